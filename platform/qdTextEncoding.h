@@ -1,0 +1,14 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace platform
+{
+/// Narrow text is UTF-8. A byte that is no part of a valid sequence becomes the character of the same value,
+/// so text in another encoding is never lost.
+std::wstring WideFromNarrow(std::string_view text);
+
+/// Surrogate pairs become one character; what Unicode doesn't know becomes "?".
+std::string NarrowFromWide(std::wstring_view text);
+} // namespace platform
