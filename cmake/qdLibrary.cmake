@@ -1,4 +1,32 @@
 # The shared library that a host links, and its installation for find_package(qdVerifier).
+include(CMakePackageConfigHelpers)
+
 get_property(objects GLOBAL PROPERTY QD_OBJECTS)
 add_library(qdVerifier SHARED ${objects})
 target_link_libraries(qdVerifier PRIVATE qd_options)
+target_compile_features(qdVerifier INTERFACE cxx_std_20)
+# The library's own headers include each other from their root.
+target_include_directories(qdVerifier INTERFACE
+  $<INSTALL_INTERFACE:${CMAKE_INSTALL_INCLUDEDIR}>
+  $<INSTALL_INTERFACE:${CMAKE_INSTALL_INCLUDEDIR}/qdVerifier>)
+set_target_properties(qdVerifier PROPERTIES VERSION ${PROJECT_VERSION} SOVERSION ${PROJECT_VERSION_MAJOR})
+
+install(TARGETS qdVerifier EXPORT qdVerifierTargets)
+install(EXPORT qdVerifierTargets DESTINATION ${CMAKE_INSTALL_LIBDIR}/cmake/qdVerifier)
+foreach(folder foundation qdverifiermath qdVerifierGeom geometry2d meshes tools qdVerifierUtil/src api)
+  if(IS_DIRECTORY ${PROJECT_SOURCE_DIR}/${folder})
+    get_filename_component(parent ${folder} DIRECTORY)
+    install(DIRECTORY ${folder} DESTINATION ${CMAKE_INSTALL_INCLUDEDIR}/qdVerifier/${parent} FILES_MATCHING PATTERN *.h)
+  endif()
+endforeach()
+
+configure_package_config_file(cmake/qdVerifierConfig.cmake.in qdVerifierConfig.cmake
+  INSTALL_DESTINATION ${CMAKE_INSTALL_LIBDIR}/cmake/qdVerifier)
+write_basic_package_version_file(qdVerifierConfigVersion.cmake COMPATIBILITY SameMajorVersion)
+install(FILES ${CMAKE_CURRENT_BINARY_DIR}/qdVerifierConfig.cmake ${CMAKE_CURRENT_BINARY_DIR}/qdVerifierConfigVersion.cmake
+  DESTINATION ${CMAKE_INSTALL_LIBDIR}/cmake/qdVerifier)
+
+# A host outside the tree, built against the installed library; the sanitizers' library can't serve a plain host.
+if(NOT QD_SANITIZE)
+  add_test(NAME package COMMAND ${PROJECT_SOURCE_DIR}/tests/package/run.sh ${CMAKE_BINARY_DIR} ${CMAKE_CXX_COMPILER})
+endif()
