@@ -48,10 +48,10 @@ qdstring qdException::GetFullMessage() const
     return text;
 }
 
-qdstring FindMessage(std::span<const qdMessageRow> table, std::uint32_t code, const wchar_t* defaultText)
+qdstring FindMessage(std::span<const qdMessageRow> table, std::uint32_t code, const qdstring& defaultText)
 {
     const auto row = std::ranges::find(table, code, &qdMessageRow::code);
-    return row == table.end() ? defaultText : row->text;
+    return row == table.end() ? defaultText : qdstring(row->text);
 }
 
 void ThrowException(const char* text)

@@ -65,7 +65,7 @@ struct qdMessageRow
 };
 
 /// The text of the code's row, or the default text when the table has none.
-QD_API qdstring FindMessage(std::span<const qdMessageRow> table, std::uint32_t code, const wchar_t* defaultText);
+QD_API qdstring FindMessage(std::span<const qdMessageRow> table, std::uint32_t code, const qdstring& defaultText);
 
 /// Throws a `misc::qdException` with code 0.
 [[noreturn]] QD_API void ThrowException(const char* text);

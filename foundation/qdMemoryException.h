@@ -1,0 +1,18 @@
+#pragma once
+
+#include "foundation/qdException.h"
+
+namespace misc
+{
+/// An allocation that failed.
+class QD_API qdMemoryException : public qdExceptionBase<qdMemoryException>
+{
+public:
+    explicit qdMemoryException(std::uint64_t requestedSize);
+
+    std::uint64_t GetRequestedSize() const { return m_requestedSize; } ///< in bytes
+
+private:
+    std::uint64_t m_requestedSize;
+};
+} // namespace misc

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "foundation/qdException.h"
+
+/// Failures of units and their conversion.
+class QD_API qdmeasuresException : public misc::qdExceptionBase<qdmeasuresException>
+{
+public:
+    explicit qdmeasuresException(std::uint32_t code, const misc::qdException* previous = nullptr);
+
+    using qdExceptionBase::Clone;
+    virtual void Clone(misc::qdAutoPointer<misc::qdException>& copy) const { copy = Clone(); }
+};
