@@ -1,0 +1,51 @@
+#pragma once
+
+#include "foundation/streams/qdBinInputStream.h"
+
+#include <cstdint>
+#include <string>
+
+namespace misc
+{
+/// How a source stores its values; older ones are narrower.
+struct qdBasicTypesFormat
+{
+    bool compact = false;        ///< 32-bit integers in 16 bits, doubles as floats
+    bool wideCharacters = false; ///< 2 bytes a character where a text may have either width, else 1
+    bool wideSizes = false;      ///< 8 bytes a size, else 4
+};
+
+/// Reads what `qdBOBasicTypes` writes. A source that ends early throws `qdmiscException` 2018.
+class qdBIBasicTypes
+{
+public:
+    qdBIBasicTypes(qdBinInputStream& stream, const qdBasicTypesFormat& format) : m_stream(&stream), m_format(format) {}
+
+    /// `T` is any number, character or flag.
+    template <class T>
+    qdBinInputStream& Read(T& value);
+
+    template <class T>
+    T Read()
+    {
+        T value;
+        Read(value);
+        return value;
+    }
+
+    std::size_t ReadSize();
+
+    /// Text whose characters always take 2 bytes.
+    qdBinInputStream& Read(std::wstring& text);
+
+    /// Text whose characters are as wide as the format says.
+    qdBinInputStream& ReadNarrowOrWide(std::wstring& text);
+
+    /// Fills the buffer to the last byte.
+    qdBinInputStream& ReadBytes(void* buffer, std::size_t size);
+
+private:
+    qdBinInputStream* m_stream;
+    qdBasicTypesFormat m_format;
+};
+} // namespace misc

@@ -1,0 +1,59 @@
+#pragma once
+
+#include "foundation/qdAutoPointer.h"
+
+#include <bzlib.h>
+
+#include <cstdint>
+#include <iosfwd>
+#include <vector>
+
+namespace pack
+{
+/// A bzip2 stream inside a standard stream, with the number of uncompressed bytes in 8 bytes in front.
+class qdCompressedFile
+{
+public:
+    qdCompressedFile() = default;
+    ~qdCompressedFile();
+
+    qdCompressedFile(const qdCompressedFile&) = delete;
+    qdCompressedFile& operator=(const qdCompressedFile&) = delete;
+
+    /// Both close what was open before.
+    void Open(const misc::qdAutoPointer<std::istream>& input);
+    void Open(const misc::qdAutoPointer<std::ostream>& output);
+
+    /// Delivers fewer bytes when it reaches the end of the data; a further read throws.
+    void Read(void* buffer, std::size_t& size);
+    void Write(const void* data, std::size_t size);
+
+    /// Completes a written file; throws when that fails. Harmless when nothing is open.
+    void Close();
+
+    /// The number of uncompressed bytes: written so far, or stored in the file.
+    std::uint64_t GetCount() const { return m_count; }
+
+private:
+    enum class Mode
+    {
+        Reading,
+        Writing,
+        Closed
+    };
+
+    void OpenReader();
+    void OpenWriter();
+    void FinishWriter();
+    void Compress(int action);
+    void Release();
+
+    misc::qdAutoPointer<std::istream> m_input;
+    misc::qdAutoPointer<std::ostream> m_output;
+    std::int64_t m_startPosition = 0; ///< of the count in the output
+    bz_stream m_bzip2 = {};
+    std::vector<char> m_buffer; ///< compressed bytes on their way
+    Mode m_mode = Mode::Closed;
+    std::uint64_t m_count = 0;
+};
+} // namespace pack

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "foundation/qdAutoPointer.h"
+#include "foundation/qdstring.h"
+#include "foundation/streams/qdBinInputStream.h"
+
+#include <iosfwd>
+#include <memory>
+
+namespace pack
+{
+/// Reads what `qdCompressedOutputFileStream` wrote, whatever its method.
+class qdCompressedInputFileStream : public misc::qdBinInputStream
+{
+public:
+    explicit qdCompressedInputFileStream(const misc::qdstring& fileName);
+    ~qdCompressedInputFileStream() override;
+
+    void SetStream(const misc::qdAutoPointer<std::istream>& stream);
+
+    using qdBinInputStream::Read;
+
+    /// bzip2 data ends with a shorter read, and the next one throws; zlib data throws when a read passes its end.
+    void Read(void* buffer, std::size_t& size) override;
+
+    /// The number of uncompressed bytes, or 0 when the file doesn't tell.
+    std::size_t GetSize() override;
+
+private:
+    class Reader;
+    class ZLIBReader;
+    class BZIPReader;
+
+    std::unique_ptr<Reader> m_reader;
+};
+} // namespace pack

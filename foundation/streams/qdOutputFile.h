@@ -1,0 +1,37 @@
+#pragma once
+
+#include "foundation/qdstring.h"
+#include "foundation/streams/qdBinOutputStream.h"
+
+#include <cstdio>
+#include <filesystem>
+#include <memory>
+
+namespace misc
+{
+/// A new file that takes its place only when it is whole: until then the old file of its name stays as it was.
+/// Failures carry the system's reason.
+class QD_API qdOutputFile : public qdBinOutputStream
+{
+public:
+    explicit qdOutputFile(const qdstring& name);
+
+    /// Drops a file that was never flushed.
+    ~qdOutputFile() override;
+
+    void Write(const void* data, const std::size_t& size) override;
+
+    /// Brings all that was written to the disk and puts the file in its place. A save is good when this returns.
+    void Flush() override;
+
+private:
+    struct Closer
+    {
+        void operator()(std::FILE* file) const;
+    };
+
+    std::filesystem::path m_target;
+    std::filesystem::path m_temporary; ///< beside the target; empty once the file is in its place
+    std::unique_ptr<std::FILE, Closer> m_file;
+};
+} // namespace misc
