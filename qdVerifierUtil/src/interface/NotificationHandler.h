@@ -1,0 +1,17 @@
+#pragma once
+
+#include "foundation/qdstring.h"
+
+#include <cstdint>
+
+namespace VerifierUtil
+{
+/// Receives the engine's warnings; implemented by the host.
+class NotificationHandler
+{
+public:
+    virtual ~NotificationHandler() = default;
+
+    virtual void OnWarning(std::uint32_t code, const misc::qdstring& text) = 0;
+};
+} // namespace VerifierUtil

@@ -1,0 +1,26 @@
+#include "qdVerifierUtil/src/interface/StaticSimulationData.h"
+
+#include "foundation/qdException.h"
+
+namespace VerifierUtil
+{
+StaticSimulationData::StaticSimulationData(
+    std::vector<MeshPointer> initialMeshes, std::vector<MeshPointer> targetMeshes)
+    : m_initialMeshes(std::move(initialMeshes)), m_targetMeshes(std::move(targetMeshes))
+{
+}
+
+const StaticSimulationData::MeshPointer& StaticSimulationData::GetInitialMesh(std::size_t index) const
+{
+    if (index >= m_initialMeshes.size())
+        misc::ThrowException("StaticSimulationData::GetInitialMesh: index out of range");
+    return m_initialMeshes[index];
+}
+
+const StaticSimulationData::MeshPointer& StaticSimulationData::GetTargetMesh(std::size_t index) const
+{
+    if (index >= m_targetMeshes.size())
+        misc::ThrowException("StaticSimulationData::GetTargetMesh: index out of range");
+    return m_targetMeshes[index];
+}
+} // namespace VerifierUtil

@@ -1,0 +1,551 @@
+#pragma once
+
+#include "foundation/qdAutoPointer.h"
+#include "foundation/qdExport.h"
+#include "platform/qdWindowHandle.h"
+
+#include <cstdint>
+#include <iosfwd>
+#include <list>
+#include <utility>
+#include <vector>
+
+class qdKinetraVerifierColorScheme;
+class qdKinetraVerifierProgressHandler;
+class qdThreadHandlerInterface;
+
+namespace misc
+{
+class qdBinInputStream;
+class qdBinOutputStream;
+class qdLogger;
+class qdstring;
+} // namespace misc
+
+namespace MATH
+{
+template <class T>
+struct Frame;
+}
+
+namespace cadcam
+{
+template <class T>
+struct qdTPoint3d;
+template <class T>
+class qd2dContour;
+template <class T>
+class qd2dPolyLine;
+template <class T, int Rows, int Columns>
+class qdMatrix;
+template <class T>
+class qdTMesh;
+class qdTool;
+struct qdToolPartSelector;
+} // namespace cadcam
+
+namespace VerifierUtil
+{
+enum QDV_ERRORCODE : std::int32_t;
+enum WorkpieceRepresentations : std::int32_t;
+enum TurningRotaryAxis : std::int32_t;
+enum TurningSpindleMode : std::int32_t;
+using StockSpindleAxis = TurningRotaryAxis;
+using StockSpindleMode = TurningSpindleMode;
+enum WorkpieceDrawModes : std::int32_t;
+enum class GougeExcessReportMode : std::int32_t;
+enum class SelectionMode : std::uint32_t;
+class NotificationHandler;
+class RefineNotifier;
+class StaticSimulationData;
+class qdExperimentalMethods;
+class qdMove;
+class qdPolyLine3dTreeNode;
+class qdvAbstractRendererBase;
+class qdvChunkDetectionHandler;
+class qdvMoveFinishedHandler;
+class qdvResettable;
+struct Color;
+struct CuttingResult_TransformationInfo;
+struct DebugCompareStockResult;
+struct DebugCompareStockSettings;
+struct GougeReport;
+struct MeshCollisionReport;
+struct RefineBox;
+struct RenderOptions;
+struct TargetData;
+struct ToolChunkCollisions;
+struct VerificationResult;
+struct qdCutMaterialTextureHandlerParameters;
+struct qdCuttingResultEntry;
+struct qdLabelAppearance;
+struct qdLabelTextMask;
+struct qdMotions;
+struct qdSetCustomToolParameters;
+struct qdSetToolParameters;
+struct qdSimulateMotionOptions;
+struct qdSimulateMotionResults;
+struct qdvCollisionColorMode;
+struct qdvExperimentalSettings;
+struct qdvToolBehavior;
+} // namespace VerifierUtil
+
+/// The one interface through which a host drives an engine. `CreateVerifier` hands one out. Lengths are in millimetres,
+/// angles in degrees, and failures are exceptions derived from `misc::qdException`; a failed call leaves the engine
+/// usable.
+class QD_API qdKinetraVerifier
+{
+public:
+    using Point = cadcam::qdTPoint3d<float>;
+    using Frame = MATH::Frame<float>;
+    using Contour = cadcam::qd2dContour<float>;
+    using MeshPointer = misc::qdAutoPointer<cadcam::qdTMesh<float>>;
+    using ToolPointer = misc::qdAutoPointer<const cadcam::qdTool>;
+    using AngleIntervals = std::vector<std::vector<std::pair<float, float>>>; ///< from and to, per slice of the tool
+
+    virtual ~qdKinetraVerifier() = default;
+
+    // The stock: its model, precision and geometry. Model and precision hold for the next stock that is set.
+    virtual VerifierUtil::QDV_ERRORCODE ForceDataModel(VerifierUtil::WorkpieceRepresentations model) = 0;
+    virtual VerifierUtil::WorkpieceRepresentations GetDataModel() const = 0;
+    virtual VerifierUtil::WorkpieceRepresentations GetCurrentStockDataModel() const = 0;
+    virtual void SetPrecision(float precision) = 0;
+    virtual float GetPrecision() const = 0;
+    virtual float GetCurrentStockPrecision() const = 0;
+    virtual void SetMeshQuality(int quality) = 0;
+    virtual void GetMeshQuality(int& quality) = 0;
+    virtual void SetMeshExportQuality(int quality) = 0;
+    virtual int GetMeshExportQuality() = 0;
+    /// The stock is the volume that the meshes enclose; a negative precision takes the one of `SetPrecision`. The two
+    /// corners span the space into which additive moves may build.
+    virtual void SetMesh(MeshPointer mesh, float precision, const Point& boxCorner, const Point& oppositeBoxCorner) = 0;
+    virtual void SetMeshes(const std::vector<MeshPointer>& meshes, float precision, const Point& boxCorner,
+        const Point& oppositeBoxCorner) = 0;
+    virtual void SetStockCylinder(float length, float radius, const Point& basePoint, const Point& axis,
+        const Point& boxCorner, const Point& oppositeBoxCorner) = 0;
+    virtual void SetStockCube(
+        const Point& corner, const Point& oppositeCorner, const Point& boxCorner, const Point& oppositeBoxCorner) = 0;
+    virtual bool HasStock() const = 0;
+    virtual void ResimulateStock() = 0;
+    virtual void SetConstrainBox(bool enable, Point p1, Point p2) = 0;
+    virtual void SetCheckStock(bool check) = 0;
+    virtual bool GetCheckStock() = 0;
+    virtual void RepairStock() = 0;
+    virtual void GetConstrainBox(bool& enabled, Point& p1, Point& p2) const = 0;
+
+    // The stock as a mesh; a file name writes the mesh to that file too, a tolerance above 0 reduces it.
+    virtual MeshPointer GetMesh(const misc::qdstring* fileName, float tolerance, bool watertight) const = 0;
+    virtual MeshPointer GetMeshAboveZLevel(float z, float tolerance) const = 0;
+    virtual MeshPointer GetMeshInBoundingBox(
+        const Point& corner, const Point& oppositeCorner, float tolerance) const = 0;
+    virtual MeshPointer GetChunkMesh(int chunkId, const misc::qdstring* fileName, float tolerance) const = 0;
+    virtual MeshPointer GetOriginalStockMesh(const misc::qdstring* fileName) const = 0;
+    virtual void SetForceWatertightTriangulation(bool enable) = 0;
+    virtual bool GetForceWatertightTriangulation() const = 0;
+    virtual void SetMeshImportSmoothNormals(bool enable) = 0;
+    virtual bool GetMeshImportSmoothNormals() const = 0;
+
+    // Tools. The indices of the cut tool count from the first tool of the latest `SetTools` or `SetTool`.
+    virtual void SetTool(ToolPointer tool, int customId) = 0;
+    virtual void SetTools(const std::vector<VerifierUtil::qdSetToolParameters>& tools) = 0;
+    virtual void SetToolColor(Point flute, Point shaft, Point arbor, Point holder, float alpha) = 0;
+    virtual void SetToolColor(float red, float green, float blue, float alpha) = 0;
+    virtual void SetToolVisibility(bool visible) = 0;
+    virtual void SetCustomToolDrawingPosition(const Frame& position) = 0;
+    virtual void EnableCustomToolDrawingPosition(bool enable) = 0;
+    virtual void SetCustomToolDrawing(ToolPointer tool) = 0;
+    virtual void SetCustomTools(const std::vector<VerifierUtil::qdSetCustomToolParameters>& tools) = 0;
+
+    // What the next moves belong to.
+    virtual void SetOperation(int operation) = 0;
+    virtual VerifierUtil::QDV_ERRORCODE SetFeed(float feed) = 0;
+    virtual VerifierUtil::QDV_ERRORCODE SetSpindleSpeed(float speed) = 0;
+
+    // Turning.
+    virtual void SetStockSpindleMode(VerifierUtil::StockSpindleMode mode) = 0;
+    virtual VerifierUtil::StockSpindleMode GetStockSpindleMode() const = 0;
+    virtual void ResetStockSpindleAutoMode() = 0;
+    virtual void SetStockSpindleAxis(VerifierUtil::StockSpindleAxis axis) = 0;
+    virtual VerifierUtil::StockSpindleAxis GetStockSpindleAxis() const = 0;
+    virtual void SetTurningRotaryAxis(VerifierUtil::TurningRotaryAxis axis) = 0;
+    virtual VerifierUtil::TurningRotaryAxis GetTurningRotaryAxis() const = 0;
+    virtual void SetTurningSpindleMode(VerifierUtil::TurningSpindleMode mode) = 0;
+    virtual VerifierUtil::TurningSpindleMode GetTurningSpindleMode() const = 0;
+    virtual void ResetTurningSpindleAutoMode() = 0;
+    virtual bool GetStockIsRotationalSymmetric() = 0;
+    virtual misc::qdAutoPointer<std::list<cadcam::qd2dPolyLine<float>>> GetRotationalProfileLinearized(
+        float tolerance) = 0;
+    virtual misc::qdAutoPointer<std::list<Contour>> GetRotationalProfile(float tolerance) = 0;
+    virtual void SetStockRevolved(const Contour& contour, VerifierUtil::TurningRotaryAxis axis,
+        const Point& additiveCorner1, const Point& additiveCorner2) = 0;
+
+    // Gouge and excess against target meshes; an index of -1 means every target.
+    virtual VerifierUtil::QDV_ERRORCODE SetTarget(MeshPointer mesh, bool pullDown) = 0;
+    virtual MeshPointer GetTarget(int id) const = 0;
+    virtual VerifierUtil::QDV_ERRORCODE SetTargets(
+        const std::vector<VerifierUtil::TargetData>& targets, bool pullDown, bool multiBody) = 0;
+    virtual void ClearTargets() = 0;
+    virtual VerifierUtil::QDV_ERRORCODE SetTargetVisibility(bool visible, int id) = 0;
+    virtual void SetTargetColor(float red, float green, float blue, float alpha, int id) = 0;
+    virtual std::uint64_t GetTargetCount() const = 0;
+    virtual void CalculateGougeExcess() = 0;
+    virtual float GetDeviationOffset() const = 0;
+    virtual void SetDeviationOffset(float offset) = 0;
+    virtual float GetGougeThreshold(int id) const = 0;
+    virtual void SetGougeThreshold(float threshold, int id) = 0;
+    virtual float GetExcessThreshold(int id) const = 0;
+    virtual void SetExcessThreshold(float threshold, int id) = 0;
+    virtual void ShowGougeLabels(bool show) = 0;
+    virtual void ShowExcessLabels(bool show) = 0;
+    virtual void EnableZGouge(bool enable) = 0;
+    virtual bool IsZGougeEnabled() const = 0;
+    virtual void SetMaxGougeExcessReportSize(int size) = 0;
+    virtual int GetMaxGougeExcessReportSize() const = 0;
+    virtual void SetGougeReportMode(const VerifierUtil::GougeExcessReportMode& mode) = 0;
+    virtual VerifierUtil::GougeExcessReportMode GetGougeReportMode() const = 0;
+    virtual void SetExcessReportMode(const VerifierUtil::GougeExcessReportMode& mode) = 0;
+    virtual VerifierUtil::GougeExcessReportMode GetExcessReportMode() const = 0;
+    virtual std::vector<VerifierUtil::GougeReport> GetGougeList() = 0;
+    virtual VerifierUtil::QDV_ERRORCODE GetGougeList(
+        float threshold, std::vector<VerifierUtil::GougeReport>& report) = 0;
+    virtual std::vector<VerifierUtil::GougeReport> GetExcessList() = 0;
+    virtual VerifierUtil::QDV_ERRORCODE GetExcessList(
+        float threshold, std::vector<VerifierUtil::GougeReport>& report) = 0;
+    virtual float GetTargetTolerance() const = 0;
+    virtual void SetTargetTolerance(float tolerance) = 0;
+    virtual float GetCuttingTolerance() const = 0;
+    virtual void SetCuttingTolerance(float tolerance) = 0;
+
+    // The identity of the next moves, carried into results and reports.
+    virtual void SetMoveID(float id) = 0;
+    virtual void SetMoveID(int id) { SetMoveID(static_cast<float>(id)); }
+    virtual void SetMoveDescription(const misc::qdstring& description) = 0;
+
+    // Chunks: the separate pieces of material.
+    virtual std::uint64_t MarkChunks() = 0;
+    virtual std::uint64_t GetChunks(std::vector<int>& ids) = 0;
+    virtual std::uint64_t GetNumberOfChunks() = 0;
+    virtual std::uint64_t FindChunksAtPositions(
+        const std::vector<Point>& positions, float tolerance, std::vector<int>& ids) = 0;
+    virtual std::uint64_t DeleteChunk(int id) = 0;
+    virtual std::uint64_t DeleteChunks(const std::vector<int>& ids) = 0;
+    virtual std::uint64_t DeleteChunksNotTouching(const std::vector<Point>& positions, float tolerance) = 0;
+    virtual std::uint64_t DeleteChunksTouching(const std::vector<Point>& positions, float tolerance) = 0;
+    virtual void GetCurrentStockBoundingBox(Point& minimum, Point& maximum) = 0;
+    virtual void GetWorldBoundingBox(Point& minimum, Point& maximum) = 0;
+    virtual void EnableIncrementalChunkDetection(
+        misc::qdAutoPointer<VerifierUtil::qdvChunkDetectionHandler> handler) = 0;
+    virtual void DisableIncrementalChunkDetection() = 0;
+    virtual bool IsIncrementalChunkDetectionEnabled() = 0;
+
+    // Tolerances: how deep a part may enter the material before it counts as a collision.
+    virtual void SetCollisionTolerance(float tolerance) = 0;
+    virtual float GetCollisionTolerance() const = 0;
+    virtual void SetFluteCollisionTolerance(float tolerance) = 0;
+    virtual float GetFluteCollisionTolerance() const = 0;
+    virtual void SetShaftCollisionTolerance(float tolerance) = 0;
+    virtual float GetShaftCollisionTolerance() const = 0;
+    virtual void SetArborCollisionTolerance(float tolerance) = 0;
+    virtual float GetArborCollisionTolerance() const = 0;
+    virtual void SetHolderCollisionTolerance(float tolerance) = 0;
+    virtual float GetHolderCollisionTolerance() const = 0;
+    virtual void SetRapidCollisionTolerance(float tolerance) = 0;
+    virtual float GetRapidCollisionTolerance() const = 0;
+    virtual void SetRapidAccelerationTolerance(float tolerance) = 0;
+    virtual float GetRapidAccelerationTolerance() const = 0;
+    virtual float GetInitialStockTolerance() const = 0;
+    virtual void SetInitialStockTolerance(float tol) = 0;
+
+    // Safety distances: how near a part may come to the material.
+    virtual void SetSafetyDistance(float distance) = 0;
+    virtual float GetSafetyDistance() const = 0;
+    virtual void SetFluteSafetyDistance(float distance) = 0;
+    virtual float GetFluteSafetyDistance() const = 0;
+    virtual void SetShaftSafetyDistance(float distance) = 0;
+    virtual float GetShaftSafetyDistance() const = 0;
+    virtual void SetArborSafetyDistance(float distance) = 0;
+    virtual float GetArborSafetyDistance() const = 0;
+    virtual void SetHolderSafetyDistance(float distance) = 0;
+    virtual float GetHolderSafetyDistance() const = 0;
+
+    // Moves and their results. A frame places the tool tip. Single cuts return whether the move did something to the
+    // stock.
+    virtual bool Cut(const Frame& start, const Frame& end) = 0;
+    virtual void SetCurrentCutTool(std::uint64_t index) = 0;
+    virtual ToolPointer GetCurrentCutTool() const = 0;
+    virtual Frame GetCurrentCutToolPosition() const = 0;
+    virtual void RegisterMoveFinishedHandler(VerifierUtil::qdvMoveFinishedHandler* handler) = 0;
+    virtual void UnregisterMoveFinishedHandler(VerifierUtil::qdvMoveFinishedHandler* handler) = 0;
+    virtual void GetVerificationResult(VerifierUtil::VerificationResult& result) = 0;
+    virtual std::uint32_t GetVerificationResult() = 0;
+    virtual void ForceCorrectMaterialRemovalFlag(bool force) = 0;
+    virtual void BufferedCut(const Frame& start, const Frame& end) = 0;
+    virtual void SimulateBufferedCuts(std::vector<VerifierUtil::VerificationResult>& results) = 0;
+    virtual void DiscardBufferedCuts() = 0;
+    virtual void SetCollidingChunksEnabled(bool enable) = 0;
+    virtual bool GetCollidingChunksEnabled() const = 0;
+    virtual void GetCollidingChunks(std::vector<VerifierUtil::ToolChunkCollisions>& result) = 0;
+    virtual void OnSimulationEnded() = 0;
+    virtual void OnSimulationStopped() = 0;
+
+    // What each part of a tool does: the flags stand for flute, shaft, arbor and holder.
+    virtual void SetToolBehavior(const VerifierUtil::qdvToolBehavior& behavior, bool cutToolOnly) = 0;
+    virtual void GetToolBehavior(VerifierUtil::qdvToolBehavior& behavior, bool cutToolOnly) = 0;
+    virtual VerifierUtil::QDV_ERRORCODE SetMoveModes(bool flute, bool shaft, bool arbor, bool holder) = 0;
+    virtual VerifierUtil::QDV_ERRORCODE SetMoveModes(bool flute, bool arbor, bool holder) = 0;
+    virtual void SetMoveModesForCutToolOnly(bool flute, bool shaft, bool arbor, bool holder) = 0;
+    virtual VerifierUtil::QDV_ERRORCODE GetMoveModes(bool& flute, bool& shaft, bool& arbor, bool& holder) = 0;
+    virtual VerifierUtil::QDV_ERRORCODE SetCuttingPart(bool flute, bool shaft, bool arbor, bool holder) = 0;
+    virtual void SetCuttingPartForCutToolOnly(bool flute, bool shaft, bool arbor, bool holder) = 0;
+    virtual VerifierUtil::QDV_ERRORCODE GetCuttingPart(bool& flute, bool& shaft, bool& arbor, bool& holder) = 0;
+    virtual VerifierUtil::QDV_ERRORCODE SetRapidMode(bool rapid) = 0;
+
+    // Booleans between the stock and a solid; they return whether the stock changed.
+    virtual bool BooleanUnify(MeshPointer mesh) = 0;
+    virtual bool BooleanSubtract(MeshPointer mesh) = 0;
+    virtual bool BooleanIntersect(const Contour& contour, VerifierUtil::TurningRotaryAxis axis) = 0;
+
+    // Moves along arcs, and thread cuts.
+    virtual bool CircularCut(const Frame& start, const Frame& end, const Point& center, const Point& normal) = 0;
+    virtual void BufferedCircularCut(
+        const Frame& start, const Frame& end, const Point& center, const Point& normal) = 0;
+    virtual bool CircularSweepCut(const Frame& start, float sweepAngle, const Point& center, const Point& normal,
+        float height, float radiusChange) = 0;
+    virtual void BufferedCircularSweepCut(const Frame& start, float sweepAngle, const Point& center,
+        const Point& normal, float height, float radiusChange) = 0;
+    virtual bool ThreadCut(const Frame& start, const Frame& end) = 0;
+    virtual bool ThreadCut(const Frame& start, const Frame& end, float pitch, float startOffset, bool helix) = 0;
+    virtual void BufferedThreadCut(const Frame& start, const Frame& end) = 0;
+    virtual void BufferedThreadCut(
+        const Frame& start, const Frame& end, float pitch, float startOffset, bool helix) = 0;
+
+    // Collision meshes: bodies beside the tool that must not touch the stock.
+    virtual int AddCollisionMesh(
+        MeshPointer mesh, const std::vector<float>& safetyDistances, const Frame& position) = 0;
+    virtual int AddCollisionMesh(MeshPointer mesh, float safetyDistance, const Frame& position) = 0;
+    virtual void RemoveCollisionMesh(int id) = 0;
+    virtual void ClearCollisionMeshes() = 0;
+    virtual void EnableCollisionMesh(int id, bool enable) = 0;
+    virtual void EnableAllCollisionMeshes(bool enable) = 0;
+    virtual void MoveCollisionMesh(int id, const Frame& position) = 0;
+    virtual void SetCollisionMeshColor(int id, float red, float green, float blue, float alpha) = 0;
+    virtual void SetSafetyDistances(int id, const std::vector<float>& safetyDistances) = 0;
+    virtual bool CheckCollisionMeshes() = 0;
+    virtual void GetCollidingMeshes(std::vector<int>& ids) = 0;
+    virtual void GetCollidingMeshes(std::vector<VerifierUtil::MeshCollisionReport>& reports) = 0;
+    virtual bool GetDrawCollisionMeshes() = 0;
+    virtual void SetDrawCollisionMeshes(bool draw) = 0;
+
+    // Moves as objects, and several tools and meshes moving together.
+    virtual bool SimulateMove(const VerifierUtil::qdMove& move) = 0;
+    virtual void BufferMove(const VerifierUtil::qdMove& move) = 0;
+    virtual bool SimulateMotion(const VerifierUtil::qdMotions& motions,
+        const VerifierUtil::qdSimulateMotionOptions& options, VerifierUtil::qdSimulateMotionResults& results) = 0;
+    virtual float FindToolCollisionTime(const VerifierUtil::qdMove& move, float tolerance) = 0;
+    virtual float FindToolCollisionTime(const Frame& start, const Frame& end, float tolerance) = 0;
+
+    virtual VerifierUtil::QDV_ERRORCODE Reset() = 0;
+    virtual void ResetToInitialStock() = 0;
+    virtual void Draw() = 0;
+
+    // Refinement: the stock simulated again at finer precision.
+    virtual void SetRefineNotifier(const misc::qdAutoPointer<VerifierUtil::RefineNotifier>& notifier) = 0;
+    virtual void Refine(const std::vector<VerifierUtil::RefineBox>& boxes) = 0;
+    virtual void StartRefine(const std::vector<VerifierUtil::RefineBox>& boxes, int delay) = 0;
+    virtual void StopRefine() = 0;
+    virtual bool IsAutoRefine() const = 0;
+    virtual void StartAutoRefine(int delay, const std::vector<VerifierUtil::RefineBox>& boxes) = 0;
+    virtual void UpdateAutoRefineLayout(const std::vector<VerifierUtil::RefineBox>& boxes) = 0;
+    virtual void StopAutoRefine() = 0;
+
+    // How the stock is drawn. Colour components go from 0 to 1.
+    virtual void SetDrawMode(VerifierUtil::WorkpieceDrawModes mode) = 0;
+    virtual VerifierUtil::WorkpieceDrawModes GetDrawMode() = 0;
+    virtual int SetMeshRenderMode(int mode) = 0;
+    virtual void ForceRedraw() = 0;
+    virtual VerifierUtil::QDV_ERRORCODE SetWorkpieceVisibility(bool visible) = 0;
+    virtual void SetMeshColor(float red, float green, float blue, float alpha) = 0;
+    virtual void GetMeshColor(float& red, float& green, float& blue, float& alpha) = 0;
+    virtual void SetCollisionColor(float red, float green, float blue, float alpha) = 0;
+    virtual qdKinetraVerifierColorScheme* GetColorScheme(VerifierUtil::WorkpieceDrawModes mode) = 0;
+    virtual void GetColorSchemeExtent(VerifierUtil::WorkpieceDrawModes mode, float& minimum, float& maximum) = 0;
+    virtual void SetSharpEdgeColor(float red, float green, float blue, float alpha) = 0;
+    virtual void GetSharpEdgeColor(float& red, float& green, float& blue, float& alpha) = 0;
+    virtual void SetShowColorEdges(bool show) = 0;
+    virtual void GetShowColorEdges(bool& show) = 0;
+    virtual void SetProjectedCollisionColor(bool enable) = 0;
+    virtual void GetProjectedCollisionColor(bool& enabled) const = 0;
+    virtual void SetMarkCollidingElementsOnly(bool enable) = 0;
+    virtual void GetMarkCollidingElementsOnly(bool& enabled) const = 0;
+    virtual void SetCollisionColorMode(const VerifierUtil::qdvCollisionColorMode& mode) = 0;
+    virtual void GetCollisionColorMode(VerifierUtil::qdvCollisionColorMode& mode) = 0;
+    virtual bool IsOwnerDraw() const = 0;
+    virtual void SetVSync(bool enable) = 0;
+    virtual void GetVSync(bool& enabled) const = 0;
+    virtual void Render(VerifierUtil::qdvAbstractRendererBase* renderer) = 0;
+    virtual void SetTextureHandler(VerifierUtil::qdCutMaterialTextureHandlerParameters* parameters) = 0;
+    virtual void RegisterResettable(VerifierUtil::qdvResettable* object) = 0;
+    virtual void UnregisterResettable(VerifierUtil::qdvResettable* object) = 0;
+
+    // Section planes: a normal and the distance of the plane along it.
+    virtual void SetSectionPlane(Point normal, float distance, bool enable) = 0;
+    virtual void GetSectionPlane(Point& normal, float& distance, bool& enabled) = 0;
+    virtual void SetSecondarySectionPlane(const Point& normal, const float& distance, const bool& enable) = 0;
+    virtual void GetSecondarySectionPlane(Point& normal, float& distance, bool& enabled) = 0;
+    virtual void SetSectionParameters(
+        const Point& color, const float& alpha, const bool& backFaceCulling, const bool& twoPlanes) = 0;
+    virtual void GetSectionParameters(Point& color, float& alpha, bool& backFaceCulling, bool& twoPlanes) = 0;
+
+    // Picking in the view, zoom, measured points and labels.
+    virtual void SetSelectionMode(VerifierUtil::SelectionMode mode) = 0;
+    virtual VerifierUtil::SelectionMode GetSelectionMode() = 0;
+    virtual bool Select(int x, int y, Point& point, float& deviation, float& moveId,
+        const cadcam::qdMatrix<float, 4, 4>& projection) = 0;
+    virtual bool SelectSurfaceInfo(int x, int y, const cadcam::qdMatrix<float, 4, 4>& projection, Point* point,
+        Point* normal, float* moveId, float* deviation, int* partId, int* toolId) = 0;
+    virtual bool SelectSurfaceInfo3d(const Point& position, Point* point, Point* normal, float* moveId,
+        float* deviation, int* partId, int* toolId, bool* isCut, bool* flagged, int* targetId, bool* hasDeviation,
+        bool* hasChunk, float maxAllowedDistance) = 0;
+    virtual void IncreaseZoom() = 0;
+    virtual void DecreaseZoom() = 0;
+    virtual void IncreaseZoomToBB(const Point& minimum, const Point& maximum) = 0;
+    virtual void ClearMeasurementPoints(int index) = 0;
+    virtual void AddPartPoint(const Point& point) = 0;
+    virtual void ClearPartsPoints(int index) = 0;
+    virtual void ClearMeasurementDistances(int index) = 0;
+    virtual void SetLabelBackColor(const Point& color) = 0;
+    virtual void SetLabelTextColor(const Point& color) = 0;
+    virtual void SetLabelTransparency(float transparency) = 0;
+    virtual void SetGougeLabelColors(VerifierUtil::Color text, VerifierUtil::Color back) = 0;
+    virtual void SetExcessLabelColors(VerifierUtil::Color text, VerifierUtil::Color back) = 0;
+    virtual void SetPointLabelColors(VerifierUtil::Color text, VerifierUtil::Color back) = 0;
+    virtual void SetDistanceLabelColors(VerifierUtil::Color text, VerifierUtil::Color back) = 0;
+    virtual void SetLabelTextMask(const VerifierUtil::qdLabelTextMask& mask) = 0;
+    virtual void SetLabelAppearance(VerifierUtil::qdLabelAppearance appearance) = 0;
+    virtual VerifierUtil::QDV_ERRORCODE SetMeasurementVisibility(bool visible) = 0;
+
+    // Measures of the stock.
+    virtual float GetInitialStockVolume() const = 0;
+    virtual float GetCurrentStockVolume() const = 0;
+    virtual std::uint64_t GetTrianglesDrawn() const = 0;
+    virtual misc::qdAutoPointer<std::vector<std::vector<VerifierUtil::qdPolyLine3dTreeNode>>>
+    GetIntersectionPlanesStock(const Point& normal, const std::vector<float>& offsets) = 0;
+    virtual float GetRemainingStockHeight(const Point& direction, const float& level,
+        const std::vector<VerifierUtil::qdPolyLine3dTreeNode>& region, Point& point) = 0;
+
+    // Recording every call, and replaying it.
+    virtual void StartRecord(misc::qdBinOutputStream& stream) = 0;
+    virtual void StartRecord(misc::qdstring fileName) = 0;
+    virtual void StartRecord() = 0;
+    virtual void SetRecordFlushing(bool enable) = 0;
+    virtual void StopRecord() = 0;
+    virtual bool IsRecording() = 0;
+    virtual void OpenPlayer(misc::qdBinInputStream& stream) = 0;
+    virtual void OpenPlayer(misc::qdstring fileName) = 0;
+    virtual bool IsPlaying() = 0;
+    virtual misc::qdstring PlayNextStep() = 0;
+    virtual void ClosePlayer() = 0;
+
+    // Saving and loading. The static data, which may be null, stays with the host instead of going into the file.
+    virtual VerifierUtil::StaticSimulationData GetStaticSimulationData() const = 0;
+    virtual void LoadSimulation(
+        misc::qdBinInputStream& stream, const VerifierUtil::StaticSimulationData* staticData) = 0;
+    virtual void LoadSimulation(
+        const misc::qdstring& fileName, const VerifierUtil::StaticSimulationData* staticData) = 0;
+    virtual void SaveSimulation(
+        misc::qdBinOutputStream& stream, const VerifierUtil::StaticSimulationData* staticData) = 0;
+    virtual void SaveSimulation(
+        const misc::qdstring& fileName, const VerifierUtil::StaticSimulationData* staticData) = 0;
+    virtual void LoadStock(misc::qdBinInputStream& stream, const VerifierUtil::StaticSimulationData* staticData) = 0;
+    virtual void LoadStock(const misc::qdstring& fileName, const VerifierUtil::StaticSimulationData* staticData) = 0;
+    virtual void SaveStock(misc::qdBinOutputStream& stream, const VerifierUtil::StaticSimulationData* staticData) = 0;
+    virtual void SaveStock(const misc::qdstring& fileName, const VerifierUtil::StaticSimulationData* staticData) = 0;
+    virtual void LoadParameters(const misc::qdstring& fileName) = 0;
+    virtual void SaveParameters(const misc::qdstring& fileName) = 0;
+    virtual void SerializeCurrentStock(misc::qdBinOutputStream& stream) = 0;
+    virtual void SerializeCurrentStock(const misc::qdstring& fileName) = 0;
+    virtual void DeserializeCurrentStock(misc::qdBinInputStream& stream) = 0;
+    virtual void DeserializeCurrentStock(const misc::qdstring& fileName) = 0;
+    virtual void SerializeSimulatedMoveList(misc::qdBinOutputStream& stream) = 0;
+    virtual void SerializeSimulatedMoveList(const misc::qdstring& fileName) = 0;
+    virtual void DeserializeSimulatedMoveList(misc::qdBinInputStream& stream) = 0;
+    virtual void DeserializeSimulatedMoveList(const misc::qdstring& fileName) = 0;
+    virtual void SaveRestorePoint(misc::qdBinOutputStream& stream) = 0;
+    virtual void SaveRestorePoint(const misc::qdstring& fileName) = 0;
+    virtual void LoadRestorePoint(misc::qdBinInputStream& stream) = 0;
+    virtual void LoadRestorePoint(const misc::qdstring& fileName) = 0;
+
+    // Chunks that move to another engine and back.
+    virtual void SplitOffClampedChunks(
+        const std::vector<Point>& clampPositions, float tolerance, qdKinetraVerifier& partner) = 0;
+    virtual void SplitOffChunksWithIds(const std::vector<int>& ids, qdKinetraVerifier& partner) = 0;
+    virtual void MergeChunksAfterSplit(qdKinetraVerifier& partner) = 0;
+
+    // Threads of the engine.
+    virtual void ActivateThreads(qdThreadHandlerInterface& handler) = 0;
+    virtual void ActivateThreads() = 0;
+    virtual void SuspendThreads() = 0;
+
+    // Engagement of the tool in the material, and removed volumes, one value per move.
+    virtual void SetCuttingResultCallback_And_GetTransformationInfo(
+        VerifierUtil::CuttingResult_TransformationInfo& info, cadcam::qdToolPartSelector parts,
+        std::vector<VerifierUtil::qdCuttingResultEntry>* zResults,
+        std::vector<VerifierUtil::qdCuttingResultEntry>* yResults,
+        std::vector<VerifierUtil::qdCuttingResultEntry>* xResults) = 0;
+    virtual void StartEngagementTracking(float precision, float minimumLength, float minimumBottomLength) = 0;
+    virtual void StopEngagementTracking() = 0;
+    virtual float GetEngagementPrecision() const = 0;
+    virtual void GetEngagmentAngles(float& volume, AngleIntervals& byHeight, AngleIntervals& byRadius) = 0;
+    virtual void GetEngagementAngles(const std::vector<misc::qdAutoPointer<cadcam::qd2dPolyLine<double>>>& contours,
+        std::vector<AngleIntervals>& angles) = 0;
+    virtual void GetEngagementAngles(std::vector<AngleIntervals>& byHeight, std::vector<AngleIntervals>& byRadius) = 0;
+    virtual void GetEngagementAngles(float& volume, AngleIntervals& byHeight, AngleIntervals& byRadius) = 0;
+    virtual float GetCutterDepth() = 0;
+    virtual void GetEngagementVolumes(std::vector<float>& volumes) = 0;
+    virtual void EnableEngagementTracking(bool enable) = 0;
+    virtual void GetEngagementAreas(std::vector<float>& areas) = 0;
+    virtual void GetEngagementWidths(std::vector<float>& widths) = 0;
+    virtual void GetEngagementDepths(std::vector<float>& depths) = 0;
+    virtual void EnableVolumeTracking(bool enable) = 0;
+    virtual void GetRemovedVolumes(std::vector<float>& volumes) = 0;
+
+    // Notifications, progress, logs and settings.
+    virtual void SetNotificationHandler(const misc::qdAutoPointer<VerifierUtil::NotificationHandler>& handler) = 0;
+    virtual const misc::qdAutoPointer<VerifierUtil::NotificationHandler>& GetNotificationHandler() const = 0;
+    /// The host keeps the handler and takes it back with null before it dies.
+    virtual void SetProgressHandler(qdKinetraVerifierProgressHandler* handler) = 0;
+    virtual void SetLogger(const misc::qdAutoPointer<misc::qdLogger>& logger) = 0;
+    virtual bool SetDebugIniName(misc::qdstring name) = 0;
+    virtual VerifierUtil::DebugCompareStockResult DebugCompareStock(
+        const misc::qdstring& fileName, const VerifierUtil::DebugCompareStockSettings& settings, bool flag) = 0;
+    virtual void LogCustomMessage(const misc::qdstring& message) = 0;
+    virtual void SetFloatingPointExceptionsEnabled(bool enable) = 0;
+    virtual bool GetFloatingPointExceptionEnabled() = 0;
+    virtual void SetMaxMemoryLoad(float load) = 0;
+    virtual float GetMaxMemoryLoad() const = 0;
+    virtual void SetWirePlaneInterpolation(Point point, float first, float second) = 0;
+    virtual void SetNoCutHistory(bool enable) = 0;
+    virtual bool GetNoCutHistory() const = 0;
+    virtual void SetClimbAndConventionalThreshold(float threshold) = 0;
+    virtual float GetClimbAndConventionalThreshold() const = 0;
+    virtual bool DrawDebugOverlay(HWND window) = 0;
+    virtual std::int64_t IterateDebugOverlay(std::uint32_t message, std::uint64_t wParam, std::int64_t lParam) = 0;
+    virtual void GetExperimentalSettings(VerifierUtil::qdvExperimentalSettings& settings) const = 0;
+    virtual void SetExperimentalSettings(const VerifierUtil::qdvExperimentalSettings& settings) = 0;
+    virtual void SetDebugIniSetting(const misc::qdstring& name, const misc::qdstring& threshold) = 0;
+    virtual misc::qdstring GetDebugIniSetting(const misc::qdstring& name) = 0;
+    virtual VerifierUtil::qdExperimentalMethods& GetExperimentalMethods() = 0;
+    virtual void SetDebugOutputStream(std::wostream& stream) = 0;
+    virtual void SetDefaultDebugOutputStream(std::wostream& stream) = 0;
+    virtual void ResetDefaultDebugOutputStream() = 0;
+    virtual void SetRenderOptions(const VerifierUtil::RenderOptions& options) = 0;
+    virtual void GetRenderOptions(VerifierUtil::RenderOptions& options) const = 0;
+
+    virtual bool CanSetStock(const Point& p1, const Point& p2) const = 0;
+
+    // Cuts split into steps, handed out one by one.
+    virtual std::uint64_t InterpolateCut(float stepLength, const Frame& start, const Frame& end) = 0;
+    virtual std::uint64_t InterpolateCircularCut(float stepLength, const Frame& start, const Frame& end,
+        const Point& center, const Point& normal, float chordTolerance) = 0;
+    virtual bool GetNextInterpolatedCutStep(Frame& from, Frame& to) = 0;
+};

@@ -1,0 +1,85 @@
+#pragma once
+
+#include "foundation/qdAutoPointer.h"
+#include "foundation/qdstring.h"
+
+#include <cstdint>
+#include <vector>
+
+namespace cadcam
+{
+template <class T>
+class qdTMesh;
+}
+
+namespace VerifierUtil
+{
+/// A mesh that the stock is compared with.
+struct TargetData
+{
+    misc::qdAutoPointer<cadcam::qdTMesh<float>> mesh;
+    float gougeThreshold = -0.1f; ///< a deviation below it is a gouge
+    float excessThreshold = 0.1f; ///< a deviation above it is excess material
+    float red = 0;
+    float green = 0;
+    float blue = 0;
+    float alpha = 1;
+};
+
+/// The order of a list of gouges or excesses.
+enum class GougeExcessReportMode : std::int32_t
+{
+    ByMove,              ///< regions without a move last
+    ByDeviation,         ///< largest gouge first
+    ByDeviationReversed, ///< largest excess first
+    AsFound              ///< neither sorted nor cut to the maximum size
+};
+
+/// One region of a gouge or excess list.
+struct GougeReport
+{
+    float deviation = 0; ///< the extreme one of the region
+    float x = 0;
+    float y = 0;
+    float z = 0;
+    std::int32_t move = -1; ///< the id of the causing move without its fraction; -1 when no move touched the region
+    misc::qdstring description;
+    std::int32_t toolId = -1;
+    std::int32_t target = -1;
+    float moveId = -1;
+};
+
+/// One contact of a collision mesh with the stock.
+struct MeshCollisionReport
+{
+    std::int32_t meshId = 0;
+    float safetyDistance = 0; ///< the one that the stock violates
+    std::int32_t safetyDistanceIndex = 0;
+    float x = 0;
+    float y = 0;
+    float z = 0;
+    std::int32_t chunkId = -1;
+};
+
+/// The chunks that each part of the tool touched in a move, once for every contact.
+struct ToolChunkCollisions
+{
+    std::vector<std::int32_t> flute;
+    std::vector<std::int32_t> shaft;
+    std::vector<std::int32_t> arbor;
+    std::vector<std::int32_t> holder;
+};
+
+struct DebugCompareStockResult
+{
+    enum class Status : std::int32_t
+    {
+        Identical,
+        WithinTolerance,
+        Different
+    };
+
+    Status status = Status::Identical;
+    misc::qdstring report; ///< only when the stocks differ
+};
+} // namespace VerifierUtil

@@ -1,0 +1,65 @@
+#pragma once
+
+#include "foundation/qdAutoPointer.h"
+#include "qdverifiermath/Frame.h"
+
+#include <array>
+#include <cstdint>
+
+namespace cadcam
+{
+class qdTool;
+
+/// Which parts of a tool are meant.
+struct qdToolPartSelector
+{
+    bool cutting = false;
+    bool nonCutting = false;
+    bool arbor = false;
+    bool holder = false;
+};
+} // namespace cadcam
+
+namespace VerifierUtil
+{
+struct qdSetToolParameters
+{
+    misc::qdAutoPointer<const cadcam::qdTool> tool;
+    std::int32_t customId = 0; ///< the host's name for the tool, reported with every move
+};
+
+struct qdSetCustomToolParameters
+{
+    misc::qdAutoPointer<const cadcam::qdTool> tool;
+    std::int32_t customId = 0;
+    MATH::Frame<float> position; ///< where the tool is drawn
+};
+
+/// What one part of a tool does in a move.
+struct qdvToolElementBehavior
+{
+    bool RemovesMaterial = false;
+    bool IsCollisionChecked = false;
+    bool RapidCollisionReportSuppressed = false;
+    bool SimulateHoles = false;
+    bool SimulateThicknessInTurning = false;
+    bool IsSafetyDistanceChecked = false;
+    bool AddMaterial = false;
+
+    bool operator==(const qdvToolElementBehavior&) const = default;
+};
+
+struct qdvToolBehavior
+{
+    qdvToolElementBehavior Flute{.RemovesMaterial = true};
+    qdvToolElementBehavior Shaft;
+    qdvToolElementBehavior Arbor;
+    qdvToolElementBehavior Holder;
+    std::uint32_t BehaviorValue = 1; ///< handed to the collision handling as it is
+    std::int32_t EccentricMode = 0;  ///< 1: the tool turns about the eccentric axis
+    std::array<float, 3> EccentricPosition{};
+    std::array<float, 3> EccentricDirection{};
+
+    bool operator==(const qdvToolBehavior&) const = default;
+};
+} // namespace VerifierUtil

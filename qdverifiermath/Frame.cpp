@@ -1,0 +1,48 @@
+#include "qdverifiermath/Frame.h"
+
+#include <cmath>
+#include <initializer_list>
+#include <numbers>
+
+namespace MATH
+{
+template <class T>
+Frame<T> operator*(const Frame<T>& a, const Frame<T>& b)
+{
+    return {a.Transform(b.position), Quaternion<T>::MultiplyNormalized(a.rotation, b.rotation)};
+}
+
+template <class T>
+Frame<T> Frame<T>::Inverse() const
+{
+    const Quaternion<T> back = rotation.Conjugated();
+    return {-back.Rotate(position), back};
+}
+
+template <class T>
+T Frame<T>::GetRollAngleDegrees() const
+{
+    const Quaternion<T> tilt = Quaternion<T>::FromDirection(GetAxis());
+    const Vector x = Quaternion<T>::MultiplyNormalized(tilt.Conjugated(), rotation).Rotate({1, 0, 0});
+    constexpr T kZero = T(1e-12);
+    if (std::abs(x.x) <= kZero)
+        return x.y > 0 ? 90 : -90;
+    if (std::abs(x.y) <= kZero)
+        return x.x > 0 ? 0 : 180;
+    return std::atan2(x.y, x.x) * 180 / std::numbers::pi_v<T>;
+}
+
+template <class T>
+bool Frame<T>::IsFinite() const
+{
+    for (const T value : {position.x, position.y, position.z, rotation.w, rotation.x, rotation.y, rotation.z})
+        if (!std::isfinite(value))
+            return false;
+    return true;
+}
+
+template struct Frame<float>;
+template struct Frame<double>;
+template Frame<float> operator*(const Frame<float>&, const Frame<float>&);
+template Frame<double> operator*(const Frame<double>&, const Frame<double>&);
+} // namespace MATH

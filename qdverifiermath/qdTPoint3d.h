@@ -1,0 +1,66 @@
+#pragma once
+
+#include "qdverifiermath/qdTPoint2d.h"
+
+namespace cadcam
+{
+/// A position or direction in space.
+template <class T>
+struct qdTPoint3d
+{
+    T x{};
+    T y{};
+    T z{};
+
+    constexpr qdTPoint3d& operator+=(const qdTPoint3d& b) { return *this = *this + b; }
+    constexpr qdTPoint3d& operator-=(const qdTPoint3d& b) { return *this = *this - b; }
+    constexpr qdTPoint3d& operator*=(T factor) { return *this = *this * factor; }
+
+    friend constexpr qdTPoint3d operator+(const qdTPoint3d& a, const qdTPoint3d& b)
+    {
+        return {a.x + b.x, a.y + b.y, a.z + b.z};
+    }
+    friend constexpr qdTPoint3d operator-(const qdTPoint3d& a, const qdTPoint3d& b)
+    {
+        return {a.x - b.x, a.y - b.y, a.z - b.z};
+    }
+    friend constexpr qdTPoint3d operator-(const qdTPoint3d& a) { return {-a.x, -a.y, -a.z}; }
+    friend constexpr qdTPoint3d operator*(const qdTPoint3d& a, T factor)
+    {
+        return {a.x * factor, a.y * factor, a.z * factor};
+    }
+    friend constexpr qdTPoint3d operator*(T factor, const qdTPoint3d& a) { return a * factor; }
+    friend constexpr bool operator==(const qdTPoint3d&, const qdTPoint3d&) = default;
+
+    template <class U>
+    explicit constexpr operator qdTPoint3d<U>() const
+    {
+        return {static_cast<U>(x), static_cast<U>(y), static_cast<U>(z)};
+    }
+};
+
+template <class T>
+constexpr T Dot(const qdTPoint3d<T>& a, const qdTPoint3d<T>& b)
+{
+    return a.x * b.x + a.y * b.y + a.z * b.z;
+}
+
+template <class T>
+constexpr qdTPoint3d<T> Cross(const qdTPoint3d<T>& a, const qdTPoint3d<T>& b)
+{
+    return {a.y * b.z - a.z * b.y, a.z * b.x - a.x * b.z, a.x * b.y - a.y * b.x};
+}
+
+template <class T>
+T Length(const qdTPoint3d<T>& a)
+{
+    return std::sqrt(Dot(a, a));
+}
+
+template <class T>
+qdTPoint3d<T> Normalized(const qdTPoint3d<T>& a)
+{
+    const T length = Length(a);
+    return length > kShortestDirection ? a * (1 / length) : qdTPoint3d<T>{};
+}
+} // namespace cadcam
