@@ -46,10 +46,10 @@ public:
     {
     }
 
-    /// Shares the ownership of `owner` but points at `object`, which must live as long.
+    /// Shares the ownership of `owner` but points at `object`, which must live as long; empty when either is null.
     template <class U>
     qdAutoPointer(const qdAutoPointer<U>& owner, T* object) noexcept
-        : m_block(owner.m_block), m_object(m_block ? object : nullptr)
+        : m_block(object ? owner.m_block : nullptr), m_object(m_block ? object : nullptr)
     {
         if (m_block)
             m_block->referenceCount.fetch_add(1, std::memory_order_relaxed);
@@ -95,10 +95,7 @@ public:
     std::uint32_t GetRefCount() const noexcept { return m_block ? m_block->referenceCount.load() : 0; }
 
     /// A handle of its own for a copy of the object; empty for an empty handle.
-    qdAutoPointer DeepCopy() const
-    {
-        return m_block ? qdAutoPointer(new std::remove_const_t<T>(*m_object)) : qdAutoPointer();
-    }
+    qdAutoPointer DeepCopy() const;
 
     template <class U>
     bool operator==(const qdAutoPointer<U>& other) const noexcept
@@ -141,7 +138,22 @@ private:
 template <class T, class... Args>
 qdAutoPointer<T> MakeAutoPointer(Args&&... args)
 {
-    return qdAutoPointer<T>(new T(std::forward<Args>(args)...));
+    T* const object = new T(std::forward<Args>(args)...);
+    try
+    {
+        return qdAutoPointer<T>(object);
+    }
+    catch (...)
+    {
+        delete object;
+        throw;
+    }
+}
+
+template <class T>
+qdAutoPointer<T> qdAutoPointer<T>::DeepCopy() const
+{
+    return m_block ? qdAutoPointer(MakeAutoPointer<std::remove_const_t<T>>(*m_object)) : qdAutoPointer();
 }
 
 /// A handle that shares the object as its derived type, or an empty one when it is of another type.

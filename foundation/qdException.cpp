@@ -36,7 +36,7 @@ void qdException::Raise() const
 
 qdAutoPointer<qdException> qdException::Clone() const
 {
-    return qdAutoPointer<qdException>(new qdException(*this));
+    return MakeAutoPointer<qdException>(*this);
 }
 
 qdstring qdException::GetFullMessage() const

@@ -53,7 +53,7 @@ public:
     [[noreturn]] void Raise() const override { throw Derived(static_cast<const Derived&>(*this)); }
     qdAutoPointer<qdException> Clone() const override
     {
-        return qdAutoPointer<qdException>(new Derived(static_cast<const Derived&>(*this)));
+        return MakeAutoPointer<Derived>(static_cast<const Derived&>(*this));
     }
 };
 

@@ -115,7 +115,9 @@ void FromString(const qdstring& text, std::int32_t& value)
 
 void FromString(const qdstring& text, float& value)
 {
-    ReadNumber(text, value);
+    double number = 0; // what is too small or too large for a float still has a value: zero or infinity
+    ReadNumber(text, number);
+    value = static_cast<float>(number);
 }
 
 qdstring FormatNumber(double value, std::uint16_t precision, bool trim)
@@ -137,6 +139,8 @@ qdstring FormatNumber(double value, std::uint16_t precision, bool trim)
 void TrimTrailingZeros(qdstring& text)
 {
     std::wstring trimmed = text.ToWString();
+    if (trimmed.find(L'.') == std::wstring::npos)
+        return;
     trimmed.erase(trimmed.find_last_not_of(L'0') + 1);
     if (trimmed.ends_with(L'.'))
         trimmed.erase(trimmed.find_last_not_of(L'.') + 1);

@@ -8,7 +8,7 @@
 #include <cstdint>
 #include <iosfwd>
 #include <string>
-#include <string_view>
+#include <utility>
 
 namespace misc
 {
@@ -80,8 +80,7 @@ QD_API void FromString(const qdstring& text, float& value);
 /// `ToString` for display: "0.0" instead of a failure, and without trailing zeros if wanted.
 QD_API qdstring FormatNumber(double value, std::uint16_t precision, bool trim);
 
-/// Removes the zeros at the end of a number with a decimal point, and then the point if it has become the last
-/// character.
+/// Removes the zeros behind a decimal point that end the text, and the point if nothing is left behind it.
 QD_API void TrimTrailingZeros(qdstring& text);
 
 /// Writes a line to the stream, or to the debugger output when there is none.

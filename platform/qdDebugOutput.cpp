@@ -1,41 +1,32 @@
 #include "platform/qdDebugOutput.h"
 
+#include "platform/qdReplaceable.h"
 #include "platform/qdTextEncoding.h"
 
 #include <cstdio>
-#include <mutex>
-#include <utility>
 
 namespace platform
 {
 namespace
 {
-struct SinkHolder
+void WriteToErrorOutput(std::wstring_view text)
 {
-    std::mutex mutex;
-    DebugOutputSink sink;
-};
+    const std::string narrow = NarrowFromWide(text);
+    std::fwrite(narrow.data(), 1, narrow.size(), stderr);
+}
 
 /// Never destroyed: objects with static lifetime still report while the process ends.
-SinkHolder& GetSinkHolder()
+qdReplaceable<void(std::wstring_view)>& GetOutput()
 {
-    static SinkHolder& holder = *new SinkHolder;
-    return holder;
+    static auto& output = *new qdReplaceable<void(std::wstring_view)>(WriteToErrorOutput);
+    return output;
 }
 } // namespace
 
 void WriteDebugOutput(std::wstring_view text) noexcept
 try
 {
-    SinkHolder& holder = GetSinkHolder();
-    const std::lock_guard lock(holder.mutex);
-    if (holder.sink)
-    {
-        holder.sink(text);
-        return;
-    }
-    const std::string narrow = NarrowFromWide(text);
-    std::fwrite(narrow.data(), 1, narrow.size(), stderr);
+    GetOutput()(text);
 }
 catch (...)
 {
@@ -43,8 +34,6 @@ catch (...)
 
 DebugOutputSink SetDebugOutputSink(DebugOutputSink sink)
 {
-    SinkHolder& holder = GetSinkHolder();
-    const std::lock_guard lock(holder.mutex);
-    return std::exchange(holder.sink, std::move(sink));
+    return GetOutput().Replace(std::move(sink));
 }
 } // namespace platform

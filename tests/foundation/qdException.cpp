@@ -1,10 +1,22 @@
 #include "foundation/qdException.h"
 
+#include "foundation/qdMathException.h"
+#include "foundation/qdMemoryException.h"
+#include "foundation/qdVerifierException.h"
+#include "foundation/qdcadcamException.h"
+#include "foundation/qdmeasuresException.h"
+#include "foundation/qdvException.h"
+
 #include <gtest/gtest.h>
+
+#include <cmath>
+#include <stdexcept>
 
 namespace
 {
 using misc::qdException;
+using misc::qdMathException;
+using misc::qdRangeViolation;
 
 TEST(qdException, ShowsWhatItWrapsIndentedByDepth)
 {
@@ -17,25 +29,86 @@ TEST(qdException, ShowsWhatItWrapsIndentedByDepth)
     EXPECT_EQ(inner.GetFullMessage(), L"inner");
 }
 
-TEST(qdException, RaisesACloneWithItsTrueType)
+/// Raises a clone of the exception, as code does that collected it on another thread, and returns what arrives.
+template <class Exception>
+Exception RaiseClone(const Exception& exception)
 {
-    const auto kept = misc::qdRangeException<double>(0, 1, 2, 0).Clone();
+    const auto kept = static_cast<const qdException&>(exception).Clone();
     try
     {
         kept->Raise();
     }
-    catch (const misc::qdRangeException<double>& e)
+    catch (const Exception& raised)
     {
-        EXPECT_EQ(e.GetMessage(), L"Given value (2.000000) is greater than allowed max value (1.000000)");
-        EXPECT_EQ(e.GetMaximum(), 1);
-        return;
+        return raised;
     }
-    FAIL() << "raised with another type";
+    throw std::logic_error("nothing was raised");
 }
 
-TEST(qdmiscException, TakesItsTextFromTheTable)
+TEST(qdException, RaisesACloneWithItsTypeAndFields)
 {
-    EXPECT_EQ(qdmiscException(6000).GetMessage(), L"USER_BREAK");
-    EXPECT_EQ(qdmiscException(12).GetMessage(), L"Unknown error.");
+    const qdException cause(7, L"cause");
+    EXPECT_EQ(RaiseClone(qdcadcamException(2255, &cause)).GetFullMessage(), L"File not found!:\n cause");
+    EXPECT_EQ(RaiseClone(qdmeasuresException(2141)).GetCode(), 2141u);
+    EXPECT_EQ(RaiseClone(qdvException(L"no table")).GetMessage(), L"no table");
+    EXPECT_EQ(RaiseClone(misc::qdRangeException<double>(0, 1, 2, 0)).GetMaximum(), 1);
+    EXPECT_EQ(RaiseClone(qdMathException(L"", qdMathException::SingularMatrix)).GetType(), 7u);
+    EXPECT_EQ(RaiseClone(misc::qdMemoryException(5000000000)).GetRequestedSize(), 5000000000u);
+}
+
+TEST(qdException, TakesItsTextFromTheTableOfItsLibrary)
+{
+    const std::pair<qdException, const wchar_t*> cases[] = {
+        {qdmiscException(6000), L"USER_BREAK"},
+        {qdmiscException(2019), L"Unknown error."},
+        {qdcadcamException(2019), L"QDGL binary marker not found. Cannot process this file."},
+        {qdcadcamException(2025), L"cadcam error 2025."},
+        {qdcadcamException(2147), L"Outside diameter must be > 0 "},
+        {qdcadcamException(9999), L"Memory requirements exceeded available memory."},
+        {qdVerifierException(3326), L"Invalid restore point."},
+        {qdVerifierException(2019), L"Unknown error."},
+        {qdmeasuresException(2146), L"Undefined ScaleFactor"},
+        {qdmeasuresException(2019), L"Unknown error."},
+    };
+    for (const auto& [exception, text] : cases)
+        EXPECT_EQ(exception.GetMessage(), text);
+}
+
+TEST(qdRangeException, SaysOnWhichSideTheValueLies)
+{
+    struct Case
+    {
+        float minimum, maximum, value;
+        qdRangeViolation violation;
+        const wchar_t* text;
+    };
+    const Case cases[] = {
+        {0, 1, 2, qdRangeViolation::AboveMaximum, L"Given value (2.0) is greater than allowed max value (1.0)"},
+        {0, 1, -2, qdRangeViolation::BelowMinimum, L"Given value (-2.0) is less than allowed min value (0.0)"},
+        {3, 1, 2, qdRangeViolation::BelowMinimum, L"Given value (2.0) is less than allowed min value (3.0)"},
+        {0, 1, 1, qdRangeViolation::None, L"Given value (1.0) is out of range (0.0 , 1.0)"},
+        {0, 1, NAN, qdRangeViolation::None, L"Given value (nan) is out of range (0.0 , 1.0)"},
+    };
+    for (const Case& c : cases)
+    {
+        const misc::qdRangeException<float> exception(c.minimum, c.maximum, c.value, 1);
+        EXPECT_EQ(exception.GetViolation(), c.violation);
+        EXPECT_EQ(exception.GetMessage(), c.text);
+    }
+    EXPECT_EQ(misc::qdIdxRangeException<std::uint64_t>(4, 5).GetMessage(),
+        L"Index out of bounds. Max index accepted: 4, index given: 5.");
+}
+
+TEST(qdMathException, TakesNumberAndTextFromItsType)
+{
+    const qdMathException singular(L"det", qdMathException::SingularMatrix);
+    EXPECT_EQ(singular.GetCode(), 7113u);
+    EXPECT_EQ(singular.GetMessage(), L"Determinant is zero, cannot find matrix inverse: det");
+
+    const qdMathException undefined(L"x", 9);
+    EXPECT_EQ(undefined.GetCode(), 7100u);
+    EXPECT_EQ(undefined.GetMessage(), L"Undefined MATH EXCEPTION TYPE!!! Please review qdMathException: x");
+
+    EXPECT_EQ(misc::qdMemoryException(1048576).GetMessage(), L"Allocation of 1048576 bytes failed.");
 }
 } // namespace

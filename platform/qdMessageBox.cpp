@@ -1,0 +1,34 @@
+#include "platform/qdMessageBox.h"
+
+#include "platform/qdDebugOutput.h"
+#include "platform/qdReplaceable.h"
+
+#include <string>
+
+namespace platform
+{
+namespace
+{
+MessageBoxAnswer WriteAndGoOn(std::wstring_view caption, std::wstring_view text)
+{
+    WriteDebugOutput(std::wstring(caption) + L"\n\n" + std::wstring(text) + L"\n");
+    return MessageBoxAnswer::Ok;
+}
+
+qdReplaceable<MessageBoxAnswer(std::wstring_view, std::wstring_view)>& GetMessageBox()
+{
+    static auto& messageBox = *new qdReplaceable<MessageBoxAnswer(std::wstring_view, std::wstring_view)>(WriteAndGoOn);
+    return messageBox;
+}
+} // namespace
+
+MessageBoxAnswer ShowMessageBox(std::wstring_view caption, std::wstring_view text)
+{
+    return GetMessageBox()(caption, text);
+}
+
+MessageBox SetMessageBox(MessageBox messageBox)
+{
+    return GetMessageBox().Replace(std::move(messageBox));
+}
+} // namespace platform
