@@ -14,6 +14,10 @@ bool IsLowSurrogate(char32_t c)
 {
     return c >= 0xDC00 && c <= 0xDFFF;
 }
+char32_t JoinSurrogates(char32_t high, char32_t low)
+{
+    return 0x10000 + ((high - 0xD800) << 10) + (low - 0xDC00);
+}
 
 /// The character that a text starts with and its length in bytes, which is 0 when the sequence is not valid.
 struct DecodedCharacter
@@ -83,10 +87,44 @@ std::string NarrowFromWide(std::wstring_view text)
     {
         char32_t c = static_cast<char32_t>(text[i]);
         if (IsHighSurrogate(c) && i + 1 < text.size() && IsLowSurrogate(static_cast<char32_t>(text[i + 1])))
-            c = 0x10000 + ((c - 0xD800) << 10) + (static_cast<char32_t>(text[++i]) - 0xDC00);
+            c = JoinSurrogates(c, static_cast<char32_t>(text[++i]));
         const bool isKnown = c <= kLastCharacter && !IsHighSurrogate(c) && !IsLowSurrogate(c);
         Encode(isKnown ? c : U'?', narrow);
     }
     return narrow;
+}
+
+std::u16string Utf16FromWide(std::wstring_view text)
+{
+    std::u16string units;
+    units.reserve(text.size());
+    for (const wchar_t character : text)
+    {
+        const auto c = static_cast<char32_t>(character);
+        if (c < 0x10000)
+            units += static_cast<char16_t>(c);
+        else if (c <= kLastCharacter)
+        {
+            units += static_cast<char16_t>(0xD800 + ((c - 0x10000) >> 10));
+            units += static_cast<char16_t>(0xDC00 + (c & 0x3FF));
+        }
+        else
+            units += u'?';
+    }
+    return units;
+}
+
+std::wstring WideFromUtf16(std::u16string_view units)
+{
+    std::wstring text;
+    text.reserve(units.size());
+    for (std::size_t i = 0; i < units.size(); ++i)
+    {
+        char32_t c = units[i];
+        if (IsHighSurrogate(c) && i + 1 < units.size() && IsLowSurrogate(units[i + 1]))
+            c = JoinSurrogates(c, units[++i]);
+        text += static_cast<wchar_t>(c);
+    }
+    return text;
 }
 } // namespace platform

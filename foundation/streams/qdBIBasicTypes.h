@@ -45,6 +45,9 @@ public:
     qdBinInputStream& ReadBytes(void* buffer, std::size_t size);
 
 private:
+    template <class Character>
+    qdBinInputStream& ReadText(std::wstring& text);
+
     qdBinInputStream* m_stream;
     qdBasicTypesFormat m_format;
 };

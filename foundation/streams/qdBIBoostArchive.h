@@ -2,8 +2,8 @@
 
 #include "foundation/streams/qdArchiveTypes.h"
 #include "foundation/streams/qdBIBasicTypes.h"
+#include "foundation/streams/qdCheckedIArchive.h"
 
-#include <boost/archive/detail/common_iarchive.hpp>
 #include <boost/archive/detail/register_archive.hpp>
 #include <boost/serialization/collection_size_type.hpp>
 #include <boost/serialization/detail/stack_constructor.hpp>
@@ -25,7 +25,7 @@ class qdMultiSectionProgressWrapper;
 }
 
 /// Reads what `qdBOBoostArchive` writes, now or in an older format.
-class qdBIBoostArchive : public boost::archive::detail::common_iarchive<qdBIBoostArchive>
+class qdBIBoostArchive : public qdCheckedIArchive
 {
 public:
     /// Reads the header. The stream must outlive the archive.
@@ -60,14 +60,15 @@ private:
     friend class boost::archive::detail::interface_iarchive<qdBIBoostArchive>;
     friend class boost::archive::load_access;
 
-    using Base = boost::archive::detail::common_iarchive<qdBIBoostArchive>;
-
-    void ReadHeader();
-
     template <class T>
     void load_override(T& value)
     {
-        Base::load_override(value);
+        qdCheckedIArchive::load_override(value);
+    }
+    template <class T>
+    void load_override(T*& pointer)
+    {
+        LoadPointer(pointer);
     }
     template <class T>
     void load_override(const qdArchivedLong<T>& field)

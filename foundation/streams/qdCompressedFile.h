@@ -42,10 +42,11 @@ private:
         Closed
     };
 
-    void OpenReader();
-    void OpenWriter();
-    void FinishWriter();
+    void StartReading();
+    void StartWriting();
+    void FinishWriting();
     void Compress(int action);
+    int Decompress();
     void Release();
 
     misc::qdAutoPointer<std::istream> m_input;

@@ -5,7 +5,6 @@
 #include "foundation/streams/qdBinInputStream.h"
 
 #include <iosfwd>
-#include <memory>
 
 namespace pack
 {
@@ -14,7 +13,6 @@ class qdCompressedInputFileStream : public misc::qdBinInputStream
 {
 public:
     explicit qdCompressedInputFileStream(const misc::qdstring& fileName);
-    ~qdCompressedInputFileStream() override;
 
     void SetStream(const misc::qdAutoPointer<std::istream>& stream);
 
@@ -31,6 +29,6 @@ private:
     class ZLIBReader;
     class BZIPReader;
 
-    std::unique_ptr<Reader> m_reader;
+    misc::qdAutoPointer<Reader> m_reader;
 };
 } // namespace pack

@@ -6,7 +6,6 @@
 #include <cstdint>
 #include <cstdio>
 #include <iosfwd>
-#include <memory>
 
 namespace pack
 {
@@ -38,6 +37,6 @@ private:
     class ZLIBWriter;
     class BZIPWriter;
 
-    std::unique_ptr<Writer> m_writer;
+    misc::qdAutoPointer<Writer> m_writer; ///< empty when closed
 };
 } // namespace pack

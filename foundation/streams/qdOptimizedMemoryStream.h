@@ -24,11 +24,14 @@ public:
 private:
     struct Block
     {
+        explicit Block(std::size_t blockSize);
+
         std::unique_ptr<std::byte[]> data;
-        std::size_t size = 0;
+        std::size_t size;
     };
 
-    void StartNextBlock(std::size_t size);
+    std::size_t GetFree() const { return m_blocks[m_writeBlock].size - m_writeOffset; }
+    void Append(const std::byte* data, std::size_t size);
     void ProvideNextBlock(std::size_t size);
 
     std::vector<Block> m_blocks;

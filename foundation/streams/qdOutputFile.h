@@ -30,8 +30,12 @@ private:
         void operator()(std::FILE* file) const;
     };
 
+    void OpenBeside();
+    [[noreturn]] void Fail();
+
     std::filesystem::path m_target;
     std::filesystem::path m_temporary; ///< beside the target; empty once the file is in its place
     std::unique_ptr<std::FILE, Closer> m_file;
+    int m_failure = 0; ///< the system's number; after one, nothing more is written
 };
 } // namespace misc

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "foundation/qdstring.h"
+
+#include <cstdint>
+
+/// The part of a progress display that every long operation uses.
+class QD_API qdIProgressHandlerBase
+{
+public:
+    /// Whether the user wants the operation to stop. Asked from all worker threads at the same time; everything else
+    /// comes from one thread at a time.
+    virtual bool IsAborted() = 0;
+
+    /// The engine takes the wish to stop back after it has followed it.
+    virtual void SetAborted(bool isAborted) {}
+
+    virtual void SetCount(std::int32_t steps) = 0;
+    virtual void SetPosition(std::int32_t step) = 0; ///< counted from the start of the operation
+
+    /// Moves on from wherever the display stands. The result isn't used.
+    virtual std::uint32_t Advance(std::uint32_t steps) { return 0; }
+
+    virtual void Begin() {}
+    virtual ~qdIProgressHandlerBase() = default;
+};
+
+class QD_API qdIDisplayableProgressHandler : public qdIProgressHandlerBase
+{
+public:
+    virtual void SetText(const misc::qdstring& text) {}
+};
+
+class QD_API qdIProgressDialogHandler : public qdIDisplayableProgressHandler
+{
+public:
+    virtual void End() {}
+};
+
+/// Shows the host's user how far a long operation of the engine is, and lets him stop it. The host owns it.
+class QD_API qdKinetraVerifierProgressHandler : public qdIProgressDialogHandler
+{
+public:
+    /// Tells the kind of operation that begins, by the engine's number for it.
+    virtual void SetOperation(std::int32_t operation) = 0;
+};

@@ -1,0 +1,116 @@
+#include "foundation/streams/qdBIBasicTypes.h"
+
+#include "foundation/qdException.h"
+#include "foundation/streams/qdStoredType.h"
+#include "platform/qdTextEncoding.h"
+
+#include <algorithm>
+#include <cmath>
+#include <type_traits>
+
+namespace misc
+{
+namespace
+{
+constexpr std::uint32_t kUnexpectedEnd = 2018;
+
+template <class Stored>
+Stored Get(qdBinInputStream& stream)
+{
+    Stored value;
+    std::size_t size = sizeof value;
+    stream.Read(&value, size);
+    if (size != sizeof value)
+        throw qdmiscException(kUnexpectedEnd);
+    return value;
+}
+
+/// Takes away the digits that the detour over a float has added.
+double RoundToSixDecimals(double x)
+{
+    const double shifted = x * 1e7;
+    return std::trunc((x < 0 ? shifted - 5 : shifted + 5) / 10) / 1e6;
+}
+
+/// Adds characters as they arrive, since the count may be damaged; returns whether all of them came.
+template <class Character>
+bool AppendCharacters(qdBinInputStream& stream, std::size_t count, std::u16string& units)
+{
+    Character portion[4096];
+    while (count > 0)
+    {
+        const std::size_t wanted = std::min(count, std::size(portion));
+        std::size_t size = wanted * sizeof(Character);
+        stream.Read(portion, size);
+        const std::size_t delivered = size / sizeof(Character);
+        units.append(portion, portion + delivered);
+        if (delivered < wanted)
+            return false;
+        count -= delivered;
+    }
+    return true;
+}
+} // namespace
+
+template <class T>
+qdBinInputStream& qdBIBasicTypes::Read(T& value)
+{
+    if (!m_format.compact)
+        value = static_cast<T>(Get<typename qdStoredType<T>::Full>(*m_stream));
+    else if constexpr (std::is_same_v<typename qdStoredType<T>::Full, double>)
+        value = RoundToSixDecimals(Get<float>(*m_stream));
+    else
+        value = static_cast<T>(Get<typename qdStoredType<T>::Compact>(*m_stream));
+    return *m_stream;
+}
+
+std::size_t qdBIBasicTypes::ReadSize()
+{
+    return m_format.wideSizes ? Read<std::uint64_t>() : Read<std::uint32_t>();
+}
+
+qdBinInputStream& qdBIBasicTypes::Read(std::wstring& text)
+{
+    return ReadText<char16_t>(text);
+}
+
+qdBinInputStream& qdBIBasicTypes::ReadNarrowOrWide(std::wstring& text)
+{
+    return m_format.wideCharacters ? ReadText<char16_t>(text) : ReadText<unsigned char>(text);
+}
+
+template <class Character>
+qdBinInputStream& qdBIBasicTypes::ReadText(std::wstring& text)
+{
+    std::u16string units;
+    const bool isWhole = AppendCharacters<Character>(*m_stream, ReadSize(), units);
+    text = platform::WideFromUtf16(units);
+    if (!isWhole)
+        throw qdmiscException(kUnexpectedEnd);
+    return *m_stream;
+}
+
+qdBinInputStream& qdBIBasicTypes::ReadBytes(void* buffer, std::size_t size)
+{
+    std::size_t delivered = size;
+    m_stream->Read(buffer, delivered);
+    if (delivered != size)
+        throw qdmiscException(kUnexpectedEnd);
+    return *m_stream;
+}
+
+template qdBinInputStream& qdBIBasicTypes::Read(bool&);
+template qdBinInputStream& qdBIBasicTypes::Read(char&);
+template qdBinInputStream& qdBIBasicTypes::Read(signed char&);
+template qdBinInputStream& qdBIBasicTypes::Read(unsigned char&);
+template qdBinInputStream& qdBIBasicTypes::Read(wchar_t&);
+template qdBinInputStream& qdBIBasicTypes::Read(std::int16_t&);
+template qdBinInputStream& qdBIBasicTypes::Read(std::uint16_t&);
+template qdBinInputStream& qdBIBasicTypes::Read(std::int32_t&);
+template qdBinInputStream& qdBIBasicTypes::Read(std::uint32_t&);
+template qdBinInputStream& qdBIBasicTypes::Read(std::int64_t&);
+template qdBinInputStream& qdBIBasicTypes::Read(std::uint64_t&);
+template qdBinInputStream& qdBIBasicTypes::Read(float&);
+template qdBinInputStream& qdBIBasicTypes::Read(double&);
+template qdBinInputStream& qdBIBasicTypes::Read(long double&);
+} // namespace misc

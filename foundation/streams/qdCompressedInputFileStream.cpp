@@ -1,0 +1,107 @@
+#include "foundation/streams/qdCompressedInputFileStream.h"
+
+#include "foundation/streams/qdCompressedFile.h"
+#include "foundation/streams/qdFileAccess.h"
+#include "foundation/streams/qdSimpleInputStream.h"
+#include "foundation/streams/qdStreamFunctions.h"
+#include "foundation/streams/qdZlibBlock.h"
+
+#include <istream>
+
+namespace pack
+{
+namespace
+{
+/// Reads on behind the marker if the stream has it here, else stays in front of it.
+bool SkipMarker(std::istream& stream, std::string_view marker)
+{
+    const std::int64_t position = misc::StreamTellInput(stream);
+    std::string found(marker.size(), '\0');
+    if (misc::StreamRead(found.data(), 1, found.size(), stream) == found.size() && found == marker)
+        return true;
+    stream.clear(); // the end of a short file
+    misc::StreamSeekInput(stream, position, 0);
+    return false;
+}
+
+misc::qdAutoPointer<std::istream> Open(const misc::qdstring& fileName)
+{
+    auto stream = misc::OpenInputFile(fileName);
+    if (stream)
+        return stream;
+    const misc::qdException reason = misc::GetSystemFailure();
+    std::error_code ignored;
+    const bool isMissing = !std::filesystem::exists(misc::ToPath(fileName), ignored);
+    const misc::qdstring details = isMissing ? L"File: '" + fileName + L"' doesn't exist\n" : misc::qdstring();
+    throw misc::qdException(0,
+        L"pack::qdCompressedInputFileStream::qdCompressedInputFileStream: " +
+            misc::DescribeOpenFailure(fileName, details),
+        &reason);
+}
+} // namespace
+
+class qdCompressedInputFileStream::Reader
+{
+public:
+    virtual void Read(void* buffer, std::size_t& size) = 0;
+    virtual ~Reader() = default;
+    virtual std::size_t GetSize() { return 0; }
+};
+
+class qdCompressedInputFileStream::ZLIBReader : public Reader
+{
+public:
+    explicit ZLIBReader(std::istream& stream)
+    {
+        std::string data;
+        if (!misc::ReadZlibBlock(stream, data))
+            misc::ThrowException(
+                "pack::qdCompressedInputFileStream::ZLIBReader::ZLIBReader: Failed to decompress data");
+        m_data = std::move(data);
+    }
+
+    void Read(void* buffer, std::size_t& size) override { m_data.Read(buffer, size); }
+
+private:
+    misc::qdSimpleInputStream m_data;
+};
+
+class qdCompressedInputFileStream::BZIPReader : public Reader
+{
+public:
+    explicit BZIPReader(const misc::qdAutoPointer<std::istream>& stream)
+    {
+        SkipMarker(*stream, "BZIP2");
+        m_file.Open(stream);
+    }
+
+    void Read(void* buffer, std::size_t& size) override { m_file.Read(buffer, size); }
+    std::size_t GetSize() override { return m_file.GetCount(); }
+
+private:
+    qdCompressedFile m_file;
+};
+
+qdCompressedInputFileStream::qdCompressedInputFileStream(const misc::qdstring& fileName)
+{
+    SetStream(Open(fileName));
+}
+
+void qdCompressedInputFileStream::SetStream(const misc::qdAutoPointer<std::istream>& stream)
+{
+    if (SkipMarker(*stream, "ZLIB"))
+        m_reader = misc::MakeAutoPointer<ZLIBReader>(*stream);
+    else
+        m_reader = misc::MakeAutoPointer<BZIPReader>(stream);
+}
+
+void qdCompressedInputFileStream::Read(void* buffer, std::size_t& size)
+{
+    m_reader->Read(buffer, size);
+}
+
+std::size_t qdCompressedInputFileStream::GetSize()
+{
+    return m_reader->GetSize();
+}
+} // namespace pack

@@ -1,0 +1,96 @@
+#include "foundation/streams/qdCompressedOutputFileStream.h"
+
+#include "foundation/streams/qdCompressedFile.h"
+#include "foundation/streams/qdFileAccess.h"
+#include "foundation/streams/qdStdCOStream.h"
+#include "foundation/streams/qdZlibBlock.h"
+#include "platform/qdDebugOutput.h"
+
+namespace pack
+{
+class qdCompressedOutputFileStream::Writer
+{
+public:
+    virtual void Write(const void* data, std::size_t size) = 0;
+    virtual void Close() = 0;
+    virtual ~Writer() = default;
+};
+
+/// Collects everything and compresses it in one piece.
+class qdCompressedOutputFileStream::ZLIBWriter : public Writer
+{
+public:
+    explicit ZLIBWriter(const misc::qdAutoPointer<std::ostream>& stream) : m_stream(stream) {}
+
+    void Write(const void* data, std::size_t size) override { m_data.append(static_cast<const char*>(data), size); }
+
+    void Close() override
+    {
+        const std::string block = "ZLIB" + misc::MakeZlibBlock(m_data);
+        if (m_stream->write(block.data(), static_cast<std::streamsize>(block.size())).flush())
+            return;
+        const misc::qdException reason = misc::GetSystemFailure();
+        throw qdmiscException(2149, &reason);
+    }
+
+private:
+    misc::qdAutoPointer<std::ostream> m_stream;
+    std::string m_data;
+};
+
+class qdCompressedOutputFileStream::BZIPWriter : public Writer
+{
+public:
+    explicit BZIPWriter(const misc::qdAutoPointer<std::ostream>& stream) { m_file.Open(stream); }
+
+    void Write(const void* data, std::size_t size) override { m_file.Write(data, size); }
+    void Close() override { m_file.Close(); }
+
+private:
+    qdCompressedFile m_file;
+};
+
+qdCompressedOutputFileStream::qdCompressedOutputFileStream(std::FILE* file, qdPackMethod method, bool closesFile)
+{
+    Open(misc::qdAutoPointer<std::ostream>(new misc::qdStdCOStream(file, closesFile)), method);
+}
+
+qdCompressedOutputFileStream::~qdCompressedOutputFileStream()
+{
+    try
+    {
+        Close();
+    }
+    catch (const misc::qdException& e)
+    {
+        platform::WriteDebugOutput((e.GetFullMessage() + L"\n").ToWString());
+    }
+}
+
+void qdCompressedOutputFileStream::Open(const misc::qdAutoPointer<std::ostream>& stream, qdPackMethod method)
+{
+    Close();
+    switch (method)
+    {
+    case qdPackMethod::BZip2:
+        m_writer = misc::MakeAutoPointer<BZIPWriter>(stream);
+        return;
+    case qdPackMethod::Zlib:
+        m_writer = misc::MakeAutoPointer<ZLIBWriter>(stream);
+        return;
+    }
+    misc::ThrowException("pack::qdCompressedOutputFileStream::Open: pack::qdCompressedOutputFileStream::Open "
+                         "Unknown pack method. Please revisit code.");
+}
+
+void qdCompressedOutputFileStream::Write(const void* data, const std::size_t& size)
+{
+    m_writer->Write(data, size);
+}
+
+void qdCompressedOutputFileStream::Close()
+{
+    if (const auto writer = std::exchange(m_writer, nullptr))
+        writer->Close();
+}
+} // namespace pack

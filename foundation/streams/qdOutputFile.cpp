@@ -1,0 +1,101 @@
+#include "foundation/streams/qdOutputFile.h"
+
+#include "foundation/streams/qdFileAccess.h"
+#include "platform/qdFileOutput.h"
+
+#include <cerrno>
+#include <random>
+
+namespace misc
+{
+namespace
+{
+namespace fs = std::filesystem;
+
+/// Not derived from the target's name, which may already be as long as the system allows.
+fs::path MakeTemporaryName(const fs::path& target)
+{
+    return target.parent_path() / (".qd-" + std::to_string(std::random_device()()) + ".tmp");
+}
+
+bool IsWritable(const fs::path& file)
+{
+    std::FILE* const test = std::fopen(file.c_str(), "r+b");
+    return test && std::fclose(test) == 0;
+}
+} // namespace
+
+void qdOutputFile::Closer::operator()(std::FILE* file) const
+{
+    const platform::qdBrokenPipeGuard guard;
+    std::fclose(file);
+}
+
+qdOutputFile::qdOutputFile(const qdstring& name) : m_target(ToPath(name))
+{
+    std::error_code ignored;
+    const fs::file_status old = fs::status(m_target, ignored);
+    if (fs::exists(old) && !fs::is_regular_file(old))
+        m_file.reset(std::fopen(m_target.c_str(), "wb")); // a device or a pipe keeps its place
+    else if (!fs::exists(old))
+        OpenBeside();
+    else if (IsWritable(m_target))
+    {
+        m_target = fs::canonical(m_target, ignored); // what a link points at is replaced, not the link
+        OpenBeside();
+        fs::permissions(m_temporary, old.permissions(), ignored);
+    }
+    if (m_file)
+        return;
+
+    const qdException reason = GetSystemFailure();
+    const bool isMissing = name.size() <= 260 && !fs::exists(old);
+    const qdstring details = isMissing ? L"File: '" + name + L"' doesn't exist" : qdstring();
+    throw qdException(0, DescribeOpenFailure(name, details), &reason);
+}
+
+qdOutputFile::~qdOutputFile()
+{
+    m_file.reset();
+    std::error_code ignored;
+    if (!m_temporary.empty())
+        fs::remove(m_temporary, ignored);
+}
+
+void qdOutputFile::Write(const void* data, const std::size_t& size)
+{
+    const platform::qdBrokenPipeGuard guard;
+    if (m_failure || std::fwrite(data, 1, size, m_file.get()) != size)
+        Fail();
+}
+
+void qdOutputFile::Flush()
+{
+    const platform::qdBrokenPipeGuard guard;
+    if (m_failure || std::fflush(m_file.get()) != 0 || !platform::SyncToDisk(m_file.get()))
+        Fail();
+    if (m_temporary.empty())
+        return;
+    if (std::rename(m_temporary.c_str(), m_target.c_str()) != 0)
+        Fail();
+    m_temporary.clear();
+}
+
+void qdOutputFile::OpenBeside()
+{
+    do
+    {
+        m_temporary = MakeTemporaryName(m_target);
+        m_file.reset(std::fopen(m_temporary.c_str(), "wbx"));
+    } while (!m_file && errno == EEXIST);
+}
+
+void qdOutputFile::Fail()
+{
+    if (m_failure)
+        errno = m_failure;
+    m_failure = errno;
+    const qdException reason = GetSystemFailure();
+    throw qdmiscException(2149, &reason);
+}
+} // namespace misc

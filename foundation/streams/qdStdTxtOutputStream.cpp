@@ -1,0 +1,17 @@
+#include "foundation/streams/qdStdTxtOutputStream.h"
+
+#include <ostream>
+
+namespace misc
+{
+qdStdTxtOutputStream::qdStdTxtOutputStream(std::wostream* stream) : m_stream(stream)
+{
+    if (stream)
+        m_stream.ReleaseOwnership();
+}
+
+void qdStdTxtOutputStream::Write(const qdstring& text)
+{
+    *m_stream << text.ToWString();
+}
+} // namespace misc

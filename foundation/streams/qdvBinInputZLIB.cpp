@@ -1,0 +1,63 @@
+#include "foundation/streams/qdvBinInputZLIB.h"
+
+#include "foundation/streams/qdFileAccess.h"
+#include "foundation/streams/qdZlibBlock.h"
+
+#include <algorithm>
+#include <cstring>
+#include <istream>
+
+namespace Verifier
+{
+namespace
+{
+misc::qdAutoPointer<std::istream> Open(const misc::qdstring& fileName)
+{
+    auto stream = misc::OpenInputFile(fileName);
+    if (stream)
+        return stream;
+    const misc::qdException reason = misc::GetSystemFailure();
+    throw misc::qdException(0, misc::DescribeOpenFailure(fileName), &reason);
+}
+} // namespace
+
+qdvBinInputZLIB::qdvBinInputZLIB(const misc::qdstring& fileName) : qdvBinInputZLIB(Open(fileName)) {}
+
+qdvBinInputZLIB::qdvBinInputZLIB(const misc::qdAutoPointer<std::istream>& stream) : m_stream(stream)
+{
+    char marker[4] = {};
+    if (!m_stream->read(marker, sizeof marker) || std::memcmp(marker, "ZLIB", sizeof marker) != 0)
+        misc::ThrowException("Wrong archive.");
+    LoadBlock();
+}
+
+void qdvBinInputZLIB::Read(void* buffer, std::size_t size)
+{
+    if (size > 0 && m_block.empty())
+        misc::ThrowException("Empty stream");
+    auto* target = static_cast<char*>(buffer);
+    while (size > 0)
+    {
+        if (m_position == m_block.size() && !LoadBlock())
+            misc::ThrowException("Not enough data in stream left");
+        const std::size_t portion = std::min(size, m_block.size() - m_position);
+        std::memcpy(target, &m_block[m_position], portion);
+        m_position += portion;
+        target += portion;
+        size -= portion;
+    }
+}
+
+/// Returns false at the end of the file.
+bool qdvBinInputZLIB::LoadBlock()
+{
+    if (m_stream->peek() == std::istream::traits_type::eof())
+        return false;
+    std::string block;
+    if (!misc::ReadZlibBlock(*m_stream, block))
+        misc::ThrowException("Failed to decompress data");
+    m_block = std::move(block);
+    m_position = 0;
+    return true;
+}
+} // namespace Verifier

@@ -1,0 +1,64 @@
+#include "foundation/streams/qdvBinOutputZLIB.h"
+
+#include "foundation/qdException.h"
+#include "foundation/streams/qdZlibBlock.h"
+#include "platform/qdDebugOutput.h"
+
+#include <exception>
+
+namespace Verifier
+{
+namespace
+{
+constexpr std::size_t kBlockSize = 1 << 20;
+}
+
+qdvBinOutputZLIB::qdvBinOutputZLIB(const misc::qdstring& fileName)
+    : m_file(fileName), m_exceptionsBefore(std::uncaught_exceptions())
+{
+    m_block.reserve(kBlockSize);
+    m_file.Write("ZLIB", 4);
+}
+
+qdvBinOutputZLIB::~qdvBinOutputZLIB()
+{
+    if (std::uncaught_exceptions() > m_exceptionsBefore)
+        return;
+    try
+    {
+        Flush();
+    }
+    catch (const misc::qdException& e)
+    {
+        platform::WriteDebugOutput((e.GetFullMessage() + L"\n").ToWString());
+    }
+    catch (...)
+    {
+        platform::WriteDebugOutput(L"A compressed file could not be finished.\n");
+    }
+}
+
+void qdvBinOutputZLIB::Write(const void* data, std::size_t size)
+{
+    if (size > kBlockSize)
+        misc::ThrowException("Verifier::qdvBinOutputZLIB::Write does not support writing more than 1mb");
+    if (m_block.size() + size > kBlockSize)
+        WriteBlock();
+    m_block.append(static_cast<const char*>(data), size);
+}
+
+void qdvBinOutputZLIB::Flush()
+{
+    WriteBlock();
+    m_file.Flush();
+}
+
+void qdvBinOutputZLIB::WriteBlock()
+{
+    if (m_block.empty())
+        return;
+    const std::string compressed = misc::MakeZlibBlock(m_block);
+    m_file.Write(compressed.data(), compressed.size());
+    m_block.clear();
+}
+} // namespace Verifier

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <csignal>
+#include <cstdio>
+
+namespace platform
+{
+/// While it lives, writing to a pipe that nobody reads fails like any other write instead of ending the process.
+class qdBrokenPipeGuard
+{
+public:
+    qdBrokenPipeGuard() noexcept;
+    ~qdBrokenPipeGuard();
+
+    qdBrokenPipeGuard(const qdBrokenPipeGuard&) = delete;
+    qdBrokenPipeGuard& operator=(const qdBrokenPipeGuard&) = delete;
+
+private:
+    sigset_t m_previousMask;
+    bool m_wasPending; ///< the signal then is somebody else's
+};
+
+/// Waits until the file's content is on the disk; returns false when it can't get there.
+bool SyncToDisk(std::FILE* file);
+} // namespace platform
