@@ -1,0 +1,23 @@
+#include "cadio/qdAxisRecordList.h"
+
+#include "foundation/memory/qdThreadHeapRegistry.h"
+#include "foundation/qdcadcamException.h"
+
+namespace cadcam
+{
+namespace
+{
+constexpr std::uint32_t kInvalidNumberOfAxes = 2156;
+constexpr std::size_t kNodeSize = sizeof(qdAxisRecord) + 2 * sizeof(void*); // the record between its two links
+constexpr std::size_t kNodesPerBlock = 256;
+} // namespace
+
+qdAxisRecordList::qdAxisRecordList() : m_pool(kNodeSize, kNodesPerBlock), m_records(&m_pool) {}
+
+void qdAxisRecordList::Append(const qdAxisRecord& record)
+{
+    if (!m_records.empty() && m_records.front().GetNumberOfAxes() != record.GetNumberOfAxes())
+        throw qdcadcamException(kInvalidNumberOfAxes);
+    m_records.emplace_back(record, misc::qdThreadHeapRegistry::GetThreadHeap());
+}
+} // namespace cadcam

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "qdVerifierGeom/qd2dBoundingBox.h"
+#include "qdVerifierGeom/qd3dBoundingBox.h"
+
+#include <array>
+#include <cstdint>
+
+namespace Verifier
+{
+/// What one move did to the stock. Every pass of every tool element adds to it.
+struct qdvToolMoveSimulationResults
+{
+    enum Flags : std::uint32_t
+    {
+        Touched = 1 << 0, ///< met material, maybe only where cuts are buffered
+        Removed = 1 << 1,
+        Delayed = 1 << 2, ///< the cut waits among the delayed ones
+        Collided = 1 << 3,
+        StoppedAtStart = 1 << 4,       ///< a possible collision: the element could not leave its start
+        CollidedWithBuffered = 1 << 5, ///< a possible collision: buffered cuts may still remove what was met
+        TooClose = 1 << 6,             ///< came within the safety distance
+        Added = 1 << 7,
+        FirstIntersectionBit = 1 << 8 ///< it and the next three are bits 3 to 6 of the intersection's result
+    };
+
+    std::array<std::uint32_t, 4> partFlags = {}; ///< cutting part, shaft, arbor, holder
+    std::uint32_t flags = 0;                     ///< of all parts
+    cadcam::qd3dBoundingBox<float> changedBox;   ///< the region that milling changed
+    cadcam::qd2dBoundingBox<float> turningBox;   ///< the region that turning changed: x is axial, y radial
+};
+
+/// Adds what the source saw to the target. The order of several merges doesn't matter.
+qdvToolMoveSimulationResults& MergeVerificationResult(
+    qdvToolMoveSimulationResults& target, const qdvToolMoveSimulationResults& source);
+} // namespace Verifier
