@@ -45,13 +45,6 @@ Quaternion<T> Quaternion<T>::MultiplyNormalized(const Quaternion& a, const Quate
 }
 
 template <class T>
-typename Quaternion<T>::Vector Quaternion<T>::Rotate(const Vector& v) const
-{
-    const Vector q{x, y, z};
-    return q * (2 * Dot(v, q)) + v * (w * w - Dot(q, q)) + Cross(q, v) * (2 * w);
-}
-
-template <class T>
 T Quaternion<T>::GetLength() const
 {
     return std::sqrt(w * w + x * x + y * y + z * z);

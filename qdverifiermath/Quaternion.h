@@ -2,9 +2,17 @@
 
 #include "qdverifiermath/qdTPoint3d.h"
 
+namespace Verifier::math
+{
+template <class T>
+struct TMatrix3;
+template <class T>
+struct TMatrix4;
+} // namespace Verifier::math
+
 namespace MATH
 {
-/// A rotation, scalar part first; `T` is `float` or `double`.
+/// A rotation, scalar part first; `T` is `float` or `double`. Nothing but what says so normalises it.
 template <class T>
 struct QD_API Quaternion
 {
@@ -22,10 +30,36 @@ struct QD_API Quaternion
     /// X.
     static Quaternion FromDirection(const Vector& direction, T extraAngle = 0);
 
+    /// The shortest turn from one direction into another.
+    static Quaternion FromVectorToVector(const Vector& from, const Vector& to);
+
+    /// The matrix is a rotation.
+    static Quaternion FromRotationMatrix(const Verifier::math::TMatrix3<T>& matrix);
+
+    /// On the straight line between two rotations, at t within [0, 1], even when q1 lies on the far side.
+    static Quaternion Nlerp(const Quaternion& q0, const Quaternion& q1, T t);
+
+    /// The shortest way between two rotations at constant speed.
+    static Quaternion Slerp(const Quaternion& q0, const Quaternion& q1, T t);
+
     /// The rotation b followed by a, without the length that rounding adds.
     static Quaternion MultiplyNormalized(const Quaternion& a, const Quaternion& b);
 
-    Vector Rotate(const Vector& v) const;
+    Vector Rotate(const Vector& v) const
+    {
+        const Vector q{x, y, z};
+        return q * (2 * Dot(v, q)) + v * (w * w - Dot(q, q)) + Cross(q, v) * (2 * w);
+    }
+
+    /// The same axis with t times the angle.
+    Quaternion Pow(T t) const;
+
+    /// The axis, as long as half the angle in radians.
+    Vector Log() const;
+
+    Verifier::math::TMatrix3<T> ToRotationMatrix() const;
+    Verifier::math::TMatrix4<T> ToRotationMatrix4() const;
+
     Quaternion Conjugated() const { return {w, -x, -y, -z}; }
     T GetLength() const;
 

@@ -1,8 +1,9 @@
 #pragma once
 
-#include "foundation/qdExport.h"
+#include "qdverifiermath/qdvCheck.h"
 
 #include <cmath>
+#include <utility>
 
 namespace cadcam
 {
@@ -12,6 +13,13 @@ struct qdTPoint2d
 {
     T x{};
     T y{};
+
+    constexpr T& operator[](int n) { return const_cast<T&>(std::as_const(*this)[n]); }
+    constexpr const T& operator[](int n) const
+    {
+        Verifier::math::Check(n >= 0 && n < 2, "(n >= 0) && (n<2)");
+        return n == 1 ? y : x;
+    }
 
     constexpr qdTPoint2d& operator+=(const qdTPoint2d& b) { return *this = *this + b; }
     constexpr qdTPoint2d& operator-=(const qdTPoint2d& b) { return *this = *this - b; }
@@ -34,7 +42,7 @@ struct qdTPoint2d
 template <class T>
 constexpr T Dot(const qdTPoint2d<T>& a, const qdTPoint2d<T>& b)
 {
-    return a.x * b.x + a.y * b.y;
+    return T(0) + a.x * b.x + a.y * b.y; // never -0, which would turn an arc tangent round
 }
 
 /// Positive when b lies to the left of a.

@@ -12,6 +12,13 @@ struct qdTPoint3d
     T y{};
     T z{};
 
+    constexpr T& operator[](int n) { return const_cast<T&>(std::as_const(*this)[n]); }
+    constexpr const T& operator[](int n) const
+    {
+        Verifier::math::Check(n >= 0 && n < 3, "(n >= 0) && (n<3)");
+        return n == 2 ? z : n == 1 ? y : x;
+    }
+
     constexpr qdTPoint3d& operator+=(const qdTPoint3d& b) { return *this = *this + b; }
     constexpr qdTPoint3d& operator-=(const qdTPoint3d& b) { return *this = *this - b; }
     constexpr qdTPoint3d& operator*=(T factor) { return *this = *this * factor; }
@@ -32,6 +39,13 @@ struct qdTPoint3d
     friend constexpr qdTPoint3d operator*(T factor, const qdTPoint3d& a) { return a * factor; }
     friend constexpr bool operator==(const qdTPoint3d&, const qdTPoint3d&) = default;
 
+    /// Perpendicular to this vector and of length 1. Made of its two largest components; when those are nearly 0, it is
+    /// the axis of the smallest one.
+    qdTPoint3d GetUnitOrthogonal() const;
+
+    /// Perpendicular to this vector and as long.
+    qdTPoint3d GetOrthogonal() const;
+
     template <class U>
     explicit constexpr operator qdTPoint3d<U>() const
     {
@@ -42,7 +56,7 @@ struct qdTPoint3d
 template <class T>
 constexpr T Dot(const qdTPoint3d<T>& a, const qdTPoint3d<T>& b)
 {
-    return a.x * b.x + a.y * b.y + a.z * b.z;
+    return T(0) + a.x * b.x + a.y * b.y + a.z * b.z; // never -0, as in the plane
 }
 
 template <class T>

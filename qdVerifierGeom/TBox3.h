@@ -1,0 +1,55 @@
+#pragma once
+
+#include "qdVerifierGeom/TAlignedBox3.h"
+#include "qdverifiermath/Frame.h"
+#include "qdverifiermath/TMatrix4.h"
+
+#include <utility>
+
+namespace Wm5
+{
+template <class T>
+class Box3;
+}
+
+namespace Verifier::geom
+{
+/// An oriented box: the points `center + rotation * u` with |u| within the extent on each axis. The default box is
+/// empty: a point at the origin.
+template <class T>
+struct TBox3
+{
+    using Vector = math::TVector3<T>;
+
+    Vector center;
+    Vector extent;              ///< half sizes, never negative
+    math::TMatrix3<T> rotation; ///< the columns are the axes of the box
+
+    static TBox3 FromWildMagicBox(const Wm5::Box3<T>& box);
+    Wm5::Box3<T> ToWildMagicBox() const;
+
+    /// An order that doesn't exist is reported and leaves the corners as they were.
+    void GetCorners(std::array<Vector, 8>& corners, CornerOrder order) const;
+
+    friend constexpr bool operator==(const TBox3&, const TBox3&) = default;
+};
+
+/// Turns an aligned box about its own centre; the empty oriented box for one that isn't valid.
+template <class T>
+TBox3<T> OrientedBoxFromAlignedBox(const TAlignedBox3<T>& box, const math::TMatrix3<T>& rotation = {});
+
+/// Places a box by a matrix that rotates and moves.
+template <class T>
+TBox3<T> TransformOrientedBox(const TBox3<T>& box, const math::TMatrix4<T>& matrix);
+
+/// Whether the boxes overlap or touch.
+template <class T>
+bool TestIntersection(const TBox3<T>& a, const TBox3<T>& b);
+template <class T>
+bool TestIntersection(const TAlignedBox3<T>& a, const TBox3<T>& b);
+
+/// The bounds of what two boxes have in common, first in the local frame of a, then in that of b; two empty boxes when
+/// they have nothing in common.
+template <class T>
+std::pair<TAlignedBox3<T>, TAlignedBox3<T>> ComputeOverlapBounds(const TBox3<T>& a, const TBox3<T>& b);
+} // namespace Verifier::geom

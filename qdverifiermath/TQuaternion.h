@@ -1,0 +1,9 @@
+#pragma once
+
+#include "qdverifiermath/Quaternion.h"
+
+namespace Verifier::math
+{
+template <class T>
+using TQuaternion = MATH::Quaternion<T>;
+}

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "qdverifiermath/qdTPoint3d.h"
+
+#include <type_traits>
+
+namespace Verifier
+{
+namespace Math
+{
+/// What counts as 0 in this library, where an operation names no other threshold.
+template <class T = float>
+constexpr T Epsilon()
+{
+    return std::is_same_v<T, float> ? T(1e-6) : T(1e-12);
+}
+} // namespace Math
+
+/// Vector operations; `T` is `float` or `double`.
+namespace math
+{
+template <class T>
+using TVector3 = cadcam::qdTPoint3d<T>;
+
+/// Makes the vector 1 long. One no longer than the threshold becomes the unit vector whose components are equal.
+template <class T>
+TVector3<T>& NormalizeOrDefault(TVector3<T>& v, std::type_identity_t<T> threshold = Math::Epsilon<T>());
+
+/// The same, but returns the length that the vector had, or 0 when it became the default.
+template <class T>
+T NormalizeOrDefaultLength(TVector3<T>& v, std::type_identity_t<T> threshold = Math::Epsilon<T>());
+
+/// How far a turns into b about the axis, seen along it, in radians within (-π, π]; 0 when either is parallel to the
+/// axis. The axis has length 1.
+template <class T>
+T SignedAngleAroundAxis(const TVector3<T>& a, const TVector3<T>& b, const TVector3<T>& axis);
+
+struct AxisAngle
+{
+    TVector3<double> axis;
+    double angle; ///< radians within [0, π]
+};
+
+/// The turn that takes one unit vector into another.
+AxisAngle AxisAngleBetween(const TVector3<double>& from, const TVector3<double>& to);
+
+/// A unit vector perpendicular to the given one that changes smoothly with it almost everywhere.
+template <class T>
+TVector3<T> AnyPerpendicular(const TVector3<T>& direction);
+} // namespace math
+} // namespace Verifier
