@@ -1,0 +1,161 @@
+#include "geometry2d/qd2dPolyLine.h"
+
+#include "foundation/qdException.h"
+#include "foundation/qdcadcamException.h"
+
+#include <algorithm>
+#include <string>
+
+namespace cadcam
+{
+namespace
+{
+constexpr std::uint32_t kEmptyHasNoClosedness = 2190;
+constexpr std::uint32_t kOpenHasNoArea = 2192;
+constexpr std::uint32_t kCantClose = 2216;
+constexpr std::uint32_t kEmptyHasNoEnds = 2230;
+
+template <class T>
+bool IsSamePoint(const qdTPoint2d<T>& a, const qdTPoint2d<T>& b)
+{
+    return Dot(a - b, a - b) <= kSamePointSquared<T>;
+}
+
+template <class T>
+[[noreturn]] void Throw(const char* operation, const char* text)
+{
+    const std::string type = std::is_same_v<T, float> ? "float" : "double";
+    misc::ThrowException(("cadcam::qd2dPolyLine<" + type + ">::" + operation + ": " + text).c_str());
+}
+} // namespace
+
+void ThrowBadLineDereference(const char* operation)
+{
+    misc::ThrowException((std::string(operation) + ": Dereference of bad pointer").c_str());
+}
+
+template <>
+const char* GetLineDereferenceName<qd2dLine<float>>()
+{
+    return "cadcam::qdLineContainerConstIteratorConvertor<struct cadcam::qdTPoint2d<float>,class "
+           "cadcam::qd2dLine<float> >::operator *";
+}
+
+template <>
+const char* GetLineDereferenceName<qd2dLine<double>>()
+{
+    return "cadcam::qdLineContainerConstIteratorConvertor<struct cadcam::qdTPoint2d<double>,class "
+           "cadcam::qd2dLine<double> >::operator *";
+}
+
+template <class T>
+bool qd2dPolyLine<T>::IsClosed() const
+{
+    if (m_points.empty())
+        throw qdcadcamException(kEmptyHasNoClosedness);
+    return m_points.front() == m_points.back();
+}
+
+template <class T>
+void qd2dPolyLine<T>::Close()
+{
+    if (m_points.size() < 2)
+        throw qdcadcamException(kCantClose);
+    if (IsClosed())
+        return;
+    while (IsSamePoint(m_points.front(), m_points.back()))
+    {
+        m_points.pop_back();
+        if (m_points.size() < 2)
+            throw qdcadcamException(kCantClose);
+    }
+    m_points.push_back(Point(m_points.front()));
+}
+
+template <class T>
+std::size_t qd2dPolyLine<T>::RemovePoint(std::size_t index)
+{
+    if (index >= m_points.size())
+        Throw<T>("RemovePoint", "End point can't be removed");
+    m_points.erase(m_points.begin() + index);
+    return index;
+}
+
+template <class T>
+void qd2dPolyLine<T>::SetBegin(std::size_t index)
+{
+    if (!IsClosed())
+        Throw<T>("SetBegin", "Can't cycle begin point on open polyline.");
+    if (index >= m_points.size())
+        Throw<T>("SetBegin", "Invalid input iterator");
+    if (index == 0 || index + 1 == m_points.size())
+        return;
+    m_points.pop_back();
+    std::rotate(m_points.begin(), m_points.begin() + index, m_points.end());
+    m_points.push_back(Point(m_points.front()));
+}
+
+template <class T>
+T qd2dPolyLine<T>::GetSignedArea() const
+{
+    if (m_points.size() < 2)
+        return 0;
+    if (!IsClosed())
+        throw qdcadcamException(kOpenHasNoArea);
+    T area = 0;
+    for (std::size_t i = 1; i < m_points.size(); ++i)
+        area += Cross(m_points[i - 1], m_points[i]);
+    return area / 2;
+}
+
+template <class T>
+void qd2dPolyLine<T>::AddLinePoints(const qd2dGeometry<T>& geometry)
+{
+    for (const Point& point : {geometry.GetStartPoint(), geometry.GetEndPoint()})
+        if (m_points.empty() || !IsSamePoint(point, m_points.back()))
+            m_points.push_back(point);
+}
+
+template <class T>
+qd2dBoundingBox<T> qd2dPolyLine<T>::GetBoundingBox() const
+{
+    qd2dBoundingBox<T> box;
+    for (const Point& point : m_points)
+        box.Extend(point);
+    return box;
+}
+
+template <class T>
+typename qd2dPolyLine<T>::Point qd2dPolyLine<T>::GetStartPoint() const
+{
+    if (m_points.empty())
+        throw qdcadcamException(kEmptyHasNoEnds);
+    return m_points.front();
+}
+
+template <class T>
+typename qd2dPolyLine<T>::Point qd2dPolyLine<T>::GetEndPoint() const
+{
+    if (m_points.empty())
+        throw qdcadcamException(kEmptyHasNoEnds);
+    return m_points.back();
+}
+
+template <class T>
+T qd2dPolyLine<T>::GetLength() const
+{
+    T length = 0;
+    for (std::size_t i = 1; i < m_points.size(); ++i)
+        length += Length(m_points[i] - m_points[i - 1]);
+    return length;
+}
+
+template <class T>
+void qd2dPolyLine<T>::Reverse()
+{
+    std::ranges::reverse(m_points);
+}
+
+template class qd2dPolyLine<float>;
+template class qd2dPolyLine<double>;
+} // namespace cadcam
