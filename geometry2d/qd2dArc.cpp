@@ -22,7 +22,8 @@ void CheckRange(T minimum, T maximum, T value)
 template <class T>
 void CheckRadius(T radius)
 {
-    CheckRange<T>(0, qd2dBoundingBox<T>::kUnset, radius);
+    constexpr T kLargestRadius = std::is_same_v<T, float> ? T(3e38f) : T(1e308);
+    CheckRange<T>(0, kLargestRadius, radius);
 }
 
 /// How far computed points may be off: a share of all lengths that took part.

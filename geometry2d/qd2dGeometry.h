@@ -1,7 +1,7 @@
 #pragma once
 
-#include "geometry2d/qd2dBoundingBox.h"
 #include "geometry2d/qd2dGeometryVisitor.h"
+#include "qdVerifierGeom/qd2dBoundingBox.h"
 
 namespace cadcam
 {

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "tools/revolved/qdTypedRevolvedTool.h"
+
+namespace cadcam
+{
+/// A mill that rounds outer edges by its concave corner radius.
+class QD_API qdRadMill : public qdToolKind<qdRadMill, qdTypedRevolvedTool>
+{
+public:
+    qdRadMill();
+    qdRadMill(double toolDiameter, const Holder& holder, double shoulderLength, double fluteLength, const Arbor& arbor,
+        double cornerRadius, const Shoulder& shoulder, Units units);
+
+    double GetCornerRadius() const { return m_cornerRadius; }
+    qdCornerRadiusType GetCornerRadiusType() const { return qdCornerRadiusType::Corner; }
+
+protected:
+    void Scale(Units newUnits, const double& factor) override;
+
+private:
+    void SetParameters(double cornerRadius);
+
+    double m_cornerRadius = 0;
+};
+} // namespace cadcam

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "foundation/qdAutoPointer.h"
+#include "tools/parts/qdSolidDefinition.h"
+#include "tools/parts/qdToolPartDefinitionVisitor.h"
+
+namespace cadcam
+{
+/// One part of a tool. It has its solid to itself: solids that come in are copied.
+template <class T>
+class QD_API qdToolPartDefinition : public measures::qdMeasurable
+{
+public:
+    explicit qdToolPartDefinition(Units units); ///< with an empty revolved solid
+    explicit qdToolPartDefinition(const qdSolidDefinition<T>& solid);
+    qdToolPartDefinition(const qdToolPartDefinition& other);
+    qdToolPartDefinition& operator=(const qdToolPartDefinition& other);
+
+    virtual void AcceptVisitor(qdToolPartDefinitionVisitor<T>& visitor) const = 0;
+
+    const qdSolidDefinition<T>& GetSolidDefinition() const { return *m_solid; }
+
+protected:
+    void Scale(Units newUnits, const double& factor) override;
+
+private:
+    misc::qdAutoPointer<qdSolidDefinition<T>> m_solid;
+};
+
+extern template class qdToolPartDefinition<double>;
+} // namespace cadcam

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "foundation/qdExport.h"
+
+#include <cstdint>
+
+namespace cadcam
+{
+/// How the edge between a tool's end face and its side is rounded.
+enum class qdCornerRadiusType : std::int32_t
+{
+    None = 0,
+    Corner = 1,
+    Full = 2 ///< as far as the tool's shape allows
+};
+
+/// A corner too small to matter is none.
+QD_API qdCornerRadiusType NormalizeCornerRadiusType(qdCornerRadiusType type, double radius);
+} // namespace cadcam
