@@ -1,23 +1,12 @@
 #pragma once
 
 #include "qdverifiermath/qdTPoint3d.h"
+#include "qdverifiermath/qdvReal.h"
 
 #include <type_traits>
 
-namespace Verifier
-{
-namespace Math
-{
-/// What counts as 0 in this library, where an operation names no other threshold.
-template <class T = float>
-constexpr T Epsilon()
-{
-    return std::is_same_v<T, float> ? T(1e-6) : T(1e-12);
-}
-} // namespace Math
-
 /// Vector operations; `T` is `float` or `double`.
-namespace math
+namespace Verifier::math
 {
 template <class T>
 using TVector3 = cadcam::qdTPoint3d<T>;
@@ -47,5 +36,4 @@ AxisAngle AxisAngleBetween(const TVector3<double>& from, const TVector3<double>&
 /// A unit vector perpendicular to the given one that changes smoothly with it almost everywhere.
 template <class T>
 TVector3<T> AnyPerpendicular(const TVector3<T>& direction);
-} // namespace math
-} // namespace Verifier
+} // namespace Verifier::math

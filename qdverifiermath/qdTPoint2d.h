@@ -30,6 +30,7 @@ struct qdTPoint2d
     friend constexpr qdTPoint2d operator-(const qdTPoint2d& a) { return {-a.x, -a.y}; }
     friend constexpr qdTPoint2d operator*(const qdTPoint2d& a, T factor) { return {a.x * factor, a.y * factor}; }
     friend constexpr qdTPoint2d operator*(T factor, const qdTPoint2d& a) { return a * factor; }
+    friend constexpr qdTPoint2d operator/(const qdTPoint2d& a, T divisor) { return {a.x / divisor, a.y / divisor}; }
     friend constexpr bool operator==(const qdTPoint2d&, const qdTPoint2d&) = default;
 
     template <class U>

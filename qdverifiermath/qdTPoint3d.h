@@ -37,6 +37,10 @@ struct qdTPoint3d
         return {a.x * factor, a.y * factor, a.z * factor};
     }
     friend constexpr qdTPoint3d operator*(T factor, const qdTPoint3d& a) { return a * factor; }
+    friend constexpr qdTPoint3d operator/(const qdTPoint3d& a, T divisor)
+    {
+        return {a.x / divisor, a.y / divisor, a.z / divisor};
+    }
     friend constexpr bool operator==(const qdTPoint3d&, const qdTPoint3d&) = default;
 
     /// Perpendicular to this vector and of length 1. Made of its two largest components; when those are nearly 0, it is

@@ -6,7 +6,7 @@
 
 namespace Verifier::math
 {
-void ReportFailedCheck(const char* expression, const std::source_location& where) noexcept
+void ReportFailedCheck(const char* expression, std::source_location where) noexcept
 {
     wchar_t text[512];
     const int length = std::swprintf(text, std::size(text), L"Assertion failed: %s, file %s, line %u\n", expression,
