@@ -35,8 +35,7 @@ void qdCheckedIArchive::register_basic_serializer(const boost::archive::detail::
 
 void qdCheckedIArchive::load_object(void* object, const boost::archive::detail::basic_iserializer& type)
 {
-    m_currentClass = FindOrAddClass(type);
-    m_currentIsPointer = false;
+    m_current = {.classId = FindOrAddClass(type), .isOwnable = false};
     if (!m_pointers.empty() && *m_pointers.back().object == object && !m_pointers.back().constructedType)
         m_pointers.back().constructedType = &type;
     common_iarchive::load_object(object, type);
@@ -46,7 +45,7 @@ const qdCheckedIArchive::PointerLoader* qdCheckedIArchive::load_pointer(
     void*& object, const PointerLoader* loader, Finder finder)
 {
     const boost::serialization::extended_type_info& wantedType = *m_wantedType;
-    m_pointers.push_back({.object = &object, .loader = loader});
+    m_pointers.push_back({.object = &object, .loader = loader, .isOwned = std::exchange(m_wantsOwned, false)});
     try
     {
         const PointerLoader* const found = common_iarchive::load_pointer(object, loader, finder);
@@ -83,8 +82,7 @@ void qdCheckedIArchive::CheckClassId(std::int16_t id)
     const auto known = static_cast<std::int16_t>(m_classes.size());
     if (id < 0 || id > known)
         ThrowDamaged();
-    m_currentClass = id;
-    m_currentIsPointer = true;
+    m_current = {.classId = id, .isOwnable = true};
 
     const PointerLoader* const loader = m_pointers.back().loader;
     if (id < known && !m_classes[id]->get_bpis_ptr())
@@ -104,15 +102,18 @@ void qdCheckedIArchive::CheckClassName(const char* name)
 
 void qdCheckedIArchive::CheckObjectId(std::uint32_t id)
 {
-    if (id == m_objectClasses.size())
+    if (id == m_objects.size())
     {
-        m_objectClasses.push_back(m_currentClass);
+        m_objects.push_back(m_current);
         return;
     }
-    if (id > m_objectClasses.size() || m_objectClasses[id] != m_currentClass)
+    if (id > m_objects.size() || m_objects[id].classId != m_current.classId)
         ThrowDamaged();
-    if (m_currentIsPointer)
-        m_pointers.back().isReference = true;
+    if (!m_current.isOwnable)
+        return;
+    m_pointers.back().isReference = true;
+    if (m_pointers.back().isOwned && !m_objects[id].isOwnable)
+        ThrowDamaged();
 }
 
 std::int16_t qdCheckedIArchive::FindOrAddClass(const boost::archive::detail::basic_iserializer& type)

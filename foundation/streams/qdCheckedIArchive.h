@@ -23,6 +23,14 @@ public:
     using Finder = const PointerLoader* (*)(const boost::serialization::extended_type_info&);
     const PointerLoader* load_pointer(void*& object, const PointerLoader* loader, Finder finder);
 
+    /// Loads a pointer for whoever will delete its object: refuses one that lies inside another object.
+    template <class T>
+    void LoadOwned(T*& pointer)
+    {
+        m_wantsOwned = true;
+        LoadPointer(pointer);
+    }
+
 protected:
     /// Loads a pointer that stays null when that fails.
     template <class T>
@@ -48,7 +56,14 @@ private:
         void** object;
         const PointerLoader* loader;
         const boost::archive::detail::basic_iserializer* constructedType = nullptr;
+        bool isOwned = false;
         bool isReference = false; ///< to an earlier object
+    };
+
+    struct LoadedObject
+    {
+        std::int16_t classId;
+        bool isOwnable; ///< stands alone on the heap
     };
 
     std::int16_t FindOrAddClass(const boost::archive::detail::basic_iserializer& type);
@@ -56,10 +71,10 @@ private:
     void DropPointer();
 
     std::vector<const boost::archive::detail::basic_iserializer*> m_classes; ///< by class id
-    std::vector<std::int16_t> m_objectClasses;                               ///< by object id
-    std::int16_t m_currentClass = 0;                                         ///< of the object whose id comes next
-    bool m_currentIsPointer = false;
+    std::vector<LoadedObject> m_objects;                                     ///< by object id
+    LoadedObject m_current = {};                                             ///< whose id comes next
     std::vector<PointerLoad> m_pointers;
     const boost::serialization::extended_type_info* m_wantedType = nullptr;
+    bool m_wantsOwned = false;
 };
 } // namespace misc

@@ -33,17 +33,19 @@ void qdOutputFile::Closer::operator()(std::FILE* file) const
 
 qdOutputFile::qdOutputFile(const qdstring& name) : m_target(ToPath(name))
 {
-    std::error_code ignored;
-    const fs::file_status old = fs::status(m_target, ignored);
-    if (fs::exists(old) && !fs::is_regular_file(old))
-        m_file.reset(std::fopen(m_target.c_str(), "wb")); // a device or a pipe keeps its place
-    else if (!fs::exists(old))
+    std::error_code problem;
+    const fs::file_status old = fs::status(m_target, problem);
+    if (old.type() == fs::file_type::none)
+        errno = problem.value();
+    else if (old.type() == fs::file_type::not_found)
         OpenBeside();
+    else if (old.type() != fs::file_type::regular)
+        m_file.reset(std::fopen(m_target.c_str(), "wb")); // a device or a pipe keeps its place
     else if (IsWritable(m_target))
     {
-        m_target = fs::canonical(m_target, ignored); // what a link points at is replaced, not the link
+        m_target = fs::canonical(m_target, problem); // what a link points at is replaced, not the link
         OpenBeside();
-        fs::permissions(m_temporary, old.permissions(), ignored);
+        fs::permissions(m_temporary, old.permissions(), problem);
     }
     if (m_file)
         return;

@@ -24,6 +24,9 @@ public:
     /// Brings all that was written to the disk and puts the file in its place. A save is good when this returns.
     void Flush() override;
 
+    /// Whether an exception has told of a failure; nothing more is written then.
+    bool HasFailed() const { return m_failure != 0; }
+
 private:
     struct Closer
     {
@@ -36,6 +39,6 @@ private:
     std::filesystem::path m_target;
     std::filesystem::path m_temporary; ///< beside the target; empty once the file is in its place
     std::unique_ptr<std::FILE, Closer> m_file;
-    int m_failure = 0; ///< the system's number; after one, nothing more is written
+    int m_failure = 0; ///< the system's number of it
 };
 } // namespace misc

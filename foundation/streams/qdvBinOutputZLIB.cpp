@@ -22,7 +22,7 @@ qdvBinOutputZLIB::qdvBinOutputZLIB(const misc::qdstring& fileName)
 
 qdvBinOutputZLIB::~qdvBinOutputZLIB()
 {
-    if (std::uncaught_exceptions() > m_exceptionsBefore)
+    if (m_file.HasFailed() || std::uncaught_exceptions() > m_exceptionsBefore)
         return;
     try
     {
