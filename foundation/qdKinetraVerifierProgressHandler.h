@@ -29,12 +29,19 @@ class QD_API qdIDisplayableProgressHandler : public qdIProgressHandlerBase
 {
 public:
     virtual void SetText(const misc::qdstring& text) {}
+
+    // The engine doesn't call these; they keep the place of every operation.
+    virtual void Reserved8() {}
+    virtual void Reserved9() {}
 };
 
 class QD_API qdIProgressDialogHandler : public qdIDisplayableProgressHandler
 {
 public:
     virtual void End() {}
+
+    virtual void Reserved11() {}
+    virtual void Reserved12() {}
 };
 
 /// Shows the host's user how far a long operation of the engine is, and lets him stop it. The host owns it.
@@ -42,5 +49,5 @@ class QD_API qdKinetraVerifierProgressHandler : public qdIProgressDialogHandler
 {
 public:
     /// Tells the kind of operation that begins, by the engine's number for it.
-    virtual void SetOperation(std::int32_t operation) = 0;
+    virtual void SetOperationKind(std::int32_t kind) = 0;
 };

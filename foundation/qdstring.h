@@ -49,6 +49,12 @@ private:
 
 QD_API std::wostream& operator<<(std::wostream& stream, const qdstring& text);
 
+/// Throws `std::out_of_range` when the position lies behind the end.
+inline qdstring Substring(const qdstring& text, std::size_t position, std::size_t count)
+{
+    return text.ToWString().substr(position, count);
+}
+
 inline qdstring ToString(const wchar_t* text)
 {
     return text;

@@ -1,0 +1,58 @@
+#include "foundation/files/qdFileWatcher.h"
+
+#include "foundation/streams/qdFileAccess.h"
+
+#include <condition_variable>
+#include <mutex>
+
+namespace misc
+{
+qdFileWatcher::qdFileWatcher(const qdstring& path, std::uint32_t intervalMs)
+    : m_path(path), m_interval(intervalMs), m_lastWriteTime(GetLastWriteTime())
+{
+}
+
+qdFileWatcher::~qdFileWatcher()
+{
+    Stop();
+}
+
+void qdFileWatcher::Start()
+{
+    m_thread = std::jthread([this](const std::stop_token& stop) { Run(stop); });
+}
+
+void qdFileWatcher::Stop()
+{
+    m_thread = {};
+}
+
+qdFileWatcher::Time qdFileWatcher::GetLastWriteTime() const
+{
+    std::error_code error;
+    const auto time = std::filesystem::last_write_time(ToPath(m_path), error);
+    return error ? Time() : time;
+}
+
+void qdFileWatcher::Run(const std::stop_token& stop)
+{
+    std::mutex mutex;
+    std::condition_variable_any wake; // only `Stop` ends a wait early
+    std::unique_lock lock(mutex);
+    while (!wake.wait_for(lock, stop, m_interval, [&stop] { return stop.stop_requested(); }))
+        Check();
+}
+
+void qdFileWatcher::Check()
+{
+    const Time previous = std::exchange(m_lastWriteTime, GetLastWriteTime());
+    if (previous == m_lastWriteTime)
+        return;
+    if (!m_lastWriteTime)
+        OnDeleted(m_path);
+    else if (!previous)
+        OnCreated(m_path);
+    else
+        OnModified(m_path);
+}
+} // namespace misc

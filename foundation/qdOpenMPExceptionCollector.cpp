@@ -1,0 +1,96 @@
+#include "foundation/qdOpenMPExceptionCollector.h"
+
+#include "platform/qdDebugOutput.h"
+
+#include <new>
+
+#include <omp.h>
+
+namespace misc
+{
+qdOpenMPExceptionCollector::~qdOpenMPExceptionCollector()
+{
+    if (m_isHandled || !m_hasFailed)
+        return;
+    try
+    {
+        const qdstring warning = L"WARNING: Exceptions from OpenMP section ignored!"
+                                 L"If this was intentionally, please call SetIgnoreCollectedExceptions(true)!" +
+                                 GetReport();
+        platform::WriteDebugOutput(warning.ToWString());
+    }
+    catch (const std::bad_alloc&)
+    {
+        platform::WriteDebugOutput(L"WARNING: Exceptions from OpenMP section ignored!");
+    }
+}
+
+void qdOpenMPExceptionCollector::Add(const qdException& e) noexcept
+{
+    AddMessage([&] { return L"qdException: " + e.GetFullMessage(); });
+}
+
+void qdOpenMPExceptionCollector::Add(const std::exception& e) noexcept
+{
+    AddMessage([&] { return L"std::exception" + qdstring(e.what()); });
+}
+
+void qdOpenMPExceptionCollector::Add() noexcept
+{
+    try
+    {
+        throw;
+    }
+    catch (const qdException& e)
+    {
+        Add(e);
+    }
+    catch (const std::exception& e)
+    {
+        Add(e);
+    }
+    catch (...)
+    {
+        AddMessage([] { return qdstring(L"Unknown exception."); });
+    }
+}
+
+void qdOpenMPExceptionCollector::RethrowIfAny()
+{
+    m_isHandled = true;
+    if (m_hasFailed)
+        throw qdException(0, GetReport());
+}
+
+template <class MakeText>
+void qdOpenMPExceptionCollector::AddMessage(const MakeText& makeText) noexcept
+{
+    const std::lock_guard lock(m_mutex);
+    m_hasFailed = true;
+    try
+    {
+        const std::size_t thread = omp_get_thread_num();
+        if (m_messages.size() <= thread)
+            m_messages.resize(thread + 1);
+        if (m_messages[thread].empty())
+            m_messages[thread] = makeText();
+    }
+    catch (const std::bad_alloc&) // the region still fails, only without this text
+    {
+    }
+}
+
+qdstring qdOpenMPExceptionCollector::GetReport() const
+{
+    qdstring report = L"Exceptions in OpenMP section:\n";
+    for (std::size_t thread = 0; thread < m_messages.size(); ++thread)
+    {
+        if (m_messages[thread].empty())
+            continue;
+        report += L"thread " + ToString(std::uint64_t{thread}) + L": " + m_messages[thread];
+        if (thread + 1 < m_messages.size())
+            report += L"\n";
+    }
+    return report;
+}
+} // namespace misc

@@ -1,0 +1,57 @@
+#pragma once
+
+#include "foundation/qdException.h"
+
+#include <exception>
+#include <mutex>
+#include <vector>
+
+namespace misc
+{
+/// An exception must not leave a worker of a parallel region. The workers put theirs here, and the thread that forked
+/// throws them together:
+///
+///     misc::qdOpenMPExceptionCollector exceptions;
+///     #pragma omp parallel for
+///     for (int i = 0; i < count; ++i)
+///         try
+///         {
+///             ...
+///         }
+///         catch (...)
+///         {
+///             exceptions.Add();
+///         }
+///     exceptions.RethrowIfAny();
+class qdOpenMPExceptionCollector
+{
+public:
+    qdOpenMPExceptionCollector() = default;
+
+    /// Exceptions that nobody asked for are written to the debugger output.
+    ~qdOpenMPExceptionCollector();
+
+    qdOpenMPExceptionCollector(const qdOpenMPExceptionCollector&) = delete;
+    qdOpenMPExceptionCollector& operator=(const qdOpenMPExceptionCollector&) = delete;
+
+    /// Keeps the text of the first exception of each thread.
+    void Add(const qdException& e) noexcept;
+    void Add(const std::exception& e) noexcept;
+    void Add() noexcept; ///< whatever the calling handler has caught
+
+    /// Call it after the region. Throws one `misc::qdException` with all texts.
+    void RethrowIfAny();
+
+    void SetIgnoreCollectedExceptions(bool ignore) { m_isHandled = ignore; }
+
+private:
+    template <class MakeText>
+    void AddMessage(const MakeText& makeText) noexcept;
+    qdstring GetReport() const;
+
+    std::mutex m_mutex;               ///< guards what the workers write
+    std::vector<qdstring> m_messages; ///< by thread number; empty for a thread without failure
+    bool m_hasFailed = false;         ///< even if there was no memory for the text
+    bool m_isHandled = false;
+};
+} // namespace misc
