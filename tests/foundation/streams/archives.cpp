@@ -265,7 +265,7 @@ public:
     bool IsAborted() override { return false; }
     void SetCount(std::int32_t) override {}
     void SetPosition(std::int32_t) override {}
-    void SetOperation(std::int32_t) override {}
+    void SetOperationKind(std::int32_t) override {}
     std::uint32_t Advance(std::uint32_t steps) override
     {
         reports.push_back(steps);
