@@ -1,0 +1,40 @@
+#pragma once
+
+#include "geometry2d/qd2dLine.h"
+#include "geometry2d/qd2dPolyLine.h"
+
+#include <vector>
+
+/// Segments and polylines against each other. Ends belong to a segment, so touching counts as meeting.
+namespace cadcam
+{
+template <class T>
+bool DoSegmentsIntersect(
+    const qdTPoint2d<T>& a0, const qdTPoint2d<T>& a1, const qdTPoint2d<T>& b0, const qdTPoint2d<T>& b1);
+template <class T>
+bool DoLinesIntersect(const qd2dLine<T>& first, const qd2dLine<T>& second);
+template <class T>
+bool DoPolylinesIntersect(const qd2dPolyLine<T>& first, const qd2dPolyLine<T>& second);
+bool DoLineAndPolylineIntersect(const qd2dLine<float>& line, const qd2dPolyLine<float>& polyLine);
+
+/// Where on a the endless lines through a and b meet.
+template <class T>
+T GetSegmentIntersectionParameter(
+    const qdTPoint2d<T>& a0, const qdTPoint2d<T>& a1, const qdTPoint2d<T>& b0, const qdTPoint2d<T>& b1);
+
+/// Where endless lines meet; false, with the outputs untouched, when they don't.
+template <class T>
+bool GetLinesIntersectionParameters(
+    const qd2dLine<T>& first, const qd2dLine<T>& second, T& firstParameter, T& secondParameter);
+template <class T>
+bool GetLinesIntersectionPoint(const qd2dLine<T>& first, const qd2dLine<T>& second, qdTPoint2d<T>& point);
+
+/// Appends where on the line each segment meets it; returns whether one does.
+template <class T>
+bool GetLinePolylineIntersectionParameters(
+    const qd2dLine<T>& line, const qd2dPolyLine<T>& polyLine, std::vector<T>& parameters);
+
+/// Whether a piece of the polyline lies outside or inside the closed polygon.
+bool IsSomePartOfPolylineOutside(const qd2dPolyLine<double>& polyLine, const qd2dPolyLine<double>& polygon);
+bool IsSomePartOfPolylineInside(const qd2dPolyLine<double>& polyLine, const qd2dPolyLine<double>& polygon);
+} // namespace cadcam

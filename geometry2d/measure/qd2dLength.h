@@ -1,0 +1,21 @@
+#pragma once
+
+#include "geometry2d/qd2dContour.h"
+#include "geometry2d/qd2dPolyLine.h"
+
+namespace cadcam
+{
+/// Lengths up to this count as none.
+template <class T>
+inline constexpr T kNoLength = std::is_same_v<T, float> ? T(1e-6) : T(1e-12);
+
+/// Whether the curve is no longer than the tolerance. Polylines and contours are measured only until they are longer.
+template <class T>
+bool IsZeroLength(const qd2dGeometry<T>& geometry, std::type_identity_t<T> tolerance = kNoLength<T>);
+template <class T>
+bool IsZeroLength(const qd2dPolyLine<T>& polyLine, std::type_identity_t<T> tolerance = kNoLength<T>);
+template <class T>
+bool IsZeroLength(const qd2dContour<T>& contour, std::type_identity_t<T> tolerance = kNoLength<T>);
+
+bool IsLongerThan(const qd2dContour<double>& contour, double length, double tolerance = kNoLength<double>);
+} // namespace cadcam

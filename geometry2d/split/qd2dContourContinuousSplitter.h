@@ -1,0 +1,19 @@
+#pragma once
+
+#include "geometry2d/qd2dContour.h"
+
+#include <vector>
+
+namespace cadcam
+{
+/// Parts a contour where its elements don't meet.
+template <class T>
+class qd2dContourContinuousSplitter
+{
+public:
+    using Pieces = std::vector<misc::qdAutoPointer<qd2dContour<T>>>;
+
+    /// Copies of the elements, polylines as single lines, in contours without a gap larger than the tolerance.
+    static Pieces Split(const qd2dGeometry<T>& geometry, T tolerance);
+};
+} // namespace cadcam
