@@ -57,7 +57,10 @@ struct TAlignedBox3
     }
 
     /// An order that doesn't exist is reported and leaves the corners as they were.
-    void GetCorners(std::array<Vector, 8>& corners, CornerOrder order) const;
+    void GetCorners(std::array<math::TVector3<T>, 8>& corners, CornerOrder order) const
+    {
+        ListCorners<math::TVector3<T>>(min, max, order, corners);
+    }
 
     friend constexpr bool operator==(const TAlignedBox3&, const TAlignedBox3&) = default;
 };

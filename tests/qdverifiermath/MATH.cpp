@@ -30,6 +30,29 @@ TEST(MATH, FollowsTheCircleInBothPrecisions)
     }
 }
 
+TEST(MATH, FixesEveryBit)
+{
+    // Worked out by hand with one rounding a step; the runtime's functions differ in the last digit.
+    const struct
+    {
+        double angle;
+        float sineFloat, cosineFloat;
+        double sine, cosine, tangent;
+    } cases[] = {
+        {-2.5, -0.598472178f, -0.801143587f, -0.5984721441039564, -0.8011436155469337, 0.7470222972386602},
+        {4.2, -0.871575713f, -0.490260988f, -0.8715757724135881, -0.4902608213406995, 1.7777797745088415},
+        {7.3, 0.850436747f, 0.52607733f, 0.8504366206285645, 0.5260775173811054, 1.6165614239934991},
+    };
+    for (const auto& c : cases)
+    {
+        EXPECT_EQ(MATH::Sin(static_cast<float>(c.angle)), c.sineFloat);
+        EXPECT_EQ(MATH::Cos(static_cast<float>(c.angle)), c.cosineFloat);
+        EXPECT_EQ(MATH::Sin(c.angle), c.sine);
+        EXPECT_EQ(MATH::Cos(c.angle), c.cosine);
+        EXPECT_EQ(MATH::Tan(c.angle), c.tangent);
+    }
+}
+
 TEST(MATH, IsExactOnTheAxes)
 {
     EXPECT_EQ(MATH::CosDeg(90.0), 0);

@@ -1,0 +1,236 @@
+#include "qdVerifierGeom/TBox3.h"
+
+#include <libwildmagic/Wm5Box3.h>
+
+#include <algorithm>
+#include <cmath>
+
+namespace Verifier::geom
+{
+namespace
+{
+using math::TMatrix3;
+using math::TVector3;
+
+template <class T>
+TVector3<T> GetAbsolute(const TVector3<T>& v)
+{
+    return {std::abs(v.x), std::abs(v.y), std::abs(v.z)};
+}
+
+template <class T>
+bool IsWithin(const TVector3<T>& v, const TVector3<T>& extent)
+{
+    return std::abs(v.x) <= extent.x && std::abs(v.y) <= extent.y && std::abs(v.z) <= extent.z;
+}
+
+/// On which side of which faces a point lies: four bits an axis, 1 below, 2 above, 0 between.
+template <class T>
+unsigned GetOutcode(const TVector3<T>& point, const TVector3<T>& extent)
+{
+    unsigned code = 0;
+    for (int axis = 0; axis < 3; ++axis)
+        code |= (point[axis] < -extent[axis] ? 1u : point[axis] > extent[axis] ? 2u : 0u) << 4 * axis;
+    return code;
+}
+
+/// The parts of a box that lie within another one: its corners and where its edges pass the other's faces.
+template <class T>
+class OverlapCollector
+{
+public:
+    using Vector = TVector3<T>;
+    using Bounds = TAlignedBox3<T>;
+
+    OverlapCollector(const TBox3<T>& container, const TBox3<T>& box)
+        : m_extent(container.extent), m_widerExtent(container.extent * kWidening)
+    {
+        box.GetCorners(m_there, CornerOrder::LastAxisFastest);
+        const TMatrix3<T> toContainer = container.rotation.GetTransposed();
+        for (Vector& corner : m_there)
+            corner = toContainer * (corner - container.center);
+        ListCorners<Vector>(-box.extent, box.extent, CornerOrder::LastAxisFastest, m_here);
+    }
+
+    /// Extends the bounds in the container's frame and those in the box's own.
+    void Collect(Bounds& there, Bounds& here) const
+    {
+        std::array<unsigned, 8> codes;
+        for (int k = 0; k < 8; ++k)
+        {
+            codes[k] = GetOutcode(m_there[k], m_widerExtent);
+            if (codes[k] == 0)
+            {
+                there.Extend(m_there[k]);
+                here.Extend(m_here[k]);
+            }
+        }
+        // Corners whose numbers differ in one bit share an edge.
+        for (int a = 0; a < 8; ++a)
+            for (const int bit : {1, 2, 4})
+                if (const int b = a | bit; b != a)
+                    CollectEdge(a, b, codes[a] ^ codes[b], there, here);
+    }
+
+private:
+    /// Keeps what rounding has pushed out of a face by a hair.
+    static constexpr T kWidening = 1 + Math::Epsilon<T>();
+
+    void CollectEdge(int a, int b, unsigned passedFaces, Bounds& there, Bounds& here) const
+    {
+        for (int axis = 0; passedFaces != 0; ++axis, passedFaces >>= 4)
+        {
+            if (passedFaces & 1)
+                CollectCrossing(a, b, axis, -m_extent[axis], there, here);
+            if (passedFaces & 2)
+                CollectCrossing(a, b, axis, m_extent[axis], there, here);
+        }
+    }
+
+    void CollectCrossing(int a, int b, int axis, T plane, Bounds& there, Bounds& here) const
+    {
+        const T t = (plane - m_there[a][axis]) / (m_there[b][axis] - m_there[a][axis]);
+        if (!(t >= 0 && t <= 1))
+            return;
+        const Vector point = m_there[a] * (1 - t) + m_there[b] * t;
+        Vector onFace = point;
+        onFace[axis] = 0;
+        if (!IsWithin(onFace, m_widerExtent))
+            return;
+        there.Extend(point);
+        here.Extend(m_here[a] * (1 - t) + m_here[b] * t);
+    }
+
+    Vector m_extent;
+    Vector m_widerExtent;
+    std::array<Vector, 8> m_there; ///< the box's corners in the container's frame
+    std::array<Vector, 8> m_here;  ///< the same in its own
+};
+
+template <class T>
+void Clamp(TAlignedBox3<T>& bounds, const TVector3<T>& extent)
+{
+    for (int axis = 0; axis < 3; ++axis)
+    {
+        bounds.min[axis] = std::clamp(bounds.min[axis], -extent[axis], extent[axis]);
+        bounds.max[axis] = std::clamp(bounds.max[axis], -extent[axis], extent[axis]);
+    }
+}
+} // namespace
+
+template <class T>
+TBox3<T> TBox3<T>::FromWildMagicBox(const Wm5::Box3<T>& box)
+{
+    const auto toVector = [](const Wm5::Vector3<T>& v) { return Vector{v[0], v[1], v[2]}; };
+    const Vector extent{box.Extent[0], box.Extent[1], box.Extent[2]};
+    math::Check(std::min({extent.x, extent.y, extent.z}) >= 0, "extent.GetMin() >= 0");
+    const TMatrix3<T> axes{toVector(box.Axis[0]), toVector(box.Axis[1]), toVector(box.Axis[2])};
+    return {toVector(box.Center), extent, axes.GetTransposed()};
+}
+
+template <class T>
+Wm5::Box3<T> TBox3<T>::ToWildMagicBox() const
+{
+    const auto toVector = [](const Vector& v) { return Wm5::Vector3<T>(v.x, v.y, v.z); };
+    return Wm5::Box3<T>(toVector(center), toVector(rotation.GetColumn(0)), toVector(rotation.GetColumn(1)),
+        toVector(rotation.GetColumn(2)), extent.x, extent.y, extent.z);
+}
+
+template <class T>
+void TBox3<T>::GetCorners(std::array<Vector, 8>& corners, CornerOrder order) const
+{
+    std::array<Vector, 8> local;
+    if (!ListCorners<Vector>(-extent, extent, order, local))
+        return;
+    for (int k = 0; k < 8; ++k)
+        corners[k] = center + rotation * local[k];
+}
+
+template <class T>
+TBox3<T> OrientedBoxFromAlignedBox(const TAlignedBox3<T>& box, const TMatrix3<T>& rotation)
+{
+    if (!box.IsValid())
+        return {};
+    return {box.GetCenter(), box.GetSize() * T(0.5), rotation};
+}
+
+template <class T>
+TBox3<T> TransformOrientedBox(const TBox3<T>& box, const math::TMatrix4<T>& matrix)
+{
+    const auto row = [&matrix](int n) { return TVector3<T>{matrix[n][0], matrix[n][1], matrix[n][2]}; };
+    return {matrix.TransformPoint(box.center), box.extent, TMatrix3<T>{row(0), row(1), row(2)} * box.rotation};
+}
+
+template <class T>
+bool TestIntersection(const TBox3<T>& a, const TBox3<T>& b)
+{
+    constexpr T kParallel = T(0.999999);
+    const TMatrix3<T> toA = a.rotation.GetTransposed();
+    const TMatrix3<T> cosines = toA * b.rotation;
+    const TMatrix3<T> reach{GetAbsolute(cosines[0]), GetAbsolute(cosines[1]), GetAbsolute(cosines[2])};
+    const TVector3<T> way = toA * (b.center - a.center);
+    const TVector3<T> wayInB = b.rotation.GetTransposed() * (b.center - a.center);
+
+    for (int i = 0; i < 3; ++i)
+        if (std::abs(way[i]) > a.extent[i] + Dot(b.extent, reach[i]))
+            return false;
+    for (int j = 0; j < 3; ++j)
+        if (std::abs(wayInB[j]) > Dot(a.extent, reach.GetColumn(j)) + b.extent[j])
+            return false;
+
+    // The cross product of parallel axes has no direction, and the faces have told all there is to know.
+    for (int i = 0; i < 3; ++i)
+        if (std::max({reach[i].x, reach[i].y, reach[i].z}) > kParallel)
+            return true;
+
+    for (int i = 0; i < 3; ++i)
+    {
+        const int i1 = (i + 1) % 3;
+        const int i2 = (i + 2) % 3;
+        for (int j = 0; j < 3; ++j)
+        {
+            const int j1 = (j + 1) % 3;
+            const int j2 = (j + 2) % 3;
+            const T distance = std::abs(way[i2] * cosines[i1][j] - way[i1] * cosines[i2][j]);
+            if (distance > a.extent[i1] * reach[i2][j] + a.extent[i2] * reach[i1][j] + b.extent[j1] * reach[i][j2] +
+                               b.extent[j2] * reach[i][j1])
+                return false;
+        }
+    }
+    return true;
+}
+
+template <class T>
+bool TestIntersection(const TAlignedBox3<T>& a, const TBox3<T>& b)
+{
+    return a.IsValid() && TestIntersection(OrientedBoxFromAlignedBox(a), b);
+}
+
+template <class T>
+std::pair<TAlignedBox3<T>, TAlignedBox3<T>> ComputeOverlapBounds(const TBox3<T>& a, const TBox3<T>& b)
+{
+    std::pair<TAlignedBox3<T>, TAlignedBox3<T>> bounds;
+    if (!TestIntersection(a, b))
+        return bounds;
+    OverlapCollector<T>(a, b).Collect(bounds.first, bounds.second);
+    OverlapCollector<T>(b, a).Collect(bounds.second, bounds.first);
+    Clamp(bounds.first, a.extent);
+    Clamp(bounds.second, b.extent);
+    return bounds;
+}
+
+template struct TBox3<float>;
+template struct TBox3<double>;
+template TBox3<float> OrientedBoxFromAlignedBox(const TAlignedBox3<float>&, const TMatrix3<float>&);
+template TBox3<double> OrientedBoxFromAlignedBox(const TAlignedBox3<double>&, const TMatrix3<double>&);
+template TBox3<float> TransformOrientedBox(const TBox3<float>&, const math::TMatrix4<float>&);
+template TBox3<double> TransformOrientedBox(const TBox3<double>&, const math::TMatrix4<double>&);
+template bool TestIntersection(const TBox3<float>&, const TBox3<float>&);
+template bool TestIntersection(const TBox3<double>&, const TBox3<double>&);
+template bool TestIntersection(const TAlignedBox3<float>&, const TBox3<float>&);
+template bool TestIntersection(const TAlignedBox3<double>&, const TBox3<double>&);
+template std::pair<TAlignedBox3<float>, TAlignedBox3<float>> ComputeOverlapBounds(
+    const TBox3<float>&, const TBox3<float>&);
+template std::pair<TAlignedBox3<double>, TAlignedBox3<double>> ComputeOverlapBounds(
+    const TBox3<double>&, const TBox3<double>&);
+} // namespace Verifier::geom
