@@ -1,0 +1,140 @@
+#include "qdVerifierGeom/TBox3.h"
+
+#include "qdVerifierGeom/TAlignedBox2.h"
+
+#include <libwildmagic/Wm5Box3.h>
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <random>
+
+namespace
+{
+using namespace Verifier::geom;
+using Verifier::math::TMatrix3;
+using Quaternion = MATH::Quaternion<double>;
+using Vector = Verifier::math::TVector3<double>;
+using Box = TBox3<double>;
+using Bounds = TAlignedBox3<double>;
+
+void ExpectNear(const Bounds& a, const Bounds& b)
+{
+    EXPECT_LT(Length(a.min - b.min), 1e-9);
+    EXPECT_LT(Length(a.max - b.max), 1e-9);
+}
+
+TEST(TAlignedBox3, ListsItsCornersInThreeOrders)
+{
+    const TAlignedBox3<float> box{{0, 0, 0}, {1, 2, 4}};
+    const struct
+    {
+        CornerOrder order;
+        std::array<float, 8> sums; ///< x + y + z tells which corner it is
+    } cases[] = {
+        {CornerOrder::TwoQuads, {0, 1, 3, 2, 4, 5, 7, 6}},
+        {CornerOrder::LastAxisFastest, {0, 4, 2, 6, 1, 5, 3, 7}},
+        {CornerOrder::FirstAxisFastest, {0, 1, 2, 3, 4, 5, 6, 7}},
+    };
+    std::array<Verifier::math::TVector3<float>, 8> corners;
+    for (const auto& c : cases)
+    {
+        box.GetCorners(corners, c.order);
+        for (int k = 0; k < 8; ++k)
+            EXPECT_EQ(corners[k].x + corners[k].y + corners[k].z, c.sums[k]);
+    }
+    const auto kept = corners;
+    box.GetCorners(corners, static_cast<CornerOrder>(3));
+    EXPECT_EQ(corners, kept);
+
+    std::array<Verifier::math::TVector2<double>, 4> flat;
+    TAlignedBox2<double>{{0, 0}, {1, 2}}.GetCorners(flat, CornerOrder::LastAxisFastest);
+    EXPECT_EQ(flat[1], (Verifier::math::TVector2<double>{0, 2}));
+}
+
+TEST(TBox3, TouchingBoxesIntersect)
+{
+    const TBox3<float> box{{0, 0, 0}, {1, 1, 1}, {}};
+    TBox3<float> other{{2, 0, 0}, {1, 1, 1}, {}};
+    EXPECT_TRUE(TestIntersection(box, other));
+    other.center.x = std::nextafter(2.0f, 3.0f);
+    EXPECT_FALSE(TestIntersection(box, other));
+    EXPECT_FALSE(TestIntersection(TAlignedBox3<float>(), box));
+}
+
+/// Two edges that pass each other: only the product of their directions parts the boxes.
+TEST(TBox3, SeparatesCrossedEdges)
+{
+    const Box box{{0, 0, 0}, {1, 1, 1}, Quaternion::FromAxisAngle(45, {1, 0, 0}).ToRotationMatrix()};
+    const TMatrix3<double> turned = Quaternion::FromAxisAngle(45, {0, 1, 0}).ToRotationMatrix();
+    EXPECT_FALSE(TestIntersection(box, Box{{0, 0, 2.83}, {1, 1, 1}, turned}));
+    EXPECT_TRUE(TestIntersection(box, Box{{0, 0, 2.82}, {1, 1, 1}, turned}));
+}
+
+TEST(TBox3, BoundsTheOverlap)
+{
+    const TMatrix3<double> turned = Quaternion::FromAxisAngle(30, {1, 2, 3}).ToRotationMatrix();
+    const Box large{{1, 2, 3}, {5, 6, 7}, turned};
+    const auto [itself, same] = ComputeOverlapBounds(large, large);
+    ExpectNear(itself, {-large.extent, large.extent});
+    ExpectNear(same, itself);
+
+    const Box small{{1, 2, 4}, {0.5, 0.25, 0.125}, {}};
+    const auto [inLarge, inSmall] = ComputeOverlapBounds(large, small);
+    ExpectNear(inSmall, {-small.extent, small.extent});
+    EXPECT_LT(Length(inLarge.GetCenter() - turned.GetTransposed() * (small.center - large.center)), 1e-9);
+
+    // A bar that sticks out on both sides.
+    const auto [inBar, inPlate] = ComputeOverlapBounds(Box{{0, 0, 0}, {9, 1, 1}, {}}, Box{{4, 0, 0}, {2, 3, 3}, {}});
+    ExpectNear(inBar, {{2, -1, -1}, {6, 1, 1}});
+    ExpectNear(inPlate, {{-2, -1, -1}, {2, 1, 1}});
+
+    EXPECT_FALSE(ComputeOverlapBounds(small, Box{{9, 9, 9}, {1, 1, 1}, turned}).first.IsValid());
+}
+
+TEST(TBox3, OverlapBoundsHoldEverySharedPoint)
+{
+    std::mt19937 random(7);
+    std::uniform_real_distribution<double> number(-1, 1);
+    const auto vector = [&] { return Vector{number(random), number(random), number(random)}; };
+    const auto box = [&]
+    {
+        const Vector e = vector();
+        return Box{vector(), {std::abs(e.x) + 0.1, std::abs(e.y) + 0.1, std::abs(e.z) + 0.1},
+            Quaternion::FromAxisAngle(180 * number(random), vector()).ToRotationMatrix()};
+    };
+    for (int i = 0; i < 300; ++i)
+    {
+        const Box a = box();
+        const Box b = box();
+        const auto [inA, inB] = ComputeOverlapBounds(a, b);
+        for (int k = 0; k < 100; ++k)
+        {
+            const Vector u = vector();
+            const Vector local{u.x * a.extent.x, u.y * a.extent.y, u.z * a.extent.z};
+            const Vector there = b.rotation.GetTransposed() * (a.center + a.rotation * local - b.center);
+            if (Bounds{-b.extent, b.extent}.Contains(there))
+            {
+                EXPECT_TRUE(inA.Contains(local));
+                EXPECT_TRUE(inB.Contains(there));
+            }
+        }
+    }
+}
+
+TEST(TBox3, ConvertsAndMoves)
+{
+    const TMatrix3<double> turned = Quaternion::FromAxisAngle(30, {1, 2, 3}).ToRotationMatrix();
+    const Box box = OrientedBoxFromAlignedBox(Bounds{{0, 0, 0}, {2, 4, 6}}, turned);
+    EXPECT_EQ(box, (Box{{1, 2, 3}, {1, 2, 3}, turned}));
+    EXPECT_EQ(OrientedBoxFromAlignedBox(Bounds(), turned), Box());
+    EXPECT_EQ(Box::FromWildMagicBox(box.ToWildMagicBox()), box);
+    EXPECT_EQ(box.ToWildMagicBox().Axis[0][2], turned[2][0]);
+
+    auto matrix = Quaternion::FromAxisAngle(90, {0, 0, 1}).ToRotationMatrix4();
+    matrix[2][3] = 10;
+    const Box moved = TransformOrientedBox(box, matrix);
+    EXPECT_LT(Length(moved.center - Vector{-2, 1, 13}), 1e-12);
+    EXPECT_NEAR(moved.rotation[1][0], turned[0][0], 1e-12);
+}
+} // namespace
