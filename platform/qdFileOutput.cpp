@@ -3,6 +3,7 @@
 #include <cerrno>
 #include <ctime>
 
+#include <fcntl.h>
 #include <pthread.h>
 #include <unistd.h>
 
@@ -43,6 +44,12 @@ qdBrokenPipeGuard::~qdBrokenPipeGuard()
     }
     pthread_sigmask(SIG_SETMASK, &m_previousMask, nullptr);
     errno = reason;
+}
+
+bool CreatePrivateFile(const char* path)
+{
+    const int file = open(path, O_CREAT | O_EXCL | O_WRONLY | O_CLOEXEC, S_IRUSR | S_IWUSR);
+    return file >= 0 && close(file) == 0;
 }
 
 bool SyncToDisk(std::FILE* file)

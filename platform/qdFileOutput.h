@@ -20,6 +20,9 @@ private:
     bool m_wasPending; ///< the signal then is somebody else's
 };
 
+/// Creates an empty file that only this user can read; fails with `EEXIST` in `errno` when the name is taken.
+bool CreatePrivateFile(const char* path);
+
 /// Waits until the file's content is on the disk; returns false when it can't get there.
 bool SyncToDisk(std::FILE* file);
 } // namespace platform
