@@ -1,5 +1,6 @@
 #include "foundation/qdCompatibilityChecker.h"
 
+#include "foundation/parameters/qdRegistryMigration.h"
 #include "platform/qdMessageBox.h"
 
 #include <algorithm>
@@ -54,8 +55,10 @@ void qdCompatibilityChecker::Check(const qdBuildSettings& caller) const
 void qdCompatibilityChecker::CheckOnce()
 {
     static bool isDone = false;
-    if (!std::exchange(isDone, true))
-        qdCompatibilityChecker().Check(kBuildSettings);
+    if (std::exchange(isDone, true))
+        return;
+    MigrateOldRegistryRoots();
+    qdCompatibilityChecker().Check(kBuildSettings);
 }
 
 bool AreCompilerVersionsCompatible(std::int32_t expected, std::int32_t recorded)
