@@ -125,6 +125,30 @@ typename qd2dArc<T>::Point qd2dArc<T>::GetPointAtAngle(T angle) const
 }
 
 template <class T>
+T qd2dArc<T>::GetSweepTo(const Point& point) const
+{
+    const T turn = GetPolarAngleDeg(point - m_center) - GetStartAngle();
+    return IsClockwise() ? -FlooredRemainder<T>(-turn, 360) : FlooredRemainder<T>(turn, 360);
+}
+
+template <class T>
+std::pair<qd2dArc<T>, qd2dArc<T>> qd2dArc<T>::SplitAt(T sweep, const Point& joint) const
+{
+    qd2dArc before = *this;
+    before.m_startAngle = GetStartAngle();
+    before.m_sweepAngle = sweep;
+    before.m_isReversed = false;
+    before.m_end = joint;
+
+    qd2dArc after = *this;
+    after.m_startAngle = FlooredRemainder<T>(before.m_startAngle + sweep, 360);
+    after.m_sweepAngle = GetSweepAngle() - sweep;
+    after.m_isReversed = false;
+    after.m_start = joint;
+    return {before, after};
+}
+
+template <class T>
 qd2dBoundingBox<T> qd2dArc<T>::GetBoundingBox() const
 {
     qd2dBoundingBox<T> box(m_start, m_end);

@@ -2,6 +2,8 @@
 
 #include "geometry2d/qd2dGeometry.h"
 
+#include <utility>
+
 namespace cadcam
 {
 /// A circular arc. All angles are in degrees; a positive sweep runs counter-clockwise, and one of ±360 is a full
@@ -19,7 +21,8 @@ public:
     /// Takes over the ends that the neighbours have, so that they meet exactly; throws when the arc doesn't end there.
     qd2dArc(const Point& center, T radius, T startAngle, T sweepAngle, const Point& start, const Point& end);
 
-    /// The arc about the centre from start towards end; equal ends give a full circle.
+    /// The arc about the centre from start to end, which it keeps exactly; throws when they aren't equally far from the
+    /// centre. Equal ends give a full circle when it runs clockwise, else an arc without length.
     qd2dArc(const Point& center, const Point& start, const Point& end, bool isClockwise);
 
     const Point& GetCenter() const { return m_center; }
@@ -37,6 +40,14 @@ public:
 
     /// The point at an angle, which need not lie on the arc.
     Point GetPointAtAngle(T angle) const;
+    Point GetMiddlePoint() const { return GetPointAtAngle(m_startAngle + m_sweepAngle / 2); }
+
+    /// The signed angle of travel from the start to the direction in which the point lies, less than a full turn.
+    T GetSweepTo(const Point& point) const;
+
+    /// The parts before and after a joint that lies so far along the arc. They keep the arc's ends and the joint
+    /// exactly.
+    std::pair<qd2dArc, qd2dArc> SplitAt(T sweep, const Point& joint) const;
 
     void AcceptVisitor(qd2dGeometryVisitor<T>& visitor) override { visitor.Visit(*this); }
     void AcceptVisitor(qd2dGeometryConstVisitor<T>& visitor) const override { visitor.Visit(*this); }

@@ -38,4 +38,10 @@ protected:
 /// Up to this squared distance two points count as one.
 template <class T>
 inline constexpr T kSamePointSquared = std::is_same_v<T, float> ? T(1e-12) : T(1e-24);
+
+template <class T>
+constexpr bool IsSamePoint(const qdTPoint2d<T>& a, const qdTPoint2d<T>& b)
+{
+    return Dot(a - b, a - b) <= kSamePointSquared<T>;
+}
 } // namespace cadcam

@@ -16,12 +16,6 @@ constexpr std::uint32_t kCantClose = 2216;
 constexpr std::uint32_t kEmptyHasNoEnds = 2230;
 
 template <class T>
-bool IsSamePoint(const qdTPoint2d<T>& a, const qdTPoint2d<T>& b)
-{
-    return Dot(a - b, a - b) <= kSamePointSquared<T>;
-}
-
-template <class T>
 [[noreturn]] void Throw(const char* operation, const char* text)
 {
     const std::string type = std::is_same_v<T, float> ? "float" : "double";
@@ -109,11 +103,17 @@ T qd2dPolyLine<T>::GetSignedArea() const
 }
 
 template <class T>
+void qd2dPolyLine<T>::AddPoint(const Point& point)
+{
+    if (m_points.empty() || !IsSamePoint(point, m_points.back()))
+        m_points.push_back(point);
+}
+
+template <class T>
 void qd2dPolyLine<T>::AddLinePoints(const qd2dGeometry<T>& geometry)
 {
-    for (const Point& point : {geometry.GetStartPoint(), geometry.GetEndPoint()})
-        if (m_points.empty() || !IsSamePoint(point, m_points.back()))
-            m_points.push_back(point);
+    AddPoint(geometry.GetStartPoint());
+    AddPoint(geometry.GetEndPoint());
 }
 
 template <class T>

@@ -38,7 +38,10 @@ public:
     /// Of a closed polyline; positive when it runs counter-clockwise.
     T GetSignedArea() const;
 
-    /// Appends the two ends of any curve, without points that lie on the last one.
+    /// Appends a point unless it lies on the last one.
+    void AddPoint(const Point& point);
+
+    /// The same for the two ends of any curve.
     void AddLinePoints(const qd2dGeometry<T>& geometry);
 
     /// The segments between the points.

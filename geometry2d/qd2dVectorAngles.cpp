@@ -9,11 +9,27 @@
 
 namespace cadcam
 {
+namespace
+{
+constexpr double kDegreesPerRadian = 57.29577951308232;
+}
+
 template <class T>
 T GetPolarAngleDeg(const qdTPoint2d<T>& v)
 {
-    constexpr T kDegreesPerRadian = T(57.29577951308232);
-    return FlooredRemainder<T>(MATH::Atan2(v.y, v.x) * kDegreesPerRadian, 360);
+    return FlooredRemainder<T>(MATH::Atan2(v.y, v.x) * static_cast<T>(kDegreesPerRadian), 360);
+}
+
+template <class T>
+T GetSignedAngle(const qdTPoint2d<T>& a, const qdTPoint2d<T>& b)
+{
+    return MATH::Atan2(Cross(a, b), Dot(a, b));
+}
+
+double GetClockwiseAngleDeg(const qdTPoint2d<double>& a, const qdTPoint2d<double>& b)
+{
+    const double angle = -kDegreesPerRadian * GetSignedAngle(a, b);
+    return angle < 0 ? angle + 360 : angle;
 }
 
 template <class T>
@@ -33,15 +49,16 @@ T GetAngleThroughInnerPoint(const qdTPoint2d<T>& start, const qdTPoint2d<T>& inn
     if (std::abs(cosine + 1) <= kEpsilon)
         return std::numbers::pi_v<T>;
 
-    const T side = Cross(start, end) < 0 ? T(-1) : T(1);
-    const T toInner = MATH::Atan2(Cross(start, inner) * side, Dot(start, inner));
-    const T toEnd = MATH::Atan2(Cross(inner, end) * side, Dot(inner, end));
+    const T toInner = GetSignedAngle(start, inner);
+    const T toEnd = GetSignedAngle(inner, end);
     const T turn = std::abs(toInner + toEnd);
     return toInner * toEnd < 0 ? kFullTurn - turn : turn;
 }
 
 template float GetPolarAngleDeg(const qdTPoint2d<float>&);
 template double GetPolarAngleDeg(const qdTPoint2d<double>&);
+template float GetSignedAngle(const qdTPoint2d<float>&, const qdTPoint2d<float>&);
+template double GetSignedAngle(const qdTPoint2d<double>&, const qdTPoint2d<double>&);
 template float GetAngleThroughInnerPoint(const qdTPoint2d<float>&, const qdTPoint2d<float>&, const qdTPoint2d<float>&);
 template double GetAngleThroughInnerPoint(
     const qdTPoint2d<double>&, const qdTPoint2d<double>&, const qdTPoint2d<double>&);

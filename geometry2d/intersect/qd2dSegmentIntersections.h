@@ -17,6 +17,23 @@ template <class T>
 bool DoPolylinesIntersect(const qd2dPolyLine<T>& first, const qd2dPolyLine<T>& second);
 bool DoLineAndPolylineIntersect(const qd2dLine<float>& line, const qd2dPolyLine<float>& polyLine);
 
+enum class qd2dSegmentRelation
+{
+    Apart,
+    Crossing, ///< in one point, which may be an end
+    OnOneLine ///< whether they overlap or not; directions closer than 1e-8, or 1e-6 for floats, count as one
+};
+
+template <class T>
+struct qd2dSegmentCrossing
+{
+    qd2dSegmentRelation relation;
+    qdTPoint2d<T> point; ///< only of crossing segments
+};
+
+template <class T>
+qd2dSegmentCrossing<T> Intersect2dSegments(const qd2dLine<T>& first, const qd2dLine<T>& second);
+
 /// Where on a the endless lines through a and b meet.
 template <class T>
 T GetSegmentIntersectionParameter(

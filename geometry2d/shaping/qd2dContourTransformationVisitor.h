@@ -10,7 +10,7 @@ class qd2dContourTransformationVisitor : public qd2dGeometryConstVisitorParam<T>
 {
 public:
     /// A copy, moved by the first two rows of the matrix. Arcs throw when the matrix would make ellipses of them, and
-    /// points always do.
+    /// point elements always do.
     static qd2dContour<T> Transform(const qd2dContour<T>& contour, const qdMatrix<T, 3, 3>& matrix);
 
     void Visit(const qd2dPolyLine<T>& polyLine) override;
@@ -22,6 +22,7 @@ private:
     explicit qd2dContourTransformationVisitor(const qdMatrix<T, 3, 3>& matrix) : m_matrix(matrix) {}
 
     qdTPoint2d<T> Move(const qdTPoint2d<T>& point) const;
+    bool IsMirror() const;
 
     qdMatrix<T, 3, 3> m_matrix;
     qd2dContour<T> m_result;

@@ -13,7 +13,8 @@ class qd2dContourContinuousSplitter
 public:
     using Pieces = std::vector<misc::qdAutoPointer<qd2dContour<T>>>;
 
-    /// Copies of the elements, polylines as single lines, in contours without a gap larger than the tolerance.
+    /// Copies of the elements, polylines as single lines, in contours without a gap larger than the tolerance. An empty
+    /// contour throws, an empty polyline gives nothing.
     static Pieces Split(const qd2dGeometry<T>& geometry, T tolerance);
 };
 } // namespace cadcam

@@ -2,9 +2,11 @@
 
 #include "geometry2d/qd2dContour.h"
 
+/// Cutting arcs at their extreme points, where the pieces then meet exactly. The results are copies: polylines as
+/// single lines, nested contours opened up, arcs without a sweep left out.
 namespace cadcam
 {
-/// Cuts arcs so that no piece turns back in y, or in x. Polylines come out as single lines, nested contours opened up.
+/// No piece turns back in y.
 template <class T>
 class qd2dGeometryYMonotoneSplitter
 {
@@ -12,6 +14,7 @@ public:
     static qd2dContour<T> Split(const qd2dGeometry<T>& geometry);
 };
 
+/// No piece turns back in x.
 template <class T>
 class qd2dGeometryXMonotoneSplitter
 {

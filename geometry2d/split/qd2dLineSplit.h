@@ -6,28 +6,23 @@
 
 #include <utility>
 
+/// Cutting lines and arcs where they cross a directed segment. Crossings within 1e-6 of an end don't cut.
 namespace cadcam
 {
-/// The pieces of curves on the two sides of a directed line, in the order in which they were cut.
-template <class T>
-struct qd2dSideLists
-{
-    typename qd2dContour<T>::Elements left; ///< also what lies on the line
-    typename qd2dContour<T>::Elements right;
-};
-
+/// False for a point on the line.
 template <class T>
 bool IsPointRightOfLine(const qd2dLine<T>& line, const qdTPoint2d<T>& point);
 
-/// Cuts where the two segments cross. What isn't cut goes whole to the side of its middle. False, with nothing
-/// appended, when both lie on one line.
+/// Appends new pieces to the contours of their sides; what lies on the cut counts as left. False, with nothing
+/// appended, when both lie on one endless line.
 template <class T>
-bool SplitLineByLine(const qd2dLine<T>& line, const qd2dLine<T>& cut, qd2dSideLists<T>& sides);
-template <class T>
-void SplitArcByLine(const qd2dArc<T>& arc, const qd2dLine<T>& cut, qd2dSideLists<T>& sides);
+bool SplitLineByLine(const qd2dLine<T>& line, const qd2dLine<T>& cut, qd2dContour<T>& left, qd2dContour<T>& right);
 
-/// The pieces before and after a point strictly between the arc's ends; their ends meet up to rounding only. Throws for
-/// a full circle and for a point at the arc's end.
+/// The same for an arc, whose pieces meet exactly. One that only touches the cut stays whole, on its centre's side.
+template <class T>
+void SplitArcByLine(const qd2dArc<T>& arc, const qd2dLine<T>& cut, qd2dContour<T>& left, qd2dContour<T>& right);
+
+/// The pieces before and after a point on the arc; throws when the point is one of its ends, or when they are the same.
 template <class T>
 std::pair<typename qd2dContour<T>::Element, typename qd2dContour<T>::Element> SplitArcAtPoint(
     const qd2dArc<T>& arc, const qdTPoint2d<T>& point);

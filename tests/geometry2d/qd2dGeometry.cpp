@@ -1,29 +1,13 @@
-#include "foundation/qdException.h"
 #include "foundation/qdcadcamException.h"
-#include "geometry2d/qd2dArc.h"
-#include "geometry2d/qd2dContour.h"
-#include "geometry2d/qd2dPoint.h"
-#include "geometry2d/qd2dPolyLine.h"
 #include "geometry2d/qdGeometryCopy.h"
+#include "tests/geometry2d/GeometryTesting.h"
 
-#include <gtest/gtest.h>
-
+#include <cmath>
 #include <numbers>
 
 namespace
 {
 using namespace cadcam;
-using Point = qdTPoint2d<double>;
-using Line = qd2dLine<double>;
-using Arc = qd2dArc<double>;
-using PolyLine = qd2dPolyLine<double>;
-using Contour = qd2dContour<double>;
-
-void ExpectNear(const Point& a, const Point& b)
-{
-    EXPECT_NEAR(a.x, b.x, 1e-12);
-    EXPECT_NEAR(a.y, b.y, 1e-12);
-}
 
 template <class Call>
 std::uint32_t CodeOf(Call call)

@@ -1,0 +1,199 @@
+#include "geometry2d/measure/qdMinSquaredDistance.h"
+
+#include "foundation/qdException.h"
+#include "geometry2d/measure/qdGeometryEvaluator.h"
+#include "geometry2d/qd2dPoint.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace cadcam::qdMinSquaredDistance
+{
+namespace
+{
+template <class T>
+constexpr T kEpsilon = std::is_same_v<T, float> ? T(1e-6) : T(1e-12);
+
+/// Farther away than anything.
+template <class T>
+constexpr T kNoDistanceYet = std::is_same_v<T, float> ? T(3e38f) : T(1e308);
+
+template <class Point, class T = decltype(Point::x)>
+Foot<T, Point> MeasureSegment(const Point& point, const Point& start, const Point& end)
+{
+    const Point direction = end - start;
+    const T along = Dot(point - start, direction);
+    const T squaredLength = Dot(direction, direction);
+    if (along <= 0)
+        return {CalculateToPoint(point, start), 0, start};
+    if (along >= squaredLength)
+        return {CalculateToPoint(point, end), 1, end};
+
+    const T parameter = along / squaredLength;
+    const Point foot = start + direction * parameter;
+    return {CalculateToPoint(point, foot), parameter, foot};
+}
+
+/// Finds the nearest of several pieces that follow each other, with its parameter along the whole.
+template <class T>
+class NearestPiece
+{
+public:
+    void Add(const Foot<T>& foot, T length)
+    {
+        if (foot.squaredDistance < m_nearest.squaredDistance)
+        {
+            m_nearest = foot;
+            m_lengthToFoot = m_length + foot.parameter * length;
+        }
+        m_length += length;
+    }
+
+    Foot<T> Get() const
+    {
+        return {m_nearest.squaredDistance, m_length > 0 ? m_lengthToFoot / m_length : 0, m_nearest.point};
+    }
+
+private:
+    Foot<T> m_nearest{kNoDistanceYet<T>, 0, {}};
+    T m_length = 0;
+    T m_lengthToFoot = 0;
+};
+
+template <class T>
+class TSquaredDistanceCalculateVisitor : public qd2dGeometryConstVisitor<T>
+{
+public:
+    explicit TSquaredDistanceCalculateVisitor(const qdTPoint2d<T>& point) : m_point(point) {}
+
+    void Visit(const qd2dPolyLine<T>& polyLine) override
+    {
+        if (polyLine.GetPoints().size() < 2)
+        {
+            foot = CalculateToGeometry(m_point, polyLine);
+            return;
+        }
+        NearestPiece<T> nearest;
+        for (auto line = polyLine.BeginLines(); line != polyLine.EndLines(); ++line)
+            nearest.Add(CalculateToLine(m_point, *line), (*line).GetLength());
+        foot = nearest.Get();
+    }
+
+    void Visit(const qd2dContour<T>& contour) override
+    {
+        if (contour.IsEmpty())
+            contour.GetStartPoint(); // throws
+        NearestPiece<T> nearest;
+        for (const auto& element : contour.GetElements())
+            nearest.Add(CalculateFoot(m_point, *element), element->GetLength());
+        foot = nearest.Get();
+    }
+
+    void Visit(const qd2dArc<T>& arc) override { foot = CalculateToArc(m_point, arc); }
+    void Visit(const qd2dLine<T>& line) override { foot = CalculateToLine(m_point, line); }
+    void Visit(const qd2dPoint<T>& point) override
+    {
+        foot = {CalculateToPoint(m_point, point.GetPoint()), 0, point.GetPoint()};
+    }
+
+    Foot<T> foot{};
+
+private:
+    qdTPoint2d<T> m_point;
+};
+} // namespace
+
+template <class T>
+T Calculate(const qdTPoint2d<T>& point, const qd2dGeometry<T>& geometry)
+{
+    return CalculateFoot(point, geometry).squaredDistance;
+}
+
+template <class T>
+Foot<T> CalculateFoot(const qdTPoint2d<T>& point, const qd2dGeometry<T>& geometry)
+{
+    TSquaredDistanceCalculateVisitor<T> visitor(point);
+    geometry.AcceptVisitor(visitor);
+    return visitor.foot;
+}
+
+template <class T>
+T CalculateToGeometry(const qdTPoint2d<T>& point, const qd2dContour<T>& contour)
+{
+    if (contour.IsEmpty())
+        misc::ThrowException("cadcam::qdMinSquaredDistance::CalculateToGeometry: "
+                             "Impossible to calculate distance to empty contour");
+    return Calculate(point, contour);
+}
+
+template <class T>
+SegmentFoot<T> CalculateToGeometry(const qdTPoint2d<T>& point, const qd2dPolyLine<T>& polyLine)
+{
+    const auto& points = polyLine.GetPoints();
+    if (points.empty())
+        misc::ThrowException("cadcam::qdMinSquaredDistance::CalculateToGeometry: "
+                             "Impossible to calculate distance to epmty polyline");
+
+    SegmentFoot<T> nearest{CalculateToSegment(point, points[0], points[points.size() > 1]), 0};
+    for (std::size_t i = 2; i < points.size(); ++i)
+    {
+        const Foot<T> foot = CalculateToSegment(point, points[i - 1], points[i]);
+        if (foot.squaredDistance < nearest.squaredDistance)
+            nearest = {foot, i - 1};
+    }
+    return nearest;
+}
+
+template <class T>
+Foot<T> CalculateToLine(const qdTPoint2d<T>& point, const qd2dLine<T>& line)
+{
+    return CalculateToSegment(point, line.GetStartPoint(), line.GetEndPoint());
+}
+
+template <class T>
+Foot<T> CalculateToArc(const qdTPoint2d<T>& point, const qd2dArc<T>& arc)
+{
+    const T sweep = arc.GetSweepAngle();
+    const Foot<T> start{CalculateToPoint(point, arc.GetStartPoint()), 0, arc.GetStartPoint()};
+    if (std::abs(sweep) <= kEpsilon<T>)
+        return start;
+
+    const T sweepToPoint = arc.GetSweepTo(point);
+    if (std::abs(sweepToPoint) - kEpsilon<T> <= std::abs(sweep))
+    {
+        const T parameter = std::clamp<T>(sweepToPoint / sweep, 0, 1);
+        const T gap = arc.GetRadius() - Length(point - arc.GetCenter());
+        return {gap * gap, parameter, qdGeometryEvaluator::GetPointFromParameter(arc, parameter)};
+    }
+    const Foot<T> end{CalculateToPoint(point, arc.GetEndPoint()), 1, arc.GetEndPoint()};
+    return end.squaredDistance - kEpsilon<T> > start.squaredDistance ? start : end;
+}
+
+template <class T>
+Foot<T> CalculateToSegment(const qdTPoint2d<T>& point, const qdTPoint2d<T>& start, const qdTPoint2d<T>& end)
+{
+    return MeasureSegment(point, start, end);
+}
+
+template <class T>
+Foot<T, qdTPoint3d<T>> CalculateToSegment(
+    const qdTPoint3d<T>& point, const qdTPoint3d<T>& start, const qdTPoint3d<T>& end)
+{
+    return MeasureSegment(point, start, end);
+}
+
+#define QD_INSTANTIATE(T)                                                                                              \
+    template T Calculate(const qdTPoint2d<T>&, const qd2dGeometry<T>&);                                                \
+    template Foot<T> CalculateFoot(const qdTPoint2d<T>&, const qd2dGeometry<T>&);                                      \
+    template T CalculateToGeometry(const qdTPoint2d<T>&, const qd2dContour<T>&);                                       \
+    template SegmentFoot<T> CalculateToGeometry(const qdTPoint2d<T>&, const qd2dPolyLine<T>&);                         \
+    template Foot<T> CalculateToLine(const qdTPoint2d<T>&, const qd2dLine<T>&);                                        \
+    template Foot<T> CalculateToArc(const qdTPoint2d<T>&, const qd2dArc<T>&);                                          \
+    template Foot<T> CalculateToSegment(const qdTPoint2d<T>&, const qdTPoint2d<T>&, const qdTPoint2d<T>&);             \
+    template Foot<T, qdTPoint3d<T>> CalculateToSegment(                                                                \
+        const qdTPoint3d<T>&, const qdTPoint3d<T>&, const qdTPoint3d<T>&);
+
+QD_INSTANTIATE(float)
+QD_INSTANTIATE(double)
+#undef QD_INSTANTIATE
+} // namespace cadcam::qdMinSquaredDistance

@@ -1,0 +1,59 @@
+#include "geometry2d/qdvRevolvedToolElementProfileData.h"
+
+#include "geometry2d/split/qd2dContourHoleFinder.h"
+#include "geometry2d/split/qd2dGeometryMonotoneSplitter.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Verifier
+{
+qdvRevolvedToolElementProfileData::qdvRevolvedToolElementProfileData(
+    const cadcam::qd2dContour<double>& profile, const qdvToolElementJoints& joints)
+    : qd2dContour(profile), m_joints(joints), m_hasHole(cadcam::qd2dContourHoleFinder::HasHole(profile))
+{
+    if (const auto box = GetBoundingBox(); box.IsInitialized())
+    {
+        m_diameter = static_cast<float>(2 * std::max(std::abs(box.GetMinX()), std::abs(box.GetMaxX())));
+        m_heightSpan = static_cast<float>(box.GetHeight());
+        m_lowestHeight = static_cast<float>(box.GetMinY());
+    }
+
+    cadcam::qd2dArcOrLineConstVisitor<double> kind;
+    const auto pieces = cadcam::qd2dGeometryXMonotoneSplitter<double>::Split(profile);
+    for (const Element& piece : pieces.GetElements())
+    {
+        piece->AcceptVisitor(kind);
+        m_hasArcs |= kind.GetArc() != nullptr;
+        m_turningPoints.push_back(piece->GetEndPoint());
+    }
+    m_heightOfLargestRadius = FindHeightOfLargestRadius();
+}
+
+float qdvRevolvedToolElementProfileData::FindHeightOfLargestRadius() const
+{
+    constexpr double kSameRadius = 1e-6;
+    double radius = 0;
+    double height = m_lowestHeight;
+    for (const Point& point : m_turningPoints)
+    {
+        if (std::abs(point.x) > radius)
+        {
+            radius = std::abs(point.x);
+            height = point.y;
+        }
+        if (std::abs(radius - m_diameter / 2) <= kSameRadius)
+            break;
+    }
+    return static_cast<float>(height);
+}
+
+float qdvRevolvedToolElementProfileData::GetMaxRadiusBelowHeight(float height) const
+{
+    double radius = 0;
+    for (const Point& point : m_turningPoints)
+        if (std::abs(point.y) < height)
+            radius = std::max(radius, std::abs(point.x));
+    return static_cast<float>(radius);
+}
+} // namespace Verifier

@@ -1,0 +1,100 @@
+#include "geometry2d/shaping/qd2dContourUtils.h"
+
+#include "foundation/qdException.h"
+#include "geometry2d/qd2dPoint.h"
+#include "geometry2d/qdGeometryCopy.h"
+#include "geometry2d/shaping/qd2dGeometryPolygonizer.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace cadcam
+{
+namespace
+{
+template <class Curve>
+void Orient(Curve& curve, bool isClockwise, bool (*isCounterClockwise)(const Curve&))
+{
+    if (!curve.IsClosed())
+        misc::ThrowException("Can't orient open contour.");
+    if (isCounterClockwise(curve) == isClockwise)
+        curve.Reverse();
+}
+} // namespace
+
+template <class T>
+qd2dContour<T> CreateContourFromPoints(const qd2dPolyLine<T>& polyLine)
+{
+    qd2dContour<T> contour;
+    if (polyLine.GetPoints().size() == 1)
+        contour.AddGeometry(misc::MakeAutoPointer<qd2dPoint<T>>(polyLine.GetStartPoint()));
+    for (auto line = polyLine.BeginLines(); line != polyLine.EndLines(); ++line)
+        contour.AddGeometry(misc::MakeAutoPointer<qd2dLine<T>>(*line));
+    return contour;
+}
+
+std::vector<qd2dContour<double>> CreateContoursFromPolylines(const std::vector<qd2dPolyLine<double>>& polyLines)
+{
+    std::vector<qd2dContour<double>> contours;
+    contours.reserve(polyLines.size());
+    std::ranges::transform(polyLines, std::back_inserter(contours), CreateContourFromPoints<double>);
+    return contours;
+}
+
+std::vector<qd2dContour<double>::Element> CollectElementCopies(const qd2dContour<double>& contour)
+{
+    return CollectElementCopies(std::vector{contour});
+}
+
+std::vector<qd2dContour<double>::Element> CollectElementCopies(const std::vector<qd2dContour<double>>& contours)
+{
+    std::vector<qd2dContour<double>::Element> copies;
+    for (const qd2dContour<double>& contour : contours)
+        for (const auto& element : contour.GetElements())
+            copies.push_back(qdGeometryCopy::Copy(*element));
+    return copies;
+}
+
+bool IsContourCounterClockwise(const qd2dContour<double>& contour)
+{
+    // A share of the length, so that a small circle keeps an area.
+    const double tolerance = std::min<double>(0.01f, contour.GetLength() / 100);
+    return qd2dGeometryPolygonizer<double>::Polygonize(contour, tolerance).GetSignedArea() >= 0;
+}
+
+void OrientContour(qd2dContour<double>& contour, bool isClockwise)
+{
+    Orient(contour, isClockwise, IsContourCounterClockwise);
+}
+
+void OrientPolyline(qd2dPolyLine<double>& polyLine, bool isClockwise)
+{
+    Orient<qd2dPolyLine<double>>(polyLine, isClockwise, [](const auto& p) { return p.GetSignedArea() >= 0; });
+}
+
+bool IsWithinEndpointsBoundingBox(const qd2dGeometry<double>& geometry)
+{
+    const qd2dBoundingBox<double> box = geometry.GetBoundingBox();
+    const qd2dBoundingBox<double> ends(geometry.GetStartPoint(), geometry.GetEndPoint());
+    const auto getCoordinates = [](const qd2dBoundingBox<double>& b) {
+        return std::array{b.GetMinX(), b.GetMinY(), b.GetMaxX(), b.GetMaxY()};
+    };
+
+    // The ends lie in the box, so the box has the largest coordinate.
+    constexpr double kShare = 1e-12;
+    double largest = 0;
+    for (const double coordinate : getCoordinates(box))
+        largest = std::max(largest, std::abs(coordinate));
+    return std::ranges::equal(getCoordinates(box), getCoordinates(ends),
+        [tolerance = kShare * largest](double a, double b) { return std::abs(a - b) <= tolerance; });
+}
+
+bool AreAllWithinEndpointsBoundingBox(const std::vector<qd2dContour<double>::Element>& geometries)
+{
+    return std::ranges::all_of(
+        geometries, [](const auto& geometry) { return IsWithinEndpointsBoundingBox(*geometry); });
+}
+
+template qd2dContour<float> CreateContourFromPoints(const qd2dPolyLine<float>&);
+template qd2dContour<double> CreateContourFromPoints(const qd2dPolyLine<double>&);
+} // namespace cadcam

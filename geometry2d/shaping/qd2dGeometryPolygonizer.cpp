@@ -1,0 +1,116 @@
+#include "geometry2d/shaping/qd2dGeometryPolygonizer.h"
+
+#include "foundation/qdException.h"
+#include "geometry2d/measure/qd2dLength.h"
+#include "geometry2d/qd2dArc.h"
+#include "geometry2d/qd2dPoint.h"
+#include "qdverifiermath/MATH.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+namespace cadcam
+{
+namespace
+{
+template <class T>
+class PolygonizeVisitor : public qd2dGeometryConstVisitor<T>
+{
+public:
+    explicit PolygonizeVisitor(T tolerance) : m_tolerance(tolerance) {}
+
+    /// Only the points that lie on the end of the result are left out, not duplicates within the polyline.
+    void Visit(const qd2dPolyLine<T>& polyLine) override
+    {
+        const auto& source = polyLine.GetPoints();
+        auto& target = result.GetPoints();
+        auto first = source.begin();
+        if (!target.empty())
+            first = std::ranges::find_if_not(source, [&](const auto& p) { return IsSamePoint(p, target.back()); });
+        target.insert(target.end(), first, source.end());
+    }
+
+    void Visit(const qd2dContour<T>& contour) override
+    {
+        if (!contour.IsEmpty() && IsZeroLength(contour))
+            return result.AddPoint(contour.GetStartPoint());
+        for (const auto& element : contour.GetElements())
+            element->AcceptVisitor(*this);
+    }
+
+    void Visit(const qd2dArc<T>& arc) override
+    {
+        constexpr double kNoRadius = 1e-12;
+        if (arc.GetRadius() < kNoRadius)
+            return result.AddPoint(arc.GetCenter());
+
+        const int count = CountChords(arc);
+        const T step = arc.GetSweepAngle() / count;
+        result.AddPoint(arc.GetStartPoint());
+        for (int i = 1; i < count; ++i)
+            result.AddPoint(arc.GetPointAtAngle(i * step + arc.GetStartAngle()));
+        result.AddPoint(arc.GetEndPoint());
+    }
+
+    void Visit(const qd2dLine<T>& line) override { result.AddLinePoints(line); }
+    void Visit(const qd2dPoint<T>& point) override { result.AddPoint(point.GetPoint()); }
+
+    qd2dPolyLine<T> result;
+
+private:
+    int CountChords(const qd2dArc<T>& arc) const
+    {
+        constexpr double kMostChords = 1 << 26; // a gigabyte of points
+        const double sweep = std::abs(arc.GetSweepAngle()) * std::numbers::pi / 180;
+        const double count = std::ceil(sweep / GetArcStepAngle(m_tolerance, arc.GetRadius()));
+        if (!(count <= kMostChords))
+            misc::ThrowException(
+                std::is_same_v<T, float>
+                    ? "cadcam::qd2dGeometryPolygonizer<float>::CompileArc: Polygonized arc size exceeded 1Gb memory."
+                      "Polygonization tolerance is too small"
+                    : "cadcam::qd2dGeometryPolygonizer<double>::CompileArc: Polygonized arc size exceeded 1Gb memory."
+                      "Polygonization tolerance is too small");
+        return std::max(1, static_cast<int>(count));
+    }
+
+    T m_tolerance;
+};
+} // namespace
+
+template <class T>
+T GetArcStepAngle(T tolerance, T radius)
+{
+    constexpr T kSmallestStep = std::is_same_v<T, float> ? T(1e-6) : T(1e-12);
+    constexpr double kFlat = 1e-10;
+    const double sagitta = std::clamp<T>(tolerance / radius, 0, 1);
+    return std::max(static_cast<T>(2 * MATH::AcosTol(1 - sagitta, kFlat)), kSmallestStep);
+}
+
+template <class T>
+qd2dPolyLine<T> qd2dGeometryPolygonizer<T>::Polygonize(const qd2dGeometry<T>& geometry, T tolerance)
+{
+    PolygonizeVisitor<T> visitor(tolerance);
+    geometry.AcceptVisitor(visitor);
+    qd2dPolyLine<T>& result = visitor.result;
+    if (!IsZeroLength(result, 0) && geometry.GetStartPoint() == geometry.GetEndPoint())
+        result.Close();
+    return std::move(result);
+}
+
+template <class T>
+std::vector<qd2dPolyLine<T>> qd2dGeometryPolygonizer<T>::PolygonizeAll(
+    const std::vector<qd2dPolyLine<T>>& polyLines, T tolerance)
+{
+    std::vector<qd2dPolyLine<T>> results;
+    for (const qd2dPolyLine<T>& polyLine : polyLines)
+        if (qd2dPolyLine<T> result = Polygonize(polyLine, tolerance); result.GetPoints().size() > 1)
+            results.push_back(std::move(result));
+    return results;
+}
+
+template float GetArcStepAngle(float, float);
+template double GetArcStepAngle(double, double);
+template class qd2dGeometryPolygonizer<float>;
+template class qd2dGeometryPolygonizer<double>;
+} // namespace cadcam
