@@ -1,0 +1,30 @@
+#pragma once
+
+#include "qdVerifierCore/src/workpiece/qdvVertexData.h"
+
+#include <vector>
+
+namespace Verifier
+{
+/// Names a point for the triangulation; 0 is none.
+struct qdvVertexId
+{
+    std::uint32_t low = 0;
+    std::uint32_t high = 0;
+
+    friend bool operator==(const qdvVertexId&, const qdvVertexId&) = default;
+};
+
+/// A point on a nail where material begins or ends.
+struct qdvSurfaceElement
+{
+    float height = 0;
+    qdvVertexData data;
+    qdvVertexId id;
+};
+
+static_assert(sizeof(qdvSurfaceElement) == 44);
+
+/// The material along one grid line, sorted by height: points at even positions enter it, points at odd ones leave it.
+using qdvNail = std::vector<qdvSurfaceElement>;
+} // namespace Verifier

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "qdverifiermath/qdTPoint3d.h"
+
+#include <cstdint>
+
+namespace Verifier
+{
+/// What is known of the surface at a nail point.
+struct qdvVertexData
+{
+    enum Flags : std::uint32_t
+    {
+        FlagExtraValue = 0x4, ///< `extraValue` holds something
+        FlagMarked = 0x8,     ///< set by moves whose tool behaviour asks for it
+        FlagInitial = 0x10    ///< not touched since the stock was made
+    };
+
+    static constexpr std::int32_t kNoMove = -1;
+    static constexpr std::int32_t kLastMove = 1073741822;
+    static constexpr std::int32_t kNone = -1; ///< no chunk, no gouge or excess
+
+    cadcam::qdTPoint3d<float> normal{0, 0, 1}; ///< in the nail's frame: z along the nail
+    std::uint32_t moveWord = 0;                ///< bits 0 and 1: the part of the tool; above them the move number + 1
+    std::int32_t chunkId = kNone;
+    std::int32_t gougeExcess = kNone; ///< packed deviation and target
+    std::uint32_t extraValue = 0;
+    std::uint32_t flags = 0;
+
+    std::int32_t GetMove() const { return static_cast<std::int32_t>(moveWord >> 2) - 1; }
+    bool HasMove() const { return moveWord >> 2 != 0; }
+
+    /// Keeps the part; a negative number stands for no move. Throws for a number above `kLastMove`.
+    void SetMove(std::int32_t move);
+
+    /// 0 flute, 1 shaft, 2 arbor, 3 holder.
+    std::uint32_t GetPart() const { return moveWord & 3; }
+    void SetPart(std::uint32_t part) { moveWord = (moveWord & ~3u) | (part & 3); }
+
+    void SetFlags(std::uint32_t mask, bool on) { flags = on ? flags | mask : flags & ~mask; }
+
+    friend bool operator==(const qdvVertexData&, const qdvVertexData&) = default;
+};
+
+static_assert(sizeof(qdvVertexData) == 32);
+} // namespace Verifier
