@@ -226,6 +226,11 @@ float CosDeg(float degrees)
     return static_cast<float>(CosDeg(static_cast<double>(degrees)));
 }
 
+double TanDeg(double degrees)
+{
+    return Tan(degrees * kRadiansPerDegree);
+}
+
 float AcosClamped(float x)
 {
     return AcosWithin(x, 0.0f);

@@ -27,6 +27,8 @@ float SinDeg(float degrees);
 double CosDeg(double degrees);
 float CosDeg(float degrees);
 
+double TanDeg(double degrees);
+
 /// Arguments that rounding has pushed beyond ±1 count as ±1.
 float AcosClamped(float x);
 double AcosClamped(double x);

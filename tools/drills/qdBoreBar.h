@@ -8,7 +8,7 @@ namespace cadcam
 class QD_API qdBoreBar : public qdToolKind<qdBoreBar, qdTypedRevolvedTool>
 {
 public:
-    qdBoreBar();
+    qdBoreBar() = default;
     qdBoreBar(double toolDiameter, const Holder& holder, double shoulderLength, double fluteLength, const Arbor& arbor,
         double cornerRadius, double taperAngle, qdCornerRadiusType cornerRadiusType, const Shoulder& shoulder,
         Units units);
@@ -24,7 +24,7 @@ private:
     void SetParameters(double cornerRadius, double taperAngle, qdCornerRadiusType cornerRadiusType);
 
     double m_cornerRadius = 0;
-    double m_taperAngle = 0;
+    double m_taperAngle = 0.1;
     qdCornerRadiusType m_cornerRadiusType = qdCornerRadiusType::None;
 };
 } // namespace cadcam

@@ -8,7 +8,7 @@ namespace cadcam
 class QD_API qdCSink : public qdToolKind<qdCSink, qdTypedRevolvedTool>
 {
 public:
-    qdCSink();
+    qdCSink() = default;
     qdCSink(double toolDiameter, const Holder& holder, double shoulderLength, double fluteLength, const Arbor& arbor,
         double cornerRadius, qdCornerRadiusType cornerRadiusType, double tipAngle, const Shoulder& shoulder,
         Units units);
@@ -25,6 +25,6 @@ private:
 
     double m_cornerRadius = 0;
     qdCornerRadiusType m_cornerRadiusType = qdCornerRadiusType::None;
-    double m_tipAngle = 0;
+    double m_tipAngle = 45;
 };
 } // namespace cadcam

@@ -8,7 +8,7 @@ namespace cadcam
 class QD_API qdCntrBore : public qdToolKind<qdCntrBore, qdTypedRevolvedTool>
 {
 public:
-    qdCntrBore();
+    qdCntrBore() = default;
     qdCntrBore(double toolDiameter, const Holder& holder, double shoulderLength, double fluteLength, const Arbor& arbor,
         const Shoulder& shoulder, Units units);
 };

@@ -8,7 +8,7 @@ namespace cadcam
 class QD_API qdCtrDrill : public qdToolKind<qdCtrDrill, qdTypedRevolvedTool>
 {
 public:
-    qdCtrDrill();
+    qdCtrDrill() = default;
 
     /// The pilot is two thirds as wide as the tool, and half a tool diameter long.
     qdCtrDrill(double toolDiameter, const Holder& holder, double shoulderLength, double fluteLength, const Arbor& arbor,
@@ -28,9 +28,9 @@ protected:
 private:
     void SetParameters(double tipAngle, double shoulderAngle, double pilotDiameter, double pilotLength);
 
-    double m_tipAngle = 0;
-    double m_shoulderAngle = 0;
-    double m_pilotDiameter = 0;
-    double m_pilotLength = 0;
+    double m_tipAngle = 45;
+    double m_shoulderAngle = 1;
+    double m_pilotDiameter = 2.0 / 3;
+    double m_pilotLength = 0.5;
 };
 } // namespace cadcam

@@ -17,6 +17,6 @@ public:
 private:
     void SetParameters(double tipAngle);
 
-    double m_tipAngle = 0;
+    double m_tipAngle = 118;
 };
 } // namespace cadcam

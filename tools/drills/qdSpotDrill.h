@@ -8,7 +8,7 @@ namespace cadcam
 class QD_API qdSpotDrill : public qdToolKind<qdSpotDrill, qdTypedRevolvedTool>
 {
 public:
-    qdSpotDrill();
+    qdSpotDrill() = default;
     qdSpotDrill(double toolDiameter, const Holder& holder, double shoulderLength, double fluteLength,
         const Arbor& arbor, double tipAngle, const Shoulder& shoulder, Units units);
 
@@ -17,6 +17,6 @@ public:
 private:
     void SetParameters(double tipAngle);
 
-    double m_tipAngle = 0;
+    double m_tipAngle = 45;
 };
 } // namespace cadcam

@@ -21,6 +21,6 @@ protected:
 private:
     void SetParameters(double cornerRadius);
 
-    double m_cornerRadius = 0;
+    double m_cornerRadius = 2;
 };
 } // namespace cadcam

@@ -32,9 +32,11 @@ private:
     void SetParameters(
         double cornerRadius, double taperAngle, double outsideDiameter, qdCornerRadiusType cornerRadiusType);
 
+    void Validate();
+
     double m_cornerRadius = 0;
-    double m_taperAngle = 0;
+    double m_taperAngle = 45;
     qdCornerRadiusType m_cornerRadiusType = qdCornerRadiusType::None;
-    double m_outsideDiameter = 0;
+    double m_outsideDiameter = 20;
 };
 } // namespace cadcam

@@ -24,8 +24,8 @@ protected:
 private:
     void SetParameters(double cornerRadius, double convexTipRadius, double flatnessRadius);
 
-    double m_cornerRadius = 0;
-    double m_convexTipRadius = 0;
+    double m_cornerRadius = 1;
+    double m_convexTipRadius = 10;
     double m_flatnessRadius = 0;
 };
 } // namespace cadcam

@@ -8,7 +8,7 @@ namespace cadcam
 class QD_API qdFaceMill : public qdToolKind<qdFaceMill, qdTypedRevolvedTool>
 {
 public:
-    qdFaceMill();
+    qdFaceMill() = default;
     qdFaceMill(double toolDiameter, const Holder& holder, double shoulderLength, double fluteLength, const Arbor& arbor,
         double cornerRadius, double outsideDiameter, double taperAngle, qdCornerRadiusType cornerRadiusType,
         const Shoulder& shoulder, Units units);
@@ -26,8 +26,8 @@ private:
         double cornerRadius, double outsideDiameter, double taperAngle, qdCornerRadiusType cornerRadiusType);
 
     double m_cornerRadius = 0;
-    double m_outsideDiameter = 0;
-    double m_taperAngle = 0;
+    double m_outsideDiameter = 1;
+    double m_taperAngle = 0.1;
     qdCornerRadiusType m_cornerRadiusType = qdCornerRadiusType::None;
 };
 } // namespace cadcam

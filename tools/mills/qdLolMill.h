@@ -33,6 +33,6 @@ protected:
 private:
     void SetParameters(double outsideDiameter);
 
-    double m_outsideDiameter = 0;
+    double m_outsideDiameter = 6;
 };
 } // namespace cadcam

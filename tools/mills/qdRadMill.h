@@ -8,7 +8,7 @@ namespace cadcam
 class QD_API qdRadMill : public qdToolKind<qdRadMill, qdTypedRevolvedTool>
 {
 public:
-    qdRadMill();
+    qdRadMill() = default;
     qdRadMill(double toolDiameter, const Holder& holder, double shoulderLength, double fluteLength, const Arbor& arbor,
         double cornerRadius, const Shoulder& shoulder, Units units);
 

@@ -30,7 +30,7 @@ private:
     void SetParameters(double cornerRadius, double taperAngle, qdCornerRadiusType cornerRadiusType);
 
     double m_cornerRadius = 0;
-    double m_taperAngle = 0;
+    double m_taperAngle = 8;
     qdCornerRadiusType m_cornerRadiusType = qdCornerRadiusType::None;
 };
 } // namespace cadcam

@@ -4,6 +4,8 @@
 #include "tools/revolved/qdCornerRadiusType.h"
 #include "tools/revolved/qdRevolvedTool.h"
 
+#include <initializer_list>
+
 namespace cadcam
 {
 /// A revolved tool given by dimensions. The constructors of the kinds check them all; copies and changes of units
@@ -48,6 +50,10 @@ protected:
     /// A small metric tool with an arbor and no holder.
     qdTypedRevolvedTool();
 
+    /// Metric parts for default tools, from (radius, height) pairs. The holder widens from its inner radius.
+    static Arbor MakeDefaultArbor(std::initializer_list<qdTPoint2d<double>> profile);
+    static Holder MakeDefaultHolder(double innerRadius);
+
     /// The shaft is as wide as the cutting part and starts on top of it.
     qdTypedRevolvedTool(double toolDiameter, const Holder& holder, double fluteLength, const Arbor& arbor,
         double shoulderLength, Units units);
@@ -57,6 +63,11 @@ protected:
 
     /// Throws `qdcadcamException` 2158 around what is wrong with the values; they are stored all the same.
     void SetDiameterAndLengths(double toolDiameter, double fluteLength, double shoulderLength);
+
+    bool IsShoulderDiameterOtherThan(double diameter) const;
+
+    /// Throws `qdcadcamException` 2158 for a tool without a diameter.
+    void RequireDiameter() const;
 
     static void ValidateNonZeroDiameter(double diameter);
     static void ValidateToolDiameter(double diameter);

@@ -1,0 +1,52 @@
+#include "tools/drills/qdBoreBar.h"
+
+#include "qdverifiermath/MATH.h"
+#include "tools/qdToolChecks.h"
+#include "tools/revolved/qdRevolvedToolChecks.h"
+
+namespace cadcam
+{
+namespace
+{
+/// The flank leans inwards and must not reach the axis below the top of the flutes.
+void CheckFlank(double toolDiameter, double cornerRadius, double taperAngle, double fluteLength)
+{
+    constexpr double kTolerance = 1e-12;
+    constexpr std::uint32_t kFlankCrossesAxis = 2024;
+
+    const double radius = cornerRadius > kTolerance ? cornerRadius - kTolerance : 0;
+    const double flankStart = toolDiameter / 2 - kTolerance - (1 - MATH::CosDeg(taperAngle)) * radius;
+    const double flankHeight = fluteLength - (1 + MATH::SinDeg(taperAngle)) * radius - kTolerance;
+    CheckToolValue(flankStart - flankHeight * MATH::TanDeg(taperAngle) > kTolerance, kFlankCrossesAxis);
+}
+} // namespace
+
+qdBoreBar::qdBoreBar(double toolDiameter, const Holder& holder, double shoulderLength, double fluteLength,
+    const Arbor& arbor, double cornerRadius, double taperAngle, qdCornerRadiusType cornerRadiusType,
+    const Shoulder& shoulder, Units units)
+    : qdToolKind(toolDiameter, holder, fluteLength, arbor, shoulderLength, shoulder, units)
+{
+    SetParameters(cornerRadius, taperAngle, cornerRadiusType);
+}
+
+void qdBoreBar::SetParameters(double cornerRadius, double taperAngle, qdCornerRadiusType cornerRadiusType)
+{
+    m_cornerRadius = cornerRadius;
+    m_taperAngle = taperAngle;
+    m_cornerRadiusType = cornerRadiusType;
+    CheckTool(2131,
+        [this]
+        {
+            NormalizeCorner(m_cornerRadiusType, m_cornerRadius, 0);
+            qdRevolvedToolChecks::CheckTaperAngle(m_taperAngle);
+            ValidateNonZeroDiameter(GetToolDiameter());
+            CheckFlank(GetToolDiameter(), m_cornerRadius, m_taperAngle, GetFluteLength());
+        });
+}
+
+void qdBoreBar::Scale(Units newUnits, const double& factor)
+{
+    qdTypedRevolvedTool::Scale(newUnits, factor);
+    m_cornerRadius *= factor;
+}
+} // namespace cadcam

@@ -1,0 +1,37 @@
+#include "tools/drills/qdCSink.h"
+
+#include "tools/qdToolChecks.h"
+#include "tools/revolved/qdRevolvedToolChecks.h"
+
+namespace cadcam
+{
+qdCSink::qdCSink(double toolDiameter, const Holder& holder, double shoulderLength, double fluteLength,
+    const Arbor& arbor, double cornerRadius, qdCornerRadiusType cornerRadiusType, double tipAngle,
+    const Shoulder& shoulder, Units units)
+    : qdToolKind(toolDiameter, holder, fluteLength, arbor, shoulderLength, shoulder, units)
+{
+    SetParameters(cornerRadius, cornerRadiusType, tipAngle);
+}
+
+void qdCSink::SetParameters(double cornerRadius, qdCornerRadiusType cornerRadiusType, double tipAngle)
+{
+    m_cornerRadius = cornerRadius;
+    m_cornerRadiusType = cornerRadiusType;
+    m_tipAngle = tipAngle;
+    CheckTool(2132,
+        [this]
+        {
+            NormalizeCorner(m_cornerRadiusType, m_cornerRadius, 0);
+            qdRevolvedToolChecks::CheckTipAngle(m_tipAngle);
+            qdRevolvedToolChecks::CheckCornerFitsDiameter(m_cornerRadius, GetToolDiameter());
+            qdRevolvedToolChecks::CheckTipHeight(GetToolDiameter(), m_tipAngle, GetShoulderLength());
+            ValidateNonZeroDiameter(GetToolDiameter());
+        });
+}
+
+void qdCSink::Scale(Units newUnits, const double& factor)
+{
+    qdTypedRevolvedTool::Scale(newUnits, factor);
+    m_cornerRadius *= factor;
+}
+} // namespace cadcam

@@ -1,0 +1,47 @@
+#include "tools/drills/qdCtrDrill.h"
+
+#include "tools/qdToolChecks.h"
+#include "tools/revolved/qdRevolvedToolChecks.h"
+
+namespace cadcam
+{
+qdCtrDrill::qdCtrDrill(double toolDiameter, const Holder& holder, double shoulderLength, double fluteLength,
+    const Arbor& arbor, double tipAngle, double shoulderAngle, const Shoulder& shoulder, Units units)
+    : qdCtrDrill(toolDiameter, holder, shoulderLength, fluteLength, arbor, tipAngle, shoulderAngle,
+          2 * toolDiameter / 3, toolDiameter / 2, shoulder, units)
+{
+}
+
+qdCtrDrill::qdCtrDrill(double toolDiameter, const Holder& holder, double shoulderLength, double fluteLength,
+    const Arbor& arbor, double tipAngle, double shoulderAngle, double pilotDiameter, double pilotLength,
+    const Shoulder& shoulder, Units units)
+    : qdToolKind(toolDiameter, holder, fluteLength, arbor, shoulderLength, shoulder, units)
+{
+    SetParameters(tipAngle, shoulderAngle, pilotDiameter, pilotLength);
+}
+
+void qdCtrDrill::SetParameters(double tipAngle, double shoulderAngle, double pilotDiameter, double pilotLength)
+{
+    m_tipAngle = tipAngle;
+    m_shoulderAngle = shoulderAngle;
+    m_pilotDiameter = pilotDiameter;
+    m_pilotLength = pilotLength;
+    CheckTool(2111,
+        [this]
+        {
+            constexpr double kTolerance = 1e-12;
+            qdRevolvedToolChecks::CheckTipAngle(m_tipAngle);
+            qdRevolvedToolChecks::CheckTipHeight(GetToolDiameter(), m_tipAngle, GetShoulderLength());
+            CheckToolValue(m_shoulderAngle >= 1 && m_shoulderAngle <= 180, 2114);
+            ValidateNonZeroDiameter(GetToolDiameter());
+            CheckToolValue(m_pilotDiameter >= -kTolerance && m_pilotDiameter <= GetToolDiameter() + kTolerance, 2279);
+        });
+}
+
+void qdCtrDrill::Scale(Units newUnits, const double& factor)
+{
+    qdTypedRevolvedTool::Scale(newUnits, factor);
+    m_pilotDiameter *= factor;
+    m_pilotLength *= factor;
+}
+} // namespace cadcam

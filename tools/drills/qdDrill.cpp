@@ -1,0 +1,28 @@
+#include "tools/drills/qdDrill.h"
+
+#include "tools/qdToolChecks.h"
+#include "tools/revolved/qdRevolvedToolChecks.h"
+
+namespace cadcam
+{
+qdDrill::qdDrill() : qdToolKind(8, MakeDefaultHolder(6), 50, MakeDefaultArbor({{5, 0}, {6, 10}}), 80, Units::Metric) {}
+
+qdDrill::qdDrill(double toolDiameter, const Holder& holder, double shoulderLength, double fluteLength,
+    const Arbor& arbor, double tipAngle, const Shoulder& shoulder, Units units)
+    : qdToolKind(toolDiameter, holder, fluteLength, arbor, shoulderLength, shoulder, units)
+{
+    SetParameters(tipAngle);
+}
+
+void qdDrill::SetParameters(double tipAngle)
+{
+    m_tipAngle = tipAngle;
+    CheckTool(2115,
+        [this]
+        {
+            CheckToolValue(m_tipAngle > 1e-12 && m_tipAngle <= 180, 2228);
+            qdRevolvedToolChecks::CheckTipHeight(GetToolDiameter(), m_tipAngle, GetShoulderLength());
+            ValidateNonZeroDiameter(GetToolDiameter());
+        });
+}
+} // namespace cadcam

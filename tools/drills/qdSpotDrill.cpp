@@ -1,0 +1,26 @@
+#include "tools/drills/qdSpotDrill.h"
+
+#include "tools/qdToolChecks.h"
+#include "tools/revolved/qdRevolvedToolChecks.h"
+
+namespace cadcam
+{
+qdSpotDrill::qdSpotDrill(double toolDiameter, const Holder& holder, double shoulderLength, double fluteLength,
+    const Arbor& arbor, double tipAngle, const Shoulder& shoulder, Units units)
+    : qdToolKind(toolDiameter, holder, fluteLength, arbor, shoulderLength, shoulder, units)
+{
+    SetParameters(tipAngle);
+}
+
+void qdSpotDrill::SetParameters(double tipAngle)
+{
+    m_tipAngle = tipAngle;
+    CheckTool(2118,
+        [this]
+        {
+            qdRevolvedToolChecks::CheckTipAngle(m_tipAngle);
+            qdRevolvedToolChecks::CheckTipHeight(GetToolDiameter(), m_tipAngle, GetShoulderLength());
+            ValidateNonZeroDiameter(GetToolDiameter());
+        });
+}
+} // namespace cadcam

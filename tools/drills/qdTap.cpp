@@ -1,0 +1,40 @@
+#include "tools/drills/qdTap.h"
+
+#include "tools/qdToolChecks.h"
+#include "tools/revolved/qdRevolvedToolChecks.h"
+
+namespace cadcam
+{
+qdTap::qdTap() = default;
+
+qdTap::qdTap(std::uint32_t error, double toolDiameter, const Holder& holder, double shoulderLength, double fluteLength,
+    const Arbor& arbor, double cornerRadius, qdCornerRadiusType cornerRadiusType, double tipAngle,
+    std::int32_t threadsNumber, const Shoulder& shoulder, Units units)
+    : qdTypedRevolvedTool(toolDiameter, holder, fluteLength, arbor, shoulderLength, shoulder, units)
+{
+    SetParameters(error, cornerRadius, cornerRadiusType, tipAngle, threadsNumber);
+}
+
+void qdTap::SetParameters(std::uint32_t error, double cornerRadius, qdCornerRadiusType cornerRadiusType,
+    double tipAngle, std::int32_t threadsNumber)
+{
+    m_cornerRadius = cornerRadius;
+    m_cornerRadiusType = cornerRadiusType;
+    m_tipAngle = tipAngle;
+    m_threadsNumber = threadsNumber;
+    CheckTool(error,
+        [this]
+        {
+            NormalizeCorner(m_cornerRadiusType, m_cornerRadius, 0);
+            qdRevolvedToolChecks::CheckTipAngle(m_tipAngle);
+            qdRevolvedToolChecks::CheckTipHeight(GetToolDiameter(), m_tipAngle, GetShoulderLength());
+            ValidateNonZeroDiameter(GetToolDiameter());
+        });
+}
+
+void qdTap::Scale(Units newUnits, const double& factor)
+{
+    qdTypedRevolvedTool::Scale(newUnits, factor);
+    m_cornerRadius *= factor;
+}
+} // namespace cadcam

@@ -1,0 +1,37 @@
+#include "tools/mills/qdBullMill.h"
+
+#include "tools/qdToolChecks.h"
+#include "tools/revolved/qdRevolvedToolChecks.h"
+
+namespace cadcam
+{
+qdBullMill::qdBullMill()
+    : qdToolKind(10, MakeDefaultHolder(6), 25, MakeDefaultArbor({{5, 0}, {6, 10}}), 40, Units::Metric)
+{
+}
+
+qdBullMill::qdBullMill(double toolDiameter, const Holder& holder, double shoulderLength, double fluteLength,
+    const Arbor& arbor, double cornerRadius, const Shoulder& shoulder, Units units)
+    : qdToolKind(toolDiameter, holder, fluteLength, arbor, shoulderLength, shoulder, units)
+{
+    SetParameters(cornerRadius);
+}
+
+void qdBullMill::SetParameters(double cornerRadius)
+{
+    m_cornerRadius = cornerRadius;
+    CheckTool(2116,
+        [this]
+        {
+            qdRevolvedToolChecks::CheckCornerRadius(m_cornerRadius);
+            ValidateNonZeroDiameter(GetToolDiameter());
+            qdRevolvedToolChecks::CheckCornerFitsDiameter(m_cornerRadius, GetToolDiameter());
+        });
+}
+
+void qdBullMill::Scale(Units newUnits, const double& factor)
+{
+    qdTypedRevolvedTool::Scale(newUnits, factor);
+    m_cornerRadius *= factor;
+}
+} // namespace cadcam

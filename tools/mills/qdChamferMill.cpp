@@ -1,0 +1,106 @@
+#include "tools/mills/qdChamferMill.h"
+
+#include "qdverifiermath/MATH.h"
+#include "tools/qdToolChecks.h"
+#include "tools/revolved/qdRevolvedToolChecks.h"
+
+namespace cadcam
+{
+namespace
+{
+using Shoulder = qdTypedRevolvedTool::Shoulder;
+
+constexpr double kEnteredTolerance = 1e-6;
+constexpr double kDerivedTolerance = 1e-12;
+
+double GetConeHeight(double toolDiameter, double taperAngle, double outsideDiameter)
+{
+    return (outsideDiameter - toolDiameter) / 2 / MATH::TanDeg(taperAngle);
+}
+
+Shoulder MakeShoulder(
+    double coneHeight, double fluteLength, double outsideDiameter, measures::qdMeasurable::Units units)
+{
+    const bool coneIsHigher = coneHeight + kDerivedTolerance >= fluteLength;
+    return {outsideDiameter, coneIsHigher ? coneHeight : fluteLength, units};
+}
+
+/// Hands on the shoulder of a tool whose shaft ends above the cone.
+const Shoulder& CheckShaft(const Shoulder& shoulder, double coneHeight, double shoulderLength)
+{
+    constexpr std::uint32_t kInvalidShaftLength = 3423;
+    CheckToolValue(coneHeight - kDerivedTolerance <= shoulderLength, kInvalidShaftLength);
+    return shoulder;
+}
+} // namespace
+
+qdChamferMill::qdChamferMill()
+    : qdToolKind(2, MakeDefaultHolder(6), 20, MakeDefaultArbor({{5, 0}, {5, 25}, {6, 35}}), 25,
+          Shoulder(20, 20, Units::Metric), Units::Metric)
+{
+}
+
+qdChamferMill::qdChamferMill(double toolDiameter, const Holder& holder, double shoulderLength, double fluteLength,
+    const Arbor& arbor, double cornerRadius, double taperAngle, double outsideDiameter,
+    qdCornerRadiusType cornerRadiusType, Units units)
+    : qdChamferMill(toolDiameter, holder, shoulderLength, fluteLength, arbor, cornerRadius, taperAngle, outsideDiameter,
+          cornerRadiusType,
+          MakeShoulder(GetConeHeight(toolDiameter, taperAngle, outsideDiameter), fluteLength, outsideDiameter, units),
+          units)
+{
+}
+
+qdChamferMill::qdChamferMill(double toolDiameter, const Holder& holder, double shoulderLength, double fluteLength,
+    const Arbor& arbor, double cornerRadius, double taperAngle, double outsideDiameter,
+    qdCornerRadiusType cornerRadiusType, const Shoulder& shoulder, Units units)
+    : qdToolKind(toolDiameter, holder, fluteLength, arbor, shoulderLength,
+          CheckShaft(shoulder, GetConeHeight(toolDiameter, taperAngle, outsideDiameter), shoulderLength), units)
+{
+    SetParameters(cornerRadius, taperAngle, outsideDiameter, cornerRadiusType);
+}
+
+bool qdChamferMill::HasDistinctShoulder() const
+{
+    return IsShoulderDiameterOtherThan(m_outsideDiameter);
+}
+
+void qdChamferMill::SetParameters(
+    double cornerRadius, double taperAngle, double outsideDiameter, qdCornerRadiusType cornerRadiusType)
+{
+    m_cornerRadius = cornerRadius;
+    m_taperAngle = taperAngle;
+    m_cornerRadiusType = cornerRadiusType;
+    m_outsideDiameter = outsideDiameter;
+    CheckTool(2121, [this] { Validate(); });
+}
+
+void qdChamferMill::Validate()
+{
+    const double toolRadius = GetToolDiameter() / 2;
+    const double outsideRadius = m_outsideDiameter / 2;
+    const double faceAngle = 90 - m_taperAngle; // between the end face and the cone
+    const double facePerRadius = MATH::TanDeg(faceAngle / 2);
+    const double fullCornerRadius = toolRadius / facePerRadius; // uses up the whole end face
+
+    qdRevolvedToolChecks::CheckCornerRadius(m_cornerRadius);
+    NormalizeCorner(m_cornerRadiusType, m_cornerRadius, fullCornerRadius);
+    qdRevolvedToolChecks::CheckTaperAngle(m_taperAngle);
+
+    CheckToolValue(m_outsideDiameter > 0, 2147);
+    const double coneStart = toolRadius - facePerRadius * m_cornerRadius + MATH::SinDeg(faceAngle) * m_cornerRadius;
+    CheckToolValue(outsideRadius - coneStart >= -kEnteredTolerance, 2155);
+    CheckToolValue(
+        GetConeHeight(GetToolDiameter(), m_taperAngle, m_outsideDiameter) <= GetShoulderLength() + kEnteredTolerance,
+        2123);
+    CheckToolValue(m_outsideDiameter >= GetToolDiameter() - kEnteredTolerance, 2151);
+    CheckToolValue(GetToolDiameter() != 0 || m_cornerRadiusType == qdCornerRadiusType::None, 2251);
+    CheckToolValue(m_cornerRadius <= fullCornerRadius + kEnteredTolerance, 2152);
+}
+
+void qdChamferMill::Scale(Units newUnits, const double& factor)
+{
+    qdTypedRevolvedTool::Scale(newUnits, factor);
+    m_cornerRadius *= factor;
+    m_outsideDiameter *= factor;
+}
+} // namespace cadcam

@@ -1,0 +1,55 @@
+#include "tools/mills/qdConvexTipMill.h"
+
+#include "tools/qdToolChecks.h"
+#include "tools/revolved/qdRevolvedToolChecks.h"
+
+namespace cadcam
+{
+namespace
+{
+constexpr double kTolerance = 1e-6;
+}
+
+qdConvexTipMill::qdConvexTipMill()
+    : qdToolKind(10, MakeDefaultHolder(6), 20, MakeDefaultArbor({{5, 0}, {6, 10}}), 40, Units::Metric)
+{
+}
+
+qdConvexTipMill::qdConvexTipMill(double toolDiameter, const Holder& holder, double shoulderLength, double fluteLength,
+    const Arbor& arbor, double cornerRadius, double convexTipRadius, double flatnessRadius, const Shoulder& shoulder,
+    Units units)
+    : qdToolKind(toolDiameter, holder, fluteLength, arbor, shoulderLength, shoulder, units)
+{
+    SetParameters(cornerRadius, convexTipRadius, flatnessRadius);
+}
+
+qdCornerRadiusType qdConvexTipMill::GetCornerRadiusType() const
+{
+    return m_cornerRadius > kTolerance ? qdCornerRadiusType::Corner : qdCornerRadiusType::None;
+}
+
+void qdConvexTipMill::SetParameters(double cornerRadius, double convexTipRadius, double flatnessRadius)
+{
+    m_cornerRadius = cornerRadius;
+    m_convexTipRadius = convexTipRadius;
+    m_flatnessRadius = flatnessRadius;
+    CheckTool(2421,
+        [this]
+        {
+            const double toolRadius = GetToolDiameter() / 2;
+            qdRevolvedToolChecks::CheckCornerRadius(m_cornerRadius);
+            CheckToolValue(m_flatnessRadius >= -kTolerance, 2235);
+            CheckToolValue(m_flatnessRadius + 1e-12 < toolRadius - m_cornerRadius, 2234);
+            CheckToolValue(toolRadius - m_flatnessRadius - 1e-12 <= m_convexTipRadius, 2422);
+            ValidateNonZeroDiameter(GetToolDiameter());
+        });
+}
+
+void qdConvexTipMill::Scale(Units newUnits, const double& factor)
+{
+    qdTypedRevolvedTool::Scale(newUnits, factor);
+    m_cornerRadius *= factor;
+    m_convexTipRadius *= factor;
+    m_flatnessRadius *= factor;
+}
+} // namespace cadcam

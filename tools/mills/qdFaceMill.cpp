@@ -1,0 +1,50 @@
+#include "tools/mills/qdFaceMill.h"
+
+#include "qdverifiermath/MATH.h"
+#include "tools/qdToolChecks.h"
+#include "tools/revolved/qdRevolvedToolChecks.h"
+
+namespace cadcam
+{
+qdFaceMill::qdFaceMill(double toolDiameter, const Holder& holder, double shoulderLength, double fluteLength,
+    const Arbor& arbor, double cornerRadius, double outsideDiameter, double taperAngle,
+    qdCornerRadiusType cornerRadiusType, const Shoulder& shoulder, Units units)
+    : qdToolKind(toolDiameter, holder, fluteLength, arbor, shoulderLength, shoulder, units)
+{
+    SetParameters(cornerRadius, outsideDiameter, taperAngle, cornerRadiusType);
+}
+
+void qdFaceMill::SetParameters(
+    double cornerRadius, double outsideDiameter, double taperAngle, qdCornerRadiusType cornerRadiusType)
+{
+    m_cornerRadius = cornerRadius;
+    m_outsideDiameter = outsideDiameter;
+    m_taperAngle = taperAngle;
+    m_cornerRadiusType = cornerRadiusType;
+    CheckTool(2133,
+        [this]
+        {
+            constexpr double kLargestTaperAngle = 90.000001;
+            constexpr double kTolerance = 1e-6;
+            constexpr std::uint32_t kTaperMissesShoulder = 2123;
+
+            NormalizeCorner(m_cornerRadiusType, m_cornerRadius, 0);
+            qdRevolvedToolChecks::CheckTaperAngle(m_taperAngle, kLargestTaperAngle);
+
+            const double faceAngle = 90 - m_taperAngle;
+            const double cornerHeight = (1 - MATH::CosDeg(faceAngle)) * m_cornerRadius;
+            const double cornerWidth = MATH::SinDeg(faceAngle) * m_cornerRadius;
+            CheckToolValue(cornerHeight <= GetShoulderLength() + kTolerance, kTaperMissesShoulder);
+            CheckToolValue(
+                cornerWidth + GetToolDiameter() / 2 <= m_outsideDiameter / 2 + kTolerance, kTaperMissesShoulder);
+            ValidateNonZeroDiameter(GetToolDiameter());
+        });
+}
+
+void qdFaceMill::Scale(Units newUnits, const double& factor)
+{
+    qdTypedRevolvedTool::Scale(newUnits, factor);
+    m_cornerRadius *= factor;
+    m_outsideDiameter *= factor;
+}
+} // namespace cadcam

@@ -1,0 +1,48 @@
+#include "tools/mills/qdSlotMill.h"
+
+#include "tools/qdToolChecks.h"
+#include "tools/revolved/qdRevolvedToolChecks.h"
+
+namespace cadcam
+{
+qdSlotMill::qdSlotMill()
+    : qdToolKind(50, MakeDefaultHolder(6), 4, MakeDefaultArbor({{5, 0}, {5, 40}, {6, 50}}), 4, Units::Metric)
+{
+}
+
+qdSlotMill::qdSlotMill(double toolDiameter, const Holder& holder, double fluteLength, const Arbor& arbor,
+    double cornerRadius, qdCornerRadiusType cornerRadiusType, Units units)
+    : qdToolKind(toolDiameter, holder, fluteLength, arbor, fluteLength, units)
+{
+    SetParameters(cornerRadius, cornerRadiusType);
+}
+
+qdSlotMill::qdSlotMill(double toolDiameter, const Holder& holder, double fluteLength, const Arbor& arbor,
+    double cornerRadius, qdCornerRadiusType cornerRadiusType, double shoulderLength, const Shoulder& shoulder,
+    Units units)
+    : qdToolKind(toolDiameter, holder, fluteLength, arbor, shoulderLength, shoulder, units)
+{
+    SetParameters(cornerRadius, cornerRadiusType);
+}
+
+void qdSlotMill::SetParameters(double cornerRadius, qdCornerRadiusType cornerRadiusType)
+{
+    m_cornerRadius = cornerRadius;
+    m_cornerRadiusType = cornerRadiusType;
+    CheckTool(2124,
+        [&]
+        {
+            qdRevolvedToolChecks::CheckCornerRadius(cornerRadius);
+            NormalizeCorner(m_cornerRadiusType, m_cornerRadius, GetFluteLength() / 2);
+            CheckToolValue(2 * cornerRadius - 1e-6 <= GetFluteLength(), 2125);
+            ValidateNonZeroDiameter(GetToolDiameter());
+            CheckToolValue(cornerRadius - 1e-12 <= GetToolDiameter() / 2, 2336);
+        });
+}
+
+void qdSlotMill::Scale(Units newUnits, const double& factor)
+{
+    qdTypedRevolvedTool::Scale(newUnits, factor);
+    m_cornerRadius *= factor;
+}
+} // namespace cadcam

@@ -1,0 +1,85 @@
+#include "tools/mills/qdTaperMill.h"
+
+#include "qdverifiermath/MATH.h"
+#include "tools/qdToolChecks.h"
+#include "tools/revolved/qdRevolvedToolChecks.h"
+
+#include <cmath>
+
+namespace cadcam
+{
+namespace
+{
+constexpr double kTolerance = 1e-12;
+
+/// The diameter that the widening flank reaches at a height.
+double GetFlankDiameter(double toolDiameter, double cornerRadius, double taperAngle, double height)
+{
+    qdTPoint2d<double> cornerEnd{toolDiameter / 2 - cornerRadius, 0};
+    if (std::abs(cornerRadius) > kTolerance)
+    {
+        cornerEnd.x += MATH::CosDeg(taperAngle) * cornerRadius;
+        cornerEnd.y = cornerRadius - MATH::SinDeg(taperAngle) * cornerRadius;
+    }
+    return 2 * (cornerEnd.x + (height - cornerEnd.y) * MATH::TanDeg(taperAngle));
+}
+
+double GetEffectiveCornerRadius(double toolDiameter, double cornerRadius, qdCornerRadiusType cornerRadiusType)
+{
+    NormalizeCorner(cornerRadiusType, cornerRadius, toolDiameter / 2);
+    return cornerRadius;
+}
+} // namespace
+
+qdTaperMill::qdTaperMill()
+    : qdToolKind(6, MakeDefaultHolder(8), 28, MakeDefaultArbor({{7.2162, 0}, {7.2172, 35}, {8, 45}}), 30,
+          Shoulder(GetFlankDiameter(6, 0, 8, 30), 30, Units::Metric), Units::Metric)
+{
+}
+
+qdTaperMill::qdTaperMill(double toolDiameter, const Holder& holder, double shoulderLength, double fluteLength,
+    const Arbor& arbor, double cornerRadius, double taperAngle, qdCornerRadiusType cornerRadiusType, Units units)
+    : qdTaperMill(toolDiameter, holder, shoulderLength, fluteLength, arbor, cornerRadius, taperAngle, cornerRadiusType,
+          Shoulder(
+              GetFlankDiameter(toolDiameter, GetEffectiveCornerRadius(toolDiameter, cornerRadius, cornerRadiusType),
+                  taperAngle, shoulderLength),
+              shoulderLength, units),
+          units)
+{
+}
+
+qdTaperMill::qdTaperMill(double toolDiameter, const Holder& holder, double shoulderLength, double fluteLength,
+    const Arbor& arbor, double cornerRadius, double taperAngle, qdCornerRadiusType cornerRadiusType,
+    const Shoulder& shoulder, Units units)
+    : qdToolKind(toolDiameter, holder, fluteLength, arbor, shoulderLength, shoulder, units)
+{
+    SetParameters(cornerRadius, taperAngle, cornerRadiusType);
+}
+
+bool qdTaperMill::HasDistinctShoulder() const
+{
+    return std::abs(GetShoulderDefinition().GetShoulderBaseLength() - GetShoulderLength()) > kTolerance;
+}
+
+void qdTaperMill::SetParameters(double cornerRadius, double taperAngle, qdCornerRadiusType cornerRadiusType)
+{
+    m_cornerRadius = cornerRadius;
+    m_taperAngle = taperAngle;
+    m_cornerRadiusType = cornerRadiusType;
+    CheckTool(2126,
+        [this]
+        {
+            qdRevolvedToolChecks::CheckCornerRadius(m_cornerRadius);
+            NormalizeCorner(m_cornerRadiusType, m_cornerRadius, GetToolDiameter() / 2);
+            qdRevolvedToolChecks::CheckCornerFitsDiameter(m_cornerRadius, GetToolDiameter());
+            qdRevolvedToolChecks::CheckTaperAngle(m_taperAngle);
+            ValidateNonZeroDiameter(GetToolDiameter());
+        });
+}
+
+void qdTaperMill::Scale(Units newUnits, const double& factor)
+{
+    qdTypedRevolvedTool::Scale(newUnits, factor);
+    m_cornerRadius *= factor;
+}
+} // namespace cadcam

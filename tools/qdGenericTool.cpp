@@ -1,0 +1,178 @@
+#include "tools/qdGenericTool.h"
+
+#include "foundation/qdException.h"
+#include "geometry2d/shaping/qdPointTransforms.h"
+#include "tools/parts/qdArborDefinition.h"
+#include "tools/parts/qdCuttingPartDefinition.h"
+#include "tools/parts/qdHolderDefinition.h"
+#include "tools/parts/qdNonCuttingPartDefinition.h"
+#include "tools/qdToolBranchVisitor.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace cadcam
+{
+namespace
+{
+template <class Part>
+using PlacedParts = qdGenericTool::PlacedParts<Part>;
+
+template <class Part>
+void CheckPlacements(const PlacedParts<Part>& parts)
+{
+    for (const auto& [part, placement] : parts)
+    {
+        if (!qdGenericTool::IsIsometric(*placement))
+            misc::ThrowException("Non isometric matrix passed to qdGenericTool");
+    }
+}
+
+/// The box round the corners of the turned box.
+qd3dBoundingBox<double> GetPlacedBox(const qd3dBoundingBox<double>& box, const qdGenericTool::Placement& placement)
+{
+    qd3dBoundingBox<double> placed;
+    if (!box.IsInitialized())
+        return placed;
+    for (const double x : {box.GetMinimum().x, box.GetMaximum().x})
+        for (const double y : {box.GetMinimum().y, box.GetMaximum().y})
+            for (const double z : {box.GetMinimum().z, box.GetMaximum().z})
+                placed.Extend(GetTransformedPoint(qdTPoint3d<double>{x, y, z}, placement));
+    return placed;
+}
+
+template <class Part>
+void ExtendByParts(qd3dBoundingBox<double>& box, const PlacedParts<Part>& parts)
+{
+    for (const auto& [part, placement] : parts)
+        box.Extend(GetPlacedBox(part->GetSolidDefinition().GetBoundingBox(), *placement));
+}
+
+template <class Part>
+double GetPlacedHeight(const PlacedParts<Part>& parts)
+{
+    if (parts.empty())
+        return 0;
+
+    double lowest = 1e308;
+    double highest = -1e308;
+    for (const auto& [part, placement] : parts)
+    {
+        const double bottom = (*placement)(2, 3);
+        const auto box = part->GetSolidDefinition().GetBoundingBox();
+        const double height = box.IsInitialized() ? box.GetMaximum().z - box.GetMinimum().z : 0;
+        lowest = std::min(lowest, bottom);
+        highest = std::max(highest, bottom + height);
+    }
+    return highest - lowest;
+}
+
+/// The parts in new units, with nothing shared.
+template <class Part>
+PlacedParts<Part> GetConverted(const PlacedParts<Part>& parts, measures::qdMeasurable::Units newUnits, double factor)
+{
+    PlacedParts<Part> converted;
+    for (const auto& [part, placement] : parts)
+    {
+        auto newPart = misc::MakeAutoPointer<Part>(*part);
+        auto newPlacement = misc::MakeAutoPointer<qdGenericTool::Placement>(*placement);
+        newPart->SetUnits(newUnits, factor == 1.0);
+        for (int row = 0; row < 3; ++row)
+            (*newPlacement)(row, 3) *= factor;
+        converted.emplace_back(std::move(newPart), std::move(newPlacement));
+    }
+    return converted;
+}
+} // namespace
+
+qdGenericTool::qdGenericTool() : qdToolKind(Units::Metric) {}
+
+qdGenericTool::qdGenericTool(const HolderParts& holders, const ArborParts& arbors,
+    const NonCuttingParts& nonCuttingParts, const CuttingParts& cuttingParts, Units units)
+    : qdToolKind(units),
+      m_holders(holders),
+      m_arbors(arbors),
+      m_nonCuttingParts(nonCuttingParts),
+      m_cuttingParts(cuttingParts)
+{
+    CheckPlacements(m_arbors);
+    CheckPlacements(m_holders);
+    CheckPlacements(m_cuttingParts);
+    CheckPlacements(m_nonCuttingParts);
+}
+
+bool qdGenericTool::IsIsometric(const Placement& matrix)
+{
+    constexpr double kBottomRowTolerance = 1e-12;
+    constexpr double kRotationTolerance = 1e-5;
+    for (int column = 0; column < 3; ++column)
+    {
+        if (!(std::abs(matrix(3, column)) <= kBottomRowTolerance))
+            return false;
+    }
+
+    // The rows of a rotation are perpendicular and one unit long, so times its transpose it is the identity.
+    for (int i = 0; i < 3; ++i)
+    {
+        for (int j = 0; j < 3; ++j)
+        {
+            const double product =
+                matrix(i, 0) * matrix(j, 0) + matrix(i, 1) * matrix(j, 1) + matrix(i, 2) * matrix(j, 2);
+            if (!(std::abs(product - (i == j)) <= kRotationTolerance))
+                return false;
+        }
+    }
+    return true;
+}
+
+double qdGenericTool::GetHolderPartsHeight() const
+{
+    return GetPlacedHeight(m_holders);
+}
+
+double qdGenericTool::GetArborPartsHeight() const
+{
+    return GetPlacedHeight(m_arbors);
+}
+
+const qdHolderDefinition<double>& qdGenericTool::GetHolder() const
+{
+    misc::ThrowException("GetHolder's result is undefined for a GenericTool.");
+}
+
+const qdArborDefinition<double>& qdGenericTool::GetArbor() const
+{
+    misc::ThrowException("GetArbor's result is undefined for a GenericTool.");
+}
+
+void qdGenericTool::AcceptVisitor(qdToolBranchVisitor& visitor) const
+{
+    visitor.Visit(*this);
+}
+
+qd3dBoundingBox<double> qdGenericTool::GetBoundingBox(std::uint32_t partMask) const
+{
+    qd3dBoundingBox<double> box;
+    if (partMask & kCuttingPart)
+        ExtendByParts(box, m_cuttingParts);
+    if (partMask & kNonCuttingPart)
+        ExtendByParts(box, m_nonCuttingParts);
+    if (partMask & kArborPart)
+        ExtendByParts(box, m_arbors);
+    if (partMask & kHolderPart)
+        ExtendByParts(box, m_holders);
+    return box;
+}
+
+void qdGenericTool::Scale(Units newUnits, const double& factor)
+{
+    auto holders = GetConverted(m_holders, newUnits, factor);
+    auto arbors = GetConverted(m_arbors, newUnits, factor);
+    auto nonCuttingParts = GetConverted(m_nonCuttingParts, newUnits, factor);
+    auto cuttingParts = GetConverted(m_cuttingParts, newUnits, factor);
+    m_holders = std::move(holders);
+    m_arbors = std::move(arbors);
+    m_nonCuttingParts = std::move(nonCuttingParts);
+    m_cuttingParts = std::move(cuttingParts);
+}
+} // namespace cadcam

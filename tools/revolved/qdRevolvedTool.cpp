@@ -1,0 +1,61 @@
+#include "tools/revolved/qdRevolvedTool.h"
+
+#include "tools/parts/qdRevolvedSolidDefinition.h"
+#include "tools/qdToolBranchVisitor.h"
+#include "tools/qdToolChecks.h"
+#include "tools/qdToolVisitor.h"
+#include "tools/revolved/qdArborValidation.h"
+#include "tools/revolved/qdHolderValidation.h"
+
+namespace cadcam
+{
+namespace
+{
+/// Only revolved solids have a profile to check.
+void ValidateProfile(const qdSolidDefinition<double>& solid, const qdToolPartProfileValidation& validation)
+{
+    if (const auto* revolved = dynamic_cast<const qdRevolvedSolidDefinition<double>*>(&solid))
+        validation.Validate(revolved->GetProfile());
+}
+} // namespace
+
+qdRevolvedTool::qdRevolvedTool(
+    const qdHolderDefinition<double>& holder, const qdArborDefinition<double>& arbor, Units units)
+    : qdTool(units), m_arbor(arbor), m_holder(holder)
+{
+    constexpr std::uint32_t kBadArborOrHolder = 2106;
+    CheckTool(kBadArborOrHolder,
+        [&]
+        {
+            ValidateHolder(holder);
+            ValidateArbor(arbor);
+        });
+}
+
+void qdRevolvedTool::AcceptVisitor(qdToolBranchVisitor& visitor) const
+{
+    visitor.Visit(*this);
+}
+
+void qdRevolvedTool::AcceptVisitor(qdToolVisitor& visitor) const
+{
+    visitor.Visit(static_cast<const qdTool&>(*this));
+}
+
+void qdRevolvedTool::ValidateHolder(const qdHolderDefinition<double>& holder)
+{
+    ValidateProfile(holder.GetSolidDefinition(), qdHolderValidation());
+}
+
+void qdRevolvedTool::ValidateArbor(const qdArborDefinition<double>& arbor)
+{
+    ValidateProfile(arbor.GetSolidDefinition(), qdArborValidation());
+}
+
+void qdRevolvedTool::Scale(Units newUnits, const double& factor)
+{
+    const bool keepValues = factor == 1.0;
+    m_arbor.SetUnits(newUnits, keepValues);
+    m_holder.SetUnits(newUnits, keepValues);
+}
+} // namespace cadcam
