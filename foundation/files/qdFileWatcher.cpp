@@ -1,6 +1,7 @@
 #include "foundation/files/qdFileWatcher.h"
 
 #include "foundation/streams/qdFileAccess.h"
+#include "platform/qdDebugOutput.h"
 
 #include <condition_variable>
 #include <mutex>
@@ -40,7 +41,14 @@ void qdFileWatcher::Run(const std::stop_token& stop)
     std::condition_variable_any wake; // only `Stop` ends a wait early
     std::unique_lock lock(mutex);
     while (!wake.wait_for(lock, stop, m_interval, [&stop] { return stop.stop_requested(); }))
-        Check();
+        try
+        {
+            Check();
+        }
+        catch (...) // must not end the host's process
+        {
+            platform::WriteDebugOutput(L"Couldn't follow a change of " + m_path.ToWString() + L"\n");
+        }
 }
 
 void qdFileWatcher::Check()

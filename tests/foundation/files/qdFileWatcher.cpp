@@ -6,6 +6,7 @@
 
 #include <condition_variable>
 #include <mutex>
+#include <stdexcept>
 
 namespace
 {
@@ -33,6 +34,7 @@ private:
         const std::lock_guard lock(m_mutex);
         m_events += event;
         m_hasEvent.notify_all();
+        throw std::runtime_error("the next event is told all the same");
     }
 
     std::mutex m_mutex;
