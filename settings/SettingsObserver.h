@@ -27,4 +27,10 @@ protected:
 
 /// Sets the one observer, or none. It must outlive all loads, also those of the thread that watches the settings file.
 void SetSettingsObserver(SettingsObserver* observer);
+
+namespace detail
+{
+/// Tells the observer and all engines. Loading does so by itself; who sets values by name calls it afterwards.
+void OnSettingsChanged();
+} // namespace detail
 } // namespace qdDebugSettings

@@ -1,6 +1,10 @@
 #include "settings/qdDebugSettings.h"
 
-#include "foundation/qdNotBuiltYet.h"
+#include "foundation/files/qdPaths.h"
+#include "foundation/streams/qdFileAccess.h"
+#include "settings/SettingsFile.h"
+#include "settings/SettingsListeners.h"
+#include "settings/SettingsObserver.h"
 
 #include <cfloat>
 #include <climits>
@@ -22,6 +26,51 @@ Registry theRegistry;
 #include "settings/qdSettingsTable.inc"
 #undef QD_SETTING
 #undef QD_SETTING_BY_NAME
+
+namespace
+{
+std::atomic<SettingsObserver*> theObserver = nullptr;
+
+SettingsFile theFile(theRegistry, OnSettingsChanged);
+std::mutex theFileNameMutex;
+misc::qdstring theFileName = "VerifierEngine.ini";
+
+void InitLogFilesLocation()
+{
+    const std::filesystem::path program = misc::ToPath(misc::GetExecutablePath());
+    qdDebugSettings::SetDefaultValue("LogFilesLocation", program.parent_path().string() + "/");
+}
+
+void ApplyLogToFile(SettingsObserver& observer)
+{
+    if (!settingLogToFile.GetValue())
+    {
+        observer.CloseLogFile();
+        return;
+    }
+    const misc::qdstring directory = GetLogFilesLocation();
+    try
+    {
+        observer.OpenLogFile(directory);
+    }
+    catch (...)
+    {
+        if (GetShowDebugMessages())
+            observer.LogMessage(L"Could not log to file in " + directory + L"!");
+    }
+}
+} // namespace
+
+void OnSettingsChanged()
+{
+    if (SettingsObserver* const observer = theObserver)
+    {
+        observer->ApplySupportLog();
+        ApplyLogToFile(*observer);
+        observer->ReapplyOverrides();
+    }
+    GetSettingsListeners().NotifyAll();
+}
 } // namespace detail
 
 void SetValue(const misc::qdstring& name, const misc::qdstring& value)
@@ -67,5 +116,42 @@ void GetSettings(
         values.emplace_back(setting->GetValueText());
         descriptions.emplace_back(setting->GetDescription());
     }
+}
+
+void SetIniFileName(const misc::qdstring& fileName)
+{
+    const std::lock_guard lock(detail::theFileNameMutex);
+    detail::theFileName = fileName;
+}
+
+void LoadSettings()
+{
+    std::unique_lock lock(detail::theFileNameMutex);
+    const misc::qdstring fileName = detail::theFileName;
+    lock.unlock();
+    detail::theFile.ParseIniFile(fileName);
+
+    // What the observer uses exists by now, so at the end of the process the watch stops before that goes.
+    static const struct WatchEnd
+    {
+        ~WatchEnd() { detail::theFile.StopWatching(); }
+    } watchEnd;
+}
+
+void LoadSettingsOnce()
+{
+    static std::mutex mutex;
+    static bool isLoaded = false;
+    const std::lock_guard lock(mutex);
+    if (isLoaded)
+        return;
+    isLoaded = true;
+    detail::InitLogFilesLocation();
+    LoadSettings();
+}
+
+void SetSettingsObserver(SettingsObserver* observer)
+{
+    detail::theObserver = observer;
 }
 } // namespace qdDebugSettings

@@ -16,6 +16,7 @@ public:
     explicit qdIFStream(const qdstring& name, std::ios::openmode mode = std::ios::in);
 
     bool is_open() const { return m_buffer.IsOpen(); }
+    qdFileEncoding GetEncoding() const { return m_buffer.GetEncoding(); }
     void close();
 
 private:

@@ -24,6 +24,7 @@ public:
 
     bool Open(const qdstring& name, std::ios::openmode mode, qdFileEncoding encoding);
     bool IsOpen() const { return m_file.is_open(); }
+    qdFileEncoding GetEncoding() const { return m_encoding; }
 
     /// Whether all that was written has reached the file.
     bool Close();

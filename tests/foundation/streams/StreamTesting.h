@@ -4,6 +4,7 @@
 
 #include <gtest/gtest.h>
 
+#include <chrono>
 #include <filesystem>
 #include <fstream>
 #include <functional>
@@ -44,6 +45,15 @@ inline std::string LoadBytes(const std::string& name)
 inline void StoreBytes(const std::string& name, const std::string& bytes)
 {
     std::ofstream(name, std::ios::binary) << bytes;
+}
+
+/// Replaces a file as careful editors do: at once, and with another time than before.
+inline void ReplaceBytes(const std::string& name, const std::string& bytes)
+{
+    const std::string replacement = name + ".new";
+    StoreBytes(replacement, bytes);
+    std::filesystem::last_write_time(replacement, std::filesystem::last_write_time(name) + std::chrono::seconds(1));
+    std::filesystem::rename(replacement, name);
 }
 
 /// Letters in no order: they compress, but not to nothing.

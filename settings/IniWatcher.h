@@ -1,0 +1,43 @@
+#pragma once
+
+#include "foundation/qdstring.h"
+
+#include <functional>
+#include <future>
+#include <memory>
+#include <vector>
+
+namespace qdDebugSettings::detail
+{
+class FileWatcher;
+class MessageOutput;
+
+/// Watches the settings file for as long as it asks for that. It has no lock of its own: `Update` runs under that of
+/// the passes over the file, the destructor without, since it waits for a pass that the watcher may be in.
+class IniWatcher
+{
+public:
+    IniWatcher();
+    ~IniWatcher();
+    IniWatcher(IniWatcher&&) noexcept;
+    IniWatcher& operator=(IniWatcher&&) noexcept;
+
+    /// Starts, stops or moves the watch. The watcher's own thread may ask for it.
+    void Update(bool isWanted, const misc::qdstring& path, const std::function<void()>& onChange,
+        const MessageOutput& messages);
+
+private:
+    /// A watcher on its way out: another thread waits for its last callback to return.
+    struct Ending
+    {
+        std::unique_ptr<FileWatcher> watcher;
+        std::future<void> end;
+    };
+
+    void StopAsynchronously();
+
+    std::unique_ptr<FileWatcher> m_watcher;
+    misc::qdstring m_path;
+    std::vector<Ending> m_endings;
+};
+} // namespace qdDebugSettings::detail
