@@ -1,0 +1,55 @@
+#include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorCollection.h"
+
+#include "foundation/qdException.h"
+
+#include <cmath>
+#include <utility>
+
+namespace Verifier
+{
+bool AreOptionsCompatible(
+    const qdvSolidIntersectorStaticOptions& offered, const qdvSolidIntersectorStaticOptions& wanted)
+{
+    constexpr float kSameOffset = 1e-6f;
+    return (offered.m_offset == 0) == (wanted.m_offset == 0) &&
+           std::abs(offered.m_offset - wanted.m_offset) <= kSameOffset &&
+           offered.m_interleaving == wanted.m_interleaving && offered.m_cuttingTolerance == wanted.m_cuttingTolerance &&
+           offered.m_stampingLengthLimit == wanted.m_stampingLengthLimit &&
+           (offered.m_applyImmediately || !wanted.m_applyImmediately) &&
+           (!offered.m_threeAxisMove || wanted.m_threeAxisMove) &&
+           offered.m_use2AxisSweepers == wanted.m_use2AxisSweepers;
+}
+
+void qdvSolidIntersectorCollection::AppendIntersector(misc::qdAutoPointer<qdvSolidIntersectorInterface> intersector)
+{
+    if (!intersector)
+        return;
+    if (!AreOptionsCompatible(intersector->GetOptions(), m_options))
+        misc::ThrowException(
+            "IntersectorCollection cannot handle new intersector in qdvSolidIntersectorCollection::AppendIntersector!");
+    m_intersectors.push_back(std::move(intersector));
+}
+
+qdvSolidIntersectionResult qdvSolidIntersectorCollection::Intersect(const qdvRevolvedLinearToolTrace& segment,
+    const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context)
+{
+    qdvSolidIntersectionResult result;
+    for (const auto& intersector : m_intersectors)
+        result |= intersector->Intersect(segment, stamp, context);
+    return result;
+}
+
+bool qdvSolidIntersectorCollection::Flush()
+{
+    bool changed = false;
+    for (const auto& intersector : m_intersectors)
+        changed |= intersector->Flush();
+    return changed;
+}
+
+void qdvSolidIntersectorCollection::DebugDraw(qdvDebugDrawGroup& group)
+{
+    for (const auto& intersector : m_intersectors)
+        intersector->DebugDraw(group);
+}
+} // namespace Verifier

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "foundation/qdAutoPointer.h"
+#include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorInterface.h"
+
+#include <vector>
+
+namespace Verifier
+{
+/// Intersectors that act as one: a solid in several parts.
+class qdvSolidIntersectorCollection : public qdvSolidIntersectorInterface
+{
+public:
+    using qdvSolidIntersectorInterface::qdvSolidIntersectorInterface;
+
+    /// An empty pointer is passed over; an intersector for other options throws.
+    void AppendIntersector(misc::qdAutoPointer<qdvSolidIntersectorInterface> intersector);
+
+    bool IsEmpty() const { return m_intersectors.empty(); }
+
+    qdvSolidIntersectionResult Intersect(const qdvRevolvedLinearToolTrace& segment,
+        const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context) override;
+    bool Flush() override;
+    void DebugDraw(qdvDebugDrawGroup& group) override;
+
+private:
+    std::vector<misc::qdAutoPointer<qdvSolidIntersectorInterface>> m_intersectors;
+};
+} // namespace Verifier

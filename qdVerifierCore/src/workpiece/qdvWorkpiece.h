@@ -1,0 +1,206 @@
+#pragma once
+
+#include "foundation/qdAutoPointer.h"
+#include "qdVerifierCore/src/simulation/qdvFieldInterleaving.h"
+#include "qdVerifierGeom/TAlignedBox3.h"
+#include "qdVerifierGeom/TBox3.h"
+#include "qdVerifierGeom/qd3dBoundingBox.h"
+#include "qdVerifierUtil/src/interface/qdStockTypes.h"
+#include "qdVerifierUtil/src/qdFieldCoordinateScaling.h"
+
+#include <array>
+#include <memory>
+#include <utility>
+#include <vector>
+
+class qdKinetraVerifierProgressHandler;
+
+namespace cadcam
+{
+template <class T>
+class qdTMesh;
+}
+
+namespace VerifierUtil
+{
+class qdvAbstractRendererBase;
+class qdvInitStockGeometry;
+} // namespace VerifierUtil
+
+namespace Verifier
+{
+class qdvWorkpieceConstVisitor;
+class qdvWorkpieceVisitor;
+
+/// Nails of the stock that are drawn together: [x0, x1) by [y0, y1).
+struct qdvSubVolume
+{
+    std::int32_t x0;
+    std::int32_t y0;
+    std::int32_t x1;
+    std::int32_t y1;
+    bool isChanged = true;
+    bool isRefilled = false; ///< since the whole stock was filled
+};
+
+/// The stock: a box of space with a grid of nails that hold the material.
+///
+/// The host's thread works with it. During a cut each thread changes the nails of its own slice only, and what the
+/// slices collected reaches the stock with `FlushChanges`, which all queries call first.
+class qdvWorkpiece
+{
+public:
+    using Box = cadcam::qd3dBoundingBox<float>;
+    using Point = cadcam::qdTPoint3d<float>;
+    using Scaling = VerifierUtil::qdFieldCoordinateScaling;
+    using MeshPointer = misc::qdAutoPointer<cadcam::qdTMesh<float>>;
+    using GeometryPointer = misc::qdAutoPointer<VerifierUtil::qdvInitStockGeometry>;
+    using AlignedBox = geom::TAlignedBox3<float>;
+    using OrientedBox = geom::TBox3<float>;
+
+    virtual ~qdvWorkpiece();
+
+    virtual void Accept(qdvWorkpieceVisitor& visitor) = 0;
+    virtual void Accept(qdvWorkpieceConstVisitor& visitor) const = 0;
+    virtual bool IsExtendedModel() const = 0;
+    VerifierUtil::WorkpieceRepresentations GetRepresentation() const { return m_representation; }
+
+    /// Builds the grid for a new stock and fills it. An additive box makes room for material to come; a set workspace
+    /// bounds everything.
+    void Initialize(const VerifierUtil::qdvInitStockGeometry& geometry, float tolerance, const Box& workspace,
+        float precision, const Box& additiveBox);
+
+    /// Builds an empty grid for a box of space.
+    virtual void InitializeSaveWorld(const Box& world, float precision, bool snapToBorder) = 0;
+
+    virtual void AddVolume(const VerifierUtil::qdvInitStockGeometry& geometry, float tolerance) = 0;
+    void SetInitialGeometry(const GeometryPointer& geometry, float tolerance);
+    void SetInitialGeometryPointer(GeometryPointer geometry) { m_initialGeometry = std::move(geometry); }
+
+    /// Throws when the stock was never initialised.
+    const VerifierUtil::qdvInitStockGeometry& GetInitialGeometry() const;
+    bool HasInitialGeometry() const { return !m_initialGeometry.IsNull(); }
+
+    /// The axes X, Y and Z of the grid; throws for a stock that was not initialised.
+    virtual std::array<Scaling, 3> GetScaling() const = 0;
+    std::int32_t GetNailCountX() const { return m_axisX.count; }
+    std::int32_t GetNailCountY() const { return m_axisY.count; }
+    virtual float GetMinNailDistance() const = 0;
+    float GetPrecision() const { return m_precision; } ///< the larger distance of two nails
+    float GetRequestedPrecision() const { return m_requestedPrecision; }
+
+    const Box& GetStockBox() const { return m_stockBox; }
+    const Point& GetSize() const { return m_size; }
+    const Box& GetWorkspace() const { return m_workspace; }
+    void ResetWorkspace() { m_workspace = {}; }
+
+    virtual float GetMaterialVolume() = 0;
+    float GetInitialMaterialVolume() const { return m_initialMaterialVolume; }
+
+    /// The box of all material; empty when there is none.
+    virtual Box GetMaterialBox() = 0;
+
+    /// Bytes that a stock would take.
+    virtual std::uint64_t GetMemoryEstimate(float precision, const Box& box) const = 0;
+    virtual std::uint64_t GetRenderMemoryEstimate() const = 0;
+
+    /// The smallest and largest stored deviation from the targets.
+    virtual std::pair<float, float> GetDeviationExtent() const = 0;
+
+    virtual void ResetNailData() = 0; ///< forgets moves, chunks and deviations
+    virtual void ClearExtraValues() = 0;
+    virtual void ResetGougeExcess() = 0;
+    virtual void ClearFlag2() = 0;
+
+    // A cut: `PrepareForDivisionCount` before it, `PrepareSlice` by every thread, `FinishMove` after every move, and at
+    // the end `FlushChanges` and then `BeginMove`, which frees the scratch data for the next batch.
+    virtual void PrepareForDivisionCount(std::int32_t count) = 0;
+    virtual void PrepareSlice(const qdvFieldInterleaving& slice) = 0;
+    virtual void FinishMove() = 0;
+    virtual void BeginMove() = 0;
+    virtual void FlushChanges() = 0;
+
+    /// What has changed and must be measured, grouped and drawn anew; the flags choose among these.
+    static constexpr std::uint32_t kInvalidateAll = 51;
+    virtual void InvalidateRegion(const AlignedBox& box, std::uint32_t flags) = 0;
+    void InvalidateEverything(std::uint32_t flags = kInvalidateAll);
+    virtual void ExtendCachedRegions(const AlignedBox& box) = 0;
+    virtual void RebuildNailGroups() = 0;
+
+    // Questions about regions, answered for groups of nails: a region called free is free, and no material lies outside
+    // the boxes. Empty boxes aren't valid.
+    virtual AlignedBox ComputeBoundingBox(const qdvFieldInterleaving& slice) = 0;
+    virtual AlignedBox GetLastComputedBoundingBox(const qdvFieldInterleaving& slice) = 0;
+    virtual bool IsFreeOfMaterial(const AlignedBox& box, const qdvFieldInterleaving& slice) = 0;
+    virtual bool IsFreeOfMaterial(const OrientedBox& box, const qdvFieldInterleaving& slice) = 0;
+    virtual bool IsFreeOfMaterial(
+        const AlignedBox& box, const OrientedBox& orientedBox, const qdvFieldInterleaving& slice) = 0;
+    virtual AlignedBox GetMaterialBoundingBox(const AlignedBox& box, const qdvFieldInterleaving& slice) = 0;
+    virtual AlignedBox GetMaterialBoundingBox(const OrientedBox& box, const qdvFieldInterleaving& slice) = 0;
+    virtual AlignedBox GetMaterialBoundingBox(
+        const AlignedBox& box, const OrientedBox& orientedBox, const qdvFieldInterleaving& slice) = 0;
+
+    /// The material's box in the world, and in the oriented box's own frame about its centre.
+    virtual std::pair<AlignedBox, AlignedBox> GetMaterialBoundingBoxes(
+        const OrientedBox& box, const qdvFieldInterleaving& slice) = 0;
+    virtual std::pair<AlignedBox, AlignedBox> GetMaterialBoundingBoxes(
+        const AlignedBox& box, const OrientedBox& orientedBox, const qdvFieldInterleaving& slice) = 0;
+
+    // Drawing and meshes, by sub-volume; -1 is the whole stock.
+    const std::vector<qdvSubVolume>& GetSubVolumeList();
+    virtual MeshPointer GetSubVolumeMesh(std::int32_t index) = 0;
+    virtual MeshPointer GetSubVolumeMeshAt(const Point& point) = 0;
+    virtual void TriangulateSubVolume(
+        VerifierUtil::qdvAbstractRendererBase& renderer, const Point& origin, std::int32_t index) = 0;
+
+    // Restore points; only the extended model has them.
+    virtual bool HasRestoreData() const { return false; }
+    virtual void CreateRestorePoint(std::int32_t time) = 0;
+
+    /// How near two coordinates of the stock may be to count as one. It only grows until it is reset.
+    float GetEpsilon() const { return m_epsilon; }
+    void ResetEpsilon(float requested);
+    void UpdateEpsilon(float requested);
+
+    /// A share of the largest coordinate, as what rounding makes of it.
+    float GetRelativeEpsilon(float factor) const;
+    float GetRelativeEpsilonOfInitialGeometry(float factor) const;
+    float GetRelativeEpsilonOfStockBox(float factor) const;
+    float GetLargestAbsCoordinate() const { return GetRelativeEpsilonOfInitialGeometry(1); }
+    float GetMaxExtent() const;
+    float GetNailTolerance() const;
+
+    /// Stays with the host, which is asked whether long work should stop.
+    virtual void SetProgressHandler(qdKinetraVerifierProgressHandler* handler) { m_progressHandler = handler; }
+
+    /// Whether a mesh is nothing but an upright box.
+    static bool IsBoxMesh(const cadcam::qdTMesh<float>& mesh);
+
+protected:
+    explicit qdvWorkpiece(VerifierUtil::WorkpieceRepresentations representation);
+    qdvWorkpiece(const qdvWorkpiece&) = delete;
+    qdvWorkpiece& operator=(const qdvWorkpiece&) = delete;
+
+    /// What both models do when they build their grid.
+    void InitializeBase(const Scaling& x, const Scaling& y, const Box& world);
+
+    VerifierUtil::WorkpieceRepresentations m_representation;
+    qdKinetraVerifierProgressHandler* m_progressHandler = nullptr;
+    std::vector<qdvSubVolume> m_subVolumes;
+
+private:
+    Scaling m_axisX;
+    Scaling m_axisY;
+    float m_precision = 0;
+    float m_requestedPrecision = 3e38f;
+    Box m_stockBox;
+    Point m_size;
+    Box m_workspace;
+    float m_initialMaterialVolume = 0;
+    float m_epsilon = 0;
+    GeometryPointer m_initialGeometry;
+};
+
+/// How many nails an axis of that length takes. Throws when a grid of them can't be built.
+std::int32_t NailCount(float length, float precision);
+} // namespace Verifier
