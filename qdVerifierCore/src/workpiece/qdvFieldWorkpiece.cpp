@@ -1,0 +1,173 @@
+#include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
+
+#include "foundation/qdException.h"
+#include "foundation/qdNotBuiltYet.h"
+#include "qdVerifierCore/src/workpiece/qdvWorkpieceVisitor.h"
+#include "qdVerifierUtil/src/qdvInitStockCube.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Verifier
+{
+/// Fills the field with a stock definition.
+class qdvFieldWorkpiece::GeoDispatcher : public VerifierUtil::qdvInitStockGeometryVisitor
+{
+public:
+    explicit GeoDispatcher(qdvFieldWorkpiece& workpiece) : m_workpiece(workpiece) {}
+
+    void Visit(const VerifierUtil::qdvInitStockRevolved&) override
+    {
+        misc::ThrowException("Add revolved mesh in qdvFieldWorkpiece not implemented!");
+    }
+    void Visit(const VerifierUtil::qdvInitStockOffsettedMesh&) override
+    {
+        misc::ThrowException("Add offsetted mesh in qdvFieldWorkpiece not implemented!");
+    }
+    void Visit(const VerifierUtil::qdvInitStockMesh&) override { QD_NOT_BUILT_YET("height fields from meshes"); }
+    void Visit(const VerifierUtil::qdvInitStockCylinder&) override { QD_NOT_BUILT_YET("height fields from cylinders"); }
+    void Visit(const VerifierUtil::qdvInitStockCube& cube) override
+    {
+        if (!m_workpiece.HasInitialGeometry() ||
+            m_workpiece.GetInitialGeometry().GetBoundingBox() != cube.GetBoundingBox())
+            misc::ThrowException("Add cube for a cube smaller than world not implemented for qdvFieldWorkpiece!");
+        m_workpiece.FillToFullHeight();
+    }
+    void Visit(const VerifierUtil::qdvInitStockGeometry&) override {}
+
+private:
+    qdvFieldWorkpiece& m_workpiece;
+};
+
+qdvFieldWorkpiece::qdvFieldWorkpiece() : qdvWorkpiece(VerifierUtil::QDV_FM_FIELD) {}
+
+qdvFieldWorkpiece::~qdvFieldWorkpiece() = default;
+
+void qdvFieldWorkpiece::Accept(qdvWorkpieceVisitor& visitor)
+{
+    visitor.Visit(*this);
+}
+
+void qdvFieldWorkpiece::Accept(qdvWorkpieceConstVisitor& visitor) const
+{
+    visitor.Visit(*this);
+}
+
+void qdvFieldWorkpiece::InitializeSaveWorld(const Box& world, float precision, bool)
+{
+    const Point size = world.GetMaximum() - world.GetMinimum();
+    if (!(size.x > 0 && size.y > 0))
+        misc::ThrowException("Too thin stock!");
+
+    const auto makeAxis = [precision](float length, float start)
+    {
+        const std::int32_t count = NailCount(length, precision);
+        return Scaling{count, length / static_cast<float>(count - 1), length, start};
+    };
+    const Scaling x = makeAxis(size.x, world.GetMinimum().x);
+    const Scaling y = makeAxis(size.y, world.GetMinimum().y);
+
+    m_isInitialized = false;
+    m_heightField.Initialize(x, y, world.GetMinimum().z);
+    InitializeBase(x, y, world);
+    m_intersectionStructures.Reset();
+    DivideIntoSubVolumes();
+    RebuildNailGroups();
+    m_isInitialized = true;
+}
+
+/// About as many sub-volumes along a side as each has nails, so that a small cut has little drawn anew.
+void qdvFieldWorkpiece::DivideIntoSubVolumes()
+{
+    const std::int32_t countX = GetNailCountX();
+    const std::int32_t countY = GetNailCountY();
+    m_subVolumeSize = static_cast<std::int32_t>(std::sqrt(static_cast<double>(std::max(countX, countY))));
+    m_subVolumesAlongX = (countX - 2) / m_subVolumeSize + 1;
+    m_subVolumesAlongY = (countY - 2) / m_subVolumeSize + 1;
+
+    m_subVolumes.clear();
+    for (std::int32_t y = 0; y < m_subVolumesAlongY; ++y)
+        for (std::int32_t x = 0; x < m_subVolumesAlongX; ++x)
+            m_subVolumes.push_back(
+                {x * m_subVolumeSize, y * m_subVolumeSize, (x + 1) * m_subVolumeSize, (y + 1) * m_subVolumeSize});
+}
+
+void qdvFieldWorkpiece::AddVolume(const VerifierUtil::qdvInitStockGeometry& geometry, float tolerance)
+{
+    if (!m_isInitialized)
+        misc::ThrowException("Cannot add volume to non-initialized qdvFieldWorkpiece!");
+    GeoDispatcher dispatcher(*this);
+    geometry.Accept(dispatcher);
+    UpdateEpsilon(tolerance);
+}
+
+void qdvFieldWorkpiece::FillToFullHeight()
+{
+    m_heightField.SetAllHeights(GetSize().z);
+    for (qdvSubVolume& subVolume : m_subVolumes)
+        subVolume.isRefilled = true;
+}
+
+std::array<qdvWorkpiece::Scaling, 3> qdvFieldWorkpiece::GetScaling() const
+{
+    if (!m_isInitialized)
+        misc::ThrowException("Can't return field-scaling for non-initialized workpiece!");
+    return {m_heightField.GetAxisX(), m_heightField.GetAxisY(), Scaling()};
+}
+
+float qdvFieldWorkpiece::GetMinNailDistance() const
+{
+    return std::min(m_heightField.GetAxisX().spacing, m_heightField.GetAxisY().spacing);
+}
+
+qdvWorkpiece::Box qdvFieldWorkpiece::GetMaterialBox()
+{
+    FlushChanges();
+    const AlignedBox box = ComputeBoundingBox({});
+    return box.IsValid() ? Box(box.min, box.max) : Box();
+}
+
+std::uint64_t qdvFieldWorkpiece::GetMemoryEstimate(float precision, const Box& box) const
+{
+    box.CheckInitialized();
+    const Point size = box.GetMaximum() - box.GetMinimum();
+    const auto count = [precision](float length)
+    {
+        constexpr double kMost = 4e9;
+        return static_cast<std::uint64_t>(std::clamp(static_cast<double>(length) / precision, 0.0, kMost)) + 2;
+    };
+    return count(size.x) * count(size.y) * qdvHeightField2d::GetBytesPerNail();
+}
+
+void qdvFieldWorkpiece::ResetNailData()
+{
+    m_heightField.ChangeAll(
+        [](qdvVertexData& data)
+        {
+            data.moveWord = 0;
+            data.chunkId = qdvVertexData::kNone;
+            data.gougeExcess = qdvVertexData::kNone;
+            data.flags &= 1;
+        });
+}
+
+void qdvFieldWorkpiece::ClearExtraValues()
+{
+    m_heightField.ChangeAll([](qdvVertexData& data) { data.SetFlags(qdvVertexData::FlagExtraValue, false); });
+}
+
+void qdvFieldWorkpiece::ResetGougeExcess()
+{
+    m_heightField.ChangeAll([](qdvVertexData& data) { data.gougeExcess = qdvVertexData::kNone; });
+}
+
+void qdvFieldWorkpiece::ClearFlag2()
+{
+    m_heightField.ChangeAll([](qdvVertexData& data) { data.SetFlags(0x2, false); });
+}
+
+void qdvFieldWorkpiece::CreateRestorePoint(std::int32_t)
+{
+    misc::ThrowException("Verifier::qdvFieldWorkpiece::CreateRestorePoint: Restore is not supported for field-model.");
+}
+} // namespace Verifier

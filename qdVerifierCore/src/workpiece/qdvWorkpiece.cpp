@@ -1,0 +1,189 @@
+#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+
+#include "foundation/qdException.h"
+#include "foundation/qdNotBuiltYet.h"
+#include "qdVerifierUtil/src/qdvInitStockGeometry.h"
+#include "settings/qdDebugSettings.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+namespace Verifier
+{
+namespace
+{
+using Box = qdvWorkpiece::Box;
+using Point = qdvWorkpiece::Point;
+
+Point GetExtents(const Box& box)
+{
+    return box.GetMaximum() - box.GetMinimum();
+}
+
+float GetLargest(const Point& p)
+{
+    return std::max({p.x, p.y, p.z});
+}
+
+float GetLargestMagnitude(const Point& p)
+{
+    return std::max({std::abs(p.x), std::abs(p.y), std::abs(p.z)});
+}
+
+bool IsDegenerate(const Box& box)
+{
+    const Point extents = GetExtents(box);
+    return extents.x == 0 || extents.y == 0 || extents.z == 0;
+}
+
+/// Moves the sides of the flattest axis apart until the box is thick enough for a grid.
+Box Thicken(const Box& box)
+{
+    constexpr float kThinnest = 0.0001f;
+    constexpr int kAttempts = 10;
+    constexpr float kShare = 0.001f;
+
+    Point minimum = box.GetMinimum();
+    Point maximum = box.GetMaximum();
+    for (int attempt = 0; attempt < kAttempts; ++attempt)
+    {
+        const Point extents = maximum - minimum;
+        const float smallest = std::min({extents.x, extents.y, extents.z});
+        if (!(smallest / GetLargest(extents) < kThinnest))
+            break;
+        float Point::*const axis = smallest == extents.x ? &Point::x : smallest == extents.y ? &Point::y : &Point::z;
+        minimum.*axis -= std::abs(minimum.*axis) * kShare;
+        maximum.*axis += std::abs(maximum.*axis) * kShare;
+    }
+    return {minimum, maximum};
+}
+} // namespace
+
+std::int32_t NailCount(float length, float precision)
+{
+    constexpr std::int32_t kMost = std::numeric_limits<std::int32_t>::max();
+    const float count = std::floor(length / precision) + 1;
+    if (!(precision > 0) || !(count < static_cast<float>(kMost)))
+        throw misc::qdException(0, L"Impossible to create: " + misc::ToString(count, 0) +
+                                       L" nails. Please reduce precision.\nMaximum number of nails: " +
+                                       misc::ToString(kMost));
+    return std::max(2, static_cast<std::int32_t>(count));
+}
+
+qdvWorkpiece::qdvWorkpiece(VerifierUtil::WorkpieceRepresentations representation) : m_representation(representation) {}
+
+qdvWorkpiece::~qdvWorkpiece() = default;
+
+void qdvWorkpiece::Initialize(const VerifierUtil::qdvInitStockGeometry& geometry, float tolerance, const Box& workspace,
+    float precision, const Box& additiveBox)
+{
+    m_initialGeometry = geometry.Clone();
+    m_requestedPrecision = precision;
+
+    Box world = geometry.GetBoundingBox();
+    if (additiveBox.IsInitialized() && !IsDegenerate(additiveBox))
+        world.Extend(additiveBox);
+    if (workspace.IsInitialized())
+    {
+        world = Thicken(
+            {Maximum(world.GetMinimum(), workspace.GetMinimum()), Minimum(world.GetMaximum(), workspace.GetMaximum())});
+    }
+
+    InitializeSaveWorld(world, precision, qdDebugSettings::GetSnapToBorder());
+    AddVolume(geometry, tolerance);
+    m_initialMaterialVolume = GetMaterialVolume();
+}
+
+void qdvWorkpiece::InitializeBase(const Scaling& x, const Scaling& y, const Box& world)
+{
+    m_axisX = x;
+    m_axisY = y;
+    m_precision = std::max(x.spacing, y.spacing);
+    m_workspace = world;
+    m_stockBox = world;
+    m_size = GetExtents(world);
+    m_initialMaterialVolume = 0;
+    ResetEpsilon(0);
+}
+
+void qdvWorkpiece::SetInitialGeometry(const GeometryPointer& geometry, float tolerance)
+{
+    AddVolume(*geometry, tolerance);
+    m_initialGeometry = geometry;
+}
+
+const VerifierUtil::qdvInitStockGeometry& qdvWorkpiece::GetInitialGeometry() const
+{
+    if (!m_initialGeometry)
+        misc::ThrowException("Cannot return initial geometry! Workpiece was not initialized yet!");
+    return *m_initialGeometry;
+}
+
+void qdvWorkpiece::InvalidateEverything(std::uint32_t flags)
+{
+    constexpr float kFar = 1e30f;
+    InvalidateRegion({{-kFar, -kFar, -kFar}, {kFar, kFar, kFar}}, flags);
+}
+
+const std::vector<qdvSubVolume>& qdvWorkpiece::GetSubVolumeList()
+{
+    FlushChanges();
+    return m_subVolumes;
+}
+
+void qdvWorkpiece::ResetEpsilon(float requested)
+{
+    m_epsilon = 0;
+    UpdateEpsilon(requested);
+}
+
+void qdvWorkpiece::UpdateEpsilon(float requested)
+{
+    const float setting = qdDebugSettings::GetInitialStockTolerance();
+    const float wanted = setting == qdDebugSettings::kNotSet ? requested : setting;
+    const float largest = std::max(0.0f, GetLargest(m_size));
+    const float epsilon = wanted == qdDebugSettings::kNotSet ? 0.001f * largest : std::max(1e-6f * largest, wanted);
+    m_epsilon = std::max(m_epsilon, epsilon);
+}
+
+float qdvWorkpiece::GetRelativeEpsilon(float factor) const
+{
+    float largest = 0;
+    for (const Scaling& axis : GetScaling())
+        largest = std::max({largest, std::abs(axis.start), std::abs(axis.start + axis.length)});
+    return factor * largest;
+}
+
+float qdvWorkpiece::GetRelativeEpsilonOfInitialGeometry(float factor) const
+{
+    if (!m_initialGeometry)
+        return GetRelativeEpsilon(factor);
+    const Box& box = m_initialGeometry->GetBoundingBox();
+    return factor * std::max(GetLargestMagnitude(box.GetMinimum()), GetLargestMagnitude(box.GetMaximum()));
+}
+
+float qdvWorkpiece::GetRelativeEpsilonOfStockBox(float factor) const
+{
+    const Point& minimum = m_stockBox.GetMinimum();
+    return factor * std::max(GetLargestMagnitude(minimum), GetLargestMagnitude(minimum + m_size));
+}
+
+float qdvWorkpiece::GetMaxExtent() const
+{
+    if (m_initialGeometry)
+        return GetLargest(GetExtents(m_initialGeometry->GetBoundingBox()));
+    const auto axes = GetScaling();
+    return std::ranges::max(axes, {}, &Scaling::length).length;
+}
+
+float qdvWorkpiece::GetNailTolerance() const
+{
+    return std::max(GetRelativeEpsilonOfInitialGeometry(1e-5f), 0.001f * m_precision);
+}
+
+bool qdvWorkpiece::IsBoxMesh(const cadcam::qdTMesh<float>&)
+{
+    QD_NOT_BUILT_YET("telling whether a stock mesh is a box");
+}
+} // namespace Verifier

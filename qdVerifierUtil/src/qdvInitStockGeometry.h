@@ -1,0 +1,54 @@
+#pragma once
+
+#include "foundation/qdAutoPointer.h"
+#include "qdVerifierGeom/qd3dBoundingBox.h"
+
+namespace VerifierUtil
+{
+class qdvInitStockCube;
+class qdvInitStockCylinder;
+class qdvInitStockGeometry;
+class qdvInitStockMesh;
+class qdvInitStockOffsettedMesh;
+class qdvInitStockRevolved;
+
+/// One operation for every kind of stock that a host can define.
+class qdvInitStockGeometryVisitor
+{
+public:
+    virtual void Visit(const qdvInitStockRevolved& stock) = 0;
+    virtual void Visit(const qdvInitStockOffsettedMesh& stock) = 0;
+    virtual void Visit(const qdvInitStockMesh& stock) = 0;
+    virtual void Visit(const qdvInitStockCylinder& stock) = 0;
+    virtual void Visit(const qdvInitStockCube& stock) = 0;
+    virtual void Visit(const qdvInitStockGeometry& stock) = 0;
+
+protected:
+    ~qdvInitStockGeometryVisitor() = default;
+};
+
+/// What a stock is made from. By itself it is only a box of space, without material.
+class qdvInitStockGeometry
+{
+public:
+    using Box = cadcam::qd3dBoundingBox<float>;
+
+    qdvInitStockGeometry() = default;
+    explicit qdvInitStockGeometry(const Box& box) : m_box(box) {}
+    virtual ~qdvInitStockGeometry() = default;
+
+    virtual void Accept(qdvInitStockGeometryVisitor& visitor) const { visitor.Visit(*this); }
+    virtual misc::qdAutoPointer<qdvInitStockGeometry> Clone() const
+    {
+        return misc::MakeAutoPointer<qdvInitStockGeometry>(m_box);
+    }
+
+    const Box& GetBoundingBox() const { return m_box; }
+
+protected:
+    void SetBoundingBox(const Box& box) { m_box = box; }
+
+private:
+    Box m_box;
+};
+} // namespace VerifierUtil
