@@ -27,14 +27,19 @@ bool IsBrokenPipePending()
 }
 } // namespace
 
-qdBrokenPipeGuard::qdBrokenPipeGuard() noexcept : m_wasPending(IsBrokenPipePending())
+qdBrokenPipeGuard::qdBrokenPipeGuard(bool isNeeded) noexcept : m_isNeeded(isNeeded)
 {
+    if (!m_isNeeded)
+        return;
+    m_wasPending = IsBrokenPipePending();
     const sigset_t brokenPipe = BrokenPipeSet();
     pthread_sigmask(SIG_BLOCK, &brokenPipe, &m_previousMask);
 }
 
 qdBrokenPipeGuard::~qdBrokenPipeGuard()
 {
+    if (!m_isNeeded)
+        return;
     const int reason = errno;
     if (!m_wasPending && IsBrokenPipePending())
     {

@@ -9,15 +9,17 @@ namespace platform
 class qdBrokenPipeGuard
 {
 public:
-    qdBrokenPipeGuard() noexcept;
+    /// Costs some system calls, which a file that is no pipe can do without.
+    explicit qdBrokenPipeGuard(bool isNeeded = true) noexcept;
     ~qdBrokenPipeGuard();
 
     qdBrokenPipeGuard(const qdBrokenPipeGuard&) = delete;
     qdBrokenPipeGuard& operator=(const qdBrokenPipeGuard&) = delete;
 
 private:
+    bool m_isNeeded;
+    bool m_wasPending = false; ///< the signal then is somebody else's
     sigset_t m_previousMask;
-    bool m_wasPending; ///< the signal then is somebody else's
 };
 
 /// Creates an empty file that only this user can read; fails with `EEXIST` in `errno` when the name is taken.

@@ -34,7 +34,7 @@ void BufferedBinInputStream::Read(void* buffer, std::size_t& size)
 std::size_t BufferedBinInputStream::TakeBuffered(void* buffer, std::size_t size)
 {
     const std::size_t count = std::min(size, m_available);
-    std::copy_n(&m_buffer[m_position], count, static_cast<std::byte*>(buffer));
+    std::copy_n(m_buffer.data() + m_position, count, static_cast<std::byte*>(buffer));
     m_position += count;
     m_available -= count;
     return count;

@@ -40,7 +40,10 @@ qdOutputFile::qdOutputFile(const qdstring& name) : m_target(ToPath(name))
     else if (old.type() == fs::file_type::not_found)
         OpenBeside();
     else if (old.type() != fs::file_type::regular)
-        m_file.reset(std::fopen(m_target.c_str(), "wb")); // a device or a pipe keeps its place
+    {
+        m_isPipe = true; // keeps its place
+        m_file.reset(std::fopen(m_target.c_str(), "wb"));
+    }
     else if (IsWritable(m_target))
     {
         m_target = fs::canonical(m_target, problem); // what a link points at is replaced, not the link
@@ -66,14 +69,14 @@ qdOutputFile::~qdOutputFile()
 
 void qdOutputFile::Write(const void* data, const std::size_t& size)
 {
-    const platform::qdBrokenPipeGuard guard;
+    const platform::qdBrokenPipeGuard guard(m_isPipe);
     if (m_failure || std::fwrite(data, 1, size, m_file.get()) != size)
         Fail();
 }
 
 void qdOutputFile::Flush()
 {
-    const platform::qdBrokenPipeGuard guard;
+    const platform::qdBrokenPipeGuard guard(m_isPipe);
     if (m_failure || std::fflush(m_file.get()) != 0 || !platform::SyncToDisk(m_file.get()))
         Fail();
     if (m_temporary.empty())

@@ -39,6 +39,7 @@ private:
     std::filesystem::path m_target;
     std::filesystem::path m_temporary; ///< beside the target; empty once the file is in its place
     std::unique_ptr<std::FILE, Closer> m_file;
-    int m_failure = 0; ///< the system's number of it
+    bool m_isPipe = false; ///< or a device
+    int m_failure = 0;     ///< the system's number of it
 };
 } // namespace misc
