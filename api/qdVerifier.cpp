@@ -1,5 +1,35 @@
 #include "api/qdVerifier.h"
 
+#include "api/qdZorvexDecorator.h"
+#include "foundation/qdVerifierGlobalData.h"
+#include "qdVerifierCore/src/engine/qdvEngine.h"
+
+using Verifier::qdVerifierGlobalData;
+
+qdKinetraVerifier* CreateVerifier()
+{
+    return CreateVerifierDebug(nullptr);
+}
+
+qdKinetraVerifier* CreateVerifierDebug(std::wostream* debugStream)
+{
+    // What the constructor has to say already goes to the host's stream.
+    qdVerifierGlobalData construction{nullptr, debugStream};
+    const Verifier::qdvGlobalDataScope scope(debugStream ? construction : qdVerifierGlobalData::GetCurrent());
+    return new qdZorvexDecorator(misc::qdAutoPointer<qdKinetraVerifier>(new Verifier::qdvEngine), debugStream);
+}
+
+void FreeVerifier(qdKinetraVerifier* verifier)
+{
+    if (!verifier)
+        return;
+    auto& decorator = dynamic_cast<qdZorvexDecorator&>(*verifier);
+    const auto& engine = dynamic_cast<Verifier::qdvEngine&>(decorator.GetEngineRef());
+    qdVerifierGlobalData destruction{nullptr, engine.GetGlobalData().debugOutput};
+    const Verifier::qdvGlobalDataScope scope(destruction);
+    delete verifier;
+}
+
 std::int32_t GetVerifierVersion()
 {
     return 0x06400001;

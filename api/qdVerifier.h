@@ -1,12 +1,31 @@
 #pragma once
 
+#include "foundation/qdException.h"
 #include "foundation/qdExport.h"
+#include "qdVerifierUtil/src/interface/NotificationHandler.h"
+#include "qdVerifierUtil/src/interface/StaticSimulationData.h"
+#include "qdVerifierUtil/src/interface/qdDrawingTypes.h"
+#include "qdVerifierUtil/src/interface/qdKinetraVerifier.h"
+#include "qdVerifierUtil/src/interface/qdMoveTypes.h"
+#include "qdVerifierUtil/src/interface/qdReportTypes.h"
+#include "qdVerifierUtil/src/interface/qdStockTypes.h"
+#include "qdVerifierUtil/src/interface/qdToolTypes.h"
+#include "qdVerifierUtil/src/interface/qdvExperimentalSettings.h"
 
 #include <cstdint>
+#include <iosfwd>
 
 /// The whole public interface of the verifier: a host includes this one header.
 extern "C"
 {
+    /// An engine without a stock. The host gives it back to `FreeVerifier` and never deletes it itself.
+    QD_API qdKinetraVerifier* CreateVerifier();
+
+    /// The engine writes its debug output to the stream, which must outlive it; a null stream changes nothing.
+    QD_API qdKinetraVerifier* CreateVerifierDebug(std::wostream* debugStream);
+
+    QD_API void FreeVerifier(qdKinetraVerifier* verifier);
+
     /// The version of the interface; needs no engine.
     QD_API std::int32_t GetVerifierVersion();
 }

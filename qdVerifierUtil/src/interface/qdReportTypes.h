@@ -35,6 +35,17 @@ enum class GougeExcessReportMode : std::int32_t
     AsFound              ///< neither sorted nor cut to the maximum size
 };
 
+struct GougeExcessSettings
+{
+    GougeExcessReportMode m_gougeReportMode = GougeExcessReportMode::ByMove;
+    GougeExcessReportMode m_excessReportMode = GougeExcessReportMode::ByMove;
+    std::int32_t m_maxGougeExcessReportSize = 100;
+    float m_gougeThreshold = -0.1f;
+    float m_excessThreshold = 0.1f;
+    float m_deviationOffset = 0;
+    bool m_zGougeEnabled = false;
+};
+
 /// One region of a gouge or excess list.
 struct GougeReport
 {

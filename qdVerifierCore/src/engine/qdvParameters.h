@@ -1,0 +1,134 @@
+#pragma once
+
+#include "foundation/qdAutoPointer.h"
+#include "qdVerifierCore/src/rendering/qdvColorData.h"
+#include "qdVerifierGeom/qd3dBoundingBox.h"
+#include "qdVerifierUtil/src/interface/qdDrawingTypes.h"
+#include "qdVerifierUtil/src/interface/qdReportTypes.h"
+#include "qdVerifierUtil/src/interface/qdStockTypes.h"
+#include "qdVerifierUtil/src/interface/qdToolTypes.h"
+#include "qdVerifierUtil/src/interface/qdvExperimentalSettings.h"
+
+#include <array>
+#include <cstdint>
+
+namespace VerifierUtil
+{
+class qdvChunkDetectionHandler;
+}
+
+namespace Verifier
+{
+class qdvWorkpiece;
+
+/// One value for each part of a tool, in the order flute, shaft, arbor, holder.
+template <class T>
+using PerToolPart = std::array<T, 4>;
+
+/// What the host has set on an engine. Many values can be overridden by the settings file: the getters below give the
+/// value in force, the members the host's.
+class qdvParameters
+{
+public:
+    static constexpr float kNotSet = 3e38f;
+
+    qdvParameters();
+
+    misc::qdAutoPointer<VerifierUtil::qdvChunkDetectionHandler> m_chunkDetectionHandler;
+
+    VerifierUtil::WorkpieceRepresentations m_dataModel = VerifierUtil::QDV_FM_FIELD;
+    float m_precision = 1;
+    cadcam::qd3dBoundingBox<float> m_stockBoundingBox; ///< where moves may add material
+    bool m_forceWatertightTriangulation = false;
+    bool m_meshImportSmoothNormals = false;
+    bool m_checkStock = false;
+
+    VerifierUtil::qdvToolBehavior m_toolBehavior;
+    PerToolPart<bool> m_moveModes{true, false, false, false};
+    PerToolPart<bool> m_cuttingPart{true, false, false, false};
+
+    VerifierUtil::TurningRotaryAxis m_turningRotaryAxis = VerifierUtil::X_AXIS;
+    VerifierUtil::TurningSpindleMode m_turningSpindleMode = VerifierUtil::TURNING_SPINDLE_AUTO_SELECT;
+
+    /// For parts without a tolerance or distance of their own, the general one holds.
+    float m_collisionTolerance = kNotSet;
+    PerToolPart<float> m_partCollisionTolerances{kNotSet, kNotSet, kNotSet, kNotSet};
+    float m_rapidCollisionTolerance = kNotSet;
+    float m_rapidAccelerationTolerance = kNotSet;
+    float m_cuttingTolerance = 0;
+    float m_initialStockTolerance = kNotSet;
+    float m_safetyDistance = 0;
+    PerToolPart<float> m_partSafetyDistances{};
+
+    bool m_forceCorrectMaterialRemoval = false;
+    bool m_noCutHistory = false;
+    bool m_stopOnCollision = false;
+    float m_climbAndConventionalThreshold = 45;
+    cadcam::qdTPoint3d<float> m_wirePlanePoint;
+    std::array<float, 2> m_wirePlaneHeights{};
+
+    bool m_drawCollisionMeshes = false;
+    bool m_collidingChunksEnabled = false;
+    bool m_recordFlushing = false;
+    VerifierUtil::qdvExperimentalSettings m_experimentalSettings;
+    VerifierUtil::GougeExcessSettings m_gougeExcessSettings;
+
+    VerifierUtil::RenderOptions m_renderOptions;
+    VerifierUtil::qdvCollisionColorMode m_collisionColorMode;
+    bool m_targetsVisible = false; ///< without it no target is drawn
+    std::array<bool, 64> m_targetVisible;
+    bool m_toolVisible = false;
+    bool m_workpieceVisible = true;
+    bool m_measurementVisible = true;
+    qdvColorData m_targetColor{255, 128, 128, 255};
+    qdvColorData m_spareColor;                      ///< only stored and loaded
+    qdvColorData m_edgeColor{227, 200, 127, 255};   ///< the flute
+    qdvColorData m_ncEdgeColor{111, 111, 111, 255}; ///< the shaft
+    qdvColorData m_arborColor{227, 227, 227, 255};
+    qdvColorData m_holderColor{0, 51, 153, 255};
+
+    bool m_floatingPointExceptionsRequested = false;
+    bool m_floatingPointExceptionsActive = false;
+
+    /// How much came from a loaded stock's history.
+    std::uint32_t m_loadedStockToolCount = 0;
+    std::uint32_t m_loadedStockMoveCount = 0;
+
+    float GetCuttingTolerance() const;
+    float GetSafetyDistance() const;
+    PerToolPart<float> GetSafetyDistances() const;
+
+    /// The defaults of collision tolerances grow with the stock, which may be missing.
+    float GetCollisionTolerance(const qdvWorkpiece* stock) const;
+    PerToolPart<float> GetCollisionTolerances(const qdvWorkpiece* stock) const;
+    float GetRapidCollisionTolerance(const qdvWorkpiece* stock) const;
+    float GetRapidAccelerationTolerance(const qdvWorkpiece* stock) const;
+
+    bool GetNoCutHistory() const;
+    bool GetStopOnCollision() const;
+    bool GetFastMeshDecimation() const;
+    bool GetUseSweepDist() const;
+    float GetClimbAndConventionalThreshold() const;
+
+    /// Takes over the host's wish, unless the settings file decides.
+    void ApplyFloatingPointExceptions();
+
+    /// How much of the picture is out of date.
+    enum class DisplayEvent
+    {
+        Drawn,
+        StockChanged,
+        LookChanged
+    };
+    std::uint32_t InvalidateDisplay(DisplayEvent event);
+    std::uint32_t GetDisplayUpdateLevel() const { return m_displayUpdateLevel; }
+
+private:
+    std::uint32_t m_displayUpdateLevel = 0; ///< 3 draws the whole stock anew
+};
+
+/// Sets what a part does from its two switches: a cutting part removes material, a moving one that doesn't cut is
+/// checked for collisions.
+void UpdateToolElementBehaviors(
+    const PerToolPart<bool>& moveModes, const PerToolPart<bool>& cuttingPart, VerifierUtil::qdvToolBehavior& behavior);
+} // namespace Verifier

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <algorithm>
+#include <cmath>
+#include <cstdint>
+
+namespace Verifier
+{
+/// A colour of four bytes. Interfaces give components from 0 to 1.
+struct qdvColorData
+{
+    std::uint8_t red = 0;
+    std::uint8_t green = 0;
+    std::uint8_t blue = 0;
+    std::uint8_t alpha = 0;
+
+    static qdvColorData FromFloats(float red, float green, float blue, float alpha)
+    {
+        const auto toByte = [](float value)
+        { return static_cast<std::uint8_t>(std::clamp(std::nearbyint(value * 255.0f), 0.0f, 255.0f)); };
+        return {toByte(red), toByte(green), toByte(blue), toByte(alpha)};
+    }
+
+    bool IsOpaque() const { return alpha / 255.0 >= 0.9999; }
+
+    friend bool operator==(const qdvColorData&, const qdvColorData&) = default;
+};
+} // namespace Verifier
