@@ -21,7 +21,7 @@ void ValidateProfile(const qdSolidDefinition<double>& solid, const qdToolPartPro
 
 qdRevolvedTool::qdRevolvedTool(
     const qdHolderDefinition<double>& holder, const qdArborDefinition<double>& arbor, Units units)
-    : qdTool(units), m_arbor(arbor), m_holder(holder)
+    : qdHeldTool(holder, arbor, units)
 {
     constexpr std::uint32_t kBadArborOrHolder = 2106;
     CheckTool(kBadArborOrHolder,
@@ -50,12 +50,5 @@ void qdRevolvedTool::ValidateHolder(const qdHolderDefinition<double>& holder)
 void qdRevolvedTool::ValidateArbor(const qdArborDefinition<double>& arbor)
 {
     ValidateProfile(arbor.GetSolidDefinition(), qdArborValidation());
-}
-
-void qdRevolvedTool::Scale(Units newUnits, const double& factor)
-{
-    const bool keepValues = factor == 1.0;
-    m_arbor.SetUnits(newUnits, keepValues);
-    m_holder.SetUnits(newUnits, keepValues);
 }
 } // namespace cadcam

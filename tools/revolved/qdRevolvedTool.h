@@ -1,18 +1,13 @@
 #pragma once
 
-#include "tools/parts/qdArborDefinition.h"
-#include "tools/parts/qdHolderDefinition.h"
-#include "tools/qdTool.h"
+#include "tools/qdHeldTool.h"
 
 namespace cadcam
 {
 /// A tool whose body is turned about its axis, with arbor and holder above it.
-class QD_API qdRevolvedTool : public qdTool
+class QD_API qdRevolvedTool : public qdHeldTool
 {
 public:
-    const qdHolderDefinition<double>& GetHolder() const override { return m_holder; }
-    const qdArborDefinition<double>& GetArbor() const override { return m_arbor; }
-
     using qdTool::AcceptVisitor;
     void AcceptVisitor(qdToolBranchVisitor& visitor) const override;
     void AcceptVisitor(qdToolVisitor& visitor) const override;
@@ -24,13 +19,7 @@ public:
     static void ValidateArbor(const qdArborDefinition<double>& arbor);
 
 protected:
-    /// Copies both parts. Throws `qdcadcamException` 2106 around whatever is wrong with them.
+    /// Throws `qdcadcamException` 2106 around whatever is wrong with them.
     qdRevolvedTool(const qdHolderDefinition<double>& holder, const qdArborDefinition<double>& arbor, Units units);
-
-    void Scale(Units newUnits, const double& factor) override;
-
-private:
-    qdArborDefinition<double> m_arbor;
-    qdHolderDefinition<double> m_holder;
 };
 } // namespace cadcam

@@ -5,14 +5,6 @@
 
 namespace cadcam
 {
-qdExtrudedTool::qdExtrudedTool(Units units) : qdTool(units), m_arbor(units), m_holder(units) {}
-
-qdExtrudedTool::qdExtrudedTool(
-    const qdHolderDefinition<double>& holder, const qdArborDefinition<double>& arbor, Units units)
-    : qdTool(units), m_arbor(arbor), m_holder(holder)
-{
-}
-
 void qdExtrudedTool::AcceptVisitor(qdToolBranchVisitor& visitor) const
 {
     visitor.Visit(*this);
@@ -21,12 +13,5 @@ void qdExtrudedTool::AcceptVisitor(qdToolBranchVisitor& visitor) const
 void qdExtrudedTool::AcceptVisitor(qdToolVisitor& visitor) const
 {
     visitor.Visit(static_cast<const qdTool&>(*this));
-}
-
-void qdExtrudedTool::Scale(Units newUnits, const double& factor)
-{
-    const bool keepValues = factor == 1.0;
-    m_arbor.SetUnits(newUnits, keepValues);
-    m_holder.SetUnits(newUnits, keepValues);
 }
 } // namespace cadcam

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "tools/parts/qdArborDefinition.h"
+#include "tools/parts/qdHolderDefinition.h"
+#include "tools/qdTool.h"
+
+namespace cadcam
+{
+/// A tool with one arbor and one holder, either of which may be empty.
+class QD_API qdHeldTool : public qdTool
+{
+public:
+    const qdHolderDefinition<double>& GetHolder() const override { return m_holder; }
+    const qdArborDefinition<double>& GetArbor() const override { return m_arbor; }
+
+protected:
+    explicit qdHeldTool(Units units); ///< both are empty
+
+    /// Copies both parts.
+    qdHeldTool(const qdHolderDefinition<double>& holder, const qdArborDefinition<double>& arbor, Units units);
+
+    void Scale(Units newUnits, const double& factor) override;
+
+private:
+    qdArborDefinition<double> m_arbor;
+    qdHolderDefinition<double> m_holder;
+};
+} // namespace cadcam
