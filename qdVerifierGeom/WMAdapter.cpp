@@ -1,0 +1,204 @@
+#include "qdVerifierGeom/WMAdapter.h"
+
+#include "foundation/qdException.h"
+
+#include <libwildmagic/Wm5ConvexHull2.h>
+#include <libwildmagic/Wm5ConvexHull3.h>
+#include <libwildmagic/Wm5DistPoint2Segment2.h>
+#include <libwildmagic/Wm5DistSegment3Triangle3.h>
+#include <libwildmagic/Wm5IntrLine2Line2.h>
+#include <libwildmagic/Wm5IntrSegment2Segment2.h>
+#include <libwildmagic/Wm5IntrSegment2Triangle2.h>
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <span>
+#include <utility>
+
+namespace WMAdapter
+{
+namespace
+{
+using cadcam::qdTPoint2d;
+using cadcam::qdTPoint3d;
+using Point = qdTPoint2d<float>;
+
+template <class T>
+Wm5::Vector2<T> ToVector(const qdTPoint2d<T>& p)
+{
+    return {p.x, p.y};
+}
+
+template <class T>
+Wm5::Vector3<T> ToVector(const qdTPoint3d<T>& p)
+{
+    return {p.x, p.y, p.z};
+}
+
+/// The hulls end the process when a coordinate isn't finite.
+template <class Point>
+void CheckFinite(const std::vector<Point>& points)
+{
+    for (const Point& point : points)
+        if (point - point != Point{}) // infinity less infinity is no number
+            misc::ThrowException("Convex hull of points that are not finite.");
+}
+
+/// With 0 the library takes flat sets of points for solid ones.
+double ToUsableEpsilon(double epsilon)
+{
+    constexpr double kSmallest = 1e-300;
+    return std::max(epsilon, kSmallest);
+}
+
+void AppendUnlessRepeated(std::vector<qdTPoint2d<double>>& chain, const qdTPoint2d<double>& point)
+{
+    constexpr double kSamePlace = 1e-24;
+    if (chain.empty() || Dot(point - chain.back(), point - chain.back()) > kSamePlace)
+        chain.push_back(point);
+}
+
+template <class T>
+Wm5::Segment2<T> ToSegment(const qdTPoint2d<T>& start, const qdTPoint2d<T>& end)
+{
+    return {ToVector(start), ToVector(end)};
+}
+
+bool IsPointInTriangle(const Point& a, const Point& b, const Point& c, const Point& p)
+{
+    const bool isLeftOfAB = Cross(a - p, b - p) > 0;
+    const bool isLeftOfBC = Cross(b - p, c - p) > 0;
+    const bool isLeftOfCA = Cross(c - p, a - p) > 0;
+    return isLeftOfAB == isLeftOfBC && isLeftOfBC == isLeftOfCA;
+}
+} // namespace
+
+void ConvexHull2d(const std::vector<qdTPoint2d<double>>& points, std::vector<qdTPoint2d<double>>& hull, double epsilon)
+{
+    CheckFinite(points);
+    hull.clear();
+    if (points.empty())
+        return;
+
+    std::vector<Wm5::Vector2d> vertices;
+    vertices.reserve(points.size());
+    for (const qdTPoint2d<double>& point : points)
+        vertices.push_back(ToVector(point));
+    const Wm5::ConvexHull2d library(
+        static_cast<int>(vertices.size()), vertices.data(), ToUsableEpsilon(epsilon), false, Wm5::Query::QT_RATIONAL);
+    if (library.GetDimension() > 2)
+        misc::ThrowException("Convex hull of 2d-points has 3d-result.");
+    if (library.GetDimension() < 2)
+        return;
+
+    const std::span<const int> indices(library.GetIndices(), library.GetNumSimplices());
+    hull.push_back(points[indices.back()]);
+    for (const int index : indices)
+        AppendUnlessRepeated(hull, points[index]);
+    hull.back() = hull.front(); // a neighbour may have taken the place of the last point
+}
+
+template <class T>
+void ConvexHull3d(const std::vector<qdTPoint3d<T>>& points, std::vector<qdTPoint3d<T>>& triangles, T epsilon)
+{
+    CheckFinite(points);
+    triangles.clear();
+    if (points.empty())
+        return;
+
+    std::vector<Wm5::Vector3d> vertices;
+    vertices.reserve(points.size());
+    for (const qdTPoint3d<T>& point : points)
+        vertices.push_back(ToVector(qdTPoint3d<double>(point)));
+    const Wm5::ConvexHull3d library(
+        static_cast<int>(vertices.size()), vertices.data(), ToUsableEpsilon(epsilon), false, Wm5::Query::QT_INT64);
+    if (library.GetDimension() < 3)
+        return;
+
+    std::vector<std::array<int, 3>> triples(library.GetNumSimplices());
+    for (std::size_t i = 0; i < triples.size(); ++i)
+        std::copy_n(library.GetIndices() + 3 * i, 3, triples[i].begin());
+    std::sort(triples.begin(), triples.end());
+    triangles.reserve(3 * triples.size());
+    for (const std::array<int, 3>& triple : triples)
+        for (const int index : triple)
+            triangles.push_back(points[index]);
+}
+
+bool IntersectSegmentTriangle2d(
+    const Point& a, const Point& b, const Point& c, const Point& p, const Point& q, float tolerance)
+{
+    const float square = tolerance * tolerance;
+    const bool isPoint = 2 * square > Dot(q - p, q - p);
+    const bool isFlat = square > std::abs(Cross(b - a, c - b)) || square > std::abs(Cross(c - b, a - c));
+    const std::array<std::pair<Point, Point>, 3> edges{{{a, b}, {b, c}, {c, a}}};
+    const auto isNear = [&](const auto& edge)
+    { return Wm5::DistPoint2Segment2f(ToVector(p), ToSegment(edge.first, edge.second)).GetSquared() <= square; };
+    if (isPoint)
+        return isFlat ? std::any_of(edges.begin(), edges.end(), isNear) : IsPointInTriangle(a, b, c, p);
+
+    // The library's own tolerance is fixed, so everything is scaled until it fits.
+    const float scale = 1e-6f / tolerance;
+    const Wm5::Segment2f segment = ToSegment(p * scale, q * scale);
+    const auto isCrossed = [&](const auto& edge)
+    {
+        const Point way = edge.second - edge.first;
+        return Dot(way, way) > square &&
+               Wm5::IntrSegment2Segment2f(segment, ToSegment(edge.first * scale, edge.second * scale)).Test();
+    };
+    if (isFlat)
+        return std::any_of(edges.begin(), edges.end(), isCrossed);
+    const Wm5::Triangle2f triangle(ToVector(a * scale), ToVector(b * scale), ToVector(c * scale));
+    return Wm5::IntrSegment2Triangle2f(segment, triangle).Test();
+}
+
+template <class T>
+bool IntersectLines(const qdTPoint2d<T>& startA, const qdTPoint2d<T>& endA, const qdTPoint2d<T>& startB,
+    const qdTPoint2d<T>& endB, std::vector<qdTPoint2d<T>>& points)
+{
+    const Wm5::Segment2<T> a = ToSegment(startA, endA);
+    const Wm5::Segment2<T> b = ToSegment(startB, endB);
+    // Segments on one line are told apart here, since the library's segment query reports them in three ways. The
+    // second direction decides about them, so it must not be the one of a single point.
+    const bool isSwapped = b.Extent == 0;
+    const Wm5::Segment2<T>& first = isSwapped ? b : a;
+    const Wm5::Segment2<T>& second = isSwapped ? a : b;
+    using Kind = Wm5::Intersector<T, Wm5::Vector2<T>>;
+    T along[2];
+    switch (Wm5::IntrLine2Line2<T>::Classify(
+        first.Center, first.Direction, second.Center, second.Direction, Wm5::Math<T>::ZERO_TOLERANCE, along))
+    {
+    case Kind::IT_LINE:
+        points.insert(points.end(), {startA, endA});
+        return false;
+    case Kind::IT_POINT:
+        if (std::abs(along[0]) > first.Extent || std::abs(along[1]) > second.Extent)
+            return false;
+        points.push_back(
+            {first.Center.X() + along[0] * first.Direction.X(), first.Center.Y() + along[0] * first.Direction.Y()});
+        return true;
+    default:
+        return false;
+    }
+}
+
+float GetSegmentTriangleSquaredDistance(const qdTPoint3d<float>& start, const qdTPoint3d<float>& end,
+    const qdTPoint3d<float>& v0, const qdTPoint3d<float>& v1, const qdTPoint3d<float>& v2, qdTPoint3d<float>& closest)
+{
+    const Wm5::Segment3f segment(ToVector(start), ToVector(end));
+    const Wm5::Triangle3f triangle(ToVector(v0), ToVector(v1), ToVector(v2));
+    Wm5::DistSegment3Triangle3f query(segment, triangle);
+    const float square = query.GetSquared();
+    const Wm5::Vector3f& point = query.GetClosestPoint0();
+    closest = {point.X(), point.Y(), point.Z()};
+    return square;
+}
+
+template void ConvexHull3d(const std::vector<qdTPoint3d<float>>&, std::vector<qdTPoint3d<float>>&, float);
+template void ConvexHull3d(const std::vector<qdTPoint3d<double>>&, std::vector<qdTPoint3d<double>>&, double);
+template bool IntersectLines(const qdTPoint2d<float>&, const qdTPoint2d<float>&, const qdTPoint2d<float>&,
+    const qdTPoint2d<float>&, std::vector<qdTPoint2d<float>>&);
+template bool IntersectLines(const qdTPoint2d<double>&, const qdTPoint2d<double>&, const qdTPoint2d<double>&,
+    const qdTPoint2d<double>&, std::vector<qdTPoint2d<double>>&);
+} // namespace WMAdapter
