@@ -1,8 +1,8 @@
 #include "foundation/streams/qdCompressedFile.h"
 
+#include "foundation/qdFinishing.h"
 #include "foundation/streams/qdFileAccess.h"
 #include "foundation/streams/qdStreamFunctions.h"
-#include "platform/qdDebugOutput.h"
 
 #include <algorithm>
 #include <cerrno>
@@ -55,14 +55,7 @@ catch (const std::exception& e)
 
 qdCompressedFile::~qdCompressedFile()
 {
-    try
-    {
-        Close();
-    }
-    catch (const misc::qdException& e)
-    {
-        platform::WriteDebugOutput((e.GetFullMessage() + L"\n").ToWString());
-    }
+    misc::FinishOrReport([this] { Close(); });
 }
 
 void qdCompressedFile::Open(const misc::qdAutoPointer<std::istream>& input)

@@ -1,10 +1,10 @@
 #include "foundation/streams/qdCompressedOutputFileStream.h"
 
+#include "foundation/qdFinishing.h"
 #include "foundation/streams/qdCompressedFile.h"
 #include "foundation/streams/qdFileAccess.h"
 #include "foundation/streams/qdStdCOStream.h"
 #include "foundation/streams/qdZlibBlock.h"
-#include "platform/qdDebugOutput.h"
 
 namespace pack
 {
@@ -57,14 +57,7 @@ qdCompressedOutputFileStream::qdCompressedOutputFileStream(std::FILE* file, qdPa
 
 qdCompressedOutputFileStream::~qdCompressedOutputFileStream()
 {
-    try
-    {
-        Close();
-    }
-    catch (const misc::qdException& e)
-    {
-        platform::WriteDebugOutput((e.GetFullMessage() + L"\n").ToWString());
-    }
+    misc::FinishOrReport([this] { Close(); });
 }
 
 void qdCompressedOutputFileStream::Open(const misc::qdAutoPointer<std::ostream>& stream, qdPackMethod method)

@@ -1,8 +1,8 @@
 #include "foundation/streams/qdMultiSectionProgressWrapper.h"
 
 #include "foundation/qdException.h"
+#include "foundation/qdFinishing.h"
 #include "foundation/qdKinetraVerifierProgressHandler.h"
-#include "platform/qdDebugOutput.h"
 
 #include <algorithm>
 
@@ -16,15 +16,8 @@ qdMultiSectionProgressWrapper::qdMultiSectionProgressWrapper(
 
 qdMultiSectionProgressWrapper::~qdMultiSectionProgressWrapper()
 {
-    try
-    {
-        if (m_totalReported < m_limit)
-            Advance(m_limit - m_totalReported);
-    }
-    catch (...)
-    {
-        platform::WriteDebugOutput(L"The progress handler failed at the end of a load.\n");
-    }
+    if (m_totalReported < m_limit)
+        FinishOrReport([this] { Advance(m_limit - m_totalReported); });
 }
 
 void qdMultiSectionProgressWrapper::BeginSection(std::uint64_t count, std::uint64_t weight)

@@ -1,8 +1,8 @@
 #include "foundation/streams/qdvBinOutputZLIB.h"
 
 #include "foundation/qdException.h"
+#include "foundation/qdFinishing.h"
 #include "foundation/streams/qdZlibBlock.h"
-#include "platform/qdDebugOutput.h"
 
 #include <exception>
 
@@ -22,20 +22,8 @@ qdvBinOutputZLIB::qdvBinOutputZLIB(const misc::qdstring& fileName)
 
 qdvBinOutputZLIB::~qdvBinOutputZLIB()
 {
-    if (m_file.HasFailed() || std::uncaught_exceptions() > m_exceptionsBefore)
-        return;
-    try
-    {
-        Flush();
-    }
-    catch (const misc::qdException& e)
-    {
-        platform::WriteDebugOutput((e.GetFullMessage() + L"\n").ToWString());
-    }
-    catch (...)
-    {
-        platform::WriteDebugOutput(L"A compressed file could not be finished.\n");
-    }
+    if (!m_file.HasFailed() && std::uncaught_exceptions() <= m_exceptionsBefore)
+        misc::FinishOrReport([this] { Flush(); });
 }
 
 void qdvBinOutputZLIB::Write(const void* data, std::size_t size)

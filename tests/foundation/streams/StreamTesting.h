@@ -1,6 +1,7 @@
 #pragma once
 
 #include "foundation/qdException.h"
+#include "foundation/streams/qdMemoryIOStream.h"
 
 #include <gtest/gtest.h>
 
@@ -54,6 +55,20 @@ inline void ReplaceBytes(const std::string& name, const std::string& bytes)
     StoreBytes(replacement, bytes);
     std::filesystem::last_write_time(replacement, std::filesystem::last_write_time(name) + std::chrono::seconds(1));
     std::filesystem::rename(replacement, name);
+}
+
+/// At most `size` bytes from the stream's position on.
+inline std::string ReadBytes(misc::qdBinInputStream& stream, std::size_t size)
+{
+    std::string bytes(size, '\0');
+    stream.Read(bytes.data(), size);
+    bytes.resize(size);
+    return bytes;
+}
+
+inline std::string GetContent(misc::qdMemoryIOStream& stream)
+{
+    return {static_cast<const char*>(stream.GetData()), stream.GetSize()};
 }
 
 /// Letters in no order: they compress, but not to nothing.

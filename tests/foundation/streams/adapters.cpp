@@ -1,5 +1,6 @@
 #include "foundation/streams/BufferedBinInputStream.h"
 #include "foundation/streams/qdLogger.h"
+#include "foundation/streams/qdOFStream.h"
 #include "foundation/streams/qdSimulationCopyStream.h"
 #include "foundation/streams/qdStdCOStream.h"
 #include "foundation/streams/qdStdInputStream.h"
@@ -12,25 +13,17 @@
 
 namespace
 {
-std::string Read(misc::qdBinInputStream& stream, std::size_t size)
-{
-    std::string bytes(size, '\0');
-    stream.Read(bytes.data(), size);
-    bytes.resize(size);
-    return bytes;
-}
-
 TEST(qdStdInputStream, DeliversAFileToItsEnd)
 {
     const TemporaryFolder folder;
     StoreBytes(folder.File("data"), "0123456789");
     misc::qdStdInputStream stream{misc::qdstring(folder.File("data"))};
-    EXPECT_EQ(Read(stream, 16), "0123456789");
-    EXPECT_EQ(MessageOf([&] { Read(stream, 1); }), L"Unexpected end of input stream!");
+    EXPECT_EQ(ReadBytes(stream, 16), "0123456789");
+    EXPECT_EQ(MessageOf([&] { ReadBytes(stream, 1); }), L"Unexpected end of input stream!");
 
     misc::qdStdInputStream measured{misc::qdstring(folder.File("data"))};
     EXPECT_EQ(measured.GetSize(), 10u);
-    EXPECT_EQ(MessageOf([&] { Read(measured, 1); }), L"Unexpected end of input stream!");
+    EXPECT_EQ(MessageOf([&] { ReadBytes(measured, 1); }), L"Unexpected end of input stream!");
 }
 
 TEST(qdStdInputStream, RefusesWhatIsNoFile)
@@ -64,6 +57,18 @@ TEST(qdStdOutputStream, MakesEachByteACharacter)
     EXPECT_EQ(MessageOf([] { misc::qdStdOutputStream none(nullptr); }), L"Accessing QD_NULL pointer");
 }
 
+TEST(qdStdOutputStream, KeepsTheBytesInABinaryFile)
+{
+    const TemporaryFolder folder;
+    const std::string bytes("\x00\x0A\x0D\x7F\x80\xFF", 6);
+    misc::qdOFStream file;
+    file.open(folder.File("mesh"), std::ios::out | std::ios::binary);
+    misc::qdStdOutputStream stream(&file);
+    stream.Write(bytes.data(), bytes.size());
+    stream.Flush();
+    EXPECT_EQ(LoadBytes(folder.File("mesh")), bytes);
+}
+
 /// Counts what is asked of it.
 class CountingSource : public misc::qdBinInputStream
 {
@@ -84,11 +89,11 @@ TEST(BufferedBinInputStream, PassesLargeReadsOn)
 {
     CountingSource source;
     Verifier::BufferedBinInputStream stream(source, 1 << 20);
-    EXPECT_EQ(Read(stream, 700000).size(), 700000u);
-    EXPECT_EQ(Read(stream, 600000).size(), 600000u);
-    EXPECT_EQ(Read(stream, 100000).size(), 100000u);
+    EXPECT_EQ(ReadBytes(stream, 700000).size(), 700000u);
+    EXPECT_EQ(ReadBytes(stream, 600000).size(), 600000u);
+    EXPECT_EQ(ReadBytes(stream, 100000).size(), 100000u);
     EXPECT_EQ(source.requests, (std::vector<std::size_t>{700000, 1 << 20}));
-    EXPECT_EQ(Read(stream, 700000).size(), 600000u);
+    EXPECT_EQ(ReadBytes(stream, 700000).size(), 600000u);
 }
 
 TEST(qdSimulationCopyStream, ReturnsItsDataAcrossBlocks)
@@ -101,11 +106,11 @@ TEST(qdSimulationCopyStream, ReturnsItsDataAcrossBlocks)
         if (i % 100 == 0)
             stream.Reserve(40);
         stream.Write(&content[i], 10);
-        read += Read(stream, i % 30);
+        read += ReadBytes(stream, i % 30);
     }
-    read += Read(stream, content.size());
+    read += ReadBytes(stream, content.size());
     EXPECT_EQ(read, content);
-    EXPECT_EQ(Read(stream, 1), "");
+    EXPECT_EQ(ReadBytes(stream, 1), "");
 }
 
 TEST(qdStdCOStream, WritesAndSeeksAnOpenFile)

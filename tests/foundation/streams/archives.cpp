@@ -106,18 +106,13 @@ using misc::qdBIBoostArchive;
 using misc::qdBOBoostArchive;
 using misc::qdMemoryIOStream;
 
-std::string Bytes(qdMemoryIOStream& stream)
-{
-    return {static_cast<const char*>(stream.GetData()), stream.GetSize()};
-}
-
 template <class T>
 std::string Save(const T& object)
 {
     qdMemoryIOStream stream;
     qdBOBoostArchive archive(stream);
     archive << object;
-    return Bytes(stream);
+    return GetContent(stream);
 }
 
 template <class T>
@@ -170,7 +165,7 @@ TEST(qdBoostArchives, KeepTheirFormat)
     const std::string header = "QDZX\x07\x08\0\0\x01"s;
     qdMemoryIOStream stream;
     qdBOBoostArchive archive(stream);
-    EXPECT_EQ(Bytes(stream), header);
+    EXPECT_EQ(GetContent(stream), header);
 
     EXPECT_EQ(Save(std::int32_t{-2}), header + "\xFE\xFF\xFF\xFF");
     EXPECT_EQ(Save(misc::qdstring(L"a")), header + "\1\0\0\0\0\0\0\0a\0"s);
@@ -229,6 +224,24 @@ TEST(qdBoostArchives, RefuseALongThatTakesMoreThan32Bits)
     archive& misc::AsLong(value);
     EXPECT_EQ(value, 0xFFFFFFFF);
     EXPECT_EQ(MessageOf([&] { archive& misc::AsLong(value); }), L"Conversion from 64-bit data to 32-bit data failed");
+}
+
+TEST(qdBoostArchives, RefuseToGiveAwayAPartOfAnObject)
+{
+    const Square square;
+    const Shape* const pointer = &square;
+    qdMemoryIOStream stream;
+    qdBOBoostArchive saved(stream);
+    saved << square << pointer << pointer;
+
+    stream.SetPosition(0);
+    qdBIBoostArchive archive(stream);
+    Square loaded;
+    Shape* found = nullptr;
+    archive >> loaded >> found;
+    EXPECT_EQ(found, &loaded);
+    EXPECT_THROW(archive.LoadOwned(found), boost::archive::archive_exception);
+    EXPECT_EQ(found, nullptr);
 }
 
 TEST(qdBoostArchives, EndDamagedDataInAnException)

@@ -19,14 +19,6 @@ void Save(const std::string& name, const std::string& content, qdPackMethod meth
     stream.Close();
 }
 
-std::string Load(qdCompressedInputFileStream& stream, std::size_t size)
-{
-    std::string content(size, '\0');
-    stream.Read(content.data(), size);
-    content.resize(size);
-    return content;
-}
-
 TEST(qdCompressedFileStreams, RestoreWhatWasWrittenWithEitherMethod)
 {
     const TemporaryFolder folder;
@@ -45,8 +37,8 @@ TEST(qdCompressedFileStreams, RestoreWhatWasWrittenWithEitherMethod)
         EXPECT_LT(std::filesystem::file_size(name), content.size());
         qdCompressedInputFileStream stream{misc::qdstring(name)};
         EXPECT_EQ(stream.GetSize(), c.size);
-        const std::string start = Load(stream, 500000);
-        EXPECT_EQ(start + Load(stream, 700000), content);
+        const std::string start = ReadBytes(stream, 500000);
+        EXPECT_EQ(start + ReadBytes(stream, 700000), content);
     }
 }
 
@@ -68,18 +60,19 @@ TEST(qdCompressedFileStreams, EndTheirDataEachInItsWay)
     Save(name, "abc", qdPackMethod::BZip2);
     {
         qdCompressedInputFileStream stream{misc::qdstring(name)};
-        EXPECT_EQ(Load(stream, 5), "abc");
-        EXPECT_EQ(MessageOf([&] { Load(stream, 1); }), L"Sequence error!");
+        EXPECT_EQ(ReadBytes(stream, 5), "abc");
+        EXPECT_EQ(MessageOf([&] { ReadBytes(stream, 1); }), L"Sequence error!");
     }
     std::filesystem::resize_file(name, std::filesystem::file_size(name) - 1);
     {
         qdCompressedInputFileStream stream{misc::qdstring(name)};
-        EXPECT_EQ(MessageOf([&] { Load(stream, 5); }), L"Unexpected EOF!");
+        EXPECT_EQ(MessageOf([&] { ReadBytes(stream, 5); }), L"Unexpected EOF!");
     }
     Save(name, "abc", qdPackMethod::Zlib);
     qdCompressedInputFileStream stream{misc::qdstring(name)};
-    EXPECT_EQ(MessageOf([&] { Load(stream, 4); }), L"misc::qdSimpleInputStream::Read: Not enough data in stream left");
-    EXPECT_EQ(Load(stream, 3), "abc");
+    EXPECT_EQ(
+        MessageOf([&] { ReadBytes(stream, 4); }), L"misc::qdSimpleInputStream::Read: Not enough data in stream left");
+    EXPECT_EQ(ReadBytes(stream, 3), "abc");
 }
 
 TEST(qdCompressedFileStreams, ReportDamagedDataByTheirEnd)
@@ -99,7 +92,7 @@ TEST(qdCompressedFileStreams, ReportDamagedDataByTheirEnd)
                 const auto load = [&, size = size]
                 {
                     qdCompressedInputFileStream stream{misc::qdstring(name)};
-                    loaded = Load(stream, size);
+                    loaded = ReadBytes(stream, size);
                 };
                 EXPECT_TRUE(!MessageOf(load).empty() || loaded == content);
             });

@@ -1,9 +1,7 @@
 #include "foundation/qdException.h"
 #include "foundation/streams/qdBIBasicTypes.h"
 #include "foundation/streams/qdBOBasicTypes.h"
-#include "foundation/streams/qdMemoryIOStream.h"
-
-#include <gtest/gtest.h>
+#include "tests/foundation/streams/StreamTesting.h"
 
 #include <limits>
 
@@ -12,11 +10,6 @@ namespace
 using misc::qdBIBasicTypes;
 using misc::qdBOBasicTypes;
 using misc::qdMemoryIOStream;
-
-std::string Bytes(qdMemoryIOStream& stream)
-{
-    return {static_cast<const char*>(stream.GetData()), stream.GetSize()};
-}
 
 void Fill(qdMemoryIOStream& stream, std::string_view bytes)
 {
@@ -60,7 +53,7 @@ TEST(qdBasicTypes, NarrowInCompactMode)
     {
         qdMemoryIOStream stream;
         qdBOBasicTypes(stream, true).Write(c.written);
-        EXPECT_EQ(Bytes(stream), c.bytes);
+        EXPECT_EQ(GetContent(stream), c.bytes);
         qdBIBasicTypes reader(stream, {.compact = true});
         stream.SetPosition(0);
         EXPECT_EQ(reader.Read<std::int32_t>(), c.readSigned);
@@ -85,7 +78,7 @@ TEST(qdBasicTypes, StoreTextInUtf16)
 {
     qdMemoryIOStream stream;
     qdBOBasicTypes(stream).Write(L"abc");
-    EXPECT_EQ(Bytes(stream), std::string("\x03\0\0\0\0\0\0\0a\0b\0c\0", 14));
+    EXPECT_EQ(GetContent(stream), std::string("\x03\0\0\0\0\0\0\0a\0b\0c\0", 14));
 
     // One character beyond 16 bits, a surrogate without its partner, and more than one portion.
     for (const std::wstring& text : {std::wstring(L"\U0001F529x"), std::wstring(1, wchar_t{0xD800}),

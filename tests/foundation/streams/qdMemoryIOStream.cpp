@@ -1,39 +1,27 @@
 #include "foundation/streams/qdMemoryIOStream.h"
 
 #include "foundation/qdMemoryException.h"
-
-#include <gtest/gtest.h>
-
-#include <string>
+#include "tests/foundation/streams/StreamTesting.h"
 
 namespace
 {
 using misc::qdMemoryIOStream;
 
-std::string ReadAll(qdMemoryIOStream& stream)
-{
-    std::string text(100, '\0');
-    std::size_t size = text.size();
-    stream.Read(text.data(), size);
-    text.resize(size);
-    return text;
-}
-
 TEST(qdMemoryIOStream, OverwritesInPlaceAndGrowsAtItsEnd)
 {
     qdMemoryIOStream stream;
-    EXPECT_EQ(ReadAll(stream), "");
+    EXPECT_EQ(ReadBytes(stream, 100), "");
 
     stream.Write("0123456789", 10);
-    EXPECT_EQ(ReadAll(stream), "");
+    EXPECT_EQ(ReadBytes(stream, 100), "");
     stream.SetPosition(0);
     stream.Write("abcd", 4);
     EXPECT_EQ(stream.GetSize(), 10u);
-    EXPECT_EQ(ReadAll(stream), "456789");
+    EXPECT_EQ(ReadBytes(stream, 100), "456789");
     stream.SetPosition(8);
     stream.Write("yz!", 3);
     stream.SetPosition(0);
-    EXPECT_EQ(ReadAll(stream), "abcd4567yz!");
+    EXPECT_EQ(ReadBytes(stream, 100), "abcd4567yz!");
 }
 
 TEST(qdMemoryIOStream, RefusesAPositionBehindItsData)
@@ -61,11 +49,11 @@ TEST(qdMemoryIOStream, StaysInsideAttachedMemory)
     stream.Write("old", 3);
     EXPECT_THROW(stream.Attach(nullptr, 5), misc::qdMemoryException);
     stream.SetPosition(0);
-    EXPECT_EQ(ReadAll(stream), "old");
+    EXPECT_EQ(ReadBytes(stream, 100), "old");
 
     stream.Attach(memory, 10);
     stream.Write("abc", 3);
-    EXPECT_EQ(ReadAll(stream), "3456789");
+    EXPECT_EQ(ReadBytes(stream, 100), "3456789");
     stream.SetPosition(8);
     try
     {
