@@ -1,0 +1,83 @@
+#pragma once
+
+#include "qdVerifierUtil/src/interface/qdStockTypes.h"
+#include "qdverifiermath/Frame.h"
+
+#include <cstdint>
+#include <vector>
+
+namespace Verifier
+{
+class qdvGeneralLinearToolTrace;
+class qdvRevolvedLinearToolTrace;
+class qdvToolTrace;
+class qdvWorkpiece;
+
+/// What the simulation asks about a trace before it chooses how to cut.
+namespace ToolTraceUtil
+{
+using Vector = cadcam::qdTPoint3d<float>;
+
+enum class qdvToolTraceType : std::int32_t
+{
+    UnknownHelix,
+    GeneralLinear,
+    RevolvedLinear,
+    OldThread,
+    TwoPointHelix,
+    SweepHelix,
+    Thread
+};
+qdvToolTraceType GetToolTraceType(const qdvToolTrace& trace);
+
+/// Whether the stock turns while the tool follows a thread.
+bool IsHelixThreadCut(const qdvToolTrace& trace);
+
+/// Whether the tool plunges along its own axis. Throws for a helix of no known kind, like all below.
+bool IsDrillingAlongOrientation(const qdvToolTrace& trace);
+
+/// Whether the tip doesn't go up along the tool's axis at the start, by more than the tolerance. The way counts with
+/// length 1 when it is normalised.
+bool TipIsMovingStartOrientationDownwards(const qdvToolTrace& trace, float tolerance, bool normalize);
+
+float ComputeTipTranslationLength(const qdvToolTrace& trace);
+
+/// Fills the pieces with straight ones that follow the trace, and returns how far the trace may be from them.
+float ConvertToGeneralLinearToolTrace(const qdvToolTrace& trace, std::vector<qdvGeneralLinearToolTrace>& pieces,
+    const qdvWorkpiece& workpiece, VerifierUtil::TurningRotaryAxis turningAxis);
+
+/// Whether the tool tilts or turns about its axis by more than the tolerance, which counts for the way of the axis' tip
+/// as well as for the degrees of the turn.
+bool HasOrientationChange(const qdvToolTrace& trace, float tolerance);
+
+bool AreParallel(const Vector& a, const Vector& b, float tolerance);
+bool AreParallelSameDirection(const Vector& a, const Vector& b, float tolerance);
+
+/// How a tool of revolution moves: planar moves keep an upright tool at its height.
+struct qdvRevolvedTraceClass
+{
+    bool planarFromAbove = false;
+    bool planarFromBelow = false;
+    bool axisUp = false;
+    bool constantAxis = false;
+    bool axisChanges = false;
+};
+qdvRevolvedTraceClass ClassifyRevolvedTrace(const qdvRevolvedLinearToolTrace& trace);
+
+bool IsMovingAlongToolAxis(const qdvRevolvedLinearToolTrace& trace);
+
+/// Along the axis towards the tip.
+bool IsPlungingAlongToolAxis(const qdvRevolvedLinearToolTrace& trace);
+
+/// Whether the tool only moves square to its axis.
+bool IsMoveWithinToolAxisPlane(const qdvRevolvedLinearToolTrace& trace, float tolerance);
+bool IsMoveWithinToolAxisPlane(const qdvToolTrace& trace, float tolerance);
+
+bool IsDirectionNotAboveAxis(
+    const Vector& start, const Vector& end, const Vector& axis, float tolerance, bool normalize);
+
+/// The orientation in the coordinates of the nails along X or Y.
+MATH::Quaternion<float> ToXBoardOrientation(const MATH::Quaternion<float>& orientation);
+MATH::Quaternion<float> ToYBoardOrientation(const MATH::Quaternion<float>& orientation);
+} // namespace ToolTraceUtil
+} // namespace Verifier

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "qdVerifierCore/src/tooltraces/qdvToolTrace.h"
+
+namespace Verifier
+{
+/// The tip goes straight and the tool axis along the shortest great circle.
+class qdvLinearToolTrace : public qdvToolTrace
+{
+public:
+    Frame GetPositionAt(float t) const override;
+};
+} // namespace Verifier

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "qdVerifierCore/src/tooltraces/qdvLinearToolTrace.h"
+#include "qdVerifierCore/src/tooltraces/qdvPosition.h"
+#include "qdVerifierCore/src/workpiece/NailDirectionTags.h"
+
+namespace Verifier
+{
+/// A straight move of a tool of revolution, for which the turn about its own axis doesn't count.
+class qdvRevolvedLinearToolTrace final : public qdvLinearToolTrace
+{
+public:
+    qdvRevolvedLinearToolTrace() = default;
+    qdvRevolvedLinearToolTrace(
+        const Vector& startPoint, const Vector& startAxis, const Vector& endPoint, const Vector& endAxis)
+        : m_startPoint(startPoint), m_startAxis(startAxis), m_endPoint(endPoint), m_endAxis(endAxis)
+    {
+    }
+
+    /// Straight between the ends of any trace.
+    explicit qdvRevolvedLinearToolTrace(const qdvToolTrace& trace) { AssignFrom(trace); }
+    void AssignFrom(const qdvToolTrace& trace);
+
+    /// A copy that is shifted along Z.
+    qdvRevolvedLinearToolTrace(const qdvRevolvedLinearToolTrace& trace, float offset);
+
+    /// The same move in the coordinates (y, z, x) of the nails along X, or (z, x, y) of those along Y.
+    qdvRevolvedLinearToolTrace(const qdvRevolvedLinearToolTrace& trace, X);
+    qdvRevolvedLinearToolTrace(const qdvRevolvedLinearToolTrace& trace, Y);
+
+    const Vector& GetStartPoint() const { return m_startPoint; }
+    const Vector& GetStartAxis() const { return m_startAxis; }
+    const Vector& GetEndPoint() const { return m_endPoint; }
+    const Vector& GetEndAxis() const { return m_endAxis; }
+
+    /// With cleaned axes.
+    qdvPosition GetStartAxisPosition() const { return {m_startPoint, m_startAxis}; }
+    qdvPosition GetEndAxisPosition() const { return {m_endPoint, m_endAxis}; }
+
+    Vector GetMoveVector() const { return m_endPoint - m_startPoint; }
+
+    Frame GetStartPosition() const override;
+    Frame GetEndPosition() const override;
+    void Accept(qdvToolTraceVisitor& visitor) const override { visitor.Visit(*this); }
+
+private:
+    Vector m_startPoint;
+    Vector m_startAxis{0, 0, 1};
+    Vector m_endPoint;
+    Vector m_endAxis{0, 0, 1};
+};
+} // namespace Verifier

@@ -1,0 +1,63 @@
+#pragma once
+
+#include "qdVerifierCore/src/tooltraces/qdvToolTrace.h"
+#include "qdVerifierUtil/src/interface/qdStockTypes.h"
+
+namespace Verifier
+{
+/// A straight move of the machine while the stock turns about its spindle, whose axis goes through the origin. Relative
+/// to the stock, which the engine keeps still, the tool goes along a helix.
+class qdvThreadToolTrace : public qdvToolTrace
+{
+public:
+    using Axis = VerifierUtil::StockSpindleAxis;
+
+    /// Where the tool is at the two ends, seen from the machine and from the stock. Angles are radians.
+    struct Data
+    {
+        Frame machineStart;
+        Frame stockStart;
+        Frame machineEnd;
+        Frame stockEnd;
+        Axis spindleAxis = VerifierUtil::X_AXIS;
+        bool hasSpindleAngles = false; ///< else the angles follow from the frames of the stock
+        float startSpindleAngle = 0;
+        float endSpindleAngle = 0;
+    };
+
+    qdvThreadToolTrace() = default;
+
+    /// Takes the frames of the stock and what goes with them, and computes those of the machine.
+    explicit qdvThreadToolTrace(const Data& data);
+
+    /// What the host gives: frames of the machine and the angles of the spindle.
+    qdvThreadToolTrace(const Frame& machineStart, const Frame& machineEnd, float startSpindleAngle,
+        float endSpindleAngle, Axis spindleAxis);
+
+    /// The spindle turns just as far as the frames of the stock need.
+    qdvThreadToolTrace(const Frame& stockStart, const Frame& stockEnd, Axis spindleAxis);
+
+    const Data& GetData() const { return m_data; }
+    Axis GetSpindleAxis() const { return m_data.spindleAxis; }
+
+    /// Turned about the spindle into the half plane of the spindle axis and the positive axis that follows it.
+    Frame GetStartFrameInTurningPlane() const { return TurnIntoTurningPlane(m_data.stockStart); }
+    Frame GetEndFrameInTurningPlane() const { return TurnIntoTurningPlane(m_data.stockEnd); }
+
+    /// How far the tip goes relative to the stock.
+    float ComputeTipTranslationLength() const;
+
+    Frame GetStartPosition() const override { return m_data.stockStart; }
+    Frame GetEndPosition() const override { return m_data.stockEnd; }
+    Frame GetPositionAt(float t) const override;
+    void Accept(qdvToolTraceVisitor& visitor) const override { visitor.Visit(*this); }
+
+protected:
+    Data m_data;
+
+private:
+    void ComputeStockFrames();
+    void ComputeMachineFrames();
+    Frame TurnIntoTurningPlane(const Frame& frame) const;
+};
+} // namespace Verifier

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "foundation/RefCounter.h"
+#include "qdVerifierCore/src/tooltraces/qdvAdditionalMoveParameters.h"
+#include "qdVerifierCore/src/tooltraces/qdvToolTrace.h"
+
+#include <memory>
+
+namespace Verifier
+{
+/// A move of the engine's list: the way of the tool, and the options that were in force when the host handed it in.
+/// Several lists share a move through `boost::intrusive_ptr`; only its results change after it was made.
+class qdvToolMove : public lang::RefCounter
+{
+public:
+    qdvToolMove() = default; ///< for loading, which sets the trace
+
+    /// Copies the trace.
+    qdvToolMove(const qdvToolTrace& trace, const qdvAdditionalMoveParameters& parameters, std::uint32_t state = 0);
+
+    /// Throws for a move that wasn't loaded.
+    const qdvToolTrace& GetTrace() const;
+    void SetTrace(std::unique_ptr<qdvToolTrace> trace) { m_trace = std::move(trace); }
+
+    const qdvAdditionalMoveParameters& GetParameters() const { return m_parameters; }
+    void SetParameters(const qdvAdditionalMoveParameters& parameters) { m_parameters = parameters; }
+
+    /// The packed flags of the result, and the marks of the move cache.
+    std::uint32_t GetState() const { return m_state; }
+    void SetState(std::uint32_t state) { m_state = state; }
+
+    /// -1 while it isn't known.
+    float GetRemovedVolume() const { return m_removedVolume; }
+    void SetRemovedVolume(float volume) { m_removedVolume = volume; }
+
+private:
+    std::unique_ptr<qdvToolTrace> m_trace;
+    qdvAdditionalMoveParameters m_parameters;
+    std::uint32_t m_state = 0;
+    float m_removedVolume = -1;
+};
+} // namespace Verifier

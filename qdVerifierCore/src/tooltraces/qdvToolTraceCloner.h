@@ -1,0 +1,36 @@
+#pragma once
+
+#include "foundation/qdAutoPointer.h"
+#include "qdVerifierCore/src/tooltraces/qdvGeneralLinearToolTrace.h"
+#include "qdVerifierCore/src/tooltraces/qdvOldThreadToolTrace.h"
+#include "qdVerifierCore/src/tooltraces/qdvRevolvedLinearToolTrace.h"
+#include "qdVerifierCore/src/tooltraces/qdvSweepHelixToolTrace.h"
+#include "qdVerifierCore/src/tooltraces/qdvTwoPointHelixToolTrace.h"
+
+#include <memory>
+
+namespace Verifier
+{
+/// Copies traces whose kind the caller doesn't know.
+class qdvToolTraceCloner
+{
+public:
+    qdvToolTraceCloner() = default;
+    qdvToolTraceCloner(const qdvToolTraceCloner&) = delete;
+    qdvToolTraceCloner& operator=(const qdvToolTraceCloner&) = delete;
+
+    /// A copy inside the cloner, without allocation; the next copy of the same kind replaces it.
+    qdvToolTrace& CloneAsMember(const qdvToolTrace& trace);
+
+    static std::unique_ptr<qdvToolTrace> CloneUnsafe(const qdvToolTrace& trace);
+    static misc::qdAutoPointer<qdvToolTrace> Clone(const qdvToolTrace& trace);
+
+private:
+    qdvGeneralLinearToolTrace m_generalLinear;
+    qdvRevolvedLinearToolTrace m_revolvedLinear;
+    qdvOldThreadToolTrace m_oldThread;
+    qdvTwoPointHelixToolTrace m_twoPointHelix;
+    qdvSweepHelixToolTrace m_sweepHelix;
+    qdvThreadToolTrace m_thread;
+};
+} // namespace Verifier
