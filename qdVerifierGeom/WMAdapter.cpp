@@ -1,10 +1,12 @@
 #include "qdVerifierGeom/WMAdapter.h"
 
 #include "foundation/qdException.h"
+#include "qdVerifierGeom/PointDistances.h"
 
 #include <libwildmagic/Wm5ConvexHull2.h>
 #include <libwildmagic/Wm5ConvexHull3.h>
 #include <libwildmagic/Wm5DistPoint2Segment2.h>
+#include <libwildmagic/Wm5DistSegment3Segment3.h>
 #include <libwildmagic/Wm5DistSegment3Triangle3.h>
 #include <libwildmagic/Wm5IntrLine2Line2.h>
 #include <libwildmagic/Wm5IntrSegment2Segment2.h>
@@ -13,6 +15,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <limits>
 #include <span>
 #include <utility>
 
@@ -45,13 +48,6 @@ void CheckFinite(const std::vector<Point>& points)
             misc::ThrowException("Convex hull of points that are not finite.");
 }
 
-/// With 0 the library takes flat sets of points for solid ones.
-double ToUsableEpsilon(double epsilon)
-{
-    constexpr double kSmallest = 1e-300;
-    return std::max(epsilon, kSmallest);
-}
-
 void AppendUnlessRepeated(std::vector<qdTPoint2d<double>>& chain, const qdTPoint2d<double>& point)
 {
     constexpr double kSamePlace = 1e-24;
@@ -72,6 +68,11 @@ bool IsPointInTriangle(const Point& a, const Point& b, const Point& c, const Poi
     const bool isLeftOfCA = Cross(c - p, a - p) > 0;
     return isLeftOfAB == isLeftOfBC && isLeftOfBC == isLeftOfCA;
 }
+bool IsFlat(const qdTPoint3d<float>& a, const qdTPoint3d<float>& b, const qdTPoint3d<float>& c)
+{
+    constexpr float kSmallestSine = 1e-6f;
+    return !(Length(Cross(b - a, c - a)) > kSmallestSine * Length(b - a) * Length(c - a));
+}
 } // namespace
 
 void ConvexHull2d(const std::vector<qdTPoint2d<double>>& points, std::vector<qdTPoint2d<double>>& hull, double epsilon)
@@ -85,8 +86,10 @@ void ConvexHull2d(const std::vector<qdTPoint2d<double>>& points, std::vector<qdT
     vertices.reserve(points.size());
     for (const qdTPoint2d<double>& point : points)
         vertices.push_back(ToVector(point));
-    const Wm5::ConvexHull2d library(
-        static_cast<int>(vertices.size()), vertices.data(), ToUsableEpsilon(epsilon), false, Wm5::Query::QT_RATIONAL);
+    // With 0 the library takes points on one line for an area.
+    constexpr double kSmallestEpsilon = 1e-300;
+    const Wm5::ConvexHull2d library(static_cast<int>(vertices.size()), vertices.data(),
+        std::max(epsilon, kSmallestEpsilon), false, Wm5::Query::QT_RATIONAL);
     if (library.GetDimension() > 2)
         misc::ThrowException("Convex hull of 2d-points has 3d-result.");
     if (library.GetDimension() < 2)
@@ -111,8 +114,10 @@ void ConvexHull3d(const std::vector<qdTPoint3d<T>>& points, std::vector<qdTPoint
     vertices.reserve(points.size());
     for (const qdTPoint3d<T>& point : points)
         vertices.push_back(ToVector(qdTPoint3d<double>(point)));
-    const Wm5::ConvexHull3d library(
-        static_cast<int>(vertices.size()), vertices.data(), ToUsableEpsilon(epsilon), false, Wm5::Query::QT_INT64);
+    // The library puts the points on a grid of 2^20 steps; it ends the process when they are only a step or two thick.
+    constexpr double kSmallestEpsilon = 4e-6;
+    const Wm5::ConvexHull3d library(static_cast<int>(vertices.size()), vertices.data(),
+        std::max<double>(epsilon, kSmallestEpsilon), false, Wm5::Query::QT_INT64);
     if (library.GetDimension() < 3)
         return;
 
@@ -187,12 +192,29 @@ float GetSegmentTriangleSquaredDistance(const qdTPoint3d<float>& start, const qd
     const qdTPoint3d<float>& v0, const qdTPoint3d<float>& v1, const qdTPoint3d<float>& v2, qdTPoint3d<float>& closest)
 {
     const Wm5::Segment3f segment(ToVector(start), ToVector(end));
-    const Wm5::Triangle3f triangle(ToVector(v0), ToVector(v1), ToVector(v2));
-    Wm5::DistSegment3Triangle3f query(segment, triangle);
-    const float square = query.GetSquared();
-    const Wm5::Vector3f& point = query.GetClosestPoint0();
-    closest = {point.X(), point.Y(), point.Z()};
-    return square;
+    if (segment.Extent == 0)
+    {
+        closest = start;
+        Verifier::geom::PointTriangle3Query point{start, {v0, v1, v2}, {}};
+        return SquaredDistancePointTriangle3(point);
+    }
+
+    float nearest = std::numeric_limits<float>::max();
+    const auto ask = [&](auto&& query)
+    {
+        const float square = query.GetSquared();
+        if (square >= nearest)
+            return;
+        nearest = square;
+        const Wm5::Vector3f& point = query.GetClosestPoint0();
+        closest = {point.X(), point.Y(), point.Z()};
+    };
+    if (IsFlat(v0, v1, v2)) // the library finds no number then
+        for (const auto& [from, to] : {std::pair{v0, v1}, {v1, v2}, {v2, v0}})
+            ask(Wm5::DistSegment3Segment3f(segment, Wm5::Segment3f(ToVector(from), ToVector(to))));
+    else
+        ask(Wm5::DistSegment3Triangle3f(segment, Wm5::Triangle3f(ToVector(v0), ToVector(v1), ToVector(v2))));
+    return nearest;
 }
 
 template void ConvexHull3d(const std::vector<qdTPoint3d<float>>&, std::vector<qdTPoint3d<float>>&, float);

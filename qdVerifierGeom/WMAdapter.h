@@ -13,7 +13,7 @@ void ConvexHull2d(const std::vector<cadcam::qdTPoint2d<double>>& points, std::ve
     double epsilon);
 
 /// The hull's triangles, three points each, counter-clockwise seen from outside, in ascending order of their points'
-/// indices. Empty when all points lie in one plane within epsilon.
+/// indices. Empty when all points lie in one plane within epsilon, or within four millionths of their extent.
 template <class T>
 void ConvexHull3d(
     const std::vector<cadcam::qdTPoint3d<T>>& points, std::vector<cadcam::qdTPoint3d<T>>& triangles, T epsilon);

@@ -1,5 +1,6 @@
 #include "qdVerifierGeom/TBox3.h"
 
+#include "platform/qdDebugOutput.h"
 #include "qdVerifierGeom/TAlignedBox2.h"
 
 #include <libwildmagic/Wm5Box3.h>
@@ -8,6 +9,7 @@
 
 #include <cmath>
 #include <random>
+#include <string>
 
 namespace
 {
@@ -44,8 +46,12 @@ TEST(TAlignedBox3, ListsItsCornersInThreeOrders)
             EXPECT_EQ(corners[k].x + corners[k].y + corners[k].z, c.sums[k]);
     }
     const auto kept = corners;
+    std::wstring output;
+    platform::SetDebugOutputSink([&output](std::wstring_view text) { output += text; });
     box.GetCorners(corners, static_cast<CornerOrder>(3));
+    platform::SetDebugOutputSink({});
     EXPECT_EQ(corners, kept);
+    EXPECT_NE(output, L"") << "an order that doesn't exist is reported";
 
     std::array<Verifier::math::TVector2<double>, 4> flat;
     TAlignedBox2<double>{{0, 0}, {1, 2}}.GetCorners(flat, CornerOrder::LastAxisFastest);

@@ -71,6 +71,17 @@ TEST(ConvexHull, IsEmptyForPointsWithoutExtent)
     EXPECT_TRUE(GetSolidHull({{1, 2, 3}}).empty());
     EXPECT_TRUE(GetSolidHull({{0, 0, 0}, {1, 1, 1}, {2, 2, 2}, {5, 5, 5}}).empty());
     EXPECT_TRUE(GetSolidHull({{0, 0, 5}, {1, 0, 5}, {1, 1, 5}, {0, 1, 5}, {0.3, 0.4, 5}}).empty());
+
+    // As good as flat: the library would end the process over some of these.
+    std::mt19937 random(1);
+    std::uniform_real_distribution<double> number(-1, 1);
+    for (int i = 0; i < 300; ++i)
+    {
+        Points points(20);
+        for (auto& p : points)
+            p = {number(random), number(random), 1e-7 * number(random)};
+        EXPECT_TRUE(GetSolidHull(points).empty());
+    }
 }
 
 TEST(ConvexHull, RefusesPointsThatAreNotFinite)
@@ -129,13 +140,26 @@ TEST(IntersectLines, TellsCrossingsFromCommonLines)
 
 TEST(GetSegmentTriangleSquaredDistance, FindsTheClosestPointOfTheSegment)
 {
-    cadcam::qdTPoint3d<float> closest;
-    EXPECT_FLOAT_EQ(
-        WMAdapter::GetSegmentTriangleSquaredDistance({1, 1, 5}, {1, 1, 2}, {0, 0, 0}, {4, 0, 0}, {0, 4, 0}, closest),
-        4);
-    EXPECT_NEAR(closest.z, 2, 1e-6);
-    EXPECT_NEAR(
-        WMAdapter::GetSegmentTriangleSquaredDistance({-1, 1, 0}, {9, 1, 0}, {0, 0, 0}, {4, 0, 0}, {0, 4, 0}, closest),
-        0, 1e-12);
+    using Vector = cadcam::qdTPoint3d<float>;
+    const struct
+    {
+        Vector start, end, v1, v2;
+        float square;
+        Vector closest;
+    } cases[] = {
+        {{1, 1, 5}, {1, 1, 2}, {4, 0, 0}, {0, 4, 0}, 4, {1, 1, 2}},
+        {{1, 1, 5}, {1, 1, -5}, {4, 0, 0}, {0, 4, 0}, 0, {1, 1, 0}},
+        {{1, 1, 3}, {1, 1, 3}, {4, 0, 0}, {0, 4, 0}, 9, {1, 1, 3}},  // a point
+        {{1, 5, 3}, {1, -5, 3}, {4, 0, 0}, {2, 0, 0}, 9, {1, 0, 3}}, // a triangle without area
+        {{1, 5, 3}, {1, -5, 3}, {0, 0, 0}, {0, 0, 0}, 10, {1, 0, 3}},
+    };
+    for (const auto& c : cases)
+    {
+        Vector closest;
+        const float square =
+            WMAdapter::GetSegmentTriangleSquaredDistance(c.start, c.end, {0, 0, 0}, c.v1, c.v2, closest);
+        EXPECT_NEAR(square, c.square, 1e-5);
+        EXPECT_LT(Length(closest - c.closest), 1e-5);
+    }
 }
 } // namespace
