@@ -1,0 +1,46 @@
+#pragma once
+
+#include "qdVerifierGeom/qdTijCoordSystem3d.h"
+#include "qdVerifierGeom/qdTijkCoordSystem3d.h"
+
+namespace geoDef
+{
+/// Is told which kind of system it has come to.
+template <class T>
+class qdTCSGetter3dIntf
+{
+public:
+    virtual ~qdTCSGetter3dIntf() = default;
+
+    virtual void Visit(const qdTijkCoordSystem3d<T>& system) = 0;
+    virtual void Visit(const qdTijCoordSystem3d<T>& system) = 0;
+};
+
+/// Takes the origin and all three axes out of a system of any kind.
+template <class T>
+class qdTCSijkGetter : public qdTCSGetter3dIntf<T>
+{
+public:
+    using Vector = mathdef::qdTVector3<T>;
+
+    void Visit(const qdTijkCoordSystem3d<T>& system) override
+    {
+        origin = system.GetOrigin();
+        i = system.GetI();
+        j = system.GetJ();
+        k = system.GetK();
+    }
+    void Visit(const qdTijCoordSystem3d<T>& system) override
+    {
+        origin = system.GetOrigin();
+        i = system.GetI();
+        j = system.GetJ();
+        k = Cross(i, j);
+    }
+
+    Vector origin;
+    Vector i;
+    Vector j;
+    Vector k;
+};
+} // namespace geoDef

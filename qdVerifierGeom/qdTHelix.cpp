@@ -1,0 +1,25 @@
+#include "qdVerifierGeom/qdTHelix.h"
+
+#include "qdVerifierGeom/qdTCSijkGetter.h"
+#include "qdverifiermath/MATH.h"
+
+namespace geoDef
+{
+template <class T, class CS>
+mathdef::qdTVector3<T> qdTHelix<T, CS>::GetPoint(T angle) const
+{
+    return this->GetCoordSystem()->LocalToGlobal(
+        {m_base.radius * MATH::Cos(angle), m_base.radius * MATH::Sin(angle), m_base.risePerRadian * angle});
+}
+
+qdTHelix<double> MakeHelixFromArc(
+    const qdTArcCircle<double>& arc, double risePerRadian, const qdTHelix<double>::Location::Link& link)
+{
+    qdTCSijkGetter<double> axes;
+    arc.GetCoordSystem()->Accept(axes);
+    return {{arc.GetBase().radius, risePerRadian, arc.GetBase().sweepAngle},
+        misc::MakeAutoPointer<qdTijkCoordSystem3d<double>>(axes.origin, axes.i, axes.j, axes.k), link};
+}
+
+template class qdTHelix<double>;
+} // namespace geoDef
