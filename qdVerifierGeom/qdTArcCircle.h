@@ -1,7 +1,7 @@
 #pragma once
 
 #include "qdVerifierGeom/qdTAbstractCoordSystem3d.h"
-#include "qdVerifierGeom/qdTSpaceLocation.h"
+#include "qdVerifierGeom/qdTGeometry.h"
 
 namespace geoDef
 {
@@ -17,22 +17,7 @@ struct qdTArcCircleBase
 
 /// An arc in the xy plane of its coordinate system.
 template <class T, class CS = qdTAbstractCoordSystem3d<T>>
-class qdTArcCircle : public qdTSpaceLocation<CS>
-{
-public:
-    using Location = qdTSpaceLocation<CS>;
-
-    qdTArcCircle(const qdTArcCircleBase<T>& base, const typename Location::CoordSystem& coordSystem,
-        const typename Location::Link& link = {})
-        : Location(coordSystem, link), m_base(base)
-    {
-    }
-
-    const qdTArcCircleBase<T>& GetBase() const { return m_base; }
-
-private:
-    qdTArcCircleBase<T> m_base;
-};
+using qdTArcCircle = qdTGeometry<qdTArcCircleBase<T>, CS>;
 
 /// The unit vector perpendicular to the base that points to the same side as the direction. Throws when both lie on one
 /// line.

@@ -8,8 +8,9 @@ namespace geoDef
 template <class T, class CS>
 mathdef::qdTVector3<T> qdTHelix<T, CS>::GetPoint(T angle) const
 {
+    const qdTHelixBase<T>& base = this->GetBase();
     return this->GetCoordSystem()->LocalToGlobal(
-        {m_base.radius * MATH::Cos(angle), m_base.radius * MATH::Sin(angle), m_base.risePerRadian * angle});
+        {base.radius * MATH::Cos(angle), base.radius * MATH::Sin(angle), base.risePerRadian * angle});
 }
 
 qdTHelix<double> MakeHelixFromArc(

@@ -14,24 +14,13 @@ struct qdTHelixBase
 };
 
 template <class T, class CS = qdTAbstractCoordSystem3d<T>>
-class qdTHelix : public qdTSpaceLocation<CS>
+class qdTHelix : public qdTGeometry<qdTHelixBase<T>, CS>
 {
 public:
-    using Location = qdTSpaceLocation<CS>;
-
-    qdTHelix(const qdTHelixBase<T>& base, const typename Location::CoordSystem& coordSystem,
-        const typename Location::Link& link = {})
-        : Location(coordSystem, link), m_base(base)
-    {
-    }
-
-    const qdTHelixBase<T>& GetBase() const { return m_base; }
+    using qdTGeometry<qdTHelixBase<T>, CS>::qdTGeometry;
 
     /// In the coordinates around its coordinate system.
     mathdef::qdTVector3<T> GetPoint(T angle) const;
-
-private:
-    qdTHelixBase<T> m_base;
 };
 
 /// Lifts an arc by the rise per radian, along the normal of its plane.
