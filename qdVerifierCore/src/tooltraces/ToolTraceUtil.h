@@ -43,8 +43,8 @@ bool TipIsMovingStartOrientationDownwards(const qdvToolTrace& trace, float toler
 float ComputeTipTranslationLength(const qdvToolTrace& trace);
 
 /// Fills the pieces with straight ones that follow the trace, and returns how far the trace may be from them.
-float ConvertToGeneralLinearToolTrace(const qdvToolTrace& trace, std::vector<qdvGeneralLinearToolTrace>& pieces,
-    const qdvWorkpiece& workpiece, VerifierUtil::TurningRotaryAxis turningAxis);
+float ConvertToGeneralLinearToolTrace(
+    const qdvToolTrace& trace, std::vector<qdvGeneralLinearToolTrace>& pieces, const qdvWorkpiece& workpiece);
 
 /// Whether the tool tilts or turns about its axis by more than the tolerance, which counts for the way of the axis' tip
 /// as well as for the degrees of the turn.

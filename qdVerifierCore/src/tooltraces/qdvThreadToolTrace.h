@@ -20,27 +20,27 @@ public:
         Frame machineEnd;
         Frame stockEnd;
         Axis spindleAxis = VerifierUtil::X_AXIS;
-        bool hasSpindleAngles = false; ///< else the angles follow from the frames of the stock
-        float startSpindleAngle = 0;
-        float endSpindleAngle = 0;
+        bool hasSpindleAngles = false; ///< else the angles follow from the frames
+        double startSpindleAngle = 0;
+        double endSpindleAngle = 0;
     };
 
     qdvThreadToolTrace() = default;
 
-    /// Takes the frames of the stock and what goes with them, and computes those of the machine.
+    /// Computes the frames of the machine from those of the stock. This and the rest throw for an axis that doesn't
+    /// exist.
     explicit qdvThreadToolTrace(const Data& data);
 
     /// What the host gives: frames of the machine and the angles of the spindle.
     qdvThreadToolTrace(const Frame& machineStart, const Frame& machineEnd, float startSpindleAngle,
         float endSpindleAngle, Axis spindleAxis);
 
-    /// The spindle turns just as far as the frames of the stock need.
+    /// The spindle turns just as far as the frames of the stock need, by the shorter way.
     qdvThreadToolTrace(const Frame& stockStart, const Frame& stockEnd, Axis spindleAxis);
 
     const Data& GetData() const { return m_data; }
-    Axis GetSpindleAxis() const { return m_data.spindleAxis; }
 
-    /// Turned about the spindle into the half plane of the spindle axis and the positive axis that follows it.
+    /// The ends, turned about the spindle into the half plane between its axis and the positive axis after that.
     Frame GetStartFrameInTurningPlane() const { return TurnIntoTurningPlane(m_data.stockStart); }
     Frame GetEndFrameInTurningPlane() const { return TurnIntoTurningPlane(m_data.stockEnd); }
 
@@ -53,10 +53,15 @@ public:
     void Accept(qdvToolTraceVisitor& visitor) const override { visitor.Visit(*this); }
 
 protected:
+    /// Throws for an axis that doesn't exist.
+    static Vector GetAxisVector(Axis axis);
+
+    /// Turned about the spindle.
+    static Frame Turn(const Frame& frame, Axis axis, double radians);
+
     Data m_data;
 
 private:
-    void ComputeStockFrames();
     void ComputeMachineFrames();
     Frame TurnIntoTurningPlane(const Frame& frame) const;
 };

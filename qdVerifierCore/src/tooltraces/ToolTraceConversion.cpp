@@ -1,0 +1,120 @@
+#include "foundation/qdException.h"
+#include "qdVerifierCore/src/tooltraces/ToolTraceUtil.h"
+#include "qdVerifierCore/src/tooltraces/VisitToolTrace.h"
+#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+#include "qdVerifierUtil/src/moves/qdvArcCutStepInterpolator.h"
+#include "qdVerifierUtil/src/moves/qdvArcSweepCutStepInterpolator.h"
+#include "qdVerifierUtil/src/moves/qdvLinearCutInterpolator.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+namespace Verifier::ToolTraceUtil
+{
+namespace
+{
+using Frame = qdvToolTrace::Frame;
+using Pieces = std::vector<qdvGeneralLinearToolTrace>;
+
+constexpr float kRounding = 1e-6f;
+
+float GetChordTolerance(const qdvWorkpiece& workpiece)
+{
+    return std::min(workpiece.GetRequestedPrecision() / 10, 1e-4f * workpiece.GetMaxExtent());
+}
+
+template <class StepInterpolator>
+void AppendSteps(StepInterpolator steps, Pieces& pieces)
+{
+    pieces.reserve(steps.GetStepCount());
+    for (Frame from, to; steps.GetNextStep(from, to);)
+        pieces.emplace_back(from, to);
+}
+
+/// One piece for every three degrees of the spindle. Returns how far they leave the thread.
+float AppendThread(const qdvThreadToolTrace& thread, Pieces& pieces)
+{
+    constexpr double kStep = 3 * std::numbers::pi / 180;
+    const double turn = std::abs(thread.GetData().endSpindleAngle - thread.GetData().startSpindleAngle);
+    const double steps = std::max(1., std::ceil(turn / kStep - kRounding));
+    if (!(steps < static_cast<double>(pieces.max_size())))
+        misc::ThrowException(
+            "Verifier::ToolTraceUtil::ConvertToGeneralLinearToolTrace: The thread has too many turns!");
+
+    const auto count = static_cast<std::size_t>(steps);
+    pieces.reserve(count);
+    Frame from = thread.GetStartPosition();
+    for (std::size_t i = 1; i <= count; ++i)
+    {
+        const Frame to = thread.GetPositionAt(static_cast<float>(i / steps));
+        pieces.emplace_back(from, to);
+        from = to;
+    }
+    const float radius = std::max(Length(thread.GetStartPosition().position), Length(thread.GetEndPosition().position));
+    return radius * static_cast<float>(1 - std::cos(turn / steps / 2));
+}
+
+/// One piece without length where the tool touches the stock.
+void AppendMarks(const qdvOldThreadToolTrace& thread, Pieces& pieces)
+{
+    const VerifierUtil::qdvLinearCutInterpolator way(
+        thread.GetStartFrameInTurningPlane(), thread.GetEndFrameInTurningPlane());
+    const float length = way.GetLength();
+    const float pitch = std::abs(thread.GetPitch());
+    const float offset = std::fmod(thread.GetOffset(), pitch);
+    const float first = offset < -kRounding ? offset + pitch : offset >= pitch - kRounding ? offset - pitch : offset;
+    for (int i = 0; first + i * pitch <= length + kRounding; ++i)
+    {
+        const Frame mark = length > kRounding ? way.GetFrame(std::clamp((first + i * pitch) / length, 0.f, 1.f))
+                                              : thread.GetOldStartFrame();
+        pieces.emplace_back(mark, mark);
+    }
+}
+
+float AppendOldThread(const qdvOldThreadToolTrace& thread, Pieces& pieces)
+{
+    if (thread.HasPitch() && !thread.HasMarks())
+        return AppendThread(thread, pieces);
+    if (thread.HasPitch())
+        AppendMarks(thread, pieces);
+    else
+        pieces.emplace_back(thread.GetStartFrameInTurningPlane(), thread.GetEndFrameInTurningPlane());
+    return 0;
+}
+} // namespace
+
+float ConvertToGeneralLinearToolTrace(const qdvToolTrace& trace, Pieces& pieces, const qdvWorkpiece& workpiece)
+{
+    constexpr float kLargestStepAngle = 1;
+    pieces.clear();
+    return VisitToolTrace(
+        trace,
+        [&](const qdvLinearToolTrace& linear)
+        {
+            pieces.emplace_back(linear.GetStartPosition(), linear.GetEndPosition());
+            return 0.f;
+        },
+        [&](const qdvTwoPointHelixToolTrace& helix)
+        {
+            const float tolerance = GetChordTolerance(workpiece);
+            AppendSteps(VerifierUtil::qdvArcCutStepInterpolator(0, helix.GetStartPosition(), helix.GetEndPosition(),
+                            helix.GetCenter(), helix.GetNormal(), tolerance, kLargestStepAngle),
+                pieces);
+            return tolerance;
+        },
+        [&](const qdvSweepHelixToolTrace& helix)
+        {
+            const float tolerance = GetChordTolerance(workpiece);
+            AppendSteps(VerifierUtil::qdvArcSweepCutStepInterpolator(0, helix.GetStartPosition(), helix.GetSweepAngle(),
+                            helix.GetCenter(), helix.GetNormal(), helix.GetHeight(), helix.GetRadiusChange(), tolerance,
+                            kLargestStepAngle),
+                pieces);
+            return tolerance;
+        },
+        [&](const qdvOldThreadToolTrace& thread) { return AppendOldThread(thread, pieces); },
+        [&](const qdvThreadToolTrace& thread) { return AppendThread(thread, pieces); },
+        [](const qdvHelixToolTrace&) -> float
+        { misc::ThrowException("Unknown toolTrace in ConvertToGeneralLinearToolTrace!"); });
+}
+} // namespace Verifier::ToolTraceUtil

@@ -1,0 +1,53 @@
+#include "qdVerifierCore/src/tooltraces/ToolTraceCreator.h"
+
+#include "foundation/qdException.h"
+#include "qdVerifierUtil/src/moves/qdCircularMove.h"
+#include "qdVerifierUtil/src/moves/qdCircularSweepMove.h"
+#include "qdVerifierUtil/src/moves/qdThreadMove.h"
+
+namespace Verifier::ToolTraceUtil
+{
+const qdvToolTrace& Creator::CreateFromMove(
+    const VerifierUtil::qdMove& move, VerifierUtil::StockSpindleAxis spindleAxis)
+{
+    struct Filler final : VerifierUtil::qdMoveVisitor
+    {
+        Filler(Creator& creator, VerifierUtil::StockSpindleAxis spindleAxis)
+            : creator(creator), spindleAxis(spindleAxis)
+        {
+        }
+
+        void Visit(const VerifierUtil::qdThreadMove& move) const override
+        {
+            trace = &(creator.m_thread = {move.GetStartFrame(), move.GetEndFrame(), move.GetStartSpindleAngle(),
+                          move.GetEndSpindleAngle(), spindleAxis});
+        }
+        void Visit(const VerifierUtil::qdCircularSweepMove& move) const override
+        {
+            trace = &(creator.m_sweepHelix = {move.GetStartFrame(), move.GetCenter(), move.GetNormal(), move.GetAngle(),
+                          move.GetHeight(), move.GetRadiusChange()});
+        }
+        void Visit(const VerifierUtil::qdCircularMove& move) const override
+        {
+            trace = &(creator.m_twoPointHelix = {
+                          move.GetStartFrame(), move.GetCenter(), move.GetNormal(), move.GetEndFrame()});
+        }
+        void Visit(const VerifierUtil::qdLinearMove& move) const override
+        {
+            trace = &(creator.m_generalLinear = {move.GetStartFrame(), move.GetEndFrame()});
+        }
+        void Visit(const VerifierUtil::qdMove&) const override
+        {
+            misc::ThrowException(
+                "Verifier::ToolTraceUtil::Creator::CreateFromMove: Unknown type with base qdMove found!");
+        }
+
+        Creator& creator;
+        VerifierUtil::StockSpindleAxis spindleAxis;
+        mutable const qdvToolTrace* trace = nullptr;
+    };
+    const Filler filler(*this, spindleAxis);
+    move.Accept(filler);
+    return *filler.trace;
+}
+} // namespace Verifier::ToolTraceUtil

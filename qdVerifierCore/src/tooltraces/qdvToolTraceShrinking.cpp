@@ -1,0 +1,76 @@
+#include "qdVerifierCore/src/tooltraces/qdvToolTraceShrinking.h"
+
+#include "foundation/qdException.h"
+#include "qdVerifierCore/src/tooltraces/VisitToolTrace.h"
+#include "qdVerifierUtil/src/moves/qdvLinearCutInterpolator.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Verifier::qdvToolTraceShrinking
+{
+namespace
+{
+/// The part of a trace from start to end, as a trace of the same kind.
+struct Part
+{
+    float start;
+    float end;
+
+    qdvGeneralLinearToolTrace operator()(const qdvGeneralLinearToolTrace& trace) const
+    {
+        return {trace.GetPositionAt(start), trace.GetPositionAt(end)};
+    }
+
+    qdvRevolvedLinearToolTrace operator()(const qdvRevolvedLinearToolTrace& trace) const
+    {
+        const auto from = trace.GetPositionAt(start);
+        const auto to = trace.GetPositionAt(end);
+        return {from.position, from.GetAxis(), to.position, to.GetAxis()};
+    }
+
+    qdvTwoPointHelixToolTrace operator()(const qdvTwoPointHelixToolTrace& trace) const
+    {
+        return {trace.GetPositionAt(start), trace.GetCenter(), trace.GetNormal(), trace.GetPositionAt(end)};
+    }
+
+    qdvSweepHelixToolTrace operator()(const qdvSweepHelixToolTrace& trace) const
+    {
+        const float share = end - start;
+        return {trace.GetPositionAt(start), trace.GetCenter(), trace.GetNormal(), trace.GetSweepAngle() * share,
+            trace.GetHeight() * share, trace.GetRadiusChange() * share};
+    }
+
+    qdvThreadToolTrace operator()(const qdvThreadToolTrace& trace) const
+    {
+        qdvThreadToolTrace::Data data = trace.GetData();
+        data.stockStart = trace.GetPositionAt(start);
+        data.stockEnd = trace.GetPositionAt(end);
+        data.startSpindleAngle = std::lerp(trace.GetData().startSpindleAngle, trace.GetData().endSpindleAngle, start);
+        data.endSpindleAngle = std::lerp(trace.GetData().startSpindleAngle, trace.GetData().endSpindleAngle, end);
+        return qdvThreadToolTrace(data);
+    }
+
+    qdvOldThreadToolTrace operator()(const qdvOldThreadToolTrace& trace) const
+    {
+        const qdvThreadToolTrace::Data& data = trace.GetData();
+        const VerifierUtil::qdvLinearCutInterpolator machine(data.machineStart, data.machineEnd);
+        // Further on, more of the thread lies behind, but the first mark comes nearer.
+        const float skipped = machine.GetLength() * (trace.HasMarks() ? -start : start);
+        return {machine.GetFrame(start), machine.GetFrame(end), trace.GetPitch(),
+            trace.HasPitch() ? trace.GetOffset() + skipped : trace.GetOffset(), data.spindleAxis, trace.HasMarks()};
+    }
+};
+} // namespace
+
+void Shrink(qdvToolTrace& trace, float start, float end)
+{
+    if (!(start <= end))
+        misc::ThrowException("tStart <= tEnd not assured in qdvToolTraceShrinking::Shrink!");
+    const Part part{std::max(start, 0.f), std::min(end, 1.f)};
+    VisitToolTrace(
+        trace, [&]<class Trace>(const Trace& own) { static_cast<Trace&>(trace) = part(own); },
+        [](const qdvHelixToolTrace&)
+        { misc::ThrowException("Unknown qdvToolTrace type in qdvToolTraceShrinking::Shrink!"); });
+}
+} // namespace Verifier::qdvToolTraceShrinking
