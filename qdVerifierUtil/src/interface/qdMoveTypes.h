@@ -1,5 +1,6 @@
 #pragma once
 
+#include "qdVerifierUtil/src/interface/qdReportTypes.h"
 #include "qdverifiermath/Frame.h"
 
 #include <cstdint>
@@ -36,11 +37,22 @@ struct VerificationResult
 };
 
 /// The way of one tool or collision mesh, a frame a step.
-struct qdMotion
+struct QD_API qdMotion
 {
-    std::vector<MATH::Frame<float>> frames;
+    using Frame = MATH::Frame<float>;
+
+    /// Both throw `std::out_of_range` for a frame that doesn't exist.
+    const Frame& GetFrame(std::size_t index) const;
+    const Frame& GetLastFrame() const { return GetFrame(frames.size() - 1); }
+
+    std::vector<Frame> frames;
     bool rapid = false;
 };
+
+/// Whether all positions after the first index, up to the last one, follow each other on the straight line between the
+/// two.
+QD_API bool AreFramePositionsCollinear(
+    const std::vector<MATH::Frame<float>>& frames, std::size_t first, std::size_t last);
 
 /// Motions by the id of their tool or mesh.
 class QD_API qdMotionMap
@@ -48,9 +60,14 @@ class QD_API qdMotionMap
 public:
     void Set(std::int32_t id, qdMotion motion) { m_motions[id] = std::move(motion); }
 
-    /// Throws when the id has no motion.
-    const qdMotion& Get(std::int32_t id) const;
+    /// Makes a motion without frames where there is none.
+    void SetRapid(std::int32_t id, bool rapid) { m_motions[id].rapid = rapid; }
 
+    /// Throws when the id has no motion.
+    const qdMotion& GetMotion(std::int32_t id) const;
+
+    void GetIds(std::vector<std::int32_t>& ids) const; ///< in ascending order
+    std::size_t GetMaxFrameCount() const;
     const std::map<std::int32_t, qdMotion>& GetAll() const { return m_motions; }
 
 private:
@@ -63,12 +80,26 @@ struct QD_API qdMotions
     qdMotionMap toolMotions; ///< by the index of the cut tool
     qdMotionMap meshMotions; ///< by the id of the collision mesh
 
-    std::size_t GetFrameCount() const; ///< of the longest motion
+    std::size_t GetMaxFrameCount() const; ///< of the longest motion
 };
 
 struct qdSimulateMotionOptions
 {
-    bool stopOnCollision = false;
+    bool stopOnCollision = true;
+};
+
+struct QD_API qdSimulateMotionResults
+{
+    void Reset() { *this = {}; }
+    void AddToolResult(const VerificationResult& result);
+    void AddCollidingMesh(const MeshCollisionReport& report);
+
+    bool collided = false; ///< some tool
+    bool cut = false;      ///< some tool removed material
+    bool meshCollided = false;
+    std::vector<VerificationResult> toolResults;
+    std::vector<MeshCollisionReport> collidingMeshes;
+    std::int32_t lastSimulatedFrameIdx = 0;
 };
 
 /// Called by the engine, which never owns it.

@@ -35,6 +35,14 @@ struct qdSetCustomToolParameters
     MATH::Frame<float> position; ///< where the tool is drawn
 };
 
+/// What happens to the material where a part of a tool goes.
+enum class qdvMaterialMode : std::int32_t
+{
+    None,
+    Cut,
+    Add
+};
+
 /// What one part of a tool does in a move.
 struct qdvToolElementBehavior
 {
@@ -45,6 +53,14 @@ struct qdvToolElementBehavior
     bool SimulateThicknessInTurning = false;
     bool IsSafetyDistanceChecked = false;
     bool AddMaterial = false;
+
+    /// Rapid moves add nothing, and what should both remove and add does neither.
+    qdvMaterialMode GetMode(bool isRapid) const
+    {
+        if (RemovesMaterial == AddMaterial || (AddMaterial && isRapid))
+            return qdvMaterialMode::None;
+        return RemovesMaterial ? qdvMaterialMode::Cut : qdvMaterialMode::Add;
+    }
 
     bool operator==(const qdvToolElementBehavior&) const = default;
 };
