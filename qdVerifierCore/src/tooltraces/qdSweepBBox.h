@@ -26,7 +26,7 @@ namespace qdvCollisionHandling
 struct SafetyDistances;
 }
 
-/// Boxes around what a tool sweeps: no material outside them is touched.
+/// Boxes around what a tool sweeps: nothing outside them is touched.
 namespace qdSweepBBox
 {
 using Box = cadcam::qd3dBoundingBox<float>;
@@ -55,7 +55,7 @@ struct SweptBoxes
 /// Of all elements that change the stock, or of all elements. A move without a number gets empty boxes.
 void Compute(SweptBoxes& result, const qdvToolTrace& trace, const qdvAdditionalMoveParameters& parameters,
     const qdvTool& tool, const MoveContext& context, const qdvCollisionHandling::SafetyDistances& safetyDistances,
-    bool includeInactiveElements, bool debugDump = false);
+    bool includeInactiveElements);
 
 /// Of one element, grown by the tolerance of the pieces and by the safety distance where the behavior checks it.
 Box ComputeForToolElement(const Pieces& pieces, float tolerance, const qdvToolElement& element,
@@ -79,23 +79,38 @@ ElementBoxes ComputeWithOrientedBox(const qdvToolTrace& trace, const qdvToolElem
 Box ComputeUsingToolElementBBox(
     const Pieces& pieces, const qdvToolElement& element, const qdvAdditionalToolData& toolData);
 
-/// Of a cylinder, given by the centre of its base and its axis of length 1 at both ends of the move.
-Box ComputeCylinderSweep(const Point& startBase, const Point& endBase, const Point& startAxis, const Point& endAxis,
-    float radius, float height);
-OrientedBox ComputeCylinderSweepOrientedBox(const Point& startBase, const Point& endBase, const Point& startAxis,
-    const Point& endAxis, float radius, float height);
+/// A part of a tool of revolution; the heights are those of its ends above the tool's tip.
+struct Cylinder
+{
+    float radius;
+    float bottom;
+    float top;
+};
+
+/// Of a cylinder whose tool tip goes straight; exact when the axis keeps its direction. The axes have length 1.
+Box ComputeCylinderSweep(
+    const Point& startTip, const Point& endTip, const Point& startAxis, const Point& endAxis, const Cylinder& cylinder);
+
+/// The same, turned to lie along the way.
+OrientedBox ComputeCylinderSweepOrientedBox(
+    const Point& startTip, const Point& endTip, const Point& startAxis, const Point& endAxis, const Cylinder& cylinder);
 
 /// Of a box that goes straight from one frame to the other.
 Box ComputeBoxSweep(const Frame& start, const Frame& end, const Box& box);
 
-Wm5::Box3<float> ComputeOrientedBoxAtFrame(const Frame& frame, const Box& box);
+OrientedBox ComputeOrientedBoxAtFrame(const Frame& frame, const Box& box);
 
-/// Throws for an empty box.
-Wm5::Box3<float> ComputeOrientedBoxSweep(const qdvGeneralLinearToolTrace& piece, const Box& box);
+/// Turned like the tool is half way. Throws for an empty box.
+OrientedBox ComputeOrientedBoxSweep(const qdvGeneralLinearToolTrace& piece, const Box& box);
 
-/// The pieces, placed by the frame.
+/// Of a wire without ends, as far as it can reach the stock.
+Box ComputeWireSweep(const Pieces& pieces, float diameter, const Box& stockBox);
+
+/// Of a box that turns about an axis through the origin.
+Box ComputeTurnedBox(const Box& box, VerifierUtil::TurningRotaryAxis axis);
+
+/// Placed by the frame.
 Pieces TransformPieces(const Pieces& pieces, const Frame& frame);
 Box TransformBoxByFrame(const Frame& frame, const Box& box);
-Box BoxOfFourPoints(float distance, const Point& a, const Point& b, const Point& c, const Point& d);
 } // namespace qdSweepBBox
 } // namespace Verifier
