@@ -41,11 +41,19 @@ bool IsZeroLength(const qd2dContour<T>& contour, std::type_identity_t<T> toleran
     return !IsLonger(contour.GetElements(), tolerance);
 }
 
+template <class T>
+bool IsNegligible(const qd2dArc<T>& arc, std::type_identity_t<T> tolerance)
+{
+    return arc.GetRadius() <= tolerance || std::abs(arc.GetSweepAngle()) <= tolerance || arc.GetLength() <= tolerance;
+}
+
 bool IsLongerThan(const qd2dContour<double>& contour, double length, double tolerance)
 {
     return IsLonger(contour.GetElements(), length + tolerance);
 }
 
+template bool IsNegligible(const qd2dArc<float>&, float);
+template bool IsNegligible(const qd2dArc<double>&, double);
 template bool IsZeroLength(const qd2dGeometry<float>&, float);
 template bool IsZeroLength(const qd2dGeometry<double>&, double);
 template bool IsZeroLength(const qd2dPolyLine<float>&, float);

@@ -1,42 +1,227 @@
 #include "tools/profiles/qdRevolvedProfileNormalization.h"
 
-#include "foundation/qdNotBuiltYet.h"
-#include "geometry2d/qd2dLine.h"
+#include "foundation/qdstring.h"
+#include "geometry2d/qd2dPoint.h"
+#include "geometry2d/shaping/qd2dContourUtils.h"
+#include "geometry2d/split/qd2dContourSplit.h"
+#include "tools/profiles/qdProfileElements.h"
+#include "tools/profiles/qdRevolvedProfileCleaning.h"
+#include "tools/profiles/qdRevolvedProfileComposition.h"
+#include "tools/profiles/qdRevolvedProfileSegments.h"
+#include "tools/profiles/qdRevolvedProfileValidation.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace cadcam::qdRevolvedProfileNormalization
 {
 namespace
 {
-using Element = qd2dContour<double>::Element;
+using namespace qdRevolvedProfileValidation;
+using Point = qdTPoint2d<double>;
+using Contour = qd2dContour<double>;
 
-Element MakeLine(const qdTPoint2d<double>& start, const qdTPoint2d<double>& end)
+constexpr double kEpsilon = 1e-12;
+
+void WarnOfSmallProfile(const Contour& profile, double tolerance)
 {
-    return misc::MakeAutoPointer<qd2dLine<double>>(start, end);
+    const auto box = profile.GetBoundingBox();
+    if (box.GetHeight() <= tolerance || box.GetMaxX() <= tolerance)
+        misc::WriteDebugLine(nullptr, L"cadcam::qdRevolvedProfileNormalization::NormalizeProfile:\t"
+                                      L"Warning: degenerated input profile with size below tolerance !!");
+}
+
+/// What lies right of the axis or on it.
+Contour ClipAtAxis(const Contour& profile)
+{
+    constexpr double kRepairTolerance = 1e-5;
+    const auto box = profile.GetBoundingBox();
+    const qd2dLine<double> axis({0, box.GetMinY() - 1}, {0, box.GetMaxY() + 1});
+    Contour left;
+    Contour right;
+    intersect::qd2dContourSplit<double>(left, right, axis, intersect::ImpossibleSplitOption::AddToSecond)
+        .Visit(profile);
+    if (!right.IsValid(0) && profile.IsValid(0))
+        RepairProfile(right, kRepairTolerance);
+    return right;
+}
+
+bool StartsAndEndsOnAxis(const Contour& profile)
+{
+    return std::abs(profile.GetStartPoint().x) <= kEpsilon && std::abs(profile.GetEndPoint().x) <= kEpsilon;
+}
+
+/// Counter-clockwise round what lies between the profile and the axis.
+void OrientAlongAxis(Contour& profile)
+{
+    Contour closed = profile;
+    closed.AddGeometry(MakeProfileLine(profile.GetEndPoint(), profile.GetStartPoint()));
+    if (!IsContourCounterClockwise(closed))
+        profile.Reverse();
+}
+
+void FixOrientation(Contour& profile)
+{
+    if (profile.IsEmpty())
+        return;
+    if (profile.IsClosed())
+        OrientContour(profile, false);
+    else if (StartsAndEndsOnAxis(profile))
+        OrientAlongAxis(profile);
+    else if (profile.IsValid(0) && IsDescendingInPositiveX(profile))
+        profile.Reverse();
+}
+
+void RemoveAxisLines(Contour& profile, double tolerance)
+{
+    if (!HasLineOnAxis(profile, tolerance))
+        return;
+    const auto isOnAxis = [tolerance](const Contour::Element& element) { return IsLineOnAxis(*element, tolerance); };
+    if (profile.GetElements().remove_if(isOnAxis) == 0)
+        return;
+
+    std::vector<Contour> parts = SplitIntoParts(profile, tolerance);
+    if (parts.size() == 1)
+        return CloseGapsInPlace(profile, tolerance);
+
+    profile = {};
+    bool isComplete = true;
+    for (Contour& part : parts)
+    {
+        SnapEndsToZero(part, tolerance);
+        isComplete &= qdRevolvedProfileComposition::AddToCompositeProfile(profile, part, tolerance);
+    }
+    if (!isComplete)
+        RepairProfile(profile, tolerance);
+}
+
+/// Lets a closed profile that runs along the axis start and end there instead.
+void OpenAtAxis(Contour& profile, double tolerance)
+{
+    if (profile.IsEmpty() || !profile.IsClosed() || std::abs(profile.GetBoundingBox().GetMaxX()) <= kEpsilon)
+        return;
+    RotateToLowerLeftStart(profile, tolerance);
+    auto& elements = profile.GetElements();
+    while (!elements.empty() && IsLineOnAxis(*elements.front(), tolerance))
+        elements.pop_front();
+    while (!elements.empty() && IsLineOnAxis(*elements.back(), tolerance))
+        elements.pop_back();
+    RemoveAxisLines(profile, tolerance);
+    SnapEndsToZero(profile, tolerance);
+    RemoveOverlappingLines(profile, tolerance);
+}
+
+void CompleteProfile(Contour& profile, double tolerance)
+{
+    const bool isClosed = profile.GetStartPoint() == profile.GetEndPoint();
+    if (isClosed)
+        RotateToLowerLeftStart(profile, tolerance);
+    else
+        CompleteOpenProfile(profile, tolerance);
+
+    if (!HasLineOnAxis(profile, tolerance))
+        return;
+    if (isClosed)
+        OpenAtAxis(profile, tolerance);
+    else
+        RemoveAxisLines(profile, tolerance);
 }
 } // namespace
 
-qd2dContour<double> ToNormedProfile(const qd2dContour<double>& profile, double tolerance)
+Contour ToNormedProfile(const Contour& profile, double tolerance)
+{
+    Contour normed = profile;
+    if (!Normalize(normed, tolerance))
+        misc::WriteDebugLine(nullptr, L"cadcam::qdRevolvedProfileNormalization::ToNormedProfile:\t"
+                                      L"Warning: the profile could not be normalized !!");
+    return normed;
+}
+
+bool Normalize(Contour& profile, double tolerance)
+{
+    if (IsSelfIntersecting(profile))
+        misc::WriteDebugLine(nullptr,
+            L"cadcam::qdRevolvedProfileNormalization::Normalize:\tWarning: input profile is self intersecting !!");
+    const bool isNormed = NormalizeProfile(profile, tolerance);
+    if (!IsSelfIntersecting(profile))
+        return isNormed;
+    misc::WriteDebugLine(nullptr,
+        L"cadcam::qdRevolvedProfileNormalization::Normalize:\tWarning: returning self intersecting profile !!");
+    return false;
+}
+
+bool NormalizeProfile(Contour& profile, double tolerance)
 {
     if (profile.IsEmpty())
-        return {};
+        return true;
+    WarnOfSmallProfile(profile, tolerance);
 
-    const auto risesOffAxis = [&](const Element& element)
+    if (IsDegenerated(profile, tolerance))
     {
-        const auto start = element->GetStartPoint();
-        const auto end = element->GetEndPoint();
-        return DynamicCast<qd2dLine<double>>(element) && start.x > tolerance && end.x > tolerance &&
-               end.y > start.y + tolerance;
-    };
-    if (!profile.IsValid(0) || !std::ranges::all_of(profile.GetElements(), risesOffAxis))
-        QD_NOT_BUILT_YET("a profile that doesn't rise all the way beside the axis");
+        if (ContainsPoint(profile))
+            profile = ConnectPoints(profile);
+        RepairProfile(profile, tolerance);
+    }
+    CleanProfile(profile, tolerance);
+    if (profile.IsEmpty())
+        return true;
 
-    const auto start = profile.GetStartPoint();
-    const auto end = profile.GetEndPoint();
-    qd2dContour<double> normed = profile;
-    normed.GetElements().push_front(MakeLine({0, start.y}, start));
-    normed.AddGeometry(MakeLine(end, {0, end.y}));
-    return normed;
+    if (HasNegativeX(profile, tolerance))
+    {
+        if (profile.GetStartPoint() == profile.GetEndPoint())
+            RotateToLowerLeftStart(profile, tolerance);
+        profile = ClipAtAxis(profile);
+        if (IsDegenerated(profile, tolerance))
+            RepairProfile(profile, tolerance);
+        if (profile.IsEmpty())
+            return true;
+    }
+
+    if (IsClockwise(profile))
+        FixOrientation(profile);
+    CompleteProfile(profile, tolerance);
+    return IsNotDegenerated(profile, tolerance);
+}
+
+void CompleteOpenProfile(Contour& profile, double tolerance)
+{
+    if (profile.IsEmpty())
+        return;
+    const Point start = profile.GetStartPoint();
+    const Point end = profile.GetEndPoint();
+    if (ArePointsWithin(start, end, tolerance))
+        return;
+
+    if (std::abs(start.y - end.y) <= tolerance)
+    {
+        profile.AddGeometry(MakeProfileLine(end, start));
+        RotateToLowerLeftStart(profile, tolerance);
+        if (HasLineOnAxis(profile, tolerance))
+            OpenAtAxis(profile, tolerance);
+        return;
+    }
+
+    if (std::abs(start.x) > tolerance)
+        profile.GetElements().push_front(MakeProfileLine({0, start.y}, start));
+    if (std::abs(end.x) > tolerance)
+        profile.AddGeometry(MakeProfileLine(end, {0, end.y}));
+    SnapEndsToZero(profile, tolerance);
+    CleanProfile(profile, tolerance);
+}
+
+void SnapEndsToZero(Contour& profile, double tolerance)
+{
+    if (profile.IsEmpty())
+        return;
+    const auto snap = [tolerance](double value) { return std::abs(value) <= tolerance ? 0 : value; };
+    const Point start = profile.GetStartPoint();
+    const Point end = profile.GetEndPoint();
+    const Point snappedStart{snap(start.x), snap(start.y)};
+    const Point snappedEnd{snap(end.x), snap(end.y)};
+    if (snappedStart == start && snappedEnd == end)
+        return;
+    profile.GetElements().push_front(misc::MakeAutoPointer<qd2dPoint<double>>(snappedStart));
+    profile.AddGeometry(misc::MakeAutoPointer<qd2dPoint<double>>(snappedEnd));
+    CloseGapsInPlace(profile, tolerance);
 }
 } // namespace cadcam::qdRevolvedProfileNormalization

@@ -1,0 +1,50 @@
+#include "tools/drills/qdBoreBar.h"
+#include "tools/drills/qdCSink.h"
+#include "tools/drills/qdCntrBore.h"
+#include "tools/drills/qdCtrDrill.h"
+#include "tools/drills/qdDrill.h"
+#include "tools/drills/qdReamer.h"
+#include "tools/drills/qdSpotDrill.h"
+#include "tools/drills/qdTapLH.h"
+#include "tools/drills/qdTapRH.h"
+#include "tools/mills/qdBullMill.h"
+#include "tools/mills/qdChamferMill.h"
+#include "tools/mills/qdConvexTipMill.h"
+#include "tools/mills/qdDoveMill.h"
+#include "tools/mills/qdEndMill.h"
+#include "tools/mills/qdFaceMill.h"
+#include "tools/mills/qdLolMill.h"
+#include "tools/mills/qdRadMill.h"
+#include "tools/mills/qdSlotMill.h"
+#include "tools/mills/qdSpherMill.h"
+#include "tools/mills/qdTaperMill.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+using namespace cadcam;
+
+template <class Kind>
+class DefaultTool : public testing::Test
+{
+};
+
+using Kinds = testing::Types<qdBoreBar, qdBullMill, qdCSink, qdChamferMill, qdCntrBore, qdConvexTipMill, qdCtrDrill,
+    qdDoveMill, qdDrill, qdEndMill, qdFaceMill, qdLolMill, qdRadMill, qdReamer, qdSlotMill, qdSpherMill, qdSpotDrill,
+    qdTapLH, qdTapRH, qdTaperMill>;
+TYPED_TEST_SUITE(DefaultTool, Kinds);
+
+TYPED_TEST(DefaultTool, IsCompleteAndConvertible)
+{
+    TypeParam tool;
+    EXPECT_GT(tool.GetToolDiameter(), 0);
+    EXPECT_GT(tool.GetFluteLength(), 0);
+    EXPECT_GE(tool.GetShoulderLength(), tool.GetFluteLength());
+    EXPECT_GT(tool.GetOverallLength(), tool.GetShoulderLength()) << "no arbor";
+
+    const double height = tool.GetPartsHeight(kCuttingPart | kNonCuttingPart | kArborPart | kHolderPart);
+    tool.SetUnits(measures::qdMeasurable::Units::Inch, false);
+    EXPECT_NEAR(tool.GetPartsHeight(kCuttingPart | kNonCuttingPart | kArborPart | kHolderPart), height / 25.4, 1e-9);
+}
+} // namespace

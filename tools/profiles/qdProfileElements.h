@@ -1,0 +1,17 @@
+#pragma once
+
+#include "geometry2d/qd2dContour.h"
+#include "geometry2d/qd2dLine.h"
+
+namespace cadcam
+{
+inline qd2dContour<double>::Element MakeProfileLine(const qdTPoint2d<double>& start, const qdTPoint2d<double>& end)
+{
+    return misc::MakeAutoPointer<qd2dLine<double>>(start, end);
+}
+
+inline bool ArePointsWithin(const qdTPoint2d<double>& a, const qdTPoint2d<double>& b, double tolerance)
+{
+    return Dot(a - b, a - b) <= tolerance * tolerance;
+}
+} // namespace cadcam
