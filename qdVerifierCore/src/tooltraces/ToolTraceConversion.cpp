@@ -37,7 +37,7 @@ float AppendThread(const qdvThreadToolTrace& thread, Pieces& pieces)
 {
     constexpr double kStep = 3 * std::numbers::pi / 180;
     const double turn = std::abs(thread.GetData().endSpindleAngle - thread.GetData().startSpindleAngle);
-    const double steps = std::max(1., std::ceil(turn / kStep - kRounding));
+    const double steps = std::max(1., std::ceil(turn / kStep * (1 - kRounding)));
     if (!(steps < static_cast<double>(pieces.max_size())))
         misc::ThrowException(
             "Verifier::ToolTraceUtil::ConvertToGeneralLinearToolTrace: The thread has too many turns!");
