@@ -1,0 +1,33 @@
+#pragma once
+
+#include "foundation/qdExport.h"
+#include "qdverifiermath/qdMatrix.h"
+#include "qdverifiermath/qdTPoint3d.h"
+
+namespace cadcam
+{
+/// Matrices that place geometry. Angles are in degrees; axes and normals have length 1.
+template <class T>
+qdMatrix<T, 4, 4> GetRotationMatrix(const qdTPoint3d<T>& axis, T angle);
+
+template <class T>
+qdMatrix<T, 4, 4> GetTranslationMatrix(const qdTPoint3d<T>& translation);
+
+/// Reflects in the plane through the point.
+template <class T>
+qdMatrix<T, 4, 4> GetMirrorMatrix(const qdTPoint3d<T>& normal, const qdTPoint3d<T>& point = {});
+
+/// Turns about the line through the point.
+qdMatrix<double, 4, 4> GetRotationAroundLineMatrix(
+    const qdTPoint3d<double>& point, const qdTPoint3d<double>& axis, double angle);
+
+/// Turns one direction into another, then translates. Throws `qdcadcamException` 2189 for a null vector.
+template <class T>
+qdMatrix<T, 4, 4> GetRotationFromToMatrix(
+    const qdTPoint3d<T>& from, const qdTPoint3d<T>& to, const qdTPoint3d<T>& translation);
+
+/// Turns the plane about a point.
+template <class T>
+qdMatrix<T, 3, 3> Get2dRotationMatrix(const qdTPoint2d<T>& center, T angle);
+qdMatrix<double, 3, 3> Get2dRotationMatrix(double angle);
+} // namespace cadcam

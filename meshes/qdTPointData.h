@@ -1,0 +1,36 @@
+#pragma once
+
+#include "qdverifiermath/qdTPoint3d.h"
+
+namespace cadcam
+{
+/// A mesh point that carries data.
+template <class T, class TData>
+struct qdTPointData
+{
+    TData data;
+    qdTPoint3d<T> position;
+};
+
+/// The position of any kind of mesh point.
+template <class T>
+constexpr qdTPoint3d<T>& GetPosition(qdTPoint3d<T>& point)
+{
+    return point;
+}
+template <class T>
+constexpr const qdTPoint3d<T>& GetPosition(const qdTPoint3d<T>& point)
+{
+    return point;
+}
+template <class T, class TData>
+constexpr qdTPoint3d<T>& GetPosition(qdTPointData<T, TData>& point)
+{
+    return point.position;
+}
+template <class T, class TData>
+constexpr const qdTPoint3d<T>& GetPosition(const qdTPointData<T, TData>& point)
+{
+    return point.position;
+}
+} // namespace cadcam

@@ -1,0 +1,8 @@
+#pragma once
+
+#include "meshes/qdTMeshBuilder.h"
+
+namespace cadcam
+{
+using qdTriangleAccumulator = qdTMeshBuilder<double>;
+}
