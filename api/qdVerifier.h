@@ -11,6 +11,10 @@
 #include "qdVerifierUtil/src/interface/qdStockTypes.h"
 #include "qdVerifierUtil/src/interface/qdToolTypes.h"
 #include "qdVerifierUtil/src/interface/qdvExperimentalSettings.h"
+#include "qdVerifierUtil/src/moves/qdCircularMove.h"
+#include "qdVerifierUtil/src/moves/qdCircularSweepMove.h"
+#include "qdVerifierUtil/src/moves/qdLinearMove.h"
+#include "qdVerifierUtil/src/moves/qdThreadMove.h"
 
 #include <cstdint>
 #include <iosfwd>

@@ -1,11 +1,11 @@
 #pragma once
 
-#include "foundation/qdException.h"
 #include "geometry2d/qd2dArc.h"
 #include "geometry2d/qd2dContour.h"
 #include "geometry2d/qd2dLine.h"
 #include "geometry2d/qd2dPoint.h"
 #include "geometry2d/qd2dPolyLine.h"
+#include "tests/GetError.h"
 
 #include <gtest/gtest.h>
 
@@ -37,20 +37,5 @@ inline void ExpectNear(const Point& a, const Point& b, double tolerance = 1e-12)
 {
     EXPECT_NEAR(a.x, b.x, tolerance);
     EXPECT_NEAR(a.y, b.y, tolerance);
-}
-
-/// The text of what the call throws.
-template <class Call>
-std::string GetError(Call call)
-{
-    try
-    {
-        call();
-    }
-    catch (const misc::qdException& e)
-    {
-        return e.GetMessage().ToUtf8();
-    }
-    return "nothing thrown";
 }
 } // namespace cadcam

@@ -82,10 +82,25 @@ Box ComputeUsingToolElementBBox(
 /// A part of a tool of revolution; the heights are those of its ends above the tool's tip.
 struct Cylinder
 {
-    float radius;
-    float bottom;
-    float top;
+    float radius = 0;
+    float bottom = 0;
+    float top = 0;
 };
+
+/// What the boxes need to know of a tool element: one of the three, and the rest empty.
+struct ElementShape
+{
+    Cylinder cylinder;
+    float wireDiameter = 0;
+    Box box;
+};
+
+/// Of an element that goes along the pieces. Wires have no ends, so their box depends on the stock.
+Box ComputeElementSweep(const Pieces& pieces, const ElementShape& shape, const Box& stockBox);
+
+/// Of an element on a spindle that turns about its own axis, given by a point and a direction in the stock.
+Box ComputeEccentricElementSweep(const Pieces& pieces, const ElementShape& shape, const Box& stockBox,
+    const Point& spindlePosition, const Point& spindleDirection);
 
 /// Of a cylinder whose tool tip goes straight; exact when the axis keeps its direction. The axes have length 1.
 Box ComputeCylinderSweep(

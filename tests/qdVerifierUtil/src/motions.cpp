@@ -1,5 +1,5 @@
-#include "foundation/qdException.h"
 #include "qdVerifierUtil/src/interface/qdMoveTypes.h"
+#include "tests/GetError.h"
 
 #include <gtest/gtest.h>
 
@@ -30,15 +30,7 @@ TEST(qdMotions, FindMotionsByTheirId)
     motions.toolMotions.GetIds(ids);
     EXPECT_EQ(ids, (std::vector<std::int32_t>{-2, 7, 9}));
     EXPECT_THROW(motions.toolMotions.GetMotion(9).GetLastFrame(), std::out_of_range);
-    try
-    {
-        motions.meshMotions.GetMotion(42);
-        ADD_FAILURE();
-    }
-    catch (const misc::qdException& exception)
-    {
-        EXPECT_EQ(exception.GetMessage(), misc::qdstring("There is no motion defined for id: 42"));
-    }
+    EXPECT_EQ(GetError([&] { motions.meshMotions.GetMotion(42); }), "There is no motion defined for id: 42");
 }
 
 // What counts as straight is probed in one go, so frames that run back or beyond the end would be missed.

@@ -113,6 +113,25 @@ TEST(qdSweepBBox, FitsToolsThatKeepTheirAxis)
     ExpectNear(ComputeBoxSweep({{10, 0, 0}, {}}, {{0, 0, 5}, {}}, element), Box({-1, -2, 0}, {11, 2, 14}));
 }
 
+TEST(qdSweepBBox, JoinsTheBoxesOfAllPieces)
+{
+    const Pieces corner{{{{0, 0, 0}, {}}, {{50, 0, 0}, {}}}, {{{50, 0, 0}, {}}, {{50, 20, 0}, {}}}};
+    ElementShape mill;
+    mill.cylinder = {5, 0, 30};
+    ElementShape insert;
+    insert.box = Box({0, 0, 0}, {4, 1, 3});
+    ExpectNear(ComputeElementSweep(corner, mill, {}), Box({-5, -5, 0}, {55, 25, 30}));
+    ExpectNear(ComputeElementSweep(corner, insert, {}), Box({0, 0, 0}, {54, 21, 3}));
+    EXPECT_FALSE(ComputeElementSweep({}, mill, {}).IsInitialized());
+    EXPECT_FALSE(ComputeElementSweep(corner, {}, {}).IsInitialized());
+
+    // Held 10 beside a spindle that lies along X: the tip goes from there to 50 further on.
+    const Pieces along{{{{0, 10, 0}, {}}, {{50, 10, 0}, {}}}};
+    ExpectNear(ComputeEccentricElementSweep(along, mill, {}, {7, 0, 0}, {1, 0, 0}),
+        Box({-5, -std::hypot(15.f, 30.f), -std::hypot(15.f, 30.f)},
+            {55, std::hypot(15.f, 30.f), std::hypot(15.f, 30.f)}));
+}
+
 // A saw cut begins and ends outside the stock, far above it.
 TEST(qdSweepBBox, WireReachesThroughTheStock)
 {

@@ -1,4 +1,3 @@
-#include "foundation/qdException.h"
 #include "qdVerifierCore/src/tooltraces/ToolTraceCreator.h"
 #include "qdVerifierCore/src/tooltraces/ToolTraceUtil.h"
 #include "qdVerifierCore/src/tooltraces/VisitToolTrace.h"
@@ -8,6 +7,7 @@
 #include "qdVerifierUtil/src/moves/qdCircularMove.h"
 #include "qdVerifierUtil/src/moves/qdCircularSweepMove.h"
 #include "qdVerifierUtil/src/moves/qdThreadMove.h"
+#include "tests/GetError.h"
 
 #include <boost/smart_ptr/intrusive_ptr.hpp>
 #include <gtest/gtest.h>
@@ -38,20 +38,6 @@ void ExpectNear(const Frame& a, const Frame& b, float tolerance = 1e-4f)
     ExpectNear(a.position, b.position, tolerance);
     for (const Vector& v : {Vector{1, 0, 0}, kZ})
         ExpectNear(a.rotation.Rotate(v), b.rotation.Rotate(v), tolerance);
-}
-
-template <class Function>
-void ExpectError(Function function, const char* text)
-{
-    try
-    {
-        function();
-        ADD_FAILURE() << "no exception: " << text;
-    }
-    catch (const misc::qdException& exception)
-    {
-        EXPECT_EQ(exception.GetMessage(), misc::qdstring(text));
-    }
 }
 
 /// A helix of neither kind.
@@ -116,16 +102,16 @@ TEST(qdvToolTraceCloner, KeepsOneCopyOfEachKind)
 TEST(ToolTraces, OtherHelicesAreErrors)
 {
     const OtherHelix helix;
-    ExpectError([&] { qdvToolTraceCloner().CloneAsMember(helix); },
+    EXPECT_EQ(GetError([&] { qdvToolTraceCloner().CloneAsMember(helix); }),
         "Verifier::qdvToolTraceCloner::CloneAsMember::Dispatcher::Visit: Unknown qdvToolTrace!");
-    ExpectError([&] { qdvToolTraceCloner::CloneUnsafe(helix); },
+    EXPECT_EQ(GetError([&] { qdvToolTraceCloner::CloneUnsafe(helix); }),
         "Verifier::qdvToolTraceCloner::CloneUnsafe::Dispatcher::Visit: Unknown qdvToolTrace!");
-    ExpectError(
-        [&] { ToolTraceUtil::IsDrillingAlongOrientation(helix); }, "Unknown tool-trace in IsDrillingAlongOrientation!");
-    ExpectError([&] { ToolTraceUtil::TipIsMovingStartOrientationDownwards(helix, 0, false); },
+    EXPECT_EQ(GetError([&] { ToolTraceUtil::IsDrillingAlongOrientation(helix); }),
+        "Unknown tool-trace in IsDrillingAlongOrientation!");
+    EXPECT_EQ(GetError([&] { ToolTraceUtil::TipIsMovingStartOrientationDownwards(helix, 0, false); }),
         "Unknown tool-trace in TipIsMovingStartOrientationDownwards!");
     OtherHelix changing;
-    ExpectError([&] { qdvToolTraceShrinking::Shrink(changing, 0, 1); },
+    EXPECT_EQ(GetError([&] { qdvToolTraceShrinking::Shrink(changing, 0, 1); }),
         "Unknown qdvToolTrace type in qdvToolTraceShrinking::Shrink!");
     EXPECT_EQ(ToolTraceUtil::GetToolTraceType(helix), qdvToolTraceType::UnknownHelix);
     EXPECT_FALSE(ToolTraceUtil::IsHelixThreadCut(helix));
@@ -146,7 +132,7 @@ TEST(qdvToolTraceShrinking, KeepsTheWayInBetween)
                     part->GetPositionAt(t).position, trace->GetPositionAt(std::lerp(start, end, t)).position, 1e-3f);
         }
     qdvGeneralLinearToolTrace trace(kStart, kEnd);
-    ExpectError([&] { qdvToolTraceShrinking::Shrink(trace, 0.6f, 0.4f); },
+    EXPECT_EQ(GetError([&] { qdvToolTraceShrinking::Shrink(trace, 0.6f, 0.4f); }),
         "tStart <= tEnd not assured in qdvToolTraceShrinking::Shrink!");
     EXPECT_EQ(trace.GetEndPosition(), kEnd);
 }
@@ -299,7 +285,7 @@ TEST(Creator, MakesTheTraceOfEachMove)
     const qdvToolTrace& first = creator.CreateFromMove(VerifierUtil::qdLinearMove(kStart, kEnd), Z_AXIS);
     EXPECT_EQ(&creator.CreateFromMove(VerifierUtil::qdLinearMove(kEnd, kStart), Z_AXIS), &first);
     EXPECT_EQ(first.GetEndPosition(), kStart);
-    ExpectError([&] { creator.CreateFromMove(VerifierUtil::qdMove(), Z_AXIS); },
+    EXPECT_EQ(GetError([&] { creator.CreateFromMove(VerifierUtil::qdMove(), Z_AXIS); }),
         "Verifier::ToolTraceUtil::Creator::CreateFromMove: Unknown type with base qdMove found!");
 }
 

@@ -1,7 +1,7 @@
-#include "foundation/qdException.h"
 #include "qdVerifierUtil/src/moves/qdvArcCutStepInterpolator.h"
 #include "qdVerifierUtil/src/moves/qdvArcSweepCutStepInterpolator.h"
 #include "qdVerifierUtil/src/moves/qdvLinearCutStepInterpolator.h"
+#include "tests/GetError.h"
 
 #include <gtest/gtest.h>
 
@@ -23,20 +23,6 @@ void ExpectNear(const Point& a, const Point& b, float tolerance = 1e-4f)
 {
     EXPECT_LE(Length(a - b), tolerance) << a.x << ' ' << a.y << ' ' << a.z << " is not " << b.x << ' ' << b.y << ' '
                                         << b.z;
-}
-
-template <class Function>
-void ExpectError(Function function, const char* text)
-{
-    try
-    {
-        function();
-        ADD_FAILURE() << "no exception: " << text;
-    }
-    catch (const misc::qdException& exception)
-    {
-        EXPECT_EQ(exception.GetMessage(), misc::qdstring(text));
-    }
 }
 
 TEST(qdvLinearCutInterpolator, KeepsItsEndsBitForBit)
@@ -158,16 +144,16 @@ TEST(Interpolators, RefuseDegenerateCircles)
 {
     const Frame start{{10, 0, 0}, {}};
     const Frame onAxis{{0, 0, 5}, {}};
-    ExpectError([&] { qdvArcCutInterpolator(start, start, {}, {}); },
+    EXPECT_EQ(GetError([&] { qdvArcCutInterpolator(start, start, {}, {}); }),
         "VerifierUtil::qdvArcCutInterpolator::qdvArcCutInterpolator: CirclePlaneNormal must not be zero!");
-    ExpectError([&] { qdvArcCutInterpolator(start, onAxis, {}, kZ); },
+    EXPECT_EQ(GetError([&] { qdvArcCutInterpolator(start, onAxis, {}, kZ); }),
         "VerifierUtil::qdvArcCutInterpolator::qdvArcCutInterpolator: Can't simulate arcmove with endpoint on "
         "rotation-axis!");
-    ExpectError([&] { qdvArcSweepCutInterpolator(start, 90, {}, {}, 0, 0); },
+    EXPECT_EQ(GetError([&] { qdvArcSweepCutInterpolator(start, 90, {}, {}, 0, 0); }),
         "VerifierUtil::qdvArcSweepCutInterpolator::qdvArcSweepCutInterpolator: CirclePlaneNormal must not be zero!");
     const qdvArcSweepCutInterpolator sweep(onAxis, 90, {}, kZ, 0, 0);
     EXPECT_EQ(sweep.GetFrame(0), onAxis);
-    ExpectError([&] { sweep.GetFrame(0.1f); },
+    EXPECT_EQ(GetError([&] { sweep.GetFrame(0.1f); }),
         "VerifierUtil::qdvArcSweepCutInterpolator::GetFrame: Arc sweep cut center and start point must be different.");
 }
 
@@ -192,7 +178,7 @@ TEST(StepInterpolators, DivideTheMove)
     EXPECT_EQ(CountSteps(qdvLinearCutStepInterpolator(3, start, far), start, far), 4);
     EXPECT_EQ(CountSteps(qdvLinearCutStepInterpolator(0.1f, start, far), start, far), 100);
     EXPECT_EQ(CountSteps(qdvLinearCutStepInterpolator(3, start, start), start, start), 0);
-    ExpectError([&] { qdvLinearCutStepInterpolator(0, start, far); },
+    EXPECT_EQ(GetError([&] { qdvLinearCutStepInterpolator(0, start, far); }),
         "VerifierUtil::qdvLinearCutStepInterpolator::qdvLinearCutStepInterpolator: The step length must be positive!");
 
     const struct

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "foundation/qdException.h"
+
+#include <string>
+
+/// The text of what the call throws.
+template <class Call>
+std::string GetError(const Call& call)
+{
+    try
+    {
+        call();
+    }
+    catch (const misc::qdException& exception)
+    {
+        return exception.GetMessage().ToUtf8();
+    }
+    return "nothing thrown";
+}
