@@ -1,8 +1,12 @@
 #include "geometry2d/measure/qdGeometryEvaluator.h"
 
 #include "foundation/qdException.h"
+#include "geometry2d/measure/qdMinSquaredDistance.h"
+#include "geometry2d/qd2dVectorAngles.h"
 #include "qdverifiermath/MATH.h"
 
+#include <algorithm>
+#include <cmath>
 #include <numbers>
 
 namespace cadcam::qdGeometryEvaluator
@@ -55,8 +59,70 @@ qdTPoint2d<T> GetPointFromParameter(const qd2dArc<T>& arc, std::type_identity_t<
     return Rotate<T>(arc.GetEndPoint(), arc.GetCenter(), -(arc.GetSweepAngle() * (1 - parameter)));
 }
 
-template qdTPoint2d<float> GetPointFromParameter(const qd2dLine<float>&, float);
-template qdTPoint2d<double> GetPointFromParameter(const qd2dLine<double>&, double);
-template qdTPoint2d<float> GetPointFromParameter(const qd2dArc<float>&, float);
-template qdTPoint2d<double> GetPointFromParameter(const qd2dArc<double>&, double);
+template <class T>
+bool IsPointOnGeometry(const qd2dGeometry<T>& geometry, const qdTPoint2d<T>& point, std::type_identity_t<T> tolerance)
+{
+    const T scaled = tolerance * std::max({T(1), std::abs(point.x), std::abs(point.y)});
+    return qdMinSquaredDistance::Calculate(point, geometry) <= scaled * scaled;
+}
+
+template <class T>
+bool GetEndPointParameter(const qd2dGeometry<T>& geometry, const qdTPoint2d<T>& point, T& parameter)
+{
+    const bool isStart = point == geometry.GetStartPoint();
+    if (!isStart && point != geometry.GetEndPoint())
+        return false;
+    parameter = isStart ? 0 : 1;
+    return true;
+}
+
+template <class T>
+T GetProjectionPointParameter(const qdTPoint2d<T>& a, const qdTPoint2d<T>& b, const qdTPoint2d<T>& point)
+{
+    const qdTPoint2d<T> direction = b - a;
+    const T squaredLength = Dot(direction, direction);
+    return squaredLength == 0 ? 0 : Dot(point - a, direction) / squaredLength;
+}
+
+template <class T>
+T GetProjectionPointParameter(const qd2dLine<T>& line, const qdTPoint2d<T>& point)
+{
+    return GetProjectionPointParameter(line.GetStartPoint(), line.GetEndPoint(), point);
+}
+
+template <class T>
+T GetProjectionPointParameter(const qd2dArc<T>& arc, const qdTPoint2d<T>& point)
+{
+    if (arc.GetLength() == 0)
+        misc::ThrowException(
+            "cadcam::qdGeometryEvaluator::GetProjectionPointParameter: Impossible to evaluate zero-length geometry.");
+    T parameter;
+    if (GetEndPointParameter(arc, point, parameter))
+        return parameter;
+
+    // From the start point itself, which needn't lie exactly at the start angle.
+    const T turn = GetPolarAngleDeg(point - arc.GetCenter()) - GetPolarAngleDeg(arc.GetStartPoint() - arc.GetCenter());
+    return FlooredRemainder<T>(arc.IsClockwise() ? -turn : turn, 360) / std::abs(arc.GetSweepAngle());
+}
+
+template <class T>
+qdTPoint2d<T> GetProjectionPoint(const qd2dLine<T>& line, const qdTPoint2d<T>& point)
+{
+    return line.GetStartPoint() +
+           (line.GetEndPoint() - line.GetStartPoint()) * GetProjectionPointParameter(line, point);
+}
+
+#define QD_INSTANTIATE(T)                                                                                              \
+    template qdTPoint2d<T> GetPointFromParameter(const qd2dLine<T>&, T);                                               \
+    template qdTPoint2d<T> GetPointFromParameter(const qd2dArc<T>&, T);                                                \
+    template bool IsPointOnGeometry(const qd2dGeometry<T>&, const qdTPoint2d<T>&, T);                                  \
+    template bool GetEndPointParameter(const qd2dGeometry<T>&, const qdTPoint2d<T>&, T&);                              \
+    template T GetProjectionPointParameter(const qdTPoint2d<T>&, const qdTPoint2d<T>&, const qdTPoint2d<T>&);          \
+    template T GetProjectionPointParameter(const qd2dLine<T>&, const qdTPoint2d<T>&);                                  \
+    template T GetProjectionPointParameter(const qd2dArc<T>&, const qdTPoint2d<T>&);                                   \
+    template qdTPoint2d<T> GetProjectionPoint(const qd2dLine<T>&, const qdTPoint2d<T>&);
+
+QD_INSTANTIATE(float)
+QD_INSTANTIATE(double)
+#undef QD_INSTANTIATE
 } // namespace cadcam::qdGeometryEvaluator

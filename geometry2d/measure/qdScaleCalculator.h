@@ -9,7 +9,7 @@ template <class T>
 class qdScaleCalculator
 {
 public:
-    /// -1 for an empty contour.
+    /// 0 for an empty contour.
     static T GetScale(const qd2dGeometry<T>& geometry);
 };
 } // namespace cadcam

@@ -1,6 +1,7 @@
 #include "tools/profiles/qdRevolvedProfileValidation.h"
 
 #include "foundation/qdcadcamException.h"
+#include "geometry2d/intersect/qd2dSelfIntersectionChecker.h"
 #include "geometry2d/measure/qd2dLength.h"
 #include "geometry2d/qd2dArc.h"
 #include "geometry2d/qd2dElementVisitor.h"
@@ -117,10 +118,14 @@ bool IsNormalized(const Contour& profile, double tolerance)
 
 bool IsSelfIntersecting(const Contour& profile)
 {
+    using namespace qdRevolvedProfileNormalization;
     if (!EnclosesArea(profile))
         return false;
-    // QD_NOT_BUILT_YET: refusing profiles that cross themselves
-    return false;
+    Contour cleaned = ContainsNestedGeometry(profile) ? Flatten(profile) : profile;
+    CloseGapsInPlace(cleaned, kGapTolerance);
+    CleanProfile(cleaned, kGapTolerance, qdSpikes::RemoveAll);
+    return qd2dSelfIntersectionChecker::HasSelfIntersections(
+        qd2dGeometryPolygonizer<double>::Polygonize(cleaned, kPolygonTolerance));
 }
 
 bool IsNotDegenerated(const qd2dGeometry<double>& geometry, double tolerance)

@@ -1,0 +1,120 @@
+#include "geometry2d/intersect/qd2dPointLocation.h"
+
+#include "foundation/qdException.h"
+#include "geometry2d/intersect/qd2dBoxRelations.h"
+#include "geometry2d/intersect/qd2dSegmentIntersections.h"
+#include "geometry2d/measure/qdMinSquaredDistance.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace cadcam
+{
+namespace
+{
+template <class T>
+bool IsOnSegment(const qdTPoint2d<T>& point, const qdTPoint2d<T>& a, const qdTPoint2d<T>& b, T tolerance)
+{
+    if (std::abs(a.y - b.y) <= tolerance)
+        return point.x + tolerance >= std::min(a.x, b.x) && std::max(a.x, b.x) + tolerance >= point.x;
+    return qdMinSquaredDistance::CalculateToSegment(point, a, b).squaredDistance <= tolerance * tolerance;
+}
+
+/// Whether a ray to the right crosses the segment. Of a vertex at its height only the segment below counts.
+template <class T>
+bool CrossesRightRay(const qdTPoint2d<T>& point, const qdTPoint2d<T>& a, const qdTPoint2d<T>& b)
+{
+    const auto& [lower, upper] = a.y > b.y ? std::pair(b, a) : std::pair(a, b);
+    if (!(lower.y < point.y && point.y <= upper.y))
+        return false;
+    if (upper.y == point.y)
+        return upper.x > point.x;
+    return a.x + (point.y - a.y) / (b.y - a.y) * (b.x - a.x) >= point.x;
+}
+
+/// Whether two segments cross within both of them; others only touch or overlap.
+bool DoSegmentsCrossWithin(const qd2dLine<double>& a, const qd2dLine<double>& b)
+{
+    constexpr double kTolerance = 1e-12;
+    const auto isWithin = [](double parameter) { return kTolerance < parameter && parameter < 1 - kTolerance; };
+    const qdTPoint2d<double> a0 = a.GetStartPoint();
+    const qdTPoint2d<double> a1 = a.GetEndPoint();
+    const qdTPoint2d<double> b0 = b.GetStartPoint();
+    const qdTPoint2d<double> b1 = b.GetEndPoint();
+    return std::abs(Cross(a1 - a0, b1 - b0)) > kTolerance &&
+           isWithin(GetSegmentIntersectionParameter(a0, a1, b0, b1)) &&
+           isWithin(GetSegmentIntersectionParameter(b0, b1, a0, a1));
+}
+
+[[noreturn]] void ThrowBadPolygon(const char* text)
+{
+    misc::ThrowException(
+        (std::string("`anonymous-namespace'::IsPolygonInsidePolygonCalculate: IsPolygonInsidePolygon: ") + text)
+            .c_str());
+}
+} // namespace
+
+template <class T>
+qd2dLocation GetPointLocation(
+    const qdTPoint2d<T>& point, const qd2dPolyLine<T>& polygon, std::type_identity_t<T> tolerance)
+{
+    if (!polygon.IsClosed())
+        misc::ThrowException("`anonymous-namespace'::GetPointLocationCalculate: Open polylines not supported");
+
+    const auto& points = polygon.GetPoints();
+    if (points.size() == 1)
+        return qdMinSquaredDistance::CalculateToPoint(points.front(), point) <= tolerance * tolerance
+                   ? qd2dLocation::OnBoundary
+                   : qd2dLocation::Outside;
+
+    bool isInside = false;
+    for (std::size_t i = 1; i < points.size(); ++i)
+    {
+        const auto& a = points[i - 1];
+        const auto& b = points[i];
+        if (std::max(a.y, b.y) < point.y - tolerance || std::min(a.y, b.y) > point.y + tolerance)
+            continue;
+        if (IsOnSegment<T>(point, a, b, tolerance))
+            return qd2dLocation::OnBoundary;
+        isInside ^= CrossesRightRay(point, a, b);
+    }
+    return isInside ? qd2dLocation::Inside : qd2dLocation::Outside;
+}
+
+bool IsPolygonInsidePolygon(const qd2dPolyLine<double>& outer, const qd2dPolyLine<double>& inner)
+{
+    const auto& outerPoints = outer.GetPoints();
+    const auto& innerPoints = inner.GetPoints();
+    if (outerPoints.empty())
+        return false;
+    if (innerPoints.empty())
+        ThrowBadPolygon("empty inner polygon isn't supported.");
+    if (!outer.IsClosed())
+        ThrowBadPolygon("provided outer polygon is open.");
+    if (outerPoints.size() == 1)
+        return outerPoints == innerPoints;
+
+    const qd2dLocation start = GetPointLocation(innerPoints.front(), outer, 0);
+    if (start == qd2dLocation::Outside || innerPoints.size() == 1)
+        return start != qd2dLocation::Outside;
+
+    bool isTouching = start == qd2dLocation::OnBoundary;
+    const auto outerBox = outer.GetBoundingBox();
+    for (auto line = inner.BeginLines(); line != inner.EndLines(); ++line)
+    {
+        if (!AreBoxesOverlapping((*line).GetBoundingBox(), outerBox, 0))
+            return false;
+        for (auto other = outer.BeginLines(); other != outer.EndLines(); ++other)
+            if (DoLinesIntersect(*line, *other))
+            {
+                if (DoSegmentsCrossWithin(*line, *other))
+                    return false;
+                isTouching = true;
+            }
+    }
+    return !isTouching || !IsSomePartOfPolylineOutside(inner, outer);
+}
+
+template qd2dLocation GetPointLocation(const qdTPoint2d<float>&, const qd2dPolyLine<float>&, float);
+template qd2dLocation GetPointLocation(const qdTPoint2d<double>&, const qd2dPolyLine<double>&, double);
+} // namespace cadcam

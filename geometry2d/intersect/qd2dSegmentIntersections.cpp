@@ -1,0 +1,284 @@
+#include "geometry2d/intersect/qd2dSegmentIntersections.h"
+
+#include "foundation/qdException.h"
+#include "geometry2d/intersect/qd2dBoxRelations.h"
+#include "geometry2d/intersect/qd2dPointLocation.h"
+#include "geometry2d/measure/qdGeometryEvaluator.h"
+#include "geometry2d/measure/qdMinSquaredDistance.h"
+#include "geometry2d/measure/qdScaleCalculator.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace cadcam
+{
+namespace
+{
+template <class T>
+using Point = qdTPoint2d<T>;
+
+template <class T>
+constexpr T kEpsilon = std::is_same_v<T, float> ? T(1e-6) : T(1e-12);
+
+/// Where a segment meets the endless line through another, as fractions: `start / denominator` is the parameter along
+/// the segment and `-end / denominator` what remains to its end. Ends that lie on the line give exact fractions.
+template <class T>
+struct SegmentLineTerms
+{
+    T denominator; ///< 0 for parallel ones
+    T start;
+    T end;
+
+    /// Whether the segment reaches the line.
+    bool Reaches() const
+    {
+        const auto isFraction = [this](T part)
+        { return denominator >= 0 ? 0 <= part && part <= denominator : denominator <= part && part <= 0; };
+        return isFraction(start) && isFraction(-end);
+    }
+};
+
+template <class T>
+SegmentLineTerms<T> GetSegmentLineTerms(const Point<T>& a0, const Point<T>& a1, const Point<T>& b0, const Point<T>& b1)
+{
+    const Point<T> line = b1 - b0;
+    const T denominator = (a1.y - a0.y) * line.x - (a1.x - a0.x) * line.y;
+    if (a1 == b0 || a1 == b1)
+        return {denominator, denominator, 0};
+    if (a0 == b0 || a0 == b1)
+        return {denominator, 0, -denominator};
+
+    // The same distance from the line, measured from both of its points: the mean is off by less.
+    const auto getSide = [&line](const Point<T>& p, const Point<T>& q)
+    { return (p.x - q.x) * line.y - (p.y - q.y) * line.x; };
+    const T start0 = getSide(a0, b0);
+    const T start1 = getSide(a0, b1);
+    const T end0 = getSide(a1, b0);
+    const T end1 = getSide(a1, b1);
+    if (start0 == 0 && start1 == 0)
+        return {denominator, 0, -denominator};
+    if (end0 == 0 && end1 == 0)
+        return {denominator, denominator, 0};
+    return {denominator, (start0 + start1) / 2, (end0 + end1) / 2};
+}
+
+template <class T>
+bool DoBoxesMeet(const qd2dBoundingBox<T>& a, const qd2dBoundingBox<T>& b)
+{
+    return GetBoxesIntersectionType(a, b) != BoxesDisjoint;
+}
+
+template <class T>
+bool IsDegenerate(const Point<T>& start, const Point<T>& end)
+{
+    return IsSamePoint(start, end);
+}
+
+template <class T>
+bool IsOnSegment(const Point<T>& point, const Point<T>& start, const Point<T>& end)
+{
+    return qdMinSquaredDistance::CalculateToSegment(point, start, end).squaredDistance < kSamePointSquared<T>;
+}
+
+/// Only for segments of which at least one has no length.
+template <class T>
+bool DoDegenerateSegmentsTouch(const Point<T>& a0, const Point<T>& a1, const Point<T>& b0, const Point<T>& b1)
+{
+    if (IsDegenerate(a0, a1))
+        return IsDegenerate(b0, b1) ? IsSamePoint(a0, b0) : IsOnSegment(a0, b0, b1);
+    return IsOnSegment(b0, a0, a1);
+}
+
+template <class T>
+bool IsPointOnPolyline(const Point<T>& point, const qd2dPolyLine<T>& polyLine)
+{
+    const auto& points = polyLine.GetPoints();
+    if (points.size() == 1)
+        return points.front() == point;
+    const auto holdsPoint = [&point](const Point<T>& a, const Point<T>& b) { return IsOnSegment(point, a, b); };
+    return std::ranges::adjacent_find(points, holdsPoint) != points.end();
+}
+
+/// For lines whose cross product is too small to divide by: measured along and across the first of them.
+template <class T>
+bool GetNearlyParallelLinesParameters(
+    const qd2dLine<T>& first, const qd2dLine<T>& second, T& firstParameter, T& secondParameter)
+{
+    firstParameter = secondParameter = 0;
+    const Point<T> arm = first.GetEndPoint() - first.GetStartPoint();
+    const T length = Length(arm);
+    const Point<T> along = arm / length;
+    const auto getAcross = [&](const Point<T>& point) { return Cross(along, point - first.GetStartPoint()); };
+    const auto getAlong = [&](const Point<T>& point) { return Dot(along, point - first.GetStartPoint()); };
+
+    const T startAcross = getAcross(second.GetStartPoint());
+    const T endAcross = getAcross(second.GetEndPoint());
+    if (startAcross == endAcross)
+        return false;
+    secondParameter = -startAcross / (endAcross - startAcross);
+    const T startAlong = getAlong(second.GetStartPoint());
+    firstParameter = (startAlong + secondParameter * (getAlong(second.GetEndPoint()) - startAlong)) / length;
+    return true;
+}
+
+/// The parameters of the polygon's vertices that lie on the line.
+void AppendVerticesOnLine(
+    const qd2dLine<double>& line, const qd2dPolyLine<double>& polygon, std::vector<double>& parameters)
+{
+    constexpr double kShare = 1e-12;
+    const double tolerance =
+        kShare * std::max(qdScaleCalculator<double>::GetScale(line), qdScaleCalculator<double>::GetScale(polygon));
+    for (const Point<double>& vertex : polygon.GetPoints())
+        if (qdMinSquaredDistance::CalculateToLine(vertex, line).squaredDistance <= tolerance * tolerance)
+            parameters.push_back(qdGeometryEvaluator::GetProjectionPointParameter(line, vertex));
+}
+
+/// Cuts the line where it meets the polygon and asks for the middle of each piece.
+bool IsSomePieceIn(const qd2dLine<double>& line, const qd2dPolyLine<double>& polygon, qd2dLocation location)
+{
+    constexpr double kTolerance = 1e-11;
+    std::vector<double> parameters{0, 1};
+    GetLinePolylineIntersectionParameters(line, polygon, parameters);
+    AppendVerticesOnLine(line, polygon, parameters);
+    if (std::ranges::any_of(parameters, [](double parameter) { return std::isnan(parameter); }))
+        misc::ThrowException(
+            "`anonymous-namespace'::IsSomeOfDisjointSegmentsIn: Intersection parameters must be sorted!");
+
+    std::ranges::sort(parameters);
+    const Point<double> start = line.GetStartPoint();
+    const Point<double> direction = line.GetEndPoint() - start;
+    const auto isPieceThere = [&](double from, double to)
+    { return GetPointLocation(start + direction * ((from + to) / 2), polygon, kTolerance) == location; };
+    return std::ranges::adjacent_find(parameters, isPieceThere) != parameters.end();
+}
+
+bool IsSomePieceIn(const qd2dPolyLine<double>& polyLine, const qd2dPolyLine<double>& polygon, qd2dLocation location)
+{
+    const auto isPieceThere = [&](const qd2dLine<double>& line) { return IsSomePieceIn(line, polygon, location); };
+    return std::any_of(polyLine.BeginLines(), polyLine.EndLines(), isPieceThere);
+}
+} // namespace
+
+template <class T>
+bool DoSegmentsIntersect(const Point<T>& a0, const Point<T>& a1, const Point<T>& b0, const Point<T>& b1)
+{
+    if (!DoBoxesMeet(qd2dBoundingBox<T>(a0, a1), qd2dBoundingBox<T>(b0, b1)))
+        return false;
+    if (IsDegenerate(a0, a1) || IsDegenerate(b0, b1))
+        return DoDegenerateSegmentsTouch(a0, a1, b0, b1);
+    return GetSegmentLineTerms(a0, a1, b0, b1).Reaches() && GetSegmentLineTerms(b0, b1, a0, a1).Reaches();
+}
+
+template <class T>
+bool DoLinesIntersect(const qd2dLine<T>& first, const qd2dLine<T>& second)
+{
+    return DoSegmentsIntersect(
+        first.GetStartPoint(), first.GetEndPoint(), second.GetStartPoint(), second.GetEndPoint());
+}
+
+template <class T>
+bool DoPolylinesIntersect(const qd2dPolyLine<T>& first, const qd2dPolyLine<T>& second)
+{
+    if (first.GetPoints().size() == 1)
+        return IsPointOnPolyline(first.GetStartPoint(), second);
+    if (second.GetPoints().size() == 1)
+        return IsPointOnPolyline(second.GetStartPoint(), first);
+
+    const auto secondBox = second.GetBoundingBox();
+    const auto meetsSecond = [&](const qd2dLine<T>& line)
+    {
+        const auto meetsLine = [&line](const qd2dLine<T>& other) { return DoLinesIntersect(line, other); };
+        return DoBoxesMeet(line.GetBoundingBox(), secondBox) &&
+               std::any_of(second.BeginLines(), second.EndLines(), meetsLine);
+    };
+    return DoBoxesMeet(first.GetBoundingBox(), secondBox) &&
+           std::any_of(first.BeginLines(), first.EndLines(), meetsSecond);
+}
+
+bool DoLineAndPolylineIntersect(const qd2dLine<float>& line, const qd2dPolyLine<float>& polyLine)
+{
+    const auto meetsLine = [&line](const qd2dLine<float>& segment) { return DoLinesIntersect(line, segment); };
+    return std::any_of(polyLine.BeginLines(), polyLine.EndLines(), meetsLine);
+}
+
+/// The mean of what both ends say, kept within the part of a that b covers.
+template <class T>
+T GetSegmentIntersectionParameter(const Point<T>& a0, const Point<T>& a1, const Point<T>& b0, const Point<T>& b1)
+{
+    const SegmentLineTerms<T> terms = GetSegmentLineTerms(a0, a1, b0, b1);
+    const auto [first, last] = std::minmax({qdGeometryEvaluator::GetProjectionPointParameter(a0, a1, b0),
+        qdGeometryEvaluator::GetProjectionPointParameter(a0, a1, b1)});
+    const T low = std::max<T>(0, first);
+    const T high = std::min<T>(1, last);
+    if (terms.denominator == 0)
+        return (low + high) / 2;
+    const T parameter = (terms.start + terms.denominator + terms.end) / (2 * terms.denominator);
+    return parameter < low ? low : parameter > high ? high : parameter;
+}
+
+template <class T>
+bool GetLinesIntersectionParameters(
+    const qd2dLine<T>& first, const qd2dLine<T>& second, T& firstParameter, T& secondParameter)
+{
+    constexpr T kNearlyParallel = 10 * kEpsilon<T>;
+    const Point<T> a = first.GetEndPoint() - first.GetStartPoint();
+    const Point<T> b = second.GetEndPoint() - second.GetStartPoint();
+    const Point<T> gap = second.GetStartPoint() - first.GetStartPoint();
+    const T cross = Cross(a, b);
+    if (cross == 0 && Cross(a, gap) != 0)
+        return false;
+    if (cross != 0 && std::abs(cross) <= kNearlyParallel)
+        return GetNearlyParallelLinesParameters(first, second, firstParameter, secondParameter);
+    firstParameter = cross == 0 ? 0 : Cross(gap, b) / cross;
+    secondParameter = cross == 0 ? 0 : Cross(gap, a) / cross;
+    return true;
+}
+
+template <class T>
+bool GetLinesIntersectionPoint(const qd2dLine<T>& first, const qd2dLine<T>& second, Point<T>& point)
+{
+    T firstParameter;
+    T secondParameter;
+    if (!GetLinesIntersectionParameters(first, second, firstParameter, secondParameter))
+        return false;
+    point = first.GetStartPoint() + (first.GetEndPoint() - first.GetStartPoint()) * firstParameter;
+    return true;
+}
+
+template <class T>
+bool GetLinePolylineIntersectionParameters(
+    const qd2dLine<T>& line, const qd2dPolyLine<T>& polyLine, std::vector<T>& parameters)
+{
+    const std::size_t oldCount = parameters.size();
+    const Point<T> start = line.GetStartPoint();
+    const Point<T> end = line.GetEndPoint();
+    const auto& points = polyLine.GetPoints();
+    for (std::size_t i = 1; i < points.size(); ++i)
+        if (DoSegmentsIntersect(start, end, points[i - 1], points[i]))
+            parameters.push_back(GetSegmentIntersectionParameter(start, end, points[i - 1], points[i]));
+    return parameters.size() > oldCount;
+}
+
+bool IsSomePartOfPolylineOutside(const qd2dPolyLine<double>& polyLine, const qd2dPolyLine<double>& polygon)
+{
+    return IsSomePieceIn(polyLine, polygon, qd2dLocation::Outside);
+}
+
+bool IsSomePartOfPolylineInside(const qd2dPolyLine<double>& polyLine, const qd2dPolyLine<double>& polygon)
+{
+    return IsSomePieceIn(polyLine, polygon, qd2dLocation::Inside);
+}
+
+#define QD_INSTANTIATE(T)                                                                                              \
+    template bool DoSegmentsIntersect(const Point<T>&, const Point<T>&, const Point<T>&, const Point<T>&);             \
+    template bool DoLinesIntersect(const qd2dLine<T>&, const qd2dLine<T>&);                                            \
+    template bool DoPolylinesIntersect(const qd2dPolyLine<T>&, const qd2dPolyLine<T>&);                                \
+    template T GetSegmentIntersectionParameter(const Point<T>&, const Point<T>&, const Point<T>&, const Point<T>&);    \
+    template bool GetLinesIntersectionParameters(const qd2dLine<T>&, const qd2dLine<T>&, T&, T&);                      \
+    template bool GetLinesIntersectionPoint(const qd2dLine<T>&, const qd2dLine<T>&, Point<T>&);                        \
+    template bool GetLinePolylineIntersectionParameters(const qd2dLine<T>&, const qd2dPolyLine<T>&, std::vector<T>&);
+
+QD_INSTANTIATE(float)
+QD_INSTANTIATE(double)
+#undef QD_INSTANTIATE
+} // namespace cadcam

@@ -1,0 +1,134 @@
+#include "geometry2d/intersect/qd2dSelfIntersectionChecker.h"
+
+#include "foundation/qdException.h"
+#include "geometry2d/intersect/HasInnerIntersection.h"
+#include "geometry2d/intersect/HasSelfIntersectionsBySweep.h"
+#include "geometry2d/intersect/qd2dIntersections.h"
+#include "geometry2d/intersect/qd2dSegmentIntersections.h"
+#include "geometry2d/qd2dArc.h"
+#include "geometry2d/qd2dLine.h"
+
+#include <algorithm>
+
+namespace cadcam
+{
+namespace
+{
+/// From so many on, sorting segments pays.
+constexpr std::size_t kManyElements = 55;
+
+template <class T>
+using Elements = std::vector<const qd2dGeometry<T>*>;
+
+/// Lengths so far apart that no tolerance suits both.
+template <class T>
+void ValidateGeometriesLengths(const Elements<T>& elements)
+{
+    constexpr double kLargestRatio = 1e12;
+    if (elements.size() < 2)
+        return;
+    const auto getLength = [](const qd2dGeometry<T>* element) { return element->GetLength(); };
+    const auto [shortest, longest] = std::ranges::minmax_element(elements, {}, getLength);
+    if (getLength(*shortest) == 0 || getLength(*longest) / getLength(*shortest) > kLargestRatio)
+        misc::ThrowException("cadcam::ValidateGeometriesLengths: qd2dSelfIntersectionChecker: Unsupported contour or "
+                             "polyline. There are too big and too small geometries together.");
+}
+
+template <class T>
+bool IsLine(const qd2dGeometry<T>* element)
+{
+    return dynamic_cast<const qd2dLine<T>*>(element);
+}
+
+template <class T>
+void CheckGeometriesTypes(const Elements<T>& elements)
+{
+    const auto isLineOrArc = [](const qd2dGeometry<T>* element)
+    { return IsLine(element) || dynamic_cast<const qd2dArc<T>*>(element); };
+    if (!std::ranges::all_of(elements, isLineOrArc))
+        misc::ThrowException("qd2dSelfIntersectionChecker: Unsupported contour. Only Arc and Line geometries are "
+                             "supported.");
+}
+
+/// Neighbours share an end; all others must not touch.
+template <class T>
+bool IsSelfIntersectingByPairs(const Elements<T>& chain)
+{
+    const bool isClosed = !chain.empty() && chain.front()->GetStartPoint() == chain.back()->GetEndPoint();
+    for (std::size_t i = 0; i < chain.size(); ++i)
+        for (std::size_t j = i + 1; j < chain.size(); ++j)
+        {
+            const bool areNeighbours = j == i + 1 || (isClosed && i == 0 && j + 1 == chain.size());
+            if (areNeighbours ? HasInnerIntersection(*chain[i], *chain[j])
+                              : DoGeometriesIntersect(*chain[i], *chain[j]))
+                return true;
+        }
+    return false;
+}
+
+template <class T>
+bool CheckContour(const qd2dContour<T>& contour)
+{
+    Elements<T> elements;
+    for (const auto& element : contour.GetElements())
+        elements.push_back(&*element);
+    ValidateGeometriesLengths(elements);
+    CheckGeometriesTypes(elements);
+    if (elements.size() < kManyElements || !std::ranges::all_of(elements, IsLine<T>))
+        return IsSelfIntersectingByPairs(elements);
+
+    std::vector<qd2dLine<T>> segments;
+    for (const qd2dGeometry<T>* element : elements)
+        segments.emplace_back(element->GetStartPoint(), element->GetEndPoint());
+    return HasSelfIntersectionsBySweep(std::move(segments));
+}
+
+bool DoAnyPolylinesIntersect(const std::vector<qd2dPolyLine<double>>& polyLines)
+{
+    for (auto first = polyLines.begin(); first != polyLines.end(); ++first)
+        if (std::any_of(
+                first + 1, polyLines.end(), [&](const auto& other) { return DoPolylinesIntersect(*first, other); }))
+            return true;
+    return false;
+}
+} // namespace
+
+bool qd2dSelfIntersectionChecker::HasSelfIntersections(const qd2dPolyLine<double>& polyLine)
+{
+    return polyLine.GetPoints().size() > 2 && HasSelfIntersections(std::vector{polyLine});
+}
+
+bool qd2dSelfIntersectionChecker::HasSelfIntersections(const qd2dContour<double>& contour)
+{
+    return CheckContour(contour);
+}
+
+bool qd2dSelfIntersectionChecker::HasSelfIntersections(const qd2dContour<float>& contour)
+{
+    return CheckContour(contour);
+}
+
+bool qd2dSelfIntersectionChecker::HasSelfIntersections(const std::vector<qd2dPolyLine<double>>& polyLines)
+{
+    std::vector<qd2dLine<double>> segments;
+    for (const qd2dPolyLine<double>& polyLine : polyLines)
+        for (auto line = polyLine.BeginLines(); line != polyLine.EndLines(); ++line)
+            segments.push_back(*line);
+    Elements<double> elements;
+    for (const qd2dLine<double>& segment : segments)
+        elements.push_back(&segment);
+    ValidateGeometriesLengths(elements);
+    if (segments.size() >= kManyElements)
+        return HasSelfIntersectionsBySweep(std::move(segments));
+
+    auto first = elements.begin();
+    for (const qd2dPolyLine<double>& polyLine : polyLines)
+    {
+        const auto last = first + std::max<std::ptrdiff_t>(0, std::ssize(polyLine.GetPoints()) - 1);
+        if (IsSelfIntersectingByPairs(Elements<double>(first, last)))
+            return true;
+        first = last;
+    }
+    return DoAnyPolylinesIntersect(polyLines);
+}
+} // namespace cadcam
