@@ -1,17 +1,12 @@
 #pragma once
 
 #include "foundation/qdMeasurable.h"
+#include "meshes/MeshTolerances.h"
 #include "meshes/qdTMeshBuilder.h"
 #include "meshes/qdTPointData.h"
 
-#include <type_traits>
-
 namespace cadcam
 {
-/// Up to this distance in each coordinate two points of a mesh are one.
-template <class T>
-inline constexpr T kMeshPrecision = std::is_same_v<T, float> ? T(1e-6) : T(1e-12);
-
 /// Triangles over shared lists of points and normals. Several meshes may hold one list: setting a point or clearing is
 /// seen by all of them, while a mesh that is converted, merged or built anew takes lists of its own.
 ///

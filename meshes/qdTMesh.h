@@ -24,8 +24,10 @@ public:
     qdTMesh(const qdTMesh& other);
     qdTMesh& operator=(const qdTMesh& other);
 
-    /// Fills the target with the source's units and content; what a `float` can't hold becomes its nearest sound value.
-    static void AssignFromDouble(const qdTMesh<double>& source, qdTMesh<float>& target);
+    /// Takes over the units and the content of a mesh of the other precision, but keeps its own point precision.
+    template <class U>
+    void Assign(const qdTMesh<U>& source);
+    static void AssignFromDouble(const qdTMesh<double>& source, qdTMesh<float>& target) { target.Assign(source); }
 
     void AcceptVisitor(qd3dObjectVisitor<T>& visitor) override { visitor.Visit(*this); }
     void AcceptVisitor(qd3dObjectConstVisitor<T>& visitor) const override { visitor.Visit(*this); }
@@ -43,6 +45,8 @@ private:
     mutable std::optional<qd3dBoundingBox<T>> m_box;
 };
 
+extern template void qdTMesh<float>::Assign(const qdTMesh<double>&);
+extern template void qdTMesh<double>::Assign(const qdTMesh<float>&);
 extern template class qdTMesh<float>;
 extern template class qdTMesh<double>;
 } // namespace cadcam

@@ -3,12 +3,19 @@
 #include "qdverifiermath/qdTPoint3d.h"
 
 #include <array>
+#include <cstddef>
 #include <cstdint>
 
 namespace cadcam
 {
+[[noreturn]] QD_API void ThrowIndexOutOfBounds(std::uint64_t index, std::uint64_t count);
+
 /// Throws `misc::qdIdxRangeException` for an index that isn't below the count.
-QD_API void CheckIndex(std::uint64_t index, std::uint64_t count);
+inline void CheckIndex(std::uint64_t index, std::uint64_t count)
+{
+    if (index >= count)
+        ThrowIndexOutOfBounds(index, count);
+}
 
 /// A triangle of a mesh: its corners as places in the mesh's lists of points and normals.
 template <class T, class TPoint = qdTPoint3d<T>, class TNormal = qdTPoint3d<T>>

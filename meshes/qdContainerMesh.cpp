@@ -1,0 +1,7 @@
+#include "meshes/qdContainerMeshBody.h"
+
+namespace cadcam
+{
+template class qdContainerMesh<float>;
+template class qdContainerMesh<double>;
+} // namespace cadcam

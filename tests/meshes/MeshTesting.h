@@ -1,0 +1,86 @@
+#pragma once
+
+#include "foundation/qdException.h"
+#include "meshes/qdTMesh.h"
+
+#include <gtest/gtest.h>
+
+#include <array>
+#include <ostream>
+#include <vector>
+
+namespace cadcam
+{
+using FloatMesh = qdTMesh<float>;
+using DoubleMesh = qdTMesh<double>;
+using FloatPoint = qdTPoint3d<float>;
+using DoublePoint = qdTPoint3d<double>;
+
+inline constexpr auto kMetric = measures::qdMeasurable::Units::Metric;
+inline constexpr auto kInch = measures::qdMeasurable::Units::Inch;
+
+using Corners = std::array<std::uint32_t, 3>;
+
+template <class T>
+void PrintTo(const qdTPoint3d<T>& point, std::ostream* out)
+{
+    *out << '(' << point.x << ", " << point.y << ", " << point.z << ')';
+}
+
+/// A mesh with the face normals of its triangles.
+template <class T = float>
+qdTMesh<T> MakeMesh(const std::vector<qdTPoint3d<T>>& points, const std::vector<Corners>& triangles)
+{
+    typename qdTMesh<T>::Triangles records;
+    for (const Corners& corners : triangles)
+        records.push_back({.vertexIndices = corners});
+    qdTMesh<T> mesh(points, records, kMetric);
+    mesh.UpdateAllTriangleNormals();
+    return mesh;
+}
+
+/// The closed surface of a box, with its normals outside and eight points that the triangles share.
+template <class T = float>
+qdTMesh<T> MakeBox(const qdTPoint3d<T>& low, const qdTPoint3d<T>& high)
+{
+    std::vector<qdTPoint3d<T>> points;
+    for (int i = 0; i < 8; ++i)
+        points.push_back({i & 1 ? high.x : low.x, i & 2 ? high.y : low.y, i & 4 ? high.z : low.z});
+    return MakeMesh<T>(points, {{0, 2, 3}, {0, 3, 1}, {4, 5, 7}, {4, 7, 6}, {0, 1, 5}, {0, 5, 4}, {2, 6, 7}, {2, 7, 3},
+                                   {0, 4, 6}, {0, 6, 2}, {1, 3, 7}, {1, 7, 5}});
+}
+
+template <class T>
+std::vector<Corners> GetCorners(const qdTMesh<T>& mesh)
+{
+    std::vector<Corners> corners;
+    for (const auto& triangle : mesh.GetTriangles())
+        corners.push_back(triangle.vertexIndices);
+    return corners;
+}
+
+/// Of a closed mesh; positive when its normals are outside.
+template <class T>
+double GetVolume(const qdTMesh<T>& mesh)
+{
+    double volume = 0;
+    for (std::size_t i = 0; i < mesh.GetTrianglesCount(); ++i)
+        volume += Dot(mesh.GetTriangleVertex(i, 0), Cross(mesh.GetTriangleVertex(i, 1), mesh.GetTriangleVertex(i, 2)));
+    return volume / 6;
+}
+
+/// The text of what the call throws.
+template <class Call>
+std::string GetError(Call call)
+{
+    try
+    {
+        call();
+    }
+    catch (const misc::qdException& e)
+    {
+        return e.GetMessage().ToUtf8();
+    }
+    return "nothing thrown";
+}
+} // namespace cadcam
