@@ -1,0 +1,32 @@
+#pragma once
+
+#include "qdVerifierCore/src/simulation/qdvFieldInterleaving.h"
+
+#include <cstdint>
+
+namespace Verifier
+{
+class qdvSimulationList;
+class qdvWorkpiece;
+
+/// Where an event happens: between two moves, on one slice of the stock.
+struct SimulationEventContext
+{
+    std::uint64_t moveIndex; ///< of the move that follows
+    const qdvSimulationList& simulationList;
+    qdvWorkpiece& workpiece;
+    qdvFieldInterleaving slice;
+    bool skipsKeepOperations; ///< chunks aren't deleted by what is kept
+};
+
+/// What the host changed between two moves. It happens again whenever the moves are simulated again.
+class SimulationEvent
+{
+public:
+    virtual ~SimulationEvent() = default;
+
+    /// Whether each of the threads that cut together applies it to its slice. Otherwise one thread applies it for all.
+    virtual bool IsAppliedByEachThread() const { return false; }
+    virtual void Apply(const SimulationEventContext& context) const = 0;
+};
+} // namespace Verifier

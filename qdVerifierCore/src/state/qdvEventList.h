@@ -1,0 +1,46 @@
+#pragma once
+
+#include "foundation/qdAutoPointer.h"
+#include "qdVerifierCore/src/state/SimulationEvent.h"
+#include "qdVerifierCore/src/state/qdvRestorableList.h"
+
+#include <limits>
+
+namespace Verifier
+{
+/// An event, and the move before which it happens.
+struct IndexedReplayEvent
+{
+    std::uint64_t moveIndex;
+    misc::qdAutoPointer<SimulationEvent> event;
+};
+
+/// What happened between the moves, in the order of the moves. Threads that simulate may read it together.
+class qdvEventList : private qdvRestorableList<IndexedReplayEvent>
+{
+public:
+    static constexpr std::uint64_t kNoEvent = std::numeric_limits<std::uint64_t>::max();
+
+    qdvEventList();
+
+    using qdvRestorableList::Clear;
+    using qdvRestorableList::CreateRestorePoint;
+    using qdvRestorableList::GetItems;
+    using qdvRestorableList::HasChangesSinceRestorePoint;
+    using qdvRestorableList::RemoveAllRestorePoints;
+    using qdvRestorableList::RemoveRestorePoint;
+    using qdvRestorableList::Restore;
+
+    /// The index may not be below that of the last event.
+    void AddEvent(const misc::qdAutoPointer<SimulationEvent>& event, std::uint64_t moveIndex);
+
+    /// The first move at or after the given one that has events, or `kNoEvent`.
+    std::uint64_t GetNextEventIndex(std::uint64_t moveIndex) const;
+
+    /// Applies the events of the context's move in their order. Threads that cut together must all call it.
+    void ApplyEventsAt(const SimulationEventContext& context) const;
+
+    /// The moves from that one on are gone: their events happen before the next one.
+    void DiscardFrom(std::uint64_t moveIndex);
+};
+} // namespace Verifier

@@ -1,0 +1,77 @@
+#pragma once
+
+#include "qdVerifierCore/src/simulation/qdvMoveList.h"
+#include "qdVerifierCore/src/state/WireMoveStatistics.h"
+#include "qdVerifierCore/src/state/qdvEventList.h"
+#include "qdVerifierCore/src/state/qdvTimeTrackedParameterList.h"
+
+#include <memory>
+
+namespace VerifierUtil
+{
+struct qdvToolBehavior;
+}
+
+namespace Verifier
+{
+class qdvAdditionalToolData;
+class qdvTool;
+class qdvToolList;
+
+/// All that the engine knows of a simulation apart from the stock: tools, moves, and what the host changed between
+/// them. Every change holds from the next move on. The host's thread changes the list while nobody else reads it.
+class qdvSimulationList
+{
+public:
+    qdvSimulationList();
+    qdvSimulationList(const qdvSimulationList& other); ///< shares tools, moves and events
+    ~qdvSimulationList();
+    qdvSimulationList& operator=(const qdvSimulationList&) = delete;
+
+    const qdvToolList& GetToolList() const { return *m_tools; }
+    const qdvAdditionalToolData& GetAdditionalToolData() const { return *m_toolData; }
+    qdvAdditionalToolData& GetAdditionalToolData() { return *m_toolData; }
+    const qdvMoveList& GetMoveList() const { return m_moves; }
+    const qdvEventList& GetEventList() const { return m_events; }
+    const qdvTimeTrackedParameterList& GetParameterList() const { return m_parameters; }
+    const WireMoveStatistics& GetWireMoveStatistics() const { return m_wireMoves; }
+    WireMoveStatistics& GetWireMoveStatistics() { return m_wireMoves; }
+
+    void AppendTool(const misc::qdAutoPointer<qdvTool>& tool, const VerifierUtil::qdvToolBehavior& behavior);
+
+    /// The cut tool of the parameters must be in the tool list.
+    qdvToolMove& AppendMove(const qdvToolTrace& trace, const qdvAdditionalMoveParameters& parameters);
+
+    /// Records that other tools are active from the next move on; the index may equal the number of tools.
+    void RememberActiveToolBase(std::uint64_t toolIndex);
+
+    /// Returns whether anything changed.
+    bool SetParameters(const qdvTimeTrackedParameters& parameters);
+    void SetToolBehavior(std::int32_t toolIndex, const VerifierUtil::qdvToolBehavior& behavior);
+    void AddEvent(const misc::qdAutoPointer<SimulationEvent>& event);
+
+    /// Keeps the first moves; what the host changed after them holds for the next move.
+    void DiscardMoves(std::uint64_t count);
+
+    /// For a simulation without history: forgets moves and events; the present parameters and behaviors hold from
+    /// move 0 on.
+    void ForgetMoves();
+    void ClearTools(); ///< with their behaviors
+    void Clear();
+
+    // Restore points by time; every new one is later than the last one that was made or restored.
+    void CreateRestorePoint(std::int64_t time);
+    void Restore(std::int64_t time);
+    void RemoveRestorePoint(std::int64_t time);
+    void RemoveAllRestorePoints();
+    bool HasChangesSinceRestorePoint() const;
+
+private:
+    std::unique_ptr<qdvToolList> m_tools;
+    std::unique_ptr<qdvAdditionalToolData> m_toolData; ///< holds the behaviors, too
+    qdvMoveList m_moves;
+    qdvEventList m_events;
+    qdvTimeTrackedParameterList m_parameters;
+    WireMoveStatistics m_wireMoves;
+};
+} // namespace Verifier

@@ -1,0 +1,57 @@
+#pragma once
+
+#include "qdVerifierCore/src/state/qdvRestoreTimes.h"
+#include "qdverifiermath/Frame.h"
+
+#include <cstdint>
+#include <vector>
+
+namespace Verifier
+{
+class qdvSimulationList;
+
+/// How far a simulation has come: the next move to cut, the tools that are active now, and where these stand.
+///
+/// Tools are given by their index in the simulation's tool list; the active ones go from the base to its end.
+class qdvSimulationPlayer
+{
+public:
+    using Frame = MATH::Frame<float>;
+
+    /// The list must outlive the player.
+    explicit qdvSimulationPlayer(const qdvSimulationList& simulationList);
+
+    void Reset();
+
+    std::uint64_t GetNextMoveToSimulate() const { return m_nextMove; }
+    void SetNextMoveToSimulate(std::uint64_t moveIndex); ///< the number of moves when all are simulated
+    bool IsAtEnd() const;
+
+    std::uint64_t GetActiveToolBase() const { return m_activeToolBase; }
+    void SetActiveToolBase(std::uint64_t toolIndex); ///< another base forgets the positions
+
+    /// Tools that haven't moved yet stand at the origin, upright.
+    Frame GetActiveToolPos(std::uint64_t toolIndex) const;
+    void SetActiveToolPos(std::uint64_t toolIndex, const Frame& position);
+
+    // Restore points by time. The simulation list goes back first: all of its moves then count as simulated.
+    void CreateRestorePoint(std::int64_t time);
+    void Restore(std::int64_t time);
+    void RemoveRestorePoint(std::int64_t time);
+    void RemoveAllRestorePoints();
+
+private:
+    struct RestorePoint
+    {
+        std::uint64_t activeToolBase;
+        std::vector<Frame> lastToolPositions;
+    };
+
+    const qdvSimulationList& m_simulationList;
+    std::uint64_t m_nextMove = 0;
+    std::uint64_t m_activeToolBase = 0;
+    std::vector<Frame> m_lastToolPositions; ///< from the base on; tools at the end may be missing
+    qdvRestoreTimes m_restoreTimes;
+    std::vector<RestorePoint> m_restorePoints;
+};
+} // namespace Verifier
