@@ -1,0 +1,106 @@
+#include "qdVerifierCore/SolidIntersection/src/classic/qdvSolidIntersector.h"
+
+#include "qdVerifierCore/src/tooltraces/qdvRevolvedLinearToolTrace.h"
+
+#include <benchmark/benchmark.h>
+
+#include <algorithm>
+#include <cmath>
+#include <vector>
+
+/// A ball mill D6 finishes a waved surface of 100 x 100 mm in 20,000 moves on a grid of 0.1 mm. Beside the intersector
+/// runs a plain loop that lowers one float per cell, which is what cuts are measured against.
+namespace
+{
+using namespace Verifier;
+using Vector = cadcam::qdTPoint3d<float>;
+
+constexpr float kRadius = 3;
+constexpr float kSpacing = 0.1f;
+constexpr int kCells = 1001;
+
+const std::vector<std::vector<Vector>>& GetPasses()
+{
+    static const auto passes = []
+    {
+        std::vector<std::vector<Vector>> result(200);
+        for (int p = 0; p < 200; ++p)
+            for (int i = 0; i <= 100; ++i)
+            {
+                const float x = static_cast<float>(p % 2 ? 100 - i : i);
+                const float y = 0.25f + p / 2.0f;
+                result[p].push_back({x, y, 20 + 3 * std::sin(x / 10) * std::cos(y / 10)});
+            }
+        return result;
+    }();
+    return passes;
+}
+
+void Intersector(benchmark::State& state)
+{
+    for (auto _ : state)
+    {
+        state.PauseTiming();
+        qdvHeightField2d field;
+        field.Initialize({kCells, kSpacing, 100, 0}, {kCells, kSpacing, 100, 0}, 0);
+        field.SetAllHeights(30);
+        state.ResumeTiming();
+
+        qdvSolidBallIntersector intersector(field, {}, SI::qdvBallShape(kRadius), 0);
+        const IntersectorCallContext context{{}, false, qdvNailCallbackCaller({}, NailDirection(2, 0)), {}};
+        std::int32_t move = 0;
+        for (const auto& pass : GetPasses())
+            for (std::size_t i = 1; i < pass.size(); ++i)
+                intersector.Intersect(
+                    qdvRevolvedLinearToolTrace(pass[i - 1], {0, 0, 1}, pass[i], {0, 0, 1}), {move++}, context);
+        intersector.Flush();
+        benchmark::DoNotOptimize(field.GetHeights().data());
+    }
+    state.SetItemsProcessed(state.iterations() * 20000);
+}
+BENCHMARK(Intersector)->Unit(benchmark::kMillisecond);
+
+void LowerOver(std::vector<float>& heights, const Vector& from, const Vector& to)
+{
+    const float dx = to.x - from.x;
+    const float dy = to.y - from.y;
+    const float dz = to.z - from.z;
+    const float length = std::sqrt(dx * dx + dy * dy);
+    const float slope = dz / length;
+    const float root = std::sqrt(1 + slope * slope);
+    const auto cell = [](float x) { return std::clamp(static_cast<int>(x / kSpacing), 0, kCells - 1); };
+    const int lastI = cell(std::max(from.x, to.x) + kRadius);
+    const int lastJ = cell(std::max(from.y, to.y) + kRadius);
+    for (int j = cell(std::min(from.y, to.y) - kRadius); j <= lastJ; ++j)
+        for (int i = cell(std::min(from.x, to.x) - kRadius); i <= lastI; ++i)
+        {
+            const float x = i * kSpacing - from.x;
+            const float y = j * kSpacing - from.y;
+            const float side = (y * dx - x * dy) / length;
+            const float square = kRadius * kRadius - side * side;
+            if (square < 0)
+                continue;
+            const float along = (x * dx + y * dy) / length;
+            const float center = std::clamp(along - slope / root * std::sqrt(square), 0.0f, length);
+            const float drop = square - (along - center) * (along - center);
+            if (drop < 0)
+                continue;
+            float& height = heights[j * kCells + i];
+            height = std::min(height, from.z + slope * center + kRadius - std::sqrt(drop));
+        }
+}
+
+void PlainLoop(benchmark::State& state)
+{
+    for (auto _ : state)
+    {
+        std::vector<float> heights(kCells * kCells, 30.0f);
+        for (const auto& pass : GetPasses())
+            for (std::size_t i = 1; i < pass.size(); ++i)
+                LowerOver(heights, pass[i - 1], pass[i]);
+        benchmark::DoNotOptimize(heights.data());
+    }
+    state.SetItemsProcessed(state.iterations() * 20000);
+}
+BENCHMARK(PlainLoop)->Unit(benchmark::kMillisecond);
+} // namespace

@@ -1,0 +1,175 @@
+#include "qdVerifierCore/SolidIntersection/src/classic/RevolvedShapes.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Verifier::SI
+{
+namespace
+{
+/// Rounding may put a point on the rim a little outside.
+float RootOrZero(float square)
+{
+    return std::sqrt(std::max(square, 0.0f));
+}
+
+/// As a share of the radius; surfaces steeper than that are as good as upright.
+constexpr float kSmallestRootShare = 1e-4f;
+} // namespace
+
+qdvBallShape::qdvBallShape(float radius)
+    : m_radius(radius), m_squaredRadius(radius * radius), m_smallestRoot(radius * kSmallestRootShare)
+{
+}
+
+qdvUnderside qdvBallShape::GetUnderside(float squaredDistance) const
+{
+    const float root = RootOrZero(m_squaredRadius - squaredDistance);
+    return {m_radius - root, 1 / std::max(root, m_smallestRoot)};
+}
+
+void qdvBallShape::SetSlope(float slope)
+{
+    m_inverseCosine = std::sqrt(1 + slope * slope);
+    m_sine = slope / m_inverseCosine;
+    m_largestLead = std::abs(m_sine) * m_radius;
+}
+
+qdvContact qdvBallShape::GetContact(float side) const
+{
+    const float root = RootOrZero(m_squaredRadius - side * side);
+    return {m_sine * root, m_radius - root * m_inverseCosine, m_inverseCosine / std::max(root, m_smallestRoot)};
+}
+
+qdvContact qdvDiscShape::GetContact(float side) const
+{
+    if (m_slope == 0)
+        return {0, 0, 0};
+    // A climbing disc leaves what its back edge passes over, a descending one what its front edge does.
+    const float lead = RootOrZero(m_squaredRadius - side * side);
+    return {std::copysign(lead, m_slope), -std::abs(m_slope) * lead,
+        std::abs(m_slope) / std::max(lead, m_radius * kSmallestRootShare)};
+}
+
+qdvCornerShape::qdvCornerShape(float centerDistance, float cornerRadius, float flatRadius, float rimRadius)
+    : m_centerDistance(centerDistance),
+      m_cornerRadius(cornerRadius),
+      m_flatRadius(flatRadius),
+      m_rimRadius(rimRadius),
+      m_flatSine(std::clamp((flatRadius - centerDistance) / cornerRadius, 0.0f, 1.0f)),
+      m_rimSine(std::clamp((rimRadius - centerDistance) / cornerRadius, m_flatSine, 1.0f)),
+      m_flatCosine(std::sqrt(1 - m_flatSine * m_flatSine))
+{
+}
+
+/// Above the flat, where the rounding has that sine.
+float qdvCornerShape::GetHeight(float sine) const
+{
+    return m_cornerRadius * (m_flatCosine - RootOrZero(1 - sine * sine));
+}
+
+qdvUnderside qdvCornerShape::GetUnderside(float squaredDistance) const
+{
+    const float distance = std::sqrt(squaredDistance);
+    if (distance <= m_flatRadius)
+        return {0, 0};
+    const float sine = (distance - m_centerDistance) / m_cornerRadius;
+    return {GetHeight(sine), sine / (std::max(RootOrZero(1 - sine * sine), kSmallestRootShare) * distance)};
+}
+
+void qdvCornerShape::SetSlope(float slope)
+{
+    m_slope = slope;
+    m_sine = std::abs(slope) / std::sqrt(1 + slope * slope);
+    m_largestLead = slope == 0 ? 0 : m_centerDistance + m_cornerRadius * std::clamp(m_sine, m_flatSine, m_rimSine);
+}
+
+qdvContact qdvCornerShape::GetContact(float side) const
+{
+    if (m_slope == 0)
+    {
+        const qdvUnderside underside = GetUnderside(side * side);
+        return {0, underside.height, underside.radialSlope};
+    }
+
+    const float steepness = std::abs(m_slope);
+    const float sine = std::min(FindContactSine(side), m_rimSine);
+    const float distance = m_centerDistance + m_cornerRadius * sine;
+    const float lead = RootOrZero(distance * distance - side * side);
+    return {std::copysign(lead, m_slope), GetHeight(sine) - steepness * lead,
+        steepness / std::max(lead, m_rimRadius * kSmallestRootShare)};
+}
+
+/// Where the rounding, in the direction of the way, is as steep as the way: at the sine x of the angle from the arc's
+/// lowest point with `x·lead = steepness·distance·√(1 − x²)`. The left side starts below the right one, unless the way
+/// is less steep than where the rounding begins, and ends above it.
+float qdvCornerShape::FindContactSine(float side) const
+{
+    const float steepness = std::abs(m_slope);
+    const auto compare = [&](float x)
+    {
+        const float distance = m_centerDistance + m_cornerRadius * x;
+        return x * RootOrZero(distance * distance - side * side) - steepness * distance * RootOrZero(1 - x * x);
+    };
+
+    float low = std::max((std::abs(side) - m_centerDistance) / m_cornerRadius, m_flatSine);
+    float high = 1;
+    if (low >= high)
+        return high;
+    if (low == m_flatSine && compare(low) > 0)
+        return low;
+
+    constexpr int kMostSteps = 24;
+    constexpr float kAccuracy = 1e-6f;
+    float x = std::clamp(m_sine, low, high);
+    for (int step = 0; step < kMostSteps; ++step)
+    {
+        const float difference = compare(x);
+        (difference < 0 ? low : high) = x;
+
+        const float distance = m_centerDistance + m_cornerRadius * x;
+        const float lead = RootOrZero(distance * distance - side * side);
+        const float cosine = RootOrZero(1 - x * x);
+        const float rate =
+            lead + x * distance * m_cornerRadius / lead - steepness * (m_cornerRadius * cosine - distance * x / cosine);
+        const float next = x - difference / rate;
+        const float chosen = next > low && next < high ? next : (low + high) / 2;
+        if (std::abs(chosen - x) <= kAccuracy)
+            return chosen;
+        x = chosen;
+    }
+    return x;
+}
+
+qdvConeShape::qdvConeShape(float flatRadius, float topRadius, float height)
+    : m_flatRadius(flatRadius), m_topRadius(topRadius), m_steepness(height / (topRadius - flatRadius))
+{
+}
+
+qdvUnderside qdvConeShape::GetUnderside(float squaredDistance) const
+{
+    const float distance = std::sqrt(squaredDistance);
+    if (distance <= m_flatRadius)
+        return {0, 0};
+    return {(distance - m_flatRadius) * m_steepness, m_steepness / distance};
+}
+
+qdvContact qdvConeShape::GetContact(float side) const
+{
+    const float steepness = std::abs(m_slope);
+    if (steepness == 0)
+    {
+        const qdvUnderside underside = GetUnderside(side * side);
+        return {0, underside.height, underside.radialSlope};
+    }
+
+    // Beside the way the cone is as steep as the way on a line from its tip; a way steeper than the cone leaves its
+    // rim.
+    const float share = steepness / m_steepness;
+    const float onSurface = share < 1 ? std::abs(side) / std::sqrt(1 - share * share) : m_topRadius;
+    const float distance = std::clamp(onSurface, m_flatRadius, m_topRadius);
+    const float lead = RootOrZero(distance * distance - side * side);
+    return {std::copysign(lead, m_slope), (distance - m_flatRadius) * m_steepness - steepness * lead,
+        steepness / std::max(lead, m_topRadius * kSmallestRootShare)};
+}
+} // namespace Verifier::SI

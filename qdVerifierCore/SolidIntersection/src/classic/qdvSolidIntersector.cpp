@@ -1,0 +1,336 @@
+#include "qdVerifierCore/SolidIntersection/src/classic/qdvSolidIntersector.h"
+
+#include "qdVerifierCore/src/tooltraces/qdvRevolvedLinearToolTrace.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Verifier
+{
+namespace
+{
+using Scaling = qdvHeightField2d::Scaling;
+
+/// A stretch of a grid line, or of coordinates.
+template <class T>
+struct Range
+{
+    T first;
+    T last;
+};
+
+/// Keeps the part of a stretch where `offset + rate·x` lies between two bounds.
+void Clip(Range<float>& range, float offset, float rate, float lowest, float highest)
+{
+    if (rate == 0)
+    {
+        if (!(offset >= lowest && offset <= highest))
+            range.last = -std::abs(range.first) - 1 - std::abs(range.last), range.first = -range.last;
+        return;
+    }
+    const auto [from, to] = std::minmax({(lowest - offset) / rate, (highest - offset) / rate});
+    range.first = std::max(range.first, from);
+    range.last = std::min(range.last, to);
+}
+
+/// The grid lines within a stretch of coordinates; none when the last comes before the first.
+Range<std::int32_t> FindLines(const Scaling& axis, float inverseSpacing, Range<float> range)
+{
+    const float count = static_cast<float>(axis.count);
+    const float first = std::ceil((range.first - axis.start) * inverseSpacing);
+    const float last = std::floor((range.last - axis.start) * inverseSpacing);
+    return {static_cast<std::int32_t>(std::clamp(first, 0.0f, count)),
+        static_cast<std::int32_t>(std::clamp(last, -1.0f, count - 1))};
+}
+} // namespace
+
+/// Walks the slice's rows and lowers nails, or only reports those that would be lowered.
+template <class Shape>
+class qdvSolidIntersector<Shape>::NailWriter
+{
+public:
+    /// Without a context nobody asks for the nails.
+    NailWriter(qdvHeightField2d& field, const qdvFieldInterleaving& slice, const qdvMoveConstantVertexData& stamp,
+        const IntersectorCallContext* context)
+        : m_field(field),
+          m_slice(slice),
+          m_stamp(stamp),
+          m_inverseSpacingX(1 / field.GetAxisX().spacing),
+          m_inverseSpacingY(1 / field.GetAxisY().spacing),
+          m_cuts(!context || context->cuts)
+    {
+        if (context && (context->reportsNails || !context->cuts) && !context->caller.IsEmpty())
+            m_caller = &context->caller;
+        m_field.Prepare(m_stamp);
+    }
+
+    /// Calls `scan` with every row of the slice between two coordinates: its index and its place.
+    template <class Scan>
+    void ForRows(Range<float> range, const Scan& scan) const
+    {
+        const Scaling& axis = m_field.GetAxisY();
+        const Range<std::int32_t> rows = FindLines(axis, m_inverseSpacingY, range);
+        const std::int32_t step = m_slice.GetDivisionCount();
+        const std::int32_t toSlice = (m_slice.GetDivisionNumber() - rows.first % step + step) % step;
+        for (std::int32_t j = rows.first + toSlice; j <= rows.last; j += step)
+            scan(j, axis.GetCoordinate(j));
+    }
+
+    Range<std::int32_t> FindColumns(Range<float> range) const
+    {
+        return FindLines(m_field.GetAxisX(), m_inverseSpacingX, range);
+    }
+    float GetX(std::int32_t column) const { return m_field.GetAxisX().GetCoordinate(column); }
+    const float* GetRow(std::int32_t row) const { return &m_field.GetHeights()[m_field.GetIndex(0, row)]; }
+
+    /// The nail is higher than the surface that has this height and gradient.
+    void Lower(std::int32_t column, std::int32_t row, float height, float gradientX, float gradientY)
+    {
+        m_changed = true;
+        const std::size_t index = m_field.GetIndex(column, row);
+        if (m_caller)
+            Report(column, row, height);
+        if (m_cuts)
+            m_field.Lower(index, height, {-gradientX, -gradientY, 1}, m_stamp);
+    }
+
+    bool HasChanged() const { return m_changed; }
+
+private:
+    void Report(std::int32_t column, std::int32_t row, float height)
+    {
+        const std::size_t index = m_field.GetIndex(column, row);
+        const qdvVertexData data = m_field.GetVertexData(index);
+        qdvNailCallbackCaller caller = *m_caller;
+        caller.SetNail(column, row);
+        caller.NailChanged({height, m_field.GetHeight(index), &data, &data,
+            m_cuts ? qdvNailChangeKind::NailLowered : qdvNailChangeKind::WouldLoseLowerPart});
+    }
+
+    qdvHeightField2d& m_field;
+    const qdvFieldInterleaving& m_slice;
+    qdvHeightField2d::Stamp m_stamp;
+    float m_inverseSpacingX;
+    float m_inverseSpacingY;
+    const qdvNailCallbackCaller* m_caller = nullptr;
+    bool m_cuts;
+    bool m_changed = false;
+};
+
+template <class Shape>
+qdvSolidIntersector<Shape>::Move::Move(const Vector& start, const Vector& end, const Shape& shape)
+    : start(start), end(end), length(std::hypot(end.x - start.x, end.y - start.y)), shape(shape)
+{
+    if (length == 0)
+        return;
+    directionX = (end.x - start.x) / length;
+    directionY = (end.y - start.y) / length;
+    slope = (end.z - start.z) / length;
+    this->shape.SetSlope(slope);
+}
+
+template <class Shape>
+bool qdvSolidIntersector<Shape>::Move::LeavesToStart(float x, float y, float overlap) const
+{
+    if (length == 0)
+        return end.z >= start.z;
+    return Along(x, y) <= shape.GetContact(Beside(x, y)).ahead + overlap;
+}
+
+template <class Shape>
+bool qdvSolidIntersector<Shape>::Move::LeavesToEnd(float x, float y, float overlap) const
+{
+    if (length == 0)
+        return end.z < start.z;
+    return Along(x, y) >= shape.GetContact(Beside(x, y)).ahead - overlap;
+}
+
+template <class Shape>
+qdvSolidIntersector<Shape>::qdvSolidIntersector(
+    qdvHeightField2d& field, const qdvSolidIntersectorStaticOptions& options, const Shape& shape, float heightAboveTip)
+    : qdvSolidIntersectorInterface(options),
+      m_field(field),
+      m_shape(shape),
+      m_heightAboveTip(heightAboveTip),
+      m_last({}, {}, shape)
+{
+}
+
+template <class Shape>
+qdvSolidIntersectionResult qdvSolidIntersector<Shape>::Intersect(const qdvRevolvedLinearToolTrace& segment,
+    const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context)
+{
+    const Vector lift{0, 0, m_heightAboveTip};
+    const Move move(segment.GetStartPoint() + lift, segment.GetEndPoint() + lift, m_shape);
+
+    qdvSolidIntersectionResult result;
+    if (m_isEndPending && (move.start != m_last.end || !context.cuts))
+        result.changed = FinishEnd();
+
+    NailWriter writer(m_field, m_options.m_interleaving, stamp, &context);
+    Sweep(move, writer);
+    if (m_isEndPending)
+    {
+        // The joint belongs to the move that led to it.
+        NailWriter joint(m_field, m_options.m_interleaving, m_lastStamp, &context);
+        SetDown(move.start, &m_last, &move, joint);
+        result.changed |= joint.HasChanged();
+    }
+    else
+    {
+        SetDown(move.start, nullptr, &move, writer);
+    }
+
+    if (context.reportsNails || m_options.m_applyImmediately || !context.cuts)
+    {
+        SetDown(move.end, &move, nullptr, writer);
+        m_isEndPending = false;
+    }
+    else
+    {
+        m_last = move;
+        m_lastStamp = stamp;
+        m_isEndPending = true;
+    }
+    result.changed |= writer.HasChanged();
+    result.endCapPending = m_isEndPending;
+    return result;
+}
+
+template <class Shape>
+bool qdvSolidIntersector<Shape>::Flush()
+{
+    return m_isEndPending && FinishEnd();
+}
+
+template <class Shape>
+bool qdvSolidIntersector<Shape>::FinishEnd()
+{
+    m_isEndPending = false;
+    NailWriter writer(m_field, m_options.m_interleaving, m_lastStamp, nullptr);
+    SetDown(m_last.end, &m_last, nullptr, writer);
+    return writer.HasChanged();
+}
+
+template <class Shape>
+void qdvSolidIntersector<Shape>::Sweep(const Move& move, NailWriter& writer)
+{
+    if (move.length == 0)
+        return;
+
+    const float radius = m_shape.GetRadius();
+    const float lead = move.shape.GetLargestLead();
+    const float behind = move.slope < 0 ? -lead : 0;
+    const float before = move.length + (move.slope > 0 ? lead : 0);
+    const float lowest = std::min(move.start.z, move.end.z);
+    const Vector& start = move.start;
+
+    const auto scan = [&](std::int32_t row, std::int32_t column, const float* heights, float along,
+                          const SI::qdvContact& contact, float side)
+    {
+        const float height = start.z + move.slope * along + contact.height;
+        if (heights[column] > height)
+        {
+            const float sideways = contact.radialSlope * side;
+            writer.Lower(column, row, height, move.slope * move.directionX - sideways * move.directionY,
+                move.slope * move.directionY + sideways * move.directionX);
+        }
+    };
+
+    const auto [lowY, highY] = std::minmax(start.y, move.end.y);
+    const auto [lowX, highX] = std::minmax(start.x, move.end.x);
+    const bool isAlongX = move.directionY == 0;
+    const bool isAlongY = move.directionX == 0;
+    const Range<std::int32_t> allColumns = writer.FindColumns({lowX - radius, highX + radius});
+    if (isAlongY)
+    {
+        m_contacts.clear();
+        for (std::int32_t column = allColumns.first; column <= allColumns.last; ++column)
+            m_contacts.push_back(move.shape.GetContact(move.Beside(writer.GetX(column) - start.x, 0)));
+    }
+
+    writer.ForRows({lowY - radius, highY + radius},
+        [&](std::int32_t row, float gridY)
+        {
+            const float y = gridY - start.y;
+            const float* const heights = writer.GetRow(row);
+            Range<float> range{lowX - radius - start.x, highX + radius - start.x};
+            Clip(range, y * move.directionX, -move.directionY, -radius, radius);
+
+            if (isAlongX)
+            {
+                const float side = move.Beside(0, y);
+                const SI::qdvContact contact = move.shape.GetContact(side);
+                Clip(range, 0, move.directionX, contact.ahead, move.length + contact.ahead);
+                const auto columns = writer.FindColumns({range.first + start.x, range.last + start.x});
+                for (std::int32_t column = columns.first; column <= columns.last; ++column)
+                    scan(row, column, heights, (writer.GetX(column) - start.x) * move.directionX, contact, side);
+                return;
+            }
+
+            Clip(range, y * move.directionY, move.directionX, behind, before);
+            const auto columns = writer.FindColumns({range.first + start.x, range.last + start.x});
+            for (std::int32_t column = columns.first; column <= columns.last; ++column)
+            {
+                if (!(heights[column] > lowest))
+                    continue;
+                const float x = writer.GetX(column) - start.x;
+                const float side = move.Beside(x, y);
+                const SI::qdvContact contact =
+                    isAlongY ? m_contacts[column - allColumns.first] : move.shape.GetContact(side);
+                const float along = move.Along(x, y);
+                if (along >= contact.ahead && along <= move.length + contact.ahead)
+                    scan(row, column, heights, along, contact, side);
+            }
+        });
+}
+
+template <class Shape>
+void qdvSolidIntersector<Shape>::SetDown(
+    const Vector& position, const Move* before, const Move* after, NailWriter& writer) const
+{
+    const bool isAlwaysLower = (before && before->length == 0 && before->end.z >= before->start.z) ||
+                               (after && after->length == 0 && after->end.z < after->start.z);
+    if (isAlwaysLower)
+        return;
+
+    // Rounding must not leave a nail between a sweep and its end: a little overlap never cuts too much.
+    const float overlap = 0.01f * std::min(m_field.GetAxisX().spacing, m_field.GetAxisY().spacing);
+    constexpr float kFar = 3e38f;
+    const float radius = m_shape.GetRadius();
+    const float squaredRadius = radius * radius;
+    writer.ForRows({position.y - radius, position.y + radius},
+        [&](std::int32_t row, float gridY)
+        {
+            const float y = gridY - position.y;
+            const float halfChord = std::sqrt(std::max(squaredRadius - y * y, 0.0f));
+            Range<float> range{-halfChord, halfChord};
+            if (before && before->length > 0)
+                Clip(range, y * before->directionY, before->directionX,
+                    (before->slope < 0 ? -before->shape.GetLargestLead() : 0) - overlap, kFar);
+            if (after && after->length > 0)
+                Clip(range, y * after->directionY, after->directionX, -kFar,
+                    (after->slope > 0 ? after->shape.GetLargestLead() : 0) + overlap);
+
+            const float* const heights = writer.GetRow(row);
+            const auto columns = writer.FindColumns({range.first + position.x, range.last + position.x});
+            for (std::int32_t column = columns.first; column <= columns.last; ++column)
+            {
+                if (!(heights[column] > position.z))
+                    continue;
+                const float x = writer.GetX(column) - position.x;
+                if ((before && !before->LeavesToEnd(x, y, overlap)) || (after && !after->LeavesToStart(x, y, overlap)))
+                    continue;
+                const SI::qdvUnderside underside = m_shape.GetUnderside(x * x + y * y);
+                const float height = position.z + underside.height;
+                if (heights[column] > height)
+                    writer.Lower(column, row, height, underside.radialSlope * x, underside.radialSlope * y);
+            }
+        });
+}
+
+template class qdvSolidIntersector<SI::qdvBallShape>;
+template class qdvSolidIntersector<SI::qdvDiscShape>;
+template class qdvSolidIntersector<SI::qdvCornerShape>;
+template class qdvSolidIntersector<SI::qdvConeShape>;
+} // namespace Verifier

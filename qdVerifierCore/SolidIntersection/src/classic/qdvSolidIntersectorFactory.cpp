@@ -1,0 +1,156 @@
+#include "qdVerifierCore/SolidIntersection/src/classic/qdvSolidIntersectorFactory.h"
+
+#include "foundation/qdException.h"
+#include "geometry2d/qd2dArc.h"
+#include "geometry2d/qd2dContour.h"
+#include "geometry2d/qd2dLine.h"
+#include "geometry2d/qd2dPolyLine.h"
+#include "qdVerifierCore/SolidIntersection/src/classic/qdvSolidIntersector.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Verifier::qdvSolidIntersectorFactory
+{
+namespace
+{
+using Point = cadcam::qdTPoint2d<double>;
+
+constexpr float kThinnest = 1e-6f; ///< parts that are flatter or narrower are dropped
+constexpr float kMostShrinking = 0.99f;
+
+/// Turns the lines and arcs of a profile, radius in x and height in y, into intersectors.
+class Old3axIntersectorCreator : public cadcam::qd2dGeometryConstVisitor<double>
+{
+public:
+    Old3axIntersectorCreator(const qdvSolidIntersectorStaticOptions& options, qdvHeightField2d& field)
+        : m_collection(misc::MakeAutoPointer<qdvSolidIntersectorCollection>(options)),
+          m_options(options),
+          m_field(field)
+    {
+    }
+
+    const misc::qdAutoPointer<qdvSolidIntersectorCollection>& GetCollection() const { return m_collection; }
+
+    void Visit(const cadcam::qd2dContour<double>& contour) override
+    {
+        for (const auto& element : contour.GetElements())
+            element->AcceptVisitor(*this);
+    }
+
+    void Visit(const cadcam::qd2dPolyLine<double>& polyLine) override
+    {
+        for (auto line = polyLine.BeginLines(); line != polyLine.EndLines(); ++line)
+            Visit(*line);
+    }
+
+    void Visit(const cadcam::qd2dPoint<double>&) override {}
+
+    void Visit(const cadcam::qd2dLine<double>& line) override
+    {
+        const Point bottom = line.GetStartPoint();
+        const Point top = line.GetEndPoint();
+        const float height = static_cast<float>(top.y) - static_cast<float>(bottom.y);
+        if (height < 0)
+            Throw("invalid height!");
+
+        // What narrows upwards hides behind its own bottom.
+        if (static_cast<float>(top.x) <= static_cast<float>(bottom.x))
+            CreateCylinder(bottom, height);
+        else
+            CreateCone(bottom, top, height);
+    }
+
+    void Visit(const cadcam::qd2dArc<double>& arc) override
+    {
+        const Point bottom = arc.GetStartPoint();
+        const Point top = arc.GetEndPoint();
+        const Point& center = arc.GetCenter();
+        const bool bulgesDownwards = !arc.IsClockwise() && bottom.x <= top.x && top.y <= center.y + kThinnest;
+        if (bottom.y > top.y || center.x < -kThinnest || bottom.x < center.x - kThinnest || !bulgesDownwards)
+            Throw("not a sphere/torus!");
+        CreateCorner(bottom, top, std::max(center.x, 0.0), arc.GetRadius());
+    }
+
+private:
+    [[noreturn]] static void Throw(const char* text)
+    {
+        misc::ThrowException(
+            (std::string("Verifier::qdvSolidIntersectorFactory::Old3axIntersectorCreator::Visit: ") + text).c_str());
+    }
+
+    /// Shrinks a part by no more than nearly all of its radius.
+    float GetOffset(double radius) const
+    {
+        return std::max(m_options.m_offset, -kMostShrinking * static_cast<float>(radius));
+    }
+
+    template <class Shape>
+    void Append(const Shape& shape, double heightAboveTip)
+    {
+        if (shape.GetRadius() <= m_largestRadius)
+            return;
+        m_largestRadius = shape.GetRadius();
+        m_collection->AppendIntersector(misc::qdAutoPointer<qdvSolidIntersectorInterface>(
+            new qdvSolidIntersector<Shape>(m_field, m_options, shape, static_cast<float>(heightAboveTip))));
+    }
+
+    void CreateCylinder(const Point& bottom, float height)
+    {
+        const float offset = std::max(GetOffset(bottom.x), -kMostShrinking / 2 * height);
+        if (height + 2 * offset > kThinnest)
+            Append(SI::qdvDiscShape(static_cast<float>(bottom.x) + offset), bottom.y - offset);
+    }
+
+    void CreateCone(const Point& bottom, const Point& top, float height)
+    {
+        const float offset = GetOffset(std::max(top.x, height / 2.0));
+        const float tallness = height + 2 * offset;
+        if (height <= kThinnest || tallness <= kThinnest)
+            return;
+        const float widening = (static_cast<float>(top.x - bottom.x) / height + 1) * offset;
+        const float bottomRadius = std::max(static_cast<float>(bottom.x) + widening, 0.0f);
+        const float topRadius = static_cast<float>(top.x) + widening;
+        if (topRadius > bottomRadius && topRadius > kThinnest / 2)
+            Append(SI::qdvConeShape(bottomRadius, topRadius, tallness), bottom.y - offset);
+    }
+
+    void CreateCorner(const Point& bottom, const Point& top, double centerDistance, double cornerRadius)
+    {
+        const float offset = GetOffset(top.x);
+        const float radius = static_cast<float>(cornerRadius) + offset;
+        const float rim = static_cast<float>(top.x) + offset;
+        if (radius <= kThinnest) // the offset has taken the rounding
+        {
+            Append(SI::qdvDiscShape(rim), bottom.y - offset);
+            return;
+        }
+        const bool startsOnAxis = bottom.x <= kThinnest;
+        const bool isHalfRound = std::abs(top.x - cornerRadius) <= kThinnest;
+        if (centerDistance <= kThinnest && startsOnAxis && isHalfRound)
+            Append(SI::qdvBallShape(radius), bottom.y - offset);
+        else
+        {
+            const float center = static_cast<float>(centerDistance);
+            const float share = static_cast<float>((bottom.x - centerDistance) / cornerRadius);
+            const float flat = center + radius * std::clamp(share, 0.0f, 1.0f);
+            Append(SI::qdvCornerShape(center, radius, flat, std::max(rim, flat)), bottom.y - offset);
+        }
+    }
+
+    misc::qdAutoPointer<qdvSolidIntersectorCollection> m_collection;
+    const qdvSolidIntersectorStaticOptions& m_options;
+    qdvHeightField2d& m_field;
+    float m_largestRadius = 0;
+};
+} // namespace
+
+misc::qdAutoPointer<qdvSolidIntersectorCollection> CreateOld3axIntersectors(
+    const qdvSolidIntersectorStaticOptions& options, const cadcam::qd2dContour<double>& profile,
+    qdvHeightField2d& field)
+{
+    Old3axIntersectorCreator creator(options, field);
+    profile.AcceptVisitor(creator);
+    return creator.GetCollection();
+}
+} // namespace Verifier::qdvSolidIntersectorFactory

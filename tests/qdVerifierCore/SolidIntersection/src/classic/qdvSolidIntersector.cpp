@@ -1,0 +1,217 @@
+#include "qdVerifierCore/SolidIntersection/src/classic/qdvSolidIntersector.h"
+
+#include "qdVerifierCore/src/tooltraces/qdvRevolvedLinearToolTrace.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <functional>
+#include <random>
+
+namespace
+{
+using namespace Verifier;
+using Vector = cadcam::qdTPoint3d<float>;
+
+constexpr float kTop = 40;
+
+qdvHeightField2d MakeField(float spacing, int countX = 121, int countY = 101)
+{
+    qdvHeightField2d field;
+    field.Initialize({countX, spacing, spacing * (countX - 1), 0}, {countY, spacing, spacing * (countY - 1), 0}, 0);
+    field.SetAllHeights(kTop);
+    return field;
+}
+
+IntersectorCallContext MakeContext(bool cuts = true, bool reportsNails = false)
+{
+    return {{}, reportsNails, qdvNailCallbackCaller({}, NailDirection(2, 0)), {}, cuts};
+}
+
+constexpr double kRadius = 6;
+
+/// The lowest passage over a point, searched between the two places of the way where the rim meets the point: from one
+/// to the other the underside first comes down and then goes up.
+float FindLowest(const Vector& from, const Vector& to, double x, double y, const std::function<double(double)>& profile)
+{
+    const double wayX = double(to.x) - from.x;
+    const double wayY = double(to.y) - from.y;
+    const double length = std::hypot(wayX, wayY);
+    const auto distance = [&](double t) { return std::hypot(x - (from.x + t * wayX), y - (from.y + t * wayY)); };
+    const auto height = [&](double t)
+    { return from.z + t * (double(to.z) - from.z) + profile(std::min(distance(t), kRadius)); };
+
+    double low = 0;
+    double high = 1;
+    if (length > 0)
+    {
+        const double nearest = ((x - from.x) * wayX + (y - from.y) * wayY) / (length * length);
+        const double chord = std::sqrt(std::max(kRadius * kRadius - std::pow(distance(nearest), 2), 0.0)) / length;
+        if (distance(nearest) > kRadius)
+            return kTop;
+        low = std::max(low, nearest - chord);
+        high = std::min(high, nearest + chord);
+    }
+    if (low > high || distance(low) > kRadius + 1e-6)
+        return kTop;
+    while (high - low > 1e-10)
+    {
+        const double third = (high - low) / 3;
+        if (height(low + third) <= height(high - third))
+            high -= third;
+        else
+            low += third;
+    }
+    return static_cast<float>(std::min(height(low), height(high)));
+}
+
+template <class Shape>
+void CompareWithSearch(const Shape& shape, const std::function<double(double)>& profile)
+{
+    std::mt19937 random(5);
+    const auto pick = [&random](float from, float to)
+    { return std::uniform_real_distribution<float>(from, to)(random); };
+    for (int run = 0; run < 20; ++run)
+    {
+        qdvHeightField2d field = MakeField(0.5f);
+        qdvSolidIntersector<Shape> intersector(field, {}, shape, 0);
+        std::vector<Vector> way{{pick(0, 60), pick(0, 50), pick(5, 38)}};
+        for (int move = 0; move < 5; ++move)
+        {
+            // Also along the axes, level, straight up and down, and with round numbers.
+            Vector next{pick(0, 60), pick(0, 50), pick(5, 38)};
+            if (random() % 3 == 0)
+                next.x = way.back().x;
+            if (random() % 3 == 0)
+                next.y = way.back().y;
+            if (random() % 3 == 0)
+                next.z = way.back().z;
+            if (random() % 2 == 0)
+                next = {std::round(next.x), std::round(next.y), std::round(next.z)};
+            intersector.Intersect(
+                qdvRevolvedLinearToolTrace(way.back(), {0, 0, 1}, next, {0, 0, 1}), {move}, MakeContext());
+            way.push_back(next);
+        }
+        intersector.Flush();
+
+        for (int j = 0; j < field.GetAxisY().count; ++j)
+            for (int i = 0; i < field.GetAxisX().count; ++i)
+            {
+                const float x = field.GetAxisX().GetCoordinate(i);
+                const float y = field.GetAxisY().GetCoordinate(j);
+                float expected = kTop;
+                for (std::size_t move = 1; move < way.size(); ++move)
+                    expected = std::min(expected, FindLowest(way[move - 1], way[move], x, y, profile));
+                const float height = field.GetHeight(field.GetIndex(i, j));
+                // On a rim the surface is upright, so there rounding may decide whether a nail is met.
+                const bool isOnRim = [&]
+                {
+                    for (const float dx : {-1e-4f, 1e-4f})
+                        for (const float dy : {-1e-4f, 1e-4f})
+                        {
+                            float beside = kTop;
+                            for (std::size_t move = 1; move < way.size(); ++move)
+                                beside =
+                                    std::min(beside, FindLowest(way[move - 1], way[move], x + dx, y + dy, profile));
+                            if (std::abs(beside - height) < 0.1f)
+                                return true;
+                        }
+                    return false;
+                }();
+                ASSERT_TRUE(std::abs(height - expected) < 2e-3f || isOnRim)
+                    << "run " << run << " nail " << i << ' ' << j << ": " << height << " instead of " << expected;
+            }
+    }
+}
+
+TEST(qdvSolidIntersector, BallLeavesItsLowestPassage)
+{
+    CompareWithSearch(SI::qdvBallShape(6), [](double d) { return 6 - std::sqrt(36 - d * d); });
+}
+
+TEST(qdvSolidIntersector, FlatEndLeavesItsLowestPassage)
+{
+    CompareWithSearch(SI::qdvDiscShape(6), [](double) { return 0.0; });
+}
+
+TEST(qdvSolidIntersector, RoundedCornerLeavesItsLowestPassage)
+{
+    CompareWithSearch(SI::qdvCornerShape(4, 2, 4, 6),
+        [](double d)
+        {
+            const double e = std::max(d - 4, 0.0);
+            return 2 - std::sqrt(4 - e * e);
+        });
+}
+
+TEST(qdvSolidIntersector, TheUpperHalfOfACornerLeavesItsLowestPassage)
+{
+    CompareWithSearch(SI::qdvCornerShape(2, 4, 4, 6),
+        [](double d)
+        {
+            const double e = std::max(d - 2, 2.0);
+            return std::sqrt(12.0) - std::sqrt(16 - e * e);
+        });
+}
+
+TEST(qdvSolidIntersector, LensLeavesItsLowestPassage)
+{
+    CompareWithSearch(SI::qdvCornerShape(0, 12, 0, 6), [](double d) { return 12 - std::sqrt(144 - d * d); });
+}
+
+TEST(qdvSolidIntersector, ConeLeavesItsLowestPassage)
+{
+    CompareWithSearch(SI::qdvConeShape(2, 6, 3), [](double d) { return std::max(d - 2, 0.0) * 0.75; });
+}
+
+TEST(qdvSolidIntersector, SlicesTogetherCutLikeTheWholeGrid)
+{
+    const qdvRevolvedLinearToolTrace move({3, 7, 20}, {0, 0, 1}, {40, 31, 12}, {0, 0, 1});
+    const auto cut = [&move](int slices)
+    {
+        qdvHeightField2d field = MakeField(0.5f);
+        for (int i = 0; i < slices; ++i)
+        {
+            qdvSolidIntersectorStaticOptions options;
+            options.m_interleaving = {slices, i};
+            qdvSolidBallIntersector intersector(field, options, SI::qdvBallShape(5), 0);
+            intersector.Intersect(move, {}, MakeContext());
+            intersector.Flush();
+        }
+        return std::vector<float>(field.GetHeights().begin(), field.GetHeights().end());
+    };
+    const auto whole = cut(1);
+    EXPECT_EQ(cut(3), whole);
+    EXPECT_EQ(cut(8), whole);
+}
+
+TEST(qdvSolidIntersector, ACheckFindsContactsButLeavesTheStock)
+{
+    qdvHeightField2d field = MakeField(0.5f);
+    qdvSolidCylinderIntersector intersector(field, {}, SI::qdvDiscShape(5), 0);
+    const auto at = [](float z) { return qdvRevolvedLinearToolTrace({10, 10, z}, {0, 0, 1}, {30, 10, z}, {0, 0, 1}); };
+    EXPECT_FALSE(intersector.Intersect(at(kTop), {}, MakeContext(false)).changed);
+    const auto result = intersector.Intersect(at(kTop - 1), {}, MakeContext(false));
+    EXPECT_TRUE(result.changed);
+    EXPECT_FALSE(result.endCapPending);
+    EXPECT_EQ(*std::ranges::min_element(field.GetHeights()), kTop);
+}
+
+TEST(qdvSolidIntersector, TheEndOfAWayWaitsForItsContinuation)
+{
+    qdvHeightField2d field = MakeField(0.5f);
+    qdvSolidCylinderIntersector intersector(field, {}, SI::qdvDiscShape(5), 0);
+    const std::size_t behindTheEnd = field.GetIndex(66, 20); // 3 mm behind
+    const qdvRevolvedLinearToolTrace move({10, 10, 20}, {0, 0, 1}, {30, 10, 20}, {0, 0, 1});
+    EXPECT_TRUE(intersector.Intersect(move, {7}, MakeContext()).endCapPending);
+    EXPECT_EQ(field.GetHeight(behindTheEnd), kTop);
+
+    // It is cut by the move that led there, when the next one starts elsewhere.
+    const qdvRevolvedLinearToolTrace elsewhere({50, 40, 20}, {0, 0, 1}, {55, 40, 20}, {0, 0, 1});
+    intersector.Intersect(elsewhere, {8}, MakeContext());
+    EXPECT_EQ(field.GetHeight(behindTheEnd), 20);
+    EXPECT_EQ(field.GetVertexData(behindTheEnd).GetMove(), 7);
+    EXPECT_TRUE(intersector.Flush());
+    EXPECT_FALSE(intersector.Flush());
+}
+} // namespace
