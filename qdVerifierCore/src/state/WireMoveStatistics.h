@@ -8,7 +8,7 @@
 
 namespace cadcam
 {
-class qdTool;
+class qdGenericTool;
 }
 
 namespace Verifier
@@ -25,7 +25,7 @@ public:
     void SetStockGeometry(float precision, const cadcam::qd3dBoundingBox<float>& stockBox);
     void Reset(); ///< forgets the moves, not the stock
 
-    void AddMove(const qdvToolTrace& trace, const cadcam::qdTool& tool);
+    void AddMove(const qdvToolTrace& trace, const cadcam::qdGenericTool& tool);
 
     bool HasWireMoves() const { return m_wireMoveSeen; }
     bool HasOtherMoves() const { return m_otherMoveSeen; } ///< the statistics end with the first one

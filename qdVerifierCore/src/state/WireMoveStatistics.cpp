@@ -1,0 +1,129 @@
+#include "qdVerifierCore/src/state/WireMoveStatistics.h"
+
+#include "qdVerifierCore/src/tooltraces/qdvToolTrace.h"
+#include "tools/parts/qdArborDefinition.h"
+#include "tools/parts/qdCuttingPartDefinition.h"
+#include "tools/parts/qdHolderDefinition.h"
+#include "tools/parts/qdNonCuttingPartDefinition.h"
+#include "tools/parts/qdWireSolidDefinition.h"
+#include "tools/qdGenericTool.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Verifier
+{
+namespace
+{
+using Frame = MATH::Frame<float>;
+using Point2d = cadcam::qdTPoint2d<float>;
+
+/// The diameter of a tool that is nothing but an endless wire.
+std::optional<float> FindWireDiameter(const cadcam::qdGenericTool& tool)
+{
+    const cadcam::qdSolidDefinition<double>* solid = nullptr;
+    std::size_t partCount = 0;
+    const auto add = [&](const auto& parts)
+    {
+        partCount += parts.size();
+        if (!parts.empty())
+            solid = &parts.front().first->GetSolidDefinition();
+    };
+    add(tool.GetCuttingParts());
+    add(tool.GetNonCuttingParts());
+    add(tool.GetArborParts());
+    add(tool.GetHolderParts());
+
+    const auto* const wire = dynamic_cast<const cadcam::qdWireSolidDefinition<double>*>(solid);
+    if (partCount != 1 || !wire || !wire->HasInfiniteLength())
+        return std::nullopt;
+    return static_cast<float>(wire->GetWireDiameter());
+}
+
+/// Where the wire passes the height; its position when it lies flat.
+Point2d GetWirePointAt(const Frame& frame, float height)
+{
+    const auto axis = frame.GetAxis();
+    const float t = std::abs(axis.z) > 1e-6f ? (height - frame.position.z) / axis.z : 0;
+    return {frame.position.x + t * axis.x, frame.position.y + t * axis.y};
+}
+} // namespace
+
+void WireMoveStatistics::SetStockGeometry(float precision, const cadcam::qd3dBoundingBox<float>& stockBox)
+{
+    m_precision = precision;
+    m_bottomZ = stockBox.GetMinimum().z;
+    m_topZ = stockBox.GetMaximum().z;
+}
+
+void WireMoveStatistics::Reset()
+{
+    WireMoveStatistics fresh;
+    fresh.m_precision = m_precision;
+    fresh.m_bottomZ = m_bottomZ;
+    fresh.m_topZ = m_topZ;
+    *this = fresh;
+}
+
+void WireMoveStatistics::AddMove(const qdvToolTrace& trace, const cadcam::qdGenericTool& tool)
+{
+    if (m_otherMoveSeen)
+        return;
+    const auto wireDiameter = FindWireDiameter(tool);
+    if (!wireDiameter)
+    {
+        m_otherMoveSeen = true;
+        return;
+    }
+
+    constexpr float kStrongTilt = 0.45f;
+    const Frame start = trace.GetStartPosition();
+    const Frame end = trace.GetEndPosition();
+    const float upright = std::min(std::abs(start.GetAxis().z), std::abs(end.GetAxis().z));
+    m_wireMoveSeen = true;
+    m_wireAlwaysVertical &= upright >= 1;
+    m_wireStronglyTilted |= upright < kStrongTilt;
+    if (!m_wireStronglyTilted)
+        FindSmallCircle(start, end, *wireDiameter);
+}
+
+void WireMoveStatistics::FindSmallCircle(const Frame& start, const Frame& end, float wireDiameter)
+{
+    if (m_precision == 0 || m_smallCircleDetected || m_lastEnds[0] == end)
+        return;
+    if (m_lastEnds[2])
+    {
+        if (m_lastEnds[0] == start)
+            m_smallCircleDetected =
+                ClosesSmallCircle(end, m_bottomZ, wireDiameter) || ClosesSmallCircle(end, m_topZ, wireDiameter);
+        else
+            m_lastEnds = {};
+    }
+    m_lastEnds = {end, m_lastEnds[0], m_lastEnds[1]};
+}
+
+bool WireMoveStatistics::ClosesSmallCircle(const Frame& end, float height, float wireDiameter) const
+{
+    const Point2d newest = GetWirePointAt(*m_lastEnds[0], height);
+    const Point2d toMiddle = GetWirePointAt(*m_lastEnds[1], height) - newest;
+    const Point2d toOldest = GetWirePointAt(*m_lastEnds[2], height) - newest;
+    const float cross = toOldest.y * toMiddle.x - toMiddle.y * toOldest.x;
+    if (std::abs(cross) <= 1e-6f)
+        return false;
+
+    const float middleSquare = Dot(toMiddle, toMiddle);
+    const float oldestSquare = Dot(toOldest, toOldest);
+    const Point2d between = toOldest - toMiddle;
+    const float diameterSquare = Dot(between, between) * oldestSquare * middleSquare / (cross * cross);
+    if (!(diameterSquare > 1e-6f))
+        return false;
+
+    // Close to the newest end means almost a diameter away from the point opposite.
+    const Point2d opposite = newest + Point2d{toOldest.y * middleSquare - toMiddle.y * oldestSquare,
+                                          toMiddle.x * oldestSquare - toOldest.x * middleSquare} /
+                                          cross;
+    const Point2d way = GetWirePointAt(end, height) - opposite;
+    const float closeness = Dot(way, way) / diameterSquare;
+    return closeness > 0.69f && closeness < 1.44f && 3 * m_precision > std::sqrt(diameterSquare) - wireDiameter;
+}
+} // namespace Verifier
