@@ -1,32 +1,37 @@
 #include "tools/parts/qdMeshSolidDefinition.h"
 
-#include "foundation/qdNotBuiltYet.h"
-
 namespace cadcam
 {
 template <class T>
-qdMeshSolidDefinition<T>::qdMeshSolidDefinition(Units units) : qdSolidDefinition<T>(units)
+qdMeshSolidDefinition<T>::qdMeshSolidDefinition(Units units)
+    : qdSolidDefinition<T>(units), m_mesh(misc::MakeAutoPointer<qdTMesh<T>>(units))
 {
-    QD_NOT_BUILT_YET("an empty mesh for a mesh solid");
 }
 
 template <class T>
-qdMeshSolidDefinition<T>::qdMeshSolidDefinition(const qdTMesh<T>&) : qdSolidDefinition<T>(Units::Metric)
+qdMeshSolidDefinition<T>::qdMeshSolidDefinition(const qdTMesh<T>& mesh)
+    : qdMeshSolidDefinition(misc::MakeAutoPointer<qdTMesh<T>>(mesh))
 {
-    QD_NOT_BUILT_YET("a mesh solid with a copy of a mesh");
 }
 
 template <class T>
-qdMeshSolidDefinition<T>::qdMeshSolidDefinition(const misc::qdAutoPointer<qdTMesh<T>>&)
-    : qdSolidDefinition<T>(Units::Metric)
+qdMeshSolidDefinition<T>::qdMeshSolidDefinition(const misc::qdAutoPointer<qdTMesh<T>>& mesh)
+    : qdSolidDefinition<T>(mesh->GetUnits())
 {
-    QD_NOT_BUILT_YET("a mesh solid with the host's mesh");
+    SetMesh(mesh);
+}
+
+template <class T>
+void qdMeshSolidDefinition<T>::SetMesh(const misc::qdAutoPointer<qdTMesh<T>>& mesh)
+{
+    mesh->Validate();
+    m_mesh = mesh;
 }
 
 template <class T>
 qd3dBoundingBox<T> qdMeshSolidDefinition<T>::GetBoundingBox() const
 {
-    QD_NOT_BUILT_YET("the bounding box of a mesh solid");
+    return m_mesh->GetBoundingBox();
 }
 
 template <class T>
@@ -36,9 +41,11 @@ void qdMeshSolidDefinition<T>::AcceptVisitor(qdSolidDefinitionVisitorGetter<T>& 
 }
 
 template <class T>
-void qdMeshSolidDefinition<T>::Scale(Units, const double&)
+void qdMeshSolidDefinition<T>::Scale(Units newUnits, const double& factor)
 {
-    QD_NOT_BUILT_YET("a change of units of a mesh solid");
+    if (m_mesh.GetRefCount() > 1)
+        m_mesh = m_mesh.DeepCopy();
+    m_mesh->SetUnits(newUnits, factor == 1.0);
 }
 
 template class qdMeshSolidDefinition<double>;

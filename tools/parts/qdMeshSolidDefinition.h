@@ -1,14 +1,12 @@
 #pragma once
 
-#include "foundation/qdAutoPointer.h"
+#include "meshes/qdTMesh.h"
 #include "tools/parts/qdSolidDefinition.h"
 
 namespace cadcam
 {
-template <class T>
-class qdTMesh;
-
-/// A solid given by its surface. Copies share the mesh, also with the host.
+/// A solid given by its surface. Copies share the mesh, also with the host. A mesh that names points which it doesn't
+/// have, or has points that are infinite or no numbers, is refused.
 template <class T>
 class QD_API qdMeshSolidDefinition : public qdSolidDefinition<T>
 {
@@ -21,7 +19,7 @@ public:
 
     const qdTMesh<T>& GetMesh() const { return *m_mesh; } ///< throws when there is none
     const misc::qdAutoPointer<qdTMesh<T>>& GetMeshPointer() const { return m_mesh; }
-    void SetMesh(const misc::qdAutoPointer<qdTMesh<T>>& mesh) { m_mesh = mesh; }
+    void SetMesh(const misc::qdAutoPointer<qdTMesh<T>>& mesh);
 
     qd3dBoundingBox<T> GetBoundingBox() const override;
     void AcceptVisitor(qdSolidDefinitionVisitorGetter<T>& visitor) const override;

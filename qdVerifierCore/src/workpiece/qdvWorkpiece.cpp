@@ -1,7 +1,7 @@
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 
 #include "foundation/qdException.h"
-#include "foundation/qdNotBuiltYet.h"
+#include "meshes/qdTMesh.h"
 #include "qdVerifierUtil/src/qdvInitStockGeometry.h"
 #include "settings/qdDebugSettings.h"
 
@@ -57,6 +57,23 @@ Box Thicken(const Box& box)
         maximum.*axis += std::abs(maximum.*axis) * kShare;
     }
     return {minimum, maximum};
+}
+
+constexpr std::uint32_t kAllSides = 7; // x, y and z
+constexpr std::uint32_t kNoCorner = 8;
+
+/// The corner of the box that the point lies at; its lowest bits say on which of the axes that is the upper side.
+std::uint32_t FindCorner(const cadcam::qd3dBoundingBox<float>& box, const Point& point)
+{
+    constexpr float kNearSquared = 1e-4f;
+    const Point sides[] = {box.GetMinimum(), box.GetMaximum()};
+    for (std::uint32_t corner = 0; corner < kNoCorner; ++corner)
+    {
+        const Point offset = point - Point{sides[corner & 1].x, sides[corner >> 1 & 1].y, sides[corner >> 2].z};
+        if (Dot(offset, offset) <= kNearSquared)
+            return corner;
+    }
+    return kNoCorner;
 }
 } // namespace
 
@@ -182,8 +199,31 @@ float qdvWorkpiece::GetNailTolerance() const
     return std::max(GetRelativeEpsilonOfInitialGeometry(1e-5f), 0.001f * m_precision);
 }
 
-bool qdvWorkpiece::IsBoxMesh(const cadcam::qdTMesh<float>&)
+bool qdvWorkpiece::IsBoxMesh(const cadcam::qdTMesh<float>& mesh)
 {
-    QD_NOT_BUILT_YET("telling whether a stock mesh is a box");
+    constexpr std::size_t kTrianglesOfBox = 12;
+    if (mesh.GetTrianglesCount() != kTrianglesOfBox)
+        return false;
+
+    const cadcam::qd3dBoundingBox<float> box = mesh.GetBoundingBox();
+    std::uint32_t corners = 0; // a bit for each that a triangle reaches
+    for (std::size_t triangle = 0; triangle < kTrianglesOfBox; ++triangle)
+    {
+        std::uint32_t upper = kAllSides;
+        std::uint32_t lower = kAllSides;
+        for (std::uint32_t i = 0; i < 3; ++i)
+        {
+            const std::uint32_t corner = FindCorner(box, mesh.GetTriangleVertex(triangle, i));
+            if (corner == kNoCorner)
+                return false;
+            corners |= 1u << corner;
+            upper &= corner;
+            lower &= ~corner;
+        }
+        if (upper == 0 && lower == 0)
+            return false; // it cuts through the box
+    }
+    // QD_NOT_BUILT_YET: the log's "Box stock detected!"
+    return corners == 0xff;
 }
 } // namespace Verifier

@@ -7,7 +7,9 @@
 #include "tools/parts/qdCasting2SolidDefinitionChecker.h"
 #include "tools/parts/qdExtrudedSolidDefinition.h"
 #include "tools/parts/qdHolderDefinition.h"
+#include "tools/parts/qdMeshSolidDefinition.h"
 #include "tools/parts/qdRevolvedSolidExtractor.h"
+#include "tools/parts/qdSolidDefinitionCloner.h"
 #include "tools/parts/qdWireSolidDefinition.h"
 #include "tools/revolved/qdRevolvedPartBuilders.h"
 
@@ -22,6 +24,8 @@ using Units = measures::qdMeasurable::Units;
 using Box = qd3dBoundingBox<double>;
 using Contour = qd2dContour<double>;
 using Errors = std::vector<std::uint32_t>;
+using Mesh = qdTMesh<double>;
+using MeshSolid = qdMeshSolidDefinition<double>;
 using Extruded = qdExtrudedSolidDefinition<double>;
 using Revolved = qdRevolvedSolidDefinition<double>;
 using Wire = qdWireSolidDefinition<double>;
@@ -86,6 +90,32 @@ TEST(qdExtrudedSolidDefinition, ConvertsBothItsProfiles)
     solid = inch;
     solid.SetUnits(Units::Metric, false);
     EXPECT_EQ(inch.GetBoundingBox(), Box({1, 10, 2}, {4, 13, 8}));
+}
+
+Mesh MakeTriangle(std::uint32_t lastCorner)
+{
+    return Mesh({{0, 0, 0}, {25.4, 0, 0}, {0, 0, 50.8}}, {{.vertexIndices = {0, 1, lastCorner}}}, Units::Metric);
+}
+
+TEST(qdMeshSolidDefinition, SharesItsMeshUntilItIsConverted)
+{
+    const auto mesh = misc::MakeAutoPointer<Mesh>(MakeTriangle(2));
+    const MeshSolid solid(mesh);
+    const auto clone = qdSolidDefinitionCloner<double>::Clone(solid);
+    EXPECT_EQ(&dynamic_cast<const MeshSolid&>(*clone).GetMesh(), mesh.Get());
+
+    clone->SetUnits(Units::Inch, false);
+    EXPECT_DOUBLE_EQ(clone->GetHeight(), 2);
+    EXPECT_EQ(solid.GetHeight(), 50.8);
+    EXPECT_EQ(mesh->GetUnits(), Units::Metric);
+}
+
+TEST(qdMeshSolidDefinition, RefusesMeshesThatNamePointsOutside)
+{
+    EXPECT_THROW(MeshSolid{MakeTriangle(3)}, misc::qdException);
+    MeshSolid solid(Units::Metric);
+    EXPECT_THROW(solid.SetMesh(misc::MakeAutoPointer<Mesh>(MakeTriangle(3))), misc::qdException);
+    EXPECT_EQ(solid.GetHeight(), 0);
 }
 
 TEST(qdWireSolidDefinition, MayBeEndless)

@@ -1,12 +1,11 @@
 #pragma once
 
-#include "foundation/qdExport.h"
 #include "qdverifiermath/qdMatrix.h"
 #include "qdverifiermath/qdTPoint3d.h"
 
+// Matrices that place geometry. Angles are in degrees; axes and normals have length 1.
 namespace cadcam
 {
-/// Matrices that place geometry. Angles are in degrees; axes and normals have length 1.
 template <class T>
 qdMatrix<T, 4, 4> GetRotationMatrix(const qdTPoint3d<T>& axis, T angle);
 
@@ -21,13 +20,18 @@ qdMatrix<T, 4, 4> GetMirrorMatrix(const qdTPoint3d<T>& normal, const qdTPoint3d<
 qdMatrix<double, 4, 4> GetRotationAroundLineMatrix(
     const qdTPoint3d<double>& point, const qdTPoint3d<double>& axis, double angle);
 
-/// Turns one direction into another, then translates. Throws `qdcadcamException` 2189 for a null vector.
+/// Turns one direction into another the shortest way, then translates. Throws `qdcadcamException` 2189 for a null
+/// vector.
 template <class T>
 qdMatrix<T, 4, 4> GetRotationFromToMatrix(
     const qdTPoint3d<T>& from, const qdTPoint3d<T>& to, const qdTPoint3d<T>& translation);
 
-/// Turns the plane about a point.
+/// Turns the plane counter-clockwise about a point.
 template <class T>
 qdMatrix<T, 3, 3> Get2dRotationMatrix(const qdTPoint2d<T>& center, T angle);
-qdMatrix<double, 3, 3> Get2dRotationMatrix(double angle);
+
+inline qdMatrix<double, 3, 3> Get2dRotationMatrix(double angle)
+{
+    return Get2dRotationMatrix(qdTPoint2d<double>{}, angle);
+}
 } // namespace cadcam

@@ -1,0 +1,29 @@
+#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+
+#include "tests/meshes/MeshTesting.h"
+
+namespace
+{
+using namespace cadcam;
+using Verifier::qdvWorkpiece;
+
+TEST(Workpiece, KnowsABoxFromOtherMeshesOfTwelveTriangles)
+{
+    const FloatMesh box = MakeBox<float>({-5, 0, 2}, {5, 40, 30});
+    EXPECT_TRUE(qdvWorkpiece::IsBoxMesh(box));
+
+    FloatMesh crooked = box;
+    crooked.GetPoints()[0].x += 0.02f;
+    EXPECT_FALSE(qdvWorkpiece::IsBoxMesh(crooked));
+
+    FloatMesh open = box;
+    open.GetTriangles().pop_back();
+    EXPECT_FALSE(qdvWorkpiece::IsBoxMesh(open));
+
+    // The same eight corners, but one edge of the box is cut away.
+    FloatMesh notched = box;
+    notched.GetTriangles()[0].vertexIndices = {2, 3, 5};
+    notched.GetTriangles()[1].vertexIndices = {3, 1, 5};
+    EXPECT_FALSE(qdvWorkpiece::IsBoxMesh(notched));
+}
+} // namespace
