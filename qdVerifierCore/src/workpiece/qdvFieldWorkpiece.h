@@ -2,7 +2,13 @@
 
 #include "qdVerifierCore/src/simulation/qdvFieldIntersectionStructures.h"
 #include "qdVerifierCore/src/workpiece/qdvHeightField2d.h"
+#include "qdVerifierCore/src/workpiece/qdvNailGroups.h"
+#include "qdVerifierCore/src/workpiece/qdvVolumeComputation.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+
+#include <memory>
+#include <optional>
+#include <vector>
 
 namespace Verifier
 {
@@ -69,10 +75,23 @@ public:
 private:
     class GeoDispatcher;
 
+    /// What is known of the nails of one slice.
+    struct Slice
+    {
+        qdvNailGroups groups;
+        std::optional<AlignedBox> bounds; ///< of the material
+    };
+
     void DivideIntoSubVolumes();
+
+    /// Throws when the stock is divided otherwise.
+    Slice& GetSlice(const qdvFieldInterleaving& slice);
 
     qdvHeightField2d m_heightField;
     qdvFieldIntersectionStructures m_intersectionStructures;
+    qdvVolumeComputation m_volume;
+    std::unique_ptr<Slice> m_wholeGrid;
+    std::vector<Slice> m_slices;      ///< of the last division into several
     std::int32_t m_subVolumeSize = 0; ///< nails a side
     std::int32_t m_subVolumesAlongX = 0;
     std::int32_t m_subVolumesAlongY = 0;

@@ -1,129 +1,219 @@
+#include "foundation/qdException.h"
 #include "foundation/qdNotBuiltYet.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
+#include "settings/qdDebugSettings.h"
+
+#include <algorithm>
+#include <limits>
 
 namespace Verifier
 {
+namespace
+{
+using AlignedBox = qdvWorkpiece::AlignedBox;
+using OrientedBox = qdvWorkpiece::OrientedBox;
+
+AlignedBox GetBounds(const OrientedBox& box)
+{
+    std::array<OrientedBox::Vector, 8> corners;
+    box.GetCorners(corners, geom::CornerOrder{});
+    AlignedBox bounds;
+    for (const auto& corner : corners)
+        bounds.Extend(corner);
+    return bounds;
+}
+
+AlignedBox Intersect(AlignedBox a, const AlignedBox& b)
+{
+    a.Intersect(b);
+    return a;
+}
+} // namespace
+
 float qdvFieldWorkpiece::GetMaterialVolume()
 {
-    QD_NOT_BUILT_YET("qdvFieldWorkpiece::GetMaterialVolume");
+    FlushChanges();
+    return m_volume.GetVolume(m_heightField);
 }
 
 std::uint64_t qdvFieldWorkpiece::GetRenderMemoryEstimate() const
 {
-    QD_NOT_BUILT_YET("qdvFieldWorkpiece::GetRenderMemoryEstimate");
+    QD_NOT_BUILT_YET("the memory that drawing a height field takes");
 }
 
 std::pair<float, float> qdvFieldWorkpiece::GetDeviationExtent() const
 {
-    QD_NOT_BUILT_YET("qdvFieldWorkpiece::GetDeviationExtent");
+    QD_NOT_BUILT_YET("deviations on the height field");
 }
 
-void qdvFieldWorkpiece::PrepareForDivisionCount(std::int32_t)
+void qdvFieldWorkpiece::PrepareForDivisionCount(std::int32_t count)
 {
-    QD_NOT_BUILT_YET("qdvFieldWorkpiece::PrepareForDivisionCount");
+    m_intersectionStructures.PrepareForDivisionCount(count);
+    if (count == 1 || static_cast<std::int32_t>(m_slices.size()) == count)
+        return;
+    m_slices.clear();
+    for (std::int32_t i = 0; i < count; ++i)
+        m_slices.push_back({qdvNailGroups(m_heightField, {count, i}), std::nullopt});
 }
 
-void qdvFieldWorkpiece::PrepareSlice(const qdvFieldInterleaving&)
+void qdvFieldWorkpiece::PrepareSlice(const qdvFieldInterleaving& slice)
 {
-    QD_NOT_BUILT_YET("qdvFieldWorkpiece::PrepareSlice");
+    m_intersectionStructures.GetStructures(slice).Flush();
 }
 
 void qdvFieldWorkpiece::FinishMove()
 {
-    QD_NOT_BUILT_YET("qdvFieldWorkpiece::FinishMove");
+    m_intersectionStructures.Flush();
 }
 
 void qdvFieldWorkpiece::BeginMove()
 {
-    QD_NOT_BUILT_YET("qdvFieldWorkpiece::BeginMove");
+    m_intersectionStructures.Reset();
 }
 
 void qdvFieldWorkpiece::FlushChanges()
 {
-    QD_NOT_BUILT_YET("qdvFieldWorkpiece::FlushChanges");
+    if (m_intersectionStructures.Flush())
+        InvalidateEverything();
 }
 
-void qdvFieldWorkpiece::InvalidateRegion(const AlignedBox&, std::uint32_t)
+qdvFieldWorkpiece::Slice& qdvFieldWorkpiece::GetSlice(const qdvFieldInterleaving& slice)
 {
-    QD_NOT_BUILT_YET("qdvFieldWorkpiece::InvalidateRegion");
+    if (slice.GetDivisionCount() == 1)
+        return *m_wholeGrid;
+    if (slice.GetDivisionCount() != static_cast<std::int32_t>(m_slices.size()))
+        misc::ThrowException("Verifier::qdvFieldWorkpiece::GetNailGroups: Interleaving division-count mismatch.");
+    return m_slices[slice.GetDivisionNumber()];
 }
 
-void qdvFieldWorkpiece::ExtendCachedRegions(const AlignedBox&)
+void qdvFieldWorkpiece::InvalidateRegion(const AlignedBox& box, std::uint32_t flags)
 {
-    QD_NOT_BUILT_YET("qdvFieldWorkpiece::ExtendCachedRegions");
+    m_volume.Invalidate(box);
+    if (flags & (InvalidateBounds | InvalidateGroups))
+    {
+        if (flags & InvalidateBounds)
+            m_wholeGrid->bounds.reset();
+        if (flags & InvalidateGroups)
+            m_wholeGrid->groups.MarkChanged(box);
+    }
+    for (Slice& slice : m_slices)
+    {
+        if (flags & InvalidateSliceBounds)
+            slice.bounds.reset();
+        if (flags & InvalidateSliceGroups)
+            slice.groups.MarkChanged(box);
+    }
+}
+
+void qdvFieldWorkpiece::ExtendCachedRegions(const AlignedBox& box)
+{
+    const auto extend = [&box](Slice& slice)
+    {
+        if (slice.bounds)
+            slice.bounds->Extend(box);
+        slice.groups.MarkChanged(box);
+    };
+    extend(*m_wholeGrid);
+    std::ranges::for_each(m_slices, extend);
+    m_volume.Invalidate(box);
 }
 
 void qdvFieldWorkpiece::RebuildNailGroups()
 {
-    QD_NOT_BUILT_YET("qdvFieldWorkpiece::RebuildNailGroups");
+    m_wholeGrid = std::make_unique<Slice>(Slice{qdvNailGroups(m_heightField, {}), std::nullopt});
+    const std::int32_t count = static_cast<std::int32_t>(m_slices.size());
+    for (std::int32_t i = 0; i < count; ++i)
+        m_slices[i] = {qdvNailGroups(m_heightField, {count, i}), std::nullopt};
+    m_volume.Initialize(m_heightField);
 }
 
-qdvWorkpiece::AlignedBox qdvFieldWorkpiece::ComputeBoundingBox(const qdvFieldInterleaving&)
+AlignedBox qdvFieldWorkpiece::ComputeBoundingBox(const qdvFieldInterleaving& slice)
 {
-    QD_NOT_BUILT_YET("qdvFieldWorkpiece::ComputeBoundingBox");
+    constexpr float kFar = std::numeric_limits<float>::max();
+    AlignedBox box = GetSlice(slice).groups.GetMaterialBox({{-kFar, -kFar, -kFar}, {kFar, kFar, kFar}});
+    box.min.z += m_heightField.GetBase();
+    box.max.z += m_heightField.GetBase();
+    GetSlice(slice).bounds = box;
+    return box;
 }
 
-qdvWorkpiece::AlignedBox qdvFieldWorkpiece::GetLastComputedBoundingBox(const qdvFieldInterleaving&)
+AlignedBox qdvFieldWorkpiece::GetLastComputedBoundingBox(const qdvFieldInterleaving& slice)
 {
-    QD_NOT_BUILT_YET("qdvFieldWorkpiece::GetLastComputedBoundingBox");
+    const std::optional<AlignedBox>& bounds = GetSlice(slice).bounds;
+    return bounds ? *bounds : ComputeBoundingBox(slice);
 }
 
-bool qdvFieldWorkpiece::IsFreeOfMaterial(const AlignedBox&, const qdvFieldInterleaving&)
+bool qdvFieldWorkpiece::IsFreeOfMaterial(const AlignedBox& box, const qdvFieldInterleaving& slice)
 {
-    QD_NOT_BUILT_YET("qdvFieldWorkpiece::IsFreeOfMaterial");
+    const AlignedBox world{GetStockBox().GetMinimum(), GetStockBox().GetMaximum()};
+    if (!box.Overlaps(world))
+        return true;
+    if (!qdDebugSettings::GetGroupsEnabled())
+        return false;
+    return GetSlice(slice).groups.GetHighest(box) <= std::max(box.min.z - m_heightField.GetBase(), 0.0f);
 }
 
-bool qdvFieldWorkpiece::IsFreeOfMaterial(const OrientedBox&, const qdvFieldInterleaving&)
+bool qdvFieldWorkpiece::IsFreeOfMaterial(const OrientedBox& box, const qdvFieldInterleaving& slice)
 {
-    QD_NOT_BUILT_YET("qdvFieldWorkpiece::IsFreeOfMaterial");
+    return IsFreeOfMaterial(GetBounds(box), slice);
 }
 
-bool qdvFieldWorkpiece::IsFreeOfMaterial(const AlignedBox&, const OrientedBox&, const qdvFieldInterleaving&)
+bool qdvFieldWorkpiece::IsFreeOfMaterial(
+    const AlignedBox& box, const OrientedBox& orientedBox, const qdvFieldInterleaving& slice)
 {
-    QD_NOT_BUILT_YET("qdvFieldWorkpiece::IsFreeOfMaterial");
+    const AlignedBox common = Intersect(box, GetBounds(orientedBox));
+    return !common.IsValid() || IsFreeOfMaterial(common, slice);
 }
 
-qdvWorkpiece::AlignedBox qdvFieldWorkpiece::GetMaterialBoundingBox(const AlignedBox&, const qdvFieldInterleaving&)
+AlignedBox qdvFieldWorkpiece::GetMaterialBoundingBox(const AlignedBox& box, const qdvFieldInterleaving& slice)
 {
-    QD_NOT_BUILT_YET("qdvFieldWorkpiece::GetMaterialBoundingBox");
+    AlignedBox local = box;
+    local.min.z -= m_heightField.GetBase();
+    local.max.z -= m_heightField.GetBase();
+    AlignedBox material = GetSlice(slice).groups.GetMaterialBox(local);
+    if (!material.IsValid())
+        return {};
+    material.min.z += m_heightField.GetBase();
+    material.max.z += m_heightField.GetBase();
+    return material;
 }
 
-qdvWorkpiece::AlignedBox qdvFieldWorkpiece::GetMaterialBoundingBox(const OrientedBox&, const qdvFieldInterleaving&)
+AlignedBox qdvFieldWorkpiece::GetMaterialBoundingBox(const OrientedBox& box, const qdvFieldInterleaving& slice)
 {
-    QD_NOT_BUILT_YET("qdvFieldWorkpiece::GetMaterialBoundingBox");
+    return GetMaterialBoundingBox(GetBounds(box), slice);
 }
 
-qdvWorkpiece::AlignedBox qdvFieldWorkpiece::GetMaterialBoundingBox(
-    const AlignedBox&, const OrientedBox&, const qdvFieldInterleaving&)
+AlignedBox qdvFieldWorkpiece::GetMaterialBoundingBox(
+    const AlignedBox& box, const OrientedBox& orientedBox, const qdvFieldInterleaving& slice)
 {
-    QD_NOT_BUILT_YET("qdvFieldWorkpiece::GetMaterialBoundingBox");
+    const AlignedBox common = Intersect(box, GetBounds(orientedBox));
+    return common.IsValid() ? GetMaterialBoundingBox(common, slice) : AlignedBox();
 }
 
-std::pair<qdvWorkpiece::AlignedBox, qdvWorkpiece::AlignedBox> qdvFieldWorkpiece::GetMaterialBoundingBoxes(
+std::pair<AlignedBox, AlignedBox> qdvFieldWorkpiece::GetMaterialBoundingBoxes(
     const OrientedBox&, const qdvFieldInterleaving&)
 {
-    QD_NOT_BUILT_YET("qdvFieldWorkpiece::GetMaterialBoundingBoxes");
+    QD_NOT_BUILT_YET("the material's box in the frame of an oriented box");
 }
 
-std::pair<qdvWorkpiece::AlignedBox, qdvWorkpiece::AlignedBox> qdvFieldWorkpiece::GetMaterialBoundingBoxes(
+std::pair<AlignedBox, AlignedBox> qdvFieldWorkpiece::GetMaterialBoundingBoxes(
     const AlignedBox&, const OrientedBox&, const qdvFieldInterleaving&)
 {
-    QD_NOT_BUILT_YET("qdvFieldWorkpiece::GetMaterialBoundingBoxes");
+    QD_NOT_BUILT_YET("the material's box in the frame of an oriented box");
 }
 
 qdvWorkpiece::MeshPointer qdvFieldWorkpiece::GetSubVolumeMesh(std::int32_t)
 {
-    QD_NOT_BUILT_YET("qdvFieldWorkpiece::GetSubVolumeMesh");
+    QD_NOT_BUILT_YET("meshes of height fields");
 }
 
 qdvWorkpiece::MeshPointer qdvFieldWorkpiece::GetSubVolumeMeshAt(const Point&)
 {
-    QD_NOT_BUILT_YET("qdvFieldWorkpiece::GetSubVolumeMeshAt");
+    QD_NOT_BUILT_YET("meshes of height fields");
 }
 
 void qdvFieldWorkpiece::TriangulateSubVolume(VerifierUtil::qdvAbstractRendererBase&, const Point&, std::int32_t)
 {
-    QD_NOT_BUILT_YET("qdvFieldWorkpiece::TriangulateSubVolume");
+    QD_NOT_BUILT_YET("drawing height fields");
 }
-
 } // namespace Verifier

@@ -120,8 +120,16 @@ public:
     virtual void BeginMove() = 0;
     virtual void FlushChanges() = 0;
 
-    /// What has changed and must be measured, grouped and drawn anew; the flags choose among these.
-    static constexpr std::uint32_t kInvalidateAll = 51;
+    /// What is kept of a region and no longer true when its nails change; the flags combine.
+    enum InvalidateFlags : std::uint32_t
+    {
+        InvalidateBounds = 1, ///< of the whole grid
+        InvalidateSliceBounds = 2,
+        InvalidateGroups = 16, ///< of the whole grid
+        InvalidateSliceGroups = 32
+    };
+    static constexpr std::uint32_t kInvalidateAll =
+        InvalidateBounds | InvalidateSliceBounds | InvalidateGroups | InvalidateSliceGroups;
     virtual void InvalidateRegion(const AlignedBox& box, std::uint32_t flags) = 0;
     void InvalidateEverything(std::uint32_t flags = kInvalidateAll);
     virtual void ExtendCachedRegions(const AlignedBox& box) = 0;
