@@ -1,7 +1,15 @@
 #include "tools/qdTool.h"
 
+#include "foundation/qdcadcamException.h"
+
 namespace cadcam
 {
+misc::qdAutoPointer<qdTool> qdTool::Clone() const
+{
+    constexpr std::uint32_t kUnknownToolType = 2339;
+    throw qdcadcamException(kUnknownToolType);
+}
+
 double qdTool::GetShoulderLength() const
 {
     return GetPartsHeight(kCuttingPart | kNonCuttingPart);

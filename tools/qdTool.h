@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/qdAutoPointer.h"
 #include "foundation/qdMeasurable.h"
 #include "qdVerifierGeom/qd3dBoundingBox.h"
 
@@ -29,6 +30,9 @@ class QD_API qdTool : public measures::qdMeasurable
 {
 public:
     using measures::qdMeasurable::qdMeasurable;
+
+    /// A copy with its kind; throws `qdcadcamException` 2339 for a tool that names none.
+    virtual misc::qdAutoPointer<qdTool> Clone() const;
 
     virtual const qdHolderDefinition<double>& GetHolder() const = 0;
     virtual const qdArborDefinition<double>& GetArbor() const = 0;

@@ -4,6 +4,9 @@
 
 namespace cadcam
 {
+template <class T>
+class qdWireSolidDefinition;
+
 /// Answers what family a tool belongs to.
 class QD_API qdToolKindQuery
 {
@@ -20,4 +23,10 @@ private:
 
 /// True for lasers too.
 QD_API bool IsWireTool(const qdTool& tool);
+
+/// A generic tool counts as revolved when its only cutting part is. False for a null pointer.
+QD_API bool IsRevolvedTool(const qdTool* tool);
+
+/// The wire that is the only cutting part of a generic tool; null for all other tools, wire tools included.
+QD_API const qdWireSolidDefinition<double>* GetWireSolidDefinition(const qdTool* tool);
 } // namespace cadcam

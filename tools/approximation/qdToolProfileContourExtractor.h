@@ -1,0 +1,23 @@
+#pragma once
+
+#include "foundation/qdAutoPointer.h"
+#include "tools/approximation/qdRevolvedToolApproximation.h"
+
+namespace cadcam
+{
+/// Gives the profiles of a revolved tool's parts: x is the radius, y the height above the tip.
+class QD_API qdToolProfileContourExtractor
+{
+public:
+    /// Works on a copy of the tool. Throws `misc::qdException` for turning inserts, speed shapes and optic diamonds.
+    explicit qdToolProfileContourExtractor(const qdTool& tool);
+
+    /// The outline of the parts in the mask (`qdToolPartMask`), new for every caller; an empty pointer when the tool
+    /// isn't revolved.
+    misc::qdAutoPointer<qd2dContour<double>> GetContour(std::uint32_t partMask) const;
+
+private:
+    misc::qdAutoPointer<const qdTool> m_tool;
+    misc::qdAutoPointer<const qdRevolvedToolApproximation<double>> m_approximation;
+};
+} // namespace cadcam
