@@ -95,14 +95,14 @@ void WireMoveStatistics::FindSmallCircle(const Frame& start, const Frame& end, f
     {
         if (m_lastEnds[0] == start)
             m_smallCircleDetected =
-                ClosesSmallCircle(end, m_bottomZ, wireDiameter) || ClosesSmallCircle(end, m_topZ, wireDiameter);
+                ContinuesSmallCircle(end, m_bottomZ, wireDiameter) || ContinuesSmallCircle(end, m_topZ, wireDiameter);
         else
             m_lastEnds = {};
     }
     m_lastEnds = {end, m_lastEnds[0], m_lastEnds[1]};
 }
 
-bool WireMoveStatistics::ClosesSmallCircle(const Frame& end, float height, float wireDiameter) const
+bool WireMoveStatistics::ContinuesSmallCircle(const Frame& end, float height, float wireDiameter) const
 {
     const Point2d newest = GetWirePointAt(*m_lastEnds[0], height);
     const Point2d toMiddle = GetWirePointAt(*m_lastEnds[1], height) - newest;

@@ -36,7 +36,7 @@ public:
 
 private:
     void FindSmallCircle(const Frame& start, const Frame& end, float wireDiameter);
-    bool ClosesSmallCircle(const Frame& end, float height, float wireDiameter) const;
+    bool ContinuesSmallCircle(const Frame& end, float height, float wireDiameter) const;
 
     bool m_wireStronglyTilted = false;
     bool m_wireAlwaysVertical = true;

@@ -4,33 +4,21 @@
 #include "qdVerifierCore/src/state/WireMoveStatistics.h"
 #include "qdVerifierCore/src/state/qdvEventList.h"
 #include "qdVerifierCore/src/state/qdvTimeTrackedParameterList.h"
-
-#include <memory>
-
-namespace VerifierUtil
-{
-struct qdvToolBehavior;
-}
+#include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
+#include "qdVerifierCore/src/tooltraces/qdvToolList.h"
 
 namespace Verifier
 {
-class qdvAdditionalToolData;
-class qdvTool;
-class qdvToolList;
-
 /// All that the engine knows of a simulation apart from the stock: tools, moves, and what the host changed between
-/// them. Every change holds from the next move on. The host's thread changes the list while nobody else reads it.
+/// them. Every change holds from the next move on.
+///
+/// The host's thread changes the list while nobody else reads it. Copies share tools, moves and events.
 class qdvSimulationList
 {
 public:
-    qdvSimulationList();
-    qdvSimulationList(const qdvSimulationList& other); ///< shares tools, moves and events
-    ~qdvSimulationList();
-    qdvSimulationList& operator=(const qdvSimulationList&) = delete;
-
-    const qdvToolList& GetToolList() const { return *m_tools; }
-    const qdvAdditionalToolData& GetAdditionalToolData() const { return *m_toolData; }
-    qdvAdditionalToolData& GetAdditionalToolData() { return *m_toolData; }
+    const qdvToolList& GetToolList() const { return m_tools; }
+    const qdvAdditionalToolData& GetAdditionalToolData() const { return m_toolData; }
+    qdvAdditionalToolData& GetAdditionalToolData() { return m_toolData; }
     const qdvMoveList& GetMoveList() const { return m_moves; }
     const qdvEventList& GetEventList() const { return m_events; }
     const qdvTimeTrackedParameterList& GetParameterList() const { return m_parameters; }
@@ -53,10 +41,9 @@ public:
     /// Keeps the first moves; what the host changed after them holds for the next move.
     void DiscardMoves(std::uint64_t count);
 
-    /// For a simulation without history: forgets moves and events; the present parameters and behaviors hold from
-    /// move 0 on.
+    /// For a simulation without history: no move or event stays, and what holds now does so from move 0 on.
     void ForgetMoves();
-    void ClearTools(); ///< with their behaviors
+    void ClearTools(); ///< with all data and behaviors
     void Clear();
 
     // Restore points by time; every new one is later than the last one that was made or restored.
@@ -67,8 +54,12 @@ public:
     bool HasChangesSinceRestorePoint() const;
 
 private:
-    std::unique_ptr<qdvToolList> m_tools;
-    std::unique_ptr<qdvAdditionalToolData> m_toolData; ///< holds the behaviors, too
+    /// Calls the function for everything that has restore points.
+    template <class List, class Function>
+    static void ForEachPart(List& list, const Function& function);
+
+    qdvToolList m_tools;
+    qdvAdditionalToolData m_toolData;
     qdvMoveList m_moves;
     qdvEventList m_events;
     qdvTimeTrackedParameterList m_parameters;

@@ -1,5 +1,7 @@
 #include "qdVerifierCore/src/state/qdvEventList.h"
 
+#include "qdVerifierCore/src/state/qdvSimulationList.h"
+#include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
 #include "tests/GetError.h"
 
 #include <gtest/gtest.h>
@@ -36,10 +38,8 @@ protected:
     /// All events by the moves before which they happen.
     std::string Replay()
     {
-        // The events of this test don't look at simulation and stock.
-        static char nothing[1];
-        auto& simulationList = reinterpret_cast<const qdvSimulationList&>(nothing);
-        auto& workpiece = reinterpret_cast<qdvWorkpiece&>(nothing);
+        const qdvSimulationList simulationList;
+        qdvFieldWorkpiece workpiece;
         m_text.clear();
         for (std::uint64_t i = 0; (i = m_list.GetNextEventIndex(i)) != qdvEventList::kNoEvent; ++i)
         {

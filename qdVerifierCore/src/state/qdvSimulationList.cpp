@@ -1,0 +1,112 @@
+#include "qdVerifierCore/src/state/qdvSimulationList.h"
+
+#include "foundation/qdException.h"
+#include "qdVerifierCore/src/state/ToolChangeEvent.h"
+
+namespace Verifier
+{
+template <class List, class Function>
+void qdvSimulationList::ForEachPart(List& list, const Function& function)
+{
+    function(list.m_tools);
+    function(list.m_toolData.GetToolBehaviors());
+    function(list.m_moves);
+    function(list.m_events);
+    function(list.m_parameters);
+}
+
+void qdvSimulationList::AppendTool(
+    const misc::qdAutoPointer<qdvTool>& tool, const VerifierUtil::qdvToolBehavior& behavior)
+{
+    if (!tool)
+        misc::ThrowException("Verifier::qdvSimulationList::AppendTool: Can't append null-pointer to tool-list!");
+    m_toolData.PrecomputeNewTool(*tool); // first: it refuses some tools
+    SetToolBehavior(static_cast<std::int32_t>(m_tools.GetCount()), behavior);
+    m_tools.AppendTool(tool);
+}
+
+qdvToolMove& qdvSimulationList::AppendMove(const qdvToolTrace& trace, const qdvAdditionalMoveParameters& parameters)
+{
+    // QD_NOT_BUILT_YET: m_wireMoves needs the tool's definition
+    return m_moves.AppendMove(trace, parameters);
+}
+
+void qdvSimulationList::RememberActiveToolBase(std::uint64_t toolIndex)
+{
+    if (toolIndex > m_tools.GetCount())
+        misc::ThrowException("Verifier::qdvSimulationList::RememberActiveToolBase: "
+                             "Active tool-base-index is out of range and can't be saved!");
+    AddEvent(misc::MakeAutoPointer<ToolChangeEvent>());
+}
+
+bool qdvSimulationList::SetParameters(const qdvTimeTrackedParameters& parameters)
+{
+    return m_parameters.SetParameters(m_moves.GetCount(), parameters);
+}
+
+void qdvSimulationList::SetToolBehavior(std::int32_t toolIndex, const VerifierUtil::qdvToolBehavior& behavior)
+{
+    m_toolData.GetToolBehaviors().SetBehavior(toolIndex, m_moves.GetCount(), behavior);
+}
+
+void qdvSimulationList::AddEvent(const misc::qdAutoPointer<SimulationEvent>& event)
+{
+    m_events.AddEvent(event, m_moves.GetCount());
+}
+
+void qdvSimulationList::DiscardMoves(std::uint64_t count)
+{
+    m_moves.DiscardMoves(count); // first: what it refuses changes nothing else
+    m_toolData.GetToolBehaviors().DiscardFrom(count);
+    m_events.DiscardFrom(count);
+    m_parameters.DiscardFrom(count);
+}
+
+void qdvSimulationList::ForgetMoves()
+{
+    DiscardMoves(0);
+    m_events.Clear();
+}
+
+void qdvSimulationList::ClearTools()
+{
+    m_tools.Clear();
+    m_toolData.Reset();
+}
+
+void qdvSimulationList::Clear()
+{
+    ClearTools();
+    m_moves.Clear();
+    m_events.Clear();
+    m_parameters.Reset();
+    m_wireMoves.Reset();
+}
+
+void qdvSimulationList::CreateRestorePoint(std::int64_t time)
+{
+    ForEachPart(*this, [&](auto& part) { part.CreateRestorePoint(time); });
+}
+
+void qdvSimulationList::Restore(std::int64_t time)
+{
+    ForEachPart(*this, [&](auto& part) { part.Restore(time); });
+}
+
+void qdvSimulationList::RemoveRestorePoint(std::int64_t time)
+{
+    ForEachPart(*this, [&](auto& part) { part.RemoveRestorePoint(time); });
+}
+
+void qdvSimulationList::RemoveAllRestorePoints()
+{
+    ForEachPart(*this, [](auto& part) { part.RemoveAllRestorePoints(); });
+}
+
+bool qdvSimulationList::HasChangesSinceRestorePoint() const
+{
+    bool hasChanges = false;
+    ForEachPart(*this, [&](const auto& part) { hasChanges = hasChanges || part.HasChangesSinceRestorePoint(); });
+    return hasChanges;
+}
+} // namespace Verifier

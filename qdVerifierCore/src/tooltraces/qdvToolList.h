@@ -1,0 +1,33 @@
+#pragma once
+
+#include "foundation/qdAutoPointer.h"
+#include "qdVerifierCore/src/state/qdvRestorableList.h"
+
+namespace Verifier
+{
+class qdvTool;
+class qdvToolMove;
+
+/// All tools that a simulation ever used. Moves name their tool by the index in this list.
+class qdvToolList : private qdvRestorableList<misc::qdAutoPointer<qdvTool>>
+{
+public:
+    qdvToolList();
+
+    using qdvRestorableList::Clear;
+    using qdvRestorableList::CreateRestorePoint;
+    using qdvRestorableList::HasChangesSinceRestorePoint;
+    using qdvRestorableList::RemoveAllRestorePoints;
+    using qdvRestorableList::RemoveRestorePoint;
+    using qdvRestorableList::Restore;
+
+    std::uint64_t GetCount() const { return GetItems().size(); }
+    bool IsEmpty() const { return GetItems().empty(); }
+
+    void AppendTool(const misc::qdAutoPointer<qdvTool>& tool);
+
+    /// Both throw for an index outside the list.
+    qdvTool& GetTool(std::uint64_t index) const;
+    qdvTool& GetToolOfMove(const qdvToolMove& move) const;
+};
+} // namespace Verifier

@@ -1,0 +1,80 @@
+#include "qdVerifierCore/src/state/WireMoveStatistics.h"
+
+#include "qdVerifierCore/src/tooltraces/qdvGeneralLinearToolTrace.h"
+#include "qdverifiermath/qdMatrix.h"
+#include "tools/parts/qdCuttingPartDefinition.h"
+#include "tools/parts/qdWireSolidDefinition.h"
+#include "tools/qdGenericTool.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <numbers>
+
+namespace Verifier
+{
+namespace
+{
+using Frame = MATH::Frame<float>;
+constexpr auto kMetric = measures::qdMeasurable::Units::Metric;
+
+cadcam::qdGenericTool MakeWire(double diameter, bool isEndless = true)
+{
+    const cadcam::qdWireSolidDefinition<double> wire(diameter, 10, kMetric, isEndless);
+    const auto part = misc::MakeAutoPointer<cadcam::qdCuttingPartDefinition<double>>(wire);
+    return {{}, {}, {}, {{part, misc::MakeAutoPointer<cadcam::qdGenericTool::Placement>()}}, kMetric};
+}
+
+Frame TiltedTo(float axisZ)
+{
+    const float degrees = std::acos(axisZ) * 180 / std::numbers::pi_v<float>;
+    return {{1, 0, 0}, MATH::Quaternion<float>::FromAxisAngle(degrees, {1, 0, 0})};
+}
+} // namespace
+
+TEST(WireMoveStatistics, TellsHowTheWireStood)
+{
+    const struct
+    {
+        float axisZ;
+        bool isVertical;
+        bool isStronglyTilted;
+    } cases[] = {{1, true, false}, {0.5f, false, false}, {0.4f, false, true}};
+    for (const auto& [axisZ, isVertical, isStronglyTilted] : cases)
+    {
+        SCOPED_TRACE(axisZ);
+        WireMoveStatistics statistics;
+        statistics.AddMove(qdvGeneralLinearToolTrace({}, TiltedTo(axisZ)), MakeWire(0.2));
+        EXPECT_TRUE(statistics.HasOnlyWireMoves());
+        EXPECT_EQ(statistics.IsWireAlwaysVertical(), isVertical);
+        EXPECT_EQ(statistics.IsWireStronglyTilted(), isStronglyTilted);
+
+        statistics.AddMove(qdvGeneralLinearToolTrace({}, {}), MakeWire(0.2, false));
+        EXPECT_FALSE(statistics.HasOnlyWireMoves());
+        statistics.Reset();
+        EXPECT_FALSE(statistics.HasOtherMoves());
+        EXPECT_TRUE(statistics.IsWireAlwaysVertical());
+    }
+}
+
+TEST(WireMoveStatistics, FindsCirclesThatTheStockCanNotShow)
+{
+    // Four steps of a sixth of a circle, 1 mm wide. Three nail distances must be wider than the hole in the middle.
+    for (const auto& [precision, isSmall] : {std::pair(0.5f, true), std::pair(0.2f, false), std::pair(0.f, false)})
+    {
+        SCOPED_TRACE(precision);
+        WireMoveStatistics statistics;
+        statistics.SetStockGeometry(precision, {{0, 0, 0}, {10, 10, 10}});
+        Frame last{{0.5f, 0, 0}, {}};
+        for (int step = 1; step <= 4; ++step)
+        {
+            EXPECT_FALSE(statistics.HasSmallCircle());
+            const float angle = step * 2 * std::numbers::pi_v<float> / 6;
+            const Frame next{{std::cos(angle) / 2, std::sin(angle) / 2, 0}, {}};
+            statistics.AddMove(qdvGeneralLinearToolTrace(last, next), MakeWire(0.2));
+            last = next;
+        }
+        EXPECT_EQ(statistics.HasSmallCircle(), isSmall);
+    }
+}
+} // namespace Verifier

@@ -1,0 +1,115 @@
+#include "qdVerifierCore/src/state/qdvSimulationList.h"
+
+#include "qdVerifierCore/src/state/ToolChangeEvent.h"
+#include "qdVerifierCore/src/state/qdvSimulationPlayer.h"
+#include "qdVerifierCore/src/tooltraces/qdvGeneralLinearToolTrace.h"
+#include "tests/GetError.h"
+
+#include <gtest/gtest.h>
+
+namespace Verifier
+{
+namespace
+{
+class SimulationListTest : public testing::Test
+{
+protected:
+    void AppendMoves(int count)
+    {
+        for (int i = 0; i < count; ++i)
+            m_list.AppendMove(qdvGeneralLinearToolTrace({}, {{1, 0, 0}, {}}), {});
+    }
+
+    void SetTolerance(float tolerance)
+    {
+        qdvTimeTrackedParameters parameters;
+        parameters.cuttingTolerance = tolerance;
+        m_list.SetParameters(parameters);
+    }
+
+    float GetToleranceAt(std::uint64_t moveIndex) const
+    {
+        return m_list.GetParameterList().GetParametersAt(moveIndex).cuttingTolerance;
+    }
+
+    qdvSimulationList m_list;
+    qdvSimulationPlayer m_player{m_list};
+};
+} // namespace
+
+TEST_F(SimulationListTest, KeepsChangesWhenMovesAreDiscarded)
+{
+    SetTolerance(1);
+    AppendMoves(2);
+    SetTolerance(2);
+    AppendMoves(2);
+    m_list.RememberActiveToolBase(0);
+    SetTolerance(3);
+    AppendMoves(1);
+    EXPECT_EQ(m_list.GetEventList().GetNextEventIndex(0), 4u);
+    EXPECT_EQ(GetToleranceAt(3), 2);
+
+    m_list.DiscardMoves(3);
+    AppendMoves(1);
+    EXPECT_EQ(m_list.GetMoveList().GetCount(), 4u);
+    EXPECT_EQ(m_list.GetEventList().GetNextEventIndex(0), 3u);
+    EXPECT_TRUE(misc::DynamicCast<ToolChangeEvent>(m_list.GetEventList().GetItems()[0].event));
+    EXPECT_EQ(GetToleranceAt(2), 2);
+    EXPECT_EQ(GetToleranceAt(3), 3);
+
+    m_list.ForgetMoves();
+    EXPECT_TRUE(m_list.GetMoveList().IsEmpty());
+    EXPECT_EQ(m_list.GetEventList().GetNextEventIndex(0), qdvEventList::kNoEvent);
+    EXPECT_EQ(GetToleranceAt(0), 3);
+    m_list.Clear();
+    EXPECT_EQ(GetToleranceAt(0), 0);
+}
+
+TEST_F(SimulationListTest, GoesBackAsAWhole)
+{
+    AppendMoves(2);
+    m_player.CreateRestorePoint(0);
+    m_list.CreateRestorePoint(0);
+    EXPECT_FALSE(m_list.HasChangesSinceRestorePoint());
+
+    SetTolerance(1);
+    EXPECT_TRUE(m_list.HasChangesSinceRestorePoint());
+    m_list.RememberActiveToolBase(0);
+    AppendMoves(3);
+    m_player.SetNextMoveToSimulate(5);
+    m_player.CreateRestorePoint(1);
+    m_list.CreateRestorePoint(1);
+
+    m_list.Restore(0);
+    m_player.Restore(0);
+    EXPECT_EQ(GetToleranceAt(2), 0);
+    EXPECT_EQ(m_list.GetEventList().GetNextEventIndex(0), qdvEventList::kNoEvent);
+    EXPECT_TRUE(m_player.IsAtEnd());
+    EXPECT_EQ(m_player.GetNextMoveToSimulate(), 2u);
+
+    m_list.Restore(1);
+    m_player.Restore(1);
+    EXPECT_EQ(GetToleranceAt(2), 1);
+    EXPECT_EQ(m_list.GetEventList().GetNextEventIndex(0), 2u);
+    EXPECT_EQ(m_player.GetNextMoveToSimulate(), 5u);
+}
+
+TEST_F(SimulationListTest, RefusesWhatIsNotThere)
+{
+    EXPECT_EQ(GetError([&] { m_list.AppendTool(nullptr, {}); }),
+        "Verifier::qdvSimulationList::AppendTool: Can't append null-pointer to tool-list!");
+    EXPECT_EQ(GetError([&] { m_list.RememberActiveToolBase(1); }),
+        "Verifier::qdvSimulationList::RememberActiveToolBase: "
+        "Active tool-base-index is out of range and can't be saved!");
+    EXPECT_EQ(GetError([&] { m_player.SetNextMoveToSimulate(1); }),
+        "Verifier::qdvSimulationPlayer::SetNextMoveToSimulate: "
+        "NextMoveToSimulate-index must not be greater than current vector-size!");
+    EXPECT_EQ(GetError([&] { m_player.SetActiveToolBase(1); }),
+        "Verifier::qdvSimulationPlayer::SetActiveToolBase: "
+        "Active tool-base-index is out of range and can't be set!");
+    EXPECT_EQ(GetError([&] { m_player.GetActiveToolPos(0); }),
+        "Verifier::qdvSimulationPlayer::GetActiveToolPos: Could not get last tool-position! Index is not valid!");
+    EXPECT_EQ(GetError([&] { m_player.SetActiveToolPos(0, {}); }),
+        "Verifier::qdvSimulationPlayer::SetActiveToolPos: Could not update last tool-position! Index is not valid!");
+}
+} // namespace Verifier
