@@ -2,7 +2,9 @@
 #include "geometry2d/qd2dLine.h"
 #include "tests/tools/GetErrors.h"
 #include "tools/revolved/qdArborValidation.h"
+#include "tools/revolved/qdCuttingPartValidation.h"
 #include "tools/revolved/qdHolderValidation.h"
+#include "tools/revolved/qdNonCuttingPartValidation.h"
 
 #include <gtest/gtest.h>
 
@@ -27,6 +29,27 @@ TEST(qdToolPartProfileValidation, KeepsProfilesRightOfTheAxis)
     EXPECT_EQ(GetErrors([&] { qdHolderValidation().Validate(good); }), Errors());
     EXPECT_EQ(GetErrors([&] { qdHolderValidation().Validate(bad); }), Errors{2209});
     EXPECT_EQ(GetErrors([&] { qdArborValidation().Validate(bad); }), Errors{2208});
+    EXPECT_EQ(GetErrors([&] { qdCuttingPartValidation().Validate(bad); }), Errors{2206});
+    EXPECT_EQ(GetErrors([&] { qdNonCuttingPartValidation().Validate(bad); }), Errors());
     EXPECT_EQ(GetErrors([&] { qdArborValidation().Validate({}); }), Errors());
+}
+
+TEST(qdToolPartProfileValidation, RefusesProfilesThatCrossThemselves)
+{
+    const struct
+    {
+        const char* name;
+        Points points;
+        Errors errors;
+    } cases[] = {
+        {"clockwise", {{0, 20}, {5, 20}, {5, 10}, {0, 10}}, {}},
+        {"undercut", {{0, 0}, {5, 0}, {2, 5}, {5, 10}, {0, 10}}, {}},
+        {"closed eight", {{1, 0}, {5, 10}, {5, 0}, {1, 10}, {1, 0}}, {2318, 2324}},
+        {"open eight", {{2, 0}, {6, 8}, {6, 3}, {2, 8}, {2, 10}}, {2318, 2324}},
+        {"first end cut off", {{4, 5}, {6, 5}, {6, 12}, {5, 12}, {5, 2}, {2, 2}, {2, 8}}, {2318, 2321}},
+        {"last end cut off", {{2, 8}, {2, 2}, {5, 2}, {5, 12}, {6, 12}, {6, 5}, {4, 5}}, {2318, 2322}},
+    };
+    for (const auto& c : cases)
+        EXPECT_EQ(GetErrors([&] { qdHolderValidation().Validate(MakeProfile(c.points)); }), c.errors) << c.name;
 }
 } // namespace

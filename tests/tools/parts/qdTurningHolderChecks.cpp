@@ -1,0 +1,54 @@
+#include "tools/parts/qdTurningHolderChecks.h"
+
+#include "tests/tools/GetErrors.h"
+
+#include <gtest/gtest.h>
+
+#include <functional>
+#include <limits>
+
+namespace
+{
+using namespace cadcam::qdTurningHolderChecks;
+using Errors = std::vector<std::uint32_t>;
+
+TEST(qdTurningHolderChecks, NameTheBrokenRule)
+{
+    const struct
+    {
+        const char* name;
+        std::function<void()> check;
+        Errors errors;
+    } cases[] = {
+        {"length", [] { CheckLinearParameter(0.1); }, {}},
+        {"no length", [] { CheckLinearParameter(0); }, {2268}},
+        {"not a number", [] { CheckLinearParameter(std::numeric_limits<double>::quiet_NaN()); }, {2268}},
+        {"unused but set", [] { CheckZeroParameter(1); }, {2040}},
+        {"right angle", [] { CheckAngle90(90, kInvalidAngle90E); }, {}},
+        {"flat angle", [] { CheckAngle90(0, kInvalidAngle90E); }, {2269}},
+        {"whole turn", [] { CheckAngle360(360, kInvalidAngle360D); }, {}},
+        {"beyond a turn", [] { CheckAngle360(361, kInvalidAngle360D); }, {2055}},
+        {"equal", [] { CheckGreater(2, 2, kANotGreaterThanB); }, {2271}},
+        {"as much as the difference", [] { CheckLessThanDifference(3, 5, 2, kGNotLessThanDifference); }, {2048}},
+        {"between", [] { CheckBetween(2, 1, 3); }, {}},
+        {"at the upper end", [] { CheckBetween(3, 1, 3); }, {2049}},
+        {"too wide for the insert", [] { CheckHalfDiameter(5, 6, 10); }, {2050}},
+        {"too high for the insert", [] { CheckHalfDiameter(4, 6, 10); }, {2051}},
+    };
+    for (const auto& c : cases)
+        EXPECT_EQ(GetErrors(c.check), c.errors) << c.name;
+}
+
+TEST(qdTurningHolderChecks, KnowWhichHoldersFitAnInsert)
+{
+    const std::string allowed[] = {
+        "0123 8", "0123456 89a", "0123456 89a", "0123456 89a", "01 8", "01 8", "01 8", "01 8", "012"};
+    for (std::uint32_t insert = 0; insert < std::size(allowed); ++insert)
+        for (std::uint32_t holder = 0; holder < 16; ++holder)
+            EXPECT_EQ(IsHolderTypeAllowed(insert, holder),
+                allowed[insert].find("0123456789abcdef"[holder]) != std::string::npos)
+                << insert << ' ' << holder;
+    EXPECT_EQ(GetErrors([] { CheckHolderType(0, 4); }), Errors{2267});
+    EXPECT_EQ(GetErrors([] { CheckHolderType(9, 0); }), Errors{2264});
+}
+} // namespace
