@@ -1,36 +1,9 @@
 #include "tools/profiles/qdRevolvedProfileNormalization.h"
 
-#include "geometry2d/qd2dLine.h"
-
-#include <gtest/gtest.h>
+#include "tests/tools/profiles/ProfileTesting.h"
 
 namespace
 {
-using namespace cadcam;
-using Points = std::vector<qdTPoint2d<double>>;
-using Contour = qd2dContour<double>;
-
-constexpr double kTolerance = 1e-5;
-
-Contour MakeProfile(const Points& points)
-{
-    Contour profile;
-    for (std::size_t i = 1; i < points.size(); ++i)
-        profile.AddGeometry(misc::MakeAutoPointer<qd2dLine<double>>(points[i - 1], points[i]));
-    return profile;
-}
-
-Points GetPoints(const Contour& profile)
-{
-    if (profile.IsEmpty())
-        return {};
-    EXPECT_TRUE(profile.IsValid(0));
-    Points points{profile.GetStartPoint()};
-    for (const auto& element : profile.GetElements())
-        points.push_back(element->GetEndPoint());
-    return points;
-}
-
 TEST(ToNormedProfile, RunsFromTheAxisUpToTheAxisOrRound)
 {
     const Points kBlock{{0, 0}, {5, 0}, {5, 10}, {0, 10}};

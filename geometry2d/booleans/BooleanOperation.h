@@ -1,0 +1,27 @@
+#pragma once
+
+#include "geometry2d/qd2dContour.h"
+#include "geometry2d/qd2dPolyLine.h"
+
+#include <vector>
+
+namespace cadcam
+{
+enum class BooleanOperationType
+{
+    Intersection,
+    Difference,
+    SymmetricDifference, ///< what is left of the first, then what is left of the second
+    Union
+};
+
+/// Combines two regions, each bounded by closed polylines; one within another is a hole, one within that an island. The
+/// result runs clockwise round the material, each outline followed by its holes.
+std::vector<qd2dPolyLine<double>> BooleanOperation(const std::vector<qd2dPolyLine<double>>& first,
+    const std::vector<qd2dPolyLine<double>>& second, BooleanOperationType operation);
+
+/// The same for contours of lines and arcs. Arcs come out as arcs again, up to where they were cut; the tolerance is
+/// for the chords in between.
+std::vector<qd2dContour<double>> BooleanOperation(const std::vector<qd2dContour<double>>& first,
+    const std::vector<qd2dContour<double>>& second, BooleanOperationType operation, double tolerance);
+} // namespace cadcam

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "geometry2d/qd2dContour.h"
+#include "geometry2d/qd2dLine.h"
+
+#include <gtest/gtest.h>
+
+using namespace cadcam;
+using Points = std::vector<qdTPoint2d<double>>;
+using Contour = qd2dContour<double>;
+
+constexpr double kTolerance = 1e-5;
+
+inline Contour MakeProfile(const Points& points)
+{
+    Contour profile;
+    for (std::size_t i = 1; i < points.size(); ++i)
+        profile.AddGeometry(misc::MakeAutoPointer<qd2dLine<double>>(points[i - 1], points[i]));
+    return profile;
+}
+
+/// The ends of the elements, which must join without gaps.
+inline Points GetPoints(const Contour& profile)
+{
+    if (profile.IsEmpty())
+        return {};
+    EXPECT_TRUE(profile.IsValid(0));
+    Points points{profile.GetStartPoint()};
+    for (const auto& element : profile.GetElements())
+        points.push_back(element->GetEndPoint());
+    return points;
+}
+
+inline void ExpectPoints(const Contour& profile, const Points& expected, const char* name)
+{
+    const Points points = GetPoints(profile);
+    const auto isNear = [](const auto& a, const auto& b) { return Length(a - b) <= 1e-9; };
+    EXPECT_TRUE(std::ranges::equal(points, expected, isNear)) << name << ": " << testing::PrintToString(points);
+}
+
+namespace cadcam
+{
+inline void PrintTo(const qdTPoint2d<double>& point, std::ostream* stream)
+{
+    *stream << '(' << point.x << ", " << point.y << ')';
+}
+} // namespace cadcam
