@@ -31,8 +31,10 @@ public:
     qdContainerMesh(const qdContainerMesh& other); ///< shares nothing
     qdContainerMesh& operator=(const qdContainerMesh& other);
 
-    /// Throws `misc::qdIdxRangeException` for a triangle with a point or normal that the mesh doesn't have, and
-    /// `misc::qdException` 3514 for a point that is infinite or no number.
+    /// Throws `misc::qdIdxRangeException` for a triangle with a point or normal that the mesh doesn't have.
+    void ValidateIndices() const;
+
+    /// Throws also `misc::qdException` 3514 for a point that is infinite or no number.
     void Validate() const;
 
     /// Joins two meshes whose points are in the order of `SetFromBuilder`, and the points that they have in common.

@@ -135,10 +135,16 @@ qdContainerMesh<T, TPoint, TNormal>& qdContainerMesh<T, TPoint, TNormal>::operat
 }
 
 template <class T, class TPoint, class TNormal>
-void qdContainerMesh<T, TPoint, TNormal>::Validate() const
+void qdContainerMesh<T, TPoint, TNormal>::ValidateIndices() const
 {
     detail::CheckVertexIndices(GetTriangles(), GetPoints().size());
     detail::CheckNormalIndices(GetTriangles(), GetNormals().size());
+}
+
+template <class T, class TPoint, class TNormal>
+void qdContainerMesh<T, TPoint, TNormal>::Validate() const
+{
+    ValidateIndices();
     for (const TPoint& point : GetPoints())
         CheckFinite(GetPosition(point));
 }
