@@ -20,10 +20,10 @@ protected:
     {
     }
 
-    /// Ends the outline of a typed tool with its shaft and shares it out.
+    /// For typed tools: goes on from the last point of the cutting end to the top of the shaft and shares it all out.
     void FinishProfile(Contour& outline, const Point& last)
     {
-        AddIfNotEmpty(outline, misc::MakeAutoPointer<Contour>(BuildShank(last)));
+        outline.AddGeometries(BuildShank(last));
         SplitProfile(outline, m_cuttingContour, m_nonCuttingContour);
     }
 

@@ -27,6 +27,8 @@ public:
     using Point = qdTPoint2d<double>;
 
     virtual ~qdRevolvedToolApproximation() = default;
+    qdRevolvedToolApproximation(const qdRevolvedToolApproximation&) = delete;
+    qdRevolvedToolApproximation& operator=(const qdRevolvedToolApproximation&) = delete;
 
     virtual const Contour& GetFirstProfileDefinition() const = 0;  ///< the cutting part
     virtual const Contour& GetSecondProfileDefinition() const = 0; ///< the shaft
@@ -45,29 +47,27 @@ public:
 
 protected:
     qdRevolvedToolApproximation(const qdTool& tool, double chordTolerance, double profileTolerance);
-    qdRevolvedToolApproximation(const qdRevolvedToolApproximation&) = delete;
-    qdRevolvedToolApproximation& operator=(const qdRevolvedToolApproximation&) = delete;
 
-    /// Draws the cutting part and the shaft; the constructor of each kind calls it.
+    /// Draws the cutting part and the shaft. The constructor of each kind calls it.
     virtual void ApproximateProfile() = 0;
 
     double GetProfileTolerance() const { return m_profileTolerance; }
 
     /// Half the diameter less the profile tolerance; throws the text when nothing is left.
-    double GetReducedRadius(double diameter, const char* textWhenNothingIsLeft) const;
+    double GetReducedRadius(double diameter, const char* errorText) const;
 
     /// Empty for points that coincide.
     static Contour::Element MakeLine(const Point& start, const Point& end);
     static void AddIfNotEmpty(Contour& contour, const Contour::Element& element);
 
-    /// Draws on from the last point to the flute length and returns where that ends.
+    /// Draws on from the last point up to the flute length, if that is higher, and returns the new last point.
     virtual Point ExtendToFluteLength(Contour& contour, const Point& last) const;
 
     /// The outline from the last point of the cutting end to the top of the shaft, which may be thinner or thicker.
     /// Throws for tools that aren't typed.
     Contour BuildShank(const Point& last) const;
 
-    /// Shares the outline out at the flute length. What lies along that height belongs to the cutting part.
+    /// Shares an outline out at the flute length. What lies along that height belongs to the cutting part.
     void SplitProfile(const Contour& outline, Contour& cutting, Contour& nonCutting) const;
 
     /// The profile of a revolved part that starts at the height.
@@ -75,10 +75,10 @@ protected:
 
     static void AddToProfile(Contour& profile, const Contour& part);
 
-private:
-    Contour ApproximateUpperPart(const qdToolPartDefinition<double>& part, double height) const;
-    Contour BuildSinglePart(std::uint32_t part) const;
+    /// Adds a full turn to a negative angle, as arcs want it.
+    static double NormalizeAngle(double degrees) { return degrees < 0 ? degrees + 360 : degrees; }
 
+private:
     const qdTool& m_tool;
     double m_chordTolerance;
     double m_profileTolerance;

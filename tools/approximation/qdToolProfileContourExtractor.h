@@ -9,12 +9,17 @@ namespace cadcam
 class QD_API qdToolProfileContourExtractor
 {
 public:
+    using Contour = qd2dContour<double>;
+
     /// Works on a copy of the tool. Throws `misc::qdException` for turning inserts, speed shapes and optic diamonds.
     explicit qdToolProfileContourExtractor(const qdTool& tool);
 
     /// The outline of the parts in the mask (`qdToolPartMask`), new for every caller; an empty pointer when the tool
     /// isn't revolved.
-    misc::qdAutoPointer<qd2dContour<double>> GetContour(std::uint32_t partMask) const;
+    misc::qdAutoPointer<Contour> GetContour(std::uint32_t partMask) const;
+
+    /// The same parts, each lowered by the top of the part below it.
+    misc::qdAutoPointer<Contour> GetContourOfLoweredParts(std::uint32_t partMask) const;
 
 private:
     misc::qdAutoPointer<const qdTool> m_tool;

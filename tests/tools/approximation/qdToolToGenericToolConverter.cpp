@@ -1,0 +1,48 @@
+#include "tools/approximation/qdToolToGenericToolConverter.h"
+
+#include "qdverifiermath/qdMatrix.h"
+#include "tools/mills/qdEndMill.h"
+#include "tools/parts/qdCasting2SolidDefinitionChecker.h"
+#include "tools/parts/qdCuttingPartDefinition.h"
+#include "tools/parts/qdNonCuttingPartDefinition.h"
+#include "tools/parts/qdRevolvedSolidDefinition.h"
+#include "tools/qdToolKindQuery.h"
+#include "tools/revolved/qdRevolvedPartBuilders.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+using namespace cadcam;
+using Units = measures::qdMeasurable::Units;
+using Box = qd3dBoundingBox<double>;
+
+const auto kArbor = MakeCylinderArbor(8, 4, Units::Inch);
+const auto kHolder = MakeCylinderHolder(50, 30, Units::Inch);
+const qdEndMill kMill(10, kHolder, 40, 20, kArbor, Units::Inch);
+
+TEST(qdToolToGenericToolConverter, MakesOneRevolvedSolidOfEachPartOfARevolvedTool)
+{
+    const auto tool = qdToolToGenericToolConverter::Convert(kMill);
+    EXPECT_EQ(tool->GetUnits(), Units::Inch);
+    EXPECT_TRUE(IsRevolvedTool(tool.Get()));
+    EXPECT_EQ(tool->GetBoundingBox(kCuttingPart), Box({-5, -5, 0}, {5, 5, 20}));
+    EXPECT_EQ(tool->GetBoundingBox(kNonCuttingPart), Box({-5, -5, 20}, {5, 5, 40}));
+    EXPECT_EQ(tool->GetBoundingBox(kArborPart), Box({-4, -4, 40}, {4, 4, 44}));
+    EXPECT_EQ(tool->GetBoundingBox(kHolderPart), Box({-25, -25, 44}, {25, 25, 74}));
+
+    ASSERT_EQ(tool->GetCuttingParts().size(), 1u);
+    const auto& solid = tool->GetCuttingParts().front().first->GetSolidDefinition();
+    EXPECT_EQ(CastToRevolvedSolidDefinition(solid).GetPolygon().GetPoints(),
+        (std::vector<qdTPoint2d<double>>{{0, 0}, {5, 0}, {5, 20}, {0, 20}}));
+}
+
+TEST(qdToolToGenericToolConverter, CopiesGenericTools)
+{
+    const auto tool = qdToolToGenericToolConverter::Convert(kMill);
+    const auto copy = qdToolToGenericToolConverter::Convert(*tool);
+    EXPECT_NE(copy, tool);
+    EXPECT_EQ(copy->GetCuttingParts(), tool->GetCuttingParts());
+    EXPECT_EQ(copy->GetHolderParts(), tool->GetHolderParts());
+}
+} // namespace
