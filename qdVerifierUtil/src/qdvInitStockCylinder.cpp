@@ -1,0 +1,36 @@
+#include "qdVerifierUtil/src/qdvInitStockCylinder.h"
+
+#include "foundation/qdException.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace VerifierUtil
+{
+namespace
+{
+using Point = qdvInitStockCylinder::Point;
+
+Point NormalizeAxis(const Point& axis)
+{
+    const float length = Length(axis);
+    if (!(length > 0))
+        misc::ThrowException("Cannot define cylinder-stock with zero axis!");
+    return axis / length;
+}
+} // namespace
+
+qdvInitStockCylinder::qdvInitStockCylinder(float radius, float height, const Point& axis, const Point& basePoint)
+    : m_radius(radius), m_height(height), m_axis(NormalizeAxis(axis)), m_basePoint(basePoint)
+{
+    // The faces are discs, which reach least where the axis points.
+    const auto getReach = [this](float axisComponent)
+    { return std::abs(m_radius) * std::sqrt(std::max(0.0f, 1 - axisComponent * axisComponent)); };
+    const Point reach{getReach(m_axis.x), getReach(m_axis.y), getReach(m_axis.z)};
+    const Point topPoint = basePoint + m_axis * height;
+
+    Box box(basePoint - reach, basePoint + reach);
+    box.Extend(Box(topPoint - reach, topPoint + reach));
+    SetBoundingBox(box);
+}
+} // namespace VerifierUtil

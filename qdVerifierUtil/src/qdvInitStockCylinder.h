@@ -1,0 +1,33 @@
+#pragma once
+
+#include "qdVerifierUtil/src/qdvInitStockGeometry.h"
+
+namespace VerifierUtil
+{
+/// A cylinder that stands on its base point and reaches as far as its height along the axis.
+class qdvInitStockCylinder : public qdvInitStockGeometry
+{
+public:
+    using Point = cadcam::qdTPoint3d<float>;
+
+    /// The axis may have any length but 0.
+    qdvInitStockCylinder(float radius, float height, const Point& axis, const Point& basePoint);
+
+    float GetRadius() const { return m_radius; }
+    float GetHeight() const { return m_height; }
+    const Point& GetAxis() const { return m_axis; } ///< of length 1
+    const Point& GetBasePoint() const { return m_basePoint; }
+
+    void Accept(qdvInitStockGeometryVisitor& visitor) const override { visitor.Visit(*this); }
+    misc::qdAutoPointer<qdvInitStockGeometry> Clone() const override
+    {
+        return misc::MakeAutoPointer<qdvInitStockCylinder>(*this);
+    }
+
+private:
+    float m_radius;
+    float m_height;
+    Point m_axis;
+    Point m_basePoint;
+};
+} // namespace VerifierUtil

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "qdVerifierUtil/src/qdvInitStockGeometry.h"
+
+#include <vector>
+
+namespace cadcam
+{
+template <class T>
+class qdTMesh;
+}
+
+namespace VerifierUtil
+{
+/// What closed triangle meshes enclose. The meshes are shared with the host, not copied.
+class qdvInitStockMesh : public qdvInitStockGeometry
+{
+public:
+    using MeshPointer = misc::qdAutoPointer<cadcam::qdTMesh<float>>;
+
+    explicit qdvInitStockMesh(std::vector<MeshPointer> meshes);
+    explicit qdvInitStockMesh(const MeshPointer& mesh);
+
+    const std::vector<MeshPointer>& GetMeshes() const { return m_meshes; } ///< at least one
+
+    void Accept(qdvInitStockGeometryVisitor& visitor) const override { visitor.Visit(*this); }
+    misc::qdAutoPointer<qdvInitStockGeometry> Clone() const override
+    {
+        return misc::MakeAutoPointer<qdvInitStockMesh>(*this);
+    }
+
+private:
+    std::vector<MeshPointer> m_meshes;
+};
+} // namespace VerifierUtil

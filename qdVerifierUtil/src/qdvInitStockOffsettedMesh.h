@@ -1,0 +1,33 @@
+#pragma once
+
+#include "qdVerifierUtil/src/qdvInitStockGeometry.h"
+
+namespace cadcam
+{
+template <class T>
+class qdTFractedMesh;
+}
+
+namespace VerifierUtil
+{
+/// Triangles that are grown by offsets of their own. They are shared, not copied.
+class qdvInitStockOffsettedMesh : public qdvInitStockGeometry
+{
+public:
+    using MeshPointer = misc::qdAutoPointer<cadcam::qdTFractedMesh<float>>;
+
+    explicit qdvInitStockOffsettedMesh(const MeshPointer& mesh);
+
+    const cadcam::qdTFractedMesh<float>& GetMesh() const { return *m_mesh; }
+    const MeshPointer& GetMeshPointer() const { return m_mesh; }
+
+    void Accept(qdvInitStockGeometryVisitor& visitor) const override { visitor.Visit(*this); }
+    misc::qdAutoPointer<qdvInitStockGeometry> Clone() const override
+    {
+        return misc::MakeAutoPointer<qdvInitStockOffsettedMesh>(*this);
+    }
+
+private:
+    MeshPointer m_mesh;
+};
+} // namespace VerifierUtil
