@@ -272,7 +272,7 @@ void qdContainerMesh<T, TPoint, TNormal>::SetFromBuilder(const Builder& builder)
     }
     detail::CheckVertexIndices(*builder.GetTriangles(), builder.GetPoints()->size());
 
-    WeldedPoints<TPoint> welded = PointWelder<T, TPoint>(*builder.GetPoints()).Weld(builder.GetTolerance());
+    WeldedPoints<TPoint> welded = WeldPoints(*builder.GetPoints(), builder.GetTolerance());
     Triangles triangles = *builder.GetTriangles();
     for (Triangle& triangle : triangles)
         detail::Renumber(triangle, welded.newIndices);

@@ -1,0 +1,173 @@
+#include "meshes/qdMeshHelper.h"
+
+#include "foundation/qdException.h"
+
+#include <algorithm>
+#include <cmath>
+#include <optional>
+
+namespace cadcam
+{
+namespace
+{
+using Point = qdMeshHelper::Point;
+using Hit = qdMeshHelper::Hit;
+using Hits = std::vector<Hit>;
+
+constexpr float kShortest = 1e-6f;
+constexpr Point kAxes[] = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
+
+/// Whether the origin lies in the triangle or on its border. Neighbours agree about their common edge.
+bool HoldsOrigin(const qdTPoint2d<float>& p, const qdTPoint2d<float>& q, const qdTPoint2d<float>& r)
+{
+    const float sides[] = {Cross(p, q), Cross(q, r), Cross(r, p)};
+    const bool hasLeft = std::ranges::any_of(sides, [](float side) { return side > 0; });
+    const bool hasRight = std::ranges::any_of(sides, [](float side) { return side < 0; });
+    return hasLeft != hasRight;
+}
+
+/// A ray of one mesh that crosses the other one cleanly.
+struct Probe
+{
+    Point origin;
+    Point direction;
+    Hits hits;
+};
+
+/// One that starts at the triangle's centre, along its normal or a little beside it.
+std::optional<Probe> FindProbe(
+    const qdMeshHelper::Mesh& mesh, std::size_t triangle, const qdMeshHelper::Mesh& otherMesh)
+{
+    constexpr float kThird = 0.33333334f;
+    constexpr float kShortestNormalSquared = 1e-12f;
+    constexpr float kTilt = 0.1f;
+    const Point& normal = mesh.GetTriangles()[triangle].normal;
+    if (!(Dot(normal, normal) > kShortestNormalSquared))
+        return {};
+
+    const Point centre = (mesh.GetTriangleVertex(triangle, 0) + mesh.GetTriangleVertex(triangle, 1) +
+                             mesh.GetTriangleVertex(triangle, 2)) *
+                         kThird;
+    const Point upright = Normalized(normal);
+    for (const Point& direction : {upright, Normalized(upright + kTilt * qdMeshHelper::GetNormalToVector(upright))})
+    {
+        Hits hits = qdMeshHelper::GetRayIntersections(centre, direction, otherMesh);
+        if (hits.size() % 2 == 0 && qdMeshHelper::ArePointsDistinct(hits))
+            return Probe{centre, direction, std::move(hits)};
+    }
+    return {};
+}
+
+bool IsInside(const qdMeshHelper::Mesh& mesh, const qdMeshHelper::Mesh& otherMesh)
+{
+    std::optional<Probe> probe;
+    for (std::size_t triangle = 0; triangle < mesh.GetTrianglesCount() && !probe; ++triangle)
+        probe = FindProbe(mesh, triangle, otherMesh);
+    if (!probe)
+        misc::ThrowException(
+            "cadcam::qdMeshHelper::GetInnerMeshesFlags: Can`t find mesh with ray even number of intersections");
+
+    bool isInside = false;
+    for (const Hit& hit : probe->hits)
+    {
+        const float distance = Dot(hit.point - probe->origin, probe->direction);
+        if (std::abs(distance) <= kShortest)
+            misc::ThrowException("Can`t detect inner or outer meshes, it touches each other");
+        isInside ^= distance > 0;
+    }
+    return isInside;
+}
+} // namespace
+
+Point qdMeshHelper::GetNormalToVector(const Point& vector)
+{
+    if (!(Length(vector) > kShortest))
+        misc::ThrowException("cadcam::qdMeshHelper::GetNormalToVector: Can't get normal to zero length vector");
+    for (const Point& axis : kAxes)
+    {
+        const Point normal = Cross(vector, axis);
+        if (Length(normal) > kShortest)
+            return Normalized(normal);
+    }
+    misc::ThrowException("cadcam::qdMeshHelper::GetNormalToVector: Can't get normal to vector");
+}
+
+Hits qdMeshHelper::GetRayIntersections(const Point& origin, const Point& direction, const Mesh& mesh)
+{
+    if (!(Dot(direction, direction) > kShortest))
+        misc::ThrowException("Can`t use zero ray vector");
+    const Point ray = Normalized(direction);
+    const Point u = GetNormalToVector(ray);
+    const Point v = Cross(u, ray);
+    const auto project = [&](const Point& p) { return qdTPoint2d<float>{Dot(p, u), Dot(p, v)}; };
+
+    Hits hits;
+    for (std::size_t triangle = 0; triangle < mesh.GetTrianglesCount(); ++triangle)
+    {
+        const Point corner = mesh.GetTriangleVertex(triangle, 0) - origin;
+        if (!HoldsOrigin(project(corner), project(mesh.GetTriangleVertex(triangle, 1) - origin),
+                project(mesh.GetTriangleVertex(triangle, 2) - origin)))
+            continue;
+        const Point normal = Normalized(mesh.GetTriangles()[triangle].normal);
+        const float slope = Dot(normal, ray);
+        if (std::abs(slope) > kShortest) // else the line runs in the triangle's plane
+            hits.push_back({origin + ray * (Dot(corner, normal) / slope), normal});
+    }
+    return hits;
+}
+
+bool qdMeshHelper::ArePointsDistinct(const Hits& hits)
+{
+    constexpr float kNear = 0.000101f;
+    for (std::size_t i = 0; i < hits.size(); ++i)
+        for (std::size_t j = i + 1; j < hits.size(); ++j)
+            if (Length(hits[i].point - hits[j].point) <= kNear)
+                return false;
+    return true;
+}
+
+std::vector<bool> qdMeshHelper::GetInnerMeshesFlags(const std::vector<MeshPointer>& meshes)
+{
+    std::vector<bool> flags;
+    for (const MeshPointer& mesh : meshes)
+        flags.push_back(std::ranges::any_of(
+            meshes, [&](const MeshPointer& other) { return &other != &mesh && IsInside(*mesh, *other); }));
+    return flags;
+}
+
+bool qdMeshHelper::IsDegenerateMesh(const Mesh& mesh)
+{
+    constexpr float kSmallestArea = 1e-6f;
+    for (std::size_t triangle = 0; triangle < mesh.GetTrianglesCount(); ++triangle)
+        if (Length(GetFaceNormal(mesh.GetTriangleVertex(triangle, 0), mesh.GetTriangleVertex(triangle, 1),
+                mesh.GetTriangleVertex(triangle, 2))) /
+                2 >
+            kSmallestArea)
+            return false;
+    return true;
+}
+
+void qdMeshHelper::RemoveDegenerateMeshes(std::vector<MeshPointer>& meshes)
+{
+    std::erase_if(meshes, [](const MeshPointer& mesh) { return IsDegenerateMesh(*mesh); });
+}
+
+qdMeshHelper::MeshPointer qdMeshHelper::CopyMesh(const Mesh& mesh)
+{
+    return misc::MakeAutoPointer<Mesh>(mesh);
+}
+
+misc::qdAutoPointer<qdTMesh<double>> qdMeshHelper::ToDoubleMesh(const Mesh& mesh)
+{
+    const auto result = misc::MakeAutoPointer<qdTMesh<double>>(mesh.GetUnits());
+    result->Assign(mesh);
+    return result;
+}
+
+qdMeshHelper::MeshPointer qdMeshHelper::ToFloatMesh(const qdTMesh<double>& mesh)
+{
+    const auto result = misc::MakeAutoPointer<Mesh>(mesh.GetUnits());
+    result->Assign(mesh);
+    return result;
+}
+} // namespace cadcam
