@@ -1,5 +1,12 @@
 #pragma once
 
+#include <cstdint>
+
+namespace Verifier
+{
+enum class qdvToolElementType : std::int32_t;
+}
+
 namespace Verifier::qdvCollisionHandling
 {
 /// How deep a part of the tool may go into the material before that is a collision.
@@ -23,6 +30,9 @@ struct SafetyDistances
     float m_shaft = 0;
     float m_arbor = 0;
     float m_holder = 0;
+
+    /// Throws for a part that doesn't exist.
+    float GetForToolElement(qdvToolElementType type) const;
 
     bool operator==(const SafetyDistances&) const = default;
 };

@@ -1,23 +1,16 @@
 #pragma once
 
 #include "qdVerifierCore/src/tooltraces/qdvGeneralLinearToolTrace.h"
+#include "qdVerifierCore/src/tooltraces/qdvToolElementType.h"
 #include "qdVerifierGeom/TBox3.h"
 #include "qdVerifierGeom/qd3dBoundingBox.h"
 #include "qdVerifierUtil/src/interface/qdStockTypes.h"
 
+#include <span>
 #include <vector>
-
-namespace VerifierUtil
-{
-struct qdvToolBehavior;
-struct qdvToolElementBehavior;
-} // namespace VerifierUtil
 
 namespace Verifier
 {
-class qdvAdditionalToolData;
-class qdvTool;
-class qdvToolElement;
 class qdvWorkpiece;
 struct qdvAdditionalMoveParameters;
 
@@ -35,16 +28,35 @@ using Frame = MATH::Frame<float>;
 using Point = cadcam::qdTPoint3d<float>;
 using Pieces = std::vector<qdvGeneralLinearToolTrace>;
 
+/// A part of a tool of revolution; the heights are those of its ends above the tool's tip.
+struct Cylinder
+{
+    float radius = 0;
+    float bottom = 0;
+    float top = 0;
+};
+
+/// What the boxes need to know of a tool element: one of the shapes, and the rest empty. It stays the same for all
+/// moves of the tool.
+struct ToolElement
+{
+    qdvToolElementType type = qdvToolElementType::Flute;
+    Cylinder cylinder;
+    float wireDiameter = 0;
+    Box box;
+};
+
 /// What the boxes of a move depend on besides the tool.
 struct MoveContext
 {
-    const qdvAdditionalToolData& toolData;
     const qdvWorkpiece& workpiece;
+    const VerifierUtil::qdvToolBehavior& behavior;
+    const qdvCollisionHandling::SafetyDistances& safetyDistances;
     bool isTurning;
     VerifierUtil::TurningRotaryAxis turningAxis;
 };
 
-/// The boxes of one move; kept from move to move, it saves the allocations.
+/// The boxes of one move; kept from move to move, they save the allocations.
 struct SweptBoxes
 {
     Box box;                       ///< around all elements
@@ -54,52 +66,27 @@ struct SweptBoxes
 
 /// Of all elements that change the stock, or of all elements. A move without a number gets empty boxes.
 void Compute(SweptBoxes& result, const qdvToolTrace& trace, const qdvAdditionalMoveParameters& parameters,
-    const qdvTool& tool, const MoveContext& context, const qdvCollisionHandling::SafetyDistances& safetyDistances,
-    bool includeInactiveElements);
+    std::span<const ToolElement> elements, const MoveContext& context, bool includeInactiveElements);
 
-/// Of one element, grown by the tolerance of the pieces and by the safety distance where the behavior checks it.
-Box ComputeForToolElement(const Pieces& pieces, float tolerance, const qdvToolElement& element,
-    const VerifierUtil::qdvToolElementBehavior& elementBehavior, const VerifierUtil::qdvToolBehavior& behavior,
-    float safetyDistance, const MoveContext& context);
-Box ComputeForToolElementAndTrace(const qdvToolTrace& trace, const qdvToolElement& element,
-    const VerifierUtil::qdvToolElementBehavior& elementBehavior, const VerifierUtil::qdvToolBehavior& behavior,
-    float safetyDistance, const MoveContext& context);
+/// Of one element, grown by the tolerance of the pieces and by the safety distance where that is checked.
+Box ComputeForToolElement(
+    const Pieces& pieces, float tolerance, const ToolElement& element, const MoveContext& context);
+Box ComputeForToolElementAndTrace(const qdvToolTrace& trace, const ToolElement& element, const MoveContext& context);
 
-/// The two boxes of one element, the second turned to fit closer where it can.
+/// The box of one element, and one that is turned to fit closer where it can.
 struct ElementBoxes
 {
     Box box;
     OrientedBox orientedBox;
 };
-ElementBoxes ComputeWithOrientedBox(const qdvToolTrace& trace, const qdvToolElement& element,
-    const VerifierUtil::qdvToolElementBehavior& elementBehavior, float safetyDistance, const MoveContext& context,
-    Pieces& pieces);
-
-/// Of the element's own box, placed along the pieces. Throws when the element has no precomputed data.
-Box ComputeUsingToolElementBBox(
-    const Pieces& pieces, const qdvToolElement& element, const qdvAdditionalToolData& toolData);
-
-/// A part of a tool of revolution; the heights are those of its ends above the tool's tip.
-struct Cylinder
-{
-    float radius = 0;
-    float bottom = 0;
-    float top = 0;
-};
-
-/// What the boxes need to know of a tool element: one of the three, and the rest empty.
-struct ElementShape
-{
-    Cylinder cylinder;
-    float wireDiameter = 0;
-    Box box;
-};
+ElementBoxes ComputeWithOrientedBox(
+    const qdvToolTrace& trace, const ToolElement& element, const MoveContext& context, Pieces& pieces);
 
 /// Of an element that goes along the pieces. Wires have no ends, so their box depends on the stock.
-Box ComputeElementSweep(const Pieces& pieces, const ElementShape& shape, const Box& stockBox);
+Box ComputeElementSweep(const Pieces& pieces, const ToolElement& element, const Box& stockBox);
 
 /// Of an element on a spindle that turns about its own axis, given by a point and a direction in the stock.
-Box ComputeEccentricElementSweep(const Pieces& pieces, const ElementShape& shape, const Box& stockBox,
+Box ComputeEccentricElementSweep(const Pieces& pieces, const ToolElement& element, const Box& stockBox,
     const Point& spindlePosition, const Point& spindleDirection);
 
 /// Of a cylinder whose tool tip goes straight; exact when the axis keeps its direction. The axes have length 1.

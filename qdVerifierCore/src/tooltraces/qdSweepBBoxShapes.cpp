@@ -54,30 +54,30 @@ float GetTurningBulge(const Frame& start, const Frame& end)
 }
 } // namespace
 
-Box ComputeElementSweep(const Pieces& pieces, const ElementShape& shape, const Box& stockBox)
+Box ComputeElementSweep(const Pieces& pieces, const ToolElement& element, const Box& stockBox)
 {
-    if (shape.wireDiameter > 0)
-        return ComputeWireSweep(pieces, shape.wireDiameter, stockBox);
+    if (element.wireDiameter > 0)
+        return ComputeWireSweep(pieces, element.wireDiameter, stockBox);
 
     Box swept;
     for (const qdvGeneralLinearToolTrace& piece : pieces)
     {
         const Frame start = piece.GetStartPosition();
         const Frame end = piece.GetEndPosition();
-        swept.Extend(shape.cylinder.radius > 0 ? ComputeCylinderSweep(start.position, end.position, start.GetAxis(),
-                                                     end.GetAxis(), shape.cylinder)
-                                               : ComputeBoxSweep(start, end, shape.box));
+        swept.Extend(element.cylinder.radius > 0 ? ComputeCylinderSweep(start.position, end.position, start.GetAxis(),
+                                                       end.GetAxis(), element.cylinder)
+                                                 : ComputeBoxSweep(start, end, element.box));
     }
     return swept;
 }
 
-Box ComputeEccentricElementSweep(const Pieces& pieces, const ElementShape& shape, const Box& stockBox,
+Box ComputeEccentricElementSweep(const Pieces& pieces, const ToolElement& element, const Box& stockBox,
     const Point& spindlePosition, const Point& spindleDirection)
 {
     const Frame spindle{spindlePosition, MATH::Quaternion<float>::FromDirection(spindleDirection)};
     const Frame toSpindle = spindle.Inverse();
     const Box swept =
-        ComputeElementSweep(TransformPieces(pieces, toSpindle), shape, TransformBoxByFrame(toSpindle, stockBox));
+        ComputeElementSweep(TransformPieces(pieces, toSpindle), element, TransformBoxByFrame(toSpindle, stockBox));
     return TransformBoxByFrame(spindle, ComputeTurnedBox(swept, VerifierUtil::Z_AXIS));
 }
 

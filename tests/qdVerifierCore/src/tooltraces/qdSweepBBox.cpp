@@ -1,4 +1,10 @@
 #include "qdVerifierCore/src/tooltraces/qdSweepBBox.h"
+#include "qdVerifierCore/src/simulation/qdvCollisionHandling.h"
+#include "qdVerifierCore/src/tooltraces/qdvAdditionalMoveParameters.h"
+#include "qdVerifierCore/src/tooltraces/qdvTwoPointHelixToolTrace.h"
+#include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
+#include "qdVerifierUtil/src/interface/qdToolTypes.h"
+#include "qdVerifierUtil/src/qdvInitStockCube.h"
 
 #include <gtest/gtest.h>
 
@@ -116,9 +122,9 @@ TEST(qdSweepBBox, FitsToolsThatKeepTheirAxis)
 TEST(qdSweepBBox, JoinsTheBoxesOfAllPieces)
 {
     const Pieces corner{{{{0, 0, 0}, {}}, {{50, 0, 0}, {}}}, {{{50, 0, 0}, {}}, {{50, 20, 0}, {}}}};
-    ElementShape mill;
+    ToolElement mill;
     mill.cylinder = {5, 0, 30};
-    ElementShape insert;
+    ToolElement insert;
     insert.box = Box({0, 0, 0}, {4, 1, 3});
     ExpectNear(ComputeElementSweep(corner, mill, {}), Box({-5, -5, 0}, {55, 25, 30}));
     ExpectNear(ComputeElementSweep(corner, insert, {}), Box({0, 0, 0}, {54, 21, 3}));
@@ -146,6 +152,70 @@ TEST(qdSweepBBox, TurnsAboutAnAxis)
     ExpectNear(ComputeTurnedBox(box, VerifierUtil::Z_AXIS), Box({-5, -5, 1}, {5, 5, 8}));
     ExpectNear(ComputeTurnedBox(Box({3, 0, 0}, {7, 6, 8}), VerifierUtil::X_AXIS), Box({3, -10, -10}, {7, 10, 10}));
     EXPECT_FALSE(ComputeTurnedBox({}, VerifierUtil::Z_AXIS).IsInitialized());
+}
+class SweepOfATool : public testing::Test
+{
+protected:
+    SweepOfATool()
+    {
+        m_stock.SetInitialGeometryPointer(VerifierUtil::qdvInitStockCube({0, 0, 0}, {100, 60, 40}).Clone());
+        m_parameters.moveNumber = 0;
+    }
+
+    const SweptBoxes& Compute(const qdvToolTrace& trace, bool includeInactiveElements)
+    {
+        qdSweepBBox::Compute(m_boxes, trace, m_parameters, m_mill, m_context, includeInactiveElements);
+        return m_boxes;
+    }
+
+    qdvFieldWorkpiece m_stock;
+    qdvAdditionalMoveParameters m_parameters;
+    VerifierUtil::qdvToolBehavior m_behavior;
+    qdvCollisionHandling::SafetyDistances m_distances{.m_holder = 2};
+    MoveContext m_context{m_stock, m_behavior, m_distances, false, VerifierUtil::X_AXIS};
+    std::vector<ToolElement> m_mill{{qdvToolElementType::Flute, {5, 0, 20}, 0, {}},
+        {qdvToolElementType::Arbor, {}, 0, {}}, {qdvToolElementType::Holder, {20, 30, 60}, 0, {}}};
+    SweptBoxes m_boxes;
+};
+
+TEST_F(SweepOfATool, IsTheHullOfTheToolAtBothEnds)
+{
+    const qdvGeneralLinearToolTrace move({{-10, 30, 30}, {}}, {{110, 30, 25}, {}});
+    EXPECT_EQ(Compute(move, false).elementBoxes.size(), 1u);
+    ExpectNear(m_boxes.box, Box({-15, 25, 25}, {115, 35, 50}));
+
+    // What is only checked counts when the caller wants it, as near as it may come.
+    m_behavior.Holder.IsSafetyDistanceChecked = true;
+    EXPECT_EQ(Compute(move, true).elementBoxes.size(), 2u);
+    ExpectNear(m_boxes.elementBoxes[1], Box({-32, 8, 53}, {132, 52, 92}));
+    ExpectNear(m_boxes.box, Box({-32, 8, 25}, {132, 52, 92}));
+
+    m_behavior.Flute = {.AddMaterial = true};
+    EXPECT_TRUE(Compute(move, false).box.IsInitialized());
+    m_parameters.isRapid = true;
+    EXPECT_FALSE(Compute(move, false).box.IsInitialized());
+
+    m_parameters.moveNumber = -1;
+    EXPECT_TRUE(Compute(move, true).elementBoxes.empty());
+}
+
+TEST_F(SweepOfATool, HoldsTheWholeArc)
+{
+    const qdvTwoPointHelixToolTrace halfTurn({{60, 30, 10}, {}}, {50, 30, 0}, {0, 0, 1}, {{40, 30, 10}, {}});
+    const Box box = Compute(halfTurn, false).box;
+    EXPECT_GE(box.GetMaximum().y, 45);
+    EXPECT_LE(box.GetMaximum().y, 45.03f);
+}
+
+TEST_F(SweepOfATool, TurnsWithTheStock)
+{
+    m_context.isTurning = true;
+    const qdvGeneralLinearToolTrace move({{10, 0, 30}, {}}, {{40, 0, 30}, {}});
+    const float radius = std::hypot(5.f, 50.f);
+    ExpectNear(Compute(move, false).box, Box({5, -radius, -radius}, {45, radius, radius}));
+    Pieces pieces;
+    const ElementBoxes boxes = ComputeWithOrientedBox(move, m_mill[0], m_context, pieces);
+    EXPECT_NEAR(boxes.orientedBox.extent.y, radius, 1e-3);
 }
 } // namespace
 } // namespace Verifier::qdSweepBBox

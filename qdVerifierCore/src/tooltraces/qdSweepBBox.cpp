@@ -1,0 +1,97 @@
+#include "qdVerifierCore/src/tooltraces/qdSweepBBox.h"
+
+#include "qdVerifierCore/src/simulation/qdvCollisionHandling.h"
+#include "qdVerifierCore/src/tooltraces/ToolTraceUtil.h"
+#include "qdVerifierCore/src/tooltraces/qdvAdditionalMoveParameters.h"
+#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+#include "qdVerifierUtil/src/interface/qdToolTypes.h"
+
+namespace Verifier::qdSweepBBox
+{
+namespace
+{
+constexpr std::int32_t kEccentricTurning = 1;
+
+Point ToPoint(const std::array<float, 3>& values)
+{
+    return {values[0], values[1], values[2]};
+}
+
+/// How far material outside the swept shape still counts.
+float GetMargin(float tolerance, const ToolElement& element, const MoveContext& context)
+{
+    const bool isChecked = GetToolElementBehavior(context.behavior, element.type).IsSafetyDistanceChecked;
+    return isChecked ? tolerance + context.safetyDistances.GetForToolElement(element.type) : tolerance;
+}
+} // namespace
+
+void Compute(SweptBoxes& result, const qdvToolTrace& trace, const qdvAdditionalMoveParameters& parameters,
+    std::span<const ToolElement> elements, const MoveContext& context, bool includeInactiveElements)
+{
+    result.box = {};
+    result.elementBoxes.clear();
+    result.pieces.clear();
+    if (parameters.moveNumber < 0)
+        return; // QD_NOT_BUILT_YET: the log's "moveNumber must not be smaller 0!"
+
+    const float tolerance = ToolTraceUtil::ConvertToGeneralLinearToolTrace(trace, result.pieces, context.workpiece);
+    for (const ToolElement& element : elements)
+    {
+        const auto mode = GetToolElementBehavior(context.behavior, element.type).GetMode(parameters.isRapid);
+        if (mode == VerifierUtil::qdvMaterialMode::None && !includeInactiveElements)
+            continue;
+        const Box box = ComputeForToolElement(result.pieces, tolerance, element, context);
+        if (!box.IsInitialized())
+            continue;
+        result.elementBoxes.push_back(box);
+        result.box.Extend(box);
+    }
+    // QD_NOT_BUILT_YET: the setting DebugSweepBBoxes shows the boxes
+}
+
+Box ComputeForToolElement(const Pieces& pieces, float tolerance, const ToolElement& element, const MoveContext& context)
+{
+    const Box& stockBox = context.workpiece.GetStockBox();
+    const VerifierUtil::qdvToolBehavior& behavior = context.behavior;
+    Box box = behavior.EccentricMode == kEccentricTurning
+                  ? ComputeEccentricElementSweep(pieces, element, stockBox, ToPoint(behavior.EccentricPosition),
+                        ToPoint(behavior.EccentricDirection))
+                  : ComputeElementSweep(pieces, element, stockBox);
+    if (context.isTurning && behavior.EccentricMode != kEccentricTurning)
+        box = ComputeTurnedBox(box, context.turningAxis);
+    const float margin = GetMargin(tolerance, element, context);
+    box.Inflate(margin, margin, margin);
+    return box;
+}
+
+Box ComputeForToolElementAndTrace(const qdvToolTrace& trace, const ToolElement& element, const MoveContext& context)
+{
+    Pieces pieces;
+    const float tolerance = ToolTraceUtil::ConvertToGeneralLinearToolTrace(trace, pieces, context.workpiece);
+    return ComputeForToolElement(pieces, tolerance, element, context);
+}
+
+ElementBoxes ComputeWithOrientedBox(
+    const qdvToolTrace& trace, const ToolElement& element, const MoveContext& context, Pieces& pieces)
+{
+    const float tolerance = ToolTraceUtil::ConvertToGeneralLinearToolTrace(trace, pieces, context.workpiece);
+    ElementBoxes boxes;
+    boxes.box = ComputeForToolElement(pieces, tolerance, element, context);
+    if (!boxes.box.IsInitialized())
+        return boxes;
+
+    const bool isTurned = context.isTurning || context.behavior.EccentricMode == kEccentricTurning;
+    if (element.cylinder.radius > 0 && pieces.size() == 1 && !isTurned)
+    {
+        const Frame start = pieces[0].GetStartPosition();
+        const Frame end = pieces[0].GetEndPosition();
+        boxes.orientedBox = ComputeCylinderSweepOrientedBox(
+            start.position, end.position, start.GetAxis(), end.GetAxis(), element.cylinder);
+        const float margin = GetMargin(tolerance, element, context);
+        boxes.orientedBox.extent += Point{margin, margin, margin};
+    }
+    else
+        boxes.orientedBox = geom::OrientedBoxFromAlignedBox<float>({boxes.box.GetMinimum(), boxes.box.GetMaximum()});
+    return boxes;
+}
+} // namespace Verifier::qdSweepBBox
