@@ -4,7 +4,7 @@
 
 namespace Verifier
 {
-enum class qdvToolElementType : std::int32_t;
+enum class qdvToolElementType : std::uint32_t;
 }
 
 namespace Verifier::qdvCollisionHandling

@@ -1,6 +1,7 @@
 #include "qdVerifierCore/src/tooltraces/qdSweepBBox.h"
 
 #include "qdVerifierCore/src/simulation/qdvCollisionHandling.h"
+#include "qdVerifierCore/src/tooltraces/GetToolElementBehavior.h"
 #include "qdVerifierCore/src/tooltraces/ToolTraceUtil.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalMoveParameters.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
@@ -18,7 +19,7 @@ Point ToPoint(const std::array<float, 3>& values)
 }
 
 /// How far material outside the swept shape still counts.
-float GetMargin(float tolerance, const ToolElement& element, const MoveContext& context)
+float GetMargin(float tolerance, const SweptElement& element, const MoveContext& context)
 {
     const bool isChecked = GetToolElementBehavior(context.behavior, element.type).IsSafetyDistanceChecked;
     return isChecked ? tolerance + context.safetyDistances.GetForToolElement(element.type) : tolerance;
@@ -26,7 +27,7 @@ float GetMargin(float tolerance, const ToolElement& element, const MoveContext& 
 } // namespace
 
 void Compute(SweptBoxes& result, const qdvToolTrace& trace, const qdvAdditionalMoveParameters& parameters,
-    std::span<const ToolElement> elements, const MoveContext& context, bool includeInactiveElements)
+    std::span<const SweptElement> elements, const MoveContext& context, bool includeInactiveElements)
 {
     result.box = {};
     result.elementBoxes.clear();
@@ -35,7 +36,7 @@ void Compute(SweptBoxes& result, const qdvToolTrace& trace, const qdvAdditionalM
         return; // QD_NOT_BUILT_YET: the log's "moveNumber must not be smaller 0!"
 
     const float tolerance = ToolTraceUtil::ConvertToGeneralLinearToolTrace(trace, result.pieces, context.workpiece);
-    for (const ToolElement& element : elements)
+    for (const SweptElement& element : elements)
     {
         const auto mode = GetToolElementBehavior(context.behavior, element.type).GetMode(parameters.isRapid);
         if (mode == VerifierUtil::qdvMaterialMode::None && !includeInactiveElements)
@@ -49,7 +50,8 @@ void Compute(SweptBoxes& result, const qdvToolTrace& trace, const qdvAdditionalM
     // QD_NOT_BUILT_YET: the setting DebugSweepBBoxes shows the boxes
 }
 
-Box ComputeForToolElement(const Pieces& pieces, float tolerance, const ToolElement& element, const MoveContext& context)
+Box ComputeForToolElement(
+    const Pieces& pieces, float tolerance, const SweptElement& element, const MoveContext& context)
 {
     const Box& stockBox = context.workpiece.GetStockBox();
     const VerifierUtil::qdvToolBehavior& behavior = context.behavior;
@@ -64,7 +66,7 @@ Box ComputeForToolElement(const Pieces& pieces, float tolerance, const ToolEleme
     return box;
 }
 
-Box ComputeForToolElementAndTrace(const qdvToolTrace& trace, const ToolElement& element, const MoveContext& context)
+Box ComputeForToolElementAndTrace(const qdvToolTrace& trace, const SweptElement& element, const MoveContext& context)
 {
     Pieces pieces;
     const float tolerance = ToolTraceUtil::ConvertToGeneralLinearToolTrace(trace, pieces, context.workpiece);
@@ -72,7 +74,7 @@ Box ComputeForToolElementAndTrace(const qdvToolTrace& trace, const ToolElement& 
 }
 
 ElementBoxes ComputeWithOrientedBox(
-    const qdvToolTrace& trace, const ToolElement& element, const MoveContext& context, Pieces& pieces)
+    const qdvToolTrace& trace, const SweptElement& element, const MoveContext& context, Pieces& pieces)
 {
     const float tolerance = ToolTraceUtil::ConvertToGeneralLinearToolTrace(trace, pieces, context.workpiece);
     ElementBoxes boxes;

@@ -9,6 +9,11 @@
 #include <span>
 #include <vector>
 
+namespace VerifierUtil
+{
+struct qdvToolBehavior;
+}
+
 namespace Verifier
 {
 class qdvWorkpiece;
@@ -38,7 +43,7 @@ struct Cylinder
 
 /// What the boxes need to know of a tool element: one of the shapes, and the rest empty. It stays the same for all
 /// moves of the tool.
-struct ToolElement
+struct SweptElement
 {
     qdvToolElementType type = qdvToolElementType::Flute;
     Cylinder cylinder;
@@ -66,12 +71,12 @@ struct SweptBoxes
 
 /// Of all elements that change the stock, or of all elements. A move without a number gets empty boxes.
 void Compute(SweptBoxes& result, const qdvToolTrace& trace, const qdvAdditionalMoveParameters& parameters,
-    std::span<const ToolElement> elements, const MoveContext& context, bool includeInactiveElements);
+    std::span<const SweptElement> elements, const MoveContext& context, bool includeInactiveElements);
 
 /// Of one element, grown by the tolerance of the pieces and by the safety distance where that is checked.
 Box ComputeForToolElement(
-    const Pieces& pieces, float tolerance, const ToolElement& element, const MoveContext& context);
-Box ComputeForToolElementAndTrace(const qdvToolTrace& trace, const ToolElement& element, const MoveContext& context);
+    const Pieces& pieces, float tolerance, const SweptElement& element, const MoveContext& context);
+Box ComputeForToolElementAndTrace(const qdvToolTrace& trace, const SweptElement& element, const MoveContext& context);
 
 /// The box of one element, and one that is turned to fit closer where it can.
 struct ElementBoxes
@@ -80,13 +85,13 @@ struct ElementBoxes
     OrientedBox orientedBox;
 };
 ElementBoxes ComputeWithOrientedBox(
-    const qdvToolTrace& trace, const ToolElement& element, const MoveContext& context, Pieces& pieces);
+    const qdvToolTrace& trace, const SweptElement& element, const MoveContext& context, Pieces& pieces);
 
 /// Of an element that goes along the pieces. Wires have no ends, so their box depends on the stock.
-Box ComputeElementSweep(const Pieces& pieces, const ToolElement& element, const Box& stockBox);
+Box ComputeElementSweep(const Pieces& pieces, const SweptElement& element, const Box& stockBox);
 
 /// Of an element on a spindle that turns about its own axis, given by a point and a direction in the stock.
-Box ComputeEccentricElementSweep(const Pieces& pieces, const ToolElement& element, const Box& stockBox,
+Box ComputeEccentricElementSweep(const Pieces& pieces, const SweptElement& element, const Box& stockBox,
     const Point& spindlePosition, const Point& spindleDirection);
 
 /// Of a cylinder whose tool tip goes straight; exact when the axis keeps its direction. The axes have length 1.

@@ -54,7 +54,7 @@ float GetTurningBulge(const Frame& start, const Frame& end)
 }
 } // namespace
 
-Box ComputeElementSweep(const Pieces& pieces, const ToolElement& element, const Box& stockBox)
+Box ComputeElementSweep(const Pieces& pieces, const SweptElement& element, const Box& stockBox)
 {
     if (element.wireDiameter > 0)
         return ComputeWireSweep(pieces, element.wireDiameter, stockBox);
@@ -71,7 +71,7 @@ Box ComputeElementSweep(const Pieces& pieces, const ToolElement& element, const 
     return swept;
 }
 
-Box ComputeEccentricElementSweep(const Pieces& pieces, const ToolElement& element, const Box& stockBox,
+Box ComputeEccentricElementSweep(const Pieces& pieces, const SweptElement& element, const Box& stockBox,
     const Point& spindlePosition, const Point& spindleDirection)
 {
     const Frame spindle{spindlePosition, MATH::Quaternion<float>::FromDirection(spindleDirection)};

@@ -1,28 +1,45 @@
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
-
-namespace VerifierUtil
-{
-struct qdvToolBehavior;
-struct qdvToolElementBehavior;
-} // namespace VerifierUtil
+#include <functional>
 
 namespace Verifier
 {
 /// The part of a tool that an element belongs to.
-enum class qdvToolElementType : std::int32_t
+enum class qdvToolElementType : std::uint32_t
 {
-    Flute = 1, ///< what cuts
-    Shaft,
-    Arbor,
-    Holder
+    Flute = 1,
+    Shaft = 2,
+    Arbor = 3,
+    Holder = 4
 };
 
-/// From 0 for the flute to 3 for the holder; throws for any other index.
-qdvToolElementType ToToolElementType(std::int32_t index);
+/// How values for each part are ordered in arrays.
+constexpr std::size_t ToIndex(qdvToolElementType type)
+{
+    return static_cast<std::size_t>(type) - 1;
+}
 
-/// Throws for a type that doesn't exist.
-const VerifierUtil::qdvToolElementBehavior& GetToolElementBehavior(
-    const VerifierUtil::qdvToolBehavior& behavior, qdvToolElementType type);
+/// Throws for an index above 3.
+qdvToolElementType FromIndex(std::size_t index);
+
+/// Names an element in the whole simulation.
+struct qdvToolElementId
+{
+    std::int32_t toolIndex = -1; ///< in the list of all tools
+    std::int32_t elementIndex = 0;
+
+    friend bool operator==(const qdvToolElementId&, const qdvToolElementId&) = default;
+};
 } // namespace Verifier
+
+template <>
+struct std::hash<Verifier::qdvToolElementId>
+{
+    std::size_t operator()(const Verifier::qdvToolElementId& id) const
+    {
+        return (static_cast<std::size_t>(id.toolIndex) << 32 | static_cast<std::uint32_t>(id.elementIndex)) *
+               0x9E3779B97F4A7C15u;
+    }
+};

@@ -122,9 +122,9 @@ TEST(qdSweepBBox, FitsToolsThatKeepTheirAxis)
 TEST(qdSweepBBox, JoinsTheBoxesOfAllPieces)
 {
     const Pieces corner{{{{0, 0, 0}, {}}, {{50, 0, 0}, {}}}, {{{50, 0, 0}, {}}, {{50, 20, 0}, {}}}};
-    ToolElement mill;
+    SweptElement mill;
     mill.cylinder = {5, 0, 30};
-    ToolElement insert;
+    SweptElement insert;
     insert.box = Box({0, 0, 0}, {4, 1, 3});
     ExpectNear(ComputeElementSweep(corner, mill, {}), Box({-5, -5, 0}, {55, 25, 30}));
     ExpectNear(ComputeElementSweep(corner, insert, {}), Box({0, 0, 0}, {54, 21, 3}));
@@ -173,7 +173,7 @@ protected:
     VerifierUtil::qdvToolBehavior m_behavior;
     qdvCollisionHandling::SafetyDistances m_distances{.m_holder = 2};
     MoveContext m_context{m_stock, m_behavior, m_distances, false, VerifierUtil::X_AXIS};
-    std::vector<ToolElement> m_mill{{qdvToolElementType::Flute, {5, 0, 20}, 0, {}},
+    std::vector<SweptElement> m_mill{{qdvToolElementType::Flute, {5, 0, 20}, 0, {}},
         {qdvToolElementType::Arbor, {}, 0, {}}, {qdvToolElementType::Holder, {20, 30, 60}, 0, {}}};
     SweptBoxes m_boxes;
 };

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "qdVerifierCore/src/tooltraces/qdvToolElementType.h"
+
+namespace VerifierUtil
+{
+struct qdvToolBehavior;
+struct qdvToolElementBehavior;
+} // namespace VerifierUtil
+
+namespace Verifier
+{
+/// What a part of the tool does. Throws for a part that doesn't exist.
+const VerifierUtil::qdvToolElementBehavior& GetToolElementBehavior(
+    const VerifierUtil::qdvToolBehavior& behavior, qdvToolElementType type);
+} // namespace Verifier
