@@ -12,8 +12,7 @@ class qdTMesh;
 
 namespace VerifierUtil
 {
-/// What closed triangle meshes enclose. The meshes are shared with the host, not copied. One that names points which it
-/// doesn't have, or has points that are infinite or no numbers, is refused.
+/// What closed triangle meshes enclose. The meshes are shared with the host, not copied.
 class qdvInitStockMesh : public qdvInitStockGeometry
 {
 public:

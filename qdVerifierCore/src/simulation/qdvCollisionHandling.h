@@ -1,11 +1,21 @@
 #pragma once
 
-#include <cstdint>
+#include "qdVerifierCore/src/tooltraces/qdvToolElementType.h"
+
+namespace cadcam
+{
+class qdTool;
+}
 
 namespace Verifier
 {
-enum class qdvToolElementType : std::uint32_t;
+class qdvRevolvedLinearToolTrace;
+
+namespace qdvMoveIntersection
+{
+struct LinearizedToolTrace;
 }
+} // namespace Verifier
 
 namespace Verifier::qdvCollisionHandling
 {
@@ -36,4 +46,14 @@ struct SafetyDistances
 
     bool operator==(const SafetyDistances&) const = default;
 };
+
+float GetToolElementCollisionTolerance(qdvToolElementType part, const Tolerances& tolerances);
+
+/// By how much a part shrinks before it is checked for collisions: zero or negative. Never less than the segments may
+/// be beside the true way.
+float ComputeToolElementOffsetForCollision(qdvToolElementType part, const cadcam::qdTool& tool, bool isRapid,
+    const qdvMoveIntersection::LinearizedToolTrace& segments, const Tolerances& tolerances);
+
+/// Whether the tool leaves along its own axis, or stands still.
+bool IsAxialMove(const qdvRevolvedLinearToolTrace& trace);
 } // namespace Verifier::qdvCollisionHandling

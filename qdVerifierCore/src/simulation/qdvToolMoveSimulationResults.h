@@ -1,5 +1,6 @@
 #pragma once
 
+#include "qdVerifierCore/src/tooltraces/qdvToolElementType.h"
 #include "qdVerifierGeom/qd2dBoundingBox.h"
 #include "qdVerifierGeom/qd3dBoundingBox.h"
 
@@ -23,6 +24,12 @@ struct qdvToolMoveSimulationResults
         Added = 1 << 7,
         FirstIntersectionBit = 1 << 8 ///< it and the next three are bits 3 to 6 of the intersection's result
     };
+
+    void AddFlags(qdvToolElementType part, std::uint32_t added)
+    {
+        partFlags[ToIndex(part)] |= added;
+        flags |= added;
+    }
 
     std::array<std::uint32_t, 4> partFlags = {}; ///< cutting part, shaft, arbor, holder
     std::uint32_t flags = 0;                     ///< of all parts

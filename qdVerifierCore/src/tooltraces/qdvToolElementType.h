@@ -1,5 +1,6 @@
 #pragma once
 
+#include <compare>
 #include <cstddef>
 #include <cstdint>
 #include <functional>
@@ -30,7 +31,7 @@ struct qdvToolElementId
     std::int32_t toolIndex = -1; ///< in the list of all tools
     std::int32_t elementIndex = 0;
 
-    friend bool operator==(const qdvToolElementId&, const qdvToolElementId&) = default;
+    friend auto operator<=>(const qdvToolElementId&, const qdvToolElementId&) = default;
 };
 } // namespace Verifier
 

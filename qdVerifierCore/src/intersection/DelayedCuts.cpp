@@ -1,0 +1,168 @@
+#include "qdVerifierCore/src/intersection/DelayedCuts.h"
+
+#include "qdVerifierCore/src/simulation/qdvToolMoveSimulationResults.h"
+#include "qdVerifierCore/src/tooltraces/GetToolElementBehavior.h"
+#include "qdVerifierCore/src/tooltraces/qdSweepBBox.h"
+#include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
+#include "qdVerifierCore/src/tooltraces/qdvTool.h"
+#include "qdVerifierCore/src/tooltraces/qdvToolTraceCloner.h"
+#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+#include "qdVerifierUtil/src/interface/qdToolTypes.h"
+
+#include <algorithm>
+
+namespace Verifier
+{
+namespace
+{
+using Box = cadcam::qd3dBoundingBox<float>;
+
+constexpr float kEndless = 1e30f;
+
+bool IsEndless(const Box& box)
+{
+    const auto size = box.GetMaximum() - box.GetMinimum();
+    return std::max({size.x, size.y, size.z}) >= kEndless;
+}
+
+/// The element as far as it can be over the stock, in the frame of its tool.
+Box ClipToStock(const Box& element, const qdvWorkpiece& workpiece, const MATH::Frame<float>& position)
+{
+    const Box& workspace = workpiece.GetWorkspace();
+    const Box& stock = workspace.IsInitialized() ? workspace : workpiece.GetStockBox();
+    Box region = qdSweepBBox::TransformBoxByFrame(position.Inverse(), stock);
+    region.Intersect(element);
+    return region;
+}
+
+bool Overlap(Box a, const Box& b)
+{
+    a.Intersect(b);
+    return a.IsInitialized();
+}
+} // namespace
+
+struct DelayedCuts::DelayedCut
+{
+    DelayedCut(const qdvToolTrace& trace, const qdvMoveIntersection::LinearizedToolTrace& segments,
+        const qdvMoveIntersection::Parameters& parameters)
+        : trace(qdvToolTraceCloner::CloneUnsafe(trace)),
+          segments(segments),
+          parameters(parameters),
+          end(trace.GetEndPosition()),
+          region(ClipToStock(
+              parameters.toolData->GetToolElementData(parameters.toolElement->GetId()).box, *parameters.workpiece, end))
+    {
+    }
+
+    std::unique_ptr<const qdvToolTrace> trace;
+    qdvMoveIntersection::LinearizedToolTrace segments;
+    qdvMoveIntersection::Parameters parameters;
+    Frame end;
+    Box region; ///< what the element fills at the end, in the frame of the tool there
+};
+
+void DelayedCuts::AddCut(const qdvToolTrace& trace, const qdvMoveIntersection::LinearizedToolTrace& segments,
+    const qdvMoveIntersection::Parameters& parameters)
+{
+    m_cuts[parameters.toolElement->GetId()].push_back(std::make_shared<DelayedCut>(trace, segments, parameters));
+    m_mode = parameters.mode;
+}
+
+void DelayedCuts::PerformCut(Results& results, const DelayedCut& cut, const qdvFieldInterleaving& slice)
+{
+    using Cut = qdvMoveIntersection::Result;
+    qdvMoveIntersection::Parameters parameters = cut.parameters;
+    parameters.interleaving = slice;
+    const Cut result = qdvMoveIntersection::IntersectMove(*cut.trace, cut.segments, parameters);
+
+    std::uint32_t flags = 0;
+    if (result.flags & (Cut::Intersected | Cut::Buffered))
+        flags |= Results::Touched | Results::Delayed;
+    if (result.flags & Cut::Intersected)
+        flags |= Results::Removed;
+    results.AddFlags(parameters.toolElement->GetType(), flags);
+    results.changedBox.Extend(result.changedBox);
+    results.turningBox.Extend(result.changedBox2d);
+}
+
+void DelayedCuts::PerformQueue(Results& results, Queue& queue, const qdvFieldInterleaving& slice)
+{
+    for (; !queue.empty(); queue.pop_front())
+        PerformCut(results, *queue.front(), slice);
+}
+
+void DelayedCuts::PerformAll(Results& results, const qdvFieldInterleaving& slice)
+{
+    while (!m_cuts.empty())
+    {
+        PerformQueue(results, m_cuts.begin()->second, slice);
+        m_cuts.erase(m_cuts.begin());
+    }
+}
+
+void DelayedCuts::PerformToolCuts(Results& results, const qdvTool& tool, const qdvFieldInterleaving& slice)
+{
+    for (const qdvToolElement& element : tool.GetElements())
+    {
+        const auto queue = m_cuts.find(element.GetId());
+        if (queue == m_cuts.end())
+            continue;
+        PerformQueue(results, queue->second, slice);
+        m_cuts.erase(queue);
+    }
+}
+
+bool DelayedCuts::IsInTheWay(const DelayedCut& cut, const qdvTool& tool, const VerifierUtil::qdvToolBehavior& behavior,
+    const Frame& position, bool isRapid)
+{
+    const Frame toCut = cut.end.Inverse() * position;
+    return std::ranges::any_of(tool.GetElements(),
+        [&](const qdvToolElement& element)
+        {
+            if (!isRapid && !GetToolElementBehavior(behavior, element.GetType()).IsCollisionChecked)
+                return false;
+            Box box = cut.parameters.toolData->GetToolElementData(element.GetId()).box;
+            if (IsEndless(box))
+                box = ClipToStock(box, *cut.parameters.workpiece, position);
+            return box.IsInitialized() && Overlap(qdSweepBBox::TransformBoxByFrame(toCut, box), cut.region);
+        });
+}
+
+void DelayedCuts::PerformPossibleCutsOfTool(Results& results, const qdvTool& tool,
+    const VerifierUtil::qdvToolBehavior& behavior, const Frame& position, bool isRapid,
+    const qdvFieldInterleaving& slice)
+{
+    if (IsEmpty())
+        return;
+
+    const bool isChecked =
+        isRapid || std::ranges::any_of(tool.GetElements(), [&](const qdvToolElement& element)
+                       { return GetToolElementBehavior(behavior, element.GetType()).IsCollisionChecked; });
+    for (const qdvToolElement& element : tool.GetElements())
+    {
+        const auto entry = m_cuts.find(element.GetId());
+        if (entry == m_cuts.end())
+            continue;
+
+        Queue& queue = entry->second;
+        const DelayedCut& newest = *queue.back();
+        const auto way = newest.end.position - position.position;
+        if (Dot(way, way) > newest.parameters.snapDistance * newest.parameters.snapDistance)
+        {
+            PerformToolCuts(results, tool, slice);
+            return;
+        }
+
+        // The tool still stands in the newest cut, so that one waits while any part is checked.
+        const std::size_t waiting = isChecked ? 1 : 0;
+        while (queue.size() > waiting && !IsInTheWay(*queue.front(), tool, behavior, position, isRapid))
+        {
+            PerformCut(results, *queue.front(), slice);
+            queue.pop_front();
+        }
+        if (queue.empty())
+            m_cuts.erase(entry);
+    }
+}
+} // namespace Verifier

@@ -1,0 +1,57 @@
+#pragma once
+
+#include "qdVerifierCore/src/intersection/qdvMoveIntersection.h"
+#include "qdVerifierCore/src/tooltraces/qdvToolElementType.h"
+
+#include <deque>
+#include <map>
+#include <memory>
+
+namespace VerifierUtil
+{
+struct qdvToolBehavior;
+}
+
+namespace Verifier
+{
+class qdvTool;
+struct qdvToolMoveSimulationResults;
+
+/// Cuts that wait until the tool has left them. A part that is checked for collisions removes its material only then:
+/// until that, what it really hits still stands.
+///
+/// Every slice of the stock has its own; what a cut does goes into the results of the move that lets it happen.
+class DelayedCuts
+{
+public:
+    using Results = qdvToolMoveSimulationResults;
+    using MoveMode = qdvMoveIntersection::MoveMode;
+    using Frame = MATH::Frame<float>;
+
+    bool IsEmpty() const { return m_cuts.empty(); }
+    MoveMode GetMode() const { return m_mode; } ///< of the last cut that was added
+
+    void AddCut(const qdvToolTrace& trace, const qdvMoveIntersection::LinearizedToolTrace& segments,
+        const qdvMoveIntersection::Parameters& parameters);
+
+    void PerformAll(Results& results, const qdvFieldInterleaving& slice);
+    void PerformToolCuts(Results& results, const qdvTool& tool, const qdvFieldInterleaving& slice);
+
+    /// Performs the cuts that no checked part of the tool touches at its new position. When the tool stands elsewhere
+    /// than at the end of the last cut, it performs all.
+    void PerformPossibleCutsOfTool(Results& results, const qdvTool& tool, const VerifierUtil::qdvToolBehavior& behavior,
+        const Frame& position, bool isRapid, const qdvFieldInterleaving& slice);
+
+private:
+    struct DelayedCut;
+    using Queue = std::deque<std::shared_ptr<const DelayedCut>>; ///< the oldest first
+
+    static void PerformCut(Results& results, const DelayedCut& cut, const qdvFieldInterleaving& slice);
+    static void PerformQueue(Results& results, Queue& queue, const qdvFieldInterleaving& slice);
+    static bool IsInTheWay(const DelayedCut& cut, const qdvTool& tool, const VerifierUtil::qdvToolBehavior& behavior,
+        const Frame& position, bool isRapid);
+
+    std::map<qdvToolElementId, Queue> m_cuts; ///< no empty queues
+    MoveMode m_mode = MoveMode::Milling;
+};
+} // namespace Verifier

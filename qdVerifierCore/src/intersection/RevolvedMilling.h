@@ -1,0 +1,35 @@
+#pragma once
+
+#include "qdVerifierCore/src/intersection/qdvMoveIntersection.h"
+#include "qdVerifierCore/src/simulation/qdvInterpolationInterval.h"
+
+namespace Verifier
+{
+class qdvFieldWorkpiece;
+class qdvRevolvedLinearToolTrace;
+class qdvRevolvedToolElementProfileData;
+
+namespace qdvMoveIntersection
+{
+/// One straight piece of a move.
+struct LinearSegment
+{
+    const qdvGeneralLinearToolTrace& trace;
+    float deviation;
+    qdvInterpolationInterval interval;
+};
+
+/// Cuts with a solid of revolution out of a height field.
+Result IntersectMove_Revolved_Field(
+    const LinearSegment& segment, qdvFieldWorkpiece& workpiece, const Parameters& parameters);
+
+/// Around all that an element sweeps, grown by its offset and by the deviation of the segment.
+cadcam::qd3dBoundingBox<float> GetRevolvedSweptBox(const qdvRevolvedLinearToolTrace& trace,
+    const qdvRevolvedToolElementProfileData& profile, float offset, float deviation);
+
+/// Lets the segment start exactly where the last one ended, when it nearly does.
+void SnapToPreviousFrame(qdvRevolvedLinearToolTrace& trace, const Frame& previousFrame, float distance);
+
+bool AnyCallbackNeedsNails(const NailCallbacks& callbacks);
+} // namespace qdvMoveIntersection
+} // namespace Verifier

@@ -1,0 +1,147 @@
+#include "qdVerifierCore/src/intersection/qdvMoveIntersection.h"
+
+#include "foundation/qdException.h"
+#include "foundation/qdNotBuiltYet.h"
+#include "qdVerifierCore/src/intersection/RevolvedMilling.h"
+#include "qdVerifierCore/src/simulation/qdvCoordinateSelector.h"
+#include "qdVerifierCore/src/simulation/qdvNailCallback.h"
+#include "qdVerifierCore/src/tooltraces/qdvToolElement.h"
+#include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
+#include "qdVerifierCore/src/workpiece/qdvWorkpieceVisitor.h"
+#include "tools/parts/qdSolidDefinition.h"
+#include "tools/parts/qdSolidDefinitionVisitorGetter.h"
+
+namespace Verifier::qdvMoveIntersection
+{
+namespace
+{
+/// Cuts with a solid of revolution, as the model of the stock allows.
+class StockDispatcher : public qdvWorkpieceVisitor
+{
+public:
+    StockDispatcher(const LinearSegment& segment, const Parameters& parameters)
+        : m_segment(segment), m_parameters(parameters)
+    {
+    }
+
+    void Visit(qdvExtFieldWorkpiece&) override { QD_NOT_BUILT_YET("milling the extended model"); }
+    void Visit(qdvFieldWorkpiece& workpiece) override
+    {
+        m_result = IntersectMove_Revolved_Field(m_segment, workpiece, m_parameters);
+    }
+
+    const Result& GetResult() const { return m_result; }
+
+private:
+    const LinearSegment& m_segment;
+    const Parameters& m_parameters;
+    Result m_result;
+};
+
+class SolidDispatcher : public cadcam::qdSolidDefinitionVisitorGetter<double>
+{
+public:
+    SolidDispatcher(const LinearSegment& segment, const Parameters& parameters)
+        : m_segment(segment), m_parameters(parameters)
+    {
+    }
+
+    void Visit(const cadcam::qdWireSolidDefinition<double>&) override { QD_NOT_BUILT_YET("cutting with wires"); }
+    void Visit(const cadcam::qdContourTurningSolidDefinition<double>&) override { ThrowUnsupported(); }
+    void Visit(const cadcam::qdTurningSolidDefinition<double>&) override { ThrowUnsupported(); }
+    void Visit(const cadcam::qdMeshSolidDefinition<double>&) override { QD_NOT_BUILT_YET("milling with meshes"); }
+    void Visit(const cadcam::qdExtrudedSolidDefinition<double>&) override
+    {
+        QD_NOT_BUILT_YET("milling with extruded solids");
+    }
+    void Visit(const cadcam::qdRevolvedSolidDefinition<double>&) override
+    {
+        StockDispatcher dispatcher(m_segment, m_parameters);
+        m_parameters.workpiece->Accept(dispatcher);
+        m_result = dispatcher.GetResult();
+    }
+    void Visit(const cadcam::qdSolidDefinition<double>&) override
+    {
+        misc::ThrowException("Unsupported solid definition in qdvMoveIntersection::IntersectMove_Solid!");
+    }
+
+    const Result& GetResult() const { return m_result; }
+
+private:
+    [[noreturn]] static void ThrowUnsupported()
+    {
+        misc::ThrowException(
+            "Verifier::qdvMoveIntersection::IntersectLinearMove_DispatchSolid::SolidDispatcher::Visit: "
+            "Unsupported solid definition!");
+    }
+
+    const LinearSegment& m_segment;
+    const Parameters& m_parameters;
+    Result m_result;
+};
+
+Result IntersectSegment(const LinearSegment& segment, const Parameters& parameters)
+{
+    for (qdvAbstractNailCallback* callback : *parameters.callbacks)
+        callback->BeginSegment(segment.interval, segment.trace.GetStartPosition(), segment.trace.GetEndPosition());
+    SolidDispatcher dispatcher(segment, parameters);
+    parameters.toolElement->GetSolid().AcceptVisitor(dispatcher);
+    return dispatcher.GetResult();
+}
+
+Result IntersectLinearMove(const LinearizedToolTrace& segments, const Parameters& parameters)
+{
+    const std::size_t count = segments.segments.size();
+    if (count == 1)
+        return IntersectSegment({segments.segments.front(), segments.deviation, {}}, parameters);
+
+    Result result;
+    Parameters current = parameters;
+    for (std::size_t i = 0; i < count; ++i)
+    {
+        result |= IntersectSegment(
+            {segments.segments[i], segments.deviation, qdvInterpolationInterval::FromStepCount(i, count)}, current);
+        if (result.endFrame)
+            current.previousFrame = *result.endFrame;
+    }
+    return result;
+}
+} // namespace
+
+Result& Result::operator|=(const Result& later)
+{
+    flags |= later.flags;
+    changedBox.Extend(later.changedBox);
+    changedBox2d.Extend(later.changedBox2d);
+    if (later.endFrame)
+        endFrame = later.endFrame;
+    return *this;
+}
+
+Result IntersectMove(const qdvToolTrace&, const LinearizedToolTrace& segments, const Parameters& parameters)
+{
+    for (qdvAbstractNailCallback* callback : *parameters.callbacks)
+        callback->SetCoordinateSelector(qdvCoordinateSelector(2));
+
+    switch (parameters.mode)
+    {
+    case MoveMode::Turning:
+        if (parameters.additive)
+            misc::ThrowException("Verifier::qdvMoveIntersection::IntersectMove: "
+                                 "Additive tool behavior is not supported in the turning mode!");
+        if (!parameters.workpiece->IsExtendedModel())
+            misc::ThrowException(
+                "Turning mode (stock spindle on) is not supported for the 3x-model. Please chose 5x-model!");
+        QD_NOT_BUILT_YET("turning");
+    case MoveMode::EccentricTurning:
+        QD_NOT_BUILT_YET("eccentric turning");
+    case MoveMode::Threading:
+        if (!parameters.workpiece->IsExtendedModel())
+            misc::ThrowException("Threading is only supported for 5axis model!");
+        QD_NOT_BUILT_YET("threading");
+    case MoveMode::Milling:
+        break;
+    }
+    return IntersectLinearMove(segments, parameters);
+}
+} // namespace Verifier::qdvMoveIntersection

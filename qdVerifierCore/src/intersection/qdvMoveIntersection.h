@@ -1,0 +1,86 @@
+#pragma once
+
+#include "qdVerifierCore/src/intersection/LinearizedToolTrace.h"
+#include "qdVerifierCore/src/simulation/qdvFieldInterleaving.h"
+#include "qdVerifierCore/src/simulation/qdvMoveConstantVertexData.h"
+#include "qdVerifierGeom/qd2dBoundingBox.h"
+#include "qdVerifierGeom/qd3dBoundingBox.h"
+#include "qdVerifierUtil/src/interface/qdvExperimentalSettings.h"
+
+#include <cstdint>
+#include <optional>
+#include <vector>
+
+namespace Verifier
+{
+class qdvAbstractNailCallback;
+class qdvAdditionalToolData;
+class qdvToolElement;
+class qdvWorkpiece;
+
+/// Lets one element of a tool act on the stock along one move: it finds the way of cutting that fits the move, the
+/// solid of the element and the model of the stock.
+namespace qdvMoveIntersection
+{
+using Frame = MATH::Frame<float>;
+using NailCallbacks = std::vector<qdvAbstractNailCallback*>;
+inline const NailCallbacks kNoCallbacks;
+
+enum class MoveMode : std::int32_t
+{
+    Milling,
+    Turning,          ///< the stock turns
+    EccentricTurning, ///< the tool turns about an axis in the stock
+    Threading
+};
+
+/// One pass of one tool element. Nothing in it is owned.
+struct Parameters
+{
+    // Of the move.
+    qdvWorkpiece* workpiece = nullptr;
+    const qdvToolElement* toolElement = nullptr;
+    const qdvAdditionalToolData* toolData = nullptr;
+    MoveMode mode = MoveMode::Milling;
+    float cuttingTolerance = 0;
+    float stampingAngle = 0;
+    float snapDistance = 0; ///< positions that are this near to each other are the same
+    VerifierUtil::qdvExperimentalSettings moveData;
+    qdvMoveConstantVertexData moveInfo;
+    qdvFieldInterleaving interleaving;
+
+    // Of the pass.
+    bool cutting = false;
+    bool additive = false;
+    bool collisionCheck = false;
+    bool closedCaps = false; ///< the ends of the way count at once, not only when it goes on elsewhere
+    float offset = 0;        ///< grows the element, or shrinks it when negative
+    Frame previousFrame;     ///< where the last pass ended
+    const NailCallbacks* callbacks = &kNoCallbacks;
+    bool flushAtOnce = false;
+    bool safetyPass = false;
+    bool stopAtFirstHit = false;
+};
+
+struct Result
+{
+    enum Flags : std::uint32_t
+    {
+        Intersected = 1 << 0, ///< met material, and removed it when cutting
+        Buffered = 1 << 1,    ///< what it removes reaches the stock later
+        Exact = 1 << 2        ///< no second pass without the offset is needed
+    };
+
+    std::uint32_t flags = 0;
+    cadcam::qd3dBoundingBox<float> changedBox;
+    cadcam::qd2dBoundingBox<float> changedBox2d; ///< by turning
+    std::optional<Frame> endFrame;               ///< where the element ended, if the pass knows
+
+    /// The later end frame holds.
+    Result& operator|=(const Result& later);
+};
+
+/// The segments stand for the trace. What isn't possible throws before the stock changes.
+Result IntersectMove(const qdvToolTrace& trace, const LinearizedToolTrace& segments, const Parameters& parameters);
+} // namespace qdvMoveIntersection
+} // namespace Verifier

@@ -1,0 +1,68 @@
+#pragma once
+
+#include "qdVerifierCore/src/tooltraces/qdvToolElementType.h"
+#include "qdVerifierCore/src/tooltraces/qdvToolTraceCloner.h"
+
+#include <unordered_map>
+
+namespace VerifierUtil
+{
+struct qdvToolElementBehavior;
+}
+
+namespace Verifier
+{
+/// Finds the first stretch of rapid travel after a cut: a machine still accelerates there, so it counts as a feed move.
+/// The stretch goes on over rapid moves that follow each other.
+class qdvRapidMoveSplitter
+{
+public:
+    /// Elements that leave the material alone for a while have a chain of their own.
+    struct ElementKey
+    {
+        qdvToolElementId m_elementId;
+        bool m_noMaterial = false;
+
+        friend bool operator==(const ElementKey&, const ElementKey&) = default;
+    };
+    struct KeyHasher
+    {
+        std::size_t operator()(const ElementKey& key) const
+        {
+            return std::hash<qdvToolElementId>()(key.m_elementId) + key.m_noMaterial;
+        }
+    };
+
+    /// The parts of a rapid move; at least one is there. They hold until the next split.
+    struct Parts
+    {
+        const qdvToolTrace* first = nullptr;
+        const qdvToolTrace* second = nullptr;
+    };
+
+    qdvRapidMoveSplitter() = default;
+    qdvRapidMoveSplitter& operator=(const qdvRapidMoveSplitter& other);
+
+    /// Points nearer than the epsilon are the same.
+    Parts Split(const qdvToolElementId& id, const VerifierUtil::qdvToolElementBehavior& behavior,
+        const qdvToolTrace& trace, float accelerationLength, float epsilon);
+
+    /// To be called after every feed move in which the element removed material.
+    void RecordCutEnd(const qdvToolElementId& id, const qdvToolTrace& trace);
+
+private:
+    using Point = qdvToolTrace::Vector;
+
+    /// Rapid moves without a gap since the last cut.
+    struct RapidMoveSplit
+    {
+        float m_distance = 0; ///< travelled until now
+        Point m_endPoint;
+    };
+
+    std::unordered_map<ElementKey, RapidMoveSplit, KeyHasher> m_splits;
+    std::unordered_map<qdvToolElementId, Point> m_cutEnds;
+    qdvToolTraceCloner m_firstPartCloner;
+    qdvToolTraceCloner m_secondPartCloner;
+};
+} // namespace Verifier

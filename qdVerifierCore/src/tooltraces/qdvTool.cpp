@@ -1,0 +1,85 @@
+#include "qdVerifierCore/src/tooltraces/qdvTool.h"
+
+#include "foundation/qdException.h"
+#include "foundation/qdNotBuiltYet.h"
+#include "qdverifiermath/qdMatrix.h"
+#include "tools/approximation/qdToolToGenericToolConverter.h"
+#include "tools/parts/qdArborDefinition.h"
+#include "tools/parts/qdCuttingPartDefinition.h"
+#include "tools/parts/qdHolderDefinition.h"
+#include "tools/parts/qdNonCuttingPartDefinition.h"
+#include "tools/qdGenericTool.h"
+#include "tools/qdToolKindQuery.h"
+
+namespace Verifier
+{
+namespace
+{
+qdvTransform3d MakeTransform(const cadcam::qdGenericTool::Placement& placement)
+{
+    math::TMatrix3<double> rotation;
+    for (int row = 0; row < 3; ++row)
+        for (int column = 0; column < 3; ++column)
+            rotation[row][column] = placement(row, column);
+    return {
+        {placement(0, 3), placement(1, 3), placement(2, 3)}, math::TQuaternion<double>::FromRotationMatrix(rotation)};
+}
+
+/// Parts are cut one by one and by height, so they may only stand on each other.
+void CheckPartsStandOnEachOther(qdvTool::Elements elements)
+{
+    constexpr double kTouching = 1e-5;
+    const auto getSpan = [](const qdvToolElement& element)
+    {
+        const double origin = element.GetSolidTransform().position.z;
+        return std::pair(origin + element.GetBox().GetMinimum().z, origin + element.GetBox().GetMaximum().z);
+    };
+    for (std::size_t i = 0; i < elements.size(); ++i)
+        for (std::size_t j = i + 1; j < elements.size(); ++j)
+        {
+            if (!elements[i].GetBox().IsInitialized() || !elements[j].GetBox().IsInitialized())
+                continue;
+            const auto [lowI, highI] = getSpan(elements[i]);
+            const auto [lowJ, highJ] = getSpan(elements[j]);
+            if (std::min(highI, highJ) - std::max(lowI, lowJ) > kTouching)
+                QD_NOT_BUILT_YET("tools whose parts overlap in height");
+        }
+}
+} // namespace
+
+qdvTool::qdvTool(misc::qdAutoPointer<const cadcam::qdTool> hostTool, std::int32_t index, std::int32_t customId)
+    : m_hostTool(std::move(hostTool)), m_index(index), m_customId(customId)
+{
+    if (!m_hostTool)
+        misc::ThrowException("Verifier::qdvTool::qdvTool: Can't create qdvTool for null-tool!");
+    m_class = cadcam::qdToolKindQuery(*m_hostTool).GetToolClass();
+    m_definition = cadcam::qdToolToGenericToolConverter::Convert(*m_hostTool);
+    BuildElements();
+    CheckPartsStandOnEachOther(m_elements);
+}
+
+qdvTool::~qdvTool() = default;
+
+qdvTool::Elements qdvTool::GetElementsOfPart(qdvToolElementType type) const
+{
+    const std::size_t first = m_firstOfPart[ToIndex(type)];
+    return Elements(m_elements).subspan(first, m_firstOfPart[ToIndex(type) + 1] - first);
+}
+
+void qdvTool::BuildElements()
+{
+    AppendElements(qdvToolElementType::Flute, m_definition->GetCuttingParts());
+    AppendElements(qdvToolElementType::Shaft, m_definition->GetNonCuttingParts());
+    AppendElements(qdvToolElementType::Arbor, m_definition->GetArborParts());
+    AppendElements(qdvToolElementType::Holder, m_definition->GetHolderParts());
+}
+
+template <class Parts>
+void qdvTool::AppendElements(qdvToolElementType type, const Parts& parts)
+{
+    for (const auto& [part, placement] : parts)
+        m_elements.emplace_back(*this, type, static_cast<std::int32_t>(m_elements.size()), part->GetSolidDefinition(),
+            MakeTransform(*placement));
+    m_firstOfPart[ToIndex(type) + 1] = m_elements.size();
+}
+} // namespace Verifier

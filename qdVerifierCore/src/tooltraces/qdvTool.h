@@ -1,0 +1,56 @@
+#pragma once
+
+#include "foundation/qdAutoPointer.h"
+#include "qdVerifierCore/src/tooltraces/qdvToolElement.h"
+
+#include <array>
+#include <span>
+#include <vector>
+
+namespace cadcam
+{
+class qdGenericTool;
+class qdTool;
+enum class qdToolClass : std::uint32_t;
+} // namespace cadcam
+
+namespace Verifier
+{
+/// A host's tool as the engine cuts with it: a list of solids, those of the flute first, then shaft, arbor and holder.
+class qdvTool
+{
+public:
+    using Elements = std::span<const qdvToolElement>;
+
+    static constexpr std::int32_t kNotInList = -1;
+
+    /// The index is the tool's place in the list of all tools. An empty pointer throws.
+    qdvTool(misc::qdAutoPointer<const cadcam::qdTool> hostTool, std::int32_t index, std::int32_t customId = 0);
+    ~qdvTool();
+    qdvTool(const qdvTool&) = delete;
+    qdvTool& operator=(const qdvTool&) = delete;
+
+    const misc::qdAutoPointer<const cadcam::qdTool>& GetHostTool() const { return m_hostTool; }
+    const cadcam::qdGenericTool& GetToolDefinition() const { return *m_definition; }
+    cadcam::qdToolClass GetToolClass() const { return m_class; }
+    std::int32_t GetIndex() const { return m_index; }
+    std::int32_t GetCustomId() const { return m_customId; }
+
+    Elements GetElements() const { return m_elements; }
+    Elements GetElementsOfPart(qdvToolElementType type) const;
+
+private:
+    void BuildElements();
+
+    template <class Parts>
+    void AppendElements(qdvToolElementType type, const Parts& parts);
+
+    misc::qdAutoPointer<const cadcam::qdTool> m_hostTool;
+    misc::qdAutoPointer<cadcam::qdGenericTool> m_definition;
+    cadcam::qdToolClass m_class;
+    std::int32_t m_index;
+    std::int32_t m_customId;
+    std::vector<qdvToolElement> m_elements;
+    std::array<std::size_t, 5> m_firstOfPart{}; ///< the last entry is the number of elements
+};
+} // namespace Verifier
