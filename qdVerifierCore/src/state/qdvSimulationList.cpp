@@ -2,6 +2,7 @@
 
 #include "foundation/qdException.h"
 #include "qdVerifierCore/src/state/ToolChangeEvent.h"
+#include "qdVerifierCore/src/tooltraces/qdvTool.h"
 
 namespace Verifier
 {
@@ -27,7 +28,7 @@ void qdvSimulationList::AppendTool(
 
 qdvToolMove& qdvSimulationList::AppendMove(const qdvToolTrace& trace, const qdvAdditionalMoveParameters& parameters)
 {
-    // QD_NOT_BUILT_YET: m_wireMoves needs the tool's definition
+    m_wireMoves.AddMove(trace, m_tools.GetTool(parameters.cutToolIndex).GetToolDefinition());
     return m_moves.AppendMove(trace, parameters);
 }
 

@@ -3,7 +3,9 @@
 #include "qdVerifierCore/src/state/ToolChangeEvent.h"
 #include "qdVerifierCore/src/state/qdvSimulationPlayer.h"
 #include "qdVerifierCore/src/tooltraces/qdvGeneralLinearToolTrace.h"
+#include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "tests/GetError.h"
+#include "tools/mills/qdEndMill.h"
 
 #include <gtest/gtest.h>
 
@@ -11,13 +13,26 @@ namespace Verifier
 {
 namespace
 {
+const MATH::Frame<float> kPosition{{1, 2, 3}, {}};
+
 class SimulationListTest : public testing::Test
 {
 protected:
+    SimulationListTest() { AppendTool(); }
+
+    void AppendTool()
+    {
+        const auto index = static_cast<std::int32_t>(m_list.GetToolList().GetCount());
+        const auto mill = misc::MakeAutoPointer<cadcam::qdEndMill>();
+        m_list.AppendTool(misc::MakeAutoPointer<qdvTool>(mill, index), {});
+    }
+
     void AppendMoves(int count)
     {
+        qdvAdditionalMoveParameters parameters;
+        parameters.cutToolIndex = 0;
         for (int i = 0; i < count; ++i)
-            m_list.AppendMove(qdvGeneralLinearToolTrace({}, {{1, 0, 0}, {}}), {});
+            m_list.AppendMove(qdvGeneralLinearToolTrace({}, {{1, 0, 0}, {}}), parameters);
     }
 
     void SetTolerance(float tolerance)
@@ -68,13 +83,16 @@ TEST_F(SimulationListTest, KeepsChangesWhenMovesAreDiscarded)
 TEST_F(SimulationListTest, GoesBackAsAWhole)
 {
     AppendMoves(2);
+    m_player.SetActiveToolPos(0, kPosition);
     m_player.CreateRestorePoint(0);
     m_list.CreateRestorePoint(0);
     EXPECT_FALSE(m_list.HasChangesSinceRestorePoint());
 
     SetTolerance(1);
     EXPECT_TRUE(m_list.HasChangesSinceRestorePoint());
-    m_list.RememberActiveToolBase(0);
+    AppendTool();
+    m_player.SetActiveToolBase(1);
+    m_list.RememberActiveToolBase(1);
     AppendMoves(3);
     m_player.SetNextMoveToSimulate(5);
     m_player.CreateRestorePoint(1);
@@ -82,6 +100,9 @@ TEST_F(SimulationListTest, GoesBackAsAWhole)
 
     m_list.Restore(0);
     m_player.Restore(0);
+    EXPECT_EQ(m_list.GetToolList().GetCount(), 1u);
+    EXPECT_EQ(m_player.GetActiveToolBase(), 0u);
+    EXPECT_EQ(m_player.GetActiveToolPos(0), kPosition);
     EXPECT_EQ(GetToleranceAt(2), 0);
     EXPECT_EQ(m_list.GetEventList().GetNextEventIndex(0), qdvEventList::kNoEvent);
     EXPECT_TRUE(m_player.IsAtEnd());
@@ -89,27 +110,48 @@ TEST_F(SimulationListTest, GoesBackAsAWhole)
 
     m_list.Restore(1);
     m_player.Restore(1);
+    EXPECT_EQ(m_player.GetActiveToolBase(), 1u);
+    EXPECT_EQ(m_player.GetActiveToolPos(0), MATH::Frame<float>());
     EXPECT_EQ(GetToleranceAt(2), 1);
     EXPECT_EQ(m_list.GetEventList().GetNextEventIndex(0), 2u);
     EXPECT_EQ(m_player.GetNextMoveToSimulate(), 5u);
 }
 
+TEST_F(SimulationListTest, KnowsWhereTheActiveToolsStand)
+{
+    AppendTool();
+    AppendTool();
+    m_player.SetActiveToolBase(1);
+    m_player.SetActiveToolPos(2, kPosition);
+    m_player.SetActiveToolBase(1); // no change
+    EXPECT_EQ(m_player.GetActiveToolPos(1), MATH::Frame<float>());
+    EXPECT_EQ(m_player.GetActiveToolPos(2), kPosition);
+    EXPECT_THROW(m_player.SetActiveToolPos(0, kPosition), misc::qdException);
+
+    m_player.SetActiveToolBase(3); // no active tools
+    EXPECT_EQ(m_player.GetActiveToolPos(2), MATH::Frame<float>());
+    EXPECT_THROW(m_player.SetActiveToolPos(2, kPosition), misc::qdException);
+}
+
 TEST_F(SimulationListTest, RefusesWhatIsNotThere)
 {
+    EXPECT_EQ(GetError([&] { m_list.AppendMove(qdvGeneralLinearToolTrace({}, {}), {}); }),
+        "Could not get tool-entry from tool-list! Index is not valid!");
+    EXPECT_TRUE(m_list.GetMoveList().IsEmpty());
     EXPECT_EQ(GetError([&] { m_list.AppendTool(nullptr, {}); }),
         "Verifier::qdvSimulationList::AppendTool: Can't append null-pointer to tool-list!");
-    EXPECT_EQ(GetError([&] { m_list.RememberActiveToolBase(1); }),
+    EXPECT_EQ(GetError([&] { m_list.RememberActiveToolBase(2); }),
         "Verifier::qdvSimulationList::RememberActiveToolBase: "
         "Active tool-base-index is out of range and can't be saved!");
     EXPECT_EQ(GetError([&] { m_player.SetNextMoveToSimulate(1); }),
         "Verifier::qdvSimulationPlayer::SetNextMoveToSimulate: "
         "NextMoveToSimulate-index must not be greater than current vector-size!");
-    EXPECT_EQ(GetError([&] { m_player.SetActiveToolBase(1); }),
+    EXPECT_EQ(GetError([&] { m_player.SetActiveToolBase(2); }),
         "Verifier::qdvSimulationPlayer::SetActiveToolBase: "
         "Active tool-base-index is out of range and can't be set!");
-    EXPECT_EQ(GetError([&] { m_player.GetActiveToolPos(0); }),
+    EXPECT_EQ(GetError([&] { m_player.GetActiveToolPos(1); }),
         "Verifier::qdvSimulationPlayer::GetActiveToolPos: Could not get last tool-position! Index is not valid!");
-    EXPECT_EQ(GetError([&] { m_player.SetActiveToolPos(0, {}); }),
+    EXPECT_EQ(GetError([&] { m_player.SetActiveToolPos(1, {}); }),
         "Verifier::qdvSimulationPlayer::SetActiveToolPos: Could not update last tool-position! Index is not valid!");
 }
 } // namespace Verifier
