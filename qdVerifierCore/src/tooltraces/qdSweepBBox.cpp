@@ -1,9 +1,12 @@
 #include "qdVerifierCore/src/tooltraces/qdSweepBBox.h"
 
+#include "geometry2d/qdvRevolvedToolElementProfileData.h"
 #include "qdVerifierCore/src/simulation/qdvCollisionHandling.h"
 #include "qdVerifierCore/src/tooltraces/GetToolElementBehavior.h"
 #include "qdVerifierCore/src/tooltraces/ToolTraceUtil.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalMoveParameters.h"
+#include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
+#include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierUtil/src/interface/qdToolTypes.h"
 
@@ -25,6 +28,29 @@ float GetMargin(float tolerance, const SweptElement& element, const MoveContext&
     return isChecked ? tolerance + context.safetyDistances.GetForToolElement(element.type) : tolerance;
 }
 } // namespace
+
+std::vector<SweptElement> DescribeElements(const qdvTool& tool, const qdvAdditionalToolData& toolData)
+{
+    std::vector<SweptElement> elements;
+    for (const qdvToolElement& element : tool.GetElements())
+    {
+        const qdvToolElementId id = element.GetId();
+        if (!toolData.HasToolElementData(id))
+            continue;
+        SweptElement& swept = elements.emplace_back();
+        swept.type = element.GetType();
+        swept.box = toolData.GetToolElementData(id).box;
+        if (toolData.HasToolElementProfileData(id))
+        {
+            const qdvRevolvedToolElementProfileData& profile = toolData.GetToolElementProfileData(id);
+            const float bottom = profile.GetLowestHeight();
+            swept.cylinder = {profile.GetDiameter() / 2, bottom, bottom + profile.GetHeightSpan()};
+        }
+        else if (!swept.box.IsInitialized())
+            swept.wireDiameter = toolData.GetWireDiameter(tool.GetIndex());
+    }
+    return elements;
+}
 
 void Compute(SweptBoxes& result, const qdvToolTrace& trace, const qdvAdditionalMoveParameters& parameters,
     std::span<const SweptElement> elements, const MoveContext& context, bool includeInactiveElements)

@@ -16,6 +16,8 @@ struct qdvToolBehavior;
 
 namespace Verifier
 {
+class qdvAdditionalToolData;
+class qdvTool;
 class qdvWorkpiece;
 struct qdvAdditionalMoveParameters;
 
@@ -50,6 +52,9 @@ struct SweptElement
     float wireDiameter = 0;
     Box box;
 };
+
+/// Describes all elements of a tool whose data is precomputed. The list stays good for all moves of the tool.
+std::vector<SweptElement> DescribeElements(const qdvTool& tool, const qdvAdditionalToolData& toolData);
 
 /// What the boxes of a move depend on besides the tool.
 struct MoveContext

@@ -1,10 +1,13 @@
 #include "qdVerifierCore/src/tooltraces/qdSweepBBox.h"
 #include "qdVerifierCore/src/simulation/qdvCollisionHandling.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalMoveParameters.h"
+#include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
+#include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdVerifierCore/src/tooltraces/qdvTwoPointHelixToolTrace.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
 #include "qdVerifierUtil/src/interface/qdToolTypes.h"
 #include "qdVerifierUtil/src/qdvInitStockCube.h"
+#include "tests/qdVerifierCore/src/tooltraces/MakeMill.h"
 
 #include <gtest/gtest.h>
 
@@ -197,6 +200,25 @@ TEST_F(SweepOfATool, IsTheHullOfTheToolAtBothEnds)
 
     m_parameters.moveNumber = -1;
     EXPECT_TRUE(Compute(move, true).elementBoxes.empty());
+}
+
+TEST_F(SweepOfATool, KnowsTheElementsOfAMill)
+{
+    const qdvTool tool(MakeMill(), 0);
+    qdvAdditionalToolData data;
+    data.PrecomputeNewTool(tool);
+    m_mill = DescribeElements(tool, data);
+
+    const Point start{-10, 30, 30};
+    const Point end{110, 35, 25};
+    Compute(qdvGeneralLinearToolTrace({start, {}}, {end, {}}), true);
+    ASSERT_EQ(m_boxes.elementBoxes.size(), tool.GetElements().size());
+    for (std::size_t i = 0; i < m_boxes.elementBoxes.size(); ++i)
+    {
+        const Box still = data.GetToolElementData(tool.GetElements()[i].GetId()).box;
+        ExpectNear(m_boxes.elementBoxes[i],
+            Box(Minimum(start, end) + still.GetMinimum(), Maximum(start, end) + still.GetMaximum()));
+    }
 }
 
 TEST_F(SweepOfATool, HoldsTheWholeArc)

@@ -3,25 +3,15 @@
 #include "geometry2d/qdvRevolvedToolElementProfileData.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
 #include "tests/GetError.h"
-#include "tools/mills/qdEndMill.h"
-#include "tools/revolved/qdRevolvedPartBuilders.h"
+#include "tests/qdVerifierCore/src/tooltraces/MakeMill.h"
 
 #include <gtest/gtest.h>
 
 namespace
 {
 using namespace Verifier;
-using cadcam::qdEndMill;
-using measures::qdMeasurable;
 using Box = cadcam::qd3dBoundingBox<float>;
 using enum qdvToolElementType;
-
-misc::qdAutoPointer<const cadcam::qdTool> MakeMill()
-{
-    constexpr auto kMetric = qdMeasurable::Units::Metric;
-    return misc::qdAutoPointer<const cadcam::qdTool>(new qdEndMill(
-        10, cadcam::MakeCylinderHolder(50, 30, kMetric), 40, 20, cadcam::MakeCylinderArbor(8, 4, kMetric), kMetric));
-}
 
 TEST(qdvTool, HasOneElementForEachPartOfAMill)
 {
