@@ -77,6 +77,21 @@ bool IsInside(const qdMeshHelper::Mesh& mesh, const qdMeshHelper::Mesh& otherMes
     }
     return isInside;
 }
+
+template <class T>
+bool AreMeshesEqual(const qdTMesh<T>& a, const qdTMesh<T>& b)
+{
+    if (a.GetUnits() != b.GetUnits() || a.GetPrecision() != b.GetPrecision())
+        return false;
+    using Triangle = typename qdTMesh<T>::Triangle;
+    return std::ranges::equal(a.GetTriangles(), b.GetTriangles(),
+        [&](const Triangle& t, const Triangle& u)
+        {
+            return t.normal == u.normal &&
+                   std::ranges::equal(t.vertexIndices, u.vertexIndices,
+                       [&](std::uint32_t i, std::uint32_t j) { return a.GetPoint(i) == b.GetPoint(j); });
+        });
+}
 } // namespace
 
 Point qdMeshHelper::GetNormalToVector(const Point& vector)
@@ -150,6 +165,16 @@ bool qdMeshHelper::IsDegenerateMesh(const Mesh& mesh)
 void qdMeshHelper::RemoveDegenerateMeshes(std::vector<MeshPointer>& meshes)
 {
     std::erase_if(meshes, [](const MeshPointer& mesh) { return IsDegenerateMesh(*mesh); });
+}
+
+bool qdMeshHelper::AreEqual(const Mesh& a, const Mesh& b)
+{
+    return AreMeshesEqual(a, b);
+}
+
+bool qdMeshHelper::AreEqual(const qdTMesh<double>& a, const qdTMesh<double>& b)
+{
+    return AreMeshesEqual(a, b);
 }
 
 qdMeshHelper::MeshPointer qdMeshHelper::CopyMesh(const Mesh& mesh)

@@ -38,6 +38,10 @@ public:
     static bool IsDegenerateMesh(const Mesh& mesh);
     static void RemoveDegenerateMeshes(std::vector<MeshPointer>& meshes);
 
+    /// Whether the triangles lie in the same places in the same order; corner normals don't count.
+    static bool AreEqual(const Mesh& a, const Mesh& b);
+    static bool AreEqual(const qdTMesh<double>& a, const qdTMesh<double>& b);
+
     /// Each result shares nothing with its source.
     static MeshPointer CopyMesh(const Mesh& mesh);
     static misc::qdAutoPointer<qdTMesh<double>> ToDoubleMesh(const Mesh& mesh);

@@ -12,7 +12,10 @@ qdvInitStockMesh::qdvInitStockMesh(std::vector<MeshPointer> meshes) : m_meshes(s
                              "Cannot define mesh-stock with empty list of meshes!");
     Box box;
     for (const MeshPointer& mesh : m_meshes)
+    {
+        mesh->Validate();
         box.Extend(mesh->GetBoundingBox());
+    }
     SetBoundingBox(box);
 }
 

@@ -12,7 +12,8 @@ class qdTMesh;
 
 namespace VerifierUtil
 {
-/// What closed triangle meshes enclose. The meshes are shared with the host, not copied.
+/// What closed triangle meshes enclose. The meshes are shared with the host, not copied. One that names points which it
+/// doesn't have, or has points that are infinite or no numbers, is refused.
 class qdvInitStockMesh : public qdvInitStockGeometry
 {
 public:

@@ -5,6 +5,7 @@
 #include "foundation/qdVerifierException.h"
 #include "foundation/qdcadcamException.h"
 #include "foundation/qdmeasuresException.h"
+#include "foundation/qdtoolapproximationException.h"
 #include "foundation/qdvException.h"
 
 #include <gtest/gtest.h>
@@ -69,6 +70,7 @@ TEST(qdException, TakesItsTextFromTheTableOfItsLibrary)
         {qdVerifierException(2019), L"Unknown error."},
         {qdmeasuresException(2146), L"Undefined ScaleFactor"},
         {qdmeasuresException(2019), L"Unknown error."},
+        {qdtoolapproximationException(2145), L"Invalid Arbor Profile"},
     };
     for (const auto& [exception, text] : cases)
         EXPECT_EQ(exception.GetMessage(), text);

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "foundation/qdException.h"
 #include "meshes/qdTMesh.h"
+#include "tests/GetError.h"
 
 #include <gtest/gtest.h>
 
@@ -67,20 +67,5 @@ double GetVolume(const qdTMesh<T>& mesh)
     for (std::size_t i = 0; i < mesh.GetTrianglesCount(); ++i)
         volume += Dot(mesh.GetTriangleVertex(i, 0), Cross(mesh.GetTriangleVertex(i, 1), mesh.GetTriangleVertex(i, 2)));
     return volume / 6;
-}
-
-/// The text of what the call throws.
-template <class Call>
-std::string GetError(Call call)
-{
-    try
-    {
-        call();
-    }
-    catch (const misc::qdException& e)
-    {
-        return e.GetMessage().ToUtf8();
-    }
-    return "nothing thrown";
 }
 } // namespace cadcam

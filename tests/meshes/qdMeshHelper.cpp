@@ -86,6 +86,19 @@ TEST(MeshHelper, RemovesMeshesWithoutArea)
     EXPECT_EQ(meshes, std::vector<MeshPointer>{box});
 }
 
+TEST(MeshHelper, EqualMeshesMayNumberTheirPointsDifferently)
+{
+    const Points points{{0, 0, 0}, {1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
+    const FloatMesh mesh = MakeMesh<float>(points, {{0, 1, 2}, {0, 1, 3}});
+    EXPECT_TRUE(
+        qdMeshHelper::AreEqual(mesh, MakeMesh<float>({points.rbegin(), points.rend()}, {{3, 2, 1}, {3, 2, 0}})));
+    EXPECT_FALSE(qdMeshHelper::AreEqual(mesh, MakeMesh<float>(points, {{0, 1, 3}, {0, 1, 2}})));
+    EXPECT_FALSE(qdMeshHelper::AreEqual(mesh, MakeMesh<float>(points, {{0, 1, 2}})));
+    FloatMesh inches = mesh;
+    inches.SetUnits(kInch, true);
+    EXPECT_FALSE(qdMeshHelper::AreEqual(mesh, inches));
+}
+
 TEST(MeshHelper, ConvertsThereAndBack)
 {
     FloatMesh mesh = kBox;

@@ -1,9 +1,13 @@
 #include "tools/qdToolVisitor.h"
 
+#include "qdverifiermath/qdMatrix.h"
 #include "tests/tools/GetErrors.h"
 #include "tools/drills/qdTapLH.h"
 #include "tools/mills/qdEndMill.h"
 #include "tools/mills/qdFaceMill.h"
+#include "tools/parts/qdCuttingPartDefinition.h"
+#include "tools/parts/qdRevolvedSolidDefinition.h"
+#include "tools/parts/qdWireSolidDefinition.h"
 #include "tools/qdGenericTool.h"
 #include "tools/qdToolBranchVisitor.h"
 #include "tools/qdToolCaster.h"
@@ -67,6 +71,40 @@ TEST(qdToolKindQuery, KnowsTheFamily)
     EXPECT_FALSE(generic.IsTypedTool());
     EXPECT_FALSE(IsWireTool(qdGenericTool()));
     EXPECT_THROW(qdToolKindQuery{Prototype()}, misc::qdException);
+    EXPECT_EQ(GetErrors([] { Prototype().Clone(); }), std::vector<std::uint32_t>{2339});
+}
+
+qdGenericTool MakeGenericTool(std::initializer_list<const qdSolidDefinition<double>*> solids)
+{
+    qdGenericTool::CuttingParts parts;
+    for (const auto* solid : solids)
+        parts.emplace_back(misc::MakeAutoPointer<qdCuttingPartDefinition<double>>(*solid),
+            misc::MakeAutoPointer<qdGenericTool::Placement>());
+    return {{}, {}, {}, parts, measures::qdMeasurable::Units::Metric};
+}
+
+TEST(IsRevolvedTool, LooksAtTheOnlyCuttingPartOfGenericTools)
+{
+    const qdRevolvedSolidDefinition<double> bar(measures::qdMeasurable::Units::Metric);
+    const qdWireSolidDefinition<double> wire(0.25, 10, measures::qdMeasurable::Units::Metric, false);
+    const qdFaceMill mill;
+    const qdGenericTool nothing;
+    const qdGenericTool oneBar = MakeGenericTool({&bar});
+    const qdGenericTool twoBars = MakeGenericTool({&bar, &bar});
+    const qdGenericTool oneWire = MakeGenericTool({&wire});
+    const std::tuple<const qdTool*, bool, bool> cases[] = {
+        {nullptr, false, false},
+        {&mill, true, false},
+        {&nothing, false, false},
+        {&oneBar, true, false},
+        {&twoBars, false, false},
+        {&oneWire, false, true},
+    };
+    for (const auto& [tool, isRevolved, hasWire] : cases)
+    {
+        EXPECT_EQ(IsRevolvedTool(tool), isRevolved);
+        EXPECT_EQ(GetWireSolidDefinition(tool) != nullptr, hasWire);
+    }
 }
 
 TEST(CastToTypedRevolvedTool, TakesOnlyTypedRevolvedTools)

@@ -1,12 +1,40 @@
 #include "tools/approximation/qdRevolvedToolApproximationHelpers.h"
 
 #include "foundation/qdNotBuiltYet.h"
+#include "foundation/qdcadcamException.h"
+#include "geometry2d/offset/qd2dContourOffsetter.h"
+#include "geometry2d/shaping/qd2dContourUtils.h"
+#include "geometry2d/shaping/qd2dGeometryPolygonizer.h"
+#include "tools/profiles/qdRevolvedProfileNormalization.h"
 #include "tools/qdToolKindQuery.h"
 
 #include <cmath>
+#include <ranges>
 
 namespace cadcam::qdRevolvedToolApproximationHelpers
 {
+namespace
+{
+using Contour = qd2dContour<double>;
+
+constexpr double kProfileTolerance = 1e-5;
+
+/// The profile as a closed polygon. One that starts and ends on the axis is joined to its mirror image, so that an
+/// offset leaves its ends there.
+qd2dPolyLine<double> GetSilhouette(const Contour& profile, double chordTolerance)
+{
+    const Contour normed = qdRevolvedProfileNormalization::ToNormedProfile(profile, kProfileTolerance);
+    auto silhouette = qd2dGeometryPolygonizer<double>::Polygonize(normed, chordTolerance);
+    if (silhouette.IsClosed())
+        return silhouette;
+    const auto half = silhouette.GetPoints();
+    for (const auto& point : half | std::views::reverse)
+        silhouette.AddPoint({-point.x, point.y});
+    silhouette.Close();
+    return silhouette;
+}
+} // namespace
+
 double GetBottom(const qdTool& tool)
 {
     if (qdToolKindQuery(tool).IsTypedTool())
@@ -14,11 +42,22 @@ double GetBottom(const qdTool& tool)
     QD_NOT_BUILT_YET("the lowest shaft part of a generic revolved tool");
 }
 
-qd2dContour<double> ApproximateContour(const qd2dContour<double>& profile, double, double offset)
+Contour ApproximateContour(const Contour& profile, double chordTolerance, double offset)
 {
     constexpr double kEpsilon = 1e-12;
     if (profile.IsEmpty() || std::abs(offset) <= kEpsilon)
         return profile;
-    QD_NOT_BUILT_YET("the offset profile of a revolved tool part");
+
+    const auto shapes =
+        qd2dContourOffsetter::OffsetRegion(std::vector{GetSilhouette(profile, chordTolerance)}, -offset);
+    constexpr std::uint32_t kNoSingleContour = 2179;
+    if (shapes.size() != 1)
+        throw qdcadcamException(kNoSingleContour);
+    if (shapes.front().GetBoundingBox().GetHeight() <= kEpsilon)
+        return {};
+
+    // The normed form ends at the axis, so the mirrored half goes again.
+    const auto polygon = qd2dGeometryPolygonizer<double>::Polygonize(shapes.front(), chordTolerance);
+    return qdRevolvedProfileNormalization::ToNormedProfile(CreateContourFromPoints(polygon), kProfileTolerance);
 }
 } // namespace cadcam::qdRevolvedToolApproximationHelpers

@@ -31,6 +31,14 @@ public:
     /// Throws when there is no stock.
     qdvWorkpiece& GetActiveWorkpiece() const;
 
+    /// Makes a stock the current one. Unless the simulation is kept, a new one starts.
+    void SetStockInternal(const misc::qdAutoPointer<qdvWorkpiece>& stock, bool keepsSimulation);
+    void ResetStockPointer() { m_workpiece.Reset(); }
+
+    /// Where stocks may lie; empty when that is free.
+    const cadcam::qd3dBoundingBox<float>& GetConstrainBox() const { return m_constrainBox; }
+    qdKinetraVerifierProgressHandler* GetProgressHandler() const { return m_progressHandler; }
+
     using qdKinetraVerifier::SetMoveID;
     VerifierUtil::QDV_ERRORCODE ForceDataModel(VerifierUtil::WorkpieceRepresentations model) override;
     VerifierUtil::WorkpieceRepresentations GetDataModel() const override;
@@ -455,5 +463,7 @@ private:
     mutable qdVerifierGlobalData m_globalData;
     qdvParameters m_parameters;
     misc::qdAutoPointer<qdvWorkpiece> m_workpiece;
+    cadcam::qd3dBoundingBox<float> m_constrainBox;
+    qdKinetraVerifierProgressHandler* m_progressHandler = nullptr; ///< the host's
 };
 } // namespace Verifier

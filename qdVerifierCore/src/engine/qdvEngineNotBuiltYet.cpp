@@ -89,11 +89,6 @@ void qdvEngine::ResimulateStock()
     QD_NOT_BUILT_YET("ResimulateStock");
 }
 
-void qdvEngine::SetConstrainBox(bool, Point, Point)
-{
-    QD_NOT_BUILT_YET("SetConstrainBox");
-}
-
 void qdvEngine::SetCheckStock(bool)
 {
     QD_NOT_BUILT_YET("SetCheckStock");
@@ -107,11 +102,6 @@ bool qdvEngine::GetCheckStock()
 void qdvEngine::RepairStock()
 {
     QD_NOT_BUILT_YET("RepairStock");
-}
-
-void qdvEngine::GetConstrainBox(bool&, Point&, Point&) const
-{
-    QD_NOT_BUILT_YET("GetConstrainBox");
 }
 
 qdKinetraVerifier::MeshPointer qdvEngine::GetMesh(const misc::qdstring*, float, bool) const
@@ -1590,11 +1580,6 @@ void qdvEngine::SetNotificationHandler(const misc::qdAutoPointer<VerifierUtil::N
 const misc::qdAutoPointer<VerifierUtil::NotificationHandler>& qdvEngine::GetNotificationHandler() const
 {
     QD_NOT_BUILT_YET("GetNotificationHandler");
-}
-
-void qdvEngine::SetProgressHandler(qdKinetraVerifierProgressHandler*)
-{
-    QD_NOT_BUILT_YET("SetProgressHandler");
 }
 
 void qdvEngine::SetLogger(const misc::qdAutoPointer<misc::qdLogger>&)

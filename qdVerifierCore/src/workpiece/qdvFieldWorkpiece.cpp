@@ -132,11 +132,10 @@ std::uint64_t qdvFieldWorkpiece::GetMemoryEstimate(float precision, const Box& b
     box.CheckInitialized();
     const Point size = box.GetMaximum() - box.GetMinimum();
     const auto count = [precision](float length)
-    {
-        constexpr double kMost = 4e9;
-        return static_cast<std::uint64_t>(std::clamp(static_cast<double>(length) / precision, 0.0, kMost)) + 2;
-    };
-    return count(size.x) * count(size.y) * qdvHeightField2d::GetBytesPerNail();
+    { return std::trunc(std::max(0.0, static_cast<double>(length) / precision)) + 2; };
+    constexpr double kMost = 1e19;
+    return static_cast<std::uint64_t>(
+        std::min(kMost, count(size.x) * count(size.y) * qdvHeightField2d::GetBytesPerNail()));
 }
 
 void qdvFieldWorkpiece::ResetNailData()

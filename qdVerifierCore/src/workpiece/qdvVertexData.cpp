@@ -2,6 +2,8 @@
 
 #include "foundation/qdException.h"
 
+#include <bit>
+
 namespace Verifier
 {
 void qdvVertexData::SetMove(std::int32_t move)
@@ -10,5 +12,13 @@ void qdvVertexData::SetMove(std::int32_t move)
         misc::ThrowException("Verifier::qdvVertexData::SetMove: Cannot handle more than 1073741822 moves!");
     const std::uint32_t number = move < 0 ? 0 : static_cast<std::uint32_t>(move) + 1;
     moveWord = number << 2 | (moveWord & 3);
+}
+
+std::array<std::uint32_t, 8> qdvVertexData::GetKey() const
+{
+    constexpr std::uint32_t kShownFlags = 0x1 | FlagExtraValue | FlagMarked;
+    const auto toBits = [](float x) { return std::bit_cast<std::uint32_t>(x + 0.0f); }; // -0 becomes 0
+    return {toBits(normal.x), toBits(normal.y), toBits(normal.z), moveWord, static_cast<std::uint32_t>(chunkId),
+        static_cast<std::uint32_t>(gougeExcess), flags & kShownFlags, flags & FlagExtraValue ? extraValue : 0};
 }
 } // namespace Verifier

@@ -2,6 +2,7 @@
 
 #include "qdverifiermath/qdTPoint3d.h"
 
+#include <array>
 #include <cstdint>
 
 namespace Verifier
@@ -39,7 +40,17 @@ struct qdvVertexData
 
     void SetFlags(std::uint32_t mask, bool on) { flags = on ? flags | mask : flags & ~mask; }
 
-    friend bool operator==(const qdvVertexData&, const qdvVertexData&) = default;
+    /// Whether the surface looks the same: an extra value that isn't set doesn't count, nor do the internal flags.
+    friend bool operator==(const qdvVertexData& a, const qdvVertexData& b)
+    {
+        return a.normal == b.normal && a.GetKey() == b.GetKey();
+    }
+
+    /// An order without meaning that brings equal data together, also where a normal isn't a number.
+    friend bool operator<(const qdvVertexData& a, const qdvVertexData& b) { return a.GetKey() < b.GetKey(); }
+
+private:
+    std::array<std::uint32_t, 8> GetKey() const;
 };
 
 static_assert(sizeof(qdvVertexData) == 32);

@@ -37,6 +37,12 @@ bool IsDegenerate(const Box& box)
     return extents.x == 0 || extents.y == 0 || extents.z == 0;
 }
 
+/// Where the box ends before the workspace begins, the gap between them takes its place.
+Box ClipToWorkspace(const Box& box, const Box& workspace)
+{
+    return {Maximum(box.GetMinimum(), workspace.GetMinimum()), Minimum(box.GetMaximum(), workspace.GetMaximum())};
+}
+
 /// Moves the sides of the flattest axis apart until the box is thick enough for a grid.
 Box Thicken(const Box& box)
 {
@@ -102,14 +108,18 @@ void qdvWorkpiece::Initialize(const VerifierUtil::qdvInitStockGeometry& geometry
     if (additiveBox.IsInitialized() && !IsDegenerate(additiveBox))
         world.Extend(additiveBox);
     if (workspace.IsInitialized())
-    {
-        world = Thicken(
-            {Maximum(world.GetMinimum(), workspace.GetMinimum()), Minimum(world.GetMaximum(), workspace.GetMaximum())});
-    }
+        world = Thicken(ClipToWorkspace(world, workspace));
 
     InitializeSaveWorld(world, precision, qdDebugSettings::GetSnapToBorder());
     AddVolume(geometry, tolerance);
     m_initialMaterialVolume = GetMaterialVolume();
+}
+
+MemoryVerdict qdvWorkpiece::CheckMemory(float precision, const Box& box, const Box& workspace) const
+{
+    constexpr std::uint32_t kMostInUse = 85;
+    const Box space = workspace.IsInitialized() ? ClipToWorkspace(box, workspace) : box;
+    return CheckMemoryStatus(GetMemoryEstimate(precision, space), kMostInUse);
 }
 
 void qdvWorkpiece::InitializeBase(const Scaling& x, const Scaling& y, const Box& world)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/CheckMemoryStatus.h"
 #include "foundation/qdAutoPointer.h"
 #include "qdVerifierCore/src/simulation/qdvFieldInterleaving.h"
 #include "qdVerifierGeom/TAlignedBox3.h"
@@ -102,6 +103,9 @@ public:
 
     /// Bytes that a stock would take.
     virtual std::uint64_t GetMemoryEstimate(float precision, const Box& box) const = 0;
+
+    /// Whether the machine has them. A set workspace bounds the stock.
+    MemoryVerdict CheckMemory(float precision, const Box& box, const Box& workspace) const;
     virtual std::uint64_t GetRenderMemoryEstimate() const = 0;
 
     /// The smallest and largest stored deviation from the targets.

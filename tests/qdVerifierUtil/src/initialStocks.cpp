@@ -91,6 +91,14 @@ TEST(InitialStocks, MeshesAreUnited)
     EXPECT_EQ(qdvInitStockOffsettedMesh(MakeFractedMesh()).GetBoundingBox(), Box({-2, -2, -2}, {6, 6, 3}));
 }
 
+TEST(InitialStocks, MeshesWithoutSomeOfTheirPointsAreRefused)
+{
+    const auto mesh = MakeBoxMesh({0, 0, 0}, {1, 1, 1});
+    mesh->GetPoints().pop_back();
+    EXPECT_EQ(GetError([&] { qdvInitStockMesh stock(mesh); }),
+        "Index out of bounds. Max index accepted: 6, index given: 7.");
+}
+
 /// Remembers which operation a stock has called.
 class KindVisitor : public qdvInitStockGeometryVisitor
 {

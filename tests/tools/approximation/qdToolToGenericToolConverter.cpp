@@ -1,7 +1,9 @@
 #include "tools/approximation/qdToolToGenericToolConverter.h"
 
 #include "qdverifiermath/qdMatrix.h"
+#include "tools/mills/qdBullMill.h"
 #include "tools/mills/qdEndMill.h"
+#include "tools/mills/qdSpherMill.h"
 #include "tools/parts/qdCasting2SolidDefinitionChecker.h"
 #include "tools/parts/qdCuttingPartDefinition.h"
 #include "tools/parts/qdNonCuttingPartDefinition.h"
@@ -35,6 +37,19 @@ TEST(qdToolToGenericToolConverter, MakesOneRevolvedSolidOfEachPartOfARevolvedToo
     const auto& solid = tool->GetCuttingParts().front().first->GetSolidDefinition();
     EXPECT_EQ(CastToRevolvedSolidDefinition(solid).GetPolygon().GetPoints(),
         (std::vector<qdTPoint2d<double>>{{0, 0}, {5, 0}, {5, 20}, {0, 20}}));
+}
+
+TEST(qdToolToGenericToolConverter, LeavesEachPartWhereItIs)
+{
+    const qdEndMill endMill;
+    const qdBullMill bullMill;
+    const qdSpherMill ballMill;
+    for (const qdTool* tool : std::initializer_list<const qdTool*>{&endMill, &bullMill, &ballMill})
+    {
+        const auto converted = qdToolToGenericToolConverter::Convert(*tool);
+        for (const auto part : {kCuttingPart, kNonCuttingPart, kArborPart, kHolderPart})
+            EXPECT_EQ(converted->GetBoundingBox(part), tool->GetBoundingBox(part)) << typeid(*tool).name() << part;
+    }
 }
 
 TEST(qdToolToGenericToolConverter, CopiesGenericTools)

@@ -47,4 +47,12 @@ TYPED_TEST(DefaultTool, IsCompleteAndConvertible)
     tool.SetUnits(measures::qdMeasurable::Units::Inch, false);
     EXPECT_NEAR(tool.GetPartsHeight(kCuttingPart | kNonCuttingPart | kArborPart | kHolderPart), height / 25.4, 1e-9);
 }
+
+TYPED_TEST(DefaultTool, CopiesWithItsKind)
+{
+    const TypeParam tool;
+    const misc::qdAutoPointer<qdTool> copy = tool.Clone();
+    EXPECT_EQ(typeid(*copy), typeid(tool));
+    EXPECT_EQ(copy->GetOverallLength(), tool.GetOverallLength());
+}
 } // namespace

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+namespace platform
+{
+/// Sizes in bytes.
+struct MemoryStatus
+{
+    std::uint64_t physicalTotal = 0;
+    std::uint64_t physicalAvailable = 0; ///< without swapping anything out
+    std::uint64_t swapTotal = 0;
+    std::uint64_t swapFree = 0;
+
+    std::uint64_t GetTotal() const { return physicalTotal + swapTotal; }
+    std::uint64_t GetAvailable() const { return physicalAvailable + swapFree; }
+};
+
+/// The memory of this machine as it is now; all 0 when the system doesn't tell.
+MemoryStatus GetMemoryStatus();
+
+/// Reads a file like /proc/meminfo.
+MemoryStatus ReadMemoryStatus(const std::string& fileName);
+} // namespace platform

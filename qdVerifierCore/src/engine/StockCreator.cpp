@@ -1,0 +1,120 @@
+#include "qdVerifierCore/src/engine/StockCreator.h"
+
+#include "foundation/qdException.h"
+#include "foundation/qdNotBuiltYet.h"
+#include "qdVerifierCore/src/engine/qdvEngine.h"
+#include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
+#include "qdVerifierUtil/src/qdvInitStockGeometry.h"
+
+namespace Verifier
+{
+namespace
+{
+constexpr std::uint32_t kUserBreak = 6000;
+constexpr const wchar_t* kCanceledText = L"User canceled."; ///< how loops over nails tell that the host stopped them
+
+using Box = qdvWorkpiece::Box;
+
+bool IsFlat(const Box& box)
+{
+    const auto size = box.GetMaximum() - box.GetMinimum();
+    return size.x == 0 || size.y == 0 || size.z == 0;
+}
+} // namespace
+
+StockCreator::StockCreator(qdvEngine& engine) : m_engine(engine), m_parameters(engine.GetParameters()) {}
+
+void StockCreator::Create(const VerifierUtil::qdvInitStockGeometry& definition, float epsilon)
+{
+    m_engine.SetStockInternal(Build(definition, epsilon), false);
+}
+
+bool StockCreator::TryCreate(const VerifierUtil::qdvInitStockGeometry& definition, float epsilon)
+{
+    try
+    {
+        Create(definition, epsilon);
+        return true;
+    }
+    catch (const qdmiscException& exception)
+    {
+        if (exception.GetCode() != kUserBreak)
+            throw;
+        m_engine.ResetStockPointer();
+        return false;
+    }
+}
+
+void StockCreator::Recreate()
+{
+    if (!m_engine.HasWorkpiece())
+        return;
+    const qdvWorkpiece& old = m_engine.GetActiveWorkpiece();
+    const Workpiece workpiece = Build(old.GetInitialGeometry(), old.GetEpsilon());
+    QD_NOT_BUILT_YET("running all moves again on another stock");
+}
+
+StockCreator::Workpiece StockCreator::Build(const VerifierUtil::qdvInitStockGeometry& definition, float epsilon) const
+{
+    const Workpiece workpiece = CreateWorkpiece();
+    SetupWorkpiece(*workpiece);
+    CheckMemory(*workpiece, definition);
+    try
+    {
+        workpiece->Initialize(
+            definition, epsilon, m_engine.GetConstrainBox(), m_parameters.m_precision, m_parameters.m_stockBoundingBox);
+    }
+    catch (const misc::qdException& exception)
+    {
+        if (exception.GetMessage() == kCanceledText)
+            throw qdmiscException(kUserBreak);
+        throw;
+    }
+    return workpiece;
+}
+
+void StockCreator::CheckMemory(
+    const qdvWorkpiece& workpiece, const VerifierUtil::qdvInitStockGeometry& definition) const
+{
+    const auto fits = [&](const Box& box)
+    {
+        return workpiece.CheckMemory(m_parameters.m_precision, box, m_engine.GetConstrainBox()) !=
+               MemoryVerdict::MoreThanTotal;
+    };
+    Box box = definition.GetBoundingBox();
+    if (!fits(box))
+        misc::ThrowException("Zorvex: Not enough main memory for stock model! Initialization canceled");
+
+    const Box& additiveBox = m_parameters.m_stockBoundingBox;
+    if (!additiveBox.IsInitialized() || IsFlat(additiveBox))
+        return;
+    box.Extend(additiveBox);
+    if (!fits(box))
+        misc::ThrowException("Zorvex: Not enough main memory for stock model in additive simulation mode! "
+                             "Initialization canceled! Please, check additive space box!");
+}
+
+void StockCreator::SetupWorkpiece(qdvWorkpiece& workpiece) const
+{
+    workpiece.SetProgressHandler(m_engine.GetProgressHandler());
+}
+
+StockCreator::Workpiece StockCreator::CreateWorkpiece() const
+{
+    return CreateWorkpieceForRepresentation(m_parameters.m_dataModel);
+}
+
+StockCreator::Workpiece StockCreator::CreateWorkpieceForRepresentation(
+    VerifierUtil::WorkpieceRepresentations representation)
+{
+    switch (representation)
+    {
+    case VerifierUtil::QDV_FM_FIELD:
+        return misc::MakeAutoPointer<qdvFieldWorkpiece>();
+    case VerifierUtil::QDV_FM_EXTFIELD:
+    case VerifierUtil::QDV_FM_DEXELBLOCK:
+        QD_NOT_BUILT_YET("stocks with overhangs");
+    }
+    misc::ThrowException("Specified an unsupported stock representation.");
+}
+} // namespace Verifier
