@@ -117,7 +117,7 @@ void qdRevolvedToolApproximation<double>::AddIfNotEmpty(Contour& contour, const 
 
 Point qdRevolvedToolApproximation<double>::ExtendToFluteLength(Contour& contour, const Point& last) const
 {
-    const Point end{last.x, std::max(last.y, m_tool.GetPartsHeight(kCuttingPart))};
+    const Point end{last.x, std::max(last.y, m_tool.GetFluteLength())};
     AddIfNotEmpty(contour, MakeLine(last, end));
     return end;
 }
@@ -130,13 +130,12 @@ Contour qdRevolvedToolApproximation<double>::BuildShank(const Point& last) const
     if (tool.HasDistinctShoulder())
     {
         const auto& shoulder = tool.GetShoulderDefinition();
-        const double radius = shoulder.GetShoulderDiameter() / 2 - m_profileTolerance;
+        const double radius = std::max(0.0, shoulder.GetShoulderDiameter() / 2 - m_profileTolerance);
         const Point top = ExtendToFluteLength(shank, last);
         end = {radius, std::max(top.y, shoulder.GetShoulderBaseLength())};
         AddIfNotEmpty(shank, MakeLine(top, end));
     }
-    const double shoulderLength = m_tool.GetPartsHeight(kCuttingPart | kNonCuttingPart);
-    AddIfNotEmpty(shank, MakeLine(end, {end.x, std::max(end.y, shoulderLength)}));
+    AddIfNotEmpty(shank, MakeLine(end, {end.x, std::max(end.y, m_tool.GetShoulderLength())}));
     qdRevolvedProfileNormalization::CleanProfile(shank, kProfileTolerance);
     return shank;
 }
@@ -144,7 +143,7 @@ Contour qdRevolvedToolApproximation<double>::BuildShank(const Point& last) const
 void qdRevolvedToolApproximation<double>::SplitProfile(
     const Contour& outline, Contour& cutting, Contour& nonCutting) const
 {
-    const double fluteLength = m_tool.GetPartsHeight(kCuttingPart);
+    const double fluteLength = m_tool.GetFluteLength();
     const qd2dLine<double> cut({0, fluteLength}, {2 * outline.GetBoundingBox().GetWidth(), fluteLength});
     intersect::qd2dContourSplit<double> split(nonCutting, cutting, cut, intersect::ImpossibleSplitOption::AddToSecond);
     outline.AcceptVisitor(split);

@@ -41,8 +41,8 @@ misc::qdAutoPointer<qdGenericTool> ConvertRevolvedTool(const qdRevolvedTool& too
 
     const double bottom = qdRevolvedToolApproximationHelpers::GetBottom(tool);
     const auto origin = PlaceAtHeight(0);
-    const auto onShaft = PlaceAtHeight(bottom + tool.GetPartsHeight(kCuttingPart | kNonCuttingPart));
-    const auto onArbor = PlaceAtHeight(bottom + tool.GetPartsHeight(kCuttingPart | kNonCuttingPart | kArborPart));
+    const auto onShaft = PlaceAtHeight(bottom + tool.GetShoulderLength());
+    const auto onArbor = PlaceAtHeight(bottom + tool.GetOverallLength());
     return misc::MakeAutoPointer<qdGenericTool>(MakeParts<qdHolderDefinition<double>>(tool.GetHolder(), onArbor),
         MakeParts<qdArborDefinition<double>>(tool.GetArbor(), onShaft),
         MakeParts<qdNonCuttingPartDefinition<double>>(makeSolid(kNonCuttingPart), origin),

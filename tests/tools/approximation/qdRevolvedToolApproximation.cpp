@@ -120,6 +120,14 @@ TEST(qdRevolvedToolApproximation, OutlinesThePartsThatAreAskedFor)
     ExpectPoints(approximation.GetProfileOfLoweredParts(kHolderPart), {{0, 0}, {25, 0}, {25, 30}, {0, 30}}, "lowered");
 }
 
+TEST(qdRevolvedToolApproximation, LosesShaftsThinnerThanTheTolerance)
+{
+    const qdEndMill tool = MakeNeckedEndMill(10, 20, 40, Shoulder(2, 20, Units::Metric));
+    const qdEndMillApproximation<double> approximation(tool, 0, 1.5);
+    ExpectPoints(approximation.GetProfile(kCuttingPart | kNonCuttingPart), {{0, 1.5}, {3.5, 1.5}, {3.5, 20}, {0, 20}},
+        "cutter without shaft");
+}
+
 TEST(qdRevolvedToolApproximation, RefusesTolerancesThatLeaveNothing)
 {
     const qdEndMill endMill = MakeEndMill(10, 20, 40);
