@@ -62,6 +62,15 @@ public:
     Normals& GetNormals() { return *m_normals; }
     const Normals& GetNormals() const { return *m_normals; }
 
+    auto GetPointsBegin() { return GetPoints().begin(); }
+    auto GetPointsBegin() const { return GetPoints().begin(); }
+    auto GetPointsEnd() { return GetPoints().end(); }
+    auto GetPointsEnd() const { return GetPoints().end(); }
+    auto GetNormalsBegin() { return GetNormals().begin(); }
+    auto GetNormalsBegin() const { return GetNormals().begin(); }
+    auto GetNormalsEnd() { return GetNormals().end(); }
+    auto GetNormalsEnd() const { return GetNormals().end(); }
+
     const misc::qdAutoPointer<Points>& GetSharedPoints() const { return m_points; }
     const misc::qdAutoPointer<Triangles>& GetSharedTriangles() const { return m_triangles; }
 

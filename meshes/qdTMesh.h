@@ -34,13 +34,12 @@ public:
 
     /// The box of the triangles' corners; points without a triangle don't count. It is kept until the next change.
     qd3dBoundingBox<T> GetBoundingBox() const override;
+    qd3dBoundingBox<T> ComputeBoundingBox() const; ///< the same box, found anew
 
 protected:
     void OnChange() override { m_box.reset(); }
 
 private:
-    qd3dBoundingBox<T> ComputeBoundingBox() const;
-
     mutable std::mutex m_boxMutex; ///< guards the box while several threads read the mesh
     mutable std::optional<qd3dBoundingBox<T>> m_box;
 };
