@@ -2,6 +2,7 @@
 
 #include "foundation/qdException.h"
 #include "foundation/qdcadcamException.h"
+#include "geometry2d/PointChain.h"
 
 #include <algorithm>
 #include <string>
@@ -10,10 +11,8 @@ namespace cadcam
 {
 namespace
 {
-constexpr std::uint32_t kEmptyHasNoClosedness = 2190;
 constexpr std::uint32_t kOpenHasNoArea = 2192;
 constexpr std::uint32_t kCantClose = 2216;
-constexpr std::uint32_t kEmptyHasNoEnds = 2230;
 
 template <class T>
 [[noreturn]] void Throw(const char* operation, const char* text)
@@ -45,9 +44,7 @@ const char* GetLineDereferenceName<qd2dLine<double>>()
 template <class T>
 bool qd2dPolyLine<T>::IsClosed() const
 {
-    if (m_points.empty())
-        throw qdcadcamException(kEmptyHasNoClosedness);
-    return m_points.front() == m_points.back();
+    return IsChainClosed(m_points);
 }
 
 template <class T>
@@ -119,35 +116,27 @@ void qd2dPolyLine<T>::AddLinePoints(const qd2dGeometry<T>& geometry)
 template <class T>
 qd2dBoundingBox<T> qd2dPolyLine<T>::GetBoundingBox() const
 {
-    qd2dBoundingBox<T> box;
-    for (const Point& point : m_points)
-        box.Extend(point);
-    return box;
+    return GetChainBox<qd2dBoundingBox<T>>(m_points);
 }
 
 template <class T>
 typename qd2dPolyLine<T>::Point qd2dPolyLine<T>::GetStartPoint() const
 {
-    if (m_points.empty())
-        throw qdcadcamException(kEmptyHasNoEnds);
+    CheckChainHasEnds(m_points);
     return m_points.front();
 }
 
 template <class T>
 typename qd2dPolyLine<T>::Point qd2dPolyLine<T>::GetEndPoint() const
 {
-    if (m_points.empty())
-        throw qdcadcamException(kEmptyHasNoEnds);
+    CheckChainHasEnds(m_points);
     return m_points.back();
 }
 
 template <class T>
 T qd2dPolyLine<T>::GetLength() const
 {
-    T length = 0;
-    for (std::size_t i = 1; i < m_points.size(); ++i)
-        length += Length(m_points[i] - m_points[i - 1]);
-    return length;
+    return GetChainLength(m_points);
 }
 
 template <class T>

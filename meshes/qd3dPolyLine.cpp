@@ -1,17 +1,11 @@
 #include "meshes/qd3dPolyLine.h"
 
-#include "foundation/qdcadcamException.h"
+#include "geometry2d/PointChain.h"
 
 #include <algorithm>
 
 namespace cadcam
 {
-namespace
-{
-constexpr std::uint32_t kEmptyHasNoClosedness = 2190;
-constexpr std::uint32_t kEmptyHasNoEnds = 2230;
-} // namespace
-
 template <>
 const char* GetLineDereferenceName<qd3dLine<float>>()
 {
@@ -29,43 +23,33 @@ const char* GetLineDereferenceName<qd3dLine<double>>()
 template <class T>
 bool qd3dPolyLine<T>::IsClosed() const
 {
-    if (m_points.empty())
-        throw qdcadcamException(kEmptyHasNoClosedness);
-    return m_points.front() == m_points.back();
+    return IsChainClosed(m_points);
 }
 
 template <class T>
 qd3dBoundingBox<T> qd3dPolyLine<T>::GetBoundingBox() const
 {
-    qd3dBoundingBox<T> box;
-    for (const Point& point : m_points)
-        box.Extend(point);
-    return box;
+    return GetChainBox<qd3dBoundingBox<T>>(m_points);
 }
 
 template <class T>
 typename qd3dPolyLine<T>::Point qd3dPolyLine<T>::GetStartPoint() const
 {
-    if (m_points.empty())
-        throw qdcadcamException(kEmptyHasNoEnds);
+    CheckChainHasEnds(m_points);
     return m_points.front();
 }
 
 template <class T>
 typename qd3dPolyLine<T>::Point qd3dPolyLine<T>::GetEndPoint() const
 {
-    if (m_points.empty())
-        throw qdcadcamException(kEmptyHasNoEnds);
+    CheckChainHasEnds(m_points);
     return m_points.back();
 }
 
 template <class T>
 T qd3dPolyLine<T>::GetLength() const
 {
-    T length = 0;
-    for (std::size_t i = 1; i < m_points.size(); ++i)
-        length += Length(m_points[i] - m_points[i - 1]);
-    return length;
+    return GetChainLength(m_points);
 }
 
 template <class T>
