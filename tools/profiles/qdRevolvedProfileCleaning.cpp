@@ -186,7 +186,7 @@ void RemoveOverlappingLines(Contour& profile, double tolerance, qdSpikes spikes)
         line = isSpike(line) ? RemoveSpike(elements, line, tolerance, isAllowed) : std::next(line);
 
     if (wasContinuous && !profile.IsValid(0))
-        RepairProfile(profile, kRepairTolerance);
+        RepairProfile(profile, std::max(tolerance, kRepairTolerance));
 }
 
 bool LinesOverlap(const qd2dLine<double>& a, const qd2dLine<double>& b, double tolerance)

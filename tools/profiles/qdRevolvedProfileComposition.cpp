@@ -48,19 +48,21 @@ void AddBridge(Contour& profile, const Point& end)
         profile.AddGeometry(MakeProfileLine(profile.GetEndPoint(), end));
 }
 
-/// An open profile is closed to the left of its ends, so that polygons can be made of it; norming cuts that off again.
-void NormalizeAndCloseProfile(Contour& profile, double tolerance)
+/// A closed copy: an open profile is led to the left of everything and closed there.
+Contour CloseProfile(const Contour& profile, double tolerance)
 {
-    if (!qdRevolvedProfileValidation::IsNormalized(profile, tolerance))
-        Normalize(profile, tolerance);
-    if (profile.IsEmpty() || profile.GetStartPoint() == profile.GetEndPoint())
-        return;
+    Contour closed = profile;
     const Point start = profile.GetStartPoint();
     const Point end = profile.GetEndPoint();
-    const Point left{1, 0};
-    profile.AddGeometry(MakeProfileLine(end, end - left));
-    profile.AddGeometry(MakeProfileLine(end - left, start - left));
-    profile.AddGeometry(MakeProfileLine(start - left, start));
+    if (std::abs(end.y - start.y) > tolerance)
+    {
+        const double left = std::min(0., profile.GetBoundingBox().GetMinX()) - 1;
+        AddBridge(closed, {left, end.y});
+        AddBridge(closed, {left, start.y});
+    }
+    if (start != end)
+        closed.AddGeometry(MakeProfileLine(closed.GetEndPoint(), start));
+    return closed;
 }
 
 /// One profile above the other: a line leads from the first to the second. A ring that meets a profile at the axis is
@@ -147,14 +149,26 @@ bool IsWithoutArea(const PolyLine& polyLine)
     return polyLine.GetPoints().empty() || std::abs(polyLine.GetSignedArea()) <= kEpsilon;
 }
 
-/// The normed outlines of the union, without its holes.
+/// The outlines of what two closed profiles cover right of the axis, without holes.
 std::vector<Contour> UniteProfiles(const Contour& first, const Contour& second, double tolerance)
 {
+    auto box = first.GetBoundingBox();
+    box.Extend(second.GetBoundingBox());
+    box.Inflate(1, 1);
+    const PolyLine left({{0, box.GetMinY()}, {0, box.GetMaxY()}, {box.GetMinX(), box.GetMaxY()},
+        {box.GetMinX(), box.GetMinY()}, {0, box.GetMinY()}});
+
     std::vector<Contour> outlines =
         BooleanOperation(std::vector{first}, std::vector{second}, BooleanOperationType::Union, tolerance);
+    if (box.GetMinX() < -1)
+        outlines =
+            BooleanOperation(outlines, {CreateContourFromPoints(left)}, BooleanOperationType::Difference, tolerance);
     std::erase_if(outlines, IsContourCounterClockwise);
     for (Contour& outline : outlines)
-        Normalize(outline, tolerance);
+    {
+        outline.Reverse();
+        StartAtAxis(outline, tolerance);
+    }
     return outlines;
 }
 
@@ -179,8 +193,9 @@ bool AddProfile(Contour& composite, const Contour& profile, double tolerance)
     else if (!profile.IsEmpty())
     {
         Contour added = profile;
-        NormalizeAndCloseProfile(composite, tolerance);
-        NormalizeAndCloseProfile(added, tolerance);
+        for (Contour* part : {&composite, &added})
+            if (!qdRevolvedProfileValidation::IsNormalized(*part, tolerance))
+                Normalize(*part, tolerance);
         if (!AddToCompositeProfile(composite, added, tolerance))
             return false;
     }
@@ -231,10 +246,8 @@ bool CombineOverlappingProfiles(const Contour& first, const Contour& second, Con
     if (!first.IsValid(tolerance)) // pieces that didn't fit before
         return giveUp(first, second, L"disjoint parts");
 
-    Contour closedFirst = first;
-    Contour closedSecond = second;
-    NormalizeAndCloseProfile(closedFirst, tolerance);
-    NormalizeAndCloseProfile(closedSecond, tolerance);
+    const Contour closedFirst = CloseProfile(first, tolerance);
+    const Contour closedSecond = CloseProfile(second, tolerance);
     const PolyLine firstPolygon = ToClosedPolyline(closedFirst);
     const PolyLine secondPolygon = ToClosedPolyline(closedSecond);
     if (!ArePolyLinesOverlapping(firstPolygon, secondPolygon))

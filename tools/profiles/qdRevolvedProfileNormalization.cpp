@@ -95,17 +95,11 @@ void RemoveAxisLines(Contour& profile, double tolerance)
         RepairProfile(profile, tolerance);
 }
 
-/// Lets a closed profile that runs along the axis start and end there instead.
 void OpenAtAxis(Contour& profile, double tolerance)
 {
     if (profile.IsEmpty() || !profile.IsClosed() || std::abs(profile.GetBoundingBox().GetMaxX()) <= kEpsilon)
         return;
-    RotateToLowerLeftStart(profile, tolerance);
-    auto& elements = profile.GetElements();
-    while (!elements.empty() && IsLineOnAxis(*elements.front(), tolerance))
-        elements.pop_front();
-    while (!elements.empty() && IsLineOnAxis(*elements.back(), tolerance))
-        elements.pop_back();
+    StartAtAxis(profile, tolerance);
     RemoveAxisLines(profile, tolerance);
     SnapEndsToZero(profile, tolerance);
     RemoveOverlappingLines(profile, tolerance);
@@ -181,6 +175,16 @@ bool NormalizeProfile(Contour& profile, double tolerance)
         FixOrientation(profile);
     CompleteProfile(profile, tolerance);
     return IsNotDegenerated(profile, tolerance);
+}
+
+void StartAtAxis(Contour& profile, double tolerance)
+{
+    RotateToLowerLeftStart(profile, tolerance);
+    auto& elements = profile.GetElements();
+    while (!elements.empty() && IsLineOnAxis(*elements.front(), tolerance))
+        elements.pop_front();
+    while (!elements.empty() && IsLineOnAxis(*elements.back(), tolerance))
+        elements.pop_back();
 }
 
 void CompleteOpenProfile(Contour& profile, double tolerance)

@@ -15,6 +15,9 @@ bool Normalize(qd2dContour<double>& profile, double tolerance);
 /// The same without a look at crossings.
 bool NormalizeProfile(qd2dContour<double>& profile, double tolerance);
 
+/// Lets a closed profile that runs along the axis start and end there instead.
+void StartAtAxis(qd2dContour<double>& profile, double tolerance);
+
 /// Leads the ends of an open profile to the axis, or closes it when they lie at one height.
 void CompleteOpenProfile(qd2dContour<double>& profile, double tolerance);
 
