@@ -2,9 +2,11 @@
 
 #include "foundation/qdstring.h"
 #include "geometry2d/booleans/BooleanOperation.h"
+#include "geometry2d/fitting/qdPolyLineArcFitter.h"
 #include "geometry2d/intersect/qd2dBoxRelations.h"
 #include "geometry2d/intersect/qd2dIntersections.h"
 #include "geometry2d/intersect/qd2dSegmentIntersections.h"
+#include "geometry2d/shaping/qd2dContourGapCloser.h"
 #include "geometry2d/shaping/qd2dContourUtils.h"
 #include "geometry2d/shaping/qd2dGeometryPolygonizer.h"
 #include "tools/profiles/RestartClosedContourAt.h"
@@ -23,6 +25,7 @@ namespace cadcam::qdRevolvedProfileComposition
 namespace
 {
 using namespace qdRevolvedProfileNormalization;
+using namespace qdRevolvedProfileValidation;
 using Point = qdTPoint2d<double>;
 using Contour = qd2dContour<double>;
 using PolyLine = qd2dPolyLine<double>;
@@ -149,6 +152,14 @@ bool IsWithoutArea(const PolyLine& polyLine)
     return polyLine.GetPoints().empty() || std::abs(polyLine.GetSignedArea()) <= kEpsilon;
 }
 
+/// Arcs in the place of many short lines.
+Contour FitArcsToProfile(const Contour& profile, double tolerance)
+{
+    const double maxRadius = profile.GetBoundingBox().GetDiagonalLength() / 2;
+    return qd2dContourGapCloser::CloseGaps(
+        qdPolyLineArcFitter(maxRadius, true).Fit2dPolyline(profile, tolerance), tolerance, true);
+}
+
 /// The outlines of what two closed profiles cover right of the axis, without holes.
 std::vector<Contour> UniteProfiles(const Contour& first, const Contour& second, double tolerance)
 {
@@ -164,11 +175,15 @@ std::vector<Contour> UniteProfiles(const Contour& first, const Contour& second, 
         outlines =
             BooleanOperation(outlines, {CreateContourFromPoints(left)}, BooleanOperationType::Difference, tolerance);
     std::erase_if(outlines, IsContourCounterClockwise);
+    const bool hadArcs = ContainsArc(first) || ContainsArc(second);
     for (Contour& outline : outlines)
     {
+        if (hadArcs && !ContainsArc(outline))
+            outline = FitArcsToProfile(outline, tolerance);
         outline.Reverse();
         StartAtAxis(outline, tolerance);
     }
+    std::erase_if(outlines, [](const Contour& outline) { return outline.IsEmpty(); });
     return outlines;
 }
 
@@ -194,7 +209,7 @@ bool AddProfile(Contour& composite, const Contour& profile, double tolerance)
     {
         Contour added = profile;
         for (Contour* part : {&composite, &added})
-            if (!qdRevolvedProfileValidation::IsNormalized(*part, tolerance))
+            if (!IsNormalized(*part, tolerance))
                 Normalize(*part, tolerance);
         if (!AddToCompositeProfile(composite, added, tolerance))
             return false;

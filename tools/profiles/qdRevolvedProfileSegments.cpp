@@ -109,6 +109,22 @@ private:
     std::vector<Point> m_run;
 };
 
+/// The first element has none before it that could show its direction; the next one does.
+void AlignFirstElement(Contour& profile, double tolerance)
+{
+    if (profile.GetElements().size() < 2)
+        return;
+    qd2dGeometry<double>& first = *profile.GetElements().front();
+    const qd2dGeometry<double>& next = **std::next(profile.GetElements().begin());
+    const auto meetsNext = [&](const Point& end)
+    {
+        return ArePointsWithin(end, next.GetStartPoint(), tolerance) ||
+               ArePointsWithin(end, next.GetEndPoint(), tolerance);
+    };
+    if (!meetsNext(first.GetEndPoint()) && meetsNext(first.GetStartPoint()))
+        first.Reverse();
+}
+
 void AlignElement(qd2dGeometry<double>& element, std::optional<Point>& previousEnd, double tolerance)
 {
     if (previousEnd && !ArePointsWithin(element.GetStartPoint(), *previousEnd, tolerance) &&
@@ -180,6 +196,7 @@ Contour MergeSegments(const Contour& profile, double tolerance)
 
 void AlignSegments(Contour& profile, double tolerance)
 {
+    AlignFirstElement(profile, tolerance);
     std::optional<Point> previousEnd;
     AlignElement(profile, previousEnd, tolerance);
 }

@@ -1,5 +1,6 @@
 #include "tools/profiles/qdRevolvedProfileComposition.h"
 
+#include "geometry2d/booleans/BooleanOperation.h"
 #include "tests/tools/profiles/ProfileTesting.h"
 
 namespace
@@ -37,6 +38,55 @@ TEST(AddProfile, OutlinesTheUnion)
         EXPECT_TRUE(AddProfile(composite, MakeProfile(c.first), kTolerance));
         EXPECT_TRUE(AddProfile(composite, MakeProfile(c.second), kTolerance)) << c.name;
         ExpectPoints(composite, c.outline, c.name);
+    }
+}
+
+TEST(AddProfile, CoversWhatEitherProfileCovers)
+{
+    std::mt19937 random(1);
+    for (int round = 0; round < 100; ++round)
+    {
+        const Contour first = MakeStar(random, {20, 0});
+        const Contour second = MakeStar(random, {22, 3});
+        double area = 0;
+        for (const Contour& outline : BooleanOperation({first}, {second}, BooleanOperationType::Union, kTolerance))
+            area -= std::min(0., GetArea(outline)); // without holes
+        Contour composite;
+        AddProfile(composite, first, kTolerance);
+        EXPECT_TRUE(AddProfile(composite, second, kTolerance));
+        EXPECT_NEAR(GetArea(composite), area, 1e-4);
+    }
+}
+
+TEST(AddProfile, LeavesItsArgumentAlone)
+{
+    const Contour falling = MakeProfile({{5, 10}, {5, 0}});
+    Contour composite;
+    EXPECT_TRUE(AddProfile(composite, falling, kTolerance));
+    EXPECT_EQ(GetPoints(falling), (Points{{5, 10}, {5, 0}}));
+}
+
+TEST(AddToCompositeProfile, KeepsPiecesThatDoNotFit)
+{
+    const Points kInner{{1, 0}, {2, 0}, {2, 4}, {1, 4}, {1, 0}};
+    const Points kOuter{{3, 0}, {4, 0}, {4, 4}, {3, 4}, {3, 0}};
+    const Points kTouching{{2, 2}, {3, 1}, {3, 3}, {2, 2}}; // its tip meets the inner ring's side
+    const struct
+    {
+        const char* name;
+        Points first, second;
+        double start; ///< the piece nearer to the axis comes first
+    } cases[] = {
+        {"outwards", kInner, kOuter, 1},
+        {"inwards", kOuter, kInner, 1},
+        {"touching in one point", kInner, kTouching, 1},
+    };
+    for (const auto& c : cases)
+    {
+        Contour composite = MakeProfile(c.first);
+        EXPECT_FALSE(AddToCompositeProfile(composite, MakeProfile(c.second), kTolerance)) << c.name;
+        EXPECT_EQ(composite.GetElements().size(), c.first.size() + c.second.size() - 2) << c.name;
+        EXPECT_EQ(composite.GetStartPoint().x, c.start) << c.name;
     }
 }
 } // namespace

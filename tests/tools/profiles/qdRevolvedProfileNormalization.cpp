@@ -1,6 +1,12 @@
 #include "tools/profiles/qdRevolvedProfileNormalization.h"
 
+#include "geometry2d/qd2dArc.h"
+#include "platform/qdDebugOutput.h"
 #include "tests/tools/profiles/ProfileTesting.h"
+#include "tools/profiles/qdProfileElements.h"
+#include "tools/profiles/qdRevolvedProfileValidation.h"
+
+#include <numbers>
 
 namespace
 {
@@ -28,5 +34,57 @@ TEST(ToNormedProfile, RunsFromTheAxisUpToTheAxisOrRound)
         EXPECT_EQ(
             GetPoints(qdRevolvedProfileNormalization::ToNormedProfile(MakeProfile(c.given), kTolerance)), c.normed)
             << c.name;
+}
+
+TEST(ToNormedProfile, KeepsArcs)
+{
+    const auto tip = misc::MakeAutoPointer<qd2dArc<double>>(qdTPoint2d<double>{0, 5}, 5, 270, 90);
+    Contour ball;
+    ball.AddGeometry(tip);
+    ball.AddGeometry(MakeProfileLine({5, 5}, {5, 20}));
+    ball.Reverse();
+
+    const Contour normed = qdRevolvedProfileNormalization::ToNormedProfile(ball, kTolerance);
+    ExpectPoints(normed, {{0, 0}, {5, 5}, {5, 20}, {0, 20}}, "ball mill");
+    EXPECT_DOUBLE_EQ(normed.GetElements().front()->GetLength(), 2.5 * std::numbers::pi);
+    EXPECT_EQ(ball.GetStartPoint(), (qdTPoint2d<double>{5, 20})) << "the argument changed";
+}
+
+/// However the outline is drawn, the same ring comes out.
+TEST(ToNormedProfile, TakesOutlinesDrawnAnyWay)
+{
+    std::mt19937 random(1);
+    for (int round = 0; round < 200; ++round)
+    {
+        const Contour ring = MakeStar(random, {20, 0});
+        Contour drawn = ring;
+        auto& elements = drawn.GetElements();
+        elements.splice(elements.end(), elements, elements.begin(), std::next(elements.begin(), random() % 10));
+        if (round % 2)
+            drawn.Reverse();
+        if (round % 3 == 0)
+            (*std::next(elements.begin(), random() % 10))->Reverse();
+
+        const Contour normed = qdRevolvedProfileNormalization::ToNormedProfile(drawn, kTolerance);
+        EXPECT_TRUE(qdRevolvedProfileValidation::IsNormalized(normed, kTolerance));
+        EXPECT_NEAR(GetArea(normed), GetArea(ring), 1e-9);
+    }
+}
+
+TEST(Normalize, TellsOfProfilesThatCrossThemselves)
+{
+    std::wstring output;
+    const auto oldSink = platform::SetDebugOutputSink([&output](std::wstring_view text) { output += text; });
+    Contour eight = MakeProfile({{1, 0}, {5, 10}, {5, 0}, {1, 10}, {1, 0}});
+    EXPECT_FALSE(qdRevolvedProfileNormalization::Normalize(eight, kTolerance));
+    Contour flat = MakeProfile({{0, 0}, {5, 0}});
+    qdRevolvedProfileNormalization::Normalize(flat, kTolerance);
+    platform::SetDebugOutputSink(oldSink);
+    EXPECT_EQ(output, L"cadcam::qdRevolvedProfileNormalization::Normalize:\t"
+                      L"Warning: input profile is self intersecting !!\n"
+                      L"cadcam::qdRevolvedProfileNormalization::Normalize:\t"
+                      L"Warning: returning self intersecting profile !!\n"
+                      L"cadcam::qdRevolvedProfileNormalization::NormalizeProfile:\t"
+                      L"Warning: degenerated input profile with size below tolerance !!\n");
 }
 } // namespace
