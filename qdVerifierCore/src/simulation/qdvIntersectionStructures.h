@@ -42,6 +42,8 @@ public:
         m_active = m_slices;
     }
 
+    std::int32_t GetDivisionCount() const { return m_divisionCount; } ///< 0 before the first preparation
+
     /// The structure of a slice, for the length of one move.
     T& GetStructures(const qdvFieldInterleaving& slice) const
     {

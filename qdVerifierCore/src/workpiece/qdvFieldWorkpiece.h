@@ -28,6 +28,9 @@ public:
 
     void FillToFullHeight();
 
+    /// After moves have cut inside the box.
+    void MarkChangedInBox(const Box& box);
+
     void Accept(qdvWorkpieceVisitor& visitor) override;
     void Accept(qdvWorkpieceConstVisitor& visitor) const override;
     bool IsExtendedModel() const override { return false; }

@@ -48,6 +48,7 @@ std::pair<float, float> qdvFieldWorkpiece::GetDeviationExtent() const
 
 void qdvFieldWorkpiece::PrepareForDivisionCount(std::int32_t count)
 {
+    qdvWorkpiece::PrepareForDivisionCount(count);
     m_intersectionStructures.PrepareForDivisionCount(count);
     if (count == 1 || static_cast<std::int32_t>(m_slices.size()) == count)
         return;
@@ -103,6 +104,32 @@ void qdvFieldWorkpiece::InvalidateRegion(const AlignedBox& box, std::uint32_t fl
         if (flags & InvalidateSliceGroups)
             slice.groups.MarkChanged(box);
     }
+}
+
+void qdvFieldWorkpiece::MarkChangedInBox(const Box& box)
+{
+    InvalidateRegion({box.GetMinimum(), box.GetMaximum()}, kInvalidateAll);
+
+    // The triangles of a sub-volume reach from its first nails to those after its last ones.
+    const auto findRange = [this](const Scaling& axis, float low, float high, std::int32_t count)
+    {
+        const float size = axis.spacing * static_cast<float>(m_subVolumeSize);
+        const float last = static_cast<float>(count - 1);
+        const float first = std::clamp(std::ceil((low - axis.start) / size) - 1, 0.0f, last);
+        const float end = std::clamp(std::floor((high - axis.start) / size), 0.0f, last);
+        return std::pair(static_cast<std::int32_t>(first), static_cast<std::int32_t>(end));
+    };
+    const auto [x0, x1] = findRange(
+        m_heightField.GetAxisX(), box.GetMinimum().x, box.GetMaximum().x, m_subVolumesAlongX);
+    const auto [y0, y1] = findRange(
+        m_heightField.GetAxisY(), box.GetMinimum().y, box.GetMaximum().y, m_subVolumesAlongY);
+    for (std::int32_t y = y0; y <= y1; ++y)
+        for (std::int32_t x = x0; x <= x1; ++x)
+        {
+            qdvSubVolume& subVolume = m_subVolumes[y * m_subVolumesAlongX + x];
+            subVolume.isChanged = true;
+            subVolume.isRefilled = false;
+        }
 }
 
 void qdvFieldWorkpiece::ExtendCachedRegions(const AlignedBox& box)

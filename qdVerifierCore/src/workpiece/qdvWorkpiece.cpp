@@ -2,6 +2,7 @@
 
 #include "foundation/qdException.h"
 #include "meshes/qdTMesh.h"
+#include "qdVerifierCore/src/simulation/qdvCommonIntersectionStructures.h"
 #include "qdVerifierUtil/src/qdvInitStockGeometry.h"
 #include "settings/qdDebugSettings.h"
 
@@ -94,9 +95,17 @@ std::int32_t NailCount(float length, float precision)
     return std::max(2, static_cast<std::int32_t>(count));
 }
 
-qdvWorkpiece::qdvWorkpiece(VerifierUtil::WorkpieceRepresentations representation) : m_representation(representation) {}
+qdvWorkpiece::qdvWorkpiece(VerifierUtil::WorkpieceRepresentations representation)
+    : m_representation(representation), m_commonStructures(std::make_unique<qdvCommonIntersectionStructures>())
+{
+}
 
 qdvWorkpiece::~qdvWorkpiece() = default;
+
+void qdvWorkpiece::PrepareForDivisionCount(std::int32_t count)
+{
+    m_commonStructures->PrepareForDivisionCount(count);
+}
 
 void qdvWorkpiece::Initialize(const VerifierUtil::qdvInitStockGeometry& geometry, float tolerance, const Box& workspace,
     float precision, const Box& additiveBox)

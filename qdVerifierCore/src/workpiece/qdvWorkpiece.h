@@ -30,6 +30,7 @@ class qdvInitStockGeometry;
 
 namespace Verifier
 {
+class qdvCommonIntersectionStructures;
 class qdvWorkpieceConstVisitor;
 class qdvWorkpieceVisitor;
 
@@ -116,9 +117,13 @@ public:
     virtual void ResetGougeExcess() = 0;
     virtual void ClearFlag2() = 0;
 
+    /// What every model carries from move to move.
+    qdvCommonIntersectionStructures& GetCommonIntersectionStructures() { return *m_commonStructures; }
+    const qdvCommonIntersectionStructures& GetCommonIntersectionStructures() const { return *m_commonStructures; }
+
     // A cut: `PrepareForDivisionCount` before it, `PrepareSlice` by every thread, `FinishMove` after every move, and at
     // the end `FlushChanges` and then `BeginMove`, which frees the scratch data for the next batch.
-    virtual void PrepareForDivisionCount(std::int32_t count) = 0;
+    virtual void PrepareForDivisionCount(std::int32_t count);
     virtual void PrepareSlice(const qdvFieldInterleaving& slice) = 0;
     virtual void FinishMove() = 0;
     virtual void BeginMove() = 0;
@@ -211,6 +216,7 @@ private:
     float m_initialMaterialVolume = 0;
     float m_epsilon = 0;
     GeometryPointer m_initialGeometry;
+    std::unique_ptr<qdvCommonIntersectionStructures> m_commonStructures;
 };
 
 /// How many nails an axis of that length takes. Throws when a grid of them can't be built.

@@ -1,0 +1,269 @@
+#include "qdVerifierCore/src/simulation/ToolElementPasses.h"
+
+#include "qdVerifierCore/src/intersection/RevolvedMilling.h"
+#include "qdVerifierCore/src/simulation/qdvNailCallback.h"
+#include "qdVerifierCore/src/tooltraces/ToolTraceUtil.h"
+#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+#include "settings/qdDebugSettings.h"
+#include "tools/qdGenericTool.h"
+
+#include <cmath>
+#include <numbers>
+
+namespace Verifier::qdvMoveSimulation
+{
+namespace
+{
+using Results = qdvToolMoveSimulationResults;
+using VerifierUtil::qdvMaterialMode;
+
+/// The further flags of an intersection, at their places among those of the move.
+std::uint32_t GetFurtherFlags(const qdvMoveIntersection::Result& result)
+{
+    constexpr std::uint32_t kFirstBit = 3;
+    constexpr std::uint32_t kCount = 4;
+    return (result.flags >> kFirstBit & ((1u << kCount) - 1)) * Results::FirstIntersectionBit;
+}
+
+/// A way that leaves its start without a turn.
+bool IsTranslation(const qdvToolTrace& trace)
+{
+    const auto start = trace.GetStartPosition();
+    const auto end = trace.GetEndPosition();
+    if (start.position == end.position)
+        return false;
+    constexpr float kNoTurn = 1e-6f;
+    const auto turn = (end.rotation * start.rotation.Conjugated()).Normalized();
+    return 2 * std::atan2(std::hypot(turn.x, turn.y, turn.z), std::abs(turn.w)) < kNoTurn;
+}
+} // namespace
+
+ToolElementPasses::ToolElementPasses(const MoveContext& context, const qdvToolElement& element, Results& results)
+    : m_context(context),
+      m_batch(context.parameters.batch),
+      m_element(element),
+      m_behavior(GetToolElementBehavior(context.behavior, element.GetType())),
+      m_isRapid(context.move.GetParameters().isRapid),
+      m_cuts(m_behavior.GetMode(m_isRapid) == qdvMaterialMode::Cut),
+      m_adds(m_behavior.GetMode(m_isRapid) == qdvMaterialMode::Add),
+      m_key{element.GetId(), !m_behavior.RemovesMaterial && !m_behavior.AddMaterial},
+      m_start(context.move.GetTrace().GetStartPosition()),
+      m_end(context.move.GetTrace().GetEndPosition()),
+      m_results(results)
+{
+    const auto& frames = context.structures.lastElementFrames;
+    if (const auto last = frames.find(m_key); last != frames.end())
+        m_start = last->second;
+}
+
+void ToolElementPasses::Run()
+{
+    for (qdvAbstractNailCallback* callback : m_batch.callbacks->GetAllCallbacks())
+        callback->BeginToolElement(
+            m_element.GetId().elementIndex, static_cast<std::int32_t>(m_element.GetType()), m_behavior);
+
+    TouchBefore();
+    const bool isChecked = !m_batch.skipsCollisionChecks;
+    if (isChecked && m_behavior.IsSafetyDistanceChecked)
+    {
+        CheckSafetyDistance();
+        if (!m_cuts && !m_adds && !m_behavior.IsCollisionChecked)
+            return;
+    }
+
+    m_isCollisionChecked = isChecked && (m_behavior.IsCollisionChecked || m_isRapid);
+    const bool isCutDone = m_isCollisionChecked && CheckCollisions();
+    if ((m_cuts || m_adds) && !isCutDone)
+        Cut();
+    if (m_cuts)
+        TouchAtEnd();
+
+    m_context.structures.lastElementFrames[m_key] = m_end;
+    if (m_cuts && !m_isRapid)
+        m_context.structures.rapidMoveSplitter.RecordCutEnd(m_element.GetId(), m_context.move.GetTrace());
+}
+
+ToolElementPasses::PassParameters ToolElementPasses::MakePass(qdvNailCallbackKind kind) const
+{
+    const qdvTimeTrackedParameters& tracked = m_context.parameters.tracked;
+    const qdvToolElementType part = m_element.GetType();
+
+    PassParameters pass;
+    pass.workpiece = m_batch.workpiece;
+    pass.toolElement = &m_element;
+    pass.toolData = m_batch.toolData;
+    pass.mode = m_context.mode;
+    pass.cuttingTolerance = tracked.cuttingTolerance;
+    pass.stampingAngle = m_context.stampingAngle;
+    pass.snapDistance = m_batch.epsilon;
+    pass.moveData = tracked.experimentalSettings;
+    pass.moveInfo.move =
+        tracked.noCutHistory ? m_context.tool.GetIndex() : m_context.move.GetParameters().moveNumber;
+    pass.moveInfo.part = static_cast<std::uint32_t>(part);
+    pass.interleaving = m_context.slice;
+    pass.previousFrame = m_start;
+    pass.callbacks = &m_batch.callbacks->GetCallbacks(kind, part);
+    return pass;
+}
+
+ToolElementPasses::Result ToolElementPasses::Intersect(
+    const qdvToolTrace& trace, const Segments& segments, const PassParameters& pass)
+{
+    const Result result = qdvMoveIntersection::IntersectMove(trace, segments, pass);
+    m_end = result.endFrame.value_or(trace.GetEndPosition());
+    return result;
+}
+
+void ToolElementPasses::TouchBefore()
+{
+    PassParameters pass = MakePass(qdvNailCallbackKind::Before);
+    if (pass.callbacks->empty())
+        return;
+    pass.collisionCheck = true;
+    pass.offset = -0.001f * m_batch.workpiece->GetPrecision();
+    pass.flushAtOnce = m_isRapid;
+    qdvMoveIntersection::IntersectMove(m_context.move.GetTrace(), m_context.segments, pass);
+}
+
+void ToolElementPasses::CheckSafetyDistance()
+{
+    PassParameters pass = MakePass(qdvNailCallbackKind::Check);
+    pass.collisionCheck = true;
+    pass.closedCaps = true;
+    pass.safetyPass = true;
+    pass.offset = m_context.parameters.tracked.safetyDistances.GetForToolElement(m_element.GetType());
+    const Result result = Intersect(m_context.move.GetTrace(), m_context.segments, pass);
+
+    std::uint32_t flags = GetFurtherFlags(result) & Results::FirstIntersectionBit;
+    if (result.flags & Result::Intersected)
+        flags |= Results::TooClose;
+    m_results.AddFlags(m_element.GetType(), flags);
+}
+
+bool ToolElementPasses::CheckCollisions()
+{
+    const qdvToolTrace& trace = m_context.move.GetTrace();
+    if (!m_isRapid)
+        return CheckCollisionsOfRest(trace, m_context.segments);
+
+    const qdvTimeTrackedParameters& tracked = m_context.parameters.tracked;
+    const auto [first, rest] = m_context.structures.rapidMoveSplitter.Split(
+        m_element.GetId(), m_behavior, trace, tracked.collisionTolerances.m_rapidAcceleration, m_batch.epsilon);
+    if (first)
+        CutStretch(*first);
+    if (!rest)
+        return true;
+    if (rest == &trace)
+        return CheckCollisionsOfRest(trace, m_context.segments);
+
+    Segments segments;
+    segments.deviation =
+        ToolTraceUtil::ConvertToGeneralLinearToolTrace(*rest, segments.segments, *m_batch.workpiece);
+    return CheckCollisionsOfRest(*rest, segments);
+}
+
+void ToolElementPasses::CutStretch(const qdvToolTrace& trace)
+{
+    m_end = trace.GetEndPosition();
+    if (m_cuts)
+    {
+        m_context.structures.delayedCuts.PerformToolCuts(m_results, m_context.tool, m_context.slice);
+        Segments segments;
+        segments.deviation =
+            ToolTraceUtil::ConvertToGeneralLinearToolTrace(trace, segments.segments, *m_batch.workpiece);
+        PassParameters pass = MakePass(qdvNailCallbackKind::Cut);
+        pass.cutting = true;
+        pass.closedCaps = true;
+        AddCutResult(Intersect(trace, segments, pass));
+    }
+    m_start = m_end;
+}
+
+bool ToolElementPasses::CheckCollisionsOfRest(const qdvToolTrace& trace, const Segments& segments)
+{
+    PassParameters pass = MakePass(qdvNailCallbackKind::Check);
+    pass.cutting = m_cuts;
+    pass.collisionCheck = true;
+    pass.closedCaps = !HasOpenCaps(*pass.callbacks);
+    pass.offset = qdvCollisionHandling::ComputeToolElementOffsetForCollision(m_element.GetType(),
+        m_context.tool.GetToolDefinition(), m_isRapid, segments, m_context.parameters.tracked.collisionTolerances);
+    pass.flushAtOnce = m_isRapid;
+    pass.stopAtFirstHit = !m_cuts && !m_adds;
+    const Frame start = m_start;
+    const Result result = Intersect(trace, segments, pass);
+
+    std::uint32_t flags = GetFurtherFlags(result);
+    if (result.flags & Result::Intersected)
+        flags |= Results::Collided;
+    else if (result.endFrame && *result.endFrame == start && IsTranslation(trace))
+        flags |= Results::StoppedAtStart;
+    if (result.flags & Result::Buffered)
+        flags |= Results::CollidedWithBuffered;
+    m_results.AddFlags(m_element.GetType(), flags);
+    if (m_cuts)
+        AddCutResult(result);
+    return IsCutDone(result, -pass.offset);
+}
+
+/// The pass for collisions cuts an element that is thinner by the tolerance. Often that is all there is to cut.
+bool ToolElementPasses::IsCutDone(const Result& result, float tolerance) const
+{
+    if (!qdDebugSettings::GetCutWithFullCollisionElement())
+        return true;
+    if (!m_batch.workpiece->IsExtendedModel() && !(m_isRapid && m_element.GetType() == qdvToolElementType::Flute))
+        return true;
+    return m_cuts &&
+           (tolerance == 0 || result.flags & Result::Exact || m_batch.workpiece->GetNailTolerance() > tolerance);
+}
+
+void ToolElementPasses::Cut()
+{
+    const qdvToolTrace& trace = m_context.move.GetTrace();
+    PassParameters pass = MakePass(qdvNailCallbackKind::Cut);
+    pass.cutting = m_cuts;
+    pass.additive = m_adds;
+    pass.closedCaps = !HasOpenCaps(m_batch.callbacks->GetAllCallbacks());
+
+    DelayedCuts& delayedCuts = m_context.structures.delayedCuts;
+    if (m_cuts && m_isCollisionChecked && qdDebugSettings::GetDelayCollisionCuts())
+    {
+        delayedCuts.AddCut(trace, m_context.segments, pass);
+        m_results.AddFlags(m_element.GetType(), Results::Delayed);
+        return;
+    }
+    if (m_adds) // or what waits would remove the new material
+        delayedCuts.PerformAll(m_results, m_context.slice);
+    AddCutResult(Intersect(trace, m_context.segments, pass));
+}
+
+void ToolElementPasses::TouchAtEnd()
+{
+    PassParameters pass = MakePass(qdvNailCallbackKind::AtEnd);
+    if (pass.callbacks->empty())
+        return;
+    pass.collisionCheck = true;
+    pass.offset = std::numbers::sqrt3_v<float> * m_batch.workpiece->GetPrecision();
+    pass.previousFrame = m_end;
+    const qdvGeneralLinearToolTrace atEnd(m_end, m_end);
+    qdvMoveIntersection::IntersectMove(atEnd, {{atEnd}, 0}, pass);
+}
+
+void ToolElementPasses::AddCutResult(const Result& result)
+{
+    std::uint32_t flags = GetFurtherFlags(result);
+    if (result.flags & (Result::Intersected | Result::Buffered))
+        flags |= m_adds ? Results::Touched | Results::Added : Results::Touched;
+    if (m_cuts && result.flags & Result::Intersected)
+        flags |= Results::Removed;
+    m_results.AddFlags(m_element.GetType(), flags);
+    m_results.changedBox.Extend(result.changedBox);
+    m_results.turningBox.Extend(result.changedBox2d);
+}
+
+/// Open ends are faster, because the next move often closes them. Listeners want all of a move at once.
+bool ToolElementPasses::HasOpenCaps(const qdvMoveIntersection::NailCallbacks& listeners) const
+{
+    return qdDebugSettings::GetOpenCaps() && !m_context.parameters.tracked.forceCorrectMaterialRemoval &&
+           !qdvMoveIntersection::AnyCallbackNeedsNails(listeners);
+}
+} // namespace Verifier::qdvMoveSimulation

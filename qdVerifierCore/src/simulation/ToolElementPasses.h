@@ -1,0 +1,75 @@
+#pragma once
+
+#include "qdVerifierCore/src/simulation/qdvAbstractNailCutCallbackForTool.h"
+#include "qdVerifierCore/src/simulation/qdvCommonIntersectionStructures.h"
+#include "qdVerifierCore/src/simulation/qdvMoveSimulation.h"
+#include "qdVerifierCore/src/simulation/qdvToolMoveSimulationResults.h"
+#include "qdVerifierCore/src/state/qdvTimeTrackedParameters.h"
+#include "qdVerifierCore/src/tooltraces/GetToolElementBehavior.h"
+#include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
+#include "qdVerifierCore/src/tooltraces/qdvTool.h"
+#include "qdVerifierCore/src/tooltraces/qdvToolMove.h"
+
+namespace Verifier::qdvMoveSimulation
+{
+/// What all elements of a tool share in one move.
+struct MoveContext
+{
+    const qdvToolMove& move;
+    const qdvTool& tool;
+    const VerifierUtil::qdvToolBehavior& behavior;
+    const MoveParameters& parameters;
+    const qdvMoveIntersection::LinearizedToolTrace& segments;
+    const qdvFieldInterleaving& slice;
+    qdvInterleavedCommonIntersectionStructures& structures;
+    qdvMoveIntersection::MoveMode mode;
+    float stampingAngle;
+};
+
+/// Takes one element of a tool through one move: for listeners, for safety, for collisions, and to cut.
+class ToolElementPasses
+{
+public:
+    ToolElementPasses(const MoveContext& context, const qdvToolElement& element, qdvToolMoveSimulationResults& results);
+
+    void Run();
+
+private:
+    using Frame = qdvMoveIntersection::Frame;
+    using Result = qdvMoveIntersection::Result;
+    using Segments = qdvMoveIntersection::LinearizedToolTrace;
+    using PassParameters = qdvMoveIntersection::Parameters;
+
+    /// One more pass, with what all passes of the element share.
+    PassParameters MakePass(qdvNailCallbackKind kind) const;
+    Result Intersect(const qdvToolTrace& trace, const Segments& segments, const PassParameters& pass);
+
+    void TouchBefore();
+    void CheckSafetyDistance();
+
+    /// Both return whether nothing is left to cut.
+    bool CheckCollisions();
+    bool CheckCollisionsOfRest(const qdvToolTrace& trace, const Segments& segments);
+
+    void CutStretch(const qdvToolTrace& trace);
+    void Cut();
+    void TouchAtEnd();
+
+    void AddCutResult(const Result& result);
+    bool IsCutDone(const Result& result, float tolerance) const;
+    bool HasOpenCaps(const qdvMoveIntersection::NailCallbacks& listeners) const;
+
+    const MoveContext& m_context;
+    const BatchParameters& m_batch;
+    const qdvToolElement& m_element;
+    const VerifierUtil::qdvToolElementBehavior& m_behavior;
+    const bool m_isRapid;
+    const bool m_cuts;
+    const bool m_adds;
+    const qdvRapidMoveSplitter::ElementKey m_key;
+    Frame m_start; ///< where the element last ended, or where the move starts
+    Frame m_end;
+    bool m_isCollisionChecked = false;
+    qdvToolMoveSimulationResults& m_results;
+};
+} // namespace Verifier::qdvMoveSimulation

@@ -1,0 +1,34 @@
+#include "qdVerifierCore/src/simulation/qdvAbstractNailCutCallbackForTool.h"
+
+#include <algorithm>
+
+namespace Verifier
+{
+namespace
+{
+void AddOnce(qdvAbstractNailCutCallbackForTool::Callbacks& list, qdvAbstractNailCallback* callback)
+{
+    if (std::ranges::find(list, callback) == list.end())
+        list.push_back(callback);
+}
+} // namespace
+
+void qdvAbstractNailCutCallbackForTool::ClearCallbacks()
+{
+    for (auto& ofKind : m_lists)
+        for (Callbacks& list : ofKind)
+            list.clear();
+    m_allCallbacks.clear();
+}
+
+void qdvAbstractNailCutCallbackForTool::AddCallbacks(
+    qdvNailCallbackKind kind, const std::array<qdvAbstractNailCallback*, 4>& callbacks)
+{
+    for (std::size_t part = 0; part < callbacks.size(); ++part)
+        if (callbacks[part])
+        {
+            AddOnce(m_lists[static_cast<std::size_t>(kind)][part], callbacks[part]);
+            AddOnce(m_allCallbacks, callbacks[part]);
+        }
+}
+} // namespace Verifier

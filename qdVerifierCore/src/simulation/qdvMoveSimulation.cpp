@@ -1,0 +1,203 @@
+#include "qdVerifierCore/src/simulation/qdvMoveSimulation.h"
+
+#include "foundation/qdException.h"
+#include "foundation/qdNotBuiltYet.h"
+#include "geometry2d/qdvRevolvedToolElementProfileData.h"
+#include "qdVerifierCore/src/simulation/ToolElementPasses.h"
+#include "qdVerifierCore/src/simulation/qdvNailCallback.h"
+#include "qdVerifierCore/src/tooltraces/ToolTraceUtil.h"
+#include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
+#include "qdVerifierCore/src/workpiece/qdvWorkpieceVisitor.h"
+#include "settings/qdDebugSettings.h"
+#include "tools/qdGenericTool.h"
+#include "tools/qdToolKindQuery.h"
+
+#include <algorithm>
+
+namespace Verifier::qdvMoveSimulation
+{
+namespace
+{
+using Results = qdvToolMoveSimulationResults;
+using MoveMode = qdvMoveIntersection::MoveMode;
+using VerifierUtil::qdvToolBehavior;
+
+MoveMode GetMoveMode(
+    const qdvToolMove& move, const qdvTool& tool, const qdvToolBehavior& behavior, const qdvWorkpiece& workpiece)
+{
+    const bool isThread = ToolTraceUtil::IsHelixThreadCut(move.GetTrace());
+    const auto toolClass = static_cast<std::uint32_t>(tool.GetToolClass());
+    if (move.GetParameters().IsTurningMove(toolClass, workpiece, behavior, isThread))
+        return MoveMode::Turning;
+    if (isThread)
+        return MoveMode::Threading;
+
+    constexpr int kNever = 0;
+    constexpr int kAlways = 1;
+    const int setting = qdDebugSettings::GetEccentricMode();
+    const bool isEccentric = setting == kAlways || (setting != kNever && behavior.EccentricMode == 1);
+    return isEccentric ? MoveMode::EccentricTurning : MoveMode::Milling;
+}
+
+bool IsEmptyToolElement(const qdvToolElement& element, const qdvAdditionalToolData& toolData)
+{
+    if (!toolData.HasToolElementProfileData(element.GetId()))
+        return !toolData.GetToolElementData(element.GetId()).box.IsInitialized();
+    const qdvRevolvedToolElementProfileData& profile = toolData.GetToolElementProfileData(element.GetId());
+    return !(profile.GetDiameter() > 0 && profile.GetHeightSpan() > 0);
+}
+
+void CollectToolElements(const qdvTool& tool, const qdvToolBehavior& behavior, const qdvAdditionalToolData& toolData,
+    std::vector<const qdvToolElement*>& elements)
+{
+    elements.clear();
+    for (const qdvToolElement& element : tool.GetElements())
+    {
+        const auto& ofPart = GetToolElementBehavior(behavior, element.GetType());
+        const bool takesPart = ofPart.RemovesMaterial || ofPart.IsCollisionChecked || ofPart.IsSafetyDistanceChecked ||
+                               ofPart.AddMaterial;
+        if (takesPart && !IsEmptyToolElement(element, toolData))
+            elements.push_back(&element);
+    }
+}
+
+/// Whether the tip reaches the material first, so that the parts above follow it into its hole.
+bool GoesTipFirst(const qdvToolTrace& trace, const qdvTool& tool, const BatchParameters& batch)
+{
+    if (!batch.workpiece->IsExtendedModel())
+        return ToolTraceUtil::IsDrillingAlongOrientation(trace) || trace.GetStartPosition().GetAxis().z < 0;
+    const auto& data = batch.toolData->GetToolData(tool.GetIndex());
+    return data.hasZOverlappingElements
+               ? ToolTraceUtil::TipIsMovingStartOrientationDownwards(trace, data.downwardsTolerance, true)
+               : ToolTraceUtil::TipIsMovingStartOrientationDownwards(trace, batch.epsilon, false);
+}
+
+/// The parts of a revolved tool that reach the material first come first: at the same height, the wider one.
+void SortToolElements(const qdvToolTrace& trace, const qdvTool& tool, const BatchParameters& batch,
+    std::vector<const qdvToolElement*>& elements)
+{
+    if (elements.size() < 2 || !cadcam::IsRevolvedTool(&tool.GetToolDefinition()))
+        return;
+
+    constexpr float kSameHeight = 1e-6f;
+    const bool tipFirst = GoesTipFirst(trace, tool, batch);
+    const auto getBox = [&batch](const qdvToolElement* element) -> const cadcam::qd3dBoundingBox<float>&
+    { return batch.toolData->GetToolElementData(element->GetId()).box; };
+    const auto getArea = [&getBox](const qdvToolElement* element)
+    {
+        const auto size = getBox(element).GetMaximum() - getBox(element).GetMinimum();
+        return size.x * size.y;
+    };
+    const auto goesBefore = [&](const qdvToolElement* a, const qdvToolElement* b)
+    {
+        const float ahead = tipFirst ? getBox(b).GetMinimum().z - getBox(a).GetMinimum().z
+                                     : getBox(a).GetMaximum().z - getBox(b).GetMaximum().z;
+        return std::abs(ahead) <= kSameHeight ? getArea(a) > getArea(b) : ahead > 0;
+    };
+
+    // Heights that are nearly the same make an order that only a plain insertion can bear.
+    for (auto next = elements.begin() + 1; next != elements.end(); ++next)
+        for (auto place = next; place != elements.begin() && goesBefore(*place, *(place - 1)); --place)
+            std::iter_swap(place, place - 1);
+}
+
+/// How far a tool may turn between two positions that stand for its way.
+float ComputeStampingAngle(const qdvTimeTrackedParameters& tracked, const qdvAdditionalToolData& toolData,
+    const std::vector<const qdvToolElement*>& elements)
+{
+    float radius = 0;
+    for (const qdvToolElement* element : elements)
+        radius = std::max(radius, toolData.GetToolElementData(element->GetId()).boundingRadius);
+
+    const VerifierUtil::qdvExperimentalSettings& settings = tracked.experimentalSettings;
+    const float maxError = std::min(qdDebugSettings::Get5xSolidStampingMaxError(), settings.m_solidStampingMaxError);
+    return radius == 0 ? settings.m_solidStampingMaxAngle5x
+                       : std::min(settings.m_solidStampingMaxAngle5x, maxError / radius);
+}
+
+class ChangeMarker : public qdvWorkpieceVisitor
+{
+public:
+    explicit ChangeMarker(const Results& results) : m_results(results) {}
+
+    void Visit(qdvExtFieldWorkpiece&) override { QD_NOT_BUILT_YET("marking changes on the extended model"); }
+    void Visit(qdvFieldWorkpiece& workpiece) override
+    {
+        if (m_results.changedBox.IsInitialized())
+            workpiece.MarkChangedInBox(m_results.changedBox);
+    }
+
+private:
+    const Results& m_results;
+};
+} // namespace
+
+void SimulateToolMove(const qdvToolMove& move, const qdvTool& tool, const MoveParameters& parameters,
+    const qdvFieldInterleaving& slice, MoveScratch& scratch, Results& results)
+{
+    const BatchParameters& batch = parameters.batch;
+    const qdvToolTrace& trace = move.GetTrace();
+    const qdvAdditionalMoveParameters& options = move.GetParameters();
+    if (options.moveNumber < 0)
+        misc::ThrowException(
+            "Unexpected negative move-number in qdvMoveSimulation::PreProcessingForAdditionalFeatures!");
+
+    scratch.segments.deviation =
+        ToolTraceUtil::ConvertToGeneralLinearToolTrace(trace, scratch.segments.segments, *batch.workpiece);
+    const qdvToolBehavior& behavior = batch.toolData->GetToolBehaviors().Get(tool.GetIndex(), options.moveNumber);
+    const MoveMode mode = GetMoveMode(move, tool, behavior, *batch.workpiece);
+    for (qdvAbstractNailCallback* callback : batch.callbacks->GetAllCallbacks())
+        callback->BeginMove(move, options, trace);
+
+    qdvInterleavedCommonIntersectionStructures& structures =
+        batch.workpiece->GetCommonIntersectionStructures().GetStructures(slice);
+    DelayedCuts& delayedCuts = structures.delayedCuts;
+    if (delayedCuts.GetMode() == mode)
+        delayedCuts.PerformPossibleCutsOfTool(
+            results, tool, behavior, trace.GetStartPosition(), options.isRapid, slice);
+    else
+        delayedCuts.PerformAll(results, slice);
+
+    CollectToolElements(tool, behavior, *batch.toolData, scratch.elements);
+    if (scratch.elements.empty())
+        return;
+    SortToolElements(trace, tool, batch, scratch.elements);
+
+    const MoveContext context{move, tool, behavior, parameters, scratch.segments, slice, structures, mode,
+        ComputeStampingAngle(parameters.tracked, *batch.toolData, scratch.elements)};
+    for (const qdvToolElement* element : scratch.elements)
+        ToolElementPasses(context, *element, results).Run();
+
+    delayedCuts.PerformPossibleCutsOfTool(results, tool, behavior, trace.GetEndPosition(), options.isRapid, slice);
+    for (qdvAbstractNailCallback* callback : batch.callbacks->GetAllCallbacks())
+        callback->EndMove();
+}
+
+void NonParallelPostProcessing(qdvWorkpiece& workpiece, const Results& results)
+{
+    ChangeMarker marker(results);
+    workpiece.Accept(marker);
+}
+
+void FlushPendingPostProcessing(qdvWorkpiece& workpiece)
+{
+    if (!HasPendingPostProcessing(workpiece))
+        return;
+    Results results;
+    qdvCommonIntersectionStructures& structures = workpiece.GetCommonIntersectionStructures();
+    const std::int32_t count = structures.GetDivisionCount();
+    for (std::int32_t i = 0; i < count; ++i)
+    {
+        const qdvFieldInterleaving slice(count, i);
+        structures.GetStructures(slice).delayedCuts.PerformAll(results, slice);
+    }
+    NonParallelPostProcessing(workpiece, results);
+}
+
+bool HasPendingPostProcessing(const qdvWorkpiece& workpiece)
+{
+    const qdvCommonIntersectionStructures& structures = workpiece.GetCommonIntersectionStructures();
+    const std::int32_t count = structures.GetDivisionCount();
+    return count > 0 && !structures.GetStructures({count, 0}).delayedCuts.IsEmpty();
+}
+} // namespace Verifier::qdvMoveSimulation

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "qdVerifierCore/src/intersection/LinearizedToolTrace.h"
+
+#include <vector>
+
+namespace Verifier
+{
+class qdvAbstractNailCutCallbackForTool;
+class qdvAdditionalToolData;
+class qdvFieldInterleaving;
+class qdvTool;
+class qdvToolElement;
+class qdvToolMove;
+class qdvWorkpiece;
+struct qdvTimeTrackedParameters;
+struct qdvToolMoveSimulationResults;
+
+/// Simulates one move on one slice of the stock: the elements of the tool in the order in which they reach the
+/// material, and each in up to six passes.
+namespace qdvMoveSimulation
+{
+/// What the moves of one call have in common. Nothing in it is owned.
+struct BatchParameters
+{
+    qdvWorkpiece* workpiece;
+    const qdvAdditionalToolData* toolData;
+    const qdvAbstractNailCutCallbackForTool* callbacks;
+    float epsilon; ///< how near two coordinates may be to count as one
+    bool stopsOnCollision = false;
+    bool skipsCollisionChecks = false; ///< and those of safety distances
+};
+
+struct MoveParameters
+{
+    const qdvTimeTrackedParameters& tracked; ///< those that held for the move
+    const BatchParameters& batch;
+};
+
+/// Kept from move to move, it saves the allocations.
+struct MoveScratch
+{
+    std::vector<const qdvToolElement*> elements; ///< that take part, in their order
+    qdvMoveIntersection::LinearizedToolTrace segments;
+};
+
+/// Adds what the move does to the results. When it throws, the stock keeps what was removed until then.
+void SimulateToolMove(const qdvToolMove& move, const qdvTool& tool, const MoveParameters& parameters,
+    const qdvFieldInterleaving& slice, MoveScratch& scratch, qdvToolMoveSimulationResults& results);
+
+/// Tells the stock which region changed. Only while no move is being simulated, like all below.
+void NonParallelPostProcessing(qdvWorkpiece& workpiece, const qdvToolMoveSimulationResults& results);
+
+/// Carries out all cuts that wait until their tool has left them.
+void FlushPendingPostProcessing(qdvWorkpiece& workpiece);
+bool HasPendingPostProcessing(const qdvWorkpiece& workpiece);
+} // namespace qdvMoveSimulation
+} // namespace Verifier

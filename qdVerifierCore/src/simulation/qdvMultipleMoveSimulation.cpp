@@ -1,0 +1,98 @@
+#include "qdVerifierCore/src/simulation/qdvMultipleMoveSimulation.h"
+
+#include "foundation/qdException.h"
+#include "foundation/qdKinetraVerifierProgressHandler.h"
+#include "foundation/qdvProgressStepper.h"
+#include "qdVerifierCore/src/simulation/qdvAbstractNailCutCallbackForTool.h"
+#include "qdVerifierCore/src/simulation/qdvNailCallback.h"
+#include "qdVerifierCore/src/simulation/qdvToolMoveSimulationResults.h"
+#include "qdVerifierCore/src/state/qdvSimulationList.h"
+#include "qdVerifierCore/src/state/qdvSimulationPlayer.h"
+#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+
+namespace Verifier::qdvMultipleMoveSimulation
+{
+namespace
+{
+using Results = qdvToolMoveSimulationResults;
+
+/// Simulates moves one after the other on one slice.
+void IterateOverMoves(const qdvSimulationList& list, std::uint64_t first, std::uint64_t stoppingIndex,
+    const qdvMoveSimulation::BatchParameters& batch, const qdvFieldInterleaving& slice,
+    std::vector<Results>& results, qdvMoveSimulation::MoveScratch& scratch, qdvProgressStepper& progress)
+{
+    const qdvMoveList& moves = list.GetMoveList();
+    const qdvEventList& events = list.GetEventList();
+    results.reserve(results.size() + (stoppingIndex - first));
+    std::uint64_t nextEvent = events.GetNextEventIndex(first + 1);
+    for (std::uint64_t i = first; i != stoppingIndex; ++i)
+    {
+        const qdvToolMove& move = moves.GetMoveUnsafe(i);
+        const qdvTool& tool = list.GetToolList().GetToolOfMove(move);
+        Results result;
+        qdvMoveSimulation::SimulateToolMove(
+            move, tool, {list.GetParameterList().GetParametersAt(i), batch}, slice, scratch, result);
+        results.push_back(result);
+
+        for (; nextEvent <= i + 1; nextEvent = events.GetNextEventIndex(nextEvent + 1))
+            events.ApplyEventsAt({nextEvent, list, *batch.workpiece, slice, false});
+
+        progress.Update(static_cast<std::int32_t>(i + 1));
+        if (progress.IsAborted() ||
+            (batch.stopsOnCollision && result.flags & (Results::Collided | Results::TooClose)))
+            break;
+    }
+}
+} // namespace
+
+void SimulateMoves(const SimulationData& data, std::uint64_t stoppingIndex,
+    const qdvMoveSimulation::BatchParameters& batch, std::vector<Results>& results,
+    qdvMoveSimulation::MoveScratch& scratch, qdKinetraVerifierProgressHandler* progressHandler)
+{
+    results.clear();
+    const qdvMoveList& moves = data.simulationList.GetMoveList();
+    const std::uint64_t first = data.player.GetNextMoveToSimulate();
+    if (stoppingIndex > moves.GetCount())
+        misc::ThrowException("Stopping index is out of range, can't simulate tool-moves!");
+    if (stoppingIndex < first)
+        misc::ThrowException("Stopping index is in the past, can't simulate tool-moves!");
+
+    const std::uint64_t count = stoppingIndex - first;
+    for (qdvAbstractNailCallback* callback : batch.callbacks->GetAllCallbacks())
+        callback->BeginMoves(count);
+    if (count == 0)
+        return;
+
+    constexpr std::int32_t kSimulation = 9;
+    constexpr std::int32_t kProgressStep = 10;
+    if (progressHandler)
+        progressHandler->SetOperationKind(kSimulation);
+    qdvProgressStepper progress(
+        progressHandler, kProgressStep, static_cast<std::int32_t>(count), static_cast<std::int32_t>(first));
+
+    batch.workpiece->PrepareForDivisionCount(1);
+    IterateOverMoves(data.simulationList, first, stoppingIndex, batch, {}, results, scratch, progress);
+    for (std::size_t i = 0; i < results.size(); ++i)
+    {
+        moves.GetMoveUnsafe(first + i).SetState(PackResultFlags(results[i]));
+        qdvMoveSimulation::NonParallelPostProcessing(*batch.workpiece, results[i]);
+    }
+    data.player.SetNextMoveToSimulate(first + results.size());
+    progress.Finish();
+}
+
+std::uint32_t PackResultFlags(const Results& results)
+{
+    constexpr struct
+    {
+        std::uint32_t from;
+        std::uint32_t count;
+        std::uint32_t to;
+    } kGroups[] = {{0, 1, 0}, {3, 1, 1}, {6, 1, 2}, {7, 3, 9}, {10, 2, 16}};
+
+    std::uint32_t packed = 0;
+    for (const auto& [from, count, to] : kGroups)
+        packed |= (results.flags >> from & ((1u << count) - 1)) << to;
+    return packed;
+}
+} // namespace Verifier::qdvMultipleMoveSimulation

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "qdVerifierCore/src/simulation/qdvMoveSimulation.h"
+
+#include <cstdint>
+#include <vector>
+
+class qdKinetraVerifierProgressHandler;
+
+namespace Verifier
+{
+class qdvSimulationList;
+class qdvSimulationPlayer;
+struct qdvToolMoveSimulationResults;
+
+namespace qdvMultipleMoveSimulation
+{
+/// The moves and how far they are simulated.
+struct SimulationData
+{
+    const qdvSimulationList& simulationList;
+    qdvSimulationPlayer& player;
+};
+
+/// Simulates from the player's next move up to the stopping index, which it leaves out, and lets the player stand after
+/// the last move that was simulated. That is earlier when the host wants to stop, or after a collision if the batch asks
+/// for it. There is one result for each move; the stored moves get theirs in short.
+void SimulateMoves(const SimulationData& data, std::uint64_t stoppingIndex,
+    const qdvMoveSimulation::BatchParameters& batch, std::vector<qdvToolMoveSimulationResults>& results,
+    qdvMoveSimulation::MoveScratch& scratch, qdKinetraVerifierProgressHandler* progressHandler);
+
+/// The flags of a result that a move keeps.
+std::uint32_t PackResultFlags(const qdvToolMoveSimulationResults& results);
+} // namespace qdvMultipleMoveSimulation
+} // namespace Verifier

@@ -1,0 +1,118 @@
+#include "qdVerifierCore/src/simulation/qdvRemovedVolumeTracking.h"
+
+#include "foundation/qdException.h"
+#include "qdVerifierCore/src/simulation/qdvCoordinateSelector.h"
+#include "qdVerifierCore/src/state/qdvSimulationList.h"
+
+#include <cmath>
+
+namespace Verifier
+{
+void qdvRemovedVolumeTracking::AddMove(bool isOutsideStock, bool isWanted)
+{
+    const MoveKind kind = !isWanted        ? MoveKind::NotWanted
+                          : isOutsideStock ? MoveKind::OutsideStock
+                                           : MoveKind::Measured;
+    m_moves.push_back(kind);
+    m_measuredMoveCount += kind == MoveKind::Measured;
+}
+
+void qdvRemovedVolumeTracking::SetReportCount(std::uint64_t count)
+{
+    if (count > m_moves.size())
+        misc::ThrowException("QD_ASSERT failed (numberOfMoves <= m_totalMovesCount)");
+
+    m_report.clear();
+    for (; count > 0; --count)
+    {
+        const MoveKind kind = m_moves.front();
+        m_moves.pop_front();
+        float volume = kind == MoveKind::NotWanted ? kNotMeasured : 0;
+        if (kind == MoveKind::Measured)
+        {
+            --m_measuredMoveCount;
+            if (!m_volumes.empty())
+            {
+                volume = m_volumes.front();
+                m_volumes.pop_front();
+            }
+        }
+        m_report.push_back(volume);
+    }
+}
+
+void qdvRemovedVolumeTracking::Clear()
+{
+    m_moves.clear();
+    m_measuredMoveCount = 0;
+    m_volumes.clear();
+    m_report.clear();
+    m_currentMove = nullptr;
+    m_removedLength = {};
+}
+
+void qdvRemovedVolumeTracking::BeginMove(
+    const qdvToolMove& move, const qdvAdditionalMoveParameters& parameters, const qdvToolTrace&)
+{
+    m_currentMove = nullptr;
+    if (!parameters.IsVolumeTrackingEnabled())
+        return;
+    qdvToolMove& ownMove = m_simulationList.GetMoveList().GetMoveUnsafe(parameters.moveNumber);
+    if (&ownMove != &move)
+        misc::ThrowException("QD_ASSERT failed (&move == newMove)");
+    m_currentMove = &ownMove;
+    m_removedLength = {};
+    m_volumes.push_back(0); // stays so if no part of the tool takes part
+}
+
+void qdvRemovedVolumeTracking::SetCoordinateSelector(const qdvCoordinateSelector& selector)
+{
+    m_nailDirection = selector.GetIndex();
+}
+
+void qdvRemovedVolumeTracking::NailChanged(
+    std::uint32_t, std::uint32_t, float, const qdvNailChange& first, const qdvNailChange&)
+{
+    if (m_currentMove)
+        m_removedLength[m_nailDirection] += std::abs(first.high - first.low);
+}
+
+void qdvRemovedVolumeTracking::EndMove()
+{
+    if (!m_currentMove)
+        return;
+    m_volumes.back() = EstimateVolume();
+    m_currentMove->SetRemovedVolume(m_volumes.back());
+    m_currentMove = nullptr;
+}
+
+/// Each direction of nails measures the same volume. Nails along a surface measure it badly, so the others correct them.
+float qdvRemovedVolumeTracking::EstimateVolume() const
+{
+    constexpr float kComparable = 0.2f;
+    float total = 0;
+    int count = 0;
+    for (std::size_t i = 0; i < 3; ++i)
+    {
+        const std::size_t j = (i + 1) % 3;
+        const std::size_t k = (i + 2) % 3;
+        const float a = m_removedLength[i];
+        const float b = m_removedLength[j];
+        const float c = m_removedLength[k];
+        if (!(a > 0))
+            continue;
+
+        float area = m_scalings[j].spacing * m_scalings[k].spacing;
+        if (b > 0 && c > 0)
+        {
+            if (a > kComparable * c && b > kComparable * c)
+                area *= c * c / a / b;
+            if (a > kComparable * b && c > kComparable * b)
+                area *= b * b / a / c;
+        }
+        total += a * area;
+        ++count;
+    }
+    return count > 0 ? total / static_cast<float>(count) : 0;
+}
+} // namespace Verifier

@@ -1,0 +1,74 @@
+#pragma once
+
+#include "qdVerifierCore/src/simulation/qdvNailCallback.h"
+#include "qdVerifierUtil/src/qdFieldCoordinateScaling.h"
+
+#include <array>
+#include <cstdint>
+#include <deque>
+#include <vector>
+
+namespace Verifier
+{
+class qdvSimulationList;
+
+/// Measures how much material moves remove, and reports it for every move that the host handed in.
+class qdvRemovedVolumeTracking : public qdvNailCallbackDoNothing
+{
+public:
+    using Scalings = std::array<VerifierUtil::qdFieldCoordinateScaling, 3>;
+
+    static constexpr float kNotMeasured = -1;
+
+    explicit qdvRemovedVolumeTracking(const qdvSimulationList& simulationList) : m_simulationList(simulationList) {}
+
+    /// Of the axes X, Y and Z of the stock.
+    void SetScalings(const Scalings& scalings) { m_scalings = scalings; }
+
+    /// Every move that the host hands in, also one that is never simulated because it can't reach the stock.
+    void AddMove(bool isOutsideStock, bool isWanted);
+
+    /// Whether a move that was handed in is still to be measured.
+    bool HasMovesToMeasure() const { return m_measuredMoveCount > 0; }
+
+    /// That many more moves are simulated: the next report is about them. Throws when there were fewer.
+    void SetReportCount(std::uint64_t count);
+
+    /// One for each move of the report, `kNotMeasured` where nobody asked.
+    const std::vector<float>& GetRemovedVolumes() const { return m_report; }
+
+    void Clear();
+
+    // From the simulation.
+    bool AllowsParallelSimulation() const override { return !HasMovesToMeasure(); }
+    void BeginMove(const qdvToolMove& move, const qdvAdditionalMoveParameters& parameters,
+        const qdvToolTrace& trace) override;
+    bool NeedsNails() const override { return m_currentMove != nullptr; }
+    void SetCoordinateSelector(const qdvCoordinateSelector& selector) override;
+    void NailChanged(std::uint32_t i, std::uint32_t j, float heightOffset, const qdvNailChange& first,
+        const qdvNailChange& second) override;
+    void EndMove() override;
+
+private:
+    enum class MoveKind : std::uint8_t
+    {
+        Measured,
+        OutsideStock,
+        NotWanted
+    };
+
+    float EstimateVolume() const;
+
+    const qdvSimulationList& m_simulationList;
+    Scalings m_scalings;
+
+    std::deque<MoveKind> m_moves; ///< handed in and not yet reported
+    std::uint64_t m_measuredMoveCount = 0;
+    std::deque<float> m_volumes; ///< one for each measured move that began, in their order
+    std::vector<float> m_report;
+
+    qdvToolMove* m_currentMove = nullptr; ///< only while it is measured
+    std::uint32_t m_nailDirection = 0;
+    std::array<float, 3> m_removedLength{}; ///< of all nails, by their direction
+};
+} // namespace Verifier
