@@ -2,15 +2,32 @@
 
 #include "foundation/qdException.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+#include "qdVerifierUtil/src/interface/qdMoveTypes.h"
+#include "settings/qdDebugSettings.h"
 
 namespace Verifier
 {
-qdvEngine::qdvEngine() : m_globalData{this, nullptr}
+namespace
+{
+/// Before any member asks for one.
+const qdVerifierGlobalData& LoadSettings(const qdVerifierGlobalData& data)
+{
+    qdDebugSettings::LoadSettingsOnce();
+    return data;
+}
+} // namespace
+
+qdvEngine::qdvEngine() : m_globalData(LoadSettings({this, nullptr}))
 {
     m_parameters.ApplyFloatingPointExceptions();
+    SyncTimeTrackedParameters();
 }
 
-qdvEngine::~qdvEngine() = default;
+qdvEngine::~qdvEngine()
+{
+    while (!m_moveFinishedHandlers.empty())
+        (*m_moveFinishedHandlers.extract(m_moveFinishedHandlers.begin()).value()).OnEngineDestroyed();
+}
 
 qdvWorkpiece& qdvEngine::GetActiveWorkpiece() const
 {

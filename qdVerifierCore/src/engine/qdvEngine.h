@@ -4,10 +4,24 @@
 #include "foundation/qdAutoPointer.h"
 #include "foundation/qdVerifierGlobalData.h"
 #include "qdVerifierCore/src/engine/qdvParameters.h"
+#include "qdVerifierCore/src/engine/qdvToolNailCallbacks.h"
+#include "qdVerifierCore/src/simulation/qdvBufferedMoveSimulator.h"
+#include "qdVerifierCore/src/simulation/qdvRemovedVolumeTracking.h"
+#include "qdVerifierCore/src/state/qdvSimulationList.h"
+#include "qdVerifierCore/src/state/qdvSimulationPlayer.h"
+#include "qdVerifierCore/src/tooltraces/ToolTraceCreator.h"
+#include "qdVerifierCore/src/tooltraces/qdSweepBBox.h"
+#include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdVerifierUtil/src/interface/qdKinetraVerifier.h"
 
-#include <memory>
+#include <map>
+#include <set>
 #include <type_traits>
+
+namespace VerifierUtil
+{
+class qdvInitStockGeometry;
+}
 
 namespace Verifier
 {
@@ -34,6 +48,8 @@ public:
     /// Makes a stock the current one. Unless the simulation is kept, a new one starts.
     void SetStockInternal(const misc::qdAutoPointer<qdvWorkpiece>& stock, bool keepsSimulation);
     void ResetStockPointer() { m_workpiece.Reset(); }
+
+    const qdvSimulationList& GetSimulationList() const { return m_simulationList; }
 
     /// Where stocks may lie; empty when that is free.
     const cadcam::qd3dBoundingBox<float>& GetConstrainBox() const { return m_constrainBox; }
@@ -460,10 +476,71 @@ private:
         }
     }
 
+    /// Calls, and lets what the work changes in the parameters hold from the next move on.
+    template <class Work>
+    void ChangeParameters(const Work& work)
+    {
+        Call(
+            [&]
+            {
+                work();
+                SyncTimeTrackedParameters();
+            });
+    }
+    void SyncTimeTrackedParameters();
+
+    // Stock.
+    void CreateStock(
+        const VerifierUtil::qdvInitStockGeometry& definition, const Point& boxCorner, const Point& oppositeBoxCorner);
+    void ResetInternal();
+    void OnStockChanged();
+
+    // Tools.
+    using PartSwitches = qdvTool::PartSwitches;
+    void ActivateTools(const std::vector<VerifierUtil::qdSetToolParameters>& tools);
+    void AppendTool(const ToolPointer& tool, std::int32_t customId, const VerifierUtil::qdvToolBehavior& behavior,
+        const PartSwitches& switches);
+    void KeepActiveToolsOnly();
+    void ForgetHistory();
+    std::uint64_t GetCutToolIndex() const { return m_simulationPlayer.GetActiveToolBase() + m_currentCutToolIndex; }
+    bool HasCutTool() const { return GetCutToolIndex() < m_simulationList.GetToolList().GetCount(); }
+    void ChangePartSwitches(PerToolPart<bool> PartSwitches::*switches, const PerToolPart<bool>& values);
+    void ChangePartSwitchesOfCutTool(PerToolPart<bool> PartSwitches::*switches, const PerToolPart<bool>& values);
+    void UpdateBehavior(qdvTool& tool);
+
+    // Moves.
+    void AppendMove(const qdvToolTrace& trace);
+    bool CanReachStock(const qdvToolTrace& trace);
+    bool SimulateSingleMove(const qdvToolTrace& trace);
+    void AppendBufferedMove(const qdvToolTrace& trace);
+    bool SimulatePendingMoves(
+        qdvBufferedMoveSimulator::Extent extent, std::vector<VerifierUtil::VerificationResult>& results);
+    void DiscardPendingMoves();
+
     mutable qdVerifierGlobalData m_globalData;
     qdvParameters m_parameters;
     misc::qdAutoPointer<qdvWorkpiece> m_workpiece;
     cadcam::qd3dBoundingBox<float> m_constrainBox;
     qdKinetraVerifierProgressHandler* m_progressHandler = nullptr; ///< the host's
+    std::uint64_t m_stockChangeCounter = 0;
+
+    qdvSimulationList m_simulationList;
+    qdvSimulationPlayer m_simulationPlayer{m_simulationList};
+    std::uint64_t m_currentCutToolIndex = 0; ///< counts from the first active tool
+    qdvAdditionalMoveParameters m_currentMoveParameters;
+    VerifierUtil::VerificationResult m_lastVerificationResult;
+    std::set<VerifierUtil::qdvMoveFinishedHandler*> m_moveFinishedHandlers;
+
+    qdvBufferedMoveSimulator m_moveSimulator{m_simulationList, m_simulationPlayer};
+    std::map<std::uint64_t, Frame> m_positionsBeforePendingMoves; ///< by tool
+    qdvRemovedVolumeTracking m_removedVolumeTracking{m_simulationList};
+    qdvToolNailCallbacks m_nailCallbacks{m_removedVolumeTracking};
+
+    // Kept from move to move, they save the work.
+    ToolTraceUtil::Creator m_traceCreator;
+    std::vector<VerifierUtil::VerificationResult> m_singleResult;
+    std::vector<qdSweepBBox::SweptElement> m_sweptElements;
+    const qdvTool* m_sweptTool = nullptr; ///< whose elements they are
+    qdSweepBBox::SweptBoxes m_sweptBoxes;
 };
 } // namespace Verifier

@@ -9,36 +9,6 @@
 /// The operations that still wait for their subject. Whoever builds one moves it to the source file of its subject.
 namespace Verifier
 {
-VerifierUtil::QDV_ERRORCODE qdvEngine::ForceDataModel(VerifierUtil::WorkpieceRepresentations)
-{
-    QD_NOT_BUILT_YET("ForceDataModel");
-}
-
-VerifierUtil::WorkpieceRepresentations qdvEngine::GetDataModel() const
-{
-    QD_NOT_BUILT_YET("GetDataModel");
-}
-
-VerifierUtil::WorkpieceRepresentations qdvEngine::GetCurrentStockDataModel() const
-{
-    QD_NOT_BUILT_YET("GetCurrentStockDataModel");
-}
-
-void qdvEngine::SetPrecision(float)
-{
-    QD_NOT_BUILT_YET("SetPrecision");
-}
-
-float qdvEngine::GetPrecision() const
-{
-    QD_NOT_BUILT_YET("GetPrecision");
-}
-
-float qdvEngine::GetCurrentStockPrecision() const
-{
-    QD_NOT_BUILT_YET("GetCurrentStockPrecision");
-}
-
 void qdvEngine::SetMeshQuality(int)
 {
     QD_NOT_BUILT_YET("SetMeshQuality");
@@ -67,21 +37,6 @@ void qdvEngine::SetMesh(MeshPointer, float, const Point&, const Point&)
 void qdvEngine::SetMeshes(const std::vector<MeshPointer>&, float, const Point&, const Point&)
 {
     QD_NOT_BUILT_YET("SetMeshes");
-}
-
-void qdvEngine::SetStockCylinder(float, float, const Point&, const Point&, const Point&, const Point&)
-{
-    QD_NOT_BUILT_YET("SetStockCylinder");
-}
-
-void qdvEngine::SetStockCube(const Point&, const Point&, const Point&, const Point&)
-{
-    QD_NOT_BUILT_YET("SetStockCube");
-}
-
-bool qdvEngine::HasStock() const
-{
-    QD_NOT_BUILT_YET("HasStock");
 }
 
 void qdvEngine::ResimulateStock()
@@ -149,16 +104,6 @@ bool qdvEngine::GetMeshImportSmoothNormals() const
     QD_NOT_BUILT_YET("GetMeshImportSmoothNormals");
 }
 
-void qdvEngine::SetTool(ToolPointer, int)
-{
-    QD_NOT_BUILT_YET("SetTool");
-}
-
-void qdvEngine::SetTools(const std::vector<VerifierUtil::qdSetToolParameters>&)
-{
-    QD_NOT_BUILT_YET("SetTools");
-}
-
 void qdvEngine::SetToolColor(Point, Point, Point, Point, float)
 {
     QD_NOT_BUILT_YET("SetToolColor");
@@ -192,76 +137,6 @@ void qdvEngine::SetCustomToolDrawing(ToolPointer)
 void qdvEngine::SetCustomTools(const std::vector<VerifierUtil::qdSetCustomToolParameters>&)
 {
     QD_NOT_BUILT_YET("SetCustomTools");
-}
-
-void qdvEngine::SetOperation(int)
-{
-    QD_NOT_BUILT_YET("SetOperation");
-}
-
-VerifierUtil::QDV_ERRORCODE qdvEngine::SetFeed(float)
-{
-    QD_NOT_BUILT_YET("SetFeed");
-}
-
-VerifierUtil::QDV_ERRORCODE qdvEngine::SetSpindleSpeed(float)
-{
-    QD_NOT_BUILT_YET("SetSpindleSpeed");
-}
-
-void qdvEngine::SetStockSpindleMode(VerifierUtil::StockSpindleMode)
-{
-    QD_NOT_BUILT_YET("SetStockSpindleMode");
-}
-
-VerifierUtil::StockSpindleMode qdvEngine::GetStockSpindleMode() const
-{
-    QD_NOT_BUILT_YET("GetStockSpindleMode");
-}
-
-void qdvEngine::ResetStockSpindleAutoMode()
-{
-    QD_NOT_BUILT_YET("ResetStockSpindleAutoMode");
-}
-
-void qdvEngine::SetStockSpindleAxis(VerifierUtil::StockSpindleAxis)
-{
-    QD_NOT_BUILT_YET("SetStockSpindleAxis");
-}
-
-VerifierUtil::StockSpindleAxis qdvEngine::GetStockSpindleAxis() const
-{
-    QD_NOT_BUILT_YET("GetStockSpindleAxis");
-}
-
-void qdvEngine::SetTurningRotaryAxis(VerifierUtil::TurningRotaryAxis)
-{
-    QD_NOT_BUILT_YET("SetTurningRotaryAxis");
-}
-
-VerifierUtil::TurningRotaryAxis qdvEngine::GetTurningRotaryAxis() const
-{
-    QD_NOT_BUILT_YET("GetTurningRotaryAxis");
-}
-
-void qdvEngine::SetTurningSpindleMode(VerifierUtil::TurningSpindleMode)
-{
-    QD_NOT_BUILT_YET("SetTurningSpindleMode");
-}
-
-VerifierUtil::TurningSpindleMode qdvEngine::GetTurningSpindleMode() const
-{
-    QD_NOT_BUILT_YET("GetTurningSpindleMode");
-}
-
-void qdvEngine::ResetTurningSpindleAutoMode()
-{
-    QD_NOT_BUILT_YET("ResetTurningSpindleAutoMode");
-}
-
-bool qdvEngine::GetStockIsRotationalSymmetric()
-{
-    QD_NOT_BUILT_YET("GetStockIsRotationalSymmetric");
 }
 
 misc::qdAutoPointer<std::list<cadcam::qd2dPolyLine<float>>> qdvEngine::GetRotationalProfileLinearized(float)
@@ -419,36 +294,6 @@ VerifierUtil::QDV_ERRORCODE qdvEngine::GetExcessList(float, std::vector<Verifier
     QD_NOT_BUILT_YET("GetExcessList");
 }
 
-float qdvEngine::GetTargetTolerance() const
-{
-    QD_NOT_BUILT_YET("GetTargetTolerance");
-}
-
-void qdvEngine::SetTargetTolerance(float)
-{
-    QD_NOT_BUILT_YET("SetTargetTolerance");
-}
-
-float qdvEngine::GetCuttingTolerance() const
-{
-    QD_NOT_BUILT_YET("GetCuttingTolerance");
-}
-
-void qdvEngine::SetCuttingTolerance(float)
-{
-    QD_NOT_BUILT_YET("SetCuttingTolerance");
-}
-
-void qdvEngine::SetMoveID(float)
-{
-    QD_NOT_BUILT_YET("SetMoveID");
-}
-
-void qdvEngine::SetMoveDescription(const misc::qdstring&)
-{
-    QD_NOT_BUILT_YET("SetMoveDescription");
-}
-
 std::uint64_t qdvEngine::MarkChunks()
 {
     QD_NOT_BUILT_YET("MarkChunks");
@@ -489,16 +334,6 @@ std::uint64_t qdvEngine::DeleteChunksTouching(const std::vector<Point>&, float)
     QD_NOT_BUILT_YET("DeleteChunksTouching");
 }
 
-void qdvEngine::GetCurrentStockBoundingBox(Point&, Point&)
-{
-    QD_NOT_BUILT_YET("GetCurrentStockBoundingBox");
-}
-
-void qdvEngine::GetWorldBoundingBox(Point&, Point&)
-{
-    QD_NOT_BUILT_YET("GetWorldBoundingBox");
-}
-
 void qdvEngine::EnableIncrementalChunkDetection(misc::qdAutoPointer<VerifierUtil::qdvChunkDetectionHandler>)
 {
     QD_NOT_BUILT_YET("EnableIncrementalChunkDetection");
@@ -512,196 +347,6 @@ void qdvEngine::DisableIncrementalChunkDetection()
 bool qdvEngine::IsIncrementalChunkDetectionEnabled()
 {
     QD_NOT_BUILT_YET("IsIncrementalChunkDetectionEnabled");
-}
-
-void qdvEngine::SetCollisionTolerance(float)
-{
-    QD_NOT_BUILT_YET("SetCollisionTolerance");
-}
-
-float qdvEngine::GetCollisionTolerance() const
-{
-    QD_NOT_BUILT_YET("GetCollisionTolerance");
-}
-
-void qdvEngine::SetFluteCollisionTolerance(float)
-{
-    QD_NOT_BUILT_YET("SetFluteCollisionTolerance");
-}
-
-float qdvEngine::GetFluteCollisionTolerance() const
-{
-    QD_NOT_BUILT_YET("GetFluteCollisionTolerance");
-}
-
-void qdvEngine::SetShaftCollisionTolerance(float)
-{
-    QD_NOT_BUILT_YET("SetShaftCollisionTolerance");
-}
-
-float qdvEngine::GetShaftCollisionTolerance() const
-{
-    QD_NOT_BUILT_YET("GetShaftCollisionTolerance");
-}
-
-void qdvEngine::SetArborCollisionTolerance(float)
-{
-    QD_NOT_BUILT_YET("SetArborCollisionTolerance");
-}
-
-float qdvEngine::GetArborCollisionTolerance() const
-{
-    QD_NOT_BUILT_YET("GetArborCollisionTolerance");
-}
-
-void qdvEngine::SetHolderCollisionTolerance(float)
-{
-    QD_NOT_BUILT_YET("SetHolderCollisionTolerance");
-}
-
-float qdvEngine::GetHolderCollisionTolerance() const
-{
-    QD_NOT_BUILT_YET("GetHolderCollisionTolerance");
-}
-
-void qdvEngine::SetRapidCollisionTolerance(float)
-{
-    QD_NOT_BUILT_YET("SetRapidCollisionTolerance");
-}
-
-float qdvEngine::GetRapidCollisionTolerance() const
-{
-    QD_NOT_BUILT_YET("GetRapidCollisionTolerance");
-}
-
-void qdvEngine::SetRapidAccelerationTolerance(float)
-{
-    QD_NOT_BUILT_YET("SetRapidAccelerationTolerance");
-}
-
-float qdvEngine::GetRapidAccelerationTolerance() const
-{
-    QD_NOT_BUILT_YET("GetRapidAccelerationTolerance");
-}
-
-float qdvEngine::GetInitialStockTolerance() const
-{
-    QD_NOT_BUILT_YET("GetInitialStockTolerance");
-}
-
-void qdvEngine::SetInitialStockTolerance(float)
-{
-    QD_NOT_BUILT_YET("SetInitialStockTolerance");
-}
-
-void qdvEngine::SetSafetyDistance(float)
-{
-    QD_NOT_BUILT_YET("SetSafetyDistance");
-}
-
-float qdvEngine::GetSafetyDistance() const
-{
-    QD_NOT_BUILT_YET("GetSafetyDistance");
-}
-
-void qdvEngine::SetFluteSafetyDistance(float)
-{
-    QD_NOT_BUILT_YET("SetFluteSafetyDistance");
-}
-
-float qdvEngine::GetFluteSafetyDistance() const
-{
-    QD_NOT_BUILT_YET("GetFluteSafetyDistance");
-}
-
-void qdvEngine::SetShaftSafetyDistance(float)
-{
-    QD_NOT_BUILT_YET("SetShaftSafetyDistance");
-}
-
-float qdvEngine::GetShaftSafetyDistance() const
-{
-    QD_NOT_BUILT_YET("GetShaftSafetyDistance");
-}
-
-void qdvEngine::SetArborSafetyDistance(float)
-{
-    QD_NOT_BUILT_YET("SetArborSafetyDistance");
-}
-
-float qdvEngine::GetArborSafetyDistance() const
-{
-    QD_NOT_BUILT_YET("GetArborSafetyDistance");
-}
-
-void qdvEngine::SetHolderSafetyDistance(float)
-{
-    QD_NOT_BUILT_YET("SetHolderSafetyDistance");
-}
-
-float qdvEngine::GetHolderSafetyDistance() const
-{
-    QD_NOT_BUILT_YET("GetHolderSafetyDistance");
-}
-
-bool qdvEngine::Cut(const Frame&, const Frame&)
-{
-    QD_NOT_BUILT_YET("Cut");
-}
-
-void qdvEngine::SetCurrentCutTool(std::uint64_t)
-{
-    QD_NOT_BUILT_YET("SetCurrentCutTool");
-}
-
-qdKinetraVerifier::ToolPointer qdvEngine::GetCurrentCutTool() const
-{
-    QD_NOT_BUILT_YET("GetCurrentCutTool");
-}
-
-qdKinetraVerifier::Frame qdvEngine::GetCurrentCutToolPosition() const
-{
-    QD_NOT_BUILT_YET("GetCurrentCutToolPosition");
-}
-
-void qdvEngine::RegisterMoveFinishedHandler(VerifierUtil::qdvMoveFinishedHandler*)
-{
-    QD_NOT_BUILT_YET("RegisterMoveFinishedHandler");
-}
-
-void qdvEngine::UnregisterMoveFinishedHandler(VerifierUtil::qdvMoveFinishedHandler*)
-{
-    QD_NOT_BUILT_YET("UnregisterMoveFinishedHandler");
-}
-
-void qdvEngine::GetVerificationResult(VerifierUtil::VerificationResult&)
-{
-    QD_NOT_BUILT_YET("GetVerificationResult");
-}
-
-std::uint32_t qdvEngine::GetVerificationResult()
-{
-    QD_NOT_BUILT_YET("GetVerificationResult");
-}
-
-void qdvEngine::ForceCorrectMaterialRemovalFlag(bool)
-{
-    QD_NOT_BUILT_YET("ForceCorrectMaterialRemovalFlag");
-}
-
-void qdvEngine::BufferedCut(const Frame&, const Frame&)
-{
-    QD_NOT_BUILT_YET("BufferedCut");
-}
-
-void qdvEngine::SimulateBufferedCuts(std::vector<VerifierUtil::VerificationResult>&)
-{
-    QD_NOT_BUILT_YET("SimulateBufferedCuts");
-}
-
-void qdvEngine::DiscardBufferedCuts()
-{
-    QD_NOT_BUILT_YET("DiscardBufferedCuts");
 }
 
 void qdvEngine::SetCollidingChunksEnabled(bool)
@@ -719,66 +364,6 @@ void qdvEngine::GetCollidingChunks(std::vector<VerifierUtil::ToolChunkCollisions
     QD_NOT_BUILT_YET("GetCollidingChunks");
 }
 
-void qdvEngine::OnSimulationEnded()
-{
-    QD_NOT_BUILT_YET("OnSimulationEnded");
-}
-
-void qdvEngine::OnSimulationStopped()
-{
-    QD_NOT_BUILT_YET("OnSimulationStopped");
-}
-
-void qdvEngine::SetToolBehavior(const VerifierUtil::qdvToolBehavior&, bool)
-{
-    QD_NOT_BUILT_YET("SetToolBehavior");
-}
-
-void qdvEngine::GetToolBehavior(VerifierUtil::qdvToolBehavior&, bool)
-{
-    QD_NOT_BUILT_YET("GetToolBehavior");
-}
-
-VerifierUtil::QDV_ERRORCODE qdvEngine::SetMoveModes(bool, bool, bool, bool)
-{
-    QD_NOT_BUILT_YET("SetMoveModes");
-}
-
-VerifierUtil::QDV_ERRORCODE qdvEngine::SetMoveModes(bool, bool, bool)
-{
-    QD_NOT_BUILT_YET("SetMoveModes");
-}
-
-void qdvEngine::SetMoveModesForCutToolOnly(bool, bool, bool, bool)
-{
-    QD_NOT_BUILT_YET("SetMoveModesForCutToolOnly");
-}
-
-VerifierUtil::QDV_ERRORCODE qdvEngine::GetMoveModes(bool&, bool&, bool&, bool&)
-{
-    QD_NOT_BUILT_YET("GetMoveModes");
-}
-
-VerifierUtil::QDV_ERRORCODE qdvEngine::SetCuttingPart(bool, bool, bool, bool)
-{
-    QD_NOT_BUILT_YET("SetCuttingPart");
-}
-
-void qdvEngine::SetCuttingPartForCutToolOnly(bool, bool, bool, bool)
-{
-    QD_NOT_BUILT_YET("SetCuttingPartForCutToolOnly");
-}
-
-VerifierUtil::QDV_ERRORCODE qdvEngine::GetCuttingPart(bool&, bool&, bool&, bool&)
-{
-    QD_NOT_BUILT_YET("GetCuttingPart");
-}
-
-VerifierUtil::QDV_ERRORCODE qdvEngine::SetRapidMode(bool)
-{
-    QD_NOT_BUILT_YET("SetRapidMode");
-}
-
 bool qdvEngine::BooleanUnify(MeshPointer)
 {
     QD_NOT_BUILT_YET("BooleanUnify");
@@ -792,26 +377,6 @@ bool qdvEngine::BooleanSubtract(MeshPointer)
 bool qdvEngine::BooleanIntersect(const Contour&, VerifierUtil::TurningRotaryAxis)
 {
     QD_NOT_BUILT_YET("BooleanIntersect");
-}
-
-bool qdvEngine::CircularCut(const Frame&, const Frame&, const Point&, const Point&)
-{
-    QD_NOT_BUILT_YET("CircularCut");
-}
-
-void qdvEngine::BufferedCircularCut(const Frame&, const Frame&, const Point&, const Point&)
-{
-    QD_NOT_BUILT_YET("BufferedCircularCut");
-}
-
-bool qdvEngine::CircularSweepCut(const Frame&, float, const Point&, const Point&, float, float)
-{
-    QD_NOT_BUILT_YET("CircularSweepCut");
-}
-
-void qdvEngine::BufferedCircularSweepCut(const Frame&, float, const Point&, const Point&, float, float)
-{
-    QD_NOT_BUILT_YET("BufferedCircularSweepCut");
 }
 
 bool qdvEngine::ThreadCut(const Frame&, const Frame&)
@@ -904,16 +469,6 @@ void qdvEngine::SetDrawCollisionMeshes(bool)
     QD_NOT_BUILT_YET("SetDrawCollisionMeshes");
 }
 
-bool qdvEngine::SimulateMove(const VerifierUtil::qdMove&)
-{
-    QD_NOT_BUILT_YET("SimulateMove");
-}
-
-void qdvEngine::BufferMove(const VerifierUtil::qdMove&)
-{
-    QD_NOT_BUILT_YET("BufferMove");
-}
-
 bool qdvEngine::SimulateMotion(const VerifierUtil::qdMotions&, const VerifierUtil::qdSimulateMotionOptions&,
     VerifierUtil::qdSimulateMotionResults&)
 {
@@ -928,16 +483,6 @@ float qdvEngine::FindToolCollisionTime(const VerifierUtil::qdMove&, float)
 float qdvEngine::FindToolCollisionTime(const Frame&, const Frame&, float)
 {
     QD_NOT_BUILT_YET("FindToolCollisionTime");
-}
-
-VerifierUtil::QDV_ERRORCODE qdvEngine::Reset()
-{
-    QD_NOT_BUILT_YET("Reset");
-}
-
-void qdvEngine::ResetToInitialStock()
-{
-    QD_NOT_BUILT_YET("ResetToInitialStock");
 }
 
 void qdvEngine::Draw()
@@ -1262,16 +807,6 @@ VerifierUtil::QDV_ERRORCODE qdvEngine::SetMeasurementVisibility(bool)
     QD_NOT_BUILT_YET("SetMeasurementVisibility");
 }
 
-float qdvEngine::GetInitialStockVolume() const
-{
-    QD_NOT_BUILT_YET("GetInitialStockVolume");
-}
-
-float qdvEngine::GetCurrentStockVolume() const
-{
-    QD_NOT_BUILT_YET("GetCurrentStockVolume");
-}
-
 std::uint64_t qdvEngine::GetTrianglesDrawn() const
 {
     QD_NOT_BUILT_YET("GetTrianglesDrawn");
@@ -1562,16 +1097,6 @@ void qdvEngine::GetEngagementDepths(std::vector<float>&)
     QD_NOT_BUILT_YET("GetEngagementDepths");
 }
 
-void qdvEngine::EnableVolumeTracking(bool)
-{
-    QD_NOT_BUILT_YET("EnableVolumeTracking");
-}
-
-void qdvEngine::GetRemovedVolumes(std::vector<float>&)
-{
-    QD_NOT_BUILT_YET("GetRemovedVolumes");
-}
-
 void qdvEngine::SetNotificationHandler(const misc::qdAutoPointer<VerifierUtil::NotificationHandler>&)
 {
     QD_NOT_BUILT_YET("SetNotificationHandler");
@@ -1626,16 +1151,6 @@ float qdvEngine::GetMaxMemoryLoad() const
 void qdvEngine::SetWirePlaneInterpolation(Point, float, float)
 {
     QD_NOT_BUILT_YET("SetWirePlaneInterpolation");
-}
-
-void qdvEngine::SetNoCutHistory(bool)
-{
-    QD_NOT_BUILT_YET("SetNoCutHistory");
-}
-
-bool qdvEngine::GetNoCutHistory() const
-{
-    QD_NOT_BUILT_YET("GetNoCutHistory");
 }
 
 void qdvEngine::SetClimbAndConventionalThreshold(float)
@@ -1706,11 +1221,6 @@ void qdvEngine::SetRenderOptions(const VerifierUtil::RenderOptions&)
 void qdvEngine::GetRenderOptions(VerifierUtil::RenderOptions&) const
 {
     QD_NOT_BUILT_YET("GetRenderOptions");
-}
-
-bool qdvEngine::CanSetStock(const Point&, const Point&) const
-{
-    QD_NOT_BUILT_YET("CanSetStock");
 }
 
 std::uint64_t qdvEngine::InterpolateCut(float, const Frame&, const Frame&)

@@ -1,13 +1,182 @@
+#include "foundation/qdException.h"
+#include "qdVerifierCore/src/engine/StockCreator.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
+#include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+#include "qdVerifierUtil/src/qdvInitStockCube.h"
+#include "qdVerifierUtil/src/qdvInitStockCylinder.h"
 
+#include <algorithm>
+
+/// The stock: how it is made, and what the host asks about it.
 namespace Verifier
 {
-void qdvEngine::SetStockInternal(const misc::qdAutoPointer<qdvWorkpiece>& stock, bool)
+VerifierUtil::QDV_ERRORCODE qdvEngine::ForceDataModel(VerifierUtil::WorkpieceRepresentations model)
+{
+    m_parameters.m_dataModel = model;
+    return VerifierUtil::QDV_SUCCESS;
+}
+
+VerifierUtil::WorkpieceRepresentations qdvEngine::GetDataModel() const
+{
+    return m_parameters.m_dataModel;
+}
+
+VerifierUtil::WorkpieceRepresentations qdvEngine::GetCurrentStockDataModel() const
+{
+    return m_workpiece ? m_workpiece->GetRepresentation() : m_parameters.m_dataModel;
+}
+
+void qdvEngine::SetPrecision(float precision)
+{
+    m_parameters.m_precision = precision;
+}
+
+float qdvEngine::GetPrecision() const
+{
+    return m_parameters.m_precision;
+}
+
+float qdvEngine::GetCurrentStockPrecision() const
+{
+    return m_workpiece ? m_workpiece->GetRequestedPrecision() : m_parameters.m_precision;
+}
+
+void qdvEngine::SetStockCube(
+    const Point& corner, const Point& oppositeCorner, const Point& boxCorner, const Point& oppositeBoxCorner)
+{
+    Call([&] { CreateStock(VerifierUtil::qdvInitStockCube(corner, oppositeCorner), boxCorner, oppositeBoxCorner); });
+}
+
+void qdvEngine::SetStockCylinder(float length, float radius, const Point& basePoint, const Point& axis,
+    const Point& boxCorner, const Point& oppositeBoxCorner)
+{
+    Call(
+        [&] {
+            CreateStock(
+                VerifierUtil::qdvInitStockCylinder(radius, length, axis, basePoint), boxCorner, oppositeBoxCorner);
+        });
+}
+
+void qdvEngine::CreateStock(
+    const VerifierUtil::qdvInitStockGeometry& definition, const Point& boxCorner, const Point& oppositeBoxCorner)
+{
+    if (m_moveSimulator.HasPendingMoves())
+        DiscardPendingMoves();
+    m_parameters.m_stockBoundingBox = {boxCorner, oppositeBoxCorner};
+    StockCreator(*this).TryCreate(definition, m_parameters.m_initialStockTolerance);
+}
+
+void qdvEngine::SetStockInternal(const misc::qdAutoPointer<qdvWorkpiece>& stock, bool keepsSimulation)
 {
     m_workpiece = stock;
-    // QD_NOT_BUILT_YET: a new simulation for the new stock
+    if (!keepsSimulation)
+    {
+        m_simulationPlayer.SetNextMoveToSimulate(0);
+        m_simulationList.ForgetMoves();
+        KeepActiveToolsOnly();
+        m_simulationList.RemoveAllRestorePoints();
+        SyncTimeTrackedParameters();
+        m_parameters.m_loadedStockToolCount = 0;
+        m_parameters.m_loadedStockMoveCount = 0;
+    }
+    m_removedVolumeTracking.SetScalings(m_workpiece->GetScaling());
+    OnStockChanged();
+}
+
+void qdvEngine::OnStockChanged()
+{
+    ++m_stockChangeCounter;
     m_parameters.InvalidateDisplay(qdvParameters::DisplayEvent::StockChanged);
+}
+
+bool qdvEngine::HasStock() const
+{
+    return HasWorkpiece();
+}
+
+bool qdvEngine::CanSetStock(const Point& p1, const Point& p2) const
+{
+    constexpr float kThinnest = 0.0001f;
+    const cadcam::qd3dBoundingBox<float> box(p1, p2);
+    if (!box.IsInitialized())
+        return false;
+    const Point size = box.GetMaximum() - box.GetMinimum();
+    const float largest = std::max({size.x, size.y, size.z});
+    return largest > 0 && std::min({size.x, size.y, size.z}) / largest >= kThinnest;
+}
+
+VerifierUtil::QDV_ERRORCODE qdvEngine::Reset()
+{
+    Call(
+        [&]
+        {
+            m_parameters.m_stockBoundingBox = {};
+            ResetInternal();
+        });
+    return VerifierUtil::QDV_SUCCESS;
+}
+
+void qdvEngine::ResetToInitialStock()
+{
+    Call(
+        [&]
+        {
+            misc::qdAutoPointer<VerifierUtil::qdvInitStockGeometry> definition;
+            float epsilon = 0;
+            if (m_workpiece)
+            {
+                definition = m_workpiece->GetInitialGeometry().Clone();
+                epsilon = m_workpiece->GetEpsilon();
+            }
+            ResetInternal();
+            StockCreator(*this).TryCreate(*definition, epsilon);
+        });
+}
+
+/// What the host has set stays; the stock, the tools and their moves go.
+void qdvEngine::ResetInternal()
+{
+    m_constrainBox = {};
+    m_moveSimulator.DiscardPendingMoves();
+    m_removedVolumeTracking.Clear();
+    m_positionsBeforePendingMoves.clear();
+    m_workpiece.Reset(); // before the tools: what it delays names them
+    m_simulationPlayer.Reset();
+    m_simulationList.Clear();
+    m_sweptTool = nullptr;
+    m_currentCutToolIndex = 0;
+    m_currentMoveParameters = {};
+    m_parameters.m_turningSpindleMode = VerifierUtil::TURNING_SPINDLE_AUTO_SELECT;
+    m_parameters.m_wirePlanePoint = {};
+    m_parameters.m_wirePlaneHeights = {};
+    m_parameters.ApplyFloatingPointExceptions();
+    SyncTimeTrackedParameters();
+    OnStockChanged();
+}
+
+float qdvEngine::GetInitialStockVolume() const
+{
+    return m_workpiece ? m_workpiece->GetInitialMaterialVolume() : 0;
+}
+
+float qdvEngine::GetCurrentStockVolume() const
+{
+    return Call([&] { return m_workpiece ? m_workpiece->GetMaterialVolume() : 0; });
+}
+
+void qdvEngine::GetCurrentStockBoundingBox(Point& minimum, Point& maximum)
+{
+    const auto box = Call([&] { return m_workpiece ? m_workpiece->GetMaterialBox() : qdvWorkpiece::Box(); });
+    minimum = box.GetMinimum();
+    maximum = box.GetMaximum();
+}
+
+void qdvEngine::GetWorldBoundingBox(Point& minimum, Point& maximum)
+{
+    const qdvWorkpiece::Box box = m_workpiece ? m_workpiece->GetStockBox() : qdvWorkpiece::Box();
+    minimum = box.GetMinimum();
+    maximum = box.GetMaximum();
 }
 
 void qdvEngine::SetConstrainBox(bool enable, Point p1, Point p2)

@@ -24,6 +24,14 @@ public:
 
     static constexpr std::int32_t kNotInList = -1;
 
+    /// Which parts the host lets cut, and which it lets move into the material; in the order flute, shaft, arbor,
+    /// holder.
+    struct PartSwitches
+    {
+        std::array<bool, 4> moveModes{true, true, true, true};
+        std::array<bool, 4> cuttingPart{true, true, true, true};
+    };
+
     /// The index is the tool's place in the list of all tools. An empty pointer throws.
     qdvTool(misc::qdAutoPointer<const cadcam::qdTool> hostTool, std::int32_t index, std::int32_t customId = 0);
     ~qdvTool();
@@ -35,6 +43,9 @@ public:
     cadcam::qdToolClass GetToolClass() const { return m_class; }
     std::int32_t GetIndex() const { return m_index; }
     std::int32_t GetCustomId() const { return m_customId; }
+
+    PartSwitches& GetPartSwitches() { return m_partSwitches; }
+    const PartSwitches& GetPartSwitches() const { return m_partSwitches; }
 
     Elements GetElements() const { return m_elements; }
     Elements GetElementsOfPart(qdvToolElementType type) const;
@@ -50,6 +61,7 @@ private:
     cadcam::qdToolClass m_class;
     std::int32_t m_index;
     std::int32_t m_customId;
+    PartSwitches m_partSwitches;
     std::vector<qdvToolElement> m_elements;
     std::array<std::size_t, 5> m_firstOfPart{}; ///< the last entry is the number of elements
 };

@@ -1,0 +1,306 @@
+#include "foundation/qdException.h"
+#include "qdVerifierCore/src/engine/qdvEngine.h"
+#include "qdVerifierCore/src/tooltraces/GetToolElementBehavior.h"
+#include "qdVerifierCore/src/tooltraces/ToolTraceUtil.h"
+#include "qdVerifierCore/src/tooltraces/qdvOldThreadToolTrace.h"
+#include "qdVerifierCore/src/tooltraces/qdvTool.h"
+#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+#include "qdVerifierUtil/src/moves/qdCircularMove.h"
+#include "qdVerifierUtil/src/moves/qdCircularSweepMove.h"
+#include "qdVerifierUtil/src/moves/qdLinearMove.h"
+#include "settings/qdDebugSettings.h"
+
+#include <algorithm>
+
+/// The way of a move: the host hands it in, it is appended to the simulation list, simulated, and reported.
+namespace Verifier
+{
+namespace
+{
+using Box = cadcam::qd3dBoundingBox<float>;
+
+bool Overlap(Box a, const Box& b)
+{
+    a.Intersect(b);
+    return a.IsInitialized();
+}
+} // namespace
+
+bool qdvEngine::Cut(const Frame& start, const Frame& end)
+{
+    return SimulateMove(VerifierUtil::qdLinearMove(start, end));
+}
+
+void qdvEngine::BufferedCut(const Frame& start, const Frame& end)
+{
+    BufferMove(VerifierUtil::qdLinearMove(start, end));
+}
+
+bool qdvEngine::CircularCut(const Frame& start, const Frame& end, const Point& center, const Point& normal)
+{
+    return SimulateMove(VerifierUtil::qdCircularMove(start, end, center, normal));
+}
+
+void qdvEngine::BufferedCircularCut(const Frame& start, const Frame& end, const Point& center, const Point& normal)
+{
+    BufferMove(VerifierUtil::qdCircularMove(start, end, center, normal));
+}
+
+bool qdvEngine::CircularSweepCut(const Frame& start, float sweepAngle, const Point& center, const Point& normal,
+    float axialDistance, float radialDistance)
+{
+    return SimulateMove(
+        VerifierUtil::qdCircularSweepMove(start, sweepAngle, center, normal, axialDistance, radialDistance));
+}
+
+void qdvEngine::BufferedCircularSweepCut(const Frame& start, float sweepAngle, const Point& center, const Point& normal,
+    float axialDistance, float radialDistance)
+{
+    BufferMove(VerifierUtil::qdCircularSweepMove(start, sweepAngle, center, normal, axialDistance, radialDistance));
+}
+
+bool qdvEngine::SimulateMove(const VerifierUtil::qdMove& move)
+{
+    return Call([&] { return SimulateSingleMove(m_traceCreator.CreateFromMove(move, GetStockSpindleAxis())); });
+}
+
+void qdvEngine::BufferMove(const VerifierUtil::qdMove& move)
+{
+    Call([&] { AppendBufferedMove(m_traceCreator.CreateFromMove(move, GetStockSpindleAxis())); });
+}
+
+bool qdvEngine::SimulateSingleMove(const qdvToolTrace& trace)
+{
+    if (m_moveSimulator.HasPendingMoves())
+        misc::ThrowException("There are buffered moves, that were not simulated yet. Can't simulate the current single "
+                             "move directly, call SimulateBufferedMoves() first!");
+    try
+    {
+        AppendMove(trace);
+        const bool touchedStock = SimulatePendingMoves(qdvBufferedMoveSimulator::Extent::NextMove, m_singleResult);
+        if (m_singleResult.size() != 1)
+            misc::ThrowException("QD_ASSERT failed (resultsCount == 1)");
+        m_lastVerificationResult = m_singleResult.front();
+        return touchedStock;
+    }
+    catch (...)
+    {
+        DiscardPendingMoves(); // or no single move would be accepted any more
+        throw;
+    }
+}
+
+void qdvEngine::AppendBufferedMove(const qdvToolTrace& trace)
+{
+    AppendMove(trace);
+    if (qdDebugSettings::GetForceSimulateBufferedCuts())
+    {
+        std::vector<VerifierUtil::VerificationResult> unused;
+        SimulateBufferedCuts(unused);
+    }
+}
+
+void qdvEngine::AppendMove(const qdvToolTrace& trace)
+{
+    if (!HasCutTool())
+        misc::ThrowException("Cut-tool-index is not in range of current tools! Could not create new move!");
+    if (!trace.GetStartPosition().IsFinite() || !trace.GetEndPosition().IsFinite())
+        misc::ThrowException("The positions of a move must be finite numbers!");
+
+    const std::uint64_t toolIndex = GetCutToolIndex();
+    m_currentMoveParameters.cutToolIndex = static_cast<std::int64_t>(toolIndex);
+    m_currentMoveParameters.moveNumber = static_cast<std::int32_t>(m_simulationList.GetMoveList().GetCount());
+    m_currentMoveParameters.SetTurningDecision(m_parameters.m_turningSpindleMode);
+
+    const bool isOutsideStock = m_workpiece && !CanReachStock(trace);
+    if (isOutsideStock)
+        m_moveSimulator.AddMoveOutsideStock(m_currentMoveParameters);
+    else
+    {
+        m_simulationList.AppendMove(trace, m_currentMoveParameters);
+        m_moveSimulator.AddListedMove();
+    }
+    m_removedVolumeTracking.AddMove(isOutsideStock, m_currentMoveParameters.IsVolumeTrackingEnabled());
+
+    if (!m_positionsBeforePendingMoves.contains(toolIndex))
+        m_positionsBeforePendingMoves.emplace(toolIndex, m_simulationPlayer.GetActiveToolPos(toolIndex));
+    m_simulationPlayer.SetActiveToolPos(toolIndex, trace.GetEndPosition());
+}
+
+/// By the boxes around what the tool sweeps. Parts that are only checked for collisions count as well.
+bool qdvEngine::CanReachStock(const qdvToolTrace& trace)
+{
+    const qdvTool& tool = m_simulationList.GetToolList().GetTool(GetCutToolIndex());
+    const qdvAdditionalToolData& toolData = m_simulationList.GetAdditionalToolData();
+    if (m_sweptTool != &tool)
+    {
+        m_sweptElements = qdSweepBBox::DescribeElements(tool, toolData);
+        m_sweptTool = &tool;
+    }
+
+    const VerifierUtil::qdvToolBehavior& behavior = toolData.GetToolBehaviors().GetLast(tool.GetIndex());
+    const auto isChecked = [&behavior](const qdSweepBBox::SweptElement& element)
+    {
+        const VerifierUtil::qdvToolElementBehavior& ofPart = GetToolElementBehavior(behavior, element.type);
+        return ofPart.IsCollisionChecked || ofPart.IsSafetyDistanceChecked;
+    };
+    const auto toolClass = static_cast<std::uint32_t>(tool.GetToolClass());
+    const bool isTurning = m_currentMoveParameters.IsTurningMove(
+        toolClass, *m_workpiece, behavior, ToolTraceUtil::IsHelixThreadCut(trace));
+    const auto& safetyDistances = m_simulationList.GetParameterList().GetCurrentParameters().safetyDistances;
+    qdSweepBBox::Compute(m_sweptBoxes, trace, m_currentMoveParameters, m_sweptElements,
+        {*m_workpiece, behavior, safetyDistances, isTurning, m_parameters.m_turningRotaryAxis},
+        std::ranges::any_of(m_sweptElements, isChecked));
+
+    const Box& stockBox = m_workpiece->GetStockBox();
+    return std::ranges::any_of(m_sweptBoxes.elementBoxes, [&](const Box& box) { return Overlap(box, stockBox); });
+}
+
+void qdvEngine::SimulateBufferedCuts(std::vector<VerifierUtil::VerificationResult>& results)
+{
+    Call([&] { SimulatePendingMoves(qdvBufferedMoveSimulator::Extent::AllMoves, results); });
+}
+
+/// Returns whether the stock was touched.
+bool qdvEngine::SimulatePendingMoves(
+    qdvBufferedMoveSimulator::Extent extent, std::vector<VerifierUtil::VerificationResult>& results)
+{
+    if (!m_workpiece)
+        misc::ThrowException("Cannot simulate Cut without a stock, please call SetMesh() or SetStock*() first!");
+
+    const std::uint64_t first = m_simulationPlayer.GetNextMoveToSimulate();
+    const qdvMoveSimulation::BatchParameters batch{
+        .workpiece = m_workpiece.Get(),
+        .toolData = &m_simulationList.GetAdditionalToolData(),
+        .callbacks =
+            &m_nailCallbacks.Configure({m_workpiece.Get(), m_removedVolumeTracking.HasMovesToMeasure()}, *m_workpiece),
+        .epsilon = m_workpiece->GetRelativeEpsilonOfInitialGeometry(1e-5f),
+        .stopsOnCollision = m_parameters.GetStopOnCollision(),
+    };
+    const qdvToolMoveSimulationResults total = m_moveSimulator.Simulate(extent, batch, m_progressHandler, results);
+    m_removedVolumeTracking.SetReportCount(results.size());
+
+    if (m_moveSimulator.HasPendingMoves())
+        for (std::uint64_t i = first; i < m_simulationPlayer.GetNextMoveToSimulate(); ++i)
+        {
+            const qdvToolMove& move = m_simulationList.GetMoveList().GetMoveUnsafe(i);
+            m_positionsBeforePendingMoves[move.GetParameters().cutToolIndex] = move.GetTrace().GetEndPosition();
+        }
+    else
+        m_positionsBeforePendingMoves.clear();
+
+    const bool touchedStock = total.flags & qdvToolMoveSimulationResults::Touched;
+    if (touchedStock)
+        OnStockChanged();
+    for (VerifierUtil::qdvMoveFinishedHandler* handler : std::set(m_moveFinishedHandlers))
+        if (m_moveFinishedHandlers.contains(handler)) // one before it may have removed it
+            handler->OnMoveFinished();
+    if (m_parameters.GetNoCutHistory() && !m_moveSimulator.HasPendingMoves())
+        ForgetHistory();
+    return touchedStock;
+}
+
+void qdvEngine::DiscardBufferedCuts()
+{
+    if (m_moveSimulator.HasPendingMoves())
+        Call([&] { DiscardPendingMoves(); });
+}
+
+/// The tools go back to where they stood before.
+void qdvEngine::DiscardPendingMoves()
+{
+    m_moveSimulator.DiscardPendingMoves();
+    m_removedVolumeTracking.Clear();
+    m_simulationList.DiscardMoves(m_simulationPlayer.GetNextMoveToSimulate());
+    for (const auto& [tool, position] : m_positionsBeforePendingMoves)
+        if (tool >= m_simulationPlayer.GetActiveToolBase())
+            m_simulationPlayer.SetActiveToolPos(tool, position);
+    m_positionsBeforePendingMoves.clear();
+}
+
+void qdvEngine::GetVerificationResult(VerifierUtil::VerificationResult& result)
+{
+    result = m_lastVerificationResult;
+}
+
+std::uint32_t qdvEngine::GetVerificationResult()
+{
+    return m_lastVerificationResult.collisionFlags;
+}
+
+void qdvEngine::EnableVolumeTracking(bool enable)
+{
+    m_currentMoveParameters.EnableVolumeTracking(enable);
+}
+
+void qdvEngine::GetRemovedVolumes(std::vector<float>& volumes)
+{
+    volumes = m_removedVolumeTracking.GetRemovedVolumes();
+}
+
+VerifierUtil::QDV_ERRORCODE qdvEngine::SetRapidMode(bool rapid)
+{
+    m_currentMoveParameters.isRapid = rapid;
+    return VerifierUtil::QDV_SUCCESS;
+}
+
+void qdvEngine::SetOperation(int operation)
+{
+    m_currentMoveParameters.operation = operation;
+}
+
+VerifierUtil::QDV_ERRORCODE qdvEngine::SetFeed(float)
+{
+    return VerifierUtil::QDV_SUCCESS; // no result depends on it
+}
+
+VerifierUtil::QDV_ERRORCODE qdvEngine::SetSpindleSpeed(float)
+{
+    return VerifierUtil::QDV_SUCCESS; // no result depends on it
+}
+
+void qdvEngine::SetMoveID(float id)
+{
+    m_currentMoveParameters.moveId = id;
+}
+
+void qdvEngine::SetMoveDescription(const misc::qdstring& description)
+{
+    m_currentMoveParameters.description = description;
+}
+
+void qdvEngine::RegisterMoveFinishedHandler(VerifierUtil::qdvMoveFinishedHandler* handler)
+{
+    m_moveFinishedHandlers.insert(handler);
+}
+
+void qdvEngine::UnregisterMoveFinishedHandler(VerifierUtil::qdvMoveFinishedHandler* handler)
+{
+    m_moveFinishedHandlers.erase(handler);
+}
+
+void qdvEngine::OnSimulationEnded()
+{
+    Call(
+        [&]
+        {
+            if (!m_workpiece)
+                return;
+            qdvMoveSimulation::FlushPendingPostProcessing(*m_workpiece);
+            m_workpiece->FlushChanges();
+            OnStockChanged();
+        });
+}
+
+void qdvEngine::OnSimulationStopped()
+{
+    Call(
+        [&]
+        {
+            if (!m_workpiece)
+                return;
+            m_workpiece->FlushChanges();
+            OnStockChanged();
+        });
+}
+} // namespace Verifier

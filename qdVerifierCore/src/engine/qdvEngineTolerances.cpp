@@ -1,0 +1,219 @@
+#include "qdVerifierCore/src/engine/qdvEngine.h"
+#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+
+/// How strictly contact between tool and stock is judged. Every change holds from the next move on.
+namespace Verifier
+{
+namespace
+{
+enum Part : std::size_t
+{
+    Flute,
+    Shaft,
+    Arbor,
+    Holder
+};
+} // namespace
+
+void qdvEngine::SyncTimeTrackedParameters()
+{
+    const qdvWorkpiece* const stock = m_workpiece.Get();
+    const auto [flute, shaft, arbor, holder] = m_parameters.GetCollisionTolerances(stock);
+    const auto [fluteDistance, shaftDistance, arborDistance, holderDistance] = m_parameters.GetSafetyDistances();
+    m_simulationList.SetParameters({
+        .rotaryAxis = m_parameters.m_turningRotaryAxis,
+        .cuttingTolerance = m_parameters.GetCuttingTolerance(),
+        .collisionTolerances = {flute, shaft, arbor, holder, m_parameters.GetRapidCollisionTolerance(stock),
+            m_parameters.GetRapidAccelerationTolerance(stock),
+            stock ? stock->GetRelativeEpsilonOfInitialGeometry(1e-5f) : 1.0f},
+        .safetyDistances = {fluteDistance, shaftDistance, arborDistance, holderDistance},
+        .forceCorrectMaterialRemoval = m_parameters.m_forceCorrectMaterialRemoval,
+        .wirePlane = {m_parameters.m_wirePlanePoint, m_parameters.m_wirePlaneHeights[0],
+            m_parameters.m_wirePlaneHeights[1]},
+        .experimentalSettings = m_parameters.m_experimentalSettings,
+        .noCutHistory = m_parameters.GetNoCutHistory(),
+    });
+}
+
+void qdvEngine::SetCollisionTolerance(float tolerance)
+{
+    ChangeParameters(
+        [&]
+        {
+            m_parameters.m_collisionTolerance = tolerance;
+            m_parameters.m_partCollisionTolerances.fill(tolerance);
+        });
+}
+
+float qdvEngine::GetCollisionTolerance() const
+{
+    return m_parameters.GetCollisionTolerance(m_workpiece.Get());
+}
+
+void qdvEngine::SetFluteCollisionTolerance(float tolerance)
+{
+    ChangeParameters([&] { m_parameters.m_partCollisionTolerances[Flute] = tolerance; });
+}
+
+float qdvEngine::GetFluteCollisionTolerance() const
+{
+    return m_parameters.GetCollisionTolerances(m_workpiece.Get())[Flute];
+}
+
+void qdvEngine::SetShaftCollisionTolerance(float tolerance)
+{
+    ChangeParameters([&] { m_parameters.m_partCollisionTolerances[Shaft] = tolerance; });
+}
+
+float qdvEngine::GetShaftCollisionTolerance() const
+{
+    return m_parameters.GetCollisionTolerances(m_workpiece.Get())[Shaft];
+}
+
+void qdvEngine::SetArborCollisionTolerance(float tolerance)
+{
+    ChangeParameters([&] { m_parameters.m_partCollisionTolerances[Arbor] = tolerance; });
+}
+
+float qdvEngine::GetArborCollisionTolerance() const
+{
+    return m_parameters.GetCollisionTolerances(m_workpiece.Get())[Arbor];
+}
+
+void qdvEngine::SetHolderCollisionTolerance(float tolerance)
+{
+    ChangeParameters([&] { m_parameters.m_partCollisionTolerances[Holder] = tolerance; });
+}
+
+float qdvEngine::GetHolderCollisionTolerance() const
+{
+    return m_parameters.GetCollisionTolerances(m_workpiece.Get())[Holder];
+}
+
+void qdvEngine::SetRapidCollisionTolerance(float tolerance)
+{
+    ChangeParameters([&] { m_parameters.m_rapidCollisionTolerance = tolerance; });
+}
+
+float qdvEngine::GetRapidCollisionTolerance() const
+{
+    return m_parameters.GetRapidCollisionTolerance(m_workpiece.Get());
+}
+
+void qdvEngine::SetRapidAccelerationTolerance(float tolerance)
+{
+    ChangeParameters([&] { m_parameters.m_rapidAccelerationTolerance = tolerance; });
+}
+
+float qdvEngine::GetRapidAccelerationTolerance() const
+{
+    return m_parameters.GetRapidAccelerationTolerance(m_workpiece.Get());
+}
+
+void qdvEngine::SetCuttingTolerance(float tolerance)
+{
+    ChangeParameters([&] { m_parameters.m_cuttingTolerance = tolerance; });
+}
+
+float qdvEngine::GetCuttingTolerance() const
+{
+    return m_parameters.GetCuttingTolerance();
+}
+
+void qdvEngine::SetTargetTolerance(float tolerance)
+{
+    SetCuttingTolerance(tolerance);
+}
+
+float qdvEngine::GetTargetTolerance() const
+{
+    return GetCuttingTolerance();
+}
+
+void qdvEngine::SetInitialStockTolerance(float tolerance)
+{
+    Call(
+        [&]
+        {
+            m_parameters.m_initialStockTolerance = tolerance;
+            if (m_workpiece)
+                m_workpiece->ResetEpsilon(tolerance);
+        });
+}
+
+float qdvEngine::GetInitialStockTolerance() const
+{
+    return m_parameters.m_initialStockTolerance;
+}
+
+void qdvEngine::SetSafetyDistance(float distance)
+{
+    ChangeParameters(
+        [&]
+        {
+            m_parameters.m_safetyDistance = distance;
+            m_parameters.m_partSafetyDistances.fill(distance);
+        });
+}
+
+float qdvEngine::GetSafetyDistance() const
+{
+    return m_parameters.GetSafetyDistance();
+}
+
+void qdvEngine::SetFluteSafetyDistance(float distance)
+{
+    ChangeParameters([&] { m_parameters.m_partSafetyDistances[Flute] = distance; });
+}
+
+float qdvEngine::GetFluteSafetyDistance() const
+{
+    return m_parameters.GetSafetyDistances()[Flute];
+}
+
+void qdvEngine::SetShaftSafetyDistance(float distance)
+{
+    ChangeParameters([&] { m_parameters.m_partSafetyDistances[Shaft] = distance; });
+}
+
+float qdvEngine::GetShaftSafetyDistance() const
+{
+    return m_parameters.GetSafetyDistances()[Shaft];
+}
+
+void qdvEngine::SetArborSafetyDistance(float distance)
+{
+    ChangeParameters([&] { m_parameters.m_partSafetyDistances[Arbor] = distance; });
+}
+
+float qdvEngine::GetArborSafetyDistance() const
+{
+    return m_parameters.GetSafetyDistances()[Arbor];
+}
+
+void qdvEngine::SetHolderSafetyDistance(float distance)
+{
+    ChangeParameters([&] { m_parameters.m_partSafetyDistances[Holder] = distance; });
+}
+
+float qdvEngine::GetHolderSafetyDistance() const
+{
+    return m_parameters.GetSafetyDistances()[Holder];
+}
+
+void qdvEngine::ForceCorrectMaterialRemovalFlag(bool force)
+{
+    ChangeParameters([&] { m_parameters.m_forceCorrectMaterialRemoval = force; });
+}
+
+void qdvEngine::SetNoCutHistory(bool enable)
+{
+    if (enable != m_parameters.GetNoCutHistory())
+        ChangeParameters([&] { m_parameters.m_noCutHistory = enable; });
+}
+
+bool qdvEngine::GetNoCutHistory() const
+{
+    return m_parameters.GetNoCutHistory();
+}
+} // namespace Verifier

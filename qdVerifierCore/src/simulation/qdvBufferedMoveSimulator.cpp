@@ -1,0 +1,100 @@
+#include "qdVerifierCore/src/simulation/qdvBufferedMoveSimulator.h"
+
+#include "qdVerifierCore/src/simulation/qdvMultipleMoveSimulation.h"
+#include "qdVerifierCore/src/state/qdvSimulationList.h"
+#include "qdVerifierCore/src/state/qdvSimulationPlayer.h"
+#include "qdVerifierCore/src/tooltraces/GetToolElementBehavior.h"
+#include "qdVerifierCore/src/tooltraces/qdvTool.h"
+#include "settings/qdDebugSettings.h"
+
+namespace Verifier
+{
+void qdvBufferedMoveSimulator::AddMoveOutsideStock(const qdvAdditionalMoveParameters& parameters)
+{
+    m_parametersOutsideStock.push_back(parameters);
+    m_isOutsideStock.push_back(true);
+}
+
+void qdvBufferedMoveSimulator::DiscardPendingMoves()
+{
+    m_isOutsideStock.clear();
+    m_parametersOutsideStock.clear();
+}
+
+qdvToolMoveSimulationResults qdvBufferedMoveSimulator::Simulate(Extent extent,
+    const qdvMoveSimulation::BatchParameters& batch, qdKinetraVerifierProgressHandler* progressHandler,
+    std::vector<VerificationResult>& results)
+{
+    results.clear();
+    if (qdDebugSettings::GetDisableMoveSimulation())
+        return {};
+
+    const std::uint64_t first = m_player.GetNextMoveToSimulate();
+    const std::uint64_t last = m_simulationList.GetMoveList().GetCount();
+    const std::uint64_t stoppingIndex = extent == Extent::NextMove ? std::min(first + 1, last) : last;
+    qdvMultipleMoveSimulation::SimulateMoves(
+        {m_simulationList, m_player}, stoppingIndex, batch, m_simulated, m_scratch, progressHandler);
+
+    qdvToolMoveSimulationResults total;
+    for (const qdvToolMoveSimulationResults& result : m_simulated)
+        MergeVerificationResult(total, result);
+    TakeVerificationResults(first, results);
+    return total;
+}
+
+void qdvBufferedMoveSimulator::TakeVerificationResults(
+    std::uint64_t firstMove, std::vector<VerificationResult>& results)
+{
+    const qdvMoveList& moves = m_simulationList.GetMoveList();
+    const bool isAtEnd = m_player.IsAtEnd();
+    std::size_t simulated = 0;
+    while (!m_isOutsideStock.empty() && (isAtEnd || simulated < m_simulated.size()))
+    {
+        if (m_isOutsideStock.front())
+        {
+            results.push_back(ComposeVerificationResult({}, m_parametersOutsideStock.front()));
+            m_parametersOutsideStock.pop_front();
+        }
+        else
+        {
+            const qdvToolMove& move = moves.GetMoveUnsafe(firstMove + simulated);
+            results.push_back(ComposeVerificationResult(m_simulated[simulated], move.GetParameters()));
+            ++simulated;
+        }
+        m_isOutsideStock.pop_front();
+    }
+}
+
+VerifierUtil::VerificationResult qdvBufferedMoveSimulator::ComposeVerificationResult(
+    const qdvToolMoveSimulationResults& result, const qdvAdditionalMoveParameters& parameters) const
+{
+    using Simulated = qdvToolMoveSimulationResults;
+    const auto toolIndex = static_cast<std::int32_t>(parameters.cutToolIndex);
+    VerificationResult composed;
+    composed.relativeToolIndex = parameters.cutToolIndex - m_player.GetActiveToolBase();
+    composed.moveId = parameters.moveId;
+    composed.customToolId = m_simulationList.GetToolList().GetTool(toolIndex).GetCustomId();
+    if (result.flags == 0)
+        return composed;
+
+    const VerifierUtil::qdvToolBehavior& behavior =
+        m_simulationList.GetAdditionalToolData().GetToolBehaviors().Get(toolIndex, parameters.moveNumber);
+    for (std::uint32_t i = 0; i < result.partFlags.size(); ++i)
+    {
+        const bool isSuppressed =
+            parameters.isRapid && GetToolElementBehavior(behavior, FromIndex(i)).RapidCollisionReportSuppressed;
+        if (result.partFlags[i] & Simulated::Collided && !isSuppressed)
+            composed.collisionFlags |= VerificationResult::FluteCollision << i;
+        if (result.partFlags[i] & Simulated::TooClose)
+            composed.collisionFlags |= VerificationResult::FluteProximity << i;
+    }
+
+    composed.removedMaterial = result.flags & Simulated::Removed;
+    composed.addedMaterial = result.flags & Simulated::Added;
+    composed.maybeCutting = !composed.removedMaterial && !composed.addedMaterial &&
+                            result.flags & (Simulated::Touched | Simulated::Delayed);
+    composed.maybeCollision = !(result.flags & Simulated::Collided) &&
+                              result.flags & (Simulated::StoppedAtStart | Simulated::CollidedWithBuffered);
+    return composed;
+}
+} // namespace Verifier

@@ -1,0 +1,63 @@
+#pragma once
+
+#include "qdVerifierCore/src/simulation/qdvMoveSimulation.h"
+#include "qdVerifierCore/src/simulation/qdvToolMoveSimulationResults.h"
+#include "qdVerifierCore/src/tooltraces/qdvAdditionalMoveParameters.h"
+#include "qdVerifierUtil/src/interface/qdMoveTypes.h"
+
+#include <deque>
+#include <vector>
+
+class qdKinetraVerifierProgressHandler;
+
+namespace Verifier
+{
+class qdvSimulationList;
+class qdvSimulationPlayer;
+
+/// Answers every move that the host hands in with one result: those of the simulation list after they were simulated,
+/// those that can't reach the stock without that.
+class qdvBufferedMoveSimulator
+{
+public:
+    using VerificationResult = VerifierUtil::VerificationResult;
+
+    /// Both must outlive the simulator.
+    qdvBufferedMoveSimulator(const qdvSimulationList& simulationList, qdvSimulationPlayer& player)
+        : m_simulationList(simulationList), m_player(player)
+    {
+    }
+
+    /// After the move was appended to the simulation list.
+    void AddListedMove() { m_isOutsideStock.push_back(false); }
+    void AddMoveOutsideStock(const qdvAdditionalMoveParameters& parameters);
+
+    bool HasPendingMoves() const { return !m_isOutsideStock.empty(); }
+    void DiscardPendingMoves();
+
+    enum class Extent
+    {
+        NextMove,
+        AllMoves
+    };
+
+    /// Fills the results with one for each move that is done now, in the order in which the moves came, and returns
+    /// what all of them did. When it stops early, the rest of the moves stays pending.
+    qdvToolMoveSimulationResults Simulate(Extent extent, const qdvMoveSimulation::BatchParameters& batch,
+        qdKinetraVerifierProgressHandler* progressHandler, std::vector<VerificationResult>& results);
+
+private:
+    VerificationResult ComposeVerificationResult(
+        const qdvToolMoveSimulationResults& result, const qdvAdditionalMoveParameters& parameters) const;
+    void TakeVerificationResults(std::uint64_t firstMove, std::vector<VerificationResult>& results);
+
+    const qdvSimulationList& m_simulationList;
+    qdvSimulationPlayer& m_player;
+
+    std::deque<bool> m_isOutsideStock; ///< for every pending move
+    std::deque<qdvAdditionalMoveParameters> m_parametersOutsideStock;
+
+    std::vector<qdvToolMoveSimulationResults> m_simulated; ///< kept for its memory, like the scratch
+    qdvMoveSimulation::MoveScratch m_scratch;
+};
+} // namespace Verifier

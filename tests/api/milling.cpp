@@ -1,0 +1,183 @@
+#include "tests/api/MillingHost.h"
+
+#include <gtest/gtest.h>
+
+#include <limits>
+
+namespace
+{
+using Volumes = std::vector<float>;
+
+constexpr float kVolumeTolerance = 0.5f;
+
+TEST(Milling, CutsCrossingSlotsInOneBatch)
+{
+    MillingHost host;
+    EXPECT_FLOAT_EQ(host.engine->GetCurrentStockVolume(), 240010);
+    host.engine->SetTool(host.MakeEndMill(10, 20), 7);
+
+    host.engine->SetMoveID(1);
+    host.engine->BufferedCut(host.At(-10, 30.25f, 30), host.At(110, 30.25f, 30));
+    host.engine->SetMoveID(2);
+    host.engine->BufferedCut(host.At(-10, 30.25f, 50), host.At(110, 30.25f, 50)); // above the stock
+    host.engine->SetMoveID(3);
+    host.engine->BufferedCut(host.At(50.25f, -10, 25), host.At(50.25f, 70, 25));
+    std::vector<VerifierUtil::VerificationResult> results;
+    host.engine->SimulateBufferedCuts(results);
+
+    EXPECT_FLOAT_EQ(host.engine->GetCurrentStockVolume(), 222010);
+    Volumes removed;
+    host.engine->GetRemovedVolumes(removed);
+    ASSERT_EQ(removed.size(), 3u);
+    EXPECT_NEAR(removed[0], 10050, kVolumeTolerance);
+    EXPECT_EQ(removed[1], 0);
+    EXPECT_NEAR(removed[2], 8075, kVolumeTolerance);
+
+    ASSERT_EQ(results.size(), 3u);
+    for (std::size_t i = 0; i < 3; ++i)
+    {
+        EXPECT_EQ(results[i].moveId, static_cast<float>(i + 1));
+        EXPECT_EQ(results[i].customToolId, 7);
+        EXPECT_EQ(results[i].collisionFlags, 0u);
+        EXPECT_EQ(results[i].removedMaterial, i != 1);
+        EXPECT_FALSE(results[i].maybeCutting);
+    }
+}
+
+TEST(Milling, CutsAClosedSlotWithABullNose)
+{
+    using cadcam::qdBullMill;
+    MillingHost host;
+    const auto holder = cadcam::MakeCylinderHolder(50, 30, host.kMetric);
+    const auto arbor = cadcam::MakeCylinderArbor(20, 4, host.kMetric);
+    host.engine->SetTool(misc::MakeAutoPointer<qdBullMill>(
+                             20, holder, 40, 20, arbor, 4, qdBullMill::Shoulder(20, 20, host.kMetric), host.kMetric),
+        0);
+    host.TakeFall();
+    EXPECT_TRUE(host.engine->Cut(host.At(30, 20.1f, 37), host.At(54, 38.1f, 37)));
+    EXPECT_NEAR(host.TakeFall(), 2345.31f, kVolumeTolerance);
+    EXPECT_NEAR(host.GetRemovedVolume(), 2345.31f, kVolumeTolerance);
+}
+
+TEST(Milling, ReportsTheHolderBesideAWall)
+{
+    MillingHost host;
+    host.TakeFall();
+    host.engine->SetTool(host.MakeEndMill(40, 30), 0);
+    host.engine->Cut(host.At(-30, 50.25f, 20), host.At(130, 50.25f, 20));
+    EXPECT_NEAR(host.TakeFall(), 59502.5f, kVolumeTolerance);
+    EXPECT_NEAR(host.GetRemovedVolume(), 60300, kVolumeTolerance);
+
+    host.engine->SetTool(host.MakeEndMill(10, 15, 18, 12, 4, 40), 0); // the holder starts 22 above the tip
+    VerifierUtil::qdvToolBehavior behavior;
+    host.engine->GetToolBehavior(behavior, false);
+    behavior.Shaft.IsCollisionChecked = true;
+    behavior.Arbor.IsCollisionChecked = true;
+    behavior.Holder.IsCollisionChecked = true;
+    host.engine->SetToolBehavior(behavior, false);
+
+    constexpr std::uint32_t kHolder = VerifierUtil::VerificationResult::HolderCollision;
+    const struct
+    {
+        float y;
+        float z;
+        std::uint32_t flags;
+        float fall;
+        float removed;
+    } passes[] = {
+        {51.25f, 15, 0, 5000, 5025}, {49.25f, 15, kHolder, 1000, 1005}, {49.25f, 18.5f, 0, 0, 0}, // over the wall
+    };
+    for (const auto& pass : passes)
+    {
+        host.engine->Cut(host.At(-10, pass.y, pass.z), host.At(110, pass.y, pass.z));
+        EXPECT_EQ(host.engine->GetVerificationResult(), pass.flags) << pass.y << " " << pass.z;
+        EXPECT_NEAR(host.TakeFall(), pass.fall, kVolumeTolerance);
+        EXPECT_NEAR(host.GetRemovedVolume(), pass.removed, kVolumeTolerance);
+    }
+}
+
+TEST(Milling, LetsARapidMoveRunOutOfTheMaterial)
+{
+    constexpr std::uint32_t kFlute = VerifierUtil::VerificationResult::FluteCollision;
+    const struct
+    {
+        float accelerationLength;
+        std::uint32_t flags;
+        float removed; ///< what a collision cuts isn't measured
+    } cases[] = {{10, 0, 217.5f}, {3, kFlute, 150}};
+    for (const auto& [accelerationLength, flags, removed] : cases)
+    {
+        MillingHost host;
+        host.TakeFall();
+        host.engine->SetTool(host.MakeEndMill(10, 20), 0);
+        host.engine->SetRapidAccelerationTolerance(accelerationLength);
+
+        host.engine->Cut(host.At(-10, 30.25f, 35), host.At(92, 30.25f, 35));
+        EXPECT_NEAR(host.GetRemovedVolume(), 4807.5f, kVolumeTolerance);
+        host.engine->SetRapidMode(true);
+        host.engine->Cut(host.At(92, 30.25f, 35), host.At(120, 30.25f, 35));
+        EXPECT_EQ(host.engine->GetVerificationResult(), flags) << accelerationLength;
+        EXPECT_NEAR(host.GetRemovedVolume(), removed, kVolumeTolerance) << accelerationLength;
+        EXPECT_NEAR(host.TakeFall(), 5000, kVolumeTolerance);
+
+        host.engine->Cut(host.At(-10, 10.25f, 35), host.At(110, 10.25f, 35));
+        EXPECT_EQ(host.engine->GetVerificationResult(), kFlute);
+        EXPECT_NEAR(host.GetRemovedVolume(), 0, kVolumeTolerance);
+        EXPECT_NEAR(host.TakeFall(), 5000, kVolumeTolerance);
+    }
+}
+
+TEST(Milling, MakesHolesWithoutFalseCollisionsOfTheShaft)
+{
+    MillingHost host;
+    host.engine->SetTool(host.MakeEndMill(10, 10), 0);
+    VerifierUtil::qdvToolBehavior behavior;
+    host.engine->GetToolBehavior(behavior, false);
+    behavior.Shaft.IsCollisionChecked = true;
+    host.engine->SetToolBehavior(behavior, false);
+
+    host.engine->Cut(host.At(50, 30, 45), host.At(50, 30, 15)); // deeper than the flute is long
+    EXPECT_EQ(host.engine->GetVerificationResult(), 0u);
+    host.engine->Cut(host.At(50, 30, 15), host.At(50, 30, 45));
+    EXPECT_EQ(host.engine->GetVerificationResult(), 0u);
+    host.engine->Cut(host.At(80, 30, 15), host.At(120, 30, 15)); // sideways, with the shaft in the material
+    EXPECT_EQ(host.engine->GetVerificationResult(), VerifierUtil::VerificationResult::ShaftCollision);
+}
+
+TEST(Milling, StaysUsableAfterBadInput)
+{
+    constexpr float kNotANumber = std::numeric_limits<float>::quiet_NaN();
+    MillingHost host;
+    qdKinetraVerifier& engine = *host.engine;
+    const auto start = host.At(-10, 30, 30);
+    const auto end = host.At(110, 30, 30);
+
+    EXPECT_THROW(engine.Cut(start, end), misc::qdException) << "no tool";
+    EXPECT_THROW(engine.SetTool({}, 0), misc::qdException);
+    engine.SetTool(host.MakeEndMill(10, 20), 0);
+    EXPECT_THROW(engine.SetCurrentCutTool(1), misc::qdException);
+    EXPECT_THROW(engine.Cut(start, host.At(0, kNotANumber, 0)), misc::qdException);
+    for (const float precision : {0.0f, -1.0f, kNotANumber})
+    {
+        engine.SetPrecision(precision);
+        EXPECT_THROW(engine.SetStockCube({0, 0, 0}, {1, 1, 1}, {}, {}), misc::qdException) << precision;
+    }
+    engine.SetPrecision(1);
+    EXPECT_THROW(engine.SetStockCube({0, 0, 0}, {kNotANumber, 1, 1}, {}, {}), misc::qdException);
+
+    EXPECT_FLOAT_EQ(engine.GetCurrentStockVolume(), 240010) << "the old stock stays";
+    EXPECT_TRUE(engine.Cut(start, end));
+
+    engine.BufferedCut(start, end);
+    EXPECT_THROW(engine.Cut(start, end), misc::qdException) << "a move is pending";
+    engine.DiscardBufferedCuts();
+    EXPECT_EQ(engine.GetCurrentCutToolPosition(), end);
+    EXPECT_NO_THROW(engine.Cut(start, end));
+
+    engine.Reset();
+    engine.SetTool(host.MakeEndMill(10, 20), 0);
+    EXPECT_THROW(engine.Cut(start, end), misc::qdException) << "no stock";
+    engine.SetStockCube({0, 0, 0}, {100, 60, 40}, {}, {});
+    EXPECT_TRUE(engine.Cut(start, end)) << "the tool is still there";
+}
+} // namespace
