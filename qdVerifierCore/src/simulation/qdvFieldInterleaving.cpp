@@ -25,4 +25,12 @@ std::int32_t qdvFieldInterleaving::GetRowCount(std::int32_t gridRows) const
 {
     return gridRows / m_divisionCount + (m_divisionNumber < gridRows % m_divisionCount ? 1 : 0);
 }
+
+VerifierUtil::qdFieldCoordinateScaling qdvFieldInterleaving::GetView(
+    const VerifierUtil::qdFieldCoordinateScaling& axis) const
+{
+    const std::int32_t count = GetRowCount(axis.count);
+    const float spacing = static_cast<float>(m_divisionCount) * axis.spacing;
+    return {count, spacing, static_cast<float>(count) * spacing, axis.GetCoordinate(m_divisionNumber)};
+}
 } // namespace Verifier

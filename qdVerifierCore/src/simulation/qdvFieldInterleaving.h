@@ -1,5 +1,7 @@
 #pragma once
 
+#include "qdVerifierUtil/src/qdFieldCoordinateScaling.h"
+
 #include <cstdint>
 
 namespace Verifier
@@ -18,6 +20,9 @@ public:
 
     /// How many of the grid's rows are in the slice.
     std::int32_t GetRowCount(std::int32_t gridRows) const;
+
+    /// The slice's rows as an axis of their own.
+    VerifierUtil::qdFieldCoordinateScaling GetView(const VerifierUtil::qdFieldCoordinateScaling& axis) const;
     std::int32_t GetGridRow(std::int32_t sliceRow) const { return sliceRow * m_divisionCount + m_divisionNumber; }
 
     friend bool operator==(const qdvFieldInterleaving&, const qdvFieldInterleaving&) = default;

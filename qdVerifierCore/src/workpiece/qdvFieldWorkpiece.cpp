@@ -2,8 +2,11 @@
 
 #include "foundation/qdException.h"
 #include "foundation/qdNotBuiltYet.h"
+#include "qdVerifierCore/src/workpiece/CylinderRasterizer.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpieceVisitor.h"
 #include "qdVerifierUtil/src/qdvInitStockCube.h"
+#include "qdVerifierUtil/src/qdvInitStockCylinder.h"
+#include "qdVerifierUtil/src/qdvInitStockMesh.h"
 
 #include <algorithm>
 #include <cmath>
@@ -24,14 +27,20 @@ public:
     {
         misc::ThrowException("Add offsetted mesh in qdvFieldWorkpiece not implemented!");
     }
-    void Visit(const VerifierUtil::qdvInitStockMesh&) override { QD_NOT_BUILT_YET("height fields from meshes"); }
-    void Visit(const VerifierUtil::qdvInitStockCylinder&) override { QD_NOT_BUILT_YET("height fields from cylinders"); }
+    void Visit(const VerifierUtil::qdvInitStockMesh& stock) override
+    {
+        if (!IsBoxMesh(*stock.GetMeshes().front()))
+            QD_NOT_BUILT_YET("height fields from meshes");
+        const Box& box = stock.GetBoundingBox();
+        Visit(VerifierUtil::qdvInitStockCube(box.GetMinimum(), box.GetMaximum()));
+    }
+    void Visit(const VerifierUtil::qdvInitStockCylinder& cylinder) override { m_workpiece.FillCylinder(cylinder); }
     void Visit(const VerifierUtil::qdvInitStockCube& cube) override
     {
         if (!m_workpiece.HasInitialGeometry() ||
             m_workpiece.GetInitialGeometry().GetBoundingBox() != cube.GetBoundingBox())
             misc::ThrowException("Add cube for a cube smaller than world not implemented for qdvFieldWorkpiece!");
-        m_workpiece.FillToFullHeight();
+        m_workpiece.FillBox(cube.GetBoundingBox());
     }
     void Visit(const VerifierUtil::qdvInitStockGeometry&) override {}
 
@@ -99,6 +108,10 @@ void qdvFieldWorkpiece::AddVolume(const VerifierUtil::qdvInitStockGeometry& geom
     GeoDispatcher dispatcher(*this);
     geometry.Accept(dispatcher);
     UpdateEpsilon(tolerance);
+
+    InvalidateEverything();
+    for (qdvSubVolume& subVolume : m_subVolumes)
+        subVolume.isChanged = true;
 }
 
 void qdvFieldWorkpiece::FillToFullHeight()
@@ -106,6 +119,45 @@ void qdvFieldWorkpiece::FillToFullHeight()
     m_heightField.SetAllHeights(GetSize().z);
     for (qdvSubVolume& subVolume : m_subVolumes)
         subVolume.isRefilled = true;
+}
+
+/// Additive moves and other workspaces may have made the grid wider than the box.
+void qdvFieldWorkpiece::FillBox(const Box& box)
+{
+    const AlignedBox space{box.GetMinimum(), box.GetMaximum()};
+    if (space.Contains(GetStockBox().GetMinimum()) && space.Contains(GetStockBox().GetMaximum()))
+    {
+        FillToFullHeight();
+        return;
+    }
+    const float margin = 0.001f * GetMinNailDistance(); // for nails on the sides
+    const float height = std::min(box.GetMaximum().z - m_heightField.GetBase(), GetSize().z);
+    const auto isWithin = [margin](float x, float low, float high) { return x >= low - margin && x <= high + margin; };
+    m_heightField.SetAllHeights(qdvHeightField2d::kNoMaterial);
+    for (std::int32_t j = 0; j < GetNailCountY(); ++j)
+        for (std::int32_t i = 0; i < GetNailCountX(); ++i)
+            if (isWithin(m_heightField.GetAxisX().GetCoordinate(i), space.min.x, space.max.x) &&
+                isWithin(m_heightField.GetAxisY().GetCoordinate(j), space.min.y, space.max.y))
+                m_heightField.GetHeights()[m_heightField.GetIndex(i, j)] = height;
+}
+
+void qdvFieldWorkpiece::FillCylinder(const VerifierUtil::qdvInitStockCylinder& cylinder)
+{
+    const CylinderRasterizer rasterizer(
+        cylinder.GetAxis(), cylinder.GetBasePoint(), cylinder.GetRadius(), cylinder.GetHeight());
+    qdvVertexData surface;
+    surface.flags = qdvVertexData::FlagInitial;
+    const auto upwards = surface.normal;
+    for (std::int32_t j = 0; j < GetNailCountY(); ++j)
+        for (std::int32_t i = 0; i < GetNailCountX(); ++i)
+        {
+            const auto hit = rasterizer.IntersectNail(
+                m_heightField.GetAxisX().GetCoordinate(i), m_heightField.GetAxisY().GetCoordinate(j));
+            const float top = hit ? hit->exit - m_heightField.GetBase() : 0;
+            const bool isCutOff = top > GetSize().z; // by the workspace
+            surface.normal = hit && !isCutOff ? hit->exitNormal : upwards;
+            m_heightField.SetNail(m_heightField.GetIndex(i, j), std::clamp(top, 0.0f, GetSize().z), surface);
+        }
 }
 
 std::array<qdvWorkpiece::Scaling, 3> qdvFieldWorkpiece::GetScaling() const

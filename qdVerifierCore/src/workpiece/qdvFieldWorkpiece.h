@@ -2,13 +2,19 @@
 
 #include "qdVerifierCore/src/simulation/qdvFieldIntersectionStructures.h"
 #include "qdVerifierCore/src/workpiece/qdvHeightField2d.h"
-#include "qdVerifierCore/src/workpiece/qdvNailGroups.h"
+#include "qdVerifierCore/src/workpiece/qdvTNailGroupField2d.h"
 #include "qdVerifierCore/src/workpiece/qdvVolumeComputation.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 
+#include <deque>
 #include <memory>
+#include <mutex>
 #include <optional>
-#include <vector>
+
+namespace VerifierUtil
+{
+class qdvInitStockCylinder;
+}
 
 namespace Verifier
 {
@@ -57,18 +63,10 @@ public:
     void RebuildNailGroups() override;
     AlignedBox ComputeBoundingBox(const qdvFieldInterleaving& slice) override;
     AlignedBox GetLastComputedBoundingBox(const qdvFieldInterleaving& slice) override;
-    bool IsFreeOfMaterial(const AlignedBox& box, const qdvFieldInterleaving& slice) override;
-    bool IsFreeOfMaterial(const OrientedBox& box, const qdvFieldInterleaving& slice) override;
-    bool IsFreeOfMaterial(
-        const AlignedBox& box, const OrientedBox& orientedBox, const qdvFieldInterleaving& slice) override;
-    AlignedBox GetMaterialBoundingBox(const AlignedBox& box, const qdvFieldInterleaving& slice) override;
-    AlignedBox GetMaterialBoundingBox(const OrientedBox& box, const qdvFieldInterleaving& slice) override;
-    AlignedBox GetMaterialBoundingBox(
-        const AlignedBox& box, const OrientedBox& orientedBox, const qdvFieldInterleaving& slice) override;
+    bool IsFreeOfMaterial(const qdvRegion& region, const qdvFieldInterleaving& slice) override;
+    AlignedBox GetMaterialBoundingBox(const qdvRegion& region, const qdvFieldInterleaving& slice) override;
     std::pair<AlignedBox, AlignedBox> GetMaterialBoundingBoxes(
-        const OrientedBox& box, const qdvFieldInterleaving& slice) override;
-    std::pair<AlignedBox, AlignedBox> GetMaterialBoundingBoxes(
-        const AlignedBox& box, const OrientedBox& orientedBox, const qdvFieldInterleaving& slice) override;
+        const qdvRegion& region, const qdvFieldInterleaving& slice) override;
     MeshPointer GetSubVolumeMesh(std::int32_t index) override;
     MeshPointer GetSubVolumeMeshAt(const Point& point) override;
     void TriangulateSubVolume(
@@ -81,20 +79,32 @@ private:
     /// What is known of the nails of one slice.
     struct Slice
     {
-        qdvNailGroups groups;
+        Slice(const qdvHeightField2d& field, const qdvFieldInterleaving& slice)
+            : groups(field, field.GetAxisX(), field.GetAxisY(), slice)
+        {
+        }
+
+        qdvHeightFieldNailGroups groups;
+        std::mutex boundsMutex;
         std::optional<AlignedBox> bounds; ///< of the material
     };
 
     void DivideIntoSubVolumes();
+    void FillBox(const Box& box);
+    void FillCylinder(const VerifierUtil::qdvInitStockCylinder& cylinder);
+    void DivideIntoSlices(std::int32_t count);
 
-    /// Throws when the stock is divided otherwise.
-    Slice& GetSlice(const qdvFieldInterleaving& slice);
+    /// Throws when the stock is divided otherwise. The error names the operation.
+    Slice& GetSlice(const qdvFieldInterleaving& slice, const char* operation);
+
+    /// The part of a region where there can be material, with heights from the base.
+    qdvRegion ToHeightField(qdvRegion region) const;
 
     qdvHeightField2d m_heightField;
     qdvFieldIntersectionStructures m_intersectionStructures;
     qdvVolumeComputation m_volume;
     std::unique_ptr<Slice> m_wholeGrid;
-    std::vector<Slice> m_slices;      ///< of the last division into several
+    std::deque<Slice> m_slices;       ///< of the last division into several
     std::int32_t m_subVolumeSize = 0; ///< nails a side
     std::int32_t m_subVolumesAlongX = 0;
     std::int32_t m_subVolumesAlongY = 0;

@@ -1,9 +1,10 @@
 #include "foundation/qdException.h"
 #include "foundation/qdNotBuiltYet.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
-#include "settings/qdDebugSettings.h"
+#include "qdverifiermath/PackFloat25.h"
 
 #include <algorithm>
+#include <cmath>
 #include <limits>
 
 namespace Verifier
@@ -11,22 +12,15 @@ namespace Verifier
 namespace
 {
 using AlignedBox = qdvWorkpiece::AlignedBox;
-using OrientedBox = qdvWorkpiece::OrientedBox;
 
-AlignedBox GetBounds(const OrientedBox& box)
+AlignedBox MoveUp(AlignedBox box, float distance)
 {
-    std::array<OrientedBox::Vector, 8> corners;
-    box.GetCorners(corners, geom::CornerOrder{});
-    AlignedBox bounds;
-    for (const auto& corner : corners)
-        bounds.Extend(corner);
-    return bounds;
-}
-
-AlignedBox Intersect(AlignedBox a, const AlignedBox& b)
-{
-    a.Intersect(b);
-    return a;
+    if (box.IsValid())
+    {
+        box.min.z += distance;
+        box.max.z += distance;
+    }
+    return box;
 }
 } // namespace
 
@@ -43,7 +37,19 @@ std::uint64_t qdvFieldWorkpiece::GetRenderMemoryEstimate() const
 
 std::pair<float, float> qdvFieldWorkpiece::GetDeviationExtent() const
 {
-    QD_NOT_BUILT_YET("deviations on the height field");
+    constexpr std::int32_t kNeutral = std::numeric_limits<std::int32_t>::max();
+    constexpr int kTargetBits = 7;
+    Interval extent{std::numeric_limits<float>::max(), std::numeric_limits<float>::lowest()};
+    for (std::size_t i = 0; i < m_heightField.GetNailCount(); ++i)
+    {
+        const std::int32_t word = m_heightField.GetVertexData(i).gougeExcess;
+        if (word == qdvVertexData::kNone || word == kNeutral)
+            continue;
+        const float deviation = UnpackFloat25(static_cast<std::uint32_t>(word) >> kTargetBits);
+        if (deviation < GetSize().z)
+            extent = {std::min(extent.start, deviation), std::max(extent.end, deviation)};
+    }
+    return extent.IsEmpty() ? std::pair(0.0f, 0.0f) : std::pair(extent.start, extent.end);
 }
 
 void qdvFieldWorkpiece::PrepareForDivisionCount(std::int32_t count)
@@ -52,9 +58,14 @@ void qdvFieldWorkpiece::PrepareForDivisionCount(std::int32_t count)
     m_intersectionStructures.PrepareForDivisionCount(count);
     if (count == 1 || static_cast<std::int32_t>(m_slices.size()) == count)
         return;
+    DivideIntoSlices(count);
+}
+
+void qdvFieldWorkpiece::DivideIntoSlices(std::int32_t count)
+{
     m_slices.clear();
     for (std::int32_t i = 0; i < count; ++i)
-        m_slices.push_back({qdvNailGroups(m_heightField, {count, i}), std::nullopt});
+        m_slices.emplace_back(m_heightField, qdvFieldInterleaving(count, i));
 }
 
 void qdvFieldWorkpiece::PrepareSlice(const qdvFieldInterleaving& slice)
@@ -78,25 +89,24 @@ void qdvFieldWorkpiece::FlushChanges()
         InvalidateEverything();
 }
 
-qdvFieldWorkpiece::Slice& qdvFieldWorkpiece::GetSlice(const qdvFieldInterleaving& slice)
+qdvFieldWorkpiece::Slice& qdvFieldWorkpiece::GetSlice(const qdvFieldInterleaving& slice, const char* operation)
 {
     if (slice.GetDivisionCount() == 1)
         return *m_wholeGrid;
     if (slice.GetDivisionCount() != static_cast<std::int32_t>(m_slices.size()))
-        misc::ThrowException("Verifier::qdvFieldWorkpiece::GetNailGroups: Interleaving division-count mismatch.");
+        misc::ThrowException(
+            (std::string("Verifier::qdvFieldWorkpiece::") + operation + ": Interleaving division-count mismatch.")
+                .c_str());
     return m_slices[slice.GetDivisionNumber()];
 }
 
 void qdvFieldWorkpiece::InvalidateRegion(const AlignedBox& box, std::uint32_t flags)
 {
     m_volume.Invalidate(box);
-    if (flags & (InvalidateBounds | InvalidateGroups))
-    {
-        if (flags & InvalidateBounds)
-            m_wholeGrid->bounds.reset();
-        if (flags & InvalidateGroups)
-            m_wholeGrid->groups.MarkChanged(box);
-    }
+    if (flags & InvalidateBounds)
+        m_wholeGrid->bounds.reset();
+    if (flags & InvalidateGroups)
+        m_wholeGrid->groups.MarkChanged(box);
     for (Slice& slice : m_slices)
     {
         if (flags & InvalidateSliceBounds)
@@ -147,86 +157,74 @@ void qdvFieldWorkpiece::ExtendCachedRegions(const AlignedBox& box)
 
 void qdvFieldWorkpiece::RebuildNailGroups()
 {
-    m_wholeGrid = std::make_unique<Slice>(Slice{qdvNailGroups(m_heightField, {}), std::nullopt});
-    const std::int32_t count = static_cast<std::int32_t>(m_slices.size());
-    for (std::int32_t i = 0; i < count; ++i)
-        m_slices[i] = {qdvNailGroups(m_heightField, {count, i}), std::nullopt};
-    m_volume.Initialize(m_heightField);
+    m_wholeGrid = std::make_unique<Slice>(m_heightField, qdvFieldInterleaving());
+    DivideIntoSlices(static_cast<std::int32_t>(m_slices.size()));
+    m_volume = {m_heightField.GetAxisX(), m_heightField.GetAxisY()};
 }
 
 AlignedBox qdvFieldWorkpiece::ComputeBoundingBox(const qdvFieldInterleaving& slice)
 {
-    constexpr float kFar = std::numeric_limits<float>::max();
-    AlignedBox box = GetSlice(slice).groups.GetMaterialBox({{-kFar, -kFar, -kFar}, {kFar, kFar, kFar}});
-    box.min.z += m_heightField.GetBase();
-    box.max.z += m_heightField.GetBase();
-    GetSlice(slice).bounds = box;
+    Slice& record = GetSlice(slice, "ComputeBoundingBox");
+    const Scaling& axisX = m_heightField.GetAxisX();
+    const auto isFilled = [](float height) { return height > 0; };
+
+    AlignedBox box;
+    for (std::int32_t row = 0; row < slice.GetRowCount(GetNailCountY()); ++row)
+    {
+        const std::int32_t j = slice.GetGridRow(row);
+        const auto heights =
+            std::as_const(m_heightField).GetHeights().subspan(m_heightField.GetIndex(0, j), GetNailCountX());
+        const auto first = std::ranges::find_if(heights, isFilled);
+        if (first == heights.end())
+            continue;
+        const auto last = std::find_if(heights.rbegin(), heights.rend(), isFilled).base() - 1;
+        const auto getX = [&](auto height)
+        { return axisX.GetCoordinate(static_cast<std::int32_t>(height - heights.begin())); };
+        const float y = m_heightField.GetAxisY().GetCoordinate(j);
+        const float base = m_heightField.GetBase();
+        box.Extend(AlignedBox{{getX(first), y, base}, {getX(last), y, base + *std::max_element(first, last + 1)}});
+    }
+
+    const std::lock_guard lock(record.boundsMutex);
+    record.bounds = box;
     return box;
 }
 
 AlignedBox qdvFieldWorkpiece::GetLastComputedBoundingBox(const qdvFieldInterleaving& slice)
 {
-    const std::optional<AlignedBox>& bounds = GetSlice(slice).bounds;
-    return bounds ? *bounds : ComputeBoundingBox(slice);
+    Slice& record = GetSlice(slice, "GetLastComputedBoundingBox");
+    {
+        const std::lock_guard lock(record.boundsMutex);
+        if (record.bounds)
+            return *record.bounds;
+    }
+    return ComputeBoundingBox(slice);
 }
 
-bool qdvFieldWorkpiece::IsFreeOfMaterial(const AlignedBox& box, const qdvFieldInterleaving& slice)
+qdvRegion qdvFieldWorkpiece::ToHeightField(qdvRegion region) const
 {
-    const AlignedBox world{GetStockBox().GetMinimum(), GetStockBox().GetMaximum()};
-    if (!box.Overlaps(world))
-        return true;
-    if (!qdDebugSettings::GetGroupsEnabled())
-        return false;
-    return GetSlice(slice).groups.GetHighest(box) <= std::max(box.min.z - m_heightField.GetBase(), 0.0f);
+    region.ClipTo({GetStockBox().GetMinimum(), GetStockBox().GetMaximum()});
+    region.MoveUp(-m_heightField.GetBase());
+    return region;
 }
 
-bool qdvFieldWorkpiece::IsFreeOfMaterial(const OrientedBox& box, const qdvFieldInterleaving& slice)
+bool qdvFieldWorkpiece::IsFreeOfMaterial(const qdvRegion& region, const qdvFieldInterleaving& slice)
 {
-    return IsFreeOfMaterial(GetBounds(box), slice);
+    return GetSlice(slice, "GetNailGroups").groups.IsBoxFree(ToHeightField(region));
 }
 
-bool qdvFieldWorkpiece::IsFreeOfMaterial(
-    const AlignedBox& box, const OrientedBox& orientedBox, const qdvFieldInterleaving& slice)
+AlignedBox qdvFieldWorkpiece::GetMaterialBoundingBox(const qdvRegion& region, const qdvFieldInterleaving& slice)
 {
-    const AlignedBox common = Intersect(box, GetBounds(orientedBox));
-    return !common.IsValid() || IsFreeOfMaterial(common, slice);
-}
-
-AlignedBox qdvFieldWorkpiece::GetMaterialBoundingBox(const AlignedBox& box, const qdvFieldInterleaving& slice)
-{
-    AlignedBox local = box;
-    local.min.z -= m_heightField.GetBase();
-    local.max.z -= m_heightField.GetBase();
-    AlignedBox material = GetSlice(slice).groups.GetMaterialBox(local);
-    if (!material.IsValid())
-        return {};
-    material.min.z += m_heightField.GetBase();
-    material.max.z += m_heightField.GetBase();
-    return material;
-}
-
-AlignedBox qdvFieldWorkpiece::GetMaterialBoundingBox(const OrientedBox& box, const qdvFieldInterleaving& slice)
-{
-    return GetMaterialBoundingBox(GetBounds(box), slice);
-}
-
-AlignedBox qdvFieldWorkpiece::GetMaterialBoundingBox(
-    const AlignedBox& box, const OrientedBox& orientedBox, const qdvFieldInterleaving& slice)
-{
-    const AlignedBox common = Intersect(box, GetBounds(orientedBox));
-    return common.IsValid() ? GetMaterialBoundingBox(common, slice) : AlignedBox();
+    return MoveUp(
+        GetSlice(slice, "GetNailGroups").groups.GetGroupMaterialBox(ToHeightField(region)), m_heightField.GetBase());
 }
 
 std::pair<AlignedBox, AlignedBox> qdvFieldWorkpiece::GetMaterialBoundingBoxes(
-    const OrientedBox&, const qdvFieldInterleaving&)
+    const qdvRegion& region, const qdvFieldInterleaving& slice)
 {
-    QD_NOT_BUILT_YET("the material's box in the frame of an oriented box");
-}
-
-std::pair<AlignedBox, AlignedBox> qdvFieldWorkpiece::GetMaterialBoundingBoxes(
-    const AlignedBox&, const OrientedBox&, const qdvFieldInterleaving&)
-{
-    QD_NOT_BUILT_YET("the material's box in the frame of an oriented box");
+    const auto [bounds, boundsInFrame] =
+        GetSlice(slice, "GetNailGroups").groups.GetGroupMaterialBoxes(ToHeightField(region));
+    return {MoveUp(bounds, m_heightField.GetBase()), boundsInFrame};
 }
 
 qdvWorkpiece::MeshPointer qdvFieldWorkpiece::GetSubVolumeMesh(std::int32_t)

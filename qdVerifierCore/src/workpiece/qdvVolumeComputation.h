@@ -1,40 +1,37 @@
 #pragma once
 
-#include "qdVerifierGeom/TAlignedBox3.h"
+#include "qdVerifierCore/src/workpiece/qdvNailGroupLayout.h"
 
-#include <cstdint>
 #include <vector>
 
 namespace Verifier
 {
-class qdvHeightField2d;
-
-/// The material volume of a height field, kept by blocks of nails so that only changed blocks are measured again. Each
-/// nail stands for its grid cell, of which one on the border has half.
+/// The material volume of a grid of nails, kept by blocks of nails so that only changed blocks are measured again. Each
+/// nail stands for one grid cell; on height fields those on the border, corners too, stand for half of one.
 class qdvVolumeComputation
 {
 public:
-    void Initialize(const qdvHeightField2d& field);
+    using Scaling = VerifierUtil::qdFieldCoordinateScaling;
+
+    qdvVolumeComputation() : qdvVolumeComputation(Scaling(), Scaling()) {}
+    qdvVolumeComputation(const Scaling& x, const Scaling& y);
+
+    /// To be called after nails under the box have changed; its heights don't count.
     void Invalidate(const geom::TAlignedBox3<float>& box);
-    float GetVolume(const qdvHeightField2d& field);
+
+    /// For a `qdvHeightField2d` or a vector of `qdvNail`.
+    template <class Nails>
+    float GetVolume(const Nails& nails);
 
 private:
-    static constexpr std::int32_t kNailsPerBlock = 10; ///< a side
-
     struct Block
     {
         double height = 0; ///< of all its nails together
         bool isChanged = true;
     };
 
-    double MeasureBlock(const qdvHeightField2d& field, std::int32_t a, std::int32_t b) const;
-
-    std::int32_t m_countX = 0;
-    std::int32_t m_countY = 0;
-    float m_startX = 0;
-    float m_startY = 0;
-    float m_blockWidth = 1;
-    float m_blockDepth = 1;
+    qdvNailGroupLayout m_layout;
+    double m_cellArea;
     std::vector<Block> m_blocks;
 };
 } // namespace Verifier

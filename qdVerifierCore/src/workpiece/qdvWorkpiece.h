@@ -3,8 +3,7 @@
 #include "foundation/CheckMemoryStatus.h"
 #include "foundation/qdAutoPointer.h"
 #include "qdVerifierCore/src/simulation/qdvFieldInterleaving.h"
-#include "qdVerifierGeom/TAlignedBox3.h"
-#include "qdVerifierGeom/TBox3.h"
+#include "qdVerifierCore/src/workpiece/qdvRegion.h"
 #include "qdVerifierGeom/qd3dBoundingBox.h"
 #include "qdVerifierUtil/src/interface/qdStockTypes.h"
 #include "qdVerifierUtil/src/qdFieldCoordinateScaling.h"
@@ -58,7 +57,6 @@ public:
     using MeshPointer = misc::qdAutoPointer<cadcam::qdTMesh<float>>;
     using GeometryPointer = misc::qdAutoPointer<VerifierUtil::qdvInitStockGeometry>;
     using AlignedBox = geom::TAlignedBox3<float>;
-    using OrientedBox = geom::TBox3<float>;
 
     virtual ~qdvWorkpiece();
 
@@ -144,24 +142,18 @@ public:
     virtual void ExtendCachedRegions(const AlignedBox& box) = 0;
     virtual void RebuildNailGroups() = 0;
 
-    // Questions about regions, answered for groups of nails: a region called free is free, and no material lies outside
-    // the boxes. Empty boxes aren't valid.
+    /// The exact bounds of a slice's material; not valid when there is none. They are kept until they are invalidated.
     virtual AlignedBox ComputeBoundingBox(const qdvFieldInterleaving& slice) = 0;
     virtual AlignedBox GetLastComputedBoundingBox(const qdvFieldInterleaving& slice) = 0;
-    virtual bool IsFreeOfMaterial(const AlignedBox& box, const qdvFieldInterleaving& slice) = 0;
-    virtual bool IsFreeOfMaterial(const OrientedBox& box, const qdvFieldInterleaving& slice) = 0;
-    virtual bool IsFreeOfMaterial(
-        const AlignedBox& box, const OrientedBox& orientedBox, const qdvFieldInterleaving& slice) = 0;
-    virtual AlignedBox GetMaterialBoundingBox(const AlignedBox& box, const qdvFieldInterleaving& slice) = 0;
-    virtual AlignedBox GetMaterialBoundingBox(const OrientedBox& box, const qdvFieldInterleaving& slice) = 0;
-    virtual AlignedBox GetMaterialBoundingBox(
-        const AlignedBox& box, const OrientedBox& orientedBox, const qdvFieldInterleaving& slice) = 0;
 
-    /// The material's box in the world, and in the oriented box's own frame about its centre.
+    // Questions about regions, answered for groups of nails, also to several threads at once: a region called free is
+    // free, and no material of the region lies outside the boxes. Boxes of no material aren't valid.
+    virtual bool IsFreeOfMaterial(const qdvRegion& region, const qdvFieldInterleaving& slice) = 0;
+    virtual AlignedBox GetMaterialBoundingBox(const qdvRegion& region, const qdvFieldInterleaving& slice) = 0;
+
+    /// The same, and second the bounds in the frame of the region's oriented box, about its centre.
     virtual std::pair<AlignedBox, AlignedBox> GetMaterialBoundingBoxes(
-        const OrientedBox& box, const qdvFieldInterleaving& slice) = 0;
-    virtual std::pair<AlignedBox, AlignedBox> GetMaterialBoundingBoxes(
-        const AlignedBox& box, const OrientedBox& orientedBox, const qdvFieldInterleaving& slice) = 0;
+        const qdvRegion& region, const qdvFieldInterleaving& slice) = 0;
 
     // Drawing and meshes, by sub-volume; -1 is the whole stock.
     const std::vector<qdvSubVolume>& GetSubVolumeList();

@@ -2,6 +2,11 @@
 
 #include "foundation/qdException.h"
 #include "qdVerifierUtil/src/qdvInitStockCube.h"
+#include "qdVerifierUtil/src/qdvInitStockCylinder.h"
+#include "qdVerifierUtil/src/qdvInitStockMesh.h"
+#include "qdverifiermath/PackFloat25.h"
+#include "tests/GetError.h"
+#include "tests/meshes/MeshTesting.h"
 
 #include <gtest/gtest.h>
 
@@ -79,5 +84,75 @@ TEST(qdvFieldWorkpiece, KnowsWhereThereIsNoMaterial)
     }
     EXPECT_TRUE(stock->IsFreeOfMaterial(Box{{0, 0, 50}, {100, 60, 60}}, {}));
     EXPECT_FALSE(stock->IsFreeOfMaterial(Box{{0, 0, 20}, {100, 60, 60}}, {}));
+}
+
+TEST(qdvFieldWorkpiece, StandsCylindersAndLaysThemDown)
+{
+    constexpr float kPi = 3.14159265f;
+    qdvFieldWorkpiece upright;
+    upright.Initialize(VerifierUtil::qdvInitStockCylinder(20, 30, {0, 0, -1}, {0, 0, 10}), 0, {}, 0.25f, {});
+    EXPECT_NEAR(upright.GetMaterialVolume() / (kPi * 400 * 30), 1, 0.002);
+    EXPECT_EQ(upright.GetMaterialBox(), qdvWorkpiece::Box({-20, -20, -20}, {20, 20, 10}));
+
+    // What lies below a height field's surface is full: the upper half of the cylinder and the block below it. The
+    // space for additions around it stays empty.
+    qdvFieldWorkpiece lying;
+    lying.Initialize(VerifierUtil::qdvInitStockCylinder(5, 40, {1, 0, 0}, {0, 0, 0}), 0, {}, 0.25f,
+        qdvWorkpiece::Box({-10, -8, -5}, {50, 8, 5}));
+    EXPECT_NEAR(lying.GetMaterialVolume() / (40 * (kPi * 25 / 2 + 10 * 5)), 1, 0.025);
+    const qdvHeightField2d& field = lying.GetHeightField();
+    EXPECT_NEAR(field.GetHeight(field.GetIndex(120, 32)), 10, 1e-5);
+    EXPECT_FALSE(field.IsFilled(field.GetIndex(28, 32))) << "3 mm before its end";
+}
+
+TEST(qdvFieldWorkpiece, FillsOnlyTheStockWhereMaterialMayBeAddedBesideIt)
+{
+    qdvFieldWorkpiece stock;
+    stock.Initialize(
+        VerifierUtil::qdvInitStockCube({0, 0, 0}, {10, 10, 10}), 0, {}, 1, qdvWorkpiece::Box({-5, 0, 0}, {20, 10, 15}));
+    EXPECT_EQ(stock.GetNailCountX(), 26);
+    EXPECT_EQ(stock.GetMaterialBox(), qdvWorkpiece::Box({0, 0, 0}, {10, 10, 10}));
+}
+
+TEST(qdvFieldWorkpiece, TakesABoxMeshForTheBox)
+{
+    const auto mesh = misc::MakeAutoPointer<cadcam::FloatMesh>(cadcam::MakeBox<float>({0, 0, 0}, {10, 10, 10}));
+    qdvFieldWorkpiece stock;
+    stock.Initialize(VerifierUtil::qdvInitStockMesh(mesh), 0, {}, 1, {});
+    EXPECT_EQ(stock.GetMaterialVolume(), 1010);
+}
+
+TEST(qdvFieldWorkpiece, AnswersOnlyForSlicesOfItsDivision)
+{
+    const auto stock = MakeStock(1);
+    stock->PrepareForDivisionCount(4);
+    const Box whole{{0, 0, 10}, {100, 60, 50}};
+    EXPECT_EQ(stock->GetLastComputedBoundingBox({4, 3}), (Box{{0, 3, 10}, {100, 59, 50}}));
+    EXPECT_EQ(stock->GetLastComputedBoundingBox({}), whole);
+    EXPECT_EQ(stock->GetMaterialBoundingBox(whole, {}), whole);
+    EXPECT_EQ(GetError(
+                  [&] {
+                      stock->ComputeBoundingBox({2, 0});
+                  }),
+        "Verifier::qdvFieldWorkpiece::ComputeBoundingBox: Interleaving division-count mismatch.");
+    EXPECT_EQ(GetError(
+                  [&] {
+                      stock->IsFreeOfMaterial(whole, {2, 0});
+                  }),
+        "Verifier::qdvFieldWorkpiece::GetNailGroups: Interleaving division-count mismatch.");
+}
+
+TEST(qdvFieldWorkpiece, TellsTheExtentOfItsDeviations)
+{
+    const auto stock = MakeStock(1);
+    EXPECT_EQ(stock->GetDeviationExtent(), std::pair(0.0f, 0.0f));
+    const float deviations[] = {-0.5f, 2, 1000}; // the last is more than the stock can have
+    for (std::size_t i = 0; i < std::size(deviations); ++i)
+    {
+        qdvVertexData data;
+        data.gougeExcess = static_cast<std::int32_t>(PackFloat25(deviations[i]) << 7 | 3);
+        stock->GetHeightField().SetVertexData(i, data);
+    }
+    EXPECT_EQ(stock->GetDeviationExtent(), std::pair(-0.5f, 2.0f));
 }
 } // namespace
