@@ -4,8 +4,10 @@
 #include "meshes/qdTPointData.h"
 
 #include <algorithm>
+#include <bit>
 #include <cstdint>
 #include <tuple>
+#include <type_traits>
 #include <vector>
 
 namespace cadcam
@@ -33,39 +35,63 @@ struct EqualPoints
         std::uint32_t number;
     };
 
-    std::vector<Group> groups; ///< in the order of their coordinates
+    std::vector<Group> groups; ///< in the order of their first points
     std::vector<std::uint32_t> groupOfPoint;
 };
 
-/// No point may be infinite or no number.
+template <class T>
+std::uint64_t GetHash(const qdTPoint3d<T>& position)
+{
+    using Bits = std::conditional_t<sizeof(T) == sizeof(std::uint32_t), std::uint32_t, std::uint64_t>;
+    std::uint64_t hash = 0;
+    for (const T coordinate : {position.x, position.y, position.z})
+    {
+        hash = (hash ^ std::bit_cast<Bits>(coordinate + T(0))) * 0x9e3779b97f4a7c15; // -0 + 0 is 0
+        hash ^= hash >> 32;
+    }
+    return hash;
+}
+
+inline constexpr std::uint32_t kFreePlace = 0xffffffff;
+
+/// The place that holds the wanted number, or the free one where it belongs.
+template <class TIsOther>
+std::uint32_t& FindPlace(std::vector<std::uint32_t>& table, std::uint64_t hash, const TIsOther& isOther)
+{
+    const std::uint64_t last = table.size() - 1; // the size is a power of 2
+    std::uint64_t place = hash & last;
+    while (table[place] != kFreePlace && isOther(table[place]))
+        place = (place + 1) & last;
+    return table[place];
+}
+
 template <class T, class TPoint>
 EqualPoints<T> GroupEqualPoints(const std::vector<TPoint>& points)
 {
-    using Group = typename EqualPoints<T>::Group;
-    std::vector<Group> sorted;
-    sorted.reserve(points.size());
-    for (const TPoint& point : points)
-        sorted.push_back({GetPosition(point), static_cast<std::uint32_t>(sorted.size()), 0});
-    std::ranges::sort(sorted,
-        [&](const Group& a, const Group& b)
-        {
-            const auto& p = a.position;
-            const auto& q = b.position;
-            if (p != q)
-                return std::tie(p.x, p.y, p.z) < std::tie(q.x, q.y, q.z);
-            if (IsDataBefore(points[a.point], points[b.point]))
-                return true;
-            return !IsDataBefore(points[b.point], points[a.point]) && a.point < b.point;
-        });
-
     EqualPoints<T> result;
-    result.groupOfPoint.resize(points.size());
-    for (const Group& next : sorted)
+    auto& groups = result.groups;
+    result.groupOfPoint.reserve(points.size());
+    std::vector<std::uint32_t> table(1024, kFreePlace);
+    for (std::uint32_t point = 0; point < points.size(); ++point)
     {
-        if (result.groups.empty() || next.position != result.groups.back().position ||
-            !HasSameData(points[next.point], points[result.groups.back().point]))
-            result.groups.push_back({next.position, next.point, static_cast<std::uint32_t>(result.groups.size())});
-        result.groupOfPoint[next.point] = result.groups.back().number;
+        const auto& position = GetPosition(points[point]);
+        std::uint32_t& group = FindPlace(table, GetHash(position),
+            [&](std::uint32_t other)
+            { return groups[other].position != position || !HasSameData(points[groups[other].point], points[point]); });
+        const bool isNew = group == kFreePlace;
+        if (isNew)
+        {
+            group = static_cast<std::uint32_t>(groups.size());
+            groups.push_back({position, point, group});
+        }
+        result.groupOfPoint.push_back(group);
+
+        if (isNew && 2 * groups.size() > table.size())
+        {
+            table.assign(2 * table.size(), kFreePlace);
+            for (const auto& old : groups)
+                FindPlace(table, GetHash(old.position), [](std::uint32_t) { return true; }) = old.number;
+        }
     }
     return result;
 }
@@ -79,12 +105,18 @@ struct WeldedPoints
 };
 
 /// Joins the points that lie in one place, within the precision of meshes, and carry the same data. The result is in
-/// the order of `IsBefore` with the given tolerance.
+/// the order of `IsBefore` with the given tolerance. No point may be infinite or no number.
 template <class T, class TPoint>
 WeldedPoints<TPoint> WeldPoints(const std::vector<TPoint>& points, T orderTolerance)
 {
     using Group = typename EqualPoints<T>::Group;
-    auto [groups, groupOfPoint] = GroupEqualPoints<T>(points); // the tolerant order may not bring them together
+    auto [groups, groupOfPoint] = GroupEqualPoints<T>(points);      // the tolerant order may not bring them together
+    std::ranges::sort(groups, [&](const Group& a, const Group& b) { // so the triangles' order doesn't matter
+        const auto& p = a.position;
+        const auto& q = b.position;
+        return p != q ? std::tie(p.x, p.y, p.z) < std::tie(q.x, q.y, q.z)
+                      : IsDataBefore(points[a.point], points[b.point]);
+    });
     std::ranges::stable_sort(groups,
         [&](const Group& a, const Group& b)
         {

@@ -43,21 +43,19 @@ qdTPoint3d<float> GetStored(const qdTPoint3d<double>& point)
 template <class T>
 void WriteBinary(misc::qdOutputFile& file, const std::string& header, const qdTMesh<T>& mesh)
 {
-    misc::qdBOBasicTypes out(file);
-    const auto write = [&](const qdTPoint3d<float>& point)
-    {
-        out.Write(point.x);
-        out.Write(point.y);
-        out.Write(point.z);
-    };
     file.Write(header.data(), header.size());
-    out.Write(static_cast<std::uint32_t>(mesh.GetTrianglesCount()));
+    misc::qdBOBasicTypes(file).Write(static_cast<std::uint32_t>(mesh.GetTrianglesCount()));
     for (const auto& triangle : mesh.GetTriangles())
     {
-        write(GetStored(triangle.normal));
-        for (const std::uint32_t corner : triangle.vertexIndices)
-            write(GetStored(mesh.GetPoints()[corner]));
-        out.Write(std::uint16_t{0});
+        constexpr std::uint16_t kAttribute = 0;
+        const auto& [i0, i1, i2] = triangle.vertexIndices;
+        const auto n = GetStored(triangle.normal);
+        const auto a = GetStored(mesh.GetPoints()[i0]);
+        const auto b = GetStored(mesh.GetPoints()[i1]);
+        const auto c = GetStored(mesh.GetPoints()[i2]);
+        const float numbers[] = {n.x, n.y, n.z, a.x, a.y, a.z, b.x, b.y, b.z, c.x, c.y, c.z};
+        file.Write(numbers, sizeof numbers); // little-endian, as every number in memory
+        file.Write(&kAttribute, sizeof kAttribute);
     }
 }
 
