@@ -1,6 +1,9 @@
 #include "qdVerifierCore/SolidIntersection/src/classic/qdvSolidIntersector.h"
 
+#include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/tooltraces/qdvRevolvedLinearToolTrace.h"
+#include "tools/mills/qdSpherMill.h"
+#include "tools/revolved/qdRevolvedPartBuilders.h"
 
 #include <benchmark/benchmark.h>
 
@@ -8,8 +11,8 @@
 #include <cmath>
 #include <vector>
 
-/// A ball mill D6 finishes a waved surface of 100 x 100 mm in 20,000 moves on a grid of 0.1 mm. Beside the intersector
-/// runs a plain loop that lowers one float per cell, which is what cuts are measured against.
+/// A ball mill D6 finishes a waved surface of 100 x 100 mm in 20,000 moves on a grid of 0.1 mm. Beside the engine, and
+/// the intersector that does its work, runs a plain loop that lowers one float per cell: what cuts are measured against.
 namespace
 {
 using namespace Verifier;
@@ -35,6 +38,34 @@ const std::vector<std::vector<Vector>>& GetPasses()
     }();
     return passes;
 }
+
+void Engine(benchmark::State& state)
+{
+    constexpr auto kMetric = measures::qdMeasurable::Units::Metric;
+    const auto holder = cadcam::MakeCylinderHolder(50, 30, kMetric);
+    const auto arbor = cadcam::MakeCylinderArbor(10, 5, kMetric);
+    for (auto _ : state)
+    {
+        state.PauseTiming();
+        qdvEngine engine;
+        engine.SetPrecision(kSpacing);
+        engine.SetStockCube({0, 0, 0}, {100, 100, 30}, {}, {});
+        engine.SetTool(misc::MakeAutoPointer<cadcam::qdSpherMill>(6, holder, 40, 20, arbor, kMetric), 0);
+        state.ResumeTiming();
+
+        for (const auto& pass : GetPasses())
+            for (std::size_t i = 1; i < pass.size(); ++i)
+                engine.BufferedCut({pass[i - 1], {}}, {pass[i], {}});
+        std::vector<VerifierUtil::VerificationResult> results;
+        engine.SimulateBufferedCuts(results);
+        benchmark::DoNotOptimize(results.data());
+        state.PauseTiming(); // the engine goes
+        state.ResumeTiming();
+    }
+    state.SetItemsProcessed(state.iterations() * 20000);
+    state.counters["bytes/nail"] = qdvHeightField2d::GetBytesPerNail();
+}
+BENCHMARK(Engine)->Unit(benchmark::kMillisecond);
 
 void Intersector(benchmark::State& state)
 {
