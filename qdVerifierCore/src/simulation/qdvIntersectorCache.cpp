@@ -1,4 +1,4 @@
-#include "qdVerifierCore/src/simulation/qdvFieldIntersectionStructures.h"
+#include "qdVerifierCore/src/simulation/qdvIntersectorCache.h"
 
 #include <boost/container_hash/hash.hpp>
 
@@ -17,8 +17,7 @@ std::size_t qdvIntersectorKeyHash::operator()(const qdvIntersectorKey& key) cons
     return hash;
 }
 
-qdvInterleavedFieldIntersectionStructures::Intersector
-qdvInterleavedFieldIntersectionStructures::GetOrCreateIntersector(
+qdvIntersectorCache::Intersector qdvIntersectorCache::GetOrCreateIntersector(
     const qdvIntersectorKey& key, const qdvSolidIntersectorStaticOptions& options, const Creator& create)
 {
     const auto cached = m_intersectors.find(key);
@@ -36,7 +35,7 @@ qdvInterleavedFieldIntersectionStructures::GetOrCreateIntersector(
     return created;
 }
 
-bool qdvInterleavedFieldIntersectionStructures::Flush()
+bool qdvIntersectorCache::Flush()
 {
     bool changed = false;
     for (const auto& [key, intersector] : m_intersectors)

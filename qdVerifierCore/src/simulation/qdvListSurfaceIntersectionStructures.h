@@ -1,0 +1,24 @@
+#pragma once
+
+#include "qdVerifierCore/src/simulation/qdvIntersectionStructures.h"
+#include "qdVerifierCore/src/simulation/qdvIntersectorCache.h"
+
+namespace Verifier
+{
+/// What one slice of one nail board of the extended model carries from move to move.
+class qdvInterleavedListSurfaceIntersectionStructures : public qdvIntersectorCache
+{
+};
+
+class qdvListSurfaceIntersectionStructures : public qdvIntersectionStructures<qdvInterleavedListSurfaceIntersectionStructures>
+{
+public:
+    qdvListSurfaceIntersectionStructures() : qdvIntersectionStructures("qdvInterleavedListSurfaceIntersectionStructures") {}
+
+private:
+    std::shared_ptr<qdvInterleavedListSurfaceIntersectionStructures> Create(const qdvFieldInterleaving&) override
+    {
+        return std::make_shared<qdvInterleavedListSurfaceIntersectionStructures>();
+    }
+};
+} // namespace Verifier
