@@ -163,36 +163,7 @@ void qdContainerMesh<T, TPoint, TNormal>::MergeSorted(const qdContainerMesh& oth
     detail::CheckVertexIndices(std::as_const(*this).GetTriangles(), ours.size());
     detail::CheckVertexIndices(other.GetTriangles(), theirs.size());
 
-    Points merged;
-    std::vector<std::uint32_t> newIndicesOfOurs;
-    std::vector<std::uint32_t> newIndicesOfTheirs;
-    merged.reserve(ours.size() + theirs.size());
-    newIndicesOfOurs.reserve(ours.size());
-    newIndicesOfTheirs.reserve(theirs.size());
-    auto our = ours.begin();
-    auto their = theirs.begin();
-    while (our != ours.end() || their != theirs.end())
-    {
-        const bool hasBoth = our != ours.end() && their != theirs.end();
-        const bool takeOurs =
-            their == theirs.end() || (hasBoth && !IsBefore(GetPosition(*their), GetPosition(*our), m_precision));
-        const bool takeTheirs =
-            our == ours.end() || (hasBoth && !IsBefore(GetPosition(*our), GetPosition(*their), m_precision));
-        const auto index = static_cast<std::uint32_t>(merged.size());
-        merged.push_back(takeOurs ? *our : *their); // ours stands for both when they are one
-        if (takeOurs)
-        {
-            newIndicesOfOurs.push_back(index);
-            ++our;
-        }
-        if (takeTheirs)
-        {
-            newIndicesOfTheirs.push_back(index);
-            ++their;
-        }
-    }
-    merged.shrink_to_fit();
-
+    MergedPoints<TPoint> merged = MergeSortedPoints(ours, theirs, m_precision);
     Triangles triangles;
     triangles.reserve(GetTrianglesCount() + other.GetTrianglesCount());
     const auto append = [&](const Triangles& source, const std::vector<std::uint32_t>& newIndices)
@@ -200,11 +171,11 @@ void qdContainerMesh<T, TPoint, TNormal>::MergeSorted(const qdContainerMesh& oth
         for (const Triangle& triangle : source)
             detail::Renumber(triangles.emplace_back(triangle), newIndices);
     };
-    append(*m_triangles, newIndicesOfOurs);
-    append(*other.m_triangles, newIndicesOfTheirs);
+    append(*m_triangles, merged.newIndicesOfFirst);
+    append(*other.m_triangles, merged.newIndicesOfSecond);
 
     detail::Replace(m_triangles, std::move(triangles));
-    detail::Replace(m_points, std::move(merged));
+    detail::Replace(m_points, std::move(merged.points));
     OnChange();
 }
 
