@@ -144,6 +144,46 @@ TEST(Milling, MakesHolesWithoutFalseCollisionsOfTheShaft)
     EXPECT_EQ(host.engine->GetVerificationResult(), VerifierUtil::VerificationResult::ShaftCollision);
 }
 
+TEST(Milling, FindsWhenTheToolFirstCollides)
+{
+    MillingHost host;
+    qdKinetraVerifier& engine = *host.engine;
+    engine.SetTool(host.MakeEndMill(10, 20), 0);
+    engine.SetRapidMode(true);
+    constexpr float kNever = 3e38f;
+    constexpr float kPrecision = 0.01f;
+
+    // The first nails are those at x = 0; the tool has a radius of 5.
+    EXPECT_NEAR(engine.FindToolCollisionTime(host.At(-25, 30, 30), host.At(75, 30, 30), kPrecision), 0.2f, 2e-4f);
+    EXPECT_NEAR(engine.FindToolCollisionTime(host.At(50, 30, 60), host.At(50, 30, 20), kPrecision), 0.5f, 5e-4f);
+    EXPECT_EQ(engine.FindToolCollisionTime(host.At(50, 30, 20), host.At(50, 30, 60), kPrecision), 0);
+    EXPECT_EQ(engine.FindToolCollisionTime(host.At(-25, 30, 41), host.At(75, 30, 41), kPrecision), kNever);
+    EXPECT_NEAR(engine.FindToolCollisionTime(host.At(-25, 30, 30), host.At(75, 30, 30), 0), 0.2f, 2e-4f);
+    EXPECT_FLOAT_EQ(engine.GetCurrentStockVolume(), 240010);
+}
+
+TEST(Milling, MakesTheStockAnewWithAllMoves)
+{
+    MillingHost host;
+    qdKinetraVerifier& engine = *host.engine;
+    engine.SetTool(host.MakeEndMill(10, 20), 0);
+    engine.Cut(host.At(-10, 30.25f, 30), host.At(110, 30.25f, 30));
+    engine.SetTool(host.MakeEndMill(6, 20), 0);
+    engine.Cut(host.At(50.25f, -10, 25), host.At(50.25f, 70, 25));
+    const float volume = engine.GetCurrentStockVolume();
+
+    engine.ResimulateStock();
+    EXPECT_EQ(engine.GetCurrentStockVolume(), volume);
+    engine.SetPrecision(0.25f);
+    engine.ResimulateStock();
+    EXPECT_NEAR(engine.GetCurrentStockVolume(), volume, 500); // the slots are a nail wider
+    EXPECT_EQ(engine.GetCurrentStockPrecision(), 0.25f);
+
+    engine.ResetToInitialStock();
+    EXPECT_NEAR(engine.GetCurrentStockVolume(), 240000, 5);
+    EXPECT_THROW(engine.Cut(host.At(0, 0, 0), host.At(9, 9, 9)), misc::qdException) << "the tools are gone";
+}
+
 TEST(Milling, StaysUsableAfterBadInput)
 {
     constexpr float kNotANumber = std::numeric_limits<float>::quiet_NaN();

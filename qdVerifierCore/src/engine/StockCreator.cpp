@@ -51,7 +51,8 @@ void StockCreator::Recreate()
         return;
     const qdvWorkpiece& old = m_engine.GetActiveWorkpiece();
     const Workpiece workpiece = Build(old.GetInitialGeometry(), old.GetEpsilon());
-    QD_NOT_BUILT_YET("running all moves again on another stock");
+    m_engine.ResimulateAllMoves(*workpiece);
+    m_engine.SetStockInternal(workpiece, true);
 }
 
 StockCreator::Workpiece StockCreator::Build(const VerifierUtil::qdvInitStockGeometry& definition, float epsilon) const

@@ -13,10 +13,13 @@
 #include "qdVerifierCore/src/tooltraces/qdSweepBBox.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdVerifierUtil/src/interface/qdKinetraVerifier.h"
+#include "qdVerifierUtil/src/moves/qdvArcCutStepInterpolator.h"
+#include "qdVerifierUtil/src/moves/qdvLinearCutStepInterpolator.h"
 
 #include <map>
 #include <set>
 #include <type_traits>
+#include <variant>
 
 namespace VerifierUtil
 {
@@ -490,6 +493,8 @@ private:
     void SyncTimeTrackedParameters();
 
     // Stock.
+    friend class StockCreator;
+    void ResimulateAllMoves(qdvWorkpiece& workpiece);
     void CreateStock(
         const VerifierUtil::qdvInitStockGeometry& definition, const Point& boxCorner, const Point& oppositeBoxCorner);
     void ResetInternal();
@@ -509,6 +514,7 @@ private:
     void UpdateBehavior(qdvTool& tool);
 
     // Moves.
+    void PrepareMoveParameters(const qdvToolTrace& trace);
     void AppendMove(const qdvToolTrace& trace);
     bool CanReachStock(const qdvToolTrace& trace);
     bool SimulateSingleMove(const qdvToolTrace& trace);
@@ -535,6 +541,9 @@ private:
     std::map<std::uint64_t, Frame> m_positionsBeforePendingMoves; ///< by tool
     qdvRemovedVolumeTracking m_removedVolumeTracking{m_simulationList};
     qdvToolNailCallbacks m_nailCallbacks{m_removedVolumeTracking};
+
+    std::variant<std::monostate, VerifierUtil::qdvLinearCutStepInterpolator, VerifierUtil::qdvArcCutStepInterpolator>
+        m_cutSteps; ///< that the host asks for one by one
 
     // Kept from move to move, they save the work.
     ToolTraceUtil::Creator m_traceCreator;

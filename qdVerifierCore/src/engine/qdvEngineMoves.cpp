@@ -1,5 +1,6 @@
 #include "foundation/qdException.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
+#include "qdVerifierCore/src/simulation/qdvCollisionTime.h"
 #include "qdVerifierCore/src/tooltraces/GetToolElementBehavior.h"
 #include "qdVerifierCore/src/tooltraces/ToolTraceUtil.h"
 #include "qdVerifierCore/src/tooltraces/qdvOldThreadToolTrace.h"
@@ -100,18 +101,21 @@ void qdvEngine::AppendBufferedMove(const qdvToolTrace& trace)
     }
 }
 
-void qdvEngine::AppendMove(const qdvToolTrace& trace)
+/// Completes the host's options for the next move.
+void qdvEngine::PrepareMoveParameters(const qdvToolTrace& trace)
 {
     if (!HasCutTool())
         misc::ThrowException("Cut-tool-index is not in range of current tools! Could not create new move!");
     if (!trace.GetStartPosition().IsFinite() || !trace.GetEndPosition().IsFinite())
         misc::ThrowException("The positions of a move must be finite numbers!");
-
-    const std::uint64_t toolIndex = GetCutToolIndex();
-    m_currentMoveParameters.cutToolIndex = static_cast<std::int64_t>(toolIndex);
+    m_currentMoveParameters.cutToolIndex = static_cast<std::int64_t>(GetCutToolIndex());
     m_currentMoveParameters.moveNumber = static_cast<std::int32_t>(m_simulationList.GetMoveList().GetCount());
     m_currentMoveParameters.SetTurningDecision(m_parameters.m_turningSpindleMode);
+}
 
+void qdvEngine::AppendMove(const qdvToolTrace& trace)
+{
+    PrepareMoveParameters(trace);
     const bool isOutsideStock = m_workpiece && !CanReachStock(trace);
     if (isOutsideStock)
         m_moveSimulator.AddMoveOutsideStock(m_currentMoveParameters);
@@ -122,6 +126,7 @@ void qdvEngine::AppendMove(const qdvToolTrace& trace)
     }
     m_removedVolumeTracking.AddMove(isOutsideStock, m_currentMoveParameters.IsVolumeTrackingEnabled());
 
+    const std::uint64_t toolIndex = GetCutToolIndex();
     if (!m_positionsBeforePendingMoves.contains(toolIndex))
         m_positionsBeforePendingMoves.emplace(toolIndex, m_simulationPlayer.GetActiveToolPos(toolIndex));
     m_simulationPlayer.SetActiveToolPos(toolIndex, trace.GetEndPosition());
@@ -216,6 +221,69 @@ void qdvEngine::DiscardPendingMoves()
         if (tool >= m_simulationPlayer.GetActiveToolBase())
             m_simulationPlayer.SetActiveToolPos(tool, position);
     m_positionsBeforePendingMoves.clear();
+}
+
+float qdvEngine::FindToolCollisionTime(const VerifierUtil::qdMove& move, float tolerance)
+{
+    return Call(
+        [&]
+        {
+            qdvWorkpiece& workpiece = GetActiveWorkpiece();
+            const qdvToolTrace& trace = m_traceCreator.CreateFromMove(move, GetStockSpindleAxis());
+            PrepareMoveParameters(trace);
+            return qdvCollisionTime::FindFirstCollisionTime(workpiece,
+                m_simulationList.GetToolList().GetTool(GetCutToolIndex()), m_simulationList.GetAdditionalToolData(),
+                trace,
+                {
+                    .precision = std::min(tolerance, qdDebugSettings::GetCollisionTimesTolerance()),
+                    .epsilon = workpiece.GetRelativeEpsilonOfInitialGeometry(1e-5f),
+                    .cuttingTolerance = m_parameters.GetCuttingTolerance(),
+                    .moveParameters = m_currentMoveParameters,
+                    .safetyDistances = m_simulationList.GetParameterList().GetCurrentParameters().safetyDistances,
+                    .experimentalSettings = m_parameters.m_experimentalSettings,
+                });
+        });
+}
+
+float qdvEngine::FindToolCollisionTime(const Frame& start, const Frame& end, float tolerance)
+{
+    return FindToolCollisionTime(VerifierUtil::qdLinearMove(start, end), tolerance);
+}
+
+std::uint64_t qdvEngine::InterpolateCut(float stepLength, const Frame& start, const Frame& end)
+{
+    return Call(
+        [&]
+        {
+            auto& steps = m_cutSteps.emplace<VerifierUtil::qdvLinearCutStepInterpolator>(stepLength, start, end);
+            return static_cast<std::uint64_t>(steps.GetStepCount());
+        });
+}
+
+std::uint64_t qdvEngine::InterpolateCircularCut(float stepLength, const Frame& start, const Frame& end,
+    const Point& center, const Point& normal, float chordTolerance)
+{
+    constexpr float kLargestStepAngle = 1;
+    return Call(
+        [&]
+        {
+            auto& steps = m_cutSteps.emplace<VerifierUtil::qdvArcCutStepInterpolator>(
+                stepLength, start, end, center, normal, chordTolerance, kLargestStepAngle);
+            return static_cast<std::uint64_t>(steps.GetStepCount());
+        });
+}
+
+bool qdvEngine::GetNextInterpolatedCutStep(Frame& from, Frame& to)
+{
+    return std::visit(
+        [&](auto& steps)
+        {
+            if constexpr (std::is_same_v<decltype(steps), std::monostate&>)
+                return false;
+            else
+                return steps.GetNextStep(from, to);
+        },
+        m_cutSteps);
 }
 
 void qdvEngine::GetVerificationResult(VerifierUtil::VerificationResult& result)

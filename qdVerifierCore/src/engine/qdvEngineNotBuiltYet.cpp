@@ -39,11 +39,6 @@ void qdvEngine::SetMeshes(const std::vector<MeshPointer>&, float, const Point&, 
     QD_NOT_BUILT_YET("SetMeshes");
 }
 
-void qdvEngine::ResimulateStock()
-{
-    QD_NOT_BUILT_YET("ResimulateStock");
-}
-
 void qdvEngine::SetCheckStock(bool)
 {
     QD_NOT_BUILT_YET("SetCheckStock");
@@ -473,16 +468,6 @@ bool qdvEngine::SimulateMotion(const VerifierUtil::qdMotions&, const VerifierUti
     VerifierUtil::qdSimulateMotionResults&)
 {
     QD_NOT_BUILT_YET("SimulateMotion");
-}
-
-float qdvEngine::FindToolCollisionTime(const VerifierUtil::qdMove&, float)
-{
-    QD_NOT_BUILT_YET("FindToolCollisionTime");
-}
-
-float qdvEngine::FindToolCollisionTime(const Frame&, const Frame&, float)
-{
-    QD_NOT_BUILT_YET("FindToolCollisionTime");
 }
 
 void qdvEngine::Draw()
@@ -1221,20 +1206,5 @@ void qdvEngine::SetRenderOptions(const VerifierUtil::RenderOptions&)
 void qdvEngine::GetRenderOptions(VerifierUtil::RenderOptions&) const
 {
     QD_NOT_BUILT_YET("GetRenderOptions");
-}
-
-std::uint64_t qdvEngine::InterpolateCut(float, const Frame&, const Frame&)
-{
-    QD_NOT_BUILT_YET("InterpolateCut");
-}
-
-std::uint64_t qdvEngine::InterpolateCircularCut(float, const Frame&, const Frame&, const Point&, const Point&, float)
-{
-    QD_NOT_BUILT_YET("InterpolateCircularCut");
-}
-
-bool qdvEngine::GetNextInterpolatedCutStep(Frame&, Frame&)
-{
-    QD_NOT_BUILT_YET("GetNextInterpolatedCutStep");
 }
 } // namespace Verifier

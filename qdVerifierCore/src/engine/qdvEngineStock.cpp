@@ -1,6 +1,7 @@
 #include "foundation/qdException.h"
 #include "qdVerifierCore/src/engine/StockCreator.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
+#include "qdVerifierCore/src/simulation/qdvMultipleMoveSimulation.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierUtil/src/qdvInitStockCube.h"
@@ -132,6 +133,34 @@ void qdvEngine::ResetToInitialStock()
             ResetInternal();
             StockCreator(*this).TryCreate(*definition, epsilon);
         });
+}
+
+void qdvEngine::ResimulateStock()
+{
+    Call([&] { StockCreator(*this).Recreate(); });
+}
+
+/// Lets the stock become what the current one is. Nobody follows the moves, and they keep their results. Throws when
+/// the host stops it.
+void qdvEngine::ResimulateAllMoves(qdvWorkpiece& workpiece)
+{
+    const std::uint64_t count = m_simulationPlayer.GetNextMoveToSimulate();
+    const qdvAbstractNailCutCallbackForTool noCallbacks;
+    const qdvMoveSimulation::BatchParameters batch{
+        .workpiece = &workpiece,
+        .toolData = &m_simulationList.GetAdditionalToolData(),
+        .callbacks = &noCallbacks,
+        .epsilon = workpiece.GetRelativeEpsilonOfInitialGeometry(1e-5f),
+    };
+    qdvSimulationPlayer player(m_simulationList);
+    m_simulationList.GetEventList().ApplyEventsAt({0, m_simulationList, workpiece, {}, false});
+    std::vector<qdvToolMoveSimulationResults> results;
+    qdvMoveSimulation::MoveScratch scratch;
+    qdvMultipleMoveSimulation::SimulateMoves(
+        {m_simulationList, player}, count, batch, results, scratch, m_progressHandler);
+    if (player.GetNextMoveToSimulate() != count)
+        throw qdmiscException(6000); // the host canceled
+    workpiece.FlushChanges();
 }
 
 /// What the host has set stays; the stock, the tools and their moves go.

@@ -1,0 +1,121 @@
+#include "qdVerifierCore/src/simulation/qdvCollisionTime.h"
+
+#include "foundation/qdException.h"
+#include "qdVerifierCore/src/intersection/qdvMoveIntersection.h"
+#include "qdVerifierCore/src/tooltraces/GetToolElementBehavior.h"
+#include "qdVerifierCore/src/tooltraces/ToolTraceUtil.h"
+#include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
+#include "qdVerifierCore/src/tooltraces/qdvTool.h"
+#include "qdVerifierCore/src/tooltraces/qdvToolMove.h"
+#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+
+#include <algorithm>
+
+namespace Verifier::qdvCollisionTime
+{
+namespace
+{
+/// A stretch of the move.
+struct Interval
+{
+    float start;
+    float end;
+};
+
+class FirstCollisionFinder
+{
+public:
+    FirstCollisionFinder(qdvWorkpiece& workpiece, const qdvTool& tool, const qdvAdditionalToolData& toolData,
+        const qdvToolTrace& trace, const SearchParameters& parameters)
+        : m_workpiece(workpiece), m_tool(tool), m_toolData(toolData), m_trace(trace), m_parameters(parameters)
+    {
+    }
+
+    /// Whether the tool touches something while it goes straight from one end of the stretch to the other.
+    bool Collides(const Interval& interval) const
+    {
+        const qdvGeneralLinearToolTrace probe(
+            m_trace.GetPositionAt(interval.start), m_trace.GetPositionAt(interval.end));
+        const qdvMoveIntersection::LinearizedToolTrace segments{{probe}, 0};
+        return std::ranges::any_of(
+            m_tool.GetElements(), [&](const qdvToolElement& element) { return Collides(element, segments); });
+    }
+
+    /// Narrows the stretch to its first piece with a collision; false when there is none.
+    bool Refine(Interval& interval, float step) const
+    {
+        constexpr float kMostPieces = 5;
+        const float length = interval.end - interval.start;
+        const float pieces = step > 0 ? std::min(std::floor(length / step) + 1, kMostPieces) : kMostPieces;
+        for (float i = 0; i < pieces; ++i)
+        {
+            const Interval piece{interval.start + i / pieces * length, interval.start + (i + 1) / pieces * length};
+            if (!Collides(piece))
+                continue;
+            interval = piece;
+            return true;
+        }
+        return false;
+    }
+
+private:
+    bool Collides(const qdvToolElement& element, const qdvMoveIntersection::LinearizedToolTrace& segments) const
+    {
+        const qdvAdditionalMoveParameters& move = m_parameters.moveParameters;
+        const auto& behavior =
+            GetToolElementBehavior(m_toolData.GetToolBehaviors().GetLast(m_tool.GetIndex()), element.GetType());
+        const bool changesStockInRapid = move.isRapid && (behavior.RemovesMaterial || behavior.AddMaterial);
+        if (!behavior.IsCollisionChecked && !behavior.IsSafetyDistanceChecked && !changesStockInRapid)
+            return false;
+
+        qdvMoveIntersection::Parameters pass;
+        pass.workpiece = &m_workpiece;
+        pass.toolElement = &element;
+        pass.toolData = &m_toolData;
+        pass.cuttingTolerance = m_parameters.cuttingTolerance;
+        pass.stampingAngle = 1;
+        pass.snapDistance = m_parameters.epsilon;
+        pass.moveData = m_parameters.experimentalSettings;
+        pass.moveInfo.move = move.moveNumber;
+        pass.collisionCheck = true;
+        pass.closedCaps = true;
+        pass.offset = m_parameters.safetyDistances.GetForToolElement(element.GetType());
+        pass.previousFrame = segments.segments.front().GetStartPosition();
+        pass.stopAtFirstHit = true;
+        const qdvMoveIntersection::Result result =
+            qdvMoveIntersection::IntersectMove(segments.segments.front(), segments, pass);
+        return result.flags & qdvMoveIntersection::Result::Intersected;
+    }
+
+    qdvWorkpiece& m_workpiece;
+    const qdvTool& m_tool;
+    const qdvAdditionalToolData& m_toolData;
+    const qdvToolTrace& m_trace;
+    const SearchParameters& m_parameters;
+};
+} // namespace
+
+float FindFirstCollisionTime(qdvWorkpiece& workpiece, const qdvTool& tool, const qdvAdditionalToolData& toolData,
+    const qdvToolTrace& trace, const SearchParameters& parameters)
+{
+    if (ToolTraceUtil::IsHelixThreadCut(trace))
+        misc::ThrowException("Verifier::qdvCollisionTime::CreateInterpolator::Dispatcher::Visit: "
+                             "Unsupported toolmove type!");
+
+    workpiece.PrepareForDivisionCount(1);
+    const FirstCollisionFinder finder(workpiece, tool, toolData, trace, parameters);
+    if (finder.Collides({0, 0}))
+        return 0;
+    const float length = ToolTraceUtil::ComputeTipTranslationLength(trace);
+    if (length == 0)
+        return kNever;
+
+    constexpr int kMostRefinements = 10;
+    const float step = parameters.precision / length;
+    Interval interval{0, 1};
+    for (int i = 0; i < kMostRefinements && !(i > 0 && interval.end - interval.start < step); ++i)
+        if (!finder.Refine(interval, step))
+            return i == 0 ? kNever : interval.start;
+    return interval.start;
+}
+} // namespace Verifier::qdvCollisionTime
