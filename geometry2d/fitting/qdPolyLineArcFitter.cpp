@@ -9,6 +9,7 @@
 #include "geometry2d/qd2dVectorAngles.h"
 #include "geometry2d/qdGeometryCopy.h"
 #include "geometry2d/shaping/qd2dContourUtils.h"
+#include "geometry2d/shaping/qdArcCreation.h"
 
 #include <algorithm>
 #include <cmath>
@@ -275,13 +276,13 @@ Contour qdPolyLineArcFitter::Fit2dPolyline(const Contour& contour, double tolera
     Contour fitted;
     qd2dPolyLine<double> lines;
     for (const auto& element : contour.GetElements())
-        if (dynamic_cast<const Arc*>(element.Get()))
+        if (IsArc(*element))
         {
             fitted.AddGeometries(Fit2dPolyline(lines, tolerance));
             lines = {};
             fitted.AddGeometry(qdGeometryCopy::Copy(*element));
         }
-        else if (dynamic_cast<const qd2dLine<double>*>(element.Get()))
+        else if (IsLine(*element))
             lines.AddLinePoints(*element);
         else
             misc::ThrowException("cadcam::qdPolyLineArcFitter::Fit2dPolyline: Can't process anything other than arc or "

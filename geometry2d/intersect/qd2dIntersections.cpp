@@ -4,6 +4,7 @@
 #include "geometry2d/intersect/qd2dIntersectionKernels.h"
 #include "geometry2d/measure/qdMinSquaredDistance.h"
 #include "geometry2d/qd2dGeometryVisitor.h"
+#include "geometry2d/shaping/qdArcCreation.h"
 
 #include <algorithm>
 #include <cmath>
@@ -128,7 +129,7 @@ bool AppendLineArcIntersectionParameters(
 bool AppendPolylineIntersectionParameters(
     const qd2dGeometry<double>& geometry, const qd2dPolyLine<double>& polyLine, std::vector<double>& parameters)
 {
-    const bool isArc = dynamic_cast<const qd2dArc<double>*>(&geometry);
+    const bool isArc = IsArc(geometry);
     const std::size_t oldCount = parameters.size();
     for (auto line = polyLine.BeginLines(); line != polyLine.EndLines(); ++line)
     {

@@ -3,6 +3,7 @@
 #include "geometry2d/shaping/qd2dContourTransformationVisitor.h"
 #include "geometry2d/shaping/qd2dContourUtils.h"
 #include "geometry2d/shaping/qd2dGeometryPolygonizer.h"
+#include "geometry2d/shaping/qdArcCreation.h"
 #include "geometry2d/shaping/qdPointTransforms.h"
 #include "tests/geometry2d/GeometryTesting.h"
 
@@ -163,5 +164,34 @@ TEST(qdvRevolvedToolElementProfileData, MeasuresAProfile)
     const Verifier::qdvRevolvedToolElementProfileData empty({}, {});
     EXPECT_EQ(empty.GetDiameter(), 0);
     EXPECT_FALSE(empty.HasHole());
+}
+
+TEST(CreateArcOrLineThroughThreePoints, TakesTheSimplestCurve)
+{
+    const struct
+    {
+        const char* name;
+        Point start, middle, end;
+        double sweep; ///< 0 for a line
+    } cases[] = {
+        {"clockwise", {0, 0}, {1, 1}, {2, 0}, -180},
+        {"counter-clockwise", {0, 0}, {1, -1}, {2, 0}, 180},
+        {"circle", {0, 0}, {2, 0}, {0, 0}, 360},
+        {"straight", {0, 0}, {1, 0}, {3, 0}, 0},
+        {"nearly straight", {0, 0}, {1, 1e-5}, {2, 0}, 0},
+    };
+    for (const auto& c : cases)
+    {
+        const auto curve = CreateArcOrLineThroughThreePoints(c.start, c.middle, c.end);
+        const auto arc = misc::DynamicCast<Arc>(curve);
+        EXPECT_NEAR(arc ? arc->GetSweepAngle() : 0, c.sweep, 1e-12) << c.name;
+        EXPECT_EQ(IsLine(*curve), c.sweep == 0) << c.name;
+    }
+    EXPECT_TRUE(CreateArcOrLineThroughThreePoints({0, 0}, {3, 0}, {1, 0}).IsNull());
+    EXPECT_EQ(GetError(
+                  [] {
+                      CreateArcThroughThreePoints<double>({0, 0}, {1, 0}, {2, 0});
+                  }),
+        "GetCircleCenter trough tree points failed.");
 }
 } // namespace

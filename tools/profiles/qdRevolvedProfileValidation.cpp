@@ -10,6 +10,7 @@
 #include "geometry2d/shaping/qd2dContourFlattener.h"
 #include "geometry2d/shaping/qd2dContourGapCloser.h"
 #include "geometry2d/shaping/qd2dGeometryPolygonizer.h"
+#include "geometry2d/shaping/qdArcCreation.h"
 #include "tools/profiles/qdRevolvedProfileCleaning.h"
 
 #include <algorithm>
@@ -76,11 +77,6 @@ public:
 private:
     double m_tolerance;
 };
-
-bool IsLine(const qd2dGeometry<double>& geometry)
-{
-    return dynamic_cast<const qd2dLine<double>*>(&geometry);
-}
 
 Contour Flatten(const Contour& profile)
 {

@@ -1,6 +1,7 @@
 #include "tools/profiles/qdRevolvedProfileComposition.h"
 
 #include "geometry2d/booleans/BooleanOperation.h"
+#include "geometry2d/qd2dArc.h"
 #include "tests/tools/profiles/ProfileTesting.h"
 
 namespace
@@ -56,6 +57,19 @@ TEST(AddProfile, CoversWhatEitherProfileCovers)
         EXPECT_TRUE(AddProfile(composite, second, kTolerance));
         EXPECT_NEAR(GetArea(composite), area, 1e-4);
     }
+}
+
+TEST(AddProfile, KeepsTheTipOfABallMill)
+{
+    Contour composite;
+    composite.AddGeometry(misc::MakeAutoPointer<qd2dArc<double>>(qdTPoint2d<double>{0, 5}, 5, 270, 90));
+    composite.AddGeometry(misc::MakeAutoPointer<qd2dLine<double>>(qdTPoint2d<double>{5, 5}, qdTPoint2d<double>{5, 20}));
+    EXPECT_TRUE(AddProfile(composite, MakeProfile({{5, 20}, {5, 40}}), kTolerance));
+    EXPECT_TRUE(AddProfile(composite, MakeProfile({{8, 40}, {8, 50}}), kTolerance));
+    EXPECT_TRUE(AddProfile(composite, MakeProfile({{6, 30}, {6, 35}}), kTolerance));
+    ExpectPoints(composite, {{0, 0}, {5, 5}, {5, 30}, {6, 30}, {6, 35}, {5, 35}, {5, 40}, {8, 40}, {8, 50}, {0, 50}},
+        "ball mill");
+    EXPECT_NEAR(composite.GetElements().front()->GetLength(), 2.5 * std::numbers::pi, 1e-9);
 }
 
 TEST(AddProfile, LeavesItsArgumentAlone)

@@ -1,6 +1,5 @@
-#include "geometry2d/qd2dContour.h"
-#include "geometry2d/qd2dLine.h"
 #include "tests/tools/GetErrors.h"
+#include "tests/tools/profiles/ProfileTesting.h"
 #include "tools/revolved/qdArborValidation.h"
 #include "tools/revolved/qdCuttingPartValidation.h"
 #include "tools/revolved/qdHolderValidation.h"
@@ -11,16 +10,7 @@
 namespace
 {
 using namespace cadcam;
-using Points = std::vector<qdTPoint2d<double>>;
 using Errors = std::vector<std::uint32_t>;
-
-qd2dContour<double> MakeProfile(const Points& points)
-{
-    qd2dContour<double> profile;
-    for (std::size_t i = 1; i < points.size(); ++i)
-        profile.AddGeometry(misc::MakeAutoPointer<qd2dLine<double>>(points[i - 1], points[i]));
-    return profile;
-}
 
 TEST(qdToolPartProfileValidation, KeepsProfilesRightOfTheAxis)
 {
