@@ -34,7 +34,8 @@ public:
 
     void FillToFullHeight();
 
-    /// After moves have cut inside the box.
+    /// To be called after every move that has cut, with a box that holds all it has done and will still do when it is
+    /// flushed.
     void MarkChangedInBox(const Box& box);
 
     void Accept(qdvWorkpieceVisitor& visitor) override;
@@ -105,6 +106,7 @@ private:
     qdvVolumeComputation m_volume;
     std::unique_ptr<Slice> m_wholeGrid;
     std::deque<Slice> m_slices;       ///< of the last division into several
+    AlignedBox m_cutSinceFlush;       ///< what waits in the intersection structures lies here
     std::int32_t m_subVolumeSize = 0; ///< nails a side
     std::int32_t m_subVolumesAlongX = 0;
     std::int32_t m_subVolumesAlongY = 0;

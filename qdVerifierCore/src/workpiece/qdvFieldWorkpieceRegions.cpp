@@ -83,10 +83,13 @@ void qdvFieldWorkpiece::BeginMove()
     m_intersectionStructures.Reset();
 }
 
+/// What is finished only now may have been measured since its move was marked.
 void qdvFieldWorkpiece::FlushChanges()
 {
-    if (m_intersectionStructures.Flush())
-        InvalidateEverything();
+    m_intersectionStructures.Flush();
+    if (m_cutSinceFlush.IsValid())
+        ExtendCachedRegions(m_cutSinceFlush);
+    m_cutSinceFlush = {};
 }
 
 qdvFieldWorkpiece::Slice& qdvFieldWorkpiece::GetSlice(const qdvFieldInterleaving& slice, const char* operation)
@@ -118,7 +121,12 @@ void qdvFieldWorkpiece::InvalidateRegion(const AlignedBox& box, std::uint32_t fl
 
 void qdvFieldWorkpiece::MarkChangedInBox(const Box& box)
 {
-    InvalidateRegion({box.GetMinimum(), box.GetMaximum()}, kInvalidateAll);
+    AlignedBox space{box.GetMinimum(), box.GetMaximum()};
+    space.Intersect({GetStockBox().GetMinimum(), GetStockBox().GetMaximum()});
+    if (!space.IsValid())
+        return;
+    ExtendCachedRegions(space);
+    m_cutSinceFlush.Extend(space);
 
     // The triangles of a sub-volume reach from its first nails to those after its last ones.
     const auto findRange = [this](const Scaling& axis, float low, float high, std::int32_t count)
@@ -129,10 +137,8 @@ void qdvFieldWorkpiece::MarkChangedInBox(const Box& box)
         const float end = std::clamp(std::floor((high - axis.start) / size), 0.0f, last);
         return std::pair(static_cast<std::int32_t>(first), static_cast<std::int32_t>(end));
     };
-    const auto [x0, x1] = findRange(
-        m_heightField.GetAxisX(), box.GetMinimum().x, box.GetMaximum().x, m_subVolumesAlongX);
-    const auto [y0, y1] = findRange(
-        m_heightField.GetAxisY(), box.GetMinimum().y, box.GetMaximum().y, m_subVolumesAlongY);
+    const auto [x0, x1] = findRange(m_heightField.GetAxisX(), space.min.x, space.max.x, m_subVolumesAlongX);
+    const auto [y0, y1] = findRange(m_heightField.GetAxisY(), space.min.y, space.max.y, m_subVolumesAlongY);
     for (std::int32_t y = y0; y <= y1; ++y)
         for (std::int32_t x = x0; x <= x1; ++x)
         {
