@@ -74,7 +74,7 @@ void qdvTNailGroupField2d<Group, Nails>::MarkNailsChanged(const qdvNailRect& nai
     const qdvNailRect groups = m_layout.FindGroups(nails);
     for (std::int32_t b = groups.y0; b < groups.y1; ++b)
         for (std::int32_t a = groups.x0; a < groups.x1; ++a)
-            m_groups[m_layout.GetGroupIndex(a, b)].isChanged = true;
+            m_groups[m_layout.GetGroupIndex(a, b)].isChanged.store(true, std::memory_order_release);
 }
 
 template <class Group, class Nails>

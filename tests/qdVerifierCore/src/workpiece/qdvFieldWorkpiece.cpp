@@ -155,4 +155,42 @@ TEST(qdvFieldWorkpiece, TellsTheExtentOfItsDeviations)
     }
     EXPECT_EQ(stock->GetDeviationExtent(), std::pair(-0.5f, 2.0f));
 }
+
+/// Lowers the first nails of the first rows when it is flushed.
+class DelayedCut : public qdvSolidIntersectorInterface
+{
+public:
+    explicit DelayedCut(qdvHeightField2d& field) : qdvSolidIntersectorInterface({}), m_field(field) {}
+
+    qdvSolidIntersectionResult Intersect(
+        const qdvRevolvedLinearToolTrace&, const qdvMoveConstantVertexData&, const IntersectorCallContext&) override
+    {
+        return {};
+    }
+
+    bool Flush() override
+    {
+        for (int j = 0; j < 10; ++j)
+            std::ranges::fill(m_field.GetHeights().subspan(m_field.GetIndex(0, j), 10), 15.0f);
+        return true;
+    }
+
+private:
+    qdvHeightField2d& m_field;
+};
+
+TEST(qdvFieldWorkpiece, SeesWhatMovesFinishLater)
+{
+    const auto stock = MakeStock(1);
+    stock->PrepareForDivisionCount(1);
+    stock->GetIntersectionStructures().GetStructures({}).GetOrCreateIntersector({0, 0, {}}, {},
+        [&] { return misc::qdAutoPointer<qdvSolidIntersectorInterface>(new DelayedCut(stock->GetHeightField())); });
+    stock->MarkChangedInBox(qdvWorkpiece::Box({-5, -5, 25}, {9.5f, 9.5f, 80}));
+
+    const Box cut{{0, 0, 25}, {9, 9, 50}};
+    EXPECT_FALSE(stock->IsFreeOfMaterial(cut, {}));
+    stock->FlushChanges();
+    EXPECT_TRUE(stock->IsFreeOfMaterial(cut, {}));
+    EXPECT_FLOAT_EQ(stock->GetMaterialVolume(), 40 * 6001 - 25 * (81 + 19 / 2.0f));
+}
 } // namespace
