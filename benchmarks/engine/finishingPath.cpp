@@ -12,7 +12,8 @@
 #include <vector>
 
 /// A ball mill D6 finishes a waved surface of 100 x 100 mm in 20,000 moves on a grid of 0.1 mm. Beside the engine, and
-/// the intersector that does its work, runs a plain loop that lowers one float per cell: what cuts are measured against.
+/// the intersector that does its work, runs a plain loop that lowers one float per cell: what cuts are measured
+/// against.
 namespace
 {
 using namespace Verifier;
@@ -48,6 +49,9 @@ void Engine(benchmark::State& state)
     {
         state.PauseTiming();
         qdvEngine engine;
+        VerifierUtil::qdvExperimentalSettings settings;
+        settings.m_disableParallelCutting = state.range(0) == 1;
+        engine.SetExperimentalSettings(settings);
         engine.SetPrecision(kSpacing);
         engine.SetStockCube({0, 0, 0}, {100, 100, 30}, {}, {});
         engine.SetTool(misc::MakeAutoPointer<cadcam::qdSpherMill>(6, holder, 40, 20, arbor, kMetric), 0);
@@ -65,7 +69,7 @@ void Engine(benchmark::State& state)
     state.SetItemsProcessed(state.iterations() * 20000);
     state.counters["bytes/nail"] = qdvHeightField2d::GetBytesPerNail();
 }
-BENCHMARK(Engine)->Unit(benchmark::kMillisecond);
+BENCHMARK(Engine)->ArgName("threads")->Arg(1)->Arg(4)->Unit(benchmark::kMillisecond)->UseRealTime();
 
 void Intersector(benchmark::State& state)
 {

@@ -1158,16 +1158,6 @@ std::int64_t qdvEngine::IterateDebugOverlay(std::uint32_t, std::uint64_t, std::i
     QD_NOT_BUILT_YET("IterateDebugOverlay");
 }
 
-void qdvEngine::GetExperimentalSettings(VerifierUtil::qdvExperimentalSettings&) const
-{
-    QD_NOT_BUILT_YET("GetExperimentalSettings");
-}
-
-void qdvEngine::SetExperimentalSettings(const VerifierUtil::qdvExperimentalSettings&)
-{
-    QD_NOT_BUILT_YET("SetExperimentalSettings");
-}
-
 void qdvEngine::SetDebugIniSetting(const misc::qdstring&, const misc::qdstring&)
 {
     QD_NOT_BUILT_YET("SetDebugIniSetting");

@@ -156,8 +156,9 @@ void qdvEngine::ResimulateAllMoves(qdvWorkpiece& workpiece)
     m_simulationList.GetEventList().ApplyEventsAt({0, m_simulationList, workpiece, {}, false});
     std::vector<qdvToolMoveSimulationResults> results;
     qdvMoveSimulation::MoveScratch scratch;
+    qdvParallelMoveSimulator parallelSimulator;
     qdvMultipleMoveSimulation::SimulateMoves(
-        {m_simulationList, player}, count, batch, results, scratch, m_progressHandler);
+        {m_simulationList, player}, count, batch, results, scratch, &parallelSimulator, m_progressHandler);
     if (player.GetNextMoveToSimulate() != count)
         throw qdmiscException(6000); // the host canceled
     workpiece.FlushChanges();

@@ -206,6 +206,16 @@ void qdvEngine::ForceCorrectMaterialRemovalFlag(bool force)
     ChangeParameters([&] { m_parameters.m_forceCorrectMaterialRemoval = force; });
 }
 
+void qdvEngine::SetExperimentalSettings(const VerifierUtil::qdvExperimentalSettings& settings)
+{
+    ChangeParameters([&] { m_parameters.m_experimentalSettings = settings; });
+}
+
+void qdvEngine::GetExperimentalSettings(VerifierUtil::qdvExperimentalSettings& settings) const
+{
+    settings = m_parameters.m_experimentalSettings;
+}
+
 void qdvEngine::SetNoCutHistory(bool enable)
 {
     if (enable != m_parameters.GetNoCutHistory())

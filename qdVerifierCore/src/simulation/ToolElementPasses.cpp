@@ -97,8 +97,7 @@ ToolElementPasses::PassParameters ToolElementPasses::MakePass(qdvNailCallbackKin
     pass.stampingAngle = m_context.stampingAngle;
     pass.snapDistance = m_batch.epsilon;
     pass.moveData = tracked.experimentalSettings;
-    pass.moveInfo.move =
-        tracked.noCutHistory ? m_context.tool.GetIndex() : m_context.move.GetParameters().moveNumber;
+    pass.moveInfo.move = tracked.noCutHistory ? m_context.tool.GetIndex() : m_context.move.GetParameters().moveNumber;
     pass.moveInfo.part = static_cast<std::uint32_t>(part);
     pass.interleaving = m_context.slice;
     pass.previousFrame = m_start;
@@ -157,8 +156,7 @@ bool ToolElementPasses::CheckCollisions()
         return CheckCollisionsOfRest(trace, m_context.segments);
 
     Segments segments;
-    segments.deviation =
-        ToolTraceUtil::ConvertToGeneralLinearToolTrace(*rest, segments.segments, *m_batch.workpiece);
+    segments.deviation = ToolTraceUtil::ConvertToGeneralLinearToolTrace(*rest, segments.segments, *m_batch.workpiece);
     return CheckCollisionsOfRest(*rest, segments);
 }
 

@@ -32,8 +32,11 @@ qdvToolMoveSimulationResults qdvBufferedMoveSimulator::Simulate(Extent extent,
     const std::uint64_t first = m_player.GetNextMoveToSimulate();
     const std::uint64_t last = m_simulationList.GetMoveList().GetCount();
     const std::uint64_t stoppingIndex = extent == Extent::NextMove ? std::min(first + 1, last) : last;
-    qdvMultipleMoveSimulation::SimulateMoves(
-        {m_simulationList, m_player}, stoppingIndex, batch, m_simulated, m_scratch, progressHandler);
+    const bool isParallel =
+        qdDebugSettings::GetUseParallelSolidIntersection() &&
+        !m_simulationList.GetParameterList().GetCurrentParameters().experimentalSettings.m_disableParallelCutting;
+    qdvMultipleMoveSimulation::SimulateMoves({m_simulationList, m_player}, stoppingIndex, batch, m_simulated, m_scratch,
+        isParallel ? &m_parallelSimulator : nullptr, progressHandler);
 
     qdvToolMoveSimulationResults total;
     for (const qdvToolMoveSimulationResults& result : m_simulated)

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "qdVerifierCore/src/simulation/qdvMoveSimulation.h"
+#include "qdVerifierCore/src/simulation/qdvParallelMoveSimulator.h"
 #include "qdVerifierCore/src/simulation/qdvToolMoveSimulationResults.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalMoveParameters.h"
 #include "qdVerifierUtil/src/interface/qdMoveTypes.h"
@@ -59,5 +59,6 @@ private:
 
     std::vector<qdvToolMoveSimulationResults> m_simulated; ///< kept for its memory, like the scratch
     qdvMoveSimulation::MoveScratch m_scratch;
+    qdvParallelMoveSimulator m_parallelSimulator;
 };
 } // namespace Verifier

@@ -10,10 +10,14 @@ class qdvInterleavedListSurfaceIntersectionStructures : public qdvIntersectorCac
 {
 };
 
-class qdvListSurfaceIntersectionStructures : public qdvIntersectionStructures<qdvInterleavedListSurfaceIntersectionStructures>
+class qdvListSurfaceIntersectionStructures
+    : public qdvIntersectionStructures<qdvInterleavedListSurfaceIntersectionStructures>
 {
 public:
-    qdvListSurfaceIntersectionStructures() : qdvIntersectionStructures("qdvInterleavedListSurfaceIntersectionStructures") {}
+    qdvListSurfaceIntersectionStructures()
+        : qdvIntersectionStructures("qdvInterleavedListSurfaceIntersectionStructures")
+    {
+    }
 
 private:
     std::shared_ptr<qdvInterleavedListSurfaceIntersectionStructures> Create(const qdvFieldInterleaving&) override

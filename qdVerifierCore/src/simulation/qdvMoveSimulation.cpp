@@ -54,8 +54,8 @@ void CollectToolElements(const qdvTool& tool, const qdvToolBehavior& behavior, c
     for (const qdvToolElement& element : tool.GetElements())
     {
         const auto& ofPart = GetToolElementBehavior(behavior, element.GetType());
-        const bool takesPart = ofPart.RemovesMaterial || ofPart.IsCollisionChecked || ofPart.IsSafetyDistanceChecked ||
-                               ofPart.AddMaterial;
+        const bool takesPart =
+            ofPart.RemovesMaterial || ofPart.IsCollisionChecked || ofPart.IsSafetyDistanceChecked || ofPart.AddMaterial;
         if (takesPart && !IsEmptyToolElement(element, toolData))
             elements.push_back(&element);
     }

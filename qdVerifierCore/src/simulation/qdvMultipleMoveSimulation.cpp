@@ -5,10 +5,15 @@
 #include "foundation/qdvProgressStepper.h"
 #include "qdVerifierCore/src/simulation/qdvAbstractNailCutCallbackForTool.h"
 #include "qdVerifierCore/src/simulation/qdvNailCallback.h"
+#include "qdVerifierCore/src/simulation/qdvParallelMoveSimulator.h"
 #include "qdVerifierCore/src/simulation/qdvToolMoveSimulationResults.h"
 #include "qdVerifierCore/src/state/qdvSimulationList.h"
 #include "qdVerifierCore/src/state/qdvSimulationPlayer.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+#include "settings/qdDebugSettings.h"
+
+#include <algorithm>
+#include <omp.h>
 
 namespace Verifier::qdvMultipleMoveSimulation
 {
@@ -16,38 +21,21 @@ namespace
 {
 using Results = qdvToolMoveSimulationResults;
 
-/// Simulates moves one after the other on one slice.
-void IterateOverMoves(const qdvSimulationList& list, std::uint64_t first, std::uint64_t stoppingIndex,
-    const qdvMoveSimulation::BatchParameters& batch, const qdvFieldInterleaving& slice,
-    std::vector<Results>& results, qdvMoveSimulation::MoveScratch& scratch, qdvProgressStepper& progress)
+/// Whether several threads may cut these moves together. A single move seldom pays for their start.
+bool IsParallel(std::uint64_t count, const qdvMoveSimulation::BatchParameters& batch)
 {
-    const qdvMoveList& moves = list.GetMoveList();
-    const qdvEventList& events = list.GetEventList();
-    results.reserve(results.size() + (stoppingIndex - first));
-    std::uint64_t nextEvent = events.GetNextEventIndex(first + 1);
-    for (std::uint64_t i = first; i != stoppingIndex; ++i)
-    {
-        const qdvToolMove& move = moves.GetMoveUnsafe(i);
-        const qdvTool& tool = list.GetToolList().GetToolOfMove(move);
-        Results result;
-        qdvMoveSimulation::SimulateToolMove(
-            move, tool, {list.GetParameterList().GetParametersAt(i), batch}, slice, scratch, result);
-        results.push_back(result);
-
-        for (; nextEvent <= i + 1; nextEvent = events.GetNextEventIndex(nextEvent + 1))
-            events.ApplyEventsAt({nextEvent, list, *batch.workpiece, slice, false});
-
-        progress.Update(static_cast<std::int32_t>(i + 1));
-        if (progress.IsAborted() ||
-            (batch.stopsOnCollision && result.flags & (Results::Collided | Results::TooClose)))
-            break;
-    }
+    const auto allowsIt = [](const qdvAbstractNailCallback* callback) { return callback->AllowsParallelSimulation(); };
+    const auto fewest = static_cast<std::uint64_t>(std::max(qdDebugSettings::GetParallelCuttingMinCuts(), 2));
+    return count >= fewest && !batch.stopsOnCollision && !omp_in_parallel() &&
+           !qdDebugSettings::GetSafeCollisionChecking() &&
+           std::ranges::all_of(batch.callbacks->GetAllCallbacks(), allowsIt);
 }
 } // namespace
 
 void SimulateMoves(const SimulationData& data, std::uint64_t stoppingIndex,
     const qdvMoveSimulation::BatchParameters& batch, std::vector<Results>& results,
-    qdvMoveSimulation::MoveScratch& scratch, qdKinetraVerifierProgressHandler* progressHandler)
+    qdvMoveSimulation::MoveScratch& scratch, qdvParallelMoveSimulator* parallelSimulator,
+    qdKinetraVerifierProgressHandler* progressHandler)
 {
     results.clear();
     const qdvMoveList& moves = data.simulationList.GetMoveList();
@@ -70,8 +58,13 @@ void SimulateMoves(const SimulationData& data, std::uint64_t stoppingIndex,
     qdvProgressStepper progress(
         progressHandler, kProgressStep, static_cast<std::int32_t>(count), static_cast<std::int32_t>(first));
 
-    batch.workpiece->PrepareForDivisionCount(1);
-    IterateOverMoves(data.simulationList, first, stoppingIndex, batch, {}, results, scratch, progress);
+    if (parallelSimulator && IsParallel(count, batch))
+        parallelSimulator->Simulate(data.simulationList, first, stoppingIndex, batch, results, progress);
+    else
+    {
+        batch.workpiece->PrepareForDivisionCount(1);
+        IterateOverMoves(data.simulationList, first, stoppingIndex, batch, {}, results, scratch, &progress);
+    }
     for (std::size_t i = 0; i < results.size(); ++i)
     {
         moves.GetMoveUnsafe(first + i).SetState(PackResultFlags(results[i]));
@@ -79,6 +72,34 @@ void SimulateMoves(const SimulationData& data, std::uint64_t stoppingIndex,
     }
     data.player.SetNextMoveToSimulate(first + results.size());
     progress.Finish();
+}
+
+void IterateOverMoves(const qdvSimulationList& list, std::uint64_t first, std::uint64_t stoppingIndex,
+    const qdvMoveSimulation::BatchParameters& batch, const qdvFieldInterleaving& slice, std::vector<Results>& results,
+    qdvMoveSimulation::MoveScratch& scratch, qdvProgressStepper* progress)
+{
+    const qdvMoveList& moves = list.GetMoveList();
+    const qdvEventList& events = list.GetEventList();
+    results.reserve(results.size() + (stoppingIndex - first));
+    std::uint64_t nextEvent = events.GetNextEventIndex(first + 1);
+    for (std::uint64_t i = first; i != stoppingIndex; ++i)
+    {
+        const qdvToolMove& move = moves.GetMoveUnsafe(i);
+        const qdvTool& tool = list.GetToolList().GetToolOfMove(move);
+        Results result;
+        qdvMoveSimulation::SimulateToolMove(
+            move, tool, {list.GetParameterList().GetParametersAt(i), batch}, slice, scratch, result);
+        results.push_back(result);
+
+        for (; nextEvent <= i + 1; nextEvent = events.GetNextEventIndex(nextEvent + 1))
+            events.ApplyEventsAt({nextEvent, list, *batch.workpiece, slice, false});
+
+        if (progress)
+            progress->Update(static_cast<std::int32_t>(i + 1));
+        if ((progress && progress->IsAborted()) ||
+            (batch.stopsOnCollision && result.flags & (Results::Collided | Results::TooClose)))
+            break;
+    }
 }
 
 std::uint32_t PackResultFlags(const Results& results)

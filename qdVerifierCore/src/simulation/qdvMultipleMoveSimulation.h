@@ -9,7 +9,9 @@ class qdKinetraVerifierProgressHandler;
 
 namespace Verifier
 {
+class qdvParallelMoveSimulator;
 class qdvSimulationList;
+class qdvProgressStepper;
 class qdvSimulationPlayer;
 struct qdvToolMoveSimulationResults;
 
@@ -23,11 +25,20 @@ struct SimulationData
 };
 
 /// Simulates from the player's next move up to the stopping index, which it leaves out, and lets the player stand after
-/// the last move that was simulated. That is earlier when the host wants to stop, or after a collision if the batch asks
-/// for it. There is one result for each move; the stored moves get theirs in short.
+/// the last move that was simulated. That is earlier when the host wants to stop, or after a collision if the batch
+/// asks for it. There is one result for each move; the stored moves get theirs in short. Without a parallel simulator
+/// one thread does it all.
 void SimulateMoves(const SimulationData& data, std::uint64_t stoppingIndex,
     const qdvMoveSimulation::BatchParameters& batch, std::vector<qdvToolMoveSimulationResults>& results,
-    qdvMoveSimulation::MoveScratch& scratch, qdKinetraVerifierProgressHandler* progressHandler);
+    qdvMoveSimulation::MoveScratch& scratch, qdvParallelMoveSimulator* parallelSimulator,
+    qdKinetraVerifierProgressHandler* progressHandler);
+
+/// Simulates moves one after the other on one slice of the stock, and appends their results. Returns early when the
+/// batch asks for it after a collision.
+void IterateOverMoves(const qdvSimulationList& list, std::uint64_t first, std::uint64_t stoppingIndex,
+    const qdvMoveSimulation::BatchParameters& batch, const qdvFieldInterleaving& slice,
+    std::vector<qdvToolMoveSimulationResults>& results, qdvMoveSimulation::MoveScratch& scratch,
+    qdvProgressStepper* progress = nullptr);
 
 /// The flags of a result that a move keeps.
 std::uint32_t PackResultFlags(const qdvToolMoveSimulationResults& results);

@@ -86,7 +86,8 @@ void qdvRemovedVolumeTracking::EndMove()
     m_currentMove = nullptr;
 }
 
-/// Each direction of nails measures the same volume. Nails along a surface measure it badly, so the others correct them.
+/// Each direction of nails measures the same volume. Nails along a surface measure it badly, so the others correct
+/// them.
 float qdvRemovedVolumeTracking::EstimateVolume() const
 {
     constexpr float kComparable = 0.2f;

@@ -41,8 +41,8 @@ public:
 
     // From the simulation.
     bool AllowsParallelSimulation() const override { return !HasMovesToMeasure(); }
-    void BeginMove(const qdvToolMove& move, const qdvAdditionalMoveParameters& parameters,
-        const qdvToolTrace& trace) override;
+    void BeginMove(
+        const qdvToolMove& move, const qdvAdditionalMoveParameters& parameters, const qdvToolTrace& trace) override;
     bool NeedsNails() const override { return m_currentMove != nullptr; }
     void SetCoordinateSelector(const qdvCoordinateSelector& selector) override;
     void NailChanged(std::uint32_t i, std::uint32_t j, float heightOffset, const qdvNailChange& first,

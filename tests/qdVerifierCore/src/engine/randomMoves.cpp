@@ -126,4 +126,43 @@ TEST(Engine, LeavesEveryNailAtTheLowestHeightOfTheTool)
         worst = std::max(worst, std::abs(expected[i] - field.GetHeight(i)));
     EXPECT_LT(worst, 2e-3);
 }
+
+TEST(Engine, CutsTheSameWithSeveralThreadsAsMoveByMove)
+{
+    std::mt19937 random(2);
+    std::uniform_real_distribution<float> coordinate(-5, 45);
+    const Mill mill{3, 1};
+    qdvEngine single;
+    qdvEngine buffered;
+    for (qdvEngine* engine : {&single, &buffered})
+    {
+        engine->SetStockCube({0, 0, 0}, {40, 40, 40}, {}, {});
+        engine->SetTool(mill.Make(), 0);
+    }
+
+    std::vector<VerifierUtil::VerificationResult> results;
+    std::vector<VerifierUtil::VerificationResult> singleResults(300);
+    Frame position;
+    for (auto& result : singleResults)
+    {
+        const Frame next{{coordinate(random), coordinate(random), coordinate(random)}, {}};
+        buffered.BufferedCut(position, next);
+        single.Cut(position, next);
+        single.GetVerificationResult(result);
+        position = next;
+    }
+    buffered.SimulateBufferedCuts(results);
+
+    ASSERT_EQ(results.size(), singleResults.size());
+    for (std::size_t i = 0; i < results.size(); ++i)
+        EXPECT_EQ(results[i].removedMaterial, singleResults[i].removedMaterial) << i;
+    const auto getHeights = [](qdvEngine& engine)
+    {
+        engine.OnSimulationEnded();
+        const auto heights =
+            dynamic_cast<qdvFieldWorkpiece&>(engine.GetActiveWorkpiece()).GetHeightField().GetHeights();
+        return std::vector<float>(heights.begin(), heights.end());
+    };
+    EXPECT_EQ(getHeights(single), getHeights(buffered));
+}
 } // namespace

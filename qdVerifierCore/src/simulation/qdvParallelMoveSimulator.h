@@ -1,0 +1,37 @@
+#pragma once
+
+#include "qdVerifierCore/src/simulation/qdvMultipleMoveSimulation.h"
+#include "qdVerifierCore/src/simulation/qdvToolMoveSimulationResults.h"
+
+namespace Verifier
+{
+class qdvProgressStepper;
+
+/// Simulates moves with several threads. They share the nails, not the moves: each takes all moves on its own slice of
+/// the stock, so none waits for another, and the nails end as if one thread had cut them.
+class qdvParallelMoveSimulator
+{
+public:
+    /// How many threads the settings and the machine ask for.
+    static std::int32_t GetThreadCount();
+
+    /// Appends one result for each move from the first up to the stopping index, or fewer when the host stops it. Then
+    /// all slices have come to the same move.
+    void Simulate(const qdvSimulationList& list, std::uint64_t first, std::uint64_t stoppingIndex,
+        const qdvMoveSimulation::BatchParameters& batch, std::vector<qdvToolMoveSimulationResults>& results,
+        qdvProgressStepper& progress);
+
+private:
+    class Course;
+
+    struct Worker
+    {
+        std::vector<qdvToolMoveSimulationResults> results;
+        qdvMoveSimulation::MoveScratch scratch;
+    };
+
+    void MergeResults(std::vector<qdvToolMoveSimulationResults>& results) const;
+
+    std::vector<Worker> m_workers; ///< one for each slice
+};
+} // namespace Verifier
