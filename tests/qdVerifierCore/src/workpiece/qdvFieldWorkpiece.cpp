@@ -62,9 +62,15 @@ TEST(qdvFieldWorkpiece, KnowsWhereThereIsNoMaterial)
         field.SetNail(i, random() % 4 ? -1.0f : static_cast<float>(random() % 40), {});
     stock->InvalidateEverything();
 
+    const Box bounds = stock->ComputeBoundingBox({});
     for (const int slices : {1, 3, 8})
     {
         stock->PrepareForDivisionCount(slices);
+        Box boundsOfSlices;
+        for (int i = 0; i < slices; ++i)
+            boundsOfSlices.Extend(stock->ComputeBoundingBox({slices, i}));
+        EXPECT_EQ(boundsOfSlices, bounds);
+
         for (int run = 0; run < 300; ++run)
         {
             const qdvFieldInterleaving slice(slices, static_cast<int>(random() % slices));
