@@ -20,8 +20,8 @@ TEST(Stock, StaysWhenTheUserStopsMakingItAgain)
 {
     MillingHost host;
     host.engine->SetTool(host.MakeEndMill(10, 20), 0);
-    host.engine->Cut(host.At(-10, 30.25f, 30), host.At(110, 30.25f, 30));
-    host.engine->Cut(host.At(50.25f, -10, 25), host.At(50.25f, 70, 25));
+    for (int i = 0; i < 600; ++i) // he is asked now and then
+        host.engine->Cut(host.At(0.1f * i, 30.25f, 30), host.At(0.1f * (i + 1), 30.25f, 30));
     const float volume = host.engine->GetCurrentStockVolume();
     ImpatientUser user;
     host.engine->SetProgressHandler(&user);
