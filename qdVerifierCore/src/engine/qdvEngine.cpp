@@ -1,8 +1,11 @@
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 
 #include "foundation/qdException.h"
+#include "foundation/streams/qdLogger.h"
+#include "foundation/streams/qdNullTxtOutputStream.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierUtil/src/interface/qdMoveTypes.h"
+#include "qdVerifierUtil/src/log/LogSettings.h"
 #include "settings/qdDebugSettings.h"
 
 namespace Verifier
@@ -12,12 +15,15 @@ namespace
 /// Before any member asks for one.
 const qdVerifierGlobalData& LoadSettings(const qdVerifierGlobalData& data)
 {
+    ConnectLogToSettings();
     qdDebugSettings::LoadSettingsOnce();
     return data;
 }
 } // namespace
 
-qdvEngine::qdvEngine() : m_globalData(LoadSettings({this, nullptr}))
+qdvEngine::qdvEngine()
+    : m_globalData(LoadSettings({this, nullptr})),
+      m_logger(misc::MakeAutoPointer<misc::qdLogger>(misc::MakeAutoPointer<misc::qdNullTxtOutputStream>()))
 {
     m_parameters.ApplyFloatingPointExceptions();
     SyncTimeTrackedParameters();

@@ -3,6 +3,7 @@
 #include "foundation/float_exception_scope.h"
 #include "foundation/qdAutoPointer.h"
 #include "foundation/qdVerifierGlobalData.h"
+#include "qdVerifierCore/src/engine/qdNotificationManager.h"
 #include "qdVerifierCore/src/engine/qdvParameters.h"
 #include "qdVerifierCore/src/engine/qdvToolNailCallbacks.h"
 #include "qdVerifierCore/src/simulation/qdvBufferedMoveSimulator.h"
@@ -479,6 +480,9 @@ private:
         }
     }
 
+    /// The host's trace; throws when the host took it away.
+    misc::qdLogger& GetLogger() const;
+
     /// Calls, and lets what the work changes in the parameters hold from the next move on.
     template <class Work>
     void ChangeParameters(const Work& work)
@@ -491,6 +495,7 @@ private:
             });
     }
     void SyncTimeTrackedParameters();
+    void TraceTolerance(const char* operation, float tolerance) const;
 
     // Stock.
     friend class StockCreator;
@@ -526,6 +531,8 @@ private:
     mutable qdVerifierGlobalData m_globalData;
     qdvParameters m_parameters;
     misc::qdAutoPointer<qdvWorkpiece> m_workpiece;
+    qdNotificationManager m_notificationManager;
+    misc::qdAutoPointer<misc::qdLogger> m_logger;
     cadcam::qd3dBoundingBox<float> m_constrainBox;
     qdKinetraVerifierProgressHandler* m_progressHandler = nullptr; ///< the host's
     std::uint64_t m_stockChangeCounter = 0;
@@ -540,7 +547,7 @@ private:
     qdvBufferedMoveSimulator m_moveSimulator{m_simulationList, m_simulationPlayer};
     std::map<std::uint64_t, Frame> m_positionsBeforePendingMoves; ///< by tool
     qdvRemovedVolumeTracking m_removedVolumeTracking{m_simulationList};
-    qdvToolNailCallbacks m_nailCallbacks{m_removedVolumeTracking};
+    qdvToolNailCallbacks m_nailCallbacks{m_removedVolumeTracking, m_notificationManager};
 
     std::variant<std::monostate, VerifierUtil::qdvLinearCutStepInterpolator, VerifierUtil::qdvArcCutStepInterpolator>
         m_cutSteps; ///< that the host asks for one by one

@@ -6,6 +6,7 @@
 #include "qdVerifierCore/src/tooltraces/qdvOldThreadToolTrace.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+#include "qdVerifierUtil/src/log/qdvScopedDurationLog.h"
 #include "qdVerifierUtil/src/moves/qdCircularMove.h"
 #include "qdVerifierUtil/src/moves/qdCircularSweepMove.h"
 #include "qdVerifierUtil/src/moves/qdLinearMove.h"
@@ -163,7 +164,12 @@ bool qdvEngine::CanReachStock(const qdvToolTrace& trace)
 
 void qdvEngine::SimulateBufferedCuts(std::vector<VerifierUtil::VerificationResult>& results)
 {
-    Call([&] { SimulatePendingMoves(qdvBufferedMoveSimulator::Extent::AllMoves, results); });
+    Call(
+        [&]
+        {
+            const qdvScopedDurationLog duration("Verifier::qdvEngine::SimulateBufferedCuts");
+            SimulatePendingMoves(qdvBufferedMoveSimulator::Extent::AllMoves, results);
+        });
 }
 
 /// Returns whether the stock was touched.

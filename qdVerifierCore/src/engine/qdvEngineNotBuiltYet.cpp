@@ -1082,55 +1082,10 @@ void qdvEngine::GetEngagementDepths(std::vector<float>&)
     QD_NOT_BUILT_YET("GetEngagementDepths");
 }
 
-void qdvEngine::SetNotificationHandler(const misc::qdAutoPointer<VerifierUtil::NotificationHandler>&)
-{
-    QD_NOT_BUILT_YET("SetNotificationHandler");
-}
-
-const misc::qdAutoPointer<VerifierUtil::NotificationHandler>& qdvEngine::GetNotificationHandler() const
-{
-    QD_NOT_BUILT_YET("GetNotificationHandler");
-}
-
-void qdvEngine::SetLogger(const misc::qdAutoPointer<misc::qdLogger>&)
-{
-    QD_NOT_BUILT_YET("SetLogger");
-}
-
-bool qdvEngine::SetDebugIniName(misc::qdstring)
-{
-    QD_NOT_BUILT_YET("SetDebugIniName");
-}
-
 VerifierUtil::DebugCompareStockResult qdvEngine::DebugCompareStock(
     const misc::qdstring&, const VerifierUtil::DebugCompareStockSettings&, bool)
 {
     QD_NOT_BUILT_YET("DebugCompareStock");
-}
-
-void qdvEngine::LogCustomMessage(const misc::qdstring&)
-{
-    QD_NOT_BUILT_YET("LogCustomMessage");
-}
-
-void qdvEngine::SetFloatingPointExceptionsEnabled(bool)
-{
-    QD_NOT_BUILT_YET("SetFloatingPointExceptionsEnabled");
-}
-
-bool qdvEngine::GetFloatingPointExceptionEnabled()
-{
-    QD_NOT_BUILT_YET("GetFloatingPointExceptionEnabled");
-}
-
-void qdvEngine::SetMaxMemoryLoad(float)
-{
-    QD_NOT_BUILT_YET("SetMaxMemoryLoad");
-}
-
-float qdvEngine::GetMaxMemoryLoad() const
-{
-    QD_NOT_BUILT_YET("GetMaxMemoryLoad");
 }
 
 void qdvEngine::SetWirePlaneInterpolation(Point, float, float)
@@ -1158,34 +1113,9 @@ std::int64_t qdvEngine::IterateDebugOverlay(std::uint32_t, std::uint64_t, std::i
     QD_NOT_BUILT_YET("IterateDebugOverlay");
 }
 
-void qdvEngine::SetDebugIniSetting(const misc::qdstring&, const misc::qdstring&)
-{
-    QD_NOT_BUILT_YET("SetDebugIniSetting");
-}
-
-misc::qdstring qdvEngine::GetDebugIniSetting(const misc::qdstring&)
-{
-    QD_NOT_BUILT_YET("GetDebugIniSetting");
-}
-
 VerifierUtil::qdExperimentalMethods& qdvEngine::GetExperimentalMethods()
 {
     QD_NOT_BUILT_YET("GetExperimentalMethods");
-}
-
-void qdvEngine::SetDebugOutputStream(std::wostream&)
-{
-    QD_NOT_BUILT_YET("SetDebugOutputStream");
-}
-
-void qdvEngine::SetDefaultDebugOutputStream(std::wostream&)
-{
-    QD_NOT_BUILT_YET("SetDefaultDebugOutputStream");
-}
-
-void qdvEngine::ResetDefaultDebugOutputStream()
-{
-    QD_NOT_BUILT_YET("ResetDefaultDebugOutputStream");
 }
 
 void qdvEngine::SetRenderOptions(const VerifierUtil::RenderOptions&)

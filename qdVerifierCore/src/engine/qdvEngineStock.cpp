@@ -4,6 +4,7 @@
 #include "qdVerifierCore/src/simulation/qdvMultipleMoveSimulation.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+#include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/qdvInitStockCube.h"
 #include "qdVerifierUtil/src/qdvInitStockCylinder.h"
 
@@ -167,6 +168,8 @@ void qdvEngine::ResimulateAllMoves(qdvWorkpiece& workpiece)
 /// What the host has set stays; the stock, the tools and their moves go.
 void qdvEngine::ResetInternal()
 {
+    LogLine() << "Resetting Verifier";
+    m_notificationManager.ClearSent();
     m_constrainBox = {};
     m_moveSimulator.DiscardPendingMoves();
     m_removedVolumeTracking.Clear();

@@ -1,3 +1,4 @@
+#include "foundation/streams/qdLogger.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 
@@ -14,6 +15,12 @@ enum Part : std::size_t
     Holder
 };
 } // namespace
+
+void qdvEngine::TraceTolerance(const char* operation, float tolerance) const
+{
+    GetLogger() << misc::qdstring(L"qdvEngine::") + misc::qdstring(operation) + L" tol="
+                << misc::FormatNumber(tolerance, 6, true) << misc::qdEndOfLine();
+}
 
 void qdvEngine::SyncTimeTrackedParameters()
 {
@@ -37,6 +44,7 @@ void qdvEngine::SyncTimeTrackedParameters()
 
 void qdvEngine::SetCollisionTolerance(float tolerance)
 {
+    TraceTolerance("SetCollisionTolerance", tolerance);
     ChangeParameters(
         [&]
         {
@@ -52,6 +60,7 @@ float qdvEngine::GetCollisionTolerance() const
 
 void qdvEngine::SetFluteCollisionTolerance(float tolerance)
 {
+    TraceTolerance("SetFluteCollisionTolerance", tolerance);
     ChangeParameters([&] { m_parameters.m_partCollisionTolerances[Flute] = tolerance; });
 }
 
@@ -62,6 +71,7 @@ float qdvEngine::GetFluteCollisionTolerance() const
 
 void qdvEngine::SetShaftCollisionTolerance(float tolerance)
 {
+    TraceTolerance("SetShaftCollisionTolerance", tolerance);
     ChangeParameters([&] { m_parameters.m_partCollisionTolerances[Shaft] = tolerance; });
 }
 
@@ -72,6 +82,7 @@ float qdvEngine::GetShaftCollisionTolerance() const
 
 void qdvEngine::SetArborCollisionTolerance(float tolerance)
 {
+    TraceTolerance("SetArborCollisionTolerance", tolerance);
     ChangeParameters([&] { m_parameters.m_partCollisionTolerances[Arbor] = tolerance; });
 }
 
@@ -82,6 +93,7 @@ float qdvEngine::GetArborCollisionTolerance() const
 
 void qdvEngine::SetHolderCollisionTolerance(float tolerance)
 {
+    TraceTolerance("SetHolderCollisionTolerance", tolerance);
     ChangeParameters([&] { m_parameters.m_partCollisionTolerances[Holder] = tolerance; });
 }
 
@@ -92,6 +104,7 @@ float qdvEngine::GetHolderCollisionTolerance() const
 
 void qdvEngine::SetRapidCollisionTolerance(float tolerance)
 {
+    TraceTolerance("SetRapidTolerance", tolerance);
     ChangeParameters([&] { m_parameters.m_rapidCollisionTolerance = tolerance; });
 }
 
@@ -102,6 +115,7 @@ float qdvEngine::GetRapidCollisionTolerance() const
 
 void qdvEngine::SetRapidAccelerationTolerance(float tolerance)
 {
+    TraceTolerance("SetRapidAccelerationTolerance", tolerance);
     ChangeParameters([&] { m_parameters.m_rapidAccelerationTolerance = tolerance; });
 }
 
@@ -112,6 +126,7 @@ float qdvEngine::GetRapidAccelerationTolerance() const
 
 void qdvEngine::SetCuttingTolerance(float tolerance)
 {
+    TraceTolerance("SetCuttingTolerance", tolerance);
     ChangeParameters([&] { m_parameters.m_cuttingTolerance = tolerance; });
 }
 

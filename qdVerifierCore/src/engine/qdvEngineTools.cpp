@@ -3,6 +3,8 @@
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+#include "qdVerifierUtil/src/log/LogLine.h"
+#include "qdVerifierUtil/src/log/qdvScopedDurationLog.h"
 
 #include <tuple>
 
@@ -19,6 +21,8 @@ void qdvEngine::SetTools(const std::vector<VerifierUtil::qdSetToolParameters>& t
     Call(
         [&]
         {
+            const qdvScopedDurationLog duration("Verifier::qdvEngine::SetTools");
+            LogLine() << "SetTools(" << tools.size() << ")";
             ActivateTools(tools);
             if (m_parameters.GetNoCutHistory() && !m_moveSimulator.HasPendingMoves())
                 ForgetHistory();
@@ -52,6 +56,7 @@ void qdvEngine::AppendTool(const ToolPointer& tool, std::int32_t customId,
     const auto engineTool = misc::MakeAutoPointer<qdvTool>(tool, index, customId);
     engineTool->GetPartSwitches() = switches;
     m_simulationList.AppendTool(engineTool, behavior);
+    LogLine() << "Added tool, uniqueId=" << index << ", activeIndex=" << index - m_simulationPlayer.GetActiveToolBase();
 }
 
 /// Only while no move is pending.

@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/engine/qdvToolNailCallbacks.h"
 
+#include "qdVerifierCore/src/engine/qdNotificationManager.h"
 #include "qdVerifierCore/src/simulation/qdvMoveSimulation.h"
 #include "qdVerifierCore/src/simulation/qdvRemovedVolumeTracking.h"
 
@@ -11,8 +12,11 @@ const qdvAbstractNailCutCallbackForTool& qdvToolNailCallbacks::Configure(
     if (m_features == features)
         return m_table;
 
-    // QD_NOT_BUILT_YET: the notification that the next collisions may not be reported
-    qdvMoveSimulation::FlushPendingPostProcessing(workpiece);
+    if (qdvMoveSimulation::HasPendingPostProcessing(workpiece))
+    {
+        qdvMoveSimulation::FlushPendingPostProcessing(workpiece);
+        m_notifications.Notify(qdNotificationManager::CollisionsMaybeNotReported);
+    }
     m_features = features;
     m_table.ClearCallbacks();
     if (features.measuresRemovedVolumes)

@@ -6,6 +6,7 @@
 
 namespace Verifier
 {
+class qdNotificationManager;
 class qdvRemovedVolumeTracking;
 class qdvWorkpiece;
 
@@ -13,7 +14,10 @@ class qdvWorkpiece;
 class qdvToolNailCallbacks
 {
 public:
-    explicit qdvToolNailCallbacks(qdvRemovedVolumeTracking& removedVolumes) : m_removedVolumes(removedVolumes) {}
+    qdvToolNailCallbacks(qdvRemovedVolumeTracking& removedVolumes, qdNotificationManager& notifications)
+        : m_removedVolumes(removedVolumes), m_notifications(notifications)
+    {
+    }
 
     struct Features
     {
@@ -29,6 +33,7 @@ public:
 
 private:
     qdvRemovedVolumeTracking& m_removedVolumes;
+    qdNotificationManager& m_notifications;
     std::optional<Features> m_features; ///< of the table
     qdvAbstractNailCutCallbackForTool m_table;
 };

@@ -10,6 +10,7 @@
 #include "qdVerifierCore/src/state/qdvSimulationList.h"
 #include "qdVerifierCore/src/state/qdvSimulationPlayer.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+#include "qdVerifierUtil/src/log/qdvRuntime.h"
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
@@ -93,6 +94,10 @@ void IterateOverMoves(const qdvSimulationList& list, std::uint64_t first, std::u
 
         for (; nextEvent <= i + 1; nextEvent = events.GetNextEventIndex(nextEvent + 1))
             events.ApplyEventsAt({nextEvent, list, *batch.workpiece, slice, false});
+
+        constexpr std::uint64_t kMemoryCheckInterval = 1000;
+        if (i % kMemoryCheckInterval == 0)
+            qdvRuntime::CheckMemoryLoad("qdvMultipleMoveSimulation::IterateOverMoves");
 
         if (progress)
             progress->Update(static_cast<std::int32_t>(i + 1));

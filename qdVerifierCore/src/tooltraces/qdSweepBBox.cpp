@@ -9,6 +9,7 @@
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierUtil/src/interface/qdToolTypes.h"
+#include "qdVerifierUtil/src/log/LogLine.h"
 
 namespace Verifier::qdSweepBBox
 {
@@ -59,7 +60,10 @@ void Compute(SweptBoxes& result, const qdvToolTrace& trace, const qdvAdditionalM
     result.elementBoxes.clear();
     result.pieces.clear();
     if (parameters.moveNumber < 0)
-        return; // QD_NOT_BUILT_YET: the log's "moveNumber must not be smaller 0!"
+    {
+        LogLine() << "moveNumber must not be smaller 0!";
+        return;
+    }
 
     const float tolerance = ToolTraceUtil::ConvertToGeneralLinearToolTrace(trace, result.pieces, context.workpiece);
     for (const SweptElement& element : elements)

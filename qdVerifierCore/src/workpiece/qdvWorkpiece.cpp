@@ -3,6 +3,7 @@
 #include "foundation/qdException.h"
 #include "meshes/qdTMesh.h"
 #include "qdVerifierCore/src/simulation/qdvCommonIntersectionStructures.h"
+#include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/qdvInitStockGeometry.h"
 #include "settings/qdDebugSettings.h"
 
@@ -242,7 +243,9 @@ bool qdvWorkpiece::IsBoxMesh(const cadcam::qdTMesh<float>& mesh)
         if (upper == 0 && lower == 0)
             return false; // it cuts through the box
     }
-    // QD_NOT_BUILT_YET: the log's "Box stock detected!"
-    return corners == 0xff;
+    if (corners != 0xff)
+        return false;
+    LogLine() << "Box stock detected!";
+    return true;
 }
 } // namespace Verifier

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "foundation/qdstring.h"
+
+#include <chrono>
+#include <fstream>
+#include <mutex>
+
+namespace Verifier
+{
+/// The log file of the process. Each line starts with the seconds since the file was opened, and is in the file as soon
+/// as it is written.
+class qdvLogFileSink
+{
+public:
+    static qdvLogFileSink& GetInstance();
+
+    /// Starts a new file in the folder, unless the current one is there. Lines are lost while none can be made.
+    void Open(const misc::qdstring& folder);
+    void Close();
+    bool IsActive() const;
+
+    /// False when no log file is wanted.
+    bool Write(const misc::qdstring& line);
+
+private:
+    using Clock = std::chrono::steady_clock;
+
+    mutable std::mutex m_mutex;
+    bool m_isActive = false;
+    misc::qdstring m_folder;
+    std::ofstream m_file;
+    Clock::time_point m_start;
+};
+} // namespace Verifier

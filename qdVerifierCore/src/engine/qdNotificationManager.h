@@ -1,0 +1,50 @@
+#pragma once
+
+#include "foundation/qdAutoPointer.h"
+#include "foundation/qdstring.h"
+
+#include <cstdint>
+#include <mutex>
+#include <set>
+#include <utility>
+
+namespace VerifierUtil
+{
+class NotificationHandler;
+}
+
+namespace Verifier
+{
+/// Passes warnings to the host. They come from any thread, and the host's handler may call the engine.
+class qdNotificationManager
+{
+public:
+    using Handler = misc::qdAutoPointer<VerifierUtil::NotificationHandler>;
+
+    /// With texts of their own.
+    enum Warning : std::uint32_t
+    {
+        RemovedChunksMaybeAttached = 3327,
+        CollisionsMaybeNotReported = 3328
+    };
+
+    void SetHandler(const Handler& handler);
+    const Handler& GetHandler() const { return m_handler; }
+
+    /// Returns whether a handler got the warning.
+    bool Notify(std::uint32_t code, const misc::qdstring& text);
+    bool Notify(Warning warning) { return Notify(warning, GetText(warning)); }
+
+    /// Not again until `ClearSent`.
+    bool NotifyOnce(std::uint32_t code, const misc::qdstring& text);
+    bool NotifyOnce(Warning warning) { return NotifyOnce(warning, GetText(warning)); }
+    void ClearSent();
+
+private:
+    static const wchar_t* GetText(Warning warning);
+
+    std::mutex m_mutex;
+    Handler m_handler;
+    std::set<std::pair<std::uint32_t, misc::qdstring>> m_sent;
+};
+} // namespace Verifier

@@ -1,0 +1,101 @@
+#include "foundation/log/LogMessage.h"
+#include "foundation/qdException.h"
+#include "foundation/streams/qdLogger.h"
+#include "qdVerifierCore/src/engine/qdvEngine.h"
+#include "qdVerifierUtil/src/log/qdvRuntime.h"
+#include "settings/qdDebugSettings.h"
+
+#include <fstream>
+
+/// What connects the engine to the host's eyes: warnings, traces, the log and the settings.
+namespace Verifier
+{
+void qdvEngine::SetNotificationHandler(const misc::qdAutoPointer<VerifierUtil::NotificationHandler>& handler)
+{
+    m_notificationManager.SetHandler(handler);
+}
+
+const misc::qdAutoPointer<VerifierUtil::NotificationHandler>& qdvEngine::GetNotificationHandler() const
+{
+    return m_notificationManager.GetHandler();
+}
+
+void qdvEngine::SetLogger(const misc::qdAutoPointer<misc::qdLogger>& logger)
+{
+    m_logger = logger;
+}
+
+misc::qdLogger& qdvEngine::GetLogger() const
+{
+    if (!m_logger)
+        misc::ThrowException("Logger is null in qdvEngine");
+    return *m_logger;
+}
+
+bool qdvEngine::SetDebugIniName(misc::qdstring name)
+{
+    return Call(
+        [&]
+        {
+            if (!std::ifstream(name.ToUtf8()))
+            {
+                LogMessage(L"Could not open " + name);
+                return false;
+            }
+            qdDebugSettings::SetIniFileName(name);
+            qdDebugSettings::LoadSettings();
+            return true;
+        });
+}
+
+void qdvEngine::SetDebugIniSetting(const misc::qdstring& name, const misc::qdstring& value)
+{
+    qdDebugSettings::SetDefaultValue(name, value);
+}
+
+misc::qdstring qdvEngine::GetDebugIniSetting(const misc::qdstring& name)
+{
+    return qdDebugSettings::GetValue(name);
+}
+
+void qdvEngine::LogCustomMessage(const misc::qdstring& message)
+{
+    Call([&] { LogMessage(message); });
+}
+
+void qdvEngine::SetFloatingPointExceptionsEnabled(bool enable)
+{
+    m_parameters.m_floatingPointExceptionsRequested = enable;
+    m_parameters.ApplyFloatingPointExceptions();
+}
+
+bool qdvEngine::GetFloatingPointExceptionEnabled()
+{
+    return m_parameters.m_floatingPointExceptionsActive;
+}
+
+void qdvEngine::SetMaxMemoryLoad(float load)
+{
+    qdvRuntime::SetMaxMemoryLoad(load);
+}
+
+float qdvEngine::GetMaxMemoryLoad() const
+{
+    return qdvRuntime::GetMaxMemoryLoad();
+}
+
+void qdvEngine::SetDebugOutputStream(std::wostream& stream)
+{
+    m_globalData.debugOutput = &stream;
+}
+
+void qdvEngine::SetDefaultDebugOutputStream(std::wostream& stream)
+{
+    qdVerifierGlobalData::GetDefault().debugOutput = &stream;
+}
+
+void qdvEngine::ResetDefaultDebugOutputStream()
+{
+    qdVerifierGlobalData::GetDefault() = {};
+}
+} // namespace Verifier

@@ -1,0 +1,28 @@
+#include "qdVerifierUtil/src/log/LogLine.h"
+
+#include "foundation/log/LogMessage.h"
+#include "settings/qdDebugSettings.h"
+
+namespace Verifier
+{
+LogLine::LogLine(const std::source_location& place) : m_place(place)
+{
+    if (!qdDebugSettings::GetShowDebugMessages())
+        return;
+    constexpr int kSignificantDigits = 8;
+    m_text.emplace().precision(kSignificantDigits);
+}
+
+LogLine::~LogLine()
+{
+    if (!m_text)
+        return;
+    try
+    {
+        LogMessage(m_text->str(), m_place);
+    }
+    catch (...) // a lost line is no reason to fail
+    {
+    }
+}
+} // namespace Verifier

@@ -1,0 +1,27 @@
+#include "qdVerifierUtil/src/log/LogSettings.h"
+
+#include "foundation/log/LogMessage.h"
+#include "foundation/log/qdvLogFileSink.h"
+#include "settings/SettingsObserver.h"
+
+namespace Verifier
+{
+namespace
+{
+class LogObserver final : public qdDebugSettings::SettingsObserver
+{
+public:
+    void ApplySupportLog() override {} // QD_NOT_BUILT_YET: the setting SupportLog
+    void OpenLogFile(const misc::qdstring& directory) override { qdvLogFileSink::GetInstance().Open(directory); }
+    void CloseLogFile() override { qdvLogFileSink::GetInstance().Close(); }
+    void ReapplyOverrides() override {} // QD_NOT_BUILT_YET: the overlay
+    void LogMessage(const misc::qdstring& message) override { Verifier::LogMessage(message); }
+};
+} // namespace
+
+void ConnectLogToSettings()
+{
+    static LogObserver& observer = *new LogObserver; // the settings may be loaded until the process ends
+    qdDebugSettings::SetSettingsObserver(&observer);
+}
+} // namespace Verifier

@@ -1,0 +1,63 @@
+#include "qdVerifierUtil/src/log/qdvRuntime.h"
+
+#include "foundation/qdVerifierException.h"
+#include "platform/qdMemoryStatus.h"
+#include "qdVerifierUtil/src/log/LogLine.h"
+#include "settings/qdDebugSettings.h"
+
+#include <algorithm>
+#include <atomic>
+#include <cmath>
+
+namespace Verifier::qdvRuntime
+{
+namespace
+{
+std::atomic<float> theMaxMemoryLoad = 0.95f;
+
+float GetUsed(const platform::MemoryStatus& status)
+{
+    return static_cast<float>(status.GetTotal()) - static_cast<float>(status.GetAvailable());
+}
+} // namespace
+
+void SetMaxMemoryLoad(float load)
+{
+    theMaxMemoryLoad = std::abs(load);
+}
+
+float GetMaxMemoryLoad()
+{
+    return theMaxMemoryLoad;
+}
+
+float GetMemoryLoad()
+{
+    const platform::MemoryStatus status = platform::GetMemoryStatus();
+    return std::min(GetUsed(status) / static_cast<float>(status.GetTotal()), 1.0f);
+}
+
+void CheckMemoryLoad(const char* caller)
+{
+    constexpr std::uint32_t kOutOfMemory = 3325;
+    const float setting = qdDebugSettings::GetMaxMemoryLoad();
+    const float limit = setting != qdDebugSettings::kNotSet ? setting : GetMaxMemoryLoad();
+    const platform::MemoryStatus status = platform::GetMemoryStatus();
+    const float load = qdDebugSettings::GetDisableVirtualMemory()
+                           ? GetUsed(status) / static_cast<float>(status.physicalTotal)
+                           : GetMemoryLoad();
+    if (!(load > limit))
+        return;
+    LogLine() << "Memory load: " << load << " Called from: " << caller;
+    throw qdVerifierException(kOutOfMemory);
+}
+
+float GetMemoryBelowMaxLoad()
+{
+    const float setting = qdDebugSettings::GetMaxMemoryLoad();
+    const float limit = setting >= 0 && setting <= 1 ? setting : GetMaxMemoryLoad();
+    const platform::MemoryStatus status = platform::GetMemoryStatus();
+    const float available = static_cast<float>(status.physicalAvailable);
+    return std::max(available - (1 - limit) * static_cast<float>(status.physicalTotal), 0.0f);
+}
+} // namespace Verifier::qdvRuntime

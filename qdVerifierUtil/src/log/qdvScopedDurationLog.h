@@ -1,0 +1,25 @@
+#pragma once
+
+#include "foundation/qdPerformanceTimer.h"
+
+#include <source_location>
+
+namespace Verifier
+{
+/// Writes to the log how long its block took, when the setting LogDurations is on.
+class qdvScopedDurationLog
+{
+public:
+    /// The name must outlive the scope.
+    explicit qdvScopedDurationLog(
+        const char* name, const std::source_location& place = std::source_location::current());
+    ~qdvScopedDurationLog();
+    qdvScopedDurationLog(const qdvScopedDurationLog&) = delete;
+    qdvScopedDurationLog& operator=(const qdvScopedDurationLog&) = delete;
+
+private:
+    const char* m_name; ///< none when nobody wants to know
+    std::source_location m_place;
+    misc::qdPerformanceTimer m_timer;
+};
+} // namespace Verifier

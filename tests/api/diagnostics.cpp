@@ -1,0 +1,81 @@
+#include "tests/api/MillingHost.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+#include <sstream>
+
+namespace
+{
+class Warnings : public VerifierUtil::NotificationHandler
+{
+public:
+    explicit Warnings(qdKinetraVerifier& engine) : m_engine(engine) {}
+
+    void OnWarning(std::uint32_t code, const misc::qdstring&) override
+    {
+        codes.push_back(code);
+        m_engine.SetNotificationHandler({}); // the host may call the engine from here
+    }
+
+    std::vector<std::uint32_t> codes;
+
+private:
+    qdKinetraVerifier& m_engine;
+};
+
+TEST(Diagnostics, SendTheLinesOfAnEngineToItsOwnStream)
+{
+    MillingHost host;
+    MillingHost other;
+    std::wostringstream stream;
+    std::wostringstream otherStream;
+    host.engine->SetDebugOutputStream(stream);
+    other.engine->SetDebugOutputStream(otherStream);
+
+    host.engine->LogCustomMessage("hello");
+    host.engine->SetDebugIniSetting("ShowDebugMessages", "1");
+    host.engine->SetTool(host.MakeEndMill(10, 20), 0);
+    host.engine->SetDebugIniSetting("ShowDebugMessages", "0");
+    host.engine->SetTool(host.MakeEndMill(10, 20), 0);
+
+    EXPECT_NE(stream.str().find(L"):\t hello\n"), std::wstring::npos) << "with its place";
+    EXPECT_NE(stream.str().find(L"Added tool, uniqueId=0, activeIndex=0"), std::wstring::npos);
+    EXPECT_EQ(stream.str().find(L"uniqueId=1"), std::wstring::npos);
+    EXPECT_TRUE(otherStream.str().empty());
+}
+
+TEST(Diagnostics, WarnWhenDelayedCutsAreDoneEarly)
+{
+    MillingHost host;
+    qdKinetraVerifier& engine = *host.engine;
+    const auto warnings = misc::MakeAutoPointer<Warnings>(engine);
+    engine.SetNotificationHandler(warnings);
+
+    // Up along its axis the tool is checked with a tolerance, so the rest of the cut waits.
+    engine.EnableVolumeTracking(false);
+    engine.SetCollisionTolerance(1);
+    engine.SetTool(host.MakeEndMill(10, 20), 0);
+    engine.SetRapidMode(true);
+    engine.Cut(host.At(50, 30, 20), host.At(50, 30, 60));
+    EXPECT_TRUE(warnings->codes.empty());
+
+    engine.EnableVolumeTracking(true);
+    engine.Cut(host.At(20, 30, 39), host.At(30, 30, 39));
+    EXPECT_EQ(warnings->codes, std::vector<std::uint32_t>{3328});
+    EXPECT_TRUE(engine.GetNotificationHandler().IsNull());
+}
+
+TEST(Diagnostics, StopWorkWhenTheMemoryIsFull)
+{
+    MillingHost host;
+    host.engine->SetTool(host.MakeEndMill(10, 20), 0);
+    const float limit = host.engine->GetMaxMemoryLoad();
+    host.engine->SetMaxMemoryLoad(-1e-9f);
+    EXPECT_FLOAT_EQ(host.engine->GetMaxMemoryLoad(), 1e-9f);
+    EXPECT_THROW(host.engine->Cut(host.At(0, 0, 0), host.At(9, 9, 9)), misc::qdException);
+    host.engine->SetMaxMemoryLoad(limit);
+    EXPECT_NO_THROW(host.engine->Cut(host.At(0, 0, 0), host.At(9, 9, 9)));
+}
+} // namespace

@@ -1,0 +1,47 @@
+#include "foundation/log/qdvLogFileSink.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+#include <regex>
+#include <thread>
+#include <vector>
+
+namespace
+{
+TEST(LogFile, KeepsWholeLinesOfAllThreads)
+{
+    const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "qdv_log_test";
+    std::filesystem::remove_all(folder);
+    std::filesystem::create_directories(folder);
+
+    Verifier::qdvLogFileSink sink;
+    EXPECT_FALSE(sink.Write("nobody listens"));
+    sink.Open(folder.string() + "/");
+    sink.Open(folder.string() + "/"); // goes on with the same file
+    constexpr int kThreads = 4;
+    constexpr int kLines = 200;
+    {
+        std::vector<std::jthread> threads;
+        for (int t = 0; t < kThreads; ++t)
+            threads.emplace_back(
+                [&sink]
+                {
+                    for (int i = 0; i < kLines; ++i)
+                        sink.Write(L"a line with an \u00e4");
+                });
+    }
+    sink.Close();
+
+    std::vector<std::filesystem::path> files;
+    for (const auto& entry : std::filesystem::directory_iterator(folder))
+        files.push_back(entry.path());
+    ASSERT_EQ(files.size(), 1u);
+    std::ifstream file(files[0]);
+    int lines = 0;
+    for (std::string line; std::getline(file, line); ++lines)
+        EXPECT_TRUE(std::regex_match(line, std::regex(" +0\\.\\d\\d s - a line with an \u00e4"))) << line;
+    EXPECT_EQ(lines, kThreads * kLines);
+}
+} // namespace
