@@ -1,8 +1,8 @@
 #include "qdVerifierCore/src/engine/StockCreator.h"
 
 #include "foundation/qdException.h"
-#include "foundation/qdNotBuiltYet.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
 #include "qdVerifierUtil/src/qdvInitStockGeometry.h"
 
@@ -114,7 +114,11 @@ StockCreator::Workpiece StockCreator::CreateWorkpieceForRepresentation(
         return misc::MakeAutoPointer<qdvFieldWorkpiece>();
     case VerifierUtil::QDV_FM_EXTFIELD:
     case VerifierUtil::QDV_FM_DEXELBLOCK:
-        QD_NOT_BUILT_YET("stocks with overhangs");
+    {
+        const auto workpiece = misc::MakeAutoPointer<qdvExtFieldWorkpiece>();
+        workpiece->Set3Ortho(representation == VerifierUtil::QDV_FM_DEXELBLOCK);
+        return workpiece;
+    }
     }
     misc::ThrowException("Specified an unsupported stock representation.");
 }

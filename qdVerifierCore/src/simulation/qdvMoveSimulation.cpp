@@ -1,13 +1,11 @@
 #include "qdVerifierCore/src/simulation/qdvMoveSimulation.h"
 
 #include "foundation/qdException.h"
-#include "foundation/qdNotBuiltYet.h"
 #include "geometry2d/qdvRevolvedToolElementProfileData.h"
 #include "qdVerifierCore/src/simulation/ToolElementPasses.h"
 #include "qdVerifierCore/src/simulation/qdvNailCallback.h"
 #include "qdVerifierCore/src/tooltraces/ToolTraceUtil.h"
-#include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
-#include "qdVerifierCore/src/workpiece/qdvWorkpieceVisitor.h"
+#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "settings/qdDebugSettings.h"
 #include "tools/qdGenericTool.h"
 #include "tools/qdToolKindQuery.h"
@@ -114,22 +112,6 @@ float ComputeStampingAngle(const qdvTimeTrackedParameters& tracked, const qdvAdd
     return radius == 0 ? settings.m_solidStampingMaxAngle5x
                        : std::min(settings.m_solidStampingMaxAngle5x, maxError / radius);
 }
-
-class ChangeMarker : public qdvWorkpieceVisitor
-{
-public:
-    explicit ChangeMarker(const Results& results) : m_results(results) {}
-
-    void Visit(qdvExtFieldWorkpiece&) override { QD_NOT_BUILT_YET("marking changes on the extended model"); }
-    void Visit(qdvFieldWorkpiece& workpiece) override
-    {
-        if (m_results.changedBox.IsInitialized())
-            workpiece.MarkChangedInBox(m_results.changedBox);
-    }
-
-private:
-    const Results& m_results;
-};
 } // namespace
 
 void SimulateToolMove(const qdvToolMove& move, const qdvTool& tool, const MoveParameters& parameters,
@@ -175,8 +157,8 @@ void SimulateToolMove(const qdvToolMove& move, const qdvTool& tool, const MovePa
 
 void NonParallelPostProcessing(qdvWorkpiece& workpiece, const Results& results)
 {
-    ChangeMarker marker(results);
-    workpiece.Accept(marker);
+    if (results.changedBox.IsInitialized())
+        workpiece.MarkChangedInBox(results.changedBox);
 }
 
 void FlushPendingPostProcessing(qdvWorkpiece& workpiece)

@@ -4,11 +4,17 @@
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 
 #include <array>
+#include <span>
+
+namespace VerifierUtil
+{
+class qdvInitStockCylinder;
+}
 
 namespace Verifier
 {
 /// The stock for five-axis milling: a board of nails along Z and, when three directions are on, two more along X and Y.
-/// Material may overhang, and steep walls are as exact as flat ones.
+/// Material may overhang, and with three directions steep walls are as exact as flat ones.
 class qdvExtFieldWorkpiece : public qdvWorkpiece
 {
 public:
@@ -22,9 +28,52 @@ public:
     /// The board whose nails run along X (0), Y (1) or Z (2); throws for anything else. Those along X and Y have no
     /// nails unless three directions are on.
     qdvListSurface& GetSurface(std::uint32_t direction);
-    const qdvListSurface& GetSurface(std::uint32_t direction) const;
+
+    /// The boards that have nails.
+    std::span<qdvListSurface> GetSurfaces() { return std::span(m_surfaces).subspan(Is3Ortho() ? 0 : 2); }
+    std::span<const qdvListSurface> GetSurfaces() const { return std::span(m_surfaces).subspan(Is3Ortho() ? 0 : 2); }
+
+    /// Builds an empty grid with these axes X, Y and Z. Without a workspace it has that of the grid.
+    void InitializeWorldFromScaling(const std::array<Scaling, 3>& axes, const Box& workspace, float precision);
+
+    /// Takes away what lies outside the workspace, if there is one.
+    void ClipToWorkspace();
+
+    void Accept(qdvWorkpieceVisitor& visitor) override;
+    void Accept(qdvWorkpieceConstVisitor& visitor) const override;
+    bool IsExtendedModel() const override { return true; }
+    void InitializeSaveWorld(const Box& world, float precision, bool snapToBorder) override;
+    float GetMaterialVolume() override;
+    std::uint64_t GetMemoryEstimate(float precision, const Box& box) const override;
+    std::uint64_t GetRenderMemoryEstimate() const override;
+    std::pair<float, float> GetDeviationExtent() const override;
+    void PrepareForDivisionCount(std::int32_t count) override;
+    void PrepareSlice(const qdvFieldInterleaving& slice) override;
+    void FinishMove() override;
+    void BeginMove() override;
+    void RebuildNailGroups() override;
+    bool IsFreeOfMaterial(const qdvRegion& region, const qdvFieldInterleaving& slice) override;
+    AlignedBox GetMaterialBoundingBox(const qdvRegion& region, const qdvFieldInterleaving& slice) override;
+    std::pair<AlignedBox, AlignedBox> GetMaterialBoundingBoxes(
+        const qdvRegion& region, const qdvFieldInterleaving& slice) override;
+    MeshPointer GetSubVolumeMesh(std::int32_t index) override;
+    MeshPointer GetSubVolumeMeshAt(const Point& point) override;
+    void TriangulateSubVolume(
+        VerifierUtil::qdvAbstractRendererBase& renderer, const Point& origin, std::int32_t index) override;
+    void CreateRestorePoint(std::int32_t time) override;
+
+protected:
+    void Fill(const VerifierUtil::qdvInitStockGeometry& geometry) override;
+    AlignedBox MeasureBounds(const qdvFieldInterleaving& slice) const override;
+    void MarkNailsChanged(const AlignedBox& box, std::uint32_t flags) override;
+    void ChangeAllPoints(const std::function<void(qdvVertexData&)>& change) override;
 
 private:
-    std::array<qdvListSurface, 3> m_surfaces;
+    class GeoDispatcher;
+
+    void FillBox(const Box& box);
+    void FillCylinder(const VerifierUtil::qdvInitStockCylinder& cylinder);
+
+    std::array<qdvListSurface, 3> m_surfaces; ///< by direction
 };
 } // namespace Verifier

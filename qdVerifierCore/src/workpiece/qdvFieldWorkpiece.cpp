@@ -48,7 +48,10 @@ private:
     qdvFieldWorkpiece& m_workpiece;
 };
 
-qdvFieldWorkpiece::qdvFieldWorkpiece() : qdvWorkpiece(VerifierUtil::QDV_FM_FIELD) {}
+qdvFieldWorkpiece::qdvFieldWorkpiece()
+    : qdvWorkpiece(VerifierUtil::QDV_FM_FIELD), m_nailGroups("Verifier::qdvFieldWorkpiece")
+{
+}
 
 qdvFieldWorkpiece::~qdvFieldWorkpiece() = default;
 
@@ -76,42 +79,20 @@ void qdvFieldWorkpiece::InitializeSaveWorld(const Box& world, float precision, b
     const Scaling x = makeAxis(size.x, world.GetMinimum().x);
     const Scaling y = makeAxis(size.y, world.GetMinimum().y);
 
-    m_isInitialized = false;
+    ForgetGrid();
     m_heightField.Initialize(x, y, world.GetMinimum().z);
-    InitializeBase(x, y, world);
     m_intersectionStructures.Reset();
-    DivideIntoSubVolumes();
-    RebuildNailGroups();
-    m_isInitialized = true;
+    InitializeBase({x, y, Scaling()}, world, world, precision);
+
+    // About as many sub-volumes along a side as each has nails, so that a small cut has little drawn anew.
+    const auto subVolumeSize = static_cast<std::int32_t>(std::sqrt(static_cast<double>(std::max(x.count, y.count))));
+    DivideIntoSubVolumes(subVolumeSize, 0, (x.count - 2) / subVolumeSize + 1, (y.count - 2) / subVolumeSize + 1);
 }
 
-/// About as many sub-volumes along a side as each has nails, so that a small cut has little drawn anew.
-void qdvFieldWorkpiece::DivideIntoSubVolumes()
+void qdvFieldWorkpiece::Fill(const VerifierUtil::qdvInitStockGeometry& geometry)
 {
-    const std::int32_t countX = GetNailCountX();
-    const std::int32_t countY = GetNailCountY();
-    m_subVolumeSize = static_cast<std::int32_t>(std::sqrt(static_cast<double>(std::max(countX, countY))));
-    m_subVolumesAlongX = (countX - 2) / m_subVolumeSize + 1;
-    m_subVolumesAlongY = (countY - 2) / m_subVolumeSize + 1;
-
-    m_subVolumes.clear();
-    for (std::int32_t y = 0; y < m_subVolumesAlongY; ++y)
-        for (std::int32_t x = 0; x < m_subVolumesAlongX; ++x)
-            m_subVolumes.push_back(
-                {x * m_subVolumeSize, y * m_subVolumeSize, (x + 1) * m_subVolumeSize, (y + 1) * m_subVolumeSize});
-}
-
-void qdvFieldWorkpiece::AddVolume(const VerifierUtil::qdvInitStockGeometry& geometry, float tolerance)
-{
-    if (!m_isInitialized)
-        misc::ThrowException("Cannot add volume to non-initialized qdvFieldWorkpiece!");
     GeoDispatcher dispatcher(*this);
     geometry.Accept(dispatcher);
-    UpdateEpsilon(tolerance);
-
-    InvalidateEverything();
-    for (qdvSubVolume& subVolume : m_subVolumes)
-        subVolume.isChanged = true;
 }
 
 void qdvFieldWorkpiece::FillToFullHeight()
@@ -160,25 +141,6 @@ void qdvFieldWorkpiece::FillCylinder(const VerifierUtil::qdvInitStockCylinder& c
         }
 }
 
-std::array<qdvWorkpiece::Scaling, 3> qdvFieldWorkpiece::GetScaling() const
-{
-    if (!m_isInitialized)
-        misc::ThrowException("Can't return field-scaling for non-initialized workpiece!");
-    return {m_heightField.GetAxisX(), m_heightField.GetAxisY(), Scaling()};
-}
-
-float qdvFieldWorkpiece::GetMinNailDistance() const
-{
-    return std::min(m_heightField.GetAxisX().spacing, m_heightField.GetAxisY().spacing);
-}
-
-qdvWorkpiece::Box qdvFieldWorkpiece::GetMaterialBox()
-{
-    FlushChanges();
-    const AlignedBox box = ComputeBoundingBox({});
-    return box.IsValid() ? Box(box.min, box.max) : Box();
-}
-
 std::uint64_t qdvFieldWorkpiece::GetMemoryEstimate(float precision, const Box& box) const
 {
     box.CheckInitialized();
@@ -190,31 +152,9 @@ std::uint64_t qdvFieldWorkpiece::GetMemoryEstimate(float precision, const Box& b
         std::min(kMost, count(size.x) * count(size.y) * qdvHeightField2d::GetBytesPerNail()));
 }
 
-void qdvFieldWorkpiece::ResetNailData()
+void qdvFieldWorkpiece::ChangeAllPoints(const std::function<void(qdvVertexData&)>& change)
 {
-    m_heightField.ChangeAll(
-        [](qdvVertexData& data)
-        {
-            data.moveWord = 0;
-            data.chunkId = qdvVertexData::kNone;
-            data.gougeExcess = qdvVertexData::kNone;
-            data.flags &= 1;
-        });
-}
-
-void qdvFieldWorkpiece::ClearExtraValues()
-{
-    m_heightField.ChangeAll([](qdvVertexData& data) { data.SetFlags(qdvVertexData::FlagExtraValue, false); });
-}
-
-void qdvFieldWorkpiece::ResetGougeExcess()
-{
-    m_heightField.ChangeAll([](qdvVertexData& data) { data.gougeExcess = qdvVertexData::kNone; });
-}
-
-void qdvFieldWorkpiece::ClearFlag2()
-{
-    m_heightField.ChangeAll([](qdvVertexData& data) { data.SetFlags(0x2, false); });
+    m_heightField.ChangeAll(change);
 }
 
 void qdvFieldWorkpiece::CreateRestorePoint(std::int32_t)

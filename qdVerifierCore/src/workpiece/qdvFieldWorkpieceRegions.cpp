@@ -1,7 +1,7 @@
 #include "foundation/qdException.h"
 #include "foundation/qdNotBuiltYet.h"
+#include "qdVerifierCore/src/workpiece/DeviationExtent.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
-#include "qdverifiermath/PackFloat25.h"
 
 #include <algorithm>
 #include <cmath>
@@ -37,35 +37,17 @@ std::uint64_t qdvFieldWorkpiece::GetRenderMemoryEstimate() const
 
 std::pair<float, float> qdvFieldWorkpiece::GetDeviationExtent() const
 {
-    constexpr std::int32_t kNeutral = std::numeric_limits<std::int32_t>::max();
-    constexpr int kTargetBits = 7;
-    Interval extent{std::numeric_limits<float>::max(), std::numeric_limits<float>::lowest()};
+    DeviationExtent extent;
     for (std::size_t i = 0; i < m_heightField.GetNailCount(); ++i)
-    {
-        const std::int32_t word = m_heightField.GetVertexData(i).gougeExcess;
-        if (word == qdvVertexData::kNone || word == kNeutral)
-            continue;
-        const float deviation = UnpackFloat25(static_cast<std::uint32_t>(word) >> kTargetBits);
-        if (deviation < GetSize().z)
-            extent = {std::min(extent.start, deviation), std::max(extent.end, deviation)};
-    }
-    return extent.IsEmpty() ? std::pair(0.0f, 0.0f) : std::pair(extent.start, extent.end);
+        extent.Add(m_heightField.GetVertexData(i), GetSize().z);
+    return extent.Get();
 }
 
 void qdvFieldWorkpiece::PrepareForDivisionCount(std::int32_t count)
 {
     qdvWorkpiece::PrepareForDivisionCount(count);
     m_intersectionStructures.PrepareForDivisionCount(count);
-    if (count == 1 || static_cast<std::int32_t>(m_slices.size()) == count)
-        return;
-    DivideIntoSlices(count);
-}
-
-void qdvFieldWorkpiece::DivideIntoSlices(std::int32_t count)
-{
-    m_slices.clear();
-    for (std::int32_t i = 0; i < count; ++i)
-        m_slices.emplace_back(m_heightField, qdvFieldInterleaving(count, i));
+    m_nailGroups.PrepareForDivisionCount(count, m_heightField, m_heightField.GetAxisX(), m_heightField.GetAxisY());
 }
 
 void qdvFieldWorkpiece::PrepareSlice(const qdvFieldInterleaving& slice)
@@ -83,94 +65,27 @@ void qdvFieldWorkpiece::BeginMove()
     m_intersectionStructures.Reset();
 }
 
-/// What is finished only now may have been measured since its move was marked.
-void qdvFieldWorkpiece::FlushChanges()
+qdvHeightFieldNailGroups& qdvFieldWorkpiece::GetNailGroups(const qdvFieldInterleaving& slice)
 {
-    m_intersectionStructures.Flush();
-    if (m_cutSinceFlush.IsValid())
-        ExtendCachedRegions(m_cutSinceFlush);
-    m_cutSinceFlush = {};
+    return m_nailGroups.Get(slice, "GetNailGroups");
 }
 
-qdvFieldWorkpiece::Slice& qdvFieldWorkpiece::GetSlice(const qdvFieldInterleaving& slice, const char* operation)
-{
-    if (slice.GetDivisionCount() == 1)
-        return *m_wholeGrid;
-    if (slice.GetDivisionCount() != static_cast<std::int32_t>(m_slices.size()))
-        misc::ThrowException(
-            (std::string("Verifier::qdvFieldWorkpiece::") + operation + ": Interleaving division-count mismatch.")
-                .c_str());
-    return m_slices[slice.GetDivisionNumber()];
-}
-
-void qdvFieldWorkpiece::InvalidateRegion(const AlignedBox& box, std::uint32_t flags)
+void qdvFieldWorkpiece::MarkNailsChanged(const AlignedBox& box, std::uint32_t flags)
 {
     m_volume.Invalidate(box);
-    if (flags & InvalidateBounds)
-        m_wholeGrid->bounds.reset();
-    if (flags & InvalidateGroups)
-        m_wholeGrid->groups.MarkChanged(box);
-    for (Slice& slice : m_slices)
-    {
-        if (flags & InvalidateSliceBounds)
-            slice.bounds.reset();
-        if (flags & InvalidateSliceGroups)
-            slice.groups.MarkChanged(box);
-    }
-}
-
-void qdvFieldWorkpiece::MarkChangedInBox(const Box& box)
-{
-    AlignedBox space{box.GetMinimum(), box.GetMaximum()};
-    space.Intersect({GetStockBox().GetMinimum(), GetStockBox().GetMaximum()});
-    if (!space.IsValid())
-        return;
-    ExtendCachedRegions(space);
-    m_cutSinceFlush.Extend(space);
-
-    // The triangles of a sub-volume reach from its first nails to those after its last ones.
-    const auto findRange = [this](const Scaling& axis, float low, float high, std::int32_t count)
-    {
-        const float size = axis.spacing * static_cast<float>(m_subVolumeSize);
-        const float last = static_cast<float>(count - 1);
-        const float first = std::clamp(std::ceil((low - axis.start) / size) - 1, 0.0f, last);
-        const float end = std::clamp(std::floor((high - axis.start) / size), 0.0f, last);
-        return std::pair(static_cast<std::int32_t>(first), static_cast<std::int32_t>(end));
-    };
-    const auto [x0, x1] = findRange(m_heightField.GetAxisX(), space.min.x, space.max.x, m_subVolumesAlongX);
-    const auto [y0, y1] = findRange(m_heightField.GetAxisY(), space.min.y, space.max.y, m_subVolumesAlongY);
-    for (std::int32_t y = y0; y <= y1; ++y)
-        for (std::int32_t x = x0; x <= x1; ++x)
-        {
-            qdvSubVolume& subVolume = m_subVolumes[y * m_subVolumesAlongX + x];
-            subVolume.isChanged = true;
-            subVolume.isRefilled = false;
-        }
-}
-
-void qdvFieldWorkpiece::ExtendCachedRegions(const AlignedBox& box)
-{
-    const auto extend = [&box](Slice& slice)
-    {
-        if (slice.bounds)
-            slice.bounds->Extend(box);
-        slice.groups.MarkChanged(box);
-    };
-    extend(*m_wholeGrid);
-    std::ranges::for_each(m_slices, extend);
-    m_volume.Invalidate(box);
+    m_nailGroups.ForEach(flags & InvalidateGroups, flags & InvalidateSliceGroups,
+        [&box](qdvHeightFieldNailGroups& groups) { groups.MarkChanged(box); });
 }
 
 void qdvFieldWorkpiece::RebuildNailGroups()
 {
-    m_wholeGrid = std::make_unique<Slice>(m_heightField, qdvFieldInterleaving());
-    DivideIntoSlices(static_cast<std::int32_t>(m_slices.size()));
+    qdvWorkpiece::RebuildNailGroups();
+    m_nailGroups.Rebuild(m_heightField, m_heightField.GetAxisX(), m_heightField.GetAxisY());
     m_volume = {m_heightField.GetAxisX(), m_heightField.GetAxisY()};
 }
 
-AlignedBox qdvFieldWorkpiece::ComputeBoundingBox(const qdvFieldInterleaving& slice)
+AlignedBox qdvFieldWorkpiece::MeasureBounds(const qdvFieldInterleaving& slice) const
 {
-    Slice& record = GetSlice(slice, "ComputeBoundingBox");
     const Scaling& axisX = m_heightField.GetAxisX();
     const auto isFilled = [](float height) { return height > 0; };
 
@@ -178,8 +93,7 @@ AlignedBox qdvFieldWorkpiece::ComputeBoundingBox(const qdvFieldInterleaving& sli
     for (std::int32_t row = 0; row < slice.GetRowCount(GetNailCountY()); ++row)
     {
         const std::int32_t j = slice.GetGridRow(row);
-        const auto heights =
-            std::as_const(m_heightField).GetHeights().subspan(m_heightField.GetIndex(0, j), GetNailCountX());
+        const auto heights = m_heightField.GetHeights().subspan(m_heightField.GetIndex(0, j), GetNailCountX());
         const auto first = std::ranges::find_if(heights, isFilled);
         if (first == heights.end())
             continue;
@@ -190,21 +104,7 @@ AlignedBox qdvFieldWorkpiece::ComputeBoundingBox(const qdvFieldInterleaving& sli
         const float base = m_heightField.GetBase();
         box.Extend(AlignedBox{{getX(first), y, base}, {getX(last), y, base + *std::max_element(first, last + 1)}});
     }
-
-    const std::lock_guard lock(record.boundsMutex);
-    record.bounds = box;
     return box;
-}
-
-AlignedBox qdvFieldWorkpiece::GetLastComputedBoundingBox(const qdvFieldInterleaving& slice)
-{
-    Slice& record = GetSlice(slice, "GetLastComputedBoundingBox");
-    {
-        const std::lock_guard lock(record.boundsMutex);
-        if (record.bounds)
-            return *record.bounds;
-    }
-    return ComputeBoundingBox(slice);
 }
 
 qdvRegion qdvFieldWorkpiece::ToHeightField(qdvRegion region) const
@@ -216,20 +116,18 @@ qdvRegion qdvFieldWorkpiece::ToHeightField(qdvRegion region) const
 
 bool qdvFieldWorkpiece::IsFreeOfMaterial(const qdvRegion& region, const qdvFieldInterleaving& slice)
 {
-    return GetSlice(slice, "GetNailGroups").groups.IsBoxFree(ToHeightField(region));
+    return GetNailGroups(slice).IsBoxFree(ToHeightField(region));
 }
 
 AlignedBox qdvFieldWorkpiece::GetMaterialBoundingBox(const qdvRegion& region, const qdvFieldInterleaving& slice)
 {
-    return MoveUp(
-        GetSlice(slice, "GetNailGroups").groups.GetGroupMaterialBox(ToHeightField(region)), m_heightField.GetBase());
+    return MoveUp(GetNailGroups(slice).GetGroupMaterialBox(ToHeightField(region)), m_heightField.GetBase());
 }
 
 std::pair<AlignedBox, AlignedBox> qdvFieldWorkpiece::GetMaterialBoundingBoxes(
     const qdvRegion& region, const qdvFieldInterleaving& slice)
 {
-    const auto [bounds, boundsInFrame] =
-        GetSlice(slice, "GetNailGroups").groups.GetGroupMaterialBoxes(ToHeightField(region));
+    const auto [bounds, boundsInFrame] = GetNailGroups(slice).GetGroupMaterialBoxes(ToHeightField(region));
     return {MoveUp(bounds, m_heightField.GetBase()), boundsInFrame};
 }
 

@@ -2,11 +2,13 @@
 
 #include "qdVerifierCore/src/simulation/qdvListSurfaceIntersectionStructures.h"
 #include "qdVerifierCore/src/simulation/qdvNailCallbackCaller.h"
-#include "qdVerifierCore/src/workpiece/qdvSurfaceElement.h"
+#include "qdVerifierCore/src/workpiece/qdvNail.h"
+#include "qdVerifierCore/src/workpiece/qdvSlices.h"
+#include "qdVerifierCore/src/workpiece/qdvTNailGroupField2d.h"
+#include "qdVerifierCore/src/workpiece/qdvVolumeComputation.h"
 #include "qdVerifierUtil/src/qdFieldCoordinateScaling.h"
 
 #include <cstdint>
-#include <memory>
 #include <vector>
 
 namespace Verifier
@@ -17,19 +19,22 @@ struct qdvNailSetParameters;
 /// intervals of material, so there may be overhangs and cavities.
 ///
 /// Everything on a board is told in its own frame: the grid's first axis, its second one, and the height along the
-/// nails, which counts from the board's base. X, Y and Z follow each other in it, whatever the nails' direction.
+/// nails, which counts from the board's base. X, Y and Z follow each other in it, whatever the nails' direction; see
+/// `util::ToNewZ`.
 ///
-/// Nails that nothing has cut yet are shared: an empty one and a full one. A nail gets its own points when something is
+/// Nails that nothing has cut yet show the points of one full nail. A nail gets points of its own when something is
 /// about to change it. Threads may work on different nails.
 class qdvListSurface
 {
 public:
     using Scaling = VerifierUtil::qdFieldCoordinateScaling;
+    using AlignedBox = geom::TAlignedBox3<float>;
+    using Vector = cadcam::qdTPoint3d<float>;
 
     /// The nails run along X (0), Y (1) or Z (2).
     explicit qdvListSurface(std::uint32_t direction);
 
-    /// Lays a grid of empty nails. Throws when it can't be built and leaves a board without nails then.
+    /// Lays a grid of empty nails. Throws when it can't be built, and leaves a board without nails then.
     void Initialize(const Scaling& first, const Scaling& second, float base, float length);
 
     std::uint32_t GetDirection() const { return m_direction; }
@@ -37,6 +42,11 @@ public:
     const Scaling& GetSecondAxis() const { return m_secondAxis; }
     float GetBase() const { return m_base; }     ///< where the heights count from
     float GetLength() const { return m_length; } ///< of the board's space along the nails
+
+    // Between the coordinates of the stock and the board's frame.
+    AlignedBox ToBoard(const AlignedBox& box) const;
+    qdvRegion ToBoard(qdvRegion region) const;
+    AlignedBox ToStock(const AlignedBox& box) const;
 
     /// For the callbacks of a cut.
     NailDirection GetNailDirection() const { return {m_direction, m_base}; }
@@ -46,16 +56,16 @@ public:
     {
         return static_cast<std::size_t>(m_firstAxis.count) * j + i;
     }
+    const std::vector<qdvNail>& GetNails() const { return m_nails; }
 
-    /// The nail as it is, perhaps one that many share.
-    const qdvNail& GetNail(std::size_t index) const { return *m_nails[index]; }
-    const qdvNail& GetNail(std::int32_t i, std::int32_t j) const { return GetNail(GetIndex(i, j)); }
+    const qdvNail& GetNail(std::size_t index) const { return m_nails[index]; }
+    const qdvNail& GetNail(std::int32_t i, std::int32_t j) const { return m_nails[GetIndex(i, j)]; }
 
     /// Gives the nail points of its own, if it has none yet.
     qdvNail& GetNailForChange(std::size_t index);
 
     // Changes of the nail (i, j) by a cut, as in `NailOps`. They name the nail to the callbacks of the parameters, and
-    // leave shared nails alone when there is nothing to change. All return whether there is.
+    // leave nails that show the full one alone when there is nothing to change. All return whether there is.
     bool Subtract(std::int32_t i, std::int32_t j, float low, float high, qdvVertexData& lowData,
         qdvVertexData& highData, qdvNailSetParameters& parameters);
     bool ReportSubtract(std::int32_t i, std::int32_t j, float low, float high, qdvVertexData& lowData,
@@ -66,8 +76,46 @@ public:
     /// How near a cut may end to a point to take it with it.
     float GetNailTolerance() const;
 
+    // Changes of the whole board. Mark them afterwards.
+    void Clear();
+    void FillBox(const AlignedBox& box); ///< and empties the rest
+    void ClipToBox(const AlignedBox& box);
+
+    /// Gives an empty nail its first material.
+    void AddInitialMaterial(
+        std::size_t index, float low, float high, const Vector& lowNormal, const Vector& highNormal);
+
+    /// Applies a change to what is known of the surface at every point.
+    template <class Change>
+    void ChangeAllPoints(const Change& change)
+    {
+        for (qdvSurfaceElement& point : m_fullNail)
+            change(point.data);
+        for (qdvNail& nail : m_nails)
+            if (!nail.IsView())
+                for (qdvSurfaceElement& point : nail)
+                    change(point.data);
+    }
+
+    /// Sums up the nails of a slice. Throws when the board is divided otherwise.
+    qdvDexelNailGroups& GetNailGroups(const qdvFieldInterleaving& slice);
+    void RebuildNailGroups();
+    void PrepareForDivisionCount(std::int32_t count);
+
+    /// To be called after nails under the box have changed; its heights don't count. The groups of the whole grid, or
+    /// of the slices, can be left as they are.
+    void MarkChanged(const AlignedBox& box, bool wholeGrid = true, bool slices = true);
+
+    /// Of all material; only what was marked is measured again.
+    float GetVolume() { return m_volume.GetVolume(m_nails); }
+
+    /// The exact bounds of the slice's material; not valid when there is none.
+    AlignedBox MeasureBounds(const qdvFieldInterleaving& slice) const;
+
     /// The intersectors at work on this board.
     qdvListSurfaceIntersectionStructures& GetIntersectionStructures() { return m_intersectionStructures; }
+
+    std::uint64_t GetMemorySize() const; ///< in bytes
 
 private:
     std::uint32_t m_direction;
@@ -75,7 +123,10 @@ private:
     Scaling m_secondAxis;
     float m_base = 0;
     float m_length = 0;
-    std::vector<qdvNail*> m_nails;
+    qdvNail m_fullNail; ///< of a box stock
+    std::vector<qdvNail> m_nails;
+    qdvSlices<qdvDexelNailGroups> m_nailGroups;
+    qdvVolumeComputation m_volume;
     qdvListSurfaceIntersectionStructures m_intersectionStructures;
 };
 } // namespace Verifier

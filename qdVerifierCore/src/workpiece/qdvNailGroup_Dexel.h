@@ -1,6 +1,6 @@
 #pragma once
 
-#include "qdVerifierCore/src/workpiece/qdvSurfaceElement.h"
+#include "qdVerifierCore/src/workpiece/qdvNail.h"
 #include "qdverifiermath/Interval.h"
 
 #include <cstddef>

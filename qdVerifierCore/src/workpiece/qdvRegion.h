@@ -1,7 +1,6 @@
 #pragma once
 
-#include "qdVerifierGeom/TAlignedBox3.h"
-#include "qdVerifierGeom/TBox3.h"
+#include "qdVerifierCore/src/workpiece/ToNewZ.h"
 
 #include <optional>
 
@@ -33,6 +32,14 @@ public:
         m_bounds.Intersect(box);
         if (m_orientedBox)
             m_bounds = geom::ClipAlignedBoxByOrientedBox(m_bounds, *m_orientedBox);
+    }
+
+    /// Turns it as `util::ToNewZ` does.
+    void TurnToNails(std::uint32_t direction)
+    {
+        m_bounds = util::ToNewZ(direction, m_bounds);
+        if (m_orientedBox)
+            m_orientedBox = util::ToNewZ(direction, *m_orientedBox);
     }
 
     void MoveUp(float distance)

@@ -2,8 +2,6 @@
 
 #include "qdVerifierCore/src/workpiece/qdvVertexData.h"
 
-#include <vector>
-
 namespace Verifier
 {
 /// Names a point for the triangulation; 0 is none.
@@ -24,7 +22,4 @@ struct qdvSurfaceElement
 };
 
 static_assert(sizeof(qdvSurfaceElement) == 44);
-
-/// The material along one grid line, sorted by height: points at even positions enter it, points at odd ones leave it.
-using qdvNail = std::vector<qdvSurfaceElement>;
 } // namespace Verifier

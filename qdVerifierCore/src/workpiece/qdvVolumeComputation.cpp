@@ -1,6 +1,7 @@
 #include "qdVerifierCore/src/workpiece/qdvVolumeComputation.h"
 
 #include "qdVerifierCore/src/workpiece/qdvHeightField2d.h"
+#include "qdVerifierCore/src/workpiece/qdvNail.h"
 
 #include <algorithm>
 

@@ -3,6 +3,7 @@
 #include "foundation/qdException.h"
 #include "meshes/qdTMesh.h"
 #include "qdVerifierCore/src/simulation/qdvCommonIntersectionStructures.h"
+#include "qdVerifierCore/src/workpiece/qdvVertexData.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/qdvInitStockGeometry.h"
 #include "settings/qdDebugSettings.h"
@@ -97,8 +98,12 @@ std::int32_t NailCount(float length, float precision)
 }
 
 qdvWorkpiece::qdvWorkpiece(VerifierUtil::WorkpieceRepresentations representation)
-    : m_representation(representation), m_commonStructures(std::make_unique<qdvCommonIntersectionStructures>())
+    : m_representation(representation),
+      m_bounds(representation == VerifierUtil::QDV_FM_FIELD ? "Verifier::qdvFieldWorkpiece"
+                                                            : "Verifier::qdvExtFieldWorkpiece"),
+      m_commonStructures(std::make_unique<qdvCommonIntersectionStructures>())
 {
+    m_bounds.Rebuild();
 }
 
 qdvWorkpiece::~qdvWorkpiece() = default;
@@ -106,13 +111,13 @@ qdvWorkpiece::~qdvWorkpiece() = default;
 void qdvWorkpiece::PrepareForDivisionCount(std::int32_t count)
 {
     m_commonStructures->PrepareForDivisionCount(count);
+    m_bounds.PrepareForDivisionCount(count);
 }
 
 void qdvWorkpiece::Initialize(const VerifierUtil::qdvInitStockGeometry& geometry, float tolerance, const Box& workspace,
     float precision, const Box& additiveBox)
 {
     m_initialGeometry = geometry.Clone();
-    m_requestedPrecision = precision;
 
     Box world = geometry.GetBoundingBox();
     if (additiveBox.IsInitialized() && !IsDegenerate(additiveBox))
@@ -132,16 +137,78 @@ MemoryVerdict qdvWorkpiece::CheckMemory(float precision, const Box& box, const B
     return CheckMemoryStatus(GetMemoryEstimate(precision, space), kMostInUse);
 }
 
-void qdvWorkpiece::InitializeBase(const Scaling& x, const Scaling& y, const Box& world)
+void qdvWorkpiece::InitializeBase(
+    const std::array<Scaling, 3>& axes, const Box& gridBox, const Box& workspace, float requestedPrecision)
 {
-    m_axisX = x;
-    m_axisY = y;
-    m_precision = std::max(x.spacing, y.spacing);
-    m_workspace = world;
-    m_stockBox = world;
-    m_size = GetExtents(world);
+    m_axes = axes;
+    m_precision = 0;
+    for (const Scaling& axis : axes)
+        if (axis.count > 0)
+            m_precision = std::max(m_precision, axis.spacing);
+    m_requestedPrecision = requestedPrecision;
+    m_workspace = workspace;
+    m_stockBox = gridBox;
+    m_size = GetExtents(gridBox);
     m_initialMaterialVolume = 0;
+    m_cutSinceFlush = {};
+    m_isInitialized = true;
     ResetEpsilon(0);
+    RebuildNailGroups();
+}
+
+const std::array<qdvWorkpiece::Scaling, 3>& qdvWorkpiece::GetScaling() const
+{
+    if (!m_isInitialized)
+        misc::ThrowException("Can't return field-scaling for non-initialized workpiece!");
+    return m_axes;
+}
+
+float qdvWorkpiece::GetMinNailDistance() const
+{
+    float distance = m_precision;
+    for (const Scaling& axis : m_axes)
+        if (axis.count > 0)
+            distance = std::min(distance, axis.spacing);
+    return distance;
+}
+
+void qdvWorkpiece::AddVolume(const VerifierUtil::qdvInitStockGeometry& geometry, float tolerance)
+{
+    if (!m_isInitialized)
+        misc::ThrowException(IsExtendedModel() ? "Cannot add volume to non-initialized qdvExtFieldWorkpiece!"
+                                               : "Cannot add volume to non-initialized qdvFieldWorkpiece!");
+    Fill(geometry);
+    UpdateEpsilon(tolerance);
+    InvalidateEverything();
+    for (qdvSubVolume& subVolume : m_subVolumes)
+        subVolume.isChanged = true;
+}
+
+void qdvWorkpiece::ResetNailData()
+{
+    ChangeAllPoints(
+        [](qdvVertexData& data)
+        {
+            data.moveWord = 0;
+            data.chunkId = qdvVertexData::kNone;
+            data.gougeExcess = qdvVertexData::kNone;
+            data.flags &= 1;
+        });
+}
+
+void qdvWorkpiece::ClearExtraValues()
+{
+    ChangeAllPoints([](qdvVertexData& data) { data.SetFlags(qdvVertexData::FlagExtraValue, false); });
+}
+
+void qdvWorkpiece::ResetGougeExcess()
+{
+    ChangeAllPoints([](qdvVertexData& data) { data.gougeExcess = qdvVertexData::kNone; });
+}
+
+void qdvWorkpiece::ClearFlag2()
+{
+    ChangeAllPoints([](qdvVertexData& data) { data.SetFlags(0x2, false); });
 }
 
 void qdvWorkpiece::SetInitialGeometry(const GeometryPointer& geometry, float tolerance)
@@ -155,18 +222,6 @@ const VerifierUtil::qdvInitStockGeometry& qdvWorkpiece::GetInitialGeometry() con
     if (!m_initialGeometry)
         misc::ThrowException("Cannot return initial geometry! Workpiece was not initialized yet!");
     return *m_initialGeometry;
-}
-
-void qdvWorkpiece::InvalidateEverything(std::uint32_t flags)
-{
-    constexpr float kFar = 1e30f;
-    InvalidateRegion({{-kFar, -kFar, -kFar}, {kFar, kFar, kFar}}, flags);
-}
-
-const std::vector<qdvSubVolume>& qdvWorkpiece::GetSubVolumeList()
-{
-    FlushChanges();
-    return m_subVolumes;
 }
 
 void qdvWorkpiece::ResetEpsilon(float requested)

@@ -4,12 +4,15 @@
 #include "foundation/qdAutoPointer.h"
 #include "qdVerifierCore/src/simulation/qdvFieldInterleaving.h"
 #include "qdVerifierCore/src/workpiece/qdvRegion.h"
+#include "qdVerifierCore/src/workpiece/qdvSlices.h"
 #include "qdVerifierGeom/qd3dBoundingBox.h"
 #include "qdVerifierUtil/src/interface/qdStockTypes.h"
 #include "qdVerifierUtil/src/qdFieldCoordinateScaling.h"
 
 #include <array>
+#include <functional>
 #include <memory>
+#include <mutex>
 #include <utility>
 #include <vector>
 
@@ -30,6 +33,7 @@ class qdvInitStockGeometry;
 namespace Verifier
 {
 class qdvCommonIntersectionStructures;
+struct qdvVertexData;
 class qdvWorkpieceConstVisitor;
 class qdvWorkpieceVisitor;
 
@@ -73,7 +77,8 @@ public:
     /// Builds an empty grid for a box of space.
     virtual void InitializeSaveWorld(const Box& world, float precision, bool snapToBorder) = 0;
 
-    virtual void AddVolume(const VerifierUtil::qdvInitStockGeometry& geometry, float tolerance) = 0;
+    /// Throws when there is no grid yet.
+    void AddVolume(const VerifierUtil::qdvInitStockGeometry& geometry, float tolerance);
     void SetInitialGeometry(const GeometryPointer& geometry, float tolerance);
     void SetInitialGeometryPointer(GeometryPointer geometry) { m_initialGeometry = std::move(geometry); }
 
@@ -82,11 +87,11 @@ public:
     bool HasInitialGeometry() const { return !m_initialGeometry.IsNull(); }
 
     /// The axes X, Y and Z of the grid; throws for a stock that was not initialised.
-    virtual std::array<Scaling, 3> GetScaling() const = 0;
-    std::int32_t GetNailCountX() const { return m_axisX.count; }
-    std::int32_t GetNailCountY() const { return m_axisY.count; }
-    virtual float GetMinNailDistance() const = 0;
-    float GetPrecision() const { return m_precision; } ///< the larger distance of two nails
+    const std::array<Scaling, 3>& GetScaling() const;
+    std::int32_t GetNailCountX() const { return m_axes[0].count; }
+    std::int32_t GetNailCountY() const { return m_axes[1].count; }
+    float GetMinNailDistance() const;
+    float GetPrecision() const { return m_precision; } ///< the largest distance of two nails
     float GetRequestedPrecision() const { return m_requestedPrecision; }
 
     const Box& GetStockBox() const { return m_stockBox; }
@@ -98,7 +103,7 @@ public:
     float GetInitialMaterialVolume() const { return m_initialMaterialVolume; }
 
     /// The box of all material; empty when there is none.
-    virtual Box GetMaterialBox() = 0;
+    Box GetMaterialBox();
 
     /// Bytes that a stock would take.
     virtual std::uint64_t GetMemoryEstimate(float precision, const Box& box) const = 0;
@@ -110,10 +115,10 @@ public:
     /// The smallest and largest stored deviation from the targets.
     virtual std::pair<float, float> GetDeviationExtent() const = 0;
 
-    virtual void ResetNailData() = 0; ///< forgets moves, chunks and deviations
-    virtual void ClearExtraValues() = 0;
-    virtual void ResetGougeExcess() = 0;
-    virtual void ClearFlag2() = 0;
+    void ResetNailData(); ///< forgets moves, chunks and deviations
+    void ClearExtraValues();
+    void ResetGougeExcess();
+    void ClearFlag2();
 
     /// What every model carries from move to move.
     qdvCommonIntersectionStructures& GetCommonIntersectionStructures() { return *m_commonStructures; }
@@ -125,7 +130,11 @@ public:
     virtual void PrepareSlice(const qdvFieldInterleaving& slice) = 0;
     virtual void FinishMove() = 0;
     virtual void BeginMove() = 0;
-    virtual void FlushChanges() = 0;
+    void FlushChanges();
+
+    /// To be called after every move that has cut, with a box that holds all it has done and will still do when it is
+    /// flushed.
+    void MarkChangedInBox(const Box& box);
 
     /// What is kept of a region and no longer true when its nails change; the flags combine.
     enum InvalidateFlags : std::uint32_t
@@ -137,14 +146,16 @@ public:
     };
     static constexpr std::uint32_t kInvalidateAll =
         InvalidateBounds | InvalidateSliceBounds | InvalidateGroups | InvalidateSliceGroups;
-    virtual void InvalidateRegion(const AlignedBox& box, std::uint32_t flags) = 0;
+    void InvalidateRegion(const AlignedBox& box, std::uint32_t flags);
     void InvalidateEverything(std::uint32_t flags = kInvalidateAll);
-    virtual void ExtendCachedRegions(const AlignedBox& box) = 0;
-    virtual void RebuildNailGroups() = 0;
+
+    /// There may now be material in the box, or less than before.
+    void ExtendCachedRegions(const AlignedBox& box);
+    virtual void RebuildNailGroups();
 
     /// The exact bounds of a slice's material; not valid when there is none. They are kept until they are invalidated.
-    virtual AlignedBox ComputeBoundingBox(const qdvFieldInterleaving& slice) = 0;
-    virtual AlignedBox GetLastComputedBoundingBox(const qdvFieldInterleaving& slice) = 0;
+    AlignedBox ComputeBoundingBox(const qdvFieldInterleaving& slice);
+    AlignedBox GetLastComputedBoundingBox(const qdvFieldInterleaving& slice);
 
     // Questions about regions, answered for groups of nails, also to several threads at once: a region called free is
     // free, and no material of the region lies outside the boxes. Boxes of no material aren't valid.
@@ -190,16 +201,45 @@ protected:
     qdvWorkpiece(const qdvWorkpiece&) = delete;
     qdvWorkpiece& operator=(const qdvWorkpiece&) = delete;
 
-    /// What both models do when they build their grid.
-    void InitializeBase(const Scaling& x, const Scaling& y, const Box& world);
+    /// To be called when the grid is built. Models without nails over an axis give it no count. The outermost nails may
+    /// lie outside the workspace.
+    void InitializeBase(
+        const std::array<Scaling, 3>& axes, const Box& gridBox, const Box& workspace, float requestedPrecision);
+
+    /// To be called when building a grid begins: until it is done, there is none.
+    void ForgetGrid() { m_isInitialized = false; }
+
+    /// Sub-volumes with that many nails a side. The first one begins with a nail that needn't exist.
+    void DivideIntoSubVolumes(std::int32_t size, std::int32_t firstNail, std::int32_t countX, std::int32_t countY);
+
+    virtual void Fill(const VerifierUtil::qdvInitStockGeometry& geometry) = 0;
+    virtual AlignedBox MeasureBounds(const qdvFieldInterleaving& slice) const = 0;
+    virtual void MarkNailsChanged(const AlignedBox& box, std::uint32_t flags) = 0;
+
+    /// Applies a change to what is known of the surface at every nail point.
+    virtual void ChangeAllPoints(const std::function<void(qdvVertexData&)>& change) = 0;
 
     VerifierUtil::WorkpieceRepresentations m_representation;
     qdKinetraVerifierProgressHandler* m_progressHandler = nullptr;
     std::vector<qdvSubVolume> m_subVolumes;
 
 private:
-    Scaling m_axisX;
-    Scaling m_axisY;
+    /// Of a slice's material, once somebody has asked.
+    struct Bounds
+    {
+        explicit Bounds(const qdvFieldInterleaving&) {}
+
+        std::mutex mutex;
+        std::optional<AlignedBox> box;
+    };
+
+    bool m_isInitialized = false;
+    std::array<Scaling, 3> m_axes;
+    std::int32_t m_subVolumeSize = 1;
+    std::int32_t m_subVolumesAlongX = 0;
+    std::int32_t m_subVolumesAlongY = 0;
+    qdvSlices<Bounds> m_bounds;
+    AlignedBox m_cutSinceFlush; ///< what waits for being flushed lies here
     float m_precision = 0;
     float m_requestedPrecision = 3e38f;
     Box m_stockBox;

@@ -1,0 +1,104 @@
+#include "qdVerifierCore/src/workpiece/ExtFieldAxes.h"
+
+#include "foundation/qdException.h"
+#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+#include "settings/qdDebugSettings.h"
+
+#include <algorithm>
+
+namespace Verifier
+{
+namespace
+{
+using Scaling = VerifierUtil::qdFieldCoordinateScaling;
+
+constexpr float kMargin = 0.143497f; ///< of the outermost nails, as a share of the precision
+
+struct Stretch
+{
+    float start;
+    float length;
+    float precision;
+};
+
+Stretch AddMargins(const Stretch& side)
+{
+    return {side.start - kMargin * side.precision, side.length + 2 * kMargin * side.precision, side.precision};
+}
+
+Scaling Divide(const Stretch& stretch, std::int32_t count)
+{
+    return {count, stretch.length / static_cast<float>(count - 1), stretch.length, stretch.start};
+}
+
+/// An odd number of nails, so that one runs through the middle.
+Scaling MakeAxisWithCentralNail(const Stretch& side)
+{
+    const std::int32_t count = std::max(2, NailCount(side.length, side.precision) - 1) | 1;
+    return Divide(AddMargins(side), count);
+}
+
+/// Nails just inside both ends, and one more beyond each.
+Scaling SnapToBorders(const Stretch& side)
+{
+    constexpr float kInside = 1e-6f;
+    constexpr float kStep = 5e-7f;
+    constexpr int kAttempts = 10;
+
+    const std::int32_t count = NailCount(side.length, side.precision);
+    const float end = side.start + side.length;
+    float spacing = (side.length - 2 * kInside) / static_cast<float>(count - 1);
+    for (int attempt = 0; attempt < kAttempts; ++attempt, spacing -= kStep)
+    {
+        const float start = side.start + kInside - spacing;
+        const float length = static_cast<float>(count + 1) * spacing;
+        if (start > side.start || end > start + length)
+            break;
+        if (end > start + static_cast<float>(count) * spacing)
+            return {count + 2, spacing, length, start};
+    }
+    misc::ThrowException("Unable to snap nail board to borders");
+}
+
+/// Long thin stocks may have fewer nails along their longest side.
+void CoarsenLongestOfTube(std::array<Stretch, 3>& stretches)
+{
+    const float factor = qdDebugSettings::GetCoarseFactorTubeWorkpiece();
+    const auto [shortest, longest] = std::minmax({stretches[0].length, stretches[1].length, stretches[2].length});
+    if (factor > 1 && 2 * shortest < longest)
+        std::ranges::find(stretches, longest, &Stretch::length)->precision *= factor;
+}
+
+bool IsTooThin(const cadcam::qdTPoint3d<float>& extents)
+{
+    constexpr float kThinnest = 0.0001f;
+    const auto [smallest, largest] = std::minmax({extents.x, extents.y, extents.z});
+    return !(smallest / largest >= kThinnest);
+}
+} // namespace
+
+std::array<Scaling, 3> MakeExtFieldAxes(const cadcam::qd3dBoundingBox<float>& box, float precision, bool snapToBorder)
+{
+    const auto extents = box.GetMaximum() - box.GetMinimum();
+    if (IsTooThin(extents))
+        misc::ThrowException("Verifier::qdvExtFieldWorkpiece::InitializeSaveWorld: Too thin stock!");
+
+    std::array<Stretch, 3> sides;
+    for (int axis = 0; axis < 3; ++axis)
+        sides[axis] = {box.GetMinimum()[axis], extents[axis], std::min(precision, extents[axis] / 2)};
+
+    std::array<Scaling, 3> axes;
+    if (qdDebugSettings::GetHasCentralNail())
+        std::ranges::transform(sides, axes.begin(), MakeAxisWithCentralNail);
+    else if (snapToBorder)
+        std::ranges::transform(sides, axes.begin(), SnapToBorders);
+    else
+    {
+        std::ranges::transform(sides, sides.begin(), AddMargins);
+        CoarsenLongestOfTube(sides);
+        std::ranges::transform(sides, axes.begin(),
+            [](const Stretch& stretch) { return Divide(stretch, NailCount(stretch.length, stretch.precision)); });
+    }
+    return axes;
+}
+} // namespace Verifier

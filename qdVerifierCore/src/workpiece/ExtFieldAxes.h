@@ -1,0 +1,14 @@
+#pragma once
+
+#include "qdVerifierGeom/qd3dBoundingBox.h"
+#include "qdVerifierUtil/src/qdFieldCoordinateScaling.h"
+
+#include <array>
+
+namespace Verifier
+{
+/// The axes of a grid of nails for a box of stock. The outermost nails lie outside the box, so that none of them runs
+/// along one of its sides. The precision is the largest distance of nails. Throws when such a grid can't be built.
+std::array<VerifierUtil::qdFieldCoordinateScaling, 3> MakeExtFieldAxes(
+    const cadcam::qd3dBoundingBox<float>& box, float precision, bool snapToBorder);
+} // namespace Verifier

@@ -1,0 +1,204 @@
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+
+#include "foundation/qdException.h"
+#include "foundation/qdNotBuiltYet.h"
+#include "qdVerifierCore/src/workpiece/CylinderRasterizer.h"
+#include "qdVerifierCore/src/workpiece/DeviationExtent.h"
+#include "qdVerifierCore/src/workpiece/ExtFieldAxes.h"
+#include "qdVerifierCore/src/workpiece/ToNewZ.h"
+#include "qdVerifierCore/src/workpiece/qdvWorkpieceVisitor.h"
+#include "qdVerifierUtil/src/qdvInitStockCube.h"
+#include "qdVerifierUtil/src/qdvInitStockCylinder.h"
+#include "qdVerifierUtil/src/qdvInitStockMesh.h"
+
+#include <algorithm>
+
+namespace Verifier
+{
+/// Fills the boards with a stock definition.
+class qdvExtFieldWorkpiece::GeoDispatcher : public VerifierUtil::qdvInitStockGeometryVisitor
+{
+public:
+    explicit GeoDispatcher(qdvExtFieldWorkpiece& workpiece) : m_workpiece(workpiece) {}
+
+    void Visit(const VerifierUtil::qdvInitStockRevolved&) override { QD_NOT_BUILT_YET("nail boards of turned stocks"); }
+    void Visit(const VerifierUtil::qdvInitStockOffsettedMesh&) override
+    {
+        QD_NOT_BUILT_YET("nail boards from meshes with offsets");
+    }
+    void Visit(const VerifierUtil::qdvInitStockMesh& stock) override
+    {
+        if (stock.GetMeshes().size() != 1 || !IsBoxMesh(*stock.GetMeshes().front()))
+            QD_NOT_BUILT_YET("nail boards from meshes");
+        m_workpiece.FillBox(stock.GetBoundingBox());
+    }
+    void Visit(const VerifierUtil::qdvInitStockCylinder& cylinder) override { m_workpiece.FillCylinder(cylinder); }
+    void Visit(const VerifierUtil::qdvInitStockCube& cube) override { m_workpiece.FillBox(cube.GetBoundingBox()); }
+    void Visit(const VerifierUtil::qdvInitStockGeometry&) override {}
+
+private:
+    qdvExtFieldWorkpiece& m_workpiece;
+};
+
+qdvExtFieldWorkpiece::qdvExtFieldWorkpiece()
+    : qdvWorkpiece(VerifierUtil::QDV_FM_EXTFIELD), m_surfaces{qdvListSurface(0), qdvListSurface(1), qdvListSurface(2)}
+{
+}
+
+qdvExtFieldWorkpiece::~qdvExtFieldWorkpiece() = default;
+
+void qdvExtFieldWorkpiece::Set3Ortho(bool threeDirections)
+{
+    m_representation = threeDirections ? VerifierUtil::QDV_FM_DEXELBLOCK : VerifierUtil::QDV_FM_EXTFIELD;
+}
+
+qdvListSurface& qdvExtFieldWorkpiece::GetSurface(std::uint32_t direction)
+{
+    if (direction >= m_surfaces.size())
+        misc::ThrowException("Verifier::qdvExtFieldWorkpiece::GetSurface: Unknown nail direction!");
+    return m_surfaces[direction];
+}
+
+void qdvExtFieldWorkpiece::Accept(qdvWorkpieceVisitor& visitor)
+{
+    visitor.Visit(*this);
+}
+
+void qdvExtFieldWorkpiece::Accept(qdvWorkpieceConstVisitor& visitor) const
+{
+    visitor.Visit(*this);
+}
+
+void qdvExtFieldWorkpiece::InitializeSaveWorld(const Box& world, float precision, bool snapToBorder)
+{
+    InitializeWorldFromScaling(MakeExtFieldAxes(world, precision, snapToBorder), world, precision);
+}
+
+void qdvExtFieldWorkpiece::InitializeWorldFromScaling(
+    const std::array<Scaling, 3>& axes, const Box& workspace, float precision)
+{
+    if (std::ranges::min(axes, {}, &Scaling::count).count < 2)
+        misc::ThrowException("qdvExtFieldWorkpiece::InitializeWorldFromScaling: Cannot initialize world with a less "
+                             "than 2 nails per dimension!");
+
+    const auto [x, y, z] = axes;
+    const Box gridBox({x.start, y.start, z.start}, {x.start + x.length, y.start + y.length, z.start + z.length});
+    ForgetGrid();
+    for (qdvListSurface& surface : GetSurfaces())
+    {
+        const std::uint32_t direction = surface.GetDirection();
+        const Scaling& nails = axes[direction];
+        surface.Initialize(axes[(direction + 1) % 3], axes[(direction + 2) % 3], nails.start, nails.length);
+    }
+    InitializeBase(
+        {x, y, Is3Ortho() ? z : Scaling()}, gridBox, workspace.IsInitialized() ? workspace : gridBox, precision);
+
+    constexpr std::int32_t kSubVolumeSize = 16;
+    const auto count = [](const Scaling& axis) { return (axis.count + 2 + kSubVolumeSize - 1) / kSubVolumeSize; };
+    DivideIntoSubVolumes(kSubVolumeSize, -1, count(x), count(y));
+}
+
+void qdvExtFieldWorkpiece::Fill(const VerifierUtil::qdvInitStockGeometry& geometry)
+{
+    GeoDispatcher dispatcher(*this);
+    geometry.Accept(dispatcher);
+    ClipToWorkspace();
+}
+
+void qdvExtFieldWorkpiece::FillBox(const Box& box)
+{
+    for (qdvListSurface& surface : GetSurfaces())
+        surface.FillBox(surface.ToBoard(AlignedBox{box.GetMinimum(), box.GetMaximum()}));
+}
+
+void qdvExtFieldWorkpiece::FillCylinder(const VerifierUtil::qdvInitStockCylinder& cylinder)
+{
+    for (qdvListSurface& surface : GetSurfaces())
+    {
+        const std::uint32_t direction = surface.GetDirection();
+        const CylinderRasterizer rasterizer(util::ToNewZ(direction, cylinder.GetAxis()),
+            util::ToNewZ(direction, cylinder.GetBasePoint()), cylinder.GetRadius(), cylinder.GetHeight());
+        surface.Clear();
+        for (std::int32_t j = 0; j < surface.GetSecondAxis().count; ++j)
+            for (std::int32_t i = 0; i < surface.GetFirstAxis().count; ++i)
+                if (const auto hit = rasterizer.IntersectNail(
+                        surface.GetFirstAxis().GetCoordinate(i), surface.GetSecondAxis().GetCoordinate(j)))
+                    surface.AddInitialMaterial(surface.GetIndex(i, j), hit->entry - surface.GetBase(),
+                        hit->exit - surface.GetBase(), Normalized(hit->entryNormal), Normalized(hit->exitNormal));
+    }
+}
+
+void qdvExtFieldWorkpiece::ClipToWorkspace()
+{
+    if (!GetWorkspace().IsInitialized())
+        return;
+    for (qdvListSurface& surface : GetSurfaces())
+        surface.ClipToBox(surface.ToBoard(AlignedBox{GetWorkspace().GetMinimum(), GetWorkspace().GetMaximum()}));
+}
+
+float qdvExtFieldWorkpiece::GetMaterialVolume()
+{
+    FlushChanges();
+    float sum = 0;
+    for (qdvListSurface& surface : GetSurfaces())
+        sum += surface.GetVolume();
+    return sum / static_cast<float>(GetSurfaces().size());
+}
+
+std::uint64_t qdvExtFieldWorkpiece::GetMemoryEstimate(float precision, const Box& box) const
+{
+    box.CheckInitialized();
+    const Point size = box.GetMaximum() - box.GetMinimum();
+    const auto count = [precision](float length)
+    { return std::trunc(std::max(0.0, static_cast<double>(length) / precision)) + 2; };
+    const double x = count(size.x);
+    const double y = count(size.y);
+    const double nails = x * y + (Is3Ortho() ? (x + y) * count(size.z) : 0);
+
+    constexpr double kBytesPerNail = 4 * sizeof(qdvSurfaceElement); // once it is cut through
+    constexpr double kMost = 1e19;
+    return static_cast<std::uint64_t>(std::min(kMost, nails * kBytesPerNail));
+}
+
+std::uint64_t qdvExtFieldWorkpiece::GetRenderMemoryEstimate() const
+{
+    constexpr std::uint64_t kBytesPerNail = 1080;
+    return m_surfaces[2].GetNailCount() * kBytesPerNail;
+}
+
+std::pair<float, float> qdvExtFieldWorkpiece::GetDeviationExtent() const
+{
+    DeviationExtent extent;
+    for (const qdvListSurface& surface : GetSurfaces())
+        for (const qdvNail& nail : surface.GetNails())
+            for (const qdvSurfaceElement& point : nail)
+                extent.Add(point.data, surface.GetLength());
+    return extent.Get();
+}
+
+void qdvExtFieldWorkpiece::ChangeAllPoints(const std::function<void(qdvVertexData&)>& change)
+{
+    for (qdvListSurface& surface : GetSurfaces())
+        surface.ChangeAllPoints(change);
+}
+
+qdvWorkpiece::MeshPointer qdvExtFieldWorkpiece::GetSubVolumeMesh(std::int32_t)
+{
+    QD_NOT_BUILT_YET("meshes of nail boards");
+}
+
+qdvWorkpiece::MeshPointer qdvExtFieldWorkpiece::GetSubVolumeMeshAt(const Point&)
+{
+    QD_NOT_BUILT_YET("meshes of nail boards");
+}
+
+void qdvExtFieldWorkpiece::TriangulateSubVolume(VerifierUtil::qdvAbstractRendererBase&, const Point&, std::int32_t)
+{
+    QD_NOT_BUILT_YET("drawing nail boards");
+}
+
+void qdvExtFieldWorkpiece::CreateRestorePoint(std::int32_t)
+{
+    QD_NOT_BUILT_YET("restore points of the stock");
+}
+} // namespace Verifier

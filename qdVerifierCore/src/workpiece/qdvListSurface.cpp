@@ -1,0 +1,230 @@
+#include "qdVerifierCore/src/workpiece/qdvListSurface.h"
+
+#include "foundation/qdException.h"
+#include "qdVerifierCore/src/simulation/qdvNailSetParameters.h"
+#include "qdVerifierCore/src/workpiece/NailOps.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+#include <new>
+#include <ranges>
+
+namespace Verifier
+{
+namespace
+{
+/// A point as the stock is made with it, before any cut.
+qdvSurfaceElement MakeInitialPoint(float height, const qdvListSurface::Vector& normal)
+{
+    qdvSurfaceElement point{height, {}, {}};
+    point.data.normal = normal;
+    point.data.flags = qdvVertexData::FlagInitial;
+    return point;
+}
+
+struct Range
+{
+    std::int32_t first;
+    std::int32_t end;
+};
+
+/// The grid lines between two coordinates, both included.
+Range FindLines(const qdvListSurface::Scaling& axis, float low, float high)
+{
+    const auto lines = std::views::iota(0, axis.count);
+    const auto first = std::ranges::partition_point(lines, [&](int i) { return axis.GetCoordinate(i) < low; });
+    const auto end =
+        std::ranges::partition_point(first, lines.end(), [&](int i) { return axis.GetCoordinate(i) <= high; });
+    return {static_cast<std::int32_t>(first - lines.begin()), static_cast<std::int32_t>(end - lines.begin())};
+}
+
+bool HasMaterialBetween(const qdvNail& nail, float low, float high)
+{
+    return !nail.empty() && low < nail.back().height && high > nail.front().height;
+}
+} // namespace
+
+qdvListSurface::qdvListSurface(std::uint32_t direction)
+    : m_direction(direction), m_nailGroups("Verifier::qdvListSurface")
+{
+    RebuildNailGroups();
+}
+
+void qdvListSurface::Initialize(const Scaling& first, const Scaling& second, float base, float length)
+{
+    Clear();
+    m_nails.clear();
+    m_firstAxis = {};
+    m_secondAxis = {};
+    const std::int64_t count = static_cast<std::int64_t>(first.count) * second.count;
+    if (count > std::numeric_limits<std::int32_t>::max())
+        misc::ThrowException("Precision is too high.\nPlease reduce the precision.\n");
+    try
+    {
+        m_nails.resize(count);
+    }
+    catch (const std::bad_alloc&)
+    {
+        misc::ThrowException("Out of Memory\n");
+    }
+    m_firstAxis = first;
+    m_secondAxis = second;
+    m_base = base;
+    m_length = length;
+    RebuildNailGroups();
+    m_intersectionStructures.Reset();
+}
+
+qdvListSurface::AlignedBox qdvListSurface::ToBoard(const AlignedBox& box) const
+{
+    const Vector base{0, 0, m_base};
+    const AlignedBox turned = util::ToNewZ(m_direction, box);
+    return {turned.min - base, turned.max - base};
+}
+
+qdvRegion qdvListSurface::ToBoard(qdvRegion region) const
+{
+    region.TurnToNails(m_direction);
+    region.MoveUp(-m_base);
+    return region;
+}
+
+qdvListSurface::AlignedBox qdvListSurface::ToStock(const AlignedBox& box) const
+{
+    const Vector base{0, 0, m_base};
+    return util::FromNewZ(m_direction, AlignedBox{box.min + base, box.max + base});
+}
+
+void qdvListSurface::RebuildNailGroups()
+{
+    m_nailGroups.Rebuild(m_nails, m_firstAxis, m_secondAxis);
+    m_volume = {m_firstAxis, m_secondAxis};
+}
+
+void qdvListSurface::PrepareForDivisionCount(std::int32_t count)
+{
+    m_intersectionStructures.PrepareForDivisionCount(count); // finishes what uses the old groups
+    m_nailGroups.PrepareForDivisionCount(count, m_nails, m_firstAxis, m_secondAxis);
+}
+
+qdvDexelNailGroups& qdvListSurface::GetNailGroups(const qdvFieldInterleaving& slice)
+{
+    return m_nailGroups.Get(slice, "GetNailGroups");
+}
+
+void qdvListSurface::MarkChanged(const AlignedBox& box, bool wholeGrid, bool slices)
+{
+    m_volume.Invalidate(box);
+    m_nailGroups.ForEach(wholeGrid, slices, [&box](qdvDexelNailGroups& groups) { groups.MarkChanged(box); });
+}
+
+qdvNail& qdvListSurface::GetNailForChange(std::size_t index)
+{
+    qdvNail& nail = m_nails[index];
+    if (nail.IsView())
+        nail = qdvNail(nail);
+    return nail;
+}
+
+bool qdvListSurface::Subtract(std::int32_t i, std::int32_t j, float low, float high, qdvVertexData& lowData,
+    qdvVertexData& highData, qdvNailSetParameters& parameters)
+{
+    const std::size_t index = GetIndex(i, j);
+    if (!HasMaterialBetween(m_nails[index], low, high))
+        return false;
+    parameters.caller.SetNail(i, j);
+    return NailOps::Subtract(GetNailForChange(index), low, high, lowData, highData, parameters);
+}
+
+bool qdvListSurface::ReportSubtract(std::int32_t i, std::int32_t j, float low, float high, qdvVertexData& lowData,
+    qdvVertexData& highData, qdvNailSetParameters& parameters)
+{
+    parameters.caller.SetNail(i, j);
+    return NailOps::ReportSubtract(m_nails[GetIndex(i, j)], low, high, lowData, highData, parameters);
+}
+
+bool qdvListSurface::Add(std::int32_t i, std::int32_t j, float low, float high, qdvVertexData& lowData,
+    qdvVertexData& highData, qdvNailSetParameters& parameters)
+{
+    parameters.caller.SetNail(i, j);
+    return NailOps::Add(GetNailForChange(GetIndex(i, j)), low, high, lowData, highData, parameters);
+}
+
+float qdvListSurface::GetNailTolerance() const
+{
+    float largest = std::max(std::abs(m_base), std::abs(m_base + m_length));
+    for (const Scaling& axis : {m_firstAxis, m_secondAxis})
+        largest = std::max({largest, std::abs(axis.start), std::abs(axis.start + axis.length)});
+    return std::max(1e-5f * largest, 0.001f * std::max(m_firstAxis.spacing, m_secondAxis.spacing));
+}
+
+void qdvListSurface::Clear()
+{
+    std::ranges::fill(m_nails, qdvNail());
+    m_fullNail.clear();
+}
+
+void qdvListSurface::FillBox(const AlignedBox& box)
+{
+    Clear();
+    const float entry = std::max(0.0f, box.min.z);
+    const float exit = std::max(entry, box.max.z);
+    m_fullNail.insert(m_fullNail.begin(), {MakeInitialPoint(entry, {0, 0, -1}), MakeInitialPoint(exit, {0, 0, 1})});
+    const Range columns = FindLines(m_firstAxis, box.min.x, box.max.x);
+    const Range rows = FindLines(m_secondAxis, box.min.y, box.max.y);
+    for (std::int32_t j = rows.first; j < rows.end; ++j)
+        for (std::int32_t i = columns.first; i < columns.end; ++i)
+            m_nails[GetIndex(i, j)] = qdvNail::MakeView(m_fullNail);
+}
+
+void qdvListSurface::ClipToBox(const AlignedBox& box)
+{
+    NailOps::ClipNailPoints(m_fullNail, box.min.z, box.max.z);
+    const Range columns = FindLines(m_firstAxis, box.min.x, box.max.x);
+    const Range rows = FindLines(m_secondAxis, box.min.y, box.max.y);
+    const auto contains = [](const Range& range, std::int32_t line) { return line >= range.first && line < range.end; };
+    for (std::int32_t j = 0; j < m_secondAxis.count; ++j)
+        for (std::int32_t i = 0; i < m_firstAxis.count; ++i)
+        {
+            qdvNail& nail = m_nails[GetIndex(i, j)];
+            if (!contains(columns, i) || !contains(rows, j))
+                nail = {};
+            else if (!nail.IsView())
+                NailOps::ClipNailPoints(nail, box.min.z, box.max.z);
+        }
+}
+
+void qdvListSurface::AddInitialMaterial(
+    std::size_t index, float low, float high, const Vector& lowNormal, const Vector& highNormal)
+{
+    m_nails[index] = {MakeInitialPoint(low, lowNormal), MakeInitialPoint(high, highNormal)};
+}
+
+qdvListSurface::AlignedBox qdvListSurface::MeasureBounds(const qdvFieldInterleaving& slice) const
+{
+    AlignedBox box;
+    for (std::int32_t row = 0; row < slice.GetRowCount(m_secondAxis.count); ++row)
+    {
+        const std::int32_t j = slice.GetGridRow(row);
+        const float y = m_secondAxis.GetCoordinate(j);
+        for (std::int32_t i = 0; i < m_firstAxis.count; ++i)
+        {
+            const qdvNail& nail = GetNail(i, j);
+            if (nail.empty())
+                continue;
+            const float x = m_firstAxis.GetCoordinate(i);
+            box.Extend(AlignedBox{{x, y, nail.front().height}, {x, y, nail.back().height}});
+        }
+    }
+    return box;
+}
+
+std::uint64_t qdvListSurface::GetMemorySize() const
+{
+    std::uint64_t bytes = sizeof(*this) + m_nails.capacity() * sizeof(qdvNail);
+    for (const qdvNail& nail : m_nails)
+        bytes += nail.GetBytes();
+    return bytes;
+}
+} // namespace Verifier

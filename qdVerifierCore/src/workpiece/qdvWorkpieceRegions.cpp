@@ -1,0 +1,128 @@
+#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Verifier
+{
+using AlignedBox = qdvWorkpiece::AlignedBox;
+
+/// What is finished only now may have been measured since its move was marked.
+void qdvWorkpiece::FlushChanges()
+{
+    FinishMove();
+    if (m_cutSinceFlush.IsValid())
+        ExtendCachedRegions(m_cutSinceFlush);
+    m_cutSinceFlush = {};
+}
+
+void qdvWorkpiece::InvalidateRegion(const AlignedBox& box, std::uint32_t flags)
+{
+    m_bounds.ForEach(
+        flags & InvalidateBounds, flags & InvalidateSliceBounds, [](Bounds& bounds) { bounds.box.reset(); });
+    MarkNailsChanged(box, flags);
+}
+
+void qdvWorkpiece::InvalidateEverything(std::uint32_t flags)
+{
+    constexpr float kFar = 1e30f;
+    InvalidateRegion({{-kFar, -kFar, -kFar}, {kFar, kFar, kFar}}, flags);
+}
+
+void qdvWorkpiece::ExtendCachedRegions(const AlignedBox& box)
+{
+    m_bounds.ForEach(true, true,
+        [&box](Bounds& bounds)
+        {
+            if (bounds.box)
+                bounds.box->Extend(box);
+        });
+    MarkNailsChanged(box, kInvalidateAll);
+}
+
+void qdvWorkpiece::RebuildNailGroups()
+{
+    m_bounds.Rebuild();
+}
+
+AlignedBox qdvWorkpiece::ComputeBoundingBox(const qdvFieldInterleaving& slice)
+{
+    Bounds& bounds = m_bounds.Get(slice, "ComputeBoundingBox");
+    const AlignedBox box = MeasureBounds(slice);
+    const std::lock_guard lock(bounds.mutex);
+    bounds.box = box;
+    return box;
+}
+
+AlignedBox qdvWorkpiece::GetLastComputedBoundingBox(const qdvFieldInterleaving& slice)
+{
+    Bounds& bounds = m_bounds.Get(slice, "GetLastComputedBoundingBox");
+    {
+        const std::lock_guard lock(bounds.mutex);
+        if (bounds.box)
+            return *bounds.box;
+    }
+    return ComputeBoundingBox(slice);
+}
+
+qdvWorkpiece::Box qdvWorkpiece::GetMaterialBox()
+{
+    FlushChanges();
+    const AlignedBox box = ComputeBoundingBox({});
+    return box.IsValid() ? Box(box.min, box.max) : Box();
+}
+
+const std::vector<qdvSubVolume>& qdvWorkpiece::GetSubVolumeList()
+{
+    FlushChanges();
+    return m_subVolumes;
+}
+
+void qdvWorkpiece::DivideIntoSubVolumes(
+    std::int32_t size, std::int32_t firstNail, std::int32_t countX, std::int32_t countY)
+{
+    m_subVolumeSize = size;
+    m_subVolumesAlongX = countX;
+    m_subVolumesAlongY = countY;
+    m_subVolumes.clear();
+    for (std::int32_t b = 0; b < countY; ++b)
+        for (std::int32_t a = 0; a < countX; ++a)
+        {
+            const std::int32_t x = firstNail + a * size;
+            const std::int32_t y = firstNail + b * size;
+            m_subVolumes.push_back({x, y, x + size, y + size});
+        }
+}
+
+void qdvWorkpiece::MarkChangedInBox(const Box& box)
+{
+    AlignedBox space{box.GetMinimum(), box.GetMaximum()};
+    space.Intersect({m_stockBox.GetMinimum(), m_stockBox.GetMaximum()});
+    if (!space.IsValid())
+        return;
+    ExtendCachedRegions(space);
+    m_cutSinceFlush.Extend(space);
+
+    // The triangles of a sub-volume reach from its first nails to those after its last ones.
+    const auto findRange = [this](
+                               const Scaling& axis, std::int32_t firstNail, float low, float high, std::int32_t count)
+    {
+        const float size = axis.spacing * static_cast<float>(m_subVolumeSize);
+        const float start = axis.GetCoordinate(firstNail);
+        const float last = static_cast<float>(count - 1);
+        const float first = std::clamp(std::ceil((low - start) / size) - 1, 0.0f, last);
+        const float end = std::clamp(std::floor((high - start) / size), 0.0f, last);
+        return std::pair(static_cast<std::int32_t>(first), static_cast<std::int32_t>(end));
+    };
+    const qdvSubVolume& corner = m_subVolumes.front();
+    const auto [x0, x1] = findRange(m_axes[0], corner.x0, space.min.x, space.max.x, m_subVolumesAlongX);
+    const auto [y0, y1] = findRange(m_axes[1], corner.y0, space.min.y, space.max.y, m_subVolumesAlongY);
+    for (std::int32_t y = y0; y <= y1; ++y)
+        for (std::int32_t x = x0; x <= x1; ++x)
+        {
+            qdvSubVolume& subVolume = m_subVolumes[y * m_subVolumesAlongX + x];
+            subVolume.isChanged = true;
+            subVolume.isRefilled = false;
+        }
+}
+} // namespace Verifier
