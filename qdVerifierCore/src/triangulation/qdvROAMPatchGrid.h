@@ -1,0 +1,117 @@
+#pragma once
+
+#include <atomic>
+#include <cstdint>
+#include <vector>
+
+namespace Verifier::Roam
+{
+struct GridPoint
+{
+    std::int32_t x;
+    std::int32_t y;
+
+    friend GridPoint operator+(GridPoint a, GridPoint b) { return {a.x + b.x, a.y + b.y}; }
+    friend GridPoint operator-(GridPoint a, GridPoint b) { return {a.x - b.x, a.y - b.y}; }
+};
+
+/// A triangle with a right angle between equal sides. Its corners run counter-clockwise.
+struct GridTriangle
+{
+    GridPoint start; ///< of the long side
+    GridPoint end;
+    GridPoint apex;
+
+    /// Whether it is half a cell of the grid.
+    bool IsSmallest() const { return (start.x + end.x) % 2 != 0; }
+    GridPoint GetMiddle() const { return {(start.x + end.x) / 2, (start.y + end.y) / 2}; }
+    GridTriangle GetFirstHalf() const { return {apex, start, GetMiddle()}; }
+    GridTriangle GetSecondHalf() const { return {end, apex, GetMiddle()}; }
+};
+
+/// Divides a grid into triangles that are as small as they need to be in each place and meet edge to edge.
+///
+/// Each patch of the grid starts as two triangles. A triangle is halved between its apex and the middle of its long
+/// side, always together with the one beyond that side. So the triangles follow from the grid points that are corners,
+/// and nothing else is kept.
+class qdvROAMPatchGrid
+{
+public:
+    static constexpr std::int32_t kPatchSize = 32; ///< cells a side; a power of 2
+
+    /// A grid of patches that covers at least so many cells.
+    qdvROAMPatchGrid(std::int32_t cellsX, std::int32_t cellsY);
+
+    std::int32_t GetPatchesX() const { return m_patchesX; }
+    std::int32_t GetPatchesY() const { return m_patchesY; }
+
+    /// Halves the triangles of a patch as long as `isTooLarge(triangle)`. Threads may refine different patches.
+    template <class IsTooLarge>
+    void Refine(std::int32_t patchX, std::int32_t patchY, const IsTooLarge& isTooLarge)
+    {
+        Refine(GetLowerHalf(patchX, patchY), isTooLarge);
+        Refine(GetUpperHalf(patchX, patchY), isTooLarge);
+    }
+
+    void AddCorner(GridPoint point)
+    {
+        // Two patches may add a corner on their common side at once.
+        std::atomic_ref(m_isCorner[GetIndex(point)]).store(1, std::memory_order_relaxed);
+    }
+
+    /// Halves what else must be halved for the corners to fit together. To be called before triangles are asked for.
+    void Close(std::int32_t threadCount);
+
+    bool IsCorner(GridPoint point) const { return m_isCorner[GetIndex(point)]; }
+
+    template <class Handler>
+    void ForEachTriangle(std::int32_t patchX, std::int32_t patchY, const Handler& handle) const
+    {
+        ForEachTriangle(GetLowerHalf(patchX, patchY), handle);
+        ForEachTriangle(GetUpperHalf(patchX, patchY), handle);
+    }
+
+private:
+    static GridTriangle GetLowerHalf(std::int32_t patchX, std::int32_t patchY)
+    {
+        const GridPoint low{patchX * kPatchSize, patchY * kPatchSize};
+        return {low + GridPoint{kPatchSize, 0}, low + GridPoint{0, kPatchSize}, low};
+    }
+    static GridTriangle GetUpperHalf(std::int32_t patchX, std::int32_t patchY)
+    {
+        const GridTriangle lower = GetLowerHalf(patchX, patchY);
+        return {lower.end, lower.start, lower.start + lower.end - lower.apex};
+    }
+
+    template <class IsTooLarge>
+    void Refine(const GridTriangle& triangle, const IsTooLarge& isTooLarge)
+    {
+        if (triangle.IsSmallest() || !isTooLarge(triangle))
+            return;
+        AddCorner(triangle.GetMiddle());
+        Refine(triangle.GetFirstHalf(), isTooLarge);
+        Refine(triangle.GetSecondHalf(), isTooLarge);
+    }
+
+    template <class Handler>
+    void ForEachTriangle(const GridTriangle& triangle, const Handler& handle) const
+    {
+        if (triangle.IsSmallest() || !IsCorner(triangle.GetMiddle()))
+        {
+            handle(triangle);
+            return;
+        }
+        ForEachTriangle(triangle.GetFirstHalf(), handle);
+        ForEachTriangle(triangle.GetSecondHalf(), handle);
+    }
+
+    std::size_t GetIndex(GridPoint point) const { return static_cast<std::size_t>(m_pointsX) * point.y + point.x; }
+    bool HasCornerAround(GridPoint point, GridPoint offset) const;
+
+    std::int32_t m_patchesX;
+    std::int32_t m_patchesY;
+    std::int32_t m_pointsX;
+    std::int32_t m_pointsY;
+    std::vector<std::uint8_t> m_isCorner; ///< corners of patches always are and needn't be marked
+};
+} // namespace Verifier::Roam

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "qdVerifierCore/src/triangulation/qdvROAMPatchGrid.h"
+#include "qdVerifierCore/src/workpiece/qdvHeightField2d.h"
+
+#include <array>
+
+namespace Verifier::Roam
+{
+/// The closed surface of a height field: its top, its flat bottom and the walls between them at the border of the grid.
+/// The corners of its triangles are nails, and where the field is flat the triangles are large.
+class qdvROAMTerrain
+{
+public:
+    /// A nail, at the end of its material or at its base.
+    struct Corner
+    {
+        std::int32_t x;
+        std::int32_t y;
+        float height; ///< above the base, where it is 0
+    };
+    using Triangle = std::array<Corner, 3>;
+
+    /// No nail ends further than twice the tolerance from the planes of the triangles at it. The field must stay as it
+    /// is while there is a terrain of it.
+    qdvROAMTerrain(const qdvHeightField2d& field, float tolerance, std::int32_t threadCount);
+
+    /// The surface comes in rows, which may be asked for by several threads.
+    std::int32_t GetRowCount() const { return m_top.GetPatchesY(); }
+    std::vector<Triangle> GetTriangles(std::int32_t row) const;
+
+private:
+    void RefinePatch(std::int32_t patchX, std::int32_t patchY, float tolerance);
+    bool IsTooLarge(const GridTriangle& triangle, float tolerance) const;
+    void KeepBorderTogether();
+
+    bool IsFilled(float height) const { return height > m_leastHeight; }
+    Corner GetTop(GridPoint point) const;
+    GridTriangle ChooseDiagonal(const GridTriangle& half) const;
+    bool IsInField(const GridTriangle& triangle) const;
+    bool IsOnBorder(const Corner& a, const Corner& b) const;
+
+    const qdvHeightField2d& m_field;
+    float m_leastHeight; ///< lower material has its top and its base in one place
+    GridPoint m_last;    ///< nail
+    qdvROAMPatchGrid m_top;
+    qdvROAMPatchGrid m_bottom;
+};
+} // namespace Verifier::Roam

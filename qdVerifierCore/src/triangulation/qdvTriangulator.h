@@ -1,0 +1,37 @@
+#pragma once
+
+#include "foundation/qdAutoPointer.h"
+#include "meshes/qdTMesh.h"
+
+#include <array>
+#include <functional>
+#include <memory>
+#include <span>
+
+namespace Verifier
+{
+class qdvWorkpiece;
+
+/// Turns a stock into triangles that close it. Seen from outside their corners run counter-clockwise. A triangulator
+/// belongs to the state of the stock for which it was made.
+class qdvTriangulator
+{
+public:
+    using Point = cadcam::qdTPoint3d<float>;
+    using Triangle = std::array<Point, 3>;
+    using TriangleHandler = std::function<void(std::span<const Triangle>)>;
+    using MeshPointer = misc::qdAutoPointer<cadcam::qdTMesh<float>>;
+
+    virtual ~qdvTriangulator() = default;
+
+    /// Hands on the triangles piece by piece, so that they never take memory all at once.
+    virtual void Triangulate(const TriangleHandler& handler) const = 0;
+
+    /// The same triangles in the same order, sharing their corners.
+    virtual MeshPointer CreateMesh() const = 0;
+
+    /// The triangulator for the stock's model. Besides what the surface strays from the nails anyway, it may do so by
+    /// the tolerance if that saves triangles.
+    static std::unique_ptr<qdvTriangulator> Create(qdvWorkpiece& workpiece, float tolerance);
+};
+} // namespace Verifier

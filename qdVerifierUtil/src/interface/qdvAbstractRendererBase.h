@@ -1,0 +1,27 @@
+#pragma once
+
+#include "qdVerifierUtil/src/interface/qdvAbstractRendererVisitor.h"
+
+#include <cstdint>
+
+namespace VerifierUtil
+{
+/// Receives the stock as triangles and lines. Hosts draw it themselves by deriving from `qdvAbstractRenderer` or
+/// `qdvIndexedAbstractRenderer`.
+///
+/// The stock comes in groups with numbers of their own. Whatever changes in a part of the stock, its groups are
+/// replaced as a whole. All calls come from the thread that asked the engine to render.
+class qdvAbstractRendererBase
+{
+public:
+    virtual ~qdvAbstractRendererBase() = default;
+
+    virtual void UpdateGroupVisibility(std::uint32_t group, bool isVisible) {}
+    virtual void DeleteGroup(std::uint32_t group) = 0;
+    virtual void SetOption(std::int32_t option) { m_option = option; }
+    virtual void Accept(qdvAbstractRendererVisitor& visitor) { visitor.Visit(*this); }
+
+protected:
+    std::int32_t m_option = -1;
+};
+} // namespace VerifierUtil
