@@ -1,0 +1,83 @@
+#include "geometry2d/split/qd2dQuadrantSplit.h"
+
+#include "geometry2d/qd2dArc.h"
+#include "geometry2d/qd2dLine.h"
+#include "geometry2d/qd2dPoint.h"
+#include "qdverifiermath/MATH.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace cadcam
+{
+namespace
+{
+template <class T>
+class SplitterVisitor : public qd2dGeometryConstVisitorParam<T>
+{
+public:
+    explicit SplitterVisitor(T tolerance) : m_tolerance(tolerance) {}
+    using qd2dGeometryConstVisitorParam<T>::Visit;
+
+    void Visit(const qd2dLine<T>& line) override { Append(line); }
+    void Visit(const qd2dPoint<T>& point) override { Append(point); }
+    void Visit(const qd2dArc<T>& arc) override
+    {
+        for (const qd2dArc<T>& piece : SplitArcAtQuadrants(arc, m_tolerance))
+            Append(piece);
+    }
+
+    qd2dContour<T> pieces;
+
+private:
+    template <class Geometry>
+    void Append(const Geometry& geometry)
+    {
+        pieces.AddGeometry(misc::MakeAutoPointer<Geometry>(geometry));
+    }
+
+    T m_tolerance;
+};
+} // namespace
+
+template <class T>
+std::vector<qd2dArc<T>> SplitArcAtQuadrants(const qd2dArc<T>& arc, std::type_identity_t<T> tolerance)
+{
+    constexpr T kQuadrant = 90;
+    constexpr T kSameAngle = std::is_same_v<T, float> ? T(1e-6) : T(1e-12);
+    const T direction = arc.GetSweepAngle() < 0 ? T(-1) : T(1);
+    const T start = arc.GetStartAngle() * direction; // runs upwards from here
+    const T end = start + std::abs(arc.GetSweepAngle());
+
+    std::vector<qd2dArc<T>> pieces;
+    qd2dArc<T> rest = arc;
+    T restStart = start;
+    for (T angle = kQuadrant * std::floor(start / kQuadrant); angle < end - kSameAngle; angle += kQuadrant)
+    {
+        const T toEnd = std::min(angle - start, end - angle);
+        const T chord = 2 * arc.GetRadius() * MATH::SinDeg(toEnd / 2);
+        if (angle <= start + kSameAngle || !(std::abs(chord) > tolerance))
+            continue;
+        auto [piece, behind] = rest.SplitAt((angle - restStart) * direction, arc.GetPointAtAngle(angle * direction));
+        pieces.push_back(piece);
+        rest = behind;
+        restStart = angle;
+    }
+    pieces.push_back(rest);
+    return pieces;
+}
+
+template <class T>
+qd2dContour<T> SplitContour(const qd2dContour<T>& contour, std::type_identity_t<T> tolerance)
+{
+    SplitterVisitor<T> splitter(tolerance);
+    for (const auto& element : contour.GetElements())
+        element->AcceptVisitor(splitter);
+    return std::move(splitter.pieces);
+}
+
+template std::vector<qd2dArc<float>> SplitArcAtQuadrants(const qd2dArc<float>&, float);
+template std::vector<qd2dArc<double>> SplitArcAtQuadrants(const qd2dArc<double>&, double);
+template qd2dContour<float> SplitContour(const qd2dContour<float>&, float);
+template qd2dContour<double> SplitContour(const qd2dContour<double>&, double);
+} // namespace cadcam
