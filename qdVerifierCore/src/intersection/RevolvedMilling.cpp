@@ -2,23 +2,31 @@
 
 #include "foundation/qdNotBuiltYet.h"
 #include "geometry2d/qdvRevolvedToolElementProfileData.h"
-#include "qdVerifierCore/SolidIntersection/src/classic/qdvSolidIntersectorFactory.h"
+#include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorFactory.h"
+#include "qdVerifierCore/src/simulation/qdvCoordinateSelector.h"
 #include "qdVerifierCore/src/simulation/qdvNailCallback.h"
 #include "qdVerifierCore/src/tooltraces/ToolTraceUtil.h"
 #include "qdVerifierCore/src/tooltraces/qdSweepBBox.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
 #include "qdVerifierCore/src/tooltraces/qdvRevolvedLinearToolTrace.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolElement.h"
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
+#include "qdVerifierUtil/src/log/LogLine.h"
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
+#include <array>
+#include <string>
+#include <utility>
+#include <vector>
 
 namespace Verifier::qdvMoveIntersection
 {
 namespace
 {
-using Intersector = qdvInterleavedFieldIntersectionStructures::Intersector;
+using Intersector = qdvIntersectorCache::Intersector;
+using Box = cadcam::qd3dBoundingBox<float>;
 
 /// Only a flute and a shaft may leave something standing for speed.
 float GetCuttingTolerance(const Parameters& parameters)
@@ -28,14 +36,112 @@ float GetCuttingTolerance(const Parameters& parameters)
     return cutsRoughly ? parameters.cuttingTolerance : 0;
 }
 
-Intersector FindIntersector(qdvInterleavedFieldIntersectionStructures& structures, qdvHeightField2d& field,
-    const qdvRevolvedToolElementProfileData& profile, const qdvToolElementId& id,
-    const qdvSolidIntersectorStaticOptions& options)
+/// Upright tools have a faster intersector, which not all profiles suit.
+Intersector CreateFieldIntersector(const qdvSolidIntersectorStaticOptions& options,
+    const qdvRevolvedToolElementProfileData& profile, qdvHeightField2d& field)
 {
-    if (!options.m_threeAxisMove || qdDebugSettings::GetUseNew5xSolidsOnly())
-        QD_NOT_BUILT_YET("tilted tools on the height field");
-    return structures.GetOrCreateIntersector({id.toolIndex, id.elementIndex, options}, options,
-        [&] { return qdvSolidIntersectorFactory::CreateOld3axIntersectors(options, profile, field); });
+    const auto logRefusal = [](const std::string& reason)
+    { LogLine() << "Could not use old 3x-intersectors" << reason.c_str() << ". Using new general intersectors!"; };
+    if (options.m_threeAxisMove && !qdDebugSettings::GetUseNew5xSolidsOnly())
+    {
+        try
+        {
+            return qdvSolidIntersectorFactory::CreateOld3axIntersectors(options, profile, field);
+        }
+        catch (const misc::qdException& exception)
+        {
+            logRefusal(": " + exception.GetMessage().ToUtf8());
+        }
+        catch (const std::exception& exception)
+        {
+            logRefusal(std::string(": ") + exception.what());
+        }
+    }
+    return qdvSolidIntersectorFactory::CreateOneSidedIntersector(options, profile, field);
+}
+
+qdvSolidIntersectorStaticOptions MakeOptions(const LinearSegment& segment, const Parameters& parameters)
+{
+    qdvSolidIntersectorStaticOptions options;
+    options.m_interleaving = parameters.interleaving;
+    options.m_offset = parameters.offset;
+    options.m_radialOffset = segment.deviation;
+    options.m_cuttingTolerance = GetCuttingTolerance(parameters);
+    options.m_correctStampingRotation = parameters.moveData.m_correctStampingRotation;
+    return options;
+}
+
+IntersectorCallContext MakeContext(const LinearSegment& segment, const Parameters& parameters,
+    const qdvSolidIntersectorStaticOptions& options, const NailDirection& direction)
+{
+    const NailCallbacks& callbacks = *parameters.callbacks;
+    return {
+        .options = options,
+        .reportsNails = parameters.closedCaps || parameters.collisionCheck || AnyCallbackNeedsNails(callbacks),
+        .caller = {callbacks, direction, segment.interval},
+        .renderProxy = {},
+        .cuts = parameters.cutting,
+        .adds = parameters.additive,
+        .stampingStep = parameters.stampingAngle,
+    };
+}
+
+std::uint32_t GetFlags(const qdvSolidIntersectionResult& outcome)
+{
+    return (outcome.changed ? Result::Intersected : 0u) | (outcome.endCapPending ? Result::Buffered : 0u);
+}
+
+Box GetCheckedSweptBox(const qdvRevolvedLinearToolTrace& trace, const qdvRevolvedToolElementProfileData& profile,
+    const LinearSegment& segment, const Parameters& parameters)
+{
+    const Box box = GetRevolvedSweptBox(trace, profile, parameters.offset, segment.deviation);
+    box.CheckInitialized();
+    return box;
+}
+
+/// Z, X, Y; when a check may stop at the first hit, the board over which the way has the smallest shadow comes first.
+std::vector<std::uint32_t> GetNailDirectionOrder(
+    const Box& sweptBox, qdvExtFieldWorkpiece& workpiece, const Parameters& parameters)
+{
+    if (!workpiece.Is3Ortho())
+        return {2};
+    std::vector<std::uint32_t> directions{2, 0, 1};
+    if (!parameters.stopAtFirstHit)
+        return directions;
+
+    qdvWorkpiece::AlignedBox box = workpiece.ComputeBoundingBox(parameters.interleaving);
+    box.Intersect({sweptBox.GetMinimum(), sweptBox.GetMaximum()});
+    const qdvToolTrace::Vector size = box.max - box.min;
+    const std::array<float, 3> areas{size.y * size.z, size.x * size.z, size.x * size.y};
+    std::ranges::sort(
+        directions, {}, [&areas](std::uint32_t direction) { return std::pair(areas[direction], direction); });
+    return directions;
+}
+
+/// The trace is in the board's frame.
+std::uint32_t IntersectRevolvedMove_ListSurface(const qdvRevolvedLinearToolTrace& trace, const LinearSegment& segment,
+    qdvListSurface& board, const qdvExtFieldWorkpiece& workpiece, const Parameters& parameters)
+{
+    for (qdvAbstractNailCallback* callback : *parameters.callbacks)
+        callback->SetCoordinateSelector(qdvCoordinateSelector(static_cast<std::int32_t>(board.GetDirection())));
+
+    auto& structures = board.GetIntersectionStructures().GetStructures(parameters.interleaving);
+    if (parameters.collisionCheck || parameters.flushAtOnce)
+        structures.Flush();
+
+    qdvSolidIntersectorStaticOptions options = MakeOptions(segment, parameters);
+    options.m_applyImmediately = parameters.collisionCheck || parameters.closedCaps;
+    options.m_clipBox = workpiece.GetWorkspace();
+
+    const qdvToolElementId& id = parameters.toolElement->GetId();
+    const Intersector intersector = structures.GetOrCreateIntersector({id.toolIndex, id.elementIndex, options}, options,
+        [&]
+        {
+            return qdvSolidIntersectorFactory::CreateTwoSidedIntersectors(
+                options, parameters.toolData->GetToolElementProfileData(id), board);
+        });
+    return GetFlags(intersector->Intersect(qdvRevolvedLinearToolTrace(trace, -board.GetBase()), parameters.moveInfo,
+        MakeContext(segment, parameters, options, board.GetNailDirection())));
 }
 } // namespace
 
@@ -80,51 +186,71 @@ Result IntersectMove_Revolved_Field(
     const qdvToolElementId& id = parameters.toolElement->GetId();
     const qdvRevolvedToolElementProfileData& profile = parameters.toolData->GetToolElementProfileData(id);
     qdvRevolvedLinearToolTrace trace(segment.trace);
-    const auto sweptBox = GetRevolvedSweptBox(trace, profile, parameters.offset, segment.deviation);
-    sweptBox.CheckInitialized();
-    const qdvWorkpiece::AlignedBox reach{sweptBox.GetMinimum(), sweptBox.GetMaximum()};
-    if (workpiece.IsFreeOfMaterial(reach, parameters.interleaving))
+    const Box sweptBox = GetCheckedSweptBox(trace, profile, segment, parameters);
+    if (workpiece.IsFreeOfMaterial(
+            qdvWorkpiece::AlignedBox{sweptBox.GetMinimum(), sweptBox.GetMaximum()}, parameters.interleaving))
         return {};
 
     SnapToPreviousFrame(trace, parameters.previousFrame, parameters.snapDistance);
-    const bool isUpright = ToolTraceUtil::ClassifyRevolvedTrace(trace).axisUp;
 
     // A check must see the stock as the moves before it left it, with all ends of their ways.
     auto& structures = workpiece.GetIntersectionStructures().GetStructures(parameters.interleaving);
     if (parameters.collisionCheck)
         structures.Flush();
 
-    qdvSolidIntersectorStaticOptions options;
-    options.m_interleaving = parameters.interleaving;
-    options.m_offset = parameters.offset;
-    options.m_radialOffset = segment.deviation;
-    options.m_cuttingTolerance = GetCuttingTolerance(parameters);
+    qdvSolidIntersectorStaticOptions options = MakeOptions(segment, parameters);
     options.m_applyImmediately = parameters.closedCaps;
     options.m_isThreeAxisField = true;
-    options.m_threeAxisMove = isUpright;
-    options.m_correctStampingRotation = parameters.moveData.m_correctStampingRotation;
+    options.m_threeAxisMove = ToolTraceUtil::ClassifyRevolvedTrace(trace).axisUp;
 
-    const float base = workpiece.GetHeightField().GetBase();
-    const NailCallbacks& callbacks = *parameters.callbacks;
-    const IntersectorCallContext context{
-        .options = options,
-        .reportsNails = parameters.closedCaps || parameters.collisionCheck || AnyCallbackNeedsNails(callbacks),
-        .caller = {callbacks, NailDirection(2, base), segment.interval},
-        .renderProxy = {},
-        .cuts = parameters.cutting,
-        .adds = false,
-        .stampingStep = parameters.stampingAngle,
-    };
-    const Intersector intersector = FindIntersector(structures, workpiece.GetHeightField(), profile, id, options);
-    const qdvSolidIntersectionResult outcome =
-        intersector->Intersect(qdvRevolvedLinearToolTrace(trace, -base), parameters.moveInfo, context);
-
+    qdvHeightField2d& field = workpiece.GetHeightField();
+    const Intersector intersector = structures.GetOrCreateIntersector({id.toolIndex, id.elementIndex, options}, options,
+        [&] { return CreateFieldIntersector(options, profile, field); });
     Result result;
-    if (outcome.changed)
-        result.flags |= Result::Intersected;
-    if (outcome.endCapPending)
-        result.flags |= Result::Buffered;
+    result.flags = GetFlags(intersector->Intersect(qdvRevolvedLinearToolTrace(trace, -field.GetBase()),
+        parameters.moveInfo, MakeContext(segment, parameters, options, NailDirection(2, field.GetBase()))));
     if (parameters.cutting && result.flags != 0)
+        result.changedBox = sweptBox;
+    result.endFrame = segment.trace.GetEndPosition();
+    return result;
+}
+
+Result IntersectMove_Revolved_ExtField(
+    const LinearSegment& segment, qdvExtFieldWorkpiece& workpiece, const Parameters& parameters)
+{
+    const qdvRevolvedToolElementProfileData& profile =
+        parameters.toolData->GetToolElementProfileData(parameters.toolElement->GetId());
+    qdvRevolvedLinearToolTrace trace(segment.trace);
+    const Box sweptBox = GetCheckedSweptBox(trace, profile, segment, parameters);
+    const qdvWorkpiece::AlignedBox reach{sweptBox.GetMinimum(), sweptBox.GetMaximum()};
+    if (parameters.additive)
+    {
+        const Box& workspace = workpiece.GetWorkspace();
+        qdvWorkpiece::AlignedBox common{workspace.GetMinimum(), workspace.GetMaximum()};
+        common.Intersect(reach);
+        if (!common.IsValid())
+            return {};
+    }
+    else if (workpiece.IsFreeOfMaterial(reach, parameters.interleaving))
+    {
+        return {};
+    }
+    if (ToolTraceUtil::ClassifyRevolvedTrace(trace).axisChanges && qdDebugSettings::GetDiscrete5x() != 0)
+        QD_NOT_BUILT_YET("setting down turning tools place by place");
+
+    SnapToPreviousFrame(trace, parameters.previousFrame, parameters.snapDistance);
+    Result result;
+    for (const std::uint32_t direction : GetNailDirectionOrder(sweptBox, workpiece, parameters))
+    {
+        const qdvRevolvedLinearToolTrace boardTrace = direction == 0   ? qdvRevolvedLinearToolTrace(trace, X())
+                                                      : direction == 1 ? qdvRevolvedLinearToolTrace(trace, Y())
+                                                                       : trace;
+        result.flags |= IntersectRevolvedMove_ListSurface(
+            boardTrace, segment, workpiece.GetSurface(direction), workpiece, parameters);
+        if (parameters.stopAtFirstHit && (result.flags & Result::Intersected))
+            break;
+    }
+    if (result.flags != 0)
         result.changedBox = sweptBox;
     result.endFrame = segment.trace.GetEndPosition();
     return result;

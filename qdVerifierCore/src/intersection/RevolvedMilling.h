@@ -5,6 +5,7 @@
 
 namespace Verifier
 {
+class qdvExtFieldWorkpiece;
 class qdvFieldWorkpiece;
 class qdvRevolvedLinearToolTrace;
 class qdvRevolvedToolElementProfileData;
@@ -22,6 +23,10 @@ struct LinearSegment
 /// Cuts with a solid of revolution out of a height field.
 Result IntersectMove_Revolved_Field(
     const LinearSegment& segment, qdvFieldWorkpiece& workpiece, const Parameters& parameters);
+
+/// Cuts with a solid of revolution out of all boards of nails.
+Result IntersectMove_Revolved_ExtField(
+    const LinearSegment& segment, qdvExtFieldWorkpiece& workpiece, const Parameters& parameters);
 
 /// Around all that an element sweeps, grown by its offset and by the deviation of the segment.
 cadcam::qd3dBoundingBox<float> GetRevolvedSweptBox(const qdvRevolvedLinearToolTrace& trace,

@@ -24,7 +24,10 @@ public:
     {
     }
 
-    void Visit(qdvExtFieldWorkpiece&) override { QD_NOT_BUILT_YET("milling the extended model"); }
+    void Visit(qdvExtFieldWorkpiece& workpiece) override
+    {
+        m_result = IntersectMove_Revolved_ExtField(m_segment, workpiece, m_parameters);
+    }
     void Visit(qdvFieldWorkpiece& workpiece) override
     {
         m_result = IntersectMove_Revolved_Field(m_segment, workpiece, m_parameters);

@@ -2,6 +2,7 @@
 
 #include "qdVerifierCore/src/simulation/qdvInterpolationInterval.h"
 #include "qdVerifierCore/src/simulation/qdvNailCallback.h"
+#include "qdverifiermath/qdTPoint3d.h"
 
 #include <array>
 #include <cstdint>
@@ -48,6 +49,11 @@ public:
     const NailDirection& GetDirection() const { return m_direction; }
     const qdvInterpolationInterval& GetInterval() const { return m_interval; }
     bool IsEmpty() const { return m_callbacks.empty(); }
+
+    /// A part of the segment follows, on which the tool's axis keeps its direction. The points of the tip and the axis
+    /// are in the board's frame, heights counted from the offset.
+    void BeginStep(const qdvInterpolationInterval& part, const cadcam::qdTPoint3d<float>& from,
+        const cadcam::qdTPoint3d<float>& to, const cadcam::qdTPoint3d<float>& axis) const;
 
     /// The nail that the next changes are on.
     void SetNail(std::uint32_t i, std::uint32_t j)

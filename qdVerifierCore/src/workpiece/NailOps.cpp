@@ -74,20 +74,12 @@ void UpdateMovedPoint(
     point.data = data;
 }
 
-/// Has a stretch of the nail drawn anew.
-void MarkChanged(const qdvNailSetParameters& parameters, float low, float high)
-{
-    const qdvNailCallbackCaller& caller = parameters.caller;
-    const float base = caller.GetDirection().GetHeightOffset();
-    parameters.renderProxy.MarkChanged(caller.GetNailI(), caller.GetNailJ(), low + base, high + base);
-}
-
 /// Reports one stretch that a removal takes, and has it drawn anew.
 void Report(const qdvNailSetParameters& parameters, const qdvNailChange& change)
 {
     parameters.caller.NailChanged(change);
     const auto [low, high] = std::minmax(change.low, change.high);
-    MarkChanged(parameters, low, high);
+    parameters.renderProxy.MarkChanged(parameters.caller.GetNailI(), parameters.caller.GetNailJ(), low, high);
 }
 
 /// Moves the end of an interval of material to where the cut ends.
@@ -225,7 +217,7 @@ bool Add(qdvNail& nail, float low, float high, qdvVertexData& lowData, qdvVertex
         }
         nail.erase(first, last);
     }
-    MarkChanged(parameters, low, high);
+    parameters.renderProxy.MarkChanged(parameters.caller.GetNailI(), parameters.caller.GetNailJ(), low, high);
     return true;
 }
 

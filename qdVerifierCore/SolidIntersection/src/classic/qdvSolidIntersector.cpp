@@ -1,5 +1,7 @@
 #include "qdVerifierCore/SolidIntersection/src/classic/qdvSolidIntersector.h"
 
+#include "qdVerifierCore/SolidIntersection/src/GridRows.h"
+#include "qdVerifierCore/SolidIntersection/src/HeightFieldWriter.h"
 #include "qdVerifierCore/src/tooltraces/qdvRevolvedLinearToolTrace.h"
 
 #include <algorithm>
@@ -10,111 +12,51 @@ namespace Verifier
 namespace
 {
 using Scaling = qdvHeightField2d::Scaling;
-
-/// A stretch of a grid line, or of coordinates.
-template <class T>
-struct Range
-{
-    T first;
-    T last;
-};
-
-/// Keeps the part of a stretch where `offset + rate·x` lies between two bounds.
-void Clip(Range<float>& range, float offset, float rate, float lowest, float highest)
-{
-    if (rate == 0)
-    {
-        if (!(offset >= lowest && offset <= highest))
-            range.last = -std::abs(range.first) - 1 - std::abs(range.last), range.first = -range.last;
-        return;
-    }
-    const auto [from, to] = std::minmax({(lowest - offset) / rate, (highest - offset) / rate});
-    range.first = std::max(range.first, from);
-    range.last = std::min(range.last, to);
-}
-
-/// The grid lines within a stretch of coordinates; none when the last comes before the first.
-Range<std::int32_t> FindLines(const Scaling& axis, float inverseSpacing, Range<float> range)
-{
-    const float count = static_cast<float>(axis.count);
-    const float first = std::ceil((range.first - axis.start) * inverseSpacing);
-    const float last = std::floor((range.last - axis.start) * inverseSpacing);
-    return {static_cast<std::int32_t>(std::clamp(first, 0.0f, count)),
-        static_cast<std::int32_t>(std::clamp(last, -1.0f, count - 1))};
-}
+using SI::Clip;
+using SI::Range;
 } // namespace
 
-/// Walks the slice's rows and lowers nails, or only reports those that would be lowered.
+/// Walks the slice's rows and lowers nails.
 template <class Shape>
-class qdvSolidIntersector<Shape>::NailWriter
+class qdvSolidIntersector<Shape>::NailWriter : public SI::HeightFieldWriter
 {
 public:
-    /// Without a context nobody asks for the nails.
     NailWriter(qdvHeightField2d& field, const qdvFieldInterleaving& slice, const qdvMoveConstantVertexData& stamp,
         const IntersectorCallContext* context)
-        : m_field(field),
+        : HeightFieldWriter(field, stamp, context),
+          m_axisX(field.GetAxisX()),
+          m_axisY(field.GetAxisY()),
           m_slice(slice),
-          m_stamp(stamp),
-          m_inverseSpacingX(1 / field.GetAxisX().spacing),
-          m_inverseSpacingY(1 / field.GetAxisY().spacing),
-          m_cuts(!context || context->cuts)
+          m_inverseSpacingX(1 / m_axisX.spacing),
+          m_inverseSpacingY(1 / m_axisY.spacing)
     {
-        if (context && (context->reportsNails || !context->cuts) && !context->caller.IsEmpty())
-            m_caller = &context->caller;
-        m_field.Prepare(m_stamp);
     }
 
     /// Calls `scan` with every row of the slice between two coordinates: its index and its place.
     template <class Scan>
     void ForRows(Range<float> range, const Scan& scan) const
     {
-        const Scaling& axis = m_field.GetAxisY();
-        const Range<std::int32_t> rows = FindLines(axis, m_inverseSpacingY, range);
-        const std::int32_t step = m_slice.GetDivisionCount();
-        const std::int32_t toSlice = (m_slice.GetDivisionNumber() - rows.first % step + step) % step;
-        for (std::int32_t j = rows.first + toSlice; j <= rows.last; j += step)
-            scan(j, axis.GetCoordinate(j));
+        SI::ForRowsOfSlice(m_axisY, m_slice, SI::FindLines(m_axisY, m_inverseSpacingY, range), scan);
     }
 
     Range<std::int32_t> FindColumns(Range<float> range) const
     {
-        return FindLines(m_field.GetAxisX(), m_inverseSpacingX, range);
+        return SI::FindLines(m_axisX, m_inverseSpacingX, range);
     }
-    float GetX(std::int32_t column) const { return m_field.GetAxisX().GetCoordinate(column); }
-    const float* GetRow(std::int32_t row) const { return &m_field.GetHeights()[m_field.GetIndex(0, row)]; }
+    float GetX(std::int32_t column) const { return m_axisX.GetCoordinate(column); }
 
-    /// The nail is higher than the surface that has this height and gradient.
+    /// The surface has this gradient.
     void Lower(std::int32_t column, std::int32_t row, float height, float gradientX, float gradientY)
     {
-        m_changed = true;
-        const std::size_t index = m_field.GetIndex(column, row);
-        if (m_caller)
-            Report(column, row, height);
-        if (m_cuts)
-            m_field.Lower(index, height, {-gradientX, -gradientY, 1}, m_stamp);
+        HeightFieldWriter::Lower(column, row, height, {-gradientX, -gradientY, 1});
     }
-
-    bool HasChanged() const { return m_changed; }
 
 private:
-    void Report(std::int32_t column, std::int32_t row, float height)
-    {
-        const std::size_t index = m_field.GetIndex(column, row);
-        const qdvVertexData data = m_field.GetVertexData(index);
-        qdvNailCallbackCaller caller = *m_caller;
-        caller.SetNail(column, row);
-        caller.NailChanged({height, m_field.GetHeight(index), &data, &data,
-            m_cuts ? qdvNailChangeKind::NailLowered : qdvNailChangeKind::WouldLoseLowerPart});
-    }
-
-    qdvHeightField2d& m_field;
+    const Scaling& m_axisX;
+    const Scaling& m_axisY;
     const qdvFieldInterleaving& m_slice;
-    qdvHeightField2d::Stamp m_stamp;
     float m_inverseSpacingX;
     float m_inverseSpacingY;
-    const qdvNailCallbackCaller* m_caller = nullptr;
-    bool m_cuts;
-    bool m_changed = false;
 };
 
 template <class Shape>
@@ -255,20 +197,20 @@ void qdvSolidIntersector<Shape>::Sweep(const Move& move, NailWriter& writer)
             const float y = gridY - start.y;
             const float* const heights = writer.GetRow(row);
             Range<float> range{lowX - radius - start.x, highX + radius - start.x};
-            Clip(range, y * move.directionX, -move.directionY, -radius, radius);
+            Clip(range, y * move.directionX, -move.directionY, {-radius, radius});
 
             if (isAlongX)
             {
                 const float side = move.Beside(0, y);
                 const SI::qdvContact contact = move.shape.GetContact(side);
-                Clip(range, 0, move.directionX, contact.ahead, move.length + contact.ahead);
+                Clip(range, 0.0f, move.directionX, {contact.ahead, move.length + contact.ahead});
                 const auto columns = writer.FindColumns({range.first + start.x, range.last + start.x});
                 for (std::int32_t column = columns.first; column <= columns.last; ++column)
                     scan(row, column, heights, (writer.GetX(column) - start.x) * move.directionX, contact, side);
                 return;
             }
 
-            Clip(range, y * move.directionY, move.directionX, behind, before);
+            Clip(range, y * move.directionY, move.directionX, {behind, before});
             const auto columns = writer.FindColumns({range.first + start.x, range.last + start.x});
             for (std::int32_t column = columns.first; column <= columns.last; ++column)
             {
@@ -307,10 +249,10 @@ void qdvSolidIntersector<Shape>::SetDown(
             Range<float> range{-halfChord, halfChord};
             if (before && before->length > 0)
                 Clip(range, y * before->directionY, before->directionX,
-                    (before->slope < 0 ? -before->shape.GetLargestLead() : 0) - overlap, kFar);
+                    {(before->slope < 0 ? -before->shape.GetLargestLead() : 0) - overlap, kFar});
             if (after && after->length > 0)
-                Clip(range, y * after->directionY, after->directionX, -kFar,
-                    (after->slope > 0 ? after->shape.GetLargestLead() : 0) + overlap);
+                Clip(range, y * after->directionY, after->directionX,
+                    {-kFar, (after->slope > 0 ? after->shape.GetLargestLead() : 0) + overlap});
 
             const float* const heights = writer.GetRow(row);
             const auto columns = writer.FindColumns({range.first + position.x, range.last + position.x});

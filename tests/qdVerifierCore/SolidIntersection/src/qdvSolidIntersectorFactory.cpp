@@ -1,4 +1,4 @@
-#include "qdVerifierCore/SolidIntersection/src/classic/qdvSolidIntersectorFactory.h"
+#include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorFactory.h"
 
 #include "foundation/qdException.h"
 #include "geometry2d/qd2dArc.h"

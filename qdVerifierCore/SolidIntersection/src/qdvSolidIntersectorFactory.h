@@ -12,6 +12,8 @@ class qd2dContour;
 namespace Verifier
 {
 class qdvHeightField2d;
+class qdvListSurface;
+class qdvRevolvedToolElementProfileData;
 
 /// Makes the intersectors that cut a tool element.
 namespace qdvSolidIntersectorFactory
@@ -21,5 +23,18 @@ namespace qdvSolidIntersectorFactory
 misc::qdAutoPointer<qdvSolidIntersectorCollection> CreateOld3axIntersectors(
     const qdvSolidIntersectorStaticOptions& options, const cadcam::qd2dContour<double>& profile,
     qdvHeightField2d& field);
+
+/// For any tool over a height field: one intersector for every convex solid of the element.
+misc::qdAutoPointer<qdvSolidIntersectorCollection> CreateOneSidedIntersector(
+    const qdvSolidIntersectorStaticOptions& options, const qdvRevolvedToolElementProfileData& profile,
+    qdvHeightField2d& field);
+
+/// The same for the nails of the extended model.
+misc::qdAutoPointer<qdvSolidIntersectorCollection> CreateTwoSidedIntersectors(
+    const qdvSolidIntersectorStaticOptions& options, const qdvRevolvedToolElementProfileData& profile,
+    qdvListSurface& board);
+
+/// How far walls may be from the concave arcs that they stand for, on a grid of that spacing.
+double GetContourTolerance(float spacing, float cuttingTolerance);
 } // namespace qdvSolidIntersectorFactory
 } // namespace Verifier

@@ -1,11 +1,17 @@
-#include "qdVerifierCore/SolidIntersection/src/classic/qdvSolidIntersectorFactory.h"
+#include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorFactory.h"
 
 #include "foundation/qdException.h"
 #include "geometry2d/qd2dArc.h"
 #include "geometry2d/qd2dContour.h"
 #include "geometry2d/qd2dLine.h"
 #include "geometry2d/qd2dPolyLine.h"
+#include "geometry2d/qdvRevolvedToolElementProfileData.h"
 #include "qdVerifierCore/SolidIntersection/src/classic/qdvSolidIntersector.h"
+#include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorOneSide.h"
+#include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorTwoSides.h"
+#include "qdVerifierCore/SolidIntersection/src/swept/ConvexSolidsOfProfile.h"
+#include "qdVerifierCore/src/workpiece/qdvListSurface.h"
+#include "settings/qdDebugSettings.h"
 
 #include <algorithm>
 #include <cmath>
@@ -143,6 +149,20 @@ private:
     qdvHeightField2d& m_field;
     float m_largestRadius = 0;
 };
+
+template <class Intersector, class Nails>
+misc::qdAutoPointer<qdvSolidIntersectorCollection> CreateForConvexSolids(
+    const qdvSolidIntersectorStaticOptions& options, const qdvRevolvedToolElementProfileData& profile, Nails& nails,
+    float spacing)
+{
+    auto collection = misc::MakeAutoPointer<qdvSolidIntersectorCollection>(options);
+    const double tolerance = GetContourTolerance(spacing, options.m_cuttingTolerance);
+    for (SI::qdvConvexSolid& solid :
+        SI::MakeSolidsOfElement(profile, options.m_radialOffset, options.m_offset, tolerance))
+        collection->AppendIntersector(
+            misc::qdAutoPointer<qdvSolidIntersectorInterface>(new Intersector(nails, options, std::move(solid))));
+    return collection;
+}
 } // namespace
 
 misc::qdAutoPointer<qdvSolidIntersectorCollection> CreateOld3axIntersectors(
@@ -152,5 +172,28 @@ misc::qdAutoPointer<qdvSolidIntersectorCollection> CreateOld3axIntersectors(
     Old3axIntersectorCreator creator(options, field);
     profile.AcceptVisitor(creator);
     return creator.GetCollection();
+}
+
+misc::qdAutoPointer<qdvSolidIntersectorCollection> CreateOneSidedIntersector(
+    const qdvSolidIntersectorStaticOptions& options, const qdvRevolvedToolElementProfileData& profile,
+    qdvHeightField2d& field)
+{
+    return CreateForConvexSolids<qdvSolidIntersectorOneSide>(
+        options, profile, field, std::max(field.GetAxisX().spacing, field.GetAxisY().spacing));
+}
+
+misc::qdAutoPointer<qdvSolidIntersectorCollection> CreateTwoSidedIntersectors(
+    const qdvSolidIntersectorStaticOptions& options, const qdvRevolvedToolElementProfileData& profile,
+    qdvListSurface& board)
+{
+    return CreateForConvexSolids<qdvSolidIntersectorTwoSides>(
+        options, profile, board, std::max(board.GetFirstAxis().spacing, board.GetSecondAxis().spacing));
+}
+
+double GetContourTolerance(float spacing, float cuttingTolerance)
+{
+    constexpr double kSmallestShare = 1e-4; // the setting comes unchecked
+    const double tolerance = std::max(qdDebugSettings::GetToolContourToleranceMultiplier(), kSmallestShare) * spacing;
+    return cuttingTolerance > 0 ? std::min(tolerance, cuttingTolerance * 0.5) : tolerance;
 }
 } // namespace Verifier::qdvSolidIntersectorFactory

@@ -1,0 +1,23 @@
+#include "qdVerifierCore/SolidIntersection/src/HeightFieldWriter.h"
+
+namespace Verifier::SI
+{
+HeightFieldWriter::HeightFieldWriter(
+    qdvHeightField2d& field, const qdvMoveConstantVertexData& stamp, const IntersectorCallContext* context)
+    : m_field(field), m_stamp(stamp), m_cuts(!context || context->cuts)
+{
+    if (context && (context->reportsNails || !context->cuts) && !context->caller.IsEmpty())
+        m_caller = &context->caller;
+    m_field.Prepare(m_stamp);
+}
+
+void HeightFieldWriter::Report(std::int32_t column, std::int32_t row, float height) const
+{
+    const std::size_t index = m_field.GetIndex(column, row);
+    const qdvVertexData data = m_field.GetVertexData(index);
+    qdvNailCallbackCaller caller = *m_caller;
+    caller.SetNail(column, row);
+    caller.NailChanged({height, m_field.GetHeight(index), &data, &data,
+        m_cuts ? qdvNailChangeKind::NailLowered : qdvNailChangeKind::WouldLoseLowerPart});
+}
+} // namespace Verifier::SI

@@ -1,0 +1,145 @@
+#include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorBase.h"
+
+#include "qdVerifierCore/SolidIntersection/src/GridRows.h"
+#include "qdVerifierCore/src/tooltraces/qdvRevolvedLinearToolTrace.h"
+#include "settings/qdDebugSettings.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace Verifier
+{
+using SI::qdvSolidSweep;
+
+namespace
+{
+IntersectorCallContext WithoutCallbacks(const IntersectorCallContext& context)
+{
+    return {context.options, false, {{}, context.caller.GetDirection(), context.caller.GetInterval()},
+        context.renderProxy, context.cuts, context.adds, context.stampingStep};
+}
+} // namespace
+
+qdvSolidIntersectorBase::qdvSolidIntersectorBase(const qdvSolidIntersectorStaticOptions& options,
+    SI::qdvConvexSolid solid, const Scaling& firstAxis, const Scaling& secondAxis)
+    : qdvSolidIntersectorInterface(options),
+      m_solid(std::move(solid)),
+      m_rowAxis(secondAxis),
+      m_spacing(std::min(firstAxis.spacing, secondAxis.spacing)),
+      m_sweep(m_solid),
+      m_last(m_solid),
+      m_lastContext{options, false, {{}, NailDirection(2, 0)}, {}}
+{
+    m_columns.reserve(firstAxis.count + qdvSolidSweep::kPadding);
+    for (std::int32_t i = 0; i < firstAxis.count; ++i)
+        m_columns.push_back(firstAxis.GetCoordinate(i));
+    m_columns.resize(firstAxis.count + qdvSolidSweep::kPadding);
+}
+
+qdvSolidIntersectionResult qdvSolidIntersectorBase::Intersect(const qdvRevolvedLinearToolTrace& segment,
+    const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context)
+{
+    const bool waits = context.cuts && !context.adds && !context.reportsNails && !m_options.m_applyImmediately;
+    const bool goesOn =
+        context.cuts && !context.adds && segment.GetStartPoint() == m_lastPoint && segment.GetStartAxis() == m_lastAxis;
+    qdvSolidIntersectionResult result;
+    if (!goesOn)
+        result.changed = Flush();
+
+    SI::DivideIntoStraightSteps(
+        segment, m_solid.GetMiddle(), m_solid.GetBoundingRadius(), GetTurnLimits(context), m_steps);
+    result.stamped = m_steps.size() > 1;
+    for (std::size_t i = 0; i < m_steps.size(); ++i)
+    {
+        const SI::StraightStep& step = m_steps[i];
+        if (result.stamped && !context.caller.IsEmpty())
+            ReportStep(i, context);
+        m_sweep.SetWay(step.axis, step.from, step.to, HasUpperSide(step));
+
+        std::uint32_t parts = qdvSolidSweep::Middle;
+        const bool isJoined = m_isEndPending && m_last.GetEnd() == step.from && m_last.GetAxis() == m_sweep.GetAxis();
+        if (m_isEndPending)
+        {
+            // The joint belongs to the move that led to it.
+            BeginPass(m_lastStamp, context);
+            result.changed |= Cut({m_last, isJoined ? &m_sweep : nullptr}, qdvSolidSweep::End);
+        }
+        if (!isJoined)
+            parts |= qdvSolidSweep::Start;
+        m_isEndPending = waits || i + 1 < m_steps.size();
+        if (!m_isEndPending)
+            parts |= qdvSolidSweep::End;
+
+        BeginPass(stamp, context);
+        result.changed |= Cut({m_sweep}, parts);
+        std::swap(m_sweep, m_last);
+        m_lastStamp = stamp;
+    }
+
+    m_lastPoint = segment.GetEndPoint();
+    m_lastAxis = segment.GetEndAxis();
+    if (m_isEndPending)
+        m_lastContext = WithoutCallbacks(context);
+    result.endCapPending = m_isEndPending;
+    return result;
+}
+
+bool qdvSolidIntersectorBase::Flush()
+{
+    return m_isEndPending && FinishEnd();
+}
+
+bool qdvSolidIntersectorBase::FinishEnd()
+{
+    m_isEndPending = false;
+    BeginPass(m_lastStamp, m_lastContext);
+    return Cut({m_last}, qdvSolidSweep::End);
+}
+
+SI::TurnLimits qdvSolidIntersectorBase::GetTurnLimits(const IntersectorCallContext& context) const
+{
+    const float setting = qdDebugSettings::Get5xSolidStampingMaxAngle();
+    const bool isSet = setting > 0 && setting < qdDebugSettings::kNotSet;
+    constexpr double kSmallestError = 1e-4;
+    const double error = m_options.m_cuttingTolerance > 0 ? m_options.m_cuttingTolerance : m_spacing / 2;
+    return {isSet ? setting : context.stampingStep, std::max(error, kSmallestError)};
+}
+
+/// An upright tool that is widest at its top leaves nothing above it, when its top is above the material.
+bool qdvSolidIntersectorBase::HasUpperSide(const SI::StraightStep& step) const
+{
+    const double top = GetMaterialTop();
+    const bool isUpright = step.axis.x == 0 && step.axis.y == 0 && step.axis.z > 0;
+    const bool hidesTop = isUpright && m_solid.GetDiscs().back().radius >= m_solid.GetLargestRadius() &&
+                          std::min(step.from.z, step.to.z) + m_solid.GetHalfHeight() >= top;
+    return !hidesTop && top > -SI::qdvNailInterval::kFar;
+}
+
+void qdvSolidIntersectorBase::ReportStep(std::size_t index, const IntersectorCallContext& context) const
+{
+    const SI::StraightStep& step = m_steps[index];
+    const Vector toTip = step.axis * -m_solid.GetMiddle();
+    using Point = cadcam::qdTPoint3d<float>;
+    context.caller.BeginStep(qdvInterpolationInterval::FromStepCount(index, m_steps.size()), Point(step.from + toTip),
+        Point(step.to + toTip), Point(step.axis));
+}
+
+bool qdvSolidIntersectorBase::Cut(const Way& way, std::uint32_t parts)
+{
+    const auto range = way.sweep.GetRows();
+    const auto rows = SI::FindLines(m_rowAxis, 1 / m_rowAxis.spacing,
+        {static_cast<float>(range.first) - m_rowAxis.spacing / 2,
+            static_cast<float>(range.last) + m_rowAxis.spacing / 2});
+    const std::span<const double> columns(m_columns.data(), m_columns.size() - qdvSolidSweep::kPadding);
+    bool changed = false;
+    SI::ForRowsOfSlice(m_rowAxis, m_options.m_interleaving, rows,
+        [&](std::int32_t row, float y)
+        {
+            m_hits.clear();
+            way.sweep.ScanRow(y, columns, parts, way.next, m_hits);
+            if (!m_hits.empty())
+                changed |= CutRow(row, y, m_hits, way);
+        });
+    return changed;
+}
+} // namespace Verifier

@@ -1,0 +1,74 @@
+#pragma once
+
+#include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorInterface.h"
+#include "qdVerifierCore/SolidIntersection/src/swept/StraightSteps.h"
+#include "qdVerifierCore/SolidIntersection/src/swept/qdvSolidSweep.h"
+#include "qdVerifierCore/src/simulation/qdvMoveConstantVertexData.h"
+
+#include <span>
+#include <vector>
+
+namespace Verifier
+{
+/// Removes what a convex solid of revolution sweeps, with its axis in any direction, from nails along Z: exactly, and
+/// each nail of a straight way once.
+///
+/// At the end of a way the solid still covers nails that the next move takes as well, if it goes on there. So they wait
+/// for it, or for `Flush`. Nothing waits when somebody follows the nails, in checks, or when the options say so.
+class qdvSolidIntersectorBase : public qdvSolidIntersectorInterface
+{
+public:
+    qdvSolidIntersectionResult Intersect(const qdvRevolvedLinearToolTrace& segment,
+        const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context) override;
+    bool Flush() override;
+
+protected:
+    using Scaling = VerifierUtil::qdFieldCoordinateScaling;
+    using Hits = std::span<SI::qdvSolidSweep::Hit>;
+
+    /// What cuts, and what goes on at its end, if that is to be spared.
+    struct Way
+    {
+        const SI::qdvSolidSweep& sweep;
+        const SI::qdvSolidSweep* next = nullptr;
+    };
+
+    qdvSolidIntersectorBase(const qdvSolidIntersectorStaticOptions& options, SI::qdvConvexSolid solid,
+        const Scaling& firstAxis, const Scaling& secondAxis);
+
+    /// What is above this height can't be cut.
+    virtual double GetMaterialTop() const = 0;
+
+    /// Comes before the rows that one move cuts, and holds for them.
+    virtual void BeginPass(const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context) = 0;
+
+    /// Measures the hits and cuts the nails. Returns whether any changed, or would have.
+    virtual bool CutRow(std::int32_t row, double y, Hits hits, const Way& way) = 0;
+
+    double GetColumn(std::int32_t column) const { return m_columns[column]; }
+
+private:
+    using Vector = SI::StraightStep::Vector;
+
+    SI::TurnLimits GetTurnLimits(const IntersectorCallContext& context) const;
+    bool HasUpperSide(const SI::StraightStep& step) const;
+    void ReportStep(std::size_t index, const IntersectorCallContext& context) const;
+    bool Cut(const Way& way, std::uint32_t parts);
+    bool FinishEnd();
+
+    SI::qdvConvexSolid m_solid;
+    Scaling m_rowAxis;
+    float m_spacing; ///< of the nails, in the direction where they are denser
+    std::vector<double> m_columns;
+    SI::qdvSolidSweep m_sweep;
+    SI::qdvSolidSweep m_last; ///< the way up to now ends with it
+    std::vector<SI::StraightStep> m_steps;
+    std::vector<SI::qdvSolidSweep::Hit> m_hits;
+
+    bool m_isEndPending = false;
+    cadcam::qdTPoint3d<float> m_lastPoint; ///< where the tool stands then
+    cadcam::qdTPoint3d<float> m_lastAxis;
+    qdvMoveConstantVertexData m_lastStamp;
+    IntersectorCallContext m_lastContext; ///< without callbacks, which need not live on
+};
+} // namespace Verifier

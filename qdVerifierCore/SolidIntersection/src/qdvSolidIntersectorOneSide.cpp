@@ -1,0 +1,35 @@
+#include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorOneSide.h"
+
+#include <utility>
+
+namespace Verifier
+{
+qdvSolidIntersectorOneSide::qdvSolidIntersectorOneSide(
+    qdvHeightField2d& field, const qdvSolidIntersectorStaticOptions& options, SI::qdvConvexSolid solid)
+    : qdvSolidIntersectorBase(options, std::move(solid), field.GetAxisX(), field.GetAxisY()), m_field(field)
+{
+}
+
+void qdvSolidIntersectorOneSide::BeginPass(
+    const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context)
+{
+    m_writer.emplace(m_field, stamp, &context);
+}
+
+bool qdvSolidIntersectorOneSide::CutRow(std::int32_t row, double y, Hits hits, const Way& way)
+{
+    const float* const heights = m_writer->GetRow(row);
+    bool changed = false;
+    for (SI::qdvSolidSweep::Hit& hit : hits)
+    {
+        const double x = GetColumn(hit.column);
+        if (!(heights[hit.column] > way.sweep.GetLowest()) || !way.sweep.Measure(hit, x, y, way.next) ||
+            !(heights[hit.column] > hit.low))
+            continue;
+        changed = true;
+        const auto normal = way.sweep.GetNormal(hit, x, y, false);
+        m_writer->Lower(hit.column, row, hit.low, cadcam::qdTPoint3d<float>(-normal));
+    }
+    return changed;
+}
+} // namespace Verifier

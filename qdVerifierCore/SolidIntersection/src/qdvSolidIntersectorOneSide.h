@@ -1,0 +1,25 @@
+#pragma once
+
+#include "qdVerifierCore/SolidIntersection/src/HeightFieldWriter.h"
+#include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorBase.h"
+
+#include <optional>
+
+namespace Verifier
+{
+/// Cuts a height field with a tool that leans, of which only the underside counts there.
+class qdvSolidIntersectorOneSide final : public qdvSolidIntersectorBase
+{
+public:
+    qdvSolidIntersectorOneSide(
+        qdvHeightField2d& field, const qdvSolidIntersectorStaticOptions& options, SI::qdvConvexSolid solid);
+
+private:
+    double GetMaterialTop() const override { return -SI::qdvNailInterval::kFar; }
+    void BeginPass(const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context) override;
+    bool CutRow(std::int32_t row, double y, Hits hits, const Way& way) override;
+
+    qdvHeightField2d& m_field;
+    std::optional<SI::HeightFieldWriter> m_writer;
+};
+} // namespace Verifier

@@ -1,0 +1,119 @@
+#include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorTwoSides.h"
+
+#include "qdVerifierCore/src/workpiece/ToNewZ.h"
+#include "qdVerifierCore/src/workpiece/qdvListSurface.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace Verifier
+{
+namespace
+{
+using Vector = SI::StraightStep::Vector;
+
+constexpr float kSameNormal = 0.999f; ///< the cosine of the angle up to which normals count as the same
+
+geom::TAlignedBox3<float> GetClipBox(const qdvListSurface& board, const cadcam::qd3dBoundingBox<float>& box)
+{
+    auto clipBox = util::ToNewZ(board.GetDirection(), geom::TAlignedBox3<float>{box.GetMinimum(), box.GetMaximum()});
+    clipBox.min.z -= board.GetBase();
+    clipBox.max.z -= board.GetBase();
+    return clipBox;
+}
+
+bool MeetsMaterial(const qdvNail& nail, double low, double high)
+{
+    for (std::size_t i = 0; i + 1 < nail.size(); i += 2)
+        if (nail[i + 1].height > low)
+            return nail[i].height < high;
+    return false;
+}
+
+/// The surface that the solid leaves looks into the solid. On a rim rounding may have chosen the wrong side.
+cadcam::qdTPoint3d<float> GetSurfaceNormal(const Vector& solidNormal, bool isUpper)
+{
+    Vector normal = -solidNormal;
+    normal.z = isUpper ? std::min(normal.z, 0.0) : std::max(normal.z, 0.0);
+    normal = cadcam::Normalized(normal);
+    if (normal == Vector{})
+        normal.z = isUpper ? -1 : 1;
+    return cadcam::qdTPoint3d<float>(normal);
+}
+} // namespace
+
+qdvSolidIntersectorTwoSides::qdvSolidIntersectorTwoSides(
+    qdvListSurface& board, const qdvSolidIntersectorStaticOptions& options, SI::qdvConvexSolid solid)
+    : qdvSolidIntersectorBase(options, std::move(solid), board.GetFirstAxis(), board.GetSecondAxis()),
+      m_board(board),
+      m_clipBox(GetClipBox(board, options.m_clipBox)),
+      m_parameters{0, 0, kSameNormal, {{}, board.GetNailDirection()}, {}}
+{
+}
+
+double qdvSolidIntersectorTwoSides::GetMaterialTop() const
+{
+    return m_board.GetLength();
+}
+
+void qdvSolidIntersectorTwoSides::BeginPass(
+    const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context)
+{
+    m_parameters.tolerance = m_parameters.keepDistance = m_board.GetNailTolerance();
+    m_parameters.caller = context.caller;
+    m_parameters.renderProxy = context.renderProxy;
+    m_stampedData = {};
+    stamp.ApplyTo(m_stampedData);
+    m_cuts = context.cuts;
+    m_adds = context.adds;
+}
+
+/// Cutting removes material and adding fills it in; both or neither only report what would be removed.
+bool qdvSolidIntersectorTwoSides::CutRow(std::int32_t row, double y, Hits hits, const Way& way)
+{
+    bool changed = false;
+    for (SI::qdvSolidSweep::Hit& hit : hits)
+    {
+        const bool isAdded = m_adds && !m_cuts;
+        const double x = GetColumn(hit.column);
+        const qdvNail& nail = m_board.GetNail(hit.column, row);
+        if (!isAdded && !MeetsMaterial(nail, way.sweep.GetLowest(), way.sweep.GetHighest()))
+            continue;
+        if (!way.sweep.Measure(hit, x, y, way.next) || (!isAdded && !MeetsMaterial(nail, hit.low, hit.high)))
+            continue;
+
+        qdvVertexData lowData = m_stampedData;
+        qdvVertexData highData = m_stampedData;
+        lowData.normal = GetSurfaceNormal(way.sweep.GetNormal(hit, x, y, false), false);
+        highData.normal = GetSurfaceNormal(way.sweep.GetNormal(hit, x, y, true), true);
+        if (isAdded)
+            changed |= Add(hit.column, row, hit.low, hit.high, lowData, highData);
+        else if (m_cuts && !m_adds)
+            changed |= m_board.Subtract(hit.column, row, hit.low, hit.high, lowData, highData, m_parameters);
+        else
+            changed |= m_board.ReportSubtract(hit.column, row, hit.low, hit.high, lowData, highData, m_parameters);
+    }
+    return changed;
+}
+
+/// The outermost nails bound the stock, so nothing may grow on them.
+bool qdvSolidIntersectorTwoSides::Add(
+    std::int32_t column, std::int32_t row, float low, float high, qdvVertexData& lowData, qdvVertexData& highData)
+{
+    const auto isInside = [](std::int32_t index, const Scaling& axis, float from, float to)
+    {
+        const float place = axis.GetCoordinate(index);
+        return index > 0 && index < axis.count - 1 && place >= from && place <= to;
+    };
+    if (!isInside(column, m_board.GetFirstAxis(), m_clipBox.min.x, m_clipBox.max.x) ||
+        !isInside(row, m_board.GetSecondAxis(), m_clipBox.min.y, m_clipBox.max.y))
+        return false;
+    const float bottom = std::max(low, m_clipBox.min.z);
+    const float top = std::min(high, m_clipBox.max.z);
+    if (bottom >= top)
+        return false;
+    lowData.normal = bottom > low ? cadcam::qdTPoint3d<float>{0, 0, -1} : -lowData.normal;
+    highData.normal = top < high ? cadcam::qdTPoint3d<float>{0, 0, 1} : -highData.normal;
+    return m_board.Add(column, row, bottom, top, lowData, highData, m_parameters);
+}
+} // namespace Verifier

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorBase.h"
+#include "qdVerifierCore/src/simulation/qdvNailSetParameters.h"
+#include "qdVerifierCore/src/workpiece/qdvVertexData.h"
+#include "qdVerifierGeom/TAlignedBox3.h"
+
+namespace Verifier
+{
+class qdvListSurface;
+
+/// Cuts a board of the extended model, whose nails can lose something in their middle, or adds material to it.
+class qdvSolidIntersectorTwoSides final : public qdvSolidIntersectorBase
+{
+public:
+    qdvSolidIntersectorTwoSides(
+        qdvListSurface& board, const qdvSolidIntersectorStaticOptions& options, SI::qdvConvexSolid solid);
+
+private:
+    double GetMaterialTop() const override;
+    void BeginPass(const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context) override;
+    bool CutRow(std::int32_t row, double y, Hits hits, const Way& way) override;
+
+    bool Add(
+        std::int32_t column, std::int32_t row, float low, float high, qdvVertexData& lowData, qdvVertexData& highData);
+
+    qdvListSurface& m_board;
+    geom::TAlignedBox3<float> m_clipBox; ///< of added material, in the board's frame
+    qdvNailSetParameters m_parameters;
+    qdvVertexData m_stampedData;
+    bool m_cuts = true;
+    bool m_adds = false;
+};
+} // namespace Verifier

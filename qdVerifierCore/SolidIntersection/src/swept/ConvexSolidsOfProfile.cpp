@@ -1,0 +1,346 @@
+#include "qdVerifierCore/SolidIntersection/src/swept/ConvexSolidsOfProfile.h"
+
+#include "geometry2d/qd2dArc.h"
+#include "geometry2d/qd2dContour.h"
+#include "geometry2d/qd2dElementVisitor.h"
+#include "geometry2d/qd2dLine.h"
+#include "geometry2d/qdvRevolvedToolElementProfileData.h"
+#include "geometry2d/shaping/qd2dGeometryPolygonizer.h"
+#include "geometry2d/split/qd2dGeometryMonotoneSplitter.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+#include <span>
+#include <utility>
+
+namespace Verifier::SI
+{
+namespace
+{
+using Point = cadcam::qdTPoint2d<double>;
+using Disc = qdvConvexSolid::Disc;
+using Wall = qdvConvexSolid::Wall;
+
+constexpr double kThinnest = 1e-6; ///< flatter and narrower parts are dropped
+
+/// A wall with the points where it begins and ends.
+struct Piece
+{
+    Point bottom;
+    Point top;
+    Wall wall;
+};
+
+/// Collects the rising walls of a profile.
+class WallCollector : public cadcam::qd2dElementVisitor<double>
+{
+public:
+    explicit WallCollector(double tolerance) : m_tolerance(tolerance) {}
+
+    std::vector<Piece> TakePieces()
+    {
+        std::ranges::stable_sort(m_pieces, {}, [](const Piece& piece) { return piece.bottom.y; });
+        return std::move(m_pieces);
+    }
+
+    using qd2dElementVisitor::Visit;
+
+    void Visit(const cadcam::qd2dPoint<double>&) override {}
+
+    void Visit(const cadcam::qd2dLine<double>& line) override
+    {
+        const Point bottom{std::max(line.GetStartPoint().x, 0.0), line.GetStartPoint().y};
+        const Point top{std::max(line.GetEndPoint().x, 0.0), line.GetEndPoint().y};
+        const double height = top.y - bottom.y;
+        if (height <= kThinnest || std::max(bottom.x, top.x) <= kThinnest)
+            return;
+        const double sine = (bottom.x - top.x) / std::hypot(top.x - bottom.x, height);
+        m_pieces.push_back({bottom, top, {sine, sine}});
+    }
+
+    void Visit(const cadcam::qd2dArc<double>& arc) override
+    {
+        const Point bottom = arc.GetStartPoint();
+        const Point top = arc.GetEndPoint();
+        const Point& center = arc.GetCenter();
+        if (top.y - bottom.y <= kThinnest)
+            return;
+        if (arc.IsClockwise() || std::min(bottom.x, top.x) < -kThinnest)
+        {
+            const auto lines = cadcam::qd2dGeometryPolygonizer<double>::Polygonize(arc, m_tolerance);
+            for (auto line = lines.BeginLines(); line != lines.EndLines(); ++line)
+                Visit(*line);
+            return;
+        }
+        const auto sineAt = [&](const Point& point)
+        { return std::clamp((point.y - center.y) / arc.GetRadius(), -1.0, 1.0); };
+        const double distance = std::abs(center.x) <= kThinnest ? 0 : center.x;
+        m_pieces.push_back({bottom, top, {sineAt(bottom), sineAt(top), arc.GetRadius(), distance, center.y}});
+    }
+
+private:
+    double m_tolerance;
+    std::vector<Piece> m_pieces;
+};
+
+/// The pieces lie on each other, but for those that were too thin to count.
+qdvConvexSolid Join(std::span<const Piece> pieces)
+{
+    std::vector<Disc> discs{{pieces.front().bottom.x, pieces.front().bottom.y}};
+    std::vector<Wall> walls;
+    for (const Piece& piece : pieces)
+    {
+        discs.back().radius = std::max(discs.back().radius, piece.bottom.x);
+        discs.push_back({piece.top.x, piece.top.y});
+        walls.push_back(piece.wall);
+    }
+    return {std::move(discs), std::move(walls)};
+}
+
+bool IsConvexJoint(const Piece& lower, const Piece& upper)
+{
+    constexpr double kSameSine = 1e-9;
+    return std::abs(upper.bottom.x - lower.top.x) <= kThinnest && std::abs(upper.bottom.y - lower.top.y) <= kThinnest &&
+           upper.wall.lowerSine >= lower.wall.upperSine - kSameSine;
+}
+
+/// The discs and walls of a solid as pieces, heights above the tip of the tool.
+std::vector<Piece> GetPieces(const qdvConvexSolid& solid)
+{
+    std::vector<Piece> pieces;
+    const auto& discs = solid.GetDiscs();
+    for (std::size_t i = 0; i + 1 < discs.size(); ++i)
+    {
+        Wall wall = solid.GetWalls()[i];
+        wall.centerHeight += solid.GetMiddle();
+        pieces.push_back({{discs[i].radius, discs[i].height + solid.GetMiddle()},
+            {discs[i + 1].radius, discs[i + 1].height + solid.GetMiddle()}, wall});
+    }
+    return pieces;
+}
+
+Point GetDirection(double sine)
+{
+    return {std::sqrt(1 - sine * sine), sine};
+}
+
+/// All points that have the profile on one side of a line whose normal leans upwards by an angle.
+struct HalfPlane
+{
+    double angle;
+    double distance; ///< of the line from the origin, along the normal
+
+    Point GetNormal() const { return {std::cos(angle), std::sin(angle)}; }
+    bool Contains(const Point& point) const { return Dot(GetNormal(), point) <= distance; }
+
+    Point Intersect(const HalfPlane& other) const
+    {
+        const Point a = GetNormal();
+        const Point b = other.GetNormal();
+        const double determinant = a.x * b.y - a.y * b.x;
+        return {(distance * b.y - other.distance * a.y) / determinant,
+            (a.x * other.distance - b.x * distance) / determinant};
+    }
+};
+
+/// Around the profile, from the bottom to the top, and that far inside it.
+std::vector<HalfPlane> GetHalfPlanes(const qdvConvexSolid& solid, double depth, double tolerance)
+{
+    std::vector<HalfPlane> planes;
+    const auto add = [&](double angle, const Point& point)
+    {
+        constexpr double kSameAngle = 1e-6;
+        HalfPlane plane{angle, 0};
+        plane.distance = Dot(plane.GetNormal(), point) - depth;
+        if (planes.empty() || angle > planes.back().angle + kSameAngle)
+            planes.push_back(plane);
+    };
+    const std::vector<Piece> pieces = GetPieces(solid);
+    add(-std::numbers::pi / 2, pieces.front().bottom);
+    for (const auto& [bottom, top, wall] : pieces)
+    {
+        const double first = std::asin(wall.lowerSine);
+        add(first, bottom);
+        if (!wall.IsArc())
+            continue;
+        const double sweep = std::asin(wall.upperSine) - first;
+        const double step = cadcam::GetArcStepAngle(tolerance, wall.arcRadius);
+        const int count = static_cast<int>(std::ceil(std::min(sweep / step, 1000.0)));
+        for (int i = 1; i <= count; ++i)
+        {
+            const double angle = first + i * sweep / count;
+            add(angle, Point{wall.centerDistance, wall.centerHeight} +
+                           Point{std::cos(angle), std::sin(angle)} * wall.arcRadius);
+        }
+    }
+    add(std::numbers::pi / 2, pieces.back().top);
+    return planes;
+}
+
+void AppendCylinder(ConvexSolids& solids, double radius, double bottom, double top)
+{
+    if (radius > kThinnest && top - bottom > kThinnest)
+        solids.push_back({{{radius, bottom}, {radius, top}}, {{0, 0}}});
+}
+} // namespace
+
+ConvexSolids DivideProfile(const cadcam::qd2dContour<double>& profile, double tolerance)
+{
+    WallCollector collector(tolerance);
+    cadcam::qd2dGeometryYMonotoneSplitter<double>::Split(profile).AcceptVisitor(collector);
+    const std::vector<Piece> pieces = collector.TakePieces();
+    ConvexSolids solids;
+    for (auto first = pieces.begin(); first != pieces.end();)
+    {
+        const auto joint = std::adjacent_find(
+            first, pieces.end(), [](const Piece& a, const Piece& b) { return !IsConvexJoint(a, b); });
+        const auto next = joint == pieces.end() ? joint : joint + 1;
+        solids.push_back(Join({first, next}));
+        first = next;
+    }
+    return solids;
+}
+
+qdvConvexSolid Widen(const qdvConvexSolid& solid, double distance)
+{
+    std::vector<Piece> pieces = GetPieces(solid);
+    double lift = 0;
+    const Wall& tip = pieces.front().wall;
+    if (tip.IsArc() && tip.centerDistance == 0 && tip.lowerSine <= -1 + kThinnest)
+    {
+        if (tip.upperSine > 0)
+        {
+            // Only the lower half of a ball grows.
+            Piece upper = pieces.front();
+            upper.bottom = {tip.arcRadius, tip.centerHeight};
+            upper.wall.lowerSine = 0;
+            pieces.front().top = upper.bottom;
+            pieces.front().wall.upperSine = 0;
+            pieces.insert(pieces.begin() + 1, upper);
+        }
+        lift = distance;
+    }
+    for (Piece& piece : pieces)
+    {
+        piece.bottom += {distance, lift};
+        piece.top += {distance, lift};
+        piece.wall.centerDistance += distance;
+        piece.wall.centerHeight += lift;
+    }
+    if (lift > 0)
+    {
+        Piece& ball = pieces.front();
+        ball.wall.arcRadius += distance;
+        ball.wall.centerDistance = 0;
+        const auto place = [&ball](double sine) {
+            return Point{0, ball.wall.centerHeight} + GetDirection(sine) * ball.wall.arcRadius;
+        };
+        ball.bottom = place(ball.wall.lowerSine);
+        ball.top = place(ball.wall.upperSine);
+        if (pieces.size() > 1)
+            pieces[1].bottom = ball.top;
+    }
+    return Join(pieces);
+}
+
+qdvConvexSolid Grow(const qdvConvexSolid& solid, double distance)
+{
+    const std::vector<Piece> pieces = GetPieces(solid);
+    std::vector<Piece> grown;
+    double sine = -1;
+    const auto turnAbout = [&](const Point& rim, double upperSine)
+    {
+        if (upperSine - sine > kThinnest)
+            grown.push_back({rim + GetDirection(sine) * distance, rim + GetDirection(upperSine) * distance,
+                {sine, upperSine, distance, rim.x <= kThinnest ? 0 : rim.x, rim.y}});
+        sine = upperSine;
+    };
+    for (Piece piece : pieces)
+    {
+        turnAbout(piece.bottom, piece.wall.lowerSine);
+        piece.bottom = piece.bottom + GetDirection(piece.wall.lowerSine) * distance;
+        piece.top = piece.top + GetDirection(piece.wall.upperSine) * distance;
+        if (piece.wall.IsArc())
+            piece.wall.arcRadius += distance;
+        grown.push_back(piece);
+        sine = piece.wall.upperSine;
+    }
+    turnAbout(pieces.back().top, 1);
+    return Join(grown);
+}
+
+qdvConvexSolid Shrink(const qdvConvexSolid& solid, double distance, double tolerance)
+{
+    constexpr double kMostShrinking = 0.99;
+    const double depth = std::min(distance, kMostShrinking * std::min(solid.GetLargestRadius(), solid.GetHalfHeight()));
+
+    // The planes are in the order of their normals, so each cuts off the last corners only.
+    std::vector<HalfPlane> planes;
+    std::vector<Point> corners;
+    for (const HalfPlane& plane : GetHalfPlanes(solid, depth, tolerance))
+    {
+        while (!corners.empty() && !plane.Contains(corners.back()))
+        {
+            corners.pop_back();
+            planes.pop_back();
+        }
+        if (!planes.empty())
+            corners.push_back(planes.back().Intersect(plane));
+        planes.push_back(plane);
+    }
+
+    std::vector<Piece> pieces;
+    for (std::size_t i = 0; i + 1 < corners.size(); ++i)
+    {
+        Point bottom = corners[i];
+        Point top = corners[i + 1];
+        if (std::max(bottom.x, top.x) <= 0 || top.y - bottom.y <= kThinnest)
+            continue;
+        // What crosses the axis ends there.
+        const double slope = (top.x - bottom.x) / (top.y - bottom.y);
+        if (bottom.x < 0)
+            bottom = {0, bottom.y - bottom.x / slope};
+        if (top.x < 0)
+            top = {0, top.y - top.x / slope};
+        const double sine = std::sin(planes[i + 1].angle);
+        pieces.push_back({bottom, top, {sine, sine}});
+    }
+    return pieces.empty() ? solid : Join(pieces);
+}
+
+ConvexSolids MakeSolidsOfElement(
+    const qdvRevolvedToolElementProfileData& profile, double widening, double offset, double tolerance)
+{
+    ConvexSolids solids = DivideProfile(profile, tolerance);
+    for (qdvConvexSolid& solid : solids)
+    {
+        if (widening > 0)
+            solid = Widen(solid, widening);
+        if (offset != 0)
+            solid = offset > 0 ? Grow(solid, offset) : Shrink(solid, -offset, tolerance);
+    }
+    if (offset >= 0 || solids.empty())
+        return solids;
+
+    // Bridges the gaps that shrinking left between the solids and to the elements below and above.
+    const auto getBottom = [](const qdvConvexSolid& solid) { return solid.GetMiddle() - solid.GetHalfHeight(); };
+    const auto getTop = [](const qdvConvexSolid& solid) { return solid.GetMiddle() + solid.GetHalfHeight(); };
+    const qdvToolElementJoints& joints = profile.GetJoints();
+    const double change = widening + offset;
+    ConvexSolids bridges;
+    const qdvConvexSolid& lowest = solids.front();
+    if (joints.m_lowerRadius > 0)
+        AppendCylinder(bridges, std::min(lowest.GetDiscs().front().radius, joints.m_lowerRadius + change),
+            joints.m_lowerHeight, getBottom(lowest));
+    for (std::size_t i = 0; i + 1 < solids.size(); ++i)
+        AppendCylinder(bridges, std::min(solids[i].GetDiscs().back().radius, solids[i + 1].GetDiscs().front().radius),
+            getTop(solids[i]), getBottom(solids[i + 1]));
+    const qdvConvexSolid& highest = solids.back();
+    if (joints.m_upperRadius > 0)
+        AppendCylinder(bridges, std::min(highest.GetDiscs().back().radius, joints.m_upperRadius + change),
+            getTop(highest), joints.m_upperHeight);
+    solids.insert(solids.end(), bridges.begin(), bridges.end());
+    return solids;
+}
+} // namespace Verifier::SI

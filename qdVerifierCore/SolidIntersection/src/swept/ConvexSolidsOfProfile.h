@@ -1,0 +1,40 @@
+#pragma once
+
+#include "qdVerifierCore/SolidIntersection/src/swept/qdvConvexSolid.h"
+
+#include <vector>
+
+namespace cadcam
+{
+template <class T>
+class qd2dContour;
+}
+
+namespace Verifier
+{
+class qdvRevolvedToolElementProfileData;
+}
+
+namespace Verifier::SI
+{
+using ConvexSolids = std::vector<qdvConvexSolid>;
+
+/// Divides what a profile bounds, radius in x and height in y, into convex solids, from the bottom to the top. Only
+/// what rises counts. Concave arcs become straight walls that stay within the tolerance.
+ConvexSolids DivideProfile(const cadcam::qd2dContour<double>& profile, double tolerance);
+
+/// Widens a solid sideways by a distance not below 0. A rounded tip stays round, and stays where it is; so all above it
+/// moves up by the distance, too.
+qdvConvexSolid Widen(const qdvConvexSolid& solid, double distance);
+
+/// All that is no farther than a distance above 0 from the solid.
+qdvConvexSolid Grow(const qdvConvexSolid& solid, double distance);
+
+/// All that is at least that deep inside the solid, within the tolerance. A solid that would vanish shrinks less.
+qdvConvexSolid Shrink(const qdvConvexSolid& solid, double distance, double tolerance);
+
+/// The solids of a tool element that is widened and then grown, or shrunk when the offset is negative. Shrunk elements
+/// still reach their neighbours.
+ConvexSolids MakeSolidsOfElement(
+    const qdvRevolvedToolElementProfileData& profile, double widening, double offset, double tolerance);
+} // namespace Verifier::SI

@@ -1,0 +1,97 @@
+#include "qdVerifierCore/SolidIntersection/src/swept/StraightSteps.h"
+
+#include "qdVerifierCore/src/tooltraces/qdvRevolvedLinearToolTrace.h"
+#include "settings/qdDebugSettings.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+namespace Verifier::SI
+{
+namespace
+{
+using Vector = StraightStep::Vector;
+
+/// From one axis to another one, which doesn't point in the opposite direction, in the plane of both.
+class Turn
+{
+public:
+    Turn(const Vector& from, const Vector& to)
+        : m_from(from),
+          m_to(to),
+          m_angle(std::atan2(Length(Cross(from, to)), Dot(from, to))),
+          m_isEven(qdDebugSettings::GetSweepDistInterpolation() != 1)
+    {
+    }
+
+    double GetAngle() const { return m_angle; }
+
+    Vector GetAxis(double angle) const
+    {
+        return cadcam::Normalized(m_from * std::sin(m_angle - angle) + m_to * std::sin(angle));
+    }
+
+    /// When the axis gets there, as a share of the move. Unless it turns evenly, its tip goes evenly along the chord.
+    double GetTime(double angle) const
+    {
+        const double passed = std::sin(angle);
+        return m_isEven ? angle / m_angle : passed / (passed + std::sin(m_angle - angle));
+    }
+
+private:
+    Vector m_from;
+    Vector m_to;
+    double m_angle;
+    bool m_isEven;
+};
+
+int CountSteps(double angle, double boundingRadius, const TurnLimits& limits)
+{
+    constexpr double kMostSteps = 10000;
+    double count = std::max(1.0, angle * boundingRadius / (2 * limits.error));
+    if (limits.largestAngle > 0)
+        count = std::max(count, angle / (limits.largestAngle * std::numbers::pi / 180));
+    return static_cast<int>(std::ceil(std::min(count, kMostSteps)));
+}
+} // namespace
+
+void DivideIntoStraightSteps(const qdvRevolvedLinearToolTrace& move, double middle, double boundingRadius,
+    const TurnLimits& limits, std::vector<StraightStep>& steps)
+{
+    const auto getAxis = [](const qdvPosition& position) { return cadcam::Normalized(Vector(position.axis)); };
+    const Vector startAxis = getAxis(move.GetStartAxisPosition());
+    const Vector endAxis = getAxis(move.GetEndAxisPosition());
+    const Vector start(move.GetStartPoint());
+    const Vector end(move.GetEndPoint());
+    steps.clear();
+
+    constexpr double kSameAxis = 1e-6;
+    const Vector change = endAxis - startAxis;
+    if (std::max({std::abs(change.x), std::abs(change.y), std::abs(change.z)}) <= kSameAxis)
+    {
+        steps.push_back({startAxis, start + startAxis * middle, end + startAxis * middle});
+        return;
+    }
+    if (Dot(startAxis, endAxis) <= kSameAxis - 1)
+    {
+        const Vector turnedOver = end + endAxis * middle;
+        steps.push_back({startAxis, start + startAxis * middle, end + startAxis * middle});
+        steps.push_back({endAxis, turnedOver, turnedOver});
+        return;
+    }
+
+    const Turn turn(startAxis, endAxis);
+    const int count = CountSteps(turn.GetAngle(), boundingRadius, limits);
+    const double stepAngle = turn.GetAngle() / count;
+    Vector from = start + startAxis * middle;
+    for (int i = 1; i <= count; ++i)
+    {
+        const double angle = i * stepAngle;
+        const Vector to = i == count ? end + endAxis * middle
+                                     : start + (end - start) * turn.GetTime(angle) + turn.GetAxis(angle) * middle;
+        steps.push_back({turn.GetAxis(angle - stepAngle / 2), from, to});
+        from = to;
+    }
+}
+} // namespace Verifier::SI

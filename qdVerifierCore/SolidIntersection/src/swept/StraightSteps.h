@@ -1,0 +1,42 @@
+#pragma once
+
+#include "qdverifiermath/qdTPoint3d.h"
+
+#include <vector>
+
+namespace Verifier
+{
+class qdvRevolvedLinearToolTrace;
+}
+
+namespace Verifier::SI
+{
+/// The middle of a solid goes straight while the axis keeps its direction.
+struct StraightStep
+{
+    using Vector = cadcam::qdTPoint3d<double>;
+
+    Vector axis;
+    Vector from;
+    Vector to;
+};
+
+/// What bounds the steps of a move on which the axis turns.
+struct TurnLimits
+{
+    double largestAngle; ///< in degrees; not above 0 for none
+    double error;        ///< by which any point of the solid may be off its true way; above 0
+};
+
+/// Divides a move into steps, of which there is one when the axis doesn't turn.
+///
+/// Each step follows the solid's middle, which stands at a height above the tool's tip, and holds the axis as it is
+/// half way. So a point at the distance r from the middle is off by r times half the step's angle at most, and in the
+/// middle only by how far the chord of the turn is from its arc. The steps meet in the middle, so nothing is left
+/// between them.
+///
+/// When the axis flips over there is no telling which way it turns: the solid goes along without turning, and then
+/// stands at the end turned over.
+void DivideIntoStraightSteps(const qdvRevolvedLinearToolTrace& move, double middle, double boundingRadius,
+    const TurnLimits& limits, std::vector<StraightStep>& steps);
+} // namespace Verifier::SI

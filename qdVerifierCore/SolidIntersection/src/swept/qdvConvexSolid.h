@@ -1,0 +1,54 @@
+#pragma once
+
+#include <cstddef>
+#include <vector>
+
+namespace Verifier::SI
+{
+/// A convex part of a tool of revolution: discs, and between them walls that are straight or bulge outwards.
+///
+/// A wall's normals lean upwards the more the higher it stands, so every direction of a normal belongs to one disc's
+/// rim or to one wall. That is all that is needed to find where the moving solid touches what it leaves.
+class qdvConvexSolid
+{
+public:
+    struct Disc
+    {
+        double radius;
+        double height;
+    };
+
+    /// The sines tell how far its normals lean upwards at the lower and the upper disc.
+    struct Wall
+    {
+        double lowerSine;
+        double upperSine;
+        double arcRadius = 0; ///< 0 for a straight wall
+        double centerDistance = 0;
+        double centerHeight = 0;
+
+        bool IsArc() const { return arcRadius > 0; }
+    };
+
+    /// Discs from the bottom to the top, and one wall fewer.
+    qdvConvexSolid(std::vector<Disc> discs, std::vector<Wall> walls);
+
+    const std::vector<Disc>& GetDiscs() const { return m_discs; }
+    const std::vector<Wall>& GetWalls() const { return m_walls; }
+
+    /// Above the tip of the tool. All other heights count from there.
+    double GetMiddle() const { return m_middle; }
+    double GetHalfHeight() const { return m_discs.back().height; }
+    double GetLargestRadius() const { return m_largestRadius; }
+
+    /// Of a sphere about the middle.
+    double GetBoundingRadius() const { return m_boundingRadius; }
+
+private:
+    std::vector<Disc> m_discs;
+    std::vector<Wall> m_walls;
+    double m_middle;
+    double m_largestRadius = 0;
+    double m_boundingRadius = 0;
+};
+} // namespace Verifier::SI

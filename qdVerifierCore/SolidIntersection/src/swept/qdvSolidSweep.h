@@ -1,0 +1,112 @@
+#pragma once
+
+#include "qdVerifierCore/SolidIntersection/src/GridRows.h"
+#include "qdVerifierCore/SolidIntersection/src/swept/qdvContactCurves.h"
+
+#include <cstdint>
+#include <span>
+#include <vector>
+
+namespace Verifier::SI
+{
+/// What a convex solid sweeps on a straight way while its axis keeps its direction, seen from a board whose nails run
+/// along Z.
+///
+/// Every nail loses one stretch. Its lower end is where the solid passes lowest: at the start of the way, at its end,
+/// or where the solid touches the nail in between; its upper end likewise. So the nails divide into those for which
+/// only the start counts, those for which only the end does, and all others. At the joint of two ways a nail needs to
+/// be cut only once, and mostly one of the ways does it anyway.
+class qdvSolidSweep
+{
+public:
+    using Vector = qdvTiltedSolid::Vector;
+
+    enum Parts : std::uint32_t
+    {
+        Start = 1,
+        Middle = 2,
+        End = 4,
+        All = Start | Middle | End
+    };
+
+    enum class Place : std::uint8_t
+    {
+        Start,
+        Between,
+        End
+    };
+
+    /// A nail that the way may pass, and what it loses.
+    struct Hit
+    {
+        std::int32_t column;
+        std::int32_t span; ///< of the contact curves
+        Place lowPlace;
+        Place highPlace;
+        float low; ///< at first by the contacts alone; `Measure` makes it true
+        float high;
+    };
+
+    using Range = SI::Range<double>;
+
+    /// The solid must outlive the sweep.
+    explicit qdvSolidSweep(const qdvConvexSolid& solid) : m_solid(solid, {0, 0, 1}) {}
+
+    /// The solid's middle goes from one point to the other. Without its upper side the solid counts as endless upwards:
+    /// nails lose all above it.
+    void SetWay(const Vector& axis, const Vector& from, const Vector& to, bool hasUpperSide);
+
+    /// Where rows can be hit.
+    Range GetRows() const;
+    double GetLowest() const { return m_lowest; }
+    double GetHighest() const { return m_highest; }
+
+    const Vector& GetAxis() const { return m_solid.GetAxis(); }
+    const Vector& GetEnd() const { return m_end; }
+
+    /// Appends the nails of a row that belong to the chosen parts. Columns are given by their coordinates, with
+    /// `kPadding` more behind the last. A following way leaves out nails far from its start.
+    static constexpr std::int32_t kPadding = 16;
+    void ScanRow(double y, std::span<const double> columns, std::uint32_t parts, const qdvSolidSweep* next,
+        std::vector<Hit>& hits) const;
+
+    /// Looks closer at a hit; false when the solid misses the nail, or when the following way takes all of it anyway.
+    bool Measure(Hit& hit, double x, double y, const qdvSolidSweep* next) const;
+
+    /// Of the solid at either end of a hit, pointing out of it.
+    Vector GetNormal(const Hit& hit, double x, double y, bool isUpper) const;
+
+private:
+    using Span = qdvContactCurves::Span;
+    using Piece = qdvContactCurves::Piece;
+
+    /// Where the way passes contacts, measured from its start, for several columns at once.
+    struct Passages;
+
+    Range FindColumns(const Span& span, double y, std::uint32_t parts, const qdvSolidSweep* next) const;
+    void ComputePassages(const Span& span, double y, const double* columns, Passages& passages) const;
+    void ScanUprightWay(std::span<const double> columns, std::uint32_t parts, std::vector<Hit>& hits) const;
+    bool MeasureUprightWay(Hit& hit, double x, double y) const;
+    Place FindPlace(double passage) const;
+    bool IsWanted(Place low, Place high, std::uint32_t parts) const;
+
+    /// Whether only the start of the way counts for a nail.
+    bool IsAtStart(double x, double y) const;
+
+    double GetAlong(double x, double y) const { return x * m_directionX + y * m_directionY; }
+    double GetBeside(double x, double y) const { return y * m_directionX - x * m_directionY; }
+
+    qdvTiltedSolid m_solid;
+    qdvContactCurves m_curves;
+    Vector m_start;
+    Vector m_end;
+    bool m_hasUpperSide = true;
+    qdvContactCurves::Way m_way{};
+    double m_directionX = 1;
+    double m_directionY = 0;
+    double m_reach = 0; ///< of the standing solid along the way
+    double m_largestStartLead = 0;
+    double m_lowest = 0;
+    double m_highest = 0;
+};
+} // namespace Verifier::SI

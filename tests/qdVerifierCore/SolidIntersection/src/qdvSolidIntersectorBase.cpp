@@ -1,0 +1,162 @@
+#include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorOneSide.h"
+#include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorTwoSides.h"
+#include "qdVerifierCore/src/tooltraces/qdvRevolvedLinearToolTrace.h"
+#include "qdVerifierCore/src/workpiece/NailOps.h"
+#include "qdVerifierCore/src/workpiece/qdvListSurface.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <random>
+
+namespace
+{
+using namespace Verifier;
+using SI::qdvConvexSolid;
+using SI::qdvNailInterval;
+using Vector = cadcam::qdTPoint3d<float>;
+using Vector64 = cadcam::qdTPoint3d<double>;
+
+constexpr float kLength = 30;
+const VerifierUtil::qdFieldCoordinateScaling kAxis{41, 0.5f, 20, 0};
+
+struct FullBoard : qdvListSurface
+{
+    FullBoard() : qdvListSurface(2)
+    {
+        Initialize(kAxis, kAxis, 0, kLength);
+        FillBox({{0, 0, 0}, {20, 20, kLength}});
+    }
+};
+
+IntersectorCallContext MakeContext(bool cuts = true, bool reportsNails = false)
+{
+    IntersectorCallContext context{{}, reportsNails, qdvNailCallbackCaller({}, NailDirection(2, 0)), {}, cuts};
+    context.stampingStep = 1;
+    return context;
+}
+
+qdvConvexSolid MakeBallMill()
+{
+    return {{{0, 0}, {3, 3}, {3, 12}}, {{-1, 0, 3, 0, 3}, {0, 0}}};
+}
+
+qdvConvexSolid MakeBullNose()
+{
+    return {{{2, 0}, {3, 1}, {3, 9}}, {{-1, 0, 1, 2, 1}, {0, 0}}};
+}
+
+qdvConvexSolid MakeCone()
+{
+    return {{{1, 0}, {4, 3}}, {{-std::sqrt(0.5), -std::sqrt(0.5)}}};
+}
+
+struct Position
+{
+    Vector point;
+    Vector axis;
+};
+
+/// Moves on which the axis stays, turns, or stands in the way's direction; some also go straight on or stand.
+std::vector<Position> MakeWay(std::mt19937& random, bool turns)
+{
+    const auto pick = [&random](float from, float to)
+    { return std::uniform_real_distribution<float>(from, to)(random); };
+    const auto pickAxis = [&] { return cadcam::Normalized(Vector{pick(-1, 1), pick(-1, 1), pick(-0.3f, 1)}); };
+    std::vector<Position> way{{{pick(2, 18), pick(2, 18), pick(5, 25)}, random() % 3 ? pickAxis() : Vector{0, 0, 1}}};
+    for (int i = 0; i < 5; ++i)
+    {
+        Position next = way.back();
+        const Vector step{pick(-6, 6), pick(-6, 6), random() % 2 ? pick(-4, 4) : 0};
+        if (random() % 6)
+            next.point += random() % 4 ? step : Vector{std::round(step.x), 0, 0};
+        if (turns)
+            next.axis = cadcam::Normalized(next.axis + Vector{pick(-0.4f, 0.4f), pick(-0.4f, 0.4f), 0});
+        way.push_back(next);
+    }
+    return way;
+}
+
+/// How much of the nail at (x, y) a way leaves of heights in small steps, with the solid at many places.
+std::vector<bool> FindMaterial(const qdvConvexSolid& solid, const std::vector<Position>& way, double x, double y)
+{
+    constexpr int kPlaces = 150;
+    std::vector<bool> material(300, true);
+    for (std::size_t i = 1; i < way.size(); ++i)
+        for (int place = 0; place <= kPlaces; ++place)
+        {
+            const double t = double(place) / kPlaces;
+            const Vector64 axis = cadcam::Normalized(Vector64(way[i - 1].axis) * (1 - t) + Vector64(way[i].axis) * t);
+            const Vector64 middle =
+                Vector64(way[i - 1].point) * (1 - t) + Vector64(way[i].point) * t + axis * solid.GetMiddle();
+            const qdvNailInterval taken = SI::qdvTiltedSolid(solid, axis).GetInterval(x - middle.x, y - middle.y);
+            if (taken.IsEmpty())
+                continue;
+            for (std::size_t k = 0; k < material.size(); ++k)
+            {
+                const double height = (k + 0.5) * kLength / material.size() - middle.z;
+                if (height > taken.low && height < taken.high)
+                    material[k] = false;
+            }
+        }
+    return material;
+}
+
+/// Whether the nail agrees with what the way leaves, but for surfaces nearer than the tolerance, also sideways.
+bool Agrees(const qdvNail& nail, const qdvConvexSolid& solid, const std::vector<Position>& way, double x, double y,
+    double tolerance)
+{
+    const std::vector<bool> material = FindMaterial(solid, way, x, y);
+    const int count = static_cast<int>(material.size());
+    const int near = static_cast<int>(std::ceil(tolerance * count / kLength));
+    std::vector<std::vector<bool>> around;
+    for (int k = 0; k < count; ++k)
+    {
+        const float height = (k + 0.5f) * kLength / count;
+        if (NailOps::IsInsideMaterial(nail, height) == material[k])
+            continue;
+        if (around.empty())
+            for (const auto& [dx, dy] : {std::pair{0, 0}, {1, 0}, {-1, 0}, {0, 1}, {0, -1}})
+                around.push_back(FindMaterial(solid, way, x + dx * tolerance, y + dy * tolerance));
+        const auto first = std::max(k - near, 0);
+        const auto last = std::min(k + near + 1, count);
+        const bool isNearSurface = std::ranges::any_of(around, [&](const std::vector<bool>& other)
+            { return std::find(other.begin() + first, other.begin() + last, !material[k]) != other.begin() + last; });
+        if (!isNearSurface)
+            return false;
+    }
+    return true;
+}
+
+void CompareWithManyPlaces(bool turns, double tolerance)
+{
+    std::mt19937 random(3);
+    for (const qdvConvexSolid& solid : {MakeBallMill(), MakeBullNose(), MakeCone()})
+        for (int run = 0; run < 8; ++run)
+        {
+            const std::vector<Position> way = MakeWay(random, turns);
+            FullBoard board;
+            qdvSolidIntersectorTwoSides intersector(board, {}, solid);
+            for (std::size_t i = 1; i < way.size(); ++i)
+                intersector.Intersect(
+                    qdvRevolvedLinearToolTrace(way[i - 1].point, way[i - 1].axis, way[i].point, way[i].axis),
+                    {static_cast<std::int32_t>(i)}, MakeContext());
+            intersector.Flush();
+            for (int j = 1; j < kAxis.count; j += 3)
+                for (int i = 1; i < kAxis.count; i += 3)
+                    ASSERT_TRUE(Agrees(
+                        board.GetNail(i, j), solid, way, kAxis.GetCoordinate(i), kAxis.GetCoordinate(j), tolerance))
+                        << "run " << run << " nail " << i << ' ' << j;
+        }
+}
+
+TEST(qdvSolidIntersectorTwoSides, ChainsOfMovesLeaveWhatTheSolidNeverTouches)
+{
+    CompareWithManyPlaces(false, 0.02);
+}
+
+TEST(qdvSolidIntersectorTwoSides, TurningMovesStayWithinHalfANail)
+{
+    CompareWithManyPlaces(true, kAxis.spacing / 2);
+}
+} // namespace

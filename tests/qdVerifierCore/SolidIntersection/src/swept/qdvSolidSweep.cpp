@@ -1,0 +1,204 @@
+#include "qdVerifierCore/SolidIntersection/src/swept/qdvSolidSweep.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+#include <functional>
+#include <random>
+
+namespace
+{
+using namespace Verifier::SI;
+using Vector = qdvSolidSweep::Vector;
+using Wall = qdvConvexSolid::Wall;
+
+/// The radius of a solid at a height over its middle.
+double GetRadius(const qdvConvexSolid& solid, double height)
+{
+    const auto& discs = solid.GetDiscs();
+    std::size_t i = 0;
+    while (i + 2 < discs.size() && height > discs[i + 1].height)
+        ++i;
+    const Wall& wall = solid.GetWalls()[i];
+    if (wall.IsArc())
+    {
+        const double above = height - wall.centerHeight;
+        return wall.centerDistance + std::sqrt(std::max(wall.arcRadius * wall.arcRadius - above * above, 0.0));
+    }
+    const double share = (height - discs[i].height) / (discs[i + 1].height - discs[i].height);
+    return discs[i].radius + share * (discs[i + 1].radius - discs[i].radius);
+}
+
+/// The smallest value of a convex function between two places.
+double Minimize(const std::function<double(double)>& function, double& low, double& high)
+{
+    while (high - low > 1e-11 * (1 + std::abs(low)))
+    {
+        const double third = (high - low) / 3;
+        if (function(low + third) <= function(high - third))
+            high -= third;
+        else
+            low += third;
+    }
+    return function(low);
+}
+
+/// Searches along a nail for the solid, whose middle is the origin.
+qdvNailInterval FindInterval(const qdvConvexSolid& solid, const Vector& axis, double x, double y)
+{
+    double low = -2 * solid.GetBoundingRadius();
+    double high = -low;
+    const auto heightAt = [&](double z) { return x * axis.x + y * axis.y + z * axis.z; };
+    const auto excess = [&](double z)
+    {
+        const double height = heightAt(z);
+        const double inside = std::clamp(height, -solid.GetHalfHeight(), solid.GetHalfHeight());
+        const double radius = std::sqrt(std::max(x * x + y * y + z * z - height * height, 0.0));
+        return std::max(radius - GetRadius(solid, inside), 10 * std::abs(height - inside));
+    };
+    double from = low;
+    double to = high;
+    if (Minimize(excess, from, to) > 1e-9)
+        return {};
+    const auto findEdge = [&](double outside, double inside)
+    {
+        for (int i = 0; i < 60; ++i)
+        {
+            const double half = (outside + inside) / 2;
+            (excess(half) > 1e-9 ? outside : inside) = half;
+        }
+        return inside;
+    };
+    return {findEdge(low, from), findEdge(high, from)};
+}
+
+/// What a nail loses to a solid that stands at many places of its way.
+qdvNailInterval FindSweptInterval(
+    const qdvConvexSolid& solid, const Vector& axis, const Vector& from, const Vector& to, double x, double y)
+{
+    const auto at = [&](double t)
+    {
+        const Vector middle = from + (to - from) * t;
+        qdvNailInterval interval = FindInterval(solid, axis, x - middle.x, y - middle.y);
+        interval.low += middle.z;
+        interval.high += middle.z;
+        return interval;
+    };
+    constexpr int kPlaces = 60;
+    qdvNailInterval result;
+    double lowest = 0;
+    double highest = 0;
+    for (int i = 0; i <= kPlaces; ++i)
+    {
+        const double t = double(i) / kPlaces;
+        const qdvNailInterval interval = at(t);
+        if (interval.low < result.low)
+            result.low = interval.low, lowest = t;
+        if (interval.high > result.high)
+            result.high = interval.high, highest = t;
+    }
+    if (result.IsEmpty())
+        return result;
+    const auto refine = [&](double t, const std::function<double(double)>& measure)
+    {
+        double best = measure(t);
+        for (double step = 1.0 / kPlaces; step > 1e-7; step /= 2)
+            for (const double other : {std::max(t - step, 0.0), std::min(t + step, 1.0)})
+                if (const double value = measure(other); value < best)
+                    best = value, t = other;
+        return best;
+    };
+    result.low = refine(lowest, [&](double t) { return at(t).low; });
+    result.high = -refine(highest, [&](double t) { return -at(t).high; });
+    return result;
+}
+
+struct Shape
+{
+    const char* name;
+    qdvConvexSolid solid;
+};
+
+std::vector<Shape> MakeShapes()
+{
+    const double half = std::sqrt(0.5);
+    return {
+        {"cylinder", {{{3, 0}, {3, 10}}, {{0, 0}}}},
+        {"long cylinder", {{{1, 0}, {1, 40}}, {{0, 0}}}},
+        {"cone", {{{1, 0}, {4, 3}}, {{-half, -half}}}},
+        {"tip", {{{0, 0}, {4, 4}, {4, 9}}, {{-half, -half}, {0, 0}}}},
+        {"narrowing", {{{4, 0}, {2, 6}}, {{2 / std::sqrt(40.0), 2 / std::sqrt(40.0)}}}},
+        {"ball", {{{0, 0}, {3, 3}, {3, 12}}, {{-1, 0, 3, 0, 3}, {0, 0}}}},
+        {"lollipop", {{{0, 0}, {3, 3}, {3 * half, 3 + 3 * half}}, {{-1, 0, 3, 0, 3}, {0, half, 3, 0, 3}}}},
+        {"bull nose", {{{3, 0}, {5, 2}, {5, 8}}, {{-1, 0, 2, 3, 2}, {0, 0}}}},
+        {"barrel", {{{2, 0}, {2, 8}}, {{-0.4, 0.4, 10, 2 - std::sqrt(84.0), 4}}}},
+    };
+}
+
+TEST(qdvSolidSweep, NailsLoseWhatManyPlacesOfTheWayTake)
+{
+    std::mt19937 random(7);
+    const auto pick = [&random](double from, double to)
+    { return std::uniform_real_distribution<double>(from, to)(random); };
+    for (const Shape& shape : MakeShapes())
+        for (int run = 0; run < 60; ++run)
+        {
+            Vector axis{pick(-1, 1), pick(-1, 1), pick(-1, 1)};
+            Vector way{pick(-6, 6), pick(-6, 6), pick(-6, 6)};
+            switch (run % 10)
+            {
+            case 0:
+                axis = {0, 0, run % 20 ? 1.0 : -1.0};
+                break;
+            case 1:
+                axis = {0, 0, 1}, way.z = 0;
+                break;
+            case 2:
+                axis.z = 0;
+                break;
+            case 3:
+                axis = way; // along the axis
+                break;
+            case 4:
+                way = {0, 0, run % 20 < 10 ? way.z : 0.0}; // along the nails, or standing
+                break;
+            case 5:
+                way = Cross(axis, way); // across the axis
+                break;
+            case 6:
+                axis = {0.6, 0, 0.8}, way = {run % 20 < 10 ? 3.0 : 0.0, 4, 0};
+                break;
+            default:
+                break;
+            }
+            axis = cadcam::Normalized(axis);
+            const Vector from{pick(-1, 1), pick(-1, 1), pick(-1, 1)};
+            const Vector to = from + way;
+            qdvSolidSweep sweep(shape.solid);
+            sweep.SetWay(axis, from, to, true);
+
+            std::vector<double> columns{pick(-8, 8), pick(-8, 8), pick(-8, 8)};
+            std::ranges::sort(columns);
+            columns.resize(3 + qdvSolidSweep::kPadding);
+            const double y = pick(-8, 8);
+            std::vector<qdvSolidSweep::Hit> hits;
+            sweep.ScanRow(y, {columns.data(), 3}, qdvSolidSweep::All, nullptr, hits);
+            std::erase_if(
+                hits, [&](qdvSolidSweep::Hit& hit) { return !sweep.Measure(hit, columns[hit.column], y, nullptr); });
+            for (int i = 0; i < 3; ++i)
+            {
+                const auto expected = FindSweptInterval(shape.solid, axis, from, to, columns[i], y);
+                const auto hit = std::ranges::find(hits, i, &qdvSolidSweep::Hit::column);
+                SCOPED_TRACE(testing::Message()
+                             << shape.name << " run " << run << " nail " << columns[i] << ' ' << y << " axis " << axis.x
+                             << ' ' << axis.y << ' ' << axis.z << " way " << way.x << ' ' << way.y << ' ' << way.z);
+                ASSERT_EQ(hit == hits.end(), expected.IsEmpty());
+                if (hit == hits.end())
+                    continue;
+                EXPECT_NEAR(hit->low, expected.low, 1e-4);
+                EXPECT_NEAR(hit->high, expected.high, 1e-4);
+            }
+        }
+}
+} // namespace

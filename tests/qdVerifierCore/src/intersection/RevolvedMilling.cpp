@@ -1,0 +1,115 @@
+#include "qdVerifierCore/src/intersection/RevolvedMilling.h"
+
+#include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
+#include "qdVerifierCore/src/tooltraces/qdvTool.h"
+#include "qdVerifierCore/src/tooltraces/qdvToolElement.h"
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
+#include "qdVerifierUtil/src/qdvInitStockCube.h"
+#include "tests/qdVerifierCore/src/tooltraces/MakeMill.h"
+
+#include <gtest/gtest.h>
+
+#include <numbers>
+
+namespace
+{
+using namespace Verifier;
+using namespace Verifier::qdvMoveIntersection;
+using Point = cadcam::qdTPoint3d<float>;
+
+/// A box of 30 x 30 x 20 and the flute of an end mill, 10 wide and 20 long.
+template <class Stock>
+struct Milling
+{
+    Milling() : tool(MakeMill(), 0)
+    {
+        toolData.PrecomputeNewTool(tool);
+        if constexpr (std::is_same_v<Stock, qdvExtFieldWorkpiece>)
+            stock.Set3Ortho(true);
+        stock.Initialize(VerifierUtil::qdvInitStockCube({0, 0, 0}, {30, 30, 20}), 0, {}, 0.25f, {});
+        stock.PrepareForDivisionCount(1);
+        parameters.workpiece = &stock;
+        parameters.toolElement = &tool.GetElements().front();
+        parameters.toolData = &toolData;
+        parameters.cutting = true;
+        parameters.stampingAngle = 1;
+    }
+
+    Result Cut(const Frame& start, const Frame& end)
+    {
+        const LinearizedToolTrace pieces{{{start, end}}, 0};
+        return IntersectMove(pieces.segments.front(), pieces, parameters);
+    }
+
+    qdvTool tool;
+    qdvAdditionalToolData toolData;
+    Stock stock;
+    Parameters parameters;
+};
+
+Frame MakeFrame(const Point& tip, const Point& axis)
+{
+    return {tip, MATH::Quaternion<float>::FromDirection(axis)};
+}
+
+TEST(RevolvedMilling, AllBoardsLoseTheSameVolume)
+{
+    // The mill lies across the way with its flute inside the stock: it leaves a hole of 20 x 10 x 8 with round ends.
+    Milling<qdvExtFieldWorkpiece> milling;
+    const auto getVolumes = [&milling]
+    {
+        std::vector<double> volumes;
+        for (qdvListSurface& surface : milling.stock.GetSurfaces())
+            volumes.push_back(surface.GetVolume());
+        return volumes;
+    };
+    const std::vector<double> before = getVolumes();
+    const Point across = cadcam::Normalized(Point{0, 1, 0.2f});
+    const Point start{11, 5, 8};
+    const Result result = milling.Cut(MakeFrame(start, across), MakeFrame(start + Point{8, 0, 0}, across));
+    EXPECT_EQ(result.flags, Result::Intersected | Result::Buffered);
+    milling.stock.FlushChanges();
+    const qdvWorkpiece::AlignedBox changed{result.changedBox.GetMinimum(), result.changedBox.GetMaximum()};
+    milling.stock.InvalidateRegion(changed, qdvWorkpiece::kInvalidateAll);
+
+    const double expected = 20 * (std::numbers::pi * 25 + 10 * 8);
+    const std::vector<double> after = getVolumes();
+    for (std::size_t i = 0; i < after.size(); ++i)
+        EXPECT_NEAR(before[i] - after[i], expected, 0.02 * expected) << "nails along " << i;
+}
+
+TEST(RevolvedMilling, LeaningMillsCutHeightFieldsFromTheirUndersideUp)
+{
+    Milling<qdvFieldWorkpiece> milling;
+    const Point axis = cadcam::Normalized(Point{0, 1, 1});
+    milling.Cut(MakeFrame({5, 10, 10}, axis), MakeFrame({25, 10, 10}, axis));
+    milling.stock.FlushChanges();
+
+    // The flat end rises towards the front from its lowest corner, the flute towards the back.
+    const qdvHeightField2d& field = milling.stock.GetHeightField();
+    const auto getHeight = [&field](float x, float y)
+    {
+        const float spacing = field.GetAxisX().spacing;
+        return field.GetHeight(field.GetIndex(std::lround(x / spacing), std::lround(y / spacing)));
+    };
+    const float corner = 5 * std::sqrt(0.5f);
+    EXPECT_NEAR(getHeight(15, 10), 10, 0.3);
+    EXPECT_NEAR(getHeight(15, 10 + corner + 4), 10 - corner + 4, 0.3);
+    EXPECT_EQ(getHeight(15, 2), 20);
+}
+
+TEST(RevolvedMilling, ChecksFindTheStockAndLeaveIt)
+{
+    Milling<qdvExtFieldWorkpiece> milling;
+    milling.parameters.cutting = false;
+    milling.parameters.collisionCheck = true;
+    milling.parameters.stopAtFirstHit = true;
+    const float volume = milling.stock.GetMaterialVolume();
+    const auto check = [&milling](float y)
+    { return milling.Cut(MakeFrame({5, y, 5}, {0, 0, 1}), MakeFrame({25, y, 5}, {0, 0, 1})).flags; };
+    EXPECT_EQ(check(-4.5f), Result::Intersected);
+    EXPECT_EQ(check(-5.5f), 0u);
+    EXPECT_EQ(milling.stock.GetMaterialVolume(), volume);
+}
+} // namespace
