@@ -74,12 +74,20 @@ void UpdateMovedPoint(
     point.data = data;
 }
 
+/// Has a stretch of the nail drawn anew.
+void MarkChanged(const qdvNailSetParameters& parameters, float low, float high)
+{
+    const qdvNailCallbackCaller& caller = parameters.caller;
+    const float base = caller.GetDirection().GetHeightOffset();
+    parameters.renderProxy.MarkChanged(caller.GetNailI(), caller.GetNailJ(), low + base, high + base);
+}
+
 /// Reports one stretch that a removal takes, and has it drawn anew.
 void Report(const qdvNailSetParameters& parameters, const qdvNailChange& change)
 {
     parameters.caller.NailChanged(change);
     const auto [low, high] = std::minmax(change.low, change.high);
-    parameters.renderProxy.MarkChanged(parameters.caller.GetNailI(), parameters.caller.GetNailJ(), low, high);
+    MarkChanged(parameters, low, high);
 }
 
 /// Moves the end of an interval of material to where the cut ends.
@@ -217,7 +225,7 @@ bool Add(qdvNail& nail, float low, float high, qdvVertexData& lowData, qdvVertex
         }
         nail.erase(first, last);
     }
-    parameters.renderProxy.MarkChanged(parameters.caller.GetNailI(), parameters.caller.GetNailJ(), low, high);
+    MarkChanged(parameters, low, high);
     return true;
 }
 

@@ -7,6 +7,7 @@
 #include "qdVerifierCore/src/workpiece/ExtFieldAxes.h"
 #include "qdVerifierCore/src/workpiece/ToNewZ.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpieceVisitor.h"
+#include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/qdvInitStockCube.h"
 #include "qdVerifierUtil/src/qdvInitStockCylinder.h"
 #include "qdVerifierUtil/src/qdvInitStockMesh.h"
@@ -93,6 +94,13 @@ void qdvExtFieldWorkpiece::InitializeWorldFromScaling(
     InitializeBase(
         {x, y, Is3Ortho() ? z : Scaling()}, gridBox, workspace.IsInitialized() ? workspace : gridBox, precision);
 
+    LogLine() << "5x-Model Nails      : (" << x.count << ", " << y.count << ", " << z.count
+              << "), Memory: " << GetMemorySize() / (1 << 20) << " MB";
+    LogLine() << "5x-Model Precisions : (" << x.spacing << ", " << y.spacing << ", " << z.spacing
+              << "), given: " << precision;
+    LogLine() << "5x-Model Size       : [" << x.length << "," << y.length << "," << z.length << "], Position: ["
+              << x.start << "," << y.start << "," << z.start << "]";
+
     constexpr std::int32_t kSubVolumeSize = 16;
     const auto count = [](const Scaling& axis) { return (axis.count + 2 + kSubVolumeSize - 1) / kSubVolumeSize; };
     DivideIntoSubVolumes(kSubVolumeSize, -1, count(x), count(y));
@@ -134,6 +142,14 @@ void qdvExtFieldWorkpiece::ClipToWorkspace()
         return;
     for (qdvListSurface& surface : GetSurfaces())
         surface.ClipToBox(surface.ToBoard(AlignedBox{GetWorkspace().GetMinimum(), GetWorkspace().GetMaximum()}));
+}
+
+std::uint64_t qdvExtFieldWorkpiece::GetMemorySize() const
+{
+    std::uint64_t bytes = 0;
+    for (const qdvListSurface& surface : m_surfaces)
+        bytes += surface.GetMemorySize();
+    return bytes;
 }
 
 float qdvExtFieldWorkpiece::GetMaterialVolume()

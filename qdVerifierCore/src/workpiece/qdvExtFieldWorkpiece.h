@@ -36,6 +36,9 @@ public:
     /// Builds an empty grid with these axes X, Y and Z. Without a workspace it has that of the grid.
     void InitializeWorldFromScaling(const std::array<Scaling, 3>& axes, const Box& workspace, float precision);
 
+    /// Of all boards, in bytes.
+    std::uint64_t GetMemorySize() const;
+
     /// Takes away what lies outside the workspace, if there is one.
     void ClipToWorkspace();
 

@@ -1,8 +1,10 @@
 #include "qdVerifierCore/src/workpiece/qdvListSurface.h"
 
 #include "foundation/qdException.h"
+#include "platform/qdMemoryStatus.h"
 #include "qdVerifierCore/src/simulation/qdvNailSetParameters.h"
 #include "qdVerifierCore/src/workpiece/NailOps.h"
+#include "qdVerifierUtil/src/log/LogLine.h"
 
 #include <algorithm>
 #include <cmath>
@@ -66,6 +68,10 @@ void qdvListSurface::Initialize(const Scaling& first, const Scaling& second, flo
     }
     catch (const std::bad_alloc&)
     {
+        const platform::MemoryStatus memory = platform::GetMemoryStatus();
+        LogLine() << "Out of Memory! Attempted to allocate: " << count * sizeof(qdvNail)
+                  << "bytes.  Avail total mem: " << memory.GetAvailable()
+                  << " bytes.  Avail phys mem: " << memory.physicalAvailable << " bytes. ";
         misc::ThrowException("Out of Memory\n");
     }
     m_firstAxis = first;
