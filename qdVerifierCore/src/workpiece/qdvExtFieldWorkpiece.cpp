@@ -5,6 +5,7 @@
 #include "qdVerifierCore/src/workpiece/CylinderRasterizer.h"
 #include "qdVerifierCore/src/workpiece/DeviationExtent.h"
 #include "qdVerifierCore/src/workpiece/ExtFieldAxes.h"
+#include "qdVerifierCore/src/workpiece/MeshNails.h"
 #include "qdVerifierCore/src/workpiece/ToNewZ.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpieceVisitor.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
@@ -29,9 +30,10 @@ public:
     }
     void Visit(const VerifierUtil::qdvInitStockMesh& stock) override
     {
-        if (stock.GetMeshes().size() != 1 || !IsBoxMesh(*stock.GetMeshes().front()))
-            QD_NOT_BUILT_YET("nail boards from meshes");
-        m_workpiece.FillBox(stock.GetBoundingBox());
+        if (stock.GetMeshes().size() == 1 && IsBoxMesh(*stock.GetMeshes().front()))
+            m_workpiece.FillBox(stock.GetBoundingBox());
+        else
+            m_workpiece.FillMeshes(stock);
     }
     void Visit(const VerifierUtil::qdvInitStockCylinder& cylinder) override { m_workpiece.FillCylinder(cylinder); }
     void Visit(const VerifierUtil::qdvInitStockCube& cube) override { m_workpiece.FillBox(cube.GetBoundingBox()); }
@@ -133,6 +135,21 @@ void qdvExtFieldWorkpiece::FillCylinder(const VerifierUtil::qdvInitStockCylinder
                         surface.GetFirstAxis().GetCoordinate(i), surface.GetSecondAxis().GetCoordinate(j)))
                     surface.AddInitialMaterial(surface.GetIndex(i, j), hit->entry - surface.GetBase(),
                         hit->exit - surface.GetBase(), Normalized(hit->entryNormal), Normalized(hit->exitNormal));
+    }
+}
+
+void qdvExtFieldWorkpiece::FillMeshes(const VerifierUtil::qdvInitStockMesh& stock)
+{
+    for (qdvListSurface& surface : GetSurfaces())
+        surface.Clear();
+    const float bottom = stock.GetBoundingBox().GetMinimum().z;
+    for (const MeshPointer& mesh : stock.GetMeshes())
+    {
+        const MeshPointer closed =
+            MeshNails::CloseBottom(mesh, m_surfaces[2].GetFirstAxis(), m_surfaces[2].GetSecondAxis(), bottom);
+        for (qdvListSurface& surface : GetSurfaces())
+            surface.Unite(MeshNails::FindMaterial(
+                *closed, surface.GetDirection(), surface.GetFirstAxis(), surface.GetSecondAxis(), surface.GetBase()));
     }
 }
 

@@ -9,7 +9,8 @@
 namespace VerifierUtil
 {
 class qdvInitStockCylinder;
-}
+class qdvInitStockMesh;
+} // namespace VerifierUtil
 
 namespace Verifier
 {
@@ -76,6 +77,7 @@ private:
 
     void FillBox(const Box& box);
     void FillCylinder(const VerifierUtil::qdvInitStockCylinder& cylinder);
+    void FillMeshes(const VerifierUtil::qdvInitStockMesh& stock);
 
     std::array<qdvListSurface, 3> m_surfaces; ///< by direction
 };

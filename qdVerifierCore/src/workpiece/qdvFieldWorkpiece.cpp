@@ -3,6 +3,7 @@
 #include "foundation/qdException.h"
 #include "foundation/qdNotBuiltYet.h"
 #include "qdVerifierCore/src/workpiece/CylinderRasterizer.h"
+#include "qdVerifierCore/src/workpiece/MeshNails.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpieceVisitor.h"
 #include "qdVerifierUtil/src/qdvInitStockCube.h"
 #include "qdVerifierUtil/src/qdvInitStockCylinder.h"
@@ -29,10 +30,10 @@ public:
     }
     void Visit(const VerifierUtil::qdvInitStockMesh& stock) override
     {
-        if (!IsBoxMesh(*stock.GetMeshes().front()))
-            QD_NOT_BUILT_YET("height fields from meshes");
-        const Box& box = stock.GetBoundingBox();
-        Visit(VerifierUtil::qdvInitStockCube(box.GetMinimum(), box.GetMaximum()));
+        if (stock.GetMeshes().size() == 1 && IsBoxMesh(*stock.GetMeshes().front()))
+            m_workpiece.FillBox(stock.GetBoundingBox());
+        else
+            m_workpiece.FillMeshes(stock);
     }
     void Visit(const VerifierUtil::qdvInitStockCylinder& cylinder) override { m_workpiece.FillCylinder(cylinder); }
     void Visit(const VerifierUtil::qdvInitStockCube& cube) override
@@ -139,6 +140,32 @@ void qdvFieldWorkpiece::FillCylinder(const VerifierUtil::qdvInitStockCylinder& c
             surface.normal = hit && !isCutOff ? hit->exitNormal : upwards;
             m_heightField.SetNail(m_heightField.GetIndex(i, j), std::clamp(top, 0.0f, GetSize().z), surface);
         }
+}
+
+/// The field keeps only the highest surfaces.
+void qdvFieldWorkpiece::FillMeshes(const VerifierUtil::qdvInitStockMesh& stock)
+{
+    // The outermost nails run along the sides of the stock; a little further in they surely meet it.
+    const auto moveInside = [](Scaling axis)
+    {
+        const float margin = 0.001f * axis.spacing;
+        axis.start += margin;
+        axis.spacing -= 2 * margin / static_cast<float>(axis.count - 1);
+        return axis;
+    };
+    const Scaling x = moveInside(m_heightField.GetAxisX());
+    const Scaling y = moveInside(m_heightField.GetAxisY());
+
+    m_heightField.SetAllHeights(qdvHeightField2d::kNoMaterial);
+    for (const MeshPointer& mesh : stock.GetMeshes())
+    {
+        const MeshPointer closed = MeshNails::CloseBottom(mesh, x, y, stock.GetBoundingBox().GetMinimum().z);
+        const std::vector<qdvNail> nails = MeshNails::FindMaterial(*closed, 2, x, y, m_heightField.GetBase());
+        for (std::size_t index = 0; index < nails.size(); ++index)
+            if (!nails[index].empty() && nails[index].back().height > m_heightField.GetHeight(index))
+                m_heightField.SetNail(
+                    index, std::min(nails[index].back().height, GetSize().z), nails[index].back().data);
+    }
 }
 
 std::uint64_t qdvFieldWorkpiece::GetMemoryEstimate(float precision, const Box& box) const

@@ -9,7 +9,8 @@
 namespace VerifierUtil
 {
 class qdvInitStockCylinder;
-}
+class qdvInitStockMesh;
+} // namespace VerifierUtil
 
 namespace Verifier
 {
@@ -63,6 +64,7 @@ private:
 
     void FillBox(const Box& box);
     void FillCylinder(const VerifierUtil::qdvInitStockCylinder& cylinder);
+    void FillMeshes(const VerifierUtil::qdvInitStockMesh& stock);
 
     qdvHeightFieldNailGroups& GetNailGroups(const qdvFieldInterleaving& slice);
 

@@ -201,6 +201,21 @@ void qdvListSurface::ClipToBox(const AlignedBox& box)
         }
 }
 
+void qdvListSurface::Unite(std::vector<qdvNail> nails)
+{
+    qdvNailSetParameters parameters{GetNailTolerance(), 0, 0.999f, {{}, GetNailDirection()}, {}};
+    for (std::size_t index = 0; index < m_nails.size(); ++index)
+    {
+        qdvNail& source = nails[index];
+        if (m_nails[index].empty())
+            m_nails[index] = std::move(source);
+        else
+            for (std::size_t entry = 0; entry + 1 < source.size(); entry += 2)
+                NailOps::Add(GetNailForChange(index), source[entry].height, source[entry + 1].height,
+                    source[entry].data, source[entry + 1].data, parameters);
+    }
+}
+
 void qdvListSurface::AddInitialMaterial(
     std::size_t index, float low, float high, const Vector& lowNormal, const Vector& highNormal)
 {

@@ -81,6 +81,9 @@ public:
     void FillBox(const AlignedBox& box); ///< and empties the rest
     void ClipToBox(const AlignedBox& box);
 
+    /// Adds the material of other nails, one for each of the board.
+    void Unite(std::vector<qdvNail> nails);
+
     /// Gives an empty nail its first material.
     void AddInitialMaterial(
         std::size_t index, float low, float high, const Vector& lowNormal, const Vector& highNormal);

@@ -1,0 +1,219 @@
+#include "qdVerifierCore/src/workpiece/MeshNails.h"
+
+#include "meshes/qdTMesh.h"
+#include "qdVerifierCore/src/workpiece/NailOps.h"
+#include "qdVerifierCore/src/workpiece/ToNewZ.h"
+#include "qdVerifierUtil/src/log/LogLine.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+namespace Verifier::MeshNails
+{
+namespace
+{
+using Point = cadcam::qdTPoint3d<double>;
+
+constexpr float kSmallestSlope = 0.0001f; ///< of the normal of a steep wall along the nail
+
+qdvSurfaceElement MakePoint(float height, const util::Vector& normal)
+{
+    qdvSurfaceElement point{height, {}, {}};
+    point.data.normal = normal;
+    point.data.flags = qdvVertexData::FlagInitial;
+    return point;
+}
+
+/// Where an edge passes a row. Neighbours that share the edge get the same number to the last bit.
+double GetColumnAt(const Point& a, const Point& b, double row)
+{
+    const auto [low, high] = a.y < b.y ? std::pair(a, b) : std::pair(b, a);
+    return low.x + (row - low.y) * (high.x - low.x) / (high.y - low.y);
+}
+
+/// The first grid line at or behind a place.
+std::int32_t FindLine(double place, std::int32_t count)
+{
+    return static_cast<std::int32_t>(std::clamp(std::ceil(place), 0.0, static_cast<double>(count)));
+}
+
+/// A triangle over a grid whose lines have the coordinates 0, 1, 2 ... Lines on its lower and left sides are in it,
+/// those on the others aren't.
+class Triangle
+{
+public:
+    explicit Triangle(const std::array<Point, 3>& corners)
+        : m_corners(corners), m_normal(Cross(corners[1] - corners[0], corners[2] - corners[0]))
+    {
+    }
+
+    bool IsUpright() const { return m_normal.z == 0; }
+
+    /// The unit normal when the grid lines have those distances.
+    util::Vector GetNormal(double spacingX, double spacingY) const
+    {
+        return util::Vector(Normalized(Point{m_normal.x / spacingX, m_normal.y / spacingY, m_normal.z}));
+    }
+
+    template <class Use>
+    void ForNails(std::int32_t countX, std::int32_t countY, const Use& use) const
+    {
+        const auto [lowest, highest] = std::minmax({m_corners[0].y, m_corners[1].y, m_corners[2].y});
+        const std::int32_t end = FindLine(highest, countY);
+        for (std::int32_t j = FindLine(lowest, countY); j < end; ++j)
+        {
+            const auto [from, to] = FindColumns(j);
+            const std::int32_t last = FindLine(to, countX);
+            for (std::int32_t i = FindLine(from, countX); i < last; ++i)
+                use(i, j, GetHeight(i, j));
+        }
+    }
+
+private:
+    std::pair<double, double> FindColumns(double row) const
+    {
+        std::array<double, 2> columns{};
+        int found = 0;
+        for (int k = 0; k < 3; ++k)
+        {
+            const Point& a = m_corners[k];
+            const Point& b = m_corners[(k + 1) % 3];
+            if ((a.y <= row) != (b.y <= row))
+                columns[found++] = GetColumnAt(a, b, row);
+        }
+        return std::minmax(columns[0], columns[1]);
+    }
+
+    /// Steep triangles magnify rounding, but nothing lies outside them.
+    double GetHeight(double x, double y) const
+    {
+        const Point& corner = m_corners[0];
+        const double height = corner.z - ((x - corner.x) * m_normal.x + (y - corner.y) * m_normal.y) / m_normal.z;
+        const auto [lowest, highest] = std::minmax({m_corners[0].z, m_corners[1].z, m_corners[2].z});
+        return std::clamp(height, lowest, highest);
+    }
+
+    std::array<Point, 3> m_corners;
+    Point m_normal;
+};
+
+/// All places where nails pass through the mesh, from the lowest to the highest. A nail that runs through an edge or a
+/// corner meets only one of the triangles there, so that it enters a closed mesh as often as it leaves it.
+std::vector<qdvNail> FindCrossings(
+    const Mesh& mesh, std::uint32_t direction, const Scaling& first, const Scaling& second, float base)
+{
+    std::vector<qdvNail> nails(static_cast<std::size_t>(first.count) * second.count);
+    for (std::size_t triangle = 0; triangle < mesh.GetTrianglesCount(); ++triangle)
+    {
+        std::array<Point, 3> corners;
+        for (int k = 0; k < 3; ++k)
+        {
+            const util::Vector corner = util::ToNewZ(direction, mesh.GetTriangleVertex(triangle, k));
+            corners[k] = {(static_cast<double>(corner.x) - first.start) / first.spacing,
+                (static_cast<double>(corner.y) - second.start) / second.spacing, static_cast<double>(corner.z) - base};
+        }
+        const Triangle shadow(corners);
+        if (shadow.IsUpright())
+            continue;
+        const util::Vector normal = shadow.GetNormal(first.spacing, second.spacing);
+        shadow.ForNails(first.count, second.count,
+            [&](std::int32_t i, std::int32_t j, double height) {
+                nails[static_cast<std::size_t>(first.count) * j + i].push_back(
+                    MakePoint(static_cast<float>(height), normal));
+            });
+    }
+    for (qdvNail& nail : nails)
+        std::ranges::stable_sort(nail, {}, &qdvSurfaceElement::height);
+    return nails;
+}
+
+/// Surfaces that lie on each other count once, and not at all when as many look up as down.
+void MergeRepeats(qdvNail& nail)
+{
+    constexpr float kSamePlace = 0.0001f;
+    auto end = nail.begin();
+    for (auto first = nail.begin(); first != nail.end();)
+    {
+        int upwards = 0;
+        auto last = first;
+        for (; last != nail.end() && last->height - first->height <= kSamePlace; ++last)
+            upwards += NailOps::HasDownwardNormal(*last) ? -1 : 1;
+        if (upwards != 0)
+            *end++ = *std::find_if(first, last,
+                [upwards](const qdvSurfaceElement& p) { return NailOps::HasDownwardNormal(p) == (upwards < 0); });
+        first = last;
+    }
+    nail.erase(end, nail.end());
+}
+
+/// Makes stretches of material, which begin with a surface that looks down and end with one that looks up.
+void PairPoints(qdvNail& nail)
+{
+    if (nail.size() % 2 != 0)
+    {
+        const auto odd = NailOps::HasDownwardNormal(nail.front()) ? nail.end() - 1 : nail.begin();
+        nail.erase(odd, odd + 1);
+    }
+    bool entersMaterial = true;
+    for (qdvSurfaceElement& point : nail)
+    {
+        if (NailOps::HasDownwardNormal(point) != entersMaterial)
+            NailOps::FlipNormal(point);
+        float& slope = point.data.normal.z;
+        slope = entersMaterial ? std::min(slope, -kSmallestSlope) : std::max(slope, kSmallestSlope);
+        entersMaterial = !entersMaterial;
+    }
+}
+
+bool HasOpenBottom(const Mesh& mesh, const Scaling& x, const Scaling& y)
+{
+    const std::vector<qdvNail> nails = FindCrossings(mesh, 2, x, y, 0);
+    const auto isSingle = [&](std::int32_t i, std::int32_t j)
+    { return nails[static_cast<std::size_t>(x.count) * j + i].size() == 1; };
+    for (std::int32_t j = 1; j < y.count; ++j)
+        for (std::int32_t i = 1; i < x.count; ++i)
+            if (isSingle(i, j) && isSingle(i - 1, j) && isSingle(i, j - 1) && isSingle(i - 1, j - 1))
+                return true;
+    return false;
+}
+} // namespace
+
+std::vector<qdvNail> FindMaterial(
+    const Mesh& mesh, std::uint32_t direction, const Scaling& first, const Scaling& second, float base)
+{
+    std::vector<qdvNail> nails = FindCrossings(mesh, direction, first, second, base);
+    for (qdvNail& nail : nails)
+    {
+        MergeRepeats(nail);
+        PairPoints(nail);
+    }
+    return nails;
+}
+
+/// Every triangle gets a prism below it. Where two of them touch, their sides cancel each other out.
+MeshPointer CloseBottom(const MeshPointer& mesh, const Scaling& x, const Scaling& y, float height)
+{
+    if (!HasOpenBottom(*mesh, x, y))
+        return mesh;
+    LogLine() << "Detected open Z-bottom => closing.";
+    Mesh::Points points;
+    Mesh::Triangles triangles;
+    for (std::size_t triangle = 0; triangle < mesh->GetTrianglesCount(); ++triangle)
+    {
+        const auto first = static_cast<std::uint32_t>(points.size());
+        for (int k = 0; k < 3; ++k)
+            points.push_back(mesh->GetTriangleVertex(triangle, k));
+        for (int k = 0; k < 3; ++k)
+        {
+            const auto& corner = points[first + k];
+            points.push_back({corner.x, corner.y, height});
+        }
+        constexpr std::uint32_t kPrism[][3] = {
+            {0, 1, 2}, {3, 5, 4}, {3, 4, 1}, {3, 1, 0}, {4, 5, 2}, {4, 2, 1}, {5, 3, 0}, {5, 0, 2}};
+        for (const auto& [a, b, c] : kPrism)
+            triangles.push_back({.vertexIndices = {first + a, first + b, first + c}});
+    }
+    return misc::MakeAutoPointer<Mesh>(points, triangles, mesh->GetUnits());
+}
+} // namespace Verifier::MeshNails

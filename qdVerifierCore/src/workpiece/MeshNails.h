@@ -1,0 +1,32 @@
+#pragma once
+
+#include "foundation/qdAutoPointer.h"
+#include "qdVerifierCore/src/workpiece/qdvNail.h"
+#include "qdVerifierUtil/src/qdFieldCoordinateScaling.h"
+
+#include <cstdint>
+#include <vector>
+
+namespace cadcam
+{
+template <class T>
+class qdTMesh;
+}
+
+/// Fills nails with what meshes enclose.
+namespace Verifier::MeshNails
+{
+using Mesh = cadcam::qdTMesh<float>;
+using MeshPointer = misc::qdAutoPointer<Mesh>;
+using Scaling = VerifierUtil::qdFieldCoordinateScaling;
+
+/// The material along the nails of a grid, as a board for that direction has them; heights count from the base. Meshes
+/// may be turned inside out, have triangles twice, or have holes: a nail that enters more often than it leaves, or less
+/// often, loses one place.
+std::vector<qdvNail> FindMaterial(
+    const Mesh& mesh, std::uint32_t direction, const Scaling& first, const Scaling& second, float base);
+
+/// The mesh as it is or, when it lacks its underside, one that reaches from its triangles down to a height. The grid
+/// tells: neighbouring nails pass through nothing but a top.
+MeshPointer CloseBottom(const MeshPointer& mesh, const Scaling& x, const Scaling& y, float height);
+} // namespace Verifier::MeshNails

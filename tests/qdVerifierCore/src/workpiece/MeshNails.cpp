@@ -1,0 +1,87 @@
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
+#include "qdVerifierUtil/src/qdvInitStockMesh.h"
+#include "qdverifiermath/Quaternion.h"
+#include "tests/meshes/MeshTesting.h"
+
+namespace
+{
+using namespace Verifier;
+using cadcam::Corners;
+using cadcam::FloatMesh;
+using cadcam::FloatPoint;
+using MeshPointer = misc::qdAutoPointer<FloatMesh>;
+
+/// Two pyramids on one base, which stands in for any closed mesh.
+const std::vector<FloatPoint> kPoints{{20, 0, 0}, {0, 20, 0}, {-20, 0, 0}, {0, -20, 0}, {0, 0, 20}, {0, 0, -20}};
+const std::vector<Corners> kTop{{0, 1, 4}, {1, 2, 4}, {2, 3, 4}, {3, 0, 4}};
+const std::vector<Corners> kBottom{{1, 0, 5}, {2, 1, 5}, {3, 2, 5}, {0, 3, 5}};
+constexpr float kPyramid = 20 * 20 * 20 * 2 / 3.0f;
+
+MeshPointer MakeMesh(
+    const std::vector<Corners>& triangles, const FloatPoint& move = {}, const MATH::Quaternion<float>& turn = {})
+{
+    std::vector<FloatPoint> points = kPoints;
+    for (FloatPoint& point : points)
+        point = turn.Rotate(point) + move;
+    return misc::MakeAutoPointer<FloatMesh>(cadcam::MakeMesh(points, triangles));
+}
+
+std::vector<Corners> Join(std::vector<Corners> a, const std::vector<Corners>& b)
+{
+    a.insert(a.end(), b.begin(), b.end());
+    return a;
+}
+
+std::vector<Corners> TurnInsideOut(std::vector<Corners> triangles)
+{
+    for (Corners& corners : triangles)
+        std::swap(corners[0], corners[1]);
+    return triangles;
+}
+
+TEST(MeshNails, FillStocks)
+{
+    const std::vector<Corners> closed = Join(kTop, kBottom);
+    const auto turn = MATH::Quaternion<float>::FromAxisAngle(34, {1, 2, 3});
+    const struct
+    {
+        const char* name;
+        std::vector<MeshPointer> meshes;
+        float volume;
+    } cases[] = {
+        {"upright", {MakeMesh(closed)}, 2 * kPyramid},
+        {"turned", {MakeMesh(closed, {100, -30, 7}, turn)}, 2 * kPyramid},
+        {"inside out", {MakeMesh(TurnInsideOut(closed), {}, turn)}, 2 * kPyramid},
+        {"every triangle twice", {MakeMesh(Join(closed, closed), {}, turn)}, 2 * kPyramid},
+        {"two apart", {MakeMesh(closed, {}, turn), MakeMesh(closed, {50, 0, 0})}, 4 * kPyramid},
+        {"one in the other", {MakeMesh(closed), MakeMesh(closed)}, 2 * kPyramid},
+        {"open below", {MakeMesh(kTop, {3, 4, 5})}, kPyramid},
+    };
+    for (const auto& c : cases)
+    {
+        const VerifierUtil::qdvInitStockMesh geometry(c.meshes);
+        qdvExtFieldWorkpiece stock;
+        stock.Set3Ortho(true);
+        stock.Initialize(geometry, 0, {}, 0.25f, {});
+        for (qdvListSurface& board : stock.GetSurfaces())
+            EXPECT_NEAR(board.GetVolume(), c.volume, 0.015f * c.volume) << c.name << ' ' << board.GetDirection();
+    }
+}
+
+/// A height field has no room below an overhang.
+TEST(MeshNails, FillHeightFields)
+{
+    qdvFieldWorkpiece stock;
+    stock.Initialize(VerifierUtil::qdvInitStockMesh(MakeMesh(Join(kTop, kBottom))), 0, {}, 0.25f, {});
+    EXPECT_NEAR(stock.GetMaterialVolume(), kPyramid + 20 * 800, 0.015f * 20 * 800);
+
+    // A wedge whose upright sides are those of the stock.
+    const auto wedge = misc::MakeAutoPointer<FloatMesh>(
+        cadcam::MakeMesh<float>({{0, 0, 0}, {30, 0, 0}, {30, 20, 0}, {0, 20, 0}, {30, 0, 10}, {30, 20, 10}},
+            {{0, 2, 1}, {0, 3, 2}, {1, 2, 5}, {1, 5, 4}, {0, 4, 5}, {0, 5, 3}, {0, 1, 4}, {3, 5, 2}}));
+    qdvFieldWorkpiece field;
+    field.Initialize(VerifierUtil::qdvInitStockMesh(wedge), 0, {}, 1, {});
+    EXPECT_NEAR(field.GetMaterialVolume(), 3000, 30);
+}
+} // namespace
