@@ -19,7 +19,7 @@ constexpr std::size_t kHeaderSize = 80;
 
 std::string GetHeader(const misc::qdstring& path, bool keep)
 {
-    std::string header = "STL File";
+    std::string header;
     if (keep && misc::FileExists(path))
     {
         header.resize(kHeaderSize);
@@ -27,6 +27,8 @@ std::string GetHeader(const misc::qdstring& path, bool keep)
         misc::qdStdInputStream(path).Read(header.data(), size);
         header.resize(size);
     }
+    if (header.empty() || header.starts_with("solid")) // the beginning of text files
+        header = "STL File";
     header.resize(kHeaderSize, ' ');
     return header;
 }
@@ -47,15 +49,10 @@ void WriteBinary(misc::qdOutputFile& file, const std::string& header, const qdTM
     misc::qdBOBasicTypes(file).Write(static_cast<std::uint32_t>(mesh.GetTrianglesCount()));
     for (const auto& triangle : mesh.GetTriangles())
     {
-        constexpr std::uint16_t kAttribute = 0;
-        const auto& [i0, i1, i2] = triangle.vertexIndices;
-        const auto n = GetStored(triangle.normal);
-        const auto a = GetStored(mesh.GetPoints()[i0]);
-        const auto b = GetStored(mesh.GetPoints()[i1]);
-        const auto c = GetStored(mesh.GetPoints()[i2]);
-        const float numbers[] = {n.x, n.y, n.z, a.x, a.y, a.z, b.x, b.y, b.z, c.x, c.y, c.z};
-        file.Write(numbers, sizeof numbers); // little-endian, as every number in memory
-        file.Write(&kAttribute, sizeof kAttribute);
+        const auto& [a, b, c] = triangle.vertexIndices;
+        const auto& points = mesh.GetPoints();
+        STLFacet{GetStored(triangle.normal), {GetStored(points[a]), GetStored(points[b]), GetStored(points[c])}}.Write(
+            file);
     }
 }
 
@@ -125,6 +122,14 @@ void Write(const misc::qdFileName& name, const qdTMesh<T>& mesh, bool binary, bo
     }
 }
 } // namespace
+
+void STLFacet::Write(misc::qdBinOutputStream& stream) const
+{
+    const auto& [a, b, c] = corners;
+    const float numbers[] = {normal.x, normal.y, normal.z, a.x, a.y, a.z, b.x, b.y, b.z, c.x, c.y, c.z};
+    stream.Write(numbers, sizeof numbers); // little-endian, as every number in memory
+    stream.Write(&attribute, sizeof attribute);
+}
 
 void WriteMeshToSTL(
     const misc::qdFileName& file, const qdTMesh<float>& mesh, bool binary, bool keepHeader, bool writeFloats)

@@ -1,7 +1,5 @@
-#include "qdVerifierCore/SolidIntersection/src/classic/qdvSolidIntersector.h"
-
+#include "benchmarks/FinishingPath.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
-#include "qdVerifierCore/src/tooltraces/qdvRevolvedLinearToolTrace.h"
 #include "tools/mills/qdSpherMill.h"
 #include "tools/revolved/qdRevolvedPartBuilders.h"
 
@@ -17,28 +15,7 @@
 namespace
 {
 using namespace Verifier;
-using Vector = cadcam::qdTPoint3d<float>;
-
-constexpr float kRadius = 3;
-constexpr float kSpacing = 0.1f;
-constexpr int kCells = 1001;
-
-const std::vector<std::vector<Vector>>& GetPasses()
-{
-    static const auto passes = []
-    {
-        std::vector<std::vector<Vector>> result(200);
-        for (int p = 0; p < 200; ++p)
-            for (int i = 0; i <= 100; ++i)
-            {
-                const float x = static_cast<float>(p % 2 ? 100 - i : i);
-                const float y = 0.25f + p / 2.0f;
-                result[p].push_back({x, y, 20 + 3 * std::sin(x / 10) * std::cos(y / 10)});
-            }
-        return result;
-    }();
-    return passes;
-}
+using namespace benchmarks;
 
 void Engine(benchmark::State& state)
 {
@@ -76,19 +53,10 @@ void Intersector(benchmark::State& state)
     for (auto _ : state)
     {
         state.PauseTiming();
-        qdvHeightField2d field;
-        field.Initialize({kCells, kSpacing, 100, 0}, {kCells, kSpacing, 100, 0}, 0);
-        field.SetAllHeights(30);
+        qdvHeightField2d field = MakePlate();
         state.ResumeTiming();
 
-        qdvSolidBallIntersector intersector(field, {}, SI::qdvBallShape(kRadius), 0);
-        const IntersectorCallContext context{{}, false, qdvNailCallbackCaller({}, NailDirection(2, 0)), {}};
-        std::int32_t move = 0;
-        for (const auto& pass : GetPasses())
-            for (std::size_t i = 1; i < pass.size(); ++i)
-                intersector.Intersect(
-                    qdvRevolvedLinearToolTrace(pass[i - 1], {0, 0, 1}, pass[i], {0, 0, 1}), {move++}, context);
-        intersector.Flush();
+        Finish(field);
         benchmark::DoNotOptimize(field.GetHeights().data());
     }
     state.SetItemsProcessed(state.iterations() * 20000);

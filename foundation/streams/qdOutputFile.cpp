@@ -74,6 +74,16 @@ void qdOutputFile::Write(const void* data, const std::size_t& size)
         Fail();
 }
 
+void qdOutputFile::Overwrite(std::uint64_t position, const void* data, std::size_t size)
+{
+    const platform::qdBrokenPipeGuard guard(m_isPipe);
+    if (m_failure || fseeko(m_file.get(), static_cast<off_t>(position), SEEK_SET) != 0)
+        Fail();
+    Write(data, size);
+    if (fseeko(m_file.get(), 0, SEEK_END) != 0)
+        Fail();
+}
+
 void qdOutputFile::Flush()
 {
     const platform::qdBrokenPipeGuard guard(m_isPipe);

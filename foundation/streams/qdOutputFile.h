@@ -3,6 +3,7 @@
 #include "foundation/qdstring.h"
 #include "foundation/streams/qdBinOutputStream.h"
 
+#include <cstdint>
 #include <cstdio>
 #include <filesystem>
 #include <memory>
@@ -20,6 +21,9 @@ public:
     ~qdOutputFile() override;
 
     void Write(const void* data, const std::size_t& size) override;
+
+    /// Replaces what was written at a position, and goes on at the end. Fails for a pipe.
+    void Overwrite(std::uint64_t position, const void* data, std::size_t size);
 
     /// Brings all that was written to the disk and puts the file in its place. A save is good when this returns.
     void Flush() override;

@@ -53,6 +53,7 @@ TEST(WriteMeshToSTL, KeepsTheHeaderOfTheFileThatItReplaces)
         {other, true, other.substr(0, kHeaderSize)},
         {other, false, kOwnHeader},
         {"short", true, "short" + std::string(75, ' ')},
+        {"solid ascii\r\n" + other, true, kOwnHeader},
     };
     for (const auto& c : cases)
     {

@@ -9,26 +9,6 @@
 /// The operations that still wait for their subject. Whoever builds one moves it to the source file of its subject.
 namespace Verifier
 {
-void qdvEngine::SetMeshQuality(int)
-{
-    QD_NOT_BUILT_YET("SetMeshQuality");
-}
-
-void qdvEngine::GetMeshQuality(int&)
-{
-    QD_NOT_BUILT_YET("GetMeshQuality");
-}
-
-void qdvEngine::SetMeshExportQuality(int)
-{
-    QD_NOT_BUILT_YET("SetMeshExportQuality");
-}
-
-int qdvEngine::GetMeshExportQuality()
-{
-    QD_NOT_BUILT_YET("GetMeshExportQuality");
-}
-
 void qdvEngine::SetMesh(MeshPointer, float, const Point&, const Point&)
 {
     QD_NOT_BUILT_YET("SetMesh");
@@ -52,31 +32,6 @@ bool qdvEngine::GetCheckStock()
 void qdvEngine::RepairStock()
 {
     QD_NOT_BUILT_YET("RepairStock");
-}
-
-qdKinetraVerifier::MeshPointer qdvEngine::GetMesh(const misc::qdstring*, float, bool) const
-{
-    QD_NOT_BUILT_YET("GetMesh");
-}
-
-qdKinetraVerifier::MeshPointer qdvEngine::GetMeshAboveZLevel(float, float) const
-{
-    QD_NOT_BUILT_YET("GetMeshAboveZLevel");
-}
-
-qdKinetraVerifier::MeshPointer qdvEngine::GetMeshInBoundingBox(const Point&, const Point&, float) const
-{
-    QD_NOT_BUILT_YET("GetMeshInBoundingBox");
-}
-
-qdKinetraVerifier::MeshPointer qdvEngine::GetChunkMesh(int, const misc::qdstring*, float) const
-{
-    QD_NOT_BUILT_YET("GetChunkMesh");
-}
-
-qdKinetraVerifier::MeshPointer qdvEngine::GetOriginalStockMesh(const misc::qdstring*) const
-{
-    QD_NOT_BUILT_YET("GetOriginalStockMesh");
 }
 
 void qdvEngine::SetForceWatertightTriangulation(bool)

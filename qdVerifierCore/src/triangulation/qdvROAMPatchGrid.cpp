@@ -1,9 +1,6 @@
 #include "qdVerifierCore/src/triangulation/qdvROAMPatchGrid.h"
 
-#include "foundation/ParallelFor.h"
-
 #include <algorithm>
-#include <initializer_list>
 
 namespace Verifier::Roam
 {
@@ -18,43 +15,34 @@ std::int32_t CountPatches(std::int32_t cells)
 qdvROAMPatchGrid::qdvROAMPatchGrid(std::int32_t cellsX, std::int32_t cellsY)
     : m_patchesX(CountPatches(cellsX)),
       m_patchesY(CountPatches(cellsY)),
-      m_pointsX(m_patchesX * kPatchSize + 1),
-      m_pointsY(m_patchesY * kPatchSize + 1),
-      m_isCorner(static_cast<std::size_t>(m_pointsX) * m_pointsY)
+      m_rowLength(m_patchesX * kPatchSize + 1 + 2 * kMargin),
+      m_isCorner(static_cast<std::size_t>(m_rowLength) * (m_patchesY * kPatchSize + 1 + 2 * kMargin))
 {
 }
 
 /// Triangles of one size have the middles of their long sides at one distance from their apexes: first straight beside
 /// them, then, for the next larger size, diagonally. Where such a middle is a corner, the apex must be one too.
-void qdvROAMPatchGrid::Close(std::int32_t threadCount)
+void qdvROAMPatchGrid::Close()
 {
+    const std::int32_t lastX = m_patchesX * kPatchSize;
+    const std::int32_t lastY = m_patchesY * kPatchSize;
+    const auto addWhere = [this](GridPoint point, std::ptrdiff_t offset, std::ptrdiff_t otherOffset)
+    {
+        std::uint8_t* const isCorner = &m_isCorner[GetIndex(point)];
+        *isCorner |= isCorner[offset] | isCorner[-offset] | isCorner[otherOffset] | isCorner[-otherOffset];
+    };
     for (std::int32_t step = 1; step < kPatchSize; step *= 2)
     {
+        const std::ptrdiff_t up = static_cast<std::ptrdiff_t>(step) * m_rowLength;
         const std::int32_t size = 2 * step;
-        misc::ParallelFor(threadCount, m_pointsY / size,
-            [&](std::int32_t row)
-            {
-                for (GridPoint point{step, row * size + step}; point.x < m_pointsX; point.x += size)
-                    if (HasCornerAround(point, {step, 0}) || HasCornerAround(point, {0, step}))
-                        m_isCorner[GetIndex(point)] = 1;
-            });
+        for (std::int32_t y = step; y <= lastY; y += size)
+            for (std::int32_t x = step; x <= lastX; x += size)
+                addWhere({x, y}, step, up);
         if (size == kPatchSize)
             break;
-        misc::ParallelFor(threadCount, m_pointsY / size + 1,
-            [&](std::int32_t row)
-            {
-                for (GridPoint point{row % 2 ? 0 : size, row * size}; point.x < m_pointsX; point.x += 2 * size)
-                    if (HasCornerAround(point, {step, step}) || HasCornerAround(point, {step, -step}))
-                        m_isCorner[GetIndex(point)] = 1;
-            });
+        for (std::int32_t y = 0; y <= lastY; y += size)
+            for (std::int32_t x = y / size % 2 ? 0 : size; x <= lastX; x += 2 * size)
+                addWhere({x, y}, up + step, up - step);
     }
-}
-
-/// Whether there is one at the offset or opposite to it.
-bool qdvROAMPatchGrid::HasCornerAround(GridPoint point, GridPoint offset) const
-{
-    const auto isCorner = [this](GridPoint p)
-    { return p.x >= 0 && p.x < m_pointsX && p.y >= 0 && p.y < m_pointsY && IsCorner(p); };
-    return isCorner(point + offset) || isCorner(point - offset);
 }
 } // namespace Verifier::Roam

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <atomic>
+#include <cstddef>
 #include <cstdint>
 #include <vector>
 
@@ -42,15 +43,14 @@ public:
     /// A grid of patches that covers at least so many cells.
     qdvROAMPatchGrid(std::int32_t cellsX, std::int32_t cellsY);
 
-    std::int32_t GetPatchesX() const { return m_patchesX; }
-    std::int32_t GetPatchesY() const { return m_patchesY; }
+    std::int32_t GetPatchCount() const { return m_patchesX * m_patchesY; }
 
     /// Halves the triangles of a patch as long as `isTooLarge(triangle)`. Threads may refine different patches.
     template <class IsTooLarge>
-    void Refine(std::int32_t patchX, std::int32_t patchY, const IsTooLarge& isTooLarge)
+    void Refine(std::int32_t patch, const IsTooLarge& isTooLarge)
     {
-        Refine(GetLowerHalf(patchX, patchY), isTooLarge);
-        Refine(GetUpperHalf(patchX, patchY), isTooLarge);
+        Refine(GetLowerHalf(patch), isTooLarge);
+        Refine(GetUpperHalf(patch), isTooLarge);
     }
 
     void AddCorner(GridPoint point)
@@ -60,26 +60,26 @@ public:
     }
 
     /// Halves what else must be halved for the corners to fit together. To be called before triangles are asked for.
-    void Close(std::int32_t threadCount);
+    void Close();
 
     bool IsCorner(GridPoint point) const { return m_isCorner[GetIndex(point)]; }
 
     template <class Handler>
-    void ForEachTriangle(std::int32_t patchX, std::int32_t patchY, const Handler& handle) const
+    void ForEachTriangle(std::int32_t patch, const Handler& handle) const
     {
-        ForEachTriangle(GetLowerHalf(patchX, patchY), handle);
-        ForEachTriangle(GetUpperHalf(patchX, patchY), handle);
+        ForEachTriangle(GetLowerHalf(patch), handle);
+        ForEachTriangle(GetUpperHalf(patch), handle);
     }
 
 private:
-    static GridTriangle GetLowerHalf(std::int32_t patchX, std::int32_t patchY)
+    GridTriangle GetLowerHalf(std::int32_t patch) const
     {
-        const GridPoint low{patchX * kPatchSize, patchY * kPatchSize};
+        const GridPoint low{patch % m_patchesX * kPatchSize, patch / m_patchesX * kPatchSize};
         return {low + GridPoint{kPatchSize, 0}, low + GridPoint{0, kPatchSize}, low};
     }
-    static GridTriangle GetUpperHalf(std::int32_t patchX, std::int32_t patchY)
+    GridTriangle GetUpperHalf(std::int32_t patch) const
     {
-        const GridTriangle lower = GetLowerHalf(patchX, patchY);
+        const GridTriangle lower = GetLowerHalf(patch);
         return {lower.end, lower.start, lower.start + lower.end - lower.apex};
     }
 
@@ -105,13 +105,16 @@ private:
         ForEachTriangle(triangle.GetSecondHalf(), handle);
     }
 
-    std::size_t GetIndex(GridPoint point) const { return static_cast<std::size_t>(m_pointsX) * point.y + point.x; }
-    bool HasCornerAround(GridPoint point, GridPoint offset) const;
+    std::size_t GetIndex(GridPoint point) const
+    {
+        return static_cast<std::size_t>(m_rowLength) * (point.y + kMargin) + point.x + kMargin;
+    }
+
+    static constexpr std::int32_t kMargin = kPatchSize / 4; ///< of points without corners, to spare tests at the border
 
     std::int32_t m_patchesX;
     std::int32_t m_patchesY;
-    std::int32_t m_pointsX;
-    std::int32_t m_pointsY;
+    std::int32_t m_rowLength;
     std::vector<std::uint8_t> m_isCorner; ///< corners of patches always are and needn't be marked
 };
 } // namespace Verifier::Roam

@@ -62,21 +62,16 @@ qdvROAMTerrain::qdvROAMTerrain(const qdvHeightField2d& field, float tolerance, s
       m_top(m_last.x, m_last.y),
       m_bottom(m_last.x, m_last.y)
 {
-    misc::ParallelFor(threadCount, GetRowCount(),
-        [&](std::int32_t row)
-        {
-            for (std::int32_t patch = 0; patch < m_top.GetPatchesX(); ++patch)
-                RefinePatch(patch, row, tolerance);
-        });
-    m_top.Close(threadCount);
+    misc::ParallelFor(threadCount, GetPatchCount(), [&](std::int32_t patch) { RefinePatch(patch, tolerance); });
+    m_top.Close();
     KeepBorderTogether();
-    m_bottom.Close(threadCount);
+    m_bottom.Close();
 }
 
-void qdvROAMTerrain::RefinePatch(std::int32_t patchX, std::int32_t patchY, float tolerance)
+void qdvROAMTerrain::RefinePatch(std::int32_t patch, float tolerance)
 {
     const auto refine = [&](qdvROAMPatchGrid& grid, float allowed)
-    { grid.Refine(patchX, patchY, [&](const GridTriangle& triangle) { return IsTooLarge(triangle, allowed); }); };
+    { grid.Refine(patch, [&](const GridTriangle& triangle) { return IsTooLarge(triangle, allowed); }); };
     refine(m_top, tolerance);
     refine(m_bottom, kInfinite);
 }
@@ -147,7 +142,7 @@ void qdvROAMTerrain::KeepBorderTogether()
     }
 }
 
-std::vector<qdvROAMTerrain::Triangle> qdvROAMTerrain::GetTriangles(std::int32_t row) const
+std::vector<qdvROAMTerrain::Triangle> qdvROAMTerrain::GetTriangles(std::int32_t patch) const
 {
     std::vector<Triangle> triangles;
     const auto add = [&](const Corner& a, const Corner& b, const Corner& c)
@@ -175,27 +170,24 @@ std::vector<qdvROAMTerrain::Triangle> qdvROAMTerrain::GetTriangles(std::int32_t 
         if (a.height > 0 || b.height > 0 || c.height > 0)
             handle(a, b, c);
     };
-    for (std::int32_t patch = 0; patch < m_top.GetPatchesX(); ++patch)
-    {
-        m_top.ForEachTriangle(patch, row,
-            [&](const GridTriangle& triangle)
-            {
-                withMaterial(ChooseDiagonal(triangle),
-                    [&](const Corner& a, const Corner& b, const Corner& c)
-                    {
-                        add(a, b, c);
-                        addWall(a, b);
-                        addWall(b, c);
-                        addWall(c, a);
-                    });
-            });
-        m_bottom.ForEachTriangle(patch, row,
-            [&](const GridTriangle& triangle)
-            {
-                withMaterial(triangle, [&](const Corner& a, const Corner& b, const Corner& c)
-                    { add(getBase(a), getBase(c), getBase(b)); });
-            });
-    }
+    m_top.ForEachTriangle(patch,
+        [&](const GridTriangle& triangle)
+        {
+            withMaterial(ChooseDiagonal(triangle),
+                [&](const Corner& a, const Corner& b, const Corner& c)
+                {
+                    add(a, b, c);
+                    addWall(a, b);
+                    addWall(b, c);
+                    addWall(c, a);
+                });
+        });
+    m_bottom.ForEachTriangle(patch,
+        [&](const GridTriangle& triangle)
+        {
+            withMaterial(triangle,
+                [&](const Corner& a, const Corner& b, const Corner& c) { add(getBase(a), getBase(c), getBase(b)); });
+        });
     return triangles;
 }
 

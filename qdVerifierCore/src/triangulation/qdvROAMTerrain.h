@@ -25,12 +25,12 @@ public:
     /// is while there is a terrain of it.
     qdvROAMTerrain(const qdvHeightField2d& field, float tolerance, std::int32_t threadCount);
 
-    /// The surface comes in rows, which may be asked for by several threads.
-    std::int32_t GetRowCount() const { return m_top.GetPatchesY(); }
-    std::vector<Triangle> GetTriangles(std::int32_t row) const;
+    /// The surface comes in patches, which may be asked for by several threads.
+    std::int32_t GetPatchCount() const { return m_top.GetPatchCount(); }
+    std::vector<Triangle> GetTriangles(std::int32_t patch) const;
 
 private:
-    void RefinePatch(std::int32_t patchX, std::int32_t patchY, float tolerance);
+    void RefinePatch(std::int32_t patch, float tolerance);
     bool IsTooLarge(const GridTriangle& triangle, float tolerance) const;
     void KeepBorderTogether();
 

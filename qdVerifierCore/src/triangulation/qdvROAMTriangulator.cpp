@@ -3,6 +3,8 @@
 #include "foundation/ParallelFor.h"
 
 #include <algorithm>
+#include <atomic>
+#include <numeric>
 
 namespace Verifier
 {
@@ -15,42 +17,48 @@ qdvROAMTriangulator::qdvROAMTriangulator(const qdvHeightField2d& field, float to
 
 void qdvROAMTriangulator::Triangulate(const TriangleHandler& handler) const
 {
-    const std::int32_t rowsAtOnce = 2 * m_threadCount;
-    std::vector<std::vector<Triangle>> rows(rowsAtOnce);
-    for (std::int32_t first = 0; first < m_terrain.GetRowCount(); first += rowsAtOnce)
+    constexpr std::int32_t kPatchesAtOnce = 256;
+    std::vector<std::vector<Triangle>> patches(kPatchesAtOnce);
+    for (std::int32_t first = 0; first < m_terrain.GetPatchCount(); first += kPatchesAtOnce)
     {
-        const std::int32_t count = std::min(rowsAtOnce, m_terrain.GetRowCount() - first);
+        const std::int32_t count = std::min(kPatchesAtOnce, m_terrain.GetPatchCount() - first);
         misc::ParallelFor(m_threadCount, count,
             [&](std::int32_t i)
             {
-                rows[i].clear();
+                patches[i].clear();
                 for (const auto& [a, b, c] : m_terrain.GetTriangles(first + i))
-                    rows[i].push_back({GetPosition(a), GetPosition(b), GetPosition(c)});
+                    patches[i].push_back({GetPosition(a), GetPosition(b), GetPosition(c)});
             });
         for (std::int32_t i = 0; i < count; ++i)
-            handler(rows[i]);
+            handler(patches[i]);
     }
 }
 
+/// Twice through the triangles takes less time than keeping them for the second part.
 qdvTriangulator::MeshPointer qdvROAMTriangulator::CreateMesh() const
 {
     using Mesh = cadcam::qdTMesh<float>;
-    const std::int32_t rowCount = m_terrain.GetRowCount();
-    std::vector<std::vector<Roam::qdvROAMTerrain::Triangle>> rows(rowCount);
-    misc::ParallelFor(m_threadCount, rowCount, [&](std::int32_t row) { rows[row] = m_terrain.GetTriangles(row); });
-
-    // Points in the order of x, y and z, as meshes have them.
     constexpr std::uint32_t kUsed = 1;
+    const std::int32_t patchCount = m_terrain.GetPatchCount();
     const auto countY = static_cast<std::size_t>(m_field.GetAxisY().count);
     const auto getPlace = [countY](const Corner& corner)
     { return 2 * (countY * corner.x + corner.y) + (corner.height > 0); };
-    std::vector<std::uint32_t> indices(2 * m_field.GetNailCount());
-    for (const auto& row : rows)
-        for (const auto& triangle : row)
-            for (const Corner& corner : triangle)
-                indices[getPlace(corner)] = kUsed;
+
+    std::vector<std::uint32_t> indices(2 * m_field.GetNailCount()); // in the order of x, y and z, as meshes have it
+    std::vector<std::size_t> firstOfPatch(patchCount + 1);
+    misc::ParallelFor(m_threadCount, patchCount,
+        [&](std::int32_t patch)
+        {
+            const auto triangles = m_terrain.GetTriangles(patch);
+            firstOfPatch[patch + 1] = triangles.size();
+            for (const auto& triangle : triangles)
+                for (const Corner& corner : triangle)
+                    std::atomic_ref(indices[getPlace(corner)]).store(kUsed, std::memory_order_relaxed);
+        });
+    std::partial_sum(firstOfPatch.begin(), firstOfPatch.end(), firstOfPatch.begin());
 
     Mesh::Points points;
+    points.reserve(std::ranges::count(indices, kUsed));
     for (std::size_t place = 0; place < indices.size(); ++place)
     {
         if (indices[place] != kUsed)
@@ -62,15 +70,12 @@ qdvTriangulator::MeshPointer qdvROAMTriangulator::CreateMesh() const
         points.push_back(GetPosition({x, y, isTop ? m_field.GetHeight(m_field.GetIndex(x, y)) : 0}));
     }
 
-    std::vector<std::size_t> firstOfRow{0};
-    for (const auto& row : rows)
-        firstOfRow.push_back(firstOfRow.back() + row.size());
-    Mesh::Triangles triangles(firstOfRow.back());
-    misc::ParallelFor(m_threadCount, rowCount,
-        [&](std::int32_t row)
+    Mesh::Triangles triangles(firstOfPatch.back());
+    misc::ParallelFor(m_threadCount, patchCount,
+        [&](std::int32_t patch)
         {
-            auto triangle = triangles.begin() + firstOfRow[row];
-            for (const auto& [a, b, c] : rows[row])
+            auto triangle = triangles.begin() + firstOfPatch[patch];
+            for (const auto& [a, b, c] : m_terrain.GetTriangles(patch))
             {
                 triangle->vertexIndices = {indices[getPlace(a)], indices[getPlace(b)], indices[getPlace(c)]};
                 const auto& [i, j, k] = triangle->vertexIndices;

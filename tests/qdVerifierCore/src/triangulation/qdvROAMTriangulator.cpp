@@ -98,4 +98,97 @@ TEST(ROAMTriangulator, ClosesEverySurfaceEdgeToEdge)
         }
 }
 
+/// How far the nail ends from the plane of the triangle above or below it; the worst of all.
+double GetLargestDeviation(const Mesh& mesh, const qdvHeightField2d& field)
+{
+    double largest = 0;
+    const auto& axisX = field.GetAxisX();
+    const auto& axisY = field.GetAxisY();
+    std::vector<bool> isCovered(field.GetNailCount());
+    for (std::size_t i = 0; i < mesh.GetTrianglesCount(); ++i)
+    {
+        const FloatPoint& normal = mesh.GetTriangles()[i].normal;
+        if (normal.z < 1e-6f)
+            continue;
+        const FloatPoint corners[] = {
+            mesh.GetTriangleVertex(i, 0), mesh.GetTriangleVertex(i, 1), mesh.GetTriangleVertex(i, 2)};
+        for (std::int32_t y = 0; y < axisY.count; ++y)
+            for (std::int32_t x = 0; x < axisX.count; ++x)
+            {
+                const std::size_t nail = field.GetIndex(x, y);
+                const FloatPoint end{
+                    axisX.GetCoordinate(x), axisY.GetCoordinate(y), field.GetBase() + field.GetHeight(nail)};
+                bool isInside = true;
+                for (int k = 0; k < 3; ++k)
+                {
+                    const FloatPoint side = corners[(k + 1) % 3] - corners[k];
+                    const FloatPoint offset = end - corners[k];
+                    isInside &= side.x * offset.y - side.y * offset.x > -1e-4f;
+                }
+                if (!isInside)
+                    continue;
+                isCovered[nail] = true;
+                largest = std::max<double>(largest, std::abs(Dot(end - corners[0], normal)));
+            }
+    }
+    EXPECT_EQ(std::ranges::count(isCovered, false), 0);
+    return largest;
+}
+
+TEST(ROAMTriangulator, FollowsTheNailsWithinTheTolerance)
+{
+    const auto engraved = [](float x, float y) { return Wave(x, y) - (x == 20.5f ? 2 : 0); }; // one nail wide
+    for (const Heights& getHeight : {Heights(Wave), Heights(engraved)})
+    {
+        const qdvHeightField2d field = MakeField(81, 61, getHeight);
+        std::size_t lastCount = 12000; // with two triangles for every cell of the top
+        for (const float tolerance : {0.0f, 0.02f, 0.1f, 0.5f})
+        {
+            const Mesh mesh = MakeMesh(field, tolerance);
+            EXPECT_LE(GetLargestDeviation(mesh, field), tolerance + 1e-5);
+            EXPECT_LT(mesh.GetTrianglesCount(), lastCount);
+            lastCount = mesh.GetTrianglesCount();
+        }
+    }
+}
+
+TEST(ROAMTriangulator, MakesTheSameTrianglesWithAnyNumberOfThreadsAndPieceByPiece)
+{
+    const qdvHeightField2d field = MakeField(700, 650, Wave); // more patches than come at once
+    const Mesh mesh = MakeMesh(field);
+    const Mesh other = MakeMesh(field, kTolerance, 8);
+    EXPECT_EQ(mesh.GetPoints(), other.GetPoints());
+    EXPECT_EQ(mesh.GetTriangles(), other.GetTriangles());
+
+    std::size_t count = 0;
+    std::size_t differences = 0;
+    qdvROAMTriangulator(field, kTolerance, 8)
+        .Triangulate(
+            [&](std::span<const qdvTriangulator::Triangle> triangles)
+            {
+                for (const auto& [a, b, c] : triangles)
+                {
+                    differences += a != mesh.GetTriangleVertex(count, 0) || b != mesh.GetTriangleVertex(count, 1) ||
+                                   c != mesh.GetTriangleVertex(count, 2);
+                    ++count;
+                }
+            });
+    EXPECT_EQ(count, mesh.GetTrianglesCount());
+    EXPECT_EQ(differences, 0u);
+}
+
+/// So a step that runs across the grid becomes a smooth slope.
+TEST(ROAMTriangulator, TurnsDiagonalsAlongEdges)
+{
+    for (const bool rises : {false, true})
+    {
+        const auto edge = [&](float x, float y) { return (rises ? x - y + 5 : x + y) < 7.75f ? 10.0f : 5.0f; };
+        const Mesh mesh = MakeMesh(MakeField(33, 33, edge));
+        for (const auto& triangle : mesh.GetTriangles())
+            if (triangle.normal.z > 1e-6f && triangle.normal.z < 0.999f)
+            {
+                EXPECT_NEAR(triangle.normal.x, rises ? -triangle.normal.y : triangle.normal.y, 1e-5f);
+            }
+    }
+}
 } // namespace

@@ -1,0 +1,164 @@
+#include "foundation/qdException.h"
+#include "foundation/qdNotBuiltYet.h"
+#include "foundation/streams/qdLogger.h"
+#include "meshes/WriteMeshToSTL.h"
+#include "qdVerifierCore/src/engine/qdvEngine.h"
+#include "qdVerifierCore/src/stockmesh/CreateMeshOfDefinition.h"
+#include "qdVerifierCore/src/stockmesh/MeshSplitter.h"
+#include "qdVerifierCore/src/stockmesh/qdvSTLExport.h"
+#include "qdVerifierCore/src/triangulation/qdvTriangulator.h"
+#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+#include "settings/qdDebugSettings.h"
+
+#include <algorithm>
+#include <limits>
+
+/// The stock as a mesh and as an STL file.
+namespace Verifier
+{
+namespace
+{
+using Mesh = cadcam::qdTMesh<float>;
+
+/// Besides the whole mesh, which never is in memory, this is all that a file needs.
+void WriteToSTL(const misc::qdstring& fileName, const qdvTriangulator& triangulator)
+{
+    qdvSTLExport file(fileName, false);
+    triangulator.Triangulate(
+        [&](std::span<const qdvTriangulator::Triangle> triangles)
+        {
+            for (const auto& [a, b, c] : triangles)
+                file.AddTriangle(a, b, c);
+        });
+    file.Close();
+}
+
+void WriteToSTL(const misc::qdstring& fileName, const Mesh& mesh)
+{
+    mesh.ValidateIndices(); // it may be the host's
+    qdvSTLExport file(fileName, false);
+    for (const auto& triangle : mesh.GetTriangles())
+    {
+        const auto& [a, b, c] = triangle.vertexIndices;
+        file.AddTriangle(mesh.GetPoints()[a], mesh.GetPoints()[b], mesh.GetPoints()[c]);
+    }
+    file.Close();
+}
+} // namespace
+
+void qdvEngine::SetMeshQuality(int quality)
+{
+    Call(
+        [&]
+        {
+            if (quality == m_parameters.m_meshQuality)
+                return;
+            m_parameters.m_meshQuality = quality;
+            if (!m_workpiece)
+                return;
+            ++m_stockChangeCounter;
+            m_parameters.InvalidateDisplay(qdvParameters::DisplayEvent::LookChanged);
+        });
+}
+
+void qdvEngine::GetMeshQuality(int& quality)
+{
+    quality = m_parameters.m_meshQuality;
+}
+
+void qdvEngine::SetMeshExportQuality(int quality)
+{
+    m_parameters.m_meshExportQuality = quality;
+}
+
+int qdvEngine::GetMeshExportQuality()
+{
+    return m_parameters.m_meshExportQuality;
+}
+
+qdKinetraVerifier::MeshPointer qdvEngine::GetMesh(const misc::qdstring* fileName, float tolerance, bool) const
+{
+    GetLogger() << L"qdvEngine::GetMesh " << misc::qdEndOfLine();
+    return Call(
+        [&]() -> MeshPointer
+        {
+            if (!m_workpiece)
+                return {};
+            if (qdDebugSettings::GetUseNailNeighbourTriangulator())
+                QD_NOT_BUILT_YET("meshes from neighbouring nails");
+            if (fileName && qdDebugSettings::GetDumpRenderedTriangles3x())
+                QD_NOT_BUILT_YET("files of the triangles on the screen");
+
+            const bool isReduced = tolerance != 0;
+            const auto triangulator = qdvTriangulator::Create(*m_workpiece, std::max(0.0f, tolerance));
+            if (!fileName)
+                return triangulator->CreateMesh();
+            if (isReduced)
+                cadcam::WriteMeshToSTL(*fileName, *triangulator->CreateMesh(), true, true);
+            else
+                WriteToSTL(*fileName, *triangulator);
+            return {};
+        });
+}
+
+qdKinetraVerifier::MeshPointer qdvEngine::GetMeshAboveZLevel(float z, float tolerance) const
+{
+    constexpr float kFar = std::numeric_limits<float>::max();
+    GetLogger() << L"qdvEngine::GetMeshAboveZLevel " << misc::qdEndOfLine();
+    return GetMeshInBoundingBox({-kFar, -kFar, z}, {kFar, kFar, kFar}, tolerance);
+}
+
+qdKinetraVerifier::MeshPointer qdvEngine::GetMeshInBoundingBox(
+    const Point& corner, const Point& oppositeCorner, float) const
+{
+    GetLogger() << L"qdvEngine::GetMeshInBoundingBox " << misc::qdEndOfLine();
+    return Call(
+        [&]() -> MeshPointer
+        {
+            if (!m_workpiece)
+                return {};
+            const Point stockMinimum = m_workpiece->GetStockBox().GetMinimum();
+            const Point stockMaximum = m_workpiece->GetStockBox().GetMaximum();
+            for (int axis = 0; axis < 3; ++axis)
+                if (std::max(corner[axis], oppositeCorner[axis]) < stockMinimum[axis] ||
+                    std::min(corner[axis], oppositeCorner[axis]) > stockMaximum[axis])
+                    return misc::MakeAutoPointer<Mesh>(measures::qdMeasurable::Units::Metric);
+
+            const MeshPointer mesh = GetMesh(nullptr, 0, false);
+            for (int axis = 0; axis < 3; ++axis)
+            {
+                const auto [low, high] = std::minmax({corner[axis], oppositeCorner[axis]});
+                if (low >= stockMinimum[axis])
+                    MeshSplitter::ClipMesh(*mesh, axis, low, MeshSplitter::Side::Above);
+                if (high <= stockMaximum[axis])
+                    MeshSplitter::ClipMesh(*mesh, axis, high, MeshSplitter::Side::Below);
+            }
+            return mesh;
+        });
+}
+
+qdKinetraVerifier::MeshPointer qdvEngine::GetChunkMesh(int, const misc::qdstring*, float) const
+{
+    if (!m_workpiece)
+        return {};
+    if (!m_workpiece->IsExtendedModel())
+        misc::ThrowException("Verifier::qdvEngine::GetChunkMesh: GetChunkMesh not supported for 3axis (Heightfield) "
+                             "workpiece at current.");
+    QD_NOT_BUILT_YET("GetChunkMesh");
+}
+
+qdKinetraVerifier::MeshPointer qdvEngine::GetOriginalStockMesh(const misc::qdstring* fileName) const
+{
+    return Call(
+        [&]() -> MeshPointer
+        {
+            if (!m_workpiece)
+                return {};
+            const MeshPointer mesh = CreateMeshOfDefinition(m_workpiece->GetInitialGeometry());
+            if (!fileName)
+                return mesh;
+            WriteToSTL(*fileName, *mesh);
+            return {};
+        });
+}
+} // namespace Verifier

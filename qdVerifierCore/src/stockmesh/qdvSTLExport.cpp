@@ -1,0 +1,100 @@
+#include "qdVerifierCore/src/stockmesh/qdvSTLExport.h"
+
+#include "foundation/qdException.h"
+#include "meshes/WriteMeshToSTL.h"
+
+#include <string>
+
+namespace Verifier
+{
+namespace
+{
+constexpr std::size_t kHeaderSize = 80;
+
+/// Does something to the file; the error tells what it was, and why it failed.
+template <class Work>
+auto Try(const wchar_t* error, const Work& work)
+{
+    try
+    {
+        return work();
+    }
+    catch (const misc::qdException& reason)
+    {
+        throw misc::qdException(0, error, &reason);
+    }
+}
+
+std::string MakeHeader(bool hasColors)
+{
+    std::string header = "QDZorvex_actual_stock";
+    if (hasColors)
+    {
+        constexpr std::size_t kMaterialSize = 13;
+        header += " COLOR=";
+        header += {'\xff', '\0', '\0', '\xff'}; // for facets without a colour
+        header += ",MATERIAL=" + std::string(kMaterialSize, '\0');
+    }
+    header.resize(kHeaderSize, ' ');
+    return header;
+}
+
+/// Five bits for each component, red in the lowest.
+std::uint16_t Pack(const qdvColorData& color)
+{
+    return static_cast<std::uint16_t>(color.red >> 3 | color.green >> 3 << 5 | color.blue >> 3 << 10);
+}
+} // namespace
+
+qdvSTLExport::qdvSTLExport(const misc::qdstring& file, bool hasColors)
+    : m_file(Try(L"Failed to open file", [&] { return misc::qdOutputFile(file); })), m_hasColors(hasColors)
+{
+    Try(L"File write failed",
+        [&]
+        {
+            const std::string header = MakeHeader(hasColors);
+            m_file.Write(header.data(), header.size());
+            m_file.Write(&m_facetCount, sizeof m_facetCount);
+        });
+}
+
+void qdvSTLExport::SetPlacement(const Point& scale, const Point& offset)
+{
+    m_scale = scale;
+    m_offset = offset;
+}
+
+bool qdvSTLExport::AddTriangle(const Point& a, const Point& b, const Point& c)
+{
+    return AddTriangleWithColor(a, b, c, {});
+}
+
+bool qdvSTLExport::AddTriangleWithColor(const Point& a, const Point& b, const Point& c, const qdvColorData& color)
+{
+    if (!m_hasColors && color != qdvColorData())
+        misc::ThrowException("Verifier::qdvSTLExport::AddTriangleWithColor: you have to enable color exporting to use "
+                             "AddTriangleWithColor");
+    const auto place = [this](const Point& p) {
+        return Point{p.x * m_scale.x, p.y * m_scale.y, p.z * m_scale.z} + m_offset;
+    };
+    cadcam::STLFacet facet{.corners = {place(a), place(b), place(c)}, .attribute = Pack(color)};
+    const Point normal = cadcam::GetFaceNormal(facet.corners[0], facet.corners[1], facet.corners[2]);
+    const float length = Length(normal);
+    if (length == 0)
+        return false;
+    facet.normal = normal / length;
+    Try(L"File write failed", [&] { facet.Write(m_file); });
+    ++m_facetCount;
+    return true;
+}
+
+void qdvSTLExport::Close()
+{
+    Try(L"File write failed",
+        [&]
+        {
+            m_file.Overwrite(kHeaderSize, &m_facetCount, sizeof m_facetCount);
+            m_file.Flush();
+        });
+}
+} // namespace Verifier

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "foundation/streams/qdOutputFile.h"
+#include "qdVerifierCore/src/rendering/qdvColorData.h"
+#include "qdverifiermath/qdTPoint3d.h"
+
+#include <cstdint>
+
+namespace Verifier
+{
+/// Writes a binary STL file triangle by triangle. It takes its place when it is closed; one that never is leaves no
+/// trace. Failures are `misc::qdException` "Failed to open file" and "File write failed", with the system's reason.
+class qdvSTLExport
+{
+public:
+    using Point = cadcam::qdTPoint3d<float>;
+
+    qdvSTLExport(const misc::qdstring& file, bool hasColors);
+
+    /// For the triangles to come: each coordinate is multiplied and then moved.
+    void SetPlacement(const Point& scale, const Point& offset);
+
+    /// These return false for a triangle without an area, which isn't written.
+    bool AddTriangle(const Point& a, const Point& b, const Point& c);
+    bool AddTriangleWithColor(const Point& a, const Point& b, const Point& c, const qdvColorData& color);
+
+    void Close();
+
+private:
+    misc::qdOutputFile m_file;
+    std::uint32_t m_facetCount = 0;
+    Point m_scale{1, 1, 1};
+    Point m_offset;
+    bool m_hasColors;
+};
+} // namespace Verifier

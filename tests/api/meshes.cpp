@@ -1,0 +1,163 @@
+#include "tests/GetError.h"
+#include "tests/api/MillingHost.h"
+#include "tests/foundation/streams/StreamTesting.h"
+
+#include <sys/resource.h>
+#include <unistd.h>
+
+#include <array>
+#include <csignal>
+#include <cstring>
+
+namespace
+{
+using Point = MillingHost::Point;
+using Triangles = std::vector<std::array<Point, 3>>;
+
+/// Stock with a slot across it.
+class SlottedHost : public MillingHost
+{
+public:
+    SlottedHost()
+    {
+        engine->SetTool(MakeEndMill(10, 20), 0);
+        engine->Cut(At(-10, 30.25f, 30), At(110, 30.25f, 30));
+    }
+};
+
+Triangles GetTriangles(const cadcam::qdTMesh<float>& mesh)
+{
+    Triangles triangles;
+    for (std::size_t i = 0; i < mesh.GetTrianglesCount(); ++i)
+        triangles.push_back({mesh.GetTriangleVertex(i, 0), mesh.GetTriangleVertex(i, 1), mesh.GetTriangleVertex(i, 2)});
+    return triangles;
+}
+
+Triangles ReadSTL(const std::string& bytes)
+{
+    constexpr std::size_t kHeader = 84;
+    constexpr std::size_t kFacet = 50;
+    std::uint32_t count = 0;
+    std::memcpy(&count, bytes.data() + 80, sizeof count);
+    EXPECT_EQ(bytes.size(), kHeader + kFacet * count);
+    Triangles triangles(count);
+    for (std::size_t i = 0; i < count; ++i)
+        std::memcpy(&triangles[i], bytes.data() + kHeader + kFacet * i + sizeof(Point), sizeof triangles[i]);
+    return triangles;
+}
+
+TEST(StockMesh, IsWhatTheCutsHaveLeft)
+{
+    const SlottedHost host;
+    const auto mesh = host.engine->GetMesh(nullptr, 0, false);
+    double volume = 0;
+    cadcam::qdTPoint3d<double> area;
+    for (const auto& triangle : GetTriangles(*mesh))
+    {
+        const auto a = static_cast<cadcam::qdTPoint3d<double>>(triangle[0]);
+        const auto b = static_cast<cadcam::qdTPoint3d<double>>(triangle[1]);
+        const auto c = static_cast<cadcam::qdTPoint3d<double>>(triangle[2]);
+        volume += Dot(a, Cross(b, c)) / 6;
+        area += Cross(b - a, c - a) / 2.0;
+    }
+    EXPECT_NEAR(volume, 230000, 0.1);
+    EXPECT_NEAR(Length(area), 0, 1e-6);
+    EXPECT_EQ(mesh->GetBoundingBox().GetMinimum(), Point(0, 0, 0));
+    EXPECT_EQ(mesh->GetBoundingBox().GetMaximum(), Point(100, 60, 40));
+
+    const TemporaryFolder folder;
+    const misc::qdstring file(folder.File("stock.stl"));
+    EXPECT_TRUE(host.engine->GetMesh(&file, 0, false).IsNull());
+    const std::string bytes = LoadBytes(folder.File("stock.stl"));
+    EXPECT_TRUE(bytes.starts_with("QDZorvex_actual_stock"));
+    EXPECT_EQ(ReadSTL(bytes), GetTriangles(*mesh));
+}
+
+/// While it lives, no file can grow beyond the size: the disk seems to be full.
+class FullDisk
+{
+public:
+    explicit FullDisk(rlim_t size) : m_handler(std::signal(SIGXFSZ, SIG_IGN))
+    {
+        getrlimit(RLIMIT_FSIZE, &m_limit);
+        const rlimit small{size, m_limit.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &small);
+    }
+    ~FullDisk()
+    {
+        setrlimit(RLIMIT_FSIZE, &m_limit);
+        std::signal(SIGXFSZ, m_handler);
+    }
+
+private:
+    void (*m_handler)(int);
+    rlimit m_limit{};
+};
+
+/// While it lives, the process has no rights to the files of others.
+class Nobody
+{
+public:
+    Nobody() { EXPECT_EQ(seteuid(m_user == 0 ? 65534 : m_user), 0); }
+    ~Nobody() { EXPECT_EQ(seteuid(m_user), 0); }
+
+private:
+    uid_t m_user = geteuid();
+};
+
+TEST(StockMesh, TellsWhenItsFileCannotBeWrittenAndLeavesTheOldOne)
+{
+    const SlottedHost host;
+    const TemporaryFolder folder;
+    const std::string path = folder.File("stock.stl");
+    StoreBytes(path, "old");
+    std::filesystem::permissions(path, std::filesystem::perms::owner_read);
+    const auto write = [&](const std::string& target)
+    {
+        const misc::qdstring file(target);
+        return GetError([&] { host.engine->GetMesh(&file, 0, false); });
+    };
+    EXPECT_EQ(write("/nowhere/stock.stl"), "Failed to open file");
+    EXPECT_EQ(write("/dev/full"), "File write failed");
+    {
+        const Nobody nobody;
+        EXPECT_EQ(write(path), "Failed to open file");
+    }
+    std::filesystem::permissions(path, std::filesystem::perms::owner_all);
+    for (const rlim_t size : {0, 4096})
+    {
+        const FullDisk disk(size);
+        EXPECT_EQ(write(path), "File write failed");
+    }
+    EXPECT_EQ(LoadBytes(path), "old");
+    EXPECT_EQ(folder.CountFiles(), 1);
+}
+
+TEST(StockMesh, IsCutToABox)
+{
+    const SlottedHost host;
+    const auto getBox = [&](const Point& corner, const Point& oppositeCorner)
+    {
+        const auto mesh = host.engine->GetMeshInBoundingBox(corner, oppositeCorner, 0);
+        const auto box = mesh->GetBoundingBox();
+        return box.IsInitialized() ? std::pair(box.GetMinimum(), box.GetMaximum()) : std::pair(Point(), Point());
+    };
+    EXPECT_EQ(getBox({80, 28, 60}, {10, 32, 20}), std::pair(Point(10, 28, 30), Point(80, 32, 30))); // the slot's ground
+    EXPECT_EQ(getBox({101, 0, 0}, {200, 60, 40}), std::pair(Point(), Point()));
+
+    const auto whole = host.engine->GetMesh(nullptr, 0, false);
+    EXPECT_EQ(host.engine->GetMeshInBoundingBox({0, 0, 0}, {100, 60, 40}, 0)->GetTrianglesCount(),
+        whole->GetTrianglesCount());
+    EXPECT_EQ(host.engine->GetMeshAboveZLevel(-1, 0)->GetTrianglesCount(), whole->GetTrianglesCount());
+    EXPECT_EQ(host.engine->GetMeshAboveZLevel(35, 0)->GetBoundingBox().GetMinimum(), Point(0, 0, 35));
+}
+
+TEST(StockMesh, NeedsAStock)
+{
+    const std::unique_ptr<qdKinetraVerifier, decltype(&FreeVerifier)> engine(CreateVerifier(), &FreeVerifier);
+    const misc::qdstring file("/nowhere/stock.stl");
+    EXPECT_TRUE(engine->GetMesh(&file, 0, false).IsNull());
+    EXPECT_TRUE(engine->GetMeshAboveZLevel(0, 0).IsNull());
+    EXPECT_TRUE(engine->GetOriginalStockMesh(&file).IsNull());
+}
+} // namespace

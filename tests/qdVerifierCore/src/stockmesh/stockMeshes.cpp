@@ -1,0 +1,85 @@
+#include "qdVerifierCore/src/stockmesh/CreateMeshOfDefinition.h"
+#include "qdVerifierCore/src/stockmesh/MeshSplitter.h"
+#include "qdVerifierCore/src/stockmesh/ToPlainMesh.h"
+#include "qdVerifierUtil/src/qdvInitStockCube.h"
+#include "qdVerifierUtil/src/qdvInitStockCylinder.h"
+#include "tests/meshes/MeshTesting.h"
+
+#include <numbers>
+
+namespace
+{
+using namespace Verifier;
+using cadcam::FloatMesh;
+using cadcam::FloatPoint;
+using MeshSplitter::Side;
+
+double GetArea(const FloatMesh& mesh)
+{
+    double area = 0;
+    for (std::size_t i = 0; i < mesh.GetTrianglesCount(); ++i)
+        area += Length(cadcam::GetFaceNormal(
+                    mesh.GetTriangleVertex(i, 0), mesh.GetTriangleVertex(i, 1), mesh.GetTriangleVertex(i, 2))) /
+                2;
+    return area;
+}
+
+TEST(MeshSplitter, KeepsOneSideOfThePlane)
+{
+    const FloatMesh box = cadcam::MakeBox<float>({0, 0, 0}, {10, 20, 30});
+    const struct
+    {
+        int axis;
+        float value;
+        Side side;
+        double area; ///< without the cut, which stays open
+        FloatPoint low;
+        FloatPoint high;
+    } cases[] = {
+        {0, 4, Side::Above, 600 + 2 * 6 * 50, {4, 0, 0}, {10, 20, 30}},
+        {0, 4, Side::Below, 600 + 2 * 4 * 50, {0, 0, 0}, {4, 20, 30}},
+        {1, 5, Side::Below, 300 + 2 * 5 * 40, {0, 0, 0}, {10, 5, 30}},
+        {2, 29, Side::Above, 200 + 60, {0, 0, 29}, {10, 20, 30}},
+        {2, 0, Side::Above, 2200, {0, 0, 0}, {10, 20, 30}}, // the side in the plane stays
+        {2, 30, Side::Below, 2200, {0, 0, 0}, {10, 20, 30}},
+        {2, 30, Side::Above, 200, {0, 0, 30}, {10, 20, 30}},
+    };
+    for (const auto& test : cases)
+    {
+        FloatMesh mesh = box;
+        MeshSplitter::ClipMesh(mesh, test.axis, test.value, test.side);
+        EXPECT_NEAR(GetArea(mesh), test.area, 1e-3);
+        EXPECT_EQ(mesh.GetBoundingBox().GetMinimum(), test.low);
+        EXPECT_EQ(mesh.GetBoundingBox().GetMaximum(), test.high);
+    }
+    FloatMesh mesh = box;
+    MeshSplitter::ClipMesh(mesh, 0, 11, Side::Above);
+    EXPECT_EQ(mesh.GetTrianglesCount(), 0u);
+}
+
+TEST(CreateMeshOfDefinition, FollowsTheStockWhereverItStands)
+{
+    const auto cube = CreateMeshOfDefinition(VerifierUtil::qdvInitStockCube({10, 0, 0}, {0, 20, 5}));
+    EXPECT_EQ(cube->GetTrianglesCount(), 12u);
+    EXPECT_FLOAT_EQ(cadcam::GetVolume(*cube), 1000);
+
+    for (const FloatPoint& axis : {FloatPoint{0, 0, 1}, {1, 0, 0}, {1, 2, -2}})
+    {
+        const auto cylinder = CreateMeshOfDefinition(VerifierUtil::qdvInitStockCylinder(10, 50, axis, {20, 0, 5}));
+        const double volume = std::numbers::pi * 100 * 50;
+        EXPECT_NEAR(cadcam::GetVolume(*cylinder), volume, 0.002 * volume);
+        EXPECT_NEAR(GetArea(*cylinder), std::numbers::pi * (2 * 100 + 20 * 50), 5);
+    }
+}
+
+TEST(ToPlainMesh, KeepsPositionsAndTriangles)
+{
+    qdvPointDataMesh::Builder builder(1e-6f);
+    builder.AddTriangle({{}, {0, 0, 1}}, {{}, {1, 0, 1}}, {{}, {0, 2, 1}});
+    const auto mesh = ToPlainMesh(qdvPointDataMesh(builder, cadcam::kInch));
+    EXPECT_EQ(mesh->GetUnits(), cadcam::kInch);
+    ASSERT_EQ(mesh->GetTrianglesCount(), 1u);
+    EXPECT_EQ(mesh->GetTriangleVertex(0, 2), FloatPoint(0, 2, 1));
+    EXPECT_EQ(mesh->GetTriangles()[0].normal, FloatPoint(0, 0, 2));
+}
+} // namespace
