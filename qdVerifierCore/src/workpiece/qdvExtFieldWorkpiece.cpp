@@ -182,15 +182,12 @@ std::uint64_t qdvExtFieldWorkpiece::GetMemoryEstimate(float precision, const Box
 {
     box.CheckInitialized();
     const Point size = box.GetMaximum() - box.GetMinimum();
-    const auto count = [precision](float length)
-    { return std::trunc(std::max(0.0, static_cast<double>(length) / precision)) + 2; };
-    const double x = count(size.x);
-    const double y = count(size.y);
-    const double nails = x * y + (Is3Ortho() ? (x + y) * count(size.z) : 0);
+    const double x = EstimateNailCount(size.x, precision);
+    const double y = EstimateNailCount(size.y, precision);
+    const double nails = x * y + (Is3Ortho() ? (x + y) * EstimateNailCount(size.z, precision) : 0);
 
     constexpr double kBytesPerNail = 4 * sizeof(qdvSurfaceElement); // once it is cut through
-    constexpr double kMost = 1e19;
-    return static_cast<std::uint64_t>(std::min(kMost, nails * kBytesPerNail));
+    return ToByteCount(nails * kBytesPerNail);
 }
 
 std::uint64_t qdvExtFieldWorkpiece::GetRenderMemoryEstimate() const

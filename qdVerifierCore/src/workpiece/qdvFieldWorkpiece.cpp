@@ -172,11 +172,8 @@ std::uint64_t qdvFieldWorkpiece::GetMemoryEstimate(float precision, const Box& b
 {
     box.CheckInitialized();
     const Point size = box.GetMaximum() - box.GetMinimum();
-    const auto count = [precision](float length)
-    { return std::trunc(std::max(0.0, static_cast<double>(length) / precision)) + 2; };
-    constexpr double kMost = 1e19;
-    return static_cast<std::uint64_t>(
-        std::min(kMost, count(size.x) * count(size.y) * qdvHeightField2d::GetBytesPerNail()));
+    return ToByteCount(EstimateNailCount(size.x, precision) * EstimateNailCount(size.y, precision) *
+                       qdvHeightField2d::GetBytesPerNail());
 }
 
 void qdvFieldWorkpiece::ChangeAllPoints(const std::function<void(qdvVertexData&)>& change)

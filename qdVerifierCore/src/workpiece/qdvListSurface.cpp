@@ -55,6 +55,7 @@ qdvListSurface::qdvListSurface(std::uint32_t direction)
 
 void qdvListSurface::Initialize(const Scaling& first, const Scaling& second, float base, float length)
 {
+    m_intersectionStructures.Reset();
     Clear();
     m_nails.clear();
     m_firstAxis = {};
@@ -79,7 +80,6 @@ void qdvListSurface::Initialize(const Scaling& first, const Scaling& second, flo
     m_base = base;
     m_length = length;
     RebuildNailGroups();
-    m_intersectionStructures.Reset();
 }
 
 qdvListSurface::AlignedBox qdvListSurface::ToBoard(const AlignedBox& box) const

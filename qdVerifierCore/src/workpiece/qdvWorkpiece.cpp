@@ -97,6 +97,17 @@ std::int32_t NailCount(float length, float precision)
     return std::max(2, static_cast<std::int32_t>(count));
 }
 
+double EstimateNailCount(float length, float precision)
+{
+    return std::trunc(std::max(0.0, static_cast<double>(length) / precision)) + 2;
+}
+
+std::uint64_t ToByteCount(double bytes)
+{
+    constexpr double kMost = 1e19;
+    return static_cast<std::uint64_t>(std::min(kMost, bytes));
+}
+
 qdvWorkpiece::qdvWorkpiece(VerifierUtil::WorkpieceRepresentations representation)
     : m_representation(representation),
       m_bounds(representation == VerifierUtil::QDV_FM_FIELD ? "Verifier::qdvFieldWorkpiece"

@@ -253,4 +253,10 @@ private:
 
 /// How many nails an axis of that length takes. Throws when a grid of them can't be built.
 std::int32_t NailCount(float length, float precision);
+
+/// About the same, also for grids that can't be built.
+double EstimateNailCount(float length, float precision);
+
+/// However many bytes something would take.
+std::uint64_t ToByteCount(double bytes);
 } // namespace Verifier
