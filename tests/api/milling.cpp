@@ -184,6 +184,29 @@ TEST(Milling, MakesTheStockAnewWithAllMoves)
     EXPECT_THROW(engine.Cut(host.At(0, 0, 0), host.At(9, 9, 9)), misc::qdException) << "the tools are gone";
 }
 
+TEST(Milling, CutsWithTheRightToolAfterManyToolChanges)
+{
+    MillingHost host;
+    qdKinetraVerifier& engine = *host.engine;
+    engine.SetNoCutHistory(true);
+    const auto cutHole = [&](double diameter, float x)
+    {
+        engine.SetTool(host.MakeEndMill(diameter, 20), 0);
+        engine.Cut(host.At(x, 30, 45), host.At(x, 30, 30));
+    };
+    for (int i = 0; i < 70; ++i)
+        cutHole(10, 20);
+    host.TakeFall();
+    cutHole(4, 50);
+    const float volume = host.TakeFall();
+
+    MillingHost other;
+    other.engine->SetTool(other.MakeEndMill(4, 20), 0);
+    other.TakeFall();
+    other.engine->Cut(other.At(50, 30, 45), other.At(50, 30, 30));
+    EXPECT_FLOAT_EQ(volume, other.TakeFall());
+}
+
 TEST(Milling, StaysUsableAfterBadInput)
 {
     constexpr float kNotANumber = std::numeric_limits<float>::quiet_NaN();

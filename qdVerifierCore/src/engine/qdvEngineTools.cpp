@@ -1,6 +1,7 @@
 #include "foundation/qdException.h"
 #include "foundation/qdVerifierException.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
+#include "qdVerifierCore/src/simulation/qdvMoveSimulation.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
@@ -90,6 +91,8 @@ void qdvEngine::KeepActiveToolsOnly()
             behaviors.GetLast(tool.GetIndex()), m_simulationPlayer.GetActiveToolPos(i)});
     }
 
+    if (m_workpiece)
+        qdvMoveSimulation::ForgetTools(*m_workpiece);
     m_simulationPlayer.Reset();
     m_simulationList.ClearTools();
     m_sweptTool = nullptr;

@@ -182,4 +182,12 @@ bool HasPendingPostProcessing(const qdvWorkpiece& workpiece)
     const std::int32_t count = structures.GetDivisionCount();
     return count > 0 && !structures.GetStructures({count, 0}).delayedCuts.IsEmpty();
 }
+
+void ForgetTools(qdvWorkpiece& workpiece)
+{
+    FlushPendingPostProcessing(workpiece);
+    workpiece.FlushChanges();
+    workpiece.BeginMove();
+    workpiece.GetCommonIntersectionStructures().Reset();
+}
 } // namespace Verifier::qdvMoveSimulation

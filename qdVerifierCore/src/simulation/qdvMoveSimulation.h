@@ -54,5 +54,9 @@ void NonParallelPostProcessing(qdvWorkpiece& workpiece, const qdvToolMoveSimulat
 /// Carries out all cuts that wait until their tool has left them.
 void FlushPendingPostProcessing(qdvWorkpiece& workpiece);
 bool HasPendingPostProcessing(const qdvWorkpiece& workpiece);
+
+/// Finishes what waits and drops what the stock keeps for the tools from move to move. To be called while the old tools
+/// still exist, before an index in the tool list gets another one.
+void ForgetTools(qdvWorkpiece& workpiece);
 } // namespace qdvMoveSimulation
 } // namespace Verifier
