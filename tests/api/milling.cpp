@@ -1,4 +1,5 @@
 #include "tests/api/MillingHost.h"
+#include "tests/qdVerifierCore/src/tooltraces/GenericToolBuilder.h"
 
 #include <gtest/gtest.h>
 
@@ -142,6 +143,29 @@ TEST(Milling, MakesHolesWithoutFalseCollisionsOfTheShaft)
     EXPECT_EQ(host.engine->GetVerificationResult(), 0u);
     host.engine->Cut(host.At(80, 30, 15), host.At(120, 30, 15)); // sideways, with the shaft in the material
     EXPECT_EQ(host.engine->GetVerificationResult(), VerifierUtil::VerificationResult::ShaftCollision);
+}
+
+TEST(Milling, TakesAHolderThatReachesDownOverTheShaft)
+{
+    using enum Verifier::qdvToolElementType;
+    const auto tool = GenericToolBuilder()
+                          .Add(Flute, 5, 0, 20)
+                          .Add(Shaft, 5, 20, 60)
+                          .Add(Holder, GenericToolBuilder::MakeCone(3, 23, 10), 30)
+                          .Build();
+    MillingHost host;
+    host.engine->SetTool(tool, 0);
+    VerifierUtil::qdvToolBehavior behavior;
+    host.engine->GetToolBehavior(behavior, false);
+    behavior.Holder.IsCollisionChecked = true;
+    host.engine->SetToolBehavior(behavior, false);
+
+    host.TakeFall();
+    host.engine->Cut(host.At(-10, 30.25f, 30), host.At(110, 30.25f, 30));
+    EXPECT_EQ(host.engine->GetVerificationResult(), 0u);
+    EXPECT_NEAR(host.TakeFall(), 10000, kVolumeTolerance);
+    host.engine->Cut(host.At(-10, 30.25f, 5), host.At(110, 30.25f, 5)); // the holder begins at 35
+    EXPECT_EQ(host.engine->GetVerificationResult(), VerifierUtil::VerificationResult::HolderCollision);
 }
 
 TEST(Milling, FindsWhenTheToolFirstCollides)

@@ -1,6 +1,7 @@
 #include "geometry2d/split/qd2dContourContinuousSplitter.h"
 #include "geometry2d/split/qd2dContourHoleFinder.h"
 #include "geometry2d/split/qd2dContourSplit.h"
+#include "geometry2d/split/qd2dConvexDecomposition.h"
 #include "geometry2d/split/qd2dGeometryMonotoneSplitter.h"
 #include "geometry2d/split/qd2dLineSplit.h"
 #include "tests/geometry2d/GeometryTesting.h"
@@ -197,5 +198,24 @@ TEST(qd2dContourContinuousSplitter, PartsAtGapsAboveTheTolerance)
 
     EXPECT_TRUE(qd2dContourContinuousSplitter<double>::Split(PolyLine(), 0.5).empty());
     EXPECT_THROW(qd2dContourContinuousSplitter<double>::Split(Contour(), 0.5), misc::qdException);
+}
+
+TEST(IsConvex, LooksAtAllCorners)
+{
+    const struct
+    {
+        const char* name;
+        PolyLine polygon;
+        bool isConvex;
+    } cases[] = {
+        {"square", PolyLine({{0, 0}, {1, 0}, {1, 1}, {0, 1}, {0, 0}}), true},
+        {"clockwise, with a straight corner", PolyLine({{0, 0}, {0, 1}, {1, 1}, {1, 0}, {0.5, 0}, {0, 0}}), true},
+        {"L", PolyLine({{0, 0}, {2, 0}, {2, 1}, {1, 1}, {1, 2}, {0, 2}, {0, 0}}), false},
+        {"dent at the start", PolyLine({{1, 0.5}, {2, 0}, {1, 2}, {0, 0}, {1, 0.5}}), false},
+        {"open, with a dent where it would close", PolyLine({{1, 0.5}, {2, 0}, {1, 2}, {0, 0}}), false},
+        {"three points", PolyLine({{0, 0}, {1, 0}, {5, 5}}), true},
+    };
+    for (const auto& c : cases)
+        EXPECT_EQ(IsConvex(c.polygon), c.isConvex) << c.name;
 }
 } // namespace

@@ -55,6 +55,7 @@ void qdvEngine::AppendTool(const ToolPointer& tool, std::int32_t customId,
                              "A pointer to a tool is 0. Could not set active tools!");
     const auto index = static_cast<std::int32_t>(m_simulationList.GetToolList().GetCount());
     const auto engineTool = misc::MakeAutoPointer<qdvTool>(tool, index, customId);
+    engineTool->EnsureElements();
     engineTool->GetPartSwitches() = switches;
     m_simulationList.AppendTool(engineTool, behavior);
     LogLine() << "Added tool, uniqueId=" << index << ", activeIndex=" << index - m_simulationPlayer.GetActiveToolBase();

@@ -40,7 +40,8 @@ MoveMode GetMoveMode(
 bool IsEmptyToolElement(const qdvToolElement& element, const qdvAdditionalToolData& toolData)
 {
     if (!toolData.HasToolElementProfileData(element.GetId()))
-        return !toolData.GetToolElementData(element.GetId()).box.IsInitialized();
+        return !toolData.GetToolElementData(element.GetId()).box.IsInitialized() &&
+               toolData.GetWireDiameter(element.GetToolIndex()) == 0;
     const qdvRevolvedToolElementProfileData& profile = toolData.GetToolElementProfileData(element.GetId());
     return !(profile.GetDiameter() > 0 && profile.GetHeightSpan() > 0);
 }

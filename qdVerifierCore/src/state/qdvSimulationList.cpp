@@ -91,7 +91,11 @@ void qdvSimulationList::CreateRestorePoint(std::int64_t time)
 
 void qdvSimulationList::Restore(std::int64_t time)
 {
+    const qdvToolList before = m_tools;
     ForEachPart(*this, [&](auto& part) { part.Restore(time); });
+    for (std::uint64_t i = 0; i < m_tools.GetCount(); ++i)
+        if (const qdvTool& tool = m_tools.GetTool(i); i >= before.GetCount() || &before.GetTool(i) != &tool)
+            m_toolData.PrecomputeNewTool(tool); // meanwhile another one may have had its index
 }
 
 void qdvSimulationList::RemoveRestorePoint(std::int64_t time)

@@ -1,5 +1,7 @@
 #include "qdVerifierCore/src/stockmesh/MeshSplitter.h"
 
+#include "foundation/qdNotBuiltYet.h"
+
 #include <algorithm>
 #include <array>
 #include <cmath>
@@ -64,5 +66,10 @@ void ClipMesh(cadcam::qdTMesh<float>& mesh, int axis, float value, Side keptSide
             builder.AddTriangle(outline[0], outline[i - 1], outline[i]);
     }
     mesh.SetFromBuilder(builder);
+}
+
+void SplitMeshAtZ(const cadcam::qdTMesh<double>&, float, cadcam::qdTMesh<double>&, cadcam::qdTMesh<double>&)
+{
+    QD_NOT_BUILT_YET("closing the two halves of a mesh");
 }
 } // namespace Verifier::MeshSplitter

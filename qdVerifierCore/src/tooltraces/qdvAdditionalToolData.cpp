@@ -1,11 +1,14 @@
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
 
 #include "foundation/qdException.h"
-#include "foundation/qdNotBuiltYet.h"
 #include "geometry2d/qdvRevolvedToolElementProfileData.h"
+#include "geometry2d/shaping/qd2dContourFlattener.h"
 #include "geometry2d/shaping/qd2dContourTransformationVisitor.h"
+#include "geometry2d/shaping/qd2dGeometryPolygonizer.h"
+#include "geometry2d/shaping/qdArcCreation.h"
+#include "geometry2d/split/qd2dConvexDecomposition.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
-#include "qdVerifierGeom/TAlignedBox3.h"
+#include "qdVerifierUtil/src/log/LogLine.h"
 #include "tools/parts/qdExtrudedSolidDefinition.h"
 #include "tools/parts/qdMeshSolidDefinition.h"
 #include "tools/parts/qdRevolvedSolidDefinition.h"
@@ -34,22 +37,82 @@ bool IsWithin(const Box& inner, const Box& outer)
            (inner.GetMinimum().y > outer.GetMinimum().y && outer.GetMaximum().y > inner.GetMaximum().y);
 }
 
-template <class Map, class Key>
-const auto& Find(const Map& map, const Key& key, const char* error)
+/// The convex parts of the outline, when that is a single polygon that isn't convex itself.
+std::vector<cadcam::qd2dPolyLine<double>> GetConvexParts(const cadcam::qdExtrudedSolidDefinition<double>& solid)
 {
-    const auto entry = map.find(key);
-    if (entry == map.end())
-        misc::ThrowException(error);
-    return entry->second;
+    constexpr std::size_t kTooManyPoints = 50;
+    const auto& outlines = solid.GetContour().outlines;
+    if (outlines.size() != 1)
+        return {};
+    const auto lines = cadcam::qd2dContourFlattener<double>::Flatten(outlines.front());
+    if (!std::ranges::all_of(lines.GetElements(), [](const auto& element) { return cadcam::IsLine(*element); }))
+        return {};
+    auto polygon = cadcam::qd2dGeometryPolygonizer<double>::Polygonize(lines, 0);
+    polygon.Close();
+    if (polygon.GetPoints().size() >= kTooManyPoints || cadcam::IsConvex(polygon))
+        return {};
+
+    std::vector<cadcam::qd2dPolyLine<double>> parts;
+    try
+    {
+        cadcam::qd2dConvexDecomposition::Decompose(polygon, parts);
+    }
+    catch (const misc::qdException&)
+    {
+        LogLine() << "Decomposition of the concave tool contour has failed!";
+        return {};
+    }
+    return parts;
+}
+
+/// A section that is about as wide as it is deep passes for round.
+qdvAdditionalToolData::MeshToolElementData FindRoundAxes(const cadcam::qdTMesh<double>& mesh)
+{
+    qdvAdditionalToolData::MeshToolElementData data;
+    const auto box = mesh.GetBoundingBox();
+    if (!box.IsInitialized())
+        return data;
+    const auto size = box.GetMaximum() - box.GetMinimum();
+    const auto center = (box.GetMinimum() + box.GetMaximum()) * 0.5;
+    for (int axis = 0; axis < 3; ++axis)
+    {
+        const int u = (axis + 1) % 3;
+        const int v = (axis + 2) % 3;
+        if (!(size[u] * 0.5 < size[v] && size[v] < size[u] * 1.5))
+            continue;
+        double squaredRadius = 0;
+        for (const auto& triangle : mesh.GetTriangles())
+            for (const std::uint32_t vertex : triangle.vertexIndices)
+            {
+                const auto fromCenter = mesh.GetPoints()[vertex] - center;
+                squaredRadius = std::max(squaredRadius, fromCenter[u] * fromCenter[u] + fromCenter[v] * fromCenter[v]);
+            }
+        data.radii[axis] = std::sqrt(squaredRadius);
+    }
+    return data;
 }
 } // namespace
+
+bool qdvAdditionalToolData::MeshToolElementData::IsRoundAboutAnyAxis() const
+{
+    return std::ranges::any_of(radii, [](double radius) { return radius > 0; });
+}
+
+float qdvAdditionalToolData::MeshToolElementData::GetRadiusAboutAxis(std::uint32_t axis, float offset) const
+{
+    constexpr float kEndless = 3e38f;
+    return axis < radii.size() ? static_cast<float>(std::max(0.0, radii[axis] + offset)) : kEndless;
+}
 
 /// Computes what one element needs, by the kind of its solid.
 class qdvAdditionalToolData::SolidDispatcher : public cadcam::qdSolidDefinitionVisitorGetter<double>
 {
 public:
-    SolidDispatcher(qdvAdditionalToolData& data, const qdvToolElement& element)
-        : m_data(data), m_element(element), m_offset(element.GetSolidTransform().position.z)
+    SolidDispatcher(Tool& tool, const qdvToolElement& element)
+        : m_tool(tool),
+          m_element(element),
+          m_result(tool.elements.emplace_back()),
+          m_offset(element.GetSolidTransform().position.z)
     {
         constexpr double kSmallest = 1e-6;
         const qdvTransform3d& transform = element.GetSolidTransform();
@@ -58,61 +121,54 @@ public:
             misc::ThrowException(
                 "Verifier::qdvAdditionalToolData::PrecomputeNewTool::SolidDispatcher::SolidDispatcher: "
                 "Unexpected solid transform");
+        element.GetSolid().AcceptVisitor(*this);
     }
 
+private:
     void Visit(const cadcam::qdWireSolidDefinition<double>& wire) override
     {
-        m_data.m_wireDiameters[m_element.GetId().toolIndex] = static_cast<float>(wire.GetWireDiameter());
-        m_data.m_elements[m_element.GetId()] = {};
+        m_tool.wireDiameter = static_cast<float>(wire.GetWireDiameter());
     }
     void Visit(const cadcam::qdTurningSolidDefinition<double>&) override { ThrowUnsupported(); }
     void Visit(const cadcam::qdContourTurningSolidDefinition<double>&) override { ThrowUnsupported(); }
-    void Visit(const cadcam::qdMeshSolidDefinition<double>&) override
+    void Visit(const cadcam::qdMeshSolidDefinition<double>& solid) override
     {
-        QD_NOT_BUILT_YET("cutting with tool parts that are meshes");
+        m_result.mesh = FindRoundAxes(solid.GetMesh());
+        StoreBox();
     }
-    void Visit(const cadcam::qdExtrudedSolidDefinition<double>&) override
+    void Visit(const cadcam::qdExtrudedSolidDefinition<double>& solid) override
     {
-        QD_NOT_BUILT_YET("cutting with extruded tool parts");
+        m_result.extruded = {
+            misc::MakeAutoPointer<const cadcam::qdExtrudedSolidDefinition<double>>(solid), GetConvexParts(solid)};
+        StoreBox();
     }
     void Visit(const cadcam::qdRevolvedSolidDefinition<double>& solid) override
     {
         cadcam::qdMatrix<double, 3, 3> lift;
         lift(1, 2) = m_offset;
         const auto profile = cadcam::qd2dContourTransformationVisitor<double>::Transform(solid.GetProfile(), lift);
-        m_data.m_profiles[m_element.GetId()] =
-            misc::MakeAutoPointer<const qdvRevolvedToolElementProfileData>(profile, FindJoints(profile));
-        StoreBox(m_element.GetBox());
+        const qdvToolElementJoints joints; // QD_NOT_BUILT_YET: where the element joins its neighbours
+        m_result.profile = misc::MakeAutoPointer<const qdvRevolvedToolElementProfileData>(profile, joints);
+        StoreBox();
     }
     void Visit(const cadcam::qdSolidDefinition<double>&) override
     {
         misc::ThrowException("Unsupported solid definition in qdvAdditionalToolData::PrecomputeNewTool!");
     }
 
-private:
     [[noreturn]] static void ThrowUnsupported()
     {
         misc::ThrowException("Verifier::qdvAdditionalToolData::PrecomputeNewTool::SolidDispatcher::Visit: "
                              "Unsupported solid definition!");
     }
 
-    /// Where the profile ends at the bottom and at the top.
-    static qdvToolElementJoints FindJoints(const cadcam::qd2dContour<double>& profile)
+    void StoreBox()
     {
-        if (profile.IsEmpty())
-            return {};
-        const auto start = profile.GetStartPoint();
-        const auto end = profile.GetEndPoint();
-        return {static_cast<float>(start.y), static_cast<float>(start.x), static_cast<float>(end.y),
-            static_cast<float>(end.x)};
-    }
-
-    void StoreBox(Box box) const
-    {
-        ToolElementData& data = m_data.m_elements[m_element.GetId()] = {};
+        const Box& box = m_element.GetBox();
         if (!box.IsInitialized())
             return;
         const cadcam::qdTPoint3d<float> lift{0, 0, static_cast<float>(m_offset)};
+        ToolElementData& data = m_result.data;
         data.box = {box.GetMinimum() + lift, box.GetMaximum() + lift};
         const auto largest = [](float a, float b) { return std::max(std::abs(a), std::abs(b)); };
         const auto& low = data.box.GetMinimum();
@@ -121,78 +177,165 @@ private:
             Length(cadcam::qdTPoint3d<float>{largest(low.x, high.x), largest(low.y, high.y), largest(low.z, high.z)});
     }
 
-    qdvAdditionalToolData& m_data;
+    Tool& m_tool;
     const qdvToolElement& m_element;
+    Element& m_result;
     double m_offset; ///< of the solid above the tip
 };
 
 void qdvAdditionalToolData::PrecomputeNewTool(const qdvTool& tool)
 {
+    Tool result;
     for (const qdvToolElement& element : tool.GetElements())
-    {
-        SolidDispatcher dispatcher(*this, element);
-        element.GetSolid().AcceptVisitor(dispatcher);
-    }
-    m_tools[tool.GetIndex()] = ComputeToolData(tool);
+        SolidDispatcher(result, element);
+    result.data = ComputeToolData(tool, result.elements);
+    m_tools.insert_or_assign(tool.GetIndex(), std::move(result));
+    // QD_NOT_BUILT_YET: the setting ExportToolProfiles writes the profiles to files
 }
 
-qdvAdditionalToolData::ToolData qdvAdditionalToolData::ComputeToolData(const qdvTool& tool) const
+qdvAdditionalToolData::ToolData qdvAdditionalToolData::ComputeToolData(
+    const qdvTool& tool, const std::vector<Element>& elements)
 {
     ToolData data;
-    const qdvTool::Elements elements = tool.GetElements();
     for (std::size_t i = 0; i < elements.size(); ++i)
         for (std::size_t j = i + 1; j < elements.size(); ++j)
         {
-            const Box& a = m_elements.at(elements[i].GetId()).box;
-            const Box& b = m_elements.at(elements[j].GetId()).box;
+            const Box& a = elements[i].data.box;
+            const Box& b = elements[j].data.box;
             data.hasZOverlappingElements |= a.IsInitialized() && b.IsInitialized() &&
                                             a.GetMaximum().z > b.GetMinimum().z && b.GetMaximum().z > a.GetMinimum().z;
         }
 
+    const std::size_t fluteCount = tool.GetElementsOfPart(qdvToolElementType::Flute).size(); // they come first
     Box flute;
-    for (const qdvToolElement& element : tool.GetElementsOfPart(qdvToolElementType::Flute))
-        flute.Extend(m_elements.at(element.GetId()).box);
+    for (std::size_t i = 0; i < fluteCount; ++i)
+        flute.Extend(elements[i].data.box);
     if (!flute.IsInitialized())
         return data;
 
     data.downwardsTolerance = 1e-6f;
-    for (const qdvToolElement& element : elements)
+    for (std::size_t i = fluteCount; i < elements.size(); ++i)
     {
-        const Box& box = m_elements.at(element.GetId()).box;
+        const Box& box = elements[i].data.box;
         Box common = flute;
         common.Intersect(box);
-        if (element.GetType() == qdvToolElementType::Flute || !common.IsInitialized() ||
-            common.GetMinimum() == common.GetMaximum())
+        if (!common.IsInitialized() || common.GetMinimum() == common.GetMaximum())
             continue;
-        if (IsWithin(common, flute))
-            data.downwardsTolerance = std::max(data.downwardsTolerance, GetVolume(common) / GetVolume(box));
+        const bool isWithinFlute = IsWithin(common, flute);
+        const float volume = GetVolume(isWithinFlute ? box : flute);
+        if (!(volume > 0))
+            continue;
+        if (isWithinFlute)
+            data.downwardsTolerance = std::max(data.downwardsTolerance, GetVolume(common) / volume);
         else if (IsWithin(common, box))
-            data.downwardsTolerance = std::min(data.downwardsTolerance, -GetVolume(common) / GetVolume(flute));
+            data.downwardsTolerance = std::min(data.downwardsTolerance, -GetVolume(common) / volume);
     }
     return data;
 }
 
+auto qdvAdditionalToolData::FindTool(std::int32_t toolIndex) const -> const Tool*
+{
+    const auto tool = m_tools.find(toolIndex);
+    return tool == m_tools.end() ? nullptr : &tool->second;
+}
+
+auto qdvAdditionalToolData::FindElement(const qdvToolElementId& id) const -> const Element*
+{
+    const Tool* const tool = FindTool(id.toolIndex);
+    const auto index = static_cast<std::uint32_t>(id.elementIndex);
+    return tool && index < tool->elements.size() ? &tool->elements[index] : nullptr;
+}
+
 const qdvAdditionalToolData::ToolData& qdvAdditionalToolData::GetToolData(std::int32_t toolIndex) const
 {
-    return Find(m_tools, toolIndex, "Verifier::qdvAdditionalToolData::GetToolData: ToolData does not exist!");
+    const Tool* const tool = FindTool(toolIndex);
+    if (!tool)
+        misc::ThrowException("Verifier::qdvAdditionalToolData::GetToolData: ToolData does not exist!");
+    return tool->data;
+}
+
+bool qdvAdditionalToolData::HasZOverlappingElements(std::int32_t toolIndex) const
+{
+    const Tool* const tool = FindTool(toolIndex);
+    if (!tool)
+        misc::ThrowException(
+            "Verifier::qdvAdditionalToolData::HasZOverlappingElements: Info about overlapping is missing!");
+    return tool->data.hasZOverlappingElements;
+}
+
+float qdvAdditionalToolData::GetDownwardsTolerance(std::int32_t toolIndex) const
+{
+    const Tool* const tool = FindTool(toolIndex);
+    if (!tool)
+        misc::ThrowException("Verifier::qdvAdditionalToolData::GetDownwardsTolerance: "
+                             "Info about downwards move tolerance is missing!");
+    return tool->data.downwardsTolerance;
+}
+
+float qdvAdditionalToolData::GetWireDiameter(std::int32_t toolIndex) const
+{
+    const Tool* const tool = FindTool(toolIndex);
+    return tool ? tool->wireDiameter : 0;
+}
+
+bool qdvAdditionalToolData::HasToolElementProfileData(const qdvToolElementId& id) const
+{
+    const Element* const element = FindElement(id);
+    return element && element->profile;
+}
+
+bool qdvAdditionalToolData::HasExtrudedToolElementData(const qdvToolElementId& id) const
+{
+    const Element* const element = FindElement(id);
+    return element && element->extruded;
+}
+
+bool qdvAdditionalToolData::HasMeshToolElementData(const qdvToolElementId& id) const
+{
+    const Element* const element = FindElement(id);
+    return element && element->mesh;
+}
+
+bool qdvAdditionalToolData::HasSameElementData(const qdvAdditionalToolData& other, const qdvToolElementId& id) const
+{
+    return HasToolElementData(id) == other.HasToolElementData(id) &&
+           HasMeshToolElementData(id) == other.HasMeshToolElementData(id) &&
+           HasExtrudedToolElementData(id) == other.HasExtrudedToolElementData(id) &&
+           HasToolElementProfileData(id) == other.HasToolElementProfileData(id);
 }
 
 const qdvAdditionalToolData::ToolElementData& qdvAdditionalToolData::GetToolElementData(
     const qdvToolElementId& id) const
 {
-    return Find(m_elements, id, "Verifier::qdvAdditionalToolData::GetToolElementData: ToolElementData does not exist!");
+    const Element* const element = FindElement(id);
+    if (!element)
+        misc::ThrowException("Verifier::qdvAdditionalToolData::GetToolElementData: ToolElementData does not exist!");
+    return element->data;
 }
 
 const qdvRevolvedToolElementProfileData& qdvAdditionalToolData::GetToolElementProfileData(
     const qdvToolElementId& id) const
 {
-    return *Find(
-        m_profiles, id, "Additional revolved data missing in qdvAdditionalToolData::GetToolElementProfileData!");
+    if (!HasToolElementProfileData(id))
+        misc::ThrowException("Additional revolved data missing in qdvAdditionalToolData::GetToolElementProfileData!");
+    return *FindElement(id)->profile;
 }
 
-float qdvAdditionalToolData::GetWireDiameter(std::int32_t toolIndex) const
+const qdvAdditionalToolData::ExtrudedToolElementData& qdvAdditionalToolData::GetExtrudedToolElementData(
+    const qdvToolElementId& id) const
 {
-    const auto diameter = m_wireDiameters.find(toolIndex);
-    return diameter == m_wireDiameters.end() ? 0 : diameter->second;
+    if (!HasExtrudedToolElementData(id))
+        misc::ThrowException("Verifier::qdvAdditionalToolData::GetExtrudedToolElementData: "
+                             "Additional extruded data missing!");
+    return *FindElement(id)->extruded;
+}
+
+const qdvAdditionalToolData::MeshToolElementData& qdvAdditionalToolData::GetMeshToolElementData(
+    const qdvToolElementId& id) const
+{
+    if (!HasMeshToolElementData(id))
+        misc::ThrowException("Verifier::qdvAdditionalToolData::GetMeshToolElementData: "
+                             "Additional extruded data missing!");
+    return *FindElement(id)->mesh;
 }
 } // namespace Verifier

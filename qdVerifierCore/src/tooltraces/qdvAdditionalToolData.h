@@ -1,12 +1,23 @@
 #pragma once
 
 #include "foundation/qdAutoPointer.h"
+#include "geometry2d/qd2dPolyLine.h"
 #include "qdVerifierCore/src/state/qdvTimeTrackedToolBehaviorMap.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolElementType.h"
 #include "qdVerifierGeom/qd3dBoundingBox.h"
 
+#include <array>
 #include <cstdint>
+#include <map>
+#include <optional>
 #include <unordered_map>
+#include <vector>
+
+namespace cadcam
+{
+template <class T>
+class qdExtrudedSolidDefinition;
+}
 
 namespace Verifier
 {
@@ -33,33 +44,83 @@ public:
         cadcam::qd3dBoundingBox<float> box;
     };
 
+    struct ExtrudedToolElementData
+    {
+        misc::qdAutoPointer<const cadcam::qdExtrudedSolidDefinition<double>> solid;
+
+        /// Of the outline when that is one polygon with corners that point inwards; none otherwise.
+        std::vector<cadcam::qd2dPolyLine<double>> convexParts;
+    };
+
+    /// Whether a mesh may be taken for round, about lines through its middle along X, Y and Z.
+    struct MeshToolElementData
+    {
+        bool IsRoundAboutAnyAxis() const;
+        bool IsRoundAboutAxis(std::uint32_t axis) const { return axis < radii.size() && radii[axis] > 0; }
+
+        /// Grown by the offset, and never below 0. Endless for an axis above 2.
+        float GetRadiusAboutAxis(std::uint32_t axis, float offset) const;
+
+        std::array<double, 3> radii{-1, -1, -1}; ///< -1 where the mesh isn't round
+    };
+
+    /// Replaces all that was known of the tool's index. Throws for solids that the engine can't cut with, and for those
+    /// that stand beside the tool's axis or are turned against it; then nothing changes.
     void PrecomputeNewTool(const qdvTool& tool);
 
-    /// These throw for a tool or element that wasn't precomputed.
+    /// These throw for a tool that wasn't precomputed.
     const ToolData& GetToolData(std::int32_t toolIndex) const;
-    const ToolElementData& GetToolElementData(const qdvToolElementId& id) const;
-    const qdvRevolvedToolElementProfileData& GetToolElementProfileData(const qdvToolElementId& id) const;
-
-    bool HasToolElementData(const qdvToolElementId& id) const { return m_elements.contains(id); }
-    bool HasToolElementProfileData(const qdvToolElementId& id) const { return m_profiles.contains(id); }
+    bool HasZOverlappingElements(std::int32_t toolIndex) const;
+    float GetDownwardsTolerance(std::int32_t toolIndex) const;
 
     /// 0 for tools that are no wires.
     float GetWireDiameter(std::int32_t toolIndex) const;
 
+    bool HasToolElementData(const qdvToolElementId& id) const { return FindElement(id); }
+    bool HasToolElementProfileData(const qdvToolElementId& id) const;
+    bool HasExtrudedToolElementData(const qdvToolElementId& id) const;
+    bool HasMeshToolElementData(const qdvToolElementId& id) const;
+
+    /// Whether both know the element by the same kinds of data, whatever these say.
+    bool HasSameElementData(const qdvAdditionalToolData& other, const qdvToolElementId& id) const;
+
+    /// These throw for an element that has no such data.
+    const ToolElementData& GetToolElementData(const qdvToolElementId& id) const;
+    const qdvRevolvedToolElementProfileData& GetToolElementProfileData(const qdvToolElementId& id) const;
+    const ExtrudedToolElementData& GetExtrudedToolElementData(const qdvToolElementId& id) const;
+    const MeshToolElementData& GetMeshToolElementData(const qdvToolElementId& id) const;
+
     qdvTimeTrackedToolBehaviorMap& GetToolBehaviors() { return m_behaviors; }
     const qdvTimeTrackedToolBehaviorMap& GetToolBehaviors() const { return m_behaviors; }
+
+    /// By the host's number of a tool, how much finer than others it wants refined what the tool has cut.
+    std::map<std::int32_t, std::int32_t>& GetRefinePredefinitions() { return m_refinePredefinitions; }
+    const std::map<std::int32_t, std::int32_t>& GetRefinePredefinitions() const { return m_refinePredefinitions; }
 
     void Reset() { *this = {}; }
 
 private:
+    struct Element
+    {
+        ToolElementData data;
+        misc::qdAutoPointer<const qdvRevolvedToolElementProfileData> profile;
+        std::optional<ExtrudedToolElementData> extruded;
+        std::optional<MeshToolElementData> mesh;
+    };
+    struct Tool
+    {
+        ToolData data;
+        float wireDiameter = 0;
+        std::vector<Element> elements;
+    };
     class SolidDispatcher;
 
-    ToolData ComputeToolData(const qdvTool& tool) const;
+    static ToolData ComputeToolData(const qdvTool& tool, const std::vector<Element>& elements);
+    const Tool* FindTool(std::int32_t toolIndex) const;
+    const Element* FindElement(const qdvToolElementId& id) const;
 
-    std::unordered_map<std::int32_t, ToolData> m_tools;
-    std::unordered_map<qdvToolElementId, ToolElementData> m_elements;
-    std::unordered_map<qdvToolElementId, misc::qdAutoPointer<const qdvRevolvedToolElementProfileData>> m_profiles;
-    std::unordered_map<std::int32_t, float> m_wireDiameters;
+    std::unordered_map<std::int32_t, Tool> m_tools;
     qdvTimeTrackedToolBehaviorMap m_behaviors;
+    std::map<std::int32_t, std::int32_t> m_refinePredefinitions;
 };
 } // namespace Verifier

@@ -1,7 +1,7 @@
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 
 #include "foundation/qdException.h"
-#include "foundation/qdNotBuiltYet.h"
+#include "qdVerifierCore/src/tooltraces/qdvToolSplitter.h"
 #include "qdverifiermath/qdMatrix.h"
 #include "tools/approximation/qdToolToGenericToolConverter.h"
 #include "tools/parts/qdArborDefinition.h"
@@ -24,27 +24,6 @@ qdvTransform3d MakeTransform(const cadcam::qdGenericTool::Placement& placement)
     return {
         {placement(0, 3), placement(1, 3), placement(2, 3)}, math::TQuaternion<double>::FromRotationMatrix(rotation)};
 }
-
-/// Parts are cut one by one and by height, so they may only stand on each other.
-void CheckPartsStandOnEachOther(qdvTool::Elements elements)
-{
-    constexpr double kTouching = 1e-5;
-    const auto getSpan = [](const qdvToolElement& element)
-    {
-        const double origin = element.GetSolidTransform().position.z;
-        return std::pair(origin + element.GetBox().GetMinimum().z, origin + element.GetBox().GetMaximum().z);
-    };
-    for (std::size_t i = 0; i < elements.size(); ++i)
-        for (std::size_t j = i + 1; j < elements.size(); ++j)
-        {
-            if (!elements[i].GetBox().IsInitialized() || !elements[j].GetBox().IsInitialized())
-                continue;
-            const auto [lowI, highI] = getSpan(elements[i]);
-            const auto [lowJ, highJ] = getSpan(elements[j]);
-            if (std::min(highI, highJ) - std::max(lowI, lowJ) > kTouching)
-                QD_NOT_BUILT_YET("tools whose parts overlap in height");
-        }
-}
 } // namespace
 
 qdvTool::qdvTool(misc::qdAutoPointer<const cadcam::qdTool> hostTool, std::int32_t index, std::int32_t customId)
@@ -55,7 +34,6 @@ qdvTool::qdvTool(misc::qdAutoPointer<const cadcam::qdTool> hostTool, std::int32_
     m_class = cadcam::qdToolKindQuery(*m_hostTool).GetToolClass();
     m_definition = cadcam::qdToolToGenericToolConverter::Convert(*m_hostTool);
     BuildElements();
-    CheckPartsStandOnEachOther(m_elements);
 }
 
 qdvTool::~qdvTool() = default;
@@ -66,8 +44,18 @@ qdvTool::Elements qdvTool::GetElementsOfPart(qdvToolElementType type) const
     return Elements(m_elements).subspan(first, m_firstOfPart[ToIndex(type) + 1] - first);
 }
 
+void qdvTool::EnsureElements()
+{
+    if (m_isSplit)
+        return;
+    if (qdvToolSplitter::Split(m_definition))
+        BuildElements();
+    m_isSplit = true;
+}
+
 void qdvTool::BuildElements()
 {
+    m_elements.clear();
     AppendElements(qdvToolElementType::Flute, m_definition->GetCuttingParts());
     AppendElements(qdvToolElementType::Shaft, m_definition->GetNonCuttingParts());
     AppendElements(qdvToolElementType::Arbor, m_definition->GetArborParts());

@@ -32,7 +32,7 @@ public:
         std::array<bool, 4> cuttingPart{true, true, true, true};
     };
 
-    /// The index is the tool's place in the list of all tools. An empty pointer throws.
+    /// The index is the tool's place in the list of all tools, if it gets there. An empty pointer throws.
     qdvTool(misc::qdAutoPointer<const cadcam::qdTool> hostTool, std::int32_t index, std::int32_t customId = 0);
     ~qdvTool();
     qdvTool(const qdvTool&) = delete;
@@ -46,6 +46,10 @@ public:
 
     PartSwitches& GetPartSwitches() { return m_partSwitches; }
     const PartSwitches& GetPartSwitches() const { return m_partSwitches; }
+
+    /// Cuts the parts where they overlap in height, and makes all elements anew from the pieces. It does so once, and
+    /// must before the tool comes into the list.
+    void EnsureElements();
 
     Elements GetElements() const { return m_elements; }
     Elements GetElementsOfPart(qdvToolElementType type) const;
@@ -64,5 +68,6 @@ private:
     PartSwitches m_partSwitches;
     std::vector<qdvToolElement> m_elements;
     std::array<std::size_t, 5> m_firstOfPart{}; ///< the last entry is the number of elements
+    bool m_isSplit = false;
 };
 } // namespace Verifier

@@ -1,16 +1,72 @@
 #include "qdVerifierCore/src/tooltraces/qdvToolElement.h"
 
+#include "meshes/qdTMesh.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
+#include "qdVerifierCore/src/tooltraces/qdvToolMeshUtility.h"
 #include "tools/parts/qdSolidDefinition.h"
+
+#include <algorithm>
+#include <cmath>
+#include <mutex>
 
 namespace Verifier
 {
+struct qdvToolElement::LazyMesh
+{
+    std::once_flag isCreated;
+    misc::qdAutoPointer<cadcam::qdTMesh<float>> mesh;
+};
+
 qdvToolElement::qdvToolElement(const qdvTool& tool, qdvToolElementType type, std::int32_t index, const Solid& solid,
     const qdvTransform3d& transform)
-    : m_tool(&tool), m_type(type), m_id{tool.GetIndex(), index}, m_solid(&solid), m_transform(transform)
+    : m_tool(&tool),
+      m_type(type),
+      m_id{tool.GetIndex(), index},
+      m_solid(&solid),
+      m_transform(transform),
+      m_mesh(std::make_unique<LazyMesh>())
 {
     if (const auto box = solid.GetBoundingBox(); box.IsInitialized())
         m_box = {static_cast<cadcam::qdTPoint3d<float>>(box.GetMinimum()),
             static_cast<cadcam::qdTPoint3d<float>>(box.GetMaximum())};
+}
+
+qdvToolElement::qdvToolElement(qdvToolElement&& other) noexcept = default;
+qdvToolElement::~qdvToolElement() = default;
+
+cadcam::qdToolClass qdvToolElement::GetToolType() const
+{
+    return m_tool->GetToolClass();
+}
+
+const cadcam::qdGenericTool& qdvToolElement::GetToolDefinition() const
+{
+    return m_tool->GetToolDefinition();
+}
+
+const cadcam::qdTMesh<float>& qdvToolElement::GetMesh() const
+{
+    std::call_once(m_mesh->isCreated,
+        [this] { m_mesh->mesh = qdvToolMeshUtility::CreateToolElementMesh(*this, GetMeshTolerance(), 0); });
+    return *m_mesh->mesh;
+}
+
+/// A share of the solid's size. Sides without end don't count, but then the rest decides more coarsely.
+float qdvToolElement::GetMeshTolerance() const
+{
+    constexpr float kEndless = 1e30f;
+    constexpr double kNothing = 1e-6;
+    constexpr float kForNothing = 2e-6f;
+    if (!m_box.IsInitialized())
+        return kForNothing;
+
+    const auto size = m_box.GetMaximum() - m_box.GetMinimum();
+    const bool isEndless = std::max({size.x, size.y, size.z}) >= kEndless;
+    double squares = 0;
+    for (const double side : {size.x, size.y, size.z})
+        if (side < kEndless)
+            squares += side * side;
+    const double tolerance = std::sqrt(squares) * (isEndless ? 1e-2 : 1e-4);
+    return tolerance > kNothing ? static_cast<float>(tolerance) : kForNothing;
 }
 } // namespace Verifier

@@ -1,21 +1,28 @@
 #pragma once
 
+#include "foundation/qdAutoPointer.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolElementType.h"
 #include "qdVerifierGeom/qd3dBoundingBox.h"
 #include "qdverifiermath/qdvTransform3d.h"
 
+#include <memory>
+
 namespace cadcam
 {
+class qdGenericTool;
+enum class qdToolClass : std::uint32_t;
 template <class T>
 class qdSolidDefinition;
-}
+template <class T>
+class qdTMesh;
+} // namespace cadcam
 
 namespace Verifier
 {
 class qdvTool;
 
-/// One solid of a tool: a revolved profile, a mesh or another body, placed on the tool's axis. It lives as long as its
-/// tool.
+/// One solid of a tool: a revolved profile, a mesh or another body, placed on the tool's axis. It lives until its tool
+/// makes its elements anew.
 class qdvToolElement
 {
 public:
@@ -24,8 +31,14 @@ public:
     /// The transform puts the solid into the tool's frame, whose origin is the tip.
     qdvToolElement(const qdvTool& tool, qdvToolElementType type, std::int32_t index, const Solid& solid,
         const qdvTransform3d& transform);
+    qdvToolElement(qdvToolElement&& other) noexcept;
+    ~qdvToolElement();
 
     const qdvTool& GetTool() const { return *m_tool; }
+    std::int32_t GetToolIndex() const { return m_id.toolIndex; }
+    cadcam::qdToolClass GetToolType() const;
+    const cadcam::qdGenericTool& GetToolDefinition() const;
+
     qdvToolElementType GetType() const { return m_type; }
     qdvToolElementId GetId() const { return m_id; }
     const Solid& GetSolid() const { return *m_solid; }
@@ -34,12 +47,21 @@ public:
     /// Of the solid in its own frame.
     const cadcam::qd3dBoundingBox<float>& GetBox() const { return m_box; }
 
+    /// In the frame of the tool. The first call creates it; several threads may call.
+    const cadcam::qdTMesh<float>& GetMesh() const;
+
+    /// How far the mesh may stray from the solid.
+    float GetMeshTolerance() const;
+
 private:
+    struct LazyMesh;
+
     const qdvTool* m_tool;
     qdvToolElementType m_type;
     qdvToolElementId m_id;
     const Solid* m_solid; ///< owned by the tool's definition
     qdvTransform3d m_transform;
     cadcam::qd3dBoundingBox<float> m_box;
+    std::unique_ptr<LazyMesh> m_mesh;
 };
 } // namespace Verifier

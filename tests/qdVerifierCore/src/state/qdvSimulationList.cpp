@@ -1,10 +1,12 @@
 #include "qdVerifierCore/src/state/qdvSimulationList.h"
 
+#include "geometry2d/qdvRevolvedToolElementProfileData.h"
 #include "qdVerifierCore/src/state/ToolChangeEvent.h"
 #include "qdVerifierCore/src/state/qdvSimulationPlayer.h"
 #include "qdVerifierCore/src/tooltraces/qdvGeneralLinearToolTrace.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "tests/GetError.h"
+#include "tests/qdVerifierCore/src/tooltraces/GenericToolBuilder.h"
 #include "tools/mills/qdEndMill.h"
 
 #include <gtest/gtest.h>
@@ -115,6 +117,27 @@ TEST_F(SimulationListTest, GoesBackAsAWhole)
     EXPECT_EQ(GetToleranceAt(2), 1);
     EXPECT_EQ(m_list.GetEventList().GetNextEventIndex(0), 2u);
     EXPECT_EQ(m_player.GetNextMoveToSimulate(), 5u);
+}
+
+TEST_F(SimulationListTest, KnowsTheToolsThatComeBack)
+{
+    const auto append = [this](double radius)
+    {
+        const auto tool = GenericToolBuilder().Add(qdvToolElementType::Flute, radius, 0, 20).Build();
+        m_list.AppendTool(misc::MakeAutoPointer<qdvTool>(tool, 1), {});
+    };
+    const auto getDiameter = [this] {
+        return m_list.GetAdditionalToolData().GetToolElementProfileData({1, 0}).GetDiameter();
+    };
+
+    m_list.CreateRestorePoint(0);
+    append(5);
+    m_list.CreateRestorePoint(1);
+    m_list.Restore(0);
+    append(2);
+    EXPECT_EQ(getDiameter(), 4);
+    m_list.Restore(1);
+    EXPECT_EQ(getDiameter(), 10);
 }
 
 TEST_F(SimulationListTest, KnowsWhereTheActiveToolsStand)

@@ -3,7 +3,9 @@
 #include "geometry2d/qdvRevolvedToolElementProfileData.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
 #include "tests/GetError.h"
+#include "tests/qdVerifierCore/src/tooltraces/GenericToolBuilder.h"
 #include "tests/qdVerifierCore/src/tooltraces/MakeMill.h"
+#include "tools/parts/qdWireSolidDefinition.h"
 
 #include <gtest/gtest.h>
 
@@ -44,12 +46,51 @@ TEST(qdvTool, HasOneElementForEachPartOfAMill)
     EXPECT_FALSE(data.GetToolData(7).hasZOverlappingElements);
 }
 
-TEST(qdvTool, HasNoDataBeforeItIsPrecomputed)
+TEST(qdvTool, KeepsElementsInTheOrderOfTheParts)
 {
-    const qdvAdditionalToolData data;
-    EXPECT_THROW(data.GetToolData(0), misc::qdException);
-    EXPECT_THROW(data.GetToolElementData({0, 0}), misc::qdException);
-    EXPECT_THROW(data.GetToolElementProfileData({0, 0}), misc::qdException);
-    EXPECT_THROW(qdvTool({}, 0), misc::qdException);
+    const auto definition = GenericToolBuilder()
+                                .Add(Holder, 20, 50, 60)
+                                .Add(Holder, 25, 60, 70)
+                                .Add(Flute, 5, 0, 10)
+                                .Add(Shaft, 5, 20, 50)
+                                .Add(Flute, 5, 10, 20)
+                                .Add(Holder, 30, 70, 80)
+                                .Build();
+    const qdvTool tool(definition, 3);
+    EXPECT_EQ(tool.GetElementsOfPart(Flute).size(), 2u);
+    EXPECT_EQ(tool.GetElementsOfPart(Shaft).size(), 1u);
+    EXPECT_TRUE(tool.GetElementsOfPart(Arbor).empty());
+    ASSERT_EQ(tool.GetElementsOfPart(Holder).size(), 3u);
+    const qdvToolElement& lastHolder = tool.GetElementsOfPart(Holder)[2];
+    EXPECT_EQ(lastHolder.GetId(), (qdvToolElementId{3, 5}));
+    EXPECT_EQ(&lastHolder.GetSolid(), &definition->GetHolderParts()[2].first->GetSolidDefinition());
+    EXPECT_EQ(lastHolder.GetSolidTransform().position.z, 70);
+}
+
+TEST(qdvTool, CutsOverlappingPartsOnce)
+{
+    const auto definition =
+        GenericToolBuilder().Add(Flute, 5, 0, 60).Add(Holder, GenericToolBuilder::MakeCone(3, 23, 40), 50).Build();
+    qdvTool tool(definition, 0);
+    EXPECT_EQ(tool.GetElements().size(), 2u);
+    tool.EnsureElements();
+    EXPECT_EQ(tool.GetElements().size(), 3u);
+    const qdvToolElement* const elements = tool.GetElements().data();
+    tool.EnsureElements();
+    EXPECT_EQ(tool.GetElements().data(), elements);
+}
+
+TEST(qdvTool, MeshesItsElementsAsFinelyAsTheirSizeAsksFor)
+{
+    const cadcam::qdWireSolidDefinition<double> wire(100, 0, GenericToolBuilder::Units::Metric, true);
+    const qdvTool tool(GenericToolBuilder().Add(Flute, 5, 0, 10).Add(Shaft, wire, 0).Build(), 0);
+    EXPECT_FLOAT_EQ(tool.GetElements()[0].GetMeshTolerance(), 1e-4f * std::sqrt(300.0f));
+    EXPECT_FLOAT_EQ(tool.GetElements()[1].GetMeshTolerance(), 1e-2f * std::sqrt(20000.0f));
+}
+
+TEST(qdvTool, NeedsAToolOfTheHost)
+{
+    EXPECT_EQ(GetError([] { qdvTool({}, 0); }), "Verifier::qdvTool::qdvTool: Can't create qdvTool for null-tool!");
+    EXPECT_EQ(GetError([] { FromIndex(4); }), "Index out of range in qdvToolElementType::FromIndex!");
 }
 } // namespace
