@@ -109,7 +109,7 @@ std::vector<std::uint32_t> GetNailDirectionOrder(
     if (!parameters.stopAtFirstHit)
         return directions;
 
-    qdvWorkpiece::AlignedBox box = workpiece.ComputeBoundingBox(parameters.interleaving);
+    qdvWorkpiece::AlignedBox box = workpiece.GetLastComputedBoundingBox(parameters.interleaving);
     box.Intersect({sweptBox.GetMinimum(), sweptBox.GetMaximum()});
     const qdvToolTrace::Vector size = box.max - box.min;
     const std::array<float, 3> areas{size.y * size.z, size.x * size.z, size.x * size.y};

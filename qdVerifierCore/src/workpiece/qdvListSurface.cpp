@@ -60,6 +60,8 @@ void qdvListSurface::Initialize(const Scaling& first, const Scaling& second, flo
     m_nails.clear();
     m_firstAxis = {};
     m_secondAxis = {};
+    RebuildNailGroups();
+
     const std::int64_t count = static_cast<std::int64_t>(first.count) * second.count;
     if (count > std::numeric_limits<std::int32_t>::max())
         misc::ThrowException("Precision is too high.\nPlease reduce the precision.\n");

@@ -122,11 +122,14 @@ TEST(qdvListSurface, ClipsSharedAndCutNails)
 TEST(qdvListSurface, RefusesGridsThatAreTooFine)
 {
     qdvListSurface board(2);
+    const Scaling coarse{5, 1, 4, 0};
+    board.Initialize(coarse, coarse, 0, 1);
     const Scaling axis{65536, 1, 65535, 0};
     for (int attempt = 0; attempt < 2; ++attempt)
         EXPECT_EQ(GetError([&] { board.Initialize(axis, axis, 0, 1); }),
             "Precision is too high.\nPlease reduce the precision.\n");
     EXPECT_EQ(board.GetNailCount(), 0u);
+    EXPECT_EQ(board.GetVolume(), 0);
     EXPECT_EQ(board.GetFirstAxis().count, 0);
 }
 } // namespace
