@@ -84,13 +84,13 @@ void DivideIntoStraightSteps(const qdvRevolvedLinearToolTrace& move, double midd
     const Turn turn(startAxis, endAxis);
     const int count = CountSteps(turn.GetAngle(), boundingRadius, limits);
     const double stepAngle = turn.GetAngle() / count;
+    const auto getMiddle = [&](double angle)
+    { return start + (end - start) * turn.GetTime(angle) + turn.GetAxis(angle) * middle; };
     Vector from = start + startAxis * middle;
-    for (int i = 1; i <= count; ++i)
+    for (int i = 0; i <= count; ++i)
     {
-        const double angle = i * stepAngle;
-        const Vector to = i == count ? end + endAxis * middle
-                                     : start + (end - start) * turn.GetTime(angle) + turn.GetAxis(angle) * middle;
-        steps.push_back({turn.GetAxis(angle - stepAngle / 2), from, to});
+        const Vector to = i == count ? end + endAxis * middle : getMiddle((i + 0.5) * stepAngle);
+        steps.push_back({i == 0 ? startAxis : i == count ? endAxis : turn.GetAxis(i * stepAngle), from, to});
         from = to;
     }
 }

@@ -32,8 +32,9 @@ struct TurnLimits
 ///
 /// Each step follows the solid's middle, which stands at a height above the tool's tip, and holds the axis as it is
 /// half way. So a point at the distance r from the middle is off by r times half the step's angle at most, and in the
-/// middle only by how far the chord of the turn is from its arc. The steps meet in the middle, so nothing is left
-/// between them.
+/// middle only by how far the chord of the turn is from its arc. The first and the last step are half as long and hold
+/// the axis of the start and of the end, where the solid stands exactly. The steps meet in the middle, so nothing is
+/// left between them.
 ///
 /// When the axis flips over there is no telling which way it turns: the solid goes along without turning, and then
 /// stands at the end turned over.

@@ -1,0 +1,70 @@
+#include "tests/api/MillingHost.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+constexpr auto kThreeBoards = VerifierUtil::QDV_FM_DEXELBLOCK;
+
+/// The nails leave out a little at the faces of the stock.
+void ExpectVolume(float volume, float expected)
+{
+    EXPECT_NEAR(volume, expected, 0.01f * expected);
+}
+
+TEST(TiltedTools, DrillCrossingHoles)
+{
+    MillingHost host({0, 0, 0}, {60, 60, 40}, 0.5f, kThreeBoards);
+    ExpectVolume(host.engine->GetCurrentStockVolume(), 142002.3f);
+    host.TakeFall();
+    host.engine->SetTool(host.MakeEndMill(10, 80), 0);
+
+    const MATH::Quaternion<float> alongY{0.7071068f, 0.7071068f, 0, 0}; // the tool's axis points to -Y
+    EXPECT_TRUE(host.engine->Cut({{30.1f, -5, 20.1f}, alongY}, {{30.1f, 65, 20.1f}, alongY}));
+    ExpectVolume(host.GetRemovedVolume(), 4698.3f);
+    ExpectVolume(host.TakeFall(), 4698.3f);
+    EXPECT_TRUE(host.engine->Cut(host.At(30.1f, 30.2f, 45), host.At(30.1f, 30.2f, -5)));
+    ExpectVolume(host.GetRemovedVolume(), 2465.7f);
+    ExpectVolume(host.TakeFall(), 2465.7f);
+    ExpectVolume(host.engine->GetCurrentStockVolume(), 134838.3f);
+}
+
+TEST(TiltedTools, LeanAboutTheirTip)
+{
+    MillingHost host({-30, -30, 10}, {30, 30, 20}, 0.5f, kThreeBoards);
+    ExpectVolume(host.engine->GetCurrentStockVolume(), 34846.6f);
+    host.TakeFall();
+    host.engine->SetTool(host.MakeEndMill(10, 40), 0);
+
+    host.engine->Cut(host.At(0, 0, 25), host.At(0, 0, 0));
+    ExpectVolume(host.TakeFall(), 754.5f);
+    host.engine->Cut(host.At(0, 0, 0), {{0, 0, 0}, {0.9848078f, -0.1736482f, 0, 0}});
+    ExpectVolume(host.TakeFall(), 543.2f);
+}
+
+TEST(TiltedTools, CutLikeOnTheHeightFieldWhenUpright)
+{
+    MillingHost host({0, 0, 0}, {100, 60, 40}, 0.5f, kThreeBoards);
+    host.TakeFall();
+    host.engine->SetTool(host.MakeEndMill(10, 20), 0);
+    host.engine->BufferedCut(host.At(-10, 30.25f, 30), host.At(110, 30.25f, 30));
+    host.engine->BufferedCut(host.At(-10, 30.25f, 50), host.At(110, 30.25f, 50));
+    host.engine->BufferedCut(host.At(50.25f, -10, 25), host.At(50.25f, 70, 25));
+    std::vector<VerifierUtil::VerificationResult> results;
+    host.engine->SimulateBufferedCuts(results);
+    ASSERT_EQ(results.size(), 3u);
+    EXPECT_FALSE(results[1].removedMaterial);
+    ExpectVolume(host.TakeFall(), 18000);
+
+    std::vector<float> removed;
+    host.engine->GetRemovedVolumes(removed);
+    ExpectVolume(removed[0], 10000);
+    ExpectVolume(removed[2], 8000);
+
+    // An undercut, which no height field can hold.
+    host.engine->SetTool(host.MakeEndMill(10, 10), 0);
+    const MATH::Quaternion<float> alongX{0.7071068f, 0, -0.7071068f, 0};
+    host.engine->Cut({{110, 10, 15}, alongX}, {{-10, 10, 15}, alongX});
+    EXPECT_GT(host.TakeFall(), 1000);
+}
+} // namespace
