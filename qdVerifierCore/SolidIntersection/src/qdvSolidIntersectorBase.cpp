@@ -16,24 +16,23 @@ namespace
 IntersectorCallContext WithoutCallbacks(const IntersectorCallContext& context)
 {
     return {context.options, false, {{}, context.caller.GetDirection(), context.caller.GetInterval()},
-        context.renderProxy, context.cuts, context.adds, context.stampingStep};
+        context.renderProxy, context.cuts, context.adds, context.stampingStep, context.materialBottom,
+        context.materialTop};
 }
 } // namespace
 
 qdvSolidIntersectorBase::qdvSolidIntersectorBase(const qdvSolidIntersectorStaticOptions& options,
-    SI::qdvConvexSolid solid, const Scaling& firstAxis, const Scaling& secondAxis)
+    SI::qdvConvexSolid solid, const Scaling& firstAxis, const Scaling& secondAxis, Sides sides)
     : qdvSolidIntersectorInterface(options),
       m_solid(std::move(solid)),
+      m_sides(sides),
       m_rowAxis(secondAxis),
       m_spacing(std::min(firstAxis.spacing, secondAxis.spacing)),
+      m_columns(firstAxis),
       m_sweep(m_solid),
       m_last(m_solid),
       m_lastContext{options, false, {{}, NailDirection(2, 0)}, {}}
 {
-    m_columns.reserve(firstAxis.count + qdvSolidSweep::kPadding);
-    for (std::int32_t i = 0; i < firstAxis.count; ++i)
-        m_columns.push_back(firstAxis.GetCoordinate(i));
-    m_columns.resize(firstAxis.count + qdvSolidSweep::kPadding);
 }
 
 qdvSolidIntersectionResult qdvSolidIntersectorBase::Intersect(const qdvRevolvedLinearToolTrace& segment,
@@ -54,7 +53,7 @@ qdvSolidIntersectionResult qdvSolidIntersectorBase::Intersect(const qdvRevolvedL
         const SI::StraightStep& step = m_steps[i];
         if (result.stamped && !context.caller.IsEmpty())
             ReportStep(i, context);
-        m_sweep.SetWay(step.axis, step.from, step.to, HasUpperSide(step));
+        m_sweep.SetWay(step.axis, step.from, step.to, HasUpperSide(step, context));
 
         std::uint32_t parts = qdvSolidSweep::Middle;
         const bool isJoined = m_isEndPending && m_last.GetEnd() == step.from && m_last.GetAxis() == m_sweep.GetAxis();
@@ -62,7 +61,7 @@ qdvSolidIntersectionResult qdvSolidIntersectorBase::Intersect(const qdvRevolvedL
         {
             // The joint belongs to the move that led to it.
             BeginPass(m_lastStamp, context);
-            result.changed |= Cut({m_last, isJoined ? &m_sweep : nullptr}, qdvSolidSweep::End);
+            result.changed |= Cut(m_last, qdvSolidSweep::End, context, isJoined ? &m_sweep : nullptr);
         }
         if (!isJoined)
             parts |= qdvSolidSweep::Start;
@@ -71,7 +70,7 @@ qdvSolidIntersectionResult qdvSolidIntersectorBase::Intersect(const qdvRevolvedL
             parts |= qdvSolidSweep::End;
 
         BeginPass(stamp, context);
-        result.changed |= Cut({m_sweep}, parts);
+        result.changed |= Cut(m_sweep, parts, context);
         std::swap(m_sweep, m_last);
         m_lastStamp = stamp;
     }
@@ -93,7 +92,7 @@ bool qdvSolidIntersectorBase::FinishEnd()
 {
     m_isEndPending = false;
     BeginPass(m_lastStamp, m_lastContext);
-    return Cut({m_last}, qdvSolidSweep::End);
+    return Cut(m_last, qdvSolidSweep::End, m_lastContext);
 }
 
 SI::TurnLimits qdvSolidIntersectorBase::GetTurnLimits(const IntersectorCallContext& context) const
@@ -106,13 +105,13 @@ SI::TurnLimits qdvSolidIntersectorBase::GetTurnLimits(const IntersectorCallConte
 }
 
 /// An upright tool that is widest at its top leaves nothing above it, when its top is above the material.
-bool qdvSolidIntersectorBase::HasUpperSide(const SI::StraightStep& step) const
+bool qdvSolidIntersectorBase::HasUpperSide(const SI::StraightStep& step, const IntersectorCallContext& context) const
 {
-    const double top = GetMaterialTop();
+    if (m_sides == Sides::Lower)
+        return false;
     const bool isUpright = step.axis.x == 0 && step.axis.y == 0 && step.axis.z > 0;
-    const bool hidesTop = isUpright && m_solid.GetDiscs().back().radius >= m_solid.GetLargestRadius() &&
-                          std::min(step.from.z, step.to.z) + m_solid.GetHalfHeight() >= top;
-    return !hidesTop && top > -SI::qdvNailInterval::kFar;
+    return !isUpright || m_solid.GetDiscs().back().radius < m_solid.GetLargestRadius() ||
+           std::min(step.from.z, step.to.z) + m_solid.GetHalfHeight() < context.materialTop;
 }
 
 void qdvSolidIntersectorBase::ReportStep(std::size_t index, const IntersectorCallContext& context) const
@@ -124,21 +123,23 @@ void qdvSolidIntersectorBase::ReportStep(std::size_t index, const IntersectorCal
         Point(step.to + toTip), Point(step.axis));
 }
 
-bool qdvSolidIntersectorBase::Cut(const Way& way, std::uint32_t parts)
+bool qdvSolidIntersectorBase::Cut(
+    const qdvSolidSweep& sweep, std::uint32_t parts, const IntersectorCallContext& context, const qdvSolidSweep* next)
 {
-    const auto range = way.sweep.GetRows();
+    const auto range = sweep.GetRows();
     const auto rows = SI::FindLines(m_rowAxis, 1 / m_rowAxis.spacing,
         {static_cast<float>(range.first) - m_rowAxis.spacing / 2,
             static_cast<float>(range.last) + m_rowAxis.spacing / 2});
-    const std::span<const double> columns(m_columns.data(), m_columns.size() - qdvSolidSweep::kPadding);
+    qdvSolidSweep::Scan scan{parts, next, {context.materialBottom, context.materialTop}};
     bool changed = false;
     SI::ForRowsOfSlice(m_rowAxis, m_options.m_interleaving, rows,
         [&](std::int32_t row, float y)
         {
             m_hits.clear();
-            way.sweep.ScanRow(y, columns, parts, way.next, m_hits);
+            scan.tops = GetTops(row);
+            sweep.ScanRow(y, m_columns, scan, m_hits);
             if (!m_hits.empty())
-                changed |= CutRow(row, y, m_hits, way);
+                changed |= CutRow(row, y, m_hits, sweep, next);
         });
     return changed;
 }

@@ -26,40 +26,42 @@ protected:
     using Scaling = VerifierUtil::qdFieldCoordinateScaling;
     using Hits = std::span<SI::qdvSolidSweep::Hit>;
 
-    /// What cuts, and what goes on at its end, if that is to be spared.
-    struct Way
+    enum class Sides
     {
-        const SI::qdvSolidSweep& sweep;
-        const SI::qdvSolidSweep* next = nullptr;
+        Lower, ///< of the solid are all that counts
+        Both
     };
 
     qdvSolidIntersectorBase(const qdvSolidIntersectorStaticOptions& options, SI::qdvConvexSolid solid,
-        const Scaling& firstAxis, const Scaling& secondAxis);
-
-    /// What is above this height can't be cut.
-    virtual double GetMaterialTop() const = 0;
+        const Scaling& firstAxis, const Scaling& secondAxis, Sides sides);
 
     /// Comes before the rows that one move cuts, and holds for them.
     virtual void BeginPass(const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context) = 0;
 
     /// Measures the hits and cuts the nails. Returns whether any changed, or would have.
-    virtual bool CutRow(std::int32_t row, double y, Hits hits, const Way& way) = 0;
+    virtual bool CutRow(
+        std::int32_t row, double y, Hits hits, const SI::qdvSolidSweep& sweep, const SI::qdvSolidSweep* next) = 0;
 
-    double GetColumn(std::int32_t column) const { return m_columns[column]; }
+    /// Of a row's nails, if a lookup is cheap.
+    virtual const float* GetTops(std::int32_t) const { return nullptr; }
+
+    double GetColumn(std::int32_t column) const { return m_columns.GetPlace(column); }
 
 private:
     using Vector = SI::StraightStep::Vector;
 
     SI::TurnLimits GetTurnLimits(const IntersectorCallContext& context) const;
-    bool HasUpperSide(const SI::StraightStep& step) const;
+    bool HasUpperSide(const SI::StraightStep& step, const IntersectorCallContext& context) const;
     void ReportStep(std::size_t index, const IntersectorCallContext& context) const;
-    bool Cut(const Way& way, std::uint32_t parts);
+    bool Cut(const SI::qdvSolidSweep& sweep, std::uint32_t parts, const IntersectorCallContext& context,
+        const SI::qdvSolidSweep* next = nullptr);
     bool FinishEnd();
 
     SI::qdvConvexSolid m_solid;
+    Sides m_sides;
     Scaling m_rowAxis;
     float m_spacing; ///< of the nails, in the direction where they are denser
-    std::vector<double> m_columns;
+    SI::GridColumns m_columns;
     SI::qdvSolidSweep m_sweep;
     SI::qdvSolidSweep m_last; ///< the way up to now ends with it
     std::vector<SI::StraightStep> m_steps;

@@ -64,6 +64,10 @@ struct IntersectorCallContext
     bool cuts = true;
     bool adds = false;
     float stampingStep = 0;
+
+    /// Heights on the nails between which all material lies that the move can reach.
+    float materialBottom = -3e38f;
+    float materialTop = 3e38f;
 };
 
 /// Removes what one solid of a tool sweeps. Some of it may wait for the next call; `Flush` does the rest.

@@ -6,7 +6,8 @@ namespace Verifier
 {
 qdvSolidIntersectorOneSide::qdvSolidIntersectorOneSide(
     qdvHeightField2d& field, const qdvSolidIntersectorStaticOptions& options, SI::qdvConvexSolid solid)
-    : qdvSolidIntersectorBase(options, std::move(solid), field.GetAxisX(), field.GetAxisY()), m_field(field)
+    : qdvSolidIntersectorBase(options, std::move(solid), field.GetAxisX(), field.GetAxisY(), Sides::Lower),
+      m_field(field)
 {
 }
 
@@ -16,18 +17,19 @@ void qdvSolidIntersectorOneSide::BeginPass(
     m_writer.emplace(m_field, stamp, &context);
 }
 
-bool qdvSolidIntersectorOneSide::CutRow(std::int32_t row, double y, Hits hits, const Way& way)
+bool qdvSolidIntersectorOneSide::CutRow(
+    std::int32_t row, double y, Hits hits, const SI::qdvSolidSweep& sweep, const SI::qdvSolidSweep* next)
 {
     const float* const heights = m_writer->GetRow(row);
     bool changed = false;
     for (SI::qdvSolidSweep::Hit& hit : hits)
     {
         const double x = GetColumn(hit.column);
-        if (!(heights[hit.column] > way.sweep.GetLowest()) || !way.sweep.Measure(hit, x, y, way.next) ||
+        if (!(heights[hit.column] > sweep.GetLowest()) || !sweep.Measure(hit, x, y, next) ||
             !(heights[hit.column] > hit.low))
             continue;
         changed = true;
-        const auto normal = way.sweep.GetNormal(hit, x, y, false);
+        const auto normal = sweep.GetNormal(hit, x, y, false);
         m_writer->Lower(hit.column, row, hit.low, cadcam::qdTPoint3d<float>(-normal));
     }
     return changed;

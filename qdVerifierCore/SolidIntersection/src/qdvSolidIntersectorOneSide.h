@@ -15,9 +15,10 @@ public:
         qdvHeightField2d& field, const qdvSolidIntersectorStaticOptions& options, SI::qdvConvexSolid solid);
 
 private:
-    double GetMaterialTop() const override { return -SI::qdvNailInterval::kFar; }
+    const float* GetTops(std::int32_t row) const override { return m_writer->GetRow(row); }
     void BeginPass(const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context) override;
-    bool CutRow(std::int32_t row, double y, Hits hits, const Way& way) override;
+    bool CutRow(
+        std::int32_t row, double y, Hits hits, const SI::qdvSolidSweep& sweep, const SI::qdvSolidSweep* next) override;
 
     qdvHeightField2d& m_field;
     std::optional<SI::HeightFieldWriter> m_writer;

@@ -44,16 +44,11 @@ cadcam::qdTPoint3d<float> GetSurfaceNormal(const Vector& solidNormal, bool isUpp
 
 qdvSolidIntersectorTwoSides::qdvSolidIntersectorTwoSides(
     qdvListSurface& board, const qdvSolidIntersectorStaticOptions& options, SI::qdvConvexSolid solid)
-    : qdvSolidIntersectorBase(options, std::move(solid), board.GetFirstAxis(), board.GetSecondAxis()),
+    : qdvSolidIntersectorBase(options, std::move(solid), board.GetFirstAxis(), board.GetSecondAxis(), Sides::Both),
       m_board(board),
       m_clipBox(GetClipBox(board, options.m_clipBox)),
       m_parameters{0, 0, kSameNormal, {{}, board.GetNailDirection()}, {}}
 {
-}
-
-double qdvSolidIntersectorTwoSides::GetMaterialTop() const
-{
-    return m_board.GetLength();
 }
 
 void qdvSolidIntersectorTwoSides::BeginPass(
@@ -69,7 +64,8 @@ void qdvSolidIntersectorTwoSides::BeginPass(
 }
 
 /// Cutting removes material and adding fills it in; both or neither only report what would be removed.
-bool qdvSolidIntersectorTwoSides::CutRow(std::int32_t row, double y, Hits hits, const Way& way)
+bool qdvSolidIntersectorTwoSides::CutRow(
+    std::int32_t row, double y, Hits hits, const SI::qdvSolidSweep& sweep, const SI::qdvSolidSweep* next)
 {
     bool changed = false;
     for (SI::qdvSolidSweep::Hit& hit : hits)
@@ -77,15 +73,15 @@ bool qdvSolidIntersectorTwoSides::CutRow(std::int32_t row, double y, Hits hits, 
         const bool isAdded = m_adds && !m_cuts;
         const double x = GetColumn(hit.column);
         const qdvNail& nail = m_board.GetNail(hit.column, row);
-        if (!isAdded && !MeetsMaterial(nail, way.sweep.GetLowest(), way.sweep.GetHighest()))
+        if (!isAdded && !MeetsMaterial(nail, sweep.GetLowest(), sweep.GetHighest()))
             continue;
-        if (!way.sweep.Measure(hit, x, y, way.next) || (!isAdded && !MeetsMaterial(nail, hit.low, hit.high)))
+        if (!sweep.Measure(hit, x, y, next) || (!isAdded && !MeetsMaterial(nail, hit.low, hit.high)))
             continue;
 
         qdvVertexData lowData = m_stampedData;
         qdvVertexData highData = m_stampedData;
-        lowData.normal = GetSurfaceNormal(way.sweep.GetNormal(hit, x, y, false), false);
-        highData.normal = GetSurfaceNormal(way.sweep.GetNormal(hit, x, y, true), true);
+        lowData.normal = GetSurfaceNormal(sweep.GetNormal(hit, x, y, false), false);
+        highData.normal = GetSurfaceNormal(sweep.GetNormal(hit, x, y, true), true);
         if (isAdded)
             changed |= Add(hit.column, row, hit.low, hit.high, lowData, highData);
         else if (m_cuts && !m_adds)

@@ -17,9 +17,9 @@ public:
         qdvListSurface& board, const qdvSolidIntersectorStaticOptions& options, SI::qdvConvexSolid solid);
 
 private:
-    double GetMaterialTop() const override;
     void BeginPass(const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context) override;
-    bool CutRow(std::int32_t row, double y, Hits hits, const Way& way) override;
+    bool CutRow(
+        std::int32_t row, double y, Hits hits, const SI::qdvSolidSweep& sweep, const SI::qdvSolidSweep* next) override;
 
     bool Add(
         std::int32_t column, std::int32_t row, float low, float high, qdvVertexData& lowData, qdvVertexData& highData);

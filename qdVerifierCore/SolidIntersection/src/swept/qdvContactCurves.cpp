@@ -10,20 +10,12 @@ namespace
 {
 using Piece = qdvContactCurves::Piece;
 using Vector = qdvContactCurves::Vector;
-using Way = qdvContactCurves::Way;
 
 constexpr double kThinnest = 1e-9; ///< narrower pieces hold no nail
 
 double RootOfCircle(double u)
 {
     return std::sqrt(std::max(1 - u * u, 0.0));
-}
-
-/// Square to the way, upwards.
-Vector GetUpwards(const Way& way)
-{
-    const double length = std::hypot(way.length, way.rise);
-    return {-way.rise / length, 0, way.length / length};
 }
 } // namespace
 
@@ -32,10 +24,11 @@ Vector GetUpwards(const Way& way)
 class qdvContactCurves::Builder
 {
 public:
-    Builder(const qdvConvexSolid& solid, const Vector& axis, const Way& way, bool isUpper, std::vector<Piece>& pieces)
+    /// The direction is square to the way, upwards or downwards.
+    Builder(const qdvConvexSolid& solid, const Vector& axis, const Vector& outwards, std::vector<Piece>& pieces)
         : m_solid(solid),
           m_axis(axis),
-          m_outwards(isUpper ? GetUpwards(way) : -GetUpwards(way)),
+          m_outwards(outwards),
           m_alongWay(Cross(Vector{0, 1, 0}, m_outwards)),
           m_accuracy(1e-6 * solid.GetBoundingRadius()),
           m_pieces(pieces)
@@ -210,8 +203,15 @@ private:
     static Piece MakePiece(double first, double last, const Vector& center, double radius, const Vector& linearPart,
         const Vector& rootPart)
     {
-        return {first, last, center.y, 1 / radius, {center.x, linearPart.x, rootPart.x},
-            {center.z, linearPart.z, rootPart.z}};
+        Piece piece{first, last, center.y, 1 / radius, {center.x, linearPart.x, rootPart.x},
+            {center.z, linearPart.z, rootPart.z}, 2, 0};
+        if (rootPart.x != 0)
+        {
+            const double size = std::copysign(std::hypot(linearPart.x, rootPart.x), rootPart.x);
+            piece.turn = linearPart.x / size;
+            piece.turnLead = center.x + size;
+        }
+        return piece;
     }
 
     /// The heights of the surface follow from the outline alone. Where along the way the contact lies only decides
@@ -257,9 +257,11 @@ private:
 
 void qdvContactCurves::Compute(const qdvConvexSolid& solid, const Vector& axis, const Way& way, bool needsUpperCurve)
 {
-    Builder(solid, axis, way, false, m_lower).Build();
+    const double length = std::hypot(way.length, way.rise);
+    m_upwards = {-way.rise / length, 0, way.length / length};
+    Builder(solid, axis, -m_upwards, m_lower).Build();
     if (needsUpperCurve)
-        Builder(solid, axis, way, true, m_upper).Build();
+        Builder(solid, axis, m_upwards, m_upper).Build();
     const std::vector<Piece>& upper = needsUpperCurve ? m_upper : m_lower;
 
     m_spans.clear();
@@ -276,18 +278,17 @@ void qdvContactCurves::Compute(const qdvConvexSolid& solid, const Vector& axis, 
     }
 }
 
-qdvContactCurves::Vector qdvContactCurves::GetNormal(const Piece& piece, const Way& way, double beside, bool isUpper)
+qdvContactCurves::Vector qdvContactCurves::GetNormal(const Piece& piece, double beside, bool isUpper) const
 {
-    const Vector upwards = GetUpwards(way);
     const double u = (beside - piece.center) * piece.scale;
     constexpr double kUpright = 1e-6;
     const double root = std::max(RootOfCircle(u), kUpright);
-    const auto across = [&upwards](double lead, double height) { return upwards.x * lead + upwards.z * height; };
+    const auto across = [this](double lead, double height) { return m_upwards.x * lead + m_upwards.z * height; };
     const double linear = across(piece.lead.linear, piece.height.linear);
     const double curved = across(piece.lead.root, piece.height.root);
     // The outline's slope times the root, which is 0 where the outline is upright.
     const double slope = piece.scale * (linear * root - curved * u);
-    const Vector normal = upwards * root - Vector{0, slope, 0};
+    const Vector normal{m_upwards.x * root, -slope, m_upwards.z * root};
     return isUpper ? normal : -normal;
 }
 } // namespace Verifier::SI

@@ -37,6 +37,10 @@ public:
         double scale;
         Measure lead; ///< along the way, ahead of the solid's middle
         Measure height;
+
+        /// Where the lead would be largest or smallest, and that lead; 2 when it nowhere turns.
+        double turn;
+        double turnLead;
     };
 
     /// A stretch beside the way in which neither curve changes its piece.
@@ -62,7 +66,7 @@ public:
     std::span<const Span> GetSpans() const { return m_spans; }
 
     /// Points out of the solid, along the way, beside it and up; not of length 1.
-    static Vector GetNormal(const Piece& piece, const Way& way, double beside, bool isUpper);
+    Vector GetNormal(const Piece& piece, double beside, bool isUpper) const;
 
 private:
     class Builder;
@@ -70,5 +74,6 @@ private:
     std::vector<Piece> m_lower; ///< kept for their memory
     std::vector<Piece> m_upper;
     std::vector<Span> m_spans;
+    Vector m_upwards; ///< square to the way
 };
 } // namespace Verifier::SI

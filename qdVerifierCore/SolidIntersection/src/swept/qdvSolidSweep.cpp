@@ -21,26 +21,21 @@ using Piece = qdvContactCurves::Piece;
 /// The smallest and the largest lead of a piece within a stretch beside the way.
 Range<double> GetLeads(const Piece& piece, const Range<double>& beside)
 {
-    const auto clampU = [&piece](double b) { return std::clamp((b - piece.center) * piece.scale, -1.0, 1.0); };
-    const double first = clampU(std::max(beside.first, piece.first));
-    const double last = clampU(std::min(beside.last, piece.last));
-    const auto leadAt = [&piece](double u) { return piece.lead.At(u, std::sqrt(1 - u * u)); };
-    const auto [low, high] = std::minmax({leadAt(first), leadAt(last)});
-    Range<double> leads{low, high};
-    if (piece.lead.root == 0)
-        return leads;
-
-    const double size = std::hypot(piece.lead.linear, piece.lead.root);
-    const double turn = std::copysign(piece.lead.linear / size, piece.lead.linear * piece.lead.root);
-    if (turn > first && turn < last)
-        (piece.lead.root > 0 ? leads.last : leads.first) = piece.lead.constant + std::copysign(size, piece.lead.root);
+    const double first = std::max((std::max(beside.first, piece.first) - piece.center) * piece.scale, -1.0);
+    const double last = std::min((std::min(beside.last, piece.last) - piece.center) * piece.scale, 1.0);
+    const auto leadAt = [&piece](double u) { return piece.lead.At(u, std::sqrt(std::max(1 - u * u, 0.0))); };
+    const double firstLead = leadAt(first);
+    const double lastLead = last > first ? leadAt(last) : firstLead;
+    Range<double> leads{std::min(firstLead, lastLead), std::max(firstLead, lastLead)};
+    if (piece.turn > first && piece.turn < last)
+        leads = {std::min(leads.first, piece.turnLead), std::max(leads.last, piece.turnLead)};
     return leads;
 }
 } // namespace
 
 struct qdvSolidSweep::Passages
 {
-    using Lane = std::array<double, kPadding>;
+    using Lane = std::array<double, GridColumns::kPadding>;
 
     Lane lower; ///< along the way
     Lane lowerHeight;
@@ -69,13 +64,6 @@ void qdvSolidSweep::SetWay(const Vector& axis, const Vector& from, const Vector&
     const Vector turned{GetAlong(direction.x, direction.y), GetBeside(direction.x, direction.y), direction.z};
     m_reach = m_solid.GetReach(turned.x);
     m_curves.Compute(solid, turned, m_way, hasUpperSide);
-    m_largestStartLead = -kFar;
-    for (const Span& span : m_curves.GetSpans())
-    {
-        const Range all{span.first, span.last};
-        m_largestStartLead =
-            std::max(m_largestStartLead, std::min(GetLeads(span.lower, all).last, GetLeads(span.upper, all).last));
-    }
 }
 
 qdvSolidSweep::Range qdvSolidSweep::GetRows() const
@@ -113,44 +101,72 @@ bool qdvSolidSweep::IsAtStart(double x, double y) const
     return isBehind(nearest.lower) && (!m_hasUpperSide || isBehind(nearest.upper));
 }
 
-qdvSolidSweep::Range qdvSolidSweep::FindColumns(
-    const Span& span, double y, std::uint32_t parts, const qdvSolidSweep* next) const
+/// Ahead of the middle, the last place where only the start of the way can count.
+double qdvSolidSweep::GetLargestStartLead(const Range& beside) const
 {
-    Range columns{-kFar, kFar};
+    double largest = -kFar;
+    for (const Span& span : m_curves.GetSpans())
+    {
+        if (span.first > beside.last || span.last < beside.first)
+            continue;
+        const double lower = GetLeads(span.lower, beside).last;
+        largest = std::max(largest, m_hasUpperSide ? std::min(lower, GetLeads(span.upper, beside).last) : lower);
+    }
+    return largest;
+}
+
+void qdvSolidSweep::ClipToStart(Range& columns, double y, const qdvSolidSweep& next) const
+{
+    if (next.m_way.length <= kShortestWay)
+        return;
+    const double x = m_start.x - m_end.x;
+    y += m_start.y - m_end.y;
+    const Range beside = MakeRange(next.GetBeside(columns.first + x, y), next.GetBeside(columns.last + x, y));
+    Clip(columns, next.GetAlong(x, y), next.m_directionX,
+        {-kFar, next.GetLargestStartLead({beside.first - kOverlap, beside.last + kOverlap}) + kOverlap});
+}
+
+qdvSolidSweep::Range qdvSolidSweep::FindColumns(const Span& span, double y, const Scan& scan) const
+{
+    const double reach = m_solid.GetSolid().GetBoundingRadius() + m_way.length;
+    Range columns{-reach, reach};
     Clip(columns, y * m_directionX, -m_directionY, {span.first - kOverlap, span.last + kOverlap});
-    if (next && next->m_way.length > kShortestWay)
-        Clip(columns, next->GetAlong(m_start.x - m_end.x, y + m_start.y - m_end.y), next->m_directionX,
-            {-kFar, next->m_largestStartLead + kOverlap});
 
     // What is beside the way bounds the contacts along it, and the other way round.
     constexpr int kRounds = 2;
     for (int round = 0; round < kRounds && columns.first <= columns.last; ++round)
     {
-        const auto [right, left] = std::minmax({GetBeside(columns.first, y), GetBeside(columns.last, y)});
-        const Range lower = GetLeads(span.lower, {right, left});
-        const Range upper = GetLeads(span.upper, {right, left});
-        const double first = parts & Start    ? -m_reach
-                             : parts & Middle ? std::min(lower.first, upper.first)
-                                              : m_way.length + std::max(lower.first, upper.first);
-        const double last = parts & End      ? m_way.length + m_reach
-                            : parts & Middle ? m_way.length + std::max(lower.last, upper.last)
-                                             : std::min(lower.last, upper.last);
+        const Range beside = MakeRange(GetBeside(columns.first, y), GetBeside(columns.last, y));
+        const Range lower = GetLeads(span.lower, beside);
+        const Range upper = m_hasUpperSide ? GetLeads(span.upper, beside) : lower;
+        const double first = scan.parts & Start    ? -m_reach
+                             : scan.parts & Middle ? std::min(lower.first, upper.first)
+                                                   : m_way.length + std::max(lower.first, upper.first);
+        const double last = scan.parts & End      ? m_way.length + m_reach
+                            : scan.parts & Middle ? m_way.length + std::max(lower.last, upper.last)
+                                                  : std::min(lower.last, upper.last);
         Clip(columns, y * m_directionY, m_directionX, {first - kOverlap, last + kOverlap});
+        if (scan.next && columns.first <= columns.last)
+            ClipToStart(columns, y, *scan.next);
+        if (m_directionY == 0)
+            break;
     }
     return columns;
 }
 
 void qdvSolidSweep::ComputePassages(const Span& span, double y, const double* columns, Passages& passages) const
 {
+    const double slope = m_way.rise / m_way.length;
     const auto compute = [&](const Piece& piece, Passages::Lane& passage, Passages::Lane& height)
     {
-        for (std::int32_t i = 0; i < kPadding; ++i)
+        for (std::int32_t i = 0; i < GridColumns::kPadding; ++i)
         {
             const double x = columns[i] - m_start.x;
             const double u = (GetBeside(x, y) - piece.center) * piece.scale;
             const double root = std::sqrt(std::max(1 - u * u, 0.0));
             passage[i] = GetAlong(x, y) - piece.lead.At(u, root);
-            height[i] = piece.height.At(u, root);
+            // At the ends of the way this goes on straight, and so outside the solid.
+            height[i] = m_start.z + piece.height.At(u, root) + passage[i] * slope;
         }
     };
     compute(span.lower, passages.lower, passages.lowerHeight);
@@ -160,38 +176,35 @@ void qdvSolidSweep::ComputePassages(const Span& span, double y, const double* co
         passages.upper = passages.lower;
 }
 
-void qdvSolidSweep::ScanRow(double rowY, std::span<const double> columns, std::uint32_t parts,
-    const qdvSolidSweep* next, std::vector<Hit>& hits) const
+void qdvSolidSweep::ScanRow(double rowY, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const
 {
     if (m_way.length <= kShortestWay)
-        return ScanUprightWay(columns, parts, hits);
+        return ScanUprightWay(columns, scan, hits);
 
     const double y = rowY - m_start.y;
-    const double slope = m_way.rise / m_way.length;
-    const auto getHeight = [&](double passage, double height)
-    { return static_cast<float>(m_start.z + height + std::clamp(passage, 0.0, m_way.length) * slope); };
     const auto spans = m_curves.GetSpans();
     for (std::size_t s = 0; s < spans.size(); ++s)
     {
-        const Range range = FindColumns(spans[s], y, parts, next);
+        const Range range = FindColumns(spans[s], y, scan);
         if (range.first > range.last)
             continue;
-        const auto begin = std::ranges::lower_bound(columns, range.first + m_start.x) - columns.begin();
-        const auto end = std::ranges::upper_bound(columns, range.last + m_start.x) - columns.begin();
-        for (auto block = begin; block < end; block += kPadding)
+        const auto [first, last] = columns.Find({range.first + m_start.x, range.last + m_start.x});
+        for (std::int32_t block = first; block <= last; block += GridColumns::kPadding)
         {
             Passages passages;
-            ComputePassages(spans[s], y, &columns[block], passages);
-            const auto count = std::min<std::ptrdiff_t>(end - block, kPadding);
-            for (std::ptrdiff_t i = 0; i < count; ++i)
+            ComputePassages(spans[s], y, columns.GetPlaces() + block, passages);
+            const std::int32_t count = std::min(last - block + 1, GridColumns::kPadding);
+            for (std::int32_t i = 0; i < count; ++i)
             {
-                const Place low = FindPlace(passages.lower[i]);
-                const Place high = FindPlace(passages.upper[i]);
-                if (IsWanted(low, high, parts))
-                    hits.push_back({static_cast<std::int32_t>(block + i), static_cast<std::int32_t>(s), low, high,
-                        getHeight(passages.lower[i], passages.lowerHeight[i]),
-                        m_hasUpperSide ? getHeight(passages.upper[i], passages.upperHeight[i])
-                                       : static_cast<float>(m_highest)});
+                const double low = passages.lowerHeight[i];
+                const double high = m_hasUpperSide ? passages.upperHeight[i] : m_highest;
+                if (low >= (scan.tops ? scan.tops[block + i] : scan.material.last) || high <= scan.material.first)
+                    continue;
+                const Place lowPlace = FindPlace(passages.lower[i]);
+                const Place highPlace = FindPlace(passages.upper[i]);
+                if (IsWanted(lowPlace, highPlace, scan.parts))
+                    hits.push_back({block + i, static_cast<std::int32_t>(s), lowPlace, highPlace,
+                        static_cast<float>(low), static_cast<float>(high)});
             }
         }
     }
@@ -231,17 +244,16 @@ bool qdvSolidSweep::Measure(Hit& hit, double x, double y, const qdvSolidSweep* n
     return true;
 }
 
-void qdvSolidSweep::ScanUprightWay(std::span<const double> columns, std::uint32_t parts, std::vector<Hit>& hits) const
+void qdvSolidSweep::ScanUprightWay(const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const
 {
     const Place low = m_way.rise < 0 ? Place::End : Place::Start;
     const Place high = !m_hasUpperSide ? low : m_way.rise > 0 ? Place::End : Place::Start;
-    if (!IsWanted(low, high, parts))
+    if (!IsWanted(low, high, scan.parts))
         return;
     const double reach = m_solid.GetReach(m_solid.GetAxis().x) + kOverlap;
-    const auto begin = std::ranges::lower_bound(columns, m_start.x - reach) - columns.begin();
-    const auto end = std::ranges::upper_bound(columns, m_start.x + reach) - columns.begin();
-    for (auto i = begin; i < end; ++i)
-        hits.push_back({static_cast<std::int32_t>(i), 0, low, high, 0, 0});
+    const auto [first, last] = columns.Find({m_start.x - reach, m_start.x + reach});
+    for (std::int32_t i = first; i <= last; ++i)
+        hits.push_back({i, 0, low, high, 0, 0});
 }
 
 bool qdvSolidSweep::MeasureUprightWay(Hit& hit, double x, double y) const
@@ -263,8 +275,8 @@ qdvSolidSweep::Vector qdvSolidSweep::GetNormal(const Hit& hit, double x, double 
         return m_solid.GetNormal({x - position.x, y - position.y, (isUpper ? hit.high : hit.low) - position.z});
     }
     const Span& span = m_curves.GetSpans()[hit.span];
-    const Vector normal = qdvContactCurves::GetNormal(
-        isUpper ? span.upper : span.lower, m_way, GetBeside(x - m_start.x, y - m_start.y), isUpper);
+    const Vector normal =
+        m_curves.GetNormal(isUpper ? span.upper : span.lower, GetBeside(x - m_start.x, y - m_start.y), isUpper);
     return {
         normal.x * m_directionX - normal.y * m_directionY, normal.x * m_directionY + normal.y * m_directionX, normal.z};
 }

@@ -43,8 +43,8 @@ public:
         std::int32_t span; ///< of the contact curves
         Place lowPlace;
         Place highPlace;
-        float low; ///< at first by the contacts alone; `Measure` makes it true
-        float high;
+        float low;  ///< not above the true one until `Measure` finds that
+        float high; ///< not below it
     };
 
     using Range = SI::Range<double>;
@@ -64,11 +64,17 @@ public:
     const Vector& GetAxis() const { return m_solid.GetAxis(); }
     const Vector& GetEnd() const { return m_end; }
 
-    /// Appends the nails of a row that belong to the chosen parts. Columns are given by their coordinates, with
-    /// `kPadding` more behind the last. A following way leaves out nails far from its start.
-    static constexpr std::int32_t kPadding = 16;
-    void ScanRow(double y, std::span<const double> columns, std::uint32_t parts, const qdvSolidSweep* next,
-        std::vector<Hit>& hits) const;
+    /// What one scan looks for.
+    struct Scan
+    {
+        std::uint32_t parts;
+        const qdvSolidSweep* next = nullptr; ///< goes on at the end of the way and takes most of the nails there
+        Range material{-qdvNailInterval::kFar, qdvNailInterval::kFar}; ///< heights outside hold none
+        const float* tops = nullptr;                                   ///< of the row's nails, if they are known
+    };
+
+    /// Appends the nails of a row that the way may cut.
+    void ScanRow(double y, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const;
 
     /// Looks closer at a hit; false when the solid misses the nail, or when the following way takes all of it anyway.
     bool Measure(Hit& hit, double x, double y, const qdvSolidSweep* next) const;
@@ -83,9 +89,11 @@ private:
     /// Where the way passes contacts, measured from its start, for several columns at once.
     struct Passages;
 
-    Range FindColumns(const Span& span, double y, std::uint32_t parts, const qdvSolidSweep* next) const;
+    Range FindColumns(const Span& span, double y, const Scan& scan) const;
+    void ClipToStart(Range& columns, double y, const qdvSolidSweep& next) const;
+    double GetLargestStartLead(const Range& beside) const;
     void ComputePassages(const Span& span, double y, const double* columns, Passages& passages) const;
-    void ScanUprightWay(std::span<const double> columns, std::uint32_t parts, std::vector<Hit>& hits) const;
+    void ScanUprightWay(const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const;
     bool MeasureUprightWay(Hit& hit, double x, double y) const;
     Place FindPlace(double passage) const;
     bool IsWanted(Place low, Place high, std::uint32_t parts) const;
@@ -105,7 +113,6 @@ private:
     double m_directionX = 1;
     double m_directionY = 0;
     double m_reach = 0; ///< of the standing solid along the way
-    double m_largestStartLead = 0;
     double m_lowest = 0;
     double m_highest = 0;
 };

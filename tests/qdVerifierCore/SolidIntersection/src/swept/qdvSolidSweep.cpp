@@ -178,21 +178,19 @@ TEST(qdvSolidSweep, NailsLoseWhatManyPlacesOfTheWayTake)
             qdvSolidSweep sweep(shape.solid);
             sweep.SetWay(axis, from, to, true);
 
-            std::vector<double> columns{pick(-8, 8), pick(-8, 8), pick(-8, 8)};
-            std::ranges::sort(columns);
-            columns.resize(3 + qdvSolidSweep::kPadding);
+            const GridColumns columns({4, 3.7f, 11.1f, static_cast<float>(pick(-8, -3))});
             const double y = pick(-8, 8);
             std::vector<qdvSolidSweep::Hit> hits;
-            sweep.ScanRow(y, {columns.data(), 3}, qdvSolidSweep::All, nullptr, hits);
-            std::erase_if(
-                hits, [&](qdvSolidSweep::Hit& hit) { return !sweep.Measure(hit, columns[hit.column], y, nullptr); });
-            for (int i = 0; i < 3; ++i)
+            sweep.ScanRow(y, columns, {qdvSolidSweep::All}, hits);
+            std::erase_if(hits,
+                [&](qdvSolidSweep::Hit& hit) { return !sweep.Measure(hit, columns.GetPlace(hit.column), y, nullptr); });
+            for (int i = 0; i < 4; ++i)
             {
-                const auto expected = FindSweptInterval(shape.solid, axis, from, to, columns[i], y);
+                const auto expected = FindSweptInterval(shape.solid, axis, from, to, columns.GetPlace(i), y);
                 const auto hit = std::ranges::find(hits, i, &qdvSolidSweep::Hit::column);
-                SCOPED_TRACE(testing::Message()
-                             << shape.name << " run " << run << " nail " << columns[i] << ' ' << y << " axis " << axis.x
-                             << ' ' << axis.y << ' ' << axis.z << " way " << way.x << ' ' << way.y << ' ' << way.z);
+                SCOPED_TRACE(testing::Message() << shape.name << " run " << run << " nail " << columns.GetPlace(i)
+                                                << ' ' << y << " axis " << axis.x << ' ' << axis.y << ' ' << axis.z
+                                                << " way " << way.x << ' ' << way.y << ' ' << way.z);
                 ASSERT_EQ(hit == hits.end(), expected.IsEmpty());
                 if (hit == hits.end())
                     continue;
