@@ -9,6 +9,17 @@ qdHeldTool::qdHeldTool(const qdHolderDefinition<double>& holder, const qdArborDe
 {
 }
 
+qd3dBoundingBox<double> qdHeldTool::GetBoundingBoxOnBody(
+    const qd3dBoundingBox<double>& body, std::uint32_t partMask) const
+{
+    qd3dBoundingBox<double> stack;
+    qd3dBoundingBox<double> result;
+    StackPartBox(stack, result, partMask, body, partMask & kCuttingPart ? kCuttingPart : kNonCuttingPart);
+    StackPartBox(stack, result, partMask, m_arbor.GetSolidDefinition().GetBoundingBox(), kArborPart);
+    StackPartBox(stack, result, partMask, m_holder.GetSolidDefinition().GetBoundingBox(), kHolderPart);
+    return result;
+}
+
 void qdHeldTool::Scale(Units newUnits, const double& factor)
 {
     const bool keepValues = factor == 1.0;

@@ -21,6 +21,10 @@ protected:
 
     void Scale(Units newUnits, const double& factor) override;
 
+    /// What the parts in the mask take up when the body is one piece, at once cutting part and shaft, and arbor and
+    /// holder stand on it.
+    qd3dBoundingBox<double> GetBoundingBoxOnBody(const qd3dBoundingBox<double>& body, std::uint32_t partMask) const;
+
 private:
     qdArborDefinition<double> m_arbor;
     qdHolderDefinition<double> m_holder;

@@ -1,0 +1,85 @@
+#include "tools/shaped/qdOpticDiamondTool.h"
+
+#include "tools/qdToolBranchVisitor.h"
+#include "tools/qdToolChecks.h"
+#include "tools/shaped/OpticDiamondGeometry.h"
+
+#include <cmath>
+#include <numbers>
+
+namespace cadcam
+{
+qdOpticDiamondTool::qdOpticDiamondTool(
+    const qdHolderDefinition<double>& holder, const qdArborDefinition<double>& arbor, const Shape& shape, Units units)
+    : qdToolKind(holder, arbor, units), m_shape(shape)
+{
+    ValidateValues();
+    ValidateGeometry();
+}
+
+void qdOpticDiamondTool::ValidateValues() const
+{
+    constexpr double kSmallest = 1e-12;
+    constexpr double kBelowRightAngle = 89.999999999999;
+    const Shape& shape = m_shape;
+    CheckToolValue(shape.radius >= kSmallest, 3400);
+    CheckToolValue(shape.includedAngle >= kSmallest && shape.includedAngle <= kBelowRightAngle, 3401);
+    CheckToolValue(std::abs(shape.rakeAngle) <= kBelowRightAngle, 3402);
+    CheckToolValue(shape.clearanceAngle >= 0 && shape.clearanceAngle <= kBelowRightAngle, 3403);
+    CheckToolValue(shape.length > 0 && shape.width > 0 && shape.thickness > 0, 3404);
+}
+
+/// Builds the faces and looks whether they meet as those of a diamond do.
+void qdOpticDiamondTool::ValidateGeometry() const
+{
+    using namespace OpticDiamond;
+    constexpr std::uint32_t kInvalidTool = 2141;
+    constexpr double kRadians = std::numbers::pi / 180;
+    const bool isConical = m_shape.clearanceType == CT_CONICAL;
+    const bool hasHalfEdge = m_shape.radiusType != RT_FULL;
+    const Edge edge{m_shape.radius, isConical, m_shape.clearanceAngle * kRadians, m_shape.rakeAngle * kRadians};
+    const ClearanceSurface surface = BuildClearanceSurface(edge);
+    const Quadric quadric = BuildClearanceQuadric(surface, edge, 0);
+    const Faces faces = BuildToolPlanes(
+        {m_shape.includedAngle * kRadians, m_shape.length, m_shape.width, m_shape.thickness, hasHalfEdge}, edge,
+        surface, 0);
+    const auto meet = [&faces](Face a, Face b, Face c) { return IntersectThreePlanes(faces[a], faces[b], faces[c]); };
+
+    const double clearance = std::tan(edge.clearanceAngle);
+    const double backOffset = faces[Back].offset;
+    const double backRadius = edge.radius - (isConical ? clearance * backOffset : 0);
+    CheckToolValue(meet(Top, Tip, RightFlank).y >= -m_shape.width / 2, 3407);
+    CheckToolValue(meet(Back, RightFlank, RightSide).z <= faces[End].offset, 3408);
+    CheckToolValue(backRadius >= 0, 3409);
+
+    const double highest = hasHalfEdge ? -clearance * backOffset : 0;
+    CheckToolValue(-backRadius <= highest, 3410);
+    CheckToolValue(meet(Back, Tip, RightFlank).y <= highest, kInvalidTool);
+
+    const std::optional<Vector> edgeEnd =
+        IntersectLineWithQuadric(quadric, Cross(faces[Rake].normal, faces[Middle].normal), meet(Tip, Top, Middle));
+    CheckToolValue(edgeEnd && edgeEnd->z >= -backOffset, kInvalidTool);
+    if (hasHalfEdge)
+        CheckToolValue(meet(End, Top, Middle).y <= m_shape.width / 2, kInvalidTool);
+    CheckToolValue(meet(Back, Slant, RightFlank).y <= highest, kInvalidTool);
+}
+
+qd3dBoundingBox<double> qdOpticDiamondTool::GetBoundingBox(std::uint32_t partMask) const
+{
+    const qd3dBoundingBox<double> body(
+        {-m_shape.width / 2, 0, 0}, {m_shape.width / 2, m_shape.thickness, m_shape.length});
+    return GetBoundingBoxOnBody(body, partMask);
+}
+
+void qdOpticDiamondTool::AcceptVisitor(qdToolBranchVisitor& visitor) const
+{
+    visitor.Visit(*this);
+}
+
+void qdOpticDiamondTool::Scale(Units newUnits, const double& factor)
+{
+    qdHeldTool::Scale(newUnits, factor);
+    for (double Shape::*length : {&Shape::radius, &Shape::length, &Shape::width, &Shape::thickness})
+        m_shape.*length *= factor;
+}
+} // namespace cadcam
