@@ -5,10 +5,12 @@
 
 #include <chrono>
 #include <cstdio>
+#include <filesystem>
 #include <functional>
 #include <memory>
 
-/// Mills a button out of a plate: the face, the rim, the round hollow and the four holes for the thread.
+/// Mills a button out of a plate: the face, the rim, the round hollow and the four holes for the thread. What is left
+/// goes into `out/first_cut.stl`.
 namespace
 {
 constexpr auto kMetric = measures::qdMeasurable::Units::Metric;
@@ -93,4 +95,8 @@ int main()
             }
         });
     std::printf("%.1f of %.1f mm3 are left.\n", verifier->GetCurrentStockVolume(), verifier->GetInitialStockVolume());
+
+    std::filesystem::create_directory("out");
+    const misc::qdstring file(L"out/first_cut.stl");
+    verifier->GetMesh(&file, 0, false);
 }

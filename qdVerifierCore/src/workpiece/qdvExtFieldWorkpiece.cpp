@@ -212,21 +212,6 @@ void qdvExtFieldWorkpiece::ChangeAllPoints(const std::function<void(qdvVertexDat
         surface.ChangeAllPoints(change);
 }
 
-qdvWorkpiece::MeshPointer qdvExtFieldWorkpiece::GetSubVolumeMesh(std::int32_t)
-{
-    QD_NOT_BUILT_YET("meshes of nail boards");
-}
-
-qdvWorkpiece::MeshPointer qdvExtFieldWorkpiece::GetSubVolumeMeshAt(const Point&)
-{
-    QD_NOT_BUILT_YET("meshes of nail boards");
-}
-
-void qdvExtFieldWorkpiece::TriangulateSubVolume(VerifierUtil::qdvAbstractRendererBase&, const Point&, std::int32_t)
-{
-    QD_NOT_BUILT_YET("drawing nail boards");
-}
-
 void qdvExtFieldWorkpiece::CreateRestorePoint(std::int32_t)
 {
     QD_NOT_BUILT_YET("restore points of the stock");

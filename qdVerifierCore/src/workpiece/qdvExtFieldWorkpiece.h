@@ -60,10 +60,6 @@ public:
     AlignedBox GetMaterialBoundingBox(const qdvRegion& region, const qdvFieldInterleaving& slice) override;
     std::pair<AlignedBox, AlignedBox> GetMaterialBoundingBoxes(
         const qdvRegion& region, const qdvFieldInterleaving& slice) override;
-    MeshPointer GetSubVolumeMesh(std::int32_t index) override;
-    MeshPointer GetSubVolumeMeshAt(const Point& point) override;
-    void TriangulateSubVolume(
-        VerifierUtil::qdvAbstractRendererBase& renderer, const Point& origin, std::int32_t index) override;
     void CreateRestorePoint(std::int32_t time) override;
 
 protected:

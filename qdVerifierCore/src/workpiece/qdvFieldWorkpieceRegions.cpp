@@ -1,5 +1,4 @@
 #include "foundation/qdException.h"
-#include "foundation/qdNotBuiltYet.h"
 #include "qdVerifierCore/src/workpiece/DeviationExtent.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
 
@@ -32,7 +31,10 @@ float qdvFieldWorkpiece::GetMaterialVolume()
 
 std::uint64_t qdvFieldWorkpiece::GetRenderMemoryEstimate() const
 {
-    QD_NOT_BUILT_YET("the memory that drawing a height field takes");
+    constexpr std::uint64_t kPatchSize = 32; // cells a side
+    constexpr std::uint64_t kBytesPerPatch = 127 * 1728;
+    const auto countPatches = [](std::int32_t nails) { return (nails - 2) / kPatchSize + 1; };
+    return countPatches(GetNailCountX()) * countPatches(GetNailCountY()) * kBytesPerPatch;
 }
 
 std::pair<float, float> qdvFieldWorkpiece::GetDeviationExtent() const
@@ -129,20 +131,5 @@ std::pair<AlignedBox, AlignedBox> qdvFieldWorkpiece::GetMaterialBoundingBoxes(
 {
     const auto [bounds, boundsInFrame] = GetNailGroups(slice).GetGroupMaterialBoxes(ToHeightField(region));
     return {MoveUp(bounds, m_heightField.GetBase()), boundsInFrame};
-}
-
-qdvWorkpiece::MeshPointer qdvFieldWorkpiece::GetSubVolumeMesh(std::int32_t)
-{
-    QD_NOT_BUILT_YET("meshes of height fields");
-}
-
-qdvWorkpiece::MeshPointer qdvFieldWorkpiece::GetSubVolumeMeshAt(const Point&)
-{
-    QD_NOT_BUILT_YET("meshes of height fields");
-}
-
-void qdvFieldWorkpiece::TriangulateSubVolume(VerifierUtil::qdvAbstractRendererBase&, const Point&, std::int32_t)
-{
-    QD_NOT_BUILT_YET("drawing height fields");
 }
 } // namespace Verifier

@@ -26,7 +26,6 @@ class qdTMesh;
 
 namespace VerifierUtil
 {
-class qdvAbstractRendererBase;
 class qdvInitStockGeometry;
 } // namespace VerifierUtil
 
@@ -166,12 +165,8 @@ public:
     virtual std::pair<AlignedBox, AlignedBox> GetMaterialBoundingBoxes(
         const qdvRegion& region, const qdvFieldInterleaving& slice) = 0;
 
-    // Drawing and meshes, by sub-volume; -1 is the whole stock.
+    /// What has changed since it was drawn.
     const std::vector<qdvSubVolume>& GetSubVolumeList();
-    virtual MeshPointer GetSubVolumeMesh(std::int32_t index) = 0;
-    virtual MeshPointer GetSubVolumeMeshAt(const Point& point) = 0;
-    virtual void TriangulateSubVolume(
-        VerifierUtil::qdvAbstractRendererBase& renderer, const Point& origin, std::int32_t index) = 0;
 
     // Restore points; only the extended model has them.
     virtual bool HasRestoreData() const { return false; }
