@@ -2,11 +2,9 @@
 #include "tests/api/MillingHost.h"
 #include "tests/foundation/streams/StreamTesting.h"
 
-#include <sys/resource.h>
 #include <unistd.h>
 
 #include <array>
-#include <csignal>
 #include <cstring>
 
 namespace
@@ -73,26 +71,24 @@ TEST(StockMesh, IsWhatTheCutsHaveLeft)
     EXPECT_EQ(ReadSTL(bytes), GetTriangles(*mesh));
 }
 
-/// While it lives, no file can grow beyond the size: the disk seems to be full.
-class FullDisk
+TEST(StockMesh, HasFewerTrianglesWhenItMayStrayFromTheStock)
 {
-public:
-    explicit FullDisk(rlim_t size) : m_handler(std::signal(SIGXFSZ, SIG_IGN))
-    {
-        getrlimit(RLIMIT_FSIZE, &m_limit);
-        const rlimit small{size, m_limit.rlim_max};
-        setrlimit(RLIMIT_FSIZE, &small);
-    }
-    ~FullDisk()
-    {
-        setrlimit(RLIMIT_FSIZE, &m_limit);
-        std::signal(SIGXFSZ, m_handler);
-    }
+    MillingHost host;
+    host.engine->SetTool(host.MakeEndMill(10, 20), 0);
+    host.engine->CircularCut(host.At(30, 30, 35), host.At(70, 30, 35), {50, 30, 35}, {0, 0, 1});
+    const auto exact = host.engine->GetMesh(nullptr, 0, false);
+    const auto reduced = host.engine->GetMesh(nullptr, 3, false);
+    EXPECT_LT(reduced->GetTrianglesCount(), exact->GetTrianglesCount());
 
-private:
-    void (*m_handler)(int);
-    rlimit m_limit{};
-};
+    const TemporaryFolder folder;
+    const misc::qdstring file(folder.File("stock.stl"));
+    const std::string header = "The shop's own header" + std::string(59, '.');
+    StoreBytes(folder.File("stock.stl"), header);
+    host.engine->GetMesh(&file, 3, false);
+    const std::string bytes = LoadBytes(folder.File("stock.stl"));
+    EXPECT_TRUE(bytes.starts_with(header));
+    EXPECT_EQ(ReadSTL(bytes), GetTriangles(*reduced));
+}
 
 /// While it lives, the process has no rights to the files of others.
 class Nobody
@@ -126,7 +122,7 @@ TEST(StockMesh, TellsWhenItsFileCannotBeWrittenAndLeavesTheOldOne)
     std::filesystem::permissions(path, std::filesystem::perms::owner_all);
     for (const rlim_t size : {0, 4096})
     {
-        const FullDisk disk(size);
+        const FileSizeLimit limit(size);
         EXPECT_EQ(write(path), "File write failed");
     }
     EXPECT_EQ(LoadBytes(path), "old");

@@ -3,22 +3,12 @@
 #include "MeshTesting.h"
 #include "tests/foundation/streams/StreamTesting.h"
 
-#include <cstring>
-
 namespace cadcam
 {
 namespace
 {
 constexpr std::size_t kHeaderSize = 80;
 const std::string kOwnHeader = "STL File" + std::string(72, ' ');
-
-template <class T>
-T ReadAt(const std::string& bytes, std::size_t position)
-{
-    T value;
-    std::memcpy(&value, bytes.data() + position, sizeof value);
-    return value;
-}
 
 TEST(WriteMeshToSTL, BinaryFile)
 {

@@ -11,6 +11,9 @@ namespace Verifier::Roam
 {
 namespace
 {
+using Corner = qdvROAMTerrain::Corner;
+using Triangle = qdvROAMTerrain::Triangle;
+
 constexpr float kInfinite = std::numeric_limits<float>::infinity();
 
 /// The points of a grid triangle, row by row. All its sides lie along the axes or the diagonals, so it is what is left
@@ -52,6 +55,59 @@ private:
     Range m_sum;
     Range m_difference;
 };
+
+/// Through the heights at a triangle's corners.
+class Plane
+{
+public:
+    template <class GetHeightAt>
+    Plane(const GridTriangle& triangle, const GetHeightAt& getHeight)
+        : m_apex(triangle.apex), m_height(getHeight(triangle.apex))
+    {
+        const GridPoint a = triangle.start - triangle.apex;
+        const GridPoint b = triangle.end - triangle.apex; // as long as the other side and square to it
+        const auto square = static_cast<float>(a.x * a.x + a.y * a.y);
+        const float riseA = (getHeight(triangle.start) - m_height) / square;
+        const float riseB = (getHeight(triangle.end) - m_height) / square;
+        m_slopeX = riseA * a.x + riseB * b.x;
+        m_slopeY = riseA * a.y + riseB * b.y;
+    }
+
+    float GetHeight(GridPoint p) const { return m_height + m_slopeY * (p.y - m_apex.y) + m_slopeX * (p.x - m_apex.x); }
+
+    /// How many times farther the plane is straight above a point than at its nearest.
+    float GetSteepness(float spacingX, float spacingY) const
+    {
+        const float x = m_slopeX / spacingX;
+        const float y = m_slopeY / spacingY;
+        return std::sqrt(1 + x * x + y * y);
+    }
+
+private:
+    GridPoint m_apex;
+    float m_height;
+    float m_slopeX;
+    float m_slopeY;
+};
+
+Corner GetBase(const Corner& corner)
+{
+    return {corner.x, corner.y, 0};
+}
+
+bool HasMaterial(const Triangle& triangle)
+{
+    return std::ranges::any_of(triangle, [](const Corner& corner) { return corner.height > 0; });
+}
+
+/// Down from a side of a triangle of the top.
+void AddWall(const Corner& from, const Corner& to, std::vector<Triangle>& triangles)
+{
+    if (from.height > 0)
+        triangles.push_back({to, from, GetBase(from)});
+    if (to.height > 0)
+        triangles.push_back({to, GetBase(from), GetBase(to)});
+}
 } // namespace
 
 qdvROAMTerrain::qdvROAMTerrain(const qdvHeightField2d& field, float tolerance, std::int32_t threadCount)
@@ -91,32 +147,16 @@ bool qdvROAMTerrain::IsTooLarge(const GridTriangle& triangle, float tolerance) c
     if (IsFilled(getHeight(triangle.start)) != isFilled || IsFilled(getHeight(triangle.end)) != isFilled)
         return true;
 
-    // The plane through the corners, and how far above or below it a nail may end to be within the tolerance.
-    const float height = getHeight(triangle.apex);
-    float slopeX = 0;
-    float slopeY = 0;
-    float allowed = kInfinite;
+    const Plane plane(triangle, getHeight);
+    float allowed = kInfinite; // straight up and down
     if (isFilled && tolerance < kInfinite)
-    {
-        const GridPoint a = triangle.start - triangle.apex;
-        const GridPoint b = triangle.end - triangle.apex;
-        const float rise = getHeight(triangle.start) - height;
-        const float otherRise = getHeight(triangle.end) - height;
-        const auto square = static_cast<float>(a.x * a.x + a.y * a.y);
-        slopeX = (rise * a.x + otherRise * b.x) / square;
-        slopeY = (rise * a.y + otherRise * b.y) / square;
-        const float steepnessX = slopeX / m_field.GetAxisX().spacing;
-        const float steepnessY = slopeY / m_field.GetAxisY().spacing;
-        allowed = tolerance * std::sqrt(1 + steepnessX * steepnessX + steepnessY * steepnessY);
-    }
+        allowed = tolerance * plane.GetSteepness(m_field.GetAxisX().spacing, m_field.GetAxisY().spacing);
     for (std::int32_t y = points.GetFirstRow(); y <= points.GetLastRow(); ++y)
     {
         const float* const heights = &m_field.GetHeights()[m_field.GetIndex(0, y)];
-        const float start = height + slopeY * (y - triangle.apex.y);
         const std::int32_t last = points.GetLast(y);
         for (std::int32_t x = points.GetFirst(y); x <= last; ++x)
-            if (IsFilled(heights[x]) != isFilled ||
-                std::abs(heights[x] - start - slopeX * (x - triangle.apex.x)) > allowed)
+            if (IsFilled(heights[x]) != isFilled || std::abs(heights[x] - plane.GetHeight({x, y})) > allowed)
                 return true;
     }
     return false;
@@ -142,56 +182,40 @@ void qdvROAMTerrain::KeepBorderTogether()
     }
 }
 
-std::vector<qdvROAMTerrain::Triangle> qdvROAMTerrain::GetTriangles(std::int32_t patch) const
+std::vector<Triangle> qdvROAMTerrain::GetTriangles(std::int32_t patch) const
 {
     std::vector<Triangle> triangles;
-    const auto add = [&](const Corner& a, const Corner& b, const Corner& c)
-    {
-        const auto isSame = [](const Corner& p, const Corner& q)
-        { return p.x == q.x && p.y == q.y && p.height == q.height; };
-        if (!isSame(a, b) && !isSame(b, c) && !isSame(c, a))
-            triangles.push_back({a, b, c});
-    };
-    const auto getBase = [](const Corner& corner) { return Corner{corner.x, corner.y, 0}; };
-    const auto addWall = [&](const Corner& a, const Corner& b)
-    {
-        if (!IsOnBorder(a, b))
-            return;
-        add(b, a, getBase(a));
-        add(b, getBase(a), getBase(b));
-    };
-    const auto withMaterial = [this](const GridTriangle& triangle, const auto& handle)
-    {
-        if (!IsInField(triangle))
-            return;
-        const Corner a = GetTop(triangle.start);
-        const Corner b = GetTop(triangle.end);
-        const Corner c = GetTop(triangle.apex);
-        if (a.height > 0 || b.height > 0 || c.height > 0)
-            handle(a, b, c);
-    };
     m_top.ForEachTriangle(patch,
-        [&](const GridTriangle& triangle)
+        [&](const GridTriangle& place)
         {
-            withMaterial(ChooseDiagonal(triangle),
-                [&](const Corner& a, const Corner& b, const Corner& c)
-                {
-                    add(a, b, c);
-                    addWall(a, b);
-                    addWall(b, c);
-                    addWall(c, a);
-                });
+            if (!IsInField(place))
+                return;
+            const Triangle top = GetTop(ChooseDiagonal(place));
+            if (!HasMaterial(top))
+                return;
+            triangles.push_back(top);
+            for (std::size_t i = 0; i < top.size(); ++i)
+                if (const Corner& next = top[(i + 1) % top.size()]; IsOnBorder(top[i], next))
+                    AddWall(top[i], next, triangles);
         });
     m_bottom.ForEachTriangle(patch,
-        [&](const GridTriangle& triangle)
+        [&](const GridTriangle& place)
         {
-            withMaterial(triangle,
-                [&](const Corner& a, const Corner& b, const Corner& c) { add(getBase(a), getBase(c), getBase(b)); });
+            if (!IsInField(place))
+                return;
+            const Triangle top = GetTop(place);
+            if (HasMaterial(top))
+                triangles.push_back({GetBase(top[0]), GetBase(top[2]), GetBase(top[1])});
         });
     return triangles;
 }
 
-qdvROAMTerrain::Corner qdvROAMTerrain::GetTop(GridPoint point) const
+Triangle qdvROAMTerrain::GetTop(const GridTriangle& place) const
+{
+    return {GetTop(place.start), GetTop(place.end), GetTop(place.apex)};
+}
+
+Corner qdvROAMTerrain::GetTop(GridPoint point) const
 {
     const float height = m_field.GetHeight(m_field.GetIndex(point.x, point.y));
     return {point.x, point.y, IsFilled(height) ? height : 0};
@@ -202,15 +226,14 @@ qdvROAMTerrain::Corner qdvROAMTerrain::GetTop(GridPoint point) const
 GridTriangle qdvROAMTerrain::ChooseDiagonal(const GridTriangle& half) const
 {
     const GridPoint opposite = half.start + half.end - half.apex;
-    if (!half.IsSmallest() || !IsInField(half) || !m_top.IsCorner(opposite))
+    if (!half.IsSmallest() || !m_top.IsCorner(opposite))
         return half;
-    const float start = GetTop(half.start).height;
-    const float end = GetTop(half.end).height;
-    const float apex = GetTop(half.apex).height;
-    const float other = GetTop(opposite).height;
-    const bool isFilled = start > 0 && end > 0 && apex > 0 && other > 0;
-    return isFilled && std::abs(apex - other) < std::abs(start - end) ? GridTriangle{opposite, half.apex, half.start}
-                                                                      : half;
+    const auto [start, end, apex] = GetTop(half);
+    const Corner other = GetTop(opposite);
+    const bool isFilled = start.height > 0 && end.height > 0 && apex.height > 0 && other.height > 0;
+    if (!isFilled || std::abs(apex.height - other.height) >= std::abs(start.height - end.height))
+        return half;
+    return {opposite, half.apex, half.start};
 }
 
 bool qdvROAMTerrain::IsInField(const GridTriangle& triangle) const

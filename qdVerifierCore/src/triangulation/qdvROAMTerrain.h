@@ -36,6 +36,7 @@ private:
 
     bool IsFilled(float height) const { return height > m_leastHeight; }
     Corner GetTop(GridPoint point) const;
+    Triangle GetTop(const GridTriangle& place) const;
     GridTriangle ChooseDiagonal(const GridTriangle& half) const;
     bool IsInField(const GridTriangle& triangle) const;
     bool IsOnBorder(const Corner& a, const Corner& b) const;

@@ -5,7 +5,11 @@
 
 #include <gtest/gtest.h>
 
+#include <sys/resource.h>
+
 #include <chrono>
+#include <csignal>
+#include <cstring>
 #include <filesystem>
 #include <fstream>
 #include <functional>
@@ -56,6 +60,36 @@ inline void ReplaceBytes(const std::string& name, const std::string& bytes)
     std::filesystem::last_write_time(replacement, std::filesystem::last_write_time(name) + std::chrono::seconds(1));
     std::filesystem::rename(replacement, name);
 }
+
+/// What a file holds at a position.
+template <class T>
+T ReadAt(const std::string& bytes, std::size_t position)
+{
+    T value;
+    std::memcpy(&value, bytes.data() + position, sizeof value);
+    return value;
+}
+
+/// While it lives, files can't grow beyond the size, as on a full disk.
+class FileSizeLimit
+{
+public:
+    explicit FileSizeLimit(rlim_t size) : m_previousHandler(std::signal(SIGXFSZ, SIG_IGN))
+    {
+        getrlimit(RLIMIT_FSIZE, &m_previous);
+        const rlimit limit = {size, m_previous.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &limit);
+    }
+    ~FileSizeLimit()
+    {
+        setrlimit(RLIMIT_FSIZE, &m_previous);
+        std::signal(SIGXFSZ, m_previousHandler);
+    }
+
+private:
+    void (*m_previousHandler)(int);
+    rlimit m_previous;
+};
 
 /// At most `size` bytes from the stream's position on.
 inline std::string ReadBytes(misc::qdBinInputStream& stream, std::size_t size)

@@ -3,10 +3,8 @@
 #include "foundation/streams/qdvCompressedOutputFileStream.h"
 #include "tests/foundation/streams/StreamTesting.h"
 
-#include <csignal>
 #include <sstream>
 
-#include <sys/resource.h>
 #include <unistd.h>
 
 namespace
@@ -116,27 +114,6 @@ TEST(qdvCompressedFileStreams, NeverDeliverDamagedData)
             EXPECT_TRUE(!MessageOf(load).empty() || loaded == content);
         });
 }
-
-/// While it lives, files can't grow beyond the size, as on a full disk.
-class FileSizeLimit
-{
-public:
-    explicit FileSizeLimit(rlim_t size) : m_previousHandler(std::signal(SIGXFSZ, SIG_IGN))
-    {
-        getrlimit(RLIMIT_FSIZE, &m_previous);
-        const rlimit limit = {size, m_previous.rlim_max};
-        setrlimit(RLIMIT_FSIZE, &limit);
-    }
-    ~FileSizeLimit()
-    {
-        setrlimit(RLIMIT_FSIZE, &m_previous);
-        std::signal(SIGXFSZ, m_previousHandler);
-    }
-
-private:
-    void (*m_previousHandler)(int);
-    rlimit m_previous;
-};
 
 TEST(qdOutputFile, LeavesTheOldFileWhenTheNewOneFails)
 {

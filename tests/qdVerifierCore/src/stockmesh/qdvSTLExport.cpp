@@ -3,19 +3,9 @@
 #include "tests/GetError.h"
 #include "tests/foundation/streams/StreamTesting.h"
 
-#include <cstring>
-
 namespace
 {
 using namespace Verifier;
-
-template <class T>
-T ReadAt(const std::string& bytes, std::size_t position)
-{
-    T value;
-    std::memcpy(&value, bytes.data() + position, sizeof value);
-    return value;
-}
 
 TEST(STLExport, CountsAndPlacesWhatItWrites)
 {
