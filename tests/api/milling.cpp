@@ -186,6 +186,42 @@ TEST(Milling, FindsWhenTheToolFirstCollides)
     EXPECT_FLOAT_EQ(engine.GetCurrentStockVolume(), 240010);
 }
 
+TEST(Milling, MovesToolsTogetherUntilOneCollides)
+{
+    // One tool clears a slot, in which the shaft of the other follows it; then that one runs into the wall.
+    MillingHost host;
+    qdKinetraVerifier& engine = *host.engine;
+    engine.SetTools({{host.MakeEndMill(12, 30), 1}, {host.MakeEndMill(10, 5), 2}});
+    VerifierUtil::qdvToolBehavior behavior;
+    behavior.Shaft.IsCollisionChecked = true;
+    engine.SetToolBehavior(behavior, false);
+
+    VerifierUtil::qdMotion first;
+    VerifierUtil::qdMotion second;
+    for (int i = 0; i <= 10; ++i)
+    {
+        first.frames.push_back(host.At(-20 + 10.0f * i, 30, 20));
+        second.frames.push_back(host.At(-60 + 10.0f * i, i < 8 ? 30 : 45, 20));
+    }
+    VerifierUtil::qdMotions motions;
+    motions.toolMotions.Set(0, first);
+    motions.toolMotions.Set(1, second);
+    VerifierUtil::qdSimulateMotionResults results;
+    EXPECT_TRUE(engine.SimulateMotion(motions, {.stopOnCollision = true}, results));
+    EXPECT_TRUE(results.collided);
+    EXPECT_TRUE(results.cut);
+    EXPECT_EQ(results.lastSimulatedFrameIdx, 8);
+    ASSERT_EQ(results.toolResults.size(), 2u);
+    EXPECT_EQ(results.toolResults[0].collisionFlags, 0u);
+    EXPECT_EQ(results.toolResults[1].customToolId, 2);
+    EXPECT_EQ(results.toolResults[1].collisionFlags, VerifierUtil::VerificationResult::ShaftCollision);
+
+    VerifierUtil::qdvToolBehavior after;
+    engine.GetToolBehavior(after, true);
+    EXPECT_EQ(after, behavior);
+    EXPECT_EQ(engine.GetCurrentCutToolPosition(), first.frames[8]);
+}
+
 TEST(Milling, MakesTheStockAnewWithAllMoves)
 {
     MillingHost host;

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <random>
+
 namespace
 {
 constexpr auto kThreeBoards = VerifierUtil::QDV_FM_DEXELBLOCK;
@@ -66,5 +68,36 @@ TEST(TiltedTools, CutLikeOnTheHeightFieldWhenUpright)
     const MATH::Quaternion<float> alongX{0.7071068f, 0, -0.7071068f, 0};
     host.engine->Cut({{110, 10, 15}, alongX}, {{-10, 10, 15}, alongX});
     EXPECT_GT(host.TakeFall(), 1000);
+}
+
+TEST(TiltedTools, CutTheSameWithSeveralThreadsAsMoveByMove)
+{
+    MillingHost single({0, 0, 0}, {40, 40, 40}, 0.5f, kThreeBoards);
+    MillingHost buffered({0, 0, 0}, {40, 40, 40}, 0.5f, kThreeBoards);
+    std::mt19937 random(5);
+    std::uniform_real_distribution<float> coordinate(0, 40);
+    std::uniform_real_distribution<float> lean(-1, 1);
+    for (MillingHost* host : {&single, &buffered})
+    {
+        host->engine->EnableVolumeTracking(false); // measuring takes one thread
+        host->engine->SetTool(host->MakeEndMill(6, 15), 0);
+    }
+    MATH::Frame<float> position;
+    for (int i = 0; i < 100; ++i)
+    {
+        MATH::Frame<float> next{{coordinate(random), coordinate(random), coordinate(random)},
+            MATH::Quaternion<float>::FromDirection({lean(random), lean(random), 1})};
+        if (i % 3 == 0)
+            next.rotation = position.rotation;
+        single.engine->Cut(position, next);
+        buffered.engine->BufferedCut(position, next);
+        position = next;
+    }
+    std::vector<VerifierUtil::VerificationResult> results;
+    buffered.engine->SimulateBufferedCuts(results);
+    EXPECT_EQ(results.size(), 100u);
+    const float volume = single.engine->GetCurrentStockVolume();
+    EXPECT_LT(volume, 60000);
+    EXPECT_NEAR(buffered.engine->GetCurrentStockVolume(), volume, 1e-5f * volume);
 }
 } // namespace

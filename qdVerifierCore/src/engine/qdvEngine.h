@@ -527,6 +527,12 @@ private:
     bool SimulatePendingMoves(
         qdvBufferedMoveSimulator::Extent extent, std::vector<VerifierUtil::VerificationResult>& results);
     void DiscardPendingMoves();
+    qdvMoveSimulation::BatchParameters MakeBatchParameters();
+
+    /// Whether the current tool, with its current behavior, collides on a move. That must not change the stock; the
+    /// move leaves no trace.
+    friend class qdvMotionSimulation;
+    bool DoesCollide(const Frame& start, const Frame& end);
 
     mutable qdVerifierGlobalData m_globalData;
     qdvParameters m_parameters;

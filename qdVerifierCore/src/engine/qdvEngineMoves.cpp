@@ -172,6 +172,18 @@ void qdvEngine::SimulateBufferedCuts(std::vector<VerifierUtil::VerificationResul
         });
 }
 
+qdvMoveSimulation::BatchParameters qdvEngine::MakeBatchParameters()
+{
+    return {
+        .workpiece = m_workpiece.Get(),
+        .toolData = &m_simulationList.GetAdditionalToolData(),
+        .callbacks =
+            &m_nailCallbacks.Configure({m_workpiece.Get(), m_removedVolumeTracking.HasMovesToMeasure()}, *m_workpiece),
+        .epsilon = m_workpiece->GetRelativeEpsilonOfInitialGeometry(1e-5f),
+        .stopsOnCollision = m_parameters.GetStopOnCollision(),
+    };
+}
+
 /// Returns whether the stock was touched.
 bool qdvEngine::SimulatePendingMoves(
     qdvBufferedMoveSimulator::Extent extent, std::vector<VerifierUtil::VerificationResult>& results)
@@ -180,15 +192,8 @@ bool qdvEngine::SimulatePendingMoves(
         misc::ThrowException("Cannot simulate Cut without a stock, please call SetMesh() or SetStock*() first!");
 
     const std::uint64_t first = m_simulationPlayer.GetNextMoveToSimulate();
-    const qdvMoveSimulation::BatchParameters batch{
-        .workpiece = m_workpiece.Get(),
-        .toolData = &m_simulationList.GetAdditionalToolData(),
-        .callbacks =
-            &m_nailCallbacks.Configure({m_workpiece.Get(), m_removedVolumeTracking.HasMovesToMeasure()}, *m_workpiece),
-        .epsilon = m_workpiece->GetRelativeEpsilonOfInitialGeometry(1e-5f),
-        .stopsOnCollision = m_parameters.GetStopOnCollision(),
-    };
-    const qdvToolMoveSimulationResults total = m_moveSimulator.Simulate(extent, batch, m_progressHandler, results);
+    const qdvToolMoveSimulationResults total =
+        m_moveSimulator.Simulate(extent, MakeBatchParameters(), m_progressHandler, results);
     m_removedVolumeTracking.SetReportCount(results.size());
 
     if (m_moveSimulator.HasPendingMoves())

@@ -419,12 +419,6 @@ void qdvEngine::SetDrawCollisionMeshes(bool)
     QD_NOT_BUILT_YET("SetDrawCollisionMeshes");
 }
 
-bool qdvEngine::SimulateMotion(const VerifierUtil::qdMotions&, const VerifierUtil::qdSimulateMotionOptions&,
-    VerifierUtil::qdSimulateMotionResults&)
-{
-    QD_NOT_BUILT_YET("SimulateMotion");
-}
-
 void qdvEngine::Draw()
 {
     QD_NOT_BUILT_YET("Draw");

@@ -39,8 +39,8 @@ public:
     VerifierUtil::WorkpieceRepresentations m_dataModel = VerifierUtil::QDV_FM_FIELD;
     float m_precision = 1;
     cadcam::qd3dBoundingBox<float> m_stockBoundingBox; ///< where moves may add material
-    std::int32_t m_meshQuality = 1;       ///< on the screen
-    std::int32_t m_meshExportQuality = 1; ///< of meshes for the host
+    std::int32_t m_meshQuality = 1;                    ///< on the screen
+    std::int32_t m_meshExportQuality = 1;              ///< of meshes for the host
     bool m_forceWatertightTriangulation = false;
     bool m_meshImportSmoothNormals = false;
     bool m_checkStock = false;

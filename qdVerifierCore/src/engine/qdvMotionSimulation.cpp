@@ -1,0 +1,163 @@
+#include "qdVerifierCore/src/engine/qdvMotionSimulation.h"
+
+#include "foundation/qdException.h"
+#include "foundation/qdNotBuiltYet.h"
+#include "qdVerifierCore/src/engine/qdvEngine.h"
+
+#include <algorithm>
+
+namespace Verifier
+{
+/// Whatever happens, the host finds its tools as it left them.
+class qdvMotionSimulation::StateGuard
+{
+public:
+    StateGuard(qdvEngine& engine, const std::vector<ToolMotion>& tools)
+        : m_engine(engine),
+          m_tools(tools),
+          m_cutTool(engine.m_currentCutToolIndex),
+          m_isRapid(engine.m_currentMoveParameters.isRapid)
+    {
+    }
+    ~StateGuard()
+    {
+        for (const ToolMotion& tool : m_tools)
+            m_engine.m_simulationList.SetToolBehavior(
+                static_cast<std::int32_t>(m_engine.m_simulationPlayer.GetActiveToolBase()) + tool.toolId,
+                tool.behavior);
+        m_engine.m_currentCutToolIndex = m_cutTool;
+        m_engine.m_currentMoveParameters.isRapid = m_isRapid;
+    }
+    StateGuard(const StateGuard&) = delete;
+    StateGuard& operator=(const StateGuard&) = delete;
+
+private:
+    qdvEngine& m_engine;
+    const std::vector<ToolMotion>& m_tools;
+    std::uint64_t m_cutTool;
+    bool m_isRapid;
+};
+
+bool qdvMotionSimulation::Simulate(const Motions& motions, bool stopsOnCollision, Results& results)
+{
+    results.Reset();
+    if (!motions.meshMotions.GetAll().empty())
+        QD_NOT_BUILT_YET("the motion of collision meshes");
+    const auto lastStep = static_cast<std::int32_t>(motions.GetMaxFrameCount()) - 1;
+    if (lastStep < 0)
+        return false;
+
+    std::vector<ToolMotion> tools;
+    const StateGuard guard(m_engine, tools);
+    tools = PrepareMotions(motions, lastStep);
+
+    std::int32_t firstCollision = lastStep;
+    for (const ToolMotion& tool : tools)
+        firstCollision = std::min(firstCollision, FindFirstCollision(tool, lastStep));
+
+    bool collides = Cut(tools, 0, firstCollision);
+    std::int32_t step = firstCollision;
+    for (; step < lastStep && !(collides && stopsOnCollision); ++step)
+        collides = Cut(tools, step, step + 1);
+
+    for (const ToolMotion& tool : tools)
+        if (tool.result.collisionFlags != 0 || tool.result.removedMaterial)
+            results.AddToolResult(tool.result);
+    results.lastSimulatedFrameIdx = step;
+    return collides;
+}
+
+std::vector<qdvMotionSimulation::ToolMotion> qdvMotionSimulation::PrepareMotions(
+    const Motions& motions, std::int32_t lastStep)
+{
+    std::vector<ToolMotion> tools;
+    for (const auto& [id, motion] : motions.toolMotions.GetAll())
+    {
+        motion.GetFrame(lastStep); // throws when there are too few
+        m_engine.SetCurrentCutTool(id);
+        ToolMotion& tool = tools.emplace_back(ToolMotion{id, &motion, {}, {}});
+        m_engine.GetToolBehavior(tool.behavior, true);
+    }
+    return tools;
+}
+
+/// The last step before it, or the last of all.
+std::int32_t qdvMotionSimulation::FindFirstCollision(const ToolMotion& tool, std::int32_t lastStep)
+{
+    VerifierUtil::qdvToolBehavior probing = tool.behavior;
+    for (VerifierUtil::qdvToolElementBehavior* part : {&probing.Flute, &probing.Shaft, &probing.Arbor, &probing.Holder})
+    {
+        part->RemovesMaterial = false;
+        part->AddMaterial = false;
+    }
+    m_engine.SetCurrentCutTool(tool.toolId);
+    m_engine.SetToolBehavior(probing, true);
+    m_engine.SetRapidMode(tool.motion->rapid);
+
+    std::int32_t step = 0;
+    const std::vector<MATH::Frame<float>>& frames = tool.motion->frames;
+    const bool isFree = VerifierUtil::AreFramePositionsCollinear(frames, 0, lastStep) &&
+                        !m_engine.DoesCollide(frames[0], frames[lastStep]);
+    if (isFree)
+        step = lastStep;
+    while (step < lastStep && !m_engine.DoesCollide(frames[step], frames[step + 1]))
+        ++step;
+    m_engine.SetToolBehavior(tool.behavior, true);
+    return step;
+}
+
+bool qdvMotionSimulation::Cut(std::vector<ToolMotion>& tools, std::int32_t from, std::int32_t to)
+{
+    bool collides = false;
+    for (ToolMotion& tool : tools)
+    {
+        m_engine.SetCurrentCutTool(tool.toolId);
+        m_engine.SetRapidMode(tool.motion->rapid);
+        for (std::int32_t step = from; step < to; ++step)
+            m_engine.BufferedCut(tool.motion->GetFrame(step), tool.motion->GetFrame(step + 1));
+        std::vector<VerifierUtil::VerificationResult> results;
+        m_engine.SimulateBufferedCuts(results);
+        for (const VerifierUtil::VerificationResult& result : results)
+        {
+            collides |= result.collisionFlags != 0;
+            const std::uint32_t flags = tool.result.collisionFlags | result.collisionFlags;
+            const bool removedMaterial = tool.result.removedMaterial || result.removedMaterial;
+            tool.result = result;
+            tool.result.collisionFlags = flags;
+            tool.result.removedMaterial = removedMaterial;
+        }
+    }
+    return collides;
+}
+
+bool qdvEngine::SimulateMotion(const VerifierUtil::qdMotions& motions,
+    const VerifierUtil::qdSimulateMotionOptions& options, VerifierUtil::qdSimulateMotionResults& results)
+{
+    return Call(
+        [&]
+        {
+            if (m_moveSimulator.HasPendingMoves())
+                misc::ThrowException("There are buffered moves, that were not simulated yet. Can't simulate the "
+                                     "current motion directly, call SimulateBufferedCuts() first!");
+            return qdvMotionSimulation(*this).Simulate(motions, options.stopOnCollision, results);
+        });
+}
+
+bool qdvEngine::DoesCollide(const Frame& start, const Frame& end)
+{
+    const qdvGeneralLinearToolTrace trace(start, end);
+    PrepareMoveParameters(trace);
+    GetActiveWorkpiece();
+    if (!CanReachStock(trace))
+        return false;
+
+    const std::uint64_t moveIndex = m_simulationPlayer.GetNextMoveToSimulate();
+    m_simulationList.AppendMove(trace, m_currentMoveParameters);
+    m_moveSimulator.AddListedMove();
+    std::vector<VerifierUtil::VerificationResult> results;
+    m_moveSimulator.Simulate(qdvBufferedMoveSimulator::Extent::NextMove, MakeBatchParameters(), nullptr, results);
+    m_simulationPlayer.SetNextMoveToSimulate(moveIndex);
+    m_simulationList.DiscardMoves(moveIndex);
+    return !results.empty() && results.front().collisionFlags != 0;
+}
+} // namespace Verifier
