@@ -186,6 +186,29 @@ TEST(Milling, FindsWhenTheToolFirstCollides)
     EXPECT_FLOAT_EQ(engine.GetCurrentStockVolume(), 240010);
 }
 
+TEST(Milling, AllowsPartsToTouchWithinTheirTolerance)
+{
+    using enum VerifierUtil::WorkpieceRepresentations;
+    for (const auto model : {QDV_FM_FIELD, QDV_FM_DEXELBLOCK})
+        for (const auto& [depth, tolerance, flags] :
+            {std::tuple(0.6f, 0.0f, 8u), {0.6f, 0.7f, 0u}, {0.6f, 0.3f, 8u}, {-0.3f, 0.3f, 0u}})
+        {
+            // The holder, 30 wide, passes a step at x = 50 that is higher than its lower end.
+            MillingHost host({0, 0, 0}, {100, 60, 40}, 0.25f, model);
+            qdKinetraVerifier& engine = *host.engine;
+            engine.SetTool(host.MakeEndMill(60, 50), 0);
+            engine.Cut(host.At(20, -40, 10), host.At(20, 100, 10));
+            engine.SetTool(host.MakeEndMill(10, 15, 20, 10, 5, 30), 0);
+            VerifierUtil::qdvToolBehavior behavior;
+            behavior.Holder.IsCollisionChecked = true;
+            engine.SetToolBehavior(behavior, false);
+            engine.SetCollisionTolerance(tolerance);
+            const float x = 50 - 15 + depth;
+            engine.Cut(host.At(x, -20, 12), host.At(x, 80, 12));
+            EXPECT_EQ(engine.GetVerificationResult(), flags) << model << " " << depth << " " << tolerance;
+        }
+}
+
 TEST(Milling, MovesToolsTogetherUntilOneCollides)
 {
     // One tool clears a slot, in which the shaft of the other follows it; then that one runs into the wall.
