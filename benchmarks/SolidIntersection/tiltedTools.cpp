@@ -38,7 +38,7 @@ template <class ToBoard>
 void Finish(qdvSolidIntersectorBase& intersector, const Vector& axis, float top, const ToBoard& toBoard)
 {
     IntersectorCallContext context{{}, false, qdvNailCallbackCaller({}, NailDirection(2, 0)), {}};
-    context.materialTop = top;
+    context.material.max.z = top;
     std::int32_t move = 0;
     for (int pass = 0; pass < 200; ++pass)
     {

@@ -16,8 +16,16 @@ namespace
 IntersectorCallContext WithoutCallbacks(const IntersectorCallContext& context)
 {
     return {context.options, false, {{}, context.caller.GetDirection(), context.caller.GetInterval()},
-        context.renderProxy, context.cuts, context.adds, context.stampingStep, context.materialBottom,
-        context.materialTop};
+        context.renderProxy, context.cuts, context.adds, context.stampingStep, context.material};
+}
+
+void ReportStep(
+    const SI::StraightStep& step, const qdvRevolvedLinearToolTrace& segment, const qdvNailCallbackCaller& caller)
+{
+    const auto startTime = static_cast<float>(step.startTime);
+    const auto endTime = static_cast<float>(step.endTime);
+    const auto getTip = [&segment](float time) { return segment.GetStartPoint() + segment.GetMoveVector() * time; };
+    caller.BeginStep({startTime, endTime}, getTip(startTime), getTip(endTime), cadcam::qdTPoint3d<float>(step.axis));
 }
 } // namespace
 
@@ -52,7 +60,7 @@ qdvSolidIntersectionResult qdvSolidIntersectorBase::Intersect(const qdvRevolvedL
     {
         const SI::StraightStep& step = m_steps[i];
         if (result.stamped && !context.caller.IsEmpty())
-            ReportStep(i, context);
+            ReportStep(step, segment, context.caller);
         m_sweep.SetWay(step.axis, step.from, step.to, HasUpperSide(step, context));
 
         std::uint32_t parts = qdvSolidSweep::Middle;
@@ -111,26 +119,19 @@ bool qdvSolidIntersectorBase::HasUpperSide(const SI::StraightStep& step, const I
         return false;
     const bool isUpright = step.axis.x == 0 && step.axis.y == 0 && step.axis.z > 0;
     return !isUpright || m_solid.GetDiscs().back().radius < m_solid.GetLargestRadius() ||
-           std::min(step.from.z, step.to.z) + m_solid.GetHalfHeight() < context.materialTop;
-}
-
-void qdvSolidIntersectorBase::ReportStep(std::size_t index, const IntersectorCallContext& context) const
-{
-    const SI::StraightStep& step = m_steps[index];
-    const Vector toTip = step.axis * -m_solid.GetMiddle();
-    using Point = cadcam::qdTPoint3d<float>;
-    context.caller.BeginStep(qdvInterpolationInterval::FromStepCount(index, m_steps.size()), Point(step.from + toTip),
-        Point(step.to + toTip), Point(step.axis));
+           std::min(step.from.z, step.to.z) + m_solid.GetHalfHeight() < context.material.max.z;
 }
 
 bool qdvSolidIntersectorBase::Cut(
     const qdvSolidSweep& sweep, std::uint32_t parts, const IntersectorCallContext& context, const qdvSolidSweep* next)
 {
+    const auto& material = context.material;
     const auto range = sweep.GetRows();
+    const float halfRow = m_rowAxis.spacing / 2;
     const auto rows = SI::FindLines(m_rowAxis, 1 / m_rowAxis.spacing,
-        {static_cast<float>(range.first) - m_rowAxis.spacing / 2,
-            static_cast<float>(range.last) + m_rowAxis.spacing / 2});
-    qdvSolidSweep::Scan scan{parts, next, {context.materialBottom, context.materialTop}};
+        {std::max(static_cast<float>(range.first), material.min.y) - halfRow,
+            std::min(static_cast<float>(range.last), material.max.y) + halfRow});
+    qdvSolidSweep::Scan scan{parts, next, {material.min.x, material.max.x}, {material.min.z, material.max.z}};
     bool changed = false;
     SI::ForRowsOfSlice(m_rowAxis, m_options.m_interleaving, rows,
         [&](std::int32_t row, float y)

@@ -52,7 +52,6 @@ private:
 
     SI::TurnLimits GetTurnLimits(const IntersectorCallContext& context) const;
     bool HasUpperSide(const SI::StraightStep& step, const IntersectorCallContext& context) const;
-    void ReportStep(std::size_t index, const IntersectorCallContext& context) const;
     bool Cut(const SI::qdvSolidSweep& sweep, std::uint32_t parts, const IntersectorCallContext& context,
         const SI::qdvSolidSweep* next = nullptr);
     bool FinishEnd();

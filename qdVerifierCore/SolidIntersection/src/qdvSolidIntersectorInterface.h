@@ -3,6 +3,7 @@
 #include "qdVerifierCore/src/rendering/qdvExtFieldRenderUpdateProxy.h"
 #include "qdVerifierCore/src/simulation/qdvFieldInterleaving.h"
 #include "qdVerifierCore/src/simulation/qdvNailCallbackCaller.h"
+#include "qdVerifierGeom/TAlignedBox3.h"
 #include "qdVerifierGeom/qd3dBoundingBox.h"
 
 namespace Verifier
@@ -65,9 +66,8 @@ struct IntersectorCallContext
     bool adds = false;
     float stampingStep = 0;
 
-    /// Heights on the nails between which all material lies that the move can reach.
-    float materialBottom = -3e38f;
-    float materialTop = 3e38f;
+    /// All material lies in it that the move can reach, in the frame of the nails.
+    geom::TAlignedBox3<float> material{{-3e38f, -3e38f, -3e38f}, {3e38f, 3e38f, 3e38f}};
 };
 
 /// Removes what one solid of a tool sweeps. Some of it may wait for the next call; `Flush` does the rest.

@@ -22,11 +22,11 @@ geom::TAlignedBox3<float> GetClipBox(const qdvListSurface& board, const cadcam::
     return clipBox;
 }
 
-bool MeetsMaterial(const qdvNail& nail, double low, double high)
+bool MeetsMaterial(const qdvNail& nail, const SI::qdvSolidSweep::Hit& hit)
 {
     for (std::size_t i = 0; i + 1 < nail.size(); i += 2)
-        if (nail[i + 1].height > low)
-            return nail[i].height < high;
+        if (nail[i + 1].height > hit.low)
+            return nail[i].height < hit.high;
     return false;
 }
 
@@ -63,33 +63,41 @@ void qdvSolidIntersectorTwoSides::BeginPass(
     m_adds = context.adds;
 }
 
-/// Cutting removes material and adding fills it in; both or neither only report what would be removed.
 bool qdvSolidIntersectorTwoSides::CutRow(
     std::int32_t row, double y, Hits hits, const SI::qdvSolidSweep& sweep, const SI::qdvSolidSweep* next)
 {
+    const bool isAdded = m_adds && !m_cuts;
     bool changed = false;
     for (SI::qdvSolidSweep::Hit& hit : hits)
     {
-        const bool isAdded = m_adds && !m_cuts;
-        const double x = GetColumn(hit.column);
         const qdvNail& nail = m_board.GetNail(hit.column, row);
-        if (!isAdded && !MeetsMaterial(nail, sweep.GetLowest(), sweep.GetHighest()))
+        if (!isAdded && (nail.empty() || nail.back().height <= hit.spared || !MeetsMaterial(nail, hit)))
             continue;
-        if (!sweep.Measure(hit, x, y, next) || (!isAdded && !MeetsMaterial(nail, hit.low, hit.high)))
-            continue;
-
-        qdvVertexData lowData = m_stampedData;
-        qdvVertexData highData = m_stampedData;
-        lowData.normal = GetSurfaceNormal(sweep.GetNormal(hit, x, y, false), false);
-        highData.normal = GetSurfaceNormal(sweep.GetNormal(hit, x, y, true), true);
-        if (isAdded)
-            changed |= Add(hit.column, row, hit.low, hit.high, lowData, highData);
-        else if (m_cuts && !m_adds)
-            changed |= m_board.Subtract(hit.column, row, hit.low, hit.high, lowData, highData, m_parameters);
-        else
-            changed |= m_board.ReportSubtract(hit.column, row, hit.low, hit.high, lowData, highData, m_parameters);
+        if (sweep.Measure(hit, GetColumn(hit.column), y, next) && (isAdded || MeetsMaterial(nail, hit)))
+            changed |= CutNail(nail, row, y, hit, sweep);
     }
     return changed;
+}
+
+/// Cutting removes material and adding fills it in; both or neither only report what would be removed.
+bool qdvSolidIntersectorTwoSides::CutNail(
+    const qdvNail& nail, std::int32_t row, double y, const SI::qdvSolidSweep::Hit& hit, const SI::qdvSolidSweep& sweep)
+{
+    const double x = GetColumn(hit.column);
+    qdvVertexData lowData = m_stampedData;
+    qdvVertexData highData = m_stampedData;
+    highData.normal = {0, 0, -1};
+    // Where the solid ends in the air, nobody will see its surface.
+    if (m_adds || nail.front().height < hit.low)
+        lowData.normal = GetSurfaceNormal(sweep.GetNormal(hit, x, y, false), false);
+    if (m_adds || nail.back().height > hit.high)
+        highData.normal = GetSurfaceNormal(sweep.GetNormal(hit, x, y, true), true);
+
+    if (m_cuts && !m_adds)
+        return m_board.Subtract(hit.column, row, hit.low, hit.high, lowData, highData, m_parameters);
+    if (m_adds && !m_cuts)
+        return Add(hit.column, row, hit.low, hit.high, lowData, highData);
+    return m_board.ReportSubtract(hit.column, row, hit.low, hit.high, lowData, highData, m_parameters);
 }
 
 /// The outermost nails bound the stock, so nothing may grow on them.

@@ -8,6 +8,7 @@
 namespace Verifier
 {
 class qdvListSurface;
+class qdvNail;
 
 /// Cuts a board of the extended model, whose nails can lose something in their middle, or adds material to it.
 class qdvSolidIntersectorTwoSides final : public qdvSolidIntersectorBase
@@ -21,6 +22,8 @@ private:
     bool CutRow(
         std::int32_t row, double y, Hits hits, const SI::qdvSolidSweep& sweep, const SI::qdvSolidSweep* next) override;
 
+    bool CutNail(const qdvNail& nail, std::int32_t row, double y, const SI::qdvSolidSweep::Hit& hit,
+        const SI::qdvSolidSweep& sweep);
     bool Add(
         std::int32_t column, std::int32_t row, float low, float high, qdvVertexData& lowData, qdvVertexData& highData);
 

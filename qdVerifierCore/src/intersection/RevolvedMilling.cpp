@@ -27,6 +27,7 @@ namespace
 {
 using Intersector = qdvIntersectorCache::Intersector;
 using Box = cadcam::qd3dBoundingBox<float>;
+using AlignedBox = qdvWorkpiece::AlignedBox;
 
 /// Only a flute and a shaft may leave something standing for speed.
 float GetCuttingTolerance(const Parameters& parameters)
@@ -71,8 +72,9 @@ qdvSolidIntersectorStaticOptions MakeOptions(const LinearSegment& segment, const
     return options;
 }
 
+/// The material is what the move can reach, in the frame of the nails.
 IntersectorCallContext MakeContext(const LinearSegment& segment, const Parameters& parameters,
-    const qdvSolidIntersectorStaticOptions& options, const NailDirection& direction)
+    const qdvSolidIntersectorStaticOptions& options, const NailDirection& direction, const AlignedBox& material)
 {
     const NailCallbacks& callbacks = *parameters.callbacks;
     return {
@@ -83,6 +85,7 @@ IntersectorCallContext MakeContext(const LinearSegment& segment, const Parameter
         .cuts = parameters.cutting,
         .adds = parameters.additive,
         .stampingStep = parameters.stampingAngle,
+        .material = material,
     };
 }
 
@@ -97,6 +100,14 @@ Box GetCheckedSweptBox(const qdvRevolvedLinearToolTrace& trace, const qdvRevolve
     const Box box = GetRevolvedSweptBox(trace, profile, parameters.offset, segment.deviation);
     box.CheckInitialized();
     return box;
+}
+
+/// A little more than the way sweeps, so that material above a tool can be told from material that ends there.
+AlignedBox GetReach(const Box& sweptBox, const qdvWorkpiece& workpiece)
+{
+    const float margin = workpiece.GetMinNailDistance() / 10;
+    const qdvToolTrace::Vector corner{margin, margin, margin};
+    return {sweptBox.GetMinimum() - corner, sweptBox.GetMaximum() + corner};
 }
 
 /// Z, X, Y; when a check may stop at the first hit, the board over which the way has the smallest shadow comes first.
@@ -119,9 +130,16 @@ std::vector<std::uint32_t> GetNailDirectionOrder(
 }
 
 /// The trace is in the board's frame.
-std::uint32_t IntersectRevolvedMove_ListSurface(const qdvRevolvedLinearToolTrace& trace, const LinearSegment& segment,
-    qdvListSurface& board, const qdvExtFieldWorkpiece& workpiece, const Parameters& parameters)
+std::uint32_t IntersectRevolvedMove_ListSurface(const qdvRevolvedLinearToolTrace& trace, const AlignedBox& reach,
+    const LinearSegment& segment, qdvListSurface& board, const qdvExtFieldWorkpiece& workpiece,
+    const Parameters& parameters)
 {
+    const AlignedBox material =
+        parameters.additive ? board.ToBoard(reach)
+                            : board.GetNailGroups(parameters.interleaving).GetGroupMaterialBox(board.ToBoard(reach));
+    if (!material.IsValid())
+        return 0;
+
     for (qdvAbstractNailCallback* callback : *parameters.callbacks)
         callback->SetCoordinateSelector(qdvCoordinateSelector(static_cast<std::int32_t>(board.GetDirection())));
 
@@ -141,7 +159,7 @@ std::uint32_t IntersectRevolvedMove_ListSurface(const qdvRevolvedLinearToolTrace
                 options, parameters.toolData->GetToolElementProfileData(id), board);
         });
     return GetFlags(intersector->Intersect(qdvRevolvedLinearToolTrace(trace, -board.GetBase()), parameters.moveInfo,
-        MakeContext(segment, parameters, options, board.GetNailDirection())));
+        MakeContext(segment, parameters, options, board.GetNailDirection(), material)));
 }
 } // namespace
 
@@ -187,8 +205,8 @@ Result IntersectMove_Revolved_Field(
     const qdvRevolvedToolElementProfileData& profile = parameters.toolData->GetToolElementProfileData(id);
     qdvRevolvedLinearToolTrace trace(segment.trace);
     const Box sweptBox = GetCheckedSweptBox(trace, profile, segment, parameters);
-    if (workpiece.IsFreeOfMaterial(
-            qdvWorkpiece::AlignedBox{sweptBox.GetMinimum(), sweptBox.GetMaximum()}, parameters.interleaving))
+    AlignedBox material = workpiece.GetMaterialBoundingBox(GetReach(sweptBox, workpiece), parameters.interleaving);
+    if (!material.IsValid())
         return {};
 
     SnapToPreviousFrame(trace, parameters.previousFrame, parameters.snapDistance);
@@ -204,11 +222,13 @@ Result IntersectMove_Revolved_Field(
     options.m_threeAxisMove = ToolTraceUtil::ClassifyRevolvedTrace(trace).axisUp;
 
     qdvHeightField2d& field = workpiece.GetHeightField();
+    material.min.z -= field.GetBase();
+    material.max.z -= field.GetBase();
     const Intersector intersector = structures.GetOrCreateIntersector({id.toolIndex, id.elementIndex, options}, options,
         [&] { return CreateFieldIntersector(options, profile, field); });
     Result result;
     result.flags = GetFlags(intersector->Intersect(qdvRevolvedLinearToolTrace(trace, -field.GetBase()),
-        parameters.moveInfo, MakeContext(segment, parameters, options, NailDirection(2, field.GetBase()))));
+        parameters.moveInfo, MakeContext(segment, parameters, options, NailDirection(2, field.GetBase()), material)));
     if (parameters.cutting && result.flags != 0)
         result.changedBox = sweptBox;
     result.endFrame = segment.trace.GetEndPosition();
@@ -222,11 +242,11 @@ Result IntersectMove_Revolved_ExtField(
         parameters.toolData->GetToolElementProfileData(parameters.toolElement->GetId());
     qdvRevolvedLinearToolTrace trace(segment.trace);
     const Box sweptBox = GetCheckedSweptBox(trace, profile, segment, parameters);
-    const qdvWorkpiece::AlignedBox reach{sweptBox.GetMinimum(), sweptBox.GetMaximum()};
+    const AlignedBox reach = GetReach(sweptBox, workpiece);
     if (parameters.additive)
     {
         const Box& workspace = workpiece.GetWorkspace();
-        qdvWorkpiece::AlignedBox common{workspace.GetMinimum(), workspace.GetMaximum()};
+        AlignedBox common{workspace.GetMinimum(), workspace.GetMaximum()};
         common.Intersect(reach);
         if (!common.IsValid())
             return {};
@@ -246,7 +266,7 @@ Result IntersectMove_Revolved_ExtField(
                                                       : direction == 1 ? qdvRevolvedLinearToolTrace(trace, Y())
                                                                        : trace;
         result.flags |= IntersectRevolvedMove_ListSurface(
-            boardTrace, segment, workpiece.GetSurface(direction), workpiece, parameters);
+            boardTrace, reach, segment, workpiece.GetSurface(direction), workpiece, parameters);
         if (parameters.stopAtFirstHit && (result.flags & Result::Intersected))
             break;
     }

@@ -77,7 +77,7 @@ void DivideIntoStraightSteps(const qdvRevolvedLinearToolTrace& move, double midd
     {
         const Vector turnedOver = end + endAxis * middle;
         steps.push_back({startAxis, start + startAxis * middle, end + startAxis * middle});
-        steps.push_back({endAxis, turnedOver, turnedOver});
+        steps.push_back({endAxis, turnedOver, turnedOver, 1, 1});
         return;
     }
 
@@ -86,12 +86,18 @@ void DivideIntoStraightSteps(const qdvRevolvedLinearToolTrace& move, double midd
     const double stepAngle = turn.GetAngle() / count;
     const auto getMiddle = [&](double angle)
     { return start + (end - start) * turn.GetTime(angle) + turn.GetAxis(angle) * middle; };
-    Vector from = start + startAxis * middle;
+    StraightStep step{startAxis, {}, start + startAxis * middle, 0, 0};
     for (int i = 0; i <= count; ++i)
     {
-        const Vector to = i == count ? end + endAxis * middle : getMiddle((i + 0.5) * stepAngle);
-        steps.push_back({i == 0 ? startAxis : i == count ? endAxis : turn.GetAxis(i * stepAngle), from, to});
-        from = to;
+        const bool isLast = i == count;
+        const double angle = (i + 0.5) * stepAngle;
+        step.from = step.to;
+        step.to = isLast ? end + endAxis * middle : getMiddle(angle);
+        step.startTime = step.endTime;
+        step.endTime = isLast ? 1 : turn.GetTime(angle);
+        if (i > 0)
+            step.axis = isLast ? endAxis : turn.GetAxis(i * stepAngle);
+        steps.push_back(step);
     }
 }
 } // namespace Verifier::SI

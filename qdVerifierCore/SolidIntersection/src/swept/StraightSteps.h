@@ -19,6 +19,8 @@ struct StraightStep
     Vector axis;
     Vector from;
     Vector to;
+    double startTime = 0; ///< as shares of the move
+    double endTime = 1;
 };
 
 /// What bounds the steps of a move on which the axis turns.

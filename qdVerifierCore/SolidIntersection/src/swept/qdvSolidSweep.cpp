@@ -16,6 +16,8 @@ constexpr double kOverlap = 1e-5;
 /// Ways with a shorter horizontal part count as upright.
 constexpr double kShortestWay = 1e-6;
 
+constexpr float kNothingSpared = -3e38f;
+
 using Piece = qdvContactCurves::Piece;
 
 /// The smallest and the largest lead of a piece within a stretch beside the way.
@@ -77,41 +79,47 @@ qdvSolidSweep::Place qdvSolidSweep::FindPlace(double passage) const
     return passage < -kOverlap ? Place::Start : passage < m_way.length ? Place::Between : Place::End;
 }
 
-bool qdvSolidSweep::IsWanted(Place low, Place high, std::uint32_t parts) const
+bool qdvSolidSweep::IsWanted(Place low, Place high, std::uint32_t parts)
 {
-    const bool isPure = low == high && low != Place::Between;
-    return parts & (!isPure ? Middle : low == Place::Start ? Start : End);
+    if (low == Place::Start && (parts & Start))
+        return true;
+    if (low == Place::End && (parts & End))
+        return true;
+    return (parts & Middle) && (low == Place::Between || high != low);
 }
 
-bool qdvSolidSweep::IsAtStart(double x, double y) const
+/// Convex solids hold the straight line between their contacts.
+float qdvSolidSweep::GetSparedHeight(const Passages& passages, std::int32_t lane, Place low) const
+{
+    const double passed = low == Place::Start ? 0 : m_way.length;
+    const double toLower = passages.lower[lane] - passed;
+    const double toUpper = passages.upper[lane] - passed;
+    const double slope = m_way.rise / m_way.length;
+    const double lower = passages.lowerHeight[lane] - toLower * slope;
+    const double upper = passages.upperHeight[lane] - toUpper * slope;
+    return static_cast<float>(lower + (upper - lower) * toLower / (toLower - toUpper));
+}
+
+bool qdvSolidSweep::IsLowestAtStart(double x, double y) const
 {
     if (m_way.length <= kShortestWay)
-        return m_hasUpperSide ? m_way.rise == 0 : m_way.rise >= 0;
+        return m_way.rise >= 0;
 
     const double beside = GetBeside(x, y);
-    const double along = GetAlong(x, y);
     const auto spans = m_curves.GetSpans();
     const auto span = std::ranges::find_if(spans, [beside](const Span& s) { return beside <= s.last; });
-    const Span& nearest = span == spans.end() ? spans.back() : *span;
-    const auto isBehind = [&](const Piece& piece)
-    {
-        const double u = std::clamp((beside - piece.center) * piece.scale, -1.0, 1.0);
-        return along - piece.lead.At(u, std::sqrt(1 - u * u)) <= 0;
-    };
-    return isBehind(nearest.lower) && (!m_hasUpperSide || isBehind(nearest.upper));
+    const Piece& piece = (span == spans.end() ? spans.back() : *span).lower;
+    const double u = std::clamp((beside - piece.center) * piece.scale, -1.0, 1.0);
+    return GetAlong(x, y) <= piece.lead.At(u, std::sqrt(1 - u * u));
 }
 
-/// Ahead of the middle, the last place where only the start of the way can count.
+/// Ahead of the middle, the last place where nails are lowest at the start of the way.
 double qdvSolidSweep::GetLargestStartLead(const Range& beside) const
 {
     double largest = -kFar;
     for (const Span& span : m_curves.GetSpans())
-    {
-        if (span.first > beside.last || span.last < beside.first)
-            continue;
-        const double lower = GetLeads(span.lower, beside).last;
-        largest = std::max(largest, m_hasUpperSide ? std::min(lower, GetLeads(span.upper, beside).last) : lower);
-    }
+        if (span.first <= beside.last && span.last >= beside.first)
+            largest = std::max(largest, GetLeads(span.lower, beside).last);
     return largest;
 }
 
@@ -129,7 +137,8 @@ void qdvSolidSweep::ClipToStart(Range& columns, double y, const qdvSolidSweep& n
 qdvSolidSweep::Range qdvSolidSweep::FindColumns(const Span& span, double y, const Scan& scan) const
 {
     const double reach = m_solid.GetSolid().GetBoundingRadius() + m_way.length;
-    Range columns{-reach, reach};
+    Range columns{std::max(-reach, scan.columns.first - m_start.x - kOverlap),
+        std::min(reach, scan.columns.last - m_start.x + kOverlap)};
     Clip(columns, y * m_directionX, -m_directionY, {span.first - kOverlap, span.last + kOverlap});
 
     // What is beside the way bounds the contacts along it, and the other way round.
@@ -141,10 +150,8 @@ qdvSolidSweep::Range qdvSolidSweep::FindColumns(const Span& span, double y, cons
         const Range upper = m_hasUpperSide ? GetLeads(span.upper, beside) : lower;
         const double first = scan.parts & Start    ? -m_reach
                              : scan.parts & Middle ? std::min(lower.first, upper.first)
-                                                   : m_way.length + std::max(lower.first, upper.first);
-        const double last = scan.parts & End      ? m_way.length + m_reach
-                            : scan.parts & Middle ? m_way.length + std::max(lower.last, upper.last)
-                                                  : std::min(lower.last, upper.last);
+                                                   : m_way.length + lower.first;
+        const double last = m_way.length + (scan.parts & End ? m_reach : std::max(lower.last, upper.last));
         Clip(columns, y * m_directionY, m_directionX, {first - kOverlap, last + kOverlap});
         if (scan.next && columns.first <= columns.last)
             ClipToStart(columns, y, *scan.next);
@@ -198,13 +205,16 @@ void qdvSolidSweep::ScanRow(double rowY, const GridColumns& columns, const Scan&
             {
                 const double low = passages.lowerHeight[i];
                 const double high = m_hasUpperSide ? passages.upperHeight[i] : m_highest;
-                if (low >= (scan.tops ? scan.tops[block + i] : scan.material.last) || high <= scan.material.first)
+                if (low >= (scan.tops ? scan.tops[block + i] : scan.heights.last) || high <= scan.heights.first)
                     continue;
                 const Place lowPlace = FindPlace(passages.lower[i]);
                 const Place highPlace = FindPlace(passages.upper[i]);
-                if (IsWanted(lowPlace, highPlace, scan.parts))
-                    hits.push_back({block + i, static_cast<std::int32_t>(s), lowPlace, highPlace,
-                        static_cast<float>(low), static_cast<float>(high)});
+                if (!IsWanted(lowPlace, highPlace, scan.parts))
+                    continue;
+                const bool canWait =
+                    lowPlace != Place::Between && !(scan.parts & (lowPlace == Place::Start ? Start : End));
+                hits.push_back({block + i, static_cast<std::int32_t>(s), lowPlace, highPlace, static_cast<float>(low),
+                    static_cast<float>(high), canWait ? GetSparedHeight(passages, i, lowPlace) : kNothingSpared});
             }
         }
     }
@@ -212,7 +222,7 @@ void qdvSolidSweep::ScanRow(double rowY, const GridColumns& columns, const Scan&
 
 bool qdvSolidSweep::Measure(Hit& hit, double x, double y, const qdvSolidSweep* next) const
 {
-    if (next && !next->IsAtStart(x - m_end.x, y - m_end.y))
+    if (next && !next->IsLowestAtStart(x - m_end.x, y - m_end.y))
         return false;
     if (m_way.length <= kShortestWay)
         return MeasureUprightWay(hit, x, y);
@@ -253,7 +263,7 @@ void qdvSolidSweep::ScanUprightWay(const GridColumns& columns, const Scan& scan,
     const double reach = m_solid.GetReach(m_solid.GetAxis().x) + kOverlap;
     const auto [first, last] = columns.Find({m_start.x - reach, m_start.x + reach});
     for (std::int32_t i = first; i <= last; ++i)
-        hits.push_back({i, 0, low, high, 0, 0});
+        hits.push_back({i, 0, low, high, static_cast<float>(m_lowest), static_cast<float>(m_highest), kNothingSpared});
 }
 
 bool qdvSolidSweep::MeasureUprightWay(Hit& hit, double x, double y) const

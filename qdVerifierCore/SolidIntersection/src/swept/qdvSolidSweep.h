@@ -13,9 +13,9 @@ namespace Verifier::SI
 /// along Z.
 ///
 /// Every nail loses one stretch. Its lower end is where the solid passes lowest: at the start of the way, at its end,
-/// or where the solid touches the nail in between; its upper end likewise. So the nails divide into those for which
-/// only the start counts, those for which only the end does, and all others. At the joint of two ways a nail needs to
-/// be cut only once, and mostly one of the ways does it anyway.
+/// or where the solid touches the nail in between; its upper end likewise. A nail that is lowest at the end of one way
+/// and at the start of the next one is cut at their joint; nails that a way passes lower are not, since that way cuts
+/// them. So a chain of short ways cuts each nail about once, instead of once for every way that covers it.
 class qdvSolidSweep
 {
 public:
@@ -45,6 +45,10 @@ public:
         Place highPlace;
         float low;  ///< not above the true one until `Measure` finds that
         float high; ///< not below it
+
+        /// The solid reaches at least that high where the nail is lowest, at an end of the way that this scan leaves
+        /// out. A nail whose material ends below it can wait.
+        float spared;
     };
 
     using Range = SI::Range<double>;
@@ -69,8 +73,9 @@ public:
     {
         std::uint32_t parts;
         const qdvSolidSweep* next = nullptr; ///< goes on at the end of the way and takes most of the nails there
-        Range material{-qdvNailInterval::kFar, qdvNailInterval::kFar}; ///< heights outside hold none
-        const float* tops = nullptr;                                   ///< of the row's nails, if they are known
+        Range columns{-qdvNailInterval::kFar, qdvNailInterval::kFar}; ///< places outside hold no material
+        Range heights{-qdvNailInterval::kFar, qdvNailInterval::kFar}; ///< neither
+        const float* tops = nullptr;                                  ///< of the row's nails, if they are known
     };
 
     /// Appends the nails of a row that the way may cut.
@@ -96,10 +101,11 @@ private:
     void ScanUprightWay(const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const;
     bool MeasureUprightWay(Hit& hit, double x, double y) const;
     Place FindPlace(double passage) const;
-    bool IsWanted(Place low, Place high, std::uint32_t parts) const;
+    static bool IsWanted(Place low, Place high, std::uint32_t parts);
+    float GetSparedHeight(const Passages& passages, std::int32_t lane, Place low) const;
 
-    /// Whether only the start of the way counts for a nail.
-    bool IsAtStart(double x, double y) const;
+    /// Whether a nail is lowest at the start of the way.
+    bool IsLowestAtStart(double x, double y) const;
 
     double GetAlong(double x, double y) const { return x * m_directionX + y * m_directionY; }
     double GetBeside(double x, double y) const { return y * m_directionX - x * m_directionY; }

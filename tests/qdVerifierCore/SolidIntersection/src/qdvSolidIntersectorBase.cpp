@@ -3,6 +3,7 @@
 #include "qdVerifierCore/src/tooltraces/qdvRevolvedLinearToolTrace.h"
 #include "qdVerifierCore/src/workpiece/NailOps.h"
 #include "qdVerifierCore/src/workpiece/qdvListSurface.h"
+#include "qdverifiermath/Frame.h"
 
 #include <gtest/gtest.h>
 
@@ -158,5 +159,125 @@ TEST(qdvSolidIntersectorTwoSides, ChainsOfMovesLeaveWhatTheSolidNeverTouches)
 TEST(qdvSolidIntersectorTwoSides, TurningMovesStayWithinHalfANail)
 {
     CompareWithManyPlaces(true, kAxis.spacing / 2);
+}
+
+/// The material of all nails, in millimetres.
+double Measure(const qdvListSurface& board)
+{
+    double sum = 0;
+    for (const qdvNail& nail : board.GetNails())
+        for (std::size_t i = 0; i + 1 < nail.size(); i += 2)
+            sum += nail[i + 1].height - nail[i].height;
+    return sum;
+}
+
+const qdvRevolvedLinearToolTrace kMove({5, 5, 20}, {0, 0.6f, 0.8f}, {12, 9, 18}, {0, 0.6f, 0.8f});
+
+TEST(qdvSolidIntersectorTwoSides, SlicesTogetherCutLikeTheWholeGrid)
+{
+    const auto cut = [](int slices)
+    {
+        FullBoard board;
+        for (int i = 0; i < slices; ++i)
+        {
+            qdvSolidIntersectorStaticOptions options;
+            options.m_interleaving = {slices, i};
+            qdvSolidIntersectorTwoSides intersector(board, options, MakeBullNose());
+            intersector.Intersect(kMove, {}, MakeContext());
+            intersector.Flush();
+        }
+        return Measure(board);
+    };
+    const double whole = cut(1);
+    EXPECT_LT(whole, Measure(FullBoard()) - 100);
+    EXPECT_EQ(cut(3), whole);
+    EXPECT_EQ(cut(8), whole);
+}
+
+TEST(qdvSolidIntersectorTwoSides, TheEndOfAWayWaitsForItsContinuation)
+{
+    FullBoard board;
+    qdvSolidIntersectorTwoSides intersector(board, {}, MakeBallMill());
+    const auto cut = [&](const Vector& from, const Vector& to, std::int32_t move) {
+        return intersector.Intersect(qdvRevolvedLinearToolTrace(from, {0, 0, 1}, to, {0, 0, 1}), {move}, MakeContext());
+    };
+    EXPECT_TRUE(cut({5, 5, 20}, {10, 5, 20}, 7).endCapPending);
+    // Two millimetres ahead of the end:
+    EXPECT_EQ(board.GetNail(24, 10).back().height, kLength);
+    cut({15, 15, 20}, {16, 15, 20}, 8);
+    EXPECT_LT(board.GetNail(24, 10).back().height, 22);
+    EXPECT_EQ(board.GetNail(24, 10).back().data.GetMove(), 7);
+    EXPECT_TRUE(intersector.Flush());
+    EXPECT_FALSE(intersector.Flush());
+}
+
+TEST(qdvSolidIntersectorTwoSides, ChecksReportAndLeaveTheStock)
+{
+    struct Counter : qdvNailCallbackDoNothing
+    {
+        void NailChanged(std::uint32_t, std::uint32_t, float, const qdvNailChange& first, const qdvNailChange&) override
+        {
+            found += first.kind >= qdvNailChangeKind::WouldLoseLowerPart;
+        }
+        int found = 0;
+    };
+    Counter counter;
+    FullBoard board;
+    IntersectorCallContext context{{}, true, qdvNailCallbackCaller({&counter}, board.GetNailDirection()), {}, false};
+    qdvSolidIntersectorTwoSides intersector(board, {}, MakeBallMill());
+    const auto result = intersector.Intersect(kMove, {}, context);
+    EXPECT_TRUE(result.changed);
+    EXPECT_FALSE(result.endCapPending);
+    EXPECT_GT(counter.found, 100);
+    EXPECT_EQ(Measure(board), Measure(FullBoard()));
+}
+
+TEST(qdvSolidIntersectorTwoSides, TurningMovesTellTheirSteps)
+{
+    struct Follower : qdvNailCallbackDoNothing
+    {
+        void BeginSegment(const qdvInterpolationInterval& interval, const MATH::Frame<float>& start,
+            const MATH::Frame<float>& end) override
+        {
+            EXPECT_NEAR(interval.GetStart(), time, 1e-6);
+            EXPECT_LT(Length(start.position - position), 1e-4f);
+            time = interval.GetEnd();
+            position = end.position;
+            ++steps;
+        }
+        float time = 0.5f;
+        Vector position{13, 5, 5}; // nails along X count from 3
+        int steps = 0;
+    };
+    Follower follower;
+    FullBoard board;
+    IntersectorCallContext context = MakeContext();
+    context.caller = {{&follower}, NailDirection(0, 3), {0.5f, 1}};
+    qdvSolidIntersectorTwoSides intersector(board, {}, MakeBallMill());
+    intersector.Intersect(qdvRevolvedLinearToolTrace({5, 5, 10}, {0, 0, 1}, {8, 5, 10}, {0, 0.5f, 1}), {}, context);
+    EXPECT_GT(follower.steps, 5);
+    EXPECT_EQ(follower.time, 1);
+    EXPECT_LT(Length(follower.position - Vector{13, 8, 5}), 1e-4f);
+}
+
+TEST(qdvSolidIntersectorTwoSides, AddsMaterialWithinItsBox)
+{
+    qdvListSurface board(2);
+    board.Initialize(kAxis, kAxis, 0, kLength);
+    qdvSolidIntersectorStaticOptions options;
+    options.m_clipBox = {{0, 0, 0}, {20, 10, 25}};
+    IntersectorCallContext context = MakeContext(false);
+    context.adds = true;
+    qdvSolidIntersectorTwoSides intersector(board, options, {{{3, 0}, {3, 8}}, {{0, 0}}});
+    EXPECT_TRUE(
+        intersector.Intersect(qdvRevolvedLinearToolTrace({5, 10, 20}, {0, 0, 1}, {15, 10, 20}, {0, 0, 1}), {}, context)
+            .changed);
+
+    const qdvNail& nail = board.GetNail(20, 18);
+    ASSERT_EQ(nail.size(), 2u);
+    EXPECT_EQ(nail[0].height, 20);
+    EXPECT_EQ(nail[1].height, 25);
+    EXPECT_EQ(nail[1].data.normal.z, 1);
+    EXPECT_TRUE(board.GetNail(20, 22).empty());
 }
 } // namespace

@@ -4,6 +4,8 @@
 #include "geometry2d/qd2dArc.h"
 #include "geometry2d/qd2dContour.h"
 #include "geometry2d/qd2dLine.h"
+#include "geometry2d/qdvRevolvedToolElementProfileData.h"
+#include "qdVerifierCore/SolidIntersection/src/swept/ConvexSolidsOfProfile.h"
 #include "qdVerifierCore/src/simulation/qdvMoveConstantVertexData.h"
 #include "qdVerifierCore/src/tooltraces/qdvRevolvedLinearToolTrace.h"
 #include "qdVerifierCore/src/workpiece/qdvHeightField2d.h"
@@ -30,15 +32,25 @@ Contour& operator<<(Contour& contour, const cadcam::qd2dArc<double>& arc)
     return contour;
 }
 
+enum class Kind
+{
+    Upright, ///< for tools that always stand upright
+    General
+};
+
 /// The heights that a tool standing at (10, 10) with its tip at 5 leaves along the x axis, a millimetre apart.
-std::vector<float> StandIn(const Contour& profile, float offset = 0)
+std::vector<float> StandIn(const Contour& profile, float offset = 0, Kind kind = Kind::Upright)
 {
     qdvHeightField2d field;
     field.Initialize({21, 1, 20, 0}, {21, 1, 20, 0}, 0);
     field.SetAllHeights(30);
     qdvSolidIntersectorStaticOptions options;
     options.m_offset = offset;
-    const auto intersector = qdvSolidIntersectorFactory::CreateOld3axIntersectors(options, profile, field);
+    options.m_cuttingTolerance = 1e-4f;
+    const auto intersector = kind == Kind::Upright
+                                 ? qdvSolidIntersectorFactory::CreateOld3axIntersectors(options, profile, field)
+                                 : qdvSolidIntersectorFactory::CreateOneSidedIntersector(
+                                       options, qdvRevolvedToolElementProfileData(profile, {}), field);
     const IntersectorCallContext context{options, true, qdvNailCallbackCaller({}, NailDirection(2, 0)), {}};
     intersector->Intersect(qdvRevolvedLinearToolTrace({10, 10, 5}, {0, 0, 1}, {10, 10, 5}, {0, 0, 1}), {}, context);
 
@@ -60,27 +72,49 @@ TEST(qdvSolidIntersectorFactory, FollowsEveryKindOfProfile)
     Contour bullNose;
     bullNose << cadcam::qd2dLine<double>({0, 0}, {3, 0}) << cadcam::qd2dArc<double>({3, 2}, {3, 0}, {5, 2}, false)
              << cadcam::qd2dLine<double>({5, 2}, {5, 20});
-    ExpectNear(StandIn(bullNose), {5, 5, 5, 5, 7 - std::sqrt(3.0), 7, 30});
-    ExpectNear(StandIn(bullNose, 1), {4, 4, 4, 4, 7 - std::sqrt(8.0), 7 - std::sqrt(5.0), 7, 30});
-
     Contour taper;
     taper << cadcam::qd2dLine<double>({0, 0}, {2, 0}) << cadcam::qd2dLine<double>({2, 0}, {6, 8});
-    ExpectNear(StandIn(taper), {5, 5, 5, 7, 9, 11, 13, 30});
-
-    // A holder above a cutter, and one that narrows upwards.
-    Contour stepped;
+    Contour stepped; // a holder above a cutter, and one that narrows upwards
     stepped << cadcam::qd2dLine<double>({2, 0}, {2, 10}) << cadcam::qd2dLine<double>({6, 12}, {4, 20});
-    ExpectNear(StandIn(stepped), {5, 5, 5, 17, 17, 17, 17, 30});
+    for (const Kind kind : {Kind::Upright, Kind::General})
+    {
+        ExpectNear(StandIn(bullNose, 0, kind), {5, 5, 5, 5, 7 - std::sqrt(3.0), 7, 30});
+        ExpectNear(StandIn(bullNose, 1, kind), {4, 4, 4, 4, 7 - std::sqrt(8.0), 7 - std::sqrt(5.0), 7, 30});
+        ExpectNear(StandIn(taper, 0, kind), {5, 5, 5, 7, 9, 11, 13, 30});
+        ExpectNear(StandIn(stepped, 0, kind), {5, 5, 5, 17, 17, 17, 17, 30});
+    }
 }
 
-TEST(qdvSolidIntersectorFactory, RefusesWhatIsNotConvexFromBelow)
+TEST(qdvSolidIntersectorFactory, OnlyTheGeneralIntersectorTakesWhatIsNotConvexFromBelow)
 {
     Contour radiusMill;
     radiusMill << cadcam::qd2dArc<double>({7, 0}, {5, 0}, {7, 2}, true);
     EXPECT_THROW(StandIn(radiusMill), misc::qdException);
+    ExpectNear(StandIn(radiusMill, 0, Kind::General), {5, 5, 5, 5, 5, 5, 5 + std::sqrt(3.0), 7, 30});
 
     Contour falling;
     falling << cadcam::qd2dLine<double>({2, 5}, {2, 0});
     EXPECT_THROW(StandIn(falling), misc::qdException);
+}
+
+TEST(qdvSolidIntersectorFactory, ShrunkElementsStillReachTheirNeighbours)
+{
+    // A cutter with a collar, shrunk by 1: a shaft of radius 3 goes on above it.
+    Contour collar;
+    collar << cadcam::qd2dLine<double>({0, 0}, {4, 0}) << cadcam::qd2dLine<double>({4, 0}, {4, 4})
+           << cadcam::qd2dLine<double>({6, 4}, {6, 8});
+    const qdvRevolvedToolElementProfileData profile(collar, {0, 0, 10, 3});
+    double top = 0;
+    double volume = 0;
+    for (const SI::qdvConvexSolid& solid : SI::MakeSolidsOfElement(profile, 0, -1, 0.001))
+    {
+        const double radius = solid.GetLargestRadius();
+        EXPECT_GE(solid.GetMiddle() - solid.GetHalfHeight(), 1 - 1e-9);
+        top = std::max(top, solid.GetMiddle() + solid.GetHalfHeight());
+        volume += 2 * solid.GetHalfHeight() * radius * radius;
+    }
+    EXPECT_NEAR(top, 10, 1e-9);
+    EXPECT_NEAR(
+        volume, 2 * 9 + 2 * 9 + 2 * 25 + 3 * 4, 1e-6); // the cutter, its way to the collar, that, the shaft's way
 }
 } // namespace
