@@ -1,0 +1,121 @@
+#pragma once
+
+#include "tools/revolved/qdTypedRevolvedTool.h"
+
+namespace cadcam
+{
+/// A barrel mill that is given by its profile radius and three measures, each of which can be stated in two ways.
+class QD_API qdBarrelAdvancedMill : public qdToolKind<qdBarrelAdvancedMill, qdTypedRevolvedTool>
+{
+public:
+    /// One of the three measures: a length, and a type that says which one it is.
+    class QD_API ProfileDefinition : public measures::qdMeasurable
+    {
+    public:
+        std::int32_t GetType() const { return m_type; }
+        double GetValue() const { return m_value; }
+
+        /// Both throw a `qdcadcamException` for what the measure can't be, and keep what they had.
+        void SetType(std::int32_t type);
+        void SetValue(double value);
+
+    protected:
+        struct Errors
+        {
+            std::uint32_t unknownType;
+            std::uint32_t notPositive; ///< 0 for a value that may be negative
+        };
+
+        ProfileDefinition(const Errors& errors, double defaultValue); ///< metric, of type 0
+        ProfileDefinition(const Errors& errors, std::int32_t type, double value, Units units);
+
+        void Scale(Units newUnits, const double& factor) override { m_value *= factor; }
+
+    private:
+        Errors m_errors;
+        std::int32_t m_type = 0;
+        double m_value;
+    };
+
+    /// How far up the flutes go.
+    class QD_API FluteHeightDefinition : public ProfileDefinition
+    {
+    public:
+        enum Type : std::int32_t
+        {
+            kUpperDiameter = 0, ///< of the profile arc at the top of the flutes
+            kFluteLength = 1
+        };
+
+        FluteHeightDefinition();
+        FluteHeightDefinition(std::int32_t type, double value, Units units);
+    };
+
+    /// How high the profile arc lies.
+    class QD_API AxialPositionDefinition : public ProfileDefinition
+    {
+    public:
+        enum Type : std::int32_t
+        {
+            kAxialDistance = 0,    ///< from the tip up to the arc's centre
+            kReferenceDiameter = 1 ///< of the arc's circle at the height of the tip
+        };
+
+        AxialPositionDefinition();
+        AxialPositionDefinition(std::int32_t type, double value, Units units);
+    };
+
+    /// How far out the profile arc lies.
+    class QD_API RadialPositionDefinition : public ProfileDefinition
+    {
+    public:
+        enum Type : std::int32_t
+        {
+            kRadialDistance = 0, ///< from the axis to the arc's centre, negative when that lies beyond the axis
+            kMaximumDiameter = 1
+        };
+
+        RadialPositionDefinition();
+        RadialPositionDefinition(std::int32_t type, double value, Units units);
+    };
+
+    qdBarrelAdvancedMill();
+
+    /// The flute length and the tool diameter follow from the definitions.
+    qdBarrelAdvancedMill(const FluteHeightDefinition& fluteHeight, const AxialPositionDefinition& axialPosition,
+        const RadialPositionDefinition& radialPosition, qdCornerRadiusType cornerRadiusType, double cornerRadius,
+        double shoulderLength, double profileRadius, const Holder& holder, const Arbor& arbor, const Shoulder& shoulder,
+        Units units);
+
+    double GetProfileRadius() const { return m_profileRadius; }
+    double GetCornerRadius() const { return m_cornerRadius; }
+    qdCornerRadiusType GetCornerRadiusType() const { return m_cornerRadiusType; }
+    double GetReferenceDiameter() const { return m_referenceDiameter; }
+    double GetUpperDiameter() const { return m_upperDiameter; }
+    double GetAxialDistance() const { return m_axialDistance; }
+    double GetRadialDistance() const { return m_radialDistance; }
+
+    const FluteHeightDefinition& GetFluteHeightDefinition() const { return m_fluteHeight; }
+    const AxialPositionDefinition& GetAxialPositionDefinition() const { return m_axialPosition; }
+    const RadialPositionDefinition& GetRadialPositionDefinition() const { return m_radialPosition; }
+
+    bool HasDistinctShoulder() const override;
+
+protected:
+    void Scale(Units newUnits, const double& factor) override;
+
+private:
+    void SetParameters(qdCornerRadiusType cornerRadiusType, double cornerRadius);
+
+    double m_profileRadius = 12;
+    double m_cornerRadius = 0.1;
+    double m_referenceDiameter;
+    double m_upperDiameter;
+    qdCornerRadiusType m_cornerRadiusType = qdCornerRadiusType::Corner;
+    double m_axialDistance;
+    double m_radialDistance;
+    FluteHeightDefinition m_fluteHeight;
+    AxialPositionDefinition m_axialPosition;
+    RadialPositionDefinition m_radialPosition;
+};
+} // namespace cadcam

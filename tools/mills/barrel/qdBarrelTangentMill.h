@@ -1,0 +1,39 @@
+#pragma once
+
+#include "tools/revolved/qdTypedRevolvedTool.h"
+
+namespace cadcam
+{
+/// A barrel mill with a round tip. The large arc of its flank touches the tip below and the shaft above.
+class QD_API qdBarrelTangentMill : public qdToolKind<qdBarrelTangentMill, qdTypedRevolvedTool>
+{
+public:
+    qdBarrelTangentMill();
+
+    /// The tool diameter is the upper diameter. The flutes reach at least up to where it begins.
+    qdBarrelTangentMill(double upperDiameter, double profileRadius, double lowerRadius, const Holder& holder,
+        double shoulderLength, double fluteLength, const Arbor& arbor, const Shoulder& shoulder, Units units);
+
+    double GetUpperDiameter() const { return m_upperDiameter; }
+    double GetProfileRadius() const { return m_profileRadius; }
+    double GetLowerRadius() const { return m_lowerRadius; }             ///< of the tip
+    double GetReferenceDiameter() const { return m_referenceDiameter; } ///< of the flank's circle at the tip's height
+    double GetAxialDistance() const { return m_axialDistance; }   ///< from the tip up to the centre of the flank's arc
+    double GetRadialDistance() const { return m_radialDistance; } ///< from the axis to it, negative beyond the axis
+
+    bool HasDistinctShoulder() const override;
+
+protected:
+    void Scale(Units newUnits, const double& factor) override;
+
+private:
+    void SetParameters();
+
+    double m_upperDiameter = 20;
+    double m_profileRadius = 12;
+    double m_lowerRadius = 0.1;
+    double m_referenceDiameter = 0;
+    double m_axialDistance = 0;
+    double m_radialDistance = 0;
+};
+} // namespace cadcam

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "tools/qdTool.h"
+#include "tools/qdToolKind.h"
+
+namespace cadcam
+{
+/// A wire or a laser beam along the tool axis. It is held by nothing, and its values aren't checked.
+class QD_API qdWireTool : public qdToolKind<qdWireTool, qdTool>
+{
+public:
+    qdWireTool(); ///< metric, without a size
+    qdWireTool(double wireDiameter, double wireLength, Units units, bool infiniteLength);
+
+    double GetWireDiameter() const { return m_wireDiameter; }
+    double GetWireLength() const { return m_wireLength; }
+    bool HasInfiniteLength() const { return m_infiniteLength; }
+
+    /// Both throw `misc::qdException`.
+    const qdHolderDefinition<double>& GetHolder() const override;
+    const qdArborDefinition<double>& GetArbor() const override;
+
+    /// From 0 up to the wire length, also when the wire is endless.
+    qd3dBoundingBox<double> GetBoundingBox(std::uint32_t partMask) const override;
+
+    using qdToolKind::AcceptVisitor;
+    void AcceptVisitor(qdToolBranchVisitor& visitor) const override;
+
+protected:
+    void Scale(Units newUnits, const double& factor) override;
+
+private:
+    double m_wireDiameter = 0;
+    double m_wireLength = 0;
+    bool m_infiniteLength = false;
+};
+} // namespace cadcam

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "tools/qdHeldTool.h"
+
+namespace cadcam
+{
+/// A flat blade in a holder, without an arbor.
+class QD_API qdSawingTool : public qdHeldTool
+{
+public:
+    double GetThickness() const { return m_thickness; }
+
+    using qdTool::AcceptVisitor;
+    void AcceptVisitor(qdToolBranchVisitor& visitor) const override;
+    void AcceptVisitor(qdToolVisitor& visitor) const override;
+
+protected:
+    /// Throws `qdcadcamException` 2300 around a bad holder profile or thickness.
+    qdSawingTool(const qdHolderDefinition<double>& holder, double thickness, Units units);
+
+    void Scale(Units newUnits, const double& factor) override;
+
+private:
+    double m_thickness;
+};
+} // namespace cadcam

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "tools/turning/qdExtrudedTool.h"
+
+namespace cadcam
+{
+/// A turning insert given by dimensions. It has no bounding box: its place depends on the holder.
+class QD_API qdTypedExtrudedTool : public qdExtrudedTool
+{
+public:
+    double GetThickness() const { return m_thickness; }
+
+    /// Always empty, and so all lengths are 0.
+    qd3dBoundingBox<double> GetBoundingBox(std::uint32_t partMask) const override;
+
+protected:
+    /// All three leave the arbor empty; the first two take the usual thickness. The last one throws `qdcadcamException`
+    /// 2325 around a bad thickness.
+    explicit qdTypedExtrudedTool(Units units);
+    qdTypedExtrudedTool(const qdHolderDefinition<double>& holder, Units units);
+    qdTypedExtrudedTool(const qdHolderDefinition<double>& holder, double thickness, Units units);
+
+    /// What several inserts demand of their parameters. Each throws a `qdcadcamException` of its own.
+    static void ValidateThickness(double thickness);
+    static void ValidateCornerRadius(double cornerRadius);
+    static void ValidateInscribedCircleDiameter(double diameter);
+    static void ValidateCornerRadiusAgainstDiameter(double cornerRadius, double inscribedCircleDiameter);
+    static void ValidateWidth(double width);
+    static void ValidateCuttingEdgeDistance(double distance);
+    static void ValidateFormAngle(double degrees); ///< above 0, up to 90
+
+    /// The holder must be made for inserts of this type.
+    void ValidateHolder(std::uint32_t insertType) const;
+
+    void Scale(Units newUnits, const double& factor) override;
+
+    /// Multiplies the insert's own lengths by the factor.
+    virtual void ScaleParameters(Units newUnits, double factor) = 0;
+
+private:
+    double m_thickness;
+};
+} // namespace cadcam
