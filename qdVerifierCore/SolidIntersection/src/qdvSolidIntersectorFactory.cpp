@@ -11,6 +11,7 @@
 #include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorTwoSides.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/ConvexSolidsOfProfile.h"
 #include "qdVerifierCore/src/workpiece/qdvListSurface.h"
+#include "qdVerifierUtil/src/log/LogLine.h"
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
@@ -178,14 +179,21 @@ misc::qdAutoPointer<qdvSolidIntersectorCollection> CreateOneSidedIntersector(
     const qdvSolidIntersectorStaticOptions& options, const qdvRevolvedToolElementProfileData& profile,
     qdvHeightField2d& field)
 {
-    return CreateForConvexSolids<qdvSolidIntersectorOneSide>(
+    const auto collection = CreateForConvexSolids<qdvSolidIntersectorOneSide>(
         options, profile, field, std::max(field.GetAxisX().spacing, field.GetAxisY().spacing));
+    if (qdDebugSettings::GetDebugIntersectors())
+        LogLine() << "thread " << options.m_interleaving.GetDivisionNumber() << "Created one-sided intersectors at "
+                  << &*collection << ", offset " << options.m_offset;
+    return collection;
 }
 
 misc::qdAutoPointer<qdvSolidIntersectorCollection> CreateTwoSidedIntersectors(
     const qdvSolidIntersectorStaticOptions& options, const qdvRevolvedToolElementProfileData& profile,
     qdvListSurface& board)
 {
+    if (qdDebugSettings::GetDebugIntersectors())
+        LogLine() << "thread " << options.m_interleaving.GetDivisionNumber()
+                  << " Creating two-sided intersectors, offset " << options.m_offset;
     return CreateForConvexSolids<qdvSolidIntersectorTwoSides>(
         options, profile, board, std::max(board.GetFirstAxis().spacing, board.GetSecondAxis().spacing));
 }

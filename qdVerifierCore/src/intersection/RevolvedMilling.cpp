@@ -68,6 +68,8 @@ qdvSolidIntersectorStaticOptions MakeOptions(const LinearSegment& segment, const
     options.m_offset = parameters.offset;
     options.m_radialOffset = segment.deviation;
     options.m_cuttingTolerance = GetCuttingTolerance(parameters);
+    if (qdDebugSettings::GetDebugCuttingTolerance())
+        LogLine() << "Cutting tolerance: " << options.m_cuttingTolerance;
     options.m_correctStampingRotation = parameters.moveData.m_correctStampingRotation;
     return options;
 }
@@ -145,7 +147,12 @@ std::uint32_t IntersectRevolvedMove_ListSurface(const qdvRevolvedLinearToolTrace
 
     auto& structures = board.GetIntersectionStructures().GetStructures(parameters.interleaving);
     if (parameters.collisionCheck || parameters.flushAtOnce)
+    {
         structures.Flush();
+        if (qdDebugSettings::GetDebugFlushing())
+            LogLine() << "Flushed for move " << parameters.moveInfo.move << ", revolved cutting, nails "
+                      << board.GetDirection();
+    }
 
     qdvSolidIntersectorStaticOptions options = MakeOptions(segment, parameters);
     options.m_applyImmediately = parameters.collisionCheck || parameters.closedCaps;

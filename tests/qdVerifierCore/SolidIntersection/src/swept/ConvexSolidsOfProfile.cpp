@@ -1,0 +1,80 @@
+#include "qdVerifierCore/SolidIntersection/src/swept/ConvexSolidsOfProfile.h"
+
+#include "tests/qdVerifierCore/SolidIntersection/src/swept/MakeShapes.h"
+
+#include <gtest/gtest.h>
+
+#include <numbers>
+#include <random>
+
+namespace
+{
+using namespace Verifier::SI;
+
+/// Radius and height above the tip of the tool.
+struct Point
+{
+    double x;
+    double y;
+};
+
+bool Contains(const qdvConvexSolid& solid, const Point& point)
+{
+    const double height = point.y - solid.GetMiddle();
+    return std::abs(height) <= solid.GetHalfHeight() && point.x <= GetRadius(solid, height);
+}
+
+/// Points all along the outside of a solid, with its flat ends.
+std::vector<Point> GetOutline(const qdvConvexSolid& solid)
+{
+    constexpr int kSteps = 4000;
+    std::vector<Point> outline;
+    for (int i = 0; i <= kSteps; ++i)
+    {
+        // More steps where a rounding begins or ends flat.
+        const double height = -std::cos(std::numbers::pi * i / kSteps) * solid.GetHalfHeight();
+        outline.push_back({GetRadius(solid, height), height + solid.GetMiddle()});
+        for (const double end : {-solid.GetHalfHeight(), solid.GetHalfHeight()})
+            outline.push_back({GetRadius(solid, end) * i / kSteps, end + solid.GetMiddle()});
+    }
+    return outline;
+}
+
+TEST(ConvexSolidsOfProfile, GrownAndShrunkSolidsKeepTheirDistance)
+{
+    constexpr double kDistance = 0.7;
+    constexpr double kTolerance = 0.01;
+    std::mt19937 random(1);
+    for (const Shape& shape : MakeShapes())
+    {
+        const std::vector<Point> outline = GetOutline(shape.solid);
+        const qdvConvexSolid grown = Grow(shape.solid, kDistance);
+        const qdvConvexSolid shrunk = Shrink(shape.solid, kDistance, kTolerance / 2);
+        for (int i = 0; i < 300; ++i)
+        {
+            const Point point{std::uniform_real_distribution(0.0, 6.0)(random),
+                shape.solid.GetMiddle() +
+                    std::uniform_real_distribution(-1.2, 1.2)(random) * (shape.solid.GetHalfHeight() + kDistance)};
+            double distance = 1e9;
+            for (const Point& other : outline)
+                distance = std::min(distance, std::hypot(other.x - point.x, other.y - point.y));
+            if (std::abs(distance - kDistance) < kTolerance)
+                continue;
+            const bool isInside = Contains(shape.solid, point);
+            EXPECT_EQ(Contains(grown, point), isInside || distance < kDistance)
+                << shape.name << ' ' << point.x << ' ' << point.y;
+            EXPECT_EQ(Contains(shrunk, point), isInside && distance > kDistance)
+                << shape.name << ' ' << point.x << ' ' << point.y;
+        }
+    }
+}
+
+TEST(ConvexSolidsOfProfile, WidenedBallsStayRoundAndKeepTheirTip)
+{
+    const qdvConvexSolid ball({{0, 0}, {3, 3}, {3, 12}}, {{-1, 0, 3, 0, 3}, {0, 0}});
+    const qdvConvexSolid widened = Widen(ball, 0.5);
+    EXPECT_NEAR(widened.GetMiddle() - widened.GetHalfHeight(), 0, 1e-12);
+    EXPECT_NEAR(GetRadius(widened, 1 - widened.GetMiddle()), std::sqrt(3.5 * 3.5 - 2.5 * 2.5), 1e-9);
+    EXPECT_EQ(widened.GetLargestRadius(), 3.5);
+}
+} // namespace
