@@ -1,5 +1,7 @@
 #include "qdverifiermath/TVector3.h"
 
+#include "qdverifiermath/Normalize.h"
+
 #include <cmath>
 
 namespace
@@ -107,6 +109,24 @@ AxisAngle AxisAngleBetween(const TVector3<double>& from, const TVector3<double>&
     return {axis, std::atan2(std::abs(Dot(to, side)), Dot(to, from))};
 }
 
+bool AreDirectionsClose(const TVector3<double>& a, const TVector3<double>& b, double cosine)
+{
+    return Dot(cadcam::Normalize(a), cadcam::Normalize(b)) > cosine;
+}
+
+template <class T>
+T RoundToMultiple(T value, T step)
+{
+    return std::round(value / step) * step;
+}
+
+TVector3<float> RoundNearZeroComponents(const TVector3<float>& v, float threshold)
+{
+    constexpr float kStep = 1e-9f;
+    const auto round = [threshold](float x) { return std::abs(x) <= threshold ? RoundToMultiple(x, kStep) : x; };
+    return {round(v.x), round(v.y), round(v.z)};
+}
+
 template <class T>
 TVector3<T> AnyPerpendicular(const TVector3<T>& direction)
 {
@@ -123,6 +143,8 @@ template TVector3<float>& NormalizeOrDefault(TVector3<float>&, float);
 template TVector3<double>& NormalizeOrDefault(TVector3<double>&, double);
 template float SignedAngleAroundAxis(const TVector3<float>&, const TVector3<float>&, const TVector3<float>&);
 template double SignedAngleAroundAxis(const TVector3<double>&, const TVector3<double>&, const TVector3<double>&);
+template float RoundToMultiple(float, float);
+template double RoundToMultiple(double, double);
 template TVector3<float> AnyPerpendicular(const TVector3<float>&);
 template TVector3<double> AnyPerpendicular(const TVector3<double>&);
 } // namespace Verifier::math

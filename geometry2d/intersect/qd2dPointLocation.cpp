@@ -81,6 +81,17 @@ qd2dLocation GetPointLocation(
     return isInside ? qd2dLocation::Inside : qd2dLocation::Outside;
 }
 
+template <class T>
+qd2dLocation GetPointLocation(
+    const qdTPoint2d<T>& point, const qd2dBoundingBox<T>& box, std::type_identity_t<T> tolerance)
+{
+    const T depth =
+        std::min({point.x - box.GetMinX(), box.GetMaxX() - point.x, point.y - box.GetMinY(), box.GetMaxY() - point.y});
+    if (depth < -tolerance)
+        return qd2dLocation::Outside;
+    return depth > tolerance ? qd2dLocation::Inside : qd2dLocation::OnBoundary;
+}
+
 bool IsPolygonInsidePolygon(const qd2dPolyLine<double>& outer, const qd2dPolyLine<double>& inner)
 {
     const auto& outerPoints = outer.GetPoints();
@@ -117,4 +128,6 @@ bool IsPolygonInsidePolygon(const qd2dPolyLine<double>& outer, const qd2dPolyLin
 
 template qd2dLocation GetPointLocation(const qdTPoint2d<float>&, const qd2dPolyLine<float>&, float);
 template qd2dLocation GetPointLocation(const qdTPoint2d<double>&, const qd2dPolyLine<double>&, double);
+template qd2dLocation GetPointLocation(const qdTPoint2d<float>&, const qd2dBoundingBox<float>&, float);
+template qd2dLocation GetPointLocation(const qdTPoint2d<double>&, const qd2dBoundingBox<double>&, double);
 } // namespace cadcam

@@ -1,11 +1,8 @@
 #pragma once
 
-#include "geometry2d/intersect/qdBoundingBoxesTree.h"
-#include "geometry2d/qd2dContour.h"
 #include "geometry2d/qd2dPolyLine.h"
 
 #include <cstdint>
-#include <vector>
 
 namespace cadcam
 {
@@ -16,17 +13,14 @@ enum class qd2dLocation : std::int32_t
     OnBoundary ///< within the tolerance
 };
 
-/// An open polyline throws.
+/// An open polyline throws. For lines and arcs there is `qd2dPointLocator`.
 template <class T>
 qd2dLocation GetPointLocation(
     const qdTPoint2d<T>& point, const qd2dPolyLine<T>& polygon, std::type_identity_t<T> tolerance);
 
-/// The elements bound an area together. Arcs must have been split at their extreme points, else this throws; the form
-/// with a tree doesn't check it.
+template <class T>
 qd2dLocation GetPointLocation(
-    const qdTPoint2d<double>& point, const std::vector<qd2dContour<double>::Element>& boundary, double tolerance);
-qd2dLocation GetPointLocation(
-    const qdTPoint2d<double>& point, const qdBoundingBoxesTree<qd2dGeometry<double>>& boundary, double tolerance);
+    const qdTPoint2d<T>& point, const qd2dBoundingBox<T>& box, std::type_identity_t<T> tolerance);
 
 /// Both closed.
 bool IsPolygonInsidePolygon(const qd2dPolyLine<double>& outer, const qd2dPolyLine<double>& inner);

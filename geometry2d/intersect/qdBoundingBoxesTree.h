@@ -1,43 +1,43 @@
 #pragma once
 
-#include "foundation/qdAutoPointer.h"
 #include "qdVerifierGeom/qd2dBoundingBox.h"
 
 #include <cstddef>
+#include <functional>
 #include <vector>
 
 namespace cadcam
 {
-/// Finds the elements whose boxes meet a box without looking at all of them. `G` is `qd2dGeometry<double>` or
-/// `qd2dGeometryWithIndex<double>`.
-template <class G>
+/// Finds those of many boxes that meet another one, without looking at all of them.
 class qdBoundingBoxesTree
 {
 public:
-    using Element = misc::qdAutoPointer<G>;
+    using Box = qd2dBoundingBox<double>;
 
-    /// What a search looks for and does with what it finds.
-    class qdBoundingBoxTreeTraverserFunctor
-    {
-    public:
-        virtual ~qdBoundingBoxTreeTraverserFunctor() = default;
+    explicit qdBoundingBoxesTree(const std::vector<Box>& boxes);
 
-        virtual void Visit(const G& element) = 0;
-        virtual qd2dBoundingBox<double> GetBoundingBox() const = 0;
-
-        /// True ends the search.
-        virtual bool IsFinished() const { return false; }
-    };
-
-    explicit qdBoundingBoxesTree(std::vector<Element> elements);
-
-    /// Visits the elements in their order. Boxes that only touch meet.
-    void Traverse(qdBoundingBoxTreeTraverserFunctor& functor) const { Traverse(1, functor); }
+    /// Visits the indices of the boxes that meet the given one, in ascending order. Boxes that only touch meet, empty
+    /// ones never do.
+    void FindOverlapping(const Box& box, const std::function<void(std::size_t)>& visit) const;
 
 private:
-    void Traverse(std::size_t node, qdBoundingBoxTreeTraverserFunctor& functor) const;
+    void Traverse(std::size_t node, const Box& box, const std::function<void(std::size_t)>& visit) const;
 
-    std::vector<qd2dBoundingBox<double>> m_boxes; ///< a heap: node k has the children 2k and 2k + 1
-    std::vector<Element> m_elements;
+    std::vector<Box> m_nodes; ///< a heap: node k has the children 2k and 2k + 1; the second half are the boxes
 };
+
+/// Visits every two boxes that come as close as the tolerance: (0, 3), (0, 7), (1, 2) and so on.
+void VisitOverlappingPairs(const std::vector<qdBoundingBoxesTree::Box>& boxes, double tolerance,
+    const std::function<void(std::size_t, std::size_t)>& visit);
+
+/// The boxes of curves, held by pointers.
+template <class Geometries>
+std::vector<qdBoundingBoxesTree::Box> GetBoundingBoxes(const Geometries& geometries)
+{
+    std::vector<qdBoundingBoxesTree::Box> boxes;
+    boxes.reserve(std::size(geometries));
+    for (const auto& geometry : geometries)
+        boxes.push_back(geometry->GetBoundingBox());
+    return boxes;
+}
 } // namespace cadcam

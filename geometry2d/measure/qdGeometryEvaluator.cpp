@@ -1,7 +1,9 @@
 #include "geometry2d/measure/qdGeometryEvaluator.h"
 
 #include "foundation/qdException.h"
+#include "geometry2d/measure/qd2dPlaceVisitor.h"
 #include "geometry2d/measure/qdMinSquaredDistance.h"
+#include "geometry2d/qd2dPoint.h"
 #include "geometry2d/qd2dVectorAngles.h"
 #include "qdverifiermath/MATH.h"
 
@@ -18,10 +20,15 @@ template <class T>
 constexpr T kSlack = std::is_same_v<T, float> ? T(1e-6) : T(1e-12);
 
 template <class T>
-void CheckLength(const qd2dGeometry<T>& geometry, T parameter)
+bool IsInRange(T parameter)
 {
-    const bool isInRange = -kSlack<T> <= parameter && parameter <= 1 + kSlack<T>;
-    if (!isInRange && geometry.GetLength() == 0)
+    return -kSlack<T> <= parameter && parameter <= 1 + kSlack<T>;
+}
+
+template <class T>
+void CheckLength(const qd2dGeometry<T>& geometry)
+{
+    if (geometry.GetLength() == 0)
         misc::ThrowException(
             "cadcam::qdGeometryEvaluator::GetPointFromParameter: Impossible to evaluate zero-length geometry.");
 }
@@ -36,12 +43,58 @@ qdTPoint2d<T> Rotate(const qdTPoint2d<T>& point, const qdTPoint2d<T>& center, T 
     const qdTPoint2d<T> arm = point - center;
     return qdTPoint2d<T>{arm.x * cosine - arm.y * sine, arm.y * cosine + arm.x * sine} - arm + point;
 }
+
+template <class T>
+class PointFromParameterVisitor : public qd2dPlaceVisitor<T>
+{
+public:
+    using qd2dPlaceVisitor<T>::qd2dPlaceVisitor;
+    using qd2dPlaceVisitor<T>::Visit;
+
+    void Visit(const qd2dPolyLine<T>& polyLine) override
+    {
+        CheckParameter();
+        qd2dPlaceVisitor<T>::Visit(polyLine);
+    }
+    void Visit(const qd2dContour<T>& contour) override
+    {
+        CheckParameter();
+        qd2dPlaceVisitor<T>::Visit(contour);
+    }
+    void Visit(const qd2dLine<T>& line) override { point = GetPointFromParameter(line, this->m_parameter); }
+    void Visit(const qd2dArc<T>& arc) override { point = GetPointFromParameter(arc, this->m_parameter); }
+    void Visit(const qd2dPoint<T>& other) override { point = other.GetPoint(); }
+
+    qdTPoint2d<T> point;
+
+private:
+    void CheckParameter() const
+    {
+        if (!IsInRange(this->m_parameter))
+            misc::ThrowException(
+                "cadcam::qdGeometryEvaluator::GetPointFromParameter: Param should be within [0, 1] range");
+    }
+};
 } // namespace
+
+template <class T>
+qdTPoint2d<T> GetPointFromParameter(const qd2dGeometry<T>& geometry, std::type_identity_t<T> parameter)
+{
+    CheckLength(geometry);
+    if (parameter == 0)
+        return geometry.GetStartPoint();
+    if (parameter == 1)
+        return geometry.GetEndPoint();
+    PointFromParameterVisitor<T> visitor(parameter);
+    geometry.AcceptVisitor(visitor);
+    return visitor.point;
+}
 
 template <class T>
 qdTPoint2d<T> GetPointFromParameter(const qd2dLine<T>& line, std::type_identity_t<T> parameter)
 {
-    CheckLength(line, parameter);
+    if (!IsInRange(parameter))
+        CheckLength(line);
     return (1 - parameter) * line.GetStartPoint() + parameter * line.GetEndPoint();
 }
 
@@ -49,7 +102,8 @@ qdTPoint2d<T> GetPointFromParameter(const qd2dLine<T>& line, std::type_identity_
 template <class T>
 qdTPoint2d<T> GetPointFromParameter(const qd2dArc<T>& arc, std::type_identity_t<T> parameter)
 {
-    CheckLength(arc, parameter);
+    if (!IsInRange(parameter))
+        CheckLength(arc);
     if (parameter == 0)
         return arc.GetStartPoint();
     if (parameter == 1)
@@ -57,6 +111,20 @@ qdTPoint2d<T> GetPointFromParameter(const qd2dArc<T>& arc, std::type_identity_t<
     if (parameter < T(0.5))
         return Rotate<T>(arc.GetStartPoint(), arc.GetCenter(), arc.GetSweepAngle() * parameter);
     return Rotate<T>(arc.GetEndPoint(), arc.GetCenter(), -(arc.GetSweepAngle() * (1 - parameter)));
+}
+
+template <class T>
+T GetParameterFromPoint(const qd2dGeometry<T>& geometry, const qdTPoint2d<T>& point)
+{
+    if (geometry.GetLength() == 0)
+        misc::ThrowException(
+            "cadcam::qdGeometryEvaluator::GetParameterFromPoint: Impossible to evaluate zero-length geometry.");
+    T parameter;
+    if (GetEndPointParameter(geometry, point, parameter))
+        return parameter;
+    if (!IsPointOnGeometry(geometry, point, kSlack<T>))
+        misc::ThrowException("cadcam::qdGeometryEvaluator::GetParameterFromPoint: Point is not on the given geometry.");
+    return qdMinSquaredDistance::CalculateFoot(point, geometry).parameter;
 }
 
 template <class T>
@@ -113,6 +181,8 @@ qdTPoint2d<T> GetProjectionPoint(const qd2dLine<T>& line, const qdTPoint2d<T>& p
 }
 
 #define QD_INSTANTIATE(T)                                                                                              \
+    template qdTPoint2d<T> GetPointFromParameter(const qd2dGeometry<T>&, T);                                           \
+    template T GetParameterFromPoint(const qd2dGeometry<T>&, const qdTPoint2d<T>&);                                    \
     template qdTPoint2d<T> GetPointFromParameter(const qd2dLine<T>&, T);                                               \
     template qdTPoint2d<T> GetPointFromParameter(const qd2dArc<T>&, T);                                                \
     template bool IsPointOnGeometry(const qd2dGeometry<T>&, const qdTPoint2d<T>&, T);                                  \

@@ -4,6 +4,7 @@
 #include "geometry2d/booleans/BooleanOperation.h"
 #include "geometry2d/intersect/qd2dIntersections.h"
 #include "geometry2d/intersect/qd2dPointLocation.h"
+#include "geometry2d/intersect/qdBoundingBoxesTree.h"
 #include "geometry2d/measure/qdMinSquaredDistance.h"
 #include "geometry2d/measure/qdScaleCalculator.h"
 #include "geometry2d/qd2dArc.h"
@@ -12,6 +13,7 @@
 #include "geometry2d/shaping/qd2dContourUtils.h"
 #include "geometry2d/shaping/qd2dGeometryPolygonizer.h"
 #include "geometry2d/shaping/qdArcCreation.h"
+#include "geometry2d/split/GetSubGeometry.h"
 #include "geometry2d/split/qd2dQuadrantSplit.h"
 
 #include <algorithm>
@@ -189,22 +191,19 @@ private:
         for (const Piece& piece : pieces)
             boxes.push_back(piece.geometry->GetBoundingBox());
 
-        std::vector<std::vector<Cut>> cuts(count);
-        for (std::size_t i = 0; i < count; ++i)
-            for (std::size_t j = i + 1; j < pieces.size(); ++j)
+        std::vector<std::vector<qd2dPlace>> cuts(count);
+        VisitOverlappingPairs(boxes, m_tolerance,
+            [&](std::size_t i, std::size_t j)
             {
-                Box common = boxes[i];
-                common.Inflate(m_tolerance, m_tolerance);
-                common.Intersect(boxes[j]);
-                if (!common.IsInitialized())
-                    continue;
+                if (i >= count)
+                    return;
                 for (const auto& crossing : IntersectGeometries(*pieces[i].geometry, *pieces[j].geometry))
                 {
                     cuts[i].push_back({crossing.m_firstParam, crossing.m_point});
                     if (j < count)
                         cuts[j].push_back({crossing.m_secondParam, crossing.m_point});
                 }
-            }
+            });
 
         std::vector<Element> selected;
         for (std::size_t i = 0; i < count; ++i)
@@ -212,25 +211,19 @@ private:
         return selected;
     }
 
-    struct Cut
-    {
-        double parameter;
-        Point point;
-    };
-
-    void SelectParts(const Piece& piece, std::vector<Cut>& cuts, std::vector<Element>& selected) const
+    void SelectParts(const Piece& piece, std::vector<qd2dPlace>& cuts, std::vector<Element>& selected) const
     {
         const double length = piece.geometry->GetLength();
         const double margin = m_shortest / length;
         std::erase_if(
-            cuts, [margin](const Cut& cut) { return cut.parameter <= margin || cut.parameter >= 1 - margin; });
-        std::ranges::sort(cuts, {}, &Cut::parameter);
+            cuts, [margin](const qd2dPlace& cut) { return cut.parameter <= margin || cut.parameter >= 1 - margin; });
+        std::ranges::sort(cuts, {}, &qd2dPlace::parameter);
         cuts.push_back({1, piece.geometry->GetEndPoint()});
 
         // Neighbouring parts that both stay are one.
-        Cut start{0, piece.geometry->GetStartPoint()};
-        std::optional<Cut> keptFrom;
-        for (const Cut& cut : cuts)
+        qd2dPlace start{0, piece.geometry->GetStartPoint()};
+        std::optional<qd2dPlace> keptFrom;
+        for (const qd2dPlace& cut : cuts)
         {
             if (cut.parameter - start.parameter <= margin && cut.parameter < 1)
                 continue;
@@ -239,13 +232,13 @@ private:
                 keptFrom = start;
             if (!stays && keptFrom)
             {
-                selected.push_back(MakePart(*piece.geometry, *keptFrom, start));
+                selected.push_back(GetSubGeometry(*piece.geometry, *keptFrom, start));
                 keptFrom.reset();
             }
             start = cut;
         }
         if (keptFrom)
-            selected.push_back(MakePart(*piece.geometry, *keptFrom, start));
+            selected.push_back(GetSubGeometry(*piece.geometry, *keptFrom, start));
     }
 
     static Point GetPointAt(const qd2dGeometry<double>& geometry, double parameter)
@@ -254,20 +247,6 @@ private:
         if (curve.arc)
             return curve.arc->GetPointAtAngle(curve.arc->GetStartAngle() + parameter * curve.arc->GetSweepAngle());
         return geometry.GetStartPoint() + (geometry.GetEndPoint() - geometry.GetStartPoint()) * parameter;
-    }
-
-    static Element MakePart(const qd2dGeometry<double>& geometry, const Cut& start, const Cut& end)
-    {
-        const Curve curve(geometry);
-        if (curve.line)
-            return misc::MakeAutoPointer<Line>(start.point, end.point);
-        Arc part = *curve.arc;
-        const double sweep = part.GetSweepAngle();
-        if (end.parameter < 1)
-            part = part.SplitAt(end.parameter * sweep, end.point).first;
-        if (start.parameter > 0)
-            part = part.SplitAt(start.parameter * sweep, start.point).second;
-        return misc::MakeAutoPointer<Arc>(part);
     }
 
     /// Of what meets the piece's own element, only the inside counts; all else must keep the distance.

@@ -18,6 +18,15 @@ qd2dContour<T> qd2dContourTransformationVisitor<T>::Transform(
 }
 
 template <class T>
+typename qd2dContour<T>::Element qd2dContourTransformationVisitor<T>::Transform(
+    const qd2dGeometry<T>& geometry, const qdMatrix<T, 3, 3>& matrix)
+{
+    qd2dContourTransformationVisitor visitor(matrix);
+    geometry.AcceptVisitor(visitor);
+    return visitor.m_result.GetElements().front();
+}
+
+template <class T>
 void qd2dContourTransformationVisitor<T>::Visit(const qd2dPolyLine<T>& polyLine)
 {
     auto moved = misc::MakeAutoPointer<qd2dPolyLine<T>>();

@@ -12,6 +12,7 @@ public:
     /// A copy, moved by the first two rows of the matrix. Arcs throw when the matrix would make ellipses of them, and
     /// point elements always do.
     static qd2dContour<T> Transform(const qd2dContour<T>& contour, const qdMatrix<T, 3, 3>& matrix);
+    static typename qd2dContour<T>::Element Transform(const qd2dGeometry<T>& geometry, const qdMatrix<T, 3, 3>& matrix);
 
     void Visit(const qd2dPolyLine<T>& polyLine) override;
     void Visit(const qd2dContour<T>& contour) override;

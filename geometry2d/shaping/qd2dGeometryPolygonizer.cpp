@@ -82,9 +82,10 @@ template <class T>
 T GetArcStepAngle(T tolerance, T radius)
 {
     constexpr T kSmallestStep = std::is_same_v<T, float> ? T(1e-6) : T(1e-12);
-    constexpr double kFlat = 1e-10;
+    constexpr double kFlat = 1e-8; // the cosine has too few digits for less
     const double sagitta = std::clamp<T>(tolerance / radius, 0, 1);
-    return std::max(static_cast<T>(2 * MATH::AcosTol(1 - sagitta, kFlat)), kSmallestStep);
+    const double halfStep = sagitta < kFlat ? std::sqrt(2 * sagitta) : MATH::AcosClamped(1 - sagitta);
+    return std::max(static_cast<T>(2 * halfStep), kSmallestStep);
 }
 
 template <class T>

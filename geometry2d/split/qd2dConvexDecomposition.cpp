@@ -1,36 +1,243 @@
 #include "geometry2d/split/qd2dConvexDecomposition.h"
 
-#include "foundation/qdNotBuiltYet.h"
+#include "foundation/qdException.h"
+#include "geometry2d/intersect/qd2dSegmentIntersections.h"
+#include "geometry2d/intersect/qd2dSelfIntersectionChecker.h"
+#include "geometry2d/shaping/qd2dContourUtils.h"
+#include "geometry2d/shaping/qdParallelSegmentsEliminator.h"
+
+#include <algorithm>
 
 namespace cadcam
 {
-template <class T>
-bool IsConvex(const qd2dPolyLine<T>& polygon)
+namespace
 {
-    const auto& points = polygon.GetPoints();
-    const std::size_t count = points.size();
-    if (count < 4)
-        return true;
+using Point = qdTPoint2d<double>;
+using Points = std::vector<Point>;
 
-    const std::size_t corners = polygon.IsClosed() ? count - 1 : count;
-    T firstTurn = 0;
-    for (std::size_t i = 0; i < corners; ++i)
-    {
-        const auto& corner = points[i];
-        const T turn = Cross(points[(i + 1) % corners] - corner, points[(i + corners - 1) % corners] - corner);
-        if (turn == 0)
-            continue;
-        if (firstTurn == 0)
-            firstTurn = turn;
-        else if ((turn > 0) != (firstTurn > 0))
-            return false;
-    }
-    return true;
+constexpr double kTolerance = 1e-12;
+
+/// Positive for a turn to the left.
+template <class T>
+T GetTurn(const qdTPoint2d<T>& before, const qdTPoint2d<T>& corner, const qdTPoint2d<T>& after)
+{
+    return Cross(after - corner, before - corner);
 }
 
-void qd2dConvexDecomposition::Decompose(const qd2dPolyLine<double>&, std::vector<qd2dPolyLine<double>>&)
+/// Which vertices of a counter-clockwise polygon can be joined by a line that stays within it and touches nothing on
+/// the way.
+class Chords
 {
-    QD_NOT_BUILT_YET("the convex pieces of a polygon");
+public:
+    explicit Chords(const Points& vertices) : m_vertices(vertices), m_isValid(vertices.size() * vertices.size())
+    {
+        const std::size_t count = vertices.size();
+        for (std::size_t a = 0; a < count; ++a)
+            for (std::size_t b = a + 1; b < count; ++b)
+                m_isValid[a * count + b] = b == a + 1 || (a == 0 && b + 1 == count) || IsDiagonal(a, b);
+    }
+
+    /// For a below b.
+    bool IsValid(std::size_t a, std::size_t b) const { return m_isValid[a * m_vertices.size() + b]; }
+
+private:
+    const Point& Next(std::size_t i) const { return m_vertices[(i + 1) % m_vertices.size()]; }
+    const Point& Previous(std::size_t i) const { return m_vertices[(i + m_vertices.size() - 1) % m_vertices.size()]; }
+
+    /// Whether the way from vertex i to the other one begins within the polygon.
+    bool LeadsInside(std::size_t i, const Point& other) const
+    {
+        const Point& vertex = m_vertices[i];
+        const bool isLeftOfNext = GetTurn(vertex, Next(i), other) > 0;
+        const bool isLeftOfPrevious = GetTurn(Previous(i), vertex, other) > 0;
+        return GetTurn(Previous(i), vertex, Next(i)) > 0 ? isLeftOfNext && isLeftOfPrevious
+                                                         : isLeftOfNext || isLeftOfPrevious;
+    }
+
+    bool IsDiagonal(std::size_t a, std::size_t b) const
+    {
+        if (!LeadsInside(a, m_vertices[b]) || !LeadsInside(b, m_vertices[a]))
+            return false;
+        const std::size_t count = m_vertices.size();
+        for (std::size_t i = 0; i < count; ++i)
+        {
+            const std::size_t next = (i + 1) % count;
+            const bool sharesEnd = i == a || i == b || next == a || next == b;
+            if (!sharesEnd && DoSegmentsIntersect(m_vertices[a], m_vertices[b], m_vertices[i], m_vertices[next]))
+                return false;
+        }
+        return true;
+    }
+
+    const Points& m_vertices;
+    std::vector<bool> m_isValid;
+};
+
+/// Solves the part of the polygon behind each chord (i, j), the vertices i to j, from short ones to long ones.
+///
+/// In every solution one convex piece lies along the chord. Of that piece only the corners at i and j matter to whoever
+/// lets it grow beyond the chord: the narrower, the better. Solutions with more pieces than necessary are never needed,
+/// since cutting along the chord leaves no corners at all, for one piece more.
+class Decomposer
+{
+public:
+    explicit Decomposer(const Points& vertices)
+        : m_vertices(vertices), m_chords(vertices), m_choices(vertices.size() * vertices.size())
+    {
+        const std::size_t count = vertices.size();
+        for (std::size_t i = 0; i + 1 < count; ++i)
+            GetChoices(i, i + 1) = {{0, i + 1, i}};
+        for (std::size_t length = 2; length < count; ++length)
+            for (std::size_t i = 0; i + length < count; ++i)
+                if (m_chords.IsValid(i, i + length))
+                    Solve(i, i + length);
+    }
+
+    std::vector<qd2dPolyLine<double>> GetPieces()
+    {
+        const std::size_t last = m_vertices.size() - 1;
+        if (GetChoices(0, last).empty())
+            misc::ThrowException("cadcam::qd2dConvexDecomposition::BuildResForFast: Can't decompose polygon");
+        AddPiece(0, last);
+        return std::move(m_pieces);
+    }
+
+private:
+    /// What can lie along a chord (i, j): a piece, or nothing when the chord is an edge or becomes a cut.
+    struct Choice
+    {
+        std::size_t cutCount;
+        std::size_t afterFirst; ///< the piece's vertex next to i
+        std::size_t beforeLast; ///< and the one next to j
+        std::size_t apex = 0;   ///< the piece consists of the triangle (i, apex, j) and of what lies along its sides
+        std::size_t left = 0;   ///< the choice along (i, apex)
+        std::size_t right = 0;  ///< the choice along (apex, j)
+
+        bool IsPiece() const { return apex != 0; }
+    };
+    using Choices = std::vector<Choice>;
+
+    Choices& GetChoices(std::size_t i, std::size_t j) { return m_choices[i * m_vertices.size() + j]; }
+
+    double GetTurnAt(std::size_t before, std::size_t corner, std::size_t after) const
+    {
+        return GetTurn(m_vertices[before], m_vertices[corner], m_vertices[after]);
+    }
+
+    void Solve(std::size_t i, std::size_t j)
+    {
+        Choices& choices = GetChoices(i, j);
+        for (std::size_t apex = i + 1; apex < j; ++apex)
+        {
+            const Choices& left = GetChoices(i, apex);
+            const Choices& right = GetChoices(apex, j);
+            if (left.empty() || right.empty() || GetTurnAt(i, apex, j) <= 0)
+                continue;
+            for (std::size_t a = 0; a < left.size(); ++a)
+                for (std::size_t b = 0; b < right.size(); ++b)
+                    if (GetTurnAt(j, i, left[a].afterFirst) >= 0 &&
+                        GetTurnAt(left[a].beforeLast, apex, right[b].afterFirst) >= 0 &&
+                        GetTurnAt(right[b].beforeLast, j, i) >= 0)
+                        Add({left[a].cutCount + right[b].cutCount, left[a].afterFirst, right[b].beforeLast, apex, a, b},
+                            choices);
+        }
+        if (!choices.empty())
+            choices.push_back({choices.front().cutCount + 1, j, i});
+    }
+
+    /// Keeps the best choices only.
+    static void Add(const Choice& added, Choices& choices)
+    {
+        const auto isAtLeastAsGood = [](const Choice& a, const Choice& b)
+        {
+            return a.cutCount < b.cutCount ||
+                   (a.cutCount == b.cutCount && a.afterFirst >= b.afterFirst && a.beforeLast <= b.beforeLast);
+        };
+        if (std::ranges::any_of(choices, [&](const Choice& other) { return isAtLeastAsGood(other, added); }))
+            return;
+        std::erase_if(choices, [&](const Choice& other) { return isAtLeastAsGood(added, other); });
+        choices.push_back(added);
+    }
+
+    /// The piece along a chord, then those behind its other sides.
+    void AddPiece(std::size_t i, std::size_t j)
+    {
+        std::vector<std::size_t> corners{i};
+        AddCorners(i, j, GetChoices(i, j).front(), corners);
+        qd2dPolyLine<double>& piece = m_pieces.emplace_back();
+        for (const std::size_t corner : corners)
+            piece.GetPoints().push_back(m_vertices[corner]);
+        piece.Close();
+        for (std::size_t side = 1; side < corners.size(); ++side)
+            if (corners[side] > corners[side - 1] + 1)
+                AddPiece(corners[side - 1], corners[side]);
+    }
+
+    void AddCorners(std::size_t i, std::size_t j, const Choice& choice, std::vector<std::size_t>& corners)
+    {
+        if (!choice.IsPiece())
+            return corners.push_back(j);
+        AddCorners(i, choice.apex, GetChoices(i, choice.apex)[choice.left], corners);
+        AddCorners(choice.apex, j, GetChoices(choice.apex, j)[choice.right], corners);
+    }
+
+    const Points& m_vertices;
+    Chords m_chords;
+    std::vector<Choices> m_choices; ///< none for a chord that isn't valid
+    std::vector<qd2dPolyLine<double>> m_pieces;
+};
+
+[[noreturn]] void ThrowBadPolygon(const char* text)
+{
+    misc::ThrowException((std::string("cadcam::qd2dConvexDecomposition::ValidateInput: "
+                                      "qd2dConvexDecomposition doesn't support ") +
+                          text)
+                             .c_str());
+}
+
+void ValidateInput(const qd2dPolyLine<double>& polygon)
+{
+    if (polygon.GetPoints().size() < 4 || !polygon.IsClosed())
+        ThrowBadPolygon("open polylines.");
+    if (qd2dSelfIntersectionChecker::HasSelfIntersections(polygon))
+        ThrowBadPolygon("self-intersected polygons.");
+}
+} // namespace
+
+template <class T>
+bool IsConvex(const qd2dPolyLine<T>& polyLine)
+{
+    auto points = polyLine.GetPoints();
+    if (points.size() < 4)
+        return true;
+    if (polyLine.IsClosed())
+        points.pop_back();
+
+    bool turnsLeft = false;
+    bool turnsRight = false;
+    const std::size_t count = points.size();
+    for (std::size_t i = 0; i < count; ++i)
+    {
+        const T turn = GetTurn(points[i], points[(i + 1) % count], points[(i + 2) % count]);
+        turnsLeft |= turn > 0;
+        turnsRight |= turn < 0;
+    }
+    return !(turnsLeft && turnsRight);
+}
+
+void qd2dConvexDecomposition::Decompose(const qd2dPolyLine<double>& polygon, std::vector<qd2dPolyLine<double>>& pieces)
+{
+    qd2dPolyLine<double> simplified = polygon;
+    qdParallelSegmentsEliminator::Eliminate(simplified, kTolerance);
+    ValidateInput(simplified);
+    OrientPolyline(simplified, false);
+    simplified.GetPoints().pop_back();
+
+    for (qd2dPolyLine<double>& piece : Decomposer(simplified.GetPoints()).GetPieces())
+    {
+        qdParallelSegmentsEliminator::Eliminate(piece, kTolerance);
+        pieces.push_back(std::move(piece));
+    }
 }
 
 template bool IsConvex(const qd2dPolyLine<float>&);

@@ -6,16 +6,15 @@
 
 namespace cadcam
 {
-/// Whether all corners turn the same way, the one between the ends of an open polyline included. Corners that don't
-/// turn at all don't count.
+/// Whether the polyline, closed by a line if it is open, always turns to the same side. Three points do.
 template <class T>
-bool IsConvex(const qd2dPolyLine<T>& polygon);
+bool IsConvex(const qd2dPolyLine<T>& polyLine);
 
 class qd2dConvexDecomposition
 {
 public:
     /// Appends the fewest convex pieces that lie between the corners of the polygon, closed and counter-clockwise.
-    /// Throws for an open polygon and for one that crosses itself.
+    /// Throws for a polygon that is open or meets itself. The time grows with the cube of the number of corners.
     static void Decompose(const qd2dPolyLine<double>& polygon, std::vector<qd2dPolyLine<double>>& pieces);
 };
 } // namespace cadcam

@@ -1,5 +1,6 @@
 #include "geometry2d/split/qd2dQuadrantSplit.h"
 
+#include "geometry2d/measure/qdScaleCalculator.h"
 #include "geometry2d/qd2dArc.h"
 #include "geometry2d/qd2dLine.h"
 #include "geometry2d/qd2dPoint.h"
@@ -76,8 +77,17 @@ qd2dContour<T> SplitContour(const qd2dContour<T>& contour, std::type_identity_t<
     return std::move(splitter.pieces);
 }
 
+template <class T>
+qd2dContour<T> SplitContour(const qd2dContour<T>& contour)
+{
+    constexpr T kShare = std::is_same_v<T, float> ? T(1e-6) : T(1e-12);
+    return SplitContour(contour, kShare * qdScaleCalculator<T>::GetScale(contour));
+}
+
 template std::vector<qd2dArc<float>> SplitArcAtQuadrants(const qd2dArc<float>&, float);
 template std::vector<qd2dArc<double>> SplitArcAtQuadrants(const qd2dArc<double>&, double);
 template qd2dContour<float> SplitContour(const qd2dContour<float>&, float);
 template qd2dContour<double> SplitContour(const qd2dContour<double>&, double);
+template qd2dContour<float> SplitContour(const qd2dContour<float>&);
+template qd2dContour<double> SplitContour(const qd2dContour<double>&);
 } // namespace cadcam

@@ -14,4 +14,8 @@ std::vector<qd2dArc<T>> SplitArcAtQuadrants(const qd2dArc<T>& arc, std::type_ide
 /// A copy whose arcs are cut so. Only lines, arcs and points; anything else throws.
 template <class T>
 qd2dContour<T> SplitContour(const qd2dContour<T>& contour, std::type_identity_t<T> tolerance);
+
+/// With a tolerance that suits the contour's size.
+template <class T>
+qd2dContour<T> SplitContour(const qd2dContour<T>& contour);
 } // namespace cadcam

@@ -50,6 +50,7 @@ TEST(qd2dGeometryPolygonizer, StaysWithinTheTolerance)
         EXPECT_GT(worst, tolerance / 2); // no more chords than it takes
     }
     EXPECT_EQ(Polygonize(Arc({0, 0}, 1, 0, 360), 1).GetPoints().size(), 3u);
+    EXPECT_EQ(Polygonize(Arc({0, 0}, 1e6, 0, 0.01), 1e-6).GetPoints().size(), 63u); // nearly a line
     EXPECT_EQ(GetError(
                   [] {
                       Polygonize(Arc({0, 0}, 1, 0, 90), 0);

@@ -1,5 +1,6 @@
 #include "qdverifiermath/TVector3.h"
 
+#include "foundation/qdcadcamException.h"
 #include "platform/qdDebugOutput.h"
 
 #include <gtest/gtest.h>
@@ -83,5 +84,21 @@ TEST(TVector3, MeasuresAngles)
         EXPECT_NEAR(Dot(turn.axis, from), 0, 1e-12);
         EXPECT_NEAR(Length(turn.axis), 1, 1e-12);
     }
+}
+
+TEST(TVector3, ComparesDirectionsByTheirAngle)
+{
+    using Verifier::math::AreDirectionsClose;
+    EXPECT_TRUE(AreDirectionsClose({1, 0, 0}, {1e-150, 0, 0}, 0.99));
+    EXPECT_FALSE(AreDirectionsClose({1, 0, 0}, {0, 1, 0}, 0));
+    EXPECT_THROW(AreDirectionsClose({1, 0, 0}, {0, -0., 0}, 0), qdcadcamException);
+}
+
+TEST(TVector3, RoundsOnlySmallComponents)
+{
+    const Vector rounded = Verifier::math::RoundNearZeroComponents({4.2e-9f, -4.6e-9f, 5}, 1e-6f);
+    EXPECT_FLOAT_EQ(rounded.x, 4e-9f);
+    EXPECT_FLOAT_EQ(rounded.y, -5e-9f);
+    EXPECT_EQ(rounded.z, 5);
 }
 } // namespace

@@ -2,8 +2,8 @@
 
 #include "foundation/qdException.h"
 #include "geometry2d/qd2dLine.h"
-#include "geometry2d/shaping/qd2dContourTransformationVisitor.h"
 #include "geometry2d/shaping/qd2dGeometryPolygonizer.h"
+#include "geometry2d/shaping/qd2dTranslator.h"
 #include "geometry2d/split/qd2dContourSplit.h"
 #include "tools/approximation/qdRevolvedToolApproximationHelpers.h"
 #include "tools/parts/qdArborDefinition.h"
@@ -32,9 +32,7 @@ bool IsRevolved(const qdToolPartDefinition<double>& part)
 
 qd2dContour<double> GetLifted(const qd2dContour<double>& contour, double height)
 {
-    qdMatrix<double, 3, 3> lift;
-    lift(1, 2) = height;
-    return qd2dContourTransformationVisitor<double>::Transform(contour, lift);
+    return qd2dTranslator::Translate(contour, {0, height});
 }
 } // namespace
 

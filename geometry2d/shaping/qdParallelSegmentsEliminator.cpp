@@ -1,0 +1,127 @@
+#include "geometry2d/shaping/qdParallelSegmentsEliminator.h"
+
+#include "foundation/qdException.h"
+#include "geometry2d/fitting/qd2dArcMerger.h"
+#include "geometry2d/measure/qd2dLength.h"
+#include "geometry2d/measure/qdMinSquaredDistance.h"
+#include "geometry2d/shaping/qd2dContourFlattener.h"
+#include "geometry2d/shaping/qd2dContourGapCloser.h"
+
+#include <algorithm>
+#include <span>
+
+namespace cadcam::qdParallelSegmentsEliminator
+{
+namespace
+{
+using Contour = qd2dContour<double>;
+using Elements = std::vector<Contour::Element>;
+
+template <class T>
+bool IsNearChord(const qdTPoint2d<T>& point, const qdTPoint2d<T>& start, const qdTPoint2d<T>& end, T tolerance)
+{
+    return qdMinSquaredDistance::CalculateToSegment(point, start, end).squaredDistance <= tolerance * tolerance;
+}
+
+/// The last point to which a segment can lead from the first one.
+template <class T>
+std::size_t FindEndOfRun(std::span<const qdTPoint2d<T>> points, T tolerance)
+{
+    std::size_t end = 1;
+    while (end + 1 < points.size() && std::ranges::all_of(points.subspan(1, end), [&](const auto& point)
+                                          { return IsNearChord(point, points.front(), points[end + 1], tolerance); }))
+        ++end;
+    return end;
+}
+
+template <class T>
+std::vector<qdTPoint2d<T>> Simplify(const std::vector<qdTPoint2d<T>>& points, T tolerance)
+{
+    std::vector<qdTPoint2d<T>> kept{points.front()};
+    for (std::size_t i = 0; i + 1 < points.size();)
+    {
+        i += FindEndOfRun<T>(std::span(points).subspan(i), tolerance);
+        kept.push_back(points[i]);
+    }
+    return kept;
+}
+
+void AddLines(const qd2dPolyLine<double>& polyLine, Contour& contour)
+{
+    for (auto line = polyLine.BeginLines(); line != polyLine.EndLines(); ++line)
+        contour.AddGeometry(misc::MakeAutoPointer<qd2dLine<double>>(*line));
+}
+
+bool IsFlat(const qd2dGeometry<double>& element, double tolerance)
+{
+    const auto* arc = dynamic_cast<const qd2dArc<double>*>(&element);
+    return !arc || IsNearChord(arc->GetMiddlePoint(), arc->GetStartPoint(), arc->GetEndPoint(), tolerance);
+}
+
+Contour SimplifyStraightRuns(const Elements& elements, double tolerance)
+{
+    Contour simplified;
+    qd2dPolyLine<double> run;
+    const auto endRun = [&]
+    {
+        Eliminate(run, tolerance);
+        AddLines(run, simplified);
+        run = {};
+    };
+    for (const Contour::Element& element : elements)
+    {
+        if (!IsFlat(*element, tolerance))
+        {
+            endRun();
+            simplified.AddGeometry(element);
+            continue;
+        }
+        if (run.GetPoints().empty())
+            run.GetPoints().push_back(element->GetStartPoint());
+        run.GetPoints().push_back(element->GetEndPoint());
+    }
+    endRun();
+    return simplified;
+}
+} // namespace
+
+template <class T>
+void Eliminate(qd2dPolyLine<T>& polyLine, std::type_identity_t<T> tolerance)
+{
+    constexpr std::size_t kTriangle = 4;
+    if (polyLine.GetPoints().size() < 3)
+        return;
+    auto points = Simplify<T>(polyLine.GetPoints(), tolerance);
+    if (polyLine.IsClosed())
+    {
+        if (points.size() > kTriangle && IsNearChord(points.front(), points.end()[-2], points[1], tolerance))
+        {
+            points.erase(points.begin());
+            points.back() = points.front();
+        }
+        if (points.size() < kTriangle)
+            return; // it would enclose nothing any more
+    }
+    polyLine.GetPoints() = std::move(points);
+}
+
+void Eliminate(Contour& contour, double tolerance)
+{
+    if (contour.IsEmpty())
+        return;
+    if (!contour.IsValid(0))
+        misc::ThrowException(
+            "cadcam::qdParallelSegmentsEliminator::Eliminate: Can't eliminate non continuous contour.");
+    if (IsZeroLength(contour))
+        return;
+
+    const Contour source =
+        qd2dContourGapCloser::CloseGaps(qd2dContourFlattener<double>::Flatten(contour), kNoLength<double>, true);
+    Elements elements(source.GetElements().begin(), source.GetElements().end());
+    qd2dArcMerger::MergeArcs(elements, tolerance);
+    contour = SimplifyStraightRuns(elements, tolerance);
+}
+
+template void Eliminate(qd2dPolyLine<float>&, float);
+template void Eliminate(qd2dPolyLine<double>&, double);
+} // namespace cadcam::qdParallelSegmentsEliminator
