@@ -7,6 +7,11 @@
 #include "tools/drills/qdSpotDrill.h"
 #include "tools/drills/qdTapLH.h"
 #include "tools/drills/qdTapRH.h"
+#include "tools/mills/barrel/qdBarrelAdvancedMill.h"
+#include "tools/mills/barrel/qdBarrelLensMill.h"
+#include "tools/mills/barrel/qdBarrelMill.h"
+#include "tools/mills/barrel/qdBarrelTangentMill.h"
+#include "tools/mills/barrel/qdBarrelTaperMill.h"
 #include "tools/mills/qdBullMill.h"
 #include "tools/mills/qdChamferMill.h"
 #include "tools/mills/qdConvexTipMill.h"
@@ -30,7 +35,8 @@ class DefaultTool : public testing::Test
 {
 };
 
-using Kinds = testing::Types<qdBoreBar, qdBullMill, qdCSink, qdChamferMill, qdCntrBore, qdConvexTipMill, qdCtrDrill,
+using Kinds = testing::Types<qdBarrelAdvancedMill, qdBarrelLensMill, qdBarrelMill, qdBarrelTangentMill,
+    qdBarrelTaperMill, qdBoreBar, qdBullMill, qdCSink, qdChamferMill, qdCntrBore, qdConvexTipMill, qdCtrDrill,
     qdDoveMill, qdDrill, qdEndMill, qdFaceMill, qdLolMill, qdRadMill, qdReamer, qdSlotMill, qdSpherMill, qdSpotDrill,
     qdTapLH, qdTapRH, qdTaperMill>;
 TYPED_TEST_SUITE(DefaultTool, Kinds);

@@ -46,7 +46,6 @@ struct BarrelTaperProfileParameters
     qdTPoint2d<double> lowerTangentPoint;
     qdTPoint2d<double> upperTangentPoint;
     qdTPoint2d<double> upperCenter;
-    double crossingHeight; ///< at which the profile arc's circle reaches the upper diameter above its centre
 };
 
 /// Places the arcs so that the chord of the large one leans by the taper angle, in degrees.

@@ -4,6 +4,8 @@
 
 namespace cadcam
 {
+struct BarrelProfilePositions;
+
 /// A barrel mill that is given by its profile radius and three measures, each of which can be stated in two ways.
 class QD_API qdBarrelAdvancedMill : public qdToolKind<qdBarrelAdvancedMill, qdTypedRevolvedTool>
 {
@@ -105,13 +107,16 @@ protected:
     void Scale(Units newUnits, const double& factor) override;
 
 private:
-    void SetParameters(qdCornerRadiusType cornerRadiusType, double cornerRadius);
+    qdBarrelAdvancedMill(const BarrelProfilePositions& positions, double shoulderLength, const Holder& holder,
+        const Arbor& arbor, const Shoulder& shoulder, Units units);
 
-    double m_profileRadius = 12;
-    double m_cornerRadius = 0.1;
+    void Validate();
+
+    double m_profileRadius;
+    double m_cornerRadius;
     double m_referenceDiameter;
     double m_upperDiameter;
-    qdCornerRadiusType m_cornerRadiusType = qdCornerRadiusType::Corner;
+    qdCornerRadiusType m_cornerRadiusType;
     double m_axialDistance;
     double m_radialDistance;
     FluteHeightDefinition m_fluteHeight;

@@ -14,26 +14,21 @@ public:
     qdBarrelTangentMill(double upperDiameter, double profileRadius, double lowerRadius, const Holder& holder,
         double shoulderLength, double fluteLength, const Arbor& arbor, const Shoulder& shoulder, Units units);
 
-    double GetUpperDiameter() const { return m_upperDiameter; }
+    double GetUpperDiameter() const { return GetToolDiameter(); }
     double GetProfileRadius() const { return m_profileRadius; }
     double GetLowerRadius() const { return m_lowerRadius; }             ///< of the tip
     double GetReferenceDiameter() const { return m_referenceDiameter; } ///< of the flank's circle at the tip's height
     double GetAxialDistance() const { return m_axialDistance; }   ///< from the tip up to the centre of the flank's arc
     double GetRadialDistance() const { return m_radialDistance; } ///< from the axis to it, negative beyond the axis
 
-    bool HasDistinctShoulder() const override;
-
 protected:
     void Scale(Units newUnits, const double& factor) override;
 
 private:
-    void SetParameters();
-
-    double m_upperDiameter = 20;
-    double m_profileRadius = 12;
-    double m_lowerRadius = 0.1;
-    double m_referenceDiameter = 0;
-    double m_axialDistance = 0;
-    double m_radialDistance = 0;
+    double m_profileRadius;
+    double m_lowerRadius;
+    double m_axialDistance;
+    double m_radialDistance;
+    double m_referenceDiameter;
 };
 } // namespace cadcam

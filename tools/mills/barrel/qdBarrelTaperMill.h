@@ -15,26 +15,21 @@ public:
         double upperRadius, double flatDiameter, const Holder& holder, double shoulderLength, double fluteLength,
         const Arbor& arbor, const Shoulder& shoulder, Units units);
 
-    double GetUpperDiameter() const { return m_upperDiameter; }
+    double GetUpperDiameter() const { return GetToolDiameter(); }
     double GetTaperAngle() const { return m_taperAngle; } ///< between the axis and the chord of the large arc, degrees
     double GetLowerRadius() const { return m_lowerRadius; }
     double GetProfileRadius() const { return m_profileRadius; } ///< of the large arc
     double GetUpperRadius() const { return m_upperRadius; }
     double GetFlatDiameter() const { return m_flatDiameter; } ///< of the flat end face
 
-    bool HasDistinctShoulder() const override;
-
 protected:
     void Scale(Units newUnits, const double& factor) override;
 
 private:
-    void Validate() const;
-
-    double m_upperDiameter = 16;
-    double m_taperAngle = 20;
-    double m_lowerRadius = 4;
-    double m_profileRadius = 500;
-    double m_upperRadius = 8;
-    double m_flatDiameter = 0;
+    double m_taperAngle;
+    double m_lowerRadius;
+    double m_profileRadius;
+    double m_upperRadius;
+    double m_flatDiameter;
 };
 } // namespace cadcam

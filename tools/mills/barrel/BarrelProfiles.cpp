@@ -1,0 +1,184 @@
+#include "tools/mills/barrel/BarrelProfiles.h"
+
+#include "qdverifiermath/MATH.h"
+#include "tools/qdToolChecks.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+namespace cadcam
+{
+namespace
+{
+using AdvancedMill = qdBarrelAdvancedMill;
+using Point = qdTPoint2d<double>;
+
+constexpr double kTolerance = 1e-12;
+
+/// The other leg of a right triangle. Throws the numbered error when the first one is too long.
+double GetOtherLeg(double hypotenuse, double leg, std::uint32_t error)
+{
+    const double square = hypotenuse * hypotenuse - leg * leg;
+    CheckToolValue(square >= 0, error);
+    return std::sqrt(square);
+}
+
+/// The same where the tool's checks leave nothing but rounding below 0.
+double GetOtherLeg(double hypotenuse, double leg)
+{
+    return std::sqrt(std::max(0.0, hypotenuse * hypotenuse - leg * leg));
+}
+
+/// Half of the large arc's angle, such that its chord leans by the taper angle.
+double SolveBarrelTaperAngle(
+    double taperAngle, double upperRadius, double lowerRadius, double profileRadius, double flatRadius)
+{
+    constexpr std::uint32_t kNoSolution = 3435;
+    constexpr int kMaxSteps = 1000;
+
+    const auto getMiss = [&](double halfAngle)
+    {
+        const double width = upperRadius - flatRadius - lowerRadius * MATH::CosDeg(halfAngle + taperAngle);
+        return width / (profileRadius * MATH::SinDeg(2 * halfAngle)) * MATH::SinDeg(90 - halfAngle) -
+               MATH::SinDeg(taperAngle);
+    };
+
+    // The miss falls with the angle. Whole degrees first, so that the search stays on the right branch.
+    double high = 0;
+    do
+    {
+        ++high;
+        CheckToolValue(high <= 89 - taperAngle, kNoSolution);
+    } while (getMiss(high) > kTolerance);
+
+    double low = kTolerance;
+    for (int step = 0; step < kMaxSteps; ++step)
+    {
+        const double middle = (low + high) / 2;
+        const double miss = getMiss(middle);
+        if (std::abs(miss) <= kTolerance)
+            return middle;
+        (miss > 0 ? low : high) = middle;
+    }
+    throw qdcadcamException(kNoSolution);
+}
+} // namespace
+
+BarrelProfilePositions ComputeBarrelProfilePositions(const AdvancedMill::FluteHeightDefinition& fluteHeight,
+    const AdvancedMill::AxialPositionDefinition& axialPosition,
+    const AdvancedMill::RadialPositionDefinition& radialPosition, double profileRadius)
+{
+    BarrelProfilePositions positions;
+    double& radialDistance = positions.radialDistance;
+    double& axialDistance = positions.axialDistance;
+
+    if (radialPosition.GetType() == AdvancedMill::RadialPositionDefinition::kRadialDistance)
+    {
+        radialDistance = radialPosition.GetValue();
+        CheckToolValue(profileRadius + radialDistance > kTolerance, 2282);
+        positions.maximumDiameter = 2 * (profileRadius + radialDistance);
+    }
+    else
+    {
+        positions.maximumDiameter = radialPosition.GetValue();
+        radialDistance = positions.maximumDiameter / 2 - profileRadius;
+        if (std::abs(radialDistance) <= kTolerance)
+            radialDistance = 0;
+    }
+
+    if (axialPosition.GetType() == AdvancedMill::AxialPositionDefinition::kAxialDistance)
+    {
+        axialDistance = axialPosition.GetValue();
+        positions.referenceDiameter = 2 * (GetOtherLeg(profileRadius, axialDistance, 2284) + radialDistance);
+    }
+    else
+    {
+        positions.referenceDiameter = axialPosition.GetValue();
+        axialDistance = GetOtherLeg(profileRadius, positions.referenceDiameter / 2 - radialDistance, 2285);
+    }
+
+    if (fluteHeight.GetType() == AdvancedMill::FluteHeightDefinition::kUpperDiameter)
+    {
+        positions.upperDiameter = fluteHeight.GetValue();
+        positions.fluteLength =
+            GetOtherLeg(profileRadius, positions.upperDiameter / 2 - radialDistance, 2287) + axialDistance;
+    }
+    else
+    {
+        positions.fluteLength = fluteHeight.GetValue();
+        positions.upperDiameter =
+            2 * (GetOtherLeg(profileRadius, positions.fluteLength - axialDistance, 2288) + radialDistance);
+    }
+    return positions;
+}
+
+BarrelFilletParameters ComputeBarrelMillFillet(
+    double maximumRadius, double profileRadius, double cornerRadius, double axialDistance)
+{
+    constexpr std::uint32_t kNoFillet = 2294;
+    const double distance = profileRadius - cornerRadius; // between the centres of the two arcs
+    CheckToolValue(std::abs(distance) > kTolerance, kNoFillet);
+    const double sine = (cornerRadius - axialDistance) / distance;
+    CheckToolValue(std::abs(sine) < 1 - kTolerance, kNoFillet);
+    const double cosine = std::sqrt(1 - sine * sine);
+
+    const Point profileCenter{maximumRadius - profileRadius, axialDistance};
+    const double cornerX = profileCenter.x + distance * cosine;
+    return {{cornerX, cornerRadius}, profileCenter, {cornerX, 0}, profileCenter + Point{cosine, sine} * profileRadius};
+}
+
+BarrelFilletParameters ComputeBarrelAdvancedFillet(
+    double profileRadius, double cornerRadius, double axialDistance, double radialDistance)
+{
+    constexpr std::uint32_t kNoFillet = 2295;
+    CheckToolValue(cornerRadius >= -kTolerance && axialDistance <= profileRadius + kTolerance, kNoFillet);
+    const double distance = profileRadius - cornerRadius; // between the centres of the two arcs
+    const double height = axialDistance - cornerRadius;
+    CheckToolValue(std::abs(distance) > kTolerance && std::abs(height) <= std::abs(distance) + kTolerance, kNoFillet);
+    const double width = GetOtherLeg(distance, height);
+
+    const Point profileCenter{radialDistance, axialDistance};
+    const double cornerX = radialDistance + width;
+    return {{cornerX, cornerRadius}, profileCenter, {cornerX, 0},
+        profileCenter + Point{width, -height} * (profileRadius / distance)};
+}
+
+double ComputeTangentAxialDistance(double upperDiameter, double profileRadius, double lowerRadius)
+{
+    const double beyondAxis = profileRadius - upperDiameter / 2;
+    CheckToolValue(beyondAxis > kTolerance, 2298);
+    const double distance = profileRadius - lowerRadius;
+    CheckToolValue(distance * distance - beyondAxis * beyondAxis >= -kTolerance, 2297);
+    return GetOtherLeg(distance, beyondAxis) + lowerRadius;
+}
+
+BarrelTaperProfileParameters ComputeBarrelTaperProfile(double upperDiameter, double taperAngle, double lowerRadius,
+    double profileRadius, double upperRadius, double flatDiameter)
+{
+    constexpr std::uint32_t kNoSolution = 3435;
+    const double width = upperDiameter / 2;
+    const double flatRadius = flatDiameter / 2;
+    const double halfAngle = SolveBarrelTaperAngle(taperAngle, width, lowerRadius, profileRadius, flatRadius);
+
+    // The direction from the profile arc's centre, which lies beyond the axis, to the lower one is this steep.
+    const Point direction{MATH::CosDeg(halfAngle + taperAngle), -MATH::SinDeg(halfAngle + taperAngle)};
+    const Point lowerCenter{flatRadius, lowerRadius};
+    const Point profileCenter = lowerCenter - direction * (profileRadius - lowerRadius);
+    const Point lowerTangentPoint = lowerCenter + direction * lowerRadius;
+
+    const double chordHeight =
+        profileCenter.y - GetOtherLeg(profileRadius, width - profileCenter.x) - lowerTangentPoint.y;
+    const double chordAngle = std::atan2(width - lowerTangentPoint.x, chordHeight) * (180 / std::numbers::pi);
+    CheckToolValue(std::abs(chordAngle - taperAngle) <= 1e-5, kNoSolution);
+
+    const double referenceX = profileCenter.x + GetOtherLeg(profileRadius, profileCenter.y, 2284);
+    const double upperDistance = profileRadius - upperRadius;
+    const double upperWidth = width - upperRadius - profileCenter.x;
+    const Point toUpperCenter{upperWidth, -GetOtherLeg(upperDistance, upperWidth)};
+    const Point upperTangentPoint = profileCenter + toUpperCenter * (profileRadius / upperDistance);
+    CheckToolValue(lowerTangentPoint.y + kTolerance < upperTangentPoint.y, kNoSolution);
+    return {lowerCenter, profileCenter, {referenceX, 0}, lowerTangentPoint, upperTangentPoint,
+        profileCenter + toUpperCenter};
+}
+} // namespace cadcam

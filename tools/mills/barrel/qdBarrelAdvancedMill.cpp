@@ -1,0 +1,140 @@
+#include "tools/mills/barrel/qdBarrelAdvancedMill.h"
+
+#include "tools/mills/barrel/BarrelProfiles.h"
+#include "tools/qdToolChecks.h"
+
+namespace cadcam
+{
+namespace
+{
+constexpr double kTolerance = 1e-12;
+
+/// The radius of the corner that leaves nothing of the end face, or else nothing of the flank below its widest point.
+double GetFullCornerRadius(const qdBarrelAdvancedMill& mill)
+{
+    const double profileRadius = mill.GetProfileRadius();
+    const double x = mill.GetRadialDistance();
+    const double y = mill.GetAxialDistance();
+    if (x > kTolerance)
+        return (profileRadius + y) / 2;
+    return (y * y + x * x - profileRadius * profileRadius) / (2 * (y - profileRadius));
+}
+} // namespace
+
+qdBarrelAdvancedMill::ProfileDefinition::ProfileDefinition(const Errors& errors, double defaultValue)
+    : qdMeasurable(Units::Metric), m_errors(errors), m_value(defaultValue)
+{
+}
+
+qdBarrelAdvancedMill::ProfileDefinition::ProfileDefinition(
+    const Errors& errors, std::int32_t type, double value, Units units)
+    : qdMeasurable(units), m_errors(errors), m_value(value)
+{
+    SetType(type);
+    SetValue(value);
+}
+
+void qdBarrelAdvancedMill::ProfileDefinition::SetType(std::int32_t type)
+{
+    CheckToolValue(type == 0 || type == 1, m_errors.unknownType);
+    m_type = type;
+}
+
+void qdBarrelAdvancedMill::ProfileDefinition::SetValue(double value)
+{
+    CheckToolValue(!m_errors.notPositive || value > kTolerance, m_errors.notPositive);
+    m_value = value;
+}
+
+qdBarrelAdvancedMill::FluteHeightDefinition::FluteHeightDefinition() : ProfileDefinition({2289, 2290}, 10) {}
+
+qdBarrelAdvancedMill::FluteHeightDefinition::FluteHeightDefinition(std::int32_t type, double value, Units units)
+    : ProfileDefinition({2289, 2290}, type, value, units)
+{
+}
+
+// With the other defaults the flutes become 18 long.
+qdBarrelAdvancedMill::AxialPositionDefinition::AxialPositionDefinition()
+    : ProfileDefinition({2286, 2291}, 8.253205655191037)
+{
+}
+
+qdBarrelAdvancedMill::AxialPositionDefinition::AxialPositionDefinition(std::int32_t type, double value, Units units)
+    : ProfileDefinition({2286, 2291}, type, value, units)
+{
+}
+
+qdBarrelAdvancedMill::RadialPositionDefinition::RadialPositionDefinition() : ProfileDefinition({2283, 0}, -2) {}
+
+qdBarrelAdvancedMill::RadialPositionDefinition::RadialPositionDefinition(std::int32_t type, double value, Units units)
+    : ProfileDefinition({2283, 0}, type, value, units)
+{
+}
+
+qdBarrelAdvancedMill::qdBarrelAdvancedMill()
+    : qdBarrelAdvancedMill(FluteHeightDefinition(), AxialPositionDefinition(), RadialPositionDefinition(),
+          qdCornerRadiusType::Corner, 0.1, 30, 12, MakeDefaultHolder(6), MakeDefaultArbor({{5, 0}, {5, 20}, {6, 30}}),
+          Shoulder(10, 18, Units::Metric), Units::Metric)
+{
+}
+
+qdBarrelAdvancedMill::qdBarrelAdvancedMill(const FluteHeightDefinition& fluteHeight,
+    const AxialPositionDefinition& axialPosition, const RadialPositionDefinition& radialPosition,
+    qdCornerRadiusType cornerRadiusType, double cornerRadius, double shoulderLength, double profileRadius,
+    const Holder& holder, const Arbor& arbor, const Shoulder& shoulder, Units units)
+    : qdBarrelAdvancedMill(ComputeBarrelProfilePositions(fluteHeight, axialPosition, radialPosition, profileRadius),
+          shoulderLength, holder, arbor, shoulder, units)
+{
+    m_profileRadius = profileRadius;
+    m_cornerRadius = cornerRadius;
+    m_cornerRadiusType = cornerRadiusType;
+    m_fluteHeight = fluteHeight;
+    m_axialPosition = axialPosition;
+    m_radialPosition = radialPosition;
+    CheckTool(2167, [this] { Validate(); });
+}
+
+qdBarrelAdvancedMill::qdBarrelAdvancedMill(const BarrelProfilePositions& positions, double shoulderLength,
+    const Holder& holder, const Arbor& arbor, const Shoulder& shoulder, Units units)
+    : qdToolKind(positions.maximumDiameter, holder, positions.fluteLength, arbor, shoulderLength, shoulder, units),
+      m_referenceDiameter(positions.referenceDiameter),
+      m_upperDiameter(positions.upperDiameter),
+      m_axialDistance(positions.axialDistance),
+      m_radialDistance(positions.radialDistance)
+{
+}
+
+bool qdBarrelAdvancedMill::HasDistinctShoulder() const
+{
+    return IsShoulderDiameterOtherThan(m_upperDiameter);
+}
+
+void qdBarrelAdvancedMill::Validate()
+{
+    const double fullCornerRadius = GetFullCornerRadius(*this);
+    NormalizeCorner(m_cornerRadiusType, m_cornerRadius, fullCornerRadius);
+    CheckToolValue(m_upperDiameter <= GetToolDiameter() + kTolerance, 2312);
+    CheckToolValue(m_cornerRadius <= fullCornerRadius + kTolerance, 2293);
+    CheckToolValue(m_referenceDiameter < GetToolDiameter() - kTolerance, 2281);
+
+    const auto corner = ComputeBarrelAdvancedFillet(m_profileRadius, m_cornerRadius, m_axialDistance, m_radialDistance)
+                            .profileTangentPoint;
+    CheckToolValue(corner.x <= GetToolDiameter() / 2 + kTolerance && corner.y <= GetFluteLength() + kTolerance, 2315);
+
+    CheckToolValue(m_upperDiameter >= -1e-6, 2164);
+    ValidateNonZeroDiameter(GetToolDiameter());
+    CheckToolValue(m_referenceDiameter > kTolerance, 2280);
+}
+
+void qdBarrelAdvancedMill::Scale(Units newUnits, const double& factor)
+{
+    qdTypedRevolvedTool::Scale(newUnits, factor);
+    for (double* length : {&m_profileRadius, &m_cornerRadius, &m_referenceDiameter, &m_upperDiameter, &m_axialDistance,
+             &m_radialDistance})
+        *length *= factor;
+    const bool keepValues = factor == 1.0;
+    m_fluteHeight.SetUnits(newUnits, keepValues);
+    m_axialPosition.SetUnits(newUnits, keepValues);
+    m_radialPosition.SetUnits(newUnits, keepValues);
+}
+} // namespace cadcam

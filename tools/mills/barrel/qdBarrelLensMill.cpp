@@ -1,0 +1,43 @@
+#include "tools/mills/barrel/qdBarrelLensMill.h"
+
+#include "tools/qdToolChecks.h"
+#include "tools/revolved/qdRevolvedToolChecks.h"
+
+namespace cadcam
+{
+qdBarrelLensMill::qdBarrelLensMill()
+    : qdToolKind(10, MakeDefaultHolder(6), 20, MakeDefaultArbor({{5, 0}, {6, 10}}), 40, Units::Metric)
+{
+}
+
+qdBarrelLensMill::qdBarrelLensMill(double toolDiameter, const Holder& holder, double shoulderLength, double fluteLength,
+    const Arbor& arbor, double cornerRadius, double convexTipRadius, const Shoulder& shoulder, Units units)
+    : qdToolKind(toolDiameter, holder, fluteLength, arbor, shoulderLength, shoulder, units),
+      m_cornerRadius(cornerRadius),
+      m_convexTipRadius(convexTipRadius)
+{
+    CheckTool(3430, [this] { Validate(); });
+}
+
+qdCornerRadiusType qdBarrelLensMill::GetCornerRadiusType() const
+{
+    return m_cornerRadius > 1e-6 ? qdCornerRadiusType::Corner : qdCornerRadiusType::None;
+}
+
+void qdBarrelLensMill::Validate() const
+{
+    constexpr double kTolerance = 1e-12;
+    const double toolRadius = GetToolDiameter() / 2;
+    qdRevolvedToolChecks::CheckCornerRadius(m_cornerRadius);
+    CheckToolValue(toolRadius - m_cornerRadius > kTolerance, 3431);
+    CheckToolValue(toolRadius - kTolerance <= m_convexTipRadius, 3432);
+    ValidateNonZeroDiameter(GetToolDiameter());
+}
+
+void qdBarrelLensMill::Scale(Units newUnits, const double& factor)
+{
+    qdTypedRevolvedTool::Scale(newUnits, factor);
+    m_cornerRadius *= factor;
+    m_convexTipRadius *= factor;
+}
+} // namespace cadcam

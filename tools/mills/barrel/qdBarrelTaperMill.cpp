@@ -1,0 +1,65 @@
+#include "tools/mills/barrel/qdBarrelTaperMill.h"
+
+#include "tools/mills/barrel/BarrelProfiles.h"
+#include "tools/qdToolChecks.h"
+#include "tools/revolved/qdRevolvedToolChecks.h"
+
+#include <algorithm>
+
+namespace cadcam
+{
+namespace
+{
+constexpr double kEnteredTolerance = 1e-6;
+constexpr double kDerivedTolerance = 1e-12;
+
+/// The height from which on the tool is as wide as its shaft. Throws for dimensions that make no barrel.
+double GetUpperHeight(double upperDiameter, double taperAngle, double lowerRadius, double profileRadius,
+    double upperRadius, double flatDiameter)
+{
+    CheckToolValue(upperDiameter > kEnteredTolerance, 2309);
+    qdRevolvedToolChecks::CheckTaperAngle(taperAngle);
+    CheckToolValue(lowerRadius > kEnteredTolerance, 2296);
+    CheckToolValue(profileRadius > kEnteredTolerance, 2166);
+    CheckToolValue(upperRadius > kEnteredTolerance, 3433);
+    CheckToolValue(flatDiameter >= -kEnteredTolerance, 3437);
+    CheckToolValue(2 * lowerRadius < upperDiameter - kDerivedTolerance, 2297);
+    CheckToolValue(upperDiameter < 2 * profileRadius - kDerivedTolerance, 2298);
+    CheckToolValue(2 * upperRadius <= upperDiameter + kDerivedTolerance, 3436);
+
+    const auto profile =
+        ComputeBarrelTaperProfile(upperDiameter, taperAngle, lowerRadius, profileRadius, upperRadius, flatDiameter);
+    CheckToolValue(2 * profile.referencePoint.x < upperDiameter - kDerivedTolerance, 2281);
+    CheckToolValue(upperDiameter / 2 - kDerivedTolerance <= profileRadius + profile.profileCenter.x, 2312);
+    return profile.upperCenter.y;
+}
+} // namespace
+
+qdBarrelTaperMill::qdBarrelTaperMill()
+    : qdBarrelTaperMill(16, 20, 4, 500, 8, 0, MakeDefaultHolder(6), 30, 0, MakeDefaultArbor({{5, 0}, {5, 20}, {6, 30}}),
+          Shoulder(16, GetUpperHeight(16, 20, 4, 500, 8, 0), Units::Metric), Units::Metric)
+{
+}
+
+qdBarrelTaperMill::qdBarrelTaperMill(double upperDiameter, double taperAngle, double lowerRadius, double profileRadius,
+    double upperRadius, double flatDiameter, const Holder& holder, double shoulderLength, double fluteLength,
+    const Arbor& arbor, const Shoulder& shoulder, Units units)
+    : qdToolKind(upperDiameter, holder,
+          std::max(fluteLength,
+              GetUpperHeight(upperDiameter, taperAngle, lowerRadius, profileRadius, upperRadius, flatDiameter)),
+          arbor, shoulderLength, shoulder, units),
+      m_taperAngle(taperAngle),
+      m_lowerRadius(lowerRadius),
+      m_profileRadius(profileRadius),
+      m_upperRadius(upperRadius),
+      m_flatDiameter(flatDiameter)
+{
+}
+
+void qdBarrelTaperMill::Scale(Units newUnits, const double& factor)
+{
+    qdTypedRevolvedTool::Scale(newUnits, factor);
+    for (double* length : {&m_lowerRadius, &m_profileRadius, &m_upperRadius, &m_flatDiameter})
+        *length *= factor;
+}
+} // namespace cadcam

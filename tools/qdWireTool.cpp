@@ -1,0 +1,43 @@
+#include "tools/qdWireTool.h"
+
+#include "foundation/qdException.h"
+#include "tools/qdToolBranchVisitor.h"
+
+namespace cadcam
+{
+qdWireTool::qdWireTool() : qdToolKind(Units::Metric) {}
+
+qdWireTool::qdWireTool(double wireDiameter, double wireLength, Units units, bool infiniteLength)
+    : qdToolKind(units), m_wireDiameter(wireDiameter), m_wireLength(wireLength), m_infiniteLength(infiniteLength)
+{
+}
+
+const qdHolderDefinition<double>& qdWireTool::GetHolder() const
+{
+    misc::ThrowException("WireTool has no holder!");
+}
+
+const qdArborDefinition<double>& qdWireTool::GetArbor() const
+{
+    misc::ThrowException("WireTool has no arbor!");
+}
+
+qd3dBoundingBox<double> qdWireTool::GetBoundingBox(std::uint32_t partMask) const
+{
+    if (!(partMask & kCuttingPart))
+        return {};
+    const double radius = m_wireDiameter / 2;
+    return {{-radius, -radius, 0}, {radius, radius, m_wireLength}};
+}
+
+void qdWireTool::AcceptVisitor(qdToolBranchVisitor& visitor) const
+{
+    visitor.Visit(*this);
+}
+
+void qdWireTool::Scale(Units, const double& factor)
+{
+    m_wireDiameter *= factor;
+    m_wireLength *= factor;
+}
+} // namespace cadcam

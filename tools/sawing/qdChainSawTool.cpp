@@ -1,0 +1,62 @@
+#include "tools/sawing/qdChainSawTool.h"
+
+#include "tools/qdToolChecks.h"
+#include "tools/revolved/qdRevolvedPartBuilders.h"
+
+namespace cadcam
+{
+namespace
+{
+qdHolderDefinition<double> MakeDefaultHolder()
+{
+    const qdTPoint2d<double> profile[] = {{6, 0}, {23, 0}, {25, 2}, {25, 30}};
+    return MakeHolderFromPoints(profile, measures::qdMeasurable::Units::Metric);
+}
+} // namespace
+
+qdChainSawTool::qdChainSawTool() : qdToolKind(MakeDefaultHolder(), 5, Units::Metric) {}
+
+qdChainSawTool::qdChainSawTool(const qdHolderDefinition<double>& holder, double cornerRadius, std::int32_t tipType,
+    std::int32_t flankType, double bladeWidth, double thickness, double bladeLength, double straightBladeLength,
+    double bladeUpperWidth, Units units)
+    : qdToolKind(holder, thickness, units),
+      m_cornerRadius(cornerRadius),
+      m_tipType(tipType),
+      m_flankType(flankType),
+      m_bladeWidth(bladeWidth),
+      m_bladeLength(bladeLength),
+      m_straightBladeLength(straightBladeLength),
+      m_bladeUpperWidth(bladeUpperWidth)
+{
+    Validate();
+}
+
+qd3dBoundingBox<double> qdChainSawTool::GetBoundingBox(std::uint32_t partMask) const
+{
+    const qdTPoint3d<double> corner{m_bladeWidth / 2, GetThickness() / 2, m_bladeLength};
+    qd3dBoundingBox<double> stack;
+    qd3dBoundingBox<double> result;
+    StackPartBox(stack, result, partMask, {{-corner.x, -corner.y, 0}, corner}, kCuttingPart);
+    StackPartBox(stack, result, partMask, GetHolder().GetSolidDefinition().GetBoundingBox(), kHolderPart);
+    return result;
+}
+
+void qdChainSawTool::Validate() const
+{
+    constexpr double kTolerance = 1e-12;
+    constexpr std::uint32_t kInvalidBladeLength = 2304;
+    CheckToolValue(m_cornerRadius > kTolerance, 2163);
+    CheckToolValue(m_bladeWidth > kTolerance, 2303);
+    CheckToolValue(m_bladeLength > kTolerance, kInvalidBladeLength);
+    CheckToolValue(m_straightBladeLength > kTolerance, kInvalidBladeLength);
+    CheckToolValue(m_flankType != kStraightFlank || m_straightBladeLength - kTolerance <= m_bladeLength, 2306);
+    CheckToolValue(m_bladeUpperWidth > kTolerance, 2307);
+}
+
+void qdChainSawTool::Scale(Units newUnits, const double& factor)
+{
+    qdSawingTool::Scale(newUnits, factor);
+    for (double* length : {&m_cornerRadius, &m_bladeWidth, &m_bladeLength, &m_straightBladeLength, &m_bladeUpperWidth})
+        *length *= factor;
+}
+} // namespace cadcam

@@ -1,0 +1,73 @@
+#include "tools/turning/qdTypedExtrudedTool.h"
+
+#include "tools/qdToolChecks.h"
+
+namespace cadcam
+{
+namespace
+{
+constexpr double kTolerance = 1e-12;
+
+double GetDefaultThickness(measures::qdMeasurable::Units units)
+{
+    return units == measures::qdMeasurable::Units::Metric ? 3 : 0.11;
+}
+} // namespace
+
+qdTypedExtrudedTool::qdTypedExtrudedTool(Units units) : qdExtrudedTool(units), m_thickness(GetDefaultThickness(units))
+{
+}
+
+qdTypedExtrudedTool::qdTypedExtrudedTool(const qdHolderDefinition<double>& holder, Units units)
+    : qdExtrudedTool(holder, qdArborDefinition<double>(units), units), m_thickness(GetDefaultThickness(units))
+{
+}
+
+qdTypedExtrudedTool::qdTypedExtrudedTool(const qdHolderDefinition<double>& holder, double thickness, Units units)
+    : qdExtrudedTool(holder, qdArborDefinition<double>(Units::Metric), units), m_thickness(thickness)
+{
+    CheckTool(2325, [&] { ValidateThickness(thickness); });
+}
+
+qd3dBoundingBox<double> qdTypedExtrudedTool::GetBoundingBox(std::uint32_t) const
+{
+    return {};
+}
+
+void qdTypedExtrudedTool::ValidateThickness(double thickness)
+{
+    CheckToolValue(thickness > kTolerance, 2338);
+}
+
+void qdTypedExtrudedTool::ValidateCornerRadius(double cornerRadius)
+{
+    CheckToolValue(cornerRadius > kTolerance, 2342);
+}
+
+void qdTypedExtrudedTool::ValidateInscribedCircleDiameter(double diameter)
+{
+    CheckToolValue(diameter > kTolerance, 2343);
+}
+
+void qdTypedExtrudedTool::ValidateWidth(double width)
+{
+    CheckToolValue(width > kTolerance, 2347);
+}
+
+void qdTypedExtrudedTool::ValidateCuttingEdgeDistance(double distance)
+{
+    CheckToolValue(distance > kTolerance, 2348);
+}
+
+void qdTypedExtrudedTool::ValidateFormAngle(double degrees)
+{
+    CheckToolValue(degrees > kTolerance && degrees <= 90 + kTolerance, 2346);
+}
+
+void qdTypedExtrudedTool::Scale(Units newUnits, const double& factor)
+{
+    qdExtrudedTool::Scale(newUnits, factor);
+    m_thickness *= factor;
+    ScaleParameters(newUnits, factor);
+}
+} // namespace cadcam
