@@ -1,10 +1,11 @@
 #include "tools/parts/qdSolidDefinitionCloner.h"
 
-#include "foundation/qdNotBuiltYet.h"
 #include "foundation/qdcadcamException.h"
+#include "tools/parts/qdContourTurningSolidDefinition.h"
 #include "tools/parts/qdExtrudedSolidDefinition.h"
 #include "tools/parts/qdMeshSolidDefinition.h"
 #include "tools/parts/qdRevolvedSolidDefinition.h"
+#include "tools/parts/qdTurningSolidDefinition.h"
 #include "tools/parts/qdWireSolidDefinition.h"
 
 namespace cadcam
@@ -25,15 +26,15 @@ void qdSolidDefinitionCloner<T>::Visit(const qdWireSolidDefinition<T>& solid)
 }
 
 template <class T>
-void qdSolidDefinitionCloner<T>::Visit(const qdContourTurningSolidDefinition<T>&)
+void qdSolidDefinitionCloner<T>::Visit(const qdContourTurningSolidDefinition<T>& solid)
 {
-    QD_NOT_BUILT_YET("a copy of a contour turning solid");
+    *m_target = misc::MakeAutoPointer<qdContourTurningSolidDefinition<T>>(solid);
 }
 
 template <class T>
-void qdSolidDefinitionCloner<T>::Visit(const qdTurningSolidDefinition<T>&)
+void qdSolidDefinitionCloner<T>::Visit(const qdTurningSolidDefinition<T>& solid)
 {
-    QD_NOT_BUILT_YET("a copy of a turning solid");
+    *m_target = misc::MakeAutoPointer<qdTurningSolidDefinition<T>>(solid);
 }
 
 template <class T>

@@ -1,0 +1,104 @@
+#pragma once
+
+#include "tools/parts/qdTypedExtrudedSolidDefinition.h"
+
+#include <array>
+
+namespace cadcam
+{
+class qdTool;
+
+/// A holder given by the insert that it carries, its type and up to nine dimensions, A to I. Insert and holder type say
+/// which of them are lengths, which are angles in degrees and which aren't used.
+template <class T>
+class QD_API qdTurningSolidDefinition : public qdTypedExtrudedSolidDefinition<T>
+{
+public:
+    using Base = qdTypedExtrudedSolidDefinition<T>;
+    using Units = typename Base::Units;
+
+    enum class InsertType : std::uint32_t
+    {
+        Triangle,
+        Diamond,
+        Parallelogram,
+        Square,
+        Octagon,
+        Pentagon,
+        Round,
+        Hexagon,
+        Groove
+    };
+
+    enum class HolderType : std::uint32_t
+    {
+        GenericA,
+        GenericB,
+        GenericC,
+        GenericD,
+        GenericE,
+        GenericF,
+        GenericG,
+        BoreA = 8,
+        BoreB,
+        BoreC
+    };
+
+    /// What a holder is made of.
+    struct Parameters
+    {
+        explicit Parameters(
+            Units units, InsertType insertType = InsertType::Triangle, HolderType holderType = HolderType::GenericA);
+
+        /// The usual dimensions of insert and holder type; everything else as for a new record.
+        void SetDefaults();
+
+        /// Throws a `qdcadcamException` that names the broken rule.
+        void Validate() const;
+
+        InsertType insertType;
+        HolderType holderType;
+        typename Base::Shank shank = Base::SK_RECTANGULAR;
+        typename Base::Hand hand = Base::Hand::Right;
+        T height = 0;
+        std::array<T, 9> dimensions{}; ///< A to I
+        Units units;
+    };
+
+    explicit qdTurningSolidDefinition(Units units, InsertType insertType = InsertType::Triangle);
+    explicit qdTurningSolidDefinition(const Parameters& parameters); ///< validates them
+
+    InsertType GetInsertType() const { return m_insertType; }
+    HolderType GetHolderType() const { return m_holderType; }
+    T GetParameterA() const { return m_dimensions[0]; }
+    T GetParameterB() const { return m_dimensions[1]; }
+    T GetParameterC() const { return m_dimensions[2]; }
+    T GetParameterD() const { return m_dimensions[3]; }
+    T GetParameterE() const { return m_dimensions[4]; }
+    T GetParameterF() const { return m_dimensions[5]; }
+    T GetParameterG() const { return m_dimensions[6]; }
+    T GetParameterH() const { return m_dimensions[7]; }
+    T GetParameterI() const { return m_dimensions[8]; }
+
+    /// Only the height; the outline isn't evaluated.
+    qd3dBoundingBox<T> GetBoundingBox() const override;
+    void AcceptVisitor(qdSolidDefinitionVisitorGetter<T>& visitor) const override;
+
+protected:
+    void Scale(Units newUnits, const double& factor) override;
+
+private:
+    InsertType m_insertType;
+    HolderType m_holderType;
+    std::array<T, 9> m_dimensions;
+};
+
+extern template class qdTurningSolidDefinition<double>;
+
+/// A copy of the tool's holder; throws a `qdcadcamException` when that is another solid.
+QD_API qdTurningSolidDefinition<double> GetTurningSolidDefinition(const qdTool& tool);
+
+/// Whether a holder for octagons, pentagons, hexagons or round inserts can carry one of that diameter; throws a
+/// `qdcadcamException` otherwise.
+QD_API void ValidateInsertDiameter(const qdTurningSolidDefinition<double>& holder, double insertDiameter);
+} // namespace cadcam
