@@ -1,6 +1,5 @@
 #include "geometry2d/intersect/qd2dScanLine.h"
 
-#include "geometry2d/measure/qd2dGeometryTangentCalc.h"
 #include "geometry2d/measure/qdGeometryEvaluator.h"
 #include "geometry2d/measure/qdScaleCalculator.h"
 #include "geometry2d/qd2dArc.h"
@@ -43,24 +42,30 @@ public:
     {
         const T start = GetHeight(line.GetStartPoint());
         const T end = GetHeight(line.GetEndPoint());
-        if (start * end < 0)
-            Collect(line, {start / (start - end)});
-        else
-            Collect(line, {});
+        const T cut = start * end < 0 ? start / (start - end) : 1;
+        const Point direction = Normalized(line.GetEndPoint() - line.GetStartPoint());
+        Collect(line, cut, 1, [&](const Point&) { return direction; });
     }
 
     void Visit(const qd2dArc<T>& arc) override
     {
         const T height = GetHeight(arc.GetCenter());
-        const T halfChord = std::sqrt(std::max<T>(0, arc.GetRadius() * arc.GetRadius() - height * height));
+        const T squaredHalfChord = arc.GetRadius() * arc.GetRadius() - height * height;
         const Point foot = arc.GetCenter() - Point{-m_direction.y, m_direction.x} * height;
-        std::vector<T> cuts;
-        if (halfChord > 0 && arc.GetLength() > 0)
-            for (const Point& point : {foot - m_direction * halfChord, foot + m_direction * halfChord})
-                cuts.push_back(arc.GetSweepTo(point) / arc.GetSweepAngle());
-        std::erase_if(cuts, [](T parameter) { return parameter <= 0 || parameter >= 1; });
-        std::ranges::sort(cuts);
-        Collect(arc, std::move(cuts));
+        const Point halfChord = m_direction * std::sqrt(std::max<T>(0, squaredHalfChord));
+        const auto getCut = [&](const Point& point)
+        {
+            const T cut = arc.GetSweepTo(point) / arc.GetSweepAngle();
+            return squaredHalfChord > 0 && 0 < cut && cut < 1 ? cut : 1;
+        };
+        const auto [firstCut, secondCut] = std::minmax({getCut(foot - halfChord), getCut(foot + halfChord)});
+        const T turn = arc.IsClockwise() ? T(-1) : T(1);
+        Collect(arc, firstCut, secondCut,
+            [&](const Point& point)
+            {
+                const Point outwards = Normalized(point - arc.GetCenter());
+                return Point{-outwards.y, outwards.x} * turn;
+            });
     }
 
     void Visit(const qd2dPoint<T>&) override {}
@@ -78,19 +83,22 @@ private:
         return std::abs(height) <= m_tolerance ? 0 : height > 0 ? 1 : -1;
     }
 
-    void Collect(const qd2dGeometry<T>& element, std::vector<T> cuts)
+    /// The element is cut at two parameters in ascending order; 1 stands for none.
+    template <class Kind>
+    void Collect(const Kind& element, T firstCut, T secondCut, const auto& getDirection)
     {
         if (element.GetLength() == 0)
             return;
-        const auto getCrossing = [&element](T parameter)
+        const auto getCrossing = [&](T parameter)
         {
-            return qd2dScanLineCrossing<T>{qdGeometryEvaluator::GetPointFromParameter(element, parameter),
-                Normalized(qd2dGeometryTangentCalc<T>::CalculateDirection(element, parameter))};
+            const Point point = qdGeometryEvaluator::GetPointFromParameter(element, parameter);
+            return qd2dScanLineCrossing<T>{point, getDirection(point)};
         };
-        cuts.push_back(1);
         T from = 0;
-        for (const T to : cuts)
+        for (const T to : {firstCut, secondCut, T(1)})
         {
+            if (to == from)
+                continue;
             const Point middle = qdGeometryEvaluator::GetPointFromParameter(element, (from + to) / 2);
             stretches.push_back({GetSide(middle), getCrossing(from), getCrossing(to)});
             from = to;
