@@ -8,6 +8,7 @@
 #include "geometry2d/shaping/qdGeometryTypeConverter.h"
 #include "geometry2d/shaping/qdParallelSegmentsEliminator.h"
 #include "geometry2d/split/CalculateRightEnvelope.h"
+#include "geometry2d/split/qd2dContourSplit.h"
 #include "geometry2d/split/qd2dConvexDecomposition.h"
 #include "geometry2d/split/qd2dGeometryMonotoneSplitter.h"
 #include "geometry2d/split/qdSplitGeometries.h"
@@ -76,6 +77,16 @@ TEST_P(RandomProfiles, MeetOnlyAtEndsOnceSplit)
             EXPECT_LE(MeasureCrossing(*pieces[i], *pieces[j]), 4 * kTolerance);
     }
     EXPECT_NEAR(length, m_profile.GetLength() + other.GetLength(), 1e-6);
+}
+
+TEST_P(RandomProfiles, KeepTheirLengthWhenCutByALine)
+{
+    const Line cut({-20, Draw(m_random, -8, 8)}, {20, Draw(m_random, -8, 8)});
+    Contour left;
+    Contour right;
+    intersect::qd2dContourSplit<double> splitter(left, right, cut, intersect::ImpossibleSplitOption::AddToFirst);
+    m_profile.AcceptVisitor(splitter);
+    EXPECT_NEAR(left.GetLength() + right.GetLength(), m_profile.GetLength(), 1e-5);
 }
 
 TEST_P(RandomProfiles, DecomposeIntoConvexPieces)
@@ -193,6 +204,34 @@ TEST_P(RandomProfiles, HaveARightEnvelope)
     {
         const double height = Draw(m_random, box.GetMinY(), box.GetMaxY());
         EXPECT_NEAR(findRightmost(envelope, height), findRightmost(pieces, height), 1e-7);
+    }
+}
+
+/// Where everything lies on a grid, curves overlap, touch and end on each other all the time.
+TEST(qdSplitGeometries, CopesWithAGrid)
+{
+    Random random(3);
+    const auto draw = [&](int from, int to) { return std::uniform_int_distribution(from, to)(random); };
+    for (int i = 0; i < 300; ++i)
+    {
+        Elements elements;
+        double length = 0;
+        for (int k = 0; k < 12; ++k)
+        {
+            const Point a{1. * draw(0, 5), 1. * draw(0, 5)};
+            const Point b{1. * draw(0, 5), 1. * draw(0, 5)};
+            elements.push_back(k % 2 ? Contour::Element(misc::MakeAutoPointer<Line>(a, b))
+                                     : misc::MakeAutoPointer<Arc>(a, draw(1, 6), 90. * draw(0, 3), 90. * draw(-4, 4)));
+            length += elements.back()->GetLength();
+        }
+        const Elements pieces = qdSplitGeometries::Split(elements, kTolerance);
+        for (std::size_t k = 0; k < pieces.size(); ++k)
+        {
+            length -= pieces[k]->GetLength();
+            for (std::size_t j = 0; j < k; ++j)
+                EXPECT_LE(MeasureCrossing(*pieces[k], *pieces[j]), 4 * kTolerance);
+        }
+        EXPECT_NEAR(length, 0, 1e-6);
     }
 }
 
