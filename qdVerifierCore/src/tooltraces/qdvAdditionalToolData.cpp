@@ -3,8 +3,8 @@
 #include "foundation/qdException.h"
 #include "geometry2d/qdvRevolvedToolElementProfileData.h"
 #include "geometry2d/shaping/qd2dContourFlattener.h"
-#include "geometry2d/shaping/qd2dContourTransformationVisitor.h"
 #include "geometry2d/shaping/qd2dGeometryPolygonizer.h"
+#include "geometry2d/shaping/qd2dTranslator.h"
 #include "geometry2d/shaping/qdArcCreation.h"
 #include "geometry2d/split/qd2dConvexDecomposition.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
@@ -144,9 +144,7 @@ private:
     }
     void Visit(const cadcam::qdRevolvedSolidDefinition<double>& solid) override
     {
-        cadcam::qdMatrix<double, 3, 3> lift;
-        lift(1, 2) = m_offset;
-        const auto profile = cadcam::qd2dContourTransformationVisitor<double>::Transform(solid.GetProfile(), lift);
+        const auto profile = cadcam::qd2dTranslator::Translate(solid.GetProfile(), {0, m_offset});
         const qdvToolElementJoints joints; // QD_NOT_BUILT_YET: where the element joins its neighbours
         m_result.profile = misc::MakeAutoPointer<const qdvRevolvedToolElementProfileData>(profile, joints);
         StoreBox();
