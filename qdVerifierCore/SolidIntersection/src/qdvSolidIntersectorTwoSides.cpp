@@ -4,6 +4,7 @@
 #include "qdVerifierCore/src/workpiece/qdvListSurface.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 namespace Verifier
@@ -33,12 +34,10 @@ bool MeetsMaterial(const qdvNail& nail, const SI::qdvSolidSweep::Hit& hit)
 /// The surface that the solid leaves looks into the solid. On a rim rounding may have chosen the wrong side.
 cadcam::qdTPoint3d<float> GetSurfaceNormal(const Vector& solidNormal, bool isUpper)
 {
-    Vector normal = -solidNormal;
-    normal.z = isUpper ? std::min(normal.z, 0.0) : std::max(normal.z, 0.0);
-    normal = cadcam::Normalized(normal);
-    if (normal == Vector{})
-        normal.z = isUpper ? -1 : 1;
-    return cadcam::qdTPoint3d<float>(normal);
+    cadcam::qdTPoint3d<float> normal(-solidNormal);
+    normal.z = isUpper ? std::min(normal.z, 0.0f) : std::max(normal.z, 0.0f);
+    const float square = Dot(normal, normal);
+    return square > 0 ? normal * (1 / std::sqrt(square)) : cadcam::qdTPoint3d<float>{0, 0, isUpper ? -1.0f : 1.0f};
 }
 } // namespace
 

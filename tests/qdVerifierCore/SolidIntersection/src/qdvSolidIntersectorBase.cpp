@@ -34,6 +34,7 @@ IntersectorCallContext MakeContext(bool cuts = true, bool reportsNails = false)
 {
     IntersectorCallContext context{{}, reportsNails, qdvNailCallbackCaller({}, NailDirection(2, 0)), {}, cuts};
     context.stampingStep = 1;
+    context.material = {{0, 0, 0}, {20, 20, kLength}};
     return context;
 }
 
@@ -78,9 +79,18 @@ std::vector<Position> MakeWay(std::mt19937& random, bool turns)
     return way;
 }
 
-/// How much of the nail at (x, y) a way leaves of heights in small steps, with the solid at many places.
-std::vector<bool> FindMaterial(const qdvConvexSolid& solid, const std::vector<Position>& way, double x, double y)
+/// What moves a solid goes through, and whether nails lose all above it.
+struct Milling
 {
+    const qdvConvexSolid& solid;
+    std::vector<Position> way;
+    bool isFromAbove;
+};
+
+/// How much of the nail at (x, y) is left of heights in small steps, with the solid at many places.
+std::vector<bool> FindMaterial(const Milling& milling, double x, double y)
+{
+    const auto& [solid, way, isFromAbove] = milling;
     constexpr int kPlaces = 150;
     std::vector<bool> material(300, true);
     for (std::size_t i = 1; i < way.size(); ++i)
@@ -96,7 +106,7 @@ std::vector<bool> FindMaterial(const qdvConvexSolid& solid, const std::vector<Po
             for (std::size_t k = 0; k < material.size(); ++k)
             {
                 const double height = (k + 0.5) * kLength / material.size() - middle.z;
-                if (height > taken.low && height < taken.high)
+                if (height > taken.low && (isFromAbove || height < taken.high))
                     material[k] = false;
             }
         }
@@ -104,10 +114,9 @@ std::vector<bool> FindMaterial(const qdvConvexSolid& solid, const std::vector<Po
 }
 
 /// Whether the nail agrees with what the way leaves, but for surfaces nearer than the tolerance, also sideways.
-bool Agrees(const qdvNail& nail, const qdvConvexSolid& solid, const std::vector<Position>& way, double x, double y,
-    double tolerance)
+bool Agrees(const qdvNail& nail, const Milling& milling, double x, double y, double tolerance)
 {
-    const std::vector<bool> material = FindMaterial(solid, way, x, y);
+    const std::vector<bool> material = FindMaterial(milling, x, y);
     const int count = static_cast<int>(material.size());
     const int near = static_cast<int>(std::ceil(tolerance * count / kLength));
     std::vector<std::vector<bool>> around;
@@ -118,7 +127,7 @@ bool Agrees(const qdvNail& nail, const qdvConvexSolid& solid, const std::vector<
             continue;
         if (around.empty())
             for (const auto& [dx, dy] : {std::pair{0, 0}, {1, 0}, {-1, 0}, {0, 1}, {0, -1}})
-                around.push_back(FindMaterial(solid, way, x + dx * tolerance, y + dy * tolerance));
+                around.push_back(FindMaterial(milling, x + dx * tolerance, y + dy * tolerance));
         const auto first = std::max(k - near, 0);
         const auto last = std::min(k + near + 1, count);
         const bool isNearSurface = std::ranges::any_of(around, [&](const std::vector<bool>& other)
@@ -129,6 +138,14 @@ bool Agrees(const qdvNail& nail, const qdvConvexSolid& solid, const std::vector<
     return true;
 }
 
+void Mill(qdvSolidIntersectorBase&& intersector, const std::vector<Position>& way)
+{
+    for (std::size_t i = 1; i < way.size(); ++i)
+        intersector.Intersect(qdvRevolvedLinearToolTrace(way[i - 1].point, way[i - 1].axis, way[i].point, way[i].axis),
+            {static_cast<std::int32_t>(i)}, MakeContext());
+    intersector.Flush();
+}
+
 void CompareWithManyPlaces(bool turns, double tolerance)
 {
     std::mt19937 random(3);
@@ -137,26 +154,32 @@ void CompareWithManyPlaces(bool turns, double tolerance)
         {
             const std::vector<Position> way = MakeWay(random, turns);
             FullBoard board;
-            qdvSolidIntersectorTwoSides intersector(board, {}, solid);
-            for (std::size_t i = 1; i < way.size(); ++i)
-                intersector.Intersect(
-                    qdvRevolvedLinearToolTrace(way[i - 1].point, way[i - 1].axis, way[i].point, way[i].axis),
-                    {static_cast<std::int32_t>(i)}, MakeContext());
-            intersector.Flush();
+            Mill(qdvSolidIntersectorTwoSides(board, {}, solid), way);
+            qdvHeightField2d field;
+            field.Initialize(kAxis, kAxis, 0);
+            field.SetAllHeights(kLength);
+            Mill(qdvSolidIntersectorOneSide(field, {}, solid), way);
+
             for (int j = 1; j < kAxis.count; j += 3)
                 for (int i = 1; i < kAxis.count; i += 3)
-                    ASSERT_TRUE(Agrees(
-                        board.GetNail(i, j), solid, way, kAxis.GetCoordinate(i), kAxis.GetCoordinate(j), tolerance))
-                        << "run " << run << " nail " << i << ' ' << j;
+                {
+                    SCOPED_TRACE(testing::Message() << "run " << run << " nail " << i << ' ' << j);
+                    const float x = kAxis.GetCoordinate(i);
+                    const float y = kAxis.GetCoordinate(j);
+                    ASSERT_TRUE(Agrees(board.GetNail(i, j), {solid, way, false}, x, y, tolerance));
+                    qdvNail nail;
+                    nail.insert(nail.begin(), {{}, field.GetNail(field.GetIndex(i, j))});
+                    ASSERT_TRUE(Agrees(nail, {solid, way, true}, x, y, tolerance)) << "of the height field";
+                }
         }
 }
 
-TEST(qdvSolidIntersectorTwoSides, ChainsOfMovesLeaveWhatTheSolidNeverTouches)
+TEST(qdvSolidIntersectorBase, ChainsOfMovesLeaveWhatTheSolidNeverTouches)
 {
     CompareWithManyPlaces(false, 0.02);
 }
 
-TEST(qdvSolidIntersectorTwoSides, TurningMovesStayWithinHalfANail)
+TEST(qdvSolidIntersectorBase, TurningMovesStayWithinHalfANail)
 {
     CompareWithManyPlaces(true, kAxis.spacing / 2);
 }
