@@ -25,8 +25,7 @@ bool qdvSolidIntersectorOneSide::CutRow(
     for (SI::qdvSolidSweep::Hit& hit : hits)
     {
         const double x = GetColumn(hit.column);
-        if (!(heights[hit.column] > sweep.GetLowest()) || !sweep.Measure(hit, x, y, next) ||
-            !(heights[hit.column] > hit.low))
+        if (!(heights[hit.column] > hit.low) || !sweep.Measure(hit, x, y, next) || !(heights[hit.column] > hit.low))
             continue;
         changed = true;
         const auto normal = sweep.GetNormal(hit, x, y, false);

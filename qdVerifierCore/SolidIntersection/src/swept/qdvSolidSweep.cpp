@@ -97,7 +97,8 @@ float qdvSolidSweep::GetSparedHeight(const Passages& passages, std::int32_t lane
     const double slope = m_way.rise / m_way.length;
     const double lower = passages.lowerHeight[lane] - toLower * slope;
     const double upper = passages.upperHeight[lane] - toUpper * slope;
-    return static_cast<float>(lower + (upper - lower) * toLower / (toLower - toUpper));
+    const double share = std::clamp(toLower / (toLower - toUpper), 0.0, 1.0);
+    return static_cast<float>(lower + (upper - lower) * share);
 }
 
 bool qdvSolidSweep::IsLowestAtStart(double x, double y) const
@@ -201,22 +202,28 @@ void qdvSolidSweep::ScanRow(double rowY, const GridColumns& columns, const Scan&
             Passages passages;
             ComputePassages(spans[s], y, columns.GetPlaces() + block, passages);
             const std::int32_t count = std::min(last - block + 1, GridColumns::kPadding);
-            for (std::int32_t i = 0; i < count; ++i)
-            {
-                const double low = passages.lowerHeight[i];
-                const double high = m_hasUpperSide ? passages.upperHeight[i] : m_highest;
-                if (low >= (scan.tops ? scan.tops[block + i] : scan.heights.last) || high <= scan.heights.first)
-                    continue;
-                const Place lowPlace = FindPlace(passages.lower[i]);
-                const Place highPlace = FindPlace(passages.upper[i]);
-                if (!IsWanted(lowPlace, highPlace, scan.parts))
-                    continue;
-                const bool canWait =
-                    lowPlace != Place::Between && !(scan.parts & (lowPlace == Place::Start ? Start : End));
-                hits.push_back({block + i, static_cast<std::int32_t>(s), lowPlace, highPlace, static_cast<float>(low),
-                    static_cast<float>(high), canWait ? GetSparedHeight(passages, i, lowPlace) : kNothingSpared});
-            }
+            AppendHits(passages, {block, block + count}, static_cast<std::int32_t>(s), scan, hits);
         }
+    }
+}
+
+void qdvSolidSweep::AppendHits(const Passages& passages, const SI::Range<std::int32_t>& columns, std::int32_t span,
+    const Scan& scan, std::vector<Hit>& hits) const
+{
+    for (std::int32_t column = columns.first; column < columns.last; ++column)
+    {
+        const std::int32_t lane = column - columns.first;
+        const double low = passages.lowerHeight[lane];
+        const double high = m_hasUpperSide ? passages.upperHeight[lane] : m_highest;
+        if (low >= (scan.tops ? scan.tops[column] : scan.heights.last) || high <= scan.heights.first)
+            continue;
+        const Place lowPlace = FindPlace(passages.lower[lane]);
+        const Place highPlace = FindPlace(passages.upper[lane]);
+        if (!IsWanted(lowPlace, highPlace, scan.parts))
+            continue;
+        const bool canWait = lowPlace != Place::Between && !(scan.parts & (lowPlace == Place::Start ? Start : End));
+        hits.push_back({column, span, lowPlace, highPlace, static_cast<float>(low), static_cast<float>(high),
+            canWait ? GetSparedHeight(passages, lane, lowPlace) : kNothingSpared});
     }
 }
 

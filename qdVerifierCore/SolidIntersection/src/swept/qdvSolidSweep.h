@@ -62,8 +62,6 @@ public:
 
     /// Where rows can be hit.
     Range GetRows() const;
-    double GetLowest() const { return m_lowest; }
-    double GetHighest() const { return m_highest; }
 
     const Vector& GetAxis() const { return m_solid.GetAxis(); }
     const Vector& GetEnd() const { return m_end; }
@@ -98,6 +96,8 @@ private:
     void ClipToStart(Range& columns, double y, const qdvSolidSweep& next) const;
     double GetLargestStartLead(const Range& beside) const;
     void ComputePassages(const Span& span, double y, const double* columns, Passages& passages) const;
+    void AppendHits(const Passages& passages, const SI::Range<std::int32_t>& columns, std::int32_t span,
+        const Scan& scan, std::vector<Hit>& hits) const;
     void ScanUprightWay(const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const;
     bool MeasureUprightWay(Hit& hit, double x, double y) const;
     Place FindPlace(double passage) const;
