@@ -1,53 +1,109 @@
 #include "tools/approximation/qdRevolvedToolApproximation.h"
 
-#include "foundation/qdException.h"
+#include "foundation/qdcadcamException.h"
 #include "geometry2d/qd2dLine.h"
+#include "geometry2d/shaping/qd2dContourTransformationVisitor.h"
 #include "geometry2d/shaping/qd2dGeometryPolygonizer.h"
-#include "geometry2d/shaping/qd2dTranslator.h"
 #include "geometry2d/split/qd2dContourSplit.h"
 #include "tools/approximation/qdRevolvedToolApproximationHelpers.h"
+#include "tools/approximation/qdRevolvedToolOutline.h"
 #include "tools/parts/qdArborDefinition.h"
 #include "tools/parts/qdHolderDefinition.h"
-#include "tools/parts/qdRevolvedSolidExtractor.h"
-#include "tools/profiles/qdRevolvedProfileCleaning.h"
+#include "tools/parts/qdRevolvedSolidDefinition.h"
 #include "tools/profiles/qdRevolvedProfileComposition.h"
 #include "tools/profiles/qdRevolvedProfileNormalization.h"
-#include "tools/qdToolCaster.h"
-#include "tools/revolved/qdTypedRevolvedTool.h"
+#include "tools/revolved/qdGenericRevolvedTool.h"
 
-#include <algorithm>
-#include <cmath>
+#include <string>
 
 namespace cadcam
 {
 namespace
 {
-constexpr double kEpsilon = 1e-12;
+using Contour = qd2dContour<double>;
+
 constexpr double kProfileTolerance = 1e-5;
 
-bool IsRevolved(const qdToolPartDefinition<double>& part)
+Contour GetLifted(const Contour& contour, double height)
 {
-    return dynamic_cast<const qdRevolvedSolidDefinition<double>*>(&part.GetSolidDefinition());
+    qdMatrix<double, 3, 3> lift;
+    lift(1, 2) = height;
+    return qd2dContourTransformationVisitor<double>::Transform(contour, lift);
 }
 
-qd2dContour<double> GetLifted(const qd2dContour<double>& contour, double height)
+void AddToProfile(Contour& profile, const Contour& part)
 {
-    return qd2dTranslator::Translate(contour, {0, height});
+    qdRevolvedProfileComposition::AddProfile(profile, part, kProfileTolerance);
+}
+
+/// The profile of a part that starts at the height; empty when the part isn't revolved.
+Contour ApproximatePart(
+    const qdToolPartDefinition<double>& part, double height, double chordTolerance, double profileTolerance)
+{
+    const auto* solid = dynamic_cast<const qdRevolvedSolidDefinition<double>*>(&part.GetSolidDefinition());
+    if (!solid)
+        return {};
+    return GetLifted(
+        qdRevolvedToolApproximationHelpers::ApproximateContour(solid->GetProfile(), chordTolerance, profileTolerance),
+        height);
+}
+
+Contour JoinShaftParts(const qdGenericRevolvedTool::PositionedParts& parts, const char* kind, double chordTolerance,
+    double profileTolerance)
+{
+    constexpr std::uint32_t kCannotConnect = 2179;
+    Contour joined;
+    int number = 0;
+    for (const auto& [part, height] : parts)
+    {
+        ++number;
+        try
+        {
+            AddToProfile(joined, ApproximatePart(*part, height, chordTolerance, profileTolerance));
+        }
+        catch (const qdcadcamException& failure)
+        {
+            if (failure.GetCode() != kCannotConnect)
+                throw;
+            const std::string place = std::string("Shaft: ") + kind + ": " + std::to_string(number);
+            throw misc::qdException(
+                kCannotConnect, misc::qdstring(("Could not connect passed contours (" + place + ")").c_str()));
+        }
+    }
+    return joined;
+}
+
+/// Shares an outline out at the flute length. What lies along that height belongs to the cutting part.
+void Split(const Contour& outline, double fluteLength, Contour& cutting, Contour& nonCutting)
+{
+    const qd2dLine<double> cut({0, fluteLength}, {2 * outline.GetBoundingBox().GetWidth(), fluteLength});
+    intersect::qd2dContourSplit<double> split(nonCutting, cutting, cut, intersect::ImpossibleSplitOption::AddToSecond);
+    outline.AcceptVisitor(split);
 }
 } // namespace
 
-using Contour = qd2dContour<double>;
-using Point = qdTPoint2d<double>;
-
 qdRevolvedToolApproximation<double>::qdRevolvedToolApproximation(
-    const qdTool& tool, double chordTolerance, double profileTolerance)
-    : m_tool(tool), m_chordTolerance(chordTolerance), m_profileTolerance(profileTolerance)
+    const qdRevolvedTool& tool, double chordTolerance, double profileTolerance)
 {
+    if (const auto* genericTool = dynamic_cast<const qdGenericRevolvedTool*>(&tool))
+    {
+        m_cuttingContour =
+            JoinShaftParts(genericTool->GetCuttingParts(), "CuttingPart", chordTolerance, profileTolerance);
+        m_nonCuttingContour =
+            JoinShaftParts(genericTool->GetNonCuttingParts(), "NonCuttingPart", chordTolerance, profileTolerance);
+    }
+    else
+    {
+        qdRevolvedToolOutline outline(profileTolerance);
+        tool.AcceptVisitor(outline);
+        Split(outline.GetContour(), tool.GetFluteLength(), m_cuttingContour, m_nonCuttingContour);
+    }
+
     const double bottom = qdRevolvedToolApproximationHelpers::GetBottom(tool);
-    if (IsRevolved(tool.GetArbor()))
-        m_arborContour = ApproximatePartContour(tool.GetArbor(), bottom + tool.GetShoulderLength());
-    if (IsRevolved(tool.GetHolder()))
-        m_holderContour = ApproximatePartContour(tool.GetHolder(), bottom + tool.GetOverallLength());
+    m_arborContour =
+        ApproximatePart(tool.GetArbor(), bottom + tool.GetShoulderLength(), chordTolerance, profileTolerance);
+    m_holderContour =
+        ApproximatePart(tool.GetHolder(), bottom + tool.GetOverallLength(), chordTolerance, profileTolerance);
 }
 
 Contour qdRevolvedToolApproximation<double>::GetProfile(std::uint32_t partMask) const
@@ -83,82 +139,13 @@ Contour qdRevolvedToolApproximation<double>::GetProfileOfLoweredParts(std::uint3
 void qdRevolvedToolApproximation<double>::BuildProfile(Contour& profile, std::uint32_t partMask) const
 {
     if (partMask & kCuttingPart)
-        AddToProfile(profile, GetFirstProfileDefinition());
+        AddToProfile(profile, m_cuttingContour);
     if (partMask & kNonCuttingPart)
-        AddToProfile(profile, GetSecondProfileDefinition());
+        AddToProfile(profile, m_nonCuttingContour);
     if (partMask & kArborPart)
         AddToProfile(profile, m_arborContour);
     if (partMask & kHolderPart)
         AddToProfile(profile, m_holderContour);
 }
 
-double qdRevolvedToolApproximation<double>::GetReducedRadius(double diameter, const char* errorText) const
-{
-    const double radius = diameter / 2 - m_profileTolerance;
-    if (!(radius > kEpsilon))
-        misc::ThrowException(errorText);
-    return radius;
-}
-
-Contour::Element qdRevolvedToolApproximation<double>::MakeLine(const Point& start, const Point& end)
-{
-    if (std::hypot(end.x - start.x, end.y - start.y) <= kEpsilon)
-        return {};
-    return misc::MakeAutoPointer<qd2dLine<double>>(start, end);
-}
-
-void qdRevolvedToolApproximation<double>::AddIfNotEmpty(Contour& contour, const Contour::Element& element)
-{
-    if (element)
-        contour.AddGeometry(element);
-}
-
-Point qdRevolvedToolApproximation<double>::ExtendToFluteLength(Contour& contour, const Point& last) const
-{
-    const Point end{last.x, std::max(last.y, m_tool.GetFluteLength())};
-    AddIfNotEmpty(contour, MakeLine(last, end));
-    return end;
-}
-
-Contour qdRevolvedToolApproximation<double>::BuildShank(const Point& last) const
-{
-    const qdTypedRevolvedTool& tool = qdToolCaster::CastToTypedRevolvedTool(m_tool);
-    Contour shank;
-    Point end = last;
-    if (tool.HasDistinctShoulder())
-    {
-        const auto& shoulder = tool.GetShoulderDefinition();
-        const double radius = std::max(0.0, shoulder.GetShoulderDiameter() / 2 - m_profileTolerance);
-        const Point top = ExtendToFluteLength(shank, last);
-        end = {radius, std::max(top.y, shoulder.GetShoulderBaseLength())};
-        AddIfNotEmpty(shank, MakeLine(top, end));
-    }
-    AddIfNotEmpty(shank, MakeLine(end, {end.x, std::max(end.y, m_tool.GetShoulderLength())}));
-    qdRevolvedProfileNormalization::CleanProfile(shank, kProfileTolerance);
-    return shank;
-}
-
-void qdRevolvedToolApproximation<double>::SplitProfile(
-    const Contour& outline, Contour& cutting, Contour& nonCutting) const
-{
-    const double fluteLength = m_tool.GetFluteLength();
-    const qd2dLine<double> cut({0, fluteLength}, {2 * outline.GetBoundingBox().GetWidth(), fluteLength});
-    intersect::qd2dContourSplit<double> split(nonCutting, cutting, cut, intersect::ImpossibleSplitOption::AddToSecond);
-    outline.AcceptVisitor(split);
-}
-
-Contour qdRevolvedToolApproximation<double>::ApproximatePartContour(
-    const qdToolPartDefinition<double>& part, double height) const
-{
-    qdRevolvedSolidExtractor<double> extractor;
-    part.GetSolidDefinition().AcceptVisitor(extractor);
-    const Contour& profile = extractor.GetSolid().GetProfile();
-    return GetLifted(
-        qdRevolvedToolApproximationHelpers::ApproximateContour(profile, m_chordTolerance, m_profileTolerance), height);
-}
-
-void qdRevolvedToolApproximation<double>::AddToProfile(Contour& profile, const Contour& part)
-{
-    qdRevolvedProfileComposition::AddProfile(profile, part, kProfileTolerance);
-}
 } // namespace cadcam

@@ -1,9 +1,8 @@
 #include "tools/approximation/qdRevolvedToolApproximationCreator.h"
 
-#include "foundation/qdNotBuiltYet.h"
-#include "tools/approximation/qdBullMillApproximation.h"
-#include "tools/approximation/qdEndMillApproximation.h"
-#include "tools/approximation/qdSpherMillApproximation.h"
+#include "tools/mills/qdEndMill.h"
+#include "tools/qdWireTool.h"
+#include "tools/turning/qdTypedExtrudedTool.h"
 
 namespace cadcam
 {
@@ -13,41 +12,24 @@ qdRevolvedToolApproximationCreator<double>::qdRevolvedToolApproximationCreator(
 {
 }
 
-void qdRevolvedToolApproximationCreator<double>::Visit(const qdSpherMill& tool)
+void qdRevolvedToolApproximationCreator<double>::Visit(const qdRevolvedTool& tool)
 {
-    Create<qdSpherMillApproximation<double>>(tool);
+    m_approximation =
+        misc::MakeAutoPointer<qdRevolvedToolApproximation<double>>(tool, m_chordTolerance, m_profileTolerance);
 }
 
-void qdRevolvedToolApproximationCreator<double>::Visit(const qdEndMill& tool)
+void qdRevolvedToolApproximationCreator<double>::Visit(const qdWireTool& tool)
 {
-    Create<qdEndMillApproximation<double>>(tool);
-}
-
-void qdRevolvedToolApproximationCreator<double>::Visit(const qdBullMill& tool)
-{
-    Create<qdBullMillApproximation<double>>(tool);
-}
-
-void qdRevolvedToolApproximationCreator<double>::VisitFamily(qdToolClass toolClass, bool isTyped)
-{
-    switch (toolClass)
-    {
-    case qdToolClass::Revolved:
-        QD_NOT_BUILT_YET("the outline of revolved tools other than end, ball and bull-nose mills");
-    case qdToolClass::Wire:
-        QD_NOT_BUILT_YET("the outline of a wire");
-    case qdToolClass::Generic:
-    case qdToolClass::Sawing:
+    if (tool.HasInfiniteLength())
         return;
-    default:
-        if (isTyped)
-            Default();
-    }
+    const auto units = tool.GetUnits();
+    Visit(qdEndMill(tool.GetWireDiameter(), qdHolderDefinition<double>(units), tool.GetWireLength(),
+        tool.GetWireLength(), qdArborDefinition<double>(units), units));
 }
 
-template <class KindApproximation, class Tool>
-void qdRevolvedToolApproximationCreator<double>::Create(const Tool& tool)
+void qdRevolvedToolApproximationCreator<double>::Visit(const qdExtrudedTool& tool)
 {
-    m_approximation = misc::MakeAutoPointer<KindApproximation>(tool, m_chordTolerance, m_profileTolerance);
+    if (dynamic_cast<const qdTypedExtrudedTool*>(&tool))
+        Default();
 }
 } // namespace cadcam

@@ -1,12 +1,11 @@
 #include "tools/approximation/qdRevolvedToolApproximationHelpers.h"
 
-#include "foundation/qdNotBuiltYet.h"
 #include "foundation/qdcadcamException.h"
 #include "geometry2d/offset/qd2dContourOffsetter.h"
 #include "geometry2d/shaping/qd2dContourUtils.h"
 #include "geometry2d/shaping/qd2dGeometryPolygonizer.h"
 #include "tools/profiles/qdRevolvedProfileNormalization.h"
-#include "tools/qdToolKindQuery.h"
+#include "tools/revolved/qdGenericRevolvedTool.h"
 
 #include <cmath>
 #include <ranges>
@@ -35,11 +34,10 @@ qd2dPolyLine<double> GetSilhouette(const Contour& profile, double chordTolerance
 }
 } // namespace
 
-double GetBottom(const qdTool& tool)
+double GetBottom(const qdRevolvedTool& tool)
 {
-    if (qdToolKindQuery(tool).IsTypedTool())
-        return 0;
-    QD_NOT_BUILT_YET("the lowest shaft part of a generic revolved tool");
+    const auto* genericTool = dynamic_cast<const qdGenericRevolvedTool*>(&tool);
+    return genericTool ? genericTool->GetBottom() : 0;
 }
 
 Contour ApproximateContour(const Contour& profile, double chordTolerance, double offset)

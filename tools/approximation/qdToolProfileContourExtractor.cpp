@@ -30,9 +30,8 @@ qdToolProfileContourExtractor::qdToolProfileContourExtractor(const qdTool& tool)
     qdExtractableToolChecker checker;
     tool.AcceptVisitor(checker);
 
-    m_tool = tool.Clone();
     qdRevolvedToolApproximationCreator<double> creator(0, 0);
-    m_tool->AcceptVisitor(creator);
+    tool.AcceptVisitor(creator);
     m_approximation = creator.GetApproximation();
 }
 

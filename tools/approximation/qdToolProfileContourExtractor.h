@@ -11,7 +11,7 @@ class QD_API qdToolProfileContourExtractor
 public:
     using Contour = qd2dContour<double>;
 
-    /// Works on a copy of the tool. Throws `misc::qdException` for turning inserts, speed shapes and optic diamonds.
+    /// Throws `misc::qdException` for turning inserts, speed shapes and optic diamonds.
     explicit qdToolProfileContourExtractor(const qdTool& tool);
 
     /// The outline of the parts in the mask (`qdToolPartMask`), new for every caller; an empty pointer when the tool
@@ -22,7 +22,6 @@ public:
     misc::qdAutoPointer<Contour> GetContourOfLoweredParts(std::uint32_t partMask) const;
 
 private:
-    misc::qdAutoPointer<const qdTool> m_tool;
     misc::qdAutoPointer<const qdRevolvedToolApproximation<double>> m_approximation;
 };
 } // namespace cadcam

@@ -10,8 +10,11 @@
 #include "tools/parts/qdHolderDefinition.h"
 #include "tools/parts/qdNonCuttingPartDefinition.h"
 #include "tools/parts/qdRevolvedSolidDefinition.h"
+#include "tools/parts/qdWireSolidDefinition.h"
 #include "tools/qdToolBranchVisitor.h"
+#include "tools/qdWireTool.h"
 #include "tools/revolved/qdRevolvedTool.h"
+#include "tools/turning/qdGenericExtrudedTool.h"
 
 namespace cadcam::qdToolToGenericToolConverter
 {
@@ -49,6 +52,27 @@ misc::qdAutoPointer<qdGenericTool> ConvertRevolvedTool(const qdRevolvedTool& too
         MakeParts<qdCuttingPartDefinition<double>>(makeSolid(kCuttingPart), origin), tool.GetUnits());
 }
 
+misc::qdAutoPointer<qdGenericTool> ConvertWire(const qdWireTool& tool)
+{
+    const qdWireSolidDefinition<double> wire(
+        tool.GetWireDiameter(), tool.GetWireLength(), tool.GetUnits(), tool.HasInfiniteLength());
+    return misc::MakeAutoPointer<qdGenericTool>(qdGenericTool::HolderParts{}, qdGenericTool::ArborParts{},
+        qdGenericTool::NonCuttingParts{}, MakeParts<qdCuttingPartDefinition<double>>(wire, PlaceAtHeight(0)),
+        tool.GetUnits());
+}
+
+misc::qdAutoPointer<qdGenericTool> ConvertExtrudedTool(const qdExtrudedTool& tool)
+{
+    const auto* genericTool = dynamic_cast<const qdGenericExtrudedTool*>(&tool);
+    if (!genericTool)
+        QD_NOT_BUILT_YET("a generic tool from a turning insert");
+
+    const auto origin = PlaceAtHeight(0);
+    return misc::MakeAutoPointer<qdGenericTool>(MakeParts<qdHolderDefinition<double>>(tool.GetHolder(), origin),
+        MakeParts<qdArborDefinition<double>>(tool.GetArbor(), origin), qdGenericTool::NonCuttingParts{},
+        MakeParts<qdCuttingPartDefinition<double>>(genericTool->GetCuttingPart(), origin), tool.GetUnits());
+}
+
 class GenericToolConvertDispatcher : public qdToolBranchVisitor
 {
 public:
@@ -58,8 +82,8 @@ public:
     void Visit(const qdOpticDiamondTool&) override { QD_NOT_BUILT_YET("a generic tool from an optic diamond tool"); }
     void Visit(const qdGenericTool& tool) override { m_result = misc::MakeAutoPointer<qdGenericTool>(tool); }
     void Visit(const qdSawingTool&) override { QD_NOT_BUILT_YET("a generic tool from a saw"); }
-    void Visit(const qdWireTool&) override { QD_NOT_BUILT_YET("a generic tool from a wire"); }
-    void Visit(const qdExtrudedTool&) override { QD_NOT_BUILT_YET("a generic tool from a turning insert"); }
+    void Visit(const qdWireTool& tool) override { m_result = ConvertWire(tool); }
+    void Visit(const qdExtrudedTool& tool) override { m_result = ConvertExtrudedTool(tool); }
     void Visit(const qdRevolvedTool& tool) override { m_result = ConvertRevolvedTool(tool); }
     void Visit(const qdTool&) override { misc::ThrowException("Unknown tool in qdToolToGenericToolConverter!"); }
 

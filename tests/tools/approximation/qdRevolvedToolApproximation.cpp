@@ -3,15 +3,16 @@
 #include "geometry2d/qd2dArc.h"
 #include "tests/GetError.h"
 #include "tests/tools/profiles/ProfileTesting.h"
-#include "tools/approximation/qdBullMillApproximation.h"
-#include "tools/approximation/qdEndMillApproximation.h"
-#include "tools/approximation/qdSpherMillApproximation.h"
+#include "tools/mills/qdBullMill.h"
+#include "tools/mills/qdEndMill.h"
+#include "tools/mills/qdSpherMill.h"
 #include "tools/revolved/qdRevolvedPartBuilders.h"
 
 #include <gtest/gtest.h>
 
 namespace
 {
+using Approximation = qdRevolvedToolApproximation<double>;
 using Units = measures::qdMeasurable::Units;
 using Shoulder = qdTypedRevolvedTool::Shoulder;
 
@@ -28,7 +29,7 @@ qdEndMill MakeNeckedEndMill(double diameter, double fluteLength, double shoulder
     return {diameter, kNoHolder, shoulderLength, fluteLength, kNoArbor, shoulder, Units::Metric};
 }
 
-TEST(qdEndMillApproximation, SplitsTheOutlineAtTheFluteLength)
+TEST(qdRevolvedToolApproximation, SplitsTheOutlineAtTheFluteLength)
 {
     const struct
     {
@@ -50,7 +51,7 @@ TEST(qdEndMillApproximation, SplitsTheOutlineAtTheFluteLength)
     };
     for (const auto& c : cases)
     {
-        const qdEndMillApproximation<double> approximation(c.tool, 0, c.profileTolerance);
+        const Approximation approximation(c.tool, 0, c.profileTolerance);
         EXPECT_EQ(GetPoints(approximation.GetFirstProfileDefinition()), c.cutting) << c.name;
         EXPECT_EQ(GetPoints(approximation.GetSecondProfileDefinition()), c.nonCutting) << c.name;
     }
@@ -65,7 +66,7 @@ const qd2dArc<double>& GetArc(const qd2dContour<double>& contour)
     misc::ThrowException("no arc");
 }
 
-TEST(qdBullMillApproximation, KeepsTheCentreOfItsCorner)
+TEST(qdRevolvedToolApproximation, KeepsTheCentreOfItsCorner)
 {
     const struct
     {
@@ -82,7 +83,7 @@ TEST(qdBullMillApproximation, KeepsTheCentreOfItsCorner)
     {
         const qdBullMill tool(
             10, kNoHolder, 40, 20, kNoArbor, c.cornerRadius, Shoulder(10, 20, Units::Metric), Units::Metric);
-        const qdBullMillApproximation<double> approximation(tool, 0, c.profileTolerance);
+        const Approximation approximation(tool, 0, c.profileTolerance);
         ExpectPoints(approximation.GetFirstProfileDefinition(), c.cutting, "bull-nose mill");
         if (c.arcRadius > 0)
         {
@@ -94,15 +95,15 @@ TEST(qdBullMillApproximation, KeepsTheCentreOfItsCorner)
     }
 }
 
-TEST(qdSpherMillApproximation, GoesOnAboveShortFlutes)
+TEST(qdRevolvedToolApproximation, GoesOnAboveShortFlutes)
 {
     const qdSpherMill straight(10, kNoHolder, 30, 2, kNoArbor, Units::Metric);
-    const qdSpherMillApproximation<double> approximation(straight, 0, 0);
+    const Approximation approximation(straight, 0, 0);
     EXPECT_EQ(GetPoints(approximation.GetFirstProfileDefinition()), (Points{{0, 0}, {4, 2}}));
     EXPECT_EQ(GetPoints(approximation.GetSecondProfileDefinition()), (Points{{4, 2}, {5, 5}, {5, 30}}));
 
     const qdSpherMill necked(10, kNoHolder, 30, 2, kNoArbor, Shoulder(6, 2, Units::Metric), Units::Metric);
-    const qdSpherMillApproximation<double> neckedApproximation(necked, 0, 0);
+    const Approximation neckedApproximation(necked, 0, 0);
     EXPECT_EQ(GetPoints(neckedApproximation.GetSecondProfileDefinition()), (Points{{4, 2}, {5, 5}, {3, 5}, {3, 30}}));
 }
 
@@ -110,7 +111,7 @@ TEST(qdRevolvedToolApproximation, OutlinesThePartsThatAreAskedFor)
 {
     const qdEndMill tool(
         10, MakeCylinderHolder(50, 30, Units::Metric), 40, 20, MakeCylinderArbor(8, 4, Units::Metric), Units::Metric);
-    const qdEndMillApproximation<double> approximation(tool, 0, 0);
+    const Approximation approximation(tool, 0, 0);
     const auto expectProfile = [&](std::uint32_t parts, const Points& points)
     { ExpectPoints(approximation.GetProfile(parts), points, "profile"); };
     expectProfile(kArborPart, {{0, 40}, {4, 40}, {4, 44}, {0, 44}});
@@ -123,7 +124,7 @@ TEST(qdRevolvedToolApproximation, OutlinesThePartsThatAreAskedFor)
 TEST(qdRevolvedToolApproximation, LosesShaftsThinnerThanTheTolerance)
 {
     const qdEndMill tool = MakeNeckedEndMill(10, 20, 40, Shoulder(2, 20, Units::Metric));
-    const qdEndMillApproximation<double> approximation(tool, 0, 1.5);
+    const Approximation approximation(tool, 0, 1.5);
     ExpectPoints(approximation.GetProfile(kCuttingPart | kNonCuttingPart), {{0, 1.5}, {3.5, 1.5}, {3.5, 20}, {0, 20}},
         "cutter without shaft");
 }
@@ -132,10 +133,9 @@ TEST(qdRevolvedToolApproximation, RefusesTolerancesThatLeaveNothing)
 {
     const qdEndMill endMill = MakeEndMill(10, 20, 40);
     const qdSpherMill ballMill(10, kNoHolder, 40, 20, kNoArbor, Units::Metric);
-    EXPECT_NO_THROW(qdEndMillApproximation<double>(endMill, 0, 4.999));
+    EXPECT_NO_THROW(Approximation(endMill, 0, 4.999));
+    EXPECT_EQ(GetError([&] { Approximation(endMill, 0, 5); }), "profile tolerance larger than toolRadius");
     EXPECT_EQ(
-        GetError([&] { qdEndMillApproximation<double>(endMill, 0, 5); }), "profile tolerance larger than toolRadius");
-    EXPECT_EQ(GetError([&] { qdSpherMillApproximation<double>(ballMill, 0, 5); }),
-        "profile tolerance larger than toolRadius or cornerRadius");
+        GetError([&] { Approximation(ballMill, 0, 5); }), "profile tolerance larger than toolRadius or cornerRadius");
 }
 } // namespace
