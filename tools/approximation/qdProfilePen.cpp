@@ -4,8 +4,6 @@
 #include "geometry2d/qd2dLine.h"
 #include "qdverifiermath/MATH.h"
 
-#include <algorithm>
-
 namespace cadcam
 {
 namespace
@@ -32,16 +30,10 @@ void qdProfilePen::LineTo(const Point& end, double maxHeight)
 
 void qdProfilePen::ArcTo(const Point& center, const Point& end, bool isClockwise)
 {
-    const double radius = Length(m_position - center);
-    const double endDistance = Length(end - center);
-    const bool isOnCircle = std::abs(endDistance - radius) <= 1e-12 * (1 + radius);
-    const Point arcEnd = isOnCircle ? end : center + (end - center) * (radius / endDistance);
-    if (Length(arcEnd - m_position) > kShortestStep)
-    {
-        m_contour.AddGeometry(misc::MakeAutoPointer<qd2dArc<double>>(center, m_position, arcEnd, isClockwise));
-        m_position = arcEnd;
-    }
-    LineTo(end);
+    if (Length(end - m_position) <= kShortestStep)
+        return;
+    m_contour.AddGeometry(misc::MakeAutoPointer<qd2dArc<double>>(center, m_position, end, isClockwise));
+    m_position = end;
 }
 
 void qdProfilePen::RoundCorner(double radius, double flankAngle)

@@ -21,7 +21,7 @@ public:
     /// Stops where the line reaches the height.
     void LineTo(const Point& end, double maxHeight);
 
-    /// An end that doesn't lie on the arc's circle is reached by a line from the nearest point that does.
+    /// Less than a full turn; throws when the ends aren't equally far from the centre.
     void ArcTo(const Point& center, const Point& end, bool isClockwise = false);
 
     /// Bends from a flat face up into a flank that rises at the angle, in degrees.

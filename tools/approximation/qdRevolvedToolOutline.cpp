@@ -223,15 +223,16 @@ void qdRevolvedToolOutline::Visit(const qdBarrelTangentMill& tool)
 void qdRevolvedToolOutline::Visit(const qdBarrelTaperMill& tool)
 {
     const double radius = GetRadius(tool.GetToolDiameter());
-    const auto shrink = [this](double length) { return std::max(0.0, length - m_tolerance); };
-    const auto profile = ComputeBarrelTaperProfile(2 * radius, tool.GetTaperAngle(), shrink(tool.GetLowerRadius()),
-        shrink(tool.GetProfileRadius()), shrink(tool.GetUpperRadius()), 2 * shrink(tool.GetFlatDiameter() / 2));
-    const Point up{0, m_tolerance};
-    const Point upperCenter = profile.upperCenter + up;
+    GetRadius(2 * std::min(tool.GetLowerRadius(), tool.GetUpperRadius()), kNothingLeftOfRadiusOrCorner);
+    const auto profile = ComputeBarrelTaperProfile(tool.GetUpperDiameter(), tool.GetTaperAngle(), tool.GetLowerRadius(),
+        tool.GetProfileRadius(), tool.GetUpperRadius(), tool.GetFlatDiameter());
+    const auto moveInwards = [this](const Point& point, const Point& center)
+    { return point + (center - point) * (m_tolerance / Length(center - point)); };
+
     m_pen.LineTo({profile.lowerCenter.x, m_tolerance});
-    m_pen.ArcTo(profile.lowerCenter + up, profile.lowerTangentPoint + up);
-    m_pen.ArcTo(profile.profileCenter + up, profile.upperTangentPoint + up);
-    m_pen.ArcTo(upperCenter, {radius, upperCenter.y});
+    m_pen.ArcTo(profile.lowerCenter, moveInwards(profile.lowerTangentPoint, profile.lowerCenter));
+    m_pen.ArcTo(profile.profileCenter, moveInwards(profile.upperTangentPoint, profile.profileCenter));
+    m_pen.ArcTo(profile.upperCenter, {radius, profile.upperCenter.y});
     DrawShaft(tool);
 }
 
@@ -356,7 +357,11 @@ void qdRevolvedToolOutline::DrawBarrel(const BarrelFilletParameters& fillet, con
     const Point up{0, m_tolerance};
     m_pen.LineTo(fillet.bottomTangentPoint + up);
     m_pen.ArcTo(fillet.cornerCenter + up, fillet.profileTangentPoint + up);
-    m_pen.ArcTo(fillet.profileCenter + up, end);
+
+    const Point profileCenter = fillet.profileCenter + up;
+    const double profileRadius = Length(m_pen.GetPosition() - profileCenter);
+    m_pen.ArcTo(profileCenter, {profileCenter.x + GetOtherLeg(profileRadius, end.y - profileCenter.y), end.y});
+    m_pen.LineTo(end);
 }
 
 void qdRevolvedToolOutline::DrawConeToShaft(const qdTypedRevolvedTool& tool)

@@ -37,10 +37,10 @@ inline Points GetPoints(const Contour& profile)
     return points;
 }
 
-inline void ExpectPoints(const Contour& profile, const Points& expected, const char* name)
+inline void ExpectPoints(const Contour& profile, const Points& expected, const char* name, double tolerance = 1e-9)
 {
     const Points points = GetPoints(profile);
-    const auto isNear = [](const auto& a, const auto& b) { return Length(a - b) <= 1e-9; };
+    const auto isNear = [&](const auto& a, const auto& b) { return Length(a - b) <= tolerance; };
     EXPECT_TRUE(std::ranges::equal(points, expected, isNear)) << name << ": " << testing::PrintToString(points);
 }
 

@@ -1,0 +1,71 @@
+#include "tests/api/MillingHost.h"
+#include "tests/tools/RevolvedTools.h"
+#include "tools/approximation/qdToolToGenericToolConverter.h"
+#include "tools/parts/qdCasting2SolidDefinitionChecker.h"
+#include "tools/parts/qdCuttingPartDefinition.h"
+#include "tools/parts/qdRevolvedSolidDefinition.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <numbers>
+
+namespace
+{
+using Outline = std::vector<cadcam::qdTPoint2d<double>>;
+
+Outline GetCuttingOutline(const cadcam::qdTool& tool)
+{
+    const auto genericTool = cadcam::qdToolToGenericToolConverter::Convert(tool);
+    const auto& solid = genericTool->GetCuttingParts().front().first->GetSolidDefinition();
+    return cadcam::CastToRevolvedSolidDefinition(solid).GetPolygon(1e-4).GetPoints();
+}
+
+/// How wide the outline is at the height or below: a plunging tool clears as much there.
+double GetPlungedRadius(const Outline& outline, double height)
+{
+    double radius = 0;
+    for (std::size_t i = 1; i < outline.size(); ++i)
+    {
+        const auto& [lower, upper] =
+            std::minmax(outline[i - 1], outline[i], [](auto& a, auto& b) { return a.y < b.y; });
+        if (lower.y > height)
+            continue;
+        const double share = upper.y > height ? (height - lower.y) / (upper.y - lower.y) : 1;
+        radius = std::max({radius, lower.x, lower.x + share * (upper.x - lower.x)});
+    }
+    return radius;
+}
+
+double GetPlungedVolume(const Outline& outline, double depth)
+{
+    constexpr int kSlices = 2000;
+    double sum = 0;
+    for (int i = 0; i < kSlices; ++i)
+    {
+        const double radius = GetPlungedRadius(outline, depth * (i + 0.5) / kSlices);
+        sum += radius * radius;
+    }
+    return std::numbers::pi * sum * depth / kSlices;
+}
+
+TEST(ToolKinds, PlungeHolesOfTheirOwnShape)
+{
+    for (const auto& tool : MakeRevolvedTools())
+    {
+        const Outline outline = GetCuttingOutline(*tool);
+        const double depth = 0.9 * tool->GetFluteLength();
+        const float radius = static_cast<float>(GetPlungedRadius(outline, depth));
+        const float top = static_cast<float>(depth);
+
+        const float half = 1.25f * radius;
+        MillingHost host({-half, -half, -0.1f * top}, {half, half, top}, radius / 100);
+        host.engine->SetTool(tool, 0);
+        host.TakeFall();
+        EXPECT_TRUE(host.engine->Cut(host.At(0, 0, 2 * top), host.At(0, 0, 0)));
+
+        const double expected = GetPlungedVolume(outline, depth);
+        EXPECT_NEAR(host.TakeFall() / expected, 1, 0.001) << typeid(*tool).name();
+    }
+}
+} // namespace
