@@ -25,6 +25,12 @@ void TransformPoint(qdTPoint3d<float>& point, const qdMatrix<float, 3, 3>& matri
     point = {multiplyRow(0), multiplyRow(1), multiplyRow(2)};
 }
 
+void TranslatePolyLine(qd2dPolyLine<double>& polyLine, const qdTPoint2d<double>& offset)
+{
+    for (qdTPoint2d<double>& point : polyLine.GetPoints())
+        point += offset;
+}
+
 void RotatePolyLine(qd2dPolyLine<double>& polyLine, double angle)
 {
     constexpr double kNoAngle = 1e-12;

@@ -18,6 +18,8 @@ qdTPoint3d<T> GetTransformedPoint(qdTPoint3d<T> point, const qdMatrix<T, 4, 4>& 
     return point;
 }
 
+void TranslatePolyLine(qd2dPolyLine<double>& polyLine, const qdTPoint2d<double>& offset);
+
 /// Counter-clockwise about the origin, in degrees.
 void RotatePolyLine(qd2dPolyLine<double>& polyLine, double angle);
 } // namespace cadcam

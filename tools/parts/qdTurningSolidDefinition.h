@@ -80,6 +80,8 @@ public:
     T GetParameterH() const { return m_dimensions[7]; }
     T GetParameterI() const { return m_dimensions[8]; }
 
+    const std::array<T, 9>& GetParameters() const { return m_dimensions; } ///< A to I
+
     /// Only the height; the outline isn't evaluated.
     qd3dBoundingBox<T> GetBoundingBox() const override;
     void AcceptVisitor(qdSolidDefinitionVisitorGetter<T>& visitor) const override;

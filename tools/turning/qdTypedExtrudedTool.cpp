@@ -1,6 +1,8 @@
 #include "tools/turning/qdTypedExtrudedTool.h"
 
+#include "tools/parts/qdTurningSolidDefinition.h"
 #include "tools/qdToolChecks.h"
+#include "tools/turning/qdTurningToolHelper.h"
 
 namespace cadcam
 {
@@ -34,6 +36,11 @@ qd3dBoundingBox<double> qdTypedExtrudedTool::GetBoundingBox(std::uint32_t) const
     return {};
 }
 
+qdHolderDefinition<double> qdTypedExtrudedTool::MakeDefaultHolder(Units units, InsertType insertType)
+{
+    return qdHolderDefinition<double>(qdTurningSolidDefinition<double>(units, insertType));
+}
+
 void qdTypedExtrudedTool::ValidateThickness(double thickness)
 {
     CheckToolValue(thickness > kTolerance, 2338);
@@ -49,6 +56,11 @@ void qdTypedExtrudedTool::ValidateInscribedCircleDiameter(double diameter)
     CheckToolValue(diameter > kTolerance, 2343);
 }
 
+void qdTypedExtrudedTool::ValidateCornerRadiusAgainstDiameter(double cornerRadius, double inscribedCircleDiameter)
+{
+    CheckToolValue(qdTurningToolHelper::IsCornerRadiusValid(cornerRadius, inscribedCircleDiameter), 2344);
+}
+
 void qdTypedExtrudedTool::ValidateWidth(double width)
 {
     CheckToolValue(width > kTolerance, 2347);
@@ -62,6 +74,11 @@ void qdTypedExtrudedTool::ValidateCuttingEdgeDistance(double distance)
 void qdTypedExtrudedTool::ValidateFormAngle(double degrees)
 {
     CheckToolValue(degrees > kTolerance && degrees <= 90 + kTolerance, 2346);
+}
+
+void qdTypedExtrudedTool::ValidateHolder(InsertType insertType) const
+{
+    CheckToolValue(GetTurningSolidDefinition(*this).GetInsertType() == insertType, 2337);
 }
 
 void qdTypedExtrudedTool::Scale(Units newUnits, const double& factor)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "tools/parts/qdTurningSolidDefinition.h"
 #include "tools/turning/qdExtrudedTool.h"
 
 namespace cadcam
@@ -14,11 +15,16 @@ public:
     qd3dBoundingBox<double> GetBoundingBox(std::uint32_t partMask) const override;
 
 protected:
+    using InsertType = qdTurningSolidDefinition<double>::InsertType;
+
     /// All three leave the arbor empty; the first two take the usual thickness. The last one throws `qdcadcamException`
     /// 2325 around a bad thickness.
     explicit qdTypedExtrudedTool(Units units);
     qdTypedExtrudedTool(const qdHolderDefinition<double>& holder, Units units);
     qdTypedExtrudedTool(const qdHolderDefinition<double>& holder, double thickness, Units units);
+
+    /// A holder of the usual shape.
+    static qdHolderDefinition<double> MakeDefaultHolder(Units units, InsertType insertType);
 
     /// What several inserts demand of their parameters. Each throws a `qdcadcamException` of its own.
     static void ValidateThickness(double thickness);
@@ -30,7 +36,7 @@ protected:
     static void ValidateFormAngle(double degrees); ///< above 0, up to 90
 
     /// The holder must be made for inserts of this type.
-    void ValidateHolder(std::uint32_t insertType) const;
+    void ValidateHolder(InsertType insertType) const;
 
     void Scale(Units newUnits, const double& factor) override;
 

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "tools/qdToolKind.h"
+#include "tools/turning/inserts/qdInscribedCircleTurningTool.h"
+
+namespace cadcam
+{
+/// An insert with four equal sides.
+class QD_API qdDiamondTurningTool : public qdToolKind<qdDiamondTurningTool, qdInscribedCircleTurningTool>
+{
+public:
+    explicit qdDiamondTurningTool(Units units);
+
+    /// Throws a `qdcadcamException` for a bad value or a holder that is made for other inserts.
+    qdDiamondTurningTool(const qdHolderDefinition<double>& holder, double thickness, double cornerRadius,
+        double inscribedCircleDiameter, double formAngle);
+
+    double GetFormAngle() const { return m_formAngle; } ///< in degrees, at the cutting corner
+
+private:
+    double m_formAngle;
+};
+} // namespace cadcam

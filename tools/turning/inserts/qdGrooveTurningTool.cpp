@@ -1,0 +1,68 @@
+#include "tools/turning/inserts/qdGrooveTurningTool.h"
+
+#include "tools/qdToolChecks.h"
+#include "tools/turning/qdTurningToolHelper.h"
+
+namespace cadcam
+{
+namespace
+{
+constexpr double kTolerance = 1e-12;
+constexpr std::uint32_t kInvalidType = 2276;
+} // namespace
+
+qdGrooveTurningTool::qdGrooveTurningTool(Units units) : qdToolKind(MakeDefaultHolder(units, InsertType::Groove), units)
+{
+    SetDefaultParameters(Type::A);
+}
+
+qdGrooveTurningTool::qdGrooveTurningTool(const qdHolderDefinition<double>& holder, double thickness, Type type,
+    double cornerRadius, const Parameters& parameters)
+    : qdToolKind(holder, thickness, holder.GetUnits()),
+      m_type(type),
+      m_cornerRadius(cornerRadius),
+      m_parameters(parameters)
+{
+    CheckTool(2334, [this] { Validate(); });
+}
+
+void qdGrooveTurningTool::SetDefaultParameters(Type type)
+{
+    CheckToolValue(type <= Type::E, kInvalidType);
+    static constexpr Parameters kMetric[] = {
+        {8, 4, 5, 6, 0}, {8, 1, 3, 6, 10}, {7, 2, 5, 6, 50}, {10, 4, 5, 2, 0}, {10, 4, 5, 2, 20}};
+    static constexpr Parameters kInch[] = {{0.32, 0.16, 0.2, 0.24, 0}, {0.32, 0.04, 0.12, 0.24, 10},
+        {0.28, 0.08, 0.2, 0.24, 50}, {0.39, 0.16, 0.2, 0.08, 0}, {0.39, 0.16, 0.2, 0.08, 20}};
+
+    const bool isMetric = GetUnits() == Units::Metric;
+    m_type = type;
+    m_cornerRadius = isMetric ? 0.5 : 0.02;
+    m_parameters = (isMetric ? kMetric : kInch)[static_cast<std::size_t>(type)];
+}
+
+void qdGrooveTurningTool::Validate() const
+{
+    const auto& [a, b, c, d, e] = m_parameters;
+    ValidateHolder(InsertType::Groove);
+    CheckToolValue(m_type <= Type::E, kInvalidType);
+    ValidateCornerRadius(m_cornerRadius);
+    for (const double length : {a, b, c, d})
+        CheckToolValue(length > kTolerance, 2260);
+    CheckToolValue(e >= -kTolerance && e < 90 - kTolerance, 2061);
+    CheckToolValue(a > c + kTolerance, 2063);
+
+    if (m_type == Type::A || m_type == Type::C)
+        CheckToolValue(d >= b - kTolerance, 2262);
+    else if (m_type == Type::B)
+        CheckToolValue(d > b + kTolerance, 2261);
+    else
+        CheckToolValue(d < b - kTolerance, 2277);
+    CheckToolValue(qdTurningToolHelper::IsCornerRadiusValid(m_cornerRadius, m_type, m_parameters), 2278);
+}
+
+void qdGrooveTurningTool::ScaleParameters(Units, double factor)
+{
+    for (double* length : {&m_cornerRadius, &m_parameters.a, &m_parameters.b, &m_parameters.c, &m_parameters.d})
+        *length *= factor;
+}
+} // namespace cadcam

@@ -1,0 +1,59 @@
+#pragma once
+
+#include "tools/qdToolKind.h"
+#include "tools/turning/qdTypedExtrudedTool.h"
+
+namespace cadcam
+{
+/// An insert with a tip that cuts grooves. Its type says how the tip is shaped.
+class QD_API qdGrooveTurningTool : public qdToolKind<qdGrooveTurningTool, qdTypedExtrudedTool>
+{
+public:
+    enum class Type : std::uint32_t
+    {
+        A, ///< a rectangular tip on the left of the body
+        B, ///< a tip that grows wider towards the body
+        C, ///< a slanted tip on the right of the body
+        D, ///< a tip wider than the body
+        E  ///< the same, with a slanted end
+    };
+
+    /// Lengths A to D, and the angle E in degrees.
+    struct Parameters
+    {
+        double a;
+        double b;
+        double c;
+        double d;
+        double e;
+    };
+
+    explicit qdGrooveTurningTool(Units units); ///< of type A
+
+    /// Throws a `qdcadcamException` for bad values or a holder that is made for other inserts.
+    qdGrooveTurningTool(const qdHolderDefinition<double>& holder, double thickness, Type type, double cornerRadius,
+        const Parameters& parameters);
+
+    /// Becomes one of that type with its usual corner radius and parameters.
+    void SetDefaultParameters(Type type);
+
+    Type GetType() const { return m_type; }
+    double GetCornerRadius() const { return m_cornerRadius; }
+    const Parameters& GetParameters() const { return m_parameters; }
+    double GetParameterA() const { return m_parameters.a; }
+    double GetParameterB() const { return m_parameters.b; }
+    double GetParameterC() const { return m_parameters.c; }
+    double GetParameterD() const { return m_parameters.d; }
+    double GetParameterE() const { return m_parameters.e; }
+
+protected:
+    void ScaleParameters(Units newUnits, double factor) override;
+
+private:
+    void Validate() const;
+
+    Type m_type = Type::A;
+    double m_cornerRadius = 0;
+    Parameters m_parameters{};
+};
+} // namespace cadcam

@@ -1,0 +1,72 @@
+#pragma once
+
+#include "tools/qdToolChecks.h"
+#include "tools/qdToolKind.h"
+#include "tools/turning/inserts/qdInscribedCircleTurningTool.h"
+
+namespace cadcam
+{
+/// An insert with equal sides and corners. The error wraps whatever is wrong with one.
+template <class Kind, qdTurningSolidDefinition<double>::InsertType kInsertType, std::uint32_t kError>
+class qdRegularTurningTool : public qdToolKind<Kind, qdInscribedCircleTurningTool>
+{
+public:
+    using Units = measures::qdMeasurable::Units;
+
+    explicit qdRegularTurningTool(Units units) : qdToolKind<Kind, qdInscribedCircleTurningTool>(units, kInsertType) {}
+
+    /// Throws a `qdcadcamException` for a bad value or a holder that is made for other inserts.
+    qdRegularTurningTool(
+        const qdHolderDefinition<double>& holder, double thickness, double cornerRadius, double inscribedCircleDiameter)
+        : qdToolKind<Kind, qdInscribedCircleTurningTool>(holder, thickness, cornerRadius, inscribedCircleDiameter)
+    {
+        CheckTool(kError, [this] { Validate(); });
+    }
+
+private:
+    using InsertType = qdTurningSolidDefinition<double>::InsertType;
+
+    void Validate() const
+    {
+        this->ValidateSize(kInsertType);
+        this->ValidateCorners();
+        if constexpr (kInsertType != InsertType::Triangle && kInsertType != InsertType::Square)
+            ValidateInsertDiameter(GetTurningSolidDefinition(*this), this->GetInscribedCircleDiameter());
+    }
+};
+
+class QD_API qdTriangleTurningTool
+    : public qdRegularTurningTool<qdTriangleTurningTool, qdTurningSolidDefinition<double>::InsertType::Triangle, 2326>
+{
+public:
+    using qdRegularTurningTool::qdRegularTurningTool;
+};
+
+class QD_API qdSquareTurningTool
+    : public qdRegularTurningTool<qdSquareTurningTool, qdTurningSolidDefinition<double>::InsertType::Square, 2329>
+{
+public:
+    using qdRegularTurningTool::qdRegularTurningTool;
+};
+
+class QD_API qdPentagonalTurningTool
+    : public qdRegularTurningTool<qdPentagonalTurningTool, qdTurningSolidDefinition<double>::InsertType::Pentagon, 2330>
+{
+public:
+    using qdRegularTurningTool::qdRegularTurningTool;
+};
+
+class QD_API qdOctagonalTurningTool
+    : public qdRegularTurningTool<qdOctagonalTurningTool, qdTurningSolidDefinition<double>::InsertType::Octagon, 2332>
+{
+public:
+    using qdRegularTurningTool::qdRegularTurningTool;
+};
+
+class QD_API qdHexagonalTurningTool
+    : public qdRegularTurningTool<qdHexagonalTurningTool, qdTurningSolidDefinition<double>::InsertType::Hexagon, 2333>
+{
+public:
+    using qdRegularTurningTool::qdRegularTurningTool;
+};
+} // namespace cadcam

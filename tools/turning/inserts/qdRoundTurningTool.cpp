@@ -1,0 +1,29 @@
+#include "tools/turning/inserts/qdRoundTurningTool.h"
+
+#include "tools/qdToolChecks.h"
+
+namespace cadcam
+{
+qdRoundTurningTool::qdRoundTurningTool(Units units)
+    : qdToolKind(MakeDefaultHolder(units, InsertType::Round), units), m_diameter(units == Units::Metric ? 10 : 0.39)
+{
+}
+
+qdRoundTurningTool::qdRoundTurningTool(const qdHolderDefinition<double>& holder, double thickness, double diameter)
+    : qdToolKind(holder, thickness, holder.GetUnits()), m_diameter(diameter)
+{
+    constexpr double kSmallest = 1e-12;
+    CheckTool(2331,
+        [this]
+        {
+            ValidateHolder(InsertType::Round);
+            CheckToolValue(m_diameter > kSmallest, 2349);
+            ValidateInsertDiameter(GetTurningSolidDefinition(*this), m_diameter);
+        });
+}
+
+void qdRoundTurningTool::ScaleParameters(Units, double factor)
+{
+    m_diameter *= factor;
+}
+} // namespace cadcam

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "tools/qdToolKind.h"
+#include "tools/turning/qdTypedExtrudedTool.h"
+
+namespace cadcam
+{
+class QD_API qdRoundTurningTool : public qdToolKind<qdRoundTurningTool, qdTypedExtrudedTool>
+{
+public:
+    explicit qdRoundTurningTool(Units units);
+
+    /// Throws a `qdcadcamException` for a bad diameter or a holder that can't carry the insert.
+    qdRoundTurningTool(const qdHolderDefinition<double>& holder, double thickness, double diameter);
+
+    double GetDiameter() const { return m_diameter; }
+
+protected:
+    void ScaleParameters(Units newUnits, double factor) override;
+
+private:
+    double m_diameter;
+};
+} // namespace cadcam
