@@ -14,7 +14,11 @@
 #include "tools/qdToolBranchVisitor.h"
 #include "tools/qdWireTool.h"
 #include "tools/revolved/qdRevolvedTool.h"
-#include "tools/turning/qdGenericExtrudedTool.h"
+#include "tools/turning/ConvertToGenericExtrudedTool.h"
+#include "tools/turning/qdTurningToolHelper.h"
+
+#include <cmath>
+#include <numbers>
 
 namespace cadcam::qdToolToGenericToolConverter
 {
@@ -61,16 +65,22 @@ misc::qdAutoPointer<qdGenericTool> ConvertWire(const qdWireTool& tool)
         tool.GetUnits());
 }
 
+/// How closely an insert's outline must keep to its arcs: chords of 10 degrees would.
+double GetChordTolerance(const qdExtrudedTool& tool)
+{
+    constexpr double kHalfChord = 5 * std::numbers::pi / 180;
+    return (1 - std::cos(kHalfChord)) * qdTurningToolHelper::GetMinCornerRadius(tool);
+}
+
 misc::qdAutoPointer<qdGenericTool> ConvertExtrudedTool(const qdExtrudedTool& tool)
 {
-    const auto* genericTool = dynamic_cast<const qdGenericExtrudedTool*>(&tool);
-    if (!genericTool)
-        QD_NOT_BUILT_YET("a generic tool from a turning insert");
-
+    const auto* generic = dynamic_cast<const qdGenericExtrudedTool*>(&tool);
+    const auto converted = generic ? nullptr : ConvertToGenericExtrudedTool(tool, GetChordTolerance(tool));
+    const qdGenericExtrudedTool& source = generic ? *generic : *converted;
     const auto origin = PlaceAtHeight(0);
-    return misc::MakeAutoPointer<qdGenericTool>(MakeParts<qdHolderDefinition<double>>(tool.GetHolder(), origin),
-        MakeParts<qdArborDefinition<double>>(tool.GetArbor(), origin), qdGenericTool::NonCuttingParts{},
-        MakeParts<qdCuttingPartDefinition<double>>(genericTool->GetCuttingPart(), origin), tool.GetUnits());
+    return misc::MakeAutoPointer<qdGenericTool>(MakeParts<qdHolderDefinition<double>>(source.GetHolder(), origin),
+        MakeParts<qdArborDefinition<double>>(source.GetArbor(), origin), qdGenericTool::NonCuttingParts{},
+        MakeParts<qdCuttingPartDefinition<double>>(source.GetCuttingPart(), origin), source.GetUnits());
 }
 
 class GenericToolConvertDispatcher : public qdToolBranchVisitor

@@ -4,6 +4,7 @@
 #include "geometry2d/shaping/qd2dContourUtils.h"
 #include "tests/GetError.h"
 #include "tests/tools/GetErrors.h"
+#include "tools/approximation/qdToolToGenericToolConverter.h"
 #include "tools/mills/qdEndMill.h"
 #include "tools/parts/qdContourTurningSolidDefinition.h"
 #include "tools/parts/qdExtrudedSolidDefinition.h"
@@ -92,7 +93,7 @@ TEST(TurningInserts, HaveSimpleOutlinesAndHoldersInEveryHolder)
             EXPECT_TRUE(IsSimpleOutline(GetCuttingPartContour(tool)));
             EXPECT_TRUE(IsSimpleOutline(GetHolderContour(tool)));
             EXPECT_FALSE(tool.GetBoundingBox(kCuttingPart | kHolderPart).IsInitialized());
-            const auto generic = ConvertToGenericExtrudedTool(tool, 1e-6);
+            const auto generic = qdToolToGenericToolConverter::Convert(tool);
             EXPECT_GT(generic->GetBoundingBox(kCuttingPart).GetMaximum().x, 0);
         });
 }
