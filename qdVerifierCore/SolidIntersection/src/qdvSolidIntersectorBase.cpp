@@ -5,6 +5,7 @@
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 namespace Verifier
@@ -101,6 +102,16 @@ bool qdvSolidIntersectorBase::FinishEnd()
     m_isEndPending = false;
     BeginPass(m_lastStamp, m_lastContext);
     return Cut(m_last, qdvSolidSweep::End, m_lastContext);
+}
+
+cadcam::qdTPoint3d<float> qdvSolidIntersectorBase::GetSurfaceNormal(
+    const qdvSolidSweep& sweep, const qdvSolidSweep::Hit& hit, double y, bool isUpper) const
+{
+    cadcam::qdTPoint3d<float> normal(-sweep.GetNormal(hit, GetColumn(hit.column), y, isUpper));
+    // On a rim rounding may have chosen the wrong side.
+    normal.z = isUpper ? std::min(normal.z, 0.0f) : std::max(normal.z, 0.0f);
+    const float square = Dot(normal, normal);
+    return square > 0 ? normal * (1 / std::sqrt(square)) : cadcam::qdTPoint3d<float>{0, 0, isUpper ? -1.0f : 1.0f};
 }
 
 SI::TurnLimits qdvSolidIntersectorBase::GetTurnLimits(const IntersectorCallContext& context) const

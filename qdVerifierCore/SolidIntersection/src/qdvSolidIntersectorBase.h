@@ -47,6 +47,10 @@ protected:
 
     double GetColumn(std::int32_t column) const { return m_columns.GetPlace(column); }
 
+    /// Of the surface that the solid leaves at either end of a hit in the row at y.
+    cadcam::qdTPoint3d<float> GetSurfaceNormal(
+        const SI::qdvSolidSweep& sweep, const SI::qdvSolidSweep::Hit& hit, double y, bool isUpper) const;
+
 private:
     using Vector = SI::StraightStep::Vector;
 

@@ -24,12 +24,11 @@ bool qdvSolidIntersectorOneSide::CutRow(
     bool changed = false;
     for (SI::qdvSolidSweep::Hit& hit : hits)
     {
-        const double x = GetColumn(hit.column);
-        if (!(heights[hit.column] > hit.low) || !sweep.Measure(hit, x, y, next) || !(heights[hit.column] > hit.low))
+        if (!(heights[hit.column] > hit.low) || !sweep.Measure(hit, GetColumn(hit.column), y, next) ||
+            !(heights[hit.column] > hit.low))
             continue;
         changed = true;
-        const auto normal = sweep.GetNormal(hit, x, y, false);
-        m_writer->Lower(hit.column, row, hit.low, cadcam::qdTPoint3d<float>(-normal));
+        m_writer->Lower(hit.column, row, hit.low, GetSurfaceNormal(sweep, hit, y, false));
     }
     return changed;
 }

@@ -4,15 +4,12 @@
 #include "qdVerifierCore/src/workpiece/qdvListSurface.h"
 
 #include <algorithm>
-#include <cmath>
 #include <utility>
 
 namespace Verifier
 {
 namespace
 {
-using Vector = SI::StraightStep::Vector;
-
 constexpr float kSameNormal = 0.999f; ///< the cosine of the angle up to which normals count as the same
 
 geom::TAlignedBox3<float> GetClipBox(const qdvListSurface& board, const cadcam::qd3dBoundingBox<float>& box)
@@ -29,15 +26,6 @@ bool MeetsMaterial(const qdvNail& nail, const SI::qdvSolidSweep::Hit& hit)
         if (nail[i + 1].height > hit.low)
             return nail[i].height < hit.high;
     return false;
-}
-
-/// The surface that the solid leaves looks into the solid. On a rim rounding may have chosen the wrong side.
-cadcam::qdTPoint3d<float> GetSurfaceNormal(const Vector& solidNormal, bool isUpper)
-{
-    cadcam::qdTPoint3d<float> normal(-solidNormal);
-    normal.z = isUpper ? std::min(normal.z, 0.0f) : std::max(normal.z, 0.0f);
-    const float square = Dot(normal, normal);
-    return square > 0 ? normal * (1 / std::sqrt(square)) : cadcam::qdTPoint3d<float>{0, 0, isUpper ? -1.0f : 1.0f};
 }
 } // namespace
 
@@ -82,15 +70,14 @@ bool qdvSolidIntersectorTwoSides::CutRow(
 bool qdvSolidIntersectorTwoSides::CutNail(
     const qdvNail& nail, std::int32_t row, double y, const SI::qdvSolidSweep::Hit& hit, const SI::qdvSolidSweep& sweep)
 {
-    const double x = GetColumn(hit.column);
     qdvVertexData lowData = m_stampedData;
     qdvVertexData highData = m_stampedData;
     highData.normal = {0, 0, -1};
     // Where the solid ends in the air, nobody will see its surface.
     if (m_adds || nail.front().height < hit.low)
-        lowData.normal = GetSurfaceNormal(sweep.GetNormal(hit, x, y, false), false);
+        lowData.normal = GetSurfaceNormal(sweep, hit, y, false);
     if (m_adds || nail.back().height > hit.high)
-        highData.normal = GetSurfaceNormal(sweep.GetNormal(hit, x, y, true), true);
+        highData.normal = GetSurfaceNormal(sweep, hit, y, true);
 
     if (m_cuts && !m_adds)
         return m_board.Subtract(hit.column, row, hit.low, hit.high, lowData, highData, m_parameters);

@@ -217,6 +217,32 @@ TEST(qdvSolidIntersectorTwoSides, SlicesTogetherCutLikeTheWholeGrid)
     EXPECT_EQ(cut(8), whole);
 }
 
+TEST(qdvSolidIntersectorTwoSides, SurfacesLookAwayFromTheMaterial)
+{
+    // A ball goes along a straight way and ends: every surface looks at its middle, from where it was nearest.
+    FullBoard board;
+    const qdvConvexSolid ball{{{0, 0}, {3, 3}, {0, 6}}, {{-1, 0, 3, 0, 3}, {0, 1, 3, 0, 3}}};
+    qdvSolidIntersectorTwoSides intersector(board, {}, ball);
+    const Vector start{6, 7, 9};
+    const Vector way{6, 3, 2};
+    intersector.Intersect(qdvRevolvedLinearToolTrace(start, {0, 0, 1}, start + way, {0, 0, 1}), {}, MakeContext());
+    intersector.Flush();
+    int count = 0;
+    for (int j = 0; j < kAxis.count; ++j)
+        for (int i = 0; i < kAxis.count; ++i)
+            for (const qdvSurfaceElement& point : board.GetNail(i, j))
+            {
+                if (!point.data.HasMove() && point.data.flags != 0)
+                    continue;
+                const Vector place{kAxis.GetCoordinate(i), kAxis.GetCoordinate(j), point.height};
+                const Vector toPlace = place - start - Vector{0, 0, 3};
+                const float time = std::clamp(Dot(toPlace, way) / Dot(way, way), 0.0f, 1.0f);
+                EXPECT_LT(Length(point.data.normal - (way * time - toPlace) / 3), 0.01f) << i << ' ' << j;
+                ++count;
+            }
+    EXPECT_GT(count, 400);
+}
+
 TEST(qdvSolidIntersectorTwoSides, TheEndOfAWayWaitsForItsContinuation)
 {
     FullBoard board;
