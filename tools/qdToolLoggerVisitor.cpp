@@ -1,0 +1,446 @@
+#include "tools/qdToolLoggerVisitor.h"
+
+#include "foundation/qdException.h"
+#include "foundation/qdNotBuiltYet.h"
+#include "geometry2d/qd2dTextOutput.h"
+#include "tools/drills/qdBoreBar.h"
+#include "tools/drills/qdCSink.h"
+#include "tools/drills/qdCntrBore.h"
+#include "tools/drills/qdCtrDrill.h"
+#include "tools/drills/qdDrill.h"
+#include "tools/drills/qdReamer.h"
+#include "tools/drills/qdSpotDrill.h"
+#include "tools/drills/qdTapLH.h"
+#include "tools/drills/qdTapRH.h"
+#include "tools/mills/barrel/qdBarrelAdvancedMill.h"
+#include "tools/mills/barrel/qdBarrelLensMill.h"
+#include "tools/mills/barrel/qdBarrelMill.h"
+#include "tools/mills/barrel/qdBarrelTangentMill.h"
+#include "tools/mills/barrel/qdBarrelTaperMill.h"
+#include "tools/mills/qdBullMill.h"
+#include "tools/mills/qdChamferMill.h"
+#include "tools/mills/qdConvexTipMill.h"
+#include "tools/mills/qdDoveMill.h"
+#include "tools/mills/qdEndMill.h"
+#include "tools/mills/qdFaceMill.h"
+#include "tools/mills/qdLolMill.h"
+#include "tools/mills/qdRadMill.h"
+#include "tools/mills/qdSlotMill.h"
+#include "tools/mills/qdSpherMill.h"
+#include "tools/mills/qdTaperMill.h"
+#include "tools/parts/qdExtrudedSolidDefinition.h"
+#include "tools/parts/qdMeshSolidDefinition.h"
+#include "tools/parts/qdRevolvedSolidDefinition.h"
+#include "tools/parts/qdWireSolidDefinition.h"
+#include "tools/qdWireTool.h"
+#include "tools/revolved/qdGenericRevolvedTool.h"
+#include "tools/shaped/qdOpticDiamondTool.h"
+#include "tools/shaped/qdSpeedShapeTool.h"
+#include "tools/turning/qdGenericExtrudedTool.h"
+
+namespace cadcam
+{
+namespace
+{
+const char* GetName(qdCornerRadiusType type)
+{
+    switch (type)
+    {
+    case qdCornerRadiusType::None:
+        return "none  ";
+    case qdCornerRadiusType::Corner:
+        return "corner";
+    case qdCornerRadiusType::Full:
+        return "full  ";
+    }
+    return "";
+}
+
+const char* GetName(qdOpticDiamondTool::RadiusType type)
+{
+    switch (type)
+    {
+    case qdOpticDiamondTool::RT_FULL:
+        return "RT_FULL";
+    case qdOpticDiamondTool::RT_LEFT:
+        return "RT_LEFT";
+    default:
+        return "RT_RIGHT";
+    }
+}
+
+/// Writes the solid of a holder or an arbor; every line starts with the part's name.
+class SolidWriter : public qdSolidDefinitionVisitorGetter<double>
+{
+public:
+    SolidWriter(const misc::qdTxtOutput& output, const char* partName) : m_output(output), m_partName(partName) {}
+
+    void Visit(const qdWireSolidDefinition<double>& solid) override
+    {
+        WriteLine(" WireSolid");
+        WriteLine(" wire diameter = ", solid.GetWireDiameter());
+        WriteLine(" wire length = ", solid.GetWireLength());
+        WriteLine(" infinite length = ", solid.HasInfiniteLength());
+    }
+    void Visit(const qdContourTurningSolidDefinition<double>&) override
+    {
+        QD_NOT_BUILT_YET("the text of a contour turning holder");
+    }
+    void Visit(const qdTurningSolidDefinition<double>&) override { QD_NOT_BUILT_YET("the text of a turning holder"); }
+    void Visit(const qdMeshSolidDefinition<double>& solid) override
+    {
+        WriteLine(" MeshSolid");
+        WriteLine(" Points = ", std::uint64_t{solid.GetMesh().GetPoints().size()});
+        WriteLine(" Triangles = ", std::uint64_t{solid.GetMesh().GetTrianglesCount()});
+    }
+    void Visit(const qdExtrudedSolidDefinition<double>& solid) override
+    {
+        WriteLine(" ExtrudedSolid");
+        for (const auto& outline : solid.GetContour().outlines)
+            m_output << outline;
+    }
+    void Visit(const qdRevolvedSolidDefinition<double>& solid) override
+    {
+        WriteLine(" RevolvedSolid");
+        const auto polygon = solid.GetPolygon();
+        for (const auto& point : polygon.GetPoints())
+            WriteLine(" X=", point.x, " Y=", point.y);
+    }
+    void Visit(const qdSolidDefinition<double>&) override
+    {
+        misc::ThrowException("Unknown solid-type in LogHolderAndArbor!");
+    }
+
+private:
+    void WriteLine(const auto&... values)
+    {
+        m_output << m_partName;
+        ((m_output << values), ...);
+        m_output << misc::TxtLineEnd;
+    }
+
+    const misc::qdTxtOutput& m_output;
+    const char* m_partName;
+};
+} // namespace
+
+struct qdToolLoggerVisitor::Line
+{
+    Line(const char* label, double value) : label(label), text(misc::ToString(value, 0)) {}
+    Line(const char* label, std::int32_t value) : label(label), text(misc::ToString(value)) {}
+    Line(const char* label, const char* value) : label(label), text(value) {}
+    Line(const char* label, qdCornerRadiusType value) : Line(label, GetName(value)) {}
+
+    const char* label;
+    misc::qdstring text;
+};
+
+void qdToolLoggerVisitor::Visit(const qdSpeedShapeTool& tool)
+{
+    LogClass("qdSpeedShapeTool",
+        {{"GetWidth = ", tool.GetWidth()}, {"GetLength = ", tool.GetLength()},
+            {"GetCornerRadius = ", tool.GetCornerRadius()}, {"GetConicLength = ", tool.GetConicLength()},
+            {"GetConicAngleDegree = ", tool.GetConicAngleDegree()},
+            {"GetRampAngleDegree = ", tool.GetRampAngleDegree()}, {"GetArcRadius = ", tool.GetArcRadius()},
+            {"GetDepth = ", tool.GetDepth()}});
+}
+
+void qdToolLoggerVisitor::Visit(const qdOpticDiamondTool& tool)
+{
+    const bool isConical = tool.GetClearanceType() == qdOpticDiamondTool::CT_CONICAL;
+    LogClass("qdOpticDiamondTool",
+        {{"GetRadius = ", tool.GetRadius()}, {"GetIncludedAngle = ", tool.GetIncludedAngle()},
+            {"GetClearaneType = ", isConical ? "CT_CONICAL" : "CT_CYLINDRICAL"},
+            {"GetClearanceAngle = ", tool.GetClearanceAngle()}, {"GetRakeAngle = ", tool.GetRakeAngle()},
+            {"GetRadiusType = ", GetName(tool.GetRadiusType())}, {"GetLength = ", tool.GetLength()},
+            {"GetWidth = ", tool.GetWidth()}, {"GetThickness = ", tool.GetThickness()}});
+}
+
+void qdToolLoggerVisitor::Visit(const qdWireTool& tool)
+{
+    LogClass(
+        "qdWireTool", {{"GetWireDiameter = ", tool.GetWireDiameter()}, {"GetWireLength = ", tool.GetWireLength()}});
+}
+
+void qdToolLoggerVisitor::Visit(const qdGenericExtrudedTool& tool)
+{
+    LogUnknown("qdGenericExtrudedTool", tool);
+}
+
+void qdToolLoggerVisitor::Visit(const qdTool& tool)
+{
+    LogUnknown("qdTool", tool);
+}
+
+void qdToolLoggerVisitor::Visit(const qdGenericRevolvedTool& tool)
+{
+    LogRevolved("qdGenericRevolvedTool", tool);
+}
+
+void qdToolLoggerVisitor::Visit(const qdConvexTipMill& tool)
+{
+    LogRevolvedWide("qdConvexTipMill", tool,
+        {{"GetCornerRadius     = ", tool.GetCornerRadius()}, {"GetCornerRadiusType = ", tool.GetCornerRadiusType()},
+            {"GetConvexTipRadius  = ", tool.GetConvexTipRadius()}});
+}
+
+void qdToolLoggerVisitor::Visit(const qdBarrelTaperMill& tool)
+{
+    LogRevolvedWide("qdBarrelTaperMill", tool,
+        {{"GetUpperDiameter    = ", tool.GetUpperDiameter()}, {"GetTaperAngle     = ", tool.GetTaperAngle()},
+            {"GetLowerRadius     = ", tool.GetLowerRadius()}, {"GetProfileRadius    = ", tool.GetProfileRadius()},
+            {"GetUpperRadius    = ", tool.GetUpperRadius()}});
+}
+
+void qdToolLoggerVisitor::Visit(const qdBarrelTangentMill& tool)
+{
+    LogRevolvedWide("qdBarrelTangentMill", tool,
+        {{"GetLowerRadius     = ", tool.GetLowerRadius()}, {"GetUpperDiameter    = ", tool.GetUpperDiameter()},
+            {"GetProfileRadius    = ", tool.GetProfileRadius()},
+            {"GetReferenceDiameter = ", tool.GetReferenceDiameter()},
+            {"GetAxialDistance    = ", tool.GetAxialDistance()}, {"GetRadialDistance   = ", tool.GetRadialDistance()}});
+}
+
+void qdToolLoggerVisitor::Visit(const qdBarrelLensMill& tool)
+{
+    LogRevolvedWide("qdBarrelLensMill", tool,
+        {{"GetCornerRadius     = ", tool.GetCornerRadius()}, {"GetCornerRadiusType = ", tool.GetCornerRadiusType()},
+            {"GetConvexTipRadius  = ", tool.GetConvexTipRadius()}});
+}
+
+void qdToolLoggerVisitor::Visit(const qdBarrelAdvancedMill& tool)
+{
+    LogRevolvedWide("qdBarrelAdvancedMill", tool,
+        {{"GetCornerRadius     = ", tool.GetCornerRadius()}, {"GetCornerRadiusType = ", tool.GetCornerRadiusType()},
+            {"GetUpperDiameter    = ", tool.GetUpperDiameter()}, {"GetProfileRadius    = ", tool.GetProfileRadius()},
+            {"GetReferenceDiameter = ", tool.GetReferenceDiameter()},
+            {"GetAxialDistance    = ", tool.GetAxialDistance()}, {"GetRadialDistance   = ", tool.GetRadialDistance()}});
+}
+
+void qdToolLoggerVisitor::Visit(const qdBarrelMill& tool)
+{
+    LogRevolvedWide("qdBarrelMill", tool,
+        {{"GetCornerRadius     = ", tool.GetCornerRadius()}, {"GetCornerRadiusType = ", tool.GetCornerRadiusType()},
+            {"GetUpperDiameter    = ", tool.GetUpperDiameter()}, {"GetProfileRadius    = ", tool.GetProfileRadius()},
+            {"GetH1               = ", tool.GetH1()}, {"GetH2               = ", tool.GetH2()},
+            {"GetR1               = ", tool.GetR1()}, {"GetR2               = ", tool.GetR2()},
+            {"GetD2               = ", tool.GetD2()}, {"GetD3               = ", tool.GetD3()},
+            {"GetHU               = ", tool.GetHU()}, {"GetHL               = ", tool.GetHL()}});
+}
+
+void qdToolLoggerVisitor::Visit(const qdTapRH& tool)
+{
+    LogRevolvedWide("qdTapRH", tool,
+        {{"GetCornerRadius     = ", tool.GetCornerRadius()}, {"GetCornerRadiusType = ", tool.GetCornerRadiusType()},
+            {"GetTipAngle         = ", tool.GetTipAngle()}, {"GetThreadsNumber    = ", tool.GetThreadsNumber()}});
+}
+
+void qdToolLoggerVisitor::Visit(const qdTapLH& tool)
+{
+    LogRevolvedWide("qdTapLH", tool,
+        {{"GetCornerRadius     = ", tool.GetCornerRadius()}, {"GetCornerRadiusType = ", tool.GetCornerRadiusType()},
+            {"GetTipAngle         = ", tool.GetTipAngle()}, {"GetThreadsNumber    = ", tool.GetThreadsNumber()}});
+}
+
+void qdToolLoggerVisitor::Visit(const qdTaperMill& tool)
+{
+    LogRevolvedWide("qdTaperMill", tool,
+        {{"GetCornerRadius     = ", tool.GetCornerRadius()}, {"GetTaperAngle       = ", tool.GetTaperAngle()},
+            {"GetCornerRadiusType = ", tool.GetCornerRadiusType()}});
+}
+
+void qdToolLoggerVisitor::Visit(const qdSpotDrill& tool)
+{
+    LogRevolved("qdSpotDrill", tool, {{"GetTipAngle       = ", tool.GetTipAngle()}});
+}
+
+void qdToolLoggerVisitor::Visit(const qdSpherMill& tool)
+{
+    LogRevolvedWide("qdSpherMill", tool,
+        {{"GetCornerRadius     = ", tool.GetCornerRadius()}, {"GetCornerRadiusType = ", tool.GetCornerRadiusType()}});
+}
+
+void qdToolLoggerVisitor::Visit(const qdSlotMill& tool)
+{
+    LogRevolvedWide("qdSlotMill", tool,
+        {{"GetCornerRadius     = ", tool.GetCornerRadius()}, {"GetCornerRadiusType = ", tool.GetCornerRadiusType()}});
+}
+
+void qdToolLoggerVisitor::Visit(const qdReamer& tool)
+{
+    LogRevolved("qdReamer", tool);
+}
+
+void qdToolLoggerVisitor::Visit(const qdRadMill& tool)
+{
+    LogRevolvedWide("qdRadMill", tool,
+        {{"GetCornerRadius     = ", tool.GetCornerRadius()}, {"GetCornerRadiusType = ", tool.GetCornerRadiusType()}});
+}
+
+void qdToolLoggerVisitor::Visit(const qdLolMill& tool)
+{
+    LogRevolvedWide("qdLolMill", tool,
+        {{"GetCornerRadius     = ", tool.GetCornerRadius()}, {"GetCornerRadiusType = ", tool.GetCornerRadiusType()}});
+}
+
+void qdToolLoggerVisitor::Visit(const qdFaceMill& tool)
+{
+    LogRevolvedWide("qdFaceMill", tool,
+        {{"GetCornerRadius     = ", tool.GetCornerRadius()}, {"GetOutsideDiameter  = ", tool.GetOutsideDiameter()},
+            {"GetTaperAngle       = ", tool.GetTaperAngle()}, {"GetCornerRadiusType = ", tool.GetCornerRadiusType()}});
+}
+
+void qdToolLoggerVisitor::Visit(const qdEndMill& tool)
+{
+    LogRevolved("qdEndMill", tool);
+}
+
+void qdToolLoggerVisitor::Visit(const qdDrill& tool)
+{
+    LogRevolved("qdDrill", tool, {{"GetTipAngle       = ", tool.GetTipAngle()}});
+}
+
+void qdToolLoggerVisitor::Visit(const qdDoveMill& tool)
+{
+    LogRevolvedWide("qdDoveMill", tool,
+        {{"GetCornerRadius     = ", tool.GetCornerRadius()}, {"GetTaperAngle       = ", tool.GetTaperAngle()},
+            {"GetCornerRadiusType = ", tool.GetCornerRadiusType()}});
+}
+
+void qdToolLoggerVisitor::Visit(const qdCtrDrill& tool)
+{
+    LogRevolved("qdCtrDrill", tool,
+        {{"GetTipAngle       = ", tool.GetTipAngle()}, {"GetShoulderAngle  = ", tool.GetShoulderAngle()}});
+}
+
+void qdToolLoggerVisitor::Visit(const qdCSink& tool)
+{
+    LogRevolvedWide("qdCSink", tool,
+        {{"GetCornerRadius     = ", tool.GetCornerRadius()}, {"GetCornerRadiusType = ", tool.GetCornerRadiusType()},
+            {"GetTipAngle         = ", tool.GetTipAngle()}});
+}
+
+void qdToolLoggerVisitor::Visit(const qdCntrBore& tool)
+{
+    LogRevolved("qdCntrBore", tool);
+}
+
+void qdToolLoggerVisitor::Visit(const qdChamferMill& tool)
+{
+    LogRevolvedWide("qdChamferMill", tool,
+        {{"GetCornerRadius     = ", tool.GetCornerRadius()}, {"GetCornerRadiusType = ", tool.GetCornerRadiusType()},
+            {"GetTaperAngle       = ", tool.GetTaperAngle()}, {"GetOutsideDiameter  = ", tool.GetOutsideDiameter()}});
+}
+
+void qdToolLoggerVisitor::Visit(const qdBullMill& tool)
+{
+    LogRevolvedWide("qdBullMill", tool,
+        {{"GetCornerRadius     = ", tool.GetCornerRadius()}, {"GetCornerRadiusType = ", tool.GetCornerRadiusType()}});
+}
+
+void qdToolLoggerVisitor::Visit(const qdBoreBar& tool)
+{
+    LogRevolvedWide("qdBoreBar", tool,
+        {{"GetCornerRadius     = ", tool.GetCornerRadius()}, {"GetTaperAngle       = ", tool.GetTaperAngle()},
+            {"GetCornerRadiusType = ", tool.GetCornerRadiusType()}});
+}
+
+void qdToolLoggerVisitor::Visit(const qdContourTurningTool&)
+{
+    QD_NOT_BUILT_YET("the text of a turning insert");
+}
+
+void qdToolLoggerVisitor::Visit(const qdDiamondTurningTool&)
+{
+    QD_NOT_BUILT_YET("the text of a turning insert");
+}
+
+void qdToolLoggerVisitor::Visit(const qdGrooveTurningTool&)
+{
+    QD_NOT_BUILT_YET("the text of a turning insert");
+}
+
+void qdToolLoggerVisitor::Visit(const qdHexagonalTurningTool&)
+{
+    QD_NOT_BUILT_YET("the text of a turning insert");
+}
+
+void qdToolLoggerVisitor::Visit(const qdOctagonalTurningTool&)
+{
+    QD_NOT_BUILT_YET("the text of a turning insert");
+}
+
+void qdToolLoggerVisitor::Visit(const qdRoundTurningTool&)
+{
+    QD_NOT_BUILT_YET("the text of a turning insert");
+}
+
+void qdToolLoggerVisitor::Visit(const qdPentagonalTurningTool&)
+{
+    QD_NOT_BUILT_YET("the text of a turning insert");
+}
+
+void qdToolLoggerVisitor::Visit(const qdSquareTurningTool&)
+{
+    QD_NOT_BUILT_YET("the text of a turning insert");
+}
+
+void qdToolLoggerVisitor::Visit(const qdParallelogramTurningTool&)
+{
+    QD_NOT_BUILT_YET("the text of a turning insert");
+}
+
+void qdToolLoggerVisitor::Visit(const qdTriangleTurningTool&)
+{
+    QD_NOT_BUILT_YET("the text of a turning insert");
+}
+
+void qdToolLoggerVisitor::Default()
+{
+    misc::ThrowException("qdToolLoggerVisitor: Not implemented!");
+}
+
+void qdToolLoggerVisitor::LogClass(const char* name, Lines lines)
+{
+    m_output << "class cadcam::" << name << misc::TxtLineEnd;
+    LogLines(lines);
+}
+
+void qdToolLoggerVisitor::LogLines(Lines lines)
+{
+    for (const auto& [label, text] : lines)
+        m_output << label << text << misc::TxtLineEnd;
+}
+
+void qdToolLoggerVisitor::LogUnknown(const char* name, const qdTool& tool)
+{
+    LogClass(
+        name, {{"GetShoulderLength = ", tool.GetShoulderLength()}, {"GetOverallLength  = ", tool.GetOverallLength()},
+                  {"GetFluteLength    = ", tool.GetFluteLength()}});
+    LogHolderAndArbor(tool);
+}
+
+void qdToolLoggerVisitor::LogRevolved(const char* name, const qdRevolvedTool& tool, Lines lines)
+{
+    LogClass(name, lines);
+    LogLines({{"GetShoulderLength = ", tool.GetShoulderLength()}, {"GetToolDiameter   = ", tool.GetToolDiameter()},
+        {"GetOverallLength  = ", tool.GetOverallLength()}, {"GetFluteLength    = ", tool.GetFluteLength()}});
+    LogHolderAndArbor(tool);
+}
+
+void qdToolLoggerVisitor::LogRevolvedWide(const char* name, const qdRevolvedTool& tool, Lines lines)
+{
+    LogClass(name, lines);
+    LogLines({{"GetShoulderLength   = ", tool.GetShoulderLength()}, {"GetToolDiameter     = ", tool.GetToolDiameter()},
+        {"GetOverallLength    = ", tool.GetOverallLength()}, {"GetFluteLength      = ", tool.GetFluteLength()}});
+    LogHolderAndArbor(tool);
+}
+
+void qdToolLoggerVisitor::LogHolderAndArbor(const qdTool& tool)
+{
+    SolidWriter holder(m_output, "HOLDER");
+    tool.GetHolder().GetSolidDefinition().AcceptVisitor(holder);
+    SolidWriter arbor(m_output, "ARBOR");
+    tool.GetArbor().GetSolidDefinition().AcceptVisitor(arbor);
+}
+} // namespace cadcam
