@@ -1,7 +1,6 @@
 #include "tools/qdToolLoggerVisitor.h"
 
 #include "foundation/qdException.h"
-#include "foundation/qdNotBuiltYet.h"
 #include "geometry2d/qd2dTextOutput.h"
 #include "tools/drills/qdBoreBar.h"
 #include "tools/drills/qdCSink.h"
@@ -28,15 +27,26 @@
 #include "tools/mills/qdSlotMill.h"
 #include "tools/mills/qdSpherMill.h"
 #include "tools/mills/qdTaperMill.h"
+#include "tools/parts/qdContourTurningSolidDefinition.h"
 #include "tools/parts/qdExtrudedSolidDefinition.h"
 #include "tools/parts/qdMeshSolidDefinition.h"
 #include "tools/parts/qdRevolvedSolidDefinition.h"
+#include "tools/parts/qdTurningSolidDefinition.h"
 #include "tools/parts/qdWireSolidDefinition.h"
 #include "tools/qdWireTool.h"
 #include "tools/revolved/qdGenericRevolvedTool.h"
 #include "tools/shaped/qdOpticDiamondTool.h"
 #include "tools/shaped/qdSpeedShapeTool.h"
+#include "tools/turning/inserts/qdContourTurningTool.h"
+#include "tools/turning/inserts/qdDiamondTurningTool.h"
+#include "tools/turning/inserts/qdGrooveTurningTool.h"
+#include "tools/turning/inserts/qdParallelogramTurningTool.h"
+#include "tools/turning/inserts/qdRegularTurningTools.h"
+#include "tools/turning/inserts/qdRoundTurningTool.h"
 #include "tools/turning/qdGenericExtrudedTool.h"
+
+#include <span>
+#include <string>
 
 namespace cadcam
 {
@@ -69,6 +79,21 @@ const char* GetName(qdOpticDiamondTool::RadiusType type)
     }
 }
 
+constexpr const char* kGrooveTypes[] = {" Type A", " Type B", " Type C", " Type D", " Type E"};
+constexpr const char* kInsertTypes[] = {" Triangle", " Diamond", " Parallelogram", " Square", " Octagonal",
+    " Pentagonal", " Round", " Hexagonal", " Groove"};
+constexpr const char* kHolderTypes[] = {" Generic type A", " Generic type B", " Generic type C", " Generic type D",
+    " Generic type E", " Generic type F", " Generic type G", nullptr, " Bore type A", " Bore type B", " Bore type C"};
+
+/// The name of an enumerated value; throws the text when it has none.
+const char* GetName(std::span<const char* const> names, auto value, const char* error)
+{
+    const auto index = static_cast<std::size_t>(value);
+    if (index >= names.size() || !names[index])
+        misc::ThrowException(error);
+    return names[index];
+}
+
 /// Writes the solid of a holder or an arbor; every line starts with the part's name.
 class SolidWriter : public qdSolidDefinitionVisitorGetter<double>
 {
@@ -82,11 +107,25 @@ public:
         WriteLine(" wire length = ", solid.GetWireLength());
         WriteLine(" infinite length = ", solid.HasInfiniteLength());
     }
-    void Visit(const qdContourTurningSolidDefinition<double>&) override
+    void Visit(const qdContourTurningSolidDefinition<double>& solid) override
     {
-        QD_NOT_BUILT_YET("the text of a contour turning holder");
+        WriteLine(" ContourTurningSolidDefinition");
+        WriteBody(solid);
+        WriteLine(" Contour: ");
+        WriteLine(solid.GetContour());
     }
-    void Visit(const qdTurningSolidDefinition<double>&) override { QD_NOT_BUILT_YET("the text of a turning holder"); }
+    void Visit(const qdTurningSolidDefinition<double>& solid) override
+    {
+        WriteLine(" TurningSolidDefinition");
+        WriteLine(GetName(kInsertTypes, solid.GetInsertType(),
+            "cadcam::qdToolLoggerVisitor::SolidDispatcher::GetInsert: Wrong insert!"));
+        WriteLine(GetName(kHolderTypes, solid.GetHolderType(),
+            "cadcam::qdToolLoggerVisitor::SolidDispatcher::GetHolderType: Wrong type!"));
+        char name = 'A';
+        for (const double parameter : solid.GetParameters())
+            WriteLine(" Parameter ", std::string(1, name++), " = ", parameter);
+        WriteBody(solid);
+    }
     void Visit(const qdMeshSolidDefinition<double>& solid) override
     {
         WriteLine(" MeshSolid");
@@ -112,6 +151,15 @@ public:
     }
 
 private:
+    using TurningHolder = qdTypedExtrudedSolidDefinition<double>;
+
+    void WriteBody(const TurningHolder& holder)
+    {
+        WriteLine(" Height = ", holder.GetHeight());
+        WriteLine(" Hand = ", holder.GetHand() == TurningHolder::Hand::Right ? "Right" : "Left");
+        WriteLine(" Shank = ", holder.GetShank() == TurningHolder::SK_RECTANGULAR ? "Rectangular" : "Cylindrical");
+    }
+
     void WriteLine(const auto&... values)
     {
         m_output << m_partName;
@@ -345,54 +393,69 @@ void qdToolLoggerVisitor::Visit(const qdBoreBar& tool)
             {"GetCornerRadiusType = ", tool.GetCornerRadiusType()}});
 }
 
-void qdToolLoggerVisitor::Visit(const qdContourTurningTool&)
+void qdToolLoggerVisitor::Visit(const qdContourTurningTool& tool)
 {
-    QD_NOT_BUILT_YET("the text of a turning insert");
+    LogClass("qdContourTurningTool", {{"Thickness = ", tool.GetThickness()}});
+    m_output << "Insert: \n" << tool.GetContour() << "\n";
+    LogHolderAndArbor(tool);
 }
 
-void qdToolLoggerVisitor::Visit(const qdDiamondTurningTool&)
+void qdToolLoggerVisitor::Visit(const qdDiamondTurningTool& tool)
 {
-    QD_NOT_BUILT_YET("the text of a turning insert");
+    LogClass("qdDiamondTurningTool",
+        {{"Thickness = ", tool.GetThickness()}, {"Inscribed circle diameter = ", tool.GetInscribedCircleDiameter()},
+            {"Corner radius = ", tool.GetCornerRadius()}, {"Form angle = ", tool.GetFormAngle()}});
+    LogHolderAndArbor(tool);
 }
 
-void qdToolLoggerVisitor::Visit(const qdGrooveTurningTool&)
+void qdToolLoggerVisitor::Visit(const qdGrooveTurningTool& tool)
 {
-    QD_NOT_BUILT_YET("the text of a turning insert");
+    LogClass("qdGrooveTurningTool", {{"Thickness = ", tool.GetThickness()}});
+    LogLines(
+        {{"Type = ", GetName(kGrooveTypes, tool.GetType(), "cadcam::qdToolLoggerVisitor::GetGrooveType: Wrong type!")},
+            {"Parameter A = ", tool.GetParameterA()}, {"Parameter B = ", tool.GetParameterB()},
+            {"Parameter C = ", tool.GetParameterC()}, {"Parameter D = ", tool.GetParameterD()},
+            {"Parameter E = ", tool.GetParameterE()}, {"Corner radius = ", tool.GetCornerRadius()}});
+    LogHolderAndArbor(tool);
 }
 
-void qdToolLoggerVisitor::Visit(const qdHexagonalTurningTool&)
+void qdToolLoggerVisitor::Visit(const qdRoundTurningTool& tool)
 {
-    QD_NOT_BUILT_YET("the text of a turning insert");
+    LogClass("qdRoundTurningTool", {{"Thickness = ", tool.GetThickness()}, {"Diameter = ", tool.GetDiameter()}});
+    LogHolderAndArbor(tool);
 }
 
-void qdToolLoggerVisitor::Visit(const qdOctagonalTurningTool&)
+void qdToolLoggerVisitor::Visit(const qdParallelogramTurningTool& tool)
 {
-    QD_NOT_BUILT_YET("the text of a turning insert");
+    LogClass("qdParallelogramTurningTool",
+        {{"Thickness = ", tool.GetThickness()}, {"Corner radius = ", tool.GetCornerRadius()},
+            {"Form angle = ", tool.GetFormAngle()}, {"Width = ", tool.GetWidth()}, {"Length = ", tool.GetLength()}});
+    LogHolderAndArbor(tool);
 }
 
-void qdToolLoggerVisitor::Visit(const qdRoundTurningTool&)
+void qdToolLoggerVisitor::Visit(const qdHexagonalTurningTool& tool)
 {
-    QD_NOT_BUILT_YET("the text of a turning insert");
+    LogRegularInsert("qdHexagonalTurningTool", tool);
 }
 
-void qdToolLoggerVisitor::Visit(const qdPentagonalTurningTool&)
+void qdToolLoggerVisitor::Visit(const qdOctagonalTurningTool& tool)
 {
-    QD_NOT_BUILT_YET("the text of a turning insert");
+    LogRegularInsert("qdOctagonalTurningTool", tool);
 }
 
-void qdToolLoggerVisitor::Visit(const qdSquareTurningTool&)
+void qdToolLoggerVisitor::Visit(const qdPentagonalTurningTool& tool)
 {
-    QD_NOT_BUILT_YET("the text of a turning insert");
+    LogRegularInsert("qdPentagonalTurningTool", tool);
 }
 
-void qdToolLoggerVisitor::Visit(const qdParallelogramTurningTool&)
+void qdToolLoggerVisitor::Visit(const qdSquareTurningTool& tool)
 {
-    QD_NOT_BUILT_YET("the text of a turning insert");
+    LogRegularInsert("qdSquareTurningTool", tool);
 }
 
-void qdToolLoggerVisitor::Visit(const qdTriangleTurningTool&)
+void qdToolLoggerVisitor::Visit(const qdTriangleTurningTool& tool)
 {
-    QD_NOT_BUILT_YET("the text of a turning insert");
+    LogRegularInsert("qdTriangleTurningTool", tool);
 }
 
 void qdToolLoggerVisitor::Default()
@@ -433,6 +496,14 @@ void qdToolLoggerVisitor::LogRevolvedWide(const char* name, const qdRevolvedTool
     LogClass(name, lines);
     LogLines({{"GetShoulderLength   = ", tool.GetShoulderLength()}, {"GetToolDiameter     = ", tool.GetToolDiameter()},
         {"GetOverallLength    = ", tool.GetOverallLength()}, {"GetFluteLength      = ", tool.GetFluteLength()}});
+    LogHolderAndArbor(tool);
+}
+
+void qdToolLoggerVisitor::LogRegularInsert(const char* name, const qdInscribedCircleTurningTool& tool)
+{
+    LogClass(name,
+        {{"Thickness = ", tool.GetThickness()}, {"Inscribed circle diameter = ", tool.GetInscribedCircleDiameter()},
+            {"Corner radius = ", tool.GetCornerRadius()}});
     LogHolderAndArbor(tool);
 }
 

@@ -7,6 +7,7 @@
 
 namespace cadcam
 {
+class qdInscribedCircleTurningTool;
 class qdRevolvedTool;
 
 /// Writes the visited tool in readable text: its class, its parameters, and the shapes of holder and arbor. Generic
@@ -16,19 +17,19 @@ class QD_API qdToolLoggerVisitor : public qdToolVisitor
 public:
     explicit qdToolLoggerVisitor(const misc::qdTxtOutput& output) : m_output(output) {}
 
-    void Visit(const qdContourTurningTool&) override;
+    void Visit(const qdContourTurningTool& tool) override;
     void Visit(const qdSpeedShapeTool& tool) override;
     void Visit(const qdOpticDiamondTool& tool) override;
     void Visit(const qdGenericTool&) override { Default(); }
-    void Visit(const qdDiamondTurningTool&) override;
-    void Visit(const qdGrooveTurningTool&) override;
-    void Visit(const qdHexagonalTurningTool&) override;
-    void Visit(const qdOctagonalTurningTool&) override;
-    void Visit(const qdRoundTurningTool&) override;
-    void Visit(const qdPentagonalTurningTool&) override;
-    void Visit(const qdSquareTurningTool&) override;
-    void Visit(const qdParallelogramTurningTool&) override;
-    void Visit(const qdTriangleTurningTool&) override;
+    void Visit(const qdDiamondTurningTool& tool) override;
+    void Visit(const qdGrooveTurningTool& tool) override;
+    void Visit(const qdHexagonalTurningTool& tool) override;
+    void Visit(const qdOctagonalTurningTool& tool) override;
+    void Visit(const qdRoundTurningTool& tool) override;
+    void Visit(const qdPentagonalTurningTool& tool) override;
+    void Visit(const qdSquareTurningTool& tool) override;
+    void Visit(const qdParallelogramTurningTool& tool) override;
+    void Visit(const qdTriangleTurningTool& tool) override;
     void Visit(const qdChainSawTool&) override { Default(); }
     void Visit(const qdGenericSawingTool&) override { Default(); }
     void Visit(const qdWireTool& tool) override;
@@ -70,11 +71,12 @@ private:
     void LogClass(const char* name, Lines lines);
     void LogLines(Lines lines);
 
-    /// All three add lengths, and holder and arbor.
+    /// All three add lengths, then holder and arbor.
     void LogUnknown(const char* name, const qdTool& tool);
     void LogRevolved(const char* name, const qdRevolvedTool& tool, Lines lines = {});
     void LogRevolvedWide(const char* name, const qdRevolvedTool& tool, Lines lines); ///< with longer labels
 
+    void LogRegularInsert(const char* name, const qdInscribedCircleTurningTool& tool);
     void LogHolderAndArbor(const qdTool& tool);
 
     misc::qdTxtOutput m_output;
