@@ -3,7 +3,9 @@
 #include "tools/approximation/qdToolToGenericToolConverter.h"
 #include "tools/parts/qdCasting2SolidDefinitionChecker.h"
 #include "tools/parts/qdCuttingPartDefinition.h"
+#include "tools/parts/qdNonCuttingPartDefinition.h"
 #include "tools/parts/qdRevolvedSolidDefinition.h"
+#include "tools/revolved/qdGenericRevolvedTool.h"
 
 #include <gtest/gtest.h>
 
@@ -49,23 +51,33 @@ double GetPlungedVolume(const Outline& outline, double depth)
     return std::numbers::pi * sum * depth / kSlices;
 }
 
+/// Lets the tool plunge into a block and compares the hole with its outline.
+void ExpectHole(const misc::qdAutoPointer<const cadcam::qdTool>& tool)
+{
+    const Outline outline = GetCuttingOutline(*tool);
+    const double depth = 0.9 * tool->GetFluteLength();
+    const float radius = static_cast<float>(GetPlungedRadius(outline, depth));
+    const float top = static_cast<float>(depth);
+
+    const float half = 1.25f * radius;
+    MillingHost host({-half, -half, -0.1f * top}, {half, half, top}, radius / 100);
+    host.engine->SetTool(tool, 0);
+    host.TakeFall();
+    EXPECT_TRUE(host.engine->Cut(host.At(0, 0, 2 * top), host.At(0, 0, 0)));
+    EXPECT_NEAR(host.TakeFall() / GetPlungedVolume(outline, depth), 1, 0.001) << typeid(*tool).name();
+}
+
 TEST(ToolKinds, PlungeHolesOfTheirOwnShape)
 {
     for (const auto& tool : MakeRevolvedTools())
-    {
-        const Outline outline = GetCuttingOutline(*tool);
-        const double depth = 0.9 * tool->GetFluteLength();
-        const float radius = static_cast<float>(GetPlungedRadius(outline, depth));
-        const float top = static_cast<float>(depth);
+        ExpectHole(tool);
 
-        const float half = 1.25f * radius;
-        MillingHost host({-half, -half, -0.1f * top}, {half, half, top}, radius / 100);
-        host.engine->SetTool(tool, 0);
-        host.TakeFall();
-        EXPECT_TRUE(host.engine->Cut(host.At(0, 0, 2 * top), host.At(0, 0, 0)));
-
-        const double expected = GetPlungedVolume(outline, depth);
-        EXPECT_NEAR(host.TakeFall() / expected, 1, 0.001) << typeid(*tool).name();
-    }
+    const cadcam::qdTPoint2d<double> steps[] = {{3, 0}, {3, 5}, {5, 6}, {5, 20}};
+    const cadcam::qdCuttingPartDefinition<double> cutter(
+        cadcam::MakeRevolvedSolidFromPoints(steps, MillingHost::kMetric));
+    const cadcam::qdNonCuttingPartDefinition<double> shaft(MillingHost::kMetric);
+    ExpectHole(
+        misc::MakeAutoPointer<cadcam::qdGenericRevolvedTool>(cadcam::MakeCylinderHolder(50, 30, MillingHost::kMetric),
+            cadcam::MakeCylinderArbor(8, 4, MillingHost::kMetric), shaft, cutter, MillingHost::kMetric));
 }
 } // namespace

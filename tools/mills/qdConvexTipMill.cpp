@@ -25,7 +25,7 @@ qdConvexTipMill::qdConvexTipMill(double toolDiameter, const Holder& holder, doub
 
 qdCornerRadiusType qdConvexTipMill::GetCornerRadiusType() const
 {
-    return m_cornerRadius > kTolerance ? qdCornerRadiusType::Corner : qdCornerRadiusType::None;
+    return NormalizeCornerRadiusType(qdCornerRadiusType::Corner, m_cornerRadius);
 }
 
 void qdConvexTipMill::SetParameters(double cornerRadius, double convexTipRadius, double flatnessRadius)

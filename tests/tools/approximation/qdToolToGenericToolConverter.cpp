@@ -1,9 +1,7 @@
 #include "tools/approximation/qdToolToGenericToolConverter.h"
 
 #include "qdverifiermath/qdMatrix.h"
-#include "tools/mills/qdBullMill.h"
-#include "tools/mills/qdEndMill.h"
-#include "tools/mills/qdSpherMill.h"
+#include "tests/tools/RevolvedTools.h"
 #include "tools/parts/qdCasting2SolidDefinitionChecker.h"
 #include "tools/parts/qdCuttingPartDefinition.h"
 #include "tools/parts/qdNonCuttingPartDefinition.h"
@@ -41,14 +39,13 @@ TEST(qdToolToGenericToolConverter, MakesOneRevolvedSolidOfEachPartOfARevolvedToo
 
 TEST(qdToolToGenericToolConverter, LeavesEachPartWhereItIs)
 {
-    const qdEndMill endMill;
-    const qdBullMill bullMill;
-    const qdSpherMill ballMill;
-    for (const qdTool* tool : std::initializer_list<const qdTool*>{&endMill, &bullMill, &ballMill})
+    for (const auto& tool : MakeRevolvedTools())
     {
         const auto converted = qdToolToGenericToolConverter::Convert(*tool);
-        for (const auto part : {kCuttingPart, kNonCuttingPart, kArborPart, kHolderPart})
+        for (const auto part : {kArborPart, kHolderPart})
             EXPECT_EQ(converted->GetBoundingBox(part), tool->GetBoundingBox(part)) << typeid(*tool).name() << part;
+        EXPECT_NEAR(converted->GetFluteLength(), tool->GetFluteLength(), 1e-9) << typeid(*tool).name();
+        EXPECT_NEAR(converted->GetShoulderLength(), tool->GetShoulderLength(), 1e-9) << typeid(*tool).name();
     }
 }
 

@@ -21,7 +21,7 @@ qdBarrelLensMill::qdBarrelLensMill(double toolDiameter, const Holder& holder, do
 
 qdCornerRadiusType qdBarrelLensMill::GetCornerRadiusType() const
 {
-    return m_cornerRadius > 1e-6 ? qdCornerRadiusType::Corner : qdCornerRadiusType::None;
+    return NormalizeCornerRadiusType(qdCornerRadiusType::Corner, m_cornerRadius);
 }
 
 void qdBarrelLensMill::Validate() const

@@ -43,7 +43,7 @@ qdBarrelMill::qdBarrelMill(double upperDiameter, double toolDiameter, const Hold
 
 qdCornerRadiusType qdBarrelMill::GetCornerRadiusType() const
 {
-    return m_cornerRadius > kEnteredTolerance ? qdCornerRadiusType::Corner : qdCornerRadiusType::None;
+    return NormalizeCornerRadiusType(qdCornerRadiusType::Corner, m_cornerRadius);
 }
 
 double qdBarrelMill::GetHU() const
