@@ -3,6 +3,7 @@
 #include "foundation/float_exception_scope.h"
 #include "foundation/qdAutoPointer.h"
 #include "foundation/qdVerifierGlobalData.h"
+#include "qdVerifierCore/src/deviation/qdvGEInterface.h"
 #include "qdVerifierCore/src/engine/qdNotificationManager.h"
 #include "qdVerifierCore/src/engine/qdvParameters.h"
 #include "qdVerifierCore/src/engine/qdvToolNailCallbacks.h"
@@ -504,6 +505,7 @@ private:
         const VerifierUtil::qdvInitStockGeometry& definition, const Point& boxCorner, const Point& oppositeBoxCorner);
     void ResetInternal();
     void OnStockChanged();
+    void ApplyGougeExcessSettings();
 
     // Tools.
     using PartSwitches = qdvTool::PartSwitches;
@@ -542,6 +544,7 @@ private:
     cadcam::qd3dBoundingBox<float> m_constrainBox;
     qdKinetraVerifierProgressHandler* m_progressHandler = nullptr; ///< the host's
     std::uint64_t m_stockChangeCounter = 0;
+    qdvGEInterface m_gougeExcess;
 
     qdvSimulationList m_simulationList;
     qdvSimulationPlayer m_simulationPlayer{m_simulationList};

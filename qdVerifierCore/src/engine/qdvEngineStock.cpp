@@ -83,12 +83,14 @@ void qdvEngine::SetStockInternal(const misc::qdAutoPointer<qdvWorkpiece>& stock,
         m_parameters.m_loadedStockMoveCount = 0;
     }
     m_removedVolumeTracking.SetScalings(m_workpiece->GetScaling());
+    m_gougeExcess.PrepareForStock(*m_workpiece);
     OnStockChanged();
 }
 
 void qdvEngine::OnStockChanged()
 {
     ++m_stockChangeCounter;
+    m_gougeExcess.OnStockChanged();
     m_parameters.InvalidateDisplay(qdvParameters::DisplayEvent::StockChanged);
 }
 

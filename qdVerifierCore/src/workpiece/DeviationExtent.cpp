@@ -1,7 +1,6 @@
 #include "qdVerifierCore/src/workpiece/DeviationExtent.h"
 
 #include "qdVerifierCore/src/workpiece/qdvVertexData.h"
-#include "qdverifiermath/PackFloat25.h"
 
 #include <algorithm>
 
@@ -9,11 +8,7 @@ namespace Verifier
 {
 void DeviationExtent::Add(const qdvVertexData& data, float limit)
 {
-    constexpr std::int32_t kNeutral = std::numeric_limits<std::int32_t>::max();
-    constexpr int kTargetBits = 7;
-    if (data.gougeExcess == qdvVertexData::kNone || data.gougeExcess == kNeutral)
-        return;
-    const float deviation = UnpackFloat25(static_cast<std::uint32_t>(data.gougeExcess) >> kTargetBits);
+    const float deviation = data.GetDeviation();
     if (!(deviation < limit))
         return;
     m_smallest = std::min(m_smallest, deviation);

@@ -20,6 +20,8 @@ struct qdvVertexData
     static constexpr std::int32_t kNoMove = -1;
     static constexpr std::int32_t kLastMove = 1073741822;
     static constexpr std::int32_t kNone = -1; ///< no chunk, no gouge or excess
+    static constexpr std::int32_t kNoMaterial = 0x7FFFFFFF; ///< instead of a gouge or excess
+    static constexpr std::uint32_t kLastTarget = 127;
 
     cadcam::qdTPoint3d<float> normal{0, 0, 1}; ///< in the nail's frame: z along the nail
     std::uint32_t moveWord = 0;                ///< bits 0 and 1: the part of the tool; above them the move number + 1
@@ -37,6 +39,15 @@ struct qdvVertexData
     /// 0 flute, 1 shaft, 2 arbor, 3 holder.
     std::uint32_t GetPart() const { return moveWord & 3; }
     void SetPart(std::uint32_t part) { moveWord = (moveWord & ~3u) | (part & 3); }
+
+    /// How far the point lies from the surface of a target, below 0 inside it; NaN where that isn't known or there is no
+    /// material.
+    float GetDeviation() const;
+    std::uint32_t GetDeviationTarget() const { return static_cast<std::uint32_t>(gougeExcess) & kLastTarget; }
+    bool HasDeviation() const { return gougeExcess != kNone && gougeExcess != kNoMaterial; }
+
+    /// Throws for a distance beyond 8192.
+    void SetGougeExcess(float deviation, std::uint32_t target);
 
     void SetFlags(std::uint32_t mask, bool on) { flags = on ? flags | mask : flags & ~mask; }
 

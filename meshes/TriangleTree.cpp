@@ -1,0 +1,226 @@
+#include "meshes/TriangleTree.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+namespace cadcam
+{
+namespace
+{
+using ExactPoint = TriangleTree::ExactPoint;
+using Triangle = TriangleTree::Triangle;
+
+constexpr std::uint32_t kLeafSize = 4;
+
+ExactPoint GetNearestPointOfSegment(const ExactPoint& a, const ExactPoint& b, const ExactPoint& place)
+{
+    const ExactPoint along = b - a;
+    const double length = Dot(along, along);
+    return length > 0 ? a + along * std::clamp(Dot(place - a, along) / length, 0.0, 1.0) : a;
+}
+
+ExactPoint GetNearestPoint(const Triangle& triangle, const ExactPoint& place)
+{
+    const ExactPoint a(triangle.corners[0]);
+    const ExactPoint b(triangle.corners[1]);
+    const ExactPoint c(triangle.corners[2]);
+    const ExactPoint normal = Cross(b - a, c - a);
+    const double area = Dot(normal, normal);
+    const auto isInner = [&](const ExactPoint& from, const ExactPoint& to)
+    { return Dot(Cross(to - from, place - from), normal) >= 0; };
+    if (area > 0 && isInner(a, b) && isInner(b, c) && isInner(c, a))
+        return place - normal * (Dot(place - a, normal) / area);
+
+    ExactPoint nearest = a;
+    double distance = std::numeric_limits<double>::max();
+    for (const auto& [from, to] : {std::pair(a, b), std::pair(b, c), std::pair(c, a)})
+    {
+        const ExactPoint point = GetNearestPointOfSegment(from, to, place);
+        if (const double d = Length(place - point); d < distance)
+        {
+            distance = d;
+            nearest = point;
+        }
+    }
+    return nearest;
+}
+
+/// The corners seen along an axis.
+struct Projected
+{
+    double u;
+    double v;
+    double height;
+};
+
+Projected Project(const TriangleTree::Point& corner, int axis)
+{
+    return {corner[(axis + 1) % 3], corner[(axis + 2) % 3], corner[axis]};
+}
+
+/// Where an edge passes a line of the same v. Triangles that share the edge get the same number to the last bit.
+double GetUAt(const Projected& a, const Projected& b, double v)
+{
+    const auto [low, high] = a.v < b.v ? std::pair(a, b) : std::pair(b, a);
+    return low.u + (v - low.v) * (high.u - low.u) / (high.v - low.v);
+}
+
+/// Where the line through (u, v) meets the triangle. The lower and left sides belong to it, the others don't.
+std::optional<double> FindHeight(const std::array<Projected, 3>& corners, double u, double v)
+{
+    std::array<double, 2> sides{};
+    int found = 0;
+    for (int i = 0; i < 3; ++i)
+    {
+        const Projected& a = corners[i];
+        const Projected& b = corners[(i + 1) % 3];
+        if ((a.v <= v) != (b.v <= v))
+            sides[found++] = GetUAt(a, b, v);
+    }
+    if (found != 2 || u < std::min(sides[0], sides[1]) || u >= std::max(sides[0], sides[1]))
+        return std::nullopt;
+
+    const auto& [a, b, c] = corners;
+    const ExactPoint normal = Cross(
+        ExactPoint{b.u - a.u, b.v - a.v, b.height - a.height}, ExactPoint{c.u - a.u, c.v - a.v, c.height - a.height});
+    if (normal.z == 0)
+        return std::nullopt;
+    const double height = a.height - ((u - a.u) * normal.x + (v - a.v) * normal.y) / normal.z;
+    const auto [lowest, highest] = std::minmax({a.height, b.height, c.height});
+    return std::clamp(height, lowest, highest); // steep triangles magnify rounding
+}
+} // namespace
+
+ExactPoint Triangle::GetNormal() const
+{
+    const ExactPoint a(corners[0]);
+    return Normalized(Cross(ExactPoint(corners[1]) - a, ExactPoint(corners[2]) - a));
+}
+
+TriangleTree::TriangleTree(std::vector<Triangle> triangles) : m_triangles(std::move(triangles))
+{
+    if (!IsEmpty())
+        Build(0, static_cast<std::uint32_t>(m_triangles.size()));
+}
+
+void TriangleTree::Build(std::uint32_t first, std::uint32_t count)
+{
+    const std::size_t node = m_nodes.size();
+    const Box box = GetBox(first, count);
+    m_nodes.push_back({box, first, count, 0});
+    if (count <= kLeafSize)
+        return;
+
+    int axis = 0;
+    for (int other : {1, 2})
+        if (box.maximum[other] - box.minimum[other] > box.maximum[axis] - box.minimum[axis])
+            axis = other;
+    const auto getPlace = [axis](const Triangle& triangle)
+    {
+        float sum = 0;
+        for (const Point& corner : triangle.corners)
+            sum += corner[axis];
+        return sum;
+    };
+    const auto begin = m_triangles.begin() + first;
+    const std::uint32_t half = count / 2;
+    std::ranges::nth_element(begin, begin + half, begin + count, {}, getPlace);
+    Build(first, half);
+    m_nodes[node].second = static_cast<std::uint32_t>(m_nodes.size());
+    Build(first + half, count - half);
+}
+
+TriangleTree::Box TriangleTree::GetBox(std::uint32_t first, std::uint32_t count) const
+{
+    constexpr float kFar = std::numeric_limits<float>::max();
+    Box box{{kFar, kFar, kFar}, {-kFar, -kFar, -kFar}};
+    for (std::uint32_t i = first; i < first + count; ++i)
+        for (const Point& corner : m_triangles[i].corners)
+            for (int axis = 0; axis < 3; ++axis)
+            {
+                box.minimum[axis] = std::min(box.minimum[axis], corner[axis]);
+                box.maximum[axis] = std::max(box.maximum[axis], corner[axis]);
+            }
+    return box;
+}
+
+std::optional<TriangleTree::Nearest> TriangleTree::FindNearest(const ExactPoint& place) const
+{
+    if (IsEmpty())
+        return std::nullopt;
+
+    Nearest nearest{std::numeric_limits<double>::max(), {}, nullptr};
+    const auto getDistance = [&place](const Box& box)
+    {
+        double sum = 0;
+        for (int axis = 0; axis < 3; ++axis)
+        {
+            const double x = place[axis];
+            const double outside = std::max({0.0, box.minimum[axis] - x, x - box.maximum[axis]});
+            sum += outside * outside;
+        }
+        return std::sqrt(sum);
+    };
+    const auto use = [&](const Triangle& triangle)
+    {
+        const ExactPoint point = GetNearestPoint(triangle, place);
+        if (const double distance = Length(place - point); distance < nearest.distance)
+            nearest = {distance, point, &triangle};
+    };
+
+    // the nearer half first, so that the other one is seldom looked at
+    const auto search = [&](const auto& self, std::uint32_t index) -> void
+    {
+        const Node& node = m_nodes[index];
+        if (node.second == 0)
+        {
+            for (std::uint32_t i = node.first; i < node.first + node.count; ++i)
+                use(m_triangles[i]);
+            return;
+        }
+        std::array<std::pair<double, std::uint32_t>, 2> below{std::pair(getDistance(m_nodes[index + 1].box), index + 1),
+            std::pair(getDistance(m_nodes[node.second].box), node.second)};
+        if (below[1].first < below[0].first)
+            std::swap(below[0], below[1]);
+        for (const auto& [distance, next] : below)
+            if (distance < nearest.distance)
+                self(self, next);
+    };
+    search(search, 0);
+    return nearest.triangle ? std::optional(nearest) : std::nullopt;
+}
+
+void TriangleTree::FindCrossings(const ExactPoint& place, int axis, std::vector<Crossing>& crossings) const
+{
+    crossings.clear();
+    if (IsEmpty())
+        return;
+    const int axisU = (axis + 1) % 3;
+    const int axisV = (axis + 2) % 3;
+    const double u = place[axisU];
+    const double v = place[axisV];
+    const auto isOnLine = [&](const Box& box) {
+        return box.minimum[axisU] <= u && u <= box.maximum[axisU] && box.minimum[axisV] <= v && v <= box.maximum[axisV];
+    };
+    const auto search = [&](const auto& self, std::uint32_t index) -> void
+    {
+        const Node& node = m_nodes[index];
+        if (!isOnLine(node.box))
+            return;
+        if (node.second != 0)
+        {
+            self(self, index + 1);
+            self(self, node.second);
+            return;
+        }
+        for (std::uint32_t i = node.first; i < node.first + node.count; ++i)
+        {
+            const auto& [a, b, c] = m_triangles[i].corners;
+            if (const auto height = FindHeight({Project(a, axis), Project(b, axis), Project(c, axis)}, u, v))
+                crossings.push_back({*height, m_triangles[i].owner});
+        }
+    };
+    search(search, 0);
+}
+} // namespace cadcam

@@ -1,0 +1,74 @@
+#pragma once
+
+#include "qdverifiermath/qdTPoint3d.h"
+
+#include <array>
+#include <cstdint>
+#include <optional>
+#include <vector>
+
+namespace cadcam
+{
+/// Triangles sorted into a tree of boxes, so that a question about a place looks at few of them. Several threads may
+/// ask at once.
+class TriangleTree
+{
+public:
+    using Point = qdTPoint3d<float>;
+    using ExactPoint = qdTPoint3d<double>;
+
+    struct Triangle
+    {
+        std::array<Point, 3> corners;
+        std::int32_t owner; ///< whatever the caller wants to know of a triangle that is found
+
+        ExactPoint GetNormal() const; ///< of length 1, or 0 without an area
+    };
+
+    struct Nearest
+    {
+        double distance;
+        ExactPoint point;
+        const Triangle* triangle;
+    };
+
+    struct Crossing
+    {
+        double height; ///< the coordinate along the line
+        std::int32_t owner;
+    };
+
+    explicit TriangleTree(std::vector<Triangle> triangles);
+
+    bool IsEmpty() const { return m_triangles.empty(); }
+
+    /// Nothing only when there are no triangles.
+    std::optional<Nearest> FindNearest(const ExactPoint& place) const;
+
+    /// Where a line through the place crosses triangles, in no order. It runs along X (0), Y (1) or Z (2). A line
+    /// through an edge or a corner meets only one of the triangles there, so that it enters a closed mesh as often as
+    /// it leaves it.
+    void FindCrossings(const ExactPoint& place, int axis, std::vector<Crossing>& crossings) const;
+
+private:
+    struct Box
+    {
+        std::array<float, 3> minimum;
+        std::array<float, 3> maximum;
+    };
+
+    struct Node
+    {
+        Box box;
+        std::uint32_t first; ///< its triangles
+        std::uint32_t count;
+        std::uint32_t second; ///< the later one of the two nodes below, 0 for a leaf; the earlier one follows this one
+    };
+
+    void Build(std::uint32_t first, std::uint32_t count);
+    Box GetBox(std::uint32_t first, std::uint32_t count) const;
+
+    std::vector<Triangle> m_triangles;
+    std::vector<Node> m_nodes;
+};
+} // namespace cadcam

@@ -1,0 +1,206 @@
+#include "qdVerifierCore/src/deviation/DistanceFunctor.h"
+
+#include "foundation/qdException.h"
+#include "meshes/qdTMesh.h"
+#include "qdVerifierCore/src/deviation/PullDownSurface.h"
+#include "settings/qdDebugSettings.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+namespace Verifier::ge
+{
+namespace
+{
+using Triangles = std::vector<cadcam::TriangleTree::Triangle>;
+using Crossings = std::vector<cadcam::TriangleTree::Crossing>;
+
+Triangles GetTriangles(const cadcam::qdTMesh<float>& mesh, std::int32_t owner)
+{
+    Triangles triangles(mesh.GetTrianglesCount());
+    for (std::size_t i = 0; i < triangles.size(); ++i)
+        triangles[i] = {
+            {mesh.GetTriangleVertex(i, 0), mesh.GetTriangleVertex(i, 1), mesh.GetTriangleVertex(i, 2)}, owner};
+    return triangles;
+}
+
+/// By the side with fewer crossings, where a hole in the surface does less harm.
+bool HasOddSide(Crossings::const_iterator first, Crossings::const_iterator last, double place)
+{
+    const auto below = std::count_if(first, last, [place](const auto& crossing) { return crossing.height < place; });
+    const auto above = (last - first) - below;
+    return std::min(below, above) % 2 != 0;
+}
+} // namespace
+
+DistanceFunctor::DistanceFunctor(std::vector<VerifierUtil::TargetData> targets, bool hasSeparateBodies)
+    : m_targets(std::move(targets)), m_hasSeparateBodies(hasSeparateBodies)
+{
+}
+
+void DistanceFunctor::Prepare(Model model, bool pullDown)
+{
+    if (m_model == model)
+        return;
+    m_model = model;
+    m_surface = nullptr;
+    m_preparation =
+        std::async(std::launch::async, &DistanceFunctor::Build, m_targets, pullDown && model == Model::HeightField);
+}
+
+void DistanceFunctor::WaitForPreparation()
+{
+    m_surface = &m_preparation.get();
+}
+
+cadcam::TriangleTree DistanceFunctor::Build(const std::vector<VerifierUtil::TargetData>& targets, bool pullDown)
+{
+    Triangles all;
+    for (std::size_t i = 0; i < targets.size(); ++i)
+    {
+        Triangles triangles = GetTriangles(*targets[i].mesh, static_cast<std::int32_t>(i));
+        if (pullDown)
+            PullDown(triangles);
+        all.insert(all.end(), triangles.begin(), triangles.end());
+    }
+    return cadcam::TriangleTree(std::move(all));
+}
+
+DistanceFunctor::Nearest DistanceFunctor::FindNearest(const ExactPoint& place) const
+{
+    const auto nearest = m_surface->FindNearest(place);
+    if (!nearest)
+        misc::ThrowException("The targets have no triangles!");
+    return *nearest;
+}
+
+DistanceFunctor::Top DistanceFunctor::FindTop(const ExactPoint& place) const
+{
+    thread_local Crossings crossings;
+    m_surface->FindCrossings(place, 2, crossings);
+    Top top{-std::numeric_limits<double>::max(), 0};
+    for (const auto& crossing : crossings)
+        if (crossing.height > top.height)
+            top = {crossing.height, crossing.owner};
+    return top;
+}
+
+bool DistanceFunctor::IsBesideWall(const ExactPoint& place, const ExactPoint& step) const
+{
+    return IsBelowTop(place + step) != IsBelowTop(place - step);
+}
+
+Deviation DistanceFunctor::GetDistanceAt3x(const Point& point, float precision, bool hasZGouge) const
+{
+    constexpr double kStraightDown = -0.9986;
+    const ExactPoint place(point);
+    const Nearest nearest = FindNearest(place);
+    const Top top = FindTop(place);
+    const bool isBelow = top.height > place.z;
+    const Deviation outside{static_cast<float>(nearest.distance), nearest.triangle->owner};
+    const Deviation belowWall{static_cast<float>(-nearest.distance), nearest.triangle->owner};
+    const Deviation belowTop{static_cast<float>(hasZGouge ? place.z - top.height : -nearest.distance), top.target};
+
+    const ExactPoint direction =
+        nearest.distance > 0 ? (nearest.point - place) / nearest.distance : nearest.triangle->GetNormal();
+    if (direction.z == 0 && precision > nearest.distance)
+    {
+        const ExactPoint step = direction * precision;
+        const bool isBelowAhead = IsBelowTop(place + step);
+        const bool isBelowBehind = IsBelowTop(place - step);
+        if (isBelow)
+        {
+            const ExactPoint beyond = isBelowAhead ? place - step * 2.0 : place + step * 2.0;
+            return isBelowAhead != isBelowBehind && !IsBelowTop(beyond) ? belowWall : belowTop;
+        }
+        if (!isBelowAhead || !isBelowBehind)
+            return outside;
+        // a gap that is narrower than the nails are apart
+        const Top ahead = FindTop(place + step);
+        const Top behind = FindTop(place - step);
+        return {static_cast<float>(place.z - (ahead.height + behind.height) / 2),
+            behind.height < ahead.height ? ahead.target : behind.target};
+    }
+
+    if (!isBelow)
+        return outside;
+    if (precision <= nearest.distance)
+        return belowTop;
+    if (direction.z > 0)
+        return belowWall;
+    if (direction.z <= kStraightDown)
+        return belowTop;
+    const ExactPoint sideways = Normalized(ExactPoint{direction.x, direction.y, 0});
+    return IsBesideWall(place, sideways * precision) ? belowWall : belowTop;
+}
+
+Deviation DistanceFunctor::GetDistanceAt5x(const Point& point, const Point& normal, const Point* toolAxis) const
+{
+    enum Mode
+    {
+        Refused = 0,
+        BySurfaceNormal = 2,
+        ByToolAxis = 3,
+        Unsigned = 4,
+        ByInsideTest = 5
+    };
+    constexpr double kOnSurface = 1e-6;
+
+    const ExactPoint place(point);
+    const Nearest nearest = FindNearest(place);
+    const Deviation outside{static_cast<float>(nearest.distance), nearest.triangle->owner};
+    const Deviation inside{static_cast<float>(-nearest.distance), nearest.triangle->owner};
+
+    ExactPoint reference = nearest.triangle->GetNormal();
+    switch (qdDebugSettings::GetUseGECalculationMode())
+    {
+    case Refused:
+        misc::ThrowException("Verifier::ge::DistanceFunctor::GetDistanceAt5x: Mode should not use DistToolComparer");
+    case Unsigned:
+        return outside;
+    case ByInsideTest:
+        if (nearest.distance <= kOnSurface)
+            return {0, nearest.triangle->owner};
+        return IsInside(place, normal) ? inside : outside;
+    case BySurfaceNormal:
+        reference = ExactPoint(normal);
+        break;
+    case ByToolAxis:
+        if (toolAxis)
+            reference = ExactPoint(*toolAxis);
+        break;
+    default:
+        break;
+    }
+    return Dot(place - nearest.point, reference) < 0 ? inside : outside;
+}
+
+/// Lines along the axes decide by majority, first those that meet the surface of the stock most steeply.
+bool DistanceFunctor::IsInside(const ExactPoint& place, const Point& normal) const
+{
+    std::array<int, 3> axes{0, 1, 2};
+    std::ranges::sort(axes, std::greater<>(), [&normal](int axis) { return std::abs(normal[axis]); });
+    const bool first = IsInsideAlong(place, axes[0]);
+    return first == IsInsideAlong(place, axes[1]) ? first : IsInsideAlong(place, axes[2]);
+}
+
+bool DistanceFunctor::IsInsideAlong(const ExactPoint& place, int axis) const
+{
+    thread_local Crossings crossings;
+    m_surface->FindCrossings(place, axis, crossings);
+    if (!m_hasSeparateBodies)
+        return HasOddSide(crossings.begin(), crossings.end(), place[axis]);
+
+    std::ranges::sort(crossings, {}, &cadcam::TriangleTree::Crossing::owner);
+    for (auto first = crossings.begin(); first != crossings.end();)
+    {
+        const auto last = std::find_if(
+            first, crossings.end(), [first](const auto& crossing) { return crossing.owner != first->owner; });
+        if (HasOddSide(first, last, place[axis]))
+            return true;
+        first = last;
+    }
+    return false;
+}
+} // namespace Verifier::ge

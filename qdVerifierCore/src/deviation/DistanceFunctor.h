@@ -1,0 +1,77 @@
+#pragma once
+
+#include "meshes/TriangleTree.h"
+#include "qdVerifierUtil/src/interface/qdReportTypes.h"
+
+#include <future>
+
+namespace Verifier::ge
+{
+/// How far a point of the stock lies from the nearest target: below 0 inside it.
+struct Deviation
+{
+    float distance;
+    std::int32_t target; ///< its index
+};
+
+/// Measures deviations from the targets. What it needs for that is built in the background, so `Prepare` returns at
+/// once.
+class DistanceFunctor
+{
+public:
+    using Point = cadcam::qdTPoint3d<float>;
+
+    enum class Model
+    {
+        None,
+        HeightField, ///< only what can be seen of the targets from above counts
+        NailBoards
+    };
+
+    /// With separate bodies a point may be inside several at once.
+    DistanceFunctor(std::vector<VerifierUtil::TargetData> targets, bool hasSeparateBodies);
+
+    /// To be called before measuring. Only another model starts the work anew.
+    void Prepare(Model model, bool pullDown);
+    Model GetModel() const { return m_model; }
+
+    /// Throws when the surface couldn't be built. Several threads may measure after it.
+    void WaitForPreparation();
+
+    /// Of the top of a nail in a height field of that precision. With the Z gouge, points below the surface are
+    /// measured along Z.
+    Deviation GetDistanceAt3x(const Point& point, float precision, bool hasZGouge) const;
+
+    /// Of a point on a surface of the stock. The tool axis is that of the move that left it, if any did.
+    Deviation GetDistanceAt5x(const Point& point, const Point& normal, const Point* toolAxis) const;
+
+private:
+    using ExactPoint = cadcam::TriangleTree::ExactPoint;
+    using Nearest = cadcam::TriangleTree::Nearest;
+
+    /// The highest surface over or under a place.
+    struct Top
+    {
+        double height;
+        std::int32_t target;
+    };
+
+    static cadcam::TriangleTree Build(const std::vector<VerifierUtil::TargetData>& targets, bool pullDown);
+
+    Nearest FindNearest(const ExactPoint& place) const;
+    Top FindTop(const ExactPoint& place) const;
+    bool IsBelowTop(const ExactPoint& place) const { return FindTop(place).height > place.z; }
+
+    /// Whether the top surface covers only one of the places a step ahead and a step back.
+    bool IsBesideWall(const ExactPoint& place, const ExactPoint& step) const;
+
+    bool IsInside(const ExactPoint& place, const Point& normal) const;
+    bool IsInsideAlong(const ExactPoint& place, int axis) const;
+
+    std::vector<VerifierUtil::TargetData> m_targets;
+    bool m_hasSeparateBodies;
+    Model m_model = Model::None;
+    std::shared_future<cadcam::TriangleTree> m_preparation;
+    const cadcam::TriangleTree* m_surface = nullptr; ///< once it is ready
+};
+} // namespace Verifier::ge

@@ -1,0 +1,168 @@
+#include "qdVerifierCore/src/deviation/qdvGEInterface.h"
+
+#include "foundation/qdException.h"
+#include "foundation/qdKinetraVerifierProgressHandler.h"
+#include "qdVerifierCore/src/deviation/GougeReports.h"
+#include "qdVerifierCore/src/deviation/StockDeviations.h"
+#include "qdVerifierCore/src/workpiece/qdvVertexData.h"
+#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+
+namespace Verifier
+{
+void qdvGEInterface::SetTargets(const Targets& targets, bool pullDown, bool hasSeparateBodies)
+{
+    constexpr std::size_t kMostTargets = qdvVertexData::kLastTarget + 1;
+    for (const VerifierUtil::TargetData& target : targets)
+        if (!target.mesh)
+            misc::ThrowNullAccess();
+    if (targets.size() > kMostTargets)
+        misc::ThrowException("There can't be more than 128 targets!");
+
+    ClearTargets();
+    m_settings = {};
+    m_pullDown = pullDown;
+    m_targets = targets;
+    if (!targets.empty())
+        m_distances = std::make_unique<ge::DistanceFunctor>(targets, hasSeparateBodies);
+}
+
+void qdvGEInterface::ClearTargets()
+{
+    m_distances.reset();
+    m_targets.clear();
+    m_deviations = Deviations::Unknown;
+    DropReports();
+}
+
+void qdvGEInterface::SetTargetColor(float red, float green, float blue, float alpha, std::optional<int> id)
+{
+    for (std::size_t i = 0; i < m_targets.size(); ++i)
+        if (!id || i == static_cast<std::size_t>(*id))
+        {
+            VerifierUtil::TargetData& target = m_targets[i];
+            target.red = red;
+            target.green = green;
+            target.blue = blue;
+            target.alpha = alpha;
+        }
+}
+
+const VerifierUtil::TargetData& qdvGEInterface::GetTarget(int id) const
+{
+    if (id < 0 || static_cast<std::size_t>(id) >= m_targets.size())
+        misc::ThrowException("QD_ASSERT failed (id >= 0 && id < (int)m_targetMeshes.size())");
+    return m_targets[id];
+}
+
+VerifierUtil::TargetData& qdvGEInterface::GetTarget(int id)
+{
+    return const_cast<VerifierUtil::TargetData&>(std::as_const(*this).GetTarget(id));
+}
+
+void qdvGEInterface::SetGougeThreshold(float threshold, int id)
+{
+    if (std::exchange(GetTarget(id).gougeThreshold, threshold) != threshold)
+        m_gouges.reset();
+}
+
+void qdvGEInterface::SetExcessThreshold(float threshold, int id)
+{
+    if (std::exchange(GetTarget(id).excessThreshold, threshold) != threshold)
+        m_excesses.reset();
+}
+
+void qdvGEInterface::SetSettings(const Settings& settings)
+{
+    if (settings.m_zGougeEnabled != m_settings.m_zGougeEnabled)
+        m_deviations = Deviations::Unknown;
+    if (settings.m_zGougeEnabled != m_settings.m_zGougeEnabled ||
+        settings.m_deviationOffset != m_settings.m_deviationOffset ||
+        settings.m_maxGougeExcessReportSize > m_settings.m_maxGougeExcessReportSize)
+        DropReports();
+    if (settings.m_gougeReportMode != m_settings.m_gougeReportMode)
+        m_gouges.reset();
+    if (settings.m_excessReportMode != m_settings.m_excessReportMode)
+        m_excesses.reset();
+
+    for (int i = 0; i < static_cast<int>(m_targets.size()); ++i)
+    {
+        if (settings.m_gougeThreshold != m_settings.m_gougeThreshold)
+            SetGougeThreshold(settings.m_gougeThreshold, i);
+        if (settings.m_excessThreshold != m_settings.m_excessThreshold)
+            SetExcessThreshold(settings.m_excessThreshold, i);
+    }
+    m_settings = settings;
+}
+
+void qdvGEInterface::DropReports()
+{
+    m_gouges.reset();
+    m_excesses.reset();
+}
+
+void qdvGEInterface::OnStockChanged()
+{
+    if (m_deviations == Deviations::Complete)
+        m_deviations = Deviations::Incomplete;
+    DropReports();
+}
+
+void qdvGEInterface::PrepareForStock(const qdvWorkpiece& workpiece)
+{
+    using Model = ge::DistanceFunctor::Model;
+    if (m_distances)
+        m_distances->Prepare(workpiece.IsExtendedModel() ? Model::NailBoards : Model::HeightField, m_pullDown);
+}
+
+void qdvGEInterface::FillStockDeviation(
+    qdvWorkpiece& workpiece, const qdvSimulationList& simulation, qdKinetraVerifierProgressHandler* progressHandler)
+{
+    constexpr std::int32_t kOperationKind = 5;
+    if (!m_distances || m_deviations == Deviations::Complete)
+        return;
+    if (progressHandler)
+        progressHandler->SetOperationKind(kOperationKind);
+    PrepareForStock(workpiece);
+    m_distances->WaitForPreparation();
+    workpiece.FlushChanges();
+    if (m_deviations == Deviations::Unknown)
+        workpiece.ResetGougeExcess();
+    ge::CalculateDeviations(workpiece, *m_distances, simulation, m_settings.m_zGougeEnabled, progressHandler);
+    m_deviations = Deviations::Complete;
+    DropReports();
+}
+
+const qdvGEInterface::Reports& qdvGEInterface::GetGougeList(
+    qdvWorkpiece& workpiece, const qdvSimulationList& simulation, qdKinetraVerifierProgressHandler* progressHandler)
+{
+    return GetList(true, workpiece, simulation, progressHandler);
+}
+
+const qdvGEInterface::Reports& qdvGEInterface::GetExcessList(
+    qdvWorkpiece& workpiece, const qdvSimulationList& simulation, qdKinetraVerifierProgressHandler* progressHandler)
+{
+    return GetList(false, workpiece, simulation, progressHandler);
+}
+
+const qdvGEInterface::Reports& qdvGEInterface::GetList(bool isGouge, qdvWorkpiece& workpiece,
+    const qdvSimulationList& simulation, qdKinetraVerifierProgressHandler* progressHandler)
+{
+    static const Reports kNone;
+    std::optional<Reports>& list = isGouge ? m_gouges : m_excesses;
+    const auto mode = isGouge ? m_settings.m_gougeReportMode : m_settings.m_excessReportMode;
+    const std::int32_t size = m_settings.m_maxGougeExcessReportSize;
+    if (!m_distances || (!list && size == 0))
+        return kNone;
+    if (!list)
+    {
+        FillStockDeviation(workpiece, simulation, progressHandler);
+        Reports reports = ge::FindRegions(workpiece, simulation, {m_targets, m_settings.m_deviationOffset, isGouge});
+        ge::SortReport(reports, mode);
+        ge::TruncateReport(reports, mode, size);
+        ge::FinishReport(reports, simulation, m_settings.m_deviationOffset);
+        list = std::move(reports);
+    }
+    ge::TruncateReport(*list, mode, size);
+    return *list;
+}
+} // namespace Verifier

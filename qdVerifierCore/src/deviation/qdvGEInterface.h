@@ -1,0 +1,81 @@
+#pragma once
+
+#include "qdVerifierCore/src/deviation/DistanceFunctor.h"
+#include "qdVerifierUtil/src/interface/qdReportTypes.h"
+
+#include <memory>
+#include <optional>
+
+class qdKinetraVerifierProgressHandler;
+
+namespace Verifier
+{
+class qdvSimulationList;
+class qdvWorkpiece;
+
+/// Compares the stock with the targets: where too much is gone, and where too much is left.
+///
+/// Every point of the stock keeps its deviation, so after a cut only new points are measured. The lists of gouges and
+/// excesses are kept as well, until something changes that they depend on.
+class qdvGEInterface
+{
+public:
+    using Targets = std::vector<VerifierUtil::TargetData>;
+    using Reports = std::vector<VerifierUtil::GougeReport>;
+    using Settings = VerifierUtil::GougeExcessSettings;
+
+    /// Throws for a target without a mesh. With `pullDown`, only what can be seen of the targets from above counts for
+    /// a height field.
+    void SetTargets(const Targets& targets, bool pullDown, bool hasSeparateBodies);
+    void ClearTargets();
+    const Targets& GetTargets() const { return m_targets; }
+
+    /// All targets without an id, else that one; ids that don't exist are left alone.
+    void SetTargetColor(float red, float green, float blue, float alpha, std::optional<int> id);
+
+    // All throw when there is no such target.
+    float GetGougeThreshold(int id) const { return GetTarget(id).gougeThreshold; }
+    float GetExcessThreshold(int id) const { return GetTarget(id).excessThreshold; }
+    void SetGougeThreshold(float threshold, int id);
+    void SetExcessThreshold(float threshold, int id);
+
+    /// A changed threshold replaces those of all targets.
+    void SetSettings(const Settings& settings);
+
+    void OnStockChanged();
+
+    /// Starts in the background what the first comparison with this stock needs.
+    void PrepareForStock(const qdvWorkpiece& workpiece);
+
+    /// Measures what isn't measured yet. Throws `qdmiscException` 6000 when the host stops it.
+    void FillStockDeviation(qdvWorkpiece& workpiece, const qdvSimulationList& simulation,
+        qdKinetraVerifierProgressHandler* progressHandler);
+
+    const Reports& GetGougeList(qdvWorkpiece& workpiece, const qdvSimulationList& simulation,
+        qdKinetraVerifierProgressHandler* progressHandler);
+    const Reports& GetExcessList(qdvWorkpiece& workpiece, const qdvSimulationList& simulation,
+        qdKinetraVerifierProgressHandler* progressHandler);
+
+private:
+    enum class Deviations
+    {
+        Unknown,    ///< what the stock holds means nothing
+        Incomplete, ///< new points have none yet
+        Complete
+    };
+
+    const VerifierUtil::TargetData& GetTarget(int id) const;
+    VerifierUtil::TargetData& GetTarget(int id);
+    void DropReports();
+    const Reports& GetList(bool isGouge, qdvWorkpiece& workpiece, const qdvSimulationList& simulation,
+        qdKinetraVerifierProgressHandler* progressHandler);
+
+    Targets m_targets;
+    bool m_pullDown = true;
+    Settings m_settings;
+    std::unique_ptr<ge::DistanceFunctor> m_distances; ///< only with targets
+    Deviations m_deviations = Deviations::Unknown;
+    std::optional<Reports> m_gouges;
+    std::optional<Reports> m_excesses;
+};
+} // namespace Verifier

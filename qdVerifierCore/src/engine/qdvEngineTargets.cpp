@@ -1,0 +1,224 @@
+#include "foundation/qdException.h"
+#include "foundation/qdKinetraVerifierProgressHandler.h"
+#include "qdVerifierCore/src/engine/qdvEngine.h"
+#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+#include "qdVerifierUtil/src/log/LogLine.h"
+#include "qdVerifierUtil/src/log/qdvScopedDurationLog.h"
+#include "settings/qdDebugSettings.h"
+
+/// What the finished part should look like, and where the stock differs from it.
+namespace Verifier
+{
+namespace
+{
+constexpr int kAllTargets = -1;
+}
+
+VerifierUtil::QDV_ERRORCODE qdvEngine::SetTarget(MeshPointer mesh, bool pullDown)
+{
+    const VerifierUtil::GougeExcessSettings& settings = m_parameters.m_gougeExcessSettings;
+    std::vector<VerifierUtil::TargetData> targets;
+    if (mesh)
+        targets.push_back({mesh, settings.m_gougeThreshold, settings.m_excessThreshold, 1, 0.5f, 0.5f, 1});
+    return SetTargets(targets, pullDown, false);
+}
+
+VerifierUtil::QDV_ERRORCODE qdvEngine::SetTargets(
+    const std::vector<VerifierUtil::TargetData>& targets, bool pullDown, bool multiBody)
+{
+    Call(
+        [&]
+        {
+            const qdvScopedDurationLog duration("Verifier::qdvEngine::SetTargets");
+            if (m_parameters.m_experimentalSettings.m_targetsFinal)
+                return;
+            m_gougeExcess.SetTargets(targets, pullDown, multiBody);
+            if (m_workpiece)
+                m_gougeExcess.PrepareForStock(*m_workpiece);
+        });
+    return VerifierUtil::QDV_SUCCESS;
+}
+
+void qdvEngine::ClearTargets()
+{
+    m_gougeExcess.ClearTargets();
+}
+
+qdKinetraVerifier::MeshPointer qdvEngine::GetTarget(int id) const
+{
+    const auto& targets = m_gougeExcess.GetTargets();
+    const std::size_t index = id == kAllTargets ? 0 : id;
+    return index < targets.size() ? targets[index].mesh : nullptr;
+}
+
+std::uint64_t qdvEngine::GetTargetCount() const
+{
+    return m_gougeExcess.GetTargets().size();
+}
+
+VerifierUtil::QDV_ERRORCODE qdvEngine::SetTargetVisibility(bool visible, int id)
+{
+    if (id == kAllTargets)
+        m_parameters.m_targetsVisible = visible;
+    else if (static_cast<std::size_t>(id) < m_parameters.m_targetVisible.size())
+        m_parameters.m_targetVisible[id] = visible;
+    return VerifierUtil::QDV_SUCCESS;
+}
+
+void qdvEngine::SetTargetColor(float red, float green, float blue, float alpha, int id)
+{
+    m_gougeExcess.SetTargetColor(red, green, blue, alpha, id == kAllTargets ? std::nullopt : std::optional<int>(id));
+}
+
+void qdvEngine::CalculateGougeExcess()
+{
+    constexpr std::uint32_t kUserBreak = 6000;
+    Call(
+        [&]
+        {
+            if (!m_workpiece)
+                return;
+            LogLine() << "Begin -  qdvEngine::CalculateGougeExcess()";
+            try
+            {
+                m_gougeExcess.FillStockDeviation(*m_workpiece, m_simulationList, m_progressHandler);
+                LogLine() << "qdvEngine::CalculateGougeExcess() - Done";
+            }
+            catch (const qdmiscException& exception)
+            {
+                if (exception.GetCode() != kUserBreak)
+                    throw;
+                LogLine() << "qdvEngine::CalculateGougeExcess() - user requested abort";
+                if (!qdDebugSettings::GetAbortOperationThrowsException())
+                    return;
+                m_progressHandler->SetAborted(false);
+                throw;
+            }
+        });
+}
+
+void qdvEngine::ApplyGougeExcessSettings()
+{
+    m_gougeExcess.SetSettings(m_parameters.m_gougeExcessSettings);
+}
+
+float qdvEngine::GetDeviationOffset() const
+{
+    return m_parameters.m_gougeExcessSettings.m_deviationOffset;
+}
+
+void qdvEngine::SetDeviationOffset(float offset)
+{
+    m_parameters.m_gougeExcessSettings.m_deviationOffset = offset;
+    ApplyGougeExcessSettings();
+}
+
+float qdvEngine::GetGougeThreshold(int id) const
+{
+    return id == kAllTargets ? m_parameters.m_gougeExcessSettings.m_gougeThreshold
+                             : m_gougeExcess.GetGougeThreshold(id);
+}
+
+void qdvEngine::SetGougeThreshold(float threshold, int id)
+{
+    if (m_parameters.m_experimentalSettings.m_targetsFinal)
+        return;
+    if (id != kAllTargets)
+        return m_gougeExcess.SetGougeThreshold(threshold, id);
+    m_parameters.m_gougeExcessSettings.m_gougeThreshold = threshold;
+    ApplyGougeExcessSettings();
+}
+
+float qdvEngine::GetExcessThreshold(int id) const
+{
+    return id == kAllTargets ? m_parameters.m_gougeExcessSettings.m_excessThreshold
+                             : m_gougeExcess.GetExcessThreshold(id);
+}
+
+void qdvEngine::SetExcessThreshold(float threshold, int id)
+{
+    if (m_parameters.m_experimentalSettings.m_targetsFinal)
+        return;
+    if (id != kAllTargets)
+        return m_gougeExcess.SetExcessThreshold(threshold, id);
+    m_parameters.m_gougeExcessSettings.m_excessThreshold = threshold;
+    ApplyGougeExcessSettings();
+}
+
+void qdvEngine::EnableZGouge(bool enable)
+{
+    m_parameters.m_gougeExcessSettings.m_zGougeEnabled = enable;
+    ApplyGougeExcessSettings();
+}
+
+bool qdvEngine::IsZGougeEnabled() const
+{
+    return m_parameters.m_gougeExcessSettings.m_zGougeEnabled;
+}
+
+void qdvEngine::SetMaxGougeExcessReportSize(int size)
+{
+    if (size >= 0)
+        m_parameters.m_gougeExcessSettings.m_maxGougeExcessReportSize = size;
+}
+
+int qdvEngine::GetMaxGougeExcessReportSize() const
+{
+    return m_parameters.m_gougeExcessSettings.m_maxGougeExcessReportSize;
+}
+
+void qdvEngine::SetGougeReportMode(const VerifierUtil::GougeExcessReportMode& mode)
+{
+    m_parameters.m_gougeExcessSettings.m_gougeReportMode = mode;
+}
+
+VerifierUtil::GougeExcessReportMode qdvEngine::GetGougeReportMode() const
+{
+    return m_parameters.m_gougeExcessSettings.m_gougeReportMode;
+}
+
+void qdvEngine::SetExcessReportMode(const VerifierUtil::GougeExcessReportMode& mode)
+{
+    m_parameters.m_gougeExcessSettings.m_excessReportMode = mode;
+}
+
+VerifierUtil::GougeExcessReportMode qdvEngine::GetExcessReportMode() const
+{
+    return m_parameters.m_gougeExcessSettings.m_excessReportMode;
+}
+
+std::vector<VerifierUtil::GougeReport> qdvEngine::GetGougeList()
+{
+    return Call(
+        [&]
+        {
+            ApplyGougeExcessSettings();
+            return m_gougeExcess.GetGougeList(GetActiveWorkpiece(), m_simulationList, m_progressHandler);
+        });
+}
+
+std::vector<VerifierUtil::GougeReport> qdvEngine::GetExcessList()
+{
+    return Call(
+        [&]
+        {
+            ApplyGougeExcessSettings();
+            return m_gougeExcess.GetExcessList(GetActiveWorkpiece(), m_simulationList, m_progressHandler);
+        });
+}
+
+/// The host counts from the offset, as it does in the list.
+VerifierUtil::QDV_ERRORCODE qdvEngine::GetGougeList(float threshold, std::vector<VerifierUtil::GougeReport>& report)
+{
+    m_parameters.m_gougeExcessSettings.m_gougeThreshold = threshold - GetDeviationOffset();
+    report = GetGougeList();
+    return VerifierUtil::QDV_SUCCESS;
+}
+
+VerifierUtil::QDV_ERRORCODE qdvEngine::GetExcessList(float threshold, std::vector<VerifierUtil::GougeReport>& report)
+{
+    m_parameters.m_gougeExcessSettings.m_excessThreshold = threshold - GetDeviationOffset();
+    report = GetExcessList();
+    return VerifierUtil::QDV_SUCCESS;
+}
+} // namespace Verifier

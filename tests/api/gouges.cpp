@@ -1,0 +1,100 @@
+#include "tests/GetError.h"
+#include "tests/api/MillingHost.h"
+#include "tests/meshes/MeshTesting.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+using Point = MillingHost::Point;
+using Reports = std::vector<VerifierUtil::GougeReport>;
+
+auto MakeTarget(const Point& low, const Point& high)
+{
+    return misc::MakeAutoPointer<cadcam::qdTMesh<float>>(cadcam::MakeBox(low, high));
+}
+
+class Gouges : public testing::TestWithParam<VerifierUtil::WorkpieceRepresentations>
+{
+protected:
+    /// Faces the stock down to 30 and then cuts a groove 2 too deep across it.
+    void MillGroove()
+    {
+        m_host.engine->SetTool(m_host.MakeEndMill(20, 40), 5);
+        for (float y = 0; y <= 60; y += 15)
+            m_host.engine->BufferedCut(m_host.At(-20, y, 30), m_host.At(120, y, 30));
+        std::vector<VerifierUtil::VerificationResult> results;
+        m_host.engine->SimulateBufferedCuts(results);
+        m_host.engine->SetTool(m_host.MakeEndMill(10, 40), 7);
+        m_host.engine->SetMoveID(12.7f);
+        m_host.engine->SetMoveDescription(L"groove");
+        m_host.engine->Cut(m_host.At(50, -10, 28), m_host.At(50, 70, 28));
+    }
+
+    MillingHost m_host{{0, 0, 0}, {100, 60, 40}, 1, GetParam()};
+};
+
+TEST_P(Gouges, AreReportedWithTheirMove)
+{
+    EXPECT_EQ(m_host.engine->SetTarget(MakeTarget({0, 0, 0}, {100, 60, 30}), true), 0);
+    const Reports before = m_host.engine->GetExcessList();
+    ASSERT_EQ(before.size(), 1u);
+    EXPECT_NEAR(before[0].deviation, 10, 0.01);
+    EXPECT_EQ(before[0].move, -1);
+    EXPECT_TRUE(m_host.engine->GetGougeList().empty());
+
+    MillGroove();
+    EXPECT_TRUE(m_host.engine->GetExcessList().empty());
+    const Reports gouges = m_host.engine->GetGougeList();
+    ASSERT_EQ(gouges.size(), 1u);
+    EXPECT_NEAR(gouges[0].deviation, -2, 0.01);
+    EXPECT_NEAR(gouges[0].x, 50, 5);
+    EXPECT_NEAR(gouges[0].z, 28, 0.01);
+    EXPECT_EQ(gouges[0].move, 12);
+    EXPECT_EQ(gouges[0].moveId, 12.7f);
+    EXPECT_EQ(gouges[0].description, misc::qdstring(L"groove"));
+    EXPECT_EQ(gouges[0].toolId, 7);
+    EXPECT_EQ(gouges[0].target, 0);
+}
+
+TEST_P(Gouges, CountFromOffsetAndThreshold)
+{
+    m_host.engine->SetTarget(MakeTarget({0, 0, 0}, {100, 60, 30}), true);
+    MillGroove();
+    Reports gouges;
+    m_host.engine->GetGougeList(-3, gouges);
+    EXPECT_TRUE(gouges.empty());
+    m_host.engine->GetGougeList(-1, gouges);
+    EXPECT_EQ(gouges.size(), 1u);
+    m_host.engine->SetDeviationOffset(0.5f);
+    m_host.engine->GetGougeList(-1, gouges);
+    ASSERT_EQ(gouges.size(), 1u);
+    EXPECT_NEAR(gouges[0].deviation, -2.5, 0.01);
+    EXPECT_EQ(m_host.engine->GetGougeThreshold(0), -1.5f);
+
+    m_host.engine->SetMaxGougeExcessReportSize(0);
+    EXPECT_TRUE(m_host.engine->GetGougeList().empty());
+    m_host.engine->SetMaxGougeExcessReportSize(1);
+    EXPECT_EQ(m_host.engine->GetGougeList().size(), 1u);
+    EXPECT_NE(GetError([&] { m_host.engine->GetGougeThreshold(1); }), "");
+    m_host.engine->ClearTargets();
+    EXPECT_TRUE(m_host.engine->GetGougeList().empty());
+}
+
+TEST_P(Gouges, BelongToTheNearestOfSeveralTargets)
+{
+    const std::vector<VerifierUtil::TargetData> targets{
+        {MakeTarget({0, 0, 0}, {30, 60, 30}), -0.1f, 0.1f}, {MakeTarget({70, 0, 0}, {100, 60, 35}), -0.1f, 0.1f}};
+    m_host.engine->SetTargets(targets, true, true);
+    MillGroove();
+    const Reports gouges = m_host.engine->GetGougeList();
+    ASSERT_EQ(gouges.size(), 1u);
+    EXPECT_EQ(gouges[0].target, 1);
+    EXPECT_NEAR(gouges[0].deviation, -5, 0.01);
+    for (const auto& excess : m_host.engine->GetExcessList())
+        EXPECT_TRUE(excess.x > 30 && excess.x < 70) << excess.x;
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    , Gouges, testing::Values(VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_DEXELBLOCK));
+} // namespace
