@@ -95,6 +95,5 @@ TEST_P(Gouges, BelongToTheNearestOfSeveralTargets)
         EXPECT_TRUE(excess.x > 30 && excess.x < 70) << excess.x;
 }
 
-INSTANTIATE_TEST_SUITE_P(
-    , Gouges, testing::Values(VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_DEXELBLOCK));
+INSTANTIATE_TEST_SUITE_P(, Gouges, testing::Values(VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_DEXELBLOCK));
 } // namespace

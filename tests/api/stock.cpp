@@ -1,6 +1,7 @@
 #include "foundation/qdKinetraVerifierProgressHandler.h"
 #include "tests/GetError.h"
 #include "tests/api/MillingHost.h"
+#include "tests/meshes/MeshTesting.h"
 
 #include <gtest/gtest.h>
 
@@ -40,5 +41,31 @@ TEST(Stock, MayBeACylinder)
     host.TakeFall();
     host.engine->Cut(host.At(50.25f, 10, 20), host.At(50.25f, 90, 20));
     EXPECT_NEAR(host.TakeFall() / (10 * 10 * 39.6f), 1, 0.01);
+}
+
+TEST(Stock, MayConsistOfMeshes)
+{
+    using Mesh = cadcam::qdTMesh<float>;
+    const auto makeBox = [](const MillingHost::Point& low, const MillingHost::Point& high)
+    { return misc::MakeAutoPointer<Mesh>(cadcam::MakeBox(low, high)); };
+    const auto lower = makeBox({0, 0, 0}, {40, 40, 10});
+    const auto upper = makeBox({10, 10, 5}, {30, 30, 20});
+    for (const auto model : {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
+    {
+        MillingHost host({0, 0, 0}, {100, 60, 40}, 0.5f, model);
+        host.engine->SetMeshes({lower, upper}, -1, {0, 0, 0}, {0, 0, 0});
+        EXPECT_NEAR(host.engine->GetCurrentStockVolume() / (40 * 40 * 10 + 20 * 20 * 10), 1, 0.03);
+
+        const float volume = host.engine->GetCurrentStockVolume();
+        EXPECT_EQ(GetError(
+                      [&] {
+                          host.engine->SetMeshes({lower, nullptr}, -1, {}, {});
+                      }),
+            "Cannot process null-pointer mesh in SetMesh!");
+        EXPECT_NE(GetError([&] { host.engine->SetMeshes({}, -1, {}, {}); }), "");
+        const float nan = std::numeric_limits<float>::quiet_NaN();
+        EXPECT_NE(GetError([&] { host.engine->SetMesh(makeBox({0, 0, 0}, {1, nan, 1}), -1, {}, {}); }), "");
+        EXPECT_EQ(host.engine->GetCurrentStockVolume(), volume);
+    }
 }
 } // namespace

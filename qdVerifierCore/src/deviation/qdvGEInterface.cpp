@@ -2,6 +2,7 @@
 
 #include "foundation/qdException.h"
 #include "foundation/qdKinetraVerifierProgressHandler.h"
+#include "meshes/qdTMesh.h"
 #include "qdVerifierCore/src/deviation/GougeReports.h"
 #include "qdVerifierCore/src/deviation/StockDeviations.h"
 #include "qdVerifierCore/src/workpiece/qdvVertexData.h"
@@ -13,8 +14,7 @@ void qdvGEInterface::SetTargets(const Targets& targets, bool pullDown, bool hasS
 {
     constexpr std::size_t kMostTargets = qdvVertexData::kLastTarget + 1;
     for (const VerifierUtil::TargetData& target : targets)
-        if (!target.mesh)
-            misc::ThrowNullAccess();
+        target.mesh->Validate();
     if (targets.size() > kMostTargets)
         misc::ThrowException("There can't be more than 128 targets!");
 

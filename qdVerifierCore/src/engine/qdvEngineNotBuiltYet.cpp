@@ -9,16 +9,6 @@
 /// The operations that still wait for their subject. Whoever builds one moves it to the source file of its subject.
 namespace Verifier
 {
-void qdvEngine::SetMesh(MeshPointer, float, const Point&, const Point&)
-{
-    QD_NOT_BUILT_YET("SetMesh");
-}
-
-void qdvEngine::SetMeshes(const std::vector<MeshPointer>&, float, const Point&, const Point&)
-{
-    QD_NOT_BUILT_YET("SetMeshes");
-}
-
 void qdvEngine::SetCheckStock(bool)
 {
     QD_NOT_BUILT_YET("SetCheckStock");

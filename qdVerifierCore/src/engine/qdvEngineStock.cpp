@@ -1,4 +1,5 @@
 #include "foundation/qdException.h"
+#include "foundation/qdKinetraVerifierProgressHandler.h"
 #include "qdVerifierCore/src/engine/StockCreator.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/simulation/qdvMultipleMoveSimulation.h"
@@ -7,6 +8,7 @@
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/qdvInitStockCube.h"
 #include "qdVerifierUtil/src/qdvInitStockCylinder.h"
+#include "qdVerifierUtil/src/qdvInitStockMesh.h"
 
 #include <algorithm>
 
@@ -60,13 +62,42 @@ void qdvEngine::SetStockCylinder(float length, float radius, const Point& basePo
         });
 }
 
+void qdvEngine::SetMesh(MeshPointer mesh, float tolerance, const Point& boxCorner, const Point& oppositeBoxCorner)
+{
+    SetMeshes({mesh}, tolerance, boxCorner, oppositeBoxCorner);
+}
+
+void qdvEngine::SetMeshes(
+    const std::vector<MeshPointer>& meshes, float tolerance, const Point& boxCorner, const Point& oppositeBoxCorner)
+{
+    if (std::ranges::any_of(meshes, &MeshPointer::IsNull))
+        misc::ThrowException("Cannot process null-pointer mesh in SetMesh!");
+    constexpr std::int32_t kOperationKind = 2;
+    const bool hasTolerance = tolerance >= 0 && tolerance != qdvParameters::kNotSet;
+    Call(
+        [&]
+        {
+            const VerifierUtil::qdvInitStockMesh definition(meshes);
+            if (m_progressHandler)
+                m_progressHandler->SetOperationKind(kOperationKind);
+            CreateStock(definition, boxCorner, oppositeBoxCorner,
+                hasTolerance ? tolerance : m_parameters.m_initialStockTolerance);
+        });
+}
+
 void qdvEngine::CreateStock(
     const VerifierUtil::qdvInitStockGeometry& definition, const Point& boxCorner, const Point& oppositeBoxCorner)
+{
+    CreateStock(definition, boxCorner, oppositeBoxCorner, m_parameters.m_initialStockTolerance);
+}
+
+void qdvEngine::CreateStock(const VerifierUtil::qdvInitStockGeometry& definition, const Point& boxCorner,
+    const Point& oppositeBoxCorner, float tolerance)
 {
     if (m_moveSimulator.HasPendingMoves())
         DiscardPendingMoves();
     m_parameters.m_stockBoundingBox = {boxCorner, oppositeBoxCorner};
-    StockCreator(*this).TryCreate(definition, m_parameters.m_initialStockTolerance);
+    StockCreator(*this).TryCreate(definition, tolerance);
 }
 
 void qdvEngine::SetStockInternal(const misc::qdAutoPointer<qdvWorkpiece>& stock, bool keepsSimulation)
