@@ -10,6 +10,7 @@ namespace
 {
 using ExactPoint = TriangleTree::ExactPoint;
 using Triangle = TriangleTree::Triangle;
+using Crossing = TriangleTree::Crossing;
 
 constexpr std::uint32_t kLeafSize = 4;
 
@@ -89,6 +90,13 @@ std::optional<double> FindHeight(const std::array<Projected, 3>& corners, double
     const double height = a.height - ((u - a.u) * normal.x + (v - a.v) * normal.y) / normal.z;
     const auto [lowest, highest] = std::minmax({a.height, b.height, c.height});
     return std::clamp(height, lowest, highest); // steep triangles magnify rounding
+}
+/// By the side with fewer crossings, where a hole in the surface does less harm.
+bool HasOddSide(std::vector<Crossing>::const_iterator first, std::vector<Crossing>::const_iterator last, double place)
+{
+    const auto below = std::count_if(first, last, [place](const auto& crossing) { return crossing.height < place; });
+    const auto above = (last - first) - below;
+    return std::min(below, above) % 2 != 0;
 }
 } // namespace
 
@@ -222,5 +230,30 @@ void TriangleTree::FindCrossings(const ExactPoint& place, int axis, std::vector<
         }
     };
     search(search, 0);
+}
+
+bool TriangleTree::IsInside(const ExactPoint& place, const std::array<int, 3>& axes, bool byOwner) const
+{
+    const bool first = IsInsideAlong(place, axes[0], byOwner);
+    return first == IsInsideAlong(place, axes[1], byOwner) ? first : IsInsideAlong(place, axes[2], byOwner);
+}
+
+bool TriangleTree::IsInsideAlong(const ExactPoint& place, int axis, bool byOwner) const
+{
+    thread_local std::vector<Crossing> crossings;
+    FindCrossings(place, axis, crossings);
+    if (!byOwner)
+        return HasOddSide(crossings.begin(), crossings.end(), place[axis]);
+
+    std::ranges::sort(crossings, {}, &Crossing::owner);
+    for (auto first = crossings.begin(); first != crossings.end();)
+    {
+        const auto last = std::find_if(
+            first, crossings.end(), [first](const Crossing& crossing) { return crossing.owner != first->owner; });
+        if (HasOddSide(first, last, place[axis]))
+            return true;
+        first = last;
+    }
+    return false;
 }
 } // namespace cadcam

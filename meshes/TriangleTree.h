@@ -41,6 +41,7 @@ public:
     explicit TriangleTree(std::vector<Triangle> triangles);
 
     bool IsEmpty() const { return m_triangles.empty(); }
+    const std::vector<Triangle>& GetTriangles() const { return m_triangles; } ///< in no order
 
     /// Nothing only when there are no triangles.
     std::optional<Nearest> FindNearest(const ExactPoint& place) const;
@@ -49,6 +50,10 @@ public:
     /// through an edge or a corner meets only one of the triangles there, so that it enters a closed mesh as often as
     /// it leaves it.
     void FindCrossings(const ExactPoint& place, int axis, std::vector<Crossing>& crossings) const;
+
+    /// Whether the triangles enclose a place: all as one surface, or those of any one owner. Two of three lines along
+    /// the axes decide, in the order given, so holes in the surface seldom matter.
+    bool IsInside(const ExactPoint& place, const std::array<int, 3>& axes, bool byOwner = false) const;
 
 private:
     struct Box
@@ -64,6 +69,8 @@ private:
         std::uint32_t count;
         std::uint32_t second; ///< the later one of the two nodes below, 0 for a leaf; the earlier one follows this one
     };
+
+    bool IsInsideAlong(const ExactPoint& place, int axis, bool byOwner) const;
 
     void Build(std::uint32_t first, std::uint32_t count);
     Box GetBox(std::uint32_t first, std::uint32_t count) const;

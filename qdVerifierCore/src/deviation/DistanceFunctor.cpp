@@ -1,7 +1,7 @@
 #include "qdVerifierCore/src/deviation/DistanceFunctor.h"
 
 #include "foundation/qdException.h"
-#include "meshes/qdTMesh.h"
+#include "meshes/GetTriangles.h"
 #include "qdVerifierCore/src/deviation/PullDownSurface.h"
 #include "settings/qdDebugSettings.h"
 
@@ -15,23 +15,6 @@ namespace
 {
 using Triangles = std::vector<cadcam::TriangleTree::Triangle>;
 using Crossings = std::vector<cadcam::TriangleTree::Crossing>;
-
-Triangles GetTriangles(const cadcam::qdTMesh<float>& mesh, std::int32_t owner)
-{
-    Triangles triangles(mesh.GetTrianglesCount());
-    for (std::size_t i = 0; i < triangles.size(); ++i)
-        triangles[i] = {
-            {mesh.GetTriangleVertex(i, 0), mesh.GetTriangleVertex(i, 1), mesh.GetTriangleVertex(i, 2)}, owner};
-    return triangles;
-}
-
-/// By the side with fewer crossings, where a hole in the surface does less harm.
-bool HasOddSide(Crossings::const_iterator first, Crossings::const_iterator last, double place)
-{
-    const auto below = std::count_if(first, last, [place](const auto& crossing) { return crossing.height < place; });
-    const auto above = (last - first) - below;
-    return std::min(below, above) % 2 != 0;
-}
 } // namespace
 
 DistanceFunctor::DistanceFunctor(std::vector<VerifierUtil::TargetData> targets, bool hasSeparateBodies)
@@ -59,7 +42,7 @@ cadcam::TriangleTree DistanceFunctor::Build(const std::vector<VerifierUtil::Targ
     Triangles all;
     for (std::size_t i = 0; i < targets.size(); ++i)
     {
-        Triangles triangles = GetTriangles(*targets[i].mesh, static_cast<std::int32_t>(i));
+        Triangles triangles = cadcam::GetTriangles(*targets[i].mesh, static_cast<std::int32_t>(i));
         if (pullDown)
             PullDown(triangles);
         all.insert(all.end(), triangles.begin(), triangles.end());
@@ -176,31 +159,11 @@ Deviation DistanceFunctor::GetDistanceAt5x(const Point& point, const Point& norm
     return Dot(place - nearest.point, reference) < 0 ? inside : outside;
 }
 
-/// Lines along the axes decide by majority, first those that meet the surface of the stock most steeply.
+/// First along lines that meet the surface of the stock most steeply.
 bool DistanceFunctor::IsInside(const ExactPoint& place, const Point& normal) const
 {
     std::array<int, 3> axes{0, 1, 2};
     std::ranges::sort(axes, std::greater<>(), [&normal](int axis) { return std::abs(normal[axis]); });
-    const bool first = IsInsideAlong(place, axes[0]);
-    return first == IsInsideAlong(place, axes[1]) ? first : IsInsideAlong(place, axes[2]);
-}
-
-bool DistanceFunctor::IsInsideAlong(const ExactPoint& place, int axis) const
-{
-    thread_local Crossings crossings;
-    m_surface->FindCrossings(place, axis, crossings);
-    if (!m_hasSeparateBodies)
-        return HasOddSide(crossings.begin(), crossings.end(), place[axis]);
-
-    std::ranges::sort(crossings, {}, &cadcam::TriangleTree::Crossing::owner);
-    for (auto first = crossings.begin(); first != crossings.end();)
-    {
-        const auto last = std::find_if(
-            first, crossings.end(), [first](const auto& crossing) { return crossing.owner != first->owner; });
-        if (HasOddSide(first, last, place[axis]))
-            return true;
-        first = last;
-    }
-    return false;
+    return m_surface->IsInside(place, axes, m_hasSeparateBodies);
 }
 } // namespace Verifier::ge

@@ -66,7 +66,6 @@ private:
     bool IsBesideWall(const ExactPoint& place, const ExactPoint& step) const;
 
     bool IsInside(const ExactPoint& place, const Point& normal) const;
-    bool IsInsideAlong(const ExactPoint& place, int axis) const;
 
     std::vector<VerifierUtil::TargetData> m_targets;
     bool m_hasSeparateBodies;

@@ -24,8 +24,8 @@ public:
     using Reports = std::vector<VerifierUtil::GougeReport>;
     using Settings = VerifierUtil::GougeExcessSettings;
 
-    /// Throws for a target without a sound mesh. With `pullDown`, only what can be seen of the targets from above counts for
-    /// a height field.
+    /// Throws for a target without a sound mesh. With `pullDown`, only what can be seen of the targets from above
+    /// counts for a height field.
     void SetTargets(const Targets& targets, bool pullDown, bool hasSeparateBodies);
     void ClearTargets();
     const Targets& GetTargets() const { return m_targets; }

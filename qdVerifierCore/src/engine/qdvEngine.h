@@ -3,6 +3,7 @@
 #include "foundation/float_exception_scope.h"
 #include "foundation/qdAutoPointer.h"
 #include "foundation/qdVerifierGlobalData.h"
+#include "qdVerifierCore/src/collision/qdvMeshCollisionChecker.h"
 #include "qdVerifierCore/src/deviation/qdvGEInterface.h"
 #include "qdVerifierCore/src/engine/qdNotificationManager.h"
 #include "qdVerifierCore/src/engine/qdvParameters.h"
@@ -506,7 +507,7 @@ private:
     void CreateStock(const VerifierUtil::qdvInitStockGeometry& definition, const Point& boxCorner,
         const Point& oppositeBoxCorner, float tolerance);
     void ResetInternal();
-    void OnStockChanged();
+    void OnStockChanged(bool onlyRemoved = false);
     void ApplyGougeExcessSettings();
 
     // Tools.
@@ -547,6 +548,8 @@ private:
     qdKinetraVerifierProgressHandler* m_progressHandler = nullptr; ///< the host's
     std::uint64_t m_stockChangeCounter = 0;
     qdvGEInterface m_gougeExcess;
+    qdvMeshCollisionChecker m_meshCollisionChecker;
+    qdvMeshCollisionChecker::Reports m_meshCollisionReports; ///< of the last check
 
     qdvSimulationList m_simulationList;
     qdvSimulationPlayer m_simulationPlayer{m_simulationList};

@@ -207,7 +207,7 @@ bool qdvEngine::SimulatePendingMoves(
 
     const bool touchedStock = total.flags & qdvToolMoveSimulationResults::Touched;
     if (touchedStock)
-        OnStockChanged();
+        OnStockChanged(!(total.flags & qdvToolMoveSimulationResults::Added));
     for (VerifierUtil::qdvMoveFinishedHandler* handler : std::set(m_moveFinishedHandlers))
         if (m_moveFinishedHandlers.contains(handler)) // one before it may have removed it
             handler->OnMoveFinished();

@@ -118,10 +118,11 @@ void qdvEngine::SetStockInternal(const misc::qdAutoPointer<qdvWorkpiece>& stock,
     OnStockChanged();
 }
 
-void qdvEngine::OnStockChanged()
+void qdvEngine::OnStockChanged(bool onlyRemoved)
 {
     ++m_stockChangeCounter;
     m_gougeExcess.OnStockChanged();
+    m_meshCollisionChecker.OnStockChanged(onlyRemoved);
     m_parameters.InvalidateDisplay(qdvParameters::DisplayEvent::StockChanged);
 }
 
@@ -147,6 +148,8 @@ VerifierUtil::QDV_ERRORCODE qdvEngine::Reset()
         [&]
         {
             m_parameters.m_stockBoundingBox = {};
+            m_meshCollisionChecker = {};
+            m_meshCollisionReports.clear();
             ResetInternal();
         });
     return VerifierUtil::QDV_SUCCESS;

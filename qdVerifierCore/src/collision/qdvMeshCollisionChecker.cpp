@@ -1,0 +1,155 @@
+#include "qdVerifierCore/src/collision/qdvMeshCollisionChecker.h"
+
+#include "foundation/qdException.h"
+#include "meshes/GetTriangles.h"
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "settings/qdDebugSettings.h"
+
+#include <algorithm>
+#include <string>
+
+namespace Verifier
+{
+namespace
+{
+/// The setting replaces all distances of a mesh that has any.
+float GetDistanceInForce(float distance)
+{
+    const float forAll = qdDebugSettings::GetCollisionMeshSafetyDist();
+    return forAll == qdDebugSettings::kNotSet ? distance : std::max(0.0f, forAll);
+}
+} // namespace
+
+int qdvMeshCollisionChecker::AddMesh(
+    const MeshPointer& mesh, const std::vector<float>& safetyDistances, const Frame& placement)
+{
+    mesh->Validate();
+    mesh->GetBoundingBox().CheckInitialized();
+    CheckDistances(safetyDistances);
+    const auto copy = misc::MakeAutoPointer<cadcam::qdTMesh<float>>(*mesh);
+    m_meshes.emplace(
+        m_nextId, Mesh{copy, cadcam::TriangleTree(cadcam::GetTriangles(*copy)), safetyDistances, placement});
+    return m_nextId++;
+}
+
+void qdvMeshCollisionChecker::RemoveMesh(int id)
+{
+    m_meshes.erase(id);
+}
+
+void qdvMeshCollisionChecker::ClearMeshes()
+{
+    m_meshes.clear();
+}
+
+qdvMeshCollisionChecker::Mesh& qdvMeshCollisionChecker::GetMesh(int id)
+{
+    const auto found = m_meshes.find(id);
+    if (found == m_meshes.end())
+        misc::ThrowException(
+            ("Cannot access mesh with id " + std::to_string(id) + ", because there was no mesh added with this id!")
+                .c_str());
+    return found->second;
+}
+
+void qdvMeshCollisionChecker::MoveMesh(int id, const Frame& placement)
+{
+    Mesh& mesh = GetMesh(id);
+    if (mesh.placement == placement)
+        return;
+    mesh.placement = placement;
+    mesh.clearances.reset();
+}
+
+void qdvMeshCollisionChecker::SetSafetyDistances(int id, const std::vector<float>& safetyDistances)
+{
+    Mesh& mesh = GetMesh(id);
+    CheckDistances(safetyDistances);
+    mesh.safetyDistances = safetyDistances;
+    mesh.clearances.reset();
+}
+
+void qdvMeshCollisionChecker::CheckDistances(const std::vector<float>& safetyDistances)
+{
+    if (!std::ranges::all_of(safetyDistances, [](float distance) { return distance >= 0; }))
+        misc::ThrowException("Negative safety distances are not allowed!");
+}
+
+void qdvMeshCollisionChecker::EnableAllMeshes(bool enable)
+{
+    for (auto& [id, mesh] : m_meshes)
+        mesh.isEnabled = enable;
+}
+
+void qdvMeshCollisionChecker::OnStockChanged(bool onlyRemoved)
+{
+    for (auto& [id, mesh] : m_meshes)
+        if (!onlyRemoved || (mesh.clearances && !mesh.clearances->empty()))
+            mesh.clearances.reset();
+}
+
+std::vector<Clearance> qdvMeshCollisionChecker::Measure(
+    qdvWorkpiece& workpiece, const Mesh& mesh, const Frame& placement)
+{
+    if (!workpiece.IsExtendedModel())
+        misc::ThrowException("Cannot check collisions of meshes against 3x-model yet!");
+    if (mesh.safetyDistances.empty())
+        return {};
+    const float largest = GetDistanceInForce(std::ranges::max(mesh.safetyDistances));
+    return MeasureClearance(dynamic_cast<qdvExtFieldWorkpiece&>(workpiece), mesh.triangles, placement, largest);
+}
+
+qdvMeshCollisionChecker::Reports qdvMeshCollisionChecker::CheckMeshes(qdvWorkpiece& workpiece, bool reportsChunks)
+{
+    if (!workpiece.IsExtendedModel())
+        misc::ThrowException("Cannot check collisions of meshes against 3x-model yet!");
+    Reports reports;
+    for (auto& [id, mesh] : m_meshes)
+    {
+        if (!mesh.isEnabled)
+            continue;
+        if (!mesh.clearances)
+            mesh.clearances = Measure(workpiece, mesh, mesh.placement);
+        AddReports(id, mesh, reportsChunks, reports);
+    }
+    return reports;
+}
+
+void qdvMeshCollisionChecker::AddReports(int id, const Mesh& mesh, bool reportsChunks, Reports& reports)
+{
+    if (mesh.clearances->empty())
+        return;
+    const Clearance& nearest = *std::ranges::min_element(*mesh.clearances, {}, &Clearance::distance);
+    const auto& distances = mesh.safetyDistances;
+    auto violated = distances.end();
+    for (auto distance = distances.begin(); distance != distances.end(); ++distance)
+        if (nearest.distance < GetDistanceInForce(*distance) && (violated == distances.end() || *distance < *violated))
+            violated = distance;
+    if (violated == distances.end())
+        return;
+
+    const float distance = GetDistanceInForce(*violated);
+    const auto add = [&](const Clearance& clearance, std::int32_t chunkId)
+    {
+        const auto& [x, y, z] = clearance.place;
+        reports.push_back({id, distance, static_cast<std::int32_t>(violated - distances.begin()), x, y, z, chunkId});
+    };
+    if (!reportsChunks)
+        return add(nearest, -1);
+    for (const Clearance& clearance : *mesh.clearances)
+        if (clearance.distance < distance)
+            add(clearance, clearance.chunkId);
+}
+
+bool qdvMeshCollisionChecker::DoesCollideAt(qdvWorkpiece& workpiece, int id, const Frame& placement)
+{
+    const Mesh& mesh = GetMesh(id);
+    if (!mesh.isEnabled)
+        misc::ThrowException(("Collision checking for mesh with id " + std::to_string(id) + " is disabled!").c_str());
+    if (mesh.safetyDistances.empty())
+        return false;
+    const float largest = GetDistanceInForce(std::ranges::max(mesh.safetyDistances));
+    return std::ranges::any_of(Measure(workpiece, mesh, placement),
+        [largest](const Clearance& clearance) { return clearance.distance < largest; });
+}
+} // namespace Verifier

@@ -1,0 +1,69 @@
+#pragma once
+
+#include "foundation/qdAutoPointer.h"
+#include "meshes/TriangleTree.h"
+#include "qdVerifierCore/src/collision/MeasureClearance.h"
+#include "qdVerifierCore/src/rendering/qdvColorData.h"
+#include "qdVerifierUtil/src/interface/qdReportTypes.h"
+
+#include <map>
+#include <optional>
+#include <vector>
+
+namespace Verifier
+{
+class qdvWorkpiece;
+
+/// The fixtures, clamps and other meshes around the stock, each with distances that the stock must keep. A mesh is
+/// measured again only when something has changed that matters to it.
+class qdvMeshCollisionChecker
+{
+public:
+    using MeshPointer = misc::qdAutoPointer<cadcam::qdTMesh<float>>;
+    using Frame = MATH::Frame<float>;
+    using Reports = std::vector<VerifierUtil::MeshCollisionReport>;
+
+    /// Copies the mesh and returns its id: 1, 2, 3 ... Throws for an unsound mesh or a negative distance.
+    int AddMesh(const MeshPointer& mesh, const std::vector<float>& safetyDistances, const Frame& placement);
+    void RemoveMesh(int id); ///< unless there is none
+    void ClearMeshes();      ///< ids go on counting
+
+    // All throw when there is no such mesh.
+    void EnableMesh(int id, bool enable) { GetMesh(id).isEnabled = enable; }
+    void MoveMesh(int id, const Frame& placement);
+    void SetMeshColor(int id, const qdvColorData& color) { GetMesh(id).color = color; }
+    void SetSafetyDistances(int id, const std::vector<float>& safetyDistances);
+
+    void EnableAllMeshes(bool enable);
+
+    /// After material went, only meshes that came too near need a new look; after anything else all do.
+    void OnStockChanged(bool onlyRemoved);
+
+    /// One report for every mesh that the stock comes nearer to than one of its distances, which is the smallest such
+    /// distance; or one for every chunk that does so. Throws for a height field.
+    Reports CheckMeshes(qdvWorkpiece& workpiece, bool reportsChunks);
+
+    /// Whether a mesh would collide in another place.
+    bool DoesCollideAt(qdvWorkpiece& workpiece, int id, const Frame& placement);
+
+private:
+    struct Mesh
+    {
+        MeshPointer mesh;
+        cadcam::TriangleTree triangles;
+        std::vector<float> safetyDistances;
+        Frame placement;
+        bool isEnabled = true;
+        qdvColorData color{255, 255, 255, 255};
+        std::optional<std::vector<Clearance>> clearances{}; ///< within the largest distance, once measured
+    };
+
+    Mesh& GetMesh(int id);
+    static void CheckDistances(const std::vector<float>& safetyDistances);
+    static std::vector<Clearance> Measure(qdvWorkpiece& workpiece, const Mesh& mesh, const Frame& placement);
+    static void AddReports(int id, const Mesh& mesh, bool reportsChunks, Reports& reports);
+
+    std::map<int, Mesh> m_meshes;
+    int m_nextId = 1;
+};
+} // namespace Verifier

@@ -1,0 +1,86 @@
+#include "qdVerifierCore/src/engine/qdvEngine.h"
+#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+#include "qdVerifierUtil/src/log/qdvScopedDurationLog.h"
+
+/// Fixtures and whatever else stands around the stock.
+namespace Verifier
+{
+int qdvEngine::AddCollisionMesh(MeshPointer mesh, const std::vector<float>& safetyDistances, const Frame& position)
+{
+    return Call([&] { return m_meshCollisionChecker.AddMesh(mesh, safetyDistances, position); });
+}
+
+int qdvEngine::AddCollisionMesh(MeshPointer mesh, float safetyDistance, const Frame& position)
+{
+    return AddCollisionMesh(mesh, std::vector{safetyDistance}, position);
+}
+
+void qdvEngine::RemoveCollisionMesh(int id)
+{
+    m_meshCollisionChecker.RemoveMesh(id);
+}
+
+void qdvEngine::ClearCollisionMeshes()
+{
+    m_meshCollisionChecker.ClearMeshes();
+}
+
+void qdvEngine::EnableCollisionMesh(int id, bool enable)
+{
+    m_meshCollisionChecker.EnableMesh(id, enable);
+}
+
+void qdvEngine::EnableAllCollisionMeshes(bool enable)
+{
+    m_meshCollisionChecker.EnableAllMeshes(enable);
+}
+
+void qdvEngine::MoveCollisionMesh(int id, const Frame& position)
+{
+    m_meshCollisionChecker.MoveMesh(id, position);
+}
+
+void qdvEngine::SetCollisionMeshColor(int id, float red, float green, float blue, float alpha)
+{
+    m_meshCollisionChecker.SetMeshColor(id, qdvColorData::FromFloats(red, green, blue, alpha));
+}
+
+void qdvEngine::SetSafetyDistances(int id, const std::vector<float>& safetyDistances)
+{
+    m_meshCollisionChecker.SetSafetyDistances(id, safetyDistances);
+}
+
+bool qdvEngine::CheckCollisionMeshes()
+{
+    return Call(
+        [&]
+        {
+            const qdvScopedDurationLog duration("Verifier::qdvEngine::CheckCollisionMeshes");
+            m_meshCollisionReports =
+                m_meshCollisionChecker.CheckMeshes(GetActiveWorkpiece(), m_parameters.m_collidingChunksEnabled);
+            return !m_meshCollisionReports.empty();
+        });
+}
+
+void qdvEngine::GetCollidingMeshes(std::vector<int>& ids)
+{
+    ids.clear();
+    for (const VerifierUtil::MeshCollisionReport& report : m_meshCollisionReports)
+        ids.push_back(report.meshId);
+}
+
+void qdvEngine::GetCollidingMeshes(std::vector<VerifierUtil::MeshCollisionReport>& reports)
+{
+    reports = m_meshCollisionReports;
+}
+
+bool qdvEngine::GetDrawCollisionMeshes()
+{
+    return m_parameters.m_drawCollisionMeshes;
+}
+
+void qdvEngine::SetDrawCollisionMeshes(bool draw)
+{
+    m_parameters.m_drawCollisionMeshes = draw;
+}
+} // namespace Verifier

@@ -1,0 +1,97 @@
+#include "tests/GetError.h"
+#include "tests/api/MillingHost.h"
+#include "tests/meshes/MeshTesting.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+using Reports = std::vector<VerifierUtil::MeshCollisionReport>;
+
+auto MakeClamp(const MillingHost::Point& size)
+{
+    return misc::MakeAutoPointer<cadcam::qdTMesh<float>>(cadcam::MakeBox({0, 0, 0}, size));
+}
+
+class CollisionMeshes : public testing::Test
+{
+protected:
+    Reports Check()
+    {
+        Reports reports;
+        const bool collides = m_host.engine->CheckCollisionMeshes();
+        m_host.engine->GetCollidingMeshes(reports);
+        EXPECT_EQ(collides, !reports.empty());
+        return reports;
+    }
+
+    MillingHost m_host{{0, 0, 0}, {60, 60, 40}, 1, VerifierUtil::QDV_FM_DEXELBLOCK};
+};
+
+TEST_F(CollisionMeshes, ReportTheSmallestDistanceThatTheStockViolates)
+{
+    const int id = m_host.engine->AddCollisionMesh(MakeClamp({10, 10, 10}), {5, 1, 3}, m_host.At(62, 20, 20));
+    EXPECT_EQ(id, 1);
+    const Reports reports = Check();
+    ASSERT_EQ(reports.size(), 1u);
+    EXPECT_EQ(reports[0].meshId, id);
+    EXPECT_EQ(reports[0].safetyDistance, 3);
+    EXPECT_EQ(reports[0].safetyDistanceIndex, 2);
+    EXPECT_EQ(reports[0].x, 60);
+
+    m_host.engine->MoveCollisionMesh(id, m_host.At(66, 20, 20));
+    EXPECT_TRUE(Check().empty());
+    const MATH::Quaternion<float> turned{0.9238795f, 0, 0, 0.3826834f}; // 45 degrees about Z: a corner points here
+    m_host.engine->MoveCollisionMesh(id, {{71.5f, 20, 20}, turned});
+    EXPECT_EQ(Check().size(), 1u);
+    m_host.engine->EnableCollisionMesh(id, false);
+    EXPECT_TRUE(Check().empty());
+}
+
+TEST_F(CollisionMeshes, MayTouchTheStock)
+{
+    const int beside = m_host.engine->AddCollisionMesh(MakeClamp({10, 10, 10}), 0, m_host.At(60, 20, 20));
+    m_host.engine->AddCollisionMesh(MakeClamp({10, 10, 10}), 0, m_host.At(20, 20, 40));
+    m_host.engine->AddCollisionMesh(MakeClamp({10, 10, 10}), 0, m_host.At(-10, -10, 0));
+    EXPECT_TRUE(Check().empty());
+    m_host.engine->MoveCollisionMesh(beside, m_host.At(59, 20, 20));
+    EXPECT_EQ(Check().size(), 1u);
+}
+
+TEST_F(CollisionMeshes, AreFoundInsideTheMaterialUntilItIsGone)
+{
+    m_host.engine->AddCollisionMesh(MakeClamp({10, 4, 10}), 0, m_host.At(25, 28, 20)); // the surface isn't near
+    m_host.engine->AddCollisionMesh(MakeClamp({100, 1.5f, 1.5f}), 0, m_host.At(-20, 10.2f, 30.2f)); // a thin bar
+    std::vector<int> ids;
+    m_host.engine->CheckCollisionMeshes();
+    m_host.engine->GetCollidingMeshes(ids);
+    EXPECT_EQ(ids, (std::vector{1, 2}));
+
+    m_host.engine->SetTool(m_host.MakeEndMill(20, 40), 0);
+    m_host.engine->Cut(m_host.At(-20, 30, 20), m_host.At(80, 30, 20));
+    m_host.engine->CheckCollisionMeshes();
+    m_host.engine->GetCollidingMeshes(ids);
+    EXPECT_EQ(ids, std::vector{2});
+}
+
+TEST_F(CollisionMeshes, RefuseWhatTheyCannotCheck)
+{
+    using Mesh = cadcam::qdTMesh<float>;
+    EXPECT_EQ(GetError(
+                  [&] {
+                      m_host.engine->AddCollisionMesh(MakeClamp({1, 1, 1}), -1, {});
+                  }),
+        "Negative safety distances are not allowed!");
+    EXPECT_NE(GetError([&] { m_host.engine->AddCollisionMesh(nullptr, 1, {}); }), "");
+    EXPECT_EQ(GetError([&] { m_host.engine->AddCollisionMesh(misc::MakeAutoPointer<Mesh>(m_host.kMetric), 1, {}); }),
+        "Uninitialized bounding box used");
+    EXPECT_EQ(GetError([&] { m_host.engine->MoveCollisionMesh(7, {}); }),
+        "Cannot access mesh with id 7, because there was no mesh added with this id!");
+    EXPECT_EQ(m_host.engine->AddCollisionMesh(MakeClamp({1, 1, 1}), std::vector<float>(), m_host.At(5, 5, 5)), 1);
+    EXPECT_TRUE(Check().empty());
+    m_host.engine->ClearCollisionMeshes();
+    EXPECT_EQ(m_host.engine->AddCollisionMesh(MakeClamp({1, 1, 1}), 1, {}), 2);
+    EXPECT_EQ(GetError([] { MillingHost().engine->CheckCollisionMeshes(); }),
+        "Cannot check collisions of meshes against 3x-model yet!");
+}
+} // namespace
