@@ -1,22 +1,12 @@
-#include "foundation/qdKinetraVerifierProgressHandler.h"
 #include "tests/GetError.h"
 #include "tests/api/MillingHost.h"
+#include "tests/foundation/ImpatientUser.h"
 #include "tests/meshes/MeshTesting.h"
 
 #include <gtest/gtest.h>
 
 namespace
 {
-/// A user who stops everything at once.
-class ImpatientUser : public qdKinetraVerifierProgressHandler
-{
-public:
-    bool IsAborted() override { return true; }
-    void SetCount(std::int32_t) override {}
-    void SetPosition(std::int32_t) override {}
-    void SetOperationKind(std::int32_t) override {}
-};
-
 TEST(Stock, StaysWhenTheUserStopsMakingItAgain)
 {
     MillingHost host;

@@ -4,6 +4,8 @@
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
+#include "qdVerifierUtil/src/log/LogMemoryStatus.h"
+#include "qdVerifierUtil/src/log/qdvScopedDurationLog.h"
 #include "qdVerifierUtil/src/qdvInitStockGeometry.h"
 
 namespace Verifier
@@ -26,6 +28,7 @@ StockCreator::StockCreator(qdvEngine& engine) : m_engine(engine), m_parameters(e
 
 void StockCreator::Create(const VerifierUtil::qdvInitStockGeometry& definition, float epsilon)
 {
+    const qdvScopedDurationLog duration("Verifier::StockCreator::Create");
     m_engine.SetStockInternal(Build(definition, epsilon), false);
 }
 
@@ -49,6 +52,7 @@ void StockCreator::Recreate()
 {
     if (!m_engine.HasWorkpiece())
         return;
+    const qdvScopedDurationLog duration("Verifier::StockCreator::Recreate");
     const qdvWorkpiece& old = m_engine.GetActiveWorkpiece();
     const Workpiece workpiece = Build(old.GetInitialGeometry(), old.GetEpsilon());
     m_engine.ResimulateAllMoves(*workpiece);
@@ -79,8 +83,11 @@ void StockCreator::CheckMemory(
 {
     const auto fits = [&](const Box& box)
     {
-        return workpiece.CheckMemory(m_parameters.m_precision, box, m_engine.GetConstrainBox()) !=
-               MemoryVerdict::MoreThanTotal;
+        const MemoryVerdict verdict = workpiece.CheckMemory(m_parameters.m_precision, box, m_engine.GetConstrainBox());
+        if (verdict != MemoryVerdict::MoreThanTotal)
+            return true;
+        LogMemoryStatus();
+        return false;
     };
     Box box = definition.GetBoundingBox();
     if (!fits(box))

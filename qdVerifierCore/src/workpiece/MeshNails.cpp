@@ -1,5 +1,8 @@
 #include "qdVerifierCore/src/workpiece/MeshNails.h"
 
+#include "foundation/qdException.h"
+#include "foundation/qdKinetraVerifierProgressHandler.h"
+#include "foundation/qdvProgressStepper.h"
 #include "meshes/qdTMesh.h"
 #include "qdVerifierCore/src/workpiece/NailOps.h"
 #include "qdVerifierCore/src/workpiece/ToNewZ.h"
@@ -98,14 +101,27 @@ private:
     Point m_normal;
 };
 
-/// All places where nails pass through the mesh, from the lowest to the highest. A nail that runs through an edge or a
-/// corner meets only one of the triangles there, so that it enters a closed mesh as often as it leaves it.
-std::vector<qdvNail> FindCrossings(
-    const Mesh& mesh, std::uint32_t direction, const Scaling& first, const Scaling& second, float base)
+/// Calls `use` with every place where a nail passes through the mesh: the nail's index, the height, and the normal. A
+/// nail that runs through an edge or a corner meets only one of the triangles there, so that it enters a closed mesh as
+/// often as it leaves it.
+template <class Use>
+void ForCrossings(const Mesh& mesh, std::uint32_t direction, const Scaling& first, const Scaling& second, float base,
+    qdKinetraVerifierProgressHandler* progressHandler, const Use& use)
 {
-    std::vector<qdvNail> nails(static_cast<std::size_t>(first.count) * second.count);
+    constexpr std::int32_t kMeshImport = 2;
+    constexpr std::int32_t kReports = 100;
+    if (progressHandler)
+        progressHandler->SetOperationKind(kMeshImport);
+    const std::size_t trianglesPerReport = mesh.GetTrianglesCount() / kReports + 1;
+    qdvProgressStepper progress(progressHandler, 1, kReports);
+
     for (std::size_t triangle = 0; triangle < mesh.GetTrianglesCount(); ++triangle)
     {
+        if (triangle % trianglesPerReport == 0)
+            progress.Update(static_cast<std::int32_t>(triangle / trianglesPerReport));
+        if (progress.IsAborted())
+            misc::ThrowException("User canceled.");
+
         std::array<Point, 3> corners;
         for (int k = 0; k < 3; ++k)
         {
@@ -118,14 +134,10 @@ std::vector<qdvNail> FindCrossings(
             continue;
         const util::Vector normal = shadow.GetNormal(first.spacing, second.spacing);
         shadow.ForNails(first.count, second.count,
-            [&](std::int32_t i, std::int32_t j, double height) {
-                nails[static_cast<std::size_t>(first.count) * j + i].push_back(
-                    MakePoint(static_cast<float>(height), normal));
-            });
+            [&](std::int32_t i, std::int32_t j, double height)
+            { use(static_cast<std::size_t>(first.count) * j + i, static_cast<float>(height), normal); });
     }
-    for (qdvNail& nail : nails)
-        std::ranges::stable_sort(nail, {}, &qdvSurfaceElement::height);
-    return nails;
+    progress.Finish();
 }
 
 /// Surfaces that lie on each other count once, and not at all when as many look up as down.
@@ -166,11 +178,14 @@ void PairPoints(qdvNail& nail)
     }
 }
 
-bool HasOpenBottom(const Mesh& mesh, const Scaling& x, const Scaling& y)
+bool HasOpenBottom(
+    const Mesh& mesh, const Scaling& x, const Scaling& y, qdKinetraVerifierProgressHandler* progressHandler)
 {
-    const std::vector<qdvNail> nails = FindCrossings(mesh, 2, x, y, 0);
+    std::vector<std::uint32_t> crossings(static_cast<std::size_t>(x.count) * y.count);
+    ForCrossings(mesh, 2, x, y, 0, progressHandler,
+        [&crossings](std::size_t nail, float, const util::Vector&) { ++crossings[nail]; });
     const auto isSingle = [&](std::int32_t i, std::int32_t j)
-    { return nails[static_cast<std::size_t>(x.count) * j + i].size() == 1; };
+    { return crossings[static_cast<std::size_t>(x.count) * j + i] == 1; };
     for (std::int32_t j = 1; j < y.count; ++j)
         for (std::int32_t i = 1; i < x.count; ++i)
             if (isSingle(i, j) && isSingle(i - 1, j) && isSingle(i, j - 1) && isSingle(i - 1, j - 1))
@@ -179,12 +194,16 @@ bool HasOpenBottom(const Mesh& mesh, const Scaling& x, const Scaling& y)
 }
 } // namespace
 
-std::vector<qdvNail> FindMaterial(
-    const Mesh& mesh, std::uint32_t direction, const Scaling& first, const Scaling& second, float base)
+std::vector<qdvNail> FindMaterial(const Mesh& mesh, std::uint32_t direction, const Scaling& first,
+    const Scaling& second, float base, qdKinetraVerifierProgressHandler* progressHandler)
 {
-    std::vector<qdvNail> nails = FindCrossings(mesh, direction, first, second, base);
+    std::vector<qdvNail> nails(static_cast<std::size_t>(first.count) * second.count);
+    ForCrossings(mesh, direction, first, second, base, progressHandler,
+        [&nails](std::size_t nail, float height, const util::Vector& normal)
+        { nails[nail].push_back(MakePoint(height, normal)); });
     for (qdvNail& nail : nails)
     {
+        std::ranges::stable_sort(nail, {}, &qdvSurfaceElement::height);
         MergeRepeats(nail);
         PairPoints(nail);
     }
@@ -192,9 +211,10 @@ std::vector<qdvNail> FindMaterial(
 }
 
 /// Every triangle gets a prism below it. Where two of them touch, their sides cancel each other out.
-MeshPointer CloseBottom(const MeshPointer& mesh, const Scaling& x, const Scaling& y, float height)
+MeshPointer CloseBottom(const MeshPointer& mesh, const Scaling& x, const Scaling& y, float height,
+    qdKinetraVerifierProgressHandler* progressHandler)
 {
-    if (!HasOpenBottom(*mesh, x, y))
+    if (!HasOpenBottom(*mesh, x, y, progressHandler))
         return mesh;
     LogLine() << "Detected open Z-bottom => closing.";
     Mesh::Points points;

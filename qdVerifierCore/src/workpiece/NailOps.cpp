@@ -107,7 +107,7 @@ void InsertPair(qdvNail& nail, Iterator before, const qdvSurfaceElement& low, co
 
 bool CheckSubtractInterval(float low, float& high, qdvVertexData& lowData, qdvVertexData& highData)
 {
-    if (low >= high)
+    if (!(low < high))
     {
         if (!(low - high < kReversedByRounding))
             return false;
@@ -173,7 +173,7 @@ bool Add(qdvNail& nail, float low, float high, qdvVertexData& lowData, qdvVertex
 {
     lowData.chunkId = qdvVertexData::kNone;
     highData.chunkId = qdvVertexData::kNone;
-    if (low >= high)
+    if (!(low < high))
     {
         if (!(low - high < kReversedByRounding))
             return false;

@@ -30,7 +30,7 @@ public:
     }
     void Visit(const VerifierUtil::qdvInitStockMesh& stock) override
     {
-        if (stock.GetMeshes().size() == 1 && IsBoxMesh(*stock.GetMeshes().front()))
+        if (IsBoxStock(stock))
             m_workpiece.FillBox(stock.GetBoundingBox());
         else
             m_workpiece.FillMeshes(stock);
@@ -145,11 +145,11 @@ void qdvExtFieldWorkpiece::FillMeshes(const VerifierUtil::qdvInitStockMesh& stoc
     const float bottom = stock.GetBoundingBox().GetMinimum().z;
     for (const MeshPointer& mesh : stock.GetMeshes())
     {
-        const MeshPointer closed =
-            MeshNails::CloseBottom(mesh, m_surfaces[2].GetFirstAxis(), m_surfaces[2].GetSecondAxis(), bottom);
+        const MeshPointer closed = MeshNails::CloseBottom(
+            mesh, m_surfaces[2].GetFirstAxis(), m_surfaces[2].GetSecondAxis(), bottom, m_progressHandler);
         for (qdvListSurface& surface : GetSurfaces())
-            surface.Unite(MeshNails::FindMaterial(
-                *closed, surface.GetDirection(), surface.GetFirstAxis(), surface.GetSecondAxis(), surface.GetBase()));
+            surface.Unite(MeshNails::FindMaterial(*closed, surface.GetDirection(), surface.GetFirstAxis(),
+                surface.GetSecondAxis(), surface.GetBase(), m_progressHandler));
     }
 }
 

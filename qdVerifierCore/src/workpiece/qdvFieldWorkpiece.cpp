@@ -1,10 +1,10 @@
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
 
 #include "foundation/qdException.h"
-#include "foundation/qdNotBuiltYet.h"
 #include "qdVerifierCore/src/workpiece/CylinderRasterizer.h"
 #include "qdVerifierCore/src/workpiece/MeshNails.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpieceVisitor.h"
+#include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/qdvInitStockCube.h"
 #include "qdVerifierUtil/src/qdvInitStockCylinder.h"
 #include "qdVerifierUtil/src/qdvInitStockMesh.h"
@@ -30,7 +30,7 @@ public:
     }
     void Visit(const VerifierUtil::qdvInitStockMesh& stock) override
     {
-        if (stock.GetMeshes().size() == 1 && IsBoxMesh(*stock.GetMeshes().front()))
+        if (IsBoxStock(stock))
             m_workpiece.FillBox(stock.GetBoundingBox());
         else
             m_workpiece.FillMeshes(stock);
@@ -69,8 +69,10 @@ void qdvFieldWorkpiece::Accept(qdvWorkpieceConstVisitor& visitor) const
 void qdvFieldWorkpiece::InitializeSaveWorld(const Box& world, float precision, bool)
 {
     const Point size = world.GetMaximum() - world.GetMinimum();
-    if (!(size.x > 0 && size.y > 0))
+    if (!(size.x > 0 && size.y > 0 && size.z > 0))
         misc::ThrowException("Too thin stock!");
+    if (!std::isfinite(size.z))
+        misc::ThrowException("Too high stock!");
 
     const auto makeAxis = [precision](float length, float start)
     {
@@ -87,7 +89,9 @@ void qdvFieldWorkpiece::InitializeSaveWorld(const Box& world, float precision, b
 
     // About as many sub-volumes along a side as each has nails, so that a small cut has little drawn anew.
     const auto subVolumeSize = static_cast<std::int32_t>(std::sqrt(static_cast<double>(std::max(x.count, y.count))));
+    LogLine() << "Subvolumelenght: " << subVolumeSize;
     DivideIntoSubVolumes(subVolumeSize, 0, (x.count - 2) / subVolumeSize + 1, (y.count - 2) / subVolumeSize + 1);
+    LogLine() << "3x Workpiece Precision: " << precision << " Array Size is (" << x.count << "/" << y.count << ")";
 }
 
 void qdvFieldWorkpiece::Fill(const VerifierUtil::qdvInitStockGeometry& geometry)
@@ -159,8 +163,10 @@ void qdvFieldWorkpiece::FillMeshes(const VerifierUtil::qdvInitStockMesh& stock)
     m_heightField.SetAllHeights(qdvHeightField2d::kNoMaterial);
     for (const MeshPointer& mesh : stock.GetMeshes())
     {
-        const MeshPointer closed = MeshNails::CloseBottom(mesh, x, y, stock.GetBoundingBox().GetMinimum().z);
-        const std::vector<qdvNail> nails = MeshNails::FindMaterial(*closed, 2, x, y, m_heightField.GetBase());
+        const MeshPointer closed =
+            MeshNails::CloseBottom(mesh, x, y, stock.GetBoundingBox().GetMinimum().z, m_progressHandler);
+        const std::vector<qdvNail> nails =
+            MeshNails::FindMaterial(*closed, 2, x, y, m_heightField.GetBase(), m_progressHandler);
         for (std::size_t index = 0; index < nails.size(); ++index)
             if (!nails[index].empty() && nails[index].back().height > m_heightField.GetHeight(index))
                 m_heightField.SetNail(

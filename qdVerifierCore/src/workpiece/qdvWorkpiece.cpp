@@ -5,7 +5,7 @@
 #include "qdVerifierCore/src/simulation/qdvCommonIntersectionStructures.h"
 #include "qdVerifierCore/src/workpiece/qdvVertexData.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
-#include "qdVerifierUtil/src/qdvInitStockGeometry.h"
+#include "qdVerifierUtil/src/qdvInitStockMesh.h"
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
@@ -145,7 +145,9 @@ MemoryVerdict qdvWorkpiece::CheckMemory(float precision, const Box& box, const B
 {
     constexpr std::uint32_t kMostInUse = 85;
     const Box space = workspace.IsInitialized() ? ClipToWorkspace(box, workspace) : box;
-    return CheckMemoryStatus(GetMemoryEstimate(precision, space), kMostInUse);
+    const std::uint64_t bytes = GetMemoryEstimate(precision, space);
+    LogLine() << "Workpiece needs " << bytes / 1024 << " kbytes of mem.";
+    return CheckMemoryStatus(bytes, kMostInUse);
 }
 
 void qdvWorkpiece::InitializeBase(
@@ -312,6 +314,14 @@ bool qdvWorkpiece::IsBoxMesh(const cadcam::qdTMesh<float>& mesh)
     if (corners != 0xff)
         return false;
     LogLine() << "Box stock detected!";
+    return true;
+}
+
+bool qdvWorkpiece::IsBoxStock(const VerifierUtil::qdvInitStockMesh& stock)
+{
+    if (stock.GetMeshes().size() != 1 || !IsBoxMesh(*stock.GetMeshes().front()))
+        return false;
+    LogLine() << "Box assumed !!";
     return true;
 }
 } // namespace Verifier

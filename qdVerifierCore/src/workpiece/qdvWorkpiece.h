@@ -27,6 +27,7 @@ class qdTMesh;
 namespace VerifierUtil
 {
 class qdvInitStockGeometry;
+class qdvInitStockMesh;
 } // namespace VerifierUtil
 
 namespace Verifier
@@ -190,6 +191,7 @@ public:
 
     /// Whether a mesh is nothing but an upright box.
     static bool IsBoxMesh(const cadcam::qdTMesh<float>& mesh);
+    static bool IsBoxStock(const VerifierUtil::qdvInitStockMesh& stock);
 
 protected:
     explicit qdvWorkpiece(VerifierUtil::WorkpieceRepresentations representation);

@@ -3,7 +3,10 @@
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierUtil/src/qdvInitStockCube.h"
+#include "qdVerifierUtil/src/qdvInitStockMesh.h"
 #include "tests/GetError.h"
+#include "tests/foundation/ImpatientUser.h"
+#include "tests/meshes/MeshTesting.h"
 
 #include <gtest/gtest.h>
 
@@ -42,29 +45,28 @@ TEST(StockCreator, KeepsTheOldStockWhenTheNewOneCantBe)
     EXPECT_EQ(&engine.GetActiveWorkpiece(), old);
 }
 
-/// A stock whose making the host stops.
-class CanceledStock : public VerifierUtil::qdvInitStockGeometry
+TEST(StockCreator, LeavesNoStockWhenTheUserStopsIt)
 {
-public:
-    explicit CanceledStock(const char* text) : qdvInitStockGeometry(Box({0, 0, 0}, {1, 1, 1})), m_text(text) {}
+    const VerifierUtil::qdvInitStockMesh pyramid(misc::MakeAutoPointer<cadcam::FloatMesh>(cadcam::MakeMesh<float>(
+        {{0, 0, 0}, {9, 0, 0}, {0, 9, 0}, {0, 0, 9}}, {{0, 2, 1}, {0, 1, 3}, {1, 2, 3}, {2, 0, 3}})));
+    for (const auto model : {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
+    {
+        qdvEngine engine;
+        engine.GetParameters().m_dataModel = model;
+        StockCreator creator(engine);
+        creator.Create(qdvInitStockCube({0, 0, 0}, {10, 10, 10}), 0);
 
-    void Accept(VerifierUtil::qdvInitStockGeometryVisitor&) const override { misc::ThrowException(m_text); }
+        ImpatientUser user;
+        engine.SetProgressHandler(&user);
+        EXPECT_EQ(GetError([&] { creator.Create(pyramid, 0); }), "USER_BREAK");
+        EXPECT_EQ(user.lastOperation, 2) << "the import of a mesh";
+        EXPECT_TRUE(engine.HasWorkpiece());
+        EXPECT_FALSE(creator.TryCreate(pyramid, 0));
+        EXPECT_FALSE(engine.HasWorkpiece());
+        EXPECT_NO_THROW(creator.Recreate());
 
-private:
-    const char* m_text;
-};
-
-TEST(StockCreator, LeavesNoStockWhenTheHostCancels)
-{
-    qdvEngine engine;
-    StockCreator creator(engine);
-    creator.Create(qdvInitStockCube({0, 0, 0}, {10, 10, 10}), 0);
-    EXPECT_EQ(GetError([&] { creator.Create(CanceledStock("User canceled."), 0); }), "USER_BREAK");
-    EXPECT_TRUE(engine.HasWorkpiece());
-
-    EXPECT_FALSE(creator.TryCreate(CanceledStock("User canceled."), 0));
-    EXPECT_FALSE(engine.HasWorkpiece());
-    EXPECT_EQ(GetError([&] { creator.TryCreate(CanceledStock("Out of nails."), 0); }), "Out of nails.");
-    EXPECT_NO_THROW(creator.Recreate());
+        engine.SetProgressHandler(nullptr);
+        EXPECT_TRUE(creator.TryCreate(pyramid, 0));
+    }
 }
 } // namespace

@@ -141,6 +141,19 @@ TEST(NailOps, ChecksWithoutCutting)
     EXPECT_TRUE(Subtract(odd, 4, 9, MakeParameters(changes)));
 }
 
+TEST(NailOps, RefusesHeightsThatArentNumbers)
+{
+    ChangeList changes;
+    const float noNumber = std::nanf("");
+    for (const auto& [low, high] : {std::pair(2.0f, noNumber), std::pair(noNumber, 2.0f), std::pair(6.0f, noNumber)})
+    {
+        qdvNail nail = MakeNail({0, 5, 8, 10});
+        EXPECT_FALSE(Subtract(nail, low, high, MakeParameters(changes)));
+        EXPECT_FALSE(Add(nail, low, high, MakeParameters(changes)));
+        EXPECT_EQ(HeightsOf(nail), (std::vector<float>{0, 5, 8, 10}));
+    }
+}
+
 TEST(NailOps, ClipsToARange)
 {
     qdvNail nail = MakeNail({0, 5, 8, 10});

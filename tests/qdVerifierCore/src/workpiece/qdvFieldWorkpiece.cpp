@@ -47,9 +47,15 @@ TEST(qdvFieldWorkpiece, RefusesWhatItCantBuild)
 {
     for (const float precision : {0.0f, -1.0f, std::nanf(""), 1e-9f})
         EXPECT_THROW(MakeStock(precision), misc::qdException) << precision;
-    qdvFieldWorkpiece stock;
-    EXPECT_THROW(
-        stock.Initialize(VerifierUtil::qdvInitStockCube({0, 0, 0}, {0, 5, 5}), 0, {}, 1, {}), misc::qdException);
+    const float infinity = std::numeric_limits<float>::infinity();
+    for (const cadcam::FloatPoint& corner : std::initializer_list<cadcam::FloatPoint>{
+             {0, 5, 5}, {5, 5, 0}, {5, 5, std::nanf("")}, {5, 5, infinity}, {infinity, 5, 5}})
+    {
+        qdvFieldWorkpiece stock;
+        EXPECT_THROW(
+            stock.Initialize(VerifierUtil::qdvInitStockCube({0, 0, 0}, corner), 0, {}, 1, {}), misc::qdException)
+            << corner.x << ' ' << corner.z;
+    }
 }
 
 /// A region is called free only when no nail of the slice reaches into it, whatever the division.
