@@ -5,7 +5,9 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <array>
+#include <numeric>
 #include <ostream>
 #include <vector>
 
@@ -67,5 +69,63 @@ double GetVolume(const qdTMesh<T>& mesh)
     for (std::size_t i = 0; i < mesh.GetTrianglesCount(); ++i)
         volume += Dot(mesh.GetTriangleVertex(i, 0), Cross(mesh.GetTriangleVertex(i, 1), mesh.GetTriangleVertex(i, 2)));
     return volume / 6;
+}
+
+/// What makes a surface closed, and what doesn't change when it is bent.
+struct Topology
+{
+    int badEdges = 0; ///< that don't have two triangles with opposite directions
+    int pieces = 0;
+    int eulerNumber = 0; ///< 2 for each piece, less 2 for each tunnel
+
+    friend bool operator==(const Topology&, const Topology&) = default;
+    friend void PrintTo(const Topology& topology, std::ostream* out)
+    {
+        *out << topology.badEdges << " bad edges, " << topology.pieces << " pieces, Euler number "
+             << topology.eulerNumber;
+    }
+};
+
+inline Topology GetTopology(const std::vector<Corners>& triangles)
+{
+    struct Edge
+    {
+        std::uint32_t low;
+        std::uint32_t high;
+        bool isUpwards;
+
+        auto operator<=>(const Edge&) const = default;
+    };
+    std::vector<Edge> edges;
+    for (const auto& [a, b, c] : triangles)
+        for (const auto& [from, to] : {std::pair(a, b), std::pair(b, c), std::pair(c, a)})
+            edges.push_back({std::min(from, to), std::max(from, to), from < to});
+    std::ranges::sort(edges);
+
+    Topology topology;
+    std::vector<std::uint32_t> parents(edges.empty() ? 0 : std::ranges::max(edges, {}, &Edge::high).high + 1);
+    std::iota(parents.begin(), parents.end(), 0);
+    const auto findRoot = [&parents](std::uint32_t point)
+    {
+        while (parents[point] != point)
+            point = parents[point] = parents[parents[point]];
+        return point;
+    };
+    std::vector<bool> isUsed(parents.size());
+    for (auto first = edges.begin(); first != edges.end();)
+    {
+        const auto [low, high, isUpwards] = *first;
+        const auto end =
+            std::find_if(first, edges.end(), [&](const Edge& e) { return e.low != low || e.high != high; });
+        topology.badEdges += end - first != 2 || first[0].isUpwards == first[1].isUpwards;
+        --topology.eulerNumber;
+        parents[findRoot(low)] = findRoot(high);
+        isUsed[low] = isUsed[high] = true;
+        first = end;
+    }
+    for (std::uint32_t point = 0; point < parents.size(); ++point)
+        topology.pieces += isUsed[point] && parents[point] == point;
+    topology.eulerNumber += static_cast<int>(std::ranges::count(isUsed, true) + triangles.size());
+    return topology;
 }
 } // namespace cadcam

@@ -2,6 +2,7 @@
 
 #include "foundation/qdNotBuiltYet.h"
 #include "foundation/qdOpenMPParams.h"
+#include "qdVerifierCore/src/triangulation/qdvExtFieldTriangulator.h"
 #include "qdVerifierCore/src/triangulation/qdvROAMTriangulator.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpieceVisitor.h"
@@ -16,7 +17,14 @@ class Factory : public qdvWorkpieceVisitor
 public:
     explicit Factory(float tolerance) : m_tolerance(tolerance) {}
 
-    void Visit(qdvExtFieldWorkpiece&) override { QD_NOT_BUILT_YET("meshes of nail boards"); }
+    void Visit(qdvExtFieldWorkpiece& workpiece) override
+    {
+        if (!workpiece.Is3Ortho())
+            QD_NOT_BUILT_YET("meshes of nails in a single direction");
+        const std::int32_t threadCount =
+            qdDebugSettings::GetParallelTriangulation() ? qdOpenMPParams::GetThreadCount() : 1;
+        result = std::make_unique<qdvExtFieldTriangulator>(workpiece, m_tolerance, threadCount);
+    }
     void Visit(qdvFieldWorkpiece& workpiece) override
     {
         constexpr float kShareOfPrecision = 0.2f;

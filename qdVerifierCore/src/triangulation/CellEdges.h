@@ -1,0 +1,38 @@
+#pragma once
+
+#include "qdVerifierCore/src/triangulation/PlaceSet.h"
+
+namespace Verifier::Dual
+{
+/// One of the edges of a cell.
+struct CellEdge
+{
+    int axis; ///< along which it runs
+    Place offset;
+    int quadrant;  ///< of the four cells around the edge, counter-clockwise from the one below both other axes
+    int lowCorner; ///< a bit for each axis
+
+    constexpr int GetHighCorner() const { return lowCorner + (1 << axis); }
+};
+
+inline constexpr std::array<CellEdge, 12> kCellEdges = []
+{
+    constexpr int kQuadrants[2][2] = {{2, 1}, {3, 0}};
+    std::array<CellEdge, 12> edges{};
+    for (int i = 0; i < 12; ++i)
+    {
+        const int axis = i / 4;
+        const int next = i % 2;
+        const int last = i / 2 % 2;
+        edges[i] = {axis, {}, kQuadrants[next][last], next << (axis + 1) % 3 | last << (axis + 2) % 3};
+        edges[i].offset[(axis + 1) % 3] = next;
+        edges[i].offset[(axis + 2) % 3] = last;
+    }
+    return edges;
+}();
+
+constexpr Place operator+(const Place& a, const Place& b)
+{
+    return {a[0] + b[0], a[1] + b[1], a[2] + b[2]};
+}
+} // namespace Verifier::Dual

@@ -1,0 +1,60 @@
+#pragma once
+
+#include <array>
+#include <bit>
+#include <cstdint>
+
+namespace Verifier::Dual
+{
+/// In a block of the grid, counted from its first grid point along x, y and z.
+using Place = std::array<std::int32_t, 3>;
+
+inline Place GetNext(Place place, int axis)
+{
+    ++place[axis];
+    return place;
+}
+
+/// Places in a block of 32 x 32 x 32. They lie in rows along x, a bit for each, and can have numbers.
+class PlaceSet
+{
+public:
+    static constexpr std::int32_t kSide = 32;
+
+    using Row = std::uint32_t;
+
+    Row& GetRow(std::int32_t y, std::int32_t z) { return m_rows[kSide * z + y]; }
+    Row GetRow(std::int32_t y, std::int32_t z) const { return m_rows[kSide * z + y]; }
+
+    void Add(const Place& p) { GetRow(p[1], p[2]) |= Row(1) << p[0]; }
+    bool Contains(const Place& p) const { return GetRow(p[1], p[2]) >> p[0] & 1; }
+
+    /// Numbers the places in their order and returns the number that comes next. Adding more makes the numbers wrong.
+    std::uint32_t Number(std::uint32_t first)
+    {
+        for (std::size_t i = 0; i < m_rows.size(); ++i)
+        {
+            m_numbers[i] = first;
+            first += std::popcount(m_rows[i]);
+        }
+        return first;
+    }
+    std::uint32_t GetNumber(const Place& p) const
+    {
+        const Row before = GetRow(p[1], p[2]) & ((Row(1) << p[0]) - 1);
+        return m_numbers[kSide * p[2] + p[1]] + std::popcount(before);
+    }
+
+private:
+    std::array<Row, kSide * kSide> m_rows{};
+    std::array<std::uint32_t, kSide * kSide> m_numbers;
+};
+
+/// Calls `use(x)` for the places of a row.
+template <class Use>
+void ForEachPlace(PlaceSet::Row row, const Use& use)
+{
+    for (; row != 0; row &= row - 1)
+        use(std::countr_zero(row));
+}
+} // namespace Verifier::Dual

@@ -1,0 +1,149 @@
+#include "qdVerifierCore/src/triangulation/PlaneSum.h"
+
+#include <algorithm>
+
+namespace Verifier::Dual
+{
+namespace
+{
+using Triple = std::array<double, 3>;
+
+double Dot(const Triple& a, const Triple& b)
+{
+    return a[0] * b[0] + a[1] * b[1] + a[2] * b[2];
+}
+} // namespace
+
+/// Minimizes the sum of squares in a box, with a weak pull to the middle of the points. Everything is told from there.
+class MeetingPointSearch
+{
+public:
+    MeetingPointSearch(const PlaneSum& planes, const Triple& middle, const Triple& low, const Triple& high)
+        : m_low(low), m_high(high)
+    {
+        constexpr double kPull = 0.01;
+        const auto& [xx, yy, zz, yz, zx, xy] = planes.m_squares;
+        m_rows = {{{xx + kPull, xy, zx}, {xy, yy + kPull, yz}, {zx, yz, zz + kPull}}};
+        for (int i = 0; i < 3; ++i)
+            m_right[i] = planes.m_offsets[i] - Dot(m_rows[i], middle) + kPull * middle[i];
+    }
+
+    Triple Find()
+    {
+        Search(m_rows, m_right);
+        return m_best;
+    }
+
+private:
+    using Rows = std::array<Triple, 3>;
+
+    /// When the lowest place is outside the box, the lowest one inside lies on one of the sides that are in between.
+    void Search(const Rows& rows, const Triple& right)
+    {
+        const Triple place = Solve(rows, right);
+        bool isInside = true;
+        for (int axis = 0; axis < 3; ++axis)
+        {
+            if (place[axis] >= m_low[axis] && place[axis] <= m_high[axis])
+                continue;
+            isInside = false;
+            Rows fixedRows = rows;
+            Triple fixedRight = right;
+            const double value = std::clamp(place[axis], m_low[axis], m_high[axis]);
+            for (int i = 0; i < 3; ++i)
+            {
+                fixedRight[i] -= rows[i][axis] * value;
+                fixedRows[i][axis] = fixedRows[axis][i] = 0;
+            }
+            fixedRows[axis][axis] = 1;
+            fixedRight[axis] = value;
+            Search(fixedRows, fixedRight);
+        }
+        const double error =
+            Dot(place, {Dot(m_rows[0], place), Dot(m_rows[1], place), Dot(m_rows[2], place)}) - 2 * Dot(place, m_right);
+        if (isInside && error < m_leastError)
+        {
+            m_leastError = error;
+            m_best = place;
+        }
+    }
+
+    /// For symmetric rows that are positive definite.
+    static Triple Solve(const Rows& a, const Triple& b)
+    {
+        const double l10 = a[1][0] / a[0][0];
+        const double l20 = a[2][0] / a[0][0];
+        const double d1 = a[1][1] - l10 * a[1][0];
+        const double l21 = (a[2][1] - l20 * a[1][0]) / d1;
+        const double d2 = a[2][2] - l20 * a[2][0] - l21 * l21 * d1;
+        const double y1 = b[1] - l10 * b[0];
+        const double z = (b[2] - l20 * b[0] - l21 * y1) / d2;
+        const double y = y1 / d1 - l21 * z;
+        return {b[0] / a[0][0] - l10 * y - l20 * z, y, z};
+    }
+
+    Triple m_low;
+    Triple m_high;
+    Rows m_rows;
+    Triple m_right;
+    Triple m_best{};
+    double m_leastError = std::numeric_limits<double>::max();
+};
+
+void PlaneSum::Add(const Vector& point, const Vector& normal)
+{
+    const Triple n{normal.x, normal.y, normal.z};
+    const Triple p{point.x, point.y, point.z};
+    const double offset = Dot(n, p);
+    for (int i = 0; i < 3; ++i)
+    {
+        m_squares[i] += n[i] * n[i];
+        m_squares[3 + i] += n[(i + 1) % 3] * n[(i + 2) % 3];
+        m_offsets[i] += n[i] * offset;
+        m_points[i] += p[i];
+    }
+    m_offsetSquares += offset * offset;
+    ++m_pointCount;
+}
+
+PlaneSum& PlaneSum::operator+=(const PlaneSum& other)
+{
+    for (int i = 0; i < 6; ++i)
+        m_squares[i] += other.m_squares[i];
+    for (int i = 0; i < 3; ++i)
+    {
+        m_offsets[i] += other.m_offsets[i];
+        m_points[i] += other.m_points[i];
+    }
+    m_offsetSquares += other.m_offsetSquares;
+    m_pointCount += other.m_pointCount;
+    return *this;
+}
+
+double PlaneSum::GetSumOfSquares(const Vector& point) const
+{
+    const Triple p{point.x, point.y, point.z};
+    const auto& [xx, yy, zz, yz, zx, xy] = m_squares;
+    const Triple product{
+        xx * p[0] + xy * p[1] + zx * p[2], xy * p[0] + yy * p[1] + yz * p[2], zx * p[0] + yz * p[1] + zz * p[2]};
+    return std::max(0.0, Dot(p, product) - 2 * Dot(p, m_offsets) + m_offsetSquares);
+}
+
+PlaneSum::Vector PlaneSum::FindMeetingPoint(const AlignedBox& box) const
+{
+    Triple middle;
+    Triple low;
+    Triple high;
+    const auto fill = [&](int i, double boxLow, double boxHigh)
+    {
+        middle[i] = std::clamp(m_points[i] / m_pointCount, boxLow, boxHigh);
+        low[i] = boxLow - middle[i];
+        high[i] = boxHigh - middle[i];
+    };
+    fill(0, box.min.x, box.max.x);
+    fill(1, box.min.y, box.max.y);
+    fill(2, box.min.z, box.max.z);
+    const auto [x, y, z] = MeetingPointSearch(*this, middle, low, high).Find();
+    return {static_cast<float>(middle[0] + x), static_cast<float>(middle[1] + y), static_cast<float>(middle[2] + z)};
+}
+} // namespace Verifier::Dual

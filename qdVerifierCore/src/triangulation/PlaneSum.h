@@ -1,0 +1,37 @@
+#pragma once
+
+#include "qdVerifierGeom/TAlignedBox3.h"
+
+#include <array>
+#include <cstdint>
+
+namespace Verifier::Dual
+{
+/// Planes that touch a surface around one place, summed up so that their number doesn't matter.
+class PlaneSum
+{
+public:
+    using Vector = cadcam::qdTPoint3d<float>;
+    using AlignedBox = geom::TAlignedBox3<float>;
+
+    /// A normal of length 0 adds a point without a plane.
+    void Add(const Vector& point, const Vector& normal);
+    PlaneSum& operator+=(const PlaneSum& other);
+
+    /// Of the distances between a point and each plane.
+    double GetSumOfSquares(const Vector& point) const;
+
+    /// The point of a box where the planes meet. As far as they leave it open, it is the one next to the middle of all
+    /// points that were added.
+    Vector FindMeetingPoint(const AlignedBox& box) const;
+
+private:
+    friend class MeetingPointSearch;
+
+    std::array<double, 6> m_squares{}; ///< of the normals: xx, yy, zz, yz, zx, xy
+    std::array<double, 3> m_offsets{}; ///< of the planes along their normals
+    double m_offsetSquares = 0;
+    std::array<double, 3> m_points{};
+    std::int32_t m_pointCount = 0;
+};
+} // namespace Verifier::Dual

@@ -1,0 +1,302 @@
+#include "qdVerifierCore/src/triangulation/RegionCrossings.h"
+
+#include "qdVerifierCore/src/workpiece/ToNewZ.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Verifier::Dual
+{
+namespace
+{
+constexpr std::int32_t kSide = PlaceSet::kSide;
+
+/// The places from `first` to before `end`.
+PlaceSet::Row GetStretch(std::int32_t first, std::int32_t end)
+{
+    const auto getBefore = [](std::int32_t x) { return static_cast<PlaceSet::Row>((std::uint64_t(1) << x) - 1); };
+    return getBefore(end) & ~getBefore(first);
+}
+} // namespace
+
+/// Reads the part of a board that lies in the block.
+///
+/// Cuts like to end in a grid plane, and then chance decides what the nails in that plane hold. So a nail that ends at
+/// a grid point, or almost, says that it's inside, but follows the others if they disagree.
+class RegionCrossings::BoardReader
+{
+public:
+    BoardReader(const qdvExtFieldWorkpiece& stock, int axis, const Place& firstPoint)
+        : m_board(stock.GetSurfaces()[axis]),
+          m_nailAxis(stock.GetScaling()[axis]),
+          m_axis(axis),
+          m_next((axis + 1) % 3),
+          m_last((axis + 2) % 3),
+          m_first(firstPoint),
+          m_tolerance(m_board.GetNailTolerance())
+    {
+        const auto getEnd = [](std::int32_t first, std::int32_t count) { return std::min(kSide, count - first); };
+        const std::int32_t endI = getEnd(m_first[m_next], m_board.GetFirstAxis().count);
+        const std::int32_t endJ = getEnd(m_first[m_last], m_board.GetSecondAxis().count);
+        Place place{};
+        for (place[m_last] = std::max(0, -m_first[m_last]); place[m_last] < endJ; ++place[m_last])
+            for (place[m_next] = std::max(0, -m_first[m_next]); place[m_next] < endI; ++place[m_next])
+                ReadNail(m_board.GetNail(m_first[m_next] + place[m_next], m_first[m_last] + place[m_last]), place);
+        FillStretches();
+    }
+
+    /// The grid points that are inside the stock as far as this board knows.
+    const PlaceSet& GetInside() const { return m_inside; }
+
+    /// Appends the ends of the nails once the boards have agreed on the grid points.
+    void AddHits(const PlaceSet& inside, std::vector<Hit>& hits) const
+    {
+        const auto isOutside = [&](Place place, std::int32_t point)
+        {
+            place[m_axis] = point;
+            return point >= 0 && point < kSide && !inside.Contains(place);
+        };
+        for (auto [place, first, end, entry, exit] : m_stretches)
+        {
+            if (isOutside(place, first) && IsNear(*entry, first))
+                ++first;
+            if (isOutside(place, end - 1) && IsNear(*exit, end - 1))
+                --end;
+            if (first > end)
+                continue;
+            AddHit(place, first - 1, *entry, false, hits);
+            AddHit(place, end - 1, *exit, true, hits);
+        }
+    }
+
+private:
+    /// Material on a nail, and the grid points in it.
+    struct Stretch
+    {
+        Place nail;
+        std::int32_t first;
+        std::int32_t end;
+        const qdvSurfaceElement* entry;
+        const qdvSurfaceElement* exit;
+    };
+
+    /// Gaps that both end at the same grid point don't count.
+    void ReadNail(const qdvNail& nail, const Place& place)
+    {
+        for (auto entry = nail.begin(); entry != nail.end();)
+        {
+            auto exit = entry + 1;
+            std::int32_t end = FindEnd(*exit);
+            while (exit + 1 != nail.end() && FindFirst(exit[1]) < end)
+            {
+                exit += 2;
+                end = FindEnd(*exit);
+            }
+            const std::int32_t first = FindFirst(*entry);
+            if (first > kSide)
+                return;
+            if (first >= 0 || (end >= 0 && end <= kSide))
+                m_stretches.push_back({place, first, end, entry, exit});
+            Fill(place, std::max(first, 0), std::min(end, kSide));
+            entry = exit + 1;
+        }
+    }
+
+    float GetHeight(std::int32_t point) const
+    {
+        return static_cast<float>(m_first[m_axis] + point) * m_nailAxis.spacing;
+    }
+    bool IsNear(const qdvSurfaceElement& end, std::int32_t point) const
+    {
+        return std::abs(end.height - GetHeight(point)) <= m_tolerance;
+    }
+    std::int32_t FindFirst(const qdvSurfaceElement& entry) const
+    {
+        return ToPoint(std::ceil((entry.height - m_tolerance) / m_nailAxis.spacing));
+    }
+    std::int32_t FindEnd(const qdvSurfaceElement& exit) const
+    {
+        return ToPoint(std::floor((exit.height + m_tolerance) / m_nailAxis.spacing) + 1);
+    }
+    std::int32_t ToPoint(float line) const
+    {
+        return static_cast<std::int32_t>(std::clamp(line, 0.0f, static_cast<float>(m_nailAxis.count))) -
+               m_first[m_axis];
+    }
+
+    void AddHit(
+        Place place, std::int32_t edge, const qdvSurfaceElement& point, bool isExit, std::vector<Hit>& hits) const
+    {
+        if (edge < 0 || edge >= kSide - 1)
+            return;
+        place[m_axis] = edge;
+        const Vector position{m_board.GetFirstAxis().GetCoordinate(m_first[m_next] + place[m_next]),
+            m_board.GetSecondAxis().GetCoordinate(m_first[m_last] + place[m_last]), m_board.GetBase() + point.height};
+        const std::uint32_t axis = m_board.GetDirection();
+        hits.push_back({m_axis, place,
+            {util::FromNewZ(axis, position), util::FromNewZ(axis, point.data.normal), &point.data, Crossing::kNone,
+                isExit}});
+    }
+
+    /// Along y and z only the ends of the stretch are marked at first.
+    void Fill(Place place, std::int32_t first, std::int32_t end)
+    {
+        if (first >= end)
+            return;
+        if (m_axis == 0)
+        {
+            m_inside.GetRow(place[1], place[2]) |= GetStretch(first, end);
+            return;
+        }
+        const PlaceSet::Row column = PlaceSet::Row(1) << place[0];
+        place[m_axis] = first;
+        m_inside.GetRow(place[1], place[2]) ^= column;
+        place[m_axis] = end;
+        if (end < kSide)
+            m_inside.GetRow(place[1], place[2]) ^= column;
+    }
+
+    void FillStretches()
+    {
+        if (m_axis == 0)
+            return;
+        const Place step = GetNext({}, m_axis);
+        for (std::int32_t z = step[2]; z < kSide; ++z)
+            for (std::int32_t y = step[1]; y < kSide; ++y)
+                m_inside.GetRow(y, z) ^= m_inside.GetRow(y - step[1], z - step[2]);
+    }
+
+    const qdvListSurface& m_board;
+    const qdvWorkpiece::Scaling& m_nailAxis;
+    int m_axis;
+    int m_next; ///< the first axis of the board
+    int m_last;
+    Place m_first;
+    float m_tolerance;
+    PlaceSet m_inside;
+    std::vector<Stretch> m_stretches;
+};
+
+RegionCrossings::RegionCrossings(const qdvExtFieldWorkpiece& stock, const Place& firstPoint)
+{
+    const std::array<BoardReader, 3> boards{
+        BoardReader(stock, 0, firstPoint), BoardReader(stock, 1, firstPoint), BoardReader(stock, 2, firstPoint)};
+    for (std::int32_t z = 0; z < kSide; ++z)
+        for (std::int32_t y = 0; y < kSide; ++y)
+        {
+            const PlaceSet::Row a = boards[0].GetInside().GetRow(y, z);
+            const PlaceSet::Row b = boards[1].GetInside().GetRow(y, z);
+            const PlaceSet::Row c = boards[2].GetInside().GetRow(y, z);
+            m_inside.GetRow(y, z) = (a & b) | (b & c) | (c & a);
+        }
+    std::vector<Hit> hits;
+    for (const BoardReader& board : boards)
+        board.AddHits(m_inside, hits);
+    MakeAgree(hits);
+    AddMissing(hits, stock.GetScaling(), firstPoint);
+    SetCrossings(hits);
+}
+
+/// Drops the outermost hits of an edge that lead out of or into the stock where its ends don't.
+void RegionCrossings::MakeAgree(std::vector<Hit>& hits)
+{
+    auto kept = hits.begin();
+    for (auto first = hits.begin(); first != hits.end();)
+    {
+        const auto [axis, edge, lowest] = *first;
+        auto end =
+            std::find_if(first, hits.end(), [&](const Hit& hit) { return hit.axis != axis || hit.edge != edge; });
+        const auto next = end;
+        if (lowest.isExit != IsInside(edge))
+            ++first;
+        if (first != end && (end - 1)->crossing.isExit == IsInside(GetNext(edge, axis)))
+            --end;
+        if (first != end)
+            m_crossedEdges[axis].Add(edge);
+        if (end - first > 1)
+            MarkThinPart(axis, edge);
+        kept = std::move(first, end, kept);
+        first = next;
+    }
+    hits.erase(kept, hits.end());
+}
+
+/// Where only one end of an edge is inside, the surface crosses it, even if the edge's own nail lost the vote.
+void RegionCrossings::AddMissing(
+    std::vector<Hit>& hits, const std::array<qdvWorkpiece::Scaling, 3>& axes, const Place& firstPoint)
+{
+    for (int axis = 0; axis < 3; ++axis)
+    {
+        const Place step = GetNext({}, axis);
+        for (std::int32_t z = 0; z < kSide - step[2]; ++z)
+            for (std::int32_t y = 0; y < kSide - step[1]; ++y)
+            {
+                const PlaceSet::Row lower = m_inside.GetRow(y, z);
+                const PlaceSet::Row upper = m_inside.GetRow(y + step[1], z + step[2]) >> step[0];
+                PlaceSet::Row& crossed = m_crossedEdges[axis].GetRow(y, z);
+                const PlaceSet::Row missing = (lower ^ upper) & ~crossed & GetStretch(0, kSide - step[0]);
+                ForEachPlace(missing,
+                    [&](std::int32_t x)
+                    {
+                        const Place edge{x, y, z};
+                        std::array<float, 3> middle{};
+                        for (int i = 0; i < 3; ++i)
+                            middle[i] = axes[i].GetCoordinate(firstPoint[i] + edge[i]) +
+                                        static_cast<float>(step[i]) * axes[i].spacing / 2;
+                        hits.push_back({axis, edge,
+                            {.position = {middle[0], middle[1], middle[2]}, .isExit = m_inside.Contains(edge)}});
+                    });
+                crossed |= missing;
+            }
+    }
+}
+
+void RegionCrossings::SetCrossings(const std::vector<Hit>& hits)
+{
+    std::uint32_t count = 0;
+    for (PlaceSet& edges : m_crossedEdges)
+        count = edges.Number(count);
+    m_crossings.resize(count);
+    m_crossings.reserve(hits.size());
+    for (auto hit = hits.begin(); hit != hits.end();)
+    {
+        const auto& [axis, edge, crossing] = *hit;
+        std::uint32_t place = FindCrossing(axis, edge);
+        m_crossings[place] = crossing;
+        for (++hit; hit != hits.end() && hit->axis == axis && hit->edge == edge; ++hit)
+        {
+            m_crossings[place].next = static_cast<std::uint32_t>(m_crossings.size());
+            place = m_crossings[place].next;
+            m_crossings.push_back(hit->crossing);
+        }
+    }
+}
+
+void RegionCrossings::MarkThinPart(int axis, const Place& edge)
+{
+    Place cell = edge;
+    for (const int next : {0, 1})
+        for (const int last : {0, 1})
+        {
+            cell[(axis + 1) % 3] = edge[(axis + 1) % 3] - next;
+            cell[(axis + 2) % 3] = edge[(axis + 2) % 3] - last;
+            if (std::ranges::min(cell) >= 0)
+                m_cellsWithThinParts.Add(cell);
+        }
+}
+
+PlaceSet::Row RegionCrossings::FindCrossedCells(std::int32_t y, std::int32_t z) const
+{
+    PlaceSet::Row any = 0;
+    PlaceSet::Row all = ~any;
+    for (const auto& [dy, dz] : {std::pair(0, 0), std::pair(1, 0), std::pair(0, 1), std::pair(1, 1)})
+    {
+        const PlaceSet::Row row = m_inside.GetRow(y + dy, z + dz);
+        any |= row;
+        all &= row;
+    }
+    any |= any >> 1;
+    all &= all >> 1;
+    return ((any & ~all) | m_cellsWithThinParts.GetRow(y, z)) & GetStretch(0, kSide - 1);
+}
+} // namespace Verifier::Dual

@@ -1,0 +1,81 @@
+#pragma once
+
+#include "qdVerifierCore/src/triangulation/PlaceSet.h"
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+
+#include <vector>
+
+namespace Verifier::Dual
+{
+using Vector = cadcam::qdTPoint3d<float>;
+
+/// A place where the surface passes through an edge of the grid, from one grid point to the next.
+struct Crossing
+{
+    static constexpr std::uint32_t kNone = 0xFFFFFFFF;
+
+    Vector position;
+    Vector normal{};                        ///< out of the material; of length 0 when no nail tells it
+    const qdvVertexData* surface = nullptr; ///< what a nail knows of the surface there
+    std::uint32_t next = kNone;             ///< the crossing above it on the same edge
+    bool isExit = false;                    ///< the material lies below it
+};
+
+/// What the nails tell of a block of the grid: which grid points are inside the stock, and where the surface crosses
+/// the edges between them.
+///
+/// Three nails meet in every grid point. Where they disagree two of them win, and the crossings of each edge are made
+/// to agree with its ends, so that they always lead out of the stock and into it by turns. Whatever the nails hold, the
+/// surface through such crossings is closed.
+///
+/// An edge goes by the place of its lower end.
+class RegionCrossings
+{
+public:
+    /// The block reaches from a grid point up and may reach beyond the grid, where nothing is inside.
+    RegionCrossings(const qdvExtFieldWorkpiece& stock, const Place& firstPoint);
+
+    bool IsInside(const Place& point) const { return m_inside.Contains(point); }
+
+    /// Which grid points of a cell are inside: a bit for each, in the order of x, y and z.
+    unsigned GetCorners(const Place& cell) const
+    {
+        const auto getPair = [&](int y, int z) { return m_inside.GetRow(cell[1] + y, cell[2] + z) >> cell[0] & 3; };
+        return getPair(0, 0) | getPair(1, 0) << 2 | getPair(0, 1) << 4 | getPair(1, 1) << 6;
+    }
+
+    /// Of the cells between grid points along x, those with an edge that the surface crosses.
+    PlaceSet::Row FindCrossedCells(std::int32_t y, std::int32_t z) const;
+
+    /// Whether an edge of the cell is crossed more than once.
+    bool HasThinPart(const Place& cell) const { return m_cellsWithThinParts.Contains(cell); }
+
+    /// The lowest crossing of an edge, or `kNone`.
+    std::uint32_t FindCrossing(int axis, const Place& edge) const
+    {
+        return m_crossedEdges[axis].Contains(edge) ? m_crossedEdges[axis].GetNumber(edge) : Crossing::kNone;
+    }
+    const PlaceSet& GetCrossedEdges(int axis) const { return m_crossedEdges[axis]; }
+    const std::vector<Crossing>& GetCrossings() const { return m_crossings; }
+
+private:
+    /// A nail point that lies on an edge, or what has to stand in for one.
+    struct Hit
+    {
+        int axis;
+        Place edge;
+        Crossing crossing;
+    };
+    class BoardReader;
+
+    void MakeAgree(std::vector<Hit>& hits);
+    void AddMissing(std::vector<Hit>& hits, const std::array<qdvWorkpiece::Scaling, 3>& axes, const Place& firstPoint);
+    void SetCrossings(const std::vector<Hit>& hits);
+    void MarkThinPart(int axis, const Place& edge);
+
+    PlaceSet m_inside;
+    std::array<PlaceSet, 3> m_crossedEdges; ///< by the axis along which they run
+    PlaceSet m_cellsWithThinParts;
+    std::vector<Crossing> m_crossings;
+};
+} // namespace Verifier::Dual
