@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/workpiece/qdvHeightField2d.h"
 
+#include "foundation/CheckMemoryStatus.h"
 #include "foundation/qdException.h"
 
 #include <algorithm>
@@ -9,6 +10,16 @@
 
 namespace Verifier
 {
+namespace
+{
+/// The system grants memory that it doesn't have and ends the host's process when it is used.
+bool FitsIntoFreeMemory(std::uint64_t bytes)
+{
+    constexpr std::uint32_t kAll = 100;
+    return CheckMemoryStatus(bytes, kAll) < MemoryVerdict::MoreThanFree;
+}
+} // namespace
+
 void qdvHeightField2d::Initialize(const Scaling& x, const Scaling& y, float base)
 {
     if (x.count < 0 || y.count < 0)
@@ -18,6 +29,8 @@ void qdvHeightField2d::Initialize(const Scaling& x, const Scaling& y, float base
         misc::ThrowException("2D height-field is too big. Please try again with a lower precision.");
     try
     {
+        if (!FitsIntoFreeMemory(count * (sizeof(float) + sizeof(Surface))))
+            throw std::bad_alloc();
         std::vector<float> heights(count, kNoMaterial);
         std::vector<Surface> surfaces(count);
         m_heights.swap(heights);

@@ -4,6 +4,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
 #include <random>
 
@@ -14,10 +15,11 @@ using namespace Verifier;
 class ChangeList : public qdvNailCallbackDoNothing
 {
 public:
-    void NailChanged(std::uint32_t, std::uint32_t, float, const qdvNailChange& first, const qdvNailChange&) override
+    void NailChanged(
+        std::uint32_t, std::uint32_t, float, const qdvNailChange& first, const qdvNailChange& second) override
     {
         kinds.push_back(first.kind);
-        removed += std::abs(first.high - first.low);
+        removed += std::abs(second.high - second.low);
     }
 
     std::vector<qdvNailChangeKind> kinds;
@@ -57,6 +59,14 @@ bool Subtract(qdvNail& nail, float low, float high, const qdvNailSetParameters& 
     return NailOps::Subtract(nail, low, high, lowData, highData, parameters);
 }
 
+bool ReportSubtract(qdvNail& nail, float low, float high, const qdvNailSetParameters& parameters)
+{
+    qdvVertexData lowData;
+    qdvVertexData highData;
+    highData.normal.z = -1;
+    return NailOps::ReportSubtract(nail, low, high, lowData, highData, parameters);
+}
+
 bool Add(qdvNail& nail, float low, float high, const qdvNailSetParameters& parameters)
 {
     qdvVertexData lowData;
@@ -93,15 +103,13 @@ TEST(NailOps, SubtractReportsWhatItTakes)
     }
 }
 
-/// Compares against a row of small cells, each full or empty.
+/// Compares against a row of small cells, each full or empty. What a removal takes is foretold.
 TEST(NailOps, RandomChangesMatchARowOfCells)
 {
     constexpr int kCells = 64;
     std::mt19937 random(7);
     for (int run = 0; run < 300; ++run)
     {
-        ChangeList changes;
-        const qdvNailSetParameters parameters = MakeParameters(changes);
         qdvNail nail;
         std::vector<bool> cells(kCells, false);
         for (int step = 0; step < 20; ++step)
@@ -109,10 +117,17 @@ TEST(NailOps, RandomChangesMatchARowOfCells)
             const int a = random() % kCells;
             const int b = a + 1 + random() % (kCells - a);
             const bool add = random() % 2;
+            ChangeList changes;
+            ChangeList foretold;
             if (add)
-                Add(nail, a, b, parameters);
+                Add(nail, a, b, MakeParameters(changes));
             else if (random() % 2)
-                Subtract(nail, a, b, parameters);
+            {
+                const bool changesNail = ReportSubtract(nail, a, b, MakeParameters(foretold));
+                ASSERT_EQ(Subtract(nail, a, b, MakeParameters(changes)), changesNail);
+                ASSERT_EQ(changes.removed, std::count(cells.begin() + a, cells.begin() + b, true));
+                ASSERT_EQ(foretold.removed, changes.removed);
+            }
             else
                 NailOps::SubtractDefault(nail, a, b);
             std::fill(cells.begin() + a, cells.begin() + b, add);
@@ -128,16 +143,13 @@ TEST(NailOps, ChecksWithoutCutting)
 {
     ChangeList changes;
     qdvNail nail = MakeNail({0, 5, 8, 10});
-    qdvVertexData lowData;
-    qdvVertexData highData;
-    highData.normal.z = -1;
-    EXPECT_TRUE(NailOps::ReportSubtract(nail, 4, 9, lowData, highData, MakeParameters(changes)));
+    EXPECT_TRUE(ReportSubtract(nail, 4, 9, MakeParameters(changes)));
     EXPECT_EQ(HeightsOf(nail), (std::vector<float>{0, 5, 8, 10}));
     EXPECT_EQ(changes.kinds.size(), 4u);
 
     // A nail from a damaged file may lack its last exit.
     qdvNail odd = MakeNail({0, 5, 8});
-    EXPECT_TRUE(NailOps::ReportSubtract(odd, 4, 9, lowData, highData, MakeParameters(changes)));
+    EXPECT_TRUE(ReportSubtract(odd, 4, 9, MakeParameters(changes)));
     EXPECT_TRUE(Subtract(odd, 4, 9, MakeParameters(changes)));
 }
 

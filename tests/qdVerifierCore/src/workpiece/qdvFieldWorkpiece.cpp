@@ -1,6 +1,7 @@
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
 
 #include "foundation/qdException.h"
+#include "platform/qdMemoryStatus.h"
 #include "qdVerifierUtil/src/qdvInitStockCube.h"
 #include "qdVerifierUtil/src/qdvInitStockCylinder.h"
 #include "qdVerifierUtil/src/qdvInitStockMesh.h"
@@ -56,6 +57,17 @@ TEST(qdvFieldWorkpiece, RefusesWhatItCantBuild)
             stock.Initialize(VerifierUtil::qdvInitStockCube({0, 0, 0}, corner), 0, {}, 1, {}), misc::qdException)
             << corner.x << ' ' << corner.z;
     }
+}
+
+TEST(qdvHeightField2d, LeavesTheHostAliveWhenTheMemoryIsShort)
+{
+    constexpr std::int32_t kRowLength = 50000;
+    constexpr std::uint64_t kBytesPerRow = kRowLength * 20;
+    const std::uint64_t rows = platform::GetMemoryStatus().GetTotal() / kBytesPerRow + 1;
+    qdvHeightField2d field;
+    EXPECT_THROW(field.Initialize({kRowLength, 1, kRowLength, 0}, {static_cast<std::int32_t>(rows), 1, 1, 0}, 0),
+        misc::qdException);
+    EXPECT_EQ(field.GetNailCount(), 0u);
 }
 
 /// A region is called free only when no nail of the slice reaches into it, whatever the division.
