@@ -36,6 +36,15 @@ public:
 
     void EnableAllMeshes(bool enable);
 
+    /// Calls `visit(mesh, color, placement)`.
+    template <class Visit>
+    void VisitEnabledMeshes(const Visit& visit) const
+    {
+        for (const auto& [id, mesh] : m_meshes)
+            if (mesh.isEnabled)
+                visit(*mesh.mesh, mesh.color, mesh.placement);
+    }
+
     /// After material went, only meshes that came too near need a new look; after anything else all do.
     void OnStockChanged(bool onlyRemoved);
 

@@ -8,6 +8,7 @@
 #include "qdVerifierCore/src/engine/qdNotificationManager.h"
 #include "qdVerifierCore/src/engine/qdvParameters.h"
 #include "qdVerifierCore/src/engine/qdvToolNailCallbacks.h"
+#include "qdVerifierCore/src/rendering/qdvView.h"
 #include "qdVerifierCore/src/simulation/qdvBufferedMoveSimulator.h"
 #include "qdVerifierCore/src/simulation/qdvRemovedVolumeTracking.h"
 #include "qdVerifierCore/src/state/qdvSimulationList.h"
@@ -510,6 +511,15 @@ private:
     void OnStockChanged(bool onlyRemoved = false);
     void ApplyGougeExcessSettings();
 
+    // Drawing.
+    void ChangeLook(); ///< the whole stock has to be drawn anew
+    void DrawAll();
+    void DrawStock();
+    void DrawTargets();
+    void DrawTool(const qdvTool& tool, const Frame& position);
+    void DrawTools();
+    void DrawCollisionMeshes();
+
     // Tools.
     using PartSwitches = qdvTool::PartSwitches;
     void ActivateTools(const std::vector<VerifierUtil::qdSetToolParameters>& tools);
@@ -547,6 +557,7 @@ private:
     cadcam::qd3dBoundingBox<float> m_constrainBox;
     qdKinetraVerifierProgressHandler* m_progressHandler = nullptr; ///< the host's
     std::uint64_t m_stockChangeCounter = 0;
+    qdvView m_view{[this] { ChangeLook(); }};
     qdvGEInterface m_gougeExcess;
     qdvMeshCollisionChecker m_meshCollisionChecker;
     qdvMeshCollisionChecker::Reports m_meshCollisionReports; ///< of the last check

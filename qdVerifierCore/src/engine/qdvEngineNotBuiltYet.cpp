@@ -44,41 +44,6 @@ bool qdvEngine::GetMeshImportSmoothNormals() const
     QD_NOT_BUILT_YET("GetMeshImportSmoothNormals");
 }
 
-void qdvEngine::SetToolColor(Point, Point, Point, Point, float)
-{
-    QD_NOT_BUILT_YET("SetToolColor");
-}
-
-void qdvEngine::SetToolColor(float, float, float, float)
-{
-    QD_NOT_BUILT_YET("SetToolColor");
-}
-
-void qdvEngine::SetToolVisibility(bool)
-{
-    QD_NOT_BUILT_YET("SetToolVisibility");
-}
-
-void qdvEngine::SetCustomToolDrawingPosition(const Frame&)
-{
-    QD_NOT_BUILT_YET("SetCustomToolDrawingPosition");
-}
-
-void qdvEngine::EnableCustomToolDrawingPosition(bool)
-{
-    QD_NOT_BUILT_YET("EnableCustomToolDrawingPosition");
-}
-
-void qdvEngine::SetCustomToolDrawing(ToolPointer)
-{
-    QD_NOT_BUILT_YET("SetCustomToolDrawing");
-}
-
-void qdvEngine::SetCustomTools(const std::vector<VerifierUtil::qdSetCustomToolParameters>&)
-{
-    QD_NOT_BUILT_YET("SetCustomTools");
-}
-
 misc::qdAutoPointer<std::list<cadcam::qd2dPolyLine<float>>> qdvEngine::GetRotationalProfileLinearized(float)
 {
     QD_NOT_BUILT_YET("GetRotationalProfileLinearized");
@@ -209,11 +174,6 @@ void qdvEngine::BufferedThreadCut(const Frame&, const Frame&, float, float, bool
     QD_NOT_BUILT_YET("BufferedThreadCut");
 }
 
-void qdvEngine::Draw()
-{
-    QD_NOT_BUILT_YET("Draw");
-}
-
 void qdvEngine::SetRefineNotifier(const misc::qdAutoPointer<VerifierUtil::RefineNotifier>&)
 {
     QD_NOT_BUILT_YET("SetRefineNotifier");
@@ -254,111 +214,6 @@ void qdvEngine::StopAutoRefine()
     QD_NOT_BUILT_YET("StopAutoRefine");
 }
 
-void qdvEngine::SetDrawMode(VerifierUtil::WorkpieceDrawModes)
-{
-    QD_NOT_BUILT_YET("SetDrawMode");
-}
-
-VerifierUtil::WorkpieceDrawModes qdvEngine::GetDrawMode()
-{
-    QD_NOT_BUILT_YET("GetDrawMode");
-}
-
-int qdvEngine::SetMeshRenderMode(int)
-{
-    QD_NOT_BUILT_YET("SetMeshRenderMode");
-}
-
-void qdvEngine::ForceRedraw()
-{
-    QD_NOT_BUILT_YET("ForceRedraw");
-}
-
-VerifierUtil::QDV_ERRORCODE qdvEngine::SetWorkpieceVisibility(bool)
-{
-    QD_NOT_BUILT_YET("SetWorkpieceVisibility");
-}
-
-void qdvEngine::SetMeshColor(float, float, float, float)
-{
-    QD_NOT_BUILT_YET("SetMeshColor");
-}
-
-void qdvEngine::GetMeshColor(float&, float&, float&, float&)
-{
-    QD_NOT_BUILT_YET("GetMeshColor");
-}
-
-void qdvEngine::SetCollisionColor(float, float, float, float)
-{
-    QD_NOT_BUILT_YET("SetCollisionColor");
-}
-
-qdKinetraVerifierColorScheme* qdvEngine::GetColorScheme(VerifierUtil::WorkpieceDrawModes)
-{
-    QD_NOT_BUILT_YET("GetColorScheme");
-}
-
-void qdvEngine::GetColorSchemeExtent(VerifierUtil::WorkpieceDrawModes, float&, float&)
-{
-    QD_NOT_BUILT_YET("GetColorSchemeExtent");
-}
-
-void qdvEngine::SetSharpEdgeColor(float, float, float, float)
-{
-    QD_NOT_BUILT_YET("SetSharpEdgeColor");
-}
-
-void qdvEngine::GetSharpEdgeColor(float&, float&, float&, float&)
-{
-    QD_NOT_BUILT_YET("GetSharpEdgeColor");
-}
-
-void qdvEngine::SetShowColorEdges(bool)
-{
-    QD_NOT_BUILT_YET("SetShowColorEdges");
-}
-
-void qdvEngine::GetShowColorEdges(bool&)
-{
-    QD_NOT_BUILT_YET("GetShowColorEdges");
-}
-
-void qdvEngine::SetProjectedCollisionColor(bool)
-{
-    QD_NOT_BUILT_YET("SetProjectedCollisionColor");
-}
-
-void qdvEngine::GetProjectedCollisionColor(bool&) const
-{
-    QD_NOT_BUILT_YET("GetProjectedCollisionColor");
-}
-
-void qdvEngine::SetMarkCollidingElementsOnly(bool)
-{
-    QD_NOT_BUILT_YET("SetMarkCollidingElementsOnly");
-}
-
-void qdvEngine::GetMarkCollidingElementsOnly(bool&) const
-{
-    QD_NOT_BUILT_YET("GetMarkCollidingElementsOnly");
-}
-
-void qdvEngine::SetCollisionColorMode(const VerifierUtil::qdvCollisionColorMode&)
-{
-    QD_NOT_BUILT_YET("SetCollisionColorMode");
-}
-
-void qdvEngine::GetCollisionColorMode(VerifierUtil::qdvCollisionColorMode&)
-{
-    QD_NOT_BUILT_YET("GetCollisionColorMode");
-}
-
-bool qdvEngine::IsOwnerDraw() const
-{
-    QD_NOT_BUILT_YET("IsOwnerDraw");
-}
-
 void qdvEngine::SetVSync(bool)
 {
     QD_NOT_BUILT_YET("SetVSync");
@@ -387,36 +242,6 @@ void qdvEngine::RegisterResettable(VerifierUtil::qdvResettable*)
 void qdvEngine::UnregisterResettable(VerifierUtil::qdvResettable*)
 {
     QD_NOT_BUILT_YET("UnregisterResettable");
-}
-
-void qdvEngine::SetSectionPlane(Point, float, bool)
-{
-    QD_NOT_BUILT_YET("SetSectionPlane");
-}
-
-void qdvEngine::GetSectionPlane(Point&, float&, bool&)
-{
-    QD_NOT_BUILT_YET("GetSectionPlane");
-}
-
-void qdvEngine::SetSecondarySectionPlane(const Point&, const float&, const bool&)
-{
-    QD_NOT_BUILT_YET("SetSecondarySectionPlane");
-}
-
-void qdvEngine::GetSecondarySectionPlane(Point&, float&, bool&)
-{
-    QD_NOT_BUILT_YET("GetSecondarySectionPlane");
-}
-
-void qdvEngine::SetSectionParameters(const Point&, const float&, const bool&, const bool&)
-{
-    QD_NOT_BUILT_YET("SetSectionParameters");
-}
-
-void qdvEngine::GetSectionParameters(Point&, float&, bool&, bool&)
-{
-    QD_NOT_BUILT_YET("GetSectionParameters");
 }
 
 void qdvEngine::SetSelectionMode(VerifierUtil::SelectionMode)
@@ -855,15 +680,5 @@ std::int64_t qdvEngine::IterateDebugOverlay(std::uint32_t, std::uint64_t, std::i
 VerifierUtil::qdExperimentalMethods& qdvEngine::GetExperimentalMethods()
 {
     QD_NOT_BUILT_YET("GetExperimentalMethods");
-}
-
-void qdvEngine::SetRenderOptions(const VerifierUtil::RenderOptions&)
-{
-    QD_NOT_BUILT_YET("SetRenderOptions");
-}
-
-void qdvEngine::GetRenderOptions(VerifierUtil::RenderOptions&) const
-{
-    QD_NOT_BUILT_YET("GetRenderOptions");
 }
 } // namespace Verifier

@@ -214,6 +214,9 @@ void qdvEngine::ResetInternal()
     m_simulationPlayer.Reset();
     m_simulationList.Clear();
     m_sweptTool = nullptr;
+    m_view.drawsCustomTools = false;
+    m_view.customTool.Reset();
+    m_view.stockPicture.reset();
     m_currentCutToolIndex = 0;
     m_currentMoveParameters = {};
     m_parameters.m_turningSpindleMode = VerifierUtil::TURNING_SPINDLE_AUTO_SELECT;

@@ -1,0 +1,30 @@
+#include "platform/qdOpenGLContext.h"
+
+#include <EGL/egl.h>
+#include <dlfcn.h>
+
+namespace platform
+{
+namespace
+{
+/// GLX isn't needed for building, and not every host has it.
+bool HasGlxContext()
+{
+    using GetCurrentContext = void* (*)();
+    static const auto getCurrentContext =
+        reinterpret_cast<GetCurrentContext>(dlsym(RTLD_DEFAULT, "glXGetCurrentContext"));
+    return getCurrentContext && getCurrentContext();
+}
+} // namespace
+
+bool HasCurrentOpenGLContext()
+{
+    return eglGetCurrentContext() != EGL_NO_CONTEXT || HasGlxContext();
+}
+
+void SetSwapInterval(int interval)
+{
+    if (const EGLDisplay display = eglGetCurrentDisplay(); display != EGL_NO_DISPLAY)
+        eglSwapInterval(display, interval);
+}
+} // namespace platform

@@ -1,0 +1,10 @@
+#pragma once
+
+namespace platform
+{
+/// Whether the host has made an OpenGL context current on this thread, through EGL or GLX.
+bool HasCurrentOpenGLContext();
+
+/// Whether pictures wait for the screen. Does nothing where the system can't tell.
+void SetSwapInterval(int interval);
+} // namespace platform

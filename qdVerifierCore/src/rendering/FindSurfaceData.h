@@ -1,0 +1,13 @@
+#pragma once
+
+#include "qdVerifierCore/src/workpiece/qdvVertexData.h"
+
+namespace Verifier
+{
+class qdvWorkpiece;
+
+/// What the stock knows of its surface at the nail point nearest to a place. The normal tells which of several surfaces
+/// near the place is meant. Both normals are in the frame of the stock.
+qdvVertexData FindSurfaceData(
+    const qdvWorkpiece& workpiece, const cadcam::qdTPoint3d<float>& place, const cadcam::qdTPoint3d<float>& normal);
+} // namespace Verifier

@@ -1,0 +1,121 @@
+#include "qdVerifierCore/src/rendering/OpenGLOutput.h"
+
+#include <GL/gl.h>
+
+namespace Verifier::OpenGLOutput
+{
+namespace
+{
+void SetClipPlane(GLenum index, const SectionPlane& plane)
+{
+    const auto normal = Normalized(plane.normal);
+    const GLdouble equation[] = {normal.x, normal.y, normal.z, plane.distance + 1e-5f};
+    glClipPlane(GL_CLIP_PLANE0 + index, equation);
+    glEnable(GL_CLIP_PLANE0 + index);
+}
+
+void DrawVertices(const Picture& picture)
+{
+    if (picture.empty())
+        return;
+    const PictureVertex& first = picture.front().front();
+    glVertexPointer(3, GL_FLOAT, sizeof(PictureVertex), &first.position);
+    glNormalPointer(GL_FLOAT, sizeof(PictureVertex), &first.normal);
+    glColorPointer(4, GL_UNSIGNED_BYTE, sizeof(PictureVertex), &first.color);
+    glDrawArrays(GL_TRIANGLES, 0, static_cast<GLsizei>(3 * picture.size()));
+}
+
+/// What stays of a closed surface in front of all clip planes. Its inside, seen through the cuts, looks like material.
+void DrawClipped(const Picture& picture, const Section& section)
+{
+    if (!section.hasCaps)
+    {
+        glDisable(GL_CULL_FACE);
+        return DrawVertices(picture);
+    }
+    glEnable(GL_CULL_FACE);
+    glCullFace(GL_BACK);
+    DrawVertices(picture);
+
+    glPushAttrib(GL_ENABLE_BIT | GL_CURRENT_BIT);
+    glDisable(GL_LIGHTING);
+    glDisableClientState(GL_COLOR_ARRAY);
+    glColor4ub(section.color.red, section.color.green, section.color.blue, section.color.alpha);
+    glCullFace(GL_FRONT);
+    DrawVertices(picture);
+    glEnableClientState(GL_COLOR_ARRAY);
+    glPopAttrib();
+    glCullFace(GL_BACK);
+}
+} // namespace
+
+StateGuard::StateGuard()
+{
+    glPushAttrib(GL_ALL_ATTRIB_BITS);
+    glPushClientAttrib(GL_CLIENT_VERTEX_ARRAY_BIT);
+    glMatrixMode(GL_MODELVIEW);
+    glPushMatrix();
+
+    glEnableClientState(GL_VERTEX_ARRAY);
+    glEnableClientState(GL_NORMAL_ARRAY);
+    glEnableClientState(GL_COLOR_ARRAY);
+    glColorMaterial(GL_FRONT_AND_BACK, GL_AMBIENT_AND_DIFFUSE);
+    glEnable(GL_COLOR_MATERIAL);
+    glEnable(GL_DEPTH_TEST);
+}
+
+StateGuard::~StateGuard()
+{
+    glMatrixMode(GL_MODELVIEW);
+    glPopMatrix();
+    glPopClientAttrib();
+    glPopAttrib();
+}
+
+bool IsBlending()
+{
+    return glIsEnabled(GL_BLEND);
+}
+
+void BeginPass(bool isOpaque)
+{
+    glDepthFunc(GL_LESS);
+    glDepthMask(isOpaque);
+    (isOpaque ? glDisable : glEnable)(GL_BLEND);
+}
+
+void Draw(const Picture& picture, const MATH::Frame<float>& placement)
+{
+    const auto x = placement.rotation.Rotate({1, 0, 0});
+    const auto y = placement.rotation.Rotate({0, 1, 0});
+    const auto z = placement.rotation.Rotate({0, 0, 1});
+    const auto& origin = placement.position;
+    const GLfloat columns[] = {x.x, x.y, x.z, 0, y.x, y.y, y.z, 0, z.x, z.y, z.z, 0, origin.x, origin.y, origin.z, 1};
+    glPushMatrix();
+    glMultMatrixf(columns);
+    DrawVertices(picture);
+    glPopMatrix();
+}
+
+void DrawSection(const Picture& picture, const Section& section)
+{
+    const auto& [primary, secondary] = section.planes;
+    if (!primary.isEnabled && !secondary.isEnabled)
+        return DrawVertices(picture);
+
+    glPushAttrib(GL_ENABLE_BIT | GL_TRANSFORM_BIT | GL_POLYGON_BIT);
+    const bool isWedge = section.isWedge && primary.isEnabled && secondary.isEnabled;
+    if (primary.isEnabled)
+        SetClipPlane(0, primary);
+    if (secondary.isEnabled && !isWedge)
+        SetClipPlane(1, secondary);
+    DrawClipped(picture, section);
+    if (isWedge)
+    {
+        SetClipPlane(0, primary.GetReversed());
+        SetClipPlane(1, secondary);
+        DrawClipped(picture, section);
+    }
+    glPopAttrib();
+}
+} // namespace Verifier::OpenGLOutput

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "qdVerifierCore/src/rendering/Picture.h"
+
+#include <optional>
+
+/// Drawing into the host's current OpenGL context, with its view and its lights. Nothing is kept there.
+namespace Verifier::OpenGLOutput
+{
+/// Leaves the host's state as it was.
+class StateGuard
+{
+public:
+    StateGuard();
+    ~StateGuard();
+    StateGuard(const StateGuard&) = delete;
+    StateGuard& operator=(const StateGuard&) = delete;
+};
+
+/// Whether the host mixes what it draws with what lies behind.
+bool IsBlending();
+
+/// Opaque things come first and hide what lies behind; then translucent ones, which hide nothing.
+void BeginPass(bool isOpaque);
+
+void Draw(const Picture& picture, const MATH::Frame<float>& placement = {});
+
+/// Cuts things open.
+struct SectionPlane
+{
+    cadcam::qdTPoint3d<float> normal; ///< to the side that stays visible
+    float distance = 0;               ///< of the plane from the origin, against the normal
+    bool isEnabled = false;
+
+    /// The other side of the same plane.
+    SectionPlane GetReversed() const { return {normal * -1.0f, -distance, isEnabled}; }
+};
+
+struct Section
+{
+    std::array<SectionPlane, 2> planes;
+    qdvColorData color = qdvColorData::FromFloats(0.9f, 0.2f, 0.2f, 0.5f); ///< of the cut material
+    bool hasCaps = true; ///< without them one looks into the hollow surface
+    bool isWedge = true; ///< two planes take away only what lies behind both
+};
+
+/// A closed surface, cut open by the enabled planes.
+void DrawSection(const Picture& picture, const Section& section);
+} // namespace Verifier::OpenGLOutput

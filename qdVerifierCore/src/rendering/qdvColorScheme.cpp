@@ -1,0 +1,88 @@
+#include "qdVerifierCore/src/rendering/qdvColorScheme.h"
+
+#include <algorithm>
+
+namespace Verifier
+{
+qdvColorScheme::qdvColorScheme(std::vector<Stop> stops, std::function<void()> onChange)
+    : m_stops(std::move(stops)), m_onChange(std::move(onChange))
+{
+}
+
+void qdvColorScheme::GetItemData(std::int32_t index, float& value, float& red, float& green, float& blue)
+{
+    constexpr float kByte = 255;
+    const Stop& stop = m_stops.at(index);
+    value = stop.value;
+    red = stop.color.red / kByte;
+    green = stop.color.green / kByte;
+    blue = stop.color.blue / kByte;
+}
+
+std::uint32_t qdvColorScheme::SetItemData(std::int32_t index, float value, float red, float green, float blue)
+{
+    const qdvColorData color = qdvColorData::FromFloats(red, green, blue, 1);
+    Stop& stop = m_stops.at(index);
+    std::uint32_t newIndex = index;
+    if (stop.value == value)
+        stop.color = {color.red, color.green, color.blue, stop.color.alpha};
+    else
+    {
+        m_stops.erase(m_stops.begin() + index);
+        newIndex = Insert(value, color);
+    }
+    m_onChange();
+    return newIndex;
+}
+
+void qdvColorScheme::ScaleValues(float factor)
+{
+    for (Stop& stop : m_stops)
+        if (stop.value != kOpenEnd)
+            stop.value *= factor;
+    m_onChange();
+}
+
+void qdvColorScheme::ShiftValues(float offset)
+{
+    for (Stop& stop : m_stops)
+        if (stop.value != kOpenEnd)
+            stop.value += offset;
+    m_onChange();
+}
+
+std::uint32_t qdvColorScheme::Add(float value, float red, float green, float blue)
+{
+    const std::uint32_t index = Insert(value, qdvColorData::FromFloats(red, green, blue, 1));
+    m_onChange();
+    return index;
+}
+
+std::uint32_t qdvColorScheme::Insert(float value, const qdvColorData& color)
+{
+    const auto place = std::ranges::lower_bound(m_stops, value, {}, &Stop::value);
+    return static_cast<std::uint32_t>(m_stops.insert(place, {value, color}) - m_stops.begin());
+}
+
+void qdvColorScheme::Remove(std::int32_t index)
+{
+    m_stops.at(index); // throws for a wrong one
+    m_stops.erase(m_stops.begin() + index);
+    m_onChange();
+}
+
+void qdvColorScheme::Clear()
+{
+    m_stops.clear();
+    m_onChange();
+}
+
+std::optional<qdvColorData> qdvColorScheme::FindColor(float value) const
+{
+    if (m_stops.empty())
+        return std::nullopt;
+    const auto stop =
+        std::ranges::find_if(m_stops, [value](const Stop& candidate) { return value <= candidate.value; });
+    return stop == m_stops.end() ? m_stops.back().color : stop->color;
+}
+} // namespace Verifier

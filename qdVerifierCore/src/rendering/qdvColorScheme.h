@@ -1,0 +1,49 @@
+#pragma once
+
+#include "qdVerifierCore/src/rendering/qdvColorData.h"
+#include "qdVerifierUtil/src/interface/qdDrawingTypes.h"
+
+#include <functional>
+#include <optional>
+#include <vector>
+
+namespace Verifier
+{
+/// The colours of one draw mode, which host and engine share.
+class qdvColorScheme : public qdKinetraVerifierColorScheme
+{
+public:
+    /// The value of a last stop that colours everything above the others. It is neither scaled nor shifted.
+    static constexpr float kOpenEnd = 3e38f;
+
+    struct Stop
+    {
+        float value;
+        qdvColorData color;
+    };
+
+    /// Tells the function about every change.
+    qdvColorScheme(std::vector<Stop> stops, std::function<void()> onChange);
+
+    void GetItemData(std::int32_t index, float& value, float& red, float& green, float& blue) override;
+    std::uint32_t SetItemData(std::int32_t index, float value, float red, float green, float blue) override;
+    void ScaleValues(float factor) override;
+    void ShiftValues(float offset) override;
+    std::uint32_t Add(float value, float red, float green, float blue) override;
+    void Remove(std::int32_t index) override;
+    std::int32_t GetItemCount() override { return static_cast<std::int32_t>(m_stops.size()); }
+    void Clear() override;
+
+    const std::vector<Stop>& GetStops() const { return m_stops; }
+
+    /// That of the first stop whose value isn't lower; what lies above all of them, or isn't a number, has the last
+    /// colour. None without stops.
+    std::optional<qdvColorData> FindColor(float value) const;
+
+private:
+    std::uint32_t Insert(float value, const qdvColorData& color);
+
+    std::vector<Stop> m_stops; ///< ascending
+    std::function<void()> m_onChange;
+};
+} // namespace Verifier

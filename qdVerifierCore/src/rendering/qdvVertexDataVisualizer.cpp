@@ -1,0 +1,153 @@
+#include "qdVerifierCore/src/rendering/qdvVertexDataVisualizer.h"
+
+#include "qdVerifierCore/src/state/qdvSimulationList.h"
+#include "qdVerifierCore/src/tooltraces/qdvTool.h"
+#include "qdVerifierCore/src/workpiece/qdvVertexData.h"
+
+#include <algorithm>
+#include <bit>
+#include <cmath>
+#include <numbers>
+
+namespace Verifier
+{
+namespace
+{
+using Point = cadcam::qdTPoint3d<float>;
+
+constexpr float kDegrees = 180 / std::numbers::pi_v<float>;
+
+Point GetWay(const qdvToolMove& move)
+{
+    return move.GetTrace().GetEndPosition().position - move.GetTrace().GetStartPosition().position;
+}
+
+Point GetStartAxis(const qdvToolMove& move)
+{
+    return move.GetTrace().GetStartPosition().GetAxis();
+}
+
+Point GetEndAxis(const qdvToolMove& move)
+{
+    return move.GetTrace().GetEndPosition().GetAxis();
+}
+
+const qdvToolMove* FindMove(const qdvVertexData& data, const qdvSimulationList& simulation)
+{
+    const std::int32_t move = data.GetMove();
+    const bool isListed = move >= 0 && static_cast<std::uint64_t>(move) < simulation.GetMoveList().GetCount();
+    return isListed ? &simulation.GetMoveList().GetMoveUnsafe(move) : nullptr;
+}
+
+float GetToleranceClass(float deviation, const VerifierUtil::TargetData& target)
+{
+    return deviation < target.gougeThreshold ? -1.0f : deviation >= target.excessThreshold ? 1.0f : 0.0f;
+}
+} // namespace
+
+float GetLengthOfMove(const qdvToolMove& move)
+{
+    return Length(GetWay(move));
+}
+
+float GetSlopeOfMove(const qdvToolMove& move)
+{
+    const float slope = Dot(Normalized(GetWay(move)), Normalized(GetStartAxis(move) + GetEndAxis(move)));
+    return std::asin(std::clamp(slope, -1.0f, 1.0f)) * kDegrees;
+}
+
+float GetOrientationChangeOfMove(const qdvToolMove& move)
+{
+    constexpr float kShortest = 0.0001f;
+    const float cosine = Dot(GetStartAxis(move), GetEndAxis(move));
+    return std::acos(std::clamp(cosine, -1.0f, 1.0f)) * kDegrees / std::max(GetLengthOfMove(move), kShortest);
+}
+
+qdvVertexDataVisualizer::qdvVertexDataVisualizer(const std::function<void()>& onChange)
+{
+    for (const Mode mode : GetModesWithScheme())
+        m_schemes.emplace(mode, qdvColorScheme(GetDefaultStops(mode), onChange));
+}
+
+qdvColorData qdvVertexDataVisualizer::GetVertexColor(const qdvVertexData& data, const Sources& sources) const
+{
+    const qdvToolMove* move = FindMove(data, sources.simulation);
+    const bool isDeviation = drawMode == VerifierUtil::WDM_DEVIATION ||
+                             drawMode == VerifierUtil::WDM_DEVIATION_OFFSETED || drawMode == kTargetColors ||
+                             drawMode == kToleranceClasses;
+    const bool isCollision =
+        sources.hasCollisionColor && !isDeviation && move && (data.flags & qdvVertexData::FlagMarked);
+    qdvColorData color = isCollision ? collisionColor : FindColor(data, move, sources).value_or(defaultColor);
+    color.alpha = defaultColor.alpha;
+    return color;
+}
+
+std::optional<qdvColorData> qdvVertexDataVisualizer::FindColor(
+    const qdvVertexData& data, const qdvToolMove* move, const Sources& sources) const
+{
+    const auto* target = data.HasDeviation() && data.GetDeviationTarget() < sources.targets.size()
+                             ? &sources.targets[data.GetDeviationTarget()]
+                             : nullptr;
+    switch (static_cast<std::int32_t>(drawMode))
+    {
+    case VerifierUtil::WDM_DEVIATION:
+        return target ? FindScaledColor(data.GetDeviation()) : std::nullopt;
+    case VerifierUtil::WDM_DEVIATION_OFFSETED:
+        return target ? FindScaledColor(data.GetDeviation() - sources.deviationOffset) : std::nullopt;
+    case kToleranceClasses:
+        return target ? FindScaledColor(GetToleranceClass(data.GetDeviation(), *target)) : std::nullopt;
+    case kTargetColors:
+        if (target)
+            return qdvColorData::FromFloats(target->red, target->green, target->blue, target->alpha);
+        return std::nullopt;
+    case VerifierUtil::WDM_CHUNKS:
+    {
+        const auto& stops = m_schemes.at(drawMode).GetStops();
+        if (data.chunkId < 0 || stops.empty())
+            return std::nullopt;
+        return stops[data.chunkId % stops.size()].color;
+    }
+    default:
+        break;
+    }
+    if (!move)
+        return std::nullopt;
+    switch (static_cast<std::int32_t>(drawMode))
+    {
+    case VerifierUtil::WDM_TOOL:
+        return FindToolColor(sources.simulation.GetToolList().GetToolOfMove(*move).GetIndex());
+    case VerifierUtil::WDM_OPERATION:
+        return FindScaledColor(static_cast<float>(move->GetParameters().operation));
+    case VerifierUtil::WDM_TOOL_PATH_SEGMENT_LENGTH:
+        return FindScaledColor(GetLengthOfMove(*move));
+    case VerifierUtil::WDM_HEIGHT_CHANGE:
+        return FindScaledColor(GetSlopeOfMove(*move));
+    case VerifierUtil::WDM_ORIENTATION_CHANGE:
+        return FindScaledColor(GetOrientationChangeOfMove(*move));
+    case VerifierUtil::WDM_REMOVED_VOLUME:
+        return move->GetRemovedVolume() >= 0 ? FindScaledColor(move->GetRemovedVolume()) : std::nullopt;
+    case kNewMoves:
+        return FindScaledColor(0);
+    case kMoveColors:
+        return std::bit_cast<qdvColorData>(move->GetParameters().operation);
+    default:
+        return std::nullopt;
+    }
+}
+
+std::optional<qdvColorData> qdvVertexDataVisualizer::FindScaledColor(float value) const
+{
+    return m_schemes.at(drawMode).FindColor(value);
+}
+
+/// That of the stop with the tool's number; tools without one share the first colour.
+std::optional<qdvColorData> qdvVertexDataVisualizer::FindToolColor(std::int32_t toolNumber) const
+{
+    const auto& stops = m_schemes.at(kToolColors).GetStops();
+    if (stops.empty())
+        return std::nullopt;
+    const auto stop = std::ranges::find(stops, toolNumber,
+        [](const qdvColorScheme::Stop& candidate) { return static_cast<std::int32_t>(candidate.value); });
+    return stop == stops.end() ? stops.front().color : stop->color;
+}
+} // namespace Verifier

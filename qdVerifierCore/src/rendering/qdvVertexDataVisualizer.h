@@ -1,0 +1,56 @@
+#pragma once
+
+#include "qdVerifierCore/src/rendering/DefaultColorSchemes.h"
+#include "qdVerifierUtil/src/interface/qdReportTypes.h"
+
+#include <map>
+
+namespace Verifier
+{
+class qdvSimulationList;
+class qdvToolMove;
+struct qdvVertexData;
+
+/// Gives every point of the stock's surface its colour, which tells what the draw mode is about.
+class qdvVertexDataVisualizer
+{
+public:
+    using Mode = VerifierUtil::WorkpieceDrawModes;
+
+    /// What colours are made of besides the point itself.
+    struct Sources
+    {
+        const qdvSimulationList& simulation;
+        const std::vector<VerifierUtil::TargetData>& targets;
+        float deviationOffset;
+        bool hasCollisionColor;
+    };
+
+    /// Tells the function when a colour of a scheme changes.
+    explicit qdvVertexDataVisualizer(const std::function<void()>& onChange);
+
+    Mode drawMode = VerifierUtil::WDM_TOOL;
+    qdvColorData defaultColor; ///< of surfaces about which there is nothing to tell
+    qdvColorData collisionColor = qdvColorData::FromFloats(1, 0.2f, 0.2f, 1);
+    qdvColorData edgeColor = qdvColorData::FromFloats(0, 0, 0, 0.8f);
+
+    /// Draw modes without a scheme of their own share one.
+    qdvColorScheme& GetColorScheme(Mode mode) { return m_schemes.at(GetSchemeMode(mode)); }
+
+    /// As opaque as the default colour.
+    qdvColorData GetVertexColor(const qdvVertexData& data, const Sources& sources) const;
+
+private:
+    std::optional<qdvColorData> FindColor(
+        const qdvVertexData& data, const qdvToolMove* move, const Sources& sources) const;
+    std::optional<qdvColorData> FindScaledColor(float value) const;
+    std::optional<qdvColorData> FindToolColor(std::int32_t toolNumber) const;
+
+    std::map<Mode, qdvColorScheme> m_schemes;
+};
+
+/// What the draw modes of moves tell. The slope and the change of the tool's angle, per unit of length, are in degrees.
+float GetLengthOfMove(const qdvToolMove& move);
+float GetSlopeOfMove(const qdvToolMove& move);
+float GetOrientationChangeOfMove(const qdvToolMove& move);
+} // namespace Verifier

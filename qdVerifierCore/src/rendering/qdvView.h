@@ -1,0 +1,33 @@
+#pragma once
+
+#include "qdVerifierCore/src/rendering/OpenGLOutput.h"
+#include "qdVerifierCore/src/rendering/qdvVertexDataVisualizer.h"
+#include "qdVerifierCore/src/tooltraces/qdvTool.h"
+
+#include <optional>
+
+namespace Verifier
+{
+/// How the host has the simulation drawn.
+struct qdvView
+{
+    /// A tool that is drawn where the host says, instead of those that cut.
+    struct CustomTool
+    {
+        misc::qdAutoPointer<qdvTool> tool;
+        MATH::Frame<float> position;
+    };
+
+    explicit qdvView(const std::function<void()>& onChange) : visualizer(onChange) {}
+
+    qdvVertexDataVisualizer visualizer;
+    OpenGLOutput::Section section{{{{{0, -1, 0}}, {{0, 0, -1}}}}};
+
+    bool drawsCustomTools = false;
+    MATH::Frame<float> customToolPosition;
+    misc::qdAutoPointer<qdvTool> customTool; ///< comes before the others
+    std::vector<CustomTool> customTools;
+
+    std::optional<Picture> stockPicture; ///< until something about it changes
+};
+} // namespace Verifier

@@ -1,0 +1,127 @@
+#include "tests/GetError.h"
+#include "tests/api/MillingHost.h"
+#include "tests/api/OpenGLView.h"
+#include "tests/meshes/MeshTesting.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+using Color = OpenGLView::Color;
+
+constexpr Color kBackground{0, 0, 0};
+constexpr Color kStock{255, 0, 0};
+constexpr Color kFirstTool{247, 202, 98};
+
+class Drawing : public testing::Test
+{
+protected:
+    Drawing() { m_host.engine->SetMeshColor(1, 0, 0, 1); }
+
+    void Draw()
+    {
+        m_view.Clear();
+        m_host.engine->Draw();
+        EXPECT_EQ(glGetError(), static_cast<GLenum>(GL_NO_ERROR));
+    }
+
+    OpenGLView m_view{64};
+    MillingHost m_host{{0, 0, 0}, {60, 40, 20}, 1, VerifierUtil::QDV_FM_FIELD};
+};
+
+TEST_F(Drawing, ShowsWhatEachToolHasCut)
+{
+    Draw();
+    EXPECT_EQ(m_view.GetColor(0.5, 0.3), kStock);
+    EXPECT_EQ(m_view.GetColor(0.5, 0.9), kBackground);
+
+    m_host.engine->SetTool(m_host.MakeEndMill(10, 20), 0);
+    m_host.engine->Cut(m_host.At(-10, 20, 10), m_host.At(70, 20, 10));
+    Draw();
+    EXPECT_EQ(m_view.GetColor(0.5, 20 / 64.0), kFirstTool);
+    EXPECT_EQ(m_view.GetColor(0.5, 5 / 64.0), kStock);
+
+    m_host.engine->SetWorkpieceVisibility(false);
+    Draw();
+    EXPECT_EQ(m_view.GetColor(0.5, 0.3), kBackground);
+}
+
+TEST_F(Drawing, ShowsGougesInTheirColors)
+{
+    m_host.engine->SetTarget(
+        misc::MakeAutoPointer<cadcam::qdTMesh<float>>(cadcam::MakeBox<float>({0, 0, 0}, {60, 40, 15})), true);
+    m_host.engine->SetTool(m_host.MakeEndMill(10, 20), 0);
+    m_host.engine->Cut(m_host.At(-10, 20, 10), m_host.At(70, 20, 10));
+    m_host.engine->CalculateGougeExcess();
+    m_host.engine->SetDrawMode(VerifierUtil::WDM_DEVIATION);
+    Draw();
+    EXPECT_EQ(m_view.GetColor(0.5, 20 / 64.0), (Color{255, 0, 0})); // 5 too deep
+    EXPECT_EQ(m_view.GetColor(0.5, 5 / 64.0), (Color{0, 0, 255}));  // 5 too high
+
+    m_host.engine->GetColorScheme(VerifierUtil::WDM_DEVIATION)->Clear();
+    Draw();
+    EXPECT_EQ(m_view.GetColor(0.5, 5 / 64.0), kStock);
+}
+
+TEST_F(Drawing, ShowsToolsTargetsAndFixturesWhereTheyAre)
+{
+    m_host.engine->SetWorkpieceVisibility(false);
+    m_host.engine->SetTool(m_host.MakeEndMill(10, 20), 0);
+    m_host.engine->Cut(m_host.At(20, 20, 50), m_host.At(40, 20, 50));
+    m_host.engine->SetToolColor({0, 1, 0}, {0, 1, 0}, {0, 1, 0}, {0, 1, 0}, 1);
+    Draw();
+    EXPECT_EQ(m_view.GetColor(40 / 64.0, 20 / 64.0), kBackground);
+    m_host.engine->SetToolVisibility(true);
+    const auto box = misc::MakeAutoPointer<cadcam::qdTMesh<float>>(cadcam::MakeBox<float>({0, 0, 0}, {5, 5, 5}));
+    m_host.engine->SetCollisionMeshColor(m_host.engine->AddCollisionMesh(box, 0, m_host.At(0, 55, 0)), 1, 1, 0, 1);
+    m_host.engine->SetDrawCollisionMeshes(true);
+    m_host.engine->SetTarget(box, false);
+    m_host.engine->SetTargetVisibility(true, -1);
+    m_host.engine->SetTargetColor(0, 0, 1, 1, -1);
+    Draw();
+    EXPECT_EQ(m_view.GetColor(40 / 64.0, 20 / 64.0), (Color{0, 255, 0}));
+    EXPECT_EQ(m_view.GetColor(2 / 64.0, 57 / 64.0), (Color{255, 255, 0}));
+    EXPECT_EQ(m_view.GetColor(2 / 64.0, 2 / 64.0), (Color{0, 0, 255}));
+}
+
+TEST_F(Drawing, CutsTheStockOpen)
+{
+    m_host.engine->SetSectionParameters({0, 0, 1}, 1, true, true);
+    m_host.engine->SetSectionPlane({0, 0, -2}, 10, true); // what lies above 10 goes
+    Draw();
+    EXPECT_EQ(m_view.GetColor(0.5, 0.3), (Color{0, 0, 255}));
+
+    cadcam::qdTPoint3d<float> normal;
+    float distance = 0;
+    bool isEnabled = false;
+    m_host.engine->GetSectionPlane(normal, distance, isEnabled);
+    EXPECT_EQ(normal, (cadcam::qdTPoint3d<float>{0, 0, -1}));
+    EXPECT_EQ(distance, 10);
+    EXPECT_TRUE(isEnabled);
+    EXPECT_EQ(GetError(
+                  [&] {
+                      m_host.engine->SetSectionPlane({0, 0, 0}, 10, true);
+                  }),
+        "SetSectionPlane called with zero length normal direction vector.");
+}
+
+TEST_F(Drawing, LeavesTheHostsStateAlone)
+{
+    glEnable(GL_BLEND);
+    glDepthFunc(GL_GREATER);
+    Draw();
+    GLint depthFunction = 0;
+    GLint stackDepth = 0;
+    glGetIntegerv(GL_DEPTH_FUNC, &depthFunction);
+    glGetIntegerv(GL_MODELVIEW_STACK_DEPTH, &stackDepth);
+    EXPECT_EQ(depthFunction, GL_GREATER);
+    EXPECT_EQ(stackDepth, 1);
+    EXPECT_TRUE(glIsEnabled(GL_BLEND));
+    EXPECT_FALSE(glIsEnabled(GL_COLOR_MATERIAL));
+}
+
+TEST(DrawingWithoutContext, DoesNothing)
+{
+    MillingHost().engine->Draw();
+}
+} // namespace
