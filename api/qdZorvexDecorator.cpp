@@ -1578,9 +1578,9 @@ void qdZorvexDecorator::GetEngagmentAngles(float& volume, AngleIntervals& byHeig
 }
 
 void qdZorvexDecorator::GetEngagementAngles(
-    const std::vector<misc::qdAutoPointer<cadcam::qd2dPolyLine<double>>>& contours, std::vector<AngleIntervals>& angles)
+    std::vector<misc::qdAutoPointer<const cadcam::qd2dPolyLine<double>>>& profiles, std::vector<AngleIntervals>& angles)
 {
-    m_engine->GetEngagementAngles(contours, angles);
+    m_engine->GetEngagementAngles(profiles, angles);
 }
 
 void qdZorvexDecorator::GetEngagementAngles(

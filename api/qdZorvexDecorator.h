@@ -363,7 +363,7 @@ public:
     void StopEngagementTracking() override;
     float GetEngagementPrecision() const override;
     void GetEngagmentAngles(float& volume, AngleIntervals& byHeight, AngleIntervals& byRadius) override;
-    void GetEngagementAngles(const std::vector<misc::qdAutoPointer<cadcam::qd2dPolyLine<double>>>& contours,
+    void GetEngagementAngles(std::vector<misc::qdAutoPointer<const cadcam::qd2dPolyLine<double>>>& profiles,
         std::vector<AngleIntervals>& angles) override;
     void GetEngagementAngles(std::vector<AngleIntervals>& byHeight, std::vector<AngleIntervals>& byRadius) override;
     void GetEngagementAngles(float& volume, AngleIntervals& byHeight, AngleIntervals& byRadius) override;

@@ -5,6 +5,8 @@
 #include "foundation/qdVerifierGlobalData.h"
 #include "qdVerifierCore/src/collision/qdvMeshCollisionChecker.h"
 #include "qdVerifierCore/src/deviation/qdvGEInterface.h"
+#include "qdVerifierCore/src/engagement/qdvCuttingResults.h"
+#include "qdVerifierCore/src/engagement/qdvEngagementTracking.h"
 #include "qdVerifierCore/src/engine/qdNotificationManager.h"
 #include "qdVerifierCore/src/engine/qdvParameters.h"
 #include "qdVerifierCore/src/engine/qdvToolNailCallbacks.h"
@@ -412,7 +414,7 @@ public:
     void StopEngagementTracking() override;
     float GetEngagementPrecision() const override;
     void GetEngagmentAngles(float& volume, AngleIntervals& byHeight, AngleIntervals& byRadius) override;
-    void GetEngagementAngles(const std::vector<misc::qdAutoPointer<cadcam::qd2dPolyLine<double>>>& contours,
+    void GetEngagementAngles(std::vector<misc::qdAutoPointer<const cadcam::qd2dPolyLine<double>>>& profiles,
         std::vector<AngleIntervals>& angles) override;
     void GetEngagementAngles(std::vector<AngleIntervals>& byHeight, std::vector<AngleIntervals>& byRadius) override;
     void GetEngagementAngles(float& volume, AngleIntervals& byHeight, AngleIntervals& byRadius) override;
@@ -572,7 +574,10 @@ private:
     qdvBufferedMoveSimulator m_moveSimulator{m_simulationList, m_simulationPlayer};
     std::map<std::uint64_t, Frame> m_positionsBeforePendingMoves; ///< by tool
     qdvRemovedVolumeTracking m_removedVolumeTracking{m_simulationList};
-    qdvToolNailCallbacks m_nailCallbacks{m_removedVolumeTracking, m_notificationManager};
+    qdvEngagementTracking m_engagementTracking{m_simulationList};
+    qdvCuttingResults m_cuttingResults;
+    qdvToolNailCallbacks m_nailCallbacks{
+        m_removedVolumeTracking, m_engagementTracking, m_cuttingResults, m_notificationManager};
 
     std::variant<std::monostate, VerifierUtil::qdvLinearCutStepInterpolator, VerifierUtil::qdvArcCutStepInterpolator>
         m_cutSteps; ///< that the host asks for one by one

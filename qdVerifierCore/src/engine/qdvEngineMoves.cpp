@@ -117,6 +117,11 @@ void qdvEngine::PrepareMoveParameters(const qdvToolTrace& trace)
 void qdvEngine::AppendMove(const qdvToolTrace& trace)
 {
     PrepareMoveParameters(trace);
+    if (m_currentMoveParameters.IsEngagementTrackingEnabled())
+    {
+        const auto& behaviors = m_simulationList.GetAdditionalToolData().GetToolBehaviors();
+        qdvEngagementTracking::CheckBehavior(behaviors.GetLast(static_cast<std::int32_t>(GetCutToolIndex())).Flute);
+    }
     const bool isOutsideStock = m_workpiece && !CanReachStock(trace);
     if (isOutsideStock)
         m_moveSimulator.AddMoveOutsideStock(m_currentMoveParameters);
@@ -126,6 +131,7 @@ void qdvEngine::AppendMove(const qdvToolTrace& trace)
         m_moveSimulator.AddListedMove();
     }
     m_removedVolumeTracking.AddMove(isOutsideStock, m_currentMoveParameters.IsVolumeTrackingEnabled());
+    m_engagementTracking.AddMove(isOutsideStock, m_currentMoveParameters);
 
     const std::uint64_t toolIndex = GetCutToolIndex();
     if (!m_positionsBeforePendingMoves.contains(toolIndex))
@@ -177,8 +183,7 @@ qdvMoveSimulation::BatchParameters qdvEngine::MakeBatchParameters()
     return {
         .workpiece = m_workpiece.Get(),
         .toolData = &m_simulationList.GetAdditionalToolData(),
-        .callbacks =
-            &m_nailCallbacks.Configure({m_workpiece.Get(), m_removedVolumeTracking.HasMovesToMeasure()}, *m_workpiece),
+        .callbacks = &m_nailCallbacks.Configure(*m_workpiece),
         .epsilon = m_workpiece->GetRelativeEpsilonOfInitialGeometry(1e-5f),
         .stopsOnCollision = m_parameters.GetStopOnCollision(),
     };
@@ -195,6 +200,9 @@ bool qdvEngine::SimulatePendingMoves(
     const qdvToolMoveSimulationResults total =
         m_moveSimulator.Simulate(extent, MakeBatchParameters(), m_progressHandler, results);
     m_removedVolumeTracking.SetReportCount(results.size());
+    m_engagementTracking.SetReportCount(results.size());
+    if (qdDebugSettings::GetDebugEngagement())
+        m_engagementTracking.LogLastContact();
 
     if (m_moveSimulator.HasPendingMoves())
         for (std::uint64_t i = first; i < m_simulationPlayer.GetNextMoveToSimulate(); ++i)
@@ -227,6 +235,7 @@ void qdvEngine::DiscardPendingMoves()
 {
     m_moveSimulator.DiscardPendingMoves();
     m_removedVolumeTracking.Clear();
+    m_engagementTracking.DiscardPendingMoves();
     m_simulationList.DiscardMoves(m_simulationPlayer.GetNextMoveToSimulate());
     for (const auto& [tool, position] : m_positionsBeforePendingMoves)
         if (tool >= m_simulationPlayer.GetActiveToolBase())

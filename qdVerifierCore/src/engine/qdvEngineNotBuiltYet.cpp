@@ -573,79 +573,6 @@ void qdvEngine::SuspendThreads()
     QD_NOT_BUILT_YET("SuspendThreads");
 }
 
-void qdvEngine::SetCuttingResultCallback_And_GetTransformationInfo(VerifierUtil::CuttingResult_TransformationInfo&,
-    cadcam::qdToolPartSelector, std::vector<VerifierUtil::qdCuttingResultEntry>*,
-    std::vector<VerifierUtil::qdCuttingResultEntry>*, std::vector<VerifierUtil::qdCuttingResultEntry>*)
-{
-    QD_NOT_BUILT_YET("SetCuttingResultCallback_And_GetTransformationInfo");
-}
-
-void qdvEngine::StartEngagementTracking(float, float, float)
-{
-    QD_NOT_BUILT_YET("StartEngagementTracking");
-}
-
-void qdvEngine::StopEngagementTracking()
-{
-    QD_NOT_BUILT_YET("StopEngagementTracking");
-}
-
-float qdvEngine::GetEngagementPrecision() const
-{
-    QD_NOT_BUILT_YET("GetEngagementPrecision");
-}
-
-void qdvEngine::GetEngagmentAngles(float&, AngleIntervals&, AngleIntervals&)
-{
-    QD_NOT_BUILT_YET("GetEngagmentAngles");
-}
-
-void qdvEngine::GetEngagementAngles(
-    const std::vector<misc::qdAutoPointer<cadcam::qd2dPolyLine<double>>>&, std::vector<AngleIntervals>&)
-{
-    QD_NOT_BUILT_YET("GetEngagementAngles");
-}
-
-void qdvEngine::GetEngagementAngles(std::vector<AngleIntervals>&, std::vector<AngleIntervals>&)
-{
-    QD_NOT_BUILT_YET("GetEngagementAngles");
-}
-
-void qdvEngine::GetEngagementAngles(float&, AngleIntervals&, AngleIntervals&)
-{
-    QD_NOT_BUILT_YET("GetEngagementAngles");
-}
-
-float qdvEngine::GetCutterDepth()
-{
-    QD_NOT_BUILT_YET("GetCutterDepth");
-}
-
-void qdvEngine::GetEngagementVolumes(std::vector<float>&)
-{
-    QD_NOT_BUILT_YET("GetEngagementVolumes");
-}
-
-void qdvEngine::EnableEngagementTracking(bool)
-{
-    QD_NOT_BUILT_YET("EnableEngagementTracking");
-}
-
-void qdvEngine::GetEngagementAreas(std::vector<float>&)
-{
-    QD_NOT_BUILT_YET("GetEngagementAreas");
-}
-
-void qdvEngine::GetEngagementWidths(std::vector<float>&)
-{
-    QD_NOT_BUILT_YET("GetEngagementWidths");
-}
-
-void qdvEngine::GetEngagementDepths(std::vector<float>&)
-{
-    QD_NOT_BUILT_YET("GetEngagementDepths");
-}
-
 VerifierUtil::DebugCompareStockResult qdvEngine::DebugCompareStock(
     const misc::qdstring&, const VerifierUtil::DebugCompareStockSettings&, bool)
 {
@@ -655,16 +582,6 @@ VerifierUtil::DebugCompareStockResult qdvEngine::DebugCompareStock(
 void qdvEngine::SetWirePlaneInterpolation(Point, float, float)
 {
     QD_NOT_BUILT_YET("SetWirePlaneInterpolation");
-}
-
-void qdvEngine::SetClimbAndConventionalThreshold(float)
-{
-    QD_NOT_BUILT_YET("SetClimbAndConventionalThreshold");
-}
-
-float qdvEngine::GetClimbAndConventionalThreshold() const
-{
-    QD_NOT_BUILT_YET("GetClimbAndConventionalThreshold");
 }
 
 bool qdvEngine::DrawDebugOverlay(HWND)

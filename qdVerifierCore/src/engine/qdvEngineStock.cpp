@@ -114,6 +114,8 @@ void qdvEngine::SetStockInternal(const misc::qdAutoPointer<qdvWorkpiece>& stock,
         m_parameters.m_loadedStockMoveCount = 0;
     }
     m_removedVolumeTracking.SetScalings(m_workpiece->GetScaling());
+    m_engagementTracking.SetStock(*m_workpiece);
+    m_cuttingResults.Clear(); // the host knows only the grid of the old stock
     m_gougeExcess.PrepareForStock(*m_workpiece);
     OnStockChanged();
 }
@@ -209,6 +211,8 @@ void qdvEngine::ResetInternal()
     m_constrainBox = {};
     m_moveSimulator.DiscardPendingMoves();
     m_removedVolumeTracking.Clear();
+    m_engagementTracking.DiscardPendingMoves();
+    m_cuttingResults.Clear();
     m_positionsBeforePendingMoves.clear();
     m_workpiece.Reset(); // before the tools: what it delays names them
     m_simulationPlayer.Reset();

@@ -1,14 +1,17 @@
 #include "qdVerifierCore/src/engine/qdvToolNailCallbacks.h"
 
+#include "qdVerifierCore/src/engagement/qdvCuttingResults.h"
+#include "qdVerifierCore/src/engagement/qdvEngagementTracking.h"
 #include "qdVerifierCore/src/engine/qdNotificationManager.h"
 #include "qdVerifierCore/src/simulation/qdvMoveSimulation.h"
 #include "qdVerifierCore/src/simulation/qdvRemovedVolumeTracking.h"
 
 namespace Verifier
 {
-const qdvAbstractNailCutCallbackForTool& qdvToolNailCallbacks::Configure(
-    const Features& features, qdvWorkpiece& workpiece)
+const qdvAbstractNailCutCallbackForTool& qdvToolNailCallbacks::Configure(qdvWorkpiece& workpiece)
 {
+    const Features features{&workpiece, m_removedVolumes.HasMovesToMeasure(), m_engagement.HasMovesToMeasure(),
+        m_cuttingResults.GetParts()};
     if (m_features == features)
         return m_table;
 
@@ -21,6 +24,17 @@ const qdvAbstractNailCutCallbackForTool& qdvToolNailCallbacks::Configure(
     m_table.ClearCallbacks();
     if (features.measuresRemovedVolumes)
         m_table.AddCallbacks(qdvNailCallbackKind::Cut, {&m_removedVolumes, nullptr, nullptr, nullptr});
+
+    // These two also want what a check for collisions removes.
+    std::array<qdvAbstractNailCallback*, 4> cuttingResults{};
+    for (std::size_t part = 0; part < cuttingResults.size(); ++part)
+        cuttingResults[part] = features.reportsCuts[part] ? &m_cuttingResults : nullptr;
+    for (const qdvNailCallbackKind kind : {qdvNailCallbackKind::Cut, qdvNailCallbackKind::Check})
+    {
+        if (features.measuresEngagement)
+            m_table.AddCallbacks(kind, {&m_engagement, nullptr, nullptr, nullptr});
+        m_table.AddCallbacks(kind, cuttingResults);
+    }
     return m_table;
 }
 } // namespace Verifier

@@ -2,11 +2,14 @@
 
 #include "qdVerifierCore/src/simulation/qdvAbstractNailCutCallbackForTool.h"
 
+#include <array>
 #include <optional>
 
 namespace Verifier
 {
 class qdNotificationManager;
+class qdvCuttingResults;
+class qdvEngagementTracking;
 class qdvRemovedVolumeTracking;
 class qdvWorkpiece;
 
@@ -14,25 +17,33 @@ class qdvWorkpiece;
 class qdvToolNailCallbacks
 {
 public:
-    qdvToolNailCallbacks(qdvRemovedVolumeTracking& removedVolumes, qdNotificationManager& notifications)
-        : m_removedVolumes(removedVolumes), m_notifications(notifications)
+    qdvToolNailCallbacks(qdvRemovedVolumeTracking& removedVolumes, qdvEngagementTracking& engagement,
+        qdvCuttingResults& cuttingResults, qdNotificationManager& notifications)
+        : m_removedVolumes(removedVolumes),
+          m_engagement(engagement),
+          m_cuttingResults(cuttingResults),
+          m_notifications(notifications)
     {
     }
 
+    /// The table for the next moves. What is delayed belongs to those who follow now, so it is finished before a
+    /// change.
+    const qdvAbstractNailCutCallbackForTool& Configure(qdvWorkpiece& workpiece);
+
+private:
     struct Features
     {
         const qdvWorkpiece* workpiece;
         bool measuresRemovedVolumes;
+        bool measuresEngagement;
+        std::array<bool, 4> reportsCuts; ///< by part of the tool
 
         friend bool operator==(const Features&, const Features&) = default;
     };
 
-    /// The table for the next moves. What is delayed belongs to those who follow now, so it is finished before a
-    /// change.
-    const qdvAbstractNailCutCallbackForTool& Configure(const Features& features, qdvWorkpiece& workpiece);
-
-private:
     qdvRemovedVolumeTracking& m_removedVolumes;
+    qdvEngagementTracking& m_engagement;
+    qdvCuttingResults& m_cuttingResults;
     qdNotificationManager& m_notifications;
     std::optional<Features> m_features; ///< of the table
     qdvAbstractNailCutCallbackForTool m_table;

@@ -81,14 +81,14 @@ void qdvRemovedVolumeTracking::EndMove()
 {
     if (!m_currentMove)
         return;
-    m_volumes.back() = EstimateVolume();
+    m_volumes.back() = EstimateVolume(m_scalings, m_removedLength);
     m_currentMove->SetRemovedVolume(m_volumes.back());
     m_currentMove = nullptr;
 }
 
 /// Each direction of nails measures the same volume. Nails along a surface measure it badly, so the others correct
 /// them.
-float qdvRemovedVolumeTracking::EstimateVolume() const
+float qdvRemovedVolumeTracking::EstimateVolume(const Scalings& scalings, const std::array<float, 3>& removedLength)
 {
     constexpr float kComparable = 0.2f;
     float total = 0;
@@ -97,13 +97,13 @@ float qdvRemovedVolumeTracking::EstimateVolume() const
     {
         const std::size_t j = (i + 1) % 3;
         const std::size_t k = (i + 2) % 3;
-        const float a = m_removedLength[i];
-        const float b = m_removedLength[j];
-        const float c = m_removedLength[k];
+        const float a = removedLength[i];
+        const float b = removedLength[j];
+        const float c = removedLength[k];
         if (!(a > 0))
             continue;
 
-        float area = m_scalings[j].spacing * m_scalings[k].spacing;
+        float area = scalings[j].spacing * scalings[k].spacing;
         if (b > 0 && c > 0)
         {
             if (a > kComparable * c && b > kComparable * c)

@@ -20,6 +20,9 @@ public:
 
     static constexpr float kNotMeasured = -1;
 
+    /// Of what was taken from nails of which only the lengths are known, summed for X, Y and Z.
+    static float EstimateVolume(const Scalings& scalings, const std::array<float, 3>& removedLength);
+
     explicit qdvRemovedVolumeTracking(const qdvSimulationList& simulationList) : m_simulationList(simulationList) {}
 
     /// Of the axes X, Y and Z of the stock.
@@ -56,8 +59,6 @@ private:
         OutsideStock,
         NotWanted
     };
-
-    float EstimateVolume() const;
 
     const qdvSimulationList& m_simulationList;
     Scalings m_scalings;

@@ -496,7 +496,7 @@ public:
     virtual void StopEngagementTracking() = 0;
     virtual float GetEngagementPrecision() const = 0;
     virtual void GetEngagmentAngles(float& volume, AngleIntervals& byHeight, AngleIntervals& byRadius) = 0;
-    virtual void GetEngagementAngles(const std::vector<misc::qdAutoPointer<cadcam::qd2dPolyLine<double>>>& contours,
+    virtual void GetEngagementAngles(std::vector<misc::qdAutoPointer<const cadcam::qd2dPolyLine<double>>>& profiles,
         std::vector<AngleIntervals>& angles) = 0;
     virtual void GetEngagementAngles(std::vector<AngleIntervals>& byHeight, std::vector<AngleIntervals>& byRadius) = 0;
     virtual void GetEngagementAngles(float& volume, AngleIntervals& byHeight, AngleIntervals& byRadius) = 0;

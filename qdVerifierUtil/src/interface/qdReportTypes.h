@@ -2,6 +2,8 @@
 
 #include "foundation/qdAutoPointer.h"
 #include "foundation/qdstring.h"
+#include "qdVerifierUtil/src/qdFieldCoordinateScaling.h"
+#include "qdverifiermath/qdTPoint3d.h"
 
 #include <cstdint>
 #include <vector>
@@ -93,4 +95,28 @@ struct DebugCompareStockResult
     Status status = Status::Identical;
     misc::qdstring report; ///< only when the stocks differ
 };
+
+/// The grid of the stock, which turns the indexes of nails into coordinates.
+struct CuttingResult_TransformationInfo
+{
+    qdFieldCoordinateScaling x;
+    qdFieldCoordinateScaling y;
+    qdFieldCoordinateScaling z;
+};
+
+/// A stretch that a move took from a nail. Nails along Z are counted along X and Y, those along Y along Z and X, those
+/// along X along Y and Z; normals have their components in that order too, the nail's last.
+struct qdCuttingResultEntry
+{
+    std::int32_t i = 0;
+    std::int32_t j = 0;
+    std::int32_t move = -1; ///< counts the moves of the simulation
+    float moveId = -3e38f;
+    cadcam::qdTPoint3d<float> lowerNormal; ///< of the surface there
+    cadcam::qdTPoint3d<float> upperNormal;
+    float lower = 0; ///< may lie above `upper` when a surface moved down
+    float upper = 0;
+    std::uint32_t changeKind = 0; ///< 0 an end moved, 1 lowered, 2 removed, 3 split; from 4 on nothing was taken
+};
+static_assert(sizeof(qdCuttingResultEntry) == 52);
 } // namespace VerifierUtil

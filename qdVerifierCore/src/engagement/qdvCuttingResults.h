@@ -1,0 +1,48 @@
+#pragma once
+
+#include "qdVerifierCore/src/simulation/qdvNailCallback.h"
+#include "qdverifiermath/qdTPoint3d.h"
+
+#include <array>
+#include <cstdint>
+#include <vector>
+
+namespace VerifierUtil
+{
+struct qdCuttingResultEntry;
+}
+
+namespace Verifier
+{
+/// Appends what moves take from the nails to vectors of the host, which must outlive the simulation of the moves.
+class qdvCuttingResults : public qdvNailCallbackDoNothing
+{
+public:
+    using Entries = std::vector<VerifierUtil::qdCuttingResultEntry>;
+    using Parts = std::array<bool, 4>; ///< flute, shaft, arbor, holder
+
+    /// A vector for the nails along X, Y and Z; null where nothing is wanted. What lies below the lowest corner of the
+    /// stock is left out.
+    void Set(const Parts& parts, const std::array<Entries*, 3>& entries, const cadcam::qdTPoint3d<float>& lowest);
+    void Clear() { *this = {}; }
+
+    /// The parts of the tool that are wanted.
+    const Parts& GetParts() const { return m_parts; }
+
+    // From the simulation.
+    bool NeedsNails() const override { return true; }
+    void BeginMove(
+        const qdvToolMove& move, const qdvAdditionalMoveParameters& parameters, const qdvToolTrace& trace) override;
+    void SetCoordinateSelector(const qdvCoordinateSelector& selector) override;
+    void NailChanged(std::uint32_t i, std::uint32_t j, float heightOffset, const qdvNailChange& change,
+        const qdvNailChange& second) override;
+
+private:
+    Parts m_parts{};
+    std::array<Entries*, 3> m_entries{};
+    cadcam::qdTPoint3d<float> m_lowest;
+    std::uint32_t m_nailDirection = 0;
+    std::int32_t m_move = -1;
+    float m_moveId = 0;
+};
+} // namespace Verifier

@@ -1,0 +1,346 @@
+#include "qdVerifierCore/src/engagement/qdvEngagementTracking.h"
+
+#include "foundation/qdException.h"
+#include "geometry2d/qdvRevolvedToolElementProfileData.h"
+#include "qdVerifierCore/src/simulation/qdvCoordinateSelector.h"
+#include "qdVerifierCore/src/simulation/qdvInterpolationInterval.h"
+#include "qdVerifierCore/src/simulation/qdvNailCallbackCaller.h"
+#include "qdVerifierCore/src/state/qdvSimulationList.h"
+#include "qdVerifierCore/src/tooltraces/qdvAdditionalMoveParameters.h"
+#include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
+#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+#include "qdVerifierUtil/src/interface/qdToolTypes.h"
+#include "qdVerifierUtil/src/log/LogLine.h"
+#include "settings/qdDebugSettings.h"
+
+#include <algorithm>
+#include <cmath>
+#include <tuple>
+
+namespace Verifier
+{
+namespace
+{
+constexpr float kDegrees = 180 / std::numbers::pi_v<float>;
+constexpr float kQuarterTurn = std::numbers::pi_v<float> / 2;
+
+/// Neighbouring nails meet a surface at most that far apart: the diagonal of a cell of the grid.
+float GetResolution(float spacing)
+{
+    return std::numbers::sqrt2_v<float> * spacing;
+}
+
+/// The slice or ring that a place belongs to, of which there may be none yet.
+qdvAngleSet& GetSlice(std::vector<qdvAngleSet>& slices, float place, float thickness)
+{
+    constexpr float kMostSlices = 1e6f;
+    constexpr float kRounding = 1e-3f; // nails often lie on the border of two slices
+    const auto index = static_cast<std::size_t>(std::clamp(place / thickness + kRounding, 0.0f, kMostSlices));
+    if (slices.size() <= index)
+        slices.resize(index + 1);
+    return slices[index];
+}
+
+qdvEngagementTracking::AngleIntervals TakeAngles(std::vector<qdvAngleSet>& slices)
+{
+    qdvEngagementTracking::AngleIntervals angles;
+    angles.reserve(slices.size());
+    for (const qdvAngleSet& slice : slices)
+        angles.push_back(slice.GetRanges());
+    slices.clear();
+    return angles;
+}
+
+void LogAngles(const char* title, const qdvEngagementTracking::AngleIntervals& slices)
+{
+    LogLine() << title;
+    for (const qdvAngleSet::Ranges& ranges : slices)
+    {
+        const LogLine line;
+        const char* separator = "";
+        for (const auto& [from, to] : ranges)
+        {
+            line << separator << " [" << from * kDegrees << L"\u00b0," << to * kDegrees << L"\u00b0]";
+            separator = ",";
+        }
+    }
+}
+} // namespace
+
+void qdvEngagementTracking::SetStock(const qdvWorkpiece& stock)
+{
+    m_scalings = stock.GetScaling();
+    m_hasLevelNails = stock.GetRepresentation() == VerifierUtil::QDV_FM_DEXELBLOCK;
+    const auto& [x, y, z] = m_scalings;
+    std::tie(m_finestSpacing, m_spacing) = std::minmax({x.spacing, y.spacing, m_hasLevelNails ? z.spacing : x.spacing});
+    StopSlicing();
+    m_precision = kNoPrecision;
+    m_reportCount = 0;
+    m_surfaceContacts.clear();
+    if (qdDebugSettings::GetDebugEngagement())
+        StartSlicing(qdDebugSettings::GetEngagementPrecision(), 0, 0);
+}
+
+void qdvEngagementTracking::StartSlicing(float precision, float minimumLength, float minimumBottomLength)
+{
+    constexpr float kFinest = 1e-6f;
+    const bool isSensible = precision > kFinest || precision == kNoPrecision;
+    m_precision = isSensible ? precision : m_finestSpacing;
+    m_minimumLength = minimumLength;
+    m_minimumBottomLength = minimumBottomLength;
+    m_isSlicing = true;
+    m_slicedContacts.clear();
+}
+
+void qdvEngagementTracking::StopSlicing()
+{
+    m_isSlicing = false;
+    m_slicedContacts = {};
+}
+
+void qdvEngagementTracking::CheckBehavior(const VerifierUtil::qdvToolElementBehavior& flute)
+{
+    if (flute.AddMaterial || flute.IsCollisionChecked || flute.IsSafetyDistanceChecked)
+        misc::ThrowException("Verifier::qdvEngagement::ValidateEngagementFlag: Cannot enable Engagement Tracking "
+                             "together withToolElementBehavior AddMaterial, IsCollisionChecked or "
+                             "IsSafetyDistanceChecked.");
+}
+
+void qdvEngagementTracking::AddMove(bool isOutsideStock, const qdvAdditionalMoveParameters& parameters)
+{
+    const bool isTracked = parameters.IsEngagementTrackingEnabled();
+    m_moves.push_back({isOutsideStock, isTracked, static_cast<std::int32_t>(parameters.cutToolIndex)});
+    m_trackedMoveCount += isTracked;
+}
+
+void qdvEngagementTracking::DiscardPendingMoves()
+{
+    m_moves.clear();
+    m_trackedMoveCount = 0;
+    m_measured.clear();
+    m_surface = nullptr;
+    m_surfaces.clear();
+}
+
+void qdvEngagementTracking::SetReportCount(std::uint64_t count)
+{
+    if (count > m_moves.size())
+        misc::ThrowException("QD_ASSERT failed (numberOfMoves <= m_moveCounter), "
+                             "Can't remove more moves than have been inserted.)");
+
+    m_reportCount = count;
+    m_surfaceContacts.clear();
+    m_slicedContacts.clear();
+    m_slicedContacts.resize(m_isSlicing ? count : 0);
+    auto next = m_measured.begin();
+    for (std::uint64_t i = 0; i < count; ++i)
+    {
+        const PendingMove move = m_moves.front();
+        m_moves.pop_front();
+        SurfaceContact contact;
+        if (!move.isOutsideStock && next != m_measured.end())
+        {
+            contact = std::move(next->first);
+            if (m_isSlicing)
+                m_slicedContacts[i] = std::move(next->second);
+            ++next;
+        }
+        if (!move.isTracked)
+            continue;
+
+        --m_trackedMoveCount;
+        if (const Surface* surface = GetSurface({move.toolIndex, 0}))
+        {
+            contact.profile = surface->surface.GetProfile();
+            contact.angles.resize(surface->surface.GetBandCount());
+        }
+        m_surfaceContacts.emplace_back(i, std::move(contact));
+    }
+    m_measured.clear();
+    m_surfaces.clear(); // the next tools may have the same indexes
+}
+
+void qdvEngagementTracking::LogLastContact() const
+{
+    if (m_slicedContacts.empty())
+        return;
+    const SlicedContact& contact = m_slicedContacts.back();
+    LogLine() << "volume: " << contact.volume;
+    LogAngles("heightAngles:", contact.byHeight);
+    LogAngles("radiusAngles:", contact.byRadius);
+}
+
+void qdvEngagementTracking::BeginMoves(std::uint64_t)
+{
+    m_measured.clear();
+    m_surface = nullptr;
+    m_surfaces.clear();
+}
+
+void qdvEngagementTracking::BeginMove(
+    const qdvToolMove&, const qdvAdditionalMoveParameters& parameters, const qdvToolTrace&)
+{
+    m_measured.emplace_back();
+    m_surface = nullptr;
+    m_elementId.toolIndex = static_cast<std::int32_t>(parameters.cutToolIndex);
+    m_isRapid = parameters.isRapid;
+    m_removedLength = {};
+    m_rightmost = std::numeric_limits<float>::max();
+    m_leftmost = std::numeric_limits<float>::lowest();
+}
+
+void qdvEngagementTracking::BeginToolElement(
+    std::uint32_t elementId, std::int32_t elementType, const VerifierUtil::qdvToolElementBehavior&)
+{
+    FinishToolElement();
+    if (static_cast<qdvToolElementType>(elementType) != qdvToolElementType::Flute)
+        return;
+    m_elementId.elementIndex = static_cast<std::int32_t>(elementId);
+    m_surface = GetSurface(m_elementId);
+    if (m_surface)
+        m_surface->surface.Clear();
+}
+
+qdvEngagementTracking::Surface* qdvEngagementTracking::GetSurface(const qdvToolElementId& id)
+{
+    const qdvAdditionalToolData& toolData = m_simulationList.GetAdditionalToolData();
+    if (!toolData.HasToolElementProfileData(id))
+        return nullptr;
+    if (const auto known = m_surfaces.find(id); known != m_surfaces.end())
+        return &known->second;
+
+    const qdvRevolvedToolElementProfileData& profile = toolData.GetToolElementProfileData(id);
+    Surface surface{qdvToolSurface(profile, GetResolution(m_spacing)), 0, profile.GetHeightOfLargestRadius(),
+        profile.GetMaxRadiusBelowHeight(m_spacing) - m_spacing};
+    surface.reach = std::max({static_cast<float>(qdDebugSettings::GetToolContourToleranceMultiplier()) * m_spacing,
+        m_simulationList.GetParameterList().GetCurrentParameters().cuttingTolerance,
+        1.1f * surface.surface.GetDeviation()});
+    return &m_surfaces.emplace(id, std::move(surface)).first->second;
+}
+
+void qdvEngagementTracking::BeginSegment(
+    const qdvInterpolationInterval& interval, const MATH::Frame<float>& start, const MATH::Frame<float>& end)
+{
+    if (!m_surface)
+        return;
+    m_isLastSegment = interval.GetEnd() == 1;
+
+    constexpr float kAxial = 1e-5f;
+    const Vector way = end.rotation.Conjugated().Rotate(end.position - start.position);
+    const float direction = std::hypot(way.x, way.y) > kAxial * Length(way) ? std::atan2(way.y, way.x) : 0;
+    const Frame turn{{}, MATH::Quaternion<float>::FromAxisAngle(direction * kDegrees, {0, 0, 1})};
+    m_toTool = (end * turn).Inverse();
+    m_startInTool = m_toTool * (start * turn);
+}
+
+void qdvEngagementTracking::SetCoordinateSelector(const qdvCoordinateSelector& selector)
+{
+    m_nailDirection = selector.GetIndex();
+}
+
+void qdvEngagementTracking::NailChanged(
+    std::uint32_t i, std::uint32_t j, float heightOffset, const qdvNailChange& change, const qdvNailChange&)
+{
+    using enum qdvNailChangeKind;
+    if (!m_surface || change.kind > IntervalSplit) // a check takes nothing
+        return;
+
+    const float length = std::abs(change.high - change.low);
+    m_removedLength[m_nailDirection] += length;
+
+    const std::array<std::uint32_t, 3> axes = NailDirection(m_nailDirection, 0).GetAxisOrder();
+    const auto getPoint = [&](float height)
+    {
+        Vector point;
+        point[static_cast<int>(axes[0])] = m_scalings[axes[0]].GetCoordinate(static_cast<std::int32_t>(i));
+        point[static_cast<int>(axes[1])] = m_scalings[axes[1]].GetCoordinate(static_cast<std::int32_t>(j));
+        point[static_cast<int>(axes[2])] = height + heightOffset;
+        return m_toTool.Transform(point);
+    };
+    const Vector low = getPoint(change.low);
+    const Vector high = getPoint(change.high);
+    float& depth = m_measured.back().second.depth;
+    depth = std::max({depth, GetHeightWhenPassed(low), GetHeightWhenPassed(high)});
+
+    constexpr float kRounding = 1e-6f;
+    if (!m_isLastSegment || length <= kRounding * std::max(std::abs(change.low), std::abs(change.high)))
+        return;
+    if (change.kind == NailLowered || change.kind == IntervalSplit)
+        AddContact(low, m_surface->reach, {}, length);
+    if (change.kind == PointMoves || change.kind == IntervalSplit)
+        AddContact(high, m_surface->reach, {}, length);
+    if (m_hasLevelNails)
+        return;
+
+    // Upright nails have no points on upright walls: what was taken within a cell of the tool's side stands for them.
+    const Vector along = Normalized(high - low);
+    const float step = m_spacing / length;
+    for (float share = 0; share < 1 + step; share += step)
+        AddContact(low + (high - low) * std::min(share, 1.0f), GetResolution(m_spacing), along, length);
+}
+
+/// Above the tip when that was beside the point, on its way from the start to the end.
+float qdvEngagementTracking::GetHeightWhenPassed(const Vector& point) const
+{
+    const Vector& start = m_startInTool.position;
+    const float back = point.x < 0 && start.x < 0 ? std::min(point.x / start.x, 1.0f) : 0;
+    return point.z - back * start.z;
+}
+
+void qdvEngagementTracking::AddContact(const Vector& point, float reach, const Vector& along, float cutLength)
+{
+    constexpr float kStandsStill = 1e-3f;
+    const Vector way = point - m_startInTool.Transform(point);
+    const Vector motion = Length(way) > kStandsStill * m_spacing ? Normalized(way) : Vector();
+    const auto contact = m_surface->surface.Touch({point, motion, reach, along});
+    if (!contact)
+        return;
+
+    SurfaceContact& result = m_measured.back().first;
+    const float left = contact->radius * std::sin(contact->angle);
+    m_rightmost = std::min(m_rightmost, left);
+    m_leftmost = std::max(m_leftmost, left);
+    result.depth = std::max(result.depth, contact->height);
+    if (m_isSlicing && cutLength >= m_minimumLength)
+        AddToSlices(*contact, cutLength);
+}
+
+void qdvEngagementTracking::AddToSlices(const qdvToolSurface::Contact& contact, float cutLength)
+{
+    const float thickness = m_precision > 0 ? m_precision : m_spacing;
+    const float angle = kQuarterTurn - contact.angle;
+    const float width = GetResolution(m_spacing) / std::max(contact.radius, m_spacing / 10);
+    constexpr float kRounding = 1e-6f;
+    if (contact.height <= m_surface->widestHeight + kRounding)
+    {
+        if (contact.radius < thickness && cutLength < m_minimumBottomLength)
+            return;
+        GetSlice(m_rings, contact.radius, thickness).Add(angle, width);
+    }
+    if (contact.radius >= m_surface->cornerRadius || contact.height >= 2 * m_spacing)
+        GetSlice(m_slices, contact.height, thickness).Add(angle, width);
+}
+
+void qdvEngagementTracking::FinishToolElement()
+{
+    if (!m_surface)
+        return;
+    SurfaceContact& contact = m_measured.back().first;
+    contact.area += m_surface->surface.GetTouchedArea();
+    if (m_elementId.elementIndex == 0)
+        contact.angles = m_surface->surface.GetTouchedAngles();
+    m_surface = nullptr;
+}
+
+void qdvEngagementTracking::EndMove()
+{
+    FinishToolElement();
+    auto& [surface, sliced] = m_measured.back();
+    surface.width = std::max(m_leftmost - m_rightmost, 0.0f);
+    if (m_isRapid)
+        surface = {};
+    sliced.volume = qdvRemovedVolumeTracking::EstimateVolume(m_scalings, m_removedLength);
+    sliced.byHeight = TakeAngles(m_slices);
+    sliced.byRadius = TakeAngles(m_rings);
+}
+} // namespace Verifier

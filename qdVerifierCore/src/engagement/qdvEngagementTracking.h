@@ -1,0 +1,178 @@
+#pragma once
+
+#include "qdVerifierCore/src/engagement/qdvToolSurface.h"
+#include "qdVerifierCore/src/simulation/qdvNailCallback.h"
+#include "qdVerifierCore/src/simulation/qdvRemovedVolumeTracking.h"
+#include "qdVerifierCore/src/tooltraces/qdvToolElementType.h"
+#include "qdverifiermath/Frame.h"
+
+#include <array>
+#include <cstdint>
+#include <deque>
+#include <limits>
+#include <map>
+#include <utility>
+#include <vector>
+
+namespace VerifierUtil
+{
+struct qdvToolElementBehavior;
+}
+
+namespace Verifier
+{
+class qdvSimulationList;
+class qdvWorkpiece;
+
+/// Measures how the cutting part of a tool meets the material in each move, and reports it for every move that the host
+/// handed in.
+///
+/// Contact is where a move left a new surface that the tool, at the end of the move, still moves into. Moves that are
+/// short against the tool so tell all of a cut. The host can ask for the contact on the tool's own surface, move by
+/// move, or for that in slices and rings of one thickness, for all moves while slicing is on.
+class qdvEngagementTracking : public qdvNailCallbackDoNothing
+{
+public:
+    using AngleIntervals = qdvToolSurface::AngleIntervals;
+
+    static constexpr float kNoPrecision = -3e38f;
+
+    /// For moves that nobody asked about.
+    static constexpr float kNotTracked = -std::numeric_limits<float>::infinity();
+
+    /// On the surface of the tool. Angles count from the direction of motion to its left.
+    struct SurfaceContact
+    {
+        float depth = 0; ///< from the tip to the highest contact
+        float width = 0; ///< across the way
+        float area = 0;
+        AngleIntervals angles; ///< for each line of the profile
+        qdvToolSurface::Profile profile;
+    };
+
+    /// In slices from the tip upwards, and in rings around the tip. Angles count from the left to the right, straight
+    /// ahead is a quarter turn. Depth and volume are those of the whole way.
+    struct SlicedContact
+    {
+        float depth = 0;
+        float volume = 0;
+        AngleIntervals byHeight;
+        AngleIntervals byRadius;
+    };
+
+    explicit qdvEngagementTracking(const qdvSimulationList& simulationList) : m_simulationList(simulationList) {}
+
+    /// Ends the slicing and forgets all reports.
+    void SetStock(const qdvWorkpiece& stock);
+
+    /// The precision is the thickness of the slices and rings; without a sensible one it is the grid's. Shorter cuts of
+    /// a nail than the minimum length don't count, in the innermost ring than the minimum bottom length.
+    void StartSlicing(float precision, float minimumLength, float minimumBottomLength);
+    void StopSlicing();
+    bool IsSlicing() const { return m_isSlicing; }
+    float GetPrecision() const { return m_precision; }
+
+    /// Throws when the part, which shall be tracked, does other things than cut.
+    static void CheckBehavior(const VerifierUtil::qdvToolElementBehavior& flute);
+
+    /// Every move that the host hands in, also one that is never simulated because it can't reach the stock.
+    void AddMove(bool isOutsideStock, const qdvAdditionalMoveParameters& parameters);
+    bool HasMovesToMeasure() const { return m_isSlicing || m_trackedMoveCount > 0; }
+    void DiscardPendingMoves();
+
+    /// That many more moves are simulated: the next report is about them.
+    void SetReportCount(std::uint64_t count);
+
+    /// One value for each move of the report.
+    template <class T>
+    std::vector<T> GetSurfaceContacts(T SurfaceContact::*member, const T& notTracked = {}) const
+    {
+        std::vector<T> values(m_reportCount, notTracked);
+        for (const auto& [move, contact] : m_surfaceContacts)
+            values[move] = contact.*member;
+        return values;
+    }
+
+    /// One for each move of the report while slicing is on, else none.
+    const std::vector<SlicedContact>& GetSlicedContacts() const { return m_slicedContacts; }
+
+    /// Writes the last sliced contact to the log.
+    void LogLastContact() const;
+
+    // From the simulation.
+    bool AllowsParallelSimulation() const override { return !HasMovesToMeasure(); }
+    void BeginMoves(std::uint64_t count) override;
+    void BeginMove(
+        const qdvToolMove& move, const qdvAdditionalMoveParameters& parameters, const qdvToolTrace& trace) override;
+    void BeginToolElement(std::uint32_t elementId, std::int32_t elementType,
+        const VerifierUtil::qdvToolElementBehavior& behavior) override;
+    bool NeedsNails() const override { return m_surface != nullptr; }
+    void BeginSegment(const qdvInterpolationInterval& interval, const MATH::Frame<float>& start,
+        const MATH::Frame<float>& end) override;
+    void SetCoordinateSelector(const qdvCoordinateSelector& selector) override;
+    void NailChanged(std::uint32_t i, std::uint32_t j, float heightOffset, const qdvNailChange& change,
+        const qdvNailChange& second) override;
+    void EndMove() override;
+
+private:
+    using Vector = qdvToolSurface::Vector;
+    using Frame = MATH::Frame<float>;
+
+    struct PendingMove
+    {
+        bool isOutsideStock;
+        bool isTracked;
+        std::int32_t toolIndex;
+    };
+
+    /// What the flute needs during a move.
+    struct Surface
+    {
+        qdvToolSurface surface;
+        float reach;        ///< how far a new surface may lie beside that of the tool
+        float widestHeight; ///< below it is the bottom
+        float cornerRadius; ///< within it, low contacts belong to the bottom only
+    };
+
+    /// Null when the element isn't round.
+    Surface* GetSurface(const qdvToolElementId& id);
+    void FinishToolElement();
+
+    float GetHeightWhenPassed(const Vector& point) const;
+    void AddContact(const Vector& point, float reach, const Vector& along, float cutLength);
+    void AddToSlices(const qdvToolSurface::Contact& contact, float cutLength);
+
+    const qdvSimulationList& m_simulationList;
+    qdvRemovedVolumeTracking::Scalings m_scalings;
+    float m_spacing = 1; ///< the largest of the grid
+    float m_finestSpacing = 1;
+    bool m_hasLevelNails = false; ///< the others don't meet upright walls
+
+    bool m_isSlicing = false;
+    float m_precision = kNoPrecision;
+    float m_minimumLength = 0;
+    float m_minimumBottomLength = 0;
+
+    std::deque<PendingMove> m_moves; ///< handed in and not yet reported
+    std::uint64_t m_trackedMoveCount = 0;
+    std::vector<std::pair<SurfaceContact, SlicedContact>> m_measured; ///< one for each simulated move
+    std::uint64_t m_reportCount = 0;
+    std::vector<std::pair<std::uint64_t, SurfaceContact>> m_surfaceContacts; ///< of the tracked moves in the report
+    std::vector<SlicedContact> m_slicedContacts;
+
+    // The current move.
+    std::map<qdvToolElementId, Surface> m_surfaces; ///< of the tools of this simulation
+    Surface* m_surface = nullptr;                   ///< of the element at work, if that is to be measured
+    qdvToolElementId m_elementId;
+    bool m_isRapid = false;
+    bool m_isLastSegment = false;
+    Frame m_toTool;      ///< to where the tool stands at the end, turned so that it moves towards +x
+    Frame m_startInTool; ///< where it came from
+    std::uint32_t m_nailDirection = 0;
+    std::array<float, 3> m_removedLength{};
+    float m_rightmost = 0;
+    float m_leftmost = 0;
+    std::vector<qdvAngleSet> m_slices;
+    std::vector<qdvAngleSet> m_rings;
+};
+} // namespace Verifier

@@ -1,0 +1,163 @@
+#include "qdVerifierCore/src/engine/qdvEngine.h"
+#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+#include "qdVerifierUtil/src/interface/qdReportTypes.h"
+#include "settings/qdDebugSettings.h"
+
+#include <algorithm>
+
+/// How the tool meets the material in each move, and what it takes from the nails.
+namespace Verifier
+{
+using SlicedContact = qdvEngagementTracking::SlicedContact;
+using SurfaceContact = qdvEngagementTracking::SurfaceContact;
+
+namespace
+{
+template <class T>
+std::vector<T> Collect(const std::vector<SlicedContact>& contacts, T SlicedContact::*member)
+{
+    std::vector<T> values(contacts.size());
+    std::ranges::transform(contacts, values.begin(), member);
+    return values;
+}
+} // namespace
+
+void qdvEngine::EnableEngagementTracking(bool enable)
+{
+    m_currentMoveParameters.EnableEngagementTracking(enable);
+}
+
+void qdvEngine::StartEngagementTracking(float precision, float minimumLength, float minimumBottomLength)
+{
+    Call(
+        [&]
+        {
+            if (m_workpiece)
+                m_engagementTracking.StartSlicing(precision, minimumLength, minimumBottomLength);
+        });
+}
+
+void qdvEngine::StopEngagementTracking()
+{
+    Call(
+        [&]
+        {
+            if (!qdDebugSettings::GetDebugEngagement())
+                m_engagementTracking.StopSlicing();
+        });
+}
+
+float qdvEngine::GetEngagementPrecision() const
+{
+    return m_engagementTracking.GetPrecision();
+}
+
+void qdvEngine::GetEngagmentAngles(float& volume, AngleIntervals& byHeight, AngleIntervals& byRadius)
+{
+    GetEngagementAngles(volume, byHeight, byRadius);
+}
+
+void qdvEngine::GetEngagementAngles(
+    std::vector<misc::qdAutoPointer<const cadcam::qd2dPolyLine<double>>>& profiles, std::vector<AngleIntervals>& angles)
+{
+    Call(
+        [&]
+        {
+            profiles = m_engagementTracking.GetSurfaceContacts(&SurfaceContact::profile);
+            angles = m_engagementTracking.GetSurfaceContacts(&SurfaceContact::angles);
+        });
+}
+
+void qdvEngine::GetEngagementAngles(std::vector<AngleIntervals>& byHeight, std::vector<AngleIntervals>& byRadius)
+{
+    Call(
+        [&]
+        {
+            byHeight = Collect(m_engagementTracking.GetSlicedContacts(), &SlicedContact::byHeight);
+            byRadius = Collect(m_engagementTracking.GetSlicedContacts(), &SlicedContact::byRadius);
+        });
+}
+
+void qdvEngine::GetEngagementAngles(float& volume, AngleIntervals& byHeight, AngleIntervals& byRadius)
+{
+    Call(
+        [&]
+        {
+            const std::vector<SlicedContact>& contacts = m_engagementTracking.GetSlicedContacts();
+            if (contacts.empty())
+                return;
+            volume = contacts.back().volume;
+            byHeight = contacts.back().byHeight;
+            byRadius = contacts.back().byRadius;
+            // QD_NOT_BUILT_YET: the setting ShowEngagementMaps shows them in a window
+        });
+}
+
+float qdvEngine::GetCutterDepth()
+{
+    const std::vector<SlicedContact>& contacts = m_engagementTracking.GetSlicedContacts();
+    return contacts.empty() ? 0 : contacts.back().depth;
+}
+
+void qdvEngine::GetEngagementVolumes(std::vector<float>& volumes)
+{
+    Call([&] { volumes = Collect(m_engagementTracking.GetSlicedContacts(), &SlicedContact::volume); });
+}
+
+void qdvEngine::GetEngagementAreas(std::vector<float>& areas)
+{
+    Call(
+        [&] {
+            areas = m_engagementTracking.GetSurfaceContacts(&SurfaceContact::area, qdvEngagementTracking::kNotTracked);
+        });
+}
+
+void qdvEngine::GetEngagementWidths(std::vector<float>& widths)
+{
+    Call(
+        [&] {
+            widths =
+                m_engagementTracking.GetSurfaceContacts(&SurfaceContact::width, qdvEngagementTracking::kNotTracked);
+        });
+}
+
+void qdvEngine::GetEngagementDepths(std::vector<float>& depths)
+{
+    Call(
+        [&]
+        {
+            depths = m_engagementTracking.IsSlicing()
+                         ? Collect(m_engagementTracking.GetSlicedContacts(), &SlicedContact::depth)
+                         : m_engagementTracking.GetSurfaceContacts(
+                               &SurfaceContact::depth, qdvEngagementTracking::kNotTracked);
+        });
+}
+
+void qdvEngine::SetCuttingResultCallback_And_GetTransformationInfo(VerifierUtil::CuttingResult_TransformationInfo& info,
+    cadcam::qdToolPartSelector parts, std::vector<VerifierUtil::qdCuttingResultEntry>* zResults,
+    std::vector<VerifierUtil::qdCuttingResultEntry>* yResults,
+    std::vector<VerifierUtil::qdCuttingResultEntry>* xResults)
+{
+    Call(
+        [&]
+        {
+            const qdvWorkpiece& workpiece = GetActiveWorkpiece();
+            const auto& [x, y, z] = workpiece.GetScaling();
+            info = {x, y, z};
+            m_cuttingResults.Set({parts.cutting, parts.nonCutting, parts.arbor, parts.holder},
+                {xResults, yResults, zResults}, workpiece.GetStockBox().GetMinimum());
+        });
+}
+
+void qdvEngine::SetClimbAndConventionalThreshold(float threshold)
+{
+    // QD_NOT_BUILT_YET: the drawing that tells both apart by color is redrawn
+    if (threshold != m_parameters.GetClimbAndConventionalThreshold())
+        m_parameters.m_climbAndConventionalThreshold = threshold;
+}
+
+float qdvEngine::GetClimbAndConventionalThreshold() const
+{
+    return m_parameters.GetClimbAndConventionalThreshold();
+}
+} // namespace Verifier
