@@ -72,6 +72,16 @@ TEST(qd2dArc, RefusesValuesOutOfRangeAndStaysAsItWas)
     EXPECT_EQ(arc.GetSweepAngle(), 20);
 }
 
+TEST(qd2dArc, KeepsGivenEndsThatAgreeWithItsAngles)
+{
+    const auto makeArc = [](float x, float endY) { return qd2dArc<float>({x, 0}, 10, 0, 90, {x + 10, 0}, {x, endY}); };
+    EXPECT_EQ(makeArc(0, 10.00001f).GetEndPoint().y, 10.00001f);
+    EXPECT_EQ(makeArc(1000, 10.002f).GetEndPoint().y, 10.002f) << "far out more is allowed";
+    for (const auto& [x, endY] : {std::pair(0.f, 10.0001f), std::pair(1000.f, 10.005f)})
+        EXPECT_EQ(GetError([&] { makeArc(x, endY); }),
+            "cadcam::qd2dArc<float>::qd2dArc: Arc end points are in conflict with other data.");
+}
+
 TEST(qd2dArc, RunsBetweenPoints)
 {
     const struct

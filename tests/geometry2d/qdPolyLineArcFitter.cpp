@@ -3,7 +3,7 @@
 #include "geometry2d/fitting/qdIntervalSet.h"
 #include "geometry2d/measure/qdMinSquaredDistance.h"
 #include "geometry2d/shaping/qd2dGeometryPolygonizer.h"
-#include "tests/geometry2d/GeometryTesting.h"
+#include "tests/geometry2d/RandomProfile.h"
 
 namespace
 {
@@ -62,6 +62,33 @@ TEST(qdPolyLineArcFitter, FindsTheLinesAndArcsAgain)
             EXPECT_LE(qdMinSquaredDistance::Calculate<double>(point, fitted), kTolerance * kTolerance * 1.001)
                 << c.name;
     }
+}
+
+TEST(qdPolyLineArcFitter, StaysWithinTheToleranceOfWholeSegments)
+{
+    constexpr double kTolerance = 0.2;
+    Random random(11);
+    int circleCount = 0;
+    for (int round = 0; round < 300; ++round)
+    {
+        // Round about a circle; with few corners its chords lie too deep for a single one.
+        const int cornerCount = 8 + round % 30;
+        PolyLine polygon;
+        for (int i = 0; i < cornerCount; ++i)
+        {
+            const double angle = 2 * std::numbers::pi * i / cornerCount;
+            polygon.AddPoint(Point{std::cos(angle), std::sin(angle)} * Draw(random, 9.95, 10.05));
+        }
+        polygon.Close();
+
+        const Contour fitted = qdPolyLineArcFitter(100, true).Fit2dPolyline(polygon, kTolerance);
+        circleCount += fitted.GetElements().size() == 1;
+        const PolyLine dense = qd2dGeometryPolygonizer<double>::Polygonize(fitted, 1e-3);
+        for (const Point& point : dense.GetPoints())
+            EXPECT_LE(std::sqrt(qdMinSquaredDistance::Calculate<double>(point, polygon)), kTolerance + 1e-9);
+    }
+    EXPECT_GT(circleCount, 50);
+    EXPECT_LT(circleCount, 250);
 }
 
 TEST(qdPolyLineArcFitter, LeavesArcsAndFewPointsAlone)
