@@ -9,8 +9,6 @@
 #include <libwildmagic/Wm5DistSegment3Segment3.h>
 #include <libwildmagic/Wm5DistSegment3Triangle3.h>
 #include <libwildmagic/Wm5IntrLine2Line2.h>
-#include <libwildmagic/Wm5IntrSegment2Segment2.h>
-#include <libwildmagic/Wm5IntrSegment2Triangle2.h>
 
 #include <algorithm>
 #include <array>
@@ -44,8 +42,26 @@ template <class Point>
 void CheckFinite(const std::vector<Point>& points)
 {
     for (const Point& point : points)
-        if (point - point != Point{}) // infinity less infinity is no number
+    {
+        const Point way = point - points.front();
+        if (way - way != Point{}) // infinity less infinity is no number
             misc::ThrowException("Convex hull of points that are not finite.");
+    }
+}
+
+/// The points as whole numbers, seen from the first one and with `size` as their largest. The library counts exactly,
+/// but ends the process when coordinates of very different sizes need more digits than it has.
+std::vector<Wm5::Vector2d> ToGrid(const std::vector<qdTPoint2d<double>>& points, double size)
+{
+    constexpr double kSteps = 0x1p50; // loses no more than the points' own rounding
+    std::vector<Wm5::Vector2d> grid;
+    grid.reserve(points.size());
+    for (const qdTPoint2d<double>& point : points)
+    {
+        const qdTPoint2d<double> way = (point - points.front()) / size;
+        grid.emplace_back(std::round(way.x * kSteps), std::round(way.y * kSteps));
+    }
+    return grid;
 }
 
 void AppendUnlessRepeated(std::vector<qdTPoint2d<double>>& chain, const qdTPoint2d<double>& point)
@@ -68,6 +84,34 @@ bool IsPointInTriangle(const Point& a, const Point& b, const Point& c, const Poi
     const bool isLeftOfCA = Cross(c - p, a - p) > 0;
     return isLeftOfAB == isLeftOfBC && isLeftOfBC == isLeftOfCA;
 }
+
+/// Whether a segment, which is longer than the tolerance, meets a triangle. Corners within the tolerance of the
+/// segment's line lie on it.
+bool IsSegmentMeeting(const std::array<Point, 3>& triangle, const Point& p, const Point& q, float tolerance)
+{
+    const float length = Length(q - p);
+    const Point along = (q - p) / length;
+    float first = std::numeric_limits<float>::max(); // where the line enters the triangle
+    float last = -first;
+    const auto extendTo = [&](const Point& onLine)
+    {
+        first = std::min(first, Dot(along, onLine));
+        last = std::max(last, Dot(along, onLine));
+    };
+    for (int i = 0; i < 3; ++i)
+    {
+        const Point corner = triangle[i] - p;
+        const Point next = triangle[(i + 1) % 3] - p;
+        const float side = Cross(along, corner);
+        const float nextSide = Cross(along, next);
+        if (std::abs(side) <= tolerance)
+            extendTo(corner);
+        else if (std::abs(nextSide) > tolerance && (side > 0) != (nextSide > 0))
+            extendTo(corner + (next - corner) * (side / (side - nextSide)));
+    }
+    return first <= length + tolerance && last >= -tolerance;
+}
+
 bool IsFlat(const qdTPoint3d<float>& a, const qdTPoint3d<float>& b, const qdTPoint3d<float>& c)
 {
     constexpr float kSmallestSine = 1e-6f;
@@ -79,15 +123,15 @@ void ConvexHull2d(const std::vector<qdTPoint2d<double>>& points, std::vector<qdT
 {
     CheckFinite(points);
     hull.clear();
-    if (points.empty())
+    double size = 0;
+    for (const qdTPoint2d<double>& point : points)
+        size = std::max({size, std::abs(point.x - points.front().x), std::abs(point.y - points.front().y)});
+    if (size == 0 || size < epsilon)
         return;
 
-    std::vector<Wm5::Vector2d> vertices;
-    vertices.reserve(points.size());
-    for (const qdTPoint2d<double>& point : points)
-        vertices.push_back(ToVector(point));
-    // With 0 the library takes points on one line for an area.
-    constexpr double kSmallestEpsilon = 1e-300;
+    std::vector<Wm5::Vector2d> vertices = ToGrid(points, size);
+    // With less, rounding lets the library take points on one line for an area.
+    constexpr double kSmallestEpsilon = 1e-14;
     const Wm5::ConvexHull2d library(static_cast<int>(vertices.size()), vertices.data(),
         std::max(epsilon, kSmallestEpsilon), false, Wm5::Query::QT_RATIONAL);
     if (library.GetDimension() > 2)
@@ -100,6 +144,8 @@ void ConvexHull2d(const std::vector<qdTPoint2d<double>>& points, std::vector<qdT
     for (const int index : indices)
         AppendUnlessRepeated(hull, points[index]);
     hull.back() = hull.front(); // a neighbour may have taken the place of the last point
+    if (hull.size() < 4)
+        hull.clear();
 }
 
 template <class T>
@@ -137,25 +183,16 @@ bool IntersectSegmentTriangle2d(
     const float square = tolerance * tolerance;
     const bool isPoint = 2 * square > Dot(q - p, q - p);
     const bool isFlat = square > std::abs(Cross(b - a, c - b)) || square > std::abs(Cross(c - b, a - c));
-    const std::array<std::pair<Point, Point>, 3> edges{{{a, b}, {b, c}, {c, a}}};
-    const auto isNear = [&](const auto& edge)
-    { return Wm5::DistPoint2Segment2f(ToVector(p), ToSegment(edge.first, edge.second)).GetSquared() <= square; };
-    if (isPoint)
-        return isFlat ? std::any_of(edges.begin(), edges.end(), isNear) : IsPointInTriangle(a, b, c, p);
+    if (!isFlat)
+        return isPoint ? IsPointInTriangle(a, b, c, p) : IsSegmentMeeting({a, b, c}, p, q, tolerance);
 
-    // The library's own tolerance is fixed, so everything is scaled until it fits.
-    const float scale = 1e-6f / tolerance;
-    const Wm5::Segment2f segment = ToSegment(p * scale, q * scale);
-    const auto isCrossed = [&](const auto& edge)
+    const auto isMet = [&](const Point& from, const Point& to)
     {
-        const Point way = edge.second - edge.first;
-        return Dot(way, way) > square &&
-               Wm5::IntrSegment2Segment2f(segment, ToSegment(edge.first * scale, edge.second * scale)).Test();
+        if (isPoint)
+            return Wm5::DistPoint2Segment2f(ToVector(p), ToSegment(from, to)).GetSquared() <= square;
+        return Dot(to - from, to - from) > square && IsSegmentMeeting({from, to, to}, p, q, tolerance);
     };
-    if (isFlat)
-        return std::any_of(edges.begin(), edges.end(), isCrossed);
-    const Wm5::Triangle2f triangle(ToVector(a * scale), ToVector(b * scale), ToVector(c * scale));
-    return Wm5::IntrSegment2Triangle2f(segment, triangle).Test();
+    return isMet(a, b) || isMet(b, c) || isMet(c, a);
 }
 
 template <class T>

@@ -51,6 +51,12 @@ TEST(ConvexHull, StaysClosedWhenNeighboursCoincide)
     }
 }
 
+TEST(ConvexHull, TakesCoordinatesOfAnySize)
+{
+    for (const double size : {1.0, 1e300})
+        EXPECT_EQ(GetFlatHull({{0, 1e-310}, {size, 0}, {0.7 * size, 0.6 * size}, {1e-40 * size, size}}, 0).size(), 5u);
+}
+
 TEST(ConvexHull, WrapsTrianglesAroundSolidPoints)
 {
     const Points triangles = GetSolidHull({{0, 0, 0}, {1, 0, 0}, {0, 1, 0}, {0.1, 0.1, 0.1}, {0, 0, 1}});
@@ -67,6 +73,7 @@ TEST(ConvexHull, IsEmptyForPointsWithoutExtent)
     EXPECT_TRUE(GetFlatHull(FlatPoints{}).empty());
     EXPECT_TRUE(GetFlatHull({{1, 1}, {1, 1}, {1, 1}}).empty());
     EXPECT_TRUE(GetFlatHull({{0, 0}, {1, 1}, {3, 3}}).empty());
+    EXPECT_TRUE(GetFlatHull({{0, 0}, {1e-13, 0}, {0, 1e-13}}, 0).empty());
     EXPECT_TRUE(GetSolidHull(Points{}).empty());
     EXPECT_TRUE(GetSolidHull({{1, 2, 3}}).empty());
     EXPECT_TRUE(GetSolidHull({{0, 0, 0}, {1, 1, 1}, {2, 2, 2}, {5, 5, 5}}).empty());
@@ -99,12 +106,14 @@ TEST(IntersectSegmentTriangle2d, DecidesWithinTheTolerance)
         bool isMeeting;
     } cases[] = {
         {{0, 0}, {4, 0}, {0, 4}, {-5, 1}, {5, 1}, true},
-        {{0, 0}, {4, 0}, {0, 4}, {1, 1}, {1.5f, 1}, true}, // wholly inside
-        {{0, 0}, {4, 0}, {0, 4}, {5, 0}, {0, 5}, false},   // beside the long edge
-        {{0, 0}, {4, 0}, {0, 4}, {1, 1}, {1, 1}, true},    // a point inside
-        {{0, 0}, {4, 0}, {0, 4}, {1, 0}, {1, 0}, false},   // a point on the edge
-        {{0, 0}, {0, 4}, {4, 0}, {1, 0}, {1, 0}, true},    // the same, seen from behind
-        {{0, 0}, {4, 0}, {2, 0}, {1, -1}, {1, 1}, true},   // a flat triangle
+        {{0, 0}, {4, 0}, {0, 4}, {1, 1}, {1.5f, 1}, true},   // wholly inside
+        {{0, 0}, {4, 0}, {0, 4}, {5, 0}, {0, 5}, false},     // beside the long edge
+        {{0, 0}, {4, 0}, {0, 4}, {1, 1}, {1, 1}, true},      // a point inside
+        {{0, 0}, {4, 0}, {0, 4}, {1, 0}, {1, 0}, false},     // a point on the edge
+        {{0, 0}, {0, 4}, {4, 0}, {1, 0}, {1, 0}, true},      // the same, seen from behind
+        {{0, 0}, {0.001f, 2}, {0, 4}, {0, 1}, {0, 9}, true}, // along a needle
+        {{0, 0}, {0.001f, 2}, {0, 4}, {0, 5}, {0, 9}, false},
+        {{0, 0}, {4, 0}, {2, 0}, {1, -1}, {1, 1}, true}, // a flat triangle
         {{0, 0}, {4, 0}, {2, 0}, {5, -1}, {5, 1}, false},
         {{0, 0}, {4, 0}, {2, 0}, {3, 0}, {3, 0}, true},
         {{0, 0}, {4, 0}, {2, 0}, {5, 0}, {5, 0}, false},
