@@ -11,8 +11,9 @@ constexpr unsigned kPollIntervalMs = 50;
 constexpr std::chrono::milliseconds kTimeToFinishWriting(10);
 } // namespace
 
-FileWatcher::FileWatcher(const misc::qdstring& path, std::function<void()> onChange)
-    : misc::qdFileWatcher(path, kPollIntervalMs), m_onChange(std::move(onChange))
+FileWatcher::FileWatcher(
+    const misc::qdstring& path, const std::optional<misc::qdFileState>& state, std::function<void()> onChange)
+    : misc::qdFileWatcher(path, kPollIntervalMs, state), m_onChange(std::move(onChange))
 {
     Start();
 }

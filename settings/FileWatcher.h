@@ -10,7 +10,9 @@ namespace qdDebugSettings::detail
 class FileWatcher final : public misc::qdFileWatcher
 {
 public:
-    FileWatcher(const misc::qdstring& path, std::function<void()> onChange);
+    /// Also for changes since the state.
+    FileWatcher(
+        const misc::qdstring& path, const std::optional<misc::qdFileState>& state, std::function<void()> onChange);
     ~FileWatcher() override;
 
 private:

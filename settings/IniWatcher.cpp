@@ -12,8 +12,8 @@ IniWatcher::~IniWatcher() = default;
 IniWatcher::IniWatcher(IniWatcher&&) noexcept = default;
 IniWatcher& IniWatcher::operator=(IniWatcher&&) noexcept = default;
 
-void IniWatcher::Update(
-    bool isWanted, const misc::qdstring& path, const std::function<void()>& onChange, const MessageOutput& messages)
+void IniWatcher::Update(bool isWanted, const misc::qdstring& path, const std::optional<misc::qdFileState>& state,
+    const std::function<void()>& onChange, const MessageOutput& messages)
 {
     if (m_watcher && (!isWanted || path != m_path))
     {
@@ -23,7 +23,7 @@ void IniWatcher::Update(
     if (isWanted && !m_watcher)
     {
         messages.Write("Start watching " + path.WideToAnsi());
-        m_watcher = std::make_unique<FileWatcher>(path, onChange);
+        m_watcher = std::make_unique<FileWatcher>(path, state, onChange);
         m_path = path;
     }
 }

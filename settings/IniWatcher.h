@@ -1,6 +1,6 @@
 #pragma once
 
-#include "foundation/qdstring.h"
+#include "foundation/files/qdFileWatcher.h"
 
 #include <functional>
 #include <future>
@@ -22,9 +22,10 @@ public:
     IniWatcher(IniWatcher&&) noexcept;
     IniWatcher& operator=(IniWatcher&&) noexcept;
 
-    /// Starts, stops or moves the watch. The watcher's own thread may ask for it.
-    void Update(bool isWanted, const misc::qdstring& path, const std::function<void()>& onChange,
-        const MessageOutput& messages);
+    /// Starts, stops or moves the watch. The watcher's own thread may ask for it. `state` is that in which the file was
+    /// read.
+    void Update(bool isWanted, const misc::qdstring& path, const std::optional<misc::qdFileState>& state,
+        const std::function<void()>& onChange, const MessageOutput& messages);
 
 private:
     /// A watcher on its way out: another thread waits for its last callback to return.

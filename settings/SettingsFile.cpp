@@ -176,20 +176,24 @@ void SettingsFile::Apply(const misc::qdstring& path, bool exists, std::ostream& 
     if (exists)
         m_messages.Write("Parsing " + path.WideToAnsi());
 
+    const std::optional<misc::qdFileState> state = misc::GetFileState(path);
     Registry registry = m_registry;
     const ControlSettings controls(registry);
     const SettingsTree tree = ReadSettingsTree(exists ? ReadIniFileText(path) : "");
     StoreSettings(tree, registry);
     ReportUnrecognizedSettings(tree, registry, controls, log);
 
+    const int pass = ++m_storedPasses;
     lock.unlock();
     m_onChange();
     lock.lock();
+    if (pass != m_storedPasses) // another thread has stored later values, and sees to the rest
+        return;
 
     ShowHelp(registry, fileName, controls, m_messages);
     ShowChangedValues(registry, fileName, controls, m_messages);
     m_watcher.Update(
-        m_mayWatch && controls.iniWatcher.GetValue(), path, [this] { Reparse(); }, m_messages);
+        m_mayWatch && controls.iniWatcher.GetValue(), path, state, [this] { Reparse(); }, m_messages);
 }
 
 misc::qdstring FindIniFile(const misc::qdstring& fileName)

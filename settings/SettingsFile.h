@@ -35,6 +35,7 @@ private:
 
     std::mutex m_mutex; ///< held by a pass, and for all below
     misc::qdstring m_fileName;
+    int m_storedPasses = 0;
     IniWatcher m_watcher;
     bool m_mayWatch = true;
 };

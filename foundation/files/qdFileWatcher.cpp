@@ -8,8 +8,17 @@
 
 namespace misc
 {
-qdFileWatcher::qdFileWatcher(const qdstring& path, std::uint32_t intervalMs)
-    : m_path(path), m_interval(intervalMs), m_lastWriteTime(GetLastWriteTime())
+std::optional<qdFileState> GetFileState(const qdstring& path)
+{
+    std::error_code error;
+    const auto time = std::filesystem::last_write_time(ToPath(path), error);
+    if (error)
+        return std::nullopt;
+    return qdFileState{time, std::filesystem::file_size(ToPath(path), error)};
+}
+
+qdFileWatcher::qdFileWatcher(const qdstring& path, std::uint32_t intervalMs, const std::optional<qdFileState>& state)
+    : m_path(path), m_interval(intervalMs), m_state(state)
 {
 }
 
@@ -26,13 +35,6 @@ void qdFileWatcher::Start()
 void qdFileWatcher::Stop()
 {
     m_thread = {};
-}
-
-qdFileWatcher::Time qdFileWatcher::GetLastWriteTime() const
-{
-    std::error_code error;
-    const auto time = std::filesystem::last_write_time(ToPath(m_path), error);
-    return error ? Time() : time;
 }
 
 void qdFileWatcher::Run(const std::stop_token& stop)
@@ -53,10 +55,10 @@ void qdFileWatcher::Run(const std::stop_token& stop)
 
 void qdFileWatcher::Check()
 {
-    const Time previous = std::exchange(m_lastWriteTime, GetLastWriteTime());
-    if (previous == m_lastWriteTime)
+    const std::optional<qdFileState> previous = std::exchange(m_state, GetFileState(m_path));
+    if (previous == m_state)
         return;
-    if (!m_lastWriteTime)
+    if (!m_state)
         OnDeleted(m_path);
     else if (!previous)
         OnCreated(m_path);

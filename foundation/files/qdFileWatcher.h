@@ -9,13 +9,28 @@
 
 namespace misc
 {
+/// What tells one state of a file from another. Two changes may share a tick of the clock.
+struct qdFileState
+{
+    std::filesystem::file_time_type lastWriteTime;
+    std::uintmax_t size = 0;
+
+    friend bool operator==(const qdFileState&, const qdFileState&) = default;
+};
+
+/// None without a file.
+std::optional<qdFileState> GetFileState(const qdstring& path);
+
 /// Looks at a file at fixed intervals, on a thread of its own, and tells the derived class what has happened to it. The
 /// derived class calls `Start` when it is built and `Stop` first thing in its destructor.
 class qdFileWatcher
 {
 public:
-    /// What happens to the file from here on is told.
-    qdFileWatcher(const qdstring& path, std::uint32_t intervalMs);
+    /// Tells what happens to the file from here on, or what has happened since an earlier state.
+    qdFileWatcher(const qdstring& path, std::uint32_t intervalMs) : qdFileWatcher(path, intervalMs, GetFileState(path))
+    {
+    }
+    qdFileWatcher(const qdstring& path, std::uint32_t intervalMs, const std::optional<qdFileState>& state);
     virtual ~qdFileWatcher();
 
     qdFileWatcher(const qdFileWatcher&) = delete;
@@ -32,15 +47,12 @@ protected:
     virtual void OnModified(const qdstring& path) {}
 
 private:
-    using Time = std::optional<std::filesystem::file_time_type>; ///< none without a file
-
-    Time GetLastWriteTime() const;
     void Run(const std::stop_token& stop);
     void Check();
 
     const qdstring m_path;
     const std::chrono::milliseconds m_interval;
-    Time m_lastWriteTime;
+    std::optional<qdFileState> m_state;
     std::jthread m_thread;
 };
 } // namespace misc

@@ -31,7 +31,7 @@ void qdParamStorage::WriteString(const qdstring& name, const qdstring& text)
 qdstring qdParamStorage::ReadString(const qdstring& name)
 {
     const std::vector<std::byte> text = ReadBytes(name, kText);
-    const auto length = Read<std::uint32_t>(name + kLengthSuffix, 0);
+    const auto length = Read(name + kLengthSuffix, std::numeric_limits<std::uint32_t>::max());
     if (text.size() != std::size_t{length} * sizeof(char16_t))
         ThrowMismatch(L"Couldn't read string parameter", name);
 

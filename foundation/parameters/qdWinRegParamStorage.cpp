@@ -8,7 +8,6 @@
 
 #include <algorithm>
 #include <istream>
-#include <iterator>
 #include <ranges>
 
 namespace misc
@@ -94,13 +93,12 @@ std::vector<std::byte> qdWinRegParamStorage::ReadBytes(const qdstring& name, con
 {
     const fs::path file = OpenFolder() / ToFileName(name);
     const qdAutoPointer<std::istream> input = OpenInputFile(file.string());
-    if (!input)
+    std::vector<std::byte> data;
+    for (char c; input && input->get(c);)
+        data.push_back(static_cast<std::byte>(c));
+    if (!input || input->bad())
         throw qdParamStorageException(qdParamStorageFailure::Read,
             DescribeParamFailure(L"Couldn't read " + qdstring(kind), name, GetSystemFailure().GetMessage()));
-
-    std::vector<std::byte> data;
-    std::transform(std::istreambuf_iterator<char>(*input), {}, std::back_inserter(data),
-        [](char c) { return static_cast<std::byte>(c); });
     return data;
 }
 
@@ -116,9 +114,10 @@ std::vector<qdstring> qdWinRegParamStorage::GetParameterNames()
 
 void qdWinRegParamStorage::DeleteSection(const qdstring& name)
 {
-    const fs::path section = OpenFolder() / ToFolderName(name);
+    const std::string folderName = ToFolderName(name); // also empty for a name that starts with a zero character
+    const fs::path section = OpenFolder() / folderName;
     std::error_code error;
-    if (name.empty() || !fs::is_directory(section, error))
+    if (folderName.empty() || !fs::is_directory(section, error))
         error = std::make_error_code(std::errc::no_such_file_or_directory);
     else if (!ListNames(section, true).empty())
         error = std::make_error_code(std::errc::directory_not_empty);

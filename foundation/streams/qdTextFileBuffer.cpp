@@ -10,6 +10,8 @@ namespace misc
 {
 bool qdTextFileBuffer::Open(const qdstring& name, std::ios::openmode mode, qdFileEncoding encoding)
 {
+    if (IsOpen())
+        return false;
     m_isText = !(mode & std::ios::binary);
     m_encoding = m_isText ? encoding : qdFileEncoding::OneByte;
     return m_file.open(ToPath(name), mode | std::ios::binary);

@@ -76,7 +76,13 @@ protected:
     RegisteredSetting<bool> logDurations{"LogDurations", false, "", registry};
     RegisteredSetting<misc::qdstring> supportLog{"SupportLog", "", "", registry};
     std::atomic<int> changes = 0;
-    SettingsFile file{registry, [this] { ++changes; }};
+    std::function<void()> atFirstChange;
+    SettingsFile file{registry, [this]
+        {
+            ++changes;
+            if (const auto action = std::exchange(atFirstChange, {}))
+                action();
+        }};
 };
 
 TEST_F(SettingsFileTest, SetsWhatTheFileNamesAndResetsTheRest)
@@ -215,5 +221,22 @@ TEST_F(SettingsFileTest, IsReadAgainWhenItChanges)
     EXPECT_TRUE(WaitFor([&] { return heal.GetValue() == 1; }));
     EXPECT_TRUE(
         WaitFor([&] { return reports.Take().find("Watching of " + other + " stopped!\n") != std::string::npos; }));
+}
+
+TEST_F(SettingsFileTest, IsReadAgainWhenItChangesWhileItIsApplied)
+{
+    atFirstChange = [this] { ReplaceBytes(path, "IniWatcher=1\nHeal=3"); };
+    Load("IniWatcher=1\nHeal=2");
+    EXPECT_TRUE(WaitFor([&] { return heal.GetValue() == 3; }));
+}
+
+TEST_F(SettingsFileTest, WatchesTheFileThatWasAppliedLast)
+{
+    const std::string other = folder.File("Other.ini");
+    StoreBytes(other, "IniWatcher=1\nHeal=4");
+    atFirstChange = [&] { std::jthread([&] { file.ParseIniFile(other); }); };
+    Load("IniWatcher=1\nHeal=2");
+    ReplaceBytes(other, "IniWatcher=1\nHeal=5");
+    EXPECT_TRUE(WaitFor([&] { return heal.GetValue() == 5; }));
 }
 } // namespace

@@ -51,6 +51,13 @@ TEST(qdFileWatcher, TellsWhatHappensToAFile)
     EXPECT_EQ(watcher.WaitForEvent(), "created ");
     std::filesystem::last_write_time(file, std::filesystem::file_time_type::clock::now() - std::chrono::hours(1));
     EXPECT_EQ(watcher.WaitForEvent(), "modified ");
+
+    const std::string longer = folder.File("longer"); // written within the same tick of the clock
+    StoreBytes(longer, "more");
+    std::filesystem::last_write_time(longer, std::filesystem::last_write_time(file));
+    std::filesystem::rename(longer, file);
+    EXPECT_EQ(watcher.WaitForEvent(), "modified ");
+
     std::filesystem::remove(file);
     EXPECT_EQ(watcher.WaitForEvent(), "deleted ");
 

@@ -63,6 +63,9 @@ TEST_F(qdParamStorageTest, KeepsTextAndBytes)
     EXPECT_EQ(MessageOf([&] { storage.ReadString(L"text"); }),
         L"Couldn't read parameter value: (Couldn't read string parameter:text [Success].)");
 
+    storage.WriteBinary(L"bytes", {}); // no text, for which its length is missing
+    EXPECT_EQ(storage.ReadString(L"bytes", L"default"), L"default");
+
     const std::vector<std::byte> bytes(3, std::byte{0});
     storage.WriteBinary(L"bytes", bytes);
     EXPECT_EQ(storage.ReadBinary(L"bytes"), bytes);
@@ -92,7 +95,8 @@ TEST_F(qdParamStorageTest, ListsAndDeletesAnyName)
     storage.SetProduct(L"");
     const wchar_t* const prefix = L"Couldn't delete parameter/section from the parameter storage: (";
     EXPECT_EQ(MessageOf([&] { storage.DeleteSection(L"pelvarn"); }), prefix + L"Directory not empty)"s);
-    EXPECT_EQ(MessageOf([&] { storage.DeleteSection(L""); }), prefix + L"No such file or directory)"s);
+    for (const std::wstring& name : {L""s, L"\0a"s})
+        EXPECT_EQ(MessageOf([&] { storage.DeleteSection(name); }), prefix + L"No such file or directory)"s);
     EXPECT_EQ(MessageOf([&] { storage.DeleteParameter(L"x"); }), prefix + L"No such file or directory)"s);
 }
 
@@ -102,6 +106,15 @@ TEST_F(qdParamStorageTest, TellsWhyItCannotOpen)
     EXPECT_EQ(MessageOf([] { qdWinRegParamStorage(L"QD", L"pelvarn", L"Test"); }),
         L"Couldn't open parameter storage: (Couldn't open registry for the key: "
         L"HKEY_CURRENT_USER\\Software\\QD\\pelvarn\\Test [Not a directory].)");
+}
+
+TEST_F(qdParamStorageTest, TellsWhenTheDiskFails)
+{
+    qdWinRegParamStorage storage(L"QD", L"pelvarn", L"Test");
+    std::filesystem::create_symlink("/proc/self/mem", m_settings.File("QD/pelvarn/Test/number.value"));
+    EXPECT_EQ(MessageOf([&] { storage.Read<int>(L"number"); }),
+        L"Couldn't read parameter value: (Couldn't read registry value:number [Input/output error].)");
+    EXPECT_EQ(storage.Read(L"number", 7), 7);
 }
 
 TEST_F(qdParamStorageTest, GivesTheNumberOfThreads)

@@ -91,6 +91,20 @@ TEST(TextFiles, GrowUnderOneMark)
     EXPECT_EQ(LoadBytes(name), "\xFF\xFE"s + "a\0b\0"s);
 }
 
+TEST(TextFiles, KeepTheirEncodingWhenTheyAreOpenedTwice)
+{
+    const TemporaryFolder folder;
+    const std::string name = folder.File("text");
+    qdOFStream file;
+    file.open(name, std::ios::out, kUtf16);
+    file.open(folder.File("other"), std::ios::out, kOneByte);
+    EXPECT_TRUE(file.fail());
+    file.clear();
+    file << L"a";
+    file.close();
+    EXPECT_EQ(LoadBytes(name), "\xFF\xFE"s + "a\0"s);
+}
+
 TEST(TextFiles, ReportWhatTheyCannotWrite)
 {
     const TemporaryFolder folder;
