@@ -1,6 +1,7 @@
 #include "foundation/log/qdvLogFileSink.h"
 
 #include "foundation/files/qdPaths.h"
+#include "foundation/streams/qdFileAccess.h"
 
 #include <iomanip>
 
@@ -15,34 +16,38 @@ qdvLogFileSink& qdvLogFileSink::GetInstance()
 void qdvLogFileSink::Open(const misc::qdstring& folder)
 {
     const std::lock_guard lock(m_mutex);
-    if (m_isActive && m_file.is_open() && m_folder == folder)
+    if (m_file.is_open() && m_folder == folder)
         return;
-    m_isActive = true;
     m_folder = folder;
     m_start = Clock::now();
-    m_file = std::ofstream(misc::MakeUniqueFileName(folder, ".txt", "VerifierLog_").ToUtf8());
+    const misc::qdstring name = misc::MakeUniqueFileName(folder, ".txt", "VerifierLog_");
+    m_file = std::ofstream(misc::ToPath(name));
+    if (m_file.is_open())
+        return;
+    const misc::qdException reason = misc::GetSystemFailure();
+    throw misc::qdException(0, misc::DescribeOpenFailure(name), &reason);
 }
 
 void qdvLogFileSink::Close()
 {
     const std::lock_guard lock(m_mutex);
-    m_isActive = false;
     m_file.close();
 }
 
 bool qdvLogFileSink::IsActive() const
 {
     const std::lock_guard lock(m_mutex);
-    return m_isActive;
+    return m_file.is_open();
 }
 
 bool qdvLogFileSink::Write(const misc::qdstring& line)
 {
     const std::lock_guard lock(m_mutex);
-    if (!m_isActive)
+    if (!m_file.is_open())
         return false;
     const double seconds = std::chrono::duration<double>(Clock::now() - m_start).count();
+    m_file.clear(); // a full disk may have room again
     m_file << std::fixed << std::setprecision(2) << std::setw(8) << seconds << " s - " << line.ToUtf8() << std::endl;
-    return true;
+    return m_file.good();
 }
 } // namespace Verifier

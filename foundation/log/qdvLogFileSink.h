@@ -15,19 +15,18 @@ class qdvLogFileSink
 public:
     static qdvLogFileSink& GetInstance();
 
-    /// Starts a new file in the folder, unless the current one is there. Lines are lost while none can be made.
+    /// Starts a new file in the folder, unless the current one is there. Throws when none can be made.
     void Open(const misc::qdstring& folder);
     void Close();
     bool IsActive() const;
 
-    /// False when no log file is wanted.
+    /// False when there is no log file, or it takes no more.
     bool Write(const misc::qdstring& line);
 
 private:
     using Clock = std::chrono::steady_clock;
 
     mutable std::mutex m_mutex;
-    bool m_isActive = false;
     misc::qdstring m_folder;
     std::ofstream m_file;
     Clock::time_point m_start;

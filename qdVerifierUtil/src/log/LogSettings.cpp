@@ -2,6 +2,7 @@
 
 #include "foundation/log/LogMessage.h"
 #include "foundation/log/qdvLogFileSink.h"
+#include "qdVerifierUtil/src/log/qdvSupportLog.h"
 #include "settings/SettingsObserver.h"
 
 namespace Verifier
@@ -11,7 +12,7 @@ namespace
 class LogObserver final : public qdDebugSettings::SettingsObserver
 {
 public:
-    void ApplySupportLog() override {} // QD_NOT_BUILT_YET: the setting SupportLog
+    void ApplySupportLog() override { qdvSupportLog::Apply(); }
     void OpenLogFile(const misc::qdstring& directory) override { qdvLogFileSink::GetInstance().Open(directory); }
     void CloseLogFile() override { qdvLogFileSink::GetInstance().Close(); }
     void ReapplyOverrides() override {} // QD_NOT_BUILT_YET: the overlay

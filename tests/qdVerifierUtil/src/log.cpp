@@ -1,0 +1,65 @@
+#include "foundation/log/LogMessage.h"
+#include "platform/qdDebugOutput.h"
+#include "qdVerifierUtil/src/log/LogSettings.h"
+#include "settings/qdDebugSettings.h"
+
+#include "tests/foundation/streams/StreamTesting.h"
+
+namespace
+{
+/// The log as the settings file wants it.
+class LogSettingsTest : public testing::Test
+{
+protected:
+    LogSettingsTest()
+    {
+        Verifier::ConnectLogToSettings();
+        platform::SetDebugOutputSink([this](std::wstring_view text) { output += text; });
+        qdDebugSettings::SetIniFileName(path);
+    }
+    ~LogSettingsTest() override
+    {
+        Load("");
+        platform::SetDebugOutputSink({});
+    }
+
+    void Load(const std::string& settings)
+    {
+        StoreBytes(path, settings);
+        output.clear();
+        qdDebugSettings::LoadSettings();
+    }
+
+    TemporaryFolder folder;
+    std::string path = folder.File("Settings.ini");
+    std::wstring output;
+};
+
+TEST_F(LogSettingsTest, SupportLogTurnsOnAllLogs)
+{
+    const std::string logs = folder.File("a/b");
+    Load("SupportLog=" + logs + "\nLogDurations=0");
+    EXPECT_NE(output.find(L"):\t Created directory for supportLog=" + misc::qdstring(logs).ToWString()), output.npos);
+    EXPECT_TRUE(qdDebugSettings::GetLogDurations() && qdDebugSettings::GetShowDebugMessages() &&
+                qdDebugSettings::GetZrbLogEnabled() && qdDebugSettings::GetNCLogEnabled());
+
+    Verifier::LogMessage(L"a line");
+    const std::filesystem::directory_iterator file(logs);
+    EXPECT_TRUE(LoadBytes(file->path()).ends_with(":\t a line\n"));
+    EXPECT_EQ(output.find(L"a line"), output.npos);
+
+    Load(""); // closes the file
+    Load("SupportLog=" + path);
+    EXPECT_NE(output.find(L"Could not create directory for supportLog="), output.npos);
+    EXPECT_FALSE(qdDebugSettings::GetLogDurations());
+}
+
+TEST_F(LogSettingsTest, LinesAreNotLostWithoutAFile)
+{
+    const std::string missing = folder.File("missing");
+    Load("ShowDebugMessages=1\nLogToFile=1\nLogFilesLocation=" + missing);
+    EXPECT_NE(output.find(L"Could not log to file in " + misc::qdstring(missing).ToWString() + L"!"), output.npos);
+    Verifier::LogMessage(L"a line");
+    EXPECT_TRUE(output.ends_with(L":\t a line\n"));
+}
+} // namespace
