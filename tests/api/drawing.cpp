@@ -1,3 +1,4 @@
+#include "qdVerifierUtil/src/interface/qdvAbstractRenderer.h"
 #include "tests/GetError.h"
 #include "tests/api/MillingHost.h"
 #include "tests/api/OpenGLView.h"
@@ -118,6 +119,40 @@ TEST_F(Drawing, LeavesTheHostsStateAlone)
     EXPECT_EQ(stackDepth, 1);
     EXPECT_TRUE(glIsEnabled(GL_BLEND));
     EXPECT_FALSE(glIsEnabled(GL_COLOR_MATERIAL));
+}
+
+/// A host that draws the triangles itself.
+class CountingRenderer : public VerifierUtil::qdvAbstractRenderer
+{
+public:
+    void DeleteGroup(std::uint32_t) override {}
+    void UpdateLines(std::uint32_t, const VerifierUtil::qdvRenderLine*, std::size_t) override {}
+    void UpdateTrianglesBasic(
+        std::uint32_t, const VerifierUtil::qdvRenderTriangle* triangles, std::size_t count) override
+    {
+        ++updates;
+        triangleCount = count;
+        lastColor = triangles[count - 1].colors[0];
+    }
+
+    int updates = 0;
+    std::size_t triangleCount = 0;
+    VerifierUtil::Color lastColor;
+};
+
+TEST_F(Drawing, GivesTheStockToHostsThatDrawThemselves)
+{
+    CountingRenderer renderer;
+    m_host.engine->Render(&renderer);
+    m_host.engine->Render(&renderer);
+    EXPECT_EQ(renderer.updates, 1);
+    EXPECT_GE(renderer.triangleCount, 12u);
+    EXPECT_EQ(renderer.lastColor.red, 1);
+    m_host.engine->SetMeshColor(0, 1, 0, 1);
+    m_host.engine->Draw(); // takes the news first
+    m_host.engine->Render(&renderer);
+    EXPECT_EQ(renderer.updates, 2);
+    EXPECT_EQ(renderer.lastColor.green, 1);
 }
 
 TEST(DrawingWithoutContext, DoesNothing)

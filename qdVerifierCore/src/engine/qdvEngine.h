@@ -517,6 +517,7 @@ private:
     void ChangeLook(); ///< the whole stock has to be drawn anew
     void DrawAll();
     void DrawStock();
+    void UpdateStockPicture();
     void DrawTargets();
     void DrawTool(const qdvTool& tool, const Frame& position);
     void DrawTools();

@@ -4,6 +4,8 @@
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/rendering/StockPicture.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+#include "qdVerifierUtil/src/interface/qdvAbstractRenderer.h"
+#include "qdVerifierUtil/src/interface/qdvIndexedAbstractRenderer.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/log/qdvScopedDurationLog.h"
 #include "settings/qdDebugSettings.h"
@@ -312,6 +314,79 @@ void qdvEngine::SetCustomTools(const std::vector<VerifierUtil::qdSetCustomToolPa
     m_view.customTools = std::move(customTools);
 }
 
+namespace
+{
+/// Hands a picture to a host that draws it himself.
+class PictureSender : public VerifierUtil::qdvAbstractRendererVisitor
+{
+public:
+    explicit PictureSender(const Picture& picture) : m_picture(picture) {}
+
+    void Visit(VerifierUtil::qdvAbstractRenderer& renderer) override
+    {
+        std::vector<VerifierUtil::qdvRenderTriangle> triangles(m_picture.size());
+        for (std::size_t i = 0; i < triangles.size(); ++i)
+            for (std::uint32_t corner = 0; corner < 3; ++corner)
+            {
+                const PictureVertex& vertex = m_picture[i][corner];
+                triangles[i].positions[corner] = vertex.position;
+                triangles[i].normals[corner] = vertex.normal;
+                triangles[i].colors[corner] = ToColor(vertex.color);
+                triangles[i].vertexIds[corner] = static_cast<std::uint32_t>(3 * i + corner);
+            }
+        renderer.UpdateTrianglesBasic(kGroup, triangles.data(), triangles.size());
+        renderer.UpdateTriangles(kGroup, triangles.data(), triangles.size(), {});
+    }
+
+    void Visit(VerifierUtil::qdvIndexedAbstractRenderer& renderer) override
+    {
+        std::vector<VerifierUtil::qdvRenderVertex> vertices;
+        vertices.reserve(3 * m_picture.size());
+        for (const auto& triangle : m_picture)
+            for (const PictureVertex& vertex : triangle)
+                vertices.push_back({ToColor(vertex.color), vertex.position, vertex.normal});
+        renderer.UpdateTrianglesBasic(kGroup, vertices.data(), vertices.size(), false, nullptr, 0);
+        renderer.UpdateTriangles(kGroup, vertices.data(), vertices.size(), false, nullptr, 0, {});
+    }
+
+    void Visit(VerifierUtil::qdvAbstractRendererBase&) override {}
+
+private:
+    static constexpr std::uint32_t kGroup = 0;
+
+    static VerifierUtil::Color ToColor(const qdvColorData& color)
+    {
+        VerifierUtil::Color result;
+        ToFloats(color, result.red, result.green, result.blue, result.alpha);
+        return result;
+    }
+
+    const Picture& m_picture;
+};
+} // namespace
+
+/// The whole stock is one group, which comes again whenever something about it has changed.
+void qdvEngine::Render(VerifierUtil::qdvAbstractRendererBase* renderer)
+{
+    if (!renderer)
+        return Draw();
+    Call(
+        [&]
+        {
+            const qdvScopedDurationLog duration("Verifier::qdvEngine::Render");
+            if (m_parameters.m_renderOptions.requestedAttributes != 0)
+                QD_NOT_BUILT_YET("attributes of vertices for the host's renderer");
+            if (!m_workpiece)
+                return;
+            UpdateStockPicture();
+            if (m_view.informedRenderer == renderer)
+                return;
+            PictureSender sender(*m_view.stockPicture);
+            renderer->Accept(sender);
+            m_view.informedRenderer = renderer;
+        });
+}
+
 /// Whoever draws the host's picture mustn't fail with it: what goes wrong is logged, and the rest is left out.
 void qdvEngine::Draw()
 {
@@ -367,12 +442,19 @@ void qdvEngine::DrawStock()
 {
     if (!m_parameters.m_workpieceVisible || qdDebugSettings::GetTurnWorkpieceOff() || !m_workpiece)
         return;
-    constexpr std::uint32_t kUpToDate = 1;
-    if (!m_view.stockPicture || m_parameters.GetDisplayUpdateLevel() > kUpToDate)
-        m_view.stockPicture = MakeStockPicture(*m_workpiece, m_view.visualizer,
-            {m_simulationList, m_gougeExcess.GetTargets(), m_parameters.m_gougeExcessSettings.m_deviationOffset,
-                m_parameters.m_collisionColorMode.m_collisionColoring});
+    UpdateStockPicture();
     OpenGLOutput::DrawSection(*m_view.stockPicture, m_view.section);
+}
+
+void qdvEngine::UpdateStockPicture()
+{
+    constexpr std::uint32_t kUpToDate = 1;
+    if (m_view.stockPicture && m_parameters.GetDisplayUpdateLevel() <= kUpToDate)
+        return;
+    m_view.stockPicture = MakeStockPicture(*m_workpiece, m_view.visualizer,
+        {m_simulationList, m_gougeExcess.GetTargets(), m_parameters.m_gougeExcessSettings.m_deviationOffset,
+            m_parameters.m_collisionColorMode.m_collisionColoring});
+    m_view.informedRenderer = nullptr;
     m_parameters.InvalidateDisplay(qdvParameters::DisplayEvent::Drawn);
 }
 

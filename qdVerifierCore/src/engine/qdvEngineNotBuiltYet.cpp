@@ -224,11 +224,6 @@ void qdvEngine::GetVSync(bool&) const
     QD_NOT_BUILT_YET("GetVSync");
 }
 
-void qdvEngine::Render(VerifierUtil::qdvAbstractRendererBase*)
-{
-    QD_NOT_BUILT_YET("Render");
-}
-
 void qdvEngine::SetTextureHandler(VerifierUtil::qdCutMaterialTextureHandlerParameters*)
 {
     QD_NOT_BUILT_YET("SetTextureHandler");

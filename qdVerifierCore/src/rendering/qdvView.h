@@ -6,6 +6,11 @@
 
 #include <optional>
 
+namespace VerifierUtil
+{
+class qdvAbstractRendererBase;
+}
+
 namespace Verifier
 {
 /// How the host has the simulation drawn.
@@ -29,5 +34,6 @@ struct qdvView
     std::vector<CustomTool> customTools;
 
     std::optional<Picture> stockPicture; ///< until something about it changes
+    const VerifierUtil::qdvAbstractRendererBase* informedRenderer = nullptr; ///< the host's, which has that picture
 };
 } // namespace Verifier
