@@ -3,6 +3,8 @@
 #include "foundation/float_exception_scope.h"
 #include "foundation/qdAutoPointer.h"
 #include "foundation/qdVerifierGlobalData.h"
+#include "qdVerifierCore/src/chunks/ChunkOperations.h"
+#include "qdVerifierCore/src/chunks/qdvChunkDetection.h"
 #include "qdVerifierCore/src/collision/qdvMeshCollisionChecker.h"
 #include "qdVerifierCore/src/deviation/qdvGEInterface.h"
 #include "qdVerifierCore/src/engagement/qdvCuttingResults.h"
@@ -523,6 +525,12 @@ private:
     void DrawTools();
     void DrawCollisionMeshes();
 
+    // Chunks.
+    void FindChunks(qdvChunkDetection::Numbering numbering);
+    void BringChunksUpToDate();
+    std::uint64_t RemoveChunks(const std::set<std::int32_t>& ids, ChunkSelection selection);
+    std::uint64_t RemoveChunksAt(const std::vector<Point>& positions, float tolerance, ChunkSelection selection);
+
     // Tools.
     using PartSwitches = qdvTool::PartSwitches;
     void ActivateTools(const std::vector<VerifierUtil::qdSetToolParameters>& tools);
@@ -564,6 +572,8 @@ private:
     qdvGEInterface m_gougeExcess;
     qdvMeshCollisionChecker m_meshCollisionChecker;
     qdvMeshCollisionChecker::Reports m_meshCollisionReports; ///< of the last check
+    qdvChunkDetection m_chunkDetection;
+    std::uint64_t m_stockOfChunks = 0; ///< the value of the stock's counter when its chunks were found
 
     qdvSimulationList m_simulationList;
     qdvSimulationPlayer m_simulationPlayer{m_simulationList};

@@ -69,46 +69,6 @@ void qdvEngine::ShowExcessLabels(bool)
     QD_NOT_BUILT_YET("ShowExcessLabels");
 }
 
-std::uint64_t qdvEngine::MarkChunks()
-{
-    QD_NOT_BUILT_YET("MarkChunks");
-}
-
-std::uint64_t qdvEngine::GetChunks(std::vector<int>&)
-{
-    QD_NOT_BUILT_YET("GetChunks");
-}
-
-std::uint64_t qdvEngine::GetNumberOfChunks()
-{
-    QD_NOT_BUILT_YET("GetNumberOfChunks");
-}
-
-std::uint64_t qdvEngine::FindChunksAtPositions(const std::vector<Point>&, float, std::vector<int>&)
-{
-    QD_NOT_BUILT_YET("FindChunksAtPositions");
-}
-
-std::uint64_t qdvEngine::DeleteChunk(int)
-{
-    QD_NOT_BUILT_YET("DeleteChunk");
-}
-
-std::uint64_t qdvEngine::DeleteChunks(const std::vector<int>&)
-{
-    QD_NOT_BUILT_YET("DeleteChunks");
-}
-
-std::uint64_t qdvEngine::DeleteChunksNotTouching(const std::vector<Point>&, float)
-{
-    QD_NOT_BUILT_YET("DeleteChunksNotTouching");
-}
-
-std::uint64_t qdvEngine::DeleteChunksTouching(const std::vector<Point>&, float)
-{
-    QD_NOT_BUILT_YET("DeleteChunksTouching");
-}
-
 void qdvEngine::EnableIncrementalChunkDetection(misc::qdAutoPointer<VerifierUtil::qdvChunkDetectionHandler>)
 {
     QD_NOT_BUILT_YET("EnableIncrementalChunkDetection");

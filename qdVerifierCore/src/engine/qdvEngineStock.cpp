@@ -117,6 +117,7 @@ void qdvEngine::SetStockInternal(const misc::qdAutoPointer<qdvWorkpiece>& stock,
     m_engagementTracking.SetStock(*m_workpiece);
     m_cuttingResults.Clear(); // the host knows only the grid of the old stock
     m_gougeExcess.PrepareForStock(*m_workpiece);
+    m_chunkDetection = {};
     OnStockChanged();
 }
 

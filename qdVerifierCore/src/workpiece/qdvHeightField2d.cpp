@@ -77,6 +77,13 @@ void qdvHeightField2d::SetVertexData(std::size_t index, const qdvVertexData& dat
     m_details[index] = details;
 }
 
+void qdvHeightField2d::SetChunkId(std::size_t index, std::int32_t id)
+{
+    if (m_details.empty())
+        m_details.resize(m_heights.size());
+    m_details[index].chunkId = id;
+}
+
 void qdvHeightField2d::SetAllHeights(float height)
 {
     std::ranges::fill(m_heights, height);

@@ -44,6 +44,11 @@ public:
     qdvVertexData GetVertexData(std::size_t index) const;
     void SetNail(std::size_t index, float height, const qdvVertexData& data);
     void SetVertexData(std::size_t index, const qdvVertexData& data);
+    std::int32_t GetChunkId(std::size_t index) const
+    {
+        return m_details.empty() ? qdvVertexData::kNone : m_details[index].chunkId;
+    }
+    void SetChunkId(std::size_t index, std::int32_t id);
     void SetNormal(std::size_t index, const Vector& normal) { m_surfaces[index].normal = normal; }
 
     /// Gives every nail the same height and keeps the rest.

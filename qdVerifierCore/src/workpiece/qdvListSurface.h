@@ -64,6 +64,11 @@ public:
     /// Gives the nail points of its own, if it has none yet.
     qdvNail& GetNailForChange(std::size_t index);
 
+    /// The nail whose points all uncut ones show. What is known of its surface may be changed, for all of them at once.
+    qdvNail& GetFullNail() { return m_fullNail; }
+
+    void ClearNail(std::size_t index) { m_nails[index] = {}; }
+
     // Changes of the nail (i, j) by a cut, as in `NailOps`. They name the nail to the callbacks of the parameters, and
     // leave nails that show the full one alone when there is nothing to change. All return whether there is.
     bool Subtract(std::int32_t i, std::int32_t j, float low, float high, qdvVertexData& lowData,

@@ -1,0 +1,54 @@
+#pragma once
+
+#include "qdVerifierGeom/qd3dBoundingBox.h"
+
+#include <cstdint>
+#include <vector>
+
+namespace Verifier
+{
+class qdvWorkpiece;
+
+/// Finds the chunks of a stock, its separate pieces of material, and numbers them from 1 on. Every nail point of the
+/// stock tells the chunk that it belongs to, which is how a chunk keeps its id when the stock is cut.
+class qdvChunkDetection
+{
+public:
+    struct Chunk
+    {
+        std::int32_t id;
+        std::uint64_t surfacePointCount; ///< on its nails
+        double volume;
+        cadcam::qd3dBoundingBox<float> box;
+    };
+
+    /// Added up since they were taken the last time.
+    struct Counters
+    {
+        std::uint64_t before = 0;
+        std::uint64_t now = 0;
+        std::uint64_t created = 0;
+        std::uint64_t removed = 0;
+    };
+
+    enum class Numbering
+    {
+        /// The largest part of an old chunk keeps its id. What is new gets ids above all others, the largest first.
+        KeepIds,
+        /// From 1 on, the largest first.
+        Renew
+    };
+
+    /// Finds the chunks anew. Splinters, chunks of next to no nail, are taken out of the stock; returns whether there
+    /// were any.
+    bool Update(qdvWorkpiece& workpiece, Numbering numbering);
+
+    /// As of the last update, by id.
+    const std::vector<Chunk>& GetChunks() const { return m_chunks; }
+    Counters TakeCounters();
+
+private:
+    std::vector<Chunk> m_chunks;
+    Counters m_counters;
+};
+} // namespace Verifier
