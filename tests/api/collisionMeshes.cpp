@@ -74,6 +74,31 @@ TEST_F(CollisionMeshes, AreFoundInsideTheMaterialUntilItIsGone)
     EXPECT_EQ(ids, std::vector{2});
 }
 
+TEST_F(CollisionMeshes, MoveAlongWithTools)
+{
+    // The tool clears the way for the bar that follows it, until that goes on where the tool has turned off.
+    qdKinetraVerifier& engine = *m_host.engine;
+    engine.SetTool(m_host.MakeEndMill(20, 40), 0);
+    const int bar = engine.AddCollisionMesh(MakeClamp({10, 10, 10}), 0, m_host.At(-100, 25, 25));
+    VerifierUtil::qdMotion toolMotion;
+    VerifierUtil::qdMotion barMotion;
+    for (int i = 0; i <= 10; ++i)
+    {
+        toolMotion.frames.push_back(m_host.At(-20 + 10.0f * i, i < 6 ? 30 : 90, 20));
+        barMotion.frames.push_back(m_host.At(-45 + 10.0f * i, 25, 25));
+    }
+    VerifierUtil::qdMotions motions;
+    motions.toolMotions.Set(0, toolMotion);
+    motions.meshMotions.Set(bar, barMotion);
+    VerifierUtil::qdSimulateMotionResults results;
+    EXPECT_TRUE(engine.SimulateMotion(motions, {.stopOnCollision = true}, results));
+    EXPECT_TRUE(results.cut);
+    EXPECT_FALSE(results.collided);
+    ASSERT_EQ(results.collidingMeshes.size(), 1u);
+    EXPECT_EQ(results.collidingMeshes[0].meshId, bar);
+    EXPECT_EQ(results.lastSimulatedFrameIdx, 8); // the bar's end is at 45
+}
+
 TEST_F(CollisionMeshes, RefuseWhatTheyCannotCheck)
 {
     using Mesh = cadcam::qdTMesh<float>;

@@ -88,35 +88,37 @@ void qdvMeshCollisionChecker::OnStockChanged(bool onlyRemoved)
             mesh.clearances.reset();
 }
 
-std::vector<Clearance> qdvMeshCollisionChecker::Measure(
-    qdvWorkpiece& workpiece, const Mesh& mesh, const Frame& placement)
+std::vector<Clearance> qdvMeshCollisionChecker::Measure(qdvWorkpiece& workpiece, const Mesh& mesh)
 {
-    if (!workpiece.IsExtendedModel())
-        misc::ThrowException("Cannot check collisions of meshes against 3x-model yet!");
     if (mesh.safetyDistances.empty())
         return {};
     const float largest = GetDistanceInForce(std::ranges::max(mesh.safetyDistances));
-    return MeasureClearance(dynamic_cast<qdvExtFieldWorkpiece&>(workpiece), mesh.triangles, placement, largest);
+    return MeasureClearance(dynamic_cast<qdvExtFieldWorkpiece&>(workpiece), mesh.triangles, mesh.placement, largest);
+}
+
+void qdvMeshCollisionChecker::CheckModel(const qdvWorkpiece& workpiece)
+{
+    if (!workpiece.IsExtendedModel())
+        misc::ThrowException("Cannot check collisions of meshes against 3x-model yet!");
 }
 
 qdvMeshCollisionChecker::Reports qdvMeshCollisionChecker::CheckMeshes(qdvWorkpiece& workpiece, bool reportsChunks)
 {
-    if (!workpiece.IsExtendedModel())
-        misc::ThrowException("Cannot check collisions of meshes against 3x-model yet!");
+    CheckModel(workpiece);
     Reports reports;
     for (auto& [id, mesh] : m_meshes)
     {
-        if (!mesh.isEnabled)
-            continue;
-        if (!mesh.clearances)
-            mesh.clearances = Measure(workpiece, mesh, mesh.placement);
-        AddReports(id, mesh, reportsChunks, reports);
+        if (mesh.isEnabled)
+            AddReports(workpiece, id, mesh, reportsChunks, reports);
     }
     return reports;
 }
 
-void qdvMeshCollisionChecker::AddReports(int id, const Mesh& mesh, bool reportsChunks, Reports& reports)
+void qdvMeshCollisionChecker::AddReports(
+    qdvWorkpiece& workpiece, int id, Mesh& mesh, bool reportsChunks, Reports& reports)
 {
+    if (!mesh.clearances)
+        mesh.clearances = Measure(workpiece, mesh);
     if (mesh.clearances->empty())
         return;
     const Clearance& nearest = *std::ranges::min_element(*mesh.clearances, {}, &Clearance::distance);
@@ -141,15 +143,14 @@ void qdvMeshCollisionChecker::AddReports(int id, const Mesh& mesh, bool reportsC
             add(clearance, clearance.chunkId);
 }
 
-bool qdvMeshCollisionChecker::DoesCollideAt(qdvWorkpiece& workpiece, int id, const Frame& placement)
+qdvMeshCollisionChecker::Reports qdvMeshCollisionChecker::CheckMesh(qdvWorkpiece& workpiece, int id, bool reportsChunks)
 {
-    const Mesh& mesh = GetMesh(id);
+    CheckModel(workpiece);
+    Mesh& mesh = GetMesh(id);
     if (!mesh.isEnabled)
         misc::ThrowException(("Collision checking for mesh with id " + std::to_string(id) + " is disabled!").c_str());
-    if (mesh.safetyDistances.empty())
-        return false;
-    const float largest = GetDistanceInForce(std::ranges::max(mesh.safetyDistances));
-    return std::ranges::any_of(Measure(workpiece, mesh, placement),
-        [largest](const Clearance& clearance) { return clearance.distance < largest; });
+    Reports reports;
+    AddReports(workpiece, id, mesh, reportsChunks, reports);
+    return reports;
 }
 } // namespace Verifier

@@ -52,8 +52,8 @@ public:
     /// distance; or one for every chunk that does so. Throws for a height field.
     Reports CheckMeshes(qdvWorkpiece& workpiece, bool reportsChunks);
 
-    /// Whether a mesh would collide in another place.
-    bool DoesCollideAt(qdvWorkpiece& workpiece, int id, const Frame& placement);
+    /// The same for one mesh. Throws when it is disabled.
+    Reports CheckMesh(qdvWorkpiece& workpiece, int id, bool reportsChunks);
 
 private:
     struct Mesh
@@ -68,9 +68,10 @@ private:
     };
 
     Mesh& GetMesh(int id);
+    static void CheckModel(const qdvWorkpiece& workpiece);
     static void CheckDistances(const std::vector<float>& safetyDistances);
-    static std::vector<Clearance> Measure(qdvWorkpiece& workpiece, const Mesh& mesh, const Frame& placement);
-    static void AddReports(int id, const Mesh& mesh, bool reportsChunks, Reports& reports);
+    static std::vector<Clearance> Measure(qdvWorkpiece& workpiece, const Mesh& mesh);
+    static void AddReports(qdvWorkpiece& workpiece, int id, Mesh& mesh, bool reportsChunks, Reports& reports);
 
     std::map<int, Mesh> m_meshes;
     int m_nextId = 1;

@@ -1,7 +1,6 @@
 #include "qdVerifierCore/src/engine/qdvMotionSimulation.h"
 
 #include "foundation/qdException.h"
-#include "foundation/qdNotBuiltYet.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 
 #include <algorithm>
@@ -41,8 +40,6 @@ private:
 bool qdvMotionSimulation::Simulate(const Motions& motions, bool stopsOnCollision, Results& results)
 {
     results.Reset();
-    if (!motions.meshMotions.GetAll().empty())
-        QD_NOT_BUILT_YET("the motion of collision meshes");
     const auto lastStep = static_cast<std::int32_t>(motions.GetMaxFrameCount()) - 1;
     if (lastStep < 0)
         return false;
@@ -51,14 +48,19 @@ bool qdvMotionSimulation::Simulate(const Motions& motions, bool stopsOnCollision
     const StateGuard guard(m_engine, tools);
     tools = PrepareMotions(motions, lastStep);
 
-    std::int32_t firstCollision = lastStep;
+    const bool movesMeshes = !motions.meshMotions.GetAll().empty();
+    std::int32_t firstCollision = movesMeshes ? 0 : lastStep;
     for (const ToolMotion& tool : tools)
         firstCollision = std::min(firstCollision, FindFirstCollision(tool, lastStep));
 
     bool collides = Cut(tools, 0, firstCollision);
+    collides |= MoveMeshes(motions, firstCollision, results);
     std::int32_t step = firstCollision;
     for (; step < lastStep && !(collides && stopsOnCollision); ++step)
+    {
         collides = Cut(tools, step, step + 1);
+        collides |= MoveMeshes(motions, step + 1, results);
+    }
 
     for (const ToolMotion& tool : tools)
         if (tool.result.collisionFlags != 0 || tool.result.removedMaterial)
@@ -125,6 +127,28 @@ bool qdvMotionSimulation::Cut(std::vector<ToolMotion>& tools, std::int32_t from,
             tool.result = result;
             tool.result.collisionFlags = flags;
             tool.result.removedMaterial = removedMaterial;
+        }
+    }
+    return collides;
+}
+
+bool qdvMotionSimulation::MoveMeshes(const Motions& motions, std::int32_t step, Results& results)
+{
+    using Report = VerifierUtil::MeshCollisionReport;
+    bool collides = false;
+    for (const auto& [id, motion] : motions.meshMotions.GetAll())
+    {
+        m_engine.m_meshCollisionChecker.MoveMesh(id, motion.GetFrame(step));
+        for (const Report& report : m_engine.m_meshCollisionChecker.CheckMesh(
+                 m_engine.GetActiveWorkpiece(), id, m_engine.m_parameters.m_collidingChunksEnabled))
+        {
+            collides = true;
+            const auto known = std::ranges::find_if(results.collidingMeshes,
+                [&](const Report& other) { return other.meshId == id && other.chunkId == report.chunkId; });
+            if (known == results.collidingMeshes.end())
+                results.AddCollidingMesh(report);
+            else if (report.safetyDistance < known->safetyDistance)
+                *known = report;
         }
     }
     return collides;

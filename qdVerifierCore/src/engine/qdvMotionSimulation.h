@@ -12,7 +12,8 @@ class qdvEngine;
 /// Moves several tools together, step by step, and cuts with them as far as nothing collides.
 ///
 /// First each tool looks for its first collision without cutting. All tools then cut up to the earliest one; from there
-/// they go on a step at a time, because what one cuts may set another one free.
+/// they go on a step at a time, because what one cuts may set another one free. With fixtures that move, too, they do
+/// so from the start.
 class qdvMotionSimulation
 {
 public:
@@ -39,6 +40,10 @@ private:
 
     /// Returns whether a tool collided.
     bool Cut(std::vector<ToolMotion>& tools, std::int32_t from, std::int32_t to);
+
+    /// Moves the fixtures to where they are after a step; returns whether one comes too near to the stock. Of a
+    /// fixture's repeated collisions with a chunk the closest stays in the results.
+    bool MoveMeshes(const Motions& motions, std::int32_t step, Results& results);
 
     qdvEngine& m_engine;
 };
