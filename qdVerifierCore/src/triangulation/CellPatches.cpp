@@ -11,9 +11,16 @@ namespace Verifier::Dual
 {
 namespace
 {
-/// Of a line from one crossing to another: how much the surface has to turn on the way. One sharp turn costs more than
-/// two small ones, so thin walls stand on their ground and thin gaps are open at their ends.
-float GetCost(const Crossing& a, const Crossing& b)
+/// Where the surface leaves a face of a cell, and its normal in that face.
+struct FacePoint
+{
+    Vector position;
+    Vector normal;
+};
+
+/// How much the surface has to turn on a line from one point to another. A single sharp turn costs more than two small
+/// ones, so thin walls stand on their ground and thin gaps are open at their ends.
+float GetCost(const FacePoint& a, const FacePoint& b)
 {
     const float turn = 1 - Dot(a.normal, b.normal);
     const Vector line = Normalized(b.position - a.position);
@@ -27,27 +34,25 @@ float GetCost(const Crossing& a, const Crossing& b)
 class RingPairing
 {
 public:
-    using Ring = std::vector<CrossingCorner>;
-
-    RingPairing(const Ring& ring, const std::vector<Crossing>& crossings)
-        : m_ring(ring), m_side(ring.size() + 1), m_best(m_side * m_side)
+    explicit RingPairing(const std::vector<FacePoint>& ring) : m_side(ring.size() + 1), m_best(m_side * m_side)
     {
         for (std::size_t size = 2; size <= ring.size(); size += 2)
             for (std::size_t first = 0; first + size <= ring.size(); ++first)
                 for (std::size_t partner = first + 1; partner < first + size; partner += 2)
                 {
-                    const float cost = GetCost(crossings[ring[first].crossing], crossings[ring[partner].crossing]) +
-                                       GetBest(first + 1, partner).cost + GetBest(partner + 1, first + size).cost;
+                    const float cost = GetCost(ring[first], ring[partner]) + GetBest(first + 1, partner).cost +
+                                       GetBest(partner + 1, first + size).cost;
                     Choice& best = GetBest(first, first + size);
                     if (partner == first + 1 || cost < best.cost)
                         best = {cost, partner};
                 }
     }
 
-    std::vector<FaceLine> GetLines()
+    /// Calls `use(a, b)` for the places in the ring that belong together.
+    template <class Use>
+    void ForEachPair(const Use& use)
     {
-        AddLines(0, m_ring.size());
-        return std::move(m_lines);
+        ForEachPair(0, m_side - 1, use);
     }
 
 private:
@@ -59,20 +64,19 @@ private:
 
     Choice& GetBest(std::size_t first, std::size_t end) { return m_best[first * m_side + end]; }
 
-    void AddLines(std::size_t first, std::size_t end)
+    template <class Use>
+    void ForEachPair(std::size_t first, std::size_t end, const Use& use)
     {
         if (first == end)
             return;
         const std::size_t partner = GetBest(first, end).partner;
-        m_lines.push_back({m_ring[first], m_ring[partner]});
-        AddLines(first + 1, partner);
-        AddLines(partner + 1, end);
+        use(first, partner);
+        ForEachPair(first + 1, partner, use);
+        ForEachPair(partner + 1, end, use);
     }
 
-    const Ring& m_ring;
     std::size_t m_side;
     std::vector<Choice> m_best;
-    std::vector<FaceLine> m_lines;
 };
 
 /// All crossings on the edges of a face, in the order of a way around it.
@@ -99,7 +103,18 @@ std::vector<CrossingCorner> WalkAround(const RegionCrossings& crossings, int nor
 
 std::vector<FaceLine> FindFaceLines(const RegionCrossings& crossings, int normalAxis, const Place& face)
 {
-    return RingPairing(WalkAround(crossings, normalAxis, face), crossings.GetCrossings()).GetLines();
+    const std::vector<CrossingCorner> ring = WalkAround(crossings, normalAxis, face);
+    std::vector<FacePoint> points;
+    for (const auto& [index, place] : ring)
+    {
+        const Crossing& crossing = crossings.GetCrossings()[index];
+        points.push_back({crossing.position, crossing.normal});
+        points.back().normal[normalAxis] = 0;
+        points.back().normal = Normalized(points.back().normal);
+    }
+    std::vector<FaceLine> lines;
+    RingPairing(points).ForEachPair([&](std::size_t a, std::size_t b) { lines.push_back({ring[a], ring[b]}); });
+    return lines;
 }
 
 std::vector<std::vector<CrossingCorner>> FindPatches(const RegionCrossings& crossings, const Place& cell)

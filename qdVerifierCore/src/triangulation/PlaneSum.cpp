@@ -21,7 +21,7 @@ public:
     MeetingPointSearch(const PlaneSum& planes, const Triple& middle, const Triple& low, const Triple& high)
         : m_low(low), m_high(high)
     {
-        constexpr double kPull = 0.01;
+        constexpr double kPull = 0.001;
         const auto& [xx, yy, zz, yz, zx, xy] = planes.m_squares;
         m_rows = {{{xx + kPull, xy, zx}, {xy, yy + kPull, yz}, {zx, yz, zz + kPull}}};
         for (int i = 0; i < 3; ++i)

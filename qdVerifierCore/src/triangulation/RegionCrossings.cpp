@@ -45,8 +45,9 @@ public:
         FillStretches();
     }
 
-    /// The grid points that are inside the stock as far as this board knows.
+    /// The grid points that this board has inside the stock, and those at which its nails end, which are among them.
     const PlaceSet& GetInside() const { return m_inside; }
+    const PlaceSet& GetEnds() const { return m_ends; }
 
     /// Appends the ends of the nails once the boards have agreed on the grid points.
     void AddHits(const PlaceSet& inside, std::vector<Hit>& hits) const
@@ -98,8 +99,17 @@ private:
             if (first >= 0 || (end >= 0 && end <= kSide))
                 m_stretches.push_back({place, first, end, entry, exit});
             Fill(place, std::max(first, 0), std::min(end, kSide));
+            AddEnd(place, *entry, first);
+            AddEnd(place, *exit, end - 1);
             entry = exit + 1;
         }
+    }
+
+    void AddEnd(Place place, const qdvSurfaceElement& end, std::int32_t point)
+    {
+        place[m_axis] = point;
+        if (point >= 0 && point < kSide && IsNear(end, point))
+            m_ends.Add(place);
     }
 
     float GetHeight(std::int32_t point) const
@@ -174,6 +184,7 @@ private:
     Place m_first;
     float m_tolerance;
     PlaceSet m_inside;
+    PlaceSet m_ends;
     std::vector<Stretch> m_stretches;
 };
 
@@ -183,18 +194,25 @@ RegionCrossings::RegionCrossings(const qdvExtFieldWorkpiece& stock, const Place&
         BoardReader(stock, 0, firstPoint), BoardReader(stock, 1, firstPoint), BoardReader(stock, 2, firstPoint)};
     for (std::int32_t z = 0; z < kSide; ++z)
         for (std::int32_t y = 0; y < kSide; ++y)
-        {
-            const PlaceSet::Row a = boards[0].GetInside().GetRow(y, z);
-            const PlaceSet::Row b = boards[1].GetInside().GetRow(y, z);
-            const PlaceSet::Row c = boards[2].GetInside().GetRow(y, z);
-            m_inside.GetRow(y, z) = (a & b) | (b & c) | (c & a);
-        }
+            m_inside.GetRow(y, z) = Vote(boards, y, z);
     std::vector<Hit> hits;
     for (const BoardReader& board : boards)
         board.AddHits(m_inside, hits);
     MakeAgree(hits);
     AddMissing(hits, stock.GetScaling(), firstPoint);
     SetCrossings(hits);
+}
+
+/// Most of the boards that do care decide. If they are as many on both sides, the point is inside.
+PlaceSet::Row RegionCrossings::Vote(const std::array<BoardReader, 3>& boards, std::int32_t y, std::int32_t z)
+{
+    const auto isOutside = [&](int axis) { return ~boards[axis].GetInside().GetRow(y, z); };
+    const auto isInside = [&](int axis)
+    { return boards[axis].GetInside().GetRow(y, z) & ~boards[axis].GetEnds().GetRow(y, z); };
+    const PlaceSet::Row a = isOutside(0);
+    const PlaceSet::Row b = isOutside(1);
+    const PlaceSet::Row c = isOutside(2);
+    return ~((a & b) | (b & c) | (c & a) | ((a | b | c) & ~(isInside(0) | isInside(1) | isInside(2))));
 }
 
 /// Drops the outermost hits of an edge that lead out of or into the stock where its ends don't.

@@ -68,6 +68,7 @@ private:
     };
     class BoardReader;
 
+    static PlaceSet::Row Vote(const std::array<BoardReader, 3>& boards, std::int32_t y, std::int32_t z);
     void MakeAgree(std::vector<Hit>& hits);
     void AddMissing(std::vector<Hit>& hits, const std::array<qdvWorkpiece::Scaling, 3>& axes, const Place& firstPoint);
     void SetCrossings(const std::vector<Hit>& hits);
