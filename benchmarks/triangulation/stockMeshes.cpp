@@ -1,5 +1,10 @@
 #include "benchmarks/FinishingPath.h"
+#include "qdVerifierCore/src/engine/qdvEngine.h"
+#include "qdVerifierCore/src/triangulation/qdvExtFieldTriangulator.h"
 #include "qdVerifierCore/src/triangulation/qdvROAMTriangulator.h"
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "tools/mills/qdSpherMill.h"
+#include "tools/revolved/qdRevolvedPartBuilders.h"
 
 #include <benchmark/benchmark.h>
 
@@ -43,4 +48,42 @@ void Triangulate(benchmark::State& state)
     state.SetItemsProcessed(triangles);
 }
 BENCHMARK(Triangulate)->Arg(1)->Arg(8)->UseRealTime();
+
+/// The same path on three boards of nails.
+const qdvExtFieldWorkpiece& GetFinishedBoards()
+{
+    static const auto engine = []
+    {
+        constexpr auto kMetric = measures::qdMeasurable::Units::Metric;
+        auto result = std::make_unique<qdvEngine>();
+        result->ForceDataModel(VerifierUtil::QDV_FM_DEXELBLOCK);
+        result->SetPrecision(benchmarks::kSpacing);
+        result->SetStockCube({0, 0, 0}, {100, 100, 30}, {}, {});
+        result->SetTool(misc::MakeAutoPointer<cadcam::qdSpherMill>(2 * benchmarks::kRadius,
+                            cadcam::MakeCylinderHolder(50, 30, kMetric), 40, 20,
+                            cadcam::MakeCylinderArbor(10, 5, kMetric), kMetric),
+            0);
+        for (const auto& pass : benchmarks::GetPasses())
+            for (std::size_t i = 1; i < pass.size(); ++i)
+                result->BufferedCut({pass[i - 1], {}}, {pass[i], {}});
+        std::vector<VerifierUtil::VerificationResult> results;
+        result->SimulateBufferedCuts(results);
+        return result;
+    }();
+    return dynamic_cast<const qdvExtFieldWorkpiece&>(engine->GetActiveWorkpiece());
+}
+
+void CreateMeshOfBoards(benchmark::State& state, float tolerance)
+{
+    const qdvExtFieldWorkpiece& stock = GetFinishedBoards();
+    std::int64_t triangles = 0;
+    for (auto _ : state)
+        triangles += qdvExtFieldTriangulator(stock, tolerance, static_cast<std::int32_t>(state.range(0)))
+                         .CreateMesh()
+                         ->GetTrianglesCount();
+    state.SetItemsProcessed(triangles);
+    state.counters["triangles"] = static_cast<double>(triangles / state.iterations());
+}
+BENCHMARK_CAPTURE(CreateMeshOfBoards, asByDefault, benchmarks::kSpacing / 20)->Arg(1)->Arg(8)->UseRealTime();
+BENCHMARK_CAPTURE(CreateMeshOfBoards, everyCell, 0)->Arg(1)->Arg(8)->UseRealTime();
 } // namespace

@@ -30,9 +30,4 @@ inline constexpr std::array<CellEdge, 12> kCellEdges = []
     }
     return edges;
 }();
-
-constexpr Place operator+(const Place& a, const Place& b)
-{
-    return {a[0] + b[0], a[1] + b[1], a[2] + b[2]};
-}
 } // namespace Verifier::Dual

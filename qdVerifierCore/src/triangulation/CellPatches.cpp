@@ -80,7 +80,7 @@ private:
 };
 
 /// All crossings on the edges of a face, in the order of a way around it.
-std::vector<CrossingCorner> WalkAround(const RegionCrossings& crossings, int normalAxis, const Place& face)
+std::vector<CrossingCorner> WalkAround(const BlockCrossings& crossings, int normalAxis, const Place& face)
 {
     const int next = (normalAxis + 1) % 3;
     const int last = (normalAxis + 2) % 3;
@@ -101,7 +101,7 @@ std::vector<CrossingCorner> WalkAround(const RegionCrossings& crossings, int nor
 }
 } // namespace
 
-std::vector<FaceLine> FindFaceLines(const RegionCrossings& crossings, int normalAxis, const Place& face)
+std::vector<FaceLine> FindFaceLines(const BlockCrossings& crossings, int normalAxis, const Place& face)
 {
     const std::vector<CrossingCorner> ring = WalkAround(crossings, normalAxis, face);
     std::vector<FacePoint> points;
@@ -117,7 +117,7 @@ std::vector<FaceLine> FindFaceLines(const RegionCrossings& crossings, int normal
     return lines;
 }
 
-std::vector<std::vector<CrossingCorner>> FindPatches(const RegionCrossings& crossings, const Place& cell)
+std::vector<std::vector<CrossingCorner>> FindPatches(const BlockCrossings& crossings, const Place& cell)
 {
     std::vector<std::vector<CrossingCorner>> patches;
     for (const CellEdge& edge : kCellEdges)

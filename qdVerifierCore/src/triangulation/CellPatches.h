@@ -1,6 +1,6 @@
 #pragma once
 
-#include "qdVerifierCore/src/triangulation/RegionCrossings.h"
+#include "qdVerifierCore/src/triangulation/BlockCrossings.h"
 
 /// How the surface runs through cells where the corners alone don't tell it: those with thin walls or gaps, or with
 /// more than one piece of surface.
@@ -17,8 +17,8 @@ struct CrossingCorner
 /// such ways it's the one that follows the crossings' normals best. The face goes by its axis and its lowest corner; it
 /// lies between the places n and n + 1 of the cells around the edge.
 using FaceLine = std::array<CrossingCorner, 2>;
-std::vector<FaceLine> FindFaceLines(const RegionCrossings& crossings, int normalAxis, const Place& face);
+std::vector<FaceLine> FindFaceLines(const BlockCrossings& crossings, int normalAxis, const Place& face);
 
 /// Crossings that are joined by lines on the cell's faces belong to one patch.
-std::vector<std::vector<CrossingCorner>> FindPatches(const RegionCrossings& crossings, const Place& cell);
+std::vector<std::vector<CrossingCorner>> FindPatches(const BlockCrossings& crossings, const Place& cell);
 } // namespace Verifier::Dual

@@ -9,6 +9,10 @@ namespace Verifier::Dual
 /// In a block of the grid, counted from its first grid point along x, y and z.
 using Place = std::array<std::int32_t, 3>;
 
+constexpr Place operator+(const Place& a, const Place& b)
+{
+    return {a[0] + b[0], a[1] + b[1], a[2] + b[2]};
+}
 inline Place GetNext(Place place, int axis)
 {
     ++place[axis];

@@ -4,6 +4,7 @@
 #include "foundation/qdOpenMPParams.h"
 #include "qdVerifierCore/src/triangulation/qdvExtFieldTriangulator.h"
 #include "qdVerifierCore/src/triangulation/qdvROAMTriangulator.h"
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpieceVisitor.h"
 #include "settings/qdDebugSettings.h"
@@ -21,9 +22,11 @@ public:
     {
         if (!workpiece.Is3Ortho())
             QD_NOT_BUILT_YET("meshes of nails in a single direction");
+        constexpr float kShareOfPrecision = 0.05f;
         const std::int32_t threadCount =
             qdDebugSettings::GetParallelTriangulation() ? qdOpenMPParams::GetThreadCount() : 1;
-        result = std::make_unique<qdvExtFieldTriangulator>(workpiece, m_tolerance, threadCount);
+        result = std::make_unique<qdvExtFieldTriangulator>(
+            workpiece, kShareOfPrecision * workpiece.GetPrecision() + m_tolerance, threadCount);
     }
     void Visit(qdvFieldWorkpiece& workpiece) override
     {

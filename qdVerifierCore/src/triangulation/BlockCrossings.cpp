@@ -1,4 +1,4 @@
-#include "qdVerifierCore/src/triangulation/RegionCrossings.h"
+#include "qdVerifierCore/src/triangulation/BlockCrossings.h"
 
 #include "qdVerifierCore/src/workpiece/ToNewZ.h"
 
@@ -23,7 +23,7 @@ PlaceSet::Row GetStretch(std::int32_t first, std::int32_t end)
 ///
 /// Cuts like to end in a grid plane, and then chance decides what the nails in that plane hold. So a nail that ends at
 /// a grid point, or almost, says that it's inside, but follows the others if they disagree.
-class RegionCrossings::BoardReader
+class BlockCrossings::BoardReader
 {
 public:
     BoardReader(const qdvExtFieldWorkpiece& stock, int axis, const Place& firstPoint)
@@ -188,7 +188,7 @@ private:
     std::vector<Stretch> m_stretches;
 };
 
-RegionCrossings::RegionCrossings(const qdvExtFieldWorkpiece& stock, const Place& firstPoint)
+BlockCrossings::BlockCrossings(const qdvExtFieldWorkpiece& stock, const Place& firstPoint)
 {
     const std::array<BoardReader, 3> boards{
         BoardReader(stock, 0, firstPoint), BoardReader(stock, 1, firstPoint), BoardReader(stock, 2, firstPoint)};
@@ -204,7 +204,7 @@ RegionCrossings::RegionCrossings(const qdvExtFieldWorkpiece& stock, const Place&
 }
 
 /// Most of the boards that do care decide. If they are as many on both sides, the point is inside.
-PlaceSet::Row RegionCrossings::Vote(const std::array<BoardReader, 3>& boards, std::int32_t y, std::int32_t z)
+PlaceSet::Row BlockCrossings::Vote(const std::array<BoardReader, 3>& boards, std::int32_t y, std::int32_t z)
 {
     const auto isOutside = [&](int axis) { return ~boards[axis].GetInside().GetRow(y, z); };
     const auto isInside = [&](int axis)
@@ -216,7 +216,7 @@ PlaceSet::Row RegionCrossings::Vote(const std::array<BoardReader, 3>& boards, st
 }
 
 /// Drops the outermost hits of an edge that lead out of or into the stock where its ends don't.
-void RegionCrossings::MakeAgree(std::vector<Hit>& hits)
+void BlockCrossings::MakeAgree(std::vector<Hit>& hits)
 {
     auto kept = hits.begin();
     for (auto first = hits.begin(); first != hits.end();)
@@ -240,7 +240,7 @@ void RegionCrossings::MakeAgree(std::vector<Hit>& hits)
 }
 
 /// Where only one end of an edge is inside, the surface crosses it, even if the edge's own nail lost the vote.
-void RegionCrossings::AddMissing(
+void BlockCrossings::AddMissing(
     std::vector<Hit>& hits, const std::array<qdvWorkpiece::Scaling, 3>& axes, const Place& firstPoint)
 {
     for (int axis = 0; axis < 3; ++axis)
@@ -269,7 +269,7 @@ void RegionCrossings::AddMissing(
     }
 }
 
-void RegionCrossings::SetCrossings(const std::vector<Hit>& hits)
+void BlockCrossings::SetCrossings(const std::vector<Hit>& hits)
 {
     std::uint32_t count = 0;
     for (PlaceSet& edges : m_crossedEdges)
@@ -290,7 +290,7 @@ void RegionCrossings::SetCrossings(const std::vector<Hit>& hits)
     }
 }
 
-void RegionCrossings::MarkThinPart(int axis, const Place& edge)
+void BlockCrossings::MarkThinPart(int axis, const Place& edge)
 {
     Place cell = edge;
     for (const int next : {0, 1})
@@ -303,7 +303,7 @@ void RegionCrossings::MarkThinPart(int axis, const Place& edge)
         }
 }
 
-PlaceSet::Row RegionCrossings::FindCrossedCells(std::int32_t y, std::int32_t z) const
+PlaceSet::Row BlockCrossings::FindCrossedCells(std::int32_t y, std::int32_t z) const
 {
     PlaceSet::Row any = 0;
     PlaceSet::Row all = ~any;

@@ -1,5 +1,6 @@
-#include "qdVerifierCore/src/triangulation/RegionSurface.h"
+#include "qdVerifierCore/src/triangulation/BlockSurface.h"
 
+#include "qdVerifierCore/src/triangulation/BlockCrossings.h"
 #include "qdVerifierCore/src/triangulation/CellEdges.h"
 #include "qdVerifierCore/src/triangulation/CellPatches.h"
 #include "qdVerifierCore/src/triangulation/PlaneSum.h"
@@ -31,46 +32,83 @@ constexpr std::array<bool, 256> kHasOnePatch = []
         result[corners] = hangTogether(corners) && hangTogether(~corners & 255);
     return result;
 }();
-} // namespace
 
-RegionSurface::RegionSurface(const qdvExtFieldWorkpiece& stock, const Place& firstCell)
-    : m_axes(stock.GetScaling()),
-      m_firstPoint(firstCell + Place{-1, -1, -1}),
-      m_crossings(stock, m_firstPoint),
-      m_polygons(m_crossings.GetCrossings().size())
+class BlockSurfaceBuilder
 {
-    if (m_polygons.empty())
-        return;
+public:
+    BlockSurfaceBuilder(const qdvExtFieldWorkpiece& stock, const Place& firstPoint)
+        : m_axes(stock.GetScaling()),
+          m_firstPoint(firstPoint),
+          m_crossings(stock, firstPoint),
+          m_polygons(m_crossings.GetCrossings().size())
+    {
+    }
+
+    BlockSurface Build()
+    {
+        if (!m_polygons.empty())
+        {
+            AddAllVertices();
+            AddAllPolygons();
+        }
+        return std::move(m_surface);
+    }
+
+private:
+    static constexpr std::int32_t kCells = BlockSurface::kCells;
+
+    /// Around a crossing, counter-clockwise along its edge's axis.
+    struct Polygon
+    {
+        std::array<std::uint32_t, 4> corners;
+        std::array<std::uint32_t, 4> between{Crossing::kNone, Crossing::kNone, Crossing::kNone, Crossing::kNone};
+    };
+
+    void AddAllVertices();
+    void AddVertices(const Place& cell);
+    void AddPatch(const Place& cell, unsigned corners);
+    void AddPatches(const Place& cell);
+    void AddFaceVertices(int normalAxis, const Place& face);
+    std::uint32_t AddVertex(const Vector& position);
+    geom::TAlignedBox3<float> GetBox(const Place& low, const Place& high) const;
+
+    void AddAllPolygons();
+    void AddPolygons(int axis, const Place& edge);
+    void AddPolygon(std::uint32_t crossing, bool isAlone, const Vector& normal);
+    void AddQuad(const std::vector<std::uint32_t>& corners, const Vector& normal);
+
+    std::array<qdvWorkpiece::Scaling, 3> m_axes;
+    Place m_firstPoint;
+    BlockCrossings m_crossings;
+    std::vector<Polygon> m_polygons; ///< by crossing
+    BlockSurface m_surface;
+};
+
+void BlockSurfaceBuilder::AddAllVertices()
+{
+    m_surface.vertices.reserve(m_polygons.size());
     for (std::int32_t z = 0; z <= kCells; ++z)
         for (std::int32_t y = 0; y <= kCells; ++y)
             ForEachPlace(m_crossings.FindCrossedCells(y, z), [&](std::int32_t x) { AddVertices({x, y, z}); });
-    for (int axis = 0; axis < 3; ++axis)
-        for (std::int32_t z = 1; z <= kCells; ++z)
-            for (std::int32_t y = 1; y <= kCells; ++y)
-                ForEachPlace(m_crossings.GetCrossedEdges(axis).GetRow(y, z),
-                    [&](std::int32_t x)
-                    {
-                        if (x >= 1 && x <= kCells)
-                            AddPolygons(axis, {x, y, z});
-                    });
 }
 
-void RegionSurface::AddVertices(const Place& cell)
+void BlockSurfaceBuilder::AddVertices(const Place& cell)
 {
-    const auto first = static_cast<std::uint32_t>(m_vertices.size());
+    const auto first = static_cast<std::uint32_t>(m_surface.vertices.size());
     const unsigned corners = m_crossings.GetCorners(cell);
     if (kHasOnePatch[corners] && !m_crossings.HasThinPart(cell))
         AddPatch(cell, corners);
     else
         AddPatches(cell);
     if (std::ranges::min(cell) == 0 || std::ranges::max(cell) == kCells)
-        m_sharedVertices.push_back({cell + m_firstPoint, first, static_cast<std::uint32_t>(m_vertices.size()) - first});
+        m_surface.sharedVertices.push_back(
+            {cell + m_firstPoint, first, static_cast<std::uint32_t>(m_surface.vertices.size()) - first});
 }
 
-void RegionSurface::AddPatch(const Place& cell, unsigned corners)
+void BlockSurfaceBuilder::AddPatch(const Place& cell, unsigned corners)
 {
     PlaneSum planes;
-    const auto vertex = static_cast<std::uint32_t>(m_vertices.size());
+    const auto vertex = static_cast<std::uint32_t>(m_surface.vertices.size());
     for (const CellEdge& edge : kCellEdges)
     {
         if ((corners >> edge.lowCorner & 1) == (corners >> edge.GetHighCorner() & 1))
@@ -83,7 +121,7 @@ void RegionSurface::AddPatch(const Place& cell, unsigned corners)
     AddVertex(planes.FindMeetingPoint(GetBox(cell, cell + Place{1, 1, 1})));
 }
 
-void RegionSurface::AddPatches(const Place& cell)
+void BlockSurfaceBuilder::AddPatches(const Place& cell)
 {
     for (int axis = 0; axis < 3; ++axis)
         AddFaceVertices(axis, cell);
@@ -94,7 +132,7 @@ void RegionSurface::AddPatches(const Place& cell)
         {
             const Crossing& crossing = m_crossings.GetCrossings()[index];
             planes.Add(crossing.position, crossing.normal);
-            m_polygons[index].corners[quadrant] = static_cast<std::uint32_t>(m_vertices.size());
+            m_polygons[index].corners[quadrant] = static_cast<std::uint32_t>(m_surface.vertices.size());
         }
         AddVertex(planes.FindMeetingPoint(GetBox(cell, cell + Place{1, 1, 1})));
     }
@@ -102,7 +140,7 @@ void RegionSurface::AddPatches(const Place& cell)
 
 /// Where the surface passes a face more than once, each line gets a vertex of its own, since all lines may join the
 /// same two patches.
-void RegionSurface::AddFaceVertices(int normalAxis, const Place& face)
+void BlockSurfaceBuilder::AddFaceVertices(int normalAxis, const Place& face)
 {
     const std::vector<FaceLine> lines = FindFaceLines(m_crossings, normalAxis, face);
     if (lines.size() < 2)
@@ -115,19 +153,19 @@ void RegionSurface::AddFaceVertices(int normalAxis, const Place& face)
         {
             const Crossing& crossing = m_crossings.GetCrossings()[index];
             planes.Add(crossing.position, crossing.normal);
-            m_polygons[index].between[place] = static_cast<std::uint32_t>(m_vertices.size());
+            m_polygons[index].between[place] = static_cast<std::uint32_t>(m_surface.vertices.size());
         }
         AddVertex(planes.FindMeetingPoint(GetBox(face, high)));
     }
 }
 
-std::uint32_t RegionSurface::AddVertex(const Vector& position)
+std::uint32_t BlockSurfaceBuilder::AddVertex(const Vector& position)
 {
-    m_vertices.push_back(position);
-    return static_cast<std::uint32_t>(m_vertices.size() - 1);
+    m_surface.vertices.push_back(position);
+    return static_cast<std::uint32_t>(m_surface.vertices.size() - 1);
 }
 
-geom::TAlignedBox3<float> RegionSurface::GetBox(const Place& low, const Place& high) const
+geom::TAlignedBox3<float> BlockSurfaceBuilder::GetBox(const Place& low, const Place& high) const
 {
     const auto getPoint = [this](const Place& place)
     {
@@ -137,7 +175,20 @@ geom::TAlignedBox3<float> RegionSurface::GetBox(const Place& low, const Place& h
     return {getPoint(low), getPoint(high)};
 }
 
-void RegionSurface::AddPolygons(int axis, const Place& edge)
+void BlockSurfaceBuilder::AddAllPolygons()
+{
+    m_surface.triangles.reserve(2 * m_polygons.size());
+    constexpr PlaceSet::Row kOwnCells = ((PlaceSet::Row(1) << kCells) - 1) << 1;
+    for (int axis = 0; axis < 3; ++axis)
+        for (std::int32_t z = 1; z <= kCells; ++z)
+            for (std::int32_t y = 1; y <= kCells; ++y)
+                ForEachPlace(m_crossings.GetCrossedEdges(axis).GetRow(y, z) & kOwnCells,
+                    [&](std::int32_t x) {
+                        AddPolygons(axis, {x, y, z});
+                    });
+}
+
+void BlockSurfaceBuilder::AddPolygons(int axis, const Place& edge)
 {
     const std::uint32_t lowest = m_crossings.FindCrossing(axis, edge);
     const bool isAlone = m_crossings.GetCrossings()[lowest].next == Crossing::kNone;
@@ -153,7 +204,7 @@ void RegionSurface::AddPolygons(int axis, const Place& edge)
 
 /// A polygon with more than four corners, or one that may share them all with its neighbour on the same edge, gets a
 /// vertex at its crossing.
-void RegionSurface::AddPolygon(std::uint32_t index, bool isAlone, const Vector& normal)
+void BlockSurfaceBuilder::AddPolygon(std::uint32_t index, bool isAlone, const Vector& normal)
 {
     const Crossing& crossing = m_crossings.GetCrossings()[index];
     const Polygon& polygon = m_polygons[index];
@@ -168,27 +219,41 @@ void RegionSurface::AddPolygon(std::uint32_t index, bool isAlone, const Vector& 
         std::ranges::reverse(corners);
     if (isAlone && corners.size() == 4)
     {
-        const auto getSmallerArea = [&](int i)
-        {
-            const auto getArea = [&](int a, int b, int c)
-            {
-                const Vector& p = m_vertices[corners[a]];
-                return Dot(Cross(m_vertices[corners[b]] - p, m_vertices[corners[c]] - p), normal);
-            };
-            return std::min(getArea(i, i + 1, i + 2), getArea(i, i + 2, (i + 3) % 4));
-        };
-        const int first = getSmallerArea(0) >= getSmallerArea(1) ? 0 : 1;
-        AddTriangle(corners[first], corners[first + 1], corners[first + 2], normal);
-        AddTriangle(corners[first], corners[first + 2], corners[(first + 3) % 4], normal);
+        AddQuad(corners, normal);
         return;
     }
     const std::uint32_t middle = AddVertex(crossing.position);
     for (std::size_t i = 0; i < corners.size(); ++i)
-        AddTriangle(middle, corners[i], corners[(i + 1) % corners.size()], normal);
+        m_surface.triangles.push_back({{middle, corners[i], corners[(i + 1) % corners.size()]}, normal});
 }
 
-void RegionSurface::AddTriangle(std::uint32_t a, std::uint32_t b, std::uint32_t c, const Vector& normal)
+/// Divides it so that the smaller triangle is as large as it can be.
+void BlockSurfaceBuilder::AddQuad(const std::vector<std::uint32_t>& corners, const Vector& normal)
 {
-    m_triangles.push_back({{a, b, c}, normal});
+    const auto getArea = [&](int a, int b, int c)
+    {
+        const Vector& p = m_surface.vertices[corners[a]];
+        return Dot(Cross(m_surface.vertices[corners[b]] - p, m_surface.vertices[corners[c]] - p), normal);
+    };
+    const bool isFirst = std::min(getArea(0, 1, 2), getArea(0, 2, 3)) >= std::min(getArea(1, 2, 3), getArea(1, 3, 0));
+    const auto add = [&](int a, int b, int c) {
+        m_surface.triangles.push_back({{corners[a], corners[b], corners[c]}, normal});
+    };
+    if (isFirst)
+    {
+        add(0, 1, 2);
+        add(0, 2, 3);
+    }
+    else
+    {
+        add(1, 2, 3);
+        add(1, 3, 0);
+    }
+}
+} // namespace
+
+BlockSurface MakeBlockSurface(const qdvExtFieldWorkpiece& stock, const Place& firstCell)
+{
+    return BlockSurfaceBuilder(stock, firstCell + Place{-1, -1, -1}).Build();
 }
 } // namespace Verifier::Dual

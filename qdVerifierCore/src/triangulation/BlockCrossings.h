@@ -29,11 +29,11 @@ struct Crossing
 /// surface through such crossings is closed.
 ///
 /// An edge goes by the place of its lower end.
-class RegionCrossings
+class BlockCrossings
 {
 public:
     /// The block reaches from a grid point up and may reach beyond the grid, where nothing is inside.
-    RegionCrossings(const qdvExtFieldWorkpiece& stock, const Place& firstPoint);
+    BlockCrossings(const qdvExtFieldWorkpiece& stock, const Place& firstPoint);
 
     bool IsInside(const Place& point) const { return m_inside.Contains(point); }
 

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "qdVerifierCore/src/triangulation/PlaceSet.h"
+#include "qdVerifierCore/src/triangulation/SimplifyBlock.h"
+
+namespace Verifier
+{
+class qdvExtFieldWorkpiece;
+}
+
+namespace Verifier::Dual
+{
+/// The surface of the stock in a block of the grid. It closes up with those of the blocks around it.
+struct BlockSurface
+{
+    /// Cells a side. Polygons of a block also have vertices in the cells just below it.
+    static constexpr std::int32_t kCells = PlaceSet::kSide - 2;
+
+    /// Vertices that come from a cell at the border. All blocks that know the cell list the same ones.
+    struct SharedVertices
+    {
+        Place cell; ///< in the grid
+        std::uint32_t first;
+        std::uint32_t count;
+    };
+
+    std::vector<Vector> vertices;
+    std::vector<Triangle> triangles;
+    std::vector<SharedVertices> sharedVertices; ///< in the order of z, y and x
+};
+
+/// Each patch of surface in a cell becomes a vertex, where the planes of its crossings meet, so that the edges and
+/// corners of the part stay sharp. Each crossing becomes a polygon between the vertices of the four cells around its
+/// edge. Polygons meet wherever the surface passes from one cell to the next, and nowhere else: that makes it closed,
+/// whatever the crossings are.
+BlockSurface MakeBlockSurface(const qdvExtFieldWorkpiece& stock, const Place& firstCell);
+} // namespace Verifier::Dual

@@ -1,0 +1,185 @@
+#include "qdVerifierCore/src/triangulation/SimplifyBlock.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Verifier::Dual
+{
+namespace
+{
+constexpr std::uint32_t kNone = 0xFFFFFFFF;
+
+class Simplifier
+{
+public:
+    Simplifier(std::span<const Vector> vertices, std::uint32_t first, std::uint32_t end,
+        const std::vector<Triangle*>& triangles, float tolerance)
+        : m_vertices(vertices),
+          m_first(first),
+          m_triangles(triangles),
+          m_tolerance(tolerance),
+          m_firstCorners(end - first, kNone),
+          m_nextCorners(3 * triangles.size()),
+          m_states(end - first, State::Open)
+    {
+        for (std::uint32_t triangle = 0; triangle < triangles.size(); ++triangle)
+            for (int i = 0; i < 3; ++i)
+                if (const std::uint32_t vertex = triangles[triangle]->corners[i]; IsOwn(vertex))
+                    AddCorner(3 * triangle + i, vertex);
+    }
+
+    void Run()
+    {
+        const auto count = static_cast<std::uint32_t>(m_states.size());
+        bool isChanged = true;
+        while (isChanged)
+        {
+            isChanged = false;
+            for (State& state : m_states)
+                if (state == State::Waiting)
+                    state = State::Open;
+            for (std::uint32_t i = 0; i < count; ++i)
+                if (m_states[i] == State::Open)
+                    isChanged |= Visit(m_first + i);
+        }
+    }
+
+private:
+    enum class State : std::uint8_t
+    {
+        Open,
+        Waiting, ///< for the next round, since something around it has changed
+        Done
+    };
+
+    /// A triangle at a vertex, whose other corners follow each other.
+    struct Leaf
+    {
+        std::uint32_t corner;
+        std::uint32_t next;
+        std::uint32_t last;
+        Vector normal;
+        Vector nextPlace;
+        Vector lastPlace;
+        float shape; ///< of what is left when the vertex goes to the next corner
+    };
+    using Fan = std::vector<Leaf>;
+
+    bool IsOwn(std::uint32_t vertex) const { return vertex - m_first < m_states.size(); }
+    State& GetState(std::uint32_t vertex) { return m_states[vertex - m_first]; }
+
+    void AddCorner(std::uint32_t corner, std::uint32_t vertex)
+    {
+        m_nextCorners[corner] = std::exchange(m_firstCorners[vertex - m_first], corner);
+    }
+
+    void FindFan(std::uint32_t vertex, Fan& fan) const
+    {
+        fan.clear();
+        for (std::uint32_t i = m_firstCorners[vertex - m_first]; i != kNone; i = m_nextCorners[i])
+        {
+            const Triangle& triangle = *m_triangles[i / 3];
+            if (triangle.IsRemoved())
+                continue;
+            const std::uint32_t next = triangle.corners[(i + 1) % 3];
+            const std::uint32_t last = triangle.corners[(i + 2) % 3];
+            fan.push_back({i, next, last, triangle.normal, m_vertices[next], m_vertices[last], 0});
+        }
+    }
+
+    /// Removes a vertex, if it can be done.
+    bool Visit(std::uint32_t vertex)
+    {
+        constexpr std::size_t kLargestFan = 16;
+        GetState(vertex) = State::Done;
+        FindFan(vertex, m_fan);
+        if (m_fan.size() > kLargestFan)
+            return false;
+        for (Leaf& leaf : m_fan)
+            leaf.shape = IsOwn(leaf.next) ? GetWorstShape(vertex, leaf.next) : 0;
+        while (true)
+        {
+            constexpr float kWorstShape = 0.01f;
+            Leaf& best = *std::ranges::max_element(m_fan, {}, &Leaf::shape);
+            if (best.shape < kWorstShape)
+                return false;
+            if (CanJoin(best.next))
+            {
+                Join(vertex, best.next);
+                return true;
+            }
+            best.shape = 0;
+        }
+    }
+
+    /// Of the triangles that are left when a vertex goes where another one is: 1 is a half square, and 0 or less one
+    /// without area, or that looks inside or strays from the surface.
+    float GetWorstShape(std::uint32_t vertex, std::uint32_t target) const
+    {
+        const Vector& p = m_vertices[target];
+        const Vector way = p - m_vertices[vertex];
+        const auto strays = [this](const Leaf& leaf, const Vector& line)
+        { return std::abs(Dot(leaf.normal, line)) > m_tolerance; };
+        if (std::ranges::any_of(m_fan, [&](const Leaf& leaf) { return strays(leaf, way); }))
+            return 0;
+        float worst = 1;
+        for (const Leaf& leaf : m_fan)
+        {
+            if (leaf.next == target || leaf.last == target)
+                continue;
+            const Vector a = leaf.nextPlace - p;
+            const Vector b = leaf.lastPlace - p;
+            if (strays(leaf, a) || strays(leaf, b))
+                return 0;
+            const Vector c = b - a;
+            worst = std::min(worst, 2 * Dot(Cross(a, b), leaf.normal) / std::max({Dot(a, a), Dot(b, b), Dot(c, c)}));
+        }
+        return worst;
+    }
+
+    /// Two vertices can become one if they have no neighbours in common but those of the edge between them.
+    bool CanJoin(std::uint32_t target)
+    {
+        FindFan(target, m_targetFan);
+        if (m_fan.size() == 3 && m_targetFan.size() == 3)
+            return false; // nothing would be left of the tetrahedron
+        const auto isCommon = [&](const Leaf& leaf)
+        { return std::ranges::find(m_fan, leaf.next, &Leaf::next) != m_fan.end(); };
+        return std::ranges::count_if(m_targetFan, isCommon) == 2;
+    }
+
+    void Join(std::uint32_t vertex, std::uint32_t target)
+    {
+        for (const auto& [corner, next, last, normal, nextPlace, lastPlace, shape] : m_fan)
+        {
+            Triangle& triangle = *m_triangles[corner / 3];
+            if (next == target || last == target)
+                triangle.Remove();
+            else
+            {
+                triangle.corners[corner % 3] = target;
+                AddCorner(corner, target);
+            }
+            if (IsOwn(next))
+                GetState(next) = State::Waiting;
+        }
+    }
+
+    std::span<const Vector> m_vertices;
+    std::uint32_t m_first;
+    const std::vector<Triangle*>& m_triangles;
+    float m_tolerance;
+    std::vector<std::uint32_t> m_firstCorners; ///< of each vertex: three times the triangle, and which of its corners
+    std::vector<std::uint32_t> m_nextCorners;
+    std::vector<State> m_states;
+    Fan m_fan;
+    Fan m_targetFan;
+};
+} // namespace
+
+void SimplifyBlock(std::span<const Vector> vertices, std::uint32_t first, std::uint32_t end,
+    const std::vector<Triangle*>& triangles, float tolerance)
+{
+    Simplifier(vertices, first, end, triangles, tolerance).Run();
+}
+} // namespace Verifier::Dual

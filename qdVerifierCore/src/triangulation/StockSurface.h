@@ -1,0 +1,34 @@
+#pragma once
+
+#include "qdVerifierCore/src/triangulation/BlockSurface.h"
+
+namespace Verifier::Dual
+{
+/// The closed surface of a stock with three boards of nails. It is made block by block of the grid, by several threads,
+/// and comes out the same with any number of them.
+class StockSurface
+{
+public:
+    using Corners = std::array<std::uint32_t, 3>;
+
+    /// Where it saves triangles, the surface strays by about the tolerance.
+    StockSurface(const qdvExtFieldWorkpiece& stock, float tolerance, std::int32_t threadCount);
+
+    const std::vector<Vector>& GetVertices() const { return m_vertices; }
+
+    /// Counter-clockwise, seen from outside.
+    const std::vector<Corners>& GetTriangles() const { return m_triangles; }
+
+private:
+    class Grid;
+
+    void Join(std::vector<BlockSurface>& blocks, const Grid& grid);
+    void Simplify(std::vector<BlockSurface>& blocks, const Grid& grid, float tolerance) const;
+    void Collect(const std::vector<BlockSurface>& blocks);
+
+    std::int32_t m_threadCount;
+    std::vector<std::uint32_t> m_firstVertices{0}; ///< of each block; the last entry is the end
+    std::vector<Vector> m_vertices;
+    std::vector<Corners> m_triangles;
+};
+} // namespace Verifier::Dual
