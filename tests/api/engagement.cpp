@@ -208,6 +208,26 @@ TEST_P(Engagement, IsReportedForEveryMove)
     }
 }
 
+TEST_P(Engagement, HoldsOnArcsAndForStepsBelowTheGrid)
+{
+    const auto getShareOfSlot = [this](float depth)
+    {
+        Floats areas;
+        m_host.engine->GetEngagementAreas(areas);
+        return areas.at(0) / (kPi * kRadius * depth);
+    };
+    m_host.engine->CircularCut(m_host.At(20, 5, 15), m_host.At(30, 15, 15), {20, 15, 15}, {0, 0, 1});
+    EXPECT_NEAR(getShareOfSlot(5), 1, 0.05f);
+    m_host.engine->Cut(m_host.At(30, 15, 15), m_host.At(30, 15.1f, 15));
+    EXPECT_NEAR(getShareOfSlot(5), 1, 0.05f);
+    m_host.engine->Cut(m_host.At(30, 15.1f, 15), m_host.At(30, 15.1f, 15));
+    EXPECT_EQ(getShareOfSlot(5), 0);
+
+    m_host.engine->SetRapidMode(true);
+    m_host.engine->Cut(m_host.At(30, 15.1f, 15), m_host.At(30, 17, 15));
+    EXPECT_EQ(getShareOfSlot(5), 0);
+}
+
 /// Slots at one depth, so that the material around the tool can be told from the ways before.
 TEST_P(Engagement, AgreesWithAPlainSearchAroundTheTool)
 {
@@ -281,6 +301,32 @@ TEST_P(Engagement, HandsOutWhatMovesTakeFromTheNails)
 
 INSTANTIATE_TEST_SUITE_P(Stocks, Engagement,
     testing::Values(VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_DEXELBLOCK));
+
+TEST(EngagementTracking, FollowsTiltedTools)
+{
+    MillingHost host({0, 0, 0}, {40, 40, 40}, kSpacing, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(host.MakeEndMill(2 * kRadius, 15), 0);
+    host.engine->EnableEngagementTracking(true);
+    const MATH::Quaternion<float> lying{0.7071068f, 0.7071068f, 0, 0}; // the tool's axis points to -Y
+    const struct
+    {
+        MATH::Frame<float> from;
+        MATH::Frame<float> to;
+        float area;
+        float depth;
+    } cases[] = {
+        {{{20, -5, 20}, lying}, {{20, 15, 20}, lying}, kPi * kRadius * kRadius, 0}, // drills
+        {{{20, 15, 20}, lying}, {{25, 15, 20}, lying}, kPi * kRadius * 15, 15},
+        {{{20, 15, 20}, lying}, {{25, 15, 20}, lying}, 0, 0}, // once more
+    };
+    for (const auto& c : cases)
+    {
+        host.engine->Cut(c.from, c.to);
+        const Report report(*host.engine);
+        EXPECT_NEAR(report.areas[0], c.area, 10);
+        EXPECT_NEAR(report.depths[0], c.depth, kSpacing);
+    }
+}
 
 TEST(EngagementTracking, KeepsItsRules)
 {

@@ -2,6 +2,7 @@
 
 #include "foundation/qdException.h"
 #include "geometry2d/qdvRevolvedToolElementProfileData.h"
+#include "qdVerifierCore/src/engagement/UprightNails.h"
 #include "qdVerifierCore/src/simulation/qdvCoordinateSelector.h"
 #include "qdVerifierCore/src/simulation/qdvInterpolationInterval.h"
 #include "qdVerifierCore/src/simulation/qdvNailCallbackCaller.h"
@@ -69,6 +70,7 @@ void LogAngles(const char* title, const qdvEngagementTracking::AngleIntervals& s
 
 void qdvEngagementTracking::SetStock(const qdvWorkpiece& stock)
 {
+    m_stock = &stock;
     m_scalings = stock.GetScaling();
     m_hasLevelNails = stock.GetRepresentation() == VerifierUtil::QDV_FM_DEXELBLOCK;
     const auto& [x, y, z] = m_scalings;
@@ -210,12 +212,12 @@ qdvEngagementTracking::Surface* qdvEngagementTracking::GetSurface(const qdvToolE
         return &known->second;
 
     const qdvRevolvedToolElementProfileData& profile = toolData.GetToolElementProfileData(id);
-    Surface surface{qdvToolSurface(profile, GetResolution(m_spacing)), 0, profile.GetHeightOfLargestRadius(),
-        profile.GetMaxRadiusBelowHeight(m_spacing) - m_spacing};
-    surface.reach = std::max({static_cast<float>(qdDebugSettings::GetToolContourToleranceMultiplier()) * m_spacing,
-        m_simulationList.GetParameterList().GetCurrentParameters().cuttingTolerance,
-        1.1f * surface.surface.GetDeviation()});
-    return &m_surfaces.emplace(id, std::move(surface)).first->second;
+    const float tolerance =
+        std::max(static_cast<float>(qdDebugSettings::GetToolContourToleranceMultiplier()) * m_spacing,
+            m_simulationList.GetParameterList().GetCurrentParameters().cuttingTolerance);
+    const Surface surface{qdvToolSurface(profile, GetResolution(m_spacing), tolerance),
+        profile.GetHeightOfLargestRadius() + m_spacing, profile.GetMaxRadiusBelowHeight(m_spacing) - m_spacing};
+    return &m_surfaces.emplace(id, surface).first->second;
 }
 
 void qdvEngagementTracking::BeginSegment(
@@ -265,18 +267,37 @@ void qdvEngagementTracking::NailChanged(
     constexpr float kRounding = 1e-6f;
     if (!m_isLastSegment || length <= kRounding * std::max(std::abs(change.low), std::abs(change.high)))
         return;
+    const auto touch = [&](const Vector& point)
+    {
+        if (const auto contact = m_surface->surface.Touch(point, GetMotion(point)))
+            AddContact(*contact, length);
+    };
     if (change.kind == NailLowered || change.kind == IntervalSplit)
-        AddContact(low, m_surface->reach, {}, length);
+        touch(low);
     if (change.kind == PointMoves || change.kind == IntervalSplit)
-        AddContact(high, m_surface->reach, {}, length);
-    if (m_hasLevelNails)
-        return;
+        touch(high);
+}
 
-    // Upright nails have no points on upright walls: what was taken within a cell of the tool's side stands for them.
-    const Vector along = Normalized(high - low);
-    const float step = m_spacing / length;
-    for (float share = 0; share < 1 + step; share += step)
-        AddContact(low + (high - low) * std::min(share, 1.0f), GetResolution(m_spacing), along, length);
+/// Upright nails have no points on upright walls. When a move took something, its tool touches the walls that stand
+/// beside it at the end.
+void qdvEngagementTracking::SearchWalls()
+{
+    constexpr float kSteepest = 0.5f;
+    constexpr float kBeyondNearestNail = 0.75f;
+    const UprightNails nails(*m_stock);
+    const Frame fromTool = m_toTool.Inverse();
+    const Vector up = m_toTool.rotation.Rotate({0, 0, 1});
+    const auto meetsMaterial = [&](const qdvToolSurface::Contact& contact, const Vector& normal)
+    {
+        const Vector point{
+            contact.radius * std::cos(contact.angle), contact.radius * std::sin(contact.angle), contact.height};
+        if (std::abs(Dot(normal, up)) > kSteepest || !qdvToolSurface::IsMovingOut(normal, GetMotion(point)) ||
+            !nails.HasMaterial(fromTool.Transform(point + normal * (kBeyondNearestNail * m_spacing))))
+            return false;
+        AddContact(contact, std::numeric_limits<float>::max());
+        return true;
+    };
+    m_surface->surface.TouchWhere(meetsMaterial, m_measured.back().second.depth, m_finestSpacing);
 }
 
 /// Above the tip when that was beside the point, on its way from the start to the end.
@@ -287,22 +308,23 @@ float qdvEngagementTracking::GetHeightWhenPassed(const Vector& point) const
     return point.z - back * start.z;
 }
 
-void qdvEngagementTracking::AddContact(const Vector& point, float reach, const Vector& along, float cutLength)
+/// Of a point of the tool, in its frame; none when it stood still.
+qdvEngagementTracking::Vector qdvEngagementTracking::GetMotion(const Vector& point) const
 {
     constexpr float kStandsStill = 1e-3f;
     const Vector way = point - m_startInTool.Transform(point);
-    const Vector motion = Length(way) > kStandsStill * m_spacing ? Normalized(way) : Vector();
-    const auto contact = m_surface->surface.Touch({point, motion, reach, along});
-    if (!contact)
-        return;
+    return Length(way) > kStandsStill * m_spacing ? Normalized(way) : Vector();
+}
 
+void qdvEngagementTracking::AddContact(const qdvToolSurface::Contact& contact, float cutLength)
+{
     SurfaceContact& result = m_measured.back().first;
-    const float left = contact->radius * std::sin(contact->angle);
+    const float left = contact.radius * std::sin(contact.angle);
     m_rightmost = std::min(m_rightmost, left);
     m_leftmost = std::max(m_leftmost, left);
-    result.depth = std::max(result.depth, contact->height);
+    result.depth = std::max(result.depth, contact.height);
     if (m_isSlicing && cutLength >= m_minimumLength)
-        AddToSlices(*contact, cutLength);
+        AddToSlices(contact, cutLength);
 }
 
 void qdvEngagementTracking::AddToSlices(const qdvToolSurface::Contact& contact, float cutLength)
@@ -310,12 +332,12 @@ void qdvEngagementTracking::AddToSlices(const qdvToolSurface::Contact& contact, 
     const float thickness = m_precision > 0 ? m_precision : m_spacing;
     const float angle = kQuarterTurn - contact.angle;
     const float width = GetResolution(m_spacing) / std::max(contact.radius, m_spacing / 10);
-    constexpr float kRounding = 1e-6f;
-    if (contact.height <= m_surface->widestHeight + kRounding)
+    if (contact.height <= m_surface->bottomHeight)
     {
         if (contact.radius < thickness && cutLength < m_minimumBottomLength)
             return;
-        GetSlice(m_rings, contact.radius, thickness).Add(angle, width);
+        constexpr float kWithinRim = 0.999f;
+        GetSlice(m_rings, contact.radius * kWithinRim, thickness).Add(angle, width);
     }
     if (contact.radius >= m_surface->cornerRadius || contact.height >= 2 * m_spacing)
         GetSlice(m_slices, contact.height, thickness).Add(angle, width);
@@ -325,6 +347,8 @@ void qdvEngagementTracking::FinishToolElement()
 {
     if (!m_surface)
         return;
+    if (!m_hasLevelNails && m_removedLength != std::array<float, 3>{})
+        SearchWalls();
     SurfaceContact& contact = m_measured.back().first;
     contact.area += m_surface->surface.GetTouchedArea();
     if (m_elementId.elementIndex == 0)

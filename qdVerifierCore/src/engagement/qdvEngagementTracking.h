@@ -62,7 +62,7 @@ public:
 
     explicit qdvEngagementTracking(const qdvSimulationList& simulationList) : m_simulationList(simulationList) {}
 
-    /// Ends the slicing and forgets all reports.
+    /// The stock must live until the next one comes. Ends the slicing and forgets all reports.
     void SetStock(const qdvWorkpiece& stock);
 
     /// The precision is the thickness of the slices and rings; without a sensible one it is the grid's. Shorter cuts of
@@ -129,8 +129,7 @@ private:
     struct Surface
     {
         qdvToolSurface surface;
-        float reach;        ///< how far a new surface may lie beside that of the tool
-        float widestHeight; ///< below it is the bottom
+        float bottomHeight; ///< below it is the bottom, with its rim
         float cornerRadius; ///< within it, low contacts belong to the bottom only
     };
 
@@ -139,10 +138,13 @@ private:
     void FinishToolElement();
 
     float GetHeightWhenPassed(const Vector& point) const;
-    void AddContact(const Vector& point, float reach, const Vector& along, float cutLength);
+    Vector GetMotion(const Vector& point) const;
+    void SearchWalls();
+    void AddContact(const qdvToolSurface::Contact& contact, float cutLength);
     void AddToSlices(const qdvToolSurface::Contact& contact, float cutLength);
 
     const qdvSimulationList& m_simulationList;
+    const qdvWorkpiece* m_stock = nullptr;
     qdvRemovedVolumeTracking::Scalings m_scalings;
     float m_spacing = 1; ///< the largest of the grid
     float m_finestSpacing = 1;

@@ -72,20 +72,60 @@ private:
 };
 } // namespace
 
-qdvToolSurface::qdvToolSurface(const cadcam::qd2dContour<double>& profile, float resolution) : m_resolution(resolution)
+qdvToolSurface::qdvToolSurface(const cadcam::qd2dContour<double>& profile, float resolution, float tolerance)
+    : m_resolution(resolution)
 {
     ProfileDivider divider(resolution);
     profile.AcceptVisitor(divider);
     m_profile = misc::MakeAutoPointer<const cadcam::qd2dPolyLine<double>>(divider.TakeProfile());
-    m_deviation = static_cast<float>(divider.GetDeviation());
+    m_reach = std::max(tolerance, 1.1f * static_cast<float>(divider.GetDeviation()));
 
     const auto& points = m_profile->GetPoints();
     for (std::size_t i = 1; i < points.size(); ++i)
     {
         const auto direction = Normalized(points[i] - points[i - 1]);
         m_bands.push_back({Point(points[i - 1]), Point(points[i]), Point(direction.y, -direction.x), {}});
-        m_largestRadius = std::max(m_largestRadius, m_bands.back().end.x);
     }
+    SortIntoRows();
+}
+
+/// Every band is in all rows from which a point or a patch can reach it.
+void qdvToolSurface::SortIntoRows()
+{
+    if (m_bands.empty())
+        return;
+    const auto box = m_profile->GetBoundingBox();
+    const float margin = std::max(m_reach, m_resolution);
+    m_lowest = static_cast<float>(box.GetMinimum().y) - margin;
+    m_rows.resize(GetRow(static_cast<float>(box.GetMaximum().y) + margin) + 1, {m_bands.size(), 0});
+    for (std::size_t i = 0; i < m_bands.size(); ++i)
+    {
+        const auto [low, high] = std::minmax(m_bands[i].start.y, m_bands[i].end.y);
+        for (std::size_t row = GetRow(low - margin); row <= GetRow(high + margin) && row < m_rows.size(); ++row)
+        {
+            m_rows[row].first = std::min(m_rows[row].first, i);
+            m_rows[row].second = i + 1;
+        }
+    }
+}
+
+std::size_t qdvToolSurface::GetRow(float height) const
+{
+    return static_cast<std::size_t>(std::max(height - m_lowest, 0.0f) / m_resolution);
+}
+
+std::span<qdvToolSurface::Band> qdvToolSurface::FindBands(float height)
+{
+    if (m_rows.empty() || height < m_lowest || height > m_lowest + m_resolution * static_cast<float>(m_rows.size() - 1))
+        return {};
+    const auto& [first, last] = m_rows[GetRow(height)];
+    return first < last ? std::span(m_bands).subspan(first, last - first) : std::span<Band>();
+}
+
+bool qdvToolSurface::Band::IsNear(const Point& point, float distance) const
+{
+    return point.x >= std::min(start.x, end.x) - distance && point.x <= std::max(start.x, end.x) + distance &&
+           point.y >= std::min(start.y, end.y) - distance && point.y <= std::max(start.y, end.y) + distance;
 }
 
 qdvToolSurface::Point qdvToolSurface::Band::FindNearestPoint(const Point& point) const
@@ -95,49 +135,72 @@ qdvToolSurface::Point qdvToolSurface::Band::FindNearestPoint(const Point& point)
     return square > 0 ? start + way * std::clamp(Dot(point - start, way) / square, 0.0f, 1.0f) : start;
 }
 
-std::optional<qdvToolSurface::Contact> qdvToolSurface::Touch(const Probe& probe)
+bool qdvToolSurface::IsMovingOut(const Vector& normal, const Vector& motion)
 {
-    const auto& [x, y, height] = probe.point;
-    const float radius = std::hypot(x, y);
-    if (radius > m_largestRadius + probe.reach)
-        return std::nullopt;
+    constexpr float kSlowest = 0.001f;
+    return motion == Vector() || Dot(normal, motion) > kSlowest;
+}
 
-    const Point outwards = radius > 0 ? Point(x / radius, y / radius) : Point(1, 0);
-    const auto movesIntoMaterial = [&](const Band& band)
-    {
-        constexpr float kSlowest = 0.001f;
-        constexpr float kSteepest = 0.5f;
-        const Vector normal{outwards.x * band.normal.x, outwards.y * band.normal.x, band.normal.y};
-        return std::abs(Dot(normal, probe.along)) < kSteepest &&
-               (probe.motion == Vector() || Dot(normal, probe.motion) > kSlowest);
-    };
-    const auto isWithin = [](const Point& a, const Point& b, float distance)
-    { return Dot(a - b, a - b) <= distance * distance; };
+float qdvToolSurface::GetPatchWidth(float radius) const
+{
+    constexpr float kSmallestRadius = 0.1f; // of a patch that doesn't reach all around the axis
+    return m_resolution / std::max(radius, kSmallestRadius * m_resolution);
+}
+
+std::optional<qdvToolSurface::Contact> qdvToolSurface::Touch(const Vector& point, const Vector& motion)
+{
+    const Point place{std::hypot(point.x, point.y), point.z};
+    const Point outwards = place.x > 0 ? Point(point.x / place.x, point.y / place.x) : Point(1, 0);
 
     const Band* nearest = nullptr;
-    Point place;
-    float distance = probe.reach;
-    for (const Band& band : m_bands)
+    Point touched;
+    float distance = m_reach;
+    const std::span<Band> bands = FindBands(place.y);
+    for (const Band& band : bands)
     {
-        const Point point = band.FindNearestPoint({radius, height});
-        if (isWithin(point, {radius, height}, distance) && movesIntoMaterial(band))
+        if (!band.IsNear(place, m_reach) || !IsMovingOut(band.GetNormal(outwards), motion))
+            continue;
+        const Point onBand = band.FindNearestPoint(place);
+        if (const float toBand = Length(onBand - place); toBand <= distance)
         {
             nearest = &band;
-            place = point;
-            distance = Length(point - Point(radius, height));
+            touched = onBand;
+            distance = toBand;
         }
     }
     if (!nearest)
         return std::nullopt;
 
-    constexpr float kSmallestRadius = 0.1f; // of a patch that doesn't reach all around the axis
-    const float angle = std::atan2(outwards.y, outwards.x);
-    const float width = m_resolution / std::max(place.x, kSmallestRadius * m_resolution);
+    const Contact contact{std::atan2(outwards.y, outwards.x), touched.x, touched.y};
+    for (Band& band : bands)
+    {
+        const bool isInPatch = band.IsNear(touched, m_resolution / 2) &&
+                               Length((band.start + band.end) / 2.0f - touched) <= m_resolution / 2;
+        if (&band == nearest || (isInPatch && IsMovingOut(band.GetNormal(outwards), motion)))
+            band.touched.Add(contact.angle, GetPatchWidth(contact.radius));
+    }
+    return contact;
+}
+
+void qdvToolSurface::TouchWhere(const MeetsMaterial& meetsMaterial, float highest, float step)
+{
     for (Band& band : m_bands)
-        if (&band == nearest ||
-            (isWithin((band.start + band.end) / 2.0f, place, m_resolution / 2) && movesIntoMaterial(band)))
-            band.touched.Add(angle, width);
-    return Contact{angle, place.x, place.y};
+    {
+        if (std::min(band.start.y, band.end.y) > highest)
+            continue;
+        const int places = static_cast<int>(std::ceil(band.GetLength() / step));
+        const float width = GetPatchWidth(std::max(band.start.x, band.end.x));
+        const int patches = static_cast<int>(std::ceil(qdvAngleSet::kFullTurn / width));
+        for (int i = 0; i < places * patches; ++i)
+        {
+            const float share = (static_cast<float>(i / patches) + 0.5f) / static_cast<float>(places);
+            const Point place = band.start + (band.end - band.start) * share;
+            const float angle =
+                (static_cast<float>(i % patches) + 0.5f) * qdvAngleSet::kFullTurn / static_cast<float>(patches);
+            if (meetsMaterial({angle, place.x, place.y}, band.GetNormal({std::cos(angle), std::sin(angle)})))
+                band.touched.Add(angle, width);
+        }
+    }
 }
 
 void qdvToolSurface::Clear()

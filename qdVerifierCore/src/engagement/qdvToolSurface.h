@@ -5,7 +5,9 @@
 #include "qdVerifierCore/src/engagement/qdvAngleSet.h"
 #include "qdverifiermath/qdTPoint3d.h"
 
+#include <functional>
 #include <optional>
+#include <span>
 #include <vector>
 
 namespace cadcam
@@ -28,21 +30,10 @@ public:
     using AngleIntervals = std::vector<qdvAngleSet::Ranges>; ///< of every band
 
     /// The profile has its radii in x and its heights in y. No two neighbouring contacts lie further apart than the
-    /// resolution, so a contact stands for a patch of that size.
-    qdvToolSurface(const cadcam::qd2dContour<double>& profile, float resolution);
+    /// resolution, so a contact stands for a patch of that size. Points within the tolerance count as on the surface.
+    qdvToolSurface(const cadcam::qd2dContour<double>& profile, float resolution, float tolerance);
 
-    /// A place where the tool took material.
-    struct Probe
-    {
-        Vector point;
-        Vector motion; ///< of the tool there, of length 1; none when it stood still
-        float reach;   ///< how far the surface may be away
-
-        /// When it isn't 0, only surfaces count that stand about along it.
-        Vector along;
-    };
-
-    /// Angles count from the direction of motion to its left.
+    /// A place on the surface. Angles count from the direction of motion to its left.
     struct Contact
     {
         float angle;
@@ -50,8 +41,20 @@ public:
         float height;
     };
 
-    /// Marks where the surface moves into the material at that place; none when it doesn't.
-    std::optional<Contact> Touch(const Probe& probe);
+    /// Marks where the surface touches a point of the material, if it moves into it there; none when it doesn't. The
+    /// motion has the length 1, or 0 for a tool that stands still.
+    std::optional<Contact> Touch(const Vector& point, const Vector& motion);
+
+    /// Whether the surface, with its normal there, meets material.
+    using MeetsMaterial = std::function<bool(const Contact& contact, const Vector& normal)>;
+
+    /// Asks for places all over the surface below a height, and marks those that do. On the profile they are no further
+    /// apart than the step.
+    void TouchWhere(const MeetsMaterial& meetsMaterial, float highest, float step);
+
+    /// Whether a surface moves into what lies before it.
+    static bool IsMovingOut(const Vector& normal, const Vector& motion);
+
     void Clear();
 
     float GetTouchedArea() const;
@@ -60,9 +63,6 @@ public:
     /// The ends of the bands.
     const Profile& GetProfile() const { return m_profile; }
     std::size_t GetBandCount() const { return m_bands.size(); }
-
-    /// The chords of the profile's arcs stay within it.
-    float GetDeviation() const { return m_deviation; }
 
 private:
     using Point = cadcam::qdTPoint2d<float>;
@@ -74,13 +74,27 @@ private:
         qdvAngleSet touched;
 
         float GetLength() const { return Length(end - start); }
+        Vector GetNormal(const Point& outwards) const
+        {
+            return {outwards.x * normal.x, outwards.y * normal.x, normal.y};
+        }
+        bool IsNear(const Point& point, float distance) const; ///< or perhaps a little further away
         Point FindNearestPoint(const Point& point) const;
     };
 
+    /// Of a patch at that distance from the axis.
+    float GetPatchWidth(float radius) const;
+
+    /// Those around a height, and perhaps some more.
+    std::span<Band> FindBands(float height);
+    std::size_t GetRow(float height) const;
+    void SortIntoRows();
+
     float m_resolution;
-    float m_deviation = 0;
-    float m_largestRadius = 0;
+    float m_reach; ///< the tolerance, but not less than the chords of the profile stray from its arcs
     Profile m_profile;
     std::vector<Band> m_bands;
+    float m_lowest = 0;
+    std::vector<std::pair<std::size_t, std::size_t>> m_rows; ///< by height: the first band and the one after the last
 };
 } // namespace Verifier

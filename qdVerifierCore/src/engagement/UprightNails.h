@@ -1,0 +1,30 @@
+#pragma once
+
+#include "qdVerifierCore/src/workpiece/qdvWorkpieceVisitor.h"
+#include "qdverifiermath/qdTPoint3d.h"
+
+namespace Verifier
+{
+class qdvHeightField2d;
+class qdvListSurface;
+class qdvWorkpiece;
+
+/// Looks for material with the nails along Z, which every stock has.
+class UprightNails : private qdvWorkpieceConstVisitor
+{
+public:
+    /// The stock must outlive the object.
+    explicit UprightNails(const qdvWorkpiece& stock);
+
+    /// Whether the nearest nail has material at the point's height.
+    bool HasMaterial(const cadcam::qdTPoint3d<float>& point) const;
+
+private:
+    void Visit(const qdvExtFieldWorkpiece& workpiece) override;
+    void Visit(const qdvFieldWorkpiece& workpiece) override;
+
+    // One of both.
+    const qdvHeightField2d* m_field = nullptr;
+    const qdvListSurface* m_board = nullptr;
+};
+} // namespace Verifier
