@@ -331,6 +331,7 @@ TEST(EngagementTracking, FollowsTiltedTools)
 TEST(EngagementTracking, KeepsItsRules)
 {
     MillingHost host;
+    host.engine->SetFloatingPointExceptionsEnabled(true);
     EXPECT_EQ(host.engine->GetEngagementPrecision(), -3e38f);
     host.engine->StartEngagementTracking(0, 0, 0);
     EXPECT_EQ(host.engine->GetEngagementPrecision(), 0.5f); // the grid's

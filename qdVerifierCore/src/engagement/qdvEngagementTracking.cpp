@@ -24,6 +24,7 @@ namespace
 {
 constexpr float kDegrees = 180 / std::numbers::pi_v<float>;
 constexpr float kQuarterTurn = std::numbers::pi_v<float> / 2;
+constexpr float kFarAway = 1e30f;
 
 /// Neighbouring nails meet a surface at most that far apart: the diagonal of a cell of the grid.
 float GetResolution(float spacing)
@@ -187,8 +188,8 @@ void qdvEngagementTracking::BeginMove(
     m_elementId.toolIndex = static_cast<std::int32_t>(parameters.cutToolIndex);
     m_isRapid = parameters.isRapid;
     m_removedLength = {};
-    m_rightmost = std::numeric_limits<float>::max();
-    m_leftmost = std::numeric_limits<float>::lowest();
+    m_rightmost = kFarAway;
+    m_leftmost = -kFarAway;
 }
 
 void qdvEngagementTracking::BeginToolElement(
