@@ -46,6 +46,25 @@ TEST(Diagnostics, SendTheLinesOfAnEngineToItsOwnStream)
     EXPECT_TRUE(otherStream.str().empty());
 }
 
+TEST(Diagnostics, ReadTheSettingsFileAgainForTheNextSimulation)
+{
+    MillingHost host;
+    const std::filesystem::path file = std::filesystem::path(testing::TempDir()) / "qd_api_test.ini";
+    const auto store = [&](const char* setting) { std::ofstream(file) << setting; };
+    store("MaxNumberOfGougesToReport=7");
+    EXPECT_TRUE(host.engine->SetDebugIniName(file.string()));
+    EXPECT_EQ(host.engine->GetDebugIniSetting("MaxNumberOfGougesToReport"), L"7");
+
+    store("MaxNumberOfGougesToReport=8");
+    host.engine->Reset();
+    EXPECT_EQ(host.engine->GetDebugIniSetting("MaxNumberOfGougesToReport"), L"8");
+
+    store("MaxNumberOfGougesToReport=9");
+    MillingHost(); // its engine is freed at once
+    EXPECT_EQ(host.engine->GetDebugIniSetting("MaxNumberOfGougesToReport"), L"9");
+    std::filesystem::remove(file);
+}
+
 TEST(Diagnostics, WarnWhenDelayedCutsAreDoneEarly)
 {
     MillingHost host;

@@ -1,6 +1,7 @@
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 
 #include "foundation/qdException.h"
+#include "foundation/qdFinishing.h"
 #include "foundation/streams/qdLogger.h"
 #include "foundation/streams/qdNullTxtOutputStream.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
@@ -33,6 +34,7 @@ qdvEngine::~qdvEngine()
 {
     while (!m_moveFinishedHandlers.empty())
         (*m_moveFinishedHandlers.extract(m_moveFinishedHandlers.begin()).value()).OnEngineDestroyed();
+    misc::FinishOrReport(qdDebugSettings::LoadSettings); // for the next engine, as at a reset
 }
 
 qdvWorkpiece& qdvEngine::GetActiveWorkpiece() const

@@ -9,6 +9,7 @@
 #include "qdVerifierUtil/src/qdvInitStockCube.h"
 #include "qdVerifierUtil/src/qdvInitStockCylinder.h"
 #include "qdVerifierUtil/src/qdvInitStockMesh.h"
+#include "settings/qdDebugSettings.h"
 
 #include <algorithm>
 
@@ -227,6 +228,7 @@ void qdvEngine::ResetInternal()
     m_parameters.m_turningSpindleMode = VerifierUtil::TURNING_SPINDLE_AUTO_SELECT;
     m_parameters.m_wirePlanePoint = {};
     m_parameters.m_wirePlaneHeights = {};
+    qdDebugSettings::LoadSettings(); // what the user has changed in the file holds for the next simulation
     m_parameters.ApplyFloatingPointExceptions();
     SyncTimeTrackedParameters();
     OnStockChanged();
