@@ -70,7 +70,7 @@ qdOutputFile::~qdOutputFile()
 void qdOutputFile::Write(const void* data, const std::size_t& size)
 {
     const platform::qdBrokenPipeGuard guard(m_isPipe);
-    if (m_failure || std::fwrite(data, 1, size, m_file.get()) != size)
+    if (m_failure || (size > 0 && std::fwrite(data, 1, size, m_file.get()) != size))
         Fail();
 }
 
