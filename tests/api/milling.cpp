@@ -302,7 +302,8 @@ TEST(Milling, StaysUsableAfterBadInput)
     EXPECT_THROW(engine.SetTool({}, 0), misc::qdException);
     engine.SetTool(host.MakeEndMill(10, 20), 0);
     EXPECT_THROW(engine.SetCurrentCutTool(1), misc::qdException);
-    EXPECT_THROW(engine.Cut(start, host.At(0, kNotANumber, 0)), misc::qdException);
+    for (const float coordinate : {kNotANumber, 3e38f})
+        EXPECT_THROW(engine.Cut(start, host.At(0, coordinate, 0)), misc::qdException);
     for (const float precision : {0.0f, -1.0f, kNotANumber})
     {
         engine.SetPrecision(precision);

@@ -70,6 +70,22 @@ TEST(TiltedTools, CutLikeOnTheHeightFieldWhenUpright)
     EXPECT_GT(host.TakeFall(), 1000);
 }
 
+TEST(TiltedTools, StandUprightWithoutAnOrientation)
+{
+    constexpr MATH::Quaternion<float> kNone{0, 0, 0, 0};
+    float falls[2];
+    for (const bool hasOrientation : {false, true})
+    {
+        MillingHost host({0, 0, 0}, {100, 60, 40}, 0.5f, kThreeBoards);
+        host.engine->SetTool(host.MakeEndMill(10, 20), 0);
+        host.TakeFall();
+        const auto rotation = hasOrientation ? MATH::Quaternion<float>() : kNone;
+        host.engine->Cut({{-10, 30.2f, 30}, rotation}, {{110, 30.2f, 30}, rotation});
+        falls[hasOrientation] = host.TakeFall();
+    }
+    EXPECT_FLOAT_EQ(falls[0], falls[1]);
+}
+
 TEST(TiltedTools, CutTheSameWithSeveralThreadsAsMoveByMove)
 {
     MillingHost single({0, 0, 0}, {40, 40, 40}, 0.5f, kThreeBoards);

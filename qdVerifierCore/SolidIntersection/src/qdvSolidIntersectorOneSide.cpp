@@ -21,15 +21,13 @@ bool qdvSolidIntersectorOneSide::CutRow(
     std::int32_t row, double y, Hits hits, const SI::qdvSolidSweep& sweep, const SI::qdvSolidSweep* next)
 {
     const float* const heights = m_writer->GetRow(row);
-    bool changed = false;
     for (SI::qdvSolidSweep::Hit& hit : hits)
     {
         if (!(heights[hit.column] > hit.low) || !sweep.Measure(hit, GetColumn(hit.column), y, next) ||
             !(heights[hit.column] > hit.low))
             continue;
-        changed = true;
         m_writer->Lower(hit.column, row, hit.low, GetSurfaceNormal(sweep, hit, y, false));
     }
-    return changed;
+    return m_writer->HasChanged();
 }
 } // namespace Verifier

@@ -552,6 +552,7 @@ private:
     void AppendBufferedMove(const qdvToolTrace& trace);
     bool SimulatePendingMoves(
         qdvBufferedMoveSimulator::Extent extent, std::vector<VerifierUtil::VerificationResult>& results);
+    void FinishRun();
     void DiscardPendingMoves();
     qdvMoveSimulation::BatchParameters MakeBatchParameters();
 

@@ -13,6 +13,7 @@
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
+#include <cmath>
 
 /// The way of a move: the host hands it in, it is appended to the simulation list, simulated, and reported.
 namespace Verifier
@@ -25,6 +26,14 @@ bool Overlap(Box a, const Box& b)
 {
     a.Intersect(b);
     return a.IsInitialized();
+}
+
+/// Farther away no coordinate is exact enough to say anything about a stock.
+bool IsWithinReach(const MATH::Frame<float>& frame)
+{
+    constexpr float kFarthest = 1e12f;
+    const auto& [x, y, z] = frame.position;
+    return frame.IsFinite() && std::max({std::abs(x), std::abs(y), std::abs(z)}) < kFarthest;
 }
 } // namespace
 
@@ -76,20 +85,22 @@ bool qdvEngine::SimulateSingleMove(const qdvToolTrace& trace)
     if (m_moveSimulator.HasPendingMoves())
         misc::ThrowException("There are buffered moves, that were not simulated yet. Can't simulate the current single "
                              "move directly, call SimulateBufferedMoves() first!");
+    bool touchedStock = false;
     try
     {
         AppendMove(trace);
-        const bool touchedStock = SimulatePendingMoves(qdvBufferedMoveSimulator::Extent::NextMove, m_singleResult);
+        touchedStock = SimulatePendingMoves(qdvBufferedMoveSimulator::Extent::NextMove, m_singleResult);
         if (m_singleResult.size() != 1)
             misc::ThrowException("QD_ASSERT failed (resultsCount == 1)");
         m_lastVerificationResult = m_singleResult.front();
-        return touchedStock;
     }
     catch (...)
     {
         DiscardPendingMoves(); // or no single move would be accepted any more
         throw;
     }
+    FinishRun();
+    return touchedStock;
 }
 
 void qdvEngine::AppendBufferedMove(const qdvToolTrace& trace)
@@ -107,8 +118,8 @@ void qdvEngine::PrepareMoveParameters(const qdvToolTrace& trace)
 {
     if (!HasCutTool())
         misc::ThrowException("Cut-tool-index is not in range of current tools! Could not create new move!");
-    if (!trace.GetStartPosition().IsFinite() || !trace.GetEndPosition().IsFinite())
-        misc::ThrowException("The positions of a move must be finite numbers!");
+    if (!IsWithinReach(trace.GetStartPosition()) || !IsWithinReach(trace.GetEndPosition()))
+        misc::ThrowException("The positions of a move must be finite numbers below 1e12!");
     m_currentMoveParameters.cutToolIndex = static_cast<std::int64_t>(GetCutToolIndex());
     m_currentMoveParameters.moveNumber = static_cast<std::int32_t>(m_simulationList.GetMoveList().GetCount());
     m_currentMoveParameters.SetTurningDecision(m_parameters.m_turningSpindleMode);
@@ -175,6 +186,7 @@ void qdvEngine::SimulateBufferedCuts(std::vector<VerifierUtil::VerificationResul
         {
             const qdvScopedDurationLog duration("Verifier::qdvEngine::SimulateBufferedCuts");
             SimulatePendingMoves(qdvBufferedMoveSimulator::Extent::AllMoves, results);
+            FinishRun();
         });
 }
 
@@ -216,12 +228,17 @@ bool qdvEngine::SimulatePendingMoves(
     const bool touchedStock = total.flags & qdvToolMoveSimulationResults::Touched;
     if (touchedStock)
         OnStockChanged(!(total.flags & qdvToolMoveSimulationResults::Added));
+    return touchedStock;
+}
+
+/// The host's handlers come when all is done: they may ask for the results, and even go on cutting.
+void qdvEngine::FinishRun()
+{
     for (VerifierUtil::qdvMoveFinishedHandler* handler : std::set(m_moveFinishedHandlers))
         if (m_moveFinishedHandlers.contains(handler)) // one before it may have removed it
             handler->OnMoveFinished();
     if (m_parameters.GetNoCutHistory() && !m_moveSimulator.HasPendingMoves())
         ForgetHistory();
-    return touchedStock;
 }
 
 void qdvEngine::DiscardBufferedCuts()

@@ -186,7 +186,7 @@ void qdvEngine::ResimulateStock()
 void qdvEngine::ResimulateAllMoves(qdvWorkpiece& workpiece)
 {
     const std::uint64_t count = m_simulationPlayer.GetNextMoveToSimulate();
-    const qdvAbstractNailCutCallbackForTool noCallbacks;
+    static const qdvAbstractNailCutCallbackForTool noCallbacks; // cuts that wait keep its lists
     const qdvMoveSimulation::BatchParameters batch{
         .workpiece = &workpiece,
         .toolData = &m_simulationList.GetAdditionalToolData(),

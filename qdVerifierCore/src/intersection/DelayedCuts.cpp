@@ -113,6 +113,21 @@ void DelayedCuts::PerformToolCuts(Results& results, const qdvTool& tool, const q
     }
 }
 
+/// What another tool has cut is no longer in that tool's way, but it may be in this one's.
+void DelayedCuts::PerformCutsOfOtherTools(Results& results, const qdvTool& tool, const qdvFieldInterleaving& slice)
+{
+    for (auto entry = m_cuts.begin(); entry != m_cuts.end();)
+    {
+        if (entry->first.toolIndex == tool.GetIndex())
+        {
+            ++entry;
+            continue;
+        }
+        PerformQueue(results, entry->second, slice);
+        entry = m_cuts.erase(entry);
+    }
+}
+
 bool DelayedCuts::IsInTheWay(const DelayedCut& cut, const qdvTool& tool, const VerifierUtil::qdvToolBehavior& behavior,
     const Frame& position, bool isRapid)
 {
@@ -136,6 +151,7 @@ void DelayedCuts::PerformPossibleCutsOfTool(Results& results, const qdvTool& too
     if (IsEmpty())
         return;
 
+    PerformCutsOfOtherTools(results, tool, slice);
     const bool isChecked =
         isRapid || std::ranges::any_of(tool.GetElements(), [&](const qdvToolElement& element)
                        { return GetToolElementBehavior(behavior, element.GetType()).IsCollisionChecked; });

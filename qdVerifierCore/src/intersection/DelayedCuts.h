@@ -37,8 +37,8 @@ public:
     void PerformAll(Results& results, const qdvFieldInterleaving& slice);
     void PerformToolCuts(Results& results, const qdvTool& tool, const qdvFieldInterleaving& slice);
 
-    /// Performs the cuts that no checked part of the tool touches at its new position. When the tool stands elsewhere
-    /// than at the end of the last cut, it performs all.
+    /// Performs the cuts that no checked part of the tool touches at its new position, and those of all other tools.
+    /// When the tool stands elsewhere than at the end of the last cut, it performs all.
     void PerformPossibleCutsOfTool(Results& results, const qdvTool& tool, const VerifierUtil::qdvToolBehavior& behavior,
         const Frame& position, bool isRapid, const qdvFieldInterleaving& slice);
 
@@ -48,6 +48,7 @@ private:
 
     static void PerformCut(Results& results, const DelayedCut& cut, const qdvFieldInterleaving& slice);
     static void PerformQueue(Results& results, Queue& queue, const qdvFieldInterleaving& slice);
+    void PerformCutsOfOtherTools(Results& results, const qdvTool& tool, const qdvFieldInterleaving& slice);
     static bool IsInTheWay(const DelayedCut& cut, const qdvTool& tool, const VerifierUtil::qdvToolBehavior& behavior,
         const Frame& position, bool isRapid);
 

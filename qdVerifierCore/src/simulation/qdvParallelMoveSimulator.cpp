@@ -1,12 +1,14 @@
 #include "qdVerifierCore/src/simulation/qdvParallelMoveSimulator.h"
 
-#include "foundation/qdOpenMPExceptionCollector.h"
+#include "foundation/float_control_state.h"
 #include "foundation/qdProcessorCores.h"
+#include "foundation/qdVerifierGlobalData.h"
 #include "foundation/qdvProgressStepper.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
+#include <exception>
 #include <mutex>
 #include <omp.h>
 
@@ -35,10 +37,27 @@ public:
         m_stoppingIndex = m_furthest;
     }
 
+    /// Keeps the exception that the calling handler has caught, if it is the first one.
+    void Fail()
+    {
+        Stop();
+        const std::lock_guard lock(m_mutex);
+        if (!m_exception)
+            m_exception = std::current_exception();
+    }
+
+    /// After the slices.
+    void RethrowIfFailed() const
+    {
+        if (m_exception)
+            std::rethrow_exception(m_exception);
+    }
+
 private:
     std::mutex m_mutex;
     std::uint64_t m_stoppingIndex;
     std::uint64_t m_furthest = 0;
+    std::exception_ptr m_exception;
 };
 
 std::int32_t qdvParallelMoveSimulator::GetThreadCount()
@@ -58,11 +77,14 @@ void qdvParallelMoveSimulator::Simulate(const qdvSimulationList& list, std::uint
     batch.workpiece->PrepareForDivisionCount(sliceCount);
 
     Course course(stoppingIndex);
-    misc::qdOpenMPExceptionCollector exceptions;
+    qdVerifierGlobalData& globalData = qdVerifierGlobalData::GetCurrent();
+    const misc::float_control_state floatingPoint;
 #pragma omp parallel for num_threads(sliceCount) schedule(static, 1)
     for (std::int32_t slice = 0; slice < sliceCount; ++slice)
         try
         {
+            const qdvGlobalDataScope globalDataOfSlice(globalData);
+            const misc::float_control_state floatingPointOfSlice(floatingPoint);
             Worker& worker = m_workers[slice];
             worker.results.clear();
             std::uint64_t next = first;
@@ -78,10 +100,9 @@ void qdvParallelMoveSimulator::Simulate(const qdvSimulationList& list, std::uint
         }
         catch (...)
         {
-            exceptions.Add();
-            course.Stop();
+            course.Fail();
         }
-    exceptions.RethrowIfAny();
+    course.RethrowIfFailed();
     MergeResults(results);
 }
 

@@ -4,17 +4,17 @@
 #include "qdVerifierCore/src/simulation/qdvCoordinateSelector.h"
 #include "qdVerifierCore/src/state/qdvSimulationList.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace Verifier
 {
 void qdvRemovedVolumeTracking::AddMove(bool isOutsideStock, bool isWanted)
 {
-    const MoveKind kind = !isWanted        ? MoveKind::NotWanted
-                          : isOutsideStock ? MoveKind::OutsideStock
-                                           : MoveKind::Measured;
-    m_moves.push_back(kind);
-    m_measuredMoveCount += kind == MoveKind::Measured;
+    const bool isMeasured = isWanted && !isOutsideStock;
+    const qdvMoveList& moves = m_simulationList.GetMoveList();
+    m_moves.push_back({isWanted, isMeasured ? &moves.GetMoveUnsafe(moves.GetCount() - 1) : nullptr});
+    m_measuredMoveCount += isMeasured;
 }
 
 void qdvRemovedVolumeTracking::SetReportCount(std::uint64_t count)
@@ -25,19 +25,10 @@ void qdvRemovedVolumeTracking::SetReportCount(std::uint64_t count)
     m_report.clear();
     for (; count > 0; --count)
     {
-        const MoveKind kind = m_moves.front();
+        const auto [isWanted, measuredMove] = m_moves.front();
         m_moves.pop_front();
-        float volume = kind == MoveKind::NotWanted ? kNotMeasured : 0;
-        if (kind == MoveKind::Measured)
-        {
-            --m_measuredMoveCount;
-            if (!m_volumes.empty())
-            {
-                volume = m_volumes.front();
-                m_volumes.pop_front();
-            }
-        }
-        m_report.push_back(volume);
+        m_measuredMoveCount -= measuredMove != nullptr;
+        m_report.push_back(!isWanted ? kNotMeasured : measuredMove ? GetVolume(*measuredMove) : 0);
     }
 }
 
@@ -45,7 +36,6 @@ void qdvRemovedVolumeTracking::Clear()
 {
     m_moves.clear();
     m_measuredMoveCount = 0;
-    m_volumes.clear();
     m_report.clear();
     m_currentMove = nullptr;
     m_removedLength = {};
@@ -62,7 +52,6 @@ void qdvRemovedVolumeTracking::BeginMove(
         misc::ThrowException("QD_ASSERT failed (&move == newMove)");
     m_currentMove = &ownMove;
     m_removedLength = {};
-    m_volumes.push_back(0); // stays so if no part of the tool takes part
 }
 
 void qdvRemovedVolumeTracking::SetCoordinateSelector(const qdvCoordinateSelector& selector)
@@ -81,9 +70,15 @@ void qdvRemovedVolumeTracking::EndMove()
 {
     if (!m_currentMove)
         return;
-    m_volumes.back() = EstimateVolume(m_scalings, m_removedLength);
-    m_currentMove->SetRemovedVolume(m_volumes.back());
+    // A move that comes again, because something failed after it, has already removed its material.
+    m_currentMove->SetRemovedVolume(GetVolume(*m_currentMove) + EstimateVolume(m_scalings, m_removedLength));
     m_currentMove = nullptr;
+}
+
+/// 0 for a move in which no part of the tool took part.
+float qdvRemovedVolumeTracking::GetVolume(const qdvToolMove& move)
+{
+    return std::max(0.0f, move.GetRemovedVolume());
 }
 
 /// Each direction of nails measures the same volume. Nails along a surface measure it badly, so the others correct

@@ -28,7 +28,8 @@ public:
     /// Of the axes X, Y and Z of the stock.
     void SetScalings(const Scalings& scalings) { m_scalings = scalings; }
 
-    /// Every move that the host hands in, also one that is never simulated because it can't reach the stock.
+    /// Every move that the host hands in, also one that is never simulated because it can't reach the stock. Others are
+    /// the last one of the simulation list.
     void AddMove(bool isOutsideStock, bool isWanted);
 
     /// Whether a move that was handed in is still to be measured.
@@ -53,19 +54,19 @@ public:
     void EndMove() override;
 
 private:
-    enum class MoveKind : std::uint8_t
+    struct PendingMove
     {
-        Measured,
-        OutsideStock,
-        NotWanted
+        bool isWanted;
+        const qdvToolMove* measuredMove; ///< none for a move that can't reach the stock
     };
+
+    static float GetVolume(const qdvToolMove& move);
 
     const qdvSimulationList& m_simulationList;
     Scalings m_scalings;
 
-    std::deque<MoveKind> m_moves; ///< handed in and not yet reported
+    std::deque<PendingMove> m_moves; ///< handed in and not yet reported
     std::uint64_t m_measuredMoveCount = 0;
-    std::deque<float> m_volumes; ///< one for each measured move that began, in their order
     std::vector<float> m_report;
 
     qdvToolMove* m_currentMove = nullptr; ///< only while it is measured

@@ -6,6 +6,13 @@ namespace
 {
 using Vector = qdvToolTrace::Vector;
 
+/// Without an orientation a tool stands upright.
+Vector GetAxis(const qdvToolTrace::Frame& frame)
+{
+    const Vector axis = frame.GetAxis();
+    return axis == Vector{} ? Vector{0, 0, 1} : axis;
+}
+
 Vector ToXBoard(const Vector& v)
 {
     return {v.y, v.z, v.x};
@@ -21,7 +28,7 @@ void qdvRevolvedLinearToolTrace::AssignFrom(const qdvToolTrace& trace)
 {
     const Frame start = trace.GetStartPosition();
     const Frame end = trace.GetEndPosition();
-    *this = {start.position, start.GetAxis(), end.position, end.GetAxis()};
+    *this = {start.position, GetAxis(start), end.position, GetAxis(end)};
 }
 
 qdvRevolvedLinearToolTrace::qdvRevolvedLinearToolTrace(const qdvRevolvedLinearToolTrace& trace, float offset)

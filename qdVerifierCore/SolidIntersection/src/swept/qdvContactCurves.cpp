@@ -30,6 +30,7 @@ public:
           m_axis(axis),
           m_outwards(outwards),
           m_alongWay(Cross(Vector{0, 1, 0}, m_outwards)),
+          m_radials(MakeRadials(axis, outwards)),
           m_accuracy(1e-6 * solid.GetBoundingRadius()),
           m_pieces(pieces)
     {
@@ -49,12 +50,34 @@ public:
     }
 
 private:
-    /// A contact, and where its normal points.
+    /// A contact with a ring. The normal and its radial direction both turn from right to left, but often one of them
+    /// does so almost at once: the radial direction when the axis stands square to the way, the normal's other part
+    /// when it lies across.
     struct Contact
     {
-        double angle;
+        double angle;  ///< of the normal
+        double radial; ///< of its radial direction about the axis, with the sign of that turn
         Vector point;
     };
+
+    /// Two directions square to the axis, the first one in a plane with the axis and the left.
+    struct Radials
+    {
+        Vector first;
+        Vector second;
+        double left;        ///< the first one's part of the left
+        double outwards[2]; ///< their parts of the middle of the outline
+    };
+
+    static Radials MakeRadials(const Vector& axis, const Vector& outwards)
+    {
+        constexpr double kSmallest = 1e-12;
+        const double left = std::sqrt(std::max(1 - axis.y * axis.y, 0.0));
+        const Vector first =
+            left > kSmallest ? (Vector{0, 1, 0} - axis * axis.y) / left : outwards; // which is square to it then
+        const Vector second = Cross(axis, first);
+        return {first, second, left, {Dot(outwards, first), Dot(outwards, second)}};
+    }
 
     Vector GetNormal(double angle) const { return Vector{0, -std::cos(angle), 0} + m_outwards * std::sin(angle); }
 
@@ -147,19 +170,44 @@ private:
             Append(center, radius, {0, radius, 0}, m_outwards * radius);
     }
 
-    Vector GetRingPoint(const qdvConvexSolid::Wall& wall, double angle) const
+    Contact GetContact(const qdvConvexSolid::Wall& wall, double angle) const
     {
-        const Vector normal = GetNormal(angle);
-        return m_axis * wall.centerHeight + normal * wall.arcRadius + GetRadial(normal) * wall.centerDistance;
+        const double sine = std::sin(angle);
+        const double radial =
+            std::atan2(sine * m_radials.outwards[1], sine * m_radials.outwards[0] - std::cos(angle) * m_radials.left);
+        return GetContact(wall, angle, radial);
+    }
+
+    Contact GetContact(const qdvConvexSolid::Wall& wall, double angle, double radial) const
+    {
+        return {angle, radial,
+            m_axis * wall.centerHeight + GetNormal(angle) * wall.arcRadius +
+                (m_radials.first * std::cos(radial) + m_radials.second * std::sin(radial)) * wall.centerDistance};
+    }
+
+    /// Half way between two contacts, by the direction that turns more.
+    Contact GetMiddle(const qdvConvexSolid::Wall& wall, const Contact& first, const Contact& last) const
+    {
+        if (!TurnsRadially(first, last))
+            return GetContact(wall, (first.angle + last.angle) / 2);
+        const double radial = (first.radial + last.radial) / 2;
+        const double side = std::copysign(1.0, std::sin(radial));
+        const double angle = std::atan2(m_radials.left * std::abs(std::sin(radial)),
+            side * (m_radials.outwards[0] * std::sin(radial) - m_radials.outwards[1] * std::cos(radial)));
+        return GetContact(wall, std::clamp(angle, first.angle, last.angle), radial);
+    }
+
+    static bool TurnsRadially(const Contact& first, const Contact& last)
+    {
+        return std::abs(last.radial - first.radial) > last.angle - first.angle;
     }
 
     void FollowRing(const qdvConvexSolid::Wall& wall, double from, double to)
     {
-        const auto contactAt = [&](double angle) { return Contact{angle, GetRingPoint(wall, angle)}; };
-        const Contact first = contactAt(from);
-        const Contact last = contactAt(to);
+        const Contact first = GetContact(wall, from);
+        const Contact last = GetContact(wall, to);
         if (Join(first.point, last.point))
-            Subdivide(wall, first, contactAt((from + to) / 2), last, 0);
+            Subdivide(wall, first, GetMiddle(wall, first, last), last, 0);
     }
 
     /// Appends a piece through three contacts, or divides it until pieces are close enough between them, too.
@@ -168,11 +216,12 @@ private:
     {
         if (last.point.y - first.point.y <= kThinnest)
             return;
-        const double half = middle.angle - first.angle;
+        const Contact lower = GetMiddle(wall, first, middle);
+        const Contact upper = GetMiddle(wall, middle, last);
+        const double half =
+            TurnsRadially(first, last) ? std::abs(last.radial - first.radial) / 2 : (last.angle - first.angle) / 2;
         constexpr double kLargestHalf = 0.4;
-        constexpr int kDeepest = 30;
-        const Contact lower{first.angle + half / 2, GetRingPoint(wall, first.angle + half / 2)};
-        const Contact upper{middle.angle + half / 2, GetRingPoint(wall, middle.angle + half / 2)};
+        constexpr int kDeepest = 12;
         if (half < kLargestHalf || depth == kDeepest)
         {
             const Piece piece = MakePiece(first, middle, last, half);
@@ -186,8 +235,8 @@ private:
         Subdivide(wall, middle, upper, last, depth + 1);
     }
 
-    /// Every measure becomes a sinusoid of the normal's angle through the three contacts; the one beside the way then
-    /// gives the angle.
+    /// Every measure becomes a sinusoid of the turn through the three contacts; the one beside the way then gives the
+    /// angle.
     Piece MakePiece(const Contact& first, const Contact& middle, const Contact& last, double half) const
     {
         const Vector cosinePart = (first.point + last.point - middle.point * 2) / (2 * (std::cos(half) - 1));
@@ -248,6 +297,7 @@ private:
     Vector m_axis;
     Vector m_outwards; ///< of the outline's middle, square to the way
     Vector m_alongWay;
+    Radials m_radials;
     double m_accuracy;
     std::vector<Piece>& m_pieces;
     double m_first = 0; ///< of the piece at work

@@ -1,0 +1,109 @@
+#include "tests/api/MillingHost.h"
+
+#include <gtest/gtest.h>
+
+#include <tuple>
+
+namespace
+{
+using enum VerifierUtil::WorkpieceRepresentations;
+using Result = VerifierUtil::VerificationResult;
+constexpr auto kModels = {QDV_FM_FIELD, QDV_FM_EXTFIELD, QDV_FM_DEXELBLOCK};
+
+/// A host that lets the engine choose all tolerances.
+MillingHost MakeHost(VerifierUtil::WorkpieceRepresentations model)
+{
+    constexpr float kNotSet = 3e38f;
+    MillingHost host({0, 0, 0}, {100, 60, 40}, 0.5f, model);
+    host.engine->SetCollisionTolerance(kNotSet);
+    host.engine->SetRapidCollisionTolerance(kNotSet);
+    host.engine->EnableVolumeTracking(false);
+    return host;
+}
+
+/// A move, the level of all its coordinates given, and what it must report.
+struct Step
+{
+    const char* name;
+    bool isRapid;
+    MillingHost::Point from;
+    MillingHost::Point to;
+    std::uint32_t flags = 0;
+};
+
+void ExpectFlags(qdKinetraVerifier& engine, const std::vector<Step>& steps)
+{
+    for (const Step& step : steps)
+    {
+        engine.SetRapidMode(step.isRapid);
+        engine.Cut({step.from, {}}, {step.to, {}});
+        EXPECT_EQ(engine.GetVerificationResult(), step.flags)
+            << step.name << " on model " << engine.GetCurrentStockDataModel();
+    }
+}
+
+TEST(Collisions, ToolsMayGoWhereTheyHaveCut)
+{
+    for (const auto model : kModels)
+    {
+        MillingHost host = MakeHost(model);
+        qdKinetraVerifier& engine = *host.engine;
+        engine.SetTool(host.MakeEndMill(10, 10, 45, 10, 4, 50), 0);
+        VerifierUtil::qdvToolBehavior behavior;
+        behavior.Shaft.IsCollisionChecked = true;
+        behavior.Arbor.IsCollisionChecked = true;
+        behavior.Holder.IsCollisionChecked = true;
+        engine.SetToolBehavior(behavior, false);
+
+        for (const float z : {32.f, 24.f, 16.f, 8.f}) // in the end the shaft stands in the slot
+            ExpectFlags(
+                engine, {{"plunge", false, {20, 40, z + 20}, {20, 40, z}}, {"slot", false, {20, 40, z}, {70, 47, z}},
+                            {"back", true, {70, 47, z}, {20, 40, z}}, {"again", true, {20, 40, z}, {70, 47, z}},
+                            {"retract", true, {70, 47, z}, {70, 47, 60}}});
+        for (const float z : {30.f, 20.f, 10.f})
+            ExpectFlags(
+                engine, {{"down to the last depth", true, {10, 10, 60}, {10, 10, z + 10}},
+                            {"drill", false, {10, 10, z + 10}, {10, 10, z}}, {"out", true, {10, 10, z}, {10, 10, 60}}});
+        ExpectFlags(engine, {{"into the wall", false, {10, 10, 10}, {12, 10, 10}, Result::ShaftCollision},
+                                {"steep ramp", false, {40, 20, 45}, {41, 20, 10}, Result::ShaftCollision},
+                                {"rapid into the wall", true, {70, 47, 32}, {72, 47, 32}, Result::FluteCollision}});
+    }
+}
+
+TEST(Collisions, ToolsMayGoBelowAStockThatIsCutThrough)
+{
+    for (const auto model : kModels)
+    {
+        MillingHost host = MakeHost(model);
+        host.engine->SetTool(host.MakeEndMill(10, 60), 0);
+        ExpectFlags(*host.engine,
+            {{"cut through", false, {-10, 30, -1}, {110, 30, -1}}, {"below", true, {110, 30, -3}, {-10, 30, -3}}});
+        host.engine->SetRapidMode(false);
+        host.engine->Cut(host.At(-10, 30, -5), host.At(110, 30, -5));
+        Result result;
+        host.engine->GetVerificationResult(result);
+        EXPECT_FALSE(result.removedMaterial);
+    }
+}
+
+TEST(Collisions, AToolMayPassWhereAnotherOneHasCut)
+{
+    for (const auto model : {QDV_FM_EXTFIELD, QDV_FM_DEXELBLOCK})
+        for (const bool isNewTool : {false, true})
+        {
+            MillingHost host = MakeHost(model);
+            qdKinetraVerifier& engine = *host.engine;
+            const auto mill = host.MakeEndMill(10, 30);
+            engine.SetTools({{mill, 0}, {mill, 1}});
+            VerifierUtil::qdvToolBehavior behavior;
+            behavior.Flute.IsCollisionChecked = true; // so a little of its cut waits until it has gone
+            engine.SetToolBehavior(behavior, true);
+            ExpectFlags(engine, {{"first", false, {-10, 30.2f, 32}, {110, 30.2f, 32}, Result::FluteCollision}});
+            if (isNewTool)
+                engine.SetTool(mill, 2);
+            else
+                engine.SetCurrentCutTool(1);
+            ExpectFlags(engine, {{"second", true, {110, 30.2f, 32}, {-10, 30.2f, 32}}});
+        }
+}
+} // namespace
