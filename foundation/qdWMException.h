@@ -1,0 +1,10 @@
+#pragma once
+
+#include "foundation/qdException.h"
+
+/// Failures of the geometry that the adapter to Wild Magic offers.
+class QD_API qdWMException : public misc::qdExceptionBase<qdWMException>
+{
+public:
+    explicit qdWMException(std::uint32_t code, const misc::qdException* previous = nullptr);
+};

@@ -1,0 +1,58 @@
+#include "meshes/CreatePlanarMesh.h"
+
+#include "geometry2d/regions/TriangulateContours.h"
+#include "geometry2d/regions/qd2dMultipleClosedPolyLine.h"
+#include "meshes/qdTriangleAccumulator.h"
+
+namespace WMAdapter
+{
+namespace
+{
+using cadcam::qd2dMultipleClosedPolyLine;
+
+cadcam::qdTPoint3d<double> Lift(const cadcam::qdTPoint2d<double>& point, double coordinate, qdMeshPlane plane)
+{
+    switch (plane)
+    {
+    case qdMeshPlane::Z:
+        return {point.x, point.y, coordinate};
+    case qdMeshPlane::Y:
+        return {point.x, coordinate, point.y};
+    case qdMeshPlane::X:
+        return {coordinate, point.x, point.y};
+    }
+    return {}; // an unknown plane leaves no triangle with an area
+}
+
+/// The polylines with the outline first.
+PolyLines GetOutlineAndHoles(const qd2dMultipleClosedPolyLine& region)
+{
+    PolyLines polyLines;
+    for (std::size_t i = 0; i < region.GetCount(); ++i)
+        polyLines.insert(region.IsHole(i) ? polyLines.end() : polyLines.begin(), region.GetContour(i));
+    return polyLines;
+}
+} // namespace
+
+misc::qdAutoPointer<Mesh> CreatePlanarMesh(
+    const PolyLines& region, double coordinate, Mesh::Units units, bool isFlipped, qdMeshPlane plane)
+{
+    constexpr double kSamePlace = 1e-12;
+    cadcam::qdTriangleAccumulator triangles(kSamePlace);
+    for (const auto& [corners] : TriangulateContours(region))
+    {
+        const auto lift = [&](int corner) { return Lift(corners[corner], coordinate, plane); };
+        triangles.AddTriangle(lift(0), lift(isFlipped ? 2 : 1), lift(isFlipped ? 1 : 2));
+    }
+    return misc::MakeAutoPointer<Mesh>(triangles.GetPoints(), triangles.GetTriangles(), units);
+}
+
+misc::qdAutoPointer<Mesh> CreatePlanarMeshFromContours(
+    const PolyLines& polyLines, double coordinate, Mesh::Units units, bool isFlipped, qdMeshPlane plane)
+{
+    const auto mesh = misc::MakeAutoPointer<Mesh>(units);
+    for (const auto& region : qd2dMultipleClosedPolyLine::BuildRegions(polyLines, true))
+        mesh->Merge(*CreatePlanarMesh(GetOutlineAndHoles(region), coordinate, units, isFlipped, plane));
+    return mesh;
+}
+} // namespace WMAdapter
