@@ -115,7 +115,7 @@ void FromString(const qdstring& text, std::int32_t& value)
 
 void FromString(const qdstring& text, float& value)
 {
-    double number = 0; // what is too small or too large for a float still has a value: zero or infinity
+    long double number = 0; // what is too small or too large for a float still has a value: zero or infinity
     ReadNumber(text, number);
     value = static_cast<float>(number);
 }

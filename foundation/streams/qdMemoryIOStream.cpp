@@ -50,7 +50,8 @@ void qdMemoryIOStream::Attach(void* buffer, const std::size_t& size)
 
 void qdMemoryIOStream::SetGrowStep(const std::size_t& step)
 {
-    m_growStep = std::max<std::size_t>(step, 1);
+    constexpr std::size_t kLargest = 1 << 30;
+    m_growStep = std::clamp<std::size_t>(step, 1, kLargest);
 }
 
 void qdMemoryIOStream::Grow(std::size_t missing)

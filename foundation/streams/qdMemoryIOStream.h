@@ -23,7 +23,7 @@ public:
     /// Works on the caller's memory from now on: never frees it and never writes beyond it.
     virtual void Attach(void* buffer, const std::size_t& size);
 
-    /// The stream takes memory in multiples of this many bytes.
+    /// The stream takes memory in multiples of this many bytes, at most 1 GiB.
     void SetGrowStep(const std::size_t& step);
 
     void* GetData() override { return m_buffer; }

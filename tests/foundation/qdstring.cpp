@@ -94,10 +94,16 @@ TEST(FromString, ReadsTheNumberThatATextStartsWith)
     float number = 0;
     misc::FromString(L"-1.25e2mm", number);
     EXPECT_EQ(number, -125.0f);
-    misc::FromString(L"1e-60", number);
-    EXPECT_EQ(number, 0.0f);
-    misc::FromString(L"1e60", number);
-    EXPECT_TRUE(std::isinf(number));
+    for (const wchar_t* text : {L"1e-60", L"1e-400"})
+    {
+        misc::FromString(text, number);
+        EXPECT_EQ(number, 0.0f);
+    }
+    for (const wchar_t* text : {L"1e60", L"1e400"})
+    {
+        misc::FromString(text, number);
+        EXPECT_TRUE(std::isinf(number));
+    }
     EXPECT_EQ(CodeOf([&] { misc::FromString(L"mm", number); }), 2579u);
 }
 

@@ -12,7 +12,7 @@ qd2dPolyLine<double> MakeSquare(double low, double high)
     return qd2dPolyLine<double>({{low, low}, {high, low}, {high, high}, {low, high}, {low, low}});
 }
 
-/// The sum of the face normals, half as long as their triangles' areas are large, so it tells the mesh's area.
+/// As long as the mesh is large: a face normal is twice as long as its triangle.
 DoublePoint GetAreaVector(const DoubleMesh& mesh)
 {
     DoublePoint sum;

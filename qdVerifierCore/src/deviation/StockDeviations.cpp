@@ -1,6 +1,7 @@
 #include "qdVerifierCore/src/deviation/StockDeviations.h"
 
 #include "foundation/ParallelFor.h"
+#include "foundation/qdAbortedOperationException.h"
 #include "foundation/qdOpenMPParams.h"
 #include "foundation/qdvProgressStepper.h"
 #include "qdVerifierCore/src/deviation/DistanceFunctor.h"
@@ -108,7 +109,7 @@ private:
                 progress.Update(done + row);
             });
         if (progress.IsAborted())
-            throw qdmiscException(6000);
+            throw qdAbortedOperationException();
         if (done + count == total)
             progress.Finish();
     }

@@ -47,7 +47,7 @@ public:
     /// Starts in the background what the first comparison with this stock needs.
     void PrepareForStock(const qdvWorkpiece& workpiece);
 
-    /// Measures what isn't measured yet. Throws `qdmiscException` 6000 when the host stops it.
+    /// Measures what isn't measured yet. Throws `qdAbortedOperationException` when the host stops it.
     void FillStockDeviation(qdvWorkpiece& workpiece, const qdvSimulationList& simulation,
         qdKinetraVerifierProgressHandler* progressHandler);
 

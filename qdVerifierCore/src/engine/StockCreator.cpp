@@ -1,6 +1,6 @@
 #include "qdVerifierCore/src/engine/StockCreator.h"
 
-#include "foundation/qdException.h"
+#include "foundation/qdAbortedOperationException.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
@@ -12,7 +12,6 @@ namespace Verifier
 {
 namespace
 {
-constexpr std::uint32_t kUserBreak = 6000;
 constexpr const wchar_t* kCanceledText = L"User canceled."; ///< how loops over nails tell that the host stopped them
 
 using Box = qdvWorkpiece::Box;
@@ -39,10 +38,8 @@ bool StockCreator::TryCreate(const VerifierUtil::qdvInitStockGeometry& definitio
         Create(definition, epsilon);
         return true;
     }
-    catch (const qdmiscException& exception)
+    catch (const qdAbortedOperationException&)
     {
-        if (exception.GetCode() != kUserBreak)
-            throw;
         m_engine.ResetStockPointer();
         return false;
     }
@@ -72,7 +69,7 @@ StockCreator::Workpiece StockCreator::Build(const VerifierUtil::qdvInitStockGeom
     catch (const misc::qdException& exception)
     {
         if (exception.GetMessage() == kCanceledText)
-            throw qdmiscException(kUserBreak);
+            throw qdAbortedOperationException();
         throw;
     }
     return workpiece;

@@ -24,7 +24,7 @@ public:
     explicit StockCreator(qdvEngine& engine);
 
     /// Starts a new simulation on a new stock. `epsilon` is how near two of its coordinates may be to count as one.
-    /// Throws `qdmiscException` 6000 when the host stops it.
+    /// Throws `qdAbortedOperationException` when the host stops it.
     void Create(const VerifierUtil::qdvInitStockGeometry& definition, float epsilon);
 
     /// The same, but false when the host stops it; the engine then has no stock at all.

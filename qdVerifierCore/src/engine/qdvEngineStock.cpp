@@ -1,4 +1,4 @@
-#include "foundation/qdException.h"
+#include "foundation/qdAbortedOperationException.h"
 #include "foundation/qdKinetraVerifierProgressHandler.h"
 #include "qdVerifierCore/src/engine/StockCreator.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
@@ -201,7 +201,7 @@ void qdvEngine::ResimulateAllMoves(qdvWorkpiece& workpiece)
     qdvMultipleMoveSimulation::SimulateMoves(
         {m_simulationList, player}, count, batch, results, scratch, &parallelSimulator, m_progressHandler);
     if (player.GetNextMoveToSimulate() != count)
-        throw qdmiscException(6000); // the host canceled
+        throw qdAbortedOperationException();
     workpiece.FlushChanges();
 }
 

@@ -1,4 +1,4 @@
-#include "foundation/qdException.h"
+#include "foundation/qdAbortedOperationException.h"
 #include "foundation/qdKinetraVerifierProgressHandler.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
@@ -72,7 +72,6 @@ void qdvEngine::SetTargetColor(float red, float green, float blue, float alpha, 
 
 void qdvEngine::CalculateGougeExcess()
 {
-    constexpr std::uint32_t kUserBreak = 6000;
     Call(
         [&]
         {
@@ -84,10 +83,8 @@ void qdvEngine::CalculateGougeExcess()
                 m_gougeExcess.FillStockDeviation(*m_workpiece, m_simulationList, m_progressHandler);
                 LogLine() << "qdvEngine::CalculateGougeExcess() - Done";
             }
-            catch (const qdmiscException& exception)
+            catch (const qdAbortedOperationException&)
             {
-                if (exception.GetCode() != kUserBreak)
-                    throw;
                 LogLine() << "qdvEngine::CalculateGougeExcess() - user requested abort";
                 if (!qdDebugSettings::GetAbortOperationThrowsException())
                     return;

@@ -24,6 +24,19 @@ TEST(qdMemoryIOStream, OverwritesInPlaceAndGrowsAtItsEnd)
     EXPECT_EQ(ReadBytes(stream, 100), "abcd4567yz!");
 }
 
+TEST(qdMemoryIOStream, GrowsInStepsOfAnySize)
+{
+    for (const std::size_t step : {std::size_t{0}, std::size_t{7}, ~std::size_t{0}})
+    {
+        const std::string content = MakeContent(1000);
+        qdMemoryIOStream stream;
+        stream.Write(content.data(), 10);
+        stream.SetGrowStep(step);
+        stream.Write(&content[10], 990);
+        EXPECT_EQ(GetContent(stream), content);
+    }
+}
+
 TEST(qdMemoryIOStream, RefusesAPositionBehindItsData)
 {
     qdMemoryIOStream stream;
