@@ -1,4 +1,5 @@
 #include "qdVerifierUtil/src/interface/qdvAbstractRenderer.h"
+#include "qdverifiermath/qdMatrix.h"
 #include "tests/GetError.h"
 #include "tests/api/MillingHost.h"
 #include "tests/api/OpenGLView.h"
@@ -153,6 +154,36 @@ TEST_F(Drawing, GivesTheStockToHostsThatDrawThemselves)
     m_host.engine->Render(&renderer);
     EXPECT_EQ(renderer.updates, 2);
     EXPECT_EQ(renderer.lastColor.green, 1);
+}
+
+TEST_F(Drawing, TellsWhatTheUserPointsAt)
+{
+    qdKinetraVerifier& engine = *m_host.engine;
+    engine.SetTool(m_host.MakeEndMill(10, 20), 5);
+    engine.SetMoveID(12.5f);
+    engine.Cut(m_host.At(-10, 20, 10), m_host.At(70, 20, 10));
+    Draw();
+
+    MillingHost::Point point;
+    MillingHost::Point normal;
+    float moveId = 0;
+    int toolId = 0;
+    const int y = OpenGLView::kSize - 1 - 20;
+    ASSERT_TRUE(engine.SelectSurfaceInfo(30, y, {}, &point, &normal, &moveId, nullptr, nullptr, &toolId));
+    EXPECT_NEAR(point.x, 30.5, 1);
+    EXPECT_EQ(point.z, 10);
+    EXPECT_EQ(normal, (MillingHost::Point{0, 0, 1}));
+    EXPECT_EQ(moveId, 12.5f);
+    EXPECT_EQ(toolId, 5);
+    EXPECT_FALSE(engine.SelectSurfaceInfo(30, 2, {}, &point, nullptr, nullptr, nullptr, nullptr, nullptr));
+
+    bool isCut = true;
+    EXPECT_TRUE(engine.SelectSurfaceInfo3d({30, 5, 20.2f}, &point, nullptr, &moveId, nullptr, nullptr, &toolId, &isCut,
+        nullptr, nullptr, nullptr, nullptr, 0.5f));
+    EXPECT_FALSE(isCut);
+    EXPECT_EQ(moveId, -1);
+    EXPECT_FALSE(engine.SelectSurfaceInfo3d({30, 5, 22}, &point, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr,
+        nullptr, nullptr, nullptr, nullptr, 0.5f));
 }
 
 TEST(DrawingWithoutContext, DoesNothing)

@@ -132,6 +132,21 @@ void qdvGEInterface::FillStockDeviation(
     DropReports();
 }
 
+float qdvGEInterface::MeasurePoint(
+    const qdvWorkpiece& workpiece, const cadcam::qdTPoint3d<float>& place, qdvVertexData& data)
+{
+    if (!m_distances)
+        return 0;
+    PrepareForStock(workpiece);
+    m_distances->WaitForPreparation();
+    const ge::Deviation deviation =
+        workpiece.IsExtendedModel()
+            ? m_distances->GetDistanceAt5x(place, data.normal, nullptr)
+            : m_distances->GetDistanceAt3x(place, workpiece.GetRequestedPrecision(), m_settings.m_zGougeEnabled);
+    data.SetGougeExcess(deviation.distance, static_cast<std::uint32_t>(deviation.target));
+    return deviation.distance;
+}
+
 const qdvGEInterface::Reports& qdvGEInterface::GetGougeList(
     qdvWorkpiece& workpiece, const qdvSimulationList& simulation, qdKinetraVerifierProgressHandler* progressHandler)
 {

@@ -12,6 +12,7 @@ namespace Verifier
 {
 class qdvSimulationList;
 class qdvWorkpiece;
+struct qdvVertexData;
 
 /// Compares the stock with the targets: where too much is gone, and where too much is left.
 ///
@@ -50,6 +51,10 @@ public:
     /// Measures what isn't measured yet. Throws `qdAbortedOperationException` when the host stops it.
     void FillStockDeviation(qdvWorkpiece& workpiece, const qdvSimulationList& simulation,
         qdKinetraVerifierProgressHandler* progressHandler);
+
+    /// The deviation of one point of the surface, which also gets it; 0 without targets. The normal is in the frame of
+    /// the stock.
+    float MeasurePoint(const qdvWorkpiece& workpiece, const cadcam::qdTPoint3d<float>& place, qdvVertexData& data);
 
     const Reports& GetGougeList(qdvWorkpiece& workpiece, const qdvSimulationList& simulation,
         qdKinetraVerifierProgressHandler* progressHandler);

@@ -517,6 +517,10 @@ private:
 
     // Drawing.
     void ChangeLook(); ///< the whole stock has to be drawn anew
+    std::optional<OpenGLOutput::ScreenPoint> FindPointOnScreen(int x, int y) const;
+    float GetPickReach(float pixelSize) const;
+    bool DescribeSurface(const Point& position, float reach, Point* point, Point* normal, float* moveId,
+        float* deviation, int* partId, int* toolId, qdvVertexData& data);
     void DrawAll();
     void DrawStock();
     void UpdateStockPicture();

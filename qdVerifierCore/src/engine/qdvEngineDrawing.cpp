@@ -399,6 +399,7 @@ void qdvEngine::Draw()
                 LogLine() << "Warning: cannot draw stock without valid context in Draw() call!";
                 return;
             }
+            m_view.lastView = OpenGLOutput::GetCurrentView();
             const OpenGLOutput::StateGuard state;
             try
             {

@@ -199,33 +199,6 @@ void qdvEngine::UnregisterResettable(VerifierUtil::qdvResettable*)
     QD_NOT_BUILT_YET("UnregisterResettable");
 }
 
-void qdvEngine::SetSelectionMode(VerifierUtil::SelectionMode)
-{
-    QD_NOT_BUILT_YET("SetSelectionMode");
-}
-
-VerifierUtil::SelectionMode qdvEngine::GetSelectionMode()
-{
-    QD_NOT_BUILT_YET("GetSelectionMode");
-}
-
-bool qdvEngine::Select(int, int, Point&, float&, float&, const cadcam::qdMatrix<float, 4, 4>&)
-{
-    QD_NOT_BUILT_YET("Select");
-}
-
-bool qdvEngine::SelectSurfaceInfo(
-    int, int, const cadcam::qdMatrix<float, 4, 4>&, Point*, Point*, float*, float*, int*, int*)
-{
-    QD_NOT_BUILT_YET("SelectSurfaceInfo");
-}
-
-bool qdvEngine::SelectSurfaceInfo3d(
-    const Point&, Point*, Point*, float*, float*, int*, int*, bool*, bool*, int*, bool*, bool*, float)
-{
-    QD_NOT_BUILT_YET("SelectSurfaceInfo3d");
-}
-
 void qdvEngine::IncreaseZoom()
 {
     QD_NOT_BUILT_YET("IncreaseZoom");

@@ -78,9 +78,8 @@ const std::vector<Mode>& GetModesWithScheme()
 {
     static const std::vector<Mode> kModes{kToolColors, VerifierUtil::WDM_DEVIATION, VerifierUtil::WDM_OPERATION,
         VerifierUtil::WDM_TOOL_PATH_SEGMENT_LENGTH, VerifierUtil::WDM_HEIGHT_CHANGE,
-        VerifierUtil::WDM_ORIENTATION_CHANGE, VerifierUtil::WDM_CHUNKS, kToleranceClasses,
-        kNewMoves, VerifierUtil::WDM_DEVIATION_OFFSETED, kMoveFlags,
-        kToolSides, VerifierUtil::WDM_REMOVED_VOLUME};
+        VerifierUtil::WDM_ORIENTATION_CHANGE, VerifierUtil::WDM_CHUNKS, kToleranceClasses, kNewMoves,
+        VerifierUtil::WDM_DEVIATION_OFFSETED, kMoveFlags, kToolSides, VerifierUtil::WDM_REMOVED_VOLUME};
     return kModes;
 }
 

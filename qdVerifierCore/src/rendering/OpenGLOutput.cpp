@@ -1,6 +1,7 @@
 #include "qdVerifierCore/src/rendering/OpenGLOutput.h"
 
 #include <GL/gl.h>
+#include <GL/glu.h>
 
 namespace Verifier::OpenGLOutput
 {
@@ -70,6 +71,37 @@ StateGuard::~StateGuard()
     glPopMatrix();
     glPopClientAttrib();
     glPopAttrib();
+}
+
+View GetCurrentView()
+{
+    View view;
+    glGetDoublev(GL_MODELVIEW_MATRIX, view.model.data());
+    glGetDoublev(GL_PROJECTION_MATRIX, view.projection.data());
+    glGetIntegerv(GL_VIEWPORT, view.viewport.data());
+    return view;
+}
+
+std::optional<ScreenPoint> FindPoint(const View& view, int x, int y)
+{
+    using Point = cadcam::qdTPoint3d<double>;
+    constexpr float kNothingDrawn = 1;
+    const int fromBottom = view.viewport[3] - y - 1;
+    float depth = kNothingDrawn;
+    glReadPixels(x, fromBottom, 1, 1, GL_DEPTH_COMPONENT, GL_FLOAT, &depth);
+    if (depth == kNothingDrawn)
+        return std::nullopt;
+
+    const auto unproject = [&](int screenX, int screenY)
+    {
+        Point point;
+        gluUnProject(screenX, screenY, depth, view.model.data(), view.projection.data(), view.viewport.data(), &point.x,
+            &point.y, &point.z);
+        return point;
+    };
+    const Point place = unproject(x, fromBottom);
+    return ScreenPoint{static_cast<cadcam::qdTPoint3d<float>>(place),
+        static_cast<float>(Length(unproject(x + 1, fromBottom + 1) - place))};
 }
 
 bool IsBlending()

@@ -17,6 +17,25 @@ public:
     StateGuard& operator=(const StateGuard&) = delete;
 };
 
+/// Whence a picture was seen.
+struct View
+{
+    std::array<double, 16> model{};
+    std::array<double, 16> projection{};
+    std::array<int, 4> viewport{};
+};
+View GetCurrentView();
+
+/// A point on the screen, and how far it is from there to the next pixel.
+struct ScreenPoint
+{
+    cadcam::qdTPoint3d<float> place;
+    float pixelSize;
+};
+
+/// What the last picture shows at a pixel, counted from the left top corner; nothing where nothing was drawn.
+std::optional<ScreenPoint> FindPoint(const View& view, int x, int y);
+
 /// Whether the host mixes what it draws with what lies behind.
 bool IsBlending();
 

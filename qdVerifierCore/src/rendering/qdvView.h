@@ -28,12 +28,15 @@ struct qdvView
     qdvVertexDataVisualizer visualizer;
     OpenGLOutput::Section section{{{{{0, -1, 0}}, {{0, 0, -1}}}}};
 
+    std::optional<OpenGLOutput::View> lastView; ///< of the last picture
+    VerifierUtil::SelectionMode selectionMode = VerifierUtil::SelectionMode::PickOnly;
+
     bool drawsCustomTools = false;
     MATH::Frame<float> customToolPosition;
     misc::qdAutoPointer<qdvTool> customTool; ///< comes before the others
     std::vector<CustomTool> customTools;
 
-    std::optional<Picture> stockPicture; ///< until something about it changes
+    std::optional<Picture> stockPicture;                                     ///< until something about it changes
     const VerifierUtil::qdvAbstractRendererBase* informedRenderer = nullptr; ///< the host's, which has that picture
 };
 } // namespace Verifier

@@ -1,0 +1,135 @@
+#include "foundation/qdNotBuiltYet.h"
+#include "platform/qdOpenGLContext.h"
+#include "qdVerifierCore/src/engine/qdvEngine.h"
+#include "qdVerifierCore/src/rendering/FindClosestSurfacePoint.h"
+#include "qdVerifierCore/src/tooltraces/qdvTool.h"
+#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+#include "qdverifiermath/Normalize.h"
+
+#include <algorithm>
+
+/// What the user points at.
+namespace Verifier
+{
+namespace
+{
+using Mode = VerifierUtil::SelectionMode;
+
+template <class T>
+void Set(T* output, const T& value)
+{
+    if (output)
+        *output = value;
+}
+} // namespace
+
+void qdvEngine::SetSelectionMode(VerifierUtil::SelectionMode mode)
+{
+    if (mode != Mode::PickOnly && mode != Mode::KeepChunk && mode != Mode::RemoveChunk)
+        QD_NOT_BUILT_YET("measuring and zooming by selection");
+    m_view.selectionMode = mode;
+}
+
+VerifierUtil::SelectionMode qdvEngine::GetSelectionMode()
+{
+    return m_view.selectionMode;
+}
+
+/// The place under a pixel of the last picture, and how near to it the surface must be.
+std::optional<OpenGLOutput::ScreenPoint> qdvEngine::FindPointOnScreen(int x, int y) const
+{
+    if (!m_workpiece || !m_view.lastView || !platform::HasCurrentOpenGLContext())
+        return std::nullopt;
+    return OpenGLOutput::FindPoint(*m_view.lastView, x, y);
+}
+
+/// Fills the outputs that are wanted. Without a point near enough they stay as they are.
+bool qdvEngine::DescribeSurface(const Point& position, float reach, Point* point, Point* normal, float* moveId,
+    float* deviation, int* partId, int* toolId, qdvVertexData& data)
+{
+    if (!m_workpiece)
+        return false;
+    if (partId)
+        MarkChunks();
+    m_workpiece->FlushChanges();
+    const std::optional<SurfacePoint> found = FindClosestSurfacePoint(*m_workpiece, position, reach);
+    if (!found)
+        return false;
+    data = found->data;
+
+    const std::int32_t move = data.GetMove();
+    const qdvMoveList& moves = m_simulationList.GetMoveList();
+    const bool isCut = move >= 0 && static_cast<std::uint64_t>(move) < moves.GetCount();
+    const qdvToolMove* toolMove = isCut ? &moves.GetMoveUnsafe(move) : nullptr;
+    const bool isOwnMove = isCut && static_cast<std::uint32_t>(move) >= m_parameters.m_loadedStockMoveCount;
+    Set(point, found->place);
+    Set(normal, cadcam::Normalize(data.normal));
+    Set(moveId, isOwnMove ? toolMove->GetParameters().moveId : -1.0f);
+    Set(partId, std::max(0, data.chunkId));
+    Set(toolId, isCut ? m_simulationList.GetToolList().GetToolOfMove(*toolMove).GetCustomId() : -1);
+    if (deviation)
+        *deviation = m_gougeExcess.MeasurePoint(*m_workpiece, found->place, data);
+    return true;
+}
+
+bool qdvEngine::Select(
+    int x, int y, Point& point, float& deviation, float& moveId, const cadcam::qdMatrix<float, 4, 4>&)
+{
+    return Call(
+        [&]
+        {
+            const auto screenPoint = FindPointOnScreen(x, y);
+            qdvVertexData data;
+            if (!screenPoint || !DescribeSurface(screenPoint->place, GetPickReach(screenPoint->pixelSize), &point,
+                                    nullptr, &moveId, &deviation, nullptr, nullptr, data))
+                return false;
+            const float reach = GetPickReach(screenPoint->pixelSize);
+            if (m_view.selectionMode == Mode::KeepChunk)
+                DeleteChunksNotTouching({point}, reach);
+            if (m_view.selectionMode == Mode::RemoveChunk)
+                DeleteChunksTouching({point}, reach);
+            return true;
+        });
+}
+
+bool qdvEngine::SelectSurfaceInfo(int x, int y, const cadcam::qdMatrix<float, 4, 4>&, Point* point, Point* normal,
+    float* moveId, float* deviation, int* partId, int* toolId)
+{
+    return Call(
+        [&]
+        {
+            const auto screenPoint = FindPointOnScreen(x, y);
+            qdvVertexData data;
+            return screenPoint && DescribeSurface(screenPoint->place, GetPickReach(screenPoint->pixelSize), point,
+                                      normal, moveId, deviation, partId, toolId, data);
+        });
+}
+
+/// The screen shows the surface between the nails, too.
+float qdvEngine::GetPickReach(float pixelSize) const
+{
+    constexpr float kMargin = 1.1f;
+    return std::max(pixelSize, kMargin * m_workpiece->GetPrecision());
+}
+
+bool qdvEngine::SelectSurfaceInfo3d(const Point& position, Point* point, Point* normal, float* moveId, float* deviation,
+    int* partId, int* toolId, bool* isCut, bool* flagged, int* targetId, bool* hasDeviation, bool* hasChunk,
+    float maxAllowedDistance)
+{
+    return Call(
+        [&]
+        {
+            qdvVertexData data;
+            const bool isFound =
+                DescribeSurface(position, maxAllowedDistance, point, normal, moveId, deviation, partId, toolId, data);
+            const bool hasMove = data.HasMove() &&
+                                 static_cast<std::uint64_t>(data.GetMove()) < m_simulationList.GetMoveList().GetCount();
+            Set(isCut, hasMove);
+            Set(flagged, hasMove && (data.flags & qdvVertexData::FlagMarked) != 0);
+            Set(targetId, static_cast<int>(data.GetDeviationTarget()));
+            Set(hasDeviation, data.HasDeviation());
+            Set(hasChunk, data.chunkId != qdvVertexData::kNone);
+            return isFound;
+        });
+}
+} // namespace Verifier

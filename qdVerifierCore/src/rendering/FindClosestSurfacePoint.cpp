@@ -1,0 +1,100 @@
+#include "qdVerifierCore/src/rendering/FindClosestSurfacePoint.h"
+
+#include "qdVerifierCore/src/workpiece/ToNewZ.h"
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
+#include "qdVerifierCore/src/workpiece/qdvWorkpieceVisitor.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Verifier
+{
+namespace
+{
+using Point = cadcam::qdTPoint3d<float>;
+using Scaling = qdvWorkpiece::Scaling;
+
+class ClosestPointFinder : public qdvWorkpieceConstVisitor
+{
+public:
+    ClosestPointFinder(const Point& place, float reach) : m_place(place), m_distance(reach) {}
+
+    void Visit(const qdvFieldWorkpiece& workpiece) override
+    {
+        const qdvHeightField2d& field = workpiece.GetHeightField();
+        ForLines(field.GetAxisY(), m_place.y,
+            [&](std::int32_t j)
+            {
+                ForLines(field.GetAxisX(), m_place.x,
+                    [&](std::int32_t i)
+                    {
+                        const std::size_t index = field.GetIndex(i, j);
+                        if (field.IsFilled(index))
+                            Offer({field.GetAxisX().GetCoordinate(i), field.GetAxisY().GetCoordinate(j),
+                                      field.GetBase() + field.GetHeight(index)},
+                                field.GetVertexData(index), 2);
+                    });
+            });
+    }
+
+    void Visit(const qdvExtFieldWorkpiece& workpiece) override
+    {
+        for (const qdvListSurface& board : workpiece.GetSurfaces())
+        {
+            const std::uint32_t direction = board.GetDirection();
+            const Point center = util::ToNewZ(direction, m_place);
+            ForLines(board.GetSecondAxis(), center.y,
+                [&](std::int32_t j)
+                {
+                    ForLines(board.GetFirstAxis(), center.x,
+                        [&](std::int32_t i)
+                        {
+                            const float u = board.GetFirstAxis().GetCoordinate(i);
+                            const float v = board.GetSecondAxis().GetCoordinate(j);
+                            for (const qdvSurfaceElement& point : board.GetNail(i, j))
+                                Offer(util::FromNewZ(direction, Point{u, v, board.GetBase() + point.height}),
+                                    point.data, direction);
+                        });
+                });
+        }
+    }
+
+    std::optional<SurfacePoint> result;
+
+private:
+    template <class Use>
+    void ForLines(const Scaling& axis, float center, const Use& use) const
+    {
+        const float last = static_cast<float>(axis.count - 1);
+        const auto toLine = [&](float coordinate) { return (coordinate - axis.start) / axis.spacing; };
+        const auto first =
+            static_cast<std::int32_t>(std::clamp(std::ceil(toLine(center - m_distance)), 0.0f, last + 1));
+        const auto end =
+            static_cast<std::int32_t>(std::clamp(std::floor(toLine(center + m_distance)), -1.0f, last)) + 1;
+        for (std::int32_t line = first; line < end; ++line)
+            use(line);
+    }
+
+    void Offer(const Point& place, const qdvVertexData& data, std::uint32_t direction)
+    {
+        const float distance = Length(place - m_place);
+        if (distance > m_distance || (result && distance == m_distance))
+            return;
+        m_distance = distance;
+        result = {place, data};
+        result->data.normal = util::FromNewZ(direction, data.normal);
+    }
+
+    Point m_place;
+    float m_distance; ///< what lies farther away doesn't count any more
+};
+} // namespace
+
+std::optional<SurfacePoint> FindClosestSurfacePoint(const qdvWorkpiece& workpiece, const Point& place, float reach)
+{
+    ClosestPointFinder finder(place, std::max(0.0f, reach));
+    workpiece.Accept(finder);
+    return finder.result;
+}
+} // namespace Verifier

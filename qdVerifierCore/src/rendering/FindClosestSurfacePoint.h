@@ -1,0 +1,20 @@
+#pragma once
+
+#include "qdVerifierCore/src/workpiece/qdvVertexData.h"
+
+#include <optional>
+
+namespace Verifier
+{
+class qdvWorkpiece;
+
+struct SurfacePoint
+{
+    cadcam::qdTPoint3d<float> place;
+    qdvVertexData data; ///< its normal is in the frame of the stock
+};
+
+/// The nail point that lies nearest to a place, if any does within the reach.
+std::optional<SurfacePoint> FindClosestSurfacePoint(
+    const qdvWorkpiece& workpiece, const cadcam::qdTPoint3d<float>& place, float reach);
+} // namespace Verifier
