@@ -37,16 +37,19 @@ Wm5::Vector3<T> ToVector(const qdTPoint3d<T>& p)
     return {p.x, p.y, p.z};
 }
 
-/// The hulls end the process when a coordinate isn't finite.
+/// The library ends the process when a coordinate isn't finite.
+template <class... Vectors>
+bool AreFinite(const Vectors&... vectors)
+{
+    return ((vectors - vectors == Vectors{}) && ...); // infinity less infinity is no number
+}
+
 template <class Point>
 void CheckFinite(const std::vector<Point>& points)
 {
     for (const Point& point : points)
-    {
-        const Point way = point - points.front();
-        if (way - way != Point{}) // infinity less infinity is no number
+        if (!AreFinite(point - points.front()))
             misc::ThrowException("Convex hull of points that are not finite.");
-    }
 }
 
 /// The points as whole numbers, seen from the first one and with `size` as their largest. The library counts exactly,
@@ -199,6 +202,8 @@ template <class T>
 bool IntersectLines(const qdTPoint2d<T>& startA, const qdTPoint2d<T>& endA, const qdTPoint2d<T>& startB,
     const qdTPoint2d<T>& endB, std::vector<qdTPoint2d<T>>& points)
 {
+    if (!AreFinite(endA - startA, startB - startA, endB - startA))
+        return false;
     const Wm5::Segment2<T> a = ToSegment(startA, endA);
     const Wm5::Segment2<T> b = ToSegment(startB, endB);
     // Segments on one line are told apart here, since the library's segment query reports them in three ways. The
@@ -228,10 +233,12 @@ bool IntersectLines(const qdTPoint2d<T>& startA, const qdTPoint2d<T>& endA, cons
 float GetSegmentTriangleSquaredDistance(const qdTPoint3d<float>& start, const qdTPoint3d<float>& end,
     const qdTPoint3d<float>& v0, const qdTPoint3d<float>& v1, const qdTPoint3d<float>& v2, qdTPoint3d<float>& closest)
 {
+    closest = start;
+    if (!AreFinite(end - start, v0 - start, v1 - start, v2 - start))
+        return std::numeric_limits<float>::quiet_NaN();
     const Wm5::Segment3f segment(ToVector(start), ToVector(end));
     if (segment.Extent == 0)
     {
-        closest = start;
         Verifier::geom::PointTriangle3Query point{start, {v0, v1, v2}, {}};
         return SquaredDistancePointTriangle3(point);
     }

@@ -30,7 +30,7 @@ template <class T>
 bool IntersectLines(const cadcam::qdTPoint2d<T>& startA, const cadcam::qdTPoint2d<T>& endA,
     const cadcam::qdTPoint2d<T>& startB, const cadcam::qdTPoint2d<T>& endB, std::vector<cadcam::qdTPoint2d<T>>& points);
 
-/// Also finds the point of the segment that is closest to the triangle.
+/// Also finds the point of the segment that is closest to the triangle. No number when a coordinate isn't finite.
 float GetSegmentTriangleSquaredDistance(const cadcam::qdTPoint3d<float>& start, const cadcam::qdTPoint3d<float>& end,
     const cadcam::qdTPoint3d<float>& v0, const cadcam::qdTPoint3d<float>& v1, const cadcam::qdTPoint3d<float>& v2,
     cadcam::qdTPoint3d<float>& closest);

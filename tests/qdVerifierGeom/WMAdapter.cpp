@@ -131,13 +131,15 @@ TEST(IntersectLines, TellsCrossingsFromCommonLines)
         bool isCrossing;
         std::vector<Point> points;
     } cases[] = {
-        {{1, -1}, {1, 3}, true, {{1, 0}}}, {{4, -1}, {4, 3}, true, {{4, 0}}}, // through the very end
-        {{5, -1}, {5, 3}, false, {}},                                         // only the extension is met
-        {{0, 1}, {4, 1}, false, {}},                                          // parallel
-        {{2, 0}, {9, 0}, false, {{0, 0}, {4, 0}}},                            // overlapping
-        {{4, 0}, {9, 0}, false, {{0, 0}, {4, 0}}},                            // end to end
-        {{-9, 0}, {-6, 0}, false, {{0, 0}, {4, 0}}},                          // apart on one line
-        {{2, 7}, {2, 7}, false, {}},                                          // a point beside the line
+        {{1, -1}, {1, 3}, true, {{1, 0}}},
+        {{4, -1}, {4, 3}, true, {{4, 0}}},           // through the very end
+        {{5, -1}, {5, 3}, false, {}},                // only the extension is met
+        {{0, 1}, {4, 1}, false, {}},                 // parallel
+        {{2, 0}, {9, 0}, false, {{0, 0}, {4, 0}}},   // overlapping
+        {{4, 0}, {9, 0}, false, {{0, 0}, {4, 0}}},   // end to end
+        {{-9, 0}, {-6, 0}, false, {{0, 0}, {4, 0}}}, // apart on one line
+        {{2, 7}, {2, 7}, false, {}},                 // a point beside the line
+        {{2, 7}, {2, std::nanf("")}, false, {}},
     };
     for (const auto& c : cases)
     {
@@ -170,5 +172,8 @@ TEST(GetSegmentTriangleSquaredDistance, FindsTheClosestPointOfTheSegment)
         EXPECT_NEAR(square, c.square, 1e-5);
         EXPECT_LT(Length(closest - c.closest), 1e-5);
     }
+    Vector closest;
+    const Vector unknown{0, 0, std::nanf("")};
+    EXPECT_TRUE(std::isnan(WMAdapter::GetSegmentTriangleSquaredDistance({}, unknown, {}, {}, {}, closest)));
 }
 } // namespace
