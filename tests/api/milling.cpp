@@ -45,6 +45,21 @@ TEST(Milling, CutsCrossingSlotsInOneBatch)
     }
 }
 
+TEST(Milling, GoesOnWhenArithmeticFaultsAreExceptions)
+{
+    for (const auto model :
+        {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
+    {
+        MillingHost host({0, 0, 0}, {40, 30, 20}, 0.25f, model);
+        host.engine->SetFloatingPointExceptionsEnabled(true);
+        host.engine->SetTool(host.MakeEndMill(10, 15), 0);
+        EXPECT_NO_THROW(host.engine->Cut(host.At(-10, 15, 12), host.At(20, 15, 12))) << model;
+        EXPECT_NO_THROW(host.engine->Cut(host.At(-10, 11, 12), host.At(20, 25, 12))) << model;
+        EXPECT_NO_THROW(host.engine->CircularCut(host.At(20, 5, 15), host.At(30, 15, 15), {20, 15, 15}, {0, 0, 1}))
+            << model;
+    }
+}
+
 TEST(Milling, CutsAClosedSlotWithABullNose)
 {
     using cadcam::qdBullMill;

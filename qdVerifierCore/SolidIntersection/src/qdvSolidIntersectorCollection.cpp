@@ -1,5 +1,6 @@
 #include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorCollection.h"
 
+#include "foundation/float_mask_scope.h"
 #include "foundation/qdException.h"
 
 #include <cmath>
@@ -33,6 +34,7 @@ void qdvSolidIntersectorCollection::AppendIntersector(misc::qdAutoPointer<qdvSol
 qdvSolidIntersectionResult qdvSolidIntersectorCollection::Intersect(const qdvRevolvedLinearToolTrace& segment,
     const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context)
 {
+    const misc::float_mask_scope infinitiesAreMeant;
     qdvSolidIntersectionResult result;
     for (const auto& intersector : m_intersectors)
         result |= intersector->Intersect(segment, stamp, context);
@@ -41,6 +43,7 @@ qdvSolidIntersectionResult qdvSolidIntersectorCollection::Intersect(const qdvRev
 
 bool qdvSolidIntersectorCollection::Flush()
 {
+    const misc::float_mask_scope infinitiesAreMeant;
     bool changed = false;
     for (const auto& intersector : m_intersectors)
         changed |= intersector->Flush();
