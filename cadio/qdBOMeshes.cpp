@@ -1,0 +1,63 @@
+#include "cadio/qdBOMeshes.h"
+
+#include "meshes/qdTMesh.h"
+
+#include <algorithm>
+
+namespace cadcam
+{
+namespace
+{
+bool IsSameMesh(const qdTMesh<double>& a, const qdTMesh<double>& b)
+{
+    return &a == &b ||
+           (a.GetUnits() == b.GetUnits() && a.GetPrecision() == b.GetPrecision() && a.GetPoints() == b.GetPoints() &&
+               a.GetTriangles() == b.GetTriangles() && a.GetNormals() == b.GetNormals());
+}
+} // namespace
+
+void qdBOMeshes::Write(const MeshPointer& mesh)
+{
+    if (!mesh)
+    {
+        m_writer.Write(std::uint64_t{0});
+        return;
+    }
+    const auto known =
+        std::ranges::find_if(m_written, [&](const MeshPointer& written) { return IsSameMesh(*written, *mesh); });
+    m_writer.Write(static_cast<std::uint64_t>(known - m_written.begin() + 1));
+    if (known != m_written.end())
+        return;
+    m_written.push_back(mesh);
+
+    m_writer.Write(static_cast<std::int32_t>(mesh->GetUnits()));
+    const qdTMesh<double>& content = *mesh;
+    WritePoints(content.GetPoints());
+    m_writer.Write(std::uint64_t{content.GetTrianglesCount()});
+    for (const auto& triangle : content.GetTriangles())
+    {
+        for (const std::uint32_t index : triangle.vertexIndices)
+            m_writer.Write(std::uint64_t{index});
+        WritePoint(triangle.normal);
+        for (const std::int32_t index : triangle.normalIndices)
+            m_writer.Write(index);
+    }
+    WritePoints(content.GetNormals());
+}
+
+template <class Point>
+void qdBOMeshes::WritePoint(const Point& point)
+{
+    m_writer.Write(point.x);
+    m_writer.Write(point.y);
+    m_writer.Write(point.z);
+}
+
+template <class Points>
+void qdBOMeshes::WritePoints(const Points& points)
+{
+    m_writer.Write(std::uint64_t{points.size()});
+    for (const auto& point : points)
+        WritePoint(point);
+}
+} // namespace cadcam

@@ -1,0 +1,388 @@
+#include "cadio/qdBOTools.h"
+
+#include "cadio/qdToolCode.h"
+#include "foundation/qdcadcamException.h"
+#include "geometry2d/qd2dContour.h"
+#include "qdverifiermath/qdMatrix.h"
+#include "tools/drills/qdBoreBar.h"
+#include "tools/drills/qdCSink.h"
+#include "tools/drills/qdCntrBore.h"
+#include "tools/drills/qdCtrDrill.h"
+#include "tools/drills/qdDrill.h"
+#include "tools/drills/qdReamer.h"
+#include "tools/drills/qdSpotDrill.h"
+#include "tools/drills/qdTapLH.h"
+#include "tools/drills/qdTapRH.h"
+#include "tools/mills/barrel/qdBarrelAdvancedMill.h"
+#include "tools/mills/barrel/qdBarrelLensMill.h"
+#include "tools/mills/barrel/qdBarrelMill.h"
+#include "tools/mills/barrel/qdBarrelTangentMill.h"
+#include "tools/mills/barrel/qdBarrelTaperMill.h"
+#include "tools/mills/qdBullMill.h"
+#include "tools/mills/qdChamferMill.h"
+#include "tools/mills/qdConvexTipMill.h"
+#include "tools/mills/qdDoveMill.h"
+#include "tools/mills/qdEndMill.h"
+#include "tools/mills/qdFaceMill.h"
+#include "tools/mills/qdLolMill.h"
+#include "tools/mills/qdRadMill.h"
+#include "tools/mills/qdSlotMill.h"
+#include "tools/mills/qdSpherMill.h"
+#include "tools/mills/qdTaperMill.h"
+#include "tools/parts/qdContourTurningSolidDefinition.h"
+#include "tools/parts/qdCuttingPartDefinition.h"
+#include "tools/parts/qdExtrudedSolidDefinition.h"
+#include "tools/parts/qdMeshSolidDefinition.h"
+#include "tools/parts/qdNonCuttingPartDefinition.h"
+#include "tools/parts/qdRevolvedSolidDefinition.h"
+#include "tools/parts/qdToolPartDefinitionVisitor.h"
+#include "tools/parts/qdTurningSolidDefinition.h"
+#include "tools/parts/qdWireSolidDefinition.h"
+#include "tools/qdGenericTool.h"
+#include "tools/qdToolVisitor.h"
+#include "tools/qdWireTool.h"
+#include "tools/revolved/qdGenericRevolvedTool.h"
+#include "tools/sawing/qdChainSawTool.h"
+#include "tools/sawing/qdGenericSawingTool.h"
+#include "tools/shaped/qdOpticDiamondTool.h"
+#include "tools/shaped/qdSpeedShapeTool.h"
+#include "tools/turning/inserts/qdContourTurningTool.h"
+#include "tools/turning/inserts/qdDiamondTurningTool.h"
+#include "tools/turning/inserts/qdGrooveTurningTool.h"
+#include "tools/turning/inserts/qdParallelogramTurningTool.h"
+#include "tools/turning/inserts/qdRegularTurningTools.h"
+#include "tools/turning/inserts/qdRoundTurningTool.h"
+#include "tools/turning/qdGenericExtrudedTool.h"
+
+namespace cadcam
+{
+/// Writes what comes after a solid's units.
+class qdBOTools::SolidWriter : public qdSolidDefinitionVisitorGetter<double>
+{
+public:
+    explicit SolidWriter(qdBOTools& tools) : m_tools(tools) {}
+
+    void Visit(const qdWireSolidDefinition<double>& solid) override
+    {
+        m_tools.Put(qdSolidCode::Wire, solid.GetWireDiameter(), solid.GetWireLength(), solid.HasInfiniteLength());
+    }
+    void Visit(const qdContourTurningSolidDefinition<double>& solid) override
+    {
+        m_tools.Put(
+            qdSolidCode::ContourTurning, solid.GetContour(), solid.GetHeight(), solid.GetHand(), solid.GetShank());
+    }
+    void Visit(const qdTurningSolidDefinition<double>& solid) override
+    {
+        m_tools.Put(qdSolidCode::Turning, solid.GetInsertType(), solid.GetHolderType(), solid.GetShank(),
+            solid.GetHand(), solid.GetHeight());
+        for (const double dimension : solid.GetParameters())
+            m_tools.Put(dimension);
+    }
+    void Visit(const qdMeshSolidDefinition<double>& solid) override
+    {
+        m_tools.Put(qdSolidCode::Mesh);
+        m_tools.m_meshes.Write(solid.GetMeshPointer());
+    }
+    void Visit(const qdExtrudedSolidDefinition<double>& solid) override
+    {
+        const auto& [outlines, offset, normal] = solid.GetContour();
+        m_tools.Put(qdSolidCode::Extruded);
+        m_tools.m_writer.Write(std::uint64_t{outlines.size()});
+        for (const qd2dContour<double>& outline : outlines)
+            m_tools.Put(outline);
+        const qdTPoint3d<double>& extrusion = solid.GetExtrusionVector();
+        m_tools.Put(offset, normal.x, normal.y, normal.z, extrusion.x, extrusion.y, extrusion.z);
+    }
+    void Visit(const qdRevolvedSolidDefinition<double>& solid) override
+    {
+        m_tools.Put(qdSolidCode::Revolved, solid.GetProfile());
+    }
+    void Visit(const qdSolidDefinition<double>&) override { throw qdcadcamException(2183); }
+
+private:
+    qdBOTools& m_tools;
+};
+
+/// Writes each kind of tool with its own values in their place.
+class qdBOTools::ToolWriter : public qdToolVisitor
+{
+public:
+    explicit ToolWriter(qdBOTools& tools) : m_tools(tools) {}
+
+    void Visit(const qdCtrDrill& tool) override
+    {
+        PutRevolved(qdToolCode::CtrDrill, tool, tool.GetTipAngle(), tool.GetShoulderAngle(), tool.GetPilotDiameter(),
+            tool.GetPilotLength());
+    }
+    void Visit(const qdSpotDrill& tool) override { PutRevolved(qdToolCode::SpotDrill, tool, tool.GetTipAngle()); }
+    void Visit(const qdDrill& tool) override { PutRevolved(qdToolCode::Drill, tool, tool.GetTipAngle()); }
+    void Visit(const qdTapRH& tool) override { PutTap(qdToolCode::TapRH, tool); }
+    void Visit(const qdTapLH& tool) override { PutTap(qdToolCode::TapLH, tool); }
+    void Visit(const qdReamer& tool) override
+    {
+        PutRevolved(qdToolCode::Reamer, tool);
+        m_tools.Put(tool.GetTipRatio());
+    }
+    void Visit(const qdBoreBar& tool) override
+    {
+        PutRevolved(qdToolCode::BoreBar, tool, tool.GetCornerRadius(), tool.GetTaperAngle(), tool.GetCornerRadiusType());
+    }
+    void Visit(const qdCntrBore& tool) override { PutRevolved(qdToolCode::CntrBore, tool); }
+    void Visit(const qdCSink& tool) override
+    {
+        PutRevolved(qdToolCode::CSink, tool, tool.GetCornerRadius(), tool.GetCornerRadiusType(), tool.GetTipAngle());
+    }
+    void Visit(const qdEndMill& tool) override { PutRevolved(qdToolCode::EndMill, tool); }
+    void Visit(const qdSpherMill& tool) override { PutRevolved(qdToolCode::SpherMill, tool); }
+    void Visit(const qdChamferMill& tool) override
+    {
+        PutRevolved(qdToolCode::ChamferMill, tool, tool.GetCornerRadius(), tool.GetCornerRadiusType(),
+            tool.GetTaperAngle(), tool.GetOutsideDiameter());
+    }
+    void Visit(const qdFaceMill& tool) override
+    {
+        PutRevolved(qdToolCode::FaceMill, tool, tool.GetCornerRadius(), tool.GetOutsideDiameter(),
+            tool.GetTaperAngle(), tool.GetCornerRadiusType());
+    }
+    void Visit(const qdSlotMill& tool) override
+    {
+        PutRevolved(qdToolCode::SlotMill, tool, tool.GetCornerRadius(), tool.GetCornerRadiusType());
+    }
+    void Visit(const qdRadMill& tool) override { PutRevolved(qdToolCode::RadMill, tool, tool.GetCornerRadius()); }
+    void Visit(const qdDoveMill& tool) override
+    {
+        PutRevolved(qdToolCode::DoveMill, tool, tool.GetCornerRadius(), tool.GetTaperAngle(), tool.GetCornerRadiusType());
+    }
+    void Visit(const qdTaperMill& tool) override
+    {
+        PutRevolved(
+            qdToolCode::TaperMill, tool, tool.GetCornerRadius(), tool.GetTaperAngle(), tool.GetCornerRadiusType());
+    }
+    void Visit(const qdLolMill& tool) override { PutRevolved(qdToolCode::LolMill, tool, tool.GetOutsideDiameter()); }
+    void Visit(const qdBullMill& tool) override { PutRevolved(qdToolCode::BullMill, tool, tool.GetCornerRadius()); }
+    void Visit(const qdBarrelMill& tool) override
+    {
+        PutRevolved(
+            qdToolCode::BarrelMill, tool, tool.GetUpperDiameter(), tool.GetCornerRadius(), tool.GetProfileRadius());
+    }
+    void Visit(const qdConvexTipMill& tool) override
+    {
+        PutRevolved(qdToolCode::ConvexTipMill, tool, tool.GetCornerRadius(), tool.GetConvexTipRadius(),
+            tool.GetFlatnessRadius());
+    }
+    void Visit(const qdBarrelAdvancedMill& tool) override
+    {
+        m_tools.Put(qdToolCode::BarrelAdvancedMill, tool.GetUnits(), tool.GetProfileRadius(), tool.GetCornerRadius(),
+            tool.GetReferenceDiameter(), tool.GetUpperDiameter(), tool.GetCornerRadiusType(), tool.GetAxialDistance(),
+            tool.GetRadialDistance());
+        const qdBarrelAdvancedMill::ProfileDefinition* const definitions[] = {
+            &tool.GetFluteHeightDefinition(), &tool.GetAxialPositionDefinition(), &tool.GetRadialPositionDefinition()};
+        for (const auto* definition : definitions)
+            m_tools.Put(definition->GetUnits(), definition->GetType(), definition->GetValue());
+        PutBody(tool);
+    }
+    void Visit(const qdBarrelTangentMill& tool) override
+    {
+        PutRevolved(qdToolCode::BarrelTangentMill, tool, tool.GetUpperDiameter(), tool.GetProfileRadius(),
+            tool.GetLowerRadius());
+    }
+    void Visit(const qdBarrelLensMill& tool) override
+    {
+        PutRevolved(qdToolCode::BarrelLensMill, tool, tool.GetConvexTipRadius(), tool.GetCornerRadius());
+    }
+    void Visit(const qdBarrelTaperMill& tool) override
+    {
+        PutRevolved(qdToolCode::BarrelTaperMill, tool, tool.GetTaperAngle(), tool.GetLowerRadius(),
+            tool.GetProfileRadius(), tool.GetUpperRadius(), tool.GetFlatDiameter());
+    }
+
+    void Visit(const qdTriangleTurningTool& tool) override { PutRegularInsert(qdToolCode::TriangleTurningTool, tool); }
+    void Visit(const qdDiamondTurningTool& tool) override
+    {
+        PutRegularInsert(qdToolCode::DiamondTurningTool, tool);
+        m_tools.Put(tool.GetFormAngle());
+    }
+    void Visit(const qdParallelogramTurningTool& tool) override
+    {
+        PutInsert(qdToolCode::ParallelogramTurningTool, tool);
+        m_tools.Put(tool.GetCornerRadius(), tool.GetFormAngle(), tool.GetWidth(), tool.GetLength());
+    }
+    void Visit(const qdSquareTurningTool& tool) override { PutRegularInsert(qdToolCode::SquareTurningTool, tool); }
+    void Visit(const qdPentagonalTurningTool& tool) override
+    {
+        PutRegularInsert(qdToolCode::PentagonalTurningTool, tool);
+    }
+    void Visit(const qdRoundTurningTool& tool) override
+    {
+        PutInsert(qdToolCode::RoundTurningTool, tool);
+        m_tools.Put(tool.GetDiameter());
+    }
+    void Visit(const qdOctagonalTurningTool& tool) override
+    {
+        PutRegularInsert(qdToolCode::OctagonalTurningTool, tool);
+    }
+    void Visit(const qdHexagonalTurningTool& tool) override
+    {
+        PutRegularInsert(qdToolCode::HexagonalTurningTool, tool);
+    }
+    void Visit(const qdGrooveTurningTool& tool) override
+    {
+        const auto& [a, b, c, d, e] = tool.GetParameters();
+        PutInsert(qdToolCode::GrooveTurningTool, tool);
+        m_tools.Put(tool.GetType(), tool.GetCornerRadius(), a, b, c, d, e);
+    }
+    void Visit(const qdContourTurningTool& tool) override
+    {
+        m_tools.Put(qdToolCode::ContourTurningTool, tool.GetContour(), tool.GetThickness(), GetHolderSolid(tool));
+    }
+
+    void Visit(const qdGenericRevolvedTool& tool) override
+    {
+        m_tools.Put(qdToolCode::GenericRevolvedTool, tool.GetUnits());
+        PutCount(tool.GetParts());
+        PartCodeWriter partCodes(m_tools);
+        for (const auto& part : tool.GetParts())
+        {
+            part->AcceptVisitor(partCodes);
+            m_tools.Put(part->GetSolidDefinition());
+        }
+        m_tools.Put(GetArborSolid(tool), GetHolderSolid(tool));
+        m_tools.m_writer.Write(tool.GetLabel().ToWString());
+    }
+    void Visit(const qdGenericExtrudedTool& tool) override
+    {
+        m_tools.Put(qdToolCode::GenericExtrudedTool, tool.GetUnits(), tool.GetCuttingPart().GetSolidDefinition(),
+            GetHolderSolid(tool));
+    }
+    void Visit(const qdWireTool& tool) override
+    {
+        m_tools.Put(qdToolCode::WireTool, tool.GetUnits(), tool.GetWireDiameter(), tool.GetWireLength(),
+            tool.HasInfiniteLength());
+    }
+    void Visit(const qdGenericSawingTool& tool) override
+    {
+        m_tools.Put(qdToolCode::GenericSawingTool, tool.GetUnits(), tool.GetThickness(), GetHolderSolid(tool));
+    }
+    void Visit(const qdChainSawTool& tool) override
+    {
+        m_tools.Put(qdToolCode::ChainSawTool, tool.GetUnits(), tool.GetCornerRadius(), tool.GetTipType(),
+            tool.GetFlankType(), tool.GetBladeWidth(), tool.GetThickness(), tool.GetBladeLength(),
+            tool.GetStraightBladeLength(), tool.GetBladeUpperWidth(), GetHolderSolid(tool));
+    }
+    void Visit(const qdGenericTool& tool) override
+    {
+        m_tools.Put(qdToolCode::GenericTool, tool.GetUnits());
+        PutCount(tool.GetArborParts());
+        PutCount(tool.GetHolderParts());
+        PutCount(tool.GetCuttingParts());
+        PutCount(tool.GetNonCuttingParts());
+        PutPlacedParts(tool.GetArborParts());
+        PutPlacedParts(tool.GetHolderParts());
+        PutPlacedParts(tool.GetCuttingParts());
+        PutPlacedParts(tool.GetNonCuttingParts());
+    }
+    void Visit(const qdOpticDiamondTool& tool) override
+    {
+        m_tools.Put(qdToolCode::OpticDiamondTool, tool.GetUnits(), tool.GetRadius(), tool.GetIncludedAngle(),
+            tool.GetClearanceType(), tool.GetClearanceAngle(), tool.GetRakeAngle(), tool.GetRadiusType(),
+            tool.GetLength(), tool.GetWidth(), tool.GetThickness(), GetHolderSolid(tool), GetArborSolid(tool));
+    }
+    void Visit(const qdSpeedShapeTool& tool) override
+    {
+        m_tools.Put(qdToolCode::SpeedShapeTool, tool.GetUnits(), tool.GetWidth(), tool.GetLength(),
+            tool.GetCornerRadius(), tool.GetConicLength(), tool.GetConicAngleDegree(), tool.GetRampAngleDegree(),
+            tool.GetArcRadius(), tool.GetDepth(), GetHolderSolid(tool), GetArborSolid(tool));
+    }
+    void Visit(const qdTool&) override { throw qdcadcamException(2339); }
+
+private:
+    /// Of the parts in the body of a free revolved tool.
+    class PartCodeWriter : public qdToolPartDefinitionVisitor<double>
+    {
+    public:
+        explicit PartCodeWriter(qdBOTools& tools) : m_tools(tools) {}
+
+        void Visit(const qdHolderDefinition<double>&) override { m_tools.Put(3); }
+        void Visit(const qdArborDefinition<double>&) override { m_tools.Put(2); }
+        void Visit(const qdNonCuttingPartDefinition<double>&) override { m_tools.Put(1); }
+        void Visit(const qdCuttingPartDefinition<double>&) override { m_tools.Put(0); }
+        void Visit(const qdToolPartDefinition<double>&) override { throw qdcadcamException(2184); }
+
+    private:
+        qdBOTools& m_tools;
+    };
+
+    static const qdSolidDefinition<double>& GetArborSolid(const qdTool& tool)
+    {
+        return tool.GetArbor().GetSolidDefinition();
+    }
+    static const qdSolidDefinition<double>& GetHolderSolid(const qdTool& tool)
+    {
+        return tool.GetHolder().GetSolidDefinition();
+    }
+
+    template <class... Values>
+    void PutRevolved(qdToolCode code, const qdTypedRevolvedTool& tool, const Values&... values)
+    {
+        m_tools.Put(code, tool.GetUnits(), values...);
+        PutBody(tool);
+    }
+    void PutBody(const qdTypedRevolvedTool& tool)
+    {
+        const auto& shoulder = tool.GetShoulderDefinition();
+        m_tools.Put(tool.GetToolDiameter(), tool.GetFluteLength(), tool.GetShoulderLength(), GetArborSolid(tool),
+            GetHolderSolid(tool), shoulder.GetUnits(), shoulder.GetShoulderDiameter(),
+            shoulder.GetShoulderBaseLength());
+    }
+    void PutTap(qdToolCode code, const qdTap& tool)
+    {
+        PutRevolved(code, tool, tool.GetCornerRadius(), tool.GetCornerRadiusType(), tool.GetTipAngle(),
+            tool.GetThreadsNumber());
+    }
+    void PutInsert(qdToolCode code, const qdTypedExtrudedTool& tool)
+    {
+        m_tools.Put(code, tool.GetThickness(), GetHolderSolid(tool));
+    }
+    void PutRegularInsert(qdToolCode code, const qdInscribedCircleTurningTool& tool)
+    {
+        PutInsert(code, tool);
+        m_tools.Put(tool.GetCornerRadius(), tool.GetInscribedCircleDiameter());
+    }
+
+    template <class List>
+    void PutCount(const List& list)
+    {
+        m_tools.m_writer.Write(std::uint64_t{list.size()});
+    }
+    template <class Parts>
+    void PutPlacedParts(const Parts& parts)
+    {
+        for (const auto& [part, placement] : parts)
+        {
+            m_tools.Put(part->GetSolidDefinition());
+            for (const double value : placement->GetValues())
+                m_tools.Put(value);
+        }
+    }
+
+    qdBOTools& m_tools;
+};
+
+void qdBOTools::WriteTool(const qdTool& tool)
+{
+    ToolWriter writer(*this);
+    tool.AcceptVisitor(writer);
+}
+
+void qdBOTools::Put(const qd2dContour<double>& contour)
+{
+    m_geometry.Write(contour);
+}
+
+void qdBOTools::Put(const qdSolidDefinition<double>& solid)
+{
+    Put(solid.GetUnits());
+    SolidWriter writer(*this);
+    solid.AcceptVisitor(writer);
+}
+} // namespace cadcam
