@@ -155,4 +155,16 @@ void UpdateToolElementBehaviors(
         parts[i]->RapidCollisionReportSuppressed = cuttingPart[i] && !moveModes[i];
     }
 }
+
+void FindPartSwitches(
+    const VerifierUtil::qdvToolBehavior& behavior, PerToolPart<bool>& moveModes, PerToolPart<bool>& cuttingPart)
+{
+    const VerifierUtil::qdvToolElementBehavior* const parts[] = {
+        &behavior.Flute, &behavior.Shaft, &behavior.Arbor, &behavior.Holder};
+    for (std::size_t i = 0; i < std::size(parts); ++i)
+    {
+        moveModes[i] = parts[i]->RemovesMaterial && !parts[i]->RapidCollisionReportSuppressed;
+        cuttingPart[i] = parts[i]->RemovesMaterial && !parts[i]->IsCollisionChecked;
+    }
+}
 } // namespace Verifier

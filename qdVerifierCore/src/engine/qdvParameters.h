@@ -133,4 +133,8 @@ private:
 /// checked for collisions.
 void UpdateToolElementBehaviors(
     const PerToolPart<bool>& moveModes, const PerToolPart<bool>& cuttingPart, VerifierUtil::qdvToolBehavior& behavior);
+
+/// The other way round, for behaviors that were stored without the switches.
+void FindPartSwitches(
+    const VerifierUtil::qdvToolBehavior& behavior, PerToolPart<bool>& moveModes, PerToolPart<bool>& cuttingPart);
 } // namespace Verifier

@@ -67,12 +67,12 @@ void WireMoveStatistics::Reset()
 
 void WireMoveStatistics::AddMove(const qdvToolTrace& trace, const cadcam::qdGenericTool& tool)
 {
-    if (m_otherMoveSeen)
+    if (m_flags.otherMoveSeen)
         return;
     const auto wireDiameter = FindWireDiameter(tool);
     if (!wireDiameter)
     {
-        m_otherMoveSeen = true;
+        m_flags.otherMoveSeen = true;
         return;
     }
 
@@ -80,21 +80,21 @@ void WireMoveStatistics::AddMove(const qdvToolTrace& trace, const cadcam::qdGene
     const Frame start = trace.GetStartPosition();
     const Frame end = trace.GetEndPosition();
     const float upright = std::min(std::abs(start.GetAxis().z), std::abs(end.GetAxis().z));
-    m_wireMoveSeen = true;
-    m_wireAlwaysVertical &= upright >= 1;
-    m_wireStronglyTilted |= upright < kStrongTilt;
-    if (!m_wireStronglyTilted)
+    m_flags.wireMoveSeen = true;
+    m_flags.alwaysVertical &= upright >= 1;
+    m_flags.stronglyTilted |= upright < kStrongTilt;
+    if (!m_flags.stronglyTilted)
         FindSmallCircle(start, end, *wireDiameter);
 }
 
 void WireMoveStatistics::FindSmallCircle(const Frame& start, const Frame& end, float wireDiameter)
 {
-    if (m_precision == 0 || m_smallCircleDetected || m_lastEnds[0] == end)
+    if (m_precision == 0 || m_flags.smallCircleDetected || m_lastEnds[0] == end)
         return;
     if (m_lastEnds[2])
     {
         if (m_lastEnds[0] == start)
-            m_smallCircleDetected =
+            m_flags.smallCircleDetected =
                 ContinuesSmallCircle(end, m_bottomZ, wireDiameter) || ContinuesSmallCircle(end, m_topZ, wireDiameter);
         else
             m_lastEnds = {};

@@ -24,6 +24,8 @@ public:
     }
     const qdvTimeTrackedParameters& GetCurrentParameters() const { return *m_changes.FindLastValue(); }
 
+    const ChangeMap<qdvTimeTrackedParameters>& GetChanges() const { return m_changes; }
+
     /// The moves from that one on are gone: the current parameters hold for the next one.
     void DiscardFrom(std::uint64_t moveIndex) { m_changes.DiscardFrom(moveIndex); }
     void Reset() { *this = {}; }

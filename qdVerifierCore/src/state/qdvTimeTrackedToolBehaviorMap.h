@@ -12,6 +12,7 @@ class qdvTimeTrackedToolBehaviorMap
 {
 public:
     using Behavior = VerifierUtil::qdvToolBehavior;
+    using History = ChangeMap<Behavior>;
 
     qdvTimeTrackedToolBehaviorMap();
 
@@ -21,6 +22,8 @@ public:
     /// Both throw for a tool that had no behavior by then. The references hold until the map changes.
     const Behavior& Get(std::int32_t toolIndex, std::uint64_t moveIndex) const;
     const Behavior& GetLast(std::int32_t toolIndex) const;
+
+    const std::map<std::int32_t, History>& GetHistories() const { return m_tools; } ///< by tool
 
     /// The moves from that one on are gone: the last behaviors hold for the next one.
     void DiscardFrom(std::uint64_t moveIndex);
@@ -33,8 +36,6 @@ public:
     bool HasChangesSinceRestorePoint() const;
 
 private:
-    using History = ChangeMap<Behavior>;
-
     std::map<std::int32_t, History> m_tools;
 
     /// Never changes but has all restore points. New tools begin as its copy, so that they had no behavior at any.

@@ -79,13 +79,17 @@ void qdvFieldWorkpiece::InitializeSaveWorld(const Box& world, float precision, b
         const std::int32_t count = NailCount(length, precision);
         return Scaling{count, length / static_cast<float>(count - 1), length, start};
     };
-    const Scaling x = makeAxis(size.x, world.GetMinimum().x);
-    const Scaling y = makeAxis(size.y, world.GetMinimum().y);
+    InitializeWorldFromScaling(
+        makeAxis(size.x, world.GetMinimum().x), makeAxis(size.y, world.GetMinimum().y), world, world, precision);
+}
 
+void qdvFieldWorkpiece::InitializeWorldFromScaling(
+    const Scaling& x, const Scaling& y, const Box& world, const Box& workspace, float precision)
+{
     ForgetGrid();
     m_heightField.Initialize(x, y, world.GetMinimum().z);
     m_intersectionStructures.Reset();
-    InitializeBase({x, y, Scaling()}, world, world, precision);
+    InitializeBase({x, y, Scaling()}, world, workspace, precision);
 
     // About as many sub-volumes along a side as each has nails, so that a small cut has little drawn anew.
     const auto subVolumeSize = static_cast<std::int32_t>(std::sqrt(static_cast<double>(std::max(x.count, y.count))));

@@ -30,6 +30,10 @@ public:
 
     void FillToFullHeight();
 
+    /// Builds an empty grid with these axes X and Y.
+    void InitializeWorldFromScaling(
+        const Scaling& x, const Scaling& y, const Box& world, const Box& workspace, float precision);
+
     void Accept(qdvWorkpieceVisitor& visitor) override;
     void Accept(qdvWorkpieceConstVisitor& visitor) const override;
     bool IsExtendedModel() const override { return false; }

@@ -173,6 +173,15 @@ void qdvListSurface::Clear()
     m_fullNail.clear();
 }
 
+void qdvListSurface::SetNails(qdvNail fullNail, std::vector<qdvNail> nails)
+{
+    if (nails.size() != m_nails.size())
+        misc::ThrowException("Verifier::qdvListSurface::SetNails: The number of nails doesn't fit the grid!");
+    m_nails = std::move(nails);
+    m_fullNail = std::move(fullNail);
+    RebuildNailGroups();
+}
+
 void qdvListSurface::FillBox(const AlignedBox& box)
 {
     Clear();

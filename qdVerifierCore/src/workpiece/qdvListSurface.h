@@ -58,6 +58,12 @@ public:
     }
     const std::vector<qdvNail>& GetNails() const { return m_nails; }
 
+    /// The one that uncut nails of a box stock show.
+    const qdvNail& GetFullNail() const { return m_fullNail; }
+
+    /// Replaces all nails of the grid; some may show the full one.
+    void SetNails(qdvNail fullNail, std::vector<qdvNail> nails);
+
     const qdvNail& GetNail(std::size_t index) const { return m_nails[index]; }
     const qdvNail& GetNail(std::int32_t i, std::int32_t j) const { return m_nails[GetIndex(i, j)]; }
 

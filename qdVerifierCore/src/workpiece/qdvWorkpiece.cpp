@@ -230,6 +230,14 @@ void qdvWorkpiece::SetInitialGeometry(const GeometryPointer& geometry, float tol
     m_initialGeometry = geometry;
 }
 
+void qdvWorkpiece::RestoreInitialState(GeometryPointer geometry, float materialVolume, float epsilon)
+{
+    m_initialGeometry = std::move(geometry);
+    m_initialMaterialVolume = materialVolume;
+    m_epsilon = epsilon;
+    InvalidateEverything();
+}
+
 const VerifierUtil::qdvInitStockGeometry& qdvWorkpiece::GetInitialGeometry() const
 {
     if (!m_initialGeometry)

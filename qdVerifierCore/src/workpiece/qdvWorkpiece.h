@@ -82,6 +82,9 @@ public:
     void SetInitialGeometry(const GeometryPointer& geometry, float tolerance);
     void SetInitialGeometryPointer(GeometryPointer geometry) { m_initialGeometry = std::move(geometry); }
 
+    /// For a stock that was loaded, after its nails.
+    void RestoreInitialState(GeometryPointer geometry, float materialVolume, float epsilon);
+
     /// Throws when the stock was never initialised.
     const VerifierUtil::qdvInitStockGeometry& GetInitialGeometry() const;
     bool HasInitialGeometry() const { return !m_initialGeometry.IsNull(); }

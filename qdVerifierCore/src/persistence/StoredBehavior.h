@@ -1,0 +1,62 @@
+#pragma once
+
+#include "qdVerifierCore/src/persistence/StoredValues.h"
+#include "qdVerifierUtil/src/interface/qdToolTypes.h"
+#include "qdVerifierUtil/src/interface/qdvExperimentalSettings.h"
+
+#include <boost/serialization/version.hpp>
+
+BOOST_CLASS_VERSION(VerifierUtil::qdvToolElementBehavior, 3)
+BOOST_CLASS_VERSION(VerifierUtil::qdvToolBehavior, 1)
+
+/// What the host has set, as it lies in a file.
+namespace boost::serialization
+{
+template <class Archive>
+void serialize(Archive& archive, VerifierUtil::qdvToolElementBehavior& part, unsigned int version)
+{
+    if (version >= 1)
+        archive & part.RemovesMaterial & part.IsCollisionChecked & part.RapidCollisionReportSuppressed &
+            part.SimulateHoles & part.SimulateThicknessInTurning;
+    if (version >= 2)
+        archive & part.IsSafetyDistanceChecked;
+    if (version >= 3)
+        archive & part.AddMaterial;
+}
+
+template <class Archive>
+void serialize(Archive& archive, VerifierUtil::qdvToolBehavior& behavior, unsigned int version)
+{
+    archive & behavior.EccentricMode;
+    for (std::array<float, 3>* vector : {&behavior.EccentricPosition, &behavior.EccentricDirection})
+    {
+        cadcam::qdTPoint3d<float> point{(*vector)[0], (*vector)[1], (*vector)[2]};
+        archive & point;
+        *vector = {point.x, point.y, point.z};
+    }
+    archive & behavior.Flute & behavior.Shaft & behavior.Arbor & behavior.Holder;
+    if (version >= 1)
+        archive & behavior.BehaviorValue;
+}
+
+template <class Archive>
+void serialize(Archive& archive, VerifierUtil::qdvExperimentalSettings& settings, unsigned int version)
+{
+    archive & settings.m_subVolumeSize & settings.m_eliminateTVertices & settings.m_solidStampingMaxAngle5x &
+        settings.m_solidStampingMaxError & settings.m_disable2dHoleOptimization & settings.m_decimationQuality &
+        settings.m_targetsFinal & settings.m_fastMeshDecimation & settings.m_refineFactorParallelNails &
+        settings.m_suppressRedrawOnWorkpieceDrawModeChange & settings.m_useSweepDist & settings.m_sweepDistMoveRange &
+        settings.m_correctStampingRotation & settings.m_contourPointsMustLieOnWorkpieceGrid &
+        settings.m_disableParallelTriangulation & settings.m_enableSharpEdges;
+    if (version >= 1)
+        archive & settings.m_useTurningToolOctree;
+    if (version >= 2)
+        archive & settings.m_treatBooleanAsToolOperation;
+    if (version >= 3)
+        archive & settings.m_meshCuttingMaxStepAngle;
+    if (version >= 4)
+        archive & settings.m_enableSupernailTriangulation;
+    if (version >= 5)
+        archive & settings.m_enableNewTriangulation;
+}
+} // namespace boost::serialization

@@ -1,0 +1,131 @@
+#include "qdVerifierCore/src/persistence/StoredInitialStock.h"
+
+#include "foundation/qdNotBuiltYet.h"
+#include "qdVerifierCore/src/persistence/StoredMeshes.h"
+#include "qdVerifierUtil/src/interface/StaticSimulationData.h"
+#include "qdVerifierUtil/src/qdvInitStockCube.h"
+#include "qdVerifierUtil/src/qdvInitStockCylinder.h"
+#include "qdVerifierUtil/src/qdvInitStockMesh.h"
+
+#include <boost/serialization/base_object.hpp>
+#include <boost/serialization/export.hpp>
+
+BOOST_CLASS_VERSION(VerifierUtil::qdvInitStockMesh, 2)
+
+/// Every kind of stock is stored as what its constructor takes.
+namespace boost::serialization
+{
+using namespace VerifierUtil;
+
+template <class Archive>
+void serialize(Archive&, qdvInitStockGeometry&, unsigned int)
+{
+}
+
+template <class Archive>
+void serialize(Archive& archive, qdvInitStockCube& stock, unsigned int)
+{
+    archive & base_object<qdvInitStockGeometry>(stock);
+}
+
+template <class Archive>
+void serialize(Archive& archive, qdvInitStockCylinder& stock, unsigned int)
+{
+    archive & base_object<qdvInitStockGeometry>(stock);
+}
+
+template <class Archive>
+void serialize(Archive& archive, qdvInitStockMesh& stock, unsigned int)
+{
+    archive & base_object<qdvInitStockGeometry>(stock);
+}
+
+template <class Archive>
+void save_construct_data(Archive& archive, const qdvInitStockGeometry* stock, unsigned int)
+{
+    archive << stock->GetBoundingBox();
+}
+
+template <class Archive>
+void load_construct_data(Archive& archive, qdvInitStockGeometry* stock, unsigned int)
+{
+    qdvInitStockGeometry::Box box;
+    archive >> box;
+    new (stock) qdvInitStockGeometry(box);
+}
+
+template <class Archive>
+void save_construct_data(Archive& archive, const qdvInitStockCube* stock, unsigned int)
+{
+    archive << stock->GetMinimum() << stock->GetMaximum();
+}
+
+template <class Archive>
+void load_construct_data(Archive& archive, qdvInitStockCube* stock, unsigned int)
+{
+    qdvInitStockCube::Point corner;
+    qdvInitStockCube::Point oppositeCorner;
+    archive >> corner >> oppositeCorner;
+    new (stock) qdvInitStockCube(corner, oppositeCorner);
+}
+
+template <class Archive>
+void save_construct_data(Archive& archive, const qdvInitStockCylinder* stock, unsigned int)
+{
+    archive << stock->GetRadius() << stock->GetHeight() << stock->GetAxis() << stock->GetBasePoint();
+}
+
+template <class Archive>
+void load_construct_data(Archive& archive, qdvInitStockCylinder* stock, unsigned int)
+{
+    float radius = 0;
+    float height = 0;
+    qdvInitStockCylinder::Point axis;
+    qdvInitStockCylinder::Point basePoint;
+    archive >> radius >> height >> axis >> basePoint;
+    if (!std::isfinite(radius) || !std::isfinite(height))
+        Verifier::ThrowUnknownFormat();
+    new (stock) qdvInitStockCylinder(radius, height, axis, basePoint);
+}
+
+template <class Archive>
+void save_construct_data(Archive& archive, const qdvInitStockMesh* stock, unsigned int)
+{
+    const StaticSimulationData* const hostData = static_cast<Verifier::qdVerifierBOArchive&>(archive).staticData;
+    const bool keepsOut = hostData && !hostData->GetInitialMeshes().empty();
+    const std::vector<qdvInitStockMesh::MeshPointer> none;
+    archive << (keepsOut ? none : stock->GetMeshes());
+}
+
+template <class Archive>
+void load_construct_data(Archive& archive, qdvInitStockMesh* stock, unsigned int)
+{
+    std::vector<qdvInitStockMesh::MeshPointer> meshes;
+    archive >> meshes;
+    const StaticSimulationData* const hostData = static_cast<Verifier::qdVerifierBIArchive&>(archive).staticData;
+    if (meshes.empty() && hostData)
+        meshes = hostData->GetInitialMeshes();
+    if (meshes.empty())
+        misc::ThrowException("VerifierUtil::load_construct_data: External initial mesh is missing.");
+    new (stock) qdvInitStockMesh(std::move(meshes));
+}
+} // namespace boost::serialization
+
+BOOST_CLASS_EXPORT_GUID(VerifierUtil::qdvInitStockCube, "qdvInitStockCube")
+BOOST_CLASS_EXPORT_GUID(VerifierUtil::qdvInitStockCylinder, "qdvInitStockCylinder")
+BOOST_CLASS_EXPORT_GUID(VerifierUtil::qdvInitStockMesh, "qdvInitStockMesh")
+
+namespace Verifier
+{
+void SaveInitialStock(qdVerifierBOArchive& archive, const InitialStockPointer& stock)
+{
+    archive << stock;
+}
+
+InitialStockPointer LoadInitialStock(qdVerifierBIArchive& archive)
+{
+    InitialStockPointer stock;
+    archive >> stock;
+    return stock;
+}
+} // namespace Verifier

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "qdVerifierCore/src/persistence/StoredPointers.h"
+#include "qdVerifierUtil/src/qdvInitStockGeometry.h"
+
+namespace Verifier
+{
+using InitialStockPointer = misc::qdAutoPointer<VerifierUtil::qdvInitStockGeometry>;
+
+/// What a stock was made from. Meshes that the host keeps itself stay out of the file.
+void SaveInitialStock(qdVerifierBOArchive& archive, const InitialStockPointer& stock);
+InitialStockPointer LoadInitialStock(qdVerifierBIArchive& archive);
+} // namespace Verifier

@@ -1,0 +1,210 @@
+#include "qdVerifierCore/src/persistence/StoredMoves.h"
+
+#include "foundation/qdNotBuiltYet.h"
+#include "qdVerifierCore/src/persistence/StoredValues.h"
+#include "qdVerifierCore/src/tooltraces/qdvGeneralLinearToolTrace.h"
+#include "qdVerifierCore/src/tooltraces/qdvOldThreadToolTrace.h"
+#include "qdVerifierCore/src/tooltraces/qdvRevolvedLinearToolTrace.h"
+#include "qdVerifierCore/src/tooltraces/qdvSweepHelixToolTrace.h"
+#include "qdVerifierCore/src/tooltraces/qdvTwoPointHelixToolTrace.h"
+
+#include <boost/serialization/base_object.hpp>
+#include <boost/serialization/export.hpp>
+
+#include <algorithm>
+
+namespace Verifier
+{
+namespace
+{
+using Frame = qdvToolTrace::Frame;
+using Vector = qdvToolTrace::Vector;
+
+/// What the bases of traces leave in a file.
+struct StoredTrace
+{
+    template <class Archive>
+    void serialize(Archive&, unsigned int)
+    {
+    }
+};
+
+struct StoredLinearTrace
+{
+    template <class Archive>
+    void serialize(Archive& archive, unsigned int)
+    {
+        archive & base;
+    }
+
+    StoredTrace base;
+};
+
+struct StoredHelixTrace
+{
+    explicit StoredHelixTrace(const qdvHelixToolTrace& trace)
+        : start(trace.GetStartPosition()), center(trace.GetCenter()), normal(trace.GetNormal())
+    {
+    }
+
+    template <class Archive>
+    void serialize(Archive& archive, unsigned int)
+    {
+        archive & base & start & center & normal;
+    }
+
+    StoredTrace base;
+    Frame start;
+    Vector center;
+    Vector normal;
+};
+
+/// Lets pointers to the base be stored and loaded.
+template <class Trace>
+void RegisterTrace()
+{
+    boost::serialization::void_cast_register<Trace, qdvToolTrace>();
+}
+
+template <class Archive>
+void CheckFinite(std::initializer_list<float> values)
+{
+    if (Archive::is_loading::value && !std::ranges::all_of(values, [](float value) { return std::isfinite(value); }))
+        ThrowUnknownFormat();
+}
+} // namespace
+} // namespace Verifier
+
+BOOST_CLASS_VERSION(Verifier::qdvAdditionalMoveParameters, 1)
+BOOST_CLASS_VERSION(Verifier::qdvTwoPointHelixToolTrace, 1)
+BOOST_CLASS_VERSION(Verifier::qdvThreadToolTrace, 2)
+BOOST_CLASS_VERSION(Verifier::qdvOldThreadToolTrace, 1)
+
+namespace boost::serialization
+{
+using namespace Verifier;
+
+template <class Archive>
+void serialize(Archive& archive, qdvGeneralLinearToolTrace& trace, unsigned int)
+{
+    RegisterTrace<qdvGeneralLinearToolTrace>();
+    StoredLinearTrace base;
+    Frame start = trace.GetStartPosition();
+    Frame end = trace.GetEndPosition();
+    archive & base & start & end;
+    if (Archive::is_loading::value)
+        trace = {start, end};
+}
+
+template <class Archive>
+void serialize(Archive& archive, qdvRevolvedLinearToolTrace& trace, unsigned int)
+{
+    RegisterTrace<qdvRevolvedLinearToolTrace>();
+    StoredLinearTrace base;
+    Vector startPoint = trace.GetStartPoint();
+    Vector startAxis = trace.GetStartAxis();
+    Vector endPoint = trace.GetEndPoint();
+    Vector endAxis = trace.GetEndAxis();
+    archive & base & startPoint & startAxis & endPoint & endAxis;
+    if (Archive::is_loading::value)
+        trace = {startPoint, startAxis, endPoint, endAxis};
+}
+
+template <class Archive>
+void serialize(Archive& archive, qdvTwoPointHelixToolTrace& trace, unsigned int)
+{
+    RegisterTrace<qdvTwoPointHelixToolTrace>();
+    StoredHelixTrace base(trace);
+    Frame end = trace.GetEndPosition();
+    archive & base & end;
+    if (Archive::is_loading::value)
+        trace = {base.start, base.center, base.normal, end};
+}
+
+template <class Archive>
+void serialize(Archive& archive, qdvSweepHelixToolTrace& trace, unsigned int)
+{
+    RegisterTrace<qdvSweepHelixToolTrace>();
+    StoredHelixTrace base(trace);
+    float sweepAngle = trace.GetSweepAngle();
+    float height = trace.GetHeight();
+    float radiusChange = trace.GetRadiusChange();
+    archive & base & sweepAngle & height & radiusChange;
+    CheckFinite<Archive>({sweepAngle, height, radiusChange});
+    if (Archive::is_loading::value)
+        trace = {base.start, base.center, base.normal, sweepAngle, height, radiusChange};
+}
+
+template <class Archive>
+void serialize(Archive& archive, qdvThreadToolTrace& trace, unsigned int)
+{
+    RegisterTrace<qdvThreadToolTrace>();
+    StoredTrace base;
+    qdvThreadToolTrace::Data data = trace.GetData();
+    auto startAngle = static_cast<float>(data.startSpindleAngle);
+    auto endAngle = static_cast<float>(data.endSpindleAngle);
+    archive & base & data.machineStart & data.stockStart & data.machineEnd & data.stockEnd & data.spindleAxis &
+        data.hasSpindleAngles & startAngle & endAngle;
+    CheckFinite<Archive>({startAngle, endAngle});
+    if (!Archive::is_loading::value)
+        return;
+    data.startSpindleAngle = startAngle;
+    data.endSpindleAngle = endAngle;
+    trace = qdvThreadToolTrace(data);
+}
+
+template <class Archive>
+void serialize(Archive& archive, qdvOldThreadToolTrace& trace, unsigned int)
+{
+    RegisterTrace<qdvOldThreadToolTrace>();
+    Frame start = trace.GetOldStartFrame();
+    Frame end = trace.GetOldEndFrame();
+    float pitch = trace.GetPitch();
+    float offset = trace.GetOffset();
+    bool hasMarks = trace.HasMarks();
+    archive & base_object<qdvThreadToolTrace>(trace) & start & end & pitch & offset & hasMarks;
+    CheckFinite<Archive>({pitch, offset});
+    if (Archive::is_loading::value)
+        trace = {start, end, pitch, offset, trace.GetData().spindleAxis, hasMarks};
+}
+
+template <class Archive>
+void serialize(Archive& archive, qdvAdditionalMoveParameters& parameters, unsigned int)
+{
+    archive & parameters.moveNumber & parameters.moveId & parameters.description & parameters.cutToolIndex &
+        parameters.operation & parameters.isRapid & parameters.hasAutomaticTurning & parameters.isTurning;
+}
+
+void serialize(misc::qdBOBoostArchive& archive, qdvToolMove& move, unsigned int)
+{
+    const qdvToolTrace* const trace = &move.GetTrace();
+    const std::uint32_t state = move.GetState();
+    archive << trace << move.GetParameters() << move.GetRemovedVolume() << misc::AsLong(state);
+}
+
+void serialize(misc::qdBIBoostArchive& archive, qdvToolMove& move, unsigned int version)
+{
+    constexpr unsigned int kVersion = 4;
+    if (version != kVersion)
+        QD_NOT_BUILT_YET("moves of older files");
+    auto trace = static_cast<qdVerifierBIArchive&>(archive).LoadUnique<qdvToolTrace>();
+    if (!trace)
+        ThrowUnknownFormat();
+    move.SetTrace(std::move(trace));
+
+    qdvAdditionalMoveParameters parameters;
+    float removedVolume = 0;
+    std::uint32_t state = 0;
+    archive >> parameters >> removedVolume >> misc::AsLong(state);
+    move.SetParameters(parameters);
+    move.SetRemovedVolume(removedVolume);
+    move.SetState(state);
+}
+} // namespace boost::serialization
+
+BOOST_CLASS_EXPORT_GUID(Verifier::qdvGeneralLinearToolTrace, "qdvGeneralLinearToolTrace")
+BOOST_CLASS_EXPORT_GUID(Verifier::qdvRevolvedLinearToolTrace, "qdvRevolvedLinearToolTrace")
+BOOST_CLASS_EXPORT_GUID(Verifier::qdvTwoPointHelixToolTrace, "qdvHelixToolTrace")
+BOOST_CLASS_EXPORT_GUID(Verifier::qdvSweepHelixToolTrace, "qdvSweepHelixToolTrace")
+BOOST_CLASS_EXPORT_GUID(Verifier::qdvThreadToolTrace, "qdvGrindingThreadToolTrace")
+BOOST_CLASS_EXPORT_GUID(Verifier::qdvOldThreadToolTrace, "qdvThreadToolTrace")

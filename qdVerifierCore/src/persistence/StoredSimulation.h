@@ -1,0 +1,32 @@
+#pragma once
+
+#include "qdVerifierCore/src/persistence/qdVerifierBIArchive.h"
+#include "qdVerifierCore/src/persistence/qdVerifierBOArchive.h"
+#include "qdVerifierCore/src/state/qdvSimulationList.h"
+#include "qdVerifierCore/src/state/qdvSimulationPlayer.h"
+
+namespace Verifier
+{
+/// Tools, moves and all that the host changed between them. Restore points stay behind.
+void SaveSimulationList(qdVerifierBOArchive& archive, const qdvSimulationList& simulation);
+qdvSimulationList LoadSimulationList(qdVerifierBIArchive& archive);
+
+/// How far a simulation has come. It is loaded before the simulation that it belongs to.
+struct StoredPlayer
+{
+    StoredPlayer() = default;
+    StoredPlayer(const qdvSimulationPlayer& player, const qdvSimulationList& simulation);
+
+    /// Throws when the simulation doesn't reach that far.
+    void CheckFor(const qdvSimulationList& simulation) const;
+
+    /// After `CheckFor`, with the player's own simulation.
+    void RestoreTo(qdvSimulationPlayer& player) const;
+
+    std::uint64_t nextMove = 0;
+    std::uint64_t activeToolBase = 0;
+    std::vector<MATH::Frame<float>> toolPositions; ///< of the active tools
+};
+void SavePlayer(qdVerifierBOArchive& archive, const StoredPlayer& player);
+StoredPlayer LoadPlayer(qdVerifierBIArchive& archive);
+} // namespace Verifier

@@ -1,0 +1,61 @@
+#pragma once
+
+#include "qdVerifierCore/src/persistence/qdVerifierBIArchive.h"
+#include "qdVerifierCore/src/persistence/qdVerifierBOArchive.h"
+#include "qdVerifierCore/src/rendering/qdvColorData.h"
+#include "qdVerifierGeom/qd3dBoundingBox.h"
+#include "qdVerifierUtil/src/qdFieldCoordinateScaling.h"
+#include "qdverifiermath/Frame.h"
+
+#include <boost/serialization/split_free.hpp>
+
+#include <cmath>
+
+/// How the small values look that are everywhere in stored states.
+namespace boost::serialization
+{
+template <class Archive>
+void serialize(Archive& archive, cadcam::qdTPoint3d<float>& point, unsigned int)
+{
+    archive & point.x & point.y & point.z;
+    if (Archive::is_loading::value && !(std::isfinite(point.x) && std::isfinite(point.y) && std::isfinite(point.z)))
+        Verifier::ThrowUnknownFormat();
+}
+
+template <class Archive>
+void serialize(Archive& archive, MATH::Quaternion<float>& rotation, unsigned int)
+{
+    archive & rotation.w & rotation.x & rotation.y & rotation.z;
+    if (Archive::is_loading::value && !std::isfinite(rotation.GetLength()))
+        Verifier::ThrowUnknownFormat();
+}
+
+template <class Archive>
+void serialize(Archive& archive, MATH::Frame<float>& frame, unsigned int)
+{
+    archive & frame.position & frame.rotation;
+}
+
+template <class Archive>
+void serialize(Archive& archive, cadcam::qd3dBoundingBox<float>& box, unsigned int)
+{
+    auto minimum = box.GetMinimum();
+    auto maximum = box.GetMaximum();
+    archive & minimum & maximum;
+    if (Archive::is_loading::value)
+        box = minimum.x > maximum.x ? cadcam::qd3dBoundingBox<float>()
+                                    : cadcam::qd3dBoundingBox<float>(minimum, maximum);
+}
+
+template <class Archive>
+void serialize(Archive& archive, Verifier::qdvColorData& color, unsigned int)
+{
+    archive & color.red & color.green & color.blue & color.alpha;
+}
+
+template <class Archive>
+void serialize(Archive& archive, VerifierUtil::qdFieldCoordinateScaling& axis, unsigned int)
+{
+    archive & axis.count & axis.spacing & axis.length & axis.start;
+}
+} // namespace boost::serialization

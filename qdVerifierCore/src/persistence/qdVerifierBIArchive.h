@@ -1,0 +1,62 @@
+#pragma once
+
+#include "foundation/streams/qdBIBoostArchive.h"
+
+#include <any>
+#include <unordered_map>
+
+namespace VerifierUtil
+{
+class StaticSimulationData;
+}
+
+namespace Verifier
+{
+/// Damaged data, as the host is told of it.
+[[noreturn]] void ThrowUnknownFormat();
+
+/// Reads what `qdVerifierBOArchive` writes.
+class qdVerifierBIArchive : public misc::qdBIBoostArchive
+{
+public:
+    using qdBIBoostArchive::qdBIBoostArchive;
+
+    /// Loads a pointer into a handle. Handles that shared an object when they were saved share it again.
+    template <class Handle>
+    Handle LoadShared()
+    {
+        using Object = std::remove_const_t<typename Handle::element_type>;
+        Object* object = nullptr;
+        LoadOwned(object);
+        if (!object)
+            return {};
+        const auto known = m_owners.find(object);
+        if (known == m_owners.end())
+        {
+            Handle handle(object);
+            m_owners.emplace(object, handle);
+            return handle;
+        }
+        const Handle* const handle = std::any_cast<Handle>(&known->second);
+        if (!handle)
+            ThrowUnknownFormat();
+        return *handle;
+    }
+
+    /// The same for an object with a single owner.
+    template <class T>
+    std::unique_ptr<T> LoadUnique()
+    {
+        T* object = nullptr;
+        LoadOwned(object);
+        if (object && !m_owners.emplace(object, std::any()).second)
+            ThrowUnknownFormat();
+        return std::unique_ptr<T>(object);
+    }
+
+    const VerifierUtil::StaticSimulationData* staticData = nullptr; ///< the host's; has the meshes that were left out
+
+private:
+    std::unordered_map<const void*, std::any> m_owners; ///< by object, alive as long as the archive
+};
+} // namespace Verifier
