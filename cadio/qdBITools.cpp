@@ -68,10 +68,10 @@ qdBITools::qdBITools(misc::qdBinInputStream& stream, std::uint32_t version)
 {
     if (version < kFirstVersion || version > kVersion)
     {
-        const misc::qdException details(0,
-            L"binary log file version doesn't match logger supported versions.\nVersion read: " +
-                misc::ToString(version) + L", version known: " + misc::ToString(kFirstVersion) + L" to " +
-                misc::ToString(kVersion) + L". Cannot process this file.");
+        const misc::qdException details(
+            0, L"binary log file version doesn't match logger supported versions.\nVersion read: " +
+                   misc::ToString(version) + L", version known: " + misc::ToString(kFirstVersion) + L" to " +
+                   misc::ToString(kVersion) + L". Cannot process this file.");
         throw qdcadcamException(2335, &details);
     }
     if (version != kVersion)

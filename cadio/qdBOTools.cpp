@@ -125,7 +125,8 @@ public:
     }
     void Visit(const qdBoreBar& tool) override
     {
-        PutRevolved(qdToolCode::BoreBar, tool, tool.GetCornerRadius(), tool.GetTaperAngle(), tool.GetCornerRadiusType());
+        PutRevolved(
+            qdToolCode::BoreBar, tool, tool.GetCornerRadius(), tool.GetTaperAngle(), tool.GetCornerRadiusType());
     }
     void Visit(const qdCntrBore& tool) override { PutRevolved(qdToolCode::CntrBore, tool); }
     void Visit(const qdCSink& tool) override
@@ -141,8 +142,8 @@ public:
     }
     void Visit(const qdFaceMill& tool) override
     {
-        PutRevolved(qdToolCode::FaceMill, tool, tool.GetCornerRadius(), tool.GetOutsideDiameter(),
-            tool.GetTaperAngle(), tool.GetCornerRadiusType());
+        PutRevolved(qdToolCode::FaceMill, tool, tool.GetCornerRadius(), tool.GetOutsideDiameter(), tool.GetTaperAngle(),
+            tool.GetCornerRadiusType());
     }
     void Visit(const qdSlotMill& tool) override
     {
@@ -151,7 +152,8 @@ public:
     void Visit(const qdRadMill& tool) override { PutRevolved(qdToolCode::RadMill, tool, tool.GetCornerRadius()); }
     void Visit(const qdDoveMill& tool) override
     {
-        PutRevolved(qdToolCode::DoveMill, tool, tool.GetCornerRadius(), tool.GetTaperAngle(), tool.GetCornerRadiusType());
+        PutRevolved(
+            qdToolCode::DoveMill, tool, tool.GetCornerRadius(), tool.GetTaperAngle(), tool.GetCornerRadiusType());
     }
     void Visit(const qdTaperMill& tool) override
     {

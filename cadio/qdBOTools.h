@@ -29,10 +29,7 @@ private:
     void Put(const qdSolidDefinition<double>& solid);
     template <class Enumeration>
     requires std::is_enum_v<Enumeration> || std::is_same_v<Enumeration, std::int32_t>
-    void Put(Enumeration value)
-    {
-        m_writer.Write(static_cast<std::int32_t>(value));
-    }
+    void Put(Enumeration value) { m_writer.Write(static_cast<std::int32_t>(value)); }
 
     /// One after the other.
     template <class First, class Second, class... Others>

@@ -120,7 +120,8 @@ TEST(ToolRecords, KeepTheirFormat)
 
 TEST(ToolRecords, EndDamagedDataInAnException)
 {
-    for (const ToolPointer& tool : {MakeSteppedMill(), MakeMeshTool(), ToolPointer(misc::MakeAutoPointer<qdBullMill>())})
+    for (const ToolPointer& tool :
+        {MakeSteppedMill(), MakeMeshTool(), ToolPointer(misc::MakeAutoPointer<qdBullMill>())})
     {
         const std::string record = Save(*tool);
         ForEachDamage(record, record.size(), [](const std::string& damaged) { MessageOf([&] { Load(damaged); }); });

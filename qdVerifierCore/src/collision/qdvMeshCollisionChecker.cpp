@@ -20,6 +20,24 @@ float GetDistanceInForce(float distance)
 }
 } // namespace
 
+qdvMeshCollisionChecker::qdvMeshCollisionChecker(const Registry& registry)
+{
+    for (const auto& [id, entry] : registry.meshes)
+    {
+        m_nextId = id;
+        EnableMesh(AddMesh(entry.mesh, entry.safetyDistances, entry.placement), entry.isEnabled);
+    }
+    m_nextId = std::max(m_nextId, registry.nextId);
+}
+
+qdvMeshCollisionChecker::Registry qdvMeshCollisionChecker::GetRegistry() const
+{
+    Registry registry{m_nextId};
+    for (const auto& [id, mesh] : m_meshes)
+        registry.meshes[id] = {mesh.mesh, mesh.safetyDistances, mesh.placement, mesh.isEnabled};
+    return registry;
+}
+
 int qdvMeshCollisionChecker::AddMesh(
     const MeshPointer& mesh, const std::vector<float>& safetyDistances, const Frame& placement)
 {

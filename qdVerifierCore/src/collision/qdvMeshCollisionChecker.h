@@ -23,6 +23,25 @@ public:
     using Frame = MATH::Frame<float>;
     using Reports = std::vector<VerifierUtil::MeshCollisionReport>;
 
+    /// What of the meshes can be kept and brought back. Nothing else belongs to them for good.
+    struct Registry
+    {
+        struct Entry
+        {
+            MeshPointer mesh;
+            std::vector<float> safetyDistances;
+            Frame placement;
+            bool isEnabled = true;
+        };
+
+        int nextId = 1;
+        std::map<int, Entry> meshes{}; ///< by id
+    };
+
+    qdvMeshCollisionChecker() = default;
+    explicit qdvMeshCollisionChecker(const Registry& registry); ///< throws as `AddMesh`
+    Registry GetRegistry() const;
+
     /// Copies the mesh and returns its id: 1, 2, 3 ... Throws for an unsound mesh or a negative distance.
     int AddMesh(const MeshPointer& mesh, const std::vector<float>& safetyDistances, const Frame& placement);
     void RemoveMesh(int id); ///< unless there is none

@@ -30,6 +30,7 @@ public:
     void SetTargets(const Targets& targets, bool pullDown, bool hasSeparateBodies);
     void ClearTargets();
     const Targets& GetTargets() const { return m_targets; }
+    bool PullsTargetsDown() const { return m_pullDown; }
 
     /// All targets without an id, else that one; ids that don't exist are left alone.
     void SetTargetColor(float red, float green, float blue, float alpha, std::optional<int> id);

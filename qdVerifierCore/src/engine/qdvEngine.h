@@ -36,6 +36,7 @@ class qdvInitStockGeometry;
 
 namespace Verifier
 {
+struct StoredPlayer;
 class qdvWorkpiece;
 
 /// One simulation: the stock, the tools, the moves and everything that watches them.
@@ -515,6 +516,20 @@ private:
     void OnStockChanged(bool onlyRemoved = false);
     void ApplyGougeExcessSettings();
 
+    // Saving and loading.
+    void PrepareForSave();
+    void SaveStockTo(misc::qdBinOutputStream& stream, const VerifierUtil::StaticSimulationData* staticData);
+    void LoadStockFrom(misc::qdBinInputStream& stream, const VerifierUtil::StaticSimulationData* staticData);
+    void SaveSimulationTo(misc::qdBinOutputStream& stream, const VerifierUtil::StaticSimulationData* staticData);
+    void LoadSimulationFrom(misc::qdBinInputStream& stream, const VerifierUtil::StaticSimulationData* staticData);
+    void SaveCurrentStockTo(misc::qdBinOutputStream& stream);
+    void LoadCurrentStockFrom(misc::qdBinInputStream& stream);
+    void LoadMoveListFrom(misc::qdBinInputStream& stream);
+    void AdoptStock(const misc::qdAutoPointer<qdvWorkpiece>& stock);
+    void AdoptSimulation(qdvSimulationList simulation, const StoredPlayer& player);
+    void TakeOverTools(qdvSimulationList& simulation, StoredPlayer& player) const;
+    void ReadTimeTrackedParameters();
+
     // Drawing.
     void ChangeLook(); ///< the whole stock has to be drawn anew
     std::optional<OpenGLOutput::ScreenPoint> FindPointOnScreen(int x, int y) const;
@@ -540,6 +555,15 @@ private:
     void ActivateTools(const std::vector<VerifierUtil::qdSetToolParameters>& tools);
     void AppendTool(const ToolPointer& tool, std::int32_t customId, const VerifierUtil::qdvToolBehavior& behavior,
         const PartSwitches& switches);
+    struct ActiveTool
+    {
+        ToolPointer hostTool;
+        std::int32_t customId;
+        PartSwitches switches;
+        VerifierUtil::qdvToolBehavior behavior;
+        Frame position;
+    };
+    std::vector<ActiveTool> GetActiveTools() const;
     void KeepActiveToolsOnly();
     void ForgetHistory();
     std::uint64_t GetCutToolIndex() const { return m_simulationPlayer.GetActiveToolBase() + m_currentCutToolIndex; }

@@ -71,27 +71,24 @@ void qdvEngine::ForgetHistory()
         KeepActiveToolsOnly();
 }
 
-/// The active tools become the first ones, with their behavior and position. No move may name a tool any more.
-void qdvEngine::KeepActiveToolsOnly()
+std::vector<qdvEngine::ActiveTool> qdvEngine::GetActiveTools() const
 {
-    struct KeptTool
-    {
-        misc::qdAutoPointer<const cadcam::qdTool> hostTool;
-        std::int32_t customId;
-        PartSwitches switches;
-        VerifierUtil::qdvToolBehavior behavior;
-        Frame position;
-    };
-    std::vector<KeptTool> kept;
+    std::vector<ActiveTool> active;
     const qdvToolList& tools = m_simulationList.GetToolList();
     const qdvTimeTrackedToolBehaviorMap& behaviors = m_simulationList.GetAdditionalToolData().GetToolBehaviors();
     for (std::uint64_t i = m_simulationPlayer.GetActiveToolBase(); i < tools.GetCount(); ++i)
     {
         const qdvTool& tool = tools.GetTool(i);
-        kept.push_back({tool.GetHostTool(), tool.GetCustomId(), tool.GetPartSwitches(),
+        active.push_back({tool.GetHostTool(), tool.GetCustomId(), tool.GetPartSwitches(),
             behaviors.GetLast(tool.GetIndex()), m_simulationPlayer.GetActiveToolPos(i)});
     }
+    return active;
+}
 
+/// The active tools become the first ones, with their behavior and position. No move may name a tool any more.
+void qdvEngine::KeepActiveToolsOnly()
+{
+    const std::vector<ActiveTool> kept = GetActiveTools();
     if (m_workpiece)
         qdvMoveSimulation::ForgetTools(*m_workpiece);
     m_simulationPlayer.Reset();

@@ -16,47 +16,47 @@ template <class Archive>
 void serialize(Archive& archive, VerifierUtil::qdvToolElementBehavior& part, unsigned int version)
 {
     if (version >= 1)
-        archive & part.RemovesMaterial & part.IsCollisionChecked & part.RapidCollisionReportSuppressed &
-            part.SimulateHoles & part.SimulateThicknessInTurning;
+        archive& part.RemovesMaterial& part.IsCollisionChecked& part.RapidCollisionReportSuppressed& part
+            .SimulateHoles& part.SimulateThicknessInTurning;
     if (version >= 2)
-        archive & part.IsSafetyDistanceChecked;
+        archive& part.IsSafetyDistanceChecked;
     if (version >= 3)
-        archive & part.AddMaterial;
+        archive& part.AddMaterial;
 }
 
 template <class Archive>
 void serialize(Archive& archive, VerifierUtil::qdvToolBehavior& behavior, unsigned int version)
 {
-    archive & behavior.EccentricMode;
+    archive& behavior.EccentricMode;
     for (std::array<float, 3>* vector : {&behavior.EccentricPosition, &behavior.EccentricDirection})
     {
         cadcam::qdTPoint3d<float> point{(*vector)[0], (*vector)[1], (*vector)[2]};
-        archive & point;
+        archive& point;
         *vector = {point.x, point.y, point.z};
     }
-    archive & behavior.Flute & behavior.Shaft & behavior.Arbor & behavior.Holder;
+    archive& behavior.Flute& behavior.Shaft& behavior.Arbor& behavior.Holder;
     if (version >= 1)
-        archive & behavior.BehaviorValue;
+        archive& behavior.BehaviorValue;
 }
 
 template <class Archive>
 void serialize(Archive& archive, VerifierUtil::qdvExperimentalSettings& settings, unsigned int version)
 {
-    archive & settings.m_subVolumeSize & settings.m_eliminateTVertices & settings.m_solidStampingMaxAngle5x &
-        settings.m_solidStampingMaxError & settings.m_disable2dHoleOptimization & settings.m_decimationQuality &
-        settings.m_targetsFinal & settings.m_fastMeshDecimation & settings.m_refineFactorParallelNails &
-        settings.m_suppressRedrawOnWorkpieceDrawModeChange & settings.m_useSweepDist & settings.m_sweepDistMoveRange &
-        settings.m_correctStampingRotation & settings.m_contourPointsMustLieOnWorkpieceGrid &
-        settings.m_disableParallelTriangulation & settings.m_enableSharpEdges;
+    archive& settings.m_subVolumeSize& settings.m_eliminateTVertices& settings.m_solidStampingMaxAngle5x& settings
+        .m_solidStampingMaxError& settings.m_disable2dHoleOptimization& settings.m_decimationQuality& settings
+        .m_targetsFinal& settings.m_fastMeshDecimation& settings.m_refineFactorParallelNails& settings
+        .m_suppressRedrawOnWorkpieceDrawModeChange& settings.m_useSweepDist& settings.m_sweepDistMoveRange& settings
+        .m_correctStampingRotation& settings.m_contourPointsMustLieOnWorkpieceGrid& settings
+        .m_disableParallelTriangulation& settings.m_enableSharpEdges;
     if (version >= 1)
-        archive & settings.m_useTurningToolOctree;
+        archive& settings.m_useTurningToolOctree;
     if (version >= 2)
-        archive & settings.m_treatBooleanAsToolOperation;
+        archive& settings.m_treatBooleanAsToolOperation;
     if (version >= 3)
-        archive & settings.m_meshCuttingMaxStepAngle;
+        archive& settings.m_meshCuttingMaxStepAngle;
     if (version >= 4)
-        archive & settings.m_enableSupernailTriangulation;
+        archive& settings.m_enableSupernailTriangulation;
     if (version >= 5)
-        archive & settings.m_enableNewTriangulation;
+        archive& settings.m_enableNewTriangulation;
 }
 } // namespace boost::serialization

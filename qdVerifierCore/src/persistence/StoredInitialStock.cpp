@@ -25,19 +25,19 @@ void serialize(Archive&, qdvInitStockGeometry&, unsigned int)
 template <class Archive>
 void serialize(Archive& archive, qdvInitStockCube& stock, unsigned int)
 {
-    archive & base_object<qdvInitStockGeometry>(stock);
+    archive& base_object<qdvInitStockGeometry>(stock);
 }
 
 template <class Archive>
 void serialize(Archive& archive, qdvInitStockCylinder& stock, unsigned int)
 {
-    archive & base_object<qdvInitStockGeometry>(stock);
+    archive& base_object<qdvInitStockGeometry>(stock);
 }
 
 template <class Archive>
 void serialize(Archive& archive, qdvInitStockMesh& stock, unsigned int)
 {
-    archive & base_object<qdvInitStockGeometry>(stock);
+    archive& base_object<qdvInitStockGeometry>(stock);
 }
 
 template <class Archive>

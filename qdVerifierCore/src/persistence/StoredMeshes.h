@@ -25,10 +25,10 @@ template <class Archive>
 void serialize(Archive& archive, cadcam::qdTTriangle<float>& triangle, unsigned int)
 {
     for (std::uint32_t& index : triangle.vertexIndices)
-        archive & misc::AsLong(index);
+        archive& misc::AsLong(index);
     for (std::int32_t& index : triangle.normalIndices)
-        archive & index;
-    archive & triangle.normal;
+        archive& index;
+    archive& triangle.normal;
 }
 
 template <class Archive>
@@ -54,7 +54,7 @@ template <class Archive>
 void serialize(Archive& archive, cadcam::qdTMesh<float>& mesh, unsigned int)
 {
     Verifier::StoredMeshContent content{mesh};
-    archive & content;
+    archive& content;
 }
 
 template <class Archive>

@@ -35,7 +35,7 @@ struct StoredRestorePoints
     template <class Archive>
     void SerializeInto(Archive& archive)
     {
-        archive & points & rest & lastTime;
+        archive& points& rest& lastTime;
     }
 
     std::map<std::int64_t, Point> points;
@@ -54,16 +54,16 @@ struct StoredMoveList
         constexpr std::int16_t kNoCache = -1;
         std::int16_t cache = kNoCache;
         bool flag = false;
-        archive & count;
+        archive& count;
         for (std::int32_t i = 0; i < count; ++i)
             if constexpr (Archive::is_saving::value)
                 archive << static_cast<const qdvToolMove*>(moves[i].get());
             else if (moves.push_back(static_cast<qdVerifierBIArchive&>(archive).template LoadShared<MovePointer>());
                      !moves.back())
                 ThrowUnknownFormat();
-        archive & numbers;
+        archive& numbers;
         restorePoints.SerializeInto(archive);
-        archive & cache & flag;
+        archive& cache& flag;
         if (cache != kNoCache)
             misc::ThrowException("Verifier::MoveCache::load: Serialization of move cache is not implemented yet.");
     }
@@ -78,7 +78,7 @@ struct StoredToolList
     void serialize(Archive& archive, unsigned int version)
     {
         RequireVersion(version, 2);
-        archive & tools;
+        archive& tools;
         restorePoints.SerializeInto(archive);
     }
 
@@ -91,7 +91,7 @@ struct StoredEvent
     template <class Archive>
     void serialize(Archive& archive, unsigned int)
     {
-        archive & moveIndex & event;
+        archive& moveIndex& event;
     }
 
     std::uint64_t moveIndex = 0;
@@ -104,7 +104,7 @@ struct StoredEventList
     void serialize(Archive& archive, unsigned int version)
     {
         RequireVersion(version, 3);
-        archive & events;
+        archive& events;
         restorePoints.SerializeInto(archive);
     }
 
@@ -118,7 +118,7 @@ struct StoredChangePoint
     template <class Archive>
     void serialize(Archive& archive, unsigned int)
     {
-        archive & changeCount & lastIndex & lastValue;
+        archive& changeCount& lastIndex& lastValue;
     }
 
     std::uint64_t changeCount = 0;
@@ -134,7 +134,7 @@ struct StoredBehaviorHistory
     {
         RequireVersion(version, 1);
         std::uint64_t changeCount = changes.size();
-        archive & changes & changeCount;
+        archive& changes& changeCount;
         restorePoints.SerializeInto(archive);
     }
 
@@ -148,7 +148,7 @@ struct StoredBehaviorMap
     void serialize(Archive& archive, unsigned int version)
     {
         RequireVersion(version, 2);
-        archive & tools;
+        archive& tools;
     }
 
     std::map<std::int32_t, StoredBehaviorHistory> tools;
@@ -161,7 +161,7 @@ struct StoredChangeMap
     template <class Archive>
     void serialize(Archive& archive, unsigned int)
     {
-        archive & changes;
+        archive& changes;
         restorePoints.SerializeInto(archive);
     }
 
@@ -183,8 +183,8 @@ struct StoredWireMoves
     void serialize(Archive& archive, unsigned int version)
     {
         RequireVersion(version, 2);
-        archive & flags.smallCircleDetected & flags.stronglyTilted & flags.alwaysVertical & flags.otherMoveSeen &
-            flags.wireMoveSeen;
+        archive& flags.smallCircleDetected& flags.stronglyTilted& flags.alwaysVertical& flags.otherMoveSeen& flags
+            .wireMoveSeen;
     }
 
     WireMoveStatistics::Flags flags;
@@ -212,8 +212,8 @@ struct StoredParameterList
     template <class Archive>
     void serialize(Archive& archive, unsigned int)
     {
-        archive & currentFrom & current;
-        ForEachMap(current, [&archive](auto& map, auto&) { archive & map; });
+        archive& currentFrom& current;
+        ForEachMap(current, [&archive](auto& map, auto&) { archive& map; });
     }
 
     std::map<std::uint64_t, Parameters> Restore()
@@ -286,7 +286,7 @@ struct StoredSimulationList
     void serialize(Archive& archive, unsigned int version)
     {
         RequireVersion(version, 2);
-        archive & moves & tools & events & behaviors & parameters & wireMoves;
+        archive& moves& tools& events& behaviors& parameters& wireMoves;
     }
 
     StoredMoveList moves;
@@ -417,35 +417,34 @@ void serialize(Archive& archive, SimulationEvent&, unsigned int version)
 {
     bool unused = false;
     if (version < 1)
-        archive & unused;
+        archive& unused;
 }
 
 template <class Archive>
 void serialize(Archive& archive, ToolChangeEvent& event, unsigned int)
 {
-    archive & base_object<SimulationEvent>(event);
+    archive& base_object<SimulationEvent>(event);
 }
 
 template <class Archive>
 void serialize(Archive& archive, qdvCollisionHandling::Tolerances& tolerances, unsigned int)
 {
-    archive & tolerances.m_flute & tolerances.m_shaft & tolerances.m_arbor & tolerances.m_holder & tolerances.m_rapid &
-        tolerances.m_rapidAcceleration & tolerances.m_epsilon;
+    archive& tolerances.m_flute& tolerances.m_shaft& tolerances.m_arbor& tolerances.m_holder& tolerances
+        .m_rapid& tolerances.m_rapidAcceleration& tolerances.m_epsilon;
 }
 
 template <class Archive>
 void serialize(Archive& archive, qdvCollisionHandling::SafetyDistances& distances, unsigned int)
 {
-    archive & distances.m_flute & distances.m_shaft & distances.m_arbor & distances.m_holder;
+    archive& distances.m_flute& distances.m_shaft& distances.m_arbor& distances.m_holder;
 }
 
 template <class Archive>
 void serialize(Archive& archive, qdvTimeTrackedParameters& parameters, unsigned int)
 {
-    archive & parameters.rotaryAxis & parameters.cuttingTolerance & parameters.collisionTolerances &
-        parameters.safetyDistances & parameters.forceCorrectMaterialRemoval & parameters.wirePlane.point &
-        parameters.wirePlane.lower & parameters.wirePlane.upper & parameters.experimentalSettings &
-        parameters.noCutHistory;
+    archive& parameters.rotaryAxis& parameters.cuttingTolerance& parameters.collisionTolerances& parameters
+        .safetyDistances& parameters.forceCorrectMaterialRemoval& parameters.wirePlane.point& parameters.wirePlane
+        .lower& parameters.wirePlane.upper& parameters.experimentalSettings& parameters.noCutHistory;
 }
 
 template <class Archive>
@@ -454,7 +453,7 @@ void serialize(Archive& archive, StoredPlayer& player, unsigned int version)
     RequireVersion(version, 5);
     std::map<std::int64_t, StoredPlayer> restorePoints;
     std::int64_t lastTime = -1;
-    archive & player.nextMove & player.activeToolBase & player.toolPositions & restorePoints & lastTime;
+    archive& player.nextMove& player.activeToolBase& player.toolPositions& restorePoints& lastTime;
 }
 } // namespace boost::serialization
 

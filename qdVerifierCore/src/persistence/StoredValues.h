@@ -17,7 +17,7 @@ namespace boost::serialization
 template <class Archive>
 void serialize(Archive& archive, cadcam::qdTPoint3d<float>& point, unsigned int)
 {
-    archive & point.x & point.y & point.z;
+    archive& point.x& point.y& point.z;
     if (Archive::is_loading::value && !(std::isfinite(point.x) && std::isfinite(point.y) && std::isfinite(point.z)))
         Verifier::ThrowUnknownFormat();
 }
@@ -25,7 +25,7 @@ void serialize(Archive& archive, cadcam::qdTPoint3d<float>& point, unsigned int)
 template <class Archive>
 void serialize(Archive& archive, MATH::Quaternion<float>& rotation, unsigned int)
 {
-    archive & rotation.w & rotation.x & rotation.y & rotation.z;
+    archive& rotation.w& rotation.x& rotation.y& rotation.z;
     if (Archive::is_loading::value && !std::isfinite(rotation.GetLength()))
         Verifier::ThrowUnknownFormat();
 }
@@ -33,7 +33,7 @@ void serialize(Archive& archive, MATH::Quaternion<float>& rotation, unsigned int
 template <class Archive>
 void serialize(Archive& archive, MATH::Frame<float>& frame, unsigned int)
 {
-    archive & frame.position & frame.rotation;
+    archive& frame.position& frame.rotation;
 }
 
 template <class Archive>
@@ -41,21 +41,21 @@ void serialize(Archive& archive, cadcam::qd3dBoundingBox<float>& box, unsigned i
 {
     auto minimum = box.GetMinimum();
     auto maximum = box.GetMaximum();
-    archive & minimum & maximum;
+    archive& minimum& maximum;
     if (Archive::is_loading::value)
-        box = minimum.x > maximum.x ? cadcam::qd3dBoundingBox<float>()
-                                    : cadcam::qd3dBoundingBox<float>(minimum, maximum);
+        box =
+            minimum.x > maximum.x ? cadcam::qd3dBoundingBox<float>() : cadcam::qd3dBoundingBox<float>(minimum, maximum);
 }
 
 template <class Archive>
 void serialize(Archive& archive, Verifier::qdvColorData& color, unsigned int)
 {
-    archive & color.red & color.green & color.blue & color.alpha;
+    archive& color.red& color.green& color.blue& color.alpha;
 }
 
 template <class Archive>
 void serialize(Archive& archive, VerifierUtil::qdFieldCoordinateScaling& axis, unsigned int)
 {
-    archive & axis.count & axis.spacing & axis.length & axis.start;
+    archive& axis.count& axis.spacing& axis.length& axis.start;
 }
 } // namespace boost::serialization

@@ -26,7 +26,8 @@ class ProgressSection
 {
 public:
     template <class Archive>
-    ProgressSection(const Archive& archive, std::uint64_t count, std::uint64_t weight) : m_progress(archive.GetProgress())
+    ProgressSection(const Archive& archive, std::uint64_t count, std::uint64_t weight)
+        : m_progress(archive.GetProgress())
     {
         if (m_progress)
             m_progress->BeginSection(count, weight);
@@ -51,15 +52,16 @@ struct StoredGrid
     template <class Archive>
     void serialize(Archive& archive, unsigned int)
     {
-        archive & first & second;
+        archive& first& second;
     }
 
     /// Throws for a grid that no stock can have.
     void Check() const
     {
         for (const Scaling& axis : {first, second})
-            if (axis.count < 2 || !(axis.spacing > 0) || !std::isfinite(axis.spacing * static_cast<float>(axis.count)) ||
-                !std::isfinite(axis.start) || !std::isfinite(axis.length))
+            if (axis.count < 2 || !(axis.spacing > 0) ||
+                !std::isfinite(axis.spacing * static_cast<float>(axis.count)) || !std::isfinite(axis.start) ||
+                !std::isfinite(axis.length))
                 ThrowUnknownFormat();
     }
     std::uint64_t GetNailCount() const { return static_cast<std::uint64_t>(first.count) * second.count; }
@@ -82,7 +84,7 @@ struct StoredField
     template <class Archive>
     void serialize(Archive& archive, unsigned int)
     {
-        archive & grid & origin;
+        archive& grid& origin;
     }
 
     StoredGrid grid;
@@ -119,13 +121,12 @@ struct StoredWorkpiece
         bool firstFlag = false;
         bool canBeRefined = true;
         std::int32_t unnamedNumber = 1;
-        archive & initialMaterialVolume & epsilon & requestedPrecision & precision & stockBox & size;
+        archive& initialMaterialVolume& epsilon& requestedPrecision& precision& stockBox& size;
         if constexpr (Archive::is_saving::value)
             SaveInitialStock(static_cast<qdVerifierBOArchive&>(archive), initialStock);
         else
             initialStock = LoadInitialStock(static_cast<qdVerifierBIArchive&>(archive));
-        archive & unnamed & grid & countX & countY & unnamedLength & workspace & firstFlag & canBeRefined &
-            unnamedNumber;
+        archive& unnamed& grid& countX& countY& unnamedLength& workspace& firstFlag& canBeRefined& unnamedNumber;
     }
 
     void Check() const
@@ -165,7 +166,7 @@ struct StoredHeightField
         qdvHeightField2d& heights = workpiece.GetHeightField();
         StoredField field{{heights.GetAxisX(), heights.GetAxisY()}, {}};
         std::uint64_t count = heights.GetNailCount();
-        archive & field & count;
+        archive& field& count;
         if constexpr (Archive::is_saving::value)
             SaveNails(archive, heights);
         else
@@ -230,7 +231,7 @@ struct StoredNail
     template <class Archive>
     void serialize(Archive& archive, unsigned int)
     {
-        archive & points;
+        archive& points;
     }
 
     std::vector<StoredNailPoint> points;
@@ -241,7 +242,7 @@ struct StoredVertexIdCreator
     template <class Archive>
     void serialize(Archive& archive, unsigned int)
     {
-        archive & next;
+        archive& next;
     }
 
     std::uint64_t next = 0;
@@ -255,7 +256,7 @@ struct StoredNailRestore
     {
         constexpr std::int16_t kNone = -1;
         std::int16_t classId = kNone;
-        archive & classId;
+        archive& classId;
         if (classId != kNone)
             QD_NOT_BUILT_YET("restore points of the stock in files");
     }
@@ -303,8 +304,7 @@ struct StoredBoard
             for (const qdvSurfaceElement& point : saved->GetFullNail())
                 full.points.push_back({point});
 
-        archive & size & grid & countX & countY & minimum & unnamed & largest & subVolumeSize & flag & full & empty &
-            ids & restore;
+        archive& size& grid& countX& countY& minimum& unnamed& largest& subVolumeSize& flag& full& empty& ids& restore;
         if constexpr (Archive::is_saving::value)
             SaveNails(archive);
         else
@@ -393,7 +393,7 @@ struct StoredRenderManager
     template <class Archive>
     void serialize(Archive& archive, unsigned int)
     {
-        archive & unnamed & firstFlag & secondFlag;
+        archive& unnamed& firstFlag& secondFlag;
     }
 
     std::int32_t unnamed = 0;
@@ -406,7 +406,7 @@ struct StoredSpindleState
     template <class Archive>
     void serialize(Archive& archive, unsigned int)
     {
-        archive & axis & isOn & isRotational & unused & mode;
+        archive& axis& isOn& isRotational& unused& mode;
     }
 
     std::int32_t axis = 0;
@@ -425,10 +425,10 @@ struct StoredRotationalField
         constexpr std::int16_t kNone = -1;
         std::int16_t classId = kNone;
         std::int32_t unnamed = 0;
-        archive & classId;
+        archive& classId;
         if (classId != kNone)
             QD_NOT_BUILT_YET("turned stocks in files");
-        archive & isNotFirst & isNotSecond & unnamed & firstMask & secondMask & spindle;
+        archive& isNotFirst& isNotSecond& unnamed& firstMask& secondMask& spindle;
     }
 
     bool isNotFirst = true;
@@ -460,12 +460,12 @@ void serialize(Archive& archive, qdvFieldWorkpiece& workpiece, unsigned int)
     StoredWorkpiece common;
     if (Archive::is_saving::value)
         common = StoredWorkpiece(workpiece);
-    archive & common;
+    archive& common;
     if (Archive::is_loading::value)
         common.Check();
     StoredHeightField heightField{workpiece, common};
     bool flag = false;
-    archive & heightField & flag;
+    archive& heightField& flag;
     if (Archive::is_loading::value)
         common.RestoreTo(workpiece);
 }
@@ -503,8 +503,7 @@ void load(misc::qdBIBoostArchive& archive, qdvExtFieldWorkpiece& workpiece, unsi
 
     // Each board names the axes that follow its own.
     const Scaling heights{2, z.length, z.length, z.base};
-    const std::array<Scaling, 3> axes{
-        z.grid.first, z.grid.second, hasThreeDirections ? x.grid.second : heights};
+    const std::array<Scaling, 3> axes{z.grid.first, z.grid.second, hasThreeDirections ? x.grid.second : heights};
     if (hasThreeDirections && (x.grid.first != axes[1] || y.grid.first != axes[2] || y.grid.second != axes[0]))
         ThrowUnknownFormat();
     workpiece.Set3Ortho(hasThreeDirections);

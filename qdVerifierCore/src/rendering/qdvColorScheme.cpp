@@ -64,6 +64,12 @@ std::uint32_t qdvColorScheme::Insert(float value, const qdvColorData& color)
     return static_cast<std::uint32_t>(m_stops.insert(place, {value, color}) - m_stops.begin());
 }
 
+void qdvColorScheme::SetStops(std::vector<Stop> stops)
+{
+    std::ranges::stable_sort(stops, {}, &Stop::value);
+    m_stops = std::move(stops);
+}
+
 void qdvColorScheme::Remove(std::int32_t index)
 {
     m_stops.at(index); // throws for a wrong one

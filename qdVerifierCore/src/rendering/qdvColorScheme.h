@@ -35,6 +35,7 @@ public:
     void Clear() override;
 
     const std::vector<Stop>& GetStops() const { return m_stops; }
+    void SetStops(std::vector<Stop> stops); ///< of any order; tells nobody
 
     /// That of the first stop whose value isn't lower; what lies above all of them, or isn't a number, has the last
     /// colour. None without stops.

@@ -36,6 +36,7 @@ public:
 
     /// Draw modes without a scheme of their own share one.
     qdvColorScheme& GetColorScheme(Mode mode) { return m_schemes.at(GetSchemeMode(mode)); }
+    const qdvColorScheme& GetColorScheme(Mode mode) const { return m_schemes.at(GetSchemeMode(mode)); }
 
     /// As opaque as the default colour.
     qdvColorData GetVertexColor(const qdvVertexData& data, const Sources& sources) const;

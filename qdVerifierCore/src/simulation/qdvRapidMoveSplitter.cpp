@@ -18,8 +18,7 @@ const qdvToolTrace& CloneShrunk(qdvToolTraceCloner& cloner, const qdvToolTrace& 
 
 qdvRapidMoveSplitter& qdvRapidMoveSplitter::operator=(const qdvRapidMoveSplitter& other)
 {
-    m_splits = other.m_splits;
-    m_cutEnds = other.m_cutEnds;
+    m_state = other.m_state;
     return *this;
 }
 
@@ -31,24 +30,24 @@ qdvRapidMoveSplitter::Parts qdvRapidMoveSplitter::Split(const qdvToolElementId& 
     const auto startsAt = [&](const Point& point) { return Dot(point - start, point - start) <= epsilon * epsilon; };
 
     const ElementKey key{id, !behavior.RemovesMaterial && !behavior.AddMaterial};
-    auto chain = m_splits.find(key);
-    if (chain == m_splits.end() || !startsAt(chain->second.m_endPoint))
+    auto chain = m_state.chains.find(key);
+    if (chain == m_state.chains.end() || !startsAt(chain->second.endPoint))
     {
-        const auto cutEnd = m_cutEnds.find(id);
-        if (cutEnd == m_cutEnds.end() || !startsAt(cutEnd->second))
+        const auto cutEnd = m_state.cutEnds.find(id);
+        if (cutEnd == m_state.cutEnds.end() || !startsAt(cutEnd->second))
         {
-            if (chain != m_splits.end())
-                m_splits.erase(chain);
+            if (chain != m_state.chains.end())
+                m_state.chains.erase(chain);
             return {nullptr, &trace};
         }
-        chain = m_splits.insert_or_assign(key, RapidMoveSplit()).first;
+        chain = m_state.chains.insert_or_assign(key, State::Chain()).first;
     }
 
-    RapidMoveSplit& split = chain->second;
+    State::Chain& split = chain->second;
     const float length = ToolTraceUtil::ComputeTipTranslationLength(trace);
-    const float stretch = accelerationLength - split.m_distance;
-    split.m_distance += length;
-    split.m_endPoint = trace.GetEndPosition().position;
+    const float stretch = accelerationLength - split.distance;
+    split.distance += length;
+    split.endPoint = trace.GetEndPosition().position;
 
     if (stretch <= 0)
         return {nullptr, &trace};
@@ -60,6 +59,6 @@ qdvRapidMoveSplitter::Parts qdvRapidMoveSplitter::Split(const qdvToolElementId& 
 
 void qdvRapidMoveSplitter::RecordCutEnd(const qdvToolElementId& id, const qdvToolTrace& trace)
 {
-    m_cutEnds[id] = trace.GetEndPosition().position;
+    m_state.cutEnds[id] = trace.GetEndPosition().position;
 }
 } // namespace Verifier

@@ -23,7 +23,7 @@ public:
         qdvToolElementId m_elementId;
         bool m_noMaterial = false;
 
-        friend bool operator==(const ElementKey&, const ElementKey&) = default;
+        friend auto operator<=>(const ElementKey&, const ElementKey&) = default;
     };
     struct KeyHasher
     {
@@ -32,6 +32,22 @@ public:
             return std::hash<qdvToolElementId>()(key.m_elementId) + key.m_noMaterial;
         }
     };
+
+    /// What goes on from move to move.
+    struct State
+    {
+        /// Rapid moves without a gap since the last cut.
+        struct Chain
+        {
+            float distance = 0; ///< travelled until now
+            qdvToolTrace::Vector endPoint;
+        };
+
+        std::unordered_map<ElementKey, Chain, KeyHasher> chains;
+        std::unordered_map<qdvToolElementId, qdvToolTrace::Vector> cutEnds;
+    };
+    const State& GetState() const { return m_state; }
+    void SetState(State state) { m_state = std::move(state); }
 
     /// The parts of a rapid move; at least one is there. They hold until the next split.
     struct Parts
@@ -53,15 +69,7 @@ public:
 private:
     using Point = qdvToolTrace::Vector;
 
-    /// Rapid moves without a gap since the last cut.
-    struct RapidMoveSplit
-    {
-        float m_distance = 0; ///< travelled until now
-        Point m_endPoint;
-    };
-
-    std::unordered_map<ElementKey, RapidMoveSplit, KeyHasher> m_splits;
-    std::unordered_map<qdvToolElementId, Point> m_cutEnds;
+    State m_state;
     qdvToolTraceCloner m_firstPartCloner;
     qdvToolTraceCloner m_secondPartCloner;
 };

@@ -1,0 +1,406 @@
+#include "foundation/qdException.h"
+#include "foundation/qdKinetraVerifierProgressHandler.h"
+#include "meshes/qdTMesh.h"
+#include "qdVerifierCore/src/engine/StockCreator.h"
+#include "qdVerifierCore/src/engine/qdvEngine.h"
+#include "qdVerifierCore/src/persistence/SavedFiles.h"
+#include "qdVerifierCore/src/persistence/StockSerializer.h"
+#include "qdVerifierCore/src/persistence/StoredWorkpiece.h"
+#include "qdVerifierCore/src/state/ToolChangeEvent.h"
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
+#include "qdVerifierUtil/src/interface/StaticSimulationData.h"
+#include "qdVerifierUtil/src/log/LogLine.h"
+#include "qdVerifierUtil/src/log/qdvScopedDurationLog.h"
+#include "qdVerifierUtil/src/qdvInitStockMesh.h"
+
+#include <algorithm>
+
+/// What the host saves and loads. A load reads everything before it changes anything: when it fails, the engine is as
+/// it was.
+namespace Verifier
+{
+namespace
+{
+constexpr std::int32_t kSaving = 11;
+constexpr std::int32_t kLoading = 12;
+
+/// Tells the host's progress display what begins.
+void Announce(
+    qdKinetraVerifierProgressHandler* handler, std::int32_t operationKind, std::int32_t steps, const wchar_t* text)
+{
+    if (!handler)
+        return;
+    handler->SetOperationKind(operationKind);
+    handler->SetCount(steps);
+    handler->SetText(text);
+}
+
+void ShowText(qdKinetraVerifierProgressHandler* handler, const wchar_t* text)
+{
+    if (handler)
+        handler->SetText(text);
+}
+
+const VerifierUtil::qdvInitStockMesh* FindInitialMeshes(const qdvWorkpiece* stock)
+{
+    return stock && stock->HasInitialGeometry()
+               ? dynamic_cast<const VerifierUtil::qdvInitStockMesh*>(&stock->GetInitialGeometry())
+               : nullptr;
+}
+
+/// As many as saving will report.
+std::int32_t GetSaveStepCount(const qdvWorkpiece* stock, bool hasTargets)
+{
+    constexpr std::int32_t kHeightField = 900;
+    constexpr std::int32_t kBoard = 300;
+    constexpr std::int32_t kMeshes = 100;
+    std::int32_t steps = hasTargets ? kMeshes : 0;
+    if (stock)
+        steps += stock->IsExtendedModel() ? 3 * kBoard : kHeightField;
+    if (const auto* const initialStock = FindInitialMeshes(stock))
+        steps += initialStock->GetMeshes().front()->GetTrianglesCount() > 0 ? kMeshes : 0;
+    return steps;
+}
+} // namespace
+
+/// Nothing may wait: files have no place for it.
+void qdvEngine::PrepareForSave()
+{
+    DiscardPendingMoves();
+    if (!m_workpiece)
+        return;
+    if (qdvMoveSimulation::HasPendingPostProcessing(*m_workpiece))
+    {
+        qdvMoveSimulation::FlushPendingPostProcessing(*m_workpiece);
+        m_notificationManager.Notify(qdNotificationManager::CollisionsMaybeNotReported);
+        OnStockChanged();
+    }
+    m_workpiece->FlushChanges();
+}
+
+void qdvEngine::AdoptStock(const misc::qdAutoPointer<qdvWorkpiece>& stock)
+{
+    StockCreator(*this).SetupWorkpiece(*stock);
+    stock->ResetGougeExcess(); // it told of other targets
+    SetStockInternal(stock, true);
+}
+
+/// The stock comes first: the old one may know the old tools. Moves that weren't simulated are gone.
+void qdvEngine::AdoptSimulation(qdvSimulationList simulation, const StoredPlayer& player)
+{
+    simulation.DiscardMoves(player.nextMove);
+    m_simulationList = std::move(simulation);
+    player.RestoreTo(m_simulationPlayer);
+    m_sweptTool = nullptr;
+}
+
+/// The active tools stay active behind those of another simulation.
+void qdvEngine::TakeOverTools(qdvSimulationList& simulation, StoredPlayer& player) const
+{
+    player.nextMove = simulation.GetMoveList().GetCount();
+    player.activeToolBase = simulation.GetToolList().GetCount();
+    for (const ActiveTool& active : GetActiveTools())
+    {
+        const auto index = static_cast<std::int32_t>(simulation.GetToolList().GetCount());
+        const auto tool = misc::MakeAutoPointer<qdvTool>(active.hostTool, index, active.customId);
+        tool->EnsureElements();
+        tool->GetPartSwitches() = active.switches;
+        simulation.AppendTool(tool, active.behavior);
+        player.toolPositions.push_back(active.position);
+    }
+    simulation.RememberActiveToolBase(player.activeToolBase);
+}
+
+/// What files keep only with the simulation.
+void qdvEngine::ReadTimeTrackedParameters()
+{
+    const qdvTimeTrackedParameters& current = m_simulationList.GetParameterList().GetCurrentParameters();
+    const auto& distances = current.safetyDistances;
+    m_parameters.m_partSafetyDistances = {distances.m_flute, distances.m_shaft, distances.m_arbor, distances.m_holder};
+    m_parameters.m_safetyDistance = std::ranges::max(m_parameters.m_partSafetyDistances);
+    m_parameters.m_forceCorrectMaterialRemoval = current.forceCorrectMaterialRemoval;
+    m_parameters.m_wirePlanePoint = current.wirePlane.point;
+    m_parameters.m_wirePlaneHeights = {current.wirePlane.lower, current.wirePlane.upper};
+    m_parameters.m_noCutHistory = current.noCutHistory;
+}
+
+void qdvEngine::SaveStock(misc::qdBinOutputStream& stream, const VerifierUtil::StaticSimulationData* staticData)
+{
+    Call(
+        [&]
+        {
+            SaveStockTo(stream, staticData);
+            stream.Flush();
+        });
+}
+
+void qdvEngine::SaveStock(const misc::qdstring& fileName, const VerifierUtil::StaticSimulationData* staticData)
+{
+    Call([&] { SaveFile(fileName, [&](misc::qdBinOutputStream& stream) { SaveStockTo(stream, staticData); }); });
+}
+
+void qdvEngine::SaveStockTo(misc::qdBinOutputStream& stream, const VerifierUtil::StaticSimulationData* staticData)
+{
+    PrepareForSave();
+    StockSerializer::Serialize(
+        stream, m_workpiece, {m_parameters, m_view}, m_simulationList, {staticData, m_progressHandler});
+}
+
+void qdvEngine::LoadStock(misc::qdBinInputStream& stream, const VerifierUtil::StaticSimulationData* staticData)
+{
+    Call([&] { LoadStockFrom(stream, staticData); });
+}
+
+void qdvEngine::LoadStock(const misc::qdstring& fileName, const VerifierUtil::StaticSimulationData* staticData)
+{
+    Call([&] { LoadStockFrom(*OpenSavedFile(fileName), staticData); });
+}
+
+void qdvEngine::LoadStockFrom(misc::qdBinInputStream& stream, const VerifierUtil::StaticSimulationData* staticData)
+{
+    StockSerializer::StockFile file =
+        StockSerializer::Deserialize(stream, {m_parameters, m_view}, {staticData, m_progressHandler});
+    if (!file.stock)
+        misc::ThrowNullAccess();
+    if (file.simulation)
+    {
+        const auto toolCount = static_cast<std::uint32_t>(file.simulation->GetToolList().GetCount());
+        DiscardPendingMoves();
+        StoredPlayer player;
+        TakeOverTools(*file.simulation, player);
+        AdoptStock(file.stock);
+        AdoptSimulation(std::move(*file.simulation), player);
+        m_parameters.m_loadedStockToolCount = toolCount;
+        m_parameters.m_loadedStockMoveCount = static_cast<std::uint32_t>(player.nextMove);
+    }
+    else
+    {
+        ResetInternal();
+        AdoptStock(file.stock);
+        m_parameters.m_loadedStockToolCount = 0;
+        m_parameters.m_loadedStockMoveCount = 0;
+    }
+    SyncTimeTrackedParameters();
+    ShowText(m_progressHandler, L"Load Stock Complete");
+}
+
+void qdvEngine::SaveSimulation(misc::qdBinOutputStream& stream, const VerifierUtil::StaticSimulationData* staticData)
+{
+    Call(
+        [&]
+        {
+            SaveSimulationTo(stream, staticData);
+            stream.Flush();
+        });
+}
+
+void qdvEngine::SaveSimulation(const misc::qdstring& fileName, const VerifierUtil::StaticSimulationData* staticData)
+{
+    Call([&] { SaveFile(fileName, [&](misc::qdBinOutputStream& stream) { SaveSimulationTo(stream, staticData); }); });
+}
+
+void qdvEngine::SaveSimulationTo(misc::qdBinOutputStream& stream, const VerifierUtil::StaticSimulationData* staticData)
+{
+    const qdvScopedDurationLog duration("Verifier::qdvEngine::SaveSimulationInternal");
+    PrepareForSave();
+    const auto& targets = m_gougeExcess.GetTargets();
+    Announce(m_progressHandler, kSaving, GetSaveStepCount(m_workpiece.Get(), !targets.empty()), L"Save Simulation");
+
+    qdvSerialization::EngineState state({m_parameters, m_view});
+    state.stock = m_workpiece;
+    state.targets = targets;
+    state.pullsTargetsDown = m_gougeExcess.PullsTargetsDown();
+    state.simulation = {{m_simulationPlayer, m_simulationList}, m_simulationList};
+    state.collisionMeshes = m_meshCollisionChecker.GetRegistry();
+    qdvSerialization::SaveStockAndSimulation(stream, state, {staticData, m_progressHandler});
+    ShowText(m_progressHandler, L"Save Simulation Complete");
+}
+
+void qdvEngine::LoadSimulation(misc::qdBinInputStream& stream, const VerifierUtil::StaticSimulationData* staticData)
+{
+    Call([&] { LoadSimulationFrom(stream, staticData); });
+}
+
+void qdvEngine::LoadSimulation(const misc::qdstring& fileName, const VerifierUtil::StaticSimulationData* staticData)
+{
+    Call([&] { LoadSimulationFrom(*OpenSavedFile(fileName), staticData); });
+}
+
+void qdvEngine::LoadSimulationFrom(misc::qdBinInputStream& stream, const VerifierUtil::StaticSimulationData* staticData)
+{
+    const qdvScopedDurationLog duration("Verifier::qdvEngine::LoadSimulationInternal");
+    constexpr std::int32_t kSteps = 1000;
+    Announce(m_progressHandler, kLoading, kSteps, L"Load Simulation");
+    qdvSerialization::EngineState state =
+        qdvSerialization::LoadStockAndSimulation(stream, {m_parameters, m_view}, {staticData, m_progressHandler});
+    qdvMeshCollisionChecker collisionMeshes(state.collisionMeshes);
+
+    DiscardPendingMoves();
+    m_gougeExcess.SetTargets(state.targets, state.pullsTargetsDown, false);
+    state.parameters.RestoreTo(m_parameters, m_view);
+    ApplyGougeExcessSettings();
+    m_meshCollisionChecker = std::move(collisionMeshes);
+    m_meshCollisionReports.clear();
+    if (state.stock)
+        AdoptStock(state.stock);
+    else
+        ResetStockPointer();
+    AdoptSimulation(std::move(state.simulation.list), state.simulation.player);
+    m_currentCutToolIndex = 0;
+    ReadTimeTrackedParameters();
+    OnStockChanged();
+    ShowText(m_progressHandler, L"Load Simulation Complete");
+}
+
+void qdvEngine::SerializeCurrentStock(misc::qdBinOutputStream& stream)
+{
+    Call(
+        [&]
+        {
+            SaveCurrentStockTo(stream);
+            stream.Flush();
+        });
+}
+
+void qdvEngine::SerializeCurrentStock(const misc::qdstring& fileName)
+{
+    Call([&] { SaveFile(fileName, [this](misc::qdBinOutputStream& stream) { SaveCurrentStockTo(stream); }); });
+}
+
+void qdvEngine::SaveCurrentStockTo(misc::qdBinOutputStream& stream)
+{
+    const qdvScopedDurationLog duration("Verifier::qdvEngine::SerializeCurrentStockInternal");
+    PrepareForSave();
+    qdvSerialization::SerializeStock(stream, {m_workpiece, {}}, {});
+}
+
+void qdvEngine::DeserializeCurrentStock(misc::qdBinInputStream& stream)
+{
+    Call([&] { LoadCurrentStockFrom(stream); });
+}
+
+void qdvEngine::DeserializeCurrentStock(const misc::qdstring& fileName)
+{
+    Call([&] { LoadCurrentStockFrom(*OpenSavedFile(fileName)); });
+}
+
+/// The simulation stays, but the moves that the stock names aren't those of the simulation.
+void qdvEngine::LoadCurrentStockFrom(misc::qdBinInputStream& stream)
+{
+    const qdvScopedDurationLog duration("Verifier::qdvEngine::DeserializeCurrentStockInternal");
+    const qdvSerialization::NamedStock loaded = qdvSerialization::DeserializeStock(stream, true, {});
+    DiscardPendingMoves();
+    if (!loaded.stock)
+    {
+        ResetStockPointer();
+        OnStockChanged();
+        return;
+    }
+    loaded.stock->ResetNailData();
+    AdoptStock(loaded.stock);
+    SyncTimeTrackedParameters();
+}
+
+void qdvEngine::SerializeSimulatedMoveList(misc::qdBinOutputStream& stream)
+{
+    const qdvScopedDurationLog duration("Verifier::qdvEngine::SerializeSimulatedMoveListInternal");
+    Call(
+        [&]
+        {
+            qdvSerialization::SaveSimulationOnly(stream, {{m_simulationPlayer, m_simulationList}, m_simulationList});
+            stream.Flush();
+        });
+}
+
+void qdvEngine::SerializeSimulatedMoveList(const misc::qdstring& fileName)
+{
+    Call(
+        [&]
+        {
+            SaveFile(fileName,
+                [this](misc::qdBinOutputStream& stream) {
+                    qdvSerialization::SaveSimulationOnly(
+                        stream, {{m_simulationPlayer, m_simulationList}, m_simulationList});
+                });
+        });
+}
+
+void qdvEngine::DeserializeSimulatedMoveList(misc::qdBinInputStream& stream)
+{
+    Call([&] { LoadMoveListFrom(stream); });
+}
+
+void qdvEngine::DeserializeSimulatedMoveList(const misc::qdstring& fileName)
+{
+    Call([&] { LoadMoveListFrom(*OpenSavedFile(fileName)); });
+}
+
+void qdvEngine::LoadMoveListFrom(misc::qdBinInputStream& stream)
+{
+    const qdvScopedDurationLog duration("Verifier::qdvEngine::DeserializeSimulatedMoveListInternal");
+    qdvSerialization::Simulation simulation = qdvSerialization::LoadSimulationOnly(stream);
+    DiscardPendingMoves();
+    if (m_workpiece)
+        qdvMoveSimulation::ForgetTools(*m_workpiece);
+    AdoptSimulation(std::move(simulation.list), simulation.player);
+    m_currentCutToolIndex = 0;
+    ReadTimeTrackedParameters();
+}
+
+void qdvEngine::SaveParameters(const misc::qdstring& fileName)
+{
+    const qdvScopedDurationLog duration("Verifier::qdvEngine::SaveParameters");
+    Call(
+        [&]
+        {
+            SaveFile(fileName,
+                [this](misc::qdBinOutputStream& stream)
+                {
+                    const StoredParameters parameters(m_parameters, m_view);
+                    SaveChecked(
+                        [&]
+                        {
+                            qdVerifierBOArchive archive(stream);
+                            Verifier::SaveParameters(archive, parameters);
+                            SaveDrawMode(archive, parameters);
+                        });
+                });
+        });
+}
+
+void qdvEngine::LoadParameters(const misc::qdstring& fileName)
+{
+    const qdvScopedDurationLog duration("Verifier::qdvEngine::LoadParameters");
+    Call(
+        [&]
+        {
+            const auto stream = OpenSavedFile(fileName);
+            StoredParameters parameters(m_parameters, m_view);
+            LoadChecked(
+                [&]
+                {
+                    qdVerifierBIArchive archive(*stream);
+                    Verifier::LoadParameters(archive, parameters);
+                    LoadDrawMode(archive, parameters);
+                });
+            parameters.RestoreTo(m_parameters, m_view);
+            SyncTimeTrackedParameters();
+        });
+}
+
+VerifierUtil::StaticSimulationData qdvEngine::GetStaticSimulationData() const
+{
+    return Call(
+        [&]
+        {
+            std::vector<MeshPointer> initialMeshes;
+            if (const auto* const initialStock = FindInitialMeshes(m_workpiece.Get()))
+                initialMeshes = initialStock->GetMeshes();
+            std::vector<MeshPointer> targetMeshes;
+            for (const VerifierUtil::TargetData& target : m_gougeExcess.GetTargets())
+                targetMeshes.push_back(target.mesh);
+            return VerifierUtil::StaticSimulationData(std::move(initialMeshes), std::move(targetMeshes));
+        });
+}
+} // namespace Verifier

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "foundation/qdAutoPointer.h"
+#include "foundation/qdException.h"
+#include "foundation/qdstring.h"
+#include "foundation/streams/qdvCompressedOutputFileStream.h"
+#include "qdVerifierCore/src/persistence/qdVerifierBIArchive.h"
+
+#include <exception>
+
+namespace misc
+{
+class qdBinInputStream;
+}
+
+namespace Verifier
+{
+/// A file that the engine has saved, or one of the same content that isn't compressed. Throws `qdmiscException` 3601
+/// when there is none.
+misc::qdAutoPointer<misc::qdBinInputStream> OpenSavedFile(const misc::qdstring& fileName);
+
+/// Calls `save(stream)`. The old file stays unless the new one is whole and on the disk.
+template <class Save>
+void SaveFile(const misc::qdstring& fileName, const Save& save)
+{
+    qdvCompressedOutputFileStream stream(fileName);
+    save(stream);
+    stream.Flush();
+}
+
+/// Tells the host of damaged data what it is, however the reading has failed.
+template <class Load>
+auto LoadChecked(const Load& load)
+{
+    try
+    {
+        return load();
+    }
+    catch (const std::exception&)
+    {
+        ThrowUnknownFormat();
+    }
+}
+
+/// The host knows no exceptions of other libraries.
+template <class Save>
+void SaveChecked(const Save& save)
+{
+    try
+    {
+        save();
+    }
+    catch (const std::exception& exception)
+    {
+        misc::ThrowException(exception.what());
+    }
+}
+} // namespace Verifier

@@ -1,0 +1,65 @@
+#include "qdVerifierCore/src/persistence/StockSerializer.h"
+
+#include "foundation/qdKinetraVerifierProgressHandler.h"
+#include "foundation/streams/qdMultiSectionProgressWrapper.h"
+#include "qdVerifierCore/src/persistence/SavedFiles.h"
+#include "qdVerifierCore/src/persistence/StoredWorkpiece.h"
+#include "qdVerifierUtil/src/log/qdvScopedDurationLog.h"
+
+namespace Verifier::StockSerializer
+{
+namespace
+{
+constexpr std::uint32_t kStockFile = 1; ///< the mark; stocks alone have 0
+constexpr std::uint32_t kFirstVersionWithMark = 996;
+
+void ShowText(const HostData& host, const wchar_t* text)
+{
+    if (host.progressHandler)
+        host.progressHandler->SetText(text);
+}
+} // namespace
+
+void Serialize(misc::qdBinOutputStream& stream, const qdvSerialization::WorkpiecePointer& stock,
+    const StoredParameters& parameters, const qdvSimulationList& simulation, const HostData& host)
+{
+    const qdvScopedDurationLog duration("Verifier::StockSerializer::Serialize");
+    SaveChecked(
+        [&]
+        {
+            qdVerifierBOArchive archive(stream);
+            archive.staticData = host.staticData;
+            ShowText(host, L"Saving Stock...");
+            archive.SetProgressHandler(host.progressHandler);
+            archive << misc::AsLong(kStockFile);
+            SaveWorkpiece(archive, stock);
+            SaveParameters(archive, parameters);
+            SaveSimulationList(archive, simulation);
+        });
+    ShowText(host, L"Save Stock Complete");
+}
+
+StockFile Deserialize(misc::qdBinInputStream& stream, StoredParameters parameters, const HostData& host)
+{
+    const qdvScopedDurationLog duration("Verifier::StockSerializer::Deserialize");
+    return LoadChecked(
+        [&]() -> StockFile
+        {
+            qdVerifierBIArchive archive(stream);
+            archive.staticData = host.staticData;
+            ShowText(host, L"Loading Stock...");
+            archive.SetProgressHandler(
+                host.progressHandler, misc::SerializationProgress::qdMultiSectionProgressWrapper::kNoLimit);
+            std::uint32_t mark = 0;
+            if (archive.GetVersion() >= kFirstVersionWithMark)
+                archive >> misc::AsLong(mark);
+            if (mark == 0)
+                return {qdvSerialization::LoadNamedStock(archive, false).stock, std::nullopt};
+            StockFile file;
+            file.stock = LoadWorkpiece(archive);
+            LoadParameters(archive, parameters);
+            file.simulation = LoadSimulationList(archive);
+            return file;
+        });
+}
+} // namespace Verifier::StockSerializer

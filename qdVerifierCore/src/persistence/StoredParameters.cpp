@@ -1,0 +1,181 @@
+#include "qdVerifierCore/src/persistence/StoredParameters.h"
+
+#include "foundation/qdNotBuiltYet.h"
+#include "qdVerifierCore/src/persistence/StoredBehavior.h"
+#include "qdVerifierCore/src/persistence/StoredPointers.h"
+#include "qdVerifierCore/src/rendering/qdvView.h"
+#include "qdVerifierCore/src/tooltraces/qdvTool.h"
+
+#include <boost/serialization/utility.hpp>
+#include <boost/serialization/vector.hpp>
+
+namespace Verifier
+{
+namespace
+{
+using Mode = VerifierUtil::WorkpieceDrawModes;
+
+constexpr std::uint32_t kFirstVersionWithDrawMode = 913;
+
+/// The draw modes whose colours are kept, in the order of the file.
+constexpr std::array<Mode, 7> kStoredSchemes{kToolColors, VerifierUtil::WDM_OPERATION, VerifierUtil::WDM_DEVIATION,
+    VerifierUtil::WDM_TOOL_PATH_SEGMENT_LENGTH, VerifierUtil::WDM_HEIGHT_CHANGE, VerifierUtil::WDM_ORIENTATION_CHANGE,
+    VerifierUtil::WDM_CHUNKS};
+
+struct StoredColorScheme
+{
+    template <class Archive>
+    void serialize(Archive& archive, unsigned int version)
+    {
+        if (version != 1)
+            QD_NOT_BUILT_YET("colours of older files");
+        std::vector<std::pair<float, qdvColorData>> pairs;
+        for (const qdvColorScheme::Stop& stop : stops)
+            pairs.emplace_back(stop.value, stop.color);
+        archive& pairs;
+        stops.clear();
+        for (const auto& [value, color] : pairs)
+            stops.push_back({value, color});
+    }
+
+    StoredParameters::ColorStops stops;
+};
+
+/// How the surface of the stock is coloured.
+struct StoredVisualizer
+{
+    template <class Archive>
+    void serialize(Archive& archive, unsigned int)
+    {
+        auto colorMode = static_cast<std::int32_t>(parameters.drawMode);
+        bool firstFlag = false;
+        float transparency = 0.8f;
+        bool secondFlag = true;
+        archive& colorMode;
+        for (StoredParameters::ColorStops& stops : parameters.colorStops)
+        {
+            StoredColorScheme scheme{stops};
+            archive& scheme;
+            stops = scheme.stops;
+        }
+        archive& parameters.surfaceColor& firstFlag& transparency& parameters.collisionColor& secondFlag& parameters
+            .parameters.m_meshQuality;
+    }
+
+    StoredParameters& parameters;
+};
+
+struct StoredDrawMode
+{
+    template <class Archive>
+    void serialize(Archive& archive, unsigned int)
+    {
+        archive& mode;
+    }
+
+    Mode mode;
+};
+} // namespace
+
+StoredParameters::StoredParameters(const qdvParameters& from, const qdvView& view)
+    : parameters(from),
+      drawsCustomTools(view.drawsCustomTools),
+      customToolPosition(view.customToolPosition),
+      customTool(
+          view.customTool ? misc::MakeAutoPointer<StoredTool>(*view.customTool) : misc::qdAutoPointer<StoredTool>()),
+      surfaceColor(view.visualizer.defaultColor),
+      collisionColor(view.visualizer.collisionColor),
+      drawMode(view.visualizer.drawMode)
+{
+    for (std::size_t i = 0; i < kStoredSchemes.size(); ++i)
+        colorStops[i] = view.visualizer.GetColorScheme(kStoredSchemes[i]).GetStops();
+}
+
+void StoredParameters::RestoreTo(qdvParameters& target, qdvView& view) const
+{
+    const misc::qdAutoPointer<qdvTool> tool = customTool ? customTool->Restore() : misc::qdAutoPointer<qdvTool>();
+    target = parameters;
+    view.drawsCustomTools = drawsCustomTools;
+    view.customToolPosition = customToolPosition;
+    view.customTool = tool;
+    view.visualizer.defaultColor = surfaceColor;
+    view.visualizer.collisionColor = collisionColor;
+    view.visualizer.drawMode = drawMode;
+    for (std::size_t i = 0; i < kStoredSchemes.size(); ++i)
+        view.visualizer.GetColorScheme(kStoredSchemes[i]).SetStops(colorStops[i]);
+    target.InvalidateDisplay(qdvParameters::DisplayEvent::LookChanged);
+}
+} // namespace Verifier
+
+BOOST_CLASS_VERSION(Verifier::StoredColorScheme, 1)
+BOOST_CLASS_VERSION(Verifier::StoredParameters, 8)
+
+namespace boost::serialization
+{
+using namespace Verifier;
+
+template <class Archive>
+void serialize(Archive& archive, VerifierUtil::qdvCollisionColorMode& mode, unsigned int)
+{
+    archive& mode.m_collisionColoring& mode.m_projectedCollisionColor& mode.m_markCollidingElementsOnly;
+}
+
+template <class Archive>
+void serialize(Archive& archive, StoredParameters& stored, unsigned int version)
+{
+    constexpr unsigned int kVersion = 8;
+    if (version != kVersion)
+        QD_NOT_BUILT_YET("parameters of older files");
+    qdvParameters& p = stored.parameters;
+    archive& p.m_collisionColorMode& p.m_forceWatertightTriangulation& p.m_checkStock& p.m_toolBehavior& p
+        .m_turningRotaryAxis& p.m_turningSpindleMode& p.m_precision& p.m_collisionTolerance;
+    for (float& tolerance : p.m_partCollisionTolerances)
+        archive& tolerance;
+    archive& p.m_rapidCollisionTolerance& p.m_rapidAccelerationTolerance& p.m_cuttingTolerance& p
+        .m_initialStockTolerance& p.m_targetsVisible& p.m_toolVisible& p.m_workpieceVisible& p.m_measurementVisible& p
+        .m_targetColor& p.m_spareColor& p.m_edgeColor& p.m_arborColor& p.m_holderColor& p.m_ncEdgeColor& stored
+        .drawsCustomTools& stored.customToolPosition& stored.customTool;
+
+    bool hasVisualizer = true;
+    archive& hasVisualizer;
+    if (hasVisualizer)
+    {
+        StoredVisualizer visualizer{stored};
+        archive& visualizer;
+    }
+    bool unusedFlag = false;
+    std::uint32_t unusedNumber = 0;
+    archive& p.m_dataModel& p.m_floatingPointExceptionsRequested& p
+            .m_floatingPointExceptionsActive& unusedFlag& misc::AsLong(unusedNumber) &
+        p.m_experimentalSettings& p.m_stockBoundingBox& p.m_stopOnCollision& p.m_climbAndConventionalThreshold& p
+            .m_loadedStockToolCount& p.m_loadedStockMoveCount;
+}
+} // namespace boost::serialization
+
+namespace Verifier
+{
+void SaveParameters(qdVerifierBOArchive& archive, const StoredParameters& parameters)
+{
+    archive << parameters;
+}
+
+void LoadParameters(qdVerifierBIArchive& archive, StoredParameters& parameters)
+{
+    archive >> parameters;
+}
+
+void SaveDrawMode(qdVerifierBOArchive& archive, const StoredParameters& parameters)
+{
+    const StoredDrawMode drawMode{parameters.drawMode};
+    archive << drawMode;
+}
+
+void LoadDrawMode(qdVerifierBIArchive& archive, StoredParameters& parameters)
+{
+    if (archive.GetVersion() < kFirstVersionWithDrawMode)
+        return;
+    StoredDrawMode drawMode{parameters.drawMode};
+    archive >> drawMode;
+    parameters.drawMode = drawMode.mode;
+}
+} // namespace Verifier

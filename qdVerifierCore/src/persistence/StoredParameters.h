@@ -1,0 +1,41 @@
+#pragma once
+
+#include "qdVerifierCore/src/engine/qdvParameters.h"
+#include "qdVerifierCore/src/persistence/StoredTool.h"
+#include "qdVerifierCore/src/rendering/qdvColorScheme.h"
+#include "qdVerifierUtil/src/interface/qdDrawingTypes.h"
+#include "qdverifiermath/Frame.h"
+
+#include <optional>
+
+namespace Verifier
+{
+struct qdvView;
+
+/// What the host has set on an engine, as far as files keep it.
+struct StoredParameters
+{
+    using ColorStops = std::vector<qdvColorScheme::Stop>;
+
+    /// Takes over all there is; loading then replaces what it finds.
+    StoredParameters(const qdvParameters& parameters, const qdvView& view);
+
+    void RestoreTo(qdvParameters& parameters, qdvView& view) const;
+
+    qdvParameters parameters;
+    bool drawsCustomTools;
+    MATH::Frame<float> customToolPosition;
+    misc::qdAutoPointer<StoredTool> customTool;
+    qdvColorData surfaceColor;
+    qdvColorData collisionColor;
+    std::array<ColorStops, 7> colorStops;
+    VerifierUtil::WorkpieceDrawModes drawMode;
+};
+
+void SaveParameters(qdVerifierBOArchive& archive, const StoredParameters& parameters);
+void LoadParameters(qdVerifierBIArchive& archive, StoredParameters& parameters);
+
+/// Follows the parameters wherever these aren't for a stock alone.
+void SaveDrawMode(qdVerifierBOArchive& archive, const StoredParameters& parameters);
+void LoadDrawMode(qdVerifierBIArchive& archive, StoredParameters& parameters);
+} // namespace Verifier

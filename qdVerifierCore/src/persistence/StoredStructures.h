@@ -1,0 +1,13 @@
+#pragma once
+
+#include "qdVerifierCore/src/persistence/qdVerifierBIArchive.h"
+#include "qdVerifierCore/src/persistence/qdVerifierBOArchive.h"
+
+namespace Verifier
+{
+class qdvWorkpiece;
+
+/// What a stock carries from move to move beside its nails: where tools have cut and how far they went since.
+void SaveIntersectionStructures(qdVerifierBOArchive& archive, qdvWorkpiece& workpiece);
+void LoadIntersectionStructures(qdVerifierBIArchive& archive, qdvWorkpiece& workpiece);
+} // namespace Verifier

@@ -1,0 +1,339 @@
+#include "qdVerifierCore/src/persistence/qdvSerialization.h"
+
+#include "foundation/qdKinetraVerifierProgressHandler.h"
+#include "foundation/qdNotBuiltYet.h"
+#include "qdVerifierCore/src/persistence/SavedFiles.h"
+#include "qdVerifierCore/src/persistence/StoredMeshes.h"
+#include "qdVerifierCore/src/persistence/StoredStructures.h"
+#include "qdVerifierCore/src/persistence/StoredWorkpiece.h"
+#include "qdVerifierUtil/src/interface/StaticSimulationData.h"
+#include "settings/qdDebugSettings.h"
+
+#include <boost/serialization/map.hpp>
+
+namespace Verifier
+{
+namespace
+{
+using MeshPointer = misc::qdAutoPointer<cadcam::qdTMesh<float>>;
+
+constexpr std::uint64_t kStockSteps = 900;
+constexpr std::uint64_t kOtherSteps = 100;
+constexpr std::uint32_t kStockAlone = 0; ///< the mark; stock files have another one
+
+/// Shows a part of the work while it is written or read.
+template <class Archive, class... Limit>
+class ProgressPart
+{
+public:
+    ProgressPart(Archive& archive, const HostData& host, const wchar_t* text, Limit... limit) : m_archive(archive)
+    {
+        m_archive.SetProgressHandler(host.progressHandler, limit...);
+        if (host.progressHandler)
+            host.progressHandler->SetText(text);
+    }
+    ~ProgressPart() { m_archive.SetProgressHandler(nullptr, Limit()...); }
+    ProgressPart(const ProgressPart&) = delete;
+    ProgressPart& operator=(const ProgressPart&) = delete;
+
+private:
+    Archive& m_archive;
+};
+
+struct StoredSharedTarget
+{
+    template <class Archive>
+    void serialize(Archive& archive, unsigned int version)
+    {
+        if (version == 0)
+            QD_NOT_BUILT_YET("targets of older files");
+        archive& mesh;
+    }
+
+    MeshPointer mesh;
+};
+
+struct StoredTarget
+{
+    template <class Archive>
+    void serialize(Archive& archive, unsigned int)
+    {
+        archive& shared& gougeThreshold& excessThreshold& color;
+    }
+
+    misc::qdAutoPointer<StoredSharedTarget> shared;
+    float gougeThreshold = 0;
+    float excessThreshold = 0;
+    qdvColorData color;
+};
+
+/// Work on refinements that the host has ordered. There is none yet.
+struct StoredRefinement
+{
+    template <class Archive>
+    void serialize(Archive& archive, unsigned int version)
+    {
+        if (version != 2)
+            QD_NOT_BUILT_YET("refinements of older files");
+        bool isQueueActive = false;
+        std::int32_t queueDelay = 0;
+        std::vector<std::int32_t> queue;
+        bool isAutomatic = false;
+        std::int32_t automaticDelay = 0;
+        std::vector<std::int32_t> layout;
+        archive& isQueueActive& queueDelay& queue& isAutomatic& automaticDelay& layout;
+        if (!queue.empty() || !layout.empty())
+            QD_NOT_BUILT_YET("refinements in files");
+    }
+};
+
+struct StoredRestorePoints
+{
+    template <class Archive>
+    void serialize(Archive& archive, unsigned int version)
+    {
+        if (version != 2)
+            QD_NOT_BUILT_YET("restore points of older files");
+        std::map<std::int64_t, misc::qdstring> identifiers;
+        std::int64_t currentTime = -1;
+        archive& identifiers& currentTime;
+    }
+};
+
+struct StoredCollisionMesh
+{
+    template <class Archive>
+    void serialize(Archive& archive, unsigned int version)
+    {
+        archive& mesh& safetyDistances& placement;
+        if (version >= 1)
+            archive& isEnabled;
+    }
+
+    MeshPointer mesh;
+    std::map<float, std::uint64_t, std::greater<float>> safetyDistances; ///< with their places in the host's list
+    MATH::Frame<float> placement;
+    bool isEnabled = true;
+};
+
+struct StoredCollisionMeshes
+{
+    StoredCollisionMeshes() = default;
+    explicit StoredCollisionMeshes(const qdvMeshCollisionChecker::Registry& registry) : nextId(registry.nextId)
+    {
+        for (const auto& [id, entry] : registry.meshes)
+        {
+            const auto stored = misc::MakeAutoPointer<StoredCollisionMesh>(
+                StoredCollisionMesh{entry.mesh, {}, entry.placement, entry.isEnabled});
+            for (std::size_t place = 0; place < entry.safetyDistances.size(); ++place)
+                stored->safetyDistances.emplace(entry.safetyDistances[place], place);
+            meshes.emplace(id, stored);
+        }
+    }
+
+    template <class Archive>
+    void serialize(Archive& archive, unsigned int)
+    {
+        archive& nextId& meshes;
+    }
+
+    qdvMeshCollisionChecker::Registry Restore() const
+    {
+        qdvMeshCollisionChecker::Registry registry{nextId};
+        for (const auto& [id, stored] : meshes)
+        {
+            auto& entry = registry.meshes[id];
+            entry = {
+                stored->mesh, std::vector<float>(stored->safetyDistances.size()), stored->placement, stored->isEnabled};
+            for (const auto& [distance, place] : stored->safetyDistances)
+                if (place < entry.safetyDistances.size())
+                    entry.safetyDistances[place] = distance;
+        }
+        return registry;
+    }
+
+    std::int32_t nextId = 1;
+    std::map<std::int32_t, misc::qdAutoPointer<StoredCollisionMesh>> meshes;
+};
+
+/// Targets have an archive of their own within the stream.
+void SaveTargets(misc::qdBinOutputStream& stream, const qdvSerialization::EngineState& state, const HostData& host)
+{
+    qdVerifierBOArchive archive(stream);
+    archive.staticData = host.staticData;
+    const ProgressPart progress(archive, host, L"Saving Targets...");
+    std::map<std::int32_t, StoredTarget> targets;
+    for (const VerifierUtil::TargetData& target : state.targets)
+        targets.emplace(static_cast<std::int32_t>(targets.size()),
+            StoredTarget{misc::MakeAutoPointer<StoredSharedTarget>(
+                             StoredSharedTarget{host.staticData ? MeshPointer() : target.mesh}),
+                target.gougeThreshold, target.excessThreshold,
+                qdvColorData::FromFloats(target.red, target.green, target.blue, target.alpha)});
+    archive << std::as_const(targets) << state.pullsTargetsDown;
+}
+
+void LoadTargets(misc::qdBinInputStream& stream, qdvSerialization::EngineState& state, const HostData& host)
+{
+    constexpr float kByte = 255;
+    qdVerifierBIArchive archive(stream);
+    archive.staticData = host.staticData;
+    const ProgressPart progress(archive, host, L"Loading Targets...", kOtherSteps);
+    std::map<std::int32_t, StoredTarget> targets;
+    archive >> targets >> state.pullsTargetsDown;
+    for (const auto& [index, target] : targets)
+    {
+        const MeshPointer mesh =
+            host.staticData ? host.staticData->GetTargetMesh(state.targets.size()) : target.shared->mesh;
+        if (!mesh)
+            ThrowUnknownFormat();
+        state.targets.push_back({mesh, target.gougeThreshold, target.excessThreshold, target.color.red / kByte,
+            target.color.green / kByte, target.color.blue / kByte, target.color.alpha / kByte});
+    }
+}
+
+void SaveSimulation(qdVerifierBOArchive& archive, const qdvSerialization::Simulation& simulation)
+{
+    SavePlayer(archive, simulation.player);
+    SaveSimulationList(archive, simulation.list);
+}
+
+qdvSerialization::Simulation LoadSimulation(qdVerifierBIArchive& archive)
+{
+    const StoredPlayer player = LoadPlayer(archive);
+    qdvSerialization::Simulation simulation{player, LoadSimulationList(archive)};
+    simulation.player.CheckFor(simulation.list);
+    return simulation;
+}
+} // namespace
+} // namespace Verifier
+
+BOOST_CLASS_VERSION(Verifier::StoredSharedTarget, 1)
+BOOST_CLASS_VERSION(Verifier::StoredRefinement, 2)
+BOOST_CLASS_VERSION(Verifier::StoredRestorePoints, 2)
+BOOST_CLASS_VERSION(Verifier::StoredCollisionMesh, 1)
+
+namespace Verifier::qdvSerialization
+{
+void SaveStockAndSimulation(misc::qdBinOutputStream& stream, const EngineState& state, const HostData& host)
+{
+    SaveChecked(
+        [&]
+        {
+            qdVerifierBOArchive archive(stream);
+            archive.staticData = host.staticData;
+            SaveParameters(archive, state.parameters);
+            SaveDrawMode(archive, state.parameters);
+            {
+                const ProgressPart progress(archive, host, L"Saving Stock...");
+                SaveWorkpiece(archive, state.stock);
+            }
+            SaveTargets(stream, state, host);
+            {
+                const ProgressPart progress(archive, host, L"Saving Simulation...");
+                SaveSimulation(archive, state.simulation);
+            }
+            if (state.stock)
+                SaveIntersectionStructures(archive, *state.stock);
+            const StoredCollisionMeshes meshes(state.collisionMeshes);
+            archive << StoredRefinement() << StoredRestorePoints() << meshes;
+        });
+}
+
+EngineState LoadStockAndSimulation(
+    misc::qdBinInputStream& stream, const StoredParameters& parameters, const HostData& host)
+{
+    return LoadChecked(
+        [&]
+        {
+            qdVerifierBIArchive archive(stream);
+            archive.staticData = host.staticData;
+            EngineState state(parameters);
+            LoadParameters(archive, state.parameters);
+            LoadDrawMode(archive, state.parameters);
+            {
+                const ProgressPart progress(archive, host, L"Loading Stock...", kStockSteps);
+                state.stock = LoadWorkpiece(archive);
+            }
+            LoadTargets(stream, state, host);
+            {
+                const ProgressPart progress(archive, host, L"Loading Simulation...", kOtherSteps);
+                state.simulation = LoadSimulation(archive);
+            }
+            if (state.stock)
+                LoadIntersectionStructures(archive, *state.stock);
+            StoredRefinement refinement;
+            StoredRestorePoints restorePoints;
+            StoredCollisionMeshes meshes;
+            archive >> refinement >> restorePoints >> meshes;
+            state.collisionMeshes = meshes.Restore();
+            return state;
+        });
+}
+
+void SerializeStock(misc::qdBinOutputStream& stream, const NamedStock& stock, const HostData& host)
+{
+    SaveChecked(
+        [&]
+        {
+            qdVerifierBOArchive archive(stream);
+            archive.staticData = host.staticData;
+            const ProgressPart progress(archive, host, L"Saving Stock...");
+            archive << misc::AsLong(kStockAlone) << !stock.stock.IsNull();
+            if (!stock.stock)
+                return;
+            SaveWorkpiece(archive, stock.stock);
+            archive << stock.name;
+        });
+}
+
+NamedStock DeserializeStock(misc::qdBinInputStream& stream, bool resetsVertexData, const HostData& host)
+{
+    return LoadChecked(
+        [&]
+        {
+            qdVerifierBIArchive archive(stream);
+            archive.staticData = host.staticData;
+            const ProgressPart progress(archive, host, L"Loading Stock...", kStockSteps);
+            std::uint32_t mark = 0;
+            archive >> misc::AsLong(mark);
+            if (mark != kStockAlone)
+                misc::ThrowException("Can not deserialize the stock saved with SaveStock method!");
+            return LoadNamedStock(archive, resetsVertexData);
+        });
+}
+
+NamedStock LoadNamedStock(qdVerifierBIArchive& archive, bool resetsVertexData)
+{
+    NamedStock stock;
+    bool hasStock = false;
+    archive >> hasStock;
+    if (!hasStock)
+        return stock;
+    stock.stock = LoadWorkpiece(archive);
+    archive >> stock.name;
+    const std::int32_t setting = qdDebugSettings::GetWhenLoadingStockResetVertexData();
+    if (stock.stock && (setting < 0 ? resetsVertexData : setting != 0))
+        stock.stock->ResetNailData();
+    return stock;
+}
+
+void SaveSimulationOnly(misc::qdBinOutputStream& stream, const Simulation& simulation)
+{
+    SaveChecked(
+        [&]
+        {
+            qdVerifierBOArchive archive(stream);
+            SaveSimulation(archive, simulation);
+        });
+}
+
+Simulation LoadSimulationOnly(misc::qdBinInputStream& stream)
+{
+    return LoadChecked(
+        [&]
+        {
+            qdVerifierBIArchive archive(stream);
+            return LoadSimulation(archive);
+        });
+}
+} // namespace Verifier::qdvSerialization

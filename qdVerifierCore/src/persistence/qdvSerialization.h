@@ -1,0 +1,66 @@
+#pragma once
+
+#include "foundation/qdstring.h"
+#include "qdVerifierCore/src/collision/qdvMeshCollisionChecker.h"
+#include "qdVerifierCore/src/persistence/HostData.h"
+#include "qdVerifierCore/src/persistence/StoredParameters.h"
+#include "qdVerifierCore/src/persistence/StoredSimulation.h"
+#include "qdVerifierUtil/src/interface/qdReportTypes.h"
+
+namespace misc
+{
+class qdBinInputStream;
+class qdBinOutputStream;
+} // namespace misc
+
+namespace Verifier
+{
+class qdvWorkpiece;
+
+/// The states of an engine that the host can save. Saving writes one state and nothing behind it, and loading reads
+/// just as much. Damaged data throws, as a rule `qdmiscException` 10008.
+namespace qdvSerialization
+{
+using WorkpiecePointer = misc::qdAutoPointer<qdvWorkpiece>;
+
+struct Simulation
+{
+    StoredPlayer player;
+    qdvSimulationList list;
+};
+
+/// All that is needed to go on elsewhere as if nothing had happened.
+struct EngineState
+{
+    explicit EngineState(StoredParameters parameters) : parameters(std::move(parameters)) {}
+
+    StoredParameters parameters;
+    WorkpiecePointer stock; ///< may be missing
+    std::vector<VerifierUtil::TargetData> targets;
+    bool pullsTargetsDown = true;
+    Simulation simulation;
+    qdvMeshCollisionChecker::Registry collisionMeshes;
+};
+
+void SaveStockAndSimulation(misc::qdBinOutputStream& stream, const EngineState& state, const HostData& host);
+
+/// The given parameters hold where the file has none.
+EngineState LoadStockAndSimulation(
+    misc::qdBinInputStream& stream, const StoredParameters& parameters, const HostData& host);
+
+/// A stock, if any, with a name.
+struct NamedStock
+{
+    WorkpiecePointer stock;
+    misc::qdstring name;
+};
+void SerializeStock(misc::qdBinOutputStream& stream, const NamedStock& stock, const HostData& host);
+NamedStock DeserializeStock(misc::qdBinInputStream& stream, bool resetsVertexData, const HostData& host);
+
+/// What comes after the mark that tells a stock of this kind from a stock file.
+NamedStock LoadNamedStock(qdVerifierBIArchive& archive, bool resetsVertexData);
+
+void SaveSimulationOnly(misc::qdBinOutputStream& stream, const Simulation& simulation);
+Simulation LoadSimulationOnly(misc::qdBinInputStream& stream);
+} // namespace qdvSerialization
+} // namespace Verifier

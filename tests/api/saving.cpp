@@ -1,0 +1,225 @@
+#include "foundation/streams/qdMemoryIOStream.h"
+#include "meshes/qdTMesh.h"
+#include "qdVerifierUtil/src/interface/StaticSimulationData.h"
+#include "qdVerifierUtil/src/interface/qdMoveTypes.h"
+#include "tests/api/MillingHost.h"
+#include "tests/foundation/streams/StreamTesting.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+namespace
+{
+using VerifierUtil::WorkpieceRepresentations;
+
+constexpr WorkpieceRepresentations kModels[] = {
+    VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_DEXELBLOCK};
+
+/// A save and the load that belongs to it.
+struct Road
+{
+    const char* name;
+    void (*save)(qdKinetraVerifier& engine, misc::qdBinOutputStream& stream);
+    void (*load)(qdKinetraVerifier& engine, misc::qdBinInputStream& stream);
+    bool needsTools; ///< afterwards
+};
+
+const Road kStock{"stock", [](auto& engine, auto& stream) { engine.SaveStock(stream, nullptr); },
+    [](auto& engine, auto& stream) { engine.LoadStock(stream, nullptr); }, true};
+const Road kSimulation{"simulation", [](auto& engine, auto& stream) { engine.SaveSimulation(stream, nullptr); },
+    [](auto& engine, auto& stream) { engine.LoadSimulation(stream, nullptr); }, false};
+const Road kStockAlone{"stock alone", [](auto& engine, auto& stream) { engine.SerializeCurrentStock(stream); },
+    [](auto& engine, auto& stream) { engine.DeserializeCurrentStock(stream); }, true};
+const Road kRoads[] = {kStock, kSimulation, kStockAlone};
+
+std::string Save(const Road& road, MillingHost& host)
+{
+    misc::qdMemoryIOStream stream;
+    road.save(*host.engine, stream);
+    return GetContent(stream);
+}
+
+void Load(const Road& road, MillingHost& host, std::string bytes)
+{
+    misc::qdMemoryIOStream stream;
+    stream.Attach(bytes.data(), bytes.size());
+    road.load(*host.engine, stream);
+}
+
+/// All nails, without what is known of their moves.
+std::string GetNails(MillingHost& host)
+{
+    return Save(kStockAlone, host);
+}
+
+MillingHost MakeHost(WorkpieceRepresentations model, float precision = 1)
+{
+    return MillingHost({0, 0, 0}, {60, 40, 20}, precision, model);
+}
+
+void SetBullMill(MillingHost& host)
+{
+    const auto mill =
+        misc::MakeAutoPointer<cadcam::qdBullMill>(10, cadcam::MakeCylinderHolder(40, 30, MillingHost::kMetric), 45, 25,
+            cadcam::MakeCylinderArbor(10, 10, MillingHost::kMetric), 2,
+            cadcam::qdBullMill::Shoulder(10, 25, MillingHost::kMetric), MillingHost::kMetric);
+    host.engine->SetTool(mill, 7);
+}
+
+void SetBallMill(MillingHost& host)
+{
+    const auto mill =
+        misc::MakeAutoPointer<cadcam::qdSpherMill>(8, cadcam::MakeCylinderHolder(40, 30, MillingHost::kMetric), 45, 25,
+            cadcam::MakeCylinderArbor(8, 10, MillingHost::kMetric), MillingHost::kMetric);
+    host.engine->SetTool(mill, 8);
+}
+
+void CutFirstHalf(MillingHost& host)
+{
+    SetBullMill(host);
+    host.engine->Cut(host.At(-10, 10, 12), host.At(70, 10, 12));
+    SetBallMill(host);
+    host.engine->Cut(host.At(30, -10, 10), host.At(30, 20, 8));
+    host.engine->CircularCut(host.At(30, 20, 8), host.At(40, 30, 8), {40, 20, 8}, {0, 0, -1});
+}
+
+/// Goes on with the ball mill; returns what the moves did.
+std::vector<std::uint32_t> CutSecondHalf(MillingHost& host)
+{
+    std::vector<std::uint32_t> results;
+    const auto add = [&] { results.push_back(host.engine->GetVerificationResult()); };
+    host.engine->SetRapidMode(true);
+    host.engine->Cut(host.At(40, 30, 8), host.At(40, 30, 30));
+    add();
+    host.engine->Cut(host.At(40, 30, 30), host.At(10, 30, 15));
+    add();
+    host.engine->SetRapidMode(false);
+    host.engine->Cut(host.At(10, 30, 15), host.At(50, 25, 5));
+    add();
+    return results;
+}
+
+TEST(Saving, LetsAnotherEngineGoOn)
+{
+    for (const WorkpieceRepresentations model : kModels)
+        for (const Road& road : {kStock, kSimulation})
+        {
+            SCOPED_TRACE(std::string(road.name) + ", model " + std::to_string(model));
+            MillingHost host = MakeHost(model);
+            CutFirstHalf(host);
+            const std::string saved = Save(road, host);
+
+            MillingHost other = MakeHost(VerifierUtil::QDV_FM_FIELD, 5);
+            if (road.needsTools)
+                SetBallMill(other);
+            Load(road, other, saved);
+            EXPECT_EQ(other.engine->GetCurrentStockDataModel(), model);
+            EXPECT_EQ(other.engine->GetCurrentStockVolume(), host.engine->GetCurrentStockVolume());
+            EXPECT_EQ(other.engine->GetInitialStockVolume(), host.engine->GetInitialStockVolume());
+            EXPECT_EQ(other.engine->GetCurrentStockPrecision(), 1);
+            EXPECT_TRUE(GetNails(other) == GetNails(host));
+
+            if (road.needsTools)
+                SetBallMill(host); // the other engine's tool is a new one too
+            const auto expected = CutSecondHalf(host);
+            EXPECT_EQ(CutSecondHalf(other), expected);
+            EXPECT_TRUE(GetNails(other) == GetNails(host));
+            EXPECT_FLOAT_EQ(other.engine->GetCurrentStockVolume(), host.engine->GetCurrentStockVolume());
+
+            // The moves are there as well: the stock can be made anew from them.
+            host.engine->ResimulateStock();
+            other.engine->SetPrecision(1);
+            other.engine->ForceDataModel(model);
+            other.engine->ResimulateStock();
+            EXPECT_TRUE(GetNails(other) == GetNails(host));
+        }
+}
+
+TEST(Saving, BringsBackWhatTheHostHasSet)
+{
+    MillingHost host = MakeHost(VerifierUtil::QDV_FM_EXTFIELD);
+    CutFirstHalf(host);
+    host.engine->SetFluteCollisionTolerance(0.25f);
+    host.engine->SetHolderSafetyDistance(3);
+    host.engine->SetDrawMode(VerifierUtil::WDM_OPERATION);
+    host.engine->SetMeshColor(1, 0, 0, 1);
+    const std::string saved = Save(kSimulation, host);
+
+    MillingHost other = MakeHost(VerifierUtil::QDV_FM_FIELD);
+    Load(kSimulation, other, saved);
+    EXPECT_EQ(other.engine->GetFluteCollisionTolerance(), 0.25f);
+    EXPECT_EQ(other.engine->GetHolderSafetyDistance(), 3);
+    EXPECT_EQ(other.engine->GetShaftSafetyDistance(), 0);
+    EXPECT_EQ(other.engine->GetDrawMode(), VerifierUtil::WDM_OPERATION);
+    EXPECT_EQ(other.engine->GetDataModel(), VerifierUtil::QDV_FM_EXTFIELD);
+    EXPECT_TRUE(Save(kSimulation, other) == saved);
+}
+
+TEST(Saving, KeepsTheOldFileUntilTheNewOneIsWhole)
+{
+    const TemporaryFolder folder;
+    const std::string file = folder.File("part.stock");
+    MillingHost host = MakeHost(VerifierUtil::QDV_FM_FIELD, 0.2f);
+    host.engine->SaveStock(file, nullptr);
+    const std::string first = LoadBytes(file);
+    CutFirstHalf(host);
+    {
+        const FileSizeLimit fullDisk(1000);
+        EXPECT_THROW(host.engine->SaveStock(file, nullptr), misc::qdException);
+        EXPECT_THROW(host.engine->SaveSimulation(file, nullptr), misc::qdException);
+        EXPECT_THROW(host.engine->SerializeCurrentStock(file), misc::qdException);
+    }
+    EXPECT_THROW(host.engine->SaveStock("/dev/full", nullptr), misc::qdException);
+    EXPECT_TRUE(LoadBytes(file) == first);
+    EXPECT_EQ(folder.CountFiles(), 1);
+
+    host.engine->SaveStock(file, nullptr);
+    MillingHost other = MakeHost(VerifierUtil::QDV_FM_FIELD);
+    other.engine->LoadStock(file, nullptr);
+    EXPECT_EQ(other.engine->GetCurrentStockVolume(), host.engine->GetCurrentStockVolume());
+}
+
+TEST(Saving, TellsWhatCannotBeLoaded)
+{
+    const TemporaryFolder folder;
+    MillingHost host = MakeHost(VerifierUtil::QDV_FM_FIELD);
+    const misc::qdstring missing = folder.File("missing");
+    EXPECT_EQ(MessageOf([&] { host.engine->LoadStock(missing, nullptr); }), L"The requested file couldn't be loaded!");
+    EXPECT_EQ(MessageOf([&] { Load(kStockAlone, host, Save(kStock, host)); }),
+        L"Can not deserialize the stock saved with SaveStock method!");
+    EXPECT_EQ(MessageOf([&] { Load(kSimulation, host, std::string(100, 'x')); }), L"Unknown error.");
+}
+
+/// Damaged data may load when the damage says nothing; otherwise nothing changes.
+TEST(Saving, SurvivesDamagedData)
+{
+    for (const WorkpieceRepresentations model : {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
+        for (const Road& road : kRoads)
+        {
+            MillingHost source({0, 0, 0}, {12, 8, 8}, 4, model);
+            SetBallMill(source);
+            source.engine->Cut(source.At(-6, 4, 5), source.At(6, 4, 5));
+            const std::string saved = Save(road, source);
+
+            const auto makeHost = [model] { return MillingHost({0, 0, 0}, {12, 8, 8}, 4, model); };
+            MillingHost host = makeHost();
+            const std::string before = GetNails(host);
+            std::string damaged = saved;
+            for (std::size_t bit = 0; bit < 8 * saved.size(); bit += 41)
+            {
+                damaged[bit / 8] ^= static_cast<char>(1 << bit % 8);
+                const bool isRefused = !MessageOf([&] { Load(road, host, damaged); }).empty();
+                damaged[bit / 8] = saved[bit / 8];
+                if (isRefused)
+                    ASSERT_TRUE(GetNails(host) == before) << road.name << " at bit " << bit;
+                else
+                    host = makeHost();
+            }
+            for (std::size_t size = 0; size < saved.size(); size += 29)
+                EXPECT_FALSE(MessageOf([&] { Load(road, host, saved.substr(0, size)); }).empty()) << size;
+            Load(road, host, saved);
+            EXPECT_EQ(host.engine->GetCurrentStockVolume(), source.engine->GetCurrentStockVolume());
+        }
+}
+} // namespace
