@@ -120,6 +120,15 @@ qdExtrudedSolidDefinition<T>& qdExtrudedSolidDefinition<T>::operator=(const qdEx
 }
 
 template <class T>
+qdTPoint3d<T> qdExtrudedSolidDefinition<T>::ToTool(const qdTPoint3d<T>& point) const
+{
+    for (int axis = 0; axis < 3; ++axis)
+        if (m_contour.normal[axis] == 1)
+            return ToToolFrame(point, axis);
+    misc::ThrowException("The normal of an extruded solid must be an axis!");
+}
+
+template <class T>
 qd3dBoundingBox<T> qdExtrudedSolidDefinition<T>::GetBoundingBox() const
 {
     const auto outlineBox = GetContoursBoundingBox(m_contour.outlines);

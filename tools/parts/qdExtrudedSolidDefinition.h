@@ -45,6 +45,9 @@ public:
     const qdTPoint3d<T>& GetExtrusionVector() const { return m_extrusion; }
     void SetExtrusionVector(const qdTPoint3d<T>& extrusionVector) { m_extrusion = extrusionVector; }
 
+    /// A point of the local frame in that of the tool; throws when the profile has no valid normal.
+    qdTPoint3d<T> ToTool(const qdTPoint3d<T>& point) const;
+
     qd3dBoundingBox<T> GetBoundingBox() const override;
     void AcceptVisitor(qdSolidDefinitionVisitorGetter<T>& visitor) const override;
 

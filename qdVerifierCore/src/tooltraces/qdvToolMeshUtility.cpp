@@ -2,14 +2,17 @@
 
 #include "foundation/qdNotBuiltYet.h"
 #include "geometry2d/shaping/qd2dGeometryPolygonizer.h"
+#include "meshes/CreatePlanarMesh.h"
 #include "meshes/qdTMesh.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolElement.h"
+#include "tools/parts/qdExtrudedSolidDefinition.h"
 #include "tools/parts/qdMeshSolidDefinition.h"
 #include "tools/parts/qdRevolvedSolidDefinition.h"
 
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <set>
 
 namespace Verifier::qdvToolMeshUtility
 {
@@ -57,6 +60,55 @@ Mesh RevolveProfile(const cadcam::qd2dPolyLine<double>& profile, double toleranc
     return mesh;
 }
 
+/// Both ends of an extruded solid, joined by walls along the edges that only one triangle of an end has.
+Mesh MakeExtrudedMesh(const cadcam::qdExtrudedSolidDefinition<double>& solid)
+{
+    const auto& profile = solid.GetPolygon();
+    Mesh::Points points;
+    Mesh::Triangles triangles;
+    const bool isMirrored = profile.normal.y == 1; // by the way into the tool's frame
+    const bool isInsideOut = (solid.GetExtrusionVector().z > 0) != isMirrored;
+    const auto add = [&](Point a, Point b, Point c)
+    {
+        const auto first = static_cast<std::uint32_t>(points.size());
+        for (const Point& corner : {a, isInsideOut ? c : b, isInsideOut ? b : c})
+            points.push_back(static_cast<cadcam::qdTPoint3d<float>>(solid.ToTool(corner)));
+        triangles.push_back({.vertexIndices = {first, first + 1, first + 2}});
+    };
+
+    const auto end = WMAdapter::CreatePlanarMeshFromContours(
+        profile.outlines, profile.offset, solid.GetUnits(), false, WMAdapter::qdMeshPlane::Z);
+    const Point& way = solid.GetExtrusionVector();
+    const auto toKey = [](const Point& a, const Point& b) { return std::array{a.x, a.y, b.x, b.y}; };
+    std::set<std::array<double, 4>> edges;
+    const auto forEdges = [&end](const auto& use)
+    {
+        for (std::size_t i = 0; i < end->GetTrianglesCount(); ++i)
+            for (std::uint32_t corner = 0; corner < 3; ++corner)
+                use(end->GetTriangleVertex(i, corner), end->GetTriangleVertex(i, (corner + 1) % 3));
+    };
+    forEdges([&](const Point& a, const Point& b) { edges.insert(toKey(a, b)); });
+    for (std::size_t i = 0; i < end->GetTrianglesCount(); ++i)
+    {
+        const Point& a = end->GetTriangleVertex(i, 0);
+        const Point& b = end->GetTriangleVertex(i, 1);
+        const Point& c = end->GetTriangleVertex(i, 2);
+        add(a, b, c);
+        add(a + way, c + way, b + way);
+    }
+    forEdges(
+        [&](const Point& a, const Point& b)
+        {
+            if (edges.contains(toKey(b, a)))
+                return;
+            add(b, a, a + way);
+            add(b, a + way, b + way);
+        });
+    Mesh mesh(points, triangles, measures::qdMeasurable::Units::Metric);
+    mesh.UpdateAllTriangleNormals();
+    return mesh;
+}
+
 class SolidMesher : public cadcam::qdSolidDefinitionVisitorGetter<double>
 {
 public:
@@ -72,15 +124,18 @@ public:
         Mesh::AssignFromDouble(solid.GetMesh(), *mesh);
     }
     void Visit(const cadcam::qdWireSolidDefinition<double>&) override { Refuse(); }
+    void Visit(const cadcam::qdExtrudedSolidDefinition<double>& solid) override
+    {
+        mesh = misc::MakeAutoPointer<Mesh>(MakeExtrudedMesh(solid));
+    }
     void Visit(const cadcam::qdContourTurningSolidDefinition<double>&) override { Refuse(); }
     void Visit(const cadcam::qdTurningSolidDefinition<double>&) override { Refuse(); }
-    void Visit(const cadcam::qdExtrudedSolidDefinition<double>&) override { Refuse(); }
     void Visit(const cadcam::qdSolidDefinition<double>&) override { Refuse(); }
 
     misc::qdAutoPointer<Mesh> mesh;
 
 private:
-    [[noreturn]] static void Refuse() { QD_NOT_BUILT_YET("meshes of wires and extruded tool parts"); }
+    [[noreturn]] static void Refuse() { QD_NOT_BUILT_YET("meshes of wires"); }
 
     double m_tolerance;
 };
