@@ -2,6 +2,7 @@
 
 #include "foundation/qdException.h"
 #include "foundation/qdExport.h"
+#include "foundation/qdKinetraVerifierProgressHandler.h"
 #include "meshes/qdTMesh.h"
 #include "qdVerifierUtil/src/interface/NotificationHandler.h"
 #include "qdVerifierUtil/src/interface/StaticSimulationData.h"

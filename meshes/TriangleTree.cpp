@@ -67,8 +67,8 @@ double GetUAt(const Projected& a, const Projected& b, double v)
     return low.u + (v - low.v) * (high.u - low.u) / (high.v - low.v);
 }
 
-/// Where the line through (u, v) meets the triangle. The lower and left sides belong to it, the others don't.
-std::optional<double> FindHeight(const std::array<Projected, 3>& corners, double u, double v)
+/// The lower and left sides belong to the triangle, the others don't.
+bool Covers(const std::array<Projected, 3>& corners, double u, double v)
 {
     std::array<double, 2> sides{};
     int found = 0;
@@ -79,9 +79,29 @@ std::optional<double> FindHeight(const std::array<Projected, 3>& corners, double
         if ((a.v <= v) != (b.v <= v))
             sides[found++] = GetUAt(a, b, v);
     }
-    if (found != 2 || u < std::min(sides[0], sides[1]) || u >= std::max(sides[0], sides[1]))
-        return std::nullopt;
+    return found == 2 && std::min(sides[0], sides[1]) <= u && u < std::max(sides[0], sides[1]);
+}
 
+bool CoversOrTouches(const std::array<Projected, 3>& corners, double u, double v)
+{
+    double first = std::numeric_limits<double>::max();
+    double last = -first;
+    for (int i = 0; i < 3; ++i)
+    {
+        const Projected& a = corners[i];
+        const Projected& b = corners[(i + 1) % 3];
+        if (v < std::min(a.v, b.v) || v > std::max(a.v, b.v))
+            continue;
+        const auto [low, high] = a.v == b.v ? std::minmax({a.u, b.u}) : std::pair(GetUAt(a, b, v), GetUAt(a, b, v));
+        first = std::min(first, low);
+        last = std::max(last, high);
+    }
+    return first <= u && u <= last;
+}
+
+/// Where the line through (u, v) meets the plane of the triangle.
+std::optional<double> FindHeight(const std::array<Projected, 3>& corners, double u, double v)
+{
     const auto& [a, b, c] = corners;
     const ExactPoint normal = Cross(
         ExactPoint{b.u - a.u, b.v - a.v, b.height - a.height}, ExactPoint{c.u - a.u, c.v - a.v, c.height - a.height});
@@ -91,6 +111,7 @@ std::optional<double> FindHeight(const std::array<Projected, 3>& corners, double
     const auto [lowest, highest] = std::minmax({a.height, b.height, c.height});
     return std::clamp(height, lowest, highest); // steep triangles magnify rounding
 }
+
 /// By the side with fewer crossings, where a hole in the surface does less harm.
 bool HasOddSide(std::vector<Crossing>::const_iterator first, std::vector<Crossing>::const_iterator last, double place)
 {
@@ -199,7 +220,8 @@ std::optional<TriangleTree::Nearest> TriangleTree::FindNearest(const ExactPoint&
     return nearest.triangle ? std::optional(nearest) : std::nullopt;
 }
 
-void TriangleTree::FindCrossings(const ExactPoint& place, int axis, std::vector<Crossing>& crossings) const
+void TriangleTree::FindCrossings(
+    const ExactPoint& place, int axis, std::vector<Crossing>& crossings, bool withAllSides) const
 {
     crossings.clear();
     if (IsEmpty())
@@ -225,7 +247,10 @@ void TriangleTree::FindCrossings(const ExactPoint& place, int axis, std::vector<
         for (std::uint32_t i = node.first; i < node.first + node.count; ++i)
         {
             const auto& [a, b, c] = m_triangles[i].corners;
-            if (const auto height = FindHeight({Project(a, axis), Project(b, axis), Project(c, axis)}, u, v))
+            const std::array corners{Project(a, axis), Project(b, axis), Project(c, axis)};
+            if (!(withAllSides ? CoversOrTouches(corners, u, v) : Covers(corners, u, v)))
+                continue;
+            if (const auto height = FindHeight(corners, u, v))
                 crossings.push_back({*height, m_triangles[i].owner});
         }
     };

@@ -4,6 +4,8 @@
 
 #include <gtest/gtest.h>
 
+#include <atomic>
+
 namespace
 {
 using Point = MillingHost::Point;
@@ -95,5 +97,72 @@ TEST_P(Gouges, BelongToTheNearestOfSeveralTargets)
         EXPECT_TRUE(excess.x > 30 && excess.x < 70) << excess.x;
 }
 
+TEST_P(Gouges, AreMeasuredOnceForEachChange)
+{
+    class Counter : public qdKinetraVerifierProgressHandler
+    {
+    public:
+        bool IsAborted() override { return isAborted; }
+        void SetAborted(bool aborted) override { isAborted = aborted; }
+        void SetCount(std::int32_t) override {}
+        void SetPosition(std::int32_t) override {}
+        void SetOperationKind(std::int32_t kind) override { computations += kind == 5; }
+
+        std::atomic<bool> isAborted = false;
+        int computations = 0;
+    };
+    Counter counter;
+    MillGroove();
+    m_host.engine->SetProgressHandler(&counter);
+    m_host.engine->EnableZGouge(true);
+    m_host.engine->SetTarget(MakeTarget({0, 0, 0}, {100, 60, 30}), true);
+    counter.isAborted = true;
+    m_host.engine->CalculateGougeExcess(); // ends quietly
+    EXPECT_NE(GetError([&] { m_host.engine->GetGougeList(); }), "");
+    counter.isAborted = false;
+    counter.computations = 0;
+    m_host.engine->CalculateGougeExcess();
+    EXPECT_EQ(m_host.engine->GetGougeList().size(), 1u);
+    m_host.engine->GetExcessList();
+    EXPECT_EQ(counter.computations, 1);
+    m_host.engine->Cut(m_host.At(20, -10, 28), m_host.At(20, 70, 28));
+    EXPECT_EQ(m_host.engine->GetGougeList().size(), 2u);
+    EXPECT_EQ(counter.computations, 2);
+}
+
 INSTANTIATE_TEST_SUITE_P(, Gouges, testing::Values(VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_DEXELBLOCK));
+
+class GougesFromAbove : public testing::Test
+{
+protected:
+    MillingHost m_host{{0, 0, 0}, {100, 60, 40}, 1};
+};
+
+TEST_F(GougesFromAbove, AreAsDeepAsWhatIsGoneAboveAnUnderside)
+{
+    const auto plate = MakeTarget({0, 0, 20}, {100, 60, 30});
+    m_host.engine->SetTool(m_host.MakeEndMill(40, 40), 0);
+    m_host.engine->Cut(m_host.At(50, -30, 19.95f), m_host.At(50, 90, 19.95f)); // right through the plate
+    m_host.engine->SetTarget(plate, true);
+    const Reports gouges = m_host.engine->GetGougeList();
+    ASSERT_EQ(gouges.size(), 1u);
+    EXPECT_NEAR(gouges[0].deviation, -10.05, 0.01);
+}
+
+TEST_F(GougesFromAbove, AreFoundAtTheEndOfAnOpenTarget)
+{
+    const auto surface = misc::MakeAutoPointer<cadcam::qdTMesh<float>>(
+        cadcam::MakeMesh<float>({{0, 0, 30}, {100, 0, 30}, {100, 60, 30}, {0, 60, 30}}, {{0, 1, 2}, {0, 2, 3}}));
+    m_host.engine->SetTool(m_host.MakeEndMill(200, 40), 0);
+    m_host.engine->Cut(m_host.At(50, -10, 28), m_host.At(50, 70, 28));
+    m_host.engine->SetTarget(surface, true);
+    EXPECT_TRUE(m_host.engine->GetExcessList().empty());
+    EXPECT_EQ(m_host.engine->GetGougeList().size(), 1u);
+}
+
+TEST_F(GougesFromAbove, NeedTargetsWithTriangles)
+{
+    m_host.engine->SetTarget(misc::MakeAutoPointer<cadcam::qdTMesh<float>>(m_host.kMetric), true);
+    EXPECT_EQ(GetError([&] { m_host.engine->GetGougeList(); }), "The targets have no triangles!");
+}
 } // namespace

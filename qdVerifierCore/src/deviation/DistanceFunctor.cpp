@@ -35,6 +35,8 @@ void DistanceFunctor::Prepare(Model model, bool pullDown)
 void DistanceFunctor::WaitForPreparation()
 {
     m_surface = &m_preparation.get();
+    if (m_surface->IsEmpty())
+        misc::ThrowException("The targets have no triangles!");
 }
 
 cadcam::TriangleTree DistanceFunctor::Build(const std::vector<VerifierUtil::TargetData>& targets, bool pullDown)
@@ -52,16 +54,15 @@ cadcam::TriangleTree DistanceFunctor::Build(const std::vector<VerifierUtil::Targ
 
 DistanceFunctor::Nearest DistanceFunctor::FindNearest(const ExactPoint& place) const
 {
-    const auto nearest = m_surface->FindNearest(place);
-    if (!nearest)
-        misc::ThrowException("The targets have no triangles!");
-    return *nearest;
+    return m_surface->FindNearest(place).value();
 }
 
 DistanceFunctor::Top DistanceFunctor::FindTop(const ExactPoint& place) const
 {
     thread_local Crossings crossings;
     m_surface->FindCrossings(place, 2, crossings);
+    if (crossings.empty()) // the last nails may stand on the end of the surface
+        m_surface->FindCrossings(place, 2, crossings, true);
     Top top{-std::numeric_limits<double>::max(), 0};
     for (const auto& crossing : crossings)
         if (crossing.height > top.height)

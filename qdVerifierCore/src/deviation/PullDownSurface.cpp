@@ -1,5 +1,7 @@
 #include "qdVerifierCore/src/deviation/PullDownSurface.h"
 
+#include "foundation/ParallelFor.h"
+#include "foundation/qdOpenMPParams.h"
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
@@ -11,6 +13,12 @@ namespace
 {
 using Triangle = cadcam::TriangleTree::Triangle;
 using Point = cadcam::TriangleTree::Point;
+
+/// Triangles whose normals have no more than this along Z are walls.
+double GetSteepest()
+{
+    return qdDebugSettings::GetPullDownMeshNormalZCountAsVerticalThresshold();
+}
 
 /// Found by its ends' places, since meshes from files don't share points.
 struct Edge
@@ -33,12 +41,11 @@ struct Edge
 /// Where the surface ends once all its triangles look up.
 std::vector<Edge> FindOuterEdges(const std::vector<Triangle>& triangles)
 {
-    const double steepest = qdDebugSettings::GetPullDownMeshNormalZCountAsVerticalThresshold();
     std::vector<Edge> edges;
     edges.reserve(3 * triangles.size());
     for (const Triangle& triangle : triangles)
     {
-        const bool looksDown = triangle.GetNormal().z < -steepest;
+        const bool looksDown = triangle.GetNormal().z < -GetSteepest();
         for (int i = 0; i < 3; ++i)
             edges.push_back(Edge::Make(triangle.corners[i], triangle.corners[(i + 1) % 3], looksDown));
     }
@@ -57,6 +64,54 @@ std::vector<Edge> FindOuterEdges(const std::vector<Triangle>& triangles)
     }
     return outer;
 }
+
+std::ptrdiff_t CountAbove(const cadcam::TriangleTree& surface, const cadcam::TriangleTree::ExactPoint& place)
+{
+    constexpr double kAbove = 1e-6;
+    thread_local std::vector<cadcam::TriangleTree::Crossing> crossings;
+    surface.FindCrossings(place, 2, crossings);
+    return std::ranges::count_if(
+        crossings, [&place](const auto& crossing) { return crossing.height > place.z + kAbove; });
+}
+
+/// Whether a triangle has material right above it. Meshes can be inside out, so its normal doesn't tell; and open ones
+/// can lie partly under others, so all of it must be covered.
+bool IsUnderside(const cadcam::TriangleTree& surface, const Triangle& triangle)
+{
+    constexpr double kNearCorner = 0.99;
+    if (std::abs(triangle.GetNormal().z) <= GetSteepest())
+        return false;
+    const auto& [a, b, c] = triangle.corners;
+    const auto center = cadcam::TriangleTree::ExactPoint(a + b + c) * (1 / 3.0);
+    return CountAbove(surface, center) % 2 != 0 &&
+           std::ranges::all_of(triangle.corners,
+               [&](const Point& corner)
+               {
+                   const auto toCorner = cadcam::TriangleTree::ExactPoint(corner) - center;
+                   return CountAbove(surface, center + toCorner * kNearCorner) > 0;
+               });
+}
+
+/// A place near an underside would otherwise seem to deviate little, though all that was above it is gone.
+void RemoveUndersides(std::vector<Triangle>& triangles)
+{
+    constexpr std::size_t kSliceSize = 1024;
+    const cadcam::TriangleTree surface(triangles);
+    std::vector<char> isUnderside(triangles.size());
+    const std::size_t sliceCount = (triangles.size() + kSliceSize - 1) / kSliceSize;
+    misc::ParallelFor(qdOpenMPParams::GetThreadCount(), static_cast<std::int32_t>(sliceCount),
+        [&](std::int32_t slice)
+        {
+            const std::size_t first = slice * kSliceSize;
+            for (std::size_t i = first; i < std::min(first + kSliceSize, triangles.size()); ++i)
+                isUnderside[i] = IsUnderside(surface, triangles[i]);
+        });
+    std::vector<Triangle> others;
+    for (std::size_t i = 0; i < triangles.size(); ++i)
+        if (!isUnderside[i])
+            others.push_back(triangles[i]);
+    triangles = std::move(others);
+}
 } // namespace
 
 void PullDown(std::vector<Triangle>& triangles)
@@ -69,7 +124,9 @@ void PullDown(std::vector<Triangle>& triangles)
         for (const Point& corner : triangle.corners)
             floor = std::min(floor, corner.z);
 
-    for (const Edge& edge : FindOuterEdges(triangles))
+    const std::vector<Edge> outerEdges = FindOuterEdges(triangles);
+    RemoveUndersides(triangles);
+    for (const Edge& edge : outerEdges)
     {
         const Point a = edge.GetStart();
         const Point b = edge.GetEnd();

@@ -167,15 +167,13 @@ public:
             {
                 const qdvVertexData data = field.GetVertexData(field.GetIndex(i, j));
                 if (data.HasMove() || !m_options.isGouge)
-                    AddPoint({j, i, 0}, data, GetPlace(field, i, j),
-                        [margin](float threshold) { return threshold + margin; });
+                    AddPoint({j, i, 0}, data, GetPlace(field, i, j), margin);
             }
         Grow({kNeighbors, m_options.isGouge, false, m_options.isGouge ? kNoOperation : kAnyOperation});
     }
 
     void Visit(const qdvExtFieldWorkpiece& workpiece) override
     {
-        constexpr float kMargin = 0.999f;
         static const std::vector<Cell> kNeighbors = GetAllNeighbors();
         for (const qdvListSurface& board : workpiece.GetSurfaces())
         {
@@ -190,8 +188,7 @@ public:
                         cell[direction] = std::max(0, static_cast<std::int32_t>(point.height / spacing));
                         cell[(direction + 1) % 3] = i;
                         cell[(direction + 2) % 3] = j;
-                        AddPoint(cell, point.data, GetPlace(board, i, j, point),
-                            [](float threshold) { return threshold * kMargin; });
+                        AddPoint(cell, point.data, GetPlace(board, i, j, point), 0);
                     }
         }
         Grow({kNeighbors, m_options.isGouge, false, kNoOperation});
@@ -213,8 +210,8 @@ private:
         return neighbors;
     }
 
-    template <class Widen>
-    void AddPoint(const Cell& cell, const qdvVertexData& data, const Point& place, const Widen& widen)
+    /// Deviations at the threshold are none yet; the margin raises it.
+    void AddPoint(const Cell& cell, const qdvVertexData& data, const Point& place, float margin)
     {
         const std::uint32_t index = data.GetDeviationTarget();
         if (!data.HasDeviation() || index >= m_points.size())
@@ -222,8 +219,8 @@ private:
         const VerifierUtil::TargetData& target = m_options.targets[index];
         const float deviation = data.GetDeviation();
         const float threshold =
-            widen(m_options.isGouge ? target.gougeThreshold : target.excessThreshold) + m_options.deviationOffset;
-        if (m_options.isGouge ? deviation > threshold : deviation <= threshold)
+            (m_options.isGouge ? target.gougeThreshold : target.excessThreshold) + m_options.deviationOffset + margin;
+        if (!(m_options.isGouge ? deviation < threshold : deviation > threshold))
             return;
         const std::int32_t move = data.GetMove();
         m_points[index].push_back({cell, deviation, place, move, GetToolId(move)});

@@ -19,7 +19,7 @@ void qdvGEInterface::SetTargets(const Targets& targets, bool pullDown, bool hasS
         misc::ThrowException("There can't be more than 128 targets!");
 
     ClearTargets();
-    m_settings = {};
+    m_settings = {.m_zGougeEnabled = m_settings.m_zGougeEnabled};
     m_pullDown = pullDown;
     m_targets = targets;
     if (!targets.empty())

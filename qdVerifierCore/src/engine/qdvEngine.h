@@ -515,6 +515,7 @@ private:
     void ResetInternal();
     void OnStockChanged(bool onlyRemoved = false);
     void ApplyGougeExcessSettings();
+    void ThrowIfAborted(); ///< tells the host that it has stopped an operation, if it wants to hear of that
 
     // Saving and loading.
     void PrepareForSave();

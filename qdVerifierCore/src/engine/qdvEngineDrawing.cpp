@@ -400,9 +400,9 @@ void qdvEngine::Draw()
                 return;
             }
             m_view.lastView = OpenGLOutput::GetCurrentView();
-            const OpenGLOutput::StateGuard state;
             try
             {
+                const OpenGLOutput::StateGuard state;
                 DrawAll();
             }
             catch (const std::bad_alloc&)
@@ -414,6 +414,7 @@ void qdvEngine::Draw()
             {
                 LogLine() << "qdvEngine::Draw() - " << exception.GetMessage().ToWString();
             }
+            ThrowIfAborted();
         });
 }
 

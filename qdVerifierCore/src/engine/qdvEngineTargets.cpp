@@ -12,7 +12,8 @@ namespace Verifier
 namespace
 {
 constexpr int kAllTargets = -1;
-}
+constexpr std::uint32_t kUserBreak = 6000;
+} // namespace
 
 VerifierUtil::QDV_ERRORCODE qdvEngine::SetTarget(MeshPointer mesh, bool pullDown)
 {
@@ -86,12 +87,17 @@ void qdvEngine::CalculateGougeExcess()
             catch (const qdAbortedOperationException&)
             {
                 LogLine() << "qdvEngine::CalculateGougeExcess() - user requested abort";
-                if (!qdDebugSettings::GetAbortOperationThrowsException())
-                    return;
-                m_progressHandler->SetAborted(false);
-                throw;
             }
+            ThrowIfAborted();
         });
+}
+
+void qdvEngine::ThrowIfAborted()
+{
+    if (!m_progressHandler || !qdDebugSettings::GetAbortOperationThrowsException() || !m_progressHandler->IsAborted())
+        return;
+    m_progressHandler->SetAborted(false);
+    throw qdmiscException(kUserBreak);
 }
 
 void qdvEngine::ApplyGougeExcessSettings()

@@ -1,0 +1,111 @@
+#include "meshes/TriangleTree.h"
+
+#include "meshes/GetTriangles.h"
+#include "tests/meshes/MeshTesting.h"
+
+#include <random>
+
+namespace cadcam
+{
+namespace
+{
+using Triangle = TriangleTree::Triangle;
+using ExactPoint = TriangleTree::ExactPoint;
+
+constexpr std::array kAxes{0, 1, 2};
+
+class RandomPoints
+{
+public:
+    FloatPoint Make(float size)
+    {
+        std::uniform_real_distribution<float> coordinate(-size, size);
+        return {coordinate(m_generator), coordinate(m_generator), coordinate(m_generator)};
+    }
+
+private:
+    std::mt19937 m_generator{1};
+};
+
+/// The smallest value between 0 and the end of a function that falls and then rises.
+template <class Function>
+double FindMinimum(double last, const Function& measure)
+{
+    double first = 0;
+    for (int i = 0; i < 40; ++i)
+    {
+        const double third = (last - first) / 3;
+        if (measure(first + third) < measure(last - third))
+            last -= third;
+        else
+            first += third;
+    }
+    return measure((first + last) / 2);
+}
+
+double SearchDistance(const Triangle& triangle, const ExactPoint& place)
+{
+    const ExactPoint a(triangle.corners[0]);
+    const ExactPoint toB = ExactPoint(triangle.corners[1]) - a;
+    const ExactPoint toC = ExactPoint(triangle.corners[2]) - a;
+    return FindMinimum(1,
+        [&](double b) { return FindMinimum(1 - b, [&](double c) { return Length(a + toB * b + toC * c - place); }); });
+}
+
+TEST(TriangleTree, FindsTheNearestOfAnyTriangles)
+{
+    RandomPoints points;
+    std::vector<Triangle> triangles(150);
+    for (std::size_t i = 0; i < triangles.size(); ++i)
+    {
+        const FloatPoint corner = points.Make(10);
+        const FloatPoint side = points.Make(3);
+        const FloatPoint offLine = i % 4 == 0 ? FloatPoint() : points.Make(3); // some have no area
+        triangles[i] = {{corner, corner + side, corner + side * 0.5f + offLine}, static_cast<std::int32_t>(i)};
+    }
+    const TriangleTree tree(triangles);
+    for (int i = 0; i < 20; ++i)
+    {
+        const ExactPoint place(points.Make(12));
+        double smallest = 1e9;
+        for (const Triangle& triangle : triangles)
+            smallest = std::min(smallest, SearchDistance(triangle, place));
+        const auto nearest = tree.FindNearest(place);
+        EXPECT_NEAR(nearest->distance, smallest, 1e-5);
+        EXPECT_NEAR(SearchDistance(triangles[nearest->triangle->owner], nearest->point), 0, 1e-5);
+    }
+    EXPECT_FALSE(TriangleTree({}).FindNearest({}));
+}
+
+TEST(TriangleTree, TellsInsideAlsoOnLinesThroughEdgesAndCorners)
+{
+    const TriangleTree tree(GetTriangles(MakeBox<float>({1, 1, 1}, {5, 4, 3})));
+    std::vector<TriangleTree::Crossing> crossings;
+    for (double x = 0; x <= 6; x += 0.5)
+        for (double y = 0; y <= 5; y += 0.5)
+            for (double z = 0.25; z <= 4; z += 0.5)
+            {
+                const ExactPoint place{x, y, z};
+                for (const int axis : kAxes)
+                {
+                    tree.FindCrossings(place, axis, crossings);
+                    EXPECT_EQ(crossings.size() % 2, 0u) << x << ' ' << y << ' ' << z;
+                }
+                if (x == 1 || x == 5 || y == 1 || y == 4)
+                    continue; // on the surface
+                EXPECT_EQ(tree.IsInside(place, kAxes), x > 1 && x < 5 && y > 1 && y < 4 && z > 1 && z < 3);
+            }
+}
+
+TEST(TriangleTree, KeepsBodiesApart)
+{
+    auto triangles = GetTriangles(MakeBox<float>({0, 0, 0}, {4, 4, 4}), 0);
+    const auto others = GetTriangles(MakeBox<float>({1, 1, 1}, {5, 5, 5}), 1);
+    triangles.insert(triangles.end(), others.begin(), others.end());
+    const TriangleTree tree(triangles);
+    EXPECT_TRUE(tree.IsInside({2.1, 2.2, 2.3}, kAxes, true));
+    EXPECT_FALSE(tree.IsInside({2.1, 2.2, 2.3}, kAxes)); // as one surface the second box is a hollow
+    EXPECT_FALSE(tree.IsInside({4.5, 0.5, 2}, kAxes, true));
+}
+} // namespace
+} // namespace cadcam
