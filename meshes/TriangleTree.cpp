@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <limits>
 
 namespace cadcam
 {
@@ -174,12 +173,12 @@ TriangleTree::Box TriangleTree::GetBox(std::uint32_t first, std::uint32_t count)
     return box;
 }
 
-std::optional<TriangleTree::Nearest> TriangleTree::FindNearest(const ExactPoint& place) const
+std::optional<TriangleTree::Nearest> TriangleTree::FindNearest(const ExactPoint& place, double limit) const
 {
     if (IsEmpty())
         return std::nullopt;
 
-    Nearest nearest{std::numeric_limits<double>::max(), {}, nullptr};
+    Nearest nearest{limit, {}, nullptr};
     const auto getDistance = [&place](const Box& box)
     {
         double sum = 0;

@@ -4,6 +4,7 @@
 
 #include <array>
 #include <cstdint>
+#include <limits>
 #include <optional>
 #include <vector>
 
@@ -43,8 +44,9 @@ public:
     bool IsEmpty() const { return m_triangles.empty(); }
     const std::vector<Triangle>& GetTriangles() const { return m_triangles; } ///< in no order
 
-    /// Nothing only when there are no triangles.
-    std::optional<Nearest> FindNearest(const ExactPoint& place) const;
+    /// Nothing only when no triangle is nearer than the limit. A low limit saves time.
+    std::optional<Nearest> FindNearest(
+        const ExactPoint& place, double limit = std::numeric_limits<double>::max()) const;
 
     /// Where a line through the place crosses triangles, in no order. It runs along X (0), Y (1) or Z (2). A line
     /// through an edge or a corner meets only one of the triangles there, so that it enters a closed mesh as often as

@@ -99,6 +99,19 @@ TEST_F(CollisionMeshes, MoveAlongWithTools)
     EXPECT_EQ(results.lastSimulatedFrameIdx, 8); // the bar's end is at 45
 }
 
+TEST_F(CollisionMeshes, MayEncloseTheStock)
+{
+    const auto cabin =
+        misc::MakeAutoPointer<cadcam::qdTMesh<float>>(cadcam::MakeBox<float>({-20, -20, -20}, {80, 80, 60}));
+    const int id = m_host.engine->AddCollisionMesh(cabin, 15, {});
+    EXPECT_TRUE(Check().empty());
+    m_host.engine->SetSafetyDistances(id, {21});
+    EXPECT_EQ(Check().size(), 1u);
+    m_host.engine->SetSafetyDistances(id, {0});
+    m_host.engine->MoveCollisionMesh(id, m_host.At(25, 0, 0)); // a wall now stands in the stock
+    EXPECT_EQ(Check().size(), 1u);
+}
+
 TEST_F(CollisionMeshes, RefuseWhatTheyCannotCheck)
 {
     using Mesh = cadcam::qdTMesh<float>;

@@ -7,8 +7,10 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <map>
 #include <mutex>
+#include <optional>
 
 namespace Verifier
 {
@@ -22,6 +24,16 @@ using Box = qdvListSurface::AlignedBox;
 class Nearest
 {
 public:
+    explicit Nearest(float reach) : m_reach(reach) {}
+
+    /// What a distance must fall below to count.
+    float GetLimit(std::int32_t chunkId)
+    {
+        const std::lock_guard lock(m_mutex);
+        const auto found = m_clearances.find(chunkId);
+        return found != m_clearances.end() ? found->second.distance : m_reach;
+    }
+
     void Add(const Clearance& clearance)
     {
         const std::lock_guard lock(m_mutex);
@@ -39,6 +51,7 @@ public:
     }
 
 private:
+    float m_reach;
     std::mutex m_mutex;
     std::map<std::int32_t, Clearance> m_clearances;
 };
@@ -51,53 +64,108 @@ Box GetBox(const std::array<Point, 3>& corners)
     return box;
 }
 
+/// Goes from point to point. No surface can be nearer to the next one than its distance from the last one less the way
+/// between them, so most points need no look at the mesh.
+class PointMeter
+{
+public:
+    PointMeter(const cadcam::TriangleTree& mesh, const qdvListSurface& board)
+        : m_mesh(mesh),
+          m_depth(board.GetNailTolerance()),
+          m_deepest(kSpacings * std::max(board.GetFirstAxis().spacing, board.GetSecondAxis().spacing))
+    {
+    }
+
+    /// The distance from the mesh, if it is below the limit.
+    std::optional<float> Measure(const cadcam::TriangleTree::ExactPoint& place, float limit)
+    {
+        const double way = Length(place - m_place);
+        if (m_distance - way > std::max(m_deepest, limit))
+            return std::nullopt;
+        const double farthest = m_distance == kUnknown ? std::numeric_limits<double>::max() : m_distance + way;
+        m_place = place;
+        m_distance = m_mesh.FindNearest(place, farthest * kRounding + m_depth)->distance;
+        if (m_distance > m_depth && m_distance <= m_deepest && m_mesh.IsInside(place, {0, 1, 2}))
+            return Clearance::kOverlap;
+        return m_distance < limit ? std::optional(static_cast<float>(m_distance)) : std::nullopt;
+    }
+
+private:
+    static constexpr double kUnknown = -1;
+    static constexpr double kRounding = 1 + 1e-6;
+    static constexpr float kSpacings = 3;
+
+    const cadcam::TriangleTree& m_mesh;
+    float m_depth; ///< that a point must lie inside the mesh, or it just touches
+
+    /// Where a mesh cuts the stock, some points lie inside it near its surface. If all lie deeper, it is a cabin around
+    /// the stock.
+    float m_deepest;
+
+    cadcam::TriangleTree::ExactPoint m_place;
+    double m_distance = kUnknown;
+};
+
 /// How near the surface of the stock comes to the mesh.
 class SurfaceMeter
 {
 public:
-    SurfaceMeter(const cadcam::TriangleTree& mesh, const MATH::Frame<float>& placement, float reach, Nearest& nearest)
-        : m_mesh(mesh), m_toMesh(placement.Inverse()), m_reach(reach), m_nearest(nearest)
+    SurfaceMeter(const cadcam::TriangleTree& mesh, const MATH::Frame<float>& placement, Nearest& nearest)
+        : m_mesh(mesh), m_toMesh(placement.Inverse()), m_nearest(nearest)
     {
     }
 
     void Measure(const qdvListSurface& board, const Box& region) const
     {
-        const auto isBetween = [](float low, float x, float high) { return low <= x && x <= high; };
-        const float depth = board.GetNailTolerance();
         misc::ParallelFor(qdOpenMPParams::GetThreadCount(), board.GetSecondAxis().count,
             [&](std::int32_t j)
             {
-                const float v = board.GetSecondAxis().GetCoordinate(j);
-                if (!isBetween(region.min.y, v, region.max.y))
-                    return;
-                for (std::int32_t i = 0; i < board.GetFirstAxis().count; ++i)
-                {
-                    const float u = board.GetFirstAxis().GetCoordinate(i);
-                    if (!isBetween(region.min.x, u, region.max.x))
-                        continue;
-                    for (const qdvSurfaceElement& point : board.GetNail(i, j))
-                        if (isBetween(region.min.z, point.height, region.max.z))
-                            MeasurePoint(
-                                util::FromNewZ(board.GetDirection(), Point{u, v, board.GetBase() + point.height}),
-                                point.data.chunkId, depth);
-                }
+                if (IsBetween(region.min.y, board.GetSecondAxis().GetCoordinate(j), region.max.y))
+                    MeasureRow(board, region, j);
             });
     }
 
 private:
-    void MeasurePoint(const Point& place, std::int32_t chunkId, float depth) const
+    static bool IsBetween(float low, float x, float high) { return low <= x && x <= high; }
+
+    void MeasureRow(const qdvListSurface& board, const Box& region, std::int32_t j) const
     {
-        const cadcam::TriangleTree::ExactPoint inMesh(m_toMesh.Transform(place));
-        const auto nearest = m_mesh.FindNearest(inMesh);
-        if (nearest->distance > depth && m_mesh.IsInside(inMesh, {0, 1, 2}))
-            m_nearest.Add({Clearance::kOverlap, place, chunkId});
-        else if (nearest->distance <= m_reach)
-            m_nearest.Add({static_cast<float>(nearest->distance), place, chunkId});
+        const float v = board.GetSecondAxis().GetCoordinate(j);
+        std::vector<PointMeter> meters; // one for each point of a nail, since its neighbors are nearer than the others
+        std::int32_t chunkId = qdvVertexData::kNone;
+        float limit = m_nearest.GetLimit(chunkId);
+        for (std::int32_t i = 0; i < board.GetFirstAxis().count; ++i)
+        {
+            const float u = board.GetFirstAxis().GetCoordinate(i);
+            if (!IsBetween(region.min.x, u, region.max.x))
+                continue;
+            const qdvNail& nail = board.GetNail(i, j);
+            for (std::size_t k = 0; k < nail.size(); ++k)
+            {
+                if (!IsBetween(region.min.z, nail[k].height, region.max.z))
+                    continue;
+                if (nail[k].data.chunkId != chunkId)
+                {
+                    chunkId = nail[k].data.chunkId;
+                    limit = m_nearest.GetLimit(chunkId);
+                }
+                if (limit == Clearance::kOverlap)
+                    continue;
+                while (meters.size() <= k)
+                    meters.emplace_back(m_mesh, board);
+                const Point place = util::FromNewZ(board.GetDirection(), Point{u, v, board.GetBase() + nail[k].height});
+                const cadcam::TriangleTree::ExactPoint inMesh(m_toMesh.Transform(place));
+                if (const auto distance = meters[k].Measure(inMesh, limit))
+                {
+                    limit = *distance;
+                    m_nearest.Add({limit, place, chunkId});
+                }
+            }
+        }
     }
 
     const cadcam::TriangleTree& m_mesh;
     MATH::Frame<float> m_toMesh;
-    float m_reach;
     Nearest& m_nearest;
 };
 
@@ -192,8 +260,8 @@ std::vector<Clearance> MeasureClearance(
     if (!region.Overlaps(materialBox))
         return {};
 
-    Nearest nearest;
-    const SurfaceMeter meter(mesh, placement, reach, nearest);
+    Nearest nearest(reach);
+    const SurfaceMeter meter(mesh, placement, nearest);
     for (const qdvListSurface& board : workpiece.GetSurfaces())
         meter.Measure(board, board.ToBoard(region));
 
