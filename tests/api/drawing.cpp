@@ -54,7 +54,6 @@ TEST_F(Drawing, ShowsGougesInTheirColors)
         misc::MakeAutoPointer<cadcam::qdTMesh<float>>(cadcam::MakeBox<float>({0, 0, 0}, {60, 40, 15})), true);
     m_host.engine->SetTool(m_host.MakeEndMill(10, 20), 0);
     m_host.engine->Cut(m_host.At(-10, 20, 10), m_host.At(70, 20, 10));
-    m_host.engine->CalculateGougeExcess();
     m_host.engine->SetDrawMode(VerifierUtil::WDM_DEVIATION);
     Draw();
     EXPECT_EQ(m_view.GetColor(0.5, 20 / 64.0), (Color{255, 0, 0})); // 5 too deep
@@ -105,6 +104,30 @@ TEST_F(Drawing, CutsTheStockOpen)
                       m_host.engine->SetSectionPlane({0, 0, 0}, 10, true);
                   }),
         "SetSectionPlane called with zero length normal direction vector.");
+}
+
+TEST_F(Drawing, CutsBesidesTheHost)
+{
+    const GLdouble leftHalf[] = {-1, 0, 0, 30};
+    glClipPlane(GL_CLIP_PLANE0, leftHalf);
+    glEnable(GL_CLIP_PLANE0);
+    m_host.engine->SetSectionParameters({0, 0, 1}, 1, false, true);
+    m_host.engine->SetSectionPlane({0, 1, 0}, -20, true);
+    Draw();
+    EXPECT_EQ(m_view.GetColor(10 / 64.0, 30 / 64.0), kStock);
+    EXPECT_EQ(m_view.GetColor(10 / 64.0, 10 / 64.0), kBackground);
+    EXPECT_EQ(m_view.GetColor(50 / 64.0, 30 / 64.0), kBackground);
+
+    m_host.engine->SetSecondarySectionPlane({1, 0, 0}, -20, true); // together they take a wedge away only
+    Draw();
+    EXPECT_EQ(m_view.GetColor(10 / 64.0, 30 / 64.0), kStock);
+    EXPECT_EQ(m_view.GetColor(25 / 64.0, 10 / 64.0), kStock);
+    EXPECT_EQ(m_view.GetColor(10 / 64.0, 10 / 64.0), kBackground);
+
+    for (GLenum i = 0; i < 6; ++i)
+        glEnable(GL_CLIP_PLANE0 + i);
+    for (int i = 0; i < 100; ++i)
+        Draw(); // nothing is left to cut with, and nothing piles up
 }
 
 TEST_F(Drawing, LeavesTheHostsStateAlone)

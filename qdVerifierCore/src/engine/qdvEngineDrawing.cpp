@@ -1,3 +1,4 @@
+#include "foundation/qdAbortedOperationException.h"
 #include "foundation/qdException.h"
 #include "foundation/qdNotBuiltYet.h"
 #include "platform/qdOpenGLContext.h"
@@ -68,6 +69,8 @@ void qdvEngine::SetDrawMode(VerifierUtil::WorkpieceDrawModes mode)
         QD_NOT_BUILT_YET("textures of cut material");
     if (mode == kMoveFlags || mode == kToolSides)
         QD_NOT_BUILT_YET("colours of move flags and tool sides");
+    if (mode == m_view.visualizer.drawMode)
+        return;
     m_view.visualizer.drawMode = mode;
     ChangeLook();
 }
@@ -378,7 +381,15 @@ void qdvEngine::Render(VerifierUtil::qdvAbstractRendererBase* renderer)
                 QD_NOT_BUILT_YET("attributes of vertices for the host's renderer");
             if (!m_workpiece)
                 return;
-            UpdateStockPicture();
+            try
+            {
+                UpdateStockPicture();
+            }
+            catch (const qdAbortedOperationException&)
+            {
+                LogLine() << "qdvEngine::Render() - User requested abort";
+                return ThrowIfAborted();
+            }
             if (m_view.informedRenderer == renderer)
                 return;
             PictureSender sender(*m_view.stockPicture);
@@ -445,6 +456,7 @@ void qdvEngine::DrawStock()
     if (!m_parameters.m_workpieceVisible || qdDebugSettings::GetTurnWorkpieceOff() || !m_workpiece)
         return;
     UpdateStockPicture();
+    m_view.informedRenderer = nullptr; // a host that returns to its own renderer gets the whole stock again
     OpenGLOutput::DrawSection(*m_view.stockPicture, m_view.section);
 }
 
@@ -453,6 +465,8 @@ void qdvEngine::UpdateStockPicture()
     constexpr std::uint32_t kUpToDate = 1;
     if (m_view.stockPicture && m_parameters.GetDisplayUpdateLevel() <= kUpToDate)
         return;
+    if (m_view.visualizer.ShowsDeviation())
+        m_gougeExcess.FillStockDeviation(*m_workpiece, m_simulationList, m_progressHandler);
     m_view.stockPicture = MakeStockPicture(*m_workpiece, m_view.visualizer,
         {m_simulationList, m_gougeExcess.GetTargets(), m_parameters.m_gougeExcessSettings.m_deviationOffset,
             m_parameters.m_collisionColorMode.m_collisionColoring});
@@ -465,10 +479,18 @@ void qdvEngine::DrawTargets()
     if (!m_parameters.m_targetsVisible)
         return;
     const auto& targets = m_gougeExcess.GetTargets();
+    m_view.targetPictures.resize(targets.size());
     for (std::size_t i = 0; i < targets.size(); ++i)
-        if (i >= m_parameters.m_targetVisible.size() || m_parameters.m_targetVisible[i])
-            OpenGLOutput::Draw(MakePicture(*targets[i].mesh,
-                qdvColorData::FromFloats(targets[i].red, targets[i].green, targets[i].blue, targets[i].alpha)));
+    {
+        if (i < m_parameters.m_targetVisible.size() && !m_parameters.m_targetVisible[i])
+            continue;
+        const auto& [mesh, gougeThreshold, excessThreshold, red, green, blue, alpha] = targets[i];
+        const qdvColorData color = qdvColorData::FromFloats(red, green, blue, alpha);
+        qdvView::TargetPicture& shown = m_view.targetPictures[i];
+        if (shown.mesh != mesh || shown.color != color)
+            shown = {mesh, color, MakePicture(*mesh, color)};
+        OpenGLOutput::Draw(shown.picture);
+    }
 }
 
 void qdvEngine::DrawTool(const qdvTool& tool, const Frame& position)

@@ -12,7 +12,6 @@ namespace Verifier
 namespace
 {
 constexpr int kAllTargets = -1;
-constexpr std::uint32_t kUserBreak = 6000;
 } // namespace
 
 VerifierUtil::QDV_ERRORCODE qdvEngine::SetTarget(MeshPointer mesh, bool pullDown)
@@ -97,7 +96,7 @@ void qdvEngine::ThrowIfAborted()
     if (!m_progressHandler || !qdDebugSettings::GetAbortOperationThrowsException() || !m_progressHandler->IsAborted())
         return;
     m_progressHandler->SetAborted(false);
-    throw qdmiscException(kUserBreak);
+    throw qdAbortedOperationException();
 }
 
 void qdvEngine::ApplyGougeExcessSettings()

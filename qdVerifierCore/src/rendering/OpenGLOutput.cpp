@@ -1,5 +1,7 @@
 #include "qdVerifierCore/src/rendering/OpenGLOutput.h"
 
+#include "foundation/qdException.h"
+
 #include <GL/gl.h>
 #include <GL/glu.h>
 
@@ -7,12 +9,36 @@ namespace Verifier::OpenGLOutput
 {
 namespace
 {
-void SetClipPlane(GLenum index, const SectionPlane& plane)
+class AttributeGuard
+{
+public:
+    explicit AttributeGuard(GLbitfield groups) { glPushAttrib(groups); }
+    ~AttributeGuard() { glPopAttrib(); }
+    AttributeGuard(const AttributeGuard&) = delete;
+    AttributeGuard& operator=(const AttributeGuard&) = delete;
+};
+
+/// The host may clip as well.
+GLenum TakeFreeClipPlane()
+{
+    GLint count = 0;
+    glGetIntegerv(GL_MAX_CLIP_PLANES, &count);
+    for (GLint i = 0; i < count; ++i)
+    {
+        const GLenum clipPlane = GL_CLIP_PLANE0 + i;
+        if (glIsEnabled(clipPlane))
+            continue;
+        glEnable(clipPlane);
+        return clipPlane;
+    }
+    misc::ThrowException("OpenGL Output - Draw - No more free clip planes available!");
+}
+
+void SetClipPlane(GLenum clipPlane, const SectionPlane& plane)
 {
     const auto normal = Normalized(plane.normal);
     const GLdouble equation[] = {normal.x, normal.y, normal.z, plane.distance + 1e-5f};
-    glClipPlane(GL_CLIP_PLANE0 + index, equation);
-    glEnable(GL_CLIP_PLANE0 + index);
+    glClipPlane(clipPlane, equation);
 }
 
 void DrawVertices(const Picture& picture)
@@ -38,15 +64,13 @@ void DrawClipped(const Picture& picture, const Section& section)
     glCullFace(GL_BACK);
     DrawVertices(picture);
 
-    glPushAttrib(GL_ENABLE_BIT | GL_CURRENT_BIT);
+    const AttributeGuard attributes(GL_ENABLE_BIT | GL_CURRENT_BIT | GL_POLYGON_BIT);
     glDisable(GL_LIGHTING);
     glDisableClientState(GL_COLOR_ARRAY);
     glColor4ub(section.color.red, section.color.green, section.color.blue, section.color.alpha);
     glCullFace(GL_FRONT);
     DrawVertices(picture);
     glEnableClientState(GL_COLOR_ARRAY);
-    glPopAttrib();
-    glCullFace(GL_BACK);
 }
 } // namespace
 
@@ -132,22 +156,20 @@ void Draw(const Picture& picture, const MATH::Frame<float>& placement)
 void DrawSection(const Picture& picture, const Section& section)
 {
     const auto& [primary, secondary] = section.planes;
-    if (!primary.isEnabled && !secondary.isEnabled)
+    if (!primary.isEnabled)
         return DrawVertices(picture);
 
-    glPushAttrib(GL_ENABLE_BIT | GL_TRANSFORM_BIT | GL_POLYGON_BIT);
-    const bool isWedge = section.isWedge && primary.isEnabled && secondary.isEnabled;
-    if (primary.isEnabled)
-        SetClipPlane(0, primary);
-    if (secondary.isEnabled && !isWedge)
-        SetClipPlane(1, secondary);
-    DrawClipped(picture, section);
-    if (isWedge)
+    const AttributeGuard attributes(GL_ENABLE_BIT | GL_TRANSFORM_BIT | GL_POLYGON_BIT);
+    const GLenum first = TakeFreeClipPlane();
+    SetClipPlane(first, primary);
+    if (!secondary.isEnabled)
+        return DrawClipped(picture, section);
+    if (section.isWedge)
     {
-        SetClipPlane(0, primary.GetReversed());
-        SetClipPlane(1, secondary);
         DrawClipped(picture, section);
+        SetClipPlane(first, primary.GetReversed());
     }
-    glPopAttrib();
+    SetClipPlane(TakeFreeClipPlane(), secondary);
+    DrawClipped(picture, section);
 }
 } // namespace Verifier::OpenGLOutput

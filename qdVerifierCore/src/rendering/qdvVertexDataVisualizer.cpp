@@ -39,6 +39,26 @@ const qdvToolMove* FindMove(const qdvVertexData& data, const qdvSimulationList& 
     return isListed ? &simulation.GetMoveList().GetMoveUnsafe(move) : nullptr;
 }
 
+/// The other modes colour by a value, which a collision mustn't hide.
+bool HasCollisionColor(VerifierUtil::WorkpieceDrawModes mode)
+{
+    switch (static_cast<std::int32_t>(mode))
+    {
+    case VerifierUtil::WDM_DEVIATION:
+    case VerifierUtil::WDM_TOOL_PATH_SEGMENT_LENGTH:
+    case VerifierUtil::WDM_HEIGHT_CHANGE:
+    case VerifierUtil::WDM_ORIENTATION_CHANGE:
+    case VerifierUtil::WDM_CHUNKS:
+    case VerifierUtil::WDM_DEVIATION_OFFSETED:
+    case kTargetColors:
+    case kToleranceClasses:
+    case kMoveColors:
+        return false;
+    default:
+        return true;
+    }
+}
+
 float GetToleranceClass(float deviation, const VerifierUtil::TargetData& target)
 {
     return deviation < target.gougeThreshold ? -1.0f : deviation >= target.excessThreshold ? 1.0f : 0.0f;
@@ -69,14 +89,17 @@ qdvVertexDataVisualizer::qdvVertexDataVisualizer(const std::function<void()>& on
         m_schemes.emplace(mode, qdvColorScheme(GetDefaultStops(mode), onChange));
 }
 
+bool qdvVertexDataVisualizer::ShowsDeviation() const
+{
+    return drawMode == VerifierUtil::WDM_DEVIATION || drawMode == VerifierUtil::WDM_DEVIATION_OFFSETED ||
+           drawMode == kTargetColors || drawMode == kToleranceClasses;
+}
+
 qdvColorData qdvVertexDataVisualizer::GetVertexColor(const qdvVertexData& data, const Sources& sources) const
 {
     const qdvToolMove* move = FindMove(data, sources.simulation);
-    const bool isDeviation = drawMode == VerifierUtil::WDM_DEVIATION ||
-                             drawMode == VerifierUtil::WDM_DEVIATION_OFFSETED || drawMode == kTargetColors ||
-                             drawMode == kToleranceClasses;
     const bool isCollision =
-        sources.hasCollisionColor && !isDeviation && move && (data.flags & qdvVertexData::FlagMarked);
+        sources.hasCollisionColor && HasCollisionColor(drawMode) && move && (data.flags & qdvVertexData::FlagMarked);
     qdvColorData color = isCollision ? collisionColor : FindColor(data, move, sources).value_or(defaultColor);
     color.alpha = defaultColor.alpha;
     return color;

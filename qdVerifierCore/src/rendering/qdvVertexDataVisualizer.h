@@ -34,6 +34,9 @@ public:
     qdvColorData collisionColor = qdvColorData::FromFloats(1, 0.2f, 0.2f, 1);
     qdvColorData edgeColor = qdvColorData::FromFloats(0, 0, 0, 0.8f);
 
+    /// Whether the colours tell how far the stock lies from the targets.
+    bool ShowsDeviation() const;
+
     /// Draw modes without a scheme of their own share one.
     qdvColorScheme& GetColorScheme(Mode mode) { return m_schemes.at(GetSchemeMode(mode)); }
     const qdvColorScheme& GetColorScheme(Mode mode) const { return m_schemes.at(GetSchemeMode(mode)); }

@@ -23,6 +23,14 @@ struct qdvView
         MATH::Frame<float> position;
     };
 
+    /// Big meshes take too long to prepare for every picture.
+    struct TargetPicture
+    {
+        misc::qdAutoPointer<cadcam::qdTMesh<float>> mesh;
+        qdvColorData color;
+        Picture picture;
+    };
+
     explicit qdvView(const std::function<void()>& onChange) : visualizer(onChange) {}
 
     qdvVertexDataVisualizer visualizer;
@@ -36,6 +44,7 @@ struct qdvView
     misc::qdAutoPointer<qdvTool> customTool; ///< comes before the others
     std::vector<CustomTool> customTools;
 
+    std::vector<TargetPicture> targetPictures;
     std::optional<Picture> stockPicture;                                     ///< until something about it changes
     const VerifierUtil::qdvAbstractRendererBase* informedRenderer = nullptr; ///< the host's, which has that picture
 };
