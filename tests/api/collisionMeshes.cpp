@@ -112,6 +112,21 @@ TEST_F(CollisionMeshes, MayEncloseTheStock)
     EXPECT_EQ(Check().size(), 1u);
 }
 
+TEST_F(CollisionMeshes, TellTheChunksThatTheyTouch)
+{
+    m_host.engine->AddCollisionMesh(MakeClamp({50, 10, 10}), 1, m_host.At(5, 60.5f, 10));
+    EXPECT_EQ(Check().front().chunkId, -1);
+    m_host.engine->SetTool(m_host.MakeEndMill(10, 60), 0);
+    m_host.engine->Cut(m_host.At(20, -10, -1), m_host.At(20, 70, -1));
+    m_host.engine->SetCollidingChunksEnabled(true);
+    const Reports reports = Check();
+    ASSERT_EQ(reports.size(), 2u);
+    EXPECT_EQ(reports[0].chunkId, 1);
+    EXPECT_GT(reports[0].x, 25);
+    EXPECT_EQ(reports[1].chunkId, 2);
+    EXPECT_LT(reports[1].x, 15);
+}
+
 TEST_F(CollisionMeshes, RefuseWhatTheyCannotCheck)
 {
     using Mesh = cadcam::qdTMesh<float>;

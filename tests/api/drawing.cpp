@@ -64,6 +64,16 @@ TEST_F(Drawing, ShowsGougesInTheirColors)
     EXPECT_EQ(m_view.GetColor(0.5, 5 / 64.0), kStock);
 }
 
+TEST_F(Drawing, ShowsTheChunksApart)
+{
+    m_host.engine->SetTool(m_host.MakeEndMill(10, 40), 0);
+    m_host.engine->Cut(m_host.At(20, -10, -1), m_host.At(20, 50, -1));
+    m_host.engine->SetDrawMode(VerifierUtil::WDM_CHUNKS);
+    Draw();
+    EXPECT_EQ(m_view.GetColor(50 / 64.0, 20 / 64.0), (Color{255, 128, 0}));
+    EXPECT_EQ(m_view.GetColor(5 / 64.0, 20 / 64.0), (Color{0, 255, 128}));
+}
+
 TEST_F(Drawing, ShowsToolsTargetsAndFixturesWhereTheyAre)
 {
     m_host.engine->SetWorkpieceVisibility(false);

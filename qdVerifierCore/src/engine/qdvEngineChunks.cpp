@@ -15,6 +15,8 @@ void qdvEngine::FindChunks(qdvChunkDetection::Numbering numbering)
     if (m_chunkDetection.Update(*m_workpiece, numbering))
         OnStockChanged(true);
     m_stockOfChunks = m_stockChangeCounter;
+    if (m_view.visualizer.drawMode == VerifierUtil::WDM_CHUNKS)
+        ChangeLook();
 }
 
 void qdvEngine::BringChunksUpToDate()

@@ -56,6 +56,12 @@ bool qdvEngine::CheckCollisionMeshes()
         [&]
         {
             const qdvScopedDurationLog duration("Verifier::qdvEngine::CheckCollisionMeshes");
+            if (m_parameters.m_collidingChunksEnabled)
+            {
+                GetActiveWorkpiece(); // throws without a stock
+                BringChunksUpToDate();
+                m_meshCollisionChecker.OnStockChanged(true); // chunks may have got other ids
+            }
             m_meshCollisionReports =
                 m_meshCollisionChecker.CheckMeshes(GetActiveWorkpiece(), m_parameters.m_collidingChunksEnabled);
             return !m_meshCollisionReports.empty();
@@ -72,6 +78,16 @@ void qdvEngine::GetCollidingMeshes(std::vector<int>& ids)
 void qdvEngine::GetCollidingMeshes(std::vector<VerifierUtil::MeshCollisionReport>& reports)
 {
     reports = m_meshCollisionReports;
+}
+
+void qdvEngine::SetCollidingChunksEnabled(bool enable)
+{
+    m_parameters.m_collidingChunksEnabled = enable;
+}
+
+bool qdvEngine::GetCollidingChunksEnabled() const
+{
+    return m_parameters.m_collidingChunksEnabled;
 }
 
 bool qdvEngine::GetDrawCollisionMeshes()

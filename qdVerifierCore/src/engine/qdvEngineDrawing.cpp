@@ -467,6 +467,8 @@ void qdvEngine::UpdateStockPicture()
         return;
     if (m_view.visualizer.ShowsDeviation())
         m_gougeExcess.FillStockDeviation(*m_workpiece, m_simulationList, m_progressHandler);
+    if (m_view.visualizer.drawMode == VerifierUtil::WDM_CHUNKS)
+        BringChunksUpToDate();
     m_view.stockPicture = MakeStockPicture(*m_workpiece, m_view.visualizer,
         {m_simulationList, m_gougeExcess.GetTargets(), m_parameters.m_gougeExcessSettings.m_deviationOffset,
             m_parameters.m_collisionColorMode.m_collisionColoring});

@@ -84,16 +84,6 @@ bool qdvEngine::IsIncrementalChunkDetectionEnabled()
     QD_NOT_BUILT_YET("IsIncrementalChunkDetectionEnabled");
 }
 
-void qdvEngine::SetCollidingChunksEnabled(bool)
-{
-    QD_NOT_BUILT_YET("SetCollidingChunksEnabled");
-}
-
-bool qdvEngine::GetCollidingChunksEnabled() const
-{
-    QD_NOT_BUILT_YET("GetCollidingChunksEnabled");
-}
-
 void qdvEngine::GetCollidingChunks(std::vector<VerifierUtil::ToolChunkCollisions>&)
 {
     QD_NOT_BUILT_YET("GetCollidingChunks");
