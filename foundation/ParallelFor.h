@@ -3,6 +3,7 @@
 #include "foundation/float_control_state.h"
 #include "foundation/qdOpenMPExceptionCollector.h"
 
+#include <algorithm>
 #include <cstdint>
 
 namespace misc
@@ -13,7 +14,7 @@ void ParallelFor(std::int32_t threadCount, std::int32_t count, const Work& work)
 {
     const float_control_state state;
     qdOpenMPExceptionCollector exceptions;
-#pragma omp parallel num_threads(threadCount)
+#pragma omp parallel num_threads(std::clamp(count, 1, threadCount))
     {
         const float_control_state mine(state);
 #pragma omp for schedule(dynamic)

@@ -78,7 +78,7 @@ void CreateMeshOfBoards(benchmark::State& state, float tolerance)
     const qdvExtFieldWorkpiece& stock = GetFinishedBoards();
     std::int64_t triangles = 0;
     for (auto _ : state)
-        triangles += qdvExtFieldTriangulator(stock, tolerance, static_cast<std::int32_t>(state.range(0)))
+        triangles += qdvExtFieldTriangulator({stock, tolerance, static_cast<std::int32_t>(state.range(0))})
                          .CreateMesh()
                          ->GetTrianglesCount();
     state.SetItemsProcessed(triangles);

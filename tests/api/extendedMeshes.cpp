@@ -1,6 +1,8 @@
+#include "foundation/qdKinetraVerifierProgressHandler.h"
 #include "tests/api/MillingHost.h"
 #include "tests/meshes/MeshTesting.h"
 
+#include <map>
 #include <random>
 
 /// Meshes of stocks with three boards of nails.
@@ -58,6 +60,47 @@ TEST(ExtendedMesh, KeepsWallsAndSlotsThatAreThinnerThanACell)
     }
 }
 
+/// The ends of all edges where the surface turns by more than 45 degrees.
+std::vector<MillingHost::Point> FindSharpPoints(const cadcam::FloatMesh& mesh)
+{
+    std::map<std::pair<std::uint32_t, std::uint32_t>, MillingHost::Point> normals;
+    std::vector<MillingHost::Point> points;
+    for (const auto& triangle : mesh.GetTriangles())
+        for (int i = 0; i < 3; ++i)
+        {
+            const auto [low, high] = std::minmax({triangle.vertexIndices[i], triangle.vertexIndices[(i + 1) % 3]});
+            const auto [other, isFirst] = normals.try_emplace({low, high}, triangle.normal);
+            if (!isFirst && Dot(other->second, triangle.normal) < 0.7f)
+                points.insert(points.end(), {mesh.GetPoints()[low], mesh.GetPoints()[high]});
+        }
+    return points;
+}
+
+TEST(ExtendedMesh, KeepsTheEdgesOfSlotsStraight)
+{
+    using Point = MillingHost::Point;
+    for (const float angle : {0.0f, 0.2f, 0.5f})
+        for (const Point& tip : {Point(-20, 15.3f, 10.2f), Point(-20, 15, 10)}) // the second one between grid planes
+        {
+            SCOPED_TRACE(testing::Message() << "angle " << angle << ", height " << tip.z);
+            ExtendedHost host({30, 30, 20});
+            host.Cut(10, tip, tip + Point{70, 0, 0}, Lean(angle, 0));
+            const auto mesh = host.engine->GetMesh(nullptr, 0, false);
+
+            const Point up{0, -std::sin(angle), std::cos(angle)};
+            const Point side{0, std::cos(angle), std::sin(angle)};
+            const std::pair<Point, float> planes[] = {{{1, 0, 0}, 0}, {{1, 0, 0}, 30}, {{0, 1, 0}, 0}, {{0, 1, 0}, 30},
+                {{0, 0, 1}, 0}, {{0, 0, 1}, 20}, {up, Dot(up, tip)}, {side, Dot(side, tip) - 5},
+                {side, Dot(side, tip) + 5}};
+            const auto sharpPoints = FindSharpPoints(*mesh);
+            EXPECT_GT(sharpPoints.size(), 30u);
+            for (const Point& point : sharpPoints)
+                EXPECT_GE(std::ranges::count_if(planes, [&](const auto& plane)
+                              { return std::abs(Dot(plane.first, point) - plane.second) < 0.002f; }),
+                    2);
+        }
+}
+
 TEST(ExtendedMesh, IsClosedWhateverWasCut)
 {
     std::mt19937 random(1);
@@ -77,5 +120,31 @@ TEST(ExtendedMesh, IsClosedWhateverWasCut)
         EXPECT_EQ(cadcam::GetTopology(GetCorners(*mesh)).badEdges, 0);
         EXPECT_NEAR(cadcam::GetVolume(*mesh) / host.engine->GetCurrentStockVolume(), 1, 0.04);
     }
+}
+
+class Display : public qdKinetraVerifierProgressHandler
+{
+public:
+    bool IsAborted() override { return true; }
+    void SetCount(std::int32_t steps) override { count = steps; }
+    void SetPosition(std::int32_t step) override { position = step; }
+    void SetOperationKind(std::int32_t number) override { kind = number; }
+
+    std::int32_t count = 0;
+    std::int32_t position = 0;
+    std::int32_t kind = 0;
+};
+
+TEST(ExtendedMesh, ShowsItsProgressAndIsAlwaysFinished)
+{
+    ExtendedHost host({20, 30, 12});
+    Display display;
+    host.engine->SetProgressHandler(&display);
+    const auto mesh = host.engine->GetMesh(nullptr, 0, false);
+    host.engine->SetProgressHandler(nullptr);
+    EXPECT_EQ(display.kind, 6);
+    EXPECT_GT(display.count, 1);
+    EXPECT_EQ(display.position, display.count);
+    EXPECT_NEAR(cadcam::GetVolume(*mesh), 7200, 1);
 }
 } // namespace

@@ -16,7 +16,8 @@ using Triangles = std::vector<std::array<Point, 3>>;
 class SlottedHost : public MillingHost
 {
 public:
-    SlottedHost()
+    explicit SlottedHost(VerifierUtil::WorkpieceRepresentations model = VerifierUtil::QDV_FM_FIELD)
+        : MillingHost({0, 0, 0}, {100, 60, 40}, 0.5f, model)
     {
         engine->SetTool(MakeEndMill(10, 20), 0);
         engine->Cut(At(-10, 30.25f, 30), At(110, 30.25f, 30));
@@ -62,13 +63,20 @@ TEST(StockMesh, IsWhatTheCutsHaveLeft)
     EXPECT_NEAR(Length(area), 0, 1e-6);
     EXPECT_EQ(mesh->GetBoundingBox().GetMinimum(), Point(0, 0, 0));
     EXPECT_EQ(mesh->GetBoundingBox().GetMaximum(), Point(100, 60, 40));
+}
 
-    const TemporaryFolder folder;
-    const misc::qdstring file(folder.File("stock.stl"));
-    EXPECT_TRUE(host.engine->GetMesh(&file, 0, false).IsNull());
-    const std::string bytes = LoadBytes(folder.File("stock.stl"));
-    EXPECT_TRUE(bytes.starts_with("QDZorvex_actual_stock"));
-    EXPECT_EQ(ReadSTL(bytes), GetTriangles(*mesh));
+TEST(StockMesh, IsTheSameInAFile)
+{
+    for (const auto model : {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
+    {
+        const SlottedHost host(model);
+        const TemporaryFolder folder;
+        const misc::qdstring file(folder.File("stock.stl"));
+        EXPECT_TRUE(host.engine->GetMesh(&file, 0, false).IsNull());
+        const std::string bytes = LoadBytes(folder.File("stock.stl"));
+        EXPECT_TRUE(bytes.starts_with("QDZorvex_actual_stock"));
+        EXPECT_EQ(ReadSTL(bytes), GetTriangles(*host.engine->GetMesh(nullptr, 0, false)));
+    }
 }
 
 TEST(StockMesh, HasFewerTrianglesWhenItMayStrayFromTheStock)

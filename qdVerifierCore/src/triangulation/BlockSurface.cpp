@@ -71,6 +71,7 @@ private:
     void AddFaceVertices(int normalAxis, const Place& face);
     std::uint32_t AddVertex(const Vector& position);
     geom::TAlignedBox3<float> GetBox(const Place& low, const Place& high) const;
+    geom::TAlignedBox3<float> GetInnerBox(const Place& low, const Place& high) const;
 
     void AddAllPolygons();
     void AddPolygons(int axis, const Place& edge);
@@ -134,7 +135,7 @@ void BlockSurfaceBuilder::AddPatches(const Place& cell)
             planes.Add(crossing.position, crossing.normal);
             m_polygons[index].corners[quadrant] = static_cast<std::uint32_t>(m_surface.vertices.size());
         }
-        AddVertex(planes.FindMeetingPoint(GetBox(cell, cell + Place{1, 1, 1})));
+        AddVertex(planes.FindMeetingPoint(GetInnerBox(cell, cell + Place{1, 1, 1})));
     }
 }
 
@@ -155,7 +156,7 @@ void BlockSurfaceBuilder::AddFaceVertices(int normalAxis, const Place& face)
             planes.Add(crossing.position, crossing.normal);
             m_polygons[index].between[place] = static_cast<std::uint32_t>(m_surface.vertices.size());
         }
-        AddVertex(planes.FindMeetingPoint(GetBox(face, high)));
+        AddVertex(planes.FindMeetingPoint(GetInnerBox(face, high)));
     }
 }
 
@@ -173,6 +174,14 @@ geom::TAlignedBox3<float> BlockSurfaceBuilder::GetBox(const Place& low, const Pl
             m_axes[1].GetCoordinate(m_firstPoint[1] + place[1]), m_axes[2].GetCoordinate(m_firstPoint[2] + place[2])};
     };
     return {getPoint(low), getPoint(high)};
+}
+
+/// For vertices that aren't alone in a cell. On its edges they would fall together with others.
+geom::TAlignedBox3<float> BlockSurfaceBuilder::GetInnerBox(const Place& low, const Place& high) const
+{
+    const geom::TAlignedBox3<float> box = GetBox(low, high);
+    const Vector margin = box.GetSize() * 0.01f;
+    return {box.min + margin, box.max - margin};
 }
 
 void BlockSurfaceBuilder::AddAllPolygons()

@@ -8,6 +8,7 @@ namespace Verifier::Dual
 namespace
 {
 constexpr std::uint32_t kNone = 0xFFFFFFFF;
+constexpr float kThinnest = 0.01f; ///< triangle, unless the ones before were thinner
 
 class Simplifier
 {
@@ -99,9 +100,8 @@ private:
             leaf.shape = IsOwn(leaf.next) ? GetWorstShape(vertex, leaf.next) : 0;
         while (true)
         {
-            constexpr float kWorstShape = 0.01f;
             Leaf& best = *std::ranges::max_element(m_fan, {}, &Leaf::shape);
-            if (best.shape < kWorstShape)
+            if (best.shape <= 0 || (best.shape < kThinnest && best.shape <= GetWorstShape(vertex, vertex)))
                 return false;
             if (CanJoin(best.next))
             {

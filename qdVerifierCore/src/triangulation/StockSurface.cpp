@@ -1,6 +1,8 @@
 #include "qdVerifierCore/src/triangulation/StockSurface.h"
 
 #include "foundation/ParallelFor.h"
+#include "foundation/qdKinetraVerifierProgressHandler.h"
+#include "foundation/qdvProgressStepper.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 
 #include <algorithm>
@@ -60,10 +62,19 @@ private:
 StockSurface::StockSurface(const qdvExtFieldWorkpiece& stock, float tolerance, std::int32_t threadCount)
     : m_threadCount(threadCount)
 {
+    constexpr std::int32_t kTriangulation = 6;
+    if (stock.GetProgressHandler())
+        stock.GetProgressHandler()->SetOperationKind(kTriangulation);
     const Grid grid(stock.GetScaling());
+    qdvProgressStepper progress(stock.GetProgressHandler(), 10, grid.GetCount());
     std::vector<BlockSurface> blocks(grid.GetCount());
     misc::ParallelFor(threadCount, grid.GetCount(),
-        [&](std::int32_t block) { blocks[block] = MakeBlockSurface(stock, grid.GetFirstCell(block)); });
+        [&](std::int32_t block)
+        {
+            blocks[block] = MakeBlockSurface(stock, grid.GetFirstCell(block));
+            progress.Update(block);
+        });
+    progress.Finish();
     Join(blocks, grid);
     Simplify(blocks, grid, tolerance);
     Collect(blocks);

@@ -11,7 +11,10 @@ class StockSurface
 public:
     using Corners = std::array<std::uint32_t, 3>;
 
-    /// Where it saves triangles, the surface strays by about the tolerance.
+    StockSurface() = default;
+
+    /// Where it saves triangles, the surface strays by about the tolerance. The stock's progress handler sees how far
+    /// it is, but can't stop it.
     StockSurface(const qdvExtFieldWorkpiece& stock, float tolerance, std::int32_t threadCount);
 
     const std::vector<Vector>& GetVertices() const { return m_vertices; }
@@ -26,7 +29,7 @@ private:
     void Simplify(std::vector<BlockSurface>& blocks, const Grid& grid, float tolerance) const;
     void Collect(const std::vector<BlockSurface>& blocks);
 
-    std::int32_t m_threadCount;
+    std::int32_t m_threadCount = 1;
     std::vector<std::uint32_t> m_firstVertices{0}; ///< of each block; the last entry is the end
     std::vector<Vector> m_vertices;
     std::vector<Corners> m_triangles;

@@ -9,10 +9,7 @@ namespace Verifier
 class qdvExtFieldTriangulator : public qdvTriangulator
 {
 public:
-    qdvExtFieldTriangulator(const qdvExtFieldWorkpiece& stock, float tolerance, std::int32_t threadCount)
-        : m_surface(stock, tolerance, threadCount)
-    {
-    }
+    explicit qdvExtFieldTriangulator(Dual::StockSurface surface) : m_surface(std::move(surface)) {}
 
     void Triangulate(const TriangleHandler& handler) const override;
     MeshPointer CreateMesh() const override;

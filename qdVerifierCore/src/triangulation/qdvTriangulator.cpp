@@ -9,10 +9,21 @@
 #include "qdVerifierCore/src/workpiece/qdvWorkpieceVisitor.h"
 #include "settings/qdDebugSettings.h"
 
+#include <algorithm>
+
 namespace Verifier
 {
 namespace
 {
+std::int32_t GetThreadCount()
+{
+    if (!qdDebugSettings::GetParallelTriangulation())
+        return 1;
+    const std::int32_t most = qdOpenMPParams::GetThreadCount();
+    const std::int32_t wanted = qdDebugSettings::GetTriangulateOpenMPThreads();
+    return wanted > 0 ? std::min(wanted, most) : most;
+}
+
 class Factory : public qdvWorkpieceVisitor
 {
 public:
@@ -23,18 +34,16 @@ public:
         if (!workpiece.Is3Ortho())
             QD_NOT_BUILT_YET("meshes of nails in a single direction");
         constexpr float kShareOfPrecision = 0.05f;
-        const std::int32_t threadCount =
-            qdDebugSettings::GetParallelTriangulation() ? qdOpenMPParams::GetThreadCount() : 1;
+        const float tolerance = kShareOfPrecision * workpiece.GetPrecision() + m_tolerance;
         result = std::make_unique<qdvExtFieldTriangulator>(
-            workpiece, kShareOfPrecision * workpiece.GetPrecision() + m_tolerance, threadCount);
+            qdDebugSettings::GetGenerateTriangles() ? Dual::StockSurface(workpiece, tolerance, GetThreadCount())
+                                                    : Dual::StockSurface());
     }
     void Visit(qdvFieldWorkpiece& workpiece) override
     {
         constexpr float kShareOfPrecision = 0.2f;
-        const std::int32_t threadCount =
-            qdDebugSettings::GetParallelTriangulation() ? qdOpenMPParams::GetThreadCount() : 1;
-        result = std::make_unique<qdvROAMTriangulator>(
-            workpiece.GetHeightField(), kShareOfPrecision * workpiece.GetPrecision() + m_tolerance, threadCount);
+        const float tolerance = kShareOfPrecision * workpiece.GetPrecision() + m_tolerance;
+        result = std::make_unique<qdvROAMTriangulator>(workpiece.GetHeightField(), tolerance, GetThreadCount());
     }
 
     std::unique_ptr<qdvTriangulator> result;

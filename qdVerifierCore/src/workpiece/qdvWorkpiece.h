@@ -191,6 +191,7 @@ public:
 
     /// Stays with the host, which is asked whether long work should stop.
     virtual void SetProgressHandler(qdKinetraVerifierProgressHandler* handler) { m_progressHandler = handler; }
+    qdKinetraVerifierProgressHandler* GetProgressHandler() const { return m_progressHandler; }
 
     /// Whether a mesh is nothing but an upright box.
     static bool IsBoxMesh(const cadcam::qdTMesh<float>& mesh);

@@ -1,0 +1,66 @@
+#include "qdVerifierCore/src/triangulation/StockSurface.h"
+
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "tests/meshes/MeshTesting.h"
+
+#include <cmath>
+#include <random>
+
+namespace
+{
+using namespace Verifier;
+using Dual::StockSurface;
+
+/// Boards that have nothing to do with each other, with nails that often end in grid planes.
+void FillAtRandom(qdvExtFieldWorkpiece& stock, unsigned seed)
+{
+    constexpr std::int32_t kCount = 36; // more than a block
+    const qdvWorkpiece::Scaling axis{kCount, 0.5f, 0.5f * (kCount - 1), 10};
+    stock.Set3Ortho(true);
+    stock.InitializeWorldFromScaling({axis, axis, axis}, {}, 0.5f);
+
+    std::mt19937 random(seed);
+    std::uniform_real_distribution<float> direction(-1, 1);
+    for (qdvListSurface& board : stock.GetSurfaces())
+        for (std::size_t i = 0; i < board.GetNailCount(); ++i)
+        {
+            float height = -0.5f;
+            for (int stretch = random() % 4; stretch > 0; --stretch)
+            {
+                const auto climb = [&] { return height += static_cast<float>(random() % 60) / 8; };
+                const auto pickNormal = [&](float z) {
+                    return cadcam::Normalized(Dual::Vector{direction(random), direction(random), z});
+                };
+                qdvSurfaceElement entry{climb(), {}, {}};
+                qdvSurfaceElement exit{climb(), {}, {}};
+                entry.data.normal = pickNormal(-0.1f);
+                exit.data.normal = pickNormal(0.1f);
+                board.GetNailForChange(i).insert(board.GetNail(i).end(), {entry, exit});
+            }
+        }
+}
+
+TEST(StockSurface, IsClosedWhateverTheNailsHold)
+{
+    for (unsigned seed = 0; seed < 5; ++seed)
+        for (const float tolerance : {0.0f, 0.1f, 1.0f})
+        {
+            SCOPED_TRACE(testing::Message() << "seed " << seed << ", tolerance " << tolerance);
+            qdvExtFieldWorkpiece stock;
+            FillAtRandom(stock, seed);
+            const StockSurface surface(stock, tolerance, 1);
+            EXPECT_GT(surface.GetTriangles().size(), 1000u);
+            EXPECT_EQ(cadcam::GetTopology(surface.GetTriangles()).badEdges, 0);
+        }
+}
+
+TEST(StockSurface, IsTheSameWithAnyNumberOfThreads)
+{
+    qdvExtFieldWorkpiece stock;
+    FillAtRandom(stock, 7);
+    const StockSurface surface(stock, 0.1f, 1);
+    const StockSurface other(stock, 0.1f, 8);
+    EXPECT_EQ(surface.GetVertices(), other.GetVertices());
+    EXPECT_EQ(surface.GetTriangles(), other.GetTriangles());
+}
+} // namespace
