@@ -101,6 +101,30 @@ TEST(ExtendedMesh, KeepsTheEdgesOfSlotsStraight)
         }
 }
 
+TEST(ExtendedMesh, FollowsRoundWallsWithinTheTolerance)
+{
+    ExtendedHost host({20, 20, 10});
+    host.Cut(10, {10.1f, 9.8f, 15}, {10.1f, 9.8f, -5});
+    std::size_t lastCount = 1000;
+    for (const float tolerance : {0.0f, 0.1f, 0.4f})
+    {
+        const auto mesh = host.engine->GetMesh(nullptr, tolerance, false);
+        EXPECT_LT(mesh->GetTrianglesCount(), lastCount);
+        lastCount = mesh->GetTrianglesCount();
+        float largest = 0;
+        for (std::size_t i = 0; i < lastCount; ++i)
+        {
+            const auto middle =
+                (mesh->GetTriangleVertex(i, 0) + mesh->GetTriangleVertex(i, 1) + mesh->GetTriangleVertex(i, 2)) / 3;
+            const float radius = std::hypot(middle.x - 10.1f, middle.y - 9.8f);
+            if (std::abs(mesh->GetTriangles()[i].normal.z) < 0.1f && radius < 9)
+                largest = std::max(largest, std::abs(radius - 5));
+        }
+        EXPECT_GT(largest, 0);
+        EXPECT_LT(largest, 0.05f + tolerance);
+    }
+}
+
 TEST(ExtendedMesh, IsClosedWhateverWasCut)
 {
     std::mt19937 random(1);

@@ -15,17 +15,16 @@ struct Crossing
     static constexpr std::uint32_t kNone = 0xFFFFFFFF;
 
     Vector position;
-    Vector normal{};                        ///< out of the material; of length 0 when no nail tells it
-    const qdvVertexData* surface = nullptr; ///< what a nail knows of the surface there
-    std::uint32_t next = kNone;             ///< the crossing above it on the same edge
-    bool isExit = false;                    ///< the material lies below it
+    Vector normal{};            ///< out of the material; of length 0 when no nail tells it
+    std::uint32_t next = kNone; ///< the crossing above it on the same edge
+    bool isExit = false;        ///< the material lies below it
 };
 
 /// What the nails tell of a block of the grid: which grid points are inside the stock, and where the surface crosses
 /// the edges between them.
 ///
-/// Three nails meet in every grid point. Where they disagree two of them win, and the crossings of each edge are made
-/// to agree with its ends, so that they always lead out of the stock and into it by turns. Whatever the nails hold, the
+/// Three nails meet in every grid point. Where they disagree they vote, and the crossings of each edge are made to
+/// agree with its ends, so that they always lead out of the stock and into it by turns. Whatever the nails hold, the
 /// surface through such crossings is closed.
 ///
 /// An edge goes by the place of its lower end.

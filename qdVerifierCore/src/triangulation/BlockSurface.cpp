@@ -6,6 +6,8 @@
 #include "qdVerifierCore/src/triangulation/PlaneSum.h"
 
 #include <algorithm>
+#include <cmath>
+#include <optional>
 
 namespace Verifier::Dual
 {
@@ -48,6 +50,8 @@ public:
     {
         if (!m_polygons.empty())
         {
+            if (IsFlat())
+                AddCenter();
             AddAllVertices();
             AddAllPolygons();
         }
@@ -64,8 +68,11 @@ private:
         std::array<std::uint32_t, 4> between{Crossing::kNone, Crossing::kNone, Crossing::kNone, Crossing::kNone};
     };
 
+    bool IsFlat() const;
+    void AddCenter();
     void AddAllVertices();
     void AddVertices(const Place& cell);
+    static bool IsShared(const Place& cell) { return std::ranges::min(cell) == 0 || std::ranges::max(cell) == kCells; }
     void AddPatch(const Place& cell, unsigned corners);
     void AddPatches(const Place& cell);
     void AddFaceVertices(int normalAxis, const Place& face);
@@ -76,14 +83,41 @@ private:
     void AddAllPolygons();
     void AddPolygons(int axis, const Place& edge);
     void AddPolygon(std::uint32_t crossing, bool isAlone, const Vector& normal);
-    void AddQuad(const std::vector<std::uint32_t>& corners, const Vector& normal);
+    void AddQuad(std::array<std::uint32_t, 4> corners, bool isExit, const Vector& normal);
 
     std::array<qdvWorkpiece::Scaling, 3> m_axes;
     Place m_firstPoint;
     BlockCrossings m_crossings;
     std::vector<Polygon> m_polygons; ///< by crossing
     BlockSurface m_surface;
+    std::optional<std::uint32_t> m_center; ///< of a flat surface: the vertex of all cells that no other block knows
 };
+
+/// Whether the surface lies in a plane across the nails of one board from side to side, as those of uncut stock do.
+bool BlockSurfaceBuilder::IsFlat() const
+{
+    const std::vector<Crossing>& crossings = m_crossings.GetCrossings();
+    if (crossings.size() != PlaceSet::kSide * PlaceSet::kSide)
+        return false;
+    const Vector& normal = crossings.front().normal;
+    const float level = Dot(normal, crossings.front().position);
+    for (int axis = 0; axis < 3; ++axis)
+        if (std::abs(normal[axis]) == 1)
+            return m_crossings.GetCrossedEdges((axis + 1) % 3).IsEmpty() &&
+                   m_crossings.GetCrossedEdges((axis + 2) % 3).IsEmpty() &&
+                   std::ranges::all_of(crossings, [&](const Crossing& crossing)
+                       { return crossing.normal == normal && Dot(normal, crossing.position) == level; });
+    return false;
+}
+
+void BlockSurfaceBuilder::AddCenter()
+{
+    const Crossing& crossing = m_crossings.GetCrossings().front();
+    constexpr std::int32_t kMiddle = kCells / 2;
+    Vector center = GetBox({kMiddle, kMiddle, kMiddle}, {}).min;
+    center += Dot(crossing.position - center, crossing.normal) * crossing.normal;
+    m_center = AddVertex(center);
+}
 
 void BlockSurfaceBuilder::AddAllVertices()
 {
@@ -101,7 +135,7 @@ void BlockSurfaceBuilder::AddVertices(const Place& cell)
         AddPatch(cell, corners);
     else
         AddPatches(cell);
-    if (std::ranges::min(cell) == 0 || std::ranges::max(cell) == kCells)
+    if (IsShared(cell))
         m_surface.sharedVertices.push_back(
             {cell + m_firstPoint, first, static_cast<std::uint32_t>(m_surface.vertices.size()) - first});
 }
@@ -109,7 +143,8 @@ void BlockSurfaceBuilder::AddVertices(const Place& cell)
 void BlockSurfaceBuilder::AddPatch(const Place& cell, unsigned corners)
 {
     PlaneSum planes;
-    const auto vertex = static_cast<std::uint32_t>(m_surface.vertices.size());
+    const bool isCenter = m_center && !IsShared(cell);
+    const std::uint32_t vertex = isCenter ? *m_center : static_cast<std::uint32_t>(m_surface.vertices.size());
     for (const CellEdge& edge : kCellEdges)
     {
         if ((corners >> edge.lowCorner & 1) == (corners >> edge.GetHighCorner() & 1))
@@ -119,7 +154,8 @@ void BlockSurfaceBuilder::AddPatch(const Place& cell, unsigned corners)
         planes.Add(crossing.position, crossing.normal);
         m_polygons[index].corners[edge.quadrant] = vertex;
     }
-    AddVertex(planes.FindMeetingPoint(GetBox(cell, cell + Place{1, 1, 1})));
+    if (!isCenter)
+        AddVertex(planes.FindMeetingPoint(GetBox(cell, cell + Place{1, 1, 1})));
 }
 
 void BlockSurfaceBuilder::AddPatches(const Place& cell)
@@ -217,6 +253,11 @@ void BlockSurfaceBuilder::AddPolygon(std::uint32_t index, bool isAlone, const Ve
 {
     const Crossing& crossing = m_crossings.GetCrossings()[index];
     const Polygon& polygon = m_polygons[index];
+    if (isAlone && std::ranges::count(polygon.between, Crossing::kNone) == 4)
+    {
+        AddQuad(polygon.corners, crossing.isExit, normal);
+        return;
+    }
     std::vector<std::uint32_t> corners;
     for (int i = 0; i < 4; ++i)
     {
@@ -226,38 +267,28 @@ void BlockSurfaceBuilder::AddPolygon(std::uint32_t index, bool isAlone, const Ve
     }
     if (!crossing.isExit)
         std::ranges::reverse(corners);
-    if (isAlone && corners.size() == 4)
-    {
-        AddQuad(corners, normal);
-        return;
-    }
     const std::uint32_t middle = AddVertex(crossing.position);
     for (std::size_t i = 0; i < corners.size(); ++i)
         m_surface.triangles.push_back({{middle, corners[i], corners[(i + 1) % corners.size()]}, normal});
 }
 
-/// Divides it so that the smaller triangle is as large as it can be.
-void BlockSurfaceBuilder::AddQuad(const std::vector<std::uint32_t>& corners, const Vector& normal)
+/// Divides it so that the smaller triangle is as large as it can be. Corners at the centre of a flat surface coincide.
+void BlockSurfaceBuilder::AddQuad(std::array<std::uint32_t, 4> corners, bool isExit, const Vector& normal)
 {
+    if (!isExit)
+        std::ranges::reverse(corners);
     const auto getArea = [&](int a, int b, int c)
     {
         const Vector& p = m_surface.vertices[corners[a]];
         return Dot(Cross(m_surface.vertices[corners[b]] - p, m_surface.vertices[corners[c]] - p), normal);
     };
-    const bool isFirst = std::min(getArea(0, 1, 2), getArea(0, 2, 3)) >= std::min(getArea(1, 2, 3), getArea(1, 3, 0));
-    const auto add = [&](int a, int b, int c) {
-        m_surface.triangles.push_back({{corners[a], corners[b], corners[c]}, normal});
-    };
-    if (isFirst)
-    {
-        add(0, 1, 2);
-        add(0, 2, 3);
-    }
-    else
-    {
-        add(1, 2, 3);
-        add(1, 3, 0);
-    }
+    const int first = std::min(getArea(0, 1, 2), getArea(0, 2, 3)) < std::min(getArea(1, 2, 3), getArea(1, 3, 0));
+    std::ranges::rotate(corners, corners.begin() + first);
+    const auto& [a, b, c, d] = corners;
+    if (a != b && b != c && c != a)
+        m_surface.triangles.push_back({{a, b, c}, normal});
+    if (a != c && c != d && d != a)
+        m_surface.triangles.push_back({{a, c, d}, normal});
 }
 } // namespace
 

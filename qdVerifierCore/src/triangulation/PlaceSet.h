@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <bit>
 #include <cstdint>
@@ -32,6 +33,11 @@ public:
 
     void Add(const Place& p) { GetRow(p[1], p[2]) |= Row(1) << p[0]; }
     bool Contains(const Place& p) const { return GetRow(p[1], p[2]) >> p[0] & 1; }
+
+    bool IsEmpty() const
+    {
+        return std::ranges::all_of(m_rows, [](Row row) { return row == 0; });
+    }
 
     /// Numbers the places in their order and returns the number that comes next. Adding more makes the numbers wrong.
     std::uint32_t Number(std::uint32_t first)

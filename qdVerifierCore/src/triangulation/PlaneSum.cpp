@@ -44,12 +44,12 @@ private:
         bool isInside = true;
         for (int axis = 0; axis < 3; ++axis)
         {
-            if (place[axis] >= m_low[axis] && place[axis] <= m_high[axis])
+            const double value = std::clamp(place[axis], m_low[axis], m_high[axis]);
+            if (!(value < place[axis] || value > place[axis])) // also ends the search when it isn't a number
                 continue;
             isInside = false;
             Rows fixedRows = rows;
             Triple fixedRight = right;
-            const double value = std::clamp(place[axis], m_low[axis], m_high[axis]);
             for (int i = 0; i < 3; ++i)
             {
                 fixedRight[i] -= rows[i][axis] * value;
@@ -102,31 +102,7 @@ void PlaneSum::Add(const Vector& point, const Vector& normal)
         m_offsets[i] += n[i] * offset;
         m_points[i] += p[i];
     }
-    m_offsetSquares += offset * offset;
     ++m_pointCount;
-}
-
-PlaneSum& PlaneSum::operator+=(const PlaneSum& other)
-{
-    for (int i = 0; i < 6; ++i)
-        m_squares[i] += other.m_squares[i];
-    for (int i = 0; i < 3; ++i)
-    {
-        m_offsets[i] += other.m_offsets[i];
-        m_points[i] += other.m_points[i];
-    }
-    m_offsetSquares += other.m_offsetSquares;
-    m_pointCount += other.m_pointCount;
-    return *this;
-}
-
-double PlaneSum::GetSumOfSquares(const Vector& point) const
-{
-    const Triple p{point.x, point.y, point.z};
-    const auto& [xx, yy, zz, yz, zx, xy] = m_squares;
-    const Triple product{
-        xx * p[0] + xy * p[1] + zx * p[2], xy * p[0] + yy * p[1] + yz * p[2], zx * p[0] + yz * p[1] + zz * p[2]};
-    return std::max(0.0, Dot(p, product) - 2 * Dot(p, m_offsets) + m_offsetSquares);
 }
 
 PlaneSum::Vector PlaneSum::FindMeetingPoint(const AlignedBox& box) const

@@ -16,10 +16,6 @@ public:
 
     /// A normal of length 0 adds a point without a plane.
     void Add(const Vector& point, const Vector& normal);
-    PlaneSum& operator+=(const PlaneSum& other);
-
-    /// Of the distances between a point and each plane.
-    double GetSumOfSquares(const Vector& point) const;
 
     /// The point of a box where the planes meet. As far as they leave it open, it is the one next to the middle of all
     /// points that were added.
@@ -30,7 +26,6 @@ private:
 
     std::array<double, 6> m_squares{}; ///< of the normals: xx, yy, zz, yz, zx, xy
     std::array<double, 3> m_offsets{}; ///< of the planes along their normals
-    double m_offsetSquares = 0;
     std::array<double, 3> m_points{};
     std::int32_t m_pointCount = 0;
 };

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numeric>
 
 namespace Verifier::Dual
 {
@@ -21,7 +22,8 @@ public:
           m_tolerance(tolerance),
           m_firstCorners(end - first, kNone),
           m_nextCorners(3 * triangles.size()),
-          m_states(end - first, State::Open)
+          m_isWaiting(end - first, true),
+          m_waiting(end - first)
     {
         for (std::uint32_t triangle = 0; triangle < triangles.size(); ++triangle)
             for (int i = 0; i < 3; ++i)
@@ -29,30 +31,22 @@ public:
                     AddCorner(3 * triangle + i, vertex);
     }
 
+    /// Goes in rounds: what has just changed has to wait for the next one, so that fans stay small.
     void Run()
     {
-        const auto count = static_cast<std::uint32_t>(m_states.size());
-        bool isChanged = true;
-        while (isChanged)
+        std::iota(m_waiting.begin(), m_waiting.end(), m_first);
+        while (!m_waiting.empty())
         {
-            isChanged = false;
-            for (State& state : m_states)
-                if (state == State::Waiting)
-                    state = State::Open;
-            for (std::uint32_t i = 0; i < count; ++i)
-                if (m_states[i] == State::Open)
-                    isChanged |= Visit(m_first + i);
+            const std::vector<std::uint32_t> round = std::exchange(m_waiting, {});
+            for (const std::uint32_t vertex : round)
+                m_isWaiting[vertex - m_first] = false;
+            for (const std::uint32_t vertex : round)
+                if (!m_isWaiting[vertex - m_first])
+                    Visit(vertex);
         }
     }
 
 private:
-    enum class State : std::uint8_t
-    {
-        Open,
-        Waiting, ///< for the next round, since something around it has changed
-        Done
-    };
-
     /// A triangle at a vertex, whose other corners follow each other.
     struct Leaf
     {
@@ -64,49 +58,46 @@ private:
         Vector lastPlace;
         float shape; ///< of what is left when the vertex goes to the next corner
     };
-    using Fan = std::vector<Leaf>;
 
-    bool IsOwn(std::uint32_t vertex) const { return vertex - m_first < m_states.size(); }
-    State& GetState(std::uint32_t vertex) { return m_states[vertex - m_first]; }
+    bool IsOwn(std::uint32_t vertex) const { return vertex - m_first < m_firstCorners.size(); }
 
     void AddCorner(std::uint32_t corner, std::uint32_t vertex)
     {
         m_nextCorners[corner] = std::exchange(m_firstCorners[vertex - m_first], corner);
     }
 
-    void FindFan(std::uint32_t vertex, Fan& fan) const
+    /// Calls `use(corner, next, last)` for the triangles at a vertex.
+    template <class Use>
+    void ForEachLeaf(std::uint32_t vertex, const Use& use) const
     {
-        fan.clear();
         for (std::uint32_t i = m_firstCorners[vertex - m_first]; i != kNone; i = m_nextCorners[i])
-        {
-            const Triangle& triangle = *m_triangles[i / 3];
-            if (triangle.IsRemoved())
-                continue;
-            const std::uint32_t next = triangle.corners[(i + 1) % 3];
-            const std::uint32_t last = triangle.corners[(i + 2) % 3];
-            fan.push_back({i, next, last, triangle.normal, m_vertices[next], m_vertices[last], 0});
-        }
+            if (const Triangle& triangle = *m_triangles[i / 3]; !triangle.IsRemoved())
+                use(i, triangle.corners[(i + 1) % 3], triangle.corners[(i + 2) % 3]);
     }
 
     /// Removes a vertex, if it can be done.
-    bool Visit(std::uint32_t vertex)
+    void Visit(std::uint32_t vertex)
     {
         constexpr std::size_t kLargestFan = 16;
-        GetState(vertex) = State::Done;
-        FindFan(vertex, m_fan);
-        if (m_fan.size() > kLargestFan)
-            return false;
+        m_fan.clear();
+        ForEachLeaf(vertex,
+            [this](std::uint32_t corner, std::uint32_t next, std::uint32_t last) {
+                m_fan.push_back(
+                    {corner, next, last, m_triangles[corner / 3]->normal, m_vertices[next], m_vertices[last], 0});
+            });
+        if (m_fan.empty() || m_fan.size() > kLargestFan)
+            return;
         for (Leaf& leaf : m_fan)
             leaf.shape = IsOwn(leaf.next) ? GetWorstShape(vertex, leaf.next) : 0;
         while (true)
         {
             Leaf& best = *std::ranges::max_element(m_fan, {}, &Leaf::shape);
             if (best.shape <= 0 || (best.shape < kThinnest && best.shape <= GetWorstShape(vertex, vertex)))
-                return false;
+                return;
             if (CanJoin(best.next))
             {
                 Join(vertex, best.next);
-                return true;
+                return;
             }
             best.shape = 0;
         }
@@ -138,14 +129,18 @@ private:
     }
 
     /// Two vertices can become one if they have no neighbours in common but those of the edge between them.
-    bool CanJoin(std::uint32_t target)
+    bool CanJoin(std::uint32_t target) const
     {
-        FindFan(target, m_targetFan);
-        if (m_fan.size() == 3 && m_targetFan.size() == 3)
-            return false; // nothing would be left of the tetrahedron
-        const auto isCommon = [&](const Leaf& leaf)
-        { return std::ranges::find(m_fan, leaf.next, &Leaf::next) != m_fan.end(); };
-        return std::ranges::count_if(m_targetFan, isCommon) == 2;
+        std::size_t size = 0;
+        std::size_t commonCount = 0;
+        ForEachLeaf(target,
+            [&](std::uint32_t, std::uint32_t next, std::uint32_t)
+            {
+                ++size;
+                commonCount += std::ranges::find(m_fan, next, &Leaf::next) != m_fan.end();
+            });
+        const bool isTetrahedron = size == 3 && m_fan.size() == 3; // nothing would be left of it
+        return commonCount == 2 && !isTetrahedron;
     }
 
     void Join(std::uint32_t vertex, std::uint32_t target)
@@ -160,8 +155,8 @@ private:
                 triangle.corners[corner % 3] = target;
                 AddCorner(corner, target);
             }
-            if (IsOwn(next))
-                GetState(next) = State::Waiting;
+            if (IsOwn(next) && !std::exchange(m_isWaiting[next - m_first], true))
+                m_waiting.push_back(next);
         }
     }
 
@@ -171,9 +166,9 @@ private:
     float m_tolerance;
     std::vector<std::uint32_t> m_firstCorners; ///< of each vertex: three times the triangle, and which of its corners
     std::vector<std::uint32_t> m_nextCorners;
-    std::vector<State> m_states;
-    Fan m_fan;
-    Fan m_targetFan;
+    std::vector<char> m_isWaiting;
+    std::vector<std::uint32_t> m_waiting; ///< to be visited
+    std::vector<Leaf> m_fan;              ///< of the vertex that is visited
 };
 } // namespace
 

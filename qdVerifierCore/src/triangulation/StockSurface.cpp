@@ -3,9 +3,11 @@
 #include "foundation/ParallelFor.h"
 #include "foundation/qdKinetraVerifierProgressHandler.h"
 #include "foundation/qdvProgressStepper.h"
+#include "qdVerifierCore/src/triangulation/BlockGrid.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 
 #include <algorithm>
+#include <numeric>
 #include <ranges>
 
 namespace Verifier::Dual
@@ -23,56 +25,23 @@ bool IsBefore(const Place& a, const Place& b)
 }
 } // namespace
 
-/// The blocks in their places. They cover the grid and a layer of cells around it.
-class StockSurface::Grid
-{
-public:
-    explicit Grid(const std::array<qdvWorkpiece::Scaling, 3>& axes)
-    {
-        for (int axis = 0; axis < 3; ++axis)
-            m_counts[axis] = axes[axis].count / BlockSurface::kCells + 1;
-    }
-
-    std::int32_t GetCount() const { return m_counts[0] * m_counts[1] * m_counts[2]; }
-    bool Contains(const Place& p) const { return p[0] < m_counts[0] && p[1] < m_counts[1] && p[2] < m_counts[2]; }
-    std::int32_t GetBlock(const Place& p) const { return p[0] + m_counts[0] * (p[1] + m_counts[1] * p[2]); }
-    Place GetPlace(std::int32_t block) const
-    {
-        return {block % m_counts[0], block / m_counts[0] % m_counts[1], block / m_counts[0] / m_counts[1]};
-    }
-
-    Place GetFirstCell(std::int32_t block) const
-    {
-        Place cell = GetPlace(block);
-        for (std::int32_t& coordinate : cell)
-            coordinate = coordinate * BlockSurface::kCells - 1;
-        return cell;
-    }
-    std::int32_t FindBlock(Place cell) const
-    {
-        for (std::int32_t& coordinate : cell)
-            coordinate = (coordinate + 1) / BlockSurface::kCells;
-        return GetBlock(cell);
-    }
-
-private:
-    Place m_counts;
-};
-
 StockSurface::StockSurface(const qdvExtFieldWorkpiece& stock, float tolerance, std::int32_t threadCount)
     : m_threadCount(threadCount)
 {
     constexpr std::int32_t kTriangulation = 6;
     if (stock.GetProgressHandler())
         stock.GetProgressHandler()->SetOperationKind(kTriangulation);
-    const Grid grid(stock.GetScaling());
-    qdvProgressStepper progress(stock.GetProgressHandler(), 10, grid.GetCount());
+
+    const BlockGrid grid(stock.GetScaling());
+    const std::vector<std::int32_t> chosen = grid.FindSurface(stock, threadCount);
+    const auto count = static_cast<std::int32_t>(chosen.size());
+    qdvProgressStepper progress(stock.GetProgressHandler(), 10, count);
     std::vector<BlockSurface> blocks(grid.GetCount());
-    misc::ParallelFor(threadCount, grid.GetCount(),
-        [&](std::int32_t block)
+    misc::ParallelFor(threadCount, count,
+        [&](std::int32_t i)
         {
-            blocks[block] = MakeBlockSurface(stock, grid.GetFirstCell(block));
-            progress.Update(block);
+            blocks[chosen[i]] = MakeBlockSurface(stock, grid.GetFirstCell(chosen[i]));
+            progress.Update(i);
         });
     progress.Finish();
     Join(blocks, grid);
@@ -80,29 +49,36 @@ StockSurface::StockSurface(const qdvExtFieldWorkpiece& stock, float tolerance, s
     Collect(blocks);
 }
 
-/// Brings the vertices of all blocks together. One that several blocks know belongs to the one with its cell.
-void StockSurface::Join(std::vector<BlockSurface>& blocks, const Grid& grid)
+/// Brings the vertices of all blocks together. One that several blocks know belongs to the block of its cell.
+void StockSurface::Join(std::vector<BlockSurface>& blocks, const BlockGrid& grid)
 {
     std::vector<std::vector<std::uint32_t>> indices(blocks.size());
-    for (std::int32_t i = 0; i < grid.GetCount(); ++i)
-    {
-        indices[i].resize(blocks[i].vertices.size());
-        for (const auto& [cell, first, count] : blocks[i].sharedVertices)
-            if (grid.FindBlock(cell) != i)
-                std::fill_n(indices[i].begin() + first, count, kForeign);
-        for (std::size_t vertex = 0; vertex < indices[i].size(); ++vertex)
-            if (std::uint32_t& index = indices[i][vertex]; index != kForeign)
-            {
-                index = static_cast<std::uint32_t>(m_vertices.size());
-                m_vertices.push_back(blocks[i].vertices[vertex]);
-            }
-        m_firstVertices.push_back(static_cast<std::uint32_t>(m_vertices.size()));
-    }
+    const auto forEachBlock = [&](const auto& work) { misc::ParallelFor(m_threadCount, grid.GetCount(), work); };
+    m_firstVertices.resize(blocks.size() + 1);
+    forEachBlock(
+        [&](std::int32_t i)
+        {
+            indices[i].resize(blocks[i].vertices.size());
+            for (const auto& [cell, first, count] : blocks[i].sharedVertices)
+                if (grid.FindBlock(cell) != i)
+                    std::fill_n(indices[i].begin() + first, count, kForeign);
+            for (std::uint32_t& index : indices[i])
+                if (index != kForeign)
+                    index = m_firstVertices[i + 1]++;
+        });
+    std::partial_sum(m_firstVertices.begin(), m_firstVertices.end(), m_firstVertices.begin());
+    m_vertices.resize(m_firstVertices.back());
 
-    misc::ParallelFor(m_threadCount, grid.GetCount(),
+    forEachBlock(
         [&](std::int32_t i)
         {
             std::vector<std::uint32_t> all = indices[i];
+            for (std::size_t vertex = 0; vertex < all.size(); ++vertex)
+                if (all[vertex] != kForeign)
+                {
+                    all[vertex] += m_firstVertices[i];
+                    m_vertices[all[vertex]] = blocks[i].vertices[vertex];
+                }
             for (const auto& [cell, first, count] : blocks[i].sharedVertices)
             {
                 const std::int32_t owner = grid.FindBlock(cell);
@@ -110,7 +86,8 @@ void StockSurface::Join(std::vector<BlockSurface>& blocks, const Grid& grid)
                     continue;
                 const auto same = std::ranges::lower_bound(
                     blocks[owner].sharedVertices, cell, IsBefore, &BlockSurface::SharedVertices::cell);
-                std::copy_n(indices[owner].begin() + same->first, count, all.begin() + first);
+                for (std::uint32_t k = 0; k < count; ++k)
+                    all[first + k] = m_firstVertices[owner] + indices[owner][same->first + k];
             }
             for (Triangle& triangle : blocks[i].triangles)
                 for (std::uint32_t& corner : triangle.corners)
@@ -120,7 +97,7 @@ void StockSurface::Join(std::vector<BlockSurface>& blocks, const Grid& grid)
 
 /// A triangle belongs to the block of its uppermost cell, and its corners lie there or in the blocks just below. So
 /// every other block can be simplified at the same time.
-void StockSurface::Simplify(std::vector<BlockSurface>& blocks, const Grid& grid, float tolerance) const
+void StockSurface::Simplify(std::vector<BlockSurface>& blocks, const BlockGrid& grid, float tolerance) const
 {
     const auto simplify = [&](std::int32_t block)
     {

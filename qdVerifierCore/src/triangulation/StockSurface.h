@@ -4,6 +4,8 @@
 
 namespace Verifier::Dual
 {
+class BlockGrid;
+
 /// The closed surface of a stock with three boards of nails. It is made block by block of the grid, by several threads,
 /// and comes out the same with any number of them.
 class StockSurface
@@ -23,14 +25,12 @@ public:
     const std::vector<Corners>& GetTriangles() const { return m_triangles; }
 
 private:
-    class Grid;
-
-    void Join(std::vector<BlockSurface>& blocks, const Grid& grid);
-    void Simplify(std::vector<BlockSurface>& blocks, const Grid& grid, float tolerance) const;
+    void Join(std::vector<BlockSurface>& blocks, const BlockGrid& grid);
+    void Simplify(std::vector<BlockSurface>& blocks, const BlockGrid& grid, float tolerance) const;
     void Collect(const std::vector<BlockSurface>& blocks);
 
     std::int32_t m_threadCount = 1;
-    std::vector<std::uint32_t> m_firstVertices{0}; ///< of each block; the last entry is the end
+    std::vector<std::uint32_t> m_firstVertices; ///< of each block; the last entry is the end
     std::vector<Vector> m_vertices;
     std::vector<Corners> m_triangles;
 };

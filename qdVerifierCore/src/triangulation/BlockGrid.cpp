@@ -1,0 +1,113 @@
+#include "qdVerifierCore/src/triangulation/BlockGrid.h"
+
+#include "foundation/ParallelFor.h"
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+
+#include <algorithm>
+#include <atomic>
+
+namespace Verifier::Dual
+{
+namespace
+{
+constexpr std::int32_t kCells = BlockSurface::kCells;
+
+// What a block holds.
+constexpr std::uint8_t kMaterial = 1;
+constexpr std::uint8_t kAir = 2;
+
+struct Range
+{
+    std::int32_t first;
+    std::int32_t last;
+};
+
+/// The blocks that read a grid point: they overlap by two.
+Range FindReaders(std::int32_t point)
+{
+    const std::int32_t last = (point + 2) / kCells;
+    return {(point + 2) % kCells < 2 ? std::max(0, last - 1) : last, last};
+}
+
+/// Calls `use(block, content)` for all blocks along a nail.
+template <class Use>
+void ForEachBlock(const qdvNail& nail, float spacing, std::int32_t blockCount, const Use& use)
+{
+    const qdvSurfaceElement* entry = nail.begin();
+    for (std::int32_t block = 0; block < blockCount; ++block)
+    {
+        const float low = static_cast<float>(kCells * block - 3) * spacing;
+        const float high = static_cast<float>(kCells * (block + 1)) * spacing;
+        while (entry != nail.end() && entry[1].height < low)
+            entry += 2;
+        if (entry == nail.end() || entry->height > high)
+            use(block, kAir);
+        else if (entry->height < low && entry[1].height > high)
+            use(block, kMaterial);
+        else
+            use(block, kAir | kMaterial);
+    }
+}
+} // namespace
+
+Place BlockGrid::GetFirstCell(std::int32_t block) const
+{
+    Place cell = GetPlace(block);
+    for (std::int32_t& coordinate : cell)
+        coordinate = coordinate * kCells - 1;
+    return cell;
+}
+
+std::int32_t BlockGrid::FindBlock(const Place& cell) const
+{
+    return GetBlock({(cell[0] + 1) / kCells, (cell[1] + 1) / kCells, (cell[2] + 1) / kCells});
+}
+
+std::vector<std::int32_t> BlockGrid::FindSurface(const qdvExtFieldWorkpiece& stock, std::int32_t threadCount) const
+{
+    std::vector<std::uint8_t> contents(GetCount());
+    const auto add = [&](const Place& place, std::uint8_t content)
+    {
+        const std::atomic_ref all(contents[GetBlock(place)]);
+        if ((all.load(std::memory_order_relaxed) & content) != content)
+            all.fetch_or(content, std::memory_order_relaxed);
+    };
+    for (int axis = 0; axis < 3; ++axis)
+    {
+        const qdvListSurface& board = stock.GetSurfaces()[axis];
+        const int next = (axis + 1) % 3;
+        const int last = (axis + 2) % 3;
+        const auto readRow = [&](std::int32_t j)
+        {
+            const Range rows = FindReaders(j);
+            for (std::int32_t i = 0; i < board.GetFirstAxis().count; ++i)
+            {
+                const Range columns = FindReaders(i);
+                ForEachBlock(board.GetNail(i, j), stock.GetScaling()[axis].spacing, m_counts[axis],
+                    [&](std::int32_t block, std::uint8_t content)
+                    {
+                        Place place;
+                        place[axis] = block;
+                        for (place[last] = rows.first; place[last] <= rows.last; ++place[last])
+                            for (place[next] = columns.first; place[next] <= columns.last; ++place[next])
+                                add(place, content);
+                    });
+            }
+        };
+        misc::ParallelFor(threadCount, board.GetSecondAxis().count, readRow);
+    }
+
+    std::vector<std::int32_t> blocks;
+    for (std::int32_t block = 0; block < GetCount(); ++block)
+        if (contents[block] == (kMaterial | kAir) || (contents[block] == kMaterial && IsAtBorder(GetPlace(block))))
+            blocks.push_back(block);
+    return blocks;
+}
+
+/// There is air behind the last nails.
+bool BlockGrid::IsAtBorder(const Place& place) const
+{
+    return std::ranges::min(place) == 0 || place[0] == m_counts[0] - 1 || place[1] == m_counts[1] - 1 ||
+           place[2] == m_counts[2] - 1;
+}
+} // namespace Verifier::Dual
