@@ -31,6 +31,8 @@ const Road kSimulation{"simulation", [](auto& engine, auto& stream) { engine.Sav
     [](auto& engine, auto& stream) { engine.LoadSimulation(stream, nullptr); }, false};
 const Road kStockAlone{"stock alone", [](auto& engine, auto& stream) { engine.SerializeCurrentStock(stream); },
     [](auto& engine, auto& stream) { engine.DeserializeCurrentStock(stream); }, true};
+const Road kRestorePoint{"restore point", [](auto& engine, auto& stream) { engine.SaveRestorePoint(stream); },
+    [](auto& engine, auto& stream) { engine.LoadRestorePoint(stream); }, false};
 const Road kRoads[] = {kStock, kSimulation, kStockAlone};
 
 std::string Save(const Road& road, MillingHost& host)
@@ -47,10 +49,12 @@ void Load(const Road& road, MillingHost& host, std::string bytes)
     road.load(*host.engine, stream);
 }
 
-/// All nails, without what is known of their moves.
+/// All nails, and what is known of their surface.
 std::string GetNails(MillingHost& host)
 {
-    return Save(kStockAlone, host);
+    constexpr std::size_t kIdentifierSize = 8 + 2 * 36; // differs from save to save
+    const std::string saved = Save(kStockAlone, host);
+    return saved.substr(0, saved.size() - kIdentifierSize);
 }
 
 MillingHost MakeHost(WorkpieceRepresentations model, float precision = 1)
@@ -154,6 +158,84 @@ TEST(Saving, BringsBackWhatTheHostHasSet)
     EXPECT_EQ(other.engine->GetDrawMode(), VerifierUtil::WDM_OPERATION);
     EXPECT_EQ(other.engine->GetDataModel(), VerifierUtil::QDV_FM_EXTFIELD);
     EXPECT_TRUE(Save(kSimulation, other) == saved);
+}
+
+TEST(Saving, StepsBackToRestorePoints)
+{
+    for (const WorkpieceRepresentations model : kModels)
+    {
+        MillingHost host = MakeHost(model);
+        CutFirstHalf(host);
+        const std::string first = Save(kRestorePoint, host);
+        const std::string firstNails = GetNails(host);
+        SetBullMill(host);
+        const auto results = CutSecondHalf(host);
+        const std::string second = Save(kRestorePoint, host);
+        const std::string secondNails = GetNails(host);
+
+        Load(kRestorePoint, host, first);
+        EXPECT_TRUE(GetNails(host) == firstNails);
+        EXPECT_EQ(host.engine->GetCurrentCutTool()->GetFluteLength(), 25);
+        Load(kRestorePoint, host, second);
+        EXPECT_TRUE(GetNails(host) == secondNails);
+        Load(kStockAlone, host, first);
+        SetBullMill(host);
+        EXPECT_EQ(CutSecondHalf(host), results);
+        EXPECT_TRUE(GetNails(host) == secondNails);
+
+        MillingHost other = MakeHost(model);
+        EXPECT_EQ(MessageOf([&] { Load(kRestorePoint, other, first); }), L"Invalid restore point.");
+        other.engine->ResimulateStock();
+        EXPECT_EQ(other.engine->GetCurrentStockVolume(), other.engine->GetInitialStockVolume());
+    }
+}
+
+TEST(Saving, LeavesMeshesWithTheHostThatKeepsThem)
+{
+    using Mesh = cadcam::qdTMesh<float>;
+    const auto stock = misc::MakeAutoPointer<Mesh>(Mesh::Points{{0, 0, 0}, {30, 0, 0}, {0, 30, 0}, {0, 0, 30}},
+        Mesh::Triangles{{{0, 2, 1}}, {{0, 1, 3}}, {{0, 3, 2}}, {{1, 2, 3}}}, MillingHost::kMetric);
+    stock->UpdateAllTriangleNormals();
+    const auto target = misc::MakeAutoPointer<Mesh>(*stock);
+    MillingHost host = MakeHost(VerifierUtil::QDV_FM_EXTFIELD);
+    host.engine->SetMesh(stock, -1, {}, {});
+    host.engine->SetTarget(target, true);
+    host.engine->AddCollisionMesh(target, {2, 5}, host.At(0, 0, 40));
+    const VerifierUtil::StaticSimulationData meshes = host.engine->GetStaticSimulationData();
+    EXPECT_EQ(meshes.GetInitialMesh(0), stock);
+    EXPECT_EQ(meshes.GetTargetMesh(0), target);
+
+    misc::qdMemoryIOStream stream;
+    host.engine->SaveSimulation(stream, &meshes);
+    MillingHost other = MakeHost(VerifierUtil::QDV_FM_FIELD);
+    stream.SetPosition(0);
+    EXPECT_EQ(MessageOf([&] { other.engine->LoadSimulation(stream, nullptr); }),
+        L"VerifierUtil::load_construct_data: External initial mesh is missing.");
+    stream.SetPosition(0);
+    other.engine->LoadSimulation(stream, &meshes);
+    EXPECT_EQ(other.engine->GetTarget(0), target);
+
+    Load(kSimulation, other, Save(kSimulation, host));
+    EXPECT_EQ(other.engine->GetTarget(0)->GetPoints(), target->GetPoints());
+    EXPECT_EQ(other.engine->GetCurrentStockVolume(), host.engine->GetCurrentStockVolume());
+    EXPECT_EQ(other.engine->AddCollisionMesh(target, 1.0f, host.At(0, 0, 50)), 2);
+}
+
+TEST(Saving, KeepsParametersAndMovesInFilesOfTheirOwn)
+{
+    const TemporaryFolder folder;
+    MillingHost host = MakeHost(VerifierUtil::QDV_FM_EXTFIELD);
+    CutFirstHalf(host);
+    host.engine->SetCuttingTolerance(0.125f);
+    host.engine->SaveParameters(folder.File("parameters"));
+    host.engine->SerializeSimulatedMoveList(folder.File("moves"));
+
+    MillingHost other = MakeHost(VerifierUtil::QDV_FM_FIELD);
+    other.engine->LoadParameters(folder.File("parameters"));
+    EXPECT_EQ(other.engine->GetCuttingTolerance(), 0.125f);
+    other.engine->DeserializeSimulatedMoveList(folder.File("moves"));
+    other.engine->ResimulateStock();
+    EXPECT_EQ(other.engine->GetCurrentStockVolume(), host.engine->GetCurrentStockVolume());
 }
 
 TEST(Saving, KeepsTheOldFileUntilTheNewOneIsWhole)

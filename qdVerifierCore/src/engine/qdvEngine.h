@@ -15,6 +15,7 @@
 #include "qdVerifierCore/src/rendering/qdvView.h"
 #include "qdVerifierCore/src/simulation/qdvBufferedMoveSimulator.h"
 #include "qdVerifierCore/src/simulation/qdvRemovedVolumeTracking.h"
+#include "qdVerifierCore/src/state/SimulationRestore.h"
 #include "qdVerifierCore/src/state/qdvSimulationList.h"
 #include "qdVerifierCore/src/state/qdvSimulationPlayer.h"
 #include "qdVerifierCore/src/tooltraces/ToolTraceCreator.h"
@@ -525,6 +526,9 @@ private:
     void LoadSimulationFrom(misc::qdBinInputStream& stream, const VerifierUtil::StaticSimulationData* staticData);
     void SaveCurrentStockTo(misc::qdBinOutputStream& stream);
     void LoadCurrentStockFrom(misc::qdBinInputStream& stream);
+    void SaveRestorePointTo(misc::qdBinOutputStream& stream);
+    void LoadRestorePointFrom(misc::qdBinInputStream& stream);
+    bool RestoreSimulationOf(qdvWorkpiece& stock, const misc::qdstring& restorePoint);
     void LoadMoveListFrom(misc::qdBinInputStream& stream);
     void AdoptStock(const misc::qdAutoPointer<qdvWorkpiece>& stock);
     void AdoptSimulation(qdvSimulationList simulation, const StoredPlayer& player);
@@ -607,6 +611,7 @@ private:
 
     qdvSimulationList m_simulationList;
     qdvSimulationPlayer m_simulationPlayer{m_simulationList};
+    SimulationRestore m_simulationRestore{m_simulationList, m_simulationPlayer};
     std::uint64_t m_currentCutToolIndex = 0; ///< counts from the first active tool
     qdvAdditionalMoveParameters m_currentMoveParameters;
     VerifierUtil::VerificationResult m_lastVerificationResult;

@@ -346,26 +346,6 @@ void qdvEngine::ClosePlayer()
     QD_NOT_BUILT_YET("ClosePlayer");
 }
 
-void qdvEngine::SaveRestorePoint(misc::qdBinOutputStream&)
-{
-    QD_NOT_BUILT_YET("SaveRestorePoint");
-}
-
-void qdvEngine::SaveRestorePoint(const misc::qdstring&)
-{
-    QD_NOT_BUILT_YET("SaveRestorePoint");
-}
-
-void qdvEngine::LoadRestorePoint(misc::qdBinInputStream&)
-{
-    QD_NOT_BUILT_YET("LoadRestorePoint");
-}
-
-void qdvEngine::LoadRestorePoint(const misc::qdstring&)
-{
-    QD_NOT_BUILT_YET("LoadRestorePoint");
-}
-
 void qdvEngine::SplitOffClampedChunks(const std::vector<Point>&, float, qdKinetraVerifier&)
 {
     QD_NOT_BUILT_YET("SplitOffClampedChunks");

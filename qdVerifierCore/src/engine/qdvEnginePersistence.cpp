@@ -1,5 +1,6 @@
 #include "foundation/qdException.h"
 #include "foundation/qdKinetraVerifierProgressHandler.h"
+#include "foundation/qdVerifierException.h"
 #include "meshes/qdTMesh.h"
 #include "qdVerifierCore/src/engine/StockCreator.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
@@ -90,6 +91,7 @@ void qdvEngine::AdoptStock(const misc::qdAutoPointer<qdvWorkpiece>& stock)
 void qdvEngine::AdoptSimulation(qdvSimulationList simulation, const StoredPlayer& player)
 {
     simulation.DiscardMoves(player.nextMove);
+    m_simulationRestore.RemoveAllRestorePoints();
     m_simulationList = std::move(simulation);
     player.RestoreTo(m_simulationPlayer);
     m_sweptTool = nullptr;
@@ -271,8 +273,14 @@ void qdvEngine::SerializeCurrentStock(const misc::qdstring& fileName)
 void qdvEngine::SaveCurrentStockTo(misc::qdBinOutputStream& stream)
 {
     const qdvScopedDurationLog duration("Verifier::qdvEngine::SerializeCurrentStockInternal");
+    SaveRestorePointTo(stream);
+}
+
+void qdvEngine::SaveRestorePointTo(misc::qdBinOutputStream& stream)
+{
     PrepareForSave();
-    qdvSerialization::SerializeStock(stream, {m_workpiece, {}}, {});
+    const misc::qdstring identifier = m_simulationRestore.CreateRestorePoint(!m_parameters.GetNoCutHistory());
+    qdvSerialization::SerializeStock(stream, {m_workpiece, identifier}, {});
 }
 
 void qdvEngine::DeserializeCurrentStock(misc::qdBinInputStream& stream)
@@ -285,7 +293,6 @@ void qdvEngine::DeserializeCurrentStock(const misc::qdstring& fileName)
     Call([&] { LoadCurrentStockFrom(*OpenSavedFile(fileName)); });
 }
 
-/// The simulation stays, but the moves that the stock names aren't those of the simulation.
 void qdvEngine::LoadCurrentStockFrom(misc::qdBinInputStream& stream)
 {
     const qdvScopedDurationLog duration("Verifier::qdvEngine::DeserializeCurrentStockInternal");
@@ -297,9 +304,76 @@ void qdvEngine::LoadCurrentStockFrom(misc::qdBinInputStream& stream)
         OnStockChanged();
         return;
     }
-    loaded.stock->ResetNailData();
     AdoptStock(loaded.stock);
+    if (!RestoreSimulationOf(*loaded.stock, loaded.name))
+        LogLine() << "Warning: loaded stock in not compatible with the current simulation! Simulation-restore is "
+                     "impossible, refinement is disabled now.";
+}
+
+/// Takes the simulation back to where it was when the stock was saved. When it can't go there, the stock forgets its
+/// moves, which may be others by now.
+bool qdvEngine::RestoreSimulationOf(qdvWorkpiece& stock, const misc::qdstring& restorePoint)
+{
+    const bool isPossible = m_simulationRestore.IsValidRestorePoint(restorePoint);
+    if (isPossible)
+    {
+        m_simulationRestore.Restore(restorePoint, !m_parameters.GetNoCutHistory());
+        m_sweptTool = nullptr;
+        m_currentCutToolIndex = 0;
+        ReadTimeTrackedParameters();
+    }
+    else
+    {
+        stock.ResetNailData();
+        m_simulationRestore.RemoveAllRestorePoints();
+    }
     SyncTimeTrackedParameters();
+    return isPossible;
+}
+
+void qdvEngine::SaveRestorePoint(misc::qdBinOutputStream& stream)
+{
+    const qdvScopedDurationLog duration("Verifier::SimulationRestore::SaveRestorePoint");
+    Call(
+        [&]
+        {
+            SaveRestorePointTo(stream);
+            stream.Flush();
+        });
+}
+
+void qdvEngine::SaveRestorePoint(const misc::qdstring& fileName)
+{
+    const qdvScopedDurationLog duration("Verifier::SimulationRestore::SaveRestorePoint");
+    Call([&] { SaveFile(fileName, [this](misc::qdBinOutputStream& stream) { SaveRestorePointTo(stream); }); });
+}
+
+void qdvEngine::LoadRestorePoint(misc::qdBinInputStream& stream)
+{
+    Call([&] { LoadRestorePointFrom(stream); });
+}
+
+void qdvEngine::LoadRestorePoint(const misc::qdstring& fileName)
+{
+    Call([&] { LoadRestorePointFrom(*OpenSavedFile(fileName)); });
+}
+
+/// A stock from elsewhere becomes the current one all the same, but the host is told that its simulation is missing.
+void qdvEngine::LoadRestorePointFrom(misc::qdBinInputStream& stream)
+{
+    const qdvScopedDurationLog duration("Verifier::SimulationRestore::LoadRestorePoint");
+    constexpr std::uint32_t kInvalidRestorePoint = 3326;
+    const qdvSerialization::NamedStock loaded = qdvSerialization::DeserializeStock(stream, false, {});
+    DiscardPendingMoves();
+    if (!loaded.stock)
+    {
+        ResetStockPointer();
+        OnStockChanged();
+        return;
+    }
+    AdoptStock(loaded.stock);
+    if (!RestoreSimulationOf(*loaded.stock, loaded.name))
+        throw qdVerifierException(kInvalidRestorePoint);
 }
 
 void qdvEngine::SerializeSimulatedMoveList(misc::qdBinOutputStream& stream)

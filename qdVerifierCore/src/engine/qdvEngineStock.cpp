@@ -109,7 +109,7 @@ void qdvEngine::SetStockInternal(const misc::qdAutoPointer<qdvWorkpiece>& stock,
         m_simulationPlayer.SetNextMoveToSimulate(0);
         m_simulationList.ForgetMoves();
         KeepActiveToolsOnly();
-        m_simulationList.RemoveAllRestorePoints();
+        m_simulationRestore.RemoveAllRestorePoints();
         SyncTimeTrackedParameters();
         m_parameters.m_loadedStockToolCount = 0;
         m_parameters.m_loadedStockMoveCount = 0;
@@ -217,6 +217,7 @@ void qdvEngine::ResetInternal()
     m_cuttingResults.Clear();
     m_positionsBeforePendingMoves.clear();
     m_workpiece.Reset(); // before the tools: what it delays names them
+    m_simulationRestore.RemoveAllRestorePoints();
     m_simulationPlayer.Reset();
     m_simulationList.Clear();
     m_sweptTool = nullptr;

@@ -233,8 +233,10 @@ void qdvEngine::GetExperimentalSettings(VerifierUtil::qdvExperimentalSettings& s
 
 void qdvEngine::SetNoCutHistory(bool enable)
 {
-    if (enable != m_parameters.GetNoCutHistory())
-        ChangeParameters([&] { m_parameters.m_noCutHistory = enable; });
+    if (enable == m_parameters.GetNoCutHistory())
+        return;
+    m_simulationRestore.RemoveAllRestorePoints();
+    ChangeParameters([&] { m_parameters.m_noCutHistory = enable; });
 }
 
 bool qdvEngine::GetNoCutHistory() const

@@ -16,8 +16,8 @@ template <class Archive>
 void serialize(Archive& archive, VerifierUtil::qdvToolElementBehavior& part, unsigned int version)
 {
     if (version >= 1)
-        archive& part.RemovesMaterial& part.IsCollisionChecked& part.RapidCollisionReportSuppressed& part
-            .SimulateHoles& part.SimulateThicknessInTurning;
+        Verifier::SerializeAll(archive, part.RemovesMaterial, part.IsCollisionChecked,
+            part.RapidCollisionReportSuppressed, part.SimulateHoles, part.SimulateThicknessInTurning);
     if (version >= 2)
         archive& part.IsSafetyDistanceChecked;
     if (version >= 3)
@@ -34,7 +34,7 @@ void serialize(Archive& archive, VerifierUtil::qdvToolBehavior& behavior, unsign
         archive& point;
         *vector = {point.x, point.y, point.z};
     }
-    archive& behavior.Flute& behavior.Shaft& behavior.Arbor& behavior.Holder;
+    Verifier::SerializeAll(archive, behavior.Flute, behavior.Shaft, behavior.Arbor, behavior.Holder);
     if (version >= 1)
         archive& behavior.BehaviorValue;
 }
@@ -42,12 +42,13 @@ void serialize(Archive& archive, VerifierUtil::qdvToolBehavior& behavior, unsign
 template <class Archive>
 void serialize(Archive& archive, VerifierUtil::qdvExperimentalSettings& settings, unsigned int version)
 {
-    archive& settings.m_subVolumeSize& settings.m_eliminateTVertices& settings.m_solidStampingMaxAngle5x& settings
-        .m_solidStampingMaxError& settings.m_disable2dHoleOptimization& settings.m_decimationQuality& settings
-        .m_targetsFinal& settings.m_fastMeshDecimation& settings.m_refineFactorParallelNails& settings
-        .m_suppressRedrawOnWorkpieceDrawModeChange& settings.m_useSweepDist& settings.m_sweepDistMoveRange& settings
-        .m_correctStampingRotation& settings.m_contourPointsMustLieOnWorkpieceGrid& settings
-        .m_disableParallelTriangulation& settings.m_enableSharpEdges;
+    Verifier::SerializeAll(archive, settings.m_subVolumeSize, settings.m_eliminateTVertices,
+        settings.m_solidStampingMaxAngle5x, settings.m_solidStampingMaxError, settings.m_disable2dHoleOptimization,
+        settings.m_decimationQuality, settings.m_targetsFinal, settings.m_fastMeshDecimation,
+        settings.m_refineFactorParallelNails, settings.m_suppressRedrawOnWorkpieceDrawModeChange,
+        settings.m_useSweepDist, settings.m_sweepDistMoveRange, settings.m_correctStampingRotation,
+        settings.m_contourPointsMustLieOnWorkpieceGrid, settings.m_disableParallelTriangulation,
+        settings.m_enableSharpEdges);
     if (version >= 1)
         archive& settings.m_useTurningToolOctree;
     if (version >= 2)

@@ -50,7 +50,7 @@ struct StoredHelixTrace
     template <class Archive>
     void serialize(Archive& archive, unsigned int)
     {
-        archive& base& start& center& normal;
+        SerializeAll(archive, base, start, center, normal);
     }
 
     StoredTrace base;
@@ -91,7 +91,7 @@ void serialize(Archive& archive, qdvGeneralLinearToolTrace& trace, unsigned int)
     StoredLinearTrace base;
     Frame start = trace.GetStartPosition();
     Frame end = trace.GetEndPosition();
-    archive& base& start& end;
+    SerializeAll(archive, base, start, end);
     if (Archive::is_loading::value)
         trace = {start, end};
 }
@@ -105,7 +105,7 @@ void serialize(Archive& archive, qdvRevolvedLinearToolTrace& trace, unsigned int
     Vector startAxis = trace.GetStartAxis();
     Vector endPoint = trace.GetEndPoint();
     Vector endAxis = trace.GetEndAxis();
-    archive& base& startPoint& startAxis& endPoint& endAxis;
+    SerializeAll(archive, base, startPoint, startAxis, endPoint, endAxis);
     if (Archive::is_loading::value)
         trace = {startPoint, startAxis, endPoint, endAxis};
 }
@@ -116,7 +116,7 @@ void serialize(Archive& archive, qdvTwoPointHelixToolTrace& trace, unsigned int)
     RegisterTrace<qdvTwoPointHelixToolTrace>();
     StoredHelixTrace base(trace);
     Frame end = trace.GetEndPosition();
-    archive& base& end;
+    SerializeAll(archive, base, end);
     if (Archive::is_loading::value)
         trace = {base.start, base.center, base.normal, end};
 }
@@ -129,7 +129,7 @@ void serialize(Archive& archive, qdvSweepHelixToolTrace& trace, unsigned int)
     float sweepAngle = trace.GetSweepAngle();
     float height = trace.GetHeight();
     float radiusChange = trace.GetRadiusChange();
-    archive& base& sweepAngle& height& radiusChange;
+    SerializeAll(archive, base, sweepAngle, height, radiusChange);
     CheckFinite<Archive>({sweepAngle, height, radiusChange});
     if (Archive::is_loading::value)
         trace = {base.start, base.center, base.normal, sweepAngle, height, radiusChange};
@@ -143,8 +143,8 @@ void serialize(Archive& archive, qdvThreadToolTrace& trace, unsigned int)
     qdvThreadToolTrace::Data data = trace.GetData();
     auto startAngle = static_cast<float>(data.startSpindleAngle);
     auto endAngle = static_cast<float>(data.endSpindleAngle);
-    archive& base& data.machineStart& data.stockStart& data.machineEnd& data.stockEnd& data.spindleAxis& data
-        .hasSpindleAngles& startAngle& endAngle;
+    SerializeAll(archive, base, data.machineStart, data.stockStart, data.machineEnd, data.stockEnd, data.spindleAxis,
+        data.hasSpindleAngles, startAngle, endAngle);
     CheckFinite<Archive>({startAngle, endAngle});
     if (!Archive::is_loading::value)
         return;
@@ -162,7 +162,7 @@ void serialize(Archive& archive, qdvOldThreadToolTrace& trace, unsigned int)
     float pitch = trace.GetPitch();
     float offset = trace.GetOffset();
     bool hasMarks = trace.HasMarks();
-    archive& base_object<qdvThreadToolTrace>(trace) & start& end& pitch& offset& hasMarks;
+    SerializeAll(archive, base_object<qdvThreadToolTrace>(trace), start, end, pitch, offset, hasMarks);
     CheckFinite<Archive>({pitch, offset});
     if (Archive::is_loading::value)
         trace = {start, end, pitch, offset, trace.GetData().spindleAxis, hasMarks};
@@ -171,8 +171,8 @@ void serialize(Archive& archive, qdvOldThreadToolTrace& trace, unsigned int)
 template <class Archive>
 void serialize(Archive& archive, qdvAdditionalMoveParameters& parameters, unsigned int)
 {
-    archive& parameters.moveNumber& parameters.moveId& parameters.description& parameters.cutToolIndex& parameters
-        .operation& parameters.isRapid& parameters.hasAutomaticTurning& parameters.isTurning;
+    SerializeAll(archive, parameters.moveNumber, parameters.moveId, parameters.description, parameters.cutToolIndex,
+        parameters.operation, parameters.isRapid, parameters.hasAutomaticTurning, parameters.isTurning);
 }
 
 void serialize(misc::qdBOBoostArchive& archive, qdvToolMove& move, unsigned int)

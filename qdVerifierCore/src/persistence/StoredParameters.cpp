@@ -58,8 +58,8 @@ struct StoredVisualizer
             archive& scheme;
             stops = scheme.stops;
         }
-        archive& parameters.surfaceColor& firstFlag& transparency& parameters.collisionColor& secondFlag& parameters
-            .parameters.m_meshQuality;
+        SerializeAll(archive, parameters.surfaceColor, firstFlag, transparency, parameters.collisionColor, secondFlag,
+            parameters.parameters.m_meshQuality);
     }
 
     StoredParameters& parameters;
@@ -117,7 +117,7 @@ using namespace Verifier;
 template <class Archive>
 void serialize(Archive& archive, VerifierUtil::qdvCollisionColorMode& mode, unsigned int)
 {
-    archive& mode.m_collisionColoring& mode.m_projectedCollisionColor& mode.m_markCollidingElementsOnly;
+    SerializeAll(archive, mode.m_collisionColoring, mode.m_projectedCollisionColor, mode.m_markCollidingElementsOnly);
 }
 
 template <class Archive>
@@ -127,14 +127,14 @@ void serialize(Archive& archive, StoredParameters& stored, unsigned int version)
     if (version != kVersion)
         QD_NOT_BUILT_YET("parameters of older files");
     qdvParameters& p = stored.parameters;
-    archive& p.m_collisionColorMode& p.m_forceWatertightTriangulation& p.m_checkStock& p.m_toolBehavior& p
-        .m_turningRotaryAxis& p.m_turningSpindleMode& p.m_precision& p.m_collisionTolerance;
+    SerializeAll(archive, p.m_collisionColorMode, p.m_forceWatertightTriangulation, p.m_checkStock, p.m_toolBehavior,
+        p.m_turningRotaryAxis, p.m_turningSpindleMode, p.m_precision, p.m_collisionTolerance);
     for (float& tolerance : p.m_partCollisionTolerances)
         archive& tolerance;
-    archive& p.m_rapidCollisionTolerance& p.m_rapidAccelerationTolerance& p.m_cuttingTolerance& p
-        .m_initialStockTolerance& p.m_targetsVisible& p.m_toolVisible& p.m_workpieceVisible& p.m_measurementVisible& p
-        .m_targetColor& p.m_spareColor& p.m_edgeColor& p.m_arborColor& p.m_holderColor& p.m_ncEdgeColor& stored
-        .drawsCustomTools& stored.customToolPosition& stored.customTool;
+    SerializeAll(archive, p.m_rapidCollisionTolerance, p.m_rapidAccelerationTolerance, p.m_cuttingTolerance,
+        p.m_initialStockTolerance, p.m_targetsVisible, p.m_toolVisible, p.m_workpieceVisible, p.m_measurementVisible,
+        p.m_targetColor, p.m_spareColor, p.m_edgeColor, p.m_arborColor, p.m_holderColor, p.m_ncEdgeColor,
+        stored.drawsCustomTools, stored.customToolPosition, stored.customTool);
 
     bool hasVisualizer = true;
     archive& hasVisualizer;
@@ -145,10 +145,9 @@ void serialize(Archive& archive, StoredParameters& stored, unsigned int version)
     }
     bool unusedFlag = false;
     std::uint32_t unusedNumber = 0;
-    archive& p.m_dataModel& p.m_floatingPointExceptionsRequested& p
-            .m_floatingPointExceptionsActive& unusedFlag& misc::AsLong(unusedNumber) &
-        p.m_experimentalSettings& p.m_stockBoundingBox& p.m_stopOnCollision& p.m_climbAndConventionalThreshold& p
-            .m_loadedStockToolCount& p.m_loadedStockMoveCount;
+    SerializeAll(archive, p.m_dataModel, p.m_floatingPointExceptionsRequested, p.m_floatingPointExceptionsActive,
+        unusedFlag, misc::AsLong(unusedNumber), p.m_experimentalSettings, p.m_stockBoundingBox, p.m_stopOnCollision,
+        p.m_climbAndConventionalThreshold, p.m_loadedStockToolCount, p.m_loadedStockMoveCount);
 }
 } // namespace boost::serialization
 

@@ -35,7 +35,7 @@ struct StoredRestorePoints
     template <class Archive>
     void SerializeInto(Archive& archive)
     {
-        archive& points& rest& lastTime;
+        SerializeAll(archive, points, rest, lastTime);
     }
 
     std::map<std::int64_t, Point> points;
@@ -63,7 +63,7 @@ struct StoredMoveList
                 ThrowUnknownFormat();
         archive& numbers;
         restorePoints.SerializeInto(archive);
-        archive& cache& flag;
+        SerializeAll(archive, cache, flag);
         if (cache != kNoCache)
             misc::ThrowException("Verifier::MoveCache::load: Serialization of move cache is not implemented yet.");
     }
@@ -91,7 +91,7 @@ struct StoredEvent
     template <class Archive>
     void serialize(Archive& archive, unsigned int)
     {
-        archive& moveIndex& event;
+        SerializeAll(archive, moveIndex, event);
     }
 
     std::uint64_t moveIndex = 0;
@@ -118,7 +118,7 @@ struct StoredChangePoint
     template <class Archive>
     void serialize(Archive& archive, unsigned int)
     {
-        archive& changeCount& lastIndex& lastValue;
+        SerializeAll(archive, changeCount, lastIndex, lastValue);
     }
 
     std::uint64_t changeCount = 0;
@@ -134,7 +134,7 @@ struct StoredBehaviorHistory
     {
         RequireVersion(version, 1);
         std::uint64_t changeCount = changes.size();
-        archive& changes& changeCount;
+        SerializeAll(archive, changes, changeCount);
         restorePoints.SerializeInto(archive);
     }
 
@@ -183,8 +183,8 @@ struct StoredWireMoves
     void serialize(Archive& archive, unsigned int version)
     {
         RequireVersion(version, 2);
-        archive& flags.smallCircleDetected& flags.stronglyTilted& flags.alwaysVertical& flags.otherMoveSeen& flags
-            .wireMoveSeen;
+        SerializeAll(archive, flags.smallCircleDetected, flags.stronglyTilted, flags.alwaysVertical,
+            flags.otherMoveSeen, flags.wireMoveSeen);
     }
 
     WireMoveStatistics::Flags flags;
@@ -212,7 +212,7 @@ struct StoredParameterList
     template <class Archive>
     void serialize(Archive& archive, unsigned int)
     {
-        archive& currentFrom& current;
+        SerializeAll(archive, currentFrom, current);
         ForEachMap(current, [&archive](auto& map, auto&) { archive& map; });
     }
 
@@ -286,7 +286,7 @@ struct StoredSimulationList
     void serialize(Archive& archive, unsigned int version)
     {
         RequireVersion(version, 2);
-        archive& moves& tools& events& behaviors& parameters& wireMoves;
+        SerializeAll(archive, moves, tools, events, behaviors, parameters, wireMoves);
     }
 
     StoredMoveList moves;
@@ -429,22 +429,23 @@ void serialize(Archive& archive, ToolChangeEvent& event, unsigned int)
 template <class Archive>
 void serialize(Archive& archive, qdvCollisionHandling::Tolerances& tolerances, unsigned int)
 {
-    archive& tolerances.m_flute& tolerances.m_shaft& tolerances.m_arbor& tolerances.m_holder& tolerances
-        .m_rapid& tolerances.m_rapidAcceleration& tolerances.m_epsilon;
+    SerializeAll(archive, tolerances.m_flute, tolerances.m_shaft, tolerances.m_arbor, tolerances.m_holder,
+        tolerances.m_rapid, tolerances.m_rapidAcceleration, tolerances.m_epsilon);
 }
 
 template <class Archive>
 void serialize(Archive& archive, qdvCollisionHandling::SafetyDistances& distances, unsigned int)
 {
-    archive& distances.m_flute& distances.m_shaft& distances.m_arbor& distances.m_holder;
+    SerializeAll(archive, distances.m_flute, distances.m_shaft, distances.m_arbor, distances.m_holder);
 }
 
 template <class Archive>
 void serialize(Archive& archive, qdvTimeTrackedParameters& parameters, unsigned int)
 {
-    archive& parameters.rotaryAxis& parameters.cuttingTolerance& parameters.collisionTolerances& parameters
-        .safetyDistances& parameters.forceCorrectMaterialRemoval& parameters.wirePlane.point& parameters.wirePlane
-        .lower& parameters.wirePlane.upper& parameters.experimentalSettings& parameters.noCutHistory;
+    SerializeAll(archive, parameters.rotaryAxis, parameters.cuttingTolerance, parameters.collisionTolerances,
+        parameters.safetyDistances, parameters.forceCorrectMaterialRemoval, parameters.wirePlane.point,
+        parameters.wirePlane.lower, parameters.wirePlane.upper, parameters.experimentalSettings,
+        parameters.noCutHistory);
 }
 
 template <class Archive>
@@ -453,7 +454,7 @@ void serialize(Archive& archive, StoredPlayer& player, unsigned int version)
     RequireVersion(version, 5);
     std::map<std::int64_t, StoredPlayer> restorePoints;
     std::int64_t lastTime = -1;
-    archive& player.nextMove& player.activeToolBase& player.toolPositions& restorePoints& lastTime;
+    SerializeAll(archive, player.nextMove, player.activeToolBase, player.toolPositions, restorePoints, lastTime);
 }
 } // namespace boost::serialization
 

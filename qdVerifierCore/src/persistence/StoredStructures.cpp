@@ -61,7 +61,7 @@ struct StoredPositions
     {
         StoredTable<decltype(structures.lastElementFrames)> frames{structures.lastElementFrames};
         StoredNewKeys newKeys;
-        archive& frames& newKeys;
+        SerializeAll(archive, frames, newKeys);
     }
 
     Structures& structures;
@@ -77,7 +77,7 @@ struct StoredSplitter
         StoredTable<decltype(state.cutEnds)> cutEnds{state.cutEnds};
         StoredNewKeys newChains;
         StoredNewKeys newCutEnds;
-        archive& chains& newChains& cutEnds& newCutEnds;
+        SerializeAll(archive, chains, newChains, cutEnds, newCutEnds);
         structures.rapidMoveSplitter.SetState(std::move(state));
     }
 
@@ -95,19 +95,19 @@ using namespace Verifier;
 template <class Archive>
 void serialize(Archive& archive, qdvToolElementId& id, unsigned int)
 {
-    archive& id.toolIndex& id.elementIndex;
+    SerializeAll(archive, id.toolIndex, id.elementIndex);
 }
 
 template <class Archive>
 void serialize(Archive& archive, qdvRapidMoveSplitter::ElementKey& key, unsigned int)
 {
-    archive& key.m_elementId& key.m_noMaterial;
+    SerializeAll(archive, key.m_elementId, key.m_noMaterial);
 }
 
 template <class Archive>
 void serialize(Archive& archive, qdvRapidMoveSplitter::State::Chain& chain, unsigned int)
 {
-    archive& chain.distance& chain.endPoint;
+    SerializeAll(archive, chain.distance, chain.endPoint);
 }
 } // namespace boost::serialization
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "qdVerifierCore/src/persistence/SerializeAll.h"
 #include "qdVerifierCore/src/persistence/qdVerifierBIArchive.h"
 #include "qdVerifierCore/src/persistence/qdVerifierBOArchive.h"
 #include "qdVerifierCore/src/rendering/qdvColorData.h"
@@ -17,7 +18,7 @@ namespace boost::serialization
 template <class Archive>
 void serialize(Archive& archive, cadcam::qdTPoint3d<float>& point, unsigned int)
 {
-    archive& point.x& point.y& point.z;
+    Verifier::SerializeAll(archive, point.x, point.y, point.z);
     if (Archive::is_loading::value && !(std::isfinite(point.x) && std::isfinite(point.y) && std::isfinite(point.z)))
         Verifier::ThrowUnknownFormat();
 }
@@ -25,7 +26,7 @@ void serialize(Archive& archive, cadcam::qdTPoint3d<float>& point, unsigned int)
 template <class Archive>
 void serialize(Archive& archive, MATH::Quaternion<float>& rotation, unsigned int)
 {
-    archive& rotation.w& rotation.x& rotation.y& rotation.z;
+    Verifier::SerializeAll(archive, rotation.w, rotation.x, rotation.y, rotation.z);
     if (Archive::is_loading::value && !std::isfinite(rotation.GetLength()))
         Verifier::ThrowUnknownFormat();
 }
@@ -33,7 +34,7 @@ void serialize(Archive& archive, MATH::Quaternion<float>& rotation, unsigned int
 template <class Archive>
 void serialize(Archive& archive, MATH::Frame<float>& frame, unsigned int)
 {
-    archive& frame.position& frame.rotation;
+    Verifier::SerializeAll(archive, frame.position, frame.rotation);
 }
 
 template <class Archive>
@@ -41,7 +42,7 @@ void serialize(Archive& archive, cadcam::qd3dBoundingBox<float>& box, unsigned i
 {
     auto minimum = box.GetMinimum();
     auto maximum = box.GetMaximum();
-    archive& minimum& maximum;
+    Verifier::SerializeAll(archive, minimum, maximum);
     if (Archive::is_loading::value)
         box =
             minimum.x > maximum.x ? cadcam::qd3dBoundingBox<float>() : cadcam::qd3dBoundingBox<float>(minimum, maximum);
@@ -50,12 +51,12 @@ void serialize(Archive& archive, cadcam::qd3dBoundingBox<float>& box, unsigned i
 template <class Archive>
 void serialize(Archive& archive, Verifier::qdvColorData& color, unsigned int)
 {
-    archive& color.red& color.green& color.blue& color.alpha;
+    Verifier::SerializeAll(archive, color.red, color.green, color.blue, color.alpha);
 }
 
 template <class Archive>
 void serialize(Archive& archive, VerifierUtil::qdFieldCoordinateScaling& axis, unsigned int)
 {
-    archive& axis.count& axis.spacing& axis.length& axis.start;
+    Verifier::SerializeAll(archive, axis.count, axis.spacing, axis.length, axis.start);
 }
 } // namespace boost::serialization

@@ -52,7 +52,7 @@ struct StoredGrid
     template <class Archive>
     void serialize(Archive& archive, unsigned int)
     {
-        archive& first& second;
+        SerializeAll(archive, first, second);
     }
 
     /// Throws for a grid that no stock can have.
@@ -84,7 +84,7 @@ struct StoredField
     template <class Archive>
     void serialize(Archive& archive, unsigned int)
     {
-        archive& grid& origin;
+        SerializeAll(archive, grid, origin);
     }
 
     StoredGrid grid;
@@ -121,12 +121,13 @@ struct StoredWorkpiece
         bool firstFlag = false;
         bool canBeRefined = true;
         std::int32_t unnamedNumber = 1;
-        archive& initialMaterialVolume& epsilon& requestedPrecision& precision& stockBox& size;
+        SerializeAll(archive, initialMaterialVolume, epsilon, requestedPrecision, precision, stockBox, size);
         if constexpr (Archive::is_saving::value)
             SaveInitialStock(static_cast<qdVerifierBOArchive&>(archive), initialStock);
         else
             initialStock = LoadInitialStock(static_cast<qdVerifierBIArchive&>(archive));
-        archive& unnamed& grid& countX& countY& unnamedLength& workspace& firstFlag& canBeRefined& unnamedNumber;
+        SerializeAll(
+            archive, unnamed, grid, countX, countY, unnamedLength, workspace, firstFlag, canBeRefined, unnamedNumber);
     }
 
     void Check() const
@@ -166,7 +167,7 @@ struct StoredHeightField
         qdvHeightField2d& heights = workpiece.GetHeightField();
         StoredField field{{heights.GetAxisX(), heights.GetAxisY()}, {}};
         std::uint64_t count = heights.GetNailCount();
-        archive& field& count;
+        SerializeAll(archive, field, count);
         if constexpr (Archive::is_saving::value)
             SaveNails(archive, heights);
         else
@@ -304,7 +305,8 @@ struct StoredBoard
             for (const qdvSurfaceElement& point : saved->GetFullNail())
                 full.points.push_back({point});
 
-        archive& size& grid& countX& countY& minimum& unnamed& largest& subVolumeSize& flag& full& empty& ids& restore;
+        SerializeAll(archive, size, grid, countX, countY, minimum, unnamed, largest, subVolumeSize, flag, full, empty,
+            ids, restore);
         if constexpr (Archive::is_saving::value)
             SaveNails(archive);
         else
@@ -393,7 +395,7 @@ struct StoredRenderManager
     template <class Archive>
     void serialize(Archive& archive, unsigned int)
     {
-        archive& unnamed& firstFlag& secondFlag;
+        SerializeAll(archive, unnamed, firstFlag, secondFlag);
     }
 
     std::int32_t unnamed = 0;
@@ -406,7 +408,7 @@ struct StoredSpindleState
     template <class Archive>
     void serialize(Archive& archive, unsigned int)
     {
-        archive& axis& isOn& isRotational& unused& mode;
+        SerializeAll(archive, axis, isOn, isRotational, unused, mode);
     }
 
     std::int32_t axis = 0;
@@ -428,7 +430,7 @@ struct StoredRotationalField
         archive& classId;
         if (classId != kNone)
             QD_NOT_BUILT_YET("turned stocks in files");
-        archive& isNotFirst& isNotSecond& unnamed& firstMask& secondMask& spindle;
+        SerializeAll(archive, isNotFirst, isNotSecond, unnamed, firstMask, secondMask, spindle);
     }
 
     bool isNotFirst = true;
@@ -465,7 +467,7 @@ void serialize(Archive& archive, qdvFieldWorkpiece& workpiece, unsigned int)
         common.Check();
     StoredHeightField heightField{workpiece, common};
     bool flag = false;
-    archive& heightField& flag;
+    SerializeAll(archive, heightField, flag);
     if (Archive::is_loading::value)
         common.RestoreTo(workpiece);
 }

@@ -58,7 +58,7 @@ struct StoredTarget
     template <class Archive>
     void serialize(Archive& archive, unsigned int)
     {
-        archive& shared& gougeThreshold& excessThreshold& color;
+        SerializeAll(archive, shared, gougeThreshold, excessThreshold, color);
     }
 
     misc::qdAutoPointer<StoredSharedTarget> shared;
@@ -81,7 +81,7 @@ struct StoredRefinement
         bool isAutomatic = false;
         std::int32_t automaticDelay = 0;
         std::vector<std::int32_t> layout;
-        archive& isQueueActive& queueDelay& queue& isAutomatic& automaticDelay& layout;
+        SerializeAll(archive, isQueueActive, queueDelay, queue, isAutomatic, automaticDelay, layout);
         if (!queue.empty() || !layout.empty())
             QD_NOT_BUILT_YET("refinements in files");
     }
@@ -96,7 +96,7 @@ struct StoredRestorePoints
             QD_NOT_BUILT_YET("restore points of older files");
         std::map<std::int64_t, misc::qdstring> identifiers;
         std::int64_t currentTime = -1;
-        archive& identifiers& currentTime;
+        SerializeAll(archive, identifiers, currentTime);
     }
 };
 
@@ -105,7 +105,7 @@ struct StoredCollisionMesh
     template <class Archive>
     void serialize(Archive& archive, unsigned int version)
     {
-        archive& mesh& safetyDistances& placement;
+        SerializeAll(archive, mesh, safetyDistances, placement);
         if (version >= 1)
             archive& isEnabled;
     }
@@ -134,7 +134,7 @@ struct StoredCollisionMeshes
     template <class Archive>
     void serialize(Archive& archive, unsigned int)
     {
-        archive& nextId& meshes;
+        SerializeAll(archive, nextId, meshes);
     }
 
     qdvMeshCollisionChecker::Registry Restore() const
