@@ -24,16 +24,21 @@ const qdvHeightField2d& GetFinishedField()
     return field;
 }
 
+/// Measures how fast the triangulators from `make(threadCount)` create meshes.
+template <class Make>
+void CreateMeshes(benchmark::State& state, const Make& make)
+{
+    std::int64_t triangles = 0;
+    for (auto _ : state)
+        triangles += make(static_cast<std::int32_t>(state.range(0))).CreateMesh()->GetTrianglesCount();
+    state.SetItemsProcessed(triangles);
+    state.counters["triangles"] = static_cast<double>(triangles / state.iterations());
+}
+
 void CreateMesh(benchmark::State& state, float tolerance)
 {
     const qdvHeightField2d& field = GetFinishedField();
-    std::int64_t triangles = 0;
-    for (auto _ : state)
-        triangles += qdvROAMTriangulator(field, tolerance, static_cast<std::int32_t>(state.range(0)))
-                         .CreateMesh()
-                         ->GetTrianglesCount();
-    state.SetItemsProcessed(triangles);
-    state.counters["triangles"] = static_cast<double>(triangles / state.iterations());
+    CreateMeshes(state, [&](std::int32_t threads) { return qdvROAMTriangulator(field, tolerance, threads); });
 }
 BENCHMARK_CAPTURE(CreateMesh, asByDefault, benchmarks::kSpacing / 5)->Arg(1)->Arg(8)->UseRealTime();
 BENCHMARK_CAPTURE(CreateMesh, everyNail, 0)->Arg(1)->Arg(8)->UseRealTime();
@@ -76,13 +81,7 @@ const qdvExtFieldWorkpiece& GetFinishedBoards()
 void CreateMeshOfBoards(benchmark::State& state, float tolerance)
 {
     const qdvExtFieldWorkpiece& stock = GetFinishedBoards();
-    std::int64_t triangles = 0;
-    for (auto _ : state)
-        triangles += qdvExtFieldTriangulator({stock, tolerance, static_cast<std::int32_t>(state.range(0))})
-                         .CreateMesh()
-                         ->GetTrianglesCount();
-    state.SetItemsProcessed(triangles);
-    state.counters["triangles"] = static_cast<double>(triangles / state.iterations());
+    CreateMeshes(state, [&](std::int32_t threads) { return qdvExtFieldTriangulator({stock, tolerance, threads}); });
 }
 BENCHMARK_CAPTURE(CreateMeshOfBoards, asByDefault, benchmarks::kSpacing / 20)->Arg(1)->Arg(8)->UseRealTime();
 BENCHMARK_CAPTURE(CreateMeshOfBoards, everyCell, 0)->Arg(1)->Arg(8)->UseRealTime();

@@ -1,4 +1,5 @@
 #include "foundation/qdKinetraVerifierProgressHandler.h"
+#include "settings/qdDebugSettings.h"
 #include "tests/api/MillingHost.h"
 #include "tests/meshes/MeshTesting.h"
 
@@ -34,6 +35,9 @@ TEST(ExtendedMesh, HasTheTunnelsOfCrossedHoles)
     constexpr float kQuarterTurn = 1.57079633f;
     host.Cut(10, {30.1f, -5, 20.1f}, {30.1f, 65, 20.1f}, Lean(kQuarterTurn, 0));
     host.Cut(10, {30.1f, 30.2f, 45}, {30.1f, 30.2f, -5});
+    VerifierUtil::RenderOptions options;
+    options.ReduceTVertices = true;
+    host.engine->SetRenderOptions(options);
     const auto mesh = host.engine->GetMesh(nullptr, 0, false);
     EXPECT_EQ(cadcam::GetTopology(GetCorners(*mesh)), (Topology{.pieces = 1, .eulerNumber = -4}));
     EXPECT_NEAR(cadcam::GetVolume(*mesh), 136812.7, 50);
@@ -159,7 +163,7 @@ public:
     std::int32_t kind = 0;
 };
 
-TEST(ExtendedMesh, ShowsItsProgressAndIsAlwaysFinished)
+TEST(ExtendedMesh, ShowsItsProgressAndIsFinishedUnlessSwitchedOff)
 {
     ExtendedHost host({20, 30, 12});
     Display display;
@@ -170,5 +174,9 @@ TEST(ExtendedMesh, ShowsItsProgressAndIsAlwaysFinished)
     EXPECT_GT(display.count, 1);
     EXPECT_EQ(display.position, display.count);
     EXPECT_NEAR(cadcam::GetVolume(*mesh), 7200, 1);
+
+    qdDebugSettings::SetValue(L"GenerateTriangles", L"0");
+    EXPECT_EQ(host.engine->GetMesh(nullptr, 0, false)->GetTrianglesCount(), 0u);
+    qdDebugSettings::SetValue(L"GenerateTriangles", L"1");
 }
 } // namespace

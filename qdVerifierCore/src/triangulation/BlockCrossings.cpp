@@ -21,8 +21,8 @@ PlaceSet::Row GetStretch(std::int32_t first, std::int32_t end)
 
 /// Reads the part of a board that lies in the block.
 ///
-/// Cuts like to end in a grid plane, and then chance decides what the nails in that plane hold. So a nail that ends at
-/// a grid point, or almost, says that it's inside, but follows the others if they disagree.
+/// Cuts like to end in a grid plane, and chance decides on which side of it their nails end. So a nail that ends at a
+/// grid point, or almost, doesn't care whether that one is inside, and follows the others.
 class BlockCrossings::BoardReader
 {
 public:
