@@ -129,17 +129,12 @@ void qdvEngine::ReadTimeTrackedParameters()
 
 void qdvEngine::SaveStock(misc::qdBinOutputStream& stream, const VerifierUtil::StaticSimulationData* staticData)
 {
-    Call(
-        [&]
-        {
-            SaveStockTo(stream, staticData);
-            stream.Flush();
-        });
+    Call([&] { SaveTo(stream, [&](auto& target) { SaveStockTo(target, staticData); }); });
 }
 
 void qdvEngine::SaveStock(const misc::qdstring& fileName, const VerifierUtil::StaticSimulationData* staticData)
 {
-    Call([&] { SaveFile(fileName, [&](misc::qdBinOutputStream& stream) { SaveStockTo(stream, staticData); }); });
+    Call([&] { SaveTo(fileName, [&](auto& target) { SaveStockTo(target, staticData); }); });
 }
 
 void qdvEngine::SaveStockTo(misc::qdBinOutputStream& stream, const VerifierUtil::StaticSimulationData* staticData)
@@ -189,17 +184,12 @@ void qdvEngine::LoadStockFrom(misc::qdBinInputStream& stream, const VerifierUtil
 
 void qdvEngine::SaveSimulation(misc::qdBinOutputStream& stream, const VerifierUtil::StaticSimulationData* staticData)
 {
-    Call(
-        [&]
-        {
-            SaveSimulationTo(stream, staticData);
-            stream.Flush();
-        });
+    Call([&] { SaveTo(stream, [&](auto& target) { SaveSimulationTo(target, staticData); }); });
 }
 
 void qdvEngine::SaveSimulation(const misc::qdstring& fileName, const VerifierUtil::StaticSimulationData* staticData)
 {
-    Call([&] { SaveFile(fileName, [&](misc::qdBinOutputStream& stream) { SaveSimulationTo(stream, staticData); }); });
+    Call([&] { SaveTo(fileName, [&](auto& target) { SaveSimulationTo(target, staticData); }); });
 }
 
 void qdvEngine::SaveSimulationTo(misc::qdBinOutputStream& stream, const VerifierUtil::StaticSimulationData* staticData)
@@ -257,17 +247,12 @@ void qdvEngine::LoadSimulationFrom(misc::qdBinInputStream& stream, const Verifie
 
 void qdvEngine::SerializeCurrentStock(misc::qdBinOutputStream& stream)
 {
-    Call(
-        [&]
-        {
-            SaveCurrentStockTo(stream);
-            stream.Flush();
-        });
+    Call([&] { SaveTo(stream, [&](auto& target) { SaveCurrentStockTo(target); }); });
 }
 
 void qdvEngine::SerializeCurrentStock(const misc::qdstring& fileName)
 {
-    Call([&] { SaveFile(fileName, [this](misc::qdBinOutputStream& stream) { SaveCurrentStockTo(stream); }); });
+    Call([&] { SaveTo(fileName, [&](auto& target) { SaveCurrentStockTo(target); }); });
 }
 
 void qdvEngine::SaveCurrentStockTo(misc::qdBinOutputStream& stream)
@@ -334,18 +319,13 @@ bool qdvEngine::RestoreSimulationOf(qdvWorkpiece& stock, const misc::qdstring& r
 void qdvEngine::SaveRestorePoint(misc::qdBinOutputStream& stream)
 {
     const qdvScopedDurationLog duration("Verifier::SimulationRestore::SaveRestorePoint");
-    Call(
-        [&]
-        {
-            SaveRestorePointTo(stream);
-            stream.Flush();
-        });
+    Call([&] { SaveTo(stream, [&](auto& target) { SaveRestorePointTo(target); }); });
 }
 
 void qdvEngine::SaveRestorePoint(const misc::qdstring& fileName)
 {
     const qdvScopedDurationLog duration("Verifier::SimulationRestore::SaveRestorePoint");
-    Call([&] { SaveFile(fileName, [this](misc::qdBinOutputStream& stream) { SaveRestorePointTo(stream); }); });
+    Call([&] { SaveTo(fileName, [&](auto& target) { SaveRestorePointTo(target); }); });
 }
 
 void qdvEngine::LoadRestorePoint(misc::qdBinInputStream& stream)
@@ -379,25 +359,13 @@ void qdvEngine::LoadRestorePointFrom(misc::qdBinInputStream& stream)
 void qdvEngine::SerializeSimulatedMoveList(misc::qdBinOutputStream& stream)
 {
     const qdvScopedDurationLog duration("Verifier::qdvEngine::SerializeSimulatedMoveListInternal");
-    Call(
-        [&]
-        {
-            qdvSerialization::SaveSimulationOnly(stream, {{m_simulationPlayer, m_simulationList}, m_simulationList});
-            stream.Flush();
-        });
+    const qdvSerialization::Simulation simulation{{m_simulationPlayer, m_simulationList}, m_simulationList};
+    Call([&] { SaveTo(stream, [&](auto& target) { qdvSerialization::SaveSimulationOnly(target, simulation); }); });
 }
 
 void qdvEngine::SerializeSimulatedMoveList(const misc::qdstring& fileName)
 {
-    Call(
-        [&]
-        {
-            SaveFile(fileName,
-                [this](misc::qdBinOutputStream& stream) {
-                    qdvSerialization::SaveSimulationOnly(
-                        stream, {{m_simulationPlayer, m_simulationList}, m_simulationList});
-                });
-        });
+    Call([&] { SaveTo(fileName, [this](auto& target) { SerializeSimulatedMoveList(target); }); });
 }
 
 void qdvEngine::DeserializeSimulatedMoveList(misc::qdBinInputStream& stream)
@@ -428,7 +396,7 @@ void qdvEngine::SaveParameters(const misc::qdstring& fileName)
     Call(
         [&]
         {
-            SaveFile(fileName,
+            SaveTo(fileName,
                 [this](misc::qdBinOutputStream& stream)
                 {
                     const StoredParameters parameters(m_parameters, m_view);

@@ -19,13 +19,20 @@ namespace Verifier
 /// when there is none.
 misc::qdAutoPointer<misc::qdBinInputStream> OpenSavedFile(const misc::qdstring& fileName);
 
-/// Calls `save(stream)`. The old file stays unless the new one is whole and on the disk.
+/// Calls `save(stream)` and lets the host's stream pass everything on.
 template <class Save>
-void SaveFile(const misc::qdstring& fileName, const Save& save)
+void SaveTo(misc::qdBinOutputStream& stream, const Save& save)
 {
-    qdvCompressedOutputFileStream stream(fileName);
     save(stream);
     stream.Flush();
+}
+
+/// The same with a new file. The old one stays unless the new one is whole and on the disk.
+template <class Save>
+void SaveTo(const misc::qdstring& fileName, const Save& save)
+{
+    qdvCompressedOutputFileStream stream(fileName);
+    SaveTo(stream, save);
 }
 
 /// Tells the host of damaged data what it is, however the reading has failed.
