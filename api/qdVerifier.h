@@ -15,6 +15,7 @@
 #include "qdVerifierUtil/src/interface/qdvAbstractRenderer.h"
 #include "qdVerifierUtil/src/interface/qdvExperimentalSettings.h"
 #include "qdVerifierUtil/src/interface/qdvIndexedAbstractRenderer.h"
+#include "qdVerifierUtil/src/interface/qdvResettable.h"
 #include "qdVerifierUtil/src/moves/qdCircularMove.h"
 #include "qdVerifierUtil/src/moves/qdCircularSweepMove.h"
 #include "qdVerifierUtil/src/moves/qdLinearMove.h"

@@ -46,6 +46,40 @@ TEST(Diagnostics, SendTheLinesOfAnEngineToItsOwnStream)
     EXPECT_TRUE(otherStream.str().empty());
 }
 
+TEST(Diagnostics, TellTheStoryOfASimulation)
+{
+    MillingHost host;
+    qdKinetraVerifier& engine = *host.engine;
+    std::wostringstream stream;
+    engine.SetDebugOutputStream(stream);
+    const char* const settings[] = {
+        "ShowDebugMessages", "ToolLog", "DebugToolBehavior", "DebugVerificationResults", "DebugMoveIntersection"};
+    for (const char* const setting : settings)
+        engine.SetDebugIniSetting(setting, "1");
+
+    engine.SetTool(host.MakeEndMill(10, 10), 7);
+    engine.SetMoveModes(true, true, false, false);
+    engine.SetMoveID(3);
+    engine.Cut(host.At(-10, 30, 5), host.At(110, 30, 5));
+    engine.OnSimulationEnded();
+    for (const char* const setting : settings)
+        engine.SetDebugIniSetting(setting, "0");
+
+    const std::wstring text = stream.str();
+    std::size_t place = 0;
+    for (const wchar_t* const line :
+        {L"SetTools(1)", L"SetTool(revolved, 7)", L"qdEndMill", L"Toolbehavior for tool 0:",
+            L"i=1, e.RemovesMaterial=1, e.IsCollisionChecked=1, e.IsSafetyDistanceChecked=0", L"Simulate tool element",
+            L"Movetype: Verifier::qdvGeneralLinearToolTrace", L"Intersected: 1, buffered: 0",
+            L"tool(customId=7, relIdx=0), move(number=0, id=3): removed material, collisions:  shaft\n", L"Profile:\n",
+            L"Zorvex-simulation ended after ", L"CutMethodStats, cut: 1\n"})
+    {
+        place = text.find(line, place);
+        ASSERT_NE(place, std::wstring::npos) << misc::qdstring(line).ToUtf8() << " is missing in\n"
+                                             << misc::qdstring(text).ToUtf8();
+    }
+}
+
 TEST(Diagnostics, ReadTheSettingsFileAgainForTheNextSimulation)
 {
     MillingHost host;

@@ -259,6 +259,35 @@ TEST(LongPrograms, GoOnAfterAnInterruption)
         }
 }
 
+TEST(LongPrograms, EndForHostsThatWantToKnow)
+{
+    class Listener : public VerifierUtil::qdvResettable
+    {
+    public:
+        void OnReset() override { ++resets; }
+        void OnEngineDestroyed() override { isDestroyed = true; }
+
+        int resets = 0;
+        bool isDestroyed = false;
+    };
+    Listener listener;
+    Listener deafListener;
+    {
+        MillingHost host;
+        host.engine->RegisterResettable(&listener);
+        host.engine->RegisterResettable(&listener);
+        host.engine->RegisterResettable(&deafListener);
+        host.engine->UnregisterResettable(&deafListener);
+        host.engine->ResimulateStock();
+        EXPECT_EQ(listener.resets, 0);
+        host.engine->ResetToInitialStock();
+        host.engine->Reset();
+        EXPECT_EQ(listener.resets, 2);
+    }
+    EXPECT_TRUE(listener.isDestroyed);
+    EXPECT_FALSE(deafListener.isDestroyed || deafListener.resets > 0);
+}
+
 TEST(LongPrograms, TellHandlersTheResultOfTheirMove)
 {
     class Handler : public VerifierUtil::qdvMoveFinishedHandler

@@ -6,8 +6,13 @@
 #include "foundation/streams/qdNullTxtOutputStream.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierUtil/src/interface/qdMoveTypes.h"
+#include "qdVerifierUtil/src/interface/qdvResettable.h"
+#include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/log/LogSettings.h"
+#include "qdVerifierUtil/src/log/qdvBenchmark.h"
 #include "settings/qdDebugSettings.h"
+
+#include <atomic>
 
 namespace Verifier
 {
@@ -20,20 +25,40 @@ const qdVerifierGlobalData& LoadSettings(const qdVerifierGlobalData& data)
     qdDebugSettings::LoadSettingsOnce();
     return data;
 }
+
+std::atomic<std::int32_t> theEngineCount = 0;
+
+/// Objects of the host take themselves out of their list.
+template <class Object>
+void TellAllThatEngineGoes(std::set<Object*>& objects)
+{
+    while (!objects.empty())
+        objects.extract(objects.begin()).value()->OnEngineDestroyed();
+}
 } // namespace
 
 qdvEngine::qdvEngine()
-    : m_globalData(LoadSettings({this, nullptr})),
+    : m_number(theEngineCount++),
+      m_globalData(LoadSettings({this, nullptr})),
       m_logger(misc::MakeAutoPointer<misc::qdLogger>(misc::MakeAutoPointer<misc::qdNullTxtOutputStream>()))
 {
+    LogLine() << "Creating Verifier number " << m_number;
     m_parameters.ApplyFloatingPointExceptions();
     SyncTimeTrackedParameters();
 }
 
 qdvEngine::~qdvEngine()
 {
-    while (!m_moveFinishedHandlers.empty())
-        (*m_moveFinishedHandlers.extract(m_moveFinishedHandlers.begin()).value()).OnEngineDestroyed();
+    const qdvGlobalDataScope globalData(m_globalData);
+    misc::FinishOrReport(
+        []
+        {
+            qdvBenchmark::PrintProfile();
+            qdvBenchmark::ResetProfile();
+        });
+    LogLine() << "Destroying Verifier number " << m_number;
+    TellAllThatEngineGoes(m_resettables);
+    TellAllThatEngineGoes(m_moveFinishedHandlers);
     misc::FinishOrReport(qdDebugSettings::LoadSettings); // for the next engine, as at a reset
 }
 

@@ -2,6 +2,7 @@
 
 #include "foundation/float_exception_scope.h"
 #include "foundation/qdAutoPointer.h"
+#include "foundation/qdPerformanceTimer.h"
 #include "foundation/qdVerifierGlobalData.h"
 #include "qdVerifierCore/src/chunks/ChunkOperations.h"
 #include "qdVerifierCore/src/chunks/qdvChunkDetection.h"
@@ -10,6 +11,7 @@
 #include "qdVerifierCore/src/engagement/qdvCuttingResults.h"
 #include "qdVerifierCore/src/engagement/qdvEngagementTracking.h"
 #include "qdVerifierCore/src/engine/qdNotificationManager.h"
+#include "qdVerifierCore/src/engine/qdvCutMethodStats.h"
 #include "qdVerifierCore/src/engine/qdvParameters.h"
 #include "qdVerifierCore/src/engine/qdvToolNailCallbacks.h"
 #include "qdVerifierCore/src/rendering/qdvView.h"
@@ -38,6 +40,7 @@ class qdvInitStockGeometry;
 namespace Verifier
 {
 struct StoredPlayer;
+class qdvOldThreadToolTrace;
 class qdvWorkpiece;
 
 /// One simulation: the stock, the tools, the moves and everything that watches them.
@@ -514,6 +517,8 @@ private:
     void CreateStock(const VerifierUtil::qdvInitStockGeometry& definition, const Point& boxCorner,
         const Point& oppositeBoxCorner, float tolerance);
     void ResetInternal();
+    void ExportStockOnReset() const;
+    void LogStockMemory() const;
     void OnStockChanged(bool onlyRemoved = false);
     void ApplyGougeExcessSettings();
     void ThrowIfAborted(); ///< tells the host that it has stopped an operation, if it wants to hear of that
@@ -579,6 +584,9 @@ private:
 
     // Moves.
     void PrepareMoveParameters(const qdvToolTrace& trace);
+    qdvOldThreadToolTrace MakeOldThread(
+        const Frame& start, const Frame& end, float pitch, float startOffset, bool helix) const;
+    void LogCollisionTime(const VerifierUtil::qdMove& move);
     void AppendMove(const qdvToolTrace& trace);
     bool CanReachStock(const qdvToolTrace& trace);
     bool SimulateSingleMove(const qdvToolTrace& trace);
@@ -586,6 +594,7 @@ private:
     bool SimulatePendingMoves(
         qdvBufferedMoveSimulator::Extent extent, std::vector<VerifierUtil::VerificationResult>& results);
     void FinishRun();
+    void FinishSimulationRun();
     void DiscardPendingMoves();
     qdvMoveSimulation::BatchParameters MakeBatchParameters();
 
@@ -594,6 +603,7 @@ private:
     friend class qdvMotionSimulation;
     bool DoesCollide(const Frame& start, const Frame& end);
 
+    const std::int32_t m_number; ///< no other engine of the process has or had it
     mutable qdVerifierGlobalData m_globalData;
     qdvParameters m_parameters;
     misc::qdAutoPointer<qdvWorkpiece> m_workpiece;
@@ -616,6 +626,9 @@ private:
     qdvAdditionalMoveParameters m_currentMoveParameters;
     VerifierUtil::VerificationResult m_lastVerificationResult;
     std::set<VerifierUtil::qdvMoveFinishedHandler*> m_moveFinishedHandlers;
+    std::set<VerifierUtil::qdvResettable*> m_resettables;
+    qdvCutMethodStats m_cutMethodStats;
+    std::optional<misc::qdPerformanceTimer> m_moveTimer; ///< since the first move of the simulation
 
     qdvBufferedMoveSimulator m_moveSimulator{m_simulationList, m_simulationPlayer};
     std::map<std::uint64_t, Frame> m_positionsBeforePendingMoves; ///< by tool

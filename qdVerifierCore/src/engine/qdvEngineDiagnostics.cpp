@@ -84,6 +84,13 @@ float qdvEngine::GetMaxMemoryLoad() const
     return qdvRuntime::GetMaxMemoryLoad();
 }
 
+/// The engine's threads come and go with their work, whatever the host does with its own.
+void qdvEngine::ActivateThreads(qdThreadHandlerInterface&) {}
+
+void qdvEngine::ActivateThreads() {}
+
+void qdvEngine::SuspendThreads() {}
+
 void qdvEngine::SetDebugOutputStream(std::wostream& stream)
 {
     m_globalData.debugOutput = &stream;

@@ -227,6 +227,11 @@ VerifierUtil::QDV_ERRORCODE qdvEngine::SetWorkpieceVisibility(bool visible)
     return VerifierUtil::QDV_SUCCESS;
 }
 
+std::uint64_t qdvEngine::GetTrianglesDrawn() const
+{
+    return m_view.stockPicture ? m_view.stockPicture->size() : 0;
+}
+
 void qdvEngine::ForceRedraw()
 {
     ChangeLook();

@@ -1,4 +1,5 @@
 #include "foundation/qdException.h"
+#include "foundation/streams/qdLogger.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/simulation/qdvCollisionTime.h"
 #include "qdVerifierCore/src/tooltraces/GetToolElementBehavior.h"
@@ -6,7 +7,10 @@
 #include "qdVerifierCore/src/tooltraces/qdvOldThreadToolTrace.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+#include "qdVerifierUtil/src/log/LogLine.h"
+#include "qdVerifierUtil/src/log/qdvBenchmark.h"
 #include "qdVerifierUtil/src/log/qdvScopedDurationLog.h"
+#include "qdVerifierUtil/src/log/qdvScopedProfile.h"
 #include "qdVerifierUtil/src/moves/qdCircularMove.h"
 #include "qdVerifierUtil/src/moves/qdCircularSweepMove.h"
 #include "qdVerifierUtil/src/moves/qdLinearMove.h"
@@ -39,27 +43,32 @@ bool IsWithinReach(const MATH::Frame<float>& frame)
 
 bool qdvEngine::Cut(const Frame& start, const Frame& end)
 {
+    m_cutMethodStats.Count(qdvCutMethodStats::Cut);
     return SimulateMove(VerifierUtil::qdLinearMove(start, end));
 }
 
 void qdvEngine::BufferedCut(const Frame& start, const Frame& end)
 {
+    m_cutMethodStats.Count(qdvCutMethodStats::BufferedCut);
     BufferMove(VerifierUtil::qdLinearMove(start, end));
 }
 
 bool qdvEngine::CircularCut(const Frame& start, const Frame& end, const Point& center, const Point& normal)
 {
+    m_cutMethodStats.Count(qdvCutMethodStats::CircularCut);
     return SimulateMove(VerifierUtil::qdCircularMove(start, end, center, normal));
 }
 
 void qdvEngine::BufferedCircularCut(const Frame& start, const Frame& end, const Point& center, const Point& normal)
 {
+    m_cutMethodStats.Count(qdvCutMethodStats::BufferedCircularCut);
     BufferMove(VerifierUtil::qdCircularMove(start, end, center, normal));
 }
 
 bool qdvEngine::CircularSweepCut(const Frame& start, float sweepAngle, const Point& center, const Point& normal,
     float axialDistance, float radialDistance)
 {
+    m_cutMethodStats.Count(qdvCutMethodStats::CircularSweepCut);
     return SimulateMove(
         VerifierUtil::qdCircularSweepMove(start, sweepAngle, center, normal, axialDistance, radialDistance));
 }
@@ -67,17 +76,67 @@ bool qdvEngine::CircularSweepCut(const Frame& start, float sweepAngle, const Poi
 void qdvEngine::BufferedCircularSweepCut(const Frame& start, float sweepAngle, const Point& center, const Point& normal,
     float axialDistance, float radialDistance)
 {
+    m_cutMethodStats.Count(qdvCutMethodStats::BufferedCircularSweepCut);
     BufferMove(VerifierUtil::qdCircularSweepMove(start, sweepAngle, center, normal, axialDistance, radialDistance));
+}
+
+bool qdvEngine::ThreadCut(const Frame& start, const Frame& end)
+{
+    return Call([&] { return SimulateSingleMove(qdvThreadToolTrace(start, end, GetStockSpindleAxis())); });
+}
+
+void qdvEngine::BufferedThreadCut(const Frame& start, const Frame& end)
+{
+    Call([&] { AppendBufferedMove(qdvThreadToolTrace(start, end, GetStockSpindleAxis())); });
+}
+
+bool qdvEngine::ThreadCut(const Frame& start, const Frame& end, float pitch, float startOffset, bool helix)
+{
+    return Call([&] { return SimulateSingleMove(MakeOldThread(start, end, pitch, startOffset, helix)); });
+}
+
+void qdvEngine::BufferedThreadCut(const Frame& start, const Frame& end, float pitch, float startOffset, bool helix)
+{
+    Call([&] { AppendBufferedMove(MakeOldThread(start, end, pitch, startOffset, helix)); });
+}
+
+/// Without the helix the tool only leaves a mark once a pitch.
+qdvOldThreadToolTrace qdvEngine::MakeOldThread(
+    const Frame& start, const Frame& end, float pitch, float startOffset, bool helix) const
+{
+    const bool hasMarks = !helix && !qdDebugSettings::GetForceHelixThreads();
+    return {start, end, pitch, startOffset, GetStockSpindleAxis(), hasMarks};
 }
 
 bool qdvEngine::SimulateMove(const VerifierUtil::qdMove& move)
 {
-    return Call([&] { return SimulateSingleMove(m_traceCreator.CreateFromMove(move, GetStockSpindleAxis())); });
+    return Call(
+        [&]
+        {
+            LogCollisionTime(move);
+            return SimulateSingleMove(m_traceCreator.CreateFromMove(move, GetStockSpindleAxis()));
+        });
 }
 
 void qdvEngine::BufferMove(const VerifierUtil::qdMove& move)
 {
-    Call([&] { AppendBufferedMove(m_traceCreator.CreateFromMove(move, GetStockSpindleAxis())); });
+    Call(
+        [&]
+        {
+            LogCollisionTime(move);
+            AppendBufferedMove(m_traceCreator.CreateFromMove(move, GetStockSpindleAxis()));
+        });
+}
+
+/// With the setting CollisionTimes every move is asked when it collides.
+void qdvEngine::LogCollisionTime(const VerifierUtil::qdMove& move)
+{
+    constexpr float kPrecision = 0.001f;
+    if (!qdDebugSettings::GetCollisionTimes())
+        return;
+    const float time = FindToolCollisionTime(move, GetActiveWorkpiece().GetRelativeEpsilon(kPrecision));
+    if (qdDebugSettings::GetDebugCollisionTimes())
+        LogLine() << "Collision time " << m_currentMoveParameters.moveNumber << ": " << time;
 }
 
 bool qdvEngine::SimulateSingleMove(const qdvToolTrace& trace)
@@ -128,6 +187,8 @@ void qdvEngine::PrepareMoveParameters(const qdvToolTrace& trace)
 void qdvEngine::AppendMove(const qdvToolTrace& trace)
 {
     PrepareMoveParameters(trace);
+    if (!m_moveTimer)
+        m_moveTimer.emplace();
     if (m_currentMoveParameters.IsEngagementTrackingEnabled())
     {
         const auto& behaviors = m_simulationList.GetAdditionalToolData().GetToolBehaviors();
@@ -184,7 +245,10 @@ void qdvEngine::SimulateBufferedCuts(std::vector<VerifierUtil::VerificationResul
     Call(
         [&]
         {
-            const qdvScopedDurationLog duration("Verifier::qdvEngine::SimulateBufferedCuts");
+            constexpr const char* kName = "Verifier::qdvEngine::SimulateBufferedCuts";
+            const qdvScopedDurationLog duration(kName);
+            const qdvScopedProfile profile(kName);
+            m_cutMethodStats.Count(qdvCutMethodStats::SimulateBufferedCuts);
             SimulatePendingMoves(qdvBufferedMoveSimulator::Extent::AllMoves, results);
             FinishRun();
         });
@@ -351,6 +415,9 @@ VerifierUtil::QDV_ERRORCODE qdvEngine::SetRapidMode(bool rapid)
 
 void qdvEngine::SetOperation(int operation)
 {
+    const qdvGlobalDataScope globalData(m_globalData);
+    if (operation != m_currentMoveParameters.operation)
+        LogLine() << "SetOperation(" << operation << ")";
     m_currentMoveParameters.operation = operation;
 }
 
@@ -389,11 +456,15 @@ void qdvEngine::OnSimulationEnded()
     Call(
         [&]
         {
-            if (!m_workpiece)
-                return;
-            qdvMoveSimulation::FlushPendingPostProcessing(*m_workpiece);
-            m_workpiece->FlushChanges();
-            OnStockChanged();
+            const qdvScopedDurationLog duration("Verifier::qdvEngine::OnSimulationEnded");
+            GetLogger() << L"qdvEngine::OnSimulationEnded" << misc::qdEndOfLine();
+            if (m_workpiece)
+                qdvMoveSimulation::FlushPendingPostProcessing(*m_workpiece);
+            FinishSimulationRun();
+            if (m_moveTimer)
+                LogLine() << "Zorvex-simulation ended after " << m_moveTimer->GetElapsed() << "s.";
+            m_moveTimer.reset();
+            m_cutMethodStats.Report();
         });
 }
 
@@ -402,10 +473,22 @@ void qdvEngine::OnSimulationStopped()
     Call(
         [&]
         {
-            if (!m_workpiece)
-                return;
-            m_workpiece->FlushChanges();
-            OnStockChanged();
+            const qdvScopedDurationLog duration("Verifier::qdvEngine::OnSimulationStopped");
+            GetLogger() << L"qdvEngine::OnSimulationStopped" << misc::qdEndOfLine();
+            FinishSimulationRun();
         });
+}
+
+void qdvEngine::FinishSimulationRun()
+{
+    if (m_workpiece)
+    {
+        m_workpiece->FlushChanges();
+        OnStockChanged();
+    }
+    qdvBenchmark::PrintProfile();
+    qdvBenchmark::ResetProfile();
+    if (qdDebugSettings::GetPrintMemorySizes())
+        LogStockMemory();
 }
 } // namespace Verifier

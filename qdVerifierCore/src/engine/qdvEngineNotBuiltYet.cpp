@@ -9,41 +9,6 @@
 /// The operations that still wait for their subject. Whoever builds one moves it to the source file of its subject.
 namespace Verifier
 {
-void qdvEngine::SetCheckStock(bool)
-{
-    QD_NOT_BUILT_YET("SetCheckStock");
-}
-
-bool qdvEngine::GetCheckStock()
-{
-    QD_NOT_BUILT_YET("GetCheckStock");
-}
-
-void qdvEngine::RepairStock()
-{
-    QD_NOT_BUILT_YET("RepairStock");
-}
-
-void qdvEngine::SetForceWatertightTriangulation(bool)
-{
-    QD_NOT_BUILT_YET("SetForceWatertightTriangulation");
-}
-
-bool qdvEngine::GetForceWatertightTriangulation() const
-{
-    QD_NOT_BUILT_YET("GetForceWatertightTriangulation");
-}
-
-void qdvEngine::SetMeshImportSmoothNormals(bool)
-{
-    QD_NOT_BUILT_YET("SetMeshImportSmoothNormals");
-}
-
-bool qdvEngine::GetMeshImportSmoothNormals() const
-{
-    QD_NOT_BUILT_YET("GetMeshImportSmoothNormals");
-}
-
 misc::qdAutoPointer<std::list<cadcam::qd2dPolyLine<float>>> qdvEngine::GetRotationalProfileLinearized(float)
 {
     QD_NOT_BUILT_YET("GetRotationalProfileLinearized");
@@ -104,26 +69,6 @@ bool qdvEngine::BooleanIntersect(const Contour&, VerifierUtil::TurningRotaryAxis
     QD_NOT_BUILT_YET("BooleanIntersect");
 }
 
-bool qdvEngine::ThreadCut(const Frame&, const Frame&)
-{
-    QD_NOT_BUILT_YET("ThreadCut");
-}
-
-bool qdvEngine::ThreadCut(const Frame&, const Frame&, float, float, bool)
-{
-    QD_NOT_BUILT_YET("ThreadCut");
-}
-
-void qdvEngine::BufferedThreadCut(const Frame&, const Frame&)
-{
-    QD_NOT_BUILT_YET("BufferedThreadCut");
-}
-
-void qdvEngine::BufferedThreadCut(const Frame&, const Frame&, float, float, bool)
-{
-    QD_NOT_BUILT_YET("BufferedThreadCut");
-}
-
 void qdvEngine::SetRefineNotifier(const misc::qdAutoPointer<VerifierUtil::RefineNotifier>&)
 {
     QD_NOT_BUILT_YET("SetRefineNotifier");
@@ -177,16 +122,6 @@ void qdvEngine::GetVSync(bool&) const
 void qdvEngine::SetTextureHandler(VerifierUtil::qdCutMaterialTextureHandlerParameters*)
 {
     QD_NOT_BUILT_YET("SetTextureHandler");
-}
-
-void qdvEngine::RegisterResettable(VerifierUtil::qdvResettable*)
-{
-    QD_NOT_BUILT_YET("RegisterResettable");
-}
-
-void qdvEngine::UnregisterResettable(VerifierUtil::qdvResettable*)
-{
-    QD_NOT_BUILT_YET("UnregisterResettable");
 }
 
 void qdvEngine::IncreaseZoom()
@@ -274,11 +209,6 @@ VerifierUtil::QDV_ERRORCODE qdvEngine::SetMeasurementVisibility(bool)
     QD_NOT_BUILT_YET("SetMeasurementVisibility");
 }
 
-std::uint64_t qdvEngine::GetTrianglesDrawn() const
-{
-    QD_NOT_BUILT_YET("GetTrianglesDrawn");
-}
-
 misc::qdAutoPointer<std::vector<std::vector<VerifierUtil::qdPolyLine3dTreeNode>>> qdvEngine::GetIntersectionPlanesStock(
     const Point&, const std::vector<float>&)
 {
@@ -361,30 +291,10 @@ void qdvEngine::MergeChunksAfterSplit(qdKinetraVerifier&)
     QD_NOT_BUILT_YET("MergeChunksAfterSplit");
 }
 
-void qdvEngine::ActivateThreads(qdThreadHandlerInterface&)
-{
-    QD_NOT_BUILT_YET("ActivateThreads");
-}
-
-void qdvEngine::ActivateThreads()
-{
-    QD_NOT_BUILT_YET("ActivateThreads");
-}
-
-void qdvEngine::SuspendThreads()
-{
-    QD_NOT_BUILT_YET("SuspendThreads");
-}
-
 VerifierUtil::DebugCompareStockResult qdvEngine::DebugCompareStock(
     const misc::qdstring&, const VerifierUtil::DebugCompareStockSettings&, bool)
 {
     QD_NOT_BUILT_YET("DebugCompareStock");
-}
-
-void qdvEngine::SetWirePlaneInterpolation(Point, float, float)
-{
-    QD_NOT_BUILT_YET("SetWirePlaneInterpolation");
 }
 
 bool qdvEngine::DrawDebugOverlay(HWND)

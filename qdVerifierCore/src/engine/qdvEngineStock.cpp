@@ -1,10 +1,13 @@
 #include "foundation/qdAbortedOperationException.h"
 #include "foundation/qdKinetraVerifierProgressHandler.h"
+#include "foundation/qdNotBuiltYet.h"
+#include "foundation/streams/qdLogger.h"
 #include "qdVerifierCore/src/engine/StockCreator.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/simulation/qdvMultipleMoveSimulation.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
-#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "qdVerifierUtil/src/interface/qdvResettable.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/qdvInitStockCube.h"
 #include "qdVerifierUtil/src/qdvInitStockCylinder.h"
@@ -12,6 +15,7 @@
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
+#include <atomic>
 
 /// The stock: how it is made, and what the host asks about it.
 namespace Verifier
@@ -109,7 +113,10 @@ void qdvEngine::SetStockInternal(const misc::qdAutoPointer<qdvWorkpiece>& stock,
         m_simulationPlayer.SetNextMoveToSimulate(0);
         m_simulationList.ForgetMoves();
         KeepActiveToolsOnly();
+        m_currentCutToolIndex = 0;
         m_simulationRestore.RemoveAllRestorePoints();
+        m_simulationList.GetWireMoveStatistics().SetStockGeometry(
+            m_workpiece->GetRequestedPrecision(), m_workpiece->GetInitialGeometry().GetBoundingBox());
         SyncTimeTrackedParameters();
         m_parameters.m_loadedStockToolCount = 0;
         m_parameters.m_loadedStockMoveCount = 0;
@@ -120,6 +127,31 @@ void qdvEngine::SetStockInternal(const misc::qdAutoPointer<qdvWorkpiece>& stock,
     m_gougeExcess.PrepareForStock(*m_workpiece);
     m_chunkDetection = {};
     OnStockChanged();
+    LogStockMemory();
+}
+
+void qdvEngine::LogStockMemory() const
+{
+    const auto* const stock = dynamic_cast<const qdvExtFieldWorkpiece*>(m_workpiece.Get());
+    if (stock && qdDebugSettings::GetShowDebugMessages())
+        LogLine() << "5x-Model current memory: " << (stock->GetMemorySize() >> 20) << " MB";
+}
+
+void qdvEngine::SetCheckStock(bool check)
+{
+    m_parameters.m_checkStock = check;
+}
+
+bool qdvEngine::GetCheckStock()
+{
+    return m_parameters.m_checkStock;
+}
+
+/// Nails of the height field can't be out of order.
+void qdvEngine::RepairStock()
+{
+    if (m_workpiece && m_workpiece->IsExtendedModel())
+        QD_NOT_BUILT_YET("repairing a stock with overhangs");
 }
 
 void qdvEngine::OnStockChanged(bool onlyRemoved)
@@ -151,6 +183,7 @@ VerifierUtil::QDV_ERRORCODE qdvEngine::Reset()
     Call(
         [&]
         {
+            GetLogger() << L"qdvEngine::SetReset" << misc::qdEndOfLine();
             m_parameters.m_stockBoundingBox = {};
             m_meshCollisionChecker = {};
             m_meshCollisionReports.clear();
@@ -205,10 +238,39 @@ void qdvEngine::ResimulateAllMoves(qdvWorkpiece& workpiece)
     workpiece.FlushChanges();
 }
 
+void qdvEngine::RegisterResettable(VerifierUtil::qdvResettable* object)
+{
+    m_resettables.insert(object);
+}
+
+void qdvEngine::UnregisterResettable(VerifierUtil::qdvResettable* object)
+{
+    m_resettables.erase(object);
+}
+
+/// For who looks for faults: every stock that ends becomes a file in the current folder.
+void qdvEngine::ExportStockOnReset() const
+{
+    static std::atomic<std::int32_t> fileCount = 0;
+    if (!qdDebugSettings::GetExportStockOnReset() || !m_workpiece)
+        return;
+    const misc::qdstring fileName =
+        L"stock_" + misc::ToString(fileCount++) + L"_verifier" + misc::ToString(m_number) + L".stl";
+    try
+    {
+        GetMesh(&fileName, 0, false);
+    }
+    catch (const misc::qdException& exception)
+    {
+        LogLine() << "Can't write " << fileName << ": " << exception.GetMessage();
+    }
+}
+
 /// What the host has set stays; the stock, the tools and their moves go.
 void qdvEngine::ResetInternal()
 {
     LogLine() << "Resetting Verifier";
+    ExportStockOnReset();
     m_notificationManager.ClearSent();
     m_constrainBox = {};
     m_moveSimulator.DiscardPendingMoves();
@@ -233,6 +295,9 @@ void qdvEngine::ResetInternal()
     m_parameters.ApplyFloatingPointExceptions();
     SyncTimeTrackedParameters();
     OnStockChanged();
+    for (VerifierUtil::qdvResettable* object : std::set(m_resettables))
+        if (m_resettables.contains(object)) // one before it may have removed it
+            object->OnReset();
 }
 
 float qdvEngine::GetInitialStockVolume() const

@@ -2,6 +2,8 @@
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 
+#include <algorithm>
+
 /// How strictly contact between tool and stock is judged. Every change holds from the next move on.
 namespace Verifier
 {
@@ -219,6 +221,16 @@ float qdvEngine::GetHolderSafetyDistance() const
 void qdvEngine::ForceCorrectMaterialRemovalFlag(bool force)
 {
     ChangeParameters([&] { m_parameters.m_forceCorrectMaterialRemoval = force; });
+}
+
+void qdvEngine::SetWirePlaneInterpolation(Point point, float first, float second)
+{
+    ChangeParameters(
+        [&]
+        {
+            m_parameters.m_wirePlanePoint = point;
+            m_parameters.m_wirePlaneHeights = {std::min(first, second), std::max(first, second)};
+        });
 }
 
 void qdvEngine::SetExperimentalSettings(const VerifierUtil::qdvExperimentalSettings& settings)

@@ -1,5 +1,6 @@
 #include "foundation/qdException.h"
 #include "foundation/qdVerifierException.h"
+#include "qdVerifierCore/src/engine/LogTools.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/simulation/qdvMoveSimulation.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
@@ -24,6 +25,8 @@ void qdvEngine::SetTools(const std::vector<VerifierUtil::qdSetToolParameters>& t
         {
             const qdvScopedDurationLog duration("Verifier::qdvEngine::SetTools");
             LogLine() << "SetTools(" << tools.size() << ")";
+            for (const VerifierUtil::qdSetToolParameters& tool : tools)
+                LogTool(tool.tool.IsNull() ? nullptr : &*tool.tool, tool.customId);
             ActivateTools(tools);
             if (m_parameters.GetNoCutHistory() && !m_moveSimulator.HasPendingMoves())
                 ForgetHistory();
@@ -123,6 +126,7 @@ qdKinetraVerifier::Frame qdvEngine::GetCurrentCutToolPosition() const
 
 void qdvEngine::SetToolBehavior(const VerifierUtil::qdvToolBehavior& behavior, bool currentCutToolOnly)
 {
+    const qdvGlobalDataScope globalData(m_globalData);
     constexpr std::uint32_t kZeroSpindleDirection = 4624;
     if (behavior.EccentricMode == 1 && behavior.EccentricDirection == std::array<float, 3>{})
         throw qdVerifierException(kZeroSpindleDirection);
@@ -134,10 +138,13 @@ void qdvEngine::SetToolBehavior(const VerifierUtil::qdvToolBehavior& behavior, b
         if (!HasCutTool())
             misc::ThrowException(
                 "Cannot set tool-behaviour to current tool, because no tool is defined. Call SetTools(...) first.");
-        m_simulationList.SetToolBehavior(static_cast<std::int32_t>(GetCutToolIndex()), behavior);
+        const auto index = static_cast<std::int32_t>(GetCutToolIndex());
+        m_simulationList.SetToolBehavior(index, behavior);
+        LogToolBehavior(index, behavior);
         return;
     }
     m_parameters.m_toolBehavior = behavior;
+    LogToolBehavior(-1, behavior);
     for (std::uint64_t i = base; i < toolCount; ++i)
         m_simulationList.SetToolBehavior(static_cast<std::int32_t>(i), behavior);
 }
@@ -157,25 +164,36 @@ void qdvEngine::UpdateBehavior(qdvTool& tool)
         m_simulationList.GetAdditionalToolData().GetToolBehaviors().GetLast(tool.GetIndex());
     UpdateToolElementBehaviors(tool.GetPartSwitches().moveModes, tool.GetPartSwitches().cuttingPart, behavior);
     m_simulationList.SetToolBehavior(tool.GetIndex(), behavior);
+    LogToolBehavior(tool.GetIndex(), behavior);
 }
 
 void qdvEngine::ChangePartSwitches(PerToolPart<bool> PartSwitches::*switches, const PerToolPart<bool>& values)
 {
-    UpdateToolElementBehaviors(m_parameters.m_moveModes, m_parameters.m_cuttingPart, m_parameters.m_toolBehavior);
-    const qdvToolList& tools = m_simulationList.GetToolList();
-    for (std::uint64_t i = m_simulationPlayer.GetActiveToolBase(); i < tools.GetCount(); ++i)
-    {
-        qdvTool& tool = tools.GetTool(i);
-        tool.GetPartSwitches().*switches = values;
-        UpdateBehavior(tool);
-    }
+    Call(
+        [&]
+        {
+            UpdateToolElementBehaviors(
+                m_parameters.m_moveModes, m_parameters.m_cuttingPart, m_parameters.m_toolBehavior);
+            LogToolBehavior(-1, m_parameters.m_toolBehavior);
+            const qdvToolList& tools = m_simulationList.GetToolList();
+            for (std::uint64_t i = m_simulationPlayer.GetActiveToolBase(); i < tools.GetCount(); ++i)
+            {
+                qdvTool& tool = tools.GetTool(i);
+                tool.GetPartSwitches().*switches = values;
+                UpdateBehavior(tool);
+            }
+        });
 }
 
 void qdvEngine::ChangePartSwitchesOfCutTool(PerToolPart<bool> PartSwitches::*switches, const PerToolPart<bool>& values)
 {
-    qdvTool& tool = m_simulationList.GetToolList().GetTool(GetCutToolIndex());
-    tool.GetPartSwitches().*switches = values;
-    UpdateBehavior(tool);
+    Call(
+        [&]
+        {
+            qdvTool& tool = m_simulationList.GetToolList().GetTool(GetCutToolIndex());
+            tool.GetPartSwitches().*switches = values;
+            UpdateBehavior(tool);
+        });
 }
 
 VerifierUtil::QDV_ERRORCODE qdvEngine::SetMoveModes(bool flute, bool shaft, bool arbor, bool holder)

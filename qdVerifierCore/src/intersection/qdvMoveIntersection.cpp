@@ -8,8 +8,14 @@
 #include "qdVerifierCore/src/tooltraces/qdvToolElement.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpieceVisitor.h"
+#include "qdVerifierUtil/src/log/LogLine.h"
+#include "settings/qdDebugSettings.h"
 #include "tools/parts/qdSolidDefinition.h"
 #include "tools/parts/qdSolidDefinitionVisitorGetter.h"
+
+#include <boost/core/demangle.hpp>
+
+#include <typeinfo>
 
 namespace Verifier::qdvMoveIntersection
 {
@@ -109,23 +115,9 @@ Result IntersectLinearMove(const LinearizedToolTrace& segments, const Parameters
     }
     return result;
 }
-} // namespace
 
-Result& Result::operator|=(const Result& later)
+Result IntersectByMode(const LinearizedToolTrace& segments, const Parameters& parameters)
 {
-    flags |= later.flags;
-    changedBox.Extend(later.changedBox);
-    changedBox2d.Extend(later.changedBox2d);
-    if (later.endFrame)
-        endFrame = later.endFrame;
-    return *this;
-}
-
-Result IntersectMove(const qdvToolTrace&, const LinearizedToolTrace& segments, const Parameters& parameters)
-{
-    for (qdvAbstractNailCallback* callback : *parameters.callbacks)
-        callback->SetCoordinateSelector(qdvCoordinateSelector(2));
-
     switch (parameters.mode)
     {
     case MoveMode::Turning:
@@ -146,5 +138,31 @@ Result IntersectMove(const qdvToolTrace&, const LinearizedToolTrace& segments, c
         break;
     }
     return IntersectLinearMove(segments, parameters);
+}
+} // namespace
+
+Result& Result::operator|=(const Result& later)
+{
+    flags |= later.flags;
+    changedBox.Extend(later.changedBox);
+    changedBox2d.Extend(later.changedBox2d);
+    if (later.endFrame)
+        endFrame = later.endFrame;
+    return *this;
+}
+
+Result IntersectMove(const qdvToolTrace& trace, const LinearizedToolTrace& segments, const Parameters& parameters)
+{
+    for (qdvAbstractNailCallback* callback : *parameters.callbacks)
+        callback->SetCoordinateSelector(qdvCoordinateSelector(2));
+
+    const bool isLogged = qdDebugSettings::GetDebugMoveIntersection();
+    if (isLogged)
+        LogLine() << " Movetype: " << boost::core::demangle(typeid(trace).name()).c_str();
+    const Result result = IntersectByMode(segments, parameters);
+    if (isLogged)
+        LogLine() << "Intersected: " << (result.flags & Result::Intersected ? 1 : 0)
+                  << ", buffered: " << (result.flags & Result::Buffered ? 1 : 0);
+    return result;
 }
 } // namespace Verifier::qdvMoveIntersection

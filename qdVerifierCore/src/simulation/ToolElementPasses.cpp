@@ -4,6 +4,7 @@
 #include "qdVerifierCore/src/simulation/qdvNailCallback.h"
 #include "qdVerifierCore/src/tooltraces/ToolTraceUtil.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+#include "qdVerifierUtil/src/log/LogLine.h"
 #include "settings/qdDebugSettings.h"
 #include "tools/qdGenericTool.h"
 
@@ -58,6 +59,11 @@ ToolElementPasses::ToolElementPasses(const MoveContext& context, const qdvToolEl
 
 void ToolElementPasses::Run()
 {
+    constexpr const char* kParts[] = {"Cutting", "Shaft", "Arbor", "Holder"};
+    if (qdDebugSettings::GetDebugMoveIntersection())
+        LogLine() << "Simulate tool element " << kParts[ToIndex(m_element.GetType())]
+                  << " (uniqueId=" << m_element.GetId().toolIndex << "-" << m_element.GetId().elementIndex
+                  << ") from tool with uniqueId=" << m_context.tool.GetIndex();
     for (qdvAbstractNailCallback* callback : m_batch.callbacks->GetAllCallbacks())
         callback->BeginToolElement(
             m_element.GetId().elementIndex, static_cast<std::int32_t>(m_element.GetType()), m_behavior);
@@ -126,6 +132,8 @@ void ToolElementPasses::TouchBefore()
 
 void ToolElementPasses::CheckSafetyDistance()
 {
+    if (qdDebugSettings::GetDebugMoveIntersection())
+        LogLine() << "Simulate safety";
     PassParameters pass = MakePass(qdvNailCallbackKind::Check);
     pass.collisionCheck = true;
     pass.closedCaps = true;
@@ -179,6 +187,8 @@ void ToolElementPasses::CutStretch(const qdvToolTrace& trace)
 
 bool ToolElementPasses::CheckCollisionsOfRest(const qdvToolTrace& trace, const Segments& segments)
 {
+    if (qdDebugSettings::GetDebugMoveIntersection())
+        LogLine() << "Simulate collision";
     PassParameters pass = MakePass(qdvNailCallbackKind::Check);
     pass.cutting = m_cuts;
     pass.collisionCheck = true;

@@ -5,10 +5,46 @@
 #include "qdVerifierCore/src/state/qdvSimulationPlayer.h"
 #include "qdVerifierCore/src/tooltraces/GetToolElementBehavior.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
+#include "qdVerifierUtil/src/log/LogLine.h"
 #include "settings/qdDebugSettings.h"
+
+#include <string>
 
 namespace Verifier
 {
+namespace
+{
+using VerifierUtil::VerificationResult;
+
+/// Four bits, from that of the flute on.
+void AppendParts(std::string& text, const char* what, std::uint32_t flags, std::uint32_t firstBit)
+{
+    constexpr const char* kParts[] = {" flute", " shaft", " arbor", " holder"};
+    constexpr std::uint32_t kAllParts = 0xf;
+    if (!(flags & kAllParts * firstBit))
+        return;
+    text += what;
+    for (std::size_t part = 0; part < std::size(kParts); ++part)
+        if (flags & firstBit << part)
+            text += kParts[part];
+    text += ",";
+}
+
+std::string Describe(const VerificationResult& result)
+{
+    std::string text = result.removedMaterial ? " removed material," : "";
+    AppendParts(text, " collisions: ", result.collisionFlags, VerificationResult::FluteCollision);
+    AppendParts(text, " proximity: ", result.collisionFlags, VerificationResult::FluteProximity);
+    if (result.maybeCollision)
+        text += " maybe collision,";
+    if (result.maybeCutting)
+        text += " maybe cutting,";
+    if (!text.empty())
+        text.pop_back();
+    return text;
+}
+} // namespace
+
 void qdvBufferedMoveSimulator::AddMoveOutsideStock(const qdvAdditionalMoveParameters& parameters)
 {
     m_parametersOutsideStock.push_back(parameters);
@@ -62,6 +98,11 @@ void qdvBufferedMoveSimulator::TakeVerificationResults(
         {
             const qdvToolMove& move = moves.GetMoveUnsafe(firstMove + simulated);
             results.push_back(ComposeVerificationResult(m_simulated[simulated], move.GetParameters()));
+            if (qdDebugSettings::GetDebugVerificationResults())
+                LogLine() << "tool(customId=" << results.back().customToolId
+                          << ", relIdx=" << results.back().relativeToolIndex
+                          << "), move(number=" << firstMove + simulated << ", id=" << results.back().moveId
+                          << "):" << Describe(results.back()).c_str();
             ++simulated;
         }
         m_isOutsideStock.pop_front();

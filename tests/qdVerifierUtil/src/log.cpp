@@ -1,6 +1,7 @@
 #include "foundation/log/LogMessage.h"
 #include "platform/qdDebugOutput.h"
 #include "qdVerifierUtil/src/log/LogSettings.h"
+#include "qdVerifierUtil/src/log/qdvBenchmark.h"
 #include "settings/qdDebugSettings.h"
 
 #include "tests/foundation/streams/StreamTesting.h"
@@ -52,6 +53,24 @@ TEST_F(LogSettingsTest, SupportLogTurnsOnAllLogs)
     Load("SupportLog=" + path);
     EXPECT_NE(output.find(L"Could not create directory for supportLog="), output.npos);
     EXPECT_FALSE(qdDebugSettings::GetLogDurations());
+}
+
+TEST_F(LogSettingsTest, TheProfileAddsUpWhatHasTheSameName)
+{
+    using namespace Verifier::qdvBenchmark;
+    Load("ShowDebugMessages=1");
+    ResetProfile();
+    AddToProfile("Engine::Cut", 0.5);
+    AddToProfile("Engine::Cuts", 2);
+    AddToProfile(std::string("Engine::Cut").c_str(), 0.25);
+    PrintProfile();
+    EXPECT_NE(output.find(L"Profile:\n     0.75 s, 2 Calls     Engine::Cut\n     2 s, 1 Calls     Engine::Cuts\n"),
+        output.npos);
+
+    ResetProfile();
+    output.clear();
+    PrintProfile();
+    EXPECT_TRUE(output.ends_with(L"):\t Profile:\n\n"));
 }
 
 TEST_F(LogSettingsTest, LinesAreNotLostWithoutAFile)
