@@ -1,3 +1,4 @@
+#include "geometry2d/booleans/BooleanOperation.h"
 #include "geometry2d/intersect/qd2dIntersections.h"
 #include "geometry2d/intersect/qd2dPointLocator.h"
 #include "geometry2d/intersect/qd2dScanLine.h"
@@ -7,6 +8,7 @@
 #include "geometry2d/shaping/qd2dContourUtils.h"
 #include "geometry2d/shaping/qd2dTranslator.h"
 #include "geometry2d/shaping/qdParallelSegmentsEliminator.h"
+#include "geometry2d/shaping/qdPointTransforms.h"
 #include "geometry2d/split/qd2dConvexDecomposition.h"
 #include "geometry2d/split/qdSplitGeometries.h"
 
@@ -143,12 +145,33 @@ void CrossScanLine(benchmark::State& state)
     state.SetComplexityN(state.range(0));
 }
 
+void UnitePolygons(benchmark::State& state)
+{
+    const PolyLine polygon = MakePolygon(static_cast<int>(state.range(0)));
+    PolyLine other = polygon;
+    TranslatePolyLine(other, {7, 3});
+    for (auto _ : state)
+        benchmark::DoNotOptimize(BooleanOperation({polygon}, {other}, BooleanOperationType::Union));
+    state.SetComplexityN(state.range(0));
+}
+
+void UniteContours(benchmark::State& state)
+{
+    const qd2dContour<double> gear = MakeGear(static_cast<int>(state.range(0)));
+    const qd2dContour<double> other = qd2dTranslator::Translate(gear, {7, 3});
+    for (auto _ : state)
+        benchmark::DoNotOptimize(BooleanOperation(std::vector{gear}, {other}, BooleanOperationType::Union, 0.01));
+    state.SetComplexityN(state.range(0));
+}
+
 void UseSizes(benchmark::internal::Benchmark* benchmark)
 {
     benchmark->Arg(10)->Arg(100)->Arg(1000)->Unit(benchmark::kMicrosecond)->Complexity();
 }
 BENCHMARK(IntersectPairwise)->Apply(UseSizes);
 BENCHMARK(SplitGeometries)->Apply(UseSizes);
+BENCHMARK(UnitePolygons)->Apply(UseSizes);
+BENCHMARK(UniteContours)->Apply(UseSizes);
 BENCHMARK(ComputeNesting)->Apply(UseSizes);
 BENCHMARK(EliminateParallelSegments)->Apply(UseSizes);
 BENCHMARK(LocatePoint)->Apply(UseSizes);
