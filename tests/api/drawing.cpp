@@ -48,6 +48,24 @@ TEST_F(Drawing, ShowsWhatEachToolHasCut)
     EXPECT_EQ(m_view.GetColor(0.5, 0.3), kBackground);
 }
 
+TEST_F(Drawing, KeepsColorsApartWithinFlatSurfaces)
+{
+    for (const auto model : {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
+    {
+        MillingHost host({0, 0, 0}, {60, 40, 20}, 1, model);
+        host.engine->SetMeshColor(1, 0, 0, 1);
+        for (const float y : {10.0f, 30.0f})
+        {
+            host.engine->SetTool(host.MakeEndMill(20, 20), 0);
+            host.engine->Cut(host.At(-20, y, 10), host.At(80, y, 10));
+        }
+        m_view.Clear();
+        host.engine->Draw();
+        EXPECT_EQ(m_view.GetColor(0.5, 12 / 64.0), kFirstTool);
+        EXPECT_EQ(m_view.GetColor(0.5, 28 / 64.0), (Color{98, 247, 127})) << model;
+    }
+}
+
 TEST_F(Drawing, ShowsGougesInTheirColors)
 {
     m_host.engine->SetTarget(
