@@ -229,8 +229,8 @@ void qdvEngine::LoadSimulationFrom(misc::qdBinInputStream& stream, const Verifie
     qdvMeshCollisionChecker collisionMeshes(state.collisionMeshes);
 
     DiscardPendingMoves();
-    m_gougeExcess.SetTargets(state.targets, state.pullsTargetsDown, false);
     state.parameters.RestoreTo(m_parameters, m_view);
+    m_gougeExcess.SetTargets(state.targets, state.pullsTargetsDown, false);
     ApplyGougeExcessSettings();
     m_meshCollisionChecker = std::move(collisionMeshes);
     m_meshCollisionReports.clear();

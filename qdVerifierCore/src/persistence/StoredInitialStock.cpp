@@ -1,16 +1,19 @@
 #include "qdVerifierCore/src/persistence/StoredInitialStock.h"
 
 #include "foundation/qdNotBuiltYet.h"
+#include "qdVerifierCore/src/persistence/StoredContour.h"
 #include "qdVerifierCore/src/persistence/StoredMeshes.h"
 #include "qdVerifierUtil/src/interface/StaticSimulationData.h"
 #include "qdVerifierUtil/src/qdvInitStockCube.h"
 #include "qdVerifierUtil/src/qdvInitStockCylinder.h"
 #include "qdVerifierUtil/src/qdvInitStockMesh.h"
+#include "qdVerifierUtil/src/qdvInitStockRevolved.h"
 
 #include <boost/serialization/base_object.hpp>
 #include <boost/serialization/export.hpp>
 
 BOOST_CLASS_VERSION(VerifierUtil::qdvInitStockMesh, 2)
+BOOST_CLASS_VERSION(VerifierUtil::qdvInitStockRevolved, 1)
 
 /// Every kind of stock is stored as what its constructor takes.
 namespace boost::serialization
@@ -38,6 +41,27 @@ template <class Archive>
 void serialize(Archive& archive, qdvInitStockMesh& stock, unsigned int)
 {
     archive& base_object<qdvInitStockGeometry>(stock);
+}
+
+template <class Archive>
+void serialize(Archive& archive, qdvInitStockRevolved& stock, unsigned int)
+{
+    archive& base_object<qdvInitStockGeometry>(stock);
+}
+
+template <class Archive>
+void save_construct_data(Archive& archive, const qdvInitStockRevolved* stock, unsigned int)
+{
+    archive << stock->GetProfile() << stock->GetAxis();
+}
+
+template <class Archive>
+void load_construct_data(Archive& archive, qdvInitStockRevolved* stock, unsigned int)
+{
+    qdvInitStockRevolved::Contour profile;
+    std::int32_t axis = 0;
+    archive >> profile >> axis;
+    new (stock) qdvInitStockRevolved(profile, axis);
 }
 
 template <class Archive>
@@ -114,6 +138,9 @@ void load_construct_data(Archive& archive, qdvInitStockMesh* stock, unsigned int
 BOOST_CLASS_EXPORT_GUID(VerifierUtil::qdvInitStockCube, "qdvInitStockCube")
 BOOST_CLASS_EXPORT_GUID(VerifierUtil::qdvInitStockCylinder, "qdvInitStockCylinder")
 BOOST_CLASS_EXPORT_GUID(VerifierUtil::qdvInitStockMesh, "qdvInitStockMesh")
+BOOST_CLASS_EXPORT_GUID(VerifierUtil::qdvInitStockRevolved, "qdvInitStockRevolved")
+BOOST_CLASS_EXPORT_GUID(cadcam::qd2dArc<float>, "cadcam::qd2dArc<float>")
+BOOST_CLASS_EXPORT_GUID(cadcam::qd2dLine<float>, "cadcam::qd2dLine<float>")
 
 namespace Verifier
 {

@@ -6,6 +6,7 @@
 #include "qdVerifierCore/src/persistence/StoredMeshes.h"
 #include "qdVerifierCore/src/persistence/StoredStructures.h"
 #include "qdVerifierCore/src/persistence/StoredWorkpiece.h"
+#include "qdVerifierCore/src/workpiece/qdvVertexData.h"
 #include "qdVerifierUtil/src/interface/StaticSimulationData.h"
 #include "settings/qdDebugSettings.h"
 
@@ -180,6 +181,8 @@ void LoadTargets(misc::qdBinInputStream& stream, qdvSerialization::EngineState& 
     const ProgressPart progress(archive, host, L"Loading Targets...", kOtherSteps);
     std::map<std::int32_t, StoredTarget> targets;
     archive >> targets >> state.pullsTargetsDown;
+    if (targets.size() > qdvVertexData::kLastTarget + 1)
+        ThrowUnknownFormat();
     for (const auto& [index, target] : targets)
     {
         const MeshPointer mesh =
