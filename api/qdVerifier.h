@@ -13,6 +13,7 @@
 #include "qdVerifierUtil/src/interface/qdStockTypes.h"
 #include "qdVerifierUtil/src/interface/qdToolTypes.h"
 #include "qdVerifierUtil/src/interface/qdvAbstractRenderer.h"
+#include "qdVerifierUtil/src/interface/qdvChunkDetectionHandler.h"
 #include "qdVerifierUtil/src/interface/qdvExperimentalSettings.h"
 #include "qdVerifierUtil/src/interface/qdvIndexedAbstractRenderer.h"
 #include "qdVerifierUtil/src/interface/qdvResettable.h"

@@ -1,9 +1,10 @@
+#include "foundation/streams/qdMemoryIOStream.h"
 #include "tests/GetError.h"
 #include "tests/api/MillingHost.h"
 
 #include <gtest/gtest.h>
 
-#include <numeric>
+#include <sstream>
 
 namespace
 {
@@ -121,6 +122,189 @@ TEST(Chunks, AreKeptWhereTheyAreClamped)
         EXPECT_EQ(host.engine->DeleteChunksNotTouching({}, 0), 2u);
         EXPECT_EQ(host.engine->GetCurrentStockVolume(), 0);
     }
+}
+
+TEST(Chunks, StayDeletedWhenTheMovesAreSimulatedAgain)
+{
+    for (const auto model : kBothModels)
+    {
+        ChunkHost host(model);
+        for (const float x : {20.1f, 40.1f, 60.1f, 80.1f})
+            host.CutAcross(x);
+        host.engine->DeleteChunksTouching({{10, 30, 10}}, 0);
+        host.engine->DeleteChunk(host.GetChunkAt({50, 30, 10}));
+        host.engine->Cut(host.At(70, -10, 10), host.At(70, 70, 10));
+        host.engine->DeleteChunksNotTouching({{30, 30, 10}, {70, 5, 0}}, 0);
+        ASSERT_EQ(host.engine->GetNumberOfChunks(), 2u);
+        const float volume = host.engine->GetCurrentStockVolume();
+        misc::qdMemoryIOStream file;
+        host.engine->SaveSimulation(file, nullptr);
+        host.engine->ResimulateStock();
+        EXPECT_EQ(host.engine->GetNumberOfChunks(), 2u);
+        EXPECT_EQ(host.engine->GetCurrentStockVolume(), volume);
+        file.SetPosition(0);
+        host.engine->LoadSimulation(file, nullptr);
+        host.engine->ResimulateStock();
+        EXPECT_EQ(host.engine->GetCurrentStockVolume(), volume);
+    }
+}
+
+/// Writes down what it is told.
+class ChunkWatcher : public VerifierUtil::qdvChunkDetectionHandler
+{
+public:
+    void OnChunksChanged(qdKinetraVerifier& verifier, std::uint64_t before, std::uint64_t now) override
+    {
+        log << before << ">" << now << " ";
+        if (deletesSmallOnes)
+            for (std::uint64_t id = now; id > 1; --id)
+                verifier.DeleteChunk(static_cast<int>(id));
+    }
+    void OnChunksChanged(qdKinetraVerifier&, int, int, int created, int removed) override
+    {
+        log << "+" << created << "-" << removed << " ";
+    }
+
+    std::string TakeLog()
+    {
+        const std::string text = log.str();
+        log.str({});
+        return text;
+    }
+
+    std::ostringstream log;
+    bool deletesSmallOnes = false;
+};
+
+TEST(Chunks, AreReportedWhenTheyComeAndGo)
+{
+    for (const auto model : kBothModels)
+    {
+        ChunkHost host(model);
+        const auto watcher = misc::MakeAutoPointer<ChunkWatcher>();
+        EXPECT_FALSE(host.engine->IsIncrementalChunkDetectionEnabled());
+        host.engine->EnableIncrementalChunkDetection(watcher);
+        EXPECT_TRUE(host.engine->IsIncrementalChunkDetectionEnabled());
+        host.engine->Cut(host.At(10, -10, 10), host.At(10, 70, 10));
+        EXPECT_EQ(watcher->TakeLog(), "");
+        host.CutAcross(30.1f);
+        EXPECT_EQ(watcher->TakeLog(), "1>2 +1-0 ");
+        host.engine->DeleteChunk(2);
+        EXPECT_EQ(watcher->TakeLog(), "2>1 +0-1 ");
+        EXPECT_EQ(host.engine->GetNumberOfChunks(), 1u);
+
+        watcher->deletesSmallOnes = true; // it isn't told of that
+        host.CutAcross(80.1f);
+        EXPECT_EQ(watcher->TakeLog(), "1>2 +1-0 ");
+        EXPECT_EQ(host.engine->GetNumberOfChunks(), 1u);
+
+        host.engine->SetStockCube({0, 0, 0}, {10, 10, 10}, {}, {});
+        EXPECT_EQ(watcher->TakeLog(), "");
+        host.engine->DisableIncrementalChunkDetection();
+        host.engine->DeleteChunk(1);
+        EXPECT_EQ(watcher->TakeLog(), "");
+    }
+}
+
+TEST(Chunks, TellWhichOfThemThePartsOfTheToolTouched)
+{
+    for (const auto model : kBothModels)
+    {
+        ChunkHost host(model);
+        std::vector<VerifierUtil::ToolChunkCollisions> collisions;
+        host.engine->SetCollidingChunksEnabled(true);
+        EXPECT_EQ(GetError([&] { host.engine->GetCollidingChunks(collisions); }),
+            "GetCollidingChunks() cannot work without incremental chunk detection! Please call "
+            "EnableIncrementalChunkDetection() before!");
+        host.engine->EnableIncrementalChunkDetection(misc::MakeAutoPointer<ChunkWatcher>());
+        host.CutAcross(30.1f);
+        host.CutAcross(80.1f);
+
+        host.engine->SetTool(host.MakeEndMill(4, 5, 5, 4, 5, 30), 0);
+        VerifierUtil::qdvToolBehavior behavior;
+        host.engine->GetToolBehavior(behavior, false);
+        behavior.Holder.IsCollisionChecked = true;
+        host.engine->SetToolBehavior(behavior, false);
+        host.engine->BufferedCut(host.At(50, -30, 15), host.At(50, 30, 15));
+        host.engine->BufferedCut(host.At(50, 30, 40), host.At(50, 30, 50));
+        host.engine->BufferedCut(host.At(80, 30, 25), host.At(80, 30, 5)); // with the holder in the stock
+        std::vector<VerifierUtil::VerificationResult> results;
+        host.engine->SimulateBufferedCuts(results);
+        host.engine->GetCollidingChunks(collisions);
+        ASSERT_EQ(collisions.size(), 3u);
+        EXPECT_EQ(collisions[0].flute, Ids{1});
+        EXPECT_EQ(collisions[0].holder, Ids());
+        EXPECT_EQ(collisions[1].flute, Ids());
+        EXPECT_EQ(collisions[2].holder, (Ids{1, 3}));
+        host.engine->SetCollidingChunksEnabled(false);
+        EXPECT_NE(GetError([&] { host.engine->GetCollidingChunks(collisions); }), "");
+    }
+}
+
+TEST(Chunks, HaveMeshesOfTheirOwn)
+{
+    ChunkHost host(VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.CutAcross(30.1f);
+    ASSERT_EQ(host.GetChunks(), (Ids{1, 2}));
+    const float volume = host.engine->GetCurrentStockVolume();
+    for (const auto& [id, low, high] : {std::tuple(1, 32.1f, 100.0f), {2, 0.0f, 28.1f}})
+    {
+        const auto box = host.engine->GetChunkMesh(id, nullptr, 0)->GetBoundingBox();
+        EXPECT_NEAR(box.GetMinimum().x, low, 0.01f);
+        EXPECT_NEAR(box.GetMaximum().x, high, 0.01f);
+    }
+    EXPECT_EQ(host.engine->GetChunkMesh(3, nullptr, 0)->GetTrianglesCount(), 0u);
+    EXPECT_EQ(host.engine->GetCurrentStockVolume(), volume);
+    EXPECT_NE(GetError([] { ChunkHost(VerifierUtil::QDV_FM_FIELD).engine->GetChunkMesh(1, nullptr, 0); }), "");
+}
+
+TEST(Chunks, GoToAnotherEngineAndBack)
+{
+    ChunkHost host(VerifierUtil::QDV_FM_DEXELBLOCK);
+    for (const float x : {20.1f, 40.1f, 70.1f})
+        host.CutAcross(x);
+    ASSERT_EQ(host.engine->MarkChunks(), 4u);
+    const float volume = host.engine->GetCurrentStockVolume();
+    const int moved = host.GetChunkAt({55, 30, 10});
+
+    ChunkHost other(VerifierUtil::QDV_FM_FIELD);
+    host.engine->SplitOffChunksWithIds({moved}, *other.engine);
+    EXPECT_EQ(other.GetChunks(), Ids{moved});
+    EXPECT_EQ(host.engine->GetNumberOfChunks(), 3u);
+    EXPECT_EQ(host.GetChunkAt({55, 30, 10}), -1);
+    const float movedVolume = other.engine->GetCurrentStockVolume();
+    EXPECT_NEAR(movedVolume + host.engine->GetCurrentStockVolume(), volume, 1e-4f * volume);
+
+    other.engine->Cut(other.At(55, -10, 10), other.At(55, 70, 10)); // with the tool that came along
+    EXPECT_NEAR(movedVolume - other.engine->GetCurrentStockVolume(), 4 * 60 * 10, 200);
+    const float both = other.engine->GetCurrentStockVolume() + host.engine->GetCurrentStockVolume();
+    for (const auto& engine : {&host.engine, &other.engine})
+    {
+        const float before = (*engine)->GetCurrentStockVolume();
+        (*engine)->ResimulateStock();
+        EXPECT_EQ((*engine)->GetCurrentStockVolume(), before);
+    }
+
+    host.engine->MergeChunksAfterSplit(*other.engine);
+    EXPECT_EQ(other.engine->GetCurrentStockVolume(), 0);
+    EXPECT_NEAR(host.engine->GetCurrentStockVolume(), both, 1e-4f * both);
+    EXPECT_EQ(host.engine->GetNumberOfChunks(), 4u);
+    misc::qdMemoryIOStream file;
+    host.engine->SaveSimulation(file, nullptr);
+    file.SetPosition(0);
+    host.engine->LoadSimulation(file, nullptr);
+    host.engine->ResimulateStock();
+    EXPECT_NEAR(host.engine->GetCurrentStockVolume(), both, 1e-4f * both);
+
+    host.engine->SplitOffClampedChunks({{10, 10, 0}, {90, 10, 0}}, 1, *other.engine);
+    EXPECT_EQ(other.engine->GetNumberOfChunks(), 2u);
+    EXPECT_EQ(host.engine->GetNumberOfChunks(), 2u);
+
+    EXPECT_EQ(GetError([&] { host.engine->MergeChunksAfterSplit(*host.engine); }),
+        "Invalid Verifier Object passed as verifierToBeMerged in MergeChunksAfterSplit!");
+    ChunkHost flat(VerifierUtil::QDV_FM_FIELD);
+    EXPECT_NE(GetError([&] { flat.engine->SplitOffChunksWithIds({1}, *other.engine); }), "");
+    EXPECT_EQ(other.engine->GetNumberOfChunks(), 2u);
 }
 
 TEST(Chunks, NeedAStock)

@@ -1,11 +1,12 @@
 #include "qdVerifierCore/src/chunks/ChunkOperations.h"
 
+#include "foundation/qdException.h"
 #include "qdVerifierCore/src/chunks/ForEachRow.h"
 #include "qdVerifierCore/src/chunks/qdvMaterialBoard.h"
+#include "qdVerifierCore/src/workpiece/ToNewZ.h"
 #include "qdVerifierCore/src/workpiece/VisitWorkpiece.h"
 
 #include <algorithm>
-#include <cmath>
 #include <mutex>
 
 namespace Verifier
@@ -15,22 +16,36 @@ namespace
 using AlignedBox = geom::TAlignedBox3<float>;
 using Point = cadcam::qdTPoint3d<float>;
 
-/// What was taken out of the stock.
+/// What was taken out of the stock, in the frame of the nails.
 struct Removed
 {
-    std::set<std::int32_t> ids;
-    AlignedBox box; ///< in the frame of the nails
-
-    void Add(std::int32_t id, const Point& low, float high)
+    struct Longest
     {
-        if (ids.empty() || !ids.contains(id))
-            ids.insert(id);
-        box.Extend(AlignedBox{low, {low.x, low.y, high}});
+        float length;
+        Point middle;
+    };
+
+    std::map<std::int32_t, Longest> chunks; ///< with the longest of the intervals
+    AlignedBox box;
+
+    void Add(std::int32_t id, const AlignedBox& interval)
+    {
+        Add(id, Longest{interval.max.z - interval.min.z, interval.GetCenter()});
+        box.Extend(interval);
     }
     void Add(const Removed& other)
     {
-        ids.insert(other.ids.begin(), other.ids.end());
+        for (const auto& [id, longest] : other.chunks)
+            Add(id, longest);
         box.Extend(other.box);
+    }
+
+private:
+    void Add(std::int32_t id, const Longest& interval)
+    {
+        const auto [found, isNew] = chunks.emplace(id, interval);
+        if (!isNew && interval.length > found->second.length)
+            found->second = interval;
     }
 };
 
@@ -45,8 +60,9 @@ Removed RemoveFromField(qdvHeightField2d& field, const IsSelected& isSelected)
             const std::int32_t id = field.GetChunkId(nail);
             if (!field.IsFilled(nail) || !isSelected(id))
                 continue;
-            removed.Add(id, {field.GetAxisX().GetCoordinate(i), field.GetAxisY().GetCoordinate(j), field.GetBase()},
-                field.GetBase() + field.GetHeight(nail));
+            const float x = field.GetAxisX().GetCoordinate(i);
+            const float y = field.GetAxisY().GetCoordinate(j);
+            removed.Add(id, {{x, y, field.GetBase()}, {x, y, field.GetBase() + field.GetHeight(nail)}});
             field.GetHeights()[nail] = 0;
             field.SetChunkId(nail, qdvVertexData::kNone);
         }
@@ -59,25 +75,28 @@ void RemoveFromNail(
 {
     const std::size_t index = surface.GetIndex(i, j);
     const qdvNail& nail = surface.GetNail(index);
-    std::size_t selected = 0;
+    const float x = surface.GetFirstAxis().GetCoordinate(i);
+    const float y = surface.GetSecondAxis().GetCoordinate(j);
+    std::size_t count = 0;
     for (std::size_t entry = 0; entry + 1 < nail.size(); entry += 2)
         if (isSelected(nail[entry].data.chunkId))
         {
-            ++selected;
-            removed.Add(nail[entry].data.chunkId,
-                {surface.GetFirstAxis().GetCoordinate(i), surface.GetSecondAxis().GetCoordinate(j), nail[entry].height},
-                nail[entry + 1].height);
+            ++count;
+            removed.Add(nail[entry].data.chunkId, {{x, y, nail[entry].height}, {x, y, nail[entry + 1].height}});
         }
-    if (selected == 0)
+    if (count == 0)
         return;
-    if (selected == nail.size() / 2)
+    if (count == nail.size() / 2)
     {
         surface.ClearNail(index);
         return;
     }
     qdvNail& changed = surface.GetNailForChange(index);
     for (auto entry = changed.begin(); entry != changed.end();)
-        entry = isSelected(entry->data.chunkId) ? changed.erase(entry, entry + 2) : entry + 2;
+        if (isSelected(entry->data.chunkId))
+            changed.erase(entry, entry + 2);
+        else
+            entry += 2;
 }
 
 template <class IsSelected>
@@ -85,7 +104,7 @@ Removed RemoveFromBoard(qdvListSurface& surface, const IsSelected& isSelected)
 {
     Removed all;
     std::mutex mutex;
-    ForEachRow(surface.GetFirstAxis(), surface.GetSecondAxis(),
+    ForEachRow({0, surface.GetFirstAxis().count, 0, surface.GetSecondAxis().count},
         [&](std::int32_t j)
         {
             Removed removed;
@@ -94,8 +113,11 @@ Removed RemoveFromBoard(qdvListSurface& surface, const IsSelected& isSelected)
             const std::lock_guard lock(mutex);
             all.Add(removed);
         });
-    if (all.box.IsValid())
-        all.box = surface.ToStock(all.box);
+    if (!all.box.IsValid())
+        return all;
+    all.box = surface.ToStock(all.box);
+    for (auto& [id, longest] : all.chunks)
+        longest.middle = surface.ToStock(AlignedBox{longest.middle, longest.middle}).min;
     return all;
 }
 
@@ -106,41 +128,22 @@ bool IsWithin(const qdvMaterialBoard::Interval& interval, float height, float sq
     return squaredDistanceOfNail + gap * gap <= radius * radius;
 }
 
-struct Lines
-{
-    std::int32_t first;
-    std::int32_t end;
-};
-
-Lines FindLines(const qdvMaterialBoard::Scaling& axis, float position, float distance)
-{
-    const double count = axis.count;
-    const auto toLine = [&](double coordinate) // behind the last one for what isn't a number
-    { return std::max(-1.0, std::min(count, (coordinate - axis.start) / axis.spacing)); };
-    return {std::max(0, static_cast<std::int32_t>(std::floor(toLine(static_cast<double>(position) - distance)))),
-        std::min(
-            axis.count, static_cast<std::int32_t>(std::floor(toLine(static_cast<double>(position) + distance))) + 2)};
-}
-
 void AddChunksAt(const qdvMaterialBoard& board, const Point& position, float distance, std::set<std::int32_t>& ids)
 {
-    const float x = position[(board.direction + 1) % 3];
-    const float y = position[(board.direction + 2) % 3];
-    const Lines columns = FindLines(board.firstAxis, x, distance);
-    const Lines rows = FindLines(board.secondAxis, y, distance);
-    for (std::int32_t j = rows.first; j < rows.end; ++j)
-        for (std::int32_t i = columns.first; i < columns.end; ++i)
+    const auto [x, y, height] = util::ToNewZ(board.direction, position);
+    for (std::int32_t j = board.nails.y0; j < board.nails.y1; ++j)
+        for (std::int32_t i = board.nails.x0; i < board.nails.x1; ++i)
         {
             const float dx = board.firstAxis.GetCoordinate(i) - x;
             const float dy = board.secondAxis.GetCoordinate(j) - y;
             for (const qdvMaterialBoard::Interval& interval : board.GetIntervals(i, j))
-                if (IsWithin(interval, position[board.direction], dx * dx + dy * dy, distance))
+                if (IsWithin(interval, height, dx * dx + dy * dy, distance))
                     ids.insert(interval.chunkId);
         }
 }
 } // namespace
 
-std::set<std::int32_t> RemoveChunks(
+std::map<std::int32_t, Point> RemoveChunks(
     qdvWorkpiece& workpiece, const std::set<std::int32_t>& ids, ChunkSelection selection)
 {
     const auto isSelected = [&](std::int32_t id) { return ids.contains(id) == (selection == ChunkSelection::These); };
@@ -161,15 +164,35 @@ std::set<std::int32_t> RemoveChunks(
         workpiece.MarkChangedInBox(box);
         workpiece.FlushChanges();
     }
-    removed.ids.erase(qdvVertexData::kNone);
-    return removed.ids;
+    std::map<std::int32_t, Point> places;
+    for (const auto& [id, longest] : removed.chunks)
+        if (id != qdvVertexData::kNone)
+            places.emplace(id, longest.middle);
+    return places;
+}
+
+void AddMaterial(qdvExtFieldWorkpiece& workpiece, const qdvExtFieldWorkpiece& source)
+{
+    const auto hasSameGrid = [](const qdvListSurface& a, const qdvListSurface& b)
+    {
+        return a.GetFirstAxis() == b.GetFirstAxis() && a.GetSecondAxis() == b.GetSecondAxis() &&
+               a.GetBase() == b.GetBase();
+    };
+    if (!std::ranges::equal(workpiece.GetSurfaces(), source.GetSurfaces(), hasSameGrid))
+        misc::ThrowException("Chunk Moving: Nailtransfer requires the size of nail-fields to match");
+    workpiece.FlushChanges();
+    for (std::size_t i = 0; i < workpiece.GetSurfaces().size(); ++i)
+        workpiece.GetSurfaces()[i].Unite(source.GetSurfaces()[i].GetNails());
+    workpiece.MarkChangedInBox(workpiece.GetStockBox());
+    workpiece.FlushChanges();
 }
 
 std::set<std::int32_t> FindChunksAt(qdvWorkpiece& workpiece, const std::vector<Point>& positions, float distance)
 {
     std::set<std::int32_t> ids;
-    for (const qdvMaterialBoard& board : ReadMaterial(workpiece))
-        for (const Point& position : positions)
+    const Point reach{distance, distance, distance};
+    for (const Point& position : positions)
+        for (const qdvMaterialBoard& board : ReadMaterial(workpiece, {position - reach, position + reach}))
             AddChunksAt(board, position, distance, ids);
     ids.erase(qdvVertexData::kNone);
     return ids;

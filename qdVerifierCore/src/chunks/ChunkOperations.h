@@ -3,11 +3,13 @@
 #include "qdverifiermath/qdTPoint3d.h"
 
 #include <cstdint>
+#include <map>
 #include <set>
 #include <vector>
 
 namespace Verifier
 {
+class qdvExtFieldWorkpiece;
 class qdvWorkpiece;
 
 enum class ChunkSelection
@@ -16,9 +18,15 @@ enum class ChunkSelection
     AllOthers
 };
 
-/// Takes chunks out of the stock and returns the ids of those that it had.
-std::set<std::int32_t> RemoveChunks(
+/// Within that many nail distances of any place there is a nail.
+constexpr float kNearestNail = 0.75f;
+
+/// Takes chunks out of the stock. Returns the ids of those that it had, and a place where each of them was.
+std::map<std::int32_t, cadcam::qdTPoint3d<float>> RemoveChunks(
     qdvWorkpiece& workpiece, const std::set<std::int32_t>& ids, ChunkSelection selection);
+
+/// Unites the stock with the material of another one. Throws when their grids differ.
+void AddMaterial(qdvExtFieldWorkpiece& workpiece, const qdvExtFieldWorkpiece& source);
 
 /// The chunks that have material within the distance of any of the positions.
 std::set<std::int32_t> FindChunksAt(

@@ -92,7 +92,7 @@ public:
     void JoinRow(std::int32_t j) const
     {
         const qdvMaterialBoard& board = m_own.board;
-        for (std::int32_t i = 0; i < board.firstAxis.count; ++i)
+        for (std::int32_t i = board.nails.x0; i < board.nails.x1; ++i)
         {
             const auto nail = board.GetIntervals(i, j);
             if (nail.empty())
@@ -212,8 +212,7 @@ void JoinTouchingMaterial(const std::vector<qdvMaterialBoard>& boards, qdvDsu& p
     {
         const std::uint32_t direction = own.board.direction;
         const BoardJoiner joiner(own, findBoard(direction + 1), findBoard(direction + 2), pieces);
-        misc::ParallelFor(
-            qdOpenMPParams::GetThreadCount(), own.board.secondAxis.count, [&](std::int32_t j) { joiner.JoinRow(j); });
+        ForEachRow(own.board.nails, [&](std::int32_t j) { joiner.JoinRow(j); });
     }
 }
 } // namespace Verifier

@@ -2,11 +2,14 @@
 
 #include "qdVerifierCore/src/chunks/ChunkOperations.h"
 #include "qdVerifierCore/src/chunks/JoinTouchingMaterial.h"
+#include "qdVerifierCore/src/workpiece/ToNewZ.h"
 #include "qdVerifierCore/src/workpiece/qdvVertexData.h"
+#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
 #include <limits>
+#include <map>
 #include <set>
 #include <tuple>
 #include <utility>
@@ -49,13 +52,10 @@ void AddInterval(Piece& piece, const qdvMaterialBoard& board, std::int32_t i, st
     chunk.surfacePointCount += board.isHeightField ? 1 : 2;
     chunk.volume += area * (static_cast<double>(interval.high) - interval.low);
 
-    Point end;
-    end[(board.direction + 1) % 3] = board.firstAxis.GetCoordinate(i);
-    end[(board.direction + 2) % 3] = board.secondAxis.GetCoordinate(j);
-    end[board.direction] = interval.low;
-    chunk.box.Extend(end);
-    end[board.direction] = interval.high;
-    chunk.box.Extend(end);
+    const float x = board.firstAxis.GetCoordinate(i);
+    const float y = board.secondAxis.GetCoordinate(j);
+    chunk.box.Extend(util::FromNewZ(board.direction, Point{x, y, interval.low}));
+    chunk.box.Extend(util::FromNewZ(board.direction, Point{x, y, interval.high}));
 
     constexpr std::int32_t kLastId = std::numeric_limits<std::int32_t>::max() / 2; // leaves room for new ones
     if (interval.chunkId > 0 && interval.chunkId <= kLastId &&
@@ -63,20 +63,25 @@ void AddInterval(Piece& piece, const qdvMaterialBoard& board, std::int32_t i, st
         piece.oldId = interval.chunkId;
 }
 
+std::size_t CountIntervals(const std::vector<qdvMaterialBoard>& boards)
+{
+    std::size_t count = 0;
+    for (const qdvMaterialBoard& board : boards)
+        count += board.intervals.size();
+    return count;
+}
+
 Pieces FindPieces(const std::vector<qdvMaterialBoard>& boards)
 {
-    std::size_t intervalCount = 0;
-    for (const qdvMaterialBoard& board : boards)
-        intervalCount += board.intervals.size();
-    qdvDsu sets(intervalCount);
+    qdvDsu sets(CountIntervals(boards));
     JoinTouchingMaterial(boards, sets);
 
     Pieces result;
-    result.ofIntervals.resize(intervalCount, kNoPiece);
+    result.ofIntervals.resize(CountIntervals(boards), kNoPiece);
     std::uint32_t number = 0;
     for (const qdvMaterialBoard& board : boards)
-        for (std::int32_t j = 0; j < board.secondAxis.count; ++j)
-            for (std::int32_t i = 0; i < board.firstAxis.count; ++i)
+        for (std::int32_t j = board.nails.y0; j < board.nails.y1; ++j)
+            for (std::int32_t i = board.nails.x0; i < board.nails.x1; ++i)
             {
                 const double area = GetNailArea(board, i, j) / static_cast<double>(boards.size());
                 for (const qdvMaterialBoard::Interval& interval : board.GetIntervals(i, j))
@@ -146,6 +151,7 @@ bool IsSplinter(const Chunk& chunk)
 
 bool qdvChunkDetection::Update(qdvWorkpiece& workpiece, Numbering numbering)
 {
+    m_wasUpdated = true;
     std::vector<qdvMaterialBoard> boards = ReadMaterial(workpiece);
     Pieces found = FindPieces(boards);
     std::vector<Piece*> pieces;
@@ -154,17 +160,17 @@ bool qdvChunkDetection::Update(qdvWorkpiece& workpiece, Numbering numbering)
     std::ranges::sort(pieces, IsBefore);
 
     KeepOldIds(pieces);
-    const auto hasId = [](std::int32_t id) { return [id](const Chunk& chunk) { return chunk.id == id; }; };
-    const std::size_t survivors = std::ranges::count_if(pieces, [&](const Piece* piece)
-        { return !IsSplinter(piece->chunk) && std::ranges::any_of(m_chunks, hasId(piece->chunk.id)); });
+    std::size_t keptCount = 0;
+    for (const Piece* piece : pieces)
+        if (!IsSplinter(piece->chunk) && std::ranges::binary_search(m_chunks, piece->chunk.id, {}, &Chunk::id))
+            ++keptCount;
     if (numbering == Numbering::Renew)
         for (Piece* piece : pieces)
             piece->chunk.id = qdvVertexData::kNone;
     NumberNewPieces(pieces);
     TellStock(workpiece, boards, found);
 
-    m_counters.created -= survivors;
-    m_counters.removed += m_chunks.size() - survivors;
+    m_counters.removed += m_chunks.size() - keptCount;
     m_chunks.clear();
     std::set<std::int32_t> splinters;
     for (const Piece* piece : pieces)
@@ -173,10 +179,36 @@ bool qdvChunkDetection::Update(qdvWorkpiece& workpiece, Numbering numbering)
         else
             m_chunks.push_back(piece->chunk);
     std::ranges::sort(m_chunks, {}, &Chunk::id);
-    m_counters.created += m_chunks.size();
+    m_counters.created += m_chunks.size() - keptCount;
     m_counters.now = m_chunks.size();
 
     return !splinters.empty() && !RemoveChunks(workpiece, splinters, ChunkSelection::These).empty();
+}
+
+bool qdvChunkDetection::AreIntact(qdvWorkpiece& workpiece, geom::TAlignedBox3<float> cut) const
+{
+    if (!m_wasUpdated)
+        return false;
+    const float margin = 2 * workpiece.GetPrecision(); // the outer nails are as they were
+    cut.min -= Point{margin, margin, margin};
+    cut.max += Point{margin, margin, margin};
+
+    const std::vector<qdvMaterialBoard> boards = ReadMaterial(workpiece, cut);
+    qdvDsu sets(CountIntervals(boards));
+    JoinTouchingMaterial(boards, sets);
+    std::map<std::int32_t, std::uint32_t> setOfChunk;
+    std::uint32_t number = 0;
+    for (const qdvMaterialBoard& board : boards)
+        for (const qdvMaterialBoard::Interval& interval : board.intervals)
+            if (const std::uint32_t set = sets.Find(number++);
+                interval.chunkId == qdvVertexData::kNone ||
+                setOfChunk.emplace(interval.chunkId, set).first->second != set)
+                return false;
+
+    const auto isStillThere = [&](const Chunk& chunk) {
+        return setOfChunk.contains(chunk.id) || !cut.Overlaps({chunk.box.GetMinimum(), chunk.box.GetMaximum()});
+    };
+    return std::ranges::all_of(m_chunks, isStillThere);
 }
 
 qdvChunkDetection::Counters qdvChunkDetection::TakeCounters()

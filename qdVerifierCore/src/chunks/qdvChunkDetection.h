@@ -1,5 +1,6 @@
 #pragma once
 
+#include "qdVerifierGeom/TAlignedBox3.h"
 #include "qdVerifierGeom/qd3dBoundingBox.h"
 
 #include <cstdint>
@@ -43,11 +44,16 @@ public:
     /// were any.
     bool Update(qdvWorkpiece& workpiece, Numbering numbering);
 
+    /// Whether every chunk is still there and in one piece after a cut within the box, and nothing was added. It looks
+    /// only there, so it may say no when a way round holds a chunk together.
+    bool AreIntact(qdvWorkpiece& workpiece, geom::TAlignedBox3<float> cut) const;
+
     /// As of the last update, by id.
     const std::vector<Chunk>& GetChunks() const { return m_chunks; }
     Counters TakeCounters();
 
 private:
+    bool m_wasUpdated = false;
     std::vector<Chunk> m_chunks;
     Counters m_counters;
 };

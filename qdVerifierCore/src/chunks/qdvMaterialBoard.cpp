@@ -1,67 +1,83 @@
 #include "qdVerifierCore/src/chunks/qdvMaterialBoard.h"
 
 #include "qdVerifierCore/src/chunks/ForEachRow.h"
+#include "qdVerifierCore/src/workpiece/ToNewZ.h"
 #include "qdVerifierCore/src/workpiece/VisitWorkpiece.h"
 
-#include <algorithm>
 #include <map>
 
 namespace Verifier
 {
 namespace
 {
+using AlignedBox = geom::TAlignedBox3<float>;
 using Interval = qdvMaterialBoard::Interval;
 
-qdvMaterialBoard Read(const qdvHeightField2d& field, float tolerance)
+/// Asks first how many intervals every nail has, and then for the intervals themselves.
+template <class CountIntervals, class ReadIntervals>
+void ReadNails(qdvMaterialBoard& board, const CountIntervals& countIntervals, const ReadIntervals& readIntervals)
 {
-    qdvMaterialBoard board{2, field.GetAxisX(), field.GetAxisY(), tolerance, true, {}, {}};
-    board.firstIntervals.reserve(field.GetNailCount() + 1);
-    board.intervals.reserve(field.GetNailCount());
-    for (std::size_t nail = 0; nail < field.GetNailCount(); ++nail)
-    {
-        board.firstIntervals.push_back(static_cast<std::uint32_t>(board.intervals.size()));
-        if (field.IsFilled(nail))
-            board.intervals.push_back(
-                {field.GetBase(), field.GetBase() + field.GetHeight(nail), field.GetChunkId(nail)});
-    }
-    board.firstIntervals.push_back(static_cast<std::uint32_t>(board.intervals.size()));
+    const qdvNailRect& nails = board.nails;
+    std::uint32_t count = 0;
+    board.firstIntervals.push_back(0);
+    if (!nails.IsEmpty())
+        board.firstIntervals.reserve(board.GetPlace(nails.x0, nails.y1) + 1);
+    for (std::int32_t j = nails.y0; j < nails.y1; ++j)
+        for (std::int32_t i = nails.x0; i < nails.x1; ++i)
+            board.firstIntervals.push_back(count += static_cast<std::uint32_t>(countIntervals(i, j)));
+    board.intervals.resize(count);
+    ForEachRow(nails,
+        [&](std::int32_t j)
+        {
+            for (std::int32_t i = nails.x0; i < nails.x1; ++i)
+                readIntervals(i, j, board.intervals.data() + board.firstIntervals[board.GetPlace(i, j)]);
+        });
+}
+
+qdvNailRect FindNails(
+    const qdvMaterialBoard::Scaling& firstAxis, const qdvMaterialBoard::Scaling& secondAxis, const AlignedBox& box)
+{
+    return qdvNailGroupLayout(firstAxis, secondAxis, {}, 1).FindNails(box);
+}
+
+qdvMaterialBoard Read(const qdvHeightField2d& field, float tolerance, const AlignedBox& box)
+{
+    qdvMaterialBoard board{2, field.GetAxisX(), field.GetAxisY(), tolerance, true,
+        FindNails(field.GetAxisX(), field.GetAxisY(), box), {}, {}};
+    ReadNails(
+        board, [&](std::int32_t i, std::int32_t j) { return field.IsFilled(field.GetIndex(i, j)) ? 1 : 0; },
+        [&](std::int32_t i, std::int32_t j, Interval* interval)
+        {
+            const std::size_t nail = field.GetIndex(i, j);
+            if (field.IsFilled(nail))
+                *interval = {field.GetBase(), field.GetBase() + field.GetHeight(nail), field.GetChunkId(nail)};
+        });
     return board;
 }
 
-qdvMaterialBoard Read(const qdvListSurface& surface)
+qdvMaterialBoard Read(const qdvListSurface& surface, const AlignedBox& box)
 {
     qdvMaterialBoard board{surface.GetDirection(), surface.GetFirstAxis(), surface.GetSecondAxis(),
-        surface.GetNailTolerance(), false, {}, {}};
-    board.firstIntervals.reserve(surface.GetNailCount() + 1);
-    std::uint32_t count = 0;
-    for (const qdvNail& nail : surface.GetNails())
-    {
-        board.firstIntervals.push_back(count);
-        count += static_cast<std::uint32_t>(nail.size() / 2);
-    }
-    board.firstIntervals.push_back(count);
-
-    board.intervals.resize(count);
-    ForEachRow(surface.GetFirstAxis(), surface.GetSecondAxis(),
-        [&](std::int32_t j)
+        surface.GetNailTolerance(), false,
+        FindNails(surface.GetFirstAxis(), surface.GetSecondAxis(), util::ToNewZ(surface.GetDirection(), box)), {}, {}};
+    ReadNails(
+        board, [&](std::int32_t i, std::int32_t j) { return surface.GetNail(i, j).size() / 2; },
+        [&](std::int32_t i, std::int32_t j, Interval* interval)
         {
-            for (std::int32_t i = 0; i < surface.GetFirstAxis().count; ++i)
-            {
-                const qdvNail& nail = surface.GetNail(i, j);
-                Interval* interval = board.intervals.data() + board.firstIntervals[board.GetNailIndex(i, j)];
-                for (std::size_t entry = 0; entry + 1 < nail.size(); entry += 2)
-                    *interval++ = {nail[entry].height + surface.GetBase(), nail[entry + 1].height + surface.GetBase(),
-                        nail[entry].data.chunkId};
-            }
+            const qdvNail& nail = surface.GetNail(i, j);
+            for (std::size_t entry = 0; entry + 1 < nail.size(); entry += 2)
+                *interval++ = {nail[entry].height + surface.GetBase(), nail[entry + 1].height + surface.GetBase(),
+                    nail[entry].data.chunkId};
         });
     return board;
 }
 
 void Write(qdvHeightField2d& field, const qdvMaterialBoard& board)
 {
-    for (std::size_t nail = 0; nail < field.GetNailCount(); ++nail)
-        for (const Interval& interval : board.GetIntervalsOfNail(nail))
-            field.SetChunkId(nail, interval.chunkId);
+    for (std::int32_t j = board.nails.y0; j < board.nails.y1; ++j)
+        for (std::int32_t i = board.nails.x0; i < board.nails.x1; ++i)
+            for (const Interval& interval : board.GetIntervals(i, j))
+                field.SetChunkId(field.GetIndex(i, j), interval.chunkId);
 }
 
 void SetChunkIds(qdvNail& nail, std::span<const Interval> intervals)
@@ -83,27 +99,30 @@ bool HasChunkIds(const qdvNail& nail, std::span<const Interval> intervals)
 void WriteToFullNail(qdvListSurface& surface, const qdvMaterialBoard& board)
 {
     std::map<std::int32_t, std::size_t> nailCounts;
-    std::size_t mostUsed = 0;
+    std::span<const Interval> mostUsed;
     std::size_t mostNails = 0;
-    for (std::size_t nail = 0; nail < surface.GetNailCount(); ++nail)
-        if (surface.GetNail(nail).IsView() && !surface.GetNail(nail).empty())
-            if (const std::size_t count = ++nailCounts[board.intervals[board.firstIntervals[nail]].chunkId];
-                count > mostNails)
-            {
-                mostNails = count;
-                mostUsed = nail;
-            }
-    if (mostNails > 0)
-        SetChunkIds(surface.GetFullNail(), board.GetIntervalsOfNail(mostUsed));
+    for (std::int32_t j = board.nails.y0; j < board.nails.y1; ++j)
+        for (std::int32_t i = board.nails.x0; i < board.nails.x1; ++i)
+        {
+            const auto intervals = board.GetIntervals(i, j);
+            if (intervals.empty() || !surface.GetNail(i, j).IsView())
+                continue;
+            const std::size_t count = ++nailCounts[intervals.front().chunkId];
+            if (count <= mostNails)
+                continue;
+            mostNails = count;
+            mostUsed = intervals;
+        }
+    SetChunkIds(surface.GetFullNail(), mostUsed);
 }
 
 void Write(qdvListSurface& surface, const qdvMaterialBoard& board)
 {
     WriteToFullNail(surface, board);
-    ForEachRow(surface.GetFirstAxis(), surface.GetSecondAxis(),
+    ForEachRow(board.nails,
         [&](std::int32_t j)
         {
-            for (std::int32_t i = 0; i < surface.GetFirstAxis().count; ++i)
+            for (std::int32_t i = board.nails.x0; i < board.nails.x1; ++i)
                 if (!HasChunkIds(surface.GetNail(i, j), board.GetIntervals(i, j)))
                     SetChunkIds(surface.GetNailForChange(surface.GetIndex(i, j)), board.GetIntervals(i, j));
         });
@@ -112,16 +131,22 @@ void Write(qdvListSurface& surface, const qdvMaterialBoard& board)
 
 std::vector<qdvMaterialBoard> ReadMaterial(qdvWorkpiece& workpiece)
 {
+    constexpr float kFar = 1e30f;
+    return ReadMaterial(workpiece, {{-kFar, -kFar, -kFar}, {kFar, kFar, kFar}});
+}
+
+std::vector<qdvMaterialBoard> ReadMaterial(qdvWorkpiece& workpiece, const AlignedBox& box)
+{
     workpiece.FlushChanges();
     std::vector<qdvMaterialBoard> boards;
     VisitWorkpiece(
         workpiece,
         [&](const qdvFieldWorkpiece& stock)
-        { boards.push_back(Read(stock.GetHeightField(), stock.GetNailTolerance())); },
+        { boards.push_back(Read(stock.GetHeightField(), stock.GetNailTolerance(), box)); },
         [&](const qdvExtFieldWorkpiece& stock)
         {
             for (const qdvListSurface& surface : stock.GetSurfaces())
-                boards.push_back(Read(surface));
+                boards.push_back(Read(surface, box));
         });
     return boards;
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "qdVerifierUtil/src/qdFieldCoordinateScaling.h"
+#include "qdVerifierCore/src/workpiece/qdvNailGroupLayout.h"
 
 #include <cstdint>
 #include <span>
@@ -10,7 +10,7 @@ namespace Verifier
 {
 class qdvWorkpiece;
 
-/// The material on the nails of one direction in plain arrays, in the coordinates of the stock.
+/// The material on nails of one direction in plain arrays, in the coordinates of the stock.
 struct qdvMaterialBoard
 {
     using Scaling = VerifierUtil::qdFieldCoordinateScaling;
@@ -26,27 +26,32 @@ struct qdvMaterialBoard
     Scaling firstAxis;       ///< of the grid; the axes follow the direction in their order
     Scaling secondAxis;
     float tolerance; ///< within which a cut may have missed a nail's end
-    bool isHeightField = false;
-    std::vector<std::uint32_t> firstIntervals; ///< by nail, and at last the count of all
+    bool isHeightField;
+    qdvNailRect nails;                         ///< those that were read
+    std::vector<std::uint32_t> firstIntervals; ///< of these, row by row, and at last the count of all
     std::vector<Interval> intervals;
 
-    std::size_t GetNailIndex(std::int32_t i, std::int32_t j) const
+    std::size_t GetPlace(std::int32_t i, std::int32_t j) const
     {
-        return static_cast<std::size_t>(firstAxis.count) * j + i;
+        return static_cast<std::size_t>(nails.x1 - nails.x0) * (j - nails.y0) + (i - nails.x0);
     }
-    std::span<const Interval> GetIntervalsOfNail(std::size_t nail) const
-    {
-        return std::span(intervals).subspan(firstIntervals[nail], firstIntervals[nail + 1] - firstIntervals[nail]);
-    }
+
+    /// None for nails that were not read.
     std::span<const Interval> GetIntervals(std::int32_t i, std::int32_t j) const
     {
-        return GetIntervalsOfNail(GetNailIndex(i, j));
+        if (i < nails.x0 || i >= nails.x1 || j < nails.y0 || j >= nails.y1)
+            return {};
+        const std::size_t place = GetPlace(i, j);
+        return {intervals.data() + firstIntervals[place], intervals.data() + firstIntervals[place + 1]};
     }
 };
 
 /// One board for every direction of the stock's nails.
 std::vector<qdvMaterialBoard> ReadMaterial(qdvWorkpiece& workpiece);
 
-/// Tells the stock which chunks the intervals belong to. It must not have changed since it was read.
+/// Only the nails that run through a box.
+std::vector<qdvMaterialBoard> ReadMaterial(qdvWorkpiece& workpiece, const geom::TAlignedBox3<float>& box);
+
+/// Tells the stock which chunks its intervals belong to. It must not have changed since they were read.
 void WriteChunkIds(qdvWorkpiece& workpiece, const std::vector<qdvMaterialBoard>& boards);
 } // namespace Verifier

@@ -21,9 +21,16 @@ void qdvGEInterface::SetTargets(const Targets& targets, bool pullDown, bool hasS
     ClearTargets();
     m_settings = {.m_zGougeEnabled = m_settings.m_zGougeEnabled};
     m_pullDown = pullDown;
+    m_hasSeparateBodies = hasSeparateBodies;
     m_targets = targets;
     if (!targets.empty())
         m_distances = std::make_unique<ge::DistanceFunctor>(targets, hasSeparateBodies);
+}
+
+void qdvGEInterface::CopyTargets(const qdvGEInterface& source)
+{
+    SetTargets(source.m_targets, source.m_pullDown, source.m_hasSeparateBodies);
+    m_settings = source.m_settings;
 }
 
 void qdvGEInterface::ClearTargets()

@@ -28,6 +28,7 @@ public:
     /// Throws for a target without a sound mesh. With `pullDown`, only what can be seen of the targets from above
     /// counts for a height field.
     void SetTargets(const Targets& targets, bool pullDown, bool hasSeparateBodies);
+    void CopyTargets(const qdvGEInterface& source); ///< with their settings
     void ClearTargets();
     const Targets& GetTargets() const { return m_targets; }
     bool PullsTargetsDown() const { return m_pullDown; }
@@ -78,6 +79,7 @@ private:
 
     Targets m_targets;
     bool m_pullDown = true;
+    bool m_hasSeparateBodies = false;
     Settings m_settings;
     std::unique_ptr<ge::DistanceFunctor> m_distances; ///< only with targets
     Deviations m_deviations = Deviations::Unknown;

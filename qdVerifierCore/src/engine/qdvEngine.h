@@ -5,6 +5,7 @@
 #include "foundation/qdPerformanceTimer.h"
 #include "foundation/qdVerifierGlobalData.h"
 #include "qdVerifierCore/src/chunks/ChunkOperations.h"
+#include "qdVerifierCore/src/chunks/qdvChunkCollisionCollector.h"
 #include "qdVerifierCore/src/chunks/qdvChunkDetection.h"
 #include "qdVerifierCore/src/collision/qdvMeshCollisionChecker.h"
 #include "qdVerifierCore/src/deviation/qdvGEInterface.h"
@@ -557,7 +558,12 @@ private:
     // Chunks.
     void FindChunks(qdvChunkDetection::Numbering numbering);
     void BringChunksUpToDate();
-    std::uint64_t RemoveChunks(const std::set<std::int32_t>& ids, ChunkSelection selection);
+    void ReportChunkChanges();
+    std::uint64_t RemoveChunks(
+        const std::set<std::int32_t>& ids, ChunkSelection selection, misc::qdAutoPointer<SimulationEvent> event);
+    static qdvEngine& GetPartner(qdvEngine& engine, qdKinetraVerifier& partner, const char* error);
+    void CopySimulation(const qdvEngine& source);
+    void SplitOffChunks(const std::set<std::int32_t>& ids, qdvEngine& target);
     std::uint64_t RemoveChunksAt(const std::vector<Point>& positions, float tolerance, ChunkSelection selection);
 
     // Tools.
@@ -618,6 +624,8 @@ private:
     qdvMeshCollisionChecker::Reports m_meshCollisionReports; ///< of the last check
     qdvChunkDetection m_chunkDetection;
     std::uint64_t m_stockOfChunks = 0; ///< the value of the stock's counter when its chunks were found
+    bool m_isReportingChunks = false;
+    qdvChunkCollisionCollector m_chunkCollisions;
 
     qdvSimulationList m_simulationList;
     qdvSimulationPlayer m_simulationPlayer{m_simulationList};
@@ -636,7 +644,7 @@ private:
     qdvEngagementTracking m_engagementTracking{m_simulationList};
     qdvCuttingResults m_cuttingResults;
     qdvToolNailCallbacks m_nailCallbacks{
-        m_removedVolumeTracking, m_engagementTracking, m_cuttingResults, m_notificationManager};
+        m_removedVolumeTracking, m_engagementTracking, m_cuttingResults, m_chunkCollisions, m_notificationManager};
 
     std::variant<std::monostate, VerifierUtil::qdvLinearCutStepInterpolator, VerifierUtil::qdvArcCutStepInterpolator>
         m_cutSteps; ///< that the host asks for one by one

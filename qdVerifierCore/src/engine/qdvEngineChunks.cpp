@@ -1,7 +1,11 @@
 #include "foundation/qdException.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
+#include "qdVerifierCore/src/state/DeleteOrKeepChunksEvent.h"
 #include "qdVerifierCore/src/workpiece/qdvVertexData.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+#include "qdVerifierUtil/src/interface/qdDrawingTypes.h"
+#include "qdVerifierUtil/src/interface/qdReportTypes.h"
+#include "qdVerifierUtil/src/interface/qdvChunkDetectionHandler.h"
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
@@ -14,6 +18,7 @@ void qdvEngine::FindChunks(qdvChunkDetection::Numbering numbering)
 {
     if (m_chunkDetection.Update(*m_workpiece, numbering))
         OnStockChanged(true);
+    m_workpiece->TakeChangedSpace();
     m_stockOfChunks = m_stockChangeCounter;
     if (m_view.visualizer.drawMode == VerifierUtil::WDM_CHUNKS)
         ChangeLook();
@@ -21,8 +26,35 @@ void qdvEngine::FindChunks(qdvChunkDetection::Numbering numbering)
 
 void qdvEngine::BringChunksUpToDate()
 {
-    if (m_stockOfChunks != m_stockChangeCounter)
+    if (m_stockOfChunks == m_stockChangeCounter)
+        return;
+    if (m_chunkDetection.AreIntact(*m_workpiece, m_workpiece->TakeChangedSpace()))
+        m_stockOfChunks = m_stockChangeCounter;
+    else
         FindChunks(qdvChunkDetection::Numbering::KeepIds);
+}
+
+/// Tells the host's handler that chunks came or went. What the handler itself changes then isn't told.
+void qdvEngine::ReportChunkChanges()
+{
+    if (!m_workpiece || !IsIncrementalChunkDetectionEnabled())
+        return;
+    BringChunksUpToDate();
+    const auto [before, now, created, removed] = m_chunkDetection.TakeCounters();
+    if (m_isReportingChunks || (created == 0 && removed == 0))
+        return;
+
+    struct Scope
+    {
+        explicit Scope(bool& flag) : flag(flag) { flag = true; }
+        ~Scope() { flag = false; }
+        bool& flag;
+    } const scope(m_isReportingChunks);
+    const auto handler = m_parameters.m_chunkDetectionHandler;
+    handler->OnChunksChanged(*this, before, now);
+    if (IsIncrementalChunkDetectionEnabled())
+        handler->OnChunksChanged(*this, static_cast<int>(before), static_cast<int>(now), static_cast<int>(created),
+            static_cast<int>(removed));
 }
 
 std::uint64_t qdvEngine::MarkChunks()
@@ -77,12 +109,25 @@ std::uint64_t qdvEngine::FindChunksAtPositions(
         });
 }
 
-std::uint64_t qdvEngine::RemoveChunks(const std::set<std::int32_t>& ids, ChunkSelection selection)
+/// The event does the same when the moves are simulated again; without one it is made from what was removed.
+std::uint64_t qdvEngine::RemoveChunks(
+    const std::set<std::int32_t>& ids, ChunkSelection selection, misc::qdAutoPointer<SimulationEvent> event)
 {
-    const std::uint64_t count = Verifier::RemoveChunks(*m_workpiece, ids, selection).size();
-    if (count > 0)
-        OnStockChanged(true);
-    return count;
+    const auto removed = Verifier::RemoveChunks(*m_workpiece, ids, selection);
+    if (removed.empty())
+        return 0;
+    if (!event)
+    {
+        std::vector<Point> places;
+        for (const auto& [id, place] : removed)
+            places.push_back(place);
+        event = misc::MakeAutoPointer<DeleteOrKeepChunksEvent>(
+            DeleteOrKeepChunksEvent::Places{places, 0, ChunkSelection::These});
+    }
+    m_simulationList.AddEvent(event);
+    OnStockChanged(true);
+    ReportChunkChanges();
+    return removed.size();
 }
 
 std::uint64_t qdvEngine::DeleteChunk(int id)
@@ -97,7 +142,7 @@ std::uint64_t qdvEngine::DeleteChunks(const std::vector<int>& ids)
         {
             std::set<std::int32_t> chunks(ids.begin(), ids.end());
             chunks.erase(qdvVertexData::kNone); // of material that was never marked
-            return m_workpiece ? RemoveChunks(chunks, ChunkSelection::These) : 0;
+            return m_workpiece ? RemoveChunks(chunks, ChunkSelection::These, {}) : 0;
         });
 }
 
@@ -106,7 +151,9 @@ std::uint64_t qdvEngine::RemoveChunksAt(const std::vector<Point>& positions, flo
     qdvWorkpiece& workpiece = GetActiveWorkpiece();
     BringChunksUpToDate();
     const float distance = std::max(tolerance, 1.1f * workpiece.GetPrecision()); // reaches the nearest nail
-    return RemoveChunks(FindChunksAt(workpiece, positions, distance), selection);
+    return RemoveChunks(FindChunksAt(workpiece, positions, distance), selection,
+        misc::MakeAutoPointer<DeleteOrKeepChunksEvent>(
+            DeleteOrKeepChunksEvent::Places{positions, distance, selection}));
 }
 
 std::uint64_t qdvEngine::DeleteChunksNotTouching(const std::vector<Point>& positions, float tolerance)
@@ -117,5 +164,46 @@ std::uint64_t qdvEngine::DeleteChunksNotTouching(const std::vector<Point>& posit
 std::uint64_t qdvEngine::DeleteChunksTouching(const std::vector<Point>& positions, float tolerance)
 {
     return Call([&] { return RemoveChunksAt(positions, tolerance, ChunkSelection::These); });
+}
+
+void qdvEngine::EnableIncrementalChunkDetection(misc::qdAutoPointer<VerifierUtil::qdvChunkDetectionHandler> handler)
+{
+    Call(
+        [&]
+        {
+            if (m_parameters.m_chunkDetectionHandler == handler)
+                return;
+            m_parameters.m_chunkDetectionHandler = handler;
+            if (!m_workpiece || !handler)
+                return;
+            BringChunksUpToDate();
+            m_chunkDetection.TakeCounters();
+        });
+}
+
+void qdvEngine::DisableIncrementalChunkDetection()
+{
+    m_parameters.m_chunkDetectionHandler.Reset();
+}
+
+bool qdvEngine::IsIncrementalChunkDetectionEnabled()
+{
+    return !m_parameters.m_chunkDetectionHandler.IsNull();
+}
+
+void qdvEngine::GetCollidingChunks(std::vector<VerifierUtil::ToolChunkCollisions>& result)
+{
+    Call(
+        [&]
+        {
+            GetActiveWorkpiece();
+            if (!IsIncrementalChunkDetectionEnabled())
+                misc::ThrowException("GetCollidingChunks() cannot work without incremental chunk detection! Please "
+                                     "call EnableIncrementalChunkDetection() before!");
+            if (!m_parameters.m_collidingChunksEnabled)
+                misc::ThrowException("GetCollidingChunks() cannot work without calling "
+                                     "SetCollidingChunksEnabled(true) before!");
+            result = m_chunkCollisions.GetCollisions();
+        });
 }
 } // namespace Verifier

@@ -7,7 +7,7 @@
 #include "qdVerifierCore/src/stockmesh/MeshSplitter.h"
 #include "qdVerifierCore/src/stockmesh/qdvSTLExport.h"
 #include "qdVerifierCore/src/triangulation/qdvTriangulator.h"
-#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
@@ -43,6 +43,25 @@ void WriteToSTL(const misc::qdstring& fileName, const Mesh& mesh)
         file.AddTriangle(mesh.GetPoints()[a], mesh.GetPoints()[b], mesh.GetPoints()[c]);
     }
     file.Close();
+}
+
+/// With a file's name the mesh goes there, and nothing is returned.
+qdKinetraVerifier::MeshPointer ExportMesh(qdvWorkpiece& workpiece, const misc::qdstring* fileName, float tolerance)
+{
+    if (qdDebugSettings::GetUseNailNeighbourTriangulator())
+        QD_NOT_BUILT_YET("meshes from neighbouring nails");
+    if (fileName && qdDebugSettings::GetDumpRenderedTriangles3x())
+        QD_NOT_BUILT_YET("files of the triangles on the screen");
+
+    const bool isReduced = tolerance != 0;
+    const auto triangulator = qdvTriangulator::Create(workpiece, std::max(0.0f, tolerance));
+    if (!fileName)
+        return triangulator->CreateMesh();
+    if (isReduced)
+        cadcam::WriteMeshToSTL(*fileName, *triangulator->CreateMesh(), true, true);
+    else
+        WriteToSTL(*fileName, *triangulator);
+    return {};
 }
 } // namespace
 
@@ -100,25 +119,7 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetMesh(const misc::qdstring* fileName
 {
     GetLogger() << L"qdvEngine::GetMesh " << misc::qdEndOfLine();
     return Call(
-        [&]() -> MeshPointer
-        {
-            if (!m_workpiece)
-                return {};
-            if (qdDebugSettings::GetUseNailNeighbourTriangulator())
-                QD_NOT_BUILT_YET("meshes from neighbouring nails");
-            if (fileName && qdDebugSettings::GetDumpRenderedTriangles3x())
-                QD_NOT_BUILT_YET("files of the triangles on the screen");
-
-            const bool isReduced = tolerance != 0;
-            const auto triangulator = qdvTriangulator::Create(*m_workpiece, std::max(0.0f, tolerance));
-            if (!fileName)
-                return triangulator->CreateMesh();
-            if (isReduced)
-                cadcam::WriteMeshToSTL(*fileName, *triangulator->CreateMesh(), true, true);
-            else
-                WriteToSTL(*fileName, *triangulator);
-            return {};
-        });
+        [&]() -> MeshPointer { return m_workpiece ? ExportMesh(*m_workpiece, fileName, tolerance) : MeshPointer(); });
 }
 
 qdKinetraVerifier::MeshPointer qdvEngine::GetMeshAboveZLevel(float z, float tolerance) const
@@ -157,14 +158,24 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetMeshInBoundingBox(
         });
 }
 
-qdKinetraVerifier::MeshPointer qdvEngine::GetChunkMesh(int, const misc::qdstring*, float) const
+qdKinetraVerifier::MeshPointer qdvEngine::GetChunkMesh(
+    int chunkId, const misc::qdstring* fileName, float tolerance) const
 {
-    if (!m_workpiece)
-        return {};
-    if (!m_workpiece->IsExtendedModel())
-        misc::ThrowException("Verifier::qdvEngine::GetChunkMesh: GetChunkMesh not supported for 3axis (Heightfield) "
-                             "workpiece at current.");
-    QD_NOT_BUILT_YET("GetChunkMesh");
+    return Call(
+        [&]() -> MeshPointer
+        {
+            if (!m_workpiece)
+                return {};
+            m_workpiece->FlushChanges();
+            const auto* stock = dynamic_cast<const qdvExtFieldWorkpiece*>(m_workpiece.Get());
+            if (!stock)
+                misc::ThrowException("Verifier::qdvEngine::GetChunkMesh: GetChunkMesh not supported for 3axis "
+                                     "(Heightfield) workpiece at current.");
+            const auto chunk = stock->Clone();
+            qdvChunkDetection().Update(*chunk, qdvChunkDetection::Numbering::KeepIds);
+            Verifier::RemoveChunks(*chunk, {chunkId}, ChunkSelection::AllOthers);
+            return ExportMesh(*chunk, fileName, tolerance);
+        });
 }
 
 qdKinetraVerifier::MeshPointer qdvEngine::GetOriginalStockMesh(const misc::qdstring* fileName) const

@@ -204,6 +204,7 @@ void qdvEngine::AppendMove(const qdvToolTrace& trace)
     }
     m_removedVolumeTracking.AddMove(isOutsideStock, m_currentMoveParameters.IsVolumeTrackingEnabled());
     m_engagementTracking.AddMove(isOutsideStock, m_currentMoveParameters);
+    m_chunkCollisions.AddMove(isOutsideStock);
 
     const std::uint64_t toolIndex = GetCutToolIndex();
     if (!m_positionsBeforePendingMoves.contains(toolIndex))
@@ -277,6 +278,7 @@ bool qdvEngine::SimulatePendingMoves(
         m_moveSimulator.Simulate(extent, MakeBatchParameters(), m_progressHandler, results);
     m_removedVolumeTracking.SetReportCount(results.size());
     m_engagementTracking.SetReportCount(results.size());
+    m_chunkCollisions.SetReportCount(results.size());
     if (qdDebugSettings::GetDebugEngagement())
         m_engagementTracking.LogLastContact();
 
@@ -298,6 +300,7 @@ bool qdvEngine::SimulatePendingMoves(
 /// The host's handlers come when all is done: they may ask for the results, and even go on cutting.
 void qdvEngine::FinishRun()
 {
+    ReportChunkChanges();
     for (VerifierUtil::qdvMoveFinishedHandler* handler : std::set(m_moveFinishedHandlers))
         if (m_moveFinishedHandlers.contains(handler)) // one before it may have removed it
             handler->OnMoveFinished();
@@ -317,6 +320,7 @@ void qdvEngine::DiscardPendingMoves()
     m_moveSimulator.DiscardPendingMoves();
     m_removedVolumeTracking.Clear();
     m_engagementTracking.DiscardPendingMoves();
+    m_chunkCollisions.Clear();
     m_simulationList.DiscardMoves(m_simulationPlayer.GetNextMoveToSimulate());
     for (const auto& [tool, position] : m_positionsBeforePendingMoves)
         if (tool >= m_simulationPlayer.GetActiveToolBase())

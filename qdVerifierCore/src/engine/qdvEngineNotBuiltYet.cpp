@@ -34,26 +34,6 @@ void qdvEngine::ShowExcessLabels(bool)
     QD_NOT_BUILT_YET("ShowExcessLabels");
 }
 
-void qdvEngine::EnableIncrementalChunkDetection(misc::qdAutoPointer<VerifierUtil::qdvChunkDetectionHandler>)
-{
-    QD_NOT_BUILT_YET("EnableIncrementalChunkDetection");
-}
-
-void qdvEngine::DisableIncrementalChunkDetection()
-{
-    QD_NOT_BUILT_YET("DisableIncrementalChunkDetection");
-}
-
-bool qdvEngine::IsIncrementalChunkDetectionEnabled()
-{
-    QD_NOT_BUILT_YET("IsIncrementalChunkDetectionEnabled");
-}
-
-void qdvEngine::GetCollidingChunks(std::vector<VerifierUtil::ToolChunkCollisions>&)
-{
-    QD_NOT_BUILT_YET("GetCollidingChunks");
-}
-
 bool qdvEngine::BooleanUnify(MeshPointer)
 {
     QD_NOT_BUILT_YET("BooleanUnify");
@@ -274,21 +254,6 @@ misc::qdstring qdvEngine::PlayNextStep()
 void qdvEngine::ClosePlayer()
 {
     QD_NOT_BUILT_YET("ClosePlayer");
-}
-
-void qdvEngine::SplitOffClampedChunks(const std::vector<Point>&, float, qdKinetraVerifier&)
-{
-    QD_NOT_BUILT_YET("SplitOffClampedChunks");
-}
-
-void qdvEngine::SplitOffChunksWithIds(const std::vector<int>&, qdKinetraVerifier&)
-{
-    QD_NOT_BUILT_YET("SplitOffChunksWithIds");
-}
-
-void qdvEngine::MergeChunksAfterSplit(qdKinetraVerifier&)
-{
-    QD_NOT_BUILT_YET("MergeChunksAfterSplit");
 }
 
 VerifierUtil::DebugCompareStockResult qdvEngine::DebugCompareStock(

@@ -126,7 +126,13 @@ void qdvEngine::SetStockInternal(const misc::qdAutoPointer<qdvWorkpiece>& stock,
     m_cuttingResults.Clear(); // the host knows only the grid of the old stock
     m_gougeExcess.PrepareForStock(*m_workpiece);
     m_chunkDetection = {};
+    m_chunkCollisions.SetReportCount(0);
     OnStockChanged();
+    if (IsIncrementalChunkDetectionEnabled())
+    {
+        BringChunksUpToDate();
+        m_chunkDetection.TakeCounters();
+    }
     LogStockMemory();
 }
 

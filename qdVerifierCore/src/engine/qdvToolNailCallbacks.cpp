@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/engine/qdvToolNailCallbacks.h"
 
+#include "qdVerifierCore/src/chunks/qdvChunkCollisionCollector.h"
 #include "qdVerifierCore/src/engagement/qdvCuttingResults.h"
 #include "qdVerifierCore/src/engagement/qdvEngagementTracking.h"
 #include "qdVerifierCore/src/engine/qdNotificationManager.h"
@@ -11,7 +12,7 @@ namespace Verifier
 const qdvAbstractNailCutCallbackForTool& qdvToolNailCallbacks::Configure(qdvWorkpiece& workpiece)
 {
     const Features features{&workpiece, m_removedVolumes.HasMovesToMeasure(), m_engagement.HasMovesToMeasure(),
-        m_cuttingResults.GetParts()};
+        m_cuttingResults.GetParts(), m_chunkCollisions.IsEnabled()};
     if (m_features == features)
         return m_table;
 
@@ -25,7 +26,7 @@ const qdvAbstractNailCutCallbackForTool& qdvToolNailCallbacks::Configure(qdvWork
     if (features.measuresRemovedVolumes)
         m_table.AddCallbacks(qdvNailCallbackKind::Cut, {&m_removedVolumes, nullptr, nullptr, nullptr});
 
-    // These two also want what a check for collisions removes.
+    // These also want what a check for collisions removes.
     std::array<qdvAbstractNailCallback*, 4> cuttingResults{};
     for (std::size_t part = 0; part < cuttingResults.size(); ++part)
         cuttingResults[part] = features.reportsCuts[part] ? &m_cuttingResults : nullptr;
@@ -34,6 +35,9 @@ const qdvAbstractNailCutCallbackForTool& qdvToolNailCallbacks::Configure(qdvWork
         if (features.measuresEngagement)
             m_table.AddCallbacks(kind, {&m_engagement, nullptr, nullptr, nullptr});
         m_table.AddCallbacks(kind, cuttingResults);
+        if (features.collectsChunkCollisions)
+            m_table.AddCallbacks(
+                kind, {&m_chunkCollisions, &m_chunkCollisions, &m_chunkCollisions, &m_chunkCollisions});
     }
     return m_table;
 }

@@ -8,6 +8,7 @@
 namespace Verifier
 {
 class qdNotificationManager;
+class qdvChunkCollisionCollector;
 class qdvCuttingResults;
 class qdvEngagementTracking;
 class qdvRemovedVolumeTracking;
@@ -18,10 +19,12 @@ class qdvToolNailCallbacks
 {
 public:
     qdvToolNailCallbacks(qdvRemovedVolumeTracking& removedVolumes, qdvEngagementTracking& engagement,
-        qdvCuttingResults& cuttingResults, qdNotificationManager& notifications)
+        qdvCuttingResults& cuttingResults, qdvChunkCollisionCollector& chunkCollisions,
+        qdNotificationManager& notifications)
         : m_removedVolumes(removedVolumes),
           m_engagement(engagement),
           m_cuttingResults(cuttingResults),
+          m_chunkCollisions(chunkCollisions),
           m_notifications(notifications)
     {
     }
@@ -37,6 +40,7 @@ private:
         bool measuresRemovedVolumes;
         bool measuresEngagement;
         std::array<bool, 4> reportsCuts; ///< by part of the tool
+        bool collectsChunkCollisions;
 
         friend bool operator==(const Features&, const Features&) = default;
     };
@@ -44,6 +48,7 @@ private:
     qdvRemovedVolumeTracking& m_removedVolumes;
     qdvEngagementTracking& m_engagement;
     qdvCuttingResults& m_cuttingResults;
+    qdvChunkCollisionCollector& m_chunkCollisions;
     qdNotificationManager& m_notifications;
     std::optional<Features> m_features; ///< of the table
     qdvAbstractNailCutCallbackForTool m_table;

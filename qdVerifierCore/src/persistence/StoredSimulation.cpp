@@ -5,7 +5,11 @@
 #include "qdVerifierCore/src/persistence/StoredBehavior.h"
 #include "qdVerifierCore/src/persistence/StoredMoves.h"
 #include "qdVerifierCore/src/persistence/StoredPointers.h"
+#include "qdVerifierCore/src/persistence/StoredSpindleState.h"
 #include "qdVerifierCore/src/persistence/StoredTool.h"
+#include "qdVerifierCore/src/persistence/StoredWorkpiece.h"
+#include "qdVerifierCore/src/state/AddMaterialEvent.h"
+#include "qdVerifierCore/src/state/DeleteOrKeepChunksEvent.h"
 #include "qdVerifierCore/src/state/ToolChangeEvent.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 
@@ -427,6 +431,27 @@ void serialize(Archive& archive, ToolChangeEvent& event, unsigned int)
 }
 
 template <class Archive>
+void serialize(Archive& archive, DeleteOrKeepChunksEvent& event, unsigned int)
+{
+    auto& [positions, distance, selection] = event.GetPlaces();
+    StoredSpindleState unusedSpindle;
+    std::int32_t unused = 0;
+    bool keeps = selection == ChunkSelection::AllOthers;
+    SerializeAll(archive, base_object<SimulationEvent>(event), unusedSpindle, unused, positions, distance, keeps);
+    selection = keeps ? ChunkSelection::AllOthers : ChunkSelection::These;
+}
+
+template <class Archive>
+void serialize(Archive& archive, AddMaterialEvent& event, unsigned int)
+{
+    archive& base_object<SimulationEvent>(event);
+    if constexpr (Archive::is_saving::value)
+        SaveWorkpiece(static_cast<qdVerifierBOArchive&>(archive), event.GetMaterial());
+    else
+        event.GetMaterial() = LoadWorkpiece(static_cast<qdVerifierBIArchive&>(archive));
+}
+
+template <class Archive>
 void serialize(Archive& archive, qdvCollisionHandling::Tolerances& tolerances, unsigned int)
 {
     SerializeAll(archive, tolerances.m_flute, tolerances.m_shaft, tolerances.m_arbor, tolerances.m_holder,
@@ -459,6 +484,8 @@ void serialize(Archive& archive, StoredPlayer& player, unsigned int version)
 } // namespace boost::serialization
 
 BOOST_CLASS_EXPORT_GUID(Verifier::ToolChangeEvent, "qdvToolMoveSimulationList::ToolChangeEvent")
+BOOST_CLASS_EXPORT_GUID(Verifier::DeleteOrKeepChunksEvent, "qdvToolMoveSimulationList::DeleteOrKeepChunksEvent")
+BOOST_CLASS_EXPORT_GUID(Verifier::AddMaterialEvent, "qdvToolMoveSimulationList::AddMaterialEvent")
 
 namespace Verifier
 {

@@ -4,6 +4,7 @@
 #include "foundation/streams/qdMultiSectionProgressWrapper.h"
 #include "qdVerifierCore/src/persistence/StoredInitialStock.h"
 #include "qdVerifierCore/src/persistence/StoredNails.h"
+#include "qdVerifierCore/src/persistence/StoredSpindleState.h"
 #include "qdVerifierCore/src/persistence/StoredValues.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
@@ -401,21 +402,6 @@ struct StoredRenderManager
     std::int32_t unnamed = 0;
     bool firstFlag = false;
     bool secondFlag = false;
-};
-
-struct StoredSpindleState
-{
-    template <class Archive>
-    void serialize(Archive& archive, unsigned int)
-    {
-        SerializeAll(archive, axis, isOn, isRotational, unused, mode);
-    }
-
-    std::int32_t axis = 0;
-    bool isOn = false;
-    bool isRotational = false;
-    std::int32_t unused = 0;
-    std::int32_t mode = 2; ///< automatic
 };
 
 /// The place of a turned stock's own nails.

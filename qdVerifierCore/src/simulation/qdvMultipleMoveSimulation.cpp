@@ -31,6 +31,23 @@ bool IsParallel(std::uint64_t count, const qdvMoveSimulation::BatchParameters& b
            !qdDebugSettings::GetSafeCollisionChecking() &&
            std::ranges::all_of(batch.callbacks->GetAllCallbacks(), allowsIt);
 }
+
+/// The threads cut together, except that one of them alone does what concerns the whole stock between two moves.
+void SimulateInParallel(const qdvSimulationList& list, std::uint64_t first, std::uint64_t stoppingIndex,
+    const qdvMoveSimulation::BatchParameters& batch, std::vector<Results>& results, qdvParallelMoveSimulator& simulator,
+    qdvProgressStepper& progress)
+{
+    const qdvEventList& events = list.GetEventList();
+    for (std::uint64_t next = first; next != stoppingIndex;)
+    {
+        const std::uint64_t end = std::min(stoppingIndex, events.GetNextCommonEventIndex(next + 1));
+        simulator.Simulate(list, next, end, batch, results, progress);
+        next = first + results.size();
+        if (next != end)
+            return; // the host wants to stop
+        events.ApplyCommonEventsAt({end, list, *batch.workpiece, {}, false});
+    }
+}
 } // namespace
 
 void SimulateMoves(const SimulationData& data, std::uint64_t stoppingIndex,
@@ -60,7 +77,7 @@ void SimulateMoves(const SimulationData& data, std::uint64_t stoppingIndex,
         progressHandler, kProgressStep, static_cast<std::int32_t>(count), static_cast<std::int32_t>(first));
 
     if (parallelSimulator && IsParallel(count, batch))
-        parallelSimulator->Simulate(data.simulationList, first, stoppingIndex, batch, results, progress);
+        SimulateInParallel(data.simulationList, first, stoppingIndex, batch, results, *parallelSimulator, progress);
     else
     {
         batch.workpiece->PrepareForDivisionCount(1);

@@ -16,6 +16,30 @@ void qdvSimulationList::ForEachPart(List& list, const Function& function)
     function(list.m_parameters);
 }
 
+qdvSimulationList qdvSimulationList::Clone() const
+{
+    qdvSimulationList clone = *this;
+    clone.RemoveAllRestorePoints();
+    clone.m_tools.Clear();
+    for (std::uint64_t i = 0; i < m_tools.GetCount(); ++i)
+    {
+        const qdvTool& tool = m_tools.GetTool(i);
+        const auto own = misc::MakeAutoPointer<qdvTool>(tool.GetHostTool(), tool.GetIndex(), tool.GetCustomId());
+        own->EnsureElements();
+        own->GetPartSwitches() = tool.GetPartSwitches();
+        clone.m_tools.AppendTool(own);
+    }
+    clone.m_moves.Clear();
+    for (std::uint64_t i = 0; i < m_moves.GetCount(); ++i)
+    {
+        const qdvToolMove& move = m_moves.GetMoveUnsafe(i);
+        qdvToolMove& own = clone.m_moves.AppendMove(move.GetTrace(), move.GetParameters());
+        own.SetState(move.GetState());
+        own.SetRemovedVolume(move.GetRemovedVolume());
+    }
+    return clone;
+}
+
 void qdvSimulationList::AppendTool(
     const misc::qdAutoPointer<qdvTool>& tool, const VerifierUtil::qdvToolBehavior& behavior)
 {

@@ -16,6 +16,9 @@ namespace Verifier
 class qdvSimulationList
 {
 public:
+    /// With tools and moves of its own, and without restore points.
+    qdvSimulationList Clone() const;
+
     const qdvToolList& GetToolList() const { return m_tools; }
     const qdvAdditionalToolData& GetAdditionalToolData() const { return m_toolData; }
     qdvAdditionalToolData& GetAdditionalToolData() { return m_toolData; }

@@ -93,9 +93,9 @@ void Report(const qdvNailSetParameters& parameters, const qdvNailChange& change)
 /// Moves the end of an interval of material to where the cut ends.
 void MovePoint(qdvSurfaceElement& point, float height, qdvVertexData& data, const qdvNailSetParameters& parameters)
 {
+    data.chunkId = point.data.chunkId;
     Report(parameters, {point.height, height, &point.data, &data, Kind::PointMoves});
     const float oldHeight = std::exchange(point.height, height);
-    data.chunkId = point.data.chunkId;
     UpdateMovedPoint(point, oldHeight, data, parameters);
 }
 
@@ -153,6 +153,7 @@ bool Subtract(qdvNail& nail, float low, float high, qdvVertexData& lowData, qdvV
     {
         if (!endsInMaterial)
             return false;
+        lowData.chunkId = highData.chunkId = last->data.chunkId;
         Report(parameters, {low, high, &lowData, &highData, Kind::IntervalSplit});
         InsertPair(nail, last, {low, lowData, {}}, {high, highData, {}});
         return true;

@@ -108,6 +108,22 @@ void qdvExtFieldWorkpiece::InitializeWorldFromScaling(
     DivideIntoSubVolumes(kSubVolumeSize, -1, count(x), count(y));
 }
 
+misc::qdAutoPointer<qdvExtFieldWorkpiece> qdvExtFieldWorkpiece::Clone() const
+{
+    const qdvListSurface& upright = m_surfaces[2];
+    const Scaling ends{2, upright.GetLength(), upright.GetLength(), upright.GetBase()};
+    const auto clone = misc::MakeAutoPointer<qdvExtFieldWorkpiece>();
+    clone->Set3Ortho(Is3Ortho());
+    clone->InitializeWorldFromScaling(
+        {upright.GetFirstAxis(), upright.GetSecondAxis(), Is3Ortho() ? m_surfaces[0].GetSecondAxis() : ends},
+        GetWorkspace(), GetRequestedPrecision());
+    clone->CopyDefinition(*this);
+    for (qdvListSurface& surface : clone->GetSurfaces())
+        surface.CopyNails(m_surfaces[surface.GetDirection()]);
+    clone->InvalidateEverything();
+    return clone;
+}
+
 void qdvExtFieldWorkpiece::Fill(const VerifierUtil::qdvInitStockGeometry& geometry)
 {
     GeoDispatcher dispatcher(*this);

@@ -37,6 +37,9 @@ public:
     /// Builds an empty grid with these axes X, Y and Z. Without a workspace it has that of the grid.
     void InitializeWorldFromScaling(const std::array<Scaling, 3>& axes, const Box& workspace, float precision);
 
+    /// Without what belongs to a cut in progress.
+    misc::qdAutoPointer<qdvExtFieldWorkpiece> Clone() const;
+
     /// Of all boards, in bytes.
     std::uint64_t GetMemorySize() const;
 

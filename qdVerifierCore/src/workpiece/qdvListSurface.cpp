@@ -212,6 +212,14 @@ void qdvListSurface::ClipToBox(const AlignedBox& box)
         }
 }
 
+void qdvListSurface::CopyNails(const qdvListSurface& source)
+{
+    Clear();
+    m_fullNail = source.m_fullNail;
+    for (std::size_t index = 0; index < m_nails.size(); ++index)
+        m_nails[index] = source.m_nails[index].IsView() ? qdvNail::MakeView(m_fullNail) : source.m_nails[index];
+}
+
 void qdvListSurface::Unite(std::vector<qdvNail> nails)
 {
     qdvNailSetParameters parameters{GetNailTolerance(), 0, 0.999f, {{}, GetNailDirection()}, {}};

@@ -92,6 +92,9 @@ public:
     void FillBox(const AlignedBox& box); ///< and empties the rest
     void ClipToBox(const AlignedBox& box);
 
+    /// Takes over the nails of a board with the same grid.
+    void CopyNails(const qdvListSurface& source);
+
     /// Adds the material of other nails, one for each of the board.
     void Unite(std::vector<qdvNail> nails);
 

@@ -169,6 +169,14 @@ void qdvWorkpiece::InitializeBase(
     RebuildNailGroups();
 }
 
+void qdvWorkpiece::CopyDefinition(const qdvWorkpiece& source)
+{
+    m_initialGeometry = source.m_initialGeometry;
+    m_initialMaterialVolume = source.m_initialMaterialVolume;
+    m_epsilon = source.m_epsilon;
+    m_progressHandler = source.m_progressHandler;
+}
+
 const std::array<qdvWorkpiece::Scaling, 3>& qdvWorkpiece::GetScaling() const
 {
     if (!m_isInitialized)

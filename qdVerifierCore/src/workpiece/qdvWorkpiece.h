@@ -139,6 +139,9 @@ public:
     /// flushed.
     void MarkChangedInBox(const Box& box);
 
+    /// What was marked since the last call; not valid when that is nothing.
+    AlignedBox TakeChangedSpace();
+
     /// What is kept of a region and no longer true when its nails change; the flags combine.
     enum InvalidateFlags : std::uint32_t
     {
@@ -207,6 +210,9 @@ protected:
     void InitializeBase(
         const std::array<Scaling, 3>& axes, const Box& gridBox, const Box& workspace, float requestedPrecision);
 
+    /// Takes over what is known of another stock besides its material.
+    void CopyDefinition(const qdvWorkpiece& source);
+
     /// To be called when building a grid begins: until it is done, there is none.
     void ForgetGrid() { m_isInitialized = false; }
 
@@ -241,6 +247,7 @@ private:
     std::int32_t m_subVolumesAlongY = 0;
     qdvSlices<Bounds> m_bounds;
     AlignedBox m_cutSinceFlush; ///< what waits for being flushed lies here
+    AlignedBox m_changedSpace;  ///< since somebody took it
     float m_precision = 0;
     float m_requestedPrecision = 3e38f;
     Box m_stockBox;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace Verifier
 {
@@ -94,6 +95,12 @@ void qdvWorkpiece::DivideIntoSubVolumes(
         }
 }
 
+AlignedBox qdvWorkpiece::TakeChangedSpace()
+{
+    FlushChanges();
+    return std::exchange(m_changedSpace, {});
+}
+
 void qdvWorkpiece::MarkChangedInBox(const Box& box)
 {
     AlignedBox space{box.GetMinimum(), box.GetMaximum()};
@@ -102,6 +109,7 @@ void qdvWorkpiece::MarkChangedInBox(const Box& box)
         return;
     ExtendCachedRegions(space);
     m_cutSinceFlush.Extend(space);
+    m_changedSpace.Extend(space);
 
     // The triangles of a sub-volume reach from its first nails to those after its last ones.
     const auto findRange = [this](

@@ -1,0 +1,59 @@
+#include "qdVerifierCore/src/chunks/qdvChunkCollisionCollector.h"
+
+#include "qdVerifierCore/src/tooltraces/qdvToolElementType.h"
+#include "qdVerifierCore/src/workpiece/qdvVertexData.h"
+#include "qdVerifierUtil/src/interface/qdReportTypes.h"
+
+#include <utility>
+
+namespace Verifier
+{
+std::vector<VerifierUtil::ToolChunkCollisions> qdvChunkCollisionCollector::GetCollisions() const
+{
+    const auto toList = [](const Chunks& chunks) { return std::vector(chunks.begin(), chunks.end()); };
+    std::vector<VerifierUtil::ToolChunkCollisions> result;
+    for (const auto& [flute, shaft, arbor, holder] : m_report)
+        result.push_back({toList(flute), toList(shaft), toList(arbor), toList(holder)});
+    return result;
+}
+
+void qdvChunkCollisionCollector::SetReportCount(std::uint64_t count)
+{
+    m_report.assign(count, {});
+    for (ChunksOfParts& move : m_report)
+    {
+        const bool isOutsideStock = m_isOutsideStock.front();
+        m_isOutsideStock.pop_front();
+        if (isOutsideStock || m_simulated.empty())
+            continue; // nobody collected before it was enabled
+        move = std::move(m_simulated.front());
+        m_simulated.pop_front();
+    }
+}
+
+void qdvChunkCollisionCollector::Clear()
+{
+    m_isOutsideStock.clear();
+    m_simulated.clear();
+    m_report.clear();
+}
+
+void qdvChunkCollisionCollector::BeginMove(const qdvToolMove&, const qdvAdditionalMoveParameters&, const qdvToolTrace&)
+{
+    m_simulated.emplace_back();
+}
+
+void qdvChunkCollisionCollector::BeginToolElement(
+    std::uint32_t, std::int32_t elementType, const VerifierUtil::qdvToolElementBehavior&)
+{
+    m_currentPart = ToIndex(static_cast<qdvToolElementType>(elementType));
+}
+
+void qdvChunkCollisionCollector::NailChanged(
+    std::uint32_t, std::uint32_t, float, const qdvNailChange& first, const qdvNailChange&)
+{
+    for (const qdvVertexData* data : {first.lowData, first.highData})
+        if (data->chunkId != qdvVertexData::kNone)
+            m_simulated.back()[m_currentPart].insert(data->chunkId);
+}
+} // namespace Verifier

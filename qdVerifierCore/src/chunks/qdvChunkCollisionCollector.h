@@ -1,0 +1,53 @@
+#pragma once
+
+#include "qdVerifierCore/src/simulation/qdvNailCallback.h"
+
+#include <array>
+#include <cstdint>
+#include <deque>
+#include <set>
+#include <vector>
+
+namespace VerifierUtil
+{
+struct ToolChunkCollisions;
+}
+
+namespace Verifier
+{
+/// Notes which chunks each part of the tool touches, for the moves that are simulated last.
+class qdvChunkCollisionCollector : public qdvNailCallbackDoNothing
+{
+public:
+    void SetEnabled(bool enabled) { m_isEnabled = enabled; }
+    bool IsEnabled() const { return m_isEnabled; }
+
+    /// Every move that the host hands in, also one that is never simulated because it can't reach the stock.
+    void AddMove(bool isOutsideStock) { m_isOutsideStock.push_back(isOutsideStock); }
+
+    /// That many more moves are simulated: the next report is about them.
+    void SetReportCount(std::uint64_t count);
+
+    /// One for each move of the report, with every chunk once.
+    std::vector<VerifierUtil::ToolChunkCollisions> GetCollisions() const;
+    void Clear();
+
+    void BeginMove(
+        const qdvToolMove& move, const qdvAdditionalMoveParameters& parameters, const qdvToolTrace& trace) override;
+    void BeginToolElement(std::uint32_t elementId, std::int32_t elementType,
+        const VerifierUtil::qdvToolElementBehavior& behavior) override;
+    bool NeedsNails() const override { return true; }
+    void NailChanged(std::uint32_t i, std::uint32_t j, float heightOffset, const qdvNailChange& first,
+        const qdvNailChange& second) override;
+
+private:
+    using Chunks = std::set<std::int32_t>;
+    using ChunksOfParts = std::array<Chunks, 4>;
+
+    bool m_isEnabled = false;
+    std::deque<bool> m_isOutsideStock; ///< of the moves that were handed in and not yet reported
+    std::deque<ChunksOfParts> m_simulated;
+    std::vector<ChunksOfParts> m_report;
+    std::size_t m_currentPart = 0;
+};
+} // namespace Verifier

@@ -1,0 +1,121 @@
+#include "foundation/qdException.h"
+#include "qdVerifierCore/src/engine/qdvEngine.h"
+#include "qdVerifierCore/src/state/AddMaterialEvent.h"
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+
+/// Chunks that go to the stock of another engine, and back.
+namespace Verifier
+{
+namespace
+{
+qdvExtFieldWorkpiece& GetExtFieldWorkpiece(const qdvEngine& engine)
+{
+    auto* workpiece = dynamic_cast<qdvExtFieldWorkpiece*>(&engine.GetActiveWorkpiece());
+    if (!workpiece)
+        misc::ThrowException("Verifier::qdvChunkSplitOff::GetExtFieldWorkpiece: MoveChunks not yet supported for "
+                             "3axis model!");
+    return *workpiece;
+}
+} // namespace
+
+/// An engine can't be its own partner.
+qdvEngine& qdvEngine::GetPartner(qdvEngine& engine, qdKinetraVerifier& partner, const char* error)
+{
+    auto* found = dynamic_cast<qdvEngine*>(&partner);
+    if (!found || found == &engine)
+        misc::ThrowException(error);
+    return *found;
+}
+
+/// Takes over stock, tools, moves, targets, fixtures and all that the host has set. What the host lets watch this
+/// engine stays, and restore points aren't copied. The source's chunks must be up to date.
+void qdvEngine::CopySimulation(const qdvEngine& source)
+{
+    const auto workpiece = GetExtFieldWorkpiece(source).Clone();
+    const auto chunkHandler = m_parameters.m_chunkDetectionHandler;
+    ResetInternal();
+    m_parameters = source.m_parameters;
+    m_parameters.m_chunkDetectionHandler = chunkHandler;
+    m_chunkCollisions.SetEnabled(m_parameters.m_collidingChunksEnabled);
+    m_constrainBox = source.m_constrainBox;
+    m_gougeExcess.CopyTargets(source.m_gougeExcess);
+    m_meshCollisionChecker = source.m_meshCollisionChecker;
+
+    const qdvSimulationPlayer& player = source.m_simulationPlayer;
+    m_simulationList = source.m_simulationList.Clone();
+    m_simulationList.DiscardMoves(player.GetNextMoveToSimulate()); // the others wait in the source
+    m_simulationPlayer.SetNextMoveToSimulate(player.GetNextMoveToSimulate());
+    m_simulationPlayer.SetActiveToolBase(player.GetActiveToolBase());
+    for (std::uint64_t tool = player.GetActiveToolBase(); tool < m_simulationList.GetToolList().GetCount(); ++tool)
+    {
+        const auto before = source.m_positionsBeforePendingMoves.find(tool);
+        m_simulationPlayer.SetActiveToolPos(tool,
+            before == source.m_positionsBeforePendingMoves.end() ? player.GetActiveToolPos(tool) : before->second);
+    }
+    m_currentCutToolIndex = source.m_currentCutToolIndex;
+    m_currentMoveParameters = source.m_currentMoveParameters;
+    workpiece->SetProgressHandler(m_progressHandler);
+    SetStockInternal(workpiece, true);
+}
+
+void qdvEngine::SplitOffChunks(const std::set<std::int32_t>& ids, qdvEngine& target)
+{
+    GetExtFieldWorkpiece(*this);
+    BringChunksUpToDate();
+    target.Call(
+        [&]
+        {
+            target.CopySimulation(*this);
+            target.RemoveChunks(ids, ChunkSelection::AllOthers, {});
+        });
+    RemoveChunks(ids, ChunkSelection::These, {});
+}
+
+void qdvEngine::SplitOffClampedChunks(
+    const std::vector<Point>& clampPositions, float tolerance, qdKinetraVerifier& partner)
+{
+    qdvEngine& target =
+        GetPartner(*this, partner, "Invalid Verifier Object passed as splitOffTarget in SplitOffClampedChunks!");
+    Call(
+        [&]
+        {
+            if (!m_workpiece)
+                return;
+            BringChunksUpToDate();
+            SplitOffChunks(FindChunksAt(*m_workpiece, clampPositions, tolerance), target);
+        });
+}
+
+void qdvEngine::SplitOffChunksWithIds(const std::vector<int>& ids, qdKinetraVerifier& partner)
+{
+    qdvEngine& target =
+        GetPartner(*this, partner, "Invalid Verifier Object passed as splitOffTarget in SplitOffChunksWithIds!");
+    Call(
+        [&]
+        {
+            if (m_workpiece)
+                SplitOffChunks({ids.begin(), ids.end()}, target);
+        });
+}
+
+void qdvEngine::MergeChunksAfterSplit(qdKinetraVerifier& partner)
+{
+    qdvEngine& other =
+        GetPartner(*this, partner, "Invalid Verifier Object passed as verifierToBeMerged in MergeChunksAfterSplit!");
+    Call(
+        [&]
+        {
+            if (!m_workpiece || !other.m_workpiece)
+                return;
+            qdvExtFieldWorkpiece& workpiece = GetExtFieldWorkpiece(*this);
+            BringChunksUpToDate();
+            other.Call([&] { other.BringChunksUpToDate(); });
+            const auto material = GetExtFieldWorkpiece(other).Clone();
+            AddMaterial(workpiece, *material);
+            m_simulationList.AddEvent(misc::MakeAutoPointer<AddMaterialEvent>(material));
+            OnStockChanged();
+            ReportChunkChanges();
+            other.Call([&] { other.RemoveChunks({}, ChunkSelection::AllOthers, {}); });
+        });
+}
+} // namespace Verifier

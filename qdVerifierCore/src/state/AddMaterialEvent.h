@@ -1,0 +1,26 @@
+#pragma once
+
+#include "foundation/qdAutoPointer.h"
+#include "qdVerifierCore/src/state/SimulationEvent.h"
+
+namespace Verifier
+{
+/// The material of another stock was added. Both are of the extended model.
+class AddMaterialEvent : public SimulationEvent
+{
+public:
+    using Material = misc::qdAutoPointer<qdvWorkpiece>;
+
+    /// The material mustn't change any more.
+    explicit AddMaterialEvent(Material material = {});
+    ~AddMaterialEvent() override;
+
+    Material& GetMaterial() { return m_material; }
+
+    /// Throws when the stock has another grid now.
+    void Apply(const SimulationEventContext& context) const override;
+
+private:
+    Material m_material;
+};
+} // namespace Verifier

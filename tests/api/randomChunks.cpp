@@ -1,0 +1,156 @@
+#include "tests/api/MillingHost.h"
+
+#include <gtest/gtest.h>
+
+#include <array>
+#include <random>
+
+namespace
+{
+/// A stock of cells that cuts take away whole: every one is a slot as wide as a cell, right across the stock.
+class CellStock
+{
+public:
+    using Cell = std::array<int, 3>;
+
+    static constexpr Cell kCounts{6, 6, 4};
+    static constexpr float kSize = 4;
+
+    /// Takes the cells of one layer of an axis that lie on one side of a depth along another axis.
+    template <class IsBehind>
+    void Cut(int layerAxis, int layer, int depthAxis, const IsBehind& isBehind)
+    {
+        ForEachCell(
+            [&](const Cell& cell)
+            {
+                if (cell[layerAxis] == layer && isBehind(cell[depthAxis]))
+                    GetPiece(cell) = kEmpty;
+            });
+    }
+
+    /// Numbers the pieces from 0 on and returns their count. Cells that share a side are one piece.
+    int FindPieces()
+    {
+        int count = 0;
+        ForEachCell(
+            [&](const Cell& cell)
+            {
+                if (GetPiece(cell) == kUnknown)
+                    Flood(cell, count++);
+            });
+        return count;
+    }
+
+    template <class Work>
+    static void ForEachCell(const Work& work)
+    {
+        for (int x = 0; x < kCounts[0]; ++x)
+            for (int y = 0; y < kCounts[1]; ++y)
+                for (int z = 0; z < kCounts[2]; ++z)
+                    work(Cell{x, y, z});
+    }
+
+    static MillingHost::Point GetCenter(const Cell& cell)
+    {
+        return {(cell[0] + 0.5f) * kSize, (cell[1] + 0.5f) * kSize, (cell[2] + 0.5f) * kSize};
+    }
+
+    int& GetPiece(const Cell& cell) { return m_pieces[cell[0]][cell[1]][cell[2]]; }
+    bool IsEmpty(const Cell& cell) { return GetPiece(cell) == kEmpty; }
+
+private:
+    static constexpr int kUnknown = 0;
+    static constexpr int kEmpty = -1;
+
+    void Flood(const Cell& cell, int piece)
+    {
+        GetPiece(cell) = piece + 1;
+        for (int axis = 0; axis < 3; ++axis)
+            for (const int step : {-1, 1})
+            {
+                Cell next = cell;
+                next[axis] += step;
+                if (next[axis] >= 0 && next[axis] < kCounts[axis] && GetPiece(next) == kUnknown)
+                    Flood(next, piece);
+            }
+    }
+
+    int m_pieces[kCounts[0]][kCounts[1]][kCounts[2]] = {};
+};
+
+/// Where the shaft of the tool points to from its tip, and how it is turned for that.
+struct Side
+{
+    int axis;
+    int sign;
+    MATH::Quaternion<float> orientation;
+};
+
+const std::array<Side, 3> kSides{
+    {{2, 1, {1, 0, 0, 0}}, {1, -1, {0.70710678f, 0.70710678f, 0, 0}}, {0, 1, {0.70710678f, 0, 0.70710678f, 0}}}};
+
+void CutAtRandom(MillingHost& host, CellStock& cells, std::mt19937& random, int sideCount)
+{
+    const auto pick = [&random](int count) { return static_cast<int>(random() % count); };
+    const Side& side = kSides[pick(sideCount)];
+    const int layerAxis = (side.axis + 1 + pick(2)) % 3;
+    const int moveAxis = 3 - side.axis - layerAxis;
+    const int layer = pick(CellStock::kCounts[layerAxis]);
+    const int depth = pick(CellStock::kCounts[side.axis] + 1);
+    cells.Cut(layerAxis, layer, side.axis, [&](int cell) { return side.sign > 0 ? cell >= depth : cell < depth; });
+
+    MillingHost::Point tip;
+    tip[layerAxis] = (layer + 0.5f) * CellStock::kSize;
+    tip[side.axis] = depth * CellStock::kSize;
+    if (depth == (side.sign > 0 ? 0 : CellStock::kCounts[side.axis]))
+        tip[side.axis] -= side.sign; // right through
+    tip[moveAxis] = -10;
+    MATH::Frame<float> start{tip, side.orientation};
+    tip[moveAxis] = 40;
+    host.engine->Cut(start, {tip, side.orientation});
+}
+
+class RandomCuts : public testing::TestWithParam<VerifierUtil::WorkpieceRepresentations>
+{
+};
+
+TEST_P(RandomCuts, LeaveTheChunksThatAFloodFillFinds)
+{
+    const int sideCount = GetParam() == VerifierUtil::QDV_FM_DEXELBLOCK ? 3 : 1;
+    std::mt19937 random(7);
+    int mostPieces = 0;
+    for (int round = 0; round < 25; ++round)
+    {
+        SCOPED_TRACE(round);
+        MillingHost host({0, 0, 0}, {24, 24, 16}, 0.45f, GetParam());
+        host.engine->SetTool(host.MakeEndMill(CellStock::kSize, 60), 0);
+        CellStock cells;
+        for (int cut = 0; cut < 8; ++cut)
+            CutAtRandom(host, cells, random, sideCount);
+
+        const int pieceCount = cells.FindPieces();
+        mostPieces = std::max(mostPieces, pieceCount);
+        std::vector<int> chunks;
+        host.engine->GetChunks(chunks);
+        ASSERT_EQ(chunks.size(), pieceCount);
+
+        std::vector<int> chunkOfPiece(pieceCount + 1, 0);
+        CellStock::ForEachCell(
+            [&](const CellStock::Cell& cell)
+            {
+                std::vector<int> found;
+                host.engine->FindChunksAtPositions({CellStock::GetCenter(cell)}, 0.9f, found);
+                ASSERT_EQ(found.size(), cells.IsEmpty(cell) ? 0u : 1u);
+                if (found.empty())
+                    return;
+                int& chunk = chunkOfPiece[cells.GetPiece(cell)];
+                EXPECT_TRUE(chunk == 0 || chunk == found.front());
+                chunk = found.front();
+            });
+    }
+    EXPECT_GT(mostPieces, 4);
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    Models, RandomCuts, testing::Values(VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_DEXELBLOCK));
+} // namespace

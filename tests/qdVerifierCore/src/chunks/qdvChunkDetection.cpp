@@ -1,0 +1,111 @@
+#include "qdVerifierCore/src/chunks/qdvChunkDetection.h"
+#include "foundation/ParallelFor.h"
+#include "qdVerifierCore/src/chunks/qdvDsu.h"
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+
+#include <gtest/gtest.h>
+
+#include <random>
+
+namespace
+{
+using namespace Verifier;
+using Point = qdvWorkpiece::Point;
+
+struct Box
+{
+    Point low;
+    Point high;
+};
+
+/// Three boards with nails at every whole number from 0 to 20.
+misc::qdAutoPointer<qdvExtFieldWorkpiece> MakeStock(const std::vector<Box>& boxes)
+{
+    const qdvWorkpiece::Scaling axis{21, 1, 20, 0};
+    const auto stock = misc::MakeAutoPointer<qdvExtFieldWorkpiece>();
+    stock->Set3Ortho(true);
+    stock->InitializeWorldFromScaling({axis, axis, axis}, {}, 1);
+    for (qdvListSurface& board : stock->GetSurfaces())
+        for (const Box& box : boxes)
+        {
+            const auto inBoard = board.ToBoard(qdvWorkpiece::AlignedBox{box.low, box.high});
+            std::vector<qdvNail> nails(board.GetNailCount());
+            for (int j = 0; j <= 20; ++j)
+                for (int i = 0; i <= 20; ++i)
+                    if (i >= inBoard.min.x && i <= inBoard.max.x && j >= inBoard.min.y && j <= inBoard.max.y)
+                    {
+                        qdvSurfaceElement entry{inBoard.min.z, {}, {}};
+                        entry.data.normal = {0, 0, -1};
+                        nails[board.GetIndex(i, j)] = {entry, {inBoard.max.z, {}, {}}};
+                    }
+            board.Unite(std::move(nails));
+        }
+    stock->InvalidateEverything();
+    return stock;
+}
+
+TEST(ChunkDetection, TellsWhatIsOnePiece)
+{
+    const Box block{{2.5f, 2.5f, 2.5f}, {8.5f, 8.5f, 8.5f}};
+    const struct
+    {
+        const char* description;
+        std::vector<Box> others;
+        std::size_t pieces;
+    } cases[] = {
+        {"alone", {}, 1},
+        {"only an edge in common", {{{8.5f, 8.5f, 2.5f}, {15.5f, 15.5f, 8.5f}}}, 2},
+        {"only a corner in common", {{{8.5f, 8.5f, 8.5f}, {15.5f, 15.5f, 15.5f}}}, 2},
+        {"a common side", {{{8.5f, 2.5f, 2.5f}, {15.5f, 8.5f, 8.5f}}}, 1},
+        {"a gap without a nail in it", {{{8.9f, 2.5f, 2.5f}, {15.5f, 8.5f, 8.5f}}}, 2},
+        {"a bar as thin as one nail",
+            {{{8.5f, 4.5f, 4.5f}, {12.5f, 5.5f, 5.5f}}, {{12.5f, 2.5f, 2.5f}, {17.5f, 8.5f, 8.5f}}}, 1},
+        {"a plate between two layers of nails",
+            {{{8.5f, 2.5f, 4.2f}, {12.5f, 8.5f, 4.8f}}, {{12.5f, 2.5f, 2.5f}, {17.5f, 8.5f, 8.5f}}}, 1},
+    };
+    for (const auto& [description, others, pieces] : cases)
+    {
+        SCOPED_TRACE(description);
+        std::vector<Box> boxes{block};
+        boxes.insert(boxes.end(), others.begin(), others.end());
+        const auto stock = MakeStock(boxes);
+        qdvChunkDetection detection;
+        EXPECT_FALSE(detection.Update(*stock, qdvChunkDetection::Numbering::KeepIds));
+        EXPECT_EQ(detection.GetChunks().size(), pieces);
+        double volume = 0;
+        for (const qdvChunkDetection::Chunk& chunk : detection.GetChunks())
+            volume += chunk.volume;
+        EXPECT_NEAR(volume, stock->GetMaterialVolume(), 1e-3);
+    }
+}
+
+TEST(ChunkDetection, TakesSplintersAway)
+{
+    // On a single nail, and too thin for those that cross it.
+    const auto stock =
+        MakeStock({{{2.5f, 2.5f, 2.5f}, {8.5f, 8.5f, 8.5f}}, {{11.9f, 11.9f, 11.3f}, {12.1f, 12.1f, 11.7f}}});
+    qdvChunkDetection detection;
+    EXPECT_TRUE(detection.Update(*stock, qdvChunkDetection::Numbering::KeepIds));
+    EXPECT_EQ(detection.GetChunks().size(), 1u);
+    EXPECT_NEAR(stock->GetMaterialVolume(), 216, 1e-3);
+    EXPECT_EQ(detection.TakeCounters().created, 1u);
+}
+
+TEST(Dsu, FindsTheSameSetsWithManyThreads)
+{
+    constexpr std::uint32_t kCount = 100000;
+    std::mt19937 random(3);
+    std::vector<std::pair<std::uint32_t, std::uint32_t>> pairs(kCount * 4 / 10);
+    for (auto& [a, b] : pairs)
+        a = random() % kCount, b = random() % kCount;
+
+    qdvDsu alone(kCount);
+    for (const auto& [a, b] : pairs)
+        alone.Unite(a, b);
+    qdvDsu together(kCount);
+    misc::ParallelFor(8, static_cast<std::int32_t>(pairs.size()),
+        [&](std::int32_t i) { together.Unite(pairs[i].first, pairs[i].second); });
+    for (std::uint32_t number = 0; number < kCount; ++number)
+        ASSERT_EQ(together.Find(number), alone.Find(number));
+}
+} // namespace
