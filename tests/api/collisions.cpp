@@ -1,4 +1,5 @@
 #include "tests/api/MillingHost.h"
+#include "tests/qdVerifierCore/src/tooltraces/GenericToolBuilder.h"
 
 #include <gtest/gtest.h>
 
@@ -83,6 +84,23 @@ TEST(Collisions, ToolsMayGoBelowAStockThatIsCutThrough)
         Result result;
         host.engine->GetVerificationResult(result);
         EXPECT_FALSE(result.removedMaterial);
+    }
+}
+
+TEST(Collisions, ToolsRiseIntoTheMaterialWithTheirUpperEnd)
+{
+    using enum Verifier::qdvToolElementType;
+    const auto oneFlute = GenericToolBuilder().Add(Flute, 5, 0, 10).Add(Shaft, 5, 10, 40);
+    const auto twoFlutes = GenericToolBuilder().Add(Flute, 5, 0, 6).Add(Flute, 5, 6, 10).Add(Shaft, 5, 10, 40);
+    for (const GenericToolBuilder& tool : {oneFlute, twoFlutes})
+    {
+        MillingHost host = MakeHost(QDV_FM_DEXELBLOCK);
+        host.engine->SetTool(tool.Build(), 0);
+        VerifierUtil::qdvToolBehavior behavior;
+        behavior.Shaft.IsCollisionChecked = true;
+        host.engine->SetToolBehavior(behavior, false);
+        ExpectFlags(*host.engine, {{"from below", false, {50, 30, -60}, {50, 30, 60}, Result::ShaftCollision},
+                                      {"from above", false, {20, 30, 60}, {20, 30, -60}}});
     }
 }
 

@@ -160,6 +160,25 @@ TEST(Milling, MakesHolesWithoutFalseCollisionsOfTheShaft)
     EXPECT_EQ(host.engine->GetVerificationResult(), VerifierUtil::VerificationResult::ShaftCollision);
 }
 
+TEST(Milling, ReportsAHoleWithTheMoveThatMakesIt)
+{
+    using enum VerifierUtil::WorkpieceRepresentations;
+    for (const auto model : {QDV_FM_FIELD, QDV_FM_EXTFIELD, QDV_FM_DEXELBLOCK})
+    {
+        MillingHost host({0, 0, 0}, {100, 60, 40}, 0.5f, model);
+        host.engine->EnableVolumeTracking(false); // else every move is finished at once
+        host.engine->SetTool(host.MakeEndMill(10, 60), 0);
+        for (const auto& [from, to, removesMaterial] : {std::tuple(60, 20, true), {20, 60, false}, {60, 20, false}})
+        {
+            host.engine->Cut(host.At(20, 30, from), host.At(20, 30, to));
+            VerifierUtil::VerificationResult result;
+            host.engine->GetVerificationResult(result);
+            EXPECT_EQ(result.removedMaterial, removesMaterial) << model << " " << from;
+            EXPECT_FALSE(result.maybeCutting) << model << " " << from;
+        }
+    }
+}
+
 TEST(Milling, TakesAHolderThatReachesDownOverTheShaft)
 {
     using enum Verifier::qdvToolElementType;

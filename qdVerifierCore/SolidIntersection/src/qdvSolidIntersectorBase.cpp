@@ -1,6 +1,7 @@
 #include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorBase.h"
 
 #include "qdVerifierCore/SolidIntersection/src/GridRows.h"
+#include "qdVerifierCore/src/tooltraces/ToolTraceUtil.h"
 #include "qdVerifierCore/src/tooltraces/qdvRevolvedLinearToolTrace.h"
 #include "settings/qdDebugSettings.h"
 
@@ -47,7 +48,9 @@ qdvSolidIntersectorBase::qdvSolidIntersectorBase(const qdvSolidIntersectorStatic
 qdvSolidIntersectionResult qdvSolidIntersectorBase::Intersect(const qdvRevolvedLinearToolTrace& segment,
     const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context)
 {
-    const bool waits = context.cuts && !context.adds && !context.reportsNails && !m_options.m_applyImmediately;
+    // The end of a hole is nearly all of it, and nothing is left for the way out: neither waits.
+    const bool waits = context.cuts && !context.adds && !context.reportsNails && !m_options.m_applyImmediately &&
+                       !ToolTraceUtil::IsMovingAlongToolAxis(segment);
     const bool goesOn =
         context.cuts && !context.adds && segment.GetStartPoint() == m_lastPoint && segment.GetStartAxis() == m_lastAxis;
     qdvSolidIntersectionResult result;

@@ -71,13 +71,19 @@ bool GoesTipFirst(const qdvToolTrace& trace, const qdvTool& tool, const BatchPar
                : ToolTraceUtil::TipIsMovingStartOrientationDownwards(trace, batch.epsilon, false);
 }
 
+/// For orders in which some elements go before each other, or in a circle: only a plain insertion can bear them.
+template <class Order>
+void SortElements(std::vector<const qdvToolElement*>& elements, const Order& goesBefore)
+{
+    for (auto next = elements.begin(); next != elements.end(); ++next)
+        for (auto place = next; place != elements.begin() && goesBefore(*place, *(place - 1)); --place)
+            std::iter_swap(place, place - 1);
+}
+
 /// The parts of a revolved tool that reach the material first come first: at the same height, the wider one.
-void SortToolElements(const qdvToolTrace& trace, const qdvTool& tool, const BatchParameters& batch,
+void SortRevolvedElements(const qdvToolTrace& trace, const qdvTool& tool, const BatchParameters& batch,
     std::vector<const qdvToolElement*>& elements)
 {
-    if (elements.size() < 2 || !cadcam::IsRevolvedTool(&tool.GetToolDefinition()))
-        return;
-
     constexpr float kSameHeight = 1e-6f;
     const bool tipFirst = GoesTipFirst(trace, tool, batch);
     const auto getBox = [&batch](const qdvToolElement* element) -> const cadcam::qd3dBoundingBox<float>&
@@ -87,17 +93,53 @@ void SortToolElements(const qdvToolTrace& trace, const qdvTool& tool, const Batc
         const auto size = getBox(element).GetMaximum() - getBox(element).GetMinimum();
         return size.x * size.y;
     };
-    const auto goesBefore = [&](const qdvToolElement* a, const qdvToolElement* b)
-    {
-        const float ahead = tipFirst ? getBox(b).GetMinimum().z - getBox(a).GetMinimum().z
-                                     : getBox(a).GetMaximum().z - getBox(b).GetMaximum().z;
-        return std::abs(ahead) <= kSameHeight ? getArea(a) > getArea(b) : ahead > 0;
-    };
+    SortElements(elements,
+        [&](const qdvToolElement* a, const qdvToolElement* b)
+        {
+            const float ahead = tipFirst ? getBox(b).GetMinimum().z - getBox(a).GetMinimum().z
+                                         : getBox(a).GetMaximum().z - getBox(b).GetMaximum().z;
+            return std::abs(ahead) <= kSameHeight ? getArea(a) > getArea(b) : ahead > 0;
+        });
+}
 
-    // Heights that are nearly the same make an order that only a plain insertion can bear.
-    for (auto next = elements.begin() + 1; next != elements.end(); ++next)
-        for (auto place = next; place != elements.begin() && goesBefore(*place, *(place - 1)); --place)
-            std::iter_swap(place, place - 1);
+/// Of parts that stand beside each other, those that go ahead come first. Where parts lie within each other, the
+/// holder's end of the tool goes ahead on the way up.
+void SortElementsAlongWay(
+    const qdvToolTrace& trace, const BatchParameters& batch, std::vector<const qdvToolElement*>& elements)
+{
+    const auto way = trace.GetStartPosition().rotation.Conjugated().Rotate(trace.GetMoveVector());
+    const auto isAhead = [&](const qdvToolElement* a, const qdvToolElement* b)
+    {
+        const cadcam::qd3dBoundingBox<float>& boxA = batch.toolData->GetToolElementData(a->GetId()).box;
+        const cadcam::qd3dBoundingBox<float>& boxB = batch.toolData->GetToolElementData(b->GetId()).box;
+        cadcam::qd3dBoundingBox<float> common = boxA;
+        common.Intersect(boxB);
+        if (common.IsInitialized())
+            return (a->GetId().elementIndex > b->GetId().elementIndex) == (way.z >= 0);
+        for (int axis = 0; axis < 3; ++axis)
+            if ((way[axis] > 0 && boxA.GetMaximum()[axis] >= boxB.GetMinimum()[axis]) ||
+                (way[axis] < 0 && boxB.GetMaximum()[axis] >= boxA.GetMinimum()[axis]))
+                return true;
+        return false;
+    };
+    SortElements(
+        elements, [&](const qdvToolElement* a, const qdvToolElement* b) { return isAhead(a, b) && !isAhead(b, a); });
+}
+
+void SortToolElements(const qdvToolMove& move, const qdvTool& tool, const qdvToolBehavior& behavior,
+    const BatchParameters& batch, std::vector<const qdvToolElement*>& elements)
+{
+    const qdvToolTrace& trace = move.GetTrace();
+    if (elements.size() < 2)
+        return;
+    if (cadcam::IsRevolvedTool(&tool.GetToolDefinition()))
+        return SortRevolvedElements(trace, tool, batch, elements);
+
+    constexpr int kEccentric = 1;
+    const bool isInsert = tool.GetToolClass() == cadcam::qdToolClass::Extruded && behavior.EccentricMode != kEccentric;
+    if (batch.workpiece->IsExtendedModel() && trace.GetMoveVector() != qdvToolTrace::Vector{} &&
+        !move.GetParameters().isTurning && !ToolTraceUtil::IsHelixThreadCut(trace) && !isInsert)
+        SortElementsAlongWay(trace, batch, elements);
 }
 
 /// How far a tool may turn between two positions that stand for its way.
@@ -144,7 +186,7 @@ void SimulateToolMove(const qdvToolMove& move, const qdvTool& tool, const MovePa
     CollectToolElements(tool, behavior, *batch.toolData, scratch.elements);
     if (scratch.elements.empty())
         return;
-    SortToolElements(trace, tool, batch, scratch.elements);
+    SortToolElements(move, tool, behavior, batch, scratch.elements);
 
     const MoveContext context{move, tool, behavior, parameters, scratch.segments, slice, structures, mode,
         ComputeStampingAngle(parameters.tracked, *batch.toolData, scratch.elements)};

@@ -7,6 +7,7 @@
 #include "geometry2d/shaping/qd2dTranslator.h"
 #include "geometry2d/shaping/qdArcCreation.h"
 #include "geometry2d/split/qd2dConvexDecomposition.h"
+#include "qdVerifierCore/src/tooltraces/FindToolJoints.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "tools/parts/qdExtrudedSolidDefinition.h"
@@ -108,9 +109,10 @@ float qdvAdditionalToolData::MeshToolElementData::GetRadiusAboutAxis(std::uint32
 class qdvAdditionalToolData::SolidDispatcher : public cadcam::qdSolidDefinitionVisitorGetter<double>
 {
 public:
-    SolidDispatcher(Tool& tool, const qdvToolElement& element)
+    SolidDispatcher(Tool& tool, const qdvToolElement& element, const qdvToolElementJoints& joints)
         : m_tool(tool),
           m_element(element),
+          m_joints(joints),
           m_result(tool.elements.emplace_back()),
           m_offset(element.GetSolidTransform().position.z)
     {
@@ -145,8 +147,7 @@ private:
     void Visit(const cadcam::qdRevolvedSolidDefinition<double>& solid) override
     {
         const auto profile = cadcam::qd2dTranslator::Translate(solid.GetProfile(), {0, m_offset});
-        const qdvToolElementJoints joints; // QD_NOT_BUILT_YET: where the element joins its neighbours
-        m_result.profile = misc::MakeAutoPointer<const qdvRevolvedToolElementProfileData>(profile, joints);
+        m_result.profile = misc::MakeAutoPointer<const qdvRevolvedToolElementProfileData>(profile, m_joints);
         StoreBox();
     }
     void Visit(const cadcam::qdSolidDefinition<double>&) override
@@ -177,6 +178,7 @@ private:
 
     Tool& m_tool;
     const qdvToolElement& m_element;
+    const qdvToolElementJoints& m_joints;
     Element& m_result;
     double m_offset; ///< of the solid above the tip
 };
@@ -184,8 +186,9 @@ private:
 void qdvAdditionalToolData::PrecomputeNewTool(const qdvTool& tool)
 {
     Tool result;
-    for (const qdvToolElement& element : tool.GetElements())
-        SolidDispatcher(result, element);
+    const std::vector<qdvToolElementJoints> joints = FindToolJoints(tool);
+    for (std::size_t i = 0; i < joints.size(); ++i)
+        SolidDispatcher(result, tool.GetElements()[i], joints[i]);
     result.data = ComputeToolData(tool, result.elements);
     m_tools.insert_or_assign(tool.GetIndex(), std::move(result));
     // QD_NOT_BUILT_YET: the setting ExportToolProfiles writes the profiles to files

@@ -2,6 +2,7 @@
 
 #include "qdVerifierCore/SolidIntersection/src/GridRows.h"
 #include "qdVerifierCore/SolidIntersection/src/HeightFieldWriter.h"
+#include "qdVerifierCore/src/tooltraces/ToolTraceUtil.h"
 #include "qdVerifierCore/src/tooltraces/qdvRevolvedLinearToolTrace.h"
 
 #include <algorithm>
@@ -123,7 +124,9 @@ qdvSolidIntersectionResult qdvSolidIntersector<Shape>::Intersect(const qdvRevolv
         SetDown(move.start, nullptr, &move, writer);
     }
 
-    if (context.reportsNails || m_options.m_applyImmediately || !context.cuts)
+    // The end of a hole is nearly all of it, and nothing is left for the way out: neither waits.
+    if (context.reportsNails || m_options.m_applyImmediately || !context.cuts ||
+        ToolTraceUtil::IsMovingAlongToolAxis(segment))
     {
         SetDown(move.end, &move, nullptr, writer);
         m_isEndPending = false;

@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
 
+#include "geometry2d/qdvRevolvedToolElementProfileData.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "tests/meshes/MeshTesting.h"
 #include "tests/qdVerifierCore/src/tooltraces/GenericToolBuilder.h"
@@ -47,6 +48,32 @@ TEST(qdvAdditionalToolData, TellsHowPartsStandBesideTheFlute)
         const qdvAdditionalToolData data = Precompute(c.tool);
         EXPECT_EQ(data.HasZOverlappingElements(0), c.overlaps) << c.name;
         EXPECT_FLOAT_EQ(data.GetDownwardsTolerance(0), c.downwardsTolerance) << c.name;
+    }
+}
+
+TEST(qdvAdditionalToolData, KnowsWherePartsStandOnEachOther)
+{
+    // The holder reaches down over the shaft, and a nut sits beside the way from the flute to the holder.
+    const auto data = Precompute(GenericToolBuilder()
+                                     .Add(Flute, GenericToolBuilder::MakeCone(2, 5, 20), 0)
+                                     .Add(Shaft, 3, 20, 60)
+                                     .Add(Arbor, 8, 55, 58)
+                                     .Add(Holder, 25, 59, 90));
+    struct Joints
+    {
+        float lowerHeight;
+        float lowerRadius;
+        float upperHeight;
+        float upperRadius;
+    };
+    const Joints expected[] = {{0, 0, 20, 3}, {20, 3, 59, 3}, {0, 0, 0, 0}, {59, 3, 0, 0}};
+    for (std::int32_t i = 0; i < 4; ++i)
+    {
+        const auto& joints = data.GetToolElementProfileData({0, i}).GetJoints();
+        EXPECT_FLOAT_EQ(joints.m_lowerHeight, expected[i].lowerHeight) << i;
+        EXPECT_NEAR(joints.m_lowerRadius, expected[i].lowerRadius, 1e-3f) << i;
+        EXPECT_FLOAT_EQ(joints.m_upperHeight, expected[i].upperHeight) << i;
+        EXPECT_NEAR(joints.m_upperRadius, expected[i].upperRadius, 1e-3f) << i;
     }
 }
 
