@@ -126,7 +126,11 @@ TEST_P(RandomCuts, LeaveTheChunksThatAFloodFillFinds)
         host.engine->SetTool(host.MakeEndMill(CellStock::kSize, 60), 0);
         CellStock cells;
         for (int cut = 0; cut < 8; ++cut)
+        {
             CutAtRandom(host, cells, random, sideCount);
+            if (round % 2 == 0)
+                host.engine->GetNumberOfChunks(); // looks only at what has changed since
+        }
 
         const int pieceCount = cells.FindPieces();
         mostPieces = std::max(mostPieces, pieceCount);
