@@ -316,5 +316,6 @@ TEST(LongPrograms, TellHandlersTheResultOfTheirMove)
     host.engine->SetRapidMode(true);
     EXPECT_TRUE(host.engine->Cut(host.At(-10, 30, 35), host.At(110, 30, 35)));
     EXPECT_EQ(handler.flags, (std::vector<std::uint32_t>{VerifierUtil::VerificationResult::FluteCollision, 0}));
+    host.engine->UnregisterMoveFinishedHandler(&handler); // it goes first
 }
 } // namespace
