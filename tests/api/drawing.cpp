@@ -66,6 +66,18 @@ TEST_F(Drawing, KeepsColorsApartWithinFlatSurfaces)
     }
 }
 
+TEST_F(Drawing, ShowsWhereToolsHaveCollided)
+{
+    constexpr Color kCollision{255, 51, 51};
+    m_host.engine->SetTool(m_host.MakeEndMill(10, 5, 30, 10, 4, 14), 0);
+    m_host.engine->SetMoveModes(true, true, true, true);
+    m_host.engine->Cut(m_host.At(-20, 10, 16), m_host.At(80, 10, 16));
+    m_host.engine->Cut(m_host.At(-20, 30, -20), m_host.At(80, 30, -20)); // the holder is wider than the rest
+    Draw();
+    EXPECT_EQ(m_view.GetColor(0.5, 10 / 64.0), kFirstTool);
+    EXPECT_EQ(m_view.GetColor(0.5, 36 / 64.0), kCollision);
+}
+
 TEST_F(Drawing, ShowsGougesInTheirColors)
 {
     m_host.engine->SetTarget(

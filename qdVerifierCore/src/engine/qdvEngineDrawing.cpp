@@ -476,7 +476,7 @@ void qdvEngine::UpdateStockPicture()
         BringChunksUpToDate();
     m_view.stockPicture = MakeStockPicture(*m_workpiece, m_view.visualizer,
         {m_simulationList, m_gougeExcess.GetTargets(), m_parameters.m_gougeExcessSettings.m_deviationOffset,
-            m_parameters.m_collisionColorMode.m_collisionColoring});
+            m_parameters.m_collisionColorMode});
     m_view.informedRenderer = nullptr;
     m_parameters.InvalidateDisplay(qdvParameters::DisplayEvent::Drawn);
 }

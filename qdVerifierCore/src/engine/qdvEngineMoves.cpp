@@ -263,6 +263,7 @@ qdvMoveSimulation::BatchParameters qdvEngine::MakeBatchParameters()
         .callbacks = &m_nailCallbacks.Configure(*m_workpiece),
         .epsilon = m_workpiece->GetRelativeEpsilonOfInitialGeometry(1e-5f),
         .stopsOnCollision = m_parameters.GetStopOnCollision(),
+        .keepsCollisionMarks = m_parameters.m_collisionColorMode.m_projectedCollisionColor,
     };
 }
 

@@ -125,7 +125,8 @@ bool qdvEngine::SelectSurfaceInfo3d(const Point& position, Point* point, Point* 
             const bool hasMove = data.HasMove() &&
                                  static_cast<std::uint64_t>(data.GetMove()) < m_simulationList.GetMoveList().GetCount();
             Set(isCut, hasMove);
-            Set(flagged, hasMove && (data.flags & qdvVertexData::FlagMarked) != 0);
+            Set(flagged, hasMove && (data.flags & qdvVertexData::FlagMarked) != 0 &&
+                             m_simulationList.GetMoveList().GetMoveUnsafe(data.GetMove()).HasCollided());
             Set(targetId, static_cast<int>(data.GetDeviationTarget()));
             Set(hasDeviation, data.HasDeviation());
             Set(hasChunk, data.chunkId != qdvVertexData::kNone);

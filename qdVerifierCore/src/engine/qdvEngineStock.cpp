@@ -231,6 +231,7 @@ void qdvEngine::ResimulateAllMoves(qdvWorkpiece& workpiece)
         .toolData = &m_simulationList.GetAdditionalToolData(),
         .callbacks = &noCallbacks,
         .epsilon = workpiece.GetRelativeEpsilonOfInitialGeometry(1e-5f),
+        .keepsCollisionMarks = m_parameters.m_collisionColorMode.m_projectedCollisionColor,
     };
     qdvSimulationPlayer player(m_simulationList);
     m_simulationList.GetEventList().ApplyEventsAt({0, m_simulationList, workpiece, {}, false});

@@ -63,6 +63,14 @@ float GetToleranceClass(float deviation, const VerifierUtil::TargetData& target)
 {
     return deviation < target.gougeThreshold ? -1.0f : deviation >= target.excessThreshold ? 1.0f : 0.0f;
 }
+
+/// What else the tool has cut in the same move may have the colour, too. In a rapid move every cut is a collision.
+bool ShowsCollision(
+    const qdvVertexData& data, const qdvToolMove& move, const VerifierUtil::qdvCollisionColorMode& colors)
+{
+    return !colors.m_markCollidingElementsOnly || move.GetParameters().isRapid ||
+           data.flags & qdvVertexData::FlagMarked;
+}
 } // namespace
 
 float GetLengthOfMove(const qdvToolMove& move)
@@ -98,8 +106,8 @@ bool qdvVertexDataVisualizer::ShowsDeviation() const
 qdvColorData qdvVertexDataVisualizer::GetVertexColor(const qdvVertexData& data, const Sources& sources) const
 {
     const qdvToolMove* move = FindMove(data, sources.simulation);
-    const bool isCollision =
-        sources.hasCollisionColor && HasCollisionColor(drawMode) && move && (data.flags & qdvVertexData::FlagMarked);
+    const bool isCollision = sources.collisionColors.m_collisionColoring && HasCollisionColor(drawMode) && move &&
+                             move->HasCollided() && ShowsCollision(data, *move, sources.collisionColors);
     qdvColorData color = isCollision ? collisionColor : FindColor(data, move, sources).value_or(defaultColor);
     color.alpha = defaultColor.alpha;
     return color;

@@ -23,7 +23,7 @@ public:
         const qdvSimulationList& simulation;
         const std::vector<VerifierUtil::TargetData>& targets;
         float deviationOffset;
-        bool hasCollisionColor;
+        VerifierUtil::qdvCollisionColorMode collisionColors;
     };
 
     /// Tells the function when a colour of a scheme changes.

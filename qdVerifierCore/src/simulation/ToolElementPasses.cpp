@@ -105,6 +105,8 @@ ToolElementPasses::PassParameters ToolElementPasses::MakePass(qdvNailCallbackKin
     pass.moveData = tracked.experimentalSettings;
     pass.moveInfo.move = tracked.noCutHistory ? m_context.tool.GetIndex() : m_context.move.GetParameters().moveNumber;
     pass.moveInfo.part = static_cast<std::uint32_t>(part);
+    pass.moveInfo.isMarked = m_cuts && m_behavior.IsCollisionChecked;
+    pass.moveInfo.keepsMarks = m_batch.keepsCollisionMarks;
     pass.interleaving = m_context.slice;
     pass.previousFrame = m_start;
     pass.callbacks = &m_batch.callbacks->GetCallbacks(kind, part);

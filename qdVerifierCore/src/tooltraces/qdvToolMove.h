@@ -13,6 +13,8 @@ namespace Verifier
 class qdvToolMove : public lang::RefCounter
 {
 public:
+    static constexpr std::uint32_t kCollided = 1 << 1; ///< in the state
+
     qdvToolMove() = default; ///< for loading, which sets the trace
 
     /// Copies the trace.
@@ -28,6 +30,7 @@ public:
     /// The packed flags of the result, and the marks of the move cache.
     std::uint32_t GetState() const { return m_state; }
     void SetState(std::uint32_t state) { m_state = state; }
+    bool HasCollided() const { return m_state & kCollided; }
 
     /// -1 while it isn't known.
     float GetRemovedVolume() const { return m_removedVolume; }

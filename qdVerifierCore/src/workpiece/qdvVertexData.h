@@ -13,7 +13,7 @@ struct qdvVertexData
     enum Flags : std::uint32_t
     {
         FlagExtraValue = 0x4, ///< `extraValue` holds something
-        FlagMarked = 0x8,     ///< set by moves whose tool behaviour asks for it
+        FlagMarked = 0x8,     ///< cut by a part of the tool that must not touch anything
         FlagInitial = 0x10    ///< not touched since the stock was made
     };
 
