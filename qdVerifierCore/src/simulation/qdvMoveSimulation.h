@@ -28,7 +28,7 @@ struct BatchParameters
     const qdvAbstractNailCutCallbackForTool* callbacks;
     float epsilon; ///< how near two coordinates may be to count as one
     bool stopsOnCollision = false;
-    bool keepsCollisionMarks = false; ///< also where other parts of the tool cut deeper
+    bool keepsCollisionMarks = false;  ///< also where other parts of the tool cut deeper
     bool skipsCollisionChecks = false; ///< and those of safety distances
 };
 

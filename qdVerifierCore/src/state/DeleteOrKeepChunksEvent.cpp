@@ -16,7 +16,8 @@ void DeleteOrKeepChunksEvent::Apply(const SimulationEventContext& context) const
         return;
     qdvWorkpiece& workpiece = context.workpiece;
     qdvChunkDetection().Update(workpiece, qdvChunkDetection::Numbering::KeepIds);
-    const float distance = std::max(m_places.distance, kNearestNail * workpiece.GetPrecision()); // that may be coarser now
+    const float distance =
+        std::max(m_places.distance, kNearestNail * workpiece.GetPrecision()); // that may be coarser now
     RemoveChunks(workpiece, FindChunksAt(workpiece, m_places.positions, distance), m_places.selection);
 }
 } // namespace Verifier

@@ -294,9 +294,7 @@ void Splitter::Insert(const Record& record)
     if (!record.HasHeight())
         return;
     const auto isHigher = [&record](const Record& other)
-    {
-        return record.bottom < other.bottom || (record.bottom == other.bottom && record.GetTop() < other.GetTop());
-    };
+    { return record.bottom < other.bottom || (record.bottom == other.bottom && record.GetTop() < other.GetTop()); };
     m_records.insert(std::ranges::find_if(m_records, isHigher), record);
 }
 
@@ -312,8 +310,7 @@ GenericTool::PlacedParts<Part> Splitter::GetParts(qdvToolElementType type) const
 
 misc::qdAutoPointer<GenericTool> Splitter::CreateNewTool() const
 {
-    return misc::MakeAutoPointer<GenericTool>(
-        GetParts<cadcam::qdHolderDefinition<double>>(qdvToolElementType::Holder),
+    return misc::MakeAutoPointer<GenericTool>(GetParts<cadcam::qdHolderDefinition<double>>(qdvToolElementType::Holder),
         GetParts<cadcam::qdArborDefinition<double>>(qdvToolElementType::Arbor),
         GetParts<cadcam::qdNonCuttingPartDefinition<double>>(qdvToolElementType::Shaft),
         GetParts<cadcam::qdCuttingPartDefinition<double>>(qdvToolElementType::Flute), m_units);

@@ -19,7 +19,7 @@ struct qdvVertexData
 
     static constexpr std::int32_t kNoMove = -1;
     static constexpr std::int32_t kLastMove = 1073741822;
-    static constexpr std::int32_t kNone = -1; ///< no chunk, no gouge or excess
+    static constexpr std::int32_t kNone = -1;               ///< no chunk, no gouge or excess
     static constexpr std::int32_t kNoMaterial = 0x7FFFFFFF; ///< instead of a gouge or excess
     static constexpr std::uint32_t kLastTarget = 127;
 
@@ -40,8 +40,8 @@ struct qdvVertexData
     std::uint32_t GetPart() const { return moveWord & 3; }
     void SetPart(std::uint32_t part) { moveWord = (moveWord & ~3u) | (part & 3); }
 
-    /// How far the point lies from the surface of a target, below 0 inside it; NaN where that isn't known or there is no
-    /// material.
+    /// How far the point lies from the surface of a target, below 0 inside it; NaN where that isn't known or there is
+    /// no material.
     float GetDeviation() const;
     std::uint32_t GetDeviationTarget() const { return static_cast<std::uint32_t>(gougeExcess) & kLastTarget; }
     bool HasDeviation() const { return gougeExcess != kNone && gougeExcess != kNoMaterial; }

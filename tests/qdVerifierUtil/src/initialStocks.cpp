@@ -95,8 +95,8 @@ TEST(InitialStocks, MeshesWithoutSomeOfTheirPointsAreRefused)
 {
     const auto mesh = MakeBoxMesh({0, 0, 0}, {1, 1, 1});
     mesh->GetPoints().pop_back();
-    EXPECT_EQ(GetError([&] { qdvInitStockMesh stock(mesh); }),
-        "Index out of bounds. Max index accepted: 6, index given: 7.");
+    EXPECT_EQ(
+        GetError([&] { qdvInitStockMesh stock(mesh); }), "Index out of bounds. Max index accepted: 6, index given: 7.");
 }
 
 /// Remembers which operation a stock has called.

@@ -106,8 +106,9 @@ TEST(RevolvedMilling, ChecksFindTheStockAndLeaveIt)
     milling.parameters.collisionCheck = true;
     milling.parameters.stopAtFirstHit = true;
     const float volume = milling.stock.GetMaterialVolume();
-    const auto check = [&milling](float y)
-    { return milling.Cut(MakeFrame({5, y, 5}, {0, 0, 1}), MakeFrame({25, y, 5}, {0, 0, 1})).flags; };
+    const auto check = [&milling](float y) {
+        return milling.Cut(MakeFrame({5, y, 5}, {0, 0, 1}), MakeFrame({25, y, 5}, {0, 0, 1})).flags;
+    };
     EXPECT_EQ(check(-4.5f), Result::Intersected);
     EXPECT_EQ(check(-5.5f), 0u);
     EXPECT_EQ(milling.stock.GetMaterialVolume(), volume);
