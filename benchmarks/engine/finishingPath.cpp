@@ -1,5 +1,6 @@
 #include "benchmarks/FinishingPath.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "tools/mills/qdSpherMill.h"
 #include "tools/revolved/qdRevolvedPartBuilders.h"
 
@@ -17,8 +18,11 @@ namespace
 using namespace Verifier;
 using namespace benchmarks;
 
-void Engine(benchmark::State& state)
+/// Returns the bytes that a nail takes in the end.
+double FinishWithEngine(benchmark::State& state, VerifierUtil::WorkpieceRepresentations model, float precision,
+    const MATH::Quaternion<float>& orientation)
 {
+    double bytesPerNail = qdvHeightField2d::GetBytesPerNail();
     constexpr auto kMetric = measures::qdMeasurable::Units::Metric;
     const auto holder = cadcam::MakeCylinderHolder(50, 30, kMetric);
     const auto arbor = cadcam::MakeCylinderArbor(10, 5, kMetric);
@@ -29,24 +33,57 @@ void Engine(benchmark::State& state)
         VerifierUtil::qdvExperimentalSettings settings;
         settings.m_disableParallelCutting = state.range(0) == 1;
         engine.SetExperimentalSettings(settings);
-        engine.SetPrecision(kSpacing);
+        engine.ForceDataModel(model);
+        engine.SetPrecision(precision);
         engine.SetStockCube({0, 0, 0}, {100, 100, 30}, {}, {});
         engine.SetTool(misc::MakeAutoPointer<cadcam::qdSpherMill>(6, holder, 40, 20, arbor, kMetric), 0);
         state.ResumeTiming();
 
         for (const auto& pass : GetPasses())
             for (std::size_t i = 1; i < pass.size(); ++i)
-                engine.BufferedCut({pass[i - 1], {}}, {pass[i], {}});
+                engine.BufferedCut({pass[i - 1], orientation}, {pass[i], orientation});
         std::vector<VerifierUtil::VerificationResult> results;
         engine.SimulateBufferedCuts(results);
         benchmark::DoNotOptimize(results.data());
         state.PauseTiming(); // the engine goes
+        if (auto* boards = dynamic_cast<qdvExtFieldWorkpiece*>(&engine.GetActiveWorkpiece()))
+        {
+            std::size_t nails = 0;
+            for (const qdvListSurface& board : boards->GetSurfaces())
+                nails += board.GetNailCount();
+            bytesPerNail = static_cast<double>(boards->GetMemorySize()) / nails;
+        }
         state.ResumeTiming();
     }
     state.SetItemsProcessed(state.iterations() * 20000);
-    state.counters["bytes/nail"] = qdvHeightField2d::GetBytesPerNail();
+    return bytesPerNail;
 }
-BENCHMARK(Engine)->ArgName("threads")->Arg(1)->Arg(4)->Unit(benchmark::kMillisecond)->UseRealTime();
+
+void UseThreads(benchmark::internal::Benchmark* benchmark)
+{
+    benchmark->ArgName("threads")->Arg(1)->Arg(4)->Unit(benchmark::kMillisecond)->UseRealTime();
+}
+
+void Engine(benchmark::State& state)
+{
+    state.counters["bytes/nail"] = FinishWithEngine(state, VerifierUtil::QDV_FM_FIELD, kSpacing, {});
+}
+BENCHMARK(Engine)->Apply(UseThreads);
+
+/// Nails in three directions, 0.2 mm apart.
+void ThreeBoards(benchmark::State& state)
+{
+    state.counters["bytes/nail"] = FinishWithEngine(state, VerifierUtil::QDV_FM_DEXELBLOCK, 2 * kSpacing, {});
+}
+BENCHMARK(ThreeBoards)->Apply(UseThreads);
+
+/// The same with the tool 15 degrees off.
+void ThreeBoardsLeaning(benchmark::State& state)
+{
+    state.counters["bytes/nail"] =
+        FinishWithEngine(state, VerifierUtil::QDV_FM_DEXELBLOCK, 2 * kSpacing, {0.9914449f, 0, 0.1305262f, 0});
+}
+BENCHMARK(ThreeBoardsLeaning)->Apply(UseThreads);
 
 void Intersector(benchmark::State& state)
 {
