@@ -1,6 +1,8 @@
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
 
 #include "foundation/qdException.h"
+#include "foundation/streams/qdFileAccess.h"
+#include "geometry2d/qdCadcamRhinoDump.h"
 #include "geometry2d/qdvRevolvedToolElementProfileData.h"
 #include "geometry2d/shaping/qd2dContourFlattener.h"
 #include "geometry2d/shaping/qd2dGeometryPolygonizer.h"
@@ -10,6 +12,7 @@
 #include "qdVerifierCore/src/tooltraces/FindToolJoints.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
+#include "settings/qdDebugSettings.h"
 #include "tools/parts/qdExtrudedSolidDefinition.h"
 #include "tools/parts/qdMeshSolidDefinition.h"
 #include "tools/parts/qdRevolvedSolidDefinition.h"
@@ -18,6 +21,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <fstream>
 
 namespace Verifier
 {
@@ -91,6 +95,16 @@ qdvAdditionalToolData::MeshToolElementData FindRoundAxes(const cadcam::qdTMesh<d
         data.radii[axis] = std::sqrt(squaredRadius);
     }
     return data;
+}
+
+/// For who looks for faults. A file that can't be written is left out.
+void ExportProfile(const qdvToolElement& element, const qdvRevolvedToolElementProfileData& profile)
+{
+    const std::string tool = std::to_string(element.GetId().toolIndex);
+    const std::string name = "tool" + tool + "_element" + tool + "-" + std::to_string(element.GetId().elementIndex) +
+                             "_type" + std::to_string(static_cast<std::uint32_t>(element.GetType())) + ".txt";
+    std::ofstream file(misc::ToPath(qdDebugSettings::GetLogFilesLocation() + name));
+    cadcam::qdCadcamRhinoDump<double>::DumpContour(profile, file);
 }
 } // namespace
 
@@ -190,8 +204,11 @@ void qdvAdditionalToolData::PrecomputeNewTool(const qdvTool& tool)
     for (std::size_t i = 0; i < joints.size(); ++i)
         SolidDispatcher(result, tool.GetElements()[i], joints[i]);
     result.data = ComputeToolData(tool, result.elements);
+    if (qdDebugSettings::GetExportToolProfiles())
+        for (std::size_t i = 0; i < joints.size(); ++i)
+            if (const auto& profile = result.elements[i].profile)
+                ExportProfile(tool.GetElements()[i], *profile);
     m_tools.insert_or_assign(tool.GetIndex(), std::move(result));
-    // QD_NOT_BUILT_YET: the setting ExportToolProfiles writes the profiles to files
 }
 
 qdvAdditionalToolData::ToolData qdvAdditionalToolData::ComputeToolData(

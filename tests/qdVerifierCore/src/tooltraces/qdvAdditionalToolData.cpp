@@ -2,6 +2,8 @@
 
 #include "geometry2d/qdvRevolvedToolElementProfileData.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
+#include "settings/qdDebugSettings.h"
+#include "tests/foundation/streams/StreamTesting.h"
 #include "tests/meshes/MeshTesting.h"
 #include "tests/qdVerifierCore/src/tooltraces/GenericToolBuilder.h"
 #include "tools/parts/qdExtrudedSolidDefinition.h"
@@ -126,6 +128,22 @@ TEST(qdvAdditionalToolData, ForgetsTheOldToolOfAnIndex)
     EXPECT_EQ(data.GetWireDiameter(0), 0);
     EXPECT_FALSE(data.HasSameElementData(old, {0, 0}));
     EXPECT_TRUE(data.HasSameElementData(old, {1, 0}));
+}
+
+TEST(qdvAdditionalToolData, WritesProfilesForWhoLooksForFaults)
+{
+    const TemporaryFolder folder;
+    const misc::qdstring oldLocation = qdDebugSettings::GetValue("LogFilesLocation");
+    qdDebugSettings::SetValue("LogFilesLocation", folder.File(""));
+    qdDebugSettings::SetValue("ExportToolProfiles", "1");
+    Precompute(GenericToolBuilder().Add(Flute, 5, 0, 20).Add(Holder, 25, 20, 90));
+    qdDebugSettings::SetValue("ExportToolProfiles", "0");
+    Precompute(GenericToolBuilder().Add(Flute, 5, 0, 20));
+    qdDebugSettings::SetValue("LogFilesLocation", oldLocation);
+
+    EXPECT_EQ(folder.CountFiles(), 2);
+    EXPECT_NE(
+        LoadBytes(folder.File("tool0_element0-1_type4.txt")).find("_Lines\n25,20,0\n25,90,0\n"), std::string::npos);
 }
 
 TEST(qdvAdditionalToolData, SaysWhatIsMissing)
