@@ -48,6 +48,14 @@ float qdvRevolvedToolElementProfileData::FindHeightOfLargestRadius() const
     return static_cast<float>(height);
 }
 
+float qdvRevolvedToolElementProfileData::GetLowestGrowth(float distance) const
+{
+    if (m_joints.m_ledge <= 0)
+        return m_lowestHeight - distance;
+    return m_joints.m_lowerHeight -
+           std::sqrt(std::max(distance * distance - m_joints.m_ledge * m_joints.m_ledge, 0.0f));
+}
+
 float qdvRevolvedToolElementProfileData::GetMaxRadiusBelowHeight(float height) const
 {
     double radius = 0;

@@ -13,6 +13,7 @@ struct qdvToolElementJoints
     float m_lowerRadius = 0;
     float m_upperHeight = 0;
     float m_upperRadius = 0;
+    float m_ledge = 0; ///< how much wider the neighbour below is
 };
 
 /// The profile of a revolved tool element, radius in x and height in y, with the measures that every move asks for.
@@ -35,6 +36,9 @@ public:
     /// Whether the profile comes down again somewhere.
     bool HasHole() const { return m_hasHole; }
     bool HasArcs() const { return m_hasArcs; }
+
+    /// How low the element reaches when it grows by a distance. Farther down a wider neighbour keeps everything away.
+    float GetLowestGrowth(float distance) const;
 
     /// The largest radius among the ends of the profile's elements and the extreme points of its arcs, as far as they
     /// lie nearer to height 0 than the given height.

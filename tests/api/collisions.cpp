@@ -3,7 +3,7 @@
 
 #include <gtest/gtest.h>
 
-#include <tuple>
+#include <utility>
 
 namespace
 {
@@ -123,5 +123,24 @@ TEST(Collisions, AToolMayPassWhereAnotherOneHasCut)
                 engine.SetCurrentCutTool(1);
             ExpectFlags(engine, {{"second", true, {110, 30.2f, 32}, {-10, 30.2f, 32}}});
         }
+}
+
+TEST(Collisions, ANeckIsAsFarFromTheWallAsItsFluteKeepsIt)
+{
+    using enum Verifier::qdvToolElementType;
+    const auto tool = GenericToolBuilder().Add(Flute, 5.5, 0, 10).Add(Shaft, 3, 10, 30).Build();
+    VerifierUtil::qdvToolBehavior behavior;
+    behavior.Shaft.IsSafetyDistanceChecked = true;
+    for (const auto model : kModels)
+        for (const float climb : {-1.f, 0.f, 1.f})
+            for (const auto& [distance, flags] : {std::pair(2.f, 0u), std::pair(3.f, 0u + Result::ShaftProximity)})
+            {
+                MillingHost host = MakeHost(model);
+                host.engine->SetSafetyDistance(distance);
+                host.engine->SetTool(tool, 0);
+                host.engine->SetToolBehavior(behavior, false);
+                const float z = 31; // the neck begins a millimetre above the stock
+                ExpectFlags(*host.engine, {{"slot", false, {-10, 30, z - climb / 2}, {110, 30, z + climb / 2}, flags}});
+            }
 }
 } // namespace

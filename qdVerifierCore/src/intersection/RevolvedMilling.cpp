@@ -43,7 +43,8 @@ Intersector CreateFieldIntersector(const qdvSolidIntersectorStaticOptions& optio
 {
     const auto logRefusal = [](const std::string& reason)
     { LogLine() << "Could not use old 3x-intersectors" << reason.c_str() << ". Using new general intersectors!"; };
-    if (options.m_threeAxisMove && !qdDebugSettings::GetUseNew5xSolidsOnly())
+    const bool growsBesideNeighbour = options.m_offset > 0 && profile.GetJoints().m_ledge > 0;
+    if (options.m_threeAxisMove && !growsBesideNeighbour && !qdDebugSettings::GetUseNew5xSolidsOnly())
     {
         try
         {

@@ -133,6 +133,7 @@ std::vector<qdvToolElementJoints> FindToolJoints(const qdvTool& tool)
         const auto radius = static_cast<float>(std::min(lowerRadius, upperRadius));
         joints[upper.index].m_lowerHeight = height;
         joints[upper.index].m_lowerRadius = radius;
+        joints[upper.index].m_ledge = static_cast<float>(std::max(lowerRadius - upperRadius, 0.0));
         joints[lower.index].m_upperHeight = height;
         joints[lower.index].m_upperRadius = radius;
     }

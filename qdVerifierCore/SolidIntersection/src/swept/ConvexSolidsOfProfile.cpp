@@ -270,6 +270,23 @@ qdvConvexSolid Grow(const qdvConvexSolid& solid, double distance)
     return Join(grown);
 }
 
+qdvConvexSolid CutBottom(const qdvConvexSolid& solid, double height)
+{
+    std::vector<Piece> pieces = GetPieces(solid);
+    std::erase_if(pieces, [height](const Piece& piece) { return piece.top.y <= height + kThinnest; });
+    if (pieces.empty())
+        return solid;
+    auto& [bottom, top, wall] = pieces.front();
+    if (bottom.y < height && wall.IsArc())
+    {
+        wall.lowerSine = (height - wall.centerHeight) / wall.arcRadius;
+        bottom = Point{wall.centerDistance, wall.centerHeight} + GetDirection(wall.lowerSine) * wall.arcRadius;
+    }
+    else if (bottom.y < height)
+        bottom += (top - bottom) * ((height - bottom.y) / (top.y - bottom.y));
+    return Join(pieces);
+}
+
 qdvConvexSolid Shrink(const qdvConvexSolid& solid, double distance, double tolerance)
 {
     constexpr double kMostShrinking = 0.99;
@@ -317,8 +334,10 @@ ConvexSolids MakeSolidsOfElement(
     {
         if (widening > 0)
             solid = Widen(solid, widening);
-        if (offset != 0)
-            solid = offset > 0 ? Grow(solid, offset) : Shrink(solid, -offset, tolerance);
+        if (offset > 0)
+            solid = CutBottom(Grow(solid, offset), profile.GetLowestGrowth(static_cast<float>(offset)));
+        else if (offset < 0)
+            solid = Shrink(solid, -offset, tolerance);
     }
     if (offset >= 0 || solids.empty())
         return solids;

@@ -30,11 +30,14 @@ qdvConvexSolid Widen(const qdvConvexSolid& solid, double distance);
 /// All that is no farther than a distance above 0 from the solid.
 qdvConvexSolid Grow(const qdvConvexSolid& solid, double distance);
 
+/// What of a solid lies above a height. A solid that would vanish stays as it is.
+qdvConvexSolid CutBottom(const qdvConvexSolid& solid, double height);
+
 /// All that is at least that deep inside the solid, within the tolerance. A solid that would vanish shrinks less.
 qdvConvexSolid Shrink(const qdvConvexSolid& solid, double distance, double tolerance);
 
 /// The solids of a tool element that is widened and then grown, or shrunk when the offset is negative. Shrunk elements
-/// still reach their neighbours.
+/// still reach their neighbours, and grown ones don't reach through a wider one below.
 ConvexSolids MakeSolidsOfElement(
     const qdvRevolvedToolElementProfileData& profile, double widening, double offset, double tolerance);
 } // namespace Verifier::SI

@@ -1,0 +1,212 @@
+#include "tests/api/MillingHost.h"
+#include "tests/qdVerifierCore/src/tooltraces/GenericToolBuilder.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <optional>
+#include <random>
+
+/// Collisions, compared with those of points that fill the stock: a moving cylinder meets each at a time that is easy
+/// to tell.
+namespace
+{
+using Point = MillingHost::Point;
+using Frame = MATH::Frame<float>;
+
+constexpr Point kStock{40, 30, 20};
+constexpr float kMargin = 1; ///< the points, a millimetre apart, leave that much open
+
+struct Cylinder
+{
+    float radius;
+    float low; ///< both above the tip
+    float high;
+
+    Cylinder Grow(float margin) const { return {radius + margin, low - margin, high + margin}; }
+};
+
+using ToolParts = std::array<Cylinder, 4>; ///< flute, shaft, arbor, holder
+
+/// When the cylinder, which moves along its way from 0 to 1, first holds the point. All are seen from the tool.
+std::optional<double> FindContact(const Point& point, const Point& way, const Cylinder& cylinder)
+{
+    double first = 0;
+    double last = 1;
+    const auto clip = [&](double a, double b)
+    {
+        first = std::max(first, std::min(a, b));
+        last = std::min(last, std::max(a, b));
+    };
+    const double x = point.x;
+    const double y = point.y;
+    const double outside = x * x + y * y - std::pow(cylinder.radius, 2);
+    if (const double squaredWay = std::hypot(way.x, way.y) * std::hypot(way.x, way.y); squaredWay > 1e-9)
+    {
+        const double middle = (x * way.x + y * way.y) / squaredWay;
+        const double square = middle * middle - outside / squaredWay;
+        if (square < 0)
+            return {};
+        clip(middle - std::sqrt(square), middle + std::sqrt(square));
+    }
+    else if (outside > 0)
+        return {};
+
+    if (std::abs(way.z) > 1e-5f)
+        clip((point.z - cylinder.low) / way.z, (point.z - cylinder.high) / way.z);
+    else if (point.z < cylinder.low || point.z > cylinder.high)
+        return {};
+    return first <= last ? std::optional(first) : std::nullopt;
+}
+
+bool IsBefore(const std::optional<double>& a, const std::optional<double>& b)
+{
+    return a && (!b || *a < *b);
+}
+
+class PointStock
+{
+public:
+    PointStock()
+    {
+        for (float x = 0.5f; x < kStock.x; ++x)
+            for (float y = 0.5f; y < kStock.y; ++y)
+                for (float z = 0.5f; z < kStock.z; ++z)
+                    m_points.push_back({{x, y, z}});
+    }
+
+    /// Bits as in the engine's result.
+    struct Collisions
+    {
+        std::uint32_t certain = 0;
+        std::uint32_t possible = 0;
+    };
+
+    /// Parts above the flute collide with what comes that near.
+    Collisions Cut(const Frame& start, const Point& end, const ToolParts& parts, bool isRapid, float distance)
+    {
+        constexpr float kLeastGrowth = 0.7f; // towards a cylinder's corners
+        const auto toTool = start.rotation.Conjugated();
+        const Point way = toTool.Rotate(end - start.position);
+        Collisions collisions;
+        for (Grain& grain : m_points)
+        {
+            const Point place = toTool.Rotate(grain.place - start.position);
+            const auto surelyCut = FindContact(place, way, parts[0].Grow(-kMargin));
+            const auto maybeCut = FindContact(place, way, parts[0].Grow(kMargin));
+            for (std::size_t i = 0; i < parts.size(); ++i)
+            {
+                const bool isFlute = i == 0;
+                if (isFlute && !isRapid)
+                    continue;
+                const auto sure = FindContact(place, way, parts[i].Grow(kLeastGrowth * distance - kMargin));
+                const auto maybe = FindContact(place, way, parts[i].Grow(distance + kMargin));
+                if (grain.isCertain && (isFlute ? sure.has_value() : IsBefore(sure, maybeCut)))
+                    collisions.certain |= 1u << i;
+                if (isFlute ? maybe.has_value() : IsBefore(maybe, surelyCut))
+                    collisions.possible |= 1u << i;
+            }
+            grain.isCertain &= !maybeCut;
+            grain.isCut = surelyCut.has_value();
+        }
+        std::erase_if(m_points, [](const Grain& grain) { return grain.isCut; });
+        return collisions;
+    }
+
+private:
+    struct Grain
+    {
+        Point place;
+        bool isCertain = true; ///< still there, whatever the margin
+        bool isCut = false;
+    };
+    std::vector<Grain> m_points;
+};
+
+class RandomMoves
+{
+public:
+    explicit RandomMoves(unsigned seed) : m_random(seed) {}
+
+    float Pick(float low, float high) { return std::uniform_real_distribution(low, high)(m_random); }
+    bool IsOneOf(int count) { return std::uniform_int_distribution(1, count)(m_random) == 1; }
+
+    ToolParts PickTool()
+    {
+        const float radius = Pick(3.5f, 6);
+        const float flute = Pick(4, 10);
+        const float shaft = flute + Pick(4, 15);
+        const float arbor = shaft + Pick(3, 8);
+        return {{{radius, 0, flute}, {radius - Pick(0, 3), flute, shaft}, {radius + Pick(-3, 2), shaft, arbor},
+            {Pick(7, 12), arbor, arbor + 30}}};
+    }
+
+    Frame PickPlace()
+    {
+        const Point position{Pick(-10, 50), Pick(-10, 40), Pick(-5, 35)};
+        return {position, MATH::Quaternion<float>::FromDirection({Pick(-1, 1), Pick(-1, 1), Pick(-0.5f, 2)})};
+    }
+
+    /// Drills and retracts as well as slots and ramps.
+    Point PickEnd(const Frame& start)
+    {
+        return IsOneOf(2) ? start.position + start.GetAxis() * Pick(-20, 30) : PickPlace().position;
+    }
+
+private:
+    std::mt19937 m_random;
+};
+
+/// With a safety distance, that is checked in place of collisions.
+void CompareCollisions(unsigned seed, float safetyDistance)
+{
+    constexpr int kMoves = 150;
+    constexpr int kMovesOfTool = 15;
+    using enum Verifier::qdvToolElementType;
+    constexpr std::array kParts = {Flute, Shaft, Arbor, Holder};
+    const bool isDistanceChecked = safetyDistance > 0;
+    RandomMoves random(seed);
+    MillingHost host({0, 0, 0}, kStock, 0.5f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetSafetyDistance(safetyDistance);
+    VerifierUtil::qdvToolBehavior behavior;
+    for (auto* const part : {&behavior.Shaft, &behavior.Arbor, &behavior.Holder})
+        (isDistanceChecked ? part->IsSafetyDistanceChecked : part->IsCollisionChecked) = true;
+
+    PointStock points;
+    ToolParts parts;
+    Frame start;
+    for (int i = 0; i < kMoves; ++i)
+    {
+        if (i % kMovesOfTool == 0)
+        {
+            parts = random.PickTool();
+            GenericToolBuilder tool;
+            for (std::size_t k = 0; k < parts.size(); ++k)
+                tool.Add(kParts[k], parts[k].radius, parts[k].low, parts[k].high);
+            host.engine->SetTool(tool.Build(), 0);
+            host.engine->SetToolBehavior(behavior, false);
+        }
+        if (random.IsOneOf(3) || i == 0)
+            start = random.PickPlace();
+        const Frame end{random.PickEnd(start), start.rotation};
+        const bool isRapid = !isDistanceChecked && random.IsOneOf(4);
+        host.engine->SetRapidMode(isRapid);
+        host.engine->Cut(start, end);
+
+        constexpr int kFirstDistanceBit = 4;
+        const std::uint32_t found = host.engine->GetVerificationResult() >> (isDistanceChecked ? kFirstDistanceBit : 0);
+        const auto [certain, possible] = points.Cut(start, end.position, parts, isRapid, safetyDistance);
+        EXPECT_EQ(found & certain, certain) << "missed in move " << i;
+        EXPECT_EQ(found & ~possible, 0) << "without contact in move " << i;
+        start = end;
+    }
+}
+
+TEST(Collisions, AreThoseOfThePointsThatFillTheStock)
+{
+    CompareCollisions(7, 0);
+    CompareCollisions(42, 2.8f);
+}
+} // namespace
