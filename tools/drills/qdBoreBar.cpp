@@ -43,10 +43,4 @@ void qdBoreBar::SetParameters(double cornerRadius, double taperAngle, qdCornerRa
             CheckFlank(GetToolDiameter(), m_cornerRadius, m_taperAngle, GetFluteLength());
         });
 }
-
-void qdBoreBar::Scale(Units newUnits, const double& factor)
-{
-    qdTypedRevolvedTool::Scale(newUnits, factor);
-    m_cornerRadius *= factor;
-}
 } // namespace cadcam

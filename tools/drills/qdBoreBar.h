@@ -1,30 +1,19 @@
 #pragma once
 
-#include "tools/revolved/qdTypedRevolvedTool.h"
+#include "tools/revolved/qdTaperedTool.h"
 
 namespace cadcam
 {
 /// A boring bar: its flank leans inwards above the corner.
-class QD_API qdBoreBar : public qdToolKind<qdBoreBar, qdTypedRevolvedTool>
+class QD_API qdBoreBar : public qdToolKind<qdBoreBar, qdTaperedTool>
 {
 public:
-    qdBoreBar() = default;
+    qdBoreBar() { m_taperAngle = 0.1; }
     qdBoreBar(double toolDiameter, const Holder& holder, double shoulderLength, double fluteLength, const Arbor& arbor,
         double cornerRadius, double taperAngle, qdCornerRadiusType cornerRadiusType, const Shoulder& shoulder,
         Units units);
 
-    double GetCornerRadius() const { return m_cornerRadius; }
-    double GetTaperAngle() const { return m_taperAngle; } ///< between the axis and the flank, in degrees
-    qdCornerRadiusType GetCornerRadiusType() const { return m_cornerRadiusType; }
-
-protected:
-    void Scale(Units newUnits, const double& factor) override;
-
 private:
     void SetParameters(double cornerRadius, double taperAngle, qdCornerRadiusType cornerRadiusType);
-
-    double m_cornerRadius = 0;
-    double m_taperAngle = 0.1;
-    qdCornerRadiusType m_cornerRadiusType = qdCornerRadiusType::None;
 };
 } // namespace cadcam

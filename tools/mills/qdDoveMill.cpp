@@ -40,6 +40,7 @@ qdDoveMill::qdDoveMill()
     : qdToolKind(20, MakeDefaultHolder(5), 6, MakeDefaultArbor({{4, 0}, {5, 10}}), 40, Shoulder(8, 6, Units::Metric),
           Units::Metric)
 {
+    m_taperAngle = 45;
 }
 
 qdDoveMill::qdDoveMill(double toolDiameter, const Holder& holder, double shoulderLength, double fluteLength,
@@ -80,11 +81,5 @@ void qdDoveMill::SetParameters(double cornerRadius, double taperAngle, qdCornerR
                 GetUpperDiameter(GetToolDiameter(), m_cornerRadius, taperAngle, GetFluteLength()) > kTolerance, 2164);
             ValidateNonZeroDiameter(GetToolDiameter());
         });
-}
-
-void qdDoveMill::Scale(Units newUnits, const double& factor)
-{
-    qdTypedRevolvedTool::Scale(newUnits, factor);
-    m_cornerRadius *= factor;
 }
 } // namespace cadcam

@@ -1,11 +1,11 @@
 #pragma once
 
-#include "tools/revolved/qdTypedRevolvedTool.h"
+#include "tools/revolved/qdTaperedTool.h"
 
 namespace cadcam
 {
 /// A dovetail mill: its flanks lean inwards from the tool diameter at the tip.
-class QD_API qdDoveMill : public qdToolKind<qdDoveMill, qdTypedRevolvedTool>
+class QD_API qdDoveMill : public qdToolKind<qdDoveMill, qdTaperedTool>
 {
 public:
     qdDoveMill();
@@ -17,20 +17,9 @@ public:
         double cornerRadius, double taperAngle, qdCornerRadiusType cornerRadiusType, const Shoulder& shoulder,
         Units units);
 
-    double GetCornerRadius() const { return m_cornerRadius; }
-    double GetTaperAngle() const { return m_taperAngle; } ///< between the axis and the flank, in degrees
-    qdCornerRadiusType GetCornerRadiusType() const { return m_cornerRadiusType; }
-
     bool HasDistinctShoulder() const override;
-
-protected:
-    void Scale(Units newUnits, const double& factor) override;
 
 private:
     void SetParameters(double cornerRadius, double taperAngle, qdCornerRadiusType cornerRadiusType);
-
-    double m_cornerRadius = 0;
-    double m_taperAngle = 45;
-    qdCornerRadiusType m_cornerRadiusType = qdCornerRadiusType::None;
 };
 } // namespace cadcam

@@ -35,6 +35,7 @@ qdTaperMill::qdTaperMill()
     : qdToolKind(6, MakeDefaultHolder(8), 28, MakeDefaultArbor({{7.2162, 0}, {7.2172, 35}, {8, 45}}), 30,
           Shoulder(GetFlankDiameter(6, 0, 8, 30), 30, Units::Metric), Units::Metric)
 {
+    m_taperAngle = 8;
 }
 
 qdTaperMill::qdTaperMill(double toolDiameter, const Holder& holder, double shoulderLength, double fluteLength,
@@ -75,11 +76,5 @@ void qdTaperMill::SetParameters(double cornerRadius, double taperAngle, qdCorner
             qdRevolvedToolChecks::CheckTaperAngle(m_taperAngle);
             ValidateNonZeroDiameter(GetToolDiameter());
         });
-}
-
-void qdTaperMill::Scale(Units newUnits, const double& factor)
-{
-    qdTypedRevolvedTool::Scale(newUnits, factor);
-    m_cornerRadius *= factor;
 }
 } // namespace cadcam
