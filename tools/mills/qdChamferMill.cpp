@@ -38,6 +38,7 @@ qdChamferMill::qdChamferMill()
     : qdToolKind(2, MakeDefaultHolder(6), 20, MakeDefaultArbor({{5, 0}, {5, 25}, {6, 35}}), 25,
           Shoulder(20, 20, Units::Metric), Units::Metric)
 {
+    m_taperAngle = 45;
 }
 
 qdChamferMill::qdChamferMill(double toolDiameter, const Holder& holder, double shoulderLength, double fluteLength,
@@ -99,8 +100,7 @@ void qdChamferMill::Validate()
 
 void qdChamferMill::Scale(Units newUnits, const double& factor)
 {
-    qdTypedRevolvedTool::Scale(newUnits, factor);
-    m_cornerRadius *= factor;
+    qdTaperedTool::Scale(newUnits, factor);
     m_outsideDiameter *= factor;
 }
 } // namespace cadcam

@@ -1,11 +1,11 @@
 #pragma once
 
-#include "tools/revolved/qdTypedRevolvedTool.h"
+#include "tools/revolved/qdTaperedTool.h"
 
 namespace cadcam
 {
 /// A mill whose cone widens from the tool diameter at the tip to the outside diameter.
-class QD_API qdChamferMill : public qdToolKind<qdChamferMill, qdTypedRevolvedTool>
+class QD_API qdChamferMill : public qdToolKind<qdChamferMill, qdTaperedTool>
 {
 public:
     qdChamferMill();
@@ -18,9 +18,6 @@ public:
         const Arbor& arbor, double cornerRadius, double taperAngle, double outsideDiameter,
         qdCornerRadiusType cornerRadiusType, const Shoulder& shoulder, Units units);
 
-    double GetCornerRadius() const { return m_cornerRadius; }
-    qdCornerRadiusType GetCornerRadiusType() const { return m_cornerRadiusType; }
-    double GetTaperAngle() const { return m_taperAngle; } ///< between the axis and the cone, in degrees
     double GetOutsideDiameter() const { return m_outsideDiameter; }
 
     bool HasDistinctShoulder() const override;
@@ -34,9 +31,6 @@ private:
 
     void Validate();
 
-    double m_cornerRadius = 0;
-    double m_taperAngle = 45;
-    qdCornerRadiusType m_cornerRadiusType = qdCornerRadiusType::None;
     double m_outsideDiameter = 20;
 };
 } // namespace cadcam

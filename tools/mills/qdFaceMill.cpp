@@ -43,8 +43,7 @@ void qdFaceMill::SetParameters(
 
 void qdFaceMill::Scale(Units newUnits, const double& factor)
 {
-    qdTypedRevolvedTool::Scale(newUnits, factor);
-    m_cornerRadius *= factor;
+    qdTaperedTool::Scale(newUnits, factor);
     m_outsideDiameter *= factor;
 }
 } // namespace cadcam
