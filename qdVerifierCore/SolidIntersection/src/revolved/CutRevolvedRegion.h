@@ -1,0 +1,27 @@
+#pragma once
+
+#include "qdVerifierUtil/src/interface/qdStockTypes.h"
+
+namespace Verifier
+{
+class qdvListSurface;
+struct IntersectorCallContext;
+struct qdvMoveConstantVertexData;
+} // namespace Verifier
+
+namespace Verifier::SI
+{
+class qdvRevolvedRegion;
+
+/// Takes the solid that the region passes about X, Y or Z of the stock from the nails of a board, exactly: removes it,
+/// adds it, or reports what would be removed, as the context says. Only the rows of the context's slice are touched, so
+/// threads may work on a slice each. Returns whether nails changed, or would have.
+///
+/// As with every cut the board must be told afterwards what changed (`qdvListSurface::MarkChanged`).
+bool CutRevolvedRegion(const qdvRevolvedRegion& region, VerifierUtil::TurningRotaryAxis axis, qdvListSurface& board,
+    const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context);
+
+/// Removes everything else.
+bool KeepRevolvedRegion(const qdvRevolvedRegion& region, VerifierUtil::TurningRotaryAxis axis, qdvListSurface& board,
+    const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context);
+} // namespace Verifier::SI
