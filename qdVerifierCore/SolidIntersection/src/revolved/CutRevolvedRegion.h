@@ -13,8 +13,8 @@ namespace Verifier::SI
 {
 class qdvRevolvedRegion;
 
-/// Takes the solid that the region passes about X, Y or Z of the stock from the nails of a board, exactly: removes it,
-/// adds it, or reports what would be removed, as the context says. Only the rows of the context's slice are touched, so
+/// Takes the solid that the region passes about X, Y or Z of the stock out of the nails of a board, exactly, or only
+/// reports what that would remove when the context doesn't cut. Only the rows of the context's slice are touched, so
 /// threads may work on a slice each. Returns whether nails changed, or would have.
 ///
 /// As with every cut the board must be told afterwards what changed (`qdvListSurface::MarkChanged`).

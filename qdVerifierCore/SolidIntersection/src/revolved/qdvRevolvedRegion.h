@@ -1,6 +1,7 @@
 #pragma once
 
 #include "geometry2d/qd2dContour.h"
+#include "qdVerifierCore/SolidIntersection/src/GridRows.h"
 #include "qdverifiermath/qdTPoint2d.h"
 
 #include <span>
@@ -19,26 +20,21 @@ public:
     using Point = cadcam::qdTPoint2d<double>;
 
     /// A closed chain of lines, arcs and polylines. Small gaps are bridged, and an open one is closed by a line.
-    void Add(const cadcam::qd2dContour<float>& outline);
-    void Add(const cadcam::qd2dContour<double>& outline);
+    template <class T>
+    void Add(const cadcam::qd2dContour<T>& outline);
 
     /// A closed polygon; the first point isn't repeated.
     void Add(std::span<const Point> polygon);
 
     /// Takes a part out of an outline that surrounds it.
-    void AddHole(const cadcam::qd2dContour<float>& outline);
+    template <class T>
+    void AddHole(const cadcam::qd2dContour<T>& outline);
 
     bool IsEmpty() const { return m_edges.empty(); }
+    const Range<double>& GetLengths() const { return m_lengths; } ///< along the axis
+    const Range<double>& GetRadii() const { return m_radii; }
 
-    struct Range
-    {
-        double first;
-        double last;
-    };
-    const Range& GetLengths() const { return m_lengths; } ///< along the axis
-    const Range& GetRadii() const { return m_radii; }
-
-    /// Where a line across the region enters or leaves it. The normal points out of the region.
+    /// Where a line across the region enters or leaves it. The normal has the length 1 and points out of the region.
     struct End
     {
         double place;
@@ -51,25 +47,36 @@ public:
     };
 
     /// The region at a place on the axis, as intervals of the radius, or at a radius, as intervals along the axis:
-    /// ascending and apart. The region's own ends belong to it.
+    /// ascending and apart. What bounds the region on the outside belongs to it.
     void FindRadii(double place, std::vector<Interval>& intervals) const;
     void FindLengths(double radius, std::vector<Interval>& intervals) const;
 
 private:
-    /// A line or a piece of an arc that goes neither back nor down and up again. The region lies to its left.
+    /// A line, or an arc that stays within the box of its ends. The region lies to its left.
     struct Edge
     {
         Point from;
         Point to;
         Point center;
-        double radius; ///< 0 for a line
+        double radius = 0; ///< of a line
     };
 
-    void AddEdges(const cadcam::qd2dContour<double>& outline, bool isHole);
-    void AddEdge(const Edge& edge);
+    /// An edge passes a line across the region there.
+    struct Crossing
+    {
+        End end;
+        int step; ///< 1 into an outline, -1 out of it
+    };
+
+    class EdgeCollector;
+
+    void AddLoop(std::vector<Edge> loop, bool isHole);
+    static Point GetNormal(const Edge& edge, const Point& place);
+    template <double Point::*Fixed, double Point::*Free>
+    void Find(double place, const Range<double>& limits, std::vector<Interval>& intervals) const;
 
     std::vector<Edge> m_edges;
-    Range m_lengths{3e38, -3e38};
-    Range m_radii{3e38, -3e38};
+    Range<double> m_lengths{3e38, -3e38};
+    Range<double> m_radii{3e38, -3e38};
 };
 } // namespace Verifier::SI

@@ -1,0 +1,138 @@
+#include "qdVerifierCore/SolidIntersection/src/revolved/qdvRevolvedNails.h"
+
+#include "foundation/qdException.h"
+#include "qdVerifierCore/src/workpiece/qdvListSurface.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+namespace Verifier::SI
+{
+namespace
+{
+using Normal = cadcam::qdTPoint3d<float>;
+
+constexpr std::uint32_t kAlongNails = 2;
+constexpr double kMargin = 1e-4; ///< in grid lines: the region decides about nails on its border
+
+Range<std::int32_t> FindLinesNear(const qdvListSurface::Scaling& axis, const Range<double>& places)
+{
+    const double count = axis.count;
+    const double first = std::ceil((places.first - axis.start) / axis.spacing - kMargin);
+    const double last = std::floor((places.last - axis.start) / axis.spacing + kMargin);
+    return {static_cast<std::int32_t>(std::clamp(first, 0.0, count)),
+        static_cast<std::int32_t>(std::clamp(last, -1.0, count - 1))};
+}
+} // namespace
+
+qdvRevolvedNails::qdvRevolvedNails(
+    const qdvRevolvedRegion& region, VerifierUtil::TurningRotaryAxis axis, const qdvListSurface& board)
+    : m_region(region), m_board(board), m_rows{0, -1}, m_lines{0, -1}
+{
+    const auto coordinate = static_cast<std::uint32_t>(axis);
+    if (coordinate > 2)
+        misc::ThrowException("Unknown turning axis!");
+    m_axisPlace = (coordinate + 2 - board.GetDirection()) % 3;
+    if (region.IsEmpty())
+        return;
+
+    const double radius = region.GetRadii().last;
+    m_rows =
+        FindLinesNear(board.GetSecondAxis(), m_axisPlace == 1 ? region.GetLengths() : Range<double>{-radius, radius});
+    if (m_axisPlace == kAlongNails)
+        return;
+    const qdvListSurface::Scaling& lines = m_axisPlace == 0 ? board.GetFirstAxis() : board.GetSecondAxis();
+    m_lines = FindLinesNear(lines, region.GetLengths());
+    m_radii.resize(std::max(m_lines.last - m_lines.first + 1, 0));
+    for (std::int32_t line = m_lines.first; line <= m_lines.last; ++line)
+        region.FindRadii(lines.GetCoordinate(line), m_radii[line - m_lines.first]);
+}
+
+Range<std::int32_t> qdvRevolvedNails::GetColumns(std::int32_t row) const
+{
+    if (m_axisPlace == 0)
+        return m_lines;
+    double reach = m_region.GetRadii().last;
+    if (m_axisPlace == kAlongNails)
+    {
+        const double beside = m_board.GetSecondAxis().GetCoordinate(row);
+        reach = std::sqrt(std::max(reach * reach - beside * beside, 0.0));
+    }
+    return FindLinesNear(m_board.GetFirstAxis(), {-reach, reach});
+}
+
+void qdvRevolvedNails::Find(std::int32_t i, std::int32_t j, std::vector<Interval>& intervals) const
+{
+    intervals.clear();
+    const double u = m_board.GetFirstAxis().GetCoordinate(i);
+    const double v = m_board.GetSecondAxis().GetCoordinate(j);
+    if (m_axisPlace == kAlongNails)
+        FindAlongAxis(u, v, intervals);
+    else if (m_axisPlace == 0)
+        FindAcrossAxis(i, v, intervals);
+    else
+        FindAcrossAxis(j, u, intervals);
+
+    for (Interval& interval : intervals)
+    {
+        interval.low -= m_board.GetBase();
+        interval.high -= m_board.GetBase();
+    }
+}
+
+void qdvRevolvedNails::FindAlongAxis(double u, double v, std::vector<Interval>& intervals) const
+{
+    const double radius = std::hypot(u, v);
+    if (radius < m_region.GetRadii().first - kMargin * m_board.GetFirstAxis().spacing)
+        return;
+    thread_local std::vector<qdvRevolvedRegion::Interval> lengths;
+    m_region.FindLengths(radius, lengths);
+    const double scale = radius > 0 ? 1 / radius : 0;
+    const auto turn = [&](const qdvRevolvedRegion::Point& normal) {
+        return Normal(cadcam::qdTPoint3d<double>{normal.y * u * scale, normal.y * v * scale, normal.x});
+    };
+    for (const auto& [low, high] : lengths)
+        intervals.push_back(
+            {static_cast<float>(low.place), static_cast<float>(high.place), turn(low.normal), turn(high.normal)});
+}
+
+/// The nail passes every ring of the solid twice, or once in the middle.
+void qdvRevolvedNails::FindAcrossAxis(std::int32_t line, double beside, std::vector<Interval>& intervals) const
+{
+    if (line < m_lines.first || line > m_lines.last)
+        return;
+    const auto getHeight = [beside](double radius)
+    { return radius > std::abs(beside) ? std::sqrt((radius - beside) * (radius + beside)) : 0; };
+    const auto turn = [&](const qdvRevolvedRegion::End& end, double height)
+    {
+        const double scale = end.place > 0 ? 1 / end.place : 0;
+        const cadcam::qdTPoint3d<double> normal{
+            end.normal.x, end.normal.y * beside * scale, end.normal.y * height * scale};
+        return Normal(m_axisPlace == 0 ? normal : cadcam::qdTPoint3d<double>{normal.y, normal.x, normal.z});
+    };
+
+    const auto& rings = m_radii[line - m_lines.first];
+    const auto first = std::ranges::find_if(
+        rings, [beside](const qdvRevolvedRegion::Interval& ring) { return ring.high.place >= std::abs(beside); });
+    const auto append =
+        [&](const qdvRevolvedRegion::End& low, double lowHeight, const qdvRevolvedRegion::End& high, double highHeight)
+    {
+        intervals.push_back({static_cast<float>(lowHeight), static_cast<float>(highHeight), turn(low, lowHeight),
+            turn(high, highHeight)});
+    };
+    for (auto ring = rings.end(); ring != first;)
+    {
+        --ring;
+        const double inner = getHeight(ring->low.place);
+        const double outer = getHeight(ring->high.place);
+        if (inner > 0)
+            append(ring->high, -outer, ring->low, -inner);
+        else
+            append(ring->high, -outer, ring->high, outer);
+    }
+    for (auto ring = first; ring != rings.end(); ++ring)
+        if (const double inner = getHeight(ring->low.place); inner > 0)
+            append(ring->low, inner, ring->high, getHeight(ring->high.place));
+}
+} // namespace Verifier::SI

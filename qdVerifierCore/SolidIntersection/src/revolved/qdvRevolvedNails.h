@@ -1,0 +1,55 @@
+#pragma once
+
+#include "qdVerifierCore/SolidIntersection/src/revolved/qdvRevolvedRegion.h"
+#include "qdVerifierUtil/src/interface/qdStockTypes.h"
+#include "qdverifiermath/qdTPoint3d.h"
+
+#include <cstdint>
+#include <vector>
+
+namespace Verifier
+{
+class qdvListSurface;
+}
+
+namespace Verifier::SI
+{
+/// Where the nails of a board lie in the solid that a region passes when it turns about X, Y or Z of the stock. Region
+/// and board must outlive it. Threads may share it.
+class qdvRevolvedNails
+{
+public:
+    /// Throws for any other axis.
+    qdvRevolvedNails(
+        const qdvRevolvedRegion& region, VerifierUtil::TurningRotaryAxis axis, const qdvListSurface& board);
+
+    /// No other nails can meet the solid.
+    Range<std::int32_t> GetRows() const { return m_rows; }
+    Range<std::int32_t> GetColumns(std::int32_t row) const;
+
+    /// Heights count from the board's base. The normals are those of the solid, in the board's frame.
+    struct Interval
+    {
+        float low;
+        float high;
+        cadcam::qdTPoint3d<float> lowNormal;
+        cadcam::qdTPoint3d<float> highNormal;
+    };
+
+    /// Of the nail (i, j), ascending and apart.
+    void Find(std::int32_t i, std::int32_t j, std::vector<Interval>& intervals) const;
+
+private:
+    void FindAlongAxis(double u, double v, std::vector<Interval>& intervals) const;
+    void FindAcrossAxis(std::int32_t line, double beside, std::vector<Interval>& intervals) const;
+
+    const qdvRevolvedRegion& m_region;
+    const qdvListSurface& m_board;
+    std::uint32_t m_axisPlace; ///< of the turning axis in the board's frame: 0 first, 1 second, 2 along the nails
+    Range<std::int32_t> m_rows;
+    Range<std::int32_t> m_lines; ///< of the grid axis that runs along the turning axis
+
+    /// The radii on each of those lines, since all its nails share them.
+    std::vector<std::vector<qdvRevolvedRegion::Interval>> m_radii;
+};
+} // namespace Verifier::SI

@@ -1,0 +1,199 @@
+#include "qdVerifierCore/SolidIntersection/src/revolved/qdvRevolvedRegion.h"
+
+#include "geometry2d/qd2dArc.h"
+#include "geometry2d/qd2dElementVisitor.h"
+#include "geometry2d/qd2dLine.h"
+#include "geometry2d/qd2dPoint.h"
+#include "geometry2d/split/qd2dQuadrantSplit.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+namespace Verifier::SI
+{
+namespace
+{
+/// Of the size of the region: how near to its border a line still counts as on it, and how near intervals touch.
+constexpr double kSameShare = 1e-6;
+
+using Point = qdvRevolvedRegion::Point;
+
+void Extend(Range<double>& range, double value)
+{
+    range = {std::min(range.first, value), std::max(range.last, value)};
+}
+} // namespace
+
+/// Cuts all curves into edges and bridges the gaps between them.
+class qdvRevolvedRegion::EdgeCollector
+{
+public:
+    template <class T>
+    static std::vector<Edge> Collect(const cadcam::qd2dContour<T>& outline)
+    {
+        Visitor<T> visitor;
+        visitor.Visit(outline);
+        return std::move(visitor.loop);
+    }
+
+private:
+    template <class T>
+    struct Visitor : cadcam::qd2dElementVisitor<T>
+    {
+        using cadcam::qd2dElementVisitor<T>::Visit;
+
+        void Visit(const cadcam::qd2dLine<T>& line) override
+        {
+            loop.push_back({.from = Point(line.GetStartPoint()), .to = Point(line.GetEndPoint()), .center = {}});
+        }
+        void Visit(const cadcam::qd2dPoint<T>&) override {}
+        void Visit(const cadcam::qd2dArc<T>& arc) override
+        {
+            for (const cadcam::qd2dArc<T>& piece : cadcam::SplitArcAtQuadrants(arc, 0))
+                loop.push_back({Point(piece.GetStartPoint()), Point(piece.GetEndPoint()), Point(piece.GetCenter()),
+                    static_cast<double>(piece.GetRadius())});
+        }
+
+        std::vector<Edge> loop;
+    };
+};
+
+template <class T>
+void qdvRevolvedRegion::Add(const cadcam::qd2dContour<T>& outline)
+{
+    AddLoop(EdgeCollector::Collect(outline), false);
+}
+
+template <class T>
+void qdvRevolvedRegion::AddHole(const cadcam::qd2dContour<T>& outline)
+{
+    AddLoop(EdgeCollector::Collect(outline), true);
+}
+
+void qdvRevolvedRegion::Add(std::span<const Point> polygon)
+{
+    std::vector<Edge> loop;
+    for (std::size_t i = 0; i < polygon.size(); ++i)
+        loop.push_back({.from = polygon[i], .to = polygon[(i + 1) % polygon.size()], .center = {}});
+    AddLoop(std::move(loop), false);
+}
+
+void qdvRevolvedRegion::AddLoop(std::vector<Edge> loop, bool isHole)
+{
+    double area = 0;
+    const std::size_t count = loop.size();
+    for (std::size_t i = 0; i < count; ++i)
+    {
+        Edge& edge = loop[i];
+        edge.from.y = std::max(edge.from.y, 0.0);
+        edge.to.y = std::max(edge.to.y, 0.0);
+        area += Cross(edge.from, edge.to);
+        if (edge.radius > 0)
+        {
+            const Point from = edge.from - edge.center;
+            const Point to = edge.to - edge.center;
+            const double angle = std::atan2(Cross(from, to), Dot(from, to));
+            area += edge.radius * edge.radius * (angle - std::sin(angle));
+        }
+    }
+    for (std::size_t i = 0; i < count; ++i)
+        if (const Point next = loop[(i + 1) % count].from; loop[i].to != next)
+        {
+            area += Cross(loop[i].to, next);
+            loop.push_back({.from = loop[i].to, .to = next, .center = {}});
+        }
+
+    const bool isReversed = (area < 0) != isHole;
+    for (Edge& edge : loop)
+    {
+        if (isReversed)
+            std::swap(edge.from, edge.to);
+        Extend(m_lengths, edge.from.x);
+        Extend(m_radii, edge.from.y);
+    }
+    m_edges.insert(m_edges.end(), loop.begin(), loop.end());
+}
+
+qdvRevolvedRegion::Point qdvRevolvedRegion::GetNormal(const Edge& edge, const Point& place)
+{
+    if (edge.radius > 0)
+    {
+        const Point outwards = place - edge.center;
+        const bool isRound = Cross(edge.from - edge.center, edge.to - edge.center) > 0;
+        return Normalized(isRound ? outwards : -outwards);
+    }
+    const Point along = edge.to - edge.from;
+    return Normalized(Point{along.y, -along.x});
+}
+
+/// An edge holds its lower end and not its upper one, so a line through a joint meets exactly one of two edges that go
+/// on there, and both or none of two that turn back.
+template <double Point::*Fixed, double Point::*Free>
+void qdvRevolvedRegion::Find(double place, const Range<double>& limits, std::vector<Interval>& intervals) const
+{
+    intervals.clear();
+    const double tolerance = kSameShare * std::max({std::abs(m_lengths.first), std::abs(m_lengths.last), m_radii.last});
+    if (!(place >= limits.first - tolerance && place <= limits.last + tolerance))
+        return;
+    const double margin = std::min(tolerance, (limits.last - limits.first) / 2);
+    place = std::max(limits.first + margin, std::min(place, limits.last - margin));
+
+    thread_local std::vector<Crossing> crossings;
+    crossings.clear();
+    for (const Edge& edge : m_edges)
+    {
+        const bool isUpwards = edge.from.*Fixed <= place;
+        if (isUpwards == (edge.to.*Fixed <= place))
+            continue;
+        Point point;
+        point.*Fixed = place;
+        if (edge.radius > 0)
+        {
+            const double beside = place - edge.center.*Fixed;
+            const double reach = std::sqrt(std::max(edge.radius * edge.radius - beside * beside, 0.0));
+            const bool isAbove = edge.from.*Free + edge.to.*Free >= 2 * edge.center.*Free;
+            const Range<double> ends = MakeRange(edge.from.*Free, edge.to.*Free);
+            point.*Free = std::clamp(edge.center.*Free + (isAbove ? reach : -reach), ends.first, ends.last);
+        }
+        else
+        {
+            const double share = (place - edge.from.*Fixed) / (edge.to.*Fixed - edge.from.*Fixed);
+            point.*Free = edge.from.*Free + share * (edge.to.*Free - edge.from.*Free);
+        }
+        constexpr bool isAcrossAxis = Fixed == &Point::x;
+        crossings.push_back({{point.*Free, GetNormal(edge, point)}, isUpwards == isAcrossAxis ? 1 : -1});
+    }
+    std::ranges::sort(crossings, {}, [](const Crossing& crossing) { return crossing.end.place; });
+
+    int depth = 0;
+    for (const Crossing& crossing : crossings)
+    {
+        const int before = std::exchange(depth, depth + crossing.step);
+        if (before <= 0 && depth > 0)
+        {
+            if (intervals.empty() || crossing.end.place - intervals.back().high.place > tolerance)
+                intervals.push_back({crossing.end, crossing.end});
+        }
+        else if (before > 0 && depth <= 0)
+        {
+            intervals.back().high = crossing.end;
+        }
+    }
+}
+
+void qdvRevolvedRegion::FindRadii(double place, std::vector<Interval>& intervals) const
+{
+    Find<&Point::x, &Point::y>(place, m_lengths, intervals);
+}
+
+void qdvRevolvedRegion::FindLengths(double radius, std::vector<Interval>& intervals) const
+{
+    Find<&Point::y, &Point::x>(radius, m_radii, intervals);
+}
+
+template void qdvRevolvedRegion::Add(const cadcam::qd2dContour<float>&);
+template void qdvRevolvedRegion::Add(const cadcam::qd2dContour<double>&);
+template void qdvRevolvedRegion::AddHole(const cadcam::qd2dContour<float>&);
+template void qdvRevolvedRegion::AddHole(const cadcam::qd2dContour<double>&);
+} // namespace Verifier::SI

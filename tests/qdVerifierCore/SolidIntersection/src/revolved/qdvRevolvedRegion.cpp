@@ -1,0 +1,120 @@
+#include "qdVerifierCore/SolidIntersection/src/revolved/qdvRevolvedRegion.h"
+
+#include "geometry2d/qd2dArc.h"
+#include "geometry2d/qd2dLine.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+namespace Verifier::SI
+{
+namespace
+{
+using Region = qdvRevolvedRegion;
+using Point = Region::Point;
+using Contour = cadcam::qd2dContour<double>;
+using Arc = cadcam::qd2dArc<double>;
+using Line = cadcam::qd2dLine<double>;
+
+Contour MakeDisc(const Point& center, double radius, double sweep = 360)
+{
+    Contour contour;
+    contour.AddGeometry(misc::MakeAutoPointer<Arc>(center, radius, 30.0, sweep));
+    return contour;
+}
+
+/// A line of a length with a half circle at either end, around a point.
+Contour MakeSlot(const Point& center, double length, double radius)
+{
+    const double x = length / 2;
+    Contour contour;
+    contour.AddGeometry(misc::MakeAutoPointer<Line>(center + Point{-x, -radius}, center + Point{x, -radius}));
+    contour.AddGeometry(misc::MakeAutoPointer<Arc>(center + Point{x, 0}, radius, 270.0, 180.0));
+    contour.AddGeometry(misc::MakeAutoPointer<Line>(center + Point{x, radius}, center + Point{-x, radius}));
+    contour.AddGeometry(misc::MakeAutoPointer<Arc>(center + Point{-x, 0}, radius, 90.0, 180.0));
+    return contour;
+}
+
+bool Contains(const std::vector<Region::Interval>& intervals, double place)
+{
+    return std::ranges::any_of(
+        intervals, [place](const auto& interval) { return place > interval.low.place && place < interval.high.place; });
+}
+
+/// Above 0 outside.
+double GetDistance(const Point& p)
+{
+    const double plate = std::max({std::abs(p.x - 5) - 4, std::abs(p.y - 3) - 3}); // 1 to 9, 0 to 6
+    const double bore = Length(p - Point{5, 3}) - 2;
+    const double disc = Length(p - Point{9, 5}) - 3;
+    const double slot = Length(Point{std::max(std::abs(p.x + 4) - 2, 0.0), p.y - 4}) - 1;
+    return std::min({std::max(plate, -bore), disc, slot});
+}
+} // namespace
+
+TEST(qdvRevolvedRegion, UnitesOutlinesAndLeavesHolesOut)
+{
+    for (const double turn : {360.0, -360.0})
+    {
+        Region region;
+        region.Add(std::array<Point, 4>{{{1, 0}, {1, 6}, {9, 6}, {9, 0}}});
+        region.AddHole(MakeDisc({5, 3}, 2, turn));
+        region.Add(MakeDisc({9, 5}, 3, turn));
+        region.Add(MakeSlot({-4, 4}, 4, 1));
+
+        std::vector<Region::Interval> intervals;
+        const auto expectNormals = [&intervals](const Point& fixed, double Point::*free)
+        {
+            constexpr double kStep = 1e-3;
+            for (const auto& [low, high] : intervals)
+                for (const Region::End& end : {low, high})
+                {
+                    Point point = fixed;
+                    point.*free = end.place;
+                    EXPECT_GT(GetDistance(point + end.normal * kStep), kStep / 2) << point.x << ", " << point.y;
+                    EXPECT_LT(GetDistance(point - end.normal * kStep), -kStep / 2) << point.x << ", " << point.y;
+                }
+        };
+        for (double x = -8.03; x < 13; x += 0.37)
+        {
+            region.FindRadii(x, intervals);
+            expectNormals({x, 0}, &Point::y);
+            for (double y = 0.011; y < 9; y += 0.23)
+                EXPECT_EQ(Contains(intervals, y), GetDistance({x, y}) < 0) << x << ", " << y;
+        }
+        for (double y = 0.011; y < 9; y += 0.23)
+        {
+            region.FindLengths(y, intervals);
+            expectNormals({0, y}, &Point::x);
+            for (double x = -8.03; x < 13; x += 0.37)
+                EXPECT_EQ(Contains(intervals, x), GetDistance({x, y}) < 0) << x << ", " << y;
+        }
+    }
+}
+
+TEST(qdvRevolvedRegion, HoldsItsBorderAndJoinsWhatTouches)
+{
+    Region region;
+    region.Add(std::array<Point, 4>{{{0, 0}, {10, 0}, {10, 5}, {0, 5}}});
+    region.Add(std::array<Point, 4>{{{10, 0}, {20, 0}, {20, 5}, {10, 5}}});
+    std::vector<Region::Interval> intervals;
+    for (const double radius : {0.0, 2.0, 5.0})
+    {
+        region.FindLengths(radius, intervals);
+        ASSERT_EQ(intervals.size(), 1u) << radius;
+        EXPECT_EQ(intervals[0].low.place, 0);
+        EXPECT_EQ(intervals[0].high.place, 20);
+    }
+    for (const double place : {0.0, 10.0, 20.0})
+    {
+        region.FindRadii(place, intervals);
+        ASSERT_EQ(intervals.size(), 1u) << place;
+        EXPECT_EQ(intervals[0].high.place, 5);
+    }
+    region.FindRadii(20.1, intervals);
+    EXPECT_TRUE(intervals.empty());
+}
+} // namespace Verifier::SI
