@@ -1,19 +1,22 @@
 #include "tools/approximation/qdToolToGenericToolConverter.h"
 
 #include "foundation/qdException.h"
-#include "foundation/qdNotBuiltYet.h"
 #include "qdverifiermath/qdMatrix.h"
 #include "tools/approximation/qdRevolvedToolApproximationHelpers.h"
 #include "tools/approximation/qdToolProfileContourExtractor.h"
+#include "tools/meshing/CreateToolMesh.h"
 #include "tools/parts/qdArborDefinition.h"
 #include "tools/parts/qdCuttingPartDefinition.h"
 #include "tools/parts/qdHolderDefinition.h"
+#include "tools/parts/qdMeshSolidDefinition.h"
 #include "tools/parts/qdNonCuttingPartDefinition.h"
 #include "tools/parts/qdRevolvedSolidDefinition.h"
 #include "tools/parts/qdWireSolidDefinition.h"
 #include "tools/qdToolBranchVisitor.h"
 #include "tools/qdWireTool.h"
 #include "tools/revolved/qdRevolvedTool.h"
+#include "tools/sawing/qdSawingTool.h"
+#include "tools/shaped/qdOpticDiamondTool.h"
 #include "tools/turning/ConvertToGenericExtrudedTool.h"
 #include "tools/turning/qdTurningToolHelper.h"
 
@@ -83,15 +86,41 @@ misc::qdAutoPointer<qdGenericTool> ConvertExtrudedTool(const qdExtrudedTool& too
         MakeParts<qdCuttingPartDefinition<double>>(source.GetCuttingPart(), origin), source.GetUnits());
 }
 
+template <class Part>
+qdGenericTool::PlacedParts<Part> MakeMeshParts(const qdTool& tool, qdToolPartMask part, double tolerance)
+{
+    return MakeParts<Part>(qdMeshSolidDefinition<double>(CreateToolMesh(tool, part, tolerance)), PlaceAtHeight(0));
+}
+
+misc::qdAutoPointer<qdGenericTool> ConvertSaw(const qdSawingTool& tool)
+{
+    constexpr double kTolerance = 0.01;
+    const auto blade = MakeMeshParts<qdCuttingPartDefinition<double>>(tool, kCuttingPart, kTolerance);
+    const double height = blade.front().first->GetSolidDefinition().GetHeight();
+    return misc::MakeAutoPointer<qdGenericTool>(
+        MakeParts<qdHolderDefinition<double>>(tool.GetHolder(), PlaceAtHeight(height)), qdGenericTool::ArborParts{},
+        qdGenericTool::NonCuttingParts{}, blade, tool.GetUnits());
+}
+
+misc::qdAutoPointer<qdGenericTool> ConvertOpticDiamond(const qdOpticDiamondTool& tool)
+{
+    constexpr double kTolerance = 0.001;
+    return misc::MakeAutoPointer<qdGenericTool>(
+        MakeMeshParts<qdHolderDefinition<double>>(tool, kHolderPart, kTolerance),
+        MakeMeshParts<qdArborDefinition<double>>(tool, kArborPart, kTolerance),
+        MakeMeshParts<qdNonCuttingPartDefinition<double>>(tool, kNonCuttingPart, kTolerance),
+        MakeMeshParts<qdCuttingPartDefinition<double>>(tool, kCuttingPart, kTolerance), tool.GetUnits());
+}
+
 class GenericToolConvertDispatcher : public qdToolBranchVisitor
 {
 public:
     const misc::qdAutoPointer<qdGenericTool>& GetResult() const { return m_result; }
 
     using qdToolBranchVisitor::Visit;
-    void Visit(const qdOpticDiamondTool&) override { QD_NOT_BUILT_YET("a generic tool from an optic diamond tool"); }
+    void Visit(const qdOpticDiamondTool& tool) override { m_result = ConvertOpticDiamond(tool); }
     void Visit(const qdGenericTool& tool) override { m_result = misc::MakeAutoPointer<qdGenericTool>(tool); }
-    void Visit(const qdSawingTool&) override { QD_NOT_BUILT_YET("a generic tool from a saw"); }
+    void Visit(const qdSawingTool& tool) override { m_result = ConvertSaw(tool); }
     void Visit(const qdWireTool& tool) override { m_result = ConvertWire(tool); }
     void Visit(const qdExtrudedTool& tool) override { m_result = ConvertExtrudedTool(tool); }
     void Visit(const qdRevolvedTool& tool) override { m_result = ConvertRevolvedTool(tool); }

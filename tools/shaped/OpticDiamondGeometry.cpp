@@ -20,16 +20,6 @@ Quadric Transposed(const Quadric& matrix)
             transposed(row, column) = matrix(column, row);
     return transposed;
 }
-
-/// Beside the cutting edge, where the clearance surface is turned about its axis by the angle.
-Plane BuildFlank(const ClearanceSurface& surface, double angle, double inset, Vector& pointOnFlank, Vector& alongFlank)
-{
-    const Vector outwards =
-        surface.towardsEdge * std::cos(angle) + Cross(surface.axis, surface.towardsEdge) * std::sin(angle);
-    pointOnFlank = surface.point + outwards * (surface.radius - inset / surface.flankCosine);
-    alongFlank = surface.axis + outwards * surface.widening;
-    return BuildPlane(outwards - surface.axis * surface.widening, pointOnFlank);
-}
 } // namespace
 
 Plane BuildPlane(const Vector& normal, const Vector& point)
@@ -70,6 +60,15 @@ ClearanceSurface BuildClearanceSurface(const Edge& edge)
     return {center, {cosine, 0, -sine}, {-sine, 0, -cosine}, edge.radius, 0, 1};
 }
 
+Flank BuildFlank(const ClearanceSurface& surface, double angle, double inset)
+{
+    const Vector outwards =
+        surface.towardsEdge * std::cos(angle) + Cross(surface.axis, surface.towardsEdge) * std::sin(angle);
+    const Vector point = surface.point + outwards * (surface.radius - inset / surface.flankCosine);
+    return {BuildPlane(outwards - surface.axis * surface.widening, point), point,
+        surface.axis + outwards * surface.widening};
+}
+
 Quadric BuildClearanceQuadric(const ClearanceSurface& surface, const Edge& edge, double inset)
 {
     const double radius = surface.radius - inset / surface.flankCosine;
@@ -97,11 +96,10 @@ Faces BuildToolPlanes(const Body& body, const Edge& edge, const ClearanceSurface
     faces[End] = BuildPlane({0, 0, 1}, {0, 0, body.length - inset});
     faces[Tip] = BuildPlane({0, 0, 1}, {0, 0, center.z + std::tan(-edge.rakeAngle / 2) * inset});
 
-    Vector point;
-    Vector along;
-    faces[RightFlank] = BuildFlank(surface, -body.includedAngle, inset, point, along);
-    faces[Slant] = BuildPlane({along.z, 0, -along.x}, point);
-    faces[LeftFlank] = BuildFlank(surface, body.includedAngle, inset, point, along);
+    const Flank right = BuildFlank(surface, -body.includedAngle, inset);
+    faces[RightFlank] = right.plane;
+    faces[Slant] = BuildPlane({right.along.z, 0, -right.along.x}, right.point);
+    faces[LeftFlank] = BuildFlank(surface, body.includedAngle, inset).plane;
 
     const double sine = std::sin(edge.clearanceAngle);
     const double cosine = std::cos(edge.clearanceAngle);

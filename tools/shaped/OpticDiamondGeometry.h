@@ -47,6 +47,17 @@ struct Edge
 };
 ClearanceSurface BuildClearanceSurface(const Edge& edge);
 
+/// A plane that touches the clearance surface.
+struct Flank
+{
+    Plane plane;
+    Vector point; ///< where it touches
+    Vector along; ///< the way on which it goes on touching
+};
+
+/// Where the clearance surface is turned about its axis by the angle, 0 being the middle of the cutting edge.
+Flank BuildFlank(const ClearanceSurface& surface, double angle, double inset);
+
 /// All points p with (p, 1)ᵀ · Q · (p, 1) = 0. The inset moves every face into the insert.
 Quadric BuildClearanceQuadric(const ClearanceSurface& surface, const Edge& edge, double inset);
 

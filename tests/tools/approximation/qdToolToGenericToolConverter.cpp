@@ -8,6 +8,8 @@
 #include "tools/parts/qdRevolvedSolidDefinition.h"
 #include "tools/qdToolKindQuery.h"
 #include "tools/revolved/qdRevolvedPartBuilders.h"
+#include "tools/sawing/qdChainSawTool.h"
+#include "tools/shaped/qdOpticDiamondTool.h"
 
 #include <gtest/gtest.h>
 
@@ -47,6 +49,22 @@ TEST(qdToolToGenericToolConverter, LeavesEachPartWhereItIs)
         EXPECT_NEAR(converted->GetFluteLength(), tool->GetFluteLength(), 1e-9) << typeid(*tool).name();
         EXPECT_NEAR(converted->GetShoulderLength(), tool->GetShoulderLength(), 1e-9) << typeid(*tool).name();
     }
+}
+
+TEST(qdToolToGenericToolConverter, MakesMeshesOfSawsAndDiamonds)
+{
+    const qdChainSawTool saw(kHolder, 20, 0, 0, 100, 2, 500, 300, 80, Units::Inch);
+    const auto blade = qdToolToGenericToolConverter::Convert(saw);
+    EXPECT_EQ(blade->GetBoundingBox(kCuttingPart), Box({-50, -1, 0}, {50, 1, 500}));
+    EXPECT_EQ(blade->GetBoundingBox(kHolderPart), Box({-25, -25, 500}, {25, 25, 530}));
+    EXPECT_TRUE(blade->GetNonCuttingParts().empty() && blade->GetArborParts().empty());
+
+    const qdOpticDiamondTool diamond(kHolder, kArbor, {.rakeAngle = 0}, Units::Inch);
+    const auto insert = qdToolToGenericToolConverter::Convert(diamond);
+    EXPECT_NEAR(insert->GetBoundingBox(kCuttingPart).GetMinimum().z, 0, 1e-9);
+    EXPECT_EQ(insert->GetBoundingBox(kNonCuttingPart), Box({-1, -1, 0.5}, {0, 1, 4}));
+    EXPECT_EQ(insert->GetBoundingBox(kArborPart).GetMaximum().z, 8);
+    EXPECT_EQ(insert->GetBoundingBox(kHolderPart).GetMaximum().z, 38);
 }
 
 TEST(qdToolToGenericToolConverter, CopiesGenericTools)

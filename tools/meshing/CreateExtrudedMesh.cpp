@@ -1,0 +1,100 @@
+#include "tools/meshing/CreateExtrudedMesh.h"
+
+#include "geometry2d/offset/qd2dContourOffsetter.h"
+#include "geometry2d/shaping/qd2dGeometryPolygonizer.h"
+#include "meshes/CreatePlanarMesh.h"
+#include "meshes/qdTriangleAccumulator.h"
+#include "tools/parts/qdExtrudedSolidDefinition.h"
+
+#include <array>
+#include <cmath>
+#include <set>
+
+namespace cadcam
+{
+namespace
+{
+using Point = qdTPoint3d<double>;
+using Mesh = qdTMesh<double>;
+using Solid = qdExtrudedSolidDefinition<double>;
+
+constexpr double kNothing = 1e-12;
+
+std::vector<qd2dPolyLine<double>> GetOutlines(const Solid& solid, double tolerance, double growth)
+{
+    auto contours = solid.GetContour().outlines;
+    if (std::abs(growth) > kNothing)
+        contours = qd2dContourOffsetter::OffsetRegion(contours, growth);
+
+    constexpr std::size_t kPointsOfTriangle = 4; // the first one again at the end
+    std::vector<qd2dPolyLine<double>> outlines;
+    for (const auto& contour : contours)
+    {
+        if (contour.IsEmpty())
+            continue;
+        auto outline = qd2dGeometryPolygonizer<double>::Polygonize(contour, tolerance);
+        outline.Close();
+        if (outline.GetPoints().size() >= kPointsOfTriangle)
+            outlines.push_back(std::move(outline));
+    }
+    return outlines;
+}
+
+/// The edges round a flat mesh and its holes, with the mesh on their left.
+std::vector<std::pair<Point, Point>> GetBorder(const Mesh& mesh)
+{
+    std::vector<std::pair<Point, Point>> edges;
+    std::set<std::array<double, 4>> keys;
+    const auto toKey = [](const Point& a, const Point& b) { return std::array{a.x, a.y, b.x, b.y}; };
+    for (std::size_t i = 0; i < mesh.GetTrianglesCount(); ++i)
+        for (std::uint32_t corner = 0; corner < 3; ++corner)
+        {
+            const Point& from = mesh.GetTriangleVertex(i, corner);
+            const Point& to = mesh.GetTriangleVertex(i, (corner + 1) % 3);
+            edges.emplace_back(from, to);
+            keys.insert(toKey(from, to));
+        }
+    std::erase_if(edges, [&](const auto& edge) { return keys.contains(toKey(edge.second, edge.first)); });
+    return edges;
+}
+} // namespace
+
+misc::qdAutoPointer<Mesh> CreateExtrudedMesh(const Solid& solid, double tolerance, double growth)
+{
+    const auto mesh = misc::MakeAutoPointer<Mesh>(solid.GetUnits());
+    const Point& extrusion = solid.GetExtrusionVector();
+    const double height = std::abs(extrusion.z);
+    if (height + 2 * growth <= kNothing || height <= kNothing)
+        return mesh;
+
+    const Point start = extrusion * (-growth / height);
+    const Point way = extrusion * (1 + 2 * growth / height);
+    const auto end = WMAdapter::CreatePlanarMeshFromContours(GetOutlines(solid, tolerance, growth),
+        solid.GetContour().offset, solid.GetUnits(), false, WMAdapter::qdMeshPlane::Z);
+
+    const bool isMirrored = solid.GetContour().normal.y == 1; // by the way into the tool's frame
+    const bool isInsideOut = (extrusion.z > 0) != isMirrored;
+    qdTriangleAccumulator triangles(kMeshPrecision<double>);
+    const auto add = [&](const Point& a, const Point& b, const Point& c)
+    {
+        triangles.AddTriangle(solid.ToTool(a + start), solid.ToTool((isInsideOut ? c : b) + start),
+            solid.ToTool((isInsideOut ? b : c) + start));
+    };
+    for (std::size_t i = 0; i < end->GetTrianglesCount(); ++i)
+    {
+        const Point& a = end->GetTriangleVertex(i, 0);
+        const Point& b = end->GetTriangleVertex(i, 1);
+        const Point& c = end->GetTriangleVertex(i, 2);
+        add(a, b, c);
+        add(a + way, c + way, b + way);
+    }
+    for (const auto& [from, to] : GetBorder(*end))
+    {
+        add(to, from, from + way);
+        add(to, from + way, to + way);
+    }
+    mesh->SetFromBuilder(triangles);
+    mesh->UpdateAllTriangleNormals();
+    return mesh;
+}
+} // namespace cadcam

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "meshes/qdTMesh.h"
+
+namespace cadcam
+{
+template <class T>
+class qdSolidDefinition;
+
+/// The surface of a tool part, in the part's own frame. It is closed, its normals point outwards, and it strays from
+/// the true surface by no more than the tolerance. Growth moves it outwards, or inwards when it is negative; it is
+/// empty when nothing is left. Solids given as meshes are copied as they are.
+///
+/// Throws a `qdcadcamException` for the holders of turning inserts, which `ConvertToGenericExtrudedTool` makes solid.
+QD_API misc::qdAutoPointer<qdTMesh<double>> CreateSolidMesh(
+    const qdSolidDefinition<double>& solid, double tolerance, double growth);
+} // namespace cadcam

@@ -1,0 +1,87 @@
+#include "tools/meshing/MakeSawBlade.h"
+
+#include "foundation/qdException.h"
+#include "geometry2d/qd2dArc.h"
+#include "geometry2d/qd2dLine.h"
+#include "tools/sawing/qdChainSawTool.h"
+
+#include <algorithm>
+#include <cmath>
+#include <ranges>
+#include <vector>
+
+namespace cadcam
+{
+namespace
+{
+using Point = qdTPoint2d<double>;
+
+/// The right side of the blade: its corner, and the points from the end of the corner up to the top.
+struct Side
+{
+    Point cornerCenter;
+    std::vector<Point> points;
+};
+
+/// How far the corner's arc goes on beyond a quarter turn, so that it leaves straight for the point.
+double GetTangentAngle(const Point& arcCenter, double radius, const Point& target)
+{
+    const Point way = target - arcCenter;
+    const double distance = std::hypot(way.x, way.y);
+    if (radius > distance)
+        misc::ThrowException(
+            " Tool can not be constructed. The upper tool width is to small for the choosen tool height. ");
+    return std::atan2(-way.x, way.y) + std::asin(radius / distance);
+}
+
+Side GetSide(const qdChainSawTool& tool)
+{
+    const double radius = tool.GetCornerRadius();
+    const double halfWidth = tool.GetTipType() == qdChainSawTool::kRoundTip ? radius : tool.GetBladeWidth() / 2;
+    const double length = tool.GetBladeLength();
+    const Point center{halfWidth - radius, radius};
+    if (center.x < 0)
+        misc::ThrowException(" Lower/ upper blade width is not big enough for the coll det tolernace.");
+
+    const Point top{tool.GetBladeUpperWidth() / 2, length};
+    if (radius >= length) // the corner reaches up to the top
+        return {center, {{center.x + std::sqrt(length * (2 * radius - length)), length}}};
+    if (tool.GetFlankType() == qdChainSawTool::kStraightFlank)
+        return {
+            center, {{halfWidth, radius}, {halfWidth, std::clamp(tool.GetStraightBladeLength(), radius, length)}, top}};
+    const double angle = GetTangentAngle(center, radius, top);
+    return {center, {center + Point{std::cos(angle), std::sin(angle)} * radius, top}};
+}
+} // namespace
+
+qdExtrudedSolidDefinition<double> MakeSawBlade(const qdChainSawTool& tool)
+{
+    const Side side = GetSide(tool);
+    const auto mirror = [](const Point& point) { return Point{-point.x, point.y}; };
+    const Point start{side.cornerCenter.x, 0};
+    qd2dContour<double> outline;
+    Point last = start;
+    const auto addArcTo = [&](const Point& center, const Point& end)
+    {
+        outline.AddGeometry(misc::MakeAutoPointer<qd2dArc<double>>(center, last, end, false));
+        last = end;
+    };
+    const auto addLineTo = [&](const Point& end)
+    {
+        if (end != last)
+            outline.AddGeometry(misc::MakeAutoPointer<qd2dLine<double>>(last, end));
+        last = end;
+    };
+
+    addArcTo(side.cornerCenter, side.points.front());
+    for (const Point& point : side.points)
+        addLineTo(point);
+    for (const Point& point : side.points | std::views::reverse)
+        addLineTo(mirror(point));
+    addArcTo(mirror(side.cornerCenter), mirror(start));
+    addLineTo(start);
+
+    constexpr double kGap = 1e-9;
+    return {{outline}, kGap, {0, 0, tool.GetThickness()}, -tool.GetThickness() / 2, tool.GetUnits()};
+}
+} // namespace cadcam
