@@ -67,7 +67,8 @@ TEST(StockMesh, IsWhatTheCutsHaveLeft)
 
 TEST(StockMesh, IsTheSameInAFile)
 {
-    for (const auto model : {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
+    for (const auto model :
+        {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
     {
         const SlottedHost host(model);
         const TemporaryFolder folder;

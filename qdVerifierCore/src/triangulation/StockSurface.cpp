@@ -4,6 +4,8 @@
 #include "foundation/qdKinetraVerifierProgressHandler.h"
 #include "foundation/qdvProgressStepper.h"
 #include "qdVerifierCore/src/triangulation/BlockGrid.h"
+#include "qdVerifierCore/src/triangulation/UprightBlockSurface.h"
+#include "qdVerifierCore/src/triangulation/UprightNails.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 
 #include <algorithm>
@@ -32,15 +34,33 @@ StockSurface::StockSurface(const qdvExtFieldWorkpiece& stock, float tolerance, s
     if (stock.GetProgressHandler())
         stock.GetProgressHandler()->SetOperationKind(kTriangulation);
 
-    const BlockGrid grid(stock.GetScaling());
-    const std::vector<std::int32_t> chosen = grid.FindSurface(stock, threadCount);
+    if (stock.Is3Ortho())
+    {
+        const BlockGrid grid(stock.GetScaling());
+        const auto make = [&stock](const Place& firstCell) { return MakeBlockSurface(stock, firstCell); };
+        Make(grid, grid.FindSurface(stock, threadCount), make, tolerance, stock.GetProgressHandler());
+    }
+    else
+    {
+        const UprightNails nails(stock);
+        const BlockGrid grid(nails.GetAxes());
+        std::vector<std::int32_t> all(grid.GetCount());
+        std::iota(all.begin(), all.end(), 0);
+        const auto make = [&](const Place& firstCell) { return MakeUprightBlockSurface(nails, firstCell, tolerance); };
+        Make(grid, all, make, tolerance, stock.GetProgressHandler());
+    }
+}
+
+void StockSurface::Make(const BlockGrid& grid, const std::vector<std::int32_t>& chosen, const BlockMaker& makeBlock,
+    float tolerance, qdKinetraVerifierProgressHandler* progressHandler)
+{
     const auto count = static_cast<std::int32_t>(chosen.size());
-    qdvProgressStepper progress(stock.GetProgressHandler(), 10, count);
+    qdvProgressStepper progress(progressHandler, 10, count);
     std::vector<BlockSurface> blocks(grid.GetCount());
-    misc::ParallelFor(threadCount, count,
+    misc::ParallelFor(m_threadCount, count,
         [&](std::int32_t i)
         {
-            blocks[chosen[i]] = MakeBlockSurface(stock, grid.GetFirstCell(chosen[i]));
+            blocks[chosen[i]] = makeBlock(grid.GetFirstCell(chosen[i]));
             progress.Update(i);
         });
     progress.Finish();

@@ -2,12 +2,16 @@
 
 #include "qdVerifierCore/src/triangulation/BlockSurface.h"
 
+#include <functional>
+
+class qdKinetraVerifierProgressHandler;
+
 namespace Verifier::Dual
 {
 class BlockGrid;
 
-/// The closed surface of a stock with three boards of nails. It is made block by block of the grid, by several threads,
-/// and comes out the same with any number of them.
+/// The closed surface of a stock with one or three boards of nails. It is made block by block of the grid, by several
+/// threads, and comes out the same with any number of them.
 class StockSurface
 {
 public:
@@ -25,6 +29,10 @@ public:
     const std::vector<Corners>& GetTriangles() const { return m_triangles; }
 
 private:
+    using BlockMaker = std::function<BlockSurface(const Place& firstCell)>;
+
+    void Make(const BlockGrid& grid, const std::vector<std::int32_t>& chosen, const BlockMaker& makeBlock,
+        float tolerance, qdKinetraVerifierProgressHandler* progressHandler);
     void Join(std::vector<BlockSurface>& blocks, const BlockGrid& grid);
     void Simplify(std::vector<BlockSurface>& blocks, const BlockGrid& grid, float tolerance) const;
     void Collect(const std::vector<BlockSurface>& blocks);

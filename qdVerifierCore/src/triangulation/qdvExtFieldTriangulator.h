@@ -5,7 +5,7 @@
 
 namespace Verifier
 {
-/// For stocks with three boards of nails.
+/// For stocks with overhangs.
 class qdvExtFieldTriangulator : public qdvTriangulator
 {
 public:

@@ -1,6 +1,5 @@
 #include "qdVerifierCore/src/triangulation/qdvTriangulator.h"
 
-#include "foundation/qdNotBuiltYet.h"
 #include "foundation/qdOpenMPParams.h"
 #include "qdVerifierCore/src/triangulation/qdvExtFieldTriangulator.h"
 #include "qdVerifierCore/src/triangulation/qdvROAMTriangulator.h"
@@ -31,8 +30,6 @@ public:
 
     void Visit(qdvExtFieldWorkpiece& workpiece) override
     {
-        if (!workpiece.Is3Ortho())
-            QD_NOT_BUILT_YET("meshes of nails in a single direction");
         constexpr float kShareOfPrecision = 0.05f;
         const float tolerance = kShareOfPrecision * workpiece.GetPrecision() + m_tolerance;
         result = std::make_unique<qdvExtFieldTriangulator>(

@@ -12,11 +12,11 @@ using namespace Verifier;
 using Dual::StockSurface;
 
 /// Boards that have nothing to do with each other, with nails that often end in grid planes.
-void FillAtRandom(qdvExtFieldWorkpiece& stock, unsigned seed)
+void FillAtRandom(qdvExtFieldWorkpiece& stock, unsigned seed, bool threeDirections = true)
 {
     constexpr std::int32_t kCount = 36; // more than a block
     const qdvWorkpiece::Scaling axis{kCount, 0.5f, 0.5f * (kCount - 1), 10};
-    stock.Set3Ortho(true);
+    stock.Set3Ortho(threeDirections);
     stock.InitializeWorldFromScaling({axis, axis, axis}, {}, 0.5f);
 
     std::mt19937 random(seed);
@@ -42,12 +42,12 @@ void FillAtRandom(qdvExtFieldWorkpiece& stock, unsigned seed)
 
 TEST(StockSurface, IsClosedWhateverTheNailsHold)
 {
-    for (unsigned seed = 0; seed < 5; ++seed)
+    for (unsigned seed = 0; seed < 10; ++seed)
         for (const float tolerance : {0.0f, 0.1f, 1.0f})
         {
             SCOPED_TRACE(testing::Message() << "seed " << seed << ", tolerance " << tolerance);
             qdvExtFieldWorkpiece stock;
-            FillAtRandom(stock, seed);
+            FillAtRandom(stock, seed, seed % 2 == 0);
             const StockSurface surface(stock, tolerance, 1);
             EXPECT_GT(surface.GetTriangles().size(), 1000u);
             EXPECT_EQ(cadcam::GetTopology(surface.GetTriangles()).badEdges, 0);
