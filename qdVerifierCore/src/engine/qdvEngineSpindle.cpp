@@ -9,11 +9,7 @@ void qdvEngine::SetTurningRotaryAxis(VerifierUtil::TurningRotaryAxis axis)
 {
     ChangeParameters(
         [&]
-        {
-            if (m_workpiece && m_workpiece->IsExtendedModel())
-                QD_NOT_BUILT_YET("turning");
-            m_parameters.m_turningRotaryAxis = axis;
-        });
+        { m_parameters.m_turningRotaryAxis = axis; });
 }
 
 VerifierUtil::TurningRotaryAxis qdvEngine::GetTurningRotaryAxis() const

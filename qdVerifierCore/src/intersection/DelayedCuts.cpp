@@ -83,7 +83,7 @@ void DelayedCuts::PerformCut(Results& results, const DelayedCut& cut, const qdvF
         flags |= Results::Removed;
     results.AddFlags(parameters.toolElement->GetType(), flags);
     results.changedBox.Extend(result.changedBox);
-    results.turningBox.Extend(result.changedBox2d);
+    results.turningBox.Extend(result.turnedBox);
 }
 
 void DelayedCuts::PerformQueue(Results& results, Queue& queue, const qdvFieldInterleaving& slice)

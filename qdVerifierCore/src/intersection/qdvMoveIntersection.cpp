@@ -3,6 +3,7 @@
 #include "foundation/qdException.h"
 #include "foundation/qdNotBuiltYet.h"
 #include "qdVerifierCore/src/intersection/RevolvedMilling.h"
+#include "qdVerifierCore/src/intersection/TurningMove.h"
 #include "qdVerifierCore/src/simulation/qdvCoordinateSelector.h"
 #include "qdVerifierCore/src/simulation/qdvNailCallback.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolElement.h"
@@ -127,7 +128,7 @@ Result IntersectByMode(const LinearizedToolTrace& segments, const Parameters& pa
         if (!parameters.workpiece->IsExtendedModel())
             misc::ThrowException(
                 "Turning mode (stock spindle on) is not supported for the 3x-model. Please chose 5x-model!");
-        QD_NOT_BUILT_YET("turning");
+        return IntersectMove_Turning(segments, parameters);
     case MoveMode::EccentricTurning:
         QD_NOT_BUILT_YET("eccentric turning");
     case MoveMode::Threading:
@@ -145,7 +146,7 @@ Result& Result::operator|=(const Result& later)
 {
     flags |= later.flags;
     changedBox.Extend(later.changedBox);
-    changedBox2d.Extend(later.changedBox2d);
+    turnedBox.Extend(later.turnedBox);
     if (later.endFrame)
         endFrame = later.endFrame;
     return *this;

@@ -3,9 +3,9 @@
 #include "qdVerifierCore/src/intersection/LinearizedToolTrace.h"
 #include "qdVerifierCore/src/simulation/qdvFieldInterleaving.h"
 #include "qdVerifierCore/src/simulation/qdvMoveConstantVertexData.h"
-#include "qdVerifierGeom/qd2dBoundingBox.h"
 #include "qdVerifierGeom/qd3dBoundingBox.h"
 #include "qdVerifierUtil/src/interface/qdvExperimentalSettings.h"
+#include "qdVerifierUtil/src/interface/qdStockTypes.h"
 
 #include <cstdint>
 #include <optional>
@@ -49,6 +49,10 @@ struct Parameters
     qdvMoveConstantVertexData moveInfo;
     qdvFieldInterleaving interleaving;
 
+    // Of turning.
+    VerifierUtil::TurningRotaryAxis turningAxis = VerifierUtil::X_AXIS;
+    bool turnsWholeBody = false; ///< flat parts cut with all their thickness
+
     // Of the pass.
     bool cutting = false;
     bool additive = false;
@@ -68,12 +72,13 @@ struct Result
     {
         Intersected = 1 << 0, ///< met material, and removed it when cutting
         Buffered = 1 << 1,    ///< what it removes reaches the stock later
-        Exact = 1 << 2        ///< no second pass without the offset is needed
+        Exact = 1 << 2,       ///< no second pass without the offset is needed
+        Turned = 1 << 3       ///< the stock turned
     };
 
     std::uint32_t flags = 0;
     cadcam::qd3dBoundingBox<float> changedBox;
-    cadcam::qd2dBoundingBox<float> changedBox2d; ///< by turning
+    cadcam::qd3dBoundingBox<float> turnedBox; ///< the same of a turning stock
     std::optional<Frame> endFrame;               ///< where the element ended, if the pass knows
 
     /// The later end frame holds.

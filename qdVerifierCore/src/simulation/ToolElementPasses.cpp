@@ -108,6 +108,8 @@ ToolElementPasses::PassParameters ToolElementPasses::MakePass(qdvNailCallbackKin
     pass.moveInfo.isMarked = m_cuts && m_behavior.IsCollisionChecked;
     pass.moveInfo.keepsMarks = m_batch.keepsCollisionMarks;
     pass.interleaving = m_context.slice;
+    pass.turningAxis = tracked.rotaryAxis;
+    pass.turnsWholeBody = m_behavior.SimulateThicknessInTurning;
     pass.previousFrame = m_start;
     pass.callbacks = &m_batch.callbacks->GetCallbacks(kind, part);
     return pass;
@@ -267,7 +269,7 @@ void ToolElementPasses::AddCutResult(const Result& result)
         flags |= Results::Removed;
     m_results.AddFlags(m_element.GetType(), flags);
     m_results.changedBox.Extend(result.changedBox);
-    m_results.turningBox.Extend(result.changedBox2d);
+    m_results.turningBox.Extend(result.turnedBox);
 }
 
 /// Open ends are faster, because the next move often closes them. Listeners want all of a move at once.

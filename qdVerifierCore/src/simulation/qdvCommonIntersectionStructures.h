@@ -3,6 +3,7 @@
 #include "qdVerifierCore/src/intersection/DelayedCuts.h"
 #include "qdVerifierCore/src/simulation/qdvIntersectionStructures.h"
 #include "qdVerifierCore/src/simulation/qdvRapidMoveSplitter.h"
+#include "qdVerifierCore/src/turning/qdvToolSectionCache.h"
 
 #include <unordered_map>
 
@@ -20,6 +21,7 @@ struct qdvInterleavedCommonIntersectionStructures
     DelayedCuts delayedCuts;
     std::unordered_map<ElementKey, MATH::Frame<float>, qdvRapidMoveSplitter::KeyHasher> lastElementFrames;
     qdvRapidMoveSplitter rapidMoveSplitter;
+    qdvToolSectionCache toolSections;
 };
 
 class qdvCommonIntersectionStructures : public qdvIntersectionStructures<qdvInterleavedCommonIntersectionStructures>

@@ -202,6 +202,8 @@ void NonParallelPostProcessing(qdvWorkpiece& workpiece, const Results& results)
 {
     if (results.changedBox.IsInitialized())
         workpiece.MarkChangedInBox(results.changedBox);
+    if (results.turningBox.IsInitialized())
+        workpiece.MarkChangedInBox(results.turningBox);
 }
 
 void FlushPendingPostProcessing(qdvWorkpiece& workpiece)

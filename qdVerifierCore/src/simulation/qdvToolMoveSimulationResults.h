@@ -1,7 +1,6 @@
 #pragma once
 
 #include "qdVerifierCore/src/tooltraces/qdvToolElementType.h"
-#include "qdVerifierGeom/qd2dBoundingBox.h"
 #include "qdVerifierGeom/qd3dBoundingBox.h"
 
 #include <array>
@@ -34,7 +33,7 @@ struct qdvToolMoveSimulationResults
     std::array<std::uint32_t, 4> partFlags = {}; ///< cutting part, shaft, arbor, holder
     std::uint32_t flags = 0;                     ///< of all parts
     cadcam::qd3dBoundingBox<float> changedBox;   ///< the region that milling changed
-    cadcam::qd2dBoundingBox<float> turningBox;   ///< the region that turning changed: x is axial, y radial
+    cadcam::qd3dBoundingBox<float> turningBox;   ///< the region that turning changed
 };
 
 /// Adds what the source saw to the target. The order of several merges doesn't matter.

@@ -16,7 +16,7 @@ TEST(MergeVerificationResult, KeepsEveryFlagAndEveryRegion)
     flute.partFlags = {Results::Touched | Results::Removed, 0, 0, 0};
     flute.flags = Results::Touched | Results::Removed;
     flute.changedBox = {{1, 2, 3}, {4, 5, 6}};
-    flute.turningBox = {{-1, 0}, {1, 7}};
+    flute.turningBox = {{-1, 0, 0}, {1, 7, 7}};
 
     Results total;
     Verifier::MergeVerificationResult(total, holder);

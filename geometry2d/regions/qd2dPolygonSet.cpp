@@ -1,0 +1,157 @@
+#include "geometry2d/regions/qd2dPolygonSet.h"
+
+#include <boost/polygon/polygon.hpp>
+
+#include <algorithm>
+#include <cmath>
+#include <cstdint>
+#include <numbers>
+
+namespace cadcam
+{
+namespace
+{
+namespace bp = boost::polygon;
+
+using Coordinate = std::int32_t;
+using GridPoint = bp::point_data<Coordinate>;
+using GridPolygon = bp::polygon_data<Coordinate>;
+using Set = bp::polygon_set_data<Coordinate>;
+
+constexpr double kLargestGridCoordinate = 1 << 29;
+
+/// All that is no farther from a line than its corners are from its ends.
+GridPolygon MakeCapsule(const GridPoint& from, const GridPoint& to, const std::vector<qdTPoint2d<double>>& halfCircle)
+{
+    const double alongX = static_cast<double>(to.x()) - from.x();
+    const double alongY = static_cast<double>(to.y()) - from.y();
+    const double length = std::hypot(alongX, alongY);
+    const qdTPoint2d<double> along{alongX / length, alongY / length};
+    std::vector<GridPoint> corners;
+    corners.reserve(2 * halfCircle.size());
+    const auto addCorners = [&](const GridPoint& center, double side)
+    {
+        for (const auto& [ahead, left] : halfCircle)
+            corners.emplace_back(
+                static_cast<Coordinate>(std::lround(center.x() + side * (ahead * along.x - left * along.y))),
+                static_cast<Coordinate>(std::lround(center.y() + side * (ahead * along.y + left * along.x))));
+    };
+    addCorners(to, 1);
+    addCorners(from, -1);
+    return {corners.begin(), corners.end()};
+}
+
+/// From the right of a line that goes along X round its end to its left.
+std::vector<qdTPoint2d<double>> MakeHalfCircle(double radius, double tolerance)
+{
+    constexpr int kFewest = 4;
+    constexpr int kMost = 64;
+    const double halfStep = std::acos(std::clamp(1 - tolerance / radius, -1.0, 1.0));
+    const int steps =
+        std::clamp(static_cast<int>(std::ceil(std::numbers::pi / std::max(2 * halfStep, 1e-3))), kFewest, kMost);
+    std::vector<qdTPoint2d<double>> points;
+    for (int i = 0; i <= steps; ++i)
+    {
+        const double angle = std::numbers::pi * (static_cast<double>(i) / steps - 0.5);
+        points.push_back({radius * std::cos(angle), radius * std::sin(angle)});
+    }
+    return points;
+}
+
+template <class Corners>
+qd2dPolygonSet::Polygon ToPolygon(const Corners& corners, double scale)
+{
+    qd2dPolygonSet::Polygon polygon;
+    for (const GridPoint& corner : corners)
+        polygon.push_back({corner.x() / scale, corner.y() / scale});
+    if (polygon.size() > 1 && polygon.front() == polygon.back())
+        polygon.pop_back();
+    return polygon;
+}
+} // namespace
+
+struct qd2dPolygonSet::Data
+{
+    using WithHoles = bp::polygon_with_holes_data<Coordinate>;
+
+    std::vector<WithHoles> GetParts() const
+    {
+        std::vector<WithHoles> parts;
+        set.get(parts);
+        return parts;
+    }
+
+    Set set;
+};
+
+qd2dPolygonSet::qd2dPolygonSet(double largestCoordinate)
+    : m_data(std::make_unique<Data>()), m_scale(kLargestGridCoordinate / largestCoordinate)
+{
+}
+
+qd2dPolygonSet::~qd2dPolygonSet() = default;
+
+void qd2dPolygonSet::Add(std::span<const Point> polygon)
+{
+    const auto toGrid = [this](double place)
+    {
+        return static_cast<Coordinate>(
+            std::lround(std::clamp(place * m_scale, -kLargestGridCoordinate, kLargestGridCoordinate)));
+    };
+    std::vector<GridPoint> corners;
+    corners.reserve(polygon.size());
+    for (const Point& point : polygon)
+        if (const GridPoint corner(toGrid(point.x), toGrid(point.y)); corners.empty() || corners.back() != corner)
+            corners.push_back(corner);
+    if (corners.size() > 2)
+        m_data->set.insert(GridPolygon(corners.begin(), corners.end()));
+}
+
+void qd2dPolygonSet::Grow(double distance, double tolerance)
+{
+    const double radius = std::abs(distance) * m_scale;
+    if (radius < 1)
+        return;
+    const auto halfCircle = MakeHalfCircle(radius, tolerance * m_scale);
+    Set border;
+    const auto addBorder = [&](auto first, auto end)
+    {
+        for (auto from = first; from != end; ++from)
+        {
+            const auto to = std::next(from) == end ? first : std::next(from);
+            if (*from != *to)
+                border.insert(MakeCapsule(*from, *to, halfCircle));
+        }
+    };
+    for (const auto& part : m_data->GetParts())
+    {
+        addBorder(part.begin(), part.end());
+        for (auto hole = part.begin_holes(); hole != part.end_holes(); ++hole)
+            addBorder(hole->begin(), hole->end());
+    }
+    using namespace bp::operators;
+    if (distance > 0)
+        m_data->set += border;
+    else
+        m_data->set -= border;
+}
+
+std::vector<qd2dPolygonSet::Polygon> qd2dPolygonSet::GetHoles() const
+{
+    std::vector<Polygon> holes;
+    for (const auto& part : m_data->GetParts())
+        for (auto hole = part.begin_holes(); hole != part.end_holes(); ++hole)
+            holes.push_back(ToPolygon(*hole, m_scale));
+    return holes;
+}
+
+std::vector<qd2dPolygonSet::Polygon> qd2dPolygonSet::GetPolygons() const
+{
+    std::vector<GridPolygon> parts;
+    m_data->set.get(parts);
+    std::vector<Polygon> polygons;
+    for (const GridPolygon& part : parts)
+        polygons.push_back(ToPolygon(part, m_scale));
+    return polygons;
+}
+} // namespace cadcam

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "qdverifiermath/qdTPoint2d.h"
+
+#include <memory>
+#include <span>
+#include <vector>
+
+namespace cadcam
+{
+/// A region that is put together from any number of polygons. They may overlap, touch and run either way round.
+///
+/// Corners lie on a grid, so that pieces which only nearly fit still unite safely.
+class qd2dPolygonSet
+{
+public:
+    using Point = qdTPoint2d<double>;
+    using Polygon = std::vector<Point>; ///< the first point isn't repeated
+
+    /// No coordinate may ever be larger than that. The grid's step is some billionth of it.
+    explicit qd2dPolygonSet(double largestCoordinate);
+    ~qd2dPolygonSet();
+
+    void Add(std::span<const Point> polygon);
+
+    /// Moves the border outwards, or inwards by a distance below 0, with round corners.
+    void Grow(double distance, double tolerance);
+
+    std::vector<Polygon> GetHoles() const;
+
+    /// Polygons that cover the region. Slits join holes with the outline around them.
+    std::vector<Polygon> GetPolygons() const;
+
+private:
+    struct Data;
+
+    std::unique_ptr<Data> m_data;
+    double m_scale;
+};
+} // namespace cadcam

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "qdVerifierCore/src/turning/qdvSpindleAxis.h"
+#include "qdVerifierCore/src/turning/qdvToolSection.h"
+#include "qdverifiermath/Frame.h"
+
+#include <vector>
+
+namespace cadcam
+{
+template <class T>
+class qdTMesh;
+}
+
+namespace Verifier
+{
+/// All material lies between two places on an axis and no farther from it than a radius.
+struct qdvTurnedSpace
+{
+    double first = 0;
+    double last = -1;
+    double radius = 0;
+
+    bool IsEmpty() const { return first > last; }
+};
+
+struct BodySweepOptions
+{
+    qdvTurnedSpace material; ///< the polygons need only be right in there
+    double offset = 0;       ///< grows the body, or shrinks it when negative
+    double tolerance = 0;    ///< above 0
+};
+
+/// Appends polygons that cover what a body takes from a turning stock on a straight way, in the half-plane beside the
+/// axis: x along the axis, y the distance from it. The body may turn on its way.
+void SweepBody(const cadcam::qdTMesh<float>& body, const qdvSpindleAxis& axis, const MATH::Frame<float>& start,
+    const MATH::Frame<float>& end, const BodySweepOptions& options, std::vector<qdvToolSection::Polygon>& polygons);
+} // namespace Verifier

@@ -1,0 +1,233 @@
+#include "qdVerifierCore/src/turning/SweepSection.h"
+
+#include "geometry2d/regions/qd2dPolygonSet.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Verifier
+{
+namespace
+{
+using Point = qdvToolSection::Point;
+using Polygon = qdvToolSection::Polygon;
+using Vector = qdvSpindleAxis::Vector;
+using Frame = MATH::Frame<float>;
+
+/// Puts the plane of a section beside the axis.
+struct Placement
+{
+    Point origin;
+    Point right;
+    Point up;
+    double height = 0; ///< of the plane over the axis
+
+    Point operator()(const Point& point) const { return origin + right * point.x + up * point.y; }
+    bool IsMirrored() const { return Cross(right, up) < 0; }
+};
+
+/// Of a convex polygon that runs counter-clockwise.
+Polygon SweepConvex(const Polygon& polygon, const Point& way)
+{
+    const std::size_t count = polygon.size();
+    const auto goesAhead = [&](std::size_t i) { return Cross(polygon[(i + 1) % count] - polygon[i], way) < 0; };
+    Polygon swept;
+    swept.reserve(count + 2);
+    bool wasAhead = goesAhead(count - 1);
+    for (std::size_t i = 0; i < count; ++i)
+    {
+        const bool isAhead = goesAhead(i);
+        swept.push_back(wasAhead ? polygon[i] + way : polygon[i]);
+        if (isAhead != wasAhead)
+            swept.push_back(isAhead ? polygon[i] + way : polygon[i]);
+        wasAhead = isAhead;
+    }
+    return swept;
+}
+
+/// Every side sweeps a parallelogram, and the polygon stands at the start.
+void SweepConcave(const Polygon& polygon, const Point& way, std::vector<Polygon>& polygons)
+{
+    double largest = 1;
+    for (const Point& point : polygon)
+        largest = std::max({largest, std::abs(point.x) + std::abs(way.x), std::abs(point.y) + std::abs(way.y)});
+    cadcam::qd2dPolygonSet set(largest);
+    set.Add(polygon);
+    for (std::size_t i = 0; i < polygon.size(); ++i)
+    {
+        const Point& from = polygon[i];
+        const Point& to = polygon[(i + 1) % polygon.size()];
+        set.Add(Polygon{from, to, to + way, from + way});
+    }
+    std::ranges::move(set.GetPolygons(), std::back_inserter(polygons));
+}
+
+/// The height over the axis bends what is straight in the plane: the corners get more neighbours.
+Polygon Bend(const Polygon& polygon, double height, double tolerance)
+{
+    Polygon bent;
+    for (std::size_t i = 0; i < polygon.size(); ++i)
+    {
+        const Point& from = polygon[i];
+        const Point way = polygon[(i + 1) % polygon.size()] - from;
+        const double nearest = std::hypot(height, std::min(from.y, from.y + way.y));
+        const double bulge = way.y * way.y * height * height / (8 * nearest * nearest * nearest);
+        constexpr double kMost = 1000;
+        const int steps = static_cast<int>(std::clamp(std::ceil(std::sqrt(bulge / tolerance)), 1.0, kMost));
+        for (int step = 0; step < steps; ++step)
+        {
+            const Point point = from + way * (static_cast<double>(step) / steps);
+            bent.push_back({point.x, std::hypot(height, point.y)});
+        }
+    }
+    return bent;
+}
+
+/// Both sides of the axis cut.
+void Fold(const Polygon& polygon, double height, double tolerance, std::vector<Polygon>& polygons)
+{
+    const auto append = [&](const Polygon& side)
+    {
+        if (Polygon above = ClipAboveZero(side); above.size() > 2)
+            polygons.push_back(height == 0 ? std::move(above) : Bend(above, height, tolerance));
+    };
+    append(polygon);
+    if (std::ranges::any_of(polygon, [](const Point& point) { return point.y < 0; }))
+    {
+        Polygon mirrored = polygon;
+        for (Point& point : mirrored)
+            point.y = -point.y;
+        append(mirrored);
+    }
+}
+
+void SweepOutlines(const qdvToolSection& section, const Placement& placement, const Point& way, double tolerance,
+    std::vector<Polygon>& polygons)
+{
+    std::vector<Polygon> swept;
+    for (const qdvToolSection::Outline& outline : section.outlines)
+    {
+        Polygon placed;
+        placed.reserve(outline.corners.size());
+        for (const Point& corner : outline.corners)
+            placed.push_back(placement(corner));
+        if (placement.IsMirrored())
+            std::ranges::reverse(placed);
+        if (way == Point{})
+            swept.push_back(std::move(placed));
+        else if (outline.isConvex)
+            swept.push_back(SweepConvex(placed, way));
+        else
+            SweepConcave(placed, way, swept);
+    }
+    for (const Polygon& polygon : swept)
+        Fold(polygon, placement.height, tolerance, polygons);
+}
+
+Vector Turn(const qdvSpindleAxis& axis, const Frame& frame, const Vector& direction)
+{
+    const MATH::Quaternion<float>& turn = frame.rotation;
+    return axis.TurnToSpindle(MATH::Quaternion<double>{turn.w, turn.x, turn.y, turn.z}.Normalized().Rotate(direction));
+}
+
+Vector Place(const qdvSpindleAxis& axis, const Frame& frame)
+{
+    return axis.ToSpindle(Vector(frame.position));
+}
+
+/// Of a flat part over the axis: 0 when its thickness takes in the axis.
+double GetHeightOverAxis(const qdvToolSection& section, double offset, double tolerance)
+{
+    const double lowest = offset + section.lowest;
+    const double highest = offset + section.highest;
+    return lowest > tolerance ? lowest : highest < -tolerance ? highest : 0;
+}
+
+bool SweepFlat(const qdvToolSection& section, const qdvSpindleAxis& axis, const Frame& start, const Frame& end,
+    double tolerance, std::vector<Polygon>& polygons)
+{
+    constexpr double kLargestSlope = 0.05;
+    const Vector normal = Turn(axis, start, section.normal);
+    if (std::abs(normal.x) > kLargestSlope)
+        return false;
+    const Vector upwards = Normalized(Vector{0, normal.y, normal.z});
+    const Vector outwards{0, -upwards.z, upwards.y};
+    const Vector from = Place(axis, start) + Turn(axis, start, section.origin);
+    const Vector way = Place(axis, end) - Place(axis, start);
+    const double height = GetHeightOverAxis(section, Dot(from, upwards), tolerance);
+    if (std::abs(GetHeightOverAxis(section, Dot(from + way, upwards), tolerance) - height) > tolerance)
+        return false;
+
+    const auto toPlane = [&outwards](const Vector& vector) { return Point{vector.x, Dot(vector, outwards)}; };
+    const Placement placement{
+        toPlane(from), toPlane(Turn(axis, start, section.right)), toPlane(Turn(axis, start, section.up)), height};
+    SweepOutlines(section, placement, toPlane(way), tolerance, polygons);
+    return true;
+}
+
+/// A round part counts by its distance from the axis alone. That changes evenly on a way towards the axis or past it,
+/// and otherwise in a curve.
+bool SweepRound(const qdvToolSection& section, const qdvSpindleAxis& axis, const Frame& start, const Frame& end,
+    double tolerance, std::vector<Polygon>& polygons)
+{
+    constexpr double kParallel = 1e-6;
+    const Vector up = Turn(axis, start, section.up);
+    if (std::hypot(up.y, up.z) > kParallel)
+        return false;
+    const Vector from = Place(axis, start);
+    const Vector way = Place(axis, end) - from;
+    const Point across{from.y, from.z};
+    const Point acrossWay{way.y, way.z};
+    const auto sweep = [&](const Point& first, const Point& last) {
+        SweepOutlines(section, {first, {0, 1}, {up.x > 0 ? 1.0 : -1.0, 0}}, last - first, tolerance, polygons);
+    };
+
+    const Point farther = Length(across) > Length(across + acrossWay) ? across : across + acrossWay;
+    const double farthest = Length(farther);
+    const double past = farthest == 0 ? 0 : std::abs(Cross(across, acrossWay)) / farthest;
+    if (past <= tolerance)
+    {
+        const Point outwards = farthest == 0 ? Point{1, 0} : farther / farthest;
+        sweep({from.x, Dot(across, outwards)}, {from.x + way.x, Dot(across + acrossWay, outwards)});
+        return true;
+    }
+    const double nearest = std::abs(Cross(across, acrossWay)) / Length(acrossWay);
+    constexpr double kMostSteps = 1000;
+    const int steps = static_cast<int>(
+        std::clamp(std::ceil(Length(acrossWay) / std::sqrt(8 * tolerance * nearest)), 1.0, kMostSteps));
+    Point last{from.x, Length(across)};
+    for (int step = 1; step <= steps; ++step)
+    {
+        const double share = static_cast<double>(step) / steps;
+        const Point next{from.x + way.x * share, Length(across + acrossWay * share)};
+        sweep(last, next);
+        last = next;
+    }
+    return true;
+}
+} // namespace
+
+Polygon ClipAboveZero(const Polygon& polygon)
+{
+    Polygon above;
+    for (std::size_t i = 0; i < polygon.size(); ++i)
+    {
+        const Point& from = polygon[i];
+        const Point& to = polygon[(i + 1) % polygon.size()];
+        if (from.y >= 0)
+            above.push_back(from);
+        if ((from.y > 0 && to.y < 0) || (from.y < 0 && to.y > 0))
+            above.push_back({from.x + (to.x - from.x) * from.y / (from.y - to.y), 0});
+    }
+    return above;
+}
+
+bool SweepSection(const qdvToolSection& section, const qdvSpindleAxis& axis, const Frame& start, const Frame& end,
+    double tolerance, std::vector<Polygon>& polygons)
+{
+    if (section.shape == qdvToolSection::Shape::None || start.rotation != end.rotation)
+        return false;
+    return section.shape == qdvToolSection::Shape::Flat ? SweepFlat(section, axis, start, end, tolerance, polygons)
+                                                        : SweepRound(section, axis, start, end, tolerance, polygons);
+}
+} // namespace Verifier

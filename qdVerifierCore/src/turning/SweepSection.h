@@ -1,0 +1,21 @@
+#pragma once
+
+#include "qdVerifierCore/src/turning/qdvSpindleAxis.h"
+#include "qdVerifierCore/src/turning/qdvToolSection.h"
+#include "qdverifiermath/Frame.h"
+
+#include <vector>
+
+namespace Verifier
+{
+/// Appends polygons that cover what a part of a tool takes from a turning stock on a straight way, in the half-plane
+/// beside the axis: x along the axis, y the distance from it.
+///
+/// Only ways in the plane of the part are welcome: a flat part keeps its height over the axis, and a round one lies
+/// along the axis. For others it returns false and appends nothing.
+bool SweepSection(const qdvToolSection& section, const qdvSpindleAxis& axis, const MATH::Frame<float>& start,
+    const MATH::Frame<float>& end, double tolerance, std::vector<qdvToolSection::Polygon>& polygons);
+
+/// What of a polygon lies above the height 0.
+qdvToolSection::Polygon ClipAboveZero(const qdvToolSection::Polygon& polygon);
+} // namespace Verifier

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "qdVerifierUtil/src/interface/qdStockTypes.h"
+#include "qdverifiermath/qdTPoint3d.h"
+
+namespace Verifier
+{
+/// An axis that something turns about, and coordinates that suit it: x runs along the axis, y and z across.
+class qdvSpindleAxis
+{
+public:
+    using Vector = cadcam::qdTPoint3d<double>;
+
+    /// Of the spindle that turns the stock.
+    explicit qdvSpindleAxis(VerifierUtil::TurningRotaryAxis axis);
+
+    /// The direction need not be of length 1; one without length throws.
+    qdvSpindleAxis(const Vector& position, const Vector& direction);
+
+    Vector ToSpindle(const Vector& point) const { return TurnToSpindle(point - m_origin); }
+    Vector TurnToSpindle(const Vector& direction) const
+    {
+        return {Dot(direction, m_along), Dot(direction, m_across), Dot(direction, m_beside)};
+    }
+
+    const Vector& GetOrigin() const { return m_origin; }
+    const Vector& GetDirection() const { return m_along; }
+
+private:
+    Vector m_origin;
+    Vector m_along;
+    Vector m_across;
+    Vector m_beside;
+};
+} // namespace Verifier

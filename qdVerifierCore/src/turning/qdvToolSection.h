@@ -1,0 +1,50 @@
+#pragma once
+
+#include "geometry2d/regions/qd2dPolygonSet.h"
+#include "qdverifiermath/qdTPoint3d.h"
+
+#include <vector>
+
+namespace Verifier
+{
+class qdvAdditionalToolData;
+class qdvToolElement;
+
+/// What a part of a tool shows in the plane in which it turns a stock. The part is flat, like an insert, or round.
+struct qdvToolSection
+{
+    using Point = cadcam::qdTPoint2d<double>;
+    using Polygon = cadcam::qd2dPolygonSet::Polygon;
+    using Vector = cadcam::qdTPoint3d<double>;
+
+    enum class Shape
+    {
+        None, ///< neither flat nor round
+        Flat,
+        Round
+    };
+
+    struct Outline
+    {
+        Polygon corners; ///< counter-clockwise
+        bool isConvex;
+    };
+
+    Shape shape = Shape::None;
+    std::vector<Outline> outlines;
+
+    // The plane in the frame of the tool.
+    Vector origin;
+    Vector right; ///< along x of the outlines
+    Vector up;    ///< along y, the axis of a round part
+
+    // Where a flat part lies along its normal.
+    Vector normal;
+    double lowest = 0;
+    double highest = 0;
+};
+
+/// The offset grows the part, or shrinks it when negative. Outlines stray from arcs by the tolerance at most.
+qdvToolSection CreateToolSection(
+    const qdvToolElement& element, const qdvAdditionalToolData& toolData, double offset, double tolerance);
+} // namespace Verifier

@@ -1,0 +1,208 @@
+#include "geometry2d/qd2dLine.h"
+#include "tests/api/MillingHost.h"
+#include "tools/parts/qdExtrudedSolidDefinition.h"
+#include "tools/turning/inserts/qdRoundTurningTool.h"
+#include "tools/turning/qdGenericExtrudedTool.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <numbers>
+#include <random>
+
+namespace
+{
+using Solid = cadcam::qdExtrudedSolidDefinition<double>;
+using Point = cadcam::qdTPoint2d<double>;
+using Polygon = std::vector<Point>;
+using Frame = MATH::Frame<float>;
+using Quaternion = MATH::Quaternion<float>;
+using Tool = MillingHost::Tool;
+constexpr double kPi = std::numbers::pi;
+
+/// A flat body in the XZ plane of the tool, through whose upper side the tip goes.
+Solid MakeFlatSolid(const Polygon& corners, double thickness)
+{
+    cadcam::qd2dContour<double> contour;
+    for (std::size_t i = 0; i < corners.size(); ++i)
+        contour.AddGeometry(
+            misc::MakeAutoPointer<cadcam::qd2dLine<double>>(corners[i], corners[(i + 1) % corners.size()]));
+    return {{contour}, 1e-6, {0, 0, -thickness}, 0, MillingHost::kMetric};
+}
+
+Tool MakeInsert(const Polygon& corners, const Solid& holder = Solid(MillingHost::kMetric))
+{
+    constexpr double kThickness = 3;
+    return misc::MakeAutoPointer<cadcam::qdGenericExtrudedTool>(
+        cadcam::qdCuttingPartDefinition<double>(MakeFlatSolid(corners, kThickness)),
+        cadcam::qdHolderDefinition<double>(holder), MillingHost::kMetric);
+}
+
+Polygon MakeBox(double x0, double y0, double x1, double y1)
+{
+    return {{x0, y0}, {x1, y0}, {x1, y1}, {x0, y1}};
+}
+
+/// Its bar is 40 long, has a radius of 20 and turns about its middle.
+class Lathe : public MillingHost
+{
+public:
+    static constexpr float kLength = 40;
+    static constexpr float kRadius = 20;
+
+    explicit Lathe(float precision = 0.4f, VerifierUtil::TurningRotaryAxis axis = VerifierUtil::Z_AXIS)
+        : MillingHost({-1, -1, -1}, {1, 1, 1}, precision, VerifierUtil::QDV_FM_DEXELBLOCK),
+          m_turn(axis == VerifierUtil::X_AXIS   ? Quaternion{0.5f, 0.5f, 0.5f, 0.5f}
+                 : axis == VerifierUtil::Y_AXIS ? Quaternion{0.5f, -0.5f, -0.5f, -0.5f}
+                                                : Quaternion{})
+    {
+        engine->SetTurningRotaryAxis(axis);
+        engine->SetStockCylinder(kLength, kRadius, {0, 0, 0}, m_turn.Rotate({0, 0, 1}), {}, {});
+        TakeFall();
+    }
+
+    /// Where the tool's X points away from the axis, and its Z along it.
+    Frame At(double radius, double length, float angle = 0, double height = 0) const
+    {
+        const Quaternion turn = m_turn * Quaternion::FromAxisAngle(angle, {0, 0, 1});
+        return {
+            turn.Rotate({static_cast<float>(radius), static_cast<float>(height), static_cast<float>(length)}), turn};
+    }
+
+private:
+    Quaternion m_turn;
+};
+
+TEST(Turning, TakesWhatTheInsertSweepsAllRoundTheAxis)
+{
+    struct Place
+    {
+        double radius;
+        double length;
+    };
+    const struct
+    {
+        const char* name;
+        Polygon insert;
+        Place from;
+        Place to;
+        double volume;
+    } kCases[] = {
+        {"along the bar", MakeBox(0, 0, 10, 4), {15, 45}, {15, 10}, kPi * (400 - 225) * 30},
+        {"into the face", MakeBox(0, 0, 4, 10), {25, 36}, {0, 36}, kPi * 400 * 4},
+        {"a groove", MakeBox(0, 0, 10, 4), {25, 20}, {12, 20}, kPi * (400 - 144) * 4},
+        {"a cone", {{0, 0}, {30, 0}, {30, 1}}, {20, 0}, {0, 40}, 2 * kPi * 400 * 40 / 3},
+        {"from the other side", MakeBox(-10, 0, 0, 4), {-15, 45}, {-15, 10}, kPi * (400 - 225) * 30},
+        {"across the axis", MakeBox(-2, 0, 3, 4), {0, 45}, {0, 20}, kPi * 9 * 20},
+        {"inside a bore", MakeBox(-3, 0, 0, 5), {8, 45}, {8, 30}, kPi * (64 - 25) * 10},
+        {"a standing insert", MakeBox(0, 0, 30, 4), {10, 20}, {10, 20}, kPi * (400 - 100) * 4},
+        {"a notched insert", {{0, 0}, {9, 0}, {9, 6}, {0, 6}, {0, 4}, {4, 4}, {4, 2}, {0, 2}}, {25, 20}, {12, 20},
+            kPi * ((400 - 144) * 4 + (400 - 256) * 2)},
+    };
+    for (const auto& [name, insert, from, to, volume] : kCases)
+        for (const auto axis : {VerifierUtil::X_AXIS, VerifierUtil::Y_AXIS, VerifierUtil::Z_AXIS})
+        {
+            SCOPED_TRACE(testing::Message() << name << ", axis " << axis);
+            Lathe lathe(0.4f, axis);
+            lathe.engine->SetTool(MakeInsert(insert), 1);
+            EXPECT_TRUE(lathe.engine->Cut(lathe.At(from.radius, from.length, 30), lathe.At(to.radius, to.length, 30)));
+            EXPECT_NEAR(lathe.TakeFall(), volume, 0.01 * volume + 40);
+            EXPECT_FALSE(lathe.engine->Cut(lathe.At(from.radius, from.length, 30), lathe.At(to.radius, to.length, 30)));
+            lathe.engine->Cut(lathe.At(from.radius, from.length, 80), lathe.At(to.radius, to.length, 80));
+            EXPECT_NEAR(lathe.TakeFall(), 0, 0.1);
+        }
+}
+
+TEST(Turning, LetsAHolderHitTheShoulder)
+{
+    // The shank, 10 by 10, leads on the way, but the insert reaches 3 farther in.
+    const Solid shank = MakeFlatSolid(MakeBox(3, -5, 40, 5), 10);
+    const Tool tool = MakeInsert(MakeBox(0, 0, 6, 4), shank);
+    VerifierUtil::qdvToolBehavior behavior;
+    behavior.Holder.IsCollisionChecked = true;
+    const auto collides = [&](double radius)
+    {
+        Lathe lathe;
+        lathe.engine->SetTool(tool, 1);
+        lathe.engine->SetToolBehavior(behavior, false);
+        lathe.engine->Cut(lathe.At(radius, 45), lathe.At(radius, 20));
+        return lathe.engine->GetVerificationResult() != 0;
+    };
+    EXPECT_FALSE(collides(17.05));
+    EXPECT_TRUE(collides(16.95));
+}
+
+/// What inserts take away, on a fine grid beside the axis.
+class Raster
+{
+public:
+    void Cut(const Polygon& convexInsert, const Point& from, const Point& to)
+    {
+        const Point way = to - from;
+        for (int i = 0; i < kLengths; ++i)
+            for (int j = 0; j < kRadii; ++j)
+                for (const int side : {-1, 1})
+                {
+                    const Point place{side * GetRadius(j), GetLength(i)};
+                    double first = 0;
+                    double last = 1;
+                    for (std::size_t k = 0; k < convexInsert.size(); ++k)
+                    {
+                        const Point along = convexInsert[(k + 1) % convexInsert.size()] - convexInsert[k];
+                        const double offset = Cross(along, place - from - convexInsert[k]);
+                        const double rate = Cross(along, way);
+                        if (rate > 0)
+                            last = std::min(last, offset / rate);
+                        else if (rate < 0)
+                            first = std::max(first, offset / rate);
+                        else if (offset < 0)
+                            last = -1;
+                    }
+                    if (first <= last)
+                        m_isCut[i][j] = true;
+                }
+    }
+
+    double GetVolume() const
+    {
+        double sum = 0;
+        for (int i = 0; i < kLengths; ++i)
+            for (int j = 0; j < kRadii; ++j)
+                sum += m_isCut[i][j] ? 0 : GetRadius(j);
+        return 2 * kPi * sum * kStep * kStep;
+    }
+
+private:
+    static constexpr double kStep = 0.1;
+    static constexpr int kLengths = 400;
+    static constexpr int kRadii = 200;
+
+    static double GetLength(int i) { return (i + 0.5) * kStep; }
+    static double GetRadius(int j) { return (j + 0.5) * kStep; }
+
+    std::array<std::array<bool, kRadii>, kLengths> m_isCut{};
+};
+
+TEST(Turning, CutsRandomWaysLikeARaster)
+{
+    const Polygon insert{{0, 0}, {6, 2}, {5, 5}, {1, 4}};
+    std::mt19937 random(7);
+    std::uniform_real_distribution<double> radii(-18, 22);
+    std::uniform_real_distribution<double> lengths(-5, 42);
+    Lathe lathe;
+    lathe.engine->SetTool(MakeInsert(insert), 1);
+    const double whole = lathe.engine->GetCurrentStockVolume();
+    Raster raster;
+    Point from{25, 20};
+    for (int i = 0; i < 12; ++i)
+    {
+        const Point to{radii(random), lengths(random)};
+        lathe.engine->Cut(lathe.At(from.x, from.y), lathe.At(to.x, to.y));
+        raster.Cut(insert, from, to);
+        EXPECT_NEAR(lathe.engine->GetCurrentStockVolume(), raster.GetVolume(), 0.01 * whole) << "move " << i;
+        from = to;
+    }
+}
+} // namespace
