@@ -4,6 +4,11 @@
 #include "tests/api/MillingHost.h"
 #include "tests/api/OpenGLView.h"
 #include "tests/meshes/MeshTesting.h"
+#include "tools/qdWireTool.h"
+#include "tools/revolved/qdRevolvedPartBuilders.h"
+#include "tools/sawing/qdChainSawTool.h"
+#include "tools/shaped/qdOpticDiamondTool.h"
+#include "tools/turning/inserts/qdRegularTurningTools.h"
 
 #include <gtest/gtest.h>
 
@@ -123,6 +128,31 @@ TEST_F(Drawing, ShowsToolsTargetsAndFixturesWhereTheyAre)
     EXPECT_EQ(m_view.GetColor(40 / 64.0, 20 / 64.0), (Color{0, 255, 0}));
     EXPECT_EQ(m_view.GetColor(2 / 64.0, 57 / 64.0), (Color{255, 255, 0}));
     EXPECT_EQ(m_view.GetColor(2 / 64.0, 2 / 64.0), (Color{0, 0, 255}));
+}
+
+TEST_F(Drawing, ShowsToolsOfEveryFamily)
+{
+    const auto showTool = [this](const MillingHost::Tool& tool)
+    {
+        m_host.engine->SetCustomToolDrawing(tool);
+        Draw();
+        return m_view.GetColor(0.5, 0.5);
+    };
+    constexpr auto kMetric = MillingHost::kMetric;
+    m_host.engine->SetWorkpieceVisibility(false);
+    m_host.engine->SetToolVisibility(true);
+    m_host.engine->SetToolColor({0, 1, 0}, {0, 1, 0}, {0, 1, 0}, {0, 1, 0}, 1);
+    m_host.engine->EnableCustomToolDrawingPosition(true);
+    m_host.engine->SetCustomToolDrawingPosition(m_host.At(32, 32, 0));
+    const MillingHost::Tool tools[] = {m_host.MakeEndMill(10, 20), misc::MakeAutoPointer<cadcam::qdChainSawTool>(),
+        misc::MakeAutoPointer<cadcam::qdOpticDiamondTool>(cadcam::MakeCylinderHolder(20, 30, kMetric),
+            cadcam::MakeCylinderArbor(6, 10, kMetric), cadcam::qdOpticDiamondTool::Shape(), kMetric),
+        misc::MakeAutoPointer<cadcam::qdWireTool>(4, 10, kMetric, false)};
+    for (const auto& tool : tools)
+        EXPECT_EQ(showTool(tool), (Color{0, 255, 0})) << typeid(*tool).name();
+
+    m_host.engine->SetCustomToolDrawingPosition(m_host.At(28, 36, 0)); // an insert stands beside its origin
+    EXPECT_EQ(showTool(misc::MakeAutoPointer<cadcam::qdSquareTurningTool>(kMetric)), (Color{0, 255, 0}));
 }
 
 TEST_F(Drawing, CutsTheStockOpen)

@@ -1,12 +1,13 @@
 #include "tools/meshing/CreateRevolvedMesh.h"
 
 #include "meshes/qdRevolveProfileSrv.h"
-#include "tools/meshing/AddBand.h"
 
 namespace cadcam
 {
 namespace
 {
+using Mesh = qdTMesh<double>;
+
 /// The closed outline, counter-clockwise, or nothing when it encloses nothing. Points that nearly lie on the axis are
 /// put there: circles so small would give needles.
 qd2dPolyLine<double> GetClosedOutline(const qd2dPolyLine<double>& outline)
@@ -33,21 +34,65 @@ qd2dPolyLine<double> GetClosedOutline(const qd2dPolyLine<double>& outline)
         closed.Reverse();
     return area == 0 ? qd2dPolyLine<double>() : closed;
 }
+/// Copies of an outline all round the axis, which share their points on the axis.
+class Copies
+{
+public:
+    Copies(const qd2dPolyLine<double>& outline, double tolerance)
+        : m_lines(qdRevolveProfileSrv<double>(tolerance).Revolve(outline, qdRevolutionAxis::Z)),
+          m_pointsPerCopy(outline.GetPoints().size() - 1)
+    {
+        for (std::size_t copy = 0; copy < m_lines.size(); ++copy)
+            for (std::size_t i = 0; i < m_pointsPerCopy; ++i)
+            {
+                const bool isShared = copy > 0 && outline.GetPoints()[i].x == 0;
+                m_indices.push_back(isShared ? m_indices[i] : static_cast<std::uint32_t>(m_points.size()));
+                if (!isShared)
+                    m_points.push_back(m_lines[copy].GetPoints()[i]);
+            }
+    }
+
+    Mesh::Triangles Join() const
+    {
+        Mesh::Triangles triangles;
+        for (std::size_t copy = 0; copy < m_lines.size(); ++copy)
+            for (std::size_t i = 0; i < m_pointsPerCopy; ++i)
+            {
+                const std::uint32_t here = GetIndex(copy, i);
+                const std::uint32_t above = GetIndex(copy, i + 1);
+                const std::uint32_t beside = GetIndex(copy + 1, i);
+                const std::uint32_t across = GetIndex(copy + 1, i + 1);
+                if (here != beside)
+                    triangles.push_back({.vertexIndices = {here, beside, above}});
+                if (above != across)
+                    triangles.push_back({.vertexIndices = {beside, across, above}});
+            }
+        return triangles;
+    }
+
+    const Mesh::Points& GetPoints() const { return m_points; }
+
+private:
+    std::uint32_t GetIndex(std::size_t copy, std::size_t point) const
+    {
+        return m_indices[copy % m_lines.size() * m_pointsPerCopy + point % m_pointsPerCopy];
+    }
+
+    std::vector<qd3dPolyLine<double>> m_lines;
+    std::size_t m_pointsPerCopy; ///< without the first one again at the end
+    std::vector<std::uint32_t> m_indices;
+    Mesh::Points m_points;
+};
 } // namespace
 
-misc::qdAutoPointer<qdTMesh<double>> CreateRevolvedMesh(
+misc::qdAutoPointer<Mesh> CreateRevolvedMesh(
     const qd2dPolyLine<double>& outline, double tolerance, measures::qdMeasurable::Units units)
 {
-    const auto mesh = misc::MakeAutoPointer<qdTMesh<double>>(units);
     const qd2dPolyLine<double> closed = GetClosedOutline(outline);
     if (closed.GetPoints().empty())
-        return mesh;
-
-    const auto copies = qdRevolveProfileSrv<double>(tolerance).Revolve(closed, qdRevolutionAxis::Z);
-    qdTriangleAccumulator triangles(kMeshPrecision<double>);
-    for (std::size_t i = 0; i < copies.size(); ++i)
-        AddBand(triangles, copies[i].GetPoints(), copies[(i + 1) % copies.size()].GetPoints());
-    mesh->SetFromBuilder(triangles);
+        return misc::MakeAutoPointer<Mesh>(units);
+    const Copies copies(closed, tolerance);
+    const auto mesh = misc::MakeAutoPointer<Mesh>(copies.GetPoints(), copies.Join(), units);
     mesh->UpdateAllTriangleNormals();
     return mesh;
 }

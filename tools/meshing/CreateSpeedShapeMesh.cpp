@@ -2,7 +2,7 @@
 
 #include "foundation/qdException.h"
 #include "geometry2d/shaping/qd2dGeometryPolygonizer.h"
-#include "tools/meshing/AddBand.h"
+#include "meshes/qdTriangleAccumulator.h"
 #include "tools/shaped/qdSpeedShapeTool.h"
 
 #include <algorithm>
@@ -31,15 +31,17 @@ struct Blade
 
     bool IsEmpty() const { return halfWidth <= 0 || height <= 0 || arcRadius <= 0 || depth <= 0; }
 
-    /// Where the sweep ends: when the corners meet in the middle, or the arc or the height is used up.
+    /// Where the sweep ends: when the corners meet in the middle, the arc is used up, or the bottom is all but at the
+    /// top.
     double GetSweepLength() const
     {
+        constexpr double kRisenShare = 0.999;
         double length = std::min(depth, arcRadius);
         const double narrowing = halfWidth - cornerRadius;
         if (narrowing < arcRadius)
             length = std::min(length, std::sqrt(narrowing * (2 * arcRadius - narrowing)));
         if (ramp > 0)
-            length = std::min(length, (height - GetCornerTop()) / ramp);
+            length = std::min(length, kRisenShare * (height - GetCornerTop()) / ramp);
         return length;
     }
 
@@ -106,6 +108,15 @@ void AddCap(qdTriangleAccumulator& triangles, const Ring& section, bool isFlippe
 {
     for (std::size_t i = 1; i + 2 < section.size(); ++i)
         triangles.AddTriangle(section[0], section[isFlipped ? i + 1 : i], section[isFlipped ? i : i + 1]);
+}
+
+void AddBand(qdTriangleAccumulator& triangles, const Ring& section, const Ring& next)
+{
+    for (std::size_t i = 0; i + 1 < section.size(); ++i)
+    {
+        triangles.AddTriangle(section[i], next[i], section[i + 1]);
+        triangles.AddTriangle(next[i], next[i + 1], section[i + 1]);
+    }
 }
 } // namespace
 

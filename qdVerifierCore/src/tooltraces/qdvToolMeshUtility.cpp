@@ -1,13 +1,38 @@
 #include "qdVerifierCore/src/tooltraces/qdvToolMeshUtility.h"
 
-#include "meshes/qdTMesh.h"
+#include "foundation/qdException.h"
+#include "meshes/WriteMeshToSTL.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolElement.h"
+#include "qdVerifierUtil/src/log/LogLine.h"
+#include "settings/qdDebugSettings.h"
 #include "tools/meshing/CreateSolidMesh.h"
+
+#include <sstream>
 
 namespace Verifier::qdvToolMeshUtility
 {
-misc::qdAutoPointer<cadcam::qdTMesh<float>> CreateToolElementMesh(
-    const qdvToolElement& element, float tolerance, float offset)
+namespace
+{
+using Mesh = cadcam::qdTMesh<float>;
+
+/// For who looks for faults. A file that can't be written is left out.
+void ExportMesh(const Mesh& mesh, const qdvToolElement& element, float tolerance, float offset)
+{
+    std::ostringstream name;
+    name << "id_" << element.GetId().toolIndex << '-' << element.GetId().elementIndex << "_elem_"
+         << static_cast<std::uint32_t>(element.GetType()) << "_tol_" << tolerance << "_offset_" << offset << ".stl";
+    try
+    {
+        cadcam::WriteMeshToSTL(qdDebugSettings::GetLogFilesLocation() + name.str(), mesh, false, false);
+    }
+    catch (const misc::qdException& exception)
+    {
+        LogLine() << exception.GetMessage();
+    }
+}
+} // namespace
+
+misc::qdAutoPointer<Mesh> CreateToolElementMesh(const qdvToolElement& element, float tolerance, float offset)
 {
     const auto solidMesh = cadcam::CreateSolidMesh(element.GetSolid(), tolerance, offset);
     const qdvTransform3d& transform = element.GetSolidTransform();
@@ -15,8 +40,10 @@ misc::qdAutoPointer<cadcam::qdTMesh<float>> CreateToolElementMesh(
         point = transform.matrix.TransformPoint(point);
     solidMesh->UpdateAllTriangleNormals();
 
-    const auto mesh = misc::MakeAutoPointer<cadcam::qdTMesh<float>>(solidMesh->GetUnits());
+    const auto mesh = misc::MakeAutoPointer<Mesh>(solidMesh->GetUnits());
     mesh->Assign(*solidMesh);
+    if (qdDebugSettings::GetExportMeshTools())
+        ExportMesh(*mesh, element, tolerance, offset);
     return mesh;
 }
 } // namespace Verifier::qdvToolMeshUtility

@@ -250,6 +250,34 @@ TEST(CreateToolMesh, GrowsAndShrinksEveryFace)
         }
 }
 
+/// Where its corners meet, the blade ends in an edge.
+TEST(CreateToolMesh, ClosesSpeedShapesOfAllProportions)
+{
+    const qdSpeedShapeTool::Shape shapes[] = {{.width = 10,
+                                                  .cornerRadius = 1,
+                                                  .conicLength = 5,
+                                                  .conicAngle = 20,
+                                                  .rampAngle = 5,
+                                                  .arcRadius = 30,
+                                                  .depth = 10},
+        {.width = 10,
+            .cornerRadius = 1,
+            .conicLength = 5,
+            .conicAngle = 20,
+            .rampAngle = 60,
+            .arcRadius = 30,
+            .depth = 10},
+        {.width = 10, .cornerRadius = 1, .conicLength = 5, .rampAngle = -10, .arcRadius = 30, .depth = 50},
+        {.width = 10, .cornerRadius = 1, .conicLength = 5, .arcRadius = 2, .depth = 50},
+        {.width = 10, .cornerRadius = 4.9, .conicLength = 5, .arcRadius = 8, .depth = 50}};
+    for (const auto& shape : shapes)
+    {
+        const auto mesh = CreateToolMesh(qdSpeedShapeTool(kHolder, kArbor, shape, kMetric), kCuttingPart, 0.01);
+        EXPECT_EQ(GetTopology(GetCorners(*mesh)), (Topology{0, 1, 2}));
+        EXPECT_GT(GetVolume(*mesh), 1);
+    }
+}
+
 TEST(CreateToolMesh, RefusesWhatHasNoShape)
 {
     EXPECT_EQ(GetError([] { CreateToolMesh(qdGenericSawingTool(kHolder, 5, kMetric), kAllParts, 0.01); }),

@@ -1,9 +1,13 @@
 #include "qdVerifierCore/src/tooltraces/qdvToolMeshUtility.h"
 
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
+#include "settings/qdDebugSettings.h"
+#include "tests/foundation/streams/StreamTesting.h"
 #include "tests/meshes/MeshTesting.h"
 #include "tools/mills/qdEndMill.h"
+#include "tools/qdWireTool.h"
 #include "tools/revolved/qdRevolvedPartBuilders.h"
+#include "tools/sawing/qdChainSawTool.h"
 #include "tools/turning/inserts/qdRegularTurningTools.h"
 
 #include <gtest/gtest.h>
@@ -32,5 +36,29 @@ TEST(qdvToolElement, HasAClosedMeshWithItsNormalsOutside)
     const Verifier::qdvToolElement& flute = insert.GetElements().front();
     const double area = 10 * 10 - (4 - std::numbers::pi); // the corners are round
     EXPECT_NEAR(GetVolume(flute.GetMesh()) / (area * 3), 1, 0.01);
+}
+
+TEST(qdvToolElement, HasAMeshAlsoWhenItsSolidHasNoEnd)
+{
+    const Verifier::qdvTool wire(misc::MakeAutoPointer<qdWireTool>(0.2, 10, Units::Metric, true), 0);
+    const auto box = wire.GetElements().front().GetMesh().GetBoundingBox();
+    EXPECT_NEAR(box.GetMaximum().x, 0.1, 1e-6);
+    EXPECT_EQ(box.GetMinimum().z, -10000);
+    EXPECT_EQ(box.GetMaximum().z, 10000);
+}
+
+TEST(qdvToolElement, WritesItsMeshForWhoLooksForFaults)
+{
+    const TemporaryFolder folder;
+    const misc::qdstring oldLocation = qdDebugSettings::GetValue("LogFilesLocation");
+    qdDebugSettings::SetValue("LogFilesLocation", folder.File(""));
+    qdDebugSettings::SetValue("ExportMeshTools", "1");
+    const Verifier::qdvTool saw(misc::MakeAutoPointer<qdChainSawTool>(), 3);
+    Verifier::qdvToolMeshUtility::CreateToolElementMesh(saw.GetElements().back(), 0.5f, 0);
+    qdDebugSettings::SetValue("LogFilesLocation", "/nowhere/");
+    Verifier::qdvToolMeshUtility::CreateToolElementMesh(saw.GetElements().back(), 0.5f, 0);
+    qdDebugSettings::SetValue("ExportMeshTools", "0");
+    qdDebugSettings::SetValue("LogFilesLocation", oldLocation);
+    EXPECT_NE(LoadBytes(folder.File("id_3-1_elem_4_tol_0.5_offset_0.stl")).find("facet normal"), std::string::npos);
 }
 } // namespace
