@@ -9,6 +9,7 @@
 #include "qdVerifierUtil/src/interface/qdDrawingTypes.h"
 #include "qdVerifierUtil/src/interface/qdKinetraVerifier.h"
 #include "qdVerifierUtil/src/interface/qdMoveTypes.h"
+#include "qdVerifierUtil/src/interface/qdPolyLine3dTreeNode.h"
 #include "qdVerifierUtil/src/interface/qdReportTypes.h"
 #include "qdVerifierUtil/src/interface/qdStockTypes.h"
 #include "qdVerifierUtil/src/interface/qdToolTypes.h"

@@ -189,18 +189,6 @@ VerifierUtil::QDV_ERRORCODE qdvEngine::SetMeasurementVisibility(bool)
     QD_NOT_BUILT_YET("SetMeasurementVisibility");
 }
 
-misc::qdAutoPointer<std::vector<std::vector<VerifierUtil::qdPolyLine3dTreeNode>>> qdvEngine::GetIntersectionPlanesStock(
-    const Point&, const std::vector<float>&)
-{
-    QD_NOT_BUILT_YET("GetIntersectionPlanesStock");
-}
-
-float qdvEngine::GetRemainingStockHeight(
-    const Point&, const float&, const std::vector<VerifierUtil::qdPolyLine3dTreeNode>&, Point&)
-{
-    QD_NOT_BUILT_YET("GetRemainingStockHeight");
-}
-
 void qdvEngine::StartRecord(misc::qdBinOutputStream&)
 {
     QD_NOT_BUILT_YET("StartRecord");

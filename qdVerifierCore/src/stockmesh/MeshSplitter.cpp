@@ -1,6 +1,7 @@
 #include "qdVerifierCore/src/stockmesh/MeshSplitter.h"
 
-#include "foundation/qdNotBuiltYet.h"
+#include "meshes/CreatePlanarMesh.h"
+#include "meshes/MeshCut.h"
 
 #include <algorithm>
 #include <array>
@@ -22,6 +23,31 @@ Point Intersect(const Point& from, const Point& to, int axis, float value)
     Point result = a + (b - a) * ((value - a[axis]) / (b[axis] - a[axis]));
     result[axis] = value;
     return result;
+}
+
+/// What lies on one side of the height, with a lid where the mesh was cut.
+cadcam::qdTMesh<double> GetClosedPart(const cadcam::qdTMesh<double>& mesh, double height, Side side)
+{
+    const bool isAbove = side == Side::Above;
+    cadcam::MeshCut cut(mesh, {0, 0, isAbove ? 1.0 : -1.0});
+    cut.SetLevel(isAbove ? height : -height);
+    cadcam::qdTriangleAccumulator triangles(cadcam::kMeshPrecision<double>);
+    cut.AddTrianglesAbove(triangles);
+
+    WMAdapter::PolyLines outlines;
+    for (const auto& outline : cut.FindOutlines())
+    {
+        outlines.emplace_back();
+        for (const auto& point : outline)
+            outlines.back().GetPoints().push_back({point.x, point.y});
+    }
+    const auto lid =
+        WMAdapter::CreatePlanarMeshFromContours(outlines, height, mesh.GetUnits(), isAbove, WMAdapter::qdMeshPlane::Z);
+    for (std::size_t i = 0; i < lid->GetTrianglesCount(); ++i)
+        triangles.AddTriangle(lid->GetTriangleVertex(i, 0), lid->GetTriangleVertex(i, 1), lid->GetTriangleVertex(i, 2));
+    cadcam::qdTMesh<double> part(mesh.GetUnits());
+    part.SetFromBuilder(triangles);
+    return part;
 }
 } // namespace
 
@@ -68,8 +94,13 @@ void ClipMesh(cadcam::qdTMesh<float>& mesh, int axis, float value, Side keptSide
     mesh.SetFromBuilder(builder);
 }
 
-void SplitMeshAtZ(const cadcam::qdTMesh<double>&, float, cadcam::qdTMesh<double>&, cadcam::qdTMesh<double>&)
+void SplitMeshAtZ(
+    const cadcam::qdTMesh<double>& mesh, float height, cadcam::qdTMesh<double>& lower, cadcam::qdTMesh<double>& upper)
 {
-    QD_NOT_BUILT_YET("closing the two halves of a mesh");
+    mesh.GetBoundingBox().CheckInitialized();
+    const cadcam::qdTMesh<double> below = GetClosedPart(mesh, height, Side::Below);
+    const cadcam::qdTMesh<double> above = GetClosedPart(mesh, height, Side::Above);
+    lower = below;
+    upper = above;
 }
 } // namespace Verifier::MeshSplitter

@@ -1,0 +1,182 @@
+#include "meshes/MeshCut.h"
+
+#include "meshes/PointWelding.h"
+
+#include <algorithm>
+#include <cmath>
+#include <iterator>
+#include <map>
+
+namespace cadcam
+{
+namespace
+{
+using Point = MeshCut::Point;
+using Outline = MeshCut::Outline;
+
+void Append(Outline& outline, const Point& point)
+{
+    if (outline.empty() || outline.back() != point)
+        outline.push_back(point);
+}
+
+/// Whether a closed line spans nothing: it has no area worth its length.
+bool IsStraight(const Outline& outline)
+{
+    constexpr double kThinnest = 1e-9;
+    Point area;
+    double length = 0;
+    for (std::size_t i = 1; i < outline.size(); ++i)
+    {
+        area += Cross(outline[i - 1] - outline[0], outline[i] - outline[0]);
+        length += Length(outline[i] - outline[i - 1]);
+    }
+    return Length(area) <= kThinnest * length * length;
+}
+
+/// From the end of each chain it goes on to the nearest beginning, be it its own.
+std::vector<Outline> JoinChains(std::vector<Outline> chains)
+{
+    std::vector<Outline> outlines;
+    while (!chains.empty())
+    {
+        Outline outline = std::move(chains.back());
+        chains.pop_back();
+        while (!chains.empty())
+        {
+            const auto getWidth = [&outline](const Outline& chain) { return Length(chain.front() - outline.back()); };
+            const auto nearest = std::ranges::min_element(chains, {}, getWidth);
+            if (getWidth(outline) <= getWidth(*nearest) && !IsStraight(outline))
+                break;
+            for (const Point& point : *nearest)
+                Append(outline, point);
+            std::swap(*nearest, chains.back());
+            chains.pop_back();
+        }
+        Append(outline, Point(outline.front()));
+        outlines.push_back(std::move(outline));
+    }
+    return outlines;
+}
+} // namespace
+
+MeshCut::MeshCut(const qdTMesh<double>& mesh, const Point& normal)
+    : m_length(Length(normal)), m_normal(normal / m_length)
+{
+    mesh.Validate();
+    const EqualPoints<double> places = GroupEqualPoints<double>(mesh.GetPoints());
+    for (const auto& place : places.groups)
+    {
+        m_points.push_back(place.position);
+        m_heights.push_back(Dot(place.position, m_normal));
+    }
+    for (const auto& triangle : mesh.GetTriangles())
+    {
+        std::array<std::uint32_t, 3> corners;
+        std::ranges::transform(
+            triangle.vertexIndices, corners.begin(), [&](std::uint32_t point) { return places.groupOfPoint[point]; });
+        const auto& [a, b, c] = corners;
+        if (a != b && b != c && c != a)
+            m_triangles.push_back(corners);
+    }
+}
+
+MeshCut::Passage MeshCut::FindPassage(const std::array<std::uint32_t, 3>& corners) const
+{
+    Passage passage;
+    for (int i = 0; i < 3; ++i)
+    {
+        const std::uint32_t from = corners[i];
+        const std::uint32_t to = corners[(i + 1) % 3];
+        if (IsAbove(from) && !IsAbove(to))
+            passage.down = {to, from};
+        else if (!IsAbove(from) && IsAbove(to))
+            passage.up = {from, to};
+    }
+    return passage;
+}
+
+/// The same for all triangles at the edge.
+Point MeshCut::GetCrossing(const Edge& edge) const
+{
+    const auto& [below, above] = edge;
+    const double share = (m_level - m_heights[below]) / (m_heights[above] - m_heights[below]);
+    const Point crossing = m_points[below] + (m_points[above] - m_points[below]) * share;
+    return crossing - m_normal * (Dot(crossing, m_normal) - m_level); // without what rounding has added
+}
+
+void MeshCut::AddTrianglesAbove(qdTriangleAccumulator& triangles) const
+{
+    std::vector<Point> outline;
+    for (const auto& corners : m_triangles)
+    {
+        outline.clear();
+        for (int i = 0; i < 3; ++i)
+        {
+            const std::uint32_t from = corners[i];
+            const std::uint32_t to = corners[(i + 1) % 3];
+            if (IsAbove(from))
+                outline.push_back(m_points[from]);
+            if (IsAbove(from) != IsAbove(to))
+                outline.push_back(GetCrossing(IsAbove(to) ? Edge(from, to) : Edge(to, from)));
+        }
+        for (std::size_t i = 2; i < outline.size(); ++i)
+            triangles.AddTriangle(outline[0], outline[i - 1], outline[i]);
+    }
+}
+
+std::vector<Outline> MeshCut::FindOutlines() const
+{
+    std::vector<Outline> outlines;
+    std::vector<Outline> openChains;
+    for (Outline& chain : FindChains())
+        (chain.front() == chain.back() ? outlines : openChains).push_back(std::move(chain));
+    std::ranges::move(JoinChains(std::move(openChains)), std::back_inserter(outlines));
+    std::erase_if(outlines, IsStraight);
+    return outlines;
+}
+
+/// Each triangle leads from one of its edges to another one, where the next triangle goes on.
+std::vector<Outline> MeshCut::FindChains() const
+{
+    std::vector<Passage> passages;
+    for (const auto& corners : m_triangles)
+        if (IsAbove(corners[0]) != IsAbove(corners[1]) || IsAbove(corners[0]) != IsAbove(corners[2]))
+            passages.push_back(FindPassage(corners));
+    std::ranges::stable_sort(passages, {}, &Passage::down);
+
+    std::map<Edge, int> beginnings; // how many more chains begin at an edge than end there
+    for (const auto& [down, up] : passages)
+    {
+        ++beginnings[down];
+        --beginnings[up];
+    }
+    std::vector<bool> isDone(passages.size());
+    const auto findNext = [&](const Edge& edge)
+    {
+        auto passage = std::ranges::lower_bound(passages, edge, {}, &Passage::down);
+        while (passage != passages.end() && passage->down == edge && isDone[passage - passages.begin()])
+            ++passage;
+        return passage != passages.end() && passage->down == edge ? passage : passages.end();
+    };
+
+    std::vector<Outline> chains;
+    for (const bool isAtHole : {true, false}) // else a chain could begin in its middle
+        for (const auto& [first, up] : passages)
+        {
+            if (isAtHole && beginnings[first] <= 0)
+                continue;
+            --beginnings[first];
+            Outline chain;
+            for (auto passage = findNext(first); passage != passages.end(); passage = findNext(passage->up))
+            {
+                isDone[passage - passages.begin()] = true;
+                Append(chain, GetCrossing(passage->down));
+                Append(chain, GetCrossing(passage->up));
+            }
+            if (chain.size() > 1)
+                chains.push_back(std::move(chain));
+        }
+    return chains;
+}
+} // namespace cadcam

@@ -1,0 +1,110 @@
+#include "tests/GetError.h"
+#include "tests/api/MillingHost.h"
+
+#include <gtest/gtest.h>
+
+#include <numbers>
+
+namespace
+{
+using Point = MillingHost::Point;
+using Node = VerifierUtil::qdPolyLine3dTreeNode;
+
+/// Of a closed line in space, by the normal on whose side it runs counter-clockwise.
+double GetArea(const Node& node, const Point& normal)
+{
+    const auto& points = node.polyLine.GetPoints();
+    Point sum;
+    for (std::size_t i = 1; i < points.size(); ++i)
+        sum += Cross(points[i - 1] - points[0], points[i] - points[0]);
+    return Dot(sum, Normalized(normal)) / 2;
+}
+
+Node MakeRectangle(const Point& low, const Point& high)
+{
+    return {cadcam::qd3dPolyLine<float>({low, {high.x, low.y, low.z}, high, {low.x, high.y, high.z}, low}), {}};
+}
+
+class Sections : public testing::TestWithParam<VerifierUtil::WorkpieceRepresentations>
+{
+protected:
+    /// Stock with a ring-shaped groove 10 deep and a slope beside it.
+    Sections()
+    {
+        m_host.engine->SetTool(m_host.MakeEndMill(10, 40), 0);
+        m_host.engine->CircularCut(m_host.At(15, 30, 30), m_host.At(45, 30, 30), {30, 30, 30}, {0, 0, 1});
+        m_host.engine->CircularCut(m_host.At(45, 30, 30), m_host.At(15, 30, 30), {30, 30, 30}, {0, 0, 1});
+        m_host.engine->SetTool(m_host.MakeEndMill(2, 40), 0);
+        for (float y = 0; y <= 60; y += 1)
+            m_host.engine->Cut(m_host.At(60, y, 40), m_host.At(110, y, 30));
+    }
+
+    MillingHost m_host{{0, 0, 0}, {100, 60, 40}, 0.5f, GetParam()};
+};
+
+TEST_P(Sections, AreNestedLines)
+{
+    const auto sections = m_host.engine->GetIntersectionPlanesStock({0, 0, 2}, {40, 70.5f, 1000});
+    ASSERT_EQ(sections->size(), 3u);
+    ASSERT_EQ((*sections)[0].size(), 1u);
+    EXPECT_NEAR(GetArea((*sections)[0][0], {0, 0, 1}), 6000, 20);
+    EXPECT_TRUE((*sections)[0][0].children.empty());
+    EXPECT_TRUE((*sections)[2].empty());
+
+    ASSERT_EQ((*sections)[1].size(), 1u);
+    const Node& outline = (*sections)[1][0];
+    ASSERT_EQ(outline.children.size(), 1u);
+    const Node& groove = outline.children[0];
+    ASSERT_EQ(groove.children.size(), 1u);
+    EXPECT_NEAR(std::abs(GetArea(groove, {0, 0, 1})), std::numbers::pi * 400, 25);
+    EXPECT_NEAR(std::abs(GetArea(groove.children[0], {0, 0, 1})), std::numbers::pi * 100, 15);
+    for (const Point& point : groove.polyLine.GetPoints())
+        EXPECT_NEAR(point.z, 35.25, 1e-4);
+
+    const auto upright = m_host.engine->GetIntersectionPlanesStock({1, 0, 0}, {30});
+    ASSERT_EQ((*upright)[0].size(), 1u);
+    EXPECT_NEAR(GetArea((*upright)[0][0], {1, 0, 0}), 60 * 40 - 2 * 10 * 10, 10);
+    EXPECT_TRUE(m_host.engine->GetIntersectionPlanesStock({1, 0, 0}, {})->empty());
+}
+
+TEST_P(Sections, TellHowHighTheStockIsInThem)
+{
+    const auto getTop = [&](const Point& direction, float level, const std::vector<Node>& region)
+    {
+        Point point;
+        const float height = m_host.engine->GetRemainingStockHeight(direction, level, region, point);
+        return std::pair(height, point);
+    };
+    EXPECT_NEAR(getTop({0, 0, 1}, 0, {MakeRectangle({12, 28, 0}, {18, 32, 0})}).first, 30, 0.06);
+    EXPECT_NEAR(getTop({0, 0, 1}, 2, {MakeRectangle({12, 28, 0}, {28, 32, 0})}).first, 38, 0.06);
+    EXPECT_NEAR(getTop({0, 0, 2}, 4, {MakeRectangle({12, 28, 0}, {28, 32, 0})}).first, 38, 0.06);
+
+    // On the slope it's the border of the region, be that far from all nails.
+    const auto [height, point] = getTop({0, 0, 1}, 0, {MakeRectangle({80.1f, 20.1f, 0}, {80.2f, 20.2f, 0})});
+    EXPECT_NEAR(height, 40 - 0.2 * 21.1, 0.05);
+    EXPECT_NEAR(point.x, 80.1, 0.001);
+    EXPECT_NEAR(point.z, height, 0.001);
+
+    Node aroundIsland = MakeRectangle({17, 17, 0}, {43, 43, 0});
+    EXPECT_NEAR(getTop({0, 0, 1}, 0, {aroundIsland}).first, 40, 0.06);
+    aroundIsland.children.push_back(MakeRectangle({19, 19, 0}, {41, 41, 0}));
+    EXPECT_NEAR(getTop({0, 0, 1}, 0, {aroundIsland}).first, 30, 0.06);
+}
+
+TEST_P(Sections, NeedARegionWithClosedLines)
+{
+    Point point{1, 1, 1};
+    EXPECT_EQ(m_host.engine->GetRemainingStockHeight({0, 0, 1}, 0, {}, point), -3e38f);
+    EXPECT_EQ(point, Point());
+    Node open = MakeRectangle({0, 0, 0}, {10, 10, 0});
+    open.polyLine.GetPoints().pop_back();
+    EXPECT_EQ(GetError(
+                  [&] {
+                      m_host.engine->GetRemainingStockHeight({0, 0, 1}, 0, {open}, point);
+                  }),
+        "Found an open polyline. Cannot check if points are inside / outside of this polyline.");
+}
+
+INSTANTIATE_TEST_SUITE_P(Models, Sections,
+    testing::Values(VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_DEXELBLOCK));
+} // namespace
