@@ -72,6 +72,8 @@ StockCreator::Workpiece StockCreator::Build(const VerifierUtil::qdvInitStockGeom
             throw qdAbortedOperationException();
         throw;
     }
+    if (auto* const stock = dynamic_cast<qdvExtFieldWorkpiece*>(workpiece.Get()))
+        SetupSpindle(*stock);
     return workpiece;
 }
 
@@ -102,6 +104,14 @@ void StockCreator::CheckMemory(
 void StockCreator::SetupWorkpiece(qdvWorkpiece& workpiece) const
 {
     workpiece.SetProgressHandler(m_engine.GetProgressHandler());
+}
+
+void StockCreator::SetupSpindle(qdvExtFieldWorkpiece& stock) const
+{
+    qdvTurningSpindleState& spindle = stock.GetSpindleState();
+    spindle.SetMode(m_parameters.m_turningSpindleMode);
+    spindle.SetTurningAxis(m_parameters.m_turningRotaryAxis, stock);
+    spindle.DetectTurningAxis(stock);
 }
 
 StockCreator::Workpiece StockCreator::CreateWorkpiece() const

@@ -11,6 +11,7 @@ class qdvInitStockGeometry;
 namespace Verifier
 {
 class qdvEngine;
+class qdvExtFieldWorkpiece;
 class qdvParameters;
 class qdvWorkpiece;
 
@@ -35,6 +36,9 @@ public:
 
     /// Connects a stock to the engine; also for those that were loaded.
     void SetupWorkpiece(qdvWorkpiece& workpiece) const;
+
+    /// The stock turns as the host has chosen, or about the axis that it is symmetric about.
+    void SetupSpindle(qdvExtFieldWorkpiece& stock) const;
 
     /// A stock without any nails, of the model that the parameters ask for.
     Workpiece CreateWorkpiece() const;

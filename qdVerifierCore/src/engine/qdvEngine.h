@@ -41,6 +41,7 @@ class qdvInitStockGeometry;
 namespace Verifier
 {
 struct StoredPlayer;
+class qdvExtFieldWorkpiece;
 class qdvOldThreadToolTrace;
 class qdvWorkpiece;
 
@@ -520,6 +521,9 @@ private:
     void ResetInternal();
     void ExportStockOnReset() const;
     void LogStockMemory() const;
+    qdvExtFieldWorkpiece* FindTurnableStock() const; ///< none when the stock is of another model
+    void AdoptSpindle(qdvExtFieldWorkpiece& stock);
+    std::int32_t AppendMoveBesideStock();
     void OnStockChanged(bool onlyRemoved = false);
     void ApplyGougeExcessSettings();
     void ThrowIfAborted(); ///< tells the host that it has stopped an operation, if it wants to hear of that

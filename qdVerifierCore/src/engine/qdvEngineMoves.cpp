@@ -6,7 +6,7 @@
 #include "qdVerifierCore/src/tooltraces/ToolTraceUtil.h"
 #include "qdVerifierCore/src/tooltraces/qdvOldThreadToolTrace.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
-#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/log/qdvBenchmark.h"
 #include "qdVerifierUtil/src/log/qdvScopedDurationLog.h"
@@ -466,6 +466,11 @@ void qdvEngine::OnSimulationEnded()
             if (m_workpiece)
                 qdvMoveSimulation::FlushPendingPostProcessing(*m_workpiece);
             FinishSimulationRun();
+            if (qdvExtFieldWorkpiece* const stock = FindTurnableStock())
+            {
+                stock->GetSpindleState().UpdateIsRotational(*stock);
+                stock->GetSpindleState().ResetLastChangeWasTurning();
+            }
             if (m_moveTimer)
                 LogLine() << "Zorvex-simulation ended after " << m_moveTimer->GetElapsed() << "s.";
             m_moveTimer.reset();

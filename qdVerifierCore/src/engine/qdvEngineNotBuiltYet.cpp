@@ -19,11 +19,6 @@ misc::qdAutoPointer<std::list<qdKinetraVerifier::Contour>> qdvEngine::GetRotatio
     QD_NOT_BUILT_YET("GetRotationalProfile");
 }
 
-void qdvEngine::SetStockRevolved(const Contour&, VerifierUtil::TurningRotaryAxis, const Point&, const Point&)
-{
-    QD_NOT_BUILT_YET("SetStockRevolved");
-}
-
 void qdvEngine::ShowGougeLabels(bool)
 {
     QD_NOT_BUILT_YET("ShowGougeLabels");
@@ -42,11 +37,6 @@ bool qdvEngine::BooleanUnify(MeshPointer)
 bool qdvEngine::BooleanSubtract(MeshPointer)
 {
     QD_NOT_BUILT_YET("BooleanSubtract");
-}
-
-bool qdvEngine::BooleanIntersect(const Contour&, VerifierUtil::TurningRotaryAxis)
-{
-    QD_NOT_BUILT_YET("BooleanIntersect");
 }
 
 void qdvEngine::SetRefineNotifier(const misc::qdAutoPointer<VerifierUtil::RefineNotifier>&)

@@ -178,6 +178,11 @@ void qdvEngine::LoadStockFrom(misc::qdBinInputStream& stream, const VerifierUtil
         m_parameters.m_loadedStockToolCount = 0;
         m_parameters.m_loadedStockMoveCount = 0;
     }
+    if (qdvExtFieldWorkpiece* const stock = FindTurnableStock())
+    {
+        StockCreator(*this).SetupSpindle(*stock);
+        AdoptSpindle(*stock);
+    }
     SyncTimeTrackedParameters();
     ShowText(m_progressHandler, L"Load Stock Complete");
 }

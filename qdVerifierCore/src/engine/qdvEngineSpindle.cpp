@@ -1,15 +1,45 @@
-#include "foundation/qdNotBuiltYet.h"
+#include "foundation/qdException.h"
+#include "foundation/qdVerifierException.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
-#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+#include "qdVerifierCore/src/tooltraces/qdvGeneralLinearToolTrace.h"
+#include "qdVerifierCore/src/turning/BooleanIntersectRevolvedEvent.h"
+#include "qdVerifierCore/src/turning/IntersectRevolved.h"
+#include "qdVerifierCore/src/turning/IsRotational.h"
+#include "qdVerifierCore/src/turning/ResetTurningSpindleModeEvent.h"
+#include "qdVerifierCore/src/turning/SetTurningRotaryAxisEvent.h"
+#include "qdVerifierCore/src/turning/SetTurningSpindleModeEvent.h"
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "qdVerifierUtil/src/log/LogLine.h"
+#include "qdVerifierUtil/src/log/qdvScopedDurationLog.h"
+#include "qdVerifierUtil/src/qdvInitStockRevolved.h"
 
-/// The spindle that turns the stock. Only stocks with overhangs can turn; others just keep what the host chose.
+#include <algorithm>
+#include <utility>
+
+/// The spindle that turns the stock, and stocks that are turned. Only the models with overhangs can turn; others just
+/// keep what the host chose.
 namespace Verifier
 {
+qdvExtFieldWorkpiece* qdvEngine::FindTurnableStock() const
+{
+    return dynamic_cast<qdvExtFieldWorkpiece*>(m_workpiece.Get());
+}
+
 void qdvEngine::SetTurningRotaryAxis(VerifierUtil::TurningRotaryAxis axis)
 {
+    if (axis < VerifierUtil::X_AXIS || axis > VerifierUtil::Z_AXIS)
+        misc::ThrowException("Unknown turning axis!");
     ChangeParameters(
         [&]
-        { m_parameters.m_turningRotaryAxis = axis; });
+        {
+            m_parameters.m_turningRotaryAxis = axis;
+            if (qdvExtFieldWorkpiece* const stock = FindTurnableStock())
+            {
+                stock->FlushChanges();
+                stock->GetSpindleState().SetTurningAxis(axis, *stock);
+                m_simulationList.AddEvent(misc::MakeAutoPointer<SetTurningRotaryAxisEvent>(axis));
+            }
+        });
 }
 
 VerifierUtil::TurningRotaryAxis qdvEngine::GetTurningRotaryAxis() const
@@ -19,7 +49,20 @@ VerifierUtil::TurningRotaryAxis qdvEngine::GetTurningRotaryAxis() const
 
 void qdvEngine::SetTurningSpindleMode(VerifierUtil::TurningSpindleMode mode)
 {
-    m_parameters.m_turningSpindleMode = mode;
+    constexpr const char* kNames[] = {"TURNING_SPINDLE_OFF ", "TURNING_SPINDLE_ON ", "TURNING_SPINDLE_AUTO_SELECT "};
+    if (mode < VerifierUtil::TURNING_SPINDLE_OFF || mode > VerifierUtil::TURNING_SPINDLE_AUTO_SELECT)
+        misc::ThrowException("Unknown turning mode in qdvTurningSpindleState::IsOn!");
+    Call(
+        [&]
+        {
+            if (std::exchange(m_parameters.m_turningSpindleMode, mode) != mode)
+                LogLine() << "Set turning spindle mode to " << kNames[mode];
+            if (qdvExtFieldWorkpiece* const stock = FindTurnableStock())
+            {
+                stock->GetSpindleState().SetMode(mode);
+                m_simulationList.AddEvent(misc::MakeAutoPointer<SetTurningSpindleModeEvent>(mode));
+            }
+        });
 }
 
 VerifierUtil::TurningSpindleMode qdvEngine::GetTurningSpindleMode() const
@@ -29,8 +72,15 @@ VerifierUtil::TurningSpindleMode qdvEngine::GetTurningSpindleMode() const
 
 void qdvEngine::ResetTurningSpindleAutoMode()
 {
-    if (m_workpiece && m_workpiece->IsExtendedModel())
-        QD_NOT_BUILT_YET("turning");
+    Call(
+        [&]
+        {
+            if (qdvExtFieldWorkpiece* const stock = FindTurnableStock())
+            {
+                stock->GetSpindleState().ResetLastChangeWasTurning();
+                m_simulationList.AddEvent(misc::MakeAutoPointer<ResetTurningSpindleModeEvent>());
+            }
+        });
 }
 
 void qdvEngine::SetStockSpindleMode(VerifierUtil::StockSpindleMode mode)
@@ -60,8 +110,74 @@ VerifierUtil::StockSpindleAxis qdvEngine::GetStockSpindleAxis() const
 
 bool qdvEngine::GetStockIsRotationalSymmetric()
 {
-    if (m_workpiece && m_workpiece->IsExtendedModel())
-        QD_NOT_BUILT_YET("finding out whether a stock is rotationally symmetric");
-    return false;
+    return Call(
+        [&]
+        {
+            qdvExtFieldWorkpiece* const stock = FindTurnableStock();
+            if (!stock)
+                return false;
+            stock->FlushChanges();
+            return IsRotational(*stock, m_parameters.m_turningRotaryAxis);
+        });
+}
+
+/// A new stock turns about the axis that it is symmetric about, whatever the host chose before.
+void qdvEngine::AdoptSpindle(qdvExtFieldWorkpiece& stock)
+{
+    m_parameters.m_turningRotaryAxis = stock.GetSpindleState().GetTurningAxis();
+    m_simulationList.AddEvent(misc::MakeAutoPointer<SetTurningRotaryAxisEvent>(m_parameters.m_turningRotaryAxis));
+    m_simulationList.AddEvent(misc::MakeAutoPointer<SetTurningSpindleModeEvent>(m_parameters.m_turningSpindleMode));
+}
+
+void qdvEngine::SetStockRevolved(const Contour& contour, VerifierUtil::TurningRotaryAxis axis,
+    const Point& additiveCorner1, const Point& additiveCorner2)
+{
+    constexpr std::uint32_t kEmptyContour = 3321;
+    if (contour.IsEmpty())
+        throw qdVerifierException(kEmptyContour);
+    Call([&] { CreateStock(VerifierUtil::qdvInitStockRevolved(contour, axis), additiveCorner1, additiveCorner2); });
+}
+
+bool qdvEngine::BooleanIntersect(const Contour& contour, VerifierUtil::TurningRotaryAxis axis)
+{
+    return Call(
+        [&]
+        {
+            const qdvScopedDurationLog duration("Verifier::qdvEngine::BooleanIntersect");
+            if (!m_workpiece)
+                return false;
+            if (!m_workpiece->IsExtendedModel())
+                misc::ThrowException(
+                    "Verifier::qdvEngine::BooleanIntersect: Cannot use boolean intersect for 3axis model yet!");
+            BooleanIntersectRevolvedEvent::Solid solid{contour, axis, {}};
+            if (m_parameters.m_experimentalSettings.m_treatBooleanAsToolOperation)
+                solid.stamp.move = AppendMoveBesideStock();
+            const bool changed = IntersectRevolved(*m_workpiece, solid.profile, solid.axis, solid.stamp);
+            m_simulationList.AddEvent(misc::MakeAutoPointer<BooleanIntersectRevolvedEvent>(solid));
+            if (changed)
+                OnStockChanged();
+            return changed;
+        });
+}
+
+/// Stands in the list for a change that no tool made, and touches nothing. Returns its number.
+std::int32_t qdvEngine::AppendMoveBesideStock()
+{
+    if (m_moveSimulator.HasPendingMoves())
+        misc::ThrowException(
+            "There are buffered moves, that were not simulated yet. Call SimulateBufferedMoves() first!");
+    const Point& lowest = m_workpiece->GetStockBox().GetMinimum();
+    PrepareMoveParameters(qdvGeneralLinearToolTrace({lowest, {}}, {lowest, {}}));
+
+    float toolHeight = 0;
+    const qdvAdditionalToolData& toolData = m_simulationList.GetAdditionalToolData();
+    for (const qdvToolElement& element : m_simulationList.GetToolList().GetTool(GetCutToolIndex()).GetElements())
+        toolHeight = std::max(toolHeight, toolData.GetToolElementData(element.GetId()).box.GetMaximum().z);
+    const Frame place{{0, 0, lowest.z - m_workpiece->GetSize().z - toolHeight}, {}};
+    qdvAdditionalMoveParameters parameters = m_currentMoveParameters;
+    parameters.SetTurningDecision(VerifierUtil::TURNING_SPINDLE_OFF);
+    m_simulationList.AppendMove(qdvGeneralLinearToolTrace(place, place), parameters);
+    m_simulationPlayer.SetNextMoveToSimulate(m_simulationList.GetMoveList().GetCount());
+    return parameters.moveNumber;
 }
 } // namespace Verifier

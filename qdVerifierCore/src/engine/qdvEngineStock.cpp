@@ -112,6 +112,8 @@ void qdvEngine::SetStockInternal(const misc::qdAutoPointer<qdvWorkpiece>& stock,
     {
         m_simulationPlayer.SetNextMoveToSimulate(0);
         m_simulationList.ForgetMoves();
+        if (qdvExtFieldWorkpiece* const turnable = FindTurnableStock())
+            AdoptSpindle(*turnable);
         KeepActiveToolsOnly();
         m_currentCutToolIndex = 0;
         m_simulationRestore.RemoveAllRestorePoints();
@@ -138,7 +140,7 @@ void qdvEngine::SetStockInternal(const misc::qdAutoPointer<qdvWorkpiece>& stock,
 
 void qdvEngine::LogStockMemory() const
 {
-    const auto* const stock = dynamic_cast<const qdvExtFieldWorkpiece*>(m_workpiece.Get());
+    const qdvExtFieldWorkpiece* const stock = FindTurnableStock();
     if (stock && qdDebugSettings::GetShowDebugMessages())
         LogLine() << "5x-Model current memory: " << (stock->GetMemorySize() >> 20) << " MB";
 }

@@ -3,6 +3,7 @@
 #include "foundation/qdNotBuiltYet.h"
 #include "qdVerifierCore/src/engine/qdvParameters.h"
 #include "qdVerifierCore/src/persistence/StoredBehavior.h"
+#include "qdVerifierCore/src/persistence/StoredContour.h"
 #include "qdVerifierCore/src/persistence/StoredMoves.h"
 #include "qdVerifierCore/src/persistence/StoredPointers.h"
 #include "qdVerifierCore/src/persistence/StoredSpindleState.h"
@@ -12,6 +13,10 @@
 #include "qdVerifierCore/src/state/DeleteOrKeepChunksEvent.h"
 #include "qdVerifierCore/src/state/ToolChangeEvent.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
+#include "qdVerifierCore/src/turning/BooleanIntersectRevolvedEvent.h"
+#include "qdVerifierCore/src/turning/ResetTurningSpindleModeEvent.h"
+#include "qdVerifierCore/src/turning/SetTurningRotaryAxisEvent.h"
+#include "qdVerifierCore/src/turning/SetTurningSpindleModeEvent.h"
 
 #include <boost/serialization/base_object.hpp>
 #include <boost/serialization/export.hpp>
@@ -267,6 +272,45 @@ struct StoredParameterList
     StoredChangeMap<bool> noCutHistory;
 };
 
+/// The part of a tool, as an object of its own.
+struct StoredPart
+{
+    template <class Archive>
+    void serialize(Archive& archive, unsigned int)
+    {
+        archive& part;
+    }
+
+    std::uint32_t part;
+};
+
+struct StoredMoveStamp
+{
+    template <class Archive>
+    void serialize(Archive& archive, unsigned int)
+    {
+        StoredPart part{stamp.part};
+        SerializeAll(archive, stamp.move, part, stamp.isMarked, stamp.keepsMarks);
+        stamp.part = part.part;
+        if (stamp.move < qdvVertexData::kNoMove || stamp.move > qdvVertexData::kLastMove || part.part < 1 ||
+            part.part > 4)
+            ThrowUnknownFormat();
+    }
+
+    qdvMoveConstantVertexData stamp;
+};
+
+/// One of three values.
+template <class Archive, class Choice>
+void SerializeChoice(Archive& archive, Choice& choice)
+{
+    auto value = static_cast<std::int32_t>(choice);
+    archive& value;
+    if (value < 0 || value > 2)
+        ThrowUnknownFormat();
+    choice = static_cast<Choice>(value);
+}
+
 /// The parts of a simulation in the order of the file.
 struct StoredSimulationList
 {
@@ -442,6 +486,37 @@ void serialize(Archive& archive, DeleteOrKeepChunksEvent& event, unsigned int)
 }
 
 template <class Archive>
+void serialize(Archive& archive, ResetTurningSpindleModeEvent& event, unsigned int)
+{
+    archive& base_object<SimulationEvent>(event);
+}
+
+template <class Archive>
+void serialize(Archive& archive, SetTurningSpindleModeEvent& event, unsigned int)
+{
+    archive& base_object<SimulationEvent>(event);
+    SerializeChoice(archive, event.GetMode());
+}
+
+template <class Archive>
+void serialize(Archive& archive, SetTurningRotaryAxisEvent& event, unsigned int)
+{
+    archive& base_object<SimulationEvent>(event);
+    SerializeChoice(archive, event.GetAxis());
+}
+
+template <class Archive>
+void serialize(Archive& archive, BooleanIntersectRevolvedEvent& event, unsigned int)
+{
+    auto& [profile, axis, stamp] = event.GetSolid();
+    StoredMoveStamp stored{stamp};
+    SerializeAll(archive, base_object<SimulationEvent>(event), profile);
+    SerializeChoice(archive, axis);
+    archive& stored;
+    stamp = stored.stamp;
+}
+
+template <class Archive>
 void serialize(Archive& archive, AddMaterialEvent& event, unsigned int)
 {
     archive& base_object<SimulationEvent>(event);
@@ -485,6 +560,12 @@ void serialize(Archive& archive, StoredPlayer& player, unsigned int version)
 
 BOOST_CLASS_EXPORT_GUID(Verifier::ToolChangeEvent, "qdvToolMoveSimulationList::ToolChangeEvent")
 BOOST_CLASS_EXPORT_GUID(Verifier::DeleteOrKeepChunksEvent, "qdvToolMoveSimulationList::DeleteOrKeepChunksEvent")
+BOOST_CLASS_EXPORT_GUID(
+    Verifier::ResetTurningSpindleModeEvent, "qdvToolMoveSimulationList::ResetTurningSpindleModeEvent")
+BOOST_CLASS_EXPORT_GUID(Verifier::SetTurningSpindleModeEvent, "qdvToolMoveSimulationList::SetTurningSpindleModeEvent")
+BOOST_CLASS_EXPORT_GUID(Verifier::SetTurningRotaryAxisEvent, "qdvToolMoveSimulationList::SetTurningRotaryAxisEvent")
+BOOST_CLASS_EXPORT_GUID(
+    Verifier::BooleanIntersectRevolvedEvent, "qdvToolMoveSimulationList::BooleanIntersectRevolvedEvent")
 BOOST_CLASS_EXPORT_GUID(Verifier::AddMaterialEvent, "qdvToolMoveSimulationList::AddMaterialEvent")
 
 namespace Verifier

@@ -1,6 +1,8 @@
 #pragma once
 
 #include "qdVerifierCore/src/persistence/SerializeAll.h"
+#include "qdVerifierCore/src/persistence/qdVerifierBIArchive.h"
+#include "qdVerifierCore/src/turning/qdvTurningSpindleState.h"
 
 #include <cstdint>
 
@@ -12,11 +14,19 @@ struct StoredSpindleState
     template <class Archive>
     void serialize(Archive& archive, unsigned int)
     {
-        SerializeAll(archive, axis, isOn, isRotational, unused, mode);
+        SerializeAll(archive, axis, wasLastChangeTurning, isRotational, unused, mode);
+    }
+
+    void RestoreTo(qdvTurningSpindleState& state) const
+    {
+        if (axis < 0 || axis > 2 || mode < 0 || mode > 2)
+            ThrowUnknownFormat();
+        state.Restore(static_cast<VerifierUtil::TurningRotaryAxis>(axis),
+            static_cast<VerifierUtil::TurningSpindleMode>(mode), isRotational, wasLastChangeTurning);
     }
 
     std::int32_t axis = 0;
-    bool isOn = false;
+    bool wasLastChangeTurning = false;
     bool isRotational = false;
     std::int32_t unused = 0;
     std::int32_t mode = 2; ///< automatic

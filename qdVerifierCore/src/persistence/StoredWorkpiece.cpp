@@ -404,9 +404,15 @@ struct StoredRenderManager
     bool secondFlag = false;
 };
 
-/// The place of a turned stock's own nails.
+/// The place of a turned stock's own nails, and how the stock turns.
 struct StoredRotationalField
 {
+    StoredRotationalField() = default;
+    explicit StoredRotationalField(const qdvTurningSpindleState& state)
+        : spindle{state.GetTurningAxis(), state.WasLastChangeTurning(), state.IsStockRotational(), 0, state.GetMode()}
+    {
+    }
+
     template <class Archive>
     void serialize(Archive& archive, unsigned int)
     {
@@ -468,7 +474,7 @@ void save(misc::qdBOBoostArchive& archive, const qdvExtFieldWorkpiece& workpiece
         const StoredBoard board(surfaces.GetSurface(direction));
         archive << board;
     }
-    archive << StoredRotationalField() << false << false << workpiece.Is3Ortho();
+    archive << StoredRotationalField(workpiece.GetSpindleState()) << false << false << workpiece.Is3Ortho();
 }
 
 void load(misc::qdBIBoostArchive& archive, qdvExtFieldWorkpiece& workpiece, unsigned int version)
@@ -503,6 +509,7 @@ void load(misc::qdBIBoostArchive& archive, qdvExtFieldWorkpiece& workpiece, unsi
         workpiece.GetSurface(1).SetNails(std::move(y.fullNail), std::move(y.nails));
     }
     common.RestoreTo(workpiece);
+    rotationalField.spindle.RestoreTo(workpiece.GetSpindleState());
 }
 
 template <class Archive>

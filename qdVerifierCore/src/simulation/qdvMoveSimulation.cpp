@@ -5,7 +5,7 @@
 #include "qdVerifierCore/src/simulation/ToolElementPasses.h"
 #include "qdVerifierCore/src/simulation/qdvNailCallback.h"
 #include "qdVerifierCore/src/tooltraces/ToolTraceUtil.h"
-#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "settings/qdDebugSettings.h"
 #include "tools/qdGenericTool.h"
 #include "tools/qdToolKindQuery.h"
@@ -200,10 +200,15 @@ void SimulateToolMove(const qdvToolMove& move, const qdvTool& tool, const MovePa
 
 void NonParallelPostProcessing(qdvWorkpiece& workpiece, const Results& results)
 {
-    if (results.changedBox.IsInitialized())
+    const bool wasMilled = results.changedBox.IsInitialized();
+    const bool wasTurned = results.turningBox.IsInitialized();
+    if (wasMilled)
         workpiece.MarkChangedInBox(results.changedBox);
-    if (results.turningBox.IsInitialized())
+    if (wasTurned)
         workpiece.MarkChangedInBox(results.turningBox);
+    auto* const stock = dynamic_cast<qdvExtFieldWorkpiece*>(&workpiece);
+    if (stock && (wasMilled || wasTurned))
+        stock->GetSpindleState().OnStockCut(wasMilled, wasTurned);
 }
 
 void FlushPendingPostProcessing(qdvWorkpiece& workpiece)

@@ -20,14 +20,6 @@ using Point = cadcam::qdTPoint3d<double>;
 
 constexpr float kSmallestSlope = 0.0001f; ///< of the normal of a steep wall along the nail
 
-qdvSurfaceElement MakePoint(float height, const util::Vector& normal)
-{
-    qdvSurfaceElement point{height, {}, {}};
-    point.data.normal = normal;
-    point.data.flags = qdvVertexData::FlagInitial;
-    return point;
-}
-
 /// Where an edge passes a row. Neighbours that share the edge get the same number to the last bit.
 double GetColumnAt(const Point& a, const Point& b, double row)
 {
@@ -200,7 +192,7 @@ std::vector<qdvNail> FindMaterial(const Mesh& mesh, std::uint32_t direction, con
     std::vector<qdvNail> nails(static_cast<std::size_t>(first.count) * second.count);
     ForCrossings(mesh, direction, first, second, base, progressHandler,
         [&nails](std::size_t nail, float height, const util::Vector& normal)
-        { nails[nail].push_back(MakePoint(height, normal)); });
+        { nails[nail].push_back(MakeInitialPoint(height, normal)); });
     for (qdvNail& nail : nails)
     {
         std::ranges::stable_sort(nail, {}, &qdvSurfaceElement::height);

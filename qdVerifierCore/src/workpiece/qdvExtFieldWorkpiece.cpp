@@ -2,6 +2,9 @@
 
 #include "foundation/qdException.h"
 #include "foundation/qdNotBuiltYet.h"
+#include "foundation/qdOpenMPExceptionCollector.h"
+#include "qdVerifierCore/SolidIntersection/src/revolved/qdvRevolvedNails.h"
+#include "qdVerifierCore/src/turning/CreateRevolvedRegion.h"
 #include "qdVerifierCore/src/workpiece/CylinderRasterizer.h"
 #include "qdVerifierCore/src/workpiece/DeviationExtent.h"
 #include "qdVerifierCore/src/workpiece/ExtFieldAxes.h"
@@ -12,18 +15,50 @@
 #include "qdVerifierUtil/src/qdvInitStockCube.h"
 #include "qdVerifierUtil/src/qdvInitStockCylinder.h"
 #include "qdVerifierUtil/src/qdvInitStockMesh.h"
+#include "qdVerifierUtil/src/qdvInitStockRevolved.h"
 
 #include <algorithm>
 
 namespace Verifier
 {
+namespace
+{
+/// The nails of a turned solid.
+std::vector<qdvNail> FindMaterial(const SI::qdvRevolvedNails& solid, const qdvListSurface& surface)
+{
+    std::vector<qdvNail> nails(surface.GetNailCount());
+    const auto rows = solid.GetRows();
+    misc::qdOpenMPExceptionCollector exceptions;
+#pragma omp parallel for schedule(dynamic, 8)
+    for (std::int32_t j = rows.first; j <= rows.last; ++j)
+        try
+        {
+            std::vector<SI::qdvRevolvedNails::Interval> intervals;
+            const auto columns = solid.GetColumns(j);
+            for (std::int32_t i = columns.first; i <= columns.last; ++i)
+            {
+                solid.Find(i, j, intervals);
+                qdvNail& nail = nails[surface.GetIndex(i, j)];
+                for (const auto& [low, high, lowNormal, highNormal] : intervals)
+                    nail.insert(nail.end(), {MakeInitialPoint(low, lowNormal), MakeInitialPoint(high, highNormal)});
+            }
+        }
+        catch (...)
+        {
+            exceptions.Add();
+        }
+    exceptions.RethrowIfAny();
+    return nails;
+}
+} // namespace
+
 /// Fills the boards with a stock definition.
 class qdvExtFieldWorkpiece::GeoDispatcher : public VerifierUtil::qdvInitStockGeometryVisitor
 {
 public:
     explicit GeoDispatcher(qdvExtFieldWorkpiece& workpiece) : m_workpiece(workpiece) {}
 
-    void Visit(const VerifierUtil::qdvInitStockRevolved&) override { QD_NOT_BUILT_YET("nail boards of turned stocks"); }
+    void Visit(const VerifierUtil::qdvInitStockRevolved& stock) override { m_workpiece.FillRevolved(stock); }
     void Visit(const VerifierUtil::qdvInitStockOffsettedMesh&) override
     {
         QD_NOT_BUILT_YET("nail boards from meshes with offsets");
@@ -118,6 +153,7 @@ misc::qdAutoPointer<qdvExtFieldWorkpiece> qdvExtFieldWorkpiece::Clone() const
         {upright.GetFirstAxis(), upright.GetSecondAxis(), Is3Ortho() ? m_surfaces[0].GetSecondAxis() : ends},
         GetWorkspace(), GetRequestedPrecision());
     clone->CopyDefinition(*this);
+    clone->m_spindleState = m_spindleState;
     for (qdvListSurface& surface : clone->GetSurfaces())
         surface.CopyNails(m_surfaces[surface.GetDirection()]);
     clone->InvalidateEverything();
@@ -166,6 +202,17 @@ void qdvExtFieldWorkpiece::FillMeshes(const VerifierUtil::qdvInitStockMesh& stoc
         for (qdvListSurface& surface : GetSurfaces())
             surface.Unite(MeshNails::FindMaterial(*closed, surface.GetDirection(), surface.GetFirstAxis(),
                 surface.GetSecondAxis(), surface.GetBase(), m_progressHandler));
+    }
+}
+
+void qdvExtFieldWorkpiece::FillRevolved(const VerifierUtil::qdvInitStockRevolved& stock)
+{
+    const SI::qdvRevolvedRegion region = CreateRevolvedRegion(stock.GetProfile());
+    const auto axis = static_cast<VerifierUtil::TurningRotaryAxis>(stock.GetAxis());
+    for (qdvListSurface& surface : GetSurfaces())
+    {
+        surface.Clear();
+        surface.Unite(FindMaterial(SI::qdvRevolvedNails(region, axis, surface), surface));
     }
 }
 

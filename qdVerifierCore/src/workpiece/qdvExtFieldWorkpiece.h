@@ -1,5 +1,6 @@
 #pragma once
 
+#include "qdVerifierCore/src/turning/qdvTurningSpindleState.h"
 #include "qdVerifierCore/src/workpiece/qdvListSurface.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 
@@ -10,6 +11,7 @@ namespace VerifierUtil
 {
 class qdvInitStockCylinder;
 class qdvInitStockMesh;
+class qdvInitStockRevolved;
 } // namespace VerifierUtil
 
 namespace Verifier
@@ -33,6 +35,10 @@ public:
     /// The boards that have nails.
     std::span<qdvListSurface> GetSurfaces() { return std::span(m_surfaces).subspan(Is3Ortho() ? 0 : 2); }
     std::span<const qdvListSurface> GetSurfaces() const { return std::span(m_surfaces).subspan(Is3Ortho() ? 0 : 2); }
+
+    /// How it turns.
+    qdvTurningSpindleState& GetSpindleState() { return m_spindleState; }
+    const qdvTurningSpindleState& GetSpindleState() const { return m_spindleState; }
 
     /// Builds an empty grid with these axes X, Y and Z. Without a workspace it has that of the grid.
     void InitializeWorldFromScaling(const std::array<Scaling, 3>& axes, const Box& workspace, float precision);
@@ -77,7 +83,9 @@ private:
     void FillBox(const Box& box);
     void FillCylinder(const VerifierUtil::qdvInitStockCylinder& cylinder);
     void FillMeshes(const VerifierUtil::qdvInitStockMesh& stock);
+    void FillRevolved(const VerifierUtil::qdvInitStockRevolved& stock);
 
     std::array<qdvListSurface, 3> m_surfaces; ///< by direction
+    qdvTurningSpindleState m_spindleState;
 };
 } // namespace Verifier

@@ -16,15 +16,6 @@ namespace Verifier
 {
 namespace
 {
-/// A point as the stock is made with it, before any cut.
-qdvSurfaceElement MakeInitialPoint(float height, const qdvListSurface::Vector& normal)
-{
-    qdvSurfaceElement point{height, {}, {}};
-    point.data.normal = normal;
-    point.data.flags = qdvVertexData::FlagInitial;
-    return point;
-}
-
 struct Range
 {
     std::int32_t first;

@@ -22,4 +22,13 @@ struct qdvSurfaceElement
 };
 
 static_assert(sizeof(qdvSurfaceElement) == 44);
+
+/// A point as the stock is made with it, before any cut.
+inline qdvSurfaceElement MakeInitialPoint(float height, const cadcam::qdTPoint3d<float>& normal)
+{
+    qdvSurfaceElement point{height, {}, {}};
+    point.data.normal = normal;
+    point.data.flags = qdvVertexData::FlagInitial;
+    return point;
+}
 } // namespace Verifier

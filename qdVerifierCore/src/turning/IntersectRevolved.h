@@ -1,0 +1,20 @@
+#pragma once
+
+#include "qdVerifierUtil/src/interface/qdStockTypes.h"
+
+namespace cadcam
+{
+template <class T>
+class qd2dContour;
+}
+
+namespace Verifier
+{
+class qdvWorkpiece;
+struct qdvMoveConstantVertexData;
+
+/// Leaves of the stock only what lies in the solid that a profile passes when it turns about X, Y or Z. Returns whether
+/// the stock has changed. Throws for height fields, and when the profile makes no sense.
+bool IntersectRevolved(qdvWorkpiece& workpiece, const cadcam::qd2dContour<float>& profile,
+    VerifierUtil::TurningRotaryAxis axis, const qdvMoveConstantVertexData& stamp);
+} // namespace Verifier

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "qdVerifierUtil/src/interface/qdStockTypes.h"
+
+namespace Verifier
+{
+class qdvExtFieldWorkpiece;
+
+/// Whether the stock turns like on a lathe, and about which axis: X, Y or Z, always through the origin.
+class qdvTurningSpindleState
+{
+public:
+    using Axis = VerifierUtil::TurningRotaryAxis;
+    using Mode = VerifierUtil::TurningSpindleMode;
+
+    /// Throws when the mode is none. The setting TurningSpindle overrides it.
+    bool IsOn() const;
+
+    Mode GetMode() const { return m_mode; }
+    void SetMode(Mode mode) { m_mode = mode; }
+
+    Axis GetTurningAxis() const { return m_turningAxis; }
+    bool IsStockRotational() const { return m_stockIsRotational; }
+    bool WasLastChangeTurning() const { return m_lastChangeWasTurning; }
+
+    /// Looks at the stock only when the axis is another one.
+    void SetTurningAxis(Axis axis, const qdvExtFieldWorkpiece& stock);
+
+    void UpdateIsRotational(const qdvExtFieldWorkpiece& stock);
+
+    /// Turns about the axis that the stock is symmetric about, if there is one.
+    void DetectTurningAxis(const qdvExtFieldWorkpiece& stock);
+
+    /// After every move that has changed the stock.
+    void OnStockCut(bool byMilling, bool byTurning);
+
+    void ResetLastChangeWasTurning() { m_lastChangeWasTurning = false; }
+
+    /// As it was saved.
+    void Restore(Axis axis, Mode mode, bool isStockRotational, bool wasLastChangeTurning);
+
+private:
+    Mode m_mode = VerifierUtil::TURNING_SPINDLE_AUTO_SELECT;
+    Axis m_turningAxis = VerifierUtil::X_AXIS;
+    bool m_stockIsRotational = false; ///< about the axis, and no milling has changed it since
+    bool m_lastChangeWasTurning = false;
+};
+} // namespace Verifier
