@@ -89,6 +89,7 @@ qd2dPolygonSet::qd2dPolygonSet(double largestCoordinate)
 {
 }
 
+qd2dPolygonSet::qd2dPolygonSet(qd2dPolygonSet&& other) noexcept = default;
 qd2dPolygonSet::~qd2dPolygonSet() = default;
 
 void qd2dPolygonSet::Add(std::span<const Point> polygon)
@@ -153,5 +154,31 @@ std::vector<qd2dPolygonSet::Polygon> qd2dPolygonSet::GetPolygons() const
     for (const GridPolygon& part : parts)
         polygons.push_back(ToPolygon(part, m_scale));
     return polygons;
+}
+
+std::vector<qd2dPolygonSet::Trapezoid> qd2dPolygonSet::GetTrapezoids() const
+{
+    std::vector<GridPolygon> parts;
+    m_data->set.get_trapezoids(parts);
+    std::vector<Trapezoid> trapezoids;
+    for (const GridPolygon& part : parts)
+    {
+        const auto [first, last] = std::ranges::minmax(part, {}, [](const GridPoint& corner) { return corner.x(); });
+        const auto findHeights = [&part](Coordinate place)
+        {
+            std::pair<Coordinate, Coordinate> heights(kLargestGridCoordinate, -kLargestGridCoordinate);
+            for (const GridPoint& corner : part)
+                if (corner.x() == place)
+                    heights = {std::min(heights.first, corner.y()), std::max(heights.second, corner.y())};
+            return heights;
+        };
+        if (first.x() == last.x())
+            continue;
+        const auto [lowFirst, highFirst] = findHeights(first.x());
+        const auto [lowLast, highLast] = findHeights(last.x());
+        trapezoids.push_back({first.x() / m_scale, last.x() / m_scale, lowFirst / m_scale, lowLast / m_scale,
+            highFirst / m_scale, highLast / m_scale});
+    }
+    return trapezoids;
 }
 } // namespace cadcam

@@ -19,6 +19,7 @@ public:
 
     /// No coordinate may ever be larger than that. The grid's step is some billionth of it.
     explicit qd2dPolygonSet(double largestCoordinate);
+    qd2dPolygonSet(qd2dPolygonSet&& other) noexcept;
     ~qd2dPolygonSet();
 
     void Add(std::span<const Point> polygon);
@@ -30,6 +31,20 @@ public:
 
     /// Polygons that cover the region. Slits join holes with the outline around them.
     std::vector<Polygon> GetPolygons() const;
+
+    /// Lies between two places along x, its lower and its upper side being straight.
+    struct Trapezoid
+    {
+        double first;
+        double last;
+        double lowFirst;
+        double lowLast;
+        double highFirst;
+        double highLast;
+    };
+
+    /// The region in pieces that only touch.
+    std::vector<Trapezoid> GetTrapezoids() const;
 
 private:
     struct Data;

@@ -205,4 +205,33 @@ TEST(Turning, CutsRandomWaysLikeARaster)
         from = to;
     }
 }
+/// The tool turns about an axis of its own in a block that is large enough for any direction.
+TEST(Turning, TurnsToolsAboutAnyAxis)
+{
+    using Vector = cadcam::qdTPoint3d<float>;
+    const Vector middle{30.2f, 30.3f, 30.1f};
+    const Vector directions[] = {{0, 0, 1}, {1, 0, 0}, {0, -1, 0}, {1, 1, 0}, {1, 2, 3}, {-3, 1, 0.2f}};
+    const double ring = kPi * (144 - 64) * 6;
+    for (const Vector& direction : directions)
+    {
+        SCOPED_TRACE(testing::Message() << direction.x << " " << direction.y << " " << direction.z);
+        MillingHost host({0, 0, 0}, {60, 60, 60}, 0.5f, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetTool(MakeInsert(MakeBox(-4, 0, 0, 3)), 1);
+        VerifierUtil::qdvToolBehavior behavior;
+        behavior.EccentricMode = 1;
+        behavior.EccentricPosition = {middle.x, middle.y, middle.z};
+        behavior.EccentricDirection = {direction.x, direction.y, direction.z};
+        host.engine->SetToolBehavior(behavior, false);
+        host.TakeFall();
+
+        const Quaternion turn = Quaternion::FromDirection(direction);
+        const auto at = [&](float radius, float length) {
+            return Frame{middle + turn.Rotate({radius, 0, length}), turn};
+        };
+        EXPECT_TRUE(host.engine->Cut(at(12, -3), at(12, 0)));
+        EXPECT_NEAR(host.TakeFall(), ring, 0.01 * ring);
+        EXPECT_TRUE(host.engine->Cut(at(12, 0), at(4, 0)));
+        EXPECT_NEAR(host.TakeFall(), kPi * 64 * 3, 0.01 * ring);
+    }
+}
 } // namespace

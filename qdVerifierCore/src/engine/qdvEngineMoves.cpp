@@ -344,6 +344,7 @@ float qdvEngine::FindToolCollisionTime(const VerifierUtil::qdMove& move, float t
                     .precision = std::min(tolerance, qdDebugSettings::GetCollisionTimesTolerance()),
                     .epsilon = workpiece.GetRelativeEpsilonOfInitialGeometry(1e-5f),
                     .cuttingTolerance = m_parameters.GetCuttingTolerance(),
+                    .rotaryAxis = m_parameters.m_turningRotaryAxis,
                     .moveParameters = m_currentMoveParameters,
                     .safetyDistances = m_simulationList.GetParameterList().GetCurrentParameters().safetyDistances,
                     .experimentalSettings = m_parameters.m_experimentalSettings,

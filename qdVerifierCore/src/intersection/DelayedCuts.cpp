@@ -50,9 +50,11 @@ struct DelayedCuts::DelayedCut
           segments(segments),
           parameters(parameters),
           end(trace.GetEndPosition()),
-          region(ClipToStock(
-              parameters.toolData->GetToolElementData(parameters.toolElement->GetId()).box, *parameters.workpiece, end))
+          region(parameters.toolData->GetToolElementData(parameters.toolElement->GetId()).box)
     {
+        // What turns cuts material that lies elsewhere.
+        if (parameters.mode == MoveMode::Milling || IsEndless(region))
+            region = ClipToStock(region, *parameters.workpiece, end);
     }
 
     std::unique_ptr<const qdvToolTrace> trace;

@@ -2,9 +2,9 @@
 
 #include "meshes/qdTMesh.h"
 #include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorInterface.h"
+#include "qdVerifierCore/SolidIntersection/src/revolved/CutAboutAnyAxis.h"
 #include "qdVerifierCore/SolidIntersection/src/revolved/CutRevolvedRegion.h"
 #include "qdVerifierCore/SolidIntersection/src/revolved/qdvRevolvedRegion.h"
-#include "qdVerifierCore/src/intersection/RevolvedMilling.h"
 #include "qdVerifierCore/src/simulation/qdvCommonIntersectionStructures.h"
 #include "qdVerifierCore/src/simulation/qdvCoordinateSelector.h"
 #include "qdVerifierCore/src/simulation/qdvNailCallback.h"
@@ -25,29 +25,42 @@ namespace
 using Polygon = qdvToolSection::Polygon;
 using Polygons = std::vector<Polygon>;
 using Vector = qdvSpindleAxis::Vector;
+using Box = cadcam::qd3dBoundingBox<float>;
 
+cadcam::qd2dPolygonSet Unite(const Polygons& polygons)
+{
+    double largest = 1;
+    for (const Polygon& polygon : polygons)
+        for (const auto& point : polygon)
+            largest = std::max({largest, std::abs(point.x), point.y});
+    cadcam::qd2dPolygonSet set(largest);
+    for (const Polygon& polygon : polygons)
+        set.Add(polygon);
+    return set;
+}
+
+/// Finds what an element sweeps beside an axis, and lets that be taken from the nails all round it.
 class TurningMove
 {
 public:
-    TurningMove(qdvExtFieldWorkpiece& workpiece, const Parameters& parameters)
-        : m_workpiece(workpiece),
+    TurningMove(const qdvSpindleAxis& axis, const Parameters& parameters)
+        : m_workpiece(dynamic_cast<qdvExtFieldWorkpiece&>(*parameters.workpiece)),
           m_parameters(parameters),
-          m_axis(parameters.turningAxis),
-          m_tolerance(0.01 * workpiece.GetPrecision()),
+          m_axis(axis),
+          m_tolerance(0.01 * m_workpiece.GetPrecision()),
           m_material(FindMaterial())
     {
     }
+    virtual ~TurningMove() = default;
 
-    /// Callbacks want to know which part of the way did what. Otherwise all is cut at once.
-    Result Intersect(const LinearizedToolTrace& segments)
+    /// Returns the flags. Callbacks want to know which part of the way did what; otherwise all is cut at once.
+    std::uint32_t Intersect(const LinearizedToolTrace& segments)
     {
-        Result result;
-        result.flags = Result::Turned;
         if (m_material.IsEmpty())
-            return result;
-
+            return 0;
         const std::size_t count = segments.segments.size();
         const bool isCutAtOnce = m_parameters.callbacks->empty();
+        std::uint32_t flags = 0;
         Polygons polygons;
         for (std::size_t i = 0; i < count; ++i)
         {
@@ -56,20 +69,30 @@ public:
             for (qdvAbstractNailCallback* callback : *m_parameters.callbacks)
                 callback->BeginSegment(interval, segment.GetStartPosition(), segment.GetEndPosition());
             Sweep(segment, polygons);
-            if (isCutAtOnce)
+            if (isCutAtOnce && i + 1 < count)
                 continue;
-            result |= Cut(polygons, interval);
+            if (isCutAtOnce && count > 1)
+                polygons = Unite(polygons).GetPolygons();
+            flags |= Cut(polygons, isCutAtOnce ? qdvInterpolationInterval() : interval);
             polygons.clear();
         }
-        if (isCutAtOnce)
-            result |= Cut(count > 1 ? Unite(polygons) : polygons, {});
-        return result;
+        return flags;
     }
 
+    /// Around all that was cut.
+    const Box& GetChangedBox() const { return m_changedBox; }
+
+protected:
+    const Parameters& GetParameters() const { return m_parameters; }
+    const qdvSpindleAxis& GetAxis() const { return m_axis; }
+
 private:
+    virtual void SetRegion(const Polygons& polygons) = 0;
+    virtual bool CutBoard(qdvListSurface& board, const IntersectorCallContext& context) const = 0;
+
     qdvTurnedSpace FindMaterial() const
     {
-        const auto& box = m_workpiece.GetStockBox();
+        const Box& box = m_workpiece.GetStockBox();
         const auto material = m_workpiece.GetMaterialBoundingBox(
             qdvWorkpiece::AlignedBox{box.GetMinimum(), box.GetMaximum()}, m_parameters.interleaving);
         qdvTurnedSpace space{3e38, -3e38, 0};
@@ -120,53 +143,40 @@ private:
         }
     }
 
-    Polygons Unite(const Polygons& polygons) const
+    bool ReachesMaterial(const qdvTurnedSpace& region, double lowestRadius) const
     {
-        double largest = 1;
-        for (const Polygon& polygon : polygons)
-            for (const auto& point : polygon)
-                largest = std::max({largest, std::abs(point.x), point.y});
-        cadcam::qd2dPolygonSet set(largest);
-        for (const Polygon& polygon : polygons)
-            set.Add(polygon);
-        return set.GetPolygons();
+        return region.first <= m_material.last && region.last >= m_material.first && lowestRadius <= m_material.radius;
     }
 
-    Result Cut(const Polygons& polygons, const qdvInterpolationInterval& interval)
+    std::uint32_t Cut(const Polygons& polygons, const qdvInterpolationInterval& interval)
     {
-        SI::qdvRevolvedRegion region;
+        qdvTurnedSpace region{3e38, -3e38, 0};
+        double lowestRadius = 3e38;
         for (const Polygon& polygon : polygons)
-            region.Add(polygon);
-        Result result;
-        if (region.IsEmpty() || region.GetLengths().first > m_material.last ||
-            region.GetLengths().last < m_material.first || region.GetRadii().first > m_material.radius)
-            return result;
+            for (const auto& point : polygon)
+            {
+                region = {
+                    std::min(region.first, point.x), std::max(region.last, point.x), std::max(region.radius, point.y)};
+                lowestRadius = std::min(lowestRadius, point.y);
+            }
+        if (!ReachesMaterial(region, lowestRadius))
+            return 0;
 
+        SetRegion(polygons);
+        bool hasCut = false;
         for (qdvListSurface& board : m_workpiece.GetSurfaces())
         {
             if (m_parameters.collisionCheck)
                 board.GetIntersectionStructures().GetStructures(m_parameters.interleaving).Flush();
             for (qdvAbstractNailCallback* callback : *m_parameters.callbacks)
                 callback->SetCoordinateSelector(qdvCoordinateSelector(static_cast<std::int32_t>(board.GetDirection())));
-            if (CutRevolvedRegion(
-                    region, m_parameters.turningAxis, board, m_parameters.moveInfo, MakeContext(board, interval)))
-                result.flags |= Result::Intersected;
-            if (m_parameters.stopAtFirstHit && result.flags & Result::Intersected)
+            hasCut |= CutBoard(board, MakeContext(board, interval));
+            if (m_parameters.stopAtFirstHit && hasCut)
                 break;
         }
-        if (m_parameters.cutting && result.flags & Result::Intersected)
-            result.turnedBox = GetTurnedBox(region);
-        return result;
-    }
-
-    cadcam::qd3dBoundingBox<float> GetTurnedBox(const SI::qdvRevolvedRegion& region) const
-    {
-        const auto radius = static_cast<float>(region.GetRadii().last);
-        cadcam::qdTPoint3d<float> lowest{-radius, -radius, -radius};
-        cadcam::qdTPoint3d<float> highest{radius, radius, radius};
-        lowest[m_parameters.turningAxis] = static_cast<float>(region.GetLengths().first);
-        highest[m_parameters.turningAxis] = static_cast<float>(region.GetLengths().last);
-        return {lowest, highest};
+        if (hasCut && m_parameters.cutting)
+            m_changedBox.Extend(m_axis.GetBoxAroundCylinder(region.first, region.last, region.radius));
+        return hasCut ? static_cast<std::uint32_t>(Result::Intersected) : 0;
     }
 
     IntersectorCallContext MakeContext(const qdvListSurface& board, const qdvInterpolationInterval& interval) const
@@ -185,14 +195,77 @@ private:
 
     qdvExtFieldWorkpiece& m_workpiece;
     const Parameters& m_parameters;
-    qdvSpindleAxis m_axis;
-    double m_tolerance;
-    qdvTurnedSpace m_material;
+    const qdvSpindleAxis m_axis;
+    const double m_tolerance;
+    const qdvTurnedSpace m_material;
+    Box m_changedBox;
+};
+
+/// About X, Y or Z, where the nails of the stock lie along the axis or across it.
+class MoveOfTurningStock : public TurningMove
+{
+public:
+    explicit MoveOfTurningStock(const Parameters& parameters)
+        : TurningMove(qdvSpindleAxis(parameters.turningAxis), parameters)
+    {
+    }
+
+private:
+    void SetRegion(const Polygons& polygons) override
+    {
+        m_region = {};
+        for (const Polygon& polygon : polygons)
+            m_region.Add(polygon);
+    }
+    bool CutBoard(qdvListSurface& board, const IntersectorCallContext& context) const override
+    {
+        return CutRevolvedRegion(m_region, GetParameters().turningAxis, board, GetParameters().moveInfo, context);
+    }
+
+    SI::qdvRevolvedRegion m_region;
+};
+
+qdvSpindleAxis GetToolSpindle(const Parameters& parameters)
+{
+    constexpr int kFromSettings = 1;
+    const auto toVector = [](const auto& point) { return Vector{point[0], point[1], point[2]}; };
+    return qdDebugSettings::GetEccentricMode() == kFromSettings
+               ? qdvSpindleAxis(
+                     toVector(qdDebugSettings::GetEccentricPos()), toVector(qdDebugSettings::GetEccentricDir()))
+               : qdvSpindleAxis(toVector(parameters.toolSpindlePosition), toVector(parameters.toolSpindleDirection));
+}
+
+class MoveOfTurningTool : public TurningMove
+{
+public:
+    explicit MoveOfTurningTool(const Parameters& parameters) : TurningMove(GetToolSpindle(parameters), parameters) {}
+
+private:
+    void SetRegion(const Polygons& polygons) override { m_region = Unite(polygons).GetTrapezoids(); }
+    bool CutBoard(qdvListSurface& board, const IntersectorCallContext& context) const override
+    {
+        return SI::CutAboutAnyAxis(m_region, GetAxis(), board, GetParameters().moveInfo, context);
+    }
+
+    std::vector<cadcam::qd2dPolygonSet::Trapezoid> m_region;
 };
 } // namespace
 
 Result IntersectMove_Turning(const LinearizedToolTrace& segments, const Parameters& parameters)
 {
-    return TurningMove(dynamic_cast<qdvExtFieldWorkpiece&>(*parameters.workpiece), parameters).Intersect(segments);
+    MoveOfTurningStock move(parameters);
+    Result result;
+    result.flags = Result::Turned | move.Intersect(segments);
+    result.turnedBox = move.GetChangedBox();
+    return result;
+}
+
+Result IntersectMoveWithToolSpindle(const LinearizedToolTrace& segments, const Parameters& parameters)
+{
+    MoveOfTurningTool move(parameters);
+    Result result;
+    result.flags = move.Intersect(segments);
+    result.changedBox = move.GetChangedBox();
+    return result;
 }
 } // namespace Verifier::qdvMoveIntersection

@@ -2,7 +2,6 @@
 
 #include "foundation/qdException.h"
 #include "foundation/qdNotBuiltYet.h"
-#include "qdVerifierCore/src/intersection/MeshMilling.h"
 #include "qdVerifierCore/src/intersection/RevolvedMilling.h"
 #include "qdVerifierCore/src/intersection/TurningMove.h"
 #include "qdVerifierCore/src/simulation/qdvCoordinateSelector.h"
@@ -23,8 +22,7 @@ namespace Verifier::qdvMoveIntersection
 {
 namespace
 {
-/// Cuts in the way that the model of the stock allows.
-template <auto CutExtField, auto CutField>
+/// Cuts with a solid of revolution, as the model of the stock allows.
 class StockDispatcher : public qdvWorkpieceVisitor
 {
 public:
@@ -33,8 +31,14 @@ public:
     {
     }
 
-    void Visit(qdvExtFieldWorkpiece& workpiece) override { m_result = CutExtField(m_segment, workpiece, m_parameters); }
-    void Visit(qdvFieldWorkpiece& workpiece) override { m_result = CutField(m_segment, workpiece, m_parameters); }
+    void Visit(qdvExtFieldWorkpiece& workpiece) override
+    {
+        m_result = IntersectMove_Revolved_ExtField(m_segment, workpiece, m_parameters);
+    }
+    void Visit(qdvFieldWorkpiece& workpiece) override
+    {
+        m_result = IntersectMove_Revolved_Field(m_segment, workpiece, m_parameters);
+    }
 
     const Result& GetResult() const { return m_result; }
 
@@ -55,17 +59,16 @@ public:
     void Visit(const cadcam::qdWireSolidDefinition<double>&) override { QD_NOT_BUILT_YET("cutting with wires"); }
     void Visit(const cadcam::qdContourTurningSolidDefinition<double>&) override { ThrowUnsupported(); }
     void Visit(const cadcam::qdTurningSolidDefinition<double>&) override { ThrowUnsupported(); }
-    void Visit(const cadcam::qdMeshSolidDefinition<double>&) override
-    {
-        Cut<IntersectMove_Mesh_ExtField, IntersectMove_Mesh_Field>();
-    }
+    void Visit(const cadcam::qdMeshSolidDefinition<double>&) override { QD_NOT_BUILT_YET("milling with meshes"); }
     void Visit(const cadcam::qdExtrudedSolidDefinition<double>&) override
     {
-        Cut<IntersectMove_Mesh_ExtField, IntersectMove_Mesh_Field>();
+        QD_NOT_BUILT_YET("milling with extruded solids");
     }
     void Visit(const cadcam::qdRevolvedSolidDefinition<double>&) override
     {
-        Cut<IntersectMove_Revolved_ExtField, IntersectMove_Revolved_Field>();
+        StockDispatcher dispatcher(m_segment, m_parameters);
+        m_parameters.workpiece->Accept(dispatcher);
+        m_result = dispatcher.GetResult();
     }
     void Visit(const cadcam::qdSolidDefinition<double>&) override
     {
@@ -75,14 +78,6 @@ public:
     const Result& GetResult() const { return m_result; }
 
 private:
-    template <auto CutExtField, auto CutField>
-    void Cut()
-    {
-        StockDispatcher<CutExtField, CutField> dispatcher(m_segment, m_parameters);
-        m_parameters.workpiece->Accept(dispatcher);
-        m_result = dispatcher.GetResult();
-    }
-
     [[noreturn]] static void ThrowUnsupported()
     {
         misc::ThrowException(
@@ -135,7 +130,10 @@ Result IntersectByMode(const LinearizedToolTrace& segments, const Parameters& pa
                 "Turning mode (stock spindle on) is not supported for the 3x-model. Please chose 5x-model!");
         return IntersectMove_Turning(segments, parameters);
     case MoveMode::EccentricTurning:
-        QD_NOT_BUILT_YET("eccentric turning");
+        if (!parameters.workpiece->IsExtendedModel())
+            misc::ThrowException(
+                "Cannot intersect with eccentric tool spindle in 3axis-model, please chose 5axis model!");
+        return IntersectMoveWithToolSpindle(segments, parameters);
     case MoveMode::Threading:
         if (!parameters.workpiece->IsExtendedModel())
             misc::ThrowException("Threading is only supported for 5axis model!");

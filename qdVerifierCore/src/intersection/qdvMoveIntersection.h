@@ -4,9 +4,10 @@
 #include "qdVerifierCore/src/simulation/qdvFieldInterleaving.h"
 #include "qdVerifierCore/src/simulation/qdvMoveConstantVertexData.h"
 #include "qdVerifierGeom/qd3dBoundingBox.h"
-#include "qdVerifierUtil/src/interface/qdvExperimentalSettings.h"
 #include "qdVerifierUtil/src/interface/qdStockTypes.h"
+#include "qdVerifierUtil/src/interface/qdvExperimentalSettings.h"
 
+#include <array>
 #include <cstdint>
 #include <optional>
 #include <vector>
@@ -51,7 +52,9 @@ struct Parameters
 
     // Of turning.
     VerifierUtil::TurningRotaryAxis turningAxis = VerifierUtil::X_AXIS;
-    bool turnsWholeBody = false; ///< flat parts cut with all their thickness
+    bool turnsWholeBody = false;                ///< flat parts cut with all their thickness
+    std::array<float, 3> toolSpindlePosition{}; ///< of an axis in the stock about which the tool turns
+    std::array<float, 3> toolSpindleDirection{};
 
     // Of the pass.
     bool cutting = false;
@@ -79,7 +82,7 @@ struct Result
     std::uint32_t flags = 0;
     cadcam::qd3dBoundingBox<float> changedBox;
     cadcam::qd3dBoundingBox<float> turnedBox; ///< the same of a turning stock
-    std::optional<Frame> endFrame;               ///< where the element ended, if the pass knows
+    std::optional<Frame> endFrame;            ///< where the element ended, if the pass knows
 
     /// The later end frame holds.
     Result& operator|=(const Result& later);

@@ -110,6 +110,8 @@ ToolElementPasses::PassParameters ToolElementPasses::MakePass(qdvNailCallbackKin
     pass.interleaving = m_context.slice;
     pass.turningAxis = tracked.rotaryAxis;
     pass.turnsWholeBody = m_behavior.SimulateThicknessInTurning;
+    pass.toolSpindlePosition = m_context.behavior.EccentricPosition;
+    pass.toolSpindleDirection = m_context.behavior.EccentricDirection;
     pass.previousFrame = m_start;
     pass.callbacks = &m_batch.callbacks->GetCallbacks(kind, part);
     return pass;

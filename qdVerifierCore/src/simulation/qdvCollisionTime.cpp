@@ -62,8 +62,8 @@ private:
     bool Collides(const qdvToolElement& element, const qdvMoveIntersection::LinearizedToolTrace& segments) const
     {
         const qdvAdditionalMoveParameters& move = m_parameters.moveParameters;
-        const auto& behavior =
-            GetToolElementBehavior(m_toolData.GetToolBehaviors().GetLast(m_tool.GetIndex()), element.GetType());
+        const VerifierUtil::qdvToolBehavior& ofTool = m_toolData.GetToolBehaviors().GetLast(m_tool.GetIndex());
+        const auto& behavior = GetToolElementBehavior(ofTool, element.GetType());
         const bool changesStockInRapid = move.isRapid && (behavior.RemovesMaterial || behavior.AddMaterial);
         if (!behavior.IsCollisionChecked && !behavior.IsSafetyDistanceChecked && !changesStockInRapid)
             return false;
@@ -72,6 +72,11 @@ private:
         pass.workpiece = &m_workpiece;
         pass.toolElement = &element;
         pass.toolData = &m_toolData;
+        const auto toolClass = static_cast<std::uint32_t>(m_tool.GetToolClass());
+        if (move.IsTurningMove(toolClass, m_workpiece, ofTool, false))
+            pass.mode = qdvMoveIntersection::MoveMode::Turning;
+        pass.turningAxis = m_parameters.rotaryAxis;
+        pass.turnsWholeBody = behavior.SimulateThicknessInTurning;
         pass.cuttingTolerance = m_parameters.cuttingTolerance;
         pass.stampingAngle = 1;
         pass.snapDistance = m_parameters.epsilon;

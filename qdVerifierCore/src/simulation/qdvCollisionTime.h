@@ -1,6 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/simulation/qdvCollisionHandling.h"
+#include "qdVerifierUtil/src/interface/qdStockTypes.h"
 
 namespace VerifierUtil
 {
@@ -23,6 +24,7 @@ struct SearchParameters
     float precision; ///< length of the way within which the collision begins
     float epsilon;   ///< how near two coordinates of the stock may be to count as one
     float cuttingTolerance;
+    VerifierUtil::TurningRotaryAxis rotaryAxis;
     const qdvAdditionalMoveParameters& moveParameters;
     const qdvCollisionHandling::SafetyDistances& safetyDistances;
     const VerifierUtil::qdvExperimentalSettings& experimentalSettings;

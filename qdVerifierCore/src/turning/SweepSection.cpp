@@ -20,7 +20,6 @@ struct Placement
     Point origin;
     Point right;
     Point up;
-    double height = 0; ///< of the plane over the axis
 
     Point operator()(const Point& point) const { return origin + right * point.x + up * point.y; }
     bool IsMirrored() const { return Cross(right, up) < 0; }
@@ -62,34 +61,13 @@ void SweepConcave(const Polygon& polygon, const Point& way, std::vector<Polygon>
     std::ranges::move(set.GetPolygons(), std::back_inserter(polygons));
 }
 
-/// The height over the axis bends what is straight in the plane: the corners get more neighbours.
-Polygon Bend(const Polygon& polygon, double height, double tolerance)
-{
-    Polygon bent;
-    for (std::size_t i = 0; i < polygon.size(); ++i)
-    {
-        const Point& from = polygon[i];
-        const Point way = polygon[(i + 1) % polygon.size()] - from;
-        const double nearest = std::hypot(height, std::min(from.y, from.y + way.y));
-        const double bulge = way.y * way.y * height * height / (8 * nearest * nearest * nearest);
-        constexpr double kMost = 1000;
-        const int steps = static_cast<int>(std::clamp(std::ceil(std::sqrt(bulge / tolerance)), 1.0, kMost));
-        for (int step = 0; step < steps; ++step)
-        {
-            const Point point = from + way * (static_cast<double>(step) / steps);
-            bent.push_back({point.x, std::hypot(height, point.y)});
-        }
-    }
-    return bent;
-}
-
 /// Both sides of the axis cut.
-void Fold(const Polygon& polygon, double height, double tolerance, std::vector<Polygon>& polygons)
+void Fold(const Polygon& polygon, std::vector<Polygon>& polygons)
 {
     const auto append = [&](const Polygon& side)
     {
         if (Polygon above = ClipAboveZero(side); above.size() > 2)
-            polygons.push_back(height == 0 ? std::move(above) : Bend(above, height, tolerance));
+            polygons.push_back(std::move(above));
     };
     append(polygon);
     if (std::ranges::any_of(polygon, [](const Point& point) { return point.y < 0; }))
@@ -101,8 +79,8 @@ void Fold(const Polygon& polygon, double height, double tolerance, std::vector<P
     }
 }
 
-void SweepOutlines(const qdvToolSection& section, const Placement& placement, const Point& way, double tolerance,
-    std::vector<Polygon>& polygons)
+void SweepOutlines(
+    const qdvToolSection& section, const Placement& placement, const Point& way, std::vector<Polygon>& polygons)
 {
     std::vector<Polygon> swept;
     for (const qdvToolSection::Outline& outline : section.outlines)
@@ -121,7 +99,7 @@ void SweepOutlines(const qdvToolSection& section, const Placement& placement, co
             SweepConcave(placed, way, swept);
     }
     for (const Polygon& polygon : swept)
-        Fold(polygon, placement.height, tolerance, polygons);
+        Fold(polygon, polygons);
 }
 
 Vector Turn(const qdvSpindleAxis& axis, const Frame& frame, const Vector& direction)
@@ -135,12 +113,10 @@ Vector Place(const qdvSpindleAxis& axis, const Frame& frame)
     return axis.ToSpindle(Vector(frame.position));
 }
 
-/// Of a flat part over the axis: 0 when its thickness takes in the axis.
-double GetHeightOverAxis(const qdvToolSection& section, double offset, double tolerance)
+/// Whether the thickness of a flat part takes in the axis.
+bool HoldsAxis(const qdvToolSection& section, double plane, double tolerance)
 {
-    const double lowest = offset + section.lowest;
-    const double highest = offset + section.highest;
-    return lowest > tolerance ? lowest : highest < -tolerance ? highest : 0;
+    return plane + section.lowest <= tolerance && plane + section.highest >= -tolerance;
 }
 
 bool SweepFlat(const qdvToolSection& section, const qdvSpindleAxis& axis, const Frame& start, const Frame& end,
@@ -154,14 +130,13 @@ bool SweepFlat(const qdvToolSection& section, const qdvSpindleAxis& axis, const 
     const Vector outwards{0, -upwards.z, upwards.y};
     const Vector from = Place(axis, start) + Turn(axis, start, section.origin);
     const Vector way = Place(axis, end) - Place(axis, start);
-    const double height = GetHeightOverAxis(section, Dot(from, upwards), tolerance);
-    if (std::abs(GetHeightOverAxis(section, Dot(from + way, upwards), tolerance) - height) > tolerance)
+    if (!HoldsAxis(section, Dot(from, upwards), tolerance) || !HoldsAxis(section, Dot(from + way, upwards), tolerance))
         return false;
 
     const auto toPlane = [&outwards](const Vector& vector) { return Point{vector.x, Dot(vector, outwards)}; };
     const Placement placement{
-        toPlane(from), toPlane(Turn(axis, start, section.right)), toPlane(Turn(axis, start, section.up)), height};
-    SweepOutlines(section, placement, toPlane(way), tolerance, polygons);
+        toPlane(from), toPlane(Turn(axis, start, section.right)), toPlane(Turn(axis, start, section.up))};
+    SweepOutlines(section, placement, toPlane(way), polygons);
     return true;
 }
 
@@ -179,7 +154,7 @@ bool SweepRound(const qdvToolSection& section, const qdvSpindleAxis& axis, const
     const Point across{from.y, from.z};
     const Point acrossWay{way.y, way.z};
     const auto sweep = [&](const Point& first, const Point& last) {
-        SweepOutlines(section, {first, {0, 1}, {up.x > 0 ? 1.0 : -1.0, 0}}, last - first, tolerance, polygons);
+        SweepOutlines(section, {first, {0, 1}, {up.x > 0 ? 1.0 : -1.0, 0}}, last - first, polygons);
     };
 
     const Point farther = Length(across) > Length(across + acrossWay) ? across : across + acrossWay;

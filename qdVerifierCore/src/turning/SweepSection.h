@@ -11,7 +11,7 @@ namespace Verifier
 /// Appends polygons that cover what a part of a tool takes from a turning stock on a straight way, in the half-plane
 /// beside the axis: x along the axis, y the distance from it.
 ///
-/// Only ways in the plane of the part are welcome: a flat part keeps its height over the axis, and a round one lies
+/// A flat part must hold the axis in its plane or its thickness, which doesn't count further, and a round one must lie
 /// along the axis. For others it returns false and appends nothing.
 bool SweepSection(const qdvToolSection& section, const qdvSpindleAxis& axis, const MATH::Frame<float>& start,
     const MATH::Frame<float>& end, double tolerance, std::vector<qdvToolSection::Polygon>& polygons);

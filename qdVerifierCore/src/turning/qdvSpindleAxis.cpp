@@ -3,6 +3,9 @@
 #include "foundation/qdException.h"
 #include "foundation/qdcadcamException.h"
 
+#include <algorithm>
+#include <cmath>
+
 namespace Verifier
 {
 namespace
@@ -34,5 +37,20 @@ qdvSpindleAxis::qdvSpindleAxis(const Vector& position, const Vector& direction) 
         throw qdcadcamException(kNullVector);
     m_across = m_along.GetUnitOrthogonal();
     m_beside = Cross(m_along, m_across);
+}
+
+cadcam::qd3dBoundingBox<float> qdvSpindleAxis::GetBoxAroundCylinder(double first, double last, double radius) const
+{
+    const Vector from = m_origin + m_along * first;
+    const Vector to = m_origin + m_along * last;
+    Vector lowest;
+    Vector highest;
+    for (int i = 0; i < 3; ++i)
+    {
+        const double reach = radius * std::sqrt(std::max(1 - m_along[i] * m_along[i], 0.0));
+        lowest[i] = std::min(from[i], to[i]) - reach;
+        highest[i] = std::max(from[i], to[i]) + reach;
+    }
+    return {cadcam::qdTPoint3d<float>(lowest), cadcam::qdTPoint3d<float>(highest)};
 }
 } // namespace Verifier

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "qdVerifierGeom/qd3dBoundingBox.h"
 #include "qdVerifierUtil/src/interface/qdStockTypes.h"
 #include "qdverifiermath/qdTPoint3d.h"
 
@@ -23,8 +24,13 @@ public:
         return {Dot(direction, m_along), Dot(direction, m_across), Dot(direction, m_beside)};
     }
 
-    const Vector& GetOrigin() const { return m_origin; }
-    const Vector& GetDirection() const { return m_along; }
+    Vector TurnFromSpindle(const Vector& direction) const
+    {
+        return m_along * direction.x + m_across * direction.y + m_beside * direction.z;
+    }
+
+    /// In the stock, around all that lies between two places on the axis and no farther from it than the radius.
+    cadcam::qd3dBoundingBox<float> GetBoxAroundCylinder(double first, double last, double radius) const;
 
 private:
     Vector m_origin;

@@ -2,8 +2,7 @@
 
 #include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorInterface.h"
 #include "qdVerifierCore/SolidIntersection/src/revolved/qdvRevolvedNails.h"
-#include "qdVerifierCore/src/simulation/qdvMoveConstantVertexData.h"
-#include "qdVerifierCore/src/simulation/qdvNailSetParameters.h"
+#include "qdVerifierCore/SolidIntersection/src/revolved/qdvStretchRemover.h"
 #include "qdVerifierCore/src/workpiece/qdvListSurface.h"
 
 #include <vector>
@@ -15,47 +14,14 @@ namespace
 using Normal = cadcam::qdTPoint3d<float>;
 using Interval = qdvRevolvedNails::Interval;
 
-constexpr float kSameNormal = 0.999f; ///< the cosine of the angle up to which normals count as the same
-constexpr float kBeyond = 3e38f;      ///< no nail reaches this far
-
-/// Takes stretches off the nails of a board, all with the same stamp.
-class Remover
-{
-public:
-    Remover(qdvListSurface& board, const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context)
-        : m_board(board),
-          m_cuts(context.cuts),
-          m_parameters{
-              board.GetNailTolerance(), board.GetNailTolerance(), kSameNormal, context.caller, context.renderProxy}
-    {
-        stamp.ApplyTo(m_stampedData);
-    }
-
-    /// The normals are those of the surface that stays.
-    bool Remove(
-        std::int32_t i, std::int32_t j, float low, float high, const Normal& lowNormal, const Normal& highNormal)
-    {
-        qdvVertexData lowData = m_stampedData;
-        qdvVertexData highData = m_stampedData;
-        lowData.normal = lowNormal;
-        highData.normal = highNormal;
-        return m_cuts ? m_board.Subtract(i, j, low, high, lowData, highData, m_parameters)
-                      : m_board.ReportSubtract(i, j, low, high, lowData, highData, m_parameters);
-    }
-
-private:
-    qdvListSurface& m_board;
-    bool m_cuts;
-    qdvNailSetParameters m_parameters;
-    qdvVertexData m_stampedData;
-};
+constexpr float kBeyond = 3e38f; ///< no nail reaches this far
 } // namespace
 
 bool CutRevolvedRegion(const qdvRevolvedRegion& region, VerifierUtil::TurningRotaryAxis axis, qdvListSurface& board,
     const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context)
 {
     const qdvRevolvedNails nails(region, axis, board);
-    Remover remover(board, stamp, context);
+    qdvStretchRemover remover(board, stamp, context);
     std::vector<Interval> intervals;
     bool changed = false;
     ForRowsOfSlice(board.GetSecondAxis(), context.options.m_interleaving, nails.GetRows(),
@@ -79,7 +45,7 @@ bool KeepRevolvedRegion(const qdvRevolvedRegion& region, VerifierUtil::TurningRo
     const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context)
 {
     const qdvRevolvedNails nails(region, axis, board);
-    Remover remover(board, stamp, context);
+    qdvStretchRemover remover(board, stamp, context);
     std::vector<Interval> intervals;
     bool changed = false;
     ForRowsOfSlice(board.GetSecondAxis(), context.options.m_interleaving, {0, board.GetSecondAxis().count - 1},

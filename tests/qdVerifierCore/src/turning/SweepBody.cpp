@@ -1,0 +1,90 @@
+#include "qdVerifierCore/src/turning/SweepBody.h"
+
+#include "meshes/qdTMesh.h"
+#include "qdVerifierCore/SolidIntersection/src/revolved/qdvRevolvedRegion.h"
+#include "qdVerifierCore/src/tooltraces/qdvGeneralLinearToolTrace.h"
+#include "tests/meshes/MeshTesting.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+#include <random>
+
+namespace
+{
+using namespace Verifier;
+using Frame = MATH::Frame<float>;
+using Vector = cadcam::qdTPoint3d<float>;
+
+const Vector kLow{-3, -2, -4};
+const Vector kHigh{5, 3, 2};
+
+/// How deep a box holds a place on its way that turns about Z: by trying angles and times.
+double FindDepth(double length, double radius, const std::vector<Frame>& way)
+{
+    constexpr int kAngles = 360;
+    double depth = -1e9;
+    for (int i = 0; i < kAngles; ++i)
+    {
+        const double angle = 2 * std::numbers::pi * i / kAngles;
+        const Vector place(cadcam::qdTPoint3d<double>{radius * std::cos(angle), radius * std::sin(angle), length});
+        for (const Frame& inverse : way)
+        {
+            const Vector local = inverse.Transform(place);
+            const Vector a = local - kLow;
+            const Vector b = kHigh - local;
+            depth = std::max(depth, static_cast<double>(std::min({a.x, a.y, a.z, b.x, b.y, b.z})));
+        }
+    }
+    return depth;
+}
+
+TEST(SweepBody, CoversWhatABoxPassesWhileAllTurns)
+{
+    const auto box = cadcam::MakeBox(kLow, kHigh);
+    const qdvSpindleAxis axis(VerifierUtil::Z_AXIS);
+    std::mt19937 random(3);
+    std::uniform_real_distribution<float> coordinate(-10, 10);
+    std::uniform_real_distribution<float> unit(0, 1);
+    for (int move = 0; move < 24; ++move)
+    {
+        SCOPED_TRACE(move);
+        const auto makeTurn = [&] {
+            return MATH::Quaternion<float>::FromAxisAngle(60 * unit(random), {unit(random), unit(random), 0.1f});
+        };
+        const Frame start{{coordinate(random), coordinate(random), coordinate(random)}, makeTurn()};
+        const bool turns = move % 3 == 0;
+        const Frame end{move % 4 == 1 ? start.position : Vector{coordinate(random), coordinate(random), 0},
+            turns ? makeTurn() : start.rotation};
+        const double offset = move % 2 == 0 ? 0 : move % 4 == 1 ? 0.5 : -0.5;
+
+        std::vector<qdvToolSection::Polygon> polygons;
+        SweepBody(box, axis, start, end, {{-15, 15, 15}, offset, 0.005}, polygons);
+        SI::qdvRevolvedRegion region;
+        for (const auto& polygon : polygons)
+            region.Add(polygon);
+
+        std::vector<Frame> way;
+        const qdvGeneralLinearToolTrace trace(start, end);
+        for (int i = 0; i <= 50; ++i)
+            way.push_back(trace.GetPositionAt(i / 50.f).Inverse());
+        std::vector<SI::qdvRevolvedRegion::Interval> radii;
+        for (int i = 0; i < 40; ++i)
+        {
+            const double length = 1.4 * coordinate(random);
+            const double radius = 14 * unit(random);
+            region.FindRadii(length, radii);
+            const bool isCovered = std::ranges::any_of(
+                radii, [&](const auto& ring) { return radius >= ring.low.place && radius <= ring.high.place; });
+            const double depth = FindDepth(length, radius, way);
+            constexpr double kCoarseness = 0.15;
+            if (isCovered)
+                EXPECT_GT(depth + std::max(offset, 0.0) * 1.8, -kCoarseness) << length << " " << radius;
+            else
+                EXPECT_LT(depth + std::min(offset, 0.0), kCoarseness) << length << " " << radius;
+        }
+    }
+}
+} // namespace
