@@ -1,11 +1,11 @@
 #include "foundation/qdAbortedOperationException.h"
 #include "foundation/qdKinetraVerifierProgressHandler.h"
-#include "foundation/qdNotBuiltYet.h"
 #include "foundation/streams/qdLogger.h"
 #include "qdVerifierCore/src/engine/StockCreator.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/simulation/qdvMultipleMoveSimulation.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
+#include "qdVerifierCore/src/workpiece/HealNails.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/interface/qdvResettable.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
@@ -155,11 +155,24 @@ bool qdvEngine::GetCheckStock()
     return m_parameters.m_checkStock;
 }
 
-/// Nails of the height field can't be out of order.
+/// Only stocks with nails in three directions can disagree with themselves.
 void qdvEngine::RepairStock()
 {
-    if (m_workpiece && m_workpiece->IsExtendedModel())
-        QD_NOT_BUILT_YET("repairing a stock with overhangs");
+    Call(
+        [&]
+        {
+            constexpr std::int32_t kHealing = 2;
+            auto* const stock = dynamic_cast<qdvExtFieldWorkpiece*>(m_workpiece.Get());
+            if (!stock || qdDebugSettings::GetHeal() == 0)
+                return;
+            if (m_progressHandler)
+                m_progressHandler->SetOperationKind(kHealing);
+            const std::size_t nailCount = HealNails(*stock);
+            if (qdDebugSettings::GetShowHealStats() && qdDebugSettings::GetShowDebugMessages())
+                LogLine() << "Heal: " << nailCount << " nails";
+            if (nailCount > 0)
+                OnStockChanged();
+        });
 }
 
 void qdvEngine::OnStockChanged(bool onlyRemoved)
