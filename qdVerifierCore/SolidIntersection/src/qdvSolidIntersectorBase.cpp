@@ -1,5 +1,6 @@
 #include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorBase.h"
 
+#include "qdVerifierCore/SolidIntersection/src/GetCutNormal.h"
 #include "qdVerifierCore/SolidIntersection/src/GridRows.h"
 #include "qdVerifierCore/src/tooltraces/ToolTraceUtil.h"
 #include "qdVerifierCore/src/tooltraces/qdvRevolvedLinearToolTrace.h"
@@ -57,8 +58,8 @@ qdvSolidIntersectionResult qdvSolidIntersectorBase::Intersect(const qdvRevolvedL
     if (!goesOn)
         result.changed = Flush();
 
-    SI::DivideIntoStraightSteps(
-        segment, m_solid.GetMiddle(), m_solid.GetBoundingRadius(), GetTurnLimits(context), m_steps);
+    SI::DivideIntoStraightSteps(segment, m_solid.GetMiddle(), m_solid.GetBoundingRadius(),
+        SI::GetTurnLimits(m_options.m_cuttingTolerance, m_spacing, context.stampingStep), m_steps);
     result.stamped = m_steps.size() > 1;
     for (std::size_t i = 0; i < m_steps.size(); ++i)
     {
@@ -110,20 +111,7 @@ bool qdvSolidIntersectorBase::FinishEnd()
 cadcam::qdTPoint3d<float> qdvSolidIntersectorBase::GetSurfaceNormal(
     const qdvSolidSweep& sweep, const qdvSolidSweep::Hit& hit, double y, bool isUpper) const
 {
-    cadcam::qdTPoint3d<float> normal(-sweep.GetNormal(hit, GetColumn(hit.column), y, isUpper));
-    // On a rim rounding may have chosen the wrong side.
-    normal.z = isUpper ? std::min(normal.z, 0.0f) : std::max(normal.z, 0.0f);
-    const float square = Dot(normal, normal);
-    return square > 0 ? normal * (1 / std::sqrt(square)) : cadcam::qdTPoint3d<float>{0, 0, isUpper ? -1.0f : 1.0f};
-}
-
-SI::TurnLimits qdvSolidIntersectorBase::GetTurnLimits(const IntersectorCallContext& context) const
-{
-    const float setting = qdDebugSettings::Get5xSolidStampingMaxAngle();
-    const bool isSet = setting > 0 && setting < qdDebugSettings::kNotSet;
-    constexpr double kSmallestError = 1e-4;
-    const double error = m_options.m_cuttingTolerance > 0 ? m_options.m_cuttingTolerance : m_spacing / 2;
-    return {isSet ? setting : context.stampingStep, std::max(error, kSmallestError)};
+    return SI::GetCutNormal(sweep.GetNormal(hit, GetColumn(hit.column), y, isUpper), isUpper);
 }
 
 /// An upright tool that is widest at its top leaves nothing above it, when its top is above the material.

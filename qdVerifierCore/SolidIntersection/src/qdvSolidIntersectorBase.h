@@ -54,7 +54,6 @@ protected:
 private:
     using Vector = SI::StraightStep::Vector;
 
-    SI::TurnLimits GetTurnLimits(const IntersectorCallContext& context) const;
     bool HasUpperSide(const SI::StraightStep& step, const IntersectorCallContext& context) const;
     bool Cut(const SI::qdvSolidSweep& sweep, std::uint32_t parts, const IntersectorCallContext& context,
         const SI::qdvSolidSweep* next = nullptr);

@@ -105,33 +105,6 @@ Box GetCheckedSweptBox(const qdvRevolvedLinearToolTrace& trace, const qdvRevolve
     return box;
 }
 
-/// A little more than the way sweeps, so that material above a tool can be told from material that ends there.
-AlignedBox GetReach(const Box& sweptBox, const qdvWorkpiece& workpiece)
-{
-    const float margin = workpiece.GetMinNailDistance() / 10;
-    const qdvToolTrace::Vector corner{margin, margin, margin};
-    return {sweptBox.GetMinimum() - corner, sweptBox.GetMaximum() + corner};
-}
-
-/// Z, X, Y; when a check may stop at the first hit, the board over which the way has the smallest shadow comes first.
-std::vector<std::uint32_t> GetNailDirectionOrder(
-    const Box& sweptBox, qdvExtFieldWorkpiece& workpiece, const Parameters& parameters)
-{
-    if (!workpiece.Is3Ortho())
-        return {2};
-    std::vector<std::uint32_t> directions{2, 0, 1};
-    if (!parameters.stopAtFirstHit)
-        return directions;
-
-    qdvWorkpiece::AlignedBox box = workpiece.GetLastComputedBoundingBox(parameters.interleaving);
-    box.Intersect({sweptBox.GetMinimum(), sweptBox.GetMaximum()});
-    const qdvToolTrace::Vector size = box.max - box.min;
-    const std::array<float, 3> areas{size.y * size.z, size.x * size.z, size.x * size.y};
-    std::ranges::sort(
-        directions, {}, [&areas](std::uint32_t direction) { return std::pair(areas[direction], direction); });
-    return directions;
-}
-
 /// The trace is in the board's frame.
 std::uint32_t IntersectRevolvedMove_ListSurface(const qdvRevolvedLinearToolTrace& trace, const AlignedBox& reach,
     const LinearSegment& segment, qdvListSurface& board, const qdvExtFieldWorkpiece& workpiece,
@@ -185,6 +158,31 @@ void SnapToPreviousFrame(qdvRevolvedLinearToolTrace& trace, const Frame& previou
     const qdvToolTrace::Vector axis = previousFrame.GetAxis();
     if (isNear(trace.GetStartPoint(), previousFrame.position) && isNear(trace.GetStartAxis(), axis))
         trace = {previousFrame.position, axis, trace.GetEndPoint(), trace.GetEndAxis()};
+}
+
+AlignedBox GetReach(const Box& sweptBox, const qdvWorkpiece& workpiece)
+{
+    const float margin = workpiece.GetMinNailDistance() / 10;
+    const qdvToolTrace::Vector corner{margin, margin, margin};
+    return {sweptBox.GetMinimum() - corner, sweptBox.GetMaximum() + corner};
+}
+
+std::vector<std::uint32_t> GetNailDirectionOrder(
+    const Box& sweptBox, qdvExtFieldWorkpiece& workpiece, const Parameters& parameters)
+{
+    if (!workpiece.Is3Ortho())
+        return {2};
+    std::vector<std::uint32_t> directions{2, 0, 1};
+    if (!parameters.stopAtFirstHit)
+        return directions;
+
+    qdvWorkpiece::AlignedBox box = workpiece.GetLastComputedBoundingBox(parameters.interleaving);
+    box.Intersect({sweptBox.GetMinimum(), sweptBox.GetMaximum()});
+    const qdvToolTrace::Vector size = box.max - box.min;
+    const std::array<float, 3> areas{size.y * size.z, size.x * size.z, size.x * size.y};
+    std::ranges::sort(
+        directions, {}, [&areas](std::uint32_t direction) { return std::pair(areas[direction], direction); });
+    return directions;
 }
 
 cadcam::qd3dBoundingBox<float> GetRevolvedSweptBox(const qdvRevolvedLinearToolTrace& trace,

@@ -2,6 +2,7 @@
 
 #include "qdVerifierCore/src/intersection/qdvMoveIntersection.h"
 #include "qdVerifierCore/src/simulation/qdvInterpolationInterval.h"
+#include "qdVerifierGeom/TAlignedBox3.h"
 
 namespace Verifier
 {
@@ -34,6 +35,13 @@ cadcam::qd3dBoundingBox<float> GetRevolvedSweptBox(const qdvRevolvedLinearToolTr
 
 /// Lets the segment start exactly where the last one ended, when it nearly does.
 void SnapToPreviousFrame(qdvRevolvedLinearToolTrace& trace, const Frame& previousFrame, float distance);
+
+/// A little more than the way sweeps, so that material above a tool can be told from material that ends there.
+geom::TAlignedBox3<float> GetReach(const cadcam::qd3dBoundingBox<float>& sweptBox, const qdvWorkpiece& workpiece);
+
+/// Z, X, Y; when a check may stop at the first hit, the board over which the way has the smallest shadow comes first.
+std::vector<std::uint32_t> GetNailDirectionOrder(
+    const cadcam::qd3dBoundingBox<float>& sweptBox, qdvExtFieldWorkpiece& workpiece, const Parameters& parameters);
 
 bool AnyCallbackNeedsNails(const NailCallbacks& callbacks);
 } // namespace qdvMoveIntersection

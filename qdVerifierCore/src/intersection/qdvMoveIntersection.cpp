@@ -2,6 +2,7 @@
 
 #include "foundation/qdException.h"
 #include "foundation/qdNotBuiltYet.h"
+#include "qdVerifierCore/src/intersection/MeshMilling.h"
 #include "qdVerifierCore/src/intersection/RevolvedMilling.h"
 #include "qdVerifierCore/src/intersection/TurningMove.h"
 #include "qdVerifierCore/src/simulation/qdvCoordinateSelector.h"
@@ -22,7 +23,8 @@ namespace Verifier::qdvMoveIntersection
 {
 namespace
 {
-/// Cuts with a solid of revolution, as the model of the stock allows.
+/// Cuts in the way that the model of the stock allows.
+template <auto CutExtField, auto CutField>
 class StockDispatcher : public qdvWorkpieceVisitor
 {
 public:
@@ -31,14 +33,8 @@ public:
     {
     }
 
-    void Visit(qdvExtFieldWorkpiece& workpiece) override
-    {
-        m_result = IntersectMove_Revolved_ExtField(m_segment, workpiece, m_parameters);
-    }
-    void Visit(qdvFieldWorkpiece& workpiece) override
-    {
-        m_result = IntersectMove_Revolved_Field(m_segment, workpiece, m_parameters);
-    }
+    void Visit(qdvExtFieldWorkpiece& workpiece) override { m_result = CutExtField(m_segment, workpiece, m_parameters); }
+    void Visit(qdvFieldWorkpiece& workpiece) override { m_result = CutField(m_segment, workpiece, m_parameters); }
 
     const Result& GetResult() const { return m_result; }
 
@@ -59,16 +55,17 @@ public:
     void Visit(const cadcam::qdWireSolidDefinition<double>&) override { QD_NOT_BUILT_YET("cutting with wires"); }
     void Visit(const cadcam::qdContourTurningSolidDefinition<double>&) override { ThrowUnsupported(); }
     void Visit(const cadcam::qdTurningSolidDefinition<double>&) override { ThrowUnsupported(); }
-    void Visit(const cadcam::qdMeshSolidDefinition<double>&) override { QD_NOT_BUILT_YET("milling with meshes"); }
+    void Visit(const cadcam::qdMeshSolidDefinition<double>&) override
+    {
+        Cut<IntersectMove_Mesh_ExtField, IntersectMove_Mesh_Field>();
+    }
     void Visit(const cadcam::qdExtrudedSolidDefinition<double>&) override
     {
-        QD_NOT_BUILT_YET("milling with extruded solids");
+        Cut<IntersectMove_Mesh_ExtField, IntersectMove_Mesh_Field>();
     }
     void Visit(const cadcam::qdRevolvedSolidDefinition<double>&) override
     {
-        StockDispatcher dispatcher(m_segment, m_parameters);
-        m_parameters.workpiece->Accept(dispatcher);
-        m_result = dispatcher.GetResult();
+        Cut<IntersectMove_Revolved_ExtField, IntersectMove_Revolved_Field>();
     }
     void Visit(const cadcam::qdSolidDefinition<double>&) override
     {
@@ -78,6 +75,14 @@ public:
     const Result& GetResult() const { return m_result; }
 
 private:
+    template <auto CutExtField, auto CutField>
+    void Cut()
+    {
+        StockDispatcher<CutExtField, CutField> dispatcher(m_segment, m_parameters);
+        m_parameters.workpiece->Accept(dispatcher);
+        m_result = dispatcher.GetResult();
+    }
+
     [[noreturn]] static void ThrowUnsupported()
     {
         misc::ThrowException(

@@ -1,12 +1,14 @@
 #include "qdVerifierCore/src/tooltraces/qdvToolElement.h"
 
 #include "meshes/qdTMesh.h"
+#include "qdVerifierCore/SolidIntersection/src/surfaces/ClosedSurface.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolMeshUtility.h"
 #include "tools/parts/qdSolidDefinition.h"
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 #include <mutex>
 
 namespace Verifier
@@ -15,6 +17,9 @@ struct qdvToolElement::LazyMesh
 {
     std::once_flag isCreated;
     misc::qdAutoPointer<cadcam::qdTMesh<float>> mesh;
+
+    std::mutex surfacesMutex;
+    std::map<float, std::shared_ptr<const SI::ClosedSurface>> surfaces; ///< by their offset
 };
 
 qdvToolElement::qdvToolElement(const qdvTool& tool, qdvToolElementType type, std::int32_t index, const Solid& solid,
@@ -49,6 +54,19 @@ const cadcam::qdTMesh<float>& qdvToolElement::GetMesh() const
     std::call_once(m_mesh->isCreated,
         [this] { m_mesh->mesh = qdvToolMeshUtility::CreateToolElementMesh(*this, GetMeshTolerance(), 0); });
     return *m_mesh->mesh;
+}
+
+std::shared_ptr<const SI::ClosedSurface> qdvToolElement::GetClosedSurface(float offset) const
+{
+    constexpr std::size_t kMostSurfaces = 8; // hosts seldom change their tolerances
+    const cadcam::qdTMesh<float>& mesh = GetMesh();
+    const std::scoped_lock lock(m_mesh->surfacesMutex);
+    auto& surfaces = m_mesh->surfaces;
+    if (const auto known = surfaces.find(offset); known != surfaces.end())
+        return known->second;
+    if (surfaces.size() == kMostSurfaces)
+        surfaces.clear();
+    return surfaces[offset] = std::make_shared<const SI::ClosedSurface>(SI::MakeClosedSurface(mesh, offset));
 }
 
 /// A share of the solid's size. Sides without end don't count, but then the rest decides more coarsely.

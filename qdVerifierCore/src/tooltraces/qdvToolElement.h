@@ -21,6 +21,11 @@ namespace Verifier
 {
 class qdvTool;
 
+namespace SI
+{
+struct ClosedSurface;
+}
+
 /// One solid of a tool: a revolved profile, a mesh or another body, placed on the tool's axis. It lives until its tool
 /// makes its elements anew.
 class qdvToolElement
@@ -49,6 +54,10 @@ public:
 
     /// In the frame of the tool. The first call creates it; several threads may call.
     const cadcam::qdTMesh<float>& GetMesh() const;
+
+    /// The mesh as the engine sweeps it, grown by the offset, or shrunk when it is negative. The first calls with an
+    /// offset wait until it is made; several threads may call.
+    std::shared_ptr<const SI::ClosedSurface> GetClosedSurface(float offset) const;
 
     /// How far the mesh may stray from the solid.
     float GetMeshTolerance() const;

@@ -45,8 +45,18 @@ private:
     double m_angle;
     bool m_isEven;
 };
+} // namespace
 
-int CountSteps(double angle, double boundingRadius, const TurnLimits& limits)
+TurnLimits GetTurnLimits(float cuttingTolerance, float spacing, float stepAngle)
+{
+    const float setting = qdDebugSettings::Get5xSolidStampingMaxAngle();
+    const bool isSet = setting > 0 && setting < qdDebugSettings::kNotSet;
+    constexpr double kSmallestError = 1e-4;
+    const double error = cuttingTolerance > 0 ? cuttingTolerance : spacing / 2;
+    return {isSet ? setting : stepAngle, std::max(error, kSmallestError)};
+}
+
+int CountTurnSteps(double angle, double boundingRadius, const TurnLimits& limits)
 {
     constexpr double kMostSteps = 10000;
     double count = std::max(1.0, angle * boundingRadius / (2 * limits.error));
@@ -54,7 +64,6 @@ int CountSteps(double angle, double boundingRadius, const TurnLimits& limits)
         count = std::max(count, angle / (limits.largestAngle * std::numbers::pi / 180));
     return static_cast<int>(std::ceil(std::min(count, kMostSteps)));
 }
-} // namespace
 
 void DivideIntoStraightSteps(const qdvRevolvedLinearToolTrace& move, double middle, double boundingRadius,
     const TurnLimits& limits, std::vector<StraightStep>& steps)
@@ -82,7 +91,7 @@ void DivideIntoStraightSteps(const qdvRevolvedLinearToolTrace& move, double midd
     }
 
     const Turn turn(startAxis, endAxis);
-    const int count = CountSteps(turn.GetAngle(), boundingRadius, limits);
+    const int count = CountTurnSteps(turn.GetAngle(), boundingRadius, limits);
     const double stepAngle = turn.GetAngle() / count;
     const auto getMiddle = [&](double angle)
     { return start + (end - start) * turn.GetTime(angle) + turn.GetAxis(angle) * middle; };

@@ -30,6 +30,12 @@ struct TurnLimits
     double error;        ///< by which any point of the solid may be off its true way; above 0
 };
 
+/// For a grid of that spacing. The step's angle is the one that the host wants; settings come first.
+TurnLimits GetTurnLimits(float cuttingTolerance, float spacing, float stepAngle);
+
+/// Into how many steps a turn by an angle above 0 has to be divided.
+int CountTurnSteps(double angle, double boundingRadius, const TurnLimits& limits);
+
 /// Divides a move into steps, of which there is one when the axis doesn't turn.
 ///
 /// Each step follows the solid's middle, which stands at a height above the tool's tip, and holds the axis as it is

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "qdverifiermath/qdTPoint3d.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Verifier::SI
+{
+/// Of the surface that a solid leaves at the upper or the lower end of what it takes from a nail, where its own surface
+/// looks that way. On a rim rounding may have chosen the wrong side.
+inline cadcam::qdTPoint3d<float> GetCutNormal(const cadcam::qdTPoint3d<double>& outOfSolid, bool isUpper)
+{
+    cadcam::qdTPoint3d<float> normal(-outOfSolid);
+    normal.z = isUpper ? std::min(normal.z, 0.0f) : std::max(normal.z, 0.0f);
+    const float square = Dot(normal, normal);
+    return square > 0 ? normal * (1 / std::sqrt(square)) : cadcam::qdTPoint3d<float>{0, 0, isUpper ? -1.0f : 1.0f};
+}
+} // namespace Verifier::SI

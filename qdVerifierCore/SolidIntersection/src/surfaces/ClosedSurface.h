@@ -1,0 +1,51 @@
+#pragma once
+
+#include "qdVerifierGeom/qd3dBoundingBox.h"
+#include "qdverifiermath/qdTPoint3d.h"
+
+#include <array>
+#include <cstdint>
+#include <vector>
+
+namespace cadcam
+{
+template <class T>
+class qdTMesh;
+}
+
+namespace Verifier::SI
+{
+/// What bounds a solid, ready to be swept: triangles that run counter-clockwise seen from outside, and between any two
+/// of them an edge. Nothing is open, so every line enters the solid as often as it leaves it.
+struct ClosedSurface
+{
+    using Vector = cadcam::qdTPoint3d<double>;
+
+    struct Triangle
+    {
+        std::array<std::uint32_t, 3> corners;
+        Vector normal; ///< of length 1, or 0 without an area
+    };
+
+    /// The triangle on the left has the points in this order, the one on the right in the other.
+    struct Edge
+    {
+        std::uint32_t from;
+        std::uint32_t to;
+        std::uint32_t left;
+        std::uint32_t right;
+    };
+
+    std::vector<Vector> points;
+    std::vector<Triangle> triangles;
+    std::vector<Edge> edges;
+
+    cadcam::qd3dBoundingBox<float> box; ///< around all points
+    Vector middle;
+    double radius = 0; ///< about the middle
+};
+
+/// Makes the most of any mesh. Parts that are inside out are turned over, unless they bound a cavity, and holes get a
+/// cover. The offset moves all faces outwards, or inwards when it is negative; something of the solid always stays.
+ClosedSurface MakeClosedSurface(const cadcam::qdTMesh<float>& mesh, double offset);
+} // namespace Verifier::SI

@@ -1,0 +1,112 @@
+#pragma once
+
+#include "qdVerifierCore/src/simulation/qdvFieldInterleaving.h"
+#include "qdVerifierGeom/TAlignedBox3.h"
+#include "qdverifiermath/qdTPoint3d.h"
+
+#include <cstdint>
+#include <vector>
+
+namespace Verifier::SI
+{
+/// Finds what lies within closed surfaces along the nails of a grid.
+///
+/// All triangles of a surface come one after the other, and leave a mark on every nail that they cross. A nail that
+/// runs through an edge or a corner crosses only one of the triangles there, to the last bit: so it enters as often as
+/// it leaves, and where surfaces lie within each other or overlap, counting tells what is inside any of them.
+///
+/// The outermost nails lie on the faces of the stock. They count as standing a little within it, so that a surface
+/// which only touches the stock misses them, and one that ends flush with it doesn't.
+class NailCrossings
+{
+public:
+    using Vector = cadcam::qdTPoint3d<double>;
+    using Scaling = VerifierUtil::qdFieldCoordinateScaling;
+
+    struct End
+    {
+        float height;
+        std::uint32_t triangle; ///< by the name that it was added with
+    };
+    struct Interval
+    {
+        End low;
+        End high;
+    };
+
+    /// For the nails of a slice within the box; its heights don't count.
+    NailCrossings(const Scaling& columns, const Scaling& rows, const qdvFieldInterleaving& slice,
+        const geom::TAlignedBox3<float>& box);
+
+    /// The corners run counter-clockwise seen from outside. Points that triangles share must be equal to the last bit.
+    void AddTriangle(const Vector& a, const Vector& b, const Vector& c, std::uint32_t name);
+
+    /// Calls `use` with the column, the row and the intervals of every nail that has any, and forgets all triangles.
+    template <class Use>
+    void TakeNails(const Use& use)
+    {
+        for (const std::uint32_t nail : m_crossedNails)
+        {
+            FindIntervals(nail);
+            if (!m_intervals.empty())
+                use(m_firstColumn + static_cast<std::int32_t>(nail % m_width),
+                    m_firstRow + static_cast<std::int32_t>(nail / m_width) * m_rowStep, m_intervals);
+        }
+        m_crossedNails.clear();
+        m_crossings.clear();
+    }
+
+private:
+    static constexpr std::int32_t kNone = -1;
+
+    struct Crossing
+    {
+        End end;
+        std::int32_t change; ///< of how many surfaces the nail is in, going up
+        std::int32_t next;   ///< further up on the same nail
+    };
+
+    struct Axis
+    {
+        explicit Axis(const Scaling& scaling);
+
+        double GetPlace(double coordinate) const { return (coordinate - start) * inverseSpacing; }
+        std::int32_t FindLine(double place) const; ///< the first one there or behind
+        double GetLine(std::int32_t line) const;   ///< where it counts as standing
+
+        double start;
+        double inverseSpacing;
+        double last;
+    };
+
+    /// An edge that rises over the rows.
+    struct Slope
+    {
+        Slope(const Vector& low, const Vector& high);
+
+        Vector GetPoint(double row) const { return low + way * (row - low.y); }
+
+        Vector low;
+        Vector way; ///< from row to row
+    };
+
+    void AddRows(const Slope& longEdge, const Slope& shortEdge, std::int32_t first, std::int32_t end, bool isClockwise,
+        std::uint32_t name);
+    void AddCrossing(std::uint32_t nail, const End& end, std::int32_t change);
+    void FindIntervals(std::uint32_t nail);
+
+    Axis m_columns;
+    Axis m_rows;
+    std::int32_t m_firstColumn = 0;
+    std::int32_t m_endColumn = 0;
+    std::int32_t m_firstRow = 0;
+    std::int32_t m_endRow = 0;
+    std::int32_t m_rowStep;
+    std::uint32_t m_width = 1;
+
+    std::vector<std::int32_t> m_firstCrossings; ///< of every nail, from the bottom
+    std::vector<Crossing> m_crossings;
+    std::vector<std::uint32_t> m_crossedNails;
+    std::vector<Interval> m_intervals; ///< of the nail at work
+};
+} // namespace Verifier::SI

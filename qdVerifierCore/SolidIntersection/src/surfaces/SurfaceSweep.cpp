@@ -1,0 +1,115 @@
+#include "qdVerifierCore/SolidIntersection/src/surfaces/SurfaceSweep.h"
+
+#include "qdVerifierCore/SolidIntersection/src/swept/StraightSteps.h"
+#include "qdVerifierCore/src/tooltraces/qdvLinearToolTrace.h"
+
+#include <cmath>
+
+namespace Verifier::SI
+{
+namespace
+{
+using Vector = ClosedSurface::Vector;
+using Quaternion = MATH::Quaternion<double>;
+
+Quaternion GetRotation(const MATH::Frame<float>& frame)
+{
+    const MATH::Quaternion<float>& q = frame.rotation;
+    return Quaternion{q.w, q.x, q.y, q.z}.Normalized();
+}
+
+double GetAngle(const Quaternion& from, const Quaternion& to)
+{
+    const Quaternion turn = to * from.Conjugated();
+    return 2 * std::atan2(std::hypot(turn.x, turn.y, turn.z), std::abs(turn.w));
+}
+} // namespace
+
+std::vector<SurfaceStep> DivideIntoSteps(
+    const qdvLinearToolTrace& move, const ClosedSurface& surface, const TurnLimits& limits)
+{
+    const auto getMiddle = [&](const MATH::Frame<float>& frame)
+    { return Vector(frame.position) + GetRotation(frame).Rotate(surface.middle); };
+    const MATH::Frame<float> start = move.GetStartPosition();
+    const MATH::Frame<float> end = move.GetEndPosition();
+    constexpr double kNoTurn = 1e-6;
+    const double angle = GetAngle(GetRotation(start), GetRotation(end));
+    if (angle <= kNoTurn)
+        return {{GetRotation(start), getMiddle(start), getMiddle(end)}};
+
+    const int count = CountTurnSteps(angle, surface.radius, limits);
+    std::vector<SurfaceStep> steps;
+    for (int i = 0; i <= count; ++i)
+    {
+        const double startTime = i == 0 ? 0 : (i - 0.5) / count;
+        const double endTime = i == count ? 1 : (i + 0.5) / count;
+        steps.push_back({GetRotation(move.GetPositionAt(static_cast<float>(i) / static_cast<float>(count))),
+            i == 0 ? getMiddle(start) : steps.back().to, getMiddle(move.GetPositionAt(static_cast<float>(endTime))),
+            startTime, endTime});
+    }
+    return steps;
+}
+
+SurfaceSweep::SurfaceSweep(const ClosedSurface& surface, const SurfaceStep& step)
+    : m_surface(surface), m_step(step), m_way(step.to - step.from)
+{
+    const Vector x = step.rotation.Rotate({1, 0, 0});
+    const Vector y = step.rotation.Rotate({0, 1, 0});
+    const Vector z = step.rotation.Rotate({0, 0, 1});
+    m_points.reserve(surface.points.size());
+    for (const Vector& point : surface.points)
+    {
+        const Vector p = point - surface.middle;
+        m_points.push_back(step.from + x * p.x + y * p.y + z * p.z);
+    }
+    const Vector wayInTool = step.rotation.Conjugated().Rotate(m_way);
+    m_looksAhead.reserve(surface.triangles.size());
+    for (const ClosedSurface::Triangle& triangle : surface.triangles)
+        m_looksAhead.push_back(Dot(triangle.normal, wayInTool) > 0);
+}
+
+geom::TAlignedBox3<float> SurfaceSweep::GetBox() const
+{
+    geom::TAlignedBox3<float> box;
+    for (const Vector& point : m_points)
+        box.Extend(cadcam::qdTPoint3d<float>(point));
+    const cadcam::qdTPoint3d<float> way(m_way);
+    box.Extend({box.min + way, box.max + way});
+    return box;
+}
+
+void SurfaceSweep::AddTo(NailCrossings& crossings) const
+{
+    const auto& triangles = m_surface.triangles;
+    for (std::uint32_t i = 0; i < triangles.size(); ++i)
+    {
+        const auto& [a, b, c] = triangles[i].corners;
+        if (m_looksAhead[i])
+            crossings.AddTriangle(m_points[a] + m_way, m_points[b] + m_way, m_points[c] + m_way, i);
+        else
+            crossings.AddTriangle(m_points[a], m_points[b], m_points[c], i);
+    }
+    const auto& edges = m_surface.edges;
+    for (std::uint32_t i = 0; i < edges.size(); ++i)
+    {
+        const ClosedSurface::Edge& edge = edges[i];
+        if (m_looksAhead[edge.left] == m_looksAhead[edge.right])
+            continue;
+        const Vector& from = m_points[m_looksAhead[edge.left] ? edge.from : edge.to];
+        const Vector& to = m_points[m_looksAhead[edge.left] ? edge.to : edge.from];
+        const auto name = static_cast<std::uint32_t>(triangles.size()) + i;
+        crossings.AddTriangle(from, to, to + m_way, name);
+        crossings.AddTriangle(from, to + m_way, from + m_way, name);
+    }
+}
+
+Vector SurfaceSweep::GetNormal(std::uint32_t triangle) const
+{
+    const auto count = static_cast<std::uint32_t>(m_surface.triangles.size());
+    if (triangle < count)
+        return m_step.rotation.Rotate(m_surface.triangles[triangle].normal);
+    const ClosedSurface::Edge& edge = m_surface.edges[triangle - count];
+    const Vector normal = cadcam::Normalized(Cross(m_points[edge.to] - m_points[edge.from], m_way));
+    return m_looksAhead[edge.left] ? normal : -normal;
+}
+} // namespace Verifier::SI

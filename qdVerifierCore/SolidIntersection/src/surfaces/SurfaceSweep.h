@@ -1,0 +1,61 @@
+#pragma once
+
+#include "qdVerifierCore/SolidIntersection/src/surfaces/ClosedSurface.h"
+#include "qdVerifierCore/SolidIntersection/src/surfaces/NailCrossings.h"
+#include "qdverifiermath/Quaternion.h"
+
+#include <vector>
+
+namespace Verifier
+{
+class qdvLinearToolTrace;
+}
+
+namespace Verifier::SI
+{
+struct TurnLimits;
+
+/// The middle of a surface goes straight while the surface keeps its orientation.
+struct SurfaceStep
+{
+    using Vector = ClosedSurface::Vector;
+
+    MATH::Quaternion<double> rotation;
+    Vector from;
+    Vector to;
+    double startTime = 0; ///< as shares of the move
+    double endTime = 1;
+};
+
+/// The same steps for any tool as `DivideIntoStraightSteps` makes for those of revolution.
+std::vector<SurfaceStep> DivideIntoSteps(
+    const qdvLinearToolTrace& move, const ClosedSurface& surface, const TurnLimits& limits);
+
+/// What a solid sweeps on a straight step.
+///
+/// It is bounded by the triangles at the start that look back or sideways, by the others at the end, and by a wall
+/// along every edge between the two kinds. That is exact for any solid; where it folds onto itself, the wall and the
+/// triangles lie within each other, and the nails count how often.
+class SurfaceSweep
+{
+public:
+    using Vector = ClosedSurface::Vector;
+
+    /// The surface must outlive this.
+    SurfaceSweep(const ClosedSurface& surface, const SurfaceStep& step);
+
+    geom::TAlignedBox3<float> GetBox() const;
+
+    void AddTo(NailCrossings& crossings) const;
+
+    /// Points out of the swept solid, at a triangle that the crossings name.
+    Vector GetNormal(std::uint32_t triangle) const;
+
+private:
+    const ClosedSurface& m_surface;
+    SurfaceStep m_step;
+    Vector m_way;
+    std::vector<Vector> m_points; ///< at the start
+    std::vector<bool> m_looksAhead;
+};
+} // namespace Verifier::SI

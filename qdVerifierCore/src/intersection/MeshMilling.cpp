@@ -1,0 +1,192 @@
+#include "qdVerifierCore/src/intersection/MeshMilling.h"
+
+#include "foundation/qdNotBuiltYet.h"
+#include "qdVerifierCore/SolidIntersection/src/GetCutNormal.h"
+#include "qdVerifierCore/SolidIntersection/src/HeightFieldWriter.h"
+#include "qdVerifierCore/SolidIntersection/src/ListSurfaceWriter.h"
+#include "qdVerifierCore/SolidIntersection/src/surfaces/SurfaceSweep.h"
+#include "qdVerifierCore/SolidIntersection/src/swept/StraightSteps.h"
+#include "qdVerifierCore/src/simulation/qdvCoordinateSelector.h"
+#include "qdVerifierCore/src/simulation/qdvNailCallback.h"
+#include "qdVerifierCore/src/tooltraces/qdSweepBBox.h"
+#include "qdVerifierCore/src/tooltraces/qdvToolElement.h"
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
+
+#include <memory>
+
+namespace Verifier::qdvMoveIntersection
+{
+namespace
+{
+using AlignedBox = qdvWorkpiece::AlignedBox;
+using Box = cadcam::qd3dBoundingBox<float>;
+using Scaling = VerifierUtil::qdFieldCoordinateScaling;
+using Surface = std::shared_ptr<const SI::ClosedSurface>;
+
+IntersectorCallContext MakeContext(
+    const LinearSegment& segment, const Parameters& parameters, const NailDirection& direction)
+{
+    const NailCallbacks& callbacks = *parameters.callbacks;
+    return {
+        .options = {},
+        .reportsNails = parameters.closedCaps || parameters.collisionCheck || AnyCallbackNeedsNails(callbacks),
+        .caller = {callbacks, direction, segment.interval},
+        .renderProxy = {},
+        .cuts = parameters.cutting,
+        .adds = parameters.additive,
+    };
+}
+
+void ReportStep(
+    const SI::SurfaceStep& step, const qdvGeneralLinearToolTrace& trace, const qdvNailCallbackCaller& caller)
+{
+    const auto startTime = static_cast<float>(step.startTime);
+    const auto endTime = static_cast<float>(step.endTime);
+    caller.BeginStep({startTime, endTime}, trace.GetPositionAt(startTime).position,
+        trace.GetPositionAt(endTime).position, cadcam::qdTPoint3d<float>(step.rotation.Rotate({0, 0, 1})));
+}
+
+/// Calls `use` with every nail that the surface passes over within the material, the stretches that it sweeps there,
+/// and the sweep. All is in the frame of the nails.
+template <class Use>
+void SweepNails(const qdvGeneralLinearToolTrace& trace, const SI::ClosedSurface& surface, const Scaling& columns,
+    const Scaling& rows, const AlignedBox& material, const Parameters& parameters, const qdvNailCallbackCaller& caller,
+    const Use& use)
+{
+    const auto limits = SI::GetTurnLimits(
+        parameters.cuttingTolerance, std::min(columns.spacing, rows.spacing), parameters.stampingAngle);
+    const std::vector<SI::SurfaceStep> steps = SI::DivideIntoSteps(trace, surface, limits);
+    for (const SI::SurfaceStep& step : steps)
+    {
+        if (steps.size() > 1 && !caller.IsEmpty())
+            ReportStep(step, trace, caller);
+        const SI::SurfaceSweep sweep(surface, step);
+        AlignedBox box = sweep.GetBox();
+        box.Intersect(material);
+        if (!box.IsValid())
+            continue;
+        SI::NailCrossings crossings(columns, rows, parameters.interleaving, box);
+        sweep.AddTo(crossings);
+        crossings.TakeNails(
+            [&](std::int32_t column, std::int32_t row, const auto& intervals) { use(column, row, intervals, sweep); });
+    }
+}
+
+bool CutBoard(const qdvGeneralLinearToolTrace& trace, const SI::ClosedSurface& surface, const AlignedBox& material,
+    qdvListSurface& board, const Box& workspace, const Parameters& parameters, const IntersectorCallContext& context)
+{
+    SI::ListSurfaceWriter writer(board, workspace, parameters.moveInfo, context);
+    bool changed = false;
+    SweepNails(trace, surface, board.GetFirstAxis(), board.GetSecondAxis(), material, parameters, context.caller,
+        [&](std::int32_t column, std::int32_t row, const auto& intervals, const SI::SurfaceSweep& sweep)
+        {
+            for (const auto& [low, high] : intervals)
+            {
+                if (!writer.CanChange(board.GetNail(column, row), low.height, high.height))
+                    continue;
+                changed |= writer.Change(column, row, low.height, high.height,
+                    [&](bool isUpper)
+                    { return SI::GetCutNormal(sweep.GetNormal((isUpper ? high : low).triangle), isUpper); });
+            }
+        });
+    return changed;
+}
+
+std::uint32_t CutListSurface(const LinearSegment& segment, const SI::ClosedSurface& surface, const AlignedBox& reach,
+    qdvListSurface& board, const Box& workspace, const Parameters& parameters)
+{
+    const AlignedBox material =
+        parameters.additive ? board.ToBoard(reach)
+                            : board.GetNailGroups(parameters.interleaving).GetGroupMaterialBox(board.ToBoard(reach));
+    if (!material.IsValid())
+        return 0;
+
+    const std::uint32_t direction = board.GetDirection();
+    for (qdvAbstractNailCallback* callback : *parameters.callbacks)
+        callback->SetCoordinateSelector(qdvCoordinateSelector(static_cast<std::int32_t>(direction)));
+    if (parameters.collisionCheck || parameters.flushAtOnce || parameters.additive)
+        board.GetIntersectionStructures().GetStructures(parameters.interleaving).Flush();
+
+    const qdvGeneralLinearToolTrace trace = direction == 0   ? qdvGeneralLinearToolTrace(segment.trace, X())
+                                            : direction == 1 ? qdvGeneralLinearToolTrace(segment.trace, Y())
+                                                             : segment.trace;
+    const bool changed = CutBoard(qdvGeneralLinearToolTrace(trace, -board.GetBase()), surface, material, board,
+        workspace, parameters, MakeContext(segment, parameters, board.GetNailDirection()));
+    if (changed && parameters.additive)
+        board.GetNailGroups(parameters.interleaving).MarkChanged(material);
+    return changed ? std::uint32_t{Result::Intersected} : 0;
+}
+} // namespace
+
+Result IntersectMove_Mesh_Field(
+    const LinearSegment& segment, qdvFieldWorkpiece& workpiece, const Parameters& parameters)
+{
+    if (parameters.additive)
+        QD_NOT_BUILT_YET("adding material to the height field");
+
+    const Surface surface = parameters.toolElement->GetClosedSurface(parameters.offset);
+    if (surface->triangles.empty())
+        return {};
+    const Box sweptBox =
+        qdSweepBBox::ComputeBoxSweep(segment.trace.GetStartPosition(), segment.trace.GetEndPosition(), surface->box);
+    AlignedBox material = workpiece.GetMaterialBoundingBox(GetReach(sweptBox, workpiece), parameters.interleaving);
+    if (!material.IsValid())
+        return {};
+    if (parameters.collisionCheck)
+        workpiece.GetIntersectionStructures().GetStructures(parameters.interleaving).Flush();
+
+    qdvHeightField2d& field = workpiece.GetHeightField();
+    material.min.z -= field.GetBase();
+    material.max.z -= field.GetBase();
+    const IntersectorCallContext context = MakeContext(segment, parameters, NailDirection(2, field.GetBase()));
+    SI::HeightFieldWriter writer(field, parameters.moveInfo, &context);
+    SweepNails(qdvGeneralLinearToolTrace(segment.trace, -field.GetBase()), *surface, field.GetAxisX(), field.GetAxisY(),
+        material, parameters, context.caller,
+        [&](std::int32_t column, std::int32_t row, const auto& intervals, const SI::SurfaceSweep& sweep)
+        {
+            const SI::NailCrossings::End& low = intervals.front().low;
+            if (writer.GetRow(row)[column] > low.height)
+                writer.Lower(column, row, low.height, SI::GetCutNormal(sweep.GetNormal(low.triangle), false));
+        });
+
+    Result result;
+    if (writer.HasChanged())
+        result.flags = Result::Intersected;
+    if (parameters.cutting && writer.HasChanged())
+        result.changedBox = sweptBox;
+    result.endFrame = segment.trace.GetEndPosition();
+    return result;
+}
+
+Result IntersectMove_Mesh_ExtField(
+    const LinearSegment& segment, qdvExtFieldWorkpiece& workpiece, const Parameters& parameters)
+{
+    const Surface surface = parameters.toolElement->GetClosedSurface(parameters.offset);
+    if (surface->triangles.empty())
+        return {};
+    const Box sweptBox =
+        qdSweepBBox::ComputeBoxSweep(segment.trace.GetStartPosition(), segment.trace.GetEndPosition(), surface->box);
+    AlignedBox reach = GetReach(sweptBox, workpiece);
+    if (parameters.additive)
+    {
+        const Box& workspace = workpiece.GetWorkspace();
+        reach.Intersect({workspace.GetMinimum(), workspace.GetMaximum()});
+    }
+    if (!reach.IsValid() || (!parameters.additive && workpiece.IsFreeOfMaterial(reach, parameters.interleaving)))
+        return {};
+
+    Result result;
+    for (const std::uint32_t direction : GetNailDirectionOrder(sweptBox, workpiece, parameters))
+    {
+        result.flags |= CutListSurface(
+            segment, *surface, reach, workpiece.GetSurface(direction), workpiece.GetWorkspace(), parameters);
+        if (parameters.stopAtFirstHit && (result.flags & Result::Intersected))
+            break;
+    }
+    if (result.flags != 0)
+        result.changedBox = sweptBox;
+    result.endFrame = segment.trace.GetEndPosition();
+    return result;
+}
+} // namespace Verifier::qdvMoveIntersection

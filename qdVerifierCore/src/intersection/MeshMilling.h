@@ -1,0 +1,14 @@
+#pragma once
+
+#include "qdVerifierCore/src/intersection/RevolvedMilling.h"
+
+namespace Verifier::qdvMoveIntersection
+{
+/// Cuts with any solid that a mesh bounds, out of a height field.
+Result IntersectMove_Mesh_Field(
+    const LinearSegment& segment, qdvFieldWorkpiece& workpiece, const Parameters& parameters);
+
+/// The same out of all boards of nails.
+Result IntersectMove_Mesh_ExtField(
+    const LinearSegment& segment, qdvExtFieldWorkpiece& workpiece, const Parameters& parameters);
+} // namespace Verifier::qdvMoveIntersection

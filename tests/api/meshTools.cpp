@@ -1,0 +1,132 @@
+#include "tests/api/MillingHost.h"
+#include "tests/meshes/MeshTesting.h"
+#include "tests/qdVerifierCore/src/tooltraces/GenericToolBuilder.h"
+#include "tools/parts/qdExtrudedSolidDefinition.h"
+#include "tools/parts/qdMeshSolidDefinition.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <numbers>
+#include <random>
+
+namespace
+{
+using Frame = MATH::Frame<float>;
+using Mesh = cadcam::qdTMesh<double>;
+using Part = GenericToolBuilder::Part;
+using Point = cadcam::qdTPoint3d<double>;
+using Solid = cadcam::qdSolidDefinition<double>;
+
+constexpr auto kField = VerifierUtil::QDV_FM_FIELD;
+constexpr auto kThreeBoards = VerifierUtil::QDV_FM_DEXELBLOCK;
+
+MillingHost::Tool MakeTool(const Solid& solid)
+{
+    return GenericToolBuilder().Add(Part::Flute, solid, 0).Build();
+}
+
+/// A prism that stands on z = 0 over a convex outline.
+Mesh MakePrism(const std::vector<cadcam::qdTPoint2d<double>>& outline, double height)
+{
+    const auto count = static_cast<std::uint32_t>(outline.size());
+    std::vector<Point> points;
+    for (const double z : {0.0, height})
+        for (const auto& p : outline)
+            points.push_back({p.x, p.y, z});
+    std::vector<cadcam::Corners> triangles;
+    for (std::uint32_t i = 0; i < count; ++i)
+    {
+        const std::uint32_t next = (i + 1) % count;
+        triangles.push_back({i, next, next + count});
+        triangles.push_back({i, next + count, i + count});
+        if (i > 0 && next > 0)
+        {
+            triangles.push_back({0, next, i});
+            triangles.push_back({count, count + i, count + next});
+        }
+    }
+    return cadcam::MakeMesh(points, triangles);
+}
+
+std::vector<cadcam::qdTPoint2d<double>> MakeCircle(double radius, int count)
+{
+    std::vector<cadcam::qdTPoint2d<double>> circle;
+    for (int i = 0; i < count; ++i)
+    {
+        const double angle = 2 * std::numbers::pi * i / count;
+        circle.push_back({radius * std::cos(angle), radius * std::sin(angle)});
+    }
+    return circle;
+}
+
+cadcam::qdExtrudedSolidDefinition<double> MakeExtrudedRectangle(double width, double depth, double height)
+{
+    const double x = width / 2;
+    const double y = depth / 2;
+    cadcam::qd2dContour<double> outline;
+    const cadcam::qdTPoint2d<double> corners[] = {{-x, -y}, {x, -y}, {x, y}, {-x, y}};
+    for (int i = 0; i < 4; ++i)
+        outline.AddGeometry(misc::MakeAutoPointer<cadcam::qd2dLine<double>>(corners[i], corners[(i + 1) % 4]));
+    cadcam::qdExtrudedSolidDefinition<double>::ContourProfile profile;
+    profile.outlines = {outline};
+    profile.normal = {0, 0, 1};
+    return {profile, {0, 0, height}, MillingHost::kMetric};
+}
+
+/// How much a tool takes on each of the moves.
+std::vector<float> Cut(const MillingHost::Tool& tool, VerifierUtil::WorkpieceRepresentations model,
+    const std::vector<std::pair<Frame, Frame>>& moves)
+{
+    MillingHost host({0, 0, 0}, {60, 50, 40}, 0.4f, model);
+    host.engine->SetTool(tool, 0);
+    host.TakeFall();
+    std::vector<float> falls;
+    for (const auto& [from, to] : moves)
+    {
+        host.engine->Cut(from, to);
+        falls.push_back(host.TakeFall());
+    }
+    return falls;
+}
+
+void ExpectNear(const std::vector<float>& falls, const std::vector<float>& expected, float share)
+{
+    ASSERT_EQ(falls.size(), expected.size());
+    for (std::size_t i = 0; i < falls.size(); ++i)
+        EXPECT_NEAR(falls[i], expected[i], share * expected[i] + 1) << "move " << i;
+}
+
+const std::vector<std::pair<Frame, Frame>> kMoves{
+    {MillingHost::At(15.1f, 15.2f, 50), MillingHost::At(15.1f, 15.2f, 25)},
+    {MillingHost::At(15.1f, 15.2f, 25), MillingHost::At(40.3f, 15.2f, 25)},
+    {MillingHost::At(40.3f, 15.2f, 25), MillingHost::At(30.3f, 37.4f, 12)},
+    {MillingHost::At(-10, 40.1f, 33), MillingHost::At(70, 20.1f, 31)}};
+
+TEST(MeshTools, CutLikeTheirShapesOfOtherKinds)
+{
+    const cadcam::qdMeshSolidDefinition<double> box(cadcam::MakeBox<double>({-5, -4, 0}, {5, 4, 30}));
+    const cadcam::qdMeshSolidDefinition<double> cylinder(MakePrism(MakeCircle(5, 180), 30));
+    for (const auto model : {kField, kThreeBoards})
+    {
+        const std::vector<float> boxFalls = Cut(MakeTool(box), model, kMoves);
+        EXPECT_NEAR(boxFalls[0], 10 * 8 * 15, 30);
+        EXPECT_NEAR(boxFalls[1], 25.2f * 8 * 15, 60);
+        ExpectNear(boxFalls, Cut(MakeTool(MakeExtrudedRectangle(10, 8, 30)), model, kMoves), 1e-5f);
+        ExpectNear(Cut(MakeTool(cylinder), model, kMoves), Cut(MillingHost::MakeEndMill(10, 30), model, kMoves), 0.01f);
+    }
+}
+
+TEST(MeshTools, TiltLikeRevolvedOnes)
+{
+    const auto leaning = [](float x, float y, float z, float lean, float sideways) {
+        return Frame{{x, y, z}, MATH::Quaternion<float>::FromDirection({lean, sideways, 1})};
+    };
+    const std::vector<std::pair<Frame, Frame>> moves{
+        {leaning(-10, 25, 20, 0.3f, 0.2f), leaning(70, 25, 20, 0.3f, 0.2f)},
+        {leaning(20, 10, 15, 0, 0), leaning(40, 40, 12, 1, 0.4f)}};
+    const cadcam::qdMeshSolidDefinition<double> cylinder(MakePrism(MakeCircle(5, 180), 30));
+    ExpectNear(Cut(MakeTool(cylinder), kThreeBoards, moves), Cut(MillingHost::MakeEndMill(10, 30), kThreeBoards, moves),
+        0.01f);
+}
+} // namespace
