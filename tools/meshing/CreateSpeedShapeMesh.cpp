@@ -32,12 +32,14 @@ struct Blade
     bool IsEmpty() const { return halfWidth <= 0 || height <= 0 || arcRadius <= 0 || depth <= 0; }
 
     /// Where the sweep ends: when the corners meet in the middle, the arc is used up, or the bottom is all but at the
-    /// top.
+    /// top. A blade whose corners meet from the start narrows to an edge.
     double GetSweepLength() const
     {
         constexpr double kRisenShare = 0.999;
+        constexpr double kRound = 1e-6;
         double length = std::min(depth, arcRadius);
-        const double narrowing = halfWidth - cornerRadius;
+        const double flatHalf = halfWidth - cornerRadius;
+        const double narrowing = flatHalf > kRound ? flatHalf : halfWidth;
         if (narrowing < arcRadius)
             length = std::min(length, std::sqrt(narrowing * (2 * arcRadius - narrowing)));
         if (ramp > 0)
@@ -84,15 +86,16 @@ Ring GetSection(const Blade& blade, double sweep, int cornerSteps)
         blade.arcRadius - std::sqrt(std::max(0.0, blade.arcRadius * blade.arcRadius - sweep * sweep));
     const double widening = std::tan(blade.flankAngle);
     const double rise = blade.ramp * sweep;
-    const double cornerY = std::max(0.0, blade.halfWidth - blade.cornerRadius - narrowing + widening * rise);
+    const double halfWidth = std::max(0.0, blade.halfWidth - narrowing + widening * rise);
+    const double cornerRadius = std::min(blade.cornerRadius, halfWidth);
     const double topY = blade.halfWidth + widening * blade.height - narrowing;
 
     Ring left{{-sweep, -topY, blade.height}};
     for (int i = cornerSteps; i >= 0; --i)
     {
         const double angle = (std::numbers::pi / 2 - blade.flankAngle) * i / cornerSteps;
-        left.push_back({-sweep, -cornerY - blade.cornerRadius * std::sin(angle),
-            rise + blade.cornerRadius * (1 - std::cos(angle))});
+        left.push_back(
+            {-sweep, cornerRadius * (1 - std::sin(angle)) - halfWidth, rise + cornerRadius * (1 - std::cos(angle))});
     }
 
     const qdTPoint3d<double> middle{-sweep, 0, blade.height};

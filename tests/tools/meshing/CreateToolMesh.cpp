@@ -253,23 +253,10 @@ TEST(CreateToolMesh, GrowsAndShrinksEveryFace)
 /// Where its corners meet, the blade ends in an edge.
 TEST(CreateToolMesh, ClosesSpeedShapesOfAllProportions)
 {
-    const qdSpeedShapeTool::Shape shapes[] = {{.width = 10,
-                                                  .cornerRadius = 1,
-                                                  .conicLength = 5,
-                                                  .conicAngle = 20,
-                                                  .rampAngle = 5,
-                                                  .arcRadius = 30,
-                                                  .depth = 10},
-        {.width = 10,
-            .cornerRadius = 1,
-            .conicLength = 5,
-            .conicAngle = 20,
-            .rampAngle = 60,
-            .arcRadius = 30,
-            .depth = 10},
-        {.width = 10, .cornerRadius = 1, .conicLength = 5, .rampAngle = -10, .arcRadius = 30, .depth = 50},
-        {.width = 10, .cornerRadius = 1, .conicLength = 5, .arcRadius = 2, .depth = 50},
-        {.width = 10, .cornerRadius = 4.9, .conicLength = 5, .arcRadius = 8, .depth = 50}};
+    // width, length, corner radius, conic length, conic angle, ramp angle, arc radius, depth
+    const qdSpeedShapeTool::Shape shapes[] = {{10, 0, 1, 5, 20, 5, 30, 10}, {10, 0, 1, 5, 20, 60, 30, 10},
+        {10, 0, 1, 5, 0, -10, 30, 50}, {10, 0, 1, 5, 0, 0, 2, 50}, {10, 0, 4.9, 8, 0, 0, 8, 50},
+        {10, 0, 5, 8, 0, 0, 8, 50}};
     for (const auto& shape : shapes)
     {
         const auto mesh = CreateToolMesh(qdSpeedShapeTool(kHolder, kArbor, shape, kMetric), kCuttingPart, 0.01);
