@@ -2,7 +2,7 @@
 
 #include "api/qdZorvexDecorator.h"
 #include "foundation/qdVerifierGlobalData.h"
-#include "qdVerifierCore/src/engine/qdvEngine.h"
+#include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
 
 using Verifier::qdVerifierGlobalData;
 
@@ -16,7 +16,7 @@ qdKinetraVerifier* CreateVerifierDebug(std::wostream* debugStream)
     // What the constructor has to say already goes to the host's stream.
     qdVerifierGlobalData construction{nullptr, debugStream};
     const Verifier::qdvGlobalDataScope scope(debugStream ? construction : qdVerifierGlobalData::GetCurrent());
-    return new qdZorvexDecorator(misc::qdAutoPointer<qdKinetraVerifier>(new Verifier::qdvEngine), debugStream);
+    return new qdZorvexDecorator(misc::qdAutoPointer<qdKinetraVerifier>(new Verifier::qdvRecordedEngine), debugStream);
 }
 
 void FreeVerifier(qdKinetraVerifier* verifier)

@@ -7,7 +7,8 @@
 
 namespace cadcam
 {
-auto qdBIMeshes::Read() -> MeshPointer
+template <class T>
+auto qdBIMeshes<T>::Read() -> MeshPointer
 {
     const auto number = m_reader.Read<std::uint64_t>();
     if (number == 0)
@@ -16,9 +17,10 @@ auto qdBIMeshes::Read() -> MeshPointer
     return known != m_meshes.end() ? known->second : m_meshes[number] = ReadBody();
 }
 
-auto qdBIMeshes::ReadBody() -> MeshPointer
+template <class T>
+auto qdBIMeshes<T>::ReadBody() -> MeshPointer
 {
-    const auto mesh = misc::MakeAutoPointer<qdTMesh<double>>(qdTMesh<double>::Units{m_reader.Read<std::int32_t>()});
+    const auto mesh = misc::MakeAutoPointer<qdTMesh<T>>(measures::qdMeasurable::Units{m_reader.Read<std::int32_t>()});
     ReadPoints(mesh->GetPoints());
     auto& triangles = mesh->GetTriangles();
     for (std::size_t count = m_reader.ReadSize(); count > 0; --count)
@@ -38,19 +40,24 @@ auto qdBIMeshes::ReadBody() -> MeshPointer
     return mesh;
 }
 
-qdTPoint3d<double> qdBIMeshes::ReadPoint()
+template <class T>
+qdTPoint3d<T> qdBIMeshes<T>::ReadPoint()
 {
-    qdTPoint3d<double> point;
+    qdTPoint3d<T> point;
     m_reader.Read(point.x);
     m_reader.Read(point.y);
     m_reader.Read(point.z);
     return point;
 }
 
+template <class T>
 template <class Points>
-void qdBIMeshes::ReadPoints(Points& points)
+void qdBIMeshes<T>::ReadPoints(Points& points)
 {
     for (std::size_t count = m_reader.ReadSize(); count > 0; --count)
         points.push_back(ReadPoint());
 }
+
+template class qdBIMeshes<float>;
+template class qdBIMeshes<double>;
 } // namespace cadcam

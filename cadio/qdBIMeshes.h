@@ -13,10 +13,11 @@ template <class T>
 struct qdTPoint3d;
 
 /// Reads what `qdBOMeshes` writes. What was one mesh is one again; damaged ones throw.
+template <class T>
 class qdBIMeshes
 {
 public:
-    using MeshPointer = misc::qdAutoPointer<qdTMesh<double>>;
+    using MeshPointer = misc::qdAutoPointer<qdTMesh<T>>;
 
     explicit qdBIMeshes(misc::qdBinInputStream& stream) : m_reader(stream, {.wideSizes = true}) {}
 
@@ -24,11 +25,14 @@ public:
 
 private:
     MeshPointer ReadBody();
-    qdTPoint3d<double> ReadPoint();
+    qdTPoint3d<T> ReadPoint();
     template <class Points>
     void ReadPoints(Points& points);
 
     misc::qdBIBasicTypes m_reader;
     std::map<std::uint64_t, MeshPointer> m_meshes; ///< by number
 };
+
+extern template class qdBIMeshes<float>;
+extern template class qdBIMeshes<double>;
 } // namespace cadcam

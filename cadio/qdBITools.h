@@ -73,6 +73,6 @@ private:
 
     misc::qdBIBasicTypes m_reader;
     qdBI2dGeometry m_geometry;
-    qdBIMeshes m_meshes;
+    qdBIMeshes<double> m_meshes;
 };
 } // namespace cadcam

@@ -8,7 +8,8 @@ namespace cadcam
 {
 namespace
 {
-bool IsSameMesh(const qdTMesh<double>& a, const qdTMesh<double>& b)
+template <class T>
+bool IsSameMesh(const qdTMesh<T>& a, const qdTMesh<T>& b)
 {
     return &a == &b ||
            (a.GetUnits() == b.GetUnits() && a.GetPrecision() == b.GetPrecision() && a.GetPoints() == b.GetPoints() &&
@@ -16,7 +17,8 @@ bool IsSameMesh(const qdTMesh<double>& a, const qdTMesh<double>& b)
 }
 } // namespace
 
-void qdBOMeshes::Write(const MeshPointer& mesh)
+template <class T>
+void qdBOMeshes<T>::Write(const MeshPointer& mesh)
 {
     if (!mesh)
     {
@@ -28,10 +30,10 @@ void qdBOMeshes::Write(const MeshPointer& mesh)
     m_writer.Write(static_cast<std::uint64_t>(known - m_written.begin() + 1));
     if (known != m_written.end())
         return;
-    m_written.push_back(mesh);
+    m_written.push_back(misc::MakeAutoPointer<qdTMesh<T>>(*mesh));
 
     m_writer.Write(static_cast<std::int32_t>(mesh->GetUnits()));
-    const qdTMesh<double>& content = *mesh;
+    const qdTMesh<T>& content = *mesh;
     WritePoints(content.GetPoints());
     m_writer.Write(std::uint64_t{content.GetTrianglesCount()});
     for (const auto& triangle : content.GetTriangles())
@@ -45,19 +47,24 @@ void qdBOMeshes::Write(const MeshPointer& mesh)
     WritePoints(content.GetNormals());
 }
 
+template <class T>
 template <class Point>
-void qdBOMeshes::WritePoint(const Point& point)
+void qdBOMeshes<T>::WritePoint(const Point& point)
 {
     m_writer.Write(point.x);
     m_writer.Write(point.y);
     m_writer.Write(point.z);
 }
 
+template <class T>
 template <class Points>
-void qdBOMeshes::WritePoints(const Points& points)
+void qdBOMeshes<T>::WritePoints(const Points& points)
 {
     m_writer.Write(std::uint64_t{points.size()});
     for (const auto& point : points)
         WritePoint(point);
 }
+
+template class qdBOMeshes<float>;
+template class qdBOMeshes<double>;
 } // namespace cadcam

@@ -11,10 +11,11 @@ template <class T>
 class qdTMesh;
 
 /// Writes the meshes of one stream, each only once: equal ones are told by its number.
+template <class T>
 class qdBOMeshes
 {
 public:
-    using MeshPointer = misc::qdAutoPointer<qdTMesh<double>>;
+    using MeshPointer = misc::qdAutoPointer<qdTMesh<T>>;
 
     explicit qdBOMeshes(misc::qdBinOutputStream& stream) : m_writer(stream) {}
 
@@ -27,6 +28,9 @@ private:
     void WritePoints(const Points& points);
 
     misc::qdBOBasicTypes m_writer;
-    std::vector<MeshPointer> m_written;
+    std::vector<MeshPointer> m_written; ///< copies: the host may change its own
 };
+
+extern template class qdBOMeshes<float>;
+extern template class qdBOMeshes<double>;
 } // namespace cadcam

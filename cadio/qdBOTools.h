@@ -42,6 +42,6 @@ private:
 
     misc::qdBOBasicTypes m_writer;
     qdBO2dGeometry m_geometry;
-    qdBOMeshes m_meshes;
+    qdBOMeshes<double> m_meshes;
 };
 } // namespace cadcam

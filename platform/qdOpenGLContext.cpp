@@ -1,6 +1,7 @@
 #include "platform/qdOpenGLContext.h"
 
 #include <EGL/egl.h>
+#include <GL/gl.h>
 #include <dlfcn.h>
 
 namespace platform
@@ -15,11 +16,24 @@ bool HasGlxContext()
         reinterpret_cast<GetCurrentContext>(dlsym(RTLD_DEFAULT, "glXGetCurrentContext"));
     return getCurrentContext && getCurrentContext();
 }
+
+std::string GetText(GLenum name)
+{
+    const auto* const text = reinterpret_cast<const char*>(glGetString(name));
+    return text ? text : "";
+}
 } // namespace
 
 bool HasCurrentOpenGLContext()
 {
     return eglGetCurrentContext() != EGL_NO_CONTEXT || HasGlxContext();
+}
+
+OpenGLDescription DescribeOpenGL()
+{
+    if (!HasCurrentOpenGLContext())
+        return {};
+    return {GetText(GL_VERSION), GetText(GL_RENDERER)};
 }
 
 void SetSwapInterval(int interval)

@@ -1,5 +1,5 @@
 #include "benchmarks/FinishingPath.h"
-#include "qdVerifierCore/src/engine/qdvEngine.h"
+#include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "tools/mills/qdSpherMill.h"
 #include "tools/revolved/qdRevolvedPartBuilders.h"
@@ -29,7 +29,7 @@ double FinishWithEngine(benchmark::State& state, VerifierUtil::WorkpieceRepresen
     for (auto _ : state)
     {
         state.PauseTiming();
-        qdvEngine engine;
+        qdvRecordedEngine engine;
         VerifierUtil::qdvExperimentalSettings settings;
         settings.m_disableParallelCutting = state.range(0) == 1;
         engine.SetExperimentalSettings(settings);

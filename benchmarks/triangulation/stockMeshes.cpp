@@ -1,5 +1,5 @@
 #include "benchmarks/FinishingPath.h"
-#include "qdVerifierCore/src/engine/qdvEngine.h"
+#include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
 #include "qdVerifierCore/src/triangulation/qdvExtFieldTriangulator.h"
 #include "qdVerifierCore/src/triangulation/qdvROAMTriangulator.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
@@ -60,7 +60,7 @@ const qdvExtFieldWorkpiece& GetFinishedBoards()
     static const auto engine = []
     {
         constexpr auto kMetric = measures::qdMeasurable::Units::Metric;
-        auto result = std::make_unique<qdvEngine>();
+        auto result = std::make_unique<qdvRecordedEngine>();
         result->ForceDataModel(VerifierUtil::QDV_FM_DEXELBLOCK);
         result->SetPrecision(benchmarks::kSpacing);
         result->SetStockCube({0, 0, 0}, {100, 100, 30}, {}, {});

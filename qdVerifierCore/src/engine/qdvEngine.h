@@ -40,6 +40,7 @@ class qdvInitStockGeometry;
 
 namespace Verifier
 {
+struct HostData;
 struct StoredPlayer;
 class qdvExtFieldWorkpiece;
 class qdvOldThreadToolTrace;
@@ -48,7 +49,8 @@ class qdvWorkpiece;
 /// One simulation: the stock, the tools, the moves and everything that watches them.
 ///
 /// The source files beside this one each hold the operations of one subject. Every operation that works runs inside
-/// `Call`. Calls on one engine must not overlap; different engines may work at the same time.
+/// `Call`. Calls on one engine must not overlap; different engines may work at the same time. Hosts get a
+/// `qdvRecordedEngine`, which adds the operations that record and replay the calls of the others.
 class qdvEngine : public qdKinetraVerifier
 {
 public:
@@ -370,17 +372,6 @@ public:
     float GetRemainingStockHeight(const Point& direction, const float& level,
         const std::vector<VerifierUtil::qdPolyLine3dTreeNode>& region, Point& point) override;
 
-    void StartRecord(misc::qdBinOutputStream& stream) override;
-    void StartRecord(misc::qdstring fileName) override;
-    void StartRecord() override;
-    void SetRecordFlushing(bool enable) override;
-    void StopRecord() override;
-    bool IsRecording() override;
-    void OpenPlayer(misc::qdBinInputStream& stream) override;
-    void OpenPlayer(misc::qdstring fileName) override;
-    bool IsPlaying() override;
-    misc::qdstring PlayNextStep() override;
-    void ClosePlayer() override;
 
     VerifierUtil::StaticSimulationData GetStaticSimulationData() const override;
     void LoadSimulation(misc::qdBinInputStream& stream, const VerifierUtil::StaticSimulationData* staticData) override;
@@ -474,6 +465,8 @@ public:
     bool GetNextInterpolatedCutStep(Frame& from, Frame& to) override;
 
 private:
+    friend class qdvRecordedEngine;
+
     /// Does an operation's work as every operation must: with this engine's data current on the thread, and with
     /// arithmetic faults turned into exceptions if the host wants them.
     template <class Work>
@@ -530,9 +523,11 @@ private:
 
     // Saving and loading.
     void PrepareForSave();
+    void FlushStock();
     void SaveStockTo(misc::qdBinOutputStream& stream, const VerifierUtil::StaticSimulationData* staticData);
     void LoadStockFrom(misc::qdBinInputStream& stream, const VerifierUtil::StaticSimulationData* staticData);
     void SaveSimulationTo(misc::qdBinOutputStream& stream, const VerifierUtil::StaticSimulationData* staticData);
+    void WriteSimulation(misc::qdBinOutputStream& stream, const HostData& host);
     void LoadSimulationFrom(misc::qdBinInputStream& stream, const VerifierUtil::StaticSimulationData* staticData);
     void SaveCurrentStockTo(misc::qdBinOutputStream& stream);
     void LoadCurrentStockFrom(misc::qdBinInputStream& stream);

@@ -179,61 +179,6 @@ VerifierUtil::QDV_ERRORCODE qdvEngine::SetMeasurementVisibility(bool)
     QD_NOT_BUILT_YET("SetMeasurementVisibility");
 }
 
-void qdvEngine::StartRecord(misc::qdBinOutputStream&)
-{
-    QD_NOT_BUILT_YET("StartRecord");
-}
-
-void qdvEngine::StartRecord(misc::qdstring)
-{
-    QD_NOT_BUILT_YET("StartRecord");
-}
-
-void qdvEngine::StartRecord()
-{
-    QD_NOT_BUILT_YET("StartRecord");
-}
-
-void qdvEngine::SetRecordFlushing(bool)
-{
-    QD_NOT_BUILT_YET("SetRecordFlushing");
-}
-
-void qdvEngine::StopRecord()
-{
-    QD_NOT_BUILT_YET("StopRecord");
-}
-
-bool qdvEngine::IsRecording()
-{
-    QD_NOT_BUILT_YET("IsRecording");
-}
-
-void qdvEngine::OpenPlayer(misc::qdBinInputStream&)
-{
-    QD_NOT_BUILT_YET("OpenPlayer");
-}
-
-void qdvEngine::OpenPlayer(misc::qdstring)
-{
-    QD_NOT_BUILT_YET("OpenPlayer");
-}
-
-bool qdvEngine::IsPlaying()
-{
-    QD_NOT_BUILT_YET("IsPlaying");
-}
-
-misc::qdstring qdvEngine::PlayNextStep()
-{
-    QD_NOT_BUILT_YET("PlayNextStep");
-}
-
-void qdvEngine::ClosePlayer()
-{
-    QD_NOT_BUILT_YET("ClosePlayer");
-}
-
 VerifierUtil::DebugCompareStockResult qdvEngine::DebugCompareStock(
     const misc::qdstring&, const VerifierUtil::DebugCompareStockSettings&, bool)
 {

@@ -69,6 +69,11 @@ std::int32_t GetSaveStepCount(const qdvWorkpiece* stock, bool hasTargets)
 void qdvEngine::PrepareForSave()
 {
     DiscardPendingMoves();
+    FlushStock();
+}
+
+void qdvEngine::FlushStock()
+{
     if (!m_workpiece)
         return;
     if (qdvMoveSimulation::HasPendingPostProcessing(*m_workpiece))
@@ -203,15 +208,19 @@ void qdvEngine::SaveSimulationTo(misc::qdBinOutputStream& stream, const Verifier
     PrepareForSave();
     const auto& targets = m_gougeExcess.GetTargets();
     Announce(m_progressHandler, kSaving, GetSaveStepCount(m_workpiece.Get(), !targets.empty()), L"Save Simulation");
+    WriteSimulation(stream, {staticData, m_progressHandler});
+    ShowText(m_progressHandler, L"Save Simulation Complete");
+}
 
+void qdvEngine::WriteSimulation(misc::qdBinOutputStream& stream, const HostData& host)
+{
     qdvSerialization::EngineState state({m_parameters, m_view});
     state.stock = m_workpiece;
-    state.targets = targets;
+    state.targets = m_gougeExcess.GetTargets();
     state.pullsTargetsDown = m_gougeExcess.PullsTargetsDown();
     state.simulation = {{m_simulationPlayer, m_simulationList}, m_simulationList};
     state.collisionMeshes = m_meshCollisionChecker.GetRegistry();
-    qdvSerialization::SaveStockAndSimulation(stream, state, {staticData, m_progressHandler});
-    ShowText(m_progressHandler, L"Save Simulation Complete");
+    qdvSerialization::SaveStockAndSimulation(stream, state, host);
 }
 
 void qdvEngine::LoadSimulation(misc::qdBinInputStream& stream, const VerifierUtil::StaticSimulationData* staticData)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/persistence/StoredValues.h"
+#include "qdVerifierUtil/src/interface/qdDrawingTypes.h"
 #include "qdVerifierUtil/src/interface/qdToolTypes.h"
 #include "qdVerifierUtil/src/interface/qdvExperimentalSettings.h"
 
@@ -37,6 +38,13 @@ void serialize(Archive& archive, VerifierUtil::qdvToolBehavior& behavior, unsign
     Verifier::SerializeAll(archive, behavior.Flute, behavior.Shaft, behavior.Arbor, behavior.Holder);
     if (version >= 1)
         archive& behavior.BehaviorValue;
+}
+
+template <class Archive>
+void serialize(Archive& archive, VerifierUtil::qdvCollisionColorMode& mode, unsigned int)
+{
+    Verifier::SerializeAll(
+        archive, mode.m_collisionColoring, mode.m_projectedCollisionColor, mode.m_markCollidingElementsOnly);
 }
 
 template <class Archive>

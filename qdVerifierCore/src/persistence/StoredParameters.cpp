@@ -115,12 +115,6 @@ namespace boost::serialization
 using namespace Verifier;
 
 template <class Archive>
-void serialize(Archive& archive, VerifierUtil::qdvCollisionColorMode& mode, unsigned int)
-{
-    SerializeAll(archive, mode.m_collisionColoring, mode.m_projectedCollisionColor, mode.m_markCollidingElementsOnly);
-}
-
-template <class Archive>
 void serialize(Archive& archive, StoredParameters& stored, unsigned int version)
 {
     constexpr unsigned int kVersion = 8;

@@ -14,6 +14,8 @@ public:
     using Frame = MATH::Frame<float>;
     using Point = cadcam::qdTPoint3d<float>;
 
+    virtual ~qdMove() = default;
+
     virtual void Accept(const qdMoveVisitor& visitor) const { visitor.Visit(*this); }
 };
 } // namespace VerifierUtil

@@ -1,6 +1,6 @@
 #include "qdVerifierCore/src/engine/StockCreator.h"
 
-#include "qdVerifierCore/src/engine/qdvEngine.h"
+#include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierUtil/src/qdvInitStockCube.h"
 #include "qdVerifierUtil/src/qdvInitStockMesh.h"
@@ -18,7 +18,7 @@ using Box = qdvWorkpiece::Box;
 
 TEST(StockCreator, InstallsAStockWithTheParametersOfTheEngine)
 {
-    qdvEngine engine;
+    qdvRecordedEngine engine;
     engine.GetParameters().m_precision = 0.5f;
     EXPECT_TRUE(StockCreator(engine).TryCreate(qdvInitStockCube({0, 0, 0}, {100, 60, 40}), 0));
     EXPECT_EQ(engine.GetActiveWorkpiece().GetNailCountX(), 201);
@@ -28,7 +28,7 @@ TEST(StockCreator, InstallsAStockWithTheParametersOfTheEngine)
 
 TEST(StockCreator, KeepsTheOldStockWhenTheNewOneCantBe)
 {
-    qdvEngine engine;
+    qdvRecordedEngine engine;
     StockCreator creator(engine);
     creator.Create(qdvInitStockCube({0, 0, 0}, {10, 10, 10}), 0);
     const qdvWorkpiece* const old = &engine.GetActiveWorkpiece();
@@ -51,7 +51,7 @@ TEST(StockCreator, LeavesNoStockWhenTheUserStopsIt)
         {{0, 0, 0}, {9, 0, 0}, {0, 9, 0}, {0, 0, 9}}, {{0, 2, 1}, {0, 1, 3}, {1, 2, 3}, {2, 0, 3}})));
     for (const auto model : {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
     {
-        qdvEngine engine;
+        qdvRecordedEngine engine;
         engine.GetParameters().m_dataModel = model;
         StockCreator creator(engine);
         creator.Create(qdvInitStockCube({0, 0, 0}, {10, 10, 10}), 0);

@@ -1,4 +1,4 @@
-#include "qdVerifierCore/src/engine/qdvEngine.h"
+#include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
 #include "tools/mills/qdBullMill.h"
 #include "tools/mills/qdEndMill.h"
@@ -86,7 +86,7 @@ TEST(Engine, LeavesEveryNailAtTheLowestHeightOfTheTool)
     const auto pick = [&random](float low, float high) { return std::uniform_real_distribution(low, high)(random); };
     const auto pickPoint = [&] { return Point{pick(-5, kSize + 5), pick(-5, kSize + 5), pick(5, kHeight + 3)}; };
 
-    qdvEngine engine;
+    qdvRecordedEngine engine;
     engine.SetPrecision(0.5f);
     engine.SetStockCube({0, 0, 0}, {kSize, kSize, kHeight}, {}, {});
     auto& stock = dynamic_cast<qdvFieldWorkpiece&>(engine.GetActiveWorkpiece());
@@ -132,8 +132,8 @@ TEST(Engine, CutsTheSameWithSeveralThreadsAsMoveByMove)
     std::mt19937 random(2);
     std::uniform_real_distribution<float> coordinate(-5, 45);
     const Mill mill{3, 1};
-    qdvEngine single;
-    qdvEngine buffered;
+    qdvRecordedEngine single;
+    qdvRecordedEngine buffered;
     for (qdvEngine* engine : {&single, &buffered})
     {
         engine->SetStockCube({0, 0, 0}, {40, 40, 40}, {}, {});

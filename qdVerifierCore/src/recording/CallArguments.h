@@ -1,0 +1,114 @@
+#pragma once
+
+#include "qdVerifierCore/src/recording/StoredArguments.h"
+#include "qdVerifierCore/src/recording/qdvCallWriter.h"
+#include "qdVerifierUtil/src/interface/qdKinetraVerifier.h"
+
+#include <tuple>
+
+namespace VerifierUtil
+{
+class NotificationHandler;
+class RefineNotifier;
+class qdvAbstractRendererBase;
+class qdvChunkDetectionHandler;
+} // namespace VerifierUtil
+
+namespace Verifier
+{
+/// A replay's place for what the host may have wanted back.
+template <class T>
+struct HeldResult
+{
+    operator T*() { return isGiven ? &value : nullptr; }
+
+    bool isGiven = false;
+    T value{};
+};
+
+/// An object of the host: a replay only knows whether there was one.
+struct HeldObject
+{
+    bool isGiven = false;
+};
+
+/// What a replay has for a parameter of a call.
+template <class Parameter>
+struct Held
+{
+    using type = std::decay_t<Parameter>;
+};
+template <>
+struct Held<const VerifierUtil::qdMove&>
+{
+    using type = std::unique_ptr<const VerifierUtil::qdMove>;
+};
+template <class T>
+struct Held<T*>
+{
+    using type = HeldResult<std::remove_const_t<T>>;
+};
+template <>
+struct Held<VerifierUtil::qdvAbstractRendererBase*>
+{
+    using type = HeldObject;
+};
+template <>
+struct Held<misc::qdAutoPointer<VerifierUtil::qdvChunkDetectionHandler>>
+{
+    using type = HeldObject;
+};
+template <>
+struct Held<const misc::qdAutoPointer<VerifierUtil::RefineNotifier>&>
+{
+    using type = HeldObject;
+};
+template <>
+struct Held<const misc::qdAutoPointer<VerifierUtil::NotificationHandler>&>
+{
+    using type = HeldObject;
+};
+
+/// What the operation gets of it.
+template <class T>
+T& Pass(T& held)
+{
+    return held;
+}
+inline const VerifierUtil::qdMove& Pass(std::unique_ptr<const VerifierUtil::qdMove>& move)
+{
+    return *move;
+}
+
+/// Joins the arguments of an operation with the fields that they have in a log.
+template <class Operation>
+struct CallArguments;
+
+template <class Result, class... Parameters>
+struct CallArguments<Result (qdKinetraVerifier::*)(Parameters...)>
+{
+    using HeldArguments = std::tuple<typename Held<Parameters>::type...>;
+
+    template <class Log, class Fields, class... Arguments>
+    static void Transfer(Log& log, const Fields& fields, Arguments&... arguments)
+    {
+        fields(log, Mark<Parameters>(arguments)...);
+    }
+
+private:
+    template <class Parameter, class Argument>
+    static decltype(auto) Mark(Argument& argument)
+    {
+        if constexpr (std::is_lvalue_reference_v<Parameter> && !std::is_const_v<std::remove_reference_t<Parameter>>)
+            return ResultOf<Argument>{argument};
+        else
+            return (argument);
+    }
+};
+
+template <class Result, class... Parameters>
+struct CallArguments<Result (qdKinetraVerifier::*)(Parameters...) const>
+    : CallArguments<Result (qdKinetraVerifier::*)(Parameters...)>
+{
+};
+} // namespace Verifier

@@ -1,0 +1,418 @@
+#include "qdVerifierCore/src/recording/CallReplays.h"
+
+#include "foundation/qdNotBuiltYet.h"
+#include "meshes/WriteMeshToSTL.h"
+#include "qdVerifierUtil/src/interface/qdDrawingTypes.h"
+#include "qdVerifierUtil/src/interface/qdReportTypes.h"
+#include "qdVerifierUtil/src/interface/qdvChunkDetectionHandler.h"
+#include "qdVerifierUtil/src/log/LogLine.h"
+#include "settings/qdDebugSettings.h"
+#include "tools/approximation/qdToolToGenericToolConverter.h"
+#include "tools/qdTool.h"
+
+#include <algorithm>
+#include <sstream>
+
+namespace Verifier::CallReplays
+{
+namespace
+{
+/// Tells the log what the host's handler would have heard.
+class DebugHandler : public VerifierUtil::qdvChunkDetectionHandler
+{
+public:
+    void OnChunksChanged(
+        qdKinetraVerifier&, int chunksBefore, int chunksNow, int chunksCreated, int chunksRemoved) override
+    {
+        LogLine() << "qdvChunkDetectionHandler::OnChunksChanged called:";
+        LogLine() << "chunksBefore=" << chunksBefore << ", chunksNow=" << chunksNow
+                  << ", chunksCreated=" << chunksCreated << ", chunksRemoved=" << chunksRemoved;
+    }
+    void OnChunksChanged(qdKinetraVerifier&, std::uint64_t before, std::uint64_t now) override
+    {
+        LogLine() << "qdvChunkDetectionHandler::OnChunksChanged called:";
+        LogLine() << "before=" << before << ", now=" << now;
+    }
+};
+
+misc::qdstring Join(const std::vector<misc::qdstring>& texts)
+{
+    misc::qdstring joined;
+    for (const misc::qdstring& text : texts)
+        joined += joined.empty() ? text : L"," + text;
+    return joined;
+}
+
+misc::qdstring Join(const std::vector<float>& values)
+{
+    std::vector<misc::qdstring> texts(values.size());
+    std::ranges::transform(values, texts.begin(), [](float value) { return misc::ToString(value, 0); });
+    return Join(texts);
+}
+
+/// With the setting ZrbConvertToGenericTools.
+misc::qdAutoPointer<const cadcam::qdTool> ConvertTool(const misc::qdAutoPointer<const cadcam::qdTool>& tool)
+{
+    if (!qdDebugSettings::GetZrbConvertToGenericTools())
+        return tool;
+    return cadcam::qdToolToGenericToolConverter::Convert(*tool);
+}
+
+void RefuseReplacedTools()
+{
+    if (qdDebugSettings::GetZrbLogReplaceTools())
+        QD_NOT_BUILT_YET("replacing the tools of a log");
+}
+
+misc::qdstring AddResult(const Replay& replay, const misc::qdstring& text)
+{
+    return text + L" returned " + misc::ToString(replay.engine.GetVerificationResult());
+}
+} // namespace
+
+misc::qdstring ReplayPrecision(const Replay& replay, float precision)
+{
+    constexpr float kNone = 1e-12f;
+    const float custom = qdDebugSettings::GetCustomZrbPrecision();
+    if (custom <= kNone)
+    {
+        replay.engine.SetPrecision(precision);
+        return FormatStep("SetPrecision(%.9f)", precision);
+    }
+    replay.engine.SetPrecision(custom);
+    return FormatStep("SetPrecision(%.9f[%.9f])", custom, precision);
+}
+
+misc::qdstring ReplayNoCutHistory(const Replay& replay, bool enable)
+{
+    if (!qdDebugSettings::GetZrbCutHistory())
+        return FormatStep("[SetNoCutHistory](%d)", enable);
+    replay.engine.SetNoCutHistory(enable);
+    return FormatStep("SetNoCutHistory(%d)", enable);
+}
+
+misc::qdstring ReplayChunkDetection(const Replay& replay, const HeldObject& handler)
+{
+    misc::qdAutoPointer<VerifierUtil::qdvChunkDetectionHandler> ownHandler;
+    if (handler.isGiven)
+        ownHandler = misc::MakeAutoPointer<DebugHandler>();
+    replay.engine.EnableIncrementalChunkDetection(ownHandler);
+    return FormatStep("EnableIncrementalChunkDetection, handler: %d", handler.isGiven);
+}
+
+misc::qdstring ReplayCut(const Replay& replay, const Frame& start, const Frame& end)
+{
+    replay.engine.Cut(start, end);
+    return AddResult(replay, L"Cut: " + GetCutDebugText(start, end));
+}
+
+misc::qdstring ReplayBufferedCut(const Replay& replay, const Frame& start, const Frame& end)
+{
+    replay.engine.BufferedCut(start, end);
+    return L"BufferedCut: " + GetCutDebugText(start, end);
+}
+
+misc::qdstring ReplayBufferedCuts(const Replay& replay, std::vector<VerifierUtil::VerificationResult>& results)
+{
+    replay.engine.SimulateBufferedCuts(results);
+    const auto removed = std::ranges::count_if(results, &VerifierUtil::VerificationResult::removedMaterial);
+    const auto collided = std::ranges::count_if(results, &VerifierUtil::VerificationResult::collisionFlags);
+    return FormatStep(
+        "SimulateBufferedCuts(%d cuts) -> %d removed material, %d collided", results.size(), removed, collided);
+}
+
+misc::qdstring ReplayCircularCut(
+    const Replay& replay, const Frame& start, const Frame& end, const Point& center, const Point& normal)
+{
+    replay.engine.CircularCut(start, end, center, normal);
+    return AddResult(replay, L"CircularCut: " + GetCircularCutDebugText(start, end, center, normal));
+}
+
+misc::qdstring ReplayBufferedCircularCut(
+    const Replay& replay, const Frame& start, const Frame& end, const Point& center, const Point& normal)
+{
+    replay.engine.BufferedCircularCut(start, end, center, normal);
+    return L"BufferedCircularCut: " + GetCircularCutDebugText(start, end, center, normal);
+}
+
+misc::qdstring ReplayCircularSweepCut(const Replay& replay, const Frame& start, float angle, const Point& center,
+    const Point& normal, float height, float radiusChange)
+{
+    replay.engine.CircularSweepCut(start, angle, center, normal, height, radiusChange);
+    return AddResult(
+        replay, FormatStep("CircularSweepCut() from %s, sweepAngle(%1.4f), center(%f/%f/%f), normal(%f/%f/%f))", start,
+                    angle, center, normal));
+}
+
+misc::qdstring ReplayThreadCut(
+    const Replay& replay, const Frame& start, const Frame& end, float pitch, float startOffset, bool helix)
+{
+    replay.engine.ThreadCut(start, end, pitch, startOffset, helix);
+    return L"ThreadCut() " + GetCutDebugText(start, end) +
+           FormatStep("(pitch %f, startOffset %f, helix %d", pitch, startOffset, helix);
+}
+
+misc::qdstring ReplayBufferedThreadCut(
+    const Replay& replay, const Frame& start, const Frame& end, float pitch, float startOffset, bool helix)
+{
+    replay.engine.BufferedThreadCut(start, end, pitch, startOffset, helix);
+    return AddResult(replay, L"BufferedThreadCut() " + GetCutDebugText(start, end) +
+                                 FormatStep("(pitch %f, startOffset %f, helix %d", pitch, startOffset, helix));
+}
+
+misc::qdstring ReplayShortThreadCut(const Replay& replay, const Frame& start, const Frame& end)
+{
+    replay.engine.ThreadCut(start, end);
+    return L"deprecated ThreadCut() " + GetCutDebugText(start, end);
+}
+
+misc::qdstring ReplayBufferedShortThreadCut(const Replay& replay, const Frame& start, const Frame& end)
+{
+    replay.engine.BufferedThreadCut(start, end);
+    return L"deprecated BufferedThreadCut() " + GetCutDebugText(start, end);
+}
+
+misc::qdstring ReplayMotion(const Replay& replay, const VerifierUtil::qdMotions& motions,
+    const VerifierUtil::qdSimulateMotionOptions& options, VerifierUtil::qdSimulateMotionResults& results)
+{
+    replay.engine.SimulateMotion(motions, options, results);
+    std::vector<misc::qdstring> meshes;
+    if (results.meshCollided)
+        for (const VerifierUtil::MeshCollisionReport& report : results.collidingMeshes)
+            meshes.push_back(FormatStep(
+                "%d@%f,%s", report.meshId, report.safetyDistance, GetPointDebugText({report.x, report.y, report.z})));
+    return FormatStep("SimulateMotion(#frames %d | stopOnCollision %d) -> cut %d, collided %d | colliding meshes [",
+               motions.GetMaxFrameCount(), options.stopOnCollision, results.cut, results.collided) +
+           Join(meshes) + FormatStep("] | lastSimulatedFrameIdx %d", results.lastSimulatedFrameIdx) +
+           (results.collided && !results.meshCollided ? L" -> stop on collision" : L"");
+}
+
+misc::qdstring ReplaySetTool(const Replay& replay, misc::qdAutoPointer<const cadcam::qdTool>& tool, int customId)
+{
+    RefuseReplacedTools();
+    replay.engine.SetTool(ConvertTool(tool), customId);
+    return FormatStep("SetTool(tool,%d)", customId);
+}
+
+misc::qdstring ReplaySetTools(const Replay& replay, std::vector<VerifierUtil::qdSetToolParameters>& tools)
+{
+    RefuseReplacedTools();
+    for (VerifierUtil::qdSetToolParameters& parameters : tools)
+        parameters.tool = ConvertTool(parameters.tool);
+    replay.engine.SetTools(tools);
+    return L"SetTools(::VerifierUtil::SetToolsParameters)";
+}
+
+misc::qdstring ReplayToolBehavior(const Replay& replay, const VerifierUtil::qdvToolBehavior& behavior, bool cutToolOnly)
+{
+    using Part = VerifierUtil::qdvToolElementBehavior;
+    constexpr std::pair<bool Part::*, const wchar_t*> kFlags[] = {{&Part::RemovesMaterial, L"Removes"},
+        {&Part::IsCollisionChecked, L"Collisions"}, {&Part::RapidCollisionReportSuppressed, L"NoRapidReport"},
+        {&Part::SimulateHoles, L"Holes"}, {&Part::SimulateThicknessInTurning, L"TurningThickness"},
+        {&Part::IsSafetyDistanceChecked, L"SafetyDist"}, {&Part::AddMaterial, L"Adds"}};
+    const auto describe = [&](const Part& part)
+    {
+        std::vector<misc::qdstring> names;
+        for (const auto& [flag, name] : kFlags)
+            if (part.*flag)
+                names.emplace_back(name);
+        return L"[" + Join(names) + L"]";
+    };
+
+    replay.engine.SetToolBehavior(behavior, cutToolOnly);
+    misc::qdstring text = L"SetToolBehavior(" + describe(behavior.Flute) + L", " + describe(behavior.Shaft) + L", " +
+                          describe(behavior.Arbor) + L", " + describe(behavior.Holder);
+    if (cutToolOnly)
+        text += L", currentCutTool";
+    if (behavior.EccentricMode != 0)
+    {
+        const auto list = [](const std::array<float, 3>& vector)
+        { return ToShortText(vector[0]) + "," + ToShortText(vector[1]) + "," + ToShortText(vector[2]); };
+        text += L", Ecc: " + misc::ToString(behavior.EccentricMode) + L", Pos: (" + list(behavior.EccentricPosition) +
+                L"), Dir: (" + list(behavior.EccentricDirection) + L")";
+    }
+    return text + L")";
+}
+
+misc::qdstring ReplayAddCollisionMesh(const Replay& replay, const misc::qdAutoPointer<cadcam::qdTMesh<float>>& mesh,
+    const std::vector<float>& distances, const Frame& position)
+{
+    const int id = replay.engine.AddCollisionMesh(mesh, distances, position);
+    return FormatStep("AddCollisionMesh(mesh, [%s], %s): %d", Join(distances), position, id);
+}
+
+misc::qdstring ReplayMeshDistances(const Replay& replay, int id, const std::vector<float>& distances)
+{
+    replay.engine.SetSafetyDistances(id, distances);
+    return FormatStep("SetSafetyDistances(%d, [%s])", id, Join(distances));
+}
+
+misc::qdstring ReplayCollidingMeshes(const Replay& replay, std::vector<int>& ids)
+{
+    replay.engine.GetCollidingMeshes(ids);
+    misc::qdstring text;
+    for (const int id : ids)
+        text += misc::ToString(id) + L",";
+    return L"GetCollidingMeshes([" + text + L"])";
+}
+
+misc::qdstring ReplayCollisionReports(const Replay& replay, std::vector<VerifierUtil::MeshCollisionReport>& reports)
+{
+    replay.engine.GetCollidingMeshes(reports);
+    std::vector<misc::qdstring> texts;
+    for (const VerifierUtil::MeshCollisionReport& report : reports)
+        texts.push_back(FormatStep("%d@%f", report.meshId, report.safetyDistance));
+    return L"GetCollidingMeshes([" + Join(texts) + L"])";
+}
+
+misc::qdstring ReplayCollisionColorMode(const Replay& replay, const VerifierUtil::qdvCollisionColorMode& mode)
+{
+    replay.engine.SetCollisionColorMode(mode);
+    return FormatStep("SetCollisionColoring(%d, %d, %d)", mode.m_collisionColoring, mode.m_projectedCollisionColor,
+        mode.m_markCollidingElementsOnly);
+}
+
+misc::qdstring ReplayEngagementTracking(
+    const Replay& replay, float precision, float minimumLength, float minimumBottomLength)
+{
+    constexpr float kByProfile = -3e38f;
+    replay.engine.StartEngagementTracking(precision, minimumLength, minimumBottomLength);
+    return precision == kByProfile ? misc::qdstring(L"StartEngagementTracking(): selected new profile approach")
+                                   : FormatStep("StartEngagementTracking(%f)", precision);
+}
+
+misc::qdstring ReplayEngagementAngles(const Replay& replay, float& volume, qdKinetraVerifier::AngleIntervals& byHeight,
+    qdKinetraVerifier::AngleIntervals& byRadius)
+{
+    replay.engine.GetEngagementAngles(volume, byHeight, byRadius);
+    return FormatStep("GetEngagementAngles: volume=%f, heightAngles=%d, radiusAngles=%d, depth=%f", volume, byHeight,
+        byRadius, replay.engine.GetEngagementPrecision() * static_cast<float>(byHeight.size()));
+}
+
+/// The mesh goes into a file of the step's own, whatever the host did with it.
+misc::qdstring ReplayGetMesh(
+    const Replay& replay, const HeldResult<misc::qdstring>& fileName, float tolerance, bool watertight)
+{
+    const misc::qdstring stepFile = L"GetMesh_" + misc::ToString(replay.step) + L".stl";
+    if (fileName.isGiven)
+        replay.engine.GetMesh(&stepFile, tolerance, watertight);
+    else
+        cadcam::WriteMeshToSTL(stepFile, *replay.engine.GetMesh(nullptr, tolerance, watertight), true, true);
+    return FormatStep("GetMesh(%s) written to %s with tolerance %f",
+        fileName.isGiven ? fileName.value : misc::qdstring(L"NULL"), stepFile, tolerance);
+}
+
+// Drawing needs the host's window.
+
+misc::qdstring ReplayDraw(const Replay&)
+{
+    return qdDebugSettings::GetZrbDraw() ? L"Draw()" : L"[Draw]()";
+}
+
+misc::qdstring ReplayRender(const Replay&, const HeldObject& renderer)
+{
+    return FormatStep(qdDebugSettings::GetZrbDraw() ? "Render(%d)" : "[Render](%d)", renderer.isGiven);
+}
+
+misc::qdstring ReplayForceRedraw(const Replay&)
+{
+    return L"ForceRedraw()";
+}
+
+misc::qdstring ReplayRenderOptions(const Replay& replay, const VerifierUtil::RenderOptions& options)
+{
+    using Options = VerifierUtil::RenderOptions;
+    const std::pair<bool, const wchar_t*> flags[] = {{options.ShowEdges, L"ShowEdges"},
+        {options.ShowColorEdges, L"ShowColorEdges"}, {options.ReduceTVertices, L"ReduceTVertices"},
+        {options.requestedAttributes & Options::RequestDeviationAttributes, L"RequestDeviationAttributes"},
+        {options.requestedAttributes & Options::RequestOperationIdAttributes, L"RequestOperationIdAttributes"},
+        {options.requestedAttributes & Options::RequestCollisionAttributes, L"RequestCollisionAttributes"},
+        {options.requestedAttributes & Options::RequestChunkIdAttributes, L"RequestChunkIdAttributes"},
+        {options.requestedAttributes & Options::RequestToolIdAttributes, L"RequestToolIdAttributes"},
+        {options.requestedAttributes & Options::RequestModeIdAttributes, L"RequestModeIdAttributes"}};
+    std::vector<misc::qdstring> names;
+    for (const auto& [isSet, name] : flags)
+        if (isSet)
+            names.emplace_back(name);
+    replay.engine.SetRenderOptions(options);
+    return L"SetRenderOptions(" + Join(names) + L")";
+}
+
+misc::qdstring ReplaySurfaceInfo3d(const Replay& replay, const Point& position, HeldResult<Point>& point,
+    HeldResult<Point>& normal, HeldResult<float>& moveId, HeldResult<float>& deviation, HeldResult<int>& partId,
+    HeldResult<int>& toolId, HeldResult<bool>& isCut, HeldResult<bool>& flagged, HeldResult<int>& targetId,
+    HeldResult<bool>& hasDeviation, HeldResult<bool>& hasChunk, float maxAllowedDistance)
+{
+    const bool isFound = replay.engine.SelectSurfaceInfo3d(position, point, normal, moveId, deviation, partId, toolId,
+        isCut, flagged, targetId, hasDeviation, hasChunk, maxAllowedDistance);
+    std::ostringstream text;
+    const auto add = [&](const char* name, const auto& result)
+    {
+        if (result.isGiven)
+            text << ", " << name << "=" << result.value;
+    };
+    const auto toText = [](const Point& p)
+    {
+        std::ostringstream coordinates;
+        coordinates << "[" << p.x << "," << p.y << "," << p.z << "]";
+        return coordinates.str();
+    };
+    text << "SelectSurfaceInfo3d(position=" << toText(position);
+    add("vertex", HeldResult<std::string>{point.isGiven, toText(point.value)});
+    add("normal", HeldResult<std::string>{normal.isGiven, toText(normal.value)});
+    add("moveID", moveId);
+    add("deviation", deviation);
+    add("partID", partId);
+    add("toolID", toolId);
+    text << ", maxAllowedDistance=" << maxAllowedDistance << ") returned " << isFound;
+    return text.str();
+}
+
+misc::qdstring ReplayExperimentalSettings(const Replay& replay, const VerifierUtil::qdvExperimentalSettings& settings)
+{
+    VerifierUtil::qdvExperimentalSettings previous;
+    replay.engine.GetExperimentalSettings(previous);
+    replay.engine.SetExperimentalSettings(settings);
+
+    std::ostringstream text;
+    text << "SetExperimentalSettings(";
+#define QD_ADD_CHANGED(member)                                                                                         \
+    if (settings.member != previous.member)                                                                            \
+        text << #member << ": " << settings.member << ", ";
+    QD_ADD_CHANGED(m_contourPointsMustLieOnWorkpieceGrid)
+    QD_ADD_CHANGED(m_correctStampingRotation)
+    QD_ADD_CHANGED(m_decimationQuality)
+    QD_ADD_CHANGED(m_disable2dHoleOptimization)
+    QD_ADD_CHANGED(m_disableParallelTriangulation)
+    QD_ADD_CHANGED(m_eliminateTVertices)
+    QD_ADD_CHANGED(m_enableSharpEdges)
+    QD_ADD_CHANGED(m_fastMeshDecimation)
+    QD_ADD_CHANGED(m_refineFactorParallelNails)
+    QD_ADD_CHANGED(m_solidStampingMaxAngle5x)
+    QD_ADD_CHANGED(m_solidStampingMaxError)
+    QD_ADD_CHANGED(m_subVolumeSize)
+    QD_ADD_CHANGED(m_suppressRedrawOnWorkpieceDrawModeChange)
+    QD_ADD_CHANGED(m_sweepDistMoveRange)
+    QD_ADD_CHANGED(m_targetsFinal)
+    QD_ADD_CHANGED(m_useSweepDist)
+    QD_ADD_CHANGED(m_useTurningToolOctree)
+    QD_ADD_CHANGED(m_treatBooleanAsToolOperation)
+    QD_ADD_CHANGED(m_meshCuttingMaxStepAngle)
+    QD_ADD_CHANGED(m_disableParallelCutting)
+    QD_ADD_CHANGED(m_enableSupernailTriangulation)
+    QD_ADD_CHANGED(m_enableNewTriangulation)
+#undef QD_ADD_CHANGED
+    text << ")";
+    return text.str();
+}
+
+misc::qdstring ReplayRefineNotifier(const Replay&, const HeldObject& notifier)
+{
+    return notifier.isGiven ? L"[SetRefineNotifier(*)]" : L"[SetRefineNotifier(NULL)]";
+}
+
+misc::qdstring ReplayNotificationHandler(const Replay&, const HeldObject& handler)
+{
+    return handler.isGiven ? L"[SetNotificationHandler(*)]" : L"[SetNotificationHandler(NULL)]";
+}
+} // namespace Verifier::CallReplays

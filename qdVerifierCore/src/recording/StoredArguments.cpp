@@ -1,0 +1,137 @@
+#include "qdVerifierCore/src/recording/StoredArguments.h"
+
+#include "qdVerifierUtil/src/moves/qdCircularMove.h"
+#include "qdVerifierUtil/src/moves/qdCircularSweepMove.h"
+#include "qdVerifierUtil/src/moves/qdThreadMove.h"
+
+#include <boost/serialization/export.hpp>
+
+namespace Verifier
+{
+namespace
+{
+/// What the base of all moves leaves in a log.
+struct StoredMoveBase
+{
+    template <class Archive>
+    void serialize(Archive&, unsigned int)
+    {
+    }
+};
+} // namespace
+
+void SaveMove(qdVerifierBOArchive& archive, const VerifierUtil::qdMove& move)
+{
+    const VerifierUtil::qdMove* const pointer = &move;
+    archive << pointer;
+}
+
+std::unique_ptr<const VerifierUtil::qdMove> LoadMove(qdVerifierBIArchive& archive)
+{
+    auto move = archive.LoadUnique<VerifierUtil::qdMove>();
+    if (!move)
+        ThrowUnknownFormat();
+    return move;
+}
+} // namespace Verifier
+
+namespace boost::serialization
+{
+using namespace VerifierUtil;
+
+/// Asked for by the library, which would store moves without a kind.
+template <class Archive>
+void serialize(Archive&, qdMove&, unsigned int)
+{
+}
+
+/// Lets pointers to the base be stored and loaded, and stores the base.
+template <class Archive, class Move>
+void SerializeBase(Archive& archive, Move&)
+{
+    void_cast_register<Move, qdMove>();
+    Verifier::StoredMoveBase base;
+    archive& base;
+}
+
+template <class Archive>
+void serialize(Archive& archive, qdLinearMove& move, unsigned int)
+{
+    SerializeBase(archive, move);
+    auto start = move.GetStartFrame();
+    auto end = move.GetEndFrame();
+    Verifier::SerializeAll(archive, start, end);
+    if (Archive::is_loading::value)
+        move = {start, end};
+}
+
+template <class Archive>
+void serialize(Archive& archive, qdCircularMove& move, unsigned int)
+{
+    SerializeBase(archive, move);
+    auto start = move.GetStartFrame();
+    auto end = move.GetEndFrame();
+    auto center = move.GetCenter();
+    auto normal = move.GetNormal();
+    Verifier::SerializeAll(archive, start, end, center, normal);
+    if (Archive::is_loading::value)
+        move = {start, end, center, normal};
+}
+
+template <class Archive>
+void serialize(Archive& archive, qdCircularSweepMove& move, unsigned int)
+{
+    SerializeBase(archive, move);
+    auto start = move.GetStartFrame();
+    float angle = move.GetAngle();
+    auto center = move.GetCenter();
+    auto normal = move.GetNormal();
+    float height = move.GetHeight();
+    float radiusChange = move.GetRadiusChange();
+    Verifier::SerializeAll(archive, start, angle, center, normal, height, radiusChange);
+    if (Archive::is_loading::value)
+        move = {start, angle, center, normal, height, radiusChange};
+}
+
+template <class Archive>
+void serialize(Archive& archive, qdThreadMove& move, unsigned int)
+{
+    SerializeBase(archive, move);
+    auto start = move.GetStartFrame();
+    auto end = move.GetEndFrame();
+    float startAngle = move.GetStartSpindleAngle();
+    float endAngle = move.GetEndSpindleAngle();
+    Verifier::SerializeAll(archive, start, end, startAngle, endAngle);
+    if (Archive::is_loading::value)
+        move = {start, end, startAngle, endAngle};
+}
+
+template <class Archive>
+void load_construct_data(Archive&, qdLinearMove* move, unsigned int)
+{
+    new (move) qdLinearMove({}, {});
+}
+
+template <class Archive>
+void load_construct_data(Archive&, qdCircularMove* move, unsigned int)
+{
+    new (move) qdCircularMove({}, {}, {}, {});
+}
+
+template <class Archive>
+void load_construct_data(Archive&, qdCircularSweepMove* move, unsigned int)
+{
+    new (move) qdCircularSweepMove({}, 0, {}, {}, 0, 0);
+}
+
+template <class Archive>
+void load_construct_data(Archive&, qdThreadMove* move, unsigned int)
+{
+    new (move) qdThreadMove({}, {}, 0, 0);
+}
+} // namespace boost::serialization
+
+BOOST_CLASS_EXPORT_GUID(VerifierUtil::qdLinearMove, "VerifierUtil::qdLinearMove")
+BOOST_CLASS_EXPORT_GUID(VerifierUtil::qdCircularMove, "VerifierUtil::qdCircularMove")
+BOOST_CLASS_EXPORT_GUID(VerifierUtil::qdCircularSweepMove, "VerifierUtil::qdCircularSweepMove")
+BOOST_CLASS_EXPORT_GUID(VerifierUtil::qdThreadMove, "VerifierUtil::qdThreadMove")

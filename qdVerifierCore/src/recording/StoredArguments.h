@@ -1,0 +1,100 @@
+#pragma once
+
+#include "qdVerifierCore/src/persistence/StoredBehavior.h"
+#include "qdVerifierCore/src/persistence/StoredContour.h"
+#include "qdVerifierCore/src/persistence/StoredMeshes.h"
+#include "qdVerifierUtil/src/interface/qdMoveTypes.h"
+#include "qdVerifierUtil/src/interface/qdStockTypes.h"
+#include "qdVerifierUtil/src/moves/qdMove.h"
+
+#include <boost/serialization/map.hpp>
+
+#include <memory>
+
+/// How the arguments of calls look in an archive, as far as no saved state has them.
+namespace Verifier
+{
+/// Stands for an argument through which a call gives something back. The log has no place for it, as a rule.
+template <class T>
+struct ResultOf
+{
+    T& value;
+};
+
+/// Throws for a move of the host's own kind.
+void SaveMove(qdVerifierBOArchive& archive, const VerifierUtil::qdMove& move);
+std::unique_ptr<const VerifierUtil::qdMove> LoadMove(qdVerifierBIArchive& archive);
+
+/// The two corners of a box, each an object of its own.
+struct StoredCorner
+{
+    template <class Archive>
+    void serialize(Archive& archive, unsigned int)
+    {
+        SerializeAll(archive, coordinates[0], coordinates[1], coordinates[2]);
+    }
+
+    float (&coordinates)[3];
+};
+
+struct StoredRefineSpace
+{
+    template <class Archive>
+    void serialize(Archive& archive, unsigned int)
+    {
+        StoredCorner minimum{box.minimum};
+        StoredCorner maximum{box.maximum};
+        SerializeAll(archive, minimum, maximum);
+    }
+
+    VerifierUtil::RefineBox& box;
+};
+} // namespace Verifier
+
+BOOST_CLASS_VERSION(VerifierUtil::qdMotion, 1)
+BOOST_SERIALIZATION_SPLIT_FREE(VerifierUtil::qdMotionMap)
+
+namespace boost::serialization
+{
+template <class Archive>
+void serialize(Archive& archive, VerifierUtil::RefineBox& box, unsigned int)
+{
+    Verifier::StoredRefineSpace space{box};
+    Verifier::SerializeAll(archive, space, box.factor, box.tag);
+}
+
+template <class Archive>
+void serialize(Archive& archive, VerifierUtil::qdMotion& motion, unsigned int version)
+{
+    archive& motion.frames;
+    if (version >= 1)
+        archive& motion.rapid;
+}
+
+template <class Archive>
+void save(Archive& archive, const VerifierUtil::qdMotionMap& motions, unsigned int)
+{
+    archive << motions.GetAll();
+}
+
+template <class Archive>
+void load(Archive& archive, VerifierUtil::qdMotionMap& motions, unsigned int)
+{
+    std::map<std::int32_t, VerifierUtil::qdMotion> loaded;
+    archive >> loaded;
+    for (auto& [id, motion] : loaded)
+        motions.Set(id, std::move(motion));
+}
+
+template <class Archive>
+void serialize(Archive& archive, VerifierUtil::qdMotions& motions, unsigned int)
+{
+    Verifier::SerializeAll(archive, motions.toolMotions, motions.meshMotions);
+}
+
+template <class Archive>
+void serialize(Archive& archive, VerifierUtil::qdSimulateMotionOptions& options, unsigned int)
+{
+    archive& options.stopOnCollision;
+}
+} // namespace boost::serialization

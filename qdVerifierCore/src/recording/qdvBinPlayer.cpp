@@ -1,0 +1,108 @@
+#include "qdVerifierCore/src/recording/qdvBinPlayer.h"
+
+#include "foundation/qdException.h"
+#include "qdVerifierCore/src/recording/CallFields.h"
+#include "qdVerifierCore/src/recording/CallReplays.h"
+#include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
+#include "qdVerifierUtil/src/log/LogLine.h"
+#include "settings/qdDebugSettings.h"
+
+#include <ios>
+
+namespace Verifier
+{
+namespace
+{
+/// Takes a call out of the log, makes it and describes it.
+template <class Operation, class Fields, class HowToReplay>
+misc::qdstring PlayRow(qdvCallReader& reader, const CallReplays::Replay& context, Operation operation,
+    const Fields& fields, const HowToReplay& replay)
+{
+    typename CallArguments<Operation>::HeldArguments held;
+    return std::apply(
+        [&](auto&... arguments)
+        {
+            CallArguments<Operation>::Transfer(reader, fields, arguments...);
+            if constexpr (!std::is_convertible_v<const HowToReplay&, const char*>)
+                return replay(context, arguments...);
+            else if constexpr (std::is_void_v<decltype((context.engine.*operation)(Pass(arguments)...))>)
+            {
+                (context.engine.*operation)(Pass(arguments)...);
+                return FormatStep(replay, arguments...);
+            }
+            else
+            {
+                const auto result = (context.engine.*operation)(Pass(arguments)...);
+                return FormatStep(replay, arguments..., result);
+            }
+        },
+        held);
+}
+} // namespace
+
+qdvBinPlayer::qdvBinPlayer(qdvRecordedEngine& engine, const misc::qdstring& fileName)
+    : m_engine(engine), m_log(fileName), m_reader(m_log)
+{
+    LoadState();
+}
+
+qdvBinPlayer::qdvBinPlayer(qdvRecordedEngine& engine, misc::qdBinInputStream& stream)
+    : m_engine(engine), m_log(stream), m_reader(m_log)
+{
+    LoadState();
+}
+
+void qdvBinPlayer::LoadState()
+{
+    constexpr std::uint32_t kFirstWithState = 677;
+    LogLine() << "ZRB has version " << m_log.GetVersion() << " (0x" << std::hex << m_log.GetVersion() << ")";
+    if (m_log.GetVersion() < kFirstWithState)
+        return;
+    if (qdDebugSettings::GetZrbDisableLoad())
+        qdvRecordedEngine().qdvEngine::LoadSimulation(m_log, nullptr); // only to get behind it
+    else
+        m_engine.LoadSnapshot(m_log);
+}
+
+misc::qdstring qdvBinPlayer::PlayStep()
+{
+    constexpr std::int32_t kEndOfLog = 12;
+    constexpr std::int32_t kOtherEndOfLog = 13;
+    const std::optional<std::int32_t> command = m_reader.ReadCommand();
+    if (!command)
+        return {};
+    if (command == kEndOfLog || command == kOtherEndOfLog)
+    {
+        m_engine.OnSimulationEnded();
+        return {};
+    }
+    const misc::qdstring text = PlayCall(*command);
+    return misc::ToString(++m_stepCount) + L": " + text;
+}
+
+misc::qdstring qdvBinPlayer::PlayCall(std::int32_t command)
+{
+    using Point = qdKinetraVerifier::Point;
+    using Frame = qdKinetraVerifier::Frame;
+    using Contour = qdKinetraVerifier::Contour;
+    using MeshPointer = qdKinetraVerifier::MeshPointer;
+    using ToolPointer = qdKinetraVerifier::ToolPointer;
+    using AngleIntervals = qdKinetraVerifier::AngleIntervals;
+    using namespace CallReplays;
+
+    const Replay context{m_engine, m_stepCount};
+    switch (command)
+    {
+#define QD_CALL(code, result, operation, parameters, arguments, fields, replay)                                        \
+    case code:                                                                                                         \
+        return PlayRow<result(qdKinetraVerifier::*) parameters>(                                                       \
+            m_reader, context, &qdKinetraVerifier::operation, CallFields::fields, replay);
+#define QD_REPLAY QD_CALL
+#include "qdVerifierCore/src/recording/RecordedCalls.inc"
+#undef QD_CALL
+#undef QD_REPLAY
+    default:
+        return PlayOtherCall(command);
+    }
+}
+} // namespace Verifier

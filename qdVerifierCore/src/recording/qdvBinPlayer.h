@@ -1,0 +1,30 @@
+#pragma once
+
+#include "qdVerifierCore/src/recording/qdvCallReader.h"
+
+namespace Verifier
+{
+class qdvRecordedEngine;
+
+/// Replays a log: brings the engine into the state that the log starts with, and then makes its calls one by one.
+class qdvBinPlayer
+{
+public:
+    /// Damaged logs throw and leave the engine as it was.
+    qdvBinPlayer(qdvRecordedEngine& engine, const misc::qdstring& fileName);
+    qdvBinPlayer(qdvRecordedEngine& engine, misc::qdBinInputStream& stream);
+
+    /// Makes the next call and describes it; the text is empty when there is none.
+    misc::qdstring PlayStep();
+
+private:
+    void LoadState();
+    misc::qdstring PlayCall(std::int32_t command);
+    misc::qdstring PlayOtherCall(std::int32_t command);
+
+    qdvRecordedEngine& m_engine;
+    VerifierUtil::qdvBinInputStream m_log;
+    qdvCallReader m_reader;
+    std::uint32_t m_stepCount = 0;
+};
+} // namespace Verifier

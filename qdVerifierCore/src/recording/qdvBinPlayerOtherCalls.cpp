@@ -1,0 +1,485 @@
+#include "foundation/qdException.h"
+#include "foundation/qdNotBuiltYet.h"
+#include "foundation/qdcadcamException.h"
+#include "qdVerifierCore/src/persistence/StoredInitialStock.h"
+#include "qdVerifierCore/src/recording/CallFields.h"
+#include "qdVerifierCore/src/recording/StepTexts.h"
+#include "qdVerifierCore/src/recording/qdvBinPlayer.h"
+#include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
+#include "qdVerifierUtil/src/log/LogLine.h"
+#include "settings/qdDebugSettings.h"
+
+#include <map>
+#include <set>
+
+/// What a log can hold besides the calls of the table: states, texts, the colours of draw modes, and calls that the
+/// interface no longer has.
+namespace Verifier
+{
+namespace
+{
+using Point = cadcam::qdTPoint3d<float>;
+using Frame = MATH::Frame<float>;
+
+struct Context
+{
+    qdvRecordedEngine& engine;
+    qdvCallReader& reader;
+
+    template <class... Values>
+    void Read(Values&... values) const
+    {
+        CallFields::Fields(reader, values...);
+    }
+    template <class T>
+    T Read() const
+    {
+        T value{};
+        Read(value);
+        return value;
+    }
+    template <class T>
+    T ReadArchived() const
+    {
+        T value{};
+        reader.Archive(value);
+        return value;
+    }
+    Point ReadDoubles() const
+    {
+        Point point;
+        CallFields::Doubles(reader, point);
+        return point;
+    }
+};
+/// Makes a call and describes it, as a rule with the text.
+using PlayCall = misc::qdstring (*)(const Context&, const char* text);
+
+/// Calls that only leave their name.
+template <class... Values>
+misc::qdstring Describe(const Context& context, const char* text)
+{
+    std::tuple<Values...> values;
+    return std::apply(
+        [&](auto&... value)
+        {
+            context.Read(value...);
+            return FormatStep(text, value...);
+        },
+        values);
+}
+
+misc::qdstring PlaySystemInformation(const Context& context, const char* text)
+{
+    LogLine() << "ZRB System Information:\n" << context.Read<misc::qdstring>();
+    return text;
+}
+
+/// What concerns the replay itself or this machine may differ.
+const std::set<misc::qdstring> kFreeSettings = {L"ZrbProfiling", L"CustomZrbPrecision", L"ZrbCutHistory", L"ZrbDraw",
+    L"ZrbLogEnabled", L"debugOverlay", L"iniwatcher", L"LogDurations", L"LogFilesLocation", L"NCLogEnabled",
+    L"ProfilingOnConsole", L"ShowDebugMessages"};
+
+misc::qdstring PlaySettings(const Context& context, const char* text)
+{
+    std::map<misc::qdstring, misc::qdstring> recorded;
+    for (auto count = context.Read<std::int32_t>(); count > 0; --count)
+    {
+        const auto name = context.Read<misc::qdstring>();
+        recorded[name] = context.Read<misc::qdstring>();
+    }
+    std::vector<misc::qdstring> names;
+    std::vector<misc::qdstring> values;
+    std::vector<misc::qdstring> descriptions;
+    qdDebugSettings::GetSettings(names, values, descriptions);
+    std::map<misc::qdstring, misc::qdstring> current;
+    for (std::size_t i = 0; i < names.size(); ++i)
+        current[names[i]] = values[i];
+
+    misc::qdstring report;
+    for (const auto& [name, value] : recorded)
+    {
+        const auto found = current.find(name);
+        if (kFreeSettings.contains(name) || (found != current.end() && found->second == value))
+            continue;
+        report +=
+            L"\n" + name + L" = " + value +
+            (found == current.end() ? misc::qdstring(L" - does not exist anymore") : L", actual: " + found->second);
+    }
+    if (!report.empty())
+        LogLine() << "Warning: some differences in debug-settings have been detected:" << report;
+    return text;
+}
+
+/// The state of the engine after a load, whose file isn't needed any more.
+misc::qdstring PlayLoad(const Context& context, const char* text)
+{
+    const auto name = context.Read<misc::qdstring>();
+    context.engine.LoadSimulation(context.reader.GetStream(), nullptr);
+    return FormatStep(text, name);
+}
+
+/// Another engine gave a part of its stock to this one, or took it back.
+misc::qdstring PlayStateOfPartner(const Context& context, const char* text)
+{
+    context.engine.LoadSimulation(context.reader.GetStream(), nullptr);
+    return text;
+}
+
+misc::qdstring PlayStockOfPartner(const Context& context, const char* text)
+{
+    context.engine.DeserializeCurrentStock(context.reader.GetStream());
+    return text;
+}
+
+misc::qdstring PlayLoadedStock(const Context& context, const char* text)
+{
+    const auto name = context.Read<misc::qdstring>();
+    context.engine.DeserializeCurrentStock(context.reader.GetStream());
+    return FormatStep(text, name);
+}
+
+// What goes to another engine is lost to a replay.
+
+misc::qdstring PlaySplitOffClampedChunks(const Context& context, const char* text)
+{
+    std::vector<Point> positions;
+    float tolerance = 0;
+    context.reader.Archive(positions, tolerance);
+    qdvRecordedEngine target;
+    context.engine.SplitOffClampedChunks(positions, tolerance, target);
+    return text;
+}
+
+misc::qdstring PlaySplitOffChunksWithIds(const Context& context, const char* text)
+{
+    const auto ids = context.ReadArchived<std::vector<int>>();
+    qdvRecordedEngine target;
+    context.engine.SplitOffChunksWithIds(ids, target);
+    return text;
+}
+
+misc::qdstring PlayMerge(const Context& context, const char* text)
+{
+    qdvRecordedEngine source;
+    source.LoadSimulation(context.reader.GetStream(), nullptr);
+    context.engine.MergeChunksAfterSplit(source);
+    return text;
+}
+
+misc::qdstring PlayCuttingResults(const Context& context, const char* text)
+{
+    bool arbor = false;
+    bool cutting = false;
+    bool holder = false;
+    bool nonCutting = false;
+    bool lacksZ = false;
+    bool lacksY = false;
+    bool lacksX = false;
+    context.Read(arbor, cutting, holder, nonCutting, lacksZ, lacksY, lacksX);
+    return FormatStep(text, arbor, cutting, holder, nonCutting, !lacksZ, !lacksY, !lacksX);
+}
+
+qdKinetraVerifierColorScheme& GetScheme(const Context& context, VerifierUtil::WorkpieceDrawModes mode)
+{
+    return *context.engine.GetColorScheme(mode);
+}
+
+misc::qdstring PlaySetItemData(const Context& context, const char* text)
+{
+    VerifierUtil::WorkpieceDrawModes mode{};
+    std::int32_t index = 0;
+    float value = 0;
+    float red = 0;
+    float green = 0;
+    float blue = 0;
+    context.Read(mode, index, value, red, green, blue);
+    GetScheme(context, mode).SetItemData(index, value, red, green, blue);
+    return FormatStep(text, mode, index, value, red, green, blue);
+}
+
+misc::qdstring PlayAddColor(const Context& context, const char* text)
+{
+    VerifierUtil::WorkpieceDrawModes mode{};
+    float value = 0;
+    float red = 0;
+    float green = 0;
+    float blue = 0;
+    context.Read(mode, value, red, green, blue);
+    GetScheme(context, mode).Add(value, red, green, blue);
+    return FormatStep(text, mode, value, red, green, blue);
+}
+
+misc::qdstring PlayRemoveColor(const Context& context, const char* text)
+{
+    VerifierUtil::WorkpieceDrawModes mode{};
+    std::int32_t index = 0;
+    context.Read(mode, index);
+    GetScheme(context, mode).Remove(index);
+    return FormatStep(text, mode, index);
+}
+
+misc::qdstring PlayClearColors(const Context& context, const char* text)
+{
+    const auto mode = context.Read<VerifierUtil::WorkpieceDrawModes>();
+    GetScheme(context, mode).Clear();
+    return FormatStep(text, mode);
+}
+
+// Calls of older hosts.
+
+/// Places the tool so that its axis points along the given one.
+Frame MakeFrame(const Point& position, const Point& axis)
+{
+    constexpr std::uint32_t kNoDirection = 2189;
+    if (axis == Point{})
+        throw qdcadcamException(kNoDirection);
+    return {position, MATH::Quaternion<float>::FromDirection(axis)};
+}
+
+misc::qdstring PlayCutByAxes(const Context& context, const char* text)
+{
+    const Point start = context.ReadDoubles();
+    const Point end = context.ReadDoubles();
+    const Point startAxis = context.ReadDoubles();
+    const Point endAxis = context.ReadDoubles();
+    const Frame startFrame = MakeFrame(start, startAxis);
+    const Frame endFrame = MakeFrame(end, endAxis);
+    context.engine.Cut(startFrame, endFrame);
+    return text + GetCutDebugText(startFrame, endFrame) + L" returned " +
+           misc::ToString(context.engine.GetVerificationResult());
+}
+
+misc::qdstring PlayWireCut(const Context& context, const char* text)
+{
+    for (int i = 0; i < 4; ++i)
+        context.ReadDoubles();
+    LogLine() << "Warning: wire-cut method no longer exists in verifier-interface!";
+    return text;
+}
+
+misc::qdstring PlayConstrainArea(const Context& context, const char* text)
+{
+    const bool enable = context.Read<bool>();
+    Point corners[2];
+    for (Point& corner : corners)
+    {
+        context.reader.Double(corner.x);
+        context.reader.Double(corner.y);
+    }
+    context.engine.SetConstrainBox(enable, corners[0], corners[1]);
+    return text;
+}
+
+misc::qdstring PlayMoveNumber(const Context& context, const char* text)
+{
+    const int number = context.Read<std::int32_t>();
+    context.engine.SetMoveID(static_cast<float>(number));
+    return FormatStep(text, number);
+}
+
+misc::qdstring PlaySubVolumeSize(const Context& context, const char* text)
+{
+    VerifierUtil::qdvExperimentalSettings settings;
+    context.engine.GetExperimentalSettings(settings);
+    context.Read(settings.m_subVolumeSize);
+    context.engine.SetExperimentalSettings(settings);
+    return FormatStep(text, settings.m_subVolumeSize);
+}
+
+misc::qdstring PlayMoveList(const Context& context, const char* text)
+{
+    const auto name = context.Read<misc::qdstring>();
+    context.Read<bool>();
+    context.engine.DeserializeSimulatedMoveList(name);
+    return FormatStep(text, name);
+}
+
+misc::qdstring PlayPendingMoves(const Context& context, const char* text)
+{
+    std::vector<VerifierUtil::VerificationResult> unused;
+    context.engine.SimulateBufferedCuts(unused);
+    return text;
+}
+
+misc::qdstring PlayActivateThreads(const Context& context, const char* text)
+{
+    context.Read<std::uint64_t>(); // meant something to the host that was recorded
+    context.engine.ActivateThreads();
+    return text;
+}
+
+// The finer picture of the stock that refinement has replaced.
+
+using Box = VerifierUtil::RefineBox;
+
+constexpr float kEverywhere = 1e30f;
+constexpr Box kWholeSpace{{-kEverywhere, -kEverywhere, -kEverywhere}, {kEverywhere, kEverywhere, kEverywhere}, 0, 0};
+
+template <int delay>
+misc::qdstring PlayStartQualityDraw(const Context& context, const char* text)
+{
+    context.engine.StartRefine({kWholeSpace}, delay);
+    return text;
+}
+
+misc::qdstring PlayStopQualityDraw(const Context& context, const char* text)
+{
+    context.engine.StopRefine();
+    return text;
+}
+
+misc::qdstring PlayQualityDrawEnabled(const Context& context, const char* text)
+{
+    constexpr int kDelay = 1000;
+    const bool enable = context.Read<bool>();
+    if (enable)
+        context.engine.StartAutoRefine(kDelay, {});
+    else
+        context.engine.StopAutoRefine();
+    return FormatStep(text, enable);
+}
+
+misc::qdstring PlayQualityDrawDelay(const Context& context, const char* text)
+{
+    const auto delay = context.Read<std::int32_t>();
+    if (context.engine.IsAutoRefine())
+        context.engine.StartAutoRefine(delay, {});
+    return FormatStep(text, delay);
+}
+
+/// One box with the factor, if that asks for more than the stock has.
+struct QualityBox
+{
+    explicit QualityBox(const Context& context) { context.reader.Archive(box, factor); }
+
+    std::vector<Box> GetBoxes() const
+    {
+        const Point minimum = box.GetMinimum();
+        const Point maximum = box.GetMaximum();
+        if (factor < 2)
+            return {};
+        return {{{minimum.x, minimum.y, minimum.z}, {maximum.x, maximum.y, maximum.z}, factor, 0}};
+    }
+
+    misc::qdstring Describe(const char* text) const
+    {
+        return FormatStep(text, box.GetMinimum(), box.GetMaximum(), factor);
+    }
+
+    cadcam::qd3dBoundingBox<float> box;
+    std::int32_t factor = 0;
+};
+
+misc::qdstring PlayQualityBox(const Context& context, const char* text)
+{
+    const QualityBox box(context);
+    context.engine.StartRefine(box.GetBoxes(), 0);
+    return box.Describe(text);
+}
+
+misc::qdstring PlayBlockingQualityBox(const Context& context, const char* text)
+{
+    const QualityBox box(context);
+    context.engine.Refine(box.GetBoxes());
+    return box.Describe(text);
+}
+
+misc::qdstring DescribeQualityBox(const Context& context, const char* text)
+{
+    return QualityBox(context).Describe(text);
+}
+
+misc::qdstring DescribeZoomBox(const Context& context, const char* text)
+{
+    const auto box = context.ReadArchived<cadcam::qd3dBoundingBox<float>>();
+    return FormatStep(text, box.GetMinimum(), box.GetMaximum());
+}
+
+misc::qdstring PlayExperimentalMethod(const Context&, const char* text)
+{
+    QD_NOT_BUILT_YET(text);
+}
+
+struct OtherCall
+{
+    PlayCall play;
+    const char* text;
+};
+
+const std::map<std::int32_t, OtherCall> kOtherCalls = {
+    {2, {PlayConstrainArea, "SetConstrainArea(bool, min, max)"}},
+    {7, {PlayCutByAxes, "Cut: "}},
+    {8, {PlayWireCut, "WireCut(startXYZ, endXYZ, startUV, endUV)"}},
+    {38, {PlayMoveNumber, "SetMoveNumber(%d)"}},
+    {73, {PlayActivateThreads, "ActivateThreadsWithHandler_Deserialize with handler."}},
+    {83, {Describe<misc::qdstring>,
+             "deprecated LoadSimulation(%s) - WARNING! Just logging, no actual LoadSimulation done!"}},
+    {84, {Describe<misc::qdstring>, "SaveSimulation(%s)"}},
+    {85, {Describe<misc::qdstring, bool>, "SerializeSimulatedMoveList(%s)"}}, // a log has no say over files
+    {86, {PlayMoveList, "DeserializeSimulatedMoveList(%s)"}},
+    {87, {PlayCuttingResults, "SetCuttingResultCallback_And_GetTransformationInfotool_part_selector.IsArborPart(): %d; "
+                              "tool_part_selector.IsCuttingPart(): %d; tool_part_selector.IsHolderPart(): %d; "
+                              "tool_part_selector.IsNonCuttingPart(): %d; pResultsForXYZ: %d; pResultsForZXY: %d; "
+                              "pResultsForYZX: %d"}},
+    {90, {Describe<>, "deprecated SerializeCurrentStock(stream)"}},
+    {91, {Describe<misc::qdstring>, "SerializeCurrentStock(%s)"}},
+    {92, {Describe<>, "deprecated DeserializeCurrentStock(stream)"}},
+    {93, {Describe<misc::qdstring>, "deprecated DeserializeCurrentStock(%s)"}},
+    {115, {PlaySubVolumeSize, "SetSubVolumeSize(%d)"}},
+    {122, {PlayStartQualityDraw<0>, "deprecated StartQualityDraw()"}},
+    {150, {PlayQualityDrawEnabled, "deprecated SetQualityDrawEnabled(%d)"}},
+    {151, {PlayQualityDrawDelay, "[deprecated SetQualityDrawStartDelay(%d)]"}},
+    {180, {PlaySetItemData, "GetColorScheme(%d)->SetItemData(%d, %f, %f, %f, %f)"}},
+    {181, {PlayAddColor, "GetColorScheme(%d)->Add(%f, %f, %f, %f)"}},
+    {182, {PlayRemoveColor, "GetColorScheme(%d)->Remove(%d)"}},
+    {183, {PlayClearColors, "GetColorScheme(%d)->Clear()"}},
+    {200, {DescribeQualityBox, "[deprecated AddQualityDrawBox(..., %7$d)]"}},
+    {201, {Describe<std::int32_t>, "[deprecated RemoveQualityDrawBox(%d)]"}},
+    {202, {Describe<>, "[deprecated RemoveQualityDrawBox()]"}},
+    {203, {PlaySplitOffClampedChunks, "SplitOffClampedChunks(...)"}},
+    {204, {PlaySplitOffChunksWithIds, "SplitOffChunksWithIds(...)"}},
+    {205, {PlayStateOfPartner,
+              "SplitOffChunks_TargetDeserialization(): Verifier used as SplitOff target => deserializing"}},
+    {207, {PlayStartQualityDraw<500>, "deprecated StartQualityDrawDelayed()"}},
+    {208, {PlayStopQualityDraw, "deprecated ClearQualityDrawQueue()"}},
+    {209, {PlayQualityBox, "deprecated ComputeQualityBoxOnce([(%f/%f/%f)-(%f/%f/%f)], factor = %d)"}},
+    {210,
+        {PlayBlockingQualityBox, "deprecated ComputeQualityBoxOnceAndBlocking([(%f/%f/%f)-(%f/%f/%f)], factor = %d)"}},
+    {211, {DescribeZoomBox, "[deprecated SetQualityOnZoomBox([(%f/%f/%f)-(%f/%f/%f)]"}},
+    {220, {PlayExperimentalMethod, "SetNailCallbacks"}},
+    {221, {PlayExperimentalMethod, "GetAllNails"}},
+    {233, {PlayMerge, "MergeChunksAfterSplit(...)"}},
+    {235, {PlayStockOfPartner, "MergeChunksAfterSplit_SourceStockDeserialization(): Verifier used as MergeChunk "
+                               "source => deserializing resulting stock"}},
+    {240, {PlayPendingMoves, "SimulateMoveSimulationList()"}},
+    {241, {PlaySystemInformation, "LogSystemInformationString()"}},
+    {253, {PlayExperimentalMethod, "GetChunkMovabilityInDirection"}},
+    {254, {PlayExperimentalMethod, "GetChunkMovabilityAlongAllMainAxes"}},
+    {271, {PlayLoad, "LoadSimulation(%s)"}},
+    {272, {PlayLoadedStock, "DeserializeCurrentStock(%s)"}},
+    {273, {PlayExperimentalMethod, "GetChunkInfo"}},
+    {290, {PlayExperimentalMethod, "SetToolRefineFactor"}},
+    {291, {PlayExperimentalMethod, "ResetToolRefineFactors"}},
+    {295, {PlayExperimentalMethod, "InvertStock"}},
+    {305, {PlayExperimentalMethod, "GetAllCustomToolIds"}},
+    {306, {PlayExperimentalMethod, "SetAllCustomToolIds"}},
+    {308, {PlayExperimentalMethod, "EnableStopOnCollision"}},
+    {310, {PlayLoad, "LoadStock(%s)"}},
+    {311, {Describe<misc::qdstring>, "SaveStock(%s)"}},
+    {313, {Describe<misc::qdstring>, "SaveRestorePoint(%s)"}},
+    {314, {PlayLoad, "LoadRestorePoint(%s)"}},
+    {322, {PlaySettings, "LogDebugSettings()"}},
+};
+} // namespace
+
+misc::qdstring qdvBinPlayer::PlayOtherCall(std::int32_t command)
+{
+    const auto call = kOtherCalls.find(command);
+    if (call != kOtherCalls.end())
+        return call->second.play({m_engine, m_reader}, call->second.text);
+    LogLine() << "unknown id: " << command;
+    throw misc::qdException(
+        0, L"Unknown function Block-Id read in qdvBinPlayer::Deserialize, found " + misc::ToString(command));
+}
+} // namespace Verifier

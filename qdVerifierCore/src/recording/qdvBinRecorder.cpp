@@ -1,0 +1,52 @@
+#include "qdVerifierCore/src/recording/qdvBinRecorder.h"
+
+#include "qdVerifierUtil/src/log/GetSystemInformationString.h"
+#include "qdVerifierUtil/src/log/LogLine.h"
+#include "settings/qdDebugSettings.h"
+
+namespace Verifier
+{
+qdvBinRecorder::qdvBinRecorder(const misc::qdstring& fileName, bool flushes)
+    : m_log(fileName, !flushes), m_flushes(flushes)
+{
+}
+
+qdvBinRecorder::qdvBinRecorder(misc::qdBinOutputStream& stream, bool flushes) : m_log(stream), m_flushes(flushes) {}
+
+void qdvBinRecorder::FinishCall()
+{
+    if (m_flushes)
+        m_log.Flush();
+}
+
+void qdvBinRecorder::LogStep(const char* name)
+{
+    ++m_stepCount;
+    LogLine() << "Step " << m_stepCount << ": Verifier::qdvBinRecorder::" << name;
+}
+
+void qdvBinRecorder::RecordSystemInformation()
+{
+    constexpr std::int32_t kCommand = 241;
+    const misc::qdstring text = VerifierUtil::GetSystemInformationString();
+    Record(kCommand, "LogSystemInformationString", [&](qdvCallWriter& writer) { writer.Text(text); });
+    LogLine() << "sysInfoString=" << text;
+}
+
+void qdvBinRecorder::RecordSettings()
+{
+    constexpr std::int32_t kCommand = 322;
+    std::vector<misc::qdstring> names;
+    qdDebugSettings::GetSettingNames(names);
+    Record(kCommand, "LogDebugSettings",
+        [&](qdvCallWriter& writer)
+        {
+            writer.Number(static_cast<std::int32_t>(names.size()));
+            for (const misc::qdstring& name : names)
+            {
+                writer.Text(name);
+                writer.Text(qdDebugSettings::GetValue(name));
+            }
+        });
+}
+} // namespace Verifier

@@ -1,0 +1,62 @@
+#include "qdVerifierCore/src/recording/qdvCallReader.h"
+
+#include "foundation/qdNotBuiltYet.h"
+#include "tools/qdTool.h"
+
+namespace Verifier
+{
+qdvCallReader::qdvCallReader(VerifierUtil::qdvBinInputStream& log)
+    : m_log(&log), m_reader(log, log.GetFormat()), m_meshes(log)
+{
+    constexpr std::uint32_t kFirstWithLayout = 996;
+    if (GetVersion() >= kFirstWithLayout)
+        m_reader.Read(m_layout);
+}
+
+/// A log that a crash has cut short ends with its last whole number.
+std::optional<std::int32_t> qdvCallReader::ReadCommand()
+{
+    constexpr std::uint32_t kShortRead = 2018;
+    constexpr std::uint32_t kNothingLeft = 10012;
+    try
+    {
+        return m_reader.Read<std::int32_t>();
+    }
+    catch (const qdmiscException& exception)
+    {
+        if (exception.GetCode() != kShortRead && exception.GetCode() != kNothingLeft)
+            throw;
+        return {};
+    }
+}
+
+void qdvCallReader::Text(misc::qdstring& text)
+{
+    std::wstring wide;
+    m_reader.ReadNarrowOrWide(wide);
+    text = std::move(wide);
+}
+
+void qdvCallReader::Mesh(misc::qdAutoPointer<cadcam::qdTMesh<float>>& mesh)
+{
+    constexpr std::uint32_t kFirstOfThisForm = 961;
+    if (GetVersion() < kFirstOfThisForm)
+        QD_NOT_BUILT_YET("meshes of older logs");
+    mesh = m_meshes.Read();
+}
+
+/// Older logs have no flag but units of 0 for a missing tool.
+void qdvCallReader::Tool(misc::qdAutoPointer<const cadcam::qdTool>& tool)
+{
+    constexpr std::uint32_t kFirstWithFlag = 612;
+    const bool hasFlag = GetVersion() >= kFirstWithFlag;
+    if ((hasFlag && !m_reader.Read<bool>()) || m_reader.Read<std::int32_t>() == 0)
+    {
+        tool.Reset();
+        return;
+    }
+    if (!m_tools)
+        m_tools.emplace(*m_log, GetVersion());
+    tool = m_tools->ReadTool();
+}
+} // namespace Verifier

@@ -1,0 +1,82 @@
+#pragma once
+
+#include "cadio/qdBOMeshes.h"
+#include "cadio/qdBOTools.h"
+#include "qdVerifierCore/src/persistence/SavedFiles.h"
+#include "qdVerifierCore/src/recording/StoredArguments.h"
+
+#include <span>
+
+namespace Verifier
+{
+/// Puts one call after the other into bytes. `qdvCallReader` has the same operations and takes out again what went in,
+/// so `CallFields.h` describes each call once for both.
+class qdvCallWriter
+{
+public:
+    static constexpr bool kIsReading = false;
+
+    qdvCallWriter() : m_writer(m_bytes), m_tools(m_bytes), m_meshes(m_bytes) {}
+
+    static constexpr std::uint32_t GetVersion() { return misc::qdBOBoostArchive::kVersion; }
+    static constexpr std::int32_t GetLayout() { return 3; } ///< tells the order of fields where the version doesn't
+
+    /// Starts over with a new call.
+    void Begin(std::int32_t command)
+    {
+        m_bytes.content.clear();
+        m_writer.Write(command);
+    }
+    std::span<const char> GetBytes() const { return m_bytes.content; }
+
+    template <class T>
+    void Number(const T& value)
+    {
+        m_writer.Write(value);
+    }
+    void Size(std::uint64_t size) { m_writer.Write(size); }
+    void Double(float value) { m_writer.Write(double{value}); }
+    void Text(const misc::qdstring& text) { m_writer.Write(text.ToWString()); }
+    void Mesh(const misc::qdAutoPointer<cadcam::qdTMesh<float>>& mesh) { m_meshes.Write(mesh); }
+    void Tool(const misc::qdAutoPointer<const cadcam::qdTool>& tool); ///< which may be missing
+
+    template <class... Values>
+    void Archive(const Values&... values)
+    {
+        SaveChecked(
+            [&]
+            {
+                qdVerifierBOArchive archive(m_bytes);
+                (Save(archive, values), ...);
+            });
+    }
+
+private:
+    struct Bytes : misc::qdBinOutputStream
+    {
+        void Write(const void* data, const std::size_t& size) override
+        {
+            const auto* const start = static_cast<const char*>(data);
+            content.insert(content.end(), start, start + size);
+        }
+
+        std::vector<char> content;
+    };
+
+    template <class T>
+    static void Save(qdVerifierBOArchive& archive, const T& value)
+    {
+        archive << value;
+    }
+    template <class T>
+    static void Save(qdVerifierBOArchive&, const ResultOf<T>&)
+    {
+    }
+    static void Save(qdVerifierBOArchive& archive, const VerifierUtil::qdMove& move) { SaveMove(archive, move); }
+
+    Bytes m_bytes;
+    misc::qdBOBasicTypes m_writer;
+    cadcam::qdBOTools m_tools;
+    cadcam::qdBOMeshes<float> m_meshes;
+};
+} // namespace Verifier

@@ -1,0 +1,631 @@
+#include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
+
+#include "foundation/files/qdPaths.h"
+#include "foundation/qdException.h"
+#include "foundation/qdFinishing.h"
+#include "qdVerifierCore/src/persistence/HostData.h"
+#include "qdVerifierCore/src/recording/CallArguments.h"
+#include "qdVerifierCore/src/recording/CallFields.h"
+#include "qdVerifierCore/src/recording/qdvBinPlayer.h"
+#include "qdVerifierCore/src/recording/qdvBinRecorder.h"
+#include "qdVerifierUtil/src/interface/qdvChunkDetectionHandler.h"
+#include "qdVerifierUtil/src/log/LogLine.h"
+#include "settings/qdDebugSettings.h"
+
+#include <functional>
+
+namespace Verifier
+{
+/// Lives as long as a call.
+class qdvRecordedEngine::Recording
+{
+public:
+    explicit Recording(const qdvRecordedEngine& engine) : m_engine(const_cast<qdvRecordedEngine&>(engine))
+    {
+        ++m_engine.m_callDepth;
+    }
+    ~Recording() { --m_engine.m_callDepth; }
+    Recording(const Recording&) = delete;
+    Recording& operator=(const Recording&) = delete;
+
+    bool IsOn() const { return m_engine.m_recorder && m_engine.m_callDepth == 1; }
+
+    /// Records the call unless it comes from the engine itself.
+    template <class Operation, class Fields, class... Arguments>
+    void Record(int command, const char* name, const Fields& fields, Arguments&... arguments) const
+    {
+        if (IsOn())
+            WriteToLog(
+                [&](qdvBinRecorder& recorder)
+                {
+                    recorder.Record(command, name,
+                        [&](qdvCallWriter& writer)
+                        { CallArguments<Operation>::Transfer(writer, fields, arguments...); });
+                });
+    }
+
+    /// The same for calls that aren't in the table.
+    template <class WriteArguments>
+    void Record(int command, const char* name, const WriteArguments& writeArguments) const
+    {
+        if (IsOn())
+            WriteToLog([&](qdvBinRecorder& recorder) { recorder.Record(command, name, writeArguments); });
+    }
+
+    /// A call that is followed by the state of an engine.
+    template <class WriteArguments>
+    void RecordWithState(
+        int command, const char* name, const WriteArguments& writeArguments, qdvRecordedEngine& state) const
+    {
+        if (IsOn())
+            WriteToLog(
+                [&](qdvBinRecorder& recorder)
+                {
+                    recorder.Record(command, name, writeArguments,
+                        [&](misc::qdBinOutputStream& stream) { state.WriteSnapshot(stream); });
+                });
+    }
+
+    /// A log that can't be written ends there: what came later would make no sense.
+    template <class Write>
+    void WriteToLog(const Write& write) const
+    {
+        try
+        {
+            write(*m_engine.m_recorder);
+        }
+        catch (...)
+        {
+            m_engine.m_recorder.reset();
+            throw;
+        }
+    }
+
+private:
+    qdvRecordedEngine& m_engine;
+};
+
+#define QD_UNWRAP(...) __VA_OPT__(, ) __VA_ARGS__
+#define QD_CALL(code, result, operation, parameters, arguments, fields, replay)                                        \
+    auto qdvRecordedEngine::operation parameters->result                                                               \
+    {                                                                                                                  \
+        const Recording recording(*this);                                                                              \
+        recording.Record<result(qdKinetraVerifier::*) parameters>(                                                     \
+            code, #operation, CallFields::fields QD_UNWRAP arguments);                                                 \
+        return qdvEngine::operation arguments;                                                                         \
+    }
+#define QD_REPLAY(code, result, operation, parameters, arguments, fields, replay)
+#include "qdVerifierCore/src/recording/RecordedCalls.inc"
+#undef QD_CALL
+#undef QD_REPLAY
+#undef QD_UNWRAP
+
+namespace
+{
+/// The colours of a draw mode, whose changes come to the engine.
+class RecordedColorScheme : public qdKinetraVerifierColorScheme
+{
+public:
+    using Record = std::function<void(int command, const char* name, std::function<void(qdvCallWriter&)> arguments)>;
+
+    RecordedColorScheme(qdKinetraVerifierColorScheme& scheme, Record record)
+        : m_scheme(scheme), m_record(std::move(record))
+    {
+    }
+
+    void GetItemData(std::int32_t index, float& value, float& red, float& green, float& blue) override
+    {
+        m_scheme.GetItemData(index, value, red, green, blue);
+    }
+    std::int32_t GetItemCount() override { return m_scheme.GetItemCount(); }
+
+    std::uint32_t SetItemData(std::int32_t index, float value, float red, float green, float blue) override
+    {
+        m_record(180, "SetItemData",
+            [&](qdvCallWriter& writer) { CallFields::Fields(writer, index, value, red, green, blue); });
+        return m_scheme.SetItemData(index, value, red, green, blue);
+    }
+    std::uint32_t Add(float value, float red, float green, float blue) override
+    {
+        m_record(181, "Add", [&](qdvCallWriter& writer) { CallFields::Fields(writer, value, red, green, blue); });
+        return m_scheme.Add(value, red, green, blue);
+    }
+    void Remove(std::int32_t index) override
+    {
+        m_record(182, "Remove", [&](qdvCallWriter& writer) { writer.Number(index); });
+        m_scheme.Remove(index);
+    }
+    void Clear() override
+    {
+        m_record(183, "Clear", [](qdvCallWriter&) {});
+        m_scheme.Clear();
+    }
+
+    void ScaleValues(float factor) override
+    {
+        m_scheme.ScaleValues(factor);
+        RecordAll();
+    }
+    void ShiftValues(float offset) override
+    {
+        m_scheme.ShiftValues(offset);
+        RecordAll();
+    }
+
+private:
+    /// For changes that no command stands for.
+    void RecordAll()
+    {
+        m_record(183, "Clear", [](qdvCallWriter&) {});
+        for (std::int32_t i = 0; i < m_scheme.GetItemCount(); ++i)
+            m_record(181, "Add",
+                [&](qdvCallWriter& writer)
+                {
+                    float value = 0;
+                    float red = 0;
+                    float green = 0;
+                    float blue = 0;
+                    m_scheme.GetItemData(i, value, red, green, blue);
+                    CallFields::Fields(writer, value, red, green, blue);
+                });
+    }
+
+    qdKinetraVerifierColorScheme& m_scheme;
+    Record m_record;
+};
+
+constexpr auto kNoArguments = [](qdvCallWriter&) {};
+} // namespace
+
+qdvRecordedEngine::qdvRecordedEngine()
+{
+    ApplyLogSetting();
+}
+
+qdvRecordedEngine::~qdvRecordedEngine()
+{
+    misc::FinishOrReport([this] { StopRecord(); });
+}
+
+/// The setting ZrbLogEnabled records without the host's doing.
+void qdvRecordedEngine::ApplyLogSetting()
+{
+    const bool isWanted = qdDebugSettings::GetZrbLogEnabled();
+    const misc::qdstring location = qdDebugSettings::GetLogFilesLocation();
+    if (IsRecording() && m_isRecordingBySetting && (!isWanted || location != m_logLocation))
+        StopRecord();
+    if (isWanted && !IsRecording())
+    {
+        StartRecord();
+        m_isRecordingBySetting = true;
+    }
+    m_logLocation = location;
+}
+
+bool qdvRecordedEngine::FlushesRecord() const
+{
+    const int setting = qdDebugSettings::GetFlushZrbLog();
+    return setting < 0 ? m_parameters.m_recordFlushing : setting > 0;
+}
+
+void qdvRecordedEngine::SetRecordFlushing(bool enable)
+{
+    m_parameters.m_recordFlushing = enable;
+}
+
+void qdvRecordedEngine::StartRecord(misc::qdBinOutputStream& stream)
+{
+    Call(
+        [&]
+        {
+            LogLine() << "Start recording";
+            StartRecorder(std::make_unique<qdvBinRecorder>(stream, FlushesRecord()));
+        });
+}
+
+/// A host that can't write a log still wants to work.
+void qdvRecordedEngine::StartRecord(misc::qdstring fileName)
+{
+    const qdvGlobalDataScope globalData(m_globalData);
+    if (fileName.empty())
+    {
+        LogLine() << "can't start record: StartRecord(empty string)";
+        return;
+    }
+    LogLine() << "Start recording: " << fileName;
+    try
+    {
+        StartRecorder(std::make_unique<qdvBinRecorder>(fileName, FlushesRecord()));
+    }
+    catch (const misc::qdException& exception)
+    {
+        m_recorder.reset();
+        LogLine() << "Can't open " << fileName << ": " << exception.GetMessage();
+    }
+    // QD_NOT_BUILT_YET: the tools beside the log, with the setting ToolLog
+}
+
+void qdvRecordedEngine::StartRecord()
+{
+    if (IsRecording())
+        return;
+    const misc::qdstring name =
+        qdDebugSettings::GetZrbLogFileNameRoot() + L"verifier" + misc::ToString(m_number) + L"_";
+    StartRecord(misc::MakeUniqueFileName(qdDebugSettings::GetLogFilesLocation(), L".zrb", name));
+}
+
+void qdvRecordedEngine::StartRecorder(std::unique_ptr<qdvBinRecorder> recorder)
+{
+    recorder->Start([this](misc::qdBinOutputStream& stream) { WriteSnapshot(stream); });
+    m_recorder = std::move(recorder);
+    m_isRecordingBySetting = false;
+    RecordCurrentValues();
+}
+
+void qdvRecordedEngine::StopRecord()
+{
+    m_isRecordingBySetting = false;
+    if (const auto recorder = std::exchange(m_recorder, nullptr))
+        recorder->Close();
+}
+
+/// The engine as it is. Moves that wait go on waiting.
+void qdvRecordedEngine::WriteSnapshot(misc::qdBinOutputStream& stream)
+{
+    FlushStock();
+    WriteSimulation(stream, {});
+}
+
+/// What a saved state leaves out, as the calls that set it.
+void qdvRecordedEngine::RecordCurrentValues()
+{
+    const Recording recording(*this);
+    const auto record = [&]<class T>(int command, const char* name, const T& value, const T& initial)
+    {
+        if (value != initial)
+            recording.Record<void (qdKinetraVerifier::*)(T)>(command, name, CallFields::InOrder, value);
+    };
+    const qdvAdditionalMoveParameters& next = m_currentMoveParameters;
+    const qdvAdditionalMoveParameters initial;
+    record(52, "SetCurrentCutTool", m_currentCutToolIndex, std::uint64_t{0});
+    record(3, "SetOperation", next.operation, initial.operation);
+    record(63, "SetMoveID", next.moveId, initial.moveId);
+    record(39, "SetMoveDescription", next.description, initial.description);
+    record(28, "SetRapidMode", next.isRapid, initial.isRapid);
+    record(330, "EnableEngagementTracking", next.IsEngagementTrackingEnabled(), false);
+    record(331, "EnableVolumeTracking", next.IsVolumeTrackingEnabled(), false);
+    if (IsIncrementalChunkDetectionEnabled())
+        recording.Record<void (qdKinetraVerifier::*)(misc::qdAutoPointer<VerifierUtil::qdvChunkDetectionHandler>)>(
+            103, "EnableIncrementalChunkDetection", CallFields::Presence, m_parameters.m_chunkDetectionHandler);
+    if (m_constrainBox.IsInitialized())
+    {
+        const bool enable = true;
+        const Point minimum = m_constrainBox.GetMinimum();
+        const Point maximum = m_constrainBox.GetMaximum();
+        recording.Record<void (qdKinetraVerifier::*)(bool, Point, Point)>(
+            315, "SetConstrainBox", CallFields::InOrder, enable, minimum, maximum);
+    }
+}
+
+/// Takes the place of everything that the engine had.
+void qdvRecordedEngine::LoadSnapshot(misc::qdBinInputStream& stream)
+{
+    qdvEngine::LoadSimulation(stream, nullptr);
+    m_currentMoveParameters = {};
+    m_constrainBox = {};
+}
+
+void qdvRecordedEngine::OpenPlayer(misc::qdBinInputStream& stream)
+{
+    Call([&] { m_player = std::make_shared<qdvBinPlayer>(*this, stream); });
+}
+
+void qdvRecordedEngine::OpenPlayer(misc::qdstring fileName)
+{
+    Call([&] { m_player = std::make_shared<qdvBinPlayer>(*this, fileName); });
+}
+
+misc::qdstring qdvRecordedEngine::PlayNextStep()
+{
+    const qdvGlobalDataScope globalData(m_globalData);
+    const auto player = m_player; // a handler of the host may close it during the step
+    if (!player)
+        return {};
+    misc::qdstring text;
+    try
+    {
+        text = player->PlayStep();
+    }
+    catch (const misc::qdException& exception)
+    {
+        misc::FinishOrReport([this] { ClosePlayer(); });
+        LogLine() << "EXCEPTION: " << exception.GetMessage();
+        throw;
+    }
+    catch (...)
+    {
+        misc::FinishOrReport([this] { ClosePlayer(); }); // the log stands in the middle of a call
+        throw;
+    }
+    if (text.empty())
+        ClosePlayer();
+    if (!qdDebugSettings::GetHideZrb())
+        LogLine() << "NextStep: " << (text.empty() ? L"Record end" : text);
+    return text;
+}
+
+void qdvRecordedEngine::ClosePlayer()
+{
+    m_player.reset();
+    Call([this] { FinishSimulationRun(); });
+}
+
+VerifierUtil::QDV_ERRORCODE qdvRecordedEngine::Reset()
+{
+    const Recording recording(*this);
+    if (!qdDebugSettings::GetDontLogReset())
+        recording.Record(65, "Reset", kNoArguments);
+    const auto result = qdvEngine::Reset();
+    ApplyLogSetting();
+    return result;
+}
+
+/// Targets that go are recorded as an empty list, unless there were none.
+VerifierUtil::QDV_ERRORCODE qdvRecordedEngine::SetTargets(
+    const std::vector<VerifierUtil::TargetData>& targets, bool pullDown, bool multiBody)
+{
+    const Recording recording(*this);
+    if (!targets.empty() || GetTargetCount() > 0)
+        recording.Record(20, "SetTargets",
+            [&](qdvCallWriter& writer) { CallFields::Targets(writer, targets, pullDown, multiBody); });
+    return qdvEngine::SetTargets(targets, pullDown, multiBody);
+}
+
+void qdvRecordedEngine::ClearTargets()
+{
+    const Recording recording(*this);
+    if (GetTargetCount() > 0)
+        recording.Record(20, "ClearTargets",
+            [](qdvCallWriter& writer)
+            {
+                const std::vector<VerifierUtil::TargetData> none;
+                const bool unused = false;
+                CallFields::Targets(writer, none, unused, unused);
+            });
+    qdvEngine::ClearTargets();
+}
+
+std::vector<VerifierUtil::GougeReport> qdvRecordedEngine::GetExcessList()
+{
+    const Recording recording(*this);
+    recording.Record(332, "GetExcessList", kNoArguments); // players find the same regions for both lists
+    return qdvEngine::GetExcessList();
+}
+
+float qdvRecordedEngine::GetCutterDepth()
+{
+    const Recording recording(*this);
+    recording.Record(99, "GetCutterDepth", kNoArguments);
+    return qdvEngine::GetCutterDepth();
+}
+
+void qdvRecordedEngine::StartAutoRefine(int delay, const std::vector<VerifierUtil::RefineBox>& boxes)
+{
+    const Recording recording(*this);
+    recording.Record(246, "StartAutoRefine", [&](qdvCallWriter& writer) { writer.Number(delay); });
+    recording.Record(247, "UpdateAutoRefineLayout", [&](qdvCallWriter& writer) { writer.Archive(boxes); });
+    qdvEngine::StartAutoRefine(delay, boxes);
+}
+
+void qdvRecordedEngine::ActivateThreads(qdThreadHandlerInterface& handler)
+{
+    const Recording recording(*this);
+    recording.Record(73, "ActivateThreadsWithHandler",
+        [&](qdvCallWriter& writer) { writer.Number(reinterpret_cast<std::uint64_t>(&handler)); });
+    qdvEngine::ActivateThreads(handler);
+}
+
+qdKinetraVerifierColorScheme* qdvRecordedEngine::GetColorScheme(VerifierUtil::WorkpieceDrawModes mode)
+{
+    const Recording recording(*this);
+    recording.Record(97, "GetColorScheme", [&](qdvCallWriter& writer) { CallFields::Fields(writer, mode); });
+    auto& scheme = m_colorSchemes[mode];
+    if (!scheme)
+        scheme = std::make_unique<RecordedColorScheme>(*qdvEngine::GetColorScheme(mode),
+            [this, mode](int command, const char* name, const std::function<void(qdvCallWriter&)>& writeArguments)
+            {
+                Recording(*this).Record(command, name,
+                    [&](qdvCallWriter& writer)
+                    {
+                        CallFields::Fields(writer, mode);
+                        writeArguments(writer);
+                    });
+            });
+    return scheme.get();
+}
+
+void qdvRecordedEngine::SetCuttingResultCallback_And_GetTransformationInfo(
+    VerifierUtil::CuttingResult_TransformationInfo& info, cadcam::qdToolPartSelector parts,
+    std::vector<VerifierUtil::qdCuttingResultEntry>* zResults,
+    std::vector<VerifierUtil::qdCuttingResultEntry>* yResults,
+    std::vector<VerifierUtil::qdCuttingResultEntry>* xResults)
+{
+    const Recording recording(*this);
+    recording.Record(87, "SetCuttingResultCallback_And_GetTransformationInfo",
+        [&](qdvCallWriter& writer)
+        {
+            CallFields::Fields(writer, parts.arbor, parts.cutting, parts.holder, parts.nonCutting);
+            for (const auto* const results : {zResults, yResults, xResults})
+                writer.Number(results == nullptr);
+        });
+    qdvEngine::SetCuttingResultCallback_And_GetTransformationInfo(info, parts, zResults, yResults, xResults);
+}
+
+// The log of each engine must tell what happened without the other one.
+
+void qdvRecordedEngine::SplitOffClampedChunks(
+    const std::vector<Point>& clampPositions, float tolerance, qdKinetraVerifier& partner)
+{
+    const Recording recording(*this);
+    recording.Record(
+        203, "SplitOffClampedChunks", [&](qdvCallWriter& writer) { writer.Archive(clampPositions, tolerance); });
+    qdvEngine::SplitOffClampedChunks(clampPositions, tolerance, partner);
+    RecordAsPartner(partner);
+}
+
+void qdvRecordedEngine::SplitOffChunksWithIds(const std::vector<int>& ids, qdKinetraVerifier& partner)
+{
+    const Recording recording(*this);
+    recording.Record(204, "SplitOffChunksWithIds", [&](qdvCallWriter& writer) { writer.Archive(ids); });
+    qdvEngine::SplitOffChunksWithIds(ids, partner);
+    RecordAsPartner(partner);
+}
+
+void qdvRecordedEngine::MergeChunksAfterSplit(qdKinetraVerifier& partner)
+{
+    const Recording recording(*this);
+    auto* const other = dynamic_cast<qdvRecordedEngine*>(&partner);
+    if (other && other != this)
+        recording.RecordWithState(233, "MergeChunksAfterSplit", kNoArguments, *other);
+    qdvEngine::MergeChunksAfterSplit(partner);
+    RecordAsPartner(partner);
+}
+
+void qdvRecordedEngine::RecordAsPartner(qdKinetraVerifier& partner)
+{
+    auto& engine = dynamic_cast<qdvRecordedEngine&>(partner);
+    Recording(engine).RecordWithState(205, "SerializeSplitOffTarget", kNoArguments, engine);
+}
+
+// A replay has none of the host's files: what was loaded goes into the log, and what is saved leaves only its name.
+
+void qdvRecordedEngine::RecordName(int command, const char* name, const misc::qdstring& fileName) const
+{
+    Recording(*this).Record(command, name, [&](qdvCallWriter& writer) { writer.Text(fileName); });
+}
+
+template <class Load>
+void qdvRecordedEngine::RecordLoad(int command, const char* name, const misc::qdstring& fileName, const Load& load)
+{
+    const Recording recording(*this);
+    load();
+    recording.RecordWithState(
+        command, name, [&](qdvCallWriter& writer) { writer.Text(fileName); }, *this);
+}
+
+void qdvRecordedEngine::SaveSimulation(
+    misc::qdBinOutputStream& stream, const VerifierUtil::StaticSimulationData* staticData)
+{
+    RecordName(84, "SaveSimulation", {});
+    const Recording recording(*this);
+    qdvEngine::SaveSimulation(stream, staticData);
+}
+
+void qdvRecordedEngine::SaveSimulation(
+    const misc::qdstring& fileName, const VerifierUtil::StaticSimulationData* staticData)
+{
+    RecordName(84, "SaveSimulation", fileName);
+    const Recording recording(*this);
+    qdvEngine::SaveSimulation(fileName, staticData);
+}
+
+void qdvRecordedEngine::SaveStock(misc::qdBinOutputStream& stream, const VerifierUtil::StaticSimulationData* staticData)
+{
+    RecordName(311, "SaveStock", {});
+    const Recording recording(*this);
+    qdvEngine::SaveStock(stream, staticData);
+}
+
+void qdvRecordedEngine::SaveStock(const misc::qdstring& fileName, const VerifierUtil::StaticSimulationData* staticData)
+{
+    RecordName(311, "SaveStock", fileName);
+    const Recording recording(*this);
+    qdvEngine::SaveStock(fileName, staticData);
+}
+
+void qdvRecordedEngine::SerializeCurrentStock(misc::qdBinOutputStream& stream)
+{
+    RecordName(91, "SerializeCurrentStock", {});
+    const Recording recording(*this);
+    qdvEngine::SerializeCurrentStock(stream);
+}
+
+void qdvRecordedEngine::SerializeCurrentStock(const misc::qdstring& fileName)
+{
+    RecordName(91, "SerializeCurrentStock", fileName);
+    const Recording recording(*this);
+    qdvEngine::SerializeCurrentStock(fileName);
+}
+
+void qdvRecordedEngine::LoadSimulation(
+    misc::qdBinInputStream& stream, const VerifierUtil::StaticSimulationData* staticData)
+{
+    RecordLoad(271, "LoadSimulation", {}, [&] { qdvEngine::LoadSimulation(stream, staticData); });
+}
+
+void qdvRecordedEngine::LoadSimulation(
+    const misc::qdstring& fileName, const VerifierUtil::StaticSimulationData* staticData)
+{
+    RecordLoad(271, "LoadSimulation", fileName, [&] { qdvEngine::LoadSimulation(fileName, staticData); });
+}
+
+void qdvRecordedEngine::LoadStock(misc::qdBinInputStream& stream, const VerifierUtil::StaticSimulationData* staticData)
+{
+    RecordLoad(310, "LoadStock", {}, [&] { qdvEngine::LoadStock(stream, staticData); });
+}
+
+void qdvRecordedEngine::LoadStock(const misc::qdstring& fileName, const VerifierUtil::StaticSimulationData* staticData)
+{
+    RecordLoad(310, "LoadStock", fileName, [&] { qdvEngine::LoadStock(fileName, staticData); });
+}
+
+void qdvRecordedEngine::DeserializeCurrentStock(misc::qdBinInputStream& stream)
+{
+    RecordLoad(271, "DeserializeCurrentStock", {}, [&] { qdvEngine::DeserializeCurrentStock(stream); });
+}
+
+void qdvRecordedEngine::DeserializeCurrentStock(const misc::qdstring& fileName)
+{
+    RecordLoad(271, "DeserializeCurrentStock", fileName, [&] { qdvEngine::DeserializeCurrentStock(fileName); });
+}
+
+void qdvRecordedEngine::LoadRestorePoint(misc::qdBinInputStream& stream)
+{
+    RecordLoad(314, "LoadRestorePoint", {}, [&] { qdvEngine::LoadRestorePoint(stream); });
+}
+
+void qdvRecordedEngine::LoadRestorePoint(const misc::qdstring& fileName)
+{
+    RecordLoad(314, "LoadRestorePoint", fileName, [&] { qdvEngine::LoadRestorePoint(fileName); });
+}
+
+void qdvRecordedEngine::DeserializeSimulatedMoveList(misc::qdBinInputStream& stream)
+{
+    RecordLoad(271, "DeserializeSimulatedMoveList", {}, [&] { qdvEngine::DeserializeSimulatedMoveList(stream); });
+}
+
+void qdvRecordedEngine::DeserializeSimulatedMoveList(const misc::qdstring& fileName)
+{
+    RecordLoad(
+        271, "DeserializeSimulatedMoveList", fileName, [&] { qdvEngine::DeserializeSimulatedMoveList(fileName); });
+}
+
+void qdvRecordedEngine::LoadParameters(const misc::qdstring& fileName)
+{
+    RecordLoad(271, "LoadParameters", fileName, [&] { qdvEngine::LoadParameters(fileName); });
+}
+
+void qdvRecordedEngine::SaveRestorePoint(misc::qdBinOutputStream& stream)
+{
+    RecordName(313, "SaveRestorePoint", {});
+    const Recording recording(*this);
+    qdvEngine::SaveRestorePoint(stream);
+}
+
+void qdvRecordedEngine::SaveRestorePoint(const misc::qdstring& fileName)
+{
+    RecordName(313, "SaveRestorePoint", fileName);
+    const Recording recording(*this);
+    qdvEngine::SaveRestorePoint(fileName);
+}
+} // namespace Verifier

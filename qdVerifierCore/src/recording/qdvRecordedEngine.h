@@ -1,0 +1,104 @@
+#pragma once
+
+#include "qdVerifierCore/src/engine/qdvEngine.h"
+
+#include <map>
+#include <memory>
+
+namespace Verifier
+{
+class qdvBinPlayer;
+class qdvBinRecorder;
+
+/// The engine that hosts get: it can record what a host calls, and replay such a log. The engine's own calls come
+/// through here as well, but only the host's are recorded.
+class qdvRecordedEngine : public qdvEngine
+{
+public:
+    qdvRecordedEngine();
+    ~qdvRecordedEngine() override;
+
+    void StartRecord(misc::qdBinOutputStream& stream) override;
+    void StartRecord(misc::qdstring fileName) override;
+    void StartRecord() override;
+    void SetRecordFlushing(bool enable) override;
+    void StopRecord() override;
+    bool IsRecording() override { return m_recorder != nullptr; }
+    void OpenPlayer(misc::qdBinInputStream& stream) override;
+    void OpenPlayer(misc::qdstring fileName) override;
+    bool IsPlaying() override { return m_player != nullptr; }
+    misc::qdstring PlayNextStep() override;
+    void ClosePlayer() override;
+
+#define QD_CALL(code, result, operation, parameters, arguments, fields, replay)                                        \
+    auto operation parameters->result override;
+#define QD_REPLAY(code, result, operation, parameters, arguments, fields, replay)
+#include "qdVerifierCore/src/recording/RecordedCalls.inc"
+#undef QD_CALL
+#undef QD_REPLAY
+
+    // Recorded in ways of their own.
+    VerifierUtil::QDV_ERRORCODE Reset() override;
+    VerifierUtil::QDV_ERRORCODE SetTargets(
+        const std::vector<VerifierUtil::TargetData>& targets, bool pullDown, bool multiBody) override;
+    void ClearTargets() override;
+    std::vector<VerifierUtil::GougeReport> GetExcessList() override;
+    float GetCutterDepth() override;
+    void StartAutoRefine(int delay, const std::vector<VerifierUtil::RefineBox>& boxes) override;
+    void ActivateThreads(qdThreadHandlerInterface& handler) override;
+    qdKinetraVerifierColorScheme* GetColorScheme(VerifierUtil::WorkpieceDrawModes mode) override;
+    void SetCuttingResultCallback_And_GetTransformationInfo(VerifierUtil::CuttingResult_TransformationInfo& info,
+        cadcam::qdToolPartSelector parts, std::vector<VerifierUtil::qdCuttingResultEntry>* zResults,
+        std::vector<VerifierUtil::qdCuttingResultEntry>* yResults,
+        std::vector<VerifierUtil::qdCuttingResultEntry>* xResults) override;
+
+    void SplitOffClampedChunks(
+        const std::vector<Point>& clampPositions, float tolerance, qdKinetraVerifier& partner) override;
+    void SplitOffChunksWithIds(const std::vector<int>& ids, qdKinetraVerifier& partner) override;
+    void MergeChunksAfterSplit(qdKinetraVerifier& partner) override;
+
+    void SaveSimulation(misc::qdBinOutputStream& stream, const VerifierUtil::StaticSimulationData* staticData) override;
+    void SaveSimulation(const misc::qdstring& fileName, const VerifierUtil::StaticSimulationData* staticData) override;
+    void LoadSimulation(misc::qdBinInputStream& stream, const VerifierUtil::StaticSimulationData* staticData) override;
+    void LoadSimulation(const misc::qdstring& fileName, const VerifierUtil::StaticSimulationData* staticData) override;
+    void SaveStock(misc::qdBinOutputStream& stream, const VerifierUtil::StaticSimulationData* staticData) override;
+    void SaveStock(const misc::qdstring& fileName, const VerifierUtil::StaticSimulationData* staticData) override;
+    void LoadStock(misc::qdBinInputStream& stream, const VerifierUtil::StaticSimulationData* staticData) override;
+    void LoadStock(const misc::qdstring& fileName, const VerifierUtil::StaticSimulationData* staticData) override;
+    void SerializeCurrentStock(misc::qdBinOutputStream& stream) override;
+    void SerializeCurrentStock(const misc::qdstring& fileName) override;
+    void DeserializeCurrentStock(misc::qdBinInputStream& stream) override;
+    void DeserializeCurrentStock(const misc::qdstring& fileName) override;
+    void SaveRestorePoint(misc::qdBinOutputStream& stream) override;
+    void SaveRestorePoint(const misc::qdstring& fileName) override;
+    void LoadRestorePoint(misc::qdBinInputStream& stream) override;
+    void LoadRestorePoint(const misc::qdstring& fileName) override;
+    void LoadParameters(const misc::qdstring& fileName) override;
+    void DeserializeSimulatedMoveList(misc::qdBinInputStream& stream) override;
+    void DeserializeSimulatedMoveList(const misc::qdstring& fileName) override;
+
+private:
+    friend class qdvBinPlayer;
+
+    /// Counts how deep the engine is in calls to itself, and records the outermost one.
+    class Recording;
+
+    void ApplyLogSetting();
+    bool FlushesRecord() const;
+    void StartRecorder(std::unique_ptr<qdvBinRecorder> recorder);
+    void WriteSnapshot(misc::qdBinOutputStream& stream);
+    void LoadSnapshot(misc::qdBinInputStream& stream);
+    void RecordCurrentValues();
+    void RecordAsPartner(qdKinetraVerifier& partner);
+    void RecordName(int command, const char* name, const misc::qdstring& fileName) const;
+    template <class Load>
+    void RecordLoad(int command, const char* name, const misc::qdstring& fileName, const Load& load);
+
+    std::unique_ptr<qdvBinRecorder> m_recorder; ///< while recording
+    std::shared_ptr<qdvBinPlayer> m_player;     ///< while replaying
+    mutable int m_callDepth = 0;
+    bool m_isRecordingBySetting = false;
+    misc::qdstring m_logLocation; ///< of the setting, when it was last looked at
+    std::map<VerifierUtil::WorkpieceDrawModes, std::unique_ptr<qdKinetraVerifierColorScheme>> m_colorSchemes;
+};
+} // namespace Verifier

@@ -1,0 +1,101 @@
+#include "qdVerifierUtil/src/log/qdvBinOutputStream.h"
+
+#include "foundation/files/qdFileFunctions.h"
+#include "foundation/qdException.h"
+#include "foundation/streams/qdBOBasicTypes.h"
+#include "foundation/streams/qdBOBoostArchive.h"
+#include "foundation/streams/qdCompressedOutputFileStream.h"
+
+#include <string_view>
+
+namespace VerifierUtil
+{
+namespace
+{
+[[noreturn]] void ThrowCannotWrite()
+{
+    constexpr std::uint32_t kCannotWrite = 2149;
+    throw qdmiscException(kCannotWrite);
+}
+
+misc::qdFileHandle CreateFile(const misc::qdstring& name)
+{
+    misc::qdFileHandle file = misc::OpenFile(name, "wb+");
+    if (!file)
+        misc::ThrowException("Can't open file!");
+    return file;
+}
+
+std::FILE* CreateCompressedFile(const misc::qdstring& name)
+{
+    constexpr std::string_view kMark = "BZIP2";
+    misc::qdFileHandle file = CreateFile(name);
+    if (std::fwrite(kMark.data(), 1, kMark.size(), file.get()) != kMark.size() || std::fflush(file.get()) != 0)
+        ThrowCannotWrite();
+    return file.release();
+}
+} // namespace
+
+class qdvBinOutputStream::PlainFile : public misc::qdBinOutputStream
+{
+public:
+    explicit PlainFile(const misc::qdstring& name) : m_file(CreateFile(name)) {}
+
+    void Write(const void* data, const std::size_t& size) override
+    {
+        if (std::fwrite(data, 1, size, m_file.get()) != size)
+            ThrowCannotWrite();
+    }
+
+    void Flush() override
+    {
+        if (std::fflush(m_file.get()) != 0)
+            ThrowCannotWrite();
+    }
+
+private:
+    misc::qdFileHandle m_file;
+};
+
+class qdvBinOutputStream::CompressedFile : public pack::qdCompressedOutputFileStream
+{
+public:
+    explicit CompressedFile(const misc::qdstring& name)
+        : qdCompressedOutputFileStream(CreateCompressedFile(name), pack::qdPackMethod::BZip2, true)
+    {
+    }
+};
+
+qdvBinOutputStream::qdvBinOutputStream(const misc::qdstring& fileName, bool compress)
+{
+    if (compress)
+        m_file = std::make_unique<CompressedFile>(fileName);
+    else
+        m_file = std::make_unique<PlainFile>(fileName);
+    m_stream = m_file.get();
+    WriteHeader();
+}
+
+qdvBinOutputStream::qdvBinOutputStream(misc::qdBinOutputStream& stream) : m_stream(&stream)
+{
+    WriteHeader();
+}
+
+void qdvBinOutputStream::WriteHeader()
+{
+    constexpr bool kWideCharacters = true;
+    constexpr bool kWideSizes = true;
+    misc::qdBOBasicTypes writer(*m_stream);
+    writer.Write(misc::qdBOBoostArchive::kMarker);
+    writer.Write(misc::qdBOBoostArchive::kVersion);
+    writer.Write(kWideCharacters);
+    writer.Write(kWideSizes);
+}
+
+void qdvBinOutputStream::Close()
+{
+    m_stream->Flush();
+    if (auto* const compressed = dynamic_cast<CompressedFile*>(m_file.get()))
+        compressed->Close();
+}
+} // namespace VerifierUtil
