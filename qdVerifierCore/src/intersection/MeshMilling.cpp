@@ -51,8 +51,8 @@ void ReportStep(
 /// and the sweep. All is in the frame of the nails.
 template <class Use>
 void SweepNails(const qdvGeneralLinearToolTrace& trace, const SI::ClosedSurface& surface, const Scaling& columns,
-    const Scaling& rows, const AlignedBox& material, const Parameters& parameters, const qdvNailCallbackCaller& caller,
-    const Use& use)
+    const Scaling& rows, const AlignedBox& material, SI::NailCrossings::Ends ends, const Parameters& parameters,
+    const qdvNailCallbackCaller& caller, const Use& use)
 {
     const auto limits = SI::GetTurnLimits(
         parameters.cuttingTolerance, std::min(columns.spacing, rows.spacing), parameters.stampingAngle);
@@ -66,7 +66,7 @@ void SweepNails(const qdvGeneralLinearToolTrace& trace, const SI::ClosedSurface&
         box.Intersect(material);
         if (!box.IsValid())
             continue;
-        SI::NailCrossings crossings(columns, rows, parameters.interleaving, box);
+        SI::NailCrossings crossings(columns, rows, parameters.interleaving, box, ends);
         sweep.AddTo(crossings);
         crossings.TakeNails(
             [&](std::int32_t column, std::int32_t row, const auto& intervals) { use(column, row, intervals, sweep); });
@@ -78,7 +78,8 @@ bool CutBoard(const qdvGeneralLinearToolTrace& trace, const SI::ClosedSurface& s
 {
     SI::ListSurfaceWriter writer(board, workspace, parameters.moveInfo, context);
     bool changed = false;
-    SweepNails(trace, surface, board.GetFirstAxis(), board.GetSecondAxis(), material, parameters, context.caller,
+    SweepNails(trace, surface, board.GetFirstAxis(), board.GetSecondAxis(), material, SI::NailCrossings::Ends::All,
+        parameters, context.caller,
         [&](std::int32_t column, std::int32_t row, const auto& intervals, const SI::SurfaceSweep& sweep)
         {
             for (const auto& [low, high] : intervals)
@@ -142,7 +143,7 @@ Result IntersectMove_Mesh_Field(
     const IntersectorCallContext context = MakeContext(segment, parameters, NailDirection(2, field.GetBase()));
     SI::HeightFieldWriter writer(field, parameters.moveInfo, &context);
     SweepNails(qdvGeneralLinearToolTrace(segment.trace, -field.GetBase()), *surface, field.GetAxisX(), field.GetAxisY(),
-        material, parameters, context.caller,
+        material, SI::NailCrossings::Ends::Lowest, parameters, context.caller,
         [&](std::int32_t column, std::int32_t row, const auto& intervals, const SI::SurfaceSweep& sweep)
         {
             const SI::NailCrossings::End& low = intervals.front().low;

@@ -14,53 +14,61 @@ namespace
 constexpr double kInset = 1e-3;
 } // namespace
 
-NailCrossings::Axis::Axis(const Scaling& scaling)
-    : start(scaling.start), inverseSpacing(1 / static_cast<double>(scaling.spacing)), last(scaling.count - 1)
+NailCrossings::Lines::Lines(const Scaling& axis, const qdvFieldInterleaving& slice, float from, float to)
+    : start(axis.start),
+      inverseSpacing(1 / static_cast<double>(axis.spacing)),
+      last(axis.count - 1),
+      step(slice.GetDivisionCount())
 {
+    const auto [lowest, highest] = FindLines(axis, 1 / axis.spacing, {from - axis.spacing / 2, to + axis.spacing / 2});
+    first = lowest + (slice.GetDivisionNumber() - lowest % step + step) % step;
+    count = std::max((highest - first + step) / step, 0);
 }
 
-std::int32_t NailCrossings::Axis::FindLine(double place) const
+/// Rounds by hand, which takes a fraction of the time.
+inline std::int32_t NailCrossings::Lines::Find(double place) const
 {
-    if (!(place > kInset))
-        return 0;
-    return static_cast<std::int32_t>(place > last - kInset ? last + 1 : std::ceil(place));
+    std::int32_t line = 0;
+    if (place > last - kInset)
+        line = static_cast<std::int32_t>(last) + 1;
+    else if (place > kInset)
+    {
+        line = static_cast<std::int32_t>(place);
+        line += line < place;
+    }
+    const std::int32_t behind = line - first;
+    return behind <= 0 ? 0 : std::min(step == 1 ? behind : (behind + step - 1) / step, count);
 }
 
-double NailCrossings::Axis::GetLine(std::int32_t line) const
+double NailCrossings::Lines::GetPlace(std::int32_t line) const
 {
-    return std::clamp<double>(line, kInset, last - kInset);
+    return std::clamp<double>(first + line * step, kInset, last - kInset);
 }
 
 NailCrossings::Slope::Slope(const Vector& low, const Vector& high) : low(low), way((high - low) / (high.y - low.y)) {}
 
 NailCrossings::NailCrossings(const Scaling& columns, const Scaling& rows, const qdvFieldInterleaving& slice,
-    const geom::TAlignedBox3<float>& box)
-    : m_columns(columns), m_rows(rows), m_rowStep(slice.GetDivisionCount())
+    const geom::TAlignedBox3<float>& box, Ends ends)
+    : m_columns(columns, {}, box.min.x, box.max.x), m_rows(rows, slice, box.min.y, box.max.y), m_ends(ends)
 {
-    const auto find = [](const Scaling& axis, float from, float to) {
-        return FindLines(axis, 1 / axis.spacing, {from - axis.spacing / 2, to + axis.spacing / 2});
-    };
-    const auto [firstColumn, lastColumn] = find(columns, box.min.x, box.max.x);
-    const auto [firstRow, lastRow] = find(rows, box.min.y, box.max.y);
-    m_firstColumn = firstColumn;
-    m_endColumn = std::max(lastColumn + 1, firstColumn);
-    m_firstRow = firstRow + (slice.GetDivisionNumber() - firstRow % m_rowStep + m_rowStep) % m_rowStep;
-    m_endRow = std::max(lastRow + 1, m_firstRow);
-    m_width = std::max(m_endColumn - m_firstColumn, 1);
-    const std::size_t rowCount = (m_endRow - m_firstRow + m_rowStep - 1) / m_rowStep;
-    m_firstCrossings.assign(m_width * rowCount, kNone);
+    m_firstCrossings.assign(static_cast<std::size_t>(m_columns.count) * m_rows.count, kNone);
 }
 
-void NailCrossings::AddTriangle(const Vector& a, const Vector& b, const Vector& c, std::uint32_t name)
+NailCrossings::GridPoint NailCrossings::ToGrid(const Vector& point) const
 {
-    const auto toGrid = [this](const Vector& p) { return Vector{m_columns.GetPlace(p.x), m_rows.GetPlace(p.y), p.z}; };
-    Vector low = toGrid(a);
-    Vector middle = toGrid(b);
-    Vector high = toGrid(c);
+    const double row = m_rows.GetPlace(point.y);
+    return {{m_columns.GetPlace(point.x), row, point.z}, m_rows.Find(row)};
+}
+
+void NailCrossings::AddRows(const GridPoint& a, const GridPoint& b, const GridPoint& c, std::uint32_t name)
+{
+    const GridPoint* low = &a;
+    const GridPoint* middle = &b;
+    const GridPoint* high = &c;
     bool isClockwise = false; // as far as the sorted corners go
-    const auto sort = [&isClockwise](Vector& first, Vector& second)
+    const auto sort = [&isClockwise](const GridPoint*& first, const GridPoint*& second)
     {
-        if (first.y <= second.y)
+        if (first->place.y <= second->place.y)
             return;
         std::swap(first, second);
         isClockwise = !isClockwise;
@@ -69,16 +77,11 @@ void NailCrossings::AddTriangle(const Vector& a, const Vector& b, const Vector& 
     sort(middle, high);
     sort(low, middle);
 
-    const std::int32_t first = m_rows.FindLine(low.y);
-    const std::int32_t turn = m_rows.FindLine(middle.y);
-    const std::int32_t end = m_rows.FindLine(high.y);
-    if (first == end || first >= m_endRow || end <= m_firstRow)
-        return;
-    const Slope longEdge(low, high);
-    if (first < turn)
-        AddRows(longEdge, {low, middle}, first, turn, isClockwise, name);
-    if (turn < end)
-        AddRows(longEdge, {middle, high}, turn, end, isClockwise, name);
+    const Slope longEdge(low->place, high->place);
+    if (low->row < middle->row)
+        AddRows(longEdge, {low->place, middle->place}, low->row, middle->row, isClockwise, name);
+    if (middle->row < high->row)
+        AddRows(longEdge, {middle->place, high->place}, middle->row, high->row, isClockwise, name);
 }
 
 /// Which edge comes first in the row tells whether the triangle looks up or down there. Unlike the triangle's normal,
@@ -86,32 +89,24 @@ void NailCrossings::AddTriangle(const Vector& a, const Vector& b, const Vector& 
 void NailCrossings::AddRows(const Slope& longEdge, const Slope& shortEdge, std::int32_t first, std::int32_t end,
     bool isClockwise, std::uint32_t name)
 {
-    const std::int32_t toSlice = std::max(first - m_firstRow, 0) + m_rowStep - 1;
-    std::int32_t row = m_firstRow + toSlice / m_rowStep * m_rowStep;
-    for (end = std::min(end, m_endRow); row < end; row += m_rowStep)
+    for (std::int32_t row = first; row < end; ++row)
     {
-        const double place = m_rows.GetLine(row);
+        const double place = m_rows.GetPlace(row);
         const Vector from = longEdge.GetPoint(place);
         const Vector to = shortEdge.GetPoint(place);
-        std::int32_t column = m_columns.FindLine(from.x);
-        std::int32_t endColumn = m_columns.FindLine(to.x);
-        if (column == endColumn)
+        const std::int32_t fromColumn = m_columns.Find(from.x);
+        const std::int32_t toColumn = m_columns.Find(to.x);
+        const bool looksUp = (fromColumn < toColumn) != isClockwise;
+        if (fromColumn == toColumn || (looksUp && m_ends == Ends::Lowest))
             continue;
-        bool looksUp = !isClockwise;
-        if (column > endColumn)
-        {
-            std::swap(column, endColumn);
-            looksUp = !looksUp;
-        }
+
         const double inverseWidth = 1 / (to.x - from.x);
-        const std::uint32_t firstNail = static_cast<std::uint32_t>((row - m_firstRow) / m_rowStep) * m_width;
-        column = std::max(column, m_firstColumn);
-        endColumn = std::min(endColumn, m_endColumn);
-        for (; column < endColumn; ++column)
+        const std::int32_t endColumn = std::max(fromColumn, toColumn);
+        for (std::int32_t column = std::min(fromColumn, toColumn); column < endColumn; ++column)
         {
-            const double share = std::clamp((column - from.x) * inverseWidth, 0.0, 1.0);
+            const double share = std::clamp((m_columns.GetPlace(column) - from.x) * inverseWidth, 0.0, 1.0);
             const auto height = static_cast<float>(from.z + (to.z - from.z) * share);
-            AddCrossing(firstNail + (column - m_firstColumn), {height, name}, looksUp ? -1 : 1);
+            AddCrossing(row * m_columns.count + column, {height, name}, looksUp ? -1 : 1);
         }
     }
 }
@@ -122,6 +117,13 @@ void NailCrossings::AddCrossing(std::uint32_t nail, const End& end, std::int32_t
     std::int32_t* place = &m_firstCrossings[nail];
     if (*place == kNone)
         m_crossedNails.push_back(nail);
+    else if (m_ends == Ends::Lowest)
+    {
+        End& lowest = m_crossings[*place].end;
+        if (end.height < lowest.height)
+            lowest = end;
+        return;
+    }
     const auto isBefore = [&](const Crossing& other)
     { return other.end.height < end.height || (other.end.height == end.height && other.change > change); };
     while (*place != kNone && isBefore(m_crossings[*place]))
@@ -134,6 +136,13 @@ void NailCrossings::AddCrossing(std::uint32_t nail, const End& end, std::int32_t
 void NailCrossings::FindIntervals(std::uint32_t nail)
 {
     m_intervals.clear();
+    if (m_ends == Ends::Lowest)
+    {
+        const End& lowest = m_crossings[std::exchange(m_firstCrossings[nail], kNone)].end;
+        m_intervals.push_back({lowest, lowest});
+        return;
+    }
+
     std::int32_t depth = 0;
     End low{};
     for (std::int32_t i = std::exchange(m_firstCrossings[nail], kNone); i != kNone; i = m_crossings[i].next)

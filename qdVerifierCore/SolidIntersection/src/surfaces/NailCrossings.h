@@ -34,12 +34,32 @@ public:
         End high;
     };
 
+    /// A point as the grid sees it: with lines of nails at 0, 1, 2 ...
+    struct GridPoint
+    {
+        Vector place;
+        std::int32_t row; ///< of those at work, the first one there or behind
+    };
+
+    /// What is wanted of the nails.
+    enum class Ends
+    {
+        All,
+        Lowest ///< one interval, of which only the lower end counts
+    };
+
     /// For the nails of a slice within the box; its heights don't count.
     NailCrossings(const Scaling& columns, const Scaling& rows, const qdvFieldInterleaving& slice,
-        const geom::TAlignedBox3<float>& box);
+        const geom::TAlignedBox3<float>& box, Ends ends);
+
+    GridPoint ToGrid(const Vector& point) const;
 
     /// The corners run counter-clockwise seen from outside. Points that triangles share must be equal to the last bit.
-    void AddTriangle(const Vector& a, const Vector& b, const Vector& c, std::uint32_t name);
+    void AddTriangle(const GridPoint& a, const GridPoint& b, const GridPoint& c, std::uint32_t name)
+    {
+        if (a.row != b.row || a.row != c.row)
+            AddRows(a, b, c, name);
+    }
 
     /// Calls `use` with the column, the row and the intervals of every nail that has any, and forgets all triangles.
     template <class Use>
@@ -49,8 +69,8 @@ public:
         {
             FindIntervals(nail);
             if (!m_intervals.empty())
-                use(m_firstColumn + static_cast<std::int32_t>(nail % m_width),
-                    m_firstRow + static_cast<std::int32_t>(nail / m_width) * m_rowStep, m_intervals);
+                use(m_columns.first + static_cast<std::int32_t>(nail % m_columns.count),
+                    m_rows.first + static_cast<std::int32_t>(nail / m_columns.count) * m_rows.step, m_intervals);
         }
         m_crossedNails.clear();
         m_crossings.clear();
@@ -66,17 +86,21 @@ private:
         std::int32_t next;   ///< further up on the same nail
     };
 
-    struct Axis
+    /// The lines at work on one axis of the grid.
+    struct Lines
     {
-        explicit Axis(const Scaling& scaling);
+        Lines(const Scaling& axis, const qdvFieldInterleaving& slice, float from, float to);
 
         double GetPlace(double coordinate) const { return (coordinate - start) * inverseSpacing; }
-        std::int32_t FindLine(double place) const; ///< the first one there or behind
-        double GetLine(std::int32_t line) const;   ///< where it counts as standing
+        std::int32_t Find(double place) const;    ///< the first one there or behind
+        double GetPlace(std::int32_t line) const; ///< where it counts as standing
 
         double start;
         double inverseSpacing;
-        double last;
+        double last; ///< of the grid
+        std::int32_t first;
+        std::int32_t step;
+        std::int32_t count;
     };
 
     /// An edge that rises over the rows.
@@ -90,19 +114,15 @@ private:
         Vector way; ///< from row to row
     };
 
+    void AddRows(const GridPoint& a, const GridPoint& b, const GridPoint& c, std::uint32_t name);
     void AddRows(const Slope& longEdge, const Slope& shortEdge, std::int32_t first, std::int32_t end, bool isClockwise,
         std::uint32_t name);
     void AddCrossing(std::uint32_t nail, const End& end, std::int32_t change);
     void FindIntervals(std::uint32_t nail);
 
-    Axis m_columns;
-    Axis m_rows;
-    std::int32_t m_firstColumn = 0;
-    std::int32_t m_endColumn = 0;
-    std::int32_t m_firstRow = 0;
-    std::int32_t m_endRow = 0;
-    std::int32_t m_rowStep;
-    std::uint32_t m_width = 1;
+    Lines m_columns;
+    Lines m_rows;
+    Ends m_ends;
 
     std::vector<std::int32_t> m_firstCrossings; ///< of every nail, from the bottom
     std::vector<Crossing> m_crossings;

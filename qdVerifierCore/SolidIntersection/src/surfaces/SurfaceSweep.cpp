@@ -80,14 +80,23 @@ geom::TAlignedBox3<float> SurfaceSweep::GetBox() const
 
 void SurfaceSweep::AddTo(NailCrossings& crossings) const
 {
+    using GridPoint = NailCrossings::GridPoint;
+    std::vector<GridPoint> start;
+    std::vector<GridPoint> end;
+    start.reserve(m_points.size());
+    end.reserve(m_points.size());
+    for (const Vector& point : m_points)
+    {
+        start.push_back(crossings.ToGrid(point));
+        end.push_back(crossings.ToGrid(point + m_way));
+    }
+
     const auto& triangles = m_surface.triangles;
     for (std::uint32_t i = 0; i < triangles.size(); ++i)
     {
         const auto& [a, b, c] = triangles[i].corners;
-        if (m_looksAhead[i])
-            crossings.AddTriangle(m_points[a] + m_way, m_points[b] + m_way, m_points[c] + m_way, i);
-        else
-            crossings.AddTriangle(m_points[a], m_points[b], m_points[c], i);
+        const std::vector<GridPoint>& points = m_looksAhead[i] ? end : start;
+        crossings.AddTriangle(points[a], points[b], points[c], i);
     }
     const auto& edges = m_surface.edges;
     for (std::uint32_t i = 0; i < edges.size(); ++i)
@@ -95,11 +104,11 @@ void SurfaceSweep::AddTo(NailCrossings& crossings) const
         const ClosedSurface::Edge& edge = edges[i];
         if (m_looksAhead[edge.left] == m_looksAhead[edge.right])
             continue;
-        const Vector& from = m_points[m_looksAhead[edge.left] ? edge.from : edge.to];
-        const Vector& to = m_points[m_looksAhead[edge.left] ? edge.to : edge.from];
+        const std::uint32_t from = m_looksAhead[edge.left] ? edge.from : edge.to;
+        const std::uint32_t to = m_looksAhead[edge.left] ? edge.to : edge.from;
         const auto name = static_cast<std::uint32_t>(triangles.size()) + i;
-        crossings.AddTriangle(from, to, to + m_way, name);
-        crossings.AddTriangle(from, to + m_way, from + m_way, name);
+        crossings.AddTriangle(start[from], start[to], end[to], name);
+        crossings.AddTriangle(start[from], end[to], end[from], name);
     }
 }
 

@@ -55,7 +55,7 @@ private:
     const ClosedSurface& m_surface;
     SurfaceStep m_step;
     Vector m_way;
-    std::vector<Vector> m_points; ///< at the start
-    std::vector<bool> m_looksAhead;
+    std::vector<Vector> m_points;           ///< at the start
+    std::vector<std::uint8_t> m_looksAhead; ///< for every triangle
 };
 } // namespace Verifier::SI
