@@ -1,5 +1,7 @@
 #include "tests/api/MillingHost.h"
+#include "tests/meshes/MeshTesting.h"
 #include "tests/qdVerifierCore/src/tooltraces/GenericToolBuilder.h"
+#include "tools/parts/qdMeshSolidDefinition.h"
 
 #include <gtest/gtest.h>
 
@@ -159,13 +161,30 @@ private:
     std::mt19937 m_random;
 };
 
+/// Of revolved parts, or of meshes that look like them.
+MillingHost::Tool MakeTool(const ToolParts& parts, bool usesMeshes)
+{
+    using enum Verifier::qdvToolElementType;
+    constexpr std::array kParts = {Flute, Shaft, Arbor, Holder};
+    constexpr std::uint32_t kSides = 60;
+    GenericToolBuilder tool;
+    for (std::size_t i = 0; i < parts.size(); ++i)
+    {
+        const auto [radius, low, high] = parts[i];
+        if (usesMeshes)
+            tool.Add(
+                kParts[i], cadcam::qdMeshSolidDefinition<double>(cadcam::MakeCylinder(radius, low, high, kSides)), 0);
+        else
+            tool.Add(kParts[i], radius, low, high);
+    }
+    return tool.Build();
+}
+
 /// With a safety distance, that is checked in place of collisions.
-void CompareCollisions(unsigned seed, float safetyDistance)
+void CompareCollisions(unsigned seed, float safetyDistance, bool usesMeshes)
 {
     constexpr int kMoves = 150;
     constexpr int kMovesOfTool = 15;
-    using enum Verifier::qdvToolElementType;
-    constexpr std::array kParts = {Flute, Shaft, Arbor, Holder};
     const bool isDistanceChecked = safetyDistance > 0;
     RandomMoves random(seed);
     MillingHost host({0, 0, 0}, kStock, 0.5f, VerifierUtil::QDV_FM_DEXELBLOCK);
@@ -182,10 +201,7 @@ void CompareCollisions(unsigned seed, float safetyDistance)
         if (i % kMovesOfTool == 0)
         {
             parts = random.PickTool();
-            GenericToolBuilder tool;
-            for (std::size_t k = 0; k < parts.size(); ++k)
-                tool.Add(kParts[k], parts[k].radius, parts[k].low, parts[k].high);
-            host.engine->SetTool(tool.Build(), 0);
+            host.engine->SetTool(MakeTool(parts, usesMeshes), 0);
             host.engine->SetToolBehavior(behavior, false);
         }
         if (random.IsOneOf(3) || i == 0)
@@ -206,7 +222,11 @@ void CompareCollisions(unsigned seed, float safetyDistance)
 
 TEST(Collisions, AreThoseOfThePointsThatFillTheStock)
 {
-    CompareCollisions(7, 0);
-    CompareCollisions(42, 2.8f);
+    for (const bool usesMeshes : {false, true})
+    {
+        SCOPED_TRACE(usesMeshes ? "meshes" : "revolved parts");
+        CompareCollisions(7, 0, usesMeshes);
+        CompareCollisions(42, 2.8f, usesMeshes);
+    }
 }
 } // namespace

@@ -6,10 +6,6 @@
 
 #include <gtest/gtest.h>
 
-#include <cmath>
-#include <numbers>
-#include <random>
-
 namespace
 {
 using Frame = MATH::Frame<float>;
@@ -24,40 +20,6 @@ constexpr auto kThreeBoards = VerifierUtil::QDV_FM_DEXELBLOCK;
 MillingHost::Tool MakeTool(const Solid& solid)
 {
     return GenericToolBuilder().Add(Part::Flute, solid, 0).Build();
-}
-
-/// A prism that stands on z = 0 over a convex outline.
-Mesh MakePrism(const std::vector<cadcam::qdTPoint2d<double>>& outline, double height)
-{
-    const auto count = static_cast<std::uint32_t>(outline.size());
-    std::vector<Point> points;
-    for (const double z : {0.0, height})
-        for (const auto& p : outline)
-            points.push_back({p.x, p.y, z});
-    std::vector<cadcam::Corners> triangles;
-    for (std::uint32_t i = 0; i < count; ++i)
-    {
-        const std::uint32_t next = (i + 1) % count;
-        triangles.push_back({i, next, next + count});
-        triangles.push_back({i, next + count, i + count});
-        if (i > 0 && next > 0)
-        {
-            triangles.push_back({0, next, i});
-            triangles.push_back({count, count + i, count + next});
-        }
-    }
-    return cadcam::MakeMesh(points, triangles);
-}
-
-std::vector<cadcam::qdTPoint2d<double>> MakeCircle(double radius, int count)
-{
-    std::vector<cadcam::qdTPoint2d<double>> circle;
-    for (int i = 0; i < count; ++i)
-    {
-        const double angle = 2 * std::numbers::pi * i / count;
-        circle.push_back({radius * std::cos(angle), radius * std::sin(angle)});
-    }
-    return circle;
 }
 
 cadcam::qdExtrudedSolidDefinition<double> MakeExtrudedRectangle(double width, double depth, double height)
@@ -106,7 +68,7 @@ const std::vector<std::pair<Frame, Frame>> kMoves{
 TEST(MeshTools, CutLikeTheirShapesOfOtherKinds)
 {
     const cadcam::qdMeshSolidDefinition<double> box(cadcam::MakeBox<double>({-5, -4, 0}, {5, 4, 30}));
-    const cadcam::qdMeshSolidDefinition<double> cylinder(MakePrism(MakeCircle(5, 180), 30));
+    const cadcam::qdMeshSolidDefinition<double> cylinder(cadcam::MakeCylinder(5, 0, 30, 180));
     for (const auto model : {kField, kThreeBoards})
     {
         const std::vector<float> boxFalls = Cut(MakeTool(box), model, kMoves);
@@ -125,7 +87,7 @@ TEST(MeshTools, TiltLikeRevolvedOnes)
     const std::vector<std::pair<Frame, Frame>> moves{
         {leaning(-10, 25, 20, 0.3f, 0.2f), leaning(70, 25, 20, 0.3f, 0.2f)},
         {leaning(20, 10, 15, 0, 0), leaning(40, 40, 12, 1, 0.4f)}};
-    const cadcam::qdMeshSolidDefinition<double> cylinder(MakePrism(MakeCircle(5, 180), 30));
+    const cadcam::qdMeshSolidDefinition<double> cylinder(cadcam::MakeCylinder(5, 0, 30, 180));
     ExpectNear(Cut(MakeTool(cylinder), kThreeBoards, moves), Cut(MillingHost::MakeEndMill(10, 30), kThreeBoards, moves),
         0.01f);
 }

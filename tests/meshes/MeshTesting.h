@@ -7,6 +7,8 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
+#include <numbers>
 #include <numeric>
 #include <ostream>
 #include <vector>
@@ -50,6 +52,30 @@ qdTMesh<T> MakeBox(const qdTPoint3d<T>& low, const qdTPoint3d<T>& high)
         points.push_back({i & 1 ? high.x : low.x, i & 2 ? high.y : low.y, i & 4 ? high.z : low.z});
     return MakeMesh<T>(points, {{0, 2, 3}, {0, 3, 1}, {4, 5, 7}, {4, 7, 6}, {0, 1, 5}, {0, 5, 4}, {2, 6, 7}, {2, 7, 3},
                                    {0, 4, 6}, {0, 6, 2}, {1, 3, 7}, {1, 7, 5}});
+}
+
+/// Upright, about the Z axis, with all points on the true surface.
+inline qdTMesh<double> MakeCylinder(double radius, double bottom, double top, std::uint32_t sides)
+{
+    std::vector<DoublePoint> points;
+    std::vector<Corners> triangles;
+    for (std::uint32_t i = 0; i < sides; ++i)
+    {
+        const double angle = 2 * std::numbers::pi * i / sides;
+        const DoublePoint place{radius * std::cos(angle), radius * std::sin(angle), bottom};
+        points.push_back(place);
+        points.push_back({place.x, place.y, top});
+        const std::uint32_t here = 2 * i;
+        const std::uint32_t next = 2 * ((i + 1) % sides);
+        triangles.push_back({here, next, next + 1});
+        triangles.push_back({here, next + 1, here + 1});
+        if (here > 0 && next > 0)
+        {
+            triangles.push_back({0, next, here});
+            triangles.push_back({1, here + 1, next + 1});
+        }
+    }
+    return MakeMesh(points, triangles);
 }
 
 template <class T>

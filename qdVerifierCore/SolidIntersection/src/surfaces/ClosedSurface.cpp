@@ -3,11 +3,11 @@
 #include "meshes/TriangleTree.h"
 #include "meshes/WeldVertices.h"
 #include "meshes/qdMeshOrientationBuilder.h"
+#include "qdVerifierCore/SolidIntersection/src/surfaces/JoinTriangles.h"
+#include "qdVerifierCore/SolidIntersection/src/surfaces/MoveFaces.h"
 
 #include <algorithm>
-#include <cmath>
 #include <numeric>
-#include <tuple>
 #include <utility>
 
 namespace Verifier::SI
@@ -83,152 +83,6 @@ void TurnOutwards(std::vector<Part>& parts, const std::vector<Vector>& points)
             TurnOver(parts[i]);
 }
 
-using DirectedEdge = std::pair<std::uint32_t, std::uint32_t>;
-
-/// Finds the edges between triangles, and returns those that have a triangle on their left only.
-std::vector<DirectedEdge> PairEdges(
-    const std::vector<ClosedSurface::Triangle>& triangles, std::vector<ClosedSurface::Edge>& edges)
-{
-    struct Side
-    {
-        std::uint32_t low;
-        std::uint32_t high;
-        std::uint32_t triangle;
-        bool isUpwards;
-    };
-    std::vector<Side> sides;
-    sides.reserve(3 * triangles.size());
-    for (std::uint32_t i = 0; i < triangles.size(); ++i)
-        for (int k = 0; k < 3; ++k)
-        {
-            const std::uint32_t from = triangles[i].corners[k];
-            const std::uint32_t to = triangles[i].corners[(k + 1) % 3];
-            sides.push_back({std::min(from, to), std::max(from, to), i, from < to});
-        }
-    std::ranges::sort(sides, {}, [](const Side& s) { return std::tuple(s.low, s.high, s.isUpwards, s.triangle); });
-
-    edges.clear();
-    edges.reserve(sides.size() / 2);
-    std::vector<DirectedEdge> openEdges;
-    for (auto first = sides.begin(); first != sides.end();)
-    {
-        const auto last = std::find_if(
-            first, sides.end(), [&](const Side& s) { return s.low != first->low || s.high != first->high; });
-        auto upwards = std::find_if(first, last, [](const Side& s) { return s.isUpwards; });
-        auto downwards = first;
-        const auto lastDownwards = upwards;
-        for (; downwards != lastDownwards && upwards != last; ++downwards, ++upwards)
-            edges.push_back({first->low, first->high, upwards->triangle, downwards->triangle});
-        for (; downwards != lastDownwards; ++downwards)
-            openEdges.emplace_back(first->high, first->low);
-        for (; upwards != last; ++upwards)
-            openEdges.emplace_back(first->low, first->high);
-        first = last;
-    }
-    return openEdges;
-}
-
-/// Covers every hole with triangles that meet in its middle.
-void CoverHoles(ClosedSurface& surface, const std::vector<DirectedEdge>& openEdges)
-{
-    std::vector<std::uint32_t> parents(surface.points.size());
-    std::iota(parents.begin(), parents.end(), 0u);
-    const auto findHole = [&parents](std::uint32_t point)
-    {
-        while (parents[point] != point)
-            point = parents[point] = parents[parents[point]];
-        return point;
-    };
-    for (const auto& [from, to] : openEdges)
-        parents[findHole(from)] = findHole(to);
-
-    struct Middle
-    {
-        Vector sum;
-        double count = 0;
-        std::uint32_t point = 0;
-    };
-    std::vector<Middle> middles(surface.points.size());
-    for (const auto& [from, to] : openEdges)
-    {
-        Middle& middle = middles[findHole(from)];
-        middle.sum += surface.points[from];
-        ++middle.count;
-    }
-    for (const auto& [from, to] : openEdges)
-    {
-        Middle& middle = middles[findHole(from)];
-        if (middle.point == 0)
-        {
-            middle.point = static_cast<std::uint32_t>(surface.points.size());
-            surface.points.push_back(middle.sum / middle.count);
-        }
-        surface.triangles.push_back({{to, from, middle.point}, {}});
-    }
-}
-
-void ComputeNormals(ClosedSurface& surface)
-{
-    for (auto& [corners, normal] : surface.triangles)
-    {
-        const Vector& origin = surface.points[corners[0]];
-        const Vector across = Cross(surface.points[corners[1]] - origin, surface.points[corners[2]] - origin);
-        const double length = Length(across);
-        normal = length > 0 ? across / length : Vector{};
-    }
-}
-
-/// The way of a point when each face around it moves outwards by 1: the shortest that comes nearest to that.
-class CornerWay
-{
-public:
-    void AddFace(const Vector& normal)
-    {
-        m_xx += normal.x * normal.x;
-        m_xy += normal.x * normal.y;
-        m_xz += normal.x * normal.z;
-        m_yy += normal.y * normal.y;
-        m_yz += normal.y * normal.z;
-        m_zz += normal.z * normal.z;
-        m_sum += normal;
-    }
-
-    Vector Get() const
-    {
-        const double rest = 1e-6 * (m_xx + m_yy + m_zz); // for directions in which no face wants to go
-        if (!(rest > 0))
-            return {};
-        const Vector x{m_xx + rest, m_xy, m_xz};
-        const Vector y{m_xy, m_yy + rest, m_yz};
-        const Vector z{m_xz, m_yz, m_zz + rest};
-        const double determinant = Dot(x, Cross(y, z));
-        const Vector way =
-            Vector{Dot(m_sum, Cross(y, z)), Dot(m_sum, Cross(z, x)), Dot(m_sum, Cross(x, y))} / determinant;
-        constexpr double kLongest = 3; // at the tips of needles
-        const double length = Length(way);
-        return length > kLongest ? way * (kLongest / length) : way;
-    }
-
-private:
-    double m_xx = 0;
-    double m_xy = 0;
-    double m_xz = 0;
-    double m_yy = 0;
-    double m_yz = 0;
-    double m_zz = 0;
-    Vector m_sum;
-};
-
-void MoveFaces(ClosedSurface& surface, double offset)
-{
-    std::vector<CornerWay> ways(surface.points.size());
-    for (const auto& [corners, normal] : surface.triangles)
-        for (const std::uint32_t corner : corners)
-            ways[corner].AddFace(normal);
-    for (std::size_t i = 0; i < ways.size(); ++i)
-        surface.points[i] += ways[i].Get() * offset;
-}
-
 std::pair<Vector, Vector> GetBounds(const std::vector<Vector>& points)
 {
     std::pair bounds(points.front(), points.front());
@@ -257,20 +111,13 @@ ClosedSurface MakeClosedSurface(const cadcam::qdTMesh<float>& mesh, double offse
     for (const Part& part : parts)
         for (const Corners& corners : part)
             surface.triangles.push_back({corners, {}});
-    if (const auto openEdges = PairEdges(surface.triangles, surface.edges); !openEdges.empty())
-    {
-        CoverHoles(surface, openEdges);
-        PairEdges(surface.triangles, surface.edges);
-    }
-
-    ComputeNormals(surface);
+    JoinTriangles(surface);
     if (offset != 0)
     {
         constexpr double kMostShrinking = 0.49;
         const auto [low, high] = GetBounds(surface.points);
         const double thickness = std::min({high.x - low.x, high.y - low.y, high.z - low.z});
         MoveFaces(surface, std::max(offset, -kMostShrinking * thickness));
-        ComputeNormals(surface);
     }
     const auto [low, high] = GetBounds(surface.points);
     surface.box = {cadcam::qdTPoint3d<float>(low), cadcam::qdTPoint3d<float>(high)};
