@@ -7,6 +7,7 @@
 #include "qdVerifierUtil/src/interface/NotificationHandler.h"
 #include "qdVerifierUtil/src/interface/StaticSimulationData.h"
 #include "qdVerifierUtil/src/interface/qdDrawingTypes.h"
+#include "qdVerifierUtil/src/interface/qdExperimentalMethods.h"
 #include "qdVerifierUtil/src/interface/qdKinetraVerifier.h"
 #include "qdVerifierUtil/src/interface/qdMoveTypes.h"
 #include "qdVerifierUtil/src/interface/qdPolyLine3dTreeNode.h"

@@ -124,7 +124,7 @@ void Write(qdvListSurface& surface, const qdvMaterialBoard& board)
         {
             for (std::int32_t i = board.nails.x0; i < board.nails.x1; ++i)
                 if (!HasChunkIds(surface.GetNail(i, j), board.GetIntervals(i, j)))
-                    SetChunkIds(surface.GetNailForChange(surface.GetIndex(i, j)), board.GetIntervals(i, j));
+                    SetChunkIds(surface.GetNailForMarks(surface.GetIndex(i, j)), board.GetIntervals(i, j));
         });
 }
 } // namespace

@@ -122,7 +122,7 @@ private:
         {
             if (std::ranges::none_of(board.GetNail(i, j), isUnknown))
                 continue;
-            for (qdvSurfaceElement& point : board.GetNailForChange(board.GetIndex(i, j)))
+            for (qdvSurfaceElement& point : board.GetNailForMarks(board.GetIndex(i, j)))
                 if (isUnknown(point))
                     Store(MeasurePoint(board, i, j, point), point.data);
         }

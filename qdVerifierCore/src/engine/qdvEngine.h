@@ -13,6 +13,7 @@
 #include "qdVerifierCore/src/engagement/qdvEngagementTracking.h"
 #include "qdVerifierCore/src/engine/qdNotificationManager.h"
 #include "qdVerifierCore/src/engine/qdvCutMethodStats.h"
+#include "qdVerifierCore/src/engine/qdvExperimentalMethods.h"
 #include "qdVerifierCore/src/engine/qdvParameters.h"
 #include "qdVerifierCore/src/engine/qdvToolNailCallbacks.h"
 #include "qdVerifierCore/src/rendering/qdvView.h"
@@ -70,6 +71,13 @@ public:
     void ResetStockPointer() { m_workpiece.Reset(); }
 
     const qdvSimulationList& GetSimulationList() const { return m_simulationList; }
+
+    // Restore points of the whole simulation, as the experimental methods describe them. The requested identifier is
+    // taken if it is free.
+    misc::qdstring CreateRestorePoint(const misc::qdstring& requestedIdentifier = {});
+    void Restore(const misc::qdstring& identifier);
+    void RemoveRestorePoint(const misc::qdstring& identifier);
+    void RemoveAllRestorePoints();
 
     /// Where stocks may lie; empty when that is free.
     const cadcam::qd3dBoundingBox<float>& GetConstrainBox() const { return m_constrainBox; }
@@ -532,6 +540,7 @@ private:
     void SaveCurrentStockTo(misc::qdBinOutputStream& stream);
     void LoadCurrentStockFrom(misc::qdBinInputStream& stream);
     void SaveRestorePointTo(misc::qdBinOutputStream& stream);
+    void ForgetRestorePointsOfStock();
     void LoadRestorePointFrom(misc::qdBinInputStream& stream);
     bool RestoreSimulationOf(qdvWorkpiece& stock, const misc::qdstring& restorePoint);
     void LoadMoveListFrom(misc::qdBinInputStream& stream);
@@ -539,6 +548,7 @@ private:
     void AdoptSimulation(qdvSimulationList simulation, const StoredPlayer& player);
     void TakeOverTools(qdvSimulationList& simulation, StoredPlayer& player) const;
     void ReadTimeTrackedParameters();
+    void OnSimulationRestored();
 
     // Drawing.
     void ChangeLook(); ///< the whole stock has to be drawn anew
@@ -629,6 +639,7 @@ private:
     qdvSimulationList m_simulationList;
     qdvSimulationPlayer m_simulationPlayer{m_simulationList};
     SimulationRestore m_simulationRestore{m_simulationList, m_simulationPlayer};
+    qdvExperimentalMethods m_experimentalMethods{*this};
     std::uint64_t m_currentCutToolIndex = 0; ///< counts from the first active tool
     qdvAdditionalMoveParameters m_currentMoveParameters;
     VerifierUtil::VerificationResult m_lastVerificationResult;

@@ -194,9 +194,4 @@ std::int64_t qdvEngine::IterateDebugOverlay(std::uint32_t, std::uint64_t, std::i
 {
     QD_NOT_BUILT_YET("IterateDebugOverlay");
 }
-
-VerifierUtil::qdExperimentalMethods& qdvEngine::GetExperimentalMethods()
-{
-    QD_NOT_BUILT_YET("GetExperimentalMethods");
-}
 } // namespace Verifier

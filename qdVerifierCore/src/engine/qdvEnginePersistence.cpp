@@ -96,7 +96,7 @@ void qdvEngine::AdoptStock(const misc::qdAutoPointer<qdvWorkpiece>& stock)
 void qdvEngine::AdoptSimulation(qdvSimulationList simulation, const StoredPlayer& player)
 {
     simulation.DiscardMoves(player.nextMove);
-    m_simulationRestore.RemoveAllRestorePoints();
+    m_simulationRestore.RemoveAllRestorePoints(m_workpiece.Get());
     m_simulationList = std::move(simulation);
     player.RestoreTo(m_simulationPlayer);
     m_sweptTool = nullptr;
@@ -278,7 +278,7 @@ void qdvEngine::SaveCurrentStockTo(misc::qdBinOutputStream& stream)
 void qdvEngine::SaveRestorePointTo(misc::qdBinOutputStream& stream)
 {
     PrepareForSave();
-    const misc::qdstring identifier = m_simulationRestore.CreateRestorePoint(!m_parameters.GetNoCutHistory());
+    const misc::qdstring identifier = m_simulationRestore.CreateRestorePoint(!m_parameters.GetNoCutHistory(), nullptr);
     qdvSerialization::SerializeStock(stream, {m_workpiece, identifier}, {});
 }
 
@@ -316,15 +316,13 @@ bool qdvEngine::RestoreSimulationOf(qdvWorkpiece& stock, const misc::qdstring& r
     const bool isPossible = m_simulationRestore.IsValidRestorePoint(restorePoint);
     if (isPossible)
     {
-        m_simulationRestore.Restore(restorePoint, !m_parameters.GetNoCutHistory());
-        m_sweptTool = nullptr;
-        m_currentCutToolIndex = 0;
-        ReadTimeTrackedParameters();
+        m_simulationRestore.Restore(restorePoint, !m_parameters.GetNoCutHistory(), nullptr);
+        OnSimulationRestored();
     }
     else
     {
         stock.ResetNailData();
-        m_simulationRestore.RemoveAllRestorePoints();
+        m_simulationRestore.RemoveAllRestorePoints(&stock);
     }
     SyncTimeTrackedParameters();
     return isPossible;
@@ -333,13 +331,30 @@ bool qdvEngine::RestoreSimulationOf(qdvWorkpiece& stock, const misc::qdstring& r
 void qdvEngine::SaveRestorePoint(misc::qdBinOutputStream& stream)
 {
     const qdvScopedDurationLog duration("Verifier::SimulationRestore::SaveRestorePoint");
-    Call([&] { SaveTo(stream, [&](auto& target) { SaveRestorePointTo(target); }); });
+    Call(
+        [&]
+        {
+            SaveTo(stream, [&](auto& target) { SaveRestorePointTo(target); });
+            ForgetRestorePointsOfStock();
+        });
 }
 
 void qdvEngine::SaveRestorePoint(const misc::qdstring& fileName)
 {
     const qdvScopedDurationLog duration("Verifier::SimulationRestore::SaveRestorePoint");
-    Call([&] { SaveTo(fileName, [&](auto& target) { SaveRestorePointTo(target); }); });
+    Call(
+        [&]
+        {
+            SaveTo(fileName, [&](auto& target) { SaveRestorePointTo(target); });
+            ForgetRestorePointsOfStock();
+        });
+}
+
+/// The host keeps saved stocks, so the memory is free for other things.
+void qdvEngine::ForgetRestorePointsOfStock()
+{
+    if (m_workpiece)
+        m_workpiece->RemoveAllRestorePoints();
 }
 
 void qdvEngine::LoadRestorePoint(misc::qdBinInputStream& stream)

@@ -116,7 +116,7 @@ void qdvEngine::SetStockInternal(const misc::qdAutoPointer<qdvWorkpiece>& stock,
             AdoptSpindle(*turnable);
         KeepActiveToolsOnly();
         m_currentCutToolIndex = 0;
-        m_simulationRestore.RemoveAllRestorePoints();
+        m_simulationRestore.RemoveAllRestorePoints(m_workpiece.Get());
         m_simulationList.GetWireMoveStatistics().SetStockGeometry(
             m_workpiece->GetRequestedPrecision(), m_workpiece->GetInitialGeometry().GetBoundingBox());
         SyncTimeTrackedParameters();
@@ -301,7 +301,7 @@ void qdvEngine::ResetInternal()
     m_cuttingResults.Clear();
     m_positionsBeforePendingMoves.clear();
     m_workpiece.Reset(); // before the tools: what it delays names them
-    m_simulationRestore.RemoveAllRestorePoints();
+    m_simulationRestore.RemoveAllRestorePoints(m_workpiece.Get());
     m_simulationPlayer.Reset();
     m_simulationList.Clear();
     m_sweptTool = nullptr;

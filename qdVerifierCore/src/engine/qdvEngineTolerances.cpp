@@ -247,7 +247,7 @@ void qdvEngine::SetNoCutHistory(bool enable)
 {
     if (enable == m_parameters.GetNoCutHistory())
         return;
-    m_simulationRestore.RemoveAllRestorePoints();
+    m_simulationRestore.RemoveAllRestorePoints(m_workpiece.Get());
     ChangeParameters([&] { m_parameters.m_noCutHistory = enable; });
 }
 

@@ -3,6 +3,7 @@
 #include "foundation/qdVerifierException.h"
 #include "qdVerifierCore/src/state/qdvSimulationList.h"
 #include "qdVerifierCore/src/state/qdvSimulationPlayer.h"
+#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "settings/qdDebugSettings.h"
 
 #include <boost/uuid/random_generator.hpp>
@@ -12,50 +13,105 @@
 
 namespace Verifier
 {
-misc::qdstring SimulationRestore::CreateRestorePoint(bool hasHistory)
+std::optional<std::int64_t> SimulationRestore::FindTime(const misc::qdstring& identifier) const
+{
+    const auto found = std::ranges::find(m_identifiers, identifier, &decltype(m_identifiers)::value_type::second);
+    return found == m_identifiers.end() ? std::nullopt : std::optional(found->first);
+}
+
+bool SimulationRestore::IsAtCurrentPoint(bool hasHistory, const qdvWorkpiece* stock) const
+{
+    if (!m_identifiers.contains(m_currentTime) || (hasHistory && m_simulationList.HasChangesSinceRestorePoint()))
+        return false;
+    return !stock || (stock->HasRestorePoint(m_currentTime) && !stock->HasChangesSinceRestorePoint());
+}
+
+misc::qdstring SimulationRestore::MakeIdentifier(const misc::qdstring& requested) const
+{
+    if (!requested.empty() && !FindTime(requested))
+        return requested;
+    return boost::uuids::to_wstring(boost::uuids::random_generator()());
+}
+
+misc::qdstring SimulationRestore::CreateRestorePoint(
+    bool hasHistory, qdvWorkpiece* stock, const misc::qdstring& requestedIdentifier)
 {
     if (!qdDebugSettings::GetSimulationStateManagement())
         return {};
-    const auto current = m_identifiers.find(m_currentTime);
-    if (current != m_identifiers.end() && !(hasHistory && m_simulationList.HasChangesSinceRestorePoint()))
-        return current->second;
+    if (IsAtCurrentPoint(hasHistory, stock))
+        return m_identifiers.at(m_currentTime);
 
     const std::int64_t time = m_currentTime + 1;
-    m_identifiers.erase(m_identifiers.lower_bound(time), m_identifiers.end());
-    if (hasHistory)
+    if (stock)
+        stock->CreateRestorePoint(time); // first: some stocks refuse
+    try
     {
-        m_player.CreateRestorePoint(time);
-        m_simulationList.CreateRestorePoint(time);
+        if (hasHistory)
+        {
+            m_player.CreateRestorePoint(time);
+            m_simulationList.CreateRestorePoint(time);
+        }
+        m_identifiers.erase(m_identifiers.lower_bound(time), m_identifiers.end());
+        m_identifiers[time] = MakeIdentifier(requestedIdentifier);
+    }
+    catch (...)
+    {
+        m_identifiers.erase(time);
+        RemoveFromAll(time, hasHistory, stock);
+        throw;
     }
     m_currentTime = time;
-    return m_identifiers[time] = boost::uuids::to_wstring(boost::uuids::random_generator()());
+    return m_identifiers[time];
 }
 
 bool SimulationRestore::IsValidRestorePoint(const misc::qdstring& identifier) const
 {
-    return qdDebugSettings::GetSimulationStateManagement() &&
-           std::ranges::any_of(m_identifiers, [&](const auto& point) { return point.second == identifier; });
+    return qdDebugSettings::GetSimulationStateManagement() && !identifier.empty() && FindTime(identifier);
 }
 
-void SimulationRestore::Restore(const misc::qdstring& identifier, bool hasHistory)
+void SimulationRestore::Restore(const misc::qdstring& identifier, bool hasHistory, qdvWorkpiece* stock)
 {
     constexpr std::uint32_t kInvalidRestorePoint = 3326;
-    if (!IsValidRestorePoint(identifier))
+    const auto time = FindTime(identifier);
+    if (!time)
         throw qdVerifierException(kInvalidRestorePoint);
-    const std::int64_t time =
-        std::ranges::find_if(m_identifiers, [&](const auto& point) { return point.second == identifier; })->first;
+    if (stock)
+        stock->Restore(*time); // first: it may have no point of that time
     if (hasHistory)
     {
-        m_simulationList.Restore(time);
-        m_player.Restore(time);
+        m_simulationList.Restore(*time);
+        m_player.Restore(*time);
     }
-    m_currentTime = time;
+    m_currentTime = *time;
 }
 
-void SimulationRestore::RemoveAllRestorePoints()
+void SimulationRestore::RemoveFromAll(std::int64_t time, bool hasHistory, qdvWorkpiece* stock)
+{
+    if (hasHistory)
+    {
+        m_player.RemoveRestorePoint(time);
+        m_simulationList.RemoveRestorePoint(time);
+    }
+    if (stock)
+        stock->RemoveRestorePoint(time);
+}
+
+void SimulationRestore::RemoveRestorePoint(const misc::qdstring& identifier, bool hasHistory, qdvWorkpiece* stock)
+{
+    const auto time = FindTime(identifier);
+    if (!time)
+        return;
+    RemoveFromAll(*time, hasHistory, stock);
+    m_identifiers.erase(m_identifiers.upper_bound(m_currentTime), m_identifiers.end());
+    m_identifiers.erase(*time);
+}
+
+void SimulationRestore::RemoveAllRestorePoints(qdvWorkpiece* stock)
 {
     m_player.RemoveAllRestorePoints();
     m_simulationList.RemoveAllRestorePoints();
+    if (stock)
+        stock->RemoveAllRestorePoints();
     m_identifiers.clear();
     m_currentTime = kNoTime;
 }

@@ -4,14 +4,18 @@
 
 #include <cstdint>
 #include <map>
+#include <optional>
 
 namespace Verifier
 {
 class qdvSimulationList;
 class qdvSimulationPlayer;
+class qdvWorkpiece;
 
-/// States of the simulation to which it can go back, each with an identifier that goes out with a saved stock. The
-/// stock itself isn't kept here.
+/// States to which the simulation can go back, and from there forward again, each with an identifier for the host.
+///
+/// The stock may take part or not: saved stocks have identifiers, too, and bring their nails along. All operations take
+/// it as a pointer, null when it doesn't. Without history the tools and moves take no part.
 class SimulationRestore
 {
 public:
@@ -21,20 +25,29 @@ public:
     {
     }
 
-    /// Returns the identifier of the present state: that of the current point when nothing has changed since. It is
-    /// empty when the settings file forbids restore points. Without history the moves take no part.
-    misc::qdstring CreateRestorePoint(bool hasHistory);
+    /// Returns the identifier of the present state: that of the current point when nothing has changed since. A new
+    /// point gets the requested one if that is free. It is empty when the settings file forbids restore points.
+    misc::qdstring CreateRestorePoint(
+        bool hasHistory, qdvWorkpiece* stock, const misc::qdstring& requestedIdentifier = {});
 
     bool IsValidRestorePoint(const misc::qdstring& identifier) const;
 
-    /// Throws `qdVerifierException` 3326 for an identifier that isn't valid.
-    void Restore(const misc::qdstring& identifier, bool hasHistory);
+    /// Throws `qdVerifierException` 3326 for an unknown identifier. Whatever it throws, nothing has changed.
+    void Restore(const misc::qdstring& identifier, bool hasHistory, qdvWorkpiece* stock);
+
+    /// What lay between the point before it and the next one stays undoable.
+    void RemoveRestorePoint(const misc::qdstring& identifier, bool hasHistory, qdvWorkpiece* stock);
 
     /// To be called whenever the simulation becomes another one.
-    void RemoveAllRestorePoints();
+    void RemoveAllRestorePoints(qdvWorkpiece* stock);
 
 private:
     static constexpr std::int64_t kNoTime = -1;
+
+    std::optional<std::int64_t> FindTime(const misc::qdstring& identifier) const;
+    bool IsAtCurrentPoint(bool hasHistory, const qdvWorkpiece* stock) const;
+    misc::qdstring MakeIdentifier(const misc::qdstring& requested) const;
+    void RemoveFromAll(std::int64_t time, bool hasHistory, qdvWorkpiece* stock);
 
     qdvSimulationList& m_simulationList;
     qdvSimulationPlayer& m_player;

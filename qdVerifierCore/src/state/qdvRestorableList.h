@@ -1,6 +1,6 @@
 #pragma once
 
-#include "qdVerifierCore/src/state/qdvRestoreTimes.h"
+#include "qdVerifierCore/src/state/qdvRestoreSteps.h"
 
 #include <algorithm>
 #include <iterator>
@@ -12,13 +12,12 @@ namespace Verifier
 {
 /// A list that changes at its end only, and that can go back to each of its restore points and forward again.
 ///
-/// Two neighbouring states share their beginning. For each pair the list keeps how long that is, and the rest of the
-/// state that is farther away from the present one. A step to the neighbour exchanges the two rests.
+/// Two neighbouring states share their beginning; their difference is how long that is, and the rest of the other one.
 template <class T>
 class qdvRestorableList
 {
 public:
-    explicit qdvRestorableList(const char* owner) : m_times(owner) {}
+    explicit qdvRestorableList(const char* owner) : m_steps(owner) {}
 
     std::span<const T> GetItems() const { return m_items; }
 
@@ -30,8 +29,8 @@ public:
 
     void CreateRestorePoint(std::int64_t time);
     void Restore(std::int64_t time);
-    void RemoveRestorePoint(std::int64_t time);
-    void RemoveAllRestorePoints();
+    void RemoveRestorePoint(std::int64_t time) { m_steps.Remove(time, Join); }
+    void RemoveAllRestorePoints() { m_steps.Clear(); }
     bool HasChangesSinceRestorePoint() const;
 
 private:
@@ -43,13 +42,11 @@ private:
 
     void Exchange(Difference& difference);
 
-    /// What leads from the later of two neighbours past the earlier one; all rests are of the earlier states.
-    static Difference Join(const Difference& earlier, const Difference& later);
+    /// What leads from the later of two neighbours past the earlier one.
+    static Difference Join(Difference earlier, const Difference& later);
 
     std::vector<T> m_items;
-    qdvRestoreTimes m_times;
-    std::vector<Difference> m_steps; ///< between each restore point and the next
-    Difference m_changes;            ///< since the current restore point; unused without one
+    qdvRestoreSteps<Difference> m_steps;
 };
 
 template <class T>
@@ -58,11 +55,11 @@ void qdvRestorableList<T>::Truncate(std::size_t count)
     if (count >= m_items.size())
         return;
     const auto end = m_items.begin() + count;
-    if (!m_times.IsEmpty() && count < m_changes.sharedCount)
+    if (Difference& changes = m_steps.GetChanges(); !m_steps.IsEmpty() && count < changes.sharedCount)
     {
-        const auto sharedEnd = m_items.begin() + m_changes.sharedCount;
-        m_changes.otherRest.insert(m_changes.otherRest.begin(), end, sharedEnd);
-        m_changes.sharedCount = count;
+        const auto sharedEnd = m_items.begin() + changes.sharedCount;
+        changes.otherRest.insert(changes.otherRest.begin(), end, sharedEnd);
+        changes.sharedCount = count;
     }
     m_items.erase(end, m_items.end());
 }
@@ -77,64 +74,21 @@ void qdvRestorableList<T>::Clear()
 template <class T>
 void qdvRestorableList<T>::CreateRestorePoint(std::int64_t time)
 {
-    const bool isFirst = m_times.IsEmpty();
-    const std::size_t previous = m_times.GetCurrent();
-    m_times.Create(time);
-    if (!isFirst)
-    {
-        m_steps.resize(previous);
-        m_steps.push_back(std::move(m_changes));
-    }
-    m_changes = {m_items.size(), {}};
+    m_steps.Create(time, {m_items.size(), {}});
 }
 
 template <class T>
 void qdvRestorableList<T>::Restore(std::int64_t time)
 {
-    const std::size_t target = m_times.Find(time);
-    Exchange(m_changes);
-    for (std::size_t at = m_times.GetCurrent(); at < target; ++at)
-        Exchange(m_steps[at]);
-    for (std::size_t at = m_times.GetCurrent(); at > target; --at)
-        Exchange(m_steps[at - 1]);
-    m_times.SetCurrent(target);
-    m_changes = {m_items.size(), {}};
-}
-
-template <class T>
-void qdvRestorableList<T>::RemoveRestorePoint(std::int64_t time)
-{
-    if (m_times.IsEmpty())
-        return;
-    m_steps.resize(m_times.GetCurrent());
-    const auto removed = m_times.Remove(time);
-    if (!removed)
-        return;
-
-    Difference& toLater = *removed < m_steps.size() ? m_steps[*removed] : m_changes;
-    if (*removed > 0)
-    {
-        toLater = Join(m_steps[*removed - 1], toLater);
-        m_steps.erase(m_steps.begin() + *removed - 1);
-    }
-    else if (!m_steps.empty())
-        m_steps.erase(m_steps.begin());
-    else
-        m_changes = {};
-}
-
-template <class T>
-void qdvRestorableList<T>::RemoveAllRestorePoints()
-{
-    m_times.Clear();
-    m_steps.clear();
-    m_changes = {};
+    m_steps.Restore(time, [this](Difference& difference) { Exchange(difference); });
+    m_steps.GetChanges() = {m_items.size(), {}};
 }
 
 template <class T>
 bool qdvRestorableList<T>::HasChangesSinceRestorePoint() const
 {
-    return !m_times.IsEmpty() && (m_items.size() != m_changes.sharedCount || !m_changes.otherRest.empty());
+    const Difference& changes = m_steps.GetChanges();
+    return !m_steps.IsEmpty() && (m_items.size() != changes.sharedCount || !changes.otherRest.empty());
 }
 
 template <class T>
@@ -148,13 +102,13 @@ void qdvRestorableList<T>::Exchange(Difference& difference)
 }
 
 template <class T>
-auto qdvRestorableList<T>::Join(const Difference& earlier, const Difference& later) -> Difference
+auto qdvRestorableList<T>::Join(Difference earlier, const Difference& later) -> Difference
 {
     if (earlier.sharedCount <= later.sharedCount)
         return earlier;
-    Difference joined{later.sharedCount, earlier.otherRest};
     const auto between = later.otherRest.begin();
-    joined.otherRest.insert(joined.otherRest.begin(), between, between + (earlier.sharedCount - later.sharedCount));
-    return joined;
+    earlier.otherRest.insert(earlier.otherRest.begin(), between, between + (earlier.sharedCount - later.sharedCount));
+    earlier.sharedCount = later.sharedCount;
+    return earlier;
 }
 } // namespace Verifier

@@ -9,12 +9,17 @@ namespace Verifier
 {
 void qdvRestoreTimes::Create(std::int64_t time)
 {
-    if (time <= m_lastTime)
+    if (time < 0 || (!IsEmpty() && time <= m_times[m_current]))
         Throw("CreateRestorePoint", "Invalid time specified for the new restore-point.");
     if (!IsEmpty())
         m_times.resize(m_current + 1);
     m_times.push_back(time);
-    SetCurrent(m_times.size() - 1);
+    m_current = m_times.size() - 1;
+}
+
+bool qdvRestoreTimes::Contains(std::int64_t time) const
+{
+    return std::ranges::binary_search(m_times, time);
 }
 
 std::size_t qdvRestoreTimes::Find(std::int64_t time) const
@@ -25,12 +30,6 @@ std::size_t qdvRestoreTimes::Find(std::int64_t time) const
     if (found == m_times.end() || *found != time)
         Throw("Restore", "No restore-point for the specified time has been found.");
     return found - m_times.begin();
-}
-
-void qdvRestoreTimes::SetCurrent(std::size_t index)
-{
-    m_current = index;
-    m_lastTime = m_times[index];
 }
 
 std::optional<std::size_t> qdvRestoreTimes::Remove(std::int64_t time)
@@ -44,9 +43,7 @@ std::optional<std::size_t> qdvRestoreTimes::Remove(std::int64_t time)
 
     const std::size_t index = found - m_times.begin();
     m_times.erase(found);
-    if (IsEmpty())
-        Clear();
-    else
+    if (m_current > 0)
         --m_current;
     return index;
 }
@@ -55,7 +52,6 @@ void qdvRestoreTimes::Clear()
 {
     m_times.clear();
     m_current = 0;
-    m_lastTime = kNoTime;
 }
 
 void qdvRestoreTimes::Throw(const char* operation, const char* message) const

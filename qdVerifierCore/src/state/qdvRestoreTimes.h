@@ -18,25 +18,24 @@ public:
     bool IsEmpty() const { return m_times.empty(); }
     std::size_t GetCurrent() const { return m_current; } ///< valid unless empty
 
-    /// Ends the later points. The time must be later than the last one that was made or restored.
+    /// Ends the later points. The time must be later than that of the current one.
     void Create(std::int64_t time);
+
+    bool Contains(std::int64_t time) const;
 
     /// Throws when there is no point of exactly this time.
     std::size_t Find(std::int64_t time) const;
-    void SetCurrent(std::size_t index);
+    void SetCurrent(std::size_t index) { m_current = index; }
 
     /// Ends the later points and removes the one of this time; returns where it was.
     std::optional<std::size_t> Remove(std::int64_t time);
     void Clear();
 
 private:
-    static constexpr std::int64_t kNoTime = -1;
-
     [[noreturn]] void Throw(const char* operation, const char* message) const;
 
     const char* m_owner;
     std::vector<std::int64_t> m_times; ///< ascending
     std::size_t m_current = 0;
-    std::int64_t m_lastTime = kNoTime; ///< stays when its point is removed
 };
 } // namespace Verifier

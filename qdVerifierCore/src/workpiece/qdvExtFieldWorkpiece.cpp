@@ -275,8 +275,48 @@ void qdvExtFieldWorkpiece::ChangeAllPoints(const std::function<void(qdvVertexDat
         surface.ChangeAllPoints(change);
 }
 
-void qdvExtFieldWorkpiece::CreateRestorePoint(std::int32_t)
+void qdvExtFieldWorkpiece::CreateRestorePoint(std::int64_t time)
 {
-    QD_NOT_BUILT_YET("restore points of the stock");
+    for (qdvListSurface& surface : GetSurfaces())
+        surface.CreateRestorePoint(time);
+}
+
+bool qdvExtFieldWorkpiece::HasRestorePoint(std::int64_t time) const
+{
+    return std::ranges::all_of(
+        GetSurfaces(), [time](const qdvListSurface& surface) { return surface.GetRestore().HasRestorePoint(time); });
+}
+
+bool qdvExtFieldWorkpiece::HasChangesSinceRestorePoint() const
+{
+    return std::ranges::any_of(GetSurfaces(),
+        [](const qdvListSurface& surface) { return surface.GetRestore().HasChangesSinceRestorePoint(); });
+}
+
+void qdvExtFieldWorkpiece::Restore(std::int64_t time)
+{
+    AlignedBox changed;
+    for (qdvListSurface& surface : GetSurfaces()) // all have the same points: the first one throws for all
+        if (const AlignedBox box = surface.Restore(time); box.IsValid())
+            changed.Extend(surface.ToStock(box));
+    if (!changed.IsValid())
+        return;
+    Box space(changed.min, changed.max);
+    const float margin = GetPrecision(); // surely holds the outermost nails
+    space.Inflate(margin, margin, margin);
+    MarkChangedInBox(space);
+    FlushChanges();
+}
+
+void qdvExtFieldWorkpiece::RemoveRestorePoint(std::int64_t time)
+{
+    for (qdvListSurface& surface : GetSurfaces())
+        surface.GetRestore().RemoveRestorePoint(time);
+}
+
+void qdvExtFieldWorkpiece::RemoveAllRestorePoints()
+{
+    for (qdvListSurface& surface : GetSurfaces())
+        surface.GetRestore().RemoveAllRestorePoints();
 }
 } // namespace Verifier

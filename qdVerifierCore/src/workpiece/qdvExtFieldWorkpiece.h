@@ -69,7 +69,12 @@ public:
     AlignedBox GetMaterialBoundingBox(const qdvRegion& region, const qdvFieldInterleaving& slice) override;
     std::pair<AlignedBox, AlignedBox> GetMaterialBoundingBoxes(
         const qdvRegion& region, const qdvFieldInterleaving& slice) override;
-    void CreateRestorePoint(std::int32_t time) override;
+    void CreateRestorePoint(std::int64_t time) override;
+    bool HasRestorePoint(std::int64_t time) const override;
+    bool HasChangesSinceRestorePoint() const override;
+    void Restore(std::int64_t time) override;
+    void RemoveRestorePoint(std::int64_t time) override;
+    void RemoveAllRestorePoints() override;
 
 protected:
     void Fill(const VerifierUtil::qdvInitStockGeometry& geometry) override;

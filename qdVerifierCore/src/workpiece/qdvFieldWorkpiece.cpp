@@ -191,7 +191,7 @@ void qdvFieldWorkpiece::ChangeAllPoints(const std::function<void(qdvVertexData&)
     m_heightField.ChangeAll(change);
 }
 
-void qdvFieldWorkpiece::CreateRestorePoint(std::int32_t)
+void qdvFieldWorkpiece::CreateRestorePoint(std::int64_t)
 {
     misc::ThrowException("Verifier::qdvFieldWorkpiece::CreateRestorePoint: Restore is not supported for field-model.");
 }

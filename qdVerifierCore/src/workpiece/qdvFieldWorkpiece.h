@@ -51,7 +51,7 @@ public:
     AlignedBox GetMaterialBoundingBox(const qdvRegion& region, const qdvFieldInterleaving& slice) override;
     std::pair<AlignedBox, AlignedBox> GetMaterialBoundingBoxes(
         const qdvRegion& region, const qdvFieldInterleaving& slice) override;
-    void CreateRestorePoint(std::int32_t time) override;
+    void CreateRestorePoint(std::int64_t time) override;
 
 protected:
     void Fill(const VerifierUtil::qdvInitStockGeometry& geometry) override;

@@ -120,6 +120,20 @@ void qdvListSurface::MarkChanged(const AlignedBox& box, bool wholeGrid, bool sli
 
 qdvNail& qdvListSurface::GetNailForChange(std::size_t index)
 {
+    if (m_restore.IsRecording())
+        m_restore.Remember(index, m_nails[index]);
+    return GetNailForMarks(index);
+}
+
+void qdvListSurface::SetNail(std::size_t index, qdvNail nail)
+{
+    if (m_restore.IsRecording())
+        m_restore.Remember(index, m_nails[index]);
+    m_nails[index] = std::move(nail);
+}
+
+qdvNail& qdvListSurface::GetNailForMarks(std::size_t index)
+{
     qdvNail& nail = m_nails[index];
     if (nail.IsView())
         nail = qdvNail(nail);
@@ -158,8 +172,33 @@ float qdvListSurface::GetNailTolerance() const
     return std::max(1e-5f * largest, 0.001f * std::max(m_firstAxis.spacing, m_secondAxis.spacing));
 }
 
+qdvListSurface::AlignedBox qdvListSurface::Restore(std::int64_t time)
+{
+    AlignedBox changed;
+    const auto extend = [&](std::size_t index, const qdvNail& nail)
+    {
+        if (nail.empty())
+            return;
+        const float x = m_firstAxis.GetCoordinate(static_cast<std::int32_t>(index % m_firstAxis.count));
+        const float y = m_secondAxis.GetCoordinate(static_cast<std::int32_t>(index / m_firstAxis.count));
+        changed.Extend(AlignedBox{{x, y, nail.front().height}, {x, y, nail.back().height}});
+    };
+    m_restore.Restore(time, m_nails,
+        [&](std::size_t index, const qdvNail& before)
+        {
+            qdvNail& nail = m_nails[index];
+            extend(index, before);
+            extend(index, nail);
+            if (!nail.IsView())
+                for (qdvSurfaceElement& point : nail)
+                    point.data.gougeExcess = qdvVertexData::kNone; // the targets may be others by now
+        });
+    return changed;
+}
+
 void qdvListSurface::Clear()
 {
+    m_restore.RemoveAllRestorePoints();
     std::ranges::fill(m_nails, qdvNail());
     m_fullNail.clear();
 }
@@ -168,6 +207,7 @@ void qdvListSurface::SetNails(qdvNail fullNail, std::vector<qdvNail> nails)
 {
     if (nails.size() != m_nails.size())
         misc::ThrowException("Verifier::qdvListSurface::SetNails: The number of nails doesn't fit the grid!");
+    m_restore.RemoveAllRestorePoints();
     m_nails = std::move(nails);
     m_fullNail = std::move(fullNail);
     RebuildNailGroups();
@@ -188,6 +228,7 @@ void qdvListSurface::FillBox(const AlignedBox& box)
 
 void qdvListSurface::ClipToBox(const AlignedBox& box)
 {
+    m_restore.RemoveAllRestorePoints();
     NailOps::ClipNailPoints(m_fullNail, box.min.z, box.max.z);
     const Range columns = FindLines(m_firstAxis, box.min.x, box.max.x);
     const Range rows = FindLines(m_secondAxis, box.min.y, box.max.y);
@@ -218,7 +259,7 @@ void qdvListSurface::Unite(std::vector<qdvNail> nails)
     {
         qdvNail& source = nails[index];
         if (m_nails[index].empty())
-            m_nails[index] = std::move(source);
+            SetNail(index, std::move(source));
         else
             for (std::size_t entry = 0; entry + 1 < source.size(); entry += 2)
                 NailOps::Add(GetNailForChange(index), source[entry].height, source[entry + 1].height,

@@ -2,6 +2,7 @@
 
 #include "qdVerifierCore/src/simulation/qdvListSurfaceIntersectionStructures.h"
 #include "qdVerifierCore/src/simulation/qdvNailCallbackCaller.h"
+#include "qdVerifierCore/src/workpiece/NailFieldRestore.h"
 #include "qdVerifierCore/src/workpiece/qdvNail.h"
 #include "qdVerifierCore/src/workpiece/qdvSlices.h"
 #include "qdVerifierCore/src/workpiece/qdvTNailGroupField2d.h"
@@ -67,13 +68,16 @@ public:
     const qdvNail& GetNail(std::size_t index) const { return m_nails[index]; }
     const qdvNail& GetNail(std::int32_t i, std::int32_t j) const { return m_nails[GetIndex(i, j)]; }
 
-    /// Gives the nail points of its own, if it has none yet.
+    /// Gives the nail points of its own, if it has none yet. Restore points bring back what it was.
     qdvNail& GetNailForChange(std::size_t index);
+
+    /// The same, for changes of what is known of the surface, which restore points don't keep.
+    qdvNail& GetNailForMarks(std::size_t index);
 
     /// The nail whose points all uncut ones show. What is known of its surface may be changed, for all of them at once.
     qdvNail& GetFullNail() { return m_fullNail; }
 
-    void ClearNail(std::size_t index) { m_nails[index] = {}; }
+    void ClearNail(std::size_t index) { SetNail(index, {}); }
 
     // Changes of the nail (i, j) by a cut, as in `NailOps`. They name the nail to the callbacks of the parameters, and
     // leave nails that show the full one alone when there is nothing to change. All return whether there is.
@@ -87,7 +91,18 @@ public:
     /// How near a cut may end to a point to take it with it.
     float GetNailTolerance() const;
 
-    // Changes of the whole board. Mark them afterwards.
+    // The restore points of the nails.
+    NailFieldRestore& GetRestore() { return m_restore; }
+    const NailFieldRestore& GetRestore() const { return m_restore; }
+    void CreateRestorePoint(std::int64_t time)
+    {
+        m_restore.CreateRestorePoint(time, m_nails.size(), m_firstAxis.count);
+    }
+
+    /// Returns the box of what has changed. Mark it afterwards.
+    AlignedBox Restore(std::int64_t time);
+
+    // Changes of the whole board, which end its restore points. Mark them afterwards.
     void Clear();
     void FillBox(const AlignedBox& box); ///< and empties the rest
     void ClipToBox(const AlignedBox& box);
@@ -95,7 +110,7 @@ public:
     /// Takes over the nails of a board with the same grid.
     void CopyNails(const qdvListSurface& source);
 
-    /// Adds the material of other nails, one for each of the board.
+    /// Adds the material of other nails, one for each of the board. Restore points stay.
     void Unite(std::vector<qdvNail> nails);
 
     /// Gives an empty nail its first material.
@@ -135,6 +150,8 @@ public:
     std::uint64_t GetMemorySize() const; ///< in bytes
 
 private:
+    void SetNail(std::size_t index, qdvNail nail);
+
     std::uint32_t m_direction;
     Scaling m_firstAxis;
     Scaling m_secondAxis;
@@ -142,6 +159,7 @@ private:
     float m_length = 0;
     qdvNail m_fullNail; ///< of a box stock
     std::vector<qdvNail> m_nails;
+    NailFieldRestore m_restore;
     qdvSlices<qdvDexelNailGroups> m_nailGroups;
     qdvVolumeComputation m_volume;
     qdvListSurfaceIntersectionStructures m_intersectionStructures;

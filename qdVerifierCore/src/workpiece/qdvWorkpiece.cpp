@@ -184,6 +184,11 @@ const std::array<qdvWorkpiece::Scaling, 3>& qdvWorkpiece::GetScaling() const
     return m_axes;
 }
 
+void qdvWorkpiece::Restore(std::int64_t)
+{
+    misc::ThrowException("There are no restore-points were created.");
+}
+
 float qdvWorkpiece::GetMinNailDistance() const
 {
     float distance = m_precision;

@@ -175,9 +175,16 @@ public:
     /// What has changed since it was drawn.
     const std::vector<qdvSubVolume>& GetSubVolumeList();
 
-    // Restore points; only the extended model has them.
-    virtual bool HasRestoreData() const { return false; }
-    virtual void CreateRestorePoint(std::int32_t time) = 0;
+    // Restore points by time. Only the extended model has them; the other one refuses to make any. `FlushChanges` comes
+    // first.
+    virtual void CreateRestorePoint(std::int64_t time) = 0;
+    virtual bool HasRestorePoint(std::int64_t) const { return false; }
+    virtual bool HasChangesSinceRestorePoint() const { return false; }
+
+    /// Throws before any change when there is no such point.
+    virtual void Restore(std::int64_t time);
+    virtual void RemoveRestorePoint(std::int64_t) {}
+    virtual void RemoveAllRestorePoints() {}
 
     /// How near two coordinates of the stock may be to count as one. It only grows until it is reset.
     float GetEpsilon() const { return m_epsilon; }

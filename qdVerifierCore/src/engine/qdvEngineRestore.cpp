@@ -1,0 +1,61 @@
+#include "qdVerifierCore/src/engine/qdvEngine.h"
+#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+#include "settings/qdDebugSettings.h"
+
+/// Restore points in memory.
+namespace Verifier
+{
+misc::qdstring qdvEngine::CreateRestorePoint(const misc::qdstring& requestedIdentifier)
+{
+    return Call(
+        [&]
+        {
+            PrepareForSave();
+            return m_simulationRestore.CreateRestorePoint(
+                !m_parameters.GetNoCutHistory(), m_workpiece.Get(), requestedIdentifier);
+        });
+}
+
+void qdvEngine::Restore(const misc::qdstring& identifier)
+{
+    if (!qdDebugSettings::GetSimulationStateManagement())
+        return;
+    Call(
+        [&]
+        {
+            PrepareForSave();
+            m_simulationRestore.Restore(identifier, !m_parameters.GetNoCutHistory(), m_workpiece.Get());
+            if (m_workpiece)
+                qdvMoveSimulation::ForgetTools(*m_workpiece); // some may be gone
+            OnSimulationRestored();
+            SyncTimeTrackedParameters();
+            OnStockChanged();
+            ReportChunkChanges();
+        });
+}
+
+void qdvEngine::RemoveRestorePoint(const misc::qdstring& identifier)
+{
+    Call([&]
+        { m_simulationRestore.RemoveRestorePoint(identifier, !m_parameters.GetNoCutHistory(), m_workpiece.Get()); });
+}
+
+void qdvEngine::RemoveAllRestorePoints()
+{
+    Call([&] { m_simulationRestore.RemoveAllRestorePoints(m_workpiece.Get()); });
+}
+
+/// What the engine knows of the current moves is that of others now.
+void qdvEngine::OnSimulationRestored()
+{
+    m_sweptTool = nullptr;
+    m_currentCutToolIndex = 0;
+    if (!m_parameters.GetNoCutHistory())
+        ReadTimeTrackedParameters();
+}
+
+VerifierUtil::qdExperimentalMethods& qdvEngine::GetExperimentalMethods()
+{
+    return m_experimentalMethods;
+}
+} // namespace Verifier

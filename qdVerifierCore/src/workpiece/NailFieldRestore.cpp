@@ -1,0 +1,95 @@
+#include "qdVerifierCore/src/workpiece/NailFieldRestore.h"
+
+#include <algorithm>
+#include <iterator>
+#include <utility>
+
+namespace Verifier
+{
+bool NailFieldRestore::HasChangesSinceRestorePoint() const
+{
+    return !m_steps.GetChanges().empty() || !std::ranges::all_of(m_rows, &Difference::empty);
+}
+
+void NailFieldRestore::Remember(std::size_t index, const qdvNail& nail)
+{
+    if (m_isRemembered[index])
+        return;
+    m_rows[index / m_rowLength].push_back({index, nail.IsView() ? qdvNail::MakeView(nail) : nail});
+    m_isRemembered[index] = true;
+}
+
+void NailFieldRestore::StartRecording(std::size_t nailCount, std::size_t rowLength)
+{
+    m_rowLength = rowLength;
+    m_isRemembered.assign(nailCount, false);
+    m_rows.clear();
+    m_rows.resize(nailCount / rowLength);
+}
+
+void NailFieldRestore::CollectChanges()
+{
+    Difference& changes = m_steps.GetChanges();
+    for (Difference& row : m_rows)
+        std::ranges::move(std::exchange(row, {}), std::back_inserter(changes));
+    std::ranges::sort(changes, {}, &OldNail::index);
+}
+
+void NailFieldRestore::CreateRestorePoint(std::int64_t time, std::size_t nailCount, std::size_t rowLength)
+{
+    CollectChanges();
+    m_steps.Create(time, {});
+    StartRecording(nailCount, rowLength);
+}
+
+void NailFieldRestore::Restore(
+    std::int64_t time, Nails& nails, const std::function<void(std::size_t, const qdvNail&)>& onChange)
+{
+    CollectChanges();
+    m_steps.Restore(time,
+        [&](Difference& difference)
+        {
+            for (auto& [index, nail] : difference)
+            {
+                std::swap(nail, nails[index]);
+                onChange(index, nail);
+            }
+        });
+    m_steps.GetChanges().clear();
+    StartRecording(nails.size(), m_rowLength);
+}
+
+NailFieldRestore::Difference NailFieldRestore::Join(Difference earlier, Difference later)
+{
+    Difference joined;
+    joined.reserve(std::max(earlier.size(), later.size()));
+    auto next = later.begin();
+    for (OldNail& old : earlier)
+    {
+        for (; next != later.end() && next->index < old.index; ++next)
+            joined.push_back(std::move(*next));
+        if (next != later.end() && next->index == old.index)
+            ++next;
+        joined.push_back(std::move(old));
+    }
+    std::move(next, later.end(), std::back_inserter(joined));
+    return joined;
+}
+
+void NailFieldRestore::RemoveRestorePoint(std::int64_t time)
+{
+    CollectChanges();
+    m_steps.Remove(time, Join);
+    if (!IsRecording())
+        RemoveAllRestorePoints();
+    for (const OldNail& old : m_steps.GetChanges())
+        m_isRemembered[old.index] = true;
+}
+
+void NailFieldRestore::RemoveAllRestorePoints()
+{
+    m_steps.Clear();
+    m_isRemembered = {};
+    m_rows = {};
+}
+} // namespace Verifier
