@@ -120,6 +120,17 @@ void qdvSimulationList::Restore(std::int64_t time)
     for (std::uint64_t i = 0; i < m_tools.GetCount(); ++i)
         if (const qdvTool& tool = m_tools.GetTool(i); i >= before.GetCount() || &before.GetTool(i) != &tool)
             m_toolData.PrecomputeNewTool(tool); // meanwhile another one may have had its index
+    CountWireMoves();
+}
+
+void qdvSimulationList::CountWireMoves()
+{
+    m_wireMoves.Reset();
+    for (std::uint64_t i = 0; i < m_moves.GetCount() && !m_wireMoves.HasOtherMoves(); ++i)
+    {
+        const qdvToolMove& move = m_moves.GetMoveUnsafe(i);
+        m_wireMoves.AddMove(move.GetTrace(), m_tools.GetToolOfMove(move).GetToolDefinition());
+    }
 }
 
 void qdvSimulationList::RemoveRestorePoint(std::int64_t time)

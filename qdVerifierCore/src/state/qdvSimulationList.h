@@ -61,6 +61,8 @@ private:
     template <class List, class Function>
     static void ForEachPart(List& list, const Function& function);
 
+    void CountWireMoves();
+
     qdvToolList m_tools;
     qdvAdditionalToolData m_toolData;
     qdvMoveList m_moves;

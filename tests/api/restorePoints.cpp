@@ -1,0 +1,180 @@
+#include "foundation/streams/qdMemoryIOStream.h"
+#include "tests/api/MillingHost.h"
+#include "tests/foundation/streams/StreamTesting.h"
+
+#include <gtest/gtest.h>
+
+#include <map>
+#include <random>
+
+namespace
+{
+using VerifierUtil::WorkpieceRepresentations;
+
+constexpr WorkpieceRepresentations kExtendedModels[] = {VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_DEXELBLOCK};
+
+/// All nails, tools and moves.
+std::string GetState(MillingHost& host)
+{
+    misc::qdMemoryIOStream stream;
+    host.engine->SaveStock(stream, nullptr);
+    return GetContent(stream);
+}
+
+MillingHost MakeHost(WorkpieceRepresentations model)
+{
+    return MillingHost({0, 0, 0}, {40, 30, 20}, 1, model);
+}
+
+/// Does one of the things that change the simulation.
+class RandomHost
+{
+public:
+    RandomHost(MillingHost& host, std::minstd_rand& random) : m_host(host), m_random(random) { ChangeTool(); }
+
+    int Below(int end) { return static_cast<int>(m_random() % end); }
+
+    void Work()
+    {
+        switch (Below(8))
+        {
+        case 0: ChangeTool(); break;
+        case 1: DeleteMaterialAtCorner(); break;
+        case 2: CutBuffered(); break;
+        default: m_host.engine->Cut(GetPlace(), GetPlace());
+        }
+    }
+
+private:
+    MillingHost::Frame GetPlace()
+    {
+        const auto x = static_cast<float>(Below(50) - 5);
+        const auto y = static_cast<float>(Below(40) - 5);
+        return m_host.At(x + 0.3f, y + 0.2f, static_cast<float>(2 + Below(20)));
+    }
+
+    void ChangeTool() { m_host.engine->SetTool(MillingHost::MakeEndMill(3 + Below(8), 25), Below(100)); }
+
+    void DeleteMaterialAtCorner()
+    {
+        if (m_host.engine->GetNumberOfChunks() > 1)
+            m_host.engine->DeleteChunksTouching({{0, 0, 0}}, 2);
+    }
+
+    void CutBuffered()
+    {
+        std::vector<VerifierUtil::VerificationResult> results;
+        for (int i = 0; i < 30; ++i)
+            m_host.engine->BufferedCut(GetPlace(), GetPlace());
+        m_host.engine->SimulateBufferedCuts(results);
+    }
+
+    MillingHost& m_host;
+    std::minstd_rand& m_random;
+};
+} // namespace
+
+TEST(RestorePoints, BringBackEveryStateInAnyOrder)
+{
+    for (const WorkpieceRepresentations model : kExtendedModels)
+        for (unsigned seed = 1; seed <= 12; ++seed)
+        {
+            SCOPED_TRACE("model " + std::to_string(model) + ", seed " + std::to_string(seed));
+            MillingHost host = MakeHost(model);
+            auto& methods = host.engine->GetExperimentalMethods();
+            std::minstd_rand random(seed);
+            RandomHost worker(host, random);
+            std::vector<std::pair<misc::qdstring, std::string>> states; // in the order of their making
+            std::size_t current = 0;
+            for (int step = 0; step < 40; ++step)
+            {
+                const int action = worker.Below(10);
+                if (action < 5 || states.empty())
+                {
+                    worker.Work();
+                    const misc::qdstring identifier = methods.CreateRestorePoint();
+                    if (!states.empty() && states[current].first == identifier)
+                        continue; // the work changed nothing
+                    states.resize(states.empty() ? 0 : current + 1);
+                    states.emplace_back(identifier, GetState(host));
+                    current = states.size() - 1;
+                }
+                else if (action < 7)
+                    worker.Work(); // what no point keeps
+                else if (action < 9 || states.size() < 3)
+                {
+                    current = worker.Below(static_cast<int>(states.size()));
+                    methods.Restore(states[current].first);
+                    ASSERT_TRUE(GetState(host) == states[current].second) << "at step " << step;
+                    EXPECT_EQ(methods.CreateRestorePoint(), states[current].first); // nothing has changed
+                }
+                else if (current > 0)
+                {
+                    states.resize(current + 1);
+                    const int removed = worker.Below(static_cast<int>(current));
+                    methods.RemoveRestorePoint(states[removed].first);
+                    states.erase(states.begin() + removed);
+                    --current;
+                }
+            }
+        }
+}
+
+TEST(RestorePoints, ChangeNothingWhenTheyCantBeReached)
+{
+    MillingHost host = MakeHost(VerifierUtil::QDV_FM_DEXELBLOCK);
+    auto& methods = host.engine->GetExperimentalMethods();
+    host.engine->SetTool(MillingHost::MakeEndMill(6, 25), 1);
+    const misc::qdstring first = methods.CreateRestorePoint();
+    host.engine->Cut(host.At(-5, 10, 10), host.At(45, 10, 10));
+    misc::qdMemoryIOStream saved;
+    host.engine->SaveRestorePoint(saved); // takes the nails of the first one away
+    host.engine->Cut(host.At(-5, 20, 10), host.At(45, 20, 10));
+    const std::string state = GetState(host);
+
+    EXPECT_EQ(MessageOf([&] { methods.Restore(first); }),
+        L"Verifier::NailFieldRestore::Restore: There are no restore-points were created.");
+    EXPECT_EQ(MessageOf([&] { methods.Restore(L"unknown"); }), L"Invalid restore point.");
+    EXPECT_TRUE(GetState(host) == state);
+    const misc::qdstring second = methods.CreateRestorePoint();
+    host.engine->Cut(host.At(-5, 25, 10), host.At(45, 25, 10));
+    methods.Restore(second);
+    EXPECT_TRUE(GetState(host) == state);
+    methods.RemoveAllRestorePoints();
+    EXPECT_EQ(MessageOf([&] { methods.Restore(second); }), L"Invalid restore point.");
+}
+
+TEST(RestorePoints, AreRefusedByHeightFields)
+{
+    MillingHost host = MakeHost(VerifierUtil::QDV_FM_FIELD);
+    host.engine->SetTool(MillingHost::MakeEndMill(6, 25), 1);
+    const std::string state = GetState(host);
+    for (int attempt = 0; attempt < 2; ++attempt)
+        EXPECT_EQ(MessageOf([&] { host.engine->GetExperimentalMethods().CreateRestorePoint(); }),
+            L"Verifier::qdvFieldWorkpiece::CreateRestorePoint: Restore is not supported for field-model.");
+    EXPECT_TRUE(GetState(host) == state);
+
+    misc::qdMemoryIOStream saved; // names a restore point of the moves
+    host.engine->SaveRestorePoint(saved);
+    std::string bytes = GetContent(saved);
+    misc::qdMemoryIOStream loaded;
+    loaded.Attach(bytes.data(), bytes.size());
+    host.engine->LoadRestorePoint(loaded);
+}
+
+TEST(RestorePoints, KeepStocksWithoutHistoryToo)
+{
+    MillingHost host = MakeHost(VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetNoCutHistory(true);
+    host.engine->SetTool(MillingHost::MakeEndMill(6, 25), 1);
+    const float full = host.engine->GetCurrentStockVolume();
+    const misc::qdstring first = host.engine->GetExperimentalMethods().CreateRestorePoint();
+    host.engine->Cut(host.At(-5, 10, 10), host.At(45, 10, 10));
+    const float cut = host.engine->GetCurrentStockVolume();
+    const misc::qdstring second = host.engine->GetExperimentalMethods().CreateRestorePoint();
+    EXPECT_NE(second, first);
+    host.engine->GetExperimentalMethods().Restore(first);
+    EXPECT_EQ(host.engine->GetCurrentStockVolume(), full);
+    host.engine->GetExperimentalMethods().Restore(second);
+    EXPECT_EQ(host.engine->GetCurrentStockVolume(), cut);
+}
