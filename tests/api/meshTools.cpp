@@ -3,6 +3,9 @@
 #include "tests/qdVerifierCore/src/tooltraces/GenericToolBuilder.h"
 #include "tools/parts/qdExtrudedSolidDefinition.h"
 #include "tools/parts/qdMeshSolidDefinition.h"
+#include "tools/revolved/qdRevolvedPartBuilders.h"
+#include "tools/sawing/qdChainSawTool.h"
+#include "tools/shaped/qdOpticDiamondTool.h"
 
 #include <gtest/gtest.h>
 
@@ -76,6 +79,33 @@ TEST(MeshTools, CutLikeTheirShapesOfOtherKinds)
         EXPECT_NEAR(boxFalls[1], 25.2f * 8 * 15, 60);
         ExpectNear(boxFalls, Cut(MakeTool(MakeExtrudedRectangle(10, 8, 30)), model, kMoves), 1e-5f);
         ExpectNear(Cut(MakeTool(cylinder), model, kMoves), Cut(MillingHost::MakeEndMill(10, 30), model, kMoves), 0.01f);
+    }
+}
+
+TEST(MeshTools, AreSawsAndDiamondsToo)
+{
+    constexpr double kPi = std::numbers::pi;
+    constexpr auto kMetric = MillingHost::kMetric;
+    const auto holder = cadcam::MakeCylinderHolder(50, 30, kMetric);
+    const auto saw = misc::MakeAutoPointer<cadcam::qdChainSawTool>(holder, 5, 0, 0, 20, 4, 100, 60, 20, kMetric);
+    const double sawn = (20 * 30 - 2 * 5 * 5 * (1 - kPi / 4)) * 4;
+
+    // A round nose with straight sides, as deep as its radius.
+    using Diamond = cadcam::qdOpticDiamondTool;
+    const Diamond::Shape shape{
+        .radius = 10, .clearanceAngle = 0, .rakeAngle = 0, .length = 60, .width = 30, .thickness = 8};
+    const auto diamond =
+        misc::MakeAutoPointer<Diamond>(holder, cadcam::MakeCylinderArbor(6, 10, kMetric), shape, kMetric);
+    const double scraped = 10 * 10 * (kPi / 3 + 1 / std::tan(kPi / 3)) * 8;
+    for (const auto model : {kField, kThreeBoards})
+    {
+        const auto plunge = [&](const MillingHost::Tool& tool, float depth)
+        {
+            const Frame above = MillingHost::At(30.1f, 25.1f, 45);
+            return Cut(tool, model, {{above, MillingHost::At(30.1f, 25.1f, 40 - depth)}}).front();
+        };
+        EXPECT_NEAR(plunge(saw, 30), sawn, 0.05 * sawn);
+        EXPECT_NEAR(plunge(diamond, 10), scraped, 0.05 * scraped);
     }
 }
 
