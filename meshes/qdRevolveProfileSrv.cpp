@@ -50,7 +50,13 @@ template <class T>
 std::vector<qd3dPolyLine<T>> qdRevolveProfileSrv<T>::Revolve(
     const qd2dPolyLine<T>& profile, qdRevolutionAxis axis) const
 {
-    const int count = CalculateStepCount(profile, axis);
+    return Revolve(profile, axis, CalculateStepCount(profile, axis));
+}
+
+template <class T>
+std::vector<qd3dPolyLine<T>> qdRevolveProfileSrv<T>::Revolve(
+    const qd2dPolyLine<T>& profile, qdRevolutionAxis axis, int count)
+{
     qd2dPolyLine<T> distinct;
     for (const auto& point : profile.GetPoints())
         distinct.AddPoint(point);

@@ -30,6 +30,9 @@ public:
     /// Throws for a profile without a radius and for a tolerance of 0.
     std::vector<qd3dPolyLine<T>> Revolve(const qd2dPolyLine<T>& profile, qdRevolutionAxis axis) const;
 
+    /// The same with as many copies as the caller wants.
+    static std::vector<qd3dPolyLine<T>> Revolve(const qd2dPolyLine<T>& profile, qdRevolutionAxis axis, int count);
+
     /// Between 10 and 360.
     int CalculateStepCount(const qd2dPolyLine<T>& profile, qdRevolutionAxis axis) const;
 

@@ -1,6 +1,11 @@
 #include "tools/meshing/CreateRevolvedMesh.h"
 
+#include "geometry2d/shaping/qd2dGeometryPolygonizer.h"
 #include "meshes/qdRevolveProfileSrv.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
 
 namespace cadcam
 {
@@ -34,12 +39,24 @@ qd2dPolyLine<double> GetClosedOutline(const qd2dPolyLine<double>& outline)
         closed.Reverse();
     return area == 0 ? qd2dPolyLine<double>() : closed;
 }
+/// As few as keep the tolerance: the engine sweeps every one of them.
+int GetSideCount(const qd2dPolyLine<double>& outline, double tolerance)
+{
+    constexpr double kFewest = 12;
+    constexpr double kMost = 360;
+    const double radius = outline.GetBoundingBox().GetMaxX();
+    if (!(radius > tolerance))
+        return static_cast<int>(kFewest);
+    const double count = std::ceil(2 * std::numbers::pi / GetArcStepAngle(tolerance, radius));
+    return static_cast<int>(std::clamp(count, kFewest, kMost));
+}
+
 /// Copies of an outline all round the axis, which share their points on the axis.
 class Copies
 {
 public:
     Copies(const qd2dPolyLine<double>& outline, double tolerance)
-        : m_lines(qdRevolveProfileSrv<double>(tolerance).Revolve(outline, qdRevolutionAxis::Z)),
+        : m_lines(qdRevolveProfileSrv<double>::Revolve(outline, qdRevolutionAxis::Z, GetSideCount(outline, tolerance))),
           m_pointsPerCopy(outline.GetPoints().size() - 1)
     {
         for (std::size_t copy = 0; copy < m_lines.size(); ++copy)
