@@ -46,6 +46,7 @@ struct StoredPlayer;
 class qdvExtFieldWorkpiece;
 class qdvOldThreadToolTrace;
 class qdvWorkpiece;
+enum class MeshBoolean;
 
 /// One simulation: the stock, the tools, the moves and everything that watches them.
 ///
@@ -380,7 +381,6 @@ public:
     float GetRemainingStockHeight(const Point& direction, const float& level,
         const std::vector<VerifierUtil::qdPolyLine3dTreeNode>& region, Point& point) override;
 
-
     VerifierUtil::StaticSimulationData GetStaticSimulationData() const override;
     void LoadSimulation(misc::qdBinInputStream& stream, const VerifierUtil::StaticSimulationData* staticData) override;
     void LoadSimulation(const misc::qdstring& fileName, const VerifierUtil::StaticSimulationData* staticData) override;
@@ -525,6 +525,7 @@ private:
     qdvExtFieldWorkpiece* FindTurnableStock() const; ///< none when the stock is of another model
     void AdoptSpindle(qdvExtFieldWorkpiece& stock);
     std::int32_t AppendMoveBesideStock();
+    bool CombineWithMesh(const MeshPointer& mesh, MeshBoolean how, const std::string& verb);
     void OnStockChanged(bool onlyRemoved = false);
     void ApplyGougeExcessSettings();
     void ThrowIfAborted(); ///< tells the host that it has stopped an operation, if it wants to hear of that

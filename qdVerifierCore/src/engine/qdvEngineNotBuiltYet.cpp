@@ -29,16 +29,6 @@ void qdvEngine::ShowExcessLabels(bool)
     QD_NOT_BUILT_YET("ShowExcessLabels");
 }
 
-bool qdvEngine::BooleanUnify(MeshPointer)
-{
-    QD_NOT_BUILT_YET("BooleanUnify");
-}
-
-bool qdvEngine::BooleanSubtract(MeshPointer)
-{
-    QD_NOT_BUILT_YET("BooleanSubtract");
-}
-
 void qdvEngine::SetRefineNotifier(const misc::qdAutoPointer<VerifierUtil::RefineNotifier>&)
 {
     QD_NOT_BUILT_YET("SetRefineNotifier");

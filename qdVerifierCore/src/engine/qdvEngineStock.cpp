@@ -1,11 +1,13 @@
 #include "foundation/qdAbortedOperationException.h"
 #include "foundation/qdKinetraVerifierProgressHandler.h"
 #include "foundation/streams/qdLogger.h"
+#include "meshes/qdTMesh.h"
 #include "qdVerifierCore/src/engine/StockCreator.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/simulation/qdvMultipleMoveSimulation.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdVerifierCore/src/workpiece/HealNails.h"
+#include "qdVerifierCore/src/workpiece/MeshBoolean.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/interface/qdvResettable.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
@@ -172,6 +174,39 @@ void qdvEngine::RepairStock()
                 LogLine() << "Heal: " << nailCount << " nails";
             if (nailCount > 0)
                 OnStockChanged();
+        });
+}
+
+bool qdvEngine::BooleanUnify(MeshPointer mesh)
+{
+    return CombineWithMesh(mesh, MeshBoolean::Unite, "combine");
+}
+
+bool qdvEngine::BooleanSubtract(MeshPointer mesh)
+{
+    return CombineWithMesh(mesh, MeshBoolean::Subtract, "subtract");
+}
+
+/// Leaves no trace in the list of moves, so a stock that is simulated again is without it.
+bool qdvEngine::CombineWithMesh(const MeshPointer& mesh, MeshBoolean how, const std::string& verb)
+{
+    if (mesh.IsNull())
+        return false;
+    return Call(
+        [&]
+        {
+            if (!m_workpiece)
+                misc::ThrowException(("Cannot " + verb +
+                                      " mesh to stock, because stock is not initialized yet! Call SetStock...() first.")
+                                         .c_str());
+            mesh->Validate();
+            const bool changed = Verifier::CombineWithMesh(*m_workpiece, *mesh, how);
+            if (changed)
+            {
+                OnStockChanged(how == MeshBoolean::Subtract);
+                ReportChunkChanges();
+            }
+            return changed;
         });
 }
 

@@ -186,6 +186,14 @@ bool HasOpenBottom(
 }
 } // namespace
 
+Scaling MoveInside(Scaling axis)
+{
+    const float margin = 0.001f * axis.spacing;
+    axis.start += margin;
+    axis.spacing -= 2 * margin / static_cast<float>(axis.count - 1);
+    return axis;
+}
+
 std::vector<qdvNail> FindMaterial(const Mesh& mesh, std::uint32_t direction, const Scaling& first,
     const Scaling& second, float base, qdKinetraVerifierProgressHandler* progressHandler)
 {

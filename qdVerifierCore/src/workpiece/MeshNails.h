@@ -23,6 +23,10 @@ using Mesh = cadcam::qdTMesh<float>;
 using MeshPointer = misc::qdAutoPointer<Mesh>;
 using Scaling = VerifierUtil::qdFieldCoordinateScaling;
 
+/// The outermost nails of a grid run along the sides of the stock; a little further in they surely meet a mesh that
+/// ends there.
+Scaling MoveInside(Scaling axis);
+
 /// The material along the nails of a grid, as a board for that direction has them; heights count from the base. Meshes
 /// may be turned inside out, have triangles twice, or have holes: a nail that enters more often than it leaves, or less
 /// often, loses one place.

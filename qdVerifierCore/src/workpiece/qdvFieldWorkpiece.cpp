@@ -153,16 +153,8 @@ void qdvFieldWorkpiece::FillCylinder(const VerifierUtil::qdvInitStockCylinder& c
 /// The field keeps only the highest surfaces.
 void qdvFieldWorkpiece::FillMeshes(const VerifierUtil::qdvInitStockMesh& stock)
 {
-    // The outermost nails run along the sides of the stock; a little further in they surely meet it.
-    const auto moveInside = [](Scaling axis)
-    {
-        const float margin = 0.001f * axis.spacing;
-        axis.start += margin;
-        axis.spacing -= 2 * margin / static_cast<float>(axis.count - 1);
-        return axis;
-    };
-    const Scaling x = moveInside(m_heightField.GetAxisX());
-    const Scaling y = moveInside(m_heightField.GetAxisY());
+    const Scaling x = MeshNails::MoveInside(m_heightField.GetAxisX());
+    const Scaling y = MeshNails::MoveInside(m_heightField.GetAxisY());
 
     m_heightField.SetAllHeights(qdvHeightField2d::kNoMaterial);
     for (const MeshPointer& mesh : stock.GetMeshes())

@@ -1,0 +1,108 @@
+#include "qdVerifierCore/src/workpiece/MeshBoolean.h"
+
+#include "meshes/qdTMesh.h"
+#include "qdVerifierCore/src/simulation/qdvNailSetParameters.h"
+#include "qdVerifierCore/src/workpiece/MeshNails.h"
+#include "qdVerifierCore/src/workpiece/VisitWorkpiece.h"
+
+#include <algorithm>
+
+namespace Verifier
+{
+namespace
+{
+using Mesh = cadcam::qdTMesh<float>;
+using Nails = std::vector<qdvNail>;
+
+bool Apply(const Nails& solid, qdvListSurface& board, MeshBoolean how)
+{
+    constexpr float kSameNormal = 0.999f;
+    const bool isUnion = how == MeshBoolean::Unite;
+    const float tolerance = board.GetNailTolerance();
+    qdvNailSetParameters parameters{
+        tolerance, isUnion ? 0 : tolerance, kSameNormal, {{}, board.GetNailDirection()}, {}};
+    const auto apply = [&](std::int32_t i, std::int32_t j, qdvSurfaceElement low, qdvSurfaceElement high)
+    {
+        if (isUnion)
+            return board.Add(i, j, low.height, high.height, low.data, high.data, parameters);
+        low.data.normal = -low.data.normal;
+        high.data.normal = -high.data.normal;
+        return board.Subtract(i, j, low.height, high.height, low.data, high.data, parameters);
+    };
+    bool changed = false;
+    for (std::int32_t j = 0; j < board.GetSecondAxis().count; ++j)
+        for (std::int32_t i = 0; i < board.GetFirstAxis().count; ++i)
+        {
+            const qdvNail& nail = solid[board.GetIndex(i, j)];
+            for (std::size_t point = 0; point + 1 < nail.size(); point += 2)
+                changed |= apply(i, j, nail[point], nail[point + 1]);
+        }
+    return changed;
+}
+
+bool Combine(qdvExtFieldWorkpiece& stock, const Mesh& mesh, MeshBoolean how)
+{
+    const qdvWorkpiece::Box& workspace = stock.GetWorkspace();
+    bool changed = false;
+    for (qdvListSurface& board : stock.GetSurfaces())
+    {
+        const auto& first = board.GetFirstAxis();
+        const auto& second = board.GetSecondAxis();
+        qdvListSurface solid(board.GetDirection());
+        solid.Initialize(first, second, board.GetBase(), board.GetLength());
+        solid.SetNails({}, MeshNails::FindMaterial(mesh, board.GetDirection(), MeshNails::MoveInside(first),
+                               MeshNails::MoveInside(second), board.GetBase(), stock.GetProgressHandler()));
+        if (workspace.IsInitialized())
+            solid.ClipToBox(board.ToBoard(qdvListSurface::AlignedBox{workspace.GetMinimum(), workspace.GetMaximum()}));
+        changed |= Apply(solid.GetNails(), board, how);
+    }
+    return changed;
+}
+
+bool Combine(qdvFieldWorkpiece& stock, const Mesh& mesh, MeshBoolean how)
+{
+    qdvHeightField2d& field = stock.GetHeightField();
+    const Nails solid = MeshNails::FindMaterial(mesh, 2, MeshNails::MoveInside(field.GetAxisX()),
+        MeshNails::MoveInside(field.GetAxisY()), field.GetBase(), stock.GetProgressHandler());
+    bool changed = false;
+    for (std::size_t index = 0; index < solid.size(); ++index)
+    {
+        if (solid[index].empty())
+            continue;
+        if (how == MeshBoolean::Unite)
+        {
+            const qdvSurfaceElement& top = solid[index].back();
+            const float height = std::min(top.height, stock.GetSize().z);
+            if (!(height > std::max(field.GetHeight(index), 0.0f)))
+                continue;
+            field.SetNail(index, height, top.data);
+        }
+        else
+        {
+            qdvSurfaceElement bottom = solid[index].front();
+            if (!field.IsFilled(index) || !(bottom.height < field.GetHeight(index)))
+                continue;
+            bottom.data.normal = -bottom.data.normal;
+            field.SetNail(index, bottom.height, bottom.data);
+        }
+        changed = true;
+    }
+    return changed;
+}
+} // namespace
+
+bool CombineWithMesh(qdvWorkpiece& stock, const Mesh& mesh, MeshBoolean how)
+{
+    stock.FlushChanges();
+    bool changed = false;
+    VisitWorkpiece(
+        stock, [&](qdvFieldWorkpiece& field) { changed = Combine(field, mesh, how); },
+        [&](qdvExtFieldWorkpiece& boards) { changed = Combine(boards, mesh, how); });
+    if (changed)
+    {
+        stock.MarkChangedInBox(mesh.GetBoundingBox());
+        stock.FlushChanges();
+    }
+    return changed;
+}
+} // namespace Verifier

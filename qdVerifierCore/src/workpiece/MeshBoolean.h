@@ -1,0 +1,22 @@
+#pragma once
+
+namespace cadcam
+{
+template <class T>
+class qdTMesh;
+}
+
+namespace Verifier
+{
+class qdvWorkpiece;
+
+enum class MeshBoolean
+{
+    Unite,
+    Subtract
+};
+
+/// Adds to the stock what a mesh encloses, as far as the workspace reaches, or takes it away. Returns whether anything
+/// changed. In a height field what was above the mesh goes with it, and what was below it is filled.
+bool CombineWithMesh(qdvWorkpiece& stock, const cadcam::qdTMesh<float>& mesh, MeshBoolean how);
+} // namespace Verifier

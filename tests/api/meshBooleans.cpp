@@ -1,0 +1,55 @@
+#include "tests/GetError.h"
+#include "tests/api/MillingHost.h"
+#include "tests/meshes/MeshTesting.h"
+
+#include <gtest/gtest.h>
+
+/// Meshes that are added to the stock or taken away at once.
+namespace
+{
+constexpr VerifierUtil::WorkpieceRepresentations kModels[] = {
+    VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_DEXELBLOCK};
+
+misc::qdAutoPointer<cadcam::FloatMesh> MakeBox(const MillingHost::Point& low, const MillingHost::Point& high)
+{
+    return misc::MakeAutoPointer<cadcam::FloatMesh>(cadcam::MakeBox(low, high));
+}
+
+TEST(MeshBooleans, TakeAwayAndAddWhatMeshesEnclose)
+{
+    for (const auto model : kModels)
+    {
+        SCOPED_TRACE(static_cast<int>(model));
+        MillingHost host({0, 0, 0}, {40, 30, 20}, 0.25f, model);
+        const float whole = host.engine->GetCurrentStockVolume();
+        host.TakeFall();
+
+        EXPECT_TRUE(host.engine->BooleanSubtract(MakeBox({30, -5, 5}, {40, 35, 25}))); // flush with a face
+        EXPECT_NEAR(host.TakeFall(), 10 * 30 * 15, 150);
+        EXPECT_FALSE(host.engine->BooleanSubtract(MakeBox({30.5f, -5, 6}, {45, 35, 25})));
+        EXPECT_FALSE(host.engine->BooleanUnify(MakeBox({10, 10, 5}, {20, 20, 15})));
+
+        EXPECT_TRUE(host.engine->BooleanUnify(MakeBox({30, -5, 5}, {50, 35, 12}))); // as far as the stock's space
+        EXPECT_NEAR(host.TakeFall(), -10 * 30 * 7, 150);
+        EXPECT_TRUE(host.engine->BooleanUnify(MakeBox({29, -5, 5}, {50, 35, 30})));
+        EXPECT_NEAR(host.engine->GetCurrentStockVolume(), whole, 10);
+    }
+}
+
+TEST(MeshBooleans, NeedAStockAndAMesh)
+{
+    const std::unique_ptr<qdKinetraVerifier, decltype(&FreeVerifier)> engine(CreateVerifier(), &FreeVerifier);
+    EXPECT_FALSE(engine->BooleanUnify({}));
+    EXPECT_FALSE(engine->BooleanSubtract({}));
+    EXPECT_EQ(GetError(
+                  [&] {
+                      engine->BooleanUnify(MakeBox({}, {1, 1, 1}));
+                  }),
+        "Cannot combine mesh to stock, because stock is not initialized yet! Call SetStock...() first.");
+    EXPECT_EQ(GetError(
+                  [&] {
+                      engine->BooleanSubtract(MakeBox({}, {1, 1, 1}));
+                  }),
+        "Cannot subtract mesh to stock, because stock is not initialized yet! Call SetStock...() first.");
+}
+} // namespace
