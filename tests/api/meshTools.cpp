@@ -9,6 +9,8 @@
 
 #include <gtest/gtest.h>
 
+#include <numbers>
+
 namespace
 {
 using Frame = MATH::Frame<float>;
@@ -120,5 +122,40 @@ TEST(MeshTools, TiltLikeRevolvedOnes)
     const cadcam::qdMeshSolidDefinition<double> cylinder(cadcam::MakeCylinder(5, 0, 30, 180));
     ExpectNear(Cut(MakeTool(cylinder), kThreeBoards, moves), Cut(MillingHost::MakeEndMill(10, 30), kThreeBoards, moves),
         0.01f);
+}
+
+TEST(MeshTools, StandForRevolvedOnesWithARecessWhenItCounts)
+{
+    const std::vector<cadcam::qdTPoint2d<double>> cup{{0, 10}, {3, 10}, {3, 0}, {5, 0}, {5, 30}, {0, 30}};
+    const cadcam::qdRevolvedSolidDefinition<double> solid(cadcam::qd2dPolyLine<double>(cup), MillingHost::kMetric);
+    for (const bool simulatesHoles : {false, true})
+    {
+        MillingHost host({-10, -10, 0}, {10, 10, 20}, 0.2f, kThreeBoards);
+        host.engine->SetTool(MakeTool(solid), 0);
+        VerifierUtil::qdvToolBehavior behavior;
+        behavior.Flute.SimulateHoles = simulatesHoles;
+        host.engine->SetToolBehavior(behavior, false);
+        host.TakeFall();
+        host.engine->Cut(host.At(0, 0, 25), host.At(0, 0, 12));
+        const double area = std::numbers::pi * (5 * 5 - (simulatesHoles ? 3 * 3 : 0));
+        EXPECT_NEAR(host.TakeFall(), 8 * area, 0.02 * 8 * area);
+    }
+}
+
+TEST(MeshTools, AddMaterialWhereTheyGo)
+{
+    const cadcam::qdMeshSolidDefinition<double> box(cadcam::MakeBox<double>({-5, -4, 0}, {5, 4, 30}));
+    MillingHost host({0, 0, 0}, {60, 50, 40}, 0.4f, kThreeBoards);
+    host.engine->SetTool(MakeTool(box), 0);
+    host.TakeFall();
+    host.engine->Cut(host.At(10, 20, 20), host.At(40, 20, 20));
+    const float cut = host.TakeFall();
+    EXPECT_NEAR(cut, 40 * 8 * 20, 150);
+
+    VerifierUtil::qdvToolBehavior behavior;
+    behavior.Flute = {.AddMaterial = true};
+    host.engine->SetToolBehavior(behavior, false);
+    host.engine->Cut(host.At(10, 20, 20), host.At(25, 20, 20));
+    EXPECT_NEAR(host.TakeFall(), -25 * 8 * 20, 250); // the uppermost nails stay empty
 }
 } // namespace

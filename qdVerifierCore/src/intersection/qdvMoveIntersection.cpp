@@ -2,11 +2,13 @@
 
 #include "foundation/qdException.h"
 #include "foundation/qdNotBuiltYet.h"
+#include "geometry2d/qdvRevolvedToolElementProfileData.h"
 #include "qdVerifierCore/src/intersection/MeshMilling.h"
 #include "qdVerifierCore/src/intersection/RevolvedMilling.h"
 #include "qdVerifierCore/src/intersection/TurningMove.h"
 #include "qdVerifierCore/src/simulation/qdvCoordinateSelector.h"
 #include "qdVerifierCore/src/simulation/qdvNailCallback.h"
+#include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolElement.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpieceVisitor.h"
@@ -65,7 +67,10 @@ public:
     }
     void Visit(const cadcam::qdRevolvedSolidDefinition<double>&) override
     {
-        Cut<IntersectMove_Revolved_ExtField, IntersectMove_Revolved_Field>();
+        if (NeedsMesh())
+            Cut<IntersectMove_Mesh_ExtField, IntersectMove_Mesh_Field>();
+        else
+            Cut<IntersectMove_Revolved_ExtField, IntersectMove_Revolved_Field>();
     }
     void Visit(const cadcam::qdSolidDefinition<double>&) override
     {
@@ -81,6 +86,16 @@ private:
         StockDispatcher<CutExtField, CutField> dispatcher(m_segment, m_parameters);
         m_parameters.workpiece->Accept(dispatcher);
         m_result = dispatcher.GetResult();
+    }
+
+    /// The solids that stand for a profile are without its holes.
+    bool NeedsMesh() const
+    {
+        const std::int32_t setting = qdDebugSettings::GetMeshTools();
+        if (setting >= 0)
+            return setting > 0;
+        return m_parameters.simulatesHoles && m_parameters.workpiece->IsExtendedModel() &&
+               m_parameters.toolData->GetToolElementProfileData(m_parameters.toolElement->GetId()).HasHole();
     }
 
     [[noreturn]] static void ThrowUnsupported()

@@ -67,6 +67,7 @@ struct Parameters
     bool flushAtOnce = false;
     bool safetyPass = false;
     bool stopAtFirstHit = false;
+    bool simulatesHoles = false; ///< what the element has hollow at its end leaves material
 };
 
 struct Result

@@ -114,6 +114,8 @@ ToolElementPasses::PassParameters ToolElementPasses::MakePass(qdvNailCallbackKin
     pass.toolSpindleDirection = m_context.behavior.EccentricDirection;
     pass.previousFrame = m_start;
     pass.callbacks = &m_batch.callbacks->GetCallbacks(kind, part);
+    const std::int32_t forced = part == qdvToolElementType::Flute ? qdDebugSettings::GetForceSimulateHoles() : -1;
+    pass.simulatesHoles = forced < 0 ? m_behavior.SimulateHoles : forced > 0;
     return pass;
 }
 
