@@ -48,7 +48,7 @@ void ReportStep(
 }
 
 /// Calls `use` with every nail that the surface passes over within the material, the stretches that it sweeps there,
-/// and the sweep. All is in the frame of the nails.
+/// and a function that tells the normals of the surface that it leaves. All is in the frame of the nails.
 template <class Use>
 void SweepNails(const qdvGeneralLinearToolTrace& trace, const SI::ClosedSurface& surface, const Scaling& columns,
     const Scaling& rows, const AlignedBox& material, SI::NailCrossings::Ends ends, const Parameters& parameters,
@@ -69,7 +69,16 @@ void SweepNails(const qdvGeneralLinearToolTrace& trace, const SI::ClosedSurface&
         SI::NailCrossings crossings(columns, rows, parameters.interleaving, box, ends);
         sweep.AddTo(crossings);
         crossings.TakeNails(
-            [&](std::int32_t column, std::int32_t row, const auto& intervals) { use(column, row, intervals, sweep); });
+            [&](std::int32_t column, std::int32_t row, const auto& intervals)
+            {
+                const auto getNormal = [&](const SI::NailCrossings::End& end, bool isUpper)
+                {
+                    const cadcam::qdTPoint3d<double> place{
+                        columns.GetCoordinate(column), rows.GetCoordinate(row), end.height};
+                    return SI::GetCutNormal(sweep.GetNormal(end.triangle, place), isUpper);
+                };
+                use(column, row, intervals, getNormal);
+            });
     }
 }
 
@@ -80,15 +89,14 @@ bool CutBoard(const qdvGeneralLinearToolTrace& trace, const SI::ClosedSurface& s
     bool changed = false;
     SweepNails(trace, surface, board.GetFirstAxis(), board.GetSecondAxis(), material, SI::NailCrossings::Ends::All,
         parameters, context.caller,
-        [&](std::int32_t column, std::int32_t row, const auto& intervals, const SI::SurfaceSweep& sweep)
+        [&](std::int32_t column, std::int32_t row, const auto& intervals, const auto& getNormal)
         {
             for (const auto& [low, high] : intervals)
             {
                 if (!writer.CanChange(board.GetNail(column, row), low.height, high.height))
                     continue;
                 changed |= writer.Change(column, row, low.height, high.height,
-                    [&](bool isUpper)
-                    { return SI::GetCutNormal(sweep.GetNormal((isUpper ? high : low).triangle), isUpper); });
+                    [&](bool isUpper) { return getNormal(isUpper ? high : low, isUpper); });
             }
         });
     return changed;
@@ -144,11 +152,11 @@ Result IntersectMove_Mesh_Field(
     SI::HeightFieldWriter writer(field, parameters.moveInfo, &context);
     SweepNails(qdvGeneralLinearToolTrace(segment.trace, -field.GetBase()), *surface, field.GetAxisX(), field.GetAxisY(),
         material, SI::NailCrossings::Ends::Lowest, parameters, context.caller,
-        [&](std::int32_t column, std::int32_t row, const auto& intervals, const SI::SurfaceSweep& sweep)
+        [&](std::int32_t column, std::int32_t row, const auto& intervals, const auto& getNormal)
         {
             const SI::NailCrossings::End& low = intervals.front().low;
             if (writer.GetRow(row)[column] > low.height)
-                writer.Lower(column, row, low.height, SI::GetCutNormal(sweep.GetNormal(low.triangle), false));
+                writer.Lower(column, row, low.height, getNormal(low, false));
         });
 
     Result result;

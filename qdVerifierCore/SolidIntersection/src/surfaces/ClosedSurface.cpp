@@ -3,6 +3,7 @@
 #include "meshes/TriangleTree.h"
 #include "meshes/WeldVertices.h"
 #include "meshes/qdMeshOrientationBuilder.h"
+#include "qdVerifierCore/SolidIntersection/src/surfaces/CornerGroups.h"
 #include "qdVerifierCore/SolidIntersection/src/surfaces/JoinTriangles.h"
 #include "qdVerifierCore/SolidIntersection/src/surfaces/MoveFaces.h"
 
@@ -83,6 +84,38 @@ void TurnOutwards(std::vector<Part>& parts, const std::vector<Vector>& points)
             TurnOver(parts[i]);
 }
 
+void SmoothNormals(ClosedSurface& surface)
+{
+    constexpr double kSoft = 0.9; // the cosine between normals
+    CornerGroups groups(surface);
+    for (const ClosedSurface::Edge& edge : surface.edges)
+        if (Dot(surface.triangles[edge.left].normal, surface.triangles[edge.right].normal) > kSoft)
+            groups.JoinAlong(edge);
+
+    constexpr std::uint32_t kNone = 0xffffffff;
+    std::vector<std::uint32_t> normalOfGroup(3 * surface.triangles.size(), kNone);
+    for (std::uint32_t i = 0; i < surface.triangles.size(); ++i)
+    {
+        ClosedSurface::Triangle& triangle = surface.triangles[i];
+        const auto& [a, b, c] = triangle.corners;
+        const cadcam::qdTPoint3d<float> weighted(
+            Cross(surface.points[b] - surface.points[a], surface.points[c] - surface.points[a]));
+        for (std::uint32_t k = 0; k < 3; ++k)
+        {
+            std::uint32_t& normal = normalOfGroup[groups.Find(3 * i + k)];
+            if (normal == kNone)
+            {
+                normal = static_cast<std::uint32_t>(surface.cornerNormals.size());
+                surface.cornerNormals.emplace_back();
+            }
+            surface.cornerNormals[normal] += weighted;
+            triangle.cornerNormals[k] = normal;
+        }
+    }
+    for (auto& normal : surface.cornerNormals)
+        normal = cadcam::Normalized(normal);
+}
+
 std::pair<Vector, Vector> GetBounds(const std::vector<Vector>& points)
 {
     std::pair bounds(points.front(), points.front());
@@ -119,6 +152,7 @@ ClosedSurface MakeClosedSurface(const cadcam::qdTMesh<float>& mesh, double offse
         const double thickness = std::min({high.x - low.x, high.y - low.y, high.z - low.z});
         MoveFaces(surface, std::max(offset, -kMostShrinking * thickness));
     }
+    SmoothNormals(surface);
     const auto [low, high] = GetBounds(surface.points);
     surface.box = {cadcam::qdTPoint3d<float>(low), cadcam::qdTPoint3d<float>(high)};
     surface.middle = (low + high) / 2;

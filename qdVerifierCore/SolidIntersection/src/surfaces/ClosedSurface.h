@@ -25,6 +25,9 @@ struct ClosedSurface
     {
         std::array<std::uint32_t, 3> corners;
         Vector normal; ///< of length 1, or 0 without an area
+
+        /// Where the surface bends softly, those of neighbours come together at a corner.
+        std::array<std::uint32_t, 3> cornerNormals{};
     };
 
     /// The triangle on the left has the points in this order, the one on the right in the other.
@@ -39,6 +42,7 @@ struct ClosedSurface
     std::vector<Vector> points;
     std::vector<Triangle> triangles;
     std::vector<Edge> edges;
+    std::vector<cadcam::qdTPoint3d<float>> cornerNormals; ///< of length 1
 
     cadcam::qd3dBoundingBox<float> box; ///< around all points
     Vector middle;

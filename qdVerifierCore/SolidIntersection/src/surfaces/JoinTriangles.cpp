@@ -99,7 +99,7 @@ void CoverHoles(ClosedSurface& surface, const std::vector<DirectedEdge>& openEdg
 
 void ComputeNormals(ClosedSurface& surface)
 {
-    for (auto& [corners, normal] : surface.triangles)
+    for (auto& [corners, normal, cornerNormals] : surface.triangles)
     {
         const Vector& origin = surface.points[corners[0]];
         const Vector across = Cross(surface.points[corners[1]] - origin, surface.points[corners[2]] - origin);

@@ -1,13 +1,13 @@
 #include "qdVerifierCore/SolidIntersection/src/surfaces/MoveFaces.h"
 
 #include "qdVerifierCore/SolidIntersection/src/surfaces/ClosedSurface.h"
+#include "qdVerifierCore/SolidIntersection/src/surfaces/CornerGroups.h"
 #include "qdVerifierCore/SolidIntersection/src/surfaces/JoinTriangles.h"
 
 #include <algorithm>
 #include <array>
 #include <cmath>
 #include <map>
-#include <numeric>
 #include <utility>
 
 namespace Verifier::SI
@@ -58,39 +58,6 @@ private:
     double m_yz = 0;
     double m_zz = 0;
     Vector m_sum;
-};
-
-/// Corners of triangles that meet in a point and move as one.
-class CornerGroups
-{
-public:
-    explicit CornerGroups(const ClosedSurface& surface) : m_surface(surface), m_parents(3 * surface.triangles.size())
-    {
-        std::iota(m_parents.begin(), m_parents.end(), 0u);
-    }
-
-    void JoinAlong(const Edge& edge)
-    {
-        for (const std::uint32_t point : {edge.from, edge.to})
-            m_parents[Find(edge.left, point)] = Find(edge.right, point);
-    }
-
-    /// Names the group by one of its corners.
-    std::uint32_t Find(std::uint32_t triangle, std::uint32_t point)
-    {
-        const auto& corners = m_surface.triangles[triangle].corners;
-        return Find(3 * triangle + (corners[0] == point ? 0 : corners[1] == point ? 1 : 2));
-    }
-    std::uint32_t Find(std::uint32_t corner)
-    {
-        while (m_parents[corner] != corner)
-            corner = m_parents[corner] = m_parents[m_parents[corner]];
-        return corner;
-    }
-
-private:
-    const ClosedSurface& m_surface;
-    std::vector<std::uint32_t> m_parents;
 };
 
 /// Whether the faces beside the edge would run far past each other's ends when they move out.
@@ -144,7 +111,7 @@ private:
         std::vector<CornerWay> ways;
         for (std::uint32_t i = 0; i < triangles.size(); ++i)
         {
-            const auto& [corners, normal] = triangles[i];
+            const auto& [corners, normal, cornerNormals] = triangles[i];
             const Vector& origin = m_old.points[corners[0]];
             const double area = Length(Cross(m_old.points[corners[1]] - origin, m_old.points[corners[2]] - origin));
             ClosedSurface::Triangle& moved = m_new.triangles.emplace_back();
@@ -212,7 +179,7 @@ private:
     {
         constexpr double kGrowth = 1.12; // keeps the triangles that meet there outside
         std::vector<bool> isRound(m_new.points.size() - firstMiddle);
-        for (const auto& [corners, normal] : m_new.triangles)
+        for (const auto& [corners, normal, cornerNormals] : m_new.triangles)
         {
             const std::uint32_t middle = corners[2]; // as covers have it
             if (middle < firstMiddle || isRound[middle - firstMiddle])

@@ -3,6 +3,7 @@
 #include "qdVerifierCore/SolidIntersection/src/swept/StraightSteps.h"
 #include "qdVerifierCore/src/tooltraces/qdvLinearToolTrace.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace Verifier::SI
@@ -112,13 +113,56 @@ void SurfaceSweep::AddTo(NailCrossings& crossings) const
     }
 }
 
-Vector SurfaceSweep::GetNormal(std::uint32_t triangle) const
+Vector SurfaceSweep::GetNormal(std::uint32_t triangle, const Vector& place) const
 {
     const auto count = static_cast<std::uint32_t>(m_surface.triangles.size());
-    if (triangle < count)
-        return m_step.rotation.Rotate(m_surface.triangles[triangle].normal);
-    const ClosedSurface::Edge& edge = m_surface.edges[triangle - count];
-    const Vector normal = cadcam::Normalized(Cross(m_points[edge.to] - m_points[edge.from], m_way));
-    return m_looksAhead[edge.left] ? normal : -normal;
+    if (triangle >= count)
+        return GetWallNormal(m_surface.edges[triangle - count], place);
+    return GetFaceNormal(m_surface.triangles[triangle], m_looksAhead[triangle] ? m_way : Vector{}, place);
+}
+
+Vector SurfaceSweep::GetFaceNormal(const ClosedSurface::Triangle& face, const Vector& way, const Vector& place) const
+{
+    const Vector flat = m_step.rotation.Rotate(face.normal);
+    Vector sum;
+    for (int k = 0; k < 3; ++k)
+    {
+        const Vector next = m_points[face.corners[(k + 1) % 3]] + way - place;
+        const Vector last = m_points[face.corners[(k + 2) % 3]] + way - place;
+        const double share = std::max(Dot(Cross(next, last), flat), 0.0);
+        sum += Vector(m_surface.cornerNormals[face.cornerNormals[k]]) * share;
+    }
+    const Vector normal = cadcam::Normalized(m_step.rotation.Rotate(sum));
+    return normal == Vector{} ? flat : normal;
+}
+
+Vector SurfaceSweep::GetWallNormal(const ClosedSurface::Edge& edge, const Vector& place) const
+{
+    const Vector& from = m_points[edge.from];
+    const Vector across = Cross(m_points[edge.to] - from, m_way);
+    const double square = Dot(across, across);
+    if (!(square > 0))
+        return {};
+    const Vector flat = across * ((m_looksAhead[edge.left] ? 1 : -1) / std::sqrt(square));
+    const double share = std::clamp(Dot(Cross(place - from, m_way), across) / square, 0.0, 1.0);
+    return cadcam::Normalized(
+        GetWallEndNormal(edge, edge.from, flat) * (1 - share) + GetWallEndNormal(edge, edge.to, flat) * share);
+}
+
+/// Square to the way. Beside a sharp edge only one of the faces, or none, goes on in the wall.
+Vector SurfaceSweep::GetWallEndNormal(
+    const ClosedSurface::Edge& edge, std::uint32_t end, const Vector& wallNormal) const
+{
+    constexpr double kSoft = 0.9;
+    for (const std::uint32_t side : {edge.left, edge.right})
+    {
+        const ClosedSurface::Triangle& face = m_surface.triangles[side];
+        const int corner = face.corners[0] == end ? 0 : face.corners[1] == end ? 1 : 2;
+        const Vector normal = m_step.rotation.Rotate(Vector(m_surface.cornerNormals[face.cornerNormals[corner]]));
+        const Vector square = cadcam::Normalized(normal - m_way * (Dot(normal, m_way) / Dot(m_way, m_way)));
+        if (Dot(square, wallNormal) > kSoft)
+            return square;
+    }
+    return wallNormal;
 }
 } // namespace Verifier::SI

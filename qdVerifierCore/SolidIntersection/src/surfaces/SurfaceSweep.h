@@ -48,10 +48,15 @@ public:
 
     void AddTo(NailCrossings& crossings) const;
 
-    /// Points out of the swept solid, at a triangle that the crossings name.
-    Vector GetNormal(std::uint32_t triangle) const;
+    /// Points out of the swept solid, at a place on a triangle that the crossings name. Triangles that stand for a
+    /// round surface share it as that has it.
+    Vector GetNormal(std::uint32_t triangle, const Vector& place) const;
 
 private:
+    Vector GetFaceNormal(const ClosedSurface::Triangle& face, const Vector& way, const Vector& place) const;
+    Vector GetWallNormal(const ClosedSurface::Edge& edge, const Vector& place) const;
+    Vector GetWallEndNormal(const ClosedSurface::Edge& edge, std::uint32_t end, const Vector& wallNormal) const;
+
     const ClosedSurface& m_surface;
     SurfaceStep m_step;
     Vector m_way;

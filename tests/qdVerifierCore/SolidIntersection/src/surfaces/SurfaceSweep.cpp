@@ -1,0 +1,45 @@
+#include "qdVerifierCore/SolidIntersection/src/surfaces/SurfaceSweep.h"
+
+#include "tests/meshes/MeshTesting.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+using namespace Verifier::SI;
+using Vector = ClosedSurface::Vector;
+
+/// A cylinder of radius 5 lies along Y and goes along X, over nails 0.5 apart.
+TEST(SurfaceSweep, LeavesRoundSurfacesWhereFewFlatFacesStandForThem)
+{
+    const cadcam::DoubleMesh exact = cadcam::MakeCylinder(5, 0, 20, 24);
+    cadcam::FloatMesh mesh(cadcam::kMetric);
+    mesh.Assign(exact);
+    const ClosedSurface surface = MakeClosedSurface(mesh, 0);
+    const MATH::Quaternion<double> lying = MATH::Quaternion<double>::FromDirection({0, 1, 0});
+    const SurfaceSweep sweep(surface, {lying, {10, 15.1, 10}, {25, 15.1, 10}});
+    const NailCrossings::Scaling axis{81, 0.5f, 40, 0};
+    NailCrossings crossings(axis, axis, {}, sweep.GetBox(), NailCrossings::Ends::All);
+    sweep.AddTo(crossings);
+
+    int nailCount = 0;
+    crossings.TakeNails(
+        [&](std::int32_t column, std::int32_t row, const auto& intervals)
+        {
+            ++nailCount;
+            ASSERT_EQ(intervals.size(), 1u);
+            const double x = axis.GetCoordinate(column);
+            const double beside = x - std::clamp(x, 10.0, 25.0);
+            if (std::abs(beside) > 4.9)
+                return;
+            const double height = std::sqrt(25 - beside * beside);
+            const auto& [low, high] = intervals.front();
+            EXPECT_NEAR(low.height, 10 - height, 0.2);
+            EXPECT_NEAR(high.height, 10 + height, 0.2);
+            const Vector place{x, axis.GetCoordinate(row), high.height};
+            const Vector normal = sweep.GetNormal(high.triangle, place);
+            EXPECT_GT(Dot(normal, Vector{beside / 5, 0, height / 5}), 0.998) << "at " << x;
+        });
+    EXPECT_EQ(nailCount, 49 * 40);
+}
+} // namespace
