@@ -108,4 +108,193 @@ TEST(Recording, ReplaysAWholeJobToTheSameState)
         EXPECT_EQ(other.engine->GetCurrentStockVolume(), host.engine->GetCurrentStockVolume());
     }
 }
+
+/// The calls that a log names, without their numbers and without the two that every log starts with.
+std::vector<std::string> GetCalls(std::string log)
+{
+    MillingHost host;
+    std::vector<std::string> steps = Play(*host.engine, std::move(log));
+    steps.erase(steps.begin(), steps.begin() + std::min<std::size_t>(2, steps.size()));
+    for (std::string& step : steps)
+        step.erase(0, step.find(": ") + 2);
+    return steps;
+}
+
+TEST(Recording, StartsInTheMiddleOfAJob)
+{
+    MillingHost host({0, 0, 0}, {30, 20, 10}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+    Engine& engine = *host.engine;
+    engine.EnableVolumeTracking(false); // no saved state knows that moves which wait want it
+    engine.SetTools({{MillingHost::MakeEndMill(10, 20), 3}, {MillingHost::MakeEndMill(6, 12), 4}});
+    engine.Cut(host.At(0, 0, 8), host.At(30, 0, 8));
+    engine.SetCurrentCutTool(1);
+    engine.SetMoveID(5);
+    engine.BufferedCut(host.At(0, 15, 5), host.At(30, 15, 5));
+    const std::string log = Record(engine,
+        [&]
+        {
+            std::vector<VerifierUtil::VerificationResult> results;
+            engine.BufferedCut(host.At(0, 5, 6), host.At(30, 5, 6));
+            engine.SimulateBufferedCuts(results);
+            EXPECT_EQ(results.size(), 2u);
+        });
+    MillingHost other;
+    other.engine->SetMoveID(99);
+    Play(*other.engine, log);
+    EXPECT_EQ(SaveAll(*other.engine), SaveAll(engine));
+}
+
+TEST(Recording, NamesOnlyWhatTheHostCalls)
+{
+    MillingHost host({0, 0, 0}, {30, 20, 10}, 1);
+    Engine& engine = *host.engine;
+    engine.EnableVolumeTracking(false);
+    engine.SetTool(host.MakeEndMill(10, 20), 3);
+    const std::string log = Record(engine,
+        [&]
+        {
+            engine.SetMoveID(7); // passed on as a float
+            EXPECT_THROW(engine.CircularSweepCut({}, NAN, {}, {}, 0, 0), misc::qdException);
+            engine.SetTarget({}, true); // there was none
+            engine.SetFeed(2.5f);
+        });
+    const std::string setFeed("\x0F\0\0\0\0\0\x20\x40", 8);
+    EXPECT_TRUE(log.ends_with(setFeed));
+    const auto calls = GetCalls(log.substr(0, log.size() - setFeed.size()));
+    EXPECT_EQ(calls, (std::vector<std::string>{"SetMoveID(7.000000)"}));
+}
+
+TEST(Recording, NeedsNoneOfTheHostsFiles)
+{
+    const TemporaryFolder folder;
+    const misc::qdstring saved = folder.File("saved");
+    MillingHost host({0, 0, 0}, {30, 20, 10}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+    Engine& engine = *host.engine;
+    engine.SetTool(host.MakeEndMill(10, 20), 3);
+    const std::string log = Record(engine,
+        [&]
+        {
+            engine.SerializeCurrentStock(saved);
+            engine.Cut(host.At(0, 0, 8), host.At(30, 0, 8));
+            engine.DeserializeCurrentStock(saved);
+            engine.Cut(host.At(0, 20, 7), host.At(30, 20, 7));
+            engine.SaveSimulation(saved, nullptr);
+            engine.Reset();
+            engine.LoadSimulation(saved, nullptr);
+            engine.Cut(host.At(0, 10, 5), host.At(30, 10, 5));
+        });
+    std::filesystem::remove(saved.ToUtf8());
+    MillingHost other;
+    Play(*other.engine, log);
+    EXPECT_EQ(SaveAll(*other.engine), SaveAll(engine));
+    EXPECT_EQ(folder.CountFiles(), 0);
+}
+
+TEST(Recording, KeepsChunksThatGoToAnotherEngineApart)
+{
+    MillingHost host({0, 0, 0}, {30, 20, 10}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+    MillingHost partner;
+    misc::qdMemoryIOStream partnerLog;
+    partner.engine->StartRecord(partnerLog);
+    const std::string log = Record(*host.engine,
+        [&]
+        {
+            host.engine->SetTool(host.MakeEndMill(10, 20), 3);
+            host.engine->Cut(host.At(15, -10, -1), host.At(15, 30, -1));
+            host.engine->SplitOffClampedChunks({{1, 1, 1}}, 1, *partner.engine);
+            partner.engine->Cut(host.At(0, 0, 5), host.At(10, 0, 5));
+        });
+    partner.engine->StopRecord();
+
+    MillingHost other;
+    Play(*other.engine, log);
+    EXPECT_EQ(SaveAll(*other.engine), SaveAll(*host.engine));
+    Play(*other.engine, GetContent(partnerLog));
+    EXPECT_EQ(SaveAll(*other.engine), SaveAll(*partner.engine));
+}
+
+TEST(Recording, WritesFilesThatStayReadable)
+{
+    const TemporaryFolder folder;
+    const std::string plain = folder.File("plain.zrb");
+    const std::string compressed = folder.File("compressed.zrb");
+    MillingHost host({0, 0, 0}, {30, 20, 10}, 1);
+    Engine& engine = *host.engine;
+    engine.SetRecordFlushing(true);
+    engine.StartRecord(misc::qdstring(plain));
+    engine.SetFeed(1);
+    const std::string whileRecording = LoadBytes(plain); // all that a crash would leave
+    EXPECT_TRUE(whileRecording.starts_with("QDZX"));
+    EXPECT_EQ(GetCalls(whileRecording).back(), "SetFeed(1.000000)");
+
+    engine.SetRecordFlushing(false);
+    engine.StartRecord(misc::qdstring(compressed)); // ends the other one
+    engine.SetFeed(2);
+    engine.StopRecord();
+    EXPECT_EQ(LoadBytes(plain), whileRecording);
+    EXPECT_TRUE(LoadBytes(compressed).starts_with("BZIP2"));
+    EXPECT_LT(LoadBytes(compressed).size(), whileRecording.size() / 2);
+    engine.OpenPlayer(misc::qdstring(compressed));
+    misc::qdstring last;
+    for (misc::qdstring text = engine.PlayNextStep(); !text.empty(); text = engine.PlayNextStep())
+        last = text;
+    EXPECT_TRUE(last.ToUtf8().ends_with("SetFeed(2.000000)"));
+}
+
+TEST(Recording, LetsTheHostWorkOnWhenThereCanBeNoLog)
+{
+    MillingHost host({0, 0, 0}, {30, 20, 10}, 1);
+    Engine& engine = *host.engine;
+    engine.StartRecord(misc::qdstring("/no/such/folder/log.zrb"));
+    EXPECT_FALSE(engine.IsRecording());
+    misc::qdMemoryIOStream stream;
+    engine.StartRecord(stream);
+    engine.StartRecord(misc::qdstring());
+    EXPECT_TRUE(engine.IsRecording()); // still
+    engine.StartRecord(misc::qdstring("/dev/full"));
+    EXPECT_FALSE(engine.IsRecording());
+    engine.SetFeed(1);
+    EXPECT_EQ(engine.PlayNextStep(), misc::qdstring());
+}
+
+/// What is left of a log after a crash, or was damaged on its way.
+TEST(Recording, PlaysWhatIsWholeOfADamagedLog)
+{
+    MillingHost host({0, 0, 0}, {6, 4, 2}, 1);
+    std::size_t startSize = 0;
+    misc::qdMemoryIOStream stream;
+    host.engine->StartRecord(stream);
+    startSize = stream.GetSize();
+    host.engine->SetTool(host.MakeEndMill(2, 5), 3);
+    host.engine->Cut(host.At(0, 0, 1), host.At(6, 0, 1));
+    host.engine->AddCollisionMesh(MakeMesh({0, 0, 0}, {1, 1, 1}), 1, host.At(0, 0, 5));
+    host.engine->SetMoveDescription(L"last");
+    host.engine->StopRecord();
+    const std::string log = GetContent(stream);
+
+    MillingHost other({0, 0, 0}, {6, 4, 2}, 1);
+    const auto play = [&](std::string damaged)
+    {
+        try
+        {
+            Play(*other.engine, std::move(damaged));
+        }
+        catch (const misc::qdException&)
+        {
+        }
+        EXPECT_FALSE(other.engine->IsPlaying());
+    };
+    constexpr std::size_t kSettingsStep = 997; // the list of all settings is long
+    for (std::size_t size = 0; size < log.size(); size += size < 2000 || size >= startSize ? 1 : kSettingsStep)
+        play(log.substr(0, size));
+    for (std::size_t i = startSize; i < log.size(); ++i)
+        for (const char flipped : {'\x01', '\x80', '\xFF'})
+        {
+            std::string damaged = log;
+            damaged[i] ^= flipped;
+            play(damaged);
+        }
+    Play(*other.engine, log);
+    EXPECT_EQ(SaveAll(*other.engine), SaveAll(*host.engine));
+}
 } // namespace

@@ -41,6 +41,10 @@ class qdvInitStockGeometry;
 
 namespace Verifier
 {
+namespace qdvSerialization
+{
+struct EngineState;
+}
 struct HostData;
 struct StoredPlayer;
 class qdvExtFieldWorkpiece;
@@ -545,6 +549,7 @@ private:
     void LoadRestorePointFrom(misc::qdBinInputStream& stream);
     bool RestoreSimulationOf(qdvWorkpiece& stock, const misc::qdstring& restorePoint);
     void LoadMoveListFrom(misc::qdBinInputStream& stream);
+    void AdoptState(qdvSerialization::EngineState state);
     void AdoptStock(const misc::qdAutoPointer<qdvWorkpiece>& stock);
     void AdoptSimulation(qdvSimulationList simulation, const StoredPlayer& player);
     void TakeOverTools(qdvSimulationList& simulation, StoredPlayer& player) const;

@@ -238,8 +238,13 @@ void qdvEngine::LoadSimulationFrom(misc::qdBinInputStream& stream, const Verifie
     const qdvScopedDurationLog duration("Verifier::qdvEngine::LoadSimulationInternal");
     constexpr std::int32_t kSteps = 1000;
     Announce(m_progressHandler, kLoading, kSteps, L"Load Simulation");
-    qdvSerialization::EngineState state =
-        qdvSerialization::LoadStockAndSimulation(stream, {m_parameters, m_view}, {staticData, m_progressHandler});
+    AdoptState(
+        qdvSerialization::LoadStockAndSimulation(stream, {m_parameters, m_view}, {staticData, m_progressHandler}));
+    ShowText(m_progressHandler, L"Load Simulation Complete");
+}
+
+void qdvEngine::AdoptState(qdvSerialization::EngineState state)
+{
     qdvMeshCollisionChecker collisionMeshes(state.collisionMeshes);
 
     DiscardPendingMoves();
@@ -256,7 +261,6 @@ void qdvEngine::LoadSimulationFrom(misc::qdBinInputStream& stream, const Verifie
     m_currentCutToolIndex = 0;
     ReadTimeTrackedParameters();
     OnStockChanged();
-    ShowText(m_progressHandler, L"Load Simulation Complete");
 }
 
 void qdvEngine::SerializeCurrentStock(misc::qdBinOutputStream& stream)

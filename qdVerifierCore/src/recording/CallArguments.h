@@ -29,6 +29,8 @@ struct HeldResult
 /// An object of the host: a replay only knows whether there was one.
 struct HeldObject
 {
+    explicit operator bool() const { return isGiven; }
+
     bool isGiven = false;
 };
 

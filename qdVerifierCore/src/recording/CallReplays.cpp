@@ -302,6 +302,15 @@ misc::qdstring ReplayGetMesh(
         fileName.isGiven ? fileName.value : misc::qdstring(L"NULL"), stepFile, tolerance);
 }
 
+misc::qdstring ReplayIntersectionPlanes(const Replay& replay, const Point& normal, const std::vector<float>& offsets)
+{
+    replay.engine.GetIntersectionPlanesStock(normal, offsets);
+    misc::qdstring list;
+    for (const float offset : offsets)
+        list += misc::ToString(offset, 0) + L", ";
+    return FormatStep("GetIntersectionPlaneStock(%s, [%s])", GetPointDebugText(normal), list);
+}
+
 // Drawing needs the host's window.
 
 misc::qdstring ReplayDraw(const Replay&)

@@ -62,6 +62,7 @@ misc::qdstring ReplayEngagementAngles(const Replay& replay, float& volume, qdKin
 
 misc::qdstring ReplayGetMesh(
     const Replay& replay, const HeldResult<misc::qdstring>& fileName, float tolerance, bool watertight);
+misc::qdstring ReplayIntersectionPlanes(const Replay& replay, const Point& normal, const std::vector<float>& offsets);
 misc::qdstring ReplayDraw(const Replay& replay);
 misc::qdstring ReplayRender(const Replay& replay, const HeldObject& renderer);
 misc::qdstring ReplayForceRedraw(const Replay& replay);

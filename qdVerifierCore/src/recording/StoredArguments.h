@@ -4,6 +4,7 @@
 #include "qdVerifierCore/src/persistence/StoredContour.h"
 #include "qdVerifierCore/src/persistence/StoredMeshes.h"
 #include "qdVerifierUtil/src/interface/qdMoveTypes.h"
+#include "qdVerifierUtil/src/interface/qdPolyLine3dTreeNode.h"
 #include "qdVerifierUtil/src/interface/qdStockTypes.h"
 #include "qdVerifierUtil/src/moves/qdMove.h"
 
@@ -24,6 +25,25 @@ struct ResultOf
 /// Throws for a move of the host's own kind.
 void SaveMove(qdVerifierBOArchive& archive, const VerifierUtil::qdMove& move);
 std::unique_ptr<const VerifierUtil::qdMove> LoadMove(qdVerifierBIArchive& archive);
+
+/// Lines lie in each other no deeper than this, or loading them could take all the stack.
+class TreeDepth
+{
+public:
+    TreeDepth()
+    {
+        constexpr int kDeepest = 1000;
+        if (s_depth >= kDeepest)
+            ThrowUnknownFormat();
+        ++s_depth;
+    }
+    ~TreeDepth() { --s_depth; }
+    TreeDepth(const TreeDepth&) = delete;
+    TreeDepth& operator=(const TreeDepth&) = delete;
+
+private:
+    static inline thread_local int s_depth = 0;
+};
 
 /// The two corners of a box, each an object of its own.
 struct StoredCorner
@@ -52,6 +72,7 @@ struct StoredRefineSpace
 } // namespace Verifier
 
 BOOST_CLASS_VERSION(VerifierUtil::qdMotion, 1)
+BOOST_CLASS_VERSION(VerifierUtil::qdPolyLine3dTreeNode, 1)
 BOOST_SERIALIZATION_SPLIT_FREE(VerifierUtil::qdMotionMap)
 
 namespace boost::serialization
@@ -61,6 +82,20 @@ void serialize(Archive& archive, VerifierUtil::RefineBox& box, unsigned int)
 {
     Verifier::StoredRefineSpace space{box};
     Verifier::SerializeAll(archive, space, box.factor, box.tag);
+}
+
+template <class Archive>
+void serialize(Archive& archive, cadcam::qd3dPolyLine<float>& polyLine, unsigned int)
+{
+    Verifier::StoredCurve base;
+    Verifier::SerializeAll(archive, base, polyLine.GetPoints());
+}
+
+template <class Archive>
+void serialize(Archive& archive, VerifierUtil::qdPolyLine3dTreeNode& node, unsigned int)
+{
+    const Verifier::TreeDepth depth;
+    Verifier::SerializeAll(archive, node.polyLine, node.children);
 }
 
 template <class Archive>

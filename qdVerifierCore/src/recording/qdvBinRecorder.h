@@ -30,8 +30,7 @@ public:
     template <class WriteArguments>
     void Record(std::int32_t command, const char* name, const WriteArguments& writeArguments)
     {
-        WriteCall(command, name, writeArguments);
-        FinishCall();
+        Record(command, name, writeArguments, [](misc::qdBinOutputStream&) {});
     }
 
     /// The same for a call that is followed by a state.
@@ -39,23 +38,23 @@ public:
     void Record(
         std::int32_t command, const char* name, const WriteArguments& writeArguments, const WriteState& writeState)
     {
-        WriteCall(command, name, writeArguments);
+        LogStep(name);
+        m_writer.Begin(command);
+        writeArguments(m_writer);
+        m_isWhole = false;
+        m_log.Write(m_writer.GetBytes().data(), m_writer.GetBytes().size());
         writeState(m_log);
         FinishCall();
+        m_isWhole = true;
     }
+
+    /// Whether no call broke off in the middle. After one that did, nothing more makes sense.
+    bool IsWhole() const { return m_isWhole; }
 
     /// Completes the file, or throws.
     void Close() { m_log.Close(); }
 
 private:
-    template <class WriteArguments>
-    void WriteCall(std::int32_t command, const char* name, const WriteArguments& writeArguments)
-    {
-        LogStep(name);
-        m_writer.Begin(command);
-        writeArguments(m_writer);
-        m_log.Write(m_writer.GetBytes().data(), m_writer.GetBytes().size());
-    }
     void FinishCall();
     void LogStep(const char* name);
     void RecordSystemInformation();
@@ -65,5 +64,6 @@ private:
     bool m_flushes;
     qdvCallWriter m_writer;
     std::uint32_t m_stepCount = 0;
+    bool m_isWhole = true;
 };
 } // namespace Verifier

@@ -3,7 +3,7 @@
 #include "foundation/files/qdPaths.h"
 #include "foundation/qdException.h"
 #include "foundation/qdFinishing.h"
-#include "qdVerifierCore/src/persistence/HostData.h"
+#include "qdVerifierCore/src/persistence/qdvSerialization.h"
 #include "qdVerifierCore/src/recording/CallArguments.h"
 #include "qdVerifierCore/src/recording/CallFields.h"
 #include "qdVerifierCore/src/recording/qdvBinPlayer.h"
@@ -66,7 +66,7 @@ public:
                 });
     }
 
-    /// A log that can't be written ends there: what came later would make no sense.
+    /// A log that can't be written ends there.
     template <class Write>
     void WriteToLog(const Write& write) const
     {
@@ -76,7 +76,8 @@ public:
         }
         catch (...)
         {
-            m_engine.m_recorder.reset();
+            if (!m_engine.m_recorder->IsWhole())
+                m_engine.m_recorder.reset();
             throw;
         }
     }
@@ -307,12 +308,23 @@ void qdvRecordedEngine::RecordCurrentValues()
     }
 }
 
-/// Takes the place of everything that the engine had.
+/// Takes the place of everything that the engine had. Moves that waited when the log began wait again.
 void qdvRecordedEngine::LoadSnapshot(misc::qdBinInputStream& stream)
 {
-    qdvEngine::LoadSimulation(stream, nullptr);
-    m_currentMoveParameters = {};
+    qdvSerialization::EngineState state = qdvSerialization::LoadStockAndSimulation(stream, {m_parameters, m_view}, {});
+    const qdvSimulationList simulation = state.simulation.list;
+    const StoredPlayer player = state.simulation.player;
     m_constrainBox = {};
+    AdoptState(std::move(state));
+    for (std::uint64_t i = player.nextMove; i < simulation.GetMoveList().GetCount(); ++i)
+    {
+        const qdvToolMove& move = simulation.GetMoveList().GetMoveUnsafe(i);
+        m_currentMoveParameters = move.GetParameters();
+        m_currentCutToolIndex = move.GetParameters().cutToolIndex - player.activeToolBase;
+        AppendMove(move.GetTrace());
+    }
+    m_currentMoveParameters = {};
+    m_currentCutToolIndex = 0;
 }
 
 void qdvRecordedEngine::OpenPlayer(misc::qdBinInputStream& stream)
@@ -342,10 +354,10 @@ misc::qdstring qdvRecordedEngine::PlayNextStep()
         LogLine() << "EXCEPTION: " << exception.GetMessage();
         throw;
     }
-    catch (...)
+    catch (const std::exception& exception) // of damaged arguments; the host knows none of these
     {
-        misc::FinishOrReport([this] { ClosePlayer(); }); // the log stands in the middle of a call
-        throw;
+        misc::FinishOrReport([this] { ClosePlayer(); });
+        misc::ThrowException(exception.what());
     }
     if (text.empty())
         ClosePlayer();

@@ -6,6 +6,7 @@
 #include "foundation/streams/qdCompressedInputFileStream.h"
 #include "foundation/streams/qdStdInputStream.h"
 
+#include <algorithm>
 #include <string_view>
 
 namespace VerifierUtil
@@ -19,16 +20,20 @@ bool IsCompressed(const misc::qdstring& fileName)
     const std::string_view text(start, file ? std::fread(start, 1, sizeof start, file.get()) : 0);
     return text.starts_with("ZLIB") || text == "BZIP2";
 }
-
-std::unique_ptr<misc::qdBinInputStream> OpenLog(const misc::qdstring& fileName)
-{
-    if (IsCompressed(fileName))
-        return std::make_unique<pack::qdCompressedInputFileStream>(fileName);
-    return std::make_unique<misc::qdStdInputStream>(fileName);
-}
 } // namespace
 
-qdvBinInputStream::qdvBinInputStream(const misc::qdstring& fileName) : m_file(OpenLog(fileName)), m_stream(m_file.get())
+std::unique_ptr<misc::qdBinInputStream> qdvBinInputStream::Open(const misc::qdstring& fileName, std::uint64_t& size)
+{
+    if (!IsCompressed(fileName))
+        return std::make_unique<misc::qdStdInputStream>(fileName);
+    auto file = std::make_unique<pack::qdCompressedInputFileStream>(fileName);
+    if (file->GetSize() > 0)
+        size = file->GetSize();
+    return file;
+}
+
+qdvBinInputStream::qdvBinInputStream(const misc::qdstring& fileName)
+    : m_file(Open(fileName, m_left)), m_stream(m_file.get())
 {
     ReadHeader();
 }
@@ -38,11 +43,19 @@ qdvBinInputStream::qdvBinInputStream(misc::qdBinInputStream& stream) : m_stream(
     ReadHeader();
 }
 
+void qdvBinInputStream::Read(void* buffer, std::size_t& size)
+{
+    size = std::min(size, m_left);
+    if (size > 0)
+        m_stream->Read(buffer, size);
+    m_left -= size;
+}
+
 void qdvBinInputStream::ReadHeader()
 {
     constexpr std::uint32_t kFirstWideVersion = 429; // these versions have wide characters and don't say so
     constexpr std::uint32_t kLastWideVersion = 436;
-    misc::qdBIBasicTypes reader(*m_stream, {});
+    misc::qdBIBasicTypes reader(*this, {});
     if (reader.Read<std::uint32_t>() != misc::qdBOBoostArchive::kMarker)
         misc::ThrowException("Binary marker not found while deserializing verifier binary file");
     reader.Read(m_version);

@@ -3,6 +3,7 @@
 #include "foundation/qdstring.h"
 #include "foundation/streams/qdBIBasicTypes.h"
 
+#include <limits>
 #include <memory>
 
 namespace VerifierUtil
@@ -20,7 +21,9 @@ public:
     explicit qdvBinInputStream(misc::qdBinInputStream& stream);
 
     using misc::qdBinInputStream::Read;
-    void Read(void* buffer, std::size_t& size) override { m_stream->Read(buffer, size); }
+
+    /// Delivers fewer bytes at the end of the log, and none behind it.
+    void Read(void* buffer, std::size_t& size) override;
 
     std::uint32_t GetVersion() const { return m_version; }
     const misc::qdBasicTypesFormat& GetFormat() const { return m_format; }
@@ -29,6 +32,11 @@ private:
     void ReadHeader();
     void CheckVersion() const;
 
+    static constexpr std::uint64_t kUnknown = std::numeric_limits<std::uint64_t>::max();
+
+    static std::unique_ptr<misc::qdBinInputStream> Open(const misc::qdstring& fileName, std::uint64_t& size);
+
+    std::uint64_t m_left = kUnknown; ///< to read, if a compressed file tells; going on from its very end is an error
     std::unique_ptr<misc::qdBinInputStream> m_file; ///< empty over a host's stream
     misc::qdBinInputStream* m_stream;
     std::uint32_t m_version = 0;

@@ -2,10 +2,12 @@
 
 #include "foundation/files/qdFileFunctions.h"
 #include "foundation/qdException.h"
+#include "foundation/qdFinishing.h"
 #include "foundation/streams/qdBOBasicTypes.h"
 #include "foundation/streams/qdBOBoostArchive.h"
 #include "foundation/streams/qdCompressedOutputFileStream.h"
 
+#include <future>
 #include <string_view>
 
 namespace VerifierUtil
@@ -57,13 +59,53 @@ private:
     misc::qdFileHandle m_file;
 };
 
-class qdvBinOutputStream::CompressedFile : public pack::qdCompressedOutputFileStream
+/// Compresses on a thread of its own: that takes longer than many a cut.
+class qdvBinOutputStream::CompressedFile : public misc::qdBinOutputStream
 {
 public:
     explicit CompressedFile(const misc::qdstring& name)
-        : qdCompressedOutputFileStream(CreateCompressedFile(name), pack::qdPackMethod::BZip2, true)
+        : m_file(std::make_unique<pack::qdCompressedOutputFileStream>(
+              CreateCompressedFile(name), pack::qdPackMethod::BZip2, true))
     {
     }
+    ~CompressedFile() override
+    {
+        misc::FinishOrReport([this] { Close(); });
+    }
+
+    void Write(const void* data, const std::size_t& size) override
+    {
+        constexpr std::size_t kBlockSize = 1 << 18;
+        m_block.append(static_cast<const char*>(data), size);
+        if (m_block.size() >= kBlockSize)
+            CompressBlock();
+    }
+
+    void Close()
+    {
+        if (!m_file)
+            return;
+        CompressBlock();
+        WaitForBlock();
+        std::exchange(m_file, nullptr)->Close();
+    }
+
+private:
+    void CompressBlock()
+    {
+        WaitForBlock();
+        m_compression = std::async(std::launch::async,
+            [this, block = std::exchange(m_block, {})] { m_file->Write(block.data(), block.size()); });
+    }
+    void WaitForBlock()
+    {
+        if (m_compression.valid())
+            m_compression.get();
+    }
+
+    std::unique_ptr<pack::qdCompressedOutputFileStream> m_file; ///< empty when closed
+    std::string m_block;                                        ///< that comes next
+    std::future<void> m_compression;
 };
 
 qdvBinOutputStream::qdvBinOutputStream(const misc::qdstring& fileName, bool compress)
