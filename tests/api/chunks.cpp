@@ -243,18 +243,22 @@ TEST(Chunks, TellWhichOfThemThePartsOfTheToolTouched)
 
 TEST(Chunks, HaveMeshesOfTheirOwn)
 {
-    ChunkHost host(VerifierUtil::QDV_FM_DEXELBLOCK);
-    host.CutAcross(30.1f);
-    ASSERT_EQ(host.GetChunks(), (Ids{1, 2}));
-    const float volume = host.engine->GetCurrentStockVolume();
-    for (const auto& [id, low, high] : {std::tuple(1, 32.1f, 100.0f), {2, 0.0f, 28.1f}})
+    for (const auto model : {VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
     {
-        const auto box = host.engine->GetChunkMesh(id, nullptr, 0)->GetBoundingBox();
-        EXPECT_NEAR(box.GetMinimum().x, low, 0.01f);
-        EXPECT_NEAR(box.GetMaximum().x, high, 0.01f);
+        ChunkHost host(model);
+        const float distance = model == VerifierUtil::QDV_FM_DEXELBLOCK ? 0.01f : host.engine->GetPrecision();
+        host.CutAcross(30.1f);
+        ASSERT_EQ(host.GetChunks(), (Ids{1, 2}));
+        const float volume = host.engine->GetCurrentStockVolume();
+        for (const auto& [id, low, high] : {std::tuple(1, 32.1f, 100.0f), {2, 0.0f, 28.1f}})
+        {
+            const auto box = host.engine->GetChunkMesh(id, nullptr, 0)->GetBoundingBox();
+            EXPECT_NEAR(box.GetMinimum().x, low, distance);
+            EXPECT_NEAR(box.GetMaximum().x, high, distance);
+        }
+        EXPECT_EQ(host.engine->GetChunkMesh(3, nullptr, 0)->GetTrianglesCount(), 0u);
+        EXPECT_EQ(host.engine->GetCurrentStockVolume(), volume);
     }
-    EXPECT_EQ(host.engine->GetChunkMesh(3, nullptr, 0)->GetTrianglesCount(), 0u);
-    EXPECT_EQ(host.engine->GetCurrentStockVolume(), volume);
     EXPECT_NE(GetError([] { ChunkHost(VerifierUtil::QDV_FM_FIELD).engine->GetChunkMesh(1, nullptr, 0); }), "");
 }
 

@@ -6,6 +6,7 @@
 
 #include <array>
 #include <cstring>
+#include <set>
 
 namespace
 {
@@ -78,6 +79,36 @@ TEST(StockMesh, IsTheSameInAFile)
         EXPECT_TRUE(bytes.starts_with("QDZorvex_actual_stock"));
         EXPECT_EQ(ReadSTL(bytes), GetTriangles(*host.engine->GetMesh(nullptr, 0, false)));
     }
+}
+
+TEST(StockMesh, HasTheColorsOfThePictureInAFile)
+{
+    const SlottedHost host(VerifierUtil::QDV_FM_DEXELBLOCK);
+    const TemporaryFolder folder;
+    const misc::qdstring file(folder.File("stock.stl"));
+    EXPECT_TRUE(host.engine->GetMesh(&file, 0, true).IsNull());
+    const std::string bytes = LoadBytes(folder.File("stock.stl"));
+    EXPECT_TRUE(bytes.starts_with("QDZorvex_actual_stock COLOR="));
+    std::set<std::uint16_t> slotColors;
+    std::set<std::uint16_t> otherColors;
+    const Triangles triangles = ReadSTL(bytes);
+    for (std::size_t i = 0; i < triangles.size(); ++i)
+    {
+        std::uint16_t color = 0;
+        std::memcpy(&color, bytes.data() + 84 + 50 * i + 48, sizeof color);
+        const bool isSlotGround = std::ranges::all_of(triangles[i],
+            [](const Point& corner) {
+                return Length(corner - Point{50, 30, 30}) < 4;
+            });
+        const bool isBottom = std::ranges::all_of(triangles[i], [](const Point& corner) { return corner.z < 0.01f; });
+        if (isSlotGround)
+            slotColors.insert(color);
+        if (isBottom)
+            otherColors.insert(color);
+    }
+    EXPECT_EQ(slotColors.size(), 1u);
+    EXPECT_EQ(otherColors.size(), 1u);
+    EXPECT_NE(slotColors, otherColors);
 }
 
 TEST(StockMesh, HasFewerTrianglesWhenItMayStrayFromTheStock)

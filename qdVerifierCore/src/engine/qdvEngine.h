@@ -565,6 +565,7 @@ private:
     void DrawAll();
     void DrawStock();
     void UpdateStockPicture();
+    bool WritePicture(const misc::qdstring& fileName, float tolerance, bool withColors) const;
     void DrawTargets();
     void DrawTool(const qdvTool& tool, const Frame& position);
     void DrawTools();

@@ -1,5 +1,4 @@
 #include "foundation/qdException.h"
-#include "foundation/qdNotBuiltYet.h"
 #include "foundation/streams/qdLogger.h"
 #include "meshes/WriteMeshToSTL.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
@@ -8,6 +7,7 @@
 #include "qdVerifierCore/src/stockmesh/qdvSTLExport.h"
 #include "qdVerifierCore/src/triangulation/qdvTriangulator.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "qdVerifierUtil/src/log/LogLine.h"
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
@@ -45,19 +45,26 @@ void WriteToSTL(const misc::qdstring& fileName, const Mesh& mesh)
     file.Close();
 }
 
+/// The triangles as they are on the screen.
+void WriteToSTL(const misc::qdstring& fileName, const Picture& picture, bool hasColors)
+{
+    qdvSTLExport file(fileName, hasColors);
+    for (const auto& [a, b, c] : picture)
+        if (hasColors)
+            file.AddTriangleWithColor(a.position, b.position, c.position, a.color == b.color ? a.color : c.color);
+        else
+            file.AddTriangle(a.position, b.position, c.position);
+    file.Close();
+}
+
 /// With a file's name the mesh goes there, and nothing is returned.
 qdKinetraVerifier::MeshPointer ExportMesh(qdvWorkpiece& workpiece, const misc::qdstring* fileName, float tolerance)
 {
-    if (qdDebugSettings::GetUseNailNeighbourTriangulator())
-        QD_NOT_BUILT_YET("meshes from neighbouring nails");
-    if (fileName && qdDebugSettings::GetDumpRenderedTriangles3x())
-        QD_NOT_BUILT_YET("files of the triangles on the screen");
-
-    const bool isReduced = tolerance != 0;
-    const auto triangulator = qdvTriangulator::Create(workpiece, std::max(0.0f, tolerance));
+    const bool isReduced = tolerance != 0 && !qdDebugSettings::GetUseNailNeighbourTriangulator();
+    const auto triangulator = qdvTriangulator::Create(workpiece, isReduced ? std::max(0.0f, tolerance) : 0);
     if (!fileName)
         return triangulator->CreateMesh();
-    if (isReduced)
+    if (isReduced || qdDebugSettings::GetUseNailNeighbourTriangulator())
         cadcam::WriteMeshToSTL(*fileName, *triangulator->CreateMesh(), true, true);
     else
         WriteToSTL(*fileName, *triangulator);
@@ -115,11 +122,39 @@ bool qdvEngine::GetMeshImportSmoothNormals() const
     return m_parameters.m_meshImportSmoothNormals;
 }
 
-qdKinetraVerifier::MeshPointer qdvEngine::GetMesh(const misc::qdstring* fileName, float tolerance, bool) const
+qdKinetraVerifier::MeshPointer qdvEngine::GetMesh(
+    const misc::qdstring* fileName, float tolerance, bool withColors) const
 {
     GetLogger() << L"qdvEngine::GetMesh " << misc::qdEndOfLine();
     return Call(
-        [&]() -> MeshPointer { return m_workpiece ? ExportMesh(*m_workpiece, fileName, tolerance) : MeshPointer(); });
+        [&]() -> MeshPointer
+        {
+            if (!m_workpiece)
+                return {};
+            if (fileName && WritePicture(*fileName, tolerance, withColors || qdDebugSettings::GetExportColorMesh()))
+                return {};
+            return ExportMesh(*m_workpiece, fileName, tolerance);
+        });
+}
+
+/// Returns whether the host wants the triangles on the screen in the file, and the stock's model has such files.
+bool qdvEngine::WritePicture(const misc::qdstring& fileName, float tolerance, bool withColors) const
+{
+    if (qdDebugSettings::GetUseNailNeighbourTriangulator())
+        return false;
+    const bool hasColors = withColors && m_workpiece->GetRepresentation() == VerifierUtil::QDV_FM_DEXELBLOCK;
+    if (hasColors && tolerance != 0)
+    {
+        LogLine() << "WARNING: Colored STL files with decimation are not yet supported. If you need this feature "
+                     "please contact Quandor.";
+        return false;
+    }
+    if (!hasColors && (m_workpiece->IsExtendedModel() || !qdDebugSettings::GetDumpRenderedTriangles3x()))
+        return false;
+    auto& self = const_cast<qdvEngine&>(*this); // the picture is made when somebody needs it
+    self.UpdateStockPicture();
+    WriteToSTL(fileName, *m_view.stockPicture, hasColors);
+    return true;
 }
 
 qdKinetraVerifier::MeshPointer qdvEngine::GetMeshAboveZLevel(float z, float tolerance) const

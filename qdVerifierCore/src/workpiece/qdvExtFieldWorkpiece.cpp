@@ -9,12 +9,14 @@
 #include "qdVerifierCore/src/workpiece/DeviationExtent.h"
 #include "qdVerifierCore/src/workpiece/ExtFieldAxes.h"
 #include "qdVerifierCore/src/workpiece/MeshNails.h"
+#include "qdVerifierCore/src/workpiece/OffsetMeshNails.h"
 #include "qdVerifierCore/src/workpiece/ToNewZ.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpieceVisitor.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/qdvInitStockCube.h"
 #include "qdVerifierUtil/src/qdvInitStockCylinder.h"
 #include "qdVerifierUtil/src/qdvInitStockMesh.h"
+#include "qdVerifierUtil/src/qdvInitStockOffsettedMesh.h"
 #include "qdVerifierUtil/src/qdvInitStockRevolved.h"
 
 #include <algorithm>
@@ -59,9 +61,9 @@ public:
     explicit GeoDispatcher(qdvExtFieldWorkpiece& workpiece) : m_workpiece(workpiece) {}
 
     void Visit(const VerifierUtil::qdvInitStockRevolved& stock) override { m_workpiece.FillRevolved(stock); }
-    void Visit(const VerifierUtil::qdvInitStockOffsettedMesh&) override
+    void Visit(const VerifierUtil::qdvInitStockOffsettedMesh& stock) override
     {
-        QD_NOT_BUILT_YET("nail boards from meshes with offsets");
+        m_workpiece.FillOffsetMesh(stock.GetMesh());
     }
     void Visit(const VerifierUtil::qdvInitStockMesh& stock) override
     {
@@ -213,6 +215,15 @@ void qdvExtFieldWorkpiece::FillRevolved(const VerifierUtil::qdvInitStockRevolved
     {
         surface.Clear();
         surface.Unite(FindMaterial(SI::qdvRevolvedNails(region, axis, surface), surface));
+    }
+}
+
+void qdvExtFieldWorkpiece::FillOffsetMesh(const cadcam::qdTFractedMesh<float>& mesh)
+{
+    for (qdvListSurface& surface : GetSurfaces())
+    {
+        surface.Clear();
+        surface.Unite(FindOffsetMaterial(mesh, surface, m_progressHandler));
     }
 }
 

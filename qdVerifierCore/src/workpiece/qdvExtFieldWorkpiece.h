@@ -7,6 +7,12 @@
 #include <array>
 #include <span>
 
+namespace cadcam
+{
+template <class T>
+class qdTFractedMesh;
+}
+
 namespace VerifierUtil
 {
 class qdvInitStockCylinder;
@@ -87,6 +93,7 @@ private:
 
     void FillBox(const Box& box);
     void FillCylinder(const VerifierUtil::qdvInitStockCylinder& cylinder);
+    void FillOffsetMesh(const cadcam::qdTFractedMesh<float>& mesh);
     void FillMeshes(const VerifierUtil::qdvInitStockMesh& stock);
     void FillRevolved(const VerifierUtil::qdvInitStockRevolved& stock);
 

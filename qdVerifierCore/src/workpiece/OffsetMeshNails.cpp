@@ -1,0 +1,262 @@
+#include "qdVerifierCore/src/workpiece/OffsetMeshNails.h"
+
+#include "foundation/ParallelFor.h"
+#include "foundation/qdException.h"
+#include "foundation/qdKinetraVerifierProgressHandler.h"
+#include "foundation/qdOpenMPParams.h"
+#include "foundation/qdvProgressStepper.h"
+#include "meshes/qdTFractedMesh.h"
+#include "qdVerifierCore/src/workpiece/ToNewZ.h"
+#include "qdVerifierCore/src/workpiece/qdvListSurface.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <limits>
+
+namespace Verifier
+{
+namespace
+{
+using Point = cadcam::qdTPoint3d<double>;
+
+/// One end of a stretch of material.
+struct End
+{
+    double height;
+    Point normal{}; ///< out of the material, of any length
+    std::int32_t tag = 0;
+};
+
+struct Stretch
+{
+    End low{std::numeric_limits<double>::max()};
+    End high{std::numeric_limits<double>::lowest()};
+
+    bool IsEmpty() const { return low.height > high.height; }
+    void Extend(const End& end)
+    {
+        if (end.height < low.height)
+            low = end;
+        if (end.height > high.height)
+            high = end;
+    }
+};
+
+/// All that lies no further from a triangle than its offset: two faces, with parts of a cylinder around each edge and
+/// of a ball around each corner. It bulges nowhere inwards, so a nail passes through it once.
+class ThickTriangle
+{
+public:
+    ThickTriangle(const std::array<Point, 3>& corners, double offset, std::int32_t tag)
+        : m_corners(corners),
+          m_normal(Normalized(Cross(corners[1] - corners[0], corners[2] - corners[0]))),
+          m_offset(offset),
+          m_tag(tag)
+    {
+    }
+
+    double GetLowest(double Point::*axis) const
+    {
+        return std::min({m_corners[0].*axis, m_corners[1].*axis, m_corners[2].*axis}) - m_offset;
+    }
+    double GetHighest(double Point::*axis) const
+    {
+        return std::max({m_corners[0].*axis, m_corners[1].*axis, m_corners[2].*axis}) + m_offset;
+    }
+
+    Stretch FindMaterial(double x, double y) const
+    {
+        Stretch stretch;
+        const bool meetsOne = MeetFace(x, y, 1, stretch);
+        const bool meetsOther = MeetFace(x, y, -1, stretch);
+        if (meetsOne && meetsOther)
+            return stretch;
+        for (int i = 0; i < 3; ++i)
+        {
+            MeetBall(x, y, m_corners[i], stretch);
+            MeetCylinder(x, y, m_corners[i], m_corners[(i + 1) % 3], stretch);
+        }
+        return stretch;
+    }
+
+private:
+    /// The triangle moved to one of its sides.
+    bool MeetFace(double x, double y, double side, Stretch& stretch) const
+    {
+        constexpr double kUpright = 1e-9;
+        if (std::abs(m_normal.z) < kUpright)
+            return false;
+        const Point way = m_normal * (side * m_offset);
+        const Point place{x - way.x, y - way.y, 0};
+        int turns = 0;
+        for (int i = 0; i < 3; ++i)
+        {
+            const Point& from = m_corners[i];
+            const Point& to = m_corners[(i + 1) % 3];
+            const double turn = (to.x - from.x) * (place.y - from.y) - (to.y - from.y) * (place.x - from.x);
+            turns |= turn > 0 ? 1 : turn < 0 ? 2 : 0;
+        }
+        if (turns == 3)
+            return false;
+        const Point& corner = m_corners[0];
+        const double slope = (place.x - corner.x) * m_normal.x + (place.y - corner.y) * m_normal.y;
+        stretch.Extend({corner.z - slope / m_normal.z + way.z, m_normal * side, m_tag});
+        return true;
+    }
+
+    void MeetBall(double x, double y, const Point& center, Stretch& stretch) const
+    {
+        const Point way{x - center.x, y - center.y, 0};
+        const double square = m_offset * m_offset - Dot(way, way);
+        if (square < 0)
+            return;
+        for (const double height : {-std::sqrt(square), std::sqrt(square)})
+            stretch.Extend({center.z + height, {way.x, way.y, height}, m_tag});
+    }
+
+    /// Only between the planes through the ends of its axis; the balls are beyond.
+    void MeetCylinder(double x, double y, const Point& from, const Point& to, Stretch& stretch) const
+    {
+        const Point axis = Normalized(to - from);
+        const double flatSquare = axis.x * axis.x + axis.y * axis.y;
+        if (flatSquare == 0)
+            return;
+        const Point way{x - from.x, y - from.y, 0};
+        const double side = axis.y * way.x - axis.x * way.y;
+        const double root = flatSquare * m_offset * m_offset - side * side;
+        if (root < 0)
+            return;
+        const double along = Dot(way, axis);
+        for (const double sign : {-1.0, 1.0})
+        {
+            const double height = (along * axis.z + sign * std::sqrt(root)) / flatSquare;
+            const double place = along + height * axis.z;
+            if (place >= 0 && place <= Length(to - from))
+                stretch.Extend({from.z + height, Point{way.x, way.y, height} - axis * place, m_tag});
+        }
+    }
+
+    std::array<Point, 3> m_corners;
+    Point m_normal;
+    double m_offset;
+    std::int32_t m_tag;
+};
+
+/// Joins a stretch with those that it meets.
+void Unite(std::vector<Stretch>& stretches, Stretch added)
+{
+    constexpr double kSamePlace = 1e-6;
+    std::erase_if(stretches,
+        [&added](const Stretch& other)
+        {
+            if (other.low.height > added.high.height + kSamePlace || added.low.height > other.high.height + kSamePlace)
+                return false;
+            added.Extend(other.low);
+            added.Extend(other.high);
+            return true;
+        });
+    stretches.push_back(added);
+}
+
+qdvSurfaceElement MakePoint(const End& end, float base)
+{
+    qdvSurfaceElement point{static_cast<float>(end.height - base), {}, {}};
+    point.data.normal = util::Vector(Normalized(end.normal));
+    point.data.extraValue = static_cast<std::uint32_t>(end.tag);
+    point.data.flags = qdvVertexData::FlagExtraValue | qdvVertexData::FlagInitial;
+    return point;
+}
+
+struct LineRange
+{
+    std::int32_t first;
+    std::int32_t end;
+};
+
+/// The grid lines that may meet what lies between two coordinates.
+LineRange FindLines(const qdvListSurface::Scaling& axis, double low, double high)
+{
+    const auto toLine = [&axis](double place)
+    { return static_cast<std::int32_t>(std::clamp(place, 0.0, static_cast<double>(axis.count))); };
+    return {toLine(std::floor((low - axis.start) / axis.spacing)),
+        toLine(std::ceil((high - axis.start) / axis.spacing) + 1)};
+}
+
+/// Some rows of a board and the triangles that reach them.
+constexpr std::int32_t kRowsAtOnce = 8;
+using Portion = std::vector<std::uint32_t>;
+
+std::vector<ThickTriangle> GetTriangles(const cadcam::qdTFractedMesh<float>& mesh, std::uint32_t direction)
+{
+    std::vector<ThickTriangle> triangles;
+    triangles.reserve(mesh.GetTriangles().size());
+    for (const auto& [corners, offset, tag] : mesh.GetTriangles())
+    {
+        if (tag < 0)
+            misc::ThrowException("Don`t use mesh color outside range 0..0x7FFF FFFF");
+        std::array<Point, 3> turned;
+        std::ranges::transform(corners, turned.begin(),
+            [direction](const auto& corner) { return static_cast<Point>(util::ToNewZ(direction, corner)); });
+        triangles.emplace_back(turned, offset, tag);
+    }
+    return triangles;
+}
+} // namespace
+
+std::vector<qdvNail> FindOffsetMaterial(const cadcam::qdTFractedMesh<float>& mesh, const qdvListSurface& board,
+    qdKinetraVerifierProgressHandler* progressHandler)
+{
+    const auto& columns = board.GetFirstAxis();
+    const auto& rows = board.GetSecondAxis();
+    const std::vector<ThickTriangle> triangles = GetTriangles(mesh, board.GetDirection());
+    std::vector<Portion> portions((rows.count + kRowsAtOnce - 1) / kRowsAtOnce);
+    for (std::uint32_t i = 0; i < triangles.size(); ++i)
+    {
+        const LineRange range = FindLines(rows, triangles[i].GetLowest(&Point::y), triangles[i].GetHighest(&Point::y));
+        for (std::int32_t portion = range.first / kRowsAtOnce; portion * kRowsAtOnce < range.end; ++portion)
+            portions[portion].push_back(i);
+    }
+
+    constexpr std::int32_t kOffsetMesh = 10;
+    if (progressHandler)
+        progressHandler->SetOperationKind(kOffsetMesh);
+    const auto portionCount = static_cast<std::int32_t>(portions.size());
+    qdvProgressStepper progress(progressHandler, 1, portionCount);
+    std::vector<qdvNail> nails(board.GetNailCount());
+    misc::ParallelFor(qdOpenMPParams::GetThreadCount(), portionCount,
+        [&](std::int32_t portion)
+        {
+            progress.Update(portion);
+            if (progress.IsAborted())
+                return;
+            const std::int32_t firstRow = portion * kRowsAtOnce;
+            const std::int32_t endRow = std::min(firstRow + kRowsAtOnce, rows.count);
+            std::vector<std::vector<Stretch>> stretches(static_cast<std::size_t>(columns.count) * (endRow - firstRow));
+            for (const std::uint32_t index : portions[portion])
+            {
+                const ThickTriangle& triangle = triangles[index];
+                const LineRange i = FindLines(columns, triangle.GetLowest(&Point::x), triangle.GetHighest(&Point::x));
+                const LineRange j = FindLines(rows, triangle.GetLowest(&Point::y), triangle.GetHighest(&Point::y));
+                for (std::int32_t row = std::max(j.first, firstRow); row < std::min(j.end, endRow); ++row)
+                    for (std::int32_t column = i.first; column < i.end; ++column)
+                        if (const Stretch stretch =
+                                triangle.FindMaterial(columns.GetCoordinate(column), rows.GetCoordinate(row));
+                            !stretch.IsEmpty())
+                            Unite(stretches[static_cast<std::size_t>(columns.count) * (row - firstRow) + column],
+                                stretch);
+            }
+            for (std::size_t i = 0; i < stretches.size(); ++i)
+            {
+                std::ranges::sort(stretches[i], {}, [](const Stretch& stretch) { return stretch.low.height; });
+                qdvNail& nail = nails[board.GetIndex(0, firstRow) + i];
+                for (const auto& [low, high] : stretches[i])
+                    nail.insert(nail.end(), {MakePoint(low, board.GetBase()), MakePoint(high, board.GetBase())});
+            }
+        });
+    if (progress.IsAborted())
+        misc::ThrowException("User canceled.");
+    progress.Finish();
+    return nails;
+}
+} // namespace Verifier
