@@ -1,3 +1,4 @@
+#include "settings/qdDebugSettings.h"
 #include "tests/GetError.h"
 #include "tests/api/MillingHost.h"
 #include "tests/foundation/streams/StreamTesting.h"
@@ -111,6 +112,30 @@ TEST(StockMesh, HasTheColorsOfThePictureInAFile)
     EXPECT_NE(slotColors, otherColors);
 }
 
+TEST(StockMesh, LeavesOutWhatSettingsHideInAPicture)
+{
+    const SlottedHost host(VerifierUtil::QDV_FM_DEXELBLOCK);
+    const TemporaryFolder folder;
+    const misc::qdstring file(folder.File("stock.stl"));
+    const auto getHeights = [&](float red)
+    {
+        host.engine->SetMeshColor(red, 0, 0, 1); // so that there is a new picture
+        host.engine->GetMesh(&file, 0, true);
+        std::pair<float, float> heights{1000, -1000};
+        for (const auto& triangle : ReadSTL(LoadBytes(folder.File("stock.stl"))))
+            for (const Point& corner : triangle)
+                heights = {std::min(heights.first, corner.z), std::max(heights.second, corner.z)};
+        return heights;
+    };
+    qdDebugSettings::SetValue(L"HideInitialSurface", L"1");
+    EXPECT_NEAR(getHeights(0.2f).first, 30, 0.1);
+    qdDebugSettings::SetValue(L"HideInitialSurface", L"0");
+    qdDebugSettings::SetValue(L"ClipDisplay", L"1");
+    qdDebugSettings::SetValue(L"DisplayMaxZ", L"35");
+    EXPECT_LE(getHeights(0.4f).second, 35);
+    qdDebugSettings::SetValue(L"ClipDisplay", L"0");
+}
+
 TEST(StockMesh, HasFewerTrianglesWhenItMayStrayFromTheStock)
 {
     MillingHost host;
@@ -186,6 +211,19 @@ TEST(StockMesh, IsCutToABox)
         whole->GetTrianglesCount());
     EXPECT_EQ(host.engine->GetMeshAboveZLevel(-1, 0)->GetTrianglesCount(), whole->GetTrianglesCount());
     EXPECT_EQ(host.engine->GetMeshAboveZLevel(35, 0)->GetBoundingBox().GetMinimum(), Point(0, 0, 35));
+}
+
+TEST(StockMesh, HasEverythingInItsBox)
+{
+    for (const auto model :
+        {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
+    {
+        const SlottedHost host(model);
+        float area = 0;
+        for (const auto& [a, b, c] : GetTriangles(*host.engine->GetMeshInBoundingBox({10, 20, 20}, {50, 40, 60}, 0)))
+            area += Length(Cross(b - a, c - a)) / 2;
+        EXPECT_NEAR(area, 40 * (10 + 2 * 10 + 10), 40); // the ground of the slot, its walls and what is beside it
+    }
 }
 
 TEST(StockMesh, NeedsAStock)

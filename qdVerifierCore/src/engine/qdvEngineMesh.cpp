@@ -165,7 +165,7 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetMeshAboveZLevel(float z, float tole
 }
 
 qdKinetraVerifier::MeshPointer qdvEngine::GetMeshInBoundingBox(
-    const Point& corner, const Point& oppositeCorner, float) const
+    const Point& corner, const Point& oppositeCorner, float tolerance) const
 {
     GetLogger() << L"qdvEngine::GetMeshInBoundingBox " << misc::qdEndOfLine();
     return Call(
@@ -180,7 +180,11 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetMeshInBoundingBox(
                     std::min(corner[axis], oppositeCorner[axis]) > stockMaximum[axis])
                     return misc::MakeAutoPointer<Mesh>(measures::qdMeasurable::Units::Metric);
 
-            const MeshPointer mesh = GetMesh(nullptr, 0, false);
+            const bool canBeReduced = m_workpiece->GetRepresentation() == VerifierUtil::QDV_FM_DEXELBLOCK;
+            const MeshPointer mesh =
+                qdvTriangulator::CreateForPart(*m_workpiece, canBeReduced ? std::max(0.0f, tolerance) : 0,
+                    {Minimum(corner, oppositeCorner), Maximum(corner, oppositeCorner)})
+                    ->CreateMesh();
             for (int axis = 0; axis < 3; ++axis)
             {
                 const auto [low, high] = std::minmax({corner[axis], oppositeCorner[axis]});

@@ -5,6 +5,7 @@
 #include "qdVerifierCore/src/rendering/FindSurfaceData.h"
 #include "qdVerifierCore/src/triangulation/qdvTriangulator.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+#include "settings/qdDebugSettings.h"
 
 namespace Verifier
 {
@@ -23,8 +24,14 @@ public:
           m_visualizer(visualizer),
           m_sources(sources),
           m_fine(workpiece.GetPrecision()),
-          m_coarse(std::max(m_fine, workpiece.GetMaxExtent() / kParts))
+          m_coarse(std::max(m_fine, workpiece.GetMaxExtent() / kParts)),
+          m_hidesInitialSurface(qdDebugSettings::GetHideInitialSurface())
     {
+        if (qdDebugSettings::GetClipDisplay())
+            m_shownSpace = {{qdDebugSettings::GetDisplayMinX(), qdDebugSettings::GetDisplayMinY(),
+                                qdDebugSettings::GetDisplayMinZ()},
+                {qdDebugSettings::GetDisplayMaxX(), qdDebugSettings::GetDisplayMaxY(),
+                    qdDebugSettings::GetDisplayMaxZ()}};
     }
 
     void Paint(const qdvTriangulator::Triangle& corners, Picture& picture) const
@@ -35,6 +42,7 @@ public:
     }
 
 private:
+    static constexpr float kFar = geom::TAlignedBox3<float>::kFar;
     static constexpr float kParts = 128; ///< of the stock; colours that come and go within one may be missed
 
     PictureVertex MakeVertex(const Point& place, const Point& faceNormal) const
@@ -54,7 +62,8 @@ private:
         const bool isUniform = a.color == b.color && b.color == c.color;
         if (lengths[longest] <= (isUniform ? m_coarse : m_fine))
         {
-            picture.push_back(triangle);
+            if (IsShown(triangle, normal))
+                picture.push_back(triangle);
             return;
         }
         const PictureVertex& from = triangle[longest];
@@ -65,11 +74,24 @@ private:
         Split({middle, to, opposite}, normal, picture);
     }
 
+    /// Settings for debugging hide what lies outside a box, and what no move has touched.
+    bool IsShown(const Triangle& triangle, const Point& normal) const
+    {
+        const auto& [a, b, c] = triangle;
+        if (!m_shownSpace.Contains(a.position) || !m_shownSpace.Contains(b.position) ||
+            !m_shownSpace.Contains(c.position))
+            return false;
+        return !m_hidesInitialSurface ||
+               FindSurfaceData(m_workpiece, (a.position + b.position + c.position) / 3, normal).HasMove();
+    }
+
     const qdvWorkpiece& m_workpiece;
     const qdvVertexDataVisualizer& m_visualizer;
     const qdvVertexDataVisualizer::Sources& m_sources;
     float m_fine;
     float m_coarse;
+    bool m_hidesInitialSurface;
+    geom::TAlignedBox3<float> m_shownSpace{{-kFar, -kFar, -kFar}, {kFar, kFar, kFar}};
 };
 } // namespace
 

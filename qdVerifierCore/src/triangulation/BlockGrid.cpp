@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <cmath>
 
 namespace Verifier::Dual
 {
@@ -49,6 +50,23 @@ void ForEachBlock(const qdvNail& nail, float spacing, std::int32_t blockCount, c
     }
 }
 } // namespace
+
+BlockGrid::BlockRange BlockGrid::FindBlocks(const geom::TAlignedBox3<float>& part) const
+{
+    BlockRange range;
+    for (int axis = 0; axis < 3; ++axis)
+    {
+        const auto find = [&](float coordinate)
+        {
+            const float cell = std::floor((coordinate - m_axes[axis].start) / m_axes[axis].spacing);
+            const auto last = static_cast<float>(kCells * m_counts[axis] - 2);
+            return (static_cast<std::int32_t>(std::clamp(cell, -1.0f, last)) + 1) / kCells;
+        };
+        range.first[axis] = find(part.min[axis]);
+        range.last[axis] = find(part.max[axis]);
+    }
+    return range;
+}
 
 Place BlockGrid::GetFirstCell(std::int32_t block) const
 {

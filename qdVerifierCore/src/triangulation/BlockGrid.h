@@ -9,7 +9,7 @@ namespace Verifier::Dual
 class BlockGrid
 {
 public:
-    explicit BlockGrid(const std::array<qdvWorkpiece::Scaling, 3>& axes)
+    explicit BlockGrid(const std::array<qdvWorkpiece::Scaling, 3>& axes) : m_axes(axes)
     {
         for (int axis = 0; axis < 3; ++axis)
             m_counts[axis] = axes[axis].count / BlockSurface::kCells + 1;
@@ -23,6 +23,24 @@ public:
         return {block % m_counts[0], block / m_counts[0] % m_counts[1], block / m_counts[0] / m_counts[1]};
     }
 
+    /// The places of blocks from the first to the last one.
+    struct BlockRange
+    {
+        Place first;
+        Place last;
+
+        bool Contains(const Place& place, std::int32_t margin = 0) const
+        {
+            for (int axis = 0; axis < 3; ++axis)
+                if (place[axis] < first[axis] - margin || place[axis] > last[axis] + margin)
+                    return false;
+            return true;
+        }
+    };
+
+    /// The blocks in a part of space.
+    BlockRange FindBlocks(const geom::TAlignedBox3<float>& part) const;
+
     Place GetFirstCell(std::int32_t block) const;
     std::int32_t FindBlock(const Place& cell) const;
 
@@ -33,6 +51,7 @@ public:
 private:
     bool IsAtBorder(const Place& place) const;
 
+    std::array<qdvWorkpiece::Scaling, 3> m_axes;
     Place m_counts;
 };
 } // namespace Verifier::Dual

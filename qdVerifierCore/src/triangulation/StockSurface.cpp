@@ -3,7 +3,6 @@
 #include "foundation/ParallelFor.h"
 #include "foundation/qdKinetraVerifierProgressHandler.h"
 #include "foundation/qdvProgressStepper.h"
-#include "qdVerifierCore/src/triangulation/BlockGrid.h"
 #include "qdVerifierCore/src/triangulation/UprightBlockSurface.h"
 #include "qdVerifierCore/src/triangulation/UprightNails.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
@@ -27,7 +26,8 @@ bool IsBefore(const Place& a, const Place& b)
 }
 } // namespace
 
-StockSurface::StockSurface(const qdvExtFieldWorkpiece& stock, float tolerance, std::int32_t threadCount)
+StockSurface::StockSurface(
+    const qdvExtFieldWorkpiece& stock, float tolerance, std::int32_t threadCount, const geom::TAlignedBox3<float>& part)
     : m_threadCount(threadCount)
 {
     constexpr std::int32_t kTriangulation = 6;
@@ -37,6 +37,7 @@ StockSurface::StockSurface(const qdvExtFieldWorkpiece& stock, float tolerance, s
     if (stock.Is3Ortho())
     {
         const BlockGrid grid(stock.GetScaling());
+        m_part = grid.FindBlocks(part);
         const auto make = [&stock](const Place& firstCell) { return MakeBlockSurface(stock, firstCell); };
         Make(grid, grid.FindSurface(stock, threadCount), make, tolerance, stock.GetProgressHandler());
     }
@@ -44,6 +45,7 @@ StockSurface::StockSurface(const qdvExtFieldWorkpiece& stock, float tolerance, s
     {
         const UprightNails nails(stock);
         const BlockGrid grid(nails.GetAxes());
+        m_part = grid.FindBlocks(part);
         std::vector<std::int32_t> all(grid.GetCount());
         std::iota(all.begin(), all.end(), 0);
         const auto make = [&](const Place& firstCell) { return MakeUprightBlockSurface(nails, firstCell, tolerance); };
@@ -51,9 +53,11 @@ StockSurface::StockSurface(const qdvExtFieldWorkpiece& stock, float tolerance, s
     }
 }
 
-void StockSurface::Make(const BlockGrid& grid, const std::vector<std::int32_t>& chosen, const BlockMaker& makeBlock,
+/// Triangles reach from one block into the next, so those around the part are made, too.
+void StockSurface::Make(const BlockGrid& grid, std::vector<std::int32_t> chosen, const BlockMaker& makeBlock,
     float tolerance, qdKinetraVerifierProgressHandler* progressHandler)
 {
+    std::erase_if(chosen, [&](std::int32_t block) { return !m_part.Contains(grid.GetPlace(block), 1); });
     const auto count = static_cast<std::int32_t>(chosen.size());
     qdvProgressStepper progress(progressHandler, 10, count);
     std::vector<BlockSurface> blocks(grid.GetCount());
@@ -106,12 +110,18 @@ void StockSurface::Join(std::vector<BlockSurface>& blocks, const BlockGrid& grid
                     continue;
                 const auto same = std::ranges::lower_bound(
                     blocks[owner].sharedVertices, cell, IsBefore, &BlockSurface::SharedVertices::cell);
+                if (same == blocks[owner].sharedVertices.end()) // nobody has made that block
+                    continue;
                 for (std::uint32_t k = 0; k < count; ++k)
                     all[first + k] = m_firstVertices[owner] + indices[owner][same->first + k];
             }
             for (Triangle& triangle : blocks[i].triangles)
+            {
                 for (std::uint32_t& corner : triangle.corners)
                     corner = all[corner];
+                if (std::ranges::find(triangle.corners, kForeign) != triangle.corners.end())
+                    triangle.Remove();
+            }
         });
 }
 
@@ -137,8 +147,9 @@ void StockSurface::Simplify(std::vector<BlockSurface>& blocks, const BlockGrid& 
         std::vector<std::int32_t> chosen;
         for (std::int32_t block = 0; block < grid.GetCount(); ++block)
         {
-            const auto [x, y, z] = grid.GetPlace(block);
-            if (Place{x % 2, y % 2, z % 2} == remainder && m_firstVertices[block] != m_firstVertices[block + 1])
+            const Place place = grid.GetPlace(block);
+            if (m_part.Contains(place) && Place{place[0] % 2, place[1] % 2, place[2] % 2} == remainder &&
+                m_firstVertices[block] != m_firstVertices[block + 1])
                 chosen.push_back(block);
         }
         misc::ParallelFor(

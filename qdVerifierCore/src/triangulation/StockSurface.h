@@ -1,6 +1,6 @@
 #pragma once
 
-#include "qdVerifierCore/src/triangulation/BlockSurface.h"
+#include "qdVerifierCore/src/triangulation/BlockGrid.h"
 
 #include <functional>
 
@@ -8,8 +8,6 @@ class qdKinetraVerifierProgressHandler;
 
 namespace Verifier::Dual
 {
-class BlockGrid;
-
 /// The closed surface of a stock with one or three boards of nails. It is made block by block of the grid, by several
 /// threads, and comes out the same with any number of them.
 class StockSurface
@@ -17,11 +15,15 @@ class StockSurface
 public:
     using Corners = std::array<std::uint32_t, 3>;
 
+    static constexpr Vector kFarBelow{-3e38f, -3e38f, -3e38f};
+    static constexpr Vector kFarAbove{3e38f, 3e38f, 3e38f};
+
     StockSurface() = default;
 
-    /// Where it saves triangles, the surface strays by about the tolerance. The stock's progress handler sees how far
-    /// it is, but can't stop it.
-    StockSurface(const qdvExtFieldWorkpiece& stock, float tolerance, std::int32_t threadCount);
+    /// Where it saves triangles, the surface strays by about the tolerance. Outside a part of space it may be open. The
+    /// stock's progress handler sees how far it is, but can't stop it.
+    StockSurface(const qdvExtFieldWorkpiece& stock, float tolerance, std::int32_t threadCount,
+        const geom::TAlignedBox3<float>& part = {kFarBelow, kFarAbove});
 
     const std::vector<Vector>& GetVertices() const { return m_vertices; }
 
@@ -31,13 +33,14 @@ public:
 private:
     using BlockMaker = std::function<BlockSurface(const Place& firstCell)>;
 
-    void Make(const BlockGrid& grid, const std::vector<std::int32_t>& chosen, const BlockMaker& makeBlock,
-        float tolerance, qdKinetraVerifierProgressHandler* progressHandler);
+    void Make(const BlockGrid& grid, std::vector<std::int32_t> chosen, const BlockMaker& makeBlock, float tolerance,
+        qdKinetraVerifierProgressHandler* progressHandler);
     void Join(std::vector<BlockSurface>& blocks, const BlockGrid& grid);
     void Simplify(std::vector<BlockSurface>& blocks, const BlockGrid& grid, float tolerance) const;
     void Collect(const std::vector<BlockSurface>& blocks);
 
     std::int32_t m_threadCount = 1;
+    BlockGrid::BlockRange m_part{};
     std::vector<std::uint32_t> m_firstVertices; ///< of each block; the last entry is the end
     std::vector<Vector> m_vertices;
     std::vector<Corners> m_triangles;

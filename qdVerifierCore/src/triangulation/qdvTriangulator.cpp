@@ -26,14 +26,14 @@ std::int32_t GetThreadCount()
 class Factory : public qdvWorkpieceVisitor
 {
 public:
-    explicit Factory(float tolerance) : m_tolerance(tolerance) {}
+    Factory(float tolerance, const geom::TAlignedBox3<float>& part) : m_tolerance(tolerance), m_part(part) {}
 
     void Visit(qdvExtFieldWorkpiece& workpiece) override
     {
         constexpr float kShareOfPrecision = 0.05f;
         const float tolerance = kShareOfPrecision * workpiece.GetPrecision() + m_tolerance;
         result = std::make_unique<qdvExtFieldTriangulator>(
-            qdDebugSettings::GetGenerateTriangles() ? Dual::StockSurface(workpiece, tolerance, GetThreadCount())
+            qdDebugSettings::GetGenerateTriangles() ? Dual::StockSurface(workpiece, tolerance, GetThreadCount(), m_part)
                                                     : Dual::StockSurface());
     }
     void Visit(qdvFieldWorkpiece& workpiece) override
@@ -47,13 +47,21 @@ public:
 
 private:
     float m_tolerance;
+    geom::TAlignedBox3<float> m_part;
 };
 } // namespace
 
 std::unique_ptr<qdvTriangulator> qdvTriangulator::Create(qdvWorkpiece& workpiece, float tolerance)
 {
+    constexpr float kFar = geom::TAlignedBox3<float>::kFar;
+    return CreateForPart(workpiece, tolerance, {{-kFar, -kFar, -kFar}, {kFar, kFar, kFar}});
+}
+
+std::unique_ptr<qdvTriangulator> qdvTriangulator::CreateForPart(
+    qdvWorkpiece& workpiece, float tolerance, const geom::TAlignedBox3<float>& part)
+{
     workpiece.FlushChanges();
-    Factory factory(tolerance);
+    Factory factory(tolerance, part);
     workpiece.Accept(factory);
     return std::move(factory.result);
 }

@@ -2,6 +2,7 @@
 
 #include "foundation/qdAutoPointer.h"
 #include "meshes/qdTMesh.h"
+#include "qdVerifierGeom/TAlignedBox3.h"
 
 #include <array>
 #include <functional>
@@ -33,5 +34,9 @@ public:
     /// The triangulator for the stock's model. Besides what the surface strays from the nails anyway, it may do so by
     /// the tolerance if that saves triangles.
     static std::unique_ptr<qdvTriangulator> Create(qdvWorkpiece& workpiece, float tolerance);
+
+    /// At least for what lies in a part of space; the surface may be open elsewhere. That saves time.
+    static std::unique_ptr<qdvTriangulator> CreateForPart(
+        qdvWorkpiece& workpiece, float tolerance, const geom::TAlignedBox3<float>& part);
 };
 } // namespace Verifier
