@@ -1,4 +1,5 @@
 #include "geometry2d/qd2dLine.h"
+#include "qdVerifierUtil/src/moves/qdThreadMove.h"
 #include "tests/api/MillingHost.h"
 #include "tools/parts/qdExtrudedSolidDefinition.h"
 #include "tools/turning/inserts/qdRoundTurningTool.h"
@@ -32,11 +33,10 @@ Solid MakeFlatSolid(const Polygon& corners, double thickness)
     return {{contour}, 1e-6, {0, 0, -thickness}, 0, MillingHost::kMetric};
 }
 
-Tool MakeInsert(const Polygon& corners, const Solid& holder = Solid(MillingHost::kMetric))
+Tool MakeInsert(const Polygon& corners, const Solid& holder = Solid(MillingHost::kMetric), double thickness = 3)
 {
-    constexpr double kThickness = 3;
     return misc::MakeAutoPointer<cadcam::qdGenericExtrudedTool>(
-        cadcam::qdCuttingPartDefinition<double>(MakeFlatSolid(corners, kThickness)),
+        cadcam::qdCuttingPartDefinition<double>(MakeFlatSolid(corners, thickness)),
         cadcam::qdHolderDefinition<double>(holder), MillingHost::kMetric);
 }
 
@@ -233,5 +233,33 @@ TEST(Turning, TurnsToolsAboutAnyAxis)
         EXPECT_TRUE(host.engine->Cut(at(12, 0), at(4, 0)));
         EXPECT_NEAR(host.TakeFall(), kPi * 64 * 3, 0.01 * ring);
     }
+}
+TEST(Turning, CutsThreadsIntoTheBar)
+{
+    constexpr double kPitch = 5;
+    constexpr double kDepth = 3;
+    constexpr double kWidth = 2;
+    const double groove = kPi * (400 - 17 * 17) * 20 * kWidth / kPitch;
+    constexpr double kThickness = 0.1; // a thick one would widen the groove, which passes it aslant
+    const Tool tool = MakeInsert(MakeBox(0, 0, 10, kWidth), Solid(MillingHost::kMetric), kThickness);
+    const auto turnedPart = [&](const auto& cut)
+    {
+        Lathe lathe;
+        lathe.engine->SetTool(tool, 1);
+        EXPECT_TRUE(cut(lathe));
+        return lathe.TakeFall() / groove;
+    };
+    const double radius = Lathe::kRadius - kDepth;
+    EXPECT_NEAR(turnedPart(
+                    [&](Lathe& lathe)
+                    {
+                        return lathe.engine->SimulateMove(VerifierUtil::qdThreadMove(lathe.At(radius, 30),
+                            lathe.At(radius, 10), 0, static_cast<float>(2 * kPi * 20 / kPitch)));
+                    }),
+        1, 0.02);
+    EXPECT_NEAR(turnedPart(
+                    [&](Lathe& lathe)
+                    { return lathe.engine->ThreadCut(lathe.At(radius, 30), lathe.At(radius, 10), kPitch, 0, true); }),
+        1, 0.02);
 }
 } // namespace

@@ -157,7 +157,7 @@ Result IntersectByMode(const LinearizedToolTrace& segments, const Parameters& pa
     case MoveMode::Threading:
         if (!parameters.workpiece->IsExtendedModel())
             misc::ThrowException("Threading is only supported for 5axis model!");
-        QD_NOT_BUILT_YET("threading");
+        break; // the tool goes round the stock, in short straight pieces
     case MoveMode::Milling:
         break;
     }
