@@ -1,4 +1,5 @@
 #include "geometry2d/qd2dLine.h"
+#include "meshes/qdTMesh.h"
 #include "qdVerifierUtil/src/moves/qdThreadMove.h"
 #include "tests/api/MillingHost.h"
 #include "tools/parts/qdExtrudedSolidDefinition.h"
@@ -58,7 +59,6 @@ public:
                  : axis == VerifierUtil::Y_AXIS ? Quaternion{0.5f, -0.5f, -0.5f, -0.5f}
                                                 : Quaternion{})
     {
-        engine->SetTurningRotaryAxis(axis);
         engine->SetStockCylinder(kLength, kRadius, {0, 0, 0}, m_turn.Rotate({0, 0, 1}), {}, {});
         TakeFall();
     }
@@ -253,13 +253,110 @@ TEST(Turning, CutsThreadsIntoTheBar)
     EXPECT_NEAR(turnedPart(
                     [&](Lathe& lathe)
                     {
-                        return lathe.engine->SimulateMove(VerifierUtil::qdThreadMove(lathe.At(radius, 30),
-                            lathe.At(radius, 10), 0, static_cast<float>(2 * kPi * 20 / kPitch)));
+                        return lathe.engine->SimulateMove(VerifierUtil::qdThreadMove(
+                            lathe.At(radius, 30), lathe.At(radius, 10), 0, static_cast<float>(2 * kPi * 20 / kPitch)));
                     }),
         1, 0.02);
-    EXPECT_NEAR(turnedPart(
-                    [&](Lathe& lathe)
+    EXPECT_NEAR(turnedPart([&](Lathe& lathe)
                     { return lathe.engine->ThreadCut(lathe.At(radius, 30), lathe.At(radius, 10), kPitch, 0, true); }),
         1, 0.02);
+}
+TEST(Turning, RoundsABarByAnArc)
+{
+    Lathe lathe;
+    lathe.engine->SetTool(MakeInsert(MakeBox(0, 0, 25, 25)), 1);
+    const float length = Lathe::kLength - Lathe::kRadius;
+    EXPECT_TRUE(lathe.engine->CircularCut(
+        lathe.At(0, Lathe::kLength), lathe.At(Lathe::kRadius, length), {0, 0, length}, {0, 1, 0}));
+    EXPECT_NEAR(lathe.TakeFall(), kPi * 8000 / 3, 0.02 * kPi * 8000 / 3);
+}
+
+TEST(Turning, LetsMillsTurnTheStockWhenTheSpindleIsOn)
+{
+    const Tool drill = MillingHost::MakeEndMill(10, 40);
+    const auto getRing = [](double inner, double outer) { return kPi * (outer * outer - inner * inner) * 20; };
+    const struct
+    {
+        double radius;
+        double volume;
+    } kCases[] = {{0, getRing(0, 5)}, {12, getRing(7, 17)}, {3, getRing(0, 8)}};
+    for (const auto& [radius, volume] : kCases)
+    {
+        SCOPED_TRACE(radius);
+        Lathe lathe;
+        lathe.engine->SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_ON);
+        lathe.engine->SetTool(drill, 1);
+        EXPECT_TRUE(lathe.engine->Cut(lathe.At(radius, 45, 20), lathe.At(radius, 20, 20)));
+        EXPECT_NEAR(lathe.TakeFall(), volume, 0.01 * volume + 30);
+    }
+
+    // Across the bar it cuts a groove.
+    Lathe lathe;
+    lathe.engine->SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_ON);
+    lathe.engine->SetTool(drill, 1);
+    const Quaternion inwards = Quaternion::FromDirection({1, 0, 0});
+    const double groove = kPi * (400 - 256) * 10;
+    EXPECT_TRUE(lathe.engine->Cut({{30, 0, 20}, inwards}, {{16, 0, 20}, inwards}));
+    EXPECT_NEAR(lathe.TakeFall(), groove, 0.02 * groove);
+}
+
+TEST(Turning, ReportsRapidMovesAndSafetyDistances)
+{
+    const Tool tool = MakeInsert(MakeBox(0, 0, 10, 4));
+    const auto collides = [&](double radius, bool isRapid)
+    {
+        Lathe lathe;
+        lathe.engine->SetTool(tool, 1);
+        VerifierUtil::qdvToolBehavior behavior;
+        behavior.Flute.IsSafetyDistanceChecked = !isRapid;
+        lathe.engine->SetToolBehavior(behavior, false);
+        lathe.engine->SetFluteSafetyDistance(2);
+        lathe.engine->SetRapidMode(isRapid);
+        lathe.engine->Cut(lathe.At(radius, 45), lathe.At(radius, -10));
+        return lathe.engine->GetVerificationResult() != 0;
+    };
+    EXPECT_TRUE(collides(19.8, true));
+    EXPECT_FALSE(collides(20.2, true));
+    EXPECT_TRUE(collides(21.8, false));
+    EXPECT_FALSE(collides(22.2, false));
+}
+
+TEST(Turning, PartsABarOff)
+{
+    Lathe lathe;
+    lathe.engine->SetTool(MakeInsert(MakeBox(0, 0, 25, 3)), 1);
+    EXPECT_EQ(lathe.engine->MarkChunks(), 1u);
+    lathe.engine->Cut(lathe.At(25, 20), lathe.At(0, 20));
+    EXPECT_EQ(lathe.engine->MarkChunks(), 2u);
+}
+
+TEST(Turning, CutsTheSameWithSeveralThreadsAsMoveByMove)
+{
+    const Polygon insert{{0, 0}, {6, 2}, {5, 5}, {1, 4}};
+    const auto turn = [&](bool isBuffered)
+    {
+        Lathe lathe;
+        lathe.engine->EnableVolumeTracking(false); // measuring takes one thread
+        lathe.engine->SetTool(MakeInsert(insert), 1);
+        std::mt19937 random(11);
+        std::uniform_real_distribution<double> radii(5, 22);
+        Frame from = lathe.At(25, 42);
+        for (int i = 0; i < 60; ++i)
+        {
+            const Frame to = lathe.At(radii(random), 42 - 0.5 * i);
+            if (isBuffered)
+                lathe.engine->BufferedCut(from, to);
+            else
+                lathe.engine->Cut(from, to);
+            from = to;
+        }
+        std::vector<VerifierUtil::VerificationResult> results;
+        if (isBuffered)
+            lathe.engine->SimulateBufferedCuts(results);
+        return lathe.engine->GetMesh(nullptr, 0, false);
+    };
+    const auto together = turn(true);
+    const auto alone = turn(false);
+    EXPECT_EQ(together->GetPoints(), alone->GetPoints());
 }
 } // namespace
