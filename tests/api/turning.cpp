@@ -2,6 +2,7 @@
 #include "meshes/qdTMesh.h"
 #include "qdVerifierUtil/src/moves/qdThreadMove.h"
 #include "tests/api/MillingHost.h"
+#include "tests/meshes/MeshTesting.h"
 #include "tools/parts/qdExtrudedSolidDefinition.h"
 #include "tools/turning/inserts/qdRoundTurningTool.h"
 #include "tools/turning/qdGenericExtrudedTool.h"
@@ -358,5 +359,30 @@ TEST(Turning, CutsTheSameWithSeveralThreadsAsMoveByMove)
     const auto together = turn(true);
     const auto alone = turn(false);
     EXPECT_EQ(together->GetPoints(), alone->GetPoints());
+}
+TEST(Turning, LetsASquareBarHitWhatStandsBesideIt)
+{
+    MillingHost host({-20, -20, 0}, {20, 20, 40}, 0.5f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTurningRotaryAxis(VerifierUtil::Z_AXIS);
+    const auto jaw = misc::MakeAutoPointer<cadcam::qdTMesh<float>>(
+        cadcam::MakeBox(cadcam::qdTPoint3d<float>{0, -2, 10}, cadcam::qdTPoint3d<float>{10, 2, 20}));
+    const int id = host.engine->AddCollisionMesh(jaw, {1, 3}, host.At(26, 0, 0)); // the corners pass 28.28
+    for (const auto& [mode, collides] :
+        {std::pair(VerifierUtil::TURNING_SPINDLE_OFF, false), std::pair(VerifierUtil::TURNING_SPINDLE_ON, true)})
+    {
+        host.engine->SetTurningSpindleMode(mode);
+        EXPECT_EQ(host.engine->CheckCollisionMeshes(), collides);
+    }
+    const auto getDistance = [&](float radius) -> float
+    {
+        host.engine->MoveCollisionMesh(id, host.At(radius, 0, 0));
+        host.engine->CheckCollisionMeshes();
+        std::vector<VerifierUtil::MeshCollisionReport> reports;
+        host.engine->GetCollidingMeshes(reports);
+        return reports.empty() ? 0 : reports.front().safetyDistance;
+    };
+    EXPECT_EQ(getDistance(28.6f), 1);
+    EXPECT_EQ(getDistance(30), 3);
+    EXPECT_EQ(getDistance(32), 0);
 }
 } // namespace

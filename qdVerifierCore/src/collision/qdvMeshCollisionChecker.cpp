@@ -2,11 +2,13 @@
 
 #include "foundation/qdException.h"
 #include "meshes/GetTriangles.h"
+#include "qdVerifierCore/src/collision/MeasureTurnedClearance.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
 #include <string>
+#include <utility>
 
 namespace Verifier
 {
@@ -110,8 +112,21 @@ std::vector<Clearance> qdvMeshCollisionChecker::Measure(qdvWorkpiece& workpiece,
 {
     if (mesh.safetyDistances.empty())
         return {};
+    auto& stock = dynamic_cast<qdvExtFieldWorkpiece&>(workpiece);
     const float largest = GetDistanceInForce(std::ranges::max(mesh.safetyDistances));
-    return MeasureClearance(dynamic_cast<qdvExtFieldWorkpiece&>(workpiece), mesh.triangles, mesh.placement, largest);
+    std::vector<Clearance> clearances = MeasureClearance(stock, mesh.triangles, mesh.placement, largest);
+
+    // A round stock takes no more room when it turns.
+    const qdvTurningSpindleState& spindle = stock.GetSpindleState();
+    if (!spindle.IsOn() || spindle.IsStockRotational())
+        return clearances;
+    std::vector<float> distances;
+    for (const float distance : mesh.safetyDistances)
+        distances.push_back(GetDistanceInForce(distance));
+    std::ranges::sort(distances);
+    if (const auto turned = MeasureTurnedClearance(stock, *mesh.mesh, mesh.placement, distances))
+        clearances.push_back(*turned);
+    return clearances;
 }
 
 void qdvMeshCollisionChecker::CheckModel(const qdvWorkpiece& workpiece)
@@ -120,9 +135,19 @@ void qdvMeshCollisionChecker::CheckModel(const qdvWorkpiece& workpiece)
         misc::ThrowException("Cannot check collisions of meshes against 3x-model yet!");
 }
 
+/// A stock that turns takes other room than one that stands.
+void qdvMeshCollisionChecker::NoticeSpindle(const qdvWorkpiece& workpiece)
+{
+    const qdvTurningSpindleState& spindle = dynamic_cast<const qdvExtFieldWorkpiece&>(workpiece).GetSpindleState();
+    const auto axis = spindle.IsOn() ? std::optional(spindle.GetTurningAxis()) : std::nullopt;
+    if (axis != std::exchange(m_turningAxis, axis))
+        OnStockChanged(false);
+}
+
 qdvMeshCollisionChecker::Reports qdvMeshCollisionChecker::CheckMeshes(qdvWorkpiece& workpiece, bool reportsChunks)
 {
     CheckModel(workpiece);
+    NoticeSpindle(workpiece);
     Reports reports;
     for (auto& [id, mesh] : m_meshes)
     {
@@ -164,6 +189,7 @@ void qdvMeshCollisionChecker::AddReports(
 qdvMeshCollisionChecker::Reports qdvMeshCollisionChecker::CheckMesh(qdvWorkpiece& workpiece, int id, bool reportsChunks)
 {
     CheckModel(workpiece);
+    NoticeSpindle(workpiece);
     Mesh& mesh = GetMesh(id);
     if (!mesh.isEnabled)
         misc::ThrowException(("Collision checking for mesh with id " + std::to_string(id) + " is disabled!").c_str());

@@ -5,6 +5,7 @@
 #include "qdVerifierCore/src/collision/MeasureClearance.h"
 #include "qdVerifierCore/src/rendering/qdvColorData.h"
 #include "qdVerifierUtil/src/interface/qdReportTypes.h"
+#include "qdVerifierUtil/src/interface/qdStockTypes.h"
 
 #include <map>
 #include <optional>
@@ -88,11 +89,13 @@ private:
 
     Mesh& GetMesh(int id);
     static void CheckModel(const qdvWorkpiece& workpiece);
+    void NoticeSpindle(const qdvWorkpiece& workpiece);
     static void CheckDistances(const std::vector<float>& safetyDistances);
     static std::vector<Clearance> Measure(qdvWorkpiece& workpiece, const Mesh& mesh);
     static void AddReports(qdvWorkpiece& workpiece, int id, Mesh& mesh, bool reportsChunks, Reports& reports);
 
     std::map<int, Mesh> m_meshes;
     int m_nextId = 1;
+    std::optional<VerifierUtil::TurningRotaryAxis> m_turningAxis; ///< about which the stock turned at the last look
 };
 } // namespace Verifier

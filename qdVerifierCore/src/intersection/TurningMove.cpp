@@ -5,6 +5,7 @@
 #include "qdVerifierCore/SolidIntersection/src/revolved/CutAboutAnyAxis.h"
 #include "qdVerifierCore/SolidIntersection/src/revolved/CutRevolvedRegion.h"
 #include "qdVerifierCore/SolidIntersection/src/revolved/qdvRevolvedRegion.h"
+#include "qdVerifierCore/src/intersection/RevolvedMilling.h"
 #include "qdVerifierCore/src/simulation/qdvCommonIntersectionStructures.h"
 #include "qdVerifierCore/src/simulation/qdvCoordinateSelector.h"
 #include "qdVerifierCore/src/simulation/qdvNailCallback.h"
@@ -48,7 +49,7 @@ public:
           m_parameters(parameters),
           m_axis(axis),
           m_tolerance(0.01 * m_workpiece.GetPrecision()),
-          m_material(FindMaterial())
+          m_material(FindMaterialAround(m_axis, m_workpiece, parameters.interleaving))
     {
     }
     virtual ~TurningMove() = default;
@@ -59,7 +60,7 @@ public:
         if (m_material.IsEmpty())
             return 0;
         const std::size_t count = segments.segments.size();
-        const bool isCutAtOnce = m_parameters.callbacks->empty();
+        const bool isCutAtOnce = !AnyCallbackNeedsNails(*m_parameters.callbacks);
         std::uint32_t flags = 0;
         Polygons polygons;
         for (std::size_t i = 0; i < count; ++i)
@@ -89,26 +90,6 @@ protected:
 private:
     virtual void SetRegion(const Polygons& polygons) = 0;
     virtual bool CutBoard(qdvListSurface& board, const IntersectorCallContext& context) const = 0;
-
-    qdvTurnedSpace FindMaterial() const
-    {
-        const Box& box = m_workpiece.GetStockBox();
-        const auto material = m_workpiece.GetMaterialBoundingBox(
-            qdvWorkpiece::AlignedBox{box.GetMinimum(), box.GetMaximum()}, m_parameters.interleaving);
-        qdvTurnedSpace space{3e38, -3e38, 0};
-        if (!material.IsValid())
-            return space;
-        for (int corner = 0; corner < 8; ++corner)
-        {
-            const cadcam::qdTPoint3d<float> point{corner & 1 ? material.min.x : material.max.x,
-                corner & 2 ? material.min.y : material.max.y, corner & 4 ? material.min.z : material.max.z};
-            const Vector place = m_axis.ToSpindle(Vector(point));
-            space.first = std::min(space.first, place.x);
-            space.last = std::max(space.last, place.x);
-            space.radius = std::max(space.radius, std::hypot(place.y, place.z));
-        }
-        return space;
-    }
 
     void Sweep(const qdvGeneralLinearToolTrace& segment, Polygons& polygons)
     {
@@ -150,7 +131,7 @@ private:
 
     std::uint32_t Cut(const Polygons& polygons, const qdvInterpolationInterval& interval)
     {
-        qdvTurnedSpace region{3e38, -3e38, 0};
+        qdvTurnedSpace region;
         double lowestRadius = 3e38;
         for (const Polygon& polygon : polygons)
             for (const auto& point : polygon)

@@ -2,6 +2,7 @@
 
 #include "qdVerifierCore/src/turning/qdvSpindleAxis.h"
 #include "qdVerifierCore/src/turning/qdvToolSection.h"
+#include "qdVerifierCore/src/turning/qdvTurnedSpace.h"
 #include "qdverifiermath/Frame.h"
 
 #include <vector>
@@ -14,16 +15,6 @@ class qdTMesh;
 
 namespace Verifier
 {
-/// All material lies between two places on an axis and no farther from it than a radius.
-struct qdvTurnedSpace
-{
-    double first = 0;
-    double last = -1;
-    double radius = 0;
-
-    bool IsEmpty() const { return first > last; }
-};
-
 struct BodySweepOptions
 {
     qdvTurnedSpace material; ///< the polygons need only be right in there

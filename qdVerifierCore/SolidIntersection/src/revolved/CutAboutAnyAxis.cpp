@@ -1,11 +1,10 @@
 #include "qdVerifierCore/SolidIntersection/src/revolved/CutAboutAnyAxis.h"
 
+#include "qdVerifierCore/SolidIntersection/src/GetCutNormal.h"
 #include "qdVerifierCore/SolidIntersection/src/GridRows.h"
-#include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorInterface.h"
-#include "qdVerifierCore/SolidIntersection/src/revolved/qdvStretchRemover.h"
+#include "qdVerifierCore/SolidIntersection/src/ListSurfaceWriter.h"
 #include "qdVerifierCore/src/turning/qdvSpindleAxis.h"
 #include "qdVerifierCore/src/workpiece/ToNewZ.h"
-#include "qdVerifierCore/src/workpiece/qdvListSurface.h"
 
 #include <algorithm>
 #include <array>
@@ -195,14 +194,13 @@ public:
         return {m_axis.ToSpindle(ToStock(foot)), m_direction};
     }
 
-    /// Points out of what stays.
-    cadcam::qdTPoint3d<float> GetNormal(const Nail& nail, const End& end) const
+    Vector GetNormal(const Nail& nail, const End& end) const
     {
         const Vector place = nail.origin + nail.direction * end.height;
         const double radius = std::hypot(place.y, place.z);
         const double scale = radius > 0 ? end.normal.y / radius : 0;
         const Vector normal = m_axis.TurnFromSpindle({end.normal.x, place.y * scale, place.z * scale});
-        return -util::ToNewZ(m_board.GetDirection(), cadcam::qdTPoint3d<float>(normal));
+        return Vector(util::ToNewZ(m_board.GetDirection(), cadcam::qdTPoint3d<float>(normal)));
     }
 
 private:
@@ -251,7 +249,7 @@ bool CutAboutAnyAxis(std::span<const Trapezoid> region, const qdvSpindleAxis& ax
     const Range<std::int32_t> columns = findLines(board.GetFirstAxis(), box.min.x, box.max.x);
 
     const BoardView view(board, axis);
-    qdvStretchRemover remover(board, stamp, context);
+    ListSurfaceWriter writer(board, context.options.m_clipBox, stamp, context);
     StretchFinder finder(margin);
     std::vector<Stretch> stretches;
     bool changed = false;
@@ -261,7 +259,7 @@ bool CutAboutAnyAxis(std::span<const Trapezoid> region, const qdvSpindleAxis& ax
         {
             for (std::int32_t i = columns.first; i <= columns.last; ++i)
             {
-                if (board.GetNail(i, j).empty())
+                if (!writer.CanChangeAbove(board.GetNail(i, j), -3e38f))
                     continue;
                 const Nail nail = view.GetNail(i, j);
                 stretches.clear();
@@ -269,8 +267,15 @@ bool CutAboutAnyAxis(std::span<const Trapezoid> region, const qdvSpindleAxis& ax
                     finder.Append(nail, piece, stretches);
                 Unite(stretches, board.GetNailTolerance());
                 for (const auto& [low, high] : stretches)
-                    changed |= remover.Remove(i, j, static_cast<float>(low.height), static_cast<float>(high.height),
-                        view.GetNormal(nail, low), view.GetNormal(nail, high));
+                {
+                    const auto lowest = static_cast<float>(low.height);
+                    const auto highest = static_cast<float>(high.height);
+                    if (!writer.CanChange(board.GetNail(i, j), lowest, highest))
+                        continue;
+                    changed |= writer.Change(i, j, lowest, highest,
+                        [&](bool isUpper)
+                        { return GetCutNormal(view.GetNormal(nail, isUpper ? high : low), isUpper); });
+                }
             }
         });
     return changed;

@@ -1,9 +1,7 @@
 #include "qdVerifierCore/SolidIntersection/src/revolved/CutRevolvedRegion.h"
 
-#include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorInterface.h"
+#include "qdVerifierCore/SolidIntersection/src/ListSurfaceWriter.h"
 #include "qdVerifierCore/SolidIntersection/src/revolved/qdvRevolvedNails.h"
-#include "qdVerifierCore/SolidIntersection/src/revolved/qdvStretchRemover.h"
-#include "qdVerifierCore/src/workpiece/qdvListSurface.h"
 
 #include <vector>
 
@@ -15,13 +13,21 @@ using Normal = cadcam::qdTPoint3d<float>;
 using Interval = qdvRevolvedNails::Interval;
 
 constexpr float kBeyond = 3e38f; ///< no nail reaches this far
+
+/// The normals are those of the surface that stays.
+bool Change(ListSurfaceWriter& writer, const qdvListSurface& board, std::int32_t i, std::int32_t j, float low,
+    float high, const Normal& lowNormal, const Normal& highNormal)
+{
+    return writer.CanChange(board.GetNail(i, j), low, high) &&
+           writer.Change(i, j, low, high, [&](bool isUpper) { return isUpper ? highNormal : lowNormal; });
+}
 } // namespace
 
 bool CutRevolvedRegion(const qdvRevolvedRegion& region, VerifierUtil::TurningRotaryAxis axis, qdvListSurface& board,
     const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context)
 {
     const qdvRevolvedNails nails(region, axis, board);
-    qdvStretchRemover remover(board, stamp, context);
+    ListSurfaceWriter writer(board, context.options.m_clipBox, stamp, context);
     std::vector<Interval> intervals;
     bool changed = false;
     ForRowsOfSlice(board.GetSecondAxis(), context.options.m_interleaving, nails.GetRows(),
@@ -30,12 +36,11 @@ bool CutRevolvedRegion(const qdvRevolvedRegion& region, VerifierUtil::TurningRot
             const Range<std::int32_t> columns = nails.GetColumns(j);
             for (std::int32_t i = columns.first; i <= columns.last; ++i)
             {
-                if (board.GetNail(i, j).empty())
+                if (!writer.CanChangeAbove(board.GetNail(i, j), -kBeyond))
                     continue;
                 nails.Find(i, j, intervals);
-                for (const Interval& interval : intervals)
-                    changed |=
-                        remover.Remove(i, j, interval.low, interval.high, -interval.lowNormal, -interval.highNormal);
+                for (const auto& [low, high, lowNormal, highNormal] : intervals)
+                    changed |= Change(writer, board, i, j, low, high, -lowNormal, -highNormal);
             }
         });
     return changed;
@@ -45,7 +50,7 @@ bool KeepRevolvedRegion(const qdvRevolvedRegion& region, VerifierUtil::TurningRo
     const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context)
 {
     const qdvRevolvedNails nails(region, axis, board);
-    qdvStretchRemover remover(board, stamp, context);
+    ListSurfaceWriter writer(board, context.options.m_clipBox, stamp, context);
     std::vector<Interval> intervals;
     bool changed = false;
     ForRowsOfSlice(board.GetSecondAxis(), context.options.m_interleaving, {0, board.GetSecondAxis().count - 1},
@@ -60,11 +65,11 @@ bool KeepRevolvedRegion(const qdvRevolvedRegion& region, VerifierUtil::TurningRo
                 Normal lowNormal{0, 0, 1};
                 for (const Interval& interval : intervals)
                 {
-                    changed |= remover.Remove(i, j, low, interval.low, lowNormal, interval.lowNormal);
+                    changed |= Change(writer, board, i, j, low, interval.low, lowNormal, interval.lowNormal);
                     low = interval.high;
                     lowNormal = interval.highNormal;
                 }
-                changed |= remover.Remove(i, j, low, kBeyond, lowNormal, {0, 0, -1});
+                changed |= Change(writer, board, i, j, low, kBeyond, lowNormal, {0, 0, -1});
             }
         });
     return changed;

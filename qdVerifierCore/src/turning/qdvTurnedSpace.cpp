@@ -1,0 +1,32 @@
+#include "qdVerifierCore/src/turning/qdvTurnedSpace.h"
+
+#include "qdVerifierCore/src/turning/qdvSpindleAxis.h"
+#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Verifier
+{
+qdvTurnedSpace FindMaterialAround(
+    const qdvSpindleAxis& axis, qdvWorkpiece& workpiece, const qdvFieldInterleaving& slice)
+{
+    const qdvWorkpiece::Box& box = workpiece.GetStockBox();
+    const qdvWorkpiece::AlignedBox material =
+        workpiece.GetMaterialBoundingBox(qdvWorkpiece::AlignedBox{box.GetMinimum(), box.GetMaximum()}, slice);
+    qdvTurnedSpace space;
+    if (!material.IsValid())
+        return space;
+    const auto& [low, high] = material;
+    for (int corner = 0; corner < 8; ++corner)
+    {
+        const qdvWorkpiece::Point point{
+            corner & 1 ? low.x : high.x, corner & 2 ? low.y : high.y, corner & 4 ? low.z : high.z};
+        const auto place = axis.ToSpindle(qdvSpindleAxis::Vector(point));
+        space.first = std::min(space.first, place.x);
+        space.last = std::max(space.last, place.x);
+        space.radius = std::max(space.radius, std::hypot(place.y, place.z));
+    }
+    return space;
+}
+} // namespace Verifier
