@@ -21,6 +21,20 @@ std::string GetState(MillingHost& host)
     return GetContent(stream);
 }
 
+std::string SaveSimulation(MillingHost& host)
+{
+    misc::qdMemoryIOStream stream;
+    host.engine->SaveSimulation(stream, nullptr);
+    return GetContent(stream);
+}
+
+void LoadSimulation(MillingHost& host, std::string bytes)
+{
+    misc::qdMemoryIOStream stream;
+    stream.Attach(bytes.data(), bytes.size());
+    host.engine->LoadSimulation(stream, nullptr);
+}
+
 MillingHost MakeHost(WorkpieceRepresentations model)
 {
     return MillingHost({0, 0, 0}, {40, 30, 20}, 1, model);
@@ -38,10 +52,17 @@ public:
     {
         switch (Below(8))
         {
-        case 0: ChangeTool(); break;
-        case 1: DeleteMaterialAtCorner(); break;
-        case 2: CutBuffered(); break;
-        default: m_host.engine->Cut(GetPlace(), GetPlace());
+        case 0:
+            ChangeTool();
+            break;
+        case 1:
+            DeleteMaterialAtCorner();
+            break;
+        case 2:
+            CutBuffered();
+            break;
+        default:
+            m_host.engine->Cut(GetPlace(), GetPlace());
         }
     }
 
@@ -117,7 +138,48 @@ TEST(RestorePoints, BringBackEveryStateInAnyOrder)
                     --current;
                 }
             }
+
+            // Another engine can go back just as well, and save the same again.
+            const std::string saved = SaveSimulation(host);
+            MillingHost other = MakeHost(VerifierUtil::QDV_FM_FIELD);
+            LoadSimulation(other, saved);
+            EXPECT_TRUE(SaveSimulation(other) == saved);
+            for (std::size_t step = 0; step <= 2 * current; ++step)
+            {
+                const auto& [identifier, state] = states[step < current ? current - step : step - current];
+                other.engine->GetExperimentalMethods().Restore(identifier);
+                ASSERT_TRUE(GetState(other) == state) << "at step " << step << " of the other engine";
+            }
         }
+}
+
+TEST(RestorePoints, SurviveDamagedFiles)
+{
+    MillingHost host = MakeHost(VerifierUtil::QDV_FM_DEXELBLOCK);
+    std::minstd_rand random(5);
+    RandomHost worker(host, random);
+    std::vector<misc::qdstring> identifiers;
+    for (int i = 0; i < 4; ++i)
+    {
+        worker.Work();
+        identifiers.push_back(host.engine->GetExperimentalMethods().CreateRestorePoint());
+    }
+    const std::string saved = SaveSimulation(host);
+    MillingHost other = MakeHost(VerifierUtil::QDV_FM_DEXELBLOCK);
+    std::string before = GetState(other);
+    for (int i = 0; i < 300; ++i)
+    {
+        std::string damaged = saved;
+        damaged[random() % damaged.size()] ^= static_cast<char>(1 << random() % 8);
+        if (!MessageOf([&] { LoadSimulation(other, damaged); }).empty())
+        {
+            ASSERT_TRUE(GetState(other) == before) << i;
+            continue;
+        }
+        for (const misc::qdstring& identifier : identifiers)
+            MessageOf([&] { other.engine->GetExperimentalMethods().Restore(identifier); });
+        before = GetState(other);
+    }
 }
 
 TEST(RestorePoints, ChangeNothingWhenTheyCantBeReached)
@@ -176,5 +238,11 @@ TEST(RestorePoints, KeepStocksWithoutHistoryToo)
     host.engine->GetExperimentalMethods().Restore(first);
     EXPECT_EQ(host.engine->GetCurrentStockVolume(), full);
     host.engine->GetExperimentalMethods().Restore(second);
+    EXPECT_EQ(host.engine->GetCurrentStockVolume(), cut);
+
+    // Nobody knows the move any more.
+    EXPECT_EQ(MessageOf([&] { host.engine->ResimulateStock(); }),
+        L"This feature is not enabled without cut history. Please call SetNoCutHistory(false) or try to avoid this "
+        L"feature!\n\nProblem occurred while calling: Verifier::qdvEngine::ResimulateStock");
     EXPECT_EQ(host.engine->GetCurrentStockVolume(), cut);
 }

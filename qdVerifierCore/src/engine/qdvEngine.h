@@ -551,7 +551,8 @@ private:
     void LoadMoveListFrom(misc::qdBinInputStream& stream);
     void AdoptState(qdvSerialization::EngineState state);
     void AdoptStock(const misc::qdAutoPointer<qdvWorkpiece>& stock);
-    void AdoptSimulation(qdvSimulationList simulation, const StoredPlayer& player);
+    void AdoptSimulation(
+        qdvSimulationList simulation, const StoredPlayer& player, const SimulationRestore::Points& restorePoints = {});
     void TakeOverTools(qdvSimulationList& simulation, StoredPlayer& player) const;
     void ReadTimeTrackedParameters();
     void OnSimulationRestored();
@@ -598,6 +599,7 @@ private:
     std::vector<ActiveTool> GetActiveTools() const;
     void KeepActiveToolsOnly();
     void ForgetHistory();
+    [[noreturn]] static void RefuseWithoutCutHistory(const char* operation);
     std::uint64_t GetCutToolIndex() const { return m_simulationPlayer.GetActiveToolBase() + m_currentCutToolIndex; }
     bool HasCutTool() const { return GetCutToolIndex() < m_simulationList.GetToolList().GetCount(); }
     void ChangePartSwitches(PerToolPart<bool> PartSwitches::*switches, const PerToolPart<bool>& values);
@@ -647,6 +649,7 @@ private:
     qdvSimulationPlayer m_simulationPlayer{m_simulationList};
     SimulationRestore m_simulationRestore{m_simulationList, m_simulationPlayer};
     qdvExperimentalMethods m_experimentalMethods{*this};
+    bool m_hasForgottenMoves = false;        ///< that cut the current stock
     std::uint64_t m_currentCutToolIndex = 0; ///< counts from the first active tool
     qdvAdditionalMoveParameters m_currentMoveParameters;
     VerifierUtil::VerificationResult m_lastVerificationResult;

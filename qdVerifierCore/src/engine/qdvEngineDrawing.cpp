@@ -62,9 +62,7 @@ void qdvEngine::ChangeLook()
 void qdvEngine::SetDrawMode(VerifierUtil::WorkpieceDrawModes mode)
 {
     if (NeedsCutHistory(mode) && m_parameters.GetNoCutHistory())
-        misc::ThrowException("This feature is not enabled without cut history. Please call SetNoCutHistory(false) or "
-                             "try to avoid this feature!\n\nProblem occurred while calling: "
-                             "Verifier::qdvEngine::SetDrawMode");
+        RefuseWithoutCutHistory("SetDrawMode");
     if (mode == VerifierUtil::WDM_TEXTURE || mode == VerifierUtil::WDM_WDM_TEXTURE_PLUS_COLLISIONS)
         QD_NOT_BUILT_YET("textures of cut material");
     if (mode == kMoveFlags || mode == kToolSides)

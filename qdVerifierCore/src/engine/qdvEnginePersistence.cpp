@@ -93,12 +93,14 @@ void qdvEngine::AdoptStock(const misc::qdAutoPointer<qdvWorkpiece>& stock)
 }
 
 /// The stock comes first: the old one may know the old tools. Moves that weren't simulated are gone.
-void qdvEngine::AdoptSimulation(qdvSimulationList simulation, const StoredPlayer& player)
+void qdvEngine::AdoptSimulation(
+    qdvSimulationList simulation, const StoredPlayer& player, const SimulationRestore::Points& restorePoints)
 {
     simulation.DiscardMoves(player.nextMove);
-    m_simulationRestore.RemoveAllRestorePoints(m_workpiece.Get());
     m_simulationList = std::move(simulation);
     player.RestoreTo(m_simulationPlayer);
+    m_hasForgottenMoves = m_simulationList.GetParameterList().GetCurrentParameters().noCutHistory;
+    m_simulationRestore.SetPoints(restorePoints, !m_hasForgottenMoves, m_workpiece.Get());
     m_sweptTool = nullptr;
 }
 
@@ -219,6 +221,8 @@ void qdvEngine::WriteSimulation(misc::qdBinOutputStream& stream, const HostData&
     state.targets = m_gougeExcess.GetTargets();
     state.pullsTargetsDown = m_gougeExcess.PullsTargetsDown();
     state.simulation = {{m_simulationPlayer, m_simulationList}, m_simulationList};
+    state.simulation.player.restorePoints = m_simulationPlayer.GetPastRestorePoints();
+    state.restorePoints = m_simulationRestore.GetPastPoints();
     state.collisionMeshes = m_meshCollisionChecker.GetRegistry();
     qdvSerialization::SaveStockAndSimulation(stream, state, host);
 }
@@ -257,7 +261,7 @@ void qdvEngine::AdoptState(qdvSerialization::EngineState state)
         AdoptStock(state.stock);
     else
         ResetStockPointer();
-    AdoptSimulation(std::move(state.simulation.list), state.simulation.player);
+    AdoptSimulation(std::move(state.simulation.list), state.simulation.player, state.restorePoints);
     m_currentCutToolIndex = 0;
     ReadTimeTrackedParameters();
     OnStockChanged();

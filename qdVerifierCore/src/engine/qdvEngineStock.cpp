@@ -114,6 +114,7 @@ void qdvEngine::SetStockInternal(const misc::qdAutoPointer<qdvWorkpiece>& stock,
     {
         m_simulationPlayer.SetNextMoveToSimulate(0);
         m_simulationList.ForgetMoves();
+        m_hasForgottenMoves = false;
         if (qdvExtFieldWorkpiece* const turnable = FindTurnableStock())
             AdoptSpindle(*turnable);
         KeepActiveToolsOnly();
@@ -267,7 +268,22 @@ void qdvEngine::ResetToInitialStock()
 
 void qdvEngine::ResimulateStock()
 {
-    Call([&] { StockCreator(*this).Recreate(); });
+    Call(
+        [&]
+        {
+            if (m_hasForgottenMoves)
+                RefuseWithoutCutHistory("ResimulateStock"); // or the stock would be whole again
+            StockCreator(*this).Recreate();
+        });
+}
+
+void qdvEngine::RefuseWithoutCutHistory(const char* operation)
+{
+    misc::ThrowException((std::string("This feature is not enabled without cut history. Please call "
+                                      "SetNoCutHistory(false) or try to avoid this feature!\n\nProblem occurred while "
+                                      "calling: Verifier::qdvEngine::") +
+                          operation)
+                             .c_str());
 }
 
 /// Lets the stock become what the current one is. Nobody follows the moves, and they keep their results. Throws when

@@ -67,6 +67,7 @@ void qdvEngine::AppendTool(const ToolPointer& tool, std::int32_t customId,
 /// Only while no move is pending.
 void qdvEngine::ForgetHistory()
 {
+    m_hasForgottenMoves |= !m_simulationList.GetMoveList().IsEmpty();
     m_simulationPlayer.SetNextMoveToSimulate(0);
     m_simulationList.ForgetMoves();
     constexpr std::uint64_t kMostOldTools = 64;

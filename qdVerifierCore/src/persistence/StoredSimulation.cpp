@@ -23,6 +23,9 @@
 #include <boost/serialization/map.hpp>
 #include <boost/serialization/vector.hpp>
 
+#include <algorithm>
+#include <ranges>
+
 namespace Verifier
 {
 namespace
@@ -37,7 +40,7 @@ void RequireVersion(unsigned int version, unsigned int known)
         QD_NOT_BUILT_YET("simulations of older files");
 }
 
-/// The place of a list's restore points: how long the list was at each, and what comes after its present end.
+/// A list's restore points: how long the list was at each. What comes after its present end stays behind.
 template <class Point, class Rest>
 struct StoredRestorePoints
 {
@@ -45,6 +48,13 @@ struct StoredRestorePoints
     void SerializeInto(Archive& archive)
     {
         SerializeAll(archive, points, rest, lastTime);
+        points.erase(points.upper_bound(lastTime), points.end());
+    }
+
+    void Add(std::int64_t time, Point point)
+    {
+        points.emplace(time, std::move(point));
+        lastTime = std::max(lastTime, time);
     }
 
     std::map<std::int64_t, Point> points;
@@ -242,6 +252,28 @@ struct StoredParameterList
         return changes;
     }
 
+    /// These parameters held after that many moves.
+    void AddRestorePoint(std::int64_t time, std::uint64_t moveCount, Parameters then)
+    {
+        ForEachMap(then,
+            [time, moveCount](auto& map, const auto& value)
+            {
+                const auto next = map.changes.lower_bound(moveCount);
+                const auto count = static_cast<std::uint64_t>(std::distance(map.changes.begin(), next));
+                const bool isOlder = count > 0 && std::prev(next)->second == value;
+                const std::uint64_t lastIndex = isOlder ? std::prev(next)->first : moveCount;
+                map.restorePoints.Add(time, {isOlder ? count : count + 1, static_cast<std::int32_t>(lastIndex), value});
+            });
+    }
+
+    Parameters GetParametersAtRestorePoint(std::int64_t time)
+    {
+        Parameters parameters;
+        ForEachMap(
+            parameters, [time](const auto& map, auto& value) { value = map.restorePoints.points.at(time).lastValue; });
+        return parameters;
+    }
+
     /// Calls `visit(map, value)` for every parameter, in the order of the file.
     template <class Visit>
     void ForEachMap(Parameters& parameters, const Visit& visit)
@@ -330,6 +362,48 @@ struct StoredSimulationList
                 behaviors.tools[tool].changes.emplace(static_cast<std::int32_t>(moveIndex), behavior);
     }
 
+    /// Steps back through all past restore points.
+    void AddRestorePoints(const qdvSimulationList& present)
+    {
+        const auto past = present.GetMoveList().GetPastRestoreTimes();
+        qdvSimulationList simulation = present;
+        for (const std::int64_t time : std::vector(past.rbegin(), past.rend()))
+        {
+            simulation.Restore(time);
+            if (IsBeginning(simulation, present))
+                AddRestorePoint(time, simulation);
+        }
+    }
+
+    /// Whether nothing of it was taken back later; files can't tell of that. Lists that share an item share all before.
+    static bool IsBeginning(const qdvSimulationList& then, const qdvSimulationList& now)
+    {
+        const auto isBeginning = [](std::uint64_t count, std::uint64_t laterCount, const auto& isSame)
+        { return count == 0 || (count <= laterCount && isSame(count - 1)); };
+        const auto events = then.GetEventList().GetItems();
+        const auto laterEvents = now.GetEventList().GetItems();
+        return isBeginning(then.GetMoveList().GetCount(), now.GetMoveList().GetCount(),
+                   [&](auto last)
+                   { return &then.GetMoveList().GetMoveUnsafe(last) == &now.GetMoveList().GetMoveUnsafe(last); }) &&
+               isBeginning(then.GetToolList().GetCount(), now.GetToolList().GetCount(),
+                   [&](auto last) { return &then.GetToolList().GetTool(last) == &now.GetToolList().GetTool(last); }) &&
+               isBeginning(events.size(), laterEvents.size(),
+                   [&](auto last) { return events[last].event == laterEvents[last].event; });
+    }
+
+    void AddRestorePoint(std::int64_t time, const qdvSimulationList& then)
+    {
+        const std::uint64_t moveCount = then.GetMoveList().GetCount();
+        moves.restorePoints.Add(time, static_cast<std::int32_t>(moveCount));
+        tools.restorePoints.Add(time, static_cast<std::int32_t>(then.GetToolList().GetCount()));
+        events.restorePoints.Add(time, static_cast<std::int32_t>(then.GetEventList().GetItems().size()));
+        parameters.AddRestorePoint(time, moveCount, then.GetParameterList().GetCurrentParameters());
+        for (const auto& [tool, history] : then.GetAdditionalToolData().GetToolBehaviors().GetHistories())
+            if (const auto changes = history.GetItems(); !changes.empty())
+                behaviors.tools[tool].restorePoints.Add(
+                    time, {changes.size(), static_cast<std::int32_t>(changes.back().first), changes.back().second});
+    }
+
     template <class Archive>
     void serialize(Archive& archive, unsigned int version)
     {
@@ -367,29 +441,85 @@ public:
             added.SetRemovedVolume(move->GetRemovedVolume());
         }
         ApplyChanges();
-        if (m_simulation.GetToolList().GetCount() != m_stored.tools.tools.size() || !m_parameterChanges.empty() ||
-            !m_behaviorChanges.empty() || m_nextEvent != m_stored.events.events.size())
+        if (m_simulation.GetToolList().GetCount() != m_stored.tools.tools.size() ||
+            m_parameterChanges.rbegin()->first > m_simulation.GetMoveList().GetCount() || !m_behaviorChanges.empty() ||
+            m_nextEvent != m_stored.events.events.size() || m_nextRestorePoint != GetRestorePoints().end())
             ThrowUnknownFormat(); // something happens after the last move
         m_simulation.GetWireMoveStatistics().SetFlags(m_stored.wireMoves.flags);
         return std::move(m_simulation);
     }
 
 private:
+    const std::map<std::int64_t, std::int32_t>& GetRestorePoints() const { return m_stored.moves.restorePoints.points; }
+
     /// What the host did before the next move.
     void ApplyChanges()
     {
         const std::uint64_t moveIndex = m_simulation.GetMoveList().GetCount();
+        const auto hasRestorePoint = [&]
+        {
+            return m_nextRestorePoint != GetRestorePoints().end() &&
+                   static_cast<std::uint64_t>(m_nextRestorePoint->second) == moveIndex;
+        };
+        const bool hadRestorePoint = hasRestorePoint();
+        for (; hasRestorePoint(); ++m_nextRestorePoint)
+            BuildRestorePoint(m_nextRestorePoint->first);
+        if (hadRestorePoint)
+            ApplyPresentBehaviors(moveIndex);
+
         const auto behaviors = m_behaviorChanges.equal_range(static_cast<std::int64_t>(moveIndex));
         for (auto change = behaviors.first; change != behaviors.second; ++change)
             ApplyBehavior(change->second.first, *change->second.second);
         m_behaviorChanges.erase(behaviors.first, behaviors.second);
 
-        if (const auto parameters = m_parameterChanges.extract(moveIndex))
-            m_simulation.SetParameters(parameters.mapped());
+        if (hadRestorePoint || m_parameterChanges.contains(moveIndex))
+            if (const auto next = m_parameterChanges.upper_bound(moveIndex); next != m_parameterChanges.begin())
+                m_simulation.SetParameters(std::prev(next)->second);
 
         const std::vector<StoredEvent>& events = m_stored.events.events;
-        for (; m_nextEvent < events.size() && events[m_nextEvent].moveIndex == moveIndex; ++m_nextEvent)
-            m_simulation.AddEvent(events[m_nextEvent].event);
+        while (m_nextEvent < events.size() && events[m_nextEvent].moveIndex == moveIndex)
+            m_simulation.AddEvent(events[m_nextEvent++].event);
+    }
+
+    /// The state between two changes before the next move.
+    void BuildRestorePoint(std::int64_t time)
+    {
+        const std::int32_t toolCount = m_stored.tools.restorePoints.points.at(time);
+        for (std::int32_t tool = 0; tool < toolCount; ++tool)
+            ApplyBehavior(tool, m_stored.behaviors.tools.at(tool).restorePoints.points.at(time).lastValue);
+        m_simulation.SetParameters(m_stored.parameters.GetParametersAtRestorePoint(time));
+        const auto eventCount = static_cast<std::size_t>(m_stored.events.restorePoints.points.at(time));
+        while (m_nextEvent < eventCount)
+        {
+            const StoredEvent& event = m_stored.events.events.at(m_nextEvent++);
+            if (event.moveIndex != m_simulation.GetMoveList().GetCount())
+                ThrowUnknownFormat();
+            m_simulation.AddEvent(event.event);
+        }
+        m_simulation.CreateRestorePoint(time);
+    }
+
+    /// A restore point may have had others, even of tools that are new with this move.
+    void ApplyPresentBehaviors(std::uint64_t moveIndex)
+    {
+        const auto toolCount = static_cast<std::int32_t>(m_simulation.GetToolList().GetCount());
+        for (std::int32_t tool = 0; tool < toolCount; ++tool)
+        {
+            const auto& changes = m_stored.behaviors.tools.at(tool).changes;
+            const auto next = changes.upper_bound(static_cast<std::int32_t>(moveIndex));
+            if (next == changes.begin())
+                ThrowUnknownFormat();
+            const Behavior& behavior = std::prev(next)->second;
+            m_simulation.SetToolBehavior(tool, behavior);
+            if (std::prev(next) == changes.begin())
+                ApplyPartSwitches(m_simulation.GetToolList().GetTool(tool), behavior);
+        }
+    }
+
+    static void ApplyPartSwitches(qdvTool& tool, const Behavior& behavior)
+    {
+        qdvTool::PartSwitches& switches = tool.GetPartSwitches();
+        FindPartSwitches(behavior, switches.moveModes, switches.cuttingPart);
     }
 
     /// A tool comes with its first behavior.
@@ -408,8 +538,7 @@ private:
         StoredTool stored = *m_stored.tools.tools[tool];
         stored.index = tool;
         const auto restored = stored.Restore();
-        qdvTool::PartSwitches& switches = restored->GetPartSwitches();
-        FindPartSwitches(behavior, switches.moveModes, switches.cuttingPart);
+        ApplyPartSwitches(*restored, behavior);
         m_simulation.AppendTool(restored, behavior);
     }
 
@@ -417,6 +546,7 @@ private:
     std::map<std::uint64_t, Parameters> m_parameterChanges;
     std::multimap<std::int64_t, std::pair<std::int32_t, const Behavior*>> m_behaviorChanges; ///< by move, then tool
     std::size_t m_nextEvent = 0;
+    std::map<std::int64_t, std::int32_t>::const_iterator m_nextRestorePoint = GetRestorePoints().begin();
     qdvSimulationList m_simulation;
 };
 } // namespace
@@ -434,14 +564,32 @@ void StoredPlayer::CheckFor(const qdvSimulationList& simulation) const
     if (nextMove > simulation.GetMoveList().GetCount() || activeToolBase > toolCount ||
         toolPositions.size() > toolCount - activeToolBase)
         ThrowUnknownFormat();
+
+    const auto isPossible = [toolCount](const auto& point)
+    {
+        const auto& [base, positions] = point.second;
+        return base <= toolCount && positions.size() <= toolCount - base;
+    };
+    if (!std::ranges::equal(restorePoints | std::views::keys, simulation.GetMoveList().GetPastRestoreTimes()) ||
+        !std::ranges::all_of(restorePoints, isPossible))
+        ThrowUnknownFormat();
 }
 
 void StoredPlayer::RestoreTo(qdvSimulationPlayer& player) const
 {
+    const auto setTools = [&player](std::uint64_t base, const std::vector<MATH::Frame<float>>& positions)
+    {
+        player.SetActiveToolBase(base);
+        for (std::size_t i = 0; i < positions.size(); ++i)
+            player.SetActiveToolPos(base + i, positions[i]);
+    };
     player.Reset();
-    player.SetActiveToolBase(activeToolBase);
-    for (std::size_t i = 0; i < toolPositions.size(); ++i)
-        player.SetActiveToolPos(activeToolBase + i, toolPositions[i]);
+    for (const auto& [time, point] : restorePoints)
+    {
+        setTools(point.activeToolBase, point.lastToolPositions);
+        player.CreateRestorePoint(time);
+    }
+    setTools(activeToolBase, toolPositions);
     player.SetNextMoveToSimulate(nextMove);
 }
 } // namespace Verifier
@@ -454,6 +602,7 @@ BOOST_CLASS_VERSION(Verifier::StoredBehaviorMap, 2)
 BOOST_CLASS_VERSION(Verifier::StoredWireMoves, 2)
 BOOST_CLASS_VERSION(Verifier::StoredSimulationList, 2)
 BOOST_CLASS_VERSION(Verifier::StoredPlayer, 5)
+BOOST_CLASS_VERSION(Verifier::qdvSimulationPlayer::RestorePoint, 1)
 BOOST_CLASS_VERSION(Verifier::SimulationEvent, 1)
 
 namespace boost::serialization
@@ -549,12 +698,20 @@ void serialize(Archive& archive, qdvTimeTrackedParameters& parameters, unsigned 
 }
 
 template <class Archive>
+void serialize(Archive& archive, qdvSimulationPlayer::RestorePoint& point, unsigned int version)
+{
+    RequireVersion(version, 1);
+    SerializeAll(archive, point.activeToolBase, point.lastToolPositions);
+}
+
+template <class Archive>
 void serialize(Archive& archive, StoredPlayer& player, unsigned int version)
 {
     RequireVersion(version, 5);
-    std::map<std::int64_t, StoredPlayer> restorePoints;
-    std::int64_t lastTime = -1;
-    SerializeAll(archive, player.nextMove, player.activeToolBase, player.toolPositions, restorePoints, lastTime);
+    auto& points = player.restorePoints;
+    std::int64_t lastTime = points.empty() ? -1 : points.rbegin()->first;
+    SerializeAll(archive, player.nextMove, player.activeToolBase, player.toolPositions, points, lastTime);
+    points.erase(points.upper_bound(lastTime), points.end());
 }
 } // namespace boost::serialization
 
@@ -572,8 +729,10 @@ namespace Verifier
 {
 void SaveSimulationList(qdVerifierBOArchive& archive, const qdvSimulationList& simulation)
 {
-    const StoredSimulationList stored(simulation);
-    archive << stored;
+    StoredSimulationList stored(simulation);
+    if (archive.savesRestorePoints)
+        stored.AddRestorePoints(simulation);
+    archive << std::as_const(stored);
 }
 
 qdvSimulationList LoadSimulationList(qdVerifierBIArchive& archive)

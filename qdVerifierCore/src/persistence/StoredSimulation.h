@@ -7,7 +7,8 @@
 
 namespace Verifier
 {
-/// Tools, moves and all that the host changed between them. Restore points stay behind.
+/// Tools, moves and all that the host changed between them. The restore points after the present one stay behind, and
+/// all of them unless the archive is told to save them.
 void SaveSimulationList(qdVerifierBOArchive& archive, const qdvSimulationList& simulation);
 qdvSimulationList LoadSimulationList(qdVerifierBIArchive& archive);
 
@@ -25,7 +26,8 @@ struct StoredPlayer
 
     std::uint64_t nextMove = 0;
     std::uint64_t activeToolBase = 0;
-    std::vector<MATH::Frame<float>> toolPositions; ///< of the active tools
+    std::vector<MATH::Frame<float>> toolPositions;                           ///< of the active tools
+    std::map<std::int64_t, qdvSimulationPlayer::RestorePoint> restorePoints; ///< the same as in the simulation
 };
 void SavePlayer(qdVerifierBOArchive& archive, const StoredPlayer& player);
 StoredPlayer LoadPlayer(qdVerifierBIArchive& archive);

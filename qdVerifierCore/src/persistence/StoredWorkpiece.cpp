@@ -13,6 +13,7 @@
 #include <boost/serialization/vector.hpp>
 
 #include <algorithm>
+#include <ranges>
 
 namespace Verifier
 {
@@ -250,36 +251,105 @@ struct StoredVertexIdCreator
     std::uint64_t next = 0;
 };
 
-/// The place of a board's restore points; stocks are saved without them.
-struct StoredNailRestore
-{
-    template <class Archive>
-    void serialize(Archive& archive, unsigned int)
-    {
-        constexpr std::int16_t kNone = -1;
-        std::int16_t classId = kNone;
-        archive& classId;
-        if (classId != kNone)
-            QD_NOT_BUILT_YET("restore points of the stock in files");
-    }
-};
-
 void CheckNail(const qdvNail& nail)
 {
     if (nail.size() % 2 != 0 || !std::ranges::is_sorted(nail, {}, &qdvSurfaceElement::height))
         ThrowUnknownFormat();
 }
 
+/// The restore points of a board: nails as they were.
+struct StoredNailRestore
+{
+    template <class Archive>
+    void serialize(Archive& archive, unsigned int)
+    {
+        constexpr std::int16_t kNone = -1;
+        constexpr std::int16_t kWholeNails = -2;
+        std::int16_t kind = history.empty() ? kNone : kWholeNails;
+        archive& kind;
+        if (kind == kNone)
+            return;
+        if (kind != kWholeNails)
+            QD_NOT_BUILT_YET("restore points that tell every single cut, as older files have them");
+        if constexpr (Archive::is_saving::value)
+            Save(archive);
+        else
+            Load(archive);
+    }
+
+    void Save(misc::qdBOBoostArchive& archive) const
+    {
+        NailPointWriter writer(archive);
+        writer.Write(std::uint64_t{history.size()});
+        for (const auto& [time, oldNails] : history)
+        {
+            writer.Write(time);
+            writer.Write(std::uint64_t{oldNails.size()});
+            for (const auto& [index, nail] : oldNails)
+            {
+                writer.Write(std::uint64_t{index});
+                writer.Write(nail.IsView());
+                writer.Write(nail.IsView() ? std::uint64_t{0} : std::uint64_t{nail.size()});
+                if (!nail.IsView())
+                    for (const qdvSurfaceElement& point : nail)
+                        writer.WritePoint(point);
+            }
+        }
+        writer.Flush();
+    }
+
+    /// The counts only say how often to go on reading.
+    void Load(misc::qdBIBoostArchive& archive)
+    {
+        for (std::uint64_t count = Read<std::uint64_t>(archive); count > 0; --count)
+        {
+            auto& [time, oldNails] = history.emplace_back();
+            time = Read<std::int64_t>(archive);
+            for (std::uint64_t nailCount = Read<std::uint64_t>(archive); nailCount > 0; --nailCount)
+            {
+                const auto index = Read<std::uint64_t>(archive);
+                if (Read<std::uint8_t>(archive) != 0)
+                    fullNails.emplace_back(history.size() - 1, oldNails.size());
+                auto& [storedIndex, nail] = oldNails.emplace_back();
+                storedIndex = index;
+                for (std::uint64_t size = Read<std::uint64_t>(archive); size > 0; --size)
+                    nail.push_back(ReadNailPoint(archive));
+                CheckNail(nail);
+            }
+        }
+    }
+
+    template <class T>
+    static T Read(misc::qdBIBoostArchive& archive)
+    {
+        T value{};
+        archive.load_binary(&value, sizeof value);
+        return value;
+    }
+
+    /// For old nails that showed the full one, which is known only later.
+    void ShowFullNail(const qdvNail& fullNail)
+    {
+        for (const auto& [interval, position] : fullNails)
+            history[interval].oldNails[position].nail = qdvNail::MakeView(fullNail);
+    }
+
+    std::vector<NailFieldRestore::Interval> history;
+    std::vector<std::pair<std::size_t, std::size_t>> fullNails; ///< by interval and position
+};
+
 /// A board of nails, which loading keeps until the stock can be built.
 struct StoredBoard
 {
     StoredBoard() = default;
-    explicit StoredBoard(const qdvListSurface& surface)
+    StoredBoard(qdvListSurface& surface, bool savesRestorePoints)
         : grid{surface.GetFirstAxis(), surface.GetSecondAxis()},
           base(surface.GetBase()),
           length(surface.GetLength()),
           saved(&surface)
     {
+        if (savesRestorePoints)
+            restore.history = surface.GetRestore().GetHistory();
     }
 
     template <class Archive>
@@ -301,7 +371,6 @@ struct StoredBoard
         StoredNail full;
         StoredNail empty;
         StoredVertexIdCreator ids;
-        StoredNailRestore restore;
         if (saved)
             for (const qdvSurfaceElement& point : saved->GetFullNail())
                 full.points.push_back({point});
@@ -317,6 +386,7 @@ struct StoredBoard
             for (const StoredNailPoint& point : full.points)
                 fullNail.push_back(point.point);
             CheckNail(fullNail);
+            restore.ShowFullNail(fullNail);
             LoadNails(archive);
         }
     }
@@ -381,6 +451,12 @@ struct StoredBoard
         return nail;
     }
 
+    void RestoreTo(qdvListSurface& surface)
+    {
+        surface.SetNails(std::move(fullNail), std::move(nails));
+        surface.SetRestoreHistory(std::move(restore.history));
+    }
+
     static constexpr std::uint64_t kWeight = 300;
 
     StoredGrid grid;
@@ -389,6 +465,7 @@ struct StoredBoard
     const qdvListSurface* saved = nullptr;
     qdvNail fullNail;
     std::vector<qdvNail> nails;
+    StoredNailRestore restore;
 };
 
 struct StoredRenderManager
@@ -471,7 +548,8 @@ void save(misc::qdBOBoostArchive& archive, const qdvExtFieldWorkpiece& workpiece
     archive << common << StoredRenderManager();
     for (const std::uint32_t direction : {2, 0, 1})
     {
-        const StoredBoard board(surfaces.GetSurface(direction));
+        const StoredBoard board(
+            surfaces.GetSurface(direction), static_cast<qdVerifierBOArchive&>(archive).savesRestorePoints);
         archive << board;
     }
     archive << StoredRotationalField(workpiece.GetSpindleState()) << false << false << workpiece.Is3Ortho();
@@ -502,11 +580,16 @@ void load(misc::qdBIBoostArchive& archive, qdvExtFieldWorkpiece& workpiece, unsi
         ThrowUnknownFormat();
     workpiece.Set3Ortho(hasThreeDirections);
     workpiece.InitializeWorldFromScaling(axes, common.workspace, common.requestedPrecision);
-    workpiece.GetSurface(2).SetNails(std::move(z.fullNail), std::move(z.nails));
+    const auto getTimes = [](const StoredBoard& board)
+    { return board.restore.history | std::views::transform(&NailFieldRestore::Interval::time); };
+    if (hasThreeDirections &&
+        !(std::ranges::equal(getTimes(x), getTimes(z)) && std::ranges::equal(getTimes(y), getTimes(z))))
+        ThrowUnknownFormat();
+    z.RestoreTo(workpiece.GetSurface(2));
     if (hasThreeDirections)
     {
-        workpiece.GetSurface(0).SetNails(std::move(x.fullNail), std::move(x.nails));
-        workpiece.GetSurface(1).SetNails(std::move(y.fullNail), std::move(y.nails));
+        x.RestoreTo(workpiece.GetSurface(0));
+        y.RestoreTo(workpiece.GetSurface(1));
     }
     common.RestoreTo(workpiece);
     rotationalField.spindle.RestoreTo(workpiece.GetSpindleState());

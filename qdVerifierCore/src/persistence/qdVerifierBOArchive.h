@@ -16,5 +16,6 @@ public:
     using qdBOBoostArchive::qdBOBoostArchive;
 
     const VerifierUtil::StaticSimulationData* staticData = nullptr; ///< the host's; these meshes stay out
+    bool savesRestorePoints = false;                                ///< or they stay out, too
 };
 } // namespace Verifier

@@ -95,10 +95,20 @@ struct StoredRestorePoints
     {
         if (version != 2)
             QD_NOT_BUILT_YET("restore points of older files");
-        std::map<std::int64_t, misc::qdstring> identifiers;
-        std::int64_t currentTime = -1;
-        SerializeAll(archive, identifiers, currentTime);
+        SerializeAll(archive, points.identifiers, points.currentTime);
     }
+
+    /// Throws when the next point couldn't be later than all.
+    void CheckFor(const qdvSimulationList& simulation) const
+    {
+        constexpr std::int64_t kMostPoints = 1ll << 48;
+        const auto times = simulation.GetMoveList().GetPastRestoreTimes();
+        if (points.currentTime < -1 || points.currentTime > kMostPoints ||
+            (!times.empty() && times.back() > points.currentTime))
+            ThrowUnknownFormat();
+    }
+
+    SimulationRestore::Points points;
 };
 
 struct StoredCollisionMesh
@@ -224,6 +234,7 @@ void SaveStockAndSimulation(misc::qdBinOutputStream& stream, const EngineState& 
         {
             qdVerifierBOArchive archive(stream);
             archive.staticData = host.staticData;
+            archive.savesRestorePoints = true;
             SaveParameters(archive, state.parameters);
             SaveDrawMode(archive, state.parameters);
             {
@@ -238,7 +249,8 @@ void SaveStockAndSimulation(misc::qdBinOutputStream& stream, const EngineState& 
             if (state.stock)
                 SaveIntersectionStructures(archive, *state.stock);
             const StoredCollisionMeshes meshes(state.collisionMeshes);
-            archive << StoredRefinement() << StoredRestorePoints() << meshes;
+            const StoredRestorePoints restorePoints{state.restorePoints};
+            archive << StoredRefinement() << restorePoints << meshes;
         });
 }
 
@@ -269,6 +281,8 @@ EngineState LoadStockAndSimulation(
             StoredCollisionMeshes meshes;
             archive >> refinement >> restorePoints >> meshes;
             state.collisionMeshes = meshes.Restore();
+            restorePoints.CheckFor(state.simulation.list);
+            state.restorePoints = std::move(restorePoints.points);
             return state;
         });
 }
@@ -280,6 +294,7 @@ void SerializeStock(misc::qdBinOutputStream& stream, const NamedStock& stock, co
         {
             qdVerifierBOArchive archive(stream);
             archive.staticData = host.staticData;
+            archive.savesRestorePoints = true;
             const ProgressPart progress(archive, host, L"Saving Stock...");
             archive << misc::AsLong(kStockAlone) << !stock.stock.IsNull();
             if (!stock.stock)

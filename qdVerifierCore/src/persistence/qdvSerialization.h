@@ -5,6 +5,7 @@
 #include "qdVerifierCore/src/persistence/HostData.h"
 #include "qdVerifierCore/src/persistence/StoredParameters.h"
 #include "qdVerifierCore/src/persistence/StoredSimulation.h"
+#include "qdVerifierCore/src/state/SimulationRestore.h"
 #include "qdVerifierUtil/src/interface/qdReportTypes.h"
 
 namespace misc
@@ -40,6 +41,7 @@ struct EngineState
     bool pullsTargetsDown = true;
     Simulation simulation;
     qdvMeshCollisionChecker::Registry collisionMeshes;
+    SimulationRestore::Points restorePoints;
 };
 
 void SaveStockAndSimulation(misc::qdBinOutputStream& stream, const EngineState& state, const HostData& host);

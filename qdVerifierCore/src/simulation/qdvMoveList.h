@@ -15,6 +15,7 @@ public:
 
     using qdvRestorableList::Clear;
     using qdvRestorableList::CreateRestorePoint;
+    using qdvRestorableList::GetPastRestoreTimes;
     using qdvRestorableList::HasChangesSinceRestorePoint;
     using qdvRestorableList::RemoveAllRestorePoints;
     using qdvRestorableList::RemoveRestorePoint;

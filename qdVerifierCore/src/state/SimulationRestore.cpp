@@ -15,15 +15,17 @@ namespace Verifier
 {
 std::optional<std::int64_t> SimulationRestore::FindTime(const misc::qdstring& identifier) const
 {
-    const auto found = std::ranges::find(m_identifiers, identifier, &decltype(m_identifiers)::value_type::second);
-    return found == m_identifiers.end() ? std::nullopt : std::optional(found->first);
+    const auto found =
+        std::ranges::find(m_points.identifiers, identifier, &decltype(Points::identifiers)::value_type::second);
+    return found == m_points.identifiers.end() ? std::nullopt : std::optional(found->first);
 }
 
 bool SimulationRestore::IsAtCurrentPoint(bool hasHistory, const qdvWorkpiece* stock) const
 {
-    if (!m_identifiers.contains(m_currentTime) || (hasHistory && m_simulationList.HasChangesSinceRestorePoint()))
+    if (!m_points.identifiers.contains(m_points.currentTime) ||
+        (hasHistory && m_simulationList.HasChangesSinceRestorePoint()))
         return false;
-    return !stock || (stock->HasRestorePoint(m_currentTime) && !stock->HasChangesSinceRestorePoint());
+    return !stock || (stock->HasRestorePoint(m_points.currentTime) && !stock->HasChangesSinceRestorePoint());
 }
 
 misc::qdstring SimulationRestore::MakeIdentifier(const misc::qdstring& requested) const
@@ -39,9 +41,9 @@ misc::qdstring SimulationRestore::CreateRestorePoint(
     if (!qdDebugSettings::GetSimulationStateManagement())
         return {};
     if (IsAtCurrentPoint(hasHistory, stock))
-        return m_identifiers.at(m_currentTime);
+        return m_points.identifiers.at(m_points.currentTime);
 
-    const std::int64_t time = m_currentTime + 1;
+    const std::int64_t time = m_points.currentTime + 1;
     if (stock)
         stock->CreateRestorePoint(time); // first: some stocks refuse
     try
@@ -51,17 +53,17 @@ misc::qdstring SimulationRestore::CreateRestorePoint(
             m_player.CreateRestorePoint(time);
             m_simulationList.CreateRestorePoint(time);
         }
-        m_identifiers.erase(m_identifiers.lower_bound(time), m_identifiers.end());
-        m_identifiers[time] = MakeIdentifier(requestedIdentifier);
+        m_points.identifiers.erase(m_points.identifiers.lower_bound(time), m_points.identifiers.end());
+        m_points.identifiers[time] = MakeIdentifier(requestedIdentifier);
     }
     catch (...)
     {
-        m_identifiers.erase(time);
+        m_points.identifiers.erase(time);
         RemoveFromAll(time, hasHistory, stock);
         throw;
     }
-    m_currentTime = time;
-    return m_identifiers[time];
+    m_points.currentTime = time;
+    return m_points.identifiers[time];
 }
 
 bool SimulationRestore::IsValidRestorePoint(const misc::qdstring& identifier) const
@@ -82,7 +84,7 @@ void SimulationRestore::Restore(const misc::qdstring& identifier, bool hasHistor
         m_simulationList.Restore(*time);
         m_player.Restore(*time);
     }
-    m_currentTime = *time;
+    m_points.currentTime = *time;
 }
 
 void SimulationRestore::RemoveFromAll(std::int64_t time, bool hasHistory, qdvWorkpiece* stock)
@@ -102,8 +104,8 @@ void SimulationRestore::RemoveRestorePoint(const misc::qdstring& identifier, boo
     if (!time)
         return;
     RemoveFromAll(*time, hasHistory, stock);
-    m_identifiers.erase(m_identifiers.upper_bound(m_currentTime), m_identifiers.end());
-    m_identifiers.erase(*time);
+    m_points.identifiers.erase(m_points.identifiers.upper_bound(m_points.currentTime), m_points.identifiers.end());
+    m_points.identifiers.erase(*time);
 }
 
 void SimulationRestore::RemoveAllRestorePoints(qdvWorkpiece* stock)
@@ -112,7 +114,30 @@ void SimulationRestore::RemoveAllRestorePoints(qdvWorkpiece* stock)
     m_simulationList.RemoveAllRestorePoints();
     if (stock)
         stock->RemoveAllRestorePoints();
-    m_identifiers.clear();
-    m_currentTime = kNoTime;
+    m_points = {};
+}
+
+SimulationRestore::Points SimulationRestore::GetPastPoints() const
+{
+    Points past = m_points;
+    past.identifiers.erase(past.identifiers.upper_bound(past.currentTime), past.identifiers.end());
+    return past;
+}
+
+void SimulationRestore::SetPoints(Points points, bool hasHistory, qdvWorkpiece* stock)
+{
+    if (points.identifiers.empty())
+    {
+        RemoveAllRestorePoints(stock);
+        return;
+    }
+    const auto times = m_simulationList.GetMoveList().GetPastRestoreTimes();
+    std::erase_if(points.identifiers,
+        [&](const auto& point)
+        {
+            return hasHistory ? !std::ranges::binary_search(times, point.first)
+                              : !stock || !stock->HasRestorePoint(point.first);
+        });
+    m_points = std::move(points);
 }
 } // namespace Verifier

@@ -41,9 +41,21 @@ public:
     /// To be called whenever the simulation becomes another one.
     void RemoveAllRestorePoints(qdvWorkpiece* stock);
 
-private:
-    static constexpr std::int64_t kNoTime = -1;
+    /// What a file keeps besides the restore points of stock, tools and moves.
+    struct Points
+    {
+        std::map<std::int64_t, misc::qdstring> identifiers; ///< by time
+        std::int64_t currentTime = -1;                      ///< at which the simulation stands; -1 without points
+    };
 
+    /// The current one and those before it.
+    Points GetPastPoints() const;
+
+    /// For a simulation that was loaded with its restore points. Those that aren't there are left out; without any
+    /// identifiers all are removed.
+    void SetPoints(Points points, bool hasHistory, qdvWorkpiece* stock);
+
+private:
     std::optional<std::int64_t> FindTime(const misc::qdstring& identifier) const;
     bool IsAtCurrentPoint(bool hasHistory, const qdvWorkpiece* stock) const;
     misc::qdstring MakeIdentifier(const misc::qdstring& requested) const;
@@ -51,7 +63,6 @@ private:
 
     qdvSimulationList& m_simulationList;
     qdvSimulationPlayer& m_player;
-    std::map<std::int64_t, misc::qdstring> m_identifiers; ///< by time
-    std::int64_t m_currentTime = kNoTime;                 ///< at which the simulation stands
+    Points m_points;
 };
 } // namespace Verifier

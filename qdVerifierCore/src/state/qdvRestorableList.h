@@ -33,6 +33,9 @@ public:
     void RemoveAllRestorePoints() { m_steps.Clear(); }
     bool HasChangesSinceRestorePoint() const;
 
+    /// Of the current restore point and those before it.
+    std::span<const std::int64_t> GetPastRestoreTimes() const { return m_steps.GetTimes().GetPast(); }
+
 private:
     struct Difference
     {

@@ -25,6 +25,12 @@ public:
     Difference& GetChanges() { return m_changes; }
     const Difference& GetChanges() const { return m_changes; }
 
+    /// What leads from the state after that past point back to it.
+    const Difference& GetStepAfter(std::size_t point) const
+    {
+        return point < m_times.GetCurrent() ? m_steps[point] : m_changes;
+    }
+
     /// The difference is that of the present state to itself.
     void Create(std::int64_t time, Difference none);
 

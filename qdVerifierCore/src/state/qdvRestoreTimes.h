@@ -3,6 +3,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <optional>
+#include <span>
 #include <vector>
 
 namespace Verifier
@@ -22,6 +23,9 @@ public:
     void Create(std::int64_t time);
 
     bool Contains(std::int64_t time) const;
+
+    /// Up to the current one.
+    std::span<const std::int64_t> GetPast() const { return std::span(m_times).first(IsEmpty() ? 0 : m_current + 1); }
 
     /// Throws when there is no point of exactly this time.
     std::size_t Find(std::int64_t time) const;

@@ -85,6 +85,14 @@ void qdvSimulationPlayer::RemoveRestorePoint(std::int64_t time)
         m_restorePoints.erase(m_restorePoints.begin() + *removed);
 }
 
+auto qdvSimulationPlayer::GetPastRestorePoints() const -> std::map<std::int64_t, RestorePoint>
+{
+    std::map<std::int64_t, RestorePoint> points;
+    for (const std::int64_t time : m_restoreTimes.GetPast())
+        points.emplace(time, m_restorePoints[points.size()]);
+    return points;
+}
+
 void qdvSimulationPlayer::RemoveAllRestorePoints()
 {
     m_restoreTimes.Clear();

@@ -4,6 +4,7 @@
 #include "qdverifiermath/Frame.h"
 
 #include <cstdint>
+#include <map>
 #include <vector>
 
 namespace Verifier
@@ -40,13 +41,16 @@ public:
     void RemoveRestorePoint(std::int64_t time);
     void RemoveAllRestorePoints();
 
-private:
     struct RestorePoint
     {
-        std::uint64_t activeToolBase;
+        std::uint64_t activeToolBase = 0;
         std::vector<Frame> lastToolPositions;
     };
 
+    /// The current one and those before it, by time.
+    std::map<std::int64_t, RestorePoint> GetPastRestorePoints() const;
+
+private:
     const qdvSimulationList& m_simulationList;
     std::uint64_t m_nextMove = 0;
     std::uint64_t m_activeToolBase = 0;

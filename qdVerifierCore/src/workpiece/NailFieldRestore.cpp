@@ -1,5 +1,7 @@
 #include "qdVerifierCore/src/workpiece/NailFieldRestore.h"
 
+#include "foundation/qdException.h"
+
 #include <algorithm>
 #include <iterator>
 #include <utility>
@@ -82,8 +84,43 @@ void NailFieldRestore::RemoveRestorePoint(std::int64_t time)
     m_steps.Remove(time, Join);
     if (!IsRecording())
         RemoveAllRestorePoints();
+    MarkCollected();
+}
+
+void NailFieldRestore::MarkCollected()
+{
     for (const OldNail& old : m_steps.GetChanges())
         m_isRemembered[old.index] = true;
+}
+
+std::vector<NailFieldRestore::Interval> NailFieldRestore::GetHistory()
+{
+    CollectChanges();
+    std::vector<Interval> history;
+    for (const std::int64_t time : m_steps.GetTimes().GetPast())
+    {
+        Interval& interval = history.emplace_back(Interval{time, {}});
+        for (const OldNail& old : m_steps.GetStepAfter(history.size() - 1))
+            interval.oldNails.push_back({old.index, old.nail.IsView() ? qdvNail::MakeView(old.nail) : old.nail});
+    }
+    return history;
+}
+
+void NailFieldRestore::SetHistory(std::vector<Interval> history, std::size_t nailCount, std::size_t rowLength)
+{
+    RemoveAllRestorePoints();
+    for (auto& [time, oldNails] : history)
+    {
+        const auto isOutOfOrder = [](const OldNail& a, const OldNail& b) { return a.index >= b.index; };
+        if (std::ranges::adjacent_find(oldNails, isOutOfOrder) != oldNails.end() ||
+            (!oldNails.empty() && oldNails.back().index >= nailCount))
+            misc::ThrowException("Verifier::NailFieldRestore::SetHistory: These nails aren't on the board!");
+        m_steps.Create(time, std::move(oldNails));
+    }
+    if (!IsRecording())
+        return;
+    StartRecording(nailCount, rowLength);
+    MarkCollected();
 }
 
 void NailFieldRestore::RemoveAllRestorePoints()

@@ -38,7 +38,6 @@ public:
     void RemoveRestorePoint(std::int64_t time);
     void RemoveAllRestorePoints();
 
-private:
     struct OldNail
     {
         std::size_t index;
@@ -46,8 +45,21 @@ private:
     };
     using Difference = std::vector<OldNail>; ///< ascending by index
 
+    /// The current point and those before it, each with what had changed by the next one, or by now.
+    struct Interval
+    {
+        std::int64_t time;
+        Difference oldNails;
+    };
+    std::vector<Interval> GetHistory();
+
+    /// Throws for intervals that no history can have.
+    void SetHistory(std::vector<Interval> history, std::size_t nailCount, std::size_t rowLength);
+
+private:
     void CollectChanges();
     void StartRecording(std::size_t nailCount, std::size_t rowLength);
+    void MarkCollected();
 
     /// What only the later step has set aside was the same before.
     static Difference Join(Difference earlier, Difference later);

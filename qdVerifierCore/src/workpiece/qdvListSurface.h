@@ -99,6 +99,11 @@ public:
         m_restore.CreateRestorePoint(time, m_nails.size(), m_firstAxis.count);
     }
 
+    void SetRestoreHistory(std::vector<NailFieldRestore::Interval> history)
+    {
+        m_restore.SetHistory(std::move(history), m_nails.size(), m_firstAxis.count);
+    }
+
     /// Returns the box of what has changed. Mark it afterwards.
     AlignedBox Restore(std::int64_t time);
 
