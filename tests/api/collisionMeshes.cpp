@@ -48,6 +48,20 @@ TEST_F(CollisionMeshes, ReportTheSmallestDistanceThatTheStockViolates)
     EXPECT_TRUE(Check().empty());
 }
 
+TEST_F(CollisionMeshes, AreMeasuredFromEdgesBetweenTheNails)
+{
+    // The bar runs along an edge of the stock, and then points at a corner.
+    const std::vector<float> distances{1.3f, 1.5f};
+    const int id = m_host.engine->AddCollisionMesh(MakeClamp({10, 50, 10}), distances, m_host.At(61, 5, 41));
+    Reports reports = Check();
+    ASSERT_EQ(reports.size(), 1u);
+    EXPECT_EQ(reports[0].safetyDistance, 1.5f);
+    m_host.engine->MoveCollisionMesh(id, m_host.At(60.8f, 60.8f, 40.8f));
+    reports = Check();
+    ASSERT_EQ(reports.size(), 1u);
+    EXPECT_EQ(reports[0].safetyDistance, 1.5f);
+}
+
 TEST_F(CollisionMeshes, MayTouchTheStock)
 {
     const int beside = m_host.engine->AddCollisionMesh(MakeClamp({10, 10, 10}), 0, m_host.At(60, 20, 20));
@@ -122,9 +136,9 @@ TEST_F(CollisionMeshes, TellTheChunksThatTheyTouch)
     const Reports reports = Check();
     ASSERT_EQ(reports.size(), 2u);
     EXPECT_EQ(reports[0].chunkId, 1);
-    EXPECT_GT(reports[0].x, 25);
+    EXPECT_GE(reports[0].x, 25);
     EXPECT_EQ(reports[1].chunkId, 2);
-    EXPECT_LT(reports[1].x, 15);
+    EXPECT_LE(reports[1].x, 15);
 }
 
 TEST_F(CollisionMeshes, RefuseWhatTheyCannotCheck)

@@ -1,3 +1,4 @@
+#include "qdVerifierUtil/src/moves/qdvArcSweepCutInterpolator.h"
 #include "tests/api/MillingHost.h"
 #include "tests/meshes/MeshTesting.h"
 #include "tests/qdVerifierCore/src/tooltraces/GenericToolBuilder.h"
@@ -10,6 +11,7 @@
 #include <cmath>
 #include <optional>
 #include <random>
+#include <vector>
 
 /// Collisions, compared with those of points that fill the stock: a moving cylinder meets each at a time that is easy
 /// to tell.
@@ -17,6 +19,9 @@ namespace
 {
 using Point = MillingHost::Point;
 using Frame = MATH::Frame<float>;
+
+using Model = VerifierUtil::WorkpieceRepresentations;
+using Way = std::vector<Frame>; ///< straight from one to the next
 
 constexpr Point kStock{40, 30, 20};
 constexpr float kMargin = 1; ///< the points, a millimetre apart, leave that much open
@@ -63,6 +68,19 @@ std::optional<double> FindContact(const Point& point, const Point& way, const Cy
     return first <= last ? std::optional(first) : std::nullopt;
 }
 
+/// The same for all pieces of a way, each of which lasts as long as one.
+std::optional<double> FindContact(const Point& point, const Way& way, const Cylinder& cylinder)
+{
+    for (std::size_t i = 0; i + 1 < way.size(); ++i)
+    {
+        const auto toTool = way[i].rotation.Conjugated();
+        if (const auto contact = FindContact(
+                toTool.Rotate(point - way[i].position), toTool.Rotate(way[i + 1].position - way[i].position), cylinder))
+            return *contact + static_cast<double>(i);
+    }
+    return {};
+}
+
 bool IsBefore(const std::optional<double>& a, const std::optional<double>& b)
 {
     return a && (!b || *a < *b);
@@ -71,7 +89,8 @@ bool IsBefore(const std::optional<double>& a, const std::optional<double>& b)
 class PointStock
 {
 public:
-    PointStock()
+    /// A height field also loses all above its cuts, afterwards.
+    explicit PointStock(Model model) : m_isHeightField(model == VerifierUtil::QDV_FM_FIELD)
     {
         for (float x = 0.5f; x < kStock.x; ++x)
             for (float y = 0.5f; y < kStock.y; ++y)
@@ -87,15 +106,13 @@ public:
     };
 
     /// Parts above the flute collide with what comes that near.
-    Collisions Cut(const Frame& start, const Point& end, const ToolParts& parts, bool isRapid, float distance)
+    Collisions Cut(const Way& way, const ToolParts& parts, bool isRapid, float distance)
     {
         constexpr float kLeastGrowth = 0.7f; // towards a cylinder's corners
-        const auto toTool = start.rotation.Conjugated();
-        const Point way = toTool.Rotate(end - start.position);
         Collisions collisions;
         for (Grain& grain : m_points)
         {
-            const Point place = toTool.Rotate(grain.place - start.position);
+            const Point& place = grain.place;
             const auto surelyCut = FindContact(place, way, parts[0].Grow(-kMargin));
             const auto maybeCut = FindContact(place, way, parts[0].Grow(kMargin));
             for (std::size_t i = 0; i < parts.size(); ++i)
@@ -110,8 +127,10 @@ public:
                 if (isFlute ? maybe.has_value() : IsBefore(maybe, surelyCut))
                     collisions.possible |= 1u << i;
             }
-            grain.isCertain &= !maybeCut;
-            grain.isCut = surelyCut.has_value();
+            constexpr float kEndless = 1e6f;
+            const Cylinder remover{parts[0].radius, parts[0].low, m_isHeightField ? kEndless : parts[0].high};
+            grain.isCertain &= !FindContact(place, way, remover.Grow(kMargin));
+            grain.isCut = FindContact(place, way, remover.Grow(-kMargin)).has_value();
         }
         std::erase_if(m_points, [](const Grain& grain) { return grain.isCut; });
         return collisions;
@@ -125,6 +144,7 @@ private:
         bool isCut = false;
     };
     std::vector<Grain> m_points;
+    bool m_isHeightField;
 };
 
 class RandomMoves
@@ -180,20 +200,62 @@ MillingHost::Tool MakeTool(const ToolParts& parts, bool usesMeshes)
     return tool.Build();
 }
 
+class Machine
+{
+public:
+    explicit Machine(Model model) : m_host({0, 0, 0}, kStock, 0.5f, model) {}
+
+    void SetTool(const MillingHost::Tool& tool, float safetyDistance)
+    {
+        m_host.engine->SetTool(tool, 0);
+        m_host.engine->SetSafetyDistance(safetyDistance);
+        VerifierUtil::qdvToolBehavior behavior;
+        for (auto* const part : {&behavior.Shaft, &behavior.Arbor, &behavior.Holder})
+            (safetyDistance > 0 ? part->IsSafetyDistanceChecked : part->IsCollisionChecked) = true;
+        m_host.engine->SetToolBehavior(behavior, false);
+    }
+
+    Way GoStraight(const Frame& start, const Point& end, bool isRapid)
+    {
+        m_host.engine->SetRapidMode(isRapid);
+        m_host.engine->Cut(start, {end, start.rotation});
+        return {start, {end, start.rotation}};
+    }
+
+    Way GoRound(const Frame& start, const Point& center, const Point& normal, float angle, float height)
+    {
+        m_host.engine->SetRapidMode(false);
+        m_host.engine->CircularSweepCut(start, angle, center, normal, height, 0);
+        constexpr float kLargestStep = 6;
+        const VerifierUtil::qdvArcSweepCutInterpolator arc(start, angle, center, normal, height, 0);
+        const float steps = std::ceil(angle / kLargestStep);
+        Way way;
+        for (float i = 0; i <= steps; ++i)
+            way.push_back(arc.GetFrame(i / steps));
+        return way;
+    }
+
+    std::uint32_t GetResult() const { return m_host.engine->GetVerificationResult(); }
+
+private:
+    MillingHost m_host;
+};
+
+void ExpectCollisions(std::uint32_t found, const PointStock::Collisions& collisions, int move)
+{
+    EXPECT_EQ(found & collisions.certain, collisions.certain) << "missed in move " << move;
+    EXPECT_EQ(found & ~collisions.possible, 0) << "without contact in move " << move;
+}
+
 /// With a safety distance, that is checked in place of collisions.
 void CompareCollisions(unsigned seed, float safetyDistance, bool usesMeshes)
 {
     constexpr int kMoves = 150;
     constexpr int kMovesOfTool = 15;
-    const bool isDistanceChecked = safetyDistance > 0;
+    constexpr int kFirstDistanceBit = 4;
     RandomMoves random(seed);
-    MillingHost host({0, 0, 0}, kStock, 0.5f, VerifierUtil::QDV_FM_DEXELBLOCK);
-    host.engine->SetSafetyDistance(safetyDistance);
-    VerifierUtil::qdvToolBehavior behavior;
-    for (auto* const part : {&behavior.Shaft, &behavior.Arbor, &behavior.Holder})
-        (isDistanceChecked ? part->IsSafetyDistanceChecked : part->IsCollisionChecked) = true;
-
-    PointStock points;
+    Machine machine(VerifierUtil::QDV_FM_DEXELBLOCK);
+    PointStock points(VerifierUtil::QDV_FM_DEXELBLOCK);
     ToolParts parts;
     Frame start;
     for (int i = 0; i < kMoves; ++i)
@@ -201,22 +263,16 @@ void CompareCollisions(unsigned seed, float safetyDistance, bool usesMeshes)
         if (i % kMovesOfTool == 0)
         {
             parts = random.PickTool();
-            host.engine->SetTool(MakeTool(parts, usesMeshes), 0);
-            host.engine->SetToolBehavior(behavior, false);
+            machine.SetTool(MakeTool(parts, usesMeshes), safetyDistance);
         }
         if (random.IsOneOf(3) || i == 0)
             start = random.PickPlace();
-        const Frame end{random.PickEnd(start), start.rotation};
-        const bool isRapid = !isDistanceChecked && random.IsOneOf(4);
-        host.engine->SetRapidMode(isRapid);
-        host.engine->Cut(start, end);
-
-        constexpr int kFirstDistanceBit = 4;
-        const std::uint32_t found = host.engine->GetVerificationResult() >> (isDistanceChecked ? kFirstDistanceBit : 0);
-        const auto [certain, possible] = points.Cut(start, end.position, parts, isRapid, safetyDistance);
-        EXPECT_EQ(found & certain, certain) << "missed in move " << i;
-        EXPECT_EQ(found & ~possible, 0) << "without contact in move " << i;
-        start = end;
+        const Point end = random.PickEnd(start);
+        const bool isRapid = safetyDistance == 0 && random.IsOneOf(4);
+        const Way way = machine.GoStraight(start, end, isRapid);
+        ExpectCollisions(machine.GetResult() >> (safetyDistance > 0 ? kFirstDistanceBit : 0),
+            points.Cut(way, parts, isRapid, safetyDistance), i);
+        start = way.back();
     }
 }
 
@@ -228,5 +284,46 @@ TEST(Collisions, AreThoseOfThePointsThatFillTheStock)
         CompareCollisions(7, 0, usesMeshes);
         CompareCollisions(42, 2.8f, usesMeshes);
     }
+}
+
+/// Upright tools come from above, ramp and go round, also about level axes, so that they go down and up again.
+void CompareRampsAndArcs(Model model, unsigned seed)
+{
+    constexpr int kMoves = 30;
+    constexpr int kMovesOfTool = 6;
+    RandomMoves random(seed);
+    Machine machine(model);
+    PointStock points(model);
+    ToolParts parts;
+    Frame start;
+    for (int i = 0; i < kMoves; ++i)
+    {
+        if (i % kMovesOfTool == 0)
+        {
+            parts = random.PickTool();
+            machine.SetTool(MakeTool(parts, false), 0);
+            start = {{random.Pick(-10, 50), random.Pick(-10, 40), kStock.z + random.Pick(0.5f, 5)}, {}};
+        }
+        const auto go = [&]
+        {
+            if (random.IsOneOf(3))
+                return machine.GoStraight(
+                    start, {random.Pick(-10, 50), random.Pick(-10, 40), random.Pick(0, kStock.z + 5)}, false);
+            const bool isLevel = random.IsOneOf(3);
+            const Point side{random.Pick(-15, 15), random.Pick(-15, 15), isLevel ? 0 : random.Pick(-5, 15)};
+            const Point normal = isLevel ? Point{0, 0, 1} : Cross(side, Point{0, 0, 1});
+            return machine.GoRound(
+                start, start.position + side, normal, random.Pick(30, 300), isLevel ? random.Pick(-15, 5) : 0);
+        };
+        const Way way = go();
+        ExpectCollisions(machine.GetResult(), points.Cut(way, parts, false, 0), i);
+        start = way.back();
+    }
+}
+
+TEST(Collisions, AreThoseOfThePointsOnRampsAndArcs)
+{
+    CompareRampsAndArcs(VerifierUtil::QDV_FM_FIELD, 3);
+    CompareRampsAndArcs(VerifierUtil::QDV_FM_DEXELBLOCK, 4);
 }
 } // namespace

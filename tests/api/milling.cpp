@@ -243,6 +243,24 @@ TEST(Milling, AllowsPartsToTouchWithinTheirTolerance)
         }
 }
 
+TEST(Milling, LeavesNoSkinWherePartsAreCheckedAndCut)
+{
+    using enum VerifierUtil::WorkpieceRepresentations;
+    for (const auto model : {QDV_FM_FIELD, QDV_FM_DEXELBLOCK})
+    {
+        MillingHost host({0, 0, 0}, {100, 60, 40}, 0.5f, model);
+        host.engine->SetCollisionTolerance(1);
+        host.engine->SetTool(host.MakeEndMill(10, 10), 0);
+        VerifierUtil::qdvToolBehavior behavior;
+        behavior.Flute.IsCollisionChecked = true;
+        host.engine->SetToolBehavior(behavior, false);
+        host.TakeFall();
+        host.engine->Cut(host.At(-10, 30.2f, 32), host.At(110, 30.2f, 32));
+        host.engine->OnSimulationEnded();
+        EXPECT_NEAR(host.TakeFall(), 8000, 160) << model;
+    }
+}
+
 TEST(Milling, MovesToolsTogetherUntilOneCollides)
 {
     // One tool clears a slot, in which the shaft of the other follows it; then that one runs into the wall.

@@ -1,4 +1,5 @@
 #include "tests/api/MillingHost.h"
+#include "tests/qdVerifierCore/src/tooltraces/GenericToolBuilder.h"
 #include "tests/tools/RevolvedTools.h"
 #include "tools/approximation/qdToolToGenericToolConverter.h"
 #include "tools/parts/qdCasting2SolidDefinitionChecker.h"
@@ -79,5 +80,23 @@ TEST(ToolKinds, PlungeHolesOfTheirOwnShape)
     ExpectHole(
         misc::MakeAutoPointer<cadcam::qdGenericRevolvedTool>(cadcam::MakeCylinderHolder(50, 30, MillingHost::kMetric),
             cadcam::MakeCylinderArbor(8, 4, MillingHost::kMetric), shaft, cutter, MillingHost::kMetric));
+}
+
+TEST(ToolKinds, LeaveTheCoreStandingWhenTheyAreHollow)
+{
+    const std::vector<cadcam::qdTPoint2d<double>> outline{{0, 10}, {3, 10}, {3, 0}, {5, 0}, {5, 20}, {0, 20}};
+    const cadcam::qdRevolvedSolidDefinition<double> crown(cadcam::qd2dPolyLine<double>(outline), MillingHost::kMetric);
+    for (const bool isSimulated : {false, true})
+    {
+        MillingHost host({0, 0, 0}, {20, 20, 20}, 0.25f, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetTool(GenericToolBuilder().Add(Verifier::qdvToolElementType::Flute, crown, 0).Build(), 0);
+        VerifierUtil::qdvToolBehavior behavior;
+        behavior.Flute.SimulateHoles = isSimulated;
+        host.engine->SetToolBehavior(behavior, false);
+        host.TakeFall();
+        host.engine->Cut(host.At(10.1f, 10.1f, 25), host.At(10.1f, 10.1f, 12));
+        const float volume = std::numbers::pi_v<float> * (25 - (isSimulated ? 9 : 0)) * 8;
+        EXPECT_NEAR(host.TakeFall(), volume, 0.03f * volume) << isSimulated;
+    }
 }
 } // namespace

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "qdVerifierCore/SolidIntersection/src/CutTops.h"
 #include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorInterface.h"
 #include "qdVerifierCore/src/workpiece/qdvHeightField2d.h"
 
@@ -7,7 +8,7 @@
 
 namespace Verifier::SI
 {
-/// Lowers the nails of a height field during one pass, or only reports those that would be lowered.
+/// Changes the nails of a height field during one pass, or only reports those that would be lowered.
 class HeightFieldWriter
 {
 public:
@@ -21,13 +22,30 @@ public:
     void Lower(std::int32_t column, std::int32_t row, float height, const qdvHeightField2d::Vector& normal)
     {
         const std::size_t index = m_field.GetIndex(column, row);
-        if (!m_field.IsFilled(index))
+        if (!m_field.IsFilled(index) || (m_cut && m_cut->AreAbove(index, m_field.GetHeight(index))))
             return;
         m_changed = true;
         if (m_caller)
             Report(column, row, std::max(height, 0.0f));
         if (m_cuts)
-            m_field.Lower(index, height, normal, m_stamp);
+            m_field.SetTop(index, height, normal, m_stamp);
+    }
+
+    /// Whether the pass wants to know how high the tool reaches, to add material there or just to measure it.
+    bool NeedsUpperSide() const { return m_adds || m_tops; }
+
+    /// The tool fills the nail between two heights. `getNormal` tells that of its surface at the upper one.
+    template <class GetNormal>
+    void Fill(std::int32_t column, std::int32_t row, float low, float high, const GetNormal& getNormal)
+    {
+        const std::size_t index = m_field.GetIndex(column, row);
+        if (m_tops)
+            return m_tops->Extend(index, high);
+        const float top = std::min(high, m_ceiling);
+        if (!(low < m_ceiling) || !(top > std::max(m_field.GetHeight(index), 0.0f)))
+            return;
+        m_field.SetTop(index, top, high > m_ceiling ? qdvHeightField2d::Vector{0, 0, 1} : getNormal(), m_stamp);
+        m_changed = true;
     }
 
     bool HasChanged() const { return m_changed; }
@@ -38,6 +56,10 @@ private:
     qdvHeightField2d& m_field;
     qdvHeightField2d::Stamp m_stamp;
     const qdvNailCallbackCaller* m_caller = nullptr;
+    CutTops* m_tops = nullptr;
+    const CutTops* m_cut = nullptr;
+    bool m_adds = false;
+    float m_ceiling = 0; ///< for what is added
     bool m_cuts;
     bool m_changed = false;
 };

@@ -18,8 +18,11 @@ namespace
 {
 IntersectorCallContext WithoutCallbacks(const IntersectorCallContext& context)
 {
-    return {context.options, false, {{}, context.caller.GetDirection(), context.caller.GetInterval()},
-        context.renderProxy, context.cuts, context.adds, context.stampingStep, context.material};
+    IntersectorCallContext quiet = context;
+    quiet.reportsNails = false;
+    quiet.caller = {{}, context.caller.GetDirection(), context.caller.GetInterval()};
+    quiet.cut = nullptr;
+    return quiet;
 }
 
 void ReportStep(
@@ -61,6 +64,8 @@ qdvSolidIntersectionResult qdvSolidIntersectorBase::Intersect(const qdvRevolvedL
     SI::DivideIntoStraightSteps(segment, m_solid.GetMiddle(), m_solid.GetBoundingRadius(),
         SI::GetTurnLimits(m_options.m_cuttingTolerance, m_spacing, context.stampingStep), m_steps);
     result.stamped = m_steps.size() > 1;
+    if (result.stamped)
+        m_stepStatistics.AddMove(m_steps.size());
     for (std::size_t i = 0; i < m_steps.size(); ++i)
     {
         const SI::StraightStep& step = m_steps[i];
@@ -98,6 +103,7 @@ qdvSolidIntersectionResult qdvSolidIntersectorBase::Intersect(const qdvRevolvedL
 
 bool qdvSolidIntersectorBase::Flush()
 {
+    m_stepStatistics.Print();
     return m_isEndPending && FinishEnd();
 }
 
@@ -118,7 +124,7 @@ cadcam::qdTPoint3d<float> qdvSolidIntersectorBase::GetSurfaceNormal(
 bool qdvSolidIntersectorBase::HasUpperSide(const SI::StraightStep& step, const IntersectorCallContext& context) const
 {
     if (m_sides == Sides::Lower)
-        return false;
+        return context.tops || (context.adds && !context.cuts);
     const bool isUpright = step.axis.x == 0 && step.axis.y == 0 && step.axis.z > 0;
     return !isUpright || m_solid.GetDiscs().back().radius < m_solid.GetLargestRadius() ||
            std::min(step.from.z, step.to.z) + m_solid.GetHalfHeight() < context.material.max.z;

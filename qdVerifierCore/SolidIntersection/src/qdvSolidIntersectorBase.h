@@ -1,6 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorInterface.h"
+#include "qdVerifierCore/SolidIntersection/src/swept/StepStatistics.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/StraightSteps.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/qdvSolidSweep.h"
 #include "qdVerifierCore/src/simulation/qdvMoveConstantVertexData.h"
@@ -28,7 +29,7 @@ protected:
 
     enum class Sides
     {
-        Lower, ///< of the solid are all that counts
+        Lower, ///< of the solid are all that counts, except for what it adds
         Both
     };
 
@@ -67,6 +68,7 @@ private:
     SI::qdvSolidSweep m_sweep;
     SI::qdvSolidSweep m_last; ///< the way up to now ends with it
     std::vector<SI::StraightStep> m_steps;
+    SI::StepStatistics m_stepStatistics;
     std::vector<SI::qdvSolidSweep::Hit> m_hits;
 
     bool m_isEndPending = false;

@@ -6,6 +6,11 @@
 #include "qdVerifierGeom/TAlignedBox3.h"
 #include "qdVerifierGeom/qd3dBoundingBox.h"
 
+namespace Verifier::SI
+{
+class CutTops;
+}
+
 namespace Verifier
 {
 class qdvDebugDrawGroup;
@@ -41,8 +46,8 @@ struct qdvSolidIntersectorStaticOptions
     float m_cuttingTolerance = 0;
     float m_stampingLengthLimit = 0; ///< above 0 it bounds the step between two stamps
     bool m_applyImmediately = false; ///< removed material is not collected over several calls
-    bool m_isThreeAxisField = false;
-    bool m_threeAxisMove = false; ///< the tool axis stays along +Z
+    bool m_isThreeAxisField = false; ///< and something is cut from it or checked
+    bool m_threeAxisMove = false;    ///< the tool axis stays along +Z
     bool m_use2AxisSweepers = false;
     bool m_correctStampingRotation = false;
     cadcam::qd3dBoundingBox<float> m_clipBox; ///< bounds moves that add material
@@ -65,6 +70,11 @@ struct IntersectorCallContext
     bool cuts = true;
     bool adds = false;
     float stampingStep = 0;
+
+    /// Only for height fields: a pass with `tops` just measures how high it would cut, and a check with `cut` leaves
+    /// out the nails that the tool has already cut.
+    SI::CutTops* tops = nullptr;
+    const SI::CutTops* cut = nullptr;
 
     /// All material lies in it that the move can reach, in the frame of the nails.
     geom::TAlignedBox3<float> material{{-3e38f, -3e38f, -3e38f}, {3e38f, 3e38f, 3e38f}};

@@ -20,6 +20,15 @@ void qdvSolidIntersectorOneSide::BeginPass(
 bool qdvSolidIntersectorOneSide::CutRow(
     std::int32_t row, double y, Hits hits, const SI::qdvSolidSweep& sweep, const SI::qdvSolidSweep* next)
 {
+    if (m_writer->NeedsUpperSide())
+    {
+        for (SI::qdvSolidSweep::Hit& hit : hits)
+            if (sweep.Measure(hit, GetColumn(hit.column), y, next))
+                m_writer->Fill(
+                    hit.column, row, hit.low, hit.high, [&] { return -GetSurfaceNormal(sweep, hit, y, true); });
+        return m_writer->HasChanged();
+    }
+
     const float* const heights = m_writer->GetRow(row);
     for (SI::qdvSolidSweep::Hit& hit : hits)
     {

@@ -7,7 +7,8 @@
 
 namespace Verifier
 {
-/// Cuts a height field with a tool that leans, of which only the underside counts there.
+/// Cuts a height field with a tool that leans, of which only the underside counts there, or adds material to it. What
+/// is added reaches down to the base, since a height field has nothing hollow.
 class qdvSolidIntersectorOneSide final : public qdvSolidIntersectorBase
 {
 public:
@@ -15,7 +16,10 @@ public:
         qdvHeightField2d& field, const qdvSolidIntersectorStaticOptions& options, SI::qdvConvexSolid solid);
 
 private:
-    const float* GetTops(std::int32_t row) const override { return m_writer->GetRow(row); }
+    const float* GetTops(std::int32_t row) const override
+    {
+        return m_writer->NeedsUpperSide() ? nullptr : m_writer->GetRow(row);
+    }
     void BeginPass(const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context) override;
     bool CutRow(
         std::int32_t row, double y, Hits hits, const SI::qdvSolidSweep& sweep, const SI::qdvSolidSweep* next) override;

@@ -2,6 +2,7 @@
 
 #include "foundation/ParallelFor.h"
 #include "foundation/qdOpenMPParams.h"
+#include "qdVerifierCore/src/collision/EdgeFinder.h"
 #include "qdVerifierCore/src/workpiece/ToNewZ.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 
@@ -90,6 +91,11 @@ public:
         return m_distance < limit ? std::optional(static_cast<float>(m_distance)) : std::nullopt;
     }
 
+    bool CanBeWithin(const cadcam::TriangleTree::ExactPoint& place, float limit) const
+    {
+        return m_distance - Length(place - m_place) <= limit;
+    }
+
 private:
     static constexpr double kUnknown = -1;
     static constexpr double kRounding = 1 + 1e-6;
@@ -110,8 +116,9 @@ private:
 class SurfaceMeter
 {
 public:
-    SurfaceMeter(const cadcam::TriangleTree& mesh, const MATH::Frame<float>& placement, Nearest& nearest)
-        : m_mesh(mesh), m_toMesh(placement.Inverse()), m_nearest(nearest)
+    SurfaceMeter(const qdvExtFieldWorkpiece& stock, const cadcam::TriangleTree& mesh,
+        const MATH::Frame<float>& placement, Nearest& nearest)
+        : m_edgeFinder(stock), m_mesh(mesh), m_toMesh(placement.Inverse()), m_nearest(nearest)
     {
     }
 
@@ -131,6 +138,8 @@ private:
     void MeasureRow(const qdvListSurface& board, const Box& region, std::int32_t j) const
     {
         const float v = board.GetSecondAxis().GetCoordinate(j);
+        const float farthestEdge = std::hypot(board.GetFirstAxis().spacing, board.GetSecondAxis().spacing);
+        std::vector<Point> edges;
         std::vector<PointMeter> meters; // one for each point of a nail, since its neighbors are nearer than the others
         std::int32_t chunkId = qdvVertexData::kNone;
         float limit = m_nearest.GetLimit(chunkId);
@@ -160,10 +169,30 @@ private:
                     limit = *distance;
                     m_nearest.Add({limit, place, chunkId});
                 }
+                if (limit > 0 && meters[k].CanBeWithin(inMesh, limit + farthestEdge))
+                {
+                    edges.clear();
+                    m_edgeFinder.Find(board, i, j, k, edges);
+                    MeasureEdges(edges, chunkId, limit);
+                }
             }
         }
     }
 
+    /// Edges are somewhat uncertain, so they tell distances, but not that the mesh and the material overlap.
+    void MeasureEdges(const std::vector<Point>& edges, std::int32_t chunkId, float& limit) const
+    {
+        for (const Point& edge : edges)
+            if (const auto nearest =
+                    m_mesh.FindNearest(cadcam::TriangleTree::ExactPoint(m_toMesh.Transform(edge)), limit);
+                nearest && nearest->distance < limit)
+            {
+                limit = static_cast<float>(nearest->distance);
+                m_nearest.Add({limit, edge, chunkId});
+            }
+    }
+
+    EdgeFinder m_edgeFinder;
     const cadcam::TriangleTree& m_mesh;
     MATH::Frame<float> m_toMesh;
     Nearest& m_nearest;
@@ -254,14 +283,15 @@ std::vector<Clearance> MeasureClearance(
             corner = placement.Transform(corner);
         region.Extend(GetBox(triangle.corners));
     }
-    const Point margin(reach, reach, reach);
+    const float width = reach + workpiece.GetPrecision(); // edges are a little further out than the nails
+    const Point margin(width, width, width);
     region = {region.min - margin, region.max + margin};
     const Box materialBox{material.GetMinimum(), material.GetMaximum()};
     if (!region.Overlaps(materialBox))
         return {};
 
     Nearest nearest(reach);
-    const SurfaceMeter meter(mesh, placement, nearest);
+    const SurfaceMeter meter(workpiece, mesh, placement, nearest);
     for (const qdvListSurface& board : workpiece.GetSurfaces())
         meter.Measure(board, board.ToBoard(region));
 

@@ -129,7 +129,7 @@ void qdvEngine::ReadTimeTrackedParameters()
     m_parameters.m_partSafetyDistances = {distances.m_flute, distances.m_shaft, distances.m_arbor, distances.m_holder};
     m_parameters.m_safetyDistance = std::ranges::max(m_parameters.m_partSafetyDistances);
     m_parameters.m_forceCorrectMaterialRemoval = current.forceCorrectMaterialRemoval;
-    m_parameters.m_wirePlanePoint = current.wirePlane.point;
+    m_parameters.m_wirePlanePoint = current.wirePlane.normal;
     m_parameters.m_wirePlaneHeights = {current.wirePlane.lower, current.wirePlane.upper};
     m_parameters.m_noCutHistory = current.noCutHistory;
 }

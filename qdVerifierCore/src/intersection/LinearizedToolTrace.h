@@ -1,5 +1,6 @@
 #pragma once
 
+#include "qdVerifierCore/src/simulation/qdvInterpolationInterval.h"
 #include "qdVerifierCore/src/tooltraces/qdvGeneralLinearToolTrace.h"
 
 #include <vector>
@@ -10,6 +11,7 @@ namespace Verifier::qdvMoveIntersection
 struct LinearizedToolTrace
 {
     std::vector<qdvGeneralLinearToolTrace> segments;
-    float deviation = 0; ///< how far the true way may be from them
+    float deviation = 0;                 ///< how far the true way may be from them
+    qdvInterpolationInterval interval{}; ///< the stretch of the move that they take
 };
 } // namespace Verifier::qdvMoveIntersection

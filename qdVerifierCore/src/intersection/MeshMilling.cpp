@@ -1,6 +1,5 @@
 #include "qdVerifierCore/src/intersection/MeshMilling.h"
 
-#include "foundation/qdNotBuiltYet.h"
 #include "qdVerifierCore/SolidIntersection/src/GetCutNormal.h"
 #include "qdVerifierCore/SolidIntersection/src/HeightFieldWriter.h"
 #include "qdVerifierCore/SolidIntersection/src/ListSurfaceWriter.h"
@@ -28,13 +27,17 @@ IntersectorCallContext MakeContext(
     const LinearSegment& segment, const Parameters& parameters, const NailDirection& direction)
 {
     const NailCallbacks& callbacks = *parameters.callbacks;
+    qdvSolidIntersectorStaticOptions options;
+    options.m_clipBox = parameters.workpiece->GetWorkspace();
     return {
-        .options = {},
+        .options = options,
         .reportsNails = parameters.closedCaps || parameters.collisionCheck || AnyCallbackNeedsNails(callbacks),
         .caller = {callbacks, direction, segment.interval},
         .renderProxy = {},
         .cuts = parameters.cutting,
         .adds = parameters.additive,
+        .tops = parameters.tops,
+        .cut = parameters.cut,
     };
 }
 
@@ -131,18 +134,17 @@ std::uint32_t CutListSurface(const LinearSegment& segment, const SI::ClosedSurfa
 Result IntersectMove_Mesh_Field(
     const LinearSegment& segment, qdvFieldWorkpiece& workpiece, const Parameters& parameters)
 {
-    if (parameters.additive)
-        QD_NOT_BUILT_YET("adding material to the height field");
-
     const Surface surface = parameters.toolElement->GetClosedSurface(parameters.offset);
     if (surface->triangles.empty())
         return {};
     const Box sweptBox =
         qdSweepBBox::ComputeBoxSweep(segment.trace.GetStartPosition(), segment.trace.GetEndPosition(), surface->box);
-    AlignedBox material = workpiece.GetMaterialBoundingBox(GetReach(sweptBox, workpiece), parameters.interleaving);
+    const AlignedBox reach = GetReach(sweptBox, workpiece);
+    AlignedBox material = parameters.additive ? GetReachInWorkspace(reach, workpiece)
+                                              : workpiece.GetMaterialBoundingBox(reach, parameters.interleaving);
     if (!material.IsValid())
         return {};
-    if (parameters.collisionCheck)
+    if (parameters.collisionCheck || parameters.additive)
         workpiece.GetIntersectionStructures().GetStructures(parameters.interleaving).Flush();
 
     qdvHeightField2d& field = workpiece.GetHeightField();
@@ -151,19 +153,25 @@ Result IntersectMove_Mesh_Field(
     const IntersectorCallContext context = MakeContext(segment, parameters, NailDirection(2, field.GetBase()));
     SI::HeightFieldWriter writer(field, parameters.moveInfo, &context);
     SweepNails(qdvGeneralLinearToolTrace(segment.trace, -field.GetBase()), *surface, field.GetAxisX(), field.GetAxisY(),
-        material, SI::NailCrossings::Ends::Lowest, parameters, context.caller,
+        material, writer.NeedsUpperSide() ? SI::NailCrossings::Ends::All : SI::NailCrossings::Ends::Lowest, parameters,
+        context.caller,
         [&](std::int32_t column, std::int32_t row, const auto& intervals, const auto& getNormal)
         {
             const SI::NailCrossings::End& low = intervals.front().low;
-            if (writer.GetRow(row)[column] > low.height)
+            const SI::NailCrossings::End& high = intervals.back().high;
+            if (writer.NeedsUpperSide())
+                writer.Fill(column, row, low.height, high.height, [&] { return -getNormal(high, true); });
+            else if (writer.GetRow(row)[column] > low.height)
                 writer.Lower(column, row, low.height, getNormal(low, false));
         });
 
     Result result;
     if (writer.HasChanged())
         result.flags = Result::Intersected;
-    if (parameters.cutting && writer.HasChanged())
+    if ((parameters.cutting || parameters.additive) && writer.HasChanged())
         result.changedBox = sweptBox;
+    if (parameters.additive && writer.HasChanged())
+        workpiece.GetNailGroups(parameters.interleaving).MarkChanged(material);
     result.endFrame = segment.trace.GetEndPosition();
     return result;
 }
@@ -178,10 +186,7 @@ Result IntersectMove_Mesh_ExtField(
         qdSweepBBox::ComputeBoxSweep(segment.trace.GetStartPosition(), segment.trace.GetEndPosition(), surface->box);
     AlignedBox reach = GetReach(sweptBox, workpiece);
     if (parameters.additive)
-    {
-        const Box& workspace = workpiece.GetWorkspace();
-        reach.Intersect({workspace.GetMinimum(), workspace.GetMaximum()});
-    }
+        reach = GetReachInWorkspace(reach, workpiece);
     if (!reach.IsValid() || (!parameters.additive && workpiece.IsFreeOfMaterial(reach, parameters.interleaving)))
         return {};
 

@@ -1,6 +1,5 @@
 #include "qdVerifierCore/src/intersection/RevolvedMilling.h"
 
-#include "foundation/qdNotBuiltYet.h"
 #include "geometry2d/qdvRevolvedToolElementProfileData.h"
 #include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorFactory.h"
 #include "qdVerifierCore/src/simulation/qdvCoordinateSelector.h"
@@ -29,9 +28,13 @@ using Intersector = qdvIntersectorCache::Intersector;
 using Box = cadcam::qd3dBoundingBox<float>;
 using AlignedBox = qdvWorkpiece::AlignedBox;
 
-/// Only a flute and a shaft may leave something standing for speed.
+/// Only a flute and a shaft may leave something standing for speed. The setting Discrete5x wants tools that turn to be
+/// followed as closely as the nails can show.
 float GetCuttingTolerance(const Parameters& parameters)
 {
+    constexpr float kClosest = 0.05f; // as a share of the distance between nails
+    if (qdDebugSettings::GetDiscrete5x() != 0 && parameters.cutting)
+        return kClosest * parameters.workpiece->GetMinNailDistance();
     const qdvToolElementType type = parameters.toolElement->GetType();
     const bool cutsRoughly = type == qdvToolElementType::Flute || type == qdvToolElementType::Shaft;
     return cutsRoughly ? parameters.cuttingTolerance : 0;
@@ -88,6 +91,8 @@ IntersectorCallContext MakeContext(const LinearSegment& segment, const Parameter
         .cuts = parameters.cutting,
         .adds = parameters.additive,
         .stampingStep = parameters.stampingAngle,
+        .tops = parameters.tops,
+        .cut = parameters.cut,
         .material = material,
     };
 }
@@ -120,7 +125,7 @@ std::uint32_t IntersectRevolvedMove_ListSurface(const qdvRevolvedLinearToolTrace
         callback->SetCoordinateSelector(qdvCoordinateSelector(static_cast<std::int32_t>(board.GetDirection())));
 
     auto& structures = board.GetIntersectionStructures().GetStructures(parameters.interleaving);
-    if (parameters.collisionCheck || parameters.flushAtOnce)
+    if (parameters.collisionCheck || parameters.flushAtOnce || parameters.additive)
     {
         structures.Flush();
         if (qdDebugSettings::GetDebugFlushing())
@@ -139,8 +144,11 @@ std::uint32_t IntersectRevolvedMove_ListSurface(const qdvRevolvedLinearToolTrace
             return qdvSolidIntersectorFactory::CreateTwoSidedIntersectors(
                 options, parameters.toolData->GetToolElementProfileData(id), board);
         });
-    return GetFlags(intersector->Intersect(qdvRevolvedLinearToolTrace(trace, -board.GetBase()), parameters.moveInfo,
-        MakeContext(segment, parameters, options, board.GetNailDirection(), material)));
+    const std::uint32_t flags = GetFlags(intersector->Intersect(qdvRevolvedLinearToolTrace(trace, -board.GetBase()),
+        parameters.moveInfo, MakeContext(segment, parameters, options, board.GetNailDirection(), material)));
+    if (parameters.additive && flags != 0)
+        board.GetNailGroups(parameters.interleaving).MarkChanged(material);
+    return flags;
 }
 } // namespace
 
@@ -165,6 +173,13 @@ AlignedBox GetReach(const Box& sweptBox, const qdvWorkpiece& workpiece)
     const float margin = workpiece.GetMinNailDistance() / 10;
     const qdvToolTrace::Vector corner{margin, margin, margin};
     return {sweptBox.GetMinimum() - corner, sweptBox.GetMaximum() + corner};
+}
+
+AlignedBox GetReachInWorkspace(AlignedBox reach, const qdvWorkpiece& workpiece)
+{
+    const Box& workspace = workpiece.GetWorkspace();
+    reach.Intersect({workspace.GetMinimum(), workspace.GetMaximum()});
+    return reach;
 }
 
 std::vector<std::uint32_t> GetNailDirectionOrder(
@@ -204,28 +219,30 @@ cadcam::qd3dBoundingBox<float> GetRevolvedSweptBox(const qdvRevolvedLinearToolTr
 Result IntersectMove_Revolved_Field(
     const LinearSegment& segment, qdvFieldWorkpiece& workpiece, const Parameters& parameters)
 {
-    if (parameters.additive)
-        QD_NOT_BUILT_YET("adding material to the height field");
-
     const qdvToolElementId& id = parameters.toolElement->GetId();
     const qdvRevolvedToolElementProfileData& profile = parameters.toolData->GetToolElementProfileData(id);
     qdvRevolvedLinearToolTrace trace(segment.trace);
     const Box sweptBox = GetCheckedSweptBox(trace, profile, segment, parameters);
-    AlignedBox material = workpiece.GetMaterialBoundingBox(GetReach(sweptBox, workpiece), parameters.interleaving);
+    const AlignedBox reach = GetReach(sweptBox, workpiece);
+    AlignedBox material = parameters.additive ? GetReachInWorkspace(reach, workpiece)
+                                              : workpiece.GetMaterialBoundingBox(reach, parameters.interleaving);
     if (!material.IsValid())
         return {};
 
     SnapToPreviousFrame(trace, parameters.previousFrame, parameters.snapDistance);
 
-    // A check must see the stock as the moves before it left it, with all ends of their ways.
+    // A check must see the stock as the moves before it left it, with all ends of their ways; and these must not take
+    // what is added now.
     auto& structures = workpiece.GetIntersectionStructures().GetStructures(parameters.interleaving);
-    if (parameters.collisionCheck)
+    if (parameters.collisionCheck || parameters.additive)
         structures.Flush();
 
+    const bool needsUpperSide = parameters.additive || parameters.tops;
     qdvSolidIntersectorStaticOptions options = MakeOptions(segment, parameters);
     options.m_applyImmediately = parameters.closedCaps;
-    options.m_isThreeAxisField = true;
-    options.m_threeAxisMove = ToolTraceUtil::ClassifyRevolvedTrace(trace).axisUp;
+    options.m_isThreeAxisField = !needsUpperSide;
+    options.m_threeAxisMove = !needsUpperSide && ToolTraceUtil::ClassifyRevolvedTrace(trace).axisUp;
+    options.m_clipBox = workpiece.GetWorkspace();
 
     qdvHeightField2d& field = workpiece.GetHeightField();
     material.min.z -= field.GetBase();
@@ -235,8 +252,10 @@ Result IntersectMove_Revolved_Field(
     Result result;
     result.flags = GetFlags(intersector->Intersect(qdvRevolvedLinearToolTrace(trace, -field.GetBase()),
         parameters.moveInfo, MakeContext(segment, parameters, options, NailDirection(2, field.GetBase()), material)));
-    if (parameters.cutting && result.flags != 0)
+    if ((parameters.cutting || parameters.additive) && result.flags != 0)
         result.changedBox = sweptBox;
+    if (parameters.additive && result.flags != 0)
+        workpiece.GetNailGroups(parameters.interleaving).MarkChanged(material);
     result.endFrame = segment.trace.GetEndPosition();
     return result;
 }
@@ -251,16 +270,14 @@ Result IntersectMove_Revolved_ExtField(
     const AlignedBox reach = GetReach(sweptBox, workpiece);
     if (parameters.additive)
     {
-        const Box& workspace = workpiece.GetWorkspace();
-        AlignedBox common{workspace.GetMinimum(), workspace.GetMaximum()};
-        common.Intersect(reach);
-        if (!common.IsValid())
+        if (!GetReachInWorkspace(reach, workpiece).IsValid())
             return {};
     }
     else if (workpiece.IsFreeOfMaterial(reach, parameters.interleaving))
     {
         return {};
     }
+
     SnapToPreviousFrame(trace, parameters.previousFrame, parameters.snapDistance);
     Result result;
     for (const std::uint32_t direction : GetNailDirectionOrder(sweptBox, workpiece, parameters))

@@ -39,6 +39,9 @@ void SnapToPreviousFrame(qdvRevolvedLinearToolTrace& trace, const Frame& previou
 /// A little more than the way sweeps, so that material above a tool can be told from material that ends there.
 geom::TAlignedBox3<float> GetReach(const cadcam::qd3dBoundingBox<float>& sweptBox, const qdvWorkpiece& workpiece);
 
+/// What a move adds ends where the workspace does.
+geom::TAlignedBox3<float> GetReachInWorkspace(geom::TAlignedBox3<float> reach, const qdvWorkpiece& workpiece);
+
 /// Z, X, Y; when a check may stop at the first hit, the board over which the way has the smallest shadow comes first.
 std::vector<std::uint32_t> GetNailDirectionOrder(
     const cadcam::qd3dBoundingBox<float>& sweptBox, qdvExtFieldWorkpiece& workpiece, const Parameters& parameters);

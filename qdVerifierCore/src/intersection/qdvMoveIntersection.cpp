@@ -6,6 +6,7 @@
 #include "qdVerifierCore/src/intersection/MeshMilling.h"
 #include "qdVerifierCore/src/intersection/RevolvedMilling.h"
 #include "qdVerifierCore/src/intersection/TurningMove.h"
+#include "qdVerifierCore/src/intersection/WireCutting.h"
 #include "qdVerifierCore/src/simulation/qdvCoordinateSelector.h"
 #include "qdVerifierCore/src/simulation/qdvNailCallback.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
@@ -54,7 +55,10 @@ public:
     {
     }
 
-    void Visit(const cadcam::qdWireSolidDefinition<double>&) override { QD_NOT_BUILT_YET("cutting with wires"); }
+    void Visit(const cadcam::qdWireSolidDefinition<double>& wire) override
+    {
+        m_result = IntersectMove_Wire(wire, m_segment, *m_parameters.workpiece, m_parameters);
+    }
     void Visit(const cadcam::qdContourTurningSolidDefinition<double>&) override { ThrowUnsupported(); }
     void Visit(const cadcam::qdTurningSolidDefinition<double>&) override { ThrowUnsupported(); }
     void Visit(const cadcam::qdMeshSolidDefinition<double>&) override
@@ -123,18 +127,31 @@ Result IntersectLinearMove(const LinearizedToolTrace& segments, const Parameters
 {
     const std::size_t count = segments.segments.size();
     if (count == 1)
-        return IntersectSegment({segments.segments.front(), segments.deviation, {}}, parameters);
+        return IntersectSegment({segments.segments.front(), segments.deviation, segments.interval}, parameters);
 
     Result result;
     Parameters current = parameters;
     for (std::size_t i = 0; i < count; ++i)
     {
-        result |= IntersectSegment(
-            {segments.segments[i], segments.deviation, qdvInterpolationInterval::FromStepCount(i, count)}, current);
+        const auto share = qdvInterpolationInterval::FromStepCount(i, count);
+        qdvInterpolationInterval interval = segments.interval;
+        interval.Restrict(share.GetStart(), share.GetEnd());
+        result |= IntersectSegment({segments.segments[i], segments.deviation, interval}, current);
         if (result.endFrame)
             current.previousFrame = *result.endFrame;
     }
     return result;
+}
+
+/// A flute that is wider than high.
+bool IsGrindingWheel(const Parameters& parameters)
+{
+    const qdvToolElementId& id = parameters.toolElement->GetId();
+    if (parameters.toolElement->GetType() != qdvToolElementType::Flute ||
+        !parameters.toolData->HasToolElementProfileData(id))
+        return false;
+    const qdvRevolvedToolElementProfileData& profile = parameters.toolData->GetToolElementProfileData(id);
+    return profile.GetDiameter() > profile.GetHeightSpan();
 }
 
 Result IntersectByMode(const LinearizedToolTrace& segments, const Parameters& parameters)
@@ -156,8 +173,9 @@ Result IntersectByMode(const LinearizedToolTrace& segments, const Parameters& pa
         return IntersectMoveWithToolSpindle(segments, parameters);
     case MoveMode::Threading:
         if (!parameters.workpiece->IsExtendedModel())
-            misc::ThrowException("Threading is only supported for 5axis model!");
-        break; // the tool goes round the stock, in short straight pieces
+            misc::ThrowException(IsGrindingWheel(parameters) ? "Grinding is only supported for 5axis model"
+                                                             : "Threading is only supported for 5axis model!");
+        break; // the segments follow the thread
     case MoveMode::Milling:
         break;
     }

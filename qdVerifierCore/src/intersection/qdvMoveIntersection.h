@@ -3,6 +3,7 @@
 #include "qdVerifierCore/src/intersection/LinearizedToolTrace.h"
 #include "qdVerifierCore/src/simulation/qdvFieldInterleaving.h"
 #include "qdVerifierCore/src/simulation/qdvMoveConstantVertexData.h"
+#include "qdVerifierCore/src/state/qdvTimeTrackedParameters.h"
 #include "qdVerifierGeom/qd3dBoundingBox.h"
 #include "qdVerifierUtil/src/interface/qdStockTypes.h"
 #include "qdVerifierUtil/src/interface/qdvExperimentalSettings.h"
@@ -11,6 +12,11 @@
 #include <cstdint>
 #include <optional>
 #include <vector>
+
+namespace Verifier::SI
+{
+class CutTops;
+}
 
 namespace Verifier
 {
@@ -46,6 +52,7 @@ struct Parameters
     float cuttingTolerance = 0;
     float stampingAngle = 0;
     float snapDistance = 0; ///< positions that are this near to each other are the same
+    qdvWirePlane wirePlane;
     VerifierUtil::qdvExperimentalSettings moveData;
     qdvMoveConstantVertexData moveInfo;
     qdvFieldInterleaving interleaving;
@@ -68,6 +75,8 @@ struct Parameters
     bool safetyPass = false;
     bool stopAtFirstHit = false;
     bool simulatesHoles = false; ///< what the element has hollow at its end leaves material
+    SI::CutTops* tops = nullptr; ///< as in the context of the intersectors
+    const SI::CutTops* cut = nullptr;
 };
 
 struct Result

@@ -283,7 +283,7 @@ struct StoredParameterList
         visit(collisionTolerances, parameters.collisionTolerances);
         visit(safetyDistances, parameters.safetyDistances);
         visit(forceCorrectMaterialRemoval, parameters.forceCorrectMaterialRemoval);
-        visit(wirePoint, parameters.wirePlane.point);
+        visit(wirePoint, parameters.wirePlane.normal);
         visit(wireLower, parameters.wirePlane.lower);
         visit(wireUpper, parameters.wirePlane.upper);
         visit(experimentalSettings, parameters.experimentalSettings);
@@ -692,7 +692,7 @@ template <class Archive>
 void serialize(Archive& archive, qdvTimeTrackedParameters& parameters, unsigned int)
 {
     SerializeAll(archive, parameters.rotaryAxis, parameters.cuttingTolerance, parameters.collisionTolerances,
-        parameters.safetyDistances, parameters.forceCorrectMaterialRemoval, parameters.wirePlane.point,
+        parameters.safetyDistances, parameters.forceCorrectMaterialRemoval, parameters.wirePlane.normal,
         parameters.wirePlane.lower, parameters.wirePlane.upper, parameters.experimentalSettings,
         parameters.noCutHistory);
 }

@@ -48,8 +48,8 @@ ToolElementPasses::ToolElementPasses(const MoveContext& context, const qdvToolEl
       m_cuts(m_behavior.GetMode(m_isRapid) == qdvMaterialMode::Cut),
       m_adds(m_behavior.GetMode(m_isRapid) == qdvMaterialMode::Add),
       m_key{element.GetId(), !m_behavior.RemovesMaterial && !m_behavior.AddMaterial},
-      m_start(context.move.GetTrace().GetStartPosition()),
-      m_end(context.move.GetTrace().GetEndPosition()),
+      m_start(context.trace.GetStartPosition()),
+      m_end(context.trace.GetEndPosition()),
       m_results(results)
 {
     const auto& frames = context.structures.lastElementFrames;
@@ -86,7 +86,18 @@ void ToolElementPasses::Run()
 
     m_context.structures.lastElementFrames[m_key] = m_end;
     if (m_cuts && !m_isRapid)
-        m_context.structures.rapidMoveSplitter.RecordCutEnd(m_element.GetId(), m_context.move.GetTrace());
+        m_context.structures.rapidMoveSplitter.RecordCutEnd(m_element.GetId(), m_context.trace);
+}
+
+void ToolElementPasses::MeasureCut(SI::CutTops& tops)
+{
+    if (!m_cuts)
+        return;
+    PassParameters pass = MakePass(qdvNailCallbackKind::Cut);
+    pass.callbacks = &qdvMoveIntersection::kNoCallbacks;
+    pass.closedCaps = true;
+    pass.tops = &tops;
+    qdvMoveIntersection::IntersectMove(m_context.trace, m_context.segments, pass);
 }
 
 ToolElementPasses::PassParameters ToolElementPasses::MakePass(qdvNailCallbackKind kind) const
@@ -102,6 +113,7 @@ ToolElementPasses::PassParameters ToolElementPasses::MakePass(qdvNailCallbackKin
     pass.cuttingTolerance = tracked.cuttingTolerance;
     pass.stampingAngle = m_context.stampingAngle;
     pass.snapDistance = m_batch.epsilon;
+    pass.wirePlane = tracked.wirePlane;
     pass.moveData = tracked.experimentalSettings;
     pass.moveInfo.move = tracked.noCutHistory ? m_context.tool.GetIndex() : m_context.move.GetParameters().moveNumber;
     pass.moveInfo.part = static_cast<std::uint32_t>(part);
@@ -116,6 +128,7 @@ ToolElementPasses::PassParameters ToolElementPasses::MakePass(qdvNailCallbackKin
     pass.callbacks = &m_batch.callbacks->GetCallbacks(kind, part);
     const std::int32_t forced = part == qdvToolElementType::Flute ? qdDebugSettings::GetForceSimulateHoles() : -1;
     pass.simulatesHoles = forced < 0 ? m_behavior.SimulateHoles : forced > 0;
+    pass.cut = m_context.cut;
     return pass;
 }
 
@@ -135,7 +148,7 @@ void ToolElementPasses::TouchBefore()
     pass.collisionCheck = true;
     pass.offset = -0.001f * m_batch.workpiece->GetPrecision();
     pass.flushAtOnce = m_isRapid;
-    qdvMoveIntersection::IntersectMove(m_context.move.GetTrace(), m_context.segments, pass);
+    qdvMoveIntersection::IntersectMove(m_context.trace, m_context.segments, pass);
 }
 
 void ToolElementPasses::CheckSafetyDistance()
@@ -147,7 +160,7 @@ void ToolElementPasses::CheckSafetyDistance()
     pass.closedCaps = true;
     pass.safetyPass = true;
     pass.offset = m_context.parameters.tracked.safetyDistances.GetForToolElement(m_element.GetType());
-    const Result result = Intersect(m_context.move.GetTrace(), m_context.segments, pass);
+    const Result result = Intersect(m_context.trace, m_context.segments, pass);
 
     std::uint32_t flags = GetFurtherFlags(result) & Results::FirstIntersectionBit;
     if (result.flags & Result::Intersected)
@@ -157,7 +170,7 @@ void ToolElementPasses::CheckSafetyDistance()
 
 bool ToolElementPasses::CheckCollisions()
 {
-    const qdvToolTrace& trace = m_context.move.GetTrace();
+    const qdvToolTrace& trace = m_context.trace;
     if (!m_isRapid)
         return CheckCollisionsOfRest(trace, m_context.segments);
 
@@ -226,15 +239,13 @@ bool ToolElementPasses::IsCutDone(const Result& result, float tolerance) const
 {
     if (!qdDebugSettings::GetCutWithFullCollisionElement())
         return true;
-    if (!m_batch.workpiece->IsExtendedModel() && !(m_isRapid && m_element.GetType() == qdvToolElementType::Flute))
-        return true;
     return m_cuts &&
            (tolerance == 0 || result.flags & Result::Exact || m_batch.workpiece->GetNailTolerance() > tolerance);
 }
 
 void ToolElementPasses::Cut()
 {
-    const qdvToolTrace& trace = m_context.move.GetTrace();
+    const qdvToolTrace& trace = m_context.trace;
     PassParameters pass = MakePass(qdvNailCallbackKind::Cut);
     pass.cutting = m_cuts;
     pass.additive = m_adds;

@@ -16,6 +16,7 @@ namespace Verifier::qdvMoveSimulation
 struct MoveContext
 {
     const qdvToolMove& move;
+    const qdvToolTrace& trace; ///< of the stretch of the move that is simulated now
     const qdvTool& tool;
     const VerifierUtil::qdvToolBehavior& behavior;
     const MoveParameters& parameters;
@@ -24,6 +25,7 @@ struct MoveContext
     qdvInterleavedCommonIntersectionStructures& structures;
     qdvMoveIntersection::MoveMode mode;
     float stampingAngle;
+    const SI::CutTops* cut; ///< where the tool goes down into a height field
 };
 
 /// Takes one element of a tool through one move: for listeners, for safety, for collisions, and to cut.
@@ -33,6 +35,9 @@ public:
     ToolElementPasses(const MoveContext& context, const qdvToolElement& element, qdvToolMoveSimulationResults& results);
 
     void Run();
+
+    /// Adds to the tops how high the element would cut.
+    void MeasureCut(SI::CutTops& tops);
 
 private:
     using Frame = qdvMoveIntersection::Frame;

@@ -2,15 +2,22 @@
 
 #include "foundation/qdException.h"
 #include "geometry2d/qdvRevolvedToolElementProfileData.h"
+#include "qdVerifierCore/SolidIntersection/src/CutTops.h"
+#include "qdVerifierCore/src/simulation/DivideWay.h"
 #include "qdVerifierCore/src/simulation/ToolElementPasses.h"
 #include "qdVerifierCore/src/simulation/qdvNailCallback.h"
 #include "qdVerifierCore/src/tooltraces/ToolTraceUtil.h"
+#include "qdVerifierCore/src/tooltraces/qdvToolTraceCloner.h"
+#include "qdVerifierCore/src/tooltraces/qdvToolTraceShrinking.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "settings/qdDebugSettings.h"
 #include "tools/qdGenericTool.h"
 #include "tools/qdToolKindQuery.h"
 
 #include <algorithm>
+#include <cmath>
+#include <memory>
 
 namespace Verifier::qdvMoveSimulation
 {
@@ -18,6 +25,7 @@ namespace
 {
 using Results = qdvToolMoveSimulationResults;
 using MoveMode = qdvMoveIntersection::MoveMode;
+using qdvMoveIntersection::LinearizedToolTrace;
 using VerifierUtil::qdvToolBehavior;
 
 MoveMode GetMoveMode(
@@ -126,19 +134,20 @@ void SortElementsAlongWay(
         elements, [&](const qdvToolElement* a, const qdvToolElement* b) { return isAhead(a, b) && !isAhead(b, a); });
 }
 
-void SortToolElements(const qdvToolMove& move, const qdvTool& tool, const qdvToolBehavior& behavior,
-    const BatchParameters& batch, std::vector<const qdvToolElement*>& elements)
+void SortToolElements(const MoveContext& context, std::vector<const qdvToolElement*>& elements)
 {
-    const qdvToolTrace& trace = move.GetTrace();
+    const qdvToolTrace& trace = context.trace;
+    const BatchParameters& batch = context.parameters.batch;
     if (elements.size() < 2)
         return;
-    if (cadcam::IsRevolvedTool(&tool.GetToolDefinition()))
-        return SortRevolvedElements(trace, tool, batch, elements);
+    if (cadcam::IsRevolvedTool(&context.tool.GetToolDefinition()))
+        return SortRevolvedElements(trace, context.tool, batch, elements);
 
     constexpr int kEccentric = 1;
-    const bool isInsert = tool.GetToolClass() == cadcam::qdToolClass::Extruded && behavior.EccentricMode != kEccentric;
+    const bool isInsert =
+        context.tool.GetToolClass() == cadcam::qdToolClass::Extruded && context.behavior.EccentricMode != kEccentric;
     if (batch.workpiece->IsExtendedModel() && trace.GetMoveVector() != qdvToolTrace::Vector{} &&
-        !move.GetParameters().isTurning && !ToolTraceUtil::IsHelixThreadCut(trace) && !isInsert)
+        !context.move.GetParameters().isTurning && !ToolTraceUtil::IsHelixThreadCut(trace) && !isInsert)
         SortElementsAlongWay(trace, batch, elements);
 }
 
@@ -155,6 +164,67 @@ float ComputeStampingAngle(const qdvTimeTrackedParameters& tracked, const qdvAdd
     return radius == 0 ? settings.m_solidStampingMaxAngle5x
                        : std::min(settings.m_solidStampingMaxAngle5x, maxError / radius);
 }
+
+/// Whether a part above the flute looks for the stock.
+bool IsCheckedAboveFlute(const qdvToolElement& element, const qdvToolBehavior& behavior, bool isRapid)
+{
+    const auto& ofPart = GetToolElementBehavior(behavior, element.GetType());
+    return element.GetType() != qdvToolElementType::Flute &&
+           (isRapid || ofPart.IsCollisionChecked || ofPart.IsSafetyDistanceChecked);
+}
+
+/// Whether one of these parts comes below the stock's top on a way that ends at its lowest place.
+bool ReachIntoStock(const MoveContext& context, const std::vector<const qdvToolElement*>& elements)
+{
+    const BatchParameters& batch = context.parameters.batch;
+    const auto end = context.trace.GetEndPosition();
+    const auto axis = end.GetAxis();
+    return std::ranges::any_of(elements,
+        [&](const qdvToolElement* element)
+        {
+            const auto& box = batch.toolData->GetToolElementData(element->GetId()).box;
+            const float lowest =
+                end.position.z + box.GetMinimum().z * axis.z + box.GetMinimum().x * std::hypot(axis.x, axis.y);
+            return lowest < batch.workpiece->GetStockBox().GetMaximum().z &&
+                   IsCheckedAboveFlute(*element, context.behavior, context.move.GetParameters().isRapid);
+        });
+}
+
+/// On a height field the parts above the flute go first, unless the tool drills, since nothing is left above a cut. On
+/// the way down that is too early: the flute has made room for them by the time they come.
+void MeasureCutsBelowChecks(
+    const MoveContext& context, const std::vector<const qdvToolElement*>& elements, SI::CutTops& tops)
+{
+    const BatchParameters& batch = context.parameters.batch;
+    if (batch.workpiece->IsExtendedModel() || GoesTipFirst(context.trace, context.tool, batch) ||
+        !(context.trace.GetMoveVector().z < 0) || batch.skipsCollisionChecks || !ReachIntoStock(context, elements))
+        return;
+    Results unchanged;
+    for (const qdvToolElement* element : elements)
+        ToolElementPasses(context, *element, unchanged).MeasureCut(tops);
+}
+
+void SimulateStretch(MoveContext context, std::vector<const qdvToolElement*>& elements, Results& results)
+{
+    const bool isRapid = context.move.GetParameters().isRapid;
+    DelayedCuts& delayedCuts = context.structures.delayedCuts;
+    if (delayedCuts.GetMode() == context.mode)
+        delayedCuts.PerformPossibleCutsOfTool(
+            results, context.tool, context.behavior, context.trace.GetStartPosition(), isRapid, context.slice);
+    else
+        delayedCuts.PerformAll(results, context.slice);
+    if (elements.empty())
+        return;
+
+    SortToolElements(context, elements);
+    SI::CutTops tops;
+    MeasureCutsBelowChecks(context, elements, tops);
+    context.cut = &tops;
+    for (const qdvToolElement* element : elements)
+        ToolElementPasses(context, *element, results).Run();
+    delayedCuts.PerformPossibleCutsOfTool(
+        results, context.tool, context.behavior, context.trace.GetEndPosition(), isRapid, context.slice);
+}
 } // namespace
 
 void SimulateToolMove(const qdvToolMove& move, const qdvTool& tool, const MoveParameters& parameters,
@@ -167,35 +237,43 @@ void SimulateToolMove(const qdvToolMove& move, const qdvTool& tool, const MovePa
         misc::ThrowException(
             "Unexpected negative move-number in qdvMoveSimulation::PreProcessingForAdditionalFeatures!");
 
-    scratch.segments.deviation =
-        ToolTraceUtil::ConvertToGeneralLinearToolTrace(trace, scratch.segments.segments, *batch.workpiece);
     const qdvToolBehavior& behavior = batch.toolData->GetToolBehaviors().Get(tool.GetIndex(), options.moveNumber);
     const MoveMode mode = GetMoveMode(move, tool, behavior, *batch.workpiece);
     for (qdvAbstractNailCallback* callback : batch.callbacks->GetAllCallbacks())
         callback->BeginMove(move, options, trace);
 
-    qdvInterleavedCommonIntersectionStructures& structures =
-        batch.workpiece->GetCommonIntersectionStructures().GetStructures(slice);
-    DelayedCuts& delayedCuts = structures.delayedCuts;
-    if (delayedCuts.GetMode() == mode)
-        delayedCuts.PerformPossibleCutsOfTool(
-            results, tool, behavior, trace.GetStartPosition(), options.isRapid, slice);
-    else
-        delayedCuts.PerformAll(results, slice);
-
     CollectToolElements(tool, behavior, *batch.toolData, scratch.elements);
-    if (scratch.elements.empty())
-        return;
-    SortToolElements(move, tool, behavior, batch, scratch.elements);
+    LinearizedToolTrace& segments = scratch.segments;
+    segments.deviation = ToolTraceUtil::ConvertToGeneralLinearToolTrace(trace, segments.segments, *batch.workpiece);
+    segments.interval = {};
 
-    const MoveContext context{move, tool, behavior, parameters, scratch.segments, slice, structures, mode,
-        ComputeStampingAngle(parameters.tracked, *batch.toolData, scratch.elements)};
-    for (const qdvToolElement* element : scratch.elements)
-        ToolElementPasses(context, *element, results).Run();
-
-    delayedCuts.PerformPossibleCutsOfTool(results, tool, behavior, trace.GetEndPosition(), options.isRapid, slice);
-    for (qdvAbstractNailCallback* callback : batch.callbacks->GetAllCallbacks())
-        callback->EndMove();
+    // Down along the tool the tip goes ahead, and up it comes last, so a move that does both is simulated as two.
+    std::vector<float> stops;
+    const auto isCheckedAboveFlute = [&](const qdvToolElement* element)
+    { return IsCheckedAboveFlute(*element, behavior, options.isRapid); };
+    if (mode == MoveMode::Milling && std::ranges::any_of(scratch.elements, isCheckedAboveFlute))
+        stops = DivideWay(segments.segments);
+    const auto simulate = [&](const qdvToolTrace& stretch)
+    {
+        SimulateStretch({move, stretch, tool, behavior, parameters, segments, slice,
+                            batch.workpiece->GetCommonIntersectionStructures().GetStructures(slice), mode,
+                            ComputeStampingAngle(parameters.tracked, *batch.toolData, scratch.elements), nullptr},
+            scratch.elements, results);
+    };
+    if (stops.empty())
+        simulate(trace);
+    for (std::size_t i = 0; i + 1 < stops.size(); ++i)
+    {
+        const std::unique_ptr<qdvToolTrace> stretch = qdvToolTraceCloner::CloneUnsafe(trace);
+        qdvToolTraceShrinking::Shrink(*stretch, stops[i], stops[i + 1]);
+        segments.deviation =
+            ToolTraceUtil::ConvertToGeneralLinearToolTrace(*stretch, segments.segments, *batch.workpiece);
+        segments.interval = {stops[i], stops[i + 1]};
+        simulate(*stretch);
+    }
+    if (!scratch.elements.empty())
+        for (qdvAbstractNailCallback* callback : batch.callbacks->GetAllCallbacks())
+            callback->EndMove();
 }
 
 void NonParallelPostProcessing(qdvWorkpiece& workpiece, const Results& results)

@@ -7,10 +7,11 @@
 
 namespace Verifier
 {
-/// Where the way of a wire is interpolated: at two heights over a point.
+/// Two parallel planes: where an endless wire crosses them, its guides go straight. `Dot(normal, p)` is the offset of a
+/// plane through p. Without a normal or a distance between them, there are none.
 struct qdvWirePlane
 {
-    cadcam::qdTPoint3d<float> point;
+    cadcam::qdTPoint3d<float> normal;
     float lower = 0;
     float upper = 0;
 

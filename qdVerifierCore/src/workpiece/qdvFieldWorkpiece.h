@@ -28,6 +28,8 @@ public:
     /// The scratch data of the cut in progress.
     qdvFieldIntersectionStructures& GetIntersectionStructures() { return m_intersectionStructures; }
 
+    qdvHeightFieldNailGroups& GetNailGroups(const qdvFieldInterleaving& slice);
+
     void FillToFullHeight();
 
     /// Builds an empty grid with these axes X and Y.
@@ -65,8 +67,6 @@ private:
     void FillBox(const Box& box);
     void FillCylinder(const VerifierUtil::qdvInitStockCylinder& cylinder);
     void FillMeshes(const VerifierUtil::qdvInitStockMesh& stock);
-
-    qdvHeightFieldNailGroups& GetNailGroups(const qdvFieldInterleaving& slice);
 
     /// The part of a region where there can be material, with heights from the base.
     qdvRegion ToHeightField(qdvRegion region) const;

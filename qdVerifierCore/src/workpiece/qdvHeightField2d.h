@@ -71,7 +71,7 @@ public:
     void Prepare(const Stamp& stamp);
 
     /// Lets a nail end at a new height, with the normal of the surface there.
-    void Lower(std::size_t index, float height, const Vector& normal, const Stamp& stamp)
+    void SetTop(std::size_t index, float height, const Vector& normal, const Stamp& stamp)
     {
         m_heights[index] = height;
         m_surfaces[index] = {normal, stamp.m_moveWord};

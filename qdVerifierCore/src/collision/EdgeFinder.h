@@ -1,0 +1,32 @@
+#pragma once
+
+#include "qdverifiermath/qdTPoint3d.h"
+
+#include <cstdint>
+#include <optional>
+#include <vector>
+
+namespace Verifier
+{
+class qdvExtFieldWorkpiece;
+class qdvListSurface;
+
+/// Finds the edges and corners of the stock between the nails. Where the nail beside a nail's end has no material, the
+/// surface goes on to an edge that neither of them shows; the nails that run across tell how far.
+class EdgeFinder
+{
+public:
+    using Point = cadcam::qdTPoint3d<float>;
+
+    explicit EdgeFinder(const qdvExtFieldWorkpiece& stock) : m_stock(stock) {}
+
+    /// Appends the edges beside a point of the nail in that column and row.
+    void Find(const qdvListSurface& board, std::int32_t column, std::int32_t row, std::size_t point,
+        std::vector<Point>& edges) const;
+
+private:
+    std::optional<float> FindEnd(std::uint32_t axis, const Point& within, int side) const;
+
+    const qdvExtFieldWorkpiece& m_stock;
+};
+} // namespace Verifier

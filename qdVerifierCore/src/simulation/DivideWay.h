@@ -1,0 +1,12 @@
+#pragma once
+
+#include "qdVerifierCore/src/tooltraces/qdvGeneralLinearToolTrace.h"
+
+#include <vector>
+
+namespace Verifier::qdvMoveSimulation
+{
+/// Divides a way, given by pieces of the same duration, where the tool turns between down and up along its axis.
+/// Returns the ends of the parts as shares of the way, from 0 to 1; none when there is only one part.
+std::vector<float> DivideWay(const std::vector<qdvGeneralLinearToolTrace>& pieces);
+} // namespace Verifier::qdvMoveSimulation

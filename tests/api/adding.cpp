@@ -1,0 +1,60 @@
+#include "tests/api/MillingHost.h"
+
+#include <gtest/gtest.h>
+
+#include <numbers>
+
+/// Tools that leave material where they go.
+namespace
+{
+using Representation = VerifierUtil::WorkpieceRepresentations;
+
+class AddingMaterial : public testing::TestWithParam<Representation>
+{
+protected:
+    AddingMaterial() : host({0, 0, 0}, {100, 60, 40}, 0.5f, GetParam())
+    {
+        host.engine->SetStockCube({0, 0, 0}, {100, 60, 40}, {0, 0, 0}, {100, 60, 48}); // with room above
+        host.TakeFall();
+    }
+
+    void SetTool(bool adds)
+    {
+        host.engine->SetTool(host.MakeEndMill(10, 10), 0);
+        VerifierUtil::qdvToolBehavior behavior;
+        behavior.Flute = {.RemovesMaterial = !adds, .AddMaterial = adds};
+        host.engine->SetToolBehavior(behavior, false);
+    }
+
+    MillingHost host;
+};
+
+constexpr double kSlotArea = 40 * 10 + std::numbers::pi * 25; ///< of a way of 40 with a tool that is 10 wide
+
+TEST_P(AddingMaterial, RaisesTheStockUpToTheEndOfItsSpace)
+{
+    SetTool(true);
+    host.engine->Cut(host.At(30.1f, 30.2f, 36), host.At(70.1f, 30.2f, 36));
+    EXPECT_NEAR(host.TakeFall(), -6 * kSlotArea, 0.02 * 6 * kSlotArea);
+    host.engine->Cut(host.At(30.1f, 30.2f, 42), host.At(70.1f, 30.2f, 42));
+    EXPECT_NEAR(host.TakeFall(), -2 * kSlotArea, 0.02 * 8 * kSlotArea);
+}
+
+TEST_P(AddingMaterial, GoesAlongWithCutsInOneBatch)
+{
+    const auto go = [this](bool adds, float z)
+    {
+        SetTool(adds);
+        host.engine->BufferedCut(host.At(30.1f, 30.2f, z), host.At(70.1f, 30.2f, z));
+    };
+    go(false, 32);
+    go(true, 32);  // fills the slot and 2 more, also where the tool stood last
+    go(false, 39); // cuts all that is above
+    std::vector<VerifierUtil::VerificationResult> results;
+    host.engine->SimulateBufferedCuts(results);
+    EXPECT_NEAR(host.TakeFall(), kSlotArea, 0.03 * kSlotArea);
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    Stocks, AddingMaterial, testing::Values(VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_DEXELBLOCK));
+} // namespace

@@ -1,0 +1,54 @@
+#include "tests/api/MillingHost.h"
+#include "tools/qdWireTool.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <numbers>
+
+/// Cutting with wires.
+namespace
+{
+constexpr float kDiameter = 4;
+
+class Wires : public testing::Test
+{
+protected:
+    Wires() : host({0, 0, 0}, {60, 40, 30}, 0.5f, VerifierUtil::QDV_FM_DEXELBLOCK)
+    {
+        host.engine->SetTool(misc::MakeAutoPointer<cadcam::qdWireTool>(kDiameter, 0.0, MillingHost::kMetric, true), 0);
+        host.TakeFall();
+    }
+
+    /// The upper guide is 30 above the lower one.
+    static MillingHost::Frame Between(float lowerX, float upperX)
+    {
+        return {{lowerX, 20.1f, 0}, MATH::Quaternion<float>::FromDirection({upperX - lowerX, 0, 30})};
+    }
+
+    MillingHost host;
+};
+
+TEST_F(Wires, CutAPunchOutOfAPlate)
+{
+    const MillingHost::Frame corners[] = {
+        {{15, 10, -20}, {}}, {{45, 10, -20}, {}}, {{45, 30, -20}, {}}, {{15, 30, -20}, {}}};
+    for (int i = 0; i < 4; ++i)
+        host.engine->BufferedCut(corners[i], corners[(i + 1) % 4]);
+    std::vector<VerifierUtil::VerificationResult> results;
+    host.engine->SimulateBufferedCuts(results);
+    constexpr float kSlit = 30 * (2 * (30 + 20) * kDiameter - (4 - 3.1416f) * kDiameter * kDiameter / 4);
+    EXPECT_NEAR(host.TakeFall(), kSlit, 0.03f * kSlit);
+    EXPECT_TRUE(results.front().removedMaterial);
+}
+
+TEST_F(Wires, LeanBetweenTheirGuides)
+{
+    // The lower guide goes 20 and the upper one 40, so that the cut is a trapezoid.
+    host.engine->SetWirePlaneInterpolation({0, 0, 1}, 30, 0);
+    host.engine->Cut(Between(20, 10), Between(40, 50));
+    const float end = std::numbers::pi_v<float> * kDiameter * kDiameter / 8 * std::hypot(10.0f, 30.0f);
+    const float slit = kDiameter * 30 * 30 + 2 * end;
+    EXPECT_NEAR(host.TakeFall(), slit, 0.03f * slit);
+}
+} // namespace

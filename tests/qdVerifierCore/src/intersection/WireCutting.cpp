@@ -1,0 +1,143 @@
+#include "qdVerifierCore/src/intersection/WireCutting.h"
+
+#include "foundation/qdException.h"
+#include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
+#include "qdVerifierCore/src/tooltraces/qdvTool.h"
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
+#include "qdVerifierUtil/src/qdvInitStockCube.h"
+#include "tests/GetError.h"
+#include "tests/qdVerifierCore/src/intersection/CountWrongPoints.h"
+#include "tests/qdVerifierCore/src/tooltraces/GenericToolBuilder.h"
+#include "tools/parts/qdWireSolidDefinition.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+#include <random>
+
+namespace
+{
+using namespace Verifier;
+using namespace Verifier::qdvMoveIntersection;
+using Point = cadcam::qdTPoint3d<double>;
+
+constexpr float kSize = 30;
+constexpr double kRadius = 1;
+
+struct WireMachine
+{
+    WireMachine(qdvWorkpiece& stock, double length)
+        : stock(stock),
+          tool(GenericToolBuilder()
+                   .Add(qdvToolElementType::Flute,
+                       cadcam::qdWireSolidDefinition<double>(
+                           2 * kRadius, length, measures::qdMeasurable::Units::Metric, length == 0),
+                       0)
+                   .Build(),
+              0)
+    {
+        toolData.PrecomputeNewTool(tool);
+        stock.Initialize(VerifierUtil::qdvInitStockCube({0, 0, 0}, {kSize, kSize, kSize}), 0, {}, 0.5f, {});
+        stock.PrepareForDivisionCount(1);
+        parameters.workpiece = &stock;
+        parameters.toolElement = &tool.GetElements().front();
+        parameters.toolData = &toolData;
+        parameters.cutting = true;
+    }
+
+    Result Cut(const Frame& start, const Frame& end)
+    {
+        const LinearizedToolTrace pieces{{{start, end}}, 0};
+        return IntersectMove(pieces.segments.front(), pieces, parameters);
+    }
+
+    qdvWorkpiece& stock;
+    qdvTool tool;
+    qdvAdditionalToolData toolData;
+    Parameters parameters;
+};
+
+/// The smallest distance of a point from a line whose two points go straight.
+double FindDistance(const Point& point, const std::array<Point, 4>& guides)
+{
+    constexpr int kSteps = 1000;
+    double smallest = 1e30;
+    for (int i = 0; i <= kSteps; ++i)
+    {
+        const double t = static_cast<double>(i) / kSteps;
+        const Point first = guides[0] + (guides[2] - guides[0]) * t;
+        const Point axis = cadcam::Normalized(guides[1] + (guides[3] - guides[1]) * t - first);
+        smallest = std::min(smallest, Length(Cross(point - first, axis)));
+    }
+    return smallest;
+}
+
+TEST(WireCutting, TakesAllThatTheWireTouchesBetweenItsGuides)
+{
+    std::mt19937 random(5);
+    const auto pick = [&random](float low, float high) { return std::uniform_real_distribution(low, high)(random); };
+    for (int move = 0; move < 12; ++move)
+    {
+        qdvExtFieldWorkpiece stock;
+        stock.Set3Ortho(true);
+        WireMachine machine(stock, 0);
+        const auto pickFrame = [&]() -> Frame
+        {
+            return {{pick(0, kSize), pick(0, kSize), pick(-5, 0)},
+                MATH::Quaternion<float>::FromDirection({pick(-0.7f, 0.7f), pick(-0.7f, 0.7f), 1})};
+        };
+        const Frame start = pickFrame();
+        const Frame end = move % 4 == 0 ? Frame{pickFrame().position, start.rotation} : pickFrame();
+        const bool hasPlanes = move % 2 == 1;
+        std::array<Point, 4> guides;
+        for (int i = 0; i < 2; ++i)
+        {
+            const Point tip((i == 0 ? start : end).position);
+            const Point axis((i == 0 ? start : end).GetAxis());
+            const auto cross = [&](double height) { return tip + axis * ((height - tip.z) / axis.z); };
+            guides[2 * i] = hasPlanes ? cross(-10) : tip;
+            guides[2 * i + 1] = hasPlanes ? cross(40) : tip + axis;
+        }
+        if (hasPlanes)
+            machine.parameters.wirePlane = {{0, 0, 1}, -10, 40};
+        EXPECT_EQ(machine.Cut(start, end).flags, Result::Intersected);
+        constexpr double kTolerance = 0.12;
+        EXPECT_EQ(CountWrongPoints(stock, kTolerance,
+                      [&guides](const Point& point) { return FindDistance(point, guides) - kRadius; }),
+            0)
+            << move;
+    }
+}
+
+TEST(WireCutting, EndsWhereTheWireDoes)
+{
+    qdvExtFieldWorkpiece stock;
+    stock.Set3Ortho(true);
+    WireMachine machine(stock, 10);
+    const float before = stock.GetMaterialVolume();
+    machine.parameters.cutting = false;
+    EXPECT_EQ(machine.Cut({{-5, 15.2f, 25}, {}}, {{35, 15.2f, 25}, {}}).flags, Result::Intersected);
+    EXPECT_EQ(machine.Cut({{-5, 15.2f, 31}, {}}, {{35, 15.2f, 31}, {}}).flags, 0u);
+    EXPECT_EQ(stock.GetMaterialVolume(), before);
+
+    machine.parameters.cutting = true;
+    const Result result = machine.Cut({{-5, 15.2f, 25}, {}}, {{35, 15.2f, 25}, {}});
+    const qdvWorkpiece::AlignedBox changed{result.changedBox.GetMinimum(), result.changedBox.GetMaximum()};
+    stock.InvalidateRegion(changed, qdvWorkpiece::kInvalidateAll);
+    constexpr float kSlot = kSize * 2 * kRadius * 5;
+    EXPECT_NEAR(before - stock.GetMaterialVolume(), kSlot, 0.03f * kSlot);
+}
+
+TEST(WireCutting, NeedsTheExtendedModel)
+{
+    qdvFieldWorkpiece stock;
+    WireMachine machine(stock, 0);
+    EXPECT_EQ(GetError(
+                  [&] {
+                      machine.Cut({{-5, 15, 0}, {}}, {{35, 15, 0}, {}});
+                  }),
+        "Wire-simulation only supported for 5ax-mode. Please choose a 5ax-workpiece-model!");
+}
+} // namespace
