@@ -16,8 +16,24 @@ class Wires : public testing::Test
 protected:
     Wires() : host({0, 0, 0}, {60, 40, 30}, 0.5f, VerifierUtil::QDV_FM_DEXELBLOCK)
     {
-        host.engine->SetTool(misc::MakeAutoPointer<cadcam::qdWireTool>(kDiameter, 0.0, MillingHost::kMetric, true), 0);
+        SetWire(kDiameter);
         host.TakeFall();
+    }
+
+    void SetWire(double diameter)
+    {
+        host.engine->SetTool(misc::MakeAutoPointer<cadcam::qdWireTool>(diameter, 0.0, MillingHost::kMetric, true), 0);
+    }
+
+    std::vector<VerifierUtil::VerificationResult> CutRectangle()
+    {
+        const MillingHost::Frame corners[] = {
+            {{15.2f, 10.2f, -20}, {}}, {{45.2f, 10.2f, -20}, {}}, {{45.2f, 30.2f, -20}, {}}, {{15.2f, 30.2f, -20}, {}}};
+        for (int i = 0; i < 4; ++i)
+            host.engine->BufferedCut(corners[i], corners[(i + 1) % 4]);
+        std::vector<VerifierUtil::VerificationResult> results;
+        host.engine->SimulateBufferedCuts(results);
+        return results;
     }
 
     /// The upper guide is 30 above the lower one.
@@ -31,15 +47,17 @@ protected:
 
 TEST_F(Wires, CutAPunchOutOfAPlate)
 {
-    const MillingHost::Frame corners[] = {
-        {{15, 10, -20}, {}}, {{45, 10, -20}, {}}, {{45, 30, -20}, {}}, {{15, 30, -20}, {}}};
-    for (int i = 0; i < 4; ++i)
-        host.engine->BufferedCut(corners[i], corners[(i + 1) % 4]);
-    std::vector<VerifierUtil::VerificationResult> results;
-    host.engine->SimulateBufferedCuts(results);
+    EXPECT_TRUE(CutRectangle().front().removedMaterial);
     constexpr float kSlit = 30 * (2 * (30 + 20) * kDiameter - (4 - 3.1416f) * kDiameter * kDiameter / 4);
     EXPECT_NEAR(host.TakeFall(), kSlit, 0.03f * kSlit);
-    EXPECT_TRUE(results.front().removedMaterial);
+}
+
+TEST_F(Wires, PartTheStockBetweenTwoNails)
+{
+    SetWire(0.2);
+    CutRectangle();
+    std::vector<int> chunks;
+    EXPECT_EQ(host.engine->GetChunks(chunks), 2u);
 }
 
 TEST_F(Wires, LeanBetweenTheirGuides)
