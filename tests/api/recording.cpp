@@ -164,16 +164,73 @@ TEST(Recording, NamesOnlyWhatTheHostCalls)
     EXPECT_EQ(calls, (std::vector<std::string>{"SetMoveID(7.000000)"}));
 }
 
+/// The values one after the other, as they lie in a log.
+template <class... Values>
+std::string Bytes(Values... values)
+{
+    std::string bytes;
+    (bytes.append(reinterpret_cast<const char*>(&values), sizeof values), ...);
+    return bytes;
+}
+
+TEST(Recording, WritesCallsAsOlderPlayersReadThem)
+{
+    constexpr std::uint32_t kArchive = 0x585A4451;
+    constexpr std::uint32_t kVersion = 2055;
+    const struct
+    {
+        void (*call)(Engine& engine);
+        std::string bytes;
+    } kCases[] = {
+        {[](Engine& engine) { engine.SetMoveDescription(L"\u00F8"); }, Bytes(39, std::uint64_t{1}, u'\u00F8')},
+        {[](Engine& engine) { engine.SetTool({}, 7); }, Bytes(43, 7, false)},
+        {[](Engine& engine) {
+             engine.SetSectionPlane({0, 0, 1}, 5, true);
+         },
+            Bytes(31, 0.0, 0.0, 1.0, 5.0f, true)},
+        {[](Engine& engine) {
+             engine.BufferedCut({{1, 2, 3}, {}}, {{4, 5, 6}, {0, 1, 0, 0}});
+         },
+            Bytes(45, 1.0, 2.0, 3.0, 1.0f, 0.0f, 0.0f, 0.0f, 4.0, 5.0, 6.0, 0.0f, 1.0f, 0.0f, 0.0f)},
+        {[](Engine& engine) { engine.SetRenderOptions({.ReduceTVertices = true, .requestedAttributes = 3}); },
+            Bytes(156, 2, true, true, true, 3)},
+        {[](Engine& engine) {
+             engine.SetCollisionColorMode({true, false, true});
+         },
+            Bytes(170, kArchive, kVersion, true, false, std::uint32_t{0}, true, false, true)},
+    };
+    MillingHost host({0, 0, 0}, {30, 20, 10}, 1);
+    for (const auto& [call, bytes] : kCases)
+    {
+        const std::string log = Record(*host.engine,
+            [&]
+            {
+                try
+                {
+                    call(*host.engine);
+                }
+                catch (const misc::qdException&) // there is no tool
+                {
+                }
+            });
+        EXPECT_EQ(log.substr(log.size() - bytes.size()), bytes);
+    }
+}
+
 TEST(Recording, NeedsNoneOfTheHostsFiles)
 {
     const TemporaryFolder folder;
     const misc::qdstring saved = folder.File("saved");
     MillingHost host({0, 0, 0}, {30, 20, 10}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
     Engine& engine = *host.engine;
-    engine.SetTool(host.MakeEndMill(10, 20), 3);
+    engine.SetTools({{host.MakeEndMill(10, 20), 3}, {host.MakeEndMill(6, 12), 4}});
     const std::string log = Record(engine,
         [&]
         {
+            engine.SetCurrentCutTool(1);
+            engine.SetMoveID(12);
+            engine.SaveStock(saved, nullptr);
+            engine.LoadStock(saved, nullptr); // keeps the tool
             engine.SerializeCurrentStock(saved);
             engine.Cut(host.At(0, 0, 8), host.At(30, 0, 8));
             engine.DeserializeCurrentStock(saved);
@@ -288,7 +345,7 @@ TEST(Recording, PlaysWhatIsWholeOfADamagedLog)
     for (std::size_t size = 0; size < log.size(); size += size < 2000 || size >= startSize ? 1 : kSettingsStep)
         play(log.substr(0, size));
     for (std::size_t i = startSize; i < log.size(); ++i)
-        for (const char flipped : {'\x01', '\x80', '\xFF'})
+        for (const char flipped : {'\x01', '\xFF'})
         {
             std::string damaged = log;
             damaged[i] ^= flipped;

@@ -16,6 +16,14 @@
 
 namespace Verifier
 {
+/// What a saved state leaves out.
+struct qdvRecordedEngine::CurrentValues
+{
+    std::uint64_t cutTool = 0;
+    qdvAdditionalMoveParameters move;
+    cadcam::qd3dBoundingBox<float> constrainBox;
+};
+
 /// Lives as long as a call.
 class qdvRecordedEngine::Recording
 {
@@ -260,7 +268,11 @@ void qdvRecordedEngine::StartRecorder(std::unique_ptr<qdvBinRecorder> recorder)
     recorder->Start([this](misc::qdBinOutputStream& stream) { WriteSnapshot(stream); });
     m_recorder = std::move(recorder);
     m_isRecordingBySetting = false;
-    RecordCurrentValues();
+    const Recording recording(*this);
+    RecordCurrentValues(recording, {});
+    if (IsIncrementalChunkDetectionEnabled())
+        recording.Record<void (qdKinetraVerifier::*)(misc::qdAutoPointer<VerifierUtil::qdvChunkDetectionHandler>)>(
+            103, "EnableIncrementalChunkDetection", CallFields::Presence, m_parameters.m_chunkDetectionHandler);
 }
 
 void qdvRecordedEngine::StopRecord()
@@ -277,32 +289,33 @@ void qdvRecordedEngine::WriteSnapshot(misc::qdBinOutputStream& stream)
     WriteSimulation(stream, {});
 }
 
-/// What a saved state leaves out, as the calls that set it.
-void qdvRecordedEngine::RecordCurrentValues()
+qdvRecordedEngine::CurrentValues qdvRecordedEngine::GetCurrentValues() const
 {
-    const Recording recording(*this);
-    const auto record = [&]<class T>(int command, const char* name, const T& value, const T& initial)
+    return {m_currentCutToolIndex, m_currentMoveParameters, m_constrainBox};
+}
+
+/// As the calls that set what isn't as a replay has it.
+void qdvRecordedEngine::RecordCurrentValues(const Recording& recording, const CurrentValues& replayed) const
+{
+    const auto record = [&]<class T>(int command, const char* name, const T& value, const T& replayedValue)
     {
-        if (value != initial)
+        if (value != replayedValue)
             recording.Record<void (qdKinetraVerifier::*)(T)>(command, name, CallFields::InOrder, value);
     };
     const qdvAdditionalMoveParameters& next = m_currentMoveParameters;
-    const qdvAdditionalMoveParameters initial;
-    record(52, "SetCurrentCutTool", m_currentCutToolIndex, std::uint64_t{0});
-    record(3, "SetOperation", next.operation, initial.operation);
-    record(63, "SetMoveID", next.moveId, initial.moveId);
-    record(39, "SetMoveDescription", next.description, initial.description);
-    record(28, "SetRapidMode", next.isRapid, initial.isRapid);
-    record(330, "EnableEngagementTracking", next.IsEngagementTrackingEnabled(), false);
-    record(331, "EnableVolumeTracking", next.IsVolumeTrackingEnabled(), false);
-    if (IsIncrementalChunkDetectionEnabled())
-        recording.Record<void (qdKinetraVerifier::*)(misc::qdAutoPointer<VerifierUtil::qdvChunkDetectionHandler>)>(
-            103, "EnableIncrementalChunkDetection", CallFields::Presence, m_parameters.m_chunkDetectionHandler);
-    if (m_constrainBox.IsInitialized())
+    const qdvAdditionalMoveParameters& other = replayed.move;
+    record(52, "SetCurrentCutTool", m_currentCutToolIndex, replayed.cutTool);
+    record(3, "SetOperation", next.operation, other.operation);
+    record(63, "SetMoveID", next.moveId, other.moveId);
+    record(39, "SetMoveDescription", next.description, other.description);
+    record(28, "SetRapidMode", next.isRapid, other.isRapid);
+    record(330, "EnableEngagementTracking", next.IsEngagementTrackingEnabled(), other.IsEngagementTrackingEnabled());
+    record(331, "EnableVolumeTracking", next.IsVolumeTrackingEnabled(), other.IsVolumeTrackingEnabled());
+    const Point minimum = m_constrainBox.GetMinimum();
+    const Point maximum = m_constrainBox.GetMaximum();
+    if (minimum != replayed.constrainBox.GetMinimum() || maximum != replayed.constrainBox.GetMaximum())
     {
-        const bool enable = true;
-        const Point minimum = m_constrainBox.GetMinimum();
-        const Point maximum = m_constrainBox.GetMaximum();
+        const bool enable = m_constrainBox.IsInitialized();
         recording.Record<void (qdKinetraVerifier::*)(bool, Point, Point)>(
             315, "SetConstrainBox", CallFields::InOrder, enable, minimum, maximum);
     }
@@ -520,9 +533,12 @@ template <class Load>
 void qdvRecordedEngine::RecordLoad(int command, const char* name, const misc::qdstring& fileName, const Load& load)
 {
     const Recording recording(*this);
+    CurrentValues replayed = GetCurrentValues();
+    replayed.cutTool = 0; // the first one after a load
     load();
     recording.RecordWithState(
         command, name, [&](qdvCallWriter& writer) { writer.Text(fileName); }, *this);
+    RecordCurrentValues(recording, replayed);
 }
 
 void qdvRecordedEngine::SaveSimulation(

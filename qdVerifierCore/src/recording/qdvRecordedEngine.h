@@ -82,13 +82,15 @@ private:
 
     /// Counts how deep the engine is in calls to itself, and records the outermost one.
     class Recording;
+    struct CurrentValues;
 
     void ApplyLogSetting();
     bool FlushesRecord() const;
     void StartRecorder(std::unique_ptr<qdvBinRecorder> recorder);
     void WriteSnapshot(misc::qdBinOutputStream& stream);
     void LoadSnapshot(misc::qdBinInputStream& stream);
-    void RecordCurrentValues();
+    CurrentValues GetCurrentValues() const;
+    void RecordCurrentValues(const Recording& recording, const CurrentValues& replayed) const;
     void RecordAsPartner(qdKinetraVerifier& partner);
     void RecordName(int command, const char* name, const misc::qdstring& fileName) const;
     template <class Load>
