@@ -18,7 +18,14 @@ using GridPoint = bp::point_data<Coordinate>;
 using GridPolygon = bp::polygon_data<Coordinate>;
 using Set = bp::polygon_set_data<Coordinate>;
 
+using WithHoles = bp::polygon_with_holes_data<Coordinate>;
+
 constexpr double kLargestGridCoordinate = 1 << 29;
+
+qdTPoint2d<double> ToPoint(const GridPoint& point)
+{
+    return {static_cast<double>(point.x()), static_cast<double>(point.y())};
+}
 
 /// All that is no farther from a line than its corners are from its ends.
 GridPolygon MakeCapsule(const GridPoint& from, const GridPoint& to, const std::vector<qdTPoint2d<double>>& halfCircle)
@@ -58,6 +65,77 @@ std::vector<qdTPoint2d<double>> MakeHalfCircle(double radius, double tolerance)
     return points;
 }
 
+/// Unites pieces in small groups, then these, and so on. Many that nearly coincide would cross each other everywhere.
+class PieceCollector
+{
+public:
+    template <class Piece>
+    void Add(const Piece& piece)
+    {
+        constexpr std::size_t kGroup = 8;
+        m_levels.front().insert(piece);
+        ++m_count;
+        std::size_t size = kGroup;
+        for (std::size_t level = 0; m_count % size == 0; ++level, size *= 2)
+        {
+            if (level + 1 == m_levels.size())
+                m_levels.emplace_back();
+            MoveLevel(m_levels[level], m_levels[level + 1]);
+        }
+    }
+
+    void MoveTo(Set& set)
+    {
+        if (m_count == 0)
+            return;
+        for (Set& level : m_levels)
+            MoveLevel(level, set);
+        set.clean();
+        m_count = 0;
+    }
+
+private:
+    static void MoveLevel(Set& from, Set& to)
+    {
+        from.clean();
+        to.insert(from);
+        from.clear();
+    }
+
+    std::vector<Set> m_levels = std::vector<Set>(1);
+    std::size_t m_count = 0;
+};
+
+/// Leaves out corners that lie near the line between their neighbours.
+template <class Corners>
+std::vector<GridPoint> SimplifyRing(const Corners& ring, double tolerance)
+{
+    constexpr std::size_t kLongest = 50;
+    const std::vector<GridPoint> corners(ring.begin(), ring.end());
+    std::vector<GridPoint> kept;
+    for (std::size_t first = 0; first < corners.size();)
+    {
+        kept.push_back(corners[first]);
+        const qdTPoint2d<double> from = ToPoint(corners[first]);
+        const auto isNear = [&](std::size_t last)
+        {
+            const qdTPoint2d<double> along = ToPoint(corners[last]) - from;
+            return std::all_of(corners.begin() + first + 1, corners.begin() + last,
+                [&](const GridPoint& corner)
+                {
+                    const qdTPoint2d<double> beside = ToPoint(corner) - from;
+                    return Dot(beside, along) >= 0 && Dot(beside, beside) <= Dot(along, along) &&
+                           std::abs(Cross(beside, along)) <= tolerance * Length(along);
+                });
+        };
+        std::size_t next = first + 1;
+        while (next + 1 < corners.size() && next + 1 - first < kLongest && isNear(next + 1))
+            ++next;
+        first = next;
+    }
+    return kept;
+}
+
 template <class Corners>
 qd2dPolygonSet::Polygon ToPolygon(const Corners& corners, double scale)
 {
@@ -72,16 +150,21 @@ qd2dPolygonSet::Polygon ToPolygon(const Corners& corners, double scale)
 
 struct qd2dPolygonSet::Data
 {
-    using WithHoles = bp::polygon_with_holes_data<Coordinate>;
-
-    std::vector<WithHoles> GetParts() const
+    std::vector<WithHoles> GetParts()
     {
         std::vector<WithHoles> parts;
-        set.get(parts);
+        GetSet().get(parts);
         return parts;
     }
 
+    const Set& GetSet()
+    {
+        pieces.MoveTo(set);
+        return set;
+    }
+
     Set set;
+    PieceCollector pieces; ///< that are not in the set yet
 };
 
 qd2dPolygonSet::qd2dPolygonSet(double largestCoordinate)
@@ -105,7 +188,7 @@ void qd2dPolygonSet::Add(std::span<const Point> polygon)
         if (const GridPoint corner(toGrid(point.x), toGrid(point.y)); corners.empty() || corners.back() != corner)
             corners.push_back(corner);
     if (corners.size() > 2)
-        m_data->set.insert(GridPolygon(corners.begin(), corners.end()));
+        m_data->pieces.Add(GridPolygon(corners.begin(), corners.end()));
 }
 
 void qd2dPolygonSet::Grow(double distance, double tolerance)
@@ -114,14 +197,14 @@ void qd2dPolygonSet::Grow(double distance, double tolerance)
     if (radius < 1)
         return;
     const auto halfCircle = MakeHalfCircle(radius, tolerance * m_scale);
-    Set border;
+    PieceCollector capsules;
     const auto addBorder = [&](auto first, auto end)
     {
         for (auto from = first; from != end; ++from)
         {
             const auto to = std::next(from) == end ? first : std::next(from);
             if (*from != *to)
-                border.insert(MakeCapsule(*from, *to, halfCircle));
+                capsules.Add(MakeCapsule(*from, *to, halfCircle));
         }
     };
     for (const auto& part : m_data->GetParts())
@@ -130,11 +213,31 @@ void qd2dPolygonSet::Grow(double distance, double tolerance)
         for (auto hole = part.begin_holes(); hole != part.end_holes(); ++hole)
             addBorder(hole->begin(), hole->end());
     }
+    Set border;
+    capsules.MoveTo(border);
     using namespace bp::operators;
     if (distance > 0)
         m_data->set += border;
     else
         m_data->set -= border;
+}
+
+void qd2dPolygonSet::Simplify(double tolerance)
+{
+    PieceCollector pieces;
+    for (const WithHoles& part : m_data->GetParts())
+    {
+        const auto outline = SimplifyRing(part, tolerance * m_scale);
+        std::vector<GridPolygon> holes;
+        for (auto hole = part.begin_holes(); hole != part.end_holes(); ++hole)
+            if (const auto corners = SimplifyRing(*hole, tolerance * m_scale); corners.size() > 2)
+                holes.emplace_back(corners.begin(), corners.end());
+        WithHoles simple(outline.begin(), outline.end());
+        simple.set_holes(holes.begin(), holes.end());
+        pieces.Add(simple);
+    }
+    m_data->set.clear();
+    pieces.MoveTo(m_data->set);
 }
 
 std::vector<qd2dPolygonSet::Polygon> qd2dPolygonSet::GetHoles() const
@@ -149,7 +252,7 @@ std::vector<qd2dPolygonSet::Polygon> qd2dPolygonSet::GetHoles() const
 std::vector<qd2dPolygonSet::Polygon> qd2dPolygonSet::GetPolygons() const
 {
     std::vector<GridPolygon> parts;
-    m_data->set.get(parts);
+    m_data->GetSet().get(parts);
     std::vector<Polygon> polygons;
     for (const GridPolygon& part : parts)
         polygons.push_back(ToPolygon(part, m_scale));
@@ -159,7 +262,7 @@ std::vector<qd2dPolygonSet::Polygon> qd2dPolygonSet::GetPolygons() const
 std::vector<qd2dPolygonSet::Trapezoid> qd2dPolygonSet::GetTrapezoids() const
 {
     std::vector<GridPolygon> parts;
-    m_data->set.get_trapezoids(parts);
+    m_data->GetSet().get_trapezoids(parts);
     std::vector<Trapezoid> trapezoids;
     for (const GridPolygon& part : parts)
     {

@@ -27,6 +27,9 @@ public:
     /// Moves the border outwards, or inwards by a distance below 0, with round corners.
     void Grow(double distance, double tolerance);
 
+    /// Leaves out corners, as long as the border moves no farther than the tolerance.
+    void Simplify(double tolerance);
+
     std::vector<Polygon> GetHoles() const;
 
     /// Polygons that cover the region. Slits join holes with the outline around them.

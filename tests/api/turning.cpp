@@ -4,6 +4,7 @@
 #include "tests/api/MillingHost.h"
 #include "tests/meshes/MeshTesting.h"
 #include "tools/parts/qdExtrudedSolidDefinition.h"
+#include "tools/qdWireTool.h"
 #include "tools/turning/inserts/qdRoundTurningTool.h"
 #include "tools/turning/qdGenericExtrudedTool.h"
 
@@ -299,6 +300,21 @@ TEST(Turning, LetsMillsTurnTheStockWhenTheSpindleIsOn)
     const double groove = kPi * (400 - 256) * 10;
     EXPECT_TRUE(lathe.engine->Cut({{30, 0, 20}, inwards}, {{16, 0, 20}, inwards}));
     EXPECT_NEAR(lathe.TakeFall(), groove, 0.02 * groove);
+}
+
+TEST(Turning, LetsWiresTurnTheStockWhenTheSpindleIsOn)
+{
+    for (const bool isEndless : {false, true})
+    {
+        Lathe lathe;
+        lathe.engine->SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_ON);
+        lathe.engine->SetTool(
+            misc::MakeAutoPointer<cadcam::qdWireTool>(2.0, 100.0, MillingHost::kMetric, isEndless), 1);
+        const Quaternion beside = Quaternion::FromDirection({0, 1, 0});
+        EXPECT_TRUE(lathe.engine->Cut({{15, 0, 45}, beside}, {{15, 0, 20}, beside}));
+        const double volume = kPi * (400 - 196) * 21;
+        EXPECT_NEAR(lathe.TakeFall(), volume, 0.02 * volume);
+    }
 }
 
 TEST(Turning, ReportsRapidMovesAndSafetyDistances)

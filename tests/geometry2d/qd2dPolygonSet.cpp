@@ -51,6 +51,31 @@ TEST(PolygonSet, UnitesOverlappingPieces)
     EXPECT_TRUE(set.GetHoles().empty());
 }
 
+TEST(PolygonSet, LeavesOutCornersWithinTheTolerance)
+{
+    constexpr int kCorners = 1000;
+    constexpr double kTolerance = 0.01;
+    for (const double hole : {0.0, 2.0})
+    {
+        qd2dPolygonSet set(100);
+        qd2dPolygonSet::Polygon ring;
+        for (int i = 0; i < kCorners; ++i)
+            ring.push_back({10 * std::cos(2 * std::numbers::pi * i / kCorners),
+                10 * std::sin(2 * std::numbers::pi * i / kCorners)});
+        for (int i = kCorners; hole > 0 && i-- > 0;) // back and round the hole
+            ring.push_back({hole * std::cos(2 * std::numbers::pi * i / kCorners),
+                hole * std::sin(2 * std::numbers::pi * i / kCorners)});
+        set.Add(ring);
+        const double area = GetArea(set);
+        set.Simplify(kTolerance);
+        std::size_t corners = 0;
+        for (const auto& polygon : set.GetPolygons())
+            corners += polygon.size();
+        EXPECT_LT(corners, 130u);
+        EXPECT_NEAR(GetArea(set), area, 2 * std::numbers::pi * (10 + hole) * kTolerance);
+    }
+}
+
 TEST(PolygonSet, GrowsAndShrinksWithHoles)
 {
     qd2dPolygonSet grown(100);

@@ -73,7 +73,11 @@ public:
             if (isCutAtOnce && i + 1 < count)
                 continue;
             if (isCutAtOnce && count > 1)
-                polygons = Unite(polygons).GetPolygons();
+            {
+                cadcam::qd2dPolygonSet whole = Unite(polygons);
+                whole.Simplify(m_tolerance / 2);
+                polygons = whole.GetPolygons();
+            }
             flags |= Cut(polygons, isCutAtOnce ? qdvInterpolationInterval() : interval);
             polygons.clear();
         }

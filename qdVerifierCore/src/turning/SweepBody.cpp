@@ -32,7 +32,8 @@ class MovedTriangle
 public:
     using Corners = std::array<Vector, 6>;
 
-    explicit MovedTriangle(const Corners& corners) : m_corners(corners)
+    /// Nobody looks farther from the axis than the limit.
+    MovedTriangle(const Corners& corners, double limit) : m_corners(corners), m_limit(limit)
     {
         std::ranges::sort(m_corners, {}, &Vector::x);
     }
@@ -74,8 +75,9 @@ private:
         const Slice last = slices.back();
         const double middle = (last.place + next.place) / 2;
         const Radii radii = GetRadii(middle);
-        const auto isStraight = [tolerance](double from, double between, double to)
-        { return std::abs(from + to - 2 * between) <= 2 * tolerance; };
+        const auto isStraight = [&](double from, double between, double to) {
+            return std::abs(from + to - 2 * between) <= 2 * tolerance || std::min({from, between, to}) > m_limit;
+        };
         if (depth < kDeepest && !(isStraight(last.radii.lowest, radii.lowest, next.radii.lowest) &&
                                     isStraight(last.radii.highest, radii.highest, next.radii.highest)))
         {
@@ -135,6 +137,7 @@ private:
     }
 
     Corners m_corners; ///< by their place on the axis
+    double m_limit;
 };
 
 std::vector<Vector> PlaceCorners(const cadcam::qdTMesh<float>& body, const qdvSpindleAxis& axis, const Frame& frame)
@@ -200,7 +203,9 @@ public:
             for (const Polygon& hole : m_region.GetHoles())
                 if (IsOnAxis(hole))
                     m_region.Add(hole);
+        m_region.Simplify(m_options.tolerance / 2);
         m_region.Grow(m_options.offset - m_options.tolerance, m_options.tolerance);
+        m_region.Simplify(m_options.tolerance / 2);
         for (const Polygon& polygon : m_region.GetPolygons())
             if (Polygon above = ClipAboveZero(polygon); above.size() > 2)
                 polygons.push_back(std::move(above));
@@ -209,7 +214,7 @@ public:
 private:
     void AddTriangle(const MovedTriangle::Corners& corners)
     {
-        const MovedTriangle triangle(corners);
+        const MovedTriangle triangle(corners, m_radius);
         const double first = std::max(triangle.GetFirst(), m_first);
         const double last = std::min(triangle.GetLast(), m_last);
         if (first >= last || IsBeyondRadius(corners))
