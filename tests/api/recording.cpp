@@ -1,5 +1,5 @@
 #include "foundation/streams/qdMemoryIOStream.h"
-#include "settings/qdDebugSettings.h"
+#include "qdVerifierUtil/src/interface/qdExperimentalMethods.h"
 #include "tests/api/MillingHost.h"
 #include "tests/foundation/streams/StreamTesting.h"
 #include "tests/meshes/MeshTesting.h"
@@ -93,6 +93,37 @@ void Work(Engine& engine)
     options.ReduceTVertices = true;
     engine.SetRenderOptions(options);
     engine.GetGougeList();
+
+    if (engine.GetDataModel() != VerifierUtil::QDV_FM_DEXELBLOCK)
+        return;
+    const misc::qdstring point = engine.GetExperimentalMethods().CreateRestorePoint();
+    engine.Cut(At(0, 5, 8), At(60, 5, 8));
+    engine.GetExperimentalMethods().Restore(point);
+    engine.BooleanSubtract(MakeMesh({50, 30, -1}, {70, 50, 30}));
+    engine.BooleanUnify(MakeMesh({50, 35, 5}, {55, 40, 10}));
+    engine.SetTurningRotaryAxis(VerifierUtil::Z_AXIS);
+    engine.SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_ON);
+    engine.Cut(At(25, 0, 25), At(25, 0, 10));
+    engine.DeleteChunksTouching({{59, 1, 1}}, 1);
+}
+
+/// What the engine answers, as far as no saved state has it.
+std::vector<float> Ask(Engine& engine)
+{
+    std::vector<float> answers;
+    engine.GetRemovedVolumes(answers);
+    std::vector<VerifierUtil::MeshCollisionReport> collisions;
+    engine.GetCollidingMeshes(collisions);
+    for (const VerifierUtil::MeshCollisionReport& report : collisions)
+        answers.push_back(report.x);
+    for (const VerifierUtil::GougeReport& gouge : engine.GetGougeList())
+        answers.push_back(gouge.deviation);
+    VerifierUtil::VerificationResult result;
+    engine.GetVerificationResult(result);
+    answers.push_back(result.moveId);
+    answers.push_back(static_cast<float>(result.collisionFlags));
+    answers.push_back(engine.GetCurrentStockVolume());
+    return answers;
 }
 
 TEST(Recording, ReplaysAWholeJobToTheSameState)
@@ -105,7 +136,7 @@ TEST(Recording, ReplaysAWholeJobToTheSameState)
         MillingHost other;
         Play(*other.engine, log);
         EXPECT_EQ(SaveAll(*other.engine), SaveAll(*host.engine));
-        EXPECT_EQ(other.engine->GetCurrentStockVolume(), host.engine->GetCurrentStockVolume());
+        EXPECT_EQ(Ask(*other.engine), Ask(*host.engine));
     }
 }
 
@@ -235,7 +266,10 @@ TEST(Recording, NeedsNoneOfTheHostsFiles)
             engine.Cut(host.At(0, 0, 8), host.At(30, 0, 8));
             engine.DeserializeCurrentStock(saved);
             engine.Cut(host.At(0, 20, 7), host.At(30, 20, 7));
+            engine.BufferedCut(host.At(0, 20, 1), host.At(30, 20, 1)); // forgotten by the save
             engine.SaveSimulation(saved, nullptr);
+            std::vector<VerifierUtil::VerificationResult> results;
+            engine.SimulateBufferedCuts(results);
             engine.Reset();
             engine.LoadSimulation(saved, nullptr);
             engine.Cut(host.At(0, 10, 5), host.At(30, 10, 5));

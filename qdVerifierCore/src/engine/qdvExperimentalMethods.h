@@ -7,7 +7,7 @@ namespace Verifier
 class qdvEngine;
 
 /// Hands the host's experimental calls on to the engine that owns the object.
-class qdvExperimentalMethods final : public VerifierUtil::qdExperimentalMethods
+class qdvExperimentalMethods : public VerifierUtil::qdExperimentalMethods
 {
 public:
     explicit qdvExperimentalMethods(qdvEngine& engine) : m_engine(engine) {}

@@ -6,6 +6,7 @@
 #include "qdVerifierCore/src/recording/StepTexts.h"
 #include "qdVerifierCore/src/recording/qdvBinPlayer.h"
 #include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
+#include "qdVerifierUtil/src/interface/qdExperimentalMethods.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "settings/qdDebugSettings.h"
 
@@ -108,6 +109,41 @@ misc::qdstring PlaySettings(const Context& context, const char* text)
     }
     if (!report.empty())
         LogLine() << "Warning: some differences in debug-settings have been detected:" << report;
+    return text;
+}
+
+/// A replay writes none of the host's files, but like a save it drops the moves that wait.
+misc::qdstring PlaySave(const Context& context, const char* text)
+{
+    const auto name = context.Read<misc::qdstring>();
+    context.engine.DiscardBufferedCuts();
+    return FormatStep(text, name);
+}
+
+misc::qdstring PlayCreateRestorePoint(const Context& context, const char* text)
+{
+    const auto identifier = context.Read<misc::qdstring>();
+    context.engine.CreateRestorePoint(identifier);
+    return FormatStep(text, identifier);
+}
+
+misc::qdstring PlayRestore(const Context& context, const char* text)
+{
+    const auto identifier = context.Read<misc::qdstring>();
+    context.engine.GetExperimentalMethods().Restore(identifier);
+    return FormatStep(text, identifier);
+}
+
+misc::qdstring PlayRemoveRestorePoint(const Context& context, const char* text)
+{
+    const auto identifier = context.Read<misc::qdstring>();
+    context.engine.GetExperimentalMethods().RemoveRestorePoint(identifier);
+    return FormatStep(text, identifier);
+}
+
+misc::qdstring PlayRemoveAllRestorePoints(const Context& context, const char* text)
+{
+    context.engine.GetExperimentalMethods().RemoveAllRestorePoints();
     return text;
 }
 
@@ -415,7 +451,7 @@ const std::map<std::int32_t, OtherCall> kOtherCalls = {
     {73, {PlayActivateThreads, "ActivateThreadsWithHandler_Deserialize with handler."}},
     {83, {Describe<misc::qdstring>,
              "deprecated LoadSimulation(%s) - WARNING! Just logging, no actual LoadSimulation done!"}},
-    {84, {Describe<misc::qdstring>, "SaveSimulation(%s)"}},
+    {84, {PlaySave, "SaveSimulation(%s)"}},
     {85, {Describe<misc::qdstring, bool>, "SerializeSimulatedMoveList(%s)"}}, // a log has no say over files
     {86, {PlayMoveList, "DeserializeSimulatedMoveList(%s)"}},
     {87, {PlayCuttingResults, "SetCuttingResultCallback_And_GetTransformationInfotool_part_selector.IsArborPart(): %d; "
@@ -423,7 +459,7 @@ const std::map<std::int32_t, OtherCall> kOtherCalls = {
                               "tool_part_selector.IsNonCuttingPart(): %d; pResultsForXYZ: %d; pResultsForZXY: %d; "
                               "pResultsForYZX: %d"}},
     {90, {Describe<>, "deprecated SerializeCurrentStock(stream)"}},
-    {91, {Describe<misc::qdstring>, "SerializeCurrentStock(%s)"}},
+    {91, {PlaySave, "SerializeCurrentStock(%s)"}},
     {92, {Describe<>, "deprecated DeserializeCurrentStock(stream)"}},
     {93, {Describe<misc::qdstring>, "deprecated DeserializeCurrentStock(%s)"}},
     {115, {PlaySubVolumeSize, "SetSubVolumeSize(%d)"}},
@@ -466,10 +502,14 @@ const std::map<std::int32_t, OtherCall> kOtherCalls = {
     {306, {PlayExperimentalMethod, "SetAllCustomToolIds"}},
     {308, {PlayExperimentalMethod, "EnableStopOnCollision"}},
     {310, {PlayLoad, "LoadStock(%s)"}},
-    {311, {Describe<misc::qdstring>, "SaveStock(%s)"}},
-    {313, {Describe<misc::qdstring>, "SaveRestorePoint(%s)"}},
+    {311, {PlaySave, "SaveStock(%s)"}},
+    {313, {PlaySave, "SaveRestorePoint(%s)"}},
     {314, {PlayLoad, "LoadRestorePoint(%s)"}},
     {322, {PlaySettings, "LogDebugSettings()"}},
+    {323, {PlayCreateRestorePoint, "CreateRestorePoint(%s)"}},
+    {324, {PlayRestore, "Restore(%s)"}},
+    {325, {PlayRemoveRestorePoint, "RemoveRestorePoint(%s)"}},
+    {326, {PlayRemoveAllRestorePoints, "RemoveAllRestorePoints()"}},
 };
 } // namespace
 

@@ -186,7 +186,44 @@ private:
 constexpr auto kNoArguments = [](qdvCallWriter&) {};
 } // namespace
 
-qdvRecordedEngine::qdvRecordedEngine()
+/// The host's experimental calls.
+class qdvRecordedEngine::RecordedMethods final : public qdvExperimentalMethods
+{
+public:
+    explicit RecordedMethods(qdvRecordedEngine& engine) : qdvExperimentalMethods(engine), m_engine(engine) {}
+
+    /// A replay must give the point the same identifier.
+    misc::qdstring CreateRestorePoint() override
+    {
+        const Recording recording(m_engine);
+        const misc::qdstring identifier = qdvExperimentalMethods::CreateRestorePoint();
+        recording.Record(323, "CreateRestorePoint", [&](qdvCallWriter& writer) { writer.Text(identifier); });
+        return identifier;
+    }
+    void Restore(const misc::qdstring& identifier) override
+    {
+        m_engine.RecordName(324, "Restore", identifier);
+        const Recording recording(m_engine);
+        qdvExperimentalMethods::Restore(identifier);
+    }
+    void RemoveRestorePoint(const misc::qdstring& identifier) override
+    {
+        m_engine.RecordName(325, "RemoveRestorePoint", identifier);
+        const Recording recording(m_engine);
+        qdvExperimentalMethods::RemoveRestorePoint(identifier);
+    }
+    void RemoveAllRestorePoints() override
+    {
+        const Recording recording(m_engine);
+        recording.Record(326, "RemoveAllRestorePoints", kNoArguments);
+        qdvExperimentalMethods::RemoveAllRestorePoints();
+    }
+
+private:
+    qdvRecordedEngine& m_engine;
+};
+
+qdvRecordedEngine::qdvRecordedEngine() : m_recordedMethods(std::make_shared<RecordedMethods>(*this))
 {
     ApplyLogSetting();
 }
@@ -194,6 +231,11 @@ qdvRecordedEngine::qdvRecordedEngine()
 qdvRecordedEngine::~qdvRecordedEngine()
 {
     misc::FinishOrReport([this] { StopRecord(); });
+}
+
+VerifierUtil::qdExperimentalMethods& qdvRecordedEngine::GetExperimentalMethods()
+{
+    return *m_recordedMethods;
 }
 
 /// The setting ZrbLogEnabled records without the host's doing.

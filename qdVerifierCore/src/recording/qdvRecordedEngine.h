@@ -38,6 +38,7 @@ public:
 #undef QD_REPLAY
 
     // Recorded in ways of their own.
+    VerifierUtil::qdExperimentalMethods& GetExperimentalMethods() override;
     VerifierUtil::QDV_ERRORCODE Reset() override;
     VerifierUtil::QDV_ERRORCODE SetTargets(
         const std::vector<VerifierUtil::TargetData>& targets, bool pullDown, bool multiBody) override;
@@ -82,6 +83,7 @@ private:
 
     /// Counts how deep the engine is in calls to itself, and records the outermost one.
     class Recording;
+    class RecordedMethods;
     struct CurrentValues;
 
     void ApplyLogSetting();
@@ -98,6 +100,7 @@ private:
 
     std::unique_ptr<qdvBinRecorder> m_recorder; ///< while recording
     std::shared_ptr<qdvBinPlayer> m_player;     ///< while replaying
+    std::shared_ptr<RecordedMethods> m_recordedMethods;
     mutable int m_callDepth = 0;
     bool m_isRecordingBySetting = false;
     misc::qdstring m_logLocation; ///< of the setting, when it was last looked at
