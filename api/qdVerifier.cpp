@@ -2,6 +2,7 @@
 
 #include "api/qdZorvexDecorator.h"
 #include "foundation/qdVerifierGlobalData.h"
+#include "qdVerifierCore/src/offsetter/qdMeshOffsetterExt.h"
 #include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
 
 using Verifier::qdVerifierGlobalData;
@@ -33,4 +34,14 @@ void FreeVerifier(qdKinetraVerifier* verifier)
 std::int32_t GetVerifierVersion()
 {
     return 0x06400001;
+}
+
+qdMeshOffsetterExtInf<float>* CreateMeshOffsetter()
+{
+    return new Verifier::qdMeshOffsetterExt;
+}
+
+void FreeMeshOffsetter(qdMeshOffsetterExtInf<float>* offsetter)
+{
+    delete offsetter;
 }

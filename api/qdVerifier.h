@@ -5,10 +5,12 @@
 #include "foundation/qdKinetraVerifierProgressHandler.h"
 #include "meshes/qdTMesh.h"
 #include "qdVerifierUtil/src/interface/NotificationHandler.h"
+#include "qdVerifierUtil/src/interface/RefineNotifier.h"
 #include "qdVerifierUtil/src/interface/StaticSimulationData.h"
 #include "qdVerifierUtil/src/interface/qdDrawingTypes.h"
 #include "qdVerifierUtil/src/interface/qdExperimentalMethods.h"
 #include "qdVerifierUtil/src/interface/qdKinetraVerifier.h"
+#include "qdVerifierUtil/src/interface/qdMeshOffsetterExtInf.h"
 #include "qdVerifierUtil/src/interface/qdMoveTypes.h"
 #include "qdVerifierUtil/src/interface/qdPolyLine3dTreeNode.h"
 #include "qdVerifierUtil/src/interface/qdReportTypes.h"
@@ -40,4 +42,9 @@ extern "C"
 
     /// The version of the interface; needs no engine.
     QD_API std::int32_t GetVerifierVersion();
+
+    /// The host gives it back to `FreeMeshOffsetter`.
+    QD_API qdMeshOffsetterExtInf<float>* CreateMeshOffsetter();
+
+    QD_API void FreeMeshOffsetter(qdMeshOffsetterExtInf<float>* offsetter);
 }

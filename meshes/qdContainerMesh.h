@@ -102,6 +102,6 @@ private:
     T m_precision;
 };
 
-extern template class qdContainerMesh<float>;
-extern template class qdContainerMesh<double>;
+extern template class QD_API qdContainerMesh<float>;
+extern template class QD_API qdContainerMesh<double>;
 } // namespace cadcam

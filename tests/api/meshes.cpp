@@ -97,10 +97,9 @@ TEST(StockMesh, HasTheColorsOfThePictureInAFile)
     {
         std::uint16_t color = 0;
         std::memcpy(&color, bytes.data() + 84 + 50 * i + 48, sizeof color);
-        const bool isSlotGround = std::ranges::all_of(triangles[i],
-            [](const Point& corner) {
-                return Length(corner - Point{50, 30, 30}) < 4;
-            });
+        const Point middle = (triangles[i][0] + triangles[i][1] + triangles[i][2]) / 3;
+        const bool isSlotGround =
+            std::abs(middle.x - 50) < 30 && std::abs(middle.y - 30) < 3 && std::abs(middle.z - 30) < 0.01f;
         const bool isBottom = std::ranges::all_of(triangles[i], [](const Point& corner) { return corner.z < 0.01f; });
         if (isSlotGround)
             slotColors.insert(color);

@@ -2,6 +2,7 @@
 
 #include "foundation/qdException.h"
 #include "qdVerifierCore/src/chunks/ForEachRow.h"
+#include "qdVerifierCore/src/chunks/qdvChunkDetection.h"
 #include "qdVerifierCore/src/chunks/qdvMaterialBoard.h"
 #include "qdVerifierCore/src/workpiece/ToNewZ.h"
 #include "qdVerifierCore/src/workpiece/VisitWorkpiece.h"
@@ -128,7 +129,9 @@ bool IsWithin(const qdvMaterialBoard::Interval& interval, float height, float sq
     return squaredDistanceOfNail + gap * gap <= radius * radius;
 }
 
-void AddChunksAt(const qdvMaterialBoard& board, const Point& position, float distance, std::set<std::int32_t>& ids)
+/// Calls `use` with all stretches of material that reach a ball.
+template <class Use>
+void ForMaterialAt(const qdvMaterialBoard& board, const Point& position, float distance, const Use& use)
 {
     const auto [x, y, height] = util::ToNewZ(board.direction, position);
     for (std::int32_t j = board.nails.y0; j < board.nails.y1; ++j)
@@ -138,8 +141,15 @@ void AddChunksAt(const qdvMaterialBoard& board, const Point& position, float dis
             const float dy = board.secondAxis.GetCoordinate(j) - y;
             for (const qdvMaterialBoard::Interval& interval : board.GetIntervals(i, j))
                 if (IsWithin(interval, height, dx * dx + dy * dy, distance))
-                    ids.insert(interval.chunkId);
+                    use(interval);
         }
+}
+
+bool HasMaterialAt(const qdvMaterialBoard& board, const Point& position, float distance)
+{
+    bool hasMaterial = false;
+    ForMaterialAt(board, position, distance, [&](const qdvMaterialBoard::Interval&) { hasMaterial = true; });
+    return hasMaterial;
 }
 } // namespace
 
@@ -193,8 +203,43 @@ std::set<std::int32_t> FindChunksAt(qdvWorkpiece& workpiece, const std::vector<P
     const Point reach{distance, distance, distance};
     for (const Point& position : positions)
         for (const qdvMaterialBoard& board : ReadMaterial(workpiece, {position - reach, position + reach}))
-            AddChunksAt(board, position, distance, ids);
+            ForMaterialAt(board, position, distance,
+                [&ids](const qdvMaterialBoard::Interval& interval) { ids.insert(interval.chunkId); });
     ids.erase(qdvVertexData::kNone);
     return ids;
+}
+
+/// Where the longest stretch of material of each chunk is, it must be in the whole stock, too.
+void RemoveMissingChunks(qdvWorkpiece& part, qdvWorkpiece& whole)
+{
+    struct Stretch
+    {
+        float length = 0;
+        Point middle;
+    };
+    qdvChunkDetection().Update(part, qdvChunkDetection::Numbering::Renew);
+    std::map<std::int32_t, Stretch> chunks;
+    for (const qdvMaterialBoard& board : ReadMaterial(part))
+        for (std::int32_t j = board.nails.y0; j < board.nails.y1; ++j)
+            for (std::int32_t i = board.nails.x0; i < board.nails.x1; ++i)
+                for (const qdvMaterialBoard::Interval& interval : board.GetIntervals(i, j))
+                    if (Stretch& longest = chunks[interval.chunkId]; interval.high - interval.low > longest.length)
+                        longest = {interval.high - interval.low,
+                            util::FromNewZ(board.direction,
+                                Point{board.firstAxis.GetCoordinate(i), board.secondAxis.GetCoordinate(j),
+                                    (interval.low + interval.high) / 2})};
+
+    std::set<std::int32_t> missing;
+    const float distance = kNearestNail * whole.GetPrecision();
+    const Point reach{distance, distance, distance};
+    for (const auto& [id, longest] : chunks)
+    {
+        const auto boards = ReadMaterial(whole, {longest.middle - reach, longest.middle + reach});
+        if (std::ranges::none_of(
+                boards, [&](const qdvMaterialBoard& board) { return HasMaterialAt(board, longest.middle, distance); }))
+            missing.insert(id);
+    }
+    if (!missing.empty())
+        RemoveChunks(part, missing, ChunkSelection::These);
 }
 } // namespace Verifier

@@ -28,6 +28,9 @@ std::map<std::int32_t, cadcam::qdTPoint3d<float>> RemoveChunks(
 /// Unites the stock with the material of another one. Throws when their grids differ.
 void AddMaterial(qdvExtFieldWorkpiece& workpiece, const qdvExtFieldWorkpiece& source);
 
+/// Takes away the chunks of a part of the stock that the whole one has no longer.
+void RemoveMissingChunks(qdvWorkpiece& part, qdvWorkpiece& whole);
+
 /// The chunks that have material within the distance of any of the positions.
 std::set<std::int32_t> FindChunksAt(
     qdvWorkpiece& workpiece, const std::vector<cadcam::qdTPoint3d<float>>& positions, float distance);

@@ -56,6 +56,15 @@ void StockCreator::Recreate()
     m_engine.SetStockInternal(workpiece, true);
 }
 
+StockCreator::Workpiece StockCreator::CreatePart(
+    const qdvWorkpiece& whole, const cadcam::qd3dBoundingBox<float>& box, float precision) const
+{
+    const Workpiece workpiece = CreateWorkpieceForRepresentation(whole.GetRepresentation());
+    SetupWorkpiece(*workpiece);
+    workpiece->Initialize(whole.GetInitialGeometry(), whole.GetEpsilon(), box, precision, {});
+    return workpiece;
+}
+
 StockCreator::Workpiece StockCreator::Build(const VerifierUtil::qdvInitStockGeometry& definition, float epsilon) const
 {
     const Workpiece workpiece = CreateWorkpiece();

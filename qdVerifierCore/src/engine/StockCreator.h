@@ -8,6 +8,12 @@ namespace VerifierUtil
 class qdvInitStockGeometry;
 }
 
+namespace cadcam
+{
+template <class T>
+class qd3dBoundingBox;
+}
+
 namespace Verifier
 {
 class qdvEngine;
@@ -33,6 +39,9 @@ public:
 
     /// Makes the current stock anew from its definition, with the parameters of now, and runs all moves on it.
     void Recreate();
+
+    /// The definition of a stock again, but only what lies in a box. No move is simulated on it.
+    Workpiece CreatePart(const qdvWorkpiece& whole, const cadcam::qd3dBoundingBox<float>& box, float precision) const;
 
     /// Connects a stock to the engine; also for those that were loaded.
     void SetupWorkpiece(qdvWorkpiece& workpiece) const;

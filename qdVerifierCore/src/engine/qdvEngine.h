@@ -16,6 +16,9 @@
 #include "qdVerifierCore/src/engine/qdvExperimentalMethods.h"
 #include "qdVerifierCore/src/engine/qdvParameters.h"
 #include "qdVerifierCore/src/engine/qdvToolNailCallbacks.h"
+#include "qdVerifierCore/src/engine/qdvZoom.h"
+#include "qdVerifierCore/src/refine/FineParts.h"
+#include "qdVerifierCore/src/refine/StockRefine.h"
 #include "qdVerifierCore/src/rendering/qdvView.h"
 #include "qdVerifierCore/src/simulation/qdvBufferedMoveSimulator.h"
 #include "qdVerifierCore/src/simulation/qdvRemovedVolumeTracking.h"
@@ -29,7 +32,9 @@
 #include "qdVerifierUtil/src/moves/qdvArcCutStepInterpolator.h"
 #include "qdVerifierUtil/src/moves/qdvLinearCutStepInterpolator.h"
 
+#include <atomic>
 #include <map>
+#include <mutex>
 #include <set>
 #include <type_traits>
 #include <variant>
@@ -484,6 +489,8 @@ private:
     template <class Work>
     auto Call(const Work& work) const
     {
+        const std::lock_guard lock(m_callMutex);
+        const StockRefine::CallGuard call(m_refine);
         const qdvGlobalDataScope globalData(m_globalData);
         const misc::float_exception_scope floatingPoint(m_parameters.m_floatingPointExceptionsActive);
         if constexpr (std::is_void_v<decltype(work())>)
@@ -563,6 +570,8 @@ private:
     float GetPickReach(float pixelSize) const;
     bool DescribeSurface(const Point& position, float reach, Point* point, Point* normal, float* moveId,
         float* deviation, int* partId, int* toolId, qdvVertexData& data);
+    bool IsCollisionMark(const qdvVertexData& data) const;
+    void ActOnPick(const MeasuredPoint& point, float reach);
     void DrawAll();
     void DrawStock();
     void UpdateStockPicture();
@@ -571,6 +580,24 @@ private:
     void DrawTool(const qdvTool& tool, const Frame& position);
     void DrawTools();
     void DrawCollisionMeshes();
+    void DrawLabels();
+    bool IsSamePick(const Point& a, const Point& b) const;
+    void TogglePoint(std::vector<MeasuredPoint>& points, const MeasuredPoint& point) const;
+    void PickDistance(const MeasuredPoint& point);
+
+    // Refinement.
+    void LeaveZoomToRefine(const char* operation); ///< throws without cut history
+    qdvExtFieldWorkpiece* FindRefinableStock() const;
+    bool RefineStock(const StockRefine::Boxes& boxes);
+
+    // Zoom.
+    void CheckCutHistory(const char* operation) const; ///< throws without one
+    void ZoomToVisible();
+    void ZoomTo(const qdvZoom::AlignedBox& box);
+    void LeaveZoom();       ///< to be called before the stock changes or is stored
+    void LeaveZoomForCut(); ///< unless the user has it stay
+    void PickZoomCorner(const Point& point);
+    void DrawZoomBox();
 
     // Chunks.
     void FindChunks(qdvChunkDetection::Numbering numbering);
@@ -629,6 +656,9 @@ private:
 
     const std::int32_t m_number; ///< no other engine of the process has or had it
     mutable qdVerifierGlobalData m_globalData;
+
+    /// Held by every operation, and by the refinement while it looks at the engine.
+    mutable std::recursive_mutex m_callMutex;
     qdvParameters m_parameters;
     misc::qdAutoPointer<qdvWorkpiece> m_workpiece;
     qdNotificationManager m_notificationManager;
@@ -636,6 +666,7 @@ private:
     cadcam::qd3dBoundingBox<float> m_constrainBox;
     qdKinetraVerifierProgressHandler* m_progressHandler = nullptr; ///< the host's
     std::uint64_t m_stockChangeCounter = 0;
+    qdvZoom m_zoom;
     qdvView m_view{[this] { ChangeLook(); }};
     qdvGEInterface m_gougeExcess;
     qdvMeshCollisionChecker m_meshCollisionChecker;
@@ -675,5 +706,9 @@ private:
     std::vector<qdSweepBBox::SweptElement> m_sweptElements;
     const qdvTool* m_sweptTool = nullptr; ///< whose elements they are
     qdSweepBBox::SweptBoxes m_sweptBoxes;
+
+    std::atomic<std::uint64_t> m_stockVersion = 0; ///< another one after each change
+    FineParts m_fineParts;
+    StockRefine m_refine{[this](const StockRefine::Boxes& boxes) { return RefineStock(boxes); }}; ///< ends first
 };
 } // namespace Verifier

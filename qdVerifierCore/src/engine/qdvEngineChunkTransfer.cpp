@@ -60,6 +60,7 @@ void qdvEngine::CopySimulation(const qdvEngine& source)
 
 void qdvEngine::SplitOffChunks(const std::set<std::int32_t>& ids, qdvEngine& target)
 {
+    LeaveZoom();
     GetExtFieldWorkpiece(*this);
     BringChunksUpToDate();
     target.Call(

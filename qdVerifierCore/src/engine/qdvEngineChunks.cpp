@@ -142,12 +142,14 @@ std::uint64_t qdvEngine::DeleteChunks(const std::vector<int>& ids)
         {
             std::set<std::int32_t> chunks(ids.begin(), ids.end());
             chunks.erase(qdvVertexData::kNone); // of material that was never marked
+            LeaveZoom();
             return m_workpiece ? RemoveChunks(chunks, ChunkSelection::These, {}) : 0;
         });
 }
 
 std::uint64_t qdvEngine::RemoveChunksAt(const std::vector<Point>& positions, float tolerance, ChunkSelection selection)
 {
+    LeaveZoom();
     qdvWorkpiece& workpiece = GetActiveWorkpiece();
     BringChunksUpToDate();
     const float distance = std::max(tolerance, 1.1f * workpiece.GetPrecision()); // reaches the nearest nail

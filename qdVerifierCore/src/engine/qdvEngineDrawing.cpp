@@ -4,6 +4,7 @@
 #include "platform/qdOpenGLContext.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/rendering/StockPicture.h"
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierUtil/src/interface/qdvAbstractRenderer.h"
 #include "qdVerifierUtil/src/interface/qdvIndexedAbstractRenderer.h"
@@ -61,10 +62,8 @@ void qdvEngine::ChangeLook()
 
 void qdvEngine::SetDrawMode(VerifierUtil::WorkpieceDrawModes mode)
 {
-    if (NeedsCutHistory(mode) && m_parameters.GetNoCutHistory())
-        RefuseWithoutCutHistory("SetDrawMode");
-    if (mode == VerifierUtil::WDM_TEXTURE || mode == VerifierUtil::WDM_WDM_TEXTURE_PLUS_COLLISIONS)
-        QD_NOT_BUILT_YET("textures of cut material");
+    if (NeedsCutHistory(mode))
+        CheckCutHistory("SetDrawMode");
     if (mode == kMoveFlags || mode == kToolSides)
         QD_NOT_BUILT_YET("colours of move flags and tool sides");
     if (mode == m_view.visualizer.drawMode)
@@ -227,7 +226,7 @@ VerifierUtil::QDV_ERRORCODE qdvEngine::SetWorkpieceVisibility(bool visible)
 
 std::uint64_t qdvEngine::GetTrianglesDrawn() const
 {
-    return m_view.stockPicture ? m_view.stockPicture->size() : 0;
+    return m_view.stockPicture ? m_view.stockPicture->GetTriangles().size() : 0;
 }
 
 void qdvEngine::ForceRedraw()
@@ -395,7 +394,7 @@ void qdvEngine::Render(VerifierUtil::qdvAbstractRendererBase* renderer)
             }
             if (m_view.informedRenderer == renderer)
                 return;
-            PictureSender sender(*m_view.stockPicture);
+            PictureSender sender(m_view.stockPicture->GetTriangles());
             renderer->Accept(sender);
             m_view.informedRenderer = renderer;
         });
@@ -418,6 +417,8 @@ void qdvEngine::Draw()
             {
                 const OpenGLOutput::StateGuard state;
                 DrawAll();
+                DrawLabels();
+                DrawZoomBox();
             }
             catch (const std::bad_alloc&)
             {
@@ -460,23 +461,49 @@ void qdvEngine::DrawStock()
         return;
     UpdateStockPicture();
     m_view.informedRenderer = nullptr; // a host that returns to its own renderer gets the whole stock again
-    OpenGLOutput::DrawSection(*m_view.stockPicture, m_view.section);
+    if (m_view.textures && m_view.visualizer.ShowsTextures())
+        m_view.textures->Draw(m_view.section);
+    else
+        OpenGLOutput::DrawSection(m_view.stockPicture->GetTriangles(), m_view.section);
 }
 
 void qdvEngine::UpdateStockPicture()
 {
     constexpr std::uint32_t kUpToDate = 1;
-    if (m_view.stockPicture && m_parameters.GetDisplayUpdateLevel() <= kUpToDate)
+    constexpr std::uint32_t kStockChanged = 2;
+    m_fineParts.Update(*m_workpiece);
+    if (!m_fineParts.TakeNews() && m_view.stockPicture && m_parameters.GetDisplayUpdateLevel() <= kUpToDate)
         return;
     if (m_view.visualizer.ShowsDeviation())
         m_gougeExcess.FillStockDeviation(*m_workpiece, m_simulationList, m_progressHandler);
     if (m_view.visualizer.drawMode == VerifierUtil::WDM_CHUNKS)
         BringChunksUpToDate();
-    m_view.stockPicture = MakeStockPicture(*m_workpiece, m_view.visualizer,
+    const bool hasOtherColors = !m_view.stockPicture || m_parameters.GetDisplayUpdateLevel() > kStockChanged ||
+                                m_view.visualizer.ShowsDeviation() ||
+                                m_view.visualizer.drawMode == VerifierUtil::WDM_CHUNKS;
+    if (!m_view.stockPicture)
+        m_view.stockPicture.emplace();
+    m_view.stockPicture->Update(*m_workpiece, m_fineParts, m_view.visualizer,
         {m_simulationList, m_gougeExcess.GetTargets(), m_parameters.m_gougeExcessSettings.m_deviationOffset,
-            m_parameters.m_collisionColorMode});
+            m_parameters.m_collisionColorMode},
+        hasOtherColors);
+    if (m_view.textures && m_view.visualizer.ShowsTextures())
+    {
+        const qdvExtFieldWorkpiece* const stock = FindTurnableStock();
+        const bool isTurned = stock && stock->GetSpindleState().IsOn();
+        m_view.textures->SetPicture(m_view.stockPicture->GetTriangles(),
+            isTurned ? std::optional<int>(stock->GetSpindleState().GetTurningAxis()) : std::nullopt);
+    }
     m_view.informedRenderer = nullptr;
     m_parameters.InvalidateDisplay(qdvParameters::DisplayEvent::Drawn);
+}
+
+void qdvEngine::SetTextureHandler(VerifierUtil::qdCutMaterialTextureHandlerParameters* parameters)
+{
+    m_view.textures.reset();
+    if (parameters)
+        m_view.textures.emplace(*parameters);
+    ChangeLook();
 }
 
 void qdvEngine::DrawTargets()

@@ -153,7 +153,7 @@ bool qdvEngine::WritePicture(const misc::qdstring& fileName, float tolerance, bo
         return false;
     auto& self = const_cast<qdvEngine&>(*this); // the picture is made when somebody needs it
     self.UpdateStockPicture();
-    WriteToSTL(fileName, *m_view.stockPicture, hasColors);
+    WriteToSTL(fileName, m_view.stockPicture->GetTriangles(), hasColors);
     return true;
 }
 

@@ -187,6 +187,7 @@ void qdvEngine::PrepareMoveParameters(const qdvToolTrace& trace)
 void qdvEngine::AppendMove(const qdvToolTrace& trace)
 {
     PrepareMoveParameters(trace);
+    LeaveZoomForCut();
     if (!m_moveTimer)
         m_moveTimer.emplace();
     if (m_currentMoveParameters.IsEngagementTrackingEnabled())
@@ -194,7 +195,7 @@ void qdvEngine::AppendMove(const qdvToolTrace& trace)
         const auto& behaviors = m_simulationList.GetAdditionalToolData().GetToolBehaviors();
         qdvEngagementTracking::CheckBehavior(behaviors.GetLast(static_cast<std::int32_t>(GetCutToolIndex())).Flute);
     }
-    const bool isOutsideStock = m_workpiece && !CanReachStock(trace);
+    const bool isOutsideStock = m_workpiece && !m_zoom.whole && !CanReachStock(trace);
     if (isOutsideStock)
         m_moveSimulator.AddMoveOutsideStock(m_currentMoveParameters);
     else
@@ -273,6 +274,7 @@ bool qdvEngine::SimulatePendingMoves(
 {
     if (!m_workpiece)
         misc::ThrowException("Cannot simulate Cut without a stock, please call SetMesh() or SetStock*() first!");
+    LeaveZoomForCut();
 
     const std::uint64_t first = m_simulationPlayer.GetNextMoveToSimulate();
     const qdvToolMoveSimulationResults total =

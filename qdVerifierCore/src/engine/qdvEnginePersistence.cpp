@@ -69,6 +69,7 @@ std::int32_t GetSaveStepCount(const qdvWorkpiece* stock, bool hasTargets)
 void qdvEngine::PrepareForSave()
 {
     DiscardPendingMoves();
+    LeaveZoom();
     FlushStock();
 }
 

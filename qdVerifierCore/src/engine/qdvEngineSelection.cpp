@@ -1,4 +1,3 @@
-#include "foundation/qdNotBuiltYet.h"
 #include "platform/qdOpenGLContext.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/rendering/FindClosestSurfacePoint.h"
@@ -25,8 +24,8 @@ void Set(T* output, const T& value)
 
 void qdvEngine::SetSelectionMode(VerifierUtil::SelectionMode mode)
 {
-    if (mode != Mode::PickOnly && mode != Mode::KeepChunk && mode != Mode::RemoveChunk)
-        QD_NOT_BUILT_YET("measuring and zooming by selection");
+    if (mode == Mode::ZoomBoxCorner || mode == Mode::ZoomIn)
+        CheckCutHistory("SetSelectionMode");
     m_view.selectionMode = mode;
 }
 
@@ -79,17 +78,56 @@ bool qdvEngine::Select(
         [&]
         {
             const auto screenPoint = FindPointOnScreen(x, y);
-            qdvVertexData data;
-            if (!screenPoint || !DescribeSurface(screenPoint->place, GetPickReach(screenPoint->pixelSize), &point,
-                                    nullptr, &moveId, &deviation, nullptr, nullptr, data))
+            if (!screenPoint)
                 return false;
+            const bool isMeasuring =
+                m_view.selectionMode == Mode::MeasurementPoint || m_view.selectionMode == Mode::PartPoint;
             const float reach = GetPickReach(screenPoint->pixelSize);
-            if (m_view.selectionMode == Mode::KeepChunk)
-                DeleteChunksNotTouching({point}, reach);
-            if (m_view.selectionMode == Mode::RemoveChunk)
-                DeleteChunksTouching({point}, reach);
+            MeasuredPoint picked;
+            if (!DescribeSurface(screenPoint->place, reach, &point, &picked.direction, &moveId, &deviation,
+                    isMeasuring ? &picked.part : nullptr, &picked.tool, picked.data))
+                return false;
+            picked.place = point;
+            picked.moveId = moveId;
+            picked.deviation = deviation;
+            picked.isCollision = IsCollisionMark(picked.data);
+            ActOnPick(picked, reach);
             return true;
         });
+}
+
+void qdvEngine::ActOnPick(const MeasuredPoint& point, float reach)
+{
+    switch (m_view.selectionMode)
+    {
+    case Mode::MeasurementPoint:
+        return TogglePoint(m_view.measuredPoints, point);
+    case Mode::PartPoint:
+        return TogglePoint(m_view.partPoints, point);
+    case Mode::MeasurementDistance:
+        return PickDistance(point);
+    case Mode::ZoomBoxCorner:
+        return PickZoomCorner(point.place);
+    case Mode::ZoomIn:
+        return ZoomToVisible();
+    case Mode::KeepChunk:
+        DeleteChunksNotTouching({point.place}, reach);
+        return;
+    case Mode::RemoveChunk:
+        DeleteChunksTouching({point.place}, reach);
+        return;
+    case Mode::PickOnly:
+        return;
+    }
+}
+
+/// Whether a part of the tool that must not touch anything was there.
+bool qdvEngine::IsCollisionMark(const qdvVertexData& data) const
+{
+    const qdvMoveList& moves = m_simulationList.GetMoveList();
+    return (data.flags & qdvVertexData::FlagMarked) != 0 && data.HasMove() &&
+           static_cast<std::uint64_t>(data.GetMove()) < moves.GetCount() &&
+           moves.GetMoveUnsafe(data.GetMove()).HasCollided();
 }
 
 bool qdvEngine::SelectSurfaceInfo(int x, int y, const cadcam::qdMatrix<float, 4, 4>&, Point* point, Point* normal,
@@ -125,8 +163,7 @@ bool qdvEngine::SelectSurfaceInfo3d(const Point& position, Point* point, Point* 
             const bool hasMove = data.HasMove() &&
                                  static_cast<std::uint64_t>(data.GetMove()) < m_simulationList.GetMoveList().GetCount();
             Set(isCut, hasMove);
-            Set(flagged, hasMove && (data.flags & qdvVertexData::FlagMarked) != 0 &&
-                             m_simulationList.GetMoveList().GetMoveUnsafe(data.GetMove()).HasCollided());
+            Set(flagged, IsCollisionMark(data));
             Set(targetId, static_cast<int>(data.GetDeviationTarget()));
             Set(hasDeviation, data.HasDeviation());
             Set(hasChunk, data.chunkId != qdvVertexData::kNone);

@@ -50,7 +50,8 @@ float qdvEngine::GetPrecision() const
 
 float qdvEngine::GetCurrentStockPrecision() const
 {
-    return m_workpiece ? m_workpiece->GetRequestedPrecision() : m_parameters.m_precision;
+    const auto& stock = m_zoom.whole ? m_zoom.whole->stock : m_workpiece;
+    return stock ? stock->GetRequestedPrecision() : m_parameters.m_precision;
 }
 
 void qdvEngine::SetStockCube(
@@ -110,6 +111,8 @@ void qdvEngine::CreateStock(const VerifierUtil::qdvInitStockGeometry& definition
 void qdvEngine::SetStockInternal(const misc::qdAutoPointer<qdvWorkpiece>& stock, bool keepsSimulation)
 {
     m_workpiece = stock;
+    m_view.stockPicture.reset();
+    m_zoom = {};
     if (!keepsSimulation)
     {
         m_simulationPlayer.SetNextMoveToSimulate(0);
@@ -214,6 +217,7 @@ bool qdvEngine::CombineWithMesh(const MeshPointer& mesh, MeshBoolean how, const 
 void qdvEngine::OnStockChanged(bool onlyRemoved)
 {
     ++m_stockChangeCounter;
+    ++m_stockVersion;
     m_gougeExcess.OnStockChanged();
     m_meshCollisionChecker.OnStockChanged(onlyRemoved);
     m_parameters.InvalidateDisplay(qdvParameters::DisplayEvent::StockChanged);
@@ -273,8 +277,15 @@ void qdvEngine::ResimulateStock()
         {
             if (m_hasForgottenMoves)
                 RefuseWithoutCutHistory("ResimulateStock"); // or the stock would be whole again
+            LeaveZoom();
             StockCreator(*this).Recreate();
         });
+}
+
+void qdvEngine::CheckCutHistory(const char* operation) const
+{
+    if (m_parameters.GetNoCutHistory() || m_hasForgottenMoves)
+        RefuseWithoutCutHistory(operation);
 }
 
 void qdvEngine::RefuseWithoutCutHistory(const char* operation)
@@ -286,29 +297,11 @@ void qdvEngine::RefuseWithoutCutHistory(const char* operation)
                              .c_str());
 }
 
-/// Lets the stock become what the current one is. Nobody follows the moves, and they keep their results. Throws when
-/// the host stops it.
+/// Lets the stock become what the current one is. Throws when the host stops it.
 void qdvEngine::ResimulateAllMoves(qdvWorkpiece& workpiece)
 {
-    const std::uint64_t count = m_simulationPlayer.GetNextMoveToSimulate();
-    static const qdvAbstractNailCutCallbackForTool noCallbacks; // cuts that wait keep its lists
-    const qdvMoveSimulation::BatchParameters batch{
-        .workpiece = &workpiece,
-        .toolData = &m_simulationList.GetAdditionalToolData(),
-        .callbacks = &noCallbacks,
-        .epsilon = workpiece.GetRelativeEpsilonOfInitialGeometry(1e-5f),
-        .keepsCollisionMarks = m_parameters.m_collisionColorMode.m_projectedCollisionColor,
-    };
-    qdvSimulationPlayer player(m_simulationList);
-    m_simulationList.GetEventList().ApplyEventsAt({0, m_simulationList, workpiece, {}, false});
-    std::vector<qdvToolMoveSimulationResults> results;
-    qdvMoveSimulation::MoveScratch scratch;
-    qdvParallelMoveSimulator parallelSimulator;
-    qdvMultipleMoveSimulation::SimulateMoves(
-        {m_simulationList, player}, count, batch, results, scratch, &parallelSimulator, m_progressHandler);
-    if (player.GetNextMoveToSimulate() != count)
-        throw qdAbortedOperationException();
-    workpiece.FlushChanges();
+    qdvMultipleMoveSimulation::SimulateAgain(m_simulationList, m_simulationPlayer.GetNextMoveToSimulate(), workpiece,
+        false, m_parameters.m_collisionColorMode.m_projectedCollisionColor, m_progressHandler);
 }
 
 void qdvEngine::RegisterResettable(VerifierUtil::qdvResettable* object)
@@ -359,6 +352,10 @@ void qdvEngine::ResetInternal()
     m_view.drawsCustomTools = false;
     m_view.customTool.Reset();
     m_view.stockPicture.reset();
+    m_view.measuredPoints.clear();
+    m_view.measuredDistances.clear();
+    m_view.firstEnd.reset();
+    m_zoom = {};
     m_currentCutToolIndex = 0;
     m_currentMoveParameters = {};
     m_parameters.m_turningSpindleMode = VerifierUtil::TURNING_SPINDLE_AUTO_SELECT;

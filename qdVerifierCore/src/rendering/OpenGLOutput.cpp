@@ -52,6 +52,14 @@ void DrawVertices(const Picture& picture)
     glDrawArrays(GL_TRIANGLES, 0, static_cast<GLsizei>(3 * picture.size()));
 }
 
+cadcam::qdTPoint3d<double> UnProject(const View& view, int x, int y, double depth)
+{
+    cadcam::qdTPoint3d<double> place;
+    gluUnProject(
+        x, y, depth, view.model.data(), view.projection.data(), view.viewport.data(), &place.x, &place.y, &place.z);
+    return place;
+}
+
 /// What stays of a closed surface in front of all clip planes. Its inside, seen through the cuts, looks like material.
 void DrawClipped(const Picture& picture, const Section& section)
 {
@@ -108,7 +116,6 @@ View GetCurrentView()
 
 std::optional<ScreenPoint> FindPoint(const View& view, int x, int y)
 {
-    using Point = cadcam::qdTPoint3d<double>;
     constexpr float kNothingDrawn = 1;
     const int fromBottom = view.viewport[3] - y - 1;
     float depth = kNothingDrawn;
@@ -116,16 +123,42 @@ std::optional<ScreenPoint> FindPoint(const View& view, int x, int y)
     if (depth == kNothingDrawn)
         return std::nullopt;
 
-    const auto unproject = [&](int screenX, int screenY)
-    {
-        Point point;
-        gluUnProject(screenX, screenY, depth, view.model.data(), view.projection.data(), view.viewport.data(), &point.x,
-            &point.y, &point.z);
-        return point;
-    };
-    const Point place = unproject(x, fromBottom);
+    const auto place = UnProject(view, x, fromBottom, depth);
     return ScreenPoint{static_cast<cadcam::qdTPoint3d<float>>(place),
-        static_cast<float>(Length(unproject(x + 1, fromBottom + 1) - place))};
+        static_cast<float>(Length(UnProject(view, x + 1, fromBottom + 1, depth) - place))};
+}
+
+geom::TAlignedBox3<float> FindVisibleBox(const View& view, const Picture& picture)
+{
+    const StateGuard state;
+    glMatrixMode(GL_PROJECTION);
+    glPushMatrix();
+    glLoadMatrixd(view.projection.data());
+    glMatrixMode(GL_MODELVIEW);
+    glLoadMatrixd(view.model.data());
+    glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
+    glDepthMask(GL_TRUE);
+    glDepthFunc(GL_LEQUAL);
+    glClear(GL_DEPTH_BUFFER_BIT);
+    DrawVertices(picture);
+    const auto& [left, bottom, width, height] = view.viewport;
+    std::vector<float> depths(static_cast<std::size_t>(width) * height);
+    glPixelStorei(GL_PACK_ALIGNMENT, 1);
+    glReadPixels(left, bottom, width, height, GL_DEPTH_COMPONENT, GL_FLOAT, depths.data());
+    glMatrixMode(GL_PROJECTION);
+    glPopMatrix();
+
+    constexpr int kMostSamples = 512; // on a side
+    const int step = std::max(width, height) / kMostSamples + 1;
+    geom::TAlignedBox3<float> box;
+    for (int y = 0; y < height; y += step)
+        for (int x = 0; x < width; x += step)
+        {
+            const float depth = depths[static_cast<std::size_t>(width) * y + x];
+            if (depth < 1)
+                box.Extend(static_cast<cadcam::qdTPoint3d<float>>(UnProject(view, left + x, bottom + y, depth)));
+        }
+    return box;
 }
 
 bool IsBlending()

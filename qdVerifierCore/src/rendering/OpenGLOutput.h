@@ -1,6 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/rendering/Picture.h"
+#include "qdVerifierGeom/TAlignedBox3.h"
 
 #include <optional>
 
@@ -35,6 +36,9 @@ struct ScreenPoint
 
 /// What the last picture shows at a pixel, counted from the left top corner; nothing where nothing was drawn.
 std::optional<ScreenPoint> FindPoint(const View& view, int x, int y);
+
+/// What can be seen of a picture in a view, as a box; not valid when nothing can. Clears the depth of the host's image.
+geom::TAlignedBox3<float> FindVisibleBox(const View& view, const Picture& picture);
 
 /// Whether the host mixes what it draws with what lies behind.
 bool IsBlending();

@@ -2,25 +2,79 @@
 
 #include "foundation/ParallelFor.h"
 #include "foundation/qdOpenMPParams.h"
+#include "qdVerifierCore/src/refine/FineParts.h"
 #include "qdVerifierCore/src/rendering/FindSurfaceData.h"
 #include "qdVerifierCore/src/triangulation/qdvTriangulator.h"
-#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "settings/qdDebugSettings.h"
+
+#include <algorithm>
+#include <numeric>
+#include <unordered_map>
 
 namespace Verifier
 {
 namespace
 {
 using Point = cadcam::qdTPoint3d<float>;
+using Corners = qdvTriangulator::Triangle;
 using Triangle = std::array<PictureVertex, 3>;
+
+struct CornersHash
+{
+    std::size_t operator()(const Corners& corners) const
+    {
+        std::size_t hash = 0;
+        for (const Point& corner : corners)
+            for (const float coordinate : {corner.x, corner.y, corner.z})
+                hash = hash * 31 + std::hash<float>()(coordinate);
+        return hash;
+    }
+};
+
+/// The columns of the stock that have changed since it was drawn.
+class ChangedSpace
+{
+public:
+    explicit ChangedSpace(qdvWorkpiece& workpiece)
+    {
+        constexpr std::int32_t kMargin = 2; // nails from which colours are taken
+        const auto& [x, y, z] = workpiece.GetScaling();
+        for (const qdvSubVolume& subVolume : workpiece.GetSubVolumeList())
+            if (subVolume.isChanged)
+                m_columns.push_back({x.GetCoordinate(subVolume.x0 - kMargin), x.GetCoordinate(subVolume.x1 + kMargin),
+                    y.GetCoordinate(subVolume.y0 - kMargin), y.GetCoordinate(subVolume.y1 + kMargin)});
+    }
+
+    bool Overlaps(const Corners& corners) const
+    {
+        const auto& [a, b, c] = corners;
+        const auto [left, right] = std::minmax({a.x, b.x, c.x});
+        const auto [front, back] = std::minmax({a.y, b.y, c.y});
+        return std::ranges::any_of(m_columns, [&](const Column& column)
+            { return right >= column.left && left <= column.right && back >= column.front && front <= column.back; });
+    }
+
+private:
+    struct Column
+    {
+        float left;
+        float right;
+        float front;
+        float back;
+    };
+    std::vector<Column> m_columns;
+};
 
 /// Colours triangles, and cuts them into smaller ones where the colours change within them.
 class Painter
 {
 public:
-    Painter(const qdvWorkpiece& workpiece, const qdvVertexDataVisualizer& visualizer,
+    /// A fine part of the stock knows nothing of chunks and targets; the whole one does.
+    Painter(const qdvWorkpiece& workpiece, const qdvWorkpiece& whole, const qdvVertexDataVisualizer& visualizer,
         const qdvVertexDataVisualizer::Sources& sources)
         : m_workpiece(workpiece),
+          m_whole(whole),
           m_visualizer(visualizer),
           m_sources(sources),
           m_fine(workpiece.GetPrecision()),
@@ -34,7 +88,7 @@ public:
                     qdDebugSettings::GetDisplayMaxZ()}};
     }
 
-    void Paint(const qdvTriangulator::Triangle& corners, Picture& picture) const
+    void Paint(const Corners& corners, Picture& picture) const
     {
         const Point normal = Normalized(Cross(corners[1] - corners[0], corners[2] - corners[0]));
         Split({MakeVertex(corners[0], normal), MakeVertex(corners[1], normal), MakeVertex(corners[2], normal)}, normal,
@@ -48,12 +102,19 @@ private:
     PictureVertex MakeVertex(const Point& place, const Point& faceNormal) const
     {
         constexpr float kSmooth = 0.9f; // the cosine of the largest angle between a triangle and the surface it shows
-        const qdvVertexData data = FindSurfaceData(m_workpiece, place, faceNormal);
+        qdvVertexData data = FindSurfaceData(m_workpiece, place, faceNormal);
+        if (&m_workpiece != &m_whole)
+        {
+            const qdvVertexData known = FindSurfaceData(m_whole, place, faceNormal);
+            data.chunkId = known.chunkId;
+            data.gougeExcess = known.gougeExcess;
+        }
         const bool isSmooth = Dot(data.normal, faceNormal) > kSmooth;
         return {place, isSmooth ? data.normal : faceNormal, m_visualizer.GetVertexColor(data, m_sources)};
     }
 
-    void Split(const Triangle& triangle, const Point& normal, Picture& picture) const
+    /// Returns whether the whole triangle has come to the picture as it is.
+    bool Split(const Triangle& triangle, const Point& normal, Picture& picture) const
     {
         const auto& [a, b, c] = triangle;
         const std::array<float, 3> lengths{
@@ -62,16 +123,31 @@ private:
         const bool isUniform = a.color == b.color && b.color == c.color;
         if (lengths[longest] <= (isUniform ? m_coarse : m_fine))
         {
-            if (IsShown(triangle, normal))
+            const bool isShown = IsShown(triangle, normal);
+            if (isShown)
                 picture.push_back(triangle);
-            return;
+            return isShown;
         }
         const PictureVertex& from = triangle[longest];
         const PictureVertex& to = triangle[(longest + 1) % 3];
         const PictureVertex& opposite = triangle[(longest + 2) % 3];
         const PictureVertex middle = MakeVertex((from.position + to.position) * 0.5f, normal);
-        Split({from, middle, opposite}, normal, picture);
-        Split({middle, to, opposite}, normal, picture);
+        const std::size_t first = picture.size();
+        const bool isFirstWhole = Split({from, middle, opposite}, normal, picture);
+        const bool isSecondWhole = Split({middle, to, opposite}, normal, picture);
+        if (!isUniform || !isFirstWhole || !isSecondWhole || !LooksAlike(triangle, middle))
+            return false;
+        picture.resize(first);
+        picture.push_back(triangle);
+        return true;
+    }
+
+    /// Whether a triangle shows all that can be seen in its halves.
+    static bool LooksAlike(const Triangle& triangle, const PictureVertex& middle)
+    {
+        constexpr float kSameDirection = 0.9999f;
+        return std::ranges::all_of(triangle, [&](const PictureVertex& corner)
+            { return corner.color == middle.color && Dot(corner.normal, middle.normal) > kSameDirection; });
     }
 
     /// Settings for debugging hide what lies outside a box, and what no move has touched.
@@ -86,6 +162,7 @@ private:
     }
 
     const qdvWorkpiece& m_workpiece;
+    const qdvWorkpiece& m_whole;
     const qdvVertexDataVisualizer& m_visualizer;
     const qdvVertexDataVisualizer::Sources& m_sources;
     float m_fine;
@@ -95,28 +172,75 @@ private:
 };
 } // namespace
 
-Picture MakeStockPicture(
-    qdvWorkpiece& workpiece, const qdvVertexDataVisualizer& visualizer, const qdvVertexDataVisualizer::Sources& sources)
+void StockPicture::Update(qdvWorkpiece& workpiece, const FineParts& fineParts,
+    const qdvVertexDataVisualizer& visualizer, const qdvVertexDataVisualizer::Sources& sources, bool hasOtherColors)
 {
-    std::vector<qdvTriangulator::Triangle> triangles;
-    qdvTriangulator::Create(workpiece, 0)
-        ->Triangulate([&triangles](std::span<const qdvTriangulator::Triangle> more)
-            { triangles.insert(triangles.end(), more.begin(), more.end()); });
+    std::vector<Corners> surface;
+    std::vector<Painter> painters;
+    std::vector<std::size_t> endsOfPainters;
+    const auto add = [&](qdvWorkpiece& shape, const qdvWorkpiece& colors)
+    {
+        qdvTriangulator::Create(shape, 0)->Triangulate(
+            [&surface](std::span<const Corners> more) { surface.insert(surface.end(), more.begin(), more.end()); });
+        painters.emplace_back(colors, workpiece, visualizer, sources);
+        endsOfPainters.push_back(surface.size());
+    };
+    if (fineParts.Get().empty())
+        add(workpiece, workpiece);
+    else
+    {
+        const auto rest = dynamic_cast<const qdvExtFieldWorkpiece&>(workpiece).Clone();
+        for (const FineParts::Part& part : fineParts.Get())
+            RemoveBox(*rest, part.box);
+        add(*rest, workpiece);
+        for (const FineParts::Part& part : fineParts.Get())
+            add(*part.stock, *part.stock);
+    }
+    const auto getPainter = [&](std::size_t triangle) -> const Painter&
+    { return painters[std::ranges::upper_bound(endsOfPainters, triangle) - endsOfPainters.begin()]; };
+
+    std::unordered_map<Corners, std::size_t, CornersHash> before;
+    if (!hasOtherColors)
+        for (std::size_t i = 0; i < m_surface.size(); ++i)
+            before.emplace(m_surface[i], i);
+    const ChangedSpace changedSpace(workpiece);
 
     constexpr std::size_t kPortion = 256;
-    const Painter painter(workpiece, visualizer, sources);
-    std::vector<Picture> portions((triangles.size() + kPortion - 1) / kPortion);
+    std::vector<Picture> portions((surface.size() + kPortion - 1) / kPortion);
+    std::vector<std::uint32_t> ends(surface.size());
     misc::ParallelFor(qdOpenMPParams::GetThreadCount(), static_cast<std::int32_t>(portions.size()),
         [&](std::int32_t portion)
         {
+            Picture& picture = portions[portion];
             const std::size_t first = portion * kPortion;
-            for (std::size_t i = first; i < std::min(first + kPortion, triangles.size()); ++i)
-                painter.Paint(triangles[i], portions[portion]);
+            for (std::size_t i = first; i < std::min(first + kPortion, surface.size()); ++i)
+            {
+                const auto same = before.find(surface[i]);
+                if (same == before.end() || changedSpace.Overlaps(surface[i]))
+                    getPainter(i).Paint(surface[i], picture);
+                else
+                {
+                    const std::size_t old = same->second;
+                    picture.insert(picture.end(), m_picture.begin() + (old == 0 ? 0 : m_ends[old - 1]),
+                        m_picture.begin() + m_ends[old]);
+                }
+                ends[i] = static_cast<std::uint32_t>(picture.size());
+            }
         });
 
     Picture picture;
-    for (const Picture& portion : portions)
-        picture.insert(picture.end(), portion.begin(), portion.end());
-    return picture;
+    picture.reserve(std::transform_reduce(portions.begin(), portions.end(), std::size_t(0), std::plus(),
+        [](const Picture& portion) { return portion.size(); }));
+    for (std::size_t portion = 0; portion < portions.size(); ++portion)
+    {
+        const std::size_t first = portion * kPortion;
+        for (std::size_t i = first; i < std::min(first + kPortion, surface.size()); ++i)
+            ends[i] += static_cast<std::uint32_t>(picture.size());
+        picture.insert(picture.end(), portions[portion].begin(), portions[portion].end());
+    }
+    m_picture = std::move(picture);
+    m_surface = std::move(surface);
+    m_ends = std::move(ends);
+    workpiece.MarkDrawn();
 }
 } // namespace Verifier

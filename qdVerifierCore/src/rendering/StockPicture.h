@@ -5,10 +5,26 @@
 
 namespace Verifier
 {
+class FineParts;
 class qdvWorkpiece;
 
 /// The surface of the stock, coloured by what is known of it. It looks smooth where the nails say so, and sharp at
 /// edges.
-Picture MakeStockPicture(qdvWorkpiece& workpiece, const qdvVertexDataVisualizer& visualizer,
-    const qdvVertexDataVisualizer::Sources& sources);
+class StockPicture
+{
+public:
+    const Picture& GetTriangles() const { return m_picture; }
+
+    /// Makes the picture of the stock as it is now. Unless colours may be others everywhere, what the stock hasn't
+    /// marked as changed since it was drawn is taken over. Fine parts stand for what lies in their boxes.
+    void Update(qdvWorkpiece& workpiece, const FineParts& fineParts, const qdvVertexDataVisualizer& visualizer,
+        const qdvVertexDataVisualizer::Sources& sources, bool hasOtherColors);
+
+private:
+    using Corners = std::array<cadcam::qdTPoint3d<float>, 3>;
+
+    Picture m_picture;
+    std::vector<Corners> m_surface;    ///< before it was cut into coloured triangles
+    std::vector<std::uint32_t> m_ends; ///< of the picture's triangles for each of the surface
+};
 } // namespace Verifier

@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/rendering/qdvVertexDataVisualizer.h"
 
+#include "qdVerifierCore/src/rendering/CutMaterialTextures.h"
 #include "qdVerifierCore/src/state/qdvSimulationList.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdVerifierCore/src/workpiece/qdvVertexData.h"
@@ -49,6 +50,7 @@ bool HasCollisionColor(VerifierUtil::WorkpieceDrawModes mode)
     case VerifierUtil::WDM_HEIGHT_CHANGE:
     case VerifierUtil::WDM_ORIENTATION_CHANGE:
     case VerifierUtil::WDM_CHUNKS:
+    case VerifierUtil::WDM_TEXTURE:
     case VerifierUtil::WDM_DEVIATION_OFFSETED:
     case kTargetColors:
     case kToleranceClasses:
@@ -138,6 +140,9 @@ std::optional<qdvColorData> qdvVertexDataVisualizer::FindColor(
             return std::nullopt;
         return stops[data.chunkId % stops.size()].color;
     }
+    case VerifierUtil::WDM_TEXTURE:
+    case VerifierUtil::WDM_WDM_TEXTURE_PLUS_COLLISIONS:
+        return move ? CutMaterialTextures::kCut : CutMaterialTextures::kUncut;
     default:
         break;
     }

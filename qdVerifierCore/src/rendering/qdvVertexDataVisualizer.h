@@ -37,6 +37,12 @@ public:
     /// Whether the colours tell how far the stock lies from the targets.
     bool ShowsDeviation() const;
 
+    /// Whether colours only tell cut from uncut material.
+    bool ShowsTextures() const
+    {
+        return drawMode == VerifierUtil::WDM_TEXTURE || drawMode == VerifierUtil::WDM_WDM_TEXTURE_PLUS_COLLISIONS;
+    }
+
     /// Draw modes without a scheme of their own share one.
     qdvColorScheme& GetColorScheme(Mode mode) { return m_schemes.at(GetSchemeMode(mode)); }
     const qdvColorScheme& GetColorScheme(Mode mode) const { return m_schemes.at(GetSchemeMode(mode)); }

@@ -1,7 +1,9 @@
 #pragma once
 
-#include "qdVerifierCore/src/rendering/OpenGLOutput.h"
-#include "qdVerifierCore/src/rendering/qdvVertexDataVisualizer.h"
+#include "qdVerifierCore/src/rendering/CutMaterialTextures.h"
+#include "qdVerifierCore/src/rendering/LabelTexts.h"
+#include "qdVerifierCore/src/rendering/OpenGLLabels.h"
+#include "qdVerifierCore/src/rendering/StockPicture.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 
 #include <optional>
@@ -31,6 +33,28 @@ struct qdvView
         Picture picture;
     };
 
+    struct MeasuredDistance
+    {
+        std::array<MeasuredPoint, 2> ends;
+
+        float GetLength() const { return Length(ends[0].place - ends[1].place); }
+    };
+
+    struct LabelStyles
+    {
+        OpenGLOutput::LabelStyle gouge;
+        OpenGLOutput::LabelStyle excess;
+        OpenGLOutput::LabelStyle point;
+        OpenGLOutput::LabelStyle distance;
+
+        template <class Change>
+        void ChangeAll(const Change& change)
+        {
+            for (OpenGLOutput::LabelStyle* const style : {&gouge, &excess, &point, &distance})
+                change(*style);
+        }
+    };
+
     explicit qdvView(const std::function<void()>& onChange) : visualizer(onChange) {}
 
     qdvVertexDataVisualizer visualizer;
@@ -39,13 +63,25 @@ struct qdvView
     std::optional<OpenGLOutput::View> lastView; ///< of the last picture
     VerifierUtil::SelectionMode selectionMode = VerifierUtil::SelectionMode::PickOnly;
 
+    LabelTexts labelTexts;
+    LabelStyles labelStyles;
+    bool showsGougeLabels = false;
+    bool showsExcessLabels = false;
+    std::vector<MeasuredPoint> partPoints;
+    std::vector<MeasuredPoint> measuredPoints;
+    std::vector<MeasuredDistance> measuredDistances;
+    std::optional<MeasuredPoint> firstEnd; ///< of a distance that still lacks the other one
+
+    bool waitsForScreen = false; ///< before each picture
+
     bool drawsCustomTools = false;
     MATH::Frame<float> customToolPosition;
     misc::qdAutoPointer<qdvTool> customTool; ///< comes before the others
     std::vector<CustomTool> customTools;
 
     std::vector<TargetPicture> targetPictures;
-    std::optional<Picture> stockPicture;                                     ///< until something about it changes
+    std::optional<StockPicture> stockPicture;                                ///< of the last drawing
+    std::optional<CutMaterialTextures> textures;                             ///< that the host has set
     const VerifierUtil::qdvAbstractRendererBase* informedRenderer = nullptr; ///< the host's, which has that picture
 };
 } // namespace Verifier

@@ -30,6 +30,9 @@ struct BatchParameters
     bool stopsOnCollision = false;
     bool keepsCollisionMarks = false;  ///< also where other parts of the tool cut deeper
     bool skipsCollisionChecks = false; ///< and those of safety distances
+
+    /// The stock is only a part of the one that the moves belong to. They keep the results that they have.
+    bool isPart = false;
 };
 
 struct MoveParameters

@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/simulation/qdvMultipleMoveSimulation.h"
 
+#include "foundation/qdAbortedOperationException.h"
 #include "foundation/qdException.h"
 #include "foundation/qdKinetraVerifierProgressHandler.h"
 #include "foundation/qdvProgressStepper.h"
@@ -45,7 +46,7 @@ void SimulateInParallel(const qdvSimulationList& list, std::uint64_t first, std:
         next = first + results.size();
         if (next != end)
             return; // the host wants to stop
-        events.ApplyCommonEventsAt({end, list, *batch.workpiece, {}, false});
+        events.ApplyCommonEventsAt({end, list, *batch.workpiece, {}, batch.isPart});
     }
 }
 } // namespace
@@ -85,11 +86,35 @@ void SimulateMoves(const SimulationData& data, std::uint64_t stoppingIndex,
     }
     for (std::size_t i = 0; i < results.size(); ++i)
     {
-        moves.GetMoveUnsafe(first + i).SetState(PackResultFlags(results[i]));
+        if (!batch.isPart)
+            moves.GetMoveUnsafe(first + i).SetState(PackResultFlags(results[i]));
         qdvMoveSimulation::NonParallelPostProcessing(*batch.workpiece, results[i]);
     }
     data.player.SetNextMoveToSimulate(first + results.size());
     progress.Finish();
+}
+
+void SimulateAgain(const qdvSimulationList& list, std::uint64_t moveCount, qdvWorkpiece& workpiece, bool isPart,
+    bool keepsCollisionMarks, qdKinetraVerifierProgressHandler* progressHandler)
+{
+    static const qdvAbstractNailCutCallbackForTool noCallbacks; // cuts that wait keep its lists
+    const qdvMoveSimulation::BatchParameters batch{
+        .workpiece = &workpiece,
+        .toolData = &list.GetAdditionalToolData(),
+        .callbacks = &noCallbacks,
+        .epsilon = workpiece.GetRelativeEpsilonOfInitialGeometry(1e-5f),
+        .keepsCollisionMarks = keepsCollisionMarks,
+        .isPart = isPart,
+    };
+    qdvSimulationPlayer player(list);
+    list.GetEventList().ApplyEventsAt({0, list, workpiece, {}, isPart});
+    std::vector<Results> results;
+    qdvMoveSimulation::MoveScratch scratch;
+    qdvParallelMoveSimulator parallelSimulator;
+    SimulateMoves({list, player}, moveCount, batch, results, scratch, &parallelSimulator, progressHandler);
+    if (player.GetNextMoveToSimulate() != moveCount)
+        throw qdAbortedOperationException();
+    workpiece.FlushChanges();
 }
 
 void IterateOverMoves(const qdvSimulationList& list, std::uint64_t first, std::uint64_t stoppingIndex,
@@ -110,7 +135,7 @@ void IterateOverMoves(const qdvSimulationList& list, std::uint64_t first, std::u
         results.push_back(result);
 
         for (; nextEvent <= i + 1; nextEvent = events.GetNextEventIndex(nextEvent + 1))
-            events.ApplyEventsAt({nextEvent, list, *batch.workpiece, slice, false});
+            events.ApplyEventsAt({nextEvent, list, *batch.workpiece, slice, batch.isPart});
 
         constexpr std::uint64_t kMemoryCheckInterval = 1000;
         if (i % kMemoryCheckInterval == 0)

@@ -46,6 +46,7 @@ struct qdvSubVolume
     std::int32_t y1;
     bool isChanged = true;
     bool isRefilled = false; ///< since the whole stock was filled
+    std::uint64_t lastChange = 0;
 };
 
 /// The stock: a box of space with a grid of nails that hold the material.
@@ -174,6 +175,11 @@ public:
 
     /// What has changed since it was drawn.
     const std::vector<qdvSubVolume>& GetSubVolumeList();
+    void MarkDrawn();
+
+    /// Counts all changes, so that one can ask whether there were any above or below a box since then.
+    std::uint64_t GetChangeCount() const { return m_changeCount; }
+    bool HasChangedSince(const AlignedBox& box, std::uint64_t changeCount) const;
 
     // Restore points by time. Only the extended model has them; the other one refuses to make any. `FlushChanges` comes
     // first.
@@ -255,6 +261,7 @@ private:
     qdvSlices<Bounds> m_bounds;
     AlignedBox m_cutSinceFlush; ///< what waits for being flushed lies here
     AlignedBox m_changedSpace;  ///< since somebody took it
+    std::uint64_t m_changeCount = 0;
     float m_precision = 0;
     float m_requestedPrecision = 3e38f;
     Box m_stockBox;

@@ -28,6 +28,12 @@ void qdvWorkpiece::InvalidateEverything(std::uint32_t flags)
 {
     constexpr float kFar = 1e30f;
     InvalidateRegion({{-kFar, -kFar, -kFar}, {kFar, kFar, kFar}}, flags);
+    ++m_changeCount;
+    for (qdvSubVolume& subVolume : m_subVolumes)
+    {
+        subVolume.isChanged = true;
+        subVolume.lastChange = m_changeCount;
+    }
 }
 
 void qdvWorkpiece::ExtendCachedRegions(const AlignedBox& box)
@@ -79,6 +85,25 @@ const std::vector<qdvSubVolume>& qdvWorkpiece::GetSubVolumeList()
     return m_subVolumes;
 }
 
+void qdvWorkpiece::MarkDrawn()
+{
+    for (qdvSubVolume& subVolume : m_subVolumes)
+        subVolume.isChanged = false;
+}
+
+bool qdvWorkpiece::HasChangedSince(const AlignedBox& box, std::uint64_t changeCount) const
+{
+    const auto overlaps = [](const Scaling& axis, std::int32_t firstNail, std::int32_t endNail, float low, float high)
+    { return axis.GetCoordinate(endNail) >= low && axis.GetCoordinate(firstNail) <= high; };
+    return std::ranges::any_of(m_subVolumes,
+        [&](const qdvSubVolume& subVolume)
+        {
+            return subVolume.lastChange > changeCount &&
+                   overlaps(m_axes[0], subVolume.x0, subVolume.x1, box.min.x, box.max.x) &&
+                   overlaps(m_axes[1], subVolume.y0, subVolume.y1, box.min.y, box.max.y);
+        });
+}
+
 void qdvWorkpiece::DivideIntoSubVolumes(
     std::int32_t size, std::int32_t firstNail, std::int32_t countX, std::int32_t countY)
 {
@@ -110,6 +135,7 @@ void qdvWorkpiece::MarkChangedInBox(const Box& box)
     ExtendCachedRegions(space);
     m_cutSinceFlush.Extend(space);
     m_changedSpace.Extend(space);
+    ++m_changeCount;
 
     // The triangles of a sub-volume reach from its first nails to those after its last ones.
     const auto findRange = [this](
@@ -131,6 +157,7 @@ void qdvWorkpiece::MarkChangedInBox(const Box& box)
             qdvSubVolume& subVolume = m_subVolumes[y * m_subVolumesAlongX + x];
             subVolume.isChanged = true;
             subVolume.isRefilled = false;
+            subVolume.lastChange = m_changeCount;
         }
 }
 } // namespace Verifier

@@ -81,6 +81,16 @@ struct RenderOptions
     }
 };
 
+struct qdCutMaterialTextureHandlerParameters
+{
+    float cutTileWidth = 1;  ///< how much of the stock one image covers
+    float cutTileHeight = 1; ///< images keep their shape, so this isn't used
+    float uncutTileWidth = 1;
+    float uncutTileHeight = 1;
+    misc::qdstring cutImage; ///< files
+    misc::qdstring uncutImage;
+};
+
 struct qdLabelAppearance
 {
     bool shadow = true;

@@ -1,0 +1,216 @@
+#include "platform/qdOpenGLContext.h"
+#include "qdVerifierCore/src/engine/qdvEngine.h"
+#include "settings/qdDebugSettings.h"
+
+#include <algorithm>
+
+/// Labels in pictures, and what the user measures there.
+namespace Verifier
+{
+namespace
+{
+using Style = OpenGLOutput::LabelStyle;
+
+std::uint8_t ToByte(float component)
+{
+    return static_cast<std::uint8_t>(std::clamp(component * 255.0f, 0.0f, 255.0f));
+}
+
+void SetComponents(qdvColorData& color, const cadcam::qdTPoint3d<float>& components)
+{
+    color.red = ToByte(components.x);
+    color.green = ToByte(components.y);
+    color.blue = ToByte(components.z);
+}
+
+void SetColors(Style& style, const VerifierUtil::Color& text, const VerifierUtil::Color& background)
+{
+    const auto convert = [](const VerifierUtil::Color& color)
+    { return qdvColorData::FromFloats(color.red, color.green, color.blue, color.alpha); };
+    style.text = convert(text);
+    style.background = convert(background);
+}
+
+/// One element, or all of them for the index -1.
+template <class T>
+void Erase(std::vector<T>& elements, int index)
+{
+    constexpr int kAll = -1;
+    if (index == kAll)
+        elements.clear();
+    else if (index >= 0 && static_cast<std::size_t>(index) < elements.size())
+        elements.erase(elements.begin() + index);
+}
+} // namespace
+
+void qdvEngine::ShowGougeLabels(bool show)
+{
+    m_view.showsGougeLabels = show;
+}
+
+void qdvEngine::ShowExcessLabels(bool show)
+{
+    m_view.showsExcessLabels = show;
+}
+
+void qdvEngine::SetLabelBackColor(const Point& color)
+{
+    m_view.labelStyles.ChangeAll([&](Style& style) { SetComponents(style.background, color); });
+}
+
+void qdvEngine::SetLabelTextColor(const Point& color)
+{
+    m_view.labelStyles.ChangeAll([&](Style& style) { SetComponents(style.text, color); });
+}
+
+void qdvEngine::SetLabelTransparency(float alpha)
+{
+    m_view.labelStyles.ChangeAll([&](Style& style) { style.text.alpha = style.background.alpha = ToByte(alpha); });
+}
+
+void qdvEngine::SetGougeLabelColors(VerifierUtil::Color text, VerifierUtil::Color back)
+{
+    SetColors(m_view.labelStyles.gouge, text, back);
+}
+
+void qdvEngine::SetExcessLabelColors(VerifierUtil::Color text, VerifierUtil::Color back)
+{
+    SetColors(m_view.labelStyles.excess, text, back);
+}
+
+void qdvEngine::SetPointLabelColors(VerifierUtil::Color text, VerifierUtil::Color back)
+{
+    SetColors(m_view.labelStyles.point, text, back);
+}
+
+void qdvEngine::SetDistanceLabelColors(VerifierUtil::Color text, VerifierUtil::Color back)
+{
+    SetColors(m_view.labelStyles.distance, text, back);
+}
+
+void qdvEngine::SetLabelTextMask(const VerifierUtil::qdLabelTextMask& mask)
+{
+    m_view.labelTexts.SetMask(mask);
+}
+
+void qdvEngine::SetLabelAppearance(VerifierUtil::qdLabelAppearance appearance)
+{
+    m_view.labelStyles.ChangeAll([&](Style& style) { style.appearance = appearance; });
+}
+
+void qdvEngine::ClearMeasurementPoints(int index)
+{
+    Erase(m_view.measuredPoints, index);
+}
+
+void qdvEngine::AddPartPoint(const Point& point)
+{
+    m_view.partPoints.push_back({.place = point});
+}
+
+void qdvEngine::ClearPartsPoints(int index)
+{
+    Erase(m_view.partPoints, index);
+}
+
+void qdvEngine::ClearMeasurementDistances(int index)
+{
+    Erase(m_view.measuredDistances, index);
+    if (m_view.measuredDistances.empty())
+        m_view.firstEnd.reset();
+}
+
+VerifierUtil::QDV_ERRORCODE qdvEngine::SetMeasurementVisibility(bool visible)
+{
+    m_parameters.m_measurementVisible = visible;
+    return VerifierUtil::QDV_SUCCESS;
+}
+
+void qdvEngine::SetVSync(bool enable)
+{
+    if (!platform::HasCurrentOpenGLContext())
+        return;
+    platform::SetSwapInterval(enable);
+    m_view.waitsForScreen = enable;
+}
+
+void qdvEngine::GetVSync(bool& enabled) const
+{
+    enabled = m_view.waitsForScreen;
+}
+
+/// A second pick at the same place takes the first one back.
+void qdvEngine::TogglePoint(std::vector<MeasuredPoint>& points, const MeasuredPoint& point) const
+{
+    const auto same =
+        std::ranges::find_if(points, [&](const MeasuredPoint& other) { return IsSamePick(other.place, point.place); });
+    if (same != points.end())
+        points.erase(same);
+    else
+        points.push_back(point);
+}
+
+/// Two picks make a distance; one at an end of a distance removes it.
+void qdvEngine::PickDistance(const MeasuredPoint& point)
+{
+    auto& distances = m_view.measuredDistances;
+    const auto atEnd = std::ranges::find_if(distances,
+        [&](const qdvView::MeasuredDistance& distance)
+        {
+            return std::ranges::any_of(
+                distance.ends, [&](const MeasuredPoint& end) { return IsSamePick(end.place, point.place); });
+        });
+    if (atEnd != distances.end())
+        distances.erase(atEnd);
+    else if (m_view.firstEnd)
+        distances.push_back({{*std::exchange(m_view.firstEnd, std::nullopt), point}});
+    else
+        m_view.firstEnd = point;
+}
+
+bool qdvEngine::IsSamePick(const Point& a, const Point& b) const
+{
+    constexpr float kPartOfPrecision = 0.1f;
+    return Length(a - b) < kPartOfPrecision * m_parameters.m_precision;
+}
+
+void qdvEngine::DrawLabels()
+{
+    const OpenGLOutput::View& view = *m_view.lastView;
+    const auto& [gougeStyle, excessStyle, pointStyle, distanceStyle] = m_view.labelStyles;
+    const float offset = m_parameters.m_gougeExcessSettings.m_deviationOffset;
+    if (m_parameters.m_measurementVisible)
+    {
+        for (const auto* const points : {&m_view.partPoints, &m_view.measuredPoints})
+            for (const MeasuredPoint& point : *points)
+                OpenGLOutput::DrawPointLabel(
+                    view, point.place, point.direction, m_view.labelTexts.DescribePoint(point, offset), pointStyle);
+        if (m_view.firstEnd)
+            OpenGLOutput::DrawPointLabel(view, m_view.firstEnd->place, m_view.firstEnd->direction, {}, distanceStyle);
+        for (const qdvView::MeasuredDistance& distance : m_view.measuredDistances)
+        {
+            const auto& [from, to] = distance.ends;
+            OpenGLOutput::DrawDistance(view, from.place, to.place, (from.direction + to.direction) / 2,
+                m_view.labelTexts.DescribeDistance(distance.GetLength()), distanceStyle);
+        }
+    }
+    if (!m_workpiece)
+        return;
+
+    constexpr int kMostLabels = 1000;
+    const auto drawRegions = [&](const qdvGEInterface::Reports& regions, const Style& style, auto describe)
+    {
+        const int count = std::clamp(qdDebugSettings::GetMaxNumberOfGougesToReport(), 0, kMostLabels);
+        for (const VerifierUtil::GougeReport& region :
+            std::span(regions).first(std::min<std::size_t>(count, regions.size())))
+            OpenGLOutput::DrawPointLabel(
+                view, {region.x, region.y, region.z}, {0, 0, 1}, (m_view.labelTexts.*describe)(region, offset), style);
+    };
+    if (m_view.showsGougeLabels)
+        drawRegions(m_gougeExcess.GetGougeList(*m_workpiece, m_simulationList, m_progressHandler), gougeStyle,
+            &LabelTexts::DescribeGouge);
+    if (m_view.showsExcessLabels)
+        drawRegions(m_gougeExcess.GetExcessList(*m_workpiece, m_simulationList, m_progressHandler), excessStyle,
+            &LabelTexts::DescribeExcess);
+}
+} // namespace Verifier

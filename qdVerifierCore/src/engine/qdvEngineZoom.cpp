@@ -1,0 +1,180 @@
+#include "foundation/qdAbortedOperationException.h"
+#include "platform/qdOpenGLContext.h"
+#include "qdVerifierCore/src/chunks/ChunkOperations.h"
+#include "qdVerifierCore/src/engine/StockCreator.h"
+#include "qdVerifierCore/src/engine/qdvEngine.h"
+#include "qdVerifierCore/src/simulation/qdvMultipleMoveSimulation.h"
+#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+#include "qdVerifierUtil/src/log/LogLine.h"
+#include "qdVerifierUtil/src/log/qdvScopedDurationLog.h"
+#include "settings/qdDebugSettings.h"
+
+#include <algorithm>
+#include <limits>
+
+/// A closer look at a part of the stock.
+namespace Verifier
+{
+namespace
+{
+using AlignedBox = qdvZoom::AlignedBox;
+
+AlignedBox ToAligned(const cadcam::qd3dBoundingBox<float>& box)
+{
+    return {box.GetMinimum(), box.GetMaximum()};
+}
+
+float GetLongestSide(const AlignedBox& box)
+{
+    const auto size = box.GetSize();
+    return std::max({size.x, size.y, size.z});
+}
+
+/// The part of a box that lies in the stock, but nowhere thinner than a nail distance.
+AlignedBox FitIntoStock(const AlignedBox& box, const AlignedBox& stock, float precision)
+{
+    AlignedBox part = box;
+    part.Intersect(stock);
+    for (int axis = 0; axis < 3; ++axis)
+    {
+        const float missing = precision - (part.max[axis] - part.min[axis]);
+        if (missing <= 0)
+            continue;
+        part.min[axis] = std::max(stock.min[axis], std::min(part.min[axis], stock.max[axis]) - missing / 2);
+        part.max[axis] = std::min(stock.max[axis], part.min[axis] + precision);
+        part.min[axis] = std::max(stock.min[axis], part.max[axis] - precision);
+    }
+    return part;
+}
+} // namespace
+
+void qdvEngine::IncreaseZoom()
+{
+    Call(
+        [&]
+        {
+            const qdvScopedDurationLog duration("Verifier::qdvEngine::IncreaseZoom");
+            CheckCutHistory("IncreaseZoom");
+            if (m_view.selectionMode == VerifierUtil::SelectionMode::ZoomIn)
+                ZoomToVisible();
+            else if (m_zoom.firstCorner && m_zoom.secondCorner)
+            {
+                AlignedBox box;
+                box.Extend(*m_zoom.firstCorner);
+                box.Extend(*m_zoom.secondCorner);
+                ZoomTo(box);
+            }
+        });
+}
+
+void qdvEngine::IncreaseZoomToBB(const Point& minimum, const Point& maximum)
+{
+    Call(
+        [&]
+        {
+            const qdvScopedDurationLog duration("Verifier::qdvEngine::IncreaseZoomToBB");
+            CheckCutHistory("IncreaseZoomToBB");
+            AlignedBox box;
+            box.Extend(minimum);
+            box.Extend(maximum);
+            ZoomTo(box);
+        });
+}
+
+void qdvEngine::DecreaseZoom()
+{
+    Call(
+        [&]
+        {
+            const qdvScopedDurationLog duration("Verifier::qdvEngine::DecreaseZoom");
+            LeaveZoom();
+        });
+}
+
+/// Whoever sees the whole stock wants it back.
+void qdvEngine::ZoomToVisible()
+{
+    constexpr float kMargin = 0.02f; // pixels don't show the last bit of it
+    if (!m_workpiece || !m_view.lastView || !platform::HasCurrentOpenGLContext())
+        return;
+    UpdateStockPicture();
+    const AlignedBox visible = OpenGLOutput::FindVisibleBox(*m_view.lastView, m_view.stockPicture->GetTriangles());
+    if (!visible.IsValid())
+        return;
+    AlignedBox material = ToAligned((m_zoom.whole ? *m_zoom.whole->stock : *m_workpiece).GetMaterialBox());
+    const auto margin = material.GetSize() * kMargin;
+    material = {material.min + margin, material.max - margin};
+    if (visible.Contains(material.min) && visible.Contains(material.max))
+        LeaveZoom();
+    else
+        ZoomTo(visible);
+}
+
+/// The grid becomes finer as the part becomes smaller, so that it has about as many nails as before.
+void qdvEngine::ZoomTo(const AlignedBox& box)
+{
+    constexpr float kMarginInNails = 1.5f;
+    if (!m_workpiece)
+        return;
+    const qdvZoom::Whole whole =
+        m_zoom.whole ? *m_zoom.whole : qdvZoom::Whole{m_workpiece, m_simulationPlayer.GetNextMoveToSimulate()};
+    const AlignedBox stockBox = ToAligned(whole.stock->GetStockBox());
+    const float wholePrecision = whole.stock->GetPrecision();
+    if (!stockBox.Overlaps(box) || !(GetLongestSide(box) > 0))
+        return;
+    const AlignedBox material = ToAligned(whole.stock->GetMaterialBox());
+    if (box.Contains(material.min) && box.Contains(material.max))
+        return LeaveZoom();
+
+    AlignedBox part = FitIntoStock(box, stockBox, wholePrecision);
+    const float precision = wholePrecision * GetLongestSide(part) / GetLongestSide(stockBox);
+    const float margin = kMarginInNails * precision;
+    part = {part.min - Point{margin, margin, margin}, part.max + Point{margin, margin, margin}};
+    LogLine() << "(" << m_number << ") Zoom to [" << part.min.x << "," << part.min.y << "," << part.min.z << "] ["
+              << part.max.x << "," << part.max.y << "," << part.max.z << "] with factor " << wholePrecision / precision;
+    const auto stock = StockCreator(*this).CreatePart(*whole.stock, {part.min, part.max}, precision);
+    qdvMultipleMoveSimulation::SimulateAgain(m_simulationList, m_simulationPlayer.GetNextMoveToSimulate(), *stock, true,
+        m_parameters.m_collisionColorMode.m_projectedCollisionColor, m_progressHandler);
+    if (!m_simulationList.GetEventList().GetItems().empty())
+        RemoveMissingChunks(*stock, *whole.stock);
+    SetStockInternal(stock, true);
+    m_zoom.whole = whole;
+}
+
+void qdvEngine::LeaveZoom()
+{
+    if (!m_zoom.whole)
+        return;
+    const qdvZoom::Whole whole = *m_zoom.whole;
+    SetStockInternal(whole.stock, true);
+    if (whole.simulatedMoveCount != m_simulationPlayer.GetNextMoveToSimulate())
+        StockCreator(*this).Recreate(); // moves have cut only the part
+}
+
+void qdvEngine::LeaveZoomForCut()
+{
+    if (!qdDebugSettings::GetSuppressUnzoomByCutting())
+        LeaveZoom();
+}
+
+/// The first corner that is missing, or the one that is nearer.
+void qdvEngine::PickZoomCorner(const Point& point)
+{
+    auto& first = m_zoom.firstCorner;
+    auto& second = m_zoom.secondCorner;
+    if (!first)
+        first = point;
+    else if (!second || Length(point - *second) <= Length(point - *first))
+        second = point;
+    else
+        first = point;
+}
+
+void qdvEngine::DrawZoomBox()
+{
+    if (m_view.selectionMode != VerifierUtil::SelectionMode::ZoomBoxCorner || !m_zoom.firstCorner)
+        return;
+    OpenGLOutput::DrawWireBox(
+        *m_view.lastView, *m_zoom.firstCorner, m_zoom.secondCorner.value_or(*m_zoom.firstCorner), {});
+}
+} // namespace Verifier

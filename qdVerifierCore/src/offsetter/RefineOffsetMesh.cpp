@@ -1,0 +1,336 @@
+#include "qdVerifierCore/src/offsetter/RefineOffsetMesh.h"
+
+#include "foundation/ParallelFor.h"
+#include "foundation/qdAbortedOperationException.h"
+#include "foundation/qdOpenMPParams.h"
+#include "foundation/qdvProgressStepper.h"
+#include "qdVerifierCore/src/offsetter/OffsetSurface.h"
+
+#include <OpenMesh/Core/Mesh/TriMesh_ArrayKernelT.hh>
+
+#include <algorithm>
+
+namespace Verifier
+{
+namespace
+{
+struct Traits : OpenMesh::DefaultTraits
+{
+    using Point = OpenMesh::Vec3d;
+    VertexAttributes(OpenMesh::Attributes::None);
+    HalfedgeAttributes(OpenMesh::Attributes::PrevHalfedge);
+    EdgeAttributes(OpenMesh::Attributes::None);
+    FaceAttributes(OpenMesh::Attributes::None);
+};
+
+using Net = OpenMesh::TriMesh_ArrayKernelT<Traits>;
+using Point = OffsetSurface::Point;
+
+constexpr std::int32_t kChunk = 256; ///< edges or faces that a thread takes at once
+
+/// Calls `work(i)` for all indices on all threads.
+template <class Work>
+void ForAll(std::size_t count, const Work& work)
+{
+    misc::ParallelFor(qdOpenMPParams::GetThreadCount(), static_cast<std::int32_t>((count + kChunk - 1) / kChunk),
+        [&](std::int32_t chunk)
+        {
+            const std::size_t first = static_cast<std::size_t>(chunk) * kChunk;
+            for (std::size_t i = first; i < std::min(first + kChunk, count); ++i)
+                work(i);
+        });
+}
+
+class Refiner
+{
+public:
+    Refiner(const OffsetSurface& surface, const OffsetRefinement& refinement)
+        : m_surface(surface), m_refinement(refinement), m_progress(refinement.progressHandler, 1, refinement.levels + 1)
+    {
+    }
+
+    /// False for a mesh with triangles that can't be neighbours of each other.
+    bool Import(const cadcam::qdTMesh<float>& mesh)
+    {
+        for (const auto& point : mesh.GetPoints())
+            m_net.add_vertex({point.x, point.y, point.z});
+        for (const auto& triangle : mesh.GetTriangles())
+        {
+            const auto [a, b, c] = triangle.vertexIndices;
+            const auto vertex = [](std::uint32_t index) { return Net::VertexHandle(static_cast<int>(index)); };
+            if (!m_net.add_face(vertex(a), vertex(b), vertex(c)).is_valid())
+                return false;
+        }
+        return true;
+    }
+
+    /// Stock surfaces have their points on sharp edges already, so only what is next to one is drawn onto it.
+    void MoveOntoSurface()
+    {
+        std::vector<Point> places(m_net.n_vertices());
+        ForAll(places.size(),
+            [&](std::size_t i)
+            {
+                constexpr double kNear = 0.1;
+                constexpr double kSmooth = 0.95; // cosine of the angle between two faces
+                const Net::VertexHandle vertex(static_cast<int>(i));
+                const Point place = GetPlace(vertex);
+                const Point direction = m_surface.Measure(place).direction;
+                std::vector<Point> around;
+                bool isSharp = false;
+                for (const auto neighbour : m_net.vv_range(vertex))
+                {
+                    around.push_back(place + (GetPlace(neighbour) - place) * kNear);
+                    isSharp |= Dot(m_surface.Measure(around.back()).direction, direction) < kSmooth;
+                }
+                const auto onEdge = isSharp ? m_surface.FindBetween(around, m_refinement.precision) : std::nullopt;
+                places[i] = onEdge ? *onEdge : m_surface.Push(place);
+            });
+        for (std::size_t i = 0; i < places.size(); ++i)
+            SetPlace(Net::VertexHandle(static_cast<int>(i)), places[i]);
+    }
+
+    /// The part of the triangles that look to the wrong side.
+    double GetFoldedPart() const
+    {
+        std::vector<char> isFolded(m_net.n_faces());
+        ForAll(isFolded.size(),
+            [&](std::size_t i)
+            {
+                const auto corners = GetCorners(Net::FaceHandle(static_cast<int>(i)));
+                isFolded[i] = !LooksOut(corners[0], corners[1], corners[2]);
+            });
+        return static_cast<double>(std::ranges::count(isFolded, 1)) / static_cast<double>(isFolded.size());
+    }
+
+    void Refine()
+    {
+        std::vector<Net::EdgeHandle> edges(m_net.edges_begin(), m_net.edges_end());
+        for (int level = 0; level < m_refinement.levels && !edges.empty(); ++level)
+        {
+            m_progress.Update(level);
+            if (m_progress.IsAborted())
+                throw qdAbortedOperationException();
+            m_newEdges.clear();
+            SplitEdges(edges);
+            SplitFaces();
+            Flip();
+            edges = m_newEdges;
+        }
+        m_progress.Finish();
+    }
+
+    misc::qdAutoPointer<cadcam::qdTMesh<float>> Export(measures::qdMeasurable::Units units) const
+    {
+        using Mesh = cadcam::qdTMesh<float>;
+        Mesh::Points points;
+        for (const auto vertex : m_net.vertices())
+            points.push_back(cadcam::qdTPoint3d<float>(GetPlace(vertex)));
+        Mesh::Triangles triangles;
+        for (const auto face : m_net.faces())
+        {
+            auto& corners = triangles.emplace_back().vertexIndices;
+            auto vertex = m_net.cfv_iter(face);
+            for (std::uint32_t& corner : corners)
+                corner = static_cast<std::uint32_t>((vertex++)->idx());
+            if (points[corners[0]] == points[corners[1]] || points[corners[1]] == points[corners[2]] ||
+                points[corners[2]] == points[corners[0]])
+                triangles.pop_back();
+        }
+        const auto mesh = misc::MakeAutoPointer<Mesh>(points, triangles, units);
+        mesh->UpdateAllTriangleNormals();
+        return mesh;
+    }
+
+private:
+    struct Candidate
+    {
+        Net::EdgeHandle edge;
+        OffsetSurface::Deviation worst;
+    };
+
+    Point GetPlace(Net::VertexHandle vertex) const
+    {
+        const auto& point = m_net.point(vertex);
+        return {point[0], point[1], point[2]};
+    }
+    void SetPlace(Net::VertexHandle vertex, const Point& place)
+    {
+        m_net.set_point(vertex, {place.x, place.y, place.z});
+    }
+
+    std::array<Point, 3> GetCorners(Net::FaceHandle face) const
+    {
+        auto vertex = m_net.cfv_iter(face);
+        const Point a = GetPlace(*vertex++);
+        const Point b = GetPlace(*vertex++);
+        return {a, b, GetPlace(*vertex)};
+    }
+
+    /// The corners of the two triangles at an edge: its start, its end, and the third one on its left and right.
+    struct Surroundings
+    {
+        Point start;
+        Point end;
+        Point left;
+        Point right;
+    };
+
+    Surroundings GetSurroundings(Net::EdgeHandle edge) const
+    {
+        const auto halfedge = m_net.halfedge_handle(edge, 0);
+        const auto opposite = m_net.opposite_halfedge_handle(halfedge);
+        const auto getThird = [this](Net::HalfedgeHandle side)
+        { return GetPlace(m_net.to_vertex_handle(m_net.next_halfedge_handle(side))); };
+        return {GetPlace(m_net.from_vertex_handle(halfedge)), GetPlace(m_net.to_vertex_handle(halfedge)),
+            getThird(halfedge), getThird(opposite)};
+    }
+
+    /// Whether a triangle has the surface's outer side where it should be. None that does can cut through others near
+    /// it.
+    bool LooksOut(const Point& a, const Point& b, const Point& c) const
+    {
+        const Point normal = Cross(b - a, c - a);
+        const double side = Dot(normal, m_surface.Measure((a + b + c) / 3).direction);
+        return (m_refinement.isInside ? -side : side) > 0;
+    }
+
+    OffsetSurface::Deviation Measure(const Point& from, const Point& to) const
+    {
+        return m_surface.FindWorstPlace(from, to, m_refinement.tolerance);
+    }
+
+    void SplitEdges(const std::vector<Net::EdgeHandle>& edges)
+    {
+        std::vector<Candidate> candidates(edges.size());
+        ForAll(edges.size(),
+            [&](std::size_t i)
+            {
+                const Surroundings places = GetSurroundings(edges[i]);
+                candidates[i] = {edges[i], Measure(places.start, places.end)};
+            });
+        std::erase_if(candidates, [this](const Candidate& c) { return c.worst.error <= m_refinement.tolerance; });
+        std::ranges::stable_sort(candidates, std::greater(), [](const Candidate& c) { return c.worst.error; });
+        for (const Candidate& candidate : candidates)
+            SplitEdge(candidate);
+    }
+
+    void SplitEdge(const Candidate& candidate)
+    {
+        const auto [start, end, left, right] = GetSurroundings(candidate.edge);
+        const Point& worst = candidate.worst.place;
+        const std::array<Point, 2> sides = {(start + worst) / 2, (worst + end) / 2};
+        for (const auto& place : {m_surface.FindBetween(sides, Length(end - start)),
+                 std::optional(m_surface.Push(worst)), std::optional(m_surface.Push((start + end) / 2))})
+            if (place && !IsNext(*place, start, end) && LooksOut(start, *place, left) && LooksOut(*place, end, left) &&
+                LooksOut(*place, start, right) && LooksOut(end, *place, right))
+            {
+                AddEdgesAt(m_net.split(candidate.edge, {place->x, place->y, place->z}));
+                return;
+            }
+        m_newEdges.push_back(candidate.edge); // its neighbours may change
+    }
+
+    /// Whether a place is so near to one end of an edge that triangles between them would be useless.
+    static bool IsNext(const Point& place, const Point& start, const Point& end)
+    {
+        constexpr double kLeastPart = 0.02;
+        return std::min(Length(place - start), Length(place - end)) < kLeastPart * Length(end - start);
+    }
+
+    void AddEdgesAt(Net::VertexHandle vertex)
+    {
+        for (const auto edge : m_net.ve_range(vertex))
+            m_newEdges.push_back(edge);
+    }
+
+    /// Sharp corners lie inside of triangles whose sides are all right.
+    void SplitFaces()
+    {
+        std::vector<double> errors(m_net.n_faces());
+        ForAll(errors.size(),
+            [&](std::size_t i)
+            {
+                const auto [a, b, c] = GetCorners(Net::FaceHandle(static_cast<int>(i)));
+                const auto getError = [this](const Point& place) { return std::abs(m_surface.Measure(place).error); };
+                const double error = getError((a + b + c) / 3);
+                if (error > m_refinement.tolerance &&
+                    error > std::max({getError((a + b) / 2), getError((b + c) / 2), getError((c + a) / 2)}))
+                    errors[i] = error;
+            });
+        for (std::size_t i = 0; i < errors.size(); ++i)
+            if (errors[i] > 0)
+                SplitFace(Net::FaceHandle(static_cast<int>(i)));
+    }
+
+    void SplitFace(Net::FaceHandle face)
+    {
+        constexpr double kInwards = 0.1;
+        const auto [a, b, c] = GetCorners(face);
+        const Point middle = (a + b + c) / 3;
+        const auto nearSide = [&](const Point& from, const Point& to)
+        { return (from + to) / 2 * (1 - kInwards) + middle * kInwards; };
+        const std::array<Point, 3> sides = {nearSide(a, b), nearSide(b, c), nearSide(c, a)};
+        const double size = std::max({Length(b - a), Length(c - b), Length(a - c)});
+        for (const auto& place : {m_surface.FindBetween(sides, size), std::optional(m_surface.Push(middle))})
+            if (place && LooksOut(a, b, *place) && LooksOut(b, c, *place) && LooksOut(c, a, *place))
+            {
+                AddEdgesAt(m_net.split(face, {place->x, place->y, place->z}));
+                return;
+            }
+    }
+
+    /// Turns edges in their two triangles where that brings them nearer to the surface, or makes the triangles rounder
+    /// and keeps the tolerance.
+    void Flip()
+    {
+        std::sort(m_newEdges.begin(), m_newEdges.end());
+        m_newEdges.erase(std::unique(m_newEdges.begin(), m_newEdges.end()), m_newEdges.end());
+        for (const Net::EdgeHandle edge : m_newEdges)
+        {
+            if (m_net.is_boundary(edge) || !m_net.is_flip_ok(edge))
+                continue;
+            const auto [start, end, left, right] = GetSurroundings(edge);
+            if (!LooksOut(right, end, left) || !LooksOut(left, start, right))
+                continue;
+            const double error = Measure(start, end).error;
+            const double flipped = Measure(left, right).error;
+            const bool isNearer = flipped < error / 2 && error > m_refinement.tolerance / 4;
+            const bool isRounder = flipped <= std::max(error, m_refinement.tolerance / 4) &&
+                                   GetCosine(left, start, end) + GetCosine(right, start, end) < -kRounder;
+            if (isNearer || isRounder)
+                m_net.flip(edge);
+        }
+    }
+
+    /// Of the angle under which two places are seen.
+    static double GetCosine(const Point& from, const Point& a, const Point& b)
+    {
+        const double lengths = Length(a - from) * Length(b - from);
+        return lengths > 0 ? Dot(a - from, b - from) / lengths : 1;
+    }
+
+    static constexpr double kRounder = 0.05; ///< more than rounding, so that no edge turns to and fro
+
+    const OffsetSurface& m_surface;
+    const OffsetRefinement& m_refinement;
+    qdvProgressStepper m_progress;
+    Net m_net;
+    std::vector<Net::EdgeHandle> m_newEdges;
+};
+} // namespace
+
+misc::qdAutoPointer<cadcam::qdTMesh<float>> RefineOffsetMesh(
+    const cadcam::qdTMesh<float>& mesh, const OffsetSurface& surface, const OffsetRefinement& refinement)
+{
+    constexpr double kMostFolds = 0.003;
+    Refiner refiner(surface, refinement);
+    if (!refiner.Import(mesh))
+        return {};
+    refiner.MoveOntoSurface();
+    if (refiner.GetFoldedPart() > kMostFolds)
+        return {};
+    refiner.Refine();
+    return refiner.Export(mesh.GetUnits());
+}
+} // namespace Verifier

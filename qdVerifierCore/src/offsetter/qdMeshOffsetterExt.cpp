@@ -1,0 +1,142 @@
+#include "qdVerifierCore/src/offsetter/qdMeshOffsetterExt.h"
+
+#include "foundation/float_mask_scope.h"
+#include "foundation/qdAbortedOperationException.h"
+#include "meshes/GetTriangles.h"
+#include "meshes/qdMeshHelper.h"
+#include "meshes/qdTFractedMesh.h"
+#include "qdVerifierCore/src/engine/StockCreator.h"
+#include "qdVerifierCore/src/offsetter/OffsetSurface.h"
+#include "qdVerifierCore/src/offsetter/RefineOffsetMesh.h"
+#include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
+#include "qdVerifierUtil/src/qdvInitStockOffsettedMesh.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+namespace Verifier
+{
+namespace
+{
+/// Moves what is next to zero there.
+void SnapToZero(cadcam::qdTMesh<float>& mesh)
+{
+    constexpr float kTiny = 1e-12f;
+    for (auto& point : mesh.GetPoints())
+        for (int axis = 0; axis < 3; ++axis)
+            if (std::abs(point[axis]) <= kTiny)
+                point[axis] = 0;
+}
+
+/// How often the edges of a stock surface must be halved to keep the tolerance.
+int CountLevels(double precision, double tolerance, bool extraRefinement)
+{
+    const double halvings = std::ceil(std::log2(precision * std::numbers::sqrt3 / tolerance));
+    return static_cast<int>(std::clamp(halvings, 0.0, 20.0)) + 3 + (extraRefinement ? 3 : 0);
+}
+} // namespace
+
+void qdMeshOffsetterExt::SetTargetMesh(const MeshPointer& mesh)
+{
+    m_targetMesh = cadcam::qdMeshHelper::CopyMesh(*mesh);
+}
+
+float qdMeshOffsetterExt::CalculatePrecision(float nailCount, float factor)
+{
+    m_precision = 0;
+    if (m_targetMesh.IsNull())
+        return 0;
+    const auto box = m_targetMesh->GetBoundingBox();
+    box.CheckInitialized();
+    const double margins = 2 * std::abs(double{m_offset});
+    const auto size = cadcam::qdTPoint3d<double>(box.GetMaximum()) - cadcam::qdTPoint3d<double>(box.GetMinimum()) +
+                      cadcam::qdTPoint3d<double>{margins, margins, margins};
+    double precision = std::sqrt((size.x * size.y + size.x * size.z + size.y * size.z) / nailCount);
+    if (m_tolerance > 0)
+        precision = std::min(precision, double{m_tolerance} * factor);
+    return m_precision = static_cast<float>(precision);
+}
+
+qdMeshOffsetterExt::MeshPointer qdMeshOffsetterExt::CalculateOffset()
+{
+    const misc::float_mask_scope mask;
+    SnapToZero(*m_targetMesh);
+    m_target = std::make_unique<cadcam::TriangleTree>(cadcam::GetTriangles(*m_targetMesh));
+    if (m_offset == 0)
+        return cadcam::qdMeshHelper::CopyMesh(*m_targetMesh);
+    if (m_target->IsEmpty())
+        misc::ThrowException("Can't offset empty mesh");
+    if (!(m_precision > 0))
+        misc::ThrowException("Precision may not be zero or negative");
+    return m_offsetMode == kRefine ? CreateRefinedSurface() : CreateSurface(m_precision);
+}
+
+qdMeshOffsetterExt::MeshPointer qdMeshOffsetterExt::CreateSurface(float precision) const
+{
+    const auto grown = misc::MakeAutoPointer<cadcam::qdTFractedMesh<float>>(precision, m_targetMesh->GetUnits());
+    for (const auto& triangle : m_target->GetTriangles())
+        grown->AddTriangle({triangle.corners, std::abs(m_offset)});
+
+    qdvRecordedEngine engine;
+    engine.SetProgressHandler(m_progressHandler);
+    engine.ForceDataModel(VerifierUtil::QDV_FM_DEXELBLOCK);
+    engine.SetPrecision(precision);
+    StockCreator(engine).Create(VerifierUtil::qdvInitStockOffsettedMesh(grown), std::numeric_limits<float>::max());
+    const MeshPointer surface = engine.GetMesh(nullptr, 0, false);
+    surface->SetUnits(m_targetMesh->GetUnits(), true);
+    return SelectShells(*surface);
+}
+
+qdMeshOffsetterExt::MeshPointer qdMeshOffsetterExt::SelectShells(const Mesh& surface) const
+{
+    std::vector<MeshPointer> shells;
+    bool changed = false;
+    cadcam::qdMeshHelper::SplitOrientedComponents(changed, shells, surface, {});
+    std::erase_if(shells,
+        [this](const MeshPointer& shell)
+        {
+            const bool isInside = m_target->IsInside(
+                cadcam::TriangleTree::ExactPoint(shell->GetTriangleVertex(0, 0)), std::array{2, 0, 1});
+            return isInside != (m_offset < 0);
+        });
+    const std::vector<bool> isInner = cadcam::qdMeshHelper::GetInnerMeshesFlags(shells);
+    const auto result = misc::MakeAutoPointer<Mesh>(m_targetMesh->GetUnits());
+    for (std::size_t i = 0; i < shells.size(); ++i)
+        if (!isInner[i])
+            result->Merge(*shells[i]);
+    return result;
+}
+
+/// A stock that is too coarse for the target makes folds, so there are three attempts.
+qdMeshOffsetterExt::MeshPointer qdMeshOffsetterExt::CreateRefinedSurface() const
+{
+    constexpr int kAttempts = 3;
+    constexpr float kFiner = 0.9f;
+    const OffsetSurface surface(*m_target, std::abs(m_offset));
+    float precision = m_precision;
+    for (int i = 0; i < kAttempts; ++i, precision *= kFiner)
+    {
+        const MeshPointer mesh = CreateSurface(precision);
+        if (mesh->GetTrianglesCount() == 0)
+            return mesh;
+        const OffsetRefinement refinement{m_tolerance, precision,
+            CountLevels(precision, m_tolerance, m_extraRefinement), m_offset < 0, m_progressHandler};
+        if (const MeshPointer refined = RefineOffsetMesh(*mesh, surface, refinement); !refined.IsNull())
+            return refined;
+    }
+    misc::ThrowException("The precision is too low to refine the offset of this mesh");
+}
+
+float qdMeshOffsetterExt::GetClosestPointOnTarget(const Point& place, const Point&, Point& closest, Point& toClosest)
+{
+    if (!m_target)
+        misc::ThrowException("Accessing QD_NULL pointer");
+    const auto nearest = m_target->FindNearest(cadcam::TriangleTree::ExactPoint(place));
+    if (!nearest)
+        misc::ThrowException("Can't offset empty mesh");
+    closest = Point(nearest->point);
+    toClosest = Point(nearest->point - cadcam::TriangleTree::ExactPoint(place));
+    return static_cast<float>(nearest->distance);
+}
+} // namespace Verifier

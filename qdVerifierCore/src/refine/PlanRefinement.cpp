@@ -1,0 +1,243 @@
+#include "qdVerifierCore/src/refine/PlanRefinement.h"
+
+#include "qdVerifierCore/src/state/qdvSimulationList.h"
+#include "qdVerifierCore/src/tooltraces/VisitToolTrace.h"
+#include "qdVerifierCore/src/tooltraces/qdvTool.h"
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "settings/qdDebugSettings.h"
+
+#include <algorithm>
+#include <bit>
+#include <cmath>
+#include <map>
+#include <optional>
+
+namespace Verifier
+{
+namespace
+{
+using AlignedBox = geom::TAlignedBox3<float>;
+using Place = std::array<std::int32_t, 3>;
+
+constexpr std::int32_t kNailsPerBlock = 16;
+
+std::int32_t RoundUpToPowerOfTwo(std::int32_t value)
+{
+    constexpr std::int32_t kMost = 1 << 20;
+    return static_cast<std::int32_t>(std::bit_ceil(static_cast<std::uint32_t>(std::clamp(value, 1, kMost))));
+}
+
+/// How small the details are that each move leaves.
+class MoveDetails
+{
+public:
+    struct Detail
+    {
+        float size;          ///< that the distance of two nails shouldn't exceed
+        std::int32_t factor; ///< that the host wants for the tool
+    };
+
+    explicit MoveDetails(const qdvSimulationList& simulation) : m_simulation(simulation) {}
+
+    std::optional<Detail> Find(const qdvVertexData& data)
+    {
+        const std::int32_t move = data.GetMove();
+        if (move < 0 || static_cast<std::uint64_t>(move) >= m_simulation.GetMoveList().GetCount())
+            return {};
+        const auto [known, isNew] = m_details.try_emplace({move, data.GetPart()});
+        if (isNew)
+            known->second = Measure(m_simulation.GetMoveList().GetMoveUnsafe(move), data.GetPart());
+        return known->second;
+    }
+
+private:
+    static constexpr float kAny = std::numeric_limits<float>::max();
+
+    Detail Measure(const qdvToolMove& move, std::uint32_t part) const
+    {
+        const qdvTool& tool = m_simulation.GetToolList().GetToolOfMove(move);
+        const qdvAdditionalToolData& toolData = m_simulation.GetAdditionalToolData();
+        Detail detail{kAny, 1};
+        if (const int nails = qdDebugSettings::GetNailsPerDiameter(); nails > 0)
+        {
+            float diameter = 0;
+            for (const qdvToolElement& element : tool.GetElements())
+                if ((ToIndex(element.GetType()) == part || ToIndex(element.GetType()) == 0) &&
+                    toolData.HasToolElementData(element.GetId()))
+                {
+                    const auto& box = toolData.GetToolElementData(element.GetId()).box;
+                    if (box.IsInitialized())
+                        diameter = std::max(diameter, box.GetMaximum().x - box.GetMinimum().x);
+                }
+            if (diameter > 0)
+                detail.size = diameter / static_cast<float>(nails);
+        }
+        const float pitch = VisitToolTrace(
+            move.GetTrace(), [](const qdvOldThreadToolTrace& thread) { return std::abs(thread.GetPitch()); },
+            [](const qdvToolTrace&) { return 0.0f; });
+        if (const int nails = qdDebugSettings::GetNailsPerPitch(); nails > 0 && pitch > 0)
+            detail.size = std::min(detail.size, pitch / static_cast<float>(nails));
+        const auto& wanted = toolData.GetRefinePredefinitions();
+        if (const auto found = wanted.find(tool.GetCustomId()); found != wanted.end())
+            detail.factor = std::max(1, found->second);
+        return detail;
+    }
+
+    const qdvSimulationList& m_simulation;
+    std::map<std::pair<std::int32_t, std::uint32_t>, Detail> m_details; ///< by move and part
+};
+
+/// The stock in blocks of nails, each with the factor that it needs and the one that it gets.
+class BlockMap
+{
+public:
+    explicit BlockMap(const qdvExtFieldWorkpiece& stock) : m_axes(stock.GetScaling())
+    {
+        for (int axis = 0; axis < 3; ++axis)
+            m_counts[axis] = (m_axes[axis].count + kNailsPerBlock - 1) / kNailsPerBlock;
+        m_blocks.resize(static_cast<std::size_t>(m_counts[0]) * m_counts[1] * m_counts[2]);
+    }
+
+    void FindNeeds(const qdvExtFieldWorkpiece& stock, const qdvSimulationList& simulation)
+    {
+        MoveDetails details(simulation);
+        const float spacing = stock.GetPrecision();
+        for (const qdvListSurface& surface : stock.GetSurfaces())
+        {
+            const int along = static_cast<int>(surface.GetDirection());
+            const VerifierUtil::qdFieldCoordinateScaling& axis = m_axes[along];
+            for (std::int32_t j = 0; j < surface.GetSecondAxis().count; ++j)
+                for (std::int32_t i = 0; i < surface.GetFirstAxis().count; ++i)
+                    for (const qdvSurfaceElement& point : surface.GetNail(i, j))
+                        if (const auto detail = details.Find(point.data))
+                        {
+                            Place nail;
+                            nail[(along + 1) % 3] = i;
+                            nail[(along + 2) % 3] = j;
+                            nail[along] = static_cast<std::int32_t>(std::clamp(
+                                std::round(point.height / axis.spacing), 0.0f, static_cast<float>(axis.count - 1)));
+                            Block& block = GetBlock(
+                                {nail[0] / kNailsPerBlock, nail[1] / kNailsPerBlock, nail[2] / kNailsPerBlock});
+                            block.needed = std::max({block.needed, kLeast, detail->factor,
+                                RoundUpToPowerOfTwo(static_cast<std::int32_t>(
+                                    std::ceil(std::min(spacing / detail->size, kMostNeeded) * kAlmost)))});
+                        }
+        }
+    }
+
+    void Apply(const VerifierUtil::RefineBox& box)
+    {
+        const int fixed = qdDebugSettings::GetRefineFactor();
+        const std::int32_t most = std::max(2, RoundUpToPowerOfTwo(qdDebugSettings::GetMaxRefineFactor()));
+        Place first;
+        Place last;
+        for (int axis = 0; axis < 3; ++axis)
+        {
+            const auto find = [&](float place)
+            {
+                const float line = std::round((place - m_axes[axis].start) / m_axes[axis].spacing);
+                return static_cast<std::int32_t>(std::clamp(line, 0.0f, static_cast<float>(m_axes[axis].count - 1))) /
+                       kNailsPerBlock;
+            };
+            first[axis] = find(box.minimum[axis]);
+            last[axis] = find(box.maximum[axis]);
+        }
+        ForEach(first, last,
+            [&](const Place& place)
+            {
+                Block& block = GetBlock(place);
+                if (block.needed == 0)
+                    return;
+                std::int32_t factor = box.factor > 0 ? box.factor : block.needed;
+                if (box.factor < 0)
+                    factor = std::min(factor, -box.factor);
+                factor = std::min(factor, most);
+                if (fixed > 1 && factor > 1)
+                    factor = RoundUpToPowerOfTwo(fixed);
+                block.factor = std::max(block.factor, factor);
+            });
+    }
+
+    /// Neighbours with the same factor come together.
+    std::vector<RefineRegion> TakeRegions()
+    {
+        constexpr std::int32_t kMostNails = 700; // along a side, when the region is refined
+        std::vector<RefineRegion> regions;
+        ForEach({0, 0, 0}, {m_counts[0] - 1, m_counts[1] - 1, m_counts[2] - 1},
+            [&](const Place& first)
+            {
+                const std::int32_t factor = GetBlock(first).factor;
+                if (factor < 2)
+                    return;
+                const std::int32_t mostBlocks = std::max(1, kMostNails / (factor * kNailsPerBlock));
+                Place last = first;
+                for (int axis = 0; axis < 3; ++axis)
+                    while (last[axis] + 1 < std::min(m_counts[axis], first[axis] + mostBlocks) &&
+                           HasFactor(first, last, axis, factor))
+                        ++last[axis];
+                const bool isNeeded = GetBlock(first).needed >= factor;
+                ForEach(first, last, [&](const Place& place) { GetBlock(place).factor = 0; });
+                regions.push_back({GetBox(first, last), factor, isNeeded});
+            });
+        return regions;
+    }
+
+private:
+    static constexpr std::int32_t kLeast = 2; ///< for a surface that was cut
+    static constexpr float kMostNeeded = 1 << 10;
+    static constexpr float kAlmost = 0.999999f;
+
+    struct Block
+    {
+        std::int32_t needed = 0; ///< 0 without a surface that was cut
+        std::int32_t factor = 0;
+    };
+
+    Block& GetBlock(const Place& p) { return m_blocks[p[0] + m_counts[0] * (p[1] + m_counts[1] * p[2])]; }
+
+    template <class Use>
+    static void ForEach(const Place& first, const Place& last, const Use& use)
+    {
+        for (std::int32_t z = first[2]; z <= last[2]; ++z)
+            for (std::int32_t y = first[1]; y <= last[1]; ++y)
+                for (std::int32_t x = first[0]; x <= last[0]; ++x)
+                    use(Place{x, y, z});
+    }
+
+    /// Of the layer behind a range of blocks.
+    bool HasFactor(Place first, Place last, int axis, std::int32_t factor)
+    {
+        first[axis] = last[axis] = last[axis] + 1;
+        bool result = true;
+        ForEach(first, last, [&](const Place& place) { result &= GetBlock(place).factor == factor; });
+        return result;
+    }
+
+    AlignedBox GetBox(const Place& first, const Place& last) const
+    {
+        AlignedBox box;
+        for (int axis = 0; axis < 3; ++axis)
+        {
+            const float half = m_axes[axis].spacing / 2;
+            box.min[axis] = m_axes[axis].GetCoordinate(first[axis] * kNailsPerBlock) - half;
+            box.max[axis] = m_axes[axis].GetCoordinate((last[axis] + 1) * kNailsPerBlock) - half;
+        }
+        return box;
+    }
+
+    std::array<VerifierUtil::qdFieldCoordinateScaling, 3> m_axes;
+    Place m_counts;
+    std::vector<Block> m_blocks;
+};
+} // namespace
+
+std::vector<RefineRegion> PlanRefinement(const qdvExtFieldWorkpiece& stock, const qdvSimulationList& simulation,
+    const std::vector<VerifierUtil::RefineBox>& boxes)
+{
+    BlockMap blocks(stock);
+    blocks.FindNeeds(stock, simulation);
+    for (const VerifierUtil::RefineBox& box : boxes)
+        blocks.Apply(box);
+    return blocks.TakeRegions();
+}
+} // namespace Verifier

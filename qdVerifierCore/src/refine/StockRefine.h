@@ -1,0 +1,109 @@
+#pragma once
+
+#include "foundation/qdAutoPointer.h"
+#include "foundation/qdException.h"
+#include "qdVerifierUtil/src/interface/RefineNotifier.h"
+#include "qdVerifierUtil/src/interface/qdStockTypes.h"
+
+#include <atomic>
+#include <chrono>
+#include <condition_variable>
+#include <cstdint>
+#include <functional>
+#include <mutex>
+#include <thread>
+#include <vector>
+
+namespace Verifier
+{
+/// Decides when the stock is refined, and where. The work itself is done by a function, on a thread of its own that
+/// starts with the first order: once for boxes that the host orders, and again and again for a layout of boxes whenever
+/// the host has changed something and then left the engine alone for a while.
+class StockRefine
+{
+public:
+    using Boxes = std::vector<VerifierUtil::RefineBox>;
+    using Clock = std::chrono::steady_clock;
+    using Notifier = misc::qdAutoPointer<VerifierUtil::RefineNotifier>;
+
+    /// Returns whether there is something new to draw. It asks `IsInterrupted` again and again, and throws
+    /// `qdAbortedOperationException` when it should stop or the stock has changed under its hands.
+    using Work = std::function<bool(const Boxes&)>;
+
+    explicit StockRefine(Work work) : m_work(std::move(work)) {}
+    ~StockRefine();
+    StockRefine(const StockRefine&) = delete;
+    StockRefine& operator=(const StockRefine&) = delete;
+
+    /// Whether another notifier takes over.
+    bool SetNotifier(const Notifier& notifier);
+    const Notifier& GetNotifier() const { return m_notifier; }
+    void ReportProgress(float all, float wanted, float needed) const;
+
+    /// On the calling thread.
+    void Refine(const Boxes& boxes);
+
+    // In the background. Delays are milliseconds without any call of the host.
+    void Start(const Boxes& boxes, std::int32_t delay);
+    void Stop();
+    bool IsAutomatic() const;
+    void StartAutomatic(std::int32_t delay);
+    void SetLayout(const Boxes& boxes);
+    void StopAutomatic();
+
+    /// Lives as long as a call of the host.
+    class CallGuard
+    {
+    public:
+        explicit CallGuard(const StockRefine& refine) : m_refine(refine) {}
+        ~CallGuard()
+        {
+            if (m_refine.m_hasThread.load(std::memory_order_relaxed))
+                m_refine.m_lastActivity = Clock::now();
+        }
+        CallGuard(const CallGuard&) = delete;
+        CallGuard& operator=(const CallGuard&) = delete;
+
+    private:
+        const StockRefine& m_refine;
+    };
+
+    /// Whether the work should end as soon as it can.
+    bool IsInterrupted() const { return m_isInterrupted; }
+
+    /// What is stored with a simulation.
+    struct Orders
+    {
+        bool isActive = false;
+        std::int32_t delay = 0;
+        Boxes boxes;
+        bool isAutomatic = false;
+        std::int32_t automaticDelay = 0;
+        Boxes layout;
+    };
+    Orders GetOrders() const;
+    void SetOrders(const Orders& orders);
+
+private:
+    static Boxes GetUsable(const Boxes& boxes);
+    void StartThread();
+    void WorkInBackground();
+    Clock::time_point FindDueTime() const;
+    void RunOnce(std::unique_lock<std::mutex>& lock);
+    bool RunWork(const Boxes& boxes);
+    void Interrupt(std::unique_lock<std::mutex>& lock);
+
+    const Work m_work;
+    mutable std::mutex m_mutex; ///< guards all below that isn't atomic
+    std::condition_variable m_changed;
+    Notifier m_notifier;
+    Orders m_orders;
+    Clock::time_point m_lastAutomaticRun = Clock::time_point::min();
+    bool m_isRunning = false; ///< on whichever thread
+    bool m_isEnding = false;
+    std::atomic<bool> m_isInterrupted = false;
+    std::atomic<bool> m_hasThread = false;
+    mutable std::atomic<Clock::time_point> m_lastActivity = Clock::now();
+    std::thread m_thread;
+};
+} // namespace Verifier

@@ -1,0 +1,165 @@
+#include "qdVerifierCore/src/rendering/CutMaterialTextures.h"
+
+#include "qdVerifierUtil/src/log/LogLine.h"
+
+#include <GL/gl.h>
+#include <SOIL/SOIL.h>
+
+#include <algorithm>
+#include <cmath>
+#include <memory>
+#include <numbers>
+
+namespace Verifier
+{
+namespace
+{
+using Coordinates = std::array<float, 2>;
+using Point = cadcam::qdTPoint3d<float>;
+
+/// Looks at the surface along the axis that it faces most.
+Coordinates MapFlat(const PictureVertex& vertex, float tileSize)
+{
+    const Point& p = vertex.position;
+    const Point size{std::abs(vertex.normal.x), std::abs(vertex.normal.y), std::abs(vertex.normal.z)};
+    if (size.z > size.x && size.z > size.y)
+        return {p.x / tileSize, p.y / tileSize};
+    return size.x >= size.y ? Coordinates{p.z / tileSize, p.y / tileSize} : Coordinates{p.z / tileSize, p.x / tileSize};
+}
+
+/// Unrolls the surface from the axis; faces across it show their radius.
+Coordinates MapRound(const PictureVertex& vertex, int axis, float tileSize)
+{
+    constexpr float kAcross = 0.5f;
+    const float first = vertex.position[(axis + 1) % 3];
+    const float second = vertex.position[(axis + 2) % 3];
+    const float radius = std::hypot(first, second);
+    const float along = std::abs(vertex.normal[axis]) >= kAcross ? radius : vertex.position[axis];
+    return {along / tileSize, std::atan2(second, first) * radius / tileSize};
+}
+
+/// How much one sees through the stock doesn't matter.
+bool IsSame(const qdvColorData& a, const qdvColorData& b)
+{
+    return a.red == b.red && a.green == b.green && a.blue == b.blue;
+}
+
+class Texture
+{
+public:
+    Texture(const std::vector<std::uint8_t>& pixels, int width, int height)
+    {
+        glGenTextures(1, &m_name);
+        glBindTexture(GL_TEXTURE_2D, m_name);
+        glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGB, width, height, 0, GL_RGB, GL_UNSIGNED_BYTE, pixels.data());
+        for (const GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
+            glTexParameteri(GL_TEXTURE_2D, filter, GL_LINEAR);
+        glTexEnvi(GL_TEXTURE_ENV, GL_TEXTURE_ENV_MODE, GL_MODULATE);
+        glEnable(GL_TEXTURE_2D);
+    }
+    ~Texture()
+    {
+        glDisable(GL_TEXTURE_2D);
+        glDeleteTextures(1, &m_name);
+    }
+    Texture(const Texture&) = delete;
+    Texture& operator=(const Texture&) = delete;
+
+private:
+    GLuint m_name = 0;
+};
+} // namespace
+
+CutMaterialTextures::CutMaterialTextures(const Parameters& parameters)
+    : m_cut(MakeLayer(parameters.cutImage, parameters.cutTileWidth)),
+      m_uncut(MakeLayer(parameters.uncutImage, parameters.uncutTileWidth))
+{
+}
+
+CutMaterialTextures::Layer CutMaterialTextures::MakeLayer(const misc::qdstring& fileName, float tileSize)
+{
+    Layer layer;
+    layer.image = Load(fileName);
+    layer.rings = AverageColumns(layer.image);
+    if (tileSize > 0)
+        layer.tileSize = tileSize;
+    return layer;
+}
+
+CutMaterialTextures::Image CutMaterialTextures::Load(const misc::qdstring& fileName)
+{
+    Image image;
+    int channels = 0;
+    const std::unique_ptr<unsigned char, decltype(&SOIL_free_image_data)> pixels(
+        SOIL_load_image(fileName.ToUtf8().c_str(), &image.width, &image.height, &channels, SOIL_LOAD_RGB),
+        SOIL_free_image_data);
+    if (pixels)
+        image.pixels.assign(pixels.get(), pixels.get() + std::size_t(3) * image.width * image.height);
+    else
+        LogLine() << "Warning: can't read the texture " << fileName.ToWString();
+    return image;
+}
+
+CutMaterialTextures::Image CutMaterialTextures::AverageColumns(Image image)
+{
+    if (image.pixels.empty())
+        return image;
+    const std::size_t row = std::size_t(3) * image.width;
+    for (std::size_t i = 0; i < row; ++i)
+    {
+        std::uint64_t sum = 0;
+        for (std::size_t pixel = i; pixel < image.pixels.size(); pixel += row)
+            sum += image.pixels[pixel];
+        for (std::size_t pixel = i; pixel < image.pixels.size(); pixel += row)
+            image.pixels[pixel] = static_cast<std::uint8_t>(sum / image.height);
+    }
+    return image;
+}
+
+void CutMaterialTextures::SetPicture(const Picture& picture, std::optional<int> turningAxis)
+{
+    m_isTurned = turningAxis.has_value();
+    m_others.clear();
+    for (Layer* const layer : {&m_cut, &m_uncut})
+    {
+        layer->triangles.clear();
+        layer->coordinates.clear();
+    }
+    for (const auto& triangle : picture)
+    {
+        const auto isUncut = [](const PictureVertex& vertex) { return IsSame(vertex.color, kUncut); };
+        const bool isMaterial = std::ranges::all_of(
+            triangle, [&](const PictureVertex& vertex) { return isUncut(vertex) || IsSame(vertex.color, kCut); });
+        if (!isMaterial)
+        {
+            m_others.push_back(triangle);
+            continue;
+        }
+        Layer& layer = std::ranges::any_of(triangle, isUncut) ? m_uncut : m_cut;
+        layer.triangles.push_back(triangle);
+        for (const PictureVertex& vertex : triangle)
+            layer.coordinates.push_back(
+                turningAxis ? MapRound(vertex, *turningAxis, layer.tileSize) : MapFlat(vertex, layer.tileSize));
+    }
+}
+
+void CutMaterialTextures::DrawLayer(const Layer& layer, const OpenGLOutput::Section& section) const
+{
+    const Image& image = m_isTurned ? layer.rings : layer.image;
+    if (layer.triangles.empty() || image.pixels.empty())
+        return OpenGLOutput::DrawSection(layer.triangles, section);
+    const Texture texture(image.pixels, image.width, image.height);
+    glEnableClientState(GL_TEXTURE_COORD_ARRAY);
+    glTexCoordPointer(2, GL_FLOAT, 0, layer.coordinates.data());
+    OpenGLOutput::DrawSection(layer.triangles, section);
+    glDisableClientState(GL_TEXTURE_COORD_ARRAY);
+}
+
+void CutMaterialTextures::Draw(const OpenGLOutput::Section& section) const
+{
+    DrawLayer(m_cut, section);
+    DrawLayer(m_uncut, section);
+    OpenGLOutput::DrawSection(m_others, section);
+}
+} // namespace Verifier

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "foundation/qdAutoPointer.h"
+#include "foundation/qdException.h"
+
+namespace VerifierUtil
+{
+/// Hears how the refinement of the stock goes on; implemented by the host. It is called from the engine's own thread
+/// and must not call the engine from there.
+class RefineNotifier
+{
+public:
+    virtual ~RefineNotifier() = default;
+
+    /// There is something finer to draw.
+    virtual void OnRedrawNeeded() = 0;
+
+    /// For boxes that the host has ordered, or else for those that are kept refined.
+    virtual void OnStarted(bool isOrdered) = 0;
+    virtual void OnFinished() = 0;
+
+    /// Without an exception the run was only interrupted and will start again.
+    virtual void OnFailed(misc::qdAutoPointer<misc::qdException> exception) = 0;
+
+    virtual void Reserved5() {}
+
+    /// From 0 to 1: of everything, of what the host wants finer, and of what small tools have cut.
+    virtual void OnProgress(float all, float wanted, float needed) = 0;
+};
+} // namespace VerifierUtil

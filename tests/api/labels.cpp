@@ -1,0 +1,129 @@
+#include "qdverifiermath/qdMatrix.h"
+#include "tests/GetError.h"
+#include "tests/api/MillingHost.h"
+#include "tests/api/OpenGLView.h"
+
+#include <gtest/gtest.h>
+
+/// Labels in pictures, and measuring with the mouse.
+namespace
+{
+using Mode = VerifierUtil::SelectionMode;
+using Point = MillingHost::Point;
+
+class LabelHost : public MillingHost
+{
+public:
+    LabelHost() : MillingHost({0, 0, 0}, {64, 64, 10}, 1, VerifierUtil::QDV_FM_DEXELBLOCK)
+    {
+        constexpr VerifierUtil::Color kRed{1, 0, 0, 0};
+        engine->SetPointLabelColors(kRed, kRed);
+        engine->SetDistanceLabelColors(kRed, kRed);
+        engine->SetGougeLabelColors(kRed, kRed);
+        Draw();
+    }
+
+    /// Whether any label can be seen: they are red, and wider than the little view.
+    bool Draw()
+    {
+        m_view.Clear();
+        engine->Draw();
+        for (const double height : {0.2, 0.4, 0.6, 0.8})
+            if (m_view.GetColor(0.5, height) == OpenGLView::Color{255, 0, 0})
+                return true;
+        return false;
+    }
+
+    bool Pick(int x, int y)
+    {
+        Point place;
+        float deviation = 0;
+        float moveId = 0;
+        return engine->Select(x, y, place, deviation, moveId, {});
+    }
+
+private:
+    OpenGLView m_view{64};
+};
+
+TEST(Labels, StandAtPointsThatTheUserPicks)
+{
+    for (const Mode mode : {Mode::MeasurementPoint, Mode::PartPoint})
+    {
+        LabelHost host;
+        host.engine->SetSelectionMode(mode);
+        EXPECT_TRUE(host.Pick(20, 30));
+        EXPECT_TRUE(host.Draw());
+        host.engine->SetMeasurementVisibility(false);
+        EXPECT_FALSE(host.Draw());
+        host.engine->SetMeasurementVisibility(true);
+        EXPECT_TRUE(host.Pick(20, 30)); // takes it back
+        EXPECT_FALSE(host.Draw());
+    }
+}
+
+TEST(Labels, TellDistancesBetweenTwoPicks)
+{
+    LabelHost host;
+    host.engine->SetSelectionMode(Mode::MeasurementDistance);
+    host.Pick(10, 10);
+    EXPECT_FALSE(host.Draw());
+    host.Pick(50, 50);
+    EXPECT_TRUE(host.Draw());
+    host.engine->ClearMeasurementDistances(1);
+    EXPECT_TRUE(host.Draw());
+    host.engine->ClearMeasurementDistances(0);
+    EXPECT_FALSE(host.Draw());
+}
+
+TEST(Labels, StandAtGouges)
+{
+    LabelHost host;
+    host.engine->SetTool(LabelHost::MakeEndMill(10, 40), 0);
+    host.engine->Cut({{30, 30, 20}, {}}, {{30, 30, 5}, {}});
+    const auto target = misc::MakeAutoPointer<cadcam::qdTMesh<float>>(*host.engine->GetOriginalStockMesh(nullptr));
+    host.engine->SetTarget(target, false);
+    host.engine->ShowGougeLabels(true);
+    EXPECT_TRUE(host.Draw());
+    host.engine->ShowGougeLabels(false);
+    EXPECT_FALSE(host.Draw());
+}
+
+TEST(Labels, RefuseTextsThatCantShowTheirNumbers)
+{
+    LabelHost host;
+    using Mask = VerifierUtil::qdLabelTextMask;
+    for (const auto& [text, value] : {std::pair(Mask::Deviation, "%d of %d"), std::pair(Mask::Position, "%f"),
+             std::pair(Mask::GougeTitle, "%s"), std::pair(Mask::Distance, "%")})
+    {
+        Mask mask;
+        mask.texts[text] = value;
+        EXPECT_NE(GetError([&] { host.engine->SetLabelTextMask(mask); }).find("VerifyForBoostFormat failed!"),
+            std::string::npos)
+            << value;
+    }
+    Mask mask;
+    mask.texts[Mask::Unused] = "%s%s";
+    host.engine->SetLabelTextMask(mask);
+}
+
+TEST(ZoomByMouse, ShowsWhatIsVisible)
+{
+    LabelHost host;
+    const auto getWidth = [&] { return host.engine->GetMesh(nullptr, 0, false)->GetBoundingBox().GetMaximum().x; };
+    host.engine->SetSelectionMode(Mode::ZoomBoxCorner);
+    host.Pick(10, 10);
+    host.Pick(20, 40);
+    host.Draw();
+    host.engine->IncreaseZoom();
+    EXPECT_NEAR(getWidth(), 20, 2);
+    host.Draw();
+    host.engine->DecreaseZoom();
+    EXPECT_NEAR(getWidth(), 64, 0.1);
+
+    host.Draw();
+    host.engine->SetSelectionMode(Mode::ZoomIn);
+    host.Pick(5, 5); // all of it is visible, but for the bottom
+    EXPECT_NEAR(getWidth(), 64, 2);
+}
+} // namespace

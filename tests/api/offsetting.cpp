@@ -1,0 +1,161 @@
+#include "api/qdVerifier.h"
+#include "tests/GetError.h"
+#include "tests/meshes/MeshTesting.h"
+
+#include <numbers>
+
+/// Meshes at a distance from others.
+namespace
+{
+using Mesh = cadcam::qdTMesh<float>;
+using MeshPointer = misc::qdAutoPointer<Mesh>;
+using Point = cadcam::qdTPoint3d<float>;
+using cadcam::Topology;
+
+constexpr double kPi = std::numbers::pi;
+
+class Offsetter
+{
+public:
+    Offsetter() : m_offsetter(CreateMeshOffsetter(), FreeMeshOffsetter) {}
+    qdMeshOffsetterExtInf<float>* operator->() const { return m_offsetter.get(); }
+
+    MeshPointer Offset(const MeshPointer& mesh, float offset, float precision, float tolerance = 0) const
+    {
+        m_offsetter->SetTargetMesh(mesh);
+        m_offsetter->SetOffset(offset);
+        m_offsetter->SetPrecision(precision);
+        m_offsetter->SetOffsetMode(tolerance > 0);
+        if (tolerance > 0)
+            m_offsetter->SetTolerance(tolerance);
+        return m_offsetter->CalculateOffset();
+    }
+
+    /// How far the middles of triangles and sides stray.
+    float FindWorstError(const Mesh& mesh, float offset) const
+    {
+        float worst = 0;
+        for (std::size_t t = 0; t < mesh.GetTrianglesCount(); ++t)
+        {
+            const Point a = mesh.GetTriangleVertex(t, 0);
+            const Point b = mesh.GetTriangleVertex(t, 1);
+            const Point c = mesh.GetTriangleVertex(t, 2);
+            for (const Point& place : {a, (a + b) / 2, (b + c) / 2, (c + a) / 2, (a + b + c) / 3})
+            {
+                Point closest;
+                Point way;
+                const float distance = m_offsetter->GetClosestPointOnTarget(place, {}, closest, way);
+                worst = std::max(worst, std::abs(distance - std::abs(offset)));
+            }
+        }
+        return worst;
+    }
+
+private:
+    std::unique_ptr<qdMeshOffsetterExtInf<float>, decltype(&FreeMeshOffsetter)> m_offsetter;
+};
+
+/// A prism over a counter-clockwise outline whose first corner sees all others.
+MeshPointer MakePrism(const std::vector<Point>& outline, float height)
+{
+    Mesh::Points points;
+    Mesh::Triangles triangles;
+    const auto count = static_cast<std::uint32_t>(outline.size());
+    for (const Point& corner : outline)
+        points.insert(points.end(), {corner, corner + Point{0, 0, height}});
+    const auto add = [&](std::uint32_t a, std::uint32_t b, std::uint32_t c) {
+        triangles.push_back({.vertexIndices = {a, b, c}});
+    };
+    for (std::uint32_t i = 0; i < count; ++i)
+    {
+        const std::uint32_t next = (i + 1) % count;
+        add(2 * i, 2 * next, 2 * next + 1);
+        add(2 * i, 2 * next + 1, 2 * i + 1);
+        if (i > 0 && next > 0)
+        {
+            add(0, 2 * next, 2 * i);
+            add(1, 2 * i + 1, 2 * next + 1);
+        }
+    }
+    return misc::MakeAutoPointer<Mesh>(points, triangles, measures::qdMeasurable::Units::Metric);
+}
+
+MeshPointer MakeBox(const Point& size)
+{
+    return MakePrism({{0, 0, 0}, {size.x, 0, 0}, {size.x, size.y, 0}, {0, size.y, 0}}, size.z);
+}
+
+TEST(MeshOffsetter, GrowsAndShrinksABox)
+{
+    const MeshPointer box = MakeBox({20, 14, 10});
+    const Topology closed{.pieces = 1, .eulerNumber = 2};
+    const double grown =
+        20 * 14 * 10 + 2 * (20 * 14 + 14 * 10 + 20 * 10) * 2 + kPi * 4 * (20 + 14 + 10) + 4 / 3.0 * kPi * 8;
+    const double shrunk = 16 * 10 * 6;
+    for (const float tolerance : {0.0f, 0.02f})
+        for (const auto& [offset, volume] : {std::pair(2.0f, grown), std::pair(-2.0f, shrunk)})
+        {
+            SCOPED_TRACE(std::to_string(offset) + " tolerance " + std::to_string(tolerance));
+            const Offsetter offsetter;
+            const MeshPointer mesh = offsetter.Offset(box, offset, 0.5f, tolerance);
+            EXPECT_EQ(cadcam::GetTopology(cadcam::GetCorners(*mesh)), closed);
+            EXPECT_NEAR(cadcam::GetVolume(*mesh) / volume, 1, tolerance > 0 ? 0.004 : 0.01);
+            EXPECT_LE(offsetter.FindWorstError(*mesh, offset), tolerance > 0 ? tolerance * 1.01f : 0.1f);
+        }
+}
+
+TEST(MeshOffsetter, KeepsTheToleranceInConcaveCorners)
+{
+    const MeshPointer corner =
+        MakePrism({{8, 8, 0}, {0, 20, 0}, {0, 0, 0}, {20, 0, 0}, {20, 8, 0}}, 9); // a slanted wall and a straight one
+    const Offsetter offsetter;
+    for (const float offset : {1.7f, -1.7f})
+    {
+        const MeshPointer mesh = offsetter.Offset(corner, offset, 0.4f, 0.01f);
+        EXPECT_EQ(cadcam::GetTopology(cadcam::GetCorners(*mesh)), (Topology{.pieces = 1, .eulerNumber = 2}));
+        EXPECT_LE(offsetter.FindWorstError(*mesh, offset), 0.0101f);
+    }
+}
+
+TEST(MeshOffsetter, KeepsAllPiecesOfATarget)
+{
+    MeshPointer pieces = MakeBox({10, 10, 10});
+    MeshPointer second = MakeBox({4, 4, 4});
+    for (Point& point : second->GetPoints())
+        point += Point{20, 0, 0};
+    pieces->Merge(*second);
+    EXPECT_EQ(cadcam::GetTopology(cadcam::GetCorners(*Offsetter().Offset(pieces, 1, 0.4f))),
+        (Topology{.pieces = 2, .eulerNumber = 4}));
+    EXPECT_NEAR(cadcam::GetVolume(*Offsetter().Offset(pieces, -1, 0.25f)), 8 * 8 * 8 + 2 * 2 * 2, 5);
+    EXPECT_EQ(Offsetter().Offset(pieces, -6, 0.5f)->GetTrianglesCount(), 0); // nothing is that deep
+}
+
+TEST(MeshOffsetter, RefusesWhatItCantOffset)
+{
+    const Offsetter offsetter;
+    EXPECT_EQ(GetError([&] { offsetter->CalculateOffset(); }), "Accessing QD_NULL pointer");
+    EXPECT_EQ(GetError([&] { offsetter->SetTargetMesh({}); }), "Accessing QD_NULL pointer");
+    Point closest;
+    EXPECT_EQ(
+        GetError([&] { offsetter->GetClosestPointOnTarget({}, {}, closest, closest); }), "Accessing QD_NULL pointer");
+    EXPECT_EQ(offsetter->CalculatePrecision(1000, 1), 0);
+
+    const MeshPointer box = MakeBox({1, 2, 3});
+    EXPECT_EQ(GetError([&] { offsetter.Offset(box, 1, 0); }), "Precision may not be zero or negative");
+    EXPECT_EQ(GetError([&] { offsetter.Offset(misc::MakeAutoPointer<Mesh>(box->GetUnits()), 1, 1); }),
+        "Can't offset empty mesh");
+    EXPECT_EQ(cadcam::GetVolume(*offsetter.Offset(box, 0, 0)), 6);
+    FreeMeshOffsetter(nullptr);
+}
+
+TEST(MeshOffsetter, FindsAPrecisionForTheTolerance)
+{
+    const Offsetter offsetter;
+    offsetter->SetTargetMesh(MakeBox({10, 20, 30}));
+    offsetter->SetOffset(-5); // a box of 20 x 30 x 40
+    EXPECT_FLOAT_EQ(offsetter->CalculatePrecision(2600, 1), 0.01f);
+    EXPECT_FLOAT_EQ(offsetter->CalculatePrecision(2600, 50), 0.5f);
+    offsetter->SetTolerance(0);
+    EXPECT_FLOAT_EQ(offsetter->CalculatePrecision(2600, 1), 1);
+}
+} // namespace

@@ -1,0 +1,118 @@
+#include "tests/GetError.h"
+#include "tests/api/MillingHost.h"
+#include "tests/api/OpenGLView.h"
+
+#include <gtest/gtest.h>
+
+#include <atomic>
+#include <thread>
+
+/// A finer stock for pictures.
+namespace
+{
+using Box = VerifierUtil::RefineBox;
+
+class Notifier : public VerifierUtil::RefineNotifier
+{
+public:
+    void OnRedrawNeeded() override { ++redraws; }
+    void OnStarted(bool) override { ++starts; }
+    void OnFinished() override { ++finishes; }
+    void OnFailed(misc::qdAutoPointer<misc::qdException> exception) override
+    {
+        ++interruptions;
+        hasFailed = hasFailed || exception;
+    }
+    void OnProgress(float all, float, float) override { progress = all; }
+
+    std::atomic<int> redraws = 0;
+    std::atomic<int> starts = 0;
+    std::atomic<int> finishes = 0;
+    std::atomic<int> interruptions = 0;
+    std::atomic<bool> hasFailed = false;
+    std::atomic<float> progress = 0;
+};
+
+class RefiningHost : public MillingHost
+{
+public:
+    RefiningHost() : MillingHost({0, 0, 0}, {64, 64, 10}, 4, VerifierUtil::QDV_FM_DEXELBLOCK)
+    {
+        engine->SetRefineNotifier(notifier);
+        engine->SetTool(MakeEndMill(3, 40), 0);
+        engine->Cut({{-5, 33.3f, 5}, {}}, {{70, 33.3f, 5}, {}});
+    }
+
+    /// How wide the slot looks, in pixels of 1 mm.
+    int MeasureSlot()
+    {
+        m_view.Clear();
+        engine->Draw();
+        const auto floor = m_view.GetColor(0.5, 33.5 / 64);
+        int width = 0;
+        for (int y = 0; y < 64; ++y)
+            width += m_view.GetColor(0.5, (y + 0.5) / 64) == floor;
+        return width;
+    }
+
+    bool WaitFor(const std::atomic<int>& count, int least) const
+    {
+        for (int i = 0; i < 1000 && count < least; ++i)
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        return count >= least;
+    }
+
+    const misc::qdAutoPointer<Notifier> notifier = misc::MakeAutoPointer<Notifier>();
+
+private:
+    OpenGLView m_view{64};
+};
+
+constexpr Box kAll{{-10, -10, -10}, {100, 100, 100}, 8, 0};
+
+TEST(Refining, ShowsDetailsBetweenTheNails)
+{
+    RefiningHost host;
+    host.engine->Refine({kAll});
+    EXPECT_EQ(host.notifier->finishes, 1);
+    EXPECT_EQ(host.notifier->progress, 1);
+    EXPECT_NEAR(host.MeasureSlot(), 3, 1);
+}
+
+TEST(Refining, GoesOnInTheBackgroundWhileTheHostWorks)
+{
+    RefiningHost host;
+    host.engine->StartAutoRefine(0, {kAll});
+    EXPECT_TRUE(host.engine->IsAutoRefine());
+    for (int i = 0; i < 40; ++i)
+    {
+        const float y = 2.0f + static_cast<float>(i) * 1.3f;
+        host.engine->Cut({{-5, y, 8}, {}}, {{70, y, 8}, {}});
+        host.MeasureSlot();
+        std::this_thread::sleep_for(std::chrono::milliseconds(i % 4 * 25));
+    }
+    host.engine->Cut({{20, 20, 7}, {}}, {{40, 40, 7}, {}});
+    const int finishes = host.notifier->finishes;
+    EXPECT_TRUE(host.WaitFor(host.notifier->finishes, finishes + 1));
+    EXPECT_FALSE(host.notifier->hasFailed);
+    host.engine->StopAutoRefine();
+    EXPECT_FALSE(host.engine->IsAutoRefine());
+    host.engine->StartRefine({kAll}, 0); // and the engine ends while that goes on
+}
+
+TEST(Refining, IgnoresBoxesThatAskForNothing)
+{
+    RefiningHost host;
+    Box flat = kAll;
+    flat.maximum[2] = flat.minimum[2];
+    Box same = kAll;
+    same.factor = -1;
+    host.engine->Refine({});
+    host.engine->Refine({flat, same});
+    host.engine->StartRefine({flat, same}, 0);
+    EXPECT_EQ(host.notifier->starts, 0);
+
+    host.engine->SetNoCutHistory(true);
+    EXPECT_NE(GetError([&] { host.engine->Refine({kAll}); }).find("qdvEngine::Refine"), std::string::npos);
+}
+} // namespace

@@ -1,0 +1,70 @@
+#include "tests/api/MillingHost.h"
+#include "tests/api/OpenGLView.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+#include <unistd.h>
+
+/// Images of the material on the stock.
+namespace
+{
+/// A picture file of one colour.
+class ImageFile
+{
+public:
+    ImageFile(const char* name, const OpenGLView::Color& color)
+        : m_path(std::filesystem::temp_directory_path() / (std::to_string(getpid()) + name))
+    {
+        constexpr char kSide = 4;
+        std::ofstream file(m_path, std::ios::binary);
+        const char header[18] = {0, 0, 2, 0, 0, 0, 0, 0, 0, 0, 0, 0, kSide, 0, kSide, 0, 24, 0};
+        file.write(header, sizeof header);
+        for (int i = 0; i < kSide * kSide; ++i)
+            for (const int channel : {2, 1, 0})
+                file.put(static_cast<char>(color[channel]));
+    }
+    ~ImageFile() { std::filesystem::remove(m_path); }
+    ImageFile(const ImageFile&) = delete;
+    ImageFile& operator=(const ImageFile&) = delete;
+
+    misc::qdstring GetName() const { return m_path.string(); }
+
+private:
+    std::filesystem::path m_path;
+};
+
+TEST(Textures, TellCutMaterialFromTheRest)
+{
+    const ImageFile red("cut.tga", {200, 0, 0});
+    const ImageFile green("uncut.tga", {0, 200, 0});
+    for (const auto model : {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
+    {
+        SCOPED_TRACE(model);
+        MillingHost host({0, 0, 0}, {64, 64, 10}, 1, model);
+        OpenGLView view(64);
+        host.engine->SetTool(MillingHost::MakeEndMill(20, 40), 0);
+        host.engine->Cut({{-20, 20, 5}, {}}, {{90, 20, 5}, {}});
+        host.engine->SetDrawMode(VerifierUtil::WDM_TEXTURE);
+        VerifierUtil::qdCutMaterialTextureHandlerParameters parameters;
+        parameters.cutImage = red.GetName();
+        parameters.uncutImage = green.GetName();
+        host.engine->SetTextureHandler(&parameters);
+        view.Clear();
+        host.engine->Draw();
+        EXPECT_EQ(view.GetColor(0.5, 20.0 / 64), (OpenGLView::Color{199, 0, 0}));
+        EXPECT_EQ(view.GetColor(0.5, 50.0 / 64), (OpenGLView::Color{0, 200, 0}));
+
+        parameters.cutImage = "nowhere.tga";
+        host.engine->SetTextureHandler(&parameters);
+        view.Clear();
+        host.engine->Draw();
+        EXPECT_EQ(view.GetColor(0.5, 20.0 / 64), (OpenGLView::Color{254, 254, 254}));
+        host.engine->SetTextureHandler(nullptr);
+        view.Clear();
+        host.engine->Draw();
+        EXPECT_EQ(view.GetColor(0.5, 50.0 / 64), (OpenGLView::Color{255, 255, 255}));
+    }
+}
+} // namespace

@@ -1,0 +1,63 @@
+#include "tests/GetError.h"
+#include "tests/api/MillingHost.h"
+#include "tests/meshes/MeshTesting.h"
+
+/// A closer look at a part of the stock.
+namespace
+{
+class ZoomHost : public MillingHost
+{
+public:
+    explicit ZoomHost(VerifierUtil::WorkpieceRepresentations model) : MillingHost({0, 0, 0}, {80, 40, 20}, 1, model)
+    {
+        engine->SetTool(MakeEndMill(4, 40), 0);
+        engine->Cut({{-5, 20, 12}, {}}, {{85, 20, 12}, {}});
+    }
+
+    /// Measured on the surface, which follows the grid.
+    double GetVolume() const { return cadcam::GetVolume(*engine->GetMesh(nullptr, 0, false)); }
+};
+
+TEST(Zoom, ShowsAPartWithAFinerGridUntilTheStockChanges)
+{
+    for (const auto model : {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
+    {
+        SCOPED_TRACE(model);
+        ZoomHost host(model);
+        const double whole = host.GetVolume();
+        host.engine->IncreaseZoomToBB({10, 15, 0}, {30, 25, 20});
+        EXPECT_EQ(host.engine->GetCurrentStockPrecision(), 1);
+        const double margin = 2 * 1.5 * 0.25; // the grid is four times as fine
+        const double part = (20 + margin) * ((10 + margin) * 20 - 4 * 8);
+        EXPECT_NEAR(host.GetVolume() / part, 1, 0.02);
+
+        host.engine->IncreaseZoomToBB({40, 15, 0}, {60, 25, 20}); // from one part to another
+        EXPECT_NEAR(host.GetVolume() / part, 1, 0.02);
+        host.engine->DecreaseZoom();
+        EXPECT_EQ(host.GetVolume(), whole);
+        host.engine->DecreaseZoom();
+        EXPECT_EQ(host.GetVolume(), whole);
+
+        host.engine->IncreaseZoomToBB({10, 15, 0}, {30, 25, 20});
+        host.engine->Cut({{-5, 10, 12}, {}}, {{85, 10, 12}, {}});
+        EXPECT_NEAR(host.GetVolume(), whole - 80 * 4 * 8, 700);
+    }
+}
+
+TEST(Zoom, IgnoresBoxesWithoutStock)
+{
+    ZoomHost host(VerifierUtil::QDV_FM_DEXELBLOCK);
+    const double whole = host.GetVolume();
+    host.engine->IncreaseZoomToBB({5, 5, 5}, {5, 5, 5});
+    host.engine->IncreaseZoomToBB({100, 0, 0}, {120, 40, 20});
+    host.engine->IncreaseZoomToBB({0, 0, 0}, {80, 40, 20});
+    host.engine->IncreaseZoom();
+    EXPECT_EQ(host.GetVolume(), whole);
+
+    host.engine->SetNoCutHistory(true);
+    EXPECT_EQ(GetError([&] { host.engine->IncreaseZoom(); }),
+        "This feature is not enabled without cut history. Please call SetNoCutHistory(false) or try to avoid this "
+        "feature!\n\nProblem occurred while calling: Verifier::qdvEngine::IncreaseZoom");
+    host.engine->DecreaseZoom();
+}
+} // namespace
