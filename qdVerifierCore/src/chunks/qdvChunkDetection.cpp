@@ -162,7 +162,7 @@ bool qdvChunkDetection::Update(qdvWorkpiece& workpiece, Numbering numbering)
     KeepOldIds(pieces);
     std::size_t keptCount = 0;
     for (const Piece* piece : pieces)
-        if (!IsSplinter(piece->chunk) && std::ranges::binary_search(m_chunks, piece->chunk.id, {}, &Chunk::id))
+        if (!IsSplinter(piece->chunk) && HasChunk(piece->chunk.id))
             ++keptCount;
     if (numbering == Numbering::Renew)
         for (Piece* piece : pieces)
@@ -181,6 +181,9 @@ bool qdvChunkDetection::Update(qdvWorkpiece& workpiece, Numbering numbering)
     std::ranges::sort(m_chunks, {}, &Chunk::id);
     m_counters.created += m_chunks.size() - keptCount;
     m_counters.now = m_chunks.size();
+    if (numbering == Numbering::Renew)
+        m_hiddenChunks.clear();
+    std::erase_if(m_hiddenChunks, [this](std::int32_t id) { return !HasChunk(id); });
 
     return !splinters.empty() && !RemoveChunks(workpiece, splinters, ChunkSelection::These).empty();
 }
@@ -209,6 +212,16 @@ bool qdvChunkDetection::AreIntact(qdvWorkpiece& workpiece, geom::TAlignedBox3<fl
         return setOfChunk.contains(chunk.id) || !cut.Overlaps({chunk.box.GetMinimum(), chunk.box.GetMaximum()});
     };
     return std::ranges::all_of(m_chunks, isStillThere);
+}
+
+bool qdvChunkDetection::HasChunk(std::int32_t id) const
+{
+    return std::ranges::binary_search(m_chunks, id, {}, &Chunk::id);
+}
+
+bool qdvChunkDetection::SetVisible(std::int32_t id, bool isVisible)
+{
+    return isVisible ? m_hiddenChunks.erase(id) != 0 : HasChunk(id) && m_hiddenChunks.insert(id).second;
 }
 
 qdvChunkDetection::Counters qdvChunkDetection::TakeCounters()

@@ -4,6 +4,7 @@
 #include "qdVerifierGeom/qd3dBoundingBox.h"
 
 #include <cstdint>
+#include <set>
 #include <vector>
 
 namespace Verifier
@@ -50,11 +51,17 @@ public:
 
     /// As of the last update, by id.
     const std::vector<Chunk>& GetChunks() const { return m_chunks; }
+    bool HasChunk(std::int32_t id) const;
     Counters TakeCounters();
+
+    /// Chunks keep it with their ids. Returns whether that changes anything.
+    bool SetVisible(std::int32_t id, bool isVisible);
+    const std::set<std::int32_t>& GetHiddenChunks() const { return m_hiddenChunks; }
 
 private:
     bool m_wasUpdated = false;
     std::vector<Chunk> m_chunks;
     Counters m_counters;
+    std::set<std::int32_t> m_hiddenChunks;
 };
 } // namespace Verifier

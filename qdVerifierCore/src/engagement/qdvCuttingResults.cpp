@@ -1,14 +1,49 @@
 #include "qdVerifierCore/src/engagement/qdvCuttingResults.h"
 
 #include "qdVerifierCore/src/simulation/qdvCoordinateSelector.h"
+#include "qdVerifierCore/src/simulation/qdvNailSetParameters.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalMoveParameters.h"
-#include "qdVerifierCore/src/workpiece/qdvVertexData.h"
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/interface/qdReportTypes.h"
 
 #include <algorithm>
 
 namespace Verifier
 {
+namespace
+{
+bool TookMaterial(const VerifierUtil::qdCuttingResultEntry& entry)
+{
+    return entry.changeKind < static_cast<std::uint32_t>(qdvNailChangeKind::WouldLoseLowerPart);
+}
+
+bool IsOnGrid(const VerifierUtil::qdCuttingResultEntry& entry, const qdvListSurface& board)
+{
+    return entry.i >= 0 && entry.i < board.GetFirstAxis().count && entry.j >= 0 &&
+           entry.j < board.GetSecondAxis().count;
+}
+
+/// The host may have changed the entry.
+void Add(const VerifierUtil::qdCuttingResultEntry& entry, qdvListSurface& board)
+{
+    if (!TookMaterial(entry) || !IsOnGrid(entry, board))
+        return;
+    qdvVertexData low;
+    qdvVertexData high;
+    low.normal = entry.lowerNormal;
+    high.normal = entry.upperNormal;
+    if (entry.lower > entry.upper)
+        std::swap(low, high);
+    if (low.normal.z > 0)
+        low.normal = low.normal * -1.0f;
+    if (high.normal.z < 0)
+        high.normal = high.normal * -1.0f;
+    const auto [lower, upper] = std::minmax(entry.lower, entry.upper);
+    qdvNailSetParameters parameters{board.GetNailTolerance(), 0, 0.999f, {{}, board.GetNailDirection()}, {}};
+    board.Add(entry.i, entry.j, lower - board.GetBase(), upper - board.GetBase(), low, high, parameters);
+}
+} // namespace
+
 void qdvCuttingResults::Set(
     const Parts& parts, const std::array<Entries*, 3>& entries, const cadcam::qdTPoint3d<float>& lowest)
 {
@@ -16,6 +51,23 @@ void qdvCuttingResults::Set(
     m_parts = isWanted ? parts : Parts{};
     m_entries = entries;
     m_lowest = lowest;
+}
+
+misc::qdAutoPointer<qdvExtFieldWorkpiece> qdvCuttingResults::MakeRemovedStock(const qdvExtFieldWorkpiece& stock) const
+{
+    const bool isComplete = std::ranges::all_of(m_entries, [](const Entries* list) { return list != nullptr; });
+    if (!isComplete || std::ranges::all_of(m_entries, [](const Entries* list) { return list->empty(); }))
+        return {};
+    auto removed = stock.Clone();
+    for (qdvListSurface& board : removed->GetSurfaces())
+    {
+        board.Clear();
+        for (const VerifierUtil::qdCuttingResultEntry& entry : *m_entries[board.GetDirection()])
+            Add(entry, board);
+    }
+    removed->MarkChangedInBox(removed->GetStockBox());
+    removed->FlushChanges();
+    return removed;
 }
 
 void qdvCuttingResults::BeginMove(

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/qdAutoPointer.h"
 #include "qdVerifierCore/src/simulation/qdvNailCallback.h"
 #include "qdverifiermath/qdTPoint3d.h"
 
@@ -14,6 +15,8 @@ struct qdCuttingResultEntry;
 
 namespace Verifier
 {
+class qdvExtFieldWorkpiece;
+
 /// Appends what moves take from the nails to vectors of the host, which must outlive the simulation of the moves.
 class qdvCuttingResults : public qdvNailCallbackDoNothing
 {
@@ -28,6 +31,10 @@ public:
 
     /// The parts of the tool that are wanted.
     const Parts& GetParts() const { return m_parts; }
+
+    /// What was taken away, as a stock with the grid of the one that it comes from. None when not all vectors are
+    /// wanted or nothing is in them.
+    misc::qdAutoPointer<qdvExtFieldWorkpiece> MakeRemovedStock(const qdvExtFieldWorkpiece& stock) const;
 
     // From the simulation.
     bool NeedsNails() const override { return true; }

@@ -28,6 +28,7 @@
 #include "qdVerifierCore/src/tooltraces/ToolTraceCreator.h"
 #include "qdVerifierCore/src/tooltraces/qdSweepBBox.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
+#include "qdVerifierCore/src/workpiece/qdvRawNailAccess.h"
 #include "qdVerifierUtil/src/interface/qdKinetraVerifier.h"
 #include "qdVerifierUtil/src/moves/qdvArcCutStepInterpolator.h"
 #include "qdVerifierUtil/src/moves/qdvLinearCutStepInterpolator.h"
@@ -88,6 +89,9 @@ public:
     void Restore(const misc::qdstring& identifier);
     void RemoveRestorePoint(const misc::qdstring& identifier);
     void RemoveAllRestorePoints();
+
+    /// Of what the moves have taken away, as the experimental methods describe it.
+    MeshPointer GetCuttingResultMesh(const misc::qdstring* fileName, float tolerance) const;
 
     /// Where stocks may lie; empty when that is free.
     const cadcam::qd3dBoundingBox<float>& GetConstrainBox() const { return m_constrainBox; }
@@ -482,6 +486,7 @@ public:
     bool GetNextInterpolatedCutStep(Frame& from, Frame& to) override;
 
 private:
+    friend class qdvExperimentalMethods;
     friend class qdvRecordedEngine;
 
     /// Does an operation's work as every operation must: with this engine's data current on the thread, and with
@@ -563,6 +568,8 @@ private:
     void TakeOverTools(qdvSimulationList& simulation, StoredPlayer& player) const;
     void ReadTimeTrackedParameters();
     void OnSimulationRestored();
+
+    misc::qdAutoPointer<qdvWorkpiece> GetVisibleStock() const;
 
     // Drawing.
     void ChangeLook(); ///< the whole stock has to be drawn anew
@@ -694,8 +701,9 @@ private:
     qdvRemovedVolumeTracking m_removedVolumeTracking{m_simulationList};
     qdvEngagementTracking m_engagementTracking{m_simulationList};
     qdvCuttingResults m_cuttingResults;
-    qdvToolNailCallbacks m_nailCallbacks{
-        m_removedVolumeTracking, m_engagementTracking, m_cuttingResults, m_chunkCollisions, m_notificationManager};
+    qdvRawNailAccess m_rawNailAccess{m_simulationList};
+    qdvToolNailCallbacks m_nailCallbacks{m_removedVolumeTracking, m_engagementTracking, m_cuttingResults,
+        m_chunkCollisions, m_rawNailAccess, m_notificationManager};
 
     std::variant<std::monostate, VerifierUtil::qdvLinearCutStepInterpolator, VerifierUtil::qdvArcCutStepInterpolator>
         m_cutSteps; ///< that the host asks for one by one

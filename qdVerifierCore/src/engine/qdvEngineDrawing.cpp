@@ -476,16 +476,17 @@ void qdvEngine::UpdateStockPicture()
         return;
     if (m_view.visualizer.ShowsDeviation())
         m_gougeExcess.FillStockDeviation(*m_workpiece, m_simulationList, m_progressHandler);
-    if (m_view.visualizer.drawMode == VerifierUtil::WDM_CHUNKS)
+    const bool showsChunks =
+        m_view.visualizer.drawMode == VerifierUtil::WDM_CHUNKS || !m_chunkDetection.GetHiddenChunks().empty();
+    if (showsChunks)
         BringChunksUpToDate();
     const bool hasOtherColors = !m_view.stockPicture || m_parameters.GetDisplayUpdateLevel() > kStockChanged ||
-                                m_view.visualizer.ShowsDeviation() ||
-                                m_view.visualizer.drawMode == VerifierUtil::WDM_CHUNKS;
+                                m_view.visualizer.ShowsDeviation() || showsChunks;
     if (!m_view.stockPicture)
         m_view.stockPicture.emplace();
     m_view.stockPicture->Update(*m_workpiece, m_fineParts, m_view.visualizer,
         {m_simulationList, m_gougeExcess.GetTargets(), m_parameters.m_gougeExcessSettings.m_deviationOffset,
-            m_parameters.m_collisionColorMode},
+            m_parameters.m_collisionColorMode, m_chunkDetection.GetHiddenChunks()},
         hasOtherColors);
     if (m_view.textures && m_view.visualizer.ShowsTextures())
     {

@@ -133,8 +133,20 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetMesh(
                 return {};
             if (fileName && WritePicture(*fileName, tolerance, withColors || qdDebugSettings::GetExportColorMesh()))
                 return {};
-            return ExportMesh(*m_workpiece, fileName, tolerance);
+            return ExportMesh(*GetVisibleStock(), fileName, tolerance);
         });
+}
+
+/// Without the chunks that the host has hidden. Height fields have meshes only as a whole.
+misc::qdAutoPointer<qdvWorkpiece> qdvEngine::GetVisibleStock() const
+{
+    const auto* const stock = dynamic_cast<const qdvExtFieldWorkpiece*>(m_workpiece.Get());
+    if (!stock || m_chunkDetection.GetHiddenChunks().empty())
+        return m_workpiece;
+    const_cast<qdvEngine&>(*this).BringChunksUpToDate();
+    const auto visible = stock->Clone();
+    Verifier::RemoveChunks(*visible, m_chunkDetection.GetHiddenChunks(), ChunkSelection::These);
+    return visible;
 }
 
 /// Returns whether the host wants the triangles on the screen in the file, and the stock's model has such files.
@@ -182,7 +194,7 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetMeshInBoundingBox(
 
             const bool canBeReduced = m_workpiece->GetRepresentation() == VerifierUtil::QDV_FM_DEXELBLOCK;
             const MeshPointer mesh =
-                qdvTriangulator::CreateForPart(*m_workpiece, canBeReduced ? std::max(0.0f, tolerance) : 0,
+                qdvTriangulator::CreateForPart(*GetVisibleStock(), canBeReduced ? std::max(0.0f, tolerance) : 0,
                     {Minimum(corner, oppositeCorner), Maximum(corner, oppositeCorner)})
                     ->CreateMesh();
             for (int axis = 0; axis < 3; ++axis)
@@ -214,6 +226,19 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetChunkMesh(
             qdvChunkDetection().Update(*chunk, qdvChunkDetection::Numbering::KeepIds);
             Verifier::RemoveChunks(*chunk, {chunkId}, ChunkSelection::AllOthers);
             return ExportMesh(*chunk, fileName, tolerance);
+        });
+}
+
+qdKinetraVerifier::MeshPointer qdvEngine::GetCuttingResultMesh(const misc::qdstring* fileName, float tolerance) const
+{
+    return Call(
+        [&]() -> MeshPointer
+        {
+            m_workpiece->FlushChanges();
+            const auto* const stock = dynamic_cast<const qdvExtFieldWorkpiece*>(m_workpiece.Get());
+            const auto removed = stock && stock->Is3Ortho() ? m_cuttingResults.MakeRemovedStock(*stock)
+                                                            : misc::qdAutoPointer<qdvExtFieldWorkpiece>();
+            return removed ? ExportMesh(*removed, fileName, tolerance) : MeshPointer();
         });
 }
 

@@ -1,9 +1,405 @@
 #include "qdVerifierCore/src/engine/qdvExperimentalMethods.h"
 
+#include "foundation/qdException.h"
+#include "meshes/qdTMesh.h"
+#include "qdVerifierCore/src/chunks/MeasureChunkClearances.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
+#include "qdVerifierCore/src/state/DescribeToolsAndMoves.h"
+#include "qdVerifierCore/src/stockmesh/CreateMeshOfDefinition.h"
+#include "qdVerifierCore/src/tooltraces/ToolTraceUtil.h"
+#include "qdVerifierCore/src/workpiece/HealNails.h"
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "qdVerifierGeom/TriangleQueries.h"
+#include "qdVerifierUtil/src/log/LogLine.h"
+#include "qdVerifierUtil/src/qdvInitStockCube.h"
+#include "qdVerifierUtil/src/qdvInitStockMesh.h"
+
+#include <algorithm>
+#include <string>
 
 namespace Verifier
 {
+namespace
+{
+using Point = cadcam::qdTPoint3d<float>;
+
+constexpr std::int32_t kGroupOfStock = 0;
+
+geom::TAlignedBox3<float> ToAlignedBox(const cadcam::qd3dBoundingBox<float>& box)
+{
+    return {box.GetMinimum(), box.GetMaximum()};
+}
+
+/// The place of a direction in `ChunkMovabilityRecord`; 6 for those that aren't there.
+std::size_t GetIndexOfDirection(const Point& direction)
+{
+    std::size_t index = 0;
+    for (const float sign : {1.0f, -1.0f})
+        for (const Point& axis : {Point{1, 0, 0}, Point{0, 1, 0}, Point{0, 0, 1}})
+        {
+            if (direction == axis * sign)
+                return index;
+            ++index;
+        }
+    return index;
+}
+
+/// Which moves have left surface on the stock.
+std::vector<bool> FindMovesOnSurface(const qdvExtFieldWorkpiece& stock, std::size_t moveCount)
+{
+    std::vector<bool> found(moveCount);
+    for (const qdvListSurface& board : stock.GetSurfaces())
+        for (const qdvNail& nail : board.GetNails())
+            for (const qdvSurfaceElement& point : nail)
+                if (point.data.HasMove() && static_cast<std::size_t>(point.data.GetMove()) < moveCount)
+                    found[point.data.GetMove()] = true;
+    return found;
+}
+} // namespace
+
+qdvExtFieldWorkpiece* qdvExperimentalMethods::FindExtField() const
+{
+    return dynamic_cast<qdvExtFieldWorkpiece*>(m_engine.m_workpiece.Get());
+}
+
+void qdvExperimentalMethods::SetNailCallback(
+    NailCallback* xy, NailCallback* yz, NailCallback* zx, std::uint64_t batchSize)
+{
+    m_engine.m_rawNailAccess.SetCallbacks({yz, zx, xy}, batchSize);
+}
+
+void qdvExperimentalMethods::GetAllNails()
+{
+    m_engine.Call(
+        [&]
+        {
+            if (!m_engine.m_rawNailAccess.IsOn())
+                return;
+            m_engine.m_workpiece->FlushChanges();
+            const qdvExtFieldWorkpiece* const stock = FindExtField();
+            if (!stock)
+                misc::ThrowException(
+                    "Verifier::qdRawNailAccess::PutAllNailsToBuffer::Dispatcher::Visit: Not supported yet!");
+            m_engine.m_rawNailAccess.SendAllNails(*stock);
+        });
+}
+
+VerifierUtil::qdvChunkInfo qdvExperimentalMethods::GetChunkInfo(std::int32_t id)
+{
+    return m_engine.Call(
+        [&]() -> VerifierUtil::qdvChunkInfo
+        {
+            m_engine.m_workpiece->FlushChanges();
+            m_engine.BringChunksUpToDate();
+            const auto& chunks = m_engine.m_chunkDetection.GetChunks();
+            const auto chunk = std::ranges::find(chunks, id, &qdvChunkDetection::Chunk::id);
+            if (chunk == chunks.end())
+                return {};
+            const Point size = chunk->box.GetMaximum() - chunk->box.GetMinimum();
+            return {true, chunk->surfacePointCount, chunk->box, size.x * size.y * size.z,
+                static_cast<float>(chunk->volume)};
+        });
+}
+
+float qdvExperimentalMethods::GetChunkVolume(std::int32_t id)
+{
+    return GetChunkInfo(id).volume;
+}
+
+void qdvExperimentalMethods::SetChunkVisible(std::int32_t id, bool visible)
+{
+    if (id < 1)
+        return;
+    m_engine.Call(
+        [&]
+        {
+            m_engine.m_workpiece->FlushChanges();
+            m_engine.BringChunksUpToDate();
+            if (m_engine.m_chunkDetection.SetVisible(id, visible))
+                m_engine.ChangeLook();
+        });
+}
+
+const qdvExtFieldWorkpiece& qdvExperimentalMethods::GetStockWithChunks(const char* operation)
+{
+    const std::string name = operation;
+    if (!m_engine.m_workpiece)
+        misc::ThrowException(("Verifier::qdExperimental::Methods::" + name + ": " + name +
+                              ": Need stock to be set and simulation list to be known")
+                                 .c_str());
+    const qdvExtFieldWorkpiece* const stock = FindExtField();
+    if (!stock)
+        misc::ThrowException("Verifier::CalculateChunkClearanceInDirection: GetChunkClearanceInDirection not "
+                             "implemented for current workpiece type");
+    m_engine.BringChunksUpToDate();
+    return *stock;
+}
+
+VerifierUtil::ChunkMovability qdvExperimentalMethods::GetChunkMovabilityInDirection(
+    std::int32_t id, const Point& direction)
+{
+    return m_engine.Call(
+        [&]() -> VerifierUtil::ChunkMovability
+        {
+            const qdvExtFieldWorkpiece& stock = GetStockWithChunks("GetChunkMovabilityInDirection");
+            const std::size_t index = GetIndexOfDirection(direction);
+            const auto board =
+                std::ranges::find(stock.GetSurfaces(), index % 3, [](const auto& each) { return each.GetDirection(); });
+            if (index >= 6 || board == stock.GetSurfaces().end() || !m_engine.m_chunkDetection.HasChunk(id))
+                return {};
+            const ChunkClearance clearance = MeasureChunkClearances(*board)[id];
+            return index < 3 ? clearance.up : clearance.down;
+        });
+}
+
+std::vector<VerifierUtil::ChunkMovabilityRecord> qdvExperimentalMethods::GetChunkMovabilityAlongAllMainAxes()
+{
+    return m_engine.Call(
+        [&]
+        {
+            const qdvExtFieldWorkpiece& stock = GetStockWithChunks("GetChunkMovabilityAlongAllMainAxes");
+            std::vector<VerifierUtil::ChunkMovabilityRecord> records;
+            for (const qdvChunkDetection::Chunk& chunk : m_engine.m_chunkDetection.GetChunks())
+                records.push_back({chunk.id, {}});
+            for (const qdvListSurface& board : stock.GetSurfaces())
+            {
+                auto clearances = MeasureChunkClearances(board);
+                for (VerifierUtil::ChunkMovabilityRecord& record : records)
+                {
+                    record.directions[board.GetDirection()] = clearances[record.chunkId].up;
+                    record.directions[board.GetDirection() + 3] = clearances[record.chunkId].down;
+                }
+            }
+            return records;
+        });
+}
+
+qdvExperimentalMethods::MeshPointer qdvExperimentalMethods::GetCuttingResultMesh(
+    const misc::qdstring* fileName, float tolerance)
+{
+    return m_engine.GetCuttingResultMesh(fileName, tolerance);
+}
+
+std::int32_t qdvExperimentalMethods::GetNumberOfNailDefects()
+{
+    return m_engine.Call(
+        [&]
+        {
+            qdvExtFieldWorkpiece* const stock = FindExtField();
+            if (!stock)
+            {
+                if (m_engine.m_workpiece)
+                    LogLine() << "Exiting qdvEngine::GetNumberOfNailDefects - Workpiece not of type "
+                                 "qdvExtFieldWorkpiece";
+                return 0;
+            }
+            stock->FlushChanges();
+            return static_cast<std::int32_t>(CountNailDefects(*stock));
+        });
+}
+
+/// Leaves no trace in the list of moves, so a stock that is simulated again is as it was.
+void qdvExperimentalMethods::InvertStock()
+{
+    m_engine.Call(
+        [&]
+        {
+            if (!m_engine.m_workpiece)
+                return;
+            qdvExtFieldWorkpiece* const stock = FindExtField();
+            if (!stock)
+            {
+                LogLine() << "Warning: Can only invert 5x model!";
+                return;
+            }
+            stock->FlushChanges();
+            Box box = stock->GetMaterialBox(); // the outermost nails lie outside the stock
+            if (stock->HasInitialGeometry())
+                box.Extend(stock->GetInitialGeometry().GetBoundingBox());
+            for (qdvListSurface& board : stock->GetSurfaces())
+                board.Invert(board.ToBoard(ToAlignedBox(box)));
+            stock->MarkChangedInBox(stock->GetStockBox());
+            stock->FlushChanges();
+            m_engine.OnStockChanged();
+            m_engine.ReportChunkChanges();
+        });
+}
+
+void qdvExperimentalMethods::SetToolRefineFactor(std::int32_t toolId, std::int32_t factor)
+{
+    m_engine.Call(
+        [&] { m_engine.m_simulationList.GetAdditionalToolData().GetRefinePredefinitions()[toolId] = factor; });
+}
+
+void qdvExperimentalMethods::ResetToolRefineFactors()
+{
+    m_engine.Call([&] { m_engine.m_simulationList.GetAdditionalToolData().GetRefinePredefinitions().clear(); });
+}
+
+void qdvExperimentalMethods::GetToolsAndMoves(
+    std::map<std::int32_t, VerifierUtil::ToolRecord>& tools, std::map<std::int32_t, VerifierUtil::MoveRecord>& moves)
+{
+    m_engine.Call(
+        [&]
+        {
+            ToolsAndMoves result = DescribeToolsAndMoves(m_engine.m_simulationList);
+            tools = std::move(result.tools);
+            moves = std::move(result.moves);
+        });
+}
+
+void qdvExperimentalMethods::GetMoveIdsInBox(const Box& box, std::vector<std::int32_t>& ids)
+{
+    m_engine.Call(
+        [&]
+        {
+            const qdvWorkpiece& workpiece = *m_engine.m_workpiece;
+            const qdvSimulationList& simulation = m_engine.m_simulationList;
+            const qdvAdditionalToolData& toolData = simulation.GetAdditionalToolData();
+            const float margin = workpiece.GetRelativeEpsilon(1e-5f);
+            qdSweepBBox::SweptBoxes sweptBoxes;
+            for (std::uint64_t index = 0; index < simulation.GetMoveList().GetCount(); ++index)
+            {
+                const qdvToolMove& move = simulation.GetMoveList().GetMoveUnsafe(index);
+                const qdvTool& tool = simulation.GetToolList().GetToolOfMove(move);
+                const auto& behavior = toolData.GetToolBehaviors().Get(tool.GetIndex(), index);
+                const auto& tracked = simulation.GetParameterList().GetParametersAt(index);
+                const bool isTurning =
+                    move.GetParameters().IsTurningMove(static_cast<std::uint32_t>(tool.GetToolClass()), workpiece,
+                        behavior, ToolTraceUtil::IsHelixThreadCut(move.GetTrace()));
+                qdSweepBBox::Compute(sweptBoxes, move.GetTrace(), move.GetParameters(),
+                    qdSweepBBox::DescribeElements(tool, toolData),
+                    {workpiece, behavior, tracked.safetyDistances, isTurning, tracked.rotaryAxis}, true);
+                for (Box& ofElement : sweptBoxes.elementBoxes)
+                {
+                    ofElement.Inflate(margin, margin, margin);
+                    if (ToAlignedBox(ofElement).Overlaps(ToAlignedBox(box)))
+                        ids.push_back(ToMoveNumberOfHost(move.GetParameters().moveId));
+                }
+            }
+        });
+}
+
+const qdvExtFieldWorkpiece& qdvExperimentalMethods::GetStockWithGroups(const char* error) const
+{
+    m_engine.m_workpiece->FlushChanges();
+    const qdvExtFieldWorkpiece* const stock = FindExtField();
+    if (!stock)
+        misc::ThrowException(error);
+    return *stock;
+}
+
+void qdvExperimentalMethods::GetMoveIdsInRendererGroup(std::int32_t group, std::vector<std::int32_t>& ids)
+{
+    m_engine.Call(
+        [&]
+        {
+            ids.clear();
+            const qdvExtFieldWorkpiece& stock =
+                GetStockWithGroups("Verifier::qdExperimental::Methods::GetMoveIdsInRendererGroup: "
+                                   "GetMoveIdsInRendererGroup() only supports 5axis model!");
+            if (group != kGroupOfStock)
+                return;
+            const qdvMoveList& moves = m_engine.m_simulationList.GetMoveList();
+            const std::vector<bool> isOnSurface = FindMovesOnSurface(stock, moves.GetCount());
+            for (std::uint64_t index = 0; index < moves.GetCount(); ++index)
+                if (isOnSurface[index])
+                    ids.push_back(ToMoveNumberOfHost(moves.GetMoveUnsafe(index).GetParameters().moveId));
+        });
+}
+
+std::vector<qdvExperimentalMethods::MeshPointer> qdvExperimentalMethods::GetInitialStockMeshes()
+{
+    return m_engine.Call(
+        [&]() -> std::vector<MeshPointer>
+        {
+            if (!m_engine.m_workpiece)
+                return {};
+            const VerifierUtil::qdvInitStockGeometry& definition = m_engine.m_workpiece->GetInitialGeometry();
+            if (const auto* meshes = dynamic_cast<const VerifierUtil::qdvInitStockMesh*>(&definition))
+                return meshes->GetMeshes();
+            if (dynamic_cast<const VerifierUtil::qdvInitStockCube*>(&definition))
+                return {CreateMeshOfDefinition(definition)};
+            return {};
+        });
+}
+
+void qdvExperimentalMethods::GetTriangleIdsInRendererGroup(std::int32_t group, std::vector<std::int32_t>& ids)
+{
+    m_engine.Call(
+        [&]
+        {
+            ids.clear();
+            const qdvExtFieldWorkpiece& stock =
+                GetStockWithGroups("Verifier::qdExperimental::Methods::GetTriangleIdsInRendererGroup: "
+                                   "GetTriangleIdsInRendererGroup() only support 5axis model!");
+            if (group != kGroupOfStock)
+                return;
+            const auto box = geom::OrientedBoxFromAlignedBox(ToAlignedBox(stock.GetStockBox()));
+            std::int32_t id = 0;
+            for (const MeshPointer& mesh : GetInitialStockMeshes())
+                for (const auto& triangle : mesh->GetTriangles())
+                {
+                    const auto& [a, b, c] = triangle.vertexIndices;
+                    const auto& points = mesh->GetPoints();
+                    if (geom::TestTriangleBoxOverlap({points[a], points[b], points[c]}, box))
+                        ids.push_back(id);
+                    ++id;
+                }
+        });
+}
+
+bool qdvExperimentalMethods::IsTurningSpindleOn()
+{
+    const qdvExtFieldWorkpiece* const stock = FindExtField();
+    return stock && stock->GetSpindleState().IsOn();
+}
+
+void qdvExperimentalMethods::GetAllCustomToolIds(std::vector<std::int32_t>& ids)
+{
+    const qdvToolList& tools = m_engine.m_simulationList.GetToolList();
+    ids.clear();
+    for (std::uint64_t index = 0; index < tools.GetCount(); ++index)
+        ids.push_back(tools.GetTool(index).GetCustomId());
+}
+
+void qdvExperimentalMethods::SetAllCustomToolIds(const std::vector<std::int32_t>& ids)
+{
+    const qdvToolList& tools = m_engine.m_simulationList.GetToolList();
+    if (ids.size() != tools.GetCount())
+        misc::ThrowException("Verifier::qdExperimental::Methods::SetAllCustomToolIds: SetAllCustomToolIds: size of "
+                             "toolId vector must match size of vector created by GetAllCustomToolIds");
+    m_engine.Call(
+        [&]
+        {
+            for (std::size_t index = 0; index < ids.size(); ++index)
+                tools.GetTool(index).SetCustomId(ids[index]);
+            m_engine.ChangeLook(); // colours may tell the tools
+        });
+}
+
+void qdvExperimentalMethods::EnableStopOnCollision(bool enable)
+{
+    m_engine.m_parameters.m_stopOnCollision = enable;
+}
+
+bool qdvExperimentalMethods::IsStopOnCollisionEnabled()
+{
+    return m_engine.m_parameters.GetStopOnCollision();
+}
+
+void qdvExperimentalMethods::GetRemovedVolumesAndMoveIds(std::vector<float>& volumes, std::vector<float>& ids)
+{
+    volumes.clear();
+    ids.clear();
+    const qdvMoveList& moves = m_engine.m_simulationList.GetMoveList();
+    for (std::uint64_t index = 0; index < moves.GetCount(); ++index)
+    {
+        volumes.push_back(moves.GetMoveUnsafe(index).GetRemovedVolume());
+        ids.push_back(moves.GetMoveUnsafe(index).GetParameters().moveId);
+    }
+}
+
 misc::qdstring qdvExperimentalMethods::CreateRestorePoint()
 {
     return m_engine.CreateRestorePoint();

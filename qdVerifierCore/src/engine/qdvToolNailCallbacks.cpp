@@ -6,13 +6,14 @@
 #include "qdVerifierCore/src/engine/qdNotificationManager.h"
 #include "qdVerifierCore/src/simulation/qdvMoveSimulation.h"
 #include "qdVerifierCore/src/simulation/qdvRemovedVolumeTracking.h"
+#include "qdVerifierCore/src/workpiece/qdvRawNailAccess.h"
 
 namespace Verifier
 {
 const qdvAbstractNailCutCallbackForTool& qdvToolNailCallbacks::Configure(qdvWorkpiece& workpiece)
 {
     const Features features{&workpiece, m_removedVolumes.HasMovesToMeasure(), m_engagement.HasMovesToMeasure(),
-        m_cuttingResults.GetParts(), m_chunkCollisions.IsEnabled()};
+        m_cuttingResults.GetParts(), m_chunkCollisions.IsEnabled(), m_rawNails.IsOn()};
     if (m_features == features)
         return m_table;
 
@@ -25,6 +26,11 @@ const qdvAbstractNailCutCallbackForTool& qdvToolNailCallbacks::Configure(qdvWork
     m_table.ClearCallbacks();
     if (features.measuresRemovedVolumes)
         m_table.AddCallbacks(qdvNailCallbackKind::Cut, {&m_removedVolumes, nullptr, nullptr, nullptr});
+    if (features.sendsNails)
+    {
+        m_rawNails.SetStock(workpiece);
+        m_table.AddCallbacks(qdvNailCallbackKind::Cut, {&m_rawNails, &m_rawNails, &m_rawNails, &m_rawNails});
+    }
 
     // These also want what a check for collisions removes.
     std::array<qdvAbstractNailCallback*, 4> cuttingResults{};

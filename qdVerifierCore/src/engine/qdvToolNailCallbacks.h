@@ -11,6 +11,7 @@ class qdNotificationManager;
 class qdvChunkCollisionCollector;
 class qdvCuttingResults;
 class qdvEngagementTracking;
+class qdvRawNailAccess;
 class qdvRemovedVolumeTracking;
 class qdvWorkpiece;
 
@@ -19,12 +20,13 @@ class qdvToolNailCallbacks
 {
 public:
     qdvToolNailCallbacks(qdvRemovedVolumeTracking& removedVolumes, qdvEngagementTracking& engagement,
-        qdvCuttingResults& cuttingResults, qdvChunkCollisionCollector& chunkCollisions,
+        qdvCuttingResults& cuttingResults, qdvChunkCollisionCollector& chunkCollisions, qdvRawNailAccess& rawNails,
         qdNotificationManager& notifications)
         : m_removedVolumes(removedVolumes),
           m_engagement(engagement),
           m_cuttingResults(cuttingResults),
           m_chunkCollisions(chunkCollisions),
+          m_rawNails(rawNails),
           m_notifications(notifications)
     {
     }
@@ -41,6 +43,7 @@ private:
         bool measuresEngagement;
         std::array<bool, 4> reportsCuts; ///< by part of the tool
         bool collectsChunkCollisions;
+        bool sendsNails;
 
         friend bool operator==(const Features&, const Features&) = default;
     };
@@ -49,6 +52,7 @@ private:
     qdvEngagementTracking& m_engagement;
     qdvCuttingResults& m_cuttingResults;
     qdvChunkCollisionCollector& m_chunkCollisions;
+    qdvRawNailAccess& m_rawNails;
     qdNotificationManager& m_notifications;
     std::optional<Features> m_features; ///< of the table
     qdvAbstractNailCutCallbackForTool m_table;

@@ -99,9 +99,8 @@ private:
     static constexpr float kFar = geom::TAlignedBox3<float>::kFar;
     static constexpr float kParts = 128; ///< of the stock; colours that come and go within one may be missed
 
-    PictureVertex MakeVertex(const Point& place, const Point& faceNormal) const
+    qdvVertexData FindData(const Point& place, const Point& faceNormal) const
     {
-        constexpr float kSmooth = 0.9f; // the cosine of the largest angle between a triangle and the surface it shows
         qdvVertexData data = FindSurfaceData(m_workpiece, place, faceNormal);
         if (&m_workpiece != &m_whole)
         {
@@ -109,6 +108,13 @@ private:
             data.chunkId = known.chunkId;
             data.gougeExcess = known.gougeExcess;
         }
+        return data;
+    }
+
+    PictureVertex MakeVertex(const Point& place, const Point& faceNormal) const
+    {
+        constexpr float kSmooth = 0.9f; // the cosine of the largest angle between a triangle and the surface it shows
+        const qdvVertexData data = FindData(place, faceNormal);
         const bool isSmooth = Dot(data.normal, faceNormal) > kSmooth;
         return {place, isSmooth ? data.normal : faceNormal, m_visualizer.GetVertexColor(data, m_sources)};
     }
@@ -150,15 +156,17 @@ private:
             { return corner.color == middle.color && Dot(corner.normal, middle.normal) > kSameDirection; });
     }
 
-    /// Settings for debugging hide what lies outside a box, and what no move has touched.
+    /// The host hides chunks; settings for debugging hide what lies outside a box, and what no move has touched.
     bool IsShown(const Triangle& triangle, const Point& normal) const
     {
         const auto& [a, b, c] = triangle;
         if (!m_shownSpace.Contains(a.position) || !m_shownSpace.Contains(b.position) ||
             !m_shownSpace.Contains(c.position))
             return false;
-        return !m_hidesInitialSurface ||
-               FindSurfaceData(m_workpiece, (a.position + b.position + c.position) / 3, normal).HasMove();
+        if (!m_hidesInitialSurface && m_sources.hiddenChunks.empty())
+            return true;
+        const qdvVertexData data = FindData((a.position + b.position + c.position) / 3, normal);
+        return (!m_hidesInitialSurface || data.HasMove()) && !m_sources.hiddenChunks.contains(data.chunkId);
     }
 
     const qdvWorkpiece& m_workpiece;

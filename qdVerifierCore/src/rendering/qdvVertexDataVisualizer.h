@@ -4,6 +4,7 @@
 #include "qdVerifierUtil/src/interface/qdReportTypes.h"
 
 #include <map>
+#include <set>
 
 namespace Verifier
 {
@@ -24,6 +25,7 @@ public:
         const std::vector<VerifierUtil::TargetData>& targets;
         float deviationOffset;
         VerifierUtil::qdvCollisionColorMode collisionColors;
+        const std::set<std::int32_t>& hiddenChunks;
     };
 
     /// Tells the function when a colour of a scheme changes.

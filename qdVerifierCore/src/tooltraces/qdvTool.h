@@ -43,6 +43,7 @@ public:
     cadcam::qdToolClass GetToolClass() const { return m_class; }
     std::int32_t GetIndex() const { return m_index; }
     std::int32_t GetCustomId() const { return m_customId; }
+    void SetCustomId(std::int32_t id) { m_customId = id; }
 
     PartSwitches& GetPartSwitches() { return m_partSwitches; }
     const PartSwitches& GetPartSwitches() const { return m_partSwitches; }

@@ -267,6 +267,39 @@ void qdvListSurface::Unite(std::vector<qdvNail> nails)
     }
 }
 
+void qdvListSurface::Invert(const AlignedBox& box)
+{
+    const float bottom = box.min.z;
+    const float top = box.max.z;
+    const float tolerance = GetNailTolerance();
+    const auto isAt = [tolerance](const qdvSurfaceElement& point, float height)
+    { return std::abs(point.height - height) <= tolerance; };
+    const bool isFullNailWhole =
+        m_fullNail.size() == 2 && isAt(m_fullNail.front(), bottom) && isAt(m_fullNail.back(), top);
+    const auto invert = [&](std::size_t index)
+    {
+        if (isFullNailWhole && (m_nails[index].IsView() || m_nails[index].empty()))
+            return SetNail(index, m_nails[index].IsView() ? qdvNail() : qdvNail::MakeView(m_fullNail));
+        qdvNail nail = m_nails[index];
+        for (qdvSurfaceElement& point : nail)
+            point.data.normal = point.data.normal * -1.0f;
+        if (!nail.empty() && isAt(nail.front(), bottom))
+            nail.erase(nail.begin(), nail.begin() + 1);
+        else
+            nail.insert(nail.begin(), {MakeInitialPoint(bottom, {0, 0, -1})});
+        if (isAt(nail.back(), top))
+            nail.erase(nail.end() - 1, nail.end());
+        else
+            nail.push_back(MakeInitialPoint(top, {0, 0, 1}));
+        SetNail(index, std::move(nail));
+    };
+    const Range columns = FindLines(m_firstAxis, box.min.x, box.max.x);
+    const Range rows = FindLines(m_secondAxis, box.min.y, box.max.y);
+    for (std::int32_t j = rows.first; j < rows.end; ++j)
+        for (std::int32_t i = columns.first; i < columns.end; ++i)
+            invert(GetIndex(i, j));
+}
+
 void qdvListSurface::AddInitialMaterial(
     std::size_t index, float low, float high, const Vector& lowNormal, const Vector& highNormal)
 {

@@ -118,6 +118,9 @@ public:
     /// Adds the material of other nails, one for each of the board. Restore points stay.
     void Unite(std::vector<qdvNail> nails);
 
+    /// Exchanges material and air within a box that holds all material. Restore points stay.
+    void Invert(const AlignedBox& box);
+
     /// Gives an empty nail its first material.
     void AddInitialMaterial(
         std::size_t index, float low, float high, const Vector& lowNormal, const Vector& highNormal);

@@ -1,0 +1,279 @@
+#include "meshes/qdTMesh.h"
+#include "tests/GetError.h"
+#include "tests/api/MillingHost.h"
+#include "tests/api/OpenGLView.h"
+
+#include <gtest/gtest.h>
+
+#include <numeric>
+
+namespace
+{
+using Point = MillingHost::Point;
+
+double GetVolume(const cadcam::qdTMesh<float>& mesh)
+{
+    double volume = 0;
+    for (const auto& triangle : mesh.GetTriangles())
+    {
+        const auto& [a, b, c] = triangle.vertexIndices;
+        volume += Dot(mesh.GetPoints()[a], Cross(mesh.GetPoints()[b], mesh.GetPoints()[c])) / 6.0;
+    }
+    return volume;
+}
+
+/// A stock of 60 x 40 x 20 and a tool of diameter 4 that can cut through it.
+class ExperimentalHost : public MillingHost
+{
+public:
+    explicit ExperimentalHost(VerifierUtil::WorkpieceRepresentations model = VerifierUtil::QDV_FM_DEXELBLOCK)
+        : MillingHost({0, 0, 0}, {60, 40, 20}, 1, model)
+    {
+        engine->SetTool(MakeEndMill(4, 40), 7);
+    }
+
+    void CutAcross(float x, float z, float id)
+    {
+        engine->SetMoveID(id);
+        engine->Cut(At(x, -10, z), At(x, 50, z));
+    }
+
+    VerifierUtil::qdExperimentalMethods& methods = engine->GetExperimentalMethods();
+};
+
+TEST(ExperimentalMethods, TellHowFarChunksCanGo)
+{
+    ExperimentalHost host;
+    host.CutAcross(20.1f, -1, 1);
+    host.CutAcross(50.1f, -1, 2);
+
+    const auto records = host.methods.GetChunkMovabilityAlongAllMainAxes(); // from the largest: middle, left, right
+    ASSERT_EQ(records.size(), 3u);
+    const auto& [plusX, plusY, plusZ, minusX, minusY, minusZ] = records[0].directions;
+    EXPECT_NEAR(plusX.distance, 4, 1e-3);
+    EXPECT_EQ(plusX.obstructedByChunk, 3);
+    EXPECT_NEAR(minusX.distance, 4, 1e-3);
+    EXPECT_EQ(minusX.obstructedByChunk, 2);
+    for (const auto& free : {plusY, plusZ, minusY, minusZ})
+    {
+        EXPECT_EQ(free.distance, VerifierUtil::ChunkMovability::kUnlimited);
+        EXPECT_EQ(free.obstructedByChunk, -1);
+    }
+    EXPECT_EQ(host.methods.GetChunkMovabilityInDirection(2, {1, 0, 0}).obstructedByChunk, 1);
+    EXPECT_EQ(host.methods.GetChunkMovabilityInDirection(2, {-1, 0, 0}).obstructedByChunk, -1);
+    EXPECT_TRUE(std::isnan(host.methods.GetChunkMovabilityInDirection(2, {1, 1, 0}).distance));
+    EXPECT_TRUE(std::isnan(host.methods.GetChunkMovabilityInDirection(4, {1, 0, 0}).distance));
+}
+
+TEST(ExperimentalMethods, HideChunks)
+{
+    ExperimentalHost host;
+    host.CutAcross(20.1f, -1, 1);
+    const float leftVolume = host.methods.GetChunkVolume(2);
+    EXPECT_NEAR(leftVolume, 18.1 * 40 * 20, 0.04 * leftVolume);
+    EXPECT_FALSE(host.methods.GetChunkInfo(3).isValid);
+
+    OpenGLView view(60);
+    host.engine->SetToolVisibility(false);
+    host.engine->SetMeshColor(1, 0, 0, 1);
+    const auto isSeen = [&](double x)
+    {
+        view.Clear();
+        host.engine->Draw();
+        return view.GetColor(x, 0.3) != OpenGLView::Color{};
+    };
+    const double whole = GetVolume(*host.engine->GetMesh(nullptr, 0, false));
+    EXPECT_TRUE(isSeen(0.1));
+    host.methods.SetChunkVisible(2, false);
+    EXPECT_FALSE(isSeen(0.1));
+    EXPECT_TRUE(isSeen(0.8));
+    EXPECT_NEAR(GetVolume(*host.engine->GetMesh(nullptr, 0, false)), whole - leftVolume, 0.04 * leftVolume);
+
+    host.CutAcross(50.1f, -1, 2); // chunks keep it while others change
+    EXPECT_FALSE(isSeen(0.1));
+    host.methods.SetChunkVisible(2, true);
+    EXPECT_TRUE(isSeen(0.1));
+}
+
+TEST(ExperimentalMethods, InvertTheStock)
+{
+    for (const bool isCylinder : {false, true})
+    {
+        ExperimentalHost host;
+        host.engine->SetStockCube({0, 0, 0}, {30, 30, 20}, {0, 0, 0}, {0, 0, 0});
+        const float boxVolume = host.engine->GetCurrentStockVolume();
+        if (isCylinder)
+            host.engine->SetStockCylinder(20, 15, {15, 15, 0}, {0, 0, 1}, {0, 0, 0}, {0, 0, 0});
+        host.CutAcross(20.1f, 12.3f, 1);
+        const float volume = host.engine->GetCurrentStockVolume();
+        host.methods.InvertStock();
+        EXPECT_NEAR(host.engine->GetCurrentStockVolume(), boxVolume - volume, 1e-4f * boxVolume);
+        EXPECT_EQ(host.methods.GetNumberOfNailDefects(), 0);
+        host.methods.InvertStock();
+        EXPECT_NEAR(host.engine->GetCurrentStockVolume(), volume, 1e-4f * volume);
+        EXPECT_EQ(host.methods.GetNumberOfNailDefects(), 0);
+    }
+}
+
+/// Adds up the material on the nails that it gets.
+struct NailCounter : VerifierUtil::qdRawNailAccess::Callback
+{
+    void ReceiveNails(std::span<const VerifierUtil::qdRawNailAccess::Nail> nails) override
+    {
+        ++callCount;
+        nailCount += nails.size();
+        for (const auto& nail : nails)
+            for (std::size_t i = 0; i + 1 < nail.points.size(); i += 2)
+            {
+                length += nail.points[i + 1].height - nail.points[i].height;
+                lastTop = nail.points[i + 1];
+            }
+    }
+
+    int callCount = 0;
+    std::size_t nailCount = 0;
+    double length = 0;
+    VerifierUtil::qdRawNailAccess::Point lastTop;
+};
+
+TEST(ExperimentalMethods, SendNailsToTheHost)
+{
+    ExperimentalHost host;
+    NailCounter xy;
+    NailCounter zx;
+    host.methods.GetAllNails(); // nobody wants them
+    host.methods.SetNailCallback(&xy, nullptr, &zx, 1'000'000);
+    host.CutAcross(20.1f, 12, 1);
+    EXPECT_EQ(xy.callCount, 0); // they wait for others
+
+    host.methods.SetNailCallback(&xy, nullptr, &zx, 1);
+    host.CutAcross(30.1f, 8, 2);
+    EXPECT_EQ(xy.nailCount, 4u * 39); // as the move has left them
+    EXPECT_NEAR(xy.length, 8 * 4 * 39, 0.1);
+    EXPECT_EQ(xy.lastTop.moveNumber, 1u);
+    EXPECT_EQ(xy.lastTop.toolId, 7);
+
+    host.methods.SetNailCallback(&xy, nullptr, nullptr, 1'000'000);
+    xy = {};
+    host.methods.GetAllNails();
+    EXPECT_EQ(xy.callCount, 61); // a row each
+    EXPECT_EQ(xy.nailCount, 61u * 41);
+    EXPECT_NEAR(xy.length, 59 * 39 * 20 - 4 * 39 * (8 + 12), 0.1);
+}
+
+TEST(ExperimentalMethods, TellWhatMovesDid)
+{
+    ExperimentalHost host;
+    host.CutAcross(20, 10, 11);
+    host.CutAcross(30, 30, 12); // above the stock
+    host.CutAcross(20, 5, 13);  // takes what the first one has left, but for its walls
+
+    std::vector<std::int32_t> ids;
+    host.methods.GetMoveIdsInRendererGroup(0, ids);
+    EXPECT_EQ(ids, (std::vector<std::int32_t>{11, 13}));
+    host.methods.GetMoveIdsInRendererGroup(1, ids);
+    EXPECT_TRUE(ids.empty());
+    host.methods.GetMoveIdsInBox({{0, 0, 5.5f}, {60, 40, 9.5f}}, ids);
+    EXPECT_EQ(ids, std::vector<std::int32_t>{13});
+
+    std::map<std::int32_t, VerifierUtil::ToolRecord> tools;
+    std::map<std::int32_t, VerifierUtil::MoveRecord> moves;
+    host.methods.GetToolsAndMoves(tools, moves);
+    ASSERT_EQ(tools.size(), 1u);
+    const VerifierUtil::ToolRecord& tool = tools.begin()->second;
+    EXPECT_FLOAT_EQ(tool.maximumRadius, 2);
+    EXPECT_FLOAT_EQ(tool.maximumHeight, 40);
+    EXPECT_TRUE(tool.profiles[0]);
+    EXPECT_FALSE(tool.profiles[3]); // does nothing
+    ASSERT_TRUE(moves.contains(13));
+    EXPECT_EQ(moves.at(13).partCode, 1u);
+    EXPECT_FLOAT_EQ(moves.at(13).startLength - moves.at(11).startLength, moves.contains(12) ? 120 : 60);
+    EXPECT_EQ(moves.at(13).end.position, (Point{20, 50, 5}));
+
+    std::vector<float> volumes;
+    std::vector<float> volumeIds;
+    host.methods.GetRemovedVolumesAndMoveIds(volumes, volumeIds);
+    ASSERT_EQ(volumes.size(), volumeIds.size());
+    EXPECT_EQ(volumeIds.front(), 11);
+    EXPECT_NEAR(volumes.front(), 4 * 40 * 10, 100);
+}
+
+TEST(ExperimentalMethods, MakeAMeshOfWhatWasRemoved)
+{
+    ExperimentalHost host;
+    EXPECT_FALSE(host.methods.GetCuttingResultMesh(nullptr, 0));
+    std::vector<VerifierUtil::qdCuttingResultEntry> results[3];
+    VerifierUtil::CuttingResult_TransformationInfo info;
+    host.engine->SetCuttingResultCallback_And_GetTransformationInfo(
+        info, {.cutting = true}, &results[0], &results[1], &results[2]);
+    EXPECT_FALSE(host.methods.GetCuttingResultMesh(nullptr, 0));
+    host.TakeFall();
+    host.CutAcross(20.4f, 10.2f, 1);
+    host.CutAcross(22.4f, 5.2f, 2);
+    const float removed = host.TakeFall();
+    EXPECT_NEAR(GetVolume(*host.methods.GetCuttingResultMesh(nullptr, 0)), removed, 0.06f * removed);
+}
+
+TEST(ExperimentalMethods, KnowTheInitialStock)
+{
+    ExperimentalHost host;
+    const auto meshes = host.methods.GetInitialStockMeshes();
+    ASSERT_EQ(meshes.size(), 1u);
+    EXPECT_FLOAT_EQ(GetVolume(*meshes[0]), 60 * 40 * 20);
+    std::vector<std::int32_t> triangles;
+    host.methods.GetTriangleIdsInRendererGroup(0, triangles);
+    std::vector<std::int32_t> all(12);
+    std::iota(all.begin(), all.end(), 0);
+    EXPECT_EQ(triangles, all);
+}
+
+TEST(ExperimentalMethods, KeepNumbersOfTools)
+{
+    ExperimentalHost host;
+    host.engine->SetTool(MillingHost::MakeEndMill(6, 40), 8);
+    std::vector<std::int32_t> ids;
+    host.methods.GetAllCustomToolIds(ids);
+    EXPECT_EQ(ids, (std::vector<std::int32_t>{7, 8}));
+    host.methods.SetAllCustomToolIds({3, 4});
+    EXPECT_NE(GetError([&] { host.methods.SetAllCustomToolIds({5}); }), "nothing thrown");
+    host.methods.GetAllCustomToolIds(ids);
+    EXPECT_EQ(ids, (std::vector<std::int32_t>{3, 4}));
+}
+
+TEST(ExperimentalMethods, RefuseWhatStocksDontHave)
+{
+    ExperimentalHost field(VerifierUtil::QDV_FM_FIELD);
+    const float volume = field.engine->GetCurrentStockVolume();
+    field.methods.InvertStock();
+    EXPECT_EQ(field.engine->GetCurrentStockVolume(), volume);
+    EXPECT_EQ(field.methods.GetNumberOfNailDefects(), 0);
+    NailCounter nails;
+    field.methods.SetNailCallback(&nails, nullptr, nullptr, 1);
+    field.CutAcross(20, 10, 1);
+    EXPECT_EQ(nails.callCount, 0);
+
+    std::vector<std::int32_t> ids;
+    EXPECT_EQ(GetError([&] { field.methods.GetMoveIdsInRendererGroup(0, ids); }),
+        "Verifier::qdExperimental::Methods::GetMoveIdsInRendererGroup: GetMoveIdsInRendererGroup() only supports 5axis "
+        "model!");
+    EXPECT_NE(GetError([&] { field.methods.GetAllNails(); }), "nothing thrown");
+    EXPECT_NE(GetError([&] { field.methods.GetChunkMovabilityAlongAllMainAxes(); }), "nothing thrown");
+
+    const std::unique_ptr<qdKinetraVerifier, decltype(&FreeVerifier)> empty(CreateVerifier(), &FreeVerifier);
+    auto& methods = empty->GetExperimentalMethods();
+    EXPECT_EQ(GetError([&] { methods.GetChunkInfo(1); }), "Accessing QD_NULL pointer");
+    EXPECT_EQ(GetError(
+                  [&] {
+                      methods.GetChunkMovabilityInDirection(1, {1, 0, 0});
+                  }),
+        "Verifier::qdExperimental::Methods::GetChunkMovabilityInDirection: GetChunkMovabilityInDirection: Need stock "
+        "to be set and simulation list to be known");
+    methods.SetChunkVisible(0, false);
+    methods.InvertStock();
+    EXPECT_EQ(methods.GetNumberOfNailDefects(), 0);
+    EXPECT_TRUE(methods.GetInitialStockMeshes().empty());
+    methods.EnableStopOnCollision(true);
+    EXPECT_TRUE(methods.IsStopOnCollisionEnabled());
+    EXPECT_FALSE(methods.IsTurningSpindleOn());
+}
+} // namespace
