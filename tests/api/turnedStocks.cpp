@@ -1,12 +1,18 @@
+#include "foundation/streams/qdMemoryIOStream.h"
 #include "geometry2d/qd2dArc.h"
 #include "geometry2d/qd2dLine.h"
+#include "qdVerifierUtil/src/interface/qdvExperimentalSettings.h"
 #include "tests/GetError.h"
 #include "tests/api/MillingHost.h"
+#include "tests/foundation/streams/StreamTesting.h"
+#include "tests/meshes/MeshTesting.h"
 
 #include <gtest/gtest.h>
 
-#include <array>
+#include <algorithm>
+#include <cmath>
 #include <numbers>
+#include <string>
 
 namespace
 {
@@ -45,6 +51,38 @@ Contour MakeBall(float radius)
     profile.AddGeometry(misc::MakeAutoPointer<cadcam::qd2dLine<float>>(Point2d{-radius, 0}, Point2d{radius, 0}));
     profile.AddGeometry(misc::MakeAutoPointer<cadcam::qd2dArc<float>>(Point2d{0, 0}, radius, 0.0f, 180.0f));
     return profile;
+}
+
+/// From the curves, or from the axis where the profile is open.
+float GetDistance(const Point2d& point, const Contour& profile)
+{
+    float distance = std::abs(point.y);
+    for (const auto& element : profile.GetElements())
+    {
+        const auto* const arc = dynamic_cast<const cadcam::qd2dArc<float>*>(&*element);
+        if (arc)
+        {
+            distance = std::min(distance, std::abs(Length(point - arc->GetCenter()) - arc->GetRadius()));
+            continue;
+        }
+        const Point2d along = element->GetEndPoint() - element->GetStartPoint();
+        const Point2d offset = point - element->GetStartPoint();
+        const float share = std::clamp(Dot(offset, along) / Dot(along, along), 0.0f, 1.0f);
+        distance = std::min(distance, Length(offset - along * share));
+    }
+    return distance;
+}
+
+float GetArea(const Contour& profile)
+{
+    float area = 0;
+    for (const auto& element : profile.GetElements())
+    {
+        area += Cross(element->GetStartPoint(), element->GetEndPoint()) / 2;
+        if (const auto* const arc = dynamic_cast<const cadcam::qd2dArc<float>*>(&*element))
+            area += arc->GetRadius() * arc->GetRadius() * arc->GetSweepAngle() * kPi / 360;
+    }
+    return std::abs(area);
 }
 
 class TurningHost : public MillingHost
@@ -127,6 +165,42 @@ TEST(TurnedStocks, AreFoundToBeSymmetric)
         }
 }
 
+TEST(TurnedStocks, GiveTheirProfileBack)
+{
+    // Some edges lie between the lines of the grid. The thin ring loses what lies beyond the last ones.
+    const struct
+    {
+        Contour profile;
+        std::size_t elementCount;
+        float lostArea = 0;
+    } cases[] = {
+        {MakeProfile({{0, 0}, {0, 20}, {30.2f, 20}, {30.2f, 12.7f}, {60.1f, 10}, {60.1f, 0}}), 6},
+        {MakeProfile({{0, 5.3f}, {40, 5.3f}, {40, 10.1f}, {0, 10.1f}, {0, 5.3f}}), 4},
+        {MakeProfile({{3, 20}, {40, 20}, {40, 20.3f}, {3, 20.3f}, {3, 20}}), 4, 0.3f},
+        {MakeRing(20, 5), 1},
+        {MakeBall(15), 2},
+    };
+    TurningHost host;
+    for (const auto& [profile, elementCount, lostArea] : cases)
+        for (const Axis axis : {VerifierUtil::X_AXIS, VerifierUtil::Y_AXIS, VerifierUtil::Z_AXIS})
+        {
+            SCOPED_TRACE(std::to_string(elementCount) + " elements about " + std::to_string(axis));
+            host.SetStock(profile, axis);
+            host.engine->SetTurningRotaryAxis(axis);
+            const auto polyLines = host.engine->GetRotationalProfileLinearized(0.001f);
+            ASSERT_EQ(polyLines->size(), 1u);
+            EXPECT_TRUE(polyLines->front().IsClosed());
+            for (const Point2d& point : polyLines->front().GetPoints())
+                EXPECT_LT(GetDistance(point, profile), 0.01f) << point.x << ", " << point.y;
+            const float area = GetArea(profile);
+            EXPECT_NEAR(polyLines->front().GetSignedArea(), area, area * 0.002f + lostArea);
+
+            const auto contours = host.engine->GetRotationalProfile(0.01f);
+            ASSERT_EQ(contours->size(), 1u);
+            EXPECT_LE(contours->front().GetElements().size(), elementCount + 3);
+        }
+}
+
 TEST(TurnedStocks, KeepOnlyWhatLiesInATurnedProfile)
 {
     TurningHost host;
@@ -147,4 +221,86 @@ TEST(TurnedStocks, KeepOnlyWhatLiesInATurnedProfile)
     const float volume = host.engine->GetCurrentStockVolume();
     host.engine->ResimulateStock();
     EXPECT_NEAR(host.engine->GetCurrentStockVolume(), volume, 1);
+}
+
+TEST(TurnedStocks, HaveRoundMeshesUntilTheyAreMilled)
+{
+    TurningHost host;
+    host.SetStock(MakeShaft());
+    const float volume = kPi * (400 * 30 + 30 * (400 + 200 + 100) / 3.0f);
+    const float inscribed = 48 * std::sin(2 * kPi / 48) / (2 * kPi); // of a circle that is one by 48 corners
+    const auto round = host.engine->GetMesh(nullptr, 0, false);
+    EXPECT_EQ(cadcam::GetTopology(GetCorners(*round)).badEdges, 0);
+    EXPECT_NEAR(cadcam::GetVolume(*round), volume * inscribed, volume * 1e-4f);
+
+    host.engine->SetTool(MillingHost::MakeEndMill(10, 60), 1);
+    host.engine->Cut(MillingHost::At(10, -40, 10), MillingHost::At(10, 40, 10));
+    const auto milled = host.engine->GetMesh(nullptr, 0, false);
+    EXPECT_NEAR(cadcam::GetVolume(*milled), host.engine->GetCurrentStockVolume(), volume * 0.01f);
+}
+
+TEST(TurnedStocks, SurviveInFiles)
+{
+    TurningHost host;
+    host.engine->SetTool(MillingHost::MakeEndMill(10, 60), 1);
+    host.engine->SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_ON);
+    host.SetStock(MakeShaft(), VerifierUtil::Y_AXIS);
+    host.engine->BooleanIntersect(MakeBall(40), VerifierUtil::Y_AXIS);
+    host.engine->ResetTurningSpindleAutoMode();
+    const float volume = host.engine->GetCurrentStockVolume();
+
+    for (const bool isSimulation : {true, false})
+    {
+        misc::qdMemoryIOStream saved;
+        if (isSimulation)
+            host.engine->SaveSimulation(saved, nullptr);
+        else
+            host.engine->SaveStock(saved, nullptr);
+        std::string bytes = GetContent(saved);
+        misc::qdMemoryIOStream file;
+        file.Attach(bytes.data(), bytes.size());
+        TurningHost other;
+        if (isSimulation)
+            other.engine->LoadSimulation(file, nullptr);
+        else
+            other.engine->LoadStock(file, nullptr);
+        EXPECT_EQ(other.engine->GetTurningRotaryAxis(), VerifierUtil::Y_AXIS);
+        EXPECT_TRUE(other.engine->GetStockIsRotationalSymmetric());
+        EXPECT_EQ(other.engine->GetCurrentStockVolume(), volume);
+        other.engine->ResimulateStock();
+        EXPECT_NEAR(other.engine->GetCurrentStockVolume(), volume, volume * 1e-5f);
+    }
+}
+
+TEST(TurnedStocks, CountAsAMoveWhenTheHostWants)
+{
+    TurningHost host;
+    host.engine->SetTool(MillingHost::MakeEndMill(10, 60), 1);
+    VerifierUtil::qdvExperimentalSettings settings;
+    host.engine->GetExperimentalSettings(settings);
+    settings.m_treatBooleanAsToolOperation = true;
+    host.engine->SetExperimentalSettings(settings);
+    host.SetStock(MakeShaft());
+    EXPECT_TRUE(host.engine->BooleanIntersect(MakeBall(25), VerifierUtil::X_AXIS));
+    EXPECT_EQ(host.engine->GetTurningSpindleMode(), VerifierUtil::TURNING_SPINDLE_AUTO_SELECT);
+    const float volume = host.engine->GetCurrentStockVolume();
+    EXPECT_FALSE(host.engine->Cut(MillingHost::At(200, 0, 0), MillingHost::At(210, 0, 0)));
+    host.engine->ResimulateStock();
+    EXPECT_NEAR(host.engine->GetCurrentStockVolume(), volume, volume * 1e-5f);
+}
+
+TEST(TurnedStocks, RefuseWhatIsNoAxisOrMode)
+{
+    TurningHost host;
+    EXPECT_EQ(GetError([&] { host.engine->SetTurningSpindleMode(static_cast<VerifierUtil::TurningSpindleMode>(3)); }),
+        "Unknown turning mode in qdvTurningSpindleState::IsOn!");
+    EXPECT_EQ(host.engine->GetTurningSpindleMode(), VerifierUtil::TURNING_SPINDLE_AUTO_SELECT);
+    EXPECT_EQ(GetError([&] { host.engine->SetTurningRotaryAxis(static_cast<Axis>(-1)); }), "Unknown turning axis!");
+
+    TurningHost field(VerifierUtil::QDV_FM_FIELD);
+    EXPECT_FALSE(field.engine->GetStockIsRotationalSymmetric());
+    EXPECT_EQ(GetError([&] { field.engine->BooleanIntersect(MakeBall(5), VerifierUtil::X_AXIS); }),
+        "Verifier::qdvEngine::BooleanIntersect: Cannot use boolean intersect for 3axis model yet!");
+    EXPECT_EQ(GetError([&] { field.engine->GetRotationalProfile(0); }),
+        "GetRotationalProfile() called for unsupported data-model. Please use 5axis-model!");
 }

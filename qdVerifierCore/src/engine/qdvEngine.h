@@ -542,6 +542,8 @@ private:
     void AdoptSpindle(qdvExtFieldWorkpiece& stock);
     std::int32_t AppendMoveBesideStock();
     bool CombineWithMesh(const MeshPointer& mesh, MeshBoolean how, const std::string& verb);
+    std::vector<cadcam::qd2dPolyLine<double>> TraceRotationalProfile(const char* operation, bool hasCorners);
+    float GetProfileTolerance(float requested) const;
     void OnStockChanged(bool onlyRemoved = false);
     void ApplyGougeExcessSettings();
     void ThrowIfAborted(); ///< tells the host that it has stopped an operation, if it wants to hear of that

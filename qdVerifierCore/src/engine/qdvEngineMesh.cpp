@@ -1,11 +1,16 @@
 #include "foundation/qdException.h"
 #include "foundation/streams/qdLogger.h"
+#include "geometry2d/shaping/qdParallelSegmentsEliminator.h"
 #include "meshes/WriteMeshToSTL.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/stockmesh/CreateMeshOfDefinition.h"
 #include "qdVerifierCore/src/stockmesh/MeshSplitter.h"
 #include "qdVerifierCore/src/stockmesh/qdvSTLExport.h"
 #include "qdVerifierCore/src/triangulation/qdvTriangulator.h"
+#include "qdVerifierCore/src/turning/CreateTurnedMesh.h"
+#include "qdVerifierCore/src/turning/IsRotational.h"
+#include "qdVerifierCore/src/turning/TraceProfile.h"
+#include "qdVerifierCore/src/turning/qdvRotationalField.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "settings/qdDebugSettings.h"
@@ -57,9 +62,39 @@ void WriteToSTL(const misc::qdstring& fileName, const Picture& picture, bool has
     file.Close();
 }
 
+/// A turning stock that is round comes out round.
+qdKinetraVerifier::MeshPointer CreateRoundMesh(qdvExtFieldWorkpiece& stock)
+{
+    constexpr int kStepCount = 48;
+    constexpr float kShare = 1e-5f;
+    const VerifierUtil::TurningRotaryAxis axis = stock.GetSpindleState().GetTurningAxis();
+    auto outlines = TraceProfile(
+        CreateRotationalField(stock, axis), {.areWanted = true, .cosine = 1 - qdDebugSettings::GetEdgesThreshold()});
+    for (auto& outline : outlines)
+        cadcam::qdParallelSegmentsEliminator::Eliminate(outline, stock.GetRelativeEpsilon(kShare));
+    return CreateTurnedMesh(outlines, axis, kStepCount);
+}
+
+bool IsRoundAndTurning(const qdvWorkpiece& workpiece)
+{
+    const auto* const stock = dynamic_cast<const qdvExtFieldWorkpiece*>(&workpiece);
+    return stock && stock->Is3Ortho() && stock->GetSpindleState().IsOn() &&
+           IsRotational(*stock, stock->GetSpindleState().GetTurningAxis());
+}
+
 /// With a file's name the mesh goes there, and nothing is returned.
 qdKinetraVerifier::MeshPointer ExportMesh(qdvWorkpiece& workpiece, const misc::qdstring* fileName, float tolerance)
 {
+    workpiece.FlushChanges();
+    if (IsRoundAndTurning(workpiece))
+    {
+        const auto mesh = CreateRoundMesh(dynamic_cast<qdvExtFieldWorkpiece&>(workpiece));
+        if (!fileName)
+            return mesh;
+        WriteToSTL(*fileName, *mesh);
+        return {};
+    }
+
     const bool isReduced = tolerance != 0 && !qdDebugSettings::GetUseNailNeighbourTriangulator();
     const auto triangulator = qdvTriangulator::Create(workpiece, isReduced ? std::max(0.0f, tolerance) : 0);
     if (!fileName)

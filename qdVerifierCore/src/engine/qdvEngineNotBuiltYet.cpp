@@ -9,16 +9,6 @@
 /// The operations that still wait for their subject. Whoever builds one moves it to the source file of its subject.
 namespace Verifier
 {
-misc::qdAutoPointer<std::list<cadcam::qd2dPolyLine<float>>> qdvEngine::GetRotationalProfileLinearized(float)
-{
-    QD_NOT_BUILT_YET("GetRotationalProfileLinearized");
-}
-
-misc::qdAutoPointer<std::list<qdKinetraVerifier::Contour>> qdvEngine::GetRotationalProfile(float)
-{
-    QD_NOT_BUILT_YET("GetRotationalProfile");
-}
-
 VerifierUtil::DebugCompareStockResult qdvEngine::DebugCompareStock(
     const misc::qdstring&, const VerifierUtil::DebugCompareStockSettings&, bool)
 {

@@ -1,5 +1,8 @@
 #include "foundation/qdException.h"
 #include "foundation/qdVerifierException.h"
+#include "geometry2d/fitting/qdPolyLineArcFitter.h"
+#include "geometry2d/shaping/qdGeometryTypeConverter.h"
+#include "geometry2d/shaping/qdParallelSegmentsEliminator.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/tooltraces/qdvGeneralLinearToolTrace.h"
 #include "qdVerifierCore/src/turning/BooleanIntersectRevolvedEvent.h"
@@ -8,12 +11,16 @@
 #include "qdVerifierCore/src/turning/ResetTurningSpindleModeEvent.h"
 #include "qdVerifierCore/src/turning/SetTurningRotaryAxisEvent.h"
 #include "qdVerifierCore/src/turning/SetTurningSpindleModeEvent.h"
+#include "qdVerifierCore/src/turning/TraceProfile.h"
+#include "qdVerifierCore/src/turning/qdvRotationalField.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/log/qdvScopedDurationLog.h"
 #include "qdVerifierUtil/src/qdvInitStockRevolved.h"
+#include "settings/qdDebugSettings.h"
 
 #include <algorithm>
+#include <string>
 #include <utility>
 
 /// The spindle that turns the stock, and stocks that are turned. Only the models with overhangs can turn; others just
@@ -127,6 +134,64 @@ void qdvEngine::AdoptSpindle(qdvExtFieldWorkpiece& stock)
     m_parameters.m_turningRotaryAxis = stock.GetSpindleState().GetTurningAxis();
     m_simulationList.AddEvent(misc::MakeAutoPointer<SetTurningRotaryAxisEvent>(m_parameters.m_turningRotaryAxis));
     m_simulationList.AddEvent(misc::MakeAutoPointer<SetTurningSpindleModeEvent>(m_parameters.m_turningSpindleMode));
+}
+
+/// The outlines of the stock beside its turning axis, with a point wherever they pass a line of the grid.
+std::vector<cadcam::qd2dPolyLine<double>> qdvEngine::TraceRotationalProfile(const char* operation, bool hasCorners)
+{
+    qdvWorkpiece& workpiece = GetActiveWorkpiece();
+    qdvExtFieldWorkpiece* const stock = FindTurnableStock();
+    if (!stock)
+        misc::ThrowException(
+            (std::string(operation) + "() called for unsupported data-model. Please use 5axis-model!").c_str());
+    workpiece.FlushChanges();
+    return TraceProfile(CreateRotationalField(*stock, stock->GetSpindleState().GetTurningAxis()),
+        {hasCorners, 1 - qdDebugSettings::GetEdgesThreshold()});
+}
+
+float qdvEngine::GetProfileTolerance(float requested) const
+{
+    constexpr float kShare = 1e-5f;
+    const Point& size = GetActiveWorkpiece().GetSize();
+    return requested == -qdvParameters::kNotSet ? kShare * std::max({size.x, size.y, size.z})
+                                                : std::max(0.0f, requested);
+}
+
+misc::qdAutoPointer<std::list<cadcam::qd2dPolyLine<float>>> qdvEngine::GetRotationalProfileLinearized(float tolerance)
+{
+    return Call(
+        [&]
+        {
+            const qdvScopedDurationLog duration("Verifier::qdvEngine::GetRotationalProfileLinearized");
+            const bool hasCorners = !m_parameters.m_experimentalSettings.m_contourPointsMustLieOnWorkpieceGrid;
+            auto result = misc::MakeAutoPointer<std::list<cadcam::qd2dPolyLine<float>>>();
+            for (auto& outline : TraceRotationalProfile("GetRotationalProfileLinearized", hasCorners))
+            {
+                if (const float deviation = GetProfileTolerance(tolerance); deviation > 0)
+                    cadcam::qdParallelSegmentsEliminator::Eliminate(outline, deviation);
+                result->push_back(cadcam::qdGeometryTypeConverter::ConvertPolyLine<float>(outline));
+            }
+            return result;
+        });
+}
+
+misc::qdAutoPointer<std::list<qdKinetraVerifier::Contour>> qdvEngine::GetRotationalProfile(float tolerance)
+{
+    return Call(
+        [&]
+        {
+            const qdvScopedDurationLog duration("Verifier::qdvEngine::GetRotationalProfile");
+            auto result = misc::MakeAutoPointer<std::list<Contour>>();
+            for (const auto& outline : TraceRotationalProfile("GetRotationalProfile", true))
+            {
+                const float deviation = GetProfileTolerance(tolerance);
+                LogLine() << "arc fitting with deviation " << deviation;
+                constexpr double kLargestRadius = 1e4;
+                result->push_back(cadcam::qdGeometryTypeConverter::Convert(
+                    cadcam::qdPolyLineArcFitter(kLargestRadius, true).Fit2dPolyline(outline, deviation)));
+            }
+            return result;
+        });
 }
 
 void qdvEngine::SetStockRevolved(const Contour& contour, VerifierUtil::TurningRotaryAxis axis,

@@ -16,7 +16,7 @@ namespace
 bool IntersectBoard(const SI::qdvRevolvedRegion& region, VerifierUtil::TurningRotaryAxis axis, qdvListSurface& board,
     const qdvMoveConstantVertexData& stamp)
 {
-    const int sliceCount = omp_get_max_threads();
+    const int sliceCount = board.PaysForThreads() ? omp_get_max_threads() : 1;
     bool changed = false;
     misc::qdOpenMPExceptionCollector exceptions;
 #pragma omp parallel for num_threads(sliceCount) schedule(static, 1) reduction(|| : changed)

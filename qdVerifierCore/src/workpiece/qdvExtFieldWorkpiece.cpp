@@ -31,7 +31,7 @@ std::vector<qdvNail> FindMaterial(const SI::qdvRevolvedNails& solid, const qdvLi
     std::vector<qdvNail> nails(surface.GetNailCount());
     const auto rows = solid.GetRows();
     misc::qdOpenMPExceptionCollector exceptions;
-#pragma omp parallel for schedule(dynamic, 8)
+#pragma omp parallel for schedule(dynamic, 8) if (surface.PaysForThreads())
     for (std::int32_t j = rows.first; j <= rows.last; ++j)
         try
         {

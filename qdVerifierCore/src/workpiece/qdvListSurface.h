@@ -53,6 +53,10 @@ public:
     NailDirection GetNailDirection() const { return {m_direction, m_base}; }
 
     std::size_t GetNailCount() const { return m_nails.size(); }
+
+    /// Whether a look at all nails takes longer than the start of several threads.
+    bool PaysForThreads() const { return m_nails.size() > 100'000; }
+
     std::size_t GetIndex(std::int32_t i, std::int32_t j) const
     {
         return static_cast<std::size_t>(m_firstAxis.count) * j + i;

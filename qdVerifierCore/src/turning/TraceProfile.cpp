@@ -1,0 +1,271 @@
+#include "qdVerifierCore/src/turning/TraceProfile.h"
+
+#include "qdVerifierCore/src/turning/qdvRotationalField.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdint>
+#include <optional>
+#include <utility>
+
+namespace Verifier
+{
+namespace
+{
+using End = SI::qdvRevolvedRegion::End;
+using Interval = SI::qdvRevolvedRegion::Interval;
+using Intervals = qdvRotationalField::Intervals;
+using Point = cadcam::qdTPoint2d<double>;
+using PolyLine = cadcam::qd2dPolyLine<double>;
+
+/// Lets the outline run from cell to cell. The lines of the field divide the half-plane into cells, and every point
+/// where the outline passes a line is the end of its way through one cell and the start of that through the next.
+///
+/// Whether there is material where two lines cross is for the radial nails to say; so both families always agree.
+class Tracer
+{
+public:
+    Tracer(const qdvRotationalField& field, const ProfileCorners& corners)
+        : m_field(field),
+          m_corners(corners),
+          m_rowCount(static_cast<std::int32_t>(field.radii.size())),
+          m_columnCount(static_cast<std::int32_t>(field.places.size()))
+    {
+    }
+
+    std::vector<PolyLine> Trace()
+    {
+        FindPassages();
+        for (std::int32_t column = -1; column < m_columnCount; ++column)
+            LinkColumn(column);
+        return CollectLoops();
+    }
+
+private:
+    using Index = std::int32_t;
+    static constexpr Index kNone = -1;
+
+    /// Where the outline passes a line.
+    struct Passage
+    {
+        Point place;
+        Point normal;
+        Index next = kNone;
+        std::optional<Point> corner; ///< on the way to the next one
+    };
+
+    /// Those of a radial nail lie in the order of their radii, after the rows below them.
+    struct RadialPassage
+    {
+        Index row; ///< the one below; -1 on the axis
+        Index passage;
+    };
+
+    bool IsMaterial(Index column, Index row) const
+    {
+        if (column < 0 || column >= m_columnCount || row < 0)
+            return false;
+        const double radius = m_field.radii[row];
+        return std::ranges::any_of(m_field.radialNails[column],
+            [radius](const Interval& i) { return i.low.place <= radius && radius < i.high.place; });
+    }
+
+    Index AddPassage(const Point& place, const Point& normal)
+    {
+        m_passages.push_back({place, normal, kNone, {}});
+        return static_cast<Index>(m_passages.size() - 1);
+    }
+
+    void FindPassages()
+    {
+        m_ofRadialNails.resize(m_columnCount);
+        for (Index column = 0; column < m_columnCount; ++column)
+            for (const auto& [low, high] : m_field.radialNails[column])
+                for (const End& end : {low, high})
+                {
+                    const auto above = std::ranges::lower_bound(m_field.radii, end.place) - m_field.radii.begin();
+                    m_ofRadialNails[column].push_back(
+                        {static_cast<Index>(above) - 1, AddPassage({m_field.places[column], end.place}, end.normal)});
+                }
+
+        m_ofAxialNails.assign(static_cast<std::size_t>(m_columnCount + 1) * m_rowCount, kNone);
+        for (Index column = -1; column < m_columnCount; ++column)
+            for (Index row = 0; row < m_rowCount; ++row)
+                if (const bool isExit = IsMaterial(column, row); isExit != IsMaterial(column + 1, row))
+                {
+                    const End end = FindAxialEnd(column, row, isExit);
+                    GetAxialPassage(column, row) = AddPassage({end.place, m_field.radii[row]}, end.normal);
+                }
+    }
+
+    Index& GetAxialPassage(Index column, Index row)
+    {
+        return m_ofAxialNails[static_cast<std::size_t>(column + 1) * m_rowCount + row];
+    }
+
+    /// Between two places, one of which has material.
+    End FindAxialEnd(Index column, Index row, bool isExit) const
+    {
+        const double first = m_field.places[std::max(column, 0)];
+        const double last = m_field.places[std::min(column + 1, m_columnCount - 1)];
+        const double middle = (first + last) / 2;
+        const double reach = (last - first) / 2 + GetSpacing() / 4;
+        End nearest{Interpolate(column, row).value_or(middle), {}}; // no corner is known there
+        double distance = reach;
+        for (const auto& [low, high] : m_field.axialNails[row])
+            if (const End& end = isExit ? high : low; std::abs(end.place - middle) < distance)
+            {
+                nearest = end;
+                distance = std::abs(end.place - middle);
+            }
+        nearest.place = std::clamp(nearest.place, first, last);
+        return nearest;
+    }
+
+    /// Between the ends of the radial nails that lie nearest to the row, on either side of it.
+    std::optional<double> Interpolate(Index column, Index row) const
+    {
+        const double before = FindDistance(column, row);
+        const double after = FindDistance(column + 1, row);
+        if (!(before * after < 0))
+            return {};
+        return std::lerp(m_field.places[column], m_field.places[column + 1], before / (before - after));
+    }
+
+    /// Of the nearest end from the row; 0 without any.
+    double FindDistance(Index column, Index row) const
+    {
+        double nearest = 0;
+        if (column < 0 || column >= m_columnCount)
+            return nearest;
+        for (const auto& [low, high] : m_field.radialNails[column])
+            for (const double distance : {low.place - m_field.radii[row], high.place - m_field.radii[row]})
+                if (nearest == 0 || std::abs(distance) < std::abs(nearest))
+                    nearest = distance;
+        return nearest;
+    }
+
+    double GetSpacing() const { return m_columnCount > 1 ? m_field.places[1] - m_field.places[0] : 0; }
+
+    /// The cells between two radial nails, from the axis outwards.
+    void LinkColumn(Index column)
+    {
+        static const std::vector<RadialPassage> kNothing;
+        const auto& left = column >= 0 ? m_ofRadialNails[column] : kNothing;
+        const auto& right = column + 1 < m_columnCount ? m_ofRadialNails[column + 1] : kNothing;
+        auto leftFirst = left.begin();
+        auto rightFirst = right.begin();
+        std::vector<Index> around;
+        for (Index row = -1; row + 1 < m_rowCount; ++row)
+        {
+            const auto isInCell = [row](const RadialPassage& passage) { return passage.row == row; };
+            const auto leftLast = std::find_if_not(leftFirst, left.end(), isInCell);
+            const auto rightLast = std::find_if_not(rightFirst, right.end(), isInCell);
+
+            // Counter-clockwise from the lower left corner.
+            around.clear();
+            if (row >= 0 && GetAxialPassage(column, row) != kNone)
+                around.push_back(GetAxialPassage(column, row));
+            for (; rightFirst != rightLast; ++rightFirst)
+                around.push_back(rightFirst->passage);
+            if (GetAxialPassage(column, row + 1) != kNone)
+                around.push_back(GetAxialPassage(column, row + 1));
+            for (auto passage = leftLast; passage != leftFirst;)
+                around.push_back((--passage)->passage);
+            leftFirst = leftLast;
+            if (!around.empty())
+                LinkCell(around, IsMaterial(column, row), {column, row});
+        }
+    }
+
+    struct Cell
+    {
+        Index column;
+        Index row;
+    };
+
+    /// The way round the cell leaves the material and enters it by turns. The outline goes from where it is left to
+    /// where it is entered before or after that, whichever suits the surface better.
+    void LinkCell(const std::vector<Index>& around, bool startsInMaterial, const Cell& cell)
+    {
+        const std::size_t count = around.size();
+        const std::size_t firstLeft = startsInMaterial ? 0 : 1;
+        const auto measure = [&](std::size_t step)
+        {
+            double rise = 0; // over the surface at either end
+            for (std::size_t i = firstLeft; i < count; i += 2)
+            {
+                const Passage& from = m_passages[around[i]];
+                const Passage& to = m_passages[around[(i + step) % count]];
+                const Point way = to.place - from.place;
+                rise += std::abs(Dot(way, from.normal)) + std::abs(Dot(way, to.normal));
+            }
+            return rise;
+        };
+        const std::size_t step = measure(1) <= measure(count - 1) ? 1 : count - 1;
+        for (std::size_t i = firstLeft; i < count; i += 2)
+        {
+            Passage& from = m_passages[around[i]];
+            from.next = around[(i + step) % count];
+            if (m_corners.areWanted)
+                from.corner = FindCorner(from, m_passages[from.next], cell);
+        }
+    }
+
+    /// Where the surfaces at both points meet within the cell.
+    std::optional<Point> FindCorner(const Passage& from, const Passage& to, const Cell& cell) const
+    {
+        const double turn = Cross(from.normal, to.normal);
+        if (Dot(from.normal, to.normal) > m_corners.cosine || std::abs(turn) < 1e-3)
+            return {};
+        const double a = Dot(from.normal, from.place);
+        const double b = Dot(to.normal, to.place);
+        const Point corner = Point{a * to.normal.y - b * from.normal.y, b * from.normal.x - a * to.normal.x} / turn;
+
+        const double margin = GetSpacing() / 100;
+        const double left = cell.column >= 0 ? m_field.places[cell.column] : m_field.places.front();
+        const double right = m_field.places[std::min(cell.column + 1, m_columnCount - 1)];
+        const double bottom = cell.row >= 0 ? m_field.radii[cell.row] : 0;
+        const double top = m_field.radii[cell.row + 1];
+        const bool isInCell = corner.x >= left - margin && corner.x <= right + margin && corner.y >= bottom - margin &&
+                              corner.y <= top + margin;
+        return isInCell ? std::optional(Point{corner.x, std::max(corner.y, 0.0)}) : std::nullopt;
+    }
+
+    std::vector<PolyLine> CollectLoops()
+    {
+        std::vector<PolyLine> loops;
+        for (Passage& start : m_passages)
+        {
+            PolyLine loop;
+            for (Passage* passage = &start; passage->next != kNone;)
+            {
+                loop.AddPoint(passage->place);
+                if (passage->corner)
+                    loop.AddPoint(*passage->corner);
+                passage = &m_passages[std::exchange(passage->next, kNone)];
+            }
+            if (loop.GetPoints().size() < 3)
+                continue;
+            loop.Close();
+            if (loop.GetPoints().size() > 3)
+                loops.push_back(std::move(loop));
+        }
+        return loops;
+    }
+
+    const qdvRotationalField& m_field;
+    const ProfileCorners& m_corners;
+    Index m_rowCount;
+    Index m_columnCount;
+    std::vector<Passage> m_passages;
+    std::vector<std::vector<RadialPassage>> m_ofRadialNails;
+    std::vector<Index> m_ofAxialNails; ///< between a column and the next, on every row
+};
+} // namespace
+
+std::vector<PolyLine> TraceProfile(const qdvRotationalField& field, const ProfileCorners& corners)
+{
+    return Tracer(field, corners).Trace();
+}
+} // namespace Verifier

@@ -1,0 +1,222 @@
+#include "qdVerifierCore/src/turning/qdvRotationalField.h"
+
+#include "foundation/qdException.h"
+#include "foundation/qdOpenMPExceptionCollector.h"
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+namespace Verifier
+{
+namespace
+{
+using Interval = SI::qdvRevolvedRegion::Interval;
+using End = SI::qdvRevolvedRegion::End;
+using Intervals = qdvRotationalField::Intervals;
+using Point = cadcam::qdTPoint2d<double>;
+using Scaling = qdvListSurface::Scaling;
+
+/// Joins what overlaps or nearly touches, and drops what is hardly there.
+void Unite(Intervals& intervals, double tolerance)
+{
+    std::ranges::sort(intervals, {}, [](const Interval& interval) { return interval.low.place; });
+    std::size_t count = 0;
+    for (const Interval& interval : intervals)
+        if (count == 0 || interval.low.place > intervals[count - 1].high.place + tolerance)
+            intervals[count++] = interval;
+        else if (interval.high.place > intervals[count - 1].high.place)
+            intervals[count - 1].high = interval.high;
+    intervals.resize(count);
+    std::erase_if(intervals,
+        [tolerance](const Interval& interval) { return interval.high.place - interval.low.place <= tolerance; });
+}
+
+Point NormalizedOr(const Point& normal, const Point& otherwise)
+{
+    constexpr double kShortest = 1e-6;
+    return Length(normal) > kShortest ? Normalized(normal) : otherwise;
+}
+
+/// The nails of a board across the axis show radii: each passes the rings of material at its distance from the axis.
+class CrossBoard
+{
+public:
+    CrossBoard(const qdvListSurface& board, std::uint32_t axis)
+        : m_board(board),
+          m_isAxisFirst((board.GetDirection() + 1) % 3 == axis),
+          m_across(m_isAxisFirst ? board.GetSecondAxis() : board.GetFirstAxis())
+    {
+    }
+
+    const Scaling& GetPlaces() const { return m_isAxisFirst ? m_board.GetFirstAxis() : m_board.GetSecondAxis(); }
+
+    void AppendRadii(std::int32_t place, Intervals& radii) const
+    {
+        for (std::int32_t line = 0; line < m_across.count; ++line)
+        {
+            const qdvNail& nail = m_isAxisFirst ? m_board.GetNail(place, line) : m_board.GetNail(line, place);
+            for (std::size_t i = 0; i + 1 < nail.size(); i += 2)
+                radii.push_back(GetRadii(nail[i], nail[i + 1], m_across.GetCoordinate(line)));
+        }
+    }
+
+private:
+    End GetEnd(const qdvSurfaceElement& point, double beside) const
+    {
+        const double height = static_cast<double>(m_board.GetBase()) + point.height;
+        const double radius = std::hypot(height, beside);
+        const cadcam::qdTPoint3d<double> normal(point.data.normal);
+        const auto [along, across] = m_isAxisFirst ? std::pair(normal.x, normal.y) : std::pair(normal.y, normal.x);
+        const double outwards = radius > 0 ? (across * beside + normal.z * height) / radius : 0;
+        return {radius, {along, outwards}};
+    }
+
+    Interval GetRadii(const qdvSurfaceElement& entry, const qdvSurfaceElement& exit, double beside) const
+    {
+        End low = GetEnd(entry, beside);
+        End high = GetEnd(exit, beside);
+        if (low.place > high.place)
+            std::swap(low, high);
+        if (m_board.GetBase() + entry.height < 0 && m_board.GetBase() + exit.height > 0)
+        {
+            // Nothing is known of what lies nearer to the axis than the first line.
+            const bool reachesAxis = std::abs(beside) <= 0.501 * m_across.spacing;
+            low = {reachesAxis ? 0 : std::abs(beside), {0, -1}};
+        }
+        low.normal = NormalizedOr({low.normal.x, std::min(low.normal.y, 0.0)}, {0, -1});
+        high.normal = NormalizedOr({high.normal.x, std::max(high.normal.y, 0.0)}, {0, 1});
+        return {low, high};
+    }
+
+    const qdvListSurface& m_board;
+    bool m_isAxisFirst;
+    const Scaling& m_across;
+};
+
+/// The radii of grid lines that pass the axis as near as those of the board do.
+std::vector<double> MakeRadii(const Scaling& across, double largest)
+{
+    constexpr double kLeast = 0.01; ///< of the spacing
+    const double spacing = across.spacing;
+    double radius = across.start - std::floor(across.start / spacing) * spacing;
+    std::vector<double> radii{0};
+    for (; radii.back() <= largest; radius += spacing)
+        if (radius > kLeast * spacing)
+            radii.push_back(radius);
+    return radii;
+}
+
+struct Line
+{
+    std::int32_t i;
+    std::int32_t j;
+    double radius;
+};
+
+/// The nails along the axis that lie at about the given radii, for each of them.
+std::vector<std::vector<Line>> FindLinesAtRadii(const qdvListSurface& board, const std::vector<double>& radii)
+{
+    constexpr double kShare = 0.05; ///< of the spacing: how much farther than the nearest line others may lie
+    const double tolerance = kShare * board.GetFirstAxis().spacing;
+    std::vector<std::vector<Line>> lines(radii.size());
+    std::vector<double> nearest(radii.size(), std::numeric_limits<double>::max());
+    for (const bool isSearching : {true, false})
+        for (std::int32_t j = 0; j < board.GetSecondAxis().count; ++j)
+            for (std::int32_t i = 0; i < board.GetFirstAxis().count; ++i)
+            {
+                const double radius = std::hypot(
+                    double(board.GetFirstAxis().GetCoordinate(i)), double(board.GetSecondAxis().GetCoordinate(j)));
+                const auto above = std::ranges::lower_bound(radii, radius) - radii.begin();
+                for (auto k = std::max<std::ptrdiff_t>(above - 1, 0); k <= above && k < std::ssize(radii); ++k)
+                {
+                    const double distance = std::abs(radius - radii[k]);
+                    if (isSearching)
+                        nearest[k] = std::min(nearest[k], distance);
+                    else if (distance <= nearest[k] + tolerance)
+                        lines[k].push_back({i, j, radius});
+                }
+            }
+    return lines;
+}
+
+/// Where the surface at a point of a nail along the axis meets the radius nearby.
+End GetEndAtRadius(const qdvListSurface& board, const qdvSurfaceElement& point, const Line& line, double radius,
+    const Point& otherwise)
+{
+    constexpr double kFlattest = 0.01;
+    const cadcam::qdTPoint3d<double> normal(point.data.normal);
+    const double x = board.GetFirstAxis().GetCoordinate(line.i);
+    const double y = board.GetSecondAxis().GetCoordinate(line.j);
+    const double outwards = line.radius > 0 ? (normal.x * x + normal.y * y) / line.radius : 0;
+    const Point turned = NormalizedOr({normal.z, outwards}, otherwise);
+    double place = static_cast<double>(board.GetBase()) + point.height;
+    if (std::abs(turned.x) > kFlattest)
+        place += (line.radius - radius) * turned.y / turned.x;
+    return {place, turned};
+}
+
+double GetTolerance(const qdvExtFieldWorkpiece& stock)
+{
+    constexpr float kShare = 1e-5f;
+    return stock.GetRelativeEpsilon(kShare);
+}
+} // namespace
+
+qdvRotationalField CreateRotationalField(const qdvExtFieldWorkpiece& stock, VerifierUtil::TurningRotaryAxis axis)
+{
+    if (!stock.Is3Ortho())
+        misc::ThrowException(
+            "Verifier::qdvExtFieldTurningSpaceAdapters::qdvExtFieldTurningSpaceAdapters: Cannot create "
+            "rotational field for 5x-legacy model!");
+    const auto coordinate = static_cast<std::uint32_t>(axis);
+    const auto boards = stock.GetSurfaces();
+    const qdvListSurface& parallel = boards[coordinate];
+    const CrossBoard crossBoards[] = {
+        {boards[(coordinate + 1) % 3], coordinate}, {boards[(coordinate + 2) % 3], coordinate}};
+    const Scaling& places = crossBoards[0].GetPlaces();
+    const double tolerance = GetTolerance(stock);
+
+    qdvRotationalField field;
+    field.radialNails.resize(places.count);
+    misc::qdOpenMPExceptionCollector exceptions;
+#pragma omp parallel for schedule(dynamic) if (parallel.PaysForThreads())
+    for (std::int32_t i = 0; i < places.count; ++i)
+        try
+        {
+            for (const CrossBoard& board : crossBoards)
+                board.AppendRadii(i, field.radialNails[i]);
+            Unite(field.radialNails[i], tolerance);
+        }
+        catch (...)
+        {
+            exceptions.Add();
+        }
+    exceptions.RethrowIfAny();
+
+    double largestRadius = 0;
+    for (std::int32_t i = 0; i < places.count; ++i)
+    {
+        field.places.push_back(places.GetCoordinate(i));
+        if (!field.radialNails[i].empty())
+            largestRadius = std::max(largestRadius, field.radialNails[i].back().high.place);
+    }
+    field.radii = MakeRadii(parallel.GetFirstAxis(), largestRadius);
+
+    for (const std::vector<Line>& lines : FindLinesAtRadii(parallel, field.radii))
+    {
+        const double radius = field.radii[field.axialNails.size()];
+        Intervals& nail = field.axialNails.emplace_back();
+        for (const Line& line : lines)
+        {
+            const qdvNail& source = parallel.GetNail(line.i, line.j);
+            for (std::size_t i = 0; i + 1 < source.size(); i += 2)
+                nail.push_back({GetEndAtRadius(parallel, source[i], line, radius, {-1, 0}),
+                    GetEndAtRadius(parallel, source[i + 1], line, radius, {1, 0})});
+        }
+        Unite(nail, tolerance);
+    }
+    return field;
+}
+} // namespace Verifier

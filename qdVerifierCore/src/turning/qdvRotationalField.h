@@ -1,0 +1,27 @@
+#pragma once
+
+#include "qdVerifierCore/SolidIntersection/src/revolved/qdvRevolvedRegion.h"
+#include "qdVerifierUtil/src/interface/qdStockTypes.h"
+
+#include <vector>
+
+namespace Verifier
+{
+class qdvExtFieldWorkpiece;
+
+/// A stock as it looks while it turns, in the half-plane beside the axis: there is material where any nail finds some
+/// at that place of the axis and that radius. It tells how the stock is now and doesn't follow its changes.
+struct qdvRotationalField
+{
+    using Intervals = std::vector<SI::qdvRevolvedRegion::Interval>;
+
+    std::vector<double> places; ///< on the axis
+    std::vector<double> radii;  ///< from 0 on; the last one lies outside
+
+    std::vector<Intervals> radialNails; ///< at each place: from which radius to which there is material
+    std::vector<Intervals> axialNails;  ///< the same at each radius, along the axis
+};
+
+/// Throws for a stock whose nails all have one direction.
+qdvRotationalField CreateRotationalField(const qdvExtFieldWorkpiece& stock, VerifierUtil::TurningRotaryAxis axis);
+} // namespace Verifier
