@@ -127,6 +127,7 @@ void qdvEngine::ReadTimeTrackedParameters()
 {
     const qdvTimeTrackedParameters& current = m_simulationList.GetParameterList().GetCurrentParameters();
     const auto& distances = current.safetyDistances;
+    m_parameters.m_turningRotaryAxis = current.rotaryAxis;
     m_parameters.m_partSafetyDistances = {distances.m_flute, distances.m_shaft, distances.m_arbor, distances.m_holder};
     m_parameters.m_safetyDistance = std::ranges::max(m_parameters.m_partSafetyDistances);
     m_parameters.m_forceCorrectMaterialRemoval = current.forceCorrectMaterialRemoval;

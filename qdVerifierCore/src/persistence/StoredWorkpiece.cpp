@@ -5,7 +5,10 @@
 #include "qdVerifierCore/src/persistence/StoredInitialStock.h"
 #include "qdVerifierCore/src/persistence/StoredNails.h"
 #include "qdVerifierCore/src/persistence/StoredSpindleState.h"
+#include "qdVerifierCore/src/persistence/StoredTurnedNails.h"
 #include "qdVerifierCore/src/persistence/StoredValues.h"
+#include "qdVerifierCore/src/simulation/qdvMoveConstantVertexData.h"
+#include "qdVerifierCore/src/turning/IntersectRevolved.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
 
@@ -70,15 +73,6 @@ struct StoredGrid
 
     Scaling first;
     Scaling second;
-};
-
-/// Files have a place for other coordinates, which no stock uses.
-struct StoredOrigin
-{
-    template <class Archive>
-    void serialize(Archive&, unsigned int)
-    {
-    }
 };
 
 struct StoredField
@@ -210,36 +204,6 @@ struct StoredHeightField
     const StoredWorkpiece& common;
 };
 
-struct StoredNailPoint
-{
-    template <class Archive>
-    void serialize(Archive& archive, unsigned int)
-    {
-        if constexpr (Archive::is_saving::value)
-        {
-            NailPointWriter writer(archive);
-            writer.WritePoint(point);
-            writer.Flush();
-        }
-        else
-            point = ReadNailPoint(archive);
-    }
-
-    qdvSurfaceElement point;
-};
-
-/// A nail that others show.
-struct StoredNail
-{
-    template <class Archive>
-    void serialize(Archive& archive, unsigned int)
-    {
-        archive& points;
-    }
-
-    std::vector<StoredNailPoint> points;
-};
-
 struct StoredVertexIdCreator
 {
     template <class Archive>
@@ -250,12 +214,6 @@ struct StoredVertexIdCreator
 
     std::uint64_t next = 0;
 };
-
-void CheckNail(const qdvNail& nail)
-{
-    if (nail.size() % 2 != 0 || !std::ranges::is_sorted(nail, {}, &qdvSurfaceElement::height))
-        ThrowUnknownFormat();
-}
 
 /// The restore points of a board: nails as they were.
 struct StoredNailRestore
@@ -481,31 +439,39 @@ struct StoredRenderManager
     bool secondFlag = false;
 };
 
-/// The place of a turned stock's own nails, and how the stock turns.
+/// How the stock turns.
 struct StoredRotationalField
 {
     StoredRotationalField() = default;
     explicit StoredRotationalField(const qdvTurningSpindleState& state)
-        : spindle{state.GetTurningAxis(), state.WasLastChangeTurning(), state.IsStockRotational(), 0, state.GetMode()}
+        : axis(state.GetTurningAxis()),
+          spindle{axis, state.WasLastChangeTurning(), state.IsStockRotational(), 0, state.GetMode()}
     {
     }
 
     template <class Archive>
     void serialize(Archive& archive, unsigned int)
     {
-        constexpr std::int16_t kNone = -1;
-        std::int16_t classId = kNone;
-        std::int32_t unnamed = 0;
-        archive& classId;
-        if (classId != kNone)
-            QD_NOT_BUILT_YET("turned stocks in files");
-        SerializeAll(archive, isNotFirst, isNotSecond, unnamed, firstMask, secondMask, spindle);
+        SerializeAll(archive, nails, isMissingMilling, isMissingTurning, axis, placesToUpdate, radiiToUpdate, spindle);
     }
 
-    bool isNotFirst = true;
-    bool isNotSecond = true;
-    std::vector<unsigned char> firstMask;
-    std::vector<unsigned char> secondMask;
+    /// The other nails may have been turned after those of the boards.
+    void RestoreTo(qdvExtFieldWorkpiece& workpiece) const
+    {
+        spindle.RestoreTo(workpiece.GetSpindleState());
+        if (!nails || !isMissingTurning)
+            return;
+        if (axis < 0 || axis > 2)
+            ThrowUnknownFormat();
+        IntersectRevolved(workpiece, nails->GetRegion(), static_cast<VerifierUtil::TurningRotaryAxis>(axis), {});
+    }
+
+    misc::qdAutoPointer<StoredTurnedNails> nails;
+    bool isMissingMilling = true;  ///< in the nails of its own
+    bool isMissingTurning = false; ///< in the boards
+    std::int32_t axis = 0;
+    std::vector<unsigned char> placesToUpdate;
+    std::vector<unsigned char> radiiToUpdate;
     StoredSpindleState spindle;
 };
 } // namespace
@@ -513,8 +479,6 @@ struct StoredRotationalField
 
 BOOST_CLASS_VERSION(Verifier::StoredWorkpiece, 6)
 BOOST_CLASS_VERSION(Verifier::StoredHeightField, 13)
-BOOST_CLASS_VERSION(Verifier::StoredNailPoint, 13)
-BOOST_CLASS_VERSION(Verifier::StoredNail, 13)
 BOOST_CLASS_VERSION(Verifier::StoredBoard, 13)
 BOOST_CLASS_VERSION(Verifier::StoredRenderManager, 1)
 BOOST_CLASS_VERSION(Verifier::StoredRotationalField, 1)
@@ -592,7 +556,7 @@ void load(misc::qdBIBoostArchive& archive, qdvExtFieldWorkpiece& workpiece, unsi
         y.RestoreTo(workpiece.GetSurface(1));
     }
     common.RestoreTo(workpiece);
-    rotationalField.spindle.RestoreTo(workpiece.GetSpindleState());
+    rotationalField.RestoreTo(workpiece);
 }
 
 template <class Archive>

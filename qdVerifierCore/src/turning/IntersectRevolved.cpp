@@ -45,16 +45,21 @@ bool IntersectRevolved(qdvWorkpiece& workpiece, const cadcam::qd2dContour<float>
     if (!stock)
         misc::ThrowException("Verifier::qdvRevolvedBoolean::Intersect::Dispatcher::Visit: Boolean Intersect Revolved "
                              "not implemented for 3axis field!");
-    const SI::qdvRevolvedRegion region = CreateRevolvedRegion(profile);
-    stock->FlushChanges();
+    return IntersectRevolved(*stock, CreateRevolvedRegion(profile), axis, stamp);
+}
+
+bool IntersectRevolved(qdvExtFieldWorkpiece& stock, const SI::qdvRevolvedRegion& region,
+    VerifierUtil::TurningRotaryAxis axis, const qdvMoveConstantVertexData& stamp)
+{
+    stock.FlushChanges();
     bool changed = false;
-    for (qdvListSurface& board : stock->GetSurfaces())
+    for (qdvListSurface& board : stock.GetSurfaces())
         changed |= IntersectBoard(region, axis, board, stamp);
     if (changed)
     {
-        stock->MarkChangedInBox(stock->GetStockBox());
-        stock->FlushChanges();
-        stock->GetSpindleState().UpdateIsRotational(*stock);
+        stock.MarkChangedInBox(stock.GetStockBox());
+        stock.FlushChanges();
+        stock.GetSpindleState().UpdateIsRotational(stock);
     }
     return changed;
 }

@@ -8,13 +8,21 @@ template <class T>
 class qd2dContour;
 }
 
+namespace Verifier::SI
+{
+class qdvRevolvedRegion;
+}
+
 namespace Verifier
 {
+class qdvExtFieldWorkpiece;
 class qdvWorkpiece;
 struct qdvMoveConstantVertexData;
 
 /// Leaves of the stock only what lies in the solid that a profile passes when it turns about X, Y or Z. Returns whether
 /// the stock has changed. Throws for height fields, and when the profile makes no sense.
 bool IntersectRevolved(qdvWorkpiece& workpiece, const cadcam::qd2dContour<float>& profile,
+    VerifierUtil::TurningRotaryAxis axis, const qdvMoveConstantVertexData& stamp);
+bool IntersectRevolved(qdvExtFieldWorkpiece& stock, const SI::qdvRevolvedRegion& region,
     VerifierUtil::TurningRotaryAxis axis, const qdvMoveConstantVertexData& stamp);
 } // namespace Verifier

@@ -1,0 +1,71 @@
+#include "qdVerifierCore/src/persistence/StoredTurnedNails.h"
+
+#include "qdVerifierCore/src/turning/TraceProfile.h"
+#include "qdVerifierCore/src/turning/qdvRotationalField.h"
+
+#include <cmath>
+
+namespace Verifier
+{
+namespace
+{
+std::vector<double> GetLines(const StoredNailRow& row)
+{
+    const auto& [count, spacing, length, start] = row.axis.scaling;
+    if (count < 2 || row.pointers.nails.size() != static_cast<std::size_t>(count) || !(spacing > 0) ||
+        !std::isfinite(start) || !std::isfinite(spacing * static_cast<float>(count)))
+        ThrowUnknownFormat();
+    std::vector<double> lines;
+    for (std::int32_t i = 0; i < count; ++i)
+        lines.push_back(row.axis.scaling.GetCoordinate(i));
+    return lines;
+}
+
+/// The normals lie in the half-plane, with their z along the nail and their x across.
+std::vector<qdvRotationalField::Intervals> GetNails(const StoredNailRow& row, bool isAxial)
+{
+    const auto getEnd = [isAxial](const qdvSurfaceElement& point) -> SI::qdvRevolvedRegion::End
+    {
+        const cadcam::qdTPoint2d<double> normal{point.data.normal.x, point.data.normal.z};
+        return {point.height, Normalized(isAxial ? cadcam::qdTPoint2d<double>{normal.y, normal.x} : normal)};
+    };
+    std::vector<qdvRotationalField::Intervals> nails;
+    for (const std::unique_ptr<StoredPointedNail>& stored : row.pointers.nails)
+    {
+        auto& intervals = nails.emplace_back();
+        if (!stored)
+            continue;
+        qdvNail nail;
+        for (const StoredNailPoint& point : stored->points)
+            nail.push_back(point.point);
+        CheckNail(nail);
+        for (std::size_t i = 0; i + 1 < nail.size(); i += 2)
+            intervals.push_back({getEnd(nail[i]), getEnd(nail[i + 1])});
+    }
+    return nails;
+}
+} // namespace
+
+SI::qdvRevolvedRegion StoredTurnedNails::GetRegion() const
+{
+    qdvRotationalField field{GetLines(radial), GetLines(axial), GetNails(radial, false), GetNails(axial, true)};
+    double outermost = field.radii.back();
+    for (const auto& nail : field.radialNails)
+        if (!nail.empty())
+            outermost = std::max(outermost, nail.back().high.place);
+    field.radii.push_back(outermost + axial.axis.scaling.spacing);
+    field.axialNails.emplace_back();
+
+    SI::qdvRevolvedRegion region;
+    for (const cadcam::qd2dPolyLine<double>& outline : TraceProfile(field, {}))
+    {
+        cadcam::qd2dContour<double> contour;
+        contour.AddGeometry(misc::MakeAutoPointer<cadcam::qd2dPolyLine<double>>(outline));
+        if (outline.GetSignedArea() > 0)
+            region.Add(contour);
+        else
+            region.AddHole(contour);
+    }
+    return region;
+}
+} // namespace Verifier
