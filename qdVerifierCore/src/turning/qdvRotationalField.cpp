@@ -2,6 +2,7 @@
 
 #include "foundation/qdException.h"
 #include "foundation/qdOpenMPExceptionCollector.h"
+#include "qdVerifierCore/SolidIntersection/src/revolved/UniteIntervals.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 
 #include <algorithm>
@@ -21,14 +22,7 @@ using Scaling = qdvListSurface::Scaling;
 /// Joins what overlaps or nearly touches, and drops what is hardly there.
 void Unite(Intervals& intervals, double tolerance)
 {
-    std::ranges::sort(intervals, {}, [](const Interval& interval) { return interval.low.place; });
-    std::size_t count = 0;
-    for (const Interval& interval : intervals)
-        if (count == 0 || interval.low.place > intervals[count - 1].high.place + tolerance)
-            intervals[count++] = interval;
-        else if (interval.high.place > intervals[count - 1].high.place)
-            intervals[count - 1].high = interval.high;
-    intervals.resize(count);
+    SI::UniteIntervals(intervals, tolerance, [](const End& end) { return end.place; });
     std::erase_if(intervals,
         [tolerance](const Interval& interval) { return interval.high.place - interval.low.place <= tolerance; });
 }

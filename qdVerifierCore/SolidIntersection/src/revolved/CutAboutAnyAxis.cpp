@@ -3,6 +3,7 @@
 #include "qdVerifierCore/SolidIntersection/src/GetCutNormal.h"
 #include "qdVerifierCore/SolidIntersection/src/GridRows.h"
 #include "qdVerifierCore/SolidIntersection/src/ListSurfaceWriter.h"
+#include "qdVerifierCore/SolidIntersection/src/revolved/UniteIntervals.h"
 #include "qdVerifierCore/src/turning/qdvSpindleAxis.h"
 #include "qdVerifierCore/src/workpiece/ToNewZ.h"
 
@@ -166,16 +167,7 @@ private:
 /// Neighbours touch, up to rounding.
 void Unite(std::vector<Stretch>& stretches, double tolerance)
 {
-    std::ranges::sort(stretches, {}, [](const Stretch& stretch) { return stretch.low.height; });
-    std::size_t count = 0;
-    for (const Stretch& stretch : stretches)
-    {
-        if (count == 0 || stretch.low.height > stretches[count - 1].high.height + tolerance)
-            stretches[count++] = stretch;
-        else if (stretch.high.height > stretches[count - 1].high.height)
-            stretches[count - 1].high = stretch.high;
-    }
-    stretches.resize(count);
+    UniteIntervals(stretches, tolerance, [](const auto& end) { return end.height; });
 }
 
 /// The axis and its region, seen from one board.
