@@ -12,6 +12,8 @@
 
 #include <gtest/gtest.h>
 
+#include <set>
+
 namespace
 {
 using Color = OpenGLView::Color;
@@ -23,7 +25,11 @@ constexpr Color kFirstTool{247, 202, 98};
 class Drawing : public testing::Test
 {
 protected:
-    Drawing() { m_host.engine->SetMeshColor(1, 0, 0, 1); }
+    Drawing()
+    {
+        m_host.engine->SetMeshColor(1, 0, 0, 1);
+        m_host.engine->SetRenderOptions({.ShowEdges = false, .ShowColorEdges = false}); // they lie over the colours
+    }
 
     void Draw()
     {
@@ -220,7 +226,17 @@ class CountingRenderer : public VerifierUtil::qdvAbstractRenderer
 {
 public:
     void DeleteGroup(std::uint32_t) override {}
-    void UpdateLines(std::uint32_t, const VerifierUtil::qdvRenderLine*, std::size_t) override {}
+    void UpdateLines(std::uint32_t, const VerifierUtil::qdvRenderLine*, std::size_t count) override
+    {
+        lineCount = count;
+    }
+    void UpdateTriangles(std::uint32_t, const VerifierUtil::qdvRenderTriangle*, std::size_t,
+        const VerifierUtil::qdvRenderAttributeArrays& attributes) override
+    {
+        tools = attributes.toolIds ? std::set(attributes.toolIds, attributes.toolIds + attributes.vertexCount)
+                                   : std::set<std::int32_t>();
+        hasOthers = attributes.deviations || attributes.operationIds || attributes.collisions || attributes.chunkIds;
+    }
     void UpdateTrianglesBasic(
         std::uint32_t, const VerifierUtil::qdvRenderTriangle* triangles, std::size_t count) override
     {
@@ -231,7 +247,10 @@ public:
 
     int updates = 0;
     std::size_t triangleCount = 0;
+    std::size_t lineCount = 0;
     VerifierUtil::Color lastColor;
+    std::set<std::int32_t> tools;
+    bool hasOthers = false;
 };
 
 TEST_F(Drawing, GivesTheStockToHostsThatDrawThemselves)
@@ -247,6 +266,26 @@ TEST_F(Drawing, GivesTheStockToHostsThatDrawThemselves)
     m_host.engine->Render(&renderer);
     EXPECT_EQ(renderer.updates, 2);
     EXPECT_EQ(renderer.lastColor.green, 1);
+}
+
+TEST_F(Drawing, GivesHostsEdgesAndWhatTheyAskForOfEveryCorner)
+{
+    m_host.engine->SetTool(MillingHost::MakeEndMill(10, 40), 7);
+    m_host.engine->Cut({{-10, 20, 5}, {}}, {{80, 20, 5}, {}});
+    CountingRenderer renderer;
+    VerifierUtil::RenderOptions options;
+    options.requestedAttributes = VerifierUtil::RenderOptions::RequestToolIdAttributes;
+    m_host.engine->SetRenderOptions(options);
+    m_host.engine->Render(&renderer);
+    EXPECT_EQ(renderer.tools, (std::set<std::int32_t>{-1, 7}));
+    EXPECT_FALSE(renderer.hasOthers);
+    EXPECT_GE(renderer.lineCount, 20u); // of a box with a slot
+
+    options = {.ShowEdges = false, .ShowColorEdges = false};
+    m_host.engine->SetRenderOptions(options);
+    m_host.engine->Render(&renderer);
+    EXPECT_EQ(renderer.lineCount, 0u);
+    EXPECT_TRUE(renderer.tools.empty());
 }
 
 TEST_F(Drawing, TellsWhatTheUserPointsAt)

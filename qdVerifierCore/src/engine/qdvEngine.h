@@ -584,6 +584,7 @@ private:
     void DrawAll();
     void DrawStock();
     void UpdateStockPicture();
+    StockPicture::Edges GetVisibleEdges() const;
     bool WritePicture(const misc::qdstring& fileName, float tolerance, bool withColors) const;
     void DrawTargets();
     void DrawTool(const qdvTool& tool, const Frame& position);

@@ -3,7 +3,7 @@
 #include "foundation/qdNotBuiltYet.h"
 #include "platform/qdOpenGLContext.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
-#include "qdVerifierCore/src/rendering/StockPicture.h"
+#include "qdVerifierCore/src/rendering/PictureSender.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierUtil/src/interface/qdvAbstractRenderer.h"
@@ -64,8 +64,8 @@ void qdvEngine::SetDrawMode(VerifierUtil::WorkpieceDrawModes mode)
 {
     if (NeedsCutHistory(mode))
         CheckCutHistory("SetDrawMode");
-    if (mode == kMoveFlags || mode == kToolSides)
-        QD_NOT_BUILT_YET("colours of move flags and tool sides");
+    if (mode == kToolSides)
+        QD_NOT_BUILT_YET("colours of tool sides");
     if (mode == m_view.visualizer.drawMode)
         return;
     m_view.visualizer.drawMode = mode;
@@ -319,57 +319,6 @@ void qdvEngine::SetCustomTools(const std::vector<VerifierUtil::qdSetCustomToolPa
     m_view.customTools = std::move(customTools);
 }
 
-namespace
-{
-/// Hands a picture to a host that draws it himself.
-class PictureSender : public VerifierUtil::qdvAbstractRendererVisitor
-{
-public:
-    explicit PictureSender(const Picture& picture) : m_picture(picture) {}
-
-    void Visit(VerifierUtil::qdvAbstractRenderer& renderer) override
-    {
-        std::vector<VerifierUtil::qdvRenderTriangle> triangles(m_picture.size());
-        for (std::size_t i = 0; i < triangles.size(); ++i)
-            for (std::uint32_t corner = 0; corner < 3; ++corner)
-            {
-                const PictureVertex& vertex = m_picture[i][corner];
-                triangles[i].positions[corner] = vertex.position;
-                triangles[i].normals[corner] = vertex.normal;
-                triangles[i].colors[corner] = ToColor(vertex.color);
-                triangles[i].vertexIds[corner] = static_cast<std::uint32_t>(3 * i + corner);
-            }
-        renderer.UpdateTrianglesBasic(kGroup, triangles.data(), triangles.size());
-        renderer.UpdateTriangles(kGroup, triangles.data(), triangles.size(), {});
-    }
-
-    void Visit(VerifierUtil::qdvIndexedAbstractRenderer& renderer) override
-    {
-        std::vector<VerifierUtil::qdvRenderVertex> vertices;
-        vertices.reserve(3 * m_picture.size());
-        for (const auto& triangle : m_picture)
-            for (const PictureVertex& vertex : triangle)
-                vertices.push_back({ToColor(vertex.color), vertex.position, vertex.normal});
-        renderer.UpdateTrianglesBasic(kGroup, vertices.data(), vertices.size(), false, nullptr, 0);
-        renderer.UpdateTriangles(kGroup, vertices.data(), vertices.size(), false, nullptr, 0, {});
-    }
-
-    void Visit(VerifierUtil::qdvAbstractRendererBase&) override {}
-
-private:
-    static constexpr std::uint32_t kGroup = 0;
-
-    static VerifierUtil::Color ToColor(const qdvColorData& color)
-    {
-        VerifierUtil::Color result;
-        ToFloats(color, result.red, result.green, result.blue, result.alpha);
-        return result;
-    }
-
-    const Picture& m_picture;
-};
-} // namespace
-
 /// The whole stock is one group, which comes again whenever something about it has changed.
 void qdvEngine::Render(VerifierUtil::qdvAbstractRendererBase* renderer)
 {
@@ -379,8 +328,6 @@ void qdvEngine::Render(VerifierUtil::qdvAbstractRendererBase* renderer)
         [&]
         {
             const qdvScopedDurationLog duration("Verifier::qdvEngine::Render");
-            if (m_parameters.m_renderOptions.requestedAttributes != 0)
-                QD_NOT_BUILT_YET("attributes of vertices for the host's renderer");
             if (!m_workpiece)
                 return;
             try
@@ -394,8 +341,11 @@ void qdvEngine::Render(VerifierUtil::qdvAbstractRendererBase* renderer)
             }
             if (m_view.informedRenderer == renderer)
                 return;
-            PictureSender sender(m_view.stockPicture->GetTriangles());
-            renderer->Accept(sender);
+            const Picture& picture = m_view.stockPicture->GetTriangles();
+            SendPicture(picture, m_view.edges, m_view.visualizer.edgeColor,
+                VertexAttributes(
+                    picture, *m_workpiece, m_simulationList, m_parameters.m_renderOptions.requestedAttributes),
+                *renderer);
             m_view.informedRenderer = renderer;
         });
 }
@@ -465,6 +415,18 @@ void qdvEngine::DrawStock()
         m_view.textures->Draw(m_view.section);
     else
         OpenGLOutput::DrawSection(m_view.stockPicture->GetTriangles(), m_view.section);
+    OpenGLOutput::DrawEdges(m_view.edges, m_view.visualizer.edgeColor, m_view.section);
+}
+
+StockPicture::Edges qdvEngine::GetVisibleEdges() const
+{
+    StockPicture::Edges edges;
+    if (m_parameters.m_renderOptions.ShowEdges)
+        edges = m_view.stockPicture->FindSharpEdges();
+    if (m_parameters.m_renderOptions.ShowColorEdges)
+        for (const StockPicture::Edge& edge : m_view.stockPicture->FindColorEdges())
+            edges.push_back(edge);
+    return edges;
 }
 
 void qdvEngine::UpdateStockPicture()
@@ -495,6 +457,7 @@ void qdvEngine::UpdateStockPicture()
         m_view.textures->SetPicture(m_view.stockPicture->GetTriangles(),
             isTurned ? std::optional<int>(stock->GetSpindleState().GetTurningAxis()) : std::nullopt);
     }
+    m_view.edges = GetVisibleEdges();
     m_view.informedRenderer = nullptr;
     m_parameters.InvalidateDisplay(qdvParameters::DisplayEvent::Drawn);
 }

@@ -80,6 +80,27 @@ void DrawClipped(const Picture& picture, const Section& section)
     DrawVertices(picture);
     glEnableClientState(GL_COLOR_ARRAY);
 }
+/// Draws once, or once for each part that stays of a wedge.
+template <class Draw>
+void DrawInSection(const Section& section, const Draw& draw)
+{
+    const auto& [primary, secondary] = section.planes;
+    if (!primary.isEnabled)
+        return draw();
+
+    const AttributeGuard attributes(GL_ENABLE_BIT | GL_TRANSFORM_BIT | GL_POLYGON_BIT);
+    const GLenum first = TakeFreeClipPlane();
+    SetClipPlane(first, primary);
+    if (!secondary.isEnabled)
+        return draw();
+    if (section.isWedge)
+    {
+        draw();
+        SetClipPlane(first, primary.GetReversed());
+    }
+    SetClipPlane(TakeFreeClipPlane(), secondary);
+    draw();
+}
 } // namespace
 
 StateGuard::StateGuard()
@@ -188,21 +209,27 @@ void Draw(const Picture& picture, const MATH::Frame<float>& placement)
 
 void DrawSection(const Picture& picture, const Section& section)
 {
-    const auto& [primary, secondary] = section.planes;
-    if (!primary.isEnabled)
-        return DrawVertices(picture);
+    if (section.planes[0].isEnabled)
+        DrawInSection(section, [&] { DrawClipped(picture, section); });
+    else
+        DrawVertices(picture);
+}
 
-    const AttributeGuard attributes(GL_ENABLE_BIT | GL_TRANSFORM_BIT | GL_POLYGON_BIT);
-    const GLenum first = TakeFreeClipPlane();
-    SetClipPlane(first, primary);
-    if (!secondary.isEnabled)
-        return DrawClipped(picture, section);
-    if (section.isWedge)
-    {
-        DrawClipped(picture, section);
-        SetClipPlane(first, primary.GetReversed());
-    }
-    SetClipPlane(TakeFreeClipPlane(), secondary);
-    DrawClipped(picture, section);
+void DrawEdges(
+    std::span<const std::array<cadcam::qdTPoint3d<float>, 2>> edges, const qdvColorData& color, const Section& section)
+{
+    if (edges.empty())
+        return;
+    const AttributeGuard attributes(GL_ENABLE_BIT | GL_CURRENT_BIT | GL_DEPTH_BUFFER_BIT | GL_VIEWPORT_BIT);
+    glDisable(GL_LIGHTING);
+    glDepthFunc(GL_LEQUAL);
+    glDepthRange(0, 0.9999); // before the surface
+    glDisableClientState(GL_COLOR_ARRAY);
+    glDisableClientState(GL_NORMAL_ARRAY);
+    glColor4ub(color.red, color.green, color.blue, color.alpha);
+    glVertexPointer(3, GL_FLOAT, 0, edges.data());
+    DrawInSection(section, [&] { glDrawArrays(GL_LINES, 0, static_cast<GLsizei>(2 * edges.size())); });
+    glEnableClientState(GL_COLOR_ARRAY);
+    glEnableClientState(GL_NORMAL_ARRAY);
 }
 } // namespace Verifier::OpenGLOutput

@@ -4,6 +4,7 @@
 #include "qdVerifierGeom/TAlignedBox3.h"
 
 #include <optional>
+#include <span>
 
 /// Drawing into the host's current OpenGL context, with its view and its lights. Nothing is kept there.
 namespace Verifier::OpenGLOutput
@@ -66,6 +67,10 @@ struct Section
     bool hasCaps = true; ///< without them one looks into the hollow surface
     bool isWedge = true; ///< two planes take away only what lies behind both
 };
+
+/// Lines on a surface, cut off by the same planes.
+void DrawEdges(
+    std::span<const std::array<cadcam::qdTPoint3d<float>, 2>> edges, const qdvColorData& color, const Section& section);
 
 /// A closed surface, cut open by the enabled planes.
 void DrawSection(const Picture& picture, const Section& section);

@@ -10,6 +10,7 @@
 
 #include <algorithm>
 #include <numeric>
+#include <tuple>
 #include <unordered_map>
 
 namespace Verifier
@@ -250,5 +251,59 @@ void StockPicture::Update(qdvWorkpiece& workpiece, const FineParts& fineParts,
     m_surface = std::move(surface);
     m_ends = std::move(ends);
     workpiece.MarkDrawn();
+}
+
+StockPicture::Edges StockPicture::FindSharpEdges() const
+{
+    constexpr float kSharp = 0.8f; // the cosine of the angle between two faces
+    struct Face
+    {
+        Edge edge;
+        Point normal;
+    };
+    std::vector<Face> faces;
+    faces.reserve(3 * m_surface.size());
+    const auto isBefore = [](const Point& a, const Point& b)
+    { return std::tie(a.x, a.y, a.z) < std::tie(b.x, b.y, b.z); };
+    for (const Corners& corners : m_surface)
+    {
+        const Point normal = Normalized(Cross(corners[1] - corners[0], corners[2] - corners[0]));
+        for (int i = 0; i < 3; ++i)
+        {
+            const Point& a = corners[i];
+            const Point& b = corners[(i + 1) % 3];
+            faces.push_back({isBefore(a, b) ? Edge{a, b} : Edge{b, a}, normal});
+        }
+    }
+    std::ranges::sort(faces, [&](const Face& a, const Face& b)
+        { return a.edge[0] == b.edge[0] ? isBefore(a.edge[1], b.edge[1]) : isBefore(a.edge[0], b.edge[0]); });
+
+    Edges edges;
+    for (std::size_t first = 0; first < faces.size();)
+    {
+        std::size_t end = first + 1;
+        bool isSharp = false;
+        for (; end < faces.size() && faces[end].edge == faces[first].edge; ++end)
+            isSharp |= Dot(faces[end].normal, faces[first].normal) < kSharp;
+        if (isSharp)
+            edges.push_back(faces[first].edge);
+        first = end;
+    }
+    return edges;
+}
+
+/// Such triangles are small, and one corner of them has another colour than the others.
+StockPicture::Edges StockPicture::FindColorEdges() const
+{
+    Edges edges;
+    for (const auto& triangle : m_picture)
+        for (int i = 0; i < 3; ++i)
+        {
+            const PictureVertex& a = triangle[(i + 1) % 3];
+            const PictureVertex& b = triangle[(i + 2) % 3];
+            if (a.color == b.color && a.color != triangle[i].color)
+                edges.push_back({a.position, b.position});
+        }
+    return edges;
 }
 } // namespace Verifier

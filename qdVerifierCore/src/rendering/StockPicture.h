@@ -13,7 +13,16 @@ class qdvWorkpiece;
 class StockPicture
 {
 public:
+    using Edge = std::array<cadcam::qdTPoint3d<float>, 2>;
+    using Edges = std::vector<Edge>;
+
     const Picture& GetTriangles() const { return m_picture; }
+
+    /// Where the surface turns sharply.
+    Edges FindSharpEdges() const;
+
+    /// Where colours meet.
+    Edges FindColorEdges() const;
 
     /// Makes the picture of the stock as it is now. Unless colours may be others everywhere, what the stock hasn't
     /// marked as changed since it was drawn is taken over. Fine parts stand for what lies in their boxes.

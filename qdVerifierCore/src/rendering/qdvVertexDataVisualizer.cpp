@@ -162,6 +162,8 @@ std::optional<qdvColorData> qdvVertexDataVisualizer::FindColor(
         return FindScaledColor(GetOrientationChangeOfMove(*move));
     case VerifierUtil::WDM_REMOVED_VOLUME:
         return move->GetRemovedVolume() >= 0 ? FindScaledColor(move->GetRemovedVolume()) : std::nullopt;
+    case kMoveFlags:
+        return FindStateColor(move->GetState());
     case kNewMoves:
         return FindScaledColor(0);
     case kMoveColors:
@@ -169,6 +171,16 @@ std::optional<qdvColorData> qdvVertexDataVisualizer::FindColor(
     default:
         return std::nullopt;
     }
+}
+
+/// The first flag that is set decides.
+std::optional<qdvColorData> qdvVertexDataVisualizer::FindStateColor(std::uint32_t state) const
+{
+    constexpr std::array kBits{9, 11, 10, 17, 16};
+    const auto& stops = m_schemes.at(drawMode).GetStops();
+    const auto isSet = [state](int bit) { return (state >> bit & 1) != 0; };
+    const auto stop = static_cast<std::size_t>(kBits.end() - std::ranges::find_if(kBits, isSet));
+    return stop < stops.size() ? std::optional(stops[stop].color) : std::nullopt;
 }
 
 std::optional<qdvColorData> qdvVertexDataVisualizer::FindScaledColor(float value) const

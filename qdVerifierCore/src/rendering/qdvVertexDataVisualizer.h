@@ -56,6 +56,7 @@ private:
     std::optional<qdvColorData> FindColor(
         const qdvVertexData& data, const qdvToolMove* move, const Sources& sources) const;
     std::optional<qdvColorData> FindScaledColor(float value) const;
+    std::optional<qdvColorData> FindStateColor(std::uint32_t state) const;
     std::optional<qdvColorData> FindToolColor(std::int32_t toolNumber) const;
 
     std::map<Mode, qdvColorScheme> m_schemes;

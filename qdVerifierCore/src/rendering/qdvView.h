@@ -80,8 +80,9 @@ struct qdvView
     std::vector<CustomTool> customTools;
 
     std::vector<TargetPicture> targetPictures;
-    std::optional<StockPicture> stockPicture;                                ///< of the last drawing
-    std::optional<CutMaterialTextures> textures;                             ///< that the host has set
+    std::optional<StockPicture> stockPicture;    ///< of the last drawing
+    StockPicture::Edges edges;                   ///< of that picture, as far as they are shown
+    std::optional<CutMaterialTextures> textures; ///< that the host has set
     const VerifierUtil::qdvAbstractRendererBase* informedRenderer = nullptr; ///< the host's, which has that picture
 };
 } // namespace Verifier
