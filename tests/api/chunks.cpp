@@ -74,6 +74,30 @@ TEST(Chunks, KeepTheirIdsWhileTheStockIsCut)
     }
 }
 
+TEST(Chunks, KeepTheirIdsWhenTheStockIsMadeAnew)
+{
+    for (const auto model : kBothModels)
+        for (const float precision : {0.6f, 1.0f, 1.3f})
+        {
+            ChunkHost host(model);
+            host.CutAcross(30.1f);
+            host.CutAcross(80.1f);
+            EXPECT_EQ(host.GetChunks(), (Ids{1, 2, 3}));
+            for (float x = 33.1f; x < 70; x += 3)
+                host.CutAcross(x); // chunk 1 isn't the largest any more
+            EXPECT_EQ(host.GetChunks(), (Ids{1, 2, 3}));
+            host.engine->GetExperimentalMethods().SetChunkVisible(3, false);
+            host.engine->SetPrecision(precision);
+            host.engine->ResimulateStock();
+            EXPECT_EQ(host.GetChunks(), (Ids{1, 2, 3}));
+            EXPECT_EQ(host.GetChunkAt({75, 30, 10}), 1);
+            EXPECT_EQ(host.GetChunkAt({15, 30, 10}), 2);
+            EXPECT_EQ(host.GetChunkAt({90, 30, 10}), 3);
+            const auto box = host.engine->GetMesh(nullptr, 0, false)->GetBoundingBox();
+            EXPECT_EQ(box.GetMaximum().x < 80, model == VerifierUtil::QDV_FM_DEXELBLOCK); // height fields show all
+        }
+}
+
 TEST(Chunks, LeaveTheOthersAloneWhenTheyAreDeleted)
 {
     for (const auto model : kBothModels)

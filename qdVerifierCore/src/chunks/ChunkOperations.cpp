@@ -8,6 +8,7 @@
 #include "qdVerifierCore/src/workpiece/VisitWorkpiece.h"
 
 #include <algorithm>
+#include <cmath>
 #include <mutex>
 
 namespace Verifier
@@ -151,6 +152,21 @@ bool HasMaterialAt(const qdvMaterialBoard& board, const Point& position, float d
     ForMaterialAt(board, position, distance, [&](const qdvMaterialBoard::Interval&) { hasMaterial = true; });
     return hasMaterial;
 }
+
+std::int32_t FindNearestLine(const qdvMaterialBoard::Scaling& axis, float coordinate)
+{
+    return static_cast<std::int32_t>(std::lround((coordinate - axis.start) / axis.spacing));
+}
+
+/// Of the material in the middle of an interval.
+std::int32_t FindChunkId(
+    std::span<const qdvMaterialBoard::Interval> known, const qdvMaterialBoard::Interval& interval)
+{
+    const float middle = (interval.low + interval.high) / 2;
+    const auto found = std::ranges::find_if(
+        known, [middle](const auto& each) { return each.low <= middle && middle <= each.high; });
+    return found == known.end() ? qdvVertexData::kNone : found->chunkId;
+}
 } // namespace
 
 std::map<std::int32_t, Point> RemoveChunks(
@@ -179,6 +195,28 @@ std::map<std::int32_t, Point> RemoveChunks(
         if (id != qdvVertexData::kNone)
             places.emplace(id, longest.middle);
     return places;
+}
+
+void CopyChunkIds(qdvWorkpiece& source, qdvWorkpiece& target)
+{
+    const std::vector<qdvMaterialBoard> before = ReadMaterial(source);
+    std::vector<qdvMaterialBoard> boards = ReadMaterial(target);
+    for (qdvMaterialBoard& board : boards)
+    {
+        const auto same = std::ranges::find(before, board.direction, &qdvMaterialBoard::direction);
+        if (same == before.end())
+            continue;
+        for (std::int32_t j = board.nails.y0; j < board.nails.y1; ++j)
+            for (std::int32_t i = board.nails.x0; i < board.nails.x1; ++i)
+            {
+                const auto known = same->GetIntervals(FindNearestLine(same->firstAxis, board.firstAxis.GetCoordinate(i)),
+                    FindNearestLine(same->secondAxis, board.secondAxis.GetCoordinate(j)));
+                const std::size_t place = board.GetPlace(i, j);
+                for (std::uint32_t k = board.firstIntervals[place]; k < board.firstIntervals[place + 1]; ++k)
+                    board.intervals[k].chunkId = FindChunkId(known, board.intervals[k]);
+            }
+    }
+    WriteChunkIds(target, boards);
 }
 
 void AddMaterial(qdvExtFieldWorkpiece& workpiece, const qdvExtFieldWorkpiece& source)

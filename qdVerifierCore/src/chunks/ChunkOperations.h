@@ -25,6 +25,9 @@ constexpr float kNearestNail = 0.75f;
 std::map<std::int32_t, cadcam::qdTPoint3d<float>> RemoveChunks(
     qdvWorkpiece& workpiece, const std::set<std::int32_t>& ids, ChunkSelection selection);
 
+/// Lets the chunks of a stock go on in another one that was made anew, also with a finer or coarser grid.
+void CopyChunkIds(qdvWorkpiece& source, qdvWorkpiece& target);
+
 /// Unites the stock with the material of another one. Throws when their grids differ.
 void AddMaterial(qdvExtFieldWorkpiece& workpiece, const qdvExtFieldWorkpiece& source);
 

@@ -164,6 +164,9 @@ bool qdvChunkDetection::Update(qdvWorkpiece& workpiece, Numbering numbering)
     for (const Piece* piece : pieces)
         if (!IsSplinter(piece->chunk) && HasChunk(piece->chunk.id))
             ++keptCount;
+    const auto isGone = [&](std::int32_t id)
+    { return std::ranges::none_of(pieces, [id](const Piece* piece) { return piece->chunk.id == id; }); };
+    std::erase_if(m_hiddenChunks, [&](std::int32_t id) { return numbering == Numbering::Renew || isGone(id); });
     if (numbering == Numbering::Renew)
         for (Piece* piece : pieces)
             piece->chunk.id = qdvVertexData::kNone;
@@ -181,9 +184,6 @@ bool qdvChunkDetection::Update(qdvWorkpiece& workpiece, Numbering numbering)
     std::ranges::sort(m_chunks, {}, &Chunk::id);
     m_counters.created += m_chunks.size() - keptCount;
     m_counters.now = m_chunks.size();
-    if (numbering == Numbering::Renew)
-        m_hiddenChunks.clear();
-    std::erase_if(m_hiddenChunks, [this](std::int32_t id) { return !HasChunk(id); });
 
     return !splinters.empty() && !RemoveChunks(workpiece, splinters, ChunkSelection::These).empty();
 }

@@ -45,6 +45,9 @@ public:
     /// were any.
     bool Update(qdvWorkpiece& workpiece, Numbering numbering);
 
+    /// The stock is another one, or was made anew.
+    void Invalidate() { m_wasUpdated = false; }
+
     /// Whether every chunk is still there and in one piece after a cut within the box, and nothing was added. It looks
     /// only there, so it may say no when a way round holds a chunk together.
     bool AreIntact(qdvWorkpiece& workpiece, geom::TAlignedBox3<float> cut) const;

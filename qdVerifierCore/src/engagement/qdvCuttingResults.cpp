@@ -3,7 +3,9 @@
 #include "qdVerifierCore/src/simulation/qdvCoordinateSelector.h"
 #include "qdVerifierCore/src/simulation/qdvNailSetParameters.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalMoveParameters.h"
+#include "qdVerifierCore/src/workpiece/ToNewZ.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "qdVerifierUtil/src/debugdraw/qdvDebugDrawGroup.h"
 #include "qdVerifierUtil/src/interface/qdReportTypes.h"
 
 #include <algorithm>
@@ -68,6 +70,27 @@ misc::qdAutoPointer<qdvExtFieldWorkpiece> qdvCuttingResults::MakeRemovedStock(co
     removed->MarkChangedInBox(removed->GetStockBox());
     removed->FlushChanges();
     return removed;
+}
+
+void qdvCuttingResults::AddLastMove(qdvDebugDrawGroup& group, const qdvExtFieldWorkpiece& stock) const
+{
+    for (const qdvListSurface& board : stock.GetSurfaces())
+    {
+        const Entries* const entries = m_entries[board.GetDirection()];
+        if (!entries)
+            continue;
+        for (const VerifierUtil::qdCuttingResultEntry& entry : *entries)
+        {
+            if (entry.move != entries->back().move || !TookMaterial(entry))
+                continue;
+            const auto toPlace = [&](float height)
+            {
+                return util::FromNewZ(board.GetDirection(), util::Vector{board.GetFirstAxis().GetCoordinate(entry.i),
+                                                                board.GetSecondAxis().GetCoordinate(entry.j), height});
+            };
+            group.AddLine(toPlace(entry.lower), toPlace(entry.upper), qdvDebugDrawGroup::kOrange);
+        }
+    }
 }
 
 void qdvCuttingResults::BeginMove(

@@ -15,6 +15,7 @@ struct qdCuttingResultEntry;
 
 namespace Verifier
 {
+class qdvDebugDrawGroup;
 class qdvExtFieldWorkpiece;
 
 /// Appends what moves take from the nails to vectors of the host, which must outlive the simulation of the moves.
@@ -35,6 +36,9 @@ public:
     /// What was taken away, as a stock with the grid of the one that it comes from. None when not all vectors are
     /// wanted or nothing is in them.
     misc::qdAutoPointer<qdvExtFieldWorkpiece> MakeRemovedStock(const qdvExtFieldWorkpiece& stock) const;
+
+    /// A line for all that the last move has taken.
+    void AddLastMove(qdvDebugDrawGroup& group, const qdvExtFieldWorkpiece& stock) const;
 
     // From the simulation.
     bool NeedsNails() const override { return true; }

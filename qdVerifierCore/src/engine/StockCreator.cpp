@@ -50,9 +50,11 @@ void StockCreator::Recreate()
     if (!m_engine.HasWorkpiece())
         return;
     const qdvScopedDurationLog duration("Verifier::StockCreator::Recreate");
-    const qdvWorkpiece& old = m_engine.GetActiveWorkpiece();
+    qdvWorkpiece& old = m_engine.GetActiveWorkpiece();
     const Workpiece workpiece = Build(old.GetInitialGeometry(), old.GetEpsilon());
     m_engine.ResimulateAllMoves(*workpiece);
+    if (!m_engine.m_chunkDetection.GetChunks().empty())
+        CopyChunkIds(old, *workpiece);
     m_engine.SetStockInternal(workpiece, true);
 }
 

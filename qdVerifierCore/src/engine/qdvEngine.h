@@ -590,6 +590,7 @@ private:
     void DrawTool(const qdvTool& tool, const Frame& position);
     void DrawTools();
     void DrawCollisionMeshes();
+    void DrawDebugShapes();
     void DrawLabels();
     bool IsSamePick(const Point& a, const Point& b) const;
     void TogglePoint(std::vector<MeasuredPoint>& points, const MeasuredPoint& point) const;

@@ -369,6 +369,7 @@ void qdvEngine::Draw()
                 DrawAll();
                 DrawLabels();
                 DrawZoomBox();
+                DrawDebugShapes();
             }
             catch (const std::bad_alloc&)
             {

@@ -9,12 +9,6 @@
 /// The operations that still wait for their subject. Whoever builds one moves it to the source file of its subject.
 namespace Verifier
 {
-VerifierUtil::DebugCompareStockResult qdvEngine::DebugCompareStock(
-    const misc::qdstring&, const VerifierUtil::DebugCompareStockSettings&, bool)
-{
-    QD_NOT_BUILT_YET("DebugCompareStock");
-}
-
 bool qdvEngine::DrawDebugOverlay(HWND)
 {
     QD_NOT_BUILT_YET("DrawDebugOverlay");

@@ -8,6 +8,7 @@
 #include "qdVerifierCore/src/persistence/StockSerializer.h"
 #include "qdVerifierCore/src/persistence/StoredWorkpiece.h"
 #include "qdVerifierCore/src/state/ToolChangeEvent.h"
+#include "qdVerifierCore/src/workpiece/CompareStocks.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
 #include "qdVerifierUtil/src/interface/StaticSimulationData.h"
@@ -161,6 +162,25 @@ void qdvEngine::LoadStock(misc::qdBinInputStream& stream, const VerifierUtil::St
 void qdvEngine::LoadStock(const misc::qdstring& fileName, const VerifierUtil::StaticSimulationData* staticData)
 {
     Call([&] { LoadStockFrom(*OpenSavedFile(fileName), staticData); });
+}
+
+VerifierUtil::DebugCompareStockResult qdvEngine::DebugCompareStock(
+    const misc::qdstring& fileName, const VerifierUtil::DebugCompareStockSettings& settings, bool drawsDifferences)
+{
+    return Call(
+        [&]
+        {
+            const qdvScopedDurationLog duration("Verifier::qdvEngine::DebugCompareStock");
+            m_workpiece->FlushChanges();
+            qdvParameters parameters = m_parameters; // a file brings its own, which don't count here
+            qdvView view([] {});
+            const auto saved =
+                StockSerializer::Deserialize(*OpenSavedFile(fileName), {parameters, view}, {nullptr, m_progressHandler});
+            const auto result = CompareStocks(*m_workpiece, *saved.stock, settings, drawsDifferences);
+            if (result.status == VerifierUtil::DebugCompareStockResult::Status::Different)
+                LogLine() << "Workpieces are different: " << result.report.ToWString();
+            return result;
+        });
 }
 
 void qdvEngine::LoadStockFrom(misc::qdBinInputStream& stream, const VerifierUtil::StaticSimulationData* staticData)

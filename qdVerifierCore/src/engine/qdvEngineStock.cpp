@@ -113,6 +113,7 @@ void qdvEngine::SetStockInternal(const misc::qdAutoPointer<qdvWorkpiece>& stock,
     m_workpiece = stock;
     m_view.stockPicture.reset();
     m_zoom = {};
+    m_chunkDetection.Invalidate();
     if (!keepsSimulation)
     {
         m_simulationPlayer.SetNextMoveToSimulate(0);

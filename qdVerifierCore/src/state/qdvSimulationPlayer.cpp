@@ -60,7 +60,6 @@ void qdvSimulationPlayer::SetActiveToolPos(std::uint64_t toolIndex, const Frame&
     if (index >= m_lastToolPositions.size())
         m_lastToolPositions.resize(index + 1);
     m_lastToolPositions[index] = position;
-    // QD_NOT_BUILT_YET: the setting DebugTool shows the tool
 }
 
 void qdvSimulationPlayer::CreateRestorePoint(std::int64_t time)

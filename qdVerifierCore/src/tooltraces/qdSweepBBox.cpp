@@ -8,8 +8,10 @@
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+#include "qdVerifierUtil/src/debugdraw/qdvDebugDrawGroup.h"
 #include "qdVerifierUtil/src/interface/qdToolTypes.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
+#include "settings/qdDebugSettings.h"
 
 namespace Verifier::qdSweepBBox
 {
@@ -27,6 +29,15 @@ float GetMargin(float tolerance, const SweptElement& element, const MoveContext&
 {
     const bool isChecked = GetToolElementBehavior(context.behavior, element.type).IsSafetyDistanceChecked;
     return isChecked ? tolerance + context.safetyDistances.GetForToolElement(element.type) : tolerance;
+}
+
+/// Those of the last move.
+void Show(const std::vector<Box>& boxes)
+{
+    qdvDebugDrawGroup& group = qdvDebugDrawGroup::Get("sweepBBoxes");
+    group.Clear();
+    for (const Box& box : boxes)
+        group.AddBox(box, qdvDebugDrawGroup::kRed);
 }
 } // namespace
 
@@ -77,7 +88,8 @@ void Compute(SweptBoxes& result, const qdvToolTrace& trace, const qdvAdditionalM
         result.elementBoxes.push_back(box);
         result.box.Extend(box);
     }
-    // QD_NOT_BUILT_YET: the setting DebugSweepBBoxes shows the boxes
+    if (qdDebugSettings::GetDebugSweepBBoxes())
+        Show(result.elementBoxes);
 }
 
 Box ComputeForToolElement(

@@ -363,6 +363,26 @@ std::size_t CountNailDefects(const qdvExtFieldWorkpiece& stock)
     return std::accumulate(counts.begin(), counts.end(), std::size_t());
 }
 
+std::vector<cadcam::qdTPoint3d<float>> FindNailDefects(const qdvExtFieldWorkpiece& stock)
+{
+    if (!stock.Is3Ortho())
+        return {};
+    const DefectFinder finder(stock);
+    std::vector<std::vector<cadcam::qdTPoint3d<float>>> found(finder.GetPortionCount());
+    const auto& [x, y, z] = stock.GetScaling();
+    finder.ForEachPortion(
+        [&](std::int32_t portion)
+        {
+            finder.ForEachDefect(portion, [&](Votes, const std::array<std::int32_t, 3>& lines)
+                { found[portion].push_back(
+                      {x.GetCoordinate(lines[0]), y.GetCoordinate(lines[1]), z.GetCoordinate(lines[2])}); });
+        });
+    std::vector<cadcam::qdTPoint3d<float>> places;
+    for (const auto& portion : found)
+        places.insert(places.end(), portion.begin(), portion.end());
+    return places;
+}
+
 std::size_t HealNails(qdvExtFieldWorkpiece& stock)
 {
     stock.FlushChanges();

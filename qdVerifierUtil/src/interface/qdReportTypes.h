@@ -83,6 +83,16 @@ struct ToolChunkCollisions
     std::vector<std::int32_t> holder;
 };
 
+/// What still counts as the same stock.
+struct DebugCompareStockSettings
+{
+    float relativeTolerance = 0; ///< of heights, as a share of the stock's largest coordinate
+    float angleTolerance = 0;    ///< of normals, in radians
+    bool ignoreMoveNumbers = false;
+    bool ignoreCollisionStatus = false;
+    bool ignoreGougeData = false;
+};
+
 struct DebugCompareStockResult
 {
     enum class Status : std::int32_t

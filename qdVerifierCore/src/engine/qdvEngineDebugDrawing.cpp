@@ -1,0 +1,79 @@
+#include "qdVerifierCore/src/engine/qdvEngine.h"
+#include "qdVerifierCore/src/rendering/AddNailShapes.h"
+#include "qdVerifierCore/src/rendering/OpenGLDebugDrawing.h"
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "qdVerifierUtil/src/debugdraw/qdvDebugDrawGroup.h"
+#include "settings/qdDebugSettings.h"
+
+#include <iomanip>
+#include <sstream>
+
+/// What settings show in the host's picture besides the simulation itself.
+namespace Verifier
+{
+namespace
+{
+using Group = qdvDebugDrawGroup;
+
+std::wstring DescribePart(const VerifierUtil::qdvToolElementBehavior& behavior)
+{
+    std::wstring text;
+    if (behavior.RemovesMaterial)
+        text += L", cuts";
+    if (behavior.IsCollisionChecked)
+        text += L", checked";
+    if (behavior.IsSafetyDistanceChecked)
+        text += L", safety checked";
+    return text.empty() ? text : text.substr(2);
+}
+
+std::wstring DescribeTool(std::uint64_t index, const VerifierUtil::qdvToolBehavior& behavior)
+{
+    std::wstring text = L"Tool " + std::to_wstring(index);
+    if (!qdDebugSettings::GetDebugToolBehavior())
+        return text;
+    const std::pair<const wchar_t*, const VerifierUtil::qdvToolElementBehavior&> parts[] = {{L"flute", behavior.Flute},
+        {L"shaft", behavior.Shaft}, {L"arbor", behavior.Arbor}, {L"holder", behavior.Holder}};
+    for (const auto& [name, ofPart] : parts)
+        if (const std::wstring does = DescribePart(ofPart); !does.empty())
+            text += L", [" + std::wstring(name) + L": " + does + L"]";
+    return text;
+}
+
+void AddChunk(Group& group, const qdvChunkDetection::Chunk& chunk)
+{
+    std::wostringstream text;
+    text << L"  ChunkId: " << chunk.id << L", Volume: " << std::fixed << std::setprecision(2) << chunk.volume
+         << L", Surface Points: " << chunk.surfacePointCount;
+    group.AddBox(chunk.box, Group::kBlue);
+    group.AddText((chunk.box.GetMinimum() + chunk.box.GetMaximum()) / 2, text.str(), Group::kOrange);
+}
+} // namespace
+
+void qdvEngine::DrawDebugShapes()
+{
+    if (qdDebugSettings::GetHideDebugDraw())
+        return;
+    Group present; // what can be seen of the present state
+    if (qdDebugSettings::GetDebugTool())
+        for (std::uint64_t i = m_simulationPlayer.GetActiveToolBase(); i < m_simulationList.GetToolList().GetCount(); ++i)
+            present.AddText(m_simulationPlayer.GetActiveToolPos(i).position,
+                DescribeTool(i,
+                    m_simulationList.GetAdditionalToolData().GetToolBehaviors().GetLast(static_cast<std::int32_t>(i))),
+                Group::kRed);
+    if (m_workpiece && (qdDebugSettings::GetShowChunkInfo() || qdDebugSettings::GetDebugChunks()))
+    {
+        BringChunksUpToDate();
+        for (const qdvChunkDetection::Chunk& chunk : m_chunkDetection.GetChunks())
+            AddChunk(present, chunk);
+    }
+    if (const auto* const stock = dynamic_cast<const qdvExtFieldWorkpiece*>(m_workpiece.Get()))
+    {
+        AddNailShapes(present, *stock);
+        if (qdDebugSettings::GetShowCuttingResults())
+            m_cuttingResults.AddLastMove(present, *stock);
+    }
+    present.Visit(OpenGLOutput::Draw);
+    Group::VisitAll(OpenGLOutput::Draw);
+}
+} // namespace Verifier

@@ -1,0 +1,134 @@
+#include "qdVerifierCore/src/rendering/AddNailShapes.h"
+
+#include "qdVerifierCore/src/workpiece/HealNails.h"
+#include "qdVerifierCore/src/workpiece/ToNewZ.h"
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "settings/qdDebugSettings.h"
+
+#include <algorithm>
+
+namespace Verifier
+{
+namespace
+{
+using AlignedBox = geom::TAlignedBox3<float>;
+using Group = qdvDebugDrawGroup;
+using Place = Group::Place;
+
+AlignedBox GetShownSpace()
+{
+    constexpr float kFar = AlignedBox::kFar;
+    if (!qdDebugSettings::GetClipDisplay())
+        return {{-kFar, -kFar, -kFar}, {kFar, kFar, kFar}};
+    return {{qdDebugSettings::GetDisplayMinX(), qdDebugSettings::GetDisplayMinY(), qdDebugSettings::GetDisplayMinZ()},
+        {qdDebugSettings::GetDisplayMaxX(), qdDebugSettings::GetDisplayMaxY(), qdDebugSettings::GetDisplayMaxZ()}};
+}
+
+bool IsUndercut(const qdvNail& nail)
+{
+    constexpr std::ptrdiff_t kEndsOfOneInterval = 2;
+    return std::ranges::count_if(nail, [](const qdvSurfaceElement& end) { return end.data.HasMove(); }) >
+           kEndsOfOneInterval;
+}
+
+Group::Color GetColor(std::uint32_t direction, bool isUncut)
+{
+    const float bright = isUncut ? 0.5f : 1.0f;
+    return {direction == 0 ? bright : 0, direction == 1 ? bright : 0, direction == 2 ? bright : 0, 1};
+}
+
+/// Adds what is wanted of one nail after the other.
+class NailPainter
+{
+public:
+    NailPainter(Group& group, const qdvListSurface& board, const AlignedBox& space, float normalLength)
+        : m_group(group), m_board(board), m_space(board.ToBoard(space)), m_normalLength(normalLength)
+    {
+    }
+
+    void Add(std::int32_t i, std::int32_t j)
+    {
+        m_x = m_board.GetFirstAxis().GetCoordinate(i);
+        m_y = m_board.GetSecondAxis().GetCoordinate(j);
+        if (m_x < m_space.min.x || m_x > m_space.max.x || m_y < m_space.min.y || m_y > m_space.max.y)
+            return;
+        const qdvNail& nail = m_board.GetNail(i, j);
+        const Group::Color color = GetColor(m_board.GetDirection(), nail.IsView());
+        if (m_showsSegments)
+            AddMaterial(nail, color);
+        if (m_showsUndercuts && IsUndercut(nail))
+            AddMaterial(nail, Group::kRed);
+        for (const qdvSurfaceElement& end : nail)
+            if (end.height >= m_space.min.z && end.height <= m_space.max.z)
+                AddEnd(end, color);
+    }
+
+private:
+    Place ToPlace(float height) const
+    {
+        return util::FromNewZ(m_board.GetDirection(), Place{m_x, m_y, height + m_board.GetBase()});
+    }
+
+    void AddMaterial(const qdvNail& nail, const Group::Color& color)
+    {
+        constexpr float kWidth = 2;
+        for (std::size_t entry = 0; entry + 1 < nail.size(); entry += 2)
+        {
+            const float low = std::max(nail[entry].height, m_space.min.z);
+            const float high = std::min(nail[entry + 1].height, m_space.max.z);
+            if (low <= high)
+                m_group.AddLine(ToPlace(low), ToPlace(high), color, kWidth);
+        }
+    }
+
+    void AddEnd(const qdvSurfaceElement& end, const Group::Color& color)
+    {
+        constexpr float kPointSize = 4;
+        const Place place = ToPlace(end.height);
+        if (m_showsPoints)
+            m_group.AddPoint(place, kPointSize, color);
+        if (m_showsNormals && end.data.normal != Place())
+            m_group.AddLine(place,
+                place + util::FromNewZ(m_board.GetDirection(), Normalized(end.data.normal)) * m_normalLength, color);
+    }
+
+    Group& m_group;
+    const qdvListSurface& m_board;
+    AlignedBox m_space; ///< in the frame of the board
+    float m_normalLength;
+    float m_x = 0;
+    float m_y = 0;
+    bool m_showsSegments = qdDebugSettings::GetShowSegments();
+    bool m_showsUndercuts = qdDebugSettings::GetShowUndercuts();
+    bool m_showsPoints = qdDebugSettings::GetShowPoints();
+    bool m_showsNormals = qdDebugSettings::GetShowNormals();
+};
+} // namespace
+
+void AddNailShapes(qdvDebugDrawGroup& group, const qdvExtFieldWorkpiece& stock)
+{
+    const AlignedBox space = GetShownSpace();
+    if (qdDebugSettings::GetShowDefects())
+        for (const Place& place : FindNailDefects(stock))
+            if (constexpr float kPointSize = 10; space.Contains(place))
+                group.AddPoint(place, kPointSize, Group::kYellow);
+    if (!qdDebugSettings::GetShowSegments() && !qdDebugSettings::GetShowUndercuts() &&
+        !qdDebugSettings::GetShowPoints() && !qdDebugSettings::GetShowNormals())
+        return;
+
+    const bool isShown[] = {
+        qdDebugSettings::GetShowXNails(), qdDebugSettings::GetShowYNails(), qdDebugSettings::GetShowZNails()};
+    const std::int64_t step = std::max<std::int64_t>(0, qdDebugSettings::GetDumpNailSkipStep()) + 1;
+    const auto normalLength =
+        stock.GetMinNailDistance() * static_cast<float>(qdDebugSettings::GetNormalizedNormalsCoefficient());
+    for (const qdvListSurface& board : stock.GetSurfaces())
+    {
+        if (!isShown[board.GetDirection()])
+            continue;
+        NailPainter painter(group, board, space, normalLength);
+        for (std::int64_t j = 0; j < board.GetSecondAxis().count; j += step)
+            for (std::int64_t i = 0; i < board.GetFirstAxis().count; i += step)
+                painter.Add(static_cast<std::int32_t>(i), static_cast<std::int32_t>(j));
+    }
+}
+} // namespace Verifier

@@ -1,0 +1,62 @@
+#include "qdVerifierCore/src/rendering/OpenGLDebugDrawing.h"
+
+#include "qdVerifierCore/src/rendering/BitmapFont.h"
+
+#include <GL/gl.h>
+
+namespace Verifier::OpenGLOutput
+{
+namespace
+{
+void SetColor(const VerifierUtil::Color& color)
+{
+    glColor4f(color.red, color.green, color.blue, color.alpha);
+}
+
+void AddVertex(const cadcam::qdTPoint3d<float>& place)
+{
+    glVertex3f(place.x, place.y, place.z);
+}
+
+/// Shapes of one size go together; OpenGL can't change it between a beginning and its end.
+template <class Shape, class SetSize, class AddVertices>
+void DrawBySize(const std::vector<Shape>& shapes, float Shape::*size, GLenum kind, const SetSize& setSize,
+    const AddVertices& addVertices)
+{
+    for (auto shape = shapes.begin(); shape != shapes.end();)
+    {
+        const float current = (*shape).*size;
+        setSize(current);
+        glBegin(kind);
+        for (; shape != shapes.end() && (*shape).*size == current; ++shape)
+        {
+            SetColor(shape->color);
+            addVertices(*shape);
+        }
+        glEnd();
+    }
+}
+} // namespace
+
+void Draw(const qdvDebugDrawGroup::Shapes& shapes)
+{
+    using Group = qdvDebugDrawGroup;
+    glPushAttrib(GL_ENABLE_BIT | GL_CURRENT_BIT | GL_LINE_BIT | GL_POINT_BIT);
+    glDisable(GL_LIGHTING);
+    DrawBySize(shapes.lines, &Group::Line::width, GL_LINES, glLineWidth,
+        [](const Group::Line& line)
+        {
+            AddVertex(line.from);
+            AddVertex(line.to);
+        });
+    DrawBySize(shapes.points, &Group::Point::size, GL_POINTS, glPointSize,
+        [](const Group::Point& point) { AddVertex(point.place); });
+    for (const Group::Text& text : shapes.texts)
+    {
+        SetColor(text.color);
+        glRasterPos3f(text.place.x, text.place.y, text.place.z);
+        BitmapFont::Draw(text.text);
+    }
+    glPopAttrib();
+}
+} // namespace Verifier::OpenGLOutput

@@ -1,0 +1,9 @@
+#pragma once
+
+#include "qdVerifierUtil/src/debugdraw/qdvDebugDrawGroup.h"
+
+namespace Verifier::OpenGLOutput
+{
+/// In their own colours, whatever the light.
+void Draw(const qdvDebugDrawGroup::Shapes& shapes);
+} // namespace Verifier::OpenGLOutput

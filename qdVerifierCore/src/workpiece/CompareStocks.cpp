@@ -1,0 +1,276 @@
+#include "qdVerifierCore/src/workpiece/CompareStocks.h"
+
+#include "qdVerifierCore/src/workpiece/ToNewZ.h"
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
+#include "qdVerifierUtil/src/debugdraw/qdvDebugDrawGroup.h"
+#include "qdVerifierUtil/src/log/LogLine.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Verifier
+{
+namespace
+{
+using Point = cadcam::qdTPoint3d<float>;
+using Result = VerifierUtil::DebugCompareStockResult;
+using Scaling = VerifierUtil::qdFieldCoordinateScaling;
+using Settings = VerifierUtil::DebugCompareStockSettings;
+using Status = Result::Status;
+
+std::string ToText(const Point& point)
+{
+    char text[160];
+    std::snprintf(text, sizeof text, "[%.9f,%.9f,%.9f]", point.x, point.y, point.z);
+    return text;
+}
+
+template <class T>
+std::string FormatUnequal(const T& a, const T& b)
+{
+    return std::to_string(a) + " != " + std::to_string(b);
+}
+
+std::string FormatUnequal(const Point& a, const Point& b)
+{
+    return ToText(a) + " != " + ToText(b) + " dist " + std::to_string(Length(a - b));
+}
+
+/// What was found so far.
+struct Findings
+{
+    Status status = Status::Identical;
+    std::string text;
+
+    void Add(Status found, const std::string& description)
+    {
+        status = std::max(status, found);
+        text += (text.empty() ? "" : "; ") + description;
+    }
+};
+
+std::string CompareAxes(const Scaling& a, const Scaling& b)
+{
+    if (a.count != b.count)
+        return "Different index-count: " + FormatUnequal(a.count, b.count);
+    if (a.spacing != b.spacing)
+        return "Different grid-precision: " + FormatUnequal(a.spacing, b.spacing);
+    if (a.start != b.start)
+        return "Different grid-origin: " + FormatUnequal(a.start, b.start);
+    return {};
+}
+
+std::string CompareGrids(const qdvWorkpiece& first, const qdvWorkpiece& second)
+{
+    if (first.GetRepresentation() != second.GetRepresentation())
+        return "Different workpiece-types!";
+    for (int axis = 0; axis < 3; ++axis)
+        if (const std::string text = CompareAxes(first.GetScaling()[axis], second.GetScaling()[axis]); !text.empty())
+            return std::string("Workpiece-nail-grids have different transformations: different at ") + "XYZ"[axis] +
+                   ": " + text;
+    if (first.GetSize().z != second.GetSize().z)
+        return "Workpiece-nail-grids have different z-heights: " + FormatUnequal(first.GetSize().z, second.GetSize().z);
+    return {};
+}
+
+float GetHeightTolerance(const qdvWorkpiece& stock, const Settings& settings)
+{
+    const Point low = stock.GetStockBox().GetMinimum();
+    const Point high = stock.GetStockBox().GetMaximum();
+    return settings.relativeTolerance * std::max({std::abs(low.x), std::abs(low.y), std::abs(low.z), std::abs(high.x),
+                                            std::abs(high.y), std::abs(high.z)});
+}
+
+void CompareNormals(const Point& a, const Point& b, float angleTolerance, Findings& findings)
+{
+    constexpr float kShortest = 1e-6f;
+    constexpr double kRounding = 1e-12;
+    if (a == b)
+        return;
+    if (Length(a) <= kShortest || Length(b) <= kShortest)
+        return findings.Add(
+            Status::Different, "different nail-normals (one normal is zero): " + FormatUnequal(a, b));
+    const double cosine = std::clamp<double>(Dot(Normalized(a), Normalized(b)), -1, 1);
+    const double angle = std::acos(cosine);
+    findings.Add(angle > angleTolerance + kRounding ? Status::Different : Status::WithinTolerance,
+        "different nail-normals, angle: " + std::to_string(angle) +
+            ", normalized normals: " + FormatUnequal(Normalized(a), Normalized(b)) +
+            ", normals: " + FormatUnequal(a, b));
+}
+
+std::string DescribeDeviation(const qdvVertexData& data)
+{
+    if (data.gougeExcess == qdvVertexData::kNone)
+        return "undefined";
+    return data.HasDeviation() ? std::to_string(data.GetDeviation()) : "neutral";
+}
+
+void CompareDeviations(const qdvVertexData& a, const qdvVertexData& b, Findings& findings)
+{
+    if (a.HasDeviation() && b.HasDeviation())
+    {
+        if (a.GetDeviation() != b.GetDeviation())
+            findings.Add(Status::Different, "Different deviation: " + FormatUnequal(a.GetDeviation(), b.GetDeviation()));
+        if (a.GetDeviationTarget() != b.GetDeviationTarget())
+            findings.Add(Status::Different,
+                "Different target id: " + FormatUnequal(a.GetDeviationTarget(), b.GetDeviationTarget()));
+    }
+    else if (a.gougeExcess != b.gougeExcess)
+        findings.Add(
+            Status::Different, "Different gouge value: " + DescribeDeviation(a) + " != " + DescribeDeviation(b));
+}
+
+void CompareExtraValues(const qdvVertexData& a, const qdvVertexData& b, Findings& findings)
+{
+    const auto describe = [](const qdvVertexData& data)
+    { return data.flags & qdvVertexData::FlagExtraValue ? std::to_string(data.extraValue) : "undefined"; };
+    if (describe(a) != describe(b))
+        findings.Add(Status::Different, "Different additional value: " + describe(a) + " != " + describe(b));
+}
+
+Findings ComparePoints(
+    const qdvSurfaceElement& a, const qdvSurfaceElement& b, const Settings& settings, float heightTolerance)
+{
+    Findings findings;
+    if (a.height != b.height)
+        findings.Add(std::abs(a.height - b.height) <= heightTolerance ? Status::WithinTolerance : Status::Different,
+            " different heights: " + FormatUnequal(a.height, b.height));
+    CompareNormals(a.data.normal, b.data.normal, settings.angleTolerance, findings);
+    if (!settings.ignoreMoveNumbers && a.data.GetMove() != b.data.GetMove())
+        findings.Add(
+            Status::Different, "Different move-numbers: " + FormatUnequal(a.data.GetMove(), b.data.GetMove()));
+    const auto isMarked = [](const qdvVertexData& data) { return data.flags & qdvVertexData::FlagMarked ? 1 : 0; };
+    if (!settings.ignoreCollisionStatus && isMarked(a.data) != isMarked(b.data))
+        findings.Add(
+            Status::Different, "Different move-collision-status: " + FormatUnequal(isMarked(a.data), isMarked(b.data)));
+    if (settings.ignoreGougeData)
+        return findings;
+    CompareDeviations(a.data, b.data, findings);
+    CompareExtraValues(a.data, b.data, findings);
+    return findings;
+}
+
+Findings CompareNails(const qdvNail& a, const qdvNail& b, const Settings& settings, float heightTolerance)
+{
+    Findings findings;
+    if (a.size() != b.size())
+        return {Status::Different, "Different number of dexel-intersections: " + FormatUnequal(a.size(), b.size())};
+    for (std::size_t i = 0; i < a.size(); ++i)
+        if (const Findings ofPoint = ComparePoints(a[i], b[i], settings, heightTolerance);
+            ofPoint.status != Status::Identical)
+            findings.Add(ofPoint.status,
+                "intersection number " + std::to_string(i) +
+                    (ofPoint.status == Status::Different ? " different: " : " in tolerance: ") + ofPoint.text);
+    return findings;
+}
+
+/// The nails of one direction, of either model.
+struct Board
+{
+    std::uint32_t direction;
+    const Scaling& firstAxis;
+    const Scaling& secondAxis;
+    float base;
+    std::function<qdvNail(std::int32_t i, std::int32_t j)> getNail;
+};
+
+std::vector<Board> GetBoards(const qdvWorkpiece& stock)
+{
+    if (const auto* const upright = dynamic_cast<const qdvFieldWorkpiece*>(&stock))
+    {
+        const qdvHeightField2d& field = upright->GetHeightField();
+        const auto getNail = [&field](std::int32_t i, std::int32_t j)
+        {
+            const std::size_t index = field.GetIndex(i, j);
+            return field.IsFilled(index) ? qdvNail{MakeInitialPoint(0, {0, 0, -1}), field.GetNail(index)} : qdvNail();
+        };
+        return {{2, field.GetAxisX(), field.GetAxisY(), field.GetBase(), getNail}};
+    }
+    std::vector<Board> boards;
+    for (const qdvListSurface& surface : dynamic_cast<const qdvExtFieldWorkpiece&>(stock).GetSurfaces())
+        boards.push_back({surface.GetDirection(), surface.GetFirstAxis(), surface.GetSecondAxis(), surface.GetBase(),
+            [&surface](std::int32_t i, std::int32_t j) { return qdvNail::MakeView(surface.GetNail(i, j)); }});
+    return boards;
+}
+
+/// Red where a nail differs, green where it does so within the tolerance.
+void DrawNails(const Board& board, float x, float y, const qdvNail& first, const qdvNail& second, Status status)
+{
+    using Group = qdvDebugDrawGroup;
+    constexpr float kPointSize = 3;
+    Group& group = Group::Get("StockCompare");
+    const Group::Color& color = status == Status::Different ? Group::kRed : Group::kGreen;
+    const auto toPlace = [&](float height)
+    { return util::FromNewZ(board.direction, Point{x, y, height + board.base}); };
+    if (first.size() != second.size())
+    {
+        const qdvNail& longer = first.size() > second.size() ? first : second;
+        group.AddLine(toPlace(longer.front().height), toPlace(longer.back().height), color, kPointSize);
+        group.AddText(toPlace(longer.front().height),
+            std::to_wstring(first.size()) + L"!=" + std::to_wstring(second.size()), color);
+        return;
+    }
+    for (std::size_t i = 0; i < first.size(); ++i)
+    {
+        group.AddPoint(toPlace(first[i].height), kPointSize, color);
+        if (first[i].height != second[i].height)
+            group.AddLine(toPlace(first[i].height), toPlace(second[i].height), color);
+    }
+}
+
+Findings CompareTurning(const qdvExtFieldWorkpiece* first, const qdvExtFieldWorkpiece* second)
+{
+    if (!first || !second)
+        return {};
+    const qdvTurningSpindleState& a = first->GetSpindleState();
+    const qdvTurningSpindleState& b = second->GetSpindleState();
+    if (a.IsOn() != b.IsOn())
+        return {Status::Different, " Different turning spindle states!"};
+    if (a.IsOn() && a.GetTurningAxis() != b.GetTurningAxis())
+        return {Status::Different, " Different turning axes!"};
+    return {};
+}
+} // namespace
+
+Result CompareStocks(
+    const qdvWorkpiece& first, const qdvWorkpiece& second, const Settings& settings, bool drawsDifferences)
+{
+    if (drawsDifferences)
+        qdvDebugDrawGroup::Get("StockCompare").Clear();
+    if (const std::string text = CompareGrids(first, second); !text.empty())
+        return {Status::Different, text};
+
+    const float heightTolerance = GetHeightTolerance(first, settings);
+    const std::vector<Board> boards = GetBoards(first);
+    const std::vector<Board> otherBoards = GetBoards(second);
+    Findings worst;
+    std::array<std::size_t, 3> counts{}; // of nails by status
+    for (std::size_t k = 0; k < boards.size(); ++k)
+        for (std::int32_t i = 0; i < boards[k].firstAxis.count; ++i)
+            for (std::int32_t j = 0; j < boards[k].secondAxis.count; ++j)
+            {
+                const qdvNail nail = boards[k].getNail(i, j);
+                const qdvNail other = otherBoards[k].getNail(i, j);
+                const Findings found = CompareNails(nail, other, settings, heightTolerance);
+                ++counts[static_cast<std::size_t>(found.status)];
+                if (found.status > worst.status)
+                    worst = found;
+                if (found.status == Status::Identical)
+                    continue;
+                const float x = boards[k].firstAxis.GetCoordinate(i);
+                const float y = boards[k].secondAxis.GetCoordinate(j);
+                LogLine() << "XYZ"[boards[k].direction] << ": (" << i << "," << j << ") - (" << x << "," << y << ") "
+                          << found.text.c_str();
+                if (drawsDifferences)
+                    DrawNails(boards[k], x, y, nail, other, found.status);
+            }
+    LogLine() << "Comparison done: " << counts[1] << " nails within tolerance, " << counts[2] << " different nails";
+
+    const Findings turning = CompareTurning(
+        dynamic_cast<const qdvExtFieldWorkpiece*>(&first), dynamic_cast<const qdvExtFieldWorkpiece*>(&second));
+    if (turning.status != Status::Identical)
+        worst.Add(turning.status, turning.text);
+    return {worst.status, worst.status == Status::Different ? worst.text : std::string()};
+}
+} // namespace Verifier

@@ -1,0 +1,139 @@
+#include "tests/GetError.h"
+#include "tests/api/MillingHost.h"
+#include "tests/api/OpenGLView.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+namespace
+{
+using Status = VerifierUtil::DebugCompareStockResult::Status;
+constexpr auto kBothModels = {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_DEXELBLOCK};
+
+/// Switches a setting on for a while.
+class Switched
+{
+public:
+    Switched(qdKinetraVerifier& engine, const char* name)
+        : m_engine(engine), m_name(name), m_before(engine.GetDebugIniSetting(name))
+    {
+        engine.SetDebugIniSetting(name, "1");
+    }
+    ~Switched() { m_engine.SetDebugIniSetting(m_name, m_before); }
+    Switched(const Switched&) = delete;
+    Switched& operator=(const Switched&) = delete;
+
+private:
+    qdKinetraVerifier& m_engine;
+    misc::qdstring m_name;
+    misc::qdstring m_before;
+};
+
+class SavedStock
+{
+public:
+    explicit SavedStock(qdKinetraVerifier& engine) { engine.SaveStock(misc::qdstring(m_path.string()), nullptr); }
+    ~SavedStock() { std::filesystem::remove(m_path); }
+    SavedStock(const SavedStock&) = delete;
+    SavedStock& operator=(const SavedStock&) = delete;
+
+    misc::qdstring GetName() const { return m_path.string(); }
+
+private:
+    std::filesystem::path m_path = std::filesystem::temp_directory_path() / ("qdvCompare" + std::to_string(getpid()));
+};
+
+TEST(Debugging, ComparesStocks)
+{
+    for (const auto model : kBothModels)
+    {
+        MillingHost host({0, 0, 0}, {30, 20, 10}, 1, model);
+        host.engine->SetTool(MillingHost::MakeEndMill(4, 20), 0);
+        host.engine->Cut(host.At(-5, 10, 5), host.At(35, 10, 5));
+        const SavedStock saved(*host.engine);
+        const auto compare = [&](const VerifierUtil::DebugCompareStockSettings& settings)
+        { return host.engine->DebugCompareStock(saved.GetName(), settings, false); };
+        EXPECT_EQ(compare({}).status, Status::Identical) << compare({}).report.ToUtf8();
+
+        host.engine->Cut(host.At(-5, 10, 4.99f), host.At(35, 10, 4.99f));
+        EXPECT_EQ(compare({.ignoreMoveNumbers = true}).status, Status::Different);
+        EXPECT_NE(compare({.ignoreMoveNumbers = true}).report.ToUtf8().find(" different heights: "), std::string::npos);
+        EXPECT_EQ(compare({.relativeTolerance = 0.001f}).status, Status::Different);
+        EXPECT_NE(compare({.relativeTolerance = 0.001f}).report.ToUtf8().find("Different move-numbers: 1 != 0"),
+            std::string::npos);
+        const auto close = compare({.relativeTolerance = 0.001f, .ignoreMoveNumbers = true});
+        EXPECT_EQ(close.status, Status::WithinTolerance);
+        EXPECT_EQ(close.report.ToUtf8(), "");
+
+        const MillingHost other({0, 0, 0}, {30, 20, 12}, 1, model);
+        EXPECT_EQ(other.engine->DebugCompareStock(saved.GetName(), {}, false).status, Status::Different);
+        const MillingHost otherModel({0, 0, 0}, {30, 20, 10}, 1,
+            model == VerifierUtil::QDV_FM_FIELD ? VerifierUtil::QDV_FM_DEXELBLOCK : VerifierUtil::QDV_FM_FIELD);
+        EXPECT_EQ(otherModel.engine->DebugCompareStock(saved.GetName(), {}, false).report.ToUtf8(),
+            "Different workpiece-types!");
+    }
+}
+
+/// A picture without the simulation, in which only what a setting shows can be seen.
+class DebugDrawing : public testing::Test
+{
+protected:
+    DebugDrawing()
+    {
+        m_host.engine->SetWorkpieceVisibility(false);
+        m_host.engine->SetToolVisibility(false);
+        m_host.engine->SetTool(MillingHost::MakeEndMill(10, 20), 0);
+    }
+
+    /// How many pixels have a colour.
+    int CountPixels(const OpenGLView::Color& color)
+    {
+        m_view.Clear();
+        m_host.engine->Draw();
+        int count = 0;
+        for (int y = 0; y < OpenGLView::kSize; ++y)
+            for (int x = 0; x < OpenGLView::kSize; ++x)
+                count += m_view.GetColor((x + 0.5) / OpenGLView::kSize, (y + 0.5) / OpenGLView::kSize) == color;
+        return count;
+    }
+
+    static constexpr OpenGLView::Color kRed{255, 0, 0};
+    static constexpr OpenGLView::Color kBlue{0, 0, 255};
+    static constexpr OpenGLView::Color kDarkBlue{0, 0, 128};
+
+    OpenGLView m_view{64};
+    MillingHost m_host{{2, 2, 0}, {62, 62, 20}, 1, VerifierUtil::QDV_FM_DEXELBLOCK};
+};
+
+TEST_F(DebugDrawing, ShowsNothingUnlessASettingWantsIt)
+{
+    m_host.engine->Cut(m_host.At(32, 32, 10), m_host.At(42, 32, 10));
+    EXPECT_EQ(CountPixels({0, 0, 0}), OpenGLView::kSize * OpenGLView::kSize);
+}
+
+TEST_F(DebugDrawing, ShowsNailsAndToolsAndSweptBoxes)
+{
+    qdKinetraVerifier& engine = *m_host.engine;
+    engine.Cut(m_host.At(32, 32, 10), m_host.At(32, 32, 10));
+    {
+        const Switched points(engine, "ShowPoints");
+        EXPECT_GT(CountPixels(kBlue), 50); // only cut nails are bright
+        const Switched hidden(engine, "HideDebugDraw");
+        EXPECT_EQ(CountPixels(kBlue), 0);
+    }
+    {
+        const Switched tool(engine, "DebugTool");
+        EXPECT_GT(CountPixels(kRed), 20); // the letters
+    }
+    {
+        const Switched chunks(engine, "ShowChunkInfo");
+        EXPECT_GT(CountPixels(kBlue), 4 * 50); // the box
+    }
+    {
+        const Switched boxes(engine, "DebugSweepBBoxes");
+        engine.Cut(m_host.At(20, 20, 10), m_host.At(40, 20, 10));
+        EXPECT_GT(CountPixels(kRed), 2 * 30 + 2 * 8);
+    }
+}
+} // namespace
