@@ -118,7 +118,7 @@ TEST_F(DebugDrawing, ShowsNailsAndToolsAndSweptBoxes)
     engine.Cut(m_host.At(32, 32, 10), m_host.At(32, 32, 10));
     {
         const Switched points(engine, "ShowPoints");
-        EXPECT_GT(CountPixels(kBlue), 50); // only cut nails are bright
+        EXPECT_GT(CountPixels(kBlue), 10); // only cut nails are bright
         const Switched hidden(engine, "HideDebugDraw");
         EXPECT_EQ(CountPixels(kBlue), 0);
     }

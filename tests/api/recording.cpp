@@ -388,4 +388,47 @@ TEST(Recording, PlaysWhatIsWholeOfADamagedLog)
     Play(*other.engine, log);
     EXPECT_EQ(SaveAll(*other.engine), SaveAll(*host.engine));
 }
+
+TEST(Recording, HoldsExperimentalCalls)
+{
+    const auto makeHost = []
+    {
+        auto host = std::make_unique<MillingHost>(
+            MillingHost::Point{0, 0, 0}, MillingHost::Point{30, 20, 10}, 1.0f, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host->engine->SetTool(MillingHost::MakeEndMill(4, 20), 3);
+        host->engine->Cut(MillingHost::At(10, -5, -1), MillingHost::At(10, 25, -1));
+        return host;
+    };
+    const auto host = makeHost();
+    auto& methods = host->engine->GetExperimentalMethods();
+    const std::string log = Record(*host->engine,
+        [&]
+        {
+            std::vector<std::int32_t> ids;
+            methods.SetNailCallback(nullptr, nullptr, nullptr, 5);
+            methods.GetAllNails();
+            methods.GetAllCustomToolIds(ids);
+            methods.SetAllCustomToolIds({8});
+            methods.SetToolRefineFactor(8, 2);
+            methods.ResetToolRefineFactors();
+            methods.EnableStopOnCollision(true);
+            methods.GetChunkVolume(2);
+            methods.GetChunkMovabilityInDirection(1, {1, 0, 0});
+            methods.GetChunkMovabilityAlongAllMainAxes();
+            methods.InvertStock();
+        });
+
+    const auto replay = makeHost();
+    const std::vector<std::string> steps = Play(*replay->engine, log);
+    for (const char* text : {"SetNailCallbacks(0, 0, 0, 5)", "GetAllNails()", "GetAllCustomToolIds()",
+             "SetAllCustomToolIds()", "SetToolRefineFactor(8, 2)", "ResetOperationRefineFactors()",
+             "EnableStopOnCollision(1)", "GetChunkInfo(2) => is valid chunk: 1",
+             "GetChunkMovabilityInDirection(1, (1.000000,0.000000,0.000000)) => freely movable obstructedByChunk -1",
+             "GetChunkMovabilityAlongAllMainAxes(): found data for numChunks: 2", "InvertStock()"})
+        EXPECT_TRUE(std::ranges::any_of(
+            steps, [text](const std::string& step) { return step.find(text) != std::string::npos; }))
+            << text;
+    EXPECT_TRUE(replay->engine->GetExperimentalMethods().IsStopOnCollisionEnabled());
+    EXPECT_EQ(replay->engine->GetCurrentStockVolume(), host->engine->GetCurrentStockVolume());
+}
 } // namespace

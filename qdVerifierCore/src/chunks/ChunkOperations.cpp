@@ -159,12 +159,11 @@ std::int32_t FindNearestLine(const qdvMaterialBoard::Scaling& axis, float coordi
 }
 
 /// Of the material in the middle of an interval.
-std::int32_t FindChunkId(
-    std::span<const qdvMaterialBoard::Interval> known, const qdvMaterialBoard::Interval& interval)
+std::int32_t FindChunkId(std::span<const qdvMaterialBoard::Interval> known, const qdvMaterialBoard::Interval& interval)
 {
     const float middle = (interval.low + interval.high) / 2;
-    const auto found = std::ranges::find_if(
-        known, [middle](const auto& each) { return each.low <= middle && middle <= each.high; });
+    const auto found =
+        std::ranges::find_if(known, [middle](const auto& each) { return each.low <= middle && middle <= each.high; });
     return found == known.end() ? qdvVertexData::kNone : found->chunkId;
 }
 } // namespace
@@ -209,8 +208,9 @@ void CopyChunkIds(qdvWorkpiece& source, qdvWorkpiece& target)
         for (std::int32_t j = board.nails.y0; j < board.nails.y1; ++j)
             for (std::int32_t i = board.nails.x0; i < board.nails.x1; ++i)
             {
-                const auto known = same->GetIntervals(FindNearestLine(same->firstAxis, board.firstAxis.GetCoordinate(i)),
-                    FindNearestLine(same->secondAxis, board.secondAxis.GetCoordinate(j)));
+                const auto known =
+                    same->GetIntervals(FindNearestLine(same->firstAxis, board.firstAxis.GetCoordinate(i)),
+                        FindNearestLine(same->secondAxis, board.secondAxis.GetCoordinate(j)));
                 const std::size_t place = board.GetPlace(i, j);
                 for (std::uint32_t k = board.firstIntervals[place]; k < board.firstIntervals[place + 1]; ++k)
                     board.intervals[k].chunkId = FindChunkId(known, board.intervals[k]);

@@ -123,9 +123,8 @@ void KeepOldIds(const std::vector<Piece*>& pieces)
             piece->chunk.id = piece->oldId;
 }
 
-void NumberNewPieces(const std::vector<Piece*>& pieces)
+void NumberNewPieces(const std::vector<Piece*>& pieces, std::int32_t lastId)
 {
-    std::int32_t lastId = 0;
     for (const Piece* piece : pieces)
         lastId = std::max(lastId, piece->chunk.id);
     for (Piece* piece : pieces)
@@ -164,13 +163,13 @@ bool qdvChunkDetection::Update(qdvWorkpiece& workpiece, Numbering numbering)
     for (const Piece* piece : pieces)
         if (!IsSplinter(piece->chunk) && HasChunk(piece->chunk.id))
             ++keptCount;
-    const auto isGone = [&](std::int32_t id)
-    { return std::ranges::none_of(pieces, [id](const Piece* piece) { return piece->chunk.id == id; }); };
-    std::erase_if(m_hiddenChunks, [&](std::int32_t id) { return numbering == Numbering::Renew || isGone(id); });
     if (numbering == Numbering::Renew)
+    {
         for (Piece* piece : pieces)
             piece->chunk.id = qdvVertexData::kNone;
-    NumberNewPieces(pieces);
+        m_hiddenChunks.clear();
+    }
+    NumberNewPieces(pieces, m_hiddenChunks.empty() ? 0 : *m_hiddenChunks.rbegin());
     TellStock(workpiece, boards, found);
 
     m_counters.removed += m_chunks.size() - keptCount;

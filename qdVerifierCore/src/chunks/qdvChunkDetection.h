@@ -57,8 +57,10 @@ public:
     bool HasChunk(std::int32_t id) const;
     Counters TakeCounters();
 
-    /// Chunks keep it with their ids. Returns whether that changes anything.
+    /// Chunks keep it with their ids, which no others get, even while the stock is without them. Returns whether that
+    /// changes anything.
     bool SetVisible(std::int32_t id, bool isVisible);
+    void ShowAll() { m_hiddenChunks.clear(); }
     const std::set<std::int32_t>& GetHiddenChunks() const { return m_hiddenChunks; }
 
 private:

@@ -56,7 +56,8 @@ void qdvEngine::DrawDebugShapes()
         return;
     Group present; // what can be seen of the present state
     if (qdDebugSettings::GetDebugTool())
-        for (std::uint64_t i = m_simulationPlayer.GetActiveToolBase(); i < m_simulationList.GetToolList().GetCount(); ++i)
+        for (std::uint64_t i = m_simulationPlayer.GetActiveToolBase(); i < m_simulationList.GetToolList().GetCount();
+             ++i)
             present.AddText(m_simulationPlayer.GetActiveToolPos(i).position,
                 DescribeTool(i,
                     m_simulationList.GetAdditionalToolData().GetToolBehaviors().GetLast(static_cast<std::int32_t>(i))),
@@ -73,7 +74,7 @@ void qdvEngine::DrawDebugShapes()
         if (qdDebugSettings::GetShowCuttingResults())
             m_cuttingResults.AddLastMove(present, *stock);
     }
-    present.Visit(OpenGLOutput::Draw);
-    Group::VisitAll(OpenGLOutput::Draw);
+    present.Visit(OpenGLOutput::DrawShapes);
+    Group::VisitAll(OpenGLOutput::DrawShapes);
 }
 } // namespace Verifier

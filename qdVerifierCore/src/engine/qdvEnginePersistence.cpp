@@ -91,6 +91,7 @@ void qdvEngine::AdoptStock(const misc::qdAutoPointer<qdvWorkpiece>& stock)
 {
     StockCreator(*this).SetupWorkpiece(*stock);
     stock->ResetGougeExcess(); // it told of other targets
+    m_chunkDetection.ShowAll();
     SetStockInternal(stock, true);
 }
 
@@ -171,11 +172,12 @@ VerifierUtil::DebugCompareStockResult qdvEngine::DebugCompareStock(
         [&]
         {
             const qdvScopedDurationLog duration("Verifier::qdvEngine::DebugCompareStock");
+            LeaveZoom();
             m_workpiece->FlushChanges();
             qdvParameters parameters = m_parameters; // a file brings its own, which don't count here
             qdvView view([] {});
-            const auto saved =
-                StockSerializer::Deserialize(*OpenSavedFile(fileName), {parameters, view}, {nullptr, m_progressHandler});
+            const auto saved = StockSerializer::Deserialize(
+                *OpenSavedFile(fileName), {parameters, view}, {nullptr, m_progressHandler});
             const auto result = CompareStocks(*m_workpiece, *saved.stock, settings, drawsDifferences);
             if (result.status == VerifierUtil::DebugCompareStockResult::Status::Different)
                 LogLine() << "Workpieces are different: " << result.report.ToWString();

@@ -113,9 +113,9 @@ void qdvEngine::SetStockInternal(const misc::qdAutoPointer<qdvWorkpiece>& stock,
     m_workpiece = stock;
     m_view.stockPicture.reset();
     m_zoom = {};
-    m_chunkDetection.Invalidate();
     if (!keepsSimulation)
     {
+        m_chunkDetection.ShowAll();
         m_simulationPlayer.SetNextMoveToSimulate(0);
         m_simulationList.ForgetMoves();
         m_hasForgottenMoves = false;
@@ -134,7 +134,7 @@ void qdvEngine::SetStockInternal(const misc::qdAutoPointer<qdvWorkpiece>& stock,
     m_engagementTracking.SetStock(*m_workpiece);
     m_cuttingResults.Clear(); // the host knows only the grid of the old stock
     m_gougeExcess.PrepareForStock(*m_workpiece);
-    m_chunkDetection = {};
+    m_chunkDetection.Invalidate();
     m_chunkCollisions.SetReportCount(0);
     OnStockChanged();
     if (IsIncrementalChunkDetectionEnabled())
@@ -344,6 +344,7 @@ void qdvEngine::ResetInternal()
     m_removedVolumeTracking.Clear();
     m_engagementTracking.DiscardPendingMoves();
     m_cuttingResults.Clear();
+    m_chunkDetection.ShowAll();
     m_positionsBeforePendingMoves.clear();
     m_workpiece.Reset(); // before the tools: what it delays names them
     m_simulationRestore.RemoveAllRestorePoints(m_workpiece.Get());

@@ -137,6 +137,8 @@ void qdvEngine::ZoomTo(const AlignedBox& box)
         m_parameters.m_collisionColorMode.m_projectedCollisionColor, m_progressHandler);
     if (!m_simulationList.GetEventList().GetItems().empty())
         RemoveMissingChunks(*stock, *whole.stock);
+    if (!m_chunkDetection.GetChunks().empty())
+        CopyChunkIds(*whole.stock, *stock);
     SetStockInternal(stock, true);
     m_zoom.whole = whole;
 }

@@ -75,6 +75,7 @@ void qdvExperimentalMethods::GetAllNails()
         {
             if (!m_engine.m_rawNailAccess.IsOn())
                 return;
+            m_engine.LeaveZoom();
             m_engine.m_workpiece->FlushChanges();
             const qdvExtFieldWorkpiece* const stock = FindExtField();
             if (!stock)
@@ -206,6 +207,7 @@ void qdvExperimentalMethods::InvertStock()
         {
             if (!m_engine.m_workpiece)
                 return;
+            m_engine.LeaveZoom();
             qdvExtFieldWorkpiece* const stock = FindExtField();
             if (!stock)
             {

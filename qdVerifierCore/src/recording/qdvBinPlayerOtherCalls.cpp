@@ -432,9 +432,61 @@ misc::qdstring DescribeZoomBox(const Context& context, const char* text)
     return FormatStep(text, box.GetMinimum(), box.GetMaximum());
 }
 
-misc::qdstring PlayExperimentalMethod(const Context&, const char* text)
+misc::qdstring PlayChunkInfo(const Context& context, const char* text)
 {
-    QD_NOT_BUILT_YET(text);
+    const auto id = context.Read<std::int32_t>();
+    return FormatStep(text, id, context.engine.GetExperimentalMethods().GetChunkInfo(id).isValid);
+}
+
+misc::qdstring PlayChunkMovability(const Context& context, const char* text)
+{
+    std::int32_t id = 0;
+    Point direction;
+    context.Read(id, direction.x, direction.y, direction.z);
+    const auto [distance, obstacle] =
+        context.engine.GetExperimentalMethods().GetChunkMovabilityInDirection(id, direction);
+    const bool isFree = distance == VerifierUtil::ChunkMovability::kUnlimited;
+    return FormatStep(
+        text, id, direction, misc::qdstring(isFree ? "freely movable" : "obstructed"), obstacle, distance);
+}
+
+misc::qdstring PlayMovabilityOfAllChunks(const Context& context, const char* text)
+{
+    return FormatStep(text, context.engine.GetExperimentalMethods().GetChunkMovabilityAlongAllMainAxes().size());
+}
+
+misc::qdstring PlayInvertStock(const Context& context, const char* text)
+{
+    context.engine.GetExperimentalMethods().InvertStock();
+    return text;
+}
+
+misc::qdstring PlayToolRefineFactor(const Context& context, const char* text)
+{
+    std::int32_t toolId = 0;
+    std::int32_t factor = 0;
+    context.Read(toolId, factor);
+    context.engine.GetExperimentalMethods().SetToolRefineFactor(toolId, factor);
+    return FormatStep(text, toolId, factor);
+}
+
+misc::qdstring PlayResetToolRefineFactors(const Context& context, const char* text)
+{
+    context.engine.GetExperimentalMethods().ResetToolRefineFactors();
+    return text;
+}
+
+misc::qdstring PlayCustomToolIds(const Context& context, const char* text)
+{
+    context.engine.GetExperimentalMethods().SetAllCustomToolIds(context.ReadArchived<std::vector<std::int32_t>>());
+    return text;
+}
+
+misc::qdstring PlayStopOnCollision(const Context& context, const char* text)
+{
+    const bool enable = context.Read<bool>();
+    context.engine.GetExperimentalMethods().EnableStopOnCollision(enable);
+    return FormatStep(text, enable);
 }
 
 struct OtherCall
@@ -483,24 +535,25 @@ const std::map<std::int32_t, OtherCall> kOtherCalls = {
     {210,
         {PlayBlockingQualityBox, "deprecated ComputeQualityBoxOnceAndBlocking([(%f/%f/%f)-(%f/%f/%f)], factor = %d)"}},
     {211, {DescribeZoomBox, "[deprecated SetQualityOnZoomBox([(%f/%f/%f)-(%f/%f/%f)]"}},
-    {220, {PlayExperimentalMethod, "SetNailCallbacks"}},
-    {221, {PlayExperimentalMethod, "GetAllNails"}},
+    {220, {Describe<std::uint64_t, std::uint64_t, std::uint64_t, std::uint64_t>, "SetNailCallbacks(%d, %d, %d, %d)"}},
+    {221, {Describe<>, "GetAllNails()"}},
     {233, {PlayMerge, "MergeChunksAfterSplit(...)"}},
     {235, {PlayStockOfPartner, "MergeChunksAfterSplit_SourceStockDeserialization(): Verifier used as MergeChunk "
                                "source => deserializing resulting stock"}},
     {240, {PlayPendingMoves, "SimulateMoveSimulationList()"}},
     {241, {PlaySystemInformation, "LogSystemInformationString()"}},
-    {253, {PlayExperimentalMethod, "GetChunkMovabilityInDirection"}},
-    {254, {PlayExperimentalMethod, "GetChunkMovabilityAlongAllMainAxes"}},
+    {253,
+        {PlayChunkMovability, "GetChunkMovabilityInDirection(%d, (%f,%f,%f)) => %s obstructedByChunk %d distance %f"}},
+    {254, {PlayMovabilityOfAllChunks, "GetChunkMovabilityAlongAllMainAxes(): found data for numChunks: %d"}},
     {271, {PlayLoad, "LoadSimulation(%s)"}},
     {272, {PlayLoadedStock, "DeserializeCurrentStock(%s)"}},
-    {273, {PlayExperimentalMethod, "GetChunkInfo"}},
-    {290, {PlayExperimentalMethod, "SetToolRefineFactor"}},
-    {291, {PlayExperimentalMethod, "ResetToolRefineFactors"}},
-    {295, {PlayExperimentalMethod, "InvertStock"}},
-    {305, {PlayExperimentalMethod, "GetAllCustomToolIds"}},
-    {306, {PlayExperimentalMethod, "SetAllCustomToolIds"}},
-    {308, {PlayExperimentalMethod, "EnableStopOnCollision"}},
+    {273, {PlayChunkInfo, "GetChunkInfo(%d) => is valid chunk: %d"}},
+    {290, {PlayToolRefineFactor, "SetToolRefineFactor(%d, %d)"}},
+    {291, {PlayResetToolRefineFactors, "ResetOperationRefineFactors()"}},
+    {295, {PlayInvertStock, "InvertStock()"}},
+    {305, {Describe<>, "GetAllCustomToolIds()"}},
+    {306, {PlayCustomToolIds, "SetAllCustomToolIds()"}},
+    {308, {PlayStopOnCollision, "EnableStopOnCollision(%d)"}},
     {310, {PlayLoad, "LoadStock(%s)"}},
     {311, {PlaySave, "SaveStock(%s)"}},
     {313, {PlaySave, "SaveRestorePoint(%s)"}},

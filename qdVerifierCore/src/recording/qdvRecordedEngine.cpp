@@ -192,6 +192,64 @@ class qdvRecordedEngine::RecordedMethods final : public qdvExperimentalMethods
 public:
     explicit RecordedMethods(qdvRecordedEngine& engine) : qdvExperimentalMethods(engine), m_engine(engine) {}
 
+    void SetNailCallback(NailCallback* xy, NailCallback* yz, NailCallback* zx, std::uint64_t batchSize) override
+    {
+        const auto toNumber = [](const NailCallback* callback) { return reinterpret_cast<std::uint64_t>(callback); };
+        Record(
+            220, "SetNailCallback", [&] { qdvExperimentalMethods::SetNailCallback(xy, yz, zx, batchSize); },
+            toNumber(xy), toNumber(yz), toNumber(zx), batchSize);
+    }
+    void GetAllNails() override
+    {
+        Record(221, "GetAllNails", [&] { qdvExperimentalMethods::GetAllNails(); });
+    }
+    VerifierUtil::qdvChunkInfo GetChunkInfo(std::int32_t id) override
+    {
+        return Record(
+            273, "GetChunkInfo", [&] { return qdvExperimentalMethods::GetChunkInfo(id); }, id);
+    }
+    VerifierUtil::ChunkMovability GetChunkMovabilityInDirection(std::int32_t id, const Point& direction) override
+    {
+        return Record(
+            253, "GetChunkMovabilityInDirection",
+            [&] { return qdvExperimentalMethods::GetChunkMovabilityInDirection(id, direction); }, id, direction.x,
+            direction.y, direction.z);
+    }
+    std::vector<VerifierUtil::ChunkMovabilityRecord> GetChunkMovabilityAlongAllMainAxes() override
+    {
+        return Record(254, "GetChunkMovabilityAlongAllMainAxes",
+            [&] { return qdvExperimentalMethods::GetChunkMovabilityAlongAllMainAxes(); });
+    }
+    void InvertStock() override
+    {
+        Record(295, "InvertStock", [&] { qdvExperimentalMethods::InvertStock(); });
+    }
+    void SetToolRefineFactor(std::int32_t toolId, std::int32_t factor) override
+    {
+        Record(
+            290, "SetToolRefineFactor", [&] { qdvExperimentalMethods::SetToolRefineFactor(toolId, factor); }, toolId,
+            factor);
+    }
+    void ResetToolRefineFactors() override
+    {
+        Record(291, "ResetToolRefineFactors", [&] { qdvExperimentalMethods::ResetToolRefineFactors(); });
+    }
+    void GetAllCustomToolIds(std::vector<std::int32_t>& ids) override
+    {
+        Record(305, "GetAllCustomToolIds", [&] { qdvExperimentalMethods::GetAllCustomToolIds(ids); });
+    }
+    void SetAllCustomToolIds(const std::vector<std::int32_t>& ids) override
+    {
+        const Recording recording(m_engine);
+        recording.Record(306, "SetAllCustomToolIds", [&](qdvCallWriter& writer) { writer.Archive(ids); });
+        qdvExperimentalMethods::SetAllCustomToolIds(ids);
+    }
+    void EnableStopOnCollision(bool enable) override
+    {
+        Record(
+            308, "EnableStopOnCollision", [&] { qdvExperimentalMethods::EnableStopOnCollision(enable); }, enable);
+    }
+
     /// A replay must give the point the same identifier.
     misc::qdstring CreateRestorePoint() override
     {
@@ -220,6 +278,15 @@ public:
     }
 
 private:
+    /// Records a call that has only numbers, and makes it.
+    template <class Call, class... Numbers>
+    auto Record(int command, const char* name, const Call& call, const Numbers&... numbers) -> decltype(call())
+    {
+        const Recording recording(m_engine);
+        recording.Record(command, name, [&](qdvCallWriter& writer) { (writer.Number(numbers), ...); });
+        return call();
+    }
+
     qdvRecordedEngine& m_engine;
 };
 

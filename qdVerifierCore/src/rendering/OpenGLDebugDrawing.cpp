@@ -38,7 +38,7 @@ void DrawBySize(const std::vector<Shape>& shapes, float Shape::*size, GLenum kin
 }
 } // namespace
 
-void Draw(const qdvDebugDrawGroup::Shapes& shapes)
+void DrawShapes(const qdvDebugDrawGroup::Shapes& shapes)
 {
     using Group = qdvDebugDrawGroup;
     glPushAttrib(GL_ENABLE_BIT | GL_CURRENT_BIT | GL_LINE_BIT | GL_POINT_BIT);

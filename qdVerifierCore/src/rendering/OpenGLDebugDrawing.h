@@ -5,5 +5,5 @@
 namespace Verifier::OpenGLOutput
 {
 /// In their own colours, whatever the light.
-void Draw(const qdvDebugDrawGroup::Shapes& shapes);
+void DrawShapes(const qdvDebugDrawGroup::Shapes& shapes);
 } // namespace Verifier::OpenGLOutput

@@ -89,14 +89,12 @@ void CompareNormals(const Point& a, const Point& b, float angleTolerance, Findin
     if (a == b)
         return;
     if (Length(a) <= kShortest || Length(b) <= kShortest)
-        return findings.Add(
-            Status::Different, "different nail-normals (one normal is zero): " + FormatUnequal(a, b));
+        return findings.Add(Status::Different, "different nail-normals (one normal is zero): " + FormatUnequal(a, b));
     const double cosine = std::clamp<double>(Dot(Normalized(a), Normalized(b)), -1, 1);
     const double angle = std::acos(cosine);
     findings.Add(angle > angleTolerance + kRounding ? Status::Different : Status::WithinTolerance,
-        "different nail-normals, angle: " + std::to_string(angle) +
-            ", normalized normals: " + FormatUnequal(Normalized(a), Normalized(b)) +
-            ", normals: " + FormatUnequal(a, b));
+        "different nail-normals, angle: " + std::to_string(angle) + ", normalized normals: " +
+            FormatUnequal(Normalized(a), Normalized(b)) + ", normals: " + FormatUnequal(a, b));
 }
 
 std::string DescribeDeviation(const qdvVertexData& data)
@@ -111,7 +109,8 @@ void CompareDeviations(const qdvVertexData& a, const qdvVertexData& b, Findings&
     if (a.HasDeviation() && b.HasDeviation())
     {
         if (a.GetDeviation() != b.GetDeviation())
-            findings.Add(Status::Different, "Different deviation: " + FormatUnequal(a.GetDeviation(), b.GetDeviation()));
+            findings.Add(
+                Status::Different, "Different deviation: " + FormatUnequal(a.GetDeviation(), b.GetDeviation()));
         if (a.GetDeviationTarget() != b.GetDeviationTarget())
             findings.Add(Status::Different,
                 "Different target id: " + FormatUnequal(a.GetDeviationTarget(), b.GetDeviationTarget()));
@@ -138,8 +137,7 @@ Findings ComparePoints(
             " different heights: " + FormatUnequal(a.height, b.height));
     CompareNormals(a.data.normal, b.data.normal, settings.angleTolerance, findings);
     if (!settings.ignoreMoveNumbers && a.data.GetMove() != b.data.GetMove())
-        findings.Add(
-            Status::Different, "Different move-numbers: " + FormatUnequal(a.data.GetMove(), b.data.GetMove()));
+        findings.Add(Status::Different, "Different move-numbers: " + FormatUnequal(a.data.GetMove(), b.data.GetMove()));
     const auto isMarked = [](const qdvVertexData& data) { return data.flags & qdvVertexData::FlagMarked ? 1 : 0; };
     if (!settings.ignoreCollisionStatus && isMarked(a.data) != isMarked(b.data))
         findings.Add(
@@ -201,8 +199,9 @@ void DrawNails(const Board& board, float x, float y, const qdvNail& first, const
     constexpr float kPointSize = 3;
     Group& group = Group::Get("StockCompare");
     const Group::Color& color = status == Status::Different ? Group::kRed : Group::kGreen;
-    const auto toPlace = [&](float height)
-    { return util::FromNewZ(board.direction, Point{x, y, height + board.base}); };
+    const auto toPlace = [&](float height) {
+        return util::FromNewZ(board.direction, Point{x, y, height + board.base});
+    };
     if (first.size() != second.size())
     {
         const qdvNail& longer = first.size() > second.size() ? first : second;
