@@ -9,6 +9,7 @@
 #include "qdVerifierCore/src/workpiece/HealNails.h"
 #include "qdVerifierCore/src/workpiece/MeshBoolean.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "qdVerifierUtil/src/debugdraw/qdvDebugDrawGroup.h"
 #include "qdVerifierUtil/src/interface/qdvResettable.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/qdvInitStockCube.h"
@@ -249,6 +250,7 @@ VerifierUtil::QDV_ERRORCODE qdvEngine::Reset()
             m_parameters.m_stockBoundingBox = {};
             m_meshCollisionChecker = {};
             m_meshCollisionReports.clear();
+            qdvDebugDrawGroup::ClearAll();
             ResetInternal();
         });
     return VerifierUtil::QDV_SUCCESS;
