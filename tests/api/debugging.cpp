@@ -100,7 +100,7 @@ protected:
 
     static constexpr OpenGLView::Color kRed{255, 0, 0};
     static constexpr OpenGLView::Color kBlue{0, 0, 255};
-    static constexpr OpenGLView::Color kDarkBlue{0, 0, 128};
+    static constexpr OpenGLView::Color kGreen{0, 255, 0};
 
     OpenGLView m_view{64};
     MillingHost m_host{{2, 2, 0}, {62, 62, 20}, 1, VerifierUtil::QDV_FM_DEXELBLOCK};
@@ -112,7 +112,7 @@ TEST_F(DebugDrawing, ShowsNothingUnlessASettingWantsIt)
     EXPECT_EQ(CountPixels({0, 0, 0}), OpenGLView::kSize * OpenGLView::kSize);
 }
 
-TEST_F(DebugDrawing, ShowsNailsAndToolsAndSweptBoxes)
+TEST_F(DebugDrawing, ShowsNailsToolsAndEngagement)
 {
     qdKinetraVerifier& engine = *m_host.engine;
     engine.Cut(m_host.At(32, 32, 10), m_host.At(32, 32, 10));
@@ -130,6 +130,24 @@ TEST_F(DebugDrawing, ShowsNailsAndToolsAndSweptBoxes)
         const Switched chunks(engine, "ShowChunkInfo");
         EXPECT_GT(CountPixels(kBlue), 4 * 50); // the box
     }
+    {
+        const Switched maps(engine, "ShowEngagementMaps");
+        engine.StartEngagementTracking(1, 0, 0);
+        engine.Cut(m_host.At(32, 32, 5), m_host.At(33, 32, 5));
+        float volume = 0;
+        qdKinetraVerifier::AngleIntervals byHeight;
+        qdKinetraVerifier::AngleIntervals byRadius;
+        engine.GetEngagementAngles(volume, byHeight, byRadius);
+        engine.StopEngagementTracking();
+        EXPECT_GT(CountPixels(kGreen), 10); // half a circle around the tool
+        EXPECT_EQ(engine.Reset(), VerifierUtil::QDV_SUCCESS);
+        EXPECT_EQ(CountPixels(kGreen), 0);
+    }
+}
+
+TEST_F(DebugDrawing, ShowsSweptBoxes)
+{
+    qdKinetraVerifier& engine = *m_host.engine;
     {
         const Switched boxes(engine, "DebugSweepBBoxes");
         engine.Cut(m_host.At(20, 20, 10), m_host.At(40, 20, 10));

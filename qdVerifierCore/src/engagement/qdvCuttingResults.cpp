@@ -7,8 +7,10 @@
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/debugdraw/qdvDebugDrawGroup.h"
 #include "qdVerifierUtil/src/interface/qdReportTypes.h"
+#include "qdVerifierUtil/src/log/LogLine.h"
 
 #include <algorithm>
+#include <tuple>
 
 namespace Verifier
 {
@@ -53,6 +55,33 @@ void qdvCuttingResults::Set(
     m_parts = isWanted ? parts : Parts{};
     m_entries = entries;
     m_lowest = lowest;
+}
+
+void qdvCuttingResults::SetForLog(const cadcam::qdTPoint3d<float>& lowest)
+{
+    Set({true, true, true, true}, {&m_entriesForLog[0], &m_entriesForLog[1], &m_entriesForLog[2]}, lowest);
+}
+
+void qdvCuttingResults::WriteToLog()
+{
+    const auto isEmpty = [](const Entries& entries) { return entries.empty(); };
+    if (std::ranges::all_of(m_entriesForLog, isEmpty))
+        return;
+    for (const int direction : {2, 1, 0})
+    {
+        const char axis = "XYZ"[direction];
+        const char first = "YZX"[direction];
+        const char second = "ZXY"[direction];
+        Entries& entries = m_entriesForLog[direction];
+        std::ranges::sort(entries, {},
+            [](const auto& entry) { return std::tuple(entry.move, entry.i, entry.j, entry.lower, entry.upper); });
+        LogLine() << "CuttingResult" << axis << ":";
+        for (const auto& entry : entries)
+            LogLine() << "move = " << entry.move << " ( " << entry.moveId << "), (" << first << ", " << second
+                      << ") = (" << entry.i << ", " << entry.j << "), (" << axis << "1, " << axis << "2) = ("
+                      << entry.lower << ", " << entry.upper << "), D=" << entry.changeKind;
+        entries.clear();
+    }
 }
 
 misc::qdAutoPointer<qdvExtFieldWorkpiece> qdvCuttingResults::MakeRemovedStock(const qdvExtFieldWorkpiece& stock) const

@@ -2,16 +2,11 @@
 
 #include "foundation/qdAutoPointer.h"
 #include "qdVerifierCore/src/simulation/qdvNailCallback.h"
-#include "qdverifiermath/qdTPoint3d.h"
+#include "qdVerifierUtil/src/interface/qdReportTypes.h"
 
 #include <array>
 #include <cstdint>
 #include <vector>
-
-namespace VerifierUtil
-{
-struct qdCuttingResultEntry;
-}
 
 namespace Verifier
 {
@@ -29,6 +24,10 @@ public:
     /// stock is left out.
     void Set(const Parts& parts, const std::array<Entries*, 3>& entries, const cadcam::qdTPoint3d<float>& lowest);
     void Clear() { *this = {}; }
+
+    /// Takes the host's place: all that moves take comes to the log.
+    void SetForLog(const cadcam::qdTPoint3d<float>& lowest);
+    void WriteToLog();
 
     /// The parts of the tool that are wanted.
     const Parts& GetParts() const { return m_parts; }
@@ -51,6 +50,7 @@ public:
 private:
     Parts m_parts{};
     std::array<Entries*, 3> m_entries{};
+    std::array<Entries, 3> m_entriesForLog;
     cadcam::qdTPoint3d<float> m_lowest;
     std::uint32_t m_nailDirection = 0;
     std::int32_t m_move = -1;

@@ -591,6 +591,7 @@ private:
     void DrawTools();
     void DrawCollisionMeshes();
     void DrawDebugShapes();
+    void ShowEngagement(const AngleIntervals& byHeight, const AngleIntervals& byRadius) const;
     void DrawLabels();
     bool IsSamePick(const Point& a, const Point& b) const;
     void TogglePoint(std::vector<MeasuredPoint>& points, const MeasuredPoint& point) const;

@@ -5,6 +5,8 @@
 #include "qdVerifierUtil/src/debugdraw/qdvDebugDrawGroup.h"
 #include "settings/qdDebugSettings.h"
 
+#include <algorithm>
+#include <cmath>
 #include <iomanip>
 #include <sstream>
 
@@ -48,7 +50,63 @@ void AddChunk(Group& group, const qdvChunkDetection::Chunk& chunk)
     group.AddBox(chunk.box, Group::kBlue);
     group.AddText((chunk.box.GetMinimum() + chunk.box.GetMaximum()) / 2, text.str(), Group::kOrange);
 }
+
+/// The parts of the stock that are drawn together.
+void AddSubVolumes(Group& group, qdvWorkpiece& stock)
+{
+    const auto& [x, y, z] = stock.GetScaling();
+    const float bottom = stock.GetStockBox().GetMinimum().z;
+    const float top = stock.GetStockBox().GetMaximum().z;
+    std::size_t number = 0;
+    for (const qdvSubVolume& part : stock.GetSubVolumeList())
+    {
+        const Group::Box box({x.GetCoordinate(part.x0), y.GetCoordinate(part.y0), bottom},
+            {x.GetCoordinate(part.x1), y.GetCoordinate(part.y1), top});
+        group.AddBox(box, Group::kYellow);
+        if (qdDebugSettings::GetShowSubVolumesIndices())
+            group.AddText((box.GetMinimum() + box.GetMaximum()) / 2, std::to_wstring(number), Group::kYellow);
+        ++number;
+    }
+}
 } // namespace
+
+/// Arcs around the tool of the last move, where it touched the material: green those of the heights, blue those of the
+/// rings around its tip.
+void qdvEngine::ShowEngagement(const AngleIntervals& byHeight, const AngleIntervals& byRadius) const
+{
+    Group& group = Group::Get("engagementMaps");
+    group.Clear();
+    const qdvMoveList& moves = m_simulationList.GetMoveList();
+    if (moves.IsEmpty())
+        return;
+    const qdvToolMove& move = moves.GetMoveUnsafe(moves.GetCount() - 1);
+    const qdvTool& tool = m_simulationList.GetToolList().GetToolOfMove(move);
+    float toolRadius = 0;
+    for (const qdvToolElement& element : tool.GetElementsOfPart(qdvToolElementType::Flute))
+        toolRadius = std::max(toolRadius, element.GetBox().GetMaximum().x);
+
+    const Frame end = move.GetTrace().GetEndPosition();
+    const Point axis = end.rotation.Rotate({0, 0, 1});
+    const Point way = move.GetTrace().GetMoveVector();
+    const Point beside = Cross(axis, way);
+    const Point left = Length(beside) > 0 ? Normalized(beside) : axis.GetUnitOrthogonal();
+    const Point ahead = Cross(left, axis);
+    const float thickness = m_engagementTracking.GetPrecision();
+    const auto addArcs = [&](const std::vector<std::pair<float, float>>& intervals, float height, float radius,
+                             const Group::Color& color)
+    {
+        constexpr float kStep = 0.1f;
+        const auto toPlace = [&](float angle)
+        { return end.position + axis * height + (left * std::cos(angle) + ahead * std::sin(angle)) * radius; };
+        for (const auto& [from, to] : intervals)
+            for (float angle = from; angle < to; angle += kStep)
+                group.AddLine(toPlace(angle), toPlace(std::min(angle + kStep, to)), color, 2);
+    };
+    for (std::size_t i = 0; i < byHeight.size(); ++i)
+        addArcs(byHeight[i], (static_cast<float>(i) + 0.5f) * thickness, toolRadius, Group::kGreen);
+    for (std::size_t i = 0; i < byRadius.size(); ++i)
+        addArcs(byRadius[i], 0, (static_cast<float>(i) + 0.5f) * thickness, Group::kBlue);
+}
 
 void qdvEngine::DrawDebugShapes()
 {
@@ -68,6 +126,8 @@ void qdvEngine::DrawDebugShapes()
         for (const qdvChunkDetection::Chunk& chunk : m_chunkDetection.GetChunks())
             AddChunk(present, chunk);
     }
+    if (m_workpiece && qdDebugSettings::GetShowSubVolumes())
+        AddSubVolumes(present, *m_workpiece);
     if (const auto* const stock = dynamic_cast<const qdvExtFieldWorkpiece*>(m_workpiece.Get()))
     {
         AddNailShapes(present, *stock);

@@ -89,7 +89,8 @@ void qdvEngine::GetEngagementAngles(float& volume, AngleIntervals& byHeight, Ang
             volume = contacts.back().volume;
             byHeight = contacts.back().byHeight;
             byRadius = contacts.back().byRadius;
-            // QD_NOT_BUILT_YET: the setting ShowEngagementMaps shows them in a window
+            if (qdDebugSettings::GetShowEngagementMaps())
+                ShowEngagement(byHeight, byRadius);
         });
 }
 

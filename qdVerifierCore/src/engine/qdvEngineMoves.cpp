@@ -304,6 +304,7 @@ bool qdvEngine::SimulatePendingMoves(
 void qdvEngine::FinishRun()
 {
     ReportChunkChanges();
+    m_cuttingResults.WriteToLog();
     for (VerifierUtil::qdvMoveFinishedHandler* handler : std::set(m_moveFinishedHandlers))
         if (m_moveFinishedHandlers.contains(handler)) // one before it may have removed it
             handler->OnMoveFinished();

@@ -134,6 +134,8 @@ void qdvEngine::SetStockInternal(const misc::qdAutoPointer<qdvWorkpiece>& stock,
     m_removedVolumeTracking.SetScalings(m_workpiece->GetScaling());
     m_engagementTracking.SetStock(*m_workpiece);
     m_cuttingResults.Clear(); // the host knows only the grid of the old stock
+    if (qdDebugSettings::GetDebugCuttingResults())
+        m_cuttingResults.SetForLog(m_workpiece->GetStockBox().GetMinimum());
     m_gougeExcess.PrepareForStock(*m_workpiece);
     m_chunkDetection.Invalidate();
     m_chunkCollisions.SetReportCount(0);

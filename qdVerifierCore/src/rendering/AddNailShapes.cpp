@@ -37,6 +37,15 @@ Group::Color GetColor(std::uint32_t direction, bool isUncut)
     return {direction == 0 ? bright : 0, direction == 1 ? bright : 0, direction == 2 ? bright : 0, 1};
 }
 
+/// Grey without a chunk; a few colours take turns for the others.
+Group::Color GetColorOfChunk(std::int32_t id)
+{
+    constexpr Group::Color kNoChunk{0.3f, 0.3f, 0.3f, 1};
+    constexpr Group::Color kColors[] = {
+        Group::kRed, Group::kGreen, Group::kBlue, Group::kYellow, Group::kOrange, {0, 1, 1, 1}, {1, 0, 1, 1}};
+    return id < 1 ? kNoChunk : kColors[(id - 1) % std::size(kColors)];
+}
+
 /// Adds what is wanted of one nail after the other.
 class NailPainter
 {
@@ -86,7 +95,7 @@ private:
         constexpr float kPointSize = 4;
         const Place place = ToPlace(end.height);
         if (m_showsPoints)
-            m_group.AddPoint(place, kPointSize, color);
+            m_group.AddPoint(place, kPointSize, m_showsChunks ? GetColorOfChunk(end.data.chunkId) : color);
         if (m_showsNormals && end.data.normal != Place())
             m_group.AddLine(place,
                 place + util::FromNewZ(m_board.GetDirection(), Normalized(end.data.normal)) * m_normalLength, color);
@@ -102,6 +111,7 @@ private:
     bool m_showsUndercuts = qdDebugSettings::GetShowUndercuts();
     bool m_showsPoints = qdDebugSettings::GetShowPoints();
     bool m_showsNormals = qdDebugSettings::GetShowNormals();
+    bool m_showsChunks = qdDebugSettings::GetShowPointsColorsByChunkId() != 0;
 };
 } // namespace
 

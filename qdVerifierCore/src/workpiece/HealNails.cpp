@@ -3,7 +3,9 @@
 #include "foundation/ParallelFor.h"
 #include "foundation/qdOpenMPParams.h"
 #include "qdVerifierCore/src/workpiece/NailOps.h"
+#include "qdVerifierCore/src/workpiece/ToNewZ.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "qdVerifierUtil/src/debugdraw/qdvDebugDrawGroup.h"
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
@@ -350,6 +352,23 @@ std::size_t PairEnds(qdvListSurface& board)
     }
     return count;
 }
+
+/// Where nails are about to change.
+void Show(const std::vector<Fault>& faults, const qdvExtFieldWorkpiece& stock)
+{
+    constexpr float kPointSize = 5;
+    for (const Fault& fault : faults)
+    {
+        const qdvListSurface& board = stock.GetSurfaces()[fault.board];
+        const auto count = static_cast<std::size_t>(board.GetFirstAxis().count);
+        const cadcam::qdTPoint3d<float> place{
+            board.GetFirstAxis().GetCoordinate(static_cast<std::int32_t>(fault.nail % count)),
+            board.GetSecondAxis().GetCoordinate(static_cast<std::int32_t>(fault.nail / count)),
+            stock.GetScaling()[fault.board].GetCoordinate(fault.line)};
+        qdvDebugDrawGroup::Get("healing").AddPoint(
+            util::FromNewZ(board.GetDirection(), place), kPointSize, qdvDebugDrawGroup::kYellow);
+    }
+}
 } // namespace
 
 std::size_t CountNailDefects(const qdvExtFieldWorkpiece& stock)
@@ -373,9 +392,11 @@ std::vector<cadcam::qdTPoint3d<float>> FindNailDefects(const qdvExtFieldWorkpiec
     finder.ForEachPortion(
         [&](std::int32_t portion)
         {
-            finder.ForEachDefect(portion, [&](Votes, const std::array<std::int32_t, 3>& lines)
-                { found[portion].push_back(
-                      {x.GetCoordinate(lines[0]), y.GetCoordinate(lines[1]), z.GetCoordinate(lines[2])}); });
+            finder.ForEachDefect(portion,
+                [&](Votes, const std::array<std::int32_t, 3>& lines) {
+                    found[portion].push_back(
+                        {x.GetCoordinate(lines[0]), y.GetCoordinate(lines[1]), z.GetCoordinate(lines[2])});
+                });
         });
     std::vector<cadcam::qdTPoint3d<float>> places;
     for (const auto& portion : found)
@@ -392,6 +413,8 @@ std::size_t HealNails(qdvExtFieldWorkpiece& stock)
     for (qdvListSurface& board : stock.GetSurfaces())
         nailCount += PairEnds(board);
     const std::vector<Fault> faults = FindFaults(stock);
+    if (qdDebugSettings::GetDebugHeal())
+        Show(faults, stock);
     for (auto first = faults.begin(); first != faults.end();)
     {
         NailHealer healer(stock.GetSurface(first->board), stock.GetScaling()[first->board].spacing);
