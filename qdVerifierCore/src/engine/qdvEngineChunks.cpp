@@ -6,6 +6,7 @@
 #include "qdVerifierUtil/src/interface/qdDrawingTypes.h"
 #include "qdVerifierUtil/src/interface/qdReportTypes.h"
 #include "qdVerifierUtil/src/interface/qdvChunkDetectionHandler.h"
+#include "qdVerifierUtil/src/log/LogLine.h"
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
@@ -18,6 +19,10 @@ void qdvEngine::FindChunks(qdvChunkDetection::Numbering numbering)
 {
     if (m_chunkDetection.Update(*m_workpiece, numbering))
         OnStockChanged(true);
+    const auto& stockBox = m_workpiece->GetStockBox();
+    if (qdDebugSettings::GetChunkDetectionInternalChecks() &&
+        !m_chunkDetection.AreIntact(*m_workpiece, {stockBox.GetMinimum(), stockBox.GetMaximum()}))
+        LogLine() << "The chunks that were found don't fit the stock!";
     m_workpiece->TakeChangedSpace();
     m_stockOfChunks = m_stockChangeCounter;
     if (m_view.visualizer.drawMode == VerifierUtil::WDM_CHUNKS)

@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/rendering/AddNailShapes.h"
 
+#include "qdVerifierCore/src/rendering/GetShownSpace.h"
 #include "qdVerifierCore/src/workpiece/HealNails.h"
 #include "qdVerifierCore/src/workpiece/ToNewZ.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
@@ -14,15 +15,6 @@ namespace
 using AlignedBox = geom::TAlignedBox3<float>;
 using Group = qdvDebugDrawGroup;
 using Place = Group::Place;
-
-AlignedBox GetShownSpace()
-{
-    constexpr float kFar = AlignedBox::kFar;
-    if (!qdDebugSettings::GetClipDisplay())
-        return {{-kFar, -kFar, -kFar}, {kFar, kFar, kFar}};
-    return {{qdDebugSettings::GetDisplayMinX(), qdDebugSettings::GetDisplayMinY(), qdDebugSettings::GetDisplayMinZ()},
-        {qdDebugSettings::GetDisplayMaxX(), qdDebugSettings::GetDisplayMaxY(), qdDebugSettings::GetDisplayMaxZ()}};
-}
 
 bool IsUndercut(const qdvNail& nail)
 {

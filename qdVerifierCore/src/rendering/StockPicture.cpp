@@ -4,6 +4,7 @@
 #include "foundation/qdOpenMPParams.h"
 #include "qdVerifierCore/src/refine/FineParts.h"
 #include "qdVerifierCore/src/rendering/FindSurfaceData.h"
+#include "qdVerifierCore/src/rendering/GetShownSpace.h"
 #include "qdVerifierCore/src/triangulation/qdvTriangulator.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "settings/qdDebugSettings.h"
@@ -82,11 +83,6 @@ public:
           m_coarse(std::max(m_fine, workpiece.GetMaxExtent() / kParts)),
           m_hidesInitialSurface(qdDebugSettings::GetHideInitialSurface())
     {
-        if (qdDebugSettings::GetClipDisplay())
-            m_shownSpace = {{qdDebugSettings::GetDisplayMinX(), qdDebugSettings::GetDisplayMinY(),
-                                qdDebugSettings::GetDisplayMinZ()},
-                {qdDebugSettings::GetDisplayMaxX(), qdDebugSettings::GetDisplayMaxY(),
-                    qdDebugSettings::GetDisplayMaxZ()}};
     }
 
     void Paint(const Corners& corners, Picture& picture) const
@@ -97,7 +93,6 @@ public:
     }
 
 private:
-    static constexpr float kFar = geom::TAlignedBox3<float>::kFar;
     static constexpr float kParts = 128; ///< of the stock; colours that come and go within one may be missed
 
     qdvVertexData FindData(const Point& place, const Point& faceNormal) const
@@ -177,7 +172,7 @@ private:
     float m_fine;
     float m_coarse;
     bool m_hidesInitialSurface;
-    geom::TAlignedBox3<float> m_shownSpace{{-kFar, -kFar, -kFar}, {kFar, kFar, kFar}};
+    geom::TAlignedBox3<float> m_shownSpace = GetShownSpace();
 };
 } // namespace
 
