@@ -261,7 +261,7 @@ TEST(Chunks, TellWhichOfThemThePartsOfTheToolTouched)
         EXPECT_EQ(collisions[1].flute, Ids());
         EXPECT_EQ(collisions[2].holder, (Ids{1, 3}));
         host.engine->SetCollidingChunksEnabled(false);
-        EXPECT_NE(GetError([&] { host.engine->GetCollidingChunks(collisions); }), "");
+        EXPECT_NE(GetError([&] { host.engine->GetCollidingChunks(collisions); }), "nothing thrown");
     }
 }
 
@@ -283,7 +283,8 @@ TEST(Chunks, HaveMeshesOfTheirOwn)
         EXPECT_EQ(host.engine->GetChunkMesh(3, nullptr, 0)->GetTrianglesCount(), 0u);
         EXPECT_EQ(host.engine->GetCurrentStockVolume(), volume);
     }
-    EXPECT_NE(GetError([] { ChunkHost(VerifierUtil::QDV_FM_FIELD).engine->GetChunkMesh(1, nullptr, 0); }), "");
+    EXPECT_NE(
+        GetError([] { ChunkHost(VerifierUtil::QDV_FM_FIELD).engine->GetChunkMesh(1, nullptr, 0); }), "nothing thrown");
 }
 
 TEST(Chunks, GoToAnotherEngineAndBack)
@@ -331,8 +332,31 @@ TEST(Chunks, GoToAnotherEngineAndBack)
     EXPECT_EQ(GetError([&] { host.engine->MergeChunksAfterSplit(*host.engine); }),
         "Invalid Verifier Object passed as verifierToBeMerged in MergeChunksAfterSplit!");
     ChunkHost flat(VerifierUtil::QDV_FM_FIELD);
-    EXPECT_NE(GetError([&] { flat.engine->SplitOffChunksWithIds({1}, *other.engine); }), "");
+    EXPECT_NE(GetError([&] { flat.engine->SplitOffChunksWithIds({1}, *other.engine); }), "nothing thrown");
     EXPECT_EQ(other.engine->GetNumberOfChunks(), 2u);
+}
+
+TEST(Chunks, GoToAnotherEngineWhileTheStockTurns)
+{
+    MillingHost host({0, 0, 0}, {40, 30, 30}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetStockCylinder(40, 15, {0, 0, 0}, {1, 0, 0}, {0, 0, 0}, {0, 0, 0});
+    host.engine->SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_ON);
+    host.engine->SetTool(MillingHost::MakeEndMill(4, 40), 0);
+    host.engine->Cut(host.At(15, -30, 0), host.At(15, 30, 0)); // parts it
+    const float volume = host.engine->GetCurrentStockVolume();
+
+    const MillingHost other;
+    host.engine->SplitOffChunksWithIds({2}, *other.engine);
+    EXPECT_TRUE(host.engine->GetExperimentalMethods().IsTurningSpindleOn());
+    EXPECT_TRUE(other.engine->GetExperimentalMethods().IsTurningSpindleOn());
+    Ids ids;
+    host.engine->GetChunks(ids);
+    EXPECT_EQ(ids, Ids{1});
+    other.engine->GetChunks(ids);
+    EXPECT_EQ(ids, Ids{2});
+    EXPECT_NEAR(other.engine->GetCurrentStockVolume() / volume, 13.0f / 36, 0.03f);
+    host.engine->MergeChunksAfterSplit(*other.engine);
+    EXPECT_FLOAT_EQ(host.engine->GetCurrentStockVolume(), volume);
 }
 
 TEST(Chunks, NeedAStock)

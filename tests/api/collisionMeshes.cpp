@@ -149,7 +149,7 @@ TEST_F(CollisionMeshes, RefuseWhatTheyCannotCheck)
                       m_host.engine->AddCollisionMesh(MakeClamp({1, 1, 1}), -1, {});
                   }),
         "Negative safety distances are not allowed!");
-    EXPECT_NE(GetError([&] { m_host.engine->AddCollisionMesh(nullptr, 1, {}); }), "");
+    EXPECT_NE(GetError([&] { m_host.engine->AddCollisionMesh(nullptr, 1, {}); }), "nothing thrown");
     EXPECT_EQ(GetError([&] { m_host.engine->AddCollisionMesh(misc::MakeAutoPointer<Mesh>(m_host.kMetric), 1, {}); }),
         "Uninitialized bounding box used");
     EXPECT_EQ(GetError([&] { m_host.engine->MoveCollisionMesh(7, {}); }),

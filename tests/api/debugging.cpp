@@ -127,6 +127,14 @@ TEST_F(DebugDrawing, ShowsNailsToolsAndEngagement)
         EXPECT_GT(CountPixels(kRed), 20); // the letters
     }
     {
+        const Switched groups(engine, "ShowNailGroups");
+        EXPECT_GT(CountPixels(kBlue), 4 * 50);
+    }
+    {
+        const Switched sections(engine, "ShowCrossSections");
+        EXPECT_GT(CountPixels({255, 255, 0}), 50 * 50);
+    }
+    {
         const Switched chunks(engine, "ShowChunkInfo");
         EXPECT_GT(CountPixels(kBlue), 4 * 50); // the box
     }

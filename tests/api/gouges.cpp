@@ -78,7 +78,7 @@ TEST_P(Gouges, CountFromOffsetAndThreshold)
     EXPECT_TRUE(m_host.engine->GetGougeList().empty());
     m_host.engine->SetMaxGougeExcessReportSize(1);
     EXPECT_EQ(m_host.engine->GetGougeList().size(), 1u);
-    EXPECT_NE(GetError([&] { m_host.engine->GetGougeThreshold(1); }), "");
+    EXPECT_NE(GetError([&] { m_host.engine->GetGougeThreshold(1); }), "nothing thrown");
     m_host.engine->ClearTargets();
     EXPECT_TRUE(m_host.engine->GetGougeList().empty());
 }
@@ -124,7 +124,7 @@ TEST_P(Gouges, AreMeasuredOnceForEachChange)
     m_host.engine->Cut(m_host.At(20, -10, 28), m_host.At(20, 70, 28));
     counter.isAborted = true;
     m_host.engine->CalculateGougeExcess(); // ends quietly
-    EXPECT_NE(GetError([&] { m_host.engine->GetGougeList(); }), "");
+    EXPECT_NE(GetError([&] { m_host.engine->GetGougeList(); }), "nothing thrown");
     counter.isAborted = false;
     EXPECT_EQ(m_host.engine->GetGougeList().size(), 2u);
 }

@@ -52,9 +52,13 @@ TEST(Stock, MayConsistOfMeshes)
                           host.engine->SetMeshes({lower, nullptr}, -1, {}, {});
                       }),
             "Cannot process null-pointer mesh in SetMesh!");
-        EXPECT_NE(GetError([&] { host.engine->SetMeshes({}, -1, {}, {}); }), "");
+        EXPECT_NE(GetError([&] { host.engine->SetMeshes({}, -1, {}, {}); }), "nothing thrown");
         const float nan = std::numeric_limits<float>::quiet_NaN();
-        EXPECT_NE(GetError([&] { host.engine->SetMesh(makeBox({0, 0, 0}, {1, nan, 1}), -1, {}, {}); }), "");
+        EXPECT_NE(GetError(
+                      [&] {
+                          host.engine->SetMesh(makeBox({0, 0, 0}, {1, nan, 1}), -1, {}, {});
+                      }),
+            "nothing thrown");
         EXPECT_EQ(host.engine->GetCurrentStockVolume(), volume);
     }
 }

@@ -128,8 +128,9 @@ void qdvEngine::DrawDebugShapes()
     }
     if (m_workpiece && qdDebugSettings::GetShowSubVolumes())
         AddSubVolumes(present, *m_workpiece);
-    if (const auto* const stock = dynamic_cast<const qdvExtFieldWorkpiece*>(m_workpiece.Get()))
+    if (auto* const stock = dynamic_cast<qdvExtFieldWorkpiece*>(m_workpiece.Get()))
     {
+        stock->FlushChanges();
         AddNailShapes(present, *stock);
         if (qdDebugSettings::GetShowCuttingResults())
             m_cuttingResults.AddLastMove(present, *stock);

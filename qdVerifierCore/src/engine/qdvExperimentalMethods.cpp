@@ -260,17 +260,21 @@ void qdvExperimentalMethods::GetMoveIdsInBox(const Box& box, std::vector<std::in
             const qdvAdditionalToolData& toolData = simulation.GetAdditionalToolData();
             const float margin = workpiece.GetRelativeEpsilon(1e-5f);
             qdSweepBBox::SweptBoxes sweptBoxes;
+            std::vector<qdSweepBBox::SweptElement> elements;
+            const qdvTool* toolOfElements = nullptr;
             for (std::uint64_t index = 0; index < simulation.GetMoveList().GetCount(); ++index)
             {
                 const qdvToolMove& move = simulation.GetMoveList().GetMoveUnsafe(index);
                 const qdvTool& tool = simulation.GetToolList().GetToolOfMove(move);
+                if (toolOfElements != &tool)
+                    elements = qdSweepBBox::DescribeElements(tool, toolData);
+                toolOfElements = &tool;
                 const auto& behavior = toolData.GetToolBehaviors().Get(tool.GetIndex(), index);
                 const auto& tracked = simulation.GetParameterList().GetParametersAt(index);
                 const bool isTurning =
                     move.GetParameters().IsTurningMove(static_cast<std::uint32_t>(tool.GetToolClass()), workpiece,
                         behavior, ToolTraceUtil::IsHelixThreadCut(move.GetTrace()));
-                qdSweepBBox::Compute(sweptBoxes, move.GetTrace(), move.GetParameters(),
-                    qdSweepBBox::DescribeElements(tool, toolData),
+                qdSweepBBox::Compute(sweptBoxes, move.GetTrace(), move.GetParameters(), elements,
                     {workpiece, behavior, tracked.safetyDistances, isTurning, tracked.rotaryAxis}, true);
                 for (Box& ofElement : sweptBoxes.elementBoxes)
                 {

@@ -1,6 +1,8 @@
 #include "qdVerifierCore/src/rendering/AddNailShapes.h"
 
 #include "qdVerifierCore/src/rendering/GetShownSpace.h"
+#include "qdVerifierCore/src/stockmesh/StockSections.h"
+#include "qdVerifierCore/src/triangulation/qdvTriangulator.h"
 #include "qdVerifierCore/src/workpiece/HealNails.h"
 #include "qdVerifierCore/src/workpiece/ToNewZ.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
@@ -105,11 +107,65 @@ private:
     bool m_showsNormals = qdDebugSettings::GetShowNormals();
     bool m_showsChunks = qdDebugSettings::GetShowPointsColorsByChunkId() != 0;
 };
+
+/// The bounds of their material.
+void AddNailGroups(Group& group, qdvListSurface& board)
+{
+    qdvDexelNailGroups& nailGroups = board.GetNailGroups({});
+    const qdvNailGroupLayout& layout = nailGroups.GetLayout();
+    for (std::int32_t b = 0; b < layout.GetGroupCountY(); ++b)
+        for (std::int32_t a = 0; a < layout.GetGroupCountX(); ++a)
+        {
+            const qdvNailRect nails = layout.GetNailsOfGroup(a, b);
+            const Place low{
+                board.GetFirstAxis().GetCoordinate(nails.x0), board.GetSecondAxis().GetCoordinate(nails.y0), 0};
+            const Place high{board.GetFirstAxis().GetCoordinate(nails.x1 - 1),
+                board.GetSecondAxis().GetCoordinate(nails.y1 - 1), board.GetLength()};
+            const AlignedBox material = nailGroups.GetGroupMaterialBox(AlignedBox{low, high});
+            if (!material.IsValid())
+                continue;
+            const AlignedBox box = board.ToStock(material);
+            group.AddBox({box.min, box.max}, GetColor(board.GetDirection(), false));
+        }
+}
+
+void AddOutlines(Group& group, const StockSections::Region& region)
+{
+    for (const VerifierUtil::qdPolyLine3dTreeNode& outline : region)
+    {
+        const auto& points = outline.polyLine.GetPoints();
+        for (std::size_t i = 1; i < points.size(); ++i)
+            group.AddLine(points[i - 1], points[i], Group::kYellow);
+        AddOutlines(group, outline.children);
+    }
+}
+
+void AddCrossSections(Group& group, qdvExtFieldWorkpiece& stock, const AlignedBox& space)
+{
+    const auto mesh = qdvTriangulator::Create(stock, 0)->CreateMesh();
+    for (int axis = 0; axis < 3; ++axis)
+    {
+        const qdvWorkpiece::Scaling& scaling = stock.GetScaling()[axis];
+        std::vector<float> levels;
+        for (std::int32_t i = 0; i < scaling.count; ++i)
+            if (const float level = scaling.GetCoordinate(i); level >= space.min[axis] && level <= space.max[axis])
+                levels.push_back(level);
+        Place direction;
+        direction[axis] = 1;
+        for (const StockSections::Region& region : StockSections::FindSections(*mesh, direction, levels, 0))
+            AddOutlines(group, region);
+    }
+}
 } // namespace
 
-void AddNailShapes(qdvDebugDrawGroup& group, const qdvExtFieldWorkpiece& stock)
+void AddNailShapes(qdvDebugDrawGroup& group, qdvExtFieldWorkpiece& stock)
 {
     const AlignedBox space = GetShownSpace();
+    if (qdDebugSettings::GetShowNailGroups())
+        for (qdvListSurface& board : stock.GetSurfaces())
+            AddNailGroups(group, board);
+    if (qdDebugSettings::GetShowCrossSections())
+        AddCrossSections(group, stock, space);
     if (qdDebugSettings::GetShowDefects())
         for (const Place& place : FindNailDefects(stock))
             if (constexpr float kPointSize = 10; space.Contains(place))
