@@ -153,6 +153,21 @@ TEST_F(DebugDrawing, ShowsNailsToolsAndEngagement)
     }
 }
 
+TEST_F(DebugDrawing, MarksCollisions)
+{
+    qdKinetraVerifier& engine = *m_host.engine;
+    const Switched points(engine, "DebugCollisionPoints");
+    VerifierUtil::qdvToolBehavior behavior;
+    behavior.Holder.IsCollisionChecked = true;
+    engine.SetToolBehavior(behavior, false);
+    engine.Cut(m_host.At(32, 32, 10), m_host.At(32, 32, 10));
+    EXPECT_EQ(CountPixels(kRed), 0);
+    engine.Cut(m_host.At(32, 32, -35), m_host.At(32, 32, -35)); // the holder is 50 wide and begins 44 above the tip
+    EXPECT_GT(CountPixels(kRed), 40 * 40);
+    engine.Cut(m_host.At(32, 32, 10), m_host.At(32, 32, 10));
+    EXPECT_EQ(CountPixels(kRed), 0);
+}
+
 TEST_F(DebugDrawing, ShowsSweptBoxes)
 {
     qdKinetraVerifier& engine = *m_host.engine;

@@ -1,3 +1,4 @@
+#include "meshes/qdTMesh.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/rendering/AddNailShapes.h"
 #include "qdVerifierCore/src/rendering/OpenGLDebugDrawing.h"
@@ -49,6 +50,21 @@ void AddChunk(Group& group, const qdvChunkDetection::Chunk& chunk)
          << L", Surface Points: " << chunk.surfacePointCount;
     group.AddBox(chunk.box, Group::kBlue);
     group.AddText((chunk.box.GetMinimum() + chunk.box.GetMaximum()) / 2, text.str(), Group::kOrange);
+}
+
+/// As the mesh has them, or of one length.
+void AddNormals(Group& group, const cadcam::qdTMesh<float>& mesh)
+{
+    const auto length = static_cast<float>(qdDebugSettings::GetNormalizedNormalsCoefficient());
+    const bool isNormalized = qdDebugSettings::GetNormalizedNormals();
+    for (const auto& triangle : mesh.GetTriangles())
+    {
+        const auto& [a, b, c] = triangle.vertexIndices;
+        const Group::Place middle = (mesh.GetPoints()[a] + mesh.GetPoints()[b] + mesh.GetPoints()[c]) / 3;
+        if (triangle.normal != Group::Place())
+            group.AddLine(
+                middle, middle + (isNormalized ? Normalized(triangle.normal) * length : triangle.normal), Group::kRed);
+    }
 }
 
 /// The parts of the stock that are drawn together.
@@ -126,6 +142,9 @@ void qdvEngine::DrawDebugShapes()
         for (const qdvChunkDetection::Chunk& chunk : m_chunkDetection.GetChunks())
             AddChunk(present, chunk);
     }
+    if (qdDebugSettings::GetShowMeshNormals())
+        for (const VerifierUtil::TargetData& target : m_gougeExcess.GetTargets())
+            AddNormals(present, *target.mesh);
     if (m_workpiece && qdDebugSettings::GetShowSubVolumes())
         AddSubVolumes(present, *m_workpiece);
     if (auto* const stock = dynamic_cast<qdvExtFieldWorkpiece*>(m_workpiece.Get()))

@@ -7,13 +7,15 @@
 #include "qdVerifierCore/src/simulation/qdvMoveSimulation.h"
 #include "qdVerifierCore/src/simulation/qdvRemovedVolumeTracking.h"
 #include "qdVerifierCore/src/workpiece/qdvRawNailAccess.h"
+#include "settings/qdDebugSettings.h"
 
 namespace Verifier
 {
 const qdvAbstractNailCutCallbackForTool& qdvToolNailCallbacks::Configure(qdvWorkpiece& workpiece)
 {
     const Features features{&workpiece, m_removedVolumes.HasMovesToMeasure(), m_engagement.HasMovesToMeasure(),
-        m_cuttingResults.GetParts(), m_chunkCollisions.IsEnabled(), m_rawNails.IsOn()};
+        m_cuttingResults.GetParts(), m_chunkCollisions.IsEnabled(), m_rawNails.IsOn(),
+        qdDebugSettings::GetDebugCollisionPoints()};
     if (m_features == features)
         return m_table;
 
@@ -30,6 +32,12 @@ const qdvAbstractNailCutCallbackForTool& qdvToolNailCallbacks::Configure(qdvWork
     {
         m_rawNails.SetStock(workpiece);
         m_table.AddCallbacks(qdvNailCallbackKind::Cut, {&m_rawNails, &m_rawNails, &m_rawNails, &m_rawNails});
+    }
+    if (features.marksCollisions)
+    {
+        m_collisionPoints.SetStock(workpiece);
+        m_table.AddCallbacks(qdvNailCallbackKind::Check,
+            {&m_collisionPoints, &m_collisionPoints, &m_collisionPoints, &m_collisionPoints});
     }
 
     // These also want what a check for collisions removes.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "qdVerifierCore/src/collision/qdvCollisionPoints.h"
 #include "qdVerifierCore/src/simulation/qdvAbstractNailCutCallbackForTool.h"
 
 #include <array>
@@ -44,6 +45,7 @@ private:
         std::array<bool, 4> reportsCuts; ///< by part of the tool
         bool collectsChunkCollisions;
         bool sendsNails;
+        bool marksCollisions;
 
         friend bool operator==(const Features&, const Features&) = default;
     };
@@ -54,6 +56,7 @@ private:
     qdvChunkCollisionCollector& m_chunkCollisions;
     qdvRawNailAccess& m_rawNails;
     qdNotificationManager& m_notifications;
+    qdvCollisionPoints m_collisionPoints;
     std::optional<Features> m_features; ///< of the table
     qdvAbstractNailCutCallbackForTool m_table;
 };

@@ -217,7 +217,7 @@ bool ToolElementPasses::CheckCollisionsOfRest(const qdvToolTrace& trace, const S
     pass.offset = qdvCollisionHandling::ComputeToolElementOffsetForCollision(m_element.GetType(),
         m_context.tool.GetToolDefinition(), m_isRapid, segments, m_context.parameters.tracked.collisionTolerances);
     pass.flushAtOnce = m_isRapid;
-    pass.stopAtFirstHit = !m_cuts && !m_adds;
+    pass.stopAtFirstHit = !m_cuts && !m_adds && !qdDebugSettings::GetDebugCollisionPoints();
     const Frame start = m_start;
     const Result result = Intersect(trace, segments, pass);
 
