@@ -50,7 +50,7 @@ public:
 
     void Work()
     {
-        switch (Below(8))
+        switch (Below(12))
         {
         case 0:
             ChangeTool();
@@ -60,6 +60,15 @@ public:
             break;
         case 2:
             CutBuffered();
+            break;
+        case 3:
+            m_host.engine->RepairStock();
+            break;
+        case 4:
+            m_host.engine->IncreaseZoomToBB({5, 5, 5}, {20, 15, 20});
+            break;
+        case 5:
+            AddMaterial();
             break;
         default:
             m_host.engine->Cut(GetPlace(), GetPlace());
@@ -75,6 +84,15 @@ private:
     }
 
     void ChangeTool() { m_host.engine->SetTool(MillingHost::MakeEndMill(3 + Below(8), 25), Below(100)); }
+
+    void AddMaterial()
+    {
+        VerifierUtil::qdvToolBehavior behavior;
+        behavior.Flute = {.RemovesMaterial = false, .AddMaterial = true};
+        m_host.engine->SetToolBehavior(behavior, false);
+        m_host.engine->Cut(GetPlace(), GetPlace());
+        m_host.engine->SetToolBehavior({}, false);
+    }
 
     void DeleteMaterialAtCorner()
     {

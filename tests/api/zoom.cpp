@@ -44,6 +44,18 @@ TEST(Zoom, ShowsAPartWithAFinerGridUntilTheStockChanges)
     }
 }
 
+TEST(Zoom, EndsBeforeTheHostChangesTheStock)
+{
+    ZoomHost host(VerifierUtil::QDV_FM_DEXELBLOCK);
+    const double whole = host.GetVolume();
+    host.engine->IncreaseZoomToBB({10, 15, 0}, {30, 25, 20});
+    host.engine->BooleanSubtract(
+        misc::MakeAutoPointer<cadcam::FloatMesh>(cadcam::MakeBox({60.2f, -5, -5}, {90, 50, 25})));
+    EXPECT_NEAR(host.GetVolume() / whole, 60.2 / 80, 0.01);
+    host.engine->DecreaseZoom();
+    EXPECT_NEAR(host.GetVolume() / whole, 60.2 / 80, 0.01);
+}
+
 TEST(Zoom, IgnoresBoxesWithoutStock)
 {
     ZoomHost host(VerifierUtil::QDV_FM_DEXELBLOCK);

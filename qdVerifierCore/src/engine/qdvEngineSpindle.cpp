@@ -214,6 +214,7 @@ bool qdvEngine::BooleanIntersect(const Contour& contour, VerifierUtil::TurningRo
             if (!m_workpiece->IsExtendedModel())
                 misc::ThrowException(
                     "Verifier::qdvEngine::BooleanIntersect: Cannot use boolean intersect for 3axis model yet!");
+            LeaveZoom();
             BooleanIntersectRevolvedEvent::Solid solid{contour, axis, {}};
             if (m_parameters.m_experimentalSettings.m_treatBooleanAsToolOperation)
                 solid.stamp.move = AppendMoveBesideStock();

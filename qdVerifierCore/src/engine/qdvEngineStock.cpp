@@ -172,6 +172,7 @@ void qdvEngine::RepairStock()
         [&]
         {
             constexpr std::int32_t kHealing = 2;
+            LeaveZoom();
             auto* const stock = dynamic_cast<qdvExtFieldWorkpiece*>(m_workpiece.Get());
             if (!stock || qdDebugSettings::GetHeal() == 0)
                 return;
@@ -208,6 +209,7 @@ bool qdvEngine::CombineWithMesh(const MeshPointer& mesh, MeshBoolean how, const 
                                       " mesh to stock, because stock is not initialized yet! Call SetStock...() first.")
                                          .c_str());
             mesh->Validate();
+            LeaveZoom();
             const bool changed = Verifier::CombineWithMesh(*m_workpiece, *mesh, how);
             if (changed)
             {

@@ -51,8 +51,7 @@ float AppendThread(const qdvThreadToolTrace& thread, Pieces& pieces)
         pieces.emplace_back(from, to);
         from = to;
     }
-    const float radius = std::max(Length(thread.GetStartPosition().position), Length(thread.GetEndPosition().position));
-    return radius * static_cast<float>(1 - std::cos(turn / steps / 2));
+    return thread.GetLargestRadius() * static_cast<float>(1 - std::cos(turn / steps / 2));
 }
 
 /// One piece without length where the tool touches the stock.

@@ -4,6 +4,7 @@
 #include "qdVerifierUtil/src/moves/qdvLinearCutInterpolator.h"
 #include "qdverifiermath/TVector3.h"
 
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 
@@ -72,6 +73,12 @@ float qdvThreadToolTrace::ComputeTipTranslationLength() const
     const double turn = m_data.endSpindleAngle - m_data.startSpindleAngle;
     const double spiral = SpiralLength(Length(Cross(axis, start)), Length(Cross(axis, end)), turn);
     return static_cast<float>(std::hypot(spiral, Dot(axis, end - start)));
+}
+
+float qdvThreadToolTrace::GetLargestRadius() const
+{
+    const Vector axis = GetAxisVector(m_data.spindleAxis);
+    return std::max(Length(Cross(axis, m_data.stockStart.position)), Length(Cross(axis, m_data.stockEnd.position)));
 }
 
 qdvToolTrace::Frame qdvThreadToolTrace::TurnIntoTurningPlane(const Frame& frame) const

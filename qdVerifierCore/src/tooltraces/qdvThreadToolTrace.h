@@ -47,6 +47,9 @@ public:
     /// How far the tip goes relative to the stock.
     float ComputeTipTranslationLength() const;
 
+    /// The largest distance of the tip from the spindle's axis.
+    float GetLargestRadius() const;
+
     Frame GetStartPosition() const override { return m_data.stockStart; }
     Frame GetEndPosition() const override { return m_data.stockEnd; }
     Frame GetPositionAt(float t) const override;

@@ -55,6 +55,7 @@ TEST_F(ToolTraceConversion, FollowsEveryTrace)
     EXPECT_EQ(Convert(qdvSweepHelixToolTrace(start, {}, {0, 0, 1}, -360, 5, 0), 0.01f), 71u);
     EXPECT_EQ(Convert(qdvThreadToolTrace(start, {{10, 0, -5}, {}}, 0, kFullTurn, Z_AXIS), 0.01f), 120u);
     EXPECT_EQ(Convert(qdvThreadToolTrace(start, {{10, 0, -5}, {}}, 0, 0.01f, Z_AXIS), 0.01f), 1u);
+    EXPECT_EQ(Convert(qdvThreadToolTrace({{10, 0, 500}, {}}, {{10, 0, 495}, {}}, 0, kFullTurn, Z_AXIS), 0.01f), 120u);
     EXPECT_EQ(Convert(qdvOldThreadToolTrace(start, {{10, 0, 10}, {}}, 4, 1, Z_AXIS, false), 0.01f), 300u);
     EXPECT_EQ(Convert(qdvOldThreadToolTrace(start, {{10, 0, 10}, {}}, 0, 1, Z_AXIS, false), 0), 1u);
 }
