@@ -5,8 +5,6 @@
 #include "qdVerifierCore/SolidIntersection/src/ListSurfaceWriter.h"
 #include "qdVerifierCore/SolidIntersection/src/surfaces/SurfaceSweep.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/StraightSteps.h"
-#include "qdVerifierCore/src/simulation/qdvCoordinateSelector.h"
-#include "qdVerifierCore/src/simulation/qdvNailCallback.h"
 #include "qdVerifierCore/src/tooltraces/qdSweepBBox.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolElement.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
@@ -23,22 +21,13 @@ using Box = cadcam::qd3dBoundingBox<float>;
 using Scaling = VerifierUtil::qdFieldCoordinateScaling;
 using Surface = std::shared_ptr<const SI::ClosedSurface>;
 
-IntersectorCallContext MakeContext(
-    const LinearSegment& segment, const Parameters& parameters, const NailDirection& direction)
+/// The surface is exact, so only what bounds added material is left to choose.
+IntersectorCallContext MakeContext(const LinearSegment& segment, const Parameters& parameters,
+    const NailDirection& direction, const AlignedBox& material)
 {
-    const NailCallbacks& callbacks = *parameters.callbacks;
     qdvSolidIntersectorStaticOptions options;
     options.m_clipBox = parameters.workpiece->GetWorkspace();
-    return {
-        .options = options,
-        .reportsNails = parameters.closedCaps || parameters.collisionCheck || AnyCallbackNeedsNails(callbacks),
-        .caller = {callbacks, direction, segment.interval},
-        .renderProxy = {},
-        .cuts = parameters.cutting,
-        .adds = parameters.additive,
-        .tops = parameters.tops,
-        .cut = parameters.cut,
-    };
+    return MakeContext(segment, parameters, options, direction, material);
 }
 
 void ReportStep(
@@ -85,13 +74,18 @@ void SweepNails(const qdvGeneralLinearToolTrace& trace, const SI::ClosedSurface&
     }
 }
 
-bool CutBoard(const qdvGeneralLinearToolTrace& trace, const SI::ClosedSurface& surface, const AlignedBox& material,
-    qdvListSurface& board, const Box& workspace, const Parameters& parameters, const IntersectorCallContext& context)
+std::uint32_t CutBoard(const LinearSegment& segment, const SI::ClosedSurface& surface, const AlignedBox& reach,
+    qdvListSurface& board, const Parameters& parameters)
 {
-    SI::ListSurfaceWriter writer(board, workspace, parameters.moveInfo, context);
+    const AlignedBox material = PrepareBoard(board, reach, parameters);
+    if (!material.IsValid())
+        return 0;
+
+    const IntersectorCallContext context = MakeContext(segment, parameters, board.GetNailDirection(), material);
+    SI::ListSurfaceWriter writer(board, context.options.m_clipBox, parameters.moveInfo, context);
     bool changed = false;
-    SweepNails(trace, surface, board.GetFirstAxis(), board.GetSecondAxis(), material, SI::NailCrossings::Ends::All,
-        parameters, context.caller,
+    SweepNails(ToBoard(segment.trace, board), surface, board.GetFirstAxis(), board.GetSecondAxis(), material,
+        SI::NailCrossings::Ends::All, parameters, context.caller,
         [&](std::int32_t column, std::int32_t row, const auto& intervals, const auto& getNormal)
         {
             for (const auto& [low, high] : intervals)
@@ -102,29 +96,6 @@ bool CutBoard(const qdvGeneralLinearToolTrace& trace, const SI::ClosedSurface& s
                     [&](bool isUpper) { return getNormal(isUpper ? high : low, isUpper); });
             }
         });
-    return changed;
-}
-
-std::uint32_t CutListSurface(const LinearSegment& segment, const SI::ClosedSurface& surface, const AlignedBox& reach,
-    qdvListSurface& board, const Box& workspace, const Parameters& parameters)
-{
-    const AlignedBox material =
-        parameters.additive ? board.ToBoard(reach)
-                            : board.GetNailGroups(parameters.interleaving).GetGroupMaterialBox(board.ToBoard(reach));
-    if (!material.IsValid())
-        return 0;
-
-    const std::uint32_t direction = board.GetDirection();
-    for (qdvAbstractNailCallback* callback : *parameters.callbacks)
-        callback->SetCoordinateSelector(qdvCoordinateSelector(static_cast<std::int32_t>(direction)));
-    if (parameters.collisionCheck || parameters.flushAtOnce || parameters.additive)
-        board.GetIntersectionStructures().GetStructures(parameters.interleaving).Flush();
-
-    const qdvGeneralLinearToolTrace trace = direction == 0   ? qdvGeneralLinearToolTrace(segment.trace, X())
-                                            : direction == 1 ? qdvGeneralLinearToolTrace(segment.trace, Y())
-                                                             : segment.trace;
-    const bool changed = CutBoard(qdvGeneralLinearToolTrace(trace, -board.GetBase()), surface, material, board,
-        workspace, parameters, MakeContext(segment, parameters, board.GetNailDirection()));
     if (changed && parameters.additive)
         board.GetNailGroups(parameters.interleaving).MarkChanged(material);
     return changed ? std::uint32_t{Result::Intersected} : 0;
@@ -150,7 +121,8 @@ Result IntersectMove_Mesh_Field(
     qdvHeightField2d& field = workpiece.GetHeightField();
     material.min.z -= field.GetBase();
     material.max.z -= field.GetBase();
-    const IntersectorCallContext context = MakeContext(segment, parameters, NailDirection(2, field.GetBase()));
+    const IntersectorCallContext context =
+        MakeContext(segment, parameters, NailDirection(2, field.GetBase()), material);
     SI::HeightFieldWriter writer(field, parameters.moveInfo, &context);
     SweepNails(qdvGeneralLinearToolTrace(segment.trace, -field.GetBase()), *surface, field.GetAxisX(), field.GetAxisY(),
         material, writer.NeedsUpperSide() ? SI::NailCrossings::Ends::All : SI::NailCrossings::Ends::Lowest, parameters,
@@ -190,17 +162,7 @@ Result IntersectMove_Mesh_ExtField(
     if (!reach.IsValid() || (!parameters.additive && workpiece.IsFreeOfMaterial(reach, parameters.interleaving)))
         return {};
 
-    Result result;
-    for (const std::uint32_t direction : GetNailDirectionOrder(sweptBox, workpiece, parameters))
-    {
-        result.flags |= CutListSurface(
-            segment, *surface, reach, workpiece.GetSurface(direction), workpiece.GetWorkspace(), parameters);
-        if (parameters.stopAtFirstHit && (result.flags & Result::Intersected))
-            break;
-    }
-    if (result.flags != 0)
-        result.changedBox = sweptBox;
-    result.endFrame = segment.trace.GetEndPosition();
-    return result;
+    return CutBoards(segment, sweptBox, workpiece, parameters,
+        [&](qdvListSurface& board) { return CutBoard(segment, *surface, reach, board, parameters); });
 }
 } // namespace Verifier::qdvMoveIntersection

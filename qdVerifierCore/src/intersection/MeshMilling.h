@@ -1,8 +1,12 @@
 #pragma once
 
-#include "qdVerifierCore/src/intersection/RevolvedMilling.h"
+#include "qdVerifierCore/src/intersection/LinearSegment.h"
 
-namespace Verifier::qdvMoveIntersection
+namespace Verifier
+{
+class qdvFieldWorkpiece;
+
+namespace qdvMoveIntersection
 {
 /// Cuts with any solid that a mesh bounds, out of a height field.
 Result IntersectMove_Mesh_Field(
@@ -11,4 +15,5 @@ Result IntersectMove_Mesh_Field(
 /// The same out of all boards of nails.
 Result IntersectMove_Mesh_ExtField(
     const LinearSegment& segment, qdvExtFieldWorkpiece& workpiece, const Parameters& parameters);
-} // namespace Verifier::qdvMoveIntersection
+} // namespace qdvMoveIntersection
+} // namespace Verifier

@@ -2,8 +2,6 @@
 
 #include "geometry2d/qdvRevolvedToolElementProfileData.h"
 #include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorFactory.h"
-#include "qdVerifierCore/src/simulation/qdvCoordinateSelector.h"
-#include "qdVerifierCore/src/simulation/qdvNailCallback.h"
 #include "qdVerifierCore/src/tooltraces/ToolTraceUtil.h"
 #include "qdVerifierCore/src/tooltraces/qdSweepBBox.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
@@ -15,10 +13,7 @@
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
-#include <array>
 #include <string>
-#include <utility>
-#include <vector>
 
 namespace Verifier::qdvMoveIntersection
 {
@@ -75,26 +70,8 @@ qdvSolidIntersectorStaticOptions MakeOptions(const LinearSegment& segment, const
     if (qdDebugSettings::GetDebugCuttingTolerance())
         LogLine() << "Cutting tolerance: " << options.m_cuttingTolerance;
     options.m_correctStampingRotation = parameters.moveData.m_correctStampingRotation;
+    options.m_clipBox = parameters.workpiece->GetWorkspace();
     return options;
-}
-
-/// The material is what the move can reach, in the frame of the nails.
-IntersectorCallContext MakeContext(const LinearSegment& segment, const Parameters& parameters,
-    const qdvSolidIntersectorStaticOptions& options, const NailDirection& direction, const AlignedBox& material)
-{
-    const NailCallbacks& callbacks = *parameters.callbacks;
-    return {
-        .options = options,
-        .reportsNails = parameters.closedCaps || parameters.collisionCheck || AnyCallbackNeedsNails(callbacks),
-        .caller = {callbacks, direction, segment.interval},
-        .renderProxy = {},
-        .cuts = parameters.cutting,
-        .adds = parameters.additive,
-        .stampingStep = parameters.stampingAngle,
-        .tops = parameters.tops,
-        .cut = parameters.cut,
-        .material = material,
-    };
 }
 
 std::uint32_t GetFlags(const qdvSolidIntersectionResult& outcome)
@@ -110,53 +87,31 @@ Box GetCheckedSweptBox(const qdvRevolvedLinearToolTrace& trace, const qdvRevolve
     return box;
 }
 
-/// The trace is in the board's frame.
-std::uint32_t IntersectRevolvedMove_ListSurface(const qdvRevolvedLinearToolTrace& trace, const AlignedBox& reach,
-    const LinearSegment& segment, qdvListSurface& board, const qdvExtFieldWorkpiece& workpiece,
-    const Parameters& parameters)
+std::uint32_t CutBoard(const qdvRevolvedLinearToolTrace& trace, const AlignedBox& reach, const LinearSegment& segment,
+    qdvListSurface& board, const Parameters& parameters)
 {
-    const AlignedBox material =
-        parameters.additive ? board.ToBoard(reach)
-                            : board.GetNailGroups(parameters.interleaving).GetGroupMaterialBox(board.ToBoard(reach));
+    const AlignedBox material = PrepareBoard(board, reach, parameters);
     if (!material.IsValid())
         return 0;
 
-    for (qdvAbstractNailCallback* callback : *parameters.callbacks)
-        callback->SetCoordinateSelector(qdvCoordinateSelector(static_cast<std::int32_t>(board.GetDirection())));
-
-    auto& structures = board.GetIntersectionStructures().GetStructures(parameters.interleaving);
-    if (parameters.collisionCheck || parameters.flushAtOnce || parameters.additive)
-    {
-        structures.Flush();
-        if (qdDebugSettings::GetDebugFlushing())
-            LogLine() << "Flushed for move " << parameters.moveInfo.move << ", revolved cutting, nails "
-                      << board.GetDirection();
-    }
-
     qdvSolidIntersectorStaticOptions options = MakeOptions(segment, parameters);
     options.m_applyImmediately = parameters.collisionCheck || parameters.closedCaps;
-    options.m_clipBox = workpiece.GetWorkspace();
 
     const qdvToolElementId& id = parameters.toolElement->GetId();
+    auto& structures = board.GetIntersectionStructures().GetStructures(parameters.interleaving);
     const Intersector intersector = structures.GetOrCreateIntersector({id.toolIndex, id.elementIndex, options}, options,
         [&]
         {
             return qdvSolidIntersectorFactory::CreateTwoSidedIntersectors(
                 options, parameters.toolData->GetToolElementProfileData(id), board);
         });
-    const std::uint32_t flags = GetFlags(intersector->Intersect(qdvRevolvedLinearToolTrace(trace, -board.GetBase()),
-        parameters.moveInfo, MakeContext(segment, parameters, options, board.GetNailDirection(), material)));
+    const std::uint32_t flags = GetFlags(intersector->Intersect(ToBoard(trace, board), parameters.moveInfo,
+        MakeContext(segment, parameters, options, board.GetNailDirection(), material)));
     if (parameters.additive && flags != 0)
         board.GetNailGroups(parameters.interleaving).MarkChanged(material);
     return flags;
 }
 } // namespace
-
-bool AnyCallbackNeedsNails(const NailCallbacks& callbacks)
-{
-    return std::ranges::any_of(
-        callbacks, [](const qdvAbstractNailCallback* callback) { return callback->NeedsNails(); });
-}
 
 void SnapToPreviousFrame(qdvRevolvedLinearToolTrace& trace, const Frame& previousFrame, float distance)
 {
@@ -166,38 +121,6 @@ void SnapToPreviousFrame(qdvRevolvedLinearToolTrace& trace, const Frame& previou
     const qdvToolTrace::Vector axis = previousFrame.GetAxis();
     if (isNear(trace.GetStartPoint(), previousFrame.position) && isNear(trace.GetStartAxis(), axis))
         trace = {previousFrame.position, axis, trace.GetEndPoint(), trace.GetEndAxis()};
-}
-
-AlignedBox GetReach(const Box& sweptBox, const qdvWorkpiece& workpiece)
-{
-    const float margin = workpiece.GetMinNailDistance() / 10;
-    const qdvToolTrace::Vector corner{margin, margin, margin};
-    return {sweptBox.GetMinimum() - corner, sweptBox.GetMaximum() + corner};
-}
-
-AlignedBox GetReachInWorkspace(AlignedBox reach, const qdvWorkpiece& workpiece)
-{
-    const Box& workspace = workpiece.GetWorkspace();
-    reach.Intersect({workspace.GetMinimum(), workspace.GetMaximum()});
-    return reach;
-}
-
-std::vector<std::uint32_t> GetNailDirectionOrder(
-    const Box& sweptBox, qdvExtFieldWorkpiece& workpiece, const Parameters& parameters)
-{
-    if (!workpiece.Is3Ortho())
-        return {2};
-    std::vector<std::uint32_t> directions{2, 0, 1};
-    if (!parameters.stopAtFirstHit)
-        return directions;
-
-    qdvWorkpiece::AlignedBox box = workpiece.GetLastComputedBoundingBox(parameters.interleaving);
-    box.Intersect({sweptBox.GetMinimum(), sweptBox.GetMaximum()});
-    const qdvToolTrace::Vector size = box.max - box.min;
-    const std::array<float, 3> areas{size.y * size.z, size.x * size.z, size.x * size.y};
-    std::ranges::sort(
-        directions, {}, [&areas](std::uint32_t direction) { return std::pair(areas[direction], direction); });
-    return directions;
 }
 
 cadcam::qd3dBoundingBox<float> GetRevolvedSweptBox(const qdvRevolvedLinearToolTrace& trace,
@@ -242,7 +165,6 @@ Result IntersectMove_Revolved_Field(
     options.m_applyImmediately = parameters.closedCaps;
     options.m_isThreeAxisField = !needsUpperSide;
     options.m_threeAxisMove = !needsUpperSide && ToolTraceUtil::ClassifyRevolvedTrace(trace).axisUp;
-    options.m_clipBox = workpiece.GetWorkspace();
 
     qdvHeightField2d& field = workpiece.GetHeightField();
     material.min.z -= field.GetBase();
@@ -279,20 +201,7 @@ Result IntersectMove_Revolved_ExtField(
     }
 
     SnapToPreviousFrame(trace, parameters.previousFrame, parameters.snapDistance);
-    Result result;
-    for (const std::uint32_t direction : GetNailDirectionOrder(sweptBox, workpiece, parameters))
-    {
-        const qdvRevolvedLinearToolTrace boardTrace = direction == 0   ? qdvRevolvedLinearToolTrace(trace, X())
-                                                      : direction == 1 ? qdvRevolvedLinearToolTrace(trace, Y())
-                                                                       : trace;
-        result.flags |= IntersectRevolvedMove_ListSurface(
-            boardTrace, reach, segment, workpiece.GetSurface(direction), workpiece, parameters);
-        if (parameters.stopAtFirstHit && (result.flags & Result::Intersected))
-            break;
-    }
-    if (result.flags != 0)
-        result.changedBox = sweptBox;
-    result.endFrame = segment.trace.GetEndPosition();
-    return result;
+    return CutBoards(segment, sweptBox, workpiece, parameters,
+        [&](qdvListSurface& board) { return CutBoard(trace, reach, segment, board, parameters); });
 }
 } // namespace Verifier::qdvMoveIntersection

@@ -5,9 +5,8 @@
 #include "qdVerifierCore/SolidIntersection/src/revolved/CutAboutAnyAxis.h"
 #include "qdVerifierCore/SolidIntersection/src/revolved/CutRevolvedRegion.h"
 #include "qdVerifierCore/SolidIntersection/src/revolved/qdvRevolvedRegion.h"
-#include "qdVerifierCore/src/intersection/RevolvedMilling.h"
+#include "qdVerifierCore/src/intersection/LinearSegment.h"
 #include "qdVerifierCore/src/simulation/qdvCommonIntersectionStructures.h"
-#include "qdVerifierCore/src/simulation/qdvCoordinateSelector.h"
 #include "qdVerifierCore/src/simulation/qdvNailCallback.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolElement.h"
@@ -153,8 +152,7 @@ private:
         {
             if (m_parameters.collisionCheck)
                 board.GetIntersectionStructures().GetStructures(m_parameters.interleaving).Flush();
-            for (qdvAbstractNailCallback* callback : *m_parameters.callbacks)
-                callback->SetCoordinateSelector(qdvCoordinateSelector(static_cast<std::int32_t>(board.GetDirection())));
+            AnnounceBoard(*m_parameters.callbacks, board);
             hasCut |= CutBoard(board, MakeContext(board, interval));
             if (m_parameters.stopAtFirstHit && hasCut)
                 break;

@@ -3,8 +3,6 @@
 #include "foundation/float_mask_scope.h"
 #include "foundation/qdException.h"
 #include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorTwoSides.h"
-#include "qdVerifierCore/src/simulation/qdvCoordinateSelector.h"
-#include "qdVerifierCore/src/simulation/qdvNailCallback.h"
 #include "qdVerifierCore/src/tooltraces/qdvGeneralLinearToolTrace.h"
 #include "qdVerifierCore/src/tooltraces/qdvRevolvedLinearToolTrace.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
@@ -162,28 +160,18 @@ AlignedBox GetReach(const std::vector<WireStep>& steps, double halfLength, doubl
     return reach;
 }
 
-qdvRevolvedLinearToolTrace ToBoard(const WireStep& step, const qdvListSurface& board)
+qdvRevolvedLinearToolTrace ToTrace(const WireStep& step)
 {
     using Point = cadcam::qdTPoint3d<float>;
-    const qdvRevolvedLinearToolTrace trace(Point(step.from), Point(step.axis), Point(step.to), Point(step.axis));
-    const std::uint32_t direction = board.GetDirection();
-    return {direction == 0   ? qdvRevolvedLinearToolTrace(trace, X())
-            : direction == 1 ? qdvRevolvedLinearToolTrace(trace, Y())
-                             : trace,
-        -board.GetBase()};
+    return {Point(step.from), Point(step.axis), Point(step.to), Point(step.axis)};
 }
 
 bool IntersectBoard(qdvListSurface& board, const std::vector<WireStep>& steps, const SI::qdvConvexSolid& solid,
     const AlignedBox& reach, const LinearSegment& segment, const Parameters& parameters)
 {
-    const NailCallbacks& callbacks = *parameters.callbacks;
-    for (qdvAbstractNailCallback* callback : callbacks)
-        callback->SetCoordinateSelector(qdvCoordinateSelector(static_cast<std::int32_t>(board.GetDirection())));
-    const AlignedBox material = board.GetNailGroups(parameters.interleaving).GetGroupMaterialBox(board.ToBoard(reach));
+    const AlignedBox material = PrepareBoard(board, reach, parameters);
     if (!material.IsValid())
         return false;
-    if (parameters.collisionCheck || parameters.flushAtOnce)
-        board.GetIntersectionStructures().GetStructures(parameters.interleaving).Flush();
 
     qdvSolidIntersectorStaticOptions options;
     options.m_interleaving = parameters.interleaving;
@@ -191,7 +179,7 @@ bool IntersectBoard(qdvListSurface& board, const std::vector<WireStep>& steps, c
     const IntersectorCallContext context{
         .options = options,
         .reportsNails = true,
-        .caller = {callbacks, board.GetNailDirection(), segment.interval},
+        .caller = {*parameters.callbacks, board.GetNailDirection(), segment.interval},
         .renderProxy = {},
         .cuts = parameters.cutting,
         .material = material,
@@ -200,7 +188,7 @@ bool IntersectBoard(qdvListSurface& board, const std::vector<WireStep>& steps, c
     bool changed = false;
     for (const WireStep& step : steps)
     {
-        const qdvRevolvedLinearToolTrace trace = ToBoard(step, board);
+        const qdvRevolvedLinearToolTrace trace = ToBoard(ToTrace(step), board);
         if (steps.size() > 1)
             context.caller.BeginStep({static_cast<float>(step.startTime), static_cast<float>(step.endTime)},
                 trace.GetStartPoint(), trace.GetEndPoint(), trace.GetStartAxis());

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "qdVerifierCore/src/intersection/RevolvedMilling.h"
+#include "qdVerifierCore/src/intersection/LinearSegment.h"
 
 namespace cadcam
 {

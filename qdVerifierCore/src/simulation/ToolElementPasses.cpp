@@ -1,6 +1,6 @@
 #include "qdVerifierCore/src/simulation/ToolElementPasses.h"
 
-#include "qdVerifierCore/src/intersection/RevolvedMilling.h"
+#include "qdVerifierCore/src/intersection/LinearSegment.h"
 #include "qdVerifierCore/src/simulation/qdvNailCallback.h"
 #include "qdVerifierCore/src/tooltraces/ToolTraceUtil.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"

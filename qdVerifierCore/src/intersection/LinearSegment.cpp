@@ -1,0 +1,121 @@
+#include "qdVerifierCore/src/intersection/LinearSegment.h"
+
+#include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorInterface.h"
+#include "qdVerifierCore/src/simulation/qdvCoordinateSelector.h"
+#include "qdVerifierCore/src/simulation/qdvNailCallback.h"
+#include "qdVerifierCore/src/tooltraces/qdvGeneralLinearToolTrace.h"
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "qdVerifierUtil/src/log/LogLine.h"
+#include "settings/qdDebugSettings.h"
+
+#include <algorithm>
+#include <array>
+#include <utility>
+
+namespace Verifier::qdvMoveIntersection
+{
+namespace
+{
+using AlignedBox = geom::TAlignedBox3<float>;
+using Box = cadcam::qd3dBoundingBox<float>;
+using Vector = cadcam::qdTPoint3d<float>;
+
+/// Z, X, Y; when a check may stop at the first hit, the board over which the way has the smallest shadow comes first.
+std::vector<std::uint32_t> GetNailDirectionOrder(
+    const Box& sweptBox, qdvExtFieldWorkpiece& workpiece, const Parameters& parameters)
+{
+    if (!workpiece.Is3Ortho())
+        return {2};
+    std::vector<std::uint32_t> directions{2, 0, 1};
+    if (!parameters.stopAtFirstHit)
+        return directions;
+
+    AlignedBox box = workpiece.GetLastComputedBoundingBox(parameters.interleaving);
+    box.Intersect({sweptBox.GetMinimum(), sweptBox.GetMaximum()});
+    const Vector size = box.max - box.min;
+    const std::array<float, 3> areas{size.y * size.z, size.x * size.z, size.x * size.y};
+    std::ranges::sort(
+        directions, {}, [&areas](std::uint32_t direction) { return std::pair(areas[direction], direction); });
+    return directions;
+}
+} // namespace
+
+AlignedBox GetReach(const Box& sweptBox, const qdvWorkpiece& workpiece)
+{
+    const float margin = workpiece.GetMinNailDistance() / 10;
+    const Vector corner{margin, margin, margin};
+    return {sweptBox.GetMinimum() - corner, sweptBox.GetMaximum() + corner};
+}
+
+AlignedBox GetReachInWorkspace(AlignedBox reach, const qdvWorkpiece& workpiece)
+{
+    const Box& workspace = workpiece.GetWorkspace();
+    reach.Intersect({workspace.GetMinimum(), workspace.GetMaximum()});
+    return reach;
+}
+
+Result CutBoards(const LinearSegment& segment, const Box& sweptBox, qdvExtFieldWorkpiece& workpiece,
+    const Parameters& parameters, const std::function<std::uint32_t(qdvListSurface&)>& cutBoard)
+{
+    Result result;
+    for (const std::uint32_t direction : GetNailDirectionOrder(sweptBox, workpiece, parameters))
+    {
+        result.flags |= cutBoard(workpiece.GetSurface(direction));
+        if (parameters.stopAtFirstHit && (result.flags & Result::Intersected))
+            break;
+    }
+    if (result.flags != 0)
+        result.changedBox = sweptBox;
+    result.endFrame = segment.trace.GetEndPosition();
+    return result;
+}
+
+AlignedBox PrepareBoard(qdvListSurface& board, const AlignedBox& reach, const Parameters& parameters)
+{
+    const AlignedBox boardReach = board.ToBoard(reach);
+    const AlignedBox material =
+        parameters.additive ? boardReach : board.GetNailGroups(parameters.interleaving).GetGroupMaterialBox(boardReach);
+    if (!material.IsValid())
+        return material;
+
+    AnnounceBoard(*parameters.callbacks, board);
+    if (parameters.collisionCheck || parameters.flushAtOnce || parameters.additive)
+    {
+        board.GetIntersectionStructures().GetStructures(parameters.interleaving).Flush();
+        if (qdDebugSettings::GetDebugFlushing())
+            LogLine() << "Flushed for move " << parameters.moveInfo.move << ", nails " << board.GetDirection();
+    }
+    return material;
+}
+
+IntersectorCallContext MakeContext(const LinearSegment& segment, const Parameters& parameters,
+    const qdvSolidIntersectorStaticOptions& options, const NailDirection& direction, const AlignedBox& material)
+{
+    const NailCallbacks& callbacks = *parameters.callbacks;
+    return {
+        .options = options,
+        .reportsNails = parameters.closedCaps || parameters.collisionCheck || AnyCallbackNeedsNails(callbacks),
+        .caller = {callbacks, direction, segment.interval},
+        .renderProxy = {},
+        .cuts = parameters.cutting,
+        .adds = parameters.additive,
+        .stampingStep = parameters.stampingAngle,
+        .tops = parameters.tops,
+        .cut = parameters.cut,
+        .material = material,
+    };
+}
+
+void AnnounceBoard(const NailCallbacks& callbacks, const qdvListSurface& board)
+{
+    const qdvCoordinateSelector selector(static_cast<std::int32_t>(board.GetDirection()));
+    for (qdvAbstractNailCallback* callback : callbacks)
+        callback->SetCoordinateSelector(selector);
+}
+
+bool AnyCallbackNeedsNails(const NailCallbacks& callbacks)
+{
+    return std::ranges::any_of(
+        callbacks, [](const qdvAbstractNailCallback* callback) { return callback->NeedsNails(); });
+}
+} // namespace Verifier::qdvMoveIntersection

@@ -1,0 +1,60 @@
+#pragma once
+
+#include "qdVerifierCore/src/intersection/qdvMoveIntersection.h"
+#include "qdVerifierCore/src/simulation/qdvInterpolationInterval.h"
+#include "qdVerifierCore/src/workpiece/qdvListSurface.h"
+#include "qdVerifierGeom/TAlignedBox3.h"
+
+#include <functional>
+
+namespace Verifier
+{
+class qdvExtFieldWorkpiece;
+struct IntersectorCallContext;
+struct qdvSolidIntersectorStaticOptions;
+
+namespace qdvMoveIntersection
+{
+/// One straight piece of a move. The functions below are the steps that all solids share when they cut along it.
+struct LinearSegment
+{
+    const qdvGeneralLinearToolTrace& trace;
+    float deviation;
+    qdvInterpolationInterval interval;
+};
+
+/// A little more than the way sweeps, so that material above a tool can be told from material that ends there.
+geom::TAlignedBox3<float> GetReach(const cadcam::qd3dBoundingBox<float>& sweptBox, const qdvWorkpiece& workpiece);
+
+/// What a move adds ends where the workspace does.
+geom::TAlignedBox3<float> GetReachInWorkspace(geom::TAlignedBox3<float> reach, const qdvWorkpiece& workpiece);
+
+/// Lets `cutBoard`, which returns flags, act on one board of nails after the other.
+Result CutBoards(const LinearSegment& segment, const cadcam::qd3dBoundingBox<float>& sweptBox,
+    qdvExtFieldWorkpiece& workpiece, const Parameters& parameters,
+    const std::function<std::uint32_t(qdvListSurface&)>& cutBoard);
+
+/// Readies a board for a cut, and returns what the cut can meet there, in the board's frame. If that is not valid,
+/// there is nothing to do.
+geom::TAlignedBox3<float> PrepareBoard(
+    qdvListSurface& board, const geom::TAlignedBox3<float>& reach, const Parameters& parameters);
+
+/// The move in the frame of a board.
+template <class Trace>
+Trace ToBoard(const Trace& trace, const qdvListSurface& board)
+{
+    const std::uint32_t direction = board.GetDirection();
+    return {direction == 0 ? Trace(trace, X()) : direction == 1 ? Trace(trace, Y()) : trace, -board.GetBase()};
+}
+
+/// The material is what the move can reach, in the frame of the nails.
+IntersectorCallContext MakeContext(const LinearSegment& segment, const Parameters& parameters,
+    const qdvSolidIntersectorStaticOptions& options, const NailDirection& direction,
+    const geom::TAlignedBox3<float>& material);
+
+/// Tells callbacks which nails come next.
+void AnnounceBoard(const NailCallbacks& callbacks, const qdvListSurface& board);
+
+bool AnyCallbackNeedsNails(const NailCallbacks& callbacks);
+} // namespace qdvMoveIntersection
+} // namespace Verifier
