@@ -3,11 +3,9 @@
 #include "foundation/ParallelFor.h"
 #include "foundation/qdOpenMPParams.h"
 #include "qdVerifierCore/src/refine/FineParts.h"
-#include "qdVerifierCore/src/rendering/FindSurfaceData.h"
-#include "qdVerifierCore/src/rendering/GetShownSpace.h"
+#include "qdVerifierCore/src/rendering/SurfacePainter.h"
 #include "qdVerifierCore/src/triangulation/qdvTriangulator.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
-#include "settings/qdDebugSettings.h"
 
 #include <algorithm>
 #include <numeric>
@@ -20,7 +18,6 @@ namespace
 {
 using Point = cadcam::qdTPoint3d<float>;
 using Corners = qdvTriangulator::Triangle;
-using Triangle = std::array<PictureVertex, 3>;
 
 struct CornersHash
 {
@@ -68,182 +65,129 @@ private:
     std::vector<Column> m_columns;
 };
 
-/// Colours triangles, and cuts them into smaller ones where the colours change within them.
-class Painter
+/// What the last picture shows of the stock where that is as it was.
+class LastPicture
 {
 public:
-    /// A fine part of the stock knows nothing of chunks and targets; the whole one does.
-    Painter(const qdvWorkpiece& workpiece, const qdvWorkpiece& whole, const qdvVertexDataVisualizer& visualizer,
-        const qdvVertexDataVisualizer::Sources& sources)
-        : m_workpiece(workpiece),
-          m_whole(whole),
-          m_visualizer(visualizer),
-          m_sources(sources),
-          m_fine(workpiece.GetPrecision()),
-          m_coarse(std::max(m_fine, workpiece.GetMaxExtent() / kParts)),
-          m_hidesInitialSurface(qdDebugSettings::GetHideInitialSurface())
+    /// Knows nothing when the surface is empty.
+    LastPicture(const Picture& picture, const std::vector<Corners>& surface, std::span<const std::uint32_t> ends,
+        qdvWorkpiece& workpiece)
+        : m_picture(picture), m_ends(ends), m_changedSpace(workpiece)
     {
+        for (std::size_t i = 0; i < surface.size(); ++i)
+            m_triangles.emplace(surface[i], i);
     }
 
-    void Paint(const Corners& corners, Picture& picture) const
+    /// Appends what shows a triangle of the surface; returns whether it is known.
+    bool CopyTo(Picture& picture, const Corners& corners) const
     {
-        const Point normal = Normalized(Cross(corners[1] - corners[0], corners[2] - corners[0]));
-        Split({MakeVertex(corners[0], normal), MakeVertex(corners[1], normal), MakeVertex(corners[2], normal)}, normal,
-            picture);
-    }
-
-private:
-    static constexpr float kParts = 128; ///< of the stock; colours that come and go within one may be missed
-
-    qdvVertexData FindData(const Point& place, const Point& faceNormal) const
-    {
-        qdvVertexData data = FindSurfaceData(m_workpiece, place, faceNormal);
-        if (&m_workpiece != &m_whole)
-        {
-            const qdvVertexData known = FindSurfaceData(m_whole, place, faceNormal);
-            data.chunkId = known.chunkId;
-            data.gougeExcess = known.gougeExcess;
-        }
-        return data;
-    }
-
-    PictureVertex MakeVertex(const Point& place, const Point& faceNormal) const
-    {
-        constexpr float kSmooth = 0.9f; // the cosine of the largest angle between a triangle and the surface it shows
-        const qdvVertexData data = FindData(place, faceNormal);
-        const bool isSmooth = Dot(data.normal, faceNormal) > kSmooth;
-        return {place, isSmooth ? data.normal : faceNormal, m_visualizer.GetVertexColor(data, m_sources)};
-    }
-
-    /// Returns whether the whole triangle has come to the picture as it is.
-    bool Split(const Triangle& triangle, const Point& normal, Picture& picture) const
-    {
-        const auto& [a, b, c] = triangle;
-        const std::array<float, 3> lengths{
-            Length(b.position - a.position), Length(c.position - b.position), Length(a.position - c.position)};
-        const auto longest = std::ranges::max_element(lengths) - lengths.begin();
-        const bool isUniform = a.color == b.color && b.color == c.color;
-        if (lengths[longest] <= (isUniform ? m_coarse : m_fine))
-        {
-            const bool isShown = IsShown(triangle, normal);
-            if (isShown)
-                picture.push_back(triangle);
-            return isShown;
-        }
-        const PictureVertex& from = triangle[longest];
-        const PictureVertex& to = triangle[(longest + 1) % 3];
-        const PictureVertex& opposite = triangle[(longest + 2) % 3];
-        const PictureVertex middle = MakeVertex((from.position + to.position) * 0.5f, normal);
-        const std::size_t first = picture.size();
-        const bool isFirstWhole = Split({from, middle, opposite}, normal, picture);
-        const bool isSecondWhole = Split({middle, to, opposite}, normal, picture);
-        if (!isUniform || !isFirstWhole || !isSecondWhole || !LooksAlike(triangle, middle))
+        const auto known = m_triangles.find(corners);
+        if (known == m_triangles.end() || m_changedSpace.Overlaps(corners))
             return false;
-        picture.resize(first);
-        picture.push_back(triangle);
+        const std::size_t i = known->second;
+        picture.insert(picture.end(), m_picture.begin() + (i == 0 ? 0 : m_ends[i - 1]), m_picture.begin() + m_ends[i]);
         return true;
     }
 
-    /// Whether a triangle shows all that can be seen in its halves.
-    static bool LooksAlike(const Triangle& triangle, const PictureVertex& middle)
-    {
-        constexpr float kSameDirection = 0.9999f;
-        return std::ranges::all_of(triangle, [&](const PictureVertex& corner)
-            { return corner.color == middle.color && Dot(corner.normal, middle.normal) > kSameDirection; });
-    }
-
-    /// The host hides chunks; settings for debugging hide what lies outside a box, and what no move has touched.
-    bool IsShown(const Triangle& triangle, const Point& normal) const
-    {
-        const auto& [a, b, c] = triangle;
-        if (!m_shownSpace.Contains(a.position) || !m_shownSpace.Contains(b.position) ||
-            !m_shownSpace.Contains(c.position))
-            return false;
-        if (!m_hidesInitialSurface && m_sources.hiddenChunks.empty())
-            return true;
-        const qdvVertexData data = FindData((a.position + b.position + c.position) / 3, normal);
-        return (!m_hidesInitialSurface || data.HasMove()) && !m_sources.hiddenChunks.contains(data.chunkId);
-    }
-
-    const qdvWorkpiece& m_workpiece;
-    const qdvWorkpiece& m_whole;
-    const qdvVertexDataVisualizer& m_visualizer;
-    const qdvVertexDataVisualizer::Sources& m_sources;
-    float m_fine;
-    float m_coarse;
-    bool m_hidesInitialSurface;
-    geom::TAlignedBox3<float> m_shownSpace = GetShownSpace();
+private:
+    const Picture& m_picture;
+    std::span<const std::uint32_t> m_ends;
+    ChangedSpace m_changedSpace;
+    std::unordered_map<Corners, std::size_t, CornersHash> m_triangles;
 };
+
+/// The surface of the stock, of which each stretch has its painter.
+class Surface
+{
+public:
+    void Add(qdvWorkpiece& shape, const SurfacePainter& painter)
+    {
+        qdvTriangulator::Create(shape, 0)->Triangulate([this](std::span<const Corners> triangles)
+            { m_triangles.insert(m_triangles.end(), triangles.begin(), triangles.end()); });
+        m_painters.push_back(painter);
+        m_ends.push_back(m_triangles.size());
+    }
+
+    const std::vector<Corners>& GetTriangles() const { return m_triangles; }
+    std::vector<Corners> TakeTriangles() { return std::move(m_triangles); }
+
+    void Paint(std::size_t triangle, Picture& picture) const
+    {
+        const auto stretch = std::ranges::upper_bound(m_ends, triangle) - m_ends.begin();
+        m_painters[stretch].Paint(m_triangles[triangle], picture);
+    }
+
+private:
+    std::vector<Corners> m_triangles;
+    std::vector<SurfacePainter> m_painters;
+    std::vector<std::size_t> m_ends; ///< of the painters' stretches
+};
+
+/// Fine parts stand for what lies in their boxes.
+Surface CreateSurface(qdvWorkpiece& workpiece, const FineParts& fineParts, const qdvVertexDataVisualizer& visualizer,
+    const qdvVertexDataVisualizer::Sources& sources)
+{
+    Surface surface;
+    const SurfacePainter painter(workpiece, workpiece, visualizer, sources);
+    if (fineParts.Get().empty())
+    {
+        surface.Add(workpiece, painter);
+        return surface;
+    }
+    const auto rest = dynamic_cast<const qdvExtFieldWorkpiece&>(workpiece).Clone();
+    for (const FineParts::Part& part : fineParts.Get())
+        RemoveBox(*rest, part.box);
+    surface.Add(*rest, painter);
+    for (const FineParts::Part& part : fineParts.Get())
+        surface.Add(*part.stock, {*part.stock, workpiece, visualizer, sources});
+    return surface;
+}
+
+constexpr std::size_t kPortion = 256; ///< triangles of the surface that one thread paints at a time
+
+/// The ends, which count within each portion, count in the whole picture then.
+Picture Join(const std::vector<Picture>& portions, std::span<std::uint32_t> ends)
+{
+    Picture picture;
+    picture.reserve(std::transform_reduce(portions.begin(), portions.end(), std::size_t(0), std::plus(),
+        [](const Picture& portion) { return portion.size(); }));
+    for (const Picture& portion : portions)
+    {
+        const auto ofPortion = ends.first(std::min(kPortion, ends.size()));
+        for (std::uint32_t& end : ofPortion)
+            end += static_cast<std::uint32_t>(picture.size());
+        ends = ends.subspan(ofPortion.size());
+        picture.insert(picture.end(), portion.begin(), portion.end());
+    }
+    return picture;
+}
 } // namespace
 
 void StockPicture::Update(qdvWorkpiece& workpiece, const FineParts& fineParts,
     const qdvVertexDataVisualizer& visualizer, const qdvVertexDataVisualizer::Sources& sources, bool hasOtherColors)
 {
-    std::vector<Corners> surface;
-    std::vector<Painter> painters;
-    std::vector<std::size_t> endsOfPainters;
-    const auto add = [&](qdvWorkpiece& shape, const qdvWorkpiece& colors)
-    {
-        qdvTriangulator::Create(shape, 0)->Triangulate(
-            [&surface](std::span<const Corners> more) { surface.insert(surface.end(), more.begin(), more.end()); });
-        painters.emplace_back(colors, workpiece, visualizer, sources);
-        endsOfPainters.push_back(surface.size());
-    };
-    if (fineParts.Get().empty())
-        add(workpiece, workpiece);
-    else
-    {
-        const auto rest = dynamic_cast<const qdvExtFieldWorkpiece&>(workpiece).Clone();
-        for (const FineParts::Part& part : fineParts.Get())
-            RemoveBox(*rest, part.box);
-        add(*rest, workpiece);
-        for (const FineParts::Part& part : fineParts.Get())
-            add(*part.stock, *part.stock);
-    }
-    const auto getPainter = [&](std::size_t triangle) -> const Painter&
-    { return painters[std::ranges::upper_bound(endsOfPainters, triangle) - endsOfPainters.begin()]; };
+    Surface surface = CreateSurface(workpiece, fineParts, visualizer, sources);
+    const std::vector<Corners>& triangles = surface.GetTriangles();
+    if (hasOtherColors)
+        m_surface.clear();
+    const LastPicture lastPicture(m_picture, m_surface, m_ends, workpiece);
 
-    std::unordered_map<Corners, std::size_t, CornersHash> before;
-    if (!hasOtherColors)
-        for (std::size_t i = 0; i < m_surface.size(); ++i)
-            before.emplace(m_surface[i], i);
-    const ChangedSpace changedSpace(workpiece);
-
-    constexpr std::size_t kPortion = 256;
-    std::vector<Picture> portions((surface.size() + kPortion - 1) / kPortion);
-    std::vector<std::uint32_t> ends(surface.size());
+    std::vector<Picture> portions((triangles.size() + kPortion - 1) / kPortion);
+    std::vector<std::uint32_t> ends(triangles.size());
     misc::ParallelFor(qdOpenMPParams::GetThreadCount(), static_cast<std::int32_t>(portions.size()),
         [&](std::int32_t portion)
         {
             Picture& picture = portions[portion];
             const std::size_t first = portion * kPortion;
-            for (std::size_t i = first; i < std::min(first + kPortion, surface.size()); ++i)
+            for (std::size_t i = first; i < std::min(first + kPortion, triangles.size()); ++i)
             {
-                const auto same = before.find(surface[i]);
-                if (same == before.end() || changedSpace.Overlaps(surface[i]))
-                    getPainter(i).Paint(surface[i], picture);
-                else
-                {
-                    const std::size_t old = same->second;
-                    picture.insert(picture.end(), m_picture.begin() + (old == 0 ? 0 : m_ends[old - 1]),
-                        m_picture.begin() + m_ends[old]);
-                }
+                if (!lastPicture.CopyTo(picture, triangles[i]))
+                    surface.Paint(i, picture);
                 ends[i] = static_cast<std::uint32_t>(picture.size());
             }
         });
-
-    Picture picture;
-    picture.reserve(std::transform_reduce(portions.begin(), portions.end(), std::size_t(0), std::plus(),
-        [](const Picture& portion) { return portion.size(); }));
-    for (std::size_t portion = 0; portion < portions.size(); ++portion)
-    {
-        const std::size_t first = portion * kPortion;
-        for (std::size_t i = first; i < std::min(first + kPortion, surface.size()); ++i)
-            ends[i] += static_cast<std::uint32_t>(picture.size());
-        picture.insert(picture.end(), portions[portion].begin(), portions[portion].end());
-    }
-    m_picture = std::move(picture);
-    m_surface = std::move(surface);
+    m_picture = Join(portions, ends);
+    m_surface = surface.TakeTriangles();
     m_ends = std::move(ends);
     workpiece.MarkDrawn();
 }
