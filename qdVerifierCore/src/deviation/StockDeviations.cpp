@@ -36,11 +36,6 @@ Point GetPlace(const qdvListSurface& board, std::int32_t i, std::int32_t j, cons
     return util::FromNewZ(board.GetDirection(), place);
 }
 
-bool IsListed(std::int32_t move, const qdvSimulationList& simulation)
-{
-    return move >= 0 && static_cast<std::uint64_t>(move) < simulation.GetMoveList().GetCount();
-}
-
 class DeviationCalculator : public qdvWorkpieceVisitor
 {
 public:
@@ -132,12 +127,11 @@ private:
         const qdvListSurface& board, std::int32_t i, std::int32_t j, const qdvSurfaceElement& point) const
     {
         Point toolAxis;
-        const std::int32_t move = point.data.GetMove();
-        const bool isCut = IsListed(move, m_simulation);
-        if (isCut)
-            toolAxis = m_simulation.GetMoveList().GetMoveUnsafe(move).GetTrace().GetStartPosition().GetAxis();
+        const qdvToolMove* const move = m_simulation.GetMoveList().FindMove(point.data.GetMove());
+        if (move)
+            toolAxis = move->GetTrace().GetStartPosition().GetAxis();
         return m_distances.GetDistanceAt5x(GetPlace(board, i, j, point),
-            util::FromNewZ(board.GetDirection(), point.data.normal), isCut ? &toolAxis : nullptr);
+            util::FromNewZ(board.GetDirection(), point.data.normal), move ? &toolAxis : nullptr);
     }
 
     const DistanceFunctor& m_distances;
@@ -226,11 +220,10 @@ private:
         m_points[index].push_back({cell, deviation, place, move, GetToolId(move)});
     }
 
-    std::int32_t GetToolId(std::int32_t move) const
+    std::int32_t GetToolId(std::int32_t moveNumber) const
     {
-        if (!IsListed(move, m_simulation))
-            return -1;
-        return m_simulation.GetToolList().GetToolOfMove(m_simulation.GetMoveList().GetMoveUnsafe(move)).GetCustomId();
+        const qdvToolMove* const move = m_simulation.GetMoveList().FindMove(moveNumber);
+        return move ? m_simulation.GetToolList().GetToolOfMove(*move).GetCustomId() : -1;
     }
 
     void Grow(GrowthRules rules)

@@ -26,7 +26,7 @@
 #include "qdVerifierCore/src/state/qdvSimulationList.h"
 #include "qdVerifierCore/src/state/qdvSimulationPlayer.h"
 #include "qdVerifierCore/src/tooltraces/ToolTraceCreator.h"
-#include "qdVerifierCore/src/tooltraces/qdSweepBBox.h"
+#include "qdVerifierCore/src/tooltraces/qdvSweptBoxFinder.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdVerifierCore/src/workpiece/qdvRawNailAccess.h"
 #include "qdVerifierUtil/src/interface/qdKinetraVerifier.h"
@@ -54,7 +54,6 @@ struct EngineState;
 struct HostData;
 struct StoredPlayer;
 class qdvExtFieldWorkpiece;
-class qdvOldThreadToolTrace;
 class qdvWorkpiece;
 enum class MeshBoolean;
 
@@ -538,7 +537,7 @@ private:
     void ResetInternal();
     void ExportStockOnReset() const;
     void LogStockMemory() const;
-    qdvExtFieldWorkpiece* FindTurnableStock() const; ///< none when the stock is of another model
+    qdvExtFieldWorkpiece* FindExtendedStock() const; ///< none when the stock is a height field
     void AdoptSpindle(qdvExtFieldWorkpiece& stock);
     std::int32_t AppendMoveBesideStock();
     bool CombineWithMesh(const MeshPointer& mesh, MeshBoolean how, const std::string& verb);
@@ -579,23 +578,17 @@ private:
     float GetPickReach(float pixelSize) const;
     bool DescribeSurface(const Point& position, float reach, Point* point, Point* normal, float* moveId,
         float* deviation, int* partId, int* toolId, qdvVertexData& data);
-    bool IsCollisionMark(const qdvVertexData& data) const;
     void ActOnPick(const MeasuredPoint& point, float reach);
     void DrawAll();
     void DrawStock();
     void UpdateStockPicture();
-    StockPicture::Edges GetVisibleEdges() const;
     bool WritePicture(const misc::qdstring& fileName, float tolerance, bool withColors) const;
     void DrawTargets();
     void DrawTool(const qdvTool& tool, const Frame& position);
     void DrawTools();
     void DrawCollisionMeshes();
     void DrawDebugShapes();
-    void ShowEngagement(const AngleIntervals& byHeight, const AngleIntervals& byRadius) const;
     void DrawLabels();
-    bool IsSamePick(const Point& a, const Point& b) const;
-    void TogglePoint(std::vector<MeasuredPoint>& points, const MeasuredPoint& point) const;
-    void PickDistance(const MeasuredPoint& point);
 
     // Refinement.
     void LeaveZoomToRefine(const char* operation); ///< throws without cut history
@@ -608,7 +601,6 @@ private:
     void ZoomTo(const qdvZoom::AlignedBox& box);
     void LeaveZoom();       ///< to be called before the stock changes or is stored
     void LeaveZoomForCut(); ///< unless the user has it stay
-    void PickZoomCorner(const Point& point);
     void DrawZoomBox();
 
     // Chunks.
@@ -617,7 +609,6 @@ private:
     void ReportChunkChanges();
     std::uint64_t RemoveChunks(
         const std::set<std::int32_t>& ids, ChunkSelection selection, misc::qdAutoPointer<SimulationEvent> event);
-    static qdvEngine& GetPartner(qdvEngine& engine, qdKinetraVerifier& partner, const char* error);
     void CopySimulation(const qdvEngine& source);
     void SplitOffChunks(const std::set<std::int32_t>& ids, qdvEngine& target);
     std::uint64_t RemoveChunksAt(const std::vector<Point>& positions, float tolerance, ChunkSelection selection);
@@ -647,8 +638,6 @@ private:
 
     // Moves.
     void PrepareMoveParameters(const qdvToolTrace& trace);
-    qdvOldThreadToolTrace MakeOldThread(
-        const Frame& start, const Frame& end, float pitch, float startOffset, bool helix) const;
     void LogCollisionTime(const VerifierUtil::qdMove& move);
     void AppendMove(const qdvToolTrace& trace);
     bool CanReachStock(const qdvToolTrace& trace);
@@ -716,9 +705,7 @@ private:
     // Kept from move to move, they save the work.
     ToolTraceUtil::Creator m_traceCreator;
     std::vector<VerifierUtil::VerificationResult> m_singleResult;
-    std::vector<qdSweepBBox::SweptElement> m_sweptElements;
-    const qdvTool* m_sweptTool = nullptr; ///< whose elements they are
-    qdSweepBBox::SweptBoxes m_sweptBoxes;
+    qdvSweptBoxFinder m_sweptBoxes;
 
     std::atomic<std::uint64_t> m_stockVersion = 0; ///< another one after each change
     FineParts m_fineParts;

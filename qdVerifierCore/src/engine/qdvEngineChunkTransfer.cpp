@@ -16,16 +16,16 @@ qdvExtFieldWorkpiece& GetExtFieldWorkpiece(const qdvEngine& engine)
                              "3axis model!");
     return *workpiece;
 }
-} // namespace
 
 /// An engine can't be its own partner.
-qdvEngine& qdvEngine::GetPartner(qdvEngine& engine, qdKinetraVerifier& partner, const char* error)
+qdvEngine& GetPartner(const qdvEngine& engine, qdKinetraVerifier& partner, const char* error)
 {
     auto* found = dynamic_cast<qdvEngine*>(&partner);
     if (!found || found == &engine)
         misc::ThrowException(error);
     return *found;
 }
+} // namespace
 
 /// Takes over stock, tools, moves, targets, fixtures and all that the host has set. What the host lets watch this
 /// engine stays, and restore points aren't copied. The source's chunks must be up to date.

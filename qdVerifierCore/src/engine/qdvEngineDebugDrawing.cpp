@@ -7,7 +7,6 @@
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
-#include <cmath>
 #include <iomanip>
 #include <sstream>
 
@@ -86,44 +85,6 @@ void AddSubVolumes(Group& group, qdvWorkpiece& stock)
 }
 } // namespace
 
-/// Arcs around the tool of the last move, where it touched the material: green those of the heights, blue those of the
-/// rings around its tip.
-void qdvEngine::ShowEngagement(const AngleIntervals& byHeight, const AngleIntervals& byRadius) const
-{
-    Group& group = Group::Get("engagementMaps");
-    group.Clear();
-    const qdvMoveList& moves = m_simulationList.GetMoveList();
-    if (moves.IsEmpty())
-        return;
-    const qdvToolMove& move = moves.GetMoveUnsafe(moves.GetCount() - 1);
-    const qdvTool& tool = m_simulationList.GetToolList().GetToolOfMove(move);
-    float toolRadius = 0;
-    for (const qdvToolElement& element : tool.GetElementsOfPart(qdvToolElementType::Flute))
-        toolRadius = std::max(toolRadius, element.GetBox().GetMaximum().x);
-
-    const Frame end = move.GetTrace().GetEndPosition();
-    const Point axis = end.rotation.Rotate({0, 0, 1});
-    const Point way = move.GetTrace().GetMoveVector();
-    const Point beside = Cross(axis, way);
-    const Point left = Length(beside) > 0 ? Normalized(beside) : axis.GetUnitOrthogonal();
-    const Point ahead = Cross(left, axis);
-    const float thickness = m_engagementTracking.GetPrecision();
-    const auto addArcs = [&](const std::vector<std::pair<float, float>>& intervals, float height, float radius,
-                             const Group::Color& color)
-    {
-        constexpr float kStep = 0.1f;
-        const auto toPlace = [&](float angle)
-        { return end.position + axis * height + (left * std::cos(angle) + ahead * std::sin(angle)) * radius; };
-        for (const auto& [from, to] : intervals)
-            for (float angle = from; angle < to; angle += kStep)
-                group.AddLine(toPlace(angle), toPlace(std::min(angle + kStep, to)), color, 2);
-    };
-    for (std::size_t i = 0; i < byHeight.size(); ++i)
-        addArcs(byHeight[i], (static_cast<float>(i) + 0.5f) * thickness, toolRadius, Group::kGreen);
-    for (std::size_t i = 0; i < byRadius.size(); ++i)
-        addArcs(byRadius[i], 0, (static_cast<float>(i) + 0.5f) * thickness, Group::kBlue);
-}
-
 void qdvEngine::DrawDebugShapes()
 {
     if (qdDebugSettings::GetHideDebugDraw())
@@ -147,7 +108,7 @@ void qdvEngine::DrawDebugShapes()
             AddNormals(present, *target.mesh);
     if (m_workpiece && qdDebugSettings::GetShowSubVolumes())
         AddSubVolumes(present, *m_workpiece);
-    if (auto* const stock = dynamic_cast<qdvExtFieldWorkpiece*>(m_workpiece.Get()))
+    if (auto* const stock = FindExtendedStock())
     {
         stock->FlushChanges();
         AddNailShapes(present, *stock);

@@ -419,17 +419,6 @@ void qdvEngine::DrawStock()
     OpenGLOutput::DrawEdges(m_view.edges, m_view.visualizer.edgeColor, m_view.section);
 }
 
-StockPicture::Edges qdvEngine::GetVisibleEdges() const
-{
-    StockPicture::Edges edges;
-    if (m_parameters.m_renderOptions.ShowEdges)
-        edges = m_view.stockPicture->FindSharpEdges();
-    if (m_parameters.m_renderOptions.ShowColorEdges)
-        for (const StockPicture::Edge& edge : m_view.stockPicture->FindColorEdges())
-            edges.push_back(edge);
-    return edges;
-}
-
 void qdvEngine::UpdateStockPicture()
 {
     constexpr std::uint32_t kUpToDate = 1;
@@ -453,12 +442,12 @@ void qdvEngine::UpdateStockPicture()
         hasOtherColors);
     if (m_view.textures && m_view.visualizer.ShowsTextures())
     {
-        const qdvExtFieldWorkpiece* const stock = FindTurnableStock();
+        const qdvExtFieldWorkpiece* const stock = FindExtendedStock();
         const bool isTurned = stock && stock->GetSpindleState().IsOn();
         m_view.textures->SetPicture(m_view.stockPicture->GetTriangles(),
             isTurned ? std::optional<int>(stock->GetSpindleState().GetTurningAxis()) : std::nullopt);
     }
-    m_view.edges = GetVisibleEdges();
+    m_view.edges = m_view.stockPicture->FindEdges(m_parameters.m_renderOptions);
     m_view.informedRenderer = nullptr;
     m_parameters.InvalidateDisplay(qdvParameters::DisplayEvent::Drawn);
 }

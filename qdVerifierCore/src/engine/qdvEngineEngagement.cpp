@@ -1,3 +1,4 @@
+#include "qdVerifierCore/src/engagement/ShowEngagement.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierUtil/src/interface/qdReportTypes.h"
@@ -90,7 +91,7 @@ void qdvEngine::GetEngagementAngles(float& volume, AngleIntervals& byHeight, Ang
             byHeight = contacts.back().byHeight;
             byRadius = contacts.back().byRadius;
             if (qdDebugSettings::GetShowEngagementMaps())
-                ShowEngagement(byHeight, byRadius);
+                ShowEngagement(m_simulationList, m_engagementTracking.GetPrecision(), byHeight, byRadius);
         });
 }
 

@@ -41,6 +41,25 @@ void Erase(std::vector<T>& elements, int index)
     else if (index >= 0 && static_cast<std::size_t>(index) < elements.size())
         elements.erase(elements.begin() + index);
 }
+
+/// The offset is what the host adds to all deviations.
+void DrawMeasurements(const qdvView& view, float deviationOffset)
+{
+    const auto& [points, distances, firstEnd] = view.measurements;
+    const auto drawPoint = [&](const MeasuredPoint& point, const LabelTexts::Lines& lines, const Style& style)
+    { OpenGLOutput::DrawPointLabel(*view.lastView, point.place, point.direction, lines, style); };
+    for (const auto* const picked : {&view.partPoints, &points})
+        for (const MeasuredPoint& point : *picked)
+            drawPoint(point, view.labelTexts.DescribePoint(point, deviationOffset), view.labelStyles.point);
+    if (firstEnd)
+        drawPoint(*firstEnd, {}, view.labelStyles.distance);
+    for (const qdvMeasurements::Distance& distance : distances)
+    {
+        const auto& [from, to] = distance.ends;
+        OpenGLOutput::DrawDistance(*view.lastView, from.place, to.place, (from.direction + to.direction) / 2,
+            view.labelTexts.DescribeDistance(distance.GetLength()), view.labelStyles.distance);
+    }
+}
 } // namespace
 
 void qdvEngine::ShowGougeLabels(bool show)
@@ -100,7 +119,7 @@ void qdvEngine::SetLabelAppearance(VerifierUtil::qdLabelAppearance appearance)
 
 void qdvEngine::ClearMeasurementPoints(int index)
 {
-    Erase(m_view.measuredPoints, index);
+    Erase(m_view.measurements.points, index);
 }
 
 void qdvEngine::AddPartPoint(const Point& point)
@@ -115,9 +134,9 @@ void qdvEngine::ClearPartsPoints(int index)
 
 void qdvEngine::ClearMeasurementDistances(int index)
 {
-    Erase(m_view.measuredDistances, index);
-    if (m_view.measuredDistances.empty())
-        m_view.firstEnd.reset();
+    Erase(m_view.measurements.distances, index);
+    if (m_view.measurements.distances.empty())
+        m_view.measurements.firstEnd.reset();
 }
 
 VerifierUtil::QDV_ERRORCODE qdvEngine::SetMeasurementVisibility(bool visible)
@@ -139,61 +158,11 @@ void qdvEngine::GetVSync(bool& enabled) const
     enabled = m_view.waitsForScreen;
 }
 
-/// A second pick at the same place takes the first one back.
-void qdvEngine::TogglePoint(std::vector<MeasuredPoint>& points, const MeasuredPoint& point) const
-{
-    const auto same =
-        std::ranges::find_if(points, [&](const MeasuredPoint& other) { return IsSamePick(other.place, point.place); });
-    if (same != points.end())
-        points.erase(same);
-    else
-        points.push_back(point);
-}
-
-/// Two picks make a distance; one at an end of a distance removes it.
-void qdvEngine::PickDistance(const MeasuredPoint& point)
-{
-    auto& distances = m_view.measuredDistances;
-    const auto atEnd = std::ranges::find_if(distances,
-        [&](const qdvView::MeasuredDistance& distance)
-        {
-            return std::ranges::any_of(
-                distance.ends, [&](const MeasuredPoint& end) { return IsSamePick(end.place, point.place); });
-        });
-    if (atEnd != distances.end())
-        distances.erase(atEnd);
-    else if (m_view.firstEnd)
-        distances.push_back({{*std::exchange(m_view.firstEnd, std::nullopt), point}});
-    else
-        m_view.firstEnd = point;
-}
-
-bool qdvEngine::IsSamePick(const Point& a, const Point& b) const
-{
-    constexpr float kPartOfPrecision = 0.1f;
-    return Length(a - b) < kPartOfPrecision * m_parameters.m_precision;
-}
-
 void qdvEngine::DrawLabels()
 {
-    const OpenGLOutput::View& view = *m_view.lastView;
-    const auto& [gougeStyle, excessStyle, pointStyle, distanceStyle] = m_view.labelStyles;
     const float offset = m_parameters.m_gougeExcessSettings.m_deviationOffset;
     if (m_parameters.m_measurementVisible)
-    {
-        for (const auto* const points : {&m_view.partPoints, &m_view.measuredPoints})
-            for (const MeasuredPoint& point : *points)
-                OpenGLOutput::DrawPointLabel(
-                    view, point.place, point.direction, m_view.labelTexts.DescribePoint(point, offset), pointStyle);
-        if (m_view.firstEnd)
-            OpenGLOutput::DrawPointLabel(view, m_view.firstEnd->place, m_view.firstEnd->direction, {}, distanceStyle);
-        for (const qdvView::MeasuredDistance& distance : m_view.measuredDistances)
-        {
-            const auto& [from, to] = distance.ends;
-            OpenGLOutput::DrawDistance(view, from.place, to.place, (from.direction + to.direction) / 2,
-                m_view.labelTexts.DescribeDistance(distance.GetLength()), distanceStyle);
-        }
-    }
+        DrawMeasurements(m_view, offset);
     if (!m_workpiece)
         return;
 
@@ -203,14 +172,14 @@ void qdvEngine::DrawLabels()
         const int count = std::clamp(qdDebugSettings::GetMaxNumberOfGougesToReport(), 0, kMostLabels);
         for (const VerifierUtil::GougeReport& region :
             std::span(regions).first(std::min<std::size_t>(count, regions.size())))
-            OpenGLOutput::DrawPointLabel(
-                view, {region.x, region.y, region.z}, {0, 0, 1}, (m_view.labelTexts.*describe)(region, offset), style);
+            OpenGLOutput::DrawPointLabel(*m_view.lastView, {region.x, region.y, region.z}, {0, 0, 1},
+                (m_view.labelTexts.*describe)(region, offset), style);
     };
     if (m_view.showsGougeLabels)
-        drawRegions(m_gougeExcess.GetGougeList(*m_workpiece, m_simulationList, m_progressHandler), gougeStyle,
-            &LabelTexts::DescribeGouge);
+        drawRegions(m_gougeExcess.GetGougeList(*m_workpiece, m_simulationList, m_progressHandler),
+            m_view.labelStyles.gouge, &LabelTexts::DescribeGouge);
     if (m_view.showsExcessLabels)
-        drawRegions(m_gougeExcess.GetExcessList(*m_workpiece, m_simulationList, m_progressHandler), excessStyle,
-            &LabelTexts::DescribeExcess);
+        drawRegions(m_gougeExcess.GetExcessList(*m_workpiece, m_simulationList, m_progressHandler),
+            m_view.labelStyles.excess, &LabelTexts::DescribeExcess);
 }
 } // namespace Verifier

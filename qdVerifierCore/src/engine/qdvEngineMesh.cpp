@@ -175,7 +175,7 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetMesh(
 /// Without the chunks that the host has hidden. Height fields have meshes only as a whole.
 misc::qdAutoPointer<qdvWorkpiece> qdvEngine::GetVisibleStock() const
 {
-    const auto* const stock = dynamic_cast<const qdvExtFieldWorkpiece*>(m_workpiece.Get());
+    const qdvExtFieldWorkpiece* const stock = FindExtendedStock();
     if (!stock || m_chunkDetection.GetHiddenChunks().empty())
         return m_workpiece;
     const_cast<qdvEngine&>(*this).BringChunksUpToDate();
@@ -253,7 +253,7 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetChunkMesh(
             if (!m_workpiece)
                 return {};
             m_workpiece->FlushChanges();
-            const auto* stock = dynamic_cast<const qdvExtFieldWorkpiece*>(m_workpiece.Get());
+            const qdvExtFieldWorkpiece* const stock = FindExtendedStock();
             if (!stock)
                 misc::ThrowException("Verifier::qdvEngine::GetChunkMesh: GetChunkMesh not supported for 3axis "
                                      "(Heightfield) workpiece at current.");
@@ -270,7 +270,7 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetCuttingResultMesh(const misc::qdstr
         [&]() -> MeshPointer
         {
             m_workpiece->FlushChanges();
-            const auto* const stock = dynamic_cast<const qdvExtFieldWorkpiece*>(m_workpiece.Get());
+            const qdvExtFieldWorkpiece* const stock = FindExtendedStock();
             const auto removed = stock && stock->Is3Ortho() ? m_cuttingResults.MakeRemovedStock(*stock)
                                                             : misc::qdAutoPointer<qdvExtFieldWorkpiece>();
             return removed ? ExportMesh(*removed, fileName, tolerance) : MeshPointer();

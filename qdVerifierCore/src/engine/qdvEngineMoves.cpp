@@ -2,8 +2,6 @@
 #include "foundation/streams/qdLogger.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/simulation/qdvCollisionTime.h"
-#include "qdVerifierCore/src/tooltraces/GetToolElementBehavior.h"
-#include "qdVerifierCore/src/tooltraces/ToolTraceUtil.h"
 #include "qdVerifierCore/src/tooltraces/qdvOldThreadToolTrace.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
@@ -38,6 +36,14 @@ bool IsWithinReach(const MATH::Frame<float>& frame)
     constexpr float kFarthest = 1e12f;
     const auto& [x, y, z] = frame.position;
     return frame.IsFinite() && std::max({std::abs(x), std::abs(y), std::abs(z)}) < kFarthest;
+}
+
+/// Without the helix the tool only leaves a mark once a pitch.
+qdvOldThreadToolTrace MakeOldThread(const MATH::Frame<float>& start, const MATH::Frame<float>& end, float pitch,
+    float startOffset, VerifierUtil::StockSpindleAxis axis, bool helix)
+{
+    const bool hasMarks = !helix && !qdDebugSettings::GetForceHelixThreads();
+    return {start, end, pitch, startOffset, axis, hasMarks};
 }
 } // namespace
 
@@ -92,20 +98,13 @@ void qdvEngine::BufferedThreadCut(const Frame& start, const Frame& end)
 
 bool qdvEngine::ThreadCut(const Frame& start, const Frame& end, float pitch, float startOffset, bool helix)
 {
-    return Call([&] { return SimulateSingleMove(MakeOldThread(start, end, pitch, startOffset, helix)); });
+    return Call([&]
+        { return SimulateSingleMove(MakeOldThread(start, end, pitch, startOffset, GetStockSpindleAxis(), helix)); });
 }
 
 void qdvEngine::BufferedThreadCut(const Frame& start, const Frame& end, float pitch, float startOffset, bool helix)
 {
-    Call([&] { AppendBufferedMove(MakeOldThread(start, end, pitch, startOffset, helix)); });
-}
-
-/// Without the helix the tool only leaves a mark once a pitch.
-qdvOldThreadToolTrace qdvEngine::MakeOldThread(
-    const Frame& start, const Frame& end, float pitch, float startOffset, bool helix) const
-{
-    const bool hasMarks = !helix && !qdDebugSettings::GetForceHelixThreads();
-    return {start, end, pitch, startOffset, GetStockSpindleAxis(), hasMarks};
+    Call([&] { AppendBufferedMove(MakeOldThread(start, end, pitch, startOffset, GetStockSpindleAxis(), helix)); });
 }
 
 bool qdvEngine::SimulateMove(const VerifierUtil::qdMove& move)
@@ -218,28 +217,12 @@ bool qdvEngine::CanReachStock(const qdvToolTrace& trace)
 {
     const qdvTool& tool = m_simulationList.GetToolList().GetTool(GetCutToolIndex());
     const qdvAdditionalToolData& toolData = m_simulationList.GetAdditionalToolData();
-    if (m_sweptTool != &tool)
-    {
-        m_sweptElements = qdSweepBBox::DescribeElements(tool, toolData);
-        m_sweptTool = &tool;
-    }
-
-    const VerifierUtil::qdvToolBehavior& behavior = toolData.GetToolBehaviors().GetLast(tool.GetIndex());
-    const auto isChecked = [&behavior](const qdSweepBBox::SweptElement& element)
-    {
-        const VerifierUtil::qdvToolElementBehavior& ofPart = GetToolElementBehavior(behavior, element.type);
-        return ofPart.IsCollisionChecked || ofPart.IsSafetyDistanceChecked;
-    };
-    const auto toolClass = static_cast<std::uint32_t>(tool.GetToolClass());
-    const bool isTurning = m_currentMoveParameters.IsTurningMove(
-        toolClass, *m_workpiece, behavior, ToolTraceUtil::IsHelixThreadCut(trace));
-    const auto& safetyDistances = m_simulationList.GetParameterList().GetCurrentParameters().safetyDistances;
-    qdSweepBBox::Compute(m_sweptBoxes, trace, m_currentMoveParameters, m_sweptElements,
-        {*m_workpiece, behavior, safetyDistances, isTurning, m_parameters.m_turningRotaryAxis},
-        std::ranges::any_of(m_sweptElements, isChecked));
-
+    const qdvSweptBoxFinder::Move move{trace, m_currentMoveParameters, tool,
+        toolData.GetToolBehaviors().GetLast(tool.GetIndex()),
+        m_simulationList.GetParameterList().GetCurrentParameters().safetyDistances, m_parameters.m_turningRotaryAxis};
     const Box& stockBox = m_workpiece->GetStockBox();
-    return std::ranges::any_of(m_sweptBoxes.elementBoxes, [&](const Box& box) { return Overlap(box, stockBox); });
+    return std::ranges::any_of(m_sweptBoxes.FindForSimulation(move, toolData, *m_workpiece),
+        [&](const Box& box) { return Overlap(box, stockBox); });
 }
 
 void qdvEngine::SimulateBufferedCuts(std::vector<VerifierUtil::VerificationResult>& results)
@@ -470,7 +453,7 @@ void qdvEngine::OnSimulationEnded()
             if (m_workpiece)
                 qdvMoveSimulation::FlushPendingPostProcessing(*m_workpiece);
             FinishSimulationRun();
-            if (qdvExtFieldWorkpiece* const stock = FindTurnableStock())
+            if (qdvExtFieldWorkpiece* const stock = FindExtendedStock())
             {
                 stock->GetSpindleState().UpdateIsRotational(*stock);
                 stock->GetSpindleState().ResetLastChangeWasTurning();

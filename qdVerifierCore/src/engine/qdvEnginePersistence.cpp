@@ -104,7 +104,7 @@ void qdvEngine::AdoptSimulation(
     player.RestoreTo(m_simulationPlayer);
     m_hasForgottenMoves = m_simulationList.GetParameterList().GetCurrentParameters().noCutHistory;
     m_simulationRestore.SetPoints(restorePoints, !m_hasForgottenMoves, m_workpiece.Get());
-    m_sweptTool = nullptr;
+    m_sweptBoxes.ForgetTool();
 }
 
 /// The active tools stay active behind those of another simulation.
@@ -209,7 +209,7 @@ void qdvEngine::LoadStockFrom(misc::qdBinInputStream& stream, const VerifierUtil
         m_parameters.m_loadedStockToolCount = 0;
         m_parameters.m_loadedStockMoveCount = 0;
     }
-    if (qdvExtFieldWorkpiece* const stock = FindTurnableStock())
+    if (qdvExtFieldWorkpiece* const stock = FindExtendedStock())
     {
         StockCreator(*this).SetupSpindle(*stock);
         AdoptSpindle(*stock);

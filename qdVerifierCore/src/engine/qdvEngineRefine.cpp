@@ -109,7 +109,7 @@ qdvExtFieldWorkpiece* qdvEngine::FindRefinableStock() const
         return nullptr;
     if (m_zoom.whole)
         return refuse("unable to refine in zoom mode");
-    qdvExtFieldWorkpiece* const stock = FindTurnableStock();
+    qdvExtFieldWorkpiece* const stock = FindExtendedStock();
     if (!stock)
         return refuse("not implemented for 3axis model");
     return stock;

@@ -1,6 +1,7 @@
 #include "platform/qdOpenGLContext.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/rendering/FindClosestSurfacePoint.h"
+#include "qdVerifierCore/src/rendering/FindSurfaceData.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdverifiermath/Normalize.h"
@@ -56,16 +57,13 @@ bool qdvEngine::DescribeSurface(const Point& position, float reach, Point* point
         return false;
     data = found->data;
 
-    const std::int32_t move = data.GetMove();
-    const qdvMoveList& moves = m_simulationList.GetMoveList();
-    const bool isCut = move >= 0 && static_cast<std::uint64_t>(move) < moves.GetCount();
-    const qdvToolMove* toolMove = isCut ? &moves.GetMoveUnsafe(move) : nullptr;
-    const bool isOwnMove = isCut && static_cast<std::uint32_t>(move) >= m_parameters.m_loadedStockMoveCount;
+    const qdvToolMove* const move = m_simulationList.GetMoveList().FindMove(data.GetMove());
+    const bool isOwnMove = move && static_cast<std::uint32_t>(data.GetMove()) >= m_parameters.m_loadedStockMoveCount;
     Set(point, found->place);
     Set(normal, cadcam::Normalize(data.normal));
-    Set(moveId, isOwnMove ? toolMove->GetParameters().moveId : -1.0f);
+    Set(moveId, isOwnMove ? move->GetParameters().moveId : -1.0f);
     Set(partId, std::max(0, data.chunkId));
-    Set(toolId, isCut ? m_simulationList.GetToolList().GetToolOfMove(*toolMove).GetCustomId() : -1);
+    Set(toolId, move ? m_simulationList.GetToolList().GetToolOfMove(*move).GetCustomId() : -1);
     if (deviation)
         *deviation = m_gougeExcess.MeasurePoint(*m_workpiece, found->place, data);
     return true;
@@ -90,7 +88,7 @@ bool qdvEngine::Select(
             picked.place = point;
             picked.moveId = moveId;
             picked.deviation = deviation;
-            picked.isCollision = IsCollisionMark(picked.data);
+            picked.isCollision = IsCollisionMark(picked.data, m_simulationList);
             ActOnPick(picked, reach);
             return true;
         });
@@ -98,16 +96,18 @@ bool qdvEngine::Select(
 
 void qdvEngine::ActOnPick(const MeasuredPoint& point, float reach)
 {
+    constexpr float kSamePlace = 0.1f; // as a share of the distance between nails
+    const float sameReach = kSamePlace * m_parameters.m_precision;
     switch (m_view.selectionMode)
     {
     case Mode::MeasurementPoint:
-        return TogglePoint(m_view.measuredPoints, point);
+        return TogglePoint(m_view.measurements.points, point, sameReach);
     case Mode::PartPoint:
-        return TogglePoint(m_view.partPoints, point);
+        return TogglePoint(m_view.partPoints, point, sameReach);
     case Mode::MeasurementDistance:
-        return PickDistance(point);
+        return m_view.measurements.PickDistance(point, sameReach);
     case Mode::ZoomBoxCorner:
-        return PickZoomCorner(point.place);
+        return m_zoom.PickCorner(point.place);
     case Mode::ZoomIn:
         return ZoomToVisible();
     case Mode::KeepChunk:
@@ -119,15 +119,6 @@ void qdvEngine::ActOnPick(const MeasuredPoint& point, float reach)
     case Mode::PickOnly:
         return;
     }
-}
-
-/// Whether a part of the tool that must not touch anything was there.
-bool qdvEngine::IsCollisionMark(const qdvVertexData& data) const
-{
-    const qdvMoveList& moves = m_simulationList.GetMoveList();
-    return (data.flags & qdvVertexData::FlagMarked) != 0 && data.HasMove() &&
-           static_cast<std::uint64_t>(data.GetMove()) < moves.GetCount() &&
-           moves.GetMoveUnsafe(data.GetMove()).HasCollided();
 }
 
 bool qdvEngine::SelectSurfaceInfo(int x, int y, const cadcam::qdMatrix<float, 4, 4>&, Point* point, Point* normal,
@@ -160,10 +151,8 @@ bool qdvEngine::SelectSurfaceInfo3d(const Point& position, Point* point, Point* 
             qdvVertexData data;
             const bool isFound =
                 DescribeSurface(position, maxAllowedDistance, point, normal, moveId, deviation, partId, toolId, data);
-            const bool hasMove = data.HasMove() &&
-                                 static_cast<std::uint64_t>(data.GetMove()) < m_simulationList.GetMoveList().GetCount();
-            Set(isCut, hasMove);
-            Set(flagged, IsCollisionMark(data));
+            Set(isCut, m_simulationList.GetMoveList().FindMove(data.GetMove()) != nullptr);
+            Set(flagged, IsCollisionMark(data, m_simulationList));
             Set(targetId, static_cast<int>(data.GetDeviationTarget()));
             Set(hasDeviation, data.HasDeviation());
             Set(hasChunk, data.chunkId != qdvVertexData::kNone);

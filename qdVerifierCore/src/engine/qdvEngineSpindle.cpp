@@ -27,11 +27,6 @@
 /// keep what the host chose.
 namespace Verifier
 {
-qdvExtFieldWorkpiece* qdvEngine::FindTurnableStock() const
-{
-    return dynamic_cast<qdvExtFieldWorkpiece*>(m_workpiece.Get());
-}
-
 void qdvEngine::SetTurningRotaryAxis(VerifierUtil::TurningRotaryAxis axis)
 {
     if (axis < VerifierUtil::X_AXIS || axis > VerifierUtil::Z_AXIS)
@@ -40,7 +35,7 @@ void qdvEngine::SetTurningRotaryAxis(VerifierUtil::TurningRotaryAxis axis)
         [&]
         {
             m_parameters.m_turningRotaryAxis = axis;
-            if (qdvExtFieldWorkpiece* const stock = FindTurnableStock())
+            if (qdvExtFieldWorkpiece* const stock = FindExtendedStock())
             {
                 stock->FlushChanges();
                 stock->GetSpindleState().SetTurningAxis(axis, *stock);
@@ -64,7 +59,7 @@ void qdvEngine::SetTurningSpindleMode(VerifierUtil::TurningSpindleMode mode)
         {
             if (std::exchange(m_parameters.m_turningSpindleMode, mode) != mode)
                 LogLine() << "Set turning spindle mode to " << kNames[mode];
-            if (qdvExtFieldWorkpiece* const stock = FindTurnableStock())
+            if (qdvExtFieldWorkpiece* const stock = FindExtendedStock())
             {
                 stock->GetSpindleState().SetMode(mode);
                 m_simulationList.AddEvent(misc::MakeAutoPointer<SetTurningSpindleModeEvent>(mode));
@@ -82,7 +77,7 @@ void qdvEngine::ResetTurningSpindleAutoMode()
     Call(
         [&]
         {
-            if (qdvExtFieldWorkpiece* const stock = FindTurnableStock())
+            if (qdvExtFieldWorkpiece* const stock = FindExtendedStock())
             {
                 stock->GetSpindleState().ResetLastChangeWasTurning();
                 m_simulationList.AddEvent(misc::MakeAutoPointer<ResetTurningSpindleModeEvent>());
@@ -120,7 +115,7 @@ bool qdvEngine::GetStockIsRotationalSymmetric()
     return Call(
         [&]
         {
-            qdvExtFieldWorkpiece* const stock = FindTurnableStock();
+            qdvExtFieldWorkpiece* const stock = FindExtendedStock();
             if (!stock)
                 return false;
             stock->FlushChanges();
@@ -140,7 +135,7 @@ void qdvEngine::AdoptSpindle(qdvExtFieldWorkpiece& stock)
 std::vector<cadcam::qd2dPolyLine<double>> qdvEngine::TraceRotationalProfile(const char* operation, bool hasCorners)
 {
     qdvWorkpiece& workpiece = GetActiveWorkpiece();
-    qdvExtFieldWorkpiece* const stock = FindTurnableStock();
+    qdvExtFieldWorkpiece* const stock = FindExtendedStock();
     if (!stock)
         misc::ThrowException(
             (std::string(operation) + "() called for unsupported data-model. Please use 5axis-model!").c_str());

@@ -120,7 +120,7 @@ void qdvEngine::SetStockInternal(const misc::qdAutoPointer<qdvWorkpiece>& stock,
         m_simulationPlayer.SetNextMoveToSimulate(0);
         m_simulationList.ForgetMoves();
         m_hasForgottenMoves = false;
-        if (qdvExtFieldWorkpiece* const turnable = FindTurnableStock())
+        if (qdvExtFieldWorkpiece* const turnable = FindExtendedStock())
             AdoptSpindle(*turnable);
         KeepActiveToolsOnly();
         m_currentCutToolIndex = 0;
@@ -148,9 +148,14 @@ void qdvEngine::SetStockInternal(const misc::qdAutoPointer<qdvWorkpiece>& stock,
     LogStockMemory();
 }
 
+qdvExtFieldWorkpiece* qdvEngine::FindExtendedStock() const
+{
+    return dynamic_cast<qdvExtFieldWorkpiece*>(m_workpiece.Get());
+}
+
 void qdvEngine::LogStockMemory() const
 {
-    const qdvExtFieldWorkpiece* const stock = FindTurnableStock();
+    const qdvExtFieldWorkpiece* const stock = FindExtendedStock();
     if (stock && qdDebugSettings::GetShowDebugMessages())
         LogLine() << "5x-Model current memory: " << (stock->GetMemorySize() >> 20) << " MB";
 }
@@ -173,7 +178,7 @@ void qdvEngine::RepairStock()
         {
             constexpr std::int32_t kHealing = 2;
             LeaveZoom();
-            auto* const stock = dynamic_cast<qdvExtFieldWorkpiece*>(m_workpiece.Get());
+            qdvExtFieldWorkpiece* const stock = FindExtendedStock();
             if (!stock || qdDebugSettings::GetHeal() == 0)
                 return;
             if (m_progressHandler)
@@ -356,13 +361,11 @@ void qdvEngine::ResetInternal()
     m_simulationRestore.RemoveAllRestorePoints(m_workpiece.Get());
     m_simulationPlayer.Reset();
     m_simulationList.Clear();
-    m_sweptTool = nullptr;
+    m_sweptBoxes.ForgetTool();
     m_view.drawsCustomTools = false;
     m_view.customTool.Reset();
     m_view.stockPicture.reset();
-    m_view.measuredPoints.clear();
-    m_view.measuredDistances.clear();
-    m_view.firstEnd.reset();
+    m_view.measurements = {};
     m_zoom = {};
     m_currentCutToolIndex = 0;
     m_currentMoveParameters = {};

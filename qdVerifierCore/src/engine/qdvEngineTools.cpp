@@ -97,7 +97,7 @@ void qdvEngine::KeepActiveToolsOnly()
         qdvMoveSimulation::ForgetTools(*m_workpiece);
     m_simulationPlayer.Reset();
     m_simulationList.ClearTools();
-    m_sweptTool = nullptr;
+    m_sweptBoxes.ForgetTool();
     for (std::uint64_t i = 0; i < kept.size(); ++i)
     {
         AppendTool(kept[i].hostTool, kept[i].customId, kept[i].behavior, kept[i].switches);

@@ -159,19 +159,6 @@ void qdvEngine::LeaveZoomForCut()
         LeaveZoom();
 }
 
-/// The first corner that is missing, or the one that is nearer.
-void qdvEngine::PickZoomCorner(const Point& point)
-{
-    auto& first = m_zoom.firstCorner;
-    auto& second = m_zoom.secondCorner;
-    if (!first)
-        first = point;
-    else if (!second || Length(point - *second) <= Length(point - *first))
-        second = point;
-    else
-        first = point;
-}
-
 void qdvEngine::DrawZoomBox()
 {
     if (m_view.selectionMode != VerifierUtil::SelectionMode::ZoomBoxCorner || !m_zoom.firstCorner)

@@ -6,7 +6,6 @@
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/state/DescribeToolsAndMoves.h"
 #include "qdVerifierCore/src/stockmesh/CreateMeshOfDefinition.h"
-#include "qdVerifierCore/src/tooltraces/ToolTraceUtil.h"
 #include "qdVerifierCore/src/workpiece/HealNails.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierGeom/TriangleQueries.h"
@@ -57,11 +56,6 @@ std::vector<bool> FindMovesOnSurface(const qdvExtFieldWorkpiece& stock, std::siz
 }
 } // namespace
 
-qdvExtFieldWorkpiece* qdvExperimentalMethods::FindExtField() const
-{
-    return dynamic_cast<qdvExtFieldWorkpiece*>(m_engine.m_workpiece.Get());
-}
-
 void qdvExperimentalMethods::SetNailCallback(
     NailCallback* xy, NailCallback* yz, NailCallback* zx, std::uint64_t batchSize)
 {
@@ -77,7 +71,7 @@ void qdvExperimentalMethods::GetAllNails()
                 return;
             m_engine.LeaveZoom();
             m_engine.m_workpiece->FlushChanges();
-            const qdvExtFieldWorkpiece* const stock = FindExtField();
+            const qdvExtFieldWorkpiece* const stock = m_engine.FindExtendedStock();
             if (!stock)
                 misc::ThrowException(
                     "Verifier::qdRawNailAccess::PutAllNailsToBuffer::Dispatcher::Visit: Not supported yet!");
@@ -128,7 +122,7 @@ const qdvExtFieldWorkpiece& qdvExperimentalMethods::GetStockWithChunks(const cha
         misc::ThrowException(("Verifier::qdExperimental::Methods::" + name + ": " + name +
                               ": Need stock to be set and simulation list to be known")
                                  .c_str());
-    const qdvExtFieldWorkpiece* const stock = FindExtField();
+    const qdvExtFieldWorkpiece* const stock = m_engine.FindExtendedStock();
     if (!stock)
         misc::ThrowException("Verifier::CalculateChunkClearanceInDirection: GetChunkClearanceInDirection not "
                              "implemented for current workpiece type");
@@ -186,7 +180,7 @@ std::int32_t qdvExperimentalMethods::GetNumberOfNailDefects()
     return m_engine.Call(
         [&]
         {
-            qdvExtFieldWorkpiece* const stock = FindExtField();
+            qdvExtFieldWorkpiece* const stock = m_engine.FindExtendedStock();
             if (!stock)
             {
                 if (m_engine.m_workpiece)
@@ -208,7 +202,7 @@ void qdvExperimentalMethods::InvertStock()
             if (!m_engine.m_workpiece)
                 return;
             m_engine.LeaveZoom();
-            qdvExtFieldWorkpiece* const stock = FindExtField();
+            qdvExtFieldWorkpiece* const stock = m_engine.FindExtendedStock();
             if (!stock)
             {
                 LogLine() << "Warning: Can only invert 5x model!";
@@ -259,24 +253,16 @@ void qdvExperimentalMethods::GetMoveIdsInBox(const Box& box, std::vector<std::in
             const qdvSimulationList& simulation = m_engine.m_simulationList;
             const qdvAdditionalToolData& toolData = simulation.GetAdditionalToolData();
             const float margin = workpiece.GetRelativeEpsilon(1e-5f);
-            qdSweepBBox::SweptBoxes sweptBoxes;
-            std::vector<qdSweepBBox::SweptElement> elements;
-            const qdvTool* toolOfElements = nullptr;
+            qdvSweptBoxFinder sweptBoxes;
             for (std::uint64_t index = 0; index < simulation.GetMoveList().GetCount(); ++index)
             {
                 const qdvToolMove& move = simulation.GetMoveList().GetMoveUnsafe(index);
                 const qdvTool& tool = simulation.GetToolList().GetToolOfMove(move);
-                if (toolOfElements != &tool)
-                    elements = qdSweepBBox::DescribeElements(tool, toolData);
-                toolOfElements = &tool;
-                const auto& behavior = toolData.GetToolBehaviors().Get(tool.GetIndex(), index);
                 const auto& tracked = simulation.GetParameterList().GetParametersAt(index);
-                const bool isTurning =
-                    move.GetParameters().IsTurningMove(static_cast<std::uint32_t>(tool.GetToolClass()), workpiece,
-                        behavior, ToolTraceUtil::IsHelixThreadCut(move.GetTrace()));
-                qdSweepBBox::Compute(sweptBoxes, move.GetTrace(), move.GetParameters(), elements,
-                    {workpiece, behavior, tracked.safetyDistances, isTurning, tracked.rotaryAxis}, true);
-                for (Box& ofElement : sweptBoxes.elementBoxes)
+                const qdvSweptBoxFinder::Move swept{move.GetTrace(), move.GetParameters(), tool,
+                    toolData.GetToolBehaviors().Get(tool.GetIndex(), index), tracked.safetyDistances,
+                    tracked.rotaryAxis};
+                for (Box ofElement : sweptBoxes.FindForAllParts(swept, toolData, workpiece))
                 {
                     ofElement.Inflate(margin, margin, margin);
                     if (ToAlignedBox(ofElement).Overlaps(ToAlignedBox(box)))
@@ -289,7 +275,7 @@ void qdvExperimentalMethods::GetMoveIdsInBox(const Box& box, std::vector<std::in
 const qdvExtFieldWorkpiece& qdvExperimentalMethods::GetStockWithGroups(const char* error) const
 {
     m_engine.m_workpiece->FlushChanges();
-    const qdvExtFieldWorkpiece* const stock = FindExtField();
+    const qdvExtFieldWorkpiece* const stock = m_engine.FindExtendedStock();
     if (!stock)
         misc::ThrowException(error);
     return *stock;
@@ -357,7 +343,7 @@ void qdvExperimentalMethods::GetTriangleIdsInRendererGroup(std::int32_t group, s
 
 bool qdvExperimentalMethods::IsTurningSpindleOn()
 {
-    const qdvExtFieldWorkpiece* const stock = FindExtField();
+    const qdvExtFieldWorkpiece* const stock = m_engine.FindExtendedStock();
     return stock && stock->GetSpindleState().IsOn();
 }
 

@@ -44,7 +44,6 @@ public:
     void RemoveAllRestorePoints() override;
 
 private:
-    qdvExtFieldWorkpiece* FindExtField() const;
     const qdvExtFieldWorkpiece& GetStockWithGroups(const char* error) const;
     const qdvExtFieldWorkpiece& GetStockWithChunks(const char* operation);
 

@@ -22,6 +22,9 @@ struct qdvZoom
         std::uint64_t simulatedMoveCount; ///< when it was put aside
     };
 
+    /// Takes the place of the corner that is missing, or of the one that is nearer.
+    void PickCorner(const cadcam::qdTPoint3d<float>& point);
+
     std::optional<Whole> whole; ///< while a part takes its place
 
     // The next part to show.

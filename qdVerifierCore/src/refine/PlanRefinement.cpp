@@ -41,12 +41,12 @@ public:
 
     std::optional<Detail> Find(const qdvVertexData& data)
     {
-        const std::int32_t move = data.GetMove();
-        if (move < 0 || static_cast<std::uint64_t>(move) >= m_simulation.GetMoveList().GetCount())
+        const qdvToolMove* const move = m_simulation.GetMoveList().FindMove(data.GetMove());
+        if (!move)
             return {};
-        const auto [known, isNew] = m_details.try_emplace({move, data.GetPart()});
+        const auto [known, isNew] = m_details.try_emplace({data.GetMove(), data.GetPart()});
         if (isNew)
-            known->second = Measure(m_simulation.GetMoveList().GetMoveUnsafe(move), data.GetPart());
+            known->second = Measure(*move, data.GetPart());
         return known->second;
     }
 

@@ -90,17 +90,15 @@ VertexAttributes::VertexAttributes(
         if (requested & attribute)
             values.push_back(value);
     };
-    const qdvMoveList& moves = simulation.GetMoveList();
     for (const auto& triangle : picture)
         for (const PictureVertex& vertex : triangle)
         {
             const qdvVertexData data = FindSurfaceData(workpiece, vertex.position, vertex.normal);
-            const bool isCut = data.HasMove() && static_cast<std::uint64_t>(data.GetMove()) < moves.GetCount();
-            const qdvToolMove* const move = isCut ? &moves.GetMoveUnsafe(data.GetMove()) : nullptr;
-            const bool isCollision = move && move->HasCollided() && data.flags & qdvVertexData::FlagMarked;
+            const qdvToolMove* const move = simulation.GetMoveList().FindMove(data.GetMove());
             add(Options::RequestDeviationAttributes, m_deviations, data.GetDeviation());
             add(Options::RequestOperationIdAttributes, m_operations, move ? move->GetParameters().operation : kNone);
-            add(Options::RequestCollisionAttributes, m_collisions, static_cast<std::uint8_t>(isCollision));
+            add(Options::RequestCollisionAttributes, m_collisions,
+                static_cast<std::uint8_t>(IsCollisionMark(data, simulation)));
             add(Options::RequestChunkIdAttributes, m_chunks, data.chunkId);
             add(Options::RequestToolIdAttributes, m_tools,
                 move ? simulation.GetToolList().GetToolOfMove(*move).GetCustomId() : kNone);

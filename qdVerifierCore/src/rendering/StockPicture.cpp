@@ -192,7 +192,17 @@ void StockPicture::Update(qdvWorkpiece& workpiece, const FineParts& fineParts,
     workpiece.MarkDrawn();
 }
 
-StockPicture::Edges StockPicture::FindSharpEdges() const
+StockPicture::Edges StockPicture::FindEdges(const VerifierUtil::RenderOptions& options) const
+{
+    Edges edges;
+    if (options.ShowEdges)
+        AddSharpEdges(edges);
+    if (options.ShowColorEdges)
+        AddColorEdges(edges);
+    return edges;
+}
+
+void StockPicture::AddSharpEdges(Edges& edges) const
 {
     constexpr float kSharp = 0.8f; // the cosine of the angle between two faces
     struct Face
@@ -217,7 +227,6 @@ StockPicture::Edges StockPicture::FindSharpEdges() const
     std::ranges::sort(faces, [&](const Face& a, const Face& b)
         { return a.edge[0] == b.edge[0] ? isBefore(a.edge[1], b.edge[1]) : isBefore(a.edge[0], b.edge[0]); });
 
-    Edges edges;
     for (std::size_t first = 0; first < faces.size();)
     {
         std::size_t end = first + 1;
@@ -228,13 +237,11 @@ StockPicture::Edges StockPicture::FindSharpEdges() const
             edges.push_back(faces[first].edge);
         first = end;
     }
-    return edges;
 }
 
 /// Such triangles are small, and one corner of them has another colour than the others.
-StockPicture::Edges StockPicture::FindColorEdges() const
+void StockPicture::AddColorEdges(Edges& edges) const
 {
-    Edges edges;
     for (const auto& triangle : m_picture)
         for (int i = 0; i < 3; ++i)
         {
@@ -243,6 +250,5 @@ StockPicture::Edges StockPicture::FindColorEdges() const
             if (a.color == b.color && a.color != triangle[i].color)
                 edges.push_back({a.position, b.position});
         }
-    return edges;
 }
 } // namespace Verifier

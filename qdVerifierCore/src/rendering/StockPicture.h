@@ -18,11 +18,8 @@ public:
 
     const Picture& GetTriangles() const { return m_picture; }
 
-    /// Where the surface turns sharply.
-    Edges FindSharpEdges() const;
-
-    /// Where colours meet.
-    Edges FindColorEdges() const;
+    /// Where the surface turns sharply and where colours meet, as far as the host wants to see them.
+    Edges FindEdges(const VerifierUtil::RenderOptions& options) const;
 
     /// Makes the picture of the stock as it is now. Unless colours may be others everywhere, what the stock hasn't
     /// marked as changed since it was drawn is taken over. Fine parts stand for what lies in their boxes.
@@ -31,6 +28,9 @@ public:
 
 private:
     using Corners = std::array<cadcam::qdTPoint3d<float>, 3>;
+
+    void AddSharpEdges(Edges& edges) const;
+    void AddColorEdges(Edges& edges) const;
 
     Picture m_picture;
     std::vector<Corners> m_surface;    ///< before it was cut into coloured triangles

@@ -33,13 +33,6 @@ Point GetEndAxis(const qdvToolMove& move)
     return move.GetTrace().GetEndPosition().GetAxis();
 }
 
-const qdvToolMove* FindMove(const qdvVertexData& data, const qdvSimulationList& simulation)
-{
-    const std::int32_t move = data.GetMove();
-    const bool isListed = move >= 0 && static_cast<std::uint64_t>(move) < simulation.GetMoveList().GetCount();
-    return isListed ? &simulation.GetMoveList().GetMoveUnsafe(move) : nullptr;
-}
-
 /// The other modes colour by a value, which a collision mustn't hide.
 bool HasCollisionColor(VerifierUtil::WorkpieceDrawModes mode)
 {
@@ -107,7 +100,7 @@ bool qdvVertexDataVisualizer::ShowsDeviation() const
 
 qdvColorData qdvVertexDataVisualizer::GetVertexColor(const qdvVertexData& data, const Sources& sources) const
 {
-    const qdvToolMove* move = FindMove(data, sources.simulation);
+    const qdvToolMove* move = sources.simulation.GetMoveList().FindMove(data.GetMove());
     const bool isCollision = sources.collisionColors.m_collisionColoring && HasCollisionColor(drawMode) && move &&
                              move->HasCollided() && ShowsCollision(data, *move, sources.collisionColors);
     qdvColorData color = isCollision ? collisionColor : FindColor(data, move, sources).value_or(defaultColor);

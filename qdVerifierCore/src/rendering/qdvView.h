@@ -1,9 +1,9 @@
 #pragma once
 
 #include "qdVerifierCore/src/rendering/CutMaterialTextures.h"
-#include "qdVerifierCore/src/rendering/LabelTexts.h"
 #include "qdVerifierCore/src/rendering/OpenGLLabels.h"
 #include "qdVerifierCore/src/rendering/StockPicture.h"
+#include "qdVerifierCore/src/rendering/qdvMeasurements.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 
 #include <optional>
@@ -31,13 +31,6 @@ struct qdvView
         misc::qdAutoPointer<cadcam::qdTMesh<float>> mesh;
         qdvColorData color;
         Picture picture;
-    };
-
-    struct MeasuredDistance
-    {
-        std::array<MeasuredPoint, 2> ends;
-
-        float GetLength() const { return Length(ends[0].place - ends[1].place); }
     };
 
     struct LabelStyles
@@ -68,9 +61,7 @@ struct qdvView
     bool showsGougeLabels = false;
     bool showsExcessLabels = false;
     std::vector<MeasuredPoint> partPoints;
-    std::vector<MeasuredPoint> measuredPoints;
-    std::vector<MeasuredDistance> measuredDistances;
-    std::optional<MeasuredPoint> firstEnd; ///< of a distance that still lacks the other one
+    qdvMeasurements measurements;
 
     bool waitsForScreen = false; ///< before each picture
 

@@ -16,7 +16,7 @@ qdvToolMove& qdvMoveList::AppendMove(const qdvToolTrace& trace, const qdvAdditio
 
 std::uint64_t qdvMoveList::ConvertToMoveIndex(std::int64_t moveNumber) const
 {
-    if (moveNumber < 0 || static_cast<std::uint64_t>(moveNumber) >= GetCount())
+    if (!HasMove(moveNumber))
         misc::ThrowException("Verifier::qdvMoveList::ConvertToMoveIndex: Cannot convert invalid move index!");
     return moveNumber;
 }

@@ -33,7 +33,16 @@ public:
     /// The index isn't checked; `ConvertToMoveIndex` does that for numbers that come from elsewhere.
     qdvToolMove& GetMoveUnsafe(std::uint64_t index) const { return *GetItems()[index]; }
 
+    /// None for a number that isn't the index of a move; nail points can have such numbers.
+    const qdvToolMove* FindMove(std::int64_t number) const
+    {
+        return HasMove(number) ? &GetMoveUnsafe(number) : nullptr;
+    }
+
     /// Throws for a number that isn't the index of a move.
     std::uint64_t ConvertToMoveIndex(std::int64_t moveNumber) const;
+
+private:
+    bool HasMove(std::int64_t number) const { return number >= 0 && static_cast<std::uint64_t>(number) < GetCount(); }
 };
 } // namespace Verifier
