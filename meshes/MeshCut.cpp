@@ -3,7 +3,6 @@
 #include "meshes/PointWelding.h"
 
 #include <algorithm>
-#include <cmath>
 #include <iterator>
 #include <map>
 

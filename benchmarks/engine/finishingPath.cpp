@@ -3,11 +3,8 @@
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdverifiermath/qdMatrix.h"
 #include "tools/mills/qdSpherMill.h"
-#include "tools/parts/qdArborDefinition.h"
 #include "tools/parts/qdCuttingPartDefinition.h"
-#include "tools/parts/qdHolderDefinition.h"
 #include "tools/parts/qdMeshSolidDefinition.h"
-#include "tools/parts/qdNonCuttingPartDefinition.h"
 #include "tools/qdGenericTool.h"
 #include "tools/revolved/qdRevolvedPartBuilders.h"
 

@@ -1,4 +1,3 @@
-#include "tests/GetError.h"
 #include "tests/api/MillingHost.h"
 #include "tests/api/OpenGLView.h"
 

@@ -3,8 +3,6 @@
 
 #include <gtest/gtest.h>
 
-#include <cmath>
-
 /// Threads in a bar that turns about X.
 namespace
 {

@@ -5,14 +5,12 @@
 #include "tests/meshes/MeshTesting.h"
 #include "tools/parts/qdExtrudedSolidDefinition.h"
 #include "tools/qdWireTool.h"
-#include "tools/turning/inserts/qdRoundTurningTool.h"
 #include "tools/turning/qdGenericExtrudedTool.h"
 
 #include <gtest/gtest.h>
 
 #include <algorithm>
 #include <array>
-#include <cmath>
 #include <numbers>
 #include <random>
 

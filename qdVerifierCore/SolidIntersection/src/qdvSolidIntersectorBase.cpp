@@ -4,10 +4,8 @@
 #include "qdVerifierCore/SolidIntersection/src/GridRows.h"
 #include "qdVerifierCore/src/tooltraces/ToolTraceUtil.h"
 #include "qdVerifierCore/src/tooltraces/qdvRevolvedLinearToolTrace.h"
-#include "settings/qdDebugSettings.h"
 
 #include <algorithm>
-#include <cmath>
 #include <utility>
 
 namespace Verifier

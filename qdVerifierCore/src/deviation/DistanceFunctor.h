@@ -33,7 +33,6 @@ public:
 
     /// To be called before measuring. Only another model starts the work anew.
     void Prepare(Model model, bool pullDown);
-    Model GetModel() const { return m_model; }
 
     /// Throws when the surface couldn't be built. Several threads may measure after it.
     void WaitForPreparation();

@@ -80,8 +80,6 @@ public:
     void SetStockInternal(const misc::qdAutoPointer<qdvWorkpiece>& stock, bool keepsSimulation);
     void ResetStockPointer() { m_workpiece.Reset(); }
 
-    const qdvSimulationList& GetSimulationList() const { return m_simulationList; }
-
     // Restore points of the whole simulation, as the experimental methods describe them. The requested identifier is
     // taken if it is free.
     misc::qdstring CreateRestorePoint(const misc::qdstring& requestedIdentifier = {});

@@ -6,7 +6,6 @@
 #include "qdVerifierUtil/src/debugdraw/qdvDebugDrawGroup.h"
 #include "settings/qdDebugSettings.h"
 
-#include <algorithm>
 #include <iomanip>
 #include <sstream>
 

@@ -6,14 +6,11 @@
 #include "qdVerifierCore/src/rendering/PictureSender.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
-#include "qdVerifierUtil/src/interface/qdvAbstractRenderer.h"
-#include "qdVerifierUtil/src/interface/qdvIndexedAbstractRenderer.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/log/qdvScopedDurationLog.h"
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
-#include <limits>
 
 /// What the host sees, and in which colours.
 namespace Verifier

@@ -1,10 +1,5 @@
 #include "foundation/qdNotBuiltYet.h"
-#include "foundation/qdstring.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
-#include "qdVerifierUtil/src/interface/StaticSimulationData.h"
-#include "qdVerifierUtil/src/interface/qdDrawingTypes.h"
-#include "qdVerifierUtil/src/interface/qdMoveTypes.h"
-#include "qdVerifierUtil/src/interface/qdReportTypes.h"
 
 /// The operations that still wait for their subject. Whoever builds one moves it to the source file of its subject.
 namespace Verifier

@@ -1,4 +1,3 @@
-#include "foundation/qdException.h"
 #include "foundation/qdKinetraVerifierProgressHandler.h"
 #include "foundation/qdVerifierException.h"
 #include "meshes/qdTMesh.h"
@@ -6,8 +5,6 @@
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/persistence/SavedFiles.h"
 #include "qdVerifierCore/src/persistence/StockSerializer.h"
-#include "qdVerifierCore/src/persistence/StoredWorkpiece.h"
-#include "qdVerifierCore/src/state/ToolChangeEvent.h"
 #include "qdVerifierCore/src/workpiece/CompareStocks.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"

@@ -1,4 +1,3 @@
-#include "foundation/qdAbortedOperationException.h"
 #include "platform/qdOpenGLContext.h"
 #include "qdVerifierCore/src/chunks/ChunkOperations.h"
 #include "qdVerifierCore/src/engine/StockCreator.h"
@@ -10,7 +9,6 @@
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
-#include <limits>
 
 /// A closer look at a part of the stock.
 namespace Verifier

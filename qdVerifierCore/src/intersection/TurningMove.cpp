@@ -1,6 +1,5 @@
 #include "qdVerifierCore/src/intersection/TurningMove.h"
 
-#include "meshes/qdTMesh.h"
 #include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorInterface.h"
 #include "qdVerifierCore/SolidIntersection/src/revolved/CutAboutAnyAxis.h"
 #include "qdVerifierCore/SolidIntersection/src/revolved/CutRevolvedRegion.h"

@@ -1,7 +1,6 @@
 #include "qdVerifierCore/src/offsetter/qdMeshOffsetterExt.h"
 
 #include "foundation/float_mask_scope.h"
-#include "foundation/qdAbortedOperationException.h"
 #include "meshes/GetTriangles.h"
 #include "meshes/qdMeshHelper.h"
 #include "meshes/qdTFractedMesh.h"

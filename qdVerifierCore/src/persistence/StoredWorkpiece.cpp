@@ -7,7 +7,6 @@
 #include "qdVerifierCore/src/persistence/StoredSpindleState.h"
 #include "qdVerifierCore/src/persistence/StoredTurnedNails.h"
 #include "qdVerifierCore/src/persistence/StoredValues.h"
-#include "qdVerifierCore/src/simulation/qdvMoveConstantVertexData.h"
 #include "qdVerifierCore/src/turning/IntersectRevolved.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"

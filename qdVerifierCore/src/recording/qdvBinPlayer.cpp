@@ -1,6 +1,5 @@
 #include "qdVerifierCore/src/recording/qdvBinPlayer.h"
 
-#include "foundation/qdException.h"
 #include "qdVerifierCore/src/recording/CallFields.h"
 #include "qdVerifierCore/src/recording/CallReplays.h"
 #include "qdVerifierCore/src/recording/qdvRecordedEngine.h"

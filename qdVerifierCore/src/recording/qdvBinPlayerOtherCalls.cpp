@@ -1,7 +1,5 @@
 #include "foundation/qdException.h"
-#include "foundation/qdNotBuiltYet.h"
 #include "foundation/qdcadcamException.h"
-#include "qdVerifierCore/src/persistence/StoredInitialStock.h"
 #include "qdVerifierCore/src/recording/CallFields.h"
 #include "qdVerifierCore/src/recording/StepTexts.h"
 #include "qdVerifierCore/src/recording/qdvBinPlayer.h"

@@ -1,11 +1,11 @@
 #include "qdVerifierCore/src/refine/StockRefine.h"
 
 #include "foundation/qdAbortedOperationException.h"
+#include "foundation/qdException.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
-#include <utility>
 
 namespace Verifier
 {

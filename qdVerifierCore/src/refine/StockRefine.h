@@ -1,7 +1,6 @@
 #pragma once
 
 #include "foundation/qdAutoPointer.h"
-#include "foundation/qdException.h"
 #include "qdVerifierUtil/src/interface/RefineNotifier.h"
 #include "qdVerifierUtil/src/interface/qdStockTypes.h"
 

@@ -9,15 +9,6 @@ qdvInterpolationInterval::qdvInterpolationInterval(float start, float end) : m_s
     Validate();
 }
 
-qdvInterpolationInterval qdvInterpolationInterval::FromSteps(std::int32_t step, std::int32_t totalSteps)
-{
-    if (step < 0)
-        misc::ThrowException("Verifier::qdvInterpolationInterval::FromSteps: StepNumber cannot be negative");
-    if (totalSteps < 0)
-        misc::ThrowException("Verifier::qdvInterpolationInterval::FromSteps: TotalSteps cannot be negative");
-    return FromStepCount(step, totalSteps);
-}
-
 qdvInterpolationInterval qdvInterpolationInterval::FromStepCount(std::uint64_t step, std::uint64_t totalSteps)
 {
     if (totalSteps == 0)

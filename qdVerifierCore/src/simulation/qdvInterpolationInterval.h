@@ -12,7 +12,6 @@ public:
     qdvInterpolationInterval(float start, float end);
 
     /// Step k of n equal ones; the whole move when n is 0.
-    static qdvInterpolationInterval FromSteps(std::int32_t step, std::int32_t totalSteps);
     static qdvInterpolationInterval FromStepCount(std::uint64_t step, std::uint64_t totalSteps);
 
     float GetStart() const { return m_start; }

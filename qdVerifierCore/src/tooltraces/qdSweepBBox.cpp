@@ -108,13 +108,6 @@ Box ComputeForToolElement(
     return box;
 }
 
-Box ComputeForToolElementAndTrace(const qdvToolTrace& trace, const SweptElement& element, const MoveContext& context)
-{
-    Pieces pieces;
-    const float tolerance = ToolTraceUtil::ConvertToGeneralLinearToolTrace(trace, pieces, context.workpiece);
-    return ComputeForToolElement(pieces, tolerance, element, context);
-}
-
 ElementBoxes ComputeWithOrientedBox(
     const qdvToolTrace& trace, const SweptElement& element, const MoveContext& context, Pieces& pieces)
 {

@@ -81,7 +81,6 @@ void Compute(SweptBoxes& result, const qdvToolTrace& trace, const qdvAdditionalM
 /// Of one element, grown by the tolerance of the pieces and by the safety distance where that is checked.
 Box ComputeForToolElement(
     const Pieces& pieces, float tolerance, const SweptElement& element, const MoveContext& context);
-Box ComputeForToolElementAndTrace(const qdvToolTrace& trace, const SweptElement& element, const MoveContext& context);
 
 /// The box of one element, and one that is turned to fit closer where it can.
 struct ElementBoxes

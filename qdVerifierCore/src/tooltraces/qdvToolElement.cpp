@@ -39,11 +39,6 @@ qdvToolElement::qdvToolElement(const qdvTool& tool, qdvToolElementType type, std
 qdvToolElement::qdvToolElement(qdvToolElement&& other) noexcept = default;
 qdvToolElement::~qdvToolElement() = default;
 
-cadcam::qdToolClass qdvToolElement::GetToolType() const
-{
-    return m_tool->GetToolClass();
-}
-
 const cadcam::qdGenericTool& qdvToolElement::GetToolDefinition() const
 {
     return m_tool->GetToolDefinition();

@@ -41,7 +41,6 @@ public:
 
     const qdvTool& GetTool() const { return *m_tool; }
     std::int32_t GetToolIndex() const { return m_id.toolIndex; }
-    cadcam::qdToolClass GetToolType() const;
     const cadcam::qdGenericTool& GetToolDefinition() const;
 
     qdvToolElementType GetType() const { return m_type; }

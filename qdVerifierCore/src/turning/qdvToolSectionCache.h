@@ -1,6 +1,5 @@
 #pragma once
 
-#include "qdVerifierCore/src/tooltraces/qdvToolElementType.h"
 #include "qdVerifierCore/src/turning/qdvToolSection.h"
 
 #include <map>

@@ -352,13 +352,6 @@ void ClipNailPoints(qdvNail& nail, float minimum, float maximum)
     nail.erase(nail.begin(), inside);
 }
 
-Range FindRangeWithMargin(qdvNail& nail, float low, float high)
-{
-    constexpr float kMargin = 1e-5f;
-    const Iterator first = FirstNotBelow(nail.begin(), nail.end(), low - kMargin);
-    return {first, FirstAbove(first, nail.end(), high + kMargin)};
-}
-
 bool IsInsideMaterial(const qdvNail& nail, float height)
 {
     const auto isBelow = [height](const qdvSurfaceElement& point) { return point.height < height; };
@@ -370,12 +363,4 @@ void FlipNormal(qdvSurfaceElement& point)
     point.data.normal = -point.data.normal;
 }
 
-float GetBoxNailTolerance(const cadcam::qd3dBoundingBox<float>& box, float spacing)
-{
-    float largest = 0;
-    for (const auto& corner : {box.GetMinimum(), box.GetMaximum()})
-        for (const float coordinate : {corner.x, corner.y, corner.z})
-            largest = std::max(largest, std::abs(coordinate));
-    return std::max(1e-5f * largest, 0.001f * spacing);
-}
 } // namespace Verifier::NailOps

@@ -52,9 +52,6 @@ Range FindAffectedRange(qdvNail& nail, float low, float high, float tolerance);
 /// Extends a range to whole intervals of material.
 Range WidenToWholeIntervals(Range range, qdvNail& nail);
 
-/// The points between two heights, including those that rounding put a little outside.
-Range FindRangeWithMargin(qdvNail& nail, float low, float high);
-
 bool IsInsideMaterial(const qdvNail& nail, float height);
 
 void FlipNormal(qdvSurfaceElement& point);
@@ -62,7 +59,4 @@ inline bool HasDownwardNormal(const qdvSurfaceElement& point)
 {
     return point.data.normal.z < 0;
 }
-
-/// The tolerance for nails in a box with a grid of that spacing.
-float GetBoxNailTolerance(const cadcam::qd3dBoundingBox<float>& box, float spacing);
 } // namespace Verifier::NailOps

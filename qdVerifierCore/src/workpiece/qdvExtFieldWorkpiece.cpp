@@ -1,7 +1,6 @@
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 
 #include "foundation/qdException.h"
-#include "foundation/qdNotBuiltYet.h"
 #include "foundation/qdOpenMPExceptionCollector.h"
 #include "qdVerifierCore/SolidIntersection/src/revolved/qdvRevolvedNails.h"
 #include "qdVerifierCore/src/turning/CreateRevolvedRegion.h"

@@ -49,7 +49,6 @@ public:
         return m_details.empty() ? qdvVertexData::kNone : m_details[index].chunkId;
     }
     void SetChunkId(std::size_t index, std::int32_t id);
-    void SetNormal(std::size_t index, const Vector& normal) { m_surfaces[index].normal = normal; }
 
     /// Gives every nail the same height and keeps the rest.
     void SetAllHeights(float height);
@@ -79,14 +78,7 @@ public:
             StampDetails(index, stamp);
     }
 
-    /// For kernels that lower many nails themselves; they then call `StampSurface` for each.
     std::span<float> GetHeights() { return m_heights; }
-    void StampSurface(std::size_t index, const Vector& normal, const Stamp& stamp)
-    {
-        m_surfaces[index] = {normal, stamp.m_moveWord};
-        if (!m_details.empty())
-            StampDetails(index, stamp);
-    }
 
     /// Applies a change to all that is known of every nail.
     template <class Change>

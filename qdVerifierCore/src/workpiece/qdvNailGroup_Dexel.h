@@ -21,10 +21,7 @@ public:
     /// Between which of these heights there can be material; touching it doesn't count.
     Interval GetMaterial(const Interval& heights) const;
 
-    /// Where none of the nails has material.
-    const std::vector<Interval>& GetEmptyIntervals() const { return m_empty; }
-
 private:
-    std::vector<Interval> m_empty; ///< sorted, without common points
+    std::vector<Interval> m_empty; ///< where none of the nails has material; sorted, without common points
 };
 } // namespace Verifier

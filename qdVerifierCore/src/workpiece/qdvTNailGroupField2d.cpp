@@ -78,13 +78,6 @@ void qdvTNailGroupField2d<Group, Nails>::MarkNailsChanged(const qdvNailRect& nai
 }
 
 template <class Group, class Nails>
-void qdvTNailGroupField2d<Group, Nails>::MarkAllChanged()
-{
-    for (Record& record : m_groups)
-        record.isChanged = true;
-}
-
-template <class Group, class Nails>
 const Group& qdvTNailGroupField2d<Group, Nails>::GetGroup(std::int32_t a, std::int32_t b)
 {
     Record& record = m_groups[m_layout.GetGroupIndex(a, b)];

@@ -35,7 +35,6 @@ public:
 
     void MarkNailsChanged(const qdvNailRect& nails);
     void MarkChanged(const AlignedBox& box) { MarkNailsChanged(m_layout.FindNails(box)); } ///< whatever its heights
-    void MarkAllChanged();
 
     bool IsBoxFree(const qdvRegion& region);
 

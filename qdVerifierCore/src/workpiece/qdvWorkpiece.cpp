@@ -222,25 +222,9 @@ void qdvWorkpiece::ResetNailData()
         });
 }
 
-void qdvWorkpiece::ClearExtraValues()
-{
-    ChangeAllPoints([](qdvVertexData& data) { data.SetFlags(qdvVertexData::FlagExtraValue, false); });
-}
-
 void qdvWorkpiece::ResetGougeExcess()
 {
     ChangeAllPoints([](qdvVertexData& data) { data.gougeExcess = qdvVertexData::kNone; });
-}
-
-void qdvWorkpiece::ClearFlag2()
-{
-    ChangeAllPoints([](qdvVertexData& data) { data.SetFlags(0x2, false); });
-}
-
-void qdvWorkpiece::SetInitialGeometry(const GeometryPointer& geometry, float tolerance)
-{
-    AddVolume(*geometry, tolerance);
-    m_initialGeometry = geometry;
 }
 
 void qdvWorkpiece::RestoreInitialState(GeometryPointer geometry, float materialVolume, float epsilon)
@@ -287,12 +271,6 @@ float qdvWorkpiece::GetRelativeEpsilonOfInitialGeometry(float factor) const
         return GetRelativeEpsilon(factor);
     const Box& box = m_initialGeometry->GetBoundingBox();
     return factor * std::max(GetLargestMagnitude(box.GetMinimum()), GetLargestMagnitude(box.GetMaximum()));
-}
-
-float qdvWorkpiece::GetRelativeEpsilonOfStockBox(float factor) const
-{
-    const Point& minimum = m_stockBox.GetMinimum();
-    return factor * std::max(GetLargestMagnitude(minimum), GetLargestMagnitude(minimum + m_size));
 }
 
 float qdvWorkpiece::GetMaxExtent() const

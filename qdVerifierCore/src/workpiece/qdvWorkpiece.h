@@ -80,7 +80,6 @@ public:
 
     /// Throws when there is no grid yet.
     void AddVolume(const VerifierUtil::qdvInitStockGeometry& geometry, float tolerance);
-    void SetInitialGeometry(const GeometryPointer& geometry, float tolerance);
     void SetInitialGeometryPointer(GeometryPointer geometry) { m_initialGeometry = std::move(geometry); }
 
     /// For a stock that was loaded, after its nails.
@@ -120,9 +119,7 @@ public:
     virtual std::pair<float, float> GetDeviationExtent() const = 0;
 
     void ResetNailData(); ///< forgets moves, chunks and deviations
-    void ClearExtraValues();
     void ResetGougeExcess();
-    void ClearFlag2();
 
     /// What every model carries from move to move.
     qdvCommonIntersectionStructures& GetCommonIntersectionStructures() { return *m_commonStructures; }
@@ -200,8 +197,6 @@ public:
     /// A share of the largest coordinate, as what rounding makes of it.
     float GetRelativeEpsilon(float factor) const;
     float GetRelativeEpsilonOfInitialGeometry(float factor) const;
-    float GetRelativeEpsilonOfStockBox(float factor) const;
-    float GetLargestAbsCoordinate() const { return GetRelativeEpsilonOfInitialGeometry(1); }
     float GetMaxExtent() const;
     float GetNailTolerance() const;
 

@@ -1,10 +1,8 @@
 #include "tools/approximation/qdToolToGenericToolConverter.h"
 
-#include "qdverifiermath/qdMatrix.h"
 #include "tests/tools/RevolvedTools.h"
 #include "tools/parts/qdCasting2SolidDefinitionChecker.h"
 #include "tools/parts/qdCuttingPartDefinition.h"
-#include "tools/parts/qdNonCuttingPartDefinition.h"
 #include "tools/parts/qdRevolvedSolidDefinition.h"
 #include "tools/qdToolKindQuery.h"
 #include "tools/revolved/qdRevolvedPartBuilders.h"

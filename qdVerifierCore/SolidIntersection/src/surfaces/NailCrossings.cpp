@@ -3,7 +3,6 @@
 #include "qdVerifierCore/SolidIntersection/src/GridRows.h"
 
 #include <algorithm>
-#include <cmath>
 #include <utility>
 
 namespace Verifier::SI

@@ -2,8 +2,6 @@
 #include "qdVerifierCore/src/persistence/SavedFiles.h"
 #include "tests/foundation/streams/StreamTesting.h"
 
-#include <cmath>
-
 namespace
 {
 using namespace Verifier;

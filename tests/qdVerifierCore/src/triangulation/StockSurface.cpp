@@ -3,7 +3,6 @@
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "tests/meshes/MeshTesting.h"
 
-#include <cmath>
 #include <random>
 
 namespace

@@ -1,6 +1,5 @@
 #include "qdVerifierCore/src/turning/SweepBody.h"
 
-#include "meshes/qdTMesh.h"
 #include "qdVerifierCore/SolidIntersection/src/revolved/qdvRevolvedRegion.h"
 #include "qdVerifierCore/src/tooltraces/qdvGeneralLinearToolTrace.h"
 #include "tests/meshes/MeshTesting.h"
