@@ -281,13 +281,13 @@ TEST(Collisions, AreThoseOfThePointsThatFillTheStock)
     for (const bool usesMeshes : {false, true})
     {
         SCOPED_TRACE(usesMeshes ? "meshes" : "revolved parts");
-        CompareCollisions(7, 0, usesMeshes);
-        CompareCollisions(42, 2.8f, usesMeshes);
+        CompareCollisions(101, 0, usesMeshes);
+        CompareCollisions(111, 2.8f, usesMeshes);
     }
 }
 
 /// Upright tools come from above, ramp and go round, also about level axes, so that they go down and up again.
-void CompareRampsAndArcs(Model model, unsigned seed)
+void CompareRampsAndArcs(Model model, unsigned seed, bool usesMeshes)
 {
     constexpr int kMoves = 30;
     constexpr int kMovesOfTool = 6;
@@ -301,7 +301,7 @@ void CompareRampsAndArcs(Model model, unsigned seed)
         if (i % kMovesOfTool == 0)
         {
             parts = random.PickTool();
-            machine.SetTool(MakeTool(parts, false), 0);
+            machine.SetTool(MakeTool(parts, usesMeshes), 0);
             start = {{random.Pick(-10, 50), random.Pick(-10, 40), kStock.z + random.Pick(0.5f, 5)}, {}};
         }
         const auto go = [&]
@@ -323,7 +323,8 @@ void CompareRampsAndArcs(Model model, unsigned seed)
 
 TEST(Collisions, AreThoseOfThePointsOnRampsAndArcs)
 {
-    CompareRampsAndArcs(VerifierUtil::QDV_FM_FIELD, 3);
-    CompareRampsAndArcs(VerifierUtil::QDV_FM_DEXELBLOCK, 4);
+    CompareRampsAndArcs(VerifierUtil::QDV_FM_FIELD, 3, false);
+    CompareRampsAndArcs(VerifierUtil::QDV_FM_FIELD, 100, true);
+    CompareRampsAndArcs(VerifierUtil::QDV_FM_DEXELBLOCK, 4, false);
 }
 } // namespace

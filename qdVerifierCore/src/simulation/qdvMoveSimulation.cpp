@@ -82,17 +82,23 @@ bool GoesTipFirst(const qdvToolTrace& trace, const qdvTool& tool, const BatchPar
                : ToolTraceUtil::TipIsMovingStartOrientationDownwards(trace, batch.epsilon, false);
 }
 
-/// For orders in which some elements go before each other, or in a circle: only a plain insertion can bear them.
+/// Puts first, again and again, the first element that none of the others goes before. The order may leave elements
+/// without a place among each other, or have them go round in a circle.
 template <class Order>
 void SortElements(std::vector<const qdvToolElement*>& elements, const Order& goesBefore)
 {
     for (auto next = elements.begin(); next != elements.end(); ++next)
-        for (auto place = next; place != elements.begin() && goesBefore(*place, *(place - 1)); --place)
-            std::iter_swap(place, place - 1);
+    {
+        const auto isFirst = [&](const qdvToolElement* element)
+        { return std::none_of(next, elements.end(), [&](const auto* other) { return goesBefore(other, element); }); };
+        if (const auto first = std::find_if(next, elements.end(), isFirst); first != elements.end())
+            std::rotate(next, first, first + 1);
+    }
 }
 
-/// The parts of a revolved tool that reach the material first come first: at the same height, the wider one.
-void SortRevolvedElements(const qdvToolTrace& trace, const qdvTool& tool, const BatchParameters& batch,
+/// For revolved tools, and for all on a height field: the parts that reach the material first come first. At the same
+/// height that is the wider one.
+void SortElementsByHeight(const qdvToolTrace& trace, const qdvTool& tool, const BatchParameters& batch,
     std::vector<const qdvToolElement*>& elements)
 {
     constexpr float kSameHeight = 1e-6f;
@@ -128,8 +134,8 @@ void SortElementsAlongWay(
         if (common.IsInitialized())
             return (a->GetId().elementIndex > b->GetId().elementIndex) == (way.z >= 0);
         for (int axis = 0; axis < 3; ++axis)
-            if ((way[axis] > 0 && boxA.GetMaximum()[axis] >= boxB.GetMinimum()[axis]) ||
-                (way[axis] < 0 && boxB.GetMaximum()[axis] >= boxA.GetMinimum()[axis]))
+            if ((way[axis] > 0 && boxA.GetMinimum()[axis] >= boxB.GetMaximum()[axis]) ||
+                (way[axis] < 0 && boxA.GetMaximum()[axis] <= boxB.GetMinimum()[axis]))
                 return true;
         return false;
     };
@@ -143,14 +149,14 @@ void SortToolElements(const MoveContext& context, std::vector<const qdvToolEleme
     const BatchParameters& batch = context.parameters.batch;
     if (elements.size() < 2)
         return;
-    if (cadcam::IsRevolvedTool(&context.tool.GetToolDefinition()))
-        return SortRevolvedElements(trace, context.tool, batch, elements);
+    if (!batch.workpiece->IsExtendedModel() || cadcam::IsRevolvedTool(&context.tool.GetToolDefinition()))
+        return SortElementsByHeight(trace, context.tool, batch, elements);
 
     constexpr int kEccentric = 1;
     const bool isInsert =
         context.tool.GetToolClass() == cadcam::qdToolClass::Extruded && context.behavior.EccentricMode != kEccentric;
-    if (batch.workpiece->IsExtendedModel() && trace.GetMoveVector() != qdvToolTrace::Vector{} &&
-        !context.move.GetParameters().isTurning && !ToolTraceUtil::IsHelixThreadCut(trace) && !isInsert)
+    if (trace.GetMoveVector() != qdvToolTrace::Vector{} && !context.move.GetParameters().isTurning &&
+        !ToolTraceUtil::IsHelixThreadCut(trace) && !isInsert)
         SortElementsAlongWay(trace, batch, elements);
 }
 
