@@ -7,9 +7,15 @@
 
 namespace cadcam
 {
+using Units = measures::qdMeasurable::Units;
+
 template <class T>
 auto qdBIMeshes<T>::Read() -> MeshPointer
 {
+    constexpr std::uint32_t kFirstWithNumbers = 789;
+    constexpr std::uint32_t kLaterWithoutNumbers = 921;
+    if (m_version < kFirstWithNumbers || m_version == kLaterWithoutNumbers)
+        return ReadBody();
     const auto number = m_reader.Read<std::uint64_t>();
     if (number == 0)
         return {};
@@ -20,7 +26,14 @@ auto qdBIMeshes<T>::Read() -> MeshPointer
 template <class T>
 auto qdBIMeshes<T>::ReadBody() -> MeshPointer
 {
-    const auto mesh = misc::MakeAutoPointer<qdTMesh<T>>(measures::qdMeasurable::Units{m_reader.Read<std::int32_t>()});
+    constexpr std::uint32_t kFirstWithSharedPoints = 101;
+    constexpr std::uint32_t kFirstWithUnits = 112;
+    constexpr std::uint32_t kFirstWithNormals = 961;
+    if (m_version < kFirstWithSharedPoints)
+        return ReadSeparateTriangles();
+
+    const auto units = m_version >= kFirstWithUnits ? Units{m_reader.Read<std::int32_t>()} : Units::Metric;
+    const auto mesh = misc::MakeAutoPointer<qdTMesh<T>>(units);
     ReadPoints(mesh->GetPoints());
     auto& triangles = mesh->GetTriangles();
     for (std::size_t count = m_reader.ReadSize(); count > 0; --count)
@@ -32,11 +45,33 @@ auto qdBIMeshes<T>::ReadBody() -> MeshPointer
             index = static_cast<std::uint32_t>(std::min(m_reader.ReadSize(), kLargest));
         }
         triangle.normal = ReadPoint();
-        for (std::int32_t& index : triangle.normalIndices)
-            m_reader.Read(index);
+        if (m_version >= kFirstWithNormals)
+            for (std::int32_t& index : triangle.normalIndices)
+                m_reader.Read(index);
     }
-    ReadPoints(mesh->GetNormals());
+    if (m_version >= kFirstWithNormals)
+        ReadPoints(mesh->GetNormals());
     mesh->Validate();
+    return mesh;
+}
+
+/// The oldest meshes: each triangle with its corners, and later with its normal.
+template <class T>
+auto qdBIMeshes<T>::ReadSeparateTriangles() -> MeshPointer
+{
+    constexpr std::uint32_t kFirstWithNormal = 10;
+    const bool hasNormal = m_version >= kFirstWithNormal;
+    qdTMeshBuilder<T> triangles(kMeshPrecision<T>);
+    for (std::size_t count = hasNormal ? m_reader.ReadSize() : m_reader.Read<std::uint32_t>(); count > 0; --count)
+    {
+        const qdTPoint3d<T> corners[] = {ReadPoint(), ReadPoint(), ReadPoint()};
+        if (hasNormal)
+            triangles.AddTriangle(corners[0], corners[1], corners[2], ReadPoint());
+        else
+            triangles.AddTriangle(corners[0], corners[1], corners[2]);
+    }
+    const auto mesh = misc::MakeAutoPointer<qdTMesh<T>>(Units::Metric);
+    mesh->SetData(triangles.GetPoints(), triangles.GetTriangles());
     return mesh;
 }
 

@@ -64,7 +64,7 @@ constexpr std::uint32_t kVersion = 2055;
 } // namespace
 
 qdBITools::qdBITools(misc::qdBinInputStream& stream, std::uint32_t version)
-    : m_reader(stream, {.wideCharacters = true, .wideSizes = true}), m_geometry(stream), m_meshes(stream)
+    : m_reader(stream, {.wideCharacters = true, .wideSizes = true}), m_geometry(stream), m_meshes(stream, version)
 {
     if (version < kFirstVersion || version > kVersion)
     {

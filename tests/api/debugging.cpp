@@ -1,5 +1,6 @@
 #include "tests/api/MillingHost.h"
 #include "tests/api/OpenGLView.h"
+#include "tests/api/Switched.h"
 
 #include <gtest/gtest.h>
 
@@ -9,25 +10,6 @@ namespace
 {
 using Status = VerifierUtil::DebugCompareStockResult::Status;
 constexpr auto kBothModels = {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_DEXELBLOCK};
-
-/// Switches a setting on for a while.
-class Switched
-{
-public:
-    Switched(qdKinetraVerifier& engine, const char* name)
-        : m_engine(engine), m_name(name), m_before(engine.GetDebugIniSetting(name))
-    {
-        engine.SetDebugIniSetting(name, "1");
-    }
-    ~Switched() { m_engine.SetDebugIniSetting(m_name, m_before); }
-    Switched(const Switched&) = delete;
-    Switched& operator=(const Switched&) = delete;
-
-private:
-    qdKinetraVerifier& m_engine;
-    misc::qdstring m_name;
-    misc::qdstring m_before;
-};
 
 class SavedStock
 {

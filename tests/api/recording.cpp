@@ -1,6 +1,7 @@
 #include "foundation/streams/qdMemoryIOStream.h"
 #include "qdVerifierUtil/src/interface/qdExperimentalMethods.h"
 #include "tests/api/MillingHost.h"
+#include "tests/api/Switched.h"
 #include "tests/foundation/streams/StreamTesting.h"
 #include "tests/meshes/MeshTesting.h"
 
@@ -387,6 +388,71 @@ TEST(Recording, PlaysWhatIsWholeOfADamagedLog)
         }
     Play(*other.engine, log);
     EXPECT_EQ(SaveAll(*other.engine), SaveAll(*host.engine));
+}
+
+TEST(Recording, KeepsItsToolsForOtherReplays)
+{
+    const TemporaryFolder folder;
+    const misc::qdstring log = folder.File("log.zrb");
+    const misc::qdstring tools = log + L".tl";
+    MillingHost host({0, 0, 0}, {30, 20, 10}, 1);
+    Engine& engine = *host.engine;
+    {
+        const Switched toolLog(engine, "ToolLog");
+        engine.StartRecord(log);
+        engine.SetTools({{host.MakeEndMill(2, 20), 3}, {host.MakeEndMill(4, 20), 4}});
+        engine.SetTool(host.MakeEndMill(10, 20), 3); // takes the place of the other one
+        engine.StopRecord();
+    }
+
+    const auto cut = [](Engine& engine, double diameter, double otherDiameter)
+    {
+        engine.SetTool(MillingHost::MakeEndMill(diameter, 20), 3);
+        engine.Cut(MillingHost::At(0, 10, 5), MillingHost::At(30, 10, 5));
+        engine.SetTool(MillingHost::MakeEndMill(otherDiameter, 20), 7);
+        engine.Cut(MillingHost::At(0, 0, 5), MillingHost::At(30, 0, 5));
+        engine.SetTools({{MillingHost::MakeEndMill(6, 20), 4}});
+    };
+    const std::string recorded = Record(engine, [&] { cut(engine, 6, 2); });
+    MillingHost expected({0, 0, 0}, {30, 20, 10}, 1);
+    cut(*expected.engine, 10, 2);
+
+    const Switched replaces(engine, "ZrbLogReplaceTools");
+    const Switched file(engine, "ZrbLogReplaceToolFileName", tools);
+    MillingHost other;
+    const std::vector<std::string> steps = Play(*other.engine, recorded);
+    ASSERT_GE(steps.size(), 5u);
+    EXPECT_TRUE(steps[steps.size() - 5].ends_with(": SetTool(tool,3), replaced"));
+    EXPECT_TRUE(steps[steps.size() - 3].ends_with(": SetTool(tool,7), not replaced"));
+    EXPECT_TRUE(steps.back().ends_with(": SetTools(::VerifierUtil::SetToolsParameters) replaced"));
+    EXPECT_EQ(other.engine->GetCurrentStockVolume(), expected.engine->GetCurrentStockVolume());
+}
+
+/// Whose vectors a replay doesn't have.
+TEST(Recording, TellsTheLogWhatMovesRemoveInPlaceOfTheHost)
+{
+    MillingHost host({0, 0, 0}, {6, 4, 2}, 1);
+    host.engine->SetTool(host.MakeEndMill(2, 5), 3);
+    const std::string log = Record(*host.engine,
+        [&]
+        {
+            std::vector<VerifierUtil::qdCuttingResultEntry> entries;
+            VerifierUtil::CuttingResult_TransformationInfo info;
+            host.engine->SetCuttingResultCallback_And_GetTransformationInfo(
+                info, {.cutting = true}, &entries, nullptr, nullptr);
+            host.engine->Cut(host.At(0, 0, 1), host.At(6, 0, 1));
+            host.engine->SetCuttingResultCallback_And_GetTransformationInfo(info, {}, nullptr, nullptr, nullptr);
+            host.engine->Cut(host.At(0, 4, 1), host.At(6, 4, 1));
+        });
+
+    MillingHost other;
+    std::wostringstream stream;
+    other.engine->SetDebugOutputStream(stream);
+    const Switched messages(*other.engine, "ShowDebugMessages");
+    Play(*other.engine, log);
+    EXPECT_NE(stream.str().find(L"CuttingResultZ:"), std::wstring::npos);
+    EXPECT_NE(stream.str().find(L"move = 0 "), std::wstring::npos);
+    EXPECT_EQ(stream.str().find(L"move = 1 "), std::wstring::npos);
 }
 
 TEST(Recording, HoldsExperimentalCalls)

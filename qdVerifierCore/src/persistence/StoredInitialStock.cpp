@@ -155,4 +155,9 @@ InitialStockPointer LoadInitialStock(qdVerifierBIArchive& archive)
     archive >> stock;
     return stock;
 }
+
+std::unique_ptr<VerifierUtil::qdvInitStockGeometry> LoadPlainInitialStock(qdVerifierBIArchive& archive)
+{
+    return archive.LoadUnique<VerifierUtil::qdvInitStockGeometry>();
+}
 } // namespace Verifier

@@ -10,4 +10,7 @@ using InitialStockPointer = misc::qdAutoPointer<VerifierUtil::qdvInitStockGeomet
 /// What a stock was made from. Meshes that the host keeps itself stay out of the file.
 void SaveInitialStock(qdVerifierBOArchive& archive, const InitialStockPointer& stock);
 InitialStockPointer LoadInitialStock(qdVerifierBIArchive& archive);
+
+/// The same as a plain pointer, which only older logs have.
+std::unique_ptr<VerifierUtil::qdvInitStockGeometry> LoadPlainInitialStock(qdVerifierBIArchive& archive);
 } // namespace Verifier

@@ -1,10 +1,10 @@
 #pragma once
 
 #include "foundation/qdException.h"
-#include "foundation/qdNotBuiltYet.h"
 #include "qdVerifierCore/src/recording/StoredArguments.h"
 #include "qdVerifierUtil/src/interface/qdDrawingTypes.h"
 #include "qdVerifierUtil/src/interface/qdReportTypes.h"
+#include "qdVerifierUtil/src/moves/qdLinearMove.h"
 #include "qdverifiermath/qdMatrix.h"
 
 #include <cmath>
@@ -137,12 +137,24 @@ inline constexpr auto Presence = []<class Log>(Log& log, auto&& object) { IsGive
 /// The corners behind the others of a stock's definition.
 inline constexpr std::uint32_t kFirstWithCorners = 884;
 
+/// Stocks and collision meshes; those of other calls never came into archives.
+inline constexpr std::uint32_t kFirstWithMeshesInArchives = 867;
+
 inline constexpr auto MeshesOfStock =
     []<class Log>(Log& log, auto&& meshes, auto&& precision, auto&& corner, auto&& oppositeCorner)
 {
-    if (log.GetLayout() < 3)
-        QD_NOT_BUILT_YET("stock meshes of older logs");
-    Fields(log, meshes, precision, corner, oppositeCorner);
+    if (log.GetLayout() >= 3)
+        return Fields(log, meshes, precision, corner, oppositeCorner);
+    if constexpr (Log::kIsReading)
+    {
+        auto& mesh = meshes.emplace_back();
+        if (log.GetVersion() >= kFirstWithCorners)
+            log.Archive(mesh, corner, oppositeCorner);
+        else if (log.GetVersion() >= kFirstWithMeshesInArchives)
+            log.Archive(mesh);
+        else
+            log.Mesh(mesh);
+    }
 };
 
 inline constexpr auto CylinderStock = []<class Log>(Log& log, auto&& length, auto&& radius, auto&& base, auto&& axis,
@@ -183,7 +195,30 @@ inline constexpr auto Precision = []<class Log>(Log& log, auto&& precision)
 };
 
 inline constexpr auto ToleranceFirst = []<class Log>(Log& log, auto&& positions, auto&& tolerance)
-{ Fields(log, tolerance, positions); };
+{
+    constexpr std::uint32_t kFirstWithHeader = 439;
+    Fields(log, tolerance);
+    if constexpr (Log::kIsReading)
+        if (log.GetVersion() < kFirstWithHeader)
+            return log.BareArchive(positions);
+    Fields(log, positions);
+};
+
+/// Older logs know only straight moves.
+inline constexpr auto MoveAndTolerance = []<class Log>(Log& log, auto&& move, auto&& tolerance)
+{
+    constexpr std::uint32_t kFirstWithMoves = 855;
+    if constexpr (Log::kIsReading)
+        if (log.GetVersion() < kFirstWithMoves)
+        {
+            Frame start;
+            Frame end;
+            log.Archive(start, end, tolerance);
+            move = std::make_unique<VerifierUtil::qdLinearMove>(start, end);
+            return;
+        }
+    log.Archive(move, tolerance);
+};
 
 inline constexpr auto Arc = []<class Log>(Log& log, auto&& start, auto&& end, auto&& center, auto&& normal)
 {
@@ -337,10 +372,14 @@ inline constexpr auto OfAllLabels = []<class Log>(Log&, auto&& index)
 
 inline constexpr auto CollisionMesh = []<class Log>(Log& log, auto&& mesh, auto&& distances, auto&& position)
 {
-    constexpr std::uint32_t kFirstInArchive = 867;
-    if (log.GetVersion() < kFirstInArchive)
-        QD_NOT_BUILT_YET("collision meshes of older logs");
-    log.Archive(mesh, distances, position);
+    if (log.GetVersion() >= kFirstWithMeshesInArchives)
+        return log.Archive(mesh, distances, position);
+    Fields(log, mesh);
+    if constexpr (std::is_arithmetic_v<std::decay_t<decltype(distances)>>)
+        Fields(log, distances);
+    else
+        List(log, distances, [&](auto& distance) { Fields(log, distance); });
+    Fields(log, position);
 };
 
 inline constexpr auto EngagementTracking =

@@ -1,7 +1,7 @@
 #include "qdVerifierCore/src/recording/CallReplays.h"
 
-#include "foundation/qdNotBuiltYet.h"
 #include "meshes/WriteMeshToSTL.h"
+#include "qdVerifierCore/src/recording/qdvToolFile.h"
 #include "qdVerifierUtil/src/interface/qdDrawingTypes.h"
 #include "qdVerifierUtil/src/interface/qdReportTypes.h"
 #include "qdVerifierUtil/src/interface/qdvChunkDetectionHandler.h"
@@ -58,10 +58,21 @@ misc::qdAutoPointer<const cadcam::qdTool> ConvertTool(const misc::qdAutoPointer<
     return cadcam::qdToolToGenericToolConverter::Convert(*tool);
 }
 
-void RefuseReplacedTools()
+/// With the setting ZrbLogReplaceTools a file has tools that take the place of those with the same number. Returns
+/// whether there is one.
+bool ReplaceTool(
+    const std::vector<VerifierUtil::qdSetToolParameters>& replacements, VerifierUtil::qdSetToolParameters& tool)
 {
-    if (qdDebugSettings::GetZrbLogReplaceTools())
-        QD_NOT_BUILT_YET("replacing the tools of a log");
+    const auto found = std::ranges::find(replacements, tool.customId, &VerifierUtil::qdSetToolParameters::customId);
+    if (found == replacements.end())
+        return false;
+    tool = *found;
+    return true;
+}
+
+std::vector<VerifierUtil::qdSetToolParameters> LoadReplacements()
+{
+    return qdvToolFile(qdDebugSettings::GetZrbLogReplaceToolFileName()).Load();
 }
 
 misc::qdstring AddResult(const Replay& replay, const misc::qdstring& text)
@@ -172,9 +183,17 @@ misc::qdstring ReplayBufferedShortThreadCut(const Replay& replay, const Frame& s
     return L"deprecated BufferedThreadCut() " + GetCutDebugText(start, end);
 }
 
-misc::qdstring ReplayMotion(const Replay& replay, const VerifierUtil::qdMotions& motions,
+misc::qdstring ReplayMotion(const Replay& replay, VerifierUtil::qdMotions& motions,
     const VerifierUtil::qdSimulateMotionOptions& options, VerifierUtil::qdSimulateMotionResults& results)
 {
+    if (replay.motionsRapid)
+        for (VerifierUtil::qdMotionMap* const map : {&motions.toolMotions, &motions.meshMotions})
+        {
+            std::vector<std::int32_t> ids;
+            map->GetIds(ids);
+            for (const std::int32_t id : ids)
+                map->SetRapid(id, *replay.motionsRapid);
+        }
     replay.engine.SimulateMotion(motions, options, results);
     std::vector<misc::qdstring> meshes;
     if (results.meshCollided)
@@ -189,18 +208,31 @@ misc::qdstring ReplayMotion(const Replay& replay, const VerifierUtil::qdMotions&
 
 misc::qdstring ReplaySetTool(const Replay& replay, misc::qdAutoPointer<const cadcam::qdTool>& tool, int customId)
 {
-    RefuseReplacedTools();
-    replay.engine.SetTool(ConvertTool(tool), customId);
-    return FormatStep("SetTool(tool,%d)", customId);
+    VerifierUtil::qdSetToolParameters parameters{ConvertTool(tool), customId};
+    misc::qdstring text = FormatStep("SetTool(tool,%d)", customId);
+    if (qdDebugSettings::GetZrbLogReplaceTools())
+        text += ReplaceTool(LoadReplacements(), parameters) ? L", replaced" : L", not replaced";
+    replay.engine.SetTool(parameters.tool, customId);
+    return text;
 }
 
 misc::qdstring ReplaySetTools(const Replay& replay, std::vector<VerifierUtil::qdSetToolParameters>& tools)
 {
-    RefuseReplacedTools();
+    misc::qdstring text = L"SetTools(::VerifierUtil::SetToolsParameters)";
     for (VerifierUtil::qdSetToolParameters& parameters : tools)
         parameters.tool = ConvertTool(parameters.tool);
+    if (qdDebugSettings::GetZrbLogReplaceTools())
+    {
+        const auto replacements = LoadReplacements();
+        for (VerifierUtil::qdSetToolParameters& parameters : tools)
+        {
+            const bool isReplaced = ReplaceTool(replacements, parameters);
+            LogLine() << "tool with id " << parameters.customId << (isReplaced ? " replaced" : " not replaced");
+        }
+        text += L" replaced";
+    }
     replay.engine.SetTools(tools);
-    return L"SetTools(::VerifierUtil::SetToolsParameters)";
+    return text;
 }
 
 misc::qdstring ReplayToolBehavior(const Replay& replay, const VerifierUtil::qdvToolBehavior& behavior, bool cutToolOnly)
@@ -275,10 +307,9 @@ misc::qdstring ReplayCollisionColorMode(const Replay& replay, const VerifierUtil
 misc::qdstring ReplayEngagementTracking(
     const Replay& replay, float precision, float minimumLength, float minimumBottomLength)
 {
-    constexpr float kByProfile = -3e38f;
     replay.engine.StartEngagementTracking(precision, minimumLength, minimumBottomLength);
-    return precision == kByProfile ? misc::qdstring(L"StartEngagementTracking(): selected new profile approach")
-                                   : FormatStep("StartEngagementTracking(%f)", precision);
+    return precision == kTrackByProfile ? misc::qdstring(L"StartEngagementTracking(): selected new profile approach")
+                                        : FormatStep("StartEngagementTracking(%f)", precision);
 }
 
 misc::qdstring ReplayEngagementAngles(const Replay& replay, float& volume, qdKinetraVerifier::AngleIntervals& byHeight,

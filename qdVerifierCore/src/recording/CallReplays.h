@@ -3,6 +3,8 @@
 #include "qdVerifierCore/src/recording/CallArguments.h"
 #include "qdVerifierCore/src/recording/StepTexts.h"
 
+#include <optional>
+
 namespace cadcam
 {
 template <class T, int Rows, int Columns>
@@ -15,10 +17,14 @@ namespace Verifier::CallReplays
 using Point = StepPoint;
 using Frame = StepFrame;
 
+/// Stands for a precision of engagement tracking.
+inline constexpr float kTrackByProfile = -3e38f;
+
 struct Replay
 {
     qdKinetraVerifier& engine;
-    std::uint32_t step; ///< counts from 0
+    std::uint32_t step;               ///< counts from 0
+    std::optional<bool> motionsRapid; ///< for logs whose motions don't say it
 };
 
 misc::qdstring ReplayPrecision(const Replay& replay, float precision);
@@ -40,7 +46,7 @@ misc::qdstring ReplayBufferedThreadCut(
     const Replay& replay, const Frame& start, const Frame& end, float pitch, float startOffset, bool helix);
 misc::qdstring ReplayShortThreadCut(const Replay& replay, const Frame& start, const Frame& end);
 misc::qdstring ReplayBufferedShortThreadCut(const Replay& replay, const Frame& start, const Frame& end);
-misc::qdstring ReplayMotion(const Replay& replay, const VerifierUtil::qdMotions& motions,
+misc::qdstring ReplayMotion(const Replay& replay, VerifierUtil::qdMotions& motions,
     const VerifierUtil::qdSimulateMotionOptions& options, VerifierUtil::qdSimulateMotionResults& results);
 
 misc::qdstring ReplaySetTool(const Replay& replay, misc::qdAutoPointer<const cadcam::qdTool>& tool, int customId);

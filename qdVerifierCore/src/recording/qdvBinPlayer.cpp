@@ -89,7 +89,9 @@ misc::qdstring qdvBinPlayer::PlayCall(std::int32_t command)
     using AngleIntervals = qdKinetraVerifier::AngleIntervals;
     using namespace CallReplays;
 
-    const Replay context{m_engine, m_stepCount};
+    constexpr std::uint32_t kFirstWithRapidMotions = 784;
+    const Replay context{m_engine, m_stepCount,
+        m_reader.GetVersion() < kFirstWithRapidMotions ? std::optional(m_engine.IsRapid()) : std::nullopt};
     switch (command)
     {
 #define QD_CALL(code, result, operation, parameters, arguments, fields, replay)                                        \

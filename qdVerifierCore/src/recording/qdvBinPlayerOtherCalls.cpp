@@ -1,7 +1,7 @@
 #include "foundation/qdException.h"
 #include "foundation/qdcadcamException.h"
 #include "qdVerifierCore/src/recording/CallFields.h"
-#include "qdVerifierCore/src/recording/StepTexts.h"
+#include "qdVerifierCore/src/recording/CallReplays.h"
 #include "qdVerifierCore/src/recording/qdvBinPlayer.h"
 #include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
 #include "qdVerifierUtil/src/interface/qdExperimentalMethods.h"
@@ -201,6 +201,7 @@ misc::qdstring PlayMerge(const Context& context, const char* text)
     return text;
 }
 
+/// The host's vectors are gone, so the log gets what they had.
 misc::qdstring PlayCuttingResults(const Context& context, const char* text)
 {
     bool arbor = false;
@@ -211,6 +212,7 @@ misc::qdstring PlayCuttingResults(const Context& context, const char* text)
     bool lacksY = false;
     bool lacksX = false;
     context.Read(arbor, cutting, holder, nonCutting, lacksZ, lacksY, lacksX);
+    context.engine.LogCuttingResults(!lacksZ || !lacksY || !lacksX);
     return FormatStep(text, arbor, cutting, holder, nonCutting, !lacksZ, !lacksY, !lacksX);
 }
 
@@ -282,6 +284,33 @@ misc::qdstring PlayCutByAxes(const Context& context, const char* text)
     context.engine.Cut(startFrame, endFrame);
     return text + GetCutDebugText(startFrame, endFrame) + L" returned " +
            misc::ToString(context.engine.GetVerificationResult());
+}
+
+/// Stocks that no host can define any more.
+misc::qdstring DescribeStock(const Context& context, const char* text)
+{
+    std::unique_ptr<VerifierUtil::qdvInitStockGeometry> stock;
+    float precision = 0;
+    Point corner;
+    Point oppositeCorner;
+    if (context.reader.GetVersion() >= CallFields::kFirstWithCorners)
+        context.reader.Archive(stock, precision, corner, oppositeCorner);
+    else
+        context.reader.Archive(stock, precision);
+    return text;
+}
+
+misc::qdstring DescribeAddedStock(const Context& context, const char* text)
+{
+    std::unique_ptr<VerifierUtil::qdvInitStockGeometry> stock;
+    context.reader.Archive(stock);
+    return text;
+}
+
+misc::qdstring PlayProfileTracking(const Context& context, const char* text)
+{
+    context.engine.StartEngagementTracking(CallReplays::kTrackByProfile, 0, 0);
+    return text;
 }
 
 misc::qdstring PlayWireCut(const Context& context, const char* text)
@@ -543,12 +572,15 @@ const std::map<std::int32_t, OtherCall> kOtherCalls = {
     {253,
         {PlayChunkMovability, "GetChunkMovabilityInDirection(%d, (%f,%f,%f)) => %s obstructedByChunk %d distance %f"}},
     {254, {PlayMovabilityOfAllChunks, "GetChunkMovabilityAlongAllMainAxes(): found data for numChunks: %d"}},
+    {260, {DescribeStock, "deprecated SetStock()"}},
+    {261, {DescribeAddedStock, "deprecated AddNewGeo()"}},
     {271, {PlayLoad, "LoadSimulation(%s)"}},
     {272, {PlayLoadedStock, "DeserializeCurrentStock(%s)"}},
     {273, {PlayChunkInfo, "GetChunkInfo(%d) => is valid chunk: %d"}},
     {290, {PlayToolRefineFactor, "SetToolRefineFactor(%d, %d)"}},
     {291, {PlayResetToolRefineFactors, "ResetOperationRefineFactors()"}},
     {295, {PlayInvertStock, "InvertStock()"}},
+    {298, {PlayProfileTracking, "StartEngagementTracking(): selected new profile approach"}},
     {305, {Describe<>, "GetAllCustomToolIds()"}},
     {306, {PlayCustomToolIds, "SetAllCustomToolIds()"}},
     {308, {PlayStopOnCollision, "EnableStopOnCollision(%d)"}},

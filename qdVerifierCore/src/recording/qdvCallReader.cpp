@@ -1,12 +1,16 @@
 #include "qdVerifierCore/src/recording/qdvCallReader.h"
 
-#include "foundation/qdNotBuiltYet.h"
+#include "meshes/qdMeshHelper.h"
 #include "tools/qdTool.h"
 
 namespace Verifier
 {
-qdvCallReader::qdvCallReader(VerifierUtil::qdvBinInputStream& log)
-    : m_log(&log), m_reader(log, log.GetFormat()), m_meshes(log)
+qdvCallReader::qdvCallReader(VerifierUtil::qdvBinInputStream& log, std::int32_t layout)
+    : m_log(&log), m_reader(log, log.GetFormat()), m_layout(layout), m_meshes(log, log.GetVersion(), log.GetFormat())
+{
+}
+
+qdvCallReader::qdvCallReader(VerifierUtil::qdvBinInputStream& log) : qdvCallReader(log, 0)
 {
     constexpr std::uint32_t kFirstWithLayout = 996;
     if (GetVersion() >= kFirstWithLayout)
@@ -37,12 +41,18 @@ void qdvCallReader::Text(misc::qdstring& text)
     text = std::move(wide);
 }
 
+/// Older logs have meshes of doubles, and their units twice.
 void qdvCallReader::Mesh(misc::qdAutoPointer<cadcam::qdTMesh<float>>& mesh)
 {
-    constexpr std::uint32_t kFirstOfThisForm = 961;
-    if (GetVersion() < kFirstOfThisForm)
-        QD_NOT_BUILT_YET("meshes of older logs");
-    mesh = m_meshes.Read();
+    constexpr std::uint32_t kFirstWithFloats = 789;
+    if (GetVersion() >= kFirstWithFloats)
+    {
+        mesh = m_meshes.Read();
+        return;
+    }
+    m_reader.Read<std::int32_t>();
+    mesh =
+        cadcam::qdMeshHelper::ToFloatMesh(*cadcam::qdBIMeshes<double>(*m_log, GetVersion(), m_log->GetFormat()).Read());
 }
 
 /// Older logs have no flag but units of 0 for a missing tool.

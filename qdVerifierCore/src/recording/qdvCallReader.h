@@ -2,6 +2,7 @@
 
 #include "cadio/qdBIMeshes.h"
 #include "cadio/qdBITools.h"
+#include "qdVerifierCore/src/persistence/StoredInitialStock.h"
 #include "qdVerifierCore/src/recording/qdvCallWriter.h"
 #include "qdVerifierUtil/src/log/qdvBinInputStream.h"
 
@@ -17,6 +18,9 @@ public:
 
     /// Stands behind the header of the log, which must outlive the reader.
     explicit qdvCallReader(VerifierUtil::qdvBinInputStream& log);
+
+    /// For a file that doesn't tell its layout.
+    qdvCallReader(VerifierUtil::qdvBinInputStream& log, std::int32_t layout);
 
     std::uint32_t GetVersion() const { return m_log->GetVersion(); }
     std::int32_t GetLayout() const { return m_layout; }
@@ -35,6 +39,18 @@ public:
     void Text(misc::qdstring& text);
     void Mesh(misc::qdAutoPointer<cadcam::qdTMesh<float>>& mesh);
     void Tool(misc::qdAutoPointer<const cadcam::qdTool>& tool);
+
+    /// The first logs had archives without headers.
+    template <class Value>
+    void BareArchive(Value& value)
+    {
+        LoadChecked(
+            [&]
+            {
+                qdVerifierBIArchive archive(*m_log, GetVersion(), m_log->GetFormat());
+                Load(archive, value);
+            });
+    }
 
     template <class... Values>
     void Archive(Values&&... values)
@@ -60,6 +76,10 @@ private:
     static void Load(qdVerifierBIArchive& archive, std::unique_ptr<const VerifierUtil::qdMove>& move)
     {
         move = LoadMove(archive);
+    }
+    static void Load(qdVerifierBIArchive& archive, std::unique_ptr<VerifierUtil::qdvInitStockGeometry>& stock)
+    {
+        stock = LoadPlainInitialStock(archive);
     }
 
     VerifierUtil::qdvBinInputStream* m_log;

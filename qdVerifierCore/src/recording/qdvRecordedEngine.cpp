@@ -8,6 +8,8 @@
 #include "qdVerifierCore/src/recording/CallFields.h"
 #include "qdVerifierCore/src/recording/qdvBinPlayer.h"
 #include "qdVerifierCore/src/recording/qdvBinRecorder.h"
+#include "qdVerifierCore/src/recording/qdvToolFile.h"
+#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierUtil/src/interface/qdvChunkDetectionHandler.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "settings/qdDebugSettings.h"
@@ -354,13 +356,14 @@ void qdvRecordedEngine::StartRecord(misc::qdstring fileName)
     try
     {
         StartRecorder(std::make_unique<qdvBinRecorder>(fileName, FlushesRecord()));
+        if (qdDebugSettings::GetToolLog())
+            m_toolFile = std::make_unique<qdvToolFile>(fileName + L".tl");
     }
     catch (const misc::qdException& exception)
     {
         m_recorder.reset();
         LogLine() << "Can't open " << fileName << ": " << exception.GetMessage();
     }
-    // QD_NOT_BUILT_YET: the tools beside the log, with the setting ToolLog
 }
 
 void qdvRecordedEngine::StartRecord()
@@ -376,6 +379,7 @@ void qdvRecordedEngine::StartRecorder(std::unique_ptr<qdvBinRecorder> recorder)
 {
     recorder->Start([this](misc::qdBinOutputStream& stream) { WriteSnapshot(stream); });
     m_recorder = std::move(recorder);
+    m_toolFile.reset();
     m_isRecordingBySetting = false;
     const Recording recording(*this);
     RecordCurrentValues(recording, {});
@@ -387,6 +391,7 @@ void qdvRecordedEngine::StartRecorder(std::unique_ptr<qdvBinRecorder> recorder)
 void qdvRecordedEngine::StopRecord()
 {
     m_isRecordingBySetting = false;
+    m_toolFile.reset();
     if (const auto recorder = std::exchange(m_recorder, nullptr))
         recorder->Close();
 }
@@ -541,6 +546,54 @@ float qdvRecordedEngine::GetCutterDepth()
     const Recording recording(*this);
     recording.Record(99, "GetCutterDepth", kNoArguments);
     return qdvEngine::GetCutterDepth();
+}
+
+void qdvRecordedEngine::SetTool(ToolPointer tool, int customId)
+{
+    const Recording recording(*this);
+    recording.Record<void (qdKinetraVerifier::*)(ToolPointer, int)>(
+        43, "SetTool", CallFields::ToolWithId, tool, customId);
+    if (recording.IsOn())
+        AddToToolFile({{tool, customId}});
+    qdvEngine::SetTool(tool, customId);
+}
+
+void qdvRecordedEngine::SetTools(const std::vector<VerifierUtil::qdSetToolParameters>& tools)
+{
+    const Recording recording(*this);
+    recording.Record<void (qdKinetraVerifier::*)(const std::vector<VerifierUtil::qdSetToolParameters>&)>(
+        51, "SetTools", CallFields::Tools, tools);
+    if (recording.IsOn())
+        AddToToolFile(tools);
+    qdvEngine::SetTools(tools);
+}
+
+/// The host works on without the file when it can't be written.
+void qdvRecordedEngine::AddToToolFile(const std::vector<VerifierUtil::qdSetToolParameters>& tools)
+{
+    if (!m_toolFile)
+        return;
+    try
+    {
+        m_toolFile->Update(tools);
+    }
+    catch (const misc::qdException& exception)
+    {
+        m_toolFile.reset();
+        LogLine() << "Can't write the tools beside the log: " << exception.GetMessage();
+    }
+}
+
+void qdvRecordedEngine::LogCuttingResults(bool enable)
+{
+    Call(
+        [&]
+        {
+            if (enable)
+                m_cuttingResults.SetForLog(GetActiveWorkpiece().GetStockBox().GetMinimum());
+            else
+                m_cuttingResults.Clear();
+        });
 }
 
 void qdvRecordedEngine::StartAutoRefine(int delay, const std::vector<VerifierUtil::RefineBox>& boxes)

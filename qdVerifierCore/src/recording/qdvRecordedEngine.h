@@ -9,6 +9,7 @@ namespace Verifier
 {
 class qdvBinPlayer;
 class qdvBinRecorder;
+class qdvToolFile;
 
 /// The engine that hosts get: it can record what a host calls, and replay such a log. The engine's own calls come
 /// through here as well, but only the host's are recorded.
@@ -37,6 +38,15 @@ public:
 #undef QD_CALL
 #undef QD_REPLAY
 
+    /// Whether the next moves are rapid.
+    bool IsRapid() const
+    {
+        return m_currentMoveParameters.isRapid;
+    }
+
+    /// Lets the log have what moves remove, where a replay has no vectors of a host.
+    void LogCuttingResults(bool enable);
+
     // Recorded in ways of their own.
     VerifierUtil::qdExperimentalMethods& GetExperimentalMethods() override;
     VerifierUtil::QDV_ERRORCODE Reset() override;
@@ -45,6 +55,8 @@ public:
     void ClearTargets() override;
     std::vector<VerifierUtil::GougeReport> GetExcessList() override;
     float GetCutterDepth() override;
+    void SetTool(ToolPointer tool, int customId) override;
+    void SetTools(const std::vector<VerifierUtil::qdSetToolParameters>& tools) override;
     void StartAutoRefine(int delay, const std::vector<VerifierUtil::RefineBox>& boxes) override;
     void ActivateThreads(qdThreadHandlerInterface& handler) override;
     qdKinetraVerifierColorScheme* GetColorScheme(VerifierUtil::WorkpieceDrawModes mode) override;
@@ -93,12 +105,14 @@ private:
     void LoadSnapshot(misc::qdBinInputStream& stream);
     CurrentValues GetCurrentValues() const;
     void RecordCurrentValues(const Recording& recording, const CurrentValues& replayed) const;
+    void AddToToolFile(const std::vector<VerifierUtil::qdSetToolParameters>& tools);
     void RecordAsPartner(qdKinetraVerifier& partner);
     void RecordName(int command, const char* name, const misc::qdstring& fileName) const;
     template <class Load>
     void RecordLoad(int command, const char* name, const misc::qdstring& fileName, const Load& load);
 
     std::unique_ptr<qdvBinRecorder> m_recorder; ///< while recording
+    std::unique_ptr<qdvToolFile> m_toolFile;    ///< beside the log, with the setting ToolLog
     std::shared_ptr<qdvBinPlayer> m_player;     ///< while replaying
     std::shared_ptr<RecordedMethods> m_recordedMethods;
     mutable int m_callDepth = 0;

@@ -1,0 +1,69 @@
+#include "qdVerifierCore/src/recording/qdvToolFile.h"
+
+#include "foundation/files/qdFileFunctions.h"
+#include "qdVerifierCore/src/persistence/SavedFiles.h"
+#include "qdVerifierCore/src/recording/CallFields.h"
+#include "qdVerifierCore/src/recording/qdvCallReader.h"
+#include "qdVerifierUtil/src/log/GetSystemInformationString.h"
+#include "qdVerifierUtil/src/log/LogLine.h"
+#include "qdVerifierUtil/src/log/qdvBinOutputStream.h"
+
+#include <algorithm>
+
+namespace Verifier
+{
+namespace
+{
+/// The file is a log with one call, behind which the tools follow.
+constexpr std::int32_t kSystemInformation = 241;
+
+void LogNumbers(const char* text, const qdvToolFile::Tools& tools)
+{
+    misc::qdstring numbers;
+    for (const VerifierUtil::qdSetToolParameters& tool : tools)
+        numbers += misc::ToString(tool.customId) + L", ";
+    LogLine() << text << " [" << numbers << "]";
+}
+} // namespace
+
+auto qdvToolFile::Load() const -> Tools
+{
+    Tools tools;
+    if (misc::FileExists(m_name))
+    {
+        VerifierUtil::qdvBinInputStream file(m_name);
+        qdvCallReader reader(file, qdvCallWriter::GetLayout());
+        const std::int32_t call = reader.ReadCommand().value_or(0);
+        if (call != kSystemInformation)
+            LogLine() << "qdVerifierToolState::DeserializeTools expected system string " << kSystemInformation
+                      << ", but got " << call;
+        misc::qdstring systemInformation;
+        reader.Text(systemInformation);
+        CallFields::Tools(reader, tools);
+    }
+    LogNumbers("DeserializeTools", tools);
+    return tools;
+}
+
+void qdvToolFile::Save(const Tools& tools) const
+{
+    qdvCallWriter writer;
+    writer.Begin(kSystemInformation);
+    writer.Text(VerifierUtil::GetSystemInformationString());
+    CallFields::Tools(writer, tools);
+    SaveTo(m_name, [&](misc::qdBinOutputStream& file)
+        { VerifierUtil::qdvBinOutputStream(file).Write(writer.GetBytes().data(), writer.GetBytes().size()); });
+    LogNumbers("SerializeTools", tools);
+}
+
+void qdvToolFile::Update(const Tools& tools) const
+{
+    Tools all = Load();
+    std::erase_if(all,
+        [&](const auto& old) {
+            return std::ranges::find(tools, old.customId, &VerifierUtil::qdSetToolParameters::customId) != tools.end();
+        });
+    all.insert(all.end(), tools.begin(), tools.end());
+    Save(all);
+}
+} // namespace Verifier
