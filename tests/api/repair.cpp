@@ -47,5 +47,8 @@ TEST(RepairStock, FillsWhatAHoleInTheMeshLeftOut)
     EXPECT_LT(measure(), 0.7f * volume);
     host.engine->RepairStock();
     EXPECT_NEAR(host.engine->GetCurrentStockVolume() / volume, 1, 0.02);
+
+    host.engine->SetCheckStock(true); // every new stock from now on
+    EXPECT_NEAR(measure() / volume, 1, 0.02);
 }
 } // namespace

@@ -2,11 +2,13 @@
 
 #include "foundation/qdAbortedOperationException.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
+#include "qdVerifierCore/src/workpiece/HealNails.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
 #include "qdVerifierUtil/src/log/LogMemoryStatus.h"
 #include "qdVerifierUtil/src/log/qdvScopedDurationLog.h"
 #include "qdVerifierUtil/src/qdvInitStockGeometry.h"
+#include "settings/qdDebugSettings.h"
 
 namespace Verifier
 {
@@ -64,6 +66,8 @@ StockCreator::Workpiece StockCreator::CreatePart(
     const Workpiece workpiece = CreateWorkpieceForRepresentation(whole.GetRepresentation());
     SetupWorkpiece(*workpiece);
     workpiece->Initialize(whole.GetInitialGeometry(), whole.GetEpsilon(), box, precision, {});
+    if (auto* const stock = dynamic_cast<qdvExtFieldWorkpiece*>(workpiece.Get()))
+        HealIfChecked(*stock);
     return workpiece;
 }
 
@@ -84,7 +88,10 @@ StockCreator::Workpiece StockCreator::Build(const VerifierUtil::qdvInitStockGeom
         throw;
     }
     if (auto* const stock = dynamic_cast<qdvExtFieldWorkpiece*>(workpiece.Get()))
+    {
+        HealIfChecked(*stock);
         SetupSpindle(*stock);
+    }
     return workpiece;
 }
 
@@ -115,6 +122,13 @@ void StockCreator::CheckMemory(
 void StockCreator::SetupWorkpiece(qdvWorkpiece& workpiece) const
 {
     workpiece.SetProgressHandler(m_engine.GetProgressHandler());
+}
+
+/// Meshes with holes make nails that disagree.
+void StockCreator::HealIfChecked(qdvExtFieldWorkpiece& stock) const
+{
+    if ((m_parameters.m_checkStock || qdDebugSettings::GetCheckStock()) && qdDebugSettings::GetHeal() != 0)
+        HealNails(stock);
 }
 
 void StockCreator::SetupSpindle(qdvExtFieldWorkpiece& stock) const
