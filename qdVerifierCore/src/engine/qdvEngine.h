@@ -50,7 +50,8 @@ namespace Verifier
 namespace qdvSerialization
 {
 struct EngineState;
-}
+struct NamedStock;
+} // namespace qdvSerialization
 struct HostData;
 struct StoredPlayer;
 class qdvExtFieldWorkpiece;
@@ -558,7 +559,7 @@ private:
     void SaveRestorePointTo(misc::qdBinOutputStream& stream);
     void ForgetRestorePointsOfStock();
     void LoadRestorePointFrom(misc::qdBinInputStream& stream);
-    bool RestoreSimulationOf(qdvWorkpiece& stock, const misc::qdstring& restorePoint);
+    bool AdoptNamedStock(const qdvSerialization::NamedStock& saved); ///< false when the simulation doesn't fit it
     void LoadMoveListFrom(misc::qdBinInputStream& stream);
     void AdoptState(qdvSerialization::EngineState state);
     void AdoptStock(const misc::qdAutoPointer<qdvWorkpiece>& stock);

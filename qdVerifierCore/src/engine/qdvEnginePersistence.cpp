@@ -324,34 +324,33 @@ void qdvEngine::DeserializeCurrentStock(const misc::qdstring& fileName)
 void qdvEngine::LoadCurrentStockFrom(misc::qdBinInputStream& stream)
 {
     const qdvScopedDurationLog duration("Verifier::qdvEngine::DeserializeCurrentStockInternal");
-    const qdvSerialization::NamedStock loaded = qdvSerialization::DeserializeStock(stream, true, {});
-    DiscardPendingMoves();
-    if (!loaded.stock)
-    {
-        ResetStockPointer();
-        OnStockChanged();
-        return;
-    }
-    AdoptStock(loaded.stock);
-    if (!RestoreSimulationOf(*loaded.stock, loaded.name))
+    if (!AdoptNamedStock(qdvSerialization::DeserializeStock(stream, true, {})))
         LogLine() << "Warning: loaded stock in not compatible with the current simulation! Simulation-restore is "
                      "impossible, refinement is disabled now.";
 }
 
 /// Takes the simulation back to where it was when the stock was saved. When it can't go there, the stock forgets its
 /// moves, which may be others by now.
-bool qdvEngine::RestoreSimulationOf(qdvWorkpiece& stock, const misc::qdstring& restorePoint)
+bool qdvEngine::AdoptNamedStock(const qdvSerialization::NamedStock& saved)
 {
-    const bool isPossible = m_simulationRestore.IsValidRestorePoint(restorePoint);
+    DiscardPendingMoves();
+    if (!saved.stock)
+    {
+        ResetStockPointer();
+        OnStockChanged();
+        return true;
+    }
+    AdoptStock(saved.stock);
+    const bool isPossible = m_simulationRestore.IsValidRestorePoint(saved.name);
     if (isPossible)
     {
-        m_simulationRestore.Restore(restorePoint, !m_parameters.GetNoCutHistory(), nullptr);
+        m_simulationRestore.Restore(saved.name, !m_parameters.GetNoCutHistory(), nullptr);
         OnSimulationRestored();
     }
     else
     {
-        stock.ResetNailData();
-        m_simulationRestore.RemoveAllRestorePoints(&stock);
+        saved.stock->ResetNailData();
+        m_simulationRestore.RemoveAllRestorePoints(saved.stock.Get());
     }
     SyncTimeTrackedParameters();
     return isPossible;
@@ -401,16 +400,7 @@ void qdvEngine::LoadRestorePointFrom(misc::qdBinInputStream& stream)
 {
     const qdvScopedDurationLog duration("Verifier::SimulationRestore::LoadRestorePoint");
     constexpr std::uint32_t kInvalidRestorePoint = 3326;
-    const qdvSerialization::NamedStock loaded = qdvSerialization::DeserializeStock(stream, false, {});
-    DiscardPendingMoves();
-    if (!loaded.stock)
-    {
-        ResetStockPointer();
-        OnStockChanged();
-        return;
-    }
-    AdoptStock(loaded.stock);
-    if (!RestoreSimulationOf(*loaded.stock, loaded.name))
+    if (!AdoptNamedStock(qdvSerialization::DeserializeStock(stream, false, {})))
         throw qdVerifierException(kInvalidRestorePoint);
 }
 

@@ -1,41 +1,32 @@
 #include "foundation/qdAbortedOperationException.h"
-#include "foundation/qdKinetraVerifierProgressHandler.h"
 #include "qdVerifierCore/src/chunks/ChunkOperations.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
-#include "qdVerifierCore/src/refine/PlanRefinement.h"
-#include "qdVerifierCore/src/simulation/qdvMultipleMoveSimulation.h"
+#include "qdVerifierCore/src/refine/PartSimulation.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/log/qdvScopedDurationLog.h"
-#include "qdVerifierUtil/src/qdvInitStockGeometry.h"
+
+#include <algorithm>
+#include <span>
 
 /// A finer stock in the background.
 namespace Verifier
 {
 namespace
 {
-/// Stops a simulation that is of no use any more.
-class Interruption : public qdKinetraVerifierProgressHandler
-{
-public:
-    template <class IsWanted>
-    explicit Interruption(const IsWanted& isWanted) : m_isWanted(isWanted)
-    {
-    }
-
-    bool IsAborted() override { return !m_isWanted(); }
-    void SetCount(std::int32_t) override {}
-    void SetPosition(std::int32_t) override {}
-    void SetOperationKind(std::int32_t) override {}
-
-private:
-    const std::function<bool()> m_isWanted;
-};
-
 StockRefine::Boxes SelectNothingIfEmpty(const StockRefine::Boxes& boxes)
 {
     constexpr float kFar = 1e30f;
     return boxes.empty() ? StockRefine::Boxes{{{kFar, kFar, kFar}, {kFar, kFar, kFar}, 0, 0}} : boxes;
+}
+
+/// Which share of the regions is among the first ones that are done.
+template <class IsMeant>
+float GetShareDone(const std::vector<RefineRegion>& regions, std::size_t doneCount, const IsMeant& isMeant)
+{
+    const auto count = std::ranges::count_if(regions, isMeant);
+    const auto done = std::ranges::count_if(std::span(regions).first(doneCount), isMeant);
+    return count == 0 ? 1.0f : static_cast<float>(done) / static_cast<float>(count);
 }
 } // namespace
 
@@ -133,44 +124,25 @@ bool qdvEngine::RefineStock(const StockRefine::Boxes& boxes)
     std::vector<RefineRegion> regions = PlanRefinement(*whole, m_simulationList, boxes);
     std::erase_if(
         regions, [this](const RefineRegion& region) { return m_fineParts.Contains(region.box, region.factor); });
-    const qdvSimulationList simulation = m_simulationList.Clone();
-    const std::uint64_t moveCount = m_simulationPlayer.GetNextMoveToSimulate();
+    const PartSimulation simulation(*whole, m_simulationList, m_simulationPlayer.GetNextMoveToSimulate());
     const std::uint64_t stockVersion = m_stockVersion;
-    const bool isBlock = whole->Is3Ortho();
-    const float epsilon = whole->GetEpsilon();
-    const float precision = whole->GetPrecision();
-    const auto geometry = whole->GetInitialGeometry().Clone();
     lock.unlock();
 
     const auto isWanted = [&] { return !m_refine.IsInterrupted() && m_stockVersion == stockVersion; };
-    Interruption interruption(isWanted);
-    const auto countNeeded = std::ranges::count(regions, true, &RefineRegion::isNeeded);
-    std::ptrdiff_t done = 0;
-    std::ptrdiff_t doneNeeded = 0;
-    for (const RefineRegion& region : regions)
+    for (std::size_t i = 0; i < regions.size(); ++i)
     {
-        const auto part = misc::MakeAutoPointer<qdvExtFieldWorkpiece>();
-        part->Set3Ortho(isBlock);
-        part->SetProgressHandler(&interruption);
-        part->Initialize(
-            *geometry, epsilon, {region.box.min, region.box.max}, precision / static_cast<float>(region.factor), {});
-        qdvMultipleMoveSimulation::SimulateAgain(simulation, moveCount, *part, true, false, &interruption);
-        part->SetProgressHandler(nullptr);
-
+        const RefineRegion& region = regions[i];
+        const PartSimulation::Stock part = simulation.Run(region, isWanted);
         lock.lock();
         if (!isWanted())
             throw qdAbortedOperationException();
-        if (!simulation.GetEventList().GetItems().empty())
+        if (simulation.HasEvents())
             RemoveMissingChunks(*part, *whole);
         m_fineParts.Add(*whole, {region.box, region.factor, part});
         lock.unlock();
-        doneNeeded += region.isNeeded;
-        const auto getShare = [](std::ptrdiff_t part, std::ptrdiff_t all)
-        { return all == 0 ? 1.0f : static_cast<float>(part) / static_cast<float>(all); };
-        const auto all = static_cast<std::ptrdiff_t>(regions.size());
-        ++done;
-        m_refine.ReportProgress(
-            getShare(done, all), getShare(done - doneNeeded, all - countNeeded), getShare(doneNeeded, countNeeded));
+        const auto getShare = [&](const auto& isMeant) { return GetShareDone(regions, i + 1, isMeant); };
+        m_refine.ReportProgress(getShare([](const RefineRegion&) { return true; }),
+            getShare([](const RefineRegion& each) { return !each.isNeeded; }), getShare(&RefineRegion::isNeeded));
     }
     return !regions.empty();
 }
