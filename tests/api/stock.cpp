@@ -5,6 +5,9 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
+#include <numbers>
+
 namespace
 {
 TEST(Stock, StaysWhenTheUserStopsMakingItAgain)
@@ -60,6 +63,37 @@ TEST(Stock, MayConsistOfMeshes)
                       }),
             "nothing thrown");
         EXPECT_EQ(host.engine->GetCurrentStockVolume(), volume);
+    }
+}
+
+TEST(Stock, OfAMeshLooksRoundWhenItsNormalsAreSmoothed)
+{
+    constexpr float kRadius = 8;
+    cadcam::FloatMesh cylinder(MillingHost::kMetric);
+    cylinder.Assign(cadcam::MakeCylinder(kRadius, 0, 20, 24));
+
+    MillingHost host({0, 0, 0}, {10, 10, 10}, 0.25f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    float volume = 0;
+    for (const bool smooth : {false, true})
+    {
+        host.engine->SetMeshImportSmoothNormals(smooth);
+        host.engine->SetMesh(misc::MakeAutoPointer<cadcam::FloatMesh>(cylinder), 0, {-10, -10, -2}, {10, 10, 22});
+        float largestError = 0;
+        for (int degrees = 0; degrees < 360; degrees += 5)
+        {
+            const float angle = static_cast<float>(degrees) * std::numbers::pi_v<float> / 180;
+            const MillingHost::Point outwards{std::cos(angle), std::sin(angle), 0};
+            MillingHost::Point point;
+            MillingHost::Point normal;
+            ASSERT_TRUE(host.engine->SelectSurfaceInfo3d(outwards * kRadius + MillingHost::Point{0, 0, 10.1f}, &point,
+                &normal, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, 1));
+            largestError =
+                std::max(largestError, Length(normal - cadcam::Normalized(MillingHost::Point{point.x, point.y, 0})));
+        }
+        EXPECT_NEAR(largestError, smooth ? 0 : 0.13f, 0.02f); // half the angle between two sides
+        const float newVolume = host.engine->GetCurrentStockVolume();
+        EXPECT_TRUE(!smooth || newVolume == volume);
+        volume = newVolume;
     }
 }
 } // namespace

@@ -3,11 +3,12 @@
 #include "foundation/qdAbortedOperationException.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/workpiece/HealNails.h"
+#include "qdVerifierCore/src/workpiece/SmoothMeshNormals.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
 #include "qdVerifierUtil/src/log/LogMemoryStatus.h"
 #include "qdVerifierUtil/src/log/qdvScopedDurationLog.h"
-#include "qdVerifierUtil/src/qdvInitStockGeometry.h"
+#include "qdVerifierUtil/src/qdvInitStockMesh.h"
 #include "settings/qdDebugSettings.h"
 
 namespace Verifier
@@ -67,7 +68,7 @@ StockCreator::Workpiece StockCreator::CreatePart(
     SetupWorkpiece(*workpiece);
     workpiece->Initialize(whole.GetInitialGeometry(), whole.GetEpsilon(), box, precision, {});
     if (auto* const stock = dynamic_cast<qdvExtFieldWorkpiece*>(workpiece.Get()))
-        HealIfChecked(*stock);
+        ImproveMeshStock(*stock);
     return workpiece;
 }
 
@@ -89,7 +90,7 @@ StockCreator::Workpiece StockCreator::Build(const VerifierUtil::qdvInitStockGeom
     }
     if (auto* const stock = dynamic_cast<qdvExtFieldWorkpiece*>(workpiece.Get()))
     {
-        HealIfChecked(*stock);
+        ImproveMeshStock(*stock);
         SetupSpindle(*stock);
     }
     return workpiece;
@@ -124,11 +125,15 @@ void StockCreator::SetupWorkpiece(qdvWorkpiece& workpiece) const
     workpiece.SetProgressHandler(m_engine.GetProgressHandler());
 }
 
-/// Meshes with holes make nails that disagree.
-void StockCreator::HealIfChecked(qdvExtFieldWorkpiece& stock) const
+/// What the host wants done to stocks that may have been made of poor meshes.
+void StockCreator::ImproveMeshStock(qdvExtFieldWorkpiece& stock) const
 {
     if ((m_parameters.m_checkStock || qdDebugSettings::GetCheckStock()) && qdDebugSettings::GetHeal() != 0)
         HealNails(stock);
+    const auto* const meshes = dynamic_cast<const VerifierUtil::qdvInitStockMesh*>(&stock.GetInitialGeometry());
+    if (meshes && stock.Is3Ortho() &&
+        (m_parameters.m_meshImportSmoothNormals || qdDebugSettings::GetMeshStockSmoothing()))
+        SmoothMeshNormals(stock, *meshes);
 }
 
 void StockCreator::SetupSpindle(qdvExtFieldWorkpiece& stock) const
