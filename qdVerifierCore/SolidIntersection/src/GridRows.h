@@ -52,6 +52,12 @@ inline Range<std::int32_t> FindLines(
         static_cast<std::int32_t>(std::clamp(last, -1.0f, count - 1))};
 }
 
+inline std::int32_t FindNearestLine(const VerifierUtil::qdFieldCoordinateScaling& axis, float place)
+{
+    const float line = std::round((place - axis.start) / axis.spacing);
+    return static_cast<std::int32_t>(std::clamp(line, 0.0f, static_cast<float>(axis.count - 1)));
+}
+
 /// The places of a grid's columns, for loops that take several at once: behind the last there is room for more.
 class GridColumns
 {

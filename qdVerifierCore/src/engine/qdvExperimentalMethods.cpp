@@ -6,7 +6,7 @@
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/state/DescribeToolsAndMoves.h"
 #include "qdVerifierCore/src/stockmesh/CreateMeshOfDefinition.h"
-#include "qdVerifierCore/src/workpiece/HealNails.h"
+#include "qdVerifierCore/src/workpiece/NailDefects.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierGeom/TriangleQueries.h"
 #include "qdVerifierUtil/src/log/LogLine.h"

@@ -1,10 +1,10 @@
 #include "qdVerifierCore/src/refine/FineParts.h"
 
+#include "qdVerifierCore/SolidIntersection/src/GridRows.h"
 #include "qdVerifierCore/src/workpiece/NailOps.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace Verifier
 {
@@ -55,15 +55,13 @@ void RemoveBox(qdvExtFieldWorkpiece& stock, const AlignedBox& box)
     for (qdvListSurface& surface : stock.GetSurfaces())
     {
         const AlignedBox range = surface.ToBoard(box);
-        const auto findLine = [](const qdvListSurface::Scaling& axis, float place)
-        {
-            return static_cast<std::int32_t>(
-                std::clamp(std::ceil((place - axis.start) / axis.spacing), 0.0f, static_cast<float>(axis.count)));
+        const auto findLines = [](const qdvListSurface::Scaling& axis, float low, float high) {
+            return SI::FindLines(axis, 1 / axis.spacing, {low, high});
         };
-        const std::int32_t lastColumn = findLine(surface.GetFirstAxis(), range.max.x);
-        const std::int32_t lastRow = findLine(surface.GetSecondAxis(), range.max.y);
-        for (std::int32_t j = findLine(surface.GetSecondAxis(), range.min.y); j < lastRow; ++j)
-            for (std::int32_t i = findLine(surface.GetFirstAxis(), range.min.x); i < lastColumn; ++i)
+        const auto columns = findLines(surface.GetFirstAxis(), range.min.x, range.max.x);
+        const auto rows = findLines(surface.GetSecondAxis(), range.min.y, range.max.y);
+        for (std::int32_t j = rows.first; j <= rows.last; ++j)
+            for (std::int32_t i = columns.first; i <= columns.last; ++i)
                 NailOps::SubtractDefault(surface.GetNailForChange(surface.GetIndex(i, j)), range.min.z, range.max.z);
     }
     stock.InvalidateEverything();

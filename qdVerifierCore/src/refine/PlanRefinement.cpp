@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/refine/PlanRefinement.h"
 
+#include "qdVerifierCore/SolidIntersection/src/GridRows.h"
 #include "qdVerifierCore/src/state/qdvSimulationList.h"
 #include "qdVerifierCore/src/tooltraces/VisitToolTrace.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
@@ -133,14 +134,8 @@ public:
         Place last;
         for (int axis = 0; axis < 3; ++axis)
         {
-            const auto find = [&](float place)
-            {
-                const float line = std::round((place - m_axes[axis].start) / m_axes[axis].spacing);
-                return static_cast<std::int32_t>(std::clamp(line, 0.0f, static_cast<float>(m_axes[axis].count - 1))) /
-                       kNailsPerBlock;
-            };
-            first[axis] = find(box.minimum[axis]);
-            last[axis] = find(box.maximum[axis]);
+            first[axis] = SI::FindNearestLine(m_axes[axis], box.minimum[axis]) / kNailsPerBlock;
+            last[axis] = SI::FindNearestLine(m_axes[axis], box.maximum[axis]) / kNailsPerBlock;
         }
         ForEach(first, last,
             [&](const Place& place)

@@ -3,7 +3,7 @@
 #include "qdVerifierCore/src/rendering/GetShownSpace.h"
 #include "qdVerifierCore/src/stockmesh/StockSections.h"
 #include "qdVerifierCore/src/triangulation/qdvTriangulator.h"
-#include "qdVerifierCore/src/workpiece/HealNails.h"
+#include "qdVerifierCore/src/workpiece/NailDefects.h"
 #include "qdVerifierCore/src/workpiece/ToNewZ.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "settings/qdDebugSettings.h"

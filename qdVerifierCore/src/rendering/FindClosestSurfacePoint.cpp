@@ -1,12 +1,10 @@
 #include "qdVerifierCore/src/rendering/FindClosestSurfacePoint.h"
 
+#include "qdVerifierCore/SolidIntersection/src/GridRows.h"
 #include "qdVerifierCore/src/workpiece/ToNewZ.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpieceVisitor.h"
-
-#include <algorithm>
-#include <cmath>
 
 namespace Verifier
 {
@@ -66,13 +64,8 @@ private:
     template <class Use>
     void ForLines(const Scaling& axis, float center, const Use& use) const
     {
-        const float last = static_cast<float>(axis.count - 1);
-        const auto toLine = [&](float coordinate) { return (coordinate - axis.start) / axis.spacing; };
-        const auto first =
-            static_cast<std::int32_t>(std::clamp(std::ceil(toLine(center - m_distance)), 0.0f, last + 1));
-        const auto end =
-            static_cast<std::int32_t>(std::clamp(std::floor(toLine(center + m_distance)), -1.0f, last)) + 1;
-        for (std::int32_t line = first; line < end; ++line)
+        const auto [first, last] = SI::FindLines(axis, 1 / axis.spacing, {center - m_distance, center + m_distance});
+        for (std::int32_t line = first; line <= last; ++line)
             use(line);
     }
 

@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/rendering/FindSurfaceData.h"
 
+#include "qdVerifierCore/SolidIntersection/src/GridRows.h"
 #include "qdVerifierCore/src/state/qdvSimulationList.h"
 #include "qdVerifierCore/src/workpiece/ToNewZ.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
@@ -15,12 +16,6 @@ namespace
 {
 using Point = cadcam::qdTPoint3d<float>;
 
-std::int32_t FindNearestLine(const qdvWorkpiece::Scaling& axis, float coordinate)
-{
-    const float line = std::round((coordinate - axis.start) / axis.spacing);
-    return static_cast<std::int32_t>(std::clamp(line, 0.0f, static_cast<float>(axis.count - 1)));
-}
-
 class SurfaceDataFinder : public qdvWorkpieceConstVisitor
 {
 public:
@@ -29,8 +24,8 @@ public:
     void Visit(const qdvFieldWorkpiece& workpiece) override
     {
         const qdvHeightField2d& field = workpiece.GetHeightField();
-        result = field.GetVertexData(
-            field.GetIndex(FindNearestLine(field.GetAxisX(), m_place.x), FindNearestLine(field.GetAxisY(), m_place.y)));
+        result = field.GetVertexData(field.GetIndex(
+            SI::FindNearestLine(field.GetAxisX(), m_place.x), SI::FindNearestLine(field.GetAxisY(), m_place.y)));
     }
 
     /// Looks along the nails that meet the surface most steeply.
@@ -43,7 +38,7 @@ public:
         const float height = place.z - board.GetBase();
         const bool looksDown = util::ToNewZ(board.GetDirection(), m_normal).z < 0;
         const qdvNail& nail = board.GetNail(
-            FindNearestLine(board.GetFirstAxis(), place.x), FindNearestLine(board.GetSecondAxis(), place.y));
+            SI::FindNearestLine(board.GetFirstAxis(), place.x), SI::FindNearestLine(board.GetSecondAxis(), place.y));
 
         const qdvSurfaceElement* nearest = nullptr;
         for (std::size_t i = looksDown ? 0 : 1; i < nail.size(); i += 2) // material begins at even points

@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/workpiece/HealNails.h"
 
+#include "qdVerifierCore/src/workpiece/NailDefects.h"
 #include "qdVerifierCore/src/workpiece/NailOps.h"
 #include "qdVerifierCore/src/workpiece/ToNewZ.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"

@@ -1,5 +1,5 @@
 #include "meshes/qdTFractedMesh.h"
-#include "qdVerifierCore/src/workpiece/HealNails.h"
+#include "qdVerifierCore/src/workpiece/NailDefects.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/qdvInitStockOffsettedMesh.h"
 

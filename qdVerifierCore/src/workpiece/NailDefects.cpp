@@ -1,0 +1,217 @@
+#include "qdVerifierCore/src/workpiece/NailDefects.h"
+
+#include "foundation/ParallelFor.h"
+#include "foundation/qdOpenMPParams.h"
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "settings/qdDebugSettings.h"
+
+#include <algorithm>
+#include <array>
+#include <bit>
+#include <cmath>
+#include <numeric>
+#include <span>
+
+namespace Verifier
+{
+namespace
+{
+using Scaling = qdvWorkpiece::Scaling;
+
+/// What the three nails through a grid point say: a bit each for being in material, and above them one for ending
+/// there.
+using Votes = std::uint8_t;
+constexpr unsigned kAllBoards = 7;
+constexpr int kEndShift = 3;
+
+unsigned GetInside(Votes votes)
+{
+    return votes & kAllBoards;
+}
+
+bool IsDefect(Votes votes)
+{
+    return GetInside(votes) != 0 && GetInside(votes) != kAllBoards;
+}
+
+/// Most of those that don't end there decide. If they are as many on both sides, it's material.
+bool IsMaterial(Votes votes)
+{
+    const unsigned sure = ~static_cast<unsigned>(votes >> kEndShift) & kAllBoards;
+    return std::popcount(GetInside(votes) & sure) >= std::popcount(~GetInside(votes) & sure);
+}
+
+/// The lines [first, last) of the grid across a nail.
+struct LineRange
+{
+    std::int32_t first;
+    std::int32_t last;
+
+    std::int32_t Clamp(float line) const
+    {
+        return static_cast<std::int32_t>(std::clamp(line, static_cast<float>(first), static_cast<float>(last)));
+    }
+};
+
+/// The first line above a height.
+std::int32_t FindLineAbove(float height, float spacing, const LineRange& range)
+{
+    std::int32_t line = range.Clamp(std::floor(height / spacing) + 1);
+    while (line < range.last && GetLineHeight(line, spacing) <= height)
+        ++line;
+    while (line > range.first && GetLineHeight(line - 1, spacing) > height)
+        --line;
+    return line;
+}
+
+/// Counts what a nail says for the places of the lines, which lie `stride` apart. A last point without a partner
+/// doesn't count.
+void Vote(const qdvNail& nail, std::uint32_t board, float spacing, float tolerance, const LineRange& range,
+    Votes* places, std::size_t stride)
+{
+    const auto getPlace = [&](std::int32_t line) -> Votes& { return places[stride * (line - range.first)]; };
+    for (std::size_t entry = 0; entry + 1 < nail.size(); entry += 2)
+    {
+        const std::int32_t end = FindLineAbove(nail[entry + 1].height, spacing, range);
+        for (std::int32_t line = FindLineAbove(nail[entry].height, spacing, range); line < end; ++line)
+            getPlace(line) |= 1 << board;
+        for (const std::size_t i : {entry, entry + 1})
+        {
+            const std::int32_t line = range.Clamp(std::round(nail[i].height / spacing));
+            if (line < range.last && std::abs(nail[i].height - GetLineHeight(line, spacing)) <= tolerance)
+                getPlace(line) |= 1 << (board + kEndShift);
+        }
+    }
+}
+
+/// Goes through the grid in layers across Z, as many at once as fit well into memory.
+class DefectFinder
+{
+public:
+    explicit DefectFinder(const qdvExtFieldWorkpiece& stock)
+        : m_boards(stock.GetSurfaces()),
+          m_axes(stock.GetScaling()),
+          m_layerSize(static_cast<std::size_t>(m_axes[0].count) * m_axes[1].count)
+    {
+    }
+
+    /// Calls `use(votes, place)` for every defect of a portion, in the order of z, y and x.
+    template <class Use>
+    void ForEachDefect(std::int32_t portion, const Use& use) const
+    {
+        const LineRange layers{
+            portion * GetLayersAtOnce(), std::min((portion + 1) * GetLayersAtOnce(), m_axes[2].count)};
+        const std::vector<Votes> votes = CollectVotes(layers);
+        auto place = votes.begin();
+        for (std::int32_t z = layers.first; z < layers.last; ++z)
+            for (std::int32_t y = 0; y < m_axes[1].count; ++y)
+                for (std::int32_t x = 0; x < m_axes[0].count; ++x, ++place)
+                    if (IsDefect(*place))
+                        use(*place, std::array{x, y, z});
+    }
+
+    template <class Work>
+    void ForEachPortion(const Work& work) const
+    {
+        misc::ParallelFor(
+            qdDebugSettings::GetHealParallel() ? qdOpenMPParams::GetThreadCount() : 1, GetPortionCount(), work);
+    }
+
+    std::int32_t GetPortionCount() const { return (m_axes[2].count + GetLayersAtOnce() - 1) / GetLayersAtOnce(); }
+
+private:
+    std::int32_t GetLayersAtOnce() const
+    {
+        constexpr std::size_t kPlacesAtOnce = 1 << 22;
+        return static_cast<std::int32_t>(std::clamp<std::size_t>(kPlacesAtOnce / m_layerSize, 1, 64));
+    }
+
+    std::vector<Votes> CollectVotes(const LineRange& layers) const
+    {
+        const auto [x, y, z] = m_axes;
+        std::vector<Votes> votes(m_layerSize * (layers.last - layers.first));
+        const auto vote = [&](std::uint32_t board, std::int32_t i, std::int32_t j, const LineRange& lines,
+                              std::size_t first, std::size_t stride)
+        {
+            Vote(m_boards[board].GetNail(i, j), board, m_axes[board].spacing, m_boards[board].GetNailTolerance(), lines,
+                votes.data() + first, stride);
+        };
+        for (std::int32_t j = 0; j < y.count; ++j)
+            for (std::int32_t i = 0; i < x.count; ++i)
+                vote(2, i, j, layers, static_cast<std::size_t>(x.count) * j + i, m_layerSize);
+        for (std::int32_t k = layers.first; k < layers.last; ++k)
+        {
+            const std::size_t layer = m_layerSize * (k - layers.first);
+            for (std::int32_t j = 0; j < y.count; ++j)
+                vote(0, j, k, {0, x.count}, layer + static_cast<std::size_t>(x.count) * j, 1);
+            for (std::int32_t i = 0; i < x.count; ++i)
+                vote(1, k, i, {0, y.count}, layer + i, x.count);
+        }
+        return votes;
+    }
+
+    std::span<const qdvListSurface> m_boards;
+    std::array<Scaling, 3> m_axes;
+    std::size_t m_layerSize;
+};
+} // namespace
+
+std::size_t CountNailDefects(const qdvExtFieldWorkpiece& stock)
+{
+    if (!stock.Is3Ortho())
+        return 0;
+    const DefectFinder finder(stock);
+    std::vector<std::size_t> counts(finder.GetPortionCount());
+    finder.ForEachPortion([&](std::int32_t portion)
+        { finder.ForEachDefect(portion, [&](Votes, const std::array<std::int32_t, 3>&) { ++counts[portion]; }); });
+    return std::accumulate(counts.begin(), counts.end(), std::size_t());
+}
+
+std::vector<cadcam::qdTPoint3d<float>> FindNailDefects(const qdvExtFieldWorkpiece& stock)
+{
+    if (!stock.Is3Ortho())
+        return {};
+    const DefectFinder finder(stock);
+    std::vector<std::vector<cadcam::qdTPoint3d<float>>> found(finder.GetPortionCount());
+    const auto& [x, y, z] = stock.GetScaling();
+    finder.ForEachPortion(
+        [&](std::int32_t portion)
+        {
+            finder.ForEachDefect(portion,
+                [&](Votes, const std::array<std::int32_t, 3>& lines) {
+                    found[portion].push_back(
+                        {x.GetCoordinate(lines[0]), y.GetCoordinate(lines[1]), z.GetCoordinate(lines[2])});
+                });
+        });
+    std::vector<cadcam::qdTPoint3d<float>> places;
+    for (const auto& portion : found)
+        places.insert(places.end(), portion.begin(), portion.end());
+    return places;
+}
+
+std::vector<NailFault> FindNailFaults(const qdvExtFieldWorkpiece& stock)
+{
+    const DefectFinder finder(stock);
+    std::vector<std::vector<NailFault>> portions(finder.GetPortionCount());
+    finder.ForEachPortion(
+        [&](std::int32_t portion)
+        {
+            finder.ForEachDefect(portion,
+                [&](Votes votes, const std::array<std::int32_t, 3>& place)
+                {
+                    for (std::uint32_t board = 0; board < 3; ++board)
+                        if ((GetInside(votes) >> board & 1) != IsMaterial(votes))
+                        {
+                            const std::size_t nail =
+                                stock.GetSurfaces()[board].GetIndex(place[(board + 1) % 3], place[(board + 2) % 3]);
+                            portions[portion].push_back({board, nail, place[board]});
+                        }
+                });
+        });
+    std::vector<NailFault> faults;
+    for (const std::vector<NailFault>& portion : portions)
+        faults.insert(faults.end(), portion.begin(), portion.end());
+    std::ranges::sort(faults);
+    return faults;
+}
+} // namespace Verifier
