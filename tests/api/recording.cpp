@@ -94,6 +94,10 @@ void Work(Engine& engine)
     options.ReduceTVertices = true;
     engine.SetRenderOptions(options);
     engine.GetGougeList();
+    VerifierUtil::qdvExperimentalSettings settings;
+    settings.m_treatBooleanAsToolOperation = true;
+    settings.m_meshCuttingMaxStepAngle = 2;
+    engine.SetExperimentalSettings(settings);
 
     if (engine.GetDataModel() != VerifierUtil::QDV_FM_DEXELBLOCK)
         return;
@@ -124,6 +128,10 @@ std::vector<float> Ask(Engine& engine)
     answers.push_back(result.moveId);
     answers.push_back(static_cast<float>(result.collisionFlags));
     answers.push_back(engine.GetCurrentStockVolume());
+    VerifierUtil::qdvExperimentalSettings settings;
+    engine.GetExperimentalSettings(settings);
+    answers.push_back(settings.m_treatBooleanAsToolOperation);
+    answers.push_back(settings.m_meshCuttingMaxStepAngle);
     return answers;
 }
 

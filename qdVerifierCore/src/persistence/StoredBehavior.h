@@ -9,6 +9,7 @@
 
 BOOST_CLASS_VERSION(VerifierUtil::qdvToolElementBehavior, 3)
 BOOST_CLASS_VERSION(VerifierUtil::qdvToolBehavior, 1)
+BOOST_CLASS_VERSION(VerifierUtil::qdvExperimentalSettings, 5)
 
 /// What the host has set, as it lies in a file.
 namespace boost::serialization

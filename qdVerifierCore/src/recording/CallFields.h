@@ -324,11 +324,12 @@ inline constexpr auto ToolBehavior = []<class Log>(Log& log, auto&& behavior, au
     }
     if (revision >= 4)
         ofEachPart(&Part::AddMaterial);
-    if (revision == 5)
-    {
-        bool engagement[4] = {}; // has a call of its own now
-        Fields(log, engagement[0], engagement[1], engagement[2], engagement[3]);
-    }
+    if constexpr (Log::kIsReading)
+        if (revision == 5)
+        {
+            auto& [flute, shaft, arbor, holder] = log.trackedParts.emplace(); // has a call of its own now
+            Fields(log, flute, shaft, arbor, holder);
+        }
     Fields(log, cutToolOnly);
 };
 

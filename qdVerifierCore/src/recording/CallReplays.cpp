@@ -251,6 +251,13 @@ misc::qdstring ReplayToolBehavior(const Replay& replay, const VerifierUtil::qdvT
         return L"[" + Join(names) + L"]";
     };
 
+    if (replay.trackedParts)
+    {
+        const auto [flute, shaft, arbor, holder] = *replay.trackedParts;
+        replay.engine.EnableEngagementTracking(flute);
+        if (shaft || arbor || holder)
+            LogLine() << "Found engagement tracking enabled for shaft, arbor or holder. This is not supported.";
+    }
     replay.engine.SetToolBehavior(behavior, cutToolOnly);
     misc::qdstring text = L"SetToolBehavior(" + describe(behavior.Flute) + L", " + describe(behavior.Shaft) + L", " +
                           describe(behavior.Arbor) + L", " + describe(behavior.Holder);

@@ -3,6 +3,7 @@
 #include "qdVerifierCore/src/recording/CallArguments.h"
 #include "qdVerifierCore/src/recording/StepTexts.h"
 
+#include <array>
 #include <optional>
 
 namespace cadcam
@@ -23,8 +24,9 @@ inline constexpr float kTrackByProfile = -3e38f;
 struct Replay
 {
     qdKinetraVerifier& engine;
-    std::uint32_t step;               ///< counts from 0
-    std::optional<bool> motionsRapid; ///< for logs whose motions don't say it
+    std::uint32_t step;                                     ///< counts from 0
+    std::optional<bool> motionsRapid;                       ///< for logs whose motions don't say it
+    const std::optional<std::array<bool, 4>>& trackedParts; ///< of the tool, where its behavior tells them
 };
 
 misc::qdstring ReplayPrecision(const Replay& replay, float precision);

@@ -91,7 +91,9 @@ misc::qdstring qdvBinPlayer::PlayCall(std::int32_t command)
 
     constexpr std::uint32_t kFirstWithRapidMotions = 784;
     const Replay context{m_engine, m_stepCount,
-        m_reader.GetVersion() < kFirstWithRapidMotions ? std::optional(m_engine.IsRapid()) : std::nullopt};
+        m_reader.GetVersion() < kFirstWithRapidMotions ? std::optional(m_engine.IsRapid()) : std::nullopt,
+        m_reader.trackedParts};
+    m_reader.trackedParts.reset();
     switch (command)
     {
 #define QD_CALL(code, result, operation, parameters, arguments, fields, replay)                                        \

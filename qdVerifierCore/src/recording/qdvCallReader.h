@@ -6,6 +6,7 @@
 #include "qdVerifierCore/src/recording/qdvCallWriter.h"
 #include "qdVerifierUtil/src/log/qdvBinInputStream.h"
 
+#include <array>
 #include <optional>
 
 namespace Verifier
@@ -62,6 +63,9 @@ public:
                 (Load(archive, values), ...);
             });
     }
+
+    /// Which parts of the tool shall track their engagement. Some logs tell it with the tool's behavior.
+    std::optional<std::array<bool, 4>> trackedParts;
 
 private:
     template <class T>

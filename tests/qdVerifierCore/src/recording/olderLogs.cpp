@@ -188,6 +188,23 @@ TEST(OlderLogs, HaveCallsThatAreGone)
             "6: StartEngagementTracking(): selected new profile approach"}));
 }
 
+TEST(OlderLogs, TellWithTheToolsBehaviorWhatIsTracked)
+{
+    for (const bool isTracked : {false, true})
+    {
+        OlderLog log(700);
+        log.Add(120, std::int32_t{5}).Add(std::array<bool, 24>{true}).Add(0).AddArchive(Point(), Point());
+        log.Add(std::array<bool, 4>{}).Add(isTracked, false, false, true).Add(false);
+        qdvRecordedEngine engine;
+        engine.EnableEngagementTracking(!isTracked);
+        EXPECT_EQ(log.Play(engine), std::vector<std::string>{"1: SetToolBehavior([Removes], [], [], [])"});
+        engine.Cut(MillingHost::At(1, 1, 4), MillingHost::At(4, 1, 4));
+        std::vector<float> areas;
+        engine.GetEngagementAreas(areas);
+        EXPECT_EQ(areas.at(0) > 0, isTracked);
+    }
+}
+
 TEST(OlderLogs, HaveArchivesWithoutHeader)
 {
     constexpr std::size_t kHeaderSize = 9;
