@@ -1,0 +1,321 @@
+#include "foundation/qdException.h"
+#include "foundation/qdNotBuiltYet.h"
+#include "qdVerifierCore/src/engine/qdvEngine.h"
+#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+
+#include <algorithm>
+#include <string>
+#include <tuple>
+
+/// What the host wants to see, and in which colours.
+namespace Verifier
+{
+namespace
+{
+using Mode = VerifierUtil::WorkpieceDrawModes;
+
+constexpr float kByte = 255;
+
+bool NeedsCutHistory(Mode mode)
+{
+    return (mode >= VerifierUtil::WDM_OPERATION && mode <= VerifierUtil::WDM_ORIENTATION_CHANGE) ||
+           mode == kToolSides || mode == VerifierUtil::WDM_REMOVED_VOLUME;
+}
+
+void ToFloats(const qdvColorData& color, float& red, float& green, float& blue, float& alpha)
+{
+    red = color.red / kByte;
+    green = color.green / kByte;
+    blue = color.blue / kByte;
+    alpha = color.alpha / kByte;
+}
+
+void SetPlane(OpenGLOutput::SectionPlane& plane, const cadcam::qdTPoint3d<float>& normal, float distance, bool enable,
+    const char* operation)
+{
+    if (normal == cadcam::qdTPoint3d<float>())
+        misc::ThrowException((std::string(operation) + " called with zero length normal direction vector.").c_str());
+    plane = {normal, distance, enable};
+}
+
+void GetPlane(
+    const OpenGLOutput::SectionPlane& plane, cadcam::qdTPoint3d<float>& normal, float& distance, bool& enabled)
+{
+    normal = plane.normal / Length(plane.normal);
+    distance = plane.distance;
+    enabled = plane.isEnabled;
+}
+} // namespace
+
+void qdvEngine::ChangeLook()
+{
+    m_parameters.InvalidateDisplay(qdvParameters::DisplayEvent::LookChanged);
+}
+
+void qdvEngine::SetDrawMode(VerifierUtil::WorkpieceDrawModes mode)
+{
+    if (NeedsCutHistory(mode))
+        CheckCutHistory("SetDrawMode");
+    if (mode == kToolSides)
+        QD_NOT_BUILT_YET("colours of tool sides");
+    if (mode == m_view.visualizer.drawMode)
+        return;
+    m_view.visualizer.drawMode = mode;
+    ChangeLook();
+}
+
+VerifierUtil::WorkpieceDrawModes qdvEngine::GetDrawMode()
+{
+    return m_view.visualizer.drawMode;
+}
+
+qdKinetraVerifierColorScheme* qdvEngine::GetColorScheme(VerifierUtil::WorkpieceDrawModes mode)
+{
+    return &m_view.visualizer.GetColorScheme(mode);
+}
+
+void qdvEngine::GetColorSchemeExtent(VerifierUtil::WorkpieceDrawModes mode, float& minimum, float& maximum)
+{
+    minimum = maximum = 0;
+    const auto measureMoves = [&](const auto& measure)
+    {
+        minimum = qdvParameters::kNotSet;
+        maximum = -qdvParameters::kNotSet;
+        for (std::uint64_t i = 0; i < m_simulationList.GetMoveList().GetCount(); ++i)
+        {
+            const float value = measure(m_simulationList.GetMoveList().GetMoveUnsafe(i));
+            minimum = std::min(minimum, value);
+            maximum = std::max(maximum, value);
+        }
+    };
+    Call(
+        [&]
+        {
+            switch (mode)
+            {
+            case VerifierUtil::WDM_DEVIATION:
+            case VerifierUtil::WDM_DEVIATION_OFFSETED:
+                if (!m_workpiece)
+                    return;
+                m_gougeExcess.FillStockDeviation(*m_workpiece, m_simulationList, m_progressHandler);
+                std::tie(minimum, maximum) = m_workpiece->GetDeviationExtent();
+                return;
+            case VerifierUtil::WDM_TOOL_PATH_SEGMENT_LENGTH:
+                return measureMoves(GetLengthOfMove);
+            case VerifierUtil::WDM_HEIGHT_CHANGE:
+                return measureMoves(GetSlopeOfMove);
+            case VerifierUtil::WDM_ORIENTATION_CHANGE:
+                return measureMoves(GetOrientationChangeOfMove);
+            case VerifierUtil::WDM_REMOVED_VOLUME:
+                return measureMoves([](const qdvToolMove& move) { return std::max(0.0f, move.GetRemovedVolume()); });
+            default:
+                return;
+            }
+        });
+}
+
+void qdvEngine::SetMeshColor(float red, float green, float blue, float alpha)
+{
+    const qdvColorData color = qdvColorData::FromFloats(red, green, blue, alpha);
+    if (color == m_view.visualizer.defaultColor)
+        return;
+    m_view.visualizer.defaultColor = color;
+    ChangeLook();
+}
+
+void qdvEngine::GetMeshColor(float& red, float& green, float& blue, float& alpha)
+{
+    ToFloats(m_view.visualizer.defaultColor, red, green, blue, alpha);
+}
+
+void qdvEngine::SetCollisionColor(float red, float green, float blue, float alpha)
+{
+    m_view.visualizer.collisionColor = qdvColorData::FromFloats(red, green, blue, alpha);
+}
+
+void qdvEngine::SetSharpEdgeColor(float red, float green, float blue, float alpha)
+{
+    m_view.visualizer.edgeColor = qdvColorData::FromFloats(red, green, blue, alpha);
+}
+
+void qdvEngine::GetSharpEdgeColor(float& red, float& green, float& blue, float& alpha)
+{
+    ToFloats(m_view.visualizer.edgeColor, red, green, blue, alpha);
+}
+
+void qdvEngine::SetRenderOptions(const VerifierUtil::RenderOptions& options)
+{
+    if (options == m_parameters.m_renderOptions)
+        return;
+    m_parameters.m_renderOptions = options;
+    ChangeLook();
+}
+
+void qdvEngine::GetRenderOptions(VerifierUtil::RenderOptions& options) const
+{
+    options = m_parameters.m_renderOptions;
+}
+
+void qdvEngine::SetShowColorEdges(bool show)
+{
+    VerifierUtil::RenderOptions options = m_parameters.m_renderOptions;
+    options.ShowColorEdges = show;
+    SetRenderOptions(options);
+}
+
+void qdvEngine::GetShowColorEdges(bool& show)
+{
+    show = m_parameters.m_renderOptions.ShowColorEdges;
+}
+
+/// 1 shows edges; returns the opposite mode.
+int qdvEngine::SetMeshRenderMode(int mode)
+{
+    VerifierUtil::RenderOptions options = m_parameters.m_renderOptions;
+    options.ShowEdges = mode == 1;
+    SetRenderOptions(options);
+    return 1 - mode;
+}
+
+void qdvEngine::SetProjectedCollisionColor(bool enable)
+{
+    m_parameters.m_collisionColorMode.m_projectedCollisionColor = enable;
+}
+
+void qdvEngine::GetProjectedCollisionColor(bool& enabled) const
+{
+    enabled = m_parameters.m_collisionColorMode.m_projectedCollisionColor;
+}
+
+void qdvEngine::SetMarkCollidingElementsOnly(bool enable)
+{
+    m_parameters.m_collisionColorMode.m_markCollidingElementsOnly = enable;
+}
+
+void qdvEngine::GetMarkCollidingElementsOnly(bool& enabled) const
+{
+    enabled = m_parameters.m_collisionColorMode.m_markCollidingElementsOnly;
+}
+
+void qdvEngine::SetCollisionColorMode(const VerifierUtil::qdvCollisionColorMode& mode)
+{
+    if (mode == m_parameters.m_collisionColorMode)
+        return;
+    m_parameters.m_collisionColorMode = mode;
+    ChangeLook();
+}
+
+void qdvEngine::GetCollisionColorMode(VerifierUtil::qdvCollisionColorMode& mode)
+{
+    mode = m_parameters.m_collisionColorMode;
+}
+
+VerifierUtil::QDV_ERRORCODE qdvEngine::SetWorkpieceVisibility(bool visible)
+{
+    m_parameters.m_workpieceVisible = visible;
+    return VerifierUtil::QDV_SUCCESS;
+}
+
+std::uint64_t qdvEngine::GetTrianglesDrawn() const
+{
+    return m_view.stockPicture ? m_view.stockPicture->GetTriangles().size() : 0;
+}
+
+void qdvEngine::ForceRedraw()
+{
+    ChangeLook();
+    ++m_stockChangeCounter;
+}
+
+bool qdvEngine::IsOwnerDraw() const
+{
+    return true;
+}
+
+void qdvEngine::SetSectionPlane(Point normal, float distance, bool enable)
+{
+    SetPlane(m_view.section.planes[0], normal, distance, enable, "SetSectionPlane");
+}
+
+void qdvEngine::GetSectionPlane(Point& normal, float& distance, bool& enabled)
+{
+    GetPlane(m_view.section.planes[0], normal, distance, enabled);
+}
+
+void qdvEngine::SetSecondarySectionPlane(const Point& normal, const float& distance, const bool& enable)
+{
+    SetPlane(m_view.section.planes[1], normal, distance, enable, "SetSecondarySectionPlane");
+}
+
+void qdvEngine::GetSecondarySectionPlane(Point& normal, float& distance, bool& enabled)
+{
+    GetPlane(m_view.section.planes[1], normal, distance, enabled);
+}
+
+void qdvEngine::SetSectionParameters(
+    const Point& color, const float& alpha, const bool& backFaceCulling, const bool& twoPlanes)
+{
+    m_view.section.color = qdvColorData::FromFloats(color.x, color.y, color.z, alpha);
+    m_view.section.hasCaps = backFaceCulling;
+    m_view.section.isWedge = twoPlanes;
+}
+
+void qdvEngine::GetSectionParameters(Point& color, float& alpha, bool& backFaceCulling, bool& twoPlanes)
+{
+    ToFloats(m_view.section.color, color.x, color.y, color.z, alpha);
+    backFaceCulling = m_view.section.hasCaps;
+    twoPlanes = m_view.section.isWedge;
+}
+
+void qdvEngine::SetToolColor(Point flute, Point shaft, Point arbor, Point holder, float alpha)
+{
+    const auto convert = [alpha](const Point& color)
+    { return qdvColorData::FromFloats(color.x, color.y, color.z, alpha); };
+    m_parameters.m_edgeColor = convert(flute);
+    m_parameters.m_ncEdgeColor = convert(shaft);
+    m_parameters.m_arborColor = convert(arbor);
+    m_parameters.m_holderColor = convert(holder);
+}
+
+void qdvEngine::SetToolColor(float red, float green, float blue, float alpha)
+{
+    m_parameters.m_edgeColor = qdvColorData::FromFloats(red, green, blue, alpha);
+}
+
+void qdvEngine::SetToolVisibility(bool visible)
+{
+    m_parameters.m_toolVisible = visible;
+}
+
+void qdvEngine::SetCustomToolDrawingPosition(const Frame& position)
+{
+    m_view.customToolPosition = position;
+}
+
+void qdvEngine::EnableCustomToolDrawingPosition(bool enable)
+{
+    m_view.drawsCustomTools = enable;
+}
+
+void qdvEngine::SetCustomToolDrawing(ToolPointer tool)
+{
+    m_view.customTool = misc::MakeAutoPointer<qdvTool>(tool, qdvTool::kNotInList);
+}
+
+void qdvEngine::SetCustomTools(const std::vector<VerifierUtil::qdSetCustomToolParameters>& tools)
+{
+    std::vector<qdvView::CustomTool> customTools;
+    for (const VerifierUtil::qdSetCustomToolParameters& tool : tools)
+        customTools.push_back(
+            {misc::MakeAutoPointer<qdvTool>(tool.tool, qdvTool::kNotInList, tool.customId), tool.position});
+    m_view.customTools = std::move(customTools);
+}
+
+void qdvEngine::SetTextureHandler(VerifierUtil::qdCutMaterialTextureHandlerParameters* parameters)
+{
+    m_view.textures.reset();
+    if (parameters)
+        m_view.textures.emplace(*parameters);
+    ChangeLook();
+}
+} // namespace Verifier
