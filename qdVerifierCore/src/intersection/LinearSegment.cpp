@@ -5,6 +5,7 @@
 #include "qdVerifierCore/src/simulation/qdvNailCallback.h"
 #include "qdVerifierCore/src/tooltraces/qdvGeneralLinearToolTrace.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "settings/qdDebugSettings.h"
 
@@ -52,6 +53,24 @@ AlignedBox GetReachInWorkspace(AlignedBox reach, const qdvWorkpiece& workpiece)
     const Box& workspace = workpiece.GetWorkspace();
     reach.Intersect({workspace.GetMinimum(), workspace.GetMaximum()});
     return reach;
+}
+
+AlignedBox PrepareField(qdvFieldWorkpiece& workpiece, const Box& sweptBox, const Parameters& parameters)
+{
+    const AlignedBox reach = GetReach(sweptBox, workpiece);
+    AlignedBox material = parameters.additive ? GetReachInWorkspace(reach, workpiece)
+                                              : workpiece.GetMaterialBoundingBox(reach, parameters.interleaving);
+    if (!material.IsValid())
+        return material;
+
+    // A check must see the stock as the moves before it left it, with all ends of their ways; and these must not take
+    // what is added now.
+    if (parameters.collisionCheck || parameters.additive)
+        workpiece.GetIntersectionStructures().GetStructures(parameters.interleaving).Flush();
+    const float base = workpiece.GetHeightField().GetBase();
+    material.min.z -= base;
+    material.max.z -= base;
+    return material;
 }
 
 Result CutBoards(const LinearSegment& segment, const Box& sweptBox, qdvExtFieldWorkpiece& workpiece,

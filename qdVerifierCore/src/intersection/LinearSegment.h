@@ -10,6 +10,7 @@
 namespace Verifier
 {
 class qdvExtFieldWorkpiece;
+class qdvFieldWorkpiece;
 struct IntersectorCallContext;
 struct qdvSolidIntersectorStaticOptions;
 
@@ -29,13 +30,17 @@ geom::TAlignedBox3<float> GetReach(const cadcam::qd3dBoundingBox<float>& sweptBo
 /// What a move adds ends where the workspace does.
 geom::TAlignedBox3<float> GetReachInWorkspace(geom::TAlignedBox3<float> reach, const qdvWorkpiece& workpiece);
 
+/// Readies a height field for a cut, and returns what the cut can meet there, in the frame of the nails. If that is not
+/// valid, there is nothing to do.
+geom::TAlignedBox3<float> PrepareField(
+    qdvFieldWorkpiece& workpiece, const cadcam::qd3dBoundingBox<float>& sweptBox, const Parameters& parameters);
+
 /// Lets `cutBoard`, which returns flags, act on one board of nails after the other.
 Result CutBoards(const LinearSegment& segment, const cadcam::qd3dBoundingBox<float>& sweptBox,
     qdvExtFieldWorkpiece& workpiece, const Parameters& parameters,
     const std::function<std::uint32_t(qdvListSurface&)>& cutBoard);
 
-/// Readies a board for a cut, and returns what the cut can meet there, in the board's frame. If that is not valid,
-/// there is nothing to do.
+/// The same for one board, whose nails are in its own frame.
 geom::TAlignedBox3<float> PrepareBoard(
     qdvListSurface& board, const geom::TAlignedBox3<float>& reach, const Parameters& parameters);
 

@@ -110,17 +110,11 @@ Result IntersectMove_Mesh_Field(
         return {};
     const Box sweptBox =
         qdSweepBBox::ComputeBoxSweep(segment.trace.GetStartPosition(), segment.trace.GetEndPosition(), surface->box);
-    const AlignedBox reach = GetReach(sweptBox, workpiece);
-    AlignedBox material = parameters.additive ? GetReachInWorkspace(reach, workpiece)
-                                              : workpiece.GetMaterialBoundingBox(reach, parameters.interleaving);
+    const AlignedBox material = PrepareField(workpiece, sweptBox, parameters);
     if (!material.IsValid())
         return {};
-    if (parameters.collisionCheck || parameters.additive)
-        workpiece.GetIntersectionStructures().GetStructures(parameters.interleaving).Flush();
 
     qdvHeightField2d& field = workpiece.GetHeightField();
-    material.min.z -= field.GetBase();
-    material.max.z -= field.GetBase();
     const IntersectorCallContext context =
         MakeContext(segment, parameters, NailDirection(2, field.GetBase()), material);
     SI::HeightFieldWriter writer(field, parameters.moveInfo, &context);

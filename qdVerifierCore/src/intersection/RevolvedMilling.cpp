@@ -146,20 +146,11 @@ Result IntersectMove_Revolved_Field(
     const qdvRevolvedToolElementProfileData& profile = parameters.toolData->GetToolElementProfileData(id);
     qdvRevolvedLinearToolTrace trace(segment.trace);
     const Box sweptBox = GetCheckedSweptBox(trace, profile, segment, parameters);
-    const AlignedBox reach = GetReach(sweptBox, workpiece);
-    AlignedBox material = parameters.additive ? GetReachInWorkspace(reach, workpiece)
-                                              : workpiece.GetMaterialBoundingBox(reach, parameters.interleaving);
+    const AlignedBox material = PrepareField(workpiece, sweptBox, parameters);
     if (!material.IsValid())
         return {};
 
     SnapToPreviousFrame(trace, parameters.previousFrame, parameters.snapDistance);
-
-    // A check must see the stock as the moves before it left it, with all ends of their ways; and these must not take
-    // what is added now.
-    auto& structures = workpiece.GetIntersectionStructures().GetStructures(parameters.interleaving);
-    if (parameters.collisionCheck || parameters.additive)
-        structures.Flush();
-
     const bool needsUpperSide = parameters.additive || parameters.tops;
     qdvSolidIntersectorStaticOptions options = MakeOptions(segment, parameters);
     options.m_applyImmediately = parameters.closedCaps;
@@ -167,8 +158,7 @@ Result IntersectMove_Revolved_Field(
     options.m_threeAxisMove = !needsUpperSide && ToolTraceUtil::ClassifyRevolvedTrace(trace).axisUp;
 
     qdvHeightField2d& field = workpiece.GetHeightField();
-    material.min.z -= field.GetBase();
-    material.max.z -= field.GetBase();
+    auto& structures = workpiece.GetIntersectionStructures().GetStructures(parameters.interleaving);
     const Intersector intersector = structures.GetOrCreateIntersector({id.toolIndex, id.elementIndex, options}, options,
         [&] { return CreateFieldIntersector(options, profile, field); });
     Result result;

@@ -1,6 +1,6 @@
 #include "qdVerifierCore/src/persistence/StoredTurnedNails.h"
-#include "qdVerifierCore/src/persistence/SavedFiles.h"
-#include "tests/foundation/streams/StreamTesting.h"
+
+#include "tests/qdVerifierCore/src/persistence/ArchiveTesting.h"
 
 namespace
 {
@@ -35,20 +35,14 @@ Nails MakeNails()
 
 std::string Save(const Nails& nails)
 {
-    misc::qdMemoryIOStream stream;
-    qdVerifierBOArchive archive(stream);
-    archive << nails;
-    return GetContent(stream);
+    return SaveToArchive([&](qdVerifierBOArchive& archive) { archive << nails; });
 }
 
-float LoadRadius(std::string bytes)
+float LoadRadius(const std::string& bytes)
 {
-    misc::qdMemoryIOStream stream;
-    stream.Attach(bytes.data(), bytes.size());
-    return LoadChecked(
-        [&]
+    return LoadFromArchive(bytes,
+        [](qdVerifierBIArchive& archive)
         {
-            qdVerifierBIArchive archive(stream);
             Nails nails;
             archive >> nails;
             std::vector<SI::qdvRevolvedRegion::Interval> radii;

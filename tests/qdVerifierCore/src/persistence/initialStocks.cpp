@@ -1,11 +1,10 @@
 #include "geometry2d/qd2dArc.h"
 #include "geometry2d/qd2dContour.h"
 #include "geometry2d/qd2dLine.h"
-#include "qdVerifierCore/src/persistence/SavedFiles.h"
 #include "qdVerifierCore/src/persistence/StoredInitialStock.h"
 #include "qdVerifierUtil/src/qdvInitStockCylinder.h"
 #include "qdVerifierUtil/src/qdvInitStockRevolved.h"
-#include "tests/foundation/streams/StreamTesting.h"
+#include "tests/qdVerifierCore/src/persistence/ArchiveTesting.h"
 
 namespace
 {
@@ -13,22 +12,12 @@ using namespace Verifier;
 
 std::string Save(const InitialStockPointer& stock)
 {
-    misc::qdMemoryIOStream stream;
-    qdVerifierBOArchive archive(stream);
-    SaveInitialStock(archive, stock);
-    return GetContent(stream);
+    return SaveToArchive([&](qdVerifierBOArchive& archive) { SaveInitialStock(archive, stock); });
 }
 
-InitialStockPointer Load(std::string bytes)
+InitialStockPointer Load(const std::string& bytes)
 {
-    misc::qdMemoryIOStream stream;
-    stream.Attach(bytes.data(), bytes.size());
-    return LoadChecked(
-        [&]
-        {
-            qdVerifierBIArchive archive(stream);
-            return LoadInitialStock(archive);
-        });
+    return LoadFromArchive(bytes, LoadInitialStock);
 }
 
 /// A bar with a round end.
