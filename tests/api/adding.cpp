@@ -55,6 +55,17 @@ TEST_P(AddingMaterial, GoesAlongWithCutsInOneBatch)
     EXPECT_NEAR(host.TakeFall(), kSlotArea, 0.03 * kSlotArea);
 }
 
+TEST_P(AddingMaterial, JoinsChunks)
+{
+    SetTool(false);
+    for (const float z : {32.0f, 24.0f, 16.0f, 8.0f, -1.0f})
+        host.engine->Cut(host.At(50.1f, -10, z), host.At(50.1f, 70, z));
+    EXPECT_EQ(host.engine->GetNumberOfChunks(), 2u);
+    SetTool(true);
+    host.engine->Cut(host.At(40.1f, 30.2f, 10), host.At(60.1f, 30.2f, 10));
+    EXPECT_EQ(host.engine->GetNumberOfChunks(), 1u);
+}
+
 INSTANTIATE_TEST_SUITE_P(
     Stocks, AddingMaterial, testing::Values(VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_DEXELBLOCK));
 } // namespace

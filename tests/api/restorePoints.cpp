@@ -170,6 +170,27 @@ TEST(RestorePoints, BringBackEveryStateInAnyOrder)
         }
 }
 
+TEST(RestorePoints, MakeChunksWholeAgain)
+{
+    for (const WorkpieceRepresentations model : kExtendedModels)
+    {
+        MillingHost host = MakeHost(model);
+        auto& methods = host.engine->GetExperimentalMethods();
+        host.engine->SetTool(MillingHost::MakeEndMill(6, 25), 1);
+        const misc::qdstring whole = methods.CreateRestorePoint();
+        EXPECT_EQ(host.engine->GetNumberOfChunks(), 1u);
+        host.engine->Cut(host.At(20.3f, -5, -1), host.At(20.3f, 35, -1));
+        const misc::qdstring parted = methods.CreateRestorePoint();
+        EXPECT_EQ(host.engine->GetNumberOfChunks(), 2u);
+        host.engine->DeleteChunksTouching({{1, 1, 1}}, 1);
+        EXPECT_EQ(host.engine->GetNumberOfChunks(), 1u);
+        methods.Restore(parted);
+        EXPECT_EQ(host.engine->GetNumberOfChunks(), 2u);
+        methods.Restore(whole);
+        EXPECT_EQ(host.engine->GetNumberOfChunks(), 1u);
+    }
+}
+
 TEST(RestorePoints, SurviveDamagedFiles)
 {
     MillingHost host = MakeHost(VerifierUtil::QDV_FM_DEXELBLOCK);

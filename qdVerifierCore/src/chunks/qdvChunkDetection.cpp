@@ -199,13 +199,16 @@ bool qdvChunkDetection::AreIntact(qdvWorkpiece& workpiece, geom::TAlignedBox3<fl
     qdvDsu sets(CountIntervals(boards));
     JoinTouchingMaterial(boards, sets);
     std::map<std::int32_t, std::uint32_t> setOfChunk;
+    std::set<std::uint32_t> joinedSets; ///< each may be of one chunk only
     std::uint32_t number = 0;
     for (const qdvMaterialBoard& board : boards)
         for (const qdvMaterialBoard::Interval& interval : board.intervals)
-            if (const std::uint32_t set = sets.Find(number++);
-                interval.chunkId == qdvVertexData::kNone ||
-                setOfChunk.emplace(interval.chunkId, set).first->second != set)
+        {
+            const std::uint32_t set = sets.Find(number++);
+            const auto [chunk, isNew] = setOfChunk.emplace(interval.chunkId, set);
+            if (chunk->second != set || (isNew && (!HasChunk(interval.chunkId) || !joinedSets.insert(set).second)))
                 return false;
+        }
 
     const auto isStillThere = [&](const Chunk& chunk) {
         return setOfChunk.contains(chunk.id) || !cut.Overlaps({chunk.box.GetMinimum(), chunk.box.GetMaximum()});

@@ -48,7 +48,7 @@ public:
     /// The stock is another one, or was made anew.
     void Invalidate() { m_wasUpdated = false; }
 
-    /// Whether every chunk is still there and in one piece after a cut within the box, and nothing was added. It looks
+    /// Whether every chunk is still there, in one piece and alone after the stock has changed within the box. It looks
     /// only there, so it may say no when a way round holds a chunk together.
     bool AreIntact(qdvWorkpiece& workpiece, geom::TAlignedBox3<float> cut) const;
 
