@@ -1,13 +1,13 @@
 #include "qdVerifierCore/src/turning/IntersectRevolved.h"
 
+#include "foundation/ParallelFor.h"
 #include "foundation/qdException.h"
-#include "foundation/qdOpenMPExceptionCollector.h"
 #include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorInterface.h"
 #include "qdVerifierCore/SolidIntersection/src/revolved/CutRevolvedRegion.h"
 #include "qdVerifierCore/src/turning/CreateRevolvedRegion.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 
-#include <omp.h>
+#include <atomic>
 
 namespace Verifier
 {
@@ -16,24 +16,18 @@ namespace
 bool IntersectBoard(const SI::qdvRevolvedRegion& region, VerifierUtil::TurningRotaryAxis axis, qdvListSurface& board,
     const qdvMoveConstantVertexData& stamp)
 {
-    const int sliceCount = board.PaysForThreads() ? omp_get_max_threads() : 1;
-    bool changed = false;
-    misc::qdOpenMPExceptionCollector exceptions;
-#pragma omp parallel for num_threads(sliceCount) schedule(static, 1) reduction(|| : changed)
-    for (int i = 0; i < sliceCount; ++i)
-        try
+    const std::int32_t sliceCount = board.GetThreadCount();
+    std::atomic<bool> changed = false;
+    misc::ParallelFor(sliceCount, sliceCount,
+        [&](std::int32_t slice)
         {
             qdvSolidIntersectorStaticOptions options;
-            options.m_interleaving = {sliceCount, i};
+            options.m_interleaving = {sliceCount, slice};
             const IntersectorCallContext context{
                 .options = options, .caller = {{}, board.GetNailDirection()}, .renderProxy = {}};
-            changed = SI::KeepRevolvedRegion(region, axis, board, stamp, context) || changed;
-        }
-        catch (...)
-        {
-            exceptions.Add();
-        }
-    exceptions.RethrowIfAny();
+            if (SI::KeepRevolvedRegion(region, axis, board, stamp, context))
+                changed = true;
+        });
     return changed;
 }
 } // namespace

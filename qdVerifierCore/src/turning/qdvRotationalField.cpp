@@ -1,13 +1,14 @@
 #include "qdVerifierCore/src/turning/qdvRotationalField.h"
 
+#include "foundation/ParallelFor.h"
 #include "foundation/qdException.h"
-#include "foundation/qdOpenMPExceptionCollector.h"
 #include "qdVerifierCore/SolidIntersection/src/revolved/UniteIntervals.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <span>
 
 namespace Verifier
 {
@@ -156,6 +157,39 @@ double GetTolerance(const qdvExtFieldWorkpiece& stock)
     constexpr float kShare = 1e-5f;
     return stock.GetRelativeEpsilon(kShare);
 }
+
+/// Of both boards across the axis, whose lines go through the same places on it.
+std::vector<Intervals> FindRadialNails(std::span<const CrossBoard> boards, std::int32_t threadCount, double tolerance)
+{
+    std::vector<Intervals> nails(boards.front().GetPlaces().count);
+    misc::ParallelFor(threadCount, static_cast<std::int32_t>(nails.size()),
+        [&](std::int32_t i)
+        {
+            for (const CrossBoard& board : boards)
+                board.AppendRadii(i, nails[i]);
+            Unite(nails[i], tolerance);
+        });
+    return nails;
+}
+
+std::vector<Intervals> FindAxialNails(const qdvListSurface& board, const std::vector<double>& radii, double tolerance)
+{
+    std::vector<Intervals> nails;
+    for (const std::vector<Line>& lines : FindLinesAtRadii(board, radii))
+    {
+        const double radius = radii[nails.size()];
+        Intervals& nail = nails.emplace_back();
+        for (const Line& line : lines)
+        {
+            const qdvNail& source = board.GetNail(line.i, line.j);
+            for (std::size_t i = 0; i + 1 < source.size(); i += 2)
+                nail.push_back({GetEndAtRadius(board, source[i], line, radius, {-1, 0}),
+                    GetEndAtRadius(board, source[i + 1], line, radius, {1, 0})});
+        }
+        Unite(nail, tolerance);
+    }
+    return nails;
+}
 } // namespace
 
 qdvRotationalField CreateRotationalField(const qdvExtFieldWorkpiece& stock, VerifierUtil::TurningRotaryAxis axis)
@@ -173,22 +207,7 @@ qdvRotationalField CreateRotationalField(const qdvExtFieldWorkpiece& stock, Veri
     const double tolerance = GetTolerance(stock);
 
     qdvRotationalField field;
-    field.radialNails.resize(places.count);
-    misc::qdOpenMPExceptionCollector exceptions;
-#pragma omp parallel for schedule(dynamic) if (parallel.PaysForThreads())
-    for (std::int32_t i = 0; i < places.count; ++i)
-        try
-        {
-            for (const CrossBoard& board : crossBoards)
-                board.AppendRadii(i, field.radialNails[i]);
-            Unite(field.radialNails[i], tolerance);
-        }
-        catch (...)
-        {
-            exceptions.Add();
-        }
-    exceptions.RethrowIfAny();
-
+    field.radialNails = FindRadialNails(crossBoards, parallel.GetThreadCount(), tolerance);
     double largestRadius = 0;
     for (std::int32_t i = 0; i < places.count; ++i)
     {
@@ -197,20 +216,7 @@ qdvRotationalField CreateRotationalField(const qdvExtFieldWorkpiece& stock, Veri
             largestRadius = std::max(largestRadius, field.radialNails[i].back().high.place);
     }
     field.radii = MakeRadii(parallel.GetFirstAxis(), largestRadius);
-
-    for (const std::vector<Line>& lines : FindLinesAtRadii(parallel, field.radii))
-    {
-        const double radius = field.radii[field.axialNails.size()];
-        Intervals& nail = field.axialNails.emplace_back();
-        for (const Line& line : lines)
-        {
-            const qdvNail& source = parallel.GetNail(line.i, line.j);
-            for (std::size_t i = 0; i + 1 < source.size(); i += 2)
-                nail.push_back({GetEndAtRadius(parallel, source[i], line, radius, {-1, 0}),
-                    GetEndAtRadius(parallel, source[i + 1], line, radius, {1, 0})});
-        }
-        Unite(nail, tolerance);
-    }
+    field.axialNails = FindAxialNails(parallel, field.radii, tolerance);
     return field;
 }
 } // namespace Verifier

@@ -202,12 +202,35 @@ std::vector<ThickTriangle> GetTriangles(const cadcam::qdTFractedMesh<float>& mes
     }
     return triangles;
 }
+
+/// Of the nails of a portion, row by row.
+std::vector<std::vector<Stretch>> FindStretches(const std::vector<ThickTriangle>& triangles, const Portion& portion,
+    const qdvListSurface& board, std::int32_t firstRow, std::int32_t endRow)
+{
+    const auto& columns = board.GetFirstAxis();
+    const auto& rows = board.GetSecondAxis();
+    std::vector<std::vector<Stretch>> stretches(static_cast<std::size_t>(columns.count) * (endRow - firstRow));
+    for (const std::uint32_t index : portion)
+    {
+        const ThickTriangle& triangle = triangles[index];
+        const LineRange i = FindLines(columns, triangle.GetLowest(&Point::x), triangle.GetHighest(&Point::x));
+        const LineRange j = FindLines(rows, triangle.GetLowest(&Point::y), triangle.GetHighest(&Point::y));
+        for (std::int32_t row = std::max(j.first, firstRow); row < std::min(j.end, endRow); ++row)
+            for (std::int32_t column = i.first; column < i.end; ++column)
+                if (const Stretch stretch =
+                        triangle.FindMaterial(columns.GetCoordinate(column), rows.GetCoordinate(row));
+                    !stretch.IsEmpty())
+                    Unite(stretches[static_cast<std::size_t>(columns.count) * (row - firstRow) + column], stretch);
+    }
+    for (std::vector<Stretch>& ofNail : stretches)
+        std::ranges::sort(ofNail, {}, [](const Stretch& stretch) { return stretch.low.height; });
+    return stretches;
+}
 } // namespace
 
 std::vector<qdvNail> FindOffsetMaterial(const cadcam::qdTFractedMesh<float>& mesh, const qdvListSurface& board,
     qdKinetraVerifierProgressHandler* progressHandler)
 {
-    const auto& columns = board.GetFirstAxis();
     const auto& rows = board.GetSecondAxis();
     const std::vector<ThickTriangle> triangles = GetTriangles(mesh, board.GetDirection());
     std::vector<Portion> portions((rows.count + kRowsAtOnce - 1) / kRowsAtOnce);
@@ -232,25 +255,11 @@ std::vector<qdvNail> FindOffsetMaterial(const cadcam::qdTFractedMesh<float>& mes
                 return;
             const std::int32_t firstRow = portion * kRowsAtOnce;
             const std::int32_t endRow = std::min(firstRow + kRowsAtOnce, rows.count);
-            std::vector<std::vector<Stretch>> stretches(static_cast<std::size_t>(columns.count) * (endRow - firstRow));
-            for (const std::uint32_t index : portions[portion])
+            std::size_t index = board.GetIndex(0, firstRow);
+            for (const auto& stretches : FindStretches(triangles, portions[portion], board, firstRow, endRow))
             {
-                const ThickTriangle& triangle = triangles[index];
-                const LineRange i = FindLines(columns, triangle.GetLowest(&Point::x), triangle.GetHighest(&Point::x));
-                const LineRange j = FindLines(rows, triangle.GetLowest(&Point::y), triangle.GetHighest(&Point::y));
-                for (std::int32_t row = std::max(j.first, firstRow); row < std::min(j.end, endRow); ++row)
-                    for (std::int32_t column = i.first; column < i.end; ++column)
-                        if (const Stretch stretch =
-                                triangle.FindMaterial(columns.GetCoordinate(column), rows.GetCoordinate(row));
-                            !stretch.IsEmpty())
-                            Unite(stretches[static_cast<std::size_t>(columns.count) * (row - firstRow) + column],
-                                stretch);
-            }
-            for (std::size_t i = 0; i < stretches.size(); ++i)
-            {
-                std::ranges::sort(stretches[i], {}, [](const Stretch& stretch) { return stretch.low.height; });
-                qdvNail& nail = nails[board.GetIndex(0, firstRow) + i];
-                for (const auto& [low, high] : stretches[i])
+                qdvNail& nail = nails[index++];
+                for (const auto& [low, high] : stretches)
                     nail.insert(nail.end(), {MakePoint(low, board.GetBase()), MakePoint(high, board.GetBase())});
             }
         });

@@ -1,7 +1,7 @@
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 
+#include "foundation/ParallelFor.h"
 #include "foundation/qdException.h"
-#include "foundation/qdOpenMPExceptionCollector.h"
 #include "qdVerifierCore/SolidIntersection/src/revolved/qdvRevolvedNails.h"
 #include "qdVerifierCore/src/turning/CreateRevolvedRegion.h"
 #include "qdVerifierCore/src/workpiece/CylinderRasterizer.h"
@@ -29,11 +29,10 @@ std::vector<qdvNail> FindMaterial(const SI::qdvRevolvedNails& solid, const qdvLi
 {
     std::vector<qdvNail> nails(surface.GetNailCount());
     const auto rows = solid.GetRows();
-    misc::qdOpenMPExceptionCollector exceptions;
-#pragma omp parallel for schedule(dynamic, 8) if (surface.PaysForThreads())
-    for (std::int32_t j = rows.first; j <= rows.last; ++j)
-        try
+    misc::ParallelFor(surface.GetThreadCount(), rows.last - rows.first + 1,
+        [&](std::int32_t row)
         {
+            const std::int32_t j = rows.first + row;
             std::vector<SI::qdvRevolvedNails::Interval> intervals;
             const auto columns = solid.GetColumns(j);
             for (std::int32_t i = columns.first; i <= columns.last; ++i)
@@ -43,12 +42,7 @@ std::vector<qdvNail> FindMaterial(const SI::qdvRevolvedNails& solid, const qdvLi
                 for (const auto& [low, high, lowNormal, highNormal] : intervals)
                     nail.insert(nail.end(), {MakeInitialPoint(low, lowNormal), MakeInitialPoint(high, highNormal)});
             }
-        }
-        catch (...)
-        {
-            exceptions.Add();
-        }
-    exceptions.RethrowIfAny();
+        });
     return nails;
 }
 } // namespace

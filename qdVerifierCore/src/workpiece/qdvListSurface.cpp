@@ -1,6 +1,7 @@
 #include "qdVerifierCore/src/workpiece/qdvListSurface.h"
 
 #include "foundation/qdException.h"
+#include "foundation/qdOpenMPParams.h"
 #include "platform/qdMemoryStatus.h"
 #include "qdVerifierCore/src/simulation/qdvNailSetParameters.h"
 #include "qdVerifierCore/src/workpiece/NailOps.h"
@@ -211,6 +212,12 @@ void qdvListSurface::SetNails(qdvNail fullNail, std::vector<qdvNail> nails)
     m_nails = std::move(nails);
     m_fullNail = std::move(fullNail);
     RebuildNailGroups();
+}
+
+std::int32_t qdvListSurface::GetThreadCount() const
+{
+    constexpr std::size_t kManyNails = 100'000;
+    return m_nails.size() > kManyNails ? qdOpenMPParams::GetThreadCount() : 1;
 }
 
 void qdvListSurface::FillBox(const AlignedBox& box)

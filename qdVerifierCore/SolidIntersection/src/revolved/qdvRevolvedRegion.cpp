@@ -127,6 +127,28 @@ qdvRevolvedRegion::Point qdvRevolvedRegion::GetNormal(const Edge& edge, const Po
     return Normalized(Point{along.y, -along.x});
 }
 
+/// Where a line across the region passes an edge.
+template <double Point::*Fixed, double Point::*Free>
+qdvRevolvedRegion::Point qdvRevolvedRegion::GetPointAt(const Edge& edge, double place)
+{
+    Point point;
+    point.*Fixed = place;
+    if (edge.radius > 0)
+    {
+        const double beside = place - edge.center.*Fixed;
+        const double reach = std::sqrt(std::max(edge.radius * edge.radius - beside * beside, 0.0));
+        const bool isAbove = edge.from.*Free + edge.to.*Free >= 2 * edge.center.*Free;
+        const Range<double> ends = MakeRange(edge.from.*Free, edge.to.*Free);
+        point.*Free = std::clamp(edge.center.*Free + (isAbove ? reach : -reach), ends.first, ends.last);
+    }
+    else
+    {
+        const double share = (place - edge.from.*Fixed) / (edge.to.*Fixed - edge.from.*Fixed);
+        point.*Free = edge.from.*Free + share * (edge.to.*Free - edge.from.*Free);
+    }
+    return point;
+}
+
 /// An edge holds its lower end and not its upper one, so a line through a joint meets exactly one of two edges that go
 /// on there, and both or none of two that turn back.
 template <double Point::*Fixed, double Point::*Free>
@@ -146,21 +168,7 @@ void qdvRevolvedRegion::Find(double place, const Range<double>& limits, std::vec
         const bool isUpwards = edge.from.*Fixed <= place;
         if (isUpwards == (edge.to.*Fixed <= place))
             continue;
-        Point point;
-        point.*Fixed = place;
-        if (edge.radius > 0)
-        {
-            const double beside = place - edge.center.*Fixed;
-            const double reach = std::sqrt(std::max(edge.radius * edge.radius - beside * beside, 0.0));
-            const bool isAbove = edge.from.*Free + edge.to.*Free >= 2 * edge.center.*Free;
-            const Range<double> ends = MakeRange(edge.from.*Free, edge.to.*Free);
-            point.*Free = std::clamp(edge.center.*Free + (isAbove ? reach : -reach), ends.first, ends.last);
-        }
-        else
-        {
-            const double share = (place - edge.from.*Fixed) / (edge.to.*Fixed - edge.from.*Fixed);
-            point.*Free = edge.from.*Free + share * (edge.to.*Free - edge.from.*Free);
-        }
+        const Point point = GetPointAt<Fixed, Free>(edge, place);
         constexpr bool isAcrossAxis = Fixed == &Point::x;
         crossings.push_back({{point.*Free, GetNormal(edge, point)}, isUpwards == isAcrossAxis ? 1 : -1});
     }

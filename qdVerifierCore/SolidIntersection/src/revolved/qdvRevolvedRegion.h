@@ -73,6 +73,8 @@ private:
     void AddLoop(std::vector<Edge> loop, bool isHole);
     static Point GetNormal(const Edge& edge, const Point& place);
     template <double Point::*Fixed, double Point::*Free>
+    static Point GetPointAt(const Edge& edge, double place);
+    template <double Point::*Fixed, double Point::*Free>
     void Find(double place, const Range<double>& limits, std::vector<Interval>& intervals) const;
 
     std::vector<Edge> m_edges;
