@@ -7,8 +7,11 @@
 #include "foundation/streams/qdBOBoostArchive.h"
 #include "foundation/streams/qdCompressedOutputFileStream.h"
 
+#include <chrono>
 #include <future>
+#include <string>
 #include <string_view>
+#include <vector>
 
 namespace VerifierUtil
 {
@@ -59,7 +62,8 @@ private:
     misc::qdFileHandle m_file;
 };
 
-/// Compresses on a thread of its own: that takes longer than many a cut.
+/// Compresses on a thread of its own: that takes longer than many a cut, and seconds for a large stock. What comes
+/// meanwhile waits, as much as that may be.
 class qdvBinOutputStream::CompressedFile : public misc::qdBinOutputStream
 {
 public:
@@ -76,35 +80,49 @@ public:
     void Write(const void* data, const std::size_t& size) override
     {
         constexpr std::size_t kBlockSize = 1 << 18;
-        m_block.append(static_cast<const char*>(data), size);
-        if (m_block.size() >= kBlockSize)
-            CompressBlock();
+        constexpr std::size_t kMostBlocks = 1 << 10;
+        m_blocks.back().append(static_cast<const char*>(data), size);
+        if (m_blocks.back().size() < kBlockSize)
+            return;
+        m_blocks.emplace_back();
+        if (m_blocks.size() > kMostBlocks || !IsCompressing())
+            CompressBlocks();
     }
 
     void Close()
     {
         if (!m_file)
             return;
-        CompressBlock();
-        WaitForBlock();
+        CompressBlocks();
+        WaitForBlocks();
         std::exchange(m_file, nullptr)->Close();
     }
 
 private:
-    void CompressBlock()
+    using Blocks = std::vector<std::string>;
+
+    void CompressBlocks()
     {
-        WaitForBlock();
+        WaitForBlocks();
         m_compression = std::async(std::launch::async,
-            [this, block = std::exchange(m_block, {})] { m_file->Write(block.data(), block.size()); });
+            [this, blocks = std::exchange(m_blocks, Blocks(1))]
+            {
+                for (const std::string& block : blocks)
+                    m_file->Write(block.data(), block.size());
+            });
     }
-    void WaitForBlock()
+    bool IsCompressing() const
+    {
+        return m_compression.valid() && m_compression.wait_for(std::chrono::seconds(0)) != std::future_status::ready;
+    }
+    void WaitForBlocks()
     {
         if (m_compression.valid())
             m_compression.get();
     }
 
     std::unique_ptr<pack::qdCompressedOutputFileStream> m_file; ///< empty when closed
-    std::string m_block;                                        ///< that comes next
+    Blocks m_blocks{1};                                         ///< that come next
     std::future<void> m_compression;
 };
 
