@@ -77,8 +77,6 @@ protected:
     void Scale(Units newUnits, const double& factor) override;
 
 private:
-    void ValidateShoulderDefinition() const;
-
     double m_toolDiameter = 0;
     double m_fluteLength = 0;
     double m_shoulderLength = 0;

@@ -6,12 +6,6 @@
 #include <array>
 #include <optional>
 
-namespace cadcam
-{
-template <class T, int Rows, int Columns>
-class qdMatrix;
-}
-
 /// The calls whose replay takes more than making them, or whose description more than a format.
 namespace Verifier::CallReplays
 {

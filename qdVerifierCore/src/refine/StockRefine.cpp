@@ -100,12 +100,7 @@ void StockRefine::Refine(const Boxes& boxes)
     };
     try
     {
-        if (notifier)
-            notifier->OnStarted(true);
-        const bool hasNews = m_work(usable);
-        if (notifier)
-            notifier->OnFinished();
-        if (notifier && hasNews)
+        if (RunWork(usable, true, notifier) && notifier)
             notifier->OnRedrawNeeded();
     }
     catch (...)
@@ -249,6 +244,25 @@ StockRefine::Clock::time_point StockRefine::FindDueTime() const
     return after(m_orders.automaticDelay);
 }
 
+/// Returns whether there is something new to draw.
+bool StockRefine::RunWork(const Boxes& boxes, bool isOrdered, const Notifier& notifier) const
+{
+    if (notifier)
+        notifier->OnStarted(isOrdered);
+    const bool hasNews = m_work(boxes);
+    if (notifier)
+        notifier->OnFinished();
+    return hasNews;
+}
+
+/// The host may have ordered more meanwhile.
+void StockRefine::ForgetOrders(const Boxes& done)
+{
+    std::erase_if(m_orders.boxes, [&](const Box& box)
+        { return std::ranges::any_of(done, [&](const Box& other) { return AreEqual(box, other); }); });
+    m_orders.isActive = !m_orders.boxes.empty();
+}
+
 void StockRefine::RunOnce(std::unique_lock<std::mutex>& lock)
 {
     const bool isOrdered = m_orders.isActive;
@@ -264,11 +278,7 @@ void StockRefine::RunOnce(std::unique_lock<std::mutex>& lock)
     misc::qdAutoPointer<misc::qdException> exception;
     try
     {
-        if (notifier)
-            notifier->OnStarted(isOrdered);
-        hasNews = m_work(boxes);
-        if (notifier)
-            notifier->OnFinished();
+        hasNews = RunWork(boxes, isOrdered, notifier);
     }
     catch (const qdAbortedOperationException&)
     {
@@ -292,11 +302,7 @@ void StockRefine::RunOnce(std::unique_lock<std::mutex>& lock)
     else if (wasInterrupted)
         m_lastActivity = std::max(m_lastActivity.load(), start); // it starts again when the host leaves it alone
     else if (isOrdered)
-    {
-        std::erase_if(m_orders.boxes, [&](const Box& box)
-            { return std::ranges::any_of(boxes, [&](const Box& done) { return AreEqual(box, done); }); });
-        m_orders.isActive = !m_orders.boxes.empty();
-    }
+        ForgetOrders(boxes);
     else
         m_lastAutomaticRun = start;
     m_changed.notify_all();

@@ -89,7 +89,8 @@ private:
     void WorkInBackground();
     Clock::time_point FindDueTime() const;
     void RunOnce(std::unique_lock<std::mutex>& lock);
-    bool RunWork(const Boxes& boxes);
+    bool RunWork(const Boxes& boxes, bool isOrdered, const Notifier& notifier) const;
+    void ForgetOrders(const Boxes& done);
     void Interrupt(std::unique_lock<std::mutex>& lock);
 
     const Work m_work;

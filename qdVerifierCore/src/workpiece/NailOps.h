@@ -5,12 +5,6 @@
 #include <functional>
 #include <utility>
 
-namespace cadcam
-{
-template <class T>
-class qd3dBoundingBox;
-}
-
 namespace Verifier
 {
 struct qdvNailSetParameters;
