@@ -5,6 +5,7 @@
 #include "qdVerifierCore/src/workpiece/ToNewZ.h"
 #include "qdVerifierCore/src/workpiece/qdvVertexData.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+#include "qdVerifierGeom/ToAlignedBox.h"
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
@@ -210,9 +211,8 @@ bool qdvChunkDetection::AreIntact(qdvWorkpiece& workpiece, geom::TAlignedBox3<fl
                 return false;
         }
 
-    const auto isStillThere = [&](const Chunk& chunk) {
-        return setOfChunk.contains(chunk.id) || !cut.Overlaps({chunk.box.GetMinimum(), chunk.box.GetMaximum()});
-    };
+    const auto isStillThere = [&](const Chunk& chunk)
+    { return setOfChunk.contains(chunk.id) || !cut.Overlaps(geom::ToAlignedBox(chunk.box)); };
     return std::ranges::all_of(m_chunks, isStillThere);
 }
 

@@ -3,6 +3,7 @@
 #include "qdVerifierCore/src/state/DeleteOrKeepChunksEvent.h"
 #include "qdVerifierCore/src/workpiece/qdvVertexData.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+#include "qdVerifierGeom/ToAlignedBox.h"
 #include "qdVerifierUtil/src/interface/qdDrawingTypes.h"
 #include "qdVerifierUtil/src/interface/qdReportTypes.h"
 #include "qdVerifierUtil/src/interface/qdvChunkDetectionHandler.h"
@@ -21,7 +22,7 @@ void qdvEngine::FindChunks(qdvChunkDetection::Numbering numbering)
         OnStockChanged(true);
     const auto& stockBox = m_workpiece->GetStockBox();
     if (qdDebugSettings::GetChunkDetectionInternalChecks() &&
-        !m_chunkDetection.AreIntact(*m_workpiece, {stockBox.GetMinimum(), stockBox.GetMaximum()}))
+        !m_chunkDetection.AreIntact(*m_workpiece, geom::ToAlignedBox(stockBox)))
         LogLine() << "The chunks that were found don't fit the stock!";
     m_workpiece->TakeChangedSpace();
     m_stockOfChunks = m_stockChangeCounter;

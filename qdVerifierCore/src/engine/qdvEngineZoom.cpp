@@ -4,6 +4,7 @@
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/simulation/qdvMultipleMoveSimulation.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+#include "qdVerifierGeom/ToAlignedBox.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/log/qdvScopedDurationLog.h"
 #include "settings/qdDebugSettings.h"
@@ -16,11 +17,6 @@ namespace Verifier
 namespace
 {
 using AlignedBox = qdvZoom::AlignedBox;
-
-AlignedBox ToAligned(const cadcam::qd3dBoundingBox<float>& box)
-{
-    return {box.GetMinimum(), box.GetMaximum()};
-}
 
 float GetLongestSide(const AlignedBox& box)
 {
@@ -99,7 +95,7 @@ void qdvEngine::ZoomToVisible()
     const AlignedBox visible = OpenGLOutput::FindVisibleBox(*m_view.lastView, m_view.stockPicture->GetTriangles());
     if (!visible.IsValid())
         return;
-    AlignedBox material = ToAligned((m_zoom.whole ? *m_zoom.whole->stock : *m_workpiece).GetMaterialBox());
+    AlignedBox material = geom::ToAlignedBox((m_zoom.whole ? *m_zoom.whole->stock : *m_workpiece).GetMaterialBox());
     const auto margin = material.GetSize() * kMargin;
     material = {material.min + margin, material.max - margin};
     if (visible.Contains(material.min) && visible.Contains(material.max))
@@ -116,11 +112,11 @@ void qdvEngine::ZoomTo(const AlignedBox& box)
         return;
     const qdvZoom::Whole whole =
         m_zoom.whole ? *m_zoom.whole : qdvZoom::Whole{m_workpiece, m_simulationPlayer.GetNextMoveToSimulate()};
-    const AlignedBox stockBox = ToAligned(whole.stock->GetStockBox());
+    const AlignedBox stockBox = geom::ToAlignedBox(whole.stock->GetStockBox());
     const float wholePrecision = whole.stock->GetPrecision();
     if (!stockBox.Overlaps(box) || !(GetLongestSide(box) > 0))
         return;
-    const AlignedBox material = ToAligned(whole.stock->GetMaterialBox());
+    const AlignedBox material = geom::ToAlignedBox(whole.stock->GetMaterialBox());
     if (box.Contains(material.min) && box.Contains(material.max))
         return LeaveZoom();
 

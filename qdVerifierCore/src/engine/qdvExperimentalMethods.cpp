@@ -8,6 +8,7 @@
 #include "qdVerifierCore/src/stockmesh/CreateMeshOfDefinition.h"
 #include "qdVerifierCore/src/workpiece/NailDefects.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "qdVerifierGeom/ToAlignedBox.h"
 #include "qdVerifierGeom/TriangleQueries.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/qdvInitStockCube.h"
@@ -23,11 +24,6 @@ namespace
 using Point = cadcam::qdTPoint3d<float>;
 
 constexpr std::int32_t kGroupOfStock = 0;
-
-geom::TAlignedBox3<float> ToAlignedBox(const cadcam::qd3dBoundingBox<float>& box)
-{
-    return {box.GetMinimum(), box.GetMaximum()};
-}
 
 /// The place of a direction in `ChunkMovabilityRecord`; 6 for those that aren't there.
 std::size_t GetIndexOfDirection(const Point& direction)
@@ -213,7 +209,7 @@ void qdvExperimentalMethods::InvertStock()
             if (stock->HasInitialGeometry())
                 box.Extend(stock->GetInitialGeometry().GetBoundingBox());
             for (qdvListSurface& board : stock->GetSurfaces())
-                board.Invert(board.ToBoard(ToAlignedBox(box)));
+                board.Invert(board.ToBoard(geom::ToAlignedBox(box)));
             stock->MarkChangedInBox(stock->GetStockBox());
             stock->FlushChanges();
             m_engine.OnStockChanged();
@@ -265,7 +261,7 @@ void qdvExperimentalMethods::GetMoveIdsInBox(const Box& box, std::vector<std::in
                 for (Box ofElement : sweptBoxes.FindForAllParts(swept, toolData, workpiece))
                 {
                     ofElement.Inflate(margin, margin, margin);
-                    if (ToAlignedBox(ofElement).Overlaps(ToAlignedBox(box)))
+                    if (geom::ToAlignedBox(ofElement).Overlaps(geom::ToAlignedBox(box)))
                         ids.push_back(ToMoveNumberOfHost(move.GetParameters().moveId));
                 }
             }
@@ -327,7 +323,7 @@ void qdvExperimentalMethods::GetTriangleIdsInRendererGroup(std::int32_t group, s
                                    "GetTriangleIdsInRendererGroup() only support 5axis model!");
             if (group != kGroupOfStock)
                 return;
-            const auto box = geom::OrientedBoxFromAlignedBox(ToAlignedBox(stock.GetStockBox()));
+            const auto box = geom::OrientedBoxFromAlignedBox(geom::ToAlignedBox(stock.GetStockBox()));
             std::int32_t id = 0;
             for (const MeshPointer& mesh : GetInitialStockMeshes())
                 for (const auto& triangle : mesh->GetTriangles())

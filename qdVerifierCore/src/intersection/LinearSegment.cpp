@@ -6,6 +6,7 @@
 #include "qdVerifierCore/src/tooltraces/qdvGeneralLinearToolTrace.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
+#include "qdVerifierGeom/ToAlignedBox.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "settings/qdDebugSettings.h"
 
@@ -32,7 +33,7 @@ std::vector<std::uint32_t> GetNailDirectionOrder(
         return directions;
 
     AlignedBox box = workpiece.GetLastComputedBoundingBox(parameters.interleaving);
-    box.Intersect({sweptBox.GetMinimum(), sweptBox.GetMaximum()});
+    box.Intersect(geom::ToAlignedBox(sweptBox));
     const Vector size = box.max - box.min;
     const std::array<float, 3> areas{size.y * size.z, size.x * size.z, size.x * size.y};
     std::ranges::sort(
@@ -51,7 +52,7 @@ AlignedBox GetReach(const Box& sweptBox, const qdvWorkpiece& workpiece)
 AlignedBox GetReachInWorkspace(AlignedBox reach, const qdvWorkpiece& workpiece)
 {
     const Box& workspace = workpiece.GetWorkspace();
-    reach.Intersect({workspace.GetMinimum(), workspace.GetMaximum()});
+    reach.Intersect(geom::ToAlignedBox(workspace));
     return reach;
 }
 

@@ -5,6 +5,7 @@
 #include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorTwoSides.h"
 #include "qdVerifierCore/src/tooltraces/qdvRevolvedLinearToolTrace.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "qdVerifierGeom/ToAlignedBox.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "settings/qdDebugSettings.h"
 #include "tools/parts/qdWireSolidDefinition.h"
@@ -216,7 +217,7 @@ Result IntersectMove_Wire(
     constexpr double kErrorShare = 0.1; // of the distance between nails
     const std::vector<WireStep> steps = way.Divide(kErrorShare * workpiece.GetMinNailDistance());
     AlignedBox reach = GetReach(steps, way.GetHalfLength(), radius);
-    reach.Intersect({workpiece.GetStockBox().GetMinimum(), workpiece.GetStockBox().GetMaximum()});
+    reach.Intersect(geom::ToAlignedBox(workpiece.GetStockBox()));
     Result result;
     if (!reach.IsValid())
         return result;

@@ -8,6 +8,7 @@
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+#include "qdVerifierGeom/ToAlignedBox.h"
 #include "qdVerifierUtil/src/debugdraw/qdvDebugDrawGroup.h"
 #include "qdVerifierUtil/src/interface/qdToolTypes.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
@@ -128,7 +129,7 @@ ElementBoxes ComputeWithOrientedBox(
         boxes.orientedBox.extent += Point{margin, margin, margin};
     }
     else
-        boxes.orientedBox = geom::OrientedBoxFromAlignedBox<float>({boxes.box.GetMinimum(), boxes.box.GetMaximum()});
+        boxes.orientedBox = geom::OrientedBoxFromAlignedBox<float>(geom::ToAlignedBox(boxes.box));
     return boxes;
 }
 } // namespace Verifier::qdSweepBBox

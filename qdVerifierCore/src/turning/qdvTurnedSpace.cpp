@@ -2,6 +2,7 @@
 
 #include "qdVerifierCore/src/turning/qdvSpindleAxis.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+#include "qdVerifierGeom/ToAlignedBox.h"
 
 #include <algorithm>
 #include <cmath>
@@ -12,8 +13,7 @@ qdvTurnedSpace FindMaterialAround(
     const qdvSpindleAxis& axis, qdvWorkpiece& workpiece, const qdvFieldInterleaving& slice)
 {
     const qdvWorkpiece::Box& box = workpiece.GetStockBox();
-    const qdvWorkpiece::AlignedBox material =
-        workpiece.GetMaterialBoundingBox(qdvWorkpiece::AlignedBox{box.GetMinimum(), box.GetMaximum()}, slice);
+    const qdvWorkpiece::AlignedBox material = workpiece.GetMaterialBoundingBox(geom::ToAlignedBox(box), slice);
     qdvTurnedSpace space;
     if (!material.IsValid())
         return space;

@@ -4,6 +4,7 @@
 #include "qdVerifierCore/src/simulation/qdvNailSetParameters.h"
 #include "qdVerifierCore/src/workpiece/MeshNails.h"
 #include "qdVerifierCore/src/workpiece/VisitWorkpiece.h"
+#include "qdVerifierGeom/ToAlignedBox.h"
 
 #include <algorithm>
 
@@ -53,7 +54,7 @@ bool Combine(qdvExtFieldWorkpiece& stock, const Mesh& mesh, MeshBoolean how)
         solid.SetNails({}, MeshNails::FindMaterial(mesh, board.GetDirection(), MeshNails::MoveInside(first),
                                MeshNails::MoveInside(second), board.GetBase(), stock.GetProgressHandler()));
         if (workspace.IsInitialized())
-            solid.ClipToBox(board.ToBoard(qdvListSurface::AlignedBox{workspace.GetMinimum(), workspace.GetMaximum()}));
+            solid.ClipToBox(board.ToBoard(geom::ToAlignedBox(workspace)));
         changed |= Apply(solid.GetNails(), board, how);
     }
     return changed;

@@ -11,6 +11,7 @@
 #include "qdVerifierCore/src/workpiece/OffsetMeshNails.h"
 #include "qdVerifierCore/src/workpiece/ToNewZ.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpieceVisitor.h"
+#include "qdVerifierGeom/ToAlignedBox.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/qdvInitStockCube.h"
 #include "qdVerifierUtil/src/qdvInitStockCylinder.h"
@@ -165,7 +166,7 @@ void qdvExtFieldWorkpiece::Fill(const VerifierUtil::qdvInitStockGeometry& geomet
 void qdvExtFieldWorkpiece::FillBox(const Box& box)
 {
     for (qdvListSurface& surface : GetSurfaces())
-        surface.FillBox(surface.ToBoard(AlignedBox{box.GetMinimum(), box.GetMaximum()}));
+        surface.FillBox(surface.ToBoard(geom::ToAlignedBox(box)));
 }
 
 void qdvExtFieldWorkpiece::FillCylinder(const VerifierUtil::qdvInitStockCylinder& cylinder)
@@ -225,7 +226,7 @@ void qdvExtFieldWorkpiece::ClipToWorkspace()
     if (!GetWorkspace().IsInitialized())
         return;
     for (qdvListSurface& surface : GetSurfaces())
-        surface.ClipToBox(surface.ToBoard(AlignedBox{GetWorkspace().GetMinimum(), GetWorkspace().GetMaximum()}));
+        surface.ClipToBox(surface.ToBoard(geom::ToAlignedBox(GetWorkspace())));
 }
 
 std::uint64_t qdvExtFieldWorkpiece::GetMemorySize() const

@@ -4,6 +4,7 @@
 #include "qdVerifierCore/src/workpiece/CylinderRasterizer.h"
 #include "qdVerifierCore/src/workpiece/MeshNails.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpieceVisitor.h"
+#include "qdVerifierGeom/ToAlignedBox.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/qdvInitStockCube.h"
 #include "qdVerifierUtil/src/qdvInitStockCylinder.h"
@@ -114,7 +115,7 @@ void qdvFieldWorkpiece::FillToFullHeight()
 /// Additive moves and other workspaces may have made the grid wider than the box.
 void qdvFieldWorkpiece::FillBox(const Box& box)
 {
-    const AlignedBox space{box.GetMinimum(), box.GetMaximum()};
+    const AlignedBox space = geom::ToAlignedBox(box);
     if (space.Contains(GetStockBox().GetMinimum()) && space.Contains(GetStockBox().GetMaximum()))
     {
         FillToFullHeight();

@@ -1,6 +1,7 @@
 #include "foundation/qdException.h"
 #include "qdVerifierCore/src/workpiece/DeviationExtent.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
+#include "qdVerifierGeom/ToAlignedBox.h"
 
 #include <algorithm>
 #include <cmath>
@@ -111,7 +112,7 @@ AlignedBox qdvFieldWorkpiece::MeasureBounds(const qdvFieldInterleaving& slice) c
 
 qdvRegion qdvFieldWorkpiece::ToHeightField(qdvRegion region) const
 {
-    region.ClipTo({GetStockBox().GetMinimum(), GetStockBox().GetMaximum()});
+    region.ClipTo(geom::ToAlignedBox(GetStockBox()));
     region.MoveUp(-m_heightField.GetBase());
     return region;
 }

@@ -1,4 +1,5 @@
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+#include "qdVerifierGeom/ToAlignedBox.h"
 
 #include <algorithm>
 #include <cmath>
@@ -128,8 +129,8 @@ AlignedBox qdvWorkpiece::TakeChangedSpace()
 
 void qdvWorkpiece::MarkChangedInBox(const Box& box)
 {
-    AlignedBox space{box.GetMinimum(), box.GetMaximum()};
-    space.Intersect({m_stockBox.GetMinimum(), m_stockBox.GetMaximum()});
+    AlignedBox space = geom::ToAlignedBox(box);
+    space.Intersect(geom::ToAlignedBox(m_stockBox));
     if (!space.IsValid())
         return;
     ExtendCachedRegions(space);

@@ -6,6 +6,7 @@
 #include "qdVerifierCore/SolidIntersection/src/revolved/UniteIntervals.h"
 #include "qdVerifierCore/src/turning/qdvSpindleAxis.h"
 #include "qdVerifierCore/src/workpiece/ToNewZ.h"
+#include "qdVerifierGeom/ToAlignedBox.h"
 
 #include <algorithm>
 #include <array>
@@ -233,7 +234,7 @@ bool CutAboutAnyAxis(std::span<const Trapezoid> region, const qdvSpindleAxis& ax
     if (region.empty())
         return false;
     const auto around = GetBox(region, axis);
-    const auto box = board.ToBoard(qdvListSurface::AlignedBox{around.GetMinimum(), around.GetMaximum()});
+    const auto box = board.ToBoard(geom::ToAlignedBox(around));
     const float margin = kMargin * board.GetFirstAxis().spacing;
     const auto findLines = [margin](const qdvListSurface::Scaling& lines, float first, float last) {
         return FindLines(lines, 1 / lines.spacing, {first - margin, last + margin});
