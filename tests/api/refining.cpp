@@ -1,3 +1,4 @@
+#include "foundation/qdKinetraVerifierProgressHandler.h"
 #include "tests/GetError.h"
 #include "tests/api/MillingHost.h"
 #include "tests/api/OpenGLView.h"
@@ -98,6 +99,88 @@ TEST(Refining, GoesOnInTheBackgroundWhileTheHostWorks)
     host.engine->StopAutoRefine();
     EXPECT_FALSE(host.engine->IsAutoRefine());
     host.engine->StartRefine({kAll}, 0); // and the engine ends while that goes on
+}
+
+TEST(Refining, GoesOnWhileTheHostOnlyDraws)
+{
+    RefiningHost host;
+    host.engine->StartAutoRefine(0, {kAll});
+    for (int i = 0; i < 1000 && host.notifier->finishes == 0; ++i)
+    {
+        host.MeasureSlot();
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    }
+    const int finishes = host.notifier->finishes;
+    EXPECT_EQ(finishes, 1);
+    host.MeasureSlot();
+    std::this_thread::sleep_for(std::chrono::milliseconds(200));
+    EXPECT_EQ(host.notifier->starts, finishes) << "nothing has changed";
+}
+
+/// Ends the refinement in the midst of a cut.
+class StoppingProgress : public qdKinetraVerifierProgressHandler
+{
+public:
+    explicit StoppingProgress(RefiningHost& host) : m_host(host) {}
+
+    bool IsAborted() override
+    {
+        if (!hasStopped)
+        {
+            hasStopped = true;
+            std::this_thread::sleep_for(std::chrono::milliseconds(100)); // a part gets ready meanwhile
+            m_host.engine->StopRefine();
+            m_host.engine->StopAutoRefine();
+        }
+        return false;
+    }
+    void SetCount(std::int32_t) override {}
+    void SetPosition(std::int32_t) override {}
+    void SetOperationKind(std::int32_t) override {}
+
+    bool hasStopped = false;
+
+private:
+    RefiningHost& m_host;
+};
+
+TEST(Refining, EndsWhileTheEngineIsBusy)
+{
+    RefiningHost host;
+    StoppingProgress progress(host);
+    host.engine->SetProgressHandler(&progress);
+    progress.hasStopped = true;
+    host.engine->StartRefine({kAll}, 0);
+    ASSERT_TRUE(host.WaitFor(host.notifier->starts, 1));
+    progress.hasStopped = false;
+    host.engine->GetMesh(nullptr, 0, false);
+    EXPECT_TRUE(progress.hasStopped);
+    host.engine->SetProgressHandler(nullptr);
+}
+
+TEST(Refining, OutlivesExceptionsOfTheNotifier)
+{
+    class Faulty : public Notifier
+    {
+    public:
+        void OnStarted(bool) override
+        {
+            ++starts;
+            throw std::runtime_error("lost");
+        }
+        void OnFailed(misc::qdAutoPointer<misc::qdException> exception) override
+        {
+            Notifier::OnFailed(exception);
+            throw 1;
+        }
+    };
+    RefiningHost host;
+    const auto faulty = misc::MakeAutoPointer<Faulty>();
+    host.engine->SetRefineNotifier(faulty);
+    EXPECT_THROW(host.engine->Refine({kAll}), std::runtime_error);
+    EXPECT_TRUE(faulty->hasFailed);
+    host.engine->StartRefine({kAll}, 0);
+    EXPECT_TRUE(host.WaitFor(faulty->interruptions, 2));
 }
 
 TEST(Refining, IgnoresBoxesThatAskForNothing)

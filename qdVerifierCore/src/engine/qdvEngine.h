@@ -490,10 +490,22 @@ private:
     /// Does an operation's work as every operation must: with this engine's data current on the thread, and with
     /// arithmetic faults turned into exceptions if the host wants them.
     template <class Work>
+    auto Call(const Work& work)
+    {
+        const StockRefine::CallGuard call(m_refine);
+        return Look(work);
+    }
+    template <class Work>
     auto Call(const Work& work) const
     {
+        return Look(work);
+    }
+
+    /// The same for work that leaves the stock as it is. Refinement in the background doesn't wait for its end.
+    template <class Work>
+    auto Look(const Work& work) const
+    {
         const std::lock_guard lock(m_callMutex);
-        const StockRefine::CallGuard call(m_refine);
         const qdvGlobalDataScope globalData(m_globalData);
         const misc::float_exception_scope floatingPoint(m_parameters.m_floatingPointExceptionsActive);
         if constexpr (std::is_void_v<decltype(work())>)
@@ -592,6 +604,7 @@ private:
     // Refinement.
     void LeaveZoomToRefine(const char* operation); ///< throws without cut history
     qdvExtFieldWorkpiece* FindRefinableStock() const;
+    void LockToRefine(std::unique_lock<std::recursive_timed_mutex>& lock) const;
     bool RefineStock(const StockRefine::Boxes& boxes);
 
     // Zoom.
@@ -658,7 +671,7 @@ private:
     mutable qdVerifierGlobalData m_globalData;
 
     /// Held by every operation, and by the refinement while it looks at the engine.
-    mutable std::recursive_mutex m_callMutex;
+    mutable std::recursive_timed_mutex m_callMutex;
     qdvParameters m_parameters;
     misc::qdAutoPointer<qdvWorkpiece> m_workpiece;
     qdNotificationManager m_notificationManager;

@@ -17,7 +17,7 @@ void qdvEngine::Render(VerifierUtil::qdvAbstractRendererBase* renderer)
 {
     if (!renderer)
         return Draw();
-    Call(
+    Look(
         [&]
         {
             const qdvScopedDurationLog duration("Verifier::qdvEngine::Render");
@@ -46,7 +46,7 @@ void qdvEngine::Render(VerifierUtil::qdvAbstractRendererBase* renderer)
 /// Whoever draws the host's picture mustn't fail with it: what goes wrong is logged, and the rest is left out.
 void qdvEngine::Draw()
 {
-    Call(
+    Look(
         [&]
         {
             const qdvScopedDurationLog duration("Verifier::qdvEngine::Draw");

@@ -44,7 +44,7 @@ void qdvEngine::LeaveZoomToRefine(const char* operation)
             if (!m_zoom.whole)
                 return;
             LeaveZoom();
-            if (const auto& notifier = m_refine.GetNotifier())
+            if (const auto notifier = m_refine.GetNotifier())
                 notifier->OnRedrawNeeded();
         });
 }
@@ -106,13 +106,23 @@ qdvExtFieldWorkpiece* qdvEngine::FindRefinableStock() const
     return stock;
 }
 
+/// The call that locks the engine may be the one that ends the refinement and waits for that.
+void qdvEngine::LockToRefine(std::unique_lock<std::recursive_timed_mutex>& lock) const
+{
+    constexpr std::chrono::milliseconds kPatience(10);
+    while (!lock.try_lock_for(kPatience))
+        if (m_refine.IsInterrupted())
+            throw qdAbortedOperationException();
+}
+
 /// Called on a thread of its own while the host goes on. It locks the host out only while it looks at the stock and
 /// when a part is done; the moves are cut into stocks that nobody else knows.
 bool qdvEngine::RefineStock(const StockRefine::Boxes& boxes)
 {
     const qdvGlobalDataScope globalData(m_globalData);
     const qdvScopedDurationLog duration("Verifier::qdvEngine::RefineStock");
-    std::unique_lock lock(m_callMutex);
+    std::unique_lock lock(m_callMutex, std::defer_lock);
+    LockToRefine(lock);
     qdvExtFieldWorkpiece* const whole = FindRefinableStock();
     if (!whole)
     {
@@ -133,7 +143,7 @@ bool qdvEngine::RefineStock(const StockRefine::Boxes& boxes)
     {
         const RefineRegion& region = regions[i];
         const PartSimulation::Stock part = simulation.Run(region, isWanted);
-        lock.lock();
+        LockToRefine(lock);
         if (!isWanted())
             throw qdAbortedOperationException();
         if (simulation.HasEvents())

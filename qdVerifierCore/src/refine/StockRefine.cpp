@@ -29,19 +29,35 @@ bool AreEqual(const Box& a, const Box& b)
            a.factor == b.factor && a.tag == b.tag;
 }
 
-misc::qdAutoPointer<misc::qdException> GetCurrentException()
+bool IsInterruption(const std::exception_ptr& exception)
 {
     try
     {
-        throw;
+        std::rethrow_exception(exception);
     }
-    catch (const misc::qdException& exception)
+    catch (const qdAbortedOperationException&)
     {
-        return exception.Clone();
+        return true;
     }
-    catch (const std::exception& exception)
+    catch (...)
     {
-        return misc::MakeAutoPointer<misc::qdException>(0, exception.what());
+        return false;
+    }
+}
+
+misc::qdAutoPointer<misc::qdException> ToException(const std::exception_ptr& exception)
+{
+    try
+    {
+        std::rethrow_exception(exception);
+    }
+    catch (const misc::qdException& known)
+    {
+        return known.Clone();
+    }
+    catch (const std::exception& known)
+    {
+        return misc::MakeAutoPointer<misc::qdException>(0, known.what());
     }
     catch (...)
     {
@@ -71,14 +87,15 @@ bool StockRefine::SetNotifier(const Notifier& notifier)
     return true;
 }
 
+StockRefine::Notifier StockRefine::GetNotifier() const
+{
+    const std::lock_guard lock(m_mutex);
+    return m_notifier;
+}
+
 void StockRefine::ReportProgress(float all, float wanted, float needed) const
 {
-    Notifier notifier;
-    {
-        const std::lock_guard lock(m_mutex);
-        notifier = m_notifier;
-    }
-    if (notifier)
+    if (const Notifier notifier = GetNotifier())
         notifier->OnProgress(all, wanted, needed);
 }
 
@@ -89,26 +106,8 @@ void StockRefine::Refine(const Boxes& boxes)
         return;
     std::unique_lock lock(m_mutex);
     Interrupt(lock);
-    m_isRunning = true;
-    const Notifier notifier = m_notifier;
-    lock.unlock();
-    const auto finish = [&]
-    {
-        lock.lock();
-        m_isRunning = false;
-        m_changed.notify_all();
-    };
-    try
-    {
-        if (RunWork(usable, true, notifier) && notifier)
-            notifier->OnRedrawNeeded();
-    }
-    catch (...)
-    {
-        finish();
-        throw;
-    }
-    finish();
+    if (const std::exception_ptr exception = RunWork(lock, usable, true))
+        std::rethrow_exception(exception);
 }
 
 void StockRefine::Start(const Boxes& boxes, std::int32_t delay)
@@ -130,6 +129,8 @@ void StockRefine::Start(const Boxes& boxes, std::int32_t delay)
 void StockRefine::Stop()
 {
     std::unique_lock lock(m_mutex);
+    if (!m_orders.isActive)
+        return;
     m_orders.isActive = false;
     m_orders.boxes.clear();
     Interrupt(lock);
@@ -162,7 +163,8 @@ void StockRefine::SetLayout(const Boxes& boxes)
 void StockRefine::StopAutomatic()
 {
     std::unique_lock lock(m_mutex);
-    m_orders.isAutomatic = false;
+    if (!std::exchange(m_orders.isAutomatic, false))
+        return;
     if (!m_orders.isActive)
         Interrupt(lock);
 }
@@ -190,12 +192,16 @@ StockRefine::Boxes StockRefine::GetUsable(const Boxes& boxes)
     return usable;
 }
 
-/// Ends a run that isn't this thread's.
+/// Ends a run. One that is this thread's own, in a call of the notifier, ends later.
 void StockRefine::Interrupt(std::unique_lock<std::mutex>& lock)
 {
     m_isInterrupted = true;
+    if (m_isRunning && m_runner == std::this_thread::get_id())
+        return;
+    ++m_interruptionCount;
     m_changed.wait(lock, [this] { return !m_isRunning; });
-    m_isInterrupted = false;
+    --m_interruptionCount;
+    m_changed.notify_all();
 }
 
 void StockRefine::StartThread()
@@ -219,7 +225,7 @@ void StockRefine::WorkInBackground()
             m_changed.wait(lock);
         else if (Clock::now() < due)
             m_changed.wait_until(lock, due);
-        else if (m_isRunning)
+        else if (m_isRunning || m_interruptionCount > 0)
             m_changed.wait(lock);
         else
             RunOnce(lock);
@@ -244,67 +250,76 @@ StockRefine::Clock::time_point StockRefine::FindDueTime() const
     return after(m_orders.automaticDelay);
 }
 
-/// Returns whether there is something new to draw.
-bool StockRefine::RunWork(const Boxes& boxes, bool isOrdered, const Notifier& notifier) const
-{
-    if (notifier)
-        notifier->OnStarted(isOrdered);
-    const bool hasNews = m_work(boxes);
-    if (notifier)
-        notifier->OnFinished();
-    return hasNews;
-}
-
-/// The host may have ordered more meanwhile.
-void StockRefine::ForgetOrders(const Boxes& done)
-{
-    std::erase_if(m_orders.boxes, [&](const Box& box)
-        { return std::ranges::any_of(done, [&](const Box& other) { return AreEqual(box, other); }); });
-    m_orders.isActive = !m_orders.boxes.empty();
-}
-
 void StockRefine::RunOnce(std::unique_lock<std::mutex>& lock)
 {
     const bool isOrdered = m_orders.isActive;
     const Boxes boxes = isOrdered ? m_orders.boxes : GetUsable(m_orders.layout);
-    const Notifier notifier = m_notifier;
     const Clock::time_point start = Clock::now();
-    m_isRunning = true;
-    m_isInterrupted = false;
-    lock.unlock();
-
-    bool hasNews = false;
-    bool wasInterrupted = false;
-    misc::qdAutoPointer<misc::qdException> exception;
-    try
+    const std::exception_ptr exception = RunWork(lock, boxes, isOrdered);
+    const bool wasInterrupted = exception && IsInterruption(exception);
+    if (exception && !wasInterrupted)
     {
-        hasNews = RunWork(boxes, isOrdered, notifier);
-    }
-    catch (const qdAbortedOperationException&)
-    {
-        wasInterrupted = true;
-    }
-    catch (...)
-    {
-        exception = GetCurrentException();
-    }
-    if (notifier && (wasInterrupted || exception))
-        notifier->OnFailed(exception);
-    if (notifier && hasNews)
-        notifier->OnRedrawNeeded();
-    if (exception)
-        LogLine() << "Warning: an exception occurred during the refinement: " << exception->GetMessage().ToWString();
-
-    lock.lock();
-    m_isRunning = false;
-    if (exception)
+        LogLine() << "Warning: an exception occurred during the refinement: "
+                  << ToException(exception)->GetMessage().ToWString();
         m_orders = Orders{false, 0, {}, false, 0, m_orders.layout};
+    }
     else if (wasInterrupted)
         m_lastActivity = std::max(m_lastActivity.load(), start); // it starts again when the host leaves it alone
     else if (isOrdered)
-        ForgetOrders(boxes);
+    {
+        std::erase_if(m_orders.boxes, [&](const Box& box)
+            { return std::ranges::any_of(boxes, [&](const Box& done) { return AreEqual(box, done); }); });
+        m_orders.isActive = !m_orders.boxes.empty();
+    }
     else
         m_lastAutomaticRun = start;
     m_changed.notify_all();
+}
+
+/// Returns what ended the work early, be it an exception of the notifier.
+std::exception_ptr StockRefine::RunWork(std::unique_lock<std::mutex>& lock, const Boxes& boxes, bool isOrdered)
+{
+    const Notifier notifier = m_notifier;
+    m_isRunning = true;
+    m_runner = std::this_thread::get_id();
+    m_isInterrupted = false;
+    lock.unlock();
+
+    std::exception_ptr exception;
+    const auto attempt = [&exception](const auto& step)
+    {
+        try
+        {
+            step();
+        }
+        catch (...)
+        {
+            if (!exception)
+                exception = std::current_exception();
+        }
+    };
+    bool hasNews = false;
+    attempt(
+        [&]
+        {
+            if (notifier)
+                notifier->OnStarted(isOrdered);
+            hasNews = m_work(boxes);
+            if (notifier)
+                notifier->OnFinished();
+        });
+    if (notifier && exception)
+        attempt(
+            [&] {
+                notifier->OnFailed(
+                    IsInterruption(exception) ? misc::qdAutoPointer<misc::qdException>() : ToException(exception));
+            });
+    if (notifier && hasNews)
+        attempt([&] { notifier->OnRedrawNeeded(); });
+
+    lock.lock();
+    m_isRunning = false;
+    m_changed.notify_all();
+    return exception;
 }
 } // namespace Verifier

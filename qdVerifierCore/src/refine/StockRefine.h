@@ -8,6 +8,7 @@
 #include <chrono>
 #include <condition_variable>
 #include <cstdint>
+#include <exception>
 #include <functional>
 #include <mutex>
 #include <thread>
@@ -36,13 +37,13 @@ public:
 
     /// Whether another notifier takes over.
     bool SetNotifier(const Notifier& notifier);
-    const Notifier& GetNotifier() const { return m_notifier; }
+    Notifier GetNotifier() const;
     void ReportProgress(float all, float wanted, float needed) const;
 
     /// On the calling thread.
     void Refine(const Boxes& boxes);
 
-    // In the background. Delays are milliseconds without any call of the host.
+    // In the background. Delays are milliseconds in which the host changes nothing.
     void Start(const Boxes& boxes, std::int32_t delay);
     void Stop();
     bool IsAutomatic() const;
@@ -50,7 +51,7 @@ public:
     void SetLayout(const Boxes& boxes);
     void StopAutomatic();
 
-    /// Lives as long as a call of the host.
+    /// Lives as long as a call of the host that may change something.
     class CallGuard
     {
     public:
@@ -89,8 +90,7 @@ private:
     void WorkInBackground();
     Clock::time_point FindDueTime() const;
     void RunOnce(std::unique_lock<std::mutex>& lock);
-    bool RunWork(const Boxes& boxes, bool isOrdered, const Notifier& notifier) const;
-    void ForgetOrders(const Boxes& done);
+    std::exception_ptr RunWork(std::unique_lock<std::mutex>& lock, const Boxes& boxes, bool isOrdered);
     void Interrupt(std::unique_lock<std::mutex>& lock);
 
     const Work m_work;
@@ -99,7 +99,9 @@ private:
     Notifier m_notifier;
     Orders m_orders;
     Clock::time_point m_lastAutomaticRun = Clock::time_point::min();
-    bool m_isRunning = false; ///< on whichever thread
+    bool m_isRunning = false;    ///< on whichever thread
+    std::thread::id m_runner;    ///< that thread
+    int m_interruptionCount = 0; ///< threads that wait for the end of a run; none starts before they went on
     bool m_isEnding = false;
     std::atomic<bool> m_isInterrupted = false;
     std::atomic<bool> m_hasThread = false;
