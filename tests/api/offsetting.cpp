@@ -145,6 +145,11 @@ TEST(MeshOffsetter, RefusesWhatItCantOffset)
     EXPECT_EQ(GetError([&] { offsetter.Offset(misc::MakeAutoPointer<Mesh>(box->GetUnits()), 1, 1); }),
         "Can't offset empty mesh");
     EXPECT_EQ(cadcam::GetVolume(*offsetter.Offset(box, 0, 0)), 6);
+    offsetter->SetTolerance(0);
+    offsetter->SetOffsetMode(1);
+    offsetter->SetOffset(1);
+    offsetter->SetPrecision(0.5f);
+    EXPECT_EQ(GetError([&] { offsetter->CalculateOffset(); }), "Tolerance may not be zero or negative");
     FreeMeshOffsetter(nullptr);
 }
 

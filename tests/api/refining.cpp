@@ -6,6 +6,7 @@
 #include <gtest/gtest.h>
 
 #include <atomic>
+#include <filesystem>
 #include <thread>
 
 /// A finer stock for pictures.
@@ -99,6 +100,31 @@ TEST(Refining, GoesOnInTheBackgroundWhileTheHostWorks)
     host.engine->StopAutoRefine();
     EXPECT_FALSE(host.engine->IsAutoRefine());
     host.engine->StartRefine({kAll}, 0); // and the engine ends while that goes on
+}
+
+TEST(Refining, ForgetsTheStockThatWasThere)
+{
+    RefiningHost host;
+    host.engine->Refine({kAll});
+    host.engine->Reset();
+    host.engine->SetStockCube({0, 0, 0}, {64, 64, 10}, {0, 0, 0}, {64, 64, 10});
+    EXPECT_EQ(host.MeasureSlot(), 64);
+}
+
+TEST(Refining, GoesOnWithALoadedSimulation)
+{
+    RefiningHost host;
+    host.engine->StartAutoRefine(100'000, {kAll});
+    const auto file = std::filesystem::temp_directory_path() / "refining.qdsim";
+    host.engine->SaveSimulation(misc::qdstring(file.string().c_str()), nullptr);
+
+    RefiningHost other;
+    other.engine->LoadSimulation(misc::qdstring(file.string().c_str()), nullptr);
+    std::filesystem::remove(file);
+    EXPECT_TRUE(other.engine->IsAutoRefine());
+    other.engine->StartAutoRefine(0, {kAll});
+    EXPECT_TRUE(other.WaitFor(other.notifier->finishes, 1));
+    EXPECT_NEAR(other.MeasureSlot(), 3, 1);
 }
 
 TEST(Refining, GoesOnWhileTheHostOnlyDraws)

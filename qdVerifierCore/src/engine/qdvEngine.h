@@ -79,7 +79,7 @@ public:
 
     /// Makes a stock the current one. Unless the simulation is kept, a new one starts.
     void SetStockInternal(const misc::qdAutoPointer<qdvWorkpiece>& stock, bool keepsSimulation);
-    void ResetStockPointer() { m_workpiece.Reset(); }
+    void ResetStockPointer();
 
     // Restore points of the whole simulation, as the experimental methods describe them. The requested identifier is
     // taken if it is free.

@@ -245,6 +245,7 @@ void qdvEngine::WriteSimulation(misc::qdBinOutputStream& stream, const HostData&
     state.simulation.player.restorePoints = m_simulationPlayer.GetPastRestorePoints();
     state.restorePoints = m_simulationRestore.GetPastPoints();
     state.collisionMeshes = m_meshCollisionChecker.GetRegistry();
+    state.refinement = m_refine.GetOrders();
     qdvSerialization::SaveStockAndSimulation(stream, state, host);
 }
 
@@ -286,6 +287,7 @@ void qdvEngine::AdoptState(qdvSerialization::EngineState state)
     m_currentCutToolIndex = 0;
     ReadTimeTrackedParameters();
     OnStockChanged();
+    m_refine.SetOrders(state.refinement);
 }
 
 void qdvEngine::SerializeCurrentStock(misc::qdBinOutputStream& stream)
@@ -337,7 +339,6 @@ bool qdvEngine::AdoptNamedStock(const qdvSerialization::NamedStock& saved)
     if (!saved.stock)
     {
         ResetStockPointer();
-        OnStockChanged();
         return true;
     }
     AdoptStock(saved.stock);

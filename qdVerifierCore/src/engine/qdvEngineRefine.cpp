@@ -16,8 +16,7 @@ namespace
 {
 StockRefine::Boxes SelectNothingIfEmpty(const StockRefine::Boxes& boxes)
 {
-    constexpr float kFar = 1e30f;
-    return boxes.empty() ? StockRefine::Boxes{{{kFar, kFar, kFar}, {kFar, kFar, kFar}, 0, 0}} : boxes;
+    return boxes.empty() ? StockRefine::Orders().layout : boxes;
 }
 
 /// Which share of the regions is among the first ones that are done.

@@ -107,9 +107,19 @@ void qdvEngine::CreateStock(const VerifierUtil::qdvInitStockGeometry& definition
     StockCreator(*this).TryCreate(definition, tolerance);
 }
 
+void qdvEngine::ResetStockPointer()
+{
+    m_workpiece.Reset();
+    m_view.stockPicture.reset();
+    m_fineParts.Clear();
+    m_zoom = {};
+    OnStockChanged();
+}
+
 void qdvEngine::SetStockInternal(const misc::qdAutoPointer<qdvWorkpiece>& stock, bool keepsSimulation)
 {
     m_workpiece = stock;
+    m_fineParts.Clear();
     m_view.stockPicture.reset();
     m_zoom = {};
     if (!keepsSimulation)
@@ -355,16 +365,15 @@ void qdvEngine::ResetInternal()
     m_cuttingResults.Clear();
     m_chunkDetection.ShowAll();
     m_positionsBeforePendingMoves.clear();
-    m_workpiece.Reset(); // before the tools: what it delays names them
+    ResetStockPointer(); // before the tools: what it delays names them
     m_simulationRestore.RemoveAllRestorePoints(m_workpiece.Get());
     m_simulationPlayer.Reset();
     m_simulationList.Clear();
     m_sweptBoxes.ForgetTool();
     m_view.drawsCustomTools = false;
     m_view.customTool.Reset();
-    m_view.stockPicture.reset();
     m_view.measurements = {};
-    m_zoom = {};
+    m_refine.SetLayout(StockRefine::Orders().layout);
     m_currentCutToolIndex = 0;
     m_currentMoveParameters = {};
     m_parameters.m_turningSpindleMode = VerifierUtil::TURNING_SPINDLE_AUTO_SELECT;

@@ -68,6 +68,8 @@ qdMeshOffsetterExt::MeshPointer qdMeshOffsetterExt::CalculateOffset()
         misc::ThrowException("Can't offset empty mesh");
     if (!(m_precision > 0))
         misc::ThrowException("Precision may not be zero or negative");
+    if (m_offsetMode == kRefine && !(m_tolerance > 0))
+        misc::ThrowException("Tolerance may not be zero or negative");
     return m_offsetMode == kRefine ? CreateRefinedSurface() : CreateSurface(m_precision);
 }
 

@@ -11,6 +11,9 @@
 #include "settings/qdDebugSettings.h"
 
 #include <boost/serialization/map.hpp>
+#include <boost/serialization/vector.hpp>
+
+#include <cmath>
 
 namespace Verifier
 {
@@ -68,24 +71,86 @@ struct StoredTarget
     qdvColorData color;
 };
 
-/// Work on refinements that the host has ordered. There is none yet.
+struct StoredRefineCorner
+{
+    template <class Archive>
+    void serialize(Archive& archive, unsigned int)
+    {
+        SerializeAll(archive, x, y, z);
+        if (!(std::isfinite(x) && std::isfinite(y) && std::isfinite(z)))
+            ThrowUnknownFormat();
+    }
+
+    float x = 0;
+    float y = 0;
+    float z = 0;
+};
+
+struct StoredRefineSpace
+{
+    template <class Archive>
+    void serialize(Archive& archive, unsigned int)
+    {
+        SerializeAll(archive, minimum, maximum);
+    }
+
+    StoredRefineCorner minimum;
+    StoredRefineCorner maximum;
+};
+
+struct StoredRefineBox
+{
+    StoredRefineBox() = default;
+    explicit StoredRefineBox(const VerifierUtil::RefineBox& box)
+        : space{{box.minimum[0], box.minimum[1], box.minimum[2]}, {box.maximum[0], box.maximum[1], box.maximum[2]}},
+          factor(box.factor),
+          tag(box.tag)
+    {
+    }
+
+    template <class Archive>
+    void serialize(Archive& archive, unsigned int)
+    {
+        SerializeAll(archive, space, factor, tag);
+    }
+
+    VerifierUtil::RefineBox Restore() const
+    {
+        const auto& [low, high] = space;
+        return {{low.x, low.y, low.z}, {high.x, high.y, high.z}, factor, tag};
+    }
+
+    StoredRefineSpace space;
+    std::int32_t factor = 0;
+    std::int32_t tag = 0;
+};
+
+/// Refinements that the host has ordered.
 struct StoredRefinement
 {
+    using Boxes = std::vector<StoredRefineBox>;
+
     template <class Archive>
     void serialize(Archive& archive, unsigned int version)
     {
         if (version != 2)
             QD_NOT_BUILT_YET("refinements of older files");
-        bool isQueueActive = false;
-        std::int32_t queueDelay = 0;
-        std::vector<std::int32_t> queue;
-        bool isAutomatic = false;
-        std::int32_t automaticDelay = 0;
-        std::vector<std::int32_t> layout;
-        SerializeAll(archive, isQueueActive, queueDelay, queue, isAutomatic, automaticDelay, layout);
-        if (!queue.empty() || !layout.empty())
-            QD_NOT_BUILT_YET("refinements in files");
+        Boxes queue(orders.boxes.begin(), orders.boxes.end());
+        Boxes layout(orders.layout.begin(), orders.layout.end());
+        SerializeAll(archive, orders.isActive, orders.delay, queue, orders.isAutomatic, orders.automaticDelay, layout);
+        orders.boxes = Restore(queue);
+        orders.layout = Restore(layout);
     }
+
+    static StockRefine::Boxes Restore(const Boxes& stored)
+    {
+        StockRefine::Boxes boxes;
+        for (const StoredRefineBox& box : stored)
+            boxes.push_back(box.Restore());
+        return boxes;
+    }
+
+    StockRefine::Orders orders;
 };
 
 struct StoredRestorePoints
@@ -250,7 +315,8 @@ void SaveStockAndSimulation(misc::qdBinOutputStream& stream, const EngineState& 
                 SaveIntersectionStructures(archive, *state.stock);
             const StoredCollisionMeshes meshes(state.collisionMeshes);
             const StoredRestorePoints restorePoints{state.restorePoints};
-            archive << StoredRefinement() << restorePoints << meshes;
+            const StoredRefinement refinement{state.refinement};
+            archive << refinement << restorePoints << meshes;
         });
 }
 
@@ -283,6 +349,7 @@ EngineState LoadStockAndSimulation(
             state.collisionMeshes = meshes.Restore();
             restorePoints.CheckFor(state.simulation.list);
             state.restorePoints = std::move(restorePoints.points);
+            state.refinement = std::move(refinement.orders);
             return state;
         });
 }

@@ -5,6 +5,7 @@
 #include "qdVerifierCore/src/persistence/HostData.h"
 #include "qdVerifierCore/src/persistence/StoredParameters.h"
 #include "qdVerifierCore/src/persistence/StoredSimulation.h"
+#include "qdVerifierCore/src/refine/StockRefine.h"
 #include "qdVerifierCore/src/state/SimulationRestore.h"
 #include "qdVerifierUtil/src/interface/qdReportTypes.h"
 
@@ -42,6 +43,7 @@ struct EngineState
     Simulation simulation;
     qdvMeshCollisionChecker::Registry collisionMeshes;
     SimulationRestore::Points restorePoints;
+    StockRefine::Orders refinement;
 };
 
 void SaveStockAndSimulation(misc::qdBinOutputStream& stream, const EngineState& state, const HostData& host);

@@ -145,7 +145,7 @@ public:
                     return;
                 std::int32_t factor = box.factor > 0 ? box.factor : block.needed;
                 if (box.factor < 0)
-                    factor = std::min(factor, -box.factor);
+                    factor = std::min(factor, -std::max(box.factor, -most));
                 factor = std::min(factor, most);
                 if (fixed > 1 && factor > 1)
                     factor = RoundUpToPowerOfTwo(fixed);

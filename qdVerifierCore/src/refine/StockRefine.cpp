@@ -13,6 +13,8 @@ namespace
 {
 using Box = VerifierUtil::RefineBox;
 
+constexpr Box kEverything{{-1e30f, -1e30f, -1e30f}, {1e30f, 1e30f, 1e30f}, 0, 0};
+
 /// Boxes without an inside, and those with the factors 1 and -1, leave the stock as it is.
 bool IsUsable(const Box& box)
 {
@@ -20,7 +22,7 @@ bool IsUsable(const Box& box)
     for (int axis = 0; axis < 3; ++axis)
         if (!(box.maximum[axis] - box.minimum[axis] > kThinnest))
             return false;
-    return std::abs(box.factor) != 1;
+    return box.factor != 1 && box.factor != -1;
 }
 
 bool AreEqual(const Box& a, const Box& b)
@@ -253,7 +255,9 @@ StockRefine::Clock::time_point StockRefine::FindDueTime() const
 void StockRefine::RunOnce(std::unique_lock<std::mutex>& lock)
 {
     const bool isOrdered = m_orders.isActive;
-    const Boxes boxes = isOrdered ? m_orders.boxes : GetUsable(m_orders.layout);
+    const Boxes boxes = isOrdered                 ? m_orders.boxes
+                        : m_orders.layout.empty() ? Boxes{kEverything}
+                                                  : GetUsable(m_orders.layout);
     const Clock::time_point start = Clock::now();
     const std::exception_ptr exception = RunWork(lock, boxes, isOrdered);
     const bool wasInterrupted = exception && IsInterruption(exception);

@@ -74,12 +74,14 @@ public:
     /// What is stored with a simulation.
     struct Orders
     {
+        static constexpr VerifierUtil::RefineBox kNothing{{1e30f, 1e30f, 1e30f}, {1e30f, 1e30f, 1e30f}, 0, 0};
+
         bool isActive = false;
         std::int32_t delay = 0;
         Boxes boxes;
         bool isAutomatic = false;
         std::int32_t automaticDelay = 0;
-        Boxes layout;
+        Boxes layout{kNothing}; ///< the whole stock if empty
     };
     Orders GetOrders() const;
     void SetOrders(const Orders& orders);
