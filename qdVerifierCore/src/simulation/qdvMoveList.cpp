@@ -1,6 +1,7 @@
 #include "qdVerifierCore/src/simulation/qdvMoveList.h"
 
 #include "foundation/qdException.h"
+#include "settings/qdDebugSettings.h"
 
 namespace Verifier
 {
@@ -8,7 +9,10 @@ qdvMoveList::qdvMoveList() : qdvRestorableList("Verifier::qdvMoveList") {}
 
 qdvToolMove& qdvMoveList::AppendMove(const qdvToolTrace& trace, const qdvAdditionalMoveParameters& parameters)
 {
-    boost::intrusive_ptr<qdvToolMove> move(new qdvToolMove(trace, parameters));
+    if (IsEmpty())
+        m_isCached = qdDebugSettings::GetMoveCache();
+    boost::intrusive_ptr<qdvToolMove> move =
+        m_isCached ? m_cache.MakeMove(trace, parameters) : new qdvToolMove(trace, parameters);
     qdvToolMove& appended = *move;
     Append(std::move(move));
     return appended;

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/state/qdvRestorableList.h"
-#include "qdVerifierCore/src/tooltraces/qdvToolMove.h"
+#include "qdVerifierCore/src/tooltraces/MoveCache.h"
 
 #include <boost/smart_ptr/intrusive_ptr.hpp>
 
@@ -24,7 +24,7 @@ public:
     std::uint64_t GetCount() const { return GetItems().size(); }
     bool IsEmpty() const { return GetItems().empty(); }
 
-    /// Copies the trace. The list keeps the move.
+    /// Copies the trace. The list keeps the move, in the move cache if a setting wants that when the first one comes.
     qdvToolMove& AppendMove(const qdvToolTrace& trace, const qdvAdditionalMoveParameters& parameters);
 
     /// Keeps the first moves.
@@ -44,5 +44,8 @@ public:
 
 private:
     bool HasMove(std::int64_t number) const { return number >= 0 && static_cast<std::uint64_t>(number) < GetCount(); }
+
+    MoveCache m_cache;
+    bool m_isCached = false;
 };
 } // namespace Verifier

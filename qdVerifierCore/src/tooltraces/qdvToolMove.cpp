@@ -16,4 +16,14 @@ const qdvToolTrace& qdvToolMove::GetTrace() const
         misc::ThrowNullAccess();
     return *m_trace;
 }
+
+void qdvToolMove::operator delete(qdvToolMove* move, std::destroying_delete_t)
+{
+    const boost::intrusive_ptr<lang::RefCounter> file = std::move(move->m_file);
+    if (file && move->m_trace)
+        std::destroy_at(move->m_trace.release());
+    std::destroy_at(move);
+    if (!file)
+        ::operator delete(move);
+}
 } // namespace Verifier

@@ -4,7 +4,10 @@
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalMoveParameters.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolTrace.h"
 
+#include <boost/smart_ptr/intrusive_ptr.hpp>
+
 #include <memory>
+#include <new>
 
 namespace Verifier
 {
@@ -27,7 +30,7 @@ public:
     const qdvAdditionalMoveParameters& GetParameters() const { return m_parameters; }
     void SetParameters(const qdvAdditionalMoveParameters& parameters) { m_parameters = parameters; }
 
-    /// The packed flags of the result, and the marks of the move cache.
+    /// The packed flags of the result.
     std::uint32_t GetState() const { return m_state; }
     void SetState(std::uint32_t state) { m_state = state; }
     bool HasCollided() const { return m_state & kCollided; }
@@ -36,10 +39,16 @@ public:
     float GetRemovedVolume() const { return m_removedVolume; }
     void SetRemovedVolume(float volume) { m_removedVolume = volume; }
 
+    /// Moves and traces in the move cache lie in its files.
+    static void operator delete(qdvToolMove* move, std::destroying_delete_t);
+
 private:
+    friend class MoveCache;
+
     std::unique_ptr<qdvToolTrace> m_trace;
     qdvAdditionalMoveParameters m_parameters;
     std::uint32_t m_state = 0;
     float m_removedVolume = -1;
+    boost::intrusive_ptr<lang::RefCounter> m_file; ///< none for a move on the heap
 };
 } // namespace Verifier

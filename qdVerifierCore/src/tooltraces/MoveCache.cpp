@@ -1,0 +1,81 @@
+#include "qdVerifierCore/src/tooltraces/MoveCache.h"
+
+#include "foundation/files/qdFileFunctions.h"
+#include "foundation/files/qdPaths.h"
+#include "foundation/streams/qdFileAccess.h"
+#include "platform/qdFileMemory.h"
+#include "qdVerifierCore/src/tooltraces/VisitToolTrace.h"
+#include "settings/qdDebugSettings.h"
+
+#include <algorithm>
+
+namespace Verifier
+{
+/// Fills from its begin.
+class MoveCache::File : public lang::RefCounter
+{
+public:
+    /// Throws when the folder takes no file, or the disk has no room for it.
+    static boost::intrusive_ptr<File> Create(const misc::qdstring& folder, std::size_t size)
+    {
+        const misc::qdstring path = misc::CreateUniqueFile(folder, ".tmp", "qdVerifierCache");
+        boost::intrusive_ptr<File> file(new File(path, size));
+        const misc::qdException reason = misc::GetSystemFailure();
+        misc::DeleteFile(path);
+        if (!file->m_memory.Get())
+            throw misc::qdException(0, "Verifier::MoveCache: No room for moves in " + folder, &reason);
+        return file;
+    }
+
+    /// Null when the rest is too small.
+    std::byte* Take(std::size_t size)
+    {
+        if (size > m_memory.GetSize() - m_used)
+            return nullptr;
+        std::byte* const begin = m_memory.Get() + m_used;
+        m_used += size;
+        return begin;
+    }
+
+private:
+    File(const misc::qdstring& path, std::size_t size) : m_memory(misc::ToPath(path).c_str(), size) {}
+
+    platform::qdFileMemory m_memory;
+    std::size_t m_used = 0;
+};
+
+boost::intrusive_ptr<qdvToolMove> MoveCache::MakeMove(
+    const qdvToolTrace& trace, const qdvAdditionalMoveParameters& parameters)
+{
+    using Move = boost::intrusive_ptr<qdvToolMove>;
+    return VisitToolTrace(
+        trace,
+        [&]<class Trace>(const Trace& own) -> Move
+        {
+            static_assert(sizeof(qdvToolMove) % alignof(Trace) == 0 && sizeof(Trace) % alignof(qdvToolMove) == 0);
+            std::byte* const place = Allocate(sizeof(qdvToolMove) + sizeof(Trace));
+            const Move move(::new (place) qdvToolMove);
+            move->m_file = m_file;
+            move->m_trace.reset(::new (place + sizeof(qdvToolMove)) Trace(own));
+            move->m_parameters = parameters;
+            return move;
+        },
+        [&](const qdvHelixToolTrace& unknown) -> Move { return new qdvToolMove(unknown, parameters); });
+}
+
+std::byte* MoveCache::Allocate(std::size_t size)
+{
+    if (m_file)
+        if (std::byte* const place = static_cast<File&>(*m_file).Take(size))
+            return place;
+
+    constexpr int kFewestMoves = 16;
+    constexpr int kMostMoves = 1 << 24;
+    const std::size_t moveCount = std::clamp(qdDebugSettings::GetMoveCachePageSize(), kFewestMoves, kMostMoves);
+    const misc::qdstring folder = qdDebugSettings::GetMoveCacheTempFolder();
+    const auto file = File::Create(folder.empty() ? misc::GetTempFolder() : folder,
+        moveCount * (sizeof(qdvToolMove) + sizeof(qdvGeneralLinearToolTrace)));
+    m_file = file;
+    return file->Take(size);
+}
+} // namespace Verifier
