@@ -2,6 +2,7 @@
 
 #include "foundation/qdException.h"
 
+#include <cstdint>
 #include <string>
 
 /// The text of what the call throws.
@@ -17,4 +18,19 @@ std::string GetError(const Call& call)
         return exception.GetMessage().ToUtf8();
     }
     return "nothing thrown";
+}
+
+/// Its number; 0 for nothing.
+template <class Call>
+std::uint32_t GetErrorCode(const Call& call)
+{
+    try
+    {
+        call();
+    }
+    catch (const misc::qdException& exception)
+    {
+        return exception.GetCode();
+    }
+    return 0;
 }

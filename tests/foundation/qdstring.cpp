@@ -2,6 +2,7 @@
 
 #include "foundation/qdException.h"
 #include "platform/qdDebugOutput.h"
+#include "tests/GetError.h"
 
 #include <boost/format.hpp>
 #include <gtest/gtest.h>
@@ -15,20 +16,6 @@ namespace
 using misc::FormatNumber;
 using misc::qdstring;
 using misc::ToString;
-
-template <class Function>
-std::uint32_t CodeOf(Function function)
-{
-    try
-    {
-        function();
-    }
-    catch (const misc::qdException& e)
-    {
-        return e.GetCode();
-    }
-    return 0;
-}
 
 TEST(qdstring, HoldsWideTextAndMakesNarrowOnDemand)
 {
@@ -61,7 +48,7 @@ TEST(ToString, WritesNumbers)
 TEST(ToString, RefusesWhatIsLongerThanItsBuffer)
 {
     EXPECT_EQ(ToString(1.0, 1021).size(), 1023u);
-    EXPECT_EQ(CodeOf([] { ToString(1.0, 1022); }), 2576u);
+    EXPECT_EQ(GetErrorCode([] { ToString(1.0, 1022); }), 2576u);
     EXPECT_EQ(FormatNumber(1.0, 1022, false), L"0.0");
     EXPECT_EQ(FormatNumber(1.0, 1022, true), L"0");
 }
@@ -89,7 +76,7 @@ TEST(FromString, ReadsTheNumberThatATextStartsWith)
     misc::FromString(L"-2147483648", integer);
     EXPECT_EQ(integer, std::numeric_limits<std::int32_t>::min());
     for (const wchar_t* text : {L"", L"abc", L"+-1", L"2147483648"})
-        EXPECT_EQ(CodeOf([&] { misc::FromString(text, integer); }), 2579u) << qdstring(text).WideToAnsi();
+        EXPECT_EQ(GetErrorCode([&] { misc::FromString(text, integer); }), 2579u) << qdstring(text).WideToAnsi();
 
     float number = 0;
     misc::FromString(L"-1.25e2mm", number);
@@ -104,7 +91,7 @@ TEST(FromString, ReadsTheNumberThatATextStartsWith)
         misc::FromString(text, number);
         EXPECT_TRUE(std::isinf(number));
     }
-    EXPECT_EQ(CodeOf([&] { misc::FromString(L"mm", number); }), 2579u);
+    EXPECT_EQ(GetErrorCode([&] { misc::FromString(L"mm", number); }), 2579u);
 }
 
 TEST(WriteDebugLine, GoesToTheStreamOrToTheDebugger)

@@ -1,5 +1,6 @@
 #include "foundation/qdcadcamException.h"
 #include "geometry2d/qdGeometryCopy.h"
+#include "tests/GetError.h"
 #include "tests/geometry2d/GeometryTesting.h"
 
 #include <cmath>
@@ -8,21 +9,6 @@
 namespace
 {
 using namespace cadcam;
-
-template <class Call>
-std::uint32_t CodeOf(Call call)
-{
-    try
-    {
-        call();
-    }
-    catch (const misc::qdException& e)
-    {
-        return e.GetCode();
-    }
-    ADD_FAILURE() << "nothing thrown";
-    return 0;
-}
 
 TEST(qd2dBoundingBox, GrowsFromEmptyAndShrinksToEmpty)
 {
@@ -109,9 +95,9 @@ TEST(qd2dPolyLine, ClosesExactly)
     line.SetBegin(2);
     EXPECT_EQ(line.GetPoints(), (PolyLine::Points{{1, 1}, {0, 0}, {1, 0}, {1, 1}}));
 
-    EXPECT_EQ(CodeOf([] { PolyLine({{0, 0}, {1e-13, 0}}).Close(); }), 2216u);
-    EXPECT_EQ(CodeOf([] { PolyLine({{0, 0}, {1, 0}, {1, 1}}).GetSignedArea(); }), 2192u);
-    EXPECT_EQ(CodeOf([] { PolyLine().IsClosed(); }), 2190u);
+    EXPECT_EQ(GetErrorCode([] { PolyLine({{0, 0}, {1e-13, 0}}).Close(); }), 2216u);
+    EXPECT_EQ(GetErrorCode([] { PolyLine({{0, 0}, {1, 0}, {1, 1}}).GetSignedArea(); }), 2192u);
+    EXPECT_EQ(GetErrorCode([] { PolyLine().IsClosed(); }), 2190u);
     EXPECT_THROW(*line.EndLines(), misc::qdException);
 }
 

@@ -1,5 +1,7 @@
 #include "MeshTesting.h"
 
+#include "tests/GetError.h"
+
 #include <algorithm>
 #include <limits>
 #include <random>
@@ -9,19 +11,6 @@ namespace cadcam
 namespace
 {
 using Points = std::vector<FloatPoint>;
-
-std::uint32_t GetErrorCode(const std::function<void()>& call)
-{
-    try
-    {
-        call();
-    }
-    catch (const misc::qdException& e)
-    {
-        return e.GetCode();
-    }
-    return 0;
-}
 
 TEST(ContainerMesh, BuilderJoinsCoincidingPointsInTheOrderOfTheirCoordinates)
 {

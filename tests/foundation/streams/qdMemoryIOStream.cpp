@@ -68,15 +68,8 @@ TEST(qdMemoryIOStream, StaysInsideAttachedMemory)
     stream.Write("abc", 3);
     EXPECT_EQ(ReadBytes(stream, 100), "3456789");
     stream.SetPosition(8);
-    try
-    {
-        stream.Write("xyz", 3);
-        FAIL();
-    }
-    catch (const misc::qdException& e)
-    {
-        EXPECT_EQ(e.GetMessage(), L"qdMemoryIOStream::Write -> Attempt to write beyond attached memory!");
-    }
+    EXPECT_EQ(MessageOf([&] { stream.Write("xyz", 3); }),
+        L"qdMemoryIOStream::Write -> Attempt to write beyond attached memory!");
     EXPECT_STREQ(memory, "abc3456789");
 }
 } // namespace

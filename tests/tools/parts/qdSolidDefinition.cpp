@@ -2,6 +2,7 @@
 
 #include "geometry2d/qd2dArc.h"
 #include "geometry2d/qd2dLine.h"
+#include "tests/GetError.h"
 #include "tests/tools/GetErrors.h"
 #include "tools/parts/qdArborDefinition.h"
 #include "tools/parts/qdCasting2SolidDefinitionChecker.h"
@@ -144,16 +145,8 @@ TEST(CastToRevolvedSolidDefinition, TakesOnlyRevolvedSolids)
 {
     const Revolved revolved(Units::Metric);
     EXPECT_EQ(&CastToRevolvedSolidDefinition(revolved), &revolved);
-    try
-    {
-        CastToRevolvedSolidDefinition(Wire(2, 5, Units::Metric, true));
-        FAIL();
-    }
-    catch (const misc::qdException& exception)
-    {
-        EXPECT_EQ(exception.GetMessage(),
-            L"Illegal conversion of qdWireSolidDefinition& to qdRevolvedSolidDefinition& type object");
-    }
+    EXPECT_EQ(GetError([] { CastToRevolvedSolidDefinition(Wire(2, 5, Units::Metric, true)); }),
+        "Illegal conversion of qdWireSolidDefinition& to qdRevolvedSolidDefinition& type object");
 }
 
 TEST(qdRevolvedSolidExtractor, CopiesOnlyRevolvedSolids)
