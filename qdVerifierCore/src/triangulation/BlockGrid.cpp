@@ -23,11 +23,11 @@ struct Range
     std::int32_t last;
 };
 
-/// The blocks that read a grid point: they overlap by two.
-Range FindReaders(std::int32_t point)
+/// The blocks that read a grid point: they overlap by two. There is none behind the last one.
+Range FindReaders(std::int32_t point, std::int32_t blockCount)
 {
     const std::int32_t last = (point + 2) / kCells;
-    return {(point + 2) % kCells < 2 ? std::max(0, last - 1) : last, last};
+    return {(point + 2) % kCells < 2 ? std::max(0, last - 1) : last, std::min(last, blockCount - 1)};
 }
 
 /// Calls `use(block, content)` for all blocks along a nail.
@@ -97,10 +97,10 @@ std::vector<std::int32_t> BlockGrid::FindSurface(const qdvExtFieldWorkpiece& sto
         const int last = (axis + 2) % 3;
         const auto readRow = [&](std::int32_t j)
         {
-            const Range rows = FindReaders(j);
+            const Range rows = FindReaders(j, m_counts[last]);
             for (std::int32_t i = 0; i < board.GetFirstAxis().count; ++i)
             {
-                const Range columns = FindReaders(i);
+                const Range columns = FindReaders(i, m_counts[next]);
                 ForEachBlock(board.GetNail(i, j), stock.GetScaling()[axis].spacing, m_counts[axis],
                     [&](std::int32_t block, std::uint8_t content)
                     {

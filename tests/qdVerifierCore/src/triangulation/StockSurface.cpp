@@ -11,10 +11,10 @@ using namespace Verifier;
 using Dual::StockSurface;
 
 /// Boards that have nothing to do with each other, with nails that often end in grid planes.
-void FillAtRandom(qdvExtFieldWorkpiece& stock, unsigned seed, bool threeDirections = true)
+void FillAtRandom(qdvExtFieldWorkpiece& stock, unsigned seed, bool threeDirections = true,
+    std::int32_t count = Dual::BlockSurface::kCells + 6)
 {
-    constexpr std::int32_t kCount = 36; // more than a block
-    const qdvWorkpiece::Scaling axis{kCount, 0.5f, 0.5f * (kCount - 1), 10};
+    const qdvWorkpiece::Scaling axis{count, 0.5f, 0.5f * static_cast<float>(count - 1), 10};
     stock.Set3Ortho(threeDirections);
     stock.InitializeWorldFromScaling({axis, axis, axis}, {}, 0.5f);
 
@@ -51,6 +51,16 @@ TEST(StockSurface, IsClosedWhateverTheNailsHold)
             EXPECT_GT(surface.GetTriangles().size(), 1000u);
             EXPECT_EQ(cadcam::GetTopology(surface.GetTriangles()).badEdges, 0);
         }
+}
+
+TEST(StockSurface, IsClosedWhereTheLastNailsFillABlock)
+{
+    for (std::int32_t count = Dual::BlockSurface::kCells - 3; count <= Dual::BlockSurface::kCells; ++count)
+    {
+        qdvExtFieldWorkpiece stock;
+        FillAtRandom(stock, 3, true, count);
+        EXPECT_EQ(cadcam::GetTopology(StockSurface(stock, 0, 1).GetTriangles()).badEdges, 0) << count;
+    }
 }
 
 TEST(StockSurface, IsTheSameWithAnyNumberOfThreads)
