@@ -1,3 +1,4 @@
+#include "foundation/qdKinetraVerifierProgressHandler.h"
 #include "tests/GetError.h"
 #include "tests/api/MillingHost.h"
 #include "tests/meshes/MeshTesting.h"
@@ -54,6 +55,49 @@ TEST(Zoom, EndsBeforeTheHostChangesTheStock)
     EXPECT_NEAR(host.GetVolume() / whole, 60.2 / 80, 0.01);
     host.engine->DecreaseZoom();
     EXPECT_NEAR(host.GetVolume() / whole, 60.2 / 80, 0.01);
+}
+
+TEST(Zoom, ForgetsTheHostsProgressHandler)
+{
+    class Progress : public qdKinetraVerifierProgressHandler
+    {
+    public:
+        explicit Progress(int& calls) : m_calls(calls) {}
+        bool IsAborted() override
+        {
+            ++m_calls;
+            return false;
+        }
+        void SetCount(std::int32_t) override { ++m_calls; }
+        void SetPosition(std::int32_t) override { ++m_calls; }
+        void SetOperationKind(std::int32_t) override { ++m_calls; }
+
+    private:
+        int& m_calls;
+    };
+    int calls = 0;
+    Progress progress(calls);
+    ZoomHost host(VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetProgressHandler(&progress);
+    host.engine->IncreaseZoomToBB({10, 15, 0}, {30, 25, 20});
+    host.engine->SetProgressHandler(nullptr);
+    calls = 0;
+    host.engine->DecreaseZoom();
+    host.GetVolume();
+    host.engine->Cut({{-5, 10, 12}, {}}, {{85, 10, 12}, {}});
+    EXPECT_EQ(calls, 0);
+}
+
+TEST(Zoom, ShowsAPartOfATurnedStock)
+{
+    ZoomHost host(VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_ON);
+    host.engine->SetStockCylinder(40, 20, {0, 0, 0}, {0, 0, 1}, {}, {});
+    const double whole = host.GetVolume();
+    host.engine->IncreaseZoomToBB({-30, -30, 10}, {30, 30, 20});
+    EXPECT_NEAR(host.GetVolume() / whole, 0.25, 0.08);
+    host.engine->DecreaseZoom();
+    EXPECT_NEAR(host.GetVolume(), whole, 1);
 }
 
 TEST(Zoom, IgnoresBoxesWithoutStock)

@@ -36,13 +36,22 @@ void qdvEngine::Restore(const misc::qdstring& identifier)
 
 void qdvEngine::RemoveRestorePoint(const misc::qdstring& identifier)
 {
-    Call([&]
-        { m_simulationRestore.RemoveRestorePoint(identifier, !m_parameters.GetNoCutHistory(), m_workpiece.Get()); });
+    Call(
+        [&]
+        {
+            LeaveZoom(); // the whole stock has the points
+            m_simulationRestore.RemoveRestorePoint(identifier, !m_parameters.GetNoCutHistory(), m_workpiece.Get());
+        });
 }
 
 void qdvEngine::RemoveAllRestorePoints()
 {
-    Call([&] { m_simulationRestore.RemoveAllRestorePoints(m_workpiece.Get()); });
+    Call(
+        [&]
+        {
+            LeaveZoom();
+            m_simulationRestore.RemoveAllRestorePoints(m_workpiece.Get());
+        });
 }
 
 /// What the engine knows of the current moves is that of others now.

@@ -49,6 +49,7 @@ void qdvEngine::IncreaseZoom()
         {
             const qdvScopedDurationLog duration("Verifier::qdvEngine::IncreaseZoom");
             CheckCutHistory("IncreaseZoom");
+            m_refine.Stop();
             if (m_view.selectionMode == VerifierUtil::SelectionMode::ZoomIn)
                 ZoomToVisible();
             else if (m_zoom.firstCorner && m_zoom.secondCorner)
@@ -68,6 +69,7 @@ void qdvEngine::IncreaseZoomToBB(const Point& minimum, const Point& maximum)
         {
             const qdvScopedDurationLog duration("Verifier::qdvEngine::IncreaseZoomToBB");
             CheckCutHistory("IncreaseZoomToBB");
+            m_refine.Stop();
             AlignedBox box;
             box.Extend(minimum);
             box.Extend(maximum);
@@ -142,6 +144,7 @@ void qdvEngine::LeaveZoom()
     if (!m_zoom.whole)
         return;
     const qdvZoom::Whole whole = *m_zoom.whole;
+    whole.stock->SetProgressHandler(m_progressHandler); // the one that it knows may be gone
     SetStockInternal(whole.stock, true);
     if (whole.simulatedMoveCount != m_simulationPlayer.GetNextMoveToSimulate())
         StockCreator(*this).Recreate(); // moves have cut only the part
