@@ -1,7 +1,9 @@
 #include "api/qdVerifier.h"
+#include "foundation/qdKinetraVerifierProgressHandler.h"
 #include "tests/GetError.h"
 #include "tests/meshes/MeshTesting.h"
 
+#include <atomic>
 #include <numbers>
 
 /// Meshes at a distance from others.
@@ -151,6 +153,29 @@ TEST(MeshOffsetter, RefusesWhatItCantOffset)
     offsetter->SetPrecision(0.5f);
     EXPECT_EQ(GetError([&] { offsetter->CalculateOffset(); }), "Tolerance may not be zero or negative");
     FreeMeshOffsetter(nullptr);
+}
+
+TEST(MeshOffsetter, EndsWhenTheHostWantsIt)
+{
+    class Stop : public qdKinetraVerifierProgressHandler
+    {
+    public:
+        explicit Stop(int patience) : m_patience(patience) {}
+        bool IsAborted() override { return --m_patience < 0; }
+        void SetCount(std::int32_t) override {}
+        void SetPosition(std::int32_t) override {}
+        void SetOperationKind(std::int32_t) override {}
+
+    private:
+        std::atomic<int> m_patience;
+    };
+    for (const int patience : {0, 10, 40}) // in the stock, in its surface, in the refinement
+    {
+        Stop stop(patience);
+        const Offsetter offsetter;
+        offsetter->SetProgressHandler(&stop);
+        EXPECT_THROW(offsetter.Offset(MakeBox({20, 20, 20}), 2, 0.4f, 0.01f), misc::qdException) << patience;
+    }
 }
 
 TEST(MeshOffsetter, FindsAPrecisionForTheTolerance)
