@@ -154,6 +154,18 @@ TEST(StockMesh, HasFewerTrianglesWhenItMayStrayFromTheStock)
     EXPECT_EQ(ReadSTL(bytes), GetTriangles(*reduced));
 }
 
+TEST(StockMesh, IsGivenBackAlsoWithAFileWhenItIsReduced)
+{
+    MillingHost host({0, 0, 0}, {40, 40, 10}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(host.MakeEndMill(10, 20), 0);
+    host.engine->Cut(host.At(-10, 20, 5), host.At(50, 20, 5));
+    const TemporaryFolder folder;
+    const misc::qdstring file(folder.File("stock.stl"));
+    const auto reduced = host.engine->GetMesh(&file, 0.1f, false);
+    ASSERT_FALSE(reduced.IsNull());
+    EXPECT_EQ(ReadSTL(LoadBytes(folder.File("stock.stl"))), GetTriangles(*reduced));
+}
+
 /// While it lives, the process has no rights to the files of others.
 class Nobody
 {

@@ -117,7 +117,8 @@ void qdvEngine::UpdateStockPicture()
     constexpr std::uint32_t kUpToDate = 1;
     constexpr std::uint32_t kStockChanged = 2;
     m_fineParts.Update(*m_workpiece);
-    if (!m_fineParts.TakeNews() && m_view.stockPicture && m_parameters.GetDisplayUpdateLevel() <= kUpToDate)
+    const bool hasOtherParts = m_fineParts.TakeNews();
+    if (!hasOtherParts && m_view.stockPicture && m_parameters.GetDisplayUpdateLevel() <= kUpToDate)
         return;
     if (m_view.visualizer.ShowsDeviation())
         m_gougeExcess.FillStockDeviation(*m_workpiece, m_simulationList, m_progressHandler);
@@ -126,7 +127,7 @@ void qdvEngine::UpdateStockPicture()
     if (showsChunks)
         BringChunksUpToDate();
     const bool hasOtherColors = !m_view.stockPicture || m_parameters.GetDisplayUpdateLevel() > kStockChanged ||
-                                m_view.visualizer.ShowsDeviation() || showsChunks;
+                                hasOtherParts || m_view.visualizer.ShowsDeviation() || showsChunks;
     if (!m_view.stockPicture)
         m_view.stockPicture.emplace();
     m_view.stockPicture->Update(*m_workpiece, m_fineParts, m_view.visualizer,

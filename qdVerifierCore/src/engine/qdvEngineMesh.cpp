@@ -99,11 +99,15 @@ qdKinetraVerifier::MeshPointer ExportMesh(qdvWorkpiece& workpiece, const misc::q
     const auto triangulator = qdvTriangulator::Create(workpiece, isReduced ? std::max(0.0f, tolerance) : 0);
     if (!fileName)
         return triangulator->CreateMesh();
-    if (isReduced || qdDebugSettings::GetUseNailNeighbourTriangulator())
-        cadcam::WriteMeshToSTL(*fileName, *triangulator->CreateMesh(), true, true);
-    else
+    if (!isReduced && !qdDebugSettings::GetUseNailNeighbourTriangulator())
+    {
         WriteToSTL(*fileName, *triangulator);
-    return {};
+        return {};
+    }
+    const auto mesh = triangulator->CreateMesh();
+    cadcam::WriteMeshToSTL(*fileName, *mesh, true, true);
+    const bool isWanted = isReduced && workpiece.GetRepresentation() == VerifierUtil::QDV_FM_DEXELBLOCK;
+    return isWanted ? mesh : qdKinetraVerifier::MeshPointer();
 }
 } // namespace
 
