@@ -13,7 +13,7 @@ using Style = OpenGLOutput::LabelStyle;
 
 std::uint8_t ToByte(float component)
 {
-    return static_cast<std::uint8_t>(std::clamp(component * 255.0f, 0.0f, 255.0f));
+    return component > 0 ? static_cast<std::uint8_t>(std::min(component * 255.0f, 255.0f)) : 0; // 0 for NaN, too
 }
 
 void SetComponents(qdvColorData& color, const cadcam::qdTPoint3d<float>& components)
