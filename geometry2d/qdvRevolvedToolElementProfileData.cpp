@@ -8,6 +8,11 @@
 
 namespace Verifier
 {
+float qdvToolElementJoints::GetLowestGrowth(float distance) const
+{
+    return m_lowerHeight - std::sqrt(std::max(distance * distance - m_ledge * m_ledge, 0.0f));
+}
+
 qdvRevolvedToolElementProfileData::qdvRevolvedToolElementProfileData(
     const cadcam::qd2dContour<double>& profile, const qdvToolElementJoints& joints)
     : qd2dContour(profile), m_joints(joints), m_hasHole(cadcam::qd2dContourHoleFinder::HasHole(profile))
@@ -50,10 +55,7 @@ float qdvRevolvedToolElementProfileData::FindHeightOfLargestRadius() const
 
 float qdvRevolvedToolElementProfileData::GetLowestGrowth(float distance) const
 {
-    if (m_joints.m_ledge <= 0)
-        return m_lowestHeight - distance;
-    return m_joints.m_lowerHeight -
-           std::sqrt(std::max(distance * distance - m_joints.m_ledge * m_joints.m_ledge, 0.0f));
+    return m_joints.m_ledge > 0 ? m_joints.GetLowestGrowth(distance) : m_lowestHeight - distance;
 }
 
 float qdvRevolvedToolElementProfileData::GetMaxRadiusBelowHeight(float height) const

@@ -9,6 +9,9 @@ namespace Verifier
 /// How far a tool element reaches at the joints with its neighbours.
 struct qdvToolElementJoints
 {
+    /// How low the element reaches beside a wider neighbour when it grows by a distance.
+    float GetLowestGrowth(float distance) const;
+
     float m_lowerHeight = 0;
     float m_lowerRadius = 0;
     float m_upperHeight = 0;

@@ -1,8 +1,11 @@
 #include "tests/api/MillingHost.h"
+#include "tests/meshes/MeshTesting.h"
 #include "tests/qdVerifierCore/src/tooltraces/GenericToolBuilder.h"
+#include "tools/parts/qdMeshSolidDefinition.h"
 
 #include <gtest/gtest.h>
 
+#include <tuple>
 #include <utility>
 
 namespace
@@ -142,5 +145,27 @@ TEST(Collisions, ANeckIsAsFarFromTheWallAsItsFluteKeepsIt)
                 const float z = 31; // the neck begins a millimetre above the stock
                 ExpectFlags(*host.engine, {{"slot", false, {-10, 30, z - climb / 2}, {110, 30, z + climb / 2}, flags}});
             }
+}
+
+TEST(Collisions, AMeshedShaftIsNotTooCloseToWhatItsWiderFluteCovers)
+{
+    using enum Verifier::qdvToolElementType;
+    const cadcam::qdMeshSolidDefinition<double> shaft(cadcam::MakeBox<double>({-3, -3, 0}, {3, 3, 20}));
+    const cadcam::qdMeshSolidDefinition<double> flute(cadcam::MakeBox<double>({-3, -3, 0}, {3, 3, 1}));
+    const auto onWideFlute = GenericToolBuilder().Add(Flute, 7, 0, 1).Add(Shaft, shaft, 1).Build();
+    const auto onSquareFlute = GenericToolBuilder().Add(Flute, flute, 0).Add(Shaft, 3, 1, 20).Build();
+    VerifierUtil::qdvToolBehavior behavior;
+    behavior.Shaft.IsSafetyDistanceChecked = true;
+    for (const auto model : kModels)
+        for (const auto& [tool, distance, flags] :
+            {std::tuple(onWideFlute, 2.f, 0u), std::tuple(onWideFlute, 5.f, 0u + Result::ShaftProximity),
+                std::tuple(onSquareFlute, 1.2f, 0u + Result::ShaftProximity)})
+        {
+            MillingHost host = MakeHost(model);
+            host.engine->SetSafetyDistance(distance);
+            host.engine->SetTool(tool, 0);
+            host.engine->SetToolBehavior(behavior, false);
+            ExpectFlags(*host.engine, {{"over the top", false, {-10, 30, 39.8f}, {110, 30, 39.8f}, flags}});
+        }
 }
 } // namespace

@@ -145,17 +145,20 @@ TEST(MeshTools, StandForRevolvedOnesWithARecessWhenItCounts)
 TEST(MeshTools, AddMaterialWhereTheyGo)
 {
     const cadcam::qdMeshSolidDefinition<double> box(cadcam::MakeBox<double>({-5, -4, 0}, {5, 4, 30}));
-    MillingHost host({0, 0, 0}, {60, 50, 40}, 0.4f, kThreeBoards);
-    host.engine->SetTool(MakeTool(box), 0);
-    host.TakeFall();
-    host.engine->Cut(host.At(10, 20, 20), host.At(40, 20, 20));
-    const float cut = host.TakeFall();
-    EXPECT_NEAR(cut, 40 * 8 * 20, 150);
+    for (const auto model : {kField, kThreeBoards})
+    {
+        MillingHost host({0, 0, 0}, {60, 50, 40}, 0.4f, model);
+        host.engine->SetTool(MakeTool(box), 0);
+        host.TakeFall();
+        host.engine->Cut(host.At(10, 20, 20), host.At(40, 20, 20));
+        const float cut = host.TakeFall();
+        EXPECT_NEAR(cut, 40 * 8 * 20, 150);
 
-    VerifierUtil::qdvToolBehavior behavior;
-    behavior.Flute = {.AddMaterial = true};
-    host.engine->SetToolBehavior(behavior, false);
-    host.engine->Cut(host.At(10, 20, 20), host.At(25, 20, 20));
-    EXPECT_NEAR(host.TakeFall(), -25 * 8 * 20, 250); // the uppermost nails stay empty
+        VerifierUtil::qdvToolBehavior behavior;
+        behavior.Flute = {.AddMaterial = true};
+        host.engine->SetToolBehavior(behavior, false);
+        host.engine->Cut(host.At(10, 20, 20), host.At(25, 20, 20));
+        EXPECT_NEAR(host.TakeFall(), -25 * 8 * 20, 250); // the uppermost nails stay empty
+    }
 }
 } // namespace

@@ -83,6 +83,11 @@ double GetRadiusAtJoint(const Part& part, double upperBottom, double lowerTop, d
     return std::hypot(std::max(std::abs(low.x), std::abs(high.x)), std::max(std::abs(low.y), std::abs(high.y)));
 }
 
+bool IsRevolved(const Part& part)
+{
+    return dynamic_cast<const cadcam::qdRevolvedSolidDefinition<double>*>(&part.element->GetSolid()) != nullptr;
+}
+
 /// Finds the longest chain upwards from each part that no chain before has taken.
 void LinkParts(std::vector<Part>& parts, double tolerance)
 {
@@ -133,7 +138,8 @@ std::vector<qdvToolElementJoints> FindToolJoints(const qdvTool& tool)
         const auto radius = static_cast<float>(std::min(lowerRadius, upperRadius));
         joints[upper.index].m_lowerHeight = height;
         joints[upper.index].m_lowerRadius = radius;
-        joints[upper.index].m_ledge = static_cast<float>(std::max(lowerRadius - upperRadius, 0.0));
+        if (IsRevolved(lower)) // others may be narrower in some directions
+            joints[upper.index].m_ledge = static_cast<float>(std::max(lowerRadius - upperRadius, 0.0));
         joints[lower.index].m_upperHeight = height;
         joints[lower.index].m_upperRadius = radius;
     }

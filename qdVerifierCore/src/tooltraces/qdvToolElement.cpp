@@ -2,6 +2,7 @@
 
 #include "meshes/qdTMesh.h"
 #include "qdVerifierCore/SolidIntersection/src/surfaces/ClosedSurface.h"
+#include "qdVerifierCore/src/tooltraces/FindToolJoints.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolMeshUtility.h"
 #include "tools/parts/qdSolidDefinition.h"
@@ -10,6 +11,7 @@
 #include <cmath>
 #include <map>
 #include <mutex>
+#include <utility>
 
 namespace Verifier
 {
@@ -61,7 +63,12 @@ std::shared_ptr<const SI::ClosedSurface> qdvToolElement::GetClosedSurface(float 
         return known->second;
     if (surfaces.size() == kMostSurfaces)
         surfaces.clear();
-    return surfaces[offset] = std::make_shared<const SI::ClosedSurface>(SI::MakeClosedSurface(mesh, offset));
+
+    SI::ClosedSurface surface = SI::MakeClosedSurface(mesh, offset);
+    if (offset > 0 && !surface.triangles.empty())
+        if (const qdvToolElementJoints joints = FindToolJoints(*m_tool).at(m_id.elementIndex); joints.m_ledge > 0)
+            SI::CutBottom(surface, joints.GetLowestGrowth(offset));
+    return surfaces[offset] = std::make_shared<const SI::ClosedSurface>(std::move(surface));
 }
 
 /// A share of the solid's size. Sides without end don't count, but then the rest decides more coarsely.

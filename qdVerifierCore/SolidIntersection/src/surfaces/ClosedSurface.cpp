@@ -8,6 +8,7 @@
 #include "qdVerifierCore/SolidIntersection/src/surfaces/MoveFaces.h"
 
 #include <algorithm>
+#include <map>
 #include <numeric>
 #include <utility>
 
@@ -127,6 +128,52 @@ std::pair<Vector, Vector> GetBounds(const std::vector<Vector>& points)
         }
     return bounds;
 }
+
+void Complete(ClosedSurface& surface)
+{
+    SmoothNormals(surface);
+    const auto [low, high] = GetBounds(surface.points);
+    surface.box = {cadcam::qdTPoint3d<float>(low), cadcam::qdTPoint3d<float>(high)};
+    surface.middle = (low + high) / 2;
+    surface.radius = 0;
+    for (const Vector& point : surface.points)
+        surface.radius = std::max(surface.radius, Length(point - surface.middle));
+}
+
+/// Afterwards every triangle is on one side of the height.
+void SplitTriangles(ClosedSurface& surface, double height)
+{
+    std::map<std::pair<std::uint32_t, std::uint32_t>, std::uint32_t> crossings;
+    const auto getCrossing = [&](std::uint32_t a, std::uint32_t b)
+    {
+        const std::pair<std::uint32_t, std::uint32_t> ends = std::minmax(a, b);
+        const auto [crossing, isNew] = crossings.try_emplace(ends, static_cast<std::uint32_t>(surface.points.size()));
+        if (isNew)
+        {
+            const Vector from = surface.points[ends.first];
+            const Vector way = surface.points[ends.second] - from;
+            surface.points.push_back(from + way * ((height - from.z) / way.z));
+        }
+        return crossing->second;
+    };
+    const auto isBelow = [&](std::uint32_t point) { return surface.points[point].z < height; };
+    const std::size_t count = surface.triangles.size();
+    for (std::size_t i = 0; i < count; ++i)
+    {
+        Corners corners = surface.triangles[i].corners;
+        const auto belowCount = std::ranges::count_if(corners, isBelow);
+        if (belowCount == 0 || belowCount == 3)
+            continue;
+        const bool isLonelyBelow = belowCount == 1;
+        std::ranges::rotate(corners, std::ranges::find(corners, isLonelyBelow, isBelow));
+        const auto& [lonely, next, last] = corners;
+        const std::uint32_t toNext = getCrossing(lonely, next);
+        const std::uint32_t toLast = getCrossing(lonely, last);
+        surface.triangles[i].corners = {lonely, toNext, toLast};
+        surface.triangles.push_back({{toNext, next, last}, {}});
+        surface.triangles.push_back({{toNext, last, toLast}, {}});
+    }
+}
 } // namespace
 
 ClosedSurface MakeClosedSurface(const cadcam::qdTMesh<float>& mesh, double offset)
@@ -152,12 +199,18 @@ ClosedSurface MakeClosedSurface(const cadcam::qdTMesh<float>& mesh, double offse
         const double thickness = std::min({high.x - low.x, high.y - low.y, high.z - low.z});
         MoveFaces(surface, std::max(offset, -kMostShrinking * thickness));
     }
-    SmoothNormals(surface);
-    const auto [low, high] = GetBounds(surface.points);
-    surface.box = {cadcam::qdTPoint3d<float>(low), cadcam::qdTPoint3d<float>(high)};
-    surface.middle = (low + high) / 2;
-    for (const Vector& point : surface.points)
-        surface.radius = std::max(surface.radius, Length(point - surface.middle));
+    Complete(surface);
     return surface;
+}
+
+void CutBottom(ClosedSurface& surface, double height)
+{
+    SplitTriangles(surface, height);
+    for (Vector& point : surface.points)
+        point.z = std::max(point.z, height); // what was below becomes the flat bottom
+    surface.edges.clear();
+    surface.cornerNormals.clear();
+    JoinTriangles(surface);
+    Complete(surface);
 }
 } // namespace Verifier::SI

@@ -52,4 +52,7 @@ struct ClosedSurface
 /// Makes the most of any mesh. Parts that are inside out are turned over, unless they bound a cavity, and holes get a
 /// cover. The offset moves all faces outwards, or inwards when it is negative; something of the solid always stays.
 ClosedSurface MakeClosedSurface(const cadcam::qdTMesh<float>& mesh, double offset);
+
+/// Leaves what of the solid lies above a height.
+void CutBottom(ClosedSurface& surface, double height);
 } // namespace Verifier::SI
