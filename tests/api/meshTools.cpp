@@ -1,4 +1,6 @@
+#include "tests/GetError.h"
 #include "tests/api/MillingHost.h"
+#include "tests/api/Switched.h"
 #include "tests/meshes/MeshTesting.h"
 #include "tests/qdVerifierCore/src/tooltraces/GenericToolBuilder.h"
 #include "tools/parts/qdExtrudedSolidDefinition.h"
@@ -82,6 +84,34 @@ TEST(MeshTools, CutLikeTheirShapesOfOtherKinds)
         ExpectNear(boxFalls, Cut(MakeTool(MakeExtrudedRectangle(10, 8, 30)), model, kMoves), 1e-5f);
         ExpectNear(Cut(MakeTool(cylinder), model, kMoves), Cut(MillingHost::MakeEndMill(10, 30), model, kMoves), 0.01f);
     }
+}
+
+TEST(MeshTools, PunchTheWholeSheetAtOnce)
+{
+    const MillingHost::Tool punch = MakeTool(MakeExtrudedRectangle(10, 8, 30));
+    const auto at = [](float x, float z) { return MillingHost::At(x, 20.2f, z); };
+    const std::vector<std::pair<Frame, Frame>> moves{{at(15, 50), at(15, 25)},       // ends above the middle
+        {at(15, 25), at(15, 19)}, {at(15, 19), at(15, 50)}, {at(15, 50), at(15, 5)}, // only the first makes a hole
+        {at(40, 5), at(40, 50)},                                                     // up
+        {at(40, 30), at(50, 30)}};                                                   // sideways: cuts what it sweeps
+
+    MillingHost host({0, 0, 0}, {60, 50, 40}, 0.4f, kThreeBoards);
+    const Switched punching(*host.engine, "EnablePunching");
+    host.engine->SetTool(punch, 0);
+    host.TakeFall();
+    std::vector<float> falls;
+    for (const auto& [from, to] : moves)
+    {
+        host.engine->Cut(from, to);
+        falls.push_back(host.TakeFall());
+    }
+    ExpectNear(falls, {0, 10 * 8 * 40, 0, 0, 0, 20 * 8 * 10}, 0.05f);
+
+    MillingHost field;
+    field.engine->SetTool(punch, 0);
+    EXPECT_EQ(GetError([&] { field.engine->Cut(at(15, 50), at(15, 5)); }),
+        "Cannot handle extruded tool-part in qdvMoveIntersection::IntersectMove_ExtrudedSolid, "
+        "please use 5axis data-model!");
 }
 
 TEST(MeshTools, AreSawsAndDiamondsToo)

@@ -3,6 +3,7 @@
 #include "foundation/qdException.h"
 #include "geometry2d/qdvRevolvedToolElementProfileData.h"
 #include "qdVerifierCore/src/intersection/MeshMilling.h"
+#include "qdVerifierCore/src/intersection/Punching.h"
 #include "qdVerifierCore/src/intersection/RevolvedMilling.h"
 #include "qdVerifierCore/src/intersection/TurningMove.h"
 #include "qdVerifierCore/src/intersection/WireCutting.h"
@@ -10,6 +11,7 @@
 #include "qdVerifierCore/src/simulation/qdvNailCallback.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolElement.h"
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpieceVisitor.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
@@ -64,9 +66,16 @@ public:
     {
         Cut<IntersectMove_Mesh_ExtField, IntersectMove_Mesh_Field>();
     }
-    void Visit(const cadcam::qdExtrudedSolidDefinition<double>&) override
+    void Visit(const cadcam::qdExtrudedSolidDefinition<double>& solid) override
     {
-        Cut<IntersectMove_Mesh_ExtField, IntersectMove_Mesh_Field>();
+        if (!m_parameters.cutting || m_parameters.mode == MoveMode::Threading || !qdDebugSettings::GetEnablePunching())
+            return Cut<IntersectMove_Mesh_ExtField, IntersectMove_Mesh_Field>();
+        auto* const sheet = dynamic_cast<qdvExtFieldWorkpiece*>(m_parameters.workpiece);
+        if (!sheet)
+            misc::ThrowException(
+                "Cannot handle extruded tool-part in qdvMoveIntersection::IntersectMove_ExtrudedSolid, "
+                "please use 5axis data-model!");
+        m_result = IntersectMove_Punching(solid, m_segment, *sheet, m_parameters);
     }
     void Visit(const cadcam::qdRevolvedSolidDefinition<double>&) override
     {
