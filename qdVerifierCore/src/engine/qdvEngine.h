@@ -17,6 +17,7 @@
 #include "qdVerifierCore/src/engine/qdvParameters.h"
 #include "qdVerifierCore/src/engine/qdvToolNailCallbacks.h"
 #include "qdVerifierCore/src/engine/qdvZoom.h"
+#include "qdVerifierCore/src/ncprogram/qdvNcLogger.h"
 #include "qdVerifierCore/src/refine/FineParts.h"
 #include "qdVerifierCore/src/refine/StockRefine.h"
 #include "qdVerifierCore/src/rendering/qdvView.h"
@@ -694,6 +695,7 @@ private:
     SimulationRestore m_simulationRestore{m_simulationList, m_simulationPlayer};
     qdvExperimentalMethods m_experimentalMethods{*this};
     bool m_hasForgottenMoves = false;        ///< that cut the current stock
+    qdvNcLogger m_ncLogger;
     std::uint64_t m_currentCutToolIndex = 0; ///< counts from the first active tool
     qdvAdditionalMoveParameters m_currentMoveParameters;
     VerifierUtil::VerificationResult m_lastVerificationResult;

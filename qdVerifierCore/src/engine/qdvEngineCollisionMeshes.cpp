@@ -7,7 +7,13 @@ namespace Verifier
 {
 int qdvEngine::AddCollisionMesh(MeshPointer mesh, const std::vector<float>& safetyDistances, const Frame& position)
 {
-    return Call([&] { return m_meshCollisionChecker.AddMesh(mesh, safetyDistances, position); });
+    return Call(
+        [&]
+        {
+            const int id = m_meshCollisionChecker.AddMesh(mesh, safetyDistances, position);
+            m_ncLogger.AddCollisionMesh(id, *mesh, safetyDistances, position);
+            return id;
+        });
 }
 
 int qdvEngine::AddCollisionMesh(MeshPointer mesh, float safetyDistance, const Frame& position)
@@ -38,6 +44,7 @@ void qdvEngine::EnableAllCollisionMeshes(bool enable)
 void qdvEngine::MoveCollisionMesh(int id, const Frame& position)
 {
     m_meshCollisionChecker.MoveMesh(id, position);
+    m_ncLogger.MoveCollisionMesh(id, position);
 }
 
 void qdvEngine::SetCollisionMeshColor(int id, float red, float green, float blue, float alpha)

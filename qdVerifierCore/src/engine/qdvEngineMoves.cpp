@@ -202,6 +202,8 @@ void qdvEngine::AppendMove(const qdvToolTrace& trace)
         m_simulationList.AppendMove(trace, m_currentMoveParameters);
         m_moveSimulator.AddListedMove();
     }
+    if (!isOutsideStock || !qdDebugSettings::GetLogOnlyCuttingTools())
+        m_ncLogger.Cut(trace, m_currentMoveParameters.isRapid);
     m_removedVolumeTracking.AddMove(isOutsideStock, m_currentMoveParameters.IsVolumeTrackingEnabled());
     m_engagementTracking.AddMove(isOutsideStock, m_currentMoveParameters);
     m_chunkCollisions.AddMove(isOutsideStock);

@@ -86,6 +86,7 @@ void qdvEngine::FlushStock()
 
 void qdvEngine::AdoptStock(const misc::qdAutoPointer<qdvWorkpiece>& stock)
 {
+    m_ncLogger.Restart();
     StockCreator(*this).SetupWorkpiece(*stock);
     stock->ResetGougeExcess(); // it told of other targets
     m_chunkDetection.ShowAll();

@@ -57,6 +57,7 @@ void qdvEngine::RemoveAllRestorePoints()
 /// What the engine knows of the current moves is that of others now.
 void qdvEngine::OnSimulationRestored()
 {
+    m_ncLogger.Restart();
     m_sweptBoxes.ForgetTool();
     m_currentCutToolIndex = 0;
     if (!m_parameters.GetNoCutHistory())

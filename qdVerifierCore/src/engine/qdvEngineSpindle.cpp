@@ -35,6 +35,7 @@ void qdvEngine::SetTurningRotaryAxis(VerifierUtil::TurningRotaryAxis axis)
         [&]
         {
             m_parameters.m_turningRotaryAxis = axis;
+            m_ncLogger.SetTurningRotaryAxis(axis);
             if (qdvExtFieldWorkpiece* const stock = FindExtendedStock())
             {
                 stock->FlushChanges();
@@ -59,6 +60,7 @@ void qdvEngine::SetTurningSpindleMode(VerifierUtil::TurningSpindleMode mode)
         {
             if (std::exchange(m_parameters.m_turningSpindleMode, mode) != mode)
                 LogLine() << "Set turning spindle mode to " << kNames[mode];
+            m_ncLogger.SetTurningSpindleMode(mode);
             if (qdvExtFieldWorkpiece* const stock = FindExtendedStock())
             {
                 stock->GetSpindleState().SetMode(mode);

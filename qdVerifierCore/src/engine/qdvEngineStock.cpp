@@ -104,7 +104,8 @@ void qdvEngine::CreateStock(const VerifierUtil::qdvInitStockGeometry& definition
     if (m_moveSimulator.HasPendingMoves())
         DiscardPendingMoves();
     m_parameters.m_stockBoundingBox = {boxCorner, oppositeBoxCorner};
-    StockCreator(*this).TryCreate(definition, tolerance);
+    if (StockCreator(*this).TryCreate(definition, tolerance))
+        m_ncLogger.SetStock(definition);
 }
 
 void qdvEngine::ResetStockPointer()
@@ -224,6 +225,10 @@ bool qdvEngine::CombineWithMesh(const MeshPointer& mesh, MeshBoolean how, const 
             mesh->Validate();
             LeaveZoom();
             const bool changed = Verifier::CombineWithMesh(*m_workpiece, *mesh, how);
+            if (how == MeshBoolean::Subtract)
+                m_ncLogger.Subtract(*mesh);
+            else
+                m_ncLogger.Combine(*mesh);
             if (changed)
             {
                 OnStockChanged(how == MeshBoolean::Subtract);
@@ -286,7 +291,8 @@ void qdvEngine::ResetToInitialStock()
                 epsilon = m_workpiece->GetEpsilon();
             }
             ResetInternal();
-            StockCreator(*this).TryCreate(*definition, epsilon);
+            if (StockCreator(*this).TryCreate(*definition, epsilon))
+                m_ncLogger.SetStock(*definition);
         });
 }
 
@@ -356,6 +362,7 @@ void qdvEngine::ExportStockOnReset() const
 void qdvEngine::ResetInternal()
 {
     LogLine() << "Resetting Verifier";
+    m_ncLogger.Restart();
     ExportStockOnReset();
     m_notificationManager.ClearSent();
     m_constrainBox = {};

@@ -33,6 +33,7 @@ VerifierUtil::QDV_ERRORCODE qdvEngine::SetTargets(
             if (m_parameters.m_experimentalSettings.m_targetsFinal)
                 return;
             m_gougeExcess.SetTargets(targets, pullDown, multiBody);
+            m_ncLogger.SetTargets(targets, multiBody);
             if (m_workpiece)
                 m_gougeExcess.PrepareForStock(*m_workpiece);
         });

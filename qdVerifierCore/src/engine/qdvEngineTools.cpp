@@ -28,6 +28,7 @@ void qdvEngine::SetTools(const std::vector<VerifierUtil::qdSetToolParameters>& t
             for (const VerifierUtil::qdSetToolParameters& tool : tools)
                 LogTool(tool.tool.IsNull() ? nullptr : &*tool.tool, tool.customId);
             ActivateTools(tools);
+            m_ncLogger.SetTools(tools);
             if (m_parameters.GetNoCutHistory() && !m_moveSimulator.HasPendingMoves())
                 ForgetHistory();
         });
@@ -113,6 +114,7 @@ void qdvEngine::SetCurrentCutTool(std::uint64_t index)
         misc::ThrowException("The current-cut-tool-index is too big and can't be set! "
                              "Not enough tools were defined by SetTools(...).");
     m_currentCutToolIndex = index;
+    m_ncLogger.SetCurrentTool(index);
 }
 
 qdKinetraVerifier::ToolPointer qdvEngine::GetCurrentCutTool() const
@@ -142,9 +144,11 @@ void qdvEngine::SetToolBehavior(const VerifierUtil::qdvToolBehavior& behavior, b
         const auto index = static_cast<std::int32_t>(GetCutToolIndex());
         m_simulationList.SetToolBehavior(index, behavior);
         LogToolBehavior(index, behavior);
+        m_ncLogger.SetToolBehavior(behavior);
         return;
     }
     m_parameters.m_toolBehavior = behavior;
+    m_ncLogger.SetToolBehavior(behavior);
     LogToolBehavior(-1, behavior);
     for (std::uint64_t i = base; i < toolCount; ++i)
         m_simulationList.SetToolBehavior(static_cast<std::int32_t>(i), behavior);

@@ -1,0 +1,16 @@
+#pragma once
+
+namespace cadcam
+{
+class qdTool;
+}
+
+namespace Verifier
+{
+class NcSideFiles;
+class NcText;
+
+/// Describes a tool by the shapes of its parts, from the tip upwards. Tools without such a form leave a comment; those
+/// of free speed shapes throw `qdcadcamException` 2020.
+void PrintTool(NcText& text, const cadcam::qdTool& tool, NcSideFiles& sideFiles);
+} // namespace Verifier
