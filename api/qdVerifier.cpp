@@ -1,9 +1,9 @@
 #include "api/qdVerifier.h"
 
 #include "api/qdZorvexDecorator.h"
+#include "diagnostics/qdvHostEngine.h"
 #include "foundation/qdVerifierGlobalData.h"
 #include "qdVerifierCore/src/offsetter/qdMeshOffsetterExt.h"
-#include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
 
 using Verifier::qdVerifierGlobalData;
 
@@ -17,7 +17,7 @@ qdKinetraVerifier* CreateVerifierDebug(std::wostream* debugStream)
     // What the constructor has to say already goes to the host's stream.
     qdVerifierGlobalData construction{nullptr, debugStream};
     const Verifier::qdvGlobalDataScope scope(debugStream ? construction : qdVerifierGlobalData::GetCurrent());
-    return new qdZorvexDecorator(misc::qdAutoPointer<qdKinetraVerifier>(new Verifier::qdvRecordedEngine), debugStream);
+    return new qdZorvexDecorator(misc::qdAutoPointer<qdKinetraVerifier>(new Verifier::qdvHostEngine), debugStream);
 }
 
 void FreeVerifier(qdKinetraVerifier* verifier)

@@ -5,6 +5,8 @@ get_property(objects GLOBAL PROPERTY QD_OBJECTS)
 add_library(qdVerifier SHARED ${objects})
 target_link_libraries(qdVerifier PRIVATE qd_options)
 target_compile_features(qdVerifier INTERFACE cxx_std_20)
+# A host may bring its own versions of the static libraries.
+target_link_options(qdVerifier PRIVATE -Wl,--exclude-libs,ALL)
 # The library's own headers include each other from their root.
 target_include_directories(qdVerifier INTERFACE
   $<INSTALL_INTERFACE:${CMAKE_INSTALL_INCLUDEDIR}>

@@ -1,3 +1,4 @@
+#include "foundation/log/LogHistory.h"
 #include "tests/api/MillingHost.h"
 #include "tests/api/OpenGLView.h"
 #include "tests/api/Switched.h"
@@ -157,5 +158,23 @@ TEST_F(DebugDrawing, ShowsSweptBoxes)
         engine.Cut(m_host.At(20, 20, 10), m_host.At(40, 20, 10));
         EXPECT_GT(CountPixels(kRed), 2 * 30 + 2 * 8);
     }
+}
+
+TEST(Debugging, LogsEveryMove)
+{
+    MillingHost host;
+    const Switched moves(*host.engine, "CutLog");
+    const Switched messages(*host.engine, "ShowDebugMessages");
+    host.engine->SetTool(MillingHost::MakeEndMill(4, 20), 7);
+    const Verifier::LogHistory& log = Verifier::LogHistory::GetInstance();
+    const std::size_t first = log.GetCount();
+    host.engine->Cut(host.At(-5, 10, 35), host.At(5, 10, 35));
+    host.engine->Cut(host.At(5, 11, 35), host.At(5, 10, 35));
+    std::string text;
+    for (std::size_t i = first; i < log.GetCount(); ++i)
+        text += log.GetLine(i) + "\n";
+    for (const char* const line : {"MoveNo/ID: 1/0\n", "   ToolNo: 0/7\n", "  tipDiff: [10, 0, 0]\n",
+             " startPos: [5, 11, 35], (unconnected)\n", " startOri: [0, 0, 1] / Roll 0\n", " excluded: no\n"})
+        EXPECT_NE(text.find(line), std::string::npos) << line << text;
 }
 } // namespace

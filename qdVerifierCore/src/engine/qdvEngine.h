@@ -63,7 +63,7 @@ enum class MeshBoolean;
 ///
 /// The source files beside this one each hold the operations of one subject. Every operation that works runs inside
 /// `Call`. Calls on one engine must not overlap; different engines may work at the same time. Hosts get a
-/// `qdvRecordedEngine`, which adds the operations that record and replay the calls of the others.
+/// `qdvHostEngine`, which also records and replays their calls and has an overlay.
 class qdvEngine : public qdKinetraVerifier
 {
 public:
@@ -74,6 +74,8 @@ public:
     qdVerifierGlobalData& GetGlobalData() const { return m_globalData; }
 
     bool HasWorkpiece() const { return !m_workpiece.IsNull(); }
+    const qdvSimulationList& GetSimulationList() const { return m_simulationList; }
+    const qdvSimulationPlayer& GetSimulationPlayer() const { return m_simulationPlayer; }
 
     /// Throws when there is no stock.
     qdvWorkpiece& GetActiveWorkpiece() const;
@@ -464,8 +466,8 @@ public:
     bool GetNoCutHistory() const override;
     void SetClimbAndConventionalThreshold(float threshold) override;
     float GetClimbAndConventionalThreshold() const override;
-    bool DrawDebugOverlay(HWND window) override;
-    std::int64_t IterateDebugOverlay(std::uint32_t message, std::uint64_t wParam, std::int64_t lParam) override;
+    bool DrawDebugOverlay(HWND) override { return false; } ///< only engines of hosts have an overlay
+    std::int64_t IterateDebugOverlay(std::uint32_t, std::uint64_t, std::int64_t) override { return 0; }
     void GetExperimentalSettings(VerifierUtil::qdvExperimentalSettings& settings) const override;
     void SetExperimentalSettings(const VerifierUtil::qdvExperimentalSettings& settings) override;
     void SetDebugIniSetting(const misc::qdstring& name, const misc::qdstring& threshold) override;
@@ -694,7 +696,7 @@ private:
     qdvSimulationPlayer m_simulationPlayer{m_simulationList};
     SimulationRestore m_simulationRestore{m_simulationList, m_simulationPlayer};
     qdvExperimentalMethods m_experimentalMethods{*this};
-    bool m_hasForgottenMoves = false;        ///< that cut the current stock
+    bool m_hasForgottenMoves = false; ///< that cut the current stock
     qdvNcLogger m_ncLogger;
     std::uint64_t m_currentCutToolIndex = 0; ///< counts from the first active tool
     qdvAdditionalMoveParameters m_currentMoveParameters;

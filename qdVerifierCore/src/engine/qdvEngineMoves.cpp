@@ -1,5 +1,6 @@
 #include "foundation/qdException.h"
 #include "foundation/streams/qdLogger.h"
+#include "qdVerifierCore/src/engine/LogCut.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/simulation/qdvCollisionTime.h"
 #include "qdVerifierCore/src/tooltraces/qdvOldThreadToolTrace.h"
@@ -209,6 +210,9 @@ void qdvEngine::AppendMove(const qdvToolTrace& trace)
     m_chunkCollisions.AddMove(isOutsideStock);
 
     const std::uint64_t toolIndex = GetCutToolIndex();
+    LogCut(trace, {m_simulationList.GetMoveList().GetCount(), m_currentMoveParameters.moveId, m_currentCutToolIndex,
+                      m_simulationList.GetToolList().GetTool(toolIndex).GetCustomId(),
+                      m_simulationPlayer.GetActiveToolPos(toolIndex), isOutsideStock});
     if (!m_positionsBeforePendingMoves.contains(toolIndex))
         m_positionsBeforePendingMoves.emplace(toolIndex, m_simulationPlayer.GetActiveToolPos(toolIndex));
     m_simulationPlayer.SetActiveToolPos(toolIndex, trace.GetEndPosition());

@@ -2,6 +2,7 @@
 
 #include "foundation/log/LogMessage.h"
 #include "foundation/log/qdvLogFileSink.h"
+#include "qdVerifierUtil/src/log/SettingOverrides.h"
 #include "qdVerifierUtil/src/log/qdvSupportLog.h"
 #include "settings/SettingsObserver.h"
 
@@ -15,7 +16,7 @@ public:
     void ApplySupportLog() override { qdvSupportLog::Apply(); }
     void OpenLogFile(const misc::qdstring& directory) override { qdvLogFileSink::GetInstance().Open(directory); }
     void CloseLogFile() override { qdvLogFileSink::GetInstance().Close(); }
-    void ReapplyOverrides() override {} // QD_NOT_BUILT_YET: the overlay
+    void ReapplyOverrides() override { SettingOverrides::GetInstance().Reapply(); }
     void LogMessage(const misc::qdstring& message) override { Verifier::LogMessage(message); }
 };
 } // namespace

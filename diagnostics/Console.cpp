@@ -1,0 +1,263 @@
+#include "diagnostics/Console.h"
+
+#include "diagnostics/OverlayState.h"
+#include "foundation/log/LogHistory.h"
+#include "foundation/qdException.h"
+#include "qdVerifierCore/src/engine/qdvEngine.h"
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "qdVerifierUtil/src/log/LogMemoryStatus.h"
+#include "qdVerifierUtil/src/log/SettingOverrides.h"
+#include "settings/qdDebugSettings.h"
+
+#include <imgui.h>
+
+#include <boost/algorithm/string.hpp>
+
+#include <algorithm>
+
+namespace Verifier
+{
+namespace
+{
+constexpr const char* kBlanks = "\t ";
+
+void Say(const std::string& text)
+{
+    LogHistory::GetInstance().Add("#" + text);
+}
+
+void Help(const std::string&, OverlayState&);
+
+void ShowMemory(const std::string&, OverlayState& state)
+{
+    Say("Memory Usage:");
+    if (!state.engine.HasWorkpiece())
+        return;
+    if (const auto* const stock = dynamic_cast<const qdvExtFieldWorkpiece*>(&state.engine.GetActiveWorkpiece()))
+        Say("stock " + std::to_string(stock->GetMemorySize() >> 20) + " MB");
+    Say("moves " + std::to_string(state.engine.GetSimulationList().GetMoveList().GetCount()));
+}
+
+void ShowSettings(const std::string& which, OverlayState&)
+{
+    std::vector<misc::qdstring> names;
+    std::vector<misc::qdstring> values;
+    std::vector<misc::qdstring> descriptions;
+    qdDebugSettings::GetSettings(names, values, descriptions);
+    Say(which.empty() ? "Current Settings:" : "Settings:");
+    for (std::size_t i = 0; i < names.size(); ++i)
+        if (!which.empty() || values[i] != qdDebugSettings::GetDefaultValue(names[i]))
+            Say(names[i].ToUtf8() + " = " + values[i].ToUtf8() +
+                (descriptions[i].empty() ? "" : "\t- " + descriptions[i].ToUtf8()));
+}
+
+struct Command
+{
+    const char* name;
+    const char* argument; ///< that it may have
+    const char* help;
+    void (*run)(const std::string& argument, OverlayState& state);
+};
+
+constexpr Command kCommands[] = {{"help", "", "help\t- Display help.", Help},
+    {"memory", "", "memory\t- Display memory usage.", ShowMemory},
+    {"settings", "all", "settings [all]\t- Print [all] settings.", ShowSettings}};
+
+void Help(const std::string&, OverlayState&)
+{
+    Say("Commands:");
+    for (const Command& command : kCommands)
+        Say(command.help);
+    Say("Settings:");
+    Say("<name> = <value>\t- Set specified value.");
+    Say("<name>\t- Print current value.");
+}
+
+bool HasText(const misc::qdException& exception, const char* text)
+{
+    return exception.GetMessage().ToUtf8().find(text) != std::string::npos;
+}
+
+/// Returns false when there is no such setting.
+bool SetSetting(const std::string& name, const std::string& value)
+{
+    try
+    {
+        SettingOverrides::GetInstance().Set(name, value);
+        Say(name + " := " + value);
+    }
+    catch (const misc::qdException& exception)
+    {
+        if (HasText(exception, "Cannot find debug setting"))
+            return false;
+        Say("Invalid value: " + value);
+    }
+    return true;
+}
+
+void ShowSetting(const std::string& name)
+{
+    try
+    {
+        Say(name + " = " + qdDebugSettings::GetValue(name).ToUtf8());
+    }
+    catch (const misc::qdException&)
+    {
+        Say("Unknown command or setting: " + name);
+    }
+}
+
+ImVec4 GetColor(const std::string& line, const std::string& searched)
+{
+    if (line.starts_with('#'))
+        return {0.7f, 1, 0.5f, 1};
+    if (!searched.empty() && boost::icontains(line, searched))
+        return {1, 0.82f, 0, 1};
+    if (boost::icontains(line, "error") || boost::icontains(line, "warning"))
+        return {0.86f, 0, 0.16f, 1};
+    return {1, 1, 1, 1};
+}
+} // namespace
+
+void Console::Execute(std::string line)
+{
+    boost::trim_if(line, boost::is_any_of(kBlanks));
+    if (line.empty())
+        return;
+    Remember(line);
+    if (line == "?")
+        line = "help";
+
+    const std::size_t nameEnd = std::min(line.find_first_of(" ("), line.size());
+    const std::string name = line.substr(0, nameEnd);
+    const std::string argument = boost::trim_copy_if(line.substr(nameEnd), boost::is_any_of(kBlanks));
+    for (const Command& command : kCommands)
+        if (boost::iequals(name, command.name))
+        {
+            if (argument.empty() || boost::iequals(argument, command.argument))
+                command.run(argument, m_state);
+            else
+                Say("Invalid command arguments: " + argument);
+            return;
+        }
+
+    const std::size_t sign = line.find('=');
+    if (sign != std::string::npos)
+    {
+        const std::string setting = boost::trim_copy(line.substr(0, sign));
+        const std::string value = boost::trim_copy(line.substr(sign + 1));
+        if (!setting.empty() && !value.empty() && SetSetting(setting, value))
+            return;
+    }
+    ShowSetting(line);
+}
+
+void Console::Remember(const std::string& line)
+{
+    constexpr std::size_t kMostCommands = 64;
+    std::erase(m_history, line);
+    m_history.push_back(line);
+    if (m_history.size() > kMostCommands)
+        m_history.pop_front();
+    m_shownCommand = m_history.size();
+}
+
+std::string Console::Complete(const std::string& word)
+{
+    std::vector<misc::qdstring> names;
+    for (const Command& command : kCommands)
+        names.emplace_back(command.name);
+    qdDebugSettings::GetSettingNames(names);
+
+    std::optional<std::string> common;
+    for (const misc::qdstring& candidate : names)
+    {
+        const std::string name = candidate.ToUtf8();
+        if (!boost::istarts_with(name, word))
+            continue;
+        if (!common)
+            common = name;
+        while (!boost::istarts_with(name, *common))
+            common->pop_back();
+    }
+    return common && common->size() >= word.size() ? *common : word;
+}
+
+void Console::Browse(ImGuiInputTextCallbackData& input)
+{
+    if (input.EventKey == ImGuiKey_UpArrow && m_shownCommand > 0)
+        --m_shownCommand;
+    else if (input.EventKey == ImGuiKey_DownArrow && m_shownCommand < m_history.size())
+        ++m_shownCommand;
+    else
+        return;
+    input.DeleteChars(0, input.BufTextLen);
+    if (m_shownCommand < m_history.size())
+        input.InsertChars(0, m_history[m_shownCommand].c_str());
+}
+
+int Console::OnInput(ImGuiInputTextCallbackData* input)
+{
+    if (input->EventFlag == ImGuiInputTextFlags_CallbackHistory)
+        static_cast<Console*>(input->UserData)->Browse(*input);
+    else
+    {
+        const std::string before(input->Buf, input->CursorPos);
+        const std::size_t start = before.find_last_of("\t ,;") + 1;
+        const std::string word = before.substr(start);
+        const std::string completed = Complete(word);
+        input->DeleteChars(static_cast<int>(start), static_cast<int>(word.size()));
+        input->InsertChars(static_cast<int>(start), completed.c_str());
+    }
+    return 0;
+}
+
+void Console::DrawLog()
+{
+    constexpr std::string_view kPrefix = "ZORVEX: ";
+    const LogHistory& log = LogHistory::GetInstance();
+    ImGuiListClipper clipper;
+    clipper.Begin(static_cast<int>(log.GetCount()));
+    while (clipper.Step())
+        for (int i = clipper.DisplayStart; i < clipper.DisplayEnd; ++i)
+        {
+            std::string line = log.GetLine(i);
+            if (line.starts_with(kPrefix))
+                line.erase(0, kPrefix.size());
+            ImGui::PushStyleColor(ImGuiCol_Text, GetColor(line, m_input.data()));
+            ImGui::TextUnformatted(line.c_str() + line.starts_with('#'));
+            ImGui::PopStyleColor();
+        }
+    if (std::exchange(m_scrollsToEnd, false))
+        ImGui::SetScrollHereY();
+}
+
+void Console::Draw(bool& isOpen)
+{
+    if (!std::exchange(m_isWelcomed, true))
+        Say("Type ? or \"help\" for help.");
+    ImGui::SetNextWindowSize({500, 600}, ImGuiCond_FirstUseEver);
+    if (ImGui::Begin("Console", &isOpen, ImGuiWindowFlags_NoCollapse))
+    {
+        ImGui::BeginChild(
+            "##log", {0, -ImGui::GetFrameHeightWithSpacing()}, false, ImGuiWindowFlags_HorizontalScrollbar);
+        DrawLog();
+        ImGui::EndChild();
+
+        constexpr ImGuiInputTextFlags kFlags = ImGuiInputTextFlags_EnterReturnsTrue |
+                                               ImGuiInputTextFlags_CallbackCompletion |
+                                               ImGuiInputTextFlags_CallbackHistory;
+        ImGui::SetNextItemWidth(-1);
+        if (ImGui::InputText("##command", m_input.data(), m_input.size(), kFlags, OnInput, this))
+        {
+            m_state.tasks.push_back([this, line = std::string(m_input.data())] { Execute(line); });
+            m_input[0] = 0;
+            m_scrollsToEnd = true;
+        }
+        if (ImGui::IsWindowFocused(ImGuiFocusedFlags_RootAndChildWindows) && !ImGui::IsAnyItemActive() &&
+            !ImGui::IsMouseClicked(0))
+            ImGui::SetKeyboardFocusHere(-1);
+    }
+    ImGui::End();
+}
+} // namespace Verifier

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
+
+#include <memory>
+
+namespace Verifier
+{
+class Overlay;
+
+/// The engine that hosts get. With the setting DebugOverlay it can show windows in the host's picture that tell what it
+/// does.
+class qdvHostEngine final : public qdvRecordedEngine
+{
+public:
+    qdvHostEngine();
+    ~qdvHostEngine() override;
+
+    bool DrawDebugOverlay(HWND window) override;
+    std::int64_t IterateDebugOverlay(std::uint32_t message, std::uint64_t wParam, std::int64_t lParam) override;
+
+private:
+    std::unique_ptr<Overlay> m_overlay; ///< since it was drawn first
+};
+} // namespace Verifier

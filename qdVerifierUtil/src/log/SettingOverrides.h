@@ -1,0 +1,26 @@
+#pragma once
+
+#include "foundation/qdstring.h"
+
+#include <map>
+#include <mutex>
+
+namespace Verifier
+{
+/// The settings that somebody has changed in the running program. They outlast every load of the settings file.
+class SettingOverrides
+{
+public:
+    static SettingOverrides& GetInstance();
+
+    /// Sets the value, too. Throws as `qdDebugSettings::SetValue`, and remembers nothing then.
+    void Set(const misc::qdstring& name, const misc::qdstring& value);
+
+    void Reapply();
+    void Clear(); ///< and loads the settings file
+
+private:
+    std::mutex m_mutex;
+    std::map<misc::qdstring, misc::qdstring> m_values;
+};
+} // namespace Verifier

@@ -1,0 +1,53 @@
+#include "diagnostics/Console.h"
+
+#include "diagnostics/OverlayState.h"
+#include "foundation/log/LogHistory.h"
+#include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
+#include "qdVerifierUtil/src/log/SettingOverrides.h"
+#include "settings/qdDebugSettings.h"
+
+#include <gtest/gtest.h>
+
+namespace Verifier
+{
+TEST(Console, AnswersEveryLine)
+{
+    qdvRecordedEngine engine;
+    OverlayState state{engine, {}};
+    Console console(state);
+    const LogHistory& log = LogHistory::GetInstance();
+    const std::pair<const char*, const char*> cases[] = {{" ? ", "#<name>\t- Print current value."},
+        {"HELP x", "#Invalid command arguments: x"}, {"help\tx", "#Unknown command or setting: help\tx"},
+        {"LogDurations=1", "#LogDurations := 1"}, {"logdurations", "#logdurations = true"},
+        {"LogDurations = maybe", "#Invalid value: maybe"},
+        {"LogDurations =", "#Unknown command or setting: LogDurations ="},
+        {"NoSuch = 1", "#Unknown command or setting: NoSuch = 1"},
+        {"settings", "#LogDurations = true\t- Print out "
+                     "durations of some API calls and "
+                     "algorithms"},
+        {"memory", "#Memory Usage:"}};
+    for (const auto& [line, answer] : cases)
+    {
+        console.Execute(line);
+        EXPECT_EQ(log.GetLine(log.GetCount() - 1), answer) << line;
+    }
+    const std::size_t count = log.GetCount();
+    console.Execute(" \t");
+    EXPECT_EQ(log.GetCount(), count);
+
+    // What was set outlasts a load of the settings file, until it is forgotten.
+    qdDebugSettings::LoadSettings();
+    SettingOverrides::GetInstance().Reapply();
+    EXPECT_TRUE(qdDebugSettings::GetLogDurations());
+    SettingOverrides::GetInstance().Clear();
+    EXPECT_FALSE(qdDebugSettings::GetLogDurations());
+}
+
+TEST(Console, CompletesNamesAsFarAsTheyAgree)
+{
+    EXPECT_EQ(Console::Complete("MEM"), "memory");
+    EXPECT_EQ(Console::Complete("displaym"), "DisplayM");
+    EXPECT_EQ(Console::Complete("DisplayMinx"), "DisplayMinX");
+    EXPECT_EQ(Console::Complete("nothing like it"), "nothing like it");
+}
+} // namespace Verifier
