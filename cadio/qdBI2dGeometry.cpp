@@ -21,6 +21,12 @@ qd2dContour<double> qdBI2dGeometry::ReadContour()
     return ReadContourBody();
 }
 
+qd2dPolyLine<double> qdBI2dGeometry::ReadPolyLine()
+{
+    Expect(qd2dRecordKind::PolyLine);
+    return ReadPolyLineBody();
+}
+
 qd2dRecordKind qdBI2dGeometry::ReadKind()
 {
     return static_cast<qd2dRecordKind>(m_reader.Read<std::int32_t>());
@@ -82,14 +88,19 @@ qd2dArc<double> qdBI2dGeometry::ReadArcBody()
     const auto radius = m_reader.Read<double>();
     const auto startAngle = m_reader.Read<double>();
     const auto sweepAngle = m_reader.Read<double>();
+    constexpr std::uint32_t kFirstWithEnds = 914;
+    constexpr std::uint32_t kBranchWithoutEnds = 921;
+    if (m_version < kFirstWithEnds || m_version == kBranchWithoutEnds)
+        return {center, radius, startAngle, sweepAngle};
     const qdTPoint2d<double> start = ReadPoint();
     return {center, radius, startAngle, sweepAngle, start, ReadPoint()};
 }
 
 qd2dPolyLine<double> qdBI2dGeometry::ReadPolyLineBody()
 {
+    constexpr std::uint32_t kFirstWithPointCount = 392; // before, it was that of the lines
     qd2dPolyLine<double> polyLine;
-    for (std::size_t count = m_reader.ReadSize(); count > 0; --count)
+    for (std::size_t count = m_reader.ReadSize() + (m_version < kFirstWithPointCount); count > 0; --count)
         polyLine.AddPoint(ReadPoint());
     return polyLine;
 }

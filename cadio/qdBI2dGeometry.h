@@ -19,18 +19,23 @@ class qd2dPolyLine;
 template <class T>
 struct qdTPoint2d;
 
-/// Reads what `qdBO2dGeometry` writes. Damaged records throw.
+/// Reads what `qdBO2dGeometry` writes, now or in an older version. Damaged records throw.
 class qdBI2dGeometry
 {
 public:
     using Pointer = misc::qdAutoPointer<qd2dGeometry<double>>;
 
-    explicit qdBI2dGeometry(misc::qdBinInputStream& stream) : m_reader(stream, {.wideSizes = true}) {}
+    /// Version and format are those of the whole stream.
+    qdBI2dGeometry(misc::qdBinInputStream& stream, std::uint32_t version, const misc::qdBasicTypesFormat& format)
+        : m_reader(stream, format), m_version(version)
+    {
+    }
 
     Pointer Read();
 
-    /// Throws for a curve of another kind.
+    /// Both throw for a curve of another kind.
     qd2dContour<double> ReadContour();
+    qd2dPolyLine<double> ReadPolyLine();
 
 private:
     qd2dRecordKind ReadKind();
@@ -44,6 +49,7 @@ private:
     qd2dContour<double> ReadContourBody();
 
     misc::qdBIBasicTypes m_reader;
+    std::uint32_t m_version;
     int m_depth = 0; ///< of contours within contours
 };
 } // namespace cadcam

@@ -1,9 +1,10 @@
 #include "cadio/qdBITools.h"
 
 #include "cadio/qdToolCode.h"
-#include "foundation/qdNotBuiltYet.h"
 #include "foundation/qdcadcamException.h"
+#include "geometry2d/qd2dArc.h"
 #include "geometry2d/qd2dContour.h"
+#include "geometry2d/qd2dLine.h"
 #include "qdverifiermath/qdMatrix.h"
 #include "tools/drills/qdBoreBar.h"
 #include "tools/drills/qdCSink.h"
@@ -14,6 +15,7 @@
 #include "tools/drills/qdSpotDrill.h"
 #include "tools/drills/qdTapLH.h"
 #include "tools/drills/qdTapRH.h"
+#include "tools/meshing/CreateSolidMesh.h"
 #include "tools/mills/barrel/qdBarrelAdvancedMill.h"
 #include "tools/mills/barrel/qdBarrelLensMill.h"
 #include "tools/mills/barrel/qdBarrelMill.h"
@@ -53,18 +55,106 @@
 #include "tools/turning/inserts/qdRoundTurningTool.h"
 #include "tools/turning/qdGenericExtrudedTool.h"
 
+#include <array>
+#include <optional>
 #include <tuple>
 
 namespace cadcam
 {
 namespace
 {
-constexpr std::uint32_t kFirstVersion = 3;
+constexpr std::uint32_t kFirstVersion = 222; // of the oldest streams that can be opened
 constexpr std::uint32_t kVersion = 2055;
+
+/// Before, tools had other codes, profiles could be anything, and so on.
+constexpr std::uint32_t kFirstWithTodaysCodes = 698;
+constexpr std::uint32_t kFirstWithCheckedProfiles = 365;
+
+/// The codes of old by their number. Code 9999 was for no tool.
+constexpr std::array kOldCodes{qdToolCode::BoreBar, qdToolCode::BullMill, qdToolCode::ChamferMill, qdToolCode::CntrBore,
+    qdToolCode::CSink, qdToolCode::CtrDrill, qdToolCode::DoveMill, qdToolCode::Drill, qdToolCode::EndMill,
+    qdToolCode::FaceMill, qdToolCode::LolMill, qdToolCode::RadMill, qdToolCode::Reamer, qdToolCode::SlotMill,
+    qdToolCode::SpherMill, qdToolCode::SpotDrill, qdToolCode::TaperMill, qdToolCode::TapLH, qdToolCode::TapRH,
+    qdToolCode::GenericExtrudedTool, qdToolCode::BarrelMill, qdToolCode::ConvexTipMill, qdToolCode::GenericRevolvedTool,
+    qdToolCode::WireTool, qdToolCode::GenericSawingTool, qdToolCode::ChainSawTool, qdToolCode::TriangleTurningTool,
+    qdToolCode::DiamondTurningTool, qdToolCode::ParallelogramTurningTool, qdToolCode::SquareTurningTool};
+constexpr std::uint32_t kFirstWithShapedTools = 877;
+constexpr std::int32_t kOldCodeOfNone = 9999;
+constexpr auto kNoTool = qdToolCode{};
+
+/// Old profiles could end with flat lines that lead away from the axis; today's begin and end at it by themselves.
+void RemoveFlatEnds(qd2dContour<double>& profile)
+{
+    constexpr double kSame = 1e-12;
+    auto& elements = profile.GetElements();
+    const auto isAway = [&](const qdTPoint2d<double>& inner, const qdTPoint2d<double>& outer)
+    { return std::abs(inner.y - outer.y) <= kSame && inner.x + kSame < outer.x; };
+    for (bool hasChanged = true; hasChanged && elements.size() >= 2;)
+    {
+        const qdTPoint2d<double> start = profile.GetStartPoint();
+        const qdTPoint2d<double> end = profile.GetEndPoint();
+        const bool isRound = dynamic_cast<const qd2dArc<double>*>(&*elements.front()) ||
+                             dynamic_cast<const qd2dArc<double>*>(&*elements.back());
+        const bool isClosed = std::abs(start.x - end.x) <= kSame && std::abs(start.y - end.y) <= kSame;
+        if (isRound || isClosed || (std::abs(start.x) <= kSame && std::abs(end.x) <= kSame))
+            return;
+        const bool startsFlat = isAway(elements.front()->GetEndPoint(), start);
+        const bool endsFlat = isAway(elements.back()->GetStartPoint(), end);
+        if (startsFlat)
+            elements.pop_front();
+        if (endsFlat && !elements.empty())
+            elements.pop_back();
+        hasChanged = startsFlat || endsFlat;
+    }
+}
+
+template <class Part>
+bool IsValid(const Part& part)
+{
+    try
+    {
+        if constexpr (std::is_same_v<Part, qdArborDefinition<double>>)
+            qdRevolvedTool::ValidateArbor(part);
+        else
+            qdRevolvedTool::ValidateHolder(part);
+        return true;
+    }
+    catch (const qdcadcamException&)
+    {
+        return false;
+    }
+}
+
+qd2dContour<double> ToContour(const qd2dPolyLine<double>& polyLine)
+{
+    qd2dContour<double> contour;
+    const auto& points = polyLine.GetPoints();
+    for (std::size_t i = 1; i < points.size(); ++i)
+        contour.AddGeometry(misc::MakeAutoPointer<qd2dLine<double>>(points[i - 1], points[i]));
+    return contour;
+}
+
+/// One mesh of both.
+qdHolderDefinition<double> Merge(const qdArborDefinition<double>& arbor, const qdHolderDefinition<double>& holder)
+{
+    constexpr double kTolerance = 0.01;
+    const auto arborMesh = CreateSolidMesh(arbor.GetSolidDefinition(), kTolerance, 0);
+    const auto holderMesh = CreateSolidMesh(holder.GetSolidDefinition(), kTolerance, 0);
+    if (arborMesh->GetTriangles().empty())
+        return holder;
+    if (holderMesh->GetTriangles().empty())
+        return qdHolderDefinition<double>(arbor.GetSolidDefinition());
+    const auto both = misc::MakeAutoPointer<qdTMesh<double>>(*arborMesh);
+    both->Merge(*holderMesh);
+    return qdHolderDefinition<double>(qdMeshSolidDefinition<double>(both));
+}
 } // namespace
 
-qdBITools::qdBITools(misc::qdBinInputStream& stream, std::uint32_t version)
-    : m_reader(stream, {.wideCharacters = true, .wideSizes = true}), m_geometry(stream), m_meshes(stream, version)
+qdBITools::qdBITools(misc::qdBinInputStream& stream, std::uint32_t version, const misc::qdBasicTypesFormat& format)
+    : m_version(version),
+      m_reader(stream, format),
+      m_geometry(stream, version, format),
+      m_meshes(stream, version, format)
 {
     if (version < kFirstVersion || version > kVersion)
     {
@@ -74,8 +164,12 @@ qdBITools::qdBITools(misc::qdBinInputStream& stream, std::uint32_t version)
                    misc::ToString(kVersion) + L". Cannot process this file.");
         throw qdcadcamException(2335, &details);
     }
-    if (version != kVersion)
-        QD_NOT_BUILT_YET("tools of older files");
+}
+
+bool qdBITools::IsBranch() const
+{
+    constexpr std::uint32_t kBranch = 921;
+    return m_version == kBranch;
 }
 
 template <class T>
@@ -92,12 +186,29 @@ std::array<double, 3> qdBITools::GetThree()
     return {Get<double>(), Get<double>(), Get<double>()};
 }
 
+qdToolCode qdBITools::ReadCode()
+{
+    if (Has(kFirstWithTodaysCodes))
+        return Get<qdToolCode>();
+    const auto code = Get<std::int32_t>();
+    if (code == kOldCodeOfNone)
+        return kNoTool;
+    if (code < 0 || static_cast<std::size_t>(code) >= kOldCodes.size())
+        throw qdcadcamException(2339);
+    return kOldCodes[code];
+}
+
 auto qdBITools::ReadTool() -> ToolPointer
 {
-    switch (Get<qdToolCode>())
+    constexpr std::uint32_t kFirstTriangles = 595;
+    constexpr std::uint32_t kFirstOtherInserts = 601;
+    const qdToolCode code = ReadCode();
+    if (code == kNoTool && !Has(kFirstWithTodaysCodes))
+        return {};
+    switch (code)
     {
     case qdToolCode::CtrDrill:
-        return ReadRevolved<qdCtrDrill, double, double, double, double>();
+        return ReadCtrDrill();
     case qdToolCode::SpotDrill:
         return ReadRevolved<qdSpotDrill, double>();
     case qdToolCode::Drill:
@@ -131,29 +242,29 @@ auto qdBITools::ReadTool() -> ToolPointer
     case qdToolCode::TaperMill:
         return ReadRevolved<qdTaperMill, double, double, qdCornerRadiusType>();
     case qdToolCode::LolMill:
-        return ReadRevolved<qdLolMill, double>();
+        return ReadLolMill();
     case qdToolCode::BullMill:
         return ReadRevolved<qdBullMill, double>();
     case qdToolCode::BarrelMill:
         return ReadBarrelMill();
     case qdToolCode::ConvexTipMill:
-        return ReadRevolved<qdConvexTipMill, double, double, double>();
+        return ReadConvexTipMill();
     case qdToolCode::TriangleTurningTool:
-        return ReadInsert<qdTriangleTurningTool, double, double>();
+        return ReadInsert<qdTriangleTurningTool, double, double>(kFirstTriangles);
     case qdToolCode::DiamondTurningTool:
-        return ReadInsert<qdDiamondTurningTool, double, double, double>();
+        return ReadInsert<qdDiamondTurningTool, double, double, double>(kFirstOtherInserts);
     case qdToolCode::ParallelogramTurningTool:
-        return ReadInsert<qdParallelogramTurningTool, double, double, double, double>();
+        return ReadInsert<qdParallelogramTurningTool, double, double, double, double>(kFirstOtherInserts);
     case qdToolCode::SquareTurningTool:
-        return ReadInsert<qdSquareTurningTool, double, double>();
+        return ReadInsert<qdSquareTurningTool, double, double>(kFirstOtherInserts);
     case qdToolCode::PentagonalTurningTool:
-        return ReadInsert<qdPentagonalTurningTool, double, double>();
+        return ReadInsert<qdPentagonalTurningTool, double, double>(kFirstOtherInserts);
     case qdToolCode::RoundTurningTool:
-        return ReadInsert<qdRoundTurningTool, double>();
+        return ReadInsert<qdRoundTurningTool, double>(kFirstOtherInserts);
     case qdToolCode::OctagonalTurningTool:
-        return ReadInsert<qdOctagonalTurningTool, double, double>();
+        return ReadInsert<qdOctagonalTurningTool, double, double>(kFirstOtherInserts);
     case qdToolCode::HexagonalTurningTool:
-        return ReadInsert<qdHexagonalTurningTool, double, double>();
+        return ReadInsert<qdHexagonalTurningTool, double, double>(kFirstOtherInserts);
     case qdToolCode::GenericRevolvedTool:
         return ReadGenericRevolvedTool();
     case qdToolCode::GrooveTurningTool:
@@ -192,7 +303,12 @@ auto qdBITools::ReadSolid() -> SolidPointer
     switch (Get<qdSolidCode>())
     {
     case qdSolidCode::Revolved:
-        return misc::MakeAutoPointer<qdRevolvedSolidDefinition<double>>(m_geometry.ReadContour(), units);
+    {
+        qd2dContour<double> profile = m_geometry.ReadContour();
+        if (m_version < kFirstWithCheckedProfiles)
+            RemoveFlatEnds(profile);
+        return misc::MakeAutoPointer<qdRevolvedSolidDefinition<double>>(profile, units);
+    }
     case qdSolidCode::Extruded:
         return ReadExtrudedSolid(units);
     case qdSolidCode::Mesh:
@@ -206,6 +322,9 @@ auto qdBITools::ReadSolid() -> SolidPointer
         return ReadTurningSolid(units);
     case qdSolidCode::Wire:
     {
+        constexpr std::uint32_t kFirstWithSize = 836;
+        if (!Has(kFirstWithSize))
+            return misc::MakeAutoPointer<qdWireSolidDefinition<double>>(0, 0, units, true);
         const auto diameter = Get<double>();
         const auto length = Get<double>();
         return misc::MakeAutoPointer<qdWireSolidDefinition<double>>(diameter, length, units, Get<bool>());
@@ -213,6 +332,9 @@ auto qdBITools::ReadSolid() -> SolidPointer
     case qdSolidCode::ContourTurning:
     {
         using Solid = qdContourTurningSolidDefinition<double>;
+        constexpr std::uint32_t kFirstWithContent = 919;
+        if (!Has(kFirstWithContent))
+            return misc::MakeAutoPointer<Solid>(units);
         const auto contour = m_geometry.ReadContour();
         const auto height = Get<double>();
         const auto hand = Get<Solid::Hand>();
@@ -225,6 +347,9 @@ auto qdBITools::ReadSolid() -> SolidPointer
 auto qdBITools::ReadTurningSolid(Units units) -> SolidPointer
 {
     using Solid = qdTurningSolidDefinition<double>;
+    constexpr std::uint32_t kFirstWithContent = 648;
+    if (!Has(kFirstWithContent))
+        return misc::MakeAutoPointer<Solid>(units);
     Solid::Parameters parameters(units);
     parameters.insertType = Get<Solid::InsertType>();
     parameters.holderType = Get<Solid::HolderType>();
@@ -239,12 +364,18 @@ auto qdBITools::ReadTurningSolid(Units units) -> SolidPointer
 auto qdBITools::ReadExtrudedSolid(Units units) -> SolidPointer
 {
     using Solid = qdExtrudedSolidDefinition<double>;
+    constexpr std::uint32_t kFirstWithContours = 881;
+    constexpr std::uint32_t kFirstWithNormal = 840;
     Solid::ContourProfile profile;
     for (std::size_t count = m_reader.ReadSize(); count > 0; --count)
-        profile.outlines.push_back(m_geometry.ReadContour());
+        profile.outlines.push_back(
+            Has(kFirstWithContours) ? m_geometry.ReadContour() : ToContour(m_geometry.ReadPolyLine()));
     profile.offset = Get<double>();
-    const auto [x, y, z] = GetThree();
-    profile.normal = {x, y, z};
+    if (Has(kFirstWithNormal))
+    {
+        const auto [x, y, z] = GetThree();
+        profile.normal = {x, y, z};
+    }
     const auto [extrusionX, extrusionY, extrusionZ] = GetThree();
     return misc::MakeAutoPointer<Solid>(profile, qdTPoint3d<double>{extrusionX, extrusionY, extrusionZ}, units);
 }
@@ -252,7 +383,12 @@ auto qdBITools::ReadExtrudedSolid(Units units) -> SolidPointer
 template <class Part>
 Part qdBITools::ReadPart()
 {
-    return Part(*ReadSolid());
+    const SolidPointer solid = ReadSolid();
+    const Part part(*solid);
+    if constexpr (std::is_same_v<Part, qdArborDefinition<double>> || std::is_same_v<Part, qdHolderDefinition<double>>)
+        if (m_version < kFirstWithCheckedProfiles && !IsValid(part))
+            return Part(solid->GetUnits());
+    return part;
 }
 
 template <class Parts>
@@ -281,6 +417,56 @@ auto qdBITools::ReadBody() -> Body
     return {toolDiameter, fluteLength, shoulderLength, arbor, holder, {shoulderDiameter, Get<double>(), units}};
 }
 
+auto qdBITools::ReadCtrDrill() -> ToolPointer
+{
+    constexpr std::uint32_t kFirstWithPilotDiameter = 729;
+    constexpr std::uint32_t kFirstWithPilotLength = 832;
+    const auto units = Get<Units>();
+    const auto tipAngle = Get<double>();
+    const auto shoulderAngle = Get<double>();
+    const std::optional<double> pilotDiameter =
+        Has(kFirstWithPilotDiameter) ? std::optional(Get<double>()) : std::nullopt;
+    const std::optional<double> pilotLength = Has(kFirstWithPilotLength) ? std::optional(Get<double>()) : std::nullopt;
+    const Body body = ReadBody();
+    return misc::MakeAutoPointer<qdCtrDrill>(body.toolDiameter, body.holder, body.shoulderLength, body.fluteLength,
+        body.arbor, tipAngle, shoulderAngle, pilotDiameter.value_or(body.toolDiameter * 2 / 3),
+        pilotLength.value_or(body.toolDiameter / 2), body.shoulder, units);
+}
+
+/// Old mills could be narrower in their neck than in their shaft, and shorter than half a ball.
+auto qdBITools::ReadLolMill() -> ToolPointer
+{
+    constexpr std::uint32_t kFirstWithCheckedNeck = 302;
+    constexpr double kSame = 1e-12;
+    const auto units = Get<Units>();
+    auto neckDiameter = Get<double>();
+    Body body = ReadBody();
+    if (m_version < kFirstWithCheckedNeck)
+    {
+        const double shaftDiameter = body.shoulder.GetShoulderDiameter();
+        if (neckDiameter - kSame > shaftDiameter)
+            body.shoulder.SetShoulderDiameter(neckDiameter);
+        if (std::abs(neckDiameter - shaftDiameter) > kSame)
+            body.fluteLength = std::max(body.fluteLength, body.toolDiameter / 2);
+        if (std::abs(neckDiameter) <= kSame)
+            neckDiameter = shaftDiameter;
+    }
+    return misc::MakeAutoPointer<qdLolMill>(body.toolDiameter, body.holder, body.shoulderLength, body.fluteLength,
+        body.arbor, neckDiameter, body.shoulder, units);
+}
+
+auto qdBITools::ReadConvexTipMill() -> ToolPointer
+{
+    constexpr std::uint32_t kFirstWithFlatness = 287;
+    const auto units = Get<Units>();
+    const auto cornerRadius = Get<double>();
+    const auto tipRadius = Get<double>();
+    const double flatnessRadius = m_version < kFirstWithFlatness ? 0 : Get<double>();
+    const Body body = ReadBody();
+    return misc::MakeAutoPointer<qdConvexTipMill>(body.toolDiameter, body.holder, body.shoulderLength, body.fluteLength,
+        body.arbor, cornerRadius, tipRadius, flatnessRadius, body.shoulder, units);
+}
+
 /// For kinds whose constructor takes the values in their order.
 template <class Kind, class... Values>
 auto qdBITools::ReadRevolved() -> ToolPointer
@@ -298,10 +484,11 @@ auto qdBITools::ReadRevolved() -> ToolPointer
 
 auto qdBITools::ReadReamer() -> ToolPointer
 {
+    constexpr std::uint32_t kFirstWithValue = 823;
     const auto units = Get<Units>();
     const Body body = ReadBody();
     return misc::MakeAutoPointer<qdReamer>(body.toolDiameter, body.holder, body.shoulderLength, body.fluteLength,
-        body.arbor, body.shoulder, units, Get<double>());
+        body.arbor, body.shoulder, units, Has(kFirstWithValue) ? Get<double>() : 0);
 }
 
 auto qdBITools::ReadChamferMill() -> ToolPointer
@@ -322,6 +509,10 @@ auto qdBITools::ReadSlotMill() -> ToolPointer
     const auto cornerRadius = Get<double>();
     const auto cornerRadiusType = Get<qdCornerRadiusType>();
     const Body body = ReadBody();
+    constexpr std::uint32_t kFirstWithShaft = 552;
+    if (m_version < kFirstWithShaft)
+        return misc::MakeAutoPointer<qdSlotMill>(
+            body.toolDiameter, body.holder, body.fluteLength, body.arbor, cornerRadius, cornerRadiusType, units);
     return misc::MakeAutoPointer<qdSlotMill>(body.toolDiameter, body.holder, body.fluteLength, body.arbor, cornerRadius,
         cornerRadiusType, body.shoulderLength, body.shoulder, units);
 }
@@ -330,6 +521,17 @@ auto qdBITools::ReadBarrelMill() -> ToolPointer
 {
     const auto units = Get<Units>();
     const auto [upperDiameter, cornerRadius, profileRadius] = GetThree();
+    constexpr std::uint32_t kFirstWithOtherValues = 741;
+    constexpr std::uint32_t kLastWithOtherValues = 753;
+    if (m_version >= kFirstWithOtherValues && m_version <= kLastWithOtherValues)
+    {
+        Get<double>();
+        for (int i = 0; i < 3; ++i)
+            Get<std::int32_t>();
+        Get<double>();
+        Get<std::int32_t>();
+        Get<double>();
+    }
     const Body body = ReadBody();
     return misc::MakeAutoPointer<qdBarrelMill>(upperDiameter, body.toolDiameter, body.holder, body.shoulderLength,
         body.fluteLength, body.arbor, cornerRadius, profileRadius, body.shoulder, units);
@@ -385,22 +587,56 @@ auto qdBITools::ReadBarrelLensMill() -> ToolPointer
 
 auto qdBITools::ReadBarrelTaperMill() -> ToolPointer
 {
+    constexpr std::uint32_t kFirstWithContent = 1119;
+    constexpr std::uint32_t kFirstWithFlat = 2031;
+    if (m_version < kFirstWithContent)
+        return misc::MakeAutoPointer<qdBarrelTaperMill>();
     const auto units = Get<Units>();
     const auto [taperAngle, lowerRadius, profileRadius] = GetThree();
     const auto upperRadius = Get<double>();
-    const auto flatDiameter = Get<double>();
+    const double flatDiameter = m_version < kFirstWithFlat ? 0 : Get<double>();
     const Body body = ReadBody();
     return misc::MakeAutoPointer<qdBarrelTaperMill>(body.toolDiameter, taperAngle, lowerRadius, profileRadius,
         upperRadius, flatDiameter, body.holder, body.shoulderLength, body.fluteLength, body.arbor, body.shoulder,
         units);
 }
 
+double qdBITools::ReadThickness()
+{
+    constexpr std::uint32_t kLastWithUnits = 746;
+    constexpr std::uint32_t kLastWithOtherValues = 716;
+    if (m_version <= kLastWithUnits)
+        Get<Units>();
+    const auto thickness = Get<double>();
+    if (m_version <= kLastWithOtherValues)
+    {
+        Get<double>();
+        Get<bool>();
+        Get<std::int32_t>();
+        Get<std::int32_t>();
+    }
+    return thickness;
+}
+
+qdHolderDefinition<double> qdBITools::ReadInsertHolder()
+{
+    constexpr std::uint32_t kFirstWithHolder = 648;
+    if (!Has(kFirstWithHolder))
+        return qdHolderDefinition<double>(qdTurningSolidDefinition<double>(Units::Metric));
+    return ReadPart<qdHolderDefinition<double>>();
+}
+
 /// The insert is in the units of its holder.
 template <class Kind, class... Values>
-auto qdBITools::ReadInsert() -> ToolPointer
+auto qdBITools::ReadInsert(std::uint32_t firstVersion) -> ToolPointer
 {
-    const auto thickness = Get<double>();
-    const auto holder = ReadPart<qdHolderDefinition<double>>();
+    constexpr std::uint32_t kLastWithOtherValue = 915;
+    if (!Has(firstVersion))
+        return misc::MakeAutoPointer<Kind>(Units::Metric);
+    const double thickness = ReadThickness();
+    const auto holder = ReadInsertHolder();
+    if (m_version <= kLastWithOtherValue)
+        Get<double>();
     const std::tuple<Values...> values{Get<Values>()...};
     const auto make = [&](const Values&... value) { return misc::MakeAutoPointer<Kind>(holder, thickness, value...); };
     return std::apply(make, values);
@@ -408,8 +644,11 @@ auto qdBITools::ReadInsert() -> ToolPointer
 
 auto qdBITools::ReadGrooveTurningTool() -> ToolPointer
 {
-    const auto thickness = Get<double>();
-    const auto holder = ReadPart<qdHolderDefinition<double>>();
+    constexpr std::uint32_t kFirstWithContent = 601;
+    if (!Has(kFirstWithContent))
+        return misc::MakeAutoPointer<qdGrooveTurningTool>(Units::Metric);
+    const double thickness = ReadThickness();
+    const auto holder = ReadInsertHolder();
     const auto type = Get<qdGrooveTurningTool::Type>();
     const auto cornerRadius = Get<double>();
     const qdGrooveTurningTool::Parameters parameters{
@@ -419,14 +658,35 @@ auto qdBITools::ReadGrooveTurningTool() -> ToolPointer
 
 auto qdBITools::ReadContourTurningTool() -> ToolPointer
 {
+    constexpr std::uint32_t kFirstWithContent = 915;
+    constexpr std::uint32_t kFirstWithHolder = 919;
+    if (!Has(kFirstWithContent))
+        return misc::MakeAutoPointer<qdContourTurningTool>(Units::Metric);
     const auto contour = m_geometry.ReadContour();
     const auto thickness = Get<double>();
-    return misc::MakeAutoPointer<qdContourTurningTool>(ReadPart<qdHolderDefinition<double>>(), contour, thickness);
+    const auto holder = Has(kFirstWithHolder)
+                            ? ReadPart<qdHolderDefinition<double>>()
+                            : qdHolderDefinition<double>(qdContourTurningSolidDefinition<double>(Units::Metric));
+    return misc::MakeAutoPointer<qdContourTurningTool>(holder, contour, thickness);
+}
+
+/// One part of each kind.
+auto qdBITools::ReadOldGenericRevolvedTool(Units units) -> ToolPointer
+{
+    const auto cuttingPart = ReadPart<qdCuttingPartDefinition<double>>();
+    const auto nonCuttingPart = ReadPart<qdNonCuttingPartDefinition<double>>();
+    const auto arbor = ReadPart<qdArborDefinition<double>>();
+    return misc::MakeAutoPointer<qdGenericRevolvedTool>(
+        ReadPart<qdHolderDefinition<double>>(), arbor, nonCuttingPart, cuttingPart, units);
 }
 
 auto qdBITools::ReadGenericRevolvedTool() -> ToolPointer
 {
     const auto units = Get<Units>();
+    constexpr std::uint32_t kFirstWithManyParts = 260;
+    constexpr std::uint32_t kFirstWithLabel = 1031;
+    if (m_version < kFirstWithManyParts)
+        return ReadOldGenericRevolvedTool(units);
     qdToolShaft::Shaft parts;
     for (std::size_t count = m_reader.ReadSize(); count > 0; --count)
     {
@@ -442,7 +702,8 @@ auto qdBITools::ReadGenericRevolvedTool() -> ToolPointer
     const auto arbor = ReadPart<qdArborDefinition<double>>();
     const auto holder = ReadPart<qdHolderDefinition<double>>();
     std::wstring label;
-    m_reader.ReadNarrowOrWide(label);
+    if (m_version >= kFirstWithLabel)
+        m_reader.ReadNarrowOrWide(label);
     const auto tool = misc::MakeAutoPointer<qdGenericRevolvedTool>(holder, arbor, parts, units);
     tool->SetLabel(label);
     return tool;
@@ -451,8 +712,30 @@ auto qdBITools::ReadGenericRevolvedTool() -> ToolPointer
 auto qdBITools::ReadGenericExtrudedTool() -> ToolPointer
 {
     const auto units = Get<Units>();
+    constexpr std::uint32_t kFirstWithArbor = 745;
+    constexpr std::uint32_t kLastWithArbor = 899;
+    if (IsBranch())
+        return ReadExtrudedToolOfBranch(units);
     const auto cuttingPart = ReadPart<qdCuttingPartDefinition<double>>();
-    return misc::MakeAutoPointer<qdGenericExtrudedTool>(cuttingPart, ReadPart<qdHolderDefinition<double>>(), units);
+    if (m_version < kFirstWithArbor || m_version > kLastWithArbor)
+        return misc::MakeAutoPointer<qdGenericExtrudedTool>(cuttingPart, ReadPart<qdHolderDefinition<double>>(), units);
+    const auto arbor = ReadPart<qdArborDefinition<double>>();
+    return misc::MakeAutoPointer<qdGenericExtrudedTool>(
+        cuttingPart, Merge(arbor, ReadPart<qdHolderDefinition<double>>()), units);
+}
+
+/// With an arbor it is a tool put together from parts.
+auto qdBITools::ReadExtrudedToolOfBranch(Units units) -> ToolPointer
+{
+    const auto cuttingPart = misc::MakeAutoPointer<qdCuttingPartDefinition<double>>(*ReadSolid());
+    const auto arbor = misc::MakeAutoPointer<qdArborDefinition<double>>(*ReadSolid());
+    const auto holder = misc::MakeAutoPointer<qdHolderDefinition<double>>(*ReadSolid());
+    if (!arbor->GetSolidDefinition().GetBoundingBox().IsInitialized())
+        return misc::MakeAutoPointer<qdGenericExtrudedTool>(*cuttingPart, *holder, units);
+    const auto place = misc::MakeAutoPointer<qdGenericTool::Placement>();
+    return misc::MakeAutoPointer<qdGenericTool>(qdGenericTool::HolderParts{{holder, place}},
+        qdGenericTool::ArborParts{{arbor, place}}, qdGenericTool::NonCuttingParts(),
+        qdGenericTool::CuttingParts{{cuttingPart, place}}, units);
 }
 
 auto qdBITools::ReadGenericTool() -> ToolPointer
@@ -470,13 +753,19 @@ auto qdBITools::ReadGenericTool() -> ToolPointer
 auto qdBITools::ReadWireTool() -> ToolPointer
 {
     const auto units = Get<Units>();
-    const auto diameter = Get<double>();
-    const auto length = Get<double>();
-    return misc::MakeAutoPointer<qdWireTool>(diameter, length, units, Get<bool>());
+    constexpr std::uint32_t kFirstWithDoubles = 1026;
+    constexpr std::uint32_t kFirstWithFiniteOnes = 599;
+    const auto read = [this]() -> double { return m_version < kFirstWithDoubles ? Get<float>() : Get<double>(); };
+    const double diameter = read();
+    const double length = read();
+    return misc::MakeAutoPointer<qdWireTool>(diameter, length, units, !Has(kFirstWithFiniteOnes) || Get<bool>());
 }
 
 auto qdBITools::ReadGenericSawingTool() -> ToolPointer
 {
+    constexpr std::uint32_t kFirstWithContent = 424;
+    if (m_version < kFirstWithContent)
+        return misc::MakeAutoPointer<qdGenericSawingTool>();
     const auto units = Get<Units>();
     const auto thickness = Get<double>();
     return misc::MakeAutoPointer<qdGenericSawingTool>(ReadPart<qdHolderDefinition<double>>(), thickness, units);
@@ -485,6 +774,9 @@ auto qdBITools::ReadGenericSawingTool() -> ToolPointer
 auto qdBITools::ReadChainSawTool() -> ToolPointer
 {
     const auto units = Get<Units>();
+    constexpr std::uint32_t kFirstWithContent = 423;
+    if (m_version < kFirstWithContent)
+        return misc::MakeAutoPointer<qdChainSawTool>();
     const auto cornerRadius = Get<double>();
     const auto tipType = Get<std::int32_t>();
     const auto flankType = Get<std::int32_t>();
@@ -498,6 +790,8 @@ auto qdBITools::ReadChainSawTool() -> ToolPointer
 auto qdBITools::ReadOpticDiamondTool() -> ToolPointer
 {
     using Tool = qdOpticDiamondTool;
+    if (!Has(kFirstWithShapedTools))
+        return misc::MakeAutoPointer<Tool>();
     const auto units = Get<Units>();
     const Tool::Shape shape{Get<double>(), Get<double>(), Get<Tool::ClearanceType>(), Get<double>(), Get<double>(),
         Get<Tool::RadiusType>(), Get<double>(), Get<double>(), Get<double>()};
@@ -507,9 +801,13 @@ auto qdBITools::ReadOpticDiamondTool() -> ToolPointer
 
 auto qdBITools::ReadSpeedShapeTool() -> ToolPointer
 {
+    constexpr std::uint32_t kFirstWithDepth = 1073;
+    constexpr double kOldDepth = 2.2;
+    if (!Has(kFirstWithShapedTools))
+        return misc::MakeAutoPointer<qdSpeedShapeTool>();
     const auto units = Get<Units>();
     const qdSpeedShapeTool::Shape shape{Get<double>(), Get<double>(), Get<double>(), Get<double>(), Get<double>(),
-        Get<double>(), Get<double>(), Get<double>()};
+        Get<double>(), Get<double>(), m_version < kFirstWithDepth ? kOldDepth : Get<double>()};
     const auto holder = ReadPart<qdHolderDefinition<double>>();
     return misc::MakeAutoPointer<qdSpeedShapeTool>(holder, ReadPart<qdArborDefinition<double>>(), shape, units);
 }

@@ -9,17 +9,20 @@ namespace cadcam
 {
 template <class T>
 class qdSolidDefinition;
+enum class qdToolCode : std::int32_t;
 
-/// Reads what `qdBOTools` writes. Every tool goes through its constructor, so damaged ones throw.
+/// Reads what `qdBOTools` writes, now or in an older version. Every tool goes through its constructor, so damaged ones
+/// throw.
 class qdBITools
 {
 public:
     using ToolPointer = misc::qdAutoPointer<qdTool>;
 
-    /// The version is that of the whole stream; throws for one that isn't known.
-    qdBITools(misc::qdBinInputStream& stream, std::uint32_t version);
+    /// Version and format are those of the whole stream; throws for a version that isn't known.
+    qdBITools(misc::qdBinInputStream& stream, std::uint32_t version,
+        const misc::qdBasicTypesFormat& format = {.wideCharacters = true, .wideSizes = true});
 
-    ToolPointer ReadTool();
+    ToolPointer ReadTool(); ///< old streams can say that there is none
 
 private:
     using Units = measures::qdMeasurable::Units;
@@ -36,8 +39,13 @@ private:
         qdTypedRevolvedTool::Shoulder shoulder;
     };
 
+    /// For what came with that version, and came later to a branch that had its own.
+    bool Has(std::uint32_t firstVersion) const { return m_version >= firstVersion && !IsBranch(); }
+    bool IsBranch() const;
+
     template <class T>
     T Get();
+    qdToolCode ReadCode();
     std::array<double, 3> GetThree();
     SolidPointer ReadSolid();
     SolidPointer ReadTurningSolid(Units units);
@@ -51,10 +59,15 @@ private:
     template <class Kind, class... Values>
     ToolPointer ReadRevolved();
     template <class Kind, class... Values>
-    ToolPointer ReadInsert();
+    ToolPointer ReadInsert(std::uint32_t firstVersion);
+    double ReadThickness();
+    qdHolderDefinition<double> ReadInsertHolder();
     ToolPointer ReadReamer();
+    ToolPointer ReadCtrDrill();
     ToolPointer ReadChamferMill();
     ToolPointer ReadSlotMill();
+    ToolPointer ReadLolMill();
+    ToolPointer ReadConvexTipMill();
     ToolPointer ReadBarrelMill();
     ToolPointer ReadBarrelAdvancedMill();
     ToolPointer ReadBarrelTangentMill();
@@ -63,7 +76,9 @@ private:
     ToolPointer ReadGrooveTurningTool();
     ToolPointer ReadContourTurningTool();
     ToolPointer ReadGenericRevolvedTool();
+    ToolPointer ReadOldGenericRevolvedTool(Units units);
     ToolPointer ReadGenericExtrudedTool();
+    ToolPointer ReadExtrudedToolOfBranch(Units units);
     ToolPointer ReadGenericTool();
     ToolPointer ReadWireTool();
     ToolPointer ReadGenericSawingTool();
@@ -71,6 +86,7 @@ private:
     ToolPointer ReadOpticDiamondTool();
     ToolPointer ReadSpeedShapeTool();
 
+    std::uint32_t m_version;
     misc::qdBIBasicTypes m_reader;
     qdBI2dGeometry m_geometry;
     qdBIMeshes<double> m_meshes;

@@ -40,11 +40,11 @@ std::string Save(const qdTool& tool)
     return GetContent(stream);
 }
 
-ToolPointer Load(std::string bytes)
+ToolPointer Load(std::string bytes, std::uint32_t version = kVersion)
 {
     misc::qdMemoryIOStream stream;
     stream.Attach(bytes.data(), bytes.size());
-    return qdBITools(stream, kVersion).ReadTool();
+    return qdBITools(stream, version).ReadTool();
 }
 
 template <class... Inserts>
@@ -116,6 +116,77 @@ TEST(ToolRecords, KeepTheirFormat)
     const std::string wire = "\x29\0\0\0"s + "\1\0\0\0"s + "\0\0\0\0\0\0\xF0\x3F"s + "\0\0\0\0\0\0\0\x40"s + "\0"s;
     EXPECT_EQ(Save(qdWireTool(1, 2, kMetric, false)), wire);
     EXPECT_EQ(MessageOf([] { Load("\x2C\0\0\0"s); }), L"Unknown tool type");
+}
+
+template <class... Values>
+std::string ToBytes(const Values&... values)
+{
+    return (std::string(reinterpret_cast<const char*>(&values), sizeof values) + ...);
+}
+
+TEST(ToolRecords, HadOtherCodesOnce)
+{
+    const std::string record =
+        Save(qdEndMill(10, MakeCylinderHolder(50, 30, kMetric), 40, 20, MakeCylinderArbor(10, 4, kMetric), kMetric));
+    for (const std::uint32_t version : {222, 364, 365, 697, 698, 920, 921, 922, 2054})
+    {
+        const bool isOld = version < 698 || version == 921;
+        EXPECT_EQ(Save(*Load(ToBytes(isOld ? 8 : 10) + record.substr(4), version)), record) << version;
+    }
+    EXPECT_TRUE(Load(ToBytes(9999), 697).IsNull());
+    for (const int code : {-1, 30})
+        EXPECT_EQ(MessageOf([&] { Load(ToBytes(code), 697); }), L"Unknown tool type");
+    EXPECT_TRUE(MessageOf([] { Load({}, 221); }).starts_with(L"This file cannot be loaded"));
+}
+
+/// The record of today for a tool that was stored long ago.
+std::string Renew(const std::string& record, std::uint32_t version)
+{
+    std::string renewed;
+    const std::wstring message = MessageOf([&] { renewed = Save(*Load(record, version)); });
+    EXPECT_EQ(message, L"") << version;
+    return renewed;
+}
+
+/// Each edit takes a record of today back to an old version.
+TEST(ToolRecords, FillInWhatOldOnesLack)
+{
+    const auto holder = MakeCylinderHolder(50, 30, kMetric);
+    const auto arbor = MakeCylinderArbor(10, 4, kMetric);
+    const qdTypedRevolvedTool::Shoulder shoulder(12, 20, kMetric);
+    constexpr std::size_t kValues = 8; // behind code and units
+
+    const auto makeDrill = [&](double pilotDiameter, double pilotLength)
+    { return Save(qdCtrDrill(12, holder, 40, 20, arbor, 118, 60, pilotDiameter, pilotLength, shoulder, kMetric)); };
+    std::string drill = makeDrill(5, 3);
+    EXPECT_EQ(Renew(drill.erase(kValues + 24, 8), 831), makeDrill(5, 6));
+    EXPECT_EQ(Renew(drill.erase(kValues + 16, 8), 728), makeDrill(8, 6));
+
+    const auto makeReamer = [&](double value)
+    { return Save(qdReamer(12, holder, 40, 20, arbor, shoulder, kMetric, value)); };
+    EXPECT_EQ(Renew(makeReamer(2).substr(0, makeReamer(2).size() - 8), 822), makeReamer(0));
+
+    // A ball on a neck that is wider than the shaft, with flutes that are too short for it.
+    const auto makeBall = [&](double neck, double fluteLength, double shaft)
+    {
+        return Save(qdLolMill(
+            12, holder, 40, fluteLength, arbor, neck, qdTypedRevolvedTool::Shoulder(shaft, 20, kMetric), kMetric));
+    };
+    std::string ball = ToBytes(10) + makeBall(8, 20, 8).substr(4);
+    EXPECT_EQ(Renew(ball.replace(kValues, 8, ToBytes(0.0)), 301), makeBall(8, 20, 8));
+    EXPECT_EQ(Renew(ball.replace(kValues, 8, ToBytes(9.0)), 301), makeBall(9, 20, 9));
+
+    EXPECT_EQ(Renew(ToBytes(23, 1, 0.5f, 100.0f), 598), Save(qdWireTool(0.5, 100, kMetric, true)));
+    EXPECT_EQ(Renew(ToBytes(41, 1, 0.5f, 100.0f, false), 1025), Save(qdWireTool(0.5, 100, kMetric, false)));
+
+    const std::string insert = Save(qdTriangleTurningTool(kMetric));
+    std::string old = insert;
+    old.insert(old.size() - 16, ToBytes(7.0));
+    EXPECT_EQ(Renew(old, 915), insert);
+    old.insert(4, ToBytes(1));
+    EXPECT_EQ(Renew(old, 746), insert);
+    old.insert(16, ToBytes(1.0, true, 2, 3));
+    EXPECT_EQ(Renew(old, 716), insert);
 }
 
 TEST(ToolRecords, EndDamagedDataInAnException)

@@ -66,7 +66,7 @@ void qdvCallReader::Tool(misc::qdAutoPointer<const cadcam::qdTool>& tool)
         return;
     }
     if (!m_tools)
-        m_tools.emplace(*m_log, GetVersion());
+        m_tools.emplace(*m_log, GetVersion(), m_log->GetFormat());
     tool = m_tools->ReadTool();
 }
 } // namespace Verifier

@@ -1,3 +1,4 @@
+#include "cadio/qdBOTools.h"
 #include "qdVerifierCore/src/recording/StoredArguments.h"
 #include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
 #include "tests/api/MillingHost.h"
@@ -162,6 +163,26 @@ TEST(OlderLogs, BringTheirMeshes)
         const std::vector<std::string> steps = log.Play(engine);
         EXPECT_EQ(engine.GetCurrentStockVolume(), recorded.GetCurrentStockVolume());
         EXPECT_EQ(steps.back(), "7: CheckCollisionMeshes(): 1");
+    }
+}
+
+TEST(OlderLogs, BringTheirTools)
+{
+    for (const std::uint32_t version : {430, 611, 612, 697, 698, 921, 2000})
+    {
+        SCOPED_TRACE(version);
+        misc::qdMemoryIOStream tool;
+        cadcam::qdBOTools(tool).WriteTool(*MillingHost::MakeEndMill(2, 10));
+        constexpr std::int32_t kEndMills[] = {10, 8}; // the code of today, and that of old
+        OlderLog log(version);
+        log.Add(43, 7);
+        if (version >= 612)
+            log.Add(true);
+        log.Add(1, kEndMills[version < 698 || version == 921]).AddBytes(GetContent(tool).substr(4));
+        qdvRecordedEngine engine;
+        engine.SetStockCube({0, 0, 0}, {5, 5, 5}, {}, {});
+        EXPECT_EQ(log.Play(engine), std::vector<std::string>{"1: SetTool(tool,7)"});
+        EXPECT_EQ(dynamic_cast<const cadcam::qdEndMill&>(*engine.GetCurrentCutTool()).GetToolDiameter(), 2);
     }
 }
 
