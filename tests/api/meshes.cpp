@@ -245,4 +245,25 @@ TEST(StockMesh, NeedsAStock)
     EXPECT_TRUE(engine->GetMeshAboveZLevel(0, 0).IsNull());
     EXPECT_TRUE(engine->GetOriginalStockMesh(&file).IsNull());
 }
+
+TEST(StockMesh, HasFewerTrianglesInALowerQuality)
+{
+    for (const auto model : {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
+    {
+        MillingHost host({0, 0, 0}, {40, 30, 20}, 0.5f, model);
+        host.engine->SetTool(
+            misc::MakeAutoPointer<cadcam::qdSpherMill>(12, cadcam::MakeCylinderHolder(50, 30, MillingHost::kMetric), 40,
+                20, cadcam::MakeCylinderArbor(12, 4, MillingHost::kMetric), MillingHost::kMetric),
+            0);
+        host.engine->Cut(host.At(-10, 15, 12), host.At(25, 15, 12));
+        std::size_t last = 0;
+        for (const int quality : {5, 3, 1})
+        {
+            host.engine->SetMeshExportQuality(quality);
+            const std::size_t count = host.engine->GetMesh(nullptr, 0, false)->GetTriangles().size();
+            EXPECT_GT(count, last) << quality;
+            last = count;
+        }
+    }
+}
 } // namespace

@@ -130,7 +130,7 @@ void qdvEngine::UpdateStockPicture()
                                 hasOtherParts || m_view.visualizer.ShowsDeviation() || showsChunks;
     if (!m_view.stockPicture)
         m_view.stockPicture.emplace();
-    m_view.stockPicture->Update(*m_workpiece, m_fineParts, m_view.visualizer,
+    m_view.stockPicture->Update(*m_workpiece, m_fineParts, m_parameters.m_meshQuality, m_view.visualizer,
         {m_simulationList, m_gougeExcess.GetTargets(), m_parameters.m_gougeExcessSettings.m_deviationOffset,
             m_parameters.m_collisionColorMode, m_chunkDetection.GetHiddenChunks()},
         hasOtherColors);

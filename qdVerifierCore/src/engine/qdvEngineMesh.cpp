@@ -83,7 +83,8 @@ bool IsRoundAndTurning(const qdvWorkpiece& workpiece)
 }
 
 /// With a file's name the mesh goes there, and nothing is returned.
-qdKinetraVerifier::MeshPointer ExportMesh(qdvWorkpiece& workpiece, const misc::qdstring* fileName, float tolerance)
+qdKinetraVerifier::MeshPointer ExportMesh(
+    qdvWorkpiece& workpiece, const misc::qdstring* fileName, float tolerance, int quality)
 {
     workpiece.FlushChanges();
     if (IsRoundAndTurning(workpiece))
@@ -96,7 +97,8 @@ qdKinetraVerifier::MeshPointer ExportMesh(qdvWorkpiece& workpiece, const misc::q
     }
 
     const bool isReduced = tolerance != 0 && !qdDebugSettings::GetUseNailNeighbourTriangulator();
-    const auto triangulator = qdvTriangulator::Create(workpiece, isReduced ? std::max(0.0f, tolerance) : 0);
+    const auto triangulator = qdvTriangulator::Create(
+        workpiece, std::max(isReduced ? tolerance : 0, qdvTriangulator::GetTolerance(workpiece, quality)));
     if (!fileName)
         return triangulator->CreateMesh();
     if (!isReduced && !qdDebugSettings::GetUseNailNeighbourTriangulator())
@@ -172,7 +174,7 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetMesh(
                 return {};
             if (fileName && WritePicture(*fileName, tolerance, withColors || qdDebugSettings::GetExportColorMesh()))
                 return {};
-            return ExportMesh(*GetVisibleStock(), fileName, tolerance);
+            return ExportMesh(*GetVisibleStock(), fileName, tolerance, m_parameters.m_meshExportQuality);
         });
 }
 
@@ -264,7 +266,7 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetChunkMesh(
             const auto chunk = stock->Clone();
             qdvChunkDetection().Update(*chunk, qdvChunkDetection::Numbering::KeepIds);
             Verifier::RemoveChunks(*chunk, {chunkId}, ChunkSelection::AllOthers);
-            return ExportMesh(*chunk, fileName, tolerance);
+            return ExportMesh(*chunk, fileName, tolerance, m_parameters.m_meshExportQuality);
         });
 }
 
@@ -277,7 +279,8 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetCuttingResultMesh(const misc::qdstr
             const qdvExtFieldWorkpiece* const stock = FindExtendedStock();
             const auto removed = stock && stock->Is3Ortho() ? m_cuttingResults.MakeRemovedStock(*stock)
                                                             : misc::qdAutoPointer<qdvExtFieldWorkpiece>();
-            return removed ? ExportMesh(*removed, fileName, tolerance) : MeshPointer();
+            return removed ? ExportMesh(*removed, fileName, tolerance, m_parameters.m_meshExportQuality)
+                           : MeshPointer();
         });
 }
 

@@ -100,10 +100,13 @@ private:
 class Surface
 {
 public:
+    explicit Surface(int quality) : m_quality(quality) {}
+
     void Add(qdvWorkpiece& shape, const SurfacePainter& painter)
     {
-        qdvTriangulator::Create(shape, 0)->Triangulate([this](std::span<const Corners> triangles)
-            { m_triangles.insert(m_triangles.end(), triangles.begin(), triangles.end()); });
+        qdvTriangulator::Create(shape, qdvTriangulator::GetTolerance(shape, m_quality))
+            ->Triangulate([this](std::span<const Corners> triangles)
+                { m_triangles.insert(m_triangles.end(), triangles.begin(), triangles.end()); });
         m_painters.push_back(painter);
         m_ends.push_back(m_triangles.size());
     }
@@ -118,16 +121,17 @@ public:
     }
 
 private:
+    int m_quality;
     std::vector<Corners> m_triangles;
     std::vector<SurfacePainter> m_painters;
     std::vector<std::size_t> m_ends; ///< of the painters' stretches
 };
 
 /// Fine parts stand for what lies in their boxes.
-Surface CreateSurface(qdvWorkpiece& workpiece, const FineParts& fineParts, const qdvVertexDataVisualizer& visualizer,
-    const qdvVertexDataVisualizer::Sources& sources)
+Surface CreateSurface(qdvWorkpiece& workpiece, const FineParts& fineParts, int quality,
+    const qdvVertexDataVisualizer& visualizer, const qdvVertexDataVisualizer::Sources& sources)
 {
-    Surface surface;
+    Surface surface(quality);
     const SurfacePainter painter(workpiece, workpiece, visualizer, sources);
     if (fineParts.Get().empty())
     {
@@ -163,10 +167,10 @@ Picture Join(const std::vector<Picture>& portions, std::span<std::uint32_t> ends
 }
 } // namespace
 
-void StockPicture::Update(qdvWorkpiece& workpiece, const FineParts& fineParts,
+void StockPicture::Update(qdvWorkpiece& workpiece, const FineParts& fineParts, int quality,
     const qdvVertexDataVisualizer& visualizer, const qdvVertexDataVisualizer::Sources& sources, bool hasOtherColors)
 {
-    Surface surface = CreateSurface(workpiece, fineParts, visualizer, sources);
+    Surface surface = CreateSurface(workpiece, fineParts, quality, visualizer, sources);
     const std::vector<Corners>& triangles = surface.GetTriangles();
     if (hasOtherColors)
         m_surface.clear();

@@ -23,8 +23,10 @@ public:
 
     /// Makes the picture of the stock as it is now. Unless colours may be others everywhere, what the stock hasn't
     /// marked as changed since it was drawn is taken over. Fine parts stand for what lies in their boxes.
-    void Update(qdvWorkpiece& workpiece, const FineParts& fineParts, const qdvVertexDataVisualizer& visualizer,
-        const qdvVertexDataVisualizer::Sources& sources, bool hasOtherColors);
+    /// The quality is that of triangulators.
+    void Update(qdvWorkpiece& workpiece, const FineParts& fineParts, int quality,
+        const qdvVertexDataVisualizer& visualizer, const qdvVertexDataVisualizer::Sources& sources,
+        bool hasOtherColors);
 
 private:
     using Corners = std::array<cadcam::qdTPoint3d<float>, 3>;

@@ -51,6 +51,13 @@ private:
 };
 } // namespace
 
+float qdvTriangulator::GetTolerance(const qdvWorkpiece& workpiece, int quality)
+{
+    constexpr float kSharesOfPrecision[] = {0, 0.1f, 0.2f, 0.4f, 0.8f};
+    const bool isKnown = quality >= 1 && quality <= static_cast<int>(std::size(kSharesOfPrecision));
+    return isKnown ? kSharesOfPrecision[quality - 1] * workpiece.GetPrecision() : 0;
+}
+
 std::unique_ptr<qdvTriangulator> qdvTriangulator::Create(qdvWorkpiece& workpiece, float tolerance)
 {
     constexpr float kFar = geom::TAlignedBox3<float>::kFar;

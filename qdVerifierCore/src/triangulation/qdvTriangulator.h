@@ -35,6 +35,9 @@ public:
     /// the tolerance if that saves triangles.
     static std::unique_ptr<qdvTriangulator> Create(qdvWorkpiece& workpiece, float tolerance);
 
+    /// The tolerance that goes with a quality chosen by the host: from 1, the finest one, to 5. Others count as 1.
+    static float GetTolerance(const qdvWorkpiece& workpiece, int quality);
+
     /// At least for what lies in a part of space; the surface may be open elsewhere. That saves time.
     static std::unique_ptr<qdvTriangulator> CreateForPart(
         qdvWorkpiece& workpiece, float tolerance, const geom::TAlignedBox3<float>& part);
