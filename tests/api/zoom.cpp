@@ -45,6 +45,23 @@ TEST(Zoom, ShowsAPartWithAFinerGridUntilTheStockChanges)
     }
 }
 
+TEST(Zoom, LeavesWhatTheHostIsToldOfTheStock)
+{
+    for (const auto model : {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
+    {
+        SCOPED_TRACE(model);
+        ZoomHost host(model);
+        host.engine->SetTarget(
+            misc::MakeAutoPointer<cadcam::FloatMesh>(cadcam::MakeBox({0, 0, 0}, {80, 40, 20})), false);
+        const float volume = host.engine->GetCurrentStockVolume();
+        const std::size_t gougeCount = host.engine->GetGougeList().size();
+        EXPECT_GT(gougeCount, 0u);
+        host.engine->IncreaseZoomToBB({10, 5, 0}, {30, 12, 20});
+        EXPECT_EQ(host.engine->GetCurrentStockVolume(), volume);
+        EXPECT_EQ(host.engine->GetGougeList().size(), gougeCount);
+    }
+}
+
 TEST(Zoom, EndsBeforeTheHostChangesTheStock)
 {
     ZoomHost host(VerifierUtil::QDV_FM_DEXELBLOCK);

@@ -543,6 +543,7 @@ private:
 
     // Stock.
     friend class StockCreator;
+    qdvWorkpiece& GetWholeStock() const;
     void ResimulateAllMoves(qdvWorkpiece& workpiece);
     void CreateStock(
         const VerifierUtil::qdvInitStockGeometry& definition, const Point& boxCorner, const Point& oppositeBoxCorner);

@@ -49,8 +49,7 @@ float qdvEngine::GetPrecision() const
 
 float qdvEngine::GetCurrentStockPrecision() const
 {
-    const auto& stock = m_zoom.whole ? m_zoom.whole->stock : m_workpiece;
-    return stock ? stock->GetRequestedPrecision() : m_parameters.m_precision;
+    return m_workpiece ? GetWholeStock().GetRequestedPrecision() : m_parameters.m_precision;
 }
 
 void qdvEngine::SetStockCube(
@@ -400,9 +399,15 @@ float qdvEngine::GetInitialStockVolume() const
     return m_workpiece ? m_workpiece->GetInitialMaterialVolume() : 0;
 }
 
+/// What the host means when it asks about the stock, also while a part takes its place.
+qdvWorkpiece& qdvEngine::GetWholeStock() const
+{
+    return m_zoom.whole ? *m_zoom.whole->stock : GetActiveWorkpiece();
+}
+
 float qdvEngine::GetCurrentStockVolume() const
 {
-    return Call([&] { return m_workpiece ? m_workpiece->GetMaterialVolume() : 0; });
+    return Call([&] { return m_workpiece ? GetWholeStock().GetMaterialVolume() : 0; });
 }
 
 void qdvEngine::GetCurrentStockBoundingBox(Point& minimum, Point& maximum)
