@@ -1,21 +1,26 @@
 #include "meshes/shapes/qdBox.h"
 
+#include "geometry2d/shaping/qdPointTransforms.h"
 #include "qdverifiermath/Normalize.h"
 #include "qdverifiermath/TransformationMatrices.h"
-
-#include <cmath>
 
 namespace cadcam
 {
 template <class T>
+auto qdBox<T>::GetCorner(bool hasLargerX, bool hasLargerY, bool hasLargerZ) const -> Point
+{
+    const Point half = m_size / 2;
+    const Point offset{hasLargerX ? half.x : -half.x, hasLargerY ? half.y : -half.y, hasLargerZ ? half.z : -half.z};
+    return m_center + GetTransformedPoint(offset, GetRotationMatrix(Normalize(m_rotationAxis), m_rotationAngle));
+}
+
+template <class T>
 qd3dBoundingBox<T> qdBox<T>::GetBoundingBox() const
 {
-    const qdMatrix<T, 4, 4> rotation = GetRotationMatrix(Normalize(m_rotationAxis), m_rotationAngle);
-    Point reach;
-    for (int row = 0; row < 3; ++row)
-        for (int column = 0; column < 3; ++column)
-            reach[row] += std::abs(rotation(row, column) * m_size[column]) / 2;
-    return {m_center - reach, m_center + reach};
+    qd3dBoundingBox<T> box;
+    for (int corner = 0; corner < 8; ++corner)
+        box.Extend(GetCorner(corner & 1, corner & 2, corner & 4));
+    return box;
 }
 
 template <class T>

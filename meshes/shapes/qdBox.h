@@ -27,6 +27,9 @@ public:
 
     void AcceptVisitor(qd3dShapeVisitor<T>& visitor) const override { visitor.Visit(*this); }
 
+    /// The turned corner whose coordinates were the larger ones where it says so. An axis without a direction throws.
+    Point GetCorner(bool hasLargerX, bool hasLargerY, bool hasLargerZ) const;
+
     /// An axis without a direction throws.
     qd3dBoundingBox<T> GetBoundingBox() const override;
     T GetVolume() const override { return m_size.x * m_size.y * m_size.z; }

@@ -80,7 +80,9 @@ TYPED_TEST(Shapes, AHalfTurnMovesTheCornersOfABox)
 {
     using T = TypeParam;
     // About the diagonal of x and y it swaps the two.
-    ExpectBox<T>(qdBox<T>({0, 0, 0}, {2, 4, 6}, {1, 1, 0}, 180), {-2, -1, -3}, {2, 1, 3}, T(1e-5));
+    const qdBox<T> box({0, 0, 0}, {2, 4, 6}, {1, 1, 0}, 180);
+    ExpectBox<T>(box, {-2, -1, -3}, {2, 1, 3}, T(1e-5));
+    EXPECT_LT(Length(box.GetCorner(true, false, true) - qdTPoint3d<T>{-2, 1, -3}), 1e-5);
     EXPECT_EQ(GetError(
                   [] {
                       qdBox<T>({0, 0, 0}, {2, 4, 6}, {0, 0, 0}, 0).GetBoundingBox();
