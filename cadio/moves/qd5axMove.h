@@ -1,0 +1,29 @@
+#pragma once
+
+#include "cadio/moves/qdCNCMove.h"
+
+#include <optional>
+
+namespace cadcam
+{
+/// A move of a machine that tilts its tool.
+class qd5axMove : public qdCNCMove
+{
+public:
+    struct AuxiliaryData
+    {
+        Point point;
+        Point direction;
+        std::uint64_t identifier = 0;
+    };
+
+    qd5axMove() = default;
+
+    /// The auxiliary data are summed up too, but only when both moves have them.
+    qd5axMove(double firstWeight, const qd5axMove& first, double secondWeight, const qd5axMove& second);
+
+    void AcceptVisitor(qdCNCMoveVisitor& visitor) const override { visitor.Visit(*this); }
+
+    std::optional<AuxiliaryData> auxiliaryData;
+};
+} // namespace cadcam

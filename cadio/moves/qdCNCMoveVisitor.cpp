@@ -1,0 +1,40 @@
+#include "cadio/moves/qdCNCMoveVisitor.h"
+
+#include "cadio/moves/qd3axMove.h"
+#include "cadio/moves/qd5axMarkedMove.h"
+#include "cadio/moves/qd6axMove.h"
+#include "foundation/qdcadcamException.h"
+
+namespace cadcam
+{
+void qdCNCMoveVisitor::Visit(const qd6axMove& move)
+{
+    VisitDefault(move);
+}
+
+void qdCNCMoveVisitor::Visit(const qd5axMarkedMove& move)
+{
+    VisitDefault(move);
+}
+
+void qdCNCMoveVisitor::Visit(const qd5axMove& move)
+{
+    VisitDefault(move);
+}
+
+void qdCNCMoveVisitor::Visit(const qd3axMove& move)
+{
+    VisitDefault(move);
+}
+
+void qdCNCMoveVisitor::Visit(const qdCNCMove& move)
+{
+    VisitDefault(move);
+}
+
+void qdCNCMoveVisitor::VisitDefault(const qdCNCMove& move)
+{
+    constexpr std::uint32_t kNotImplemented = 2022;
+    throw qdcadcamException(kNotImplemented);
+}
+} // namespace cadcam
