@@ -1,5 +1,6 @@
 #include "cadio/qdBITools.h"
 
+#include "cadio/CheckStreamVersion.h"
 #include "cadio/qdToolCode.h"
 #include "foundation/qdcadcamException.h"
 #include "geometry2d/qd2dArc.h"
@@ -64,7 +65,6 @@ namespace cadcam
 namespace
 {
 constexpr std::uint32_t kFirstVersion = 222; // of the oldest streams that can be opened
-constexpr std::uint32_t kVersion = 2055;
 
 /// Before, tools had other codes, profiles could be anything, and so on.
 constexpr std::uint32_t kFirstWithTodaysCodes = 698;
@@ -156,14 +156,7 @@ qdBITools::qdBITools(misc::qdBinInputStream& stream, std::uint32_t version, cons
       m_geometry(stream, version, format),
       m_meshes(stream, version, format)
 {
-    if (version < kFirstVersion || version > kVersion)
-    {
-        const misc::qdException details(
-            0, L"binary log file version doesn't match logger supported versions.\nVersion read: " +
-                   misc::ToString(version) + L", version known: " + misc::ToString(kFirstVersion) + L" to " +
-                   misc::ToString(kVersion) + L". Cannot process this file.");
-        throw qdcadcamException(2335, &details);
-    }
+    CheckStreamVersion(version, kFirstVersion);
 }
 
 bool qdBITools::IsBranch() const

@@ -3,6 +3,7 @@
 #include "foundation/qdcadcamException.h"
 #include "meshes/qdTMesh.h"
 #include "qdverifiermath/qdMatrix.h"
+#include "tests/cadio/ToBytes.h"
 #include "tests/foundation/streams/StreamTesting.h"
 #include "tests/tools/RevolvedTools.h"
 #include "tools/parts/qdCuttingPartDefinition.h"
@@ -116,12 +117,6 @@ TEST(ToolRecords, KeepTheirFormat)
     const std::string wire = "\x29\0\0\0"s + "\1\0\0\0"s + "\0\0\0\0\0\0\xF0\x3F"s + "\0\0\0\0\0\0\0\x40"s + "\0"s;
     EXPECT_EQ(Save(qdWireTool(1, 2, kMetric, false)), wire);
     EXPECT_EQ(MessageOf([] { Load("\x2C\0\0\0"s); }), L"Unknown tool type");
-}
-
-template <class... Values>
-std::string ToBytes(const Values&... values)
-{
-    return (std::string(reinterpret_cast<const char*>(&values), sizeof values) + ...);
 }
 
 TEST(ToolRecords, HadOtherCodesOnce)

@@ -1,0 +1,116 @@
+#pragma once
+
+#include "foundation/qdstring.h"
+#include "foundation/streams/qdBIBasicTypes.h"
+
+#include <array>
+#include <optional>
+#include <type_traits>
+#include <vector>
+
+namespace cadcam
+{
+class qdMoveAdaptiveRoughReport;
+struct qdMoveFlagSetValue;
+struct qdMoveFourFlagsValue;
+struct qdMoveLatePairValue;
+struct qdMovePairValue;
+template <class T>
+class qd3dLine;
+template <class T>
+struct qdTPoint2d;
+template <class T>
+struct qdTPoint3d;
+
+/// Reads the small values that records of toolpaths are made of. Damaged counts end with the stream.
+class qdBICadcamTypes : public misc::qdBIBasicTypes
+{
+public:
+    template <class T>
+    using Matrix = std::vector<std::vector<T>>;
+
+    struct KnotVectors
+    {
+        std::vector<double> u;
+        std::vector<double> v;
+    };
+
+    /// Version and format are those of the whole stream; throws for a version that isn't known.
+    qdBICadcamTypes(misc::qdBinInputStream& stream, std::uint32_t version, const misc::qdBasicTypesFormat& format);
+
+    /// Whether the stream holds what came with that version.
+    bool Has(std::uint32_t firstVersion) const { return m_version >= firstVersion; }
+
+    /// `T` is anything that one of the operations below takes.
+    template <class T>
+    T Read()
+    {
+        T value{};
+        Read(value);
+        return value;
+    }
+
+    using misc::qdBIBasicTypes::Read;
+    void Read(misc::qdstring& text);
+    void Read(qdTPoint2d<double>& point);
+    void Read(qdTPoint3d<float>& point);
+    void Read(qdTPoint3d<double>& point);
+    void Read(qd3dLine<float>& line);
+    void Read(KnotVectors& knots); ///< throws `qdcadcamException` 2252 when there are none for u or v
+    void Read(qdMovePairValue& value);
+    void Read(qdMoveLatePairValue& value);
+    void Read(qdMoveFourFlagsValue& value);
+    void Read(qdMoveFlagSetValue& value);
+    void Read(qdMoveAdaptiveRoughReport& report);
+
+    template <class T>
+    requires std::is_enum_v<T>
+    void Read(T& value) { value = static_cast<T>(Read<std::int32_t>()); }
+
+    template <class T, std::size_t Size>
+    void Read(std::array<T, Size>& values)
+    {
+        for (T& value : values)
+            Read(value);
+    }
+
+    template <class T>
+    void Read(std::vector<T>& values)
+    {
+        Append(values, ReadSize());
+    }
+
+    /// What may be missing comes after a flag.
+    template <class T>
+    void Read(std::optional<T>& value)
+    {
+        value = Read<bool>() ? std::optional(Read<T>()) : std::nullopt;
+    }
+
+    /// Row after row. Throws `qdcadcamException` 2350 when there are no rows or no columns.
+    template <class T>
+    Matrix<T> ReadMatrix()
+    {
+        const std::size_t rows = ReadSize();
+        const std::size_t columns = ReadSize();
+        CheckMatrixSize(rows, columns);
+        Matrix<T> matrix;
+        while (matrix.size() < rows)
+            Append(matrix.emplace_back(), columns);
+        return matrix;
+    }
+
+private:
+    static void CheckMatrixSize(std::size_t rows, std::size_t columns);
+
+    /// Grows with what arrives.
+    template <class T>
+    void Append(std::vector<T>& values, std::size_t count)
+    {
+        for (; count > 0; --count)
+            values.push_back(Read<T>());
+    }
+
+    std::uint32_t m_version;
+};
+} // namespace cadcam
