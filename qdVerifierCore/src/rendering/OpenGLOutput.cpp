@@ -2,7 +2,9 @@
 
 #include "foundation/qdException.h"
 
+#define GL_GLEXT_PROTOTYPES
 #include <GL/gl.h>
+#include <GL/glext.h>
 #include <GL/glu.h>
 
 namespace Verifier::OpenGLOutput
@@ -106,7 +108,13 @@ void DrawInSection(const Section& section, const Draw& draw)
 StateGuard::StateGuard()
 {
     glPushAttrib(GL_ALL_ATTRIB_BITS);
-    glPushClientAttrib(GL_CLIENT_VERTEX_ARRAY_BIT);
+    glPushClientAttrib(GL_CLIENT_ALL_ATTRIB_BITS);
+    glGetIntegerv(GL_CURRENT_PROGRAM, &m_program);
+    glUseProgram(0);
+    glBindVertexArray(0);
+    for (const GLenum target : {GL_ARRAY_BUFFER, GL_ELEMENT_ARRAY_BUFFER, GL_PIXEL_PACK_BUFFER, GL_PIXEL_UNPACK_BUFFER})
+        glBindBuffer(target, 0);
+    glActiveTexture(GL_TEXTURE0);
     glMatrixMode(GL_MODELVIEW);
     glPushMatrix();
 
@@ -122,6 +130,7 @@ StateGuard::~StateGuard()
 {
     glMatrixMode(GL_MODELVIEW);
     glPopMatrix();
+    glUseProgram(m_program);
     glPopClientAttrib();
     glPopAttrib();
 }

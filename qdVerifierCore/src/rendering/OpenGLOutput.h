@@ -9,7 +9,7 @@
 /// Drawing into the host's current OpenGL context, with its view and its lights. Nothing is kept there.
 namespace Verifier::OpenGLOutput
 {
-/// Leaves the host's state as it was.
+/// Leaves the host's state as it was, also when the host draws with programs and buffers.
 class StateGuard
 {
 public:
@@ -17,6 +17,9 @@ public:
     ~StateGuard();
     StateGuard(const StateGuard&) = delete;
     StateGuard& operator=(const StateGuard&) = delete;
+
+private:
+    std::int32_t m_program = 0;
 };
 
 /// Whence a picture was seen.
