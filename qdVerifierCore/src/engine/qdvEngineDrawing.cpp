@@ -2,6 +2,7 @@
 #include "foundation/qdException.h"
 #include "platform/qdOpenGLContext.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
+#include "qdVerifierCore/src/rendering/GetShownSpace.h"
 #include "qdVerifierCore/src/rendering/PictureSender.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
@@ -116,6 +117,8 @@ void qdvEngine::UpdateStockPicture()
 {
     constexpr std::uint32_t kUpToDate = 1;
     constexpr std::uint32_t kStockChanged = 2;
+    if (const geom::TAlignedBox3<float> space = GetShownSpace(); std::exchange(m_view.shownSpace, space) != space)
+        ChangeLook();
     m_fineParts.Update(*m_workpiece);
     const bool hasOtherParts = m_fineParts.TakeNews();
     if (!hasOtherParts && m_view.stockPicture && m_parameters.GetDisplayUpdateLevel() <= kUpToDate)

@@ -5,6 +5,7 @@
 #include "qdVerifierCore/src/rendering/StockPicture.h"
 #include "qdVerifierCore/src/rendering/qdvMeasurements.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
+#include "qdVerifierGeom/TAlignedBox3.h"
 
 #include <optional>
 
@@ -72,6 +73,7 @@ struct qdvView
 
     std::vector<TargetPicture> targetPictures;
     std::optional<StockPicture> stockPicture;    ///< of the last drawing
+    geom::TAlignedBox3<float> shownSpace;        ///< which that picture was cut to
     StockPicture::Edges edges;                   ///< of that picture, as far as they are shown
     std::optional<CutMaterialTextures> textures; ///< that the host has set
     const VerifierUtil::qdvAbstractRendererBase* informedRenderer = nullptr; ///< the host's, which has that picture
