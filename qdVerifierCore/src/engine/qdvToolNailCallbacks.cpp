@@ -6,6 +6,7 @@
 #include "qdVerifierCore/src/engine/qdNotificationManager.h"
 #include "qdVerifierCore/src/simulation/qdvMoveSimulation.h"
 #include "qdVerifierCore/src/simulation/qdvRemovedVolumeTracking.h"
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvRawNailAccess.h"
 #include "settings/qdDebugSettings.h"
 
@@ -13,9 +14,11 @@ namespace Verifier
 {
 const qdvAbstractNailCutCallbackForTool& qdvToolNailCallbacks::Configure(qdvWorkpiece& workpiece)
 {
+    const auto* const extendedStock = dynamic_cast<const qdvExtFieldWorkpiece*>(&workpiece);
     const Features features{&workpiece, m_removedVolumes.HasMovesToMeasure(), m_engagement.HasMovesToMeasure(),
         m_cuttingResults.GetParts(), m_chunkCollisions.IsEnabled(), m_rawNails.IsOn(),
-        qdDebugSettings::GetDebugCollisionPoints()};
+        qdDebugSettings::GetDebugCollisionPoints(),
+        qdDebugSettings::GetDebugRemovedVolume() > 0 && extendedStock && extendedStock->Is3Ortho()};
     if (m_features == features)
         return m_table;
 
@@ -38,6 +41,13 @@ const qdvAbstractNailCutCallbackForTool& qdvToolNailCallbacks::Configure(qdvWork
         m_collisionPoints.SetStock(workpiece);
         m_table.AddCallbacks(qdvNailCallbackKind::Check,
             {&m_collisionPoints, &m_collisionPoints, &m_collisionPoints, &m_collisionPoints});
+    }
+
+    if (features.showsRemovedVolumes)
+    {
+        m_removedVolumePicture.SetStock(*extendedStock);
+        m_table.AddCallbacks(qdvNailCallbackKind::Cut,
+            {&m_removedVolumePicture, &m_removedVolumePicture, &m_removedVolumePicture, &m_removedVolumePicture});
     }
 
     // These also want what a check for collisions removes.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/collision/qdvCollisionPoints.h"
+#include "qdVerifierCore/src/engagement/qdvRemovedVolumePicture.h"
 #include "qdVerifierCore/src/simulation/qdvAbstractNailCutCallbackForTool.h"
 
 #include <array>
@@ -46,6 +47,7 @@ private:
         bool collectsChunkCollisions;
         bool sendsNails;
         bool marksCollisions;
+        bool showsRemovedVolumes;
 
         friend bool operator==(const Features&, const Features&) = default;
     };
@@ -57,6 +59,7 @@ private:
     qdvRawNailAccess& m_rawNails;
     qdNotificationManager& m_notifications;
     qdvCollisionPoints m_collisionPoints;
+    qdvRemovedVolumePicture m_removedVolumePicture;
     std::optional<Features> m_features; ///< of the table
     qdvAbstractNailCutCallbackForTool m_table;
 };

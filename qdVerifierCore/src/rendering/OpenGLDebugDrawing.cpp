@@ -36,12 +36,27 @@ void DrawBySize(const std::vector<Shape>& shapes, float Shape::*size, GLenum kin
         glEnd();
     }
 }
+
+void DrawTriangles(const std::vector<qdvDebugDrawGroup::Triangle>& triangles)
+{
+    glBegin(GL_TRIANGLES);
+    for (const auto& [corners, color] : triangles)
+    {
+        const auto normal = Normalized(Cross(corners[1] - corners[0], corners[2] - corners[0]));
+        glNormal3f(normal.x, normal.y, normal.z);
+        SetColor(color);
+        for (const auto& corner : corners)
+            AddVertex(corner);
+    }
+    glEnd();
+}
 } // namespace
 
 void DrawShapes(const qdvDebugDrawGroup::Shapes& shapes)
 {
     using Group = qdvDebugDrawGroup;
     glPushAttrib(GL_ENABLE_BIT | GL_CURRENT_BIT | GL_LINE_BIT | GL_POINT_BIT);
+    DrawTriangles(shapes.triangles);
     glDisable(GL_LIGHTING);
     DrawBySize(shapes.lines, &Group::Line::width, GL_LINES, glLineWidth,
         [](const Group::Line& line)

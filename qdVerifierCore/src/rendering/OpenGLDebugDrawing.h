@@ -4,6 +4,6 @@
 
 namespace Verifier::OpenGLOutput
 {
-/// In their own colours, whatever the light.
+/// In their own colours, whatever the light; only triangles are lit.
 void DrawShapes(const qdvDebugDrawGroup::Shapes& shapes);
 } // namespace Verifier::OpenGLOutput

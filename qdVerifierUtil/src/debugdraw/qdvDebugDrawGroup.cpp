@@ -55,13 +55,19 @@ void qdvDebugDrawGroup::AddLine(const Place& from, const Place& to, const Color&
     m_shapes.lines.push_back({from, to, width, color});
 }
 
+void qdvDebugDrawGroup::AddTriangle(const std::array<Place, 3>& corners, const Color& color)
+{
+    const std::lock_guard lock(m_mutex);
+    m_shapes.triangles.push_back({corners, color});
+}
+
 void qdvDebugDrawGroup::AddText(const Place& place, std::wstring text, const Color& color)
 {
     const std::lock_guard lock(m_mutex);
     m_shapes.texts.push_back({place, std::move(text), color});
 }
 
-void qdvDebugDrawGroup::AddBox(const Box& box, const Color& color)
+void qdvDebugDrawGroup::AddBox(const Box& box, const Color& color, float width)
 {
     if (!box.IsInitialized())
         return;
@@ -74,7 +80,7 @@ void qdvDebugDrawGroup::AddBox(const Box& box, const Color& color)
             from[(axis + 2) % 3] = corners[edge >> 1][(axis + 2) % 3];
             Place to = from;
             to[axis] = corners[1][axis];
-            AddLine(from, to, color);
+            AddLine(from, to, color, width);
         }
 }
 

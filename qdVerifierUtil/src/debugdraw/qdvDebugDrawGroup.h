@@ -3,6 +3,7 @@
 #include "qdVerifierGeom/qd3dBoundingBox.h"
 #include "qdVerifierUtil/src/interface/qdDrawingTypes.h"
 
+#include <array>
 #include <functional>
 #include <mutex>
 #include <string>
@@ -42,6 +43,12 @@ public:
         Color color;
     };
 
+    struct Triangle
+    {
+        std::array<Place, 3> corners; ///< counter-clockwise as one looks at it
+        Color color;
+    };
+
     struct Text
     {
         Place place; ///< of the left end
@@ -53,6 +60,7 @@ public:
     {
         std::vector<Point> points;
         std::vector<Line> lines;
+        std::vector<Triangle> triangles;
         std::vector<Text> texts;
     };
 
@@ -65,10 +73,11 @@ public:
 
     void AddPoint(const Place& place, float size, const Color& color);
     void AddLine(const Place& from, const Place& to, const Color& color, float width = 1);
+    void AddTriangle(const std::array<Place, 3>& corners, const Color& color);
     void AddText(const Place& place, std::wstring text, const Color& color);
 
     /// The edges. An empty box has none.
-    void AddBox(const Box& box, const Color& color);
+    void AddBox(const Box& box, const Color& color, float width = 1);
 
     void Clear();
     void Visit(const std::function<void(const Shapes&)>& visit) const;
