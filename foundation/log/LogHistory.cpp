@@ -4,6 +4,15 @@
 
 namespace Verifier
 {
+namespace
+{
+/// Short lines need more room for themselves than for their text.
+std::size_t GetSize(const std::string& line)
+{
+    return sizeof line + line.size();
+}
+} // namespace
+
 LogHistory& LogHistory::GetInstance()
 {
     static LogHistory& history = *new LogHistory; // threads may log until the process ends
@@ -12,20 +21,19 @@ LogHistory& LogHistory::GetInstance()
 
 void LogHistory::Add(const std::string& text)
 {
-    constexpr std::size_t kMostCharacters = 26 << 20;
+    constexpr std::size_t kLargestSize = 26 << 20;
+    constexpr std::size_t kLongestLine = (1 << 20) - 1;
     std::istringstream lines(text);
     const std::lock_guard lock(m_mutex);
     for (std::string line; std::getline(lines, line);)
-        if (!line.empty() && line.size() <= kMostCharacters)
-        {
-            m_size += line.size();
-            m_lines.push_back(std::move(line));
-        }
-    while (m_size > kMostCharacters)
     {
-        m_size -= m_lines.front().size();
-        m_lines.pop_front();
+        if (line.empty())
+            continue;
+        m_lines.push_back(line.substr(0, kLongestLine));
+        m_size += GetSize(m_lines.back());
     }
+    for (; m_size > kLargestSize; m_lines.pop_front())
+        m_size -= GetSize(m_lines.front());
 }
 
 std::size_t LogHistory::GetCount() const
