@@ -385,7 +385,8 @@ void qdvEngine::ResetInternal()
     m_parameters.m_turningSpindleMode = VerifierUtil::TURNING_SPINDLE_AUTO_SELECT;
     m_parameters.m_wirePlanePoint = {};
     m_parameters.m_wirePlaneHeights = {};
-    qdDebugSettings::LoadSettings(); // what the user has changed in the file holds for the next simulation
+    if (!IsPlaying()) // what the user has changed in the file holds for the next simulation
+        qdDebugSettings::LoadSettings();
     m_parameters.ApplyFloatingPointExceptions();
     SyncTimeTrackedParameters();
     OnStockChanged();
