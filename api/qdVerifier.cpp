@@ -1,9 +1,12 @@
 #include "api/qdVerifier.h"
 
 #include "api/qdZorvexDecorator.h"
+#include "diagnostics/MessagesWindow.h"
 #include "diagnostics/qdvHostEngine.h"
 #include "foundation/qdVerifierGlobalData.h"
 #include "qdVerifierCore/src/offsetter/qdMeshOffsetterExt.h"
+
+#include <mutex>
 
 using Verifier::qdVerifierGlobalData;
 
@@ -14,6 +17,9 @@ qdKinetraVerifier* CreateVerifier()
 
 qdKinetraVerifier* CreateVerifierDebug(std::wostream* debugStream)
 {
+    static std::once_flag once; // the first engine loads the settings, which may have something to tell
+    std::call_once(once, Verifier::MessagesWindow::TakeMessages);
+
     // What the constructor has to say already goes to the host's stream.
     qdVerifierGlobalData construction{nullptr, debugStream};
     const Verifier::qdvGlobalDataScope scope(debugStream ? construction : qdVerifierGlobalData::GetCurrent());

@@ -1,12 +1,12 @@
 #include "diagnostics/Console.h"
 
-#include "diagnostics/OverlayState.h"
+#include "diagnostics/OverlayStyle.h"
 #include "foundation/log/LogHistory.h"
 #include "foundation/qdException.h"
-#include "qdVerifierCore/src/engine/qdvEngine.h"
+#include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
-#include "qdVerifierUtil/src/log/LogMemoryStatus.h"
 #include "qdVerifierUtil/src/log/SettingOverrides.h"
+#include "settings/SettingsObserver.h"
 #include "settings/qdDebugSettings.h"
 
 #include <imgui.h>
@@ -30,6 +30,8 @@ void Help(const std::string&, OverlayState&);
 
 void ShowMemory(const std::string&, OverlayState& state)
 {
+    if (!state.isEngineIdle)
+        return Say("The engine is at work.");
     Say("Memory Usage:");
     if (!state.engine.HasWorkpiece())
         return;
@@ -44,6 +46,8 @@ void ShowSettings(const std::string& which, OverlayState&)
     std::vector<misc::qdstring> values;
     std::vector<misc::qdstring> descriptions;
     qdDebugSettings::GetSettings(names, values, descriptions);
+    if (which.empty())
+        Say("");
     Say(which.empty() ? "Current Settings:" : "Settings:");
     for (std::size_t i = 0; i < names.size(); ++i)
         if (!which.empty() || values[i] != qdDebugSettings::GetDefaultValue(names[i]))
@@ -68,14 +72,10 @@ void Help(const std::string&, OverlayState&)
     Say("Commands:");
     for (const Command& command : kCommands)
         Say(command.help);
+    Say("");
     Say("Settings:");
     Say("<name> = <value>\t- Set specified value.");
     Say("<name>\t- Print current value.");
-}
-
-bool HasText(const misc::qdException& exception, const char* text)
-{
-    return exception.GetMessage().ToUtf8().find(text) != std::string::npos;
 }
 
 /// Returns false when there is no such setting.
@@ -83,15 +83,17 @@ bool SetSetting(const std::string& name, const std::string& value)
 {
     try
     {
-        SettingOverrides::GetInstance().Set(name, value);
-        Say(name + " := " + value);
+        SettingOverrides::GetInstance().SetOnce(name, value);
     }
     catch (const misc::qdException& exception)
     {
-        if (HasText(exception, "Cannot find debug setting"))
+        if (exception.GetMessage().ToUtf8().find("Cannot find debug setting") != std::string::npos)
             return false;
         Say("Invalid value: " + value);
+        return true;
     }
+    qdDebugSettings::detail::OnSettingsChanged();
+    Say(name + " := " + value);
     return true;
 }
 
@@ -107,15 +109,16 @@ void ShowSetting(const std::string& name)
     }
 }
 
-ImVec4 GetColor(const std::string& line, const std::string& searched)
+const ImVec4& GetColor(const std::string& line, const std::string& searched)
 {
+    const OverlayStyle& style = OverlayStyle::Get();
     if (line.starts_with('#'))
-        return {0.7f, 1, 0.5f, 1};
+        return style.consoleCommandLine;
     if (!searched.empty() && boost::icontains(line, searched))
-        return {1, 0.82f, 0, 1};
+        return style.consoleHighlightedLine;
     if (boost::icontains(line, "error") || boost::icontains(line, "warning"))
-        return {0.86f, 0, 0.16f, 1};
-    return {1, 1, 1, 1};
+        return style.consoleErrorLine;
+    return style.consoleLogLine;
 }
 } // namespace
 
@@ -169,18 +172,19 @@ std::string Console::Complete(const std::string& word)
         names.emplace_back(command.name);
     qdDebugSettings::GetSettingNames(names);
 
-    std::optional<std::string> common;
+    std::string common;
+    std::size_t count = 0;
     for (const misc::qdstring& candidate : names)
     {
         const std::string name = candidate.ToUtf8();
         if (!boost::istarts_with(name, word))
             continue;
-        if (!common)
+        if (count++ == 0)
             common = name;
-        while (!boost::istarts_with(name, *common))
-            common->pop_back();
+        while (!boost::istarts_with(name, common))
+            common.pop_back();
     }
-    return common && common->size() >= word.size() ? *common : word;
+    return count == 1 || common.size() > word.size() ? common : word;
 }
 
 void Console::Browse(ImGuiInputTextCallbackData& input)
@@ -216,6 +220,7 @@ void Console::DrawLog()
 {
     constexpr std::string_view kPrefix = "ZORVEX: ";
     const LogHistory& log = LogHistory::GetInstance();
+    ImGui::PushStyleVar(ImGuiStyleVar_ItemSpacing, ImVec2(4, 1));
     ImGuiListClipper clipper;
     clipper.Begin(static_cast<int>(log.GetCount()));
     while (clipper.Step())
@@ -230,34 +235,30 @@ void Console::DrawLog()
         }
     if (std::exchange(m_scrollsToEnd, false))
         ImGui::SetScrollHereY();
+    ImGui::PopStyleVar();
 }
 
-void Console::Draw(bool& isOpen)
+void Console::DrawContent()
 {
     if (!std::exchange(m_isWelcomed, true))
         Say("Type ? or \"help\" for help.");
-    ImGui::SetNextWindowSize({500, 600}, ImGuiCond_FirstUseEver);
-    if (ImGui::Begin("Console", &isOpen, ImGuiWindowFlags_NoCollapse))
-    {
-        ImGui::BeginChild(
-            "##log", {0, -ImGui::GetFrameHeightWithSpacing()}, false, ImGuiWindowFlags_HorizontalScrollbar);
-        DrawLog();
-        ImGui::EndChild();
+    ImGui::BeginChild("##log", {0, -ImGui::GetFrameHeightWithSpacing()}, false, ImGuiWindowFlags_HorizontalScrollbar);
+    DrawLog();
+    ImGui::EndChild();
 
-        constexpr ImGuiInputTextFlags kFlags = ImGuiInputTextFlags_EnterReturnsTrue |
-                                               ImGuiInputTextFlags_CallbackCompletion |
-                                               ImGuiInputTextFlags_CallbackHistory;
-        ImGui::SetNextItemWidth(-1);
-        if (ImGui::InputText("##command", m_input.data(), m_input.size(), kFlags, OnInput, this))
-        {
-            m_state.tasks.push_back([this, line = std::string(m_input.data())] { Execute(line); });
-            m_input[0] = 0;
-            m_scrollsToEnd = true;
-        }
-        if (ImGui::IsWindowFocused(ImGuiFocusedFlags_RootAndChildWindows) && !ImGui::IsAnyItemActive() &&
-            !ImGui::IsMouseClicked(0))
-            ImGui::SetKeyboardFocusHere(-1);
+    constexpr ImGuiInputTextFlags kFlags = ImGuiInputTextFlags_EnterReturnsTrue |
+                                           ImGuiInputTextFlags_CallbackCompletion | ImGuiInputTextFlags_CallbackHistory;
+    ImGui::SetNextItemWidth(-1);
+    if (ImGui::InputText("##command", m_input.data(), m_input.size(), kFlags, OnInput, this))
+    {
+        const std::string line = m_input.data();
+        m_input[0] = 0;
+        m_scrollsToEnd = true;
+        Execute(line);
     }
-    ImGui::End();
+    const bool isWaiting = ImGui::IsWindowFocused(ImGuiFocusedFlags_RootAndChildWindows) && !ImGui::IsAnyItemActive() &&
+                           !ImGui::IsMouseClicked(0);
+    if (isWaiting || ImGui::IsItemHovered())
+        ImGui::SetKeyboardFocusHere(-1);
 }
 } // namespace Verifier

@@ -1,13 +1,10 @@
 #include "diagnostics/MovesWindow.h"
 
-#include "diagnostics/OverlayState.h"
-#include "foundation/qdException.h"
-#include "qdVerifierCore/src/engine/qdvEngine.h"
-#include "qdVerifierUtil/src/debugdraw/qdvDebugDrawGroup.h"
-
-#include <imgui.h>
-
-#include <algorithm>
+#include "diagnostics/OverlayStyle.h"
+#include "diagnostics/Widgets.h"
+#include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
+#include "qdVerifierCore/src/simulation/qdvMoveSimulation.h"
+#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 
 namespace Verifier
 {
@@ -15,29 +12,25 @@ namespace
 {
 using Frame = qdvToolTrace::Frame;
 
-constexpr const char* kGroup = "__moveListWindow";
-
-/// The bits of a move's state.
-constexpr std::uint32_t kSimulated = 1;
-constexpr std::uint32_t kSafetyDistanceExceeded = 1 << 2;
-constexpr std::uint32_t kAdditive = 1 << 9;
-constexpr std::uint32_t kTurning = 1 << 10;
-constexpr std::uint32_t kGrinding = 1 << 11;
-
-const qdvMoveList& GetMoves(const OverlayState& state)
-{
-    return state.engine.GetSimulationList().GetMoveList();
-}
+constexpr VerifierUtil::Color kWayColor{0, 1, 1, 1};
+constexpr float kWayWidth = 7;
 
 ImVec4 GetColor(const qdvToolMove& move, bool isPending)
 {
+    const OverlayStyle& style = OverlayStyle::Get();
     if (move.HasCollided())
-        return {0.86f, 0, 0.16f, 1};
-    if (move.GetState() & kSafetyDistanceExceeded)
-        return {0.86f, 0, 0.67f, 1};
-    if (move.GetState() & kSimulated)
-        return {0.78f, 1, 0.67f, 1};
-    return isPending ? ImVec4(0.5f, 0.5f, 0.5f, 1) : ImGui::GetStyle().Colors[ImGuiCol_Text];
+        return style.collidedMoveText;
+    if (move.GetState() & qdvToolMove::kTooClose)
+        return style.sdeMoveText;
+    if (move.GetState() & qdvToolMove::kTouched)
+        return style.simulatedMoveText;
+    return isPending ? style.bufferedMoveText : ImGui::GetStyleColorVec4(ImGuiCol_Text);
+}
+
+bool IsSame(const Frame& a, const Frame& b)
+{
+    constexpr float kTolerance = 1e-6f;
+    return Length(a.position - b.position) <= kTolerance && a.rotation == b.rotation;
 }
 
 void DrawPlace(const cadcam::qdTPoint3d<float>& place)
@@ -45,101 +38,105 @@ void DrawPlace(const cadcam::qdTPoint3d<float>& place)
     for (const float coordinate : {place.x, place.y, place.z})
     {
         ImGui::TableNextColumn();
-        ImGui::Text("%.7g", coordinate);
+        ImGui::TextUnformatted(Widgets::Format(coordinate).c_str());
     }
 }
 
-void DrawFrame(const char* name, const Frame& frame)
+std::string Describe(const qdvAdditionalMoveParameters& parameters)
 {
-    const auto axis = frame.GetAxis();
-    ImGui::Text("%s Position: (%f, %f, %f)", name, frame.position.x, frame.position.y, frame.position.z);
-    ImGui::Text("%s Orientation: (%f, %f, %f)", name, axis.x, axis.y, axis.z);
-}
-
-void AddWay(const qdvToolTrace& trace, const VerifierUtil::Color& color)
-{
-    constexpr int kSteps = 64;
-    constexpr float kWidth = 5;
-    qdvDebugDrawGroup& group = qdvDebugDrawGroup::Get(kGroup);
-    auto last = trace.GetStartPosition().position;
-    for (int i = 1; i <= kSteps; ++i)
-    {
-        const auto next = trace.GetPositionAt(static_cast<float>(i) / kSteps).position;
-        group.AddLine(std::exchange(last, next), next, color, kWidth);
-    }
+    std::string text;
+    if (parameters.moveId >= 0)
+        text += "Number: " + Widgets::Format(parameters.moveId);
+    if (!parameters.description.empty())
+        text += (text.empty() ? "\"" : " \"") + parameters.description.ToUtf8() + "\"";
+    return text;
 }
 } // namespace
 
-MovesWindow::~MovesWindow()
+bool MovesWindow::IsAvailable() const
 {
-    if (m_shownHovered >= 0 || m_shownSelected >= 0)
-        qdvDebugDrawGroup::Get(kGroup).Clear();
+    return !m_state.engine.GetNoCutHistory();
 }
 
-void MovesWindow::Draw(bool& isOpen)
+void MovesWindow::DrawContent()
 {
-    m_hoveredMove = -1;
-    ImGui::SetNextWindowSize({500, 600}, ImGuiCond_FirstUseEver);
-    if (ImGui::Begin("Moves", &isOpen, ImGuiWindowFlags_NoCollapse))
+    constexpr ImGuiTableFlags kFlags = ImGuiTableFlags_ScrollY | ImGuiTableFlags_BordersV;
+    constexpr const char* kColumns[] = {"Index", "Tool", "End X", "End Y", "End Z", "Start X", "Start Y", "Start Z"};
+    m_way.Clear();
+    m_state.shapes.push_back(&m_way);
+    const float buttonHeight = 2.5f * ImGui::GetFrameHeightWithSpacing();
+    if (ImGui::BeginTable("##moveList", std::size(kColumns), kFlags, {0, -buttonHeight}))
     {
-        constexpr ImGuiTableFlags kFlags = ImGuiTableFlags_ScrollY | ImGuiTableFlags_BordersV;
-        constexpr const char* kColumns[] = {
-            "Index", "Tool", "End X", "End Y", "End Z", "Start X", "Start Y", "Start Z"};
-        const float buttonHeight = 2.5f * ImGui::GetFrameHeightWithSpacing();
-        if (ImGui::BeginTable("##moveList", std::size(kColumns), kFlags, {0, -buttonHeight}))
-        {
-            ImGui::TableSetupScrollFreeze(0, 1);
-            for (const char* const column : kColumns)
-                ImGui::TableSetupColumn(column);
-            ImGui::TableHeadersRow();
-            ImGuiListClipper clipper;
-            clipper.Begin(static_cast<int>(GetMoves(m_state).GetCount()));
-            while (clipper.Step())
-                for (int i = clipper.DisplayStart; i < clipper.DisplayEnd; ++i)
-                    DrawRow(i);
-            ImGui::EndTable();
-        }
-        DrawButtons();
+        ImGui::TableSetupScrollFreeze(0, 1);
+        for (const char* const column : kColumns)
+            ImGui::TableSetupColumn(column);
+        ImGui::TableHeadersRow();
+        ImGuiListClipper clipper;
+        clipper.Begin(static_cast<int>(m_state.engine.GetSimulationList().GetMoveList().GetCount()));
+        while (clipper.Step())
+            for (int i = clipper.DisplayStart; i < clipper.DisplayEnd; ++i)
+                DrawRow(i);
+        ImGui::EndTable();
     }
-    ImGui::End();
+    DrawPendingMoves();
+    ImGui::SameLine(0, 2 * ImGui::GetStyle().ItemSpacing.x);
+    DrawDelayedCuts();
 }
 
 void MovesWindow::DrawRow(std::int64_t index)
 {
-    const qdvMoveList& moves = GetMoves(m_state);
+    const qdvEngine& engine = m_state.engine;
+    const qdvMoveList& moves = engine.GetSimulationList().GetMoveList();
+    const auto last = static_cast<std::int64_t>(moves.GetCount()) - 1;
     const qdvToolMove& move = moves.GetMoveUnsafe(index);
-    const auto next = static_cast<std::int64_t>(m_state.engine.GetSimulationPlayer().GetNextMoveToSimulate());
-    const qdvAdditionalMoveParameters& parameters = move.GetParameters();
+    const bool isPending = static_cast<std::uint64_t>(index) >= engine.GetSimulationPlayer().GetNextMoveToSimulate();
     ImGui::TableNextRow();
     ImGui::TableNextColumn();
-    ImGui::PushStyleColor(ImGuiCol_Text, GetColor(move, index >= next));
-    const std::string label = std::to_string(index) + (parameters.isRapid ? " R" : "");
-    if (ImGui::Selectable(label.c_str(), index == m_state.selectedMove, ImGuiSelectableFlags_SpanAllColumns))
+
+    constexpr float kMarkWidth = 4;
+    const ImVec2 corner = ImGui::GetCursorScreenPos();
+    if (move.GetParameters().isRapid)
+        ImGui::GetWindowDrawList()->AddRectFilled(corner,
+            {corner.x + kMarkWidth, corner.y + ImGui::GetTextLineHeight()},
+            ImGui::ColorConvertFloat4ToU32(OverlayStyle::Get().rapidMoveLabel));
+    ImGui::SetCursorScreenPos({corner.x + 2 * kMarkWidth, corner.y});
+
+    ImGui::PushStyleColor(ImGuiCol_Text, GetColor(move, isPending));
+    if (ImGui::Selectable(std::to_string(index).c_str(), index == std::min(m_state.selectedMove, last),
+            ImGuiSelectableFlags_SpanAllColumns))
     {
         m_state.selectedMove = index;
-        m_state.showsMove = true;
+        m_state.showsSelectedMove = true;
     }
-    if (ImGui::IsItemHovered())
-    {
-        m_hoveredMove = index;
-        ImGui::SetTooltip("Number: %g %s", parameters.moveId, parameters.description.ToUtf8().c_str());
-    }
+    const bool isHovered = ImGui::IsItemHovered();
     ImGui::TableNextColumn();
-    ImGui::Text("%lld", static_cast<long long>(parameters.cutToolIndex));
+    ImGui::Text("%lld", static_cast<long long>(move.GetParameters().cutToolIndex));
     DrawPlace(move.GetTrace().GetEndPosition().position);
     const Frame start = move.GetTrace().GetStartPosition();
-    if (index == 0 || !(moves.GetMoveUnsafe(index - 1).GetTrace().GetEndPosition() == start))
+    if (index == 0 || !IsSame(moves.GetMoveUnsafe(index - 1).GetTrace().GetEndPosition(), start))
         DrawPlace(start.position);
     ImGui::PopStyleColor();
+
+    if (!isHovered)
+        return;
+    if (const std::string text = Describe(move.GetParameters()); !text.empty())
+        ImGui::SetTooltip("%s", text.c_str());
+    if (engine.HasWorkpiece())
+        m_way.AddWay(move.GetTrace(), engine.GetActiveWorkpiece(), kWayColor, kWayWidth);
 }
 
-void MovesWindow::DrawButtons()
+void MovesWindow::DrawPendingMoves()
 {
-    qdvEngine& engine = m_state.engine;
-    const std::uint64_t pending = GetMoves(m_state).GetCount() - engine.GetSimulationPlayer().GetNextMoveToSimulate();
-    ImGui::Text("Buffered moves: %llu", static_cast<unsigned long long>(pending));
-    ImGui::BeginDisabled(pending == 0);
-    if (ImGui::Button("Simulate"))
+    qdvRecordedEngine& engine = m_state.engine;
+    const std::uint64_t count =
+        engine.GetSimulationList().GetMoveList().GetCount() - engine.GetSimulationPlayer().GetNextMoveToSimulate();
+    ImGui::BeginGroup();
+    if (count == 0)
+        ImGui::TextUnformatted("No buffered moves.");
+    else
+        ImGui::Text("Buffered moves: %llu", static_cast<unsigned long long>(count));
+    ImGui::BeginDisabled(count == 0);
+    if (ImGui::Button("Simulate##bufferedMoves"))
         m_state.tasks.push_back(
             [&engine]
             {
@@ -150,57 +147,20 @@ void MovesWindow::DrawButtons()
     if (ImGui::Button("Discard"))
         m_state.tasks.push_back([&engine] { engine.DiscardBufferedCuts(); });
     ImGui::EndDisabled();
+    ImGui::EndGroup();
 }
 
-void MovesWindow::DrawSelectedMove(bool& isOpen)
+void MovesWindow::DrawDelayedCuts()
 {
-    const qdvMoveList& moves = GetMoves(m_state);
-    const auto count = static_cast<std::int64_t>(moves.GetCount());
-    m_state.selectedMove = std::min(m_state.selectedMove, count - 1);
-    if (m_state.selectedMove < 0)
-        return;
-    ImGui::SetNextWindowSize({500, 0}, ImGuiCond_FirstUseEver);
-    if (ImGui::Begin("Move Details", &isOpen, ImGuiWindowFlags_NoCollapse))
-    {
-        int index = static_cast<int>(m_state.selectedMove);
-        if (ImGui::InputInt("Index", &index, 1, 100))
-            m_state.selectedMove = std::clamp<std::int64_t>(index, 0, count - 1);
-
-        const qdvToolMove& move = moves.GetMoveUnsafe(m_state.selectedMove);
-        const qdvAdditionalMoveParameters& parameters = move.GetParameters();
-        ImGui::Text("Number: %g %s", parameters.moveId, parameters.description.ToUtf8().c_str());
-        const std::uint32_t state = move.GetState();
-        const std::pair<const char*, bool> facts[] = {{"Rapid", parameters.isRapid}, {"Simulated", state & kSimulated},
-            {"Collided", move.HasCollided()}, {"Safety distance exceeded", state & kSafetyDistanceExceeded},
-            {"Turning", state & kTurning}, {"Grinding", state & kGrinding}, {"Additive", state & kAdditive}};
-        for (const auto& [name, holds] : facts)
-            if (holds)
-                ImGui::BulletText("%s", name);
-
-        const qdvSimulationList& simulation = m_state.engine.GetSimulationList();
-        ImGui::Text("Tool: %lld, number %d", static_cast<long long>(parameters.cutToolIndex),
-            simulation.GetToolList().GetToolOfMove(move).GetCustomId());
-        DrawFrame("Start", move.GetTrace().GetStartPosition());
-        DrawFrame("End", move.GetTrace().GetEndPosition());
-        if (move.GetRemovedVolume() >= 0)
-            ImGui::Text("Removed volume: %g", move.GetRemovedVolume());
-    }
-    ImGui::End();
-}
-
-void MovesWindow::ShowInPicture(bool showsHovered, bool showsSelected)
-{
-    const std::int64_t hovered = showsHovered ? m_hoveredMove : -1;
-    const std::int64_t selected = showsSelected ? m_state.selectedMove : -1;
-    if (hovered == m_shownHovered && selected == m_shownSelected)
-        return;
-    m_shownHovered = hovered;
-    m_shownSelected = selected;
-    qdvDebugDrawGroup::Get(kGroup).Clear();
-    const qdvMoveList& moves = GetMoves(m_state);
-    if (const qdvToolMove* const move = moves.FindMove(selected))
-        AddWay(move->GetTrace(), qdvDebugDrawGroup::kYellow);
-    if (const qdvToolMove* const move = moves.FindMove(hovered))
-        AddWay(move->GetTrace(), {0, 1, 1, 1});
+    qdvRecordedEngine& engine = m_state.engine;
+    const bool isDelayed =
+        engine.HasWorkpiece() && qdvMoveSimulation::HasPendingPostProcessing(engine.GetActiveWorkpiece());
+    ImGui::BeginGroup();
+    ImGui::TextUnformatted(isDelayed ? "Delayed cuts:" : "No delayed cuts.");
+    ImGui::BeginDisabled(!isDelayed);
+    if (ImGui::Button("Simulate##delayedCuts"))
+        m_state.tasks.push_back([&engine] { engine.OnSimulationEnded(); });
+    ImGui::EndDisabled();
+    ImGui::EndGroup();
 }
 } // namespace Verifier

@@ -1,33 +1,25 @@
 #pragma once
 
-#include <cstdint>
+#include "diagnostics/OverlayWindow.h"
+#include "diagnostics/PictureShapes.h"
 
 namespace Verifier
 {
-struct OverlayState;
-class qdvToolMove;
-
-/// Lists the moves of the simulation, and tells all about one of them. The way of the tool on the move below the mouse,
-/// and of the selected one, shows in the picture.
-class MovesWindow
+/// Lists the moves of the simulation, and lets those that wait be simulated. The way of the tool on the move below the
+/// mouse shows in the picture.
+class MovesWindow final : public OverlayWindow
 {
 public:
-    explicit MovesWindow(OverlayState& state) : m_state(state) {}
-    ~MovesWindow();
+    explicit MovesWindow(OverlayState& state) : OverlayWindow(state, "Moves", 600) {}
 
-    void Draw(bool& isOpen);
-    void DrawSelectedMove(bool& isOpen);
-
-    /// Renews what the picture shows of the moves.
-    void ShowInPicture(bool showsHovered, bool showsSelected);
+    bool IsAvailable() const override;
 
 private:
+    void DrawContent() override;
     void DrawRow(std::int64_t index);
-    void DrawButtons();
+    void DrawPendingMoves();
+    void DrawDelayedCuts();
 
-    OverlayState& m_state;
-    std::int64_t m_hoveredMove = -1;
-    std::int64_t m_shownHovered = -1; ///< in the picture
-    std::int64_t m_shownSelected = -1;
+    PictureShapes m_way;
 };
 } // namespace Verifier

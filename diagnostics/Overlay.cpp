@@ -1,12 +1,14 @@
 #include "diagnostics/Overlay.h"
 
 #include "platform/qdOpenGLContext.h"
+#include "qdVerifierCore/src/rendering/OpenGLOutput.h"
 
 #include <GL/gl.h>
 #include <backends/imgui_impl_opengl2.h>
 #include <imgui.h>
 
 #include <algorithm>
+#include <mutex>
 
 namespace Verifier
 {
@@ -28,11 +30,45 @@ enum Message : std::uint32_t
     MiddleDoubleClick = 521,
     MouseWheel = 522
 };
+
+/// The library has one current context for the whole process: that of the overlay at work, for as long as this lives.
+class Turn
+{
+public:
+    explicit Turn(ImGuiContext* context) : m_lock(GetMutex()), m_previous(ImGui::GetCurrentContext())
+    {
+        ImGui::SetCurrentContext(context);
+    }
+    ~Turn() { ImGui::SetCurrentContext(m_previous); }
+    Turn(const Turn&) = delete;
+    Turn& operator=(const Turn&) = delete;
+
+private:
+    static std::mutex& GetMutex()
+    {
+        static std::mutex& mutex = *new std::mutex; // hosts may keep engines in objects with static lifetime
+        return mutex;
+    }
+
+    std::lock_guard<std::mutex> m_lock;
+    ImGuiContext* m_previous; ///< maybe the host's
+};
+
+/// What the library doesn't expect.
+void SwitchOffHostEffects()
+{
+    constexpr GLenum kMostClipPlanes = 6;
+    for (const GLenum effect : {GL_ALPHA_TEST, GL_FOG, GL_TEXTURE_GEN_S, GL_TEXTURE_GEN_T, GL_TEXTURE_GEN_R})
+        glDisable(effect);
+    for (GLenum i = 0; i < kMostClipPlanes; ++i)
+        glDisable(GL_CLIP_PLANE0 + i);
+}
 } // namespace
 
-Overlay::Overlay(qdvEngine& engine) : m_context(ImGui::CreateContext()), m_menu(engine)
+Overlay::Overlay(qdvRecordedEngine& engine) : m_menu(engine)
 {
-    ImGui::SetCurrentContext(m_context);
+    const Turn turn(nullptr);
+    m_context = ImGui::CreateContext();
     ImGuiIO& io = ImGui::GetIO();
     for (const auto& [key, code] : kKeys)
         io.KeyMap[key] = code;
@@ -42,29 +78,33 @@ Overlay::Overlay(qdvEngine& engine) : m_context(ImGui::CreateContext()), m_menu(
     style.WindowRounding = 4;
     style.FrameRounding = 2;
     style.FrameBorderSize = 1;
+    ImGui_ImplOpenGL2_Init();
 }
 
 Overlay::~Overlay()
 {
-    ImGui::SetCurrentContext(m_context);
-    if (m_hasRenderer)
-        ImGui_ImplOpenGL2_Shutdown();
+    const Turn turn(m_context);
+    ImGui_ImplOpenGL2_Shutdown();
     ImGui::DestroyContext(m_context);
 }
 
-bool Overlay::Draw()
+bool Overlay::Draw(bool isEngineIdle)
 {
     if (!platform::HasCurrentOpenGLContext())
         return false;
-    ImGui::SetCurrentContext(m_context);
-    if (!m_hasRenderer)
-        m_hasRenderer = ImGui_ImplOpenGL2_Init();
-    ImGui_ImplOpenGL2_NewFrame();
-    StartFrame();
-    m_menu.Draw();
-    ImGui::Render();
-    ImGui_ImplOpenGL2_RenderDrawData(ImGui::GetDrawData());
-    m_menu.DoWhatWasAsked();
+    {
+        const Turn turn(m_context);
+        const OpenGLOutput::StateGuard state;
+        SwitchOffHostEffects();
+        ImGui_ImplOpenGL2_NewFrame();
+        StartFrame();
+        m_menu.Draw(isEngineIdle);
+        ImGui::Render();
+        ImGui_ImplOpenGL2_RenderDrawData(ImGui::GetDrawData());
+        ImGui_ImplOpenGL2_DestroyDeviceObjects(); // the next frame may come in another context
+    }
+    if (isEngineIdle)
+        m_menu.DoWhatWasAsked();
     return true;
 }
 
@@ -82,7 +122,7 @@ void Overlay::StartFrame()
 
 std::int64_t Overlay::HandleMessage(std::uint32_t message, std::uint64_t wParam, std::int64_t lParam)
 {
-    ImGui::SetCurrentContext(m_context);
+    const Turn turn(m_context);
     ImGuiIO& io = ImGui::GetIO();
     switch (message)
     {
@@ -101,8 +141,11 @@ std::int64_t Overlay::HandleMessage(std::uint32_t message, std::uint64_t wParam,
         return 0;
     case MouseWheel:
     {
+        constexpr ImGuiHoveredFlags kAnyWindow = ImGuiHoveredFlags_AnyWindow |
+                                                 ImGuiHoveredFlags_AllowWhenBlockedByPopup |
+                                                 ImGuiHoveredFlags_AllowWhenBlockedByActiveItem;
         const auto way = static_cast<std::int16_t>(wParam >> 16);
-        if (!io.WantCaptureMouse)
+        if (!ImGui::IsWindowHovered(kAnyWindow))
             return 0;
         io.MouseWheel += way > 0 ? 1.f : way < 0 ? -1.f : 0.f;
         return 1;

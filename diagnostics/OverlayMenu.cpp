@@ -1,62 +1,116 @@
 #include "diagnostics/OverlayMenu.h"
 
-#include "diagnostics/SettingMenus.h"
+#include "diagnostics/OverlayStyle.h"
+#include "diagnostics/PictureShapes.h"
+#include "diagnostics/SettingItems.h"
+#include "diagnostics/Widgets.h"
 #include "foundation/qdException.h"
-#include "qdVerifierCore/src/engine/qdvEngine.h"
+#include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
 #include "qdVerifierUtil/src/log/SettingOverrides.h"
+#include "settings/qdDebugSettings.h"
 
-#include <imgui.h>
+#include <imgui_internal.h>
+
+#include <cmath>
 
 namespace Verifier
 {
-void OverlayMenu::Draw()
+namespace
 {
-    DrawButton();
-    DrawMessage();
-    if (m_showsConsole)
-        m_console.Draw(m_showsConsole);
-    if (m_showsMoves)
-        m_moves.Draw(m_showsMoves);
-    if (m_state.showsMove)
-        m_moves.DrawSelectedMove(m_state.showsMove);
-    m_moves.ShowInPicture(m_showsMoves, m_state.showsMove);
-    if (m_showsStockClip)
-        m_stockClip.Draw(m_showsStockClip);
+const ImVec2 kButtonSize(80, 0);
+
+void AddMenu(const char* title, const std::function<void()>& addItems)
+{
+    if (!ImGui::BeginMenu(title))
+        return;
+    addItems();
+    ImGui::EndMenu();
+}
+} // namespace
+
+void OverlayMenu::Draw(bool isEngineIdle)
+{
+    m_state.isEngineIdle = isEngineIdle;
+    if (isEngineIdle)
+        m_state.shapes.clear();
+    if (!Try([this] { DrawAll(); }))
+        ImGui::ErrorCheckEndFrameRecover(nullptr);
 }
 
 void OverlayMenu::DoWhatWasAsked()
 {
     for (const auto& task : std::exchange(m_state.tasks, {}))
-        try
-        {
-            task();
-        }
-        catch (const misc::qdException& exception)
-        {
-            m_message = exception.GetFullMessage().ToUtf8();
-        }
-        catch (const std::exception& exception)
-        {
-            m_message = exception.what();
-        }
+        Try(task);
+}
+
+void OverlayMenu::DrawShapes()
+{
+    for (const PictureShapes* const shapes : std::exchange(m_state.shapes, {}))
+        shapes->Draw();
+}
+
+bool OverlayMenu::Try(const std::function<void()>& work)
+{
+    try
+    {
+        work();
+        return true;
+    }
+    catch (const misc::qdException& exception)
+    {
+        ShowMessage("Error", exception.GetFullMessage().ToUtf8());
+    }
+    catch (const std::exception& exception)
+    {
+        ShowMessage("Error", exception.what());
+    }
+    return false;
+}
+
+void OverlayMenu::DrawAll()
+{
+    DrawButton();
+    DrawQuestion();
+    DrawMessage();
+    m_console.Draw(m_showsConsole);
+    m_showsMessages |= m_messages.TakeNews();
+    m_messages.Draw(m_showsMessages);
+    m_styleWindow.Draw(m_showsStyle);
+    m_engagementMap.Draw(m_showsEngagementMap);
+    m_moves.Draw(m_showsMoves);
+    m_moveDetails.Draw(m_state.showsSelectedMove);
+    m_stockClip.Draw(m_showsStockClip);
 }
 
 void OverlayMenu::DrawButton()
 {
-    constexpr float kSize = 32;
     constexpr ImGuiWindowFlags kFlags = ImGuiWindowFlags_NoDecoration | ImGuiWindowFlags_NoMove |
                                         ImGuiWindowFlags_NoSavedSettings | ImGuiWindowFlags_NoBackground;
+    const OverlayStyle& style = OverlayStyle::Get();
+    const float size = style.mainButtonSize;
     ImGui::PushStyleVar(ImGuiStyleVar_WindowPadding, ImVec2(0, 0));
-    ImGui::SetNextWindowPos({5, 5});
-    ImGui::SetNextWindowSize({kSize, kSize});
+    ImGui::PushStyleVar(ImGuiStyleVar_WindowMinSize, ImVec2(1, 1));
+    ImGui::SetNextWindowPos(style.mainButtonPosition);
+    ImGui::SetNextWindowSize({size, size});
     ImGui::Begin("##mainButtonWindow", nullptr, kFlags);
-    ImGui::PopStyleVar();
+    ImGui::PopStyleVar(2);
+
     const ImVec2 corner = ImGui::GetCursorScreenPos();
-    if (ImGui::Button("##mainButton", {kSize, kSize}))
+    ImGui::PushStyleVar(ImGuiStyleVar_FrameRounding, ImGui::GetStyle().WindowRounding);
+    ImGui::PushStyleColor(ImGuiCol_Button, style.mainButton);
+    ImGui::PushStyleColor(ImGuiCol_ButtonHovered, style.mainButtonHovered);
+    ImGui::PushStyleColor(ImGuiCol_ButtonActive, style.mainButtonActive);
+    if (ImGui::Button("##mainButton", {size, size}))
         ImGui::OpenPopup("##mainMenu");
-    for (const float height : {10.f, 16.f, 22.f})
-        ImGui::GetWindowDrawList()->AddLine(
-            {corner.x + 8, corner.y + height}, {corner.x + 23, corner.y + height}, IM_COL32(255, 255, 255, 220), 3);
+    ImGui::PopStyleColor(3);
+    ImGui::PopStyleVar();
+    for (const float height : {0.3f, 0.5f, 0.7f})
+    {
+        const float y = corner.y + std::round(height * size);
+        ImGui::GetWindowDrawList()->AddLine({corner.x + std::round(size / 4), y},
+            {corner.x + std::round(3 * size / 4) - 1, y}, ImGui::ColorConvertFloat4ToU32(style.mainButtonIcon),
+            style.mainButtonIconThickness);
+    }
     if (ImGui::BeginPopup("##mainMenu"))
     {
         DrawMainMenu();
@@ -67,37 +121,125 @@ void OverlayMenu::DrawButton()
 
 void OverlayMenu::DrawMainMenu()
 {
-    const qdvEngine& engine = m_state.engine;
-    const bool hasHistory = !engine.GetNoCutHistory();
-    DrawSettingMenus(m_state);
-    ImGui::Separator();
-    ImGui::MenuItem("Moves...", nullptr, &m_showsMoves, hasHistory);
+    using namespace SettingItems;
+    AddMenu("Simulation", [this] { AddSimulationItems(); });
+    AddMenu("Stock", [this] { AddStockItems(); });
+    AddMenu("Intersectors",
+        []
+        {
+            AddMenu("General", [] { AddSwitchOff("Disable Parallelization", "UseParallelSolidIntersection"); });
+            ImGui::Separator();
+            AddSwitchOff("Perform Delayed-Cuts Immediately", "DelayCollisionCuts");
+            AddSwitchOff("Discard Delayed-Cuts", "CutWithFullCollisionElement");
+        });
+    AddMenu("Healing",
+        []
+        {
+            AddChoice("Suppress Healing", "Heal", 0, 1);
+            ImGui::Separator();
+            AddSwitch("Debug Healing", "DebugHeal");
+        });
+    AddMenu("Triangulation", [] { AddSwitchOff("Disable Parallelization", "ParallelTriangulation"); });
+    AddMenu("Mesh-Collision-Detection", [] { AddSwitch("Show Collision-Meshes", "DrawCollisionMeshes"); });
+    AddMenu("Engagement", [this]
+        { AddWindowItem("Engagement Map...", m_engagementMap, m_showsEngagementMap, "Engagement is not tracked."); });
+    AddMenu("Rendering", [] { AddSwitch("Hide Debug-Draw", "HideDebugDraw"); });
+    AddMenu("Refinement",
+        []
+        {
+            AddSwitchOff("Suppress Refinement", "Refine");
+            AddChoice("Limit with factor 2", "RefineFactor", 2, 0);
+        });
+    AddMenu("Logging", [this] { AddMenu("ZRB Playback", [this] { AddReplayItems(); }); });
+    ImGui::MenuItem("Console...", nullptr, &m_showsConsole);
+    ImGui::MenuItem("Customization...", nullptr, &m_showsStyle);
+    if (ImGui::MenuItem("Reset Settings..."))
+        m_asksToReset = true;
+}
+
+void OverlayMenu::AddWindowItem(const char* label, const OverlayWindow& window, bool& isOpen, const char* whyNot)
+{
+    const bool isEnabled = m_state.isEngineIdle && window.IsAvailable();
+    ImGui::MenuItem(label, nullptr, &isOpen, isEnabled);
+    if (!isEnabled)
+        Widgets::ShowTooltip(whyNot);
+}
+
+void OverlayMenu::AddSimulationItems()
+{
+    AddWindowItem(
+        "Moves...", m_moves, m_showsMoves, "Needs Cutting-History to be enabled or/and suppressed for ZRB playback.");
+    const bool hasHistory = !m_state.engine.GetNoCutHistory();
     if (ImGui::MenuItem("Disable Cutting History", nullptr, !hasHistory))
         m_state.tasks.push_back([this, hasHistory] { m_state.engine.SetNoCutHistory(hasHistory); });
-    ImGui::MenuItem("Display Clipping...", nullptr, &m_showsStockClip, engine.HasWorkpiece());
-    ImGui::MenuItem("Console...", nullptr, &m_showsConsole);
-    if (ImGui::BeginMenu("Reset Settings"))
-    {
-        if (ImGui::MenuItem("Forget all settings set by the debug overlay"))
-            m_state.tasks.push_back(
-                [this]
-                {
-                    SettingOverrides::GetInstance().Clear();
-                    m_state.engine.ForceRedraw();
-                });
-        ImGui::EndMenu();
-    }
+    ImGui::Separator();
+    SettingItems::AddSwitch("Log Simulation-Results", "DebugVerificationResults");
+}
+
+void OverlayMenu::AddStockItems()
+{
+    using namespace SettingItems;
+    AddSwitch("Show Points", "ShowPoints");
+    AddSwitch("Show Normals", "ShowNormals");
+    AddMenu("Show Nails",
+        []
+        {
+            AddSwitch("Show Dexels", "ShowSegments");
+            AddSwitch("Show Nail-Groups", "ShowNailGroups");
+            ImGui::Separator();
+            const bool showsNails = qdDebugSettings::GetShowSegments() || qdDebugSettings::GetShowNailGroups();
+            const char* const whyNot = showsNails ? nullptr : "Needs Nail-Groups to be shown.";
+            AddSwitch("X-Nails", "ShowXNails", whyNot);
+            AddSwitch("Y-Nails", "ShowYNails", whyNot);
+            AddSwitch("Z-Nails", "ShowZNails", whyNot);
+        });
+    AddSwitch("Show Sub-Volumes", "ShowSubVolumes");
+    AddWindowItem("Display Clipping...", m_stockClip, m_showsStockClip);
+}
+
+void OverlayMenu::AddReplayItems()
+{
+    using namespace SettingItems;
+    AddSwitchOff("Suppress Draw-Calls", "ZrbDraw");
+    AddSwitchOff("Suppress changing of Cutting-History-Mode", "ZrbCutHistory");
+    AddSwitch("Suppress Console Output", "HideZrb");
+}
+
+void OverlayMenu::DrawQuestion()
+{
+    constexpr const char* kTitle = "Reset Settings";
+    if (std::exchange(m_asksToReset, false))
+        ImGui::OpenPopup(kTitle);
+    if (!ImGui::BeginPopupModal(kTitle, nullptr, ImGuiWindowFlags_AlwaysAutoResize))
+        return;
+    ImGui::TextUnformatted("Do you really want to reset all settings\nset by debug-overlay?");
+    ImGui::Spacing();
+    const bool isSure = ImGui::Button("Yes", kButtonSize);
+    if (isSure)
+        SettingOverrides::GetInstance().Clear();
+    ImGui::SameLine();
+    if (ImGui::Button("No", kButtonSize) || isSure)
+        ImGui::CloseCurrentPopup();
+    ImGui::EndPopup();
+}
+
+void OverlayMenu::ShowMessage(const std::string& title, const std::string& text)
+{
+    m_title = title + "###message";
+    m_message = text;
 }
 
 void OverlayMenu::DrawMessage()
 {
-    constexpr const char* kTitle = "Error";
-    if (!m_message.empty() && !ImGui::IsPopupOpen(kTitle))
-        ImGui::OpenPopup(kTitle);
-    if (!ImGui::BeginPopupModal(kTitle, nullptr, ImGuiWindowFlags_AlwaysAutoResize))
+    if (m_message.empty())
+        return;
+    if (!ImGui::IsPopupOpen(m_title.c_str()))
+        ImGui::OpenPopup(m_title.c_str());
+    if (!ImGui::BeginPopupModal(m_title.c_str(), nullptr, ImGuiWindowFlags_AlwaysAutoResize))
         return;
     ImGui::TextUnformatted(m_message.c_str());
-    if (ImGui::Button("Ok", {80, 0}))
+    ImGui::Spacing();
+    if (ImGui::Button("Ok", kButtonSize))
     {
         m_message.clear();
         ImGui::CloseCurrentPopup();

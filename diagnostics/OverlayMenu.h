@@ -1,9 +1,12 @@
 #pragma once
 
 #include "diagnostics/Console.h"
+#include "diagnostics/EngagementMapWindow.h"
+#include "diagnostics/MessagesWindow.h"
+#include "diagnostics/MoveDetailsWindow.h"
 #include "diagnostics/MovesWindow.h"
-#include "diagnostics/OverlayState.h"
 #include "diagnostics/StockClipWindow.h"
+#include "diagnostics/StyleWindow.h"
 
 #include <string>
 
@@ -13,23 +16,49 @@ namespace Verifier
 class OverlayMenu
 {
 public:
-    explicit OverlayMenu(qdvEngine& engine) : m_state{engine, {}} {}
+    explicit OverlayMenu(qdvRecordedEngine& engine) : m_state{engine} {}
 
-    void Draw();
+    /// One frame. What can't be drawn ends it, and a message tells why.
+    void Draw(bool isEngineIdle);
+
+    /// Between two frames, while no call of the host is at work.
     void DoWhatWasAsked();
 
+    /// Into the picture of the engine, once for every frame.
+    void DrawShapes();
+
 private:
+    /// Returns whether nothing was thrown. Otherwise a message tells what.
+    bool Try(const std::function<void()>& work);
+
+    void DrawAll();
     void DrawButton();
     void DrawMainMenu();
+    void AddWindowItem(const char* label, const OverlayWindow& window, bool& isOpen, const char* whyNot = "");
+    void AddSimulationItems();
+    void AddStockItems();
+    void AddReplayItems();
+    void DrawQuestion();
     void DrawMessage();
+    void ShowMessage(const std::string& title, const std::string& text);
 
     OverlayState m_state;
     Console m_console{m_state};
+    MessagesWindow m_messages{m_state};
+    StyleWindow m_styleWindow{m_state};
+    EngagementMapWindow m_engagementMap{m_state};
     MovesWindow m_moves{m_state};
+    MoveDetailsWindow m_moveDetails{m_state};
     StockClipWindow m_stockClip{m_state};
     bool m_showsConsole = false;
+    bool m_showsMessages = false;
+    bool m_showsStyle = false;
+    bool m_showsEngagementMap = false;
     bool m_showsMoves = false;
     bool m_showsStockClip = false;
-    std::string m_message; ///< what went wrong
+
+    bool m_asksToReset = false;
+    std::string m_title; ///< of the message
+    std::string m_message;
 };
 } // namespace Verifier

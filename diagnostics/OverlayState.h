@@ -6,17 +6,24 @@
 
 namespace Verifier
 {
-class qdvEngine;
+class PictureShapes;
+class qdvRecordedEngine;
 
 /// What the windows of an overlay have in common.
 struct OverlayState
 {
-    qdvEngine& engine;
+    qdvRecordedEngine& engine;
 
-    /// What was clicked. It is done after the frame, so that a failure can't leave one half drawn.
-    std::vector<std::function<void()>> tasks;
+    /// Whether the engine can be looked at during this frame: no call of the host is at work.
+    bool isEngineIdle = true;
 
-    std::int64_t selectedMove = -1;
-    bool showsMove = false;
+    /// What was clicked that concerns the engine. It is done between two frames, when no call is at work.
+    std::vector<std::function<void()>> tasks{};
+
+    std::int64_t selectedMove = -1; ///< may lie behind the last one
+    bool showsSelectedMove = false;
+
+    /// What the next picture of the engine shows besides the simulation.
+    std::vector<const PictureShapes*> shapes{};
 };
 } // namespace Verifier

@@ -1,27 +1,30 @@
 #pragma once
 
-#include "qdVerifierGeom/qd3dBoundingBox.h"
+#include "diagnostics/OverlayWindow.h"
+#include "diagnostics/PictureShapes.h"
 
 namespace Verifier
 {
-struct OverlayState;
-
-/// Chooses the part of the stock that the picture shows.
-class StockClipWindow
+/// Chooses the part of the stock that the picture shows, for all engines. The picture shows the limits.
+class StockClipWindow final : public OverlayWindow
 {
 public:
-    explicit StockClipWindow(OverlayState& state) : m_state(state) {}
+    explicit StockClipWindow(OverlayState& state) : OverlayWindow(state, "Stock Display Clipping", 0) {}
 
-    void Draw(bool& isOpen);
+    bool IsAvailable() const override;
 
 private:
     using Point = cadcam::qdTPoint3d<float>;
 
-    void Apply(bool isClipped);
+    void DrawContent() override;
+    bool IsWholeStock() const;
+    void Apply() const;
+    void DrawLimits();
 
-    OverlayState& m_state;
-    cadcam::qd3dBoundingBox<float> m_stockBox; ///< for which the limits were set
+    Point m_stockMinimum; ///< for which the limits were set
+    Point m_stockMaximum;
     Point m_minimum;
     Point m_maximum;
+    PictureShapes m_shapes;
 };
 } // namespace Verifier

@@ -20,6 +20,8 @@ public:
     std::int64_t IterateDebugOverlay(std::uint32_t message, std::uint64_t wParam, std::int64_t lParam) override;
 
 private:
+    void DrawShapesOfOverlay() override;
+
     std::unique_ptr<Overlay> m_overlay; ///< since it was drawn first
 };
 } // namespace Verifier

@@ -1,10 +1,15 @@
+#define GL_GLEXT_PROTOTYPES // before anybody includes OpenGL
+
+#include "foundation/qdKinetraVerifierProgressHandler.h"
 #include "tests/api/MillingHost.h"
 #include "tests/api/OpenGLView.h"
 #include "tests/api/Switched.h"
 
 #include <gtest/gtest.h>
+#include <imgui.h>
 
 #include <filesystem>
+#include <thread>
 
 namespace
 {
@@ -67,5 +72,89 @@ TEST_F(Overlay, ShowsItsButtonAndTakesOnlyWhatIsMeantForIt)
     const Switched off(*m_host.engine, "DebugOverlay", "0");
     EXPECT_FALSE(m_host.engine->DrawDebugOverlay(nullptr));
     EXPECT_EQ(Send(513), 0);
+}
+
+/// Counts the frames that it has the overlay draw while the engine simulates.
+class DrawingHandler : public qdKinetraVerifierProgressHandler
+{
+public:
+    explicit DrawingHandler(qdKinetraVerifier& engine) : m_engine(engine) {}
+
+    bool IsAborted() override { return false; }
+    void SetCount(std::int32_t) override {}
+    void SetPosition(std::int32_t) override { m_frameCount += m_engine.DrawDebugOverlay(nullptr); }
+    void SetOperationKind(std::int32_t) override {}
+    int GetFrameCount() const { return m_frameCount; }
+
+private:
+    qdKinetraVerifier& m_engine;
+    int m_frameCount = 0;
+};
+
+TEST_F(Overlay, IsDrawnFromTheMidstOfASimulation)
+{
+    DrawingHandler handler(*m_host.engine);
+    m_host.engine->SetProgressHandler(&handler);
+    m_host.engine->SetTool(MillingHost::MakeEndMill(10, 20), 0);
+    for (int i = 0; i < 1000; ++i)
+        m_host.engine->BufferedCut(m_host.At(i % 60, 30, 30), m_host.At(i % 60 + 1, 30, 30));
+    std::vector<VerifierUtil::VerificationResult> results;
+    m_host.engine->SimulateBufferedCuts(results);
+    m_host.engine->SetProgressHandler(nullptr);
+    EXPECT_EQ(results.size(), 1000u);
+    EXPECT_GT(handler.GetFrameCount(), 0);
+}
+
+TEST_F(Overlay, WorksInSeveralThreads)
+{
+    std::vector<std::jthread> threads;
+    for (int i = 0; i < 4; ++i)
+        threads.emplace_back(
+            []
+            {
+                OpenGLView view(10);
+                const MillingHost host;
+                for (int frame = 0; frame < 50; ++frame)
+                {
+                    view.Clear();
+                    host.engine->IterateDebugOverlay(512, 0, 20 | 20 << 16);
+                    host.engine->IterateDebugOverlay(frame % 2 ? 513 : 514, 0, 0);
+                    EXPECT_TRUE(host.engine->DrawDebugOverlay(nullptr));
+                }
+                EXPECT_GT(view.GetColor(0.35, 0.67)[0], 150);
+            });
+}
+
+TEST_F(Overlay, LeavesTheHostItsOwnDrawing)
+{
+    const GLfloat corners[] = {0, 0, 1, 1};
+    GLuint buffer = 0;
+    glGenBuffers(1, &buffer);
+    glBindBuffer(GL_ARRAY_BUFFER, buffer);
+    glBufferData(GL_ARRAY_BUFFER, sizeof corners, corners, GL_STATIC_DRAW);
+    glEnableClientState(GL_NORMAL_ARRAY);
+    ImGuiContext* const windows = ImGui::CreateContext(); // of the host itself
+    ImGui::SetCurrentContext(windows);
+    auto host = std::make_unique<MillingHost>();
+
+    EXPECT_TRUE(host->engine->DrawDebugOverlay(nullptr));
+    EXPECT_GT(m_view.GetColor(0.35, 0.67)[0], 150);
+    GLint bound = 0;
+    glGetIntegerv(GL_ARRAY_BUFFER_BINDING, &bound);
+    EXPECT_EQ(bound, buffer);
+    EXPECT_TRUE(glIsEnabled(GL_NORMAL_ARRAY));
+
+    // The host goes on with another view, and its first texture has the name that the overlay's had.
+    {
+        const OpenGLView other(10);
+        GLuint texture = 0;
+        glGenTextures(1, &texture);
+        glBindTexture(GL_TEXTURE_2D, texture);
+        EXPECT_TRUE(host->engine->DrawDebugOverlay(nullptr));
+        host.reset();
+        EXPECT_TRUE(glIsTexture(texture));
+    }
+    EXPECT_EQ(ImGui::GetCurrentContext(), windows);
+    ImGui::DestroyContext(windows);
 }
 } // namespace

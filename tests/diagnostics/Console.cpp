@@ -1,6 +1,5 @@
 #include "diagnostics/Console.h"
 
-#include "diagnostics/OverlayState.h"
 #include "foundation/log/LogHistory.h"
 #include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
 #include "qdVerifierUtil/src/log/SettingOverrides.h"
@@ -13,7 +12,7 @@ namespace Verifier
 TEST(Console, AnswersEveryLine)
 {
     qdvRecordedEngine engine;
-    OverlayState state{engine, {}};
+    OverlayState state{engine};
     Console console(state);
     const LogHistory& log = LogHistory::GetInstance();
     const std::pair<const char*, const char*> cases[] = {{" ? ", "#<name>\t- Print current value."},
@@ -35,18 +34,24 @@ TEST(Console, AnswersEveryLine)
     console.Execute(" \t");
     EXPECT_EQ(log.GetCount(), count);
 
-    // What was set outlasts a load of the settings file, until it is forgotten.
+    state.isEngineIdle = false;
+    console.Execute("memory");
+    EXPECT_EQ(log.GetLine(log.GetCount() - 1), "#The engine is at work.");
+
+    // What was set lasts until the next load, also where the overlay had switched it before.
+    SettingOverrides::GetInstance().Set("LogDurations", "1");
+    console.Execute("logdurations = 0");
+    EXPECT_FALSE(qdDebugSettings::GetLogDurations());
+    console.Execute("LogDurations = 1");
     qdDebugSettings::LoadSettings();
-    SettingOverrides::GetInstance().Reapply();
-    EXPECT_TRUE(qdDebugSettings::GetLogDurations());
-    SettingOverrides::GetInstance().Clear();
     EXPECT_FALSE(qdDebugSettings::GetLogDurations());
 }
 
 TEST(Console, CompletesNamesAsFarAsTheyAgree)
 {
     EXPECT_EQ(Console::Complete("MEM"), "memory");
-    EXPECT_EQ(Console::Complete("displaym"), "DisplayM");
+    EXPECT_EQ(Console::Complete("displ"), "DisplayM");
+    EXPECT_EQ(Console::Complete("displaym"), "displaym");
     EXPECT_EQ(Console::Complete("DisplayMinx"), "DisplayMinX");
     EXPECT_EQ(Console::Complete("nothing like it"), "nothing like it");
 }

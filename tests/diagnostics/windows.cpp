@@ -1,130 +1,199 @@
-#include "diagnostics/MovesWindow.h"
+#include "diagnostics/MovePicture.h"
 #include "diagnostics/OverlayMenu.h"
-#include "diagnostics/OverlayState.h"
-#include "diagnostics/StockClipWindow.h"
+#include "diagnostics/SelectedMove.h"
+#include "platform/qdMessageBox.h"
 #include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
-#include "qdVerifierUtil/src/debugdraw/qdvDebugDrawGroup.h"
 #include "qdVerifierUtil/src/log/SettingOverrides.h"
 #include "settings/qdDebugSettings.h"
+#include "tests/api/OpenGLView.h"
+#include "tests/diagnostics/Screen.h"
 #include "tools/mills/qdEndMill.h"
 #include "tools/revolved/qdRevolvedPartBuilders.h"
 
 #include <gtest/gtest.h>
 
-#include <imgui.h>
-
 namespace Verifier
 {
 namespace
 {
-/// Draws windows without any picture, and clicks into them.
+const ImVec2 kLarge(500, 1000);
+constexpr auto kMetric = measures::qdMeasurable::Units::Metric;
+
+MATH::Frame<float> At(float x, float y, float z)
+{
+    return {{x, y, z}, {}};
+}
+
+/// A user who looks at an engine that has cut half a slot, while the other half waits.
 class Windows : public testing::Test
 {
 protected:
     Windows()
     {
-        ImGuiIO& io = ImGui::GetIO();
-        io.IniFilename = nullptr;
-        io.DisplaySize = {1000, 1000};
-        unsigned char* pixels = nullptr;
-        int width = 0;
-        int height = 0;
-        io.Fonts->GetTexDataAsRGBA32(&pixels, &width, &height);
-
-        using Frame = MATH::Frame<float>;
-        constexpr auto kMetric = measures::qdMeasurable::Units::Metric;
         m_engine.SetStockCube({0, 0, 0}, {20, 20, 20}, {}, {});
         m_engine.SetTool(misc::MakeAutoPointer<cadcam::qdEndMill>(4, cadcam::MakeCylinderHolder(20, 20, kMetric), 40,
                              20, cadcam::MakeCylinderArbor(4, 10, kMetric), kMetric),
             3);
-        m_engine.Cut(Frame{{-5, 10, 15}, {}}, Frame{{10, 10, 15}, {}});
-        m_engine.BufferedCut(Frame{{10, 10, 15}, {}}, Frame{{25, 10, 15}, {}});
+        m_engine.EnableEngagementTracking(true);
+        m_engine.SetMoveID(12);
+        m_engine.SetMoveDescription("first half");
+        m_engine.Cut(At(-5, 10, 15), At(10, 10, 15));
+        m_engine.SetMoveID(-1);
+        m_engine.SetMoveDescription({});
+        m_engine.BufferedCut(At(10, 10, 15), At(25, 10, 15));
     }
-    ~Windows() override { ImGui::DestroyContext(m_context); }
+    ~Windows() override { SettingOverrides::GetInstance().Clear(); }
 
-    /// Clicks on one place after the other, from top to bottom, until something has happened.
-    template <class Draw, class HasHappened>
-    bool ClickUntil(float x, const Draw& draw, const HasHappened& hasHappened)
+    /// The last one is an item, those before it are menus.
+    void Choose(std::initializer_list<const char*> items)
     {
-        for (float y = 60; y < 700 && !hasHappened(); y += 5)
-            for (const bool isDown : {false, false, true, false, false})
-            {
-                ImGuiIO& io = ImGui::GetIO();
-                io.MousePos = {x, y};
-                io.MouseDown[0] = isDown;
-                ImGui::NewFrame();
-                draw();
-                ImGui::EndFrame();
-                for (const auto& task : std::exchange(m_state.tasks, {}))
-                    task();
-            }
-        return hasHappened();
+        m_screen.ClickAt({20, 20});
+        for (const char* const item : items)
+            EXPECT_TRUE(m_screen.Click(item)) << item << " isn't among " << m_screen.GetAll();
+        m_screen.ClickAt({1500, 1100}); // the menus close
     }
 
-    ImGuiContext* m_context = ImGui::CreateContext();
+    void ExpectTexts(std::initializer_list<const char*> texts) const
+    {
+        for (const char* const text : texts)
+            EXPECT_TRUE(m_screen.Shows(text)) << text << " isn't in " << m_screen.GetAll();
+    }
+
+    bool m_isEngineIdle = true;
     qdvRecordedEngine m_engine;
-    OverlayState m_state{m_engine, {}};
-    bool m_isOpen = true;
+    OverlayMenu m_menu{m_engine};
+    Screen m_screen{[this]
+        {
+            m_menu.Draw(m_isEngineIdle);
+            if (m_isEngineIdle)
+                m_menu.DoWhatWasAsked();
+        }};
 };
 
 TEST_F(Windows, ListMovesAndSimulateThoseThatWait)
 {
-    MovesWindow moves(m_state);
-    const auto draw = [&]
-    {
-        moves.Draw(m_isOpen);
-        moves.ShowInPicture(m_isOpen, m_state.showsMove);
-        if (m_state.showsMove)
-            moves.DrawSelectedMove(m_state.showsMove);
-    };
-    const float volume = m_engine.GetCurrentStockVolume();
-    EXPECT_TRUE(ClickUntil(90, draw, [&] { return m_state.showsMove; }));
-    EXPECT_EQ(m_state.selectedMove, 0);
-    EXPECT_TRUE(ClickUntil(90, draw, [&] { return m_engine.GetSimulationPlayer().IsAtEnd(); }));
-    EXPECT_LT(m_engine.GetCurrentStockVolume(), volume);
+    Choose({"Simulation", "Moves..."});
+    ExpectTexts({"Buffered moves: 1", "No delayed cuts."});
+    m_screen.PointAt("-5");
+    ExpectTexts({"Number: 12 \"first half\""});
 
-    std::size_t lineCount = 0;
-    const auto countLines = [&](const qdvDebugDrawGroup::Shapes& shapes) { lineCount += shapes.lines.size(); };
-    qdvDebugDrawGroup::Get("__moveListWindow").Visit(countLines);
-    EXPECT_GT(lineCount, 0u);
+    const float volume = m_engine.GetCurrentStockVolume();
+    m_isEngineIdle = false; // as while the engine draws from the midst of a simulation
+    m_screen.Draw();
+    ExpectTexts({"The engine is at work."});
+    m_isEngineIdle = true;
+    m_screen.Draw();
+    m_screen.Click("Simulate", "Buffered moves");
+    EXPECT_LT(m_engine.GetCurrentStockVolume(), volume - 1);
+    ExpectTexts({"No buffered moves."});
+}
+
+TEST_F(Windows, TellAllAboutAMove)
+{
+    Choose({"Simulation", "Moves..."});
+    m_screen.Click("-5");
+    ImGui::SetWindowSize("Move Details", kLarge);
+    ExpectTexts({"Number: 12", "\"first half\"", "Show Tool-Trace"});
+    for (const char* const section : {"Simulation Results", "Tool-Trace", "Tool"})
+        m_screen.Click(section);
+    ExpectTexts(
+        {"Number: 3", "Cutting Tolerance: -", "Type: Linear", "Start Position: (-5.000000, 10.000000, 15.000000)",
+            "End Orientation: (0.000000, 0.000000, 1.000000)", "Roll: 0", "You need to enable logging"});
+
+    m_screen.Click("Enable");
+    ExpectTexts({"Please restart the simulation."});
+    m_engine.DiscardBufferedCuts();
+    m_engine.Cut(At(10, 10, 15), At(25, 10, 15));
+    m_screen.Click("+", "Index:");
+    ExpectTexts({"Number: -", "Removed", "Collided"});
 }
 
 TEST_F(Windows, ClipTheStockInThePicture)
 {
-    StockClipWindow clip(m_state);
-    EXPECT_TRUE(ClickUntil(
-        80, [&] { clip.Draw(m_isOpen); }, [] { return qdDebugSettings::GetClipDisplay(); }));
-    EXPECT_EQ(qdDebugSettings::GetDisplayMaxX(), 20);
-    SettingOverrides::GetInstance().Clear();
+    Choose({"Stock", "Display Clipping..."});
+    ExpectTexts({"-0.5", "20.5"});
+    m_screen.Click("Apply");
+    EXPECT_TRUE(qdDebugSettings::GetClipDisplay());
+    EXPECT_EQ(qdDebugSettings::GetDisplayMaxX(), 20.5f);
+    m_screen.Click("Restore");
     EXPECT_FALSE(qdDebugSettings::GetClipDisplay());
+}
+
+TEST_F(Windows, MapWhereTheToolMeetsTheMaterial)
+{
+    constexpr ImU32 kContactColor = IM_COL32(0, 0, 255, 255);
+    constexpr ImU32 kGridColor = IM_COL32(128, 128, 128, 255);
+    Choose({"Engagement", "Engagement Map..."});
+    EXPECT_NEAR(m_screen.GetWidth(kContactColor) / m_screen.GetWidth(kGridColor), 0.5f, 0.1f)
+        << "the front half of the tool cuts the slot";
+
+    m_engine.EnableEngagementTracking(false);
+    m_screen.Draw();
+    EXPECT_LT(m_screen.GetWidth(kGridColor), 0);
 }
 
 TEST_F(Windows, SwitchSettingsInMenus)
 {
-    OverlayMenu menu(m_engine);
-    const auto click = [&](float x, float y)
+    Choose({"Simulation", "Log Simulation-Results"});
+    Choose({"Healing", "Suppress Healing"});
+    Choose({"Intersectors", "General", "Disable Parallelization"});
+    Choose({"Stock", "Show Nails", "X-Nails"}); // can't be clicked without nails to be seen
+    EXPECT_TRUE(qdDebugSettings::GetDebugVerificationResults());
+    EXPECT_EQ(qdDebugSettings::GetHeal(), 0);
+    EXPECT_FALSE(qdDebugSettings::GetUseParallelSolidIntersection());
+    EXPECT_TRUE(qdDebugSettings::GetShowXNails());
+
+    qdDebugSettings::LoadSettings();
+    EXPECT_EQ(qdDebugSettings::GetHeal(), 0) << "it outlasts a load of the settings file";
+    Choose({"Reset Settings..."});
+    m_screen.Click("Yes");
+    EXPECT_EQ(qdDebugSettings::GetHeal(), 1);
+}
+
+TEST_F(Windows, ShowMessagesAsTheyCome)
+{
+    MessagesWindow::TakeMessages();
+    platform::ShowMessageBox(L"Settings", L"  Heal=1   # How to heal");
+    platform::SetMessageBox({});
+    m_screen.Draw();
+    ExpectTexts({"Settings", "Heal=1", "# How to heal"});
+}
+
+TEST_F(Windows, ChangeTheLook)
+{
+    Choose({"Customization..."});
+    ImGui::SetWindowSize("Customization", kLarge);
+    m_screen.Click("Console");
+    ExpectTexts({"Log Line", "Error or Warning Line"});
+}
+
+/// From above its holder hides the tool: a disk of 20 around the tip.
+TEST_F(Windows, ShowTheMoveInThePicture)
+{
+    constexpr int kExtent = 64;
+    constexpr OpenGLView::Color kNothing{};
+    OpenGLView view(kExtent);
+    MovePicture picture;
+    const auto getColor = [&](double x)
     {
-        for (const bool isDown : {false, false, true, false, false})
-        {
-            ImGuiIO& io = ImGui::GetIO();
-            io.MousePos = {x, y};
-            io.MouseDown[0] = isDown;
-            ImGui::NewFrame();
-            menu.Draw();
-            ImGui::EndFrame();
-            menu.DoWhatWasAsked();
-        }
+        view.Clear();
+        picture.Update(SelectedMove(m_engine, 1), 0).Draw();
+        return view.GetColor(x / kExtent, 10.2 / kExtent);
     };
-    const auto isSwitched = [] { return qdDebugSettings::GetDebugVerificationResults(); };
-    for (float x = 180; x < 400 && !isSwitched(); x += 20)
-        for (float y = 20; y < 60 && !isSwitched(); y += 5)
-        {
-            click(20, 20); // the menus
-            click(50, y);  // one of them
-            click(x, y);   // its first item
-        }
-    EXPECT_TRUE(isSwitched());
-    SettingOverrides::GetInstance().Clear();
+    EXPECT_NE(getColor(3), kNothing);
+    EXPECT_EQ(getColor(31), kNothing);
+    picture.toolPosition = 1;
+    EXPECT_EQ(getColor(3), kNothing);
+    EXPECT_NE(getColor(31), kNothing);
+    picture.sweepSize = 1;
+    EXPECT_NE(getColor(3), kNothing);
+    EXPECT_NE(getColor(31), kNothing);
+
+    picture.showsTool = false;
+    EXPECT_EQ(getColor(20), (OpenGLView::Color{255, 255, 0})) << "the way";
+    EXPECT_EQ(getColor(3), kNothing);
+    picture.showsWay = false;
+    EXPECT_EQ(getColor(20), kNothing);
 }
 } // namespace
 } // namespace Verifier

@@ -93,6 +93,12 @@ public:
         return values;
     }
 
+    /// Of the last move that was tracked, or none.
+    const SurfaceContact* FindLastSurfaceContact() const
+    {
+        return m_surfaceContacts.empty() ? nullptr : &m_surfaceContacts.back().second;
+    }
+
     /// One for each move of the report while slicing is on, else none.
     const std::vector<SlicedContact>& GetSlicedContacts() const { return m_slicedContacts; }
 

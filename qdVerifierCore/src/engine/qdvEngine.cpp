@@ -62,6 +62,14 @@ qdvEngine::~qdvEngine()
     misc::FinishOrReport(qdDebugSettings::LoadSettings); // for the next engine, as at a reset
 }
 
+std::unique_lock<std::recursive_timed_mutex> qdvEngine::TryToHold() const
+{
+    constexpr std::chrono::milliseconds kPatience(20); // most calls are shorter
+    if (qdVerifierGlobalData::GetCurrent().engine == this)
+        return {};
+    return std::unique_lock(m_callMutex, kPatience);
+}
+
 qdvWorkpiece& qdvEngine::GetActiveWorkpiece() const
 {
     if (!m_workpiece)

@@ -71,14 +71,23 @@ public:
     ~qdvEngine() override;
 
     qdvParameters& GetParameters() { return m_parameters; }
+    const qdvParameters& GetParameters() const { return m_parameters; }
     qdVerifierGlobalData& GetGlobalData() const { return m_globalData; }
 
     bool HasWorkpiece() const { return !m_workpiece.IsNull(); }
     const qdvSimulationList& GetSimulationList() const { return m_simulationList; }
     const qdvSimulationPlayer& GetSimulationPlayer() const { return m_simulationPlayer; }
 
+    const qdvEngagementTracking& GetEngagementTracking() const { return m_engagementTracking; }
+    const qdvBufferedMoveSimulator& GetMoveSimulator() const { return m_moveSimulator; }
+    const qdvAdditionalMoveParameters& GetCurrentMoveParameters() const { return m_currentMoveParameters; }
+
     /// Throws when there is no stock.
     qdvWorkpiece& GetActiveWorkpiece() const;
+
+    /// Keeps calls away while somebody looks at the engine who isn't one. Owns nothing while a call is at work, be it
+    /// on this thread.
+    std::unique_lock<std::recursive_timed_mutex> TryToHold() const;
 
     /// Makes a stock the current one. Unless the simulation is kept, a new one starts.
     void SetStockInternal(const misc::qdAutoPointer<qdvWorkpiece>& stock, bool keepsSimulation);
@@ -603,6 +612,7 @@ private:
     void DrawTools();
     void DrawCollisionMeshes();
     void DrawDebugShapes();
+    virtual void DrawShapesOfOverlay() {}
     void DrawLabels();
 
     // Refinement.

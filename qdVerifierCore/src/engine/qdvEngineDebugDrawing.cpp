@@ -116,5 +116,6 @@ void qdvEngine::DrawDebugShapes()
     }
     present.Visit(OpenGLOutput::DrawShapes);
     Group::VisitAll(OpenGLOutput::DrawShapes);
+    DrawShapesOfOverlay();
 }
 } // namespace Verifier

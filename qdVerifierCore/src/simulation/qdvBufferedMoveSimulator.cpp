@@ -8,6 +8,7 @@
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "settings/qdDebugSettings.h"
 
+#include <algorithm>
 #include <string>
 
 namespace Verifier
@@ -98,6 +99,7 @@ void qdvBufferedMoveSimulator::TakeVerificationResults(
         {
             const qdvToolMove& move = moves.GetMoveUnsafe(firstMove + simulated);
             results.push_back(ComposeVerificationResult(m_simulated[simulated], move.GetParameters()));
+            KeepResult(firstMove + simulated, results.back());
             if (qdDebugSettings::GetDebugVerificationResults())
                 LogLine() << "tool(customId=" << results.back().customToolId
                           << ", relIdx=" << results.back().relativeToolIndex
@@ -107,6 +109,21 @@ void qdvBufferedMoveSimulator::TakeVerificationResults(
         }
         m_isOutsideStock.pop_front();
     }
+}
+
+void qdvBufferedMoveSimulator::KeepResult(std::uint64_t move, const VerificationResult& result)
+{
+    m_keptResults.resize(std::min<std::uint64_t>(m_keptResults.size(), move));
+    if (!qdDebugSettings::GetDebugVerificationResults())
+        return;
+    m_keptResults.resize(move);
+    m_keptResults.emplace_back(result);
+}
+
+const VerificationResult* qdvBufferedMoveSimulator::FindKeptResult(std::uint64_t move) const
+{
+    const bool isKnown = move < std::min<std::uint64_t>(m_keptResults.size(), m_player.GetNextMoveToSimulate());
+    return isKnown && m_keptResults[move] ? &*m_keptResults[move] : nullptr;
 }
 
 VerifierUtil::VerificationResult qdvBufferedMoveSimulator::ComposeVerificationResult(

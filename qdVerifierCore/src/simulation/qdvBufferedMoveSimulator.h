@@ -6,6 +6,7 @@
 #include "qdVerifierUtil/src/interface/qdMoveTypes.h"
 
 #include <deque>
+#include <optional>
 #include <vector>
 
 class qdKinetraVerifierProgressHandler;
@@ -46,16 +47,23 @@ public:
     qdvToolMoveSimulationResults Simulate(Extent extent, const qdvMoveSimulation::BatchParameters& batch,
         qdKinetraVerifierProgressHandler* progressHandler, std::vector<VerificationResult>& results);
 
+    /// What a move did. None unless the setting DebugVerificationResults was on when it was simulated.
+    const VerificationResult* FindKeptResult(std::uint64_t move) const;
+
 private:
     VerificationResult ComposeVerificationResult(
         const qdvToolMoveSimulationResults& result, const qdvAdditionalMoveParameters& parameters) const;
     void TakeVerificationResults(std::uint64_t firstMove, std::vector<VerificationResult>& results);
+    void KeepResult(std::uint64_t move, const VerificationResult& result);
 
     const qdvSimulationList& m_simulationList;
     qdvSimulationPlayer& m_player;
 
     std::deque<bool> m_isOutsideStock; ///< for every pending move
     std::deque<qdvAdditionalMoveParameters> m_parametersOutsideStock;
+
+    std::vector<std::optional<VerificationResult>>
+        m_keptResults; ///< by move; those of moves that are gone may stay a while
 
     std::vector<qdvToolMoveSimulationResults> m_simulated; ///< kept for its memory, like the scratch
     qdvMoveSimulation::MoveScratch m_scratch;

@@ -16,7 +16,12 @@ namespace Verifier
 class qdvToolMove : public lang::RefCounter
 {
 public:
-    static constexpr std::uint32_t kCollided = 1 << 1; ///< in the state
+    // Bits of the state: what the move did when it was simulated.
+    static constexpr std::uint32_t kTouched = 1 << 0; ///< material, so that it may have changed the stock
+    static constexpr std::uint32_t kCollided = 1 << 1;
+    static constexpr std::uint32_t kTooClose = 1 << 2; ///< came within the safety distance
+    static constexpr std::uint32_t kAdded = 1 << 9;
+    static constexpr std::uint32_t kTurned = 1 << 10;
 
     qdvToolMove() = default; ///< for loading, which sets the trace
 

@@ -1,9 +1,12 @@
 #include "qdVerifierUtil/src/log/SettingOverrides.h"
 
+#include "settings/Registry.h"
 #include "settings/qdDebugSettings.h"
 
 namespace Verifier
 {
+using qdDebugSettings::detail::ToLowerKey;
+
 SettingOverrides& SettingOverrides::GetInstance()
 {
     static SettingOverrides& overrides = *new SettingOverrides; // the settings may be loaded until the process ends
@@ -12,9 +15,16 @@ SettingOverrides& SettingOverrides::GetInstance()
 
 void SettingOverrides::Set(const misc::qdstring& name, const misc::qdstring& value)
 {
+    const std::lock_guard lock(m_mutex); // a load meanwhile would bring the old value back
     qdDebugSettings::SetValue(name, value);
+    m_values[ToLowerKey(name.ToUtf8())] = value;
+}
+
+void SettingOverrides::SetOnce(const misc::qdstring& name, const misc::qdstring& value)
+{
     const std::lock_guard lock(m_mutex);
-    m_values[name] = value;
+    qdDebugSettings::SetValue(name, value);
+    m_values.erase(ToLowerKey(name.ToUtf8()));
 }
 
 void SettingOverrides::Reapply()

@@ -4,10 +4,11 @@
 
 #include <map>
 #include <mutex>
+#include <string>
 
 namespace Verifier
 {
-/// The settings that somebody has changed in the running program. They outlast every load of the settings file.
+/// The settings that somebody has switched in the overlay. They outlast every load of the settings file.
 class SettingOverrides
 {
 public:
@@ -16,11 +17,14 @@ public:
     /// Sets the value, too. Throws as `qdDebugSettings::SetValue`, and remembers nothing then.
     void Set(const misc::qdstring& name, const misc::qdstring& value);
 
+    /// Sets the value only until the next load. What was switched before doesn't come back then.
+    void SetOnce(const misc::qdstring& name, const misc::qdstring& value);
+
     void Reapply();
     void Clear(); ///< and loads the settings file
 
 private:
     std::mutex m_mutex;
-    std::map<misc::qdstring, misc::qdstring> m_values;
+    std::map<std::string, misc::qdstring> m_values; ///< by the name in small letters
 };
 } // namespace Verifier

@@ -1,0 +1,78 @@
+#include "diagnostics/MessagesWindow.h"
+
+#include "foundation/qdstring.h"
+#include "platform/qdDebugOutput.h"
+#include "platform/qdMessageBox.h"
+
+#include <imgui.h>
+
+#include <boost/algorithm/string/classification.hpp>
+#include <boost/algorithm/string/split.hpp>
+
+#include <mutex>
+
+namespace Verifier
+{
+namespace
+{
+struct LastMessage
+{
+    static LastMessage& Get()
+    {
+        static LastMessage& message = *new LastMessage; // settings may be loaded until the process ends
+        return message;
+    }
+
+    std::mutex mutex;
+    std::string text;
+    bool isNew = false;
+};
+} // namespace
+
+void MessagesWindow::TakeMessages()
+{
+    platform::SetMessageBox(
+        [](std::wstring_view caption, std::wstring_view text)
+        {
+            const std::wstring all = std::wstring(caption) + L"\n\n" + std::wstring(text) + L"\n";
+            platform::WriteDebugOutput(all);
+            LastMessage& message = LastMessage::Get();
+            const std::lock_guard lock(message.mutex);
+            message.text = misc::qdstring(all).ToUtf8();
+            message.isNew = true;
+            return platform::MessageBoxAnswer::Ok;
+        });
+}
+
+bool MessagesWindow::TakeNews()
+{
+    LastMessage& message = LastMessage::Get();
+    const std::lock_guard lock(message.mutex);
+    if (!std::exchange(message.isNew, false))
+        return false;
+    boost::split(m_lines, message.text, boost::is_any_of("\n"));
+    m_selectedLine = -1;
+    return true;
+}
+
+void MessagesWindow::DrawContent()
+{
+    const ImVec4 kRemark(0.5f, 0.9f, 0.5f, 1);
+    ImGuiListClipper clipper;
+    clipper.Begin(static_cast<int>(m_lines.size()));
+    while (clipper.Step())
+        for (int i = clipper.DisplayStart; i < clipper.DisplayEnd; ++i)
+        {
+            const std::string& line = m_lines[i];
+            const std::size_t remark = std::min(line.find('#'), line.size());
+            ImGui::PushID(i);
+            if (ImGui::Selectable("##line", i == m_selectedLine))
+                m_selectedLine = i;
+            ImGui::PopID();
+            ImGui::SameLine(ImGui::GetStyle().WindowPadding.x);
+            ImGui::TextUnformatted(line.data(), line.data() + remark);
+            ImGui::SameLine(0, 0);
+            ImGui::TextColored(kRemark, "%s", line.c_str() + remark);
+        }
+}
+} // namespace Verifier

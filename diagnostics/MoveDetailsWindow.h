@@ -1,0 +1,25 @@
+#pragma once
+
+#include "diagnostics/MovePicture.h"
+#include "diagnostics/OverlayWindow.h"
+
+namespace Verifier
+{
+/// Tells all about the selected move, and shows it in the picture.
+class MoveDetailsWindow final : public OverlayWindow
+{
+public:
+    explicit MoveDetailsWindow(OverlayState& state) : OverlayWindow(state, "Move Details", 0) {}
+
+    /// Once a move was selected.
+    bool IsAvailable() const override;
+
+private:
+    void DrawContent() override;
+    void DrawNames(const SelectedMove& selected);
+    void DrawPictureOptions(const SelectedMove& selected);
+    void DrawAnimationOptions();
+
+    MovePicture m_picture;
+};
+} // namespace Verifier

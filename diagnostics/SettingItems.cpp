@@ -1,0 +1,62 @@
+#include "diagnostics/SettingItems.h"
+
+#include "diagnostics/Widgets.h"
+#include "qdVerifierUtil/src/log/SettingOverrides.h"
+#include "settings/qdDebugSettings.h"
+
+#include <boost/algorithm/string/trim.hpp>
+
+#include <cstdlib>
+
+namespace Verifier::SettingItems
+{
+namespace
+{
+int GetNumber(const char* setting)
+{
+    const std::string text = qdDebugSettings::GetValue(setting).ToUtf8();
+    return text == "true" ? 1 : std::atoi(text.c_str());
+}
+
+void AddItem(const char* label, const char* setting, bool isChecked, int nextValue, const char* whyNot = nullptr)
+{
+    if (ImGui::MenuItem(label, nullptr, isChecked, !whyNot))
+        Set(setting, nextValue);
+    else if (whyNot)
+        Widgets::ShowTooltip(whyNot);
+    else
+        ShowTooltip(setting, nextValue);
+}
+} // namespace
+
+void AddSwitch(const char* label, const char* setting, const char* whyNot)
+{
+    const bool isOn = GetNumber(setting) != 0;
+    AddItem(label, setting, isOn, !isOn, whyNot);
+}
+
+void AddSwitchOff(const char* label, const char* setting)
+{
+    const bool isOn = GetNumber(setting) != 0;
+    AddItem(label, setting, !isOn, !isOn);
+}
+
+void AddChoice(const char* label, const char* setting, int value, int otherValue)
+{
+    const bool isChecked = GetNumber(setting) == value;
+    AddItem(label, setting, isChecked, isChecked ? otherValue : value);
+}
+
+void Set(const char* setting, int value)
+{
+    SettingOverrides::GetInstance().Set(setting, misc::ToString(value));
+}
+
+void ShowTooltip(const char* setting, int value)
+{
+    const std::string description =
+        boost::trim_copy_if(qdDebugSettings::GetDescription(setting).ToUtf8(), [](char c) { return c == '\n'; });
+    Widgets::ShowTooltip(
+        std::string(setting) + " := " + std::to_string(value) + (description.empty() ? "" : "\n" + description));
+}
+} // namespace Verifier::SettingItems

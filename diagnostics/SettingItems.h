@@ -1,0 +1,20 @@
+#pragma once
+
+/// Menu items that show and change a setting of the whole process. The overlay's changes outlast a load of the settings
+/// file.
+namespace Verifier::SettingItems
+{
+/// Checked while the setting is on. With a reason why not it can't be clicked.
+void AddSwitch(const char* label, const char* setting, const char* whyNot = nullptr);
+
+/// Checked while it is off.
+void AddSwitchOff(const char* label, const char* setting);
+
+/// Checked at the first value; a click changes to the other one.
+void AddChoice(const char* label, const char* setting, int value, int otherValue);
+
+void Set(const char* setting, int value);
+
+/// Of the last item: what a click sets.
+void ShowTooltip(const char* setting, int value);
+} // namespace Verifier::SettingItems
