@@ -54,6 +54,7 @@ struct EngineState;
 struct NamedStock;
 } // namespace qdvSerialization
 struct HostData;
+struct OldParameters;
 struct StoredPlayer;
 class qdvExtFieldWorkpiece;
 class qdvWorkpiece;
@@ -592,6 +593,9 @@ private:
         qdvSimulationList simulation, const StoredPlayer& player, const SimulationRestore::Points& restorePoints = {});
     void TakeOverTools(qdvSimulationList& simulation, StoredPlayer& player) const;
     void ReadTimeTrackedParameters();
+    HostData GetLoadData(const VerifierUtil::StaticSimulationData* staticData) const;
+    void AdoptOldParameters(const OldParameters& old);
+    void LoadOldSimulationFrom(const misc::qdstring& fileName);
     void OnSimulationRestored();
 
     misc::qdAutoPointer<qdvWorkpiece> GetVisibleStock() const;

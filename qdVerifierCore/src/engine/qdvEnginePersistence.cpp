@@ -3,6 +3,7 @@
 #include "meshes/qdTMesh.h"
 #include "qdVerifierCore/src/engine/StockCreator.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
+#include "qdVerifierCore/src/persistence/OldParameters.h"
 #include "qdVerifierCore/src/persistence/SavedFiles.h"
 #include "qdVerifierCore/src/persistence/StockSerializer.h"
 #include "qdVerifierCore/src/workpiece/CompareStocks.h"
@@ -105,6 +106,11 @@ void qdvEngine::AdoptSimulation(
     m_sweptBoxes.ForgetTool();
 }
 
+HostData qdvEngine::GetLoadData(const VerifierUtil::StaticSimulationData* staticData) const
+{
+    return {staticData, m_progressHandler, &m_simulationList.GetParameterList().GetCurrentParameters()};
+}
+
 /// The active tools stay active behind those of another simulation.
 void qdvEngine::TakeOverTools(qdvSimulationList& simulation, StoredPlayer& player) const
 {
@@ -186,7 +192,7 @@ VerifierUtil::DebugCompareStockResult qdvEngine::DebugCompareStock(
 void qdvEngine::LoadStockFrom(misc::qdBinInputStream& stream, const VerifierUtil::StaticSimulationData* staticData)
 {
     StockSerializer::StockFile file =
-        StockSerializer::Deserialize(stream, {m_parameters, m_view}, {staticData, m_progressHandler});
+        StockSerializer::Deserialize(stream, {m_parameters, m_view}, GetLoadData(staticData));
     if (!file.stock)
         misc::ThrowNullAccess();
     if (file.simulation)
@@ -257,7 +263,14 @@ void qdvEngine::LoadSimulation(misc::qdBinInputStream& stream, const VerifierUti
 
 void qdvEngine::LoadSimulation(const misc::qdstring& fileName, const VerifierUtil::StaticSimulationData* staticData)
 {
-    Call([&] { LoadSimulationFrom(*OpenSavedFile(fileName), staticData); });
+    Call(
+        [&]
+        {
+            if (OldParameters::IsIn(fileName))
+                LoadOldSimulationFrom(fileName);
+            else
+                LoadSimulationFrom(*OpenSavedFile(fileName), staticData);
+        });
 }
 
 void qdvEngine::LoadSimulationFrom(misc::qdBinInputStream& stream, const VerifierUtil::StaticSimulationData* staticData)
@@ -265,8 +278,7 @@ void qdvEngine::LoadSimulationFrom(misc::qdBinInputStream& stream, const Verifie
     const qdvScopedDurationLog duration("Verifier::qdvEngine::LoadSimulationInternal");
     constexpr std::int32_t kSteps = 1000;
     Announce(m_progressHandler, kLoading, kSteps, L"Load Simulation");
-    AdoptState(
-        qdvSerialization::LoadStockAndSimulation(stream, {m_parameters, m_view}, {staticData, m_progressHandler}));
+    AdoptState(qdvSerialization::LoadStockAndSimulation(stream, {m_parameters, m_view}, GetLoadData(staticData)));
     ShowText(m_progressHandler, L"Load Simulation Complete");
 }
 
@@ -431,7 +443,8 @@ void qdvEngine::DeserializeSimulatedMoveList(const misc::qdstring& fileName)
 void qdvEngine::LoadMoveListFrom(misc::qdBinInputStream& stream)
 {
     const qdvScopedDurationLog duration("Verifier::qdvEngine::DeserializeSimulatedMoveListInternal");
-    qdvSerialization::Simulation simulation = qdvSerialization::LoadSimulationOnly(stream);
+    qdvSerialization::Simulation simulation = qdvSerialization::LoadSimulationOnly(
+        stream, {nullptr, nullptr, &m_simulationList.GetParameterList().GetCurrentParameters()});
     DiscardPendingMoves();
     if (m_workpiece)
         qdvMoveSimulation::ForgetTools(*m_workpiece);
@@ -467,6 +480,12 @@ void qdvEngine::LoadParameters(const misc::qdstring& fileName)
     Call(
         [&]
         {
+            if (OldParameters::IsIn(fileName))
+            {
+                AdoptOldParameters(OldParameters::Read(fileName));
+                SyncTimeTrackedParameters();
+                return;
+            }
             const auto stream = OpenSavedFile(fileName);
             StoredParameters parameters(m_parameters, m_view);
             LoadChecked(

@@ -9,10 +9,15 @@ class StaticSimulationData;
 
 namespace Verifier
 {
-/// What a host gives to a save or a load; both may be missing.
+struct qdvTimeTrackedParameters;
+
+/// What a save or a load gets from outside; all may be missing.
 struct HostData
 {
     const VerifierUtil::StaticSimulationData* staticData = nullptr;
     qdKinetraVerifierProgressHandler* progressHandler = nullptr;
+
+    /// For moves of files that don't tell with which parameters they were simulated.
+    const qdvTimeTrackedParameters* presentParameters = nullptr;
 };
 } // namespace Verifier

@@ -47,6 +47,7 @@ StockFile Deserialize(misc::qdBinInputStream& stream, StoredParameters parameter
         {
             qdVerifierBIArchive archive(stream);
             archive.staticData = host.staticData;
+            archive.presentParameters = host.presentParameters;
             ShowText(host, L"Loading Stock...");
             archive.SetProgressHandler(
                 host.progressHandler, misc::SerializationProgress::qdMultiSectionProgressWrapper::kNoLimit);

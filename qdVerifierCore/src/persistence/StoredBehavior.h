@@ -29,13 +29,17 @@ void serialize(Archive& archive, VerifierUtil::qdvToolElementBehavior& part, uns
 template <class Archive>
 void serialize(Archive& archive, VerifierUtil::qdvToolBehavior& behavior, unsigned int version)
 {
-    archive& behavior.EccentricMode;
-    for (std::array<float, 3>* vector : {&behavior.EccentricPosition, &behavior.EccentricDirection})
-    {
-        cadcam::qdTPoint3d<float> point{(*vector)[0], (*vector)[1], (*vector)[2]};
-        archive& point;
-        *vector = {point.x, point.y, point.z};
-    }
+    constexpr std::uint32_t kFirstVersionWithMode = 676;
+    constexpr std::uint32_t kFirstVersionWithVectors = 1093;
+    if (Verifier::IsSince(archive, kFirstVersionWithMode))
+        archive& behavior.EccentricMode;
+    if (Verifier::IsSince(archive, kFirstVersionWithVectors))
+        for (std::array<float, 3>* vector : {&behavior.EccentricPosition, &behavior.EccentricDirection})
+        {
+            cadcam::qdTPoint3d<float> point{(*vector)[0], (*vector)[1], (*vector)[2]};
+            archive& point;
+            *vector = {point.x, point.y, point.z};
+        }
     Verifier::SerializeAll(archive, behavior.Flute, behavior.Shaft, behavior.Arbor, behavior.Holder);
     if (version >= 1)
         archive& behavior.BehaviorValue;

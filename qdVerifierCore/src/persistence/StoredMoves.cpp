@@ -1,6 +1,5 @@
 #include "qdVerifierCore/src/persistence/StoredMoves.h"
 
-#include "foundation/qdNotBuiltYet.h"
 #include "qdVerifierCore/src/persistence/StoredValues.h"
 #include "qdVerifierCore/src/tooltraces/qdvGeneralLinearToolTrace.h"
 #include "qdVerifierCore/src/tooltraces/qdvOldThreadToolTrace.h"
@@ -111,12 +110,15 @@ void serialize(Archive& archive, qdvRevolvedLinearToolTrace& trace, unsigned int
 }
 
 template <class Archive>
-void serialize(Archive& archive, qdvTwoPointHelixToolTrace& trace, unsigned int)
+void serialize(Archive& archive, qdvTwoPointHelixToolTrace& trace, unsigned int version)
 {
     RegisterTrace<qdvTwoPointHelixToolTrace>();
     StoredHelixTrace base(trace);
     Frame end = trace.GetEndPosition();
-    SerializeAll(archive, base, end);
+    if (version >= 1)
+        SerializeAll(archive, base, end);
+    else
+        SerializeAll(archive, base.base, base.start, end, base.center, base.normal);
     if (Archive::is_loading::value)
         trace = {base.start, base.center, base.normal, end};
 }
@@ -135,10 +137,33 @@ void serialize(Archive& archive, qdvSweepHelixToolTrace& trace, unsigned int)
         trace = {base.start, base.center, base.normal, sweepAngle, height, radiusChange};
 }
 
+/// Before version 2 there were only the ends relative to the stock.
 template <class Archive>
-void serialize(Archive& archive, qdvThreadToolTrace& trace, unsigned int)
+void SerializeOldThread(Archive& archive, qdvThreadToolTrace& trace, unsigned int version)
+{
+    qdvThreadToolTrace::Data data;
+    qdvGeneralLinearToolTrace ends;
+    float startAngle = 0;
+    float endAngle = 0;
+    SerializeAll(archive, ends, data.spindleAxis);
+    if (version >= 1)
+        archive& data.hasSpindleAngles;
+    if (data.hasSpindleAngles)
+        SerializeAll(archive, startAngle, endAngle);
+    CheckFinite<Archive>({startAngle, endAngle});
+    data.stockStart = ends.GetStartPosition();
+    data.stockEnd = ends.GetEndPosition();
+    data.startSpindleAngle = startAngle;
+    data.endSpindleAngle = endAngle;
+    trace = qdvThreadToolTrace(data);
+}
+
+template <class Archive>
+void serialize(Archive& archive, qdvThreadToolTrace& trace, unsigned int version)
 {
     RegisterTrace<qdvThreadToolTrace>();
+    if (version < 2)
+        return SerializeOldThread(archive, trace, version);
     StoredTrace base;
     qdvThreadToolTrace::Data data = trace.GetData();
     auto startAngle = static_cast<float>(data.startSpindleAngle);
@@ -154,25 +179,35 @@ void serialize(Archive& archive, qdvThreadToolTrace& trace, unsigned int)
 }
 
 template <class Archive>
-void serialize(Archive& archive, qdvOldThreadToolTrace& trace, unsigned int)
+void serialize(Archive& archive, qdvOldThreadToolTrace& trace, unsigned int version)
 {
     RegisterTrace<qdvOldThreadToolTrace>();
+    StoredTrace base;
     Frame start = trace.GetOldStartFrame();
     Frame end = trace.GetOldEndFrame();
     float pitch = trace.GetPitch();
     float offset = trace.GetOffset();
     bool hasMarks = trace.HasMarks();
-    SerializeAll(archive, base_object<qdvThreadToolTrace>(trace), start, end, pitch, offset, hasMarks);
+    VerifierUtil::StockSpindleAxis axis = trace.GetData().spindleAxis;
+    if (version >= 1)
+    {
+        SerializeAll(archive, base_object<qdvThreadToolTrace>(trace), start, end, pitch, offset, hasMarks);
+        axis = trace.GetData().spindleAxis;
+    }
+    else
+        SerializeAll(archive, base, start, end, pitch, offset, axis);
     CheckFinite<Archive>({pitch, offset});
     if (Archive::is_loading::value)
-        trace = {start, end, pitch, offset, trace.GetData().spindleAxis, hasMarks};
+        trace = {start, end, pitch, offset, axis, hasMarks};
 }
 
 template <class Archive>
-void serialize(Archive& archive, qdvAdditionalMoveParameters& parameters, unsigned int)
+void serialize(Archive& archive, qdvAdditionalMoveParameters& parameters, unsigned int version)
 {
     SerializeAll(archive, parameters.moveNumber, parameters.moveId, parameters.description, parameters.cutToolIndex,
-        parameters.operation, parameters.isRapid, parameters.hasAutomaticTurning, parameters.isTurning);
+        parameters.operation, parameters.isRapid);
+    if (version >= 1)
+        SerializeAll(archive, parameters.hasAutomaticTurning, parameters.isTurning);
 }
 
 void serialize(misc::qdBOBoostArchive& archive, qdvToolMove& move, unsigned int)
@@ -182,23 +217,38 @@ void serialize(misc::qdBOBoostArchive& archive, qdvToolMove& move, unsigned int)
     archive << trace << move.GetParameters() << move.GetRemovedVolume() << misc::AsLong(state);
 }
 
+/// Whether the move was simulated. The oldest moves don't tell, and are.
+std::uint32_t LoadMoveState(misc::qdBIBoostArchive& archive, unsigned int version)
+{
+    std::uint32_t state = 1;
+    if (version >= 3)
+        archive >> misc::AsLong(state);
+    else if (version == 2)
+    {
+        std::int32_t stateFromMinusOne = 0;
+        archive >> stateFromMinusOne;
+        state = stateFromMinusOne >= -1 && stateFromMinusOne <= 1 ? stateFromMinusOne + 1 : 0;
+    }
+    return state;
+}
+
 void serialize(misc::qdBIBoostArchive& archive, qdvToolMove& move, unsigned int version)
 {
-    constexpr unsigned int kVersion = 4;
-    if (version != kVersion)
-        QD_NOT_BUILT_YET("moves of older files");
     auto trace = static_cast<qdVerifierBIArchive&>(archive).LoadUnique<qdvToolTrace>();
     if (!trace)
         ThrowUnknownFormat();
     move.SetTrace(std::move(trace));
 
     qdvAdditionalMoveParameters parameters;
-    float removedVolume = 0;
-    std::uint32_t state = 0;
-    archive >> parameters >> removedVolume >> misc::AsLong(state);
+    archive >> parameters;
     move.SetParameters(parameters);
-    move.SetRemovedVolume(removedVolume);
-    move.SetState(state);
+    if (version >= 4)
+    {
+        float removedVolume = 0;
+        archive >> removedVolume;
+        move.SetRemovedVolume(removedVolume);
+    }
+    move.SetState(LoadMoveState(archive, version));
 }
 } // namespace boost::serialization
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/persistence/StoredNails.h"
+#include "qdVerifierCore/src/persistence/StoredValues.h"
 #include "qdVerifierCore/src/workpiece/qdvNail.h"
 
 #include <boost/serialization/vector.hpp>
@@ -11,10 +12,70 @@
 
 namespace Verifier
 {
+struct StoredVertexId
+{
+    template <class Archive>
+    void serialize(Archive& archive, unsigned int version)
+    {
+        std::uint64_t unused = 0;
+        if (version < 2)
+            archive& unused;
+    }
+};
+
+/// What is known of the surface at a point, where it doesn't belong to a nail.
+struct StoredVertexData
+{
+    template <class Archive>
+    void serialize(Archive& archive, unsigned int version)
+    {
+        archive& data.normal;
+        if constexpr (Archive::is_loading::value)
+            if (constexpr unsigned int kFirstOfThisForm = 12; version < kFirstOfThisForm)
+                return ReadOldVertexData(archive, version, data);
+        std::uint32_t flagsAgain = data.flags;
+        auto deviationAgain = static_cast<std::uint64_t>(static_cast<std::uint32_t>(data.gougeExcess));
+        SerializeAll(archive, misc::AsLong(data.moveWord), data.chunkId, data.flags, data.gougeExcess);
+        if (data.flags & qdvVertexData::FlagExtraValue)
+            archive& data.extraValue;
+        archive& flagsAgain;
+        if (flagsAgain & qdvVertexData::FlagExtraValue)
+            archive& deviationAgain;
+    }
+
+    qdvVertexData data;
+};
+
+/// A point of any version. The oldest ones consist of objects.
+inline qdvSurfaceElement LoadNailPoint(misc::qdBIBoostArchive& archive, unsigned int version)
+{
+    constexpr unsigned int kFirstInOnePiece = 3;
+    constexpr std::uint32_t kFirstFileWithIds = 494;
+    if (version >= kFirstInOnePiece)
+        return ReadNailPoint(archive, version);
+    qdvSurfaceElement point;
+    StoredVertexData surface;
+    archive >> point.height >> surface;
+    if (!std::isfinite(point.height))
+        ThrowUnknownFormat();
+    point.data = surface.data;
+    if (version == 1 || (version == 2 && archive.GetVersion() >= kFirstFileWithIds))
+    {
+        StoredVertexId id;
+        archive >> id;
+    }
+    else
+    {
+        std::int32_t unused = 0;
+        archive >> unused;
+    }
+    return point;
+}
+
 struct StoredNailPoint
 {
     template <class Archive>
-    void serialize(Archive& archive, unsigned int)
+    void serialize(Archive& archive, unsigned int version)
     {
         if constexpr (Archive::is_saving::value)
         {
@@ -23,7 +84,7 @@ struct StoredNailPoint
             writer.Flush();
         }
         else
-            point = ReadNailPoint(archive);
+            point = LoadNailPoint(archive, version);
     }
 
     qdvSurfaceElement point;
@@ -58,5 +119,7 @@ inline void CheckNail(const qdvNail& nail)
 }
 } // namespace Verifier
 
-BOOST_CLASS_VERSION(Verifier::StoredNailPoint, 13)
-BOOST_CLASS_VERSION(Verifier::StoredNail, 13)
+BOOST_CLASS_VERSION(Verifier::StoredVertexId, Verifier::kNailVersion)
+BOOST_CLASS_VERSION(Verifier::StoredVertexData, Verifier::kNailVersion)
+BOOST_CLASS_VERSION(Verifier::StoredNailPoint, Verifier::kNailVersion)
+BOOST_CLASS_VERSION(Verifier::StoredNail, Verifier::kNailVersion)

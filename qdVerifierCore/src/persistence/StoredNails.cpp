@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/persistence/StoredNails.h"
 
+#include <algorithm>
 #include <array>
 #include <cmath>
 #include <cstring>
@@ -26,11 +27,89 @@ private:
 };
 
 template <class T>
-void Read(misc::qdBIBoostArchive& archive, T& value)
+T Read(misc::qdBIBoostArchive& archive)
 {
+    T value;
     archive.load_binary(&value, sizeof value);
+    return value;
+}
+
+bool ReadFlag(misc::qdBIBoostArchive& archive)
+{
+    return Read<std::uint8_t>(archive) != 0;
+}
+
+std::uint32_t ReadVertexId(misc::qdBIBoostArchive& archive)
+{
+    constexpr std::uint64_t kFirstUnusable = 1ull << 31;
+    const auto id = Read<std::uint64_t>(archive);
+    return id < kFirstUnusable ? static_cast<std::uint32_t>(id) : 0;
+}
+
+void CheckHeight(float height)
+{
+    if (!std::isfinite(height))
+        ThrowUnknownFormat();
+}
+
+void ReadOldMove(misc::qdBIBoostArchive& archive, unsigned int version, qdvVertexData& data)
+{
+    constexpr float kMostMoves = 1e9f;
+    if (version < 4)
+    {
+        const auto move = Read<float>(archive);
+        if (!(std::abs(move) < kMostMoves))
+            ThrowUnknownFormat();
+        data.SetMove(static_cast<std::int32_t>(move));
+        return;
+    }
+    data.moveWord =
+        version == 4 ? static_cast<std::uint32_t>(Read<std::uint64_t>(archive)) : Read<std::uint32_t>(archive);
+    Read<std::int32_t>(archive); // the chunk
+}
+
+/// The deviation had different sizes.
+template <class Deviation>
+void ReadOldMarks(misc::qdBIBoostArchive& archive, unsigned int version, qdvVertexData& data)
+{
+    constexpr std::uint32_t kInternalFlag = 1;
+    if (version == 9 || version == 11)
+    {
+        data.flags = Read<std::uint32_t>(archive);
+        if (data.flags & qdvVertexData::FlagExtraValue) // which stood for the deviation then
+            data.gougeExcess = static_cast<std::int32_t>(Read<Deviation>(archive));
+        data.SetFlags(qdvVertexData::FlagExtraValue, false);
+        return;
+    }
+    data.SetFlags(qdvVertexData::FlagMarked, ReadFlag(archive));
+    data.SetFlags(qdvVertexData::FlagInitial, ReadFlag(archive));
+    if (version < 8 || ReadFlag(archive))
+        data.gougeExcess = Read<std::int32_t>(archive);
+    data.SetFlags(kInternalFlag, version < 6 || ReadFlag(archive));
+    if (version == 6 || version == 7)
+        Read<std::int32_t>(archive);
+}
+
+qdvSurfaceElement ReadOldNailPoint(misc::qdBIBoostArchive& archive, unsigned int version)
+{
+    qdvSurfaceElement point;
+    point.height = Read<float>(archive);
+    CheckHeight(point.height);
+    for (float* value : {&point.data.normal.x, &point.data.normal.y, &point.data.normal.z})
+        *value = Read<float>(archive);
+    ReadOldMove(archive, version, point.data);
+    ReadOldMarks<std::int32_t>(archive, version, point.data);
+    point.id.low = ReadVertexId(archive);
+    return point;
 }
 } // namespace
+
+void ReadOldVertexData(misc::qdBIBoostArchive& archive, unsigned int version, qdvVertexData& data)
+{
+    constexpr unsigned int kWithWideMove = 4;
+    ReadOldMove(archive, std::min(version, kWithWideMove), data);
+    ReadOldMarks<std::uint64_t>(archive, version, data);
+}
 
 void NailPointWriter::WritePoint(const qdvSurfaceElement& point)
 {
@@ -54,8 +133,11 @@ void NailPointWriter::Flush()
     m_bytes.clear();
 }
 
-qdvSurfaceElement ReadNailPoint(misc::qdBIBoostArchive& archive)
+qdvSurfaceElement ReadNailPoint(misc::qdBIBoostArchive& archive, unsigned int version)
 {
+    constexpr unsigned int kFirstOfThisForm = 12;
+    if (version < kFirstOfThisForm)
+        return ReadOldNailPoint(archive, version);
     std::array<char, 32> head; // up to the extra value, which most points don't have
     archive.load_binary(head.data(), head.size());
     ByteCursor cursor(head.data());
@@ -69,15 +151,10 @@ qdvSurfaceElement ReadNailPoint(misc::qdBIBoostArchive& archive)
     cursor.Take(chunkId);
     cursor.Take(point.data.flags);
     cursor.Take(point.data.gougeExcess);
-    if (!std::isfinite(point.height))
-        ThrowUnknownFormat();
+    CheckHeight(point.height);
     if (point.data.flags & qdvVertexData::FlagExtraValue)
-        Read(archive, point.data.extraValue);
-
-    std::uint64_t id = 0;
-    Read(archive, id);
-    constexpr std::uint64_t kFirstUnusable = 1ull << 31;
-    point.id.low = id < kFirstUnusable ? static_cast<std::uint32_t>(id) : 0;
+        point.data.extraValue = Read<std::uint32_t>(archive);
+    point.id.low = ReadVertexId(archive);
     return point;
 }
 } // namespace Verifier

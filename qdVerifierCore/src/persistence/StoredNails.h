@@ -34,6 +34,12 @@ private:
     std::string m_bytes;
 };
 
-/// Throws for a point that no stock can have.
-qdvSurfaceElement ReadNailPoint(misc::qdBIBoostArchive& archive);
+/// The present version of nails in files.
+inline constexpr unsigned int kNailVersion = 13;
+
+/// Throws for a point that no stock can have. Points have this form since version 3.
+qdvSurfaceElement ReadNailPoint(misc::qdBIBoostArchive& archive, unsigned int version = kNailVersion);
+
+/// What versions before 12 say of a surface that stands by itself, after its normal.
+void ReadOldVertexData(misc::qdBIBoostArchive& archive, unsigned int version, qdvVertexData& data);
 } // namespace Verifier

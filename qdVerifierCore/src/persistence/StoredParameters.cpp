@@ -1,6 +1,5 @@
 #include "qdVerifierCore/src/persistence/StoredParameters.h"
 
-#include "foundation/qdNotBuiltYet.h"
 #include "qdVerifierCore/src/persistence/StoredBehavior.h"
 #include "qdVerifierCore/src/persistence/StoredPointers.h"
 #include "qdVerifierCore/src/rendering/qdvView.h"
@@ -27,8 +26,6 @@ struct StoredColorScheme
     template <class Archive>
     void serialize(Archive& archive, unsigned int version)
     {
-        if (version != 1)
-            QD_NOT_BUILT_YET("colours of older files");
         std::vector<std::pair<float, qdvColorData>> pairs;
         for (const qdvColorScheme::Stop& stop : stops)
             pairs.emplace_back(stop.value, stop.color);
@@ -36,6 +33,16 @@ struct StoredColorScheme
         stops.clear();
         for (const auto& [value, color] : pairs)
             stops.push_back({value, color});
+        if (version == 0)
+            SkipOldRange(archive);
+    }
+
+    template <class Archive>
+    static void SkipOldRange(Archive& archive)
+    {
+        bool flag = false;
+        float value = 0;
+        SerializeAll(archive, flag, value, value, value);
     }
 
     StoredParameters::ColorStops stops;
@@ -114,15 +121,58 @@ namespace boost::serialization
 {
 using namespace Verifier;
 
+/// What came one after the other with newer versions. The parameters keep what a file doesn't tell, apart from values
+/// that belong to the stock in it.
+template <class Archive>
+void SerializeLaterParameters(Archive& archive, qdvParameters& p, unsigned int version)
+{
+    bool unusedFlag = false;
+    std::uint32_t unusedNumber = 0;
+    if (version >= 1)
+        SerializeAll(archive, unusedFlag, misc::AsLong(unusedNumber));
+    if (version >= 4)
+        archive& p.m_experimentalSettings;
+    if (version >= 5)
+        archive& p.m_stockBoundingBox;
+    if (version >= 6)
+        archive& p.m_stopOnCollision;
+    else
+        p.m_stopOnCollision = false;
+    if (version >= 7)
+        archive& p.m_climbAndConventionalThreshold;
+    else
+        p.m_climbAndConventionalThreshold = 45;
+    if (version >= 8)
+        SerializeAll(archive, p.m_loadedStockToolCount, p.m_loadedStockMoveCount);
+    else
+        p.m_loadedStockToolCount = p.m_loadedStockMoveCount = 0;
+}
+
+template <class Archive>
+void SerializeBehavior(Archive& archive, VerifierUtil::qdvToolBehavior& behavior, unsigned int version)
+{
+    if (version >= 3)
+        archive& behavior;
+    else
+        SerializeAll(archive, behavior.Flute, behavior.Shaft, behavior.Arbor, behavior.Holder);
+}
+
 template <class Archive>
 void serialize(Archive& archive, StoredParameters& stored, unsigned int version)
 {
-    constexpr unsigned int kVersion = 8;
-    if (version != kVersion)
-        QD_NOT_BUILT_YET("parameters of older files");
     qdvParameters& p = stored.parameters;
-    SerializeAll(archive, p.m_collisionColorMode, p.m_forceWatertightTriangulation, p.m_checkStock, p.m_toolBehavior,
-        p.m_turningRotaryAxis, p.m_turningSpindleMode, p.m_precision, p.m_collisionTolerance);
+    bool unusedFlag = false;
+    if (version >= 2)
+        archive& p.m_collisionColorMode;
+    else
+        SerializeAll(archive, p.m_collisionColorMode.m_projectedCollisionColor,
+            p.m_collisionColorMode.m_markCollidingElementsOnly);
+    archive& p.m_forceWatertightTriangulation;
+    if (version < 4)
+        archive& unusedFlag;
+    archive& p.m_checkStock;
+    SerializeBehavior(archive, p.m_toolBehavior, version);
+    SerializeAll(archive, p.m_turningRotaryAxis, p.m_turningSpindleMode, p.m_precision, p.m_collisionTolerance);
     for (float& tolerance : p.m_partCollisionTolerances)
         archive& tolerance;
     SerializeAll(archive, p.m_rapidCollisionTolerance, p.m_rapidAccelerationTolerance, p.m_cuttingTolerance,
@@ -137,11 +187,8 @@ void serialize(Archive& archive, StoredParameters& stored, unsigned int version)
         StoredVisualizer visualizer{stored};
         archive& visualizer;
     }
-    bool unusedFlag = false;
-    std::uint32_t unusedNumber = 0;
-    SerializeAll(archive, p.m_dataModel, p.m_floatingPointExceptionsRequested, p.m_floatingPointExceptionsActive,
-        unusedFlag, misc::AsLong(unusedNumber), p.m_experimentalSettings, p.m_stockBoundingBox, p.m_stopOnCollision,
-        p.m_climbAndConventionalThreshold, p.m_loadedStockToolCount, p.m_loadedStockMoveCount);
+    SerializeAll(archive, p.m_dataModel, p.m_floatingPointExceptionsRequested, p.m_floatingPointExceptionsActive);
+    SerializeLaterParameters(archive, p, version);
 }
 } // namespace boost::serialization
 

@@ -1,25 +1,13 @@
 #include "qdVerifierCore/src/persistence/StoredSimulation.h"
 
-#include "foundation/qdNotBuiltYet.h"
 #include "qdVerifierCore/src/engine/qdvParameters.h"
 #include "qdVerifierCore/src/persistence/StoredBehavior.h"
-#include "qdVerifierCore/src/persistence/StoredContour.h"
+#include "qdVerifierCore/src/persistence/StoredEvents.h"
 #include "qdVerifierCore/src/persistence/StoredMoves.h"
 #include "qdVerifierCore/src/persistence/StoredPointers.h"
-#include "qdVerifierCore/src/persistence/StoredSpindleState.h"
 #include "qdVerifierCore/src/persistence/StoredTool.h"
-#include "qdVerifierCore/src/persistence/StoredWorkpiece.h"
-#include "qdVerifierCore/src/state/AddMaterialEvent.h"
-#include "qdVerifierCore/src/state/DeleteOrKeepChunksEvent.h"
-#include "qdVerifierCore/src/state/ToolChangeEvent.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
-#include "qdVerifierCore/src/turning/BooleanIntersectRevolvedEvent.h"
-#include "qdVerifierCore/src/turning/ResetTurningSpindleModeEvent.h"
-#include "qdVerifierCore/src/turning/SetTurningRotaryAxisEvent.h"
-#include "qdVerifierCore/src/turning/SetTurningSpindleModeEvent.h"
 
-#include <boost/serialization/base_object.hpp>
-#include <boost/serialization/export.hpp>
 #include <boost/serialization/map.hpp>
 #include <boost/serialization/vector.hpp>
 
@@ -34,19 +22,34 @@ using Behavior = VerifierUtil::qdvToolBehavior;
 using Parameters = qdvTimeTrackedParameters;
 using MovePointer = boost::intrusive_ptr<qdvToolMove>;
 
-void RequireVersion(unsigned int version, unsigned int known)
+/// How restore points lie in a file.
+enum class RestorePointForm
 {
-    if (version != known)
-        QD_NOT_BUILT_YET("simulations of older files");
+    None,
+    OldTimes, ///< of 32 bits, and nothing tells which point is the present one
+    Current
+};
+
+RestorePointForm GetForm(unsigned int version, unsigned int first, unsigned int firstCurrent)
+{
+    if (version < first)
+        return RestorePointForm::None;
+    return version < firstCurrent ? RestorePointForm::OldTimes : RestorePointForm::Current;
 }
 
-/// A list's restore points: how long the list was at each. What comes after its present end stays behind.
+/// A list's restore points: how long the list was at each. What comes after its present end stays behind, and so do
+/// points with old times.
 template <class Point, class Rest>
 struct StoredRestorePoints
 {
     template <class Archive>
-    void SerializeInto(Archive& archive)
+    void Serialize(Archive& archive, RestorePointForm form)
     {
+        std::map<std::int32_t, Point> oldPoints;
+        if (form == RestorePointForm::OldTimes)
+            SerializeAll(archive, oldPoints, rest);
+        if (form != RestorePointForm::Current)
+            return;
         SerializeAll(archive, points, rest, lastTime);
         points.erase(points.upper_bound(lastTime), points.end());
     }
@@ -62,33 +65,73 @@ struct StoredRestorePoints
     std::int64_t lastTime = -1;
 };
 
+/// A pointer to a move, which has no frame of its own in a file.
+struct StoredMove
+{
+    template <class Archive>
+    void serialize(Archive& archive, unsigned int)
+    {
+        if constexpr (Archive::is_saving::value)
+            archive << static_cast<const qdvToolMove*>(move.get());
+        else
+            move = static_cast<qdVerifierBIArchive&>(archive).template LoadShared<MovePointer>();
+    }
+
+    MovePointer move;
+};
+
+/// The same with a frame.
+struct StoredMoveHandle
+{
+    template <class Archive>
+    void serialize(Archive& archive, unsigned int)
+    {
+        archive& move;
+    }
+
+    StoredMove move;
+};
+
 struct StoredMoveList
 {
     template <class Archive>
     void serialize(Archive& archive, unsigned int version)
     {
-        RequireVersion(version, 3);
-        auto count = static_cast<std::int32_t>(moves.size());
+        if (version == 0)
+            archive& moves;
+        else
+            SerializeCounted(archive);
+        if (!std::ranges::all_of(moves, [](const StoredMove& stored) { return stored.move.get(); }))
+            ThrowUnknownFormat();
+        if (version == 0)
+            return;
+
         std::vector<std::int32_t> numbers;
         constexpr std::int16_t kNoCache = -1;
         std::int16_t cache = kNoCache;
         bool flag = false;
-        archive& count;
-        for (std::int32_t i = 0; i < count; ++i)
-            if constexpr (Archive::is_saving::value)
-                archive << static_cast<const qdvToolMove*>(moves[i].get());
-            else if (moves.push_back(static_cast<qdVerifierBIArchive&>(archive).template LoadShared<MovePointer>());
-                     !moves.back())
-                ThrowUnknownFormat();
         archive& numbers;
-        restorePoints.SerializeInto(archive);
+        restorePoints.Serialize(archive, GetForm(version, 2, 3));
         SerializeAll(archive, cache, flag);
         if (cache != kNoCache)
             misc::ThrowException("Verifier::MoveCache::load: Serialization of move cache is not implemented yet.");
     }
 
-    std::vector<MovePointer> moves;
-    StoredRestorePoints<std::int32_t, std::vector<std::int32_t>> restorePoints;
+    template <class Archive>
+    void SerializeCounted(Archive& archive)
+    {
+        auto count = static_cast<std::int32_t>(moves.size());
+        archive& count;
+        for (std::int32_t i = 0; i < count; ++i)
+        {
+            if (Archive::is_loading::value)
+                moves.emplace_back();
+            archive& moves[i];
+        }
+    }
+
+    std::vector<StoredMove> moves;
+    StoredRestorePoints<std::int32_t, std::vector<StoredMoveHandle>> restorePoints;
 };
 
 struct StoredToolList
@@ -96,9 +139,8 @@ struct StoredToolList
     template <class Archive>
     void serialize(Archive& archive, unsigned int version)
     {
-        RequireVersion(version, 2);
         archive& tools;
-        restorePoints.SerializeInto(archive);
+        restorePoints.Serialize(archive, GetForm(version, 1, 2));
     }
 
     std::vector<misc::qdAutoPointer<StoredTool>> tools;
@@ -110,11 +152,15 @@ struct StoredEvent
     template <class Archive>
     void serialize(Archive& archive, unsigned int)
     {
-        SerializeAll(archive, moveIndex, event);
+        archive& moveIndex;
+        if constexpr (Archive::is_saving::value)
+            SaveEvent(static_cast<qdVerifierBOArchive&>(archive), event);
+        else
+            event = LoadEvent(static_cast<qdVerifierBIArchive&>(archive));
     }
 
     std::uint64_t moveIndex = 0;
-    misc::qdAutoPointer<SimulationEvent> event;
+    SimulationEventPointer event;
 };
 
 struct StoredEventList
@@ -122,9 +168,8 @@ struct StoredEventList
     template <class Archive>
     void serialize(Archive& archive, unsigned int version)
     {
-        RequireVersion(version, 3);
         archive& events;
-        restorePoints.SerializeInto(archive);
+        restorePoints.Serialize(archive, GetForm(version, 2, 3));
     }
 
     std::vector<StoredEvent> events;
@@ -151,10 +196,9 @@ struct StoredBehaviorHistory
     template <class Archive>
     void serialize(Archive& archive, unsigned int version)
     {
-        RequireVersion(version, 1);
         std::uint64_t changeCount = changes.size();
         SerializeAll(archive, changes, changeCount);
-        restorePoints.SerializeInto(archive);
+        restorePoints.Serialize(archive, GetForm(version, 0, 1));
     }
 
     std::map<std::int32_t, Behavior> changes; ///< by the first move
@@ -166,8 +210,24 @@ struct StoredBehaviorMap
     template <class Archive>
     void serialize(Archive& archive, unsigned int version)
     {
-        RequireVersion(version, 2);
-        archive& tools;
+        if (version < 2)
+            LoadMoveByMove(archive);
+        else
+            archive& tools;
+    }
+
+    template <class Archive>
+    void LoadMoveByMove(Archive& archive)
+    {
+        std::map<std::int32_t, std::map<std::uint64_t, Behavior>> behaviors;
+        archive& behaviors;
+        for (const auto& [tool, ofMoves] : behaviors)
+        {
+            auto& changes = tools[tool].changes;
+            for (const auto& [moveIndex, behavior] : ofMoves)
+                if (changes.empty() || !(std::prev(changes.end())->second == behavior))
+                    changes.emplace_hint(changes.end(), static_cast<std::int32_t>(moveIndex), behavior);
+        }
     }
 
     std::map<std::int32_t, StoredBehaviorHistory> tools;
@@ -180,8 +240,11 @@ struct StoredChangeMap
     template <class Archive>
     void serialize(Archive& archive, unsigned int)
     {
+        constexpr std::uint32_t kFirstWithRestorePoints = 982;
+        constexpr std::uint32_t kFirstCurrent = 2019;
         archive& changes;
-        restorePoints.SerializeInto(archive);
+        restorePoints.Serialize(
+            archive, GetForm(IsSince(archive, kFirstWithRestorePoints) + IsSince(archive, kFirstCurrent), 1, 2));
     }
 
     const T& GetValueAt(std::uint64_t moveIndex) const
@@ -201,9 +264,9 @@ struct StoredWireMoves
     template <class Archive>
     void serialize(Archive& archive, unsigned int version)
     {
-        RequireVersion(version, 2);
-        SerializeAll(archive, flags.smallCircleDetected, flags.stronglyTilted, flags.alwaysVertical,
-            flags.otherMoveSeen, flags.wireMoveSeen);
+        if (version >= 2)
+            archive& flags.smallCircleDetected;
+        SerializeAll(archive, flags.stronglyTilted, flags.alwaysVertical, flags.otherMoveSeen, flags.wireMoveSeen);
     }
 
     WireMoveStatistics::Flags flags;
@@ -304,45 +367,6 @@ struct StoredParameterList
     StoredChangeMap<bool> noCutHistory;
 };
 
-/// The part of a tool, as an object of its own.
-struct StoredPart
-{
-    template <class Archive>
-    void serialize(Archive& archive, unsigned int)
-    {
-        archive& part;
-    }
-
-    std::uint32_t part;
-};
-
-struct StoredMoveStamp
-{
-    template <class Archive>
-    void serialize(Archive& archive, unsigned int)
-    {
-        StoredPart part{stamp.part};
-        SerializeAll(archive, stamp.move, part, stamp.isMarked, stamp.keepsMarks);
-        stamp.part = part.part;
-        if (stamp.move < qdvVertexData::kNoMove || stamp.move > qdvVertexData::kLastMove || part.part < 1 ||
-            part.part > 4)
-            ThrowUnknownFormat();
-    }
-
-    qdvMoveConstantVertexData stamp;
-};
-
-/// One of three values.
-template <class Archive, class Choice>
-void SerializeChoice(Archive& archive, Choice& choice)
-{
-    auto value = static_cast<std::int32_t>(choice);
-    archive& value;
-    if (value < 0 || value > 2)
-        ThrowUnknownFormat();
-    choice = static_cast<Choice>(value);
-}
-
 /// The parts of a simulation in the order of the file.
 struct StoredSimulationList
 {
@@ -352,7 +376,7 @@ struct StoredSimulationList
     {
         const qdvMoveList& moveList = simulation.GetMoveList();
         for (std::uint64_t i = 0; i < moveList.GetCount(); ++i)
-            moves.moves.emplace_back(&moveList.GetMoveUnsafe(i));
+            moves.moves.push_back({&moveList.GetMoveUnsafe(i)});
         for (std::uint64_t i = 0; i < simulation.GetToolList().GetCount(); ++i)
             tools.tools.push_back(misc::MakeAutoPointer<StoredTool>(simulation.GetToolList().GetTool(i)));
         for (const IndexedReplayEvent& event : simulation.GetEventList().GetItems())
@@ -407,8 +431,36 @@ struct StoredSimulationList
     template <class Archive>
     void serialize(Archive& archive, unsigned int version)
     {
-        RequireVersion(version, 2);
-        SerializeAll(archive, moves, tools, events, behaviors, parameters, wireMoves);
+        SerializeAll(archive, moves, tools, events, behaviors);
+        if (version >= 1)
+            archive& parameters;
+        else if constexpr (Archive::is_loading::value)
+            TakePresentParameters(archive);
+        archive& wireMoves;
+    }
+
+    void TakePresentParameters(const misc::qdBIBoostArchive& archive)
+    {
+        if (const auto* const present = static_cast<const qdVerifierBIArchive&>(archive).presentParameters)
+            parameters.current = *present;
+    }
+
+    /// The oldest files don't tell how every tool behaves. Such a tool comes when it or a later one is needed.
+    void AddMissingBehaviors()
+    {
+        auto lastMove = static_cast<std::int32_t>(moves.moves.size());
+        std::vector<std::int32_t> firstMoves(tools.tools.size(), lastMove);
+        for (std::int32_t i = lastMove - 1; i >= 0; --i)
+            if (const std::uint64_t tool = moves.moves[i].move->GetParameters().cutToolIndex; tool < firstMoves.size())
+                firstMoves[tool] = i;
+        for (auto tool = static_cast<std::int32_t>(tools.tools.size()) - 1; tool >= 0; --tool)
+        {
+            lastMove = std::min(lastMove, firstMoves[tool]);
+            auto& changes = behaviors.tools[tool].changes;
+            if (changes.empty() || changes.begin()->first > lastMove)
+                changes.emplace(lastMove, changes.empty() ? Behavior() : changes.begin()->second);
+            lastMove = std::min(lastMove, changes.begin()->first);
+        }
     }
 
     StoredMoveList moves;
@@ -418,6 +470,25 @@ struct StoredSimulationList
     StoredParameterList parameters;
     StoredWireMoves wireMoves;
 };
+
+/// A tool of the oldest files, with its last position.
+struct OldToolEntry
+{
+    template <class Archive>
+    void serialize(Archive& archive, unsigned int)
+    {
+        SerializeAll(archive, tool, position);
+    }
+
+    misc::qdAutoPointer<StoredTool> tool;
+    MATH::Frame<float> position;
+};
+
+/// Positions were kept for all tools once.
+void KeepActiveTools(std::uint64_t activeToolBase, std::vector<MATH::Frame<float>>& positions)
+{
+    positions.erase(positions.begin(), positions.begin() + std::min<std::uint64_t>(activeToolBase, positions.size()));
+}
 
 /// Lets everything happen again in its order, so that damaged data meets the checks of every operation.
 class SimulationBuilder
@@ -433,7 +504,7 @@ public:
 
     qdvSimulationList Build()
     {
-        for (const MovePointer& move : m_stored.moves.moves)
+        for (const auto& [move] : m_stored.moves.moves)
         {
             ApplyChanges();
             qdvToolMove& added = m_simulation.AppendMove(move->GetTrace(), move->GetParameters());
@@ -594,6 +665,8 @@ void StoredPlayer::RestoreTo(qdvSimulationPlayer& player) const
 }
 } // namespace Verifier
 
+BOOST_CLASS_IMPLEMENTATION(Verifier::StoredMove, boost::serialization::object_serializable)
+BOOST_CLASS_TRACKING(Verifier::StoredMove, boost::serialization::track_never)
 BOOST_CLASS_VERSION(Verifier::StoredMoveList, 3)
 BOOST_CLASS_VERSION(Verifier::StoredToolList, 2)
 BOOST_CLASS_VERSION(Verifier::StoredEventList, 3)
@@ -603,77 +676,10 @@ BOOST_CLASS_VERSION(Verifier::StoredWireMoves, 2)
 BOOST_CLASS_VERSION(Verifier::StoredSimulationList, 2)
 BOOST_CLASS_VERSION(Verifier::StoredPlayer, 5)
 BOOST_CLASS_VERSION(Verifier::qdvSimulationPlayer::RestorePoint, 1)
-BOOST_CLASS_VERSION(Verifier::SimulationEvent, 1)
 
 namespace boost::serialization
 {
 using namespace Verifier;
-
-template <class Archive>
-void serialize(Archive& archive, SimulationEvent&, unsigned int version)
-{
-    bool unused = false;
-    if (version < 1)
-        archive& unused;
-}
-
-template <class Archive>
-void serialize(Archive& archive, ToolChangeEvent& event, unsigned int)
-{
-    archive& base_object<SimulationEvent>(event);
-}
-
-template <class Archive>
-void serialize(Archive& archive, DeleteOrKeepChunksEvent& event, unsigned int)
-{
-    auto& [positions, distance, selection] = event.GetPlaces();
-    StoredSpindleState unusedSpindle;
-    std::int32_t unused = 0;
-    bool keeps = selection == ChunkSelection::AllOthers;
-    SerializeAll(archive, base_object<SimulationEvent>(event), unusedSpindle, unused, positions, distance, keeps);
-    selection = keeps ? ChunkSelection::AllOthers : ChunkSelection::These;
-}
-
-template <class Archive>
-void serialize(Archive& archive, ResetTurningSpindleModeEvent& event, unsigned int)
-{
-    archive& base_object<SimulationEvent>(event);
-}
-
-template <class Archive>
-void serialize(Archive& archive, SetTurningSpindleModeEvent& event, unsigned int)
-{
-    archive& base_object<SimulationEvent>(event);
-    SerializeChoice(archive, event.GetMode());
-}
-
-template <class Archive>
-void serialize(Archive& archive, SetTurningRotaryAxisEvent& event, unsigned int)
-{
-    archive& base_object<SimulationEvent>(event);
-    SerializeChoice(archive, event.GetAxis());
-}
-
-template <class Archive>
-void serialize(Archive& archive, BooleanIntersectRevolvedEvent& event, unsigned int)
-{
-    auto& [profile, axis, stamp] = event.GetSolid();
-    StoredMoveStamp stored{stamp};
-    SerializeAll(archive, base_object<SimulationEvent>(event), profile);
-    SerializeChoice(archive, axis);
-    archive& stored;
-    stamp = stored.stamp;
-}
-
-template <class Archive>
-void serialize(Archive& archive, AddMaterialEvent& event, unsigned int)
-{
-    archive& base_object<SimulationEvent>(event);
-    if constexpr (Archive::is_saving::value)
-        SaveWorkpiece(static_cast<qdVerifierBOArchive&>(archive), event.GetMaterial());
-    else
-        event.GetMaterial() = LoadWorkpiece(static_cast<qdVerifierBIArchive&>(archive));
-}
 
 template <class Archive>
 void serialize(Archive& archive, qdvCollisionHandling::Tolerances& tolerances, unsigned int)
@@ -700,30 +706,61 @@ void serialize(Archive& archive, qdvTimeTrackedParameters& parameters, unsigned 
 template <class Archive>
 void serialize(Archive& archive, qdvSimulationPlayer::RestorePoint& point, unsigned int version)
 {
-    RequireVersion(version, 1);
     SerializeAll(archive, point.activeToolBase, point.lastToolPositions);
+    if (version == 0)
+        KeepActiveTools(point.activeToolBase, point.lastToolPositions);
+}
+
+/// In the oldest files the player has the whole simulation.
+template <class Archive>
+void LoadOldPlayer(Archive& archive, StoredPlayer& player, unsigned int version)
+{
+    StoredSimulationList simulation;
+    std::vector<OldToolEntry> tools;
+    SerializeAll(
+        archive, simulation.moves.moves, tools, player.nextMove, player.activeToolBase, simulation.events.events);
+    if (version == 1)
+        archive& simulation.behaviors;
+    simulation.TakePresentParameters(archive);
+    for (const auto& [tool, position] : tools)
+    {
+        simulation.tools.tools.push_back(tool);
+        player.toolPositions.push_back(position);
+    }
+    KeepActiveTools(player.activeToolBase, player.toolPositions);
+    simulation.AddMissingBehaviors();
+    player.simulation = misc::MakeAutoPointer<qdvSimulationList>(SimulationBuilder(simulation).Build());
 }
 
 template <class Archive>
 void serialize(Archive& archive, StoredPlayer& player, unsigned int version)
 {
-    RequireVersion(version, 5);
+    if constexpr (Archive::is_loading::value)
+        if (constexpr unsigned int kFirstWithoutSimulation = 2; version < kFirstWithoutSimulation)
+            return LoadOldPlayer(archive, player, version);
+
+    constexpr unsigned int kFirstWithoutOldTools = 4;
+    SerializeAll(archive, player.nextMove, player.activeToolBase, player.toolPositions);
+    if (version < kFirstWithoutOldTools)
+        KeepActiveTools(player.activeToolBase, player.toolPositions);
+
     auto& points = player.restorePoints;
+    std::map<std::int32_t, qdvSimulationPlayer::RestorePoint> pointsWithOldTimes;
     std::int64_t lastTime = points.empty() ? -1 : points.rbegin()->first;
-    SerializeAll(archive, player.nextMove, player.activeToolBase, player.toolPositions, points, lastTime);
-    points.erase(points.upper_bound(lastTime), points.end());
+    switch (GetForm(version, 3, 5))
+    {
+    case RestorePointForm::None:
+        break;
+    case RestorePointForm::OldTimes:
+        archive& pointsWithOldTimes;
+        break;
+    case RestorePointForm::Current:
+        SerializeAll(archive, points, lastTime);
+        points.erase(points.upper_bound(lastTime), points.end());
+        break;
+    }
 }
 } // namespace boost::serialization
-
-BOOST_CLASS_EXPORT_GUID(Verifier::ToolChangeEvent, "qdvToolMoveSimulationList::ToolChangeEvent")
-BOOST_CLASS_EXPORT_GUID(Verifier::DeleteOrKeepChunksEvent, "qdvToolMoveSimulationList::DeleteOrKeepChunksEvent")
-BOOST_CLASS_EXPORT_GUID(
-    Verifier::ResetTurningSpindleModeEvent, "qdvToolMoveSimulationList::ResetTurningSpindleModeEvent")
-BOOST_CLASS_EXPORT_GUID(Verifier::SetTurningSpindleModeEvent, "qdvToolMoveSimulationList::SetTurningSpindleModeEvent")
-BOOST_CLASS_EXPORT_GUID(Verifier::SetTurningRotaryAxisEvent, "qdvToolMoveSimulationList::SetTurningRotaryAxisEvent")
-BOOST_CLASS_EXPORT_GUID(
-    Verifier::BooleanIntersectRevolvedEvent, "qdvToolMoveSimulationList::BooleanIntersectRevolvedEvent")
-BOOST_CLASS_EXPORT_GUID(Verifier::AddMaterialEvent, "qdvToolMoveSimulationList::AddMaterialEvent")
 
 namespace Verifier
 {

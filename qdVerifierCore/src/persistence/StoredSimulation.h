@@ -28,6 +28,7 @@ struct StoredPlayer
     std::uint64_t activeToolBase = 0;
     std::vector<MATH::Frame<float>> toolPositions;                           ///< of the active tools
     std::map<std::int64_t, qdvSimulationPlayer::RestorePoint> restorePoints; ///< the same as in the simulation
+    misc::qdAutoPointer<qdvSimulationList> simulation;                       ///< which the oldest files have here
 };
 void SavePlayer(qdVerifierBOArchive& archive, const StoredPlayer& player);
 StoredPlayer LoadPlayer(qdVerifierBIArchive& archive);

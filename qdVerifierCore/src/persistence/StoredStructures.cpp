@@ -1,9 +1,12 @@
 #include "qdVerifierCore/src/persistence/StoredStructures.h"
 
-#include "qdVerifierCore/src/persistence/StoredValues.h"
+#include "qdVerifierCore/src/persistence/StoredBoard.h"
+#include "qdVerifierCore/src/persistence/StoredReference.h"
 #include "qdVerifierCore/src/simulation/qdvCommonIntersectionStructures.h"
-#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
 
+#include <boost/serialization/vector.hpp>
 #include <boost/serialization/version.hpp>
 
 #include <map>
@@ -17,7 +20,7 @@ using Structures = qdvInterleavedCommonIntersectionStructures;
 constexpr std::int32_t kUndivided = 1;
 
 /// A hash table: a count, and then the entries. The same state always gives the same file.
-template <class Table>
+template <class Table, class StoredKey = typename Table::key_type>
 struct StoredTable
 {
     template <class Archive>
@@ -27,21 +30,22 @@ struct StoredTable
         archive& count;
         if constexpr (Archive::is_saving::value)
             for (const auto& [key, value] : std::map(table.begin(), table.end()))
-                archive << key << value;
+                archive << StoredKey(key) << value;
         else
             for (; count > 0; --count)
             {
-                typename Table::key_type key;
+                StoredKey key;
                 typename Table::mapped_type value;
                 archive >> key >> value;
                 table.insert_or_assign(key, value);
             }
     }
 
-    Table& table;
+    Table table;
 };
 
 /// Files also name the entries that are new to other slices. After loading all are.
+template <class Key>
 struct StoredNewKeys
 {
     template <class Archive>
@@ -49,8 +53,21 @@ struct StoredNewKeys
     {
         std::uint64_t count = 0;
         archive& count;
-        if (count != 0)
-            ThrowUnknownFormat();
+        for (Key key; count > 0; --count)
+            archive& key;
+    }
+};
+
+using ElementKey = Structures::ElementKey;
+struct StoredPositionKey : ElementKey
+{
+    StoredPositionKey() = default;
+    explicit StoredPositionKey(const ElementKey& key) : ElementKey(key) {}
+
+    template <class Archive>
+    void serialize(Archive& archive, unsigned int)
+    {
+        SerializeAll(archive, m_elementId, m_noMaterial);
     }
 };
 
@@ -59,30 +76,130 @@ struct StoredPositions
     template <class Archive>
     void serialize(Archive& archive, unsigned int)
     {
-        StoredTable<decltype(structures.lastElementFrames)> frames{structures.lastElementFrames};
-        StoredNewKeys newKeys;
+        StoredNewKeys<StoredPositionKey> newKeys;
         SerializeAll(archive, frames, newKeys);
     }
 
-    Structures& structures;
+    StoredTable<decltype(Structures::lastElementFrames), StoredPositionKey> frames;
 };
 
 struct StoredSplitter
 {
+    using State = qdvRapidMoveSplitter::State;
+
+    template <class Archive>
+    void serialize(Archive& archive, unsigned int version)
+    {
+        StoredNewKeys<ElementKey> newChains;
+        StoredNewKeys<qdvToolElementId> newCutEnds;
+        StoredTable<std::unordered_map<ElementKey, qdvToolTrace::Vector, qdvRapidMoveSplitter::KeyHasher>> oldCutEnds;
+        SerializeAll(archive, chains, newChains);
+        if (version >= 1)
+            SerializeAll(archive, cutEnds, newCutEnds);
+        else
+            SerializeAll(archive, oldCutEnds, newChains);
+    }
+
+    StoredTable<decltype(State::chains)> chains;
+    StoredTable<decltype(State::cutEnds)> cutEnds;
+};
+
+/// Every slice of a stock or board has data of each kind.
+struct StoredSlice
+{
     template <class Archive>
     void serialize(Archive& archive, unsigned int)
     {
-        qdvRapidMoveSplitter::State state = structures.rapidMoveSplitter.GetState();
-        StoredTable<decltype(state.chains)> chains{state.chains};
-        StoredTable<decltype(state.cutEnds)> cutEnds{state.cutEnds};
-        StoredNewKeys newChains;
-        StoredNewKeys newCutEnds;
-        SerializeAll(archive, chains, newChains, cutEnds, newCutEnds);
-        structures.rapidMoveSplitter.SetState(std::move(state));
+        SerializeAll(archive, count, number);
     }
 
-    Structures& structures;
+    std::int32_t count = kUndivided;
+    std::int32_t number = 0;
 };
+
+/// What goes on from move to move.
+struct CommonSlice
+{
+    template <class Archive>
+    void serialize(Archive& archive, unsigned int)
+    {
+        SerializeAll(archive, positions, splitter);
+    }
+
+    const qdvWorkpiece* owner = nullptr;
+    StoredPositions positions;
+    StoredSplitter splitter;
+};
+
+/// Scratch data, of which only the owner is named.
+template <class Model, class Owner>
+struct ScratchSlice
+{
+    template <class Archive>
+    void serialize(Archive&, unsigned int)
+    {
+    }
+
+    const Owner* owner = nullptr;
+};
+using FieldSlice = ScratchSlice<qdvFieldWorkpiece, qdvWorkpiece>;
+using ExtendedSlice = ScratchSlice<qdvExtFieldWorkpiece, qdvWorkpiece>;
+using BoardSlice = ScratchSlice<StoredBoard, StoredBoard>;
+
+template <class Slice>
+struct StoredSlicePointer
+{
+    template <class Archive>
+    void serialize(Archive& archive, unsigned int)
+    {
+        if constexpr (Archive::is_saving::value)
+            archive << static_cast<const Slice*>(slice.get());
+        else
+            slice = static_cast<qdVerifierBIArchive&>(archive).template LoadShared<std::shared_ptr<Slice>>();
+    }
+
+    std::shared_ptr<Slice> slice;
+};
+
+template <class Slice>
+struct StoredSlices
+{
+    template <class Archive>
+    void serialize(Archive& archive, unsigned int)
+    {
+        SerializeAll(archive, count, slices);
+    }
+
+    std::int32_t count = kUndivided;
+    std::vector<StoredSlicePointer<Slice>> slices;
+};
+
+template <class Slice>
+struct StoredStructures
+{
+    StoredStructures() = default;
+    explicit StoredStructures(const Slice& slice) : slices{kUndivided, {{std::make_shared<Slice>(slice)}}} {}
+
+    template <class Archive>
+    void serialize(Archive& archive, unsigned int)
+    {
+        archive& slices;
+    }
+
+    StoredSlices<Slice> slices;
+};
+
+Structures& GetUndivided(qdvWorkpiece& workpiece)
+{
+    workpiece.PrepareForDivisionCount(kUndivided);
+    return workpiece.GetCommonIntersectionStructures().GetStructures({});
+}
+
+/// The boards whose structures are stored, in their order.
+std::span<qdvListSurface> GetBoards(qdvWorkpiece& workpiece)
+{
+    return dynamic_cast<qdvExtFieldWorkpiece&>(workpiece).GetSurfaces();
+}
 } // namespace
 } // namespace Verifier
 
@@ -109,29 +226,97 @@ void serialize(Archive& archive, qdvRapidMoveSplitter::State::Chain& chain, unsi
 {
     SerializeAll(archive, chain.distance, chain.endPoint);
 }
+
+template <class Archive, class Slice>
+void SaveOwner(Archive& archive, const Slice& slice)
+{
+    archive << slice.owner << StoredSlice();
+}
+
+template <class Archive, class Slice>
+void SkipOwner(Archive& archive, Slice* slice)
+{
+    StoredSlice unused;
+    SkipReference(archive);
+    archive >> unused;
+    new (slice) Slice();
+}
+
+template <class Archive>
+void save_construct_data(Archive& archive, const CommonSlice* slice, unsigned int)
+{
+    SaveOwner(archive, *slice);
+}
+
+template <class Archive>
+void load_construct_data(Archive& archive, CommonSlice* slice, unsigned int)
+{
+    SkipOwner(archive, slice);
+}
+
+template <class Archive, class Model, class Owner>
+void save_construct_data(Archive& archive, const ScratchSlice<Model, Owner>* slice, unsigned int)
+{
+    SaveOwner(archive, *slice);
+}
+
+template <class Archive, class Model, class Owner>
+void load_construct_data(Archive& archive, ScratchSlice<Model, Owner>* slice, unsigned int)
+{
+    SkipOwner(archive, slice);
+}
 } // namespace boost::serialization
 
 namespace Verifier
 {
 void SaveIntersectionStructures(qdVerifierBOArchive& archive, qdvWorkpiece& workpiece)
 {
-    workpiece.PrepareForDivisionCount(kUndivided);
-    Structures& structures = workpiece.GetCommonIntersectionStructures().GetStructures({});
-    const StoredPositions positions{structures};
-    const StoredSplitter splitter{structures};
-    archive << kUndivided << positions << splitter;
+    const Structures& structures = GetUndivided(workpiece);
+    const qdvRapidMoveSplitter::State& splitter = structures.rapidMoveSplitter.GetState();
+    archive << kUndivided
+            << StoredStructures(
+                   CommonSlice{&workpiece, {{structures.lastElementFrames}}, {{splitter.chains}, {splitter.cutEnds}}});
+    if (!workpiece.IsExtendedModel())
+    {
+        archive << StoredStructures(FieldSlice{&workpiece});
+        return;
+    }
+    archive << StoredStructures(ExtendedSlice{&workpiece});
+    std::vector<StoredStructures<BoardSlice>> boards; // archives know objects by their addresses
+    for (const qdvListSurface& surface : GetBoards(workpiece))
+        boards.emplace_back(BoardSlice{archive.boards.at(&surface).get()});
+    for (const StoredStructures<BoardSlice>& board : boards)
+        archive << board;
 }
 
 void LoadIntersectionStructures(qdVerifierBIArchive& archive, qdvWorkpiece& workpiece)
 {
     std::int32_t count = 0;
-    archive >> count;
-    if (count != kUndivided)
-        ThrowUnknownFormat();
-    workpiece.PrepareForDivisionCount(kUndivided);
-    Structures& structures = workpiece.GetCommonIntersectionStructures().GetStructures({});
-    StoredPositions positions{structures};
-    StoredSplitter splitter{structures};
-    archive >> positions >> splitter;
+    StoredStructures<CommonSlice> common;
+    archive >> count >> common;
+    if (!workpiece.IsExtendedModel())
+    {
+        StoredStructures<FieldSlice> unused;
+        archive >> unused;
+    }
+    else
+    {
+        StoredStructures<ExtendedSlice> unused;
+        archive >> unused;
+        for ([[maybe_unused]] const qdvListSurface& surface : GetBoards(workpiece))
+        {
+            StoredStructures<BoardSlice> unusedToo;
+            archive >> unusedToo;
+        }
+    }
+
+    // All slices have seen the same moves.
+    if (common.slices.slices.empty() || !common.slices.slices.front().slice)
+        return;
+    CommonSlice& slice = *common.slices.slices.front().slice;
+    Structures& structures = GetUndivided(workpiece);
+    structures.lastElementFrames = std::move(slice.positions.frames.table);
+    structures.rapidMoveSplitter.SetState(
+        {std::move(slice.splitter.chains.table), std::move(slice.splitter.cutEnds.table)});
 }
 } // namespace Verifier

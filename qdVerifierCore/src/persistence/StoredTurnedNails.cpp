@@ -30,7 +30,7 @@ std::vector<qdvRotationalField::Intervals> GetNails(const StoredNailRow& row, bo
         return {point.height, Normalized(isAxial ? cadcam::qdTPoint2d<double>{normal.y, normal.x} : normal)};
     };
     std::vector<qdvRotationalField::Intervals> nails;
-    for (const std::unique_ptr<StoredPointedNail>& stored : row.pointers.nails)
+    for (const std::unique_ptr<StoredNail>& stored : row.pointers.nails)
     {
         auto& intervals = nails.emplace_back();
         if (!stored)

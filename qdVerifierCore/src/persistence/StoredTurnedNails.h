@@ -14,12 +14,6 @@
 /// only reads them.
 namespace Verifier
 {
-/// Archives know what is stored through pointers by its address. A class of its own keeps them from taking the nails of
-/// two boards for one.
-struct StoredPointedNail : StoredNail
-{
-};
-
 struct StoredNailPointers
 {
     template <class Archive>
@@ -31,14 +25,14 @@ struct StoredNailPointers
         for (std::size_t i = 0; i < count; ++i)
             if constexpr (Archive::is_saving::value)
             {
-                const StoredPointedNail* const nail = nails[i].get();
+                const StoredNail* const nail = nails[i].get();
                 archive << nail;
             }
             else
-                nails.push_back(static_cast<qdVerifierBIArchive&>(archive).template LoadUnique<StoredPointedNail>());
+                nails.push_back(static_cast<qdVerifierBIArchive&>(archive).template LoadUnique<StoredNail>());
     }
 
-    std::vector<std::unique_ptr<StoredPointedNail>> nails; ///< none for an empty one
+    std::vector<std::unique_ptr<StoredNail>> nails; ///< none for an empty one
 };
 
 /// Nails side by side, on an axis.
@@ -96,8 +90,6 @@ struct StoredTurnedNails
     StoredNailRow axial;  ///< by their distances from it
 };
 } // namespace Verifier
-
-BOOST_CLASS_VERSION(Verifier::StoredPointedNail, 13)
 
 namespace boost::serialization
 {

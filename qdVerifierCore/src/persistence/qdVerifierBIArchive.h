@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/qdAutoPointer.h"
 #include "foundation/streams/qdBIBoostArchive.h"
 
 #include <any>
@@ -10,8 +11,16 @@ namespace VerifierUtil
 class StaticSimulationData;
 }
 
+namespace cadcam
+{
+template <class T>
+class qdTMesh;
+}
+
 namespace Verifier
 {
+struct qdvTimeTrackedParameters;
+
 /// Damaged data, as the host is told of it.
 [[noreturn]] void ThrowUnknownFormat();
 
@@ -55,6 +64,12 @@ public:
     }
 
     const VerifierUtil::StaticSimulationData* staticData = nullptr; ///< the host's; has the meshes that were left out
+
+    /// Hold for moves of files that don't tell with which parameters they were simulated.
+    const qdvTimeTrackedParameters* presentParameters = nullptr;
+
+    /// What the last stock had with it. Older files have their targets this way.
+    misc::qdAutoPointer<cadcam::qdTMesh<float>> stockMesh;
 
 private:
     std::unordered_map<const void*, std::any> m_owners; ///< by object, alive as long as the archive

@@ -2,6 +2,8 @@
 
 #include "foundation/streams/qdBOBoostArchive.h"
 
+#include <map>
+
 namespace VerifierUtil
 {
 class StaticSimulationData;
@@ -9,6 +11,9 @@ class StaticSimulationData;
 
 namespace Verifier
 {
+class qdvListSurface;
+struct StoredBoard;
+
 /// Writes the states of an engine.
 class qdVerifierBOArchive : public misc::qdBOBoostArchive
 {
@@ -17,5 +22,8 @@ public:
 
     const VerifierUtil::StaticSimulationData* staticData = nullptr; ///< the host's; these meshes stay out
     bool savesRestorePoints = false;                                ///< or they stay out, too
+
+    /// As they were saved: archives know objects by their addresses, and later ones name these.
+    std::map<const qdvListSurface*, std::shared_ptr<const StoredBoard>> boards;
 };
 } // namespace Verifier

@@ -1,7 +1,7 @@
 #include "qdVerifierCore/src/persistence/qdvSerialization.h"
 
 #include "foundation/qdKinetraVerifierProgressHandler.h"
-#include "foundation/qdNotBuiltYet.h"
+#include "qdVerifierCore/src/persistence/OldStock.h"
 #include "qdVerifierCore/src/persistence/SavedFiles.h"
 #include "qdVerifierCore/src/persistence/StoredMeshes.h"
 #include "qdVerifierCore/src/persistence/StoredStructures.h"
@@ -24,6 +24,19 @@ using MeshPointer = misc::qdAutoPointer<cadcam::qdTMesh<float>>;
 constexpr std::uint64_t kStockSteps = 900;
 constexpr std::uint64_t kOtherSteps = 100;
 constexpr std::uint32_t kStockAlone = 0; ///< the mark; stock files have another one
+
+/// The first files that have something, or have it in its present place.
+enum FirstFile : std::uint32_t
+{
+    kWithPresentStocks = 439,
+    kWithManyTargets = 499,
+    kWithRefinement = 702,
+    kWithTargetFlag = 713,
+    kWithCollisionMeshes = 718,
+    kWithRestorePoints = 982,
+    kWithMark = 996,
+    kInOneArchive = 2014
+};
 
 /// Shows a part of the work while it is written or read.
 template <class Archive, class... Limit>
@@ -49,9 +62,17 @@ struct StoredSharedTarget
     template <class Archive>
     void serialize(Archive& archive, unsigned int version)
     {
-        if (version == 0)
-            QD_NOT_BUILT_YET("targets of older files");
-        archive& mesh;
+        if (version >= 1)
+            archive& mesh;
+        else if constexpr (Archive::is_loading::value)
+            LoadFromStock(static_cast<qdVerifierBIArchive&>(archive));
+    }
+
+    void LoadFromStock(qdVerifierBIArchive& archive)
+    {
+        archive.stockMesh = {};
+        archive.LoadShared<misc::qdAutoPointer<qdvWorkpiece>>();
+        mesh = archive.stockMesh;
     }
 
     MeshPointer mesh;
@@ -133,13 +154,33 @@ struct StoredRefinement
     template <class Archive>
     void serialize(Archive& archive, unsigned int version)
     {
-        if (version != 2)
-            QD_NOT_BUILT_YET("refinements of older files");
+        if (version < 2)
+            return LoadOldLayout(archive, version);
         Boxes queue(orders.boxes.begin(), orders.boxes.end());
         Boxes layout(orders.layout.begin(), orders.layout.end());
         SerializeAll(archive, orders.isActive, orders.delay, queue, orders.isAutomatic, orders.automaticDelay, layout);
         orders.boxes = Restore(queue);
         orders.layout = Restore(layout);
+    }
+
+    /// Only the layout goes on.
+    template <class Archive>
+    void LoadOldLayout(Archive& archive, unsigned int version)
+    {
+        using OldBox = std::pair<cadcam::qd3dBoundingBox<float>, std::int32_t>;
+        std::int32_t unusedNumber = 0;
+        std::map<std::int32_t, OldBox> boxes;
+        OldBox unusedBox;
+        if (version == 0)
+            archive& unusedNumber;
+        archive& boxes;
+        if (version == 0)
+            archive& unusedBox;
+        for (const auto& [key, old] : boxes)
+        {
+            const auto& [low, high] = std::pair(old.first.GetMinimum(), old.first.GetMaximum());
+            orders.layout.push_back({{low.x, low.y, low.z}, {high.x, high.y, high.z}, old.second, 0});
+        }
     }
 
     static StockRefine::Boxes Restore(const Boxes& stored)
@@ -158,9 +199,21 @@ struct StoredRestorePoints
     template <class Archive>
     void serialize(Archive& archive, unsigned int version)
     {
-        if (version != 2)
-            QD_NOT_BUILT_YET("restore points of older files");
-        SerializeAll(archive, points.identifiers, points.currentTime);
+        if (version < 2)
+            SkipOldPoints(archive, version);
+        else
+            SerializeAll(archive, points.identifiers, points.currentTime);
+    }
+
+    /// The simulation leaves these behind, too.
+    template <class Archive>
+    static void SkipOldPoints(Archive& archive, unsigned int version)
+    {
+        std::map<std::int32_t, misc::qdstring> identifiers;
+        std::int32_t time = 0;
+        archive& identifiers;
+        if (version == 1)
+            archive& time;
     }
 
     /// Throws when the next point couldn't be later than all.
@@ -248,6 +301,20 @@ void SaveTargets(misc::qdBinOutputStream& stream, const qdvSerialization::Engine
     archive << std::as_const(targets) << state.pullsTargetsDown;
 }
 
+/// There was at most one, in the form of a stock.
+std::map<std::int32_t, StoredTarget> LoadOldTarget(qdVerifierBIArchive& archive)
+{
+    bool hasTarget = false;
+    archive >> hasTarget;
+    if (!hasTarget)
+        return {};
+    const auto shared = misc::MakeAutoPointer<StoredSharedTarget>();
+    LoadWorkpiece(archive);
+    shared->mesh = archive.stockMesh;
+    const VerifierUtil::TargetData defaults;
+    return {{0, {shared, defaults.gougeThreshold, defaults.excessThreshold, {255, 128, 128, 255}}}};
+}
+
 void LoadTargets(misc::qdBinInputStream& stream, qdvSerialization::EngineState& state, const HostData& host)
 {
     constexpr float kByte = 255;
@@ -255,7 +322,12 @@ void LoadTargets(misc::qdBinInputStream& stream, qdvSerialization::EngineState& 
     archive.staticData = host.staticData;
     const ProgressPart progress(archive, host, L"Loading Targets...", kOtherSteps);
     std::map<std::int32_t, StoredTarget> targets;
-    archive >> targets >> state.pullsTargetsDown;
+    if (archive.GetVersion() >= kWithManyTargets)
+        archive >> targets;
+    else
+        targets = LoadOldTarget(archive);
+    if (archive.GetVersion() >= kWithTargetFlag)
+        archive >> state.pullsTargetsDown;
     if (targets.size() > qdvVertexData::kLastTarget + 1)
         ThrowUnknownFormat();
     for (const auto& [index, target] : targets)
@@ -269,6 +341,33 @@ void LoadTargets(misc::qdBinInputStream& stream, qdvSerialization::EngineState& 
     }
 }
 
+void LoadOrders(qdVerifierBIArchive& archive, qdvSerialization::EngineState& state)
+{
+    StoredRefinement refinement;
+    StoredRestorePoints restorePoints;
+    if (archive.GetVersion() >= kWithRefinement)
+        archive >> refinement;
+    if (archive.GetVersion() >= kWithRestorePoints)
+        archive >> restorePoints;
+    restorePoints.CheckFor(state.simulation.list);
+    state.restorePoints = std::move(restorePoints.points);
+    state.refinement = std::move(refinement.orders);
+}
+
+void LoadCollisionMeshes(
+    misc::qdBinInputStream& stream, qdVerifierBIArchive& archive, qdvSerialization::EngineState& state)
+{
+    StoredCollisionMeshes meshes;
+    if (archive.GetVersion() >= kInOneArchive)
+        archive >> meshes;
+    else if (archive.GetVersion() >= kWithCollisionMeshes)
+    {
+        qdVerifierBIArchive ownArchive(stream);
+        ownArchive >> meshes;
+    }
+    state.collisionMeshes = meshes.Restore();
+}
+
 void SaveSimulation(qdVerifierBOArchive& archive, const qdvSerialization::Simulation& simulation)
 {
     SavePlayer(archive, simulation.player);
@@ -278,7 +377,8 @@ void SaveSimulation(qdVerifierBOArchive& archive, const qdvSerialization::Simula
 qdvSerialization::Simulation LoadSimulation(qdVerifierBIArchive& archive)
 {
     const StoredPlayer player = LoadPlayer(archive);
-    qdvSerialization::Simulation simulation{player, LoadSimulationList(archive)};
+    const bool hasList = !player.simulation || archive.GetVersion() >= kWithRefinement;
+    qdvSerialization::Simulation simulation{player, hasList ? LoadSimulationList(archive) : *player.simulation};
     simulation.player.CheckFor(simulation.list);
     return simulation;
 }
@@ -320,6 +420,7 @@ void SaveStockAndSimulation(misc::qdBinOutputStream& stream, const EngineState& 
         });
 }
 
+/// Parts that came to the archive later lie in archives of their own behind it.
 EngineState LoadStockAndSimulation(
     misc::qdBinInputStream& stream, const StoredParameters& parameters, const HostData& host)
 {
@@ -328,28 +429,30 @@ EngineState LoadStockAndSimulation(
         {
             qdVerifierBIArchive archive(stream);
             archive.staticData = host.staticData;
+            archive.presentParameters = host.presentParameters;
+            const bool isInOneArchive = archive.GetVersion() >= kInOneArchive;
             EngineState state(parameters);
             LoadParameters(archive, state.parameters);
             LoadDrawMode(archive, state.parameters);
+            if (isInOneArchive)
             {
                 const ProgressPart progress(archive, host, L"Loading Stock...", kStockSteps);
                 state.stock = LoadWorkpiece(archive);
             }
+            else
+                state.stock = DeserializeStock(stream, false, host).stock;
             LoadTargets(stream, state, host);
+            if (isInOneArchive)
             {
                 const ProgressPart progress(archive, host, L"Loading Simulation...", kOtherSteps);
                 state.simulation = LoadSimulation(archive);
             }
-            if (state.stock)
+            else
+                state.simulation = LoadSimulationOnly(stream, host);
+            if (state.stock && isInOneArchive)
                 LoadIntersectionStructures(archive, *state.stock);
-            StoredRefinement refinement;
-            StoredRestorePoints restorePoints;
-            StoredCollisionMeshes meshes;
-            archive >> refinement >> restorePoints >> meshes;
-            state.collisionMeshes = meshes.Restore();
-            restorePoints.CheckFor(state.simulation.list);
-            state.restorePoints = std::move(restorePoints.points);
-            state.refinement = std::move(refinement.orders);
+            LoadOrders(archive, state);
+            LoadCollisionMeshes(stream, archive, state);
             return state;
         });
 }
@@ -379,8 +482,9 @@ NamedStock DeserializeStock(misc::qdBinInputStream& stream, bool resetsVertexDat
             qdVerifierBIArchive archive(stream);
             archive.staticData = host.staticData;
             const ProgressPart progress(archive, host, L"Loading Stock...", kStockSteps);
-            std::uint32_t mark = 0;
-            archive >> misc::AsLong(mark);
+            std::uint32_t mark = kStockAlone;
+            if (archive.GetVersion() >= kWithMark)
+                archive >> misc::AsLong(mark);
             if (mark != kStockAlone)
                 misc::ThrowException("Can not deserialize the stock saved with SaveStock method!");
             return LoadNamedStock(archive, resetsVertexData);
@@ -390,12 +494,19 @@ NamedStock DeserializeStock(misc::qdBinInputStream& stream, bool resetsVertexDat
 NamedStock LoadNamedStock(qdVerifierBIArchive& archive, bool resetsVertexData)
 {
     NamedStock stock;
+    if (archive.GetVersion() < kWithPresentStocks)
+    {
+        misc::qdBIBasicTypes reader(archive.GetStream(), {false, archive.GetWideCharacters(), archive.GetWideSizes()});
+        stock.stock = LoadOldStock(reader);
+        return stock;
+    }
     bool hasStock = false;
     archive >> hasStock;
     if (!hasStock)
         return stock;
     stock.stock = LoadWorkpiece(archive);
-    archive >> stock.name;
+    if (archive.GetVersion() >= kWithRestorePoints)
+        archive >> stock.name;
     const std::int32_t setting = qdDebugSettings::GetWhenLoadingStockResetVertexData();
     if (stock.stock && (setting < 0 ? resetsVertexData : setting != 0))
         stock.stock->ResetNailData();
@@ -412,12 +523,14 @@ void SaveSimulationOnly(misc::qdBinOutputStream& stream, const Simulation& simul
         });
 }
 
-Simulation LoadSimulationOnly(misc::qdBinInputStream& stream)
+Simulation LoadSimulationOnly(misc::qdBinInputStream& stream, const HostData& host)
 {
     return LoadChecked(
         [&]
         {
             qdVerifierBIArchive archive(stream);
+            archive.presentParameters = host.presentParameters;
+            const ProgressPart progress(archive, host, L"Loading Simulation...", kOtherSteps);
             return LoadSimulation(archive);
         });
 }

@@ -65,6 +65,6 @@ NamedStock DeserializeStock(misc::qdBinInputStream& stream, bool resetsVertexDat
 NamedStock LoadNamedStock(qdVerifierBIArchive& archive, bool resetsVertexData);
 
 void SaveSimulationOnly(misc::qdBinOutputStream& stream, const Simulation& simulation);
-Simulation LoadSimulationOnly(misc::qdBinInputStream& stream);
+Simulation LoadSimulationOnly(misc::qdBinInputStream& stream, const HostData& host);
 } // namespace qdvSerialization
 } // namespace Verifier

@@ -12,7 +12,7 @@ constexpr float kRadius = 10;
 
 void AddNail(StoredNailRow& row, float low, float high)
 {
-    auto nail = std::make_unique<StoredPointedNail>();
+    auto nail = std::make_unique<StoredNail>();
     nail->points = {{MakeInitialPoint(low, {0, 0, -1})}, {MakeInitialPoint(high, {0, 0, 1})}};
     row.pointers.nails.push_back(std::move(nail));
 }

@@ -1,0 +1,168 @@
+#include "qdVerifierCore/src/persistence/OldStock.h"
+
+#include "foundation/streams/qdBIBasicTypes.h"
+#include "qdVerifierCore/src/persistence/StoredNail.h"
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
+#include "qdVerifierUtil/src/log/LogLine.h"
+#include "qdVerifierUtil/src/qdvInitStockCube.h"
+
+#include <cmath>
+
+namespace Verifier
+{
+namespace
+{
+using Reader = misc::qdBIBasicTypes;
+using Point = qdvWorkpiece::Point;
+using Box = qdvWorkpiece::Box;
+using Scaling = qdvWorkpiece::Scaling;
+using StockPointer = misc::qdAutoPointer<qdvWorkpiece>;
+
+float ReadFinite(Reader& reader)
+{
+    const auto value = reader.Read<float>();
+    if (!std::isfinite(value))
+        ThrowUnknownFormat();
+    return value;
+}
+
+Point ReadPoint(Reader& reader)
+{
+    const float x = ReadFinite(reader);
+    const float y = ReadFinite(reader);
+    return {x, y, ReadFinite(reader)};
+}
+
+Box MakeBox(const Point& corner, const Point& oppositeCorner)
+{
+    const VerifierUtil::qdvInitStockCube cube(corner, oppositeCorner); // which sorts them
+    return {cube.GetMinimum(), cube.GetMaximum()};
+}
+
+qdvSurfaceElement ReadNailPoint(Reader& reader)
+{
+    constexpr float kMostMoves = 1e9f;
+    qdvSurfaceElement point;
+    point.height = ReadFinite(reader);
+    point.data.normal = ReadPoint(reader);
+    const float move = ReadFinite(reader);
+    if (std::abs(move) > kMostMoves)
+        ThrowUnknownFormat();
+    point.data.SetMove(static_cast<std::int32_t>(move));
+    point.data.SetFlags(qdvVertexData::FlagMarked, reader.Read<bool>());
+    point.data.gougeExcess = reader.Read<std::int32_t>(); // a number of which only the bits count
+    return point;
+}
+
+std::size_t ReadNailCount(Reader& reader)
+{
+    const std::size_t count = reader.ReadSize();
+    LogLine() << "nSurfaceSize: " << count;
+    return count;
+}
+
+/// Lays the grid, over a box that is told as a corner and a size.
+void ReadGrid(Reader& reader, qdvWorkpiece& stock)
+{
+    const float precision = ReadFinite(reader);
+    const Point corner = ReadPoint(reader);
+    const Box world = MakeBox(corner, corner + ReadPoint(reader));
+    if (!(precision > 0))
+        ThrowUnknownFormat();
+    stock.InitializeSaveWorld(world, precision, false);
+}
+
+void ReadNails(Reader& reader, qdvFieldWorkpiece& stock)
+{
+    const std::size_t count = ReadNailCount(reader);
+    if (count == 0)
+        misc::ThrowException("Load File corrupt.");
+    if (count != stock.GetHeightField().GetNailCount())
+        misc::ThrowException("Cannot deserialize FieldWorkpiece: Different nailcount.");
+    for (std::size_t i = 0; i < count; ++i)
+    {
+        const qdvSurfaceElement nail = ReadNailPoint(reader);
+        stock.GetHeightField().SetNail(i, nail.height, nail.data);
+    }
+}
+
+void ReadNails(Reader& reader, qdvListSurface& surface)
+{
+    if (ReadNailCount(reader) != surface.GetNailCount())
+        misc::ThrowException("Cannot deserialize ListSurface: Different nailcount.");
+    std::vector<qdvNail> nails;
+    while (nails.size() < surface.GetNailCount())
+    {
+        qdvNail& nail = nails.emplace_back();
+        for (std::size_t size = reader.ReadSize(); size > 0; --size)
+            nail.push_back(ReadNailPoint(reader));
+        CheckNail(nail);
+    }
+    surface.SetNails({}, std::move(nails));
+}
+
+void ReadNails(Reader& reader, qdvExtFieldWorkpiece& stock)
+{
+    for (const std::uint32_t direction : {2, 0, 1})
+        if (direction == 2 || stock.Is3Ortho())
+            ReadNails(reader, stock.GetSurface(direction));
+}
+
+template <class Model>
+StockPointer ReadModel(Reader& reader)
+{
+    const Point minimum = ReadPoint(reader);
+    const Point maximum = ReadPoint(reader);
+    const auto stock = misc::MakeAutoPointer<Model>();
+    if constexpr (std::is_same_v<Model, qdvExtFieldWorkpiece>)
+        stock->Set3Ortho(reader.Read<bool>());
+    ReadGrid(reader, *stock);
+    ReadNails(reader, *stock);
+    const Point size = maximum - minimum;
+    stock->RestoreInitialState(misc::MakeAutoPointer<VerifierUtil::qdvInitStockCube>(minimum, maximum),
+        std::abs(size.x * size.y * size.z), stock->GetEpsilon());
+    return stock;
+}
+
+/// A grid that is told by its nails.
+StockPointer ReadCountedModel(Reader& reader)
+{
+    const Point corner = ReadPoint(reader);
+    const Box world = MakeBox(corner, ReadPoint(reader));
+    const Point& start = world.GetMinimum();
+    const Point size = world.GetMaximum() - start;
+    const auto readAxis = [&reader](float axisStart, float length)
+    {
+        constexpr std::size_t kMostNails = 1 << 20;
+        const std::size_t count = reader.ReadSize();
+        if (count < 2 || count > kMostNails)
+            ThrowUnknownFormat();
+        return Scaling{static_cast<std::int32_t>(count), length / static_cast<float>(count - 1), length, axisStart};
+    };
+    const Scaling x = readAxis(start.x, size.x);
+    const Scaling y = readAxis(start.y, size.y);
+    const Scaling z = readAxis(start.z, size.z);
+    const auto stock = misc::MakeAutoPointer<qdvExtFieldWorkpiece>();
+    stock->Set3Ortho(true);
+    stock->InitializeWorldFromScaling({x, y, z}, world, std::max({x.spacing, y.spacing, z.spacing}));
+    ReadNails(reader, *stock);
+    stock->RestoreInitialState(misc::MakeAutoPointer<VerifierUtil::qdvInitStockCube>(start, world.GetMaximum()),
+        size.x * size.y * size.z, stock->GetEpsilon());
+    return stock;
+}
+} // namespace
+
+StockPointer LoadOldStock(Reader& reader)
+{
+    std::wstring header;
+    reader.ReadNarrowOrWide(header);
+    if (header == L"Verifier field-workpiece ")
+        return ReadModel<qdvFieldWorkpiece>(reader);
+    if (header == L"Verifier ext-field-workpiece ")
+        return ReadModel<qdvExtFieldWorkpiece>(reader);
+    if (header == L"Verifier varnoth-kx-workpiece ")
+        return ReadCountedModel(reader);
+    misc::ThrowException("qdvWorkpiece::CreateFromStreamHeader: Unknown static workpiece-header!");
+}
+} // namespace Verifier

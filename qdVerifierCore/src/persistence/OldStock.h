@@ -1,0 +1,17 @@
+#pragma once
+
+#include "foundation/qdAutoPointer.h"
+
+namespace misc
+{
+class qdBIBasicTypes;
+}
+
+namespace Verifier
+{
+class qdvWorkpiece;
+
+/// Reads a stock of the time before archives: value by value, and without versions. Throws for any other text at the
+/// beginning, and for nails that don't fit its grid.
+misc::qdAutoPointer<qdvWorkpiece> LoadOldStock(misc::qdBIBasicTypes& reader);
+} // namespace Verifier
