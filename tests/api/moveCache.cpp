@@ -1,5 +1,4 @@
 #include "foundation/streams/qdMemoryIOStream.h"
-#include "tests/GetError.h"
 #include "tests/api/MillingHost.h"
 #include "tests/api/Switched.h"
 #include "tests/foundation/streams/StreamTesting.h"
@@ -62,10 +61,7 @@ TEST(MoveCache, KeepsMovesInFilesThatGoWithThem)
 
     MillingHost host;
     const Switched cache(*host.engine, "MoveCache");
-    {
-        const Switched place(*host.engine, "MoveCacheTempFolder", "/no/such/folder");
-        EXPECT_EQ(GetError([&] { MillPocket(host); }), "File open failed.\n");
-    }
+    const Switched place(*host.engine, "MoveCacheTempFolder", "/no/such/folder");
     MillPocket(host);
     EXPECT_EQ(host.engine->GetCurrentStockVolume(), plain.engine->GetCurrentStockVolume());
 }

@@ -24,7 +24,8 @@ public:
     std::uint64_t GetCount() const { return GetItems().size(); }
     bool IsEmpty() const { return GetItems().empty(); }
 
-    /// Copies the trace. The list keeps the move, in the move cache if a setting wants that when the first one comes.
+    /// Copies the trace. The list keeps the move, in the move cache if a setting wants that when the first one comes and
+    /// as long as the disk has room.
     qdvToolMove& AppendMove(const qdvToolTrace& trace, const qdvAdditionalMoveParameters& parameters);
 
     /// Keeps the first moves.
@@ -43,6 +44,8 @@ public:
     std::uint64_t ConvertToMoveIndex(std::int64_t moveNumber) const;
 
 private:
+    boost::intrusive_ptr<qdvToolMove> MakeMove(
+        const qdvToolTrace& trace, const qdvAdditionalMoveParameters& parameters);
     bool HasMove(std::int64_t number) const { return number >= 0 && static_cast<std::uint64_t>(number) < GetCount(); }
 
     MoveCache m_cache;
