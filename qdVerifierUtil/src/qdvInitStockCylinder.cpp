@@ -11,12 +11,14 @@ namespace
 {
 using Point = qdvInitStockCylinder::Point;
 
+/// An axis that was normalized before stays the same to the last bit, so loaded stocks are equal to saved ones.
 Point NormalizeAxis(const Point& axis)
 {
+    constexpr float kRounding = 1e-6f;
     const float length = Length(axis);
     if (!(length > 0))
         misc::ThrowException("Cannot define cylinder-stock with zero axis!");
-    return axis / length;
+    return std::abs(length - 1) < kRounding ? axis : axis / length;
 }
 } // namespace
 
