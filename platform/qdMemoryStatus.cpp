@@ -1,7 +1,11 @@
 #include "platform/qdMemoryStatus.h"
 
+#include <cstdio>
 #include <fstream>
 #include <sstream>
+
+#include <fcntl.h>
+#include <unistd.h>
 
 namespace platform
 {
@@ -30,5 +34,17 @@ MemoryStatus ReadMemoryStatus(const std::string& fileName)
                 field = size * kBytesPerUnit;
     }
     return status;
+}
+
+std::uint64_t GetPrivateMemory()
+{
+    static const int file = open("/proc/self/statm", O_RDONLY | O_CLOEXEC);
+    static const auto pageSize = static_cast<std::uint64_t>(sysconf(_SC_PAGESIZE));
+    char text[128] = {};
+    unsigned long long resident = 0;
+    unsigned long long shared = 0;
+    if (pread(file, text, sizeof text - 1, 0) <= 0 || std::sscanf(text, "%*u %llu %llu", &resident, &shared) != 2)
+        return 0;
+    return (resident - shared) * pageSize;
 }
 } // namespace platform

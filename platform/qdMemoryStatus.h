@@ -22,4 +22,7 @@ MemoryStatus GetMemoryStatus();
 
 /// Reads a file like /proc/meminfo.
 MemoryStatus ReadMemoryStatus(const std::string& fileName);
+
+/// The bytes that this process shares with no other; 0 when the system doesn't tell. Cheap enough to be asked often.
+std::uint64_t GetPrivateMemory();
 } // namespace platform

@@ -7,6 +7,8 @@
 
 #include <gtest/gtest.h>
 
+#include <thread>
+
 namespace
 {
 constexpr VerifierUtil::WorkpieceRepresentations kModels[] = {
@@ -355,6 +357,62 @@ TEST(Recording, LetsTheHostWorkOnWhenThereCanBeNoLog)
     EXPECT_FALSE(engine.IsRecording());
     engine.SetFeed(1);
     EXPECT_EQ(engine.PlayNextStep(), misc::qdstring());
+}
+
+TEST(Recording, EndsWithTheLastCallThatTheDiskHadRoomFor)
+{
+    const TemporaryFolder folder;
+    const std::string name = folder.File("log.zrb");
+    MillingHost host({0, 0, 0}, {6, 4, 2}, 1);
+    Engine& engine = *host.engine;
+    engine.EnableVolumeTracking(false);
+    engine.SetRecordFlushing(true);
+    engine.StartRecord(misc::qdstring(name));
+    std::size_t callCount = 0;
+    {
+        const FileSizeLimit fullDisk(std::filesystem::file_size(name) + 1001);
+        EXPECT_THROW(
+            for (;; ++callCount) engine.SetMoveDescription(L"Fr\u00E4sen 'x' \"y\" \u03A9"), misc::qdException);
+    }
+    EXPECT_FALSE(engine.IsRecording());
+    engine.SetMoveDescription(L"unrecorded");
+    engine.OpenPlayer(misc::qdstring(name));
+    for (std::size_t i = 0; i < callCount + 2; ++i)
+        EXPECT_FALSE(engine.PlayNextStep().empty());
+    EXPECT_THROW(engine.PlayNextStep(), misc::qdException); // half a call
+}
+
+TEST(Recording, HoldsTheReplayOfAnotherLog)
+{
+    MillingHost host({0, 0, 0}, {60, 40, 20}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+    const std::string log = Record(*host.engine, [&] { Work(*host.engine); });
+    MillingHost replay;
+    const std::string second = Record(*replay.engine, [&] { Play(*replay.engine, log); });
+    MillingHost other;
+    Play(*other.engine, second);
+    EXPECT_EQ(SaveAll(*other.engine), SaveAll(*host.engine));
+    EXPECT_EQ(Ask(*other.engine), Ask(*host.engine));
+}
+
+/// Notifiers of the refinement call from its thread.
+TEST(Recording, HoldsCallsOfSeveralThreads)
+{
+    constexpr int kCalls = 500;
+    MillingHost host({0, 0, 0}, {6, 4, 2}, 1);
+    host.engine->EnableVolumeTracking(false);
+    const std::string log = Record(*host.engine,
+        [&]
+        {
+            const auto call = [&]
+            {
+                for (int i = 0; i < kCalls; ++i)
+                    host.engine->SetFeed(1);
+            };
+            std::thread other(call);
+            call();
+            other.join();
+        });
+    EXPECT_EQ(GetCalls(log), std::vector<std::string>(2 * kCalls, "SetFeed(1.000000)"));
 }
 
 /// What is left of a log after a crash, or was damaged on its way.

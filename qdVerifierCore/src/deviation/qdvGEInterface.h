@@ -32,6 +32,7 @@ public:
     void ClearTargets();
     const Targets& GetTargets() const { return m_targets; }
     bool PullsTargetsDown() const { return m_pullDown; }
+    bool HasSeparateBodies() const { return m_hasSeparateBodies; }
 
     /// All targets without an id, else that one; ids that don't exist are left alone.
     void SetTargetColor(float red, float green, float blue, float alpha, std::optional<int> id);

@@ -82,6 +82,29 @@ inline const VerifierUtil::qdMove& Pass(std::unique_ptr<const VerifierUtil::qdMo
     return *move;
 }
 
+template <class Enumeration>
+bool IsBetweenZeroAnd(Enumeration last, Enumeration value)
+{
+    return value >= Enumeration{0} && value <= last;
+}
+
+/// Older logs may hold numbers that no enumerator has any more.
+template <class T>
+decltype(auto) ToKnown(T& value)
+{
+    if constexpr (std::is_same_v<T, VerifierUtil::TurningSpindleMode>)
+        return IsBetweenZeroAnd(VerifierUtil::TURNING_SPINDLE_ON, value) ? value
+                                                                         : VerifierUtil::TURNING_SPINDLE_AUTO_SELECT;
+    else if constexpr (std::is_same_v<T, VerifierUtil::TurningRotaryAxis>)
+        return IsBetweenZeroAnd(VerifierUtil::Z_AXIS, value) ? value : VerifierUtil::X_AXIS;
+    else if constexpr (std::is_same_v<T, VerifierUtil::GougeExcessReportMode>)
+        return IsBetweenZeroAnd(VerifierUtil::GougeExcessReportMode::AsFound, value)
+                   ? value
+                   : VerifierUtil::GougeExcessReportMode::ByMove;
+    else
+        return (value);
+}
+
 /// Joins the arguments of an operation with the fields that they have in a log.
 template <class Operation>
 struct CallArguments;

@@ -17,19 +17,6 @@ namespace Verifier::CallFields
 using Point = cadcam::qdTPoint3d<float>;
 using Frame = MATH::Frame<float>;
 
-/// Older logs may hold numbers that no enumerator has any more.
-template <class Enumeration>
-Enumeration ToKnown(std::int32_t value)
-{
-    if constexpr (std::is_same_v<Enumeration, VerifierUtil::TurningSpindleMode>)
-        return value == 0 || value == 1 ? Enumeration{value} : VerifierUtil::TURNING_SPINDLE_AUTO_SELECT;
-    if constexpr (std::is_same_v<Enumeration, VerifierUtil::TurningRotaryAxis>)
-        return value > 0 && value <= VerifierUtil::Z_AXIS ? Enumeration{value} : VerifierUtil::X_AXIS;
-    if constexpr (std::is_same_v<Enumeration, VerifierUtil::GougeExcessReportMode>)
-        return value > 0 && value <= 3 ? Enumeration{value} : Enumeration{0};
-    return static_cast<Enumeration>(value);
-}
-
 template <class Log, class Value>
 void Field(Log& log, Value& value)
 {
@@ -41,7 +28,7 @@ void Field(Log& log, Value& value)
         auto number = static_cast<std::int32_t>(value);
         log.Number(number);
         if constexpr (Log::kIsReading)
-            value = ToKnown<Type>(number);
+            value = static_cast<Type>(number);
     }
     else if constexpr (std::is_same_v<Type, misc::qdstring>)
         log.Text(value);

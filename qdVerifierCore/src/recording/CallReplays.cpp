@@ -334,8 +334,8 @@ misc::qdstring ReplayGetMesh(
     const misc::qdstring stepFile = L"GetMesh_" + misc::ToString(replay.step) + L".stl";
     if (fileName.isGiven)
         replay.engine.GetMesh(&stepFile, tolerance, watertight);
-    else
-        cadcam::WriteMeshToSTL(stepFile, *replay.engine.GetMesh(nullptr, tolerance, watertight), true, true);
+    else if (const auto mesh = replay.engine.GetMesh(nullptr, tolerance, watertight)) // else the host had none, too
+        cadcam::WriteMeshToSTL(stepFile, *mesh, true, true);
     return FormatStep("GetMesh(%s) written to %s with tolerance %f",
         fileName.isGiven ? fileName.value : misc::qdstring(L"NULL"), stepFile, tolerance);
 }

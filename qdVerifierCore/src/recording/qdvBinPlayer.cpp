@@ -3,6 +3,7 @@
 #include "qdVerifierCore/src/recording/CallFields.h"
 #include "qdVerifierCore/src/recording/CallReplays.h"
 #include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
+#include "qdVerifierCore/src/recording/qdvReplayProfile.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "settings/qdDebugSettings.h"
 
@@ -24,14 +25,14 @@ misc::qdstring PlayRow(qdvCallReader& reader, const CallReplays::Replay& context
             CallArguments<Operation>::Transfer(reader, fields, arguments...);
             if constexpr (!std::is_convertible_v<const HowToReplay&, const char*>)
                 return replay(context, arguments...);
-            else if constexpr (std::is_void_v<decltype((context.engine.*operation)(Pass(arguments)...))>)
+            else if constexpr (std::is_void_v<decltype((context.engine.*operation)(ToKnown(Pass(arguments))...))>)
             {
-                (context.engine.*operation)(Pass(arguments)...);
+                (context.engine.*operation)(ToKnown(Pass(arguments))...);
                 return FormatStep(replay, arguments...);
             }
             else
             {
-                const auto result = (context.engine.*operation)(Pass(arguments)...);
+                const auto result = (context.engine.*operation)(ToKnown(Pass(arguments))...);
                 return FormatStep(replay, arguments..., result);
             }
         },
@@ -55,12 +56,14 @@ void qdvBinPlayer::LoadState()
 {
     constexpr std::uint32_t kFirstWithState = 677;
     LogLine() << "ZRB has version " << m_log.GetVersion() << " (0x" << std::hex << m_log.GetVersion() << ")";
+    if (qdDebugSettings::GetZrbProfiling())
+        m_profile = std::make_shared<qdvReplayProfile>();
     if (m_log.GetVersion() < kFirstWithState)
         return;
     if (qdDebugSettings::GetZrbDisableLoad())
         qdvRecordedEngine().qdvEngine::LoadSimulation(m_log, nullptr); // only to get behind it
     else
-        m_engine.LoadSnapshot(m_log);
+        m_engine.LoadStart(m_log);
 }
 
 misc::qdstring qdvBinPlayer::PlayStep()
@@ -75,7 +78,12 @@ misc::qdstring qdvBinPlayer::PlayStep()
         m_engine.OnSimulationEnded();
         return {};
     }
+    if (m_profile)
+        m_profile->BeginStep();
     const misc::qdstring text = PlayCall(*command);
+    if (m_profile)
+        m_profile->EndStep(
+            text, m_engine.GetNoCutHistory() ? 0 : m_engine.GetSimulationList().GetMoveList().GetCount());
     return misc::ToString(++m_stepCount) + L": " + text;
 }
 

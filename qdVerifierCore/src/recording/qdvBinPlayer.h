@@ -2,9 +2,12 @@
 
 #include "qdVerifierCore/src/recording/qdvCallReader.h"
 
+#include <memory>
+
 namespace Verifier
 {
 class qdvRecordedEngine;
+class qdvReplayProfile;
 
 /// Replays a log: brings the engine into the state that the log starts with, and then makes its calls one by one.
 class qdvBinPlayer
@@ -17,6 +20,9 @@ public:
     /// Makes the next call and describes it; the text is empty when there is none.
     misc::qdstring PlayStep();
 
+    /// What the steps took; none unless the setting ZrbProfiling was on when the log was opened.
+    std::shared_ptr<const qdvReplayProfile> GetProfile() const { return m_profile; }
+
 private:
     void LoadState();
     misc::qdstring PlayCall(std::int32_t command);
@@ -26,5 +32,6 @@ private:
     VerifierUtil::qdvBinInputStream m_log;
     qdvCallReader m_reader;
     std::uint32_t m_stepCount = 0;
+    std::shared_ptr<qdvReplayProfile> m_profile;
 };
 } // namespace Verifier

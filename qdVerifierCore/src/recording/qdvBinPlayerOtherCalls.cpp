@@ -110,11 +110,10 @@ misc::qdstring PlaySettings(const Context& context, const char* text)
     return text;
 }
 
-/// A replay writes none of the host's files, but like a save it drops the moves that wait.
 misc::qdstring PlaySave(const Context& context, const char* text)
 {
     const auto name = context.Read<misc::qdstring>();
-    context.engine.DiscardBufferedCuts();
+    context.engine.ReplaySave(name);
     return FormatStep(text, name);
 }
 
@@ -149,14 +148,14 @@ misc::qdstring PlayRemoveAllRestorePoints(const Context& context, const char* te
 misc::qdstring PlayLoad(const Context& context, const char* text)
 {
     const auto name = context.Read<misc::qdstring>();
-    context.engine.LoadSimulation(context.reader.GetStream(), nullptr);
+    context.engine.LoadState(context.reader.GetStream());
     return FormatStep(text, name);
 }
 
 /// Another engine gave a part of its stock to this one, or took it back.
 misc::qdstring PlayStateOfPartner(const Context& context, const char* text)
 {
-    context.engine.LoadSimulation(context.reader.GetStream(), nullptr);
+    context.engine.LoadState(context.reader.GetStream());
     return text;
 }
 
@@ -214,6 +213,24 @@ misc::qdstring PlayCuttingResults(const Context& context, const char* text)
     context.Read(arbor, cutting, holder, nonCutting, lacksZ, lacksY, lacksX);
     context.engine.LogCuttingResults(!lacksZ || !lacksY || !lacksX);
     return FormatStep(text, arbor, cutting, holder, nonCutting, !lacksZ, !lacksY, !lacksX);
+}
+
+/// The host's callbacks are gone, too. Others take their place, so that moves cost what they cost the host.
+misc::qdstring PlaySetNailCallbacks(const Context& context, const char* text)
+{
+    struct Receiver : VerifierUtil::qdRawNailAccess::Callback
+    {
+        void ReceiveNails(std::span<const VerifierUtil::qdRawNailAccess::Nail>) override {}
+    };
+    static Receiver receiver;
+    std::uint64_t xy = 0;
+    std::uint64_t yz = 0;
+    std::uint64_t zx = 0;
+    std::uint64_t batchSize = 0;
+    context.Read(xy, yz, zx, batchSize);
+    context.engine.GetExperimentalMethods().SetNailCallback(
+        xy ? &receiver : nullptr, yz ? &receiver : nullptr, zx ? &receiver : nullptr, batchSize);
+    return FormatStep(text, xy, yz, zx, batchSize);
 }
 
 qdKinetraVerifierColorScheme& GetScheme(const Context& context, VerifierUtil::WorkpieceDrawModes mode)
@@ -561,8 +578,8 @@ const std::map<std::int32_t, OtherCall> kOtherCalls = {
     {209, {PlayQualityBox, "deprecated ComputeQualityBoxOnce([(%f/%f/%f)-(%f/%f/%f)], factor = %d)"}},
     {210,
         {PlayBlockingQualityBox, "deprecated ComputeQualityBoxOnceAndBlocking([(%f/%f/%f)-(%f/%f/%f)], factor = %d)"}},
-    {211, {DescribeZoomBox, "[deprecated SetQualityOnZoomBox([(%f/%f/%f)-(%f/%f/%f)]"}},
-    {220, {Describe<std::uint64_t, std::uint64_t, std::uint64_t, std::uint64_t>, "SetNailCallbacks(%d, %d, %d, %d)"}},
+    {211, {DescribeZoomBox, "[deprecated SetQualityOnZoomBox([(%f/%f/%f)-(%f/%f/%f))]"}},
+    {220, {PlaySetNailCallbacks, "SetNailCallbacks(%d, %d, %d, %d)"}},
     {221, {Describe<>, "GetAllNails()"}},
     {233, {PlayMerge, "MergeChunksAfterSplit(...)"}},
     {235, {PlayStockOfPartner, "MergeChunksAfterSplit_SourceStockDeserialization(): Verifier used as MergeChunk "

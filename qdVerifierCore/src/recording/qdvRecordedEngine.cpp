@@ -18,27 +18,31 @@
 
 namespace Verifier
 {
-/// What a saved state leaves out.
+/// What a saved state leaves out. Of the parameters these are the switches of parts and what concerns gouges, chunks,
+/// collision meshes, exported meshes and the picture.
 struct qdvRecordedEngine::CurrentValues
 {
     std::uint64_t cutTool = 0;
     qdvAdditionalMoveParameters move;
     cadcam::qd3dBoundingBox<float> constrainBox;
+    qdvParameters parameters;
 };
 
-/// Lives as long as a call.
+/// Lives as long as a call. Engines also call themselves, but only what a thread calls first is the host's.
 class qdvRecordedEngine::Recording
 {
 public:
-    explicit Recording(const qdvRecordedEngine& engine) : m_engine(const_cast<qdvRecordedEngine&>(engine))
+    explicit Recording(const qdvRecordedEngine& engine)
+        : m_engine(const_cast<qdvRecordedEngine&>(engine)), m_outer(std::exchange(s_current, this))
     {
-        ++m_engine.m_callDepth;
+        for (const Recording* outer = m_outer; outer && m_isOfHost; outer = outer->m_outer)
+            m_isOfHost = &outer->m_engine != &m_engine;
     }
-    ~Recording() { --m_engine.m_callDepth; }
+    ~Recording() { s_current = m_outer; }
     Recording(const Recording&) = delete;
     Recording& operator=(const Recording&) = delete;
 
-    bool IsOn() const { return m_engine.m_recorder && m_engine.m_callDepth == 1; }
+    bool IsOn() const { return m_isOfHost && m_engine.m_isRecording; }
 
     /// Records the call unless it comes from the engine itself.
     template <class Operation, class Fields, class... Arguments>
@@ -76,10 +80,14 @@ public:
                 });
     }
 
-    /// A log that can't be written ends there.
+private:
+    /// A log that can't be written ends there. Notifiers of the refinement may call from a thread of their own.
     template <class Write>
     void WriteToLog(const Write& write) const
     {
+        const std::lock_guard lock(m_engine.m_callMutex);
+        if (!m_engine.m_recorder)
+            return;
         try
         {
             write(*m_engine.m_recorder);
@@ -87,13 +95,16 @@ public:
         catch (...)
         {
             if (!m_engine.m_recorder->IsWhole())
-                m_engine.m_recorder.reset();
+                m_engine.SetRecorder(nullptr);
             throw;
         }
     }
 
-private:
+    static inline thread_local const Recording* s_current = nullptr;
+
     qdvRecordedEngine& m_engine;
+    const Recording* m_outer;
+    bool m_isOfHost = true;
 };
 
 #define QD_UNWRAP(...) __VA_OPT__(, ) __VA_ARGS__
@@ -164,11 +175,11 @@ public:
     }
 
 private:
-    /// For changes that no command stands for.
+    /// For changes that no command stands for. Of equal values, the last one that is added comes first.
     void RecordAll()
     {
         m_record(183, "Clear", [](qdvCallWriter&) {});
-        for (std::int32_t i = 0; i < m_scheme.GetItemCount(); ++i)
+        for (std::int32_t i = m_scheme.GetItemCount() - 1; i >= 0; --i)
             m_record(181, "Add",
                 [&](qdvCallWriter& writer)
                 {
@@ -252,14 +263,7 @@ public:
             308, "EnableStopOnCollision", [&] { qdvExperimentalMethods::EnableStopOnCollision(enable); }, enable);
     }
 
-    /// A replay must give the point the same identifier.
-    misc::qdstring CreateRestorePoint() override
-    {
-        const Recording recording(m_engine);
-        const misc::qdstring identifier = qdvExperimentalMethods::CreateRestorePoint();
-        recording.Record(323, "CreateRestorePoint", [&](qdvCallWriter& writer) { writer.Text(identifier); });
-        return identifier;
-    }
+    misc::qdstring CreateRestorePoint() override { return m_engine.CreateRestorePoint(); }
     void Restore(const misc::qdstring& identifier) override
     {
         m_engine.RecordName(324, "Restore", identifier);
@@ -305,6 +309,24 @@ qdvRecordedEngine::~qdvRecordedEngine()
 VerifierUtil::qdExperimentalMethods& qdvRecordedEngine::GetExperimentalMethods()
 {
     return *m_recordedMethods;
+}
+
+/// A replay must give the point the same identifier.
+misc::qdstring qdvRecordedEngine::CreateRestorePoint(const misc::qdstring& requestedIdentifier)
+{
+    const Recording recording(*this);
+    try
+    {
+        const misc::qdstring identifier = qdvEngine::CreateRestorePoint(requestedIdentifier);
+        recording.Record(323, "CreateRestorePoint", [&](qdvCallWriter& writer) { writer.Text(identifier); });
+        return identifier;
+    }
+    catch (const misc::qdException&)
+    {
+        recording.Record(
+            84, "CreateRestorePoint", [](qdvCallWriter& writer) { writer.Text({}); }); // it still did what a save does
+        throw;
+    }
 }
 
 /// The setting ZrbLogEnabled records without the host's doing.
@@ -355,13 +377,13 @@ void qdvRecordedEngine::StartRecord(misc::qdstring fileName)
     LogLine() << "Start recording: " << fileName;
     try
     {
-        StartRecorder(std::make_unique<qdvBinRecorder>(fileName, FlushesRecord()));
+        Call([&] { StartRecorder(std::make_unique<qdvBinRecorder>(fileName, FlushesRecord())); });
         if (qdDebugSettings::GetToolLog())
             m_toolFile = std::make_unique<qdvToolFile>(fileName + L".tl");
     }
     catch (const misc::qdException& exception)
     {
-        m_recorder.reset();
+        SetRecorder(nullptr);
         LogLine() << "Can't open " << fileName << ": " << exception.GetMessage();
     }
 }
@@ -378,10 +400,12 @@ void qdvRecordedEngine::StartRecord()
 void qdvRecordedEngine::StartRecorder(std::unique_ptr<qdvBinRecorder> recorder)
 {
     recorder->Start([this](misc::qdBinOutputStream& stream) { WriteSnapshot(stream); });
-    m_recorder = std::move(recorder);
+    SetRecorder(std::move(recorder));
     m_toolFile.reset();
     m_isRecordingBySetting = false;
     const Recording recording(*this);
+    if (m_gougeExcess.HasSeparateBodies())
+        RecordTargets(recording);
     RecordCurrentValues(recording, {});
     if (IsIncrementalChunkDetectionEnabled())
         recording.Record<void (qdKinetraVerifier::*)(misc::qdAutoPointer<VerifierUtil::qdvChunkDetectionHandler>)>(
@@ -392,20 +416,29 @@ void qdvRecordedEngine::StopRecord()
 {
     m_isRecordingBySetting = false;
     m_toolFile.reset();
-    if (const auto recorder = std::exchange(m_recorder, nullptr))
+    if (const auto recorder = SetRecorder(nullptr))
         recorder->Close();
 }
 
-/// The engine as it is. Moves that wait go on waiting.
+std::unique_ptr<qdvBinRecorder> qdvRecordedEngine::SetRecorder(std::unique_ptr<qdvBinRecorder> recorder)
+{
+    const std::lock_guard lock(m_callMutex);
+    m_isRecording = recorder != nullptr;
+    return std::exchange(m_recorder, std::move(recorder));
+}
+
+/// The engine as it is, but without a zoom. Moves that wait go on waiting.
 void qdvRecordedEngine::WriteSnapshot(misc::qdBinOutputStream& stream)
 {
+    const std::lock_guard lock(m_callMutex);
+    LeaveZoom();
     FlushStock();
     WriteSimulation(stream, {});
 }
 
 qdvRecordedEngine::CurrentValues qdvRecordedEngine::GetCurrentValues() const
 {
-    return {m_currentCutToolIndex, m_currentMoveParameters, m_constrainBox};
+    return {m_currentCutToolIndex, m_currentMoveParameters, m_constrainBox, m_parameters};
 }
 
 /// As the calls that set what isn't as a replay has it.
@@ -416,15 +449,45 @@ void qdvRecordedEngine::RecordCurrentValues(const Recording& recording, const Cu
         if (value != replayedValue)
             recording.Record<void (qdKinetraVerifier::*)(T)>(command, name, CallFields::InOrder, value);
     };
+    const qdvParameters& set = m_parameters;
+    const qdvParameters& other = replayed.parameters;
+    const VerifierUtil::GougeExcessSettings& gouges = set.m_gougeExcessSettings;
+    const VerifierUtil::GougeExcessSettings& otherGouges = other.m_gougeExcessSettings;
+    record(25, "SetDeviationOffset", gouges.m_deviationOffset, otherGouges.m_deviationOffset);
+    record(124, "EnableZGouge", gouges.m_zGougeEnabled, otherGouges.m_zGougeEnabled);
+    record(
+        125, "SetMaxGougeExcessReportSize", gouges.m_maxGougeExcessReportSize, otherGouges.m_maxGougeExcessReportSize);
+    record(126, "SetGougeReportMode", gouges.m_gougeReportMode, otherGouges.m_gougeReportMode);
+    record(127, "SetExcessReportMode", gouges.m_excessReportMode, otherGouges.m_excessReportMode);
+    if (set.m_safetyDistance != std::ranges::max(set.m_partSafetyDistances)) // which is what a load makes of it
+    {
+        constexpr const char* kNames[] = {
+            "SetFluteSafetyDistance", "SetShaftSafetyDistance", "SetArborSafetyDistance", "SetHolderSafetyDistance"};
+        const auto write = [&](int command, const char* name, float distance)
+        { recording.Record(command, name, [&](qdvCallWriter& writer) { writer.Number(distance); }); };
+        write(141, "SetSafetyDistance", set.m_safetyDistance);
+        for (int part = 0; part < 4; ++part)
+            write(142 + part, kNames[part], set.m_partSafetyDistances[part]);
+    }
+    record(135, "SetDrawCollisionMeshes", set.m_drawCollisionMeshes, other.m_drawCollisionMeshes);
+    record(161, "SetCollidingChunksEnabled", set.m_collidingChunksEnabled, other.m_collidingChunksEnabled);
+    record(155, "SetMeshExportQuality", set.m_meshExportQuality, other.m_meshExportQuality);
+    if (!(set.m_renderOptions == other.m_renderOptions))
+        recording.Record<void (qdKinetraVerifier::*)(const VerifierUtil::RenderOptions&)>(
+            156, "SetRenderOptions", CallFields::RenderOptions, set.m_renderOptions);
+    if (set.m_moveModes != other.m_moveModes || set.m_cuttingPart != other.m_cuttingPart)
+        RecordPartSwitches(recording);
+
     const qdvAdditionalMoveParameters& next = m_currentMoveParameters;
-    const qdvAdditionalMoveParameters& other = replayed.move;
+    const qdvAdditionalMoveParameters& otherNext = replayed.move;
     record(52, "SetCurrentCutTool", m_currentCutToolIndex, replayed.cutTool);
-    record(3, "SetOperation", next.operation, other.operation);
-    record(63, "SetMoveID", next.moveId, other.moveId);
-    record(39, "SetMoveDescription", next.description, other.description);
-    record(28, "SetRapidMode", next.isRapid, other.isRapid);
-    record(330, "EnableEngagementTracking", next.IsEngagementTrackingEnabled(), other.IsEngagementTrackingEnabled());
-    record(331, "EnableVolumeTracking", next.IsVolumeTrackingEnabled(), other.IsVolumeTrackingEnabled());
+    record(3, "SetOperation", next.operation, otherNext.operation);
+    record(63, "SetMoveID", next.moveId, otherNext.moveId);
+    record(39, "SetMoveDescription", next.description, otherNext.description);
+    record(28, "SetRapidMode", next.isRapid, otherNext.isRapid);
+    record(
+        330, "EnableEngagementTracking", next.IsEngagementTrackingEnabled(), otherNext.IsEngagementTrackingEnabled());
+    record(331, "EnableVolumeTracking", next.IsVolumeTrackingEnabled(), otherNext.IsVolumeTrackingEnabled());
     const Point minimum = m_constrainBox.GetMinimum();
     const Point maximum = m_constrainBox.GetMaximum();
     if (minimum != replayed.constrainBox.GetMinimum() || maximum != replayed.constrainBox.GetMaximum())
@@ -435,14 +498,62 @@ void qdvRecordedEngine::RecordCurrentValues(const Recording& recording, const Cu
     }
 }
 
-/// Takes the place of everything that the engine had. Moves that waited when the log began wait again.
-void qdvRecordedEngine::LoadSnapshot(misc::qdBinInputStream& stream)
+/// They change what the tools do, which is as it should be already.
+void qdvRecordedEngine::RecordPartSwitches(const Recording& recording) const
 {
-    qdvSerialization::EngineState state = qdvSerialization::LoadStockAndSimulation(stream, {m_parameters, m_view}, {});
+    const auto record = [&](int command, const char* name, const PerToolPart<bool>& parts)
+    {
+        const auto& [flute, shaft, arbor, holder] = parts;
+        recording.Record(
+            command, name, [&](qdvCallWriter& writer) { CallFields::Fields(writer, flute, shaft, arbor, holder); });
+    };
+    const auto recordBehavior = [&](const VerifierUtil::qdvToolBehavior& behavior, bool cutToolOnly)
+    {
+        recording.Record(120, "SetToolBehavior",
+            [&](qdvCallWriter& writer) { CallFields::ToolBehavior(writer, behavior, cutToolOnly); });
+    };
+    record(27, "SetMoveModes", m_parameters.m_moveModes);
+    record(49, "SetCuttingPart", m_parameters.m_cuttingPart);
+    recordBehavior(m_parameters.m_toolBehavior, false);
+    const std::vector<ActiveTool> tools = GetActiveTools();
+    for (std::uint64_t i = 0; i < tools.size(); ++i)
+    {
+        recording.Record(52, "SetCurrentCutTool", [&](qdvCallWriter& writer) { writer.Number(i); });
+        record(81, "SetMoveModesForCutToolOnly", tools[i].switches.moveModes);
+        record(82, "SetCuttingPartForCutToolOnly", tools[i].switches.cuttingPart);
+        recordBehavior(tools[i].behavior, true);
+    }
+    if (!tools.empty())
+        recording.Record(52, "SetCurrentCutTool", [&](qdvCallWriter& writer) { writer.Number(m_currentCutToolIndex); });
+}
+
+/// A log begins with a new engine, on which it sets what a saved state leaves out.
+void qdvRecordedEngine::LoadStart(misc::qdBinInputStream& stream)
+{
+    qdvParameters parameters;
+    parameters.m_recordFlushing = m_parameters.m_recordFlushing;
+    auto state = qdvSerialization::LoadStockAndSimulation(stream, {parameters, m_view}, {});
+    m_constrainBox = {};
+    m_currentMoveParameters = {};
+    AdoptSnapshot(std::move(state));
+}
+
+/// A log has the state of the engine wherever calls can't tell it.
+void qdvRecordedEngine::LoadState(misc::qdBinInputStream& stream)
+{
+    const auto load = [&] {
+        AdoptSnapshot(qdvSerialization::LoadStockAndSimulation(stream, {m_parameters, m_view}, {}));
+    };
+    RecordLoad(271, "LoadSimulation", {}, [&] { Call(load); });
+}
+
+/// Takes the place of everything that the engine had. Moves that waited when the state was written wait again.
+void qdvRecordedEngine::AdoptSnapshot(qdvSerialization::EngineState state)
+{
     const qdvSimulationList simulation = state.simulation.list;
     const StoredPlayer player = state.simulation.player;
-    m_constrainBox = {};
     AdoptState(std::move(state));
+    const qdvAdditionalMoveParameters next = m_currentMoveParameters;
     for (std::uint64_t i = player.nextMove; i < simulation.GetMoveList().GetCount(); ++i)
     {
         const qdvToolMove& move = simulation.GetMoveList().GetMoveUnsafe(i);
@@ -450,18 +561,29 @@ void qdvRecordedEngine::LoadSnapshot(misc::qdBinInputStream& stream)
         m_currentCutToolIndex = move.GetParameters().cutToolIndex - player.activeToolBase;
         AppendMove(move.GetTrace());
     }
-    m_currentMoveParameters = {};
+    m_currentMoveParameters = next;
     m_currentCutToolIndex = 0;
+}
+
+/// A recording of the replay needs the state with which the log starts.
+void qdvRecordedEngine::OpenLog(auto& log)
+{
+    const auto open = [&]
+    {
+        m_player = std::make_shared<qdvBinPlayer>(*this, log);
+        m_replayProfile = m_player->GetProfile();
+    };
+    RecordLoad(271, "OpenPlayer", {}, [&] { Call(open); });
 }
 
 void qdvRecordedEngine::OpenPlayer(misc::qdBinInputStream& stream)
 {
-    Call([&] { m_player = std::make_shared<qdvBinPlayer>(*this, stream); });
+    OpenLog(stream);
 }
 
 void qdvRecordedEngine::OpenPlayer(misc::qdstring fileName)
 {
-    Call([&] { m_player = std::make_shared<qdvBinPlayer>(*this, fileName); });
+    OpenLog(fileName);
 }
 
 misc::qdstring qdvRecordedEngine::PlayNextStep()
@@ -525,13 +647,53 @@ void qdvRecordedEngine::ClearTargets()
     const Recording recording(*this);
     if (GetTargetCount() > 0)
         recording.Record(20, "ClearTargets",
-            [](qdvCallWriter& writer)
+            [this](qdvCallWriter& writer)
             {
                 const std::vector<VerifierUtil::TargetData> none;
-                const bool unused = false;
-                CallFields::Targets(writer, none, unused, unused);
+                CallFields::Targets(writer, none, m_gougeExcess.PullsTargetsDown(), m_gougeExcess.HasSeparateBodies());
             });
     qdvEngine::ClearTargets();
+}
+
+// A log can't change a target, but it can set the same ones again: it has their meshes already.
+
+void qdvRecordedEngine::RecordTargets(const Recording& recording) const
+{
+    if (GetTargetCount() > 0)
+        recording.Record(20, "SetTargets",
+            [&](qdvCallWriter& writer)
+            {
+                CallFields::Targets(writer, m_gougeExcess.GetTargets(), m_gougeExcess.PullsTargetsDown(),
+                    m_gougeExcess.HasSeparateBodies());
+            });
+}
+
+void qdvRecordedEngine::SetGougeThreshold(float threshold, int id)
+{
+    const Recording recording(*this);
+    qdvEngine::SetGougeThreshold(threshold, id);
+    RecordTargets(recording);
+}
+
+void qdvRecordedEngine::SetExcessThreshold(float threshold, int id)
+{
+    const Recording recording(*this);
+    qdvEngine::SetExcessThreshold(threshold, id);
+    RecordTargets(recording);
+}
+
+void qdvRecordedEngine::SetTargetColor(float red, float green, float blue, float alpha, int id)
+{
+    const Recording recording(*this);
+    qdvEngine::SetTargetColor(red, green, blue, alpha, id);
+    RecordTargets(recording);
+}
+
+/// No call of a log stands for it, and without it a replay would turn where the host mills.
+void qdvRecordedEngine::ResetTurningSpindleAutoMode()
+{
+    if (FindExtendedStock())
+        RecordLoad(271, "ResetTurningSpindleAutoMode", {}, [&] { qdvEngine::ResetTurningSpindleAutoMode(); });
 }
 
 std::vector<VerifierUtil::GougeReport> qdvRecordedEngine::GetExcessList()
@@ -691,16 +853,35 @@ void qdvRecordedEngine::RecordName(int command, const char* name, const misc::qd
     Recording(*this).Record(command, name, [&](qdvCallWriter& writer) { writer.Text(fileName); });
 }
 
+void qdvRecordedEngine::ReplaySave(const misc::qdstring& fileName)
+{
+    RecordName(84, "SaveSimulation", fileName);
+    const Recording recording(*this);
+    Call([this] { PrepareForSave(); });
+}
+
 template <class Load>
 void qdvRecordedEngine::RecordLoad(int command, const char* name, const misc::qdstring& fileName, const Load& load)
 {
     const Recording recording(*this);
     CurrentValues replayed = GetCurrentValues();
     replayed.cutTool = 0; // the first one after a load
-    load();
-    recording.RecordWithState(
-        command, name, [&](qdvCallWriter& writer) { writer.Text(fileName); }, *this);
-    RecordCurrentValues(recording, replayed);
+    const auto record = [&]
+    {
+        recording.RecordWithState(
+            command, name, [&](qdvCallWriter& writer) { writer.Text(fileName); }, *this);
+        RecordCurrentValues(recording, replayed);
+    };
+    try
+    {
+        load();
+    }
+    catch (...)
+    {
+        record(); // some loads fail and change something all the same
+        throw;
+    }
+    record();
 }
 
 void qdvRecordedEngine::SaveSimulation(

@@ -2,6 +2,7 @@
 
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 
+#include <atomic>
 #include <map>
 #include <memory>
 
@@ -9,6 +10,7 @@ namespace Verifier
 {
 class qdvBinPlayer;
 class qdvBinRecorder;
+class qdvReplayProfile;
 class qdvToolFile;
 
 /// The engine that hosts get: it can record what a host calls, and replay such a log. The engine's own calls come
@@ -24,12 +26,15 @@ public:
     void StartRecord() override;
     void SetRecordFlushing(bool enable) override;
     void StopRecord() override;
-    bool IsRecording() override { return m_recorder != nullptr; }
+    bool IsRecording() override { return m_isRecording; }
     void OpenPlayer(misc::qdBinInputStream& stream) override;
     void OpenPlayer(misc::qdstring fileName) override;
     bool IsPlaying() override { return m_player != nullptr; }
     misc::qdstring PlayNextStep() override;
     void ClosePlayer() override;
+
+    /// What the steps of the last replay took, with the setting ZrbProfiling. It stays until another log is opened.
+    const qdvReplayProfile* GetReplayProfile() const { return m_replayProfile.get(); }
 
 #define QD_CALL(code, result, operation, parameters, arguments, fields, replay)                                        \
     auto operation parameters->result override;
@@ -47,12 +52,24 @@ public:
     /// Lets the log have what moves remove, where a replay has no vectors of a host.
     void LogCuttingResults(bool enable);
 
+    /// Changes what a save changes, but writes nothing.
+    void ReplaySave(const misc::qdstring& fileName);
+
+    /// Loads what a log has of an engine; the file of the host isn't needed.
+    void LoadState(misc::qdBinInputStream& stream);
+
+    misc::qdstring CreateRestorePoint(const misc::qdstring& requestedIdentifier = {});
+
     // Recorded in ways of their own.
     VerifierUtil::qdExperimentalMethods& GetExperimentalMethods() override;
     VerifierUtil::QDV_ERRORCODE Reset() override;
     VerifierUtil::QDV_ERRORCODE SetTargets(
         const std::vector<VerifierUtil::TargetData>& targets, bool pullDown, bool multiBody) override;
     void ClearTargets() override;
+    void SetGougeThreshold(float threshold, int id) override;
+    void SetExcessThreshold(float threshold, int id) override;
+    void SetTargetColor(float red, float green, float blue, float alpha, int id) override;
+    void ResetTurningSpindleAutoMode() override;
     std::vector<VerifierUtil::GougeReport> GetExcessList() override;
     float GetCutterDepth() override;
     void SetTool(ToolPointer tool, int customId) override;
@@ -93,7 +110,6 @@ public:
 private:
     friend class qdvBinPlayer;
 
-    /// Counts how deep the engine is in calls to itself, and records the outermost one.
     class Recording;
     class RecordedMethods;
     struct CurrentValues;
@@ -101,10 +117,15 @@ private:
     void ApplyLogSetting();
     bool FlushesRecord() const;
     void StartRecorder(std::unique_ptr<qdvBinRecorder> recorder);
+    std::unique_ptr<qdvBinRecorder> SetRecorder(std::unique_ptr<qdvBinRecorder> recorder); ///< returns the previous one
+    void OpenLog(auto& log);
     void WriteSnapshot(misc::qdBinOutputStream& stream);
-    void LoadSnapshot(misc::qdBinInputStream& stream);
+    void LoadStart(misc::qdBinInputStream& stream);
+    void AdoptSnapshot(qdvSerialization::EngineState state);
     CurrentValues GetCurrentValues() const;
     void RecordCurrentValues(const Recording& recording, const CurrentValues& replayed) const;
+    void RecordPartSwitches(const Recording& recording) const;
+    void RecordTargets(const Recording& recording) const;
     void AddToToolFile(const std::vector<VerifierUtil::qdSetToolParameters>& tools);
     void RecordAsPartner(qdKinetraVerifier& partner);
     void RecordName(int command, const char* name, const misc::qdstring& fileName) const;
@@ -112,10 +133,11 @@ private:
     void RecordLoad(int command, const char* name, const misc::qdstring& fileName, const Load& load);
 
     std::unique_ptr<qdvBinRecorder> m_recorder; ///< while recording
-    std::unique_ptr<qdvToolFile> m_toolFile;    ///< beside the log, with the setting ToolLog
-    std::shared_ptr<qdvBinPlayer> m_player;     ///< while replaying
+    std::atomic<bool> m_isRecording = false;
+    std::unique_ptr<qdvToolFile> m_toolFile; ///< beside the log, with the setting ToolLog
+    std::shared_ptr<qdvBinPlayer> m_player;  ///< while replaying
+    std::shared_ptr<const qdvReplayProfile> m_replayProfile;
     std::shared_ptr<RecordedMethods> m_recordedMethods;
-    mutable int m_callDepth = 0;
     bool m_isRecordingBySetting = false;
     misc::qdstring m_logLocation; ///< of the setting, when it was last looked at
     std::map<VerifierUtil::WorkpieceDrawModes, std::unique_ptr<qdKinetraVerifierColorScheme>> m_colorSchemes;

@@ -11,6 +11,8 @@
 
 #include <gtest/gtest.h>
 
+#include <cstring>
+
 namespace Verifier
 {
 namespace
@@ -135,15 +137,18 @@ std::string Write(int code, const Fields& fields, typename CallArguments<Operati
     return {writer.GetBytes().begin(), writer.GetBytes().end()};
 }
 
-/// What was read is as good as what was written, and nothing of it is left.
-template <class Operation, class Fields>
-void CheckCall(int code, const char* name, const Fields& fields)
+template <class Operation>
+auto MakeArguments()
 {
-    SCOPED_TRACE(name);
-    typename CallArguments<Operation>::HeldArguments sent;
-    std::apply([filler = Filler()](auto&... argument) mutable { (filler(argument), ...); }, sent);
-    const std::string bytes = Write<Operation>(code, fields, sent);
+    typename CallArguments<Operation>::HeldArguments arguments;
+    std::apply([filler = Filler()](auto&... argument) mutable { (filler(argument), ...); }, arguments);
+    return arguments;
+}
 
+/// Takes a call out of a log that has nothing else. Returns whether nothing is left.
+template <class Operation, class Fields>
+bool Read(const std::string& bytes, const Fields& fields, typename CallArguments<Operation>::HeldArguments& arguments)
+{
     misc::qdMemoryIOStream stream;
     VerifierUtil::qdvBinOutputStream output(stream);
     misc::qdBOBasicTypes(output).Write(qdvCallWriter::GetLayout());
@@ -151,17 +156,65 @@ void CheckCall(int code, const char* name, const Fields& fields)
     stream.SetPosition(0);
     VerifierUtil::qdvBinInputStream input(stream);
     qdvCallReader reader(input);
-    EXPECT_EQ(reader.ReadCommand(), code);
+    reader.ReadCommand();
+    std::apply([&](auto&... argument) { CallArguments<Operation>::Transfer(reader, fields, argument...); }, arguments);
+    return !reader.ReadCommand();
+}
+
+/// What was read is as good as what was written, and nothing of it is left.
+template <class Operation, class Fields>
+void CheckCall(int code, const char* name, const Fields& fields)
+{
+    SCOPED_TRACE(name);
+    auto sent = MakeArguments<Operation>();
+    const std::string bytes = Write<Operation>(code, fields, sent);
     typename CallArguments<Operation>::HeldArguments received;
-    std::apply([&](auto&... argument) { CallArguments<Operation>::Transfer(reader, fields, argument...); }, received);
-    EXPECT_EQ(reader.ReadCommand(), std::nullopt);
+    EXPECT_TRUE(Read<Operation>(bytes, fields, received));
     EXPECT_EQ(Write<Operation>(code, fields, received), bytes);
+}
+
+/// Whatever is in a log, reading it ends soon, with arguments or with an exception.
+template <class Operation, class Fields>
+void CheckDamagedCall(int code, const char* name, const Fields& fields)
+{
+    SCOPED_TRACE(name);
+    auto sent = MakeArguments<Operation>();
+    const std::string bytes = Write<Operation>(code, fields, sent);
+    for (std::size_t size = sizeof code; size < bytes.size(); ++size)
+    {
+        typename CallArguments<Operation>::HeldArguments received;
+        EXPECT_THROW(Read<Operation>(bytes.substr(0, size), fields, received), misc::qdException);
+    }
+    for (const std::uint64_t count : {std::uint64_t{1} << 60, std::uint64_t{1} << 31, ~std::uint64_t{0}})
+        for (std::size_t i = sizeof code; i + sizeof count <= bytes.size(); ++i)
+        {
+            std::string damaged = bytes;
+            std::memcpy(damaged.data() + i, &count, sizeof count);
+            typename CallArguments<Operation>::HeldArguments received;
+            try
+            {
+                Read<Operation>(damaged, fields, received);
+            }
+            catch (const misc::qdException&)
+            {
+            }
+        }
 }
 
 TEST(RecordedCalls, SurviveWritingAndReading)
 {
 #define QD_CALL(code, result, operation, parameters, arguments, fields, replay)                                        \
     CheckCall<result(qdKinetraVerifier::*) parameters>(code, #operation, CallFields::fields);
+#define QD_REPLAY QD_CALL
+#include "qdVerifierCore/src/recording/RecordedCalls.inc"
+#undef QD_CALL
+#undef QD_REPLAY
+}
+
+TEST(RecordedCalls, CanBeDamaged)
+{
+#define QD_CALL(code, result, operation, parameters, arguments, fields, replay)                                        \
+    CheckDamagedCall<result(qdKinetraVerifier::*) parameters>(code, #operation, CallFields::fields);
 #define QD_REPLAY QD_CALL
 #include "qdVerifierCore/src/recording/RecordedCalls.inc"
 #undef QD_CALL
