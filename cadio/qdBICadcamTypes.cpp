@@ -55,8 +55,8 @@ void qdBICadcamTypes::Read(KnotVectors& knots)
     const std::size_t vCount = ReadSize();
     if (uCount == 0 || vCount == 0)
         throw qdcadcamException(kNoKnots);
-    Append(knots.u, uCount);
-    Append(knots.v, vCount);
+    knots.u = ReadMany<double>(uCount);
+    knots.v = ReadMany<double>(vCount);
 }
 
 void qdBICadcamTypes::Read(qdMovePairValue& value)

@@ -77,7 +77,17 @@ public:
     template <class T>
     void Read(std::vector<T>& values)
     {
-        Append(values, ReadSize());
+        values = ReadMany<T>(ReadSize());
+    }
+
+    /// That many values. Grows with what arrives.
+    template <class T>
+    std::vector<T> ReadMany(std::size_t count)
+    {
+        std::vector<T> values;
+        for (; count > 0; --count)
+            values.push_back(Read<T>());
+        return values;
     }
 
     /// What may be missing comes after a flag.
@@ -96,20 +106,12 @@ public:
         CheckMatrixSize(rows, columns);
         Matrix<T> matrix;
         while (matrix.size() < rows)
-            Append(matrix.emplace_back(), columns);
+            matrix.push_back(ReadMany<T>(columns));
         return matrix;
     }
 
 private:
     static void CheckMatrixSize(std::size_t rows, std::size_t columns);
-
-    /// Grows with what arrives.
-    template <class T>
-    void Append(std::vector<T>& values, std::size_t count)
-    {
-        for (; count > 0; --count)
-            values.push_back(Read<T>());
-    }
 
     std::uint32_t m_version;
 };

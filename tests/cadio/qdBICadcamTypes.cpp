@@ -2,37 +2,24 @@
 
 #include "cadio/moves/qdMoveAttributeValues.h"
 #include "meshes/qd3dLine.h"
-#include "tests/cadio/ToBytes.h"
-#include "tests/foundation/streams/StreamTesting.h"
+#include "tests/cadio/RecordTesting.h"
 
 namespace
 {
 using namespace cadcam;
 using Point = qdTPoint3d<double>;
 
-/// Gives the bytes to a reader, which must take them all.
-template <class Read>
-auto Load(const std::string& bytes, std::uint32_t version, const Read& read)
-{
-    misc::qdMemoryIOStream stream;
-    stream.Write(bytes.data(), bytes.size());
-    stream.SetPosition(0);
-    qdBICadcamTypes reader(stream, version, {.wideCharacters = true, .wideSizes = true});
-    auto result = read(reader);
-    EXPECT_EQ(stream.GetPosition(), bytes.size()) << version;
-    return result;
-}
-
 template <class T>
 T LoadValue(const std::string& bytes, std::uint32_t version = 2055)
 {
-    return Load(bytes, version, [](qdBICadcamTypes& reader) { return reader.Read<T>(); });
+    return ReadWholeRecord<qdBICadcamTypes>(bytes, version, [](qdBICadcamTypes& reader) { return reader.Read<T>(); });
 }
 
 template <class T>
 qdBICadcamTypes::Matrix<T> LoadMatrix(const std::string& bytes)
 {
-    return Load(bytes, 2055, [](qdBICadcamTypes& reader) { return reader.ReadMatrix<T>(); });
+    return ReadWholeRecord<qdBICadcamTypes>(
+        bytes, 2055, [](qdBICadcamTypes& reader) { return reader.ReadMatrix<T>(); });
 }
 
 constexpr std::uint64_t kHuge = 1ull << 62;

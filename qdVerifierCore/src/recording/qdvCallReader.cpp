@@ -1,6 +1,5 @@
 #include "qdVerifierCore/src/recording/qdvCallReader.h"
 
-#include "meshes/qdMeshHelper.h"
 #include "tools/qdTool.h"
 
 namespace Verifier
@@ -39,20 +38,6 @@ void qdvCallReader::Text(misc::qdstring& text)
     std::wstring wide;
     m_reader.ReadNarrowOrWide(wide);
     text = std::move(wide);
-}
-
-/// Older logs have meshes of doubles, and their units twice.
-void qdvCallReader::Mesh(misc::qdAutoPointer<cadcam::qdTMesh<float>>& mesh)
-{
-    constexpr std::uint32_t kFirstWithFloats = 789;
-    if (GetVersion() >= kFirstWithFloats)
-    {
-        mesh = m_meshes.Read();
-        return;
-    }
-    m_reader.Read<std::int32_t>();
-    mesh =
-        cadcam::qdMeshHelper::ToFloatMesh(*cadcam::qdBIMeshes<double>(*m_log, GetVersion(), m_log->GetFormat()).Read());
 }
 
 /// Older logs have no flag but units of 0 for a missing tool.

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "cadio/qdBIMeshes.h"
+#include "cadio/qdBIFloatMeshes.h"
 #include "cadio/qdBITools.h"
 #include "qdVerifierCore/src/persistence/StoredInitialStock.h"
 #include "qdVerifierCore/src/recording/qdvCallWriter.h"
@@ -38,7 +38,7 @@ public:
     void Size(std::uint64_t& size) { size = m_reader.ReadSize(); }
     void Double(float& value) { value = static_cast<float>(m_reader.Read<double>()); }
     void Text(misc::qdstring& text);
-    void Mesh(misc::qdAutoPointer<cadcam::qdTMesh<float>>& mesh);
+    void Mesh(misc::qdAutoPointer<cadcam::qdTMesh<float>>& mesh) { mesh = m_meshes.Read(); }
     void Tool(misc::qdAutoPointer<const cadcam::qdTool>& tool);
 
     /// The first logs had archives without headers.
@@ -90,6 +90,6 @@ private:
     misc::qdBIBasicTypes m_reader;
     std::int32_t m_layout = 0;
     std::optional<cadcam::qdBITools> m_tools; ///< when the first tool comes
-    cadcam::qdBIMeshes<float> m_meshes;
+    cadcam::qdBIFloatMeshes m_meshes;
 };
 } // namespace Verifier

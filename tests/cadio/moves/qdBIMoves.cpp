@@ -3,8 +3,7 @@
 #include "cadio/moves/qd3axMove.h"
 #include "cadio/moves/qd5axMarkedMove.h"
 #include "cadio/moves/qd6axMove.h"
-#include "tests/cadio/ToBytes.h"
-#include "tests/foundation/streams/StreamTesting.h"
+#include "tests/cadio/RecordTesting.h"
 
 namespace
 {
@@ -20,15 +19,9 @@ constexpr Point kDirection{0, 0, 3};
 constexpr std::int32_t kSpare = 99;
 constexpr std::uint64_t kIdentifier = 1ull << 40;
 
-/// Reads a list of moves that ends with the bytes.
 Moves Load(const std::string& bytes, std::uint32_t version)
 {
-    misc::qdMemoryIOStream stream;
-    stream.Write(bytes.data(), bytes.size());
-    stream.SetPosition(0);
-    Moves moves = qdBIMoves(stream, version, {.wideCharacters = true, .wideSizes = true}).ReadMoves();
-    EXPECT_EQ(stream.GetPosition(), bytes.size()) << version;
-    return moves;
+    return ReadWholeRecord<qdBIMoves>(bytes, version, [](qdBIMoves& reader) { return reader.ReadMoves(); });
 }
 
 template <class Move>

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "cadio/qdBICadcamTypes.h"
+#include "cadio/qdTPMoveInfo.h"
+
+namespace cadcam
+{
+/// Reads what toolpath files tell of single moves besides their geometry.
+class qdBIMoveInfos
+{
+public:
+    using AttributePointer = misc::qdAutoPointer<qdExtendedMoveAttribute>;
+
+    /// Version and format are those of the whole stream; throws for a version that isn't known.
+    qdBIMoveInfos(misc::qdBinInputStream& stream, std::uint32_t version, const misc::qdBasicTypesFormat& format)
+        : m_reader(stream, version, format)
+    {
+    }
+
+    /// Throws `qdcadcamException` 2637 for an unknown kind.
+    AttributePointer ReadAttribute();
+
+    /// Throws `qdcadcamException` 2052 for more than 65535 values.
+    qdTPMoveInfo ReadInfo();
+
+    std::vector<qdTPMoveInfo> ReadInfos();
+
+private:
+    AttributePointer ReadKeptPoints();
+    AttributePointer ReadKeptParts();
+    AttributePointer ReadThread();
+    AttributePointer ReadAdditionalInfo();
+    AttributePointer ReadArc();
+    AttributePointer ReadChuckJawsChange();
+    AttributePointer ReadShortestPathRotation();
+
+    qdBICadcamTypes m_reader;
+};
+} // namespace cadcam
