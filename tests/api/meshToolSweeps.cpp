@@ -72,12 +72,14 @@ struct Shape
     }
 };
 
-/// What hosts hand in: meshes that are well made, turned inside out, or without shared points and with a hole.
+/// What hosts hand in: meshes that are well made, turned inside out, without shared points and with a hole, or with
+/// every triangle twice.
 enum class Make
 {
     Clean,
     InsideOut,
-    Torn
+    Torn,
+    Doubled
 };
 
 Mesh MakeMesh(const Shape& shape, Make make)
@@ -99,6 +101,9 @@ Mesh MakeMesh(const Shape& shape, Make make)
         add(box, make == Make::InsideOut);
     for (const Box& cavity : shape.cavities)
         add(cavity, make != Make::InsideOut);
+    if (make == Make::Doubled)
+        for (std::size_t i = 0, count = triangles.size(); i < count; ++i)
+            triangles.push_back(triangles[i]);
     return cadcam::MakeMesh(points, triangles);
 }
 
@@ -110,9 +115,10 @@ TEST(MeshToolSweeps, TakeWhatTheShapePassesOver)
 {
     std::mt19937 random(3);
     std::uniform_real_distribution<float> coordinate(0, 30);
+    std::uniform_real_distribution<float> inner(0.1f, 29.9f); // faces of the stock may be on either side, too
     std::uniform_real_distribution<float> any(-1, 1);
     for (const Shape& shape : kShapes)
-        for (const Make make : {Make::Clean, Make::InsideOut, Make::Torn})
+        for (const Make make : {Make::Clean, Make::InsideOut, Make::Torn, Make::Doubled})
             for (int i = 0; i < 4; ++i)
             {
                 MillingHost host({0, 0, 0}, {30, 30, 30}, 0.3f, VerifierUtil::QDV_FM_DEXELBLOCK);
@@ -133,7 +139,7 @@ TEST(MeshToolSweeps, TakeWhatTheShapePassesOver)
                 int wrong = 0;
                 for (int k = 0; k < 3000; ++k)
                 {
-                    const MillingHost::Point place{coordinate(random), coordinate(random), coordinate(random)};
+                    const MillingHost::Point place{inner(random), inner(random), inner(random)};
                     const Point seen = toTool(place - start.position);
                     const bool isCut = shape.Passes(seen, way, -kMargin);
                     if (isCut == shape.Passes(seen, way, kMargin))

@@ -66,6 +66,21 @@ TEST(Stock, MayConsistOfMeshes)
     }
 }
 
+TEST(Stock, IsWhatAnyBodyInAMeshEncloses)
+{
+    cadcam::FloatMesh bodies = cadcam::MakeBox<float>({0, 0, 0}, {20, 20, 10});
+    bodies.Merge(cadcam::MakeBox<float>({10, 10, 0}, {30, 30, 20})); // on the same ground, into the first one
+    cadcam::FloatMesh doubled = bodies;
+    for (const auto& [a, b, c] : {cadcam::Corners{4, 5, 7}, {4, 7, 6}}) // the top of the first one, upside down
+        doubled.GetTriangles().push_back({.vertexIndices = {a, c, b}});
+    for (const cadcam::FloatMesh& mesh : {bodies, doubled})
+    {
+        MillingHost host({0, 0, 0}, {10, 10, 10}, 0.25f, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetMesh(misc::MakeAutoPointer<cadcam::FloatMesh>(mesh), -1, {}, {});
+        EXPECT_NEAR(host.engine->GetCurrentStockVolume() / (20 * 20 * 10 + 20 * 20 * 20 - 10 * 10 * 10), 1, 0.03);
+    }
+}
+
 TEST(Stock, OfAMeshLooksRoundWhenItsNormalsAreSmoothed)
 {
     constexpr float kRadius = 8;

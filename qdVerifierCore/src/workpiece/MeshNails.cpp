@@ -11,6 +11,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <optional>
 
 namespace Verifier::MeshNails
 {
@@ -132,23 +133,58 @@ void ForCrossings(const Mesh& mesh, std::uint32_t direction, const Scaling& firs
     progress.Finish();
 }
 
-/// Surfaces that lie on each other count once, and not at all when as many look up as down.
-void MergeRepeats(qdvNail& nail)
+/// Calls `use` with the points that lie in one place of the nail, up to one behind the last, and with how many more of
+/// them look down than up.
+template <class Use>
+void ForPlaces(const qdvNail& nail, const Use& use)
 {
     constexpr float kSamePlace = 0.0001f;
-    auto end = nail.begin();
     for (auto first = nail.begin(); first != nail.end();)
     {
-        int upwards = 0;
+        int change = 0;
         auto last = first;
         for (; last != nail.end() && last->height - first->height <= kSamePlace; ++last)
-            upwards += NailOps::HasDownwardNormal(*last) ? -1 : 1;
-        if (upwards != 0)
-            *end++ = *std::find_if(first, last,
-                [upwards](const qdvSurfaceElement& p) { return NailOps::HasDownwardNormal(p) == (upwards < 0); });
+            change += NailOps::HasDownwardNormal(*last) ? 1 : -1;
+        use(first, last, change);
         first = last;
     }
-    nail.erase(end, nail.end());
+}
+
+const qdvSurfaceElement& FindPoint(const qdvSurfaceElement* first, const qdvSurfaceElement* last, bool looksDown)
+{
+    return *std::find_if(
+        first, last, [looksDown](const qdvSurfaceElement& p) { return NailOps::HasDownwardNormal(p) == looksDown; });
+}
+
+/// What any of the solids encloses, when all surfaces have their normals outside; else nothing is told.
+std::optional<qdvNail> UniteSolids(const qdvNail& nail)
+{
+    qdvNail united;
+    int depth = 0;
+    bool isOrdered = true;
+    ForPlaces(nail,
+        [&](auto first, auto last, int change)
+        {
+            const bool wasOutside = depth == 0;
+            depth += change;
+            isOrdered &= depth >= 0;
+            if (isOrdered && wasOutside != (depth == 0))
+                united.push_back(FindPoint(first, last, wasOutside));
+        });
+    return isOrdered && depth == 0 ? std::optional(std::move(united)) : std::nullopt;
+}
+
+/// One point for each place. Where as many look up as down, there may be no surface, or a doubled one.
+qdvNail MergePlaces(const qdvNail& nail, bool withBalancedOnes)
+{
+    qdvNail merged;
+    ForPlaces(nail,
+        [&](auto first, auto last, int change)
+        {
+            if (change != 0 || withBalancedOnes)
+                merged.push_back(FindPoint(first, last, change >= 0));
+        });
+    return merged;
 }
 
 /// Makes stretches of material, which begin with a surface that looks down and end with one that looks up.
@@ -168,6 +204,21 @@ void PairPoints(qdvNail& nail)
         slope = entersMaterial ? std::min(slope, -kSmallestSlope) : std::max(slope, kSmallestSlope);
         entersMaterial = !entersMaterial;
     }
+}
+
+/// Makes the most of the places where a nail passes through a mesh.
+qdvNail FindStretches(const qdvNail& crossings)
+{
+    std::optional<qdvNail> nail = UniteSolids(crossings);
+    if (!nail)
+    {
+        nail = MergePlaces(crossings, false);
+        if (nail->size() % 2 != 0)
+            if (qdvNail all = MergePlaces(crossings, true); all.size() % 2 == 0)
+                nail = std::move(all);
+    }
+    PairPoints(*nail);
+    return std::move(*nail);
 }
 
 bool HasOpenBottom(
@@ -204,8 +255,7 @@ std::vector<qdvNail> FindMaterial(const Mesh& mesh, std::uint32_t direction, con
     for (qdvNail& nail : nails)
     {
         std::ranges::stable_sort(nail, {}, &qdvSurfaceElement::height);
-        MergeRepeats(nail);
-        PairPoints(nail);
+        nail = FindStretches(nail);
     }
     return nails;
 }

@@ -23,6 +23,7 @@ using Part = std::vector<Corners>; ///< triangles that hang together
 std::vector<Part> FindParts(const cadcam::qdTMesh<float>& mesh)
 {
     cadcam::qdMeshOrientationOptions<float> options;
+    options.skipDuplicates = true;
     options.rule = cadcam::qdMeshOrientationOptions<float>::Rule::Area; // so cavities stay cavities
     cadcam::qdMeshOrientationBuilder<float> builder(options);
     builder.Reserve(mesh.GetTrianglesCount());
