@@ -115,6 +115,42 @@ TEST_F(Drawing, ShowsTheChunksApart)
     EXPECT_EQ(m_view.GetColor(5 / 64.0, 20 / 64.0), (Color{0, 255, 128}));
 }
 
+TEST_F(Drawing, TellsClimbFromConventionalMilling)
+{
+    constexpr Color kClimb{212, 255, 0};
+    constexpr Color kConventional{255, 212, 0};
+    constexpr auto kSides = static_cast<VerifierUtil::WorkpieceDrawModes>(15);
+    for (const auto model : {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
+    {
+        MillingHost host({0, 0, 0}, {60, 60, 20}, 0.5f, model);
+        host.engine->SetMeshColor(1, 0, 0, 1);
+        host.engine->SetRenderOptions({.ShowEdges = false, .ShowColorEdges = false});
+        host.engine->SetDrawMode(kSides);
+        host.engine->SetTool(
+            misc::MakeAutoPointer<cadcam::qdSpherMill>(10, cadcam::MakeCylinderHolder(50, 30, host.kMetric), 40, 20,
+                cadcam::MakeCylinderArbor(10, 4, host.kMetric), host.kMetric),
+            0);
+        host.engine->Cut(host.At(10, 10, 15), host.At(50, 10, 15));
+        host.engine->CircularCut(host.At(20, 40, 15), host.At(40, 40, 15), {30, 40, 15}, {0, 0, 1}); // to the left
+        const auto getColor = [&](double x, double y)
+        {
+            m_view.Clear();
+            host.engine->Draw();
+            return m_view.GetColor(x / 64, y / 64);
+        };
+        EXPECT_EQ(getColor(25, 7), kClimb) << model; // to the right of the way
+        EXPECT_EQ(getColor(25, 13), kConventional) << model;
+        EXPECT_EQ(getColor(30, 27), kClimb) << model; // outside of the arc
+        EXPECT_EQ(getColor(30, 33), kConventional) << model;
+        EXPECT_EQ(getColor(43, 38), kClimb) << model;
+        EXPECT_EQ(getColor(30, 2), kStock) << model;
+
+        EXPECT_EQ(getColor(53.5, 8), kStock) << model; // nearly ahead of the tool
+        host.engine->SetClimbAndConventionalThreshold(80);
+        EXPECT_EQ(getColor(53.5, 8), kClimb) << model;
+    }
+}
+
 TEST_F(Drawing, ShowsToolsTargetsAndFixturesWhereTheyAre)
 {
     m_host.engine->SetWorkpieceVisibility(false);

@@ -135,7 +135,8 @@ void qdvEngine::UpdateStockPicture()
         m_view.stockPicture.emplace();
     m_view.stockPicture->Update(*m_workpiece, m_fineParts, m_parameters.m_meshQuality, m_view.visualizer,
         {m_simulationList, m_gougeExcess.GetTargets(), m_parameters.m_gougeExcessSettings.m_deviationOffset,
-            m_parameters.m_collisionColorMode, m_chunkDetection.GetHiddenChunks()},
+            m_parameters.m_collisionColorMode, m_chunkDetection.GetHiddenChunks(),
+            m_parameters.GetClimbAndConventionalThreshold()},
         hasOtherColors);
     if (m_view.textures && m_view.visualizer.ShowsTextures())
     {

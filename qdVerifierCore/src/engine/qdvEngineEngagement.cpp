@@ -153,9 +153,11 @@ void qdvEngine::SetCuttingResultCallback_And_GetTransformationInfo(VerifierUtil:
 
 void qdvEngine::SetClimbAndConventionalThreshold(float threshold)
 {
-    // QD_NOT_BUILT_YET: the drawing that tells both apart by color is redrawn
-    if (threshold != m_parameters.GetClimbAndConventionalThreshold())
-        m_parameters.m_climbAndConventionalThreshold = threshold;
+    if (threshold == m_parameters.GetClimbAndConventionalThreshold())
+        return;
+    m_parameters.m_climbAndConventionalThreshold = threshold;
+    if (m_view.visualizer.drawMode == kToolSides)
+        ChangeLook();
 }
 
 float qdvEngine::GetClimbAndConventionalThreshold() const

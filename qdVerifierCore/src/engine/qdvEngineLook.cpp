@@ -1,5 +1,4 @@
 #include "foundation/qdException.h"
-#include "foundation/qdNotBuiltYet.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 
@@ -56,8 +55,6 @@ void qdvEngine::SetDrawMode(VerifierUtil::WorkpieceDrawModes mode)
 {
     if (NeedsCutHistory(mode))
         CheckCutHistory("SetDrawMode");
-    if (mode == kToolSides)
-        QD_NOT_BUILT_YET("colours of tool sides");
     if (mode == m_view.visualizer.drawMode)
         return;
     m_view.visualizer.drawMode = mode;

@@ -57,9 +57,10 @@ qdvVertexData SurfacePainter::FindData(const Point& place, const Point& faceNorm
 PictureVertex SurfacePainter::MakeVertex(const Point& place, const Point& faceNormal) const
 {
     constexpr float kSmooth = 0.9f; // the cosine of the largest angle between a triangle and the surface it shows
-    const qdvVertexData data = FindData(place, faceNormal);
-    const bool isSmooth = Dot(data.normal, faceNormal) > kSmooth;
-    return {place, isSmooth ? data.normal : faceNormal, m_visualizer.GetVertexColor(data, m_sources)};
+    qdvVertexData data = FindData(place, faceNormal);
+    if (!(Dot(data.normal, faceNormal) > kSmooth))
+        data.normal = faceNormal;
+    return {place, data.normal, m_visualizer.GetVertexColor(data, place, m_sources)};
 }
 
 /// Returns whether the whole triangle has come to the picture as it is.

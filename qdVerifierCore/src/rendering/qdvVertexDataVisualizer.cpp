@@ -1,9 +1,11 @@
 #include "qdVerifierCore/src/rendering/qdvVertexDataVisualizer.h"
 
 #include "qdVerifierCore/src/rendering/CutMaterialTextures.h"
+#include "qdVerifierCore/src/rendering/GetEdgeDirection.h"
 #include "qdVerifierCore/src/state/qdvSimulationList.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdVerifierCore/src/workpiece/qdvVertexData.h"
+#include "tools/qdToolFamilyVisitor.h"
 
 #include <algorithm>
 #include <bit>
@@ -47,6 +49,7 @@ bool HasCollisionColor(VerifierUtil::WorkpieceDrawModes mode)
     case VerifierUtil::WDM_DEVIATION_OFFSETED:
     case kTargetColors:
     case kToleranceClasses:
+    case kToolSides:
     case kMoveColors:
         return false;
     default:
@@ -65,6 +68,14 @@ bool ShowsCollision(
 {
     return !colors.m_markCollidingElementsOnly || move.GetParameters().isRapid ||
            data.flags & qdvVertexData::FlagMarked;
+}
+
+/// Whether the edges of the tool went around its axis while the stock stood still.
+bool IsMilled(const qdvToolMove& move, const qdvSimulationList& simulation)
+{
+    const cadcam::qdToolClass toolClass = simulation.GetToolList().GetToolOfMove(move).GetToolClass();
+    return (move.GetState() & (qdvToolMove::kAdded | qdvToolMove::kTurned)) == 0 &&
+           toolClass != cadcam::qdToolClass::Extruded && toolClass != cadcam::qdToolClass::Wire;
 }
 } // namespace
 
@@ -98,18 +109,19 @@ bool qdvVertexDataVisualizer::ShowsDeviation() const
            drawMode == kTargetColors || drawMode == kToleranceClasses;
 }
 
-qdvColorData qdvVertexDataVisualizer::GetVertexColor(const qdvVertexData& data, const Sources& sources) const
+qdvColorData qdvVertexDataVisualizer::GetVertexColor(
+    const qdvVertexData& data, const Point& place, const Sources& sources) const
 {
     const qdvToolMove* move = sources.simulation.GetMoveList().FindMove(data.GetMove());
     const bool isCollision = sources.collisionColors.m_collisionColoring && HasCollisionColor(drawMode) && move &&
                              move->HasCollided() && ShowsCollision(data, *move, sources.collisionColors);
-    qdvColorData color = isCollision ? collisionColor : FindColor(data, move, sources).value_or(defaultColor);
+    qdvColorData color = isCollision ? collisionColor : FindColor(data, move, place, sources).value_or(defaultColor);
     color.alpha = defaultColor.alpha;
     return color;
 }
 
 std::optional<qdvColorData> qdvVertexDataVisualizer::FindColor(
-    const qdvVertexData& data, const qdvToolMove* move, const Sources& sources) const
+    const qdvVertexData& data, const qdvToolMove* move, const Point& place, const Sources& sources) const
 {
     const auto* target = data.HasDeviation() && data.GetDeviationTarget() < sources.targets.size()
                              ? &sources.targets[data.GetDeviationTarget()]
@@ -155,6 +167,11 @@ std::optional<qdvColorData> qdvVertexDataVisualizer::FindColor(
         return FindScaledColor(GetOrientationChangeOfMove(*move));
     case VerifierUtil::WDM_REMOVED_VOLUME:
         return move->GetRemovedVolume() >= 0 ? FindScaledColor(move->GetRemovedVolume()) : std::nullopt;
+    case kToolSides:
+        return IsMilled(*move, sources.simulation)
+                   ? FindSideColor(
+                         GetEdgeDirection(move->GetTrace(), place, data.normal), sources.climbAndConventionalThreshold)
+                   : std::nullopt;
     case kMoveFlags:
         return FindStateColor(move->GetState());
     case kNewMoves:
@@ -174,6 +191,16 @@ std::optional<qdvColorData> qdvVertexDataVisualizer::FindStateColor(std::uint32_
     const auto isSet = [state](int bit) { return (state >> bit & 1) != 0; };
     const auto stop = static_cast<std::size_t>(kBits.end() - std::ranges::find_if(kBits, isSet));
     return stop < stops.size() ? std::optional(stops[stop].color) : std::nullopt;
+}
+
+/// Climb milling has the first colour, conventional milling the second.
+std::optional<qdvColorData> qdvVertexDataVisualizer::FindSideColor(float edgeDirection, float threshold) const
+{
+    const auto& stops = m_schemes.at(drawMode).GetStops();
+    const std::size_t stop = edgeDirection > 0 ? 1 : 0;
+    if (stop >= stops.size() || edgeDirection == 0 || std::abs(edgeDirection) < std::cos(threshold / kDegrees))
+        return std::nullopt;
+    return stops[stop].color;
 }
 
 std::optional<qdvColorData> qdvVertexDataVisualizer::FindScaledColor(float value) const

@@ -26,6 +26,8 @@ public:
         float deviationOffset;
         VerifierUtil::qdvCollisionColorMode collisionColors;
         const std::set<std::int32_t>& hiddenChunks;
+        float
+            climbAndConventionalThreshold; ///< largest angle between the ways of the tool and of its edges, in degrees
     };
 
     /// Tells the function when a colour of a scheme changes.
@@ -49,15 +51,17 @@ public:
     qdvColorScheme& GetColorScheme(Mode mode) { return m_schemes.at(GetSchemeMode(mode)); }
     const qdvColorScheme& GetColorScheme(Mode mode) const { return m_schemes.at(GetSchemeMode(mode)); }
 
-    /// As opaque as the default colour.
-    qdvColorData GetVertexColor(const qdvVertexData& data, const Sources& sources) const;
+    /// As opaque as the default colour. The place and the normal are in the frame of the stock.
+    qdvColorData GetVertexColor(
+        const qdvVertexData& data, const cadcam::qdTPoint3d<float>& place, const Sources& sources) const;
 
 private:
-    std::optional<qdvColorData> FindColor(
-        const qdvVertexData& data, const qdvToolMove* move, const Sources& sources) const;
+    std::optional<qdvColorData> FindColor(const qdvVertexData& data, const qdvToolMove* move,
+        const cadcam::qdTPoint3d<float>& place, const Sources& sources) const;
     std::optional<qdvColorData> FindScaledColor(float value) const;
     std::optional<qdvColorData> FindStateColor(std::uint32_t state) const;
     std::optional<qdvColorData> FindToolColor(std::int32_t toolNumber) const;
+    std::optional<qdvColorData> FindSideColor(float edgeDirection, float threshold) const;
 
     std::map<Mode, qdvColorScheme> m_schemes;
 };
