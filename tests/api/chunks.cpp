@@ -325,6 +325,14 @@ TEST(Chunks, GoToAnotherEngineAndBack)
     host.engine->ResimulateStock();
     EXPECT_NEAR(host.engine->GetCurrentStockVolume(), both, 1e-4f * both);
 
+    const float precision = host.engine->GetPrecision();
+    for (const float changed : {0.8f * precision, precision}) // what was merged has the grid of that time
+    {
+        host.engine->SetPrecision(changed);
+        host.engine->ResimulateStock();
+        EXPECT_NEAR(host.engine->GetCurrentStockVolume() / both, 1, 0.02);
+    }
+
     host.engine->SplitOffClampedChunks({{10, 10, 0}, {90, 10, 0}}, 1, *other.engine);
     EXPECT_EQ(other.engine->GetNumberOfChunks(), 2u);
     EXPECT_EQ(host.engine->GetNumberOfChunks(), 2u);

@@ -105,6 +105,34 @@ TEST(Zoom, ForgetsTheHostsProgressHandler)
     EXPECT_EQ(calls, 0);
 }
 
+TEST(Zoom, LeavesOutChunksThatAreGone)
+{
+    for (const auto model : {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
+    {
+        SCOPED_TRACE(model);
+        ZoomHost host(model);
+        host.engine->Cut(host.At(40, -5, 0), host.At(40, 45, 0));
+        host.engine->DeleteChunksTouching({{75, 35, 5}}, 0); // outside of the part
+        host.engine->IncreaseZoomToBB({20, 24, 0}, {60, 34, 20});
+        const auto part = host.engine->GetMesh(nullptr, 0, false);
+        EXPECT_NEAR(part->GetBoundingBox().GetMinimum().x, 19.25, 0.3);
+        EXPECT_NEAR(part->GetBoundingBox().GetMaximum().x, 38, 0.3);
+    }
+}
+
+TEST(Zoom, LeavesMaterialAloneThatOtherEnginesHaveCut)
+{
+    ZoomHost host(VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->Cut(host.At(40, -5, 0), host.At(40, 45, 0));
+    MillingHost other;
+    host.engine->SplitOffClampedChunks({{60, 30, 5}}, 1, *other.engine);
+    other.engine->Cut(other.At(60, -5, 5), other.At(60, 45, 5));
+    host.engine->MergeChunksAfterSplit(*other.engine);
+    const double whole = host.GetVolume();
+    host.engine->IncreaseZoomToBB({50, 10, 0}, {70, 30, 20});
+    EXPECT_EQ(host.GetVolume(), whole);
+}
+
 TEST(Zoom, ShowsAPartOfATurnedStock)
 {
     ZoomHost host(VerifierUtil::QDV_FM_DEXELBLOCK);

@@ -219,14 +219,19 @@ void CopyChunkIds(qdvWorkpiece& source, qdvWorkpiece& target)
     WriteChunkIds(target, boards);
 }
 
+bool HaveSameGrid(const qdvExtFieldWorkpiece& a, const qdvExtFieldWorkpiece& b)
+{
+    return std::ranges::equal(a.GetSurfaces(), b.GetSurfaces(),
+        [](const qdvListSurface& surface, const qdvListSurface& other)
+        {
+            return surface.GetFirstAxis() == other.GetFirstAxis() && surface.GetSecondAxis() == other.GetSecondAxis() &&
+                   surface.GetBase() == other.GetBase();
+        });
+}
+
 void AddMaterial(qdvExtFieldWorkpiece& workpiece, const qdvExtFieldWorkpiece& source)
 {
-    const auto hasSameGrid = [](const qdvListSurface& a, const qdvListSurface& b)
-    {
-        return a.GetFirstAxis() == b.GetFirstAxis() && a.GetSecondAxis() == b.GetSecondAxis() &&
-               a.GetBase() == b.GetBase();
-    };
-    if (!std::ranges::equal(workpiece.GetSurfaces(), source.GetSurfaces(), hasSameGrid))
+    if (!HaveSameGrid(workpiece, source))
         misc::ThrowException("Chunk Moving: Nailtransfer requires the size of nail-fields to match");
     workpiece.FlushChanges();
     for (std::size_t i = 0; i < workpiece.GetSurfaces().size(); ++i)

@@ -28,6 +28,8 @@ std::map<std::int32_t, cadcam::qdTPoint3d<float>> RemoveChunks(
 /// Lets the chunks of a stock go on in another one that was made anew, also with a finer or coarser grid.
 void CopyChunkIds(qdvWorkpiece& source, qdvWorkpiece& target);
 
+bool HaveSameGrid(const qdvExtFieldWorkpiece& a, const qdvExtFieldWorkpiece& b);
+
 /// Unites the stock with the material of another one. Throws when their grids differ.
 void AddMaterial(qdvExtFieldWorkpiece& workpiece, const qdvExtFieldWorkpiece& source);
 

@@ -621,6 +621,7 @@ private:
 
     // Refinement.
     void LeaveZoomToRefine(const char* operation); ///< throws without cut history
+    bool HasMaterialOfOthers() const;
     qdvExtFieldWorkpiece* FindRefinableStock() const;
     void LockToRefine(std::unique_lock<std::recursive_timed_mutex>& lock) const;
     bool RefineStock(const StockRefine::Boxes& boxes);

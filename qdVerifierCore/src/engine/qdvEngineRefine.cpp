@@ -2,6 +2,7 @@
 #include "qdVerifierCore/src/chunks/ChunkOperations.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/refine/PartSimulation.h"
+#include "qdVerifierCore/src/state/AddMaterialEvent.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/log/qdvScopedDurationLog.h"
@@ -87,6 +88,13 @@ void qdvEngine::StopAutoRefine()
     m_refine.StopAutomatic();
 }
 
+/// Whether not only the own moves have made the stock what it is.
+bool qdvEngine::HasMaterialOfOthers() const
+{
+    return std::ranges::any_of(m_simulationList.GetEventList().GetItems(),
+        [](const IndexedReplayEvent& item) { return dynamic_cast<const AddMaterialEvent*>(item.event.Get()); });
+}
+
 /// The stock that can be refined now.
 qdvExtFieldWorkpiece* qdvEngine::FindRefinableStock() const
 {
@@ -102,6 +110,8 @@ qdvExtFieldWorkpiece* qdvEngine::FindRefinableStock() const
     qdvExtFieldWorkpiece* const stock = FindExtendedStock();
     if (!stock)
         return refuse("not implemented for 3axis model");
+    if (HasMaterialOfOthers())
+        return refuse("unable to refine what other engines have cut");
     return stock;
 }
 

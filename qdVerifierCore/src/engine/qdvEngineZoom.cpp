@@ -112,6 +112,11 @@ void qdvEngine::ZoomTo(const AlignedBox& box)
     constexpr float kMarginInNails = 1.5f;
     if (!m_workpiece)
         return;
+    if (HasMaterialOfOthers())
+    {
+        LogLine() << "(" << m_number << ") Unable to zoom to what other engines have cut";
+        return;
+    }
     const qdvZoom::Whole whole =
         m_zoom.whole ? *m_zoom.whole : qdvZoom::Whole{m_workpiece, m_simulationPlayer.GetNextMoveToSimulate()};
     const AlignedBox stockBox = geom::ToAlignedBox(whole.stock->GetStockBox());

@@ -2,6 +2,8 @@
 
 #include "foundation/qdException.h"
 #include "qdVerifierCore/src/chunks/ChunkOperations.h"
+#include "qdVerifierCore/src/triangulation/qdvTriangulator.h"
+#include "qdVerifierCore/src/workpiece/MeshBoolean.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 
 #include <utility>
@@ -18,6 +20,9 @@ void AddMaterialEvent::Apply(const SimulationEventContext& context) const
     const auto* material = dynamic_cast<const qdvExtFieldWorkpiece*>(m_material.Get());
     if (!workpiece || !material)
         misc::ThrowException("Chunk Moving: Nailtransfer requires the size of nail-fields to match");
-    AddMaterial(*workpiece, *material);
+    if (HaveSameGrid(*workpiece, *material))
+        return AddMaterial(*workpiece, *material);
+    const auto ownMaterial = material->Clone(); // others may read it meanwhile
+    CombineWithMesh(*workpiece, *qdvTriangulator::Create(*ownMaterial, 0)->CreateMesh(), MeshBoolean::Unite);
 }
 } // namespace Verifier

@@ -17,7 +17,7 @@ public:
 
     Material& GetMaterial() { return m_material; }
 
-    /// Throws when the stock has another grid now.
+    /// Throws for a height field.
     void Apply(const SimulationEventContext& context) const override;
 
 private:

@@ -12,7 +12,7 @@ DeleteOrKeepChunksEvent::DeleteOrKeepChunksEvent(Places places) : m_places(std::
 
 void DeleteOrKeepChunksEvent::Apply(const SimulationEventContext& context) const
 {
-    if (context.skipsKeepOperations && m_places.selection == ChunkSelection::AllOthers)
+    if (context.isPart)
         return;
     qdvWorkpiece& workpiece = context.workpiece;
     qdvChunkDetection().Update(workpiece, qdvChunkDetection::Numbering::KeepIds);

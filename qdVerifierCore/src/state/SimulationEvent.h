@@ -16,7 +16,7 @@ struct SimulationEventContext
     const qdvSimulationList& simulationList;
     qdvWorkpiece& workpiece;
     qdvFieldInterleaving slice;
-    bool skipsKeepOperations; ///< chunks aren't deleted by what is kept
+    bool isPart; ///< of a stock: that loses its chunks when it is done, as the whole one has lost them
 };
 
 /// What the host changed between two moves. It happens again whenever the moves are simulated again.

@@ -4,11 +4,12 @@
 
 namespace Verifier
 {
-/// The stock prepares itself for the tool of the next move.
+/// Tells in saved simulations where the host has set other tools. Nothing else depends on it: stocks prepare themselves
+/// for a tool when it moves.
 class ToolChangeEvent : public SimulationEvent
 {
 public:
     bool IsAppliedByEachThread() const override { return true; }
-    void Apply(const SimulationEventContext& context) const override;
+    void Apply(const SimulationEventContext&) const override {}
 };
 } // namespace Verifier
