@@ -1,8 +1,8 @@
 #include "qdVerifierCore/src/engagement/ShowEngagement.h"
 
+#include "qdVerifierCore/src/engagement/AddArc.h"
 #include "qdVerifierCore/src/state/qdvSimulationList.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
-#include "qdVerifierUtil/src/debugdraw/qdvDebugDrawGroup.h"
 
 #include <algorithm>
 #include <cmath>
@@ -37,17 +37,14 @@ void ShowEngagement(const qdvSimulationList& simulation, float thickness, const 
     const auto addArcs = [&](const std::vector<std::pair<float, float>>& intervals, float height, float radius,
                              const Group::Color& color)
     {
-        constexpr float kStep = 0.1f;
         const auto toPlace = [&](float angle)
         { return end.position + axis * height + (left * std::cos(angle) + ahead * std::sin(angle)) * radius; };
-        for (const auto& [from, to] : intervals)
-            for (float angle = from; angle < to; angle += kStep)
-                group.AddLine(toPlace(angle), toPlace(std::min(angle + kStep, to)), color, 2);
+        for (const auto& interval : intervals)
+            AddArc(group, interval, color, toPlace);
     };
     for (std::size_t i = 0; i < byHeight.size(); ++i)
         addArcs(byHeight[i], (static_cast<float>(i) + 0.5f) * thickness, toolRadius, Group::kGreen);
     for (std::size_t i = 0; i < byRadius.size(); ++i)
         addArcs(byRadius[i], 0, (static_cast<float>(i) + 0.5f) * thickness, Group::kBlue);
 }
-
 } // namespace Verifier

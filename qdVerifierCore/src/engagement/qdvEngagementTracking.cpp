@@ -82,6 +82,8 @@ void qdvEngagementTracking::SetStock(const qdvWorkpiece& stock)
     m_surfaceContacts.clear();
     if (qdDebugSettings::GetDebugEngagement())
         StartSlicing(qdDebugSettings::GetEngagementPrecision(), 0, 0);
+    else if (qdDebugSettings::GetDebugEngagementArea())
+        StartSlicing(kNoPrecision, 0, 0);
 }
 
 void qdvEngagementTracking::StartSlicing(float precision, float minimumLength, float minimumBottomLength)
@@ -190,6 +192,7 @@ void qdvEngagementTracking::BeginMove(
     m_removedLength = {};
     m_rightmost = kFarAway;
     m_leftmost = -kFarAway;
+    m_drawing.BeginMove();
 }
 
 void qdvEngagementTracking::BeginToolElement(
@@ -232,7 +235,8 @@ void qdvEngagementTracking::BeginSegment(
     const Vector way = end.rotation.Conjugated().Rotate(end.position - start.position);
     const float direction = std::hypot(way.x, way.y) > kAxial * Length(way) ? std::atan2(way.y, way.x) : 0;
     const Frame turn{{}, MATH::Quaternion<float>::FromAxisAngle(direction * kDegrees, {0, 0, 1})};
-    m_toTool = (end * turn).Inverse();
+    m_fromTool = end * turn;
+    m_toTool = m_fromTool.Inverse();
     m_startInTool = m_toTool * (start * turn);
 }
 
@@ -270,8 +274,10 @@ void qdvEngagementTracking::NailChanged(
         return;
     const auto touch = [&](const Vector& point)
     {
-        if (const auto contact = m_surface->surface.Touch(point, GetMotion(point)))
+        const auto contact = m_surface->surface.Touch(point, GetMotion(point));
+        if (contact)
             AddContact(*contact, length);
+        m_drawing.AddNailPoint(m_fromTool, point, m_nailDirection, contact);
     };
     if (change.kind == NailLowered || change.kind == IntervalSplit)
         touch(low);
@@ -286,14 +292,13 @@ void qdvEngagementTracking::SearchWalls()
     constexpr float kSteepest = 0.5f;
     constexpr float kBeyondNearestNail = 0.75f;
     const UprightNails nails(*m_stock);
-    const Frame fromTool = m_toTool.Inverse();
     const Vector up = m_toTool.rotation.Rotate({0, 0, 1});
     const auto meetsMaterial = [&](const qdvToolSurface::Contact& contact, const Vector& normal)
     {
         const Vector point{
             contact.radius * std::cos(contact.angle), contact.radius * std::sin(contact.angle), contact.height};
         if (std::abs(Dot(normal, up)) > kSteepest || !qdvToolSurface::IsMovingOut(normal, GetMotion(point)) ||
-            !nails.HasMaterial(fromTool.Transform(point + normal * (kBeyondNearestNail * m_spacing))))
+            !nails.HasMaterial(m_fromTool.Transform(point + normal * (kBeyondNearestNail * m_spacing))))
             return false;
         AddContact(contact, std::numeric_limits<float>::max());
         return true;
@@ -352,6 +357,7 @@ void qdvEngagementTracking::FinishToolElement()
         SearchWalls();
     SurfaceContact& contact = m_measured.back().first;
     contact.area += m_surface->surface.GetTouchedArea();
+    m_drawing.AddSurface(m_fromTool, m_surface->surface);
     if (m_elementId.elementIndex == 0)
         contact.angles = m_surface->surface.GetTouchedAngles();
     m_surface = nullptr;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "qdVerifierCore/src/engagement/qdvToolSurface.h"
+#include "qdVerifierCore/src/engagement/qdvEngagementDrawing.h"
 #include "qdVerifierCore/src/simulation/qdvNailCallback.h"
 #include "qdVerifierCore/src/simulation/qdvRemovedVolumeTracking.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolElementType.h"
@@ -174,7 +174,8 @@ private:
     qdvToolElementId m_elementId;
     bool m_isRapid = false;
     bool m_isLastSegment = false;
-    Frame m_toTool;      ///< to where the tool stands at the end, turned so that it moves towards +x
+    Frame m_fromTool; ///< where the tool stands at the end, turned so that it moves towards +x
+    Frame m_toTool;
     Frame m_startInTool; ///< where it came from
     std::uint32_t m_nailDirection = 0;
     std::array<float, 3> m_removedLength{};
@@ -182,5 +183,6 @@ private:
     float m_leftmost = 0;
     std::vector<qdvAngleSet> m_slices;
     std::vector<qdvAngleSet> m_rings;
+    qdvEngagementDrawing m_drawing;
 };
 } // namespace Verifier
