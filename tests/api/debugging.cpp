@@ -135,6 +135,39 @@ TEST_F(DebugDrawing, ShowsNailsToolsAndEngagement)
     }
 }
 
+TEST_F(DebugDrawing, ShowsHowEngagementIsMeasured)
+{
+    qdKinetraVerifier& engine = *m_host.engine;
+    engine.EnableEngagementTracking(true);
+    float y = 4;
+    const auto countAfterCut = [&](const char* setting, const OpenGLView::Color& color)
+    {
+        const Switched shown(engine, setting);
+        y += 11;
+        engine.Cut(m_host.At(30, y, 10), m_host.At(31, y, 10));
+        return CountPixels(color);
+    };
+    EXPECT_GT(countAfterCut("DebugEngagementCallback", kBlue), 20); // the upright nails below the tool
+    EXPECT_GT(countAfterCut("DebugEngagementProjection", {255, 128, 0}), 10);
+    EXPECT_GT(countAfterCut("DebugEngagementArea", kBlue), 10);
+    EXPECT_EQ(countAfterCut("DebugEngagementSharpening", kBlue), 0); // the last move is forgotten
+}
+
+TEST_F(DebugDrawing, ShowsTheProfileOfATurningStock)
+{
+    constexpr OpenGLView::Color kYellow{255, 255, 0};
+    qdKinetraVerifier& engine = *m_host.engine;
+    engine.SetTurningRotaryAxis(VerifierUtil::X_AXIS);
+    engine.SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_ON);
+    engine.SetStockCylinder(50, 20, {5, 0, 0}, {1, 0, 0}, {}, {});
+    {
+        const Switched nails(engine, "RotationalDebugView");
+        EXPECT_GT(CountPixels(kRed) + CountPixels(kBlue), 48 * 18); // all over the half-plane
+    }
+    const Switched profile(engine, "RotationalConversionView");
+    EXPECT_NEAR(CountPixels(kYellow), 50 + 2 * 20, 30); // the axis lies on the border of the picture
+}
+
 TEST_F(DebugDrawing, MarksCollisions)
 {
     qdKinetraVerifier& engine = *m_host.engine;

@@ -4,6 +4,7 @@
 #include "qdVerifierUtil/src/interface/qdvExperimentalSettings.h"
 #include "tests/GetError.h"
 #include "tests/api/MillingHost.h"
+#include "tests/api/Switched.h"
 #include "tests/foundation/streams/StreamTesting.h"
 #include "tests/meshes/MeshTesting.h"
 
@@ -237,6 +238,18 @@ TEST(TurnedStocks, HaveRoundMeshesUntilTheyAreMilled)
     host.engine->Cut(MillingHost::At(10, -40, 10), MillingHost::At(10, 40, 10));
     const auto milled = host.engine->GetMesh(nullptr, 0, false);
     EXPECT_NEAR(cadcam::GetVolume(*milled), host.engine->GetCurrentStockVolume(), volume * 0.01f);
+}
+
+TEST(TurnedStocks, CanBeLookedInto)
+{
+    TurningHost host;
+    host.SetStock(MakeShaft());
+    host.engine->SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_ON);
+    const double whole = cadcam::GetVolume(*host.engine->GetMesh(nullptr, 0, false));
+    const Switched section(*host.engine, "TurningSection");
+    const auto open = host.engine->GetMesh(nullptr, 0, false);
+    EXPECT_EQ(cadcam::GetTopology(GetCorners(*open)).badEdges, 0);
+    EXPECT_NEAR(cadcam::GetVolume(*open) / whole, 0.75, 0.01);
 }
 
 TEST(TurnedStocks, SurviveInFiles)

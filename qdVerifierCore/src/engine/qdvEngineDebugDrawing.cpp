@@ -1,6 +1,7 @@
 #include "meshes/qdTMesh.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/rendering/AddNailShapes.h"
+#include "qdVerifierCore/src/rendering/AddTurnedShapes.h"
 #include "qdVerifierCore/src/rendering/OpenGLDebugDrawing.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/debugdraw/qdvDebugDrawGroup.h"
@@ -111,6 +112,7 @@ void qdvEngine::DrawDebugShapes()
     {
         stock->FlushChanges();
         AddNailShapes(present, *stock);
+        AddTurnedShapes(present, *stock);
         if (qdDebugSettings::GetShowCuttingResults())
             m_cuttingResults.AddLastMove(present, *stock);
     }

@@ -8,6 +8,7 @@
 #include "qdVerifierCore/src/stockmesh/qdvSTLExport.h"
 #include "qdVerifierCore/src/triangulation/qdvTriangulator.h"
 #include "qdVerifierCore/src/turning/CreateTurnedMesh.h"
+#include "qdVerifierCore/src/turning/GetTurningSection.h"
 #include "qdVerifierCore/src/turning/IsRotational.h"
 #include "qdVerifierCore/src/turning/TraceProfile.h"
 #include "qdVerifierCore/src/turning/qdvRotationalField.h"
@@ -178,15 +179,22 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetMesh(
         });
 }
 
-/// Without the chunks that the host has hidden. Height fields have meshes only as a whole.
+/// Without the chunks that the host has hidden, and cut open where a setting wants it. Height fields have meshes only
+/// as a whole.
 misc::qdAutoPointer<qdvWorkpiece> qdvEngine::GetVisibleStock() const
 {
     const qdvExtFieldWorkpiece* const stock = FindExtendedStock();
-    if (!stock || m_chunkDetection.GetHiddenChunks().empty())
+    const auto section = GetTurningSection(*m_workpiece);
+    const bool hasHiddenChunks = !m_chunkDetection.GetHiddenChunks().empty();
+    if (!stock || (!hasHiddenChunks && !section.IsValid()))
         return m_workpiece;
-    const_cast<qdvEngine&>(*this).BringChunksUpToDate();
+    if (hasHiddenChunks)
+        const_cast<qdvEngine&>(*this).BringChunksUpToDate();
     const auto visible = stock->Clone();
-    Verifier::RemoveChunks(*visible, m_chunkDetection.GetHiddenChunks(), ChunkSelection::These);
+    if (hasHiddenChunks)
+        Verifier::RemoveChunks(*visible, m_chunkDetection.GetHiddenChunks(), ChunkSelection::These);
+    if (section.IsValid())
+        RemoveBox(*visible, section);
     return visible;
 }
 

@@ -5,6 +5,7 @@
 #include "qdVerifierCore/src/refine/FineParts.h"
 #include "qdVerifierCore/src/rendering/SurfacePainter.h"
 #include "qdVerifierCore/src/triangulation/qdvTriangulator.h"
+#include "qdVerifierCore/src/turning/GetTurningSection.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 
 #include <algorithm>
@@ -102,6 +103,12 @@ class Surface
 public:
     explicit Surface(int quality) : m_quality(quality) {}
 
+    /// The painter may need the shape.
+    void Add(const misc::qdAutoPointer<qdvExtFieldWorkpiece>& shape, const SurfacePainter& painter)
+    {
+        Add(*shape, painter);
+        m_shapes.push_back(shape);
+    }
     void Add(qdvWorkpiece& shape, const SurfacePainter& painter)
     {
         qdvTriangulator::Create(shape, qdvTriangulator::GetTolerance(shape, m_quality))
@@ -123,6 +130,7 @@ public:
 private:
     int m_quality;
     std::vector<Corners> m_triangles;
+    std::vector<misc::qdAutoPointer<qdvExtFieldWorkpiece>> m_shapes;
     std::vector<SurfacePainter> m_painters;
     std::vector<std::size_t> m_ends; ///< of the painters' stretches
 };
@@ -132,18 +140,24 @@ Surface CreateSurface(qdvWorkpiece& workpiece, const FineParts& fineParts, int q
     const qdvVertexDataVisualizer& visualizer, const qdvVertexDataVisualizer::Sources& sources)
 {
     Surface surface(quality);
-    const SurfacePainter painter(workpiece, workpiece, visualizer, sources);
-    if (fineParts.Get().empty())
+    const auto section = GetTurningSection(workpiece);
+    if (fineParts.Get().empty() && !section.IsValid())
     {
-        surface.Add(workpiece, painter);
+        surface.Add(workpiece, {workpiece, workpiece, visualizer, sources});
         return surface;
     }
+    const auto add = [&](const misc::qdAutoPointer<qdvExtFieldWorkpiece>& shape)
+    {
+        if (section.IsValid())
+            RemoveBox(*shape, section);
+        surface.Add(shape, {*shape, workpiece, visualizer, sources});
+    };
     const auto rest = dynamic_cast<const qdvExtFieldWorkpiece&>(workpiece).Clone();
     for (const FineParts::Part& part : fineParts.Get())
         RemoveBox(*rest, part.box);
-    surface.Add(*rest, painter);
+    add(rest);
     for (const FineParts::Part& part : fineParts.Get())
-        surface.Add(*part.stock, {*part.stock, workpiece, visualizer, sources});
+        add(section.IsValid() ? part.stock->Clone() : part.stock);
     return surface;
 }
 

@@ -1,0 +1,12 @@
+#pragma once
+
+#include "qdVerifierUtil/src/debugdraw/qdvDebugDrawGroup.h"
+
+namespace Verifier
+{
+class qdvExtFieldWorkpiece;
+
+/// What settings want to see of a stock that turns, in the half-plane beside its axis: RotationalDebugView the material
+/// at each place and radius, RotationalConversionView the profile that was found in it.
+void AddTurnedShapes(qdvDebugDrawGroup& group, const qdvExtFieldWorkpiece& stock);
+} // namespace Verifier
