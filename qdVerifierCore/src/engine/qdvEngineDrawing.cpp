@@ -4,6 +4,7 @@
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/rendering/GetShownSpace.h"
 #include "qdVerifierCore/src/rendering/PictureSender.h"
+#include "qdVerifierCore/src/turning/GetTurningSection.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
@@ -117,7 +118,9 @@ void qdvEngine::UpdateStockPicture()
 {
     constexpr std::uint32_t kUpToDate = 1;
     constexpr std::uint32_t kStockChanged = 2;
-    if (const geom::TAlignedBox3<float> space = GetShownSpace(); std::exchange(m_view.shownSpace, space) != space)
+    const geom::TAlignedBox3<float> space = GetShownSpace();
+    const geom::TAlignedBox3<float> section = GetTurningSection(*m_workpiece);
+    if (std::exchange(m_view.shownSpace, space) != space || std::exchange(m_view.turningSection, section) != section)
         ChangeLook();
     m_fineParts.Update(*m_workpiece);
     const bool hasOtherParts = m_fineParts.TakeNews();
