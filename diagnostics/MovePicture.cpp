@@ -28,6 +28,13 @@ qdvColorData Mix(const qdvColorData& below, const qdvColorData& above)
         mix(below.red, above.red), mix(below.green, above.green), mix(below.blue, above.blue), 1);
 }
 
+/// Of a thin part nothing is left to be checked.
+bool IsGone(const qdvToolElement& element, float offset)
+{
+    const auto size = element.GetBox().GetMaximum() - element.GetBox().GetMinimum();
+    return std::min({size.x, size.y, size.z}) <= -2 * offset;
+}
+
 float GetPartOfMove(float t)
 {
     return std::fmod(t, 1.f);
@@ -110,7 +117,7 @@ void MovePicture::MakeSurface(const SelectedMove& selected)
         const auto& part = look.parts[ToIndex(element.GetType())];
         if (part && part->offset == 0)
             add(element.GetMesh(), part->color);
-        else if (part)
+        else if (part && !IsGone(element, part->offset))
             add(*qdvToolMeshUtility::CreateToolElementMesh(element, element.GetMeshTolerance(), part->offset),
                 part->color);
     }

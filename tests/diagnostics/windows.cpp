@@ -12,6 +12,9 @@
 
 #include <gtest/gtest.h>
 
+#include <atomic>
+#include <thread>
+
 namespace Verifier
 {
 namespace
@@ -150,6 +153,40 @@ TEST_F(Windows, SwitchSettingsInMenus)
     EXPECT_EQ(qdDebugSettings::GetHeal(), 1);
 }
 
+TEST_F(Windows, GoOnWhileOtherThreadsSimulateAndSwitch)
+{
+    constexpr int kMoves = 200;
+    m_engine.DiscardBufferedCuts();
+    Choose({"Simulation", "Moves..."});
+    m_screen.Click("-5");
+    Choose({"Engagement", "Engagement Map..."});
+    Choose({"Stock", "Display Clipping..."});
+    std::atomic<bool> isSimulating = true;
+    const std::jthread switching(
+        [&]
+        {
+            for (int i = 0; isSimulating; ++i)
+                SettingOverrides::GetInstance().Set("DebugVerificationResults", std::to_string(i % 2));
+        });
+    const std::jthread simulating(
+        [&]
+        {
+            for (int i = 0; i < kMoves; ++i)
+                m_engine.Cut(At(10, 10, 15), At(10 + 0.05f * i, 10, 15 - 0.05f * i));
+            isSimulating = false;
+        });
+    int idleFrames = 0;
+    while (isSimulating || idleFrames == 0)
+    {
+        const auto hold = m_engine.TryToHold();
+        m_isEngineIdle = hold.owns_lock();
+        idleFrames += m_isEngineIdle;
+        m_screen.Draw(1);
+    }
+    m_screen.Draw();
+    EXPECT_EQ(m_engine.GetSimulationList().GetMoveList().GetCount(), kMoves + 1u);
+}
+
 TEST_F(Windows, ShowMessagesAsTheyCome)
 {
     MessagesWindow::TakeMessages();
@@ -165,6 +202,25 @@ TEST_F(Windows, ChangeTheLook)
     ImGui::SetWindowSize("Customization", kLarge);
     m_screen.Click("Console");
     ExpectTexts({"Log Line", "Error or Warning Line"});
+}
+
+TEST_F(Windows, ShowPartsAsTheyAreChecked)
+{
+    m_engine.DiscardBufferedCuts();
+    m_engine.SetMoveModes(true, true, true, true);
+    m_engine.SetCuttingPart(true, false, false, false);
+    MovePicture picture;
+    picture.showsCollisionElements = true;
+    for (const float tolerance : {0.5f, 3.f}) // the second one leaves nothing of the arbor
+    {
+        m_engine.SetCollisionTolerance(tolerance);
+        m_engine.Cut(At(10, 10, 15), At(12, 10, 15));
+        float radius = 0;
+        for (const auto& triangle : picture.Update(SelectedMove(m_engine, 1000), 0).surface)
+            for (const PictureVertex& corner : triangle)
+                radius = std::max(radius, corner.position.x);
+        EXPECT_NEAR(radius, 10 - tolerance, 0.01f);
+    }
 }
 
 /// From above its holder hides the tool: a disk of 20 around the tip.
