@@ -2,6 +2,7 @@
 
 #include "diagnostics/MoveSections.h"
 #include "diagnostics/OverlayStyle.h"
+#include "diagnostics/ReplayedMove.h"
 #include "diagnostics/SelectedMove.h"
 #include "diagnostics/Widgets.h"
 #include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
@@ -91,6 +92,14 @@ void MoveDetailsWindow::DrawNames(const SelectedMove& selected)
         ImGui::SameLine();
         ImGui::Text("\"%s\"", parameters.description.ToUtf8().c_str());
     }
+    const auto replayed = FindReplayedMove(m_state.engine, selected.index);
+    if (!replayed)
+        return;
+    if (replayed->whyNot.empty())
+        ImGui::Text("ZRB Step: %s", replayed->step.c_str());
+    else
+        ImGui::TextDisabled("ZRB Step: %s", replayed->whyNot.c_str());
+    Widgets::ShowTooltip(replayed->text);
 }
 
 void MoveDetailsWindow::DrawPictureOptions(const SelectedMove& selected)

@@ -1,6 +1,7 @@
 #include "diagnostics/MovesWindow.h"
 
 #include "diagnostics/OverlayStyle.h"
+#include "diagnostics/ReplayedMove.h"
 #include "diagnostics/Widgets.h"
 #include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
 #include "qdVerifierCore/src/simulation/qdvMoveSimulation.h"
@@ -42,13 +43,24 @@ void DrawPlace(const cadcam::qdTPoint3d<float>& place)
     }
 }
 
-std::string Describe(const qdvAdditionalMoveParameters& parameters)
+/// Its names, and how a replay came to it.
+std::string Describe(qdvRecordedEngine& engine, std::int64_t index)
 {
+    const qdvAdditionalMoveParameters& parameters =
+        engine.GetSimulationList().GetMoveList().GetMoveUnsafe(index).GetParameters();
     std::string text;
     if (parameters.moveId >= 0)
         text += "Number: " + Widgets::Format(parameters.moveId);
     if (!parameters.description.empty())
         text += (text.empty() ? "\"" : " \"") + parameters.description.ToUtf8() + "\"";
+    if (const auto replayed = FindReplayedMove(engine, index))
+    {
+        const std::string separator = text.empty() ? "" : "\n";
+        if (!replayed->whyNot.empty())
+            text += separator + "ZRB Step: " + replayed->whyNot;
+        else if (!replayed->text.empty())
+            text += separator + "Step " + replayed->step + ":\n" + replayed->text;
+    }
     return text;
 }
 } // namespace
@@ -119,7 +131,7 @@ void MovesWindow::DrawRow(std::int64_t index)
 
     if (!isHovered)
         return;
-    if (const std::string text = Describe(move.GetParameters()); !text.empty())
+    if (const std::string text = Describe(m_state.engine, index); !text.empty())
         ImGui::SetTooltip("%s", text.c_str());
     if (engine.HasWorkpiece())
         m_way.AddWay(move.GetTrace(), engine.GetActiveWorkpiece(), kWayColor, kWayWidth);

@@ -75,6 +75,7 @@ void OverlayMenu::DrawAll()
     m_console.Draw(m_showsConsole);
     m_showsMessages |= m_messages.TakeNews();
     m_messages.Draw(m_showsMessages);
+    m_replayMemory.Draw(m_showsReplayMemory);
     m_styleWindow.Draw(m_showsStyle);
     m_engagementMap.Draw(m_showsEngagementMap);
     m_moves.Draw(m_showsMoves);
@@ -200,6 +201,13 @@ void OverlayMenu::AddStockItems()
 void OverlayMenu::AddReplayItems()
 {
     using namespace SettingItems;
+    const bool wasProfiling = qdDebugSettings::GetZrbProfiling();
+    AddSwitch("Enable Profiling", "ZrbProfiling");
+    if (!wasProfiling && qdDebugSettings::GetZrbProfiling() && m_state.engine.IsPlaying() &&
+        !m_state.engine.GetReplayProfile())
+        ShowMessage("Profiling", "Please restart current ZRB playback.");
+    AddWindowItem("Memory Usage...", m_replayMemory, m_showsReplayMemory);
+    ImGui::Separator();
     AddSwitchOff("Suppress Draw-Calls", "ZrbDraw");
     AddSwitchOff("Suppress changing of Cutting-History-Mode", "ZrbCutHistory");
     AddSwitch("Suppress Console Output", "HideZrb");

@@ -5,6 +5,7 @@
 #include "diagnostics/MessagesWindow.h"
 #include "diagnostics/MoveDetailsWindow.h"
 #include "diagnostics/MovesWindow.h"
+#include "diagnostics/ReplayMemoryWindow.h"
 #include "diagnostics/StockClipWindow.h"
 #include "diagnostics/StyleWindow.h"
 
@@ -45,6 +46,7 @@ private:
     OverlayState m_state;
     Console m_console{m_state};
     MessagesWindow m_messages{m_state};
+    ReplayMemoryWindow m_replayMemory{m_state};
     StyleWindow m_styleWindow{m_state};
     EngagementMapWindow m_engagementMap{m_state};
     MovesWindow m_moves{m_state};
@@ -52,6 +54,7 @@ private:
     StockClipWindow m_stockClip{m_state};
     bool m_showsConsole = false;
     bool m_showsMessages = false;
+    bool m_showsReplayMemory = false;
     bool m_showsStyle = false;
     bool m_showsEngagementMap = false;
     bool m_showsMoves = false;

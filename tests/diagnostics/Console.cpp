@@ -7,6 +7,8 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
+
 namespace Verifier
 {
 TEST(Console, AnswersEveryLine)
@@ -45,6 +47,25 @@ TEST(Console, AnswersEveryLine)
     console.Execute("LogDurations = 1");
     qdDebugSettings::LoadSettings();
     EXPECT_FALSE(qdDebugSettings::GetLogDurations());
+}
+
+TEST(Console, ReachesRunningEngines)
+{
+    const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "qdv_console_test/";
+    std::filesystem::create_directories(folder);
+    qdvRecordedEngine engine;
+    OverlayState state{engine};
+    Console console(state);
+    console.Execute("LogFilesLocation = " + folder.string());
+    console.Execute("ZrbLogEnabled = 1");
+    EXPECT_FALSE(engine.IsRecording());
+    engine.SetMoveID(1);
+    EXPECT_TRUE(engine.IsRecording());
+    console.Execute("ZrbLogEnabled = 0");
+    engine.SetMoveID(2);
+    EXPECT_FALSE(engine.IsRecording());
+    qdDebugSettings::LoadSettings();
+    std::filesystem::remove_all(folder);
 }
 
 TEST(Console, CompletesNamesAsFarAsTheyAgree)

@@ -1,6 +1,7 @@
 #include "diagnostics/MovePicture.h"
 #include "diagnostics/OverlayMenu.h"
 #include "diagnostics/SelectedMove.h"
+#include "foundation/streams/qdMemoryIOStream.h"
 #include "platform/qdMessageBox.h"
 #include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
 #include "qdVerifierUtil/src/log/SettingOverrides.h"
@@ -133,6 +134,32 @@ TEST_F(Windows, MapWhereTheToolMeetsTheMaterial)
     m_engine.EnableEngagementTracking(false);
     m_screen.Draw();
     EXPECT_LT(m_screen.GetWidth(kGridColor), 0);
+}
+
+TEST_F(Windows, ShowWhatAReplayNeeds)
+{
+    misc::qdMemoryIOStream log;
+    m_engine.StartRecord(log);
+    m_engine.DiscardBufferedCuts();
+    m_engine.Cut(At(10, 10, 15), At(25, 10, 15));
+    m_engine.StopRecord();
+    log.SetPosition(0);
+
+    Choose({"Logging", "ZRB Playback", "Memory Usage..."});
+    ExpectTexts({"You need to enable Profiling and restart ZRB playback."});
+    m_screen.Click("Enable");
+    ExpectTexts({"Waiting for ZRB playback starts..."});
+
+    m_engine.OpenPlayer(log);
+    int stepCount = 0;
+    while (!m_engine.PlayNextStep().empty())
+        ++stepCount;
+    m_screen.Draw();
+    ExpectTexts({("Steps: 1 - " + std::to_string(stepCount)).c_str()});
+
+    Choose({"Simulation", "Moves..."});
+    m_screen.PointAt("25");
+    ExpectTexts({("Step " + std::to_string(stepCount) + ":").c_str(), "length=15"});
 }
 
 TEST_F(Windows, SwitchSettingsInMenus)

@@ -56,14 +56,15 @@ void qdvBinPlayer::LoadState()
 {
     constexpr std::uint32_t kFirstWithState = 677;
     LogLine() << "ZRB has version " << m_log.GetVersion() << " (0x" << std::hex << m_log.GetVersion() << ")";
+    if (m_log.GetVersion() >= kFirstWithState)
+    {
+        if (qdDebugSettings::GetZrbDisableLoad())
+            qdvRecordedEngine().qdvEngine::LoadSimulation(m_log, nullptr); // only to get behind it
+        else
+            m_engine.LoadStart(m_log);
+    }
     if (qdDebugSettings::GetZrbProfiling())
-        m_profile = std::make_shared<qdvReplayProfile>();
-    if (m_log.GetVersion() < kFirstWithState)
-        return;
-    if (qdDebugSettings::GetZrbDisableLoad())
-        qdvRecordedEngine().qdvEngine::LoadSimulation(m_log, nullptr); // only to get behind it
-    else
-        m_engine.LoadStart(m_log);
+        m_profile = std::make_shared<qdvReplayProfile>(m_engine.GetSimulationList().GetMoveList().GetCount());
 }
 
 misc::qdstring qdvBinPlayer::PlayStep()

@@ -33,7 +33,8 @@ class qdvRecordedEngine::Recording
 {
 public:
     explicit Recording(const qdvRecordedEngine& engine)
-        : m_engine(const_cast<qdvRecordedEngine&>(engine)), m_outer(std::exchange(s_current, this))
+        : m_engine(ApplyChangedSettings(const_cast<qdvRecordedEngine&>(engine))),
+          m_outer(std::exchange(s_current, this))
     {
         for (const Recording* outer = m_outer; outer && m_isOfHost; outer = outer->m_outer)
             m_isOfHost = &outer->m_engine != &m_engine;
@@ -81,6 +82,14 @@ public:
     }
 
 private:
+    /// Between two calls, so that a recording that begins now has all that was before.
+    static qdvRecordedEngine& ApplyChangedSettings(qdvRecordedEngine& engine)
+    {
+        if (!s_current && engine.m_settings.TakeChange())
+            engine.ApplyLogSetting();
+        return engine;
+    }
+
     /// A log that can't be written ends there. Notifiers of the refinement may call from a thread of their own.
     template <class Write>
     void WriteToLog(const Write& write) const

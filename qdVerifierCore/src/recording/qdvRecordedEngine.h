@@ -1,6 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/engine/qdvEngine.h"
+#include "settings/SettingsListener.h"
 
 #include <atomic>
 #include <map>
@@ -34,7 +35,7 @@ public:
     void ClosePlayer() override;
 
     /// What the steps of the last replay took, with the setting ZrbProfiling. It stays until another log is opened.
-    const qdvReplayProfile* GetReplayProfile() const { return m_replayProfile.get(); }
+    std::shared_ptr<const qdvReplayProfile> GetReplayProfile() const { return m_replayProfile; }
 
 #define QD_CALL(code, result, operation, parameters, arguments, fields, replay)                                        \
     auto operation parameters->result override;
@@ -138,6 +139,7 @@ private:
     std::shared_ptr<qdvBinPlayer> m_player;  ///< while replaying
     std::shared_ptr<const qdvReplayProfile> m_replayProfile;
     std::shared_ptr<RecordedMethods> m_recordedMethods;
+    qdDebugSettings::SettingsListener m_settings;
     bool m_isRecordingBySetting = false;
     misc::qdstring m_logLocation; ///< of the setting, when it was last looked at
     std::map<VerifierUtil::WorkpieceDrawModes, std::unique_ptr<qdKinetraVerifierColorScheme>> m_colorSchemes;

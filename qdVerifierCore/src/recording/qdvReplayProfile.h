@@ -22,6 +22,11 @@ public:
         std::uint64_t memory; ///< the most that the process had for itself during the call, in bytes
     };
 
+    static constexpr std::uint32_t kNoStep = ~0u;
+
+    /// For a simulation that has that many moves before the first step.
+    explicit qdvReplayProfile(std::uint64_t moveCount) : m_stepsOfMoves(moveCount, kNoStep) {}
+
     void BeginStep();
 
     /// With the number of moves that the simulation has by now.
@@ -29,7 +34,7 @@ public:
 
     const std::vector<Step>& GetSteps() const { return m_steps; }
 
-    /// For every move of the simulation the index of its step.
+    /// For every move of the simulation the index of its step, if it came from one.
     const std::vector<std::uint32_t>& GetStepsOfMoves() const { return m_stepsOfMoves; }
 
 private:

@@ -41,7 +41,7 @@ TEST(ReplayProfile, TellsWhatEveryStepTookAndWhichMovesCameFromIt)
     }
     while (!engine.PlayNextStep().empty())
         ;
-    const qdvReplayProfile* const profile = engine.GetReplayProfile();
+    const auto profile = engine.GetReplayProfile();
     ASSERT_NE(profile, nullptr); // though the log is closed
     ASSERT_EQ(profile->GetSteps().size(), 6u);
     EXPECT_EQ(profile->GetSteps()[0].text, "LogSystemInformationString()");
