@@ -121,18 +121,6 @@ bool GetNearlyParallelLinesParameters(
     return true;
 }
 
-/// The parameters of the polygon's vertices that lie on the line.
-void AppendVerticesOnLine(
-    const qd2dLine<double>& line, const qd2dPolyLine<double>& polygon, std::vector<double>& parameters)
-{
-    constexpr double kShare = 1e-12;
-    const double tolerance =
-        kShare * std::max(qdScaleCalculator<double>::GetScale(line), qdScaleCalculator<double>::GetScale(polygon));
-    for (const Point<double>& vertex : polygon.GetPoints())
-        if (qdMinSquaredDistance::CalculateToLine(vertex, line).squaredDistance <= tolerance * tolerance)
-            parameters.push_back(qdGeometryEvaluator::GetProjectionPointParameter(line, vertex));
-}
-
 /// Cuts the line where it meets the polygon and asks for the middle of each piece.
 bool IsSomePieceIn(const qd2dLine<double>& line, const qd2dPolyLine<double>& polygon, qd2dLocation location)
 {
@@ -257,6 +245,17 @@ bool GetLinePolylineIntersectionParameters(
         if (DoSegmentsIntersect(start, end, points[i - 1], points[i]))
             parameters.push_back(GetSegmentIntersectionParameter(start, end, points[i - 1], points[i]));
     return parameters.size() > oldCount;
+}
+
+void AppendVerticesOnLine(
+    const qd2dLine<double>& line, const qd2dPolyLine<double>& polyLine, std::vector<double>& parameters)
+{
+    constexpr double kShare = 1e-12;
+    const double tolerance =
+        kShare * std::max(qdScaleCalculator<double>::GetScale(line), qdScaleCalculator<double>::GetScale(polyLine));
+    for (const Point<double>& vertex : polyLine.GetPoints())
+        if (qdMinSquaredDistance::CalculateToLine(vertex, line).squaredDistance <= tolerance * tolerance)
+            parameters.push_back(qdGeometryEvaluator::GetProjectionPointParameter(line, vertex));
 }
 
 bool IsSomePartOfPolylineOutside(const qd2dPolyLine<double>& polyLine, const qd2dPolyLine<double>& polygon)

@@ -51,6 +51,10 @@ template <class T>
 bool GetLinePolylineIntersectionParameters(
     const qd2dLine<T>& line, const qd2dPolyLine<T>& polyLine, std::vector<T>& parameters);
 
+/// Appends where on the line vertices of the polyline lie.
+void AppendVerticesOnLine(
+    const qd2dLine<double>& line, const qd2dPolyLine<double>& polyLine, std::vector<double>& parameters);
+
 /// Whether a piece of the polyline lies outside or inside the closed polygon.
 bool IsSomePartOfPolylineOutside(const qd2dPolyLine<double>& polyLine, const qd2dPolyLine<double>& polygon);
 bool IsSomePartOfPolylineInside(const qd2dPolyLine<double>& polyLine, const qd2dPolyLine<double>& polygon);

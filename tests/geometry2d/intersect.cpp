@@ -190,4 +190,12 @@ TEST(GetLinesIntersectionPoint, ReachesBeyondTheSegments)
     EXPECT_TRUE(GetLinesIntersectionPoint(Line({0, 0}, {1, 0}), Line({0, -1e-12}, {1, 1e-12}), point));
     ExpectNear(point, {0.5, 0});
 }
+
+TEST(AppendVerticesOnLine, LeavesOutThoseBeyondTheEnds)
+{
+    std::vector<double> parameters{7};
+    AppendVerticesOnLine(
+        Line({0, 0}, {4, 0}), PolyLine({{2, 0}, {5, 0}, {3, 1e-9}, {1, -1}, {1, 1}, {4, 0}}), parameters);
+    EXPECT_EQ(parameters, (std::vector<double>{7, 0.5, 1}));
+}
 } // namespace
