@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 namespace Verifier::geom
 {
@@ -107,6 +108,48 @@ private:
     std::array<Vector, 8> m_here;  ///< the same in its own
 };
 
+/// Asks of every direction that can part two boxes how far their centres lie apart along it and how far the boxes reach
+/// towards each other, until one fails the test. The directions are at most 1 long; so much shorter are the distances.
+template <class T>
+bool HoldsInAllDirections(const TBox3<T>& a, const TBox3<T>& b, const auto& test)
+{
+    constexpr T kParallel = T(0.999999);
+    const TMatrix3<T> toA = a.rotation.GetTransposed();
+    const TMatrix3<T> cosines = toA * b.rotation;
+    const TMatrix3<T> reach{GetAbsolute(cosines[0]), GetAbsolute(cosines[1]), GetAbsolute(cosines[2])};
+    const TVector3<T> way = toA * (b.center - a.center);
+    const TVector3<T> wayInB = b.rotation.GetTransposed() * (b.center - a.center);
+
+    for (int i = 0; i < 3; ++i)
+        if (!test(way[i], a.extent[i] + Dot(b.extent, reach[i]), a.rotation.GetColumn(i)))
+            return false;
+    for (int j = 0; j < 3; ++j)
+        if (!test(wayInB[j], Dot(a.extent, reach.GetColumn(j)) + b.extent[j], b.rotation.GetColumn(j)))
+            return false;
+
+    // The cross product of parallel axes has no direction, and the faces have told all there is to know.
+    for (int i = 0; i < 3; ++i)
+        if (std::max({reach[i].x, reach[i].y, reach[i].z}) > kParallel)
+            return true;
+
+    for (int i = 0; i < 3; ++i)
+    {
+        const int i1 = (i + 1) % 3;
+        const int i2 = (i + 2) % 3;
+        for (int j = 0; j < 3; ++j)
+        {
+            const int j1 = (j + 1) % 3;
+            const int j2 = (j + 2) % 3;
+            const T distance = way[i2] * cosines[i1][j] - way[i1] * cosines[i2][j];
+            const T sum = a.extent[i1] * reach[i2][j] + a.extent[i2] * reach[i1][j] + b.extent[j1] * reach[i][j2] +
+                          b.extent[j2] * reach[i][j1];
+            if (!test(distance, sum, Cross(a.rotation.GetColumn(i), b.rotation.GetColumn(j))))
+                return false;
+        }
+    }
+    return true;
+}
+
 template <class T>
 void Clamp(TAlignedBox3<T>& bounds, const TVector3<T>& extent)
 {
@@ -187,46 +230,30 @@ TBox3<T> TransformOrientedBox(const TBox3<T>& box, const math::TMatrix4<T>& matr
 template <class T>
 bool TestIntersection(const TBox3<T>& a, const TBox3<T>& b)
 {
-    constexpr T kParallel = T(0.999999);
-    const TMatrix3<T> toA = a.rotation.GetTransposed();
-    const TMatrix3<T> cosines = toA * b.rotation;
-    const TMatrix3<T> reach{GetAbsolute(cosines[0]), GetAbsolute(cosines[1]), GetAbsolute(cosines[2])};
-    const TVector3<T> way = toA * (b.center - a.center);
-    const TVector3<T> wayInB = b.rotation.GetTransposed() * (b.center - a.center);
-
-    for (int i = 0; i < 3; ++i)
-        if (std::abs(way[i]) > a.extent[i] + Dot(b.extent, reach[i]))
-            return false;
-    for (int j = 0; j < 3; ++j)
-        if (std::abs(wayInB[j]) > Dot(a.extent, reach.GetColumn(j)) + b.extent[j])
-            return false;
-
-    // The cross product of parallel axes has no direction, and the faces have told all there is to know.
-    for (int i = 0; i < 3; ++i)
-        if (std::max({reach[i].x, reach[i].y, reach[i].z}) > kParallel)
-            return true;
-
-    for (int i = 0; i < 3; ++i)
-    {
-        const int i1 = (i + 1) % 3;
-        const int i2 = (i + 2) % 3;
-        for (int j = 0; j < 3; ++j)
-        {
-            const int j1 = (j + 1) % 3;
-            const int j2 = (j + 2) % 3;
-            const T distance = std::abs(way[i2] * cosines[i1][j] - way[i1] * cosines[i2][j]);
-            if (distance > a.extent[i1] * reach[i2][j] + a.extent[i2] * reach[i1][j] + b.extent[j1] * reach[i][j2] +
-                               b.extent[j2] * reach[i][j1])
-                return false;
-        }
-    }
-    return true;
+    return HoldsInAllDirections(
+        a, b, [](T distance, T reach, const TVector3<T>&) { return !(std::abs(distance) > reach); });
 }
 
 template <class T>
 bool TestIntersection(const TAlignedBox3<T>& a, const TBox3<T>& b)
 {
     return a.IsValid() && TestIntersection(OrientedBoxFromAlignedBox(a), b);
+}
+
+template <class T>
+BoxOverlap<T> FindLeastOverlap(const TBox3<T>& a, const TBox3<T>& b)
+{
+    BoxOverlap<T> least{std::numeric_limits<T>::max(), {}};
+    HoldsInAllDirections(a, b,
+        [&least](T distance, T reach, const TVector3<T>& direction)
+        {
+            const T length = Length(direction);
+            const T depth = (reach - std::abs(distance)) / length;
+            if (depth < least.depth)
+                least = {depth, direction / std::copysign(length, distance)};
+            return true;
+        });
+    return least;
 }
 
 template <class T>
@@ -256,6 +283,8 @@ template bool TestIntersection(const TBox3<float>&, const TBox3<float>&);
 template bool TestIntersection(const TBox3<double>&, const TBox3<double>&);
 template bool TestIntersection(const TAlignedBox3<float>&, const TBox3<float>&);
 template bool TestIntersection(const TAlignedBox3<double>&, const TBox3<double>&);
+template BoxOverlap<float> FindLeastOverlap(const TBox3<float>&, const TBox3<float>&);
+template BoxOverlap<double> FindLeastOverlap(const TBox3<double>&, const TBox3<double>&);
 template std::pair<TAlignedBox3<float>, TAlignedBox3<float>> ComputeOverlapBounds(
     const TBox3<float>&, const TBox3<float>&);
 template std::pair<TAlignedBox3<double>, TAlignedBox3<double>> ComputeOverlapBounds(

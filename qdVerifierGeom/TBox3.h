@@ -56,6 +56,17 @@ bool TestIntersection(const TBox3<T>& a, const TBox3<T>& b);
 template <class T>
 bool TestIntersection(const TAlignedBox3<T>& a, const TBox3<T>& b);
 
+template <class T>
+struct BoxOverlap
+{
+    T depth;                     ///< below 0 for boxes that are apart: so wide is the gap along the direction
+    math::TVector3<T> direction; ///< from a to b, of length 1
+};
+
+/// The shortest way for b to come out of a: moved by the depth along the direction it only touches a.
+template <class T>
+BoxOverlap<T> FindLeastOverlap(const TBox3<T>& a, const TBox3<T>& b);
+
 /// The bounds of what two boxes have in common, first in the local frame of a, then in that of b; two empty boxes when
 /// they have nothing in common.
 template <class T>

@@ -98,25 +98,36 @@ TEST(TBox3, BoundsTheOverlap)
     EXPECT_FALSE(ComputeOverlapBounds(small, Box{{9, 9, 9}, {1, 1, 1}, turned}).first.IsValid());
 }
 
+class RandomBoxes
+{
+public:
+    /// Every coordinate from -1 to 1.
+    Vector DrawVector() { return {DrawNumber(), DrawNumber(), DrawNumber()}; }
+
+    Box DrawBox()
+    {
+        const Vector e = DrawVector();
+        return {DrawVector(), {std::abs(e.x) + 0.1, std::abs(e.y) + 0.1, std::abs(e.z) + 0.1},
+            Quaternion::FromAxisAngle(180 * DrawNumber(), DrawVector()).ToRotationMatrix()};
+    }
+
+private:
+    double DrawNumber() { return std::uniform_real_distribution<double>(-1, 1)(m_random); }
+
+    std::mt19937 m_random{7};
+};
+
 TEST(TBox3, OverlapBoundsHoldEverySharedPoint)
 {
-    std::mt19937 random(7);
-    std::uniform_real_distribution<double> number(-1, 1);
-    const auto vector = [&] { return Vector{number(random), number(random), number(random)}; };
-    const auto box = [&]
-    {
-        const Vector e = vector();
-        return Box{vector(), {std::abs(e.x) + 0.1, std::abs(e.y) + 0.1, std::abs(e.z) + 0.1},
-            Quaternion::FromAxisAngle(180 * number(random), vector()).ToRotationMatrix()};
-    };
+    RandomBoxes random;
     for (int i = 0; i < 300; ++i)
     {
-        const Box a = box();
-        const Box b = box();
+        const Box a = random.DrawBox();
+        const Box b = random.DrawBox();
         const auto [inA, inB] = ComputeOverlapBounds(a, b);
         for (int k = 0; k < 100; ++k)
         {
-            const Vector u = vector();
+            const Vector u = random.DrawVector();
             const Vector local{u.x * a.extent.x, u.y * a.extent.y, u.z * a.extent.z};
             const Vector there = b.rotation.GetTransposed() * (a.center + a.rotation * local - b.center);
             if (Bounds{-b.extent, b.extent}.Contains(there))
@@ -126,6 +137,35 @@ TEST(TBox3, OverlapBoundsHoldEverySharedPoint)
             }
         }
     }
+}
+
+TEST(TBox3, LeastOverlapIsTheShortestWayOut)
+{
+    RandomBoxes random;
+    int apartCount = 0;
+    for (int i = 0; i < 300; ++i)
+    {
+        const Box a = random.DrawBox();
+        const Box b = random.DrawBox();
+        const bool doMeet = TestIntersection(a, b);
+        const auto [depth, direction] = FindLeastOverlap(a, b);
+        const auto doMeetAfter = [&](const Vector& way) {
+            return TestIntersection(a, Box{b.center + way, b.extent, b.rotation});
+        };
+        EXPECT_EQ(depth >= 0, doMeet);
+        EXPECT_NEAR(Length(direction), 1, 1e-12);
+        EXPECT_FALSE(doMeetAfter(direction * (depth + 1e-9)));
+        for (int k = 0; k < 100; ++k)
+            EXPECT_EQ(doMeetAfter(Normalized(random.DrawVector()) * (depth * 0.999)), doMeet) << "a shorter way";
+        apartCount += !doMeet;
+    }
+    EXPECT_GT(apartCount, 30);
+    EXPECT_LT(apartCount, 270);
+
+    const Box bar{{0, 0, 0}, {9, 1, 2}, {}};
+    EXPECT_EQ(FindLeastOverlap(bar, bar).depth, 2);
+    EXPECT_EQ(FindLeastOverlap(bar, Box{{-12, 0, 0}, {1, 1, 1}, {}}).depth, -2);
+    EXPECT_EQ(FindLeastOverlap(bar, Box{{-12, 0, 0}, {1, 1, 1}, {}}).direction, (Vector{-1, 0, 0}));
 }
 
 TEST(TBox3, ConvertsAndMoves)
