@@ -44,19 +44,35 @@ double NailCrossings::Lines::GetPlace(std::int32_t line) const
     return std::clamp<double>(first + line * step, kInset, last - kInset);
 }
 
-NailCrossings::Slope::Slope(const Vector& low, const Vector& high) : low(low), way((high - low) / (high.y - low.y)) {}
+NailCrossings::Slope::Slope(const Vector& low, const Vector& high)
+    : low(low),
+      way((high - low) * (1 / (high.y - low.y))),
+      firstColumn(std::min(low.x, high.x)),
+      lastColumn(std::max(low.x, high.x))
+{
+}
+
+inline NailCrossings::Vector NailCrossings::Slope::GetPoint(double row) const
+{
+    const double rows = row - low.y;
+    return {std::clamp(low.x + way.x * rows, firstColumn, lastColumn), row, low.z + way.z * rows};
+}
 
 NailCrossings::NailCrossings(const Scaling& columns, const Scaling& rows, const qdvFieldInterleaving& slice,
     const geom::TAlignedBox3<float>& box, Ends ends)
-    : m_columns(columns, {}, box.min.x, box.max.x), m_rows(rows, slice, box.min.y, box.max.y), m_ends(ends)
+    : m_columns(columns, {}, box.min.x, box.max.x),
+      m_rows(rows, slice, box.min.y, box.max.y),
+      m_top(box.max.z + columns.spacing), // the box has rounded coordinates
+      m_ends(ends)
 {
     m_firstCrossings.assign(static_cast<std::size_t>(m_columns.count) * m_rows.count, kNone);
 }
 
 NailCrossings::GridPoint NailCrossings::ToGrid(const Vector& point) const
 {
+    const double column = m_columns.GetPlace(point.x);
     const double row = m_rows.GetPlace(point.y);
-    return {{m_columns.GetPlace(point.x), row, point.z}, m_rows.Find(row)};
+    return {{column, row, point.z}, m_columns.Find(column), m_rows.Find(row)};
 }
 
 void NailCrossings::AddRows(const GridPoint& a, const GridPoint& b, const GridPoint& c, std::uint32_t name)
@@ -153,5 +169,7 @@ void NailCrossings::FindIntervals(std::uint32_t nail)
         else if (before == 1 && depth == 0 && crossing.end.height > low.height)
             m_intervals.push_back({low, crossing.end});
     }
+    if (depth > 0 && low.height < m_top)
+        m_intervals.push_back({low, {m_top, low.triangle}});
 }
 } // namespace Verifier::SI

@@ -4,6 +4,7 @@
 #include "qdVerifierGeom/TAlignedBox3.h"
 #include "qdverifiermath/qdTPoint3d.h"
 
+#include <algorithm>
 #include <cstdint>
 #include <vector>
 
@@ -34,11 +35,13 @@ public:
         End high;
     };
 
-    /// A point as the grid sees it: with lines of nails at 0, 1, 2 ...
+    /// A point as the grid sees it: with lines of nails at 0, 1, 2 ... Of those at work, the first ones there or behind
+    /// are its column and row.
     struct GridPoint
     {
         Vector place;
-        std::int32_t row; ///< of those at work, the first one there or behind
+        std::int32_t column;
+        std::int32_t row;
     };
 
     /// What is wanted of the nails.
@@ -48,7 +51,7 @@ public:
         Lowest ///< one interval, of which only the lower end counts
     };
 
-    /// For the nails of a slice within the box; its heights don't count.
+    /// For the nails of a slice within the box. An interval that goes on above the box may end anywhere there.
     NailCrossings(const Scaling& columns, const Scaling& rows, const qdvFieldInterleaving& slice,
         const geom::TAlignedBox3<float>& box, Ends ends);
 
@@ -57,7 +60,9 @@ public:
     /// The corners run counter-clockwise seen from outside. Points that triangles share must be equal to the last bit.
     void AddTriangle(const GridPoint& a, const GridPoint& b, const GridPoint& c, std::uint32_t name)
     {
-        if (a.row != b.row || a.row != c.row)
+        const bool isBetweenNails =
+            (a.row == b.row && a.row == c.row) || (a.column == b.column && a.column == c.column);
+        if (!isBetweenNails && std::min({a.place.z, b.place.z, c.place.z}) <= m_top)
             AddRows(a, b, c, name);
     }
 
@@ -108,10 +113,12 @@ private:
     {
         Slope(const Vector& low, const Vector& high);
 
-        Vector GetPoint(double row) const { return low + way * (row - low.y); }
+        Vector GetPoint(double row) const; ///< never beside the edge, also after rounding
 
         Vector low;
         Vector way; ///< from row to row
+        double firstColumn;
+        double lastColumn;
     };
 
     void AddRows(const GridPoint& a, const GridPoint& b, const GridPoint& c, std::uint32_t name);
@@ -122,6 +129,7 @@ private:
 
     Lines m_columns;
     Lines m_rows;
+    float m_top; ///< what lies above it doesn't count
     Ends m_ends;
 
     std::vector<std::int32_t> m_firstCrossings; ///< of every nail, from the bottom
