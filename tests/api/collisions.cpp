@@ -74,6 +74,34 @@ TEST(Collisions, ToolsMayGoWhereTheyHaveCut)
     }
 }
 
+/// Without any tolerance, and tilted, so that every height is rounded.
+TEST(Collisions, ShaftsMayTouchTheWallsThatTheirFlutesLeave)
+{
+    using Part = GenericToolBuilder::Part;
+    const auto makeBox = [](float height) {
+        return cadcam::qdMeshSolidDefinition<double>(cadcam::MakeBox<double>({-4, -3, 0}, {4, 3, height}));
+    };
+    const MillingHost::Tool tools[] = {
+        GenericToolBuilder().Add(Part::Flute, 4, 0, 5).Add(Part::Shaft, 4, 5, 25).Build(),
+        GenericToolBuilder().Add(Part::Flute, makeBox(5), 0).Add(Part::Shaft, makeBox(20), 5).Build()};
+    for (const auto model : {QDV_FM_EXTFIELD, QDV_FM_DEXELBLOCK})
+        for (const MillingHost::Tool& tool : tools)
+        {
+            MillingHost host({0, 0, 0}, {40, 40, 20}, 0.5f, model);
+            host.engine->SetTool(tool, 0);
+            VerifierUtil::qdvToolBehavior behavior;
+            behavior.Shaft.IsCollisionChecked = true;
+            host.engine->SetToolBehavior(behavior, false);
+            const auto orientation = MATH::Quaternion<float>::FromDirection({0.2f, 0.1f, 1});
+            const MillingHost::Point out = orientation.Rotate({0, 0, 18});
+            const MillingHost::Point deep{17.3f, 18.1f, 6.7f};
+            host.engine->Cut({deep + out, orientation}, {deep, orientation});
+            EXPECT_EQ(host.engine->GetVerificationResult(), 0u);
+            host.engine->Cut({deep, orientation}, {deep + MillingHost::Point{0.1f, 0, 0}, orientation});
+            EXPECT_EQ(host.engine->GetVerificationResult(), Result::ShaftCollision);
+        }
+}
+
 TEST(Collisions, ToolsMayGoBelowAStockThatIsCutThrough)
 {
     for (const auto model : kModels)

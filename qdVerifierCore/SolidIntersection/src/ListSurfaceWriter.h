@@ -17,10 +17,13 @@ public:
         const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context);
 
     /// Whether something may happen to a nail between two heights.
-    bool CanChange(const qdvNail& nail, float low, float high) const { return IsFilling() || IsMet(nail, low, high); }
+    bool CanChange(const qdvNail& nail, float low, float high) const
+    {
+        return IsFilling() || IsMet(nail, low + m_play, high - m_play);
+    }
     bool CanChangeAbove(const qdvNail& nail, float height) const
     {
-        return IsFilling() || (!nail.empty() && nail.back().height > height);
+        return IsFilling() || (!nail.empty() && nail.back().height > height + m_play);
     }
 
     /// Returns whether anything changes. `getNormal` gives the unit normal of the surface that a cut leaves at the
@@ -51,6 +54,7 @@ private:
     geom::TAlignedBox3<float> m_workspace; ///< in the board's frame
     qdvNailSetParameters m_parameters;
     qdvVertexData m_stampedData;
+    float m_play; ///< how far a part that is only checked may reach into the material: rounding must not be a collision
     bool m_cuts;
     bool m_adds;
 };
