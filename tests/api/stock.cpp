@@ -1,5 +1,6 @@
 #include "tests/GetError.h"
 #include "tests/api/MillingHost.h"
+#include "tests/api/Switched.h"
 #include "tests/foundation/ImpatientUser.h"
 #include "tests/meshes/MeshTesting.h"
 
@@ -79,6 +80,17 @@ TEST(Stock, IsWhatAnyBodyInAMeshEncloses)
         host.engine->SetMesh(misc::MakeAutoPointer<cadcam::FloatMesh>(mesh), -1, {}, {});
         EXPECT_NEAR(host.engine->GetCurrentStockVolume() / (20 * 20 * 10 + 20 * 20 * 20 - 10 * 10 * 10), 1, 0.03);
     }
+}
+
+TEST(Stock, GetsTheSidesThatItsMeshLacksWhenASettingWantsThem)
+{
+    const auto mesh = misc::MakeAutoPointer<cadcam::FloatMesh>(cadcam::MakeBox<float>({0, 0, 0}, {20, 15, 10}));
+    mesh->GetTriangles().resize(4); // bottom and top
+    MillingHost host({0, 0, 0}, {10, 10, 10}, 0.5f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    const Switched repair(*host.engine, "TryMeshRepair");
+    host.engine->SetMesh(mesh, 0, {}, {});
+    EXPECT_NEAR(cadcam::GetVolume(*mesh), 20 * 15 * 10, 1e-2);
+    EXPECT_NEAR(cadcam::GetVolume(*host.engine->GetMesh(nullptr, 0, false)), 20 * 15 * 10, 30);
 }
 
 TEST(Stock, OfAMeshLooksRoundWhenItsNormalsAreSmoothed)

@@ -4,6 +4,7 @@
 #include "qdVerifierCore/src/engine/StockCreator.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/simulation/qdvMultipleMoveSimulation.h"
+#include "qdVerifierCore/src/stockmesh/HangWalls.h"
 #include "qdVerifierCore/src/workpiece/HealNails.h"
 #include "qdVerifierCore/src/workpiece/MeshBoolean.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
@@ -86,6 +87,9 @@ void qdvEngine::SetMeshes(
             const VerifierUtil::qdvInitStockMesh definition(meshes);
             if (m_progressHandler)
                 m_progressHandler->SetOperationKind(kOperationKind);
+            if (qdDebugSettings::GetTryMeshRepair())
+                for (const MeshPointer& mesh : meshes)
+                    HangWalls(*mesh);
             CreateStock(definition, boxCorner, oppositeBoxCorner,
                 hasTolerance ? tolerance : m_parameters.m_initialStockTolerance);
         });

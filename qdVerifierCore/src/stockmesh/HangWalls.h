@@ -1,0 +1,13 @@
+#pragma once
+
+namespace cadcam
+{
+template <class T>
+class qdTMesh;
+}
+
+namespace Verifier
+{
+/// Closes the sides of an open mesh: from every edge at which it ends, a wall hangs down to its lowest point.
+void HangWalls(cadcam::qdTMesh<float>& mesh);
+} // namespace Verifier
