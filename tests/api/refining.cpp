@@ -38,7 +38,8 @@ public:
 class RefiningHost : public MillingHost
 {
 public:
-    RefiningHost() : MillingHost({0, 0, 0}, {64, 64, 10}, 4, VerifierUtil::QDV_FM_DEXELBLOCK)
+    explicit RefiningHost(VerifierUtil::WorkpieceRepresentations model = VerifierUtil::QDV_FM_DEXELBLOCK)
+        : MillingHost({0, 0, 0}, {64, 64, 10}, 4, model)
     {
         engine->SetRefineNotifier(notifier);
         engine->SetTool(MakeEndMill(3, 40), 0);
@@ -74,11 +75,14 @@ constexpr Box kAll{{-10, -10, -10}, {100, 100, 100}, 8, 0};
 
 TEST(Refining, ShowsDetailsBetweenTheNails)
 {
-    RefiningHost host;
-    host.engine->Refine({kAll});
-    EXPECT_EQ(host.notifier->finishes, 1);
-    EXPECT_EQ(host.notifier->progress, 1);
-    EXPECT_NEAR(host.MeasureSlot(), 3, 1);
+    for (const auto model : {VerifierUtil::QDV_FM_DEXELBLOCK, VerifierUtil::QDV_FM_EXTFIELD})
+    {
+        RefiningHost host(model);
+        host.engine->Refine({kAll});
+        EXPECT_EQ(host.notifier->finishes, 1);
+        EXPECT_EQ(host.notifier->progress, 1);
+        EXPECT_NEAR(host.MeasureSlot(), 3, 1);
+    }
 }
 
 TEST(Refining, GoesOnInTheBackgroundWhileTheHostWorks)

@@ -572,6 +572,10 @@ private:
     void ApplyGougeExcessSettings();
     void ThrowIfAborted(); ///< tells the host that it has stopped an operation, if it wants to hear of that
 
+    using CutSteps = std::variant<std::monostate, VerifierUtil::qdvLinearCutStepInterpolator,
+        VerifierUtil::qdvArcCutStepInterpolator>;
+    std::uint64_t KeepSteps(CutSteps steps); ///< returns how many there are
+
     // Saving and loading.
     void PrepareForSave();
     void FlushStock();
@@ -731,8 +735,7 @@ private:
     qdvToolNailCallbacks m_nailCallbacks{m_removedVolumeTracking, m_engagementTracking, m_cuttingResults,
         m_chunkCollisions, m_rawNailAccess, m_notificationManager};
 
-    std::variant<std::monostate, VerifierUtil::qdvLinearCutStepInterpolator, VerifierUtil::qdvArcCutStepInterpolator>
-        m_cutSteps; ///< that the host asks for one by one
+    CutSteps m_cutSteps; ///< that the host asks for one by one
 
     // Kept from move to move, they save the work.
     ToolTraceUtil::Creator m_traceCreator;

@@ -351,12 +351,7 @@ float qdvEngine::FindToolCollisionTime(const Frame& start, const Frame& end, flo
 
 std::uint64_t qdvEngine::InterpolateCut(float stepLength, const Frame& start, const Frame& end)
 {
-    return Call(
-        [&]
-        {
-            auto& steps = m_cutSteps.emplace<VerifierUtil::qdvLinearCutStepInterpolator>(stepLength, start, end);
-            return static_cast<std::uint64_t>(steps.GetStepCount());
-        });
+    return Call([&] { return KeepSteps(VerifierUtil::qdvLinearCutStepInterpolator(stepLength, start, end)); });
 }
 
 std::uint64_t qdvEngine::InterpolateCircularCut(float stepLength, const Frame& start, const Frame& end,
@@ -366,10 +361,24 @@ std::uint64_t qdvEngine::InterpolateCircularCut(float stepLength, const Frame& s
     return Call(
         [&]
         {
-            auto& steps = m_cutSteps.emplace<VerifierUtil::qdvArcCutStepInterpolator>(
-                stepLength, start, end, center, normal, chordTolerance, kLargestStepAngle);
-            return static_cast<std::uint64_t>(steps.GetStepCount());
+            return KeepSteps(VerifierUtil::qdvArcCutStepInterpolator(
+                stepLength, start, end, center, normal, chordTolerance, kLargestStepAngle));
         });
+}
+
+/// Whatever fails before leaves the former steps in place.
+std::uint64_t qdvEngine::KeepSteps(CutSteps steps)
+{
+    m_cutSteps = std::move(steps);
+    return std::visit(
+        [](const auto& kept) -> std::uint64_t
+        {
+            if constexpr (std::is_same_v<decltype(kept), const std::monostate&>)
+                return 0;
+            else
+                return kept.GetStepCount();
+        },
+        m_cutSteps);
 }
 
 bool qdvEngine::GetNextInterpolatedCutStep(Frame& from, Frame& to)
@@ -441,7 +450,8 @@ void qdvEngine::SetMoveDescription(const misc::qdstring& description)
 
 void qdvEngine::RegisterMoveFinishedHandler(VerifierUtil::qdvMoveFinishedHandler* handler)
 {
-    m_moveFinishedHandlers.insert(handler);
+    if (handler)
+        m_moveFinishedHandlers.insert(handler);
 }
 
 void qdvEngine::UnregisterMoveFinishedHandler(VerifierUtil::qdvMoveFinishedHandler* handler)

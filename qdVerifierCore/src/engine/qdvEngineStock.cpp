@@ -335,7 +335,8 @@ void qdvEngine::ResimulateAllMoves(qdvWorkpiece& workpiece)
 
 void qdvEngine::RegisterResettable(VerifierUtil::qdvResettable* object)
 {
-    m_resettables.insert(object);
+    if (object)
+        m_resettables.insert(object);
 }
 
 void qdvEngine::UnregisterResettable(VerifierUtil::qdvResettable* object)

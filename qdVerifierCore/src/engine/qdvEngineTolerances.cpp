@@ -1,8 +1,10 @@
+#include "foundation/qdException.h"
 #include "foundation/streams/qdLogger.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 
 #include <algorithm>
+#include <cmath>
 
 /// How strictly contact between tool and stock is judged. Every change holds from the next move on.
 namespace Verifier
@@ -16,10 +18,18 @@ enum Part : std::size_t
     Arbor,
     Holder
 };
+
+/// A comparison with what is no number finds no collision.
+void RequireNumber(const char* operation, float value)
+{
+    if (!std::isfinite(value))
+        misc::ThrowException(("qdvEngine::" + std::string(operation) + ": This is no number!").c_str());
+}
 } // namespace
 
 void qdvEngine::TraceTolerance(const char* operation, float tolerance) const
 {
+    RequireNumber(operation, tolerance);
     GetLogger() << misc::qdstring(L"qdvEngine::") + misc::qdstring(operation) + L" tol="
                 << misc::FormatNumber(tolerance, 6, true) << misc::qdEndOfLine();
 }
@@ -149,6 +159,7 @@ float qdvEngine::GetTargetTolerance() const
 
 void qdvEngine::SetInitialStockTolerance(float tolerance)
 {
+    RequireNumber("SetInitialStockTolerance", tolerance);
     Call(
         [&]
         {
@@ -165,6 +176,7 @@ float qdvEngine::GetInitialStockTolerance() const
 
 void qdvEngine::SetSafetyDistance(float distance)
 {
+    RequireNumber("SetSafetyDistance", distance);
     ChangeParameters(
         [&]
         {
@@ -180,6 +192,7 @@ float qdvEngine::GetSafetyDistance() const
 
 void qdvEngine::SetFluteSafetyDistance(float distance)
 {
+    RequireNumber("SetFluteSafetyDistance", distance);
     ChangeParameters([&] { m_parameters.m_partSafetyDistances[Flute] = distance; });
 }
 
@@ -190,6 +203,7 @@ float qdvEngine::GetFluteSafetyDistance() const
 
 void qdvEngine::SetShaftSafetyDistance(float distance)
 {
+    RequireNumber("SetShaftSafetyDistance", distance);
     ChangeParameters([&] { m_parameters.m_partSafetyDistances[Shaft] = distance; });
 }
 
@@ -200,6 +214,7 @@ float qdvEngine::GetShaftSafetyDistance() const
 
 void qdvEngine::SetArborSafetyDistance(float distance)
 {
+    RequireNumber("SetArborSafetyDistance", distance);
     ChangeParameters([&] { m_parameters.m_partSafetyDistances[Arbor] = distance; });
 }
 
@@ -210,6 +225,7 @@ float qdvEngine::GetArborSafetyDistance() const
 
 void qdvEngine::SetHolderSafetyDistance(float distance)
 {
+    RequireNumber("SetHolderSafetyDistance", distance);
     ChangeParameters([&] { m_parameters.m_partSafetyDistances[Holder] = distance; });
 }
 

@@ -162,12 +162,10 @@ struct StoredHeightField
         else
         {
             field.grid.Check();
-            workpiece.InitializeWorldFromScaling(
-                field.grid.first, field.grid.second, common.stockBox, common.workspace, common.requestedPrecision);
             if (version >= 2)
-                LoadNails(archive, version);
+                LoadNails(archive, field.grid, version);
             else
-                LoadNailObjects(archive);
+                LoadNailObjects(archive, field.grid);
         }
     }
 
@@ -184,11 +182,11 @@ struct StoredHeightField
         writer.Flush();
     }
 
-    void LoadNails(misc::qdBIBoostArchive& archive, unsigned int version)
+    void LoadNails(misc::qdBIBoostArchive& archive, const StoredGrid& grid, unsigned int version)
     {
         std::uint64_t count = 0;
         archive >> count;
-        CheckCount(count);
+        LayGrid(grid, count);
         ProgressSection progress(archive, count, kWeight);
         for (std::size_t i = 0; i < count; ++i)
         {
@@ -197,19 +195,21 @@ struct StoredHeightField
         }
     }
 
-    void LoadNailObjects(misc::qdBIBoostArchive& archive)
+    void LoadNailObjects(misc::qdBIBoostArchive& archive, const StoredGrid& grid)
     {
         std::vector<StoredNailPoint> nails;
         archive >> nails;
-        CheckCount(nails.size());
+        LayGrid(grid, nails.size());
         for (std::size_t i = 0; i < nails.size(); ++i)
             SetNail(i, nails[i].point);
     }
 
-    void CheckCount(std::uint64_t count) const
+    void LayGrid(const StoredGrid& grid, std::uint64_t nailCount)
     {
-        if (count != workpiece.GetHeightField().GetNailCount())
+        if (nailCount != grid.GetNailCount())
             ThrowUnknownFormat();
+        workpiece.InitializeWorldFromScaling(
+            grid.first, grid.second, common.stockBox, common.workspace, common.requestedPrecision);
     }
 
     void SetNail(std::size_t index, const qdvSurfaceElement& nail)

@@ -92,7 +92,7 @@ private:
 class BlockMap
 {
 public:
-    explicit BlockMap(const qdvExtFieldWorkpiece& stock) : m_axes(stock.GetScaling())
+    explicit BlockMap(const qdvExtFieldWorkpiece& stock) : m_axes(FindAxes(stock))
     {
         for (int axis = 0; axis < 3; ++axis)
             m_counts[axis] = (m_axes[axis].count + kNailsPerBlock - 1) / kNailsPerBlock;
@@ -178,6 +178,21 @@ public:
     }
 
 private:
+    using Axes = std::array<VerifierUtil::qdFieldCoordinateScaling, 3>;
+
+    /// Stocks with nails along Z alone have no grid over it. Their heights are divided as finely as the rest.
+    static Axes FindAxes(const qdvExtFieldWorkpiece& stock)
+    {
+        Axes axes = stock.GetScaling();
+        if (axes[2].count > 0)
+            return axes;
+        const float spacing = stock.GetPrecision();
+        const float length = stock.GetSize().z;
+        axes[2] = {
+            static_cast<std::int32_t>(length / spacing) + 2, spacing, length, stock.GetStockBox().GetMinimum().z};
+        return axes;
+    }
+
     static constexpr std::int32_t kLeast = 2; ///< for a surface that was cut
     static constexpr float kMostNeeded = 1 << 10;
     static constexpr float kAlmost = 0.999999f;
@@ -220,7 +235,7 @@ private:
         return box;
     }
 
-    std::array<VerifierUtil::qdFieldCoordinateScaling, 3> m_axes;
+    Axes m_axes;
     Place m_counts;
     std::vector<Block> m_blocks;
 };
