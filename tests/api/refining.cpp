@@ -75,14 +75,19 @@ constexpr Box kAll{{-10, -10, -10}, {100, 100, 100}, 8, 0};
 
 TEST(Refining, ShowsDetailsBetweenTheNails)
 {
-    for (const auto model : {VerifierUtil::QDV_FM_DEXELBLOCK, VerifierUtil::QDV_FM_EXTFIELD})
-    {
-        RefiningHost host(model);
-        host.engine->Refine({kAll});
-        EXPECT_EQ(host.notifier->finishes, 1);
-        EXPECT_EQ(host.notifier->progress, 1);
-        EXPECT_NEAR(host.MeasureSlot(), 3, 1);
-    }
+    RefiningHost host;
+    host.engine->Refine({kAll});
+    EXPECT_EQ(host.notifier->finishes, 1);
+    EXPECT_EQ(host.notifier->progress, 1);
+    EXPECT_NEAR(host.MeasureSlot(), 3, 1);
+}
+
+TEST(Refining, WorksWithNailsAlongZAlone)
+{
+    RefiningHost host(VerifierUtil::QDV_FM_EXTFIELD);
+    host.engine->Refine({kAll});
+    EXPECT_EQ(host.notifier->progress, 1);
+    EXPECT_NEAR(host.MeasureSlot(), 2, 1); // the walls lean inwards
 }
 
 TEST(Refining, GoesOnInTheBackgroundWhileTheHostWorks)

@@ -146,13 +146,6 @@ void ForMaterialAt(const qdvMaterialBoard& board, const Point& position, float d
         }
 }
 
-bool HasMaterialAt(const qdvMaterialBoard& board, const Point& position, float distance)
-{
-    bool hasMaterial = false;
-    ForMaterialAt(board, position, distance, [&](const qdvMaterialBoard::Interval&) { hasMaterial = true; });
-    return hasMaterial;
-}
-
 std::int32_t FindNearestLine(const qdvMaterialBoard::Scaling& axis, float coordinate)
 {
     return static_cast<std::int32_t>(std::lround((coordinate - axis.start) / axis.spacing));
@@ -252,36 +245,39 @@ std::set<std::int32_t> FindChunksAt(qdvWorkpiece& workpiece, const std::vector<P
     return ids;
 }
 
-/// Where the longest stretch of material of each chunk is, it must be in the whole stock, too.
+/// Most of each chunk must be in the whole stock, too, as far as its nails tell.
 void RemoveMissingChunks(qdvWorkpiece& part, qdvWorkpiece& whole)
 {
-    struct Stretch
-    {
-        float length = 0;
-        Point middle;
-    };
     qdvChunkDetection().Update(part, qdvChunkDetection::Numbering::Renew);
-    std::map<std::int32_t, Stretch> chunks;
+    const qdvWorkpiece::Box& space = part.GetStockBox();
+    const std::vector<qdvMaterialBoard> wholeBoards = ReadMaterial(whole, {space.GetMinimum(), space.GetMaximum()});
+
+    std::map<std::int32_t, float> balance; // the length that is there, less the one that is missing
     for (const qdvMaterialBoard& board : ReadMaterial(part))
+    {
+        const auto same = std::ranges::find(wholeBoards, board.direction, &qdvMaterialBoard::direction);
+        if (same == wholeBoards.end())
+            continue;
         for (std::int32_t j = board.nails.y0; j < board.nails.y1; ++j)
             for (std::int32_t i = board.nails.x0; i < board.nails.x1; ++i)
+            {
+                const auto known =
+                    same->GetIntervals(FindNearestLine(same->firstAxis, board.firstAxis.GetCoordinate(i)),
+                        FindNearestLine(same->secondAxis, board.secondAxis.GetCoordinate(j)));
                 for (const qdvMaterialBoard::Interval& interval : board.GetIntervals(i, j))
-                    if (Stretch& longest = chunks[interval.chunkId]; interval.high - interval.low > longest.length)
-                        longest = {interval.high - interval.low,
-                            util::FromNewZ(board.direction,
-                                Point{board.firstAxis.GetCoordinate(i), board.secondAxis.GetCoordinate(j),
-                                    (interval.low + interval.high) / 2})};
+                {
+                    const float middle = (interval.low + interval.high) / 2;
+                    const bool isThere = std::ranges::any_of(
+                        known, [middle](const auto& other) { return other.low <= middle && middle <= other.high; });
+                    balance[interval.chunkId] += (isThere ? 1 : -1) * (interval.high - interval.low);
+                }
+            }
+    }
 
     std::set<std::int32_t> missing;
-    const float distance = kNearestNail * whole.GetPrecision();
-    const Point reach{distance, distance, distance};
-    for (const auto& [id, longest] : chunks)
-    {
-        const auto boards = ReadMaterial(whole, {longest.middle - reach, longest.middle + reach});
-        if (std::ranges::none_of(
-                boards, [&](const qdvMaterialBoard& board) { return HasMaterialAt(board, longest.middle, distance); }))
+    for (const auto& [id, length] : balance)
+        if (length < 0)
             missing.insert(id);
-    }
     if (!missing.empty())
         RemoveChunks(part, missing, ChunkSelection::These);
 }
