@@ -142,14 +142,22 @@ void OverlayMenu::DrawMainMenu()
         });
     AddMenu("Triangulation", [] { AddSwitchOff("Disable Parallelization", "ParallelTriangulation"); });
     AddMenu("Mesh-Collision-Detection", [] { AddSwitch("Show Collision-Meshes", "DrawCollisionMeshes"); });
-    AddMenu("Engagement", [this]
-        { AddWindowItem("Engagement Map...", m_engagementMap, m_showsEngagementMap, "Engagement is not tracked."); });
+    AddMenu("Engagement",
+        [this]
+        {
+            AddSwitch("Show projection on Tool", "DebugEngagementArea");
+            AddWindowItem("Engagement Map...", m_engagementMap, m_showsEngagementMap, "Engagement is not tracked.");
+            AddSwitch("Show projection on Stock", "DebugEngagementCallback");
+        });
     AddMenu("Rendering", [] { AddSwitch("Hide Debug-Draw", "HideDebugDraw"); });
     AddMenu("Refinement",
         []
         {
             AddSwitchOff("Suppress Refinement", "Refine");
             AddChoice("Limit with factor 2", "RefineFactor", 2, 0);
+            ImGui::Separator();
+            AddSwitch("Show Refine Layout", "ShowRefineLayout");
+            AddSwitch("Show refined Sub-Volumes", "DebugRefine");
         });
     AddMenu("Logging", [this] { AddMenu("ZRB Playback", [this] { AddReplayItems(); }); });
     ImGui::MenuItem("Console...", nullptr, &m_showsConsole);
@@ -180,6 +188,7 @@ void OverlayMenu::AddSimulationItems()
 void OverlayMenu::AddStockItems()
 {
     using namespace SettingItems;
+    AddSwitch("Show Bounding-Box", "ShowCurrentStockBoundingBox");
     AddSwitch("Show Points", "ShowPoints");
     AddSwitch("Show Normals", "ShowNormals");
     AddMenu("Show Nails",
@@ -193,6 +202,8 @@ void OverlayMenu::AddStockItems()
             AddSwitch("X-Nails", "ShowXNails", whyNot);
             AddSwitch("Y-Nails", "ShowYNails", whyNot);
             AddSwitch("Z-Nails", "ShowZNails", whyNot);
+            ImGui::Separator();
+            AddSwitch("Show Rotational-Field Dexels", "RotationalDebugView");
         });
     AddSwitch("Show Sub-Volumes", "ShowSubVolumes");
     AddWindowItem("Display Clipping...", m_stockClip, m_showsStockClip);

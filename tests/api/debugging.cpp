@@ -168,6 +168,29 @@ TEST_F(DebugDrawing, ShowsTheProfileOfATurningStock)
     EXPECT_NEAR(CountPixels(kYellow), 50 + 2 * 20, 30); // the axis lies on the border of the picture
 }
 
+TEST_F(DebugDrawing, ShowsHowFarTheStockGoesAndWhereItIsFiner)
+{
+    constexpr OpenGLView::Color kYellow{255, 255, 0};
+    constexpr OpenGLView::Color kFactor2{112, 195, 28};
+    qdKinetraVerifier& engine = *m_host.engine;
+    engine.Cut(m_host.At(10, 32, 10), m_host.At(54, 32, 10));
+    {
+        const Switched extent(engine, "ShowCurrentStockBoundingBox");
+        EXPECT_NEAR(CountPixels(kYellow), 4 * 60, 10);
+    }
+    const std::vector<VerifierUtil::RefineBox> boxes{{{20, 20, 0}, {44, 44, 20}, 2, 0}};
+    {
+        const Switched layout(engine, "ShowRefineLayout");
+        engine.StartAutoRefine(100000, boxes);
+        EXPECT_NEAR(CountPixels(kFactor2), 4 * 24, 10);
+        engine.StopAutoRefine();
+    }
+    const Switched parts(engine, "DebugRefine");
+    EXPECT_EQ(CountPixels(kFactor2), 0);
+    engine.Refine(boxes);
+    EXPECT_GT(CountPixels(kFactor2), 4 * 24);
+}
+
 TEST_F(DebugDrawing, MarksCollisions)
 {
     qdKinetraVerifier& engine = *m_host.engine;

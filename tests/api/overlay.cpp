@@ -154,6 +154,8 @@ TEST_F(Overlay, LeavesTheHostItsOwnDrawing)
         host.reset();
         EXPECT_TRUE(glIsTexture(texture));
     }
+    EXPECT_FALSE(m_host.engine->DrawDebugOverlay(nullptr)) << "no view is current now";
+    EXPECT_EQ(Send(513), 0);
     EXPECT_EQ(ImGui::GetCurrentContext(), windows);
     ImGui::DestroyContext(windows);
 }

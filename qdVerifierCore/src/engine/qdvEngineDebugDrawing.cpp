@@ -7,6 +7,8 @@
 #include "qdVerifierUtil/src/debugdraw/qdvDebugDrawGroup.h"
 #include "settings/qdDebugSettings.h"
 
+#include <algorithm>
+#include <bit>
 #include <iomanip>
 #include <sstream>
 
@@ -83,6 +85,38 @@ void AddSubVolumes(Group& group, qdvWorkpiece& stock)
         ++number;
     }
 }
+
+/// Finer grids have other colours.
+Group::Color GetColorOfFactor(std::int32_t factor)
+{
+    constexpr qdvColorData kColors[] = {
+        {104, 220, 241}, {112, 195, 28}, {32, 205, 28}, {52, 167, 241}, {32, 205, 28}, {1, 206, 28}, {44, 168, 241}};
+    const auto power = std::bit_width(static_cast<std::uint32_t>(std::max(factor, 1))) - 1;
+    const auto& [red, green, blue, alpha] = kColors[std::min<std::size_t>(power, std::size(kColors) - 1)];
+    return {red / 255.f, green / 255.f, blue / 255.f, 1};
+}
+
+void AddFineParts(Group& group, const FineParts& parts)
+{
+    constexpr float kLineWidth = 3;
+    for (const FineParts::Part& part : parts.Get())
+        group.AddBox(
+            {Group::Place(part.box.min), Group::Place(part.box.max)}, GetColorOfFactor(part.factor), kLineWidth);
+}
+
+/// Where the host wants finer grids, apart from what holds for all space.
+void AddRefineLayout(Group& group, const StockRefine::Orders& orders)
+{
+    constexpr Group::Color kGrey{0.5f, 0.5f, 0.5f, 1};
+    constexpr float kFar = 1e30f;
+    for (const auto& [minimum, maximum, factor, tag] : orders.isAutomatic ? orders.layout : orders.boxes)
+    {
+        const Group::Place corner(minimum[0], minimum[1], minimum[2]);
+        const Group::Place oppositeCorner(maximum[0], maximum[1], maximum[2]);
+        if (factor != 1 && Length(corner) < kFar && Length(oppositeCorner) < kFar)
+            group.AddBox({corner, oppositeCorner}, factor < 1 ? kGrey : GetColorOfFactor(factor));
+    }
+}
 } // namespace
 
 void qdvEngine::DrawDebugShapes()
@@ -108,6 +142,12 @@ void qdvEngine::DrawDebugShapes()
             AddNormals(present, *target.mesh);
     if (m_workpiece && qdDebugSettings::GetShowSubVolumes())
         AddSubVolumes(present, *m_workpiece);
+    if (m_workpiece && qdDebugSettings::GetShowCurrentStockBoundingBox())
+        present.AddBox(m_workpiece->GetMaterialBox(), Group::kYellow);
+    if (qdDebugSettings::GetDebugRefine())
+        AddFineParts(present, m_fineParts);
+    if (qdDebugSettings::GetShowRefineLayout())
+        AddRefineLayout(present, m_refine.GetOrders());
     if (auto* const stock = FindExtendedStock())
     {
         stock->FlushChanges();
