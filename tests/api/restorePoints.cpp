@@ -262,6 +262,17 @@ TEST(RestorePoints, AreRefusedByHeightFields)
     host.engine->LoadRestorePoint(loaded);
 }
 
+TEST(RestorePoints, LeaveTheHostsToolAtWork)
+{
+    MillingHost host = MakeHost(VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTools({{MillingHost::MakeEndMill(6, 25), 1}, {MillingHost::MakeEndMill(6, 30), 2}});
+    host.engine->SetCurrentCutTool(1);
+    const misc::qdstring point = host.engine->GetExperimentalMethods().CreateRestorePoint();
+    host.engine->Cut(host.At(-5, 10, 10), host.At(45, 10, 10));
+    host.engine->GetExperimentalMethods().Restore(point);
+    EXPECT_EQ(host.engine->GetCurrentCutTool()->GetFluteLength(), 30);
+}
+
 TEST(RestorePoints, KeepStocksWithoutHistoryToo)
 {
     MillingHost host = MakeHost(VerifierUtil::QDV_FM_DEXELBLOCK);

@@ -308,7 +308,8 @@ TEST(TurnedStocks, RefuseWhatIsNoAxisOrMode)
     EXPECT_EQ(GetError([&] { host.engine->SetTurningSpindleMode(static_cast<VerifierUtil::TurningSpindleMode>(3)); }),
         "Unknown turning mode in qdvTurningSpindleState::IsOn!");
     EXPECT_EQ(host.engine->GetTurningSpindleMode(), VerifierUtil::TURNING_SPINDLE_AUTO_SELECT);
-    EXPECT_EQ(GetError([&] { host.engine->SetTurningRotaryAxis(static_cast<Axis>(-1)); }), "Unknown turning axis!");
+    EXPECT_EQ(GetError([&] { host.engine->SetTurningRotaryAxis(static_cast<Axis>(-1)); }),
+        "Unknown turning axis in IsRotational!");
 
     TurningHost field(VerifierUtil::QDV_FM_FIELD);
     EXPECT_FALSE(field.engine->GetStockIsRotationalSymmetric());

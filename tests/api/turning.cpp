@@ -115,6 +115,29 @@ TEST(Turning, TakesWhatTheInsertSweepsAllRoundTheAxis)
         }
 }
 
+TEST(Turning, LetsInsertsAboveAndBelowTheAxisCutWithTheirOutline)
+{
+    constexpr double kThickness = 3;
+    const Solid noHolder(MillingHost::kMetric);
+    for (const double height : {0.0, 1.5, 3.0, 6.0, -0.5, -4.0})
+    {
+        SCOPED_TRACE(height);
+        const bool isLevel = height >= 0 && height <= kThickness;
+        const double beside = isLevel ? 0 : height;
+        const auto cut = [&](const Polygon& insert, double radius, double length)
+        {
+            Lathe lathe;
+            lathe.engine->SetTool(MakeInsert(insert, noHolder, kThickness), 1);
+            lathe.engine->Cut(lathe.At(radius, 45, 0, height), lathe.At(radius, length, 0, height));
+            return lathe.TakeFall();
+        };
+        const double outside = kPi * (400 - 225 - beside * beside) * 30;
+        EXPECT_NEAR(cut(MakeBox(0, 0, 10, 4), 15, 10), outside, 0.01 * outside);
+        const double bore = kPi * (64 - 25) * 10; // as far out as far in
+        EXPECT_NEAR(cut(MakeBox(-3, 0, 0, 5), 8, 30), bore, 0.02 * bore);
+    }
+}
+
 TEST(Turning, LetsAHolderHitTheShoulder)
 {
     // The shank, 10 by 10, leads on the way, but the insert reaches 3 farther in.

@@ -58,6 +58,7 @@ void StockCreator::Recreate()
     m_engine.ResimulateAllMoves(*workpiece);
     if (!m_engine.m_chunkDetection.GetChunks().empty())
         CopyChunkIds(old, *workpiece);
+    m_engine.PassSpindleOn(*workpiece);
     m_engine.SetStockInternal(workpiece, true);
 }
 

@@ -563,7 +563,10 @@ private:
     void ExportStockOnReset() const;
     void LogStockMemory() const;
     qdvExtFieldWorkpiece* FindExtendedStock() const; ///< none when the stock is a height field
+    qdvExtFieldWorkpiece* FindWholeExtendedStock() const;
     void AdoptSpindle(qdvExtFieldWorkpiece& stock);
+    void PassSpindleOn(qdvWorkpiece& successor) const;
+    void ApplySpindle();
     std::int32_t AppendMoveBesideStock();
     bool CombineWithMesh(const MeshPointer& mesh, MeshBoolean how, const std::string& verb);
     std::vector<cadcam::qd2dPolyLine<double>> TraceRotationalProfile(const char* operation, bool hasCorners);

@@ -471,7 +471,7 @@ void qdvEngine::OnSimulationEnded()
             FinishSimulationRun();
             if (qdvExtFieldWorkpiece* const stock = FindExtendedStock())
             {
-                stock->GetSpindleState().UpdateIsRotational(*stock);
+                stock->GetSpindleState().UpdateIsRotational(*FindWholeExtendedStock());
                 stock->GetSpindleState().ResetLastChangeWasTurning();
             }
             if (m_moveTimer)

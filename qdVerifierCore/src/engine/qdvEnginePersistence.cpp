@@ -366,6 +366,7 @@ bool qdvEngine::AdoptNamedStock(const qdvSerialization::NamedStock& saved)
         saved.stock->ResetNailData();
         m_simulationRestore.RemoveAllRestorePoints(saved.stock.Get());
     }
+    ApplySpindle();
     SyncTimeTrackedParameters();
     return isPossible;
 }

@@ -28,6 +28,7 @@ void qdvEngine::Restore(const misc::qdstring& identifier)
             if (m_workpiece)
                 qdvMoveSimulation::ForgetTools(*m_workpiece); // some may be gone
             OnSimulationRestored();
+            ApplySpindle();
             SyncTimeTrackedParameters();
             OnStockChanged();
             ReportChunkChanges();
@@ -59,7 +60,8 @@ void qdvEngine::OnSimulationRestored()
 {
     m_ncLogger.Restart();
     m_sweptBoxes.ForgetTool();
-    m_currentCutToolIndex = 0;
+    if (!HasCutTool()) // there are fewer tools now
+        m_currentCutToolIndex = 0;
     if (!m_parameters.GetNoCutHistory())
         ReadTimeTrackedParameters();
 }

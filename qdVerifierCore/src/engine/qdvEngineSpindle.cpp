@@ -30,7 +30,7 @@ namespace Verifier
 void qdvEngine::SetTurningRotaryAxis(VerifierUtil::TurningRotaryAxis axis)
 {
     if (axis < VerifierUtil::X_AXIS || axis > VerifierUtil::Z_AXIS)
-        misc::ThrowException("Unknown turning axis!");
+        misc::ThrowException("Unknown turning axis in IsRotational!");
     ChangeParameters(
         [&]
         {
@@ -38,8 +38,9 @@ void qdvEngine::SetTurningRotaryAxis(VerifierUtil::TurningRotaryAxis axis)
             m_ncLogger.SetTurningRotaryAxis(axis);
             if (qdvExtFieldWorkpiece* const stock = FindExtendedStock())
             {
-                stock->FlushChanges();
-                stock->GetSpindleState().SetTurningAxis(axis, *stock);
+                qdvExtFieldWorkpiece& whole = *FindWholeExtendedStock();
+                whole.FlushChanges();
+                stock->GetSpindleState().SetTurningAxis(axis, whole);
                 m_simulationList.AddEvent(misc::MakeAutoPointer<SetTurningRotaryAxisEvent>(axis));
             }
         });
@@ -117,7 +118,7 @@ bool qdvEngine::GetStockIsRotationalSymmetric()
     return Call(
         [&]
         {
-            qdvExtFieldWorkpiece* const stock = FindExtendedStock();
+            qdvExtFieldWorkpiece* const stock = FindWholeExtendedStock();
             if (!stock)
                 return false;
             stock->FlushChanges();
@@ -133,23 +134,41 @@ void qdvEngine::AdoptSpindle(qdvExtFieldWorkpiece& stock)
     m_simulationList.AddEvent(misc::MakeAutoPointer<SetTurningSpindleModeEvent>(m_parameters.m_turningSpindleMode));
 }
 
+/// A stock from a file or from earlier turns as the host wants it now.
+void qdvEngine::ApplySpindle()
+{
+    qdvExtFieldWorkpiece* const stock = FindExtendedStock();
+    if (!stock)
+        return;
+    stock->GetSpindleState().SetMode(m_parameters.m_turningSpindleMode);
+    stock->GetSpindleState().SetTurningAxis(m_parameters.m_turningRotaryAxis, *stock);
+}
+
+/// A stock that takes the place of the current one and stands for the same turns like it.
+void qdvEngine::PassSpindleOn(qdvWorkpiece& successor) const
+{
+    const qdvExtFieldWorkpiece* const current = FindExtendedStock();
+    if (auto* const stock = dynamic_cast<qdvExtFieldWorkpiece*>(&successor); stock && current)
+        stock->GetSpindleState() = current->GetSpindleState();
+}
+
 /// The outlines of the stock beside its turning axis, with a point wherever they pass a line of the grid.
 std::vector<cadcam::qd2dPolyLine<double>> qdvEngine::TraceRotationalProfile(const char* operation, bool hasCorners)
 {
-    qdvWorkpiece& workpiece = GetActiveWorkpiece();
-    qdvExtFieldWorkpiece* const stock = FindExtendedStock();
+    qdvWorkpiece& workpiece = GetWholeStock();
+    qdvExtFieldWorkpiece* const stock = FindWholeExtendedStock();
     if (!stock)
         misc::ThrowException(
             (std::string(operation) + "() called for unsupported data-model. Please use 5axis-model!").c_str());
     workpiece.FlushChanges();
-    return TraceProfile(CreateRotationalField(*stock, stock->GetSpindleState().GetTurningAxis()),
+    return TraceProfile(CreateRotationalField(*stock, m_parameters.m_turningRotaryAxis),
         {hasCorners, 1 - qdDebugSettings::GetEdgesThreshold()});
 }
 
 float qdvEngine::GetProfileTolerance(float requested) const
 {
     constexpr float kShare = 1e-5f;
-    const Point& size = GetActiveWorkpiece().GetSize();
+    const Point& size = GetWholeStock().GetSize();
     return requested == -qdvParameters::kNotSet ? kShare * std::max({size.x, size.y, size.z})
                                                 : std::max(0.0f, requested);
 }

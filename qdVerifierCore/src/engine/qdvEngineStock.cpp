@@ -165,6 +165,12 @@ qdvExtFieldWorkpiece* qdvEngine::FindExtendedStock() const
     return dynamic_cast<qdvExtFieldWorkpiece*>(m_workpiece.Get());
 }
 
+/// Also while a part takes its place.
+qdvExtFieldWorkpiece* qdvEngine::FindWholeExtendedStock() const
+{
+    return m_zoom.whole ? dynamic_cast<qdvExtFieldWorkpiece*>(m_zoom.whole->stock.Get()) : FindExtendedStock();
+}
+
 void qdvEngine::LogStockMemory() const
 {
     const qdvExtFieldWorkpiece* const stock = FindExtendedStock();
@@ -234,6 +240,8 @@ bool qdvEngine::CombineWithMesh(const MeshPointer& mesh, MeshBoolean how, const 
                 m_ncLogger.Combine(*mesh);
             if (changed)
             {
+                if (qdvExtFieldWorkpiece* const stock = FindExtendedStock())
+                    stock->GetSpindleState().UpdateIsRotational(*stock);
                 OnStockChanged(how == MeshBoolean::Subtract);
                 ReportChunkChanges();
             }

@@ -140,6 +140,7 @@ void qdvEngine::ZoomTo(const AlignedBox& box)
         RemoveMissingChunks(*stock, *whole.stock);
     if (!m_chunkDetection.GetChunks().empty())
         CopyChunkIds(*whole.stock, *stock);
+    PassSpindleOn(*stock);
     SetStockInternal(stock, true);
     m_zoom.whole = whole;
 }
@@ -150,6 +151,7 @@ void qdvEngine::LeaveZoom()
         return;
     const qdvZoom::Whole whole = *m_zoom.whole;
     whole.stock->SetProgressHandler(m_progressHandler); // the one that it knows may be gone
+    PassSpindleOn(*whole.stock);
     SetStockInternal(whole.stock, true);
     if (whole.simulatedMoveCount != m_simulationPlayer.GetNextMoveToSimulate())
         StockCreator(*this).Recreate(); // moves have cut only the part

@@ -12,6 +12,7 @@
 #include "qdVerifierCore/src/turning/SweepBody.h"
 #include "qdVerifierCore/src/turning/SweepSection.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "qdVerifierGeom/ToAlignedBox.h"
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
@@ -47,6 +48,7 @@ public:
           m_parameters(parameters),
           m_axis(axis),
           m_tolerance(0.01 * m_workpiece.GetPrecision()),
+          m_space(FindSpaceAround(m_axis, geom::ToAlignedBox(m_workpiece.GetStockBox()))),
           m_material(FindMaterialAround(m_axis, m_workpiece, parameters.interleaving))
     {
     }
@@ -107,7 +109,7 @@ private:
             if (SweepSection(section, m_axis, start, end, m_tolerance, polygons))
                 return;
         }
-        SweepBody(element.GetMesh(), m_axis, start, end, {m_material, m_parameters.offset, m_tolerance}, polygons);
+        SweepBody(element.GetMesh(), m_axis, start, end, {m_space, m_parameters.offset, m_tolerance}, polygons);
     }
 
     /// Flat holders aren't made to cut, so what they hit is looked at more closely.
@@ -179,6 +181,7 @@ private:
     const Parameters& m_parameters;
     const qdvSpindleAxis m_axis;
     const double m_tolerance;
+    const qdvTurnedSpace m_space; ///< of the stock, the same for all slices, so that they cut the same region
     const qdvTurnedSpace m_material;
     Box m_changedBox;
 };

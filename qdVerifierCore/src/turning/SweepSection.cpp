@@ -119,6 +119,32 @@ bool HoldsAxis(const qdvToolSection& section, double plane, double tolerance)
     return plane + section.lowest <= tolerance && plane + section.highest >= -tolerance;
 }
 
+/// Appends an edge without its end, as far from the axis as it is when its plane passes that at a height.
+void AppendRaised(const Point& from, const Point& to, double height, double tolerance, Polygon& raised, int depth = 0)
+{
+    constexpr int kDeepest = 12;
+    const auto raise = [height](const Point& point) { return Point{point.x, std::hypot(point.y, height)}; };
+    const Point start = raise(from);
+    const Point chord = raise(to) - start;
+    const Point middle = (from + to) / 2;
+    if (depth == kDeepest || std::abs(Cross(chord, raise(middle) - start)) <= tolerance / 2 * Length(chord))
+    {
+        raised.push_back(start);
+        return;
+    }
+    AppendRaised(from, middle, height, tolerance, raised, depth + 1);
+    AppendRaised(middle, to, height, tolerance, raised, depth + 1);
+}
+
+Polygon Raise(const Polygon& polygon, double height, double tolerance)
+{
+    Polygon raised;
+    for (std::size_t i = 0; i < polygon.size(); ++i)
+        AppendRaised(polygon[i], polygon[(i + 1) % polygon.size()], height, tolerance, raised);
+    return raised;
+}
+
+/// Only the outline of an insert that stands above or below the axis cuts, not what lies behind it.
 bool SweepFlat(const qdvToolSection& section, const qdvSpindleAxis& axis, const Frame& start, const Frame& end,
     double tolerance, std::vector<Polygon>& polygons)
 {
@@ -130,13 +156,20 @@ bool SweepFlat(const qdvToolSection& section, const qdvSpindleAxis& axis, const 
     const Vector outwards{0, -upwards.z, upwards.y};
     const Vector from = Place(axis, start) + Turn(axis, start, section.origin);
     const Vector way = Place(axis, end) - Place(axis, start);
-    if (!HoldsAxis(section, Dot(from, upwards), tolerance) || !HoldsAxis(section, Dot(from + way, upwards), tolerance))
+    const double height = Dot(from, upwards);
+    const double rise = Dot(way, upwards);
+    const bool holdsAxis = HoldsAxis(section, height, tolerance) && HoldsAxis(section, height + rise, tolerance);
+    if (!holdsAxis && std::abs(rise) > tolerance)
         return false;
 
     const auto toPlane = [&outwards](const Vector& vector) { return Point{vector.x, Dot(vector, outwards)}; };
     const Placement placement{
         toPlane(from), toPlane(Turn(axis, start, section.right)), toPlane(Turn(axis, start, section.up))};
+    const std::size_t first = polygons.size();
     SweepOutlines(section, placement, toPlane(way), polygons);
+    if (!holdsAxis)
+        for (std::size_t i = first; i < polygons.size(); ++i)
+            polygons[i] = Raise(polygons[i], height, tolerance);
     return true;
 }
 

@@ -11,8 +11,8 @@ namespace Verifier
 /// Appends polygons that cover what a part of a tool takes from a turning stock on a straight way, in the half-plane
 /// beside the axis: x along the axis, y the distance from it.
 ///
-/// A flat part must hold the axis in its plane or its thickness, which doesn't count further, and a round one must lie
-/// along the axis. For others it returns false and appends nothing.
+/// The plane of a flat part must hold the axis or run beside it, and a round part must lie along the axis. For others
+/// it returns false and appends nothing. Thickness only counts for whether a flat part is level with the axis.
 bool SweepSection(const qdvToolSection& section, const qdvSpindleAxis& axis, const MATH::Frame<float>& start,
     const MATH::Frame<float>& end, double tolerance, std::vector<qdvToolSection::Polygon>& polygons);
 

@@ -9,15 +9,10 @@
 
 namespace Verifier
 {
-qdvTurnedSpace FindMaterialAround(
-    const qdvSpindleAxis& axis, qdvWorkpiece& workpiece, const qdvFieldInterleaving& slice)
+qdvTurnedSpace FindSpaceAround(const qdvSpindleAxis& axis, const geom::TAlignedBox3<float>& box)
 {
-    const qdvWorkpiece::Box& box = workpiece.GetStockBox();
-    const qdvWorkpiece::AlignedBox material = workpiece.GetMaterialBoundingBox(geom::ToAlignedBox(box), slice);
     qdvTurnedSpace space;
-    if (!material.IsValid())
-        return space;
-    const auto& [low, high] = material;
+    const auto& [low, high] = box;
     for (int corner = 0; corner < 8; ++corner)
     {
         const qdvWorkpiece::Point point{
@@ -28,5 +23,13 @@ qdvTurnedSpace FindMaterialAround(
         space.radius = std::max(space.radius, std::hypot(place.y, place.z));
     }
     return space;
+}
+
+qdvTurnedSpace FindMaterialAround(
+    const qdvSpindleAxis& axis, qdvWorkpiece& workpiece, const qdvFieldInterleaving& slice)
+{
+    const qdvWorkpiece::Box& box = workpiece.GetStockBox();
+    const qdvWorkpiece::AlignedBox material = workpiece.GetMaterialBoundingBox(geom::ToAlignedBox(box), slice);
+    return material.IsValid() ? FindSpaceAround(axis, material) : qdvTurnedSpace();
 }
 } // namespace Verifier

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "qdVerifierGeom/TAlignedBox3.h"
+
 namespace Verifier
 {
 class qdvFieldInterleaving;
@@ -15,6 +17,9 @@ struct qdvTurnedSpace
 
     bool IsEmpty() const { return first > last; }
 };
+
+/// Around a box, which must be valid.
+qdvTurnedSpace FindSpaceAround(const qdvSpindleAxis& axis, const geom::TAlignedBox3<float>& box);
 
 /// Around all material of a slice.
 qdvTurnedSpace FindMaterialAround(

@@ -284,6 +284,7 @@ void qdvExtFieldWorkpiece::CreateRestorePoint(std::int64_t time)
 {
     for (qdvListSurface& surface : GetSurfaces())
         surface.CreateRestorePoint(time);
+    m_spindleStates[time] = m_spindleState;
 }
 
 bool qdvExtFieldWorkpiece::HasRestorePoint(std::int64_t time) const
@@ -304,24 +305,35 @@ void qdvExtFieldWorkpiece::Restore(std::int64_t time)
     for (qdvListSurface& surface : GetSurfaces()) // all have the same points: the first one throws for all
         if (const AlignedBox box = surface.Restore(time); box.IsValid())
             changed.Extend(surface.ToStock(box));
-    if (!changed.IsValid())
-        return;
-    Box space(changed.min, changed.max);
-    const float margin = GetPrecision(); // surely holds the outermost nails
-    space.Inflate(margin, margin, margin);
-    MarkChangedInBox(space);
-    FlushChanges();
+    if (changed.IsValid())
+    {
+        Box space(changed.min, changed.max);
+        const float margin = GetPrecision(); // surely holds the outermost nails
+        space.Inflate(margin, margin, margin);
+        MarkChangedInBox(space);
+        FlushChanges();
+    }
+
+    if (const auto state = m_spindleStates.find(time); state != m_spindleStates.end())
+        m_spindleState = state->second;
+    else
+    {
+        m_spindleState.ResetLastChangeWasTurning();
+        m_spindleState.UpdateIsRotational(*this);
+    }
 }
 
 void qdvExtFieldWorkpiece::RemoveRestorePoint(std::int64_t time)
 {
     for (qdvListSurface& surface : GetSurfaces())
         surface.GetRestore().RemoveRestorePoint(time);
+    m_spindleStates.erase(time);
 }
 
 void qdvExtFieldWorkpiece::RemoveAllRestorePoints()
 {
     for (qdvListSurface& surface : GetSurfaces())
         surface.GetRestore().RemoveAllRestorePoints();
+    m_spindleStates.clear();
 }
 } // namespace Verifier

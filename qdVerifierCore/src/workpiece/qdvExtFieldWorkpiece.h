@@ -5,6 +5,8 @@
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 
 #include <array>
+#include <cstdint>
+#include <map>
 #include <span>
 
 namespace cadcam
@@ -99,5 +101,6 @@ private:
 
     std::array<qdvListSurface, 3> m_surfaces; ///< by direction
     qdvTurningSpindleState m_spindleState;
+    std::map<std::int64_t, qdvTurningSpindleState> m_spindleStates; ///< at the restore points that no file has brought
 };
 } // namespace Verifier

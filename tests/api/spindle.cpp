@@ -1,0 +1,109 @@
+#include "geometry2d/qd2dPolyLine.h"
+#include "qdVerifierUtil/src/interface/qdExperimentalMethods.h"
+#include "tests/api/MillingHost.h"
+#include "tests/meshes/MeshTesting.h"
+
+#include <gtest/gtest.h>
+
+#include <functional>
+
+/// Whether the stock turns, and about which axis, through all that a host does with it.
+namespace
+{
+/// Its stock is a bar of radius 20 about Z.
+class Bar : public MillingHost
+{
+public:
+    Bar() : MillingHost({0, 0, 0}, {1, 1, 1}, 1, VerifierUtil::QDV_FM_DEXELBLOCK)
+    {
+        engine->SetStockCylinder(40, 20, {0, 0, 0}, {0, 0, 1}, {}, {});
+        engine->SetTool(MakeEndMill(8, 60), 1);
+    }
+
+    bool IsOn() { return engine->GetExperimentalMethods().IsTurningSpindleOn(); }
+    void Zoom() { engine->IncreaseZoomToBB({-5, -5, 10}, {5, 5, 20}); }
+    void CutSlot() { engine->Cut(At(-30, 15, 20), At(30, 15, 20)); }
+    void CutGroove()
+    {
+        engine->SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_ON);
+        engine->Cut(At(30, 0, 30), At(22, 0, 30));
+        engine->SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_AUTO_SELECT);
+    }
+};
+
+TEST(Spindle, IsThatOfTheWholeStockWhileAPartIsShown)
+{
+    Bar bar;
+    bar.Zoom();
+    EXPECT_TRUE(bar.IsOn());
+    EXPECT_TRUE(bar.engine->GetStockIsRotationalSymmetric());
+    const auto outlines = bar.engine->GetRotationalProfileLinearized(0.01f);
+    ASSERT_EQ(outlines->size(), 1u);
+    EXPECT_NEAR(outlines->front().GetSignedArea(), 800, 1);
+
+    bar.engine->SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_OFF);
+    EXPECT_FALSE(bar.IsOn());
+    bar.engine->DecreaseZoom();
+    EXPECT_FALSE(bar.IsOn());
+    bar.engine->SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_AUTO_SELECT);
+    for (const auto axis : {VerifierUtil::X_AXIS, VerifierUtil::Z_AXIS})
+    {
+        bar.Zoom();
+        bar.engine->SetTurningRotaryAxis(axis);
+        bar.engine->DecreaseZoom();
+        EXPECT_EQ(bar.IsOn(), axis == VerifierUtil::Z_AXIS);
+    }
+}
+
+TEST(Spindle, GoesBackWithTheStock)
+{
+    for (const bool isTurned : {false, true})
+    {
+        SCOPED_TRACE(isTurned);
+        Bar bar;
+        bar.CutSlot();
+        if (isTurned)
+            bar.CutGroove();
+        auto& methods = bar.engine->GetExperimentalMethods();
+        const misc::qdstring point = methods.CreateRestorePoint();
+        if (isTurned)
+            bar.CutSlot();
+        else
+            bar.CutGroove();
+        bar.engine->SetTurningRotaryAxis(VerifierUtil::Y_AXIS);
+        methods.Restore(point);
+        EXPECT_EQ(bar.IsOn(), isTurned);
+        EXPECT_EQ(bar.engine->GetTurningRotaryAxis(), VerifierUtil::Z_AXIS);
+        const auto outlines = bar.engine->GetRotationalProfileLinearized(0.01f);
+        ASSERT_EQ(outlines->size(), 1u);
+        EXPECT_NEAR(outlines->front().GetBoundingBox().GetMaximum().y, 20, 0.1);
+    }
+}
+
+TEST(Spindle, StaysAsItIsWhenAllMovesAreSimulatedAgain)
+{
+    Bar bar;
+    bar.CutSlot();
+    bar.CutGroove();
+    EXPECT_TRUE(bar.IsOn());
+    bar.engine->ResimulateStock();
+    EXPECT_TRUE(bar.IsOn());
+    bar.engine->OnSimulationEnded();
+    EXPECT_FALSE(bar.IsOn());
+    bar.engine->ResimulateStock();
+    EXPECT_FALSE(bar.IsOn());
+}
+
+TEST(Spindle, LetsWhatWasAddedToARoundBarHitAFixture)
+{
+    Bar bar;
+    const auto makeBox = [](const MillingHost::Point& low, const MillingHost::Point& high)
+    { return misc::MakeAutoPointer<cadcam::qdTMesh<float>>(cadcam::MakeBox(low, high)); };
+    bar.engine->SetStockCylinder(40, 20, {0, 0, 0}, {0, 0, 1}, {-40, -40, 0}, {40, 40, 40});
+    bar.engine->AddCollisionMesh(makeBox({25, -2, 10}, {30, 2, 20}), {1}, bar.At(0, 0, 0));
+    EXPECT_FALSE(bar.engine->CheckCollisionMeshes());
+    bar.engine->BooleanUnify(makeBox({-30, -5, 5}, {0, 5, 25}));
+    bar.engine->SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_ON);
+    EXPECT_TRUE(bar.engine->CheckCollisionMeshes());
+}
+} // namespace
