@@ -100,13 +100,14 @@ private:
         const qdvToolElement& element = *m_parameters.toolElement;
         const MATH::Frame<float> start = segment.GetStartPosition();
         const MATH::Frame<float> end = segment.GetEndPosition();
-        if (!NeedsWholeBody())
+        const bool isThick = NeedsWholeBody();
+        if (!isThick || m_parameters.offset <= 0) // the edges of a body that grows become round
         {
             qdvToolSectionCache& sections =
                 m_workpiece.GetCommonIntersectionStructures().GetStructures(m_parameters.interleaving).toolSections;
             const qdvToolSection& section =
                 sections.Get(element, *m_parameters.toolData, m_parameters.offset, m_tolerance);
-            if (SweepSection(section, m_axis, start, end, m_tolerance, polygons))
+            if (SweepSection(section, m_axis, start, end, {m_tolerance, isThick}, polygons))
                 return;
         }
         SweepBody(element.GetMesh(), m_axis, start, end, {m_space, m_parameters.offset, m_tolerance}, polygons);

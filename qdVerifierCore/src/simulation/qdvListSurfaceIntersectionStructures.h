@@ -1,5 +1,6 @@
 #pragma once
 
+#include "qdVerifierCore/SolidIntersection/src/revolved/qdvTurnedReach.h"
 #include "qdVerifierCore/src/simulation/qdvIntersectionStructures.h"
 #include "qdVerifierCore/src/simulation/qdvIntersectorCache.h"
 
@@ -8,6 +9,8 @@ namespace Verifier
 /// What one slice of one nail board of the extended model carries from move to move.
 class qdvInterleavedListSurfaceIntersectionStructures : public qdvIntersectorCache
 {
+public:
+    SI::qdvTurnedReach turnedReach;
 };
 
 class qdvListSurfaceIntersectionStructures

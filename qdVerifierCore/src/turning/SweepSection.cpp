@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 
 namespace Verifier
 {
@@ -113,53 +114,87 @@ Vector Place(const qdvSpindleAxis& axis, const Frame& frame)
     return axis.ToSpindle(Vector(frame.position));
 }
 
-/// Whether the thickness of a flat part takes in the axis.
-bool HoldsAxis(const qdvToolSection& section, double plane, double tolerance)
+/// How far from a plane through the axis a flat part lies.
+struct Heights
 {
-    return plane + section.lowest <= tolerance && plane + section.highest >= -tolerance;
-}
+    double nearest;
+    double farthest;
+};
 
-/// Appends an edge without its end, as far from the axis as it is when its plane passes that at a height.
+/// Appends an edge as far from the axis as it is at a height above the plane.
 void AppendRaised(const Point& from, const Point& to, double height, double tolerance, Polygon& raised, int depth = 0)
 {
     constexpr int kDeepest = 12;
     const auto raise = [height](const Point& point) { return Point{point.x, std::hypot(point.y, height)}; };
     const Point start = raise(from);
-    const Point chord = raise(to) - start;
+    const Point end = raise(to);
     const Point middle = (from + to) / 2;
-    if (depth == kDeepest || std::abs(Cross(chord, raise(middle) - start)) <= tolerance / 2 * Length(chord))
+    if (depth < kDeepest && std::abs(Cross(end - start, raise(middle) - start)) > tolerance / 2 * Length(end - start))
     {
-        raised.push_back(start);
+        AppendRaised(from, middle, height, tolerance, raised, depth + 1);
+        AppendRaised(middle, to, height, tolerance, raised, depth + 1);
         return;
     }
-    AppendRaised(from, middle, height, tolerance, raised, depth + 1);
-    AppendRaised(middle, to, height, tolerance, raised, depth + 1);
+    if (raised.empty() || raised.back() != start)
+        raised.push_back(start);
+    raised.push_back(end);
 }
 
-Polygon Raise(const Polygon& polygon, double height, double tolerance)
+/// Around a polygon that runs counter-clockwise, edges towards larger x are its lower side.
+Polygon Raise(Polygon polygon, const Heights& heights, double tolerance)
 {
+    double area = 0;
+    for (std::size_t i = 0; i < polygon.size(); ++i)
+        area += Cross(polygon[i], polygon[(i + 1) % polygon.size()]);
+    if (area < 0)
+        std::ranges::reverse(polygon);
+
     Polygon raised;
     for (std::size_t i = 0; i < polygon.size(); ++i)
-        AppendRaised(polygon[i], polygon[(i + 1) % polygon.size()], height, tolerance, raised);
+    {
+        const Point& from = polygon[i];
+        const Point& to = polygon[(i + 1) % polygon.size()];
+        AppendRaised(from, to, to.x > from.x ? heights.nearest : heights.farthest, tolerance, raised);
+    }
     return raised;
 }
 
 /// Only the outline of an insert that stands above or below the axis cuts, not what lies behind it.
+std::optional<Heights> FindHeightsOfOutline(const qdvToolSection& section, double height, double rise, double tolerance)
+{
+    const auto holdsAxis = [&](double plane)
+    { return plane + section.lowest <= tolerance && plane + section.highest >= -tolerance; };
+    if (holdsAxis(height) && holdsAxis(height + rise))
+        return Heights{0, 0};
+    if (std::abs(rise) > tolerance)
+        return {};
+    return Heights{std::abs(height), std::abs(height)};
+}
+
+std::optional<Heights> FindHeightsOfBody(const qdvToolSection& section, double height, double rise, double tolerance)
+{
+    if (std::abs(rise) > tolerance)
+        return {};
+    const double lowest = height + section.lowest - section.offset;
+    const double highest = std::max(height + section.highest + section.offset, lowest);
+    return Heights{std::max({lowest, -highest, 0.0}), std::max(-lowest, highest)};
+}
+
 bool SweepFlat(const qdvToolSection& section, const qdvSpindleAxis& axis, const Frame& start, const Frame& end,
-    double tolerance, std::vector<Polygon>& polygons)
+    const SectionSweepOptions& options, std::vector<Polygon>& polygons)
 {
     constexpr double kLargestSlope = 0.05;
+    constexpr double kLargestSlopeOfBody = 1e-5;
     const Vector normal = Turn(axis, start, section.normal);
-    if (std::abs(normal.x) > kLargestSlope)
+    if (std::abs(normal.x) > (options.isThick ? kLargestSlopeOfBody : kLargestSlope))
         return false;
     const Vector upwards = Normalized(Vector{0, normal.y, normal.z});
     const Vector outwards{0, -upwards.z, upwards.y};
     const Vector from = Place(axis, start) + Turn(axis, start, section.origin);
     const Vector way = Place(axis, end) - Place(axis, start);
-    const double height = Dot(from, upwards);
-    const double rise = Dot(way, upwards);
-    const bool holdsAxis = HoldsAxis(section, height, tolerance) && HoldsAxis(section, height + rise, tolerance);
-    if (!holdsAxis && std::abs(rise) > tolerance)
+    const std::optional<Heights> heights = (options.isThick ? FindHeightsOfBody : FindHeightsOfOutline)(
+        section, Dot(from, upwards), Dot(way, upwards), options.tolerance);
+    if (!heights)
         return false;
 
     const auto toPlane = [&outwards](const Vector& vector) { return Point{vector.x, Dot(vector, outwards)}; };
@@ -167,9 +202,9 @@ bool SweepFlat(const qdvToolSection& section, const qdvSpindleAxis& axis, const 
         toPlane(from), toPlane(Turn(axis, start, section.right)), toPlane(Turn(axis, start, section.up))};
     const std::size_t first = polygons.size();
     SweepOutlines(section, placement, toPlane(way), polygons);
-    if (!holdsAxis)
+    if (heights->farthest > 0)
         for (std::size_t i = first; i < polygons.size(); ++i)
-            polygons[i] = Raise(polygons[i], height, tolerance);
+            polygons[i] = Raise(std::move(polygons[i]), *heights, options.tolerance);
     return true;
 }
 
@@ -231,11 +266,12 @@ Polygon ClipAboveZero(const Polygon& polygon)
 }
 
 bool SweepSection(const qdvToolSection& section, const qdvSpindleAxis& axis, const Frame& start, const Frame& end,
-    double tolerance, std::vector<Polygon>& polygons)
+    const SectionSweepOptions& options, std::vector<Polygon>& polygons)
 {
     if (section.shape == qdvToolSection::Shape::None || start.rotation != end.rotation)
         return false;
-    return section.shape == qdvToolSection::Shape::Flat ? SweepFlat(section, axis, start, end, tolerance, polygons)
-                                                        : SweepRound(section, axis, start, end, tolerance, polygons);
+    return section.shape == qdvToolSection::Shape::Flat
+               ? SweepFlat(section, axis, start, end, options, polygons)
+               : SweepRound(section, axis, start, end, options.tolerance, polygons);
 }
 } // namespace Verifier

@@ -8,13 +8,20 @@
 
 namespace Verifier
 {
+struct SectionSweepOptions
+{
+    double tolerance;     ///< above 0
+    bool isThick = false; ///< flat parts take away what their whole body passes
+};
+
 /// Appends polygons that cover what a part of a tool takes from a turning stock on a straight way, in the half-plane
 /// beside the axis: x along the axis, y the distance from it.
 ///
 /// The plane of a flat part must hold the axis or run beside it, and a round part must lie along the axis. For others
-/// it returns false and appends nothing. Thickness only counts for whether a flat part is level with the axis.
+/// it returns false and appends nothing. The thickness of a flat part only tells whether it is level with the axis,
+/// unless it is wanted as a whole.
 bool SweepSection(const qdvToolSection& section, const qdvSpindleAxis& axis, const MATH::Frame<float>& start,
-    const MATH::Frame<float>& end, double tolerance, std::vector<qdvToolSection::Polygon>& polygons);
+    const MATH::Frame<float>& end, const SectionSweepOptions& options, std::vector<qdvToolSection::Polygon>& polygons);
 
 /// What of a polygon lies above the height 0.
 qdvToolSection::Polygon ClipAboveZero(const qdvToolSection::Polygon& polygon);

@@ -28,8 +28,7 @@ qdvTurnedSpace FindSpaceAround(const qdvSpindleAxis& axis, const geom::TAlignedB
 qdvTurnedSpace FindMaterialAround(
     const qdvSpindleAxis& axis, qdvWorkpiece& workpiece, const qdvFieldInterleaving& slice)
 {
-    const qdvWorkpiece::Box& box = workpiece.GetStockBox();
-    const qdvWorkpiece::AlignedBox material = workpiece.GetMaterialBoundingBox(geom::ToAlignedBox(box), slice);
+    const qdvWorkpiece::AlignedBox material = workpiece.GetLastComputedBoundingBox(slice);
     return material.IsValid() ? FindSpaceAround(axis, material) : qdvTurnedSpace();
 }
 } // namespace Verifier

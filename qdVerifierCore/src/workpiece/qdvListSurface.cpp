@@ -121,6 +121,12 @@ void qdvListSurface::MarkChanged(const AlignedBox& box, bool wholeGrid, bool sli
 
 qdvNail& qdvListSurface::GetNailForChange(std::size_t index)
 {
+    NoticeGrowth();
+    return GetNailToCut(index);
+}
+
+qdvNail& qdvListSurface::GetNailToCut(std::size_t index)
+{
     if (m_restore.IsRecording())
         m_restore.Remember(index, m_nails[index]);
     return GetNailForMarks(index);
@@ -128,6 +134,7 @@ qdvNail& qdvListSurface::GetNailForChange(std::size_t index)
 
 void qdvListSurface::SetNail(std::size_t index, qdvNail nail)
 {
+    NoticeGrowth();
     if (m_restore.IsRecording())
         m_restore.Remember(index, m_nails[index]);
     m_nails[index] = std::move(nail);
@@ -148,7 +155,7 @@ bool qdvListSurface::Subtract(std::int32_t i, std::int32_t j, float low, float h
     if (!HasMaterialBetween(m_nails[index], low, high))
         return false;
     parameters.caller.SetNail(i, j);
-    return NailOps::Subtract(GetNailForChange(index), low, high, lowData, highData, parameters);
+    return NailOps::Subtract(GetNailToCut(index), low, high, lowData, highData, parameters);
 }
 
 bool qdvListSurface::ReportSubtract(std::int32_t i, std::int32_t j, float low, float high, qdvVertexData& lowData,
@@ -175,6 +182,7 @@ float qdvListSurface::GetNailTolerance() const
 
 qdvListSurface::AlignedBox qdvListSurface::Restore(std::int64_t time)
 {
+    NoticeGrowth();
     AlignedBox changed;
     const auto extend = [&](std::size_t index, const qdvNail& nail)
     {
@@ -199,6 +207,7 @@ qdvListSurface::AlignedBox qdvListSurface::Restore(std::int64_t time)
 
 void qdvListSurface::Clear()
 {
+    NoticeGrowth(); // whoever clears the board fills it anew
     m_restore.RemoveAllRestorePoints();
     std::ranges::fill(m_nails, qdvNail());
     m_fullNail.clear();
@@ -208,6 +217,7 @@ void qdvListSurface::SetNails(qdvNail fullNail, std::vector<qdvNail> nails)
 {
     if (nails.size() != m_nails.size())
         misc::ThrowException("Verifier::qdvListSurface::SetNails: The number of nails doesn't fit the grid!");
+    NoticeGrowth();
     m_restore.RemoveAllRestorePoints();
     m_nails = std::move(nails);
     m_fullNail = std::move(fullNail);
@@ -310,7 +320,7 @@ void qdvListSurface::Invert(const AlignedBox& box)
 void qdvListSurface::AddInitialMaterial(
     std::size_t index, float low, float high, const Vector& lowNormal, const Vector& highNormal)
 {
-    m_nails[index] = {MakeInitialPoint(low, lowNormal), MakeInitialPoint(high, highNormal)};
+    SetNail(index, {MakeInitialPoint(low, lowNormal), MakeInitialPoint(high, highNormal)});
 }
 
 qdvListSurface::AlignedBox qdvListSurface::MeasureBounds(const qdvFieldInterleaving& slice) const

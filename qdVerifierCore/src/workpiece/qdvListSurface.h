@@ -9,6 +9,7 @@
 #include "qdVerifierCore/src/workpiece/qdvVolumeComputation.h"
 #include "qdVerifierUtil/src/qdFieldCoordinateScaling.h"
 
+#include <atomic>
 #include <cstdint>
 #include <vector>
 
@@ -74,6 +75,9 @@ public:
 
     /// Gives the nail points of its own, if it has none yet. Restore points bring back what it was.
     qdvNail& GetNailForChange(std::size_t index);
+
+    /// Grows whenever nails may have got material.
+    std::uint64_t GetGrowthCount() const { return m_growthCount.load(std::memory_order_relaxed); }
 
     /// The same, for changes of what is known of the surface, which restore points don't keep.
     qdvNail& GetNailForMarks(std::size_t index);
@@ -163,6 +167,9 @@ public:
 
 private:
     void SetNail(std::size_t index, qdvNail nail);
+    qdvNail& GetNailToCut(std::size_t index);
+
+    void NoticeGrowth() { m_growthCount.fetch_add(1, std::memory_order_relaxed); }
 
     std::uint32_t m_direction;
     Scaling m_firstAxis;
@@ -171,6 +178,7 @@ private:
     float m_length = 0;
     qdvNail m_fullNail; ///< of a box stock
     std::vector<qdvNail> m_nails;
+    std::atomic<std::uint64_t> m_growthCount = 1;
     NailFieldRestore m_restore;
     qdvSlices<qdvDexelNailGroups> m_nailGroups;
     qdvVolumeComputation m_volume;

@@ -3,6 +3,7 @@
 #include "qdVerifierCore/SolidIntersection/src/ListSurfaceWriter.h"
 #include "qdVerifierCore/SolidIntersection/src/revolved/qdvRevolvedNails.h"
 
+#include <algorithm>
 #include <vector>
 
 namespace Verifier::SI
@@ -26,23 +27,34 @@ bool Change(ListSurfaceWriter& writer, const qdvListSurface& board, std::int32_t
 bool CutRevolvedRegion(const qdvRevolvedRegion& region, VerifierUtil::TurningRotaryAxis axis, qdvListSurface& board,
     const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context)
 {
-    const qdvRevolvedNails nails(region, axis, board);
+    const qdvFieldInterleaving& slice = context.options.m_interleaving;
+    qdvTurnedReach& reach = board.GetIntersectionStructures().GetStructures(slice).turnedReach;
+    qdvRevolvedNails nails(region, axis, board);
+    nails.Restrict(reach, slice);
     ListSurfaceWriter writer(board, context.options.m_clipBox, stamp, context);
     std::vector<Interval> intervals;
     bool changed = false;
-    ForRowsOfSlice(board.GetSecondAxis(), context.options.m_interleaving, nails.GetRows(),
+    const auto cutRow = [&](std::int32_t j, const Range<std::int32_t>& columns)
+    {
+        for (std::int32_t i = columns.first; i <= columns.last; ++i)
+        {
+            if (!nails.MayMeet(i, j, board.GetNail(i, j)))
+                continue;
+            nails.Find(i, j, intervals);
+            for (const auto& [low, high, lowNormal, highNormal] : intervals)
+                changed |= Change(writer, board, i, j, low, high, -lowNormal, -highNormal);
+        }
+    };
+    ForRowsOfSlice(board.GetSecondAxis(), slice, nails.GetRows(),
         [&](std::int32_t j, float)
         {
             const Range<std::int32_t> columns = nails.GetColumns(j);
-            for (std::int32_t i = columns.first; i <= columns.last; ++i)
-            {
-                if (!writer.CanChangeAbove(board.GetNail(i, j), -kBeyond))
-                    continue;
-                nails.Find(i, j, intervals);
-                for (const auto& [low, high, lowNormal, highNormal] : intervals)
-                    changed |= Change(writer, board, i, j, low, high, -lowNormal, -highNormal);
-            }
+            const Range<std::int32_t> hollow = nails.GetHollowColumns(j);
+            cutRow(j, {columns.first, std::min(columns.last, hollow.first - 1)});
+            cutRow(j, {std::max(columns.first, hollow.last + 1), columns.last});
         });
+    if (context.cuts)
+        nails.LowerReach(reach);
     return changed;
 }
 

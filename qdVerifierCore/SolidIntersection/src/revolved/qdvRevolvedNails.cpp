@@ -1,6 +1,7 @@
 #include "qdVerifierCore/SolidIntersection/src/revolved/qdvRevolvedNails.h"
 
 #include "foundation/qdException.h"
+#include "qdVerifierCore/SolidIntersection/src/revolved/qdvTurnedReach.h"
 #include "qdVerifierCore/src/workpiece/qdvListSurface.h"
 
 #include <algorithm>
@@ -27,7 +28,7 @@ Range<std::int32_t> FindLinesNear(const qdvListSurface::Scaling& axis, const Ran
 
 qdvRevolvedNails::qdvRevolvedNails(
     const qdvRevolvedRegion& region, VerifierUtil::TurningRotaryAxis axis, const qdvListSurface& board)
-    : m_region(region), m_board(board), m_rows{0, -1}, m_lines{0, -1}
+    : m_region(region), m_board(board), m_rows{0, -1}, m_lines{0, -1}, m_linesToScan{0, -1}
 {
     const auto coordinate = static_cast<std::uint32_t>(axis);
     if (coordinate > 2)
@@ -45,13 +46,46 @@ qdvRevolvedNails::qdvRevolvedNails(
     m_lines = FindLinesNear(lines, region.GetLengths());
     m_radii.resize(std::max(m_lines.last - m_lines.first + 1, 0));
     for (std::int32_t line = m_lines.first; line <= m_lines.last; ++line)
-        region.FindRadii(lines.GetCoordinate(line), m_radii[line - m_lines.first]);
+    {
+        auto& radii = m_radii[line - m_lines.first];
+        region.FindRadii(lines.GetCoordinate(line), radii);
+        m_hollows.push_back(radii.empty() ? 3e38 : radii.front().low.place * radii.front().low.place);
+    }
+    m_linesToScan = m_lines;
+}
+
+void qdvRevolvedNails::Restrict(qdvTurnedReach& reach, const qdvFieldInterleaving& slice)
+{
+    if (m_axisPlace == kAlongNails || m_region.IsEmpty())
+        return;
+    reach.Update(m_board, m_axisPlace, slice);
+    const auto isBeyond = [&](std::int32_t line)
+    { return m_hollows[line - m_lines.first] >= reach.Get(line) * reach.Get(line); };
+    auto& [first, last] = m_linesToScan;
+    while (first <= last && isBeyond(first))
+        ++first;
+    while (first <= last && isBeyond(last))
+        --last;
+    if (m_axisPlace == 1)
+        m_rows = m_linesToScan;
+}
+
+/// What the cut leaves may stand out by the tolerance of the nails.
+void qdvRevolvedNails::LowerReach(qdvTurnedReach& reach) const
+{
+    const double tolerance = 2 * m_board.GetNailTolerance();
+    for (std::int32_t line = m_linesToScan.first; line <= m_linesToScan.last; ++line)
+    {
+        const auto& rings = m_radii[line - m_lines.first];
+        for (auto ring = rings.rbegin(); ring != rings.rend() && ring->high.place >= reach.Get(line); ++ring)
+            reach.Lower(line, std::min(reach.Get(line), ring->low.place + tolerance));
+    }
 }
 
 Range<std::int32_t> qdvRevolvedNails::GetColumns(std::int32_t row) const
 {
     if (m_axisPlace == 0)
-        return m_lines;
+        return m_linesToScan;
     double reach = m_region.GetRadii().last;
     if (m_axisPlace == kAlongNails)
     {
@@ -59,6 +93,33 @@ Range<std::int32_t> qdvRevolvedNails::GetColumns(std::int32_t row) const
         reach = std::sqrt(std::max(reach * reach - beside * beside, 0.0));
     }
     return FindLinesNear(m_board.GetFirstAxis(), {-reach, reach});
+}
+
+Range<std::int32_t> qdvRevolvedNails::GetHollowColumns(std::int32_t row) const
+{
+    if (m_axisPlace != kAlongNails)
+        return {0, -1};
+    const qdvListSurface::Scaling& columns = m_board.GetFirstAxis();
+    const double beside = m_board.GetSecondAxis().GetCoordinate(row);
+    const double hollow = m_region.GetRadii().first - kMargin * columns.spacing;
+    if (!(hollow > std::abs(beside)))
+        return {0, -1};
+    const double reach = std::sqrt((hollow - beside) * (hollow + beside)) - kMargin * columns.spacing;
+    return reach > 0 ? FindLinesNear(columns, {-reach, reach}) : Range<std::int32_t>{0, -1};
+}
+
+bool qdvRevolvedNails::MayMeet(std::int32_t i, std::int32_t j, const qdvNail& nail) const
+{
+    if (nail.empty())
+        return false;
+    const double lowest = static_cast<double>(nail.front().height) + m_board.GetBase();
+    const double highest = static_cast<double>(nail.back().height) + m_board.GetBase();
+    if (m_axisPlace == kAlongNails)
+        return highest > m_region.GetLengths().first && lowest < m_region.GetLengths().last;
+    const std::int32_t line = m_axisPlace == 0 ? i : j;
+    const double beside =
+        m_axisPlace == 0 ? m_board.GetSecondAxis().GetCoordinate(j) : m_board.GetFirstAxis().GetCoordinate(i);
+    return std::max(lowest * lowest, highest * highest) + beside * beside > m_hollows[line - m_lines.first];
 }
 
 void qdvRevolvedNails::Find(std::int32_t i, std::int32_t j, std::vector<Interval>& intervals) const
@@ -82,7 +143,7 @@ void qdvRevolvedNails::Find(std::int32_t i, std::int32_t j, std::vector<Interval
 
 void qdvRevolvedNails::FindAlongAxis(double u, double v, std::vector<Interval>& intervals) const
 {
-    const double radius = std::hypot(u, v);
+    const double radius = std::sqrt(u * u + v * v);
     if (radius < m_region.GetRadii().first - kMargin * m_board.GetFirstAxis().spacing)
         return;
     thread_local std::vector<qdvRevolvedRegion::Interval> lengths;

@@ -9,11 +9,15 @@
 
 namespace Verifier
 {
+class qdvFieldInterleaving;
 class qdvListSurface;
-}
+class qdvNail;
+} // namespace Verifier
 
 namespace Verifier::SI
 {
+class qdvTurnedReach;
+
 /// Where the nails of a board lie in the solid that a region passes when it turns about X, Y or Z of the stock. Region
 /// and board must outlive it. Threads may share it.
 class qdvRevolvedNails
@@ -23,9 +27,21 @@ public:
     qdvRevolvedNails(
         const qdvRevolvedRegion& region, VerifierUtil::TurningRotaryAxis axis, const qdvListSurface& board);
 
+    /// Leaves out the places on the axis where the solid lies beyond all material.
+    void Restrict(qdvTurnedReach& reach, const qdvFieldInterleaving& slice);
+
+    /// To be called when the solid has been cut from the slice.
+    void LowerReach(qdvTurnedReach& reach) const;
+
     /// No other nails can meet the solid.
     Range<std::int32_t> GetRows() const { return m_rows; }
     Range<std::int32_t> GetColumns(std::int32_t row) const;
+
+    /// Columns between those that lie in the hollow of the solid.
+    Range<std::int32_t> GetHollowColumns(std::int32_t row) const;
+
+    /// Whether the nail may have material in the solid. This takes no time beside finding out where.
+    bool MayMeet(std::int32_t i, std::int32_t j, const qdvNail& nail) const;
 
     /// Heights count from the board's base. The normals are those of the solid, in the board's frame.
     struct Interval
@@ -47,9 +63,11 @@ private:
     const qdvListSurface& m_board;
     std::uint32_t m_axisPlace; ///< of the turning axis in the board's frame: 0 first, 1 second, 2 along the nails
     Range<std::int32_t> m_rows;
-    Range<std::int32_t> m_lines; ///< of the grid axis that runs along the turning axis
+    Range<std::int32_t> m_lines;       ///< of the grid axis that runs along the turning axis
+    Range<std::int32_t> m_linesToScan; ///< without those at either end that can't meet material
 
     /// The radii on each of those lines, since all its nails share them.
     std::vector<std::vector<qdvRevolvedRegion::Interval>> m_radii;
+    std::vector<double> m_hollows; ///< the square of the smallest radius on each of them
 };
 } // namespace Verifier::SI

@@ -109,6 +109,8 @@ void qdvRevolvedRegion::AddLoop(std::vector<Edge> loop, bool isHole)
     {
         if (isReversed)
             std::swap(edge.from, edge.to);
+        if (edge.radius == 0)
+            edge.normal = Normalized(Point{edge.to.y - edge.from.y, edge.from.x - edge.to.x});
         Extend(m_lengths, edge.from.x);
         Extend(m_radii, edge.from.y);
     }
@@ -123,8 +125,7 @@ qdvRevolvedRegion::Point qdvRevolvedRegion::GetNormal(const Edge& edge, const Po
         const bool isRound = Cross(edge.from - edge.center, edge.to - edge.center) > 0;
         return Normalized(isRound ? outwards : -outwards);
     }
-    const Point along = edge.to - edge.from;
-    return Normalized(Point{along.y, -along.x});
+    return edge.normal;
 }
 
 /// Where a line across the region passes an edge.

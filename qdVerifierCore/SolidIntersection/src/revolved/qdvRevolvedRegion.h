@@ -59,6 +59,7 @@ private:
         Point to;
         Point center;
         double radius = 0; ///< of a line
+        Point normal{};    ///< of a line
     };
 
     /// An edge passes a line across the region there.
