@@ -154,6 +154,23 @@ TEST(MeshTools, TiltLikeRevolvedOnes)
         0.01f);
 }
 
+TEST(MeshTools, WarnWhenTheirMeshIsOpen)
+{
+    MillingHost host;
+    std::wostringstream log;
+    host.engine->SetDebugOutputStream(log);
+    const Switched messages(*host.engine, "ShowDebugMessages");
+    for (const bool isOpen : {false, true})
+    {
+        Mesh mesh = cadcam::MakeBox<double>({-5, -4, 0}, {5, 4, 30});
+        mesh.GetTriangles().resize(mesh.GetTrianglesCount() - (isOpen ? 1 : 0));
+        host.engine->SetTool(MakeTool(cadcam::qdMeshSolidDefinition<double>(mesh)), 0);
+        host.engine->Cut(host.At(20, 20, 30), host.At(30, 20, 30));
+        EXPECT_EQ(
+            log.str().find(L"WARNING: unclosed mesh used for mesh tool simulation!") != std::wstring::npos, isOpen);
+    }
+}
+
 TEST(MeshTools, StandForRevolvedOnesWithARecessWhenItCounts)
 {
     const std::vector<cadcam::qdTPoint2d<double>> cup{{0, 10}, {3, 10}, {3, 0}, {5, 0}, {5, 30}, {0, 30}};

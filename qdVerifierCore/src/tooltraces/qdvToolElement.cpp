@@ -5,6 +5,7 @@
 #include "qdVerifierCore/src/tooltraces/FindToolJoints.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolMeshUtility.h"
+#include "qdVerifierUtil/src/log/LogLine.h"
 #include "tools/parts/qdSolidDefinition.h"
 
 #include <algorithm>
@@ -65,6 +66,8 @@ std::shared_ptr<const SI::ClosedSurface> qdvToolElement::GetClosedSurface(float 
         surfaces.clear();
 
     SI::ClosedSurface surface = SI::MakeClosedSurface(mesh, offset);
+    if (surface.hadHoles)
+        LogLine() << "WARNING: unclosed mesh used for mesh tool simulation!";
     if (offset > 0 && !surface.triangles.empty())
         if (const qdvToolElementJoints joints = FindToolJoints(*m_tool).at(m_id.elementIndex); joints.m_ledge > 0)
             SI::CutBottom(surface, joints.GetLowestGrowth(offset));

@@ -192,7 +192,9 @@ ClosedSurface MakeClosedSurface(const cadcam::qdTMesh<float>& mesh, double offse
     for (const Part& part : parts)
         for (const Corners& corners : part)
             surface.triangles.push_back({corners, {}});
+    const std::size_t pointCount = surface.points.size();
     JoinTriangles(surface);
+    const bool hadHoles = surface.points.size() > pointCount;
     if (offset != 0)
     {
         constexpr double kMostShrinking = 0.49;
@@ -201,6 +203,7 @@ ClosedSurface MakeClosedSurface(const cadcam::qdTMesh<float>& mesh, double offse
         MoveFaces(surface, std::max(offset, -kMostShrinking * thickness));
     }
     Complete(surface);
+    surface.hadHoles = hadHoles;
     return surface;
 }
 

@@ -43,6 +43,7 @@ struct ClosedSurface
     std::vector<Triangle> triangles;
     std::vector<Edge> edges;
     std::vector<cadcam::qdTPoint3d<float>> cornerNormals; ///< of length 1
+    bool hadHoles = false;                                ///< before they were covered
 
     cadcam::qd3dBoundingBox<float> box; ///< around all points
     Vector middle;
