@@ -174,22 +174,46 @@ private:
         }
     }
 
-    /// What the roundings of edges leave open around a corner has a flat cover by now. Its middle has to come out.
+    /// What the roundings of edges leave open around a corner has a flat cover by now. Its middle has to come out, and
+    /// so has a ring between that and the border.
     void RoundCorners(std::size_t firstMiddle)
     {
-        constexpr double kGrowth = 1.12; // keeps the triangles that meet there outside
-        std::vector<bool> isRound(m_new.points.size() - firstMiddle);
-        for (const auto& [corners, normal, cornerNormals] : m_new.triangles)
+        std::map<std::pair<std::uint32_t, std::uint32_t>, std::uint32_t> ring; // by the points that it lies between
+        const auto moveOut = [this](Vector& place, const Vector& source)
         {
-            const std::uint32_t middle = corners[2]; // as covers have it
-            if (middle < firstMiddle || isRound[middle - firstMiddle])
-                continue;
-            isRound[middle - firstMiddle] = true;
-            const Vector& source = m_old.points[m_sources[corners[0]]];
-            Vector& place = m_new.points[middle];
+            constexpr double kGrowth = 1.05; // keeps the triangles that meet there outside, all but 2%
             place = source + cadcam::Normalized(place - source) * (m_offset * kGrowth);
+        };
+        const auto getRingPoint = [&](std::uint32_t border, std::uint32_t middle, const Vector& source)
+        {
+            const auto [point, isNew] =
+                ring.try_emplace({border, middle}, static_cast<std::uint32_t>(m_new.points.size()));
+            if (isNew)
+            {
+                m_new.points.push_back((m_new.points[border] + m_new.points[middle]) / 2);
+                moveOut(m_new.points.back(), source);
+            }
+            return point->second;
+        };
+
+        std::vector<bool> isRound(m_new.points.size() - firstMiddle);
+        const std::size_t count = m_new.triangles.size();
+        for (std::size_t i = 0; i < count; ++i)
+        {
+            const auto [from, to, middle] = m_new.triangles[i].corners; // as covers have them
+            if (middle < firstMiddle)
+                continue;
+            const Vector& source = m_old.points[m_sources[from]];
+            if (!isRound[middle - firstMiddle])
+                moveOut(m_new.points[middle], source);
+            isRound[middle - firstMiddle] = true;
+            const std::uint32_t nearFrom = getRingPoint(from, middle, source);
+            const std::uint32_t nearTo = getRingPoint(to, middle, source);
+            m_new.triangles[i].corners = {from, to, nearTo};
+            m_new.triangles.push_back({{from, nearTo, nearFrom}, {}});
+            m_new.triangles.push_back({{nearFrom, nearTo, middle}, {}});
         }
-        ComputeNormals(m_new);
+        JoinTriangles(m_new);
     }
 
     const ClosedSurface& m_old;

@@ -46,6 +46,16 @@ TEST(ClosedSurface, GrowsRoundAndShrinksSharp)
         const double volume = GetGrownBoxVolume(size, offset);
         EXPECT_GT(GetVolume(grown), volume - 1e-3);
         EXPECT_LT(GetVolume(grown), 1.03 * volume);
+        for (const auto& [corners, normal, cornerNormals] : grown.triangles)
+        {
+            const auto middle = (grown.points[corners[0]] + grown.points[corners[1]] + grown.points[corners[2]]) / 3;
+            const auto getDistance = [](double place, double length) {
+                return std::max({0.0, -place, place - length});
+            };
+            EXPECT_GT(
+                std::hypot(getDistance(middle.x, size.x), getDistance(middle.y, size.y), getDistance(middle.z, size.z)),
+                0.98 * offset);
+        }
     }
     EXPECT_NEAR(GetVolume(MakeClosedSurface(box, -1)), 8 * 4 * 2, 1e-3);
     EXPECT_GT(GetVolume(MakeClosedSurface(box, -100)), 0);
