@@ -149,7 +149,7 @@ void OverlayMenu::DrawMainMenu()
             AddWindowItem("Engagement Map...", m_engagementMap, m_showsEngagementMap, "Engagement is not tracked.");
             AddSwitch("Show projection on Stock", "DebugEngagementCallback");
         });
-    AddMenu("Rendering", [] { AddSwitch("Hide Debug-Draw", "HideDebugDraw"); });
+    AddMenu("Rendering", [this] { AddRenderingItems(); });
     AddMenu("Refinement",
         []
         {
@@ -207,6 +207,20 @@ void OverlayMenu::AddStockItems()
         });
     AddSwitch("Show Sub-Volumes", "ShowSubVolumes");
     AddWindowItem("Display Clipping...", m_stockClip, m_showsStockClip);
+}
+
+void OverlayMenu::AddRenderingItems()
+{
+    using namespace SettingItems;
+    constexpr const char* kSetting = "WireFrame"; // 1 shows only wires, 2 the surface as well
+    const char* const whyNot = m_state.engine.IsDrawnByHost() ? "Abstract renderer is not supported." : nullptr;
+    const bool hadWires = qdDebugSettings::GetWireFrame() > 0;
+    AddItem("Wireframe", kSetting, hadWires, hadWires ? 0 : 2, whyNot);
+    const int wires = qdDebugSettings::GetWireFrame();
+    AddItem("Shading", kSetting, wires != 1, wires == 1 ? 2 : 1,
+        whyNot || wires > 0 ? whyNot : "Wireframe is not enabled.");
+    ImGui::Separator();
+    AddSwitch("Hide Debug-Draw", "HideDebugDraw");
 }
 
 void OverlayMenu::AddReplayItems()

@@ -38,6 +38,7 @@ private:
     void AddWindowItem(const char* label, const OverlayWindow& window, bool& isOpen, const char* whyNot = "");
     void AddSimulationItems();
     void AddStockItems();
+    void AddRenderingItems();
     void AddReplayItems();
     void DrawQuestion();
     void DrawMessage();

@@ -17,8 +17,9 @@ int GetNumber(const char* setting)
     const std::string text = qdDebugSettings::GetValue(setting).ToUtf8();
     return text == "true" ? 1 : std::atoi(text.c_str());
 }
+} // namespace
 
-void AddItem(const char* label, const char* setting, bool isChecked, int nextValue, const char* whyNot = nullptr)
+void AddItem(const char* label, const char* setting, bool isChecked, int nextValue, const char* whyNot)
 {
     if (ImGui::MenuItem(label, nullptr, isChecked, !whyNot))
         Set(setting, nextValue);
@@ -27,7 +28,6 @@ void AddItem(const char* label, const char* setting, bool isChecked, int nextVal
     else
         ShowTooltip(setting, nextValue);
 }
-} // namespace
 
 void AddSwitch(const char* label, const char* setting, const char* whyNot)
 {

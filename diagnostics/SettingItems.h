@@ -4,7 +4,10 @@
 /// file.
 namespace Verifier::SettingItems
 {
-/// Checked while the setting is on. With a reason why not it can't be clicked.
+/// With a reason why not it can't be clicked.
+void AddItem(const char* label, const char* setting, bool isChecked, int nextValue, const char* whyNot = nullptr);
+
+/// Checked while the setting is on.
 void AddSwitch(const char* label, const char* setting, const char* whyNot = nullptr);
 
 /// Checked while it is off.

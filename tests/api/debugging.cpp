@@ -191,6 +191,26 @@ TEST_F(DebugDrawing, ShowsHowFarTheStockGoesAndWhereItIsFiner)
     EXPECT_GT(CountPixels(kFactor2), 4 * 24);
 }
 
+TEST_F(DebugDrawing, ShowsTheTrianglesOfTheStock)
+{
+    qdKinetraVerifier& engine = *m_host.engine;
+    engine.SetWorkpieceVisibility(true);
+    engine.SetMeshColor(1, 0, 0, 1);
+    engine.SetRenderOptions({.ShowEdges = false, .ShowColorEdges = false});
+    const int all = CountPixels(kRed);
+    EXPECT_EQ(all, 60 * 60);
+    {
+        const Switched onlyWires(engine, "WireFrame", "1");
+        const int count = CountPixels(kRed);
+        EXPECT_GT(count, 100);
+        EXPECT_LT(count, all / 2);
+    }
+    const Switched wires(engine, "WireFrame", "2");
+    const int count = CountPixels(kRed);
+    EXPECT_GT(count, all / 2);
+    EXPECT_LT(count, all - 100);
+}
+
 TEST_F(DebugDrawing, MarksCollisions)
 {
     qdKinetraVerifier& engine = *m_host.engine;

@@ -168,6 +168,9 @@ TEST_F(Windows, SwitchSettingsInMenus)
     Choose({"Healing", "Suppress Healing"});
     Choose({"Intersectors", "General", "Disable Parallelization"});
     Choose({"Stock", "Show Nails", "X-Nails"}); // can't be clicked without nails to be seen
+    Choose({"Rendering", "Wireframe"});
+    Choose({"Rendering", "Shading"});
+    EXPECT_EQ(qdDebugSettings::GetWireFrame(), 1);
     EXPECT_TRUE(qdDebugSettings::GetDebugVerificationResults());
     EXPECT_EQ(qdDebugSettings::GetHeal(), 0);
     EXPECT_FALSE(qdDebugSettings::GetUseParallelSolidIntersection());

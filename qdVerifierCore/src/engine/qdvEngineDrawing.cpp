@@ -107,10 +107,14 @@ void qdvEngine::DrawStock()
         return;
     UpdateStockPicture();
     m_view.informedRenderer = nullptr; // a host that returns to its own renderer gets the whole stock again
-    if (m_view.textures && m_view.visualizer.ShowsTextures())
+    constexpr int kOnlyWires = 1;
+    const int wires = qdDebugSettings::GetWireFrame();
+    if (wires != kOnlyWires && m_view.textures && m_view.visualizer.ShowsTextures())
         m_view.textures->Draw(m_view.section);
-    else
+    else if (wires != kOnlyWires)
         OpenGLOutput::DrawSection(m_view.stockPicture->GetTriangles(), m_view.section);
+    if (wires > 0)
+        OpenGLOutput::DrawWires(m_view.stockPicture->GetTriangles(), m_view.section, wires != kOnlyWires);
     OpenGLOutput::DrawEdges(m_view.edges, m_view.visualizer.edgeColor, m_view.section);
 }
 

@@ -224,6 +224,22 @@ void DrawSection(const Picture& picture, const Section& section)
         DrawVertices(picture);
 }
 
+void DrawWires(const Picture& picture, const Section& section, bool isSurfaceDrawn)
+{
+    const AttributeGuard attributes(GL_ENABLE_BIT | GL_CURRENT_BIT | GL_POLYGON_BIT);
+    glDisable(GL_LIGHTING);
+    glPolygonMode(GL_FRONT_AND_BACK, GL_LINE);
+    glEnable(GL_POLYGON_OFFSET_LINE);
+    glPolygonOffset(-1, -1);
+    if (isSurfaceDrawn)
+    {
+        glDisableClientState(GL_COLOR_ARRAY);
+        glColor3f(0, 0, 0);
+    }
+    DrawInSection(section, [&] { DrawVertices(picture); });
+    glEnableClientState(GL_COLOR_ARRAY);
+}
+
 void DrawEdges(
     std::span<const std::array<cadcam::qdTPoint3d<float>, 2>> edges, const qdvColorData& color, const Section& section)
 {

@@ -77,4 +77,7 @@ void DrawEdges(
 
 /// A closed surface, cut open by the enabled planes.
 void DrawSection(const Picture& picture, const Section& section);
+
+/// Only the sides of its triangles, without light: dark ones when they lie on the surface itself.
+void DrawWires(const Picture& picture, const Section& section, bool isSurfaceDrawn);
 } // namespace Verifier::OpenGLOutput
