@@ -35,9 +35,7 @@ protected:
     Windows()
     {
         m_engine.SetStockCube({0, 0, 0}, {20, 20, 20}, {}, {});
-        m_engine.SetTool(misc::MakeAutoPointer<cadcam::qdEndMill>(4, cadcam::MakeCylinderHolder(20, 20, kMetric), 40,
-                             20, cadcam::MakeCylinderArbor(4, 10, kMetric), kMetric),
-            3);
+        SetTool();
         m_engine.EnableEngagementTracking(true);
         m_engine.SetMoveID(12);
         m_engine.SetMoveDescription("first half");
@@ -47,6 +45,13 @@ protected:
         m_engine.BufferedCut(At(10, 10, 15), At(25, 10, 15));
     }
     ~Windows() override { SettingOverrides::GetInstance().Clear(); }
+
+    void SetTool()
+    {
+        m_engine.SetTool(misc::MakeAutoPointer<cadcam::qdEndMill>(4, cadcam::MakeCylinderHolder(20, 20, kMetric), 40,
+                             20, cadcam::MakeCylinderArbor(4, 10, kMetric), kMetric),
+            3);
+    }
 
     /// The last one is an item, those before it are menus.
     void Choose(std::initializer_list<const char*> items)
@@ -90,6 +95,19 @@ TEST_F(Windows, ListMovesAndSimulateThoseThatWait)
     m_screen.Click("Simulate", "Buffered moves");
     EXPECT_LT(m_engine.GetCurrentStockVolume(), volume - 1);
     ExpectTexts({"No buffered moves."});
+}
+
+TEST_F(Windows, TellWhatWentWrong)
+{
+    m_engine.Reset();
+    SetTool();
+    m_engine.BufferedCut(At(10, 10, 15), At(25, 10, 15));
+    Choose({"Simulation", "Moves..."});
+    m_screen.Click("Simulate", "Buffered moves");
+    ExpectTexts({"Error", "Cannot simulate Cut without a stock"});
+    m_screen.Click("Ok");
+    EXPECT_FALSE(m_screen.Shows("without a stock"));
+    ExpectTexts({"Buffered moves: 1"});
 }
 
 TEST_F(Windows, TellAllAboutAMove)
