@@ -228,7 +228,7 @@ void OverlayMenu::AddReplayItems()
     using namespace SettingItems;
     const bool wasProfiling = qdDebugSettings::GetZrbProfiling();
     AddSwitch("Enable Profiling", "ZrbProfiling");
-    if (!wasProfiling && qdDebugSettings::GetZrbProfiling() && m_state.engine.IsPlaying() &&
+    if (!wasProfiling && qdDebugSettings::GetZrbProfiling() && m_state.isEngineIdle && m_state.engine.IsPlaying() &&
         !m_state.engine.GetReplayProfile())
         ShowMessage("Profiling", "Please restart current ZRB playback.");
     AddWindowItem("Memory Usage...", m_replayMemory, m_showsReplayMemory);

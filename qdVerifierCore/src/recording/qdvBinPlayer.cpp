@@ -83,8 +83,11 @@ misc::qdstring qdvBinPlayer::PlayStep()
         m_profile->BeginStep();
     const misc::qdstring text = PlayCall(*command);
     if (m_profile)
+    {
+        const std::lock_guard lock(m_engine.GetCallMutex()); // the overlay may look at it from another thread
         m_profile->EndStep(
             text, m_engine.GetNoCutHistory() ? 0 : m_engine.GetSimulationList().GetMoveList().GetCount());
+    }
     return misc::ToString(++m_stepCount) + L": " + text;
 }
 

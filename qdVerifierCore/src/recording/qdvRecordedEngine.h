@@ -111,6 +111,11 @@ public:
 private:
     friend class qdvBinPlayer;
 
+    auto& GetCallMutex() const
+    {
+        return m_callMutex;
+    }
+
     class Recording;
     class RecordedMethods;
     struct CurrentValues;
