@@ -102,10 +102,11 @@ void load_construct_data(Archive&, cadcam::qd2dArc<float>* arc, unsigned int)
     new (arc) cadcam::qd2dArc<float>({}, 0, 0, 0);
 }
 
-/// Of lines and arcs.
+/// Of lines, arcs and other contours.
 template <class Archive>
 void serialize(Archive& archive, cadcam::qd2dContour<float>& contour, unsigned int)
 {
+    void_cast_register<cadcam::qd2dContour<float>, cadcam::qd2dGeometry<float>>();
     Verifier::StoredCurve base;
     Verifier::SerializeAll(archive, base, contour.GetElements());
     SerializeBox(archive, contour);

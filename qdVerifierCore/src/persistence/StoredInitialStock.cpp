@@ -141,6 +141,7 @@ BOOST_CLASS_EXPORT_GUID(VerifierUtil::qdvInitStockMesh, "qdvInitStockMesh")
 BOOST_CLASS_EXPORT_GUID(VerifierUtil::qdvInitStockRevolved, "qdvInitStockRevolved")
 BOOST_CLASS_EXPORT_GUID(cadcam::qd2dArc<float>, "cadcam::qd2dArc<float>")
 BOOST_CLASS_EXPORT_GUID(cadcam::qd2dLine<float>, "cadcam::qd2dLine<float>")
+BOOST_CLASS_EXPORT_GUID(cadcam::qd2dContour<float>, "cadcam::qd2dContour<float>")
 
 namespace Verifier
 {

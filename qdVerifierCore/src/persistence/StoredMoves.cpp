@@ -252,6 +252,7 @@ void serialize(misc::qdBIBoostArchive& archive, qdvToolMove& move, unsigned int 
 }
 } // namespace boost::serialization
 
+BOOST_CLASS_EXPORT_GUID(Verifier::qdvAdditionalMoveParameters, "qdvAdditionalMoveParameters") // so files number them
 BOOST_CLASS_EXPORT_GUID(Verifier::qdvGeneralLinearToolTrace, "qdvGeneralLinearToolTrace")
 BOOST_CLASS_EXPORT_GUID(Verifier::qdvRevolvedLinearToolTrace, "qdvRevolvedLinearToolTrace")
 BOOST_CLASS_EXPORT_GUID(Verifier::qdvTwoPointHelixToolTrace, "qdvHelixToolTrace")

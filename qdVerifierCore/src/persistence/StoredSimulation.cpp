@@ -92,6 +92,16 @@ struct StoredMoveHandle
     StoredMove move;
 };
 
+/// Moves that lie on the disk can't be saved from there. Files have a place for them all the same.
+struct StoredMoveCache
+{
+    template <class Archive>
+    void serialize(Archive&, unsigned int)
+    {
+        misc::ThrowException("Verifier::MoveCache::load: Serialization of move cache is not implemented yet.");
+    }
+};
+
 struct StoredMoveList
 {
     template <class Archive>
@@ -107,14 +117,11 @@ struct StoredMoveList
             return;
 
         std::vector<std::int32_t> numbers;
-        constexpr std::int16_t kNoCache = -1;
-        std::int16_t cache = kNoCache;
+        const StoredMoveCache* noCache = nullptr;
         bool flag = false;
         archive& numbers;
         restorePoints.Serialize(archive, GetForm(version, 2, 3));
-        SerializeAll(archive, cache, flag);
-        if (cache != kNoCache)
-            misc::ThrowException("Verifier::MoveCache::load: Serialization of move cache is not implemented yet.");
+        SerializeAll(archive, noCache, flag);
     }
 
     template <class Archive>

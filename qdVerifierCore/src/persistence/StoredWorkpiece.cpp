@@ -48,7 +48,7 @@ struct StoredWorkpiece
           precision(workpiece.GetPrecision()),
           stockBox(workpiece.GetStockBox()),
           size(workpiece.GetSize()),
-          initialStock(workpiece.HasInitialGeometry() ? workpiece.GetInitialGeometry().Clone() : InitialStockPointer()),
+          initialStock(workpiece.GetInitialGeometryPointer()),
           grid{workpiece.GetScaling()[0], workpiece.GetScaling()[1]},
           workspace(workpiece.GetWorkspace())
     {

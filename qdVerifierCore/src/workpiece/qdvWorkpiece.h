@@ -88,6 +88,7 @@ public:
     /// Throws when the stock was never initialised.
     const VerifierUtil::qdvInitStockGeometry& GetInitialGeometry() const;
     bool HasInitialGeometry() const { return !m_initialGeometry.IsNull(); }
+    const GeometryPointer& GetInitialGeometryPointer() const { return m_initialGeometry; }
 
     /// The axes X, Y and Z of the grid; throws for a stock that was not initialised.
     const std::array<Scaling, 3>& GetScaling() const;
