@@ -95,13 +95,17 @@ void qdBIBoostArchive::load(boost::archive::version_type& version)
 
 void qdBIBoostArchive::load(boost::archive::object_id_type& id)
 {
-    id = boost::archive::object_id_type(m_reader.Read<std::uint32_t>());
+    const auto number = m_objectNumbers.FromFile(m_reader.Read<std::uint32_t>());
+    if (!number)
+        throw boost::archive::archive_exception(boost::archive::archive_exception::input_stream_error);
+    id = boost::archive::object_id_type(*number);
     CheckObjectId(id);
 }
 
 void qdBIBoostArchive::load(boost::archive::class_id_type& id)
 {
-    id = boost::archive::class_id_type(int{m_reader.Read<std::int16_t>()});
+    m_lastClassId = m_reader.Read<std::int16_t>();
+    id = boost::archive::class_id_type(int{m_lastClassId});
     CheckClassId(id);
 }
 

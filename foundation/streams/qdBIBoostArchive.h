@@ -3,6 +3,7 @@
 #include "foundation/streams/qdArchiveTypes.h"
 #include "foundation/streams/qdBIBasicTypes.h"
 #include "foundation/streams/qdCheckedIArchive.h"
+#include "foundation/streams/qdObjectNumbers.h"
 
 #include <boost/archive/detail/register_archive.hpp>
 #include <boost/serialization/collection_size_type.hpp>
@@ -55,6 +56,10 @@ public:
 
     void load_binary(void* data, std::size_t size) { m_reader.ReadBytes(data, size); }
 
+    // For pointers that are read as bytes: each begins with the number of the class and that of the object.
+    std::int16_t GetLastClassId() const { return m_lastClassId; }
+    std::uint32_t TakeObjectId() { return m_objectNumbers.Take(); }
+
 private:
     friend class boost::archive::detail::common_iarchive<qdBIBoostArchive>;
     friend class boost::archive::detail::interface_iarchive<qdBIBoostArchive>;
@@ -98,6 +103,8 @@ private:
     std::uint32_t m_version = 0;
     qdBasicTypesFormat m_format;
     qdBIBasicTypes m_reader;
+    qdObjectNumbers m_objectNumbers;
+    std::int16_t m_lastClassId = -1;
     std::shared_ptr<void> m_cadcamCodec;
 };
 

@@ -2,6 +2,7 @@
 
 #include "foundation/streams/qdArchiveTypes.h"
 #include "foundation/streams/qdBOBasicTypes.h"
+#include "foundation/streams/qdObjectNumbers.h"
 
 #include <boost/archive/detail/common_oarchive.hpp>
 #include <boost/archive/detail/register_archive.hpp>
@@ -48,6 +49,10 @@ public:
 
     void save_binary(const void* data, std::size_t size) { m_stream->Write(data, size); }
 
+    // For pointers that are written as bytes: each begins with the number of the class and that of the object.
+    std::int16_t GetLastClassId() const { return m_lastClassId; }
+    std::uint32_t TakeObjectId() { return m_objectNumbers.Take(); }
+
 private:
     friend class boost::archive::detail::common_oarchive<qdBOBoostArchive>;
     friend class boost::archive::detail::interface_oarchive<qdBOBoostArchive>;
@@ -77,13 +82,23 @@ private:
     void save(const boost::serialization::collection_size_type& count) { save(std::size_t{count}); }
     void save(const boost::serialization::item_version_type& version) { save(std::uint32_t{version}); }
     void save(const boost::archive::version_type& version) { save(std::uint32_t{version}); }
-    void save(const boost::archive::object_id_type& id) { save(std::uint32_t{id}); } ///< and object references
-    void save(const boost::archive::class_id_type& id) { save(std::int16_t{id}); }   ///< and class id references
+
+    /// And object references.
+    void save(const boost::archive::object_id_type& id) { save(m_objectNumbers.ToFile(std::uint32_t{id})); }
+
+    /// And class id references.
+    void save(const boost::archive::class_id_type& id)
+    {
+        m_lastClassId = std::int16_t{id};
+        save(m_lastClassId);
+    }
     void save(const boost::archive::tracking_type& isTracked) { save(bool{isTracked}); }
 
     Progress m_progress;
     qdBinOutputStream* m_stream;
     qdBOBasicTypes m_writer;
+    qdObjectNumbers m_objectNumbers;
+    std::int16_t m_lastClassId = -1;
     std::shared_ptr<void> m_cadcamCodec;
 };
 } // namespace misc

@@ -31,6 +31,9 @@ public:
         LoadPointer(pointer);
     }
 
+    /// That the library has read, each once.
+    std::size_t GetObjectCount() const { return m_objects.size(); }
+
 protected:
     /// Loads a pointer that stays null when that fails.
     template <class T>

@@ -4,45 +4,13 @@
 #include "qdVerifierCore/src/persistence/StoredReference.h"
 #include "qdVerifierCore/src/workpiece/qdvListSurface.h"
 
-#include <boost/serialization/map.hpp>
-
 #include <algorithm>
-#include <ranges>
-#include <unordered_map>
 
 namespace Verifier
 {
 namespace
 {
 constexpr std::uint64_t kWeight = 300;
-
-StoredNail Store(const qdvNail& nail)
-{
-    StoredNail stored;
-    for (const qdvSurfaceElement& point : nail)
-        stored.points.push_back({point});
-    return stored;
-}
-
-qdvNail GetNail(const StoredNail& stored)
-{
-    qdvNail nail;
-    for (const StoredNailPoint& point : stored.points)
-        nail.push_back(point.point);
-    return nail;
-}
-
-struct StoredNailPlace
-{
-    template <class Archive>
-    void serialize(Archive& archive, unsigned int)
-    {
-        SerializeAll(archive, i, j);
-    }
-
-    std::int32_t i;
-    std::int32_t j;
-};
 
 struct StoredVertexIdCreator
 {
@@ -73,122 +41,15 @@ struct StoredNailRestore
 
 std::shared_ptr<StoredNailHistory> MakeHistory(qdvListSurface& surface, const StoredBoard& board)
 {
-    std::vector<NailFieldRestore::Interval> intervals = surface.GetRestore().GetHistory();
+    const auto intervals = surface.GetRestore().GetHistory();
     if (intervals.empty())
         return {};
     auto history = std::make_shared<StoredNailHistory>();
     history->board = &board;
-    const auto rowLength = static_cast<std::size_t>(board.grid.first.count);
     for (const auto& [time, oldNails] : intervals)
-    {
-        StoredNailChanges& changes = history->points[time];
-        for (const auto& [index, nail] : oldNails)
-        {
-            StoredNailChange& change = changes.emplace_back();
-            change.i = static_cast<std::int32_t>(index % rowLength);
-            change.j = static_cast<std::int32_t>(index / rowLength);
-            change.nail = std::make_shared<StoredNail>(Store(nail));
-        }
-    }
+        history->points[time] = {oldNails, static_cast<std::size_t>(board.grid.first.count), {}};
     return history;
 }
-
-/// Finds how the nails were at every restore point, from the last one back to the first.
-class HistoryReader
-{
-public:
-    explicit HistoryReader(const StoredBoard& board) : m_board(board) {}
-
-    /// None when they can't be found: older versions didn't write down every change.
-    std::vector<NailFieldRestore::Interval> Read()
-    {
-        std::vector<NailFieldRestore::Interval> intervals;
-        for (const auto& [time, changes] : m_board.history->points | std::views::reverse)
-        {
-            std::map<std::size_t, qdvNail> oldNails;
-            for (const StoredNailChange& change : changes | std::views::reverse)
-                if (!Undo(change, oldNails))
-                    return {};
-            NailFieldRestore::Difference& difference = intervals.emplace_back(time).oldNails;
-            for (auto& [index, nail] : oldNails)
-                difference.push_back({index, std::move(nail)});
-            for (const NailFieldRestore::OldNail& old : difference)
-                m_later[old.index] = &old.nail;
-        }
-        std::ranges::reverse(intervals);
-        return intervals;
-    }
-
-private:
-    bool Undo(const StoredNailChange& change, std::map<std::size_t, qdvNail>& oldNails) const
-    {
-        const auto& [first, second] = m_board.grid;
-        if (change.i < 0 || change.i >= first.count || change.j < 0 || change.j >= second.count)
-            return false;
-        const std::size_t index = static_cast<std::size_t>(first.count) * change.j + change.i;
-        if (change.kind == StoredNailChange::WholeNail)
-        {
-            if (!change.nail)
-                return false;
-            qdvNail nail = GetNail(*change.nail);
-            CheckNail(nail);
-            oldNails.insert_or_assign(index, IsFull(nail) ? qdvNail::MakeView(m_board.fullNail) : std::move(nail));
-            return true;
-        }
-        if (change.kind != StoredNailChange::OneCut)
-            return true;
-        auto old = oldNails.find(index);
-        if (old == oldNails.end())
-            old = oldNails.emplace(index, GetLaterNail(index)).first;
-        return UndoCut(change, old->second);
-    }
-
-    /// At the next restore point, or now.
-    const qdvNail& GetLaterNail(std::size_t index) const
-    {
-        const auto later = m_later.find(index);
-        return later == m_later.end() ? m_board.nails[index] : *later->second;
-    }
-
-    bool IsFull(const qdvNail& nail) const
-    {
-        const auto isSame = [](const qdvSurfaceElement& a, const qdvSurfaceElement& b)
-        { return a.height == b.height && a.data == b.data; };
-        return !nail.empty() && std::ranges::equal(nail, m_board.fullNail, isSame);
-    }
-
-    static bool UndoCut(const StoredNailChange& change, qdvNail& nail)
-    {
-        const qdvSurfaceElement low{change.low, change.lowData.data, {}};
-        const qdvSurfaceElement high{change.high, change.highData.data, {}};
-        const bool isAtLow =
-            change.effect == StoredNailChange::LoweredEnd || change.effect == StoredNailChange::SplitInterval;
-        const auto point =
-            std::ranges::lower_bound(nail, isAtLow ? change.low : change.high, {}, &qdvSurfaceElement::height);
-        const auto pointCount = nail.end() - point;
-        switch (change.effect)
-        {
-        case StoredNailChange::RaisedStart:
-        case StoredNailChange::LoweredEnd:
-            if (pointCount < 1)
-                return false;
-            *point = isAtLow ? high : low;
-            break;
-        case StoredNailChange::TookInterval:
-            nail.insert(point, {low, high});
-            break;
-        case StoredNailChange::SplitInterval:
-            if (pointCount < 2)
-                return false;
-            nail.erase(point, point + 2);
-            break;
-        }
-        return std::ranges::is_sorted(nail, {}, &qdvSurfaceElement::height);
-    }
-
-    const StoredBoard& m_board;
-    std::unordered_map<std::size_t, const qdvNail*> m_later; ///< that changed since the restore point in question
-};
 
 /// First the sizes of all nails; those that show the full one have none.
 void SaveNails(misc::qdBOBoostArchive& archive, const std::vector<qdvNail>& nails)
@@ -260,7 +121,7 @@ private:
     {
         StoredNail stored;
         m_archive >> stored;
-        return GetNail(stored);
+        return stored.GetNail();
     }
 
     qdvNail LoadPoints(std::uint64_t size)
@@ -321,7 +182,7 @@ StoredBoard::StoredBoard(qdvListSurface& surface, bool savesRestorePoints)
       base(surface.GetBase()),
       length(surface.GetLength()),
       saved(&surface),
-      full(Store(surface.GetFullNail()))
+      full(surface.GetFullNail())
 {
     if (savesRestorePoints)
         history = MakeHistory(surface, *this);
@@ -337,30 +198,6 @@ void StoredBoard::RestoreTo(qdvListSurface& surface)
 namespace boost::serialization
 {
 using namespace Verifier;
-
-template <class Archive>
-void serialize(Archive& archive, StoredNailChange& change, unsigned int)
-{
-    StoredNailPlace place{change.i, change.j};
-    SerializeAll(archive, place, change.kind);
-    change.i = place.i;
-    change.j = place.j;
-    if (change.kind == StoredNailChange::OneCut)
-        SerializeAll(archive, change.effect, change.low, change.high, change.lowData, change.highData);
-    if (change.kind != StoredNailChange::WholeNail)
-        return;
-    if constexpr (Archive::is_saving::value)
-        archive << static_cast<const StoredNail*>(change.nail.get());
-    else
-        change.nail = static_cast<qdVerifierBIArchive&>(archive).template LoadShared<std::shared_ptr<StoredNail>>();
-}
-
-template <class Archive>
-void serialize(Archive& archive, StoredNailHistory& history, unsigned int)
-{
-    std::vector<std::pair<std::int64_t, StoredNailChanges>> later; // what could be redone
-    SerializeAll(archive, history.points, later);
-}
 
 template <class Archive>
 void save_construct_data(Archive& archive, const StoredNailHistory* history, unsigned int)
@@ -392,7 +229,7 @@ void serialize(misc::qdBIBoostArchive& archive, StoredBoard& board, unsigned int
     board.base = frame.minimum.z;
     board.length = frame.size.z;
     archive >> board.full >> board.empty;
-    board.fullNail = GetNail(board.full);
+    board.fullNail = board.full.GetNail();
     CheckNail(board.fullNail);
     if (version >= 1 && archive.GetVersion() >= kFirstFileWithIds)
     {
@@ -413,7 +250,7 @@ void serialize(misc::qdBIBoostArchive& archive, StoredBoard& board, unsigned int
         ThrowUnknownFormat();
     board.nails = NailLoader(archive, version, board.fullNail).Load(count);
     if (board.history)
-        board.restorePoints = HistoryReader(board).Read();
+        board.restorePoints = board.history->Read(board.grid, board.nails, board.fullNail);
     board.history.reset();
 }
 } // namespace boost::serialization

@@ -1,55 +1,15 @@
 #pragma once
 
 #include "qdVerifierCore/src/persistence/StoredGrid.h"
-#include "qdVerifierCore/src/persistence/StoredNail.h"
-#include "qdVerifierCore/src/workpiece/NailFieldRestore.h"
+#include "qdVerifierCore/src/persistence/StoredNailHistory.h"
 
 #include <boost/serialization/version.hpp>
 
-#include <map>
 #include <memory>
 
 namespace Verifier
 {
 class qdvListSurface;
-struct StoredBoard;
-
-/// How a nail was, or what happened to it.
-struct StoredNailChange
-{
-    enum Kind : std::int32_t
-    {
-        WholeNail,
-        OneCut
-    };
-
-    /// Of a cut that took away the material from `low` to `high`.
-    enum Effect : std::int32_t
-    {
-        RaisedStart, ///< of an interval that began at `low`
-        LoweredEnd,  ///< of one that ended at `high`
-        TookInterval,
-        SplitInterval
-    };
-
-    std::int32_t i = 0;
-    std::int32_t j = 0;
-    std::int32_t kind = WholeNail;
-    std::shared_ptr<StoredNail> nail;
-    std::int32_t effect = 0;
-    float low = 0;
-    float high = 0;
-    StoredVertexData lowData;
-    StoredVertexData highData;
-};
-using StoredNailChanges = std::vector<StoredNailChange>;
-
-/// The restore points of a board, each with what happened until the next one.
-struct StoredNailHistory
-{
-    const StoredBoard* board = nullptr; ///< when it is saved
-    std::map<std::int64_t, StoredNailChanges> points;
-};
 
 /// A board of nails, which loading keeps until the stock can be built.
 struct StoredBoard

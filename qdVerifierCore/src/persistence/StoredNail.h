@@ -93,10 +93,25 @@ struct StoredNailPoint
 /// A nail that stands by itself.
 struct StoredNail
 {
+    StoredNail() = default;
+    explicit StoredNail(const qdvNail& nail)
+    {
+        for (const qdvSurfaceElement& point : nail)
+            points.push_back({point});
+    }
+
     template <class Archive>
     void serialize(Archive& archive, unsigned int)
     {
         archive& points;
+    }
+
+    qdvNail GetNail() const
+    {
+        qdvNail nail;
+        for (const StoredNailPoint& stored : points)
+            nail.push_back(stored.point);
+        return nail;
     }
 
     std::vector<StoredNailPoint> points;

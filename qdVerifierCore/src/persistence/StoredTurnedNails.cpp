@@ -35,9 +35,7 @@ std::vector<qdvRotationalField::Intervals> GetNails(const StoredNailRow& row, bo
         auto& intervals = nails.emplace_back();
         if (!stored)
             continue;
-        qdvNail nail;
-        for (const StoredNailPoint& point : stored->points)
-            nail.push_back(point.point);
+        const qdvNail nail = stored->GetNail();
         CheckNail(nail);
         for (std::size_t i = 0; i + 1 < nail.size(); i += 2)
             intervals.push_back({getEnd(nail[i]), getEnd(nail[i + 1])});

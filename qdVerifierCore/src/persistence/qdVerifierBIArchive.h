@@ -4,6 +4,7 @@
 #include "foundation/streams/qdBIBoostArchive.h"
 
 #include <any>
+#include <optional>
 #include <unordered_map>
 
 namespace VerifierUtil
@@ -70,6 +71,9 @@ public:
 
     /// What the last stock had with it. Older files have their targets this way.
     misc::qdAutoPointer<cadcam::qdTMesh<float>> stockMesh;
+
+    /// The class of nails, once nothing but bytes follows in those of restore points.
+    std::optional<std::int16_t> framedNailClass;
 
 private:
     std::unordered_map<const void*, std::any> m_owners; ///< by object, alive as long as the archive

@@ -3,6 +3,8 @@
 #include "foundation/streams/qdBOBoostArchive.h"
 
 #include <map>
+#include <optional>
+#include <vector>
 
 namespace VerifierUtil
 {
@@ -25,5 +27,9 @@ public:
 
     /// As they were saved: archives know objects by their addresses, and later ones name these.
     std::map<const qdvListSurface*, std::shared_ptr<const StoredBoard>> boards;
+    std::vector<std::shared_ptr<const void>> kept;
+
+    /// The class of nails, once nothing but bytes follows in those of restore points.
+    std::optional<std::int16_t> framedNailClass;
 };
 } // namespace Verifier

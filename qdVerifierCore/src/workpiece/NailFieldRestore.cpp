@@ -93,16 +93,12 @@ void NailFieldRestore::MarkCollected()
         m_isRemembered[old.index] = true;
 }
 
-std::vector<NailFieldRestore::Interval> NailFieldRestore::GetHistory()
+std::vector<std::pair<std::int64_t, const NailFieldRestore::Difference*>> NailFieldRestore::GetHistory()
 {
     CollectChanges();
-    std::vector<Interval> history;
+    std::vector<std::pair<std::int64_t, const Difference*>> history;
     for (const std::int64_t time : m_steps.GetTimes().GetPast())
-    {
-        Interval& interval = history.emplace_back(Interval{time, {}});
-        for (const OldNail& old : m_steps.GetStepAfter(history.size() - 1))
-            interval.oldNails.push_back({old.index, old.nail.IsView() ? qdvNail::MakeView(old.nail) : old.nail});
-    }
+        history.emplace_back(time, &m_steps.GetStepAfter(history.size()));
     return history;
 }
 

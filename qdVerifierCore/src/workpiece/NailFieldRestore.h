@@ -5,6 +5,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <utility>
 #include <vector>
 
 namespace Verifier
@@ -45,13 +46,15 @@ public:
     };
     using Difference = std::vector<OldNail>; ///< ascending by index
 
-    /// The current point and those before it, each with what had changed by the next one, or by now.
+    /// A point, and what had changed by the next one, or by now.
     struct Interval
     {
         std::int64_t time;
         Difference oldNails;
     };
-    std::vector<Interval> GetHistory();
+
+    /// The current point and those before it. The nails stay here, until something changes.
+    std::vector<std::pair<std::int64_t, const Difference*>> GetHistory();
 
     /// Throws for intervals that no history can have.
     void SetHistory(std::vector<Interval> history, std::size_t nailCount, std::size_t rowLength);

@@ -1,0 +1,326 @@
+#include "qdVerifierCore/src/persistence/StoredNailHistory.h"
+
+#include "qdVerifierCore/src/persistence/StoredGrid.h"
+
+#include <boost/serialization/map.hpp>
+
+#include <algorithm>
+#include <ranges>
+
+namespace Verifier
+{
+namespace
+{
+struct StoredNailPlace
+{
+    template <class Archive>
+    void serialize(Archive& archive, unsigned int)
+    {
+        SerializeAll(archive, i, j);
+    }
+
+    std::int32_t i = 0;
+    std::int32_t j = 0;
+};
+
+/// A change as an object among others, with all that the library says of it.
+struct FramedNailChange
+{
+    template <class Archive>
+    void serialize(Archive& archive, unsigned int)
+    {
+        SerializeAll(archive, place, kind);
+        if (kind == StoredNailChange::OneCut)
+            SerializeAll(archive, cut.effect, cut.low, cut.high, cut.lowData, cut.highData);
+        if (kind != StoredNailChange::WholeNail)
+            return;
+        if constexpr (Archive::is_saving::value)
+            archive << static_cast<const StoredNail*>(nail.get());
+        else
+            nail = static_cast<qdVerifierBIArchive&>(archive).template LoadShared<std::shared_ptr<StoredNail>>();
+    }
+
+    StoredNailPlace place;
+    std::int32_t kind = StoredNailChange::WholeNail;
+    std::shared_ptr<StoredNail> nail;
+    StoredNailChange::Cut cut;
+};
+
+/// Writes the changes of a list. Once the classes in them have had their frames, only bytes follow: the library would
+/// take a minute for a large stock.
+class NailChangeWriter
+{
+public:
+    NailChangeWriter(qdVerifierBOArchive& archive, std::size_t rowLength) : m_archive(archive), m_rowLength(rowLength)
+    {
+    }
+
+    void Write(const NailFieldRestore::Difference& oldNails)
+    {
+        auto next = oldNails.begin();
+        for (; next != oldNails.end() && !m_archive.framedNailClass; ++next)
+            WriteFramed(*next);
+        NailPointWriter writer(m_archive);
+        for (; next != oldNails.end(); ++next)
+            WriteBytes(writer, *next);
+        writer.Flush();
+    }
+
+private:
+    StoredNailPlace GetPlace(std::size_t index) const
+    {
+        return {static_cast<std::int32_t>(index % m_rowLength), static_cast<std::int32_t>(index / m_rowLength)};
+    }
+
+    void WriteFramed(const NailFieldRestore::OldNail& old)
+    {
+        const auto nail = std::make_shared<StoredNail>(old.nail);
+        m_archive.kept.push_back(nail);
+        const FramedNailChange change{GetPlace(old.index), StoredNailChange::WholeNail, nail, {}};
+        m_archive << change;
+        if (!old.nail.empty())
+            m_archive.framedNailClass = m_archive.GetLastClassId();
+    }
+
+    void WriteBytes(NailPointWriter& writer, const NailFieldRestore::OldNail& old)
+    {
+        const auto [i, j] = GetPlace(old.index);
+        writer.Write(i);
+        writer.Write(j);
+        writer.Write(std::int32_t{StoredNailChange::WholeNail});
+        writer.Write(*m_archive.framedNailClass);
+        writer.Write(m_archive.TakeObjectId());
+        writer.Write(std::uint64_t{old.nail.size()});
+        writer.Write(std::uint32_t{kNailVersion});
+        for (const qdvSurfaceElement& point : old.nail)
+            writer.WritePoint(point);
+    }
+
+    qdVerifierBOArchive& m_archive;
+    std::size_t m_rowLength;
+};
+
+/// Reads what `NailChangeWriter` and others write.
+class NailChangeReader
+{
+public:
+    explicit NailChangeReader(qdVerifierBIArchive& archive) : m_archive(archive) {}
+
+    StoredNailChange Read() { return m_archive.framedNailClass ? ReadBytes() : ReadFramed(); }
+
+private:
+    StoredNailChange ReadFramed()
+    {
+        const std::size_t objectCount = m_archive.GetObjectCount();
+        FramedNailChange framed;
+        m_archive >> framed;
+        StoredNailChange change{framed.place.i, framed.place.j, framed.kind, framed.nail != nullptr, {}, {}};
+        if (framed.nail)
+            change.nail = framed.nail->GetNail();
+        if (change.kind == StoredNailChange::OneCut)
+            change.cut = std::make_unique<StoredNailChange::Cut>(framed.cut);
+        if (!change.nail.empty() && m_archive.GetObjectCount() == objectCount + 1)
+            m_archive.framedNailClass = m_archive.GetLastClassId();
+        return change;
+    }
+
+    StoredNailChange ReadBytes()
+    {
+        StoredNailChange change;
+        m_archive >> change.i >> change.j >> change.kind;
+        if (change.kind == StoredNailChange::WholeNail)
+            change.hasNail = ReadNail(change.nail);
+        else if (change.kind == StoredNailChange::OneCut)
+        {
+            change.cut = std::make_unique<StoredNailChange::Cut>();
+            auto& [effect, low, high, lowData, highData] = *change.cut;
+            m_archive >> effect >> low >> high >> lowData >> highData;
+        }
+        return change;
+    }
+
+    bool ReadNail(qdvNail& nail)
+    {
+        constexpr std::int16_t kNone = -1;
+        std::int16_t classId = kNone;
+        m_archive >> classId;
+        if (classId == kNone)
+            return false;
+        std::uint32_t objectId = 0;
+        boost::serialization::collection_size_type size(0);
+        std::uint32_t version = 0;
+        m_archive >> objectId >> size >> version;
+        if (classId != *m_archive.framedNailClass || objectId != m_archive.TakeObjectId() || version > kNailVersion)
+            ThrowUnknownFormat();
+        for (std::size_t i = 0; i < size; ++i)
+            nail.push_back(ReadNailPoint(m_archive, version));
+        return true;
+    }
+
+    qdVerifierBIArchive& m_archive;
+};
+
+/// Steps from the present nails back to those at every restore point.
+class HistoryReader
+{
+public:
+    HistoryReader(const StoredGrid& grid, const std::vector<qdvNail>& nails, const qdvNail& fullNail)
+        : m_grid(grid), m_nails(nails), m_fullNail(fullNail)
+    {
+    }
+
+    /// Returns whether all changes could be undone.
+    bool AddEarlierPoint(std::int64_t time, std::vector<StoredNailChange> changes)
+    {
+        for (const StoredNailChange& change : changes)
+            if (change.i < 0 || change.i >= m_grid.first.count || change.j < 0 || change.j >= m_grid.second.count)
+                return false;
+        const auto getIndex = [this](const StoredNailChange& change) { return GetIndex(change); };
+        if (!std::ranges::is_sorted(changes, {}, getIndex))
+            std::ranges::stable_sort(changes, {}, getIndex);
+
+        NailFieldRestore::Interval interval{time, {}};
+        interval.oldNails.reserve(changes.size());
+        for (StoredNailChange& change : changes | std::views::reverse)
+        {
+            const std::size_t index = GetIndex(change);
+            if (interval.oldNails.empty() || interval.oldNails.back().index != index)
+                interval.oldNails.push_back(
+                    {index, change.kind == StoredNailChange::OneCut ? GetLaterNail(index) : qdvNail()});
+            if (!Undo(change, interval.oldNails.back().nail))
+                return false;
+        }
+        std::ranges::reverse(interval.oldNails);
+        m_intervals.push_back(std::move(interval));
+        return true;
+    }
+
+    std::vector<NailFieldRestore::Interval> TakeIntervals()
+    {
+        std::ranges::reverse(m_intervals);
+        return std::move(m_intervals);
+    }
+
+private:
+    std::size_t GetIndex(const StoredNailChange& change) const
+    {
+        return static_cast<std::size_t>(m_grid.first.count) * change.j + change.i;
+    }
+
+    bool Undo(StoredNailChange& change, qdvNail& nail) const
+    {
+        if (change.kind == StoredNailChange::OneCut)
+            return UndoCut(*change.cut, nail);
+        if (change.kind != StoredNailChange::WholeNail)
+            return true;
+        if (!change.hasNail)
+            return false;
+        CheckNail(change.nail);
+        nail = IsFull(change.nail) ? qdvNail::MakeView(m_fullNail) : std::move(change.nail);
+        return true;
+    }
+
+    /// At the next restore point, or now.
+    qdvNail GetLaterNail(std::size_t index) const
+    {
+        for (const auto& [time, oldNails] : m_intervals | std::views::reverse)
+        {
+            const auto old = std::ranges::lower_bound(oldNails, index, {}, &NailFieldRestore::OldNail::index);
+            if (old != oldNails.end() && old->index == index)
+                return old->nail;
+        }
+        return m_nails[index];
+    }
+
+    bool IsFull(const qdvNail& nail) const
+    {
+        const auto isSame = [](const qdvSurfaceElement& a, const qdvSurfaceElement& b)
+        { return a.height == b.height && a.data == b.data; };
+        return !nail.empty() && std::ranges::equal(nail, m_fullNail, isSame);
+    }
+
+    static bool UndoCut(const StoredNailChange::Cut& cut, qdvNail& nail)
+    {
+        using Cut = StoredNailChange::Cut;
+        const qdvSurfaceElement low{cut.low, cut.lowData.data, {}};
+        const qdvSurfaceElement high{cut.high, cut.highData.data, {}};
+        const bool isAtLow = cut.effect == Cut::LoweredEnd || cut.effect == Cut::SplitInterval;
+        const auto point = std::ranges::lower_bound(nail, isAtLow ? cut.low : cut.high, {}, &qdvSurfaceElement::height);
+        const auto pointCount = nail.end() - point;
+        switch (cut.effect)
+        {
+        case Cut::RaisedStart:
+        case Cut::LoweredEnd:
+            if (pointCount < 1)
+                return false;
+            *point = isAtLow ? high : low;
+            break;
+        case Cut::TookInterval:
+            nail.insert(point, {low, high});
+            break;
+        case Cut::SplitInterval:
+            if (pointCount < 2)
+                return false;
+            nail.erase(point, point + 2);
+            break;
+        }
+        return std::ranges::is_sorted(nail, {}, &qdvSurfaceElement::height);
+    }
+
+    const StoredGrid& m_grid;
+    const std::vector<qdvNail>& m_nails;
+    const qdvNail& m_fullNail;
+    std::vector<NailFieldRestore::Interval> m_intervals; ///< from the latest on
+};
+} // namespace
+
+std::vector<NailFieldRestore::Interval> StoredNailHistory::Read(
+    const StoredGrid& grid, const std::vector<qdvNail>& nails, const qdvNail& fullNail)
+{
+    HistoryReader reader(grid, nails, fullNail);
+    for (auto& [time, changes] : points | std::views::reverse)
+        if (!reader.AddEarlierPoint(time, std::move(changes.loaded)))
+            return {};
+    return reader.TakeIntervals();
+}
+} // namespace Verifier
+
+namespace boost::serialization
+{
+using namespace Verifier;
+
+void save(misc::qdBOBoostArchive& archive, const StoredNailChanges& changes, unsigned int)
+{
+    archive << collection_size_type(changes.saved->size()) << item_version_type(0);
+    NailChangeWriter(static_cast<qdVerifierBOArchive&>(archive), changes.rowLength).Write(*changes.saved);
+}
+
+void load(misc::qdBIBoostArchive& archive, StoredNailChanges& changes, unsigned int)
+{
+    collection_size_type count;
+    item_version_type version;
+    archive >> count >> version;
+    NailChangeReader reader(static_cast<qdVerifierBIArchive&>(archive));
+    for (std::size_t i = 0; i < count; ++i)
+        changes.loaded.push_back(reader.Read());
+}
+
+template <class Archive>
+void serialize(Archive& archive, StoredNailChanges& changes, unsigned int version)
+{
+    split_free(archive, changes, version);
+}
+
+/// After the points comes what could be redone.
+void serialize(misc::qdBOBoostArchive& archive, StoredNailHistory& history, unsigned int)
+{
+    const std::vector<std::pair<std::int64_t, StoredNailChanges>> none;
+    archive << std::as_const(history.points) << none;
+}
+
+void serialize(misc::qdBIBoostArchive& archive, StoredNailHistory& history, unsigned int)
+{
+    std::vector<std::pair<std::int64_t, StoredNailChanges>> unused;
+    archive >> history.points >> unused;
+}
+} // namespace boost::serialization
