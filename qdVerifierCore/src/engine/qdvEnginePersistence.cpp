@@ -422,8 +422,12 @@ void qdvEngine::LoadRestorePointFrom(misc::qdBinInputStream& stream)
 void qdvEngine::SerializeSimulatedMoveList(misc::qdBinOutputStream& stream)
 {
     const qdvScopedDurationLog duration("Verifier::qdvEngine::SerializeSimulatedMoveListInternal");
-    const qdvSerialization::Simulation simulation{{m_simulationPlayer, m_simulationList}, m_simulationList};
-    Call([&] { SaveTo(stream, [&](auto& target) { qdvSerialization::SaveSimulationOnly(target, simulation); }); });
+    Call(
+        [&]
+        {
+            const qdvSerialization::Simulation simulation{{m_simulationPlayer, m_simulationList}, m_simulationList};
+            SaveTo(stream, [&](auto& target) { qdvSerialization::SaveSimulationOnly(target, simulation); });
+        });
 }
 
 void qdvEngine::SerializeSimulatedMoveList(const misc::qdstring& fileName)

@@ -62,51 +62,94 @@ std::size_t ReadNailCount(Reader& reader)
     return count;
 }
 
-/// Lays the grid, over a box that is told as a corner and a size.
-void ReadGrid(Reader& reader, qdvWorkpiece& stock)
+/// Over a box that is told as a corner and a size.
+struct Grid
 {
-    const float precision = ReadFinite(reader);
-    const Point corner = ReadPoint(reader);
-    const Box world = MakeBox(corner, corner + ReadPoint(reader));
-    if (!(precision > 0))
-        ThrowUnknownFormat();
-    stock.InitializeSaveWorld(world, precision, false);
-}
+    explicit Grid(Reader& reader) : precision(ReadFinite(reader))
+    {
+        const Point corner = ReadPoint(reader);
+        world = MakeBox(corner, corner + ReadPoint(reader));
+        if (!(precision > 0))
+            ThrowUnknownFormat();
+    }
 
-void ReadNails(Reader& reader, qdvFieldWorkpiece& stock)
+    /// Throws for a grid that is far too large for the nails.
+    void Lay(qdvWorkpiece& stock, std::size_t nailCount) const
+    {
+        constexpr std::uint64_t kMostBytesOfNail = 1000;
+        if (stock.GetMemoryEstimate(precision, world) / kMostBytesOfNail > nailCount)
+            misc::ThrowException("Cannot deserialize ListSurface: Different nailcount.");
+        stock.InitializeSaveWorld(world, precision, false);
+    }
+
+    float precision;
+    Box world;
+};
+
+/// The nails come before the grid is laid: what a damaged file says of it must not size the memory.
+void ReadNails(Reader& reader, const Grid& grid, qdvFieldWorkpiece& stock)
 {
     const std::size_t count = ReadNailCount(reader);
     if (count == 0)
         misc::ThrowException("Load File corrupt.");
+    std::vector<qdvSurfaceElement> nails;
+    while (nails.size() < count)
+        nails.push_back(ReadNailPoint(reader));
+    grid.Lay(stock, count);
     if (count != stock.GetHeightField().GetNailCount())
         misc::ThrowException("Cannot deserialize FieldWorkpiece: Different nailcount.");
     for (std::size_t i = 0; i < count; ++i)
-    {
-        const qdvSurfaceElement nail = ReadNailPoint(reader);
-        stock.GetHeightField().SetNail(i, nail.height, nail.data);
-    }
+        stock.GetHeightField().SetNail(i, nails[i].height, nails[i].data);
 }
 
-void ReadNails(Reader& reader, qdvListSurface& surface)
+/// The nails of the boards, first of the one along Z.
+class Boards
 {
-    if (ReadNailCount(reader) != surface.GetNailCount())
-        misc::ThrowException("Cannot deserialize ListSurface: Different nailcount.");
-    std::vector<qdvNail> nails;
-    while (nails.size() < surface.GetNailCount())
+public:
+    Boards(Reader& reader, bool hasThreeDirections)
     {
-        qdvNail& nail = nails.emplace_back();
-        for (std::size_t size = reader.ReadSize(); size > 0; --size)
-            nail.push_back(ReadNailPoint(reader));
-        CheckNail(nail);
+        for (const std::uint32_t direction : {2, 0, 1})
+            if (direction == 2 || hasThreeDirections)
+                m_nails[direction] = ReadBoard(reader);
     }
-    surface.SetNails({}, std::move(nails));
-}
 
-void ReadNails(Reader& reader, qdvExtFieldWorkpiece& stock)
+    std::size_t GetNailCount() const { return m_nails[0].size() + m_nails[1].size() + m_nails[2].size(); }
+
+    void MoveTo(qdvExtFieldWorkpiece& stock)
+    {
+        for (const std::uint32_t direction : {2, 0, 1})
+        {
+            if (direction != 2 && !stock.Is3Ortho())
+                continue;
+            qdvListSurface& surface = stock.GetSurface(direction);
+            if (m_nails[direction].size() != surface.GetNailCount())
+                misc::ThrowException("Cannot deserialize ListSurface: Different nailcount.");
+            surface.SetNails({}, std::move(m_nails[direction]));
+        }
+    }
+
+private:
+    static std::vector<qdvNail> ReadBoard(Reader& reader)
+    {
+        std::vector<qdvNail> nails;
+        for (std::size_t count = ReadNailCount(reader); count > 0; --count)
+        {
+            qdvNail& nail = nails.emplace_back();
+            for (std::size_t size = reader.ReadSize(); size > 0; --size)
+                nail.push_back(ReadNailPoint(reader));
+            CheckNail(nail);
+        }
+        return nails;
+    }
+
+    std::array<std::vector<qdvNail>, 3> m_nails;
+};
+
+void ReadNails(Reader& reader, const Grid& grid, qdvExtFieldWorkpiece& stock)
 {
-    for (const std::uint32_t direction : {2, 0, 1})
-        if (direction == 2 || stock.Is3Ortho())
-            ReadNails(reader, stock.GetSurface(direction));
+    Boards boards(reader, stock.Is3Ortho());
+    grid.Lay(stock, boards.GetNailCount());
+    boards.MoveTo(stock);
 }
 
 template <class Model>
@@ -117,8 +160,8 @@ StockPointer ReadModel(Reader& reader)
     const auto stock = misc::MakeAutoPointer<Model>();
     if constexpr (std::is_same_v<Model, qdvExtFieldWorkpiece>)
         stock->Set3Ortho(reader.Read<bool>());
-    ReadGrid(reader, *stock);
-    ReadNails(reader, *stock);
+    const Grid grid(reader);
+    ReadNails(reader, grid, *stock);
     const Point size = maximum - minimum;
     stock->RestoreInitialState(misc::MakeAutoPointer<VerifierUtil::qdvInitStockCube>(minimum, maximum),
         std::abs(size.x * size.y * size.z), stock->GetEpsilon());
@@ -145,8 +188,11 @@ StockPointer ReadCountedModel(Reader& reader)
     const Scaling z = readAxis(start.z, size.z);
     const auto stock = misc::MakeAutoPointer<qdvExtFieldWorkpiece>();
     stock->Set3Ortho(true);
+    Boards boards(reader, true);
+    if (boards.GetNailCount() < std::size_t(x.count) * y.count)
+        misc::ThrowException("Cannot deserialize ListSurface: Different nailcount.");
     stock->InitializeWorldFromScaling({x, y, z}, world, std::max({x.spacing, y.spacing, z.spacing}));
-    ReadNails(reader, *stock);
+    boards.MoveTo(*stock);
     stock->RestoreInitialState(misc::MakeAutoPointer<VerifierUtil::qdvInitStockCube>(start, world.GetMaximum()),
         size.x * size.y * size.z, stock->GetEpsilon());
     return stock;

@@ -59,7 +59,8 @@ StockFile Deserialize(misc::qdBinInputStream& stream, StoredParameters parameter
             StockFile file;
             file.stock = LoadWorkpiece(archive);
             LoadParameters(archive, parameters);
-            file.simulation = LoadSimulationList(archive);
+            StoredPlayer noPlayer; // and no restore points
+            file.simulation = LoadSimulationList(archive)(noPlayer, -1);
             return file;
         });
 }

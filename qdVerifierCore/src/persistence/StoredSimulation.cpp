@@ -37,8 +37,7 @@ RestorePointForm GetForm(unsigned int version, unsigned int first, unsigned int 
     return version < firstCurrent ? RestorePointForm::OldTimes : RestorePointForm::Current;
 }
 
-/// A list's restore points: how long the list was at each. What comes after its present end stays behind, and so do
-/// points with old times.
+/// A list's restore points: how long the list was at each. What comes after its present end stays behind.
 template <class Point, class Rest>
 struct StoredRestorePoints
 {
@@ -47,7 +46,10 @@ struct StoredRestorePoints
     {
         std::map<std::int32_t, Point> oldPoints;
         if (form == RestorePointForm::OldTimes)
+        {
             SerializeAll(archive, oldPoints, rest);
+            points.insert(oldPoints.begin(), oldPoints.end());
+        }
         if (form != RestorePointForm::Current)
             return;
         SerializeAll(archive, points, rest, lastTime);
@@ -217,7 +219,8 @@ struct StoredBehaviorMap
     template <class Archive>
     void serialize(Archive& archive, unsigned int version)
     {
-        if (version < 2)
+        isMoveByMove = version < 2;
+        if (isMoveByMove)
             LoadMoveByMove(archive);
         else
             archive& tools;
@@ -237,7 +240,17 @@ struct StoredBehaviorMap
         }
     }
 
+    bool HasRestorePoint(std::int64_t time, std::int32_t toolCount) const
+    {
+        for (std::int32_t tool = 0; tool < toolCount; ++tool)
+            if (const auto found = tools.find(tool);
+                found == tools.end() || !found->second.restorePoints.points.contains(time))
+                return false;
+        return true;
+    }
+
     std::map<std::int32_t, StoredBehaviorHistory> tools;
+    bool isMoveByMove = false; ///< as older files have it; tools without moves are missing then
 };
 
 /// From which move on which value of one parameter holds.
@@ -334,6 +347,13 @@ struct StoredParameterList
                 const std::uint64_t lastIndex = isOlder ? std::prev(next)->first : moveCount;
                 map.restorePoints.Add(time, {isOlder ? count : count + 1, static_cast<std::int32_t>(lastIndex), value});
             });
+    }
+
+    bool HasRestorePoint(std::int64_t time)
+    {
+        bool isInAll = true;
+        ForEachMap(current, [&](const auto& map, auto&) { isInAll &= map.restorePoints.points.contains(time); });
+        return isInAll;
     }
 
     Parameters GetParametersAtRestorePoint(std::int64_t time)
@@ -450,6 +470,20 @@ struct StoredSimulationList
     {
         if (const auto* const present = static_cast<const qdVerifierBIArchive&>(archive).presentParameters)
             parameters.current = *present;
+    }
+
+    /// Leaves out the restore points that not all parts know, and later ones than the present.
+    void KeepRestorePoints(const StoredPlayer& player, std::int64_t currentTime)
+    {
+        std::erase_if(moves.restorePoints.points,
+            [&](const auto& point)
+            {
+                const std::int64_t time = point.first;
+                const auto toolCount = tools.restorePoints.points.find(time);
+                return time > currentTime || toolCount == tools.restorePoints.points.end() ||
+                       !events.restorePoints.points.contains(time) || !parameters.HasRestorePoint(time) ||
+                       !behaviors.HasRestorePoint(time, toolCount->second) || !player.restorePoints.contains(time);
+            });
     }
 
     /// The oldest files don't tell how every tool behaves. Such a tool comes when it or a later one is needed.
@@ -760,6 +794,7 @@ void serialize(Archive& archive, StoredPlayer& player, unsigned int version)
         break;
     case RestorePointForm::OldTimes:
         archive& pointsWithOldTimes;
+        points.insert(pointsWithOldTimes.begin(), pointsWithOldTimes.end());
         break;
     case RestorePointForm::Current:
         SerializeAll(archive, points, lastTime);
@@ -779,11 +814,19 @@ void SaveSimulationList(qdVerifierBOArchive& archive, const qdvSimulationList& s
     archive << std::as_const(stored);
 }
 
-qdvSimulationList LoadSimulationList(qdVerifierBIArchive& archive)
+SimulationMaker LoadSimulationList(qdVerifierBIArchive& archive)
 {
-    StoredSimulationList stored;
-    archive >> stored;
-    return SimulationBuilder(stored).Build();
+    const auto stored = std::make_shared<StoredSimulationList>();
+    archive >> *stored;
+    if (stored->behaviors.isMoveByMove)
+        stored->AddMissingBehaviors();
+    return [stored](StoredPlayer& player, std::int64_t currentTime)
+    {
+        stored->KeepRestorePoints(player, currentTime);
+        std::erase_if(player.restorePoints,
+            [&](const auto& point) { return !stored->moves.restorePoints.points.contains(point.first); });
+        return SimulationBuilder(*stored).Build();
+    };
 }
 
 void SavePlayer(qdVerifierBOArchive& archive, const StoredPlayer& player)

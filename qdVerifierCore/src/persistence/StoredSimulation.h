@@ -5,12 +5,13 @@
 #include "qdVerifierCore/src/state/qdvSimulationList.h"
 #include "qdVerifierCore/src/state/qdvSimulationPlayer.h"
 
+#include <functional>
+
 namespace Verifier
 {
 /// Tools, moves and all that the host changed between them. The restore points after the present one stay behind, and
 /// all of them unless the archive is told to save them.
 void SaveSimulationList(qdVerifierBOArchive& archive, const qdvSimulationList& simulation);
-qdvSimulationList LoadSimulationList(qdVerifierBIArchive& archive);
 
 /// How far a simulation has come. It is loaded before the simulation that it belongs to.
 struct StoredPlayer
@@ -32,4 +33,9 @@ struct StoredPlayer
 };
 void SavePlayer(qdVerifierBOArchive& archive, const StoredPlayer& player);
 StoredPlayer LoadPlayer(qdVerifierBIArchive& archive);
+
+/// Makes the simulation when the file was read: only at its end it tells at which restore point everything stands.
+/// Points that a part of the simulation or its player doesn't know are left out of both.
+using SimulationMaker = std::function<qdvSimulationList(StoredPlayer& player, std::int64_t currentTime)>;
+SimulationMaker LoadSimulationList(qdVerifierBIArchive& archive);
 } // namespace Verifier

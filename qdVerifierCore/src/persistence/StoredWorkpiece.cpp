@@ -148,7 +148,7 @@ struct StoredWorkpiece
     Box workspace;
 };
 
-/// The nails of a height field. Loading lays the grid first.
+/// The nails of a height field.
 struct StoredHeightField
 {
     template <class Archive>
@@ -162,10 +162,7 @@ struct StoredHeightField
         else
         {
             field.grid.Check();
-            if (version >= 2)
-                LoadNails(archive, field.grid, version);
-            else
-                LoadNailObjects(archive, field.grid);
+            RestoreNails(field.grid, version >= 2 ? LoadNails(archive, version) : LoadNailObjects(archive));
         }
     }
 
@@ -182,39 +179,36 @@ struct StoredHeightField
         writer.Flush();
     }
 
-    void LoadNails(misc::qdBIBoostArchive& archive, const StoredGrid& grid, unsigned int version)
+    /// The count only sizes what has arrived.
+    static std::vector<StoredNailPoint> LoadNails(misc::qdBIBoostArchive& archive, unsigned int version)
     {
         std::uint64_t count = 0;
         archive >> count;
-        LayGrid(grid, count);
+        std::vector<StoredNailPoint> nails;
         ProgressSection progress(archive, count, kWeight);
-        for (std::size_t i = 0; i < count; ++i)
+        while (nails.size() < count)
         {
-            SetNail(i, LoadNailPoint(archive, version));
+            nails.push_back({LoadNailPoint(archive, version)});
             progress.Step();
         }
+        return nails;
     }
 
-    void LoadNailObjects(misc::qdBIBoostArchive& archive, const StoredGrid& grid)
+    static std::vector<StoredNailPoint> LoadNailObjects(misc::qdBIBoostArchive& archive)
     {
         std::vector<StoredNailPoint> nails;
         archive >> nails;
-        LayGrid(grid, nails.size());
-        for (std::size_t i = 0; i < nails.size(); ++i)
-            SetNail(i, nails[i].point);
+        return nails;
     }
 
-    void LayGrid(const StoredGrid& grid, std::uint64_t nailCount)
+    void RestoreNails(const StoredGrid& grid, const std::vector<StoredNailPoint>& nails)
     {
-        if (nailCount != grid.GetNailCount())
+        if (nails.size() != grid.GetNailCount())
             ThrowUnknownFormat();
         workpiece.InitializeWorldFromScaling(
             grid.first, grid.second, common.stockBox, common.workspace, common.requestedPrecision);
-    }
-
-    void SetNail(std::size_t index, const qdvSurfaceElement& nail)
-    {
-        workpiece.GetHeightField().SetNail(index, nail.height, nail.data);
+        for (std::size_t i = 0; i < nails.size(); ++i)
+            workpiece.GetHeightField().SetNail(i, nails[i].point.height, nails[i].point.data);
     }
 
     static constexpr std::uint64_t kWeight = 900;

@@ -176,6 +176,7 @@ struct StoredRefinement
         archive& boxes;
         if (version == 0)
             archive& unusedBox;
+        orders.layout.clear();
         for (const auto& [key, old] : boxes)
         {
             const auto& [low, high] = std::pair(old.first.GetMinimum(), old.first.GetMaximum());
@@ -200,20 +201,22 @@ struct StoredRestorePoints
     void serialize(Archive& archive, unsigned int version)
     {
         if (version < 2)
-            SkipOldPoints(archive, version);
+            LoadOldTimes(archive, version);
         else
             SerializeAll(archive, points.identifiers, points.currentTime);
     }
 
-    /// The simulation leaves these behind, too.
+    /// The oldest don't tell which is the present one.
     template <class Archive>
-    static void SkipOldPoints(Archive& archive, unsigned int version)
+    void LoadOldTimes(Archive& archive, unsigned int version)
     {
         std::map<std::int32_t, misc::qdstring> identifiers;
-        std::int32_t time = 0;
         archive& identifiers;
+        std::int32_t time = identifiers.empty() ? -1 : identifiers.rbegin()->first;
         if (version == 1)
             archive& time;
+        points.identifiers.insert(identifiers.begin(), identifiers.end());
+        points.currentTime = time;
     }
 
     /// Throws when the next point couldn't be later than all.
@@ -302,7 +305,8 @@ void SaveTargets(misc::qdBinOutputStream& stream, const qdvSerialization::Engine
 }
 
 /// There was at most one, in the form of a stock.
-std::map<std::int32_t, StoredTarget> LoadOldTarget(qdVerifierBIArchive& archive)
+std::map<std::int32_t, StoredTarget> LoadOldTarget(
+    qdVerifierBIArchive& archive, const VerifierUtil::GougeExcessSettings& present)
 {
     bool hasTarget = false;
     archive >> hasTarget;
@@ -311,8 +315,7 @@ std::map<std::int32_t, StoredTarget> LoadOldTarget(qdVerifierBIArchive& archive)
     const auto shared = misc::MakeAutoPointer<StoredSharedTarget>();
     LoadWorkpiece(archive);
     shared->mesh = archive.stockMesh;
-    const VerifierUtil::TargetData defaults;
-    return {{0, {shared, defaults.gougeThreshold, defaults.excessThreshold, {255, 128, 128, 255}}}};
+    return {{0, {shared, present.m_gougeThreshold, present.m_excessThreshold, {255, 128, 128, 255}}}};
 }
 
 void LoadTargets(misc::qdBinInputStream& stream, qdvSerialization::EngineState& state, const HostData& host)
@@ -325,7 +328,7 @@ void LoadTargets(misc::qdBinInputStream& stream, qdvSerialization::EngineState& 
     if (archive.GetVersion() >= kWithManyTargets)
         archive >> targets;
     else
-        targets = LoadOldTarget(archive);
+        targets = LoadOldTarget(archive, state.parameters.parameters.m_gougeExcessSettings);
     if (archive.GetVersion() >= kWithTargetFlag)
         archive >> state.pullsTargetsDown;
     if (targets.size() > qdvVertexData::kLastTarget + 1)
@@ -341,14 +344,47 @@ void LoadTargets(misc::qdBinInputStream& stream, qdvSerialization::EngineState& 
     }
 }
 
-void LoadOrders(qdVerifierBIArchive& archive, qdvSerialization::EngineState& state)
+/// The simulation waits for what comes after it.
+struct LoadedSimulation
+{
+    qdvSerialization::Simulation Build(std::int64_t currentTime)
+    {
+        qdvSimulationList list = make ? make(player, currentTime) : *player.simulation;
+        player.CheckFor(list);
+        return {player, std::move(list)};
+    }
+
+    StoredPlayer player;
+    SimulationMaker make; ///< none when the player has it all
+};
+
+LoadedSimulation LoadSimulation(qdVerifierBIArchive& archive)
+{
+    LoadedSimulation simulation{LoadPlayer(archive), {}};
+    if (!simulation.player.simulation || archive.GetVersion() >= kWithRefinement)
+        simulation.make = LoadSimulationList(archive);
+    return simulation;
+}
+
+LoadedSimulation LoadSimulationArchive(misc::qdBinInputStream& stream, const HostData& host)
+{
+    qdVerifierBIArchive archive(stream);
+    archive.presentParameters = host.presentParameters;
+    const ProgressPart progress(archive, host, L"Loading Simulation...", kOtherSteps);
+    return LoadSimulation(archive);
+}
+
+void LoadOrders(qdVerifierBIArchive& archive, LoadedSimulation& simulation, qdvSerialization::EngineState& state)
 {
     StoredRefinement refinement;
     StoredRestorePoints restorePoints;
     if (archive.GetVersion() >= kWithRefinement)
         archive >> refinement;
+    else
+        refinement.orders.layout.clear();
     if (archive.GetVersion() >= kWithRestorePoints)
         archive >> restorePoints;
+    state.simulation = simulation.Build(restorePoints.points.currentTime);
     restorePoints.CheckFor(state.simulation.list);
     state.restorePoints = std::move(restorePoints.points);
     state.refinement = std::move(refinement.orders);
@@ -372,15 +408,6 @@ void SaveSimulation(qdVerifierBOArchive& archive, const qdvSerialization::Simula
 {
     SavePlayer(archive, simulation.player);
     SaveSimulationList(archive, simulation.list);
-}
-
-qdvSerialization::Simulation LoadSimulation(qdVerifierBIArchive& archive)
-{
-    const StoredPlayer player = LoadPlayer(archive);
-    const bool hasList = !player.simulation || archive.GetVersion() >= kWithRefinement;
-    qdvSerialization::Simulation simulation{player, hasList ? LoadSimulationList(archive) : *player.simulation};
-    simulation.player.CheckFor(simulation.list);
-    return simulation;
 }
 } // namespace
 } // namespace Verifier
@@ -442,16 +469,17 @@ EngineState LoadStockAndSimulation(
             else
                 state.stock = DeserializeStock(stream, false, host).stock;
             LoadTargets(stream, state, host);
+            LoadedSimulation simulation;
             if (isInOneArchive)
             {
                 const ProgressPart progress(archive, host, L"Loading Simulation...", kOtherSteps);
-                state.simulation = LoadSimulation(archive);
+                simulation = LoadSimulation(archive);
             }
             else
-                state.simulation = LoadSimulationOnly(stream, host);
+                simulation = LoadSimulationArchive(stream, host);
             if (state.stock && isInOneArchive)
                 LoadIntersectionStructures(archive, *state.stock);
-            LoadOrders(archive, state);
+            LoadOrders(archive, simulation, state);
             LoadCollisionMeshes(stream, archive, state);
             return state;
         });
@@ -525,13 +553,6 @@ void SaveSimulationOnly(misc::qdBinOutputStream& stream, const Simulation& simul
 
 Simulation LoadSimulationOnly(misc::qdBinInputStream& stream, const HostData& host)
 {
-    return LoadChecked(
-        [&]
-        {
-            qdVerifierBIArchive archive(stream);
-            archive.presentParameters = host.presentParameters;
-            const ProgressPart progress(archive, host, L"Loading Simulation...", kOtherSteps);
-            return LoadSimulation(archive);
-        });
+    return LoadChecked([&] { return LoadSimulationArchive(stream, host).Build(-1); });
 }
 } // namespace Verifier::qdvSerialization

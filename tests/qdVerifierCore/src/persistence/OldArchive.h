@@ -4,6 +4,7 @@
 
 #include <cstdint>
 #include <cstring>
+#include <map>
 #include <string>
 
 /// Writes an archive value by value, as versions did that no longer exist. Objects have a frame the first time that
@@ -75,10 +76,38 @@ public:
     /// A pointer to another new object of a class that had one before; the number is that of the class.
     OldArchive& PutOther(std::int16_t classNumber) { return Put(classNumber, m_objectCount++); }
 
+    /// The frame of an object that nothing points to, unless its class has had it.
+    OldArchive& Begin(const std::string& name, std::uint32_t version = 0)
+    {
+        return m_numbers.emplace(name, m_classCount).second ? BeginClass(version) : *this;
+    }
+
+    /// The same for a list, with the number of its items and their version.
+    OldArchive& BeginItems(const std::string& name, std::uint64_t count, std::uint32_t itemVersion = 0)
+    {
+        return Begin(name).Put(count, itemVersion);
+    }
+
+    /// A pointer to a new object. Only classes with virtual functions have a name in files.
+    OldArchive& PutNew(const std::string& name, std::uint32_t version = 0, const std::u16string& className = {})
+    {
+        const auto [known, isNew] = m_numbers.emplace(name, m_classCount);
+        return isNew ? PutPointer(version, className) : PutOther(known->second);
+    }
+
+    /// None where there could have been one to an object of that class.
+    OldArchive& PutNone(const std::string& name)
+    {
+        if (m_numbers.emplace(name, m_classCount).second)
+            NameClass();
+        return PutNull();
+    }
+
     const std::string& GetBytes() const { return m_bytes; }
 
 private:
     std::string m_bytes;
+    std::map<std::string, std::int16_t> m_numbers; ///< of classes
     std::int16_t m_classCount = 0;
     std::uint32_t m_objectCount = 0;
 };

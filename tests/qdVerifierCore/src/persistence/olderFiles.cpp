@@ -1,5 +1,6 @@
 #include "cadio/qdBOTools.h"
 #include "qdVerifierCore/src/engine/qdvParameters.h"
+#include "qdVerifierCore/src/persistence/OldStock.h"
 #include "qdVerifierCore/src/persistence/StoredParameters.h"
 #include "qdVerifierCore/src/persistence/StoredSimulation.h"
 #include "qdVerifierCore/src/persistence/qdvSerialization.h"
@@ -385,5 +386,42 @@ TEST(OlderFiles, EndDamagedDataInAnException)
             OldArchive copy(damaged);
             MessageOf([&] { LoadStock(copy); });
         });
+}
+
+/// In bytes.
+std::int64_t GetPeakMemory()
+{
+    rusage usage{};
+    getrusage(RUSAGE_SELF, &usage);
+    return usage.ru_maxrss * 1024ll;
+}
+
+/// A grid can be as large as it likes when its nails aren't there.
+TEST(OlderFiles, TakeNoMemoryForWhatIsMissing)
+{
+    constexpr std::int32_t kCount = 20000;
+    constexpr std::uint64_t kNailCount = std::uint64_t{kCount} * kCount;
+    const std::int64_t before = GetPeakMemory();
+
+    OldArchive file(500);
+    BeginStock(file, 0, u"qdvFieldWorkpiece", 0);
+    file.BeginClass(12).BeginClass(0);
+    for (int axis = 0; axis < 2; ++axis)
+        file.Put(kCount, 1.f, static_cast<float>(kCount - 1), 0.f);
+    file.BeginClass(0).Put(kNailCount);
+    PutNailPoint(file, 12, 1, 0);
+    EXPECT_FALSE(MessageOf([&] { LoadStock(file); }).empty());
+
+    OldArchive oldest{std::string()};
+    oldest.PutText(u"Verifier field-workpiece ").Put(0.f, 0.f, 0.f, 2.f, 2.f, 10.f);
+    oldest.Put(2.f / kCount, 0.f, 0.f, 0.f, 2.f, 2.f, 10.f, std::uint64_t{1}, 10.f, 0.f, 0.f, 1.f, 0.f, false, 0.f);
+    std::string bytes = oldest.GetBytes();
+    misc::qdMemoryIOStream stream;
+    stream.Attach(bytes.data(), bytes.size());
+    misc::qdBIBasicTypes reader(stream, {.wideCharacters = true, .wideSizes = true});
+    EXPECT_NE(MessageOf([&] { LoadOldStock(reader); }).find(L"Different nailcount."), std::wstring::npos);
+
+    constexpr std::int64_t kLittle = 1 << 28;
+    EXPECT_LT(GetPeakMemory() - before, kLittle);
 }
 } // namespace
