@@ -7,6 +7,8 @@
 #include <gtest/gtest.h>
 
 #include <functional>
+#include <random>
+#include <thread>
 
 namespace
 {
@@ -69,6 +71,20 @@ void Work(MillingHost& host, bool isExtended)
     engine.SetToolBehavior(behavior, false);
     engine.Cut(host.At(10, 10, 20), host.At(20, 20, 20));
     engine.StartRefine({{{0, 0, 0}, {5, 5, 5}, 2, 0}}, 100000);
+}
+
+std::string SaveSimulation(MillingHost& host)
+{
+    misc::qdMemoryIOStream stream;
+    host.engine->SaveSimulation(stream, nullptr);
+    return GetContent(stream);
+}
+
+void LoadSimulation(MillingHost& host, std::string bytes)
+{
+    misc::qdMemoryIOStream stream;
+    stream.Attach(bytes.data(), bytes.size());
+    host.engine->LoadSimulation(stream, nullptr);
 }
 
 /// Reads a file whole.
@@ -136,4 +152,81 @@ TEST(SavedFiles, CanBeReadByOthers)
         host.engine->SerializeSimulatedMoveList(moves);
         ExpectToBeReadable(moves, [](SavedFileReader& file) { file.Read("Player SimulationList"); });
     }
+}
+
+TEST(SavedFiles, AreTheSameWhenOtherEnginesSaveThemAgain)
+{
+    for (const WorkpieceRepresentations model : kModels)
+        for (const bool isTurned : {false, true})
+        {
+            if (isTurned && model == VerifierUtil::QDV_FM_FIELD)
+                continue;
+            SCOPED_TRACE(testing::Message() << "model " << model << (isTurned ? ", turned" : ""));
+            MillingHost host({0, 0, 0}, {60, 40, 20}, 2, model);
+            if (isTurned)
+                host.engine->SetStockRevolved(MakeBall(25), VerifierUtil::X_AXIS, {}, {});
+            Work(host, model != VerifierUtil::QDV_FM_FIELD);
+            const std::string saved = SaveSimulation(host);
+            MillingHost other;
+            LoadSimulation(other, saved);
+            EXPECT_TRUE(SaveSimulation(other) == saved);
+        }
+}
+
+/// Whatever a damaged file says, the engine goes on with the old state or with one that it can work with.
+TEST(SavedFiles, DoNoHarmWhenTheyAreDamaged)
+{
+    constexpr int kAttempts = 150;
+    std::minstd_rand random(7);
+    for (const WorkpieceRepresentations model : kModels)
+    {
+        const bool isExtended = model != VerifierUtil::QDV_FM_FIELD;
+        MillingHost source({0, 0, 0}, {60, 40, 20}, 4, model);
+        Work(source, isExtended);
+        const std::string saved = SaveSimulation(source);
+        MillingHost host({0, 0, 0}, {60, 40, 20}, 4, model);
+        std::string before = SaveSimulation(host);
+        for (int attempt = 0; attempt < kAttempts; ++attempt)
+        {
+            SCOPED_TRACE(testing::Message() << "model " << model << ", attempt " << attempt);
+            constexpr std::uint64_t kValues[] = {0, 1, 1ull << 31, 1ull << 60, ~0ull};
+            std::string damaged = saved;
+            const std::size_t place = random() % (damaged.size() - sizeof(std::uint64_t));
+            if (attempt % 2 == 0)
+                damaged[place] = static_cast<char>(random());
+            else
+                std::memcpy(&damaged[place], &kValues[random() % std::size(kValues)], 1 << random() % 4);
+            if (!MessageOf([&] { LoadSimulation(host, damaged); }).empty())
+            {
+                ASSERT_TRUE(SaveSimulation(host) == before);
+                continue;
+            }
+            MessageOf([&] { host.engine->GetNumberOfChunks(); });
+            MessageOf([&] { Work(host, isExtended); });
+            LoadSimulation(host, saved);
+            before = SaveSimulation(host);
+        }
+    }
+}
+
+TEST(SavedFiles, CanBeLoadedWhileOtherEnginesWork)
+{
+    std::vector<std::thread> threads;
+    for (int thread = 0; thread < 4; ++thread)
+        threads.emplace_back(
+            [thread]
+            {
+                const WorkpieceRepresentations model = kModels[thread % std::size(kModels)];
+                for (int round = 0; round < 5; ++round)
+                {
+                    MillingHost host({0, 0, 0}, {60, 40, 20}, 2, model);
+                    Work(host, model != VerifierUtil::QDV_FM_FIELD);
+                    const std::string saved = SaveSimulation(host);
+                    MillingHost other;
+                    LoadSimulation(other, saved);
+                    EXPECT_TRUE(SaveSimulation(other) == saved) << thread;
+                }
+            });
+    for (std::thread& thread : threads)
+        thread.join();
 }

@@ -82,6 +82,17 @@ public:
         return m_numbers.emplace(name, m_classCount).second ? BeginClass(version) : *this;
     }
 
+    /// An object of a class to which there are pointers as well.
+    OldArchive& BeginNumbered(const std::string& name, std::uint32_t version)
+    {
+        if (m_numbers.emplace(name, m_classCount).second)
+        {
+            ++m_classCount;
+            Put(true, version);
+        }
+        return Put(m_objectCount++);
+    }
+
     /// The same for a list, with the number of its items and their version.
     OldArchive& BeginItems(const std::string& name, std::uint64_t count, std::uint32_t itemVersion = 0)
     {

@@ -206,11 +206,8 @@ private:
         if (m_version >= 7)
             m_file.Put(14.f);
         m_file.Put(std::int32_t{16}, false);
-        if (isFirst)
-            m_file.BeginClass(m_version).BeginList(0);
-        else
-            m_file.Put(std::uint64_t{0}, std::uint32_t{0});
-        m_file.Put(std::uint64_t{0}, std::uint32_t{0}); // the empty nail
+        for (int nail = 0; nail < 2; ++nail) // a full and an empty one
+            m_file.BeginNumbered("nail", m_version).BeginItems("[point]", 0);
         if (isFirst)
             m_file.BeginClass(0);
         m_file.Put(std::uint64_t{1}); // the next vertex id
@@ -221,10 +218,10 @@ private:
         m_file.Put(false, nail.empty());
         if (nail.empty())
             return;
-        if (m_version < 5)
-            m_file.Put(std::uint64_t{nail.size()});
         if (m_version < 2)
-            m_file.Put(std::uint32_t{m_version});
+            m_file.BeginNumbered("nail", m_version).BeginItems("[point]", nail.size(), m_version);
+        else if (m_version < 5)
+            m_file.Put(std::uint64_t{nail.size()});
         for (const float height : nail)
             if (m_version < 2)
                 PutPointOfObjects(height);
@@ -300,15 +297,25 @@ TEST(OlderFiles, UndoEveryKindOfCut)
     {
         OldArchive file(kPresentFile);
         file.Put(std::uint64_t{0});
+        const auto putWholeNail = [&](std::int32_t j, bool isFirst)
+        {
+            file.Put(std::int32_t{0}, j, std::int32_t{0}).PutNew("nail").BeginItems("[point]", 2, 13);
+            if (isFirst)
+                file.BeginClass(13);
+            PutNailPoint(file, 13, 1, 3);
+            PutNailPoint(file, 13, 3, 3);
+        };
         const auto putHistory = [&]
         {
             file.PutPointer(0).Put(std::int16_t{0}, std::uint32_t{0}); // names the board
             file.BeginList(1).BeginClass(0).Put(std::int64_t{5});
-            file.BeginList(1).BeginClass(0).BeginClass(0).Put(std::int32_t{1}, std::int32_t{0});
-            file.Put(std::int32_t{1}, c.kind, c.low, c.high).BeginClass(13);
+            file.BeginList(3).BeginClass(0).BeginClass(0);
+            putWholeNail(0, true);
+            file.Put(std::int32_t{1}, std::int32_t{0}, std::int32_t{1}, c.kind, c.low, c.high).BeginClass(13);
             for (int end = 0; end < 2; ++end)
                 file.Put(0.f, 0.6f, 0.8f, std::uint64_t{16}, std::int32_t{7}, std::uint32_t{0}, std::int32_t{-1},
                     std::uint32_t{0});
+            putWholeNail(1, false);
             file.BeginList(0);
         };
         OldBoards(file, 13).Put({{}, c.now, {}, {}}, putHistory);
@@ -316,9 +323,12 @@ TEST(OlderFiles, UndoEveryKindOfCut)
         const auto stock = LoadStock(file).stock;
         ASSERT_TRUE(stock);
         EXPECT_EQ(GetHeights(*stock, 1), c.now);
-        if (stock->HasRestorePoint(5))
+        const bool isPossible = stock->HasRestorePoint(5);
+        if (isPossible)
             stock->Restore(5);
         EXPECT_EQ(GetHeights(*stock, 1), c.before);
+        for (const std::size_t nail : {0, 2})
+            EXPECT_EQ(GetHeights(*stock, nail), isPossible ? OldBoards::Heights({1, 3}) : OldBoards::Heights());
     }
 }
 
