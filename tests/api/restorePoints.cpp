@@ -170,6 +170,60 @@ TEST(RestorePoints, BringBackEveryStateInAnyOrder)
         }
 }
 
+/// Stocks in files belong to restore points, too. Whatever can't be reached leaves everything as it is.
+TEST(RestorePoints, AgreeWithSavedStocks)
+{
+    int reachedFiles = 0;
+    int reachedPoints = 0;
+    for (const WorkpieceRepresentations model : kExtendedModels)
+        for (unsigned seed = 1; seed <= 10; ++seed)
+        {
+            MillingHost host = MakeHost(model);
+            auto& methods = host.engine->GetExperimentalMethods();
+            std::minstd_rand random(seed);
+            RandomHost worker(host, random);
+            std::vector<std::pair<misc::qdstring, std::string>> points; // with their states
+            std::vector<std::pair<std::string, std::string>> files;     // the same
+            for (int step = 0; step < 40; ++step)
+            {
+                SCOPED_TRACE(testing::Message() << "model " << model << ", seed " << seed << ", step " << step);
+                const int action = worker.Below(10);
+                if (action < 4)
+                    worker.Work();
+                else if (action < 6)
+                {
+                    const misc::qdstring identifier = methods.CreateRestorePoint();
+                    points.emplace_back(identifier, GetState(host));
+                }
+                else if (action < 7)
+                {
+                    misc::qdMemoryIOStream stream;
+                    host.engine->SaveRestorePoint(stream);
+                    files.emplace_back(GetContent(stream), GetState(host));
+                }
+                else if (action < 8 && !files.empty())
+                {
+                    auto [bytes, state] = files[worker.Below(static_cast<int>(files.size()))];
+                    misc::qdMemoryIOStream stream;
+                    stream.Attach(bytes.data(), bytes.size());
+                    const bool isPossible = MessageOf([&] { host.engine->LoadRestorePoint(stream); }).empty();
+                    ASSERT_TRUE(!isPossible || GetState(host) == state);
+                    reachedFiles += isPossible;
+                }
+                else if (!points.empty())
+                {
+                    const auto& [identifier, state] = points[worker.Below(static_cast<int>(points.size()))];
+                    const std::string before = GetState(host);
+                    const bool isPossible = MessageOf([&] { methods.Restore(identifier); }).empty();
+                    ASSERT_TRUE(GetState(host) == (isPossible ? state : before)) << isPossible;
+                    reachedPoints += isPossible;
+                }
+            }
+        }
+    EXPECT_GT(reachedFiles, 20);
+    EXPECT_GT(reachedPoints, 50);
+}
+
 TEST(RestorePoints, MakeChunksWholeAgain)
 {
     for (const WorkpieceRepresentations model : kExtendedModels)

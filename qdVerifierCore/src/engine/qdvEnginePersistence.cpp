@@ -300,6 +300,12 @@ void qdvEngine::AdoptState(qdvSerialization::EngineState state)
     m_currentCutToolIndex = 0;
     ReadTimeTrackedParameters();
     OnStockChanged();
+    if (state.hasOnlyRefineLayout)
+    {
+        const StockRefine::Orders present = m_refine.GetOrders();
+        state.refinement.isAutomatic = present.isAutomatic;
+        state.refinement.automaticDelay = present.automaticDelay;
+    }
     m_refine.SetOrders(state.refinement);
 }
 

@@ -168,6 +168,7 @@ struct StoredRefinement
     void LoadOldLayout(Archive& archive, unsigned int version)
     {
         using OldBox = std::pair<cadcam::qd3dBoundingBox<float>, std::int32_t>;
+        hasOnlyLayout = true;
         std::int32_t unusedNumber = 0;
         std::map<std::int32_t, OldBox> boxes;
         OldBox unusedBox;
@@ -193,6 +194,7 @@ struct StoredRefinement
     }
 
     StockRefine::Orders orders;
+    bool hasOnlyLayout = false;
 };
 
 struct StoredRestorePoints
@@ -381,13 +383,17 @@ void LoadOrders(qdVerifierBIArchive& archive, LoadedSimulation& simulation, qdvS
     if (archive.GetVersion() >= kWithRefinement)
         archive >> refinement;
     else
+    {
         refinement.orders.layout.clear();
+        refinement.hasOnlyLayout = true;
+    }
     if (archive.GetVersion() >= kWithRestorePoints)
         archive >> restorePoints;
     state.simulation = simulation.Build(restorePoints.points.currentTime);
     restorePoints.CheckFor(state.simulation.list);
     state.restorePoints = std::move(restorePoints.points);
     state.refinement = std::move(refinement.orders);
+    state.hasOnlyRefineLayout = refinement.hasOnlyLayout;
 }
 
 void LoadCollisionMeshes(
@@ -442,7 +448,7 @@ void SaveStockAndSimulation(misc::qdBinOutputStream& stream, const EngineState& 
                 SaveIntersectionStructures(archive, *state.stock);
             const StoredCollisionMeshes meshes(state.collisionMeshes);
             const StoredRestorePoints restorePoints{state.restorePoints};
-            const StoredRefinement refinement{state.refinement};
+            const StoredRefinement refinement{state.refinement, false};
             archive << refinement << restorePoints << meshes;
         });
 }

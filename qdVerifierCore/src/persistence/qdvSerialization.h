@@ -44,6 +44,7 @@ struct EngineState
     qdvMeshCollisionChecker::Registry collisionMeshes;
     SimulationRestore::Points restorePoints;
     StockRefine::Orders refinement;
+    bool hasOnlyRefineLayout = false; ///< since the file is an old one
 };
 
 void SaveStockAndSimulation(misc::qdBinOutputStream& stream, const EngineState& state, const HostData& host);
