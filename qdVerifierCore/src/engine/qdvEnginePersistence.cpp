@@ -249,7 +249,11 @@ void qdvEngine::WriteSimulation(misc::qdBinOutputStream& stream, const HostData&
     state.targets = m_gougeExcess.GetTargets();
     state.pullsTargetsDown = m_gougeExcess.PullsTargetsDown();
     state.simulation = {{m_simulationPlayer, m_simulationList}, m_simulationList};
-    state.simulation.player.restorePoints = m_simulationPlayer.GetPastRestorePoints();
+    StoredPlayer& player = state.simulation.player;
+    player.restorePoints = m_simulationPlayer.GetPastRestorePoints();
+    for (const auto& [tool, position] : m_positionsBeforePendingMoves)
+        if (tool - player.activeToolBase < player.toolPositions.size())
+            player.toolPositions[tool - player.activeToolBase] = position;
     state.restorePoints = m_simulationRestore.GetPastPoints();
     state.collisionMeshes = m_meshCollisionChecker.GetRegistry();
     state.refinement = m_refine.GetOrders();

@@ -408,13 +408,12 @@ void qdvRecordedEngine::StartRecord()
 
 void qdvRecordedEngine::StartRecorder(std::unique_ptr<qdvBinRecorder> recorder)
 {
+    ApplyGougeExcessSettings();
     recorder->Start([this](misc::qdBinOutputStream& stream) { WriteSnapshot(stream); });
     SetRecorder(std::move(recorder));
     m_toolFile.reset();
     m_isRecordingBySetting = false;
     const Recording recording(*this);
-    if (m_gougeExcess.HasSeparateBodies())
-        RecordTargets(recording);
     RecordCurrentValues(recording, {});
     if (IsIncrementalChunkDetectionEnabled())
         recording.Record<void (qdKinetraVerifier::*)(misc::qdAutoPointer<VerifierUtil::qdvChunkDetectionHandler>)>(
@@ -458,6 +457,8 @@ void qdvRecordedEngine::RecordCurrentValues(const Recording& recording, const Cu
         if (value != replayedValue)
             recording.Record<void (qdKinetraVerifier::*)(T)>(command, name, CallFields::InOrder, value);
     };
+    if (m_gougeExcess.HasSeparateBodies())
+        RecordTargets(recording);
     const qdvParameters& set = m_parameters;
     const qdvParameters& other = replayed.parameters;
     const VerifierUtil::GougeExcessSettings& gouges = set.m_gougeExcessSettings;
@@ -484,7 +485,7 @@ void qdvRecordedEngine::RecordCurrentValues(const Recording& recording, const Cu
     if (!(set.m_renderOptions == other.m_renderOptions))
         recording.Record<void (qdKinetraVerifier::*)(const VerifierUtil::RenderOptions&)>(
             156, "SetRenderOptions", CallFields::RenderOptions, set.m_renderOptions);
-    if (set.m_moveModes != other.m_moveModes || set.m_cuttingPart != other.m_cuttingPart)
+    if (set.m_moveModes != other.m_moveModes || set.m_cuttingPart != other.m_cuttingPart || !CanLoadPartSwitches())
         RecordPartSwitches(recording);
 
     const qdvAdditionalMoveParameters& next = m_currentMoveParameters;
@@ -505,6 +506,22 @@ void qdvRecordedEngine::RecordCurrentValues(const Recording& recording, const Cu
         recording.Record<void (qdKinetraVerifier::*)(bool, Point, Point)>(
             315, "SetConstrainBox", CallFields::InOrder, enable, minimum, maximum);
     }
+}
+
+/// Whether the first behaviors of the active tools tell their switches, which is all that a load has.
+bool qdvRecordedEngine::CanLoadPartSwitches() const
+{
+    const auto& behaviors = m_simulationList.GetAdditionalToolData().GetToolBehaviors().GetHistories();
+    for (std::uint64_t i = m_simulationPlayer.GetActiveToolBase(); i < m_simulationList.GetToolList().GetCount(); ++i)
+    {
+        const qdvTool& tool = m_simulationList.GetToolList().GetTool(i);
+        const PartSwitches& switches = tool.GetPartSwitches();
+        PartSwitches loaded;
+        FindPartSwitches(behaviors.at(tool.GetIndex()).GetItems().front().second, loaded.moveModes, loaded.cuttingPart);
+        if (loaded.moveModes != switches.moveModes || loaded.cuttingPart != switches.cuttingPart)
+            return false;
+    }
+    return true;
 }
 
 /// They change what the tools do, which is as it should be already.
@@ -544,6 +561,7 @@ void qdvRecordedEngine::LoadStart(misc::qdBinInputStream& stream)
     auto state = qdvSerialization::LoadStockAndSimulation(stream, {parameters, m_view}, {});
     m_constrainBox = {};
     m_currentMoveParameters = {};
+    m_gougeExcess.SetSettings(parameters.m_gougeExcessSettings); // later, they would change the log's targets
     AdoptSnapshot(std::move(state));
 }
 
@@ -556,22 +574,28 @@ void qdvRecordedEngine::LoadState(misc::qdBinInputStream& stream)
     RecordLoad(271, "LoadSimulation", {}, [&] { Call(load); });
 }
 
-/// Takes the place of everything that the engine had. Moves that waited when the state was written wait again.
+/// Takes the place of everything that the engine had. Moves that waited when the state was written wait again, with
+/// their tools, which may be active no more.
 void qdvRecordedEngine::AdoptSnapshot(qdvSerialization::EngineState state)
 {
     const qdvSimulationList simulation = state.simulation.list;
-    const StoredPlayer player = state.simulation.player;
+    const std::uint64_t firstPending = state.simulation.player.nextMove;
     AdoptState(std::move(state));
-    const qdvAdditionalMoveParameters next = m_currentMoveParameters;
-    for (std::uint64_t i = player.nextMove; i < simulation.GetMoveList().GetCount(); ++i)
+    for (std::uint64_t i = firstPending; i < simulation.GetMoveList().GetCount(); ++i)
     {
         const qdvToolMove& move = simulation.GetMoveList().GetMoveUnsafe(i);
-        m_currentMoveParameters = move.GetParameters();
-        m_currentCutToolIndex = move.GetParameters().cutToolIndex - player.activeToolBase;
-        AppendMove(move.GetTrace());
+        const qdvAdditionalMoveParameters& parameters = move.GetParameters();
+        m_simulationList.AppendMove(move.GetTrace(), parameters);
+        m_moveSimulator.AddListedMove();
+        m_removedVolumeTracking.AddMove(false, parameters.IsVolumeTrackingEnabled());
+        m_engagementTracking.AddMove(false, parameters);
+        m_chunkCollisions.AddMove(false);
+        const std::uint64_t tool = parameters.cutToolIndex;
+        if (tool < m_simulationPlayer.GetActiveToolBase())
+            continue;
+        m_positionsBeforePendingMoves.try_emplace(tool, m_simulationPlayer.GetActiveToolPos(tool));
+        m_simulationPlayer.SetActiveToolPos(tool, move.GetTrace().GetEndPosition());
     }
-    m_currentMoveParameters = next;
-    m_currentCutToolIndex = 0;
 }
 
 /// A recording of the replay needs the state with which the log starts.
@@ -640,6 +664,23 @@ VerifierUtil::QDV_ERRORCODE qdvRecordedEngine::Reset()
     return result;
 }
 
+/// Thresholds that the host has set for all targets win over their own with the next list of gouges. No call of a log
+/// sets them.
+std::vector<VerifierUtil::TargetData> qdvRecordedEngine::WithCommonThresholds(
+    std::vector<VerifierUtil::TargetData> targets) const
+{
+    const VerifierUtil::GougeExcessSettings unset;
+    const VerifierUtil::GougeExcessSettings& common = m_parameters.m_gougeExcessSettings;
+    for (VerifierUtil::TargetData& target : targets)
+    {
+        if (common.m_gougeThreshold != unset.m_gougeThreshold)
+            target.gougeThreshold = common.m_gougeThreshold;
+        if (common.m_excessThreshold != unset.m_excessThreshold)
+            target.excessThreshold = common.m_excessThreshold;
+    }
+    return targets;
+}
+
 /// Targets that go are recorded as an empty list, unless there were none.
 VerifierUtil::QDV_ERRORCODE qdvRecordedEngine::SetTargets(
     const std::vector<VerifierUtil::TargetData>& targets, bool pullDown, bool multiBody)
@@ -647,7 +688,8 @@ VerifierUtil::QDV_ERRORCODE qdvRecordedEngine::SetTargets(
     const Recording recording(*this);
     if (!targets.empty() || GetTargetCount() > 0)
         recording.Record(20, "SetTargets",
-            [&](qdvCallWriter& writer) { CallFields::Targets(writer, targets, pullDown, multiBody); });
+            [&](qdvCallWriter& writer)
+            { CallFields::Targets(writer, WithCommonThresholds(targets), pullDown, multiBody); });
     return qdvEngine::SetTargets(targets, pullDown, multiBody);
 }
 

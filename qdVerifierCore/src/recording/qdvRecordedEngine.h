@@ -130,7 +130,9 @@ private:
     void AdoptSnapshot(qdvSerialization::EngineState state);
     CurrentValues GetCurrentValues() const;
     void RecordCurrentValues(const Recording& recording, const CurrentValues& replayed) const;
+    bool CanLoadPartSwitches() const;
     void RecordPartSwitches(const Recording& recording) const;
+    std::vector<VerifierUtil::TargetData> WithCommonThresholds(std::vector<VerifierUtil::TargetData> targets) const;
     void RecordTargets(const Recording& recording) const;
     void AddToToolFile(const std::vector<VerifierUtil::qdSetToolParameters>& tools);
     void RecordAsPartner(qdKinetraVerifier& partner);
