@@ -198,6 +198,8 @@ TEST(Recording, NamesOnlyWhatTheHostCalls)
             engine.SetMoveID(7); // passed on as a float
             EXPECT_THROW(engine.CircularSweepCut({}, NAN, {}, {}, 0, 0), misc::qdException);
             engine.SetTarget({}, true); // there was none
+            engine.SetNotificationHandler({});
+            engine.SetRefineNotifier({});
             engine.SetFeed(2.5f);
         });
     const std::string setFeed("\x0F\0\0\0\0\0\x20\x40", 8);

@@ -72,13 +72,15 @@ public:
     void RecordWithState(
         int command, const char* name, const WriteArguments& writeArguments, qdvRecordedEngine& state) const
     {
-        if (IsOn())
-            WriteToLog(
-                [&](qdvBinRecorder& recorder)
-                {
-                    recorder.Record(command, name, writeArguments,
-                        [&](misc::qdBinOutputStream& stream) { state.WriteSnapshot(stream); });
-                });
+        if (!IsOn())
+            return;
+        state.PrepareSnapshot();
+        WriteToLog(
+            [&](qdvBinRecorder& recorder)
+            {
+                recorder.Record(command, name, writeArguments,
+                    [&](misc::qdBinOutputStream& stream) { state.WriteSimulation(stream, {}); });
+            });
     }
 
 private:
@@ -409,7 +411,8 @@ void qdvRecordedEngine::StartRecord()
 void qdvRecordedEngine::StartRecorder(std::unique_ptr<qdvBinRecorder> recorder)
 {
     ApplyGougeExcessSettings();
-    recorder->Start([this](misc::qdBinOutputStream& stream) { WriteSnapshot(stream); });
+    PrepareSnapshot();
+    recorder->Start([this](misc::qdBinOutputStream& stream) { WriteSimulation(stream, {}); });
     SetRecorder(std::move(recorder));
     m_toolFile.reset();
     m_isRecordingBySetting = false;
@@ -435,13 +438,16 @@ std::unique_ptr<qdvBinRecorder> qdvRecordedEngine::SetRecorder(std::unique_ptr<q
     return std::exchange(m_recorder, std::move(recorder));
 }
 
-/// The engine as it is, but without a zoom. Moves that wait go on waiting.
-void qdvRecordedEngine::WriteSnapshot(misc::qdBinOutputStream& stream)
+/// Comes before a log gets the state of the engine, which has no place for a zoom. Handlers of the host may be called,
+/// and even stop the recording.
+void qdvRecordedEngine::PrepareSnapshot()
 {
-    const std::lock_guard lock(m_callMutex);
-    LeaveZoom();
-    FlushStock();
-    WriteSimulation(stream, {});
+    Call(
+        [this]
+        {
+            LeaveZoom();
+            FlushStock();
+        });
 }
 
 qdvRecordedEngine::CurrentValues qdvRecordedEngine::GetCurrentValues() const
@@ -807,6 +813,24 @@ void qdvRecordedEngine::LogCuttingResults(bool enable)
             else
                 m_cuttingResults.Clear();
         });
+}
+
+void qdvRecordedEngine::SetRefineNotifier(const misc::qdAutoPointer<VerifierUtil::RefineNotifier>& notifier)
+{
+    const Recording recording(*this);
+    if (notifier.Get() != m_refine.GetNotifier().Get())
+        recording.Record(
+            242, "SetRefineNotifier", [&](qdvCallWriter& writer) { CallFields::Presence(writer, notifier); });
+    qdvEngine::SetRefineNotifier(notifier);
+}
+
+void qdvRecordedEngine::SetNotificationHandler(const misc::qdAutoPointer<VerifierUtil::NotificationHandler>& handler)
+{
+    const Recording recording(*this);
+    if (handler.Get() != GetNotificationHandler().Get())
+        recording.Record(
+            318, "SetNotificationHandler", [&](qdvCallWriter& writer) { CallFields::Presence(writer, handler); });
+    qdvEngine::SetNotificationHandler(handler);
 }
 
 void qdvRecordedEngine::StartAutoRefine(int delay, const std::vector<VerifierUtil::RefineBox>& boxes)

@@ -75,6 +75,8 @@ public:
     float GetCutterDepth() override;
     void SetTool(ToolPointer tool, int customId) override;
     void SetTools(const std::vector<VerifierUtil::qdSetToolParameters>& tools) override;
+    void SetRefineNotifier(const misc::qdAutoPointer<VerifierUtil::RefineNotifier>& notifier) override;
+    void SetNotificationHandler(const misc::qdAutoPointer<VerifierUtil::NotificationHandler>& handler) override;
     void StartAutoRefine(int delay, const std::vector<VerifierUtil::RefineBox>& boxes) override;
     void ActivateThreads(qdThreadHandlerInterface& handler) override;
     qdKinetraVerifierColorScheme* GetColorScheme(VerifierUtil::WorkpieceDrawModes mode) override;
@@ -125,7 +127,7 @@ private:
     void StartRecorder(std::unique_ptr<qdvBinRecorder> recorder);
     std::unique_ptr<qdvBinRecorder> SetRecorder(std::unique_ptr<qdvBinRecorder> recorder); ///< returns the previous one
     void OpenLog(auto& log);
-    void WriteSnapshot(misc::qdBinOutputStream& stream);
+    void PrepareSnapshot();
     void LoadStart(misc::qdBinInputStream& stream);
     void AdoptSnapshot(qdvSerialization::EngineState state);
     CurrentValues GetCurrentValues() const;
