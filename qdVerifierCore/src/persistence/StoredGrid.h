@@ -19,7 +19,7 @@ struct StoredGrid
     void Check() const
     {
         for (const Scaling& axis : {first, second})
-            if (axis.count < 2 || !(axis.spacing > 0) ||
+            if (axis.count < 2 || !(axis.spacing > 0) || !std::isfinite(1 / axis.spacing) ||
                 !std::isfinite(axis.spacing * static_cast<float>(axis.count)) || !std::isfinite(axis.start) ||
                 !std::isfinite(axis.length))
                 ThrowUnknownFormat();
