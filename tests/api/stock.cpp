@@ -74,7 +74,10 @@ TEST(Stock, IsWhatAnyBodyInAMeshEncloses)
     cadcam::FloatMesh doubled = bodies;
     for (const auto& [a, b, c] : {cadcam::Corners{4, 5, 7}, {4, 7, 6}}) // the top of the first one, upside down
         doubled.GetTriangles().push_back({.vertexIndices = {a, c, b}});
-    for (const cadcam::FloatMesh& mesh : {bodies, doubled})
+    cadcam::FloatMesh insideOut = bodies;
+    for (auto& triangle : insideOut.GetTriangles())
+        std::swap(triangle.vertexIndices[0], triangle.vertexIndices[1]);
+    for (const cadcam::FloatMesh& mesh : {bodies, doubled, insideOut})
     {
         MillingHost host({0, 0, 0}, {10, 10, 10}, 0.25f, VerifierUtil::QDV_FM_DEXELBLOCK);
         host.engine->SetMesh(misc::MakeAutoPointer<cadcam::FloatMesh>(mesh), -1, {}, {});

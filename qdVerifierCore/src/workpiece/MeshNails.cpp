@@ -156,22 +156,20 @@ const qdvSurfaceElement& FindPoint(const qdvSurfaceElement* first, const qdvSurf
         first, last, [looksDown](const qdvSurfaceElement& p) { return NailOps::HasDownwardNormal(p) == looksDown; });
 }
 
-/// What any of the solids encloses, when all surfaces have their normals outside; else nothing is told.
+/// What any of the solids encloses; they may all be inside out. Nothing is told when a surface is missing or doubled.
 std::optional<qdvNail> UniteSolids(const qdvNail& nail)
 {
     qdvNail united;
     int depth = 0;
-    bool isOrdered = true;
     ForPlaces(nail,
         [&](auto first, auto last, int change)
         {
             const bool wasOutside = depth == 0;
             depth += change;
-            isOrdered &= depth >= 0;
-            if (isOrdered && wasOutside != (depth == 0))
-                united.push_back(FindPoint(first, last, wasOutside));
+            if (wasOutside != (depth == 0))
+                united.push_back(FindPoint(first, last, change > 0));
         });
-    return isOrdered && depth == 0 ? std::optional(std::move(united)) : std::nullopt;
+    return depth == 0 ? std::optional(std::move(united)) : std::nullopt;
 }
 
 /// One point for each place. Where as many look up as down, there may be no surface, or a doubled one.
