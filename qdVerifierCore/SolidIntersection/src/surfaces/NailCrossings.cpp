@@ -68,11 +68,19 @@ NailCrossings::NailCrossings(const Scaling& columns, const Scaling& rows, const 
     m_firstCrossings.assign(static_cast<std::size_t>(m_columns.count) * m_rows.count, kNone);
 }
 
-NailCrossings::GridPoint NailCrossings::ToGrid(const Vector& point) const
+std::vector<NailCrossings::GridPoint> NailCrossings::ToGrid(const std::vector<Vector>& points, const Vector& way) const
 {
-    const double column = m_columns.GetPlace(point.x);
-    const double row = m_rows.GetPlace(point.y);
-    return {{column, row, point.z}, m_columns.Find(column), m_rows.Find(row)};
+    std::vector<GridPoint> result(points.size());
+    for (std::size_t i = 0; i < points.size(); ++i)
+    {
+        GridPoint& point = result[i]; // whole points would take a detour over the stack
+        point.place.x = m_columns.GetPlace(points[i].x + way.x);
+        point.place.y = m_rows.GetPlace(points[i].y + way.y);
+        point.place.z = points[i].z + way.z;
+        point.column = m_columns.Find(point.place.x);
+        point.row = m_rows.Find(point.place.y);
+    }
+    return result;
 }
 
 void NailCrossings::AddRows(const GridPoint& a, const GridPoint& b, const GridPoint& c, std::uint32_t name)

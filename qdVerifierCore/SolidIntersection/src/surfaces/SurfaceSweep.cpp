@@ -82,15 +82,8 @@ geom::TAlignedBox3<float> SurfaceSweep::GetBox() const
 void SurfaceSweep::AddTo(NailCrossings& crossings) const
 {
     using GridPoint = NailCrossings::GridPoint;
-    std::vector<GridPoint> start;
-    std::vector<GridPoint> end;
-    start.reserve(m_points.size());
-    end.reserve(m_points.size());
-    for (const Vector& point : m_points)
-    {
-        start.push_back(crossings.ToGrid(point));
-        end.push_back(crossings.ToGrid(point + m_way));
-    }
+    const std::vector<GridPoint> start = crossings.ToGrid(m_points, {});
+    const std::vector<GridPoint> end = crossings.ToGrid(m_points, m_way);
 
     const auto& triangles = m_surface.triangles;
     for (std::uint32_t i = 0; i < triangles.size(); ++i)
