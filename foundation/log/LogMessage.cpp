@@ -9,6 +9,17 @@
 
 namespace Verifier
 {
+namespace
+{
+/// Guards the debug outputs of all engines, and the hosts' streams behind them while a line is written. A stream that
+/// shows the line may have the engine draw, which logs again.
+std::recursive_mutex& GetOutputMutex()
+{
+    static auto& mutex = *new std::recursive_mutex; // threads may log until the process ends
+    return mutex;
+}
+} // namespace
+
 void LogMessage(const misc::qdstring& message, const std::source_location& place)
 {
     const misc::qdstring line = misc::qdstring(L"ZORVEX: ") + GetSourceFileName(place.file_name()) + L" (" +
@@ -16,9 +27,14 @@ void LogMessage(const misc::qdstring& message, const std::source_location& place
     LogHistory::GetInstance().Add(line.ToUtf8());
     if (qdvLogFileSink::GetInstance().Write(line))
         return;
-    static std::mutex mutex; // a host's stream can't take lines of several threads at once
-    const std::lock_guard lock(mutex);
+    const std::lock_guard lock(GetOutputMutex());
     misc::WriteDebugLine(qdVerifierGlobalData::GetCurrent().debugOutput, line);
+}
+
+void SetDebugOutput(qdVerifierGlobalData& engine, std::wostream* output)
+{
+    const std::lock_guard lock(GetOutputMutex());
+    engine.debugOutput = output;
 }
 
 const char* GetSourceFileName(const char* path)

@@ -1,10 +1,14 @@
+#include "foundation/log/LogMessage.h"
 #include "foundation/log/qdvLogFileSink.h"
+#include "foundation/qdVerifierGlobalData.h"
 
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <filesystem>
 #include <fstream>
 #include <regex>
+#include <streambuf>
 #include <thread>
 #include <vector>
 
@@ -43,5 +47,47 @@ TEST(LogFile, KeepsWholeLinesOfAllThreads)
     for (std::string line; std::getline(file, line); ++lines)
         EXPECT_TRUE(std::regex_match(line, std::regex(" +0\\.\\d\\d s - a line with an \u00e4"))) << line;
     EXPECT_EQ(lines, kThreads * kLines);
+}
+
+/// A host's window for the log, which takes its time and has the engine draw.
+class LogWindow : public std::wstreambuf
+{
+public:
+    std::atomic<int> lines = 0;
+    std::atomic<bool> isClosed = false;
+
+private:
+    std::streamsize xsputn(const wchar_t*, std::streamsize count) override
+    {
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        EXPECT_FALSE(isClosed);
+        if (++lines == 1)
+            Verifier::LogMessage("drawn");
+        return count;
+    }
+    int_type overflow(int_type character) override { return traits_type::not_eof(character); }
+};
+
+TEST(DebugOutput, MayGoWhileOtherThreadsWrite)
+{
+    LogWindow windows[20];
+    std::wostream nowhere(nullptr);
+    Verifier::qdVerifierGlobalData engine{nullptr, &nowhere};
+    const std::jthread writer(
+        [&](const std::stop_token& stop)
+        {
+            const Verifier::qdvGlobalDataScope scope(engine);
+            while (!stop.stop_requested())
+                Verifier::LogMessage("a line");
+        });
+    for (LogWindow& window : windows)
+    {
+        std::wostream stream(&window);
+        Verifier::SetDebugOutput(engine, &stream);
+        while (window.lines < 3)
+            std::this_thread::yield();
+        Verifier::SetDebugOutput(engine, &nowhere);
+        window.isClosed = true;
+    }
 }
 } // namespace

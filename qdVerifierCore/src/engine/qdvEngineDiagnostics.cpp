@@ -93,16 +93,16 @@ void qdvEngine::SuspendThreads() {}
 
 void qdvEngine::SetDebugOutputStream(std::wostream& stream)
 {
-    m_globalData.debugOutput = &stream;
+    SetDebugOutput(m_globalData, &stream);
 }
 
 void qdvEngine::SetDefaultDebugOutputStream(std::wostream& stream)
 {
-    qdVerifierGlobalData::GetDefault().debugOutput = &stream;
+    SetDebugOutput(qdVerifierGlobalData::GetDefault(), &stream);
 }
 
 void qdvEngine::ResetDefaultDebugOutputStream()
 {
-    qdVerifierGlobalData::GetDefault() = {};
+    SetDebugOutput(qdVerifierGlobalData::GetDefault(), nullptr);
 }
 } // namespace Verifier

@@ -33,6 +33,13 @@ Profile& GetProfile()
     static Profile& profile = *new Profile; // threads may still use it while the process ends
     return profile;
 }
+
+std::vector<Entry> GetEntries()
+{
+    Profile& profile = GetProfile();
+    const std::lock_guard lock(profile.mutex);
+    return profile.entries;
+}
 } // namespace
 
 void AddToProfile(const char* name, double seconds)
@@ -48,11 +55,9 @@ void AddToProfile(const char* name, double seconds)
 
 void PrintProfile()
 {
-    Profile& profile = GetProfile();
-    const std::lock_guard lock(profile.mutex);
     std::ostringstream text;
     text << "Profile:\n";
-    for (const Entry& entry : profile.entries)
+    for (const Entry& entry : GetEntries()) // who reads the lines may work with an engine
     {
         text << "     " << entry.seconds << " s, " << entry.calls << " Calls     " << entry.name << "\n";
         if (!qdDebugSettings::GetProfilingOnConsole())
