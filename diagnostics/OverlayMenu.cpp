@@ -178,8 +178,9 @@ void OverlayMenu::AddSimulationItems()
 {
     AddWindowItem(
         "Moves...", m_moves, m_showsMoves, "Needs Cutting-History to be enabled or/and suppressed for ZRB playback.");
-    const bool hasHistory = !m_state.engine.GetNoCutHistory();
-    if (ImGui::MenuItem("Disable Cutting History", nullptr, !hasHistory))
+    const bool isIdle = m_state.isEngineIdle;
+    const bool hasHistory = !isIdle || !m_state.engine.GetNoCutHistory();
+    if (ImGui::MenuItem("Disable Cutting History", nullptr, !hasHistory, isIdle))
         m_state.tasks.push_back([this, hasHistory] { m_state.engine.SetNoCutHistory(hasHistory); });
     ImGui::Separator();
     SettingItems::AddSwitch("Log Simulation-Results", "DebugVerificationResults");

@@ -14,21 +14,29 @@ bool qdvHostEngine::DrawDebugOverlay(HWND)
         return false;
     const auto hold = TryToHold();
     const qdvGlobalDataScope globalData(GetGlobalData());
-    if (!m_overlay)
-        m_overlay = std::make_unique<Overlay>(*this);
+    {
+        const std::lock_guard lock(m_overlayMutex);
+        if (!m_overlay)
+            m_overlay = std::make_unique<Overlay>(*this);
+    }
     return m_overlay->Draw(hold.owns_lock());
 }
 
 std::int64_t qdvHostEngine::IterateDebugOverlay(std::uint32_t message, std::uint64_t wParam, std::int64_t lParam)
 {
-    if (qdDebugSettings::GetDebugOverlay() == 0 || !m_overlay)
-        return 0;
-    return m_overlay->HandleMessage(message, wParam, lParam);
+    Overlay* const overlay = FindOverlay();
+    return qdDebugSettings::GetDebugOverlay() == 0 || !overlay ? 0 : overlay->HandleMessage(message, wParam, lParam);
 }
 
 void qdvHostEngine::DrawShapesOfOverlay()
 {
-    if (m_overlay)
-        m_overlay->DrawShapes();
+    if (Overlay* const overlay = FindOverlay())
+        overlay->DrawShapes();
+}
+
+Overlay* qdvHostEngine::FindOverlay() const
+{
+    const std::lock_guard lock(m_overlayMutex);
+    return m_overlay.get();
 }
 } // namespace Verifier

@@ -3,6 +3,7 @@
 #include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
 
 #include <memory>
+#include <mutex>
 
 namespace Verifier
 {
@@ -21,7 +22,9 @@ public:
 
 private:
     void DrawShapesOfOverlay() override;
+    Overlay* FindOverlay() const;
 
+    mutable std::mutex m_overlayMutex;  ///< messages of the window may come from another thread than the one that draws
     std::unique_ptr<Overlay> m_overlay; ///< since it was drawn first
 };
 } // namespace Verifier

@@ -74,6 +74,7 @@ public:
     {
         if (!IsOn())
             return;
+        const std::scoped_lock both(m_engine.m_callMutex, state.m_callMutex);
         state.PrepareSnapshot();
         WriteToLog(
             [&](qdvBinRecorder& recorder)
@@ -627,6 +628,7 @@ void qdvRecordedEngine::OpenPlayer(misc::qdstring fileName)
 
 misc::qdstring qdvRecordedEngine::PlayNextStep()
 {
+    const std::lock_guard lock(m_callMutex); // the overlay looks at the player between two steps
     const qdvGlobalDataScope globalData(m_globalData);
     const auto player = m_player; // a handler of the host may close it during the step
     if (!player)
@@ -656,8 +658,12 @@ misc::qdstring qdvRecordedEngine::PlayNextStep()
 
 void qdvRecordedEngine::ClosePlayer()
 {
-    m_player.reset();
-    Call([this] { FinishSimulationRun(); });
+    Call(
+        [this]
+        {
+            m_player.reset();
+            FinishSimulationRun();
+        });
 }
 
 VerifierUtil::QDV_ERRORCODE qdvRecordedEngine::Reset()

@@ -15,7 +15,7 @@ struct Registry
 
 Registry& GetRegistry()
 {
-    static Registry registry;
+    static Registry& registry = *new Registry; // hosts may keep engines in objects with static lifetime
     return registry;
 }
 } // namespace
