@@ -7,9 +7,9 @@ namespace Verifier
 {
 void qdNotificationManager::SetHandler(const Handler& handler)
 {
-    const Handler previous = m_handler; // goes after the lock
+    Handler previous = handler; // goes after the lock
     const std::lock_guard lock(m_mutex);
-    m_handler = handler;
+    m_handler.Swap(previous);
 }
 
 bool qdNotificationManager::Notify(std::uint32_t code, const misc::qdstring& text)

@@ -3,7 +3,8 @@
 #include "qdVerifierCore/src/state/AddMaterialEvent.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 
-/// Chunks that go to the stock of another engine, and back.
+/// Chunks that go to the stock of another engine, and back. Both engines are held all the while, without an order: one
+/// may refine its stock, and another thread may move chunks the other way.
 namespace Verifier
 {
 namespace
@@ -77,6 +78,7 @@ void qdvEngine::SplitOffClampedChunks(
 {
     qdvEngine& target =
         GetPartner(*this, partner, "Invalid Verifier Object passed as splitOffTarget in SplitOffClampedChunks!");
+    const std::scoped_lock both(m_callMutex, target.m_callMutex);
     Call(
         [&]
         {
@@ -91,6 +93,7 @@ void qdvEngine::SplitOffChunksWithIds(const std::vector<int>& ids, qdKinetraVeri
 {
     qdvEngine& target =
         GetPartner(*this, partner, "Invalid Verifier Object passed as splitOffTarget in SplitOffChunksWithIds!");
+    const std::scoped_lock both(m_callMutex, target.m_callMutex);
     Call(
         [&]
         {
@@ -103,6 +106,7 @@ void qdvEngine::MergeChunksAfterSplit(qdKinetraVerifier& partner)
 {
     qdvEngine& other =
         GetPartner(*this, partner, "Invalid Verifier Object passed as verifierToBeMerged in MergeChunksAfterSplit!");
+    const std::scoped_lock both(m_callMutex, other.m_callMutex);
     Call(
         [&]
         {

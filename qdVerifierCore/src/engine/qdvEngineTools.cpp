@@ -129,29 +129,31 @@ qdKinetraVerifier::Frame qdvEngine::GetCurrentCutToolPosition() const
 
 void qdvEngine::SetToolBehavior(const VerifierUtil::qdvToolBehavior& behavior, bool currentCutToolOnly)
 {
-    const qdvGlobalDataScope globalData(m_globalData);
     constexpr std::uint32_t kZeroSpindleDirection = 4624;
     if (behavior.EccentricMode == 1 && behavior.EccentricDirection == std::array<float, 3>{})
         throw qdVerifierException(kZeroSpindleDirection);
-
-    const std::uint64_t toolCount = m_simulationList.GetToolList().GetCount();
-    const std::uint64_t base = m_simulationPlayer.GetActiveToolBase();
-    if (currentCutToolOnly && base != toolCount)
-    {
-        if (!HasCutTool())
-            misc::ThrowException(
-                "Cannot set tool-behaviour to current tool, because no tool is defined. Call SetTools(...) first.");
-        const auto index = static_cast<std::int32_t>(GetCutToolIndex());
-        m_simulationList.SetToolBehavior(index, behavior);
-        LogToolBehavior(index, behavior);
-        m_ncLogger.SetToolBehavior(behavior);
-        return;
-    }
-    m_parameters.m_toolBehavior = behavior;
-    m_ncLogger.SetToolBehavior(behavior);
-    LogToolBehavior(-1, behavior);
-    for (std::uint64_t i = base; i < toolCount; ++i)
-        m_simulationList.SetToolBehavior(static_cast<std::int32_t>(i), behavior);
+    Call(
+        [&]
+        {
+            const std::uint64_t toolCount = m_simulationList.GetToolList().GetCount();
+            const std::uint64_t base = m_simulationPlayer.GetActiveToolBase();
+            if (currentCutToolOnly && base != toolCount)
+            {
+                if (!HasCutTool())
+                    misc::ThrowException("Cannot set tool-behaviour to current tool, because no tool is defined. Call "
+                                         "SetTools(...) first.");
+                const auto index = static_cast<std::int32_t>(GetCutToolIndex());
+                m_simulationList.SetToolBehavior(index, behavior);
+                LogToolBehavior(index, behavior);
+                m_ncLogger.SetToolBehavior(behavior);
+                return;
+            }
+            m_parameters.m_toolBehavior = behavior;
+            m_ncLogger.SetToolBehavior(behavior);
+            LogToolBehavior(-1, behavior);
+            for (std::uint64_t i = base; i < toolCount; ++i)
+                m_simulationList.SetToolBehavior(static_cast<std::int32_t>(i), behavior);
+        });
 }
 
 void qdvEngine::GetToolBehavior(VerifierUtil::qdvToolBehavior& behavior, bool currentCutToolOnly)

@@ -82,11 +82,10 @@ StockRefine::~StockRefine()
 
 bool StockRefine::SetNotifier(const Notifier& notifier)
 {
+    Notifier previous = notifier; // goes after the lock
     const std::lock_guard lock(m_mutex);
-    if (m_notifier.Get() == notifier.Get())
-        return false;
-    m_notifier = notifier;
-    return true;
+    m_notifier.Swap(previous);
+    return m_notifier.Get() != previous.Get();
 }
 
 StockRefine::Notifier StockRefine::GetNotifier() const
@@ -261,12 +260,9 @@ void StockRefine::RunOnce(std::unique_lock<std::mutex>& lock)
     const Clock::time_point start = Clock::now();
     const std::exception_ptr exception = RunWork(lock, boxes, isOrdered);
     const bool wasInterrupted = exception && IsInterruption(exception);
-    if (exception && !wasInterrupted)
-    {
-        LogLine() << "Warning: an exception occurred during the refinement: "
-                  << ToException(exception)->GetMessage().ToWString();
+    const bool hasFailed = exception && !wasInterrupted;
+    if (hasFailed)
         m_orders = Orders{false, 0, {}, false, 0, m_orders.layout};
-    }
     else if (wasInterrupted)
         m_lastActivity = std::max(m_lastActivity.load(), start); // it starts again when the host leaves it alone
     else if (isOrdered)
@@ -278,6 +274,12 @@ void StockRefine::RunOnce(std::unique_lock<std::mutex>& lock)
     else
         m_lastAutomaticRun = start;
     m_changed.notify_all();
+    if (!hasFailed)
+        return;
+    lock.unlock(); // the line may have to wait for a host that orders something
+    LogLine() << "Warning: an exception occurred during the refinement: "
+              << ToException(exception)->GetMessage().ToWString();
+    lock.lock();
 }
 
 /// Returns what ended the work early, be it an exception of the notifier.
