@@ -78,7 +78,8 @@ void SerializeChoice(Archive& archive, Choice& choice)
     archive& value;
     if (value < 0 || value > 2)
         ThrowUnknownFormat();
-    choice = static_cast<Choice>(value);
+    if constexpr (Archive::is_loading::value) // who saves shares the event with the refinement
+        choice = static_cast<Choice>(value);
 }
 } // namespace
 } // namespace Verifier
