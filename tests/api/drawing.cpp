@@ -278,11 +278,15 @@ public:
     {
         ++updates;
         triangleCount = count;
+        corners.clear();
+        for (std::size_t i = 0; i < 3 * count; ++i)
+            corners.emplace_back(triangles[i / 3].positions[i % 3], triangles[i / 3].colors[i % 3].green);
         lastColor = triangles[count - 1].colors[0];
     }
 
     int updates = 0;
     std::size_t triangleCount = 0;
+    std::vector<std::pair<MillingHost::Point, float>> corners; ///< with their green
     std::size_t lineCount = 0;
     VerifierUtil::Color lastColor;
     std::set<std::int32_t> tools;
@@ -302,6 +306,33 @@ TEST_F(Drawing, GivesTheStockToHostsThatDrawThemselves)
     m_host.engine->Render(&renderer);
     EXPECT_EQ(renderer.updates, 2);
     EXPECT_EQ(renderer.lastColor.green, 1);
+}
+
+TEST(StockPictures, AreTheSameWhenTheyFollowTheCutsAndWhenTheyAreMadeAnew)
+{
+    for (const auto model :
+        {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
+    {
+        SCOPED_TRACE(model);
+        MillingHost host({0, 0, 0}, {200, 150, 20}, 1, model);
+        CountingRenderer renderer;
+        for (int i = 0; i < 8; ++i)
+        {
+            const auto x = static_cast<float>(i * 57 % 200);
+            const auto y = static_cast<float>(i * 31 % 150);
+            host.engine->SetTool(MillingHost::MakeEndMill(3 + 2 * i, 30), i);
+            host.engine->Cut(host.At(x, y, 12), host.At(x + 20, y + 10, 8));
+            host.engine->Render(&renderer);
+        }
+        const auto corners = renderer.corners;
+        const std::size_t lineCount = renderer.lineCount;
+        host.engine->SetDrawMode(VerifierUtil::WDM_SOLID);
+        host.engine->SetDrawMode(VerifierUtil::WDM_TOOL);
+        host.engine->Render(&renderer);
+        EXPECT_EQ(renderer.updates, 9);
+        EXPECT_EQ(renderer.corners, corners);
+        EXPECT_EQ(renderer.lineCount, lineCount);
+    }
 }
 
 TEST_F(Drawing, GivesHostsEdgesAndWhatTheyAskForOfEveryCorner)

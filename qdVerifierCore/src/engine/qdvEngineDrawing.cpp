@@ -37,7 +37,7 @@ void qdvEngine::Render(VerifierUtil::qdvAbstractRendererBase* renderer)
             if (m_view.informedRenderer == renderer)
                 return;
             const Picture& picture = m_view.stockPicture->GetTriangles();
-            SendPicture(picture, m_view.edges, m_view.visualizer.edgeColor,
+            SendPicture(picture, m_view.stockPicture->GetEdges(), m_view.visualizer.edgeColor,
                 VertexAttributes(
                     picture, *m_workpiece, m_simulationList, m_parameters.m_renderOptions.requestedAttributes),
                 *renderer);
@@ -115,7 +115,7 @@ void qdvEngine::DrawStock()
         OpenGLOutput::DrawSection(m_view.stockPicture->GetTriangles(), m_view.section);
     if (wires > 0)
         OpenGLOutput::DrawWires(m_view.stockPicture->GetTriangles(), m_view.section, wires != kOnlyWires);
-    OpenGLOutput::DrawEdges(m_view.edges, m_view.visualizer.edgeColor, m_view.section);
+    OpenGLOutput::DrawEdges(m_view.stockPicture->GetEdges(), m_view.visualizer.edgeColor, m_view.section);
 }
 
 void qdvEngine::UpdateStockPicture()
@@ -136,15 +136,15 @@ void qdvEngine::UpdateStockPicture()
         m_view.visualizer.drawMode == VerifierUtil::WDM_CHUNKS || !m_chunkDetection.GetHiddenChunks().empty();
     if (showsChunks)
         BringChunksUpToDate();
-    const bool hasOtherColors = !m_view.stockPicture || m_parameters.GetDisplayUpdateLevel() > kStockChanged ||
+    const bool looksDifferent = !m_view.stockPicture || m_parameters.GetDisplayUpdateLevel() > kStockChanged ||
                                 hasOtherParts || m_view.visualizer.ShowsDeviation() || showsChunks;
     if (!m_view.stockPicture)
         m_view.stockPicture.emplace();
-    m_view.stockPicture->Update(*m_workpiece, m_fineParts, m_parameters.m_meshQuality, m_view.visualizer,
-        {m_simulationList, m_gougeExcess.GetTargets(), m_parameters.m_gougeExcessSettings.m_deviationOffset,
-            m_parameters.m_collisionColorMode, m_chunkDetection.GetHiddenChunks(),
-            m_parameters.GetClimbAndConventionalThreshold()},
-        hasOtherColors);
+    const qdvVertexDataVisualizer::Sources sources{m_simulationList, m_gougeExcess.GetTargets(),
+        m_parameters.m_gougeExcessSettings.m_deviationOffset, m_parameters.m_collisionColorMode,
+        m_chunkDetection.GetHiddenChunks(), m_parameters.GetClimbAndConventionalThreshold()};
+    m_view.stockPicture->Update(*m_workpiece, m_fineParts,
+        {m_parameters.m_meshQuality, m_parameters.m_renderOptions, m_view.visualizer, sources}, looksDifferent);
     if (m_view.textures && m_view.visualizer.ShowsTextures())
     {
         const qdvExtFieldWorkpiece* const stock = FindExtendedStock();
@@ -152,7 +152,6 @@ void qdvEngine::UpdateStockPicture()
         m_view.textures->SetPicture(m_view.stockPicture->GetTriangles(),
             isTurned ? std::optional<int>(stock->GetSpindleState().GetTurningAxis()) : std::nullopt);
     }
-    m_view.edges = m_view.stockPicture->FindEdges(m_parameters.m_renderOptions);
     m_view.informedRenderer = nullptr;
     m_parameters.InvalidateDisplay(qdvParameters::DisplayEvent::Drawn);
 }

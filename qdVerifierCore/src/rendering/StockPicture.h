@@ -1,6 +1,6 @@
 #pragma once
 
-#include "qdVerifierCore/src/rendering/Picture.h"
+#include "qdVerifierCore/src/rendering/PictureEdges.h"
 #include "qdVerifierCore/src/rendering/qdvVertexDataVisualizer.h"
 
 namespace Verifier
@@ -13,29 +13,44 @@ class qdvWorkpiece;
 class StockPicture
 {
 public:
-    using Edge = std::array<cadcam::qdTPoint3d<float>, 2>;
-    using Edges = std::vector<Edge>;
+    using Edges = PictureEdges::Edges;
+
+    /// How the host wants it.
+    struct Look
+    {
+        int quality; ///< that of triangulators
+        const VerifierUtil::RenderOptions& options;
+        const qdvVertexDataVisualizer& visualizer;
+        const qdvVertexDataVisualizer::Sources& sources;
+    };
 
     const Picture& GetTriangles() const { return m_picture; }
 
     /// Where the surface turns sharply and where colours meet, as far as the host wants to see them.
-    Edges FindEdges(const VerifierUtil::RenderOptions& options) const;
+    const Edges& GetEdges() const { return m_edges; }
 
-    /// Makes the picture of the stock as it is now. Unless colours may be others everywhere, what the stock hasn't
-    /// marked as changed since it was drawn is taken over. Fine parts stand for what lies in their boxes.
-    /// The quality is that of triangulators.
-    void Update(qdvWorkpiece& workpiece, const FineParts& fineParts, int quality,
-        const qdvVertexDataVisualizer& visualizer, const qdvVertexDataVisualizer::Sources& sources,
-        bool hasOtherColors);
+    /// Makes the picture of the stock as it is now. Unless it may look different everywhere, only what lies near
+    /// changes of the stock is made anew. Fine parts stand for what lies in their boxes.
+    void Update(qdvWorkpiece& workpiece, const FineParts& fineParts, const Look& look, bool looksDifferent);
 
 private:
-    using Corners = std::array<cadcam::qdTPoint3d<float>, 3>;
+    /// Of the surface.
+    struct Piece
+    {
+        std::size_t firstTriangle = 0; ///< in the picture, where the pieces follow each other
+        std::size_t triangleCount = 0;
+        Edges edges;
+        std::vector<PictureEdges::Side> border; ///< meets that of other pieces
+    };
 
-    void AddSharpEdges(Edges& edges) const;
-    void AddColorEdges(Edges& edges) const;
+    /// That is made anew.
+    struct FreshPiece;
+
+    void Replace(std::vector<FreshPiece>& fresh);
 
     Picture m_picture;
-    std::vector<Corners> m_surface;    ///< before it was cut into coloured triangles
-    std::vector<std::uint32_t> m_ends; ///< of the picture's triangles for each of the surface
+    Edges m_edges;
+    std::vector<Piece> m_pieces;
+    std::uint64_t m_lastChange = 0; ///< of the stock
 };
 } // namespace Verifier

@@ -72,11 +72,10 @@ struct qdvView
     std::vector<CustomTool> customTools;
 
     std::vector<TargetPicture> targetPictures;
-    std::optional<StockPicture> stockPicture;    ///< of the last drawing
-    geom::TAlignedBox3<float> shownSpace;        ///< which that picture was cut to
-    geom::TAlignedBox3<float> turningSection;    ///< which it leaves out
-    StockPicture::Edges edges;                   ///< of that picture, as far as they are shown
-    std::optional<CutMaterialTextures> textures; ///< that the host has set
+    std::optional<StockPicture> stockPicture;                                ///< of the last drawing
+    geom::TAlignedBox3<float> shownSpace;                                    ///< which that picture was cut to
+    geom::TAlignedBox3<float> turningSection;                                ///< which it leaves out
+    std::optional<CutMaterialTextures> textures;                             ///< that the host has set
     const VerifierUtil::qdvAbstractRendererBase* informedRenderer = nullptr; ///< the host's, which has that picture
 };
 } // namespace Verifier

@@ -51,21 +51,43 @@ void ForEachBlock(const qdvNail& nail, float spacing, std::int32_t blockCount, c
 }
 } // namespace
 
+std::vector<std::int32_t> BlockGrid::GetBlocks(const BlockRange& range) const
+{
+    std::vector<std::int32_t> blocks;
+    for (std::int32_t z = range.first[2]; z <= range.last[2]; ++z)
+        for (std::int32_t y = range.first[1]; y <= range.last[1]; ++y)
+            for (std::int32_t x = range.first[0]; x <= range.last[0]; ++x)
+                blocks.push_back(GetBlock({x, y, z}));
+    return blocks;
+}
+
+/// The surface in a cell reaches into those around it.
 BlockGrid::BlockRange BlockGrid::FindBlocks(const geom::TAlignedBox3<float>& part) const
 {
     BlockRange range;
     for (int axis = 0; axis < 3; ++axis)
     {
-        const auto find = [&](float coordinate)
+        const auto find = [&](float coordinate, float way)
         {
-            const float cell = std::floor((coordinate - m_axes[axis].start) / m_axes[axis].spacing);
+            const float cell = std::floor((coordinate - m_axes[axis].start) / m_axes[axis].spacing) + way;
             const auto last = static_cast<float>(kCells * m_counts[axis] - 2);
             return (static_cast<std::int32_t>(std::clamp(cell, -1.0f, last)) + 1) / kCells;
         };
-        range.first[axis] = find(part.min[axis]);
-        range.last[axis] = find(part.max[axis]);
+        range.first[axis] = find(part.min[axis], -1);
+        range.last[axis] = find(part.max[axis], 1);
     }
     return range;
+}
+
+geom::TAlignedBox3<float> BlockGrid::GetSpace(const BlockRange& range) const
+{
+    geom::TAlignedBox3<float> space;
+    for (int axis = 0; axis < 3; ++axis)
+    {
+        space.min[axis] = m_axes[axis].GetCoordinate(kCells * range.first[axis] - 4);
+        space.max[axis] = m_axes[axis].GetCoordinate(kCells * (range.last[axis] + 1) + 2);
+    }
+    return space;
 }
 
 Place BlockGrid::GetFirstCell(std::int32_t block) const
@@ -81,8 +103,12 @@ std::int32_t BlockGrid::FindBlock(const Place& cell) const
     return GetBlock({(cell[0] + 1) / kCells, (cell[1] + 1) / kCells, (cell[2] + 1) / kCells});
 }
 
-std::vector<std::int32_t> BlockGrid::FindSurface(const qdvExtFieldWorkpiece& stock, std::int32_t threadCount) const
+std::vector<std::int32_t> BlockGrid::FindSurface(
+    const qdvExtFieldWorkpiece& stock, const BlockRange& range, std::int32_t threadCount) const
 {
+    const auto findPoints = [&](int axis, std::int32_t count) {
+        return Range{std::max(kCells * range.first[axis] - 2, 0), std::min(kCells * (range.last[axis] + 1), count) - 1};
+    };
     std::vector<std::uint8_t> contents(GetCount());
     const auto add = [&](const Place& place, std::uint8_t content)
     {
@@ -95,10 +121,13 @@ std::vector<std::int32_t> BlockGrid::FindSurface(const qdvExtFieldWorkpiece& sto
         const qdvListSurface& board = stock.GetSurfaces()[axis];
         const int next = (axis + 1) % 3;
         const int last = (axis + 2) % 3;
-        const auto readRow = [&](std::int32_t j)
+        const Range readColumns = findPoints(next, board.GetFirstAxis().count);
+        const Range readRows = findPoints(last, board.GetSecondAxis().count);
+        const auto readRow = [&](std::int32_t row)
         {
+            const std::int32_t j = readRows.first + row;
             const Range rows = FindReaders(j, m_counts[last]);
-            for (std::int32_t i = 0; i < board.GetFirstAxis().count; ++i)
+            for (std::int32_t i = readColumns.first; i <= readColumns.last; ++i)
             {
                 const Range columns = FindReaders(i, m_counts[next]);
                 ForEachBlock(board.GetNail(i, j), stock.GetScaling()[axis].spacing, m_counts[axis],
@@ -112,13 +141,15 @@ std::vector<std::int32_t> BlockGrid::FindSurface(const qdvExtFieldWorkpiece& sto
                     });
             }
         };
-        misc::ParallelFor(threadCount, board.GetSecondAxis().count, readRow);
+        misc::ParallelFor(threadCount, readRows.last - readRows.first + 1, readRow);
     }
 
-    std::vector<std::int32_t> blocks;
-    for (std::int32_t block = 0; block < GetCount(); ++block)
-        if (contents[block] == (kMaterial | kAir) || (contents[block] == kMaterial && IsAtBorder(GetPlace(block))))
-            blocks.push_back(block);
+    std::vector<std::int32_t> blocks = GetBlocks(range);
+    std::erase_if(blocks,
+        [&](std::int32_t block) {
+            return contents[block] != (kMaterial | kAir) &&
+                   (contents[block] != kMaterial || !IsAtBorder(GetPlace(block)));
+        });
     return blocks;
 }
 

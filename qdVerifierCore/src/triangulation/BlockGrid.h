@@ -29,24 +29,34 @@ public:
         Place first;
         Place last;
 
-        bool Contains(const Place& place, std::int32_t margin = 0) const
+        bool Contains(const Place& place) const
         {
             for (int axis = 0; axis < 3; ++axis)
-                if (place[axis] < first[axis] - margin || place[axis] > last[axis] + margin)
+                if (place[axis] < first[axis] || place[axis] > last[axis])
                     return false;
             return true;
         }
     };
 
-    /// The blocks in a part of space.
+    BlockRange GetAll() const { return {{0, 0, 0}, m_counts + Place{-1, -1, -1}}; }
+    std::vector<std::int32_t> GetBlocks(const BlockRange& range) const;
+
+    /// Those with the surface in a part of space.
     BlockRange FindBlocks(const geom::TAlignedBox3<float>& part) const;
+
+    /// No nail outside of it changes the surface in the blocks.
+    geom::TAlignedBox3<float> GetSpace(const BlockRange& range) const;
 
     Place GetFirstCell(std::int32_t block) const;
     std::int32_t FindBlock(const Place& cell) const;
 
+    /// Whether also the block behind that of the cell knows it.
+    static bool IsKnownToNext(const Place& cell, int axis) { return (cell[axis] + 2) % BlockSurface::kCells == 0; }
+
     /// The blocks that can hold a surface: all others lie wholly inside or outside the stock, whichever nail is asked.
     /// That takes a look at each nail, while the surface takes one for each block along it.
-    std::vector<std::int32_t> FindSurface(const qdvExtFieldWorkpiece& stock, std::int32_t threadCount) const;
+    std::vector<std::int32_t> FindSurface(
+        const qdvExtFieldWorkpiece& stock, const BlockRange& range, std::int32_t threadCount) const;
 
 private:
     bool IsAtBorder(const Place& place) const;

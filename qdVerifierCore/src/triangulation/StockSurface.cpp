@@ -15,6 +15,9 @@ namespace Verifier::Dual
 {
 namespace
 {
+// What becomes of a vertex that has no number yet.
+constexpr std::uint32_t kFree = 0;
+constexpr std::uint32_t kFixed = 0xFFFFFFFE;
 constexpr std::uint32_t kForeign = 0xFFFFFFFF;
 
 constexpr std::array<Place, 8> kNeighbours{
@@ -26,38 +29,38 @@ bool IsBefore(const Place& a, const Place& b)
 }
 } // namespace
 
-StockSurface::StockSurface(
-    const qdvExtFieldWorkpiece& stock, float tolerance, std::int32_t threadCount, const geom::TAlignedBox3<float>& part)
-    : m_threadCount(threadCount)
+BlockGrid StockSurface::GetGrid(const qdvExtFieldWorkpiece& stock)
 {
-    constexpr std::int32_t kTriangulation = 6;
-    if (stock.GetProgressHandler())
-        stock.GetProgressHandler()->SetOperationKind(kTriangulation);
+    return BlockGrid(stock.Is3Ortho() ? stock.GetScaling() : UprightNails(stock).GetAxes());
+}
 
+StockSurface::StockSurface(const qdvExtFieldWorkpiece& stock, float tolerance, std::int32_t threadCount)
+    : StockSurface(stock, tolerance, threadCount, GetGrid(stock).GetAll(), nullptr)
+{
+}
+
+StockSurface::StockSurface(const qdvExtFieldWorkpiece& stock, float tolerance, std::int32_t threadCount,
+    const BlockGrid::BlockRange& part, qdKinetraVerifierProgressHandler* progressHandler)
+    : m_threadCount(threadCount), m_part(part)
+{
     if (stock.Is3Ortho())
     {
         const BlockGrid grid(stock.GetScaling());
-        m_part = grid.FindBlocks(part);
         const auto make = [&stock](const Place& firstCell) { return MakeBlockSurface(stock, firstCell); };
-        Make(grid, grid.FindSurface(stock, threadCount), make, tolerance, stock.GetProgressHandler());
+        Make(grid, grid.FindSurface(stock, part, threadCount), make, tolerance, progressHandler);
     }
     else
     {
         const UprightNails nails(stock);
         const BlockGrid grid(nails.GetAxes());
-        m_part = grid.FindBlocks(part);
-        std::vector<std::int32_t> all(grid.GetCount());
-        std::iota(all.begin(), all.end(), 0);
         const auto make = [&](const Place& firstCell) { return MakeUprightBlockSurface(nails, firstCell, tolerance); };
-        Make(grid, all, make, tolerance, stock.GetProgressHandler());
+        Make(grid, grid.GetBlocks(part), make, tolerance, progressHandler);
     }
 }
 
-/// Triangles reach from one block into the next, so those around the part are made, too.
-void StockSurface::Make(const BlockGrid& grid, std::vector<std::int32_t> chosen, const BlockMaker& makeBlock,
+void StockSurface::Make(const BlockGrid& grid, const std::vector<std::int32_t>& chosen, const BlockMaker& makeBlock,
     float tolerance, qdKinetraVerifierProgressHandler* progressHandler)
 {
-    std::erase_if(chosen, [&](std::int32_t block) { return !m_part.Contains(grid.GetPlace(block), 1); });
     const auto count = static_cast<std::int32_t>(chosen.size());
     qdvProgressStepper progress(progressHandler, 10, count);
     std::vector<BlockSurface> blocks(grid.GetCount());
@@ -73,22 +76,49 @@ void StockSurface::Make(const BlockGrid& grid, std::vector<std::int32_t> chosen,
     Collect(blocks);
 }
 
-/// Brings the vertices of all blocks together. One that several blocks know belongs to the block of its cell.
+/// Several blocks may know a cell. The lowest one has the vertices, or the next one of the part.
+StockSurface::Owner StockSurface::FindOwner(const BlockGrid& grid, const Place& cell) const
+{
+    const Place lowest = grid.GetPlace(grid.FindBlock(cell));
+    Owner owner{-1, false};
+    for (const Place& offset : kNeighbours)
+    {
+        const Place place = lowest + offset;
+        const auto isBeyond = [&](int axis) { return offset[axis] != 0 && !BlockGrid::IsKnownToNext(cell, axis); };
+        if (!grid.Contains(place) || isBeyond(0) || isBeyond(1) || isBeyond(2))
+            continue;
+        if (!m_part.Contains(place))
+            owner.isFixed = true;
+        else if (owner.block < 0)
+            owner.block = grid.GetBlock(place);
+    }
+    return owner;
+}
+
+/// Brings the vertices of all blocks together.
 void StockSurface::Join(std::vector<BlockSurface>& blocks, const BlockGrid& grid)
 {
     std::vector<std::vector<std::uint32_t>> indices(blocks.size());
     const auto forEachBlock = [&](const auto& work) { misc::ParallelFor(m_threadCount, grid.GetCount(), work); };
     m_firstVertices.resize(blocks.size() + 1);
+    m_endsOfFree.resize(blocks.size());
     forEachBlock(
         [&](std::int32_t i)
         {
-            indices[i].resize(blocks[i].vertices.size());
+            indices[i].resize(blocks[i].vertices.size(), kFree);
             for (const auto& [cell, first, count] : blocks[i].sharedVertices)
-                if (grid.FindBlock(cell) != i)
-                    std::fill_n(indices[i].begin() + first, count, kForeign);
-            for (std::uint32_t& index : indices[i])
-                if (index != kForeign)
-                    index = m_firstVertices[i + 1]++;
+                if (const Owner owner = FindOwner(grid, cell); owner.block != i || owner.isFixed)
+                    std::fill_n(indices[i].begin() + first, count, owner.block == i ? kFixed : kForeign);
+            std::uint32_t& count = m_firstVertices[i + 1];
+            const auto number = [&](std::uint32_t kind)
+            {
+                for (std::uint32_t& index : indices[i])
+                    if (index == kind)
+                        index = count++;
+            };
+            number(kFree);
+            m_endsOfFree[i] = count;
+            number(kFixed);
         });
     std::partial_sum(m_firstVertices.begin(), m_firstVertices.end(), m_firstVertices.begin());
     m_vertices.resize(m_firstVertices.back());
@@ -96,6 +126,7 @@ void StockSurface::Join(std::vector<BlockSurface>& blocks, const BlockGrid& grid
     forEachBlock(
         [&](std::int32_t i)
         {
+            m_endsOfFree[i] += m_firstVertices[i];
             std::vector<std::uint32_t> all = indices[i];
             for (std::size_t vertex = 0; vertex < all.size(); ++vertex)
                 if (all[vertex] != kForeign)
@@ -105,23 +136,17 @@ void StockSurface::Join(std::vector<BlockSurface>& blocks, const BlockGrid& grid
                 }
             for (const auto& [cell, first, count] : blocks[i].sharedVertices)
             {
-                const std::int32_t owner = grid.FindBlock(cell);
+                const std::int32_t owner = FindOwner(grid, cell).block;
                 if (owner == i)
                     continue;
                 const auto same = std::ranges::lower_bound(
                     blocks[owner].sharedVertices, cell, IsBefore, &BlockSurface::SharedVertices::cell);
-                if (same == blocks[owner].sharedVertices.end()) // nobody has made that block
-                    continue;
                 for (std::uint32_t k = 0; k < count; ++k)
                     all[first + k] = m_firstVertices[owner] + indices[owner][same->first + k];
             }
             for (Triangle& triangle : blocks[i].triangles)
-            {
                 for (std::uint32_t& corner : triangle.corners)
                     corner = all[corner];
-                if (std::ranges::find(triangle.corners, kForeign) != triangle.corners.end())
-                    triangle.Remove();
-            }
         });
 }
 
@@ -132,7 +157,7 @@ void StockSurface::Simplify(std::vector<BlockSurface>& blocks, const BlockGrid& 
     const auto simplify = [&](std::int32_t block)
     {
         const std::uint32_t first = m_firstVertices[block];
-        const std::uint32_t end = m_firstVertices[block + 1];
+        const std::uint32_t end = m_endsOfFree[block];
         const auto isOwn = [=](std::uint32_t corner) { return corner >= first && corner < end; };
         std::vector<Triangle*> triangles;
         for (const Place& offset : kNeighbours)
@@ -142,14 +167,15 @@ void StockSurface::Simplify(std::vector<BlockSurface>& blocks, const BlockGrid& 
                         triangles.push_back(&triangle);
         SimplifyBlock(m_vertices, first, end, triangles, tolerance);
     };
+    const std::vector<std::int32_t> all = grid.GetBlocks(m_part);
     for (const Place& remainder : kNeighbours)
     {
         std::vector<std::int32_t> chosen;
-        for (std::int32_t block = 0; block < grid.GetCount(); ++block)
+        for (const std::int32_t block : all)
         {
             const Place place = grid.GetPlace(block);
-            if (m_part.Contains(place) && Place{place[0] % 2, place[1] % 2, place[2] % 2} == remainder &&
-                m_firstVertices[block] != m_firstVertices[block + 1])
+            if (Place{place[0] % 2, place[1] % 2, place[2] % 2} == remainder &&
+                m_firstVertices[block] != m_endsOfFree[block])
                 chosen.push_back(block);
         }
         misc::ParallelFor(

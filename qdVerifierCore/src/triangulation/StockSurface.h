@@ -15,15 +15,17 @@ class StockSurface
 public:
     using Corners = std::array<std::uint32_t, 3>;
 
-    static constexpr Vector kFarBelow{-3e38f, -3e38f, -3e38f};
-    static constexpr Vector kFarAbove{3e38f, 3e38f, 3e38f};
-
     StockSurface() = default;
 
-    /// Where it saves triangles, the surface strays by about the tolerance. Outside a part of space it may be open. The
-    /// stock's progress handler sees how far it is, but can't stop it.
+    /// Where it saves triangles, the surface strays by about the tolerance.
+    StockSurface(const qdvExtFieldWorkpiece& stock, float tolerance, std::int32_t threadCount);
+
+    /// Only in some blocks of the stock's grid. Surfaces of blocks beside each other fit together. A progress handler
+    /// sees how far it is, but can't stop it.
     StockSurface(const qdvExtFieldWorkpiece& stock, float tolerance, std::int32_t threadCount,
-        const geom::TAlignedBox3<float>& part = {kFarBelow, kFarAbove});
+        const BlockGrid::BlockRange& part, qdKinetraVerifierProgressHandler* progressHandler);
+
+    static BlockGrid GetGrid(const qdvExtFieldWorkpiece& stock);
 
     const std::vector<Vector>& GetVertices() const { return m_vertices; }
 
@@ -33,8 +35,16 @@ public:
 private:
     using BlockMaker = std::function<BlockSurface(const Place& firstCell)>;
 
-    void Make(const BlockGrid& grid, std::vector<std::int32_t> chosen, const BlockMaker& makeBlock, float tolerance,
-        qdKinetraVerifierProgressHandler* progressHandler);
+    /// Of a vertex.
+    struct Owner
+    {
+        std::int32_t block;
+        bool isFixed; ///< because blocks outside of the part have it, too
+    };
+
+    void Make(const BlockGrid& grid, const std::vector<std::int32_t>& chosen, const BlockMaker& makeBlock,
+        float tolerance, qdKinetraVerifierProgressHandler* progressHandler);
+    Owner FindOwner(const BlockGrid& grid, const Place& cell) const;
     void Join(std::vector<BlockSurface>& blocks, const BlockGrid& grid);
     void Simplify(std::vector<BlockSurface>& blocks, const BlockGrid& grid, float tolerance) const;
     void Collect(const std::vector<BlockSurface>& blocks);
@@ -42,6 +52,7 @@ private:
     std::int32_t m_threadCount = 1;
     BlockGrid::BlockRange m_part{};
     std::vector<std::uint32_t> m_firstVertices; ///< of each block; the last entry is the end
+    std::vector<std::uint32_t> m_endsOfFree;    ///< vertices: behind them come the fixed ones of the block
     std::vector<Vector> m_vertices;
     std::vector<Corners> m_triangles;
 };

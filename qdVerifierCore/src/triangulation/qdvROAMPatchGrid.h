@@ -44,6 +44,10 @@ public:
     qdvROAMPatchGrid(std::int32_t cellsX, std::int32_t cellsY);
 
     std::int32_t GetPatchCount() const { return m_patchesX * m_patchesY; }
+    GridPoint GetFirstPoint(std::int32_t patch) const
+    {
+        return {patch % m_patchesX * kPatchSize, patch / m_patchesX * kPatchSize};
+    }
 
     /// Halves the triangles of a patch as long as `isTooLarge(triangle)`. Threads may refine different patches.
     template <class IsTooLarge>
@@ -74,7 +78,7 @@ public:
 private:
     GridTriangle GetLowerHalf(std::int32_t patch) const
     {
-        const GridPoint low{patch % m_patchesX * kPatchSize, patch / m_patchesX * kPatchSize};
+        const GridPoint low = GetFirstPoint(patch);
         return {low + GridPoint{kPatchSize, 0}, low + GridPoint{0, kPatchSize}, low};
     }
     GridTriangle GetUpperHalf(std::int32_t patch) const

@@ -210,6 +210,14 @@ std::vector<Triangle> qdvROAMTerrain::GetTriangles(std::int32_t patch) const
     return triangles;
 }
 
+/// Where triangles are halved, those beside them may have to follow, up to the size of a patch in each direction.
+std::pair<GridPoint, GridPoint> qdvROAMTerrain::GetReach(std::int32_t patch) const
+{
+    constexpr std::int32_t kWay = 2 * qdvROAMPatchGrid::kPatchSize;
+    const GridPoint first = m_top.GetFirstPoint(patch);
+    return {first - GridPoint{kWay, kWay}, first + GridPoint{kWay, kWay} + GridPoint{kWay / 2, kWay / 2}};
+}
+
 Triangle qdvROAMTerrain::GetTop(const GridTriangle& place) const
 {
     return {GetTop(place.start), GetTop(place.end), GetTop(place.apex)};

@@ -29,6 +29,9 @@ public:
     std::int32_t GetPatchCount() const { return m_top.GetPatchCount(); }
     std::vector<Triangle> GetTriangles(std::int32_t patch) const;
 
+    /// No nail before or behind both points changes the triangles of the patch.
+    std::pair<GridPoint, GridPoint> GetReach(std::int32_t patch) const;
+
 private:
     void RefinePatch(std::int32_t patch, float tolerance);
     bool IsTooLarge(const GridTriangle& triangle, float tolerance) const;

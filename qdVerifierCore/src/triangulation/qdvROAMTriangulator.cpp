@@ -15,6 +15,22 @@ qdvROAMTriangulator::qdvROAMTriangulator(const qdvHeightField2d& field, float to
 {
 }
 
+std::vector<qdvTriangulator::Triangle> qdvROAMTriangulator::GetTriangles(std::int32_t patch) const
+{
+    std::vector<Triangle> triangles;
+    for (const auto& [a, b, c] : m_terrain.GetTriangles(patch))
+        triangles.push_back({GetPosition(a), GetPosition(b), GetPosition(c)});
+    return triangles;
+}
+
+geom::TAlignedBox3<float> qdvROAMTriangulator::GetSpace(std::int32_t patch) const
+{
+    constexpr float kFar = geom::TAlignedBox3<float>::kFar;
+    const auto [first, last] = m_terrain.GetReach(patch);
+    return {{m_field.GetAxisX().GetCoordinate(first.x), m_field.GetAxisY().GetCoordinate(first.y), -kFar},
+        {m_field.GetAxisX().GetCoordinate(last.x), m_field.GetAxisY().GetCoordinate(last.y), kFar}};
+}
+
 void qdvROAMTriangulator::Triangulate(const TriangleHandler& handler) const
 {
     constexpr std::int32_t kPatchesAtOnce = 256;
@@ -22,13 +38,7 @@ void qdvROAMTriangulator::Triangulate(const TriangleHandler& handler) const
     for (std::int32_t first = 0; first < m_terrain.GetPatchCount(); first += kPatchesAtOnce)
     {
         const std::int32_t count = std::min(kPatchesAtOnce, m_terrain.GetPatchCount() - first);
-        misc::ParallelFor(m_threadCount, count,
-            [&](std::int32_t i)
-            {
-                patches[i].clear();
-                for (const auto& [a, b, c] : m_terrain.GetTriangles(first + i))
-                    patches[i].push_back({GetPosition(a), GetPosition(b), GetPosition(c)});
-            });
+        misc::ParallelFor(m_threadCount, count, [&](std::int32_t i) { patches[i] = GetTriangles(first + i); });
         for (std::int32_t i = 0; i < count; ++i)
             handler(patches[i]);
     }

@@ -12,6 +12,13 @@ public:
     /// The surface strays from the nails by less than the tolerance. The field must not change any more.
     qdvROAMTriangulator(const qdvHeightField2d& field, float tolerance, std::int32_t threadCount);
 
+    /// The surface comes in patches, which may be asked for by several threads.
+    std::int32_t GetPatchCount() const { return m_terrain.GetPatchCount(); }
+    std::vector<Triangle> GetTriangles(std::int32_t patch) const;
+
+    /// No nail outside of it changes the patch.
+    geom::TAlignedBox3<float> GetSpace(std::int32_t patch) const;
+
     void Triangulate(const TriangleHandler& handler) const override;
     MeshPointer CreateMesh() const override;
 

@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/triangulation/qdvTriangulator.h"
 
+#include "foundation/qdKinetraVerifierProgressHandler.h"
 #include "foundation/qdOpenMPParams.h"
 #include "qdVerifierCore/src/triangulation/qdvExtFieldTriangulator.h"
 #include "qdVerifierCore/src/triangulation/qdvROAMTriangulator.h"
@@ -14,15 +15,6 @@ namespace Verifier
 {
 namespace
 {
-std::int32_t GetThreadCount()
-{
-    if (!qdDebugSettings::GetParallelTriangulation())
-        return 1;
-    const std::int32_t most = qdOpenMPParams::GetThreadCount();
-    const std::int32_t wanted = qdDebugSettings::GetTriangulateOpenMPThreads();
-    return wanted > 0 ? std::min(wanted, most) : most;
-}
-
 class Factory : public qdvWorkpieceVisitor
 {
 public:
@@ -30,17 +22,19 @@ public:
 
     void Visit(qdvExtFieldWorkpiece& workpiece) override
     {
-        constexpr float kShareOfPrecision = 0.05f;
-        const float tolerance = kShareOfPrecision * workpiece.GetPrecision() + m_tolerance;
+        constexpr std::int32_t kTriangulation = 6;
+        if (workpiece.GetProgressHandler())
+            workpiece.GetProgressHandler()->SetOperationKind(kTriangulation);
         result = std::make_unique<qdvExtFieldTriangulator>(
-            qdDebugSettings::GetGenerateTriangles() ? Dual::StockSurface(workpiece, tolerance, GetThreadCount(), m_part)
-                                                    : Dual::StockSurface());
+            qdDebugSettings::GetGenerateTriangles()
+                ? Dual::StockSurface(workpiece, m_tolerance, qdvTriangulator::GetThreadCount(),
+                      Dual::StockSurface::GetGrid(workpiece).FindBlocks(m_part), workpiece.GetProgressHandler())
+                : Dual::StockSurface());
     }
     void Visit(qdvFieldWorkpiece& workpiece) override
     {
-        constexpr float kShareOfPrecision = 0.2f;
-        const float tolerance = kShareOfPrecision * workpiece.GetPrecision() + m_tolerance;
-        result = std::make_unique<qdvROAMTriangulator>(workpiece.GetHeightField(), tolerance, GetThreadCount());
+        result = std::make_unique<qdvROAMTriangulator>(
+            workpiece.GetHeightField(), m_tolerance, qdvTriangulator::GetThreadCount());
     }
 
     std::unique_ptr<qdvTriangulator> result;
@@ -50,6 +44,21 @@ private:
     geom::TAlignedBox3<float> m_part;
 };
 } // namespace
+
+std::int32_t qdvTriangulator::GetThreadCount()
+{
+    if (!qdDebugSettings::GetParallelTriangulation())
+        return 1;
+    const std::int32_t most = qdOpenMPParams::GetThreadCount();
+    const std::int32_t wanted = qdDebugSettings::GetTriangulateOpenMPThreads();
+    return wanted > 0 ? std::min(wanted, most) : most;
+}
+
+float qdvTriangulator::GetWholeTolerance(const qdvWorkpiece& workpiece, float tolerance)
+{
+    const float shareOfPrecision = workpiece.IsExtendedModel() ? 0.05f : 0.2f;
+    return shareOfPrecision * workpiece.GetPrecision() + tolerance;
+}
 
 float qdvTriangulator::GetTolerance(const qdvWorkpiece& workpiece, int quality)
 {
@@ -68,7 +77,7 @@ std::unique_ptr<qdvTriangulator> qdvTriangulator::CreateForPart(
     qdvWorkpiece& workpiece, float tolerance, const geom::TAlignedBox3<float>& part)
 {
     workpiece.FlushChanges();
-    Factory factory(tolerance, part);
+    Factory factory(GetWholeTolerance(workpiece, tolerance), part);
     workpiece.Accept(factory);
     return std::move(factory.result);
 }

@@ -35,8 +35,14 @@ public:
     /// the tolerance if that saves triangles.
     static std::unique_ptr<qdvTriangulator> Create(qdvWorkpiece& workpiece, float tolerance);
 
+    /// How far the surface strays in all for a tolerance that is asked for.
+    static float GetWholeTolerance(const qdvWorkpiece& workpiece, float tolerance);
+
     /// The tolerance that goes with a quality chosen by the host: from 1, the finest one, to 5. Others count as 1.
     static float GetTolerance(const qdvWorkpiece& workpiece, int quality);
+
+    /// How many threads the host and the settings allow.
+    static std::int32_t GetThreadCount();
 
     /// At least for what lies in a part of space; the surface may be open elsewhere. That saves time.
     static std::unique_ptr<qdvTriangulator> CreateForPart(

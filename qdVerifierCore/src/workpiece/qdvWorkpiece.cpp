@@ -206,8 +206,6 @@ void qdvWorkpiece::AddVolume(const VerifierUtil::qdvInitStockGeometry& geometry,
     Fill(geometry);
     UpdateEpsilon(tolerance);
     InvalidateEverything();
-    for (qdvSubVolume& subVolume : m_subVolumes)
-        subVolume.isChanged = true;
 }
 
 void qdvWorkpiece::ResetNailData()

@@ -44,7 +44,6 @@ struct qdvSubVolume
     std::int32_t y0;
     std::int32_t x1;
     std::int32_t y1;
-    bool isChanged = true;
     bool isRefilled = false; ///< since the whole stock was filled
     std::uint64_t lastChange = 0;
 };
@@ -171,9 +170,7 @@ public:
     virtual std::pair<AlignedBox, AlignedBox> GetMaterialBoundingBoxes(
         const qdvRegion& region, const qdvFieldInterleaving& slice) = 0;
 
-    /// What has changed since it was drawn.
     const std::vector<qdvSubVolume>& GetSubVolumeList();
-    void MarkDrawn();
 
     /// Counts all changes, so that one can ask whether there were any above or below a box since then.
     std::uint64_t GetChangeCount() const { return m_changeCount; }

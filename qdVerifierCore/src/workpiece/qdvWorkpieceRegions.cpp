@@ -31,10 +31,7 @@ void qdvWorkpiece::InvalidateEverything(std::uint32_t flags)
     InvalidateRegion({{-kFar, -kFar, -kFar}, {kFar, kFar, kFar}}, flags);
     ++m_changeCount;
     for (qdvSubVolume& subVolume : m_subVolumes)
-    {
-        subVolume.isChanged = true;
         subVolume.lastChange = m_changeCount;
-    }
 }
 
 void qdvWorkpiece::ExtendCachedRegions(const AlignedBox& box)
@@ -84,12 +81,6 @@ const std::vector<qdvSubVolume>& qdvWorkpiece::GetSubVolumeList()
 {
     FlushChanges();
     return m_subVolumes;
-}
-
-void qdvWorkpiece::MarkDrawn()
-{
-    for (qdvSubVolume& subVolume : m_subVolumes)
-        subVolume.isChanged = false;
 }
 
 bool qdvWorkpiece::HasChangedSince(const AlignedBox& box, std::uint64_t changeCount) const
@@ -156,7 +147,6 @@ void qdvWorkpiece::MarkChangedInBox(const Box& box)
         for (std::int32_t x = x0; x <= x1; ++x)
         {
             qdvSubVolume& subVolume = m_subVolumes[y * m_subVolumesAlongX + x];
-            subVolume.isChanged = true;
             subVolume.isRefilled = false;
             subVolume.lastChange = m_changeCount;
         }

@@ -1,0 +1,67 @@
+#include "qdVerifierCore/src/rendering/PictureEdges.h"
+
+#include <algorithm>
+#include <tuple>
+
+namespace Verifier::PictureEdges
+{
+namespace
+{
+bool IsBefore(const Point& a, const Point& b)
+{
+    return std::tie(a.x, a.y, a.z) < std::tie(b.x, b.y, b.z);
+}
+} // namespace
+
+std::vector<Side> GetSides(std::span<const std::array<Point, 3>> triangles)
+{
+    std::vector<Side> sides;
+    sides.reserve(3 * triangles.size());
+    for (const auto& corners : triangles)
+    {
+        const Point normal = Normalized(Cross(corners[1] - corners[0], corners[2] - corners[0]));
+        for (int i = 0; i < 3; ++i)
+        {
+            const Point& a = corners[i];
+            const Point& b = corners[(i + 1) % 3];
+            sides.push_back({IsBefore(a, b) ? Edge{a, b} : Edge{b, a}, normal});
+        }
+    }
+    return sides;
+}
+
+std::vector<Side> AddSharpEdges(std::vector<Side> sides, Edges& edges)
+{
+    constexpr float kSharp = 0.8f; // the cosine of the angle between two triangles
+    std::ranges::sort(sides, [](const Side& a, const Side& b)
+        { return a.edge[0] == b.edge[0] ? IsBefore(a.edge[1], b.edge[1]) : IsBefore(a.edge[0], b.edge[0]); });
+
+    std::vector<Side> alone;
+    for (std::size_t first = 0; first < sides.size();)
+    {
+        std::size_t end = first + 1;
+        bool isSharp = false;
+        for (; end < sides.size() && sides[end].edge == sides[first].edge; ++end)
+            isSharp |= Dot(sides[end].normal, sides[first].normal) < kSharp;
+        if (isSharp)
+            edges.push_back(sides[first].edge);
+        if (end == first + 1)
+            alone.push_back(sides[first]);
+        first = end;
+    }
+    return alone;
+}
+
+/// Such triangles are small, and one corner of them has another colour than the others.
+void AddColorEdges(const Picture& picture, Edges& edges)
+{
+    for (const auto& triangle : picture)
+        for (int i = 0; i < 3; ++i)
+        {
+            const PictureVertex& a = triangle[(i + 1) % 3];
+            const PictureVertex& b = triangle[(i + 2) % 3];
+            if (a.color == b.color && a.color != triangle[i].color)
+                edges.push_back({a.position, b.position});
+        }
+}
+} // namespace Verifier::PictureEdges

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "qdVerifierCore/src/rendering/Picture.h"
+
+#include <span>
+
+/// The lines that are drawn over a surface.
+namespace Verifier::PictureEdges
+{
+using Point = cadcam::qdTPoint3d<float>;
+using Edge = std::array<Point, 2>;
+using Edges = std::vector<Edge>;
+
+/// Of a triangle.
+struct Side
+{
+    Edge edge; ///< the same whichever triangle it belongs to
+    Point normal;
+};
+
+std::vector<Side> GetSides(std::span<const std::array<Point, 3>> triangles);
+
+/// Appends the edges at which triangles meet sharply, and returns the sides that have no partner.
+std::vector<Side> AddSharpEdges(std::vector<Side> sides, Edges& edges);
+
+/// Appends the edges between colours.
+void AddColorEdges(const Picture& picture, Edges& edges);
+} // namespace Verifier::PictureEdges

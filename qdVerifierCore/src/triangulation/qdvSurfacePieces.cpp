@@ -1,0 +1,79 @@
+#include "qdVerifierCore/src/triangulation/qdvSurfacePieces.h"
+
+#include "qdVerifierCore/src/triangulation/StockSurface.h"
+#include "qdVerifierCore/src/triangulation/qdvROAMTriangulator.h"
+#include "qdVerifierCore/src/workpiece/VisitWorkpiece.h"
+#include "settings/qdDebugSettings.h"
+
+#include <algorithm>
+
+namespace Verifier
+{
+namespace
+{
+class PiecesOfField : public qdvSurfacePieces
+{
+public:
+    PiecesOfField(const qdvHeightField2d& field, float tolerance)
+        : m_triangulator(field, tolerance, qdvTriangulator::GetThreadCount())
+    {
+    }
+
+    std::int32_t GetCount() const override { return m_triangulator.GetPatchCount(); }
+    AlignedBox GetSpace(std::int32_t piece) const override { return m_triangulator.GetSpace(piece); }
+    std::vector<Triangle> Make(std::int32_t piece) const override { return m_triangulator.GetTriangles(piece); }
+
+private:
+    qdvROAMTriangulator m_triangulator;
+};
+
+/// Each piece has some blocks beside each other, and all above and below them.
+class PiecesOfBoards : public qdvSurfacePieces
+{
+public:
+    PiecesOfBoards(const qdvExtFieldWorkpiece& stock, float tolerance)
+        : m_stock(stock), m_tolerance(tolerance), m_grid(Dual::StockSurface::GetGrid(stock))
+    {
+        constexpr std::int32_t kSide = 3;
+        const auto [first, last] = m_grid.GetAll();
+        for (std::int32_t y = 0; y <= last[1]; y += kSide)
+            for (std::int32_t x = 0; x <= last[0]; x += kSide)
+                m_pieces.push_back(
+                    {{x, y, 0}, {std::min(x + kSide - 1, last[0]), std::min(y + kSide - 1, last[1]), last[2]}});
+    }
+
+    std::int32_t GetCount() const override { return static_cast<std::int32_t>(m_pieces.size()); }
+    AlignedBox GetSpace(std::int32_t piece) const override { return m_grid.GetSpace(m_pieces[piece]); }
+    std::vector<Triangle> Make(std::int32_t piece) const override
+    {
+        if (!qdDebugSettings::GetGenerateTriangles())
+            return {};
+        const Dual::StockSurface surface(m_stock, m_tolerance, 1, m_pieces[piece], nullptr);
+        const std::vector<Dual::Vector>& vertices = surface.GetVertices();
+        std::vector<Triangle> triangles;
+        triangles.reserve(surface.GetTriangles().size());
+        for (const auto& [a, b, c] : surface.GetTriangles())
+            triangles.push_back({vertices[a], vertices[b], vertices[c]});
+        return triangles;
+    }
+
+private:
+    const qdvExtFieldWorkpiece& m_stock;
+    float m_tolerance;
+    Dual::BlockGrid m_grid;
+    std::vector<Dual::BlockGrid::BlockRange> m_pieces;
+};
+} // namespace
+
+std::unique_ptr<qdvSurfacePieces> qdvSurfacePieces::Create(qdvWorkpiece& workpiece, float tolerance)
+{
+    workpiece.FlushChanges();
+    const float all = qdvTriangulator::GetWholeTolerance(workpiece, tolerance);
+    std::unique_ptr<qdvSurfacePieces> pieces;
+    VisitWorkpiece(
+        workpiece,
+        [&](const qdvFieldWorkpiece& stock) { pieces = std::make_unique<PiecesOfField>(stock.GetHeightField(), all); },
+        [&](const qdvExtFieldWorkpiece& stock) { pieces = std::make_unique<PiecesOfBoards>(stock, all); });
+    return pieces;
+}
+} // namespace Verifier

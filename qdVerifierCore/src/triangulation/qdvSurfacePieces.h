@@ -1,0 +1,29 @@
+#pragma once
+
+#include "qdVerifierCore/src/triangulation/qdvTriangulator.h"
+
+namespace Verifier
+{
+/// The surface of a stock in pieces that close it together. Whoever shows a stock while it changes makes only those
+/// anew that the change has reached. They belong to the state of the stock for which they were created.
+class qdvSurfacePieces
+{
+public:
+    using AlignedBox = geom::TAlignedBox3<float>;
+    using Triangle = qdvTriangulator::Triangle;
+
+    virtual ~qdvSurfacePieces() = default;
+
+    /// The same for all states of a stock.
+    virtual std::int32_t GetCount() const = 0;
+
+    /// What changes outside of it doesn't change the piece.
+    virtual AlignedBox GetSpace(std::int32_t piece) const = 0;
+
+    /// May be called by several threads.
+    virtual std::vector<Triangle> Make(std::int32_t piece) const = 0;
+
+    /// The tolerance is that of triangulators.
+    static std::unique_ptr<qdvSurfacePieces> Create(qdvWorkpiece& workpiece, float tolerance);
+};
+} // namespace Verifier

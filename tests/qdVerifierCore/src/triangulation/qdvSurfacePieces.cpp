@@ -1,0 +1,103 @@
+#include "qdVerifierCore/src/triangulation/qdvSurfacePieces.h"
+
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
+#include "qdVerifierUtil/src/qdvInitStockCube.h"
+#include "tests/meshes/MeshTesting.h"
+
+#include <cmath>
+#include <map>
+#include <tuple>
+
+namespace
+{
+using namespace Verifier;
+using Triangle = qdvSurfacePieces::Triangle;
+using Pieces = std::vector<std::vector<Triangle>>;
+
+/// Neighbours among the pieces must have corners in exactly the same places.
+int CountBadEdges(const Pieces& pieces)
+{
+    std::map<std::tuple<float, float, float>, std::uint32_t> vertices;
+    std::vector<cadcam::Corners> triangles;
+    for (const auto& piece : pieces)
+        for (const Triangle& triangle : piece)
+        {
+            cadcam::Corners& corners = triangles.emplace_back();
+            for (std::size_t i = 0; i < corners.size(); ++i)
+                corners[i] = vertices
+                                 .emplace(std::tuple(triangle[i].x, triangle[i].y, triangle[i].z),
+                                     static_cast<std::uint32_t>(vertices.size()))
+                                 .first->second;
+        }
+    EXPECT_GT(triangles.size(), 1000u);
+    return cadcam::GetTopology(triangles).badEdges;
+}
+
+Pieces MakeAll(const qdvSurfacePieces& pieces)
+{
+    Pieces all;
+    for (std::int32_t i = 0; i < pieces.GetCount(); ++i)
+        all.push_back(pieces.Make(i));
+    return all;
+}
+
+/// Cuts a bowl into a plate, which changes that part of the stock only, and expects all other pieces to stay.
+void CutBowls(qdvWorkpiece& stock, const std::function<void(float x, float y, float radius)>& cutBowl)
+{
+    stock.Initialize(VerifierUtil::qdvInitStockCube({0, 0, 0}, {300, 200, 20}), 0, {}, 1, {});
+    const auto make = [&] { return MakeAll(*qdvSurfacePieces::Create(stock, 0)); };
+    Pieces before = make();
+    for (const auto& [x, y, radius] : {std::tuple(60.0f, 60.0f, 15.0f), std::tuple(122.0f, 61.0f, 8.0f),
+             std::tuple(290.0f, 100.0f, 30.0f), std::tuple(150.0f, 190.0f, 3.0f)})
+    {
+        const std::uint64_t lastChange = stock.GetChangeCount();
+        cutBowl(x, y, radius);
+        stock.MarkChangedInBox({{x - radius, y - radius, 0}, {x + radius, y + radius, 20}});
+        const auto pieces = qdvSurfacePieces::Create(stock, 0);
+        Pieces after = MakeAll(*pieces);
+        EXPECT_EQ(CountBadEdges(after), 0);
+        int changedCount = 0;
+        for (std::int32_t i = 0; i < pieces->GetCount(); ++i)
+            if (stock.HasChangedSince(pieces->GetSpace(i), lastChange))
+                ++changedCount;
+            else
+                EXPECT_EQ(after[i], before[i]) << i;
+        EXPECT_LT(changedCount, pieces->GetCount());
+        before = std::move(after);
+    }
+}
+
+TEST(SurfacePieces, FitTogetherAndDependOnlyOnTheirSpace)
+{
+    const auto getDepth = [](float x, float y, float radius)
+    { return std::sqrt(std::max(radius * radius - x * x - y * y, 0.0f)) / 2; };
+
+    qdvFieldWorkpiece field;
+    CutBowls(field,
+        [&](float x, float y, float radius)
+        {
+            qdvHeightField2d& heights = field.GetHeightField();
+            for (std::int32_t j = 0; j < heights.GetAxisY().count; ++j)
+                for (std::int32_t i = 0; i < heights.GetAxisX().count; ++i)
+                    heights.GetHeights()[heights.GetIndex(i, j)] -= getDepth(
+                        heights.GetAxisX().GetCoordinate(i) - x, heights.GetAxisY().GetCoordinate(j) - y, radius);
+        });
+    for (const bool threeDirections : {false, true})
+    {
+        qdvExtFieldWorkpiece boards;
+        boards.Set3Ortho(threeDirections);
+        CutBowls(boards,
+            [&](float x, float y, float radius)
+            {
+                qdvListSurface& board = boards.GetSurface(2);
+                for (std::int32_t j = 0; j < board.GetSecondAxis().count; ++j)
+                    for (std::int32_t i = 0; i < board.GetFirstAxis().count; ++i)
+                        if (const float depth = getDepth(board.GetFirstAxis().GetCoordinate(i) - x,
+                                board.GetSecondAxis().GetCoordinate(j) - y, radius);
+                            depth > 0 && !board.GetNail(i, j).empty())
+                            board.GetNailForChange(board.GetIndex(i, j)).back().height -= depth;
+            });
+    }
+}
+} // namespace
