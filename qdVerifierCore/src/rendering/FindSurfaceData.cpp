@@ -9,6 +9,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 namespace Verifier
 {
@@ -28,33 +29,67 @@ public:
             SI::FindNearestLine(field.GetAxisX(), m_place.x), SI::FindNearestLine(field.GetAxisY(), m_place.y)));
     }
 
-    /// Looks along the nails that meet the surface most steeply.
+    /// Looks along the nails that meet the surface most steeply. Beside an edge they may miss it, while others don't.
     void Visit(const qdvExtFieldWorkpiece& workpiece) override
     {
         const auto getSteepness = [this](const qdvListSurface& board)
         { return std::abs(m_normal[static_cast<int>(board.GetDirection())]); };
-        const qdvListSurface& board = *std::ranges::max_element(workpiece.GetSurfaces(), {}, getSteepness);
-        const Point place = util::ToNewZ(board.GetDirection(), m_place);
-        const float height = place.z - board.GetBase();
-        const bool looksDown = util::ToNewZ(board.GetDirection(), m_normal).z < 0;
-        const qdvNail& nail = board.GetNail(
-            SI::FindNearestLine(board.GetFirstAxis(), place.x), SI::FindNearestLine(board.GetSecondAxis(), place.y));
-
-        const qdvSurfaceElement* nearest = nullptr;
-        for (std::size_t i = looksDown ? 0 : 1; i < nail.size(); i += 2) // material begins at even points
-            if (!nearest || std::abs(nail[i].height - height) < std::abs(nearest->height - height))
-                nearest = &nail[i];
-        if (!nearest)
+        const qdvListSurface& steepest = *std::ranges::max_element(workpiece.GetSurfaces(), {}, getSteepness);
+        if (LookAlongNearestNail(steepest) || !workpiece.Is3Ortho() || LookAlongNailsAround(steepest))
             return;
-        result = nearest->data;
-        result.normal = util::FromNewZ(board.GetDirection(), result.normal);
+        for (const qdvListSurface& board : workpiece.GetSurfaces())
+            if (&board != &steepest && LookAlongNearestNail(board))
+                return;
     }
 
     qdvVertexData result;
 
 private:
+    bool LookAlongNearestNail(const qdvListSurface& board)
+    {
+        const Point place = util::ToNewZ(board.GetDirection(), m_place);
+        return LookAlong(board, SI::FindNearestLine(board.GetFirstAxis(), place.x),
+            SI::FindNearestLine(board.GetSecondAxis(), place.y));
+    }
+
+    bool LookAlongNailsAround(const qdvListSurface& board)
+    {
+        const Point place = util::ToNewZ(board.GetDirection(), m_place);
+        const float stepX = board.GetFirstAxis().spacing / 2;
+        const float stepY = board.GetSecondAxis().spacing / 2;
+        for (const float y : {place.y - stepY, place.y + stepY})
+            for (const float x : {place.x - stepX, place.x + stepX})
+                if (LookAlong(board, SI::FindNearestLine(board.GetFirstAxis(), x),
+                        SI::FindNearestLine(board.GetSecondAxis(), y)))
+                    return true;
+        return false;
+    }
+
+    /// Keeps the nearest end. Returns whether it can belong to the surface at the place.
+    bool LookAlong(const qdvListSurface& board, std::int32_t i, std::int32_t j)
+    {
+        constexpr float kFarthest = 2; // in nail distances
+        const float height = util::ToNewZ(board.GetDirection(), m_place).z - board.GetBase();
+        const bool looksDown = util::ToNewZ(board.GetDirection(), m_normal).z < 0;
+        const qdvNail& nail = board.GetNail(i, j);
+        const qdvSurfaceElement* nearest = nullptr;
+        for (std::size_t end = looksDown ? 0 : 1; end < nail.size(); end += 2) // material begins at even points
+            if (const float distance = std::abs(nail[end].height - height); distance < m_distance)
+            {
+                nearest = &nail[end];
+                m_distance = distance;
+            }
+        if (nearest)
+        {
+            result = nearest->data;
+            result.normal = util::FromNewZ(board.GetDirection(), result.normal);
+        }
+        return m_distance <= kFarthest * board.GetFirstAxis().spacing;
+    }
+
     Point m_place;
     Point m_normal;
+    float m_distance = std::numeric_limits<float>::infinity(); ///< of the place from the end that was found
 };
 } // namespace
 
