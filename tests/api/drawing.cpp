@@ -12,6 +12,7 @@
 
 #include <gtest/gtest.h>
 
+#include <map>
 #include <set>
 
 namespace
@@ -257,81 +258,109 @@ TEST_F(Drawing, LeavesTheHostsStateAlone)
     EXPECT_FALSE(glIsEnabled(GL_COLOR_MATERIAL));
 }
 
-/// A host that draws the triangles itself.
-class CountingRenderer : public VerifierUtil::qdvAbstractRenderer
+/// A host that draws the triangles himself.
+class OwnRenderer : public VerifierUtil::qdvAbstractRenderer
 {
 public:
-    void DeleteGroup(std::uint32_t) override {}
+    using Corners = std::vector<std::pair<MillingHost::Point, float>>; ///< with their green
+
+    void DeleteGroup(std::uint32_t group) override { EXPECT_EQ(m_groups.erase(group), 1u); }
     void UpdateLines(std::uint32_t, const VerifierUtil::qdvRenderLine*, std::size_t count) override
     {
         lineCount = count;
     }
-    void UpdateTriangles(std::uint32_t, const VerifierUtil::qdvRenderTriangle*, std::size_t,
+    void UpdateTriangles(std::uint32_t group, const VerifierUtil::qdvRenderTriangle*, std::size_t,
         const VerifierUtil::qdvRenderAttributeArrays& attributes) override
     {
-        tools = attributes.toolIds ? std::set(attributes.toolIds, attributes.toolIds + attributes.vertexCount)
-                                   : std::set<std::int32_t>();
-        hasOthers = attributes.deviations || attributes.operationIds || attributes.collisions || attributes.chunkIds;
+        if (attributes.toolIds)
+            m_groups[group].tools = {attributes.toolIds, attributes.toolIds + attributes.vertexCount};
+        hasOthers |= attributes.deviations || attributes.operationIds || attributes.collisions || attributes.chunkIds;
     }
     void UpdateTrianglesBasic(
-        std::uint32_t, const VerifierUtil::qdvRenderTriangle* triangles, std::size_t count) override
+        std::uint32_t group, const VerifierUtil::qdvRenderTriangle* triangles, std::size_t count) override
     {
         ++updates;
-        triangleCount = count;
-        corners.clear();
+        m_groups[group] = {};
         for (std::size_t i = 0; i < 3 * count; ++i)
-            corners.emplace_back(triangles[i / 3].positions[i % 3], triangles[i / 3].colors[i % 3].green);
-        lastColor = triangles[count - 1].colors[0];
+            m_groups[group].corners.emplace_back(
+                triangles[i / 3].positions[i % 3], triangles[i / 3].colors[i % 3].green);
+    }
+
+    Corners GetCorners() const
+    {
+        Corners all;
+        for (const auto& [number, group] : m_groups)
+            all.insert(all.end(), group.corners.begin(), group.corners.end());
+        return all;
+    }
+    std::set<std::int32_t> GetTools() const
+    {
+        std::set<std::int32_t> all;
+        for (const auto& [number, group] : m_groups)
+            all.insert(group.tools.begin(), group.tools.end());
+        return all;
     }
 
     int updates = 0;
-    std::size_t triangleCount = 0;
-    std::vector<std::pair<MillingHost::Point, float>> corners; ///< with their green
     std::size_t lineCount = 0;
-    VerifierUtil::Color lastColor;
-    std::set<std::int32_t> tools;
     bool hasOthers = false;
+
+private:
+    struct Group
+    {
+        Corners corners;
+        std::set<std::int32_t> tools;
+    };
+    std::map<std::uint32_t, Group> m_groups;
 };
 
 TEST_F(Drawing, GivesTheStockToHostsThatDrawThemselves)
 {
-    CountingRenderer renderer;
+    OwnRenderer renderer;
     m_host.engine->Render(&renderer);
+    const int all = renderer.updates;
     m_host.engine->Render(&renderer);
-    EXPECT_EQ(renderer.updates, 1);
-    EXPECT_GE(renderer.triangleCount, 12u);
-    EXPECT_EQ(renderer.lastColor.red, 1);
+    EXPECT_EQ(renderer.updates, all);
+    EXPECT_GE(renderer.GetCorners().size(), 3 * 12u);
+    EXPECT_EQ(renderer.GetCorners().back().second, 0);
     m_host.engine->SetMeshColor(0, 1, 0, 1);
     m_host.engine->Draw(); // takes the news first
     m_host.engine->Render(&renderer);
-    EXPECT_EQ(renderer.updates, 2);
-    EXPECT_EQ(renderer.lastColor.green, 1);
+    EXPECT_EQ(renderer.updates, 2 * all);
+    EXPECT_EQ(renderer.GetCorners().back().second, 1);
 }
 
-TEST(StockPictures, AreTheSameWhenTheyFollowTheCutsAndWhenTheyAreMadeAnew)
+TEST(StockPictures, ChangeOnlyWhereTheStockWasCut)
 {
     for (const auto model :
         {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
     {
         SCOPED_TRACE(model);
-        MillingHost host({0, 0, 0}, {200, 150, 20}, 1, model);
-        CountingRenderer renderer;
+        MillingHost host({0, 0, 0}, {300, 200, 20}, 1, model);
+        OwnRenderer renderer;
+        host.engine->Render(&renderer);
+        const int all = renderer.updates;
         for (int i = 0; i < 8; ++i)
         {
-            const auto x = static_cast<float>(i * 57 % 200);
-            const auto y = static_cast<float>(i * 31 % 150);
+            const auto x = static_cast<float>(i * 57 % 300);
+            const auto y = static_cast<float>(i * 31 % 200);
             host.engine->SetTool(MillingHost::MakeEndMill(3 + 2 * i, 30), i);
             host.engine->Cut(host.At(x, y, 12), host.At(x + 20, y + 10, 8));
             host.engine->Render(&renderer);
         }
-        const auto corners = renderer.corners;
-        const std::size_t lineCount = renderer.lineCount;
+        EXPECT_LT(renderer.updates, 5 * all);
+
+        OwnRenderer other;
         host.engine->SetDrawMode(VerifierUtil::WDM_SOLID);
-        host.engine->SetDrawMode(VerifierUtil::WDM_TOOL);
-        host.engine->Render(&renderer);
-        EXPECT_EQ(renderer.updates, 9);
-        EXPECT_EQ(renderer.corners, corners);
-        EXPECT_EQ(renderer.lineCount, lineCount);
+        host.engine->SetDrawMode(VerifierUtil::WDM_TOOL); // so that all is made anew
+        host.engine->Render(&other);
+        EXPECT_EQ(renderer.GetCorners(), other.GetCorners());
+        EXPECT_EQ(renderer.lineCount, other.lineCount);
+
+        host.engine->SetStockCube({0, 0, 0}, {30, 20, 20}, {}, {});
+        host.engine->Render(&other);
+        for (const auto& [corner, green] : other.GetCorners())
+            EXPECT_LT(corner.x, 32) << "from the last stock";
     }
 }
 
@@ -339,12 +368,12 @@ TEST_F(Drawing, GivesHostsEdgesAndWhatTheyAskForOfEveryCorner)
 {
     m_host.engine->SetTool(MillingHost::MakeEndMill(10, 40), 7);
     m_host.engine->Cut({{-10, 20, 5}, {}}, {{80, 20, 5}, {}});
-    CountingRenderer renderer;
+    OwnRenderer renderer;
     VerifierUtil::RenderOptions options;
     options.requestedAttributes = VerifierUtil::RenderOptions::RequestToolIdAttributes;
     m_host.engine->SetRenderOptions(options);
     m_host.engine->Render(&renderer);
-    EXPECT_EQ(renderer.tools, (std::set<std::int32_t>{-1, 7}));
+    EXPECT_EQ(renderer.GetTools(), (std::set<std::int32_t>{-1, 7}));
     EXPECT_FALSE(renderer.hasOthers);
     EXPECT_GE(renderer.lineCount, 20u); // of a box with a slot
 
@@ -352,7 +381,7 @@ TEST_F(Drawing, GivesHostsEdgesAndWhatTheyAskForOfEveryCorner)
     m_host.engine->SetRenderOptions(options);
     m_host.engine->Render(&renderer);
     EXPECT_EQ(renderer.lineCount, 0u);
-    EXPECT_TRUE(renderer.tools.empty());
+    EXPECT_TRUE(renderer.GetTools().empty());
 }
 
 TEST_F(Drawing, TellsWhatTheUserPointsAt)

@@ -76,7 +76,7 @@ public:
     qdVerifierGlobalData& GetGlobalData() const { return m_globalData; }
 
     bool HasWorkpiece() const { return !m_workpiece.IsNull(); }
-    bool IsDrawnByHost() const { return m_view.informedRenderer != nullptr; }
+    bool IsDrawnByHost() const { return m_view.pictureSender.HasRenderer(); }
     const qdvSimulationList& GetSimulationList() const { return m_simulationList; }
     const qdvSimulationPlayer& GetSimulationPlayer() const { return m_simulationPlayer; }
 

@@ -3,7 +3,6 @@
 #include "platform/qdOpenGLContext.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/rendering/GetShownSpace.h"
-#include "qdVerifierCore/src/rendering/PictureSender.h"
 #include "qdVerifierCore/src/turning/GetTurningSection.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
@@ -14,7 +13,7 @@
 /// The pictures of all that the host sees.
 namespace Verifier
 {
-/// The whole stock is one group, which comes again whenever something about it has changed.
+/// The host draws what it gets. Only what has changed since then comes again.
 void qdvEngine::Render(VerifierUtil::qdvAbstractRendererBase* renderer)
 {
     if (!renderer)
@@ -34,14 +33,8 @@ void qdvEngine::Render(VerifierUtil::qdvAbstractRendererBase* renderer)
                 LogLine() << "qdvEngine::Render() - User requested abort";
                 return ThrowIfAborted();
             }
-            if (m_view.informedRenderer == renderer)
-                return;
-            const Picture& picture = m_view.stockPicture->GetTriangles();
-            SendPicture(picture, m_view.stockPicture->GetEdges(), m_view.visualizer.edgeColor,
-                VertexAttributes(
-                    picture, *m_workpiece, m_simulationList, m_parameters.m_renderOptions.requestedAttributes),
-                *renderer);
-            m_view.informedRenderer = renderer;
+            m_view.pictureSender.Send(*m_view.stockPicture, m_view.visualizer.edgeColor, *m_workpiece, m_simulationList,
+                m_parameters.m_renderOptions.requestedAttributes, *renderer);
         });
 }
 
@@ -106,7 +99,7 @@ void qdvEngine::DrawStock()
     if (!m_parameters.m_workpieceVisible || qdDebugSettings::GetTurnWorkpieceOff() || !m_workpiece)
         return;
     UpdateStockPicture();
-    m_view.informedRenderer = nullptr; // a host that returns to its own renderer gets the whole stock again
+    m_view.pictureSender.StartAnew(); // for a host that returns to its own renderer
     constexpr int kOnlyWires = 1;
     const int wires = qdDebugSettings::GetWireFrame();
     if (wires != kOnlyWires && m_view.textures && m_view.visualizer.ShowsTextures())
@@ -152,7 +145,6 @@ void qdvEngine::UpdateStockPicture()
         m_view.textures->SetPicture(m_view.stockPicture->GetTriangles(),
             isTurned ? std::optional<int>(stock->GetSpindleState().GetTurningAxis()) : std::nullopt);
     }
-    m_view.informedRenderer = nullptr;
     m_parameters.InvalidateDisplay(qdvParameters::DisplayEvent::Drawn);
 }
 

@@ -18,79 +18,100 @@ VerifierUtil::Color ToColor(const qdvColorData& color)
     return {color.red / kFull, color.green / kFull, color.blue / kFull, color.alpha / kFull};
 }
 
-class Sender : public VerifierUtil::qdvAbstractRendererVisitor
+constexpr std::uint32_t kEdges = 0;
+
+std::uint32_t GetGroup(std::size_t piece)
+{
+    return static_cast<std::uint32_t>(piece) + 1;
+}
+
+class TriangleSender : public VerifierUtil::qdvAbstractRendererVisitor
 {
 public:
-    Sender(const Picture& picture, const StockPicture::Edges& edges, const qdvColorData& edgeColor,
-        const VerifierUtil::qdvRenderAttributeArrays& attributes)
-        : m_picture(picture), m_edges(edges), m_edgeColor(ToColor(edgeColor)), m_attributes(attributes)
+    TriangleSender(
+        std::uint32_t group, StockPicture::Triangles piece, const VerifierUtil::qdvRenderAttributeArrays& attributes)
+        : m_group(group), m_piece(piece), m_attributes(attributes)
     {
     }
 
     void Visit(VerifierUtil::qdvAbstractRenderer& renderer) override
     {
-        std::vector<VerifierUtil::qdvRenderTriangle> triangles(m_picture.size());
+        std::vector<VerifierUtil::qdvRenderTriangle> triangles(m_piece.size());
         for (std::size_t i = 0; i < triangles.size(); ++i)
             for (std::uint32_t corner = 0; corner < 3; ++corner)
             {
-                const PictureVertex& vertex = m_picture[i][corner];
+                const PictureVertex& vertex = m_piece[i][corner];
                 triangles[i].positions[corner] = vertex.position;
                 triangles[i].normals[corner] = vertex.normal;
                 triangles[i].colors[corner] = ToColor(vertex.color);
                 triangles[i].vertexIds[corner] = static_cast<std::uint32_t>(3 * i + corner);
             }
-        renderer.UpdateTrianglesBasic(kTriangles, triangles.data(), triangles.size());
-        renderer.UpdateTriangles(kTriangles, triangles.data(), triangles.size(), m_attributes);
-
-        std::vector<VerifierUtil::qdvRenderLine> lines;
-        for (const auto& [start, end] : m_edges)
-            lines.push_back({start, end, m_edgeColor, m_edgeColor});
-        renderer.UpdateLines(kEdges, lines.data(), lines.size());
+        renderer.UpdateTrianglesBasic(m_group, triangles.data(), triangles.size());
+        renderer.UpdateTriangles(m_group, triangles.data(), triangles.size(), m_attributes);
     }
 
     void Visit(VerifierUtil::qdvIndexedAbstractRenderer& renderer) override
     {
         std::vector<VerifierUtil::qdvRenderVertex> vertices;
-        vertices.reserve(3 * m_picture.size());
-        for (const auto& triangle : m_picture)
+        vertices.reserve(3 * m_piece.size());
+        for (const auto& triangle : m_piece)
             for (const PictureVertex& vertex : triangle)
                 vertices.push_back({ToColor(vertex.color), vertex.position, vertex.normal});
-        renderer.UpdateTrianglesBasic(kTriangles, vertices.data(), vertices.size(), false, nullptr, 0);
-        renderer.UpdateTriangles(kTriangles, vertices.data(), vertices.size(), false, nullptr, 0, m_attributes);
+        renderer.UpdateTrianglesBasic(m_group, vertices.data(), vertices.size(), false, nullptr, 0);
+        renderer.UpdateTriangles(m_group, vertices.data(), vertices.size(), false, nullptr, 0, m_attributes);
+    }
 
+    void Visit(VerifierUtil::qdvAbstractRendererBase&) override {}
+
+private:
+    std::uint32_t m_group;
+    StockPicture::Triangles m_piece;
+    const VerifierUtil::qdvRenderAttributeArrays& m_attributes;
+};
+
+class EdgeSender : public VerifierUtil::qdvAbstractRendererVisitor
+{
+public:
+    EdgeSender(const StockPicture::Edges& edges, const qdvColorData& color) : m_edges(edges), m_color(ToColor(color)) {}
+
+    void Visit(VerifierUtil::qdvAbstractRenderer& renderer) override
+    {
+        std::vector<VerifierUtil::qdvRenderLine> lines;
+        for (const auto& [start, end] : m_edges)
+            lines.push_back({start, end, m_color, m_color});
+        renderer.UpdateLines(kEdges, lines.data(), lines.size());
+    }
+
+    void Visit(VerifierUtil::qdvIndexedAbstractRenderer& renderer) override
+    {
         std::vector<VerifierUtil::qdvRenderLineVertex> ends;
         for (const auto& edge : m_edges)
             for (const cadcam::qdTPoint3d<float>& end : edge)
-                ends.push_back({m_edgeColor, end});
+                ends.push_back({m_color, end});
         renderer.UpdateLines(kEdges, ends.data(), ends.size(), false, nullptr, 0);
     }
 
     void Visit(VerifierUtil::qdvAbstractRendererBase&) override {}
 
 private:
-    static constexpr std::uint32_t kTriangles = 0;
-    static constexpr std::uint32_t kEdges = 1;
-
-    const Picture& m_picture;
     const StockPicture::Edges& m_edges;
-    const VerifierUtil::Color m_edgeColor;
-    const VerifierUtil::qdvRenderAttributeArrays& m_attributes;
+    const VerifierUtil::Color m_color;
 };
 } // namespace
 
-VertexAttributes::VertexAttributes(
-    const Picture& picture, const qdvWorkpiece& workpiece, const qdvSimulationList& simulation, std::uint32_t requested)
+VertexAttributes::VertexAttributes(StockPicture::Triangles triangles, const qdvWorkpiece& workpiece,
+    const qdvSimulationList& simulation, std::uint32_t requested)
 {
     constexpr std::int32_t kNone = -1;
     if (requested == 0)
         return;
-    m_count = static_cast<std::uint32_t>(3 * picture.size());
+    m_count = static_cast<std::uint32_t>(3 * triangles.size());
     const auto add = [requested](std::uint32_t attribute, auto& values, auto value)
     {
         if (requested & attribute)
             values.push_back(value);
     };
-    for (const auto& triangle : picture)
+    for (const auto& triangle : triangles)
         for (const PictureVertex& vertex : triangle)
         {
             const qdvVertexData data = FindSurfaceData(workpiece, vertex.position, vertex.normal);
@@ -114,11 +135,30 @@ VerifierUtil::qdvRenderAttributeArrays VertexAttributes::GetArrays() const
         m_count, get(m_deviations), get(m_operations), get(m_collisions), get(m_chunks), get(m_tools), get(m_modes)};
 }
 
-void SendPicture(const Picture& picture, const StockPicture::Edges& edges, const qdvColorData& edgeColor,
-    const VertexAttributes& attributes, VerifierUtil::qdvAbstractRendererBase& renderer)
+void PictureSender::Send(StockPicture& picture, const qdvColorData& edgeColor, const qdvWorkpiece& workpiece,
+    const qdvSimulationList& simulation, std::uint32_t requestedAttributes,
+    VerifierUtil::qdvAbstractRendererBase& renderer)
 {
-    const auto arrays = attributes.GetArrays();
-    Sender sender(picture, edges, edgeColor, arrays);
+    std::set<std::size_t> news = picture.TakeNews();
+    if (m_renderer != &renderer)
+        for (std::size_t piece = 0; piece < picture.GetPieceCount(); ++piece)
+            news.insert(piece);
+    if (news.empty())
+        return;
+    m_renderer = nullptr; // the host may throw
+    for (const std::size_t piece : news)
+    {
+        const StockPicture::Triangles triangles = picture.GetPiece(piece);
+        const VertexAttributes attributes(triangles, workpiece, simulation, requestedAttributes);
+        const auto arrays = attributes.GetArrays();
+        TriangleSender sender(GetGroup(piece), triangles, arrays);
+        renderer.Accept(sender);
+    }
+    for (std::size_t piece = picture.GetPieceCount(); piece < m_pieceCount; ++piece)
+        renderer.DeleteGroup(GetGroup(piece));
+    EdgeSender sender(picture.GetEdges(), edgeColor);
     renderer.Accept(sender);
+    m_pieceCount = picture.GetPieceCount();
+    m_renderer = &renderer;
 }
 } // namespace Verifier

@@ -8,13 +8,13 @@ namespace Verifier
 {
 class qdvSimulationList;
 
-/// What a host's renderer wants to know of every corner of the stock's picture.
+/// What a host's renderer wants to know of every corner of a piece of the stock's picture.
 class VertexAttributes
 {
 public:
     /// `requested` are bits of `VerifierUtil::RenderOptions::Attributes`.
-    VertexAttributes(const Picture& picture, const qdvWorkpiece& workpiece, const qdvSimulationList& simulation,
-        std::uint32_t requested);
+    VertexAttributes(StockPicture::Triangles triangles, const qdvWorkpiece& workpiece,
+        const qdvSimulationList& simulation, std::uint32_t requested);
 
     /// They lead into this object.
     VerifierUtil::qdvRenderAttributeArrays GetArrays() const;
@@ -29,7 +29,24 @@ private:
     std::vector<std::int32_t> m_modes;
 };
 
-/// Hands the stock's picture to a host that draws it himself: the triangles as one group, its edges as another one.
-void SendPicture(const Picture& picture, const StockPicture::Edges& edges, const qdvColorData& edgeColor,
-    const VertexAttributes& attributes, VerifierUtil::qdvAbstractRendererBase& renderer);
+/// Hands pictures of the stock to a host that draws them himself. The edges are group 0, and each piece of the surface
+/// is a group that comes again when it was made anew.
+class PictureSender
+{
+public:
+    /// Sends what the renderer doesn't have yet.
+    void Send(StockPicture& picture, const qdvColorData& edgeColor, const qdvWorkpiece& workpiece,
+        const qdvSimulationList& simulation, std::uint32_t requestedAttributes,
+        VerifierUtil::qdvAbstractRendererBase& renderer);
+
+    /// Whether a host draws the stock himself.
+    bool HasRenderer() const { return m_renderer != nullptr; }
+
+    /// The host may have lost what he has: the next time all comes again.
+    void StartAnew() { m_renderer = nullptr; }
+
+private:
+    const VerifierUtil::qdvAbstractRendererBase* m_renderer = nullptr; ///< that has got the last picture
+    std::size_t m_pieceCount = 0;                                      ///< of that picture
+};
 } // namespace Verifier

@@ -147,6 +147,7 @@ void StockPicture::Replace(std::vector<FreshPiece>& fresh)
         if (next != fresh.end() && next->place == place)
         {
             piece = std::move(next->piece);
+            m_news.insert(place);
             picture.insert(picture.end(), next->picture.begin(), next->picture.end());
             ++next;
         }

@@ -3,6 +3,10 @@
 #include "qdVerifierCore/src/rendering/PictureEdges.h"
 #include "qdVerifierCore/src/rendering/qdvVertexDataVisualizer.h"
 
+#include <set>
+#include <span>
+#include <utility>
+
 namespace Verifier
 {
 class FineParts;
@@ -24,7 +28,19 @@ public:
         const qdvVertexDataVisualizer::Sources& sources;
     };
 
+    using Triangles = std::span<const Picture::value_type>;
+
     const Picture& GetTriangles() const { return m_picture; }
+
+    // It consists of pieces that follow each other.
+    std::size_t GetPieceCount() const { return m_pieces.size(); }
+    Triangles GetPiece(std::size_t place) const
+    {
+        return Triangles(m_picture).subspan(m_pieces[place].firstTriangle, m_pieces[place].triangleCount);
+    }
+
+    /// The places of those that were made since the last call.
+    std::set<std::size_t> TakeNews() { return std::exchange(m_news, {}); }
 
     /// Where the surface turns sharply and where colours meet, as far as the host wants to see them.
     const Edges& GetEdges() const { return m_edges; }
@@ -51,6 +67,7 @@ private:
     Picture m_picture;
     Edges m_edges;
     std::vector<Piece> m_pieces;
+    std::set<std::size_t> m_news;
     std::uint64_t m_lastChange = 0; ///< of the stock
 };
 } // namespace Verifier

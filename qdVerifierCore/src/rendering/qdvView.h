@@ -2,17 +2,12 @@
 
 #include "qdVerifierCore/src/rendering/CutMaterialTextures.h"
 #include "qdVerifierCore/src/rendering/OpenGLLabels.h"
-#include "qdVerifierCore/src/rendering/StockPicture.h"
+#include "qdVerifierCore/src/rendering/PictureSender.h"
 #include "qdVerifierCore/src/rendering/qdvMeasurements.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdVerifierGeom/TAlignedBox3.h"
 
 #include <optional>
-
-namespace VerifierUtil
-{
-class qdvAbstractRendererBase;
-}
 
 namespace Verifier
 {
@@ -72,10 +67,10 @@ struct qdvView
     std::vector<CustomTool> customTools;
 
     std::vector<TargetPicture> targetPictures;
-    std::optional<StockPicture> stockPicture;                                ///< of the last drawing
-    geom::TAlignedBox3<float> shownSpace;                                    ///< which that picture was cut to
-    geom::TAlignedBox3<float> turningSection;                                ///< which it leaves out
-    std::optional<CutMaterialTextures> textures;                             ///< that the host has set
-    const VerifierUtil::qdvAbstractRendererBase* informedRenderer = nullptr; ///< the host's, which has that picture
+    std::optional<StockPicture> stockPicture;    ///< of the last drawing
+    geom::TAlignedBox3<float> shownSpace;        ///< which that picture was cut to
+    geom::TAlignedBox3<float> turningSection;    ///< which it leaves out
+    std::optional<CutMaterialTextures> textures; ///< that the host has set
+    PictureSender pictureSender;                 ///< to hosts that draw it themselves
 };
 } // namespace Verifier
