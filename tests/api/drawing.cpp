@@ -101,6 +101,11 @@ TEST_F(Drawing, ShowsGougesInTheirColors)
     EXPECT_EQ(m_view.GetColor(0.5, 20 / 64.0), (Color{255, 0, 0})); // 5 too deep
     EXPECT_EQ(m_view.GetColor(0.5, 5 / 64.0), (Color{0, 0, 255}));  // 5 too high
 
+    m_host.engine->SetTarget(
+        misc::MakeAutoPointer<cadcam::qdTMesh<float>>(cadcam::MakeBox<float>({0, 0, 0}, {60, 40, 25})), true);
+    Draw();
+    EXPECT_EQ(m_view.GetColor(0.5, 5 / 64.0), (Color{255, 0, 0})); // 5 too low for the new one
+
     m_host.engine->GetColorScheme(VerifierUtil::WDM_DEVIATION)->Clear();
     Draw();
     EXPECT_EQ(m_view.GetColor(0.5, 5 / 64.0), kStock);
@@ -332,11 +337,17 @@ TEST_F(Drawing, GivesTheStockToHostsThatDrawThemselves)
 
 TEST(StockPictures, ChangeOnlyWhereTheStockWasCut)
 {
-    for (const auto model :
-        {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
+    using enum VerifierUtil::WorkpieceDrawModes;
+    for (const auto& [model, mode] : {std::pair(VerifierUtil::QDV_FM_FIELD, WDM_TOOL),
+             {VerifierUtil::QDV_FM_EXTFIELD, WDM_TOOL}, {VerifierUtil::QDV_FM_DEXELBLOCK, WDM_TOOL},
+             {VerifierUtil::QDV_FM_FIELD, WDM_DEVIATION}, {VerifierUtil::QDV_FM_DEXELBLOCK, WDM_DEVIATION},
+             {VerifierUtil::QDV_FM_FIELD, WDM_CHUNKS}, {VerifierUtil::QDV_FM_DEXELBLOCK, WDM_CHUNKS}})
     {
-        SCOPED_TRACE(model);
+        SCOPED_TRACE(testing::Message() << "model " << model << ", mode " << mode);
         MillingHost host({0, 0, 0}, {300, 200, 20}, 1, model);
+        host.engine->SetTarget(
+            misc::MakeAutoPointer<cadcam::qdTMesh<float>>(cadcam::MakeBox<float>({0, 0, 0}, {300, 200, 10})), true);
+        host.engine->SetDrawMode(mode);
         OwnRenderer renderer;
         host.engine->Render(&renderer);
         const int all = renderer.updates;
@@ -351,8 +362,8 @@ TEST(StockPictures, ChangeOnlyWhereTheStockWasCut)
         EXPECT_LT(renderer.updates, 5 * all);
 
         OwnRenderer other;
-        host.engine->SetDrawMode(VerifierUtil::WDM_SOLID);
-        host.engine->SetDrawMode(VerifierUtil::WDM_TOOL); // so that all is made anew
+        host.engine->SetDrawMode(WDM_SOLID);
+        host.engine->SetDrawMode(mode); // so that all is made anew
         host.engine->Render(&other);
         EXPECT_EQ(renderer.GetCorners(), other.GetCorners());
         EXPECT_EQ(renderer.lineCount, other.lineCount);

@@ -38,6 +38,7 @@ void qdvGEInterface::ClearTargets()
     m_distances.reset();
     m_targets.clear();
     m_deviations = Deviations::Unknown;
+    ++m_version;
     DropReports();
 }
 
@@ -52,6 +53,7 @@ void qdvGEInterface::SetTargetColor(float red, float green, float blue, float al
             target.blue = blue;
             target.alpha = alpha;
         }
+    ++m_version;
 }
 
 const VerifierUtil::TargetData& qdvGEInterface::GetTarget(int id) const
@@ -68,14 +70,18 @@ VerifierUtil::TargetData& qdvGEInterface::GetTarget(int id)
 
 void qdvGEInterface::SetGougeThreshold(float threshold, int id)
 {
-    if (std::exchange(GetTarget(id).gougeThreshold, threshold) != threshold)
-        m_gouges.reset();
+    if (std::exchange(GetTarget(id).gougeThreshold, threshold) == threshold)
+        return;
+    m_gouges.reset();
+    ++m_version;
 }
 
 void qdvGEInterface::SetExcessThreshold(float threshold, int id)
 {
-    if (std::exchange(GetTarget(id).excessThreshold, threshold) != threshold)
-        m_excesses.reset();
+    if (std::exchange(GetTarget(id).excessThreshold, threshold) == threshold)
+        return;
+    m_excesses.reset();
+    ++m_version;
 }
 
 void qdvGEInterface::SetSettings(const Settings& settings)
@@ -98,6 +104,9 @@ void qdvGEInterface::SetSettings(const Settings& settings)
         if (settings.m_excessThreshold != m_settings.m_excessThreshold)
             SetExcessThreshold(settings.m_excessThreshold, i);
     }
+    if (settings.m_zGougeEnabled != m_settings.m_zGougeEnabled ||
+        settings.m_deviationOffset != m_settings.m_deviationOffset)
+        ++m_version;
     m_settings = settings;
 }
 

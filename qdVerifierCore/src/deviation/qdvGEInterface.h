@@ -51,6 +51,9 @@ public:
     /// Starts in the background what the first comparison with this stock needs.
     void PrepareForStock(const qdvWorkpiece& workpiece);
 
+    /// Another one after each change that shows in the colours of the stock, besides those of the stock itself.
+    std::uint64_t GetVersion() const { return m_version; }
+
     /// Measures what isn't measured yet. Throws `qdAbortedOperationException` when the host stops it.
     void FillStockDeviation(qdvWorkpiece& workpiece, const qdvSimulationList& simulation,
         qdKinetraVerifierProgressHandler* progressHandler);
@@ -84,6 +87,7 @@ private:
     Settings m_settings;
     std::unique_ptr<ge::DistanceFunctor> m_distances; ///< only with targets
     Deviations m_deviations = Deviations::Unknown;
+    std::uint64_t m_version = 0;
     std::optional<Reports> m_gouges;
     std::optional<Reports> m_excesses;
 };

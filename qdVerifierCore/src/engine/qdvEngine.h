@@ -644,6 +644,7 @@ private:
 
     // Chunks.
     void FindChunks(qdvChunkDetection::Numbering numbering);
+    bool ShowsChunks() const;
     void BringChunksUpToDate();
     void ReportChunkChanges();
     std::uint64_t RemoveChunks(

@@ -26,8 +26,14 @@ void qdvEngine::FindChunks(qdvChunkDetection::Numbering numbering)
         LogLine() << "The chunks that were found don't fit the stock!";
     m_workpiece->TakeChangedSpace();
     m_stockOfChunks = m_stockChangeCounter;
-    if (m_view.visualizer.drawMode == VerifierUtil::WDM_CHUNKS)
+    if (ShowsChunks())
         ChangeLook();
+}
+
+/// Whether pictures depend on them.
+bool qdvEngine::ShowsChunks() const
+{
+    return m_view.visualizer.drawMode == VerifierUtil::WDM_CHUNKS || !m_chunkDetection.GetHiddenChunks().empty();
 }
 
 void qdvEngine::BringChunksUpToDate()

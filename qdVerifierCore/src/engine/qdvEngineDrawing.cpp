@@ -119,18 +119,19 @@ void qdvEngine::UpdateStockPicture()
     const geom::TAlignedBox3<float> section = GetTurningSection(*m_workpiece);
     if (std::exchange(m_view.shownSpace, space) != space || std::exchange(m_view.turningSection, section) != section)
         ChangeLook();
+    if (const std::uint64_t version = m_gougeExcess.GetVersion();
+        m_view.visualizer.ShowsDeviation() && std::exchange(m_view.targetVersion, version) != version)
+        ChangeLook();
     m_fineParts.Update(*m_workpiece);
     const bool hasOtherParts = m_fineParts.TakeNews();
     if (!hasOtherParts && m_view.stockPicture && m_parameters.GetDisplayUpdateLevel() <= kUpToDate)
         return;
     if (m_view.visualizer.ShowsDeviation())
         m_gougeExcess.FillStockDeviation(*m_workpiece, m_simulationList, m_progressHandler);
-    const bool showsChunks =
-        m_view.visualizer.drawMode == VerifierUtil::WDM_CHUNKS || !m_chunkDetection.GetHiddenChunks().empty();
-    if (showsChunks)
+    if (ShowsChunks())
         BringChunksUpToDate();
-    const bool looksDifferent = !m_view.stockPicture || m_parameters.GetDisplayUpdateLevel() > kStockChanged ||
-                                hasOtherParts || m_view.visualizer.ShowsDeviation() || showsChunks;
+    const bool looksDifferent =
+        !m_view.stockPicture || m_parameters.GetDisplayUpdateLevel() > kStockChanged || hasOtherParts;
     if (!m_view.stockPicture)
         m_view.stockPicture.emplace();
     const qdvVertexDataVisualizer::Sources sources{m_simulationList, m_gougeExcess.GetTargets(),
