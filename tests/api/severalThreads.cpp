@@ -126,6 +126,9 @@ private:
             engine->ResetToInitialStock();
             engine->SetTool(m_shared.tools.front(), 0);
             break;
+        case 10:
+            engine->DeleteChunksNotTouching({{1, 1, 1}}, 1);
+            break;
         default:
             engine->Cut(from, to);
         }

@@ -70,6 +70,14 @@ struct StoredMoveStamp
     qdvMoveConstantVertexData stamp;
 };
 
+/// Sets what was loaded. Events that are saved stay untouched: the refinement may read them at the same time.
+template <class Archive, class Value>
+void Adopt(Value& target, const Value& loaded)
+{
+    if constexpr (Archive::is_loading::value)
+        target = loaded;
+}
+
 /// One of three values.
 template <class Archive, class Choice>
 void SerializeChoice(Archive& archive, Choice& choice)
@@ -78,8 +86,7 @@ void SerializeChoice(Archive& archive, Choice& choice)
     archive& value;
     if (value < 0 || value > 2)
         ThrowUnknownFormat();
-    if constexpr (Archive::is_loading::value) // who saves shares the event with the refinement
-        choice = static_cast<Choice>(value);
+    Adopt<Archive>(choice, static_cast<Choice>(value));
 }
 } // namespace
 } // namespace Verifier
@@ -112,7 +119,7 @@ void serialize(Archive& archive, DeleteOrKeepChunksEvent& event, unsigned int)
     std::int32_t unused = 0;
     bool keeps = selection == ChunkSelection::AllOthers;
     SerializeAll(archive, unusedSpindle, unused, positions, distance, keeps, base_object<SimulationEvent>(event));
-    selection = keeps ? ChunkSelection::AllOthers : ChunkSelection::These;
+    Adopt<Archive>(selection, keeps ? ChunkSelection::AllOthers : ChunkSelection::These);
 }
 
 template <class Archive>
@@ -143,7 +150,7 @@ void serialize(Archive& archive, BooleanIntersectRevolvedEvent& event, unsigned 
     archive& profile;
     SerializeChoice(archive, axis);
     SerializeAll(archive, stored, base_object<SimulationEvent>(event));
-    stamp = stored.stamp;
+    Adopt<Archive>(stamp, stored.stamp);
 }
 
 template <class Archive>
