@@ -120,6 +120,27 @@ TEST(Zoom, LeavesOutChunksThatAreGone)
     }
 }
 
+/// The grid of the whole stock is too coarse to see what joins them.
+TEST(Zoom, BreaksNeedlesBetweenChunks)
+{
+    const auto makeBox = [](const cadcam::FloatPoint& low, const cadcam::FloatPoint& high)
+    { return misc::MakeAutoPointer<cadcam::FloatMesh>(cadcam::MakeBox(low, high)); };
+    MillingHost host({0, 0, 0}, {80, 40, 20}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetMeshes({makeBox({0, 0, 0}, {40, 40, 20}), makeBox({44, 0, 0}, {80, 40, 20}),
+                               makeBox({38, 20.3f, 10.3f}, {46, 20.7f, 10.7f})},
+        0, {}, {});
+    host.engine->IncreaseZoomToBB({30, 10, 0}, {54, 30, 20});
+    EXPECT_GT(host.engine->GetMesh(nullptr, 0, false)->GetBoundingBox().GetMaximum().x, 54);
+    host.engine->DecreaseZoom();
+
+    ASSERT_EQ(host.engine->GetNumberOfChunks(), 2u);
+    host.engine->DeleteChunksTouching({{70, 20, 10}}, 0);
+    host.engine->IncreaseZoomToBB({30, 10, 0}, {54, 30, 20});
+    const auto part = host.engine->GetMesh(nullptr, 0, false);
+    EXPECT_LT(part->GetBoundingBox().GetMaximum().x, 44.5f);
+    EXPECT_NEAR(cadcam::GetVolume(*part) / (10.4 * 20.9 * 20), 1, 0.03);
+}
+
 TEST(Zoom, LeavesMaterialAloneThatOtherEnginesHaveCut)
 {
     ZoomHost host(VerifierUtil::QDV_FM_DEXELBLOCK);

@@ -4,6 +4,8 @@
 #include "qdVerifierCore/src/chunks/ForEachRow.h"
 #include "qdVerifierCore/src/chunks/qdvChunkDetection.h"
 #include "qdVerifierCore/src/chunks/qdvMaterialBoard.h"
+#include "qdVerifierCore/src/triangulation/qdvTriangulator.h"
+#include "qdVerifierCore/src/workpiece/MeshBoolean.h"
 #include "qdVerifierCore/src/workpiece/ToNewZ.h"
 #include "qdVerifierCore/src/workpiece/VisitWorkpiece.h"
 
@@ -159,6 +161,42 @@ std::int32_t FindChunkId(std::span<const qdvMaterialBoard::Interval> known, cons
         std::ranges::find_if(known, [middle](const auto& each) { return each.low <= middle && middle <= each.high; });
     return found == known.end() ? qdvVertexData::kNone : found->chunkId;
 }
+
+/// Most of each chunk must be in the whole stock, too, as far as its nails tell.
+std::set<std::int32_t> FindMissingChunks(qdvWorkpiece& part, qdvWorkpiece& whole)
+{
+    qdvChunkDetection().Update(part, qdvChunkDetection::Numbering::Renew);
+    const qdvWorkpiece::Box& space = part.GetStockBox();
+    const std::vector<qdvMaterialBoard> wholeBoards = ReadMaterial(whole, {space.GetMinimum(), space.GetMaximum()});
+
+    std::map<std::int32_t, float> balance; // the length that is there, less the one that is missing
+    for (const qdvMaterialBoard& board : ReadMaterial(part))
+    {
+        const auto same = std::ranges::find(wholeBoards, board.direction, &qdvMaterialBoard::direction);
+        if (same == wholeBoards.end())
+            continue;
+        for (std::int32_t j = board.nails.y0; j < board.nails.y1; ++j)
+            for (std::int32_t i = board.nails.x0; i < board.nails.x1; ++i)
+            {
+                const auto known =
+                    same->GetIntervals(FindNearestLine(same->firstAxis, board.firstAxis.GetCoordinate(i)),
+                        FindNearestLine(same->secondAxis, board.secondAxis.GetCoordinate(j)));
+                for (const qdvMaterialBoard::Interval& interval : board.GetIntervals(i, j))
+                {
+                    const float middle = (interval.low + interval.high) / 2;
+                    const bool isThere = std::ranges::any_of(
+                        known, [middle](const auto& other) { return other.low <= middle && middle <= other.high; });
+                    balance[interval.chunkId] += (isThere ? 1 : -1) * (interval.high - interval.low);
+                }
+            }
+    }
+
+    std::set<std::int32_t> missing;
+    for (const auto& [id, length] : balance)
+        if (length < 0)
+            missing.insert(id);
+    return missing;
+}
 } // namespace
 
 std::map<std::int32_t, Point> RemoveChunks(
@@ -245,40 +283,17 @@ std::set<std::int32_t> FindChunksAt(qdvWorkpiece& workpiece, const std::vector<P
     return ids;
 }
 
-/// Most of each chunk must be in the whole stock, too, as far as its nails tell.
 void RemoveMissingChunks(qdvWorkpiece& part, qdvWorkpiece& whole)
 {
-    qdvChunkDetection().Update(part, qdvChunkDetection::Numbering::Renew);
-    const qdvWorkpiece::Box& space = part.GetStockBox();
-    const std::vector<qdvMaterialBoard> wholeBoards = ReadMaterial(whole, {space.GetMinimum(), space.GetMaximum()});
-
-    std::map<std::int32_t, float> balance; // the length that is there, less the one that is missing
-    for (const qdvMaterialBoard& board : ReadMaterial(part))
-    {
-        const auto same = std::ranges::find(wholeBoards, board.direction, &qdvMaterialBoard::direction);
-        if (same == wholeBoards.end())
-            continue;
-        for (std::int32_t j = board.nails.y0; j < board.nails.y1; ++j)
-            for (std::int32_t i = board.nails.x0; i < board.nails.x1; ++i)
-            {
-                const auto known =
-                    same->GetIntervals(FindNearestLine(same->firstAxis, board.firstAxis.GetCoordinate(i)),
-                        FindNearestLine(same->secondAxis, board.secondAxis.GetCoordinate(j)));
-                for (const qdvMaterialBoard::Interval& interval : board.GetIntervals(i, j))
-                {
-                    const float middle = (interval.low + interval.high) / 2;
-                    const bool isThere = std::ranges::any_of(
-                        known, [middle](const auto& other) { return other.low <= middle && middle <= other.high; });
-                    balance[interval.chunkId] += (isThere ? 1 : -1) * (interval.high - interval.low);
-                }
-            }
-    }
-
-    std::set<std::int32_t> missing;
-    for (const auto& [id, length] : balance)
-        if (length < 0)
-            missing.insert(id);
-    if (!missing.empty())
+    if (const std::set<std::int32_t> missing = FindMissingChunks(part, whole); !missing.empty())
         RemoveChunks(part, missing, ChunkSelection::These);
+}
+
+void BreakOffChunks(qdvExtFieldWorkpiece& part, qdvExtFieldWorkpiece& whole, qdvExtFieldWorkpiece& coarsePart)
+{
+    RemoveChunks(coarsePart, FindMissingChunks(coarsePart, whole), ChunkSelection::AllOthers);
+    if (coarsePart.GetMaterialBox().IsInitialized())
+        CombineWithMesh(part, *qdvTriangulator::Create(coarsePart, 0)->CreateMesh(), MeshBoolean::Subtract);
+    RemoveMissingChunks(part, whole); // the mesh may leave some skin
 }
 } // namespace Verifier

@@ -36,6 +36,10 @@ void AddMaterial(qdvExtFieldWorkpiece& workpiece, const qdvExtFieldWorkpiece& so
 /// Takes away the chunks of a part of the stock that the whole one has no longer.
 void RemoveMissingChunks(qdvWorkpiece& part, qdvWorkpiece& whole);
 
+/// The same for what a finer grid finds to be held by something thin, which the whole stock doesn't see. The coarse
+/// part shows what has gone: it is the same part with the grid of the whole stock, as the moves alone have left it.
+void BreakOffChunks(qdvExtFieldWorkpiece& part, qdvExtFieldWorkpiece& whole, qdvExtFieldWorkpiece& coarsePart);
+
 /// The chunks that have material within the distance of any of the positions.
 std::set<std::int32_t> FindChunksAt(
     qdvWorkpiece& workpiece, const std::vector<cadcam::qdTPoint3d<float>>& positions, float distance);

@@ -638,6 +638,7 @@ private:
     void CheckCutHistory(const char* operation) const; ///< throws without one
     void ZoomToVisible();
     void ZoomTo(const qdvZoom::AlignedBox& box);
+    void RemoveLostChunks(qdvWorkpiece& part, const qdvZoom::AlignedBox& box, qdvWorkpiece& whole) const;
     void LeaveZoom();       ///< to be called before the stock changes or is stored
     void LeaveZoomForCut(); ///< unless the user has it stay
     void DrawZoomBox();

@@ -152,10 +152,14 @@ bool qdvEngine::RefineStock(const StockRefine::Boxes& boxes)
     {
         const RefineRegion& region = regions[i];
         const PartSimulation::Stock part = simulation.Run(region, isWanted);
+        const PartSimulation::Stock coarsePart =
+            simulation.HasLostChunks() ? simulation.RunCoarse(region.box, isWanted) : PartSimulation::Stock();
         LockToRefine(lock);
         if (!isWanted())
             throw qdAbortedOperationException();
-        if (simulation.HasEvents())
+        if (coarsePart)
+            BreakOffChunks(*part, *whole, *coarsePart);
+        else if (simulation.HasEvents())
             RemoveMissingChunks(*part, *whole);
         m_fineParts.Add(*whole, {region.box, region.factor, part});
         lock.unlock();

@@ -2,8 +2,9 @@
 #include "qdVerifierCore/src/chunks/ChunkOperations.h"
 #include "qdVerifierCore/src/engine/StockCreator.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
+#include "qdVerifierCore/src/refine/PartSimulation.h"
 #include "qdVerifierCore/src/simulation/qdvMultipleMoveSimulation.h"
-#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierGeom/ToAlignedBox.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/log/qdvScopedDurationLog.h"
@@ -137,12 +138,24 @@ void qdvEngine::ZoomTo(const AlignedBox& box)
     qdvMultipleMoveSimulation::SimulateAgain(m_simulationList, m_simulationPlayer.GetNextMoveToSimulate(), *stock, true,
         m_parameters.m_collisionColorMode.m_projectedCollisionColor, m_progressHandler);
     if (!m_simulationList.GetEventList().GetItems().empty())
-        RemoveMissingChunks(*stock, *whole.stock);
+        RemoveLostChunks(*stock, part, *whole.stock);
     if (!m_chunkDetection.GetChunks().empty())
         CopyChunkIds(*whole.stock, *stock);
     PassSpindleOn(*stock);
     SetStockInternal(stock, true);
     m_zoom.whole = whole;
+}
+
+void qdvEngine::RemoveLostChunks(qdvWorkpiece& part, const AlignedBox& box, qdvWorkpiece& whole) const
+{
+    if (auto* const boards = dynamic_cast<qdvExtFieldWorkpiece*>(&whole))
+    {
+        const PartSimulation simulation(*boards, m_simulationList, m_simulationPlayer.GetNextMoveToSimulate());
+        if (simulation.HasLostChunks())
+            return BreakOffChunks(
+                dynamic_cast<qdvExtFieldWorkpiece&>(part), *boards, *simulation.RunCoarse(box, [] { return true; }));
+    }
+    RemoveMissingChunks(part, whole);
 }
 
 void qdvEngine::LeaveZoom()

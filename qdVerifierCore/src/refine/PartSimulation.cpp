@@ -1,9 +1,14 @@
 #include "qdVerifierCore/src/refine/PartSimulation.h"
 
 #include "foundation/qdKinetraVerifierProgressHandler.h"
+#include "qdVerifierCore/SolidIntersection/src/GridRows.h"
 #include "qdVerifierCore/src/simulation/qdvMultipleMoveSimulation.h"
+#include "qdVerifierCore/src/state/DeleteOrKeepChunksEvent.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/qdvInitStockGeometry.h"
+#include "settings/qdDebugSettings.h"
+
+#include <algorithm>
 
 namespace Verifier
 {
@@ -32,18 +37,58 @@ PartSimulation::PartSimulation(
       m_isBlock(whole.Is3Ortho()),
       m_epsilon(whole.GetEpsilon()),
       m_precision(whole.GetPrecision()),
+      m_axes(whole.GetScaling()),
       m_geometry(whole.GetInitialGeometry().Clone())
 {
 }
 
 PartSimulation::Stock PartSimulation::Run(const RefineRegion& region, const std::function<bool()>& isWanted) const
 {
+    return Run(isWanted,
+        [&](qdvExtFieldWorkpiece& part)
+        {
+            part.Initialize(*m_geometry, m_epsilon, {region.box.min, region.box.max},
+                m_precision / static_cast<float>(region.factor), {});
+        });
+}
+
+PartSimulation::Stock PartSimulation::RunCoarse(
+    const geom::TAlignedBox3<float>& box, const std::function<bool()>& isWanted) const
+{
+    constexpr std::int32_t kMargin = 2; // nails
+    std::array<VerifierUtil::qdFieldCoordinateScaling, 3> axes;
+    for (int i = 0; i < 3; ++i)
+    {
+        const std::int32_t last = m_axes[i].count - 1;
+        const std::int32_t first = std::max(SI::FindNearestLine(m_axes[i], box.min[i]) - kMargin, 0);
+        const std::int32_t end = std::min(SI::FindNearestLine(m_axes[i], box.max[i]) + kMargin, last);
+        axes[i] = {end - first + 1, m_axes[i].spacing, static_cast<float>(end - first) * m_axes[i].spacing,
+            m_axes[i].GetCoordinate(first)};
+    }
+    return Run(isWanted,
+        [&](qdvExtFieldWorkpiece& part)
+        {
+            part.InitializeWorldFromScaling(axes, {}, m_precision);
+            part.SetInitialGeometryPointer(m_geometry->Clone());
+            part.AddVolume(*m_geometry, m_epsilon);
+        });
+}
+
+bool PartSimulation::HasLostChunks() const
+{
+    return m_isBlock && qdDebugSettings::GetBreakOffChunks() &&
+           std::ranges::any_of(m_simulation.GetEventList().GetItems(), [](const IndexedReplayEvent& item)
+               { return dynamic_cast<const DeleteOrKeepChunksEvent*>(item.event.Get()); });
+}
+
+template <class Prepare>
+PartSimulation::Stock PartSimulation::Run(const std::function<bool()>& isWanted, const Prepare& prepare) const
+{
     Interruption interruption(isWanted);
     const auto part = misc::MakeAutoPointer<qdvExtFieldWorkpiece>();
     part->Set3Ortho(m_isBlock);
     part->SetProgressHandler(&interruption);
-    part->Initialize(
-        *m_geometry, m_epsilon, {region.box.min, region.box.max}, m_precision / static_cast<float>(region.factor), {});
+    prepare(*part);
     qdvMultipleMoveSimulation::SimulateAgain(m_simulation, m_moveCount, *part, true, false, &interruption);
     part->SetProgressHandler(nullptr);
     return part;

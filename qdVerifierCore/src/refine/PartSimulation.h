@@ -24,15 +24,25 @@ public:
     /// Throws `qdAbortedOperationException` when the part isn't wanted any more.
     Stock Run(const RefineRegion& region, const std::function<bool()>& isWanted) const;
 
+    /// The same with the grid of the whole stock.
+    Stock RunCoarse(const geom::TAlignedBox3<float>& box, const std::function<bool()>& isWanted) const;
+
     /// Whether not only moves have made the stock what it is.
     bool HasEvents() const { return !m_simulation.GetEventList().GetItems().empty(); }
 
+    /// Whether it has lost chunks that a finer grid may find to be held by something thin.
+    bool HasLostChunks() const;
+
 private:
+    template <class Prepare>
+    Stock Run(const std::function<bool()>& isWanted, const Prepare& prepare) const;
+
     const qdvSimulationList m_simulation;
     const std::uint64_t m_moveCount;
     const bool m_isBlock;
     const float m_epsilon;
     const float m_precision;
+    const std::array<VerifierUtil::qdFieldCoordinateScaling, 3> m_axes;
     const misc::qdAutoPointer<VerifierUtil::qdvInitStockGeometry> m_geometry;
 };
 } // namespace Verifier
