@@ -37,9 +37,9 @@ qdvRevolvedNails::qdvRevolvedNails(
     if (region.IsEmpty())
         return;
 
-    const double radius = region.GetRadii().last;
-    m_rows =
-        FindLinesNear(board.GetSecondAxis(), m_axisPlace == 1 ? region.GetLengths() : Range<double>{-radius, radius});
+    m_outermost = region.GetRadii().last;
+    m_rows = FindLinesNear(
+        board.GetSecondAxis(), m_axisPlace == 1 ? region.GetLengths() : Range<double>{-m_outermost, m_outermost});
     if (m_axisPlace == kAlongNails)
         return;
     const qdvListSurface::Scaling& lines = m_axisPlace == 0 ? board.GetFirstAxis() : board.GetSecondAxis();
@@ -56,9 +56,15 @@ qdvRevolvedNails::qdvRevolvedNails(
 
 void qdvRevolvedNails::Restrict(qdvTurnedReach& reach, const qdvFieldInterleaving& slice)
 {
-    if (m_axisPlace == kAlongNails || m_region.IsEmpty())
+    if (m_region.IsEmpty())
         return;
     reach.Update(m_board, m_axisPlace, slice);
+    if (m_axisPlace == kAlongNails)
+    {
+        m_outermost = std::min(m_outermost, reach.Get(0));
+        m_rows = FindLinesNear(m_board.GetSecondAxis(), {-m_outermost, m_outermost});
+        return;
+    }
     const auto isBeyond = [&](std::int32_t line)
     { return m_hollows[line - m_lines.first] >= reach.Get(line) * reach.Get(line); };
     auto& [first, last] = m_linesToScan;
@@ -70,9 +76,22 @@ void qdvRevolvedNails::Restrict(qdvTurnedReach& reach, const qdvFieldInterleavin
         m_rows = m_linesToScan;
 }
 
+void qdvRevolvedNails::NoticeMaterial(std::int32_t i, std::int32_t j)
+{
+    const double x = m_board.GetFirstAxis().GetCoordinate(i);
+    const double y = m_board.GetSecondAxis().GetCoordinate(j);
+    m_noticed = std::max(m_noticed, x * x + y * y);
+}
+
 /// What the cut leaves may stand out by the tolerance of the nails.
 void qdvRevolvedNails::LowerReach(qdvTurnedReach& reach) const
 {
+    if (m_axisPlace == kAlongNails)
+    {
+        if (m_region.GetRadii().last >= reach.Get(0)) // so all nails were seen but those in the hollow
+            reach.Lower(0, std::max(std::sqrt(m_noticed), m_region.GetRadii().first));
+        return;
+    }
     const double tolerance = 2 * m_board.GetNailTolerance();
     for (std::int32_t line = m_linesToScan.first; line <= m_linesToScan.last; ++line)
     {
@@ -86,7 +105,7 @@ Range<std::int32_t> qdvRevolvedNails::GetColumns(std::int32_t row) const
 {
     if (m_axisPlace == 0)
         return m_linesToScan;
-    double reach = m_region.GetRadii().last;
+    double reach = m_outermost;
     if (m_axisPlace == kAlongNails)
     {
         const double beside = m_board.GetSecondAxis().GetCoordinate(row);

@@ -27,8 +27,11 @@ public:
     qdvRevolvedNails(
         const qdvRevolvedRegion& region, VerifierUtil::TurningRotaryAxis axis, const qdvListSurface& board);
 
-    /// Leaves out the places on the axis where the solid lies beyond all material.
+    /// Leaves out where the solid lies beyond all material.
     void Restrict(qdvTurnedReach& reach, const qdvFieldInterleaving& slice);
+
+    /// To be called for the outermost nails with material that a look at the rows and columns has found.
+    void NoticeMaterial(std::int32_t i, std::int32_t j);
 
     /// To be called when the solid has been cut from the slice.
     void LowerReach(qdvTurnedReach& reach) const;
@@ -62,6 +65,8 @@ private:
     const qdvRevolvedRegion& m_region;
     const qdvListSurface& m_board;
     std::uint32_t m_axisPlace; ///< of the turning axis in the board's frame: 0 first, 1 second, 2 along the nails
+    double m_outermost = 0;    ///< how far from the axis nails along it can meet material
+    double m_noticed = 0;      ///< the square of the largest distance where there is some
     Range<std::int32_t> m_rows;
     Range<std::int32_t> m_lines;       ///< of the grid axis that runs along the turning axis
     Range<std::int32_t> m_linesToScan; ///< without those at either end that can't meet material

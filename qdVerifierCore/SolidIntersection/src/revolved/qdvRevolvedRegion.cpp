@@ -7,6 +7,7 @@
 #include "geometry2d/split/qd2dQuadrantSplit.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <utility>
 
@@ -79,6 +80,24 @@ void qdvRevolvedRegion::Add(std::span<const Point> polygon)
     AddLoop(std::move(loop), false);
 }
 
+/// It goes back and forth only once.
+template <double Point::*Fixed>
+bool qdvRevolvedRegion::IsPassedTwice(const std::vector<Edge>& loop)
+{
+    int turnCount = 0;
+    double last = 0;
+    for (int round = 0; round < 2; ++round) // the first one finds out which way the last edge goes
+        for (const Edge& edge : loop)
+        {
+            const double way = edge.to.*Fixed - edge.from.*Fixed;
+            if (way == 0)
+                continue;
+            turnCount += round == 1 && way * last < 0;
+            last = way > 0 ? 1 : -1;
+        }
+    return turnCount == 2;
+}
+
 void qdvRevolvedRegion::AddLoop(std::vector<Edge> loop, bool isHole)
 {
     double area = 0;
@@ -104,6 +123,8 @@ void qdvRevolvedRegion::AddLoop(std::vector<Edge> loop, bool isHole)
             loop.push_back({.from = loop[i].to, .to = next, .center = {}});
         }
 
+    const bool isOnly = m_edges.empty() && !isHole && loop.size() == count;
+    m_isSimple = isOnly ? Simplicity{IsPassedTwice<&Point::x>(loop), IsPassedTwice<&Point::y>(loop)} : Simplicity();
     const bool isReversed = (area < 0) != isHole;
     for (Edge& edge : loop)
     {
@@ -150,6 +171,26 @@ qdvRevolvedRegion::Point qdvRevolvedRegion::GetPointAt(const Edge& edge, double 
     return point;
 }
 
+template <double Point::*Fixed, double Point::*Free>
+void qdvRevolvedRegion::FindBetweenTwoEdges(double place, std::vector<Interval>& intervals) const
+{
+    std::array<End, 2> ends;
+    std::size_t count = 0;
+    for (const Edge& edge : m_edges)
+    {
+        if ((edge.from.*Fixed <= place) == (edge.to.*Fixed <= place))
+            continue;
+        const Point point = GetPointAt<Fixed, Free>(edge, place);
+        ends[count] = {point.*Free, GetNormal(edge, point)};
+        if (++count < ends.size())
+            continue;
+        if (ends[0].place > ends[1].place)
+            std::swap(ends[0], ends[1]);
+        intervals.push_back({ends[0], ends[1]});
+        return;
+    }
+}
+
 /// An edge holds its lower end and not its upper one, so a line through a joint meets exactly one of two edges that go
 /// on there, and both or none of two that turn back.
 template <double Point::*Fixed, double Point::*Free>
@@ -162,6 +203,9 @@ void qdvRevolvedRegion::Find(double place, const Range<double>& limits, std::vec
     const double margin = std::min(tolerance, (limits.last - limits.first) / 2);
     place = std::max(limits.first + margin, std::min(place, limits.last - margin));
 
+    constexpr bool isAcrossAxis = Fixed == &Point::x;
+    if (isAcrossAxis ? m_isSimple.alongRadius : m_isSimple.alongAxis)
+        return FindBetweenTwoEdges<Fixed, Free>(place, intervals);
     thread_local std::vector<Crossing> crossings;
     crossings.clear();
     for (const Edge& edge : m_edges)
@@ -170,7 +214,6 @@ void qdvRevolvedRegion::Find(double place, const Range<double>& limits, std::vec
         if (isUpwards == (edge.to.*Fixed <= place))
             continue;
         const Point point = GetPointAt<Fixed, Free>(edge, place);
-        constexpr bool isAcrossAxis = Fixed == &Point::x;
         crossings.push_back({{point.*Free, GetNormal(edge, point)}, isUpwards == isAcrossAxis ? 1 : -1});
     }
     std::ranges::sort(crossings, {}, [](const Crossing& crossing) { return crossing.end.place; });

@@ -69,6 +69,14 @@ private:
         int step; ///< 1 into an outline, -1 out of it
     };
 
+    /// Whether every line across an outline passes exactly two of its edges: those at a place on the axis, and those at
+    /// a radius.
+    struct Simplicity
+    {
+        bool alongRadius = false;
+        bool alongAxis = false;
+    };
+
     class EdgeCollector;
 
     void AddLoop(std::vector<Edge> loop, bool isHole);
@@ -77,8 +85,14 @@ private:
     static Point GetPointAt(const Edge& edge, double place);
     template <double Point::*Fixed, double Point::*Free>
     void Find(double place, const Range<double>& limits, std::vector<Interval>& intervals) const;
+    template <double Point::*Fixed, double Point::*Free>
+    void FindBetweenTwoEdges(double place, std::vector<Interval>& intervals) const;
+
+    template <double Point::*Fixed>
+    static bool IsPassedTwice(const std::vector<Edge>& loop);
 
     std::vector<Edge> m_edges;
+    Simplicity m_isSimple; ///< only when there is a single outline
     Range<double> m_lengths{3e38, -3e38};
     Range<double> m_radii{3e38, -3e38};
 };

@@ -11,12 +11,13 @@ class qdvListSurface;
 
 namespace Verifier::SI
 {
-/// How far from a turning axis material may be, place by place along the axis, in one slice of a board whose nails run
-/// across that. Cuts lower it, so the next ones needn't look again at places that are already turned.
+/// How far from a turning axis material may be in one slice of a board, place by place along the axis or, where the
+/// nails run along it, at all. Cuts lower it, so the next ones needn't look again at what is already turned.
 class qdvTurnedReach
 {
 public:
-    /// Measures the nails when material may have come or the axis, the first (0) or second (1) of the grid, is new.
+    /// Measures the nails when material may have come or the axis is new: the first (0) or second (1) of the grid, or
+    /// that of the nails (2).
     void Update(const qdvListSurface& board, std::uint32_t axisPlace, const qdvFieldInterleaving& slice);
 
     double Get(std::int32_t line) const { return m_radii[line]; }
