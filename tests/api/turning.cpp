@@ -1,6 +1,7 @@
 #include "geometry2d/qd2dLine.h"
 #include "meshes/qdTMesh.h"
 #include "qdVerifierUtil/src/moves/qdThreadMove.h"
+#include "tests/GetError.h"
 #include "tests/api/MillingHost.h"
 #include "tests/meshes/MeshTesting.h"
 #include "tools/parts/qdExtrudedSolidDefinition.h"
@@ -11,6 +12,7 @@
 
 #include <algorithm>
 #include <array>
+#include <limits>
 #include <numbers>
 #include <random>
 
@@ -284,6 +286,31 @@ TEST(Turning, CutsThreadsIntoTheBar)
                     { return lathe.engine->ThreadCut(lathe.At(radius, 30), lathe.At(radius, 10), kPitch, 0, true); }),
         1, 0.02);
 }
+
+TEST(Turning, RefusesWhatNobodyCanTurn)
+{
+    Lathe lathe;
+    lathe.engine->SetTool(MakeInsert(MakeBox(0, 0, 10, 2)), 1);
+    EXPECT_EQ(
+        GetError([&]
+            { lathe.engine->SimulateMove(VerifierUtil::qdThreadMove(lathe.At(17, 30), lathe.At(17, 10), 0, 1e9f)); }),
+        "Verifier::ToolTraceUtil::ConvertToGeneralLinearToolTrace: The thread has too many turns!");
+
+    VerifierUtil::qdvToolBehavior behavior;
+    behavior.EccentricMode = 1;
+    behavior.EccentricDirection = {0, 0, 1};
+    for (auto* const vector : {&behavior.EccentricPosition, &behavior.EccentricDirection})
+    {
+        const auto valid = *vector;
+        (*vector)[1] = std::numeric_limits<float>::quiet_NaN();
+        EXPECT_EQ(GetError([&] { lathe.engine->SetToolBehavior(behavior, false); }),
+            "The axis of an eccentric tool spindle must be given by finite numbers!");
+        *vector = valid;
+    }
+    EXPECT_EQ(lathe.TakeFall(), 0);
+    EXPECT_TRUE(lathe.engine->Cut(lathe.At(15, 45), lathe.At(15, 20)));
+}
+
 TEST(Turning, RoundsABarByAnArc)
 {
     Lathe lathe;

@@ -8,6 +8,9 @@
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/log/qdvScopedDurationLog.h"
 
+#include <algorithm>
+#include <array>
+#include <cmath>
 #include <tuple>
 
 /// The host's tools, and what their parts do in the moves to come.
@@ -132,6 +135,11 @@ void qdvEngine::SetToolBehavior(const VerifierUtil::qdvToolBehavior& behavior, b
     constexpr std::uint32_t kZeroSpindleDirection = 4624;
     if (behavior.EccentricMode == 1 && behavior.EccentricDirection == std::array<float, 3>{})
         throw qdVerifierException(kZeroSpindleDirection);
+    const auto isFinite = [](const std::array<float, 3>& point)
+    { return std::ranges::all_of(point, [](float coordinate) { return std::isfinite(coordinate); }); };
+    if (behavior.EccentricMode == 1 && !(isFinite(behavior.EccentricPosition) && isFinite(behavior.EccentricDirection)))
+        misc::ThrowException("The axis of an eccentric tool spindle must be given by finite numbers!");
+
     Call(
         [&]
         {

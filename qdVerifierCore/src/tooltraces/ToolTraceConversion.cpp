@@ -36,9 +36,10 @@ void AppendSteps(StepInterpolator steps, Pieces& pieces)
 float AppendThread(const qdvThreadToolTrace& thread, Pieces& pieces)
 {
     constexpr double kStep = 3 * std::numbers::pi / 180;
+    constexpr double kMost = 5e6; ///< or the memory might not do
     const double turn = std::abs(thread.GetData().endSpindleAngle - thread.GetData().startSpindleAngle);
     const double steps = std::max(1., std::ceil(turn / kStep * (1 - kRounding)));
-    if (!(steps < static_cast<double>(pieces.max_size())))
+    if (!(steps < kMost))
         misc::ThrowException(
             "Verifier::ToolTraceUtil::ConvertToGeneralLinearToolTrace: The thread has too many turns!");
 

@@ -73,6 +73,27 @@ void FindCrossings(const Nail& nail, const Cone& cone, std::vector<double>& heig
         heights.push_back(c / q);
 }
 
+/// What the material of a nail keeps within: two places on the axis and a distance from it.
+struct Reach
+{
+    Reach(const Nail& nail, const qdvNail& points)
+    {
+        const Vector from = nail.origin + nail.direction * points.front().height;
+        const Vector to = nail.origin + nail.direction * points.back().height;
+        places = MakeRange(from.x, to.x);
+        radius = std::sqrt(std::max(from.y * from.y + from.z * from.z, to.y * to.y + to.z * to.z));
+    }
+
+    bool Meets(const Trapezoid& piece, double margin) const
+    {
+        return piece.first <= places.last + margin && piece.last >= places.first - margin &&
+               std::min(piece.lowFirst, piece.lowLast) <= radius + margin;
+    }
+
+    Range<double> places;
+    double radius;
+};
+
 /// Finds what a nail has in common with a turned trapezoid.
 class StretchFinder
 {
@@ -256,8 +277,10 @@ bool CutAboutAnyAxis(std::span<const Trapezoid> region, const qdvSpindleAxis& ax
                     continue;
                 const Nail nail = view.GetNail(i, j);
                 stretches.clear();
+                const Reach reach(nail, board.GetNail(i, j));
                 for (const Trapezoid& piece : region)
-                    finder.Append(nail, piece, stretches);
+                    if (reach.Meets(piece, margin + board.GetNailTolerance()))
+                        finder.Append(nail, piece, stretches);
                 Unite(stretches, board.GetNailTolerance());
                 for (const auto& [low, high] : stretches)
                 {
