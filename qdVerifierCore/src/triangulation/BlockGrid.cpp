@@ -67,11 +67,11 @@ BlockGrid::BlockRange BlockGrid::FindBlocks(const geom::TAlignedBox3<float>& par
     BlockRange range;
     for (int axis = 0; axis < 3; ++axis)
     {
-        const auto find = [&](float coordinate, float way)
+        const auto find = [&](double coordinate, double way) // which may be as far away as floats can tell
         {
-            const float cell = std::floor((coordinate - m_axes[axis].start) / m_axes[axis].spacing) + way;
-            const auto last = static_cast<float>(kCells * m_counts[axis] - 2);
-            return (static_cast<std::int32_t>(std::clamp(cell, -1.0f, last)) + 1) / kCells;
+            const double cell = std::floor((coordinate - m_axes[axis].start) / m_axes[axis].spacing) + way;
+            const double last = kCells * m_counts[axis] - 2;
+            return (static_cast<std::int32_t>(std::clamp(cell, -1.0, last)) + 1) / kCells;
         };
         range.first[axis] = find(part.min[axis], -1);
         range.last[axis] = find(part.max[axis], 1);

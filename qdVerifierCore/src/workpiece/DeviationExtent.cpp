@@ -8,8 +8,10 @@ namespace Verifier
 {
 void DeviationExtent::Add(const qdvVertexData& data, float limit)
 {
+    if (!data.HasDeviation()) // comparing what is no number counts as an arithmetic fault
+        return;
     const float deviation = data.GetDeviation();
-    if (!(deviation < limit))
+    if (deviation >= limit)
         return;
     m_smallest = std::min(m_smallest, deviation);
     m_largest = std::max(m_largest, deviation);
