@@ -221,6 +221,8 @@ public:
         const Point& to = corners[(longest + 1) % 3];
         const Point& opposite = corners[(longest + 2) % 3];
         const Point middle = (from + to) * 0.5f;
+        if (middle == from || middle == to) // too far away to be told apart
+            return;
         Search({from, middle, opposite}, material);
         Search({middle, to, opposite}, material);
     }

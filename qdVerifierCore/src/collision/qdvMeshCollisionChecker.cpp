@@ -7,6 +7,7 @@
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
+#include <cmath>
 #include <string>
 #include <utility>
 
@@ -19,6 +20,16 @@ float GetDistanceInForce(float distance)
 {
     const float forAll = qdDebugSettings::GetCollisionMeshSafetyDist();
     return forAll == qdDebugSettings::kNotSet ? distance : std::max(0.0f, forAll);
+}
+
+/// Farther away, floats can't tell places of the stock apart any more.
+void CheckExtent(const cadcam::qd3dBoundingBox<float>& box)
+{
+    constexpr float kFarthest = 1e7f;
+    for (const auto& corner : {box.GetMinimum(), box.GetMaximum()})
+        for (int axis = 0; axis < 3; ++axis)
+            if (!(std::abs(corner[axis]) <= kFarthest))
+                misc::ThrowException("Collision meshes must lie within 1e7 of their origin!");
 }
 } // namespace
 
@@ -45,6 +56,7 @@ int qdvMeshCollisionChecker::AddMesh(
 {
     mesh->Validate();
     mesh->GetBoundingBox().CheckInitialized();
+    CheckExtent(mesh->GetBoundingBox());
     CheckDistances(safetyDistances);
     const auto copy = misc::MakeAutoPointer<cadcam::qdTMesh<float>>(*mesh);
     m_meshes.emplace(

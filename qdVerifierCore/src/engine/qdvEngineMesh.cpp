@@ -17,6 +17,7 @@
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
+#include <cmath>
 #include <limits>
 
 /// The stock as a mesh and as an STL file.
@@ -237,7 +238,8 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetMeshInBoundingBox(
             const Point stockMinimum = m_workpiece->GetStockBox().GetMinimum();
             const Point stockMaximum = m_workpiece->GetStockBox().GetMaximum();
             for (int axis = 0; axis < 3; ++axis)
-                if (std::max(corner[axis], oppositeCorner[axis]) < stockMinimum[axis] ||
+                if (std::isunordered(corner[axis], oppositeCorner[axis]) ||
+                    std::max(corner[axis], oppositeCorner[axis]) < stockMinimum[axis] ||
                     std::min(corner[axis], oppositeCorner[axis]) > stockMaximum[axis])
                     return misc::MakeAutoPointer<Mesh>(measures::qdMeasurable::Units::Metric);
 

@@ -6,6 +6,8 @@
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpieceVisitor.h"
 
+#include <cmath>
+
 namespace Verifier
 {
 namespace
@@ -86,6 +88,8 @@ private:
 
 std::optional<SurfacePoint> FindClosestSurfacePoint(const qdvWorkpiece& workpiece, const Point& place, float reach)
 {
+    if (!std::isfinite(place.x) || !std::isfinite(place.y) || !std::isfinite(place.z))
+        return std::nullopt;
     ClosestPointFinder finder(place, std::max(0.0f, reach));
     workpiece.Accept(finder);
     return finder.result;
