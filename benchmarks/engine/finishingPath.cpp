@@ -74,7 +74,8 @@ Tool MakeBallMillMesh(std::uint32_t sides)
 
 /// Returns the bytes that a nail takes in the end.
 double FinishWithEngine(benchmark::State& state, VerifierUtil::WorkpieceRepresentations model, float precision,
-    const MATH::Quaternion<float>& orientation, const Tool& tool = MakeBallMill(), std::int64_t rounds = 1)
+    const MATH::Quaternion<float>& orientation, const Tool& tool = MakeBallMill(), std::int64_t rounds = 1,
+    int steps = 1)
 {
     double bytesPerNail = qdvHeightField2d::GetBytesPerNail();
     for (auto _ : state)
@@ -96,7 +97,12 @@ double FinishWithEngine(benchmark::State& state, VerifierUtil::WorkpieceRepresen
             const Vector down{0, 0, -kRoundDepth * static_cast<float>(round)};
             for (const auto& pass : GetPasses())
                 for (std::size_t i = 1; i < pass.size(); ++i)
-                    engine.BufferedCut({pass[i - 1] + down, orientation}, {pass[i] + down, orientation});
+                    for (int step = 0; step < steps; ++step)
+                    {
+                        const Vector way = pass[i] - pass[i - 1];
+                        const auto getPlace = [&](int s) { return pass[i - 1] + down + way * (static_cast<float>(s) / steps); };
+                        engine.BufferedCut({getPlace(step), orientation}, {getPlace(step + 1), orientation});
+                    }
         }
         std::vector<VerifierUtil::VerificationResult> results;
         engine.SimulateBufferedCuts(results);
@@ -138,6 +144,21 @@ BENCHMARK(LongProgram)
     ->Unit(benchmark::kMillisecond)
     ->MeasureProcessCPUTime()
     ->UseRealTime();
+
+/// Ways of 0.1 mm, as they come from curved surfaces: what a move costs beside its nails.
+void ShortMoves(benchmark::State& state)
+{
+    constexpr int kSteps = 10;
+    FinishWithEngine(state, VerifierUtil::QDV_FM_FIELD, kSpacing, {}, MakeBallMill(), 1, kSteps);
+}
+BENCHMARK(ShortMoves)->Apply(UseThreads)->MeasureProcessCPUTime();
+
+/// The height field with as many nails as one of the three boards below, which are three fields.
+void CoarseField(benchmark::State& state)
+{
+    FinishWithEngine(state, VerifierUtil::QDV_FM_FIELD, 2 * kSpacing, {});
+}
+BENCHMARK(CoarseField)->Apply(UseThreads);
 
 /// Nails in three directions, 0.2 mm apart.
 void ThreeBoards(benchmark::State& state)
