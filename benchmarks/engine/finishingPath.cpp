@@ -74,7 +74,7 @@ Tool MakeBallMillMesh(std::uint32_t sides)
 
 /// Returns the bytes that a nail takes in the end.
 double FinishWithEngine(benchmark::State& state, VerifierUtil::WorkpieceRepresentations model, float precision,
-    const MATH::Quaternion<float>& orientation, const Tool& tool = MakeBallMill())
+    const MATH::Quaternion<float>& orientation, const Tool& tool = MakeBallMill(), std::int64_t rounds = 1)
 {
     double bytesPerNail = qdvHeightField2d::GetBytesPerNail();
     for (auto _ : state)
@@ -90,9 +90,14 @@ double FinishWithEngine(benchmark::State& state, VerifierUtil::WorkpieceRepresen
         engine.SetTool(tool, 0);
         state.ResumeTiming();
 
-        for (const auto& pass : GetPasses())
-            for (std::size_t i = 1; i < pass.size(); ++i)
-                engine.BufferedCut({pass[i - 1], orientation}, {pass[i], orientation});
+        for (std::int64_t round = 0; round < rounds; ++round)
+        {
+            constexpr float kRoundDepth = 0.01f;
+            const Vector down{0, 0, -kRoundDepth * static_cast<float>(round)};
+            for (const auto& pass : GetPasses())
+                for (std::size_t i = 1; i < pass.size(); ++i)
+                    engine.BufferedCut({pass[i - 1] + down, orientation}, {pass[i] + down, orientation});
+        }
         std::vector<VerifierUtil::VerificationResult> results;
         engine.SimulateBufferedCuts(results);
         benchmark::DoNotOptimize(results.data());
@@ -106,7 +111,7 @@ double FinishWithEngine(benchmark::State& state, VerifierUtil::WorkpieceRepresen
         }
         state.ResumeTiming();
     }
-    state.SetItemsProcessed(state.iterations() * 20000);
+    state.SetItemsProcessed(state.iterations() * 20000 * rounds);
     return bytesPerNail;
 }
 
@@ -120,6 +125,19 @@ void Engine(benchmark::State& state)
     state.counters["bytes/nail"] = FinishWithEngine(state, VerifierUtil::QDV_FM_FIELD, kSpacing, {});
 }
 BENCHMARK(Engine)->Apply(UseThreads);
+
+/// The whole path again and again, each time a little deeper: the time of a move stays the same.
+void LongProgram(benchmark::State& state)
+{
+    const std::int64_t rounds = state.range(1);
+    FinishWithEngine(state, VerifierUtil::QDV_FM_FIELD, kSpacing, {}, MakeBallMill(), rounds);
+}
+BENCHMARK(LongProgram)
+    ->ArgNames({"threads", "rounds"})
+    ->ArgsProduct({{1, 4}, {1, 16}})
+    ->Unit(benchmark::kMillisecond)
+    ->MeasureProcessCPUTime()
+    ->UseRealTime();
 
 /// Nails in three directions, 0.2 mm apart.
 void ThreeBoards(benchmark::State& state)

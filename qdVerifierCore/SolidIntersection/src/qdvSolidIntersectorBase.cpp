@@ -112,10 +112,10 @@ bool qdvSolidIntersectorBase::FinishEnd()
     return Cut(m_last, qdvSolidSweep::End, m_lastContext);
 }
 
-cadcam::qdTPoint3d<float> qdvSolidIntersectorBase::GetSurfaceNormal(
-    const qdvSolidSweep& sweep, const qdvSolidSweep::Hit& hit, double y, bool isUpper) const
+cadcam::qdTPoint3d<float> qdvSolidIntersectorBase::GetSurfaceNormal(const qdvSolidSweep& sweep,
+    const qdvSolidSweep::Hit& hit, const SI::qdvNailInterval& lost, double y, bool isUpper) const
 {
-    return SI::GetCutNormal(sweep.GetNormal(hit, GetColumn(hit.column), y, isUpper), isUpper);
+    return SI::GetCutNormal(sweep.GetNormal(hit, lost, GetColumn(hit.column), y, isUpper), isUpper);
 }
 
 /// An upright tool that is widest at its top leaves nothing above it, when its top is above the material.

@@ -176,7 +176,11 @@ void qdvEngine::AppendBufferedMove(const qdvToolTrace& trace)
 void qdvEngine::PrepareMoveParameters(const qdvToolTrace& trace)
 {
     if (!HasCutTool())
-        misc::ThrowException("Cut-tool-index is not in range of current tools! Could not create new move!");
+    {
+        const misc::qdException reason(0, L"No tool: call SetTool first.");
+        throw misc::qdException(
+            0, L"Cut-tool-index is not in range of current tools! Could not create new move!", &reason);
+    }
     if (!IsWithinReach(trace.GetStartPosition()) || !IsWithinReach(trace.GetEndPosition()))
         misc::ThrowException("The positions of a move must be finite numbers below 1e12!");
     m_currentMoveParameters.cutToolIndex = static_cast<std::int64_t>(GetCutToolIndex());

@@ -125,7 +125,6 @@ void IterateOverMoves(const qdvSimulationList& list, std::uint64_t first, std::u
 {
     const qdvMoveList& moves = list.GetMoveList();
     const qdvEventList& events = list.GetEventList();
-    results.reserve(results.size() + (stoppingIndex - first));
     std::uint64_t nextEvent = events.GetNextEventIndex(first + 1);
     for (std::uint64_t i = first; i != stoppingIndex; ++i)
     {
