@@ -53,12 +53,16 @@ void qdvSolidSweep::SetWay(const Vector& axis, const Vector& from, const Vector&
     m_end = to;
     m_hasUpperSide = hasUpperSide;
 
+    const Vector& direction = m_solid.GetAxis();
+    const double height = m_solid.GetReach(direction.z);
+    m_lowest = std::min(from.z, to.z) - height;
+    m_highest = std::max(from.z, to.z) + height;
+
     m_way = {std::hypot(to.x - from.x, to.y - from.y), to.z - from.z};
     if (m_way.length <= kShortestWay)
         return;
     m_directionX = (to.x - from.x) / m_way.length;
     m_directionY = (to.y - from.y) / m_way.length;
-    const Vector& direction = m_solid.GetAxis();
     const Vector turned{GetAlong(direction.x, direction.y), GetBeside(direction.x, direction.y), direction.z};
     m_reach = m_solid.GetReach(turned.x);
     m_curves.Compute(solid, turned, m_way, hasUpperSide);
@@ -211,7 +215,7 @@ void qdvSolidSweep::AppendHits(const Passages& passages, const SI::Range<std::in
     {
         const std::int32_t lane = column - columns.first;
         const double low = passages.lowerHeight[lane];
-        const double high = m_hasUpperSide ? passages.upperHeight[lane] : kFar;
+        const double high = m_hasUpperSide ? passages.upperHeight[lane] : m_highest;
         if (low >= (scan.tops ? scan.tops[column] : scan.heights.last) || high <= scan.heights.first)
             continue;
         const Place lowPlace = FindPlace(passages.lower[lane]);
@@ -242,7 +246,7 @@ qdvNailInterval qdvSolidSweep::Measure(const Hit& hit, double x, double y, const
             lost.high = StandBetweenContacts(hit, hit.highPlace, x, y).high;
     }
     if (!m_hasUpperSide && !lost.IsEmpty())
-        lost.high = kFar;
+        lost.high = m_highest;
     return lost;
 }
 
@@ -277,11 +281,8 @@ void qdvSolidSweep::ScanUprightWay(const GridColumns& columns, const Scan& scan,
         return;
     const double reach = m_solid.GetReach(m_solid.GetAxis().x) + kOverlap;
     const auto [first, last] = columns.Find({m_start.x - reach, m_start.x + reach});
-    const double height = m_solid.GetReach(m_solid.GetAxis().z);
-    const double lowest = std::min(m_start.z, m_end.z) - height;
-    const double highest = m_hasUpperSide ? std::max(m_start.z, m_end.z) + height : kFar;
     for (std::int32_t i = first; i <= last; ++i)
-        hits.push_back({i, 0, low, high, static_cast<float>(lowest), static_cast<float>(highest), kNothingSpared});
+        hits.push_back({i, 0, low, high, static_cast<float>(m_lowest), static_cast<float>(m_highest), kNothingSpared});
 }
 
 qdvNailInterval qdvSolidSweep::MeasureUprightWay(double x, double y) const
