@@ -124,8 +124,8 @@ void SimulateMoves(const SimulationData& data, std::uint64_t stoppingIndex,
     progress.Finish();
 }
 
-void SimulateAgain(const qdvSimulationList& list, std::uint64_t moveCount, qdvWorkpiece& workpiece, bool isPart,
-    bool keepsCollisionMarks, qdKinetraVerifierProgressHandler* progressHandler)
+void SimulateAgain(const qdvSimulationList& list, std::uint64_t first, std::uint64_t stoppingIndex,
+    qdvWorkpiece& workpiece, bool isPart, bool keepsCollisionMarks, qdKinetraVerifierProgressHandler* progressHandler)
 {
     static const qdvAbstractNailCutCallbackForTool noCallbacks; // cuts that wait keep its lists
     const qdvMoveSimulation::BatchParameters batch{
@@ -137,12 +137,14 @@ void SimulateAgain(const qdvSimulationList& list, std::uint64_t moveCount, qdvWo
         .isPart = isPart,
     };
     qdvSimulationPlayer player(list);
-    list.GetEventList().ApplyEventsAt({0, list, workpiece, {}, isPart});
+    player.SetNextMoveToSimulate(first);
+    if (first == 0)
+        list.GetEventList().ApplyEventsAt({0, list, workpiece, {}, isPart});
     std::vector<Results> results;
     qdvMoveSimulation::MoveScratch scratch;
     qdvParallelMoveSimulator parallelSimulator;
-    SimulateMoves({list, player}, moveCount, batch, results, scratch, &parallelSimulator, progressHandler);
-    if (player.GetNextMoveToSimulate() != moveCount)
+    SimulateMoves({list, player}, stoppingIndex, batch, results, scratch, &parallelSimulator, progressHandler);
+    if (player.GetNextMoveToSimulate() != stoppingIndex)
         throw qdAbortedOperationException();
     workpiece.FlushChanges();
 }
