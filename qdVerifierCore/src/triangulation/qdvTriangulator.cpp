@@ -47,16 +47,18 @@ public:
         surface.Reduce(std::max(kFlat * least, m_tolerance));
         result = std::make_unique<qdvExtFieldTriangulator>(surface.Get());
     }
-    /// Leaves a quarter of the tolerance to the terrain, which is faster.
+    /// The terrain saves time with some of the tolerance. With more it would move walls.
     void Visit(qdvFieldWorkpiece& workpiece) override
     {
+        constexpr float kLargestShareOfPrecision = 0.2f;
+        const float ofTerrain = std::min(m_tolerance / 4, kLargestShareOfPrecision * workpiece.GetPrecision());
         const std::int32_t threadCount = qdvTriangulator::GetThreadCount();
         result = std::make_unique<qdvROAMTriangulator>(
-            workpiece.GetHeightField(), qdvTriangulator::GetWholeTolerance(workpiece, m_tolerance / 4), threadCount);
+            workpiece.GetHeightField(), qdvTriangulator::GetWholeTolerance(workpiece, ofTerrain), threadCount);
         if (m_tolerance <= 0)
             return;
         Dual::Surface surface = ToSurface(*result->CreateMesh());
-        Dual::ReduceSurface(surface, {m_tolerance * 3 / 4, workpiece.GetPrecision()}, threadCount);
+        Dual::ReduceSurface(surface, {m_tolerance - ofTerrain, workpiece.GetPrecision()}, threadCount);
         result = std::make_unique<qdvExtFieldTriangulator>(std::move(surface));
     }
 
