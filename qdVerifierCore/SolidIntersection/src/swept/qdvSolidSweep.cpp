@@ -171,7 +171,8 @@ void qdvSolidSweep::ComputePassages(const Span& span, double y, const double* co
         for (std::int32_t i = 0; i < GridColumns::kPadding; ++i)
         {
             const double x = columns[i] - m_start.x;
-            const double u = (GetBeside(x, y) - piece.center) * piece.scale;
+            const double beside = std::clamp(GetBeside(x, y), span.first, span.last); // the overlap leads out of it
+            const double u = (beside - piece.center) * piece.scale;
             const double root = std::sqrt(std::max(1 - u * u, 0.0));
             passage[i] = GetAlong(x, y) - piece.lead.At(u, root);
             // At the ends of the way this goes on straight, and so outside the solid.

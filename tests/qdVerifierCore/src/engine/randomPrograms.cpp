@@ -10,6 +10,8 @@
 #include <algorithm>
 #include <cmath>
 #include <functional>
+#include <iomanip>
+#include <limits>
 #include <memory>
 #include <numbers>
 #include <random>
@@ -37,7 +39,7 @@ constexpr double kTolerance = 0.1;
 std::string Print(double number)
 {
     std::ostringstream text;
-    text << number;
+    text << std::setprecision(std::numeric_limits<float>::max_digits10) << number;
     return text.str();
 }
 std::string Print(const Point2& point)
