@@ -319,8 +319,8 @@ private:
         Vector to = from;
         switch (m_dice.Throw(4))
         {
-        case 0: // along the axis
-            to += m_axis * m_dice.Pick(-5, 5);
+        case 0: // along the axis, or nearly so
+            to += m_axis * m_dice.Pick(-5, 5) + m_dice.PickDirection() * (m_dice.Throw(2) * 1e-5);
             break;
         case 1: // square to it
             to += Cross(m_axis, m_dice.PickDirection());
