@@ -34,8 +34,8 @@ bool IsParallel(std::uint64_t count, const qdvMoveSimulation::BatchParameters& b
            std::ranges::all_of(batch.callbacks->GetAllCallbacks(), allowsIt);
 }
 
-/// Tells the stock where it changed. Short moves that follow each other change nearly the same region, so it is told once
-/// for as many as fit into little more than the first one takes.
+/// Tells the stock where it changed. Short moves that follow each other change nearly the same region, so it is told
+/// once for as many as fit into little more than the first one takes.
 void MarkChanges(qdvWorkpiece& workpiece, std::span<const Results> results)
 {
     constexpr float kLargestGrowth = 1.5f;
