@@ -137,7 +137,9 @@ bool qdvSolidIntersectorBase::Cut(
     const auto rows = SI::FindLines(m_rowAxis, 1 / m_rowAxis.spacing,
         {std::max(static_cast<float>(range.first), material.min.y) - halfRow,
             std::min(static_cast<float>(range.last), material.max.y) + halfRow});
-    qdvSolidSweep::Scan scan{parts, next, {material.min.x, material.max.x}, {material.min.z, material.max.z}};
+    qdvSolidSweep::Scan scan{parts, next, {material.min.x, material.max.x}};
+    if (m_sides == Sides::Both) // of a height field a cut takes all above the solid, however low that is
+        scan.heights = {material.min.z, material.max.z};
     bool changed = false;
     SI::ForRowsOfSlice(m_rowAxis, m_options.m_interleaving, rows,
         [&](std::int32_t row, float y)

@@ -53,12 +53,16 @@ void qdvSolidSweep::SetWay(const Vector& axis, const Vector& from, const Vector&
     m_end = to;
     m_hasUpperSide = hasUpperSide;
 
+    const Vector& direction = m_solid.GetAxis();
+    const double height = m_solid.GetReach(direction.z);
+    m_lowest = std::min(from.z, to.z) - height;
+    m_highest = std::max(from.z, to.z) + height;
+
     m_way = {std::hypot(to.x - from.x, to.y - from.y), to.z - from.z};
     if (m_way.length <= kShortestWay)
         return;
     m_directionX = (to.x - from.x) / m_way.length;
     m_directionY = (to.y - from.y) / m_way.length;
-    const Vector& direction = m_solid.GetAxis();
     const Vector turned{GetAlong(direction.x, direction.y), GetBeside(direction.x, direction.y), direction.z};
     m_reach = m_solid.GetReach(turned.x);
     m_curves.Compute(solid, turned, m_way, hasUpperSide);
@@ -72,7 +76,7 @@ qdvSolidSweep::Range qdvSolidSweep::GetRows() const
 
 qdvSolidSweep::Place qdvSolidSweep::FindPlace(double passage) const
 {
-    return passage < -kOverlap ? Place::Start : passage < m_way.length ? Place::Between : Place::End;
+    return passage < -kOverlap ? Place::Start : passage <= m_way.length + kOverlap ? Place::Between : Place::End;
 }
 
 bool qdvSolidSweep::IsWanted(Place low, Place high, std::uint32_t parts)
@@ -82,6 +86,13 @@ bool qdvSolidSweep::IsWanted(Place low, Place high, std::uint32_t parts)
     if (low == Place::End && (parts & End))
         return true;
     return (parts & Middle) && (low == Place::Between || high != low);
+}
+
+/// The height of a contact that may be just before or behind the way. On a steep way it would be far off there.
+double qdvSolidSweep::KeepOnWay(double height, double passage, Place place) const
+{
+    const double excess = place == Place::Between ? passage - std::clamp(passage, 0.0, m_way.length) : 0;
+    return height - excess * m_way.rise / m_way.length;
 }
 
 /// A place within the solid at an end of the way that lies between its contacts with a nail: a convex solid holds the
@@ -167,7 +178,8 @@ void qdvSolidSweep::ComputePassages(const Span& span, double y, const double* co
         for (std::int32_t i = 0; i < GridColumns::kPadding; ++i)
         {
             const double x = columns[i] - m_start.x;
-            const double u = (GetBeside(x, y) - piece.center) * piece.scale;
+            const double beside = std::clamp(GetBeside(x, y), span.first, span.last); // the overlap leads out of it
+            const double u = (beside - piece.center) * piece.scale;
             const double root = std::sqrt(std::max(1 - u * u, 0.0));
             passage[i] = GetAlong(x, y) - piece.lead.At(u, root);
             // At the ends of the way this goes on straight, and so outside the solid.
@@ -211,7 +223,7 @@ void qdvSolidSweep::AppendHits(const Passages& passages, const SI::Range<std::in
     {
         const std::int32_t lane = column - columns.first;
         const double low = passages.lowerHeight[lane];
-        const double high = m_hasUpperSide ? passages.upperHeight[lane] : kFar;
+        const double high = m_hasUpperSide ? passages.upperHeight[lane] : m_highest;
         if (low >= (scan.tops ? scan.tops[column] : scan.heights.last) || high <= scan.heights.first)
             continue;
         const Place lowPlace = FindPlace(passages.lower[lane]);
@@ -219,8 +231,10 @@ void qdvSolidSweep::AppendHits(const Passages& passages, const SI::Range<std::in
         if (!IsWanted(lowPlace, highPlace, scan.parts))
             continue;
         const bool canWait = lowPlace != Place::Between && !(scan.parts & (lowPlace == Place::Start ? Start : End));
-        hits.push_back({column, span, lowPlace, highPlace, static_cast<float>(low), static_cast<float>(high),
-            canWait ? static_cast<float>(GetHeightBetweenContacts(passages, lane, lowPlace)) : kNothingSpared});
+        hits.push_back(
+            {column, span, lowPlace, highPlace, static_cast<float>(KeepOnWay(low, passages.lower[lane], lowPlace)),
+                static_cast<float>(m_hasUpperSide ? KeepOnWay(high, passages.upper[lane], highPlace) : high),
+                canWait ? static_cast<float>(GetHeightBetweenContacts(passages, lane, lowPlace)) : kNothingSpared});
     }
 }
 
@@ -242,7 +256,7 @@ qdvNailInterval qdvSolidSweep::Measure(const Hit& hit, double x, double y, const
             lost.high = StandBetweenContacts(hit, hit.highPlace, x, y).high;
     }
     if (!m_hasUpperSide && !lost.IsEmpty())
-        lost.high = kFar;
+        lost.high = m_highest;
     return lost;
 }
 
@@ -277,11 +291,8 @@ void qdvSolidSweep::ScanUprightWay(const GridColumns& columns, const Scan& scan,
         return;
     const double reach = m_solid.GetReach(m_solid.GetAxis().x) + kOverlap;
     const auto [first, last] = columns.Find({m_start.x - reach, m_start.x + reach});
-    const double height = m_solid.GetReach(m_solid.GetAxis().z);
-    const double lowest = std::min(m_start.z, m_end.z) - height;
-    const double highest = m_hasUpperSide ? std::max(m_start.z, m_end.z) + height : kFar;
     for (std::int32_t i = first; i <= last; ++i)
-        hits.push_back({i, 0, low, high, static_cast<float>(lowest), static_cast<float>(highest), kNothingSpared});
+        hits.push_back({i, 0, low, high, static_cast<float>(m_lowest), static_cast<float>(m_highest), kNothingSpared});
 }
 
 qdvNailInterval qdvSolidSweep::MeasureUprightWay(double x, double y) const

@@ -56,8 +56,8 @@ public:
     /// The solid must outlive the sweep.
     explicit qdvSolidSweep(const qdvConvexSolid& solid) : m_solid(solid, {0, 0, 1}) {}
 
-    /// The solid's middle goes from one point to the other. Without its upper side the solid counts as endless upwards:
-    /// nails lose all above it.
+    /// The solid's middle goes from one point to the other. Without its upper side nails lose all up to the highest
+    /// place that it reaches on the way.
     void SetWay(const Vector& axis, const Vector& from, const Vector& to, bool hasUpperSide);
 
     /// Where rows can be hit.
@@ -104,6 +104,7 @@ private:
     qdvNailInterval StandBetweenContacts(const Hit& hit, Place end, double x, double y) const;
     Place FindPlace(double passage) const;
     static bool IsWanted(Place low, Place high, std::uint32_t parts);
+    double KeepOnWay(double height, double passage, Place place) const;
     double GetHeightBetweenContacts(const Passages& passages, std::int32_t lane, Place end) const;
 
     /// Whether a nail is lowest at the start of the way.
@@ -121,5 +122,7 @@ private:
     double m_directionX = 1;
     double m_directionY = 0;
     double m_reach = 0; ///< of the standing solid along the way
+    double m_lowest = 0;
+    double m_highest = 0;
 };
 } // namespace Verifier::SI
