@@ -319,6 +319,23 @@ TEST(Milling, MakesTheStockAnewWithAllMoves)
     EXPECT_THROW(engine.Cut(host.At(0, 0, 0), host.At(9, 9, 9)), misc::qdException) << "the tools are gone";
 }
 
+/// Marks need memory that the threads, which make a stock anew, share.
+TEST(Milling, MakesAStockWithMarksAnew)
+{
+    MillingHost host({0, 0, 0}, {60, 40, 20}, 1);
+    qdKinetraVerifier& engine = *host.engine;
+    engine.SetTool(host.MakeEndMill(6, 4), 0);
+    engine.SetMoveModes(true, true, false, false);
+    for (float y = 0; y < 40; y += 5)
+        engine.Cut(host.At(-5, y, 12), host.At(65, y, 12));
+    const float volume = engine.GetCurrentStockVolume();
+    for (int i = 0; i < 30; ++i)
+    {
+        engine.ResimulateStock();
+        ASSERT_EQ(engine.GetCurrentStockVolume(), volume);
+    }
+}
+
 TEST(Milling, CutsWithTheRightToolAfterManyToolChanges)
 {
     MillingHost host;
