@@ -48,18 +48,16 @@ void Add(const VerifierUtil::qdCuttingResultEntry& entry, qdvListSurface& board)
 }
 } // namespace
 
-void qdvCuttingResults::Set(
-    const Parts& parts, const std::array<Entries*, 3>& entries, const cadcam::qdTPoint3d<float>& lowest)
+void qdvCuttingResults::Set(const Parts& parts, const std::array<Entries*, 3>& entries)
 {
     const bool isWanted = std::ranges::any_of(entries, [](const Entries* list) { return list != nullptr; });
     m_parts = isWanted ? parts : Parts{};
     m_entries = entries;
-    m_lowest = lowest;
 }
 
-void qdvCuttingResults::SetForLog(const cadcam::qdTPoint3d<float>& lowest)
+void qdvCuttingResults::SetForLog()
 {
-    Set({true, true, true, true}, {&m_entriesForLog[0], &m_entriesForLog[1], &m_entriesForLog[2]}, lowest);
+    Set({true, true, true, true}, {&m_entriesForLog[0], &m_entriesForLog[1], &m_entriesForLog[2]});
 }
 
 void qdvCuttingResults::WriteToLog()

@@ -20,13 +20,15 @@ public:
     using Entries = std::vector<VerifierUtil::qdCuttingResultEntry>;
     using Parts = std::array<bool, 4>; ///< flute, shaft, arbor, holder
 
-    /// A vector for the nails along X, Y and Z; null where nothing is wanted. What lies below the lowest corner of the
-    /// stock is left out.
-    void Set(const Parts& parts, const std::array<Entries*, 3>& entries, const cadcam::qdTPoint3d<float>& lowest);
+    /// A vector for the nails along X, Y and Z; null where nothing is wanted.
+    void Set(const Parts& parts, const std::array<Entries*, 3>& entries);
     void Clear() { *this = {}; }
 
+    /// Of the stock. What lies below it is left out.
+    void SetLowestCorner(const cadcam::qdTPoint3d<float>& corner) { m_lowest = corner; }
+
     /// Takes the host's place: all that moves take comes to the log.
-    void SetForLog(const cadcam::qdTPoint3d<float>& lowest);
+    void SetForLog();
     void WriteToLog();
 
     /// The parts of the tool that are wanted.

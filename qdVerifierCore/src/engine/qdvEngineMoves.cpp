@@ -176,7 +176,11 @@ void qdvEngine::AppendBufferedMove(const qdvToolTrace& trace)
 void qdvEngine::PrepareMoveParameters(const qdvToolTrace& trace)
 {
     if (!HasCutTool())
-        misc::ThrowException("Cut-tool-index is not in range of current tools! Could not create new move!");
+    {
+        const misc::qdException reason(0, L"No tool: call SetTool first.");
+        throw misc::qdException(
+            0, L"Cut-tool-index is not in range of current tools! Could not create new move!", &reason);
+    }
     if (!IsWithinReach(trace.GetStartPosition()) || !IsWithinReach(trace.GetEndPosition()))
         misc::ThrowException("The positions of a move must be finite numbers below 1e12!");
     m_currentMoveParameters.cutToolIndex = static_cast<std::int64_t>(GetCutToolIndex());
@@ -195,7 +199,7 @@ void qdvEngine::AppendMove(const qdvToolTrace& trace)
         const auto& behaviors = m_simulationList.GetAdditionalToolData().GetToolBehaviors();
         qdvEngagementTracking::CheckBehavior(behaviors.GetLast(static_cast<std::int32_t>(GetCutToolIndex())).Flute);
     }
-    const bool isOutsideStock = m_workpiece && !m_zoom.whole && !CanReachStock(trace);
+    const bool isOutsideStock = m_workpiece && !CanReachStock(trace);
     if (isOutsideStock)
         m_moveSimulator.AddMoveOutsideStock(m_currentMoveParameters);
     else
@@ -268,6 +272,8 @@ bool qdvEngine::SimulatePendingMoves(
     const std::uint64_t first = m_simulationPlayer.GetNextMoveToSimulate();
     const qdvToolMoveSimulationResults total =
         m_moveSimulator.Simulate(extent, MakeBatchParameters(), m_progressHandler, results);
+    if (m_zoom.part)
+        CutPart(first);
     m_removedVolumeTracking.SetReportCount(results.size());
     m_engagementTracking.SetReportCount(results.size());
     m_chunkCollisions.SetReportCount(results.size());
@@ -472,7 +478,7 @@ void qdvEngine::OnSimulationEnded()
             FinishSimulationRun();
             if (qdvExtFieldWorkpiece* const stock = FindExtendedStock())
             {
-                stock->GetSpindleState().UpdateIsRotational(*FindWholeExtendedStock());
+                stock->GetSpindleState().UpdateIsRotational(*stock);
                 stock->GetSpindleState().ResetLastChangeWasTurning();
             }
             if (m_moveTimer)
