@@ -119,9 +119,8 @@ TEST(Milling, LetsARapidMoveRunOutOfTheMaterial)
     {
         float accelerationLength;
         std::uint32_t flags;
-        float removed; ///< what a collision cuts isn't measured
-    } cases[] = {{10, 0, 217.5f}, {3, kFlute, 150}};
-    for (const auto& [accelerationLength, flags, removed] : cases)
+    } cases[] = {{10, 0}, {3, kFlute}};
+    for (const auto& [accelerationLength, flags] : cases)
     {
         MillingHost host;
         host.TakeFall();
@@ -133,12 +132,12 @@ TEST(Milling, LetsARapidMoveRunOutOfTheMaterial)
         host.engine->SetRapidMode(true);
         host.engine->Cut(host.At(92, 30.25f, 35), host.At(120, 30.25f, 35));
         EXPECT_EQ(host.engine->GetVerificationResult(), flags) << accelerationLength;
-        EXPECT_NEAR(host.GetRemovedVolume(), removed, kVolumeTolerance) << accelerationLength;
+        EXPECT_NEAR(host.GetRemovedVolume(), 217.5f, kVolumeTolerance) << accelerationLength;
         EXPECT_NEAR(host.TakeFall(), 5000, kVolumeTolerance);
 
         host.engine->Cut(host.At(-10, 10.25f, 35), host.At(110, 10.25f, 35));
         EXPECT_EQ(host.engine->GetVerificationResult(), kFlute);
-        EXPECT_NEAR(host.GetRemovedVolume(), 0, kVolumeTolerance);
+        EXPECT_NEAR(host.GetRemovedVolume(), 5025, kVolumeTolerance);
         EXPECT_NEAR(host.TakeFall(), 5000, kVolumeTolerance);
     }
 }
