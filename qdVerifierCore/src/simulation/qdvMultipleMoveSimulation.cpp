@@ -52,8 +52,8 @@ bool LeaveMarks(
     return false;
 }
 
-/// Tells the stock where it changed. Short moves that follow each other change nearly the same region, so it is told once
-/// for as many as fit into little more than the first one takes.
+/// Tells the stock where it changed. Short moves that follow each other change nearly the same region, so it is told
+/// once for as many as fit into little more than the first one takes.
 void MarkChanges(qdvWorkpiece& workpiece, std::span<const Results> results)
 {
     constexpr float kLargestGrowth = 1.5f;
