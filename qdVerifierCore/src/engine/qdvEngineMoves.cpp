@@ -35,6 +35,8 @@ bool Overlap(Box a, const Box& b)
 qdvOldThreadToolTrace MakeOldThread(const MATH::Frame<float>& start, const MATH::Frame<float>& end, float pitch,
     float startOffset, VerifierUtil::StockSpindleAxis axis, bool helix)
 {
+    if (!std::isfinite(pitch) || !std::isfinite(startOffset))
+        misc::ThrowException("The pitch and the offset of a thread must be finite numbers!");
     const bool hasMarks = !helix && !qdDebugSettings::GetForceHelixThreads();
     return {start, end, pitch, startOffset, axis, hasMarks};
 }
