@@ -74,6 +74,24 @@ TEST(Collisions, ToolsMayGoWhereTheyHaveCut)
     }
 }
 
+TEST(Collisions, RoundedMillsLeaveTheirCutsUpwards)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    const auto holder = cadcam::MakeCylinderHolder(40, 50, kMetric);
+    const auto arbor = cadcam::MakeCylinderArbor(10, 5, kMetric);
+    const MillingHost::Tool tools[] = {misc::MakeAutoPointer<cadcam::qdSpherMill>(8, holder, 50, 40, arbor, kMetric),
+        misc::MakeAutoPointer<cadcam::qdBullMill>(
+            8, holder, 50, 40, arbor, 2, cadcam::qdBullMill::Shoulder(8, 40, kMetric), kMetric)};
+    for (const auto model : kModels)
+        for (const MillingHost::Tool& tool : tools)
+        {
+            MillingHost host = MakeHost(model);
+            host.engine->SetTool(tool, 0);
+            ExpectFlags(*host.engine,
+                {{"ramp", false, {20, 20, 35}, {23, 20, 35.5f}}, {"retract", true, {23, 20, 35.5f}, {23, 20, 50}}});
+        }
+}
+
 /// Without any tolerance, and tilted, so that every height is rounded.
 TEST(Collisions, ShaftsMayTouchTheWallsThatTheirFlutesLeave)
 {
