@@ -153,6 +153,43 @@ TEST(Collisions, ToolsRiseIntoTheMaterialWithTheirUpperEnd)
     }
 }
 
+TEST(Collisions, AShaftThatStandsInTheStockTouchesItWhenTheToolPlunges)
+{
+    using enum Verifier::qdvToolElementType;
+    const auto tool = GenericToolBuilder().Add(Flute, 3, 0, 4).Add(Shaft, 2.5, 4, 9).Build();
+    for (const auto model : kModels)
+    {
+        MillingHost host = MakeHost(model);
+        host.engine->SetTool(tool, 0);
+        VerifierUtil::qdvToolBehavior behavior;
+        behavior.Shaft.IsCollisionChecked = true;
+        host.engine->SetToolBehavior(behavior, false);
+        ExpectFlags(*host.engine, {{"within the stock", false, {30, 30, 30}, {30, 30, 25}, Result::ShaftCollision},
+                                      {"from above", false, {50, 30, 41}, {50, 30, 25}}});
+    }
+}
+
+TEST(Collisions, ATurningToolFollowsItsFlute)
+{
+    using enum Verifier::qdvToolElementType;
+    const auto tool = GenericToolBuilder().Add(Flute, 3, 0, 6).Add(Shaft, 3, 6, 10).Build();
+    const auto lean = [](float x) { return MATH::Quaternion<float>::FromDirection({x, 0, 1}); };
+    for (const auto model : {QDV_FM_EXTFIELD, QDV_FM_DEXELBLOCK})
+    {
+        MillingHost host = MakeHost(model);
+        host.engine->SetTool(tool, 0);
+        VerifierUtil::qdvToolBehavior behavior;
+        behavior.Shaft.IsCollisionChecked = true;
+        host.engine->SetToolBehavior(behavior, false);
+
+        // Leaning forwards at first, the shaft is above the stock. Leaning back it reaches down into the slot.
+        host.engine->Cut({{20, 30, 36}, lean(0.3f)}, {{70, 30, 36}, lean(-0.6f)});
+        EXPECT_EQ(host.engine->GetVerificationResult(), 0u);
+        host.engine->Cut({{70, 10, 36}, lean(-0.3f)}, {{20, 10, 36}, lean(-0.6f)}); // the shaft goes ahead
+        EXPECT_EQ(host.engine->GetVerificationResult(), Result::ShaftCollision);
+    }
+}
+
 TEST(Collisions, AToolMayPassWhereAnotherOneHasCut)
 {
     for (const auto model : {QDV_FM_EXTFIELD, QDV_FM_DEXELBLOCK})
