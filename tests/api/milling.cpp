@@ -119,9 +119,8 @@ TEST(Milling, LetsARapidMoveRunOutOfTheMaterial)
     {
         float accelerationLength;
         std::uint32_t flags;
-        float removed; ///< what a collision cuts isn't measured
-    } cases[] = {{10, 0, 217.5f}, {3, kFlute, 150}};
-    for (const auto& [accelerationLength, flags, removed] : cases)
+    } cases[] = {{10, 0}, {3, kFlute}};
+    for (const auto& [accelerationLength, flags] : cases)
     {
         MillingHost host;
         host.TakeFall();
@@ -133,12 +132,12 @@ TEST(Milling, LetsARapidMoveRunOutOfTheMaterial)
         host.engine->SetRapidMode(true);
         host.engine->Cut(host.At(92, 30.25f, 35), host.At(120, 30.25f, 35));
         EXPECT_EQ(host.engine->GetVerificationResult(), flags) << accelerationLength;
-        EXPECT_NEAR(host.GetRemovedVolume(), removed, kVolumeTolerance) << accelerationLength;
+        EXPECT_NEAR(host.GetRemovedVolume(), 217.5f, kVolumeTolerance) << accelerationLength;
         EXPECT_NEAR(host.TakeFall(), 5000, kVolumeTolerance);
 
         host.engine->Cut(host.At(-10, 10.25f, 35), host.At(110, 10.25f, 35));
         EXPECT_EQ(host.engine->GetVerificationResult(), kFlute);
-        EXPECT_NEAR(host.GetRemovedVolume(), 0, kVolumeTolerance);
+        EXPECT_NEAR(host.GetRemovedVolume(), 5025, kVolumeTolerance);
         EXPECT_NEAR(host.TakeFall(), 5000, kVolumeTolerance);
     }
 }
@@ -317,6 +316,23 @@ TEST(Milling, MakesTheStockAnewWithAllMoves)
     engine.ResetToInitialStock();
     EXPECT_NEAR(engine.GetCurrentStockVolume(), 240000, 5);
     EXPECT_THROW(engine.Cut(host.At(0, 0, 0), host.At(9, 9, 9)), misc::qdException) << "the tools are gone";
+}
+
+/// Marks need memory that the threads, which make a stock anew, share.
+TEST(Milling, MakesAStockWithMarksAnew)
+{
+    MillingHost host({0, 0, 0}, {60, 40, 20}, 1);
+    qdKinetraVerifier& engine = *host.engine;
+    engine.SetTool(host.MakeEndMill(6, 4), 0);
+    engine.SetMoveModes(true, true, false, false);
+    for (float y = 0; y < 40; y += 5)
+        engine.Cut(host.At(-5, y, 12), host.At(65, y, 12));
+    const float volume = engine.GetCurrentStockVolume();
+    for (int i = 0; i < 30; ++i)
+    {
+        engine.ResimulateStock();
+        ASSERT_EQ(engine.GetCurrentStockVolume(), volume);
+    }
 }
 
 TEST(Milling, CutsWithTheRightToolAfterManyToolChanges)

@@ -305,6 +305,7 @@ void qdvEngine::FinishRun()
             handler->OnMoveFinished();
     if (m_parameters.GetNoCutHistory() && !m_moveSimulator.HasPendingMoves())
         ForgetHistory();
+    m_rawNailAccess.RethrowFailure();
 }
 
 void qdvEngine::DiscardBufferedCuts()

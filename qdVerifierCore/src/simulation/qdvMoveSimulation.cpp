@@ -31,23 +31,6 @@ using MoveMode = qdvMoveIntersection::MoveMode;
 using qdvMoveIntersection::LinearizedToolTrace;
 using VerifierUtil::qdvToolBehavior;
 
-MoveMode GetMoveMode(
-    const qdvToolMove& move, const qdvTool& tool, const qdvToolBehavior& behavior, const qdvWorkpiece& workpiece)
-{
-    const bool isThread = ToolTraceUtil::IsHelixThreadCut(move.GetTrace());
-    const auto toolClass = static_cast<std::uint32_t>(tool.GetToolClass());
-    if (move.GetParameters().IsTurningMove(toolClass, workpiece, behavior, isThread))
-        return MoveMode::Turning;
-    if (isThread)
-        return MoveMode::Threading;
-
-    constexpr int kNever = 0;
-    constexpr int kAlways = 1;
-    const int setting = qdDebugSettings::GetEccentricMode();
-    const bool isEccentric = setting == kAlways || (setting != kNever && behavior.EccentricMode == 1);
-    return isEccentric ? MoveMode::EccentricTurning : MoveMode::Milling;
-}
-
 bool IsEmptyToolElement(const qdvToolElement& element, const qdvAdditionalToolData& toolData)
 {
     if (!toolData.HasToolElementProfileData(element.GetId()))
@@ -155,11 +138,10 @@ void SortToolElements(const MoveContext& context, std::vector<const qdvToolEleme
     if (!batch.workpiece->IsExtendedModel() || cadcam::IsRevolvedTool(&context.tool.GetToolDefinition()))
         return SortElementsByHeight(trace, context.tool, batch, elements);
 
-    constexpr int kEccentric = 1;
-    const bool isInsert =
-        context.tool.GetToolClass() == cadcam::qdToolClass::Extruded && context.behavior.EccentricMode != kEccentric;
-    if (trace.GetMoveVector() != qdvToolTrace::Vector{} && !context.move.GetParameters().isTurning &&
-        !ToolTraceUtil::IsHelixThreadCut(trace) && !isInsert)
+    const MoveMode mode = context.spindle.mode;
+    const bool isInsert = context.tool.GetToolClass() == cadcam::qdToolClass::Extruded;
+    if (trace.GetMoveVector() != qdvToolTrace::Vector{} &&
+        (mode == MoveMode::EccentricTurning || (mode == MoveMode::Milling && !isInsert)))
         SortElementsAlongWay(trace, batch, elements);
 }
 
@@ -220,7 +202,7 @@ void SimulateStretch(MoveContext context, std::vector<const qdvToolElement*>& el
 {
     const bool isRapid = context.move.GetParameters().isRapid;
     DelayedCuts& delayedCuts = context.structures.delayedCuts;
-    if (delayedCuts.GetMode() == context.mode)
+    if (delayedCuts.GetMode() == context.spindle.mode)
         delayedCuts.PerformPossibleCutsOfTool(
             results, context.tool, context.behavior, context.trace.GetStartPosition(), isRapid, context.slice);
     else
@@ -250,7 +232,8 @@ void SimulateToolMove(const qdvToolMove& move, const qdvTool& tool, const MovePa
             "Unexpected negative move-number in qdvMoveSimulation::PreProcessingForAdditionalFeatures!");
 
     const qdvToolBehavior& behavior = batch.toolData->GetToolBehaviors().Get(tool.GetIndex(), options.moveNumber);
-    const MoveMode mode = GetMoveMode(move, tool, behavior, *batch.workpiece);
+    const qdvMoveSpindle spindle =
+        FindMoveSpindle(trace, options, tool, behavior, *batch.workpiece, parameters.tracked.rotaryAxis);
     for (qdvAbstractNailCallback* callback : batch.callbacks->GetAllCallbacks())
         callback->BeginMove(move, options, trace);
 
@@ -263,12 +246,12 @@ void SimulateToolMove(const qdvToolMove& move, const qdvTool& tool, const MovePa
     std::vector<float> stops;
     const auto isCheckedAboveFlute = [&](const qdvToolElement* element)
     { return IsCheckedAboveFlute(*element, behavior, options.isRapid); };
-    if (mode == MoveMode::Milling && std::ranges::any_of(scratch.elements, isCheckedAboveFlute))
+    if (spindle.mode == MoveMode::Milling && std::ranges::any_of(scratch.elements, isCheckedAboveFlute))
         stops = DivideWay(segments.segments);
     const auto simulate = [&](const qdvToolTrace& stretch)
     {
         SimulateStretch({move, stretch, tool, behavior, parameters, segments, slice,
-                            batch.workpiece->GetCommonIntersectionStructures().GetStructures(slice), mode,
+                            batch.workpiece->GetCommonIntersectionStructures().GetStructures(slice), spindle,
                             ComputeStampingAngle(parameters.tracked, *batch.toolData, scratch.elements), nullptr},
             scratch.elements, results);
     };

@@ -18,8 +18,6 @@ namespace Verifier::qdSweepBBox
 {
 namespace
 {
-constexpr std::int32_t kEccentricTurning = 1;
-
 Point ToPoint(const std::array<float, 3>& values)
 {
     return {values[0], values[1], values[2]};
@@ -97,13 +95,13 @@ Box ComputeForToolElement(
     const Pieces& pieces, float tolerance, const SweptElement& element, const MoveContext& context)
 {
     const Box& stockBox = context.workpiece.GetStockBox();
-    const VerifierUtil::qdvToolBehavior& behavior = context.behavior;
-    Box box = behavior.EccentricMode == kEccentricTurning
-                  ? ComputeEccentricElementSweep(pieces, element, stockBox, ToPoint(behavior.EccentricPosition),
-                        ToPoint(behavior.EccentricDirection))
+    const qdvMoveSpindle& spindle = context.spindle;
+    Box box = spindle.mode == qdvMoveMode::EccentricTurning
+                  ? ComputeEccentricElementSweep(pieces, element, stockBox, ToPoint(spindle.toolAxisPosition),
+                        ToPoint(spindle.toolAxisDirection))
                   : ComputeElementSweep(pieces, element, stockBox);
-    if (context.isTurning && behavior.EccentricMode != kEccentricTurning)
-        box = ComputeTurnedBox(box, context.turningAxis);
+    if (spindle.mode == qdvMoveMode::Turning)
+        box = ComputeTurnedBox(box, spindle.stockAxis);
     const float margin = GetMargin(tolerance, element, context);
     box.Inflate(margin, margin, margin);
     return box;
@@ -118,7 +116,8 @@ ElementBoxes ComputeWithOrientedBox(
     if (!boxes.box.IsInitialized())
         return boxes;
 
-    const bool isTurned = context.isTurning || context.behavior.EccentricMode == kEccentricTurning;
+    const qdvMoveMode mode = context.spindle.mode;
+    const bool isTurned = mode == qdvMoveMode::Turning || mode == qdvMoveMode::EccentricTurning;
     if (element.cylinder.radius > 0 && pieces.size() == 1 && !isTurned)
     {
         const Frame start = pieces[0].GetStartPosition();
