@@ -58,11 +58,14 @@ void CollectToolElements(const qdvTool& tool, const qdvToolBehavior& behavior, c
 bool GoesTipFirst(const qdvToolTrace& trace, const qdvTool& tool, const BatchParameters& batch)
 {
     if (!batch.workpiece->IsExtendedModel())
-        return ToolTraceUtil::IsDrillingAlongOrientation(trace) || trace.GetStartPosition().GetAxis().z < 0;
+        return trace.GetStartPosition().GetAxis().z < 0;
     const auto& data = batch.toolData->GetToolData(tool.GetIndex());
-    return data.hasZOverlappingElements
-               ? ToolTraceUtil::TipIsMovingStartOrientationDownwards(trace, data.downwardsTolerance, true)
-               : ToolTraceUtil::TipIsMovingStartOrientationDownwards(trace, batch.epsilon, false);
+    const bool isRelative = data.hasZOverlappingElements;
+    const float tolerance = isRelative ? data.downwardsTolerance : batch.epsilon;
+    if (const auto* const line = dynamic_cast<const qdvGeneralLinearToolTrace*>(&trace)) // whose axis may turn
+        return ToolTraceUtil::IsDirectionNotAboveAxis(line->GetStartPosition().position,
+            line->GetEndPosition().position, line->GetPositionAt(0.5f).GetAxis(), tolerance, isRelative);
+    return ToolTraceUtil::TipIsMovingStartOrientationDownwards(trace, tolerance, isRelative);
 }
 
 /// Puts first, again and again, the first element that none of the others goes before. The order may leave elements
@@ -181,8 +184,8 @@ bool ReachIntoStock(const MoveContext& context, const std::vector<const qdvToolE
         });
 }
 
-/// On a height field the parts above the flute go first, unless the tool drills, since nothing is left above a cut. On
-/// the way down that is too early: the flute has made room for them by the time they come.
+/// On a height field the parts above the flute go first, since nothing is left above a cut. On the way down that is too
+/// early: the flute has made room for them by the time they come.
 void MeasureCutsBelowChecks(
     const MoveContext& context, const std::vector<const qdvToolElement*>& elements, SI::CutTops& tops)
 {
