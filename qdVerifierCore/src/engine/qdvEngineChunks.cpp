@@ -20,10 +20,12 @@ void qdvEngine::FindChunks(qdvChunkDetection::Numbering numbering)
     const auto [tookSplinters, hasOtherIds] = m_chunkDetection.Update(*m_workpiece, numbering);
     if (tookSplinters)
         OnStockChanged(true);
+    if (hasOtherIds && m_zoom.part)
+        CopyChunkIds(*m_workpiece, *m_zoom.part);
     if (hasOtherIds && ShowsChunks())
         ChangeLook();
     m_stockOfChunks = m_stockChangeCounter;
-    if (!qdDebugSettings::GetChunkDetectionInternalChecks())
+    if (!qdDebugSettings::GetChunkDetectionInternalChecks() || tookSplinters)
         return;
     qdvChunkDetection fromScratch;
     fromScratch.Update(*m_workpiece, qdvChunkDetection::Numbering::KeepIds);

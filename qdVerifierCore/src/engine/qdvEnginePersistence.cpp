@@ -292,8 +292,8 @@ void qdvEngine::AdoptState(qdvSerialization::EngineState state)
 
     DiscardPendingMoves();
     state.parameters.RestoreTo(m_parameters, m_view);
+    ApplyGougeExcessSettings(); // first, or common thresholds take the place of the targets' own
     m_gougeExcess.SetTargets(state.targets, state.pullsTargetsDown, false);
-    ApplyGougeExcessSettings();
     m_meshCollisionChecker = std::move(collisionMeshes);
     m_meshCollisionReports.clear();
     if (state.stock)
@@ -522,7 +522,7 @@ VerifierUtil::StaticSimulationData qdvEngine::GetStaticSimulationData() const
         {
             std::vector<MeshPointer> initialMeshes;
             if (const auto* const initialStock = FindInitialMeshes(m_workpiece.Get()))
-                initialMeshes = initialStock->GetMeshes();
+                initialMeshes = initialStock->CopyMeshes();
             std::vector<MeshPointer> targetMeshes;
             for (const VerifierUtil::TargetData& target : m_gougeExcess.GetTargets())
                 targetMeshes.push_back(target.mesh);

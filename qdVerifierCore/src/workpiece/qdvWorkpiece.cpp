@@ -132,7 +132,12 @@ void qdvWorkpiece::Initialize(const VerifierUtil::qdvInitStockGeometry& geometry
 
     Box world = geometry.GetBoundingBox();
     if (additiveBox.IsInitialized() && !IsDegenerate(additiveBox))
+    {
+        const float underside = world.GetMinimum().z;
         world.Extend(additiveBox);
+        if (!IsExtendedModel()) // is solid from its base on, which must be the underside of the stock
+            world = {{world.GetMinimum().x, world.GetMinimum().y, underside}, world.GetMaximum()};
+    }
     if (workspace.IsInitialized())
         world = Thicken(ClipToWorkspace(world, workspace));
 
@@ -218,11 +223,13 @@ void qdvWorkpiece::ResetNailData()
             data.gougeExcess = qdvVertexData::kNone;
             data.flags &= 1;
         });
+    m_measuredDeviations = {};
 }
 
 void qdvWorkpiece::ResetGougeExcess()
 {
     ChangeAllPoints([](qdvVertexData& data) { data.gougeExcess = qdvVertexData::kNone; });
+    m_measuredDeviations = {};
 }
 
 void qdvWorkpiece::RestoreInitialState(GeometryPointer geometry, float materialVolume, float epsilon)
