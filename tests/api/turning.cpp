@@ -324,6 +324,10 @@ TEST(Turning, RefusesWhatNobodyCanTurn)
         GetError([&]
             { lathe.engine->SimulateMove(VerifierUtil::qdThreadMove(lathe.At(17, 30), lathe.At(17, 10), 0, 1e9f)); }),
         "Verifier::ToolTraceUtil::ConvertToGeneralLinearToolTrace: The thread has too many turns!");
+    constexpr float kNotANumber = std::numeric_limits<float>::quiet_NaN();
+    for (const auto& [pitch, offset] : {std::pair(kNotANumber, 0.f), {5.f, kNotANumber}})
+        EXPECT_EQ(GetError([&] { lathe.engine->ThreadCut(lathe.At(17, 30), lathe.At(17, 10), pitch, offset, true); }),
+            "The pitch and the offset of a thread must be finite numbers!");
 
     VerifierUtil::qdvToolBehavior behavior;
     behavior.EccentricMode = 1;

@@ -239,7 +239,7 @@ void SimulateToolMove(const qdvToolMove& move, const qdvTool& tool, const MovePa
 
     CollectToolElements(tool, behavior, *batch.toolData, scratch.elements);
     LinearizedToolTrace& segments = scratch.segments;
-    segments.deviation = ToolTraceUtil::ConvertToGeneralLinearToolTrace(trace, segments.segments, *batch.workpiece);
+    segments.deviation = ToolTraceUtil::ConvertToGeneralLinearToolTrace(trace, segments.segments, *batch.workpiece, spindle);
     segments.interval = {};
 
     // Down along the tool the tip goes ahead, and up it comes last, so a move that does both is simulated as two.
@@ -262,7 +262,7 @@ void SimulateToolMove(const qdvToolMove& move, const qdvTool& tool, const MovePa
         const std::unique_ptr<qdvToolTrace> stretch = qdvToolTraceCloner::CloneUnsafe(trace);
         qdvToolTraceShrinking::Shrink(*stretch, stops[i], stops[i + 1]);
         segments.deviation =
-            ToolTraceUtil::ConvertToGeneralLinearToolTrace(*stretch, segments.segments, *batch.workpiece);
+            ToolTraceUtil::ConvertToGeneralLinearToolTrace(*stretch, segments.segments, *batch.workpiece, spindle);
         segments.interval = {stops[i], stops[i + 1]};
         simulate(*stretch);
     }
