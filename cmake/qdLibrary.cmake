@@ -5,10 +5,15 @@ get_property(objects GLOBAL PROPERTY QD_OBJECTS)
 add_library(qdVerifier SHARED ${objects})
 target_link_libraries(qdVerifier PRIVATE qd_options)
 target_compile_features(qdVerifier INTERFACE cxx_std_20)
+target_link_libraries(qdVerifier INTERFACE Boost::headers) # which the public headers include
 # A host may bring its own versions of the static libraries.
 target_link_options(qdVerifier PRIVATE -Wl,--exclude-libs,ALL)
-# The library's own headers include each other from their root.
+# The library's own headers include each other from their root. Programs of this tree include them as hosts do.
+file(MAKE_DIRECTORY ${PROJECT_BINARY_DIR}/include)
+file(CREATE_LINK ${PROJECT_SOURCE_DIR} ${PROJECT_BINARY_DIR}/include/qdVerifier SYMBOLIC)
 target_include_directories(qdVerifier INTERFACE
+  $<BUILD_INTERFACE:${PROJECT_BINARY_DIR}/include>
+  $<BUILD_INTERFACE:${PROJECT_BINARY_DIR}/include/qdVerifier>
   $<INSTALL_INTERFACE:${CMAKE_INSTALL_INCLUDEDIR}>
   $<INSTALL_INTERFACE:${CMAKE_INSTALL_INCLUDEDIR}/qdVerifier>)
 set_target_properties(qdVerifier PROPERTIES VERSION ${PROJECT_VERSION} SOVERSION ${PROJECT_VERSION_MAJOR})

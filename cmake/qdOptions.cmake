@@ -13,6 +13,7 @@ find_package(OpenMP REQUIRED)
 find_package(Threads REQUIRED)
 find_package(ZLIB REQUIRED)
 find_package(BZip2 REQUIRED)
+find_package(Boost REQUIRED)
 find_package(GTest REQUIRED)
 
 add_library(qd_options INTERFACE)

@@ -3,8 +3,7 @@ file(GLOB examples CONFIGURE_DEPENDS examples/*.cpp)
 foreach(source IN LISTS examples)
   get_filename_component(name ${source} NAME_WE)
   add_executable(${name} ${source})
-  target_include_directories(${name} PRIVATE ${PROJECT_SOURCE_DIR})
-  target_link_libraries(${name} PRIVATE qdVerifier)
+  target_link_libraries(${name} PRIVATE qdVerifier EGL GL)
 endforeach()
 
 # A benchmark names its folder by its place: benchmarks/foundation/streams.cpp measures foundation.

@@ -1,5 +1,5 @@
 #!/usr/bin/env bash
-# Builds the library and runs the demo.
+# Builds the library and mills a button, whose picture and mesh land in out/.
 set -euo pipefail
 cd "$(dirname "$0")/.."
 

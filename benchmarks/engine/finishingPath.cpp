@@ -12,6 +12,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <malloc.h>
+#include <memory>
 #include <numbers>
 #include <vector>
 
@@ -72,15 +74,47 @@ Tool MakeBallMillMesh(std::uint32_t sides)
         cadcam::qdGenericTool::ArborParts{}, cadcam::qdGenericTool::NonCuttingParts{}, parts, kMetric);
 }
 
-/// Returns the bytes that a nail takes in the end.
-double FinishWithEngine(benchmark::State& state, VerifierUtil::WorkpieceRepresentations model, float precision,
-    const MATH::Quaternion<float>& orientation, const Tool& tool = MakeBallMill())
+std::size_t GetUsedMemory()
 {
-    double bytesPerNail = qdvHeightField2d::GetBytesPerNail();
+    const auto memory = mallinfo2();
+    return memory.uordblks + memory.hblkhd;
+}
+
+/// How often the whole path comes, each time a little deeper, and into how many moves each of its moves is divided.
+struct Program
+{
+    std::int64_t rounds = 1;
+    int steps = 1;
+};
+
+template <class Cut>
+void ForMoves(const Program& program, const Cut& cut)
+{
+    constexpr float kRoundDepth = 0.01f;
+    for (std::int64_t round = 0; round < program.rounds; ++round)
+        for (const auto& pass : GetPasses())
+            for (std::size_t i = 1; i < pass.size(); ++i)
+            {
+                const Vector down{0, 0, -kRoundDepth * static_cast<float>(round)};
+                const Vector step = (pass[i] - pass[i - 1]) * (1.0f / static_cast<float>(program.steps));
+                Vector from = pass[i - 1] + down;
+                for (int j = 1; j <= program.steps; ++j)
+                {
+                    const Vector to = j == program.steps ? pass[i] + down : from + step;
+                    cut(from, to);
+                    from = to;
+                }
+            }
+}
+
+void FinishWithEngine(benchmark::State& state, VerifierUtil::WorkpieceRepresentations model, float precision,
+    const MATH::Quaternion<float>& orientation, const Tool& tool = MakeBallMill(), const Program& program = {})
+{
     for (auto _ : state)
     {
         state.PauseTiming();
-        qdvRecordedEngine engine;
+        auto owner = std::make_unique<qdvRecordedEngine>();
+        qdvRecordedEngine& engine = *owner;
         VerifierUtil::qdvExperimentalSettings settings;
         settings.m_disableParallelCutting = state.range(0) == 1;
         engine.SetExperimentalSettings(settings);
@@ -88,51 +122,88 @@ double FinishWithEngine(benchmark::State& state, VerifierUtil::WorkpieceRepresen
         engine.SetPrecision(precision);
         engine.SetStockCube({0, 0, 0}, {100, 100, 30}, {}, {});
         engine.SetTool(tool, 0);
+        const std::size_t memoryBefore = GetUsedMemory();
         state.ResumeTiming();
 
-        for (const auto& pass : GetPasses())
-            for (std::size_t i = 1; i < pass.size(); ++i)
-                engine.BufferedCut({pass[i - 1], orientation}, {pass[i], orientation});
+        ForMoves(program,
+            [&](const Vector& from, const Vector& to) {
+                engine.BufferedCut({from, orientation}, {to, orientation});
+            });
         std::vector<VerifierUtil::VerificationResult> results;
         engine.SimulateBufferedCuts(results);
         benchmark::DoNotOptimize(results.data());
-        state.PauseTiming(); // the engine goes
+
+        state.PauseTiming();
+        const std::size_t moves = results.size();
+        results = std::vector<VerifierUtil::VerificationResult>();
         if (auto* boards = dynamic_cast<qdvExtFieldWorkpiece*>(&engine.GetActiveWorkpiece()))
         {
             std::size_t nails = 0;
             for (const qdvListSurface& board : boards->GetSurfaces())
                 nails += board.GetNailCount();
-            bytesPerNail = static_cast<double>(boards->GetMemorySize()) / nails;
+            state.counters["bytes/nail"] = static_cast<double>(boards->GetMemorySize()) / nails;
         }
+        else
+            state.counters["bytes/move"] = static_cast<double>(GetUsedMemory() - memoryBefore) / moves;
+        state.SetItemsProcessed(state.items_processed() + moves);
+        owner.reset();
         state.ResumeTiming();
     }
-    state.SetItemsProcessed(state.iterations() * 20000);
-    return bytesPerNail;
 }
 
 void UseThreads(benchmark::internal::Benchmark* benchmark)
 {
-    benchmark->ArgName("threads")->Arg(1)->Arg(4)->Unit(benchmark::kMillisecond)->UseRealTime();
+    benchmark->ArgName("threads")
+        ->Arg(1)
+        ->Arg(4)
+        ->Unit(benchmark::kMillisecond)
+        ->MeasureProcessCPUTime()
+        ->UseRealTime();
 }
 
 void Engine(benchmark::State& state)
 {
-    state.counters["bytes/nail"] = FinishWithEngine(state, VerifierUtil::QDV_FM_FIELD, kSpacing, {});
+    FinishWithEngine(state, VerifierUtil::QDV_FM_FIELD, kSpacing, {});
 }
 BENCHMARK(Engine)->Apply(UseThreads);
+
+/// A million moves take fifty times as long as 20,000, and each keeps the same memory.
+void LongProgram(benchmark::State& state)
+{
+    FinishWithEngine(state, VerifierUtil::QDV_FM_FIELD, kSpacing, {}, MakeBallMill(), {.rounds = state.range(1)});
+}
+BENCHMARK(LongProgram)
+    ->ArgNames({"threads", "rounds"})
+    ->ArgsProduct({{1, 4}, {1, 50}})
+    ->Unit(benchmark::kMillisecond)
+    ->MeasureProcessCPUTime()
+    ->UseRealTime();
+
+/// Moves of 0.1 mm, as curved surfaces have them: what a move costs beside its nails.
+void ShortMoves(benchmark::State& state)
+{
+    FinishWithEngine(state, VerifierUtil::QDV_FM_FIELD, kSpacing, {}, MakeBallMill(), {.steps = 10});
+}
+BENCHMARK(ShortMoves)->Apply(UseThreads);
+
+/// The height field with as many nails as one of the three boards below, which are three fields.
+void CoarseField(benchmark::State& state)
+{
+    FinishWithEngine(state, VerifierUtil::QDV_FM_FIELD, 2 * kSpacing, {});
+}
+BENCHMARK(CoarseField)->Apply(UseThreads);
 
 /// Nails in three directions, 0.2 mm apart.
 void ThreeBoards(benchmark::State& state)
 {
-    state.counters["bytes/nail"] = FinishWithEngine(state, VerifierUtil::QDV_FM_DEXELBLOCK, 2 * kSpacing, {});
+    FinishWithEngine(state, VerifierUtil::QDV_FM_DEXELBLOCK, 2 * kSpacing, {});
 }
 BENCHMARK(ThreeBoards)->Apply(UseThreads);
 
 /// The same with the tool 15 degrees off.
 void ThreeBoardsLeaning(benchmark::State& state)
 {
-    state.counters["bytes/nail"] =
-        FinishWithEngine(state, VerifierUtil::QDV_FM_DEXELBLOCK, 2 * kSpacing, {0.9914449f, 0, 0.1305262f, 0});
+    FinishWithEngine(state, VerifierUtil::QDV_FM_DEXELBLOCK, 2 * kSpacing, {0.9914449f, 0, 0.1305262f, 0});
 }
 BENCHMARK(ThreeBoardsLeaning)->Apply(UseThreads);
 

@@ -16,7 +16,8 @@ qdStdInputStream::qdStdInputStream(const qdstring& fileName) : m_stream(OpenInpu
 {
     if (m_stream)
         return;
-    const qdException reason = GetSystemFailure();
+    qdException reason = GetSystemFailure();
+    reason.SetMessage(fileName + L": " + reason.GetMessage());
     throw qdmiscException(kNotLoaded, &reason);
 }
 

@@ -1,3 +1,4 @@
+#include "foundation/streams/qdMemoryIOStream.h"
 #include "tests/GetError.h"
 #include "tests/api/MillingHost.h"
 #include "tests/meshes/MeshTesting.h"
@@ -97,6 +98,26 @@ TEST_P(Gouges, BelongToTheNearestOfSeveralTargets)
         EXPECT_TRUE(excess.x > 30 && excess.x < 70) << excess.x;
 }
 
+TEST_P(Gouges, CountFromTheThresholdOfEachTargetUntilTheCommonOneChanges)
+{
+    MillGroove();
+    m_host.engine->SetGougeThreshold(-5, -1);
+    const auto target = MakeTarget({0, 0, 0}, {100, 60, 30});
+    m_host.engine->SetTargets({{target, -1, 1}}, true, false);
+    EXPECT_EQ(m_host.engine->GetGougeList().size(), 1u);
+
+    misc::qdMemoryIOStream file;
+    m_host.engine->SaveSimulation(file, nullptr);
+    MillingHost other;
+    file.SetPosition(0);
+    other.engine->LoadSimulation(file, nullptr);
+    EXPECT_EQ(other.engine->GetGougeThreshold(0), -1);
+    EXPECT_EQ(other.engine->GetGougeList().size(), 1u);
+
+    m_host.engine->SetGougeThreshold(-3, -1);
+    EXPECT_TRUE(m_host.engine->GetGougeList().empty());
+}
+
 TEST_P(Gouges, AreMeasuredOnceForEachChange)
 {
     class Counter : public qdKinetraVerifierProgressHandler
@@ -130,6 +151,27 @@ TEST_P(Gouges, AreMeasuredOnceForEachChange)
 }
 
 INSTANTIATE_TEST_SUITE_P(, Gouges, testing::Values(VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_DEXELBLOCK));
+
+TEST(GougesOfSeveralEngines, CountFromTheTargetOfTheOneThatHasTheMaterial)
+{
+    MillingHost host({0, 0, 0}, {60, 40, 20}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(host.MakeEndMill(10, 40), 0);
+    host.engine->Cut(host.At(30, -10, -1), host.At(30, 50, -1)); // parts it
+    host.engine->SetTarget(MakeTarget({0, 0, 0}, {60, 40, 15}), false);
+    const MillingHost other;
+    host.engine->SplitOffClampedChunks({{50, 20, 10}}, 1, *other.engine);
+    other.engine->SetTarget(MakeTarget({0, 0, 0}, {60, 40, 18}), false);
+    const auto getLargestExcess = [](qdKinetraVerifier& engine)
+    {
+        float largest = 0;
+        for (const auto& excess : engine.GetExcessList())
+            largest = std::max(largest, excess.x > 30 ? excess.deviation : 0);
+        return largest;
+    };
+    EXPECT_NEAR(getLargestExcess(*other.engine), 2, 0.01);
+    host.engine->MergeChunksAfterSplit(*other.engine);
+    EXPECT_NEAR(getLargestExcess(*host.engine), 5, 0.01);
+}
 
 class GougesFromAbove : public testing::Test
 {

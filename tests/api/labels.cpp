@@ -85,6 +85,9 @@ TEST(Labels, StandAtGouges)
     host.engine->SetTarget(target, false);
     host.engine->ShowGougeLabels(true);
     EXPECT_TRUE(host.Draw());
+    host.engine->IncreaseZoomToBB({45, 45, 0}, {60, 60, 20}); // beside it
+    EXPECT_FALSE(host.Draw());
+    host.engine->DecreaseZoom();
     host.engine->ShowGougeLabels(false);
     EXPECT_FALSE(host.Draw());
 }

@@ -267,7 +267,8 @@ TEST(Saving, TellsWhatCannotBeLoaded)
     const TemporaryFolder folder;
     MillingHost host = MakeHost(VerifierUtil::QDV_FM_FIELD);
     const misc::qdstring missing = folder.File("missing");
-    EXPECT_EQ(MessageOf([&] { host.engine->LoadStock(missing, nullptr); }), L"The requested file couldn't be loaded!");
+    EXPECT_EQ(MessageOf([&] { host.engine->LoadStock(missing, nullptr); }),
+        L"The requested file couldn't be loaded!:\n " + missing.ToWString() + L": No such file or directory");
     EXPECT_EQ(MessageOf([&] { Load(kStockAlone, host, Save(kStock, host)); }),
         L"Can not deserialize the stock saved with SaveStock method!");
     EXPECT_EQ(MessageOf([&] { Load(kSimulation, host, std::string(100, 'x')); }), L"Unknown error.");

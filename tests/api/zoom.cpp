@@ -1,6 +1,7 @@
 #include "foundation/qdKinetraVerifierProgressHandler.h"
 #include "tests/GetError.h"
 #include "tests/api/MillingHost.h"
+#include "tests/api/Switched.h"
 #include "tests/meshes/MeshTesting.h"
 
 /// A closer look at a part of the stock.
@@ -51,14 +52,53 @@ TEST(Zoom, LeavesWhatTheHostIsToldOfTheStock)
     {
         SCOPED_TRACE(model);
         ZoomHost host(model);
+        const auto getBox = [&]
+        {
+            std::pair<MillingHost::Point, MillingHost::Point> box;
+            host.engine->GetCurrentStockBoundingBox(box.first, box.second);
+            return box;
+        };
+        std::vector<VerifierUtil::qdCuttingResultEntry> taken;
+        VerifierUtil::CuttingResult_TransformationInfo grid;
+        host.engine->SetCuttingResultCallback_And_GetTransformationInfo(
+            grid, {true, true, true, true}, &taken, nullptr, nullptr);
         host.engine->SetTarget(
             misc::MakeAutoPointer<cadcam::FloatMesh>(cadcam::MakeBox({0, 0, 0}, {80, 40, 20})), false);
         const float volume = host.engine->GetCurrentStockVolume();
-        const std::size_t gougeCount = host.engine->GetGougeList().size();
-        EXPECT_GT(gougeCount, 0u);
-        host.engine->IncreaseZoomToBB({10, 5, 0}, {30, 12, 20});
+        const auto box = getBox();
+
+        host.engine->IncreaseZoomToBB({10, 5, 0}, {30, 12, 20}); // beside the slot
+        host.engine->CalculateGougeExcess();
+        EXPECT_EQ(host.engine->GetGougeList().size(), 1u);
         EXPECT_EQ(host.engine->GetCurrentStockVolume(), volume);
-        EXPECT_EQ(host.engine->GetGougeList().size(), gougeCount);
+        EXPECT_EQ(getBox(), box);
+        EXPECT_EQ(host.engine->GetNumberOfChunks(), 1u);
+        if (model == VerifierUtil::QDV_FM_DEXELBLOCK)
+        {
+            host.engine->AddCollisionMesh(
+                misc::MakeAutoPointer<cadcam::FloatMesh>(cadcam::MakeBox({60, 25, 10}, {70, 35, 30})), 0, {});
+            EXPECT_TRUE(host.engine->CheckCollisionMeshes());
+        }
+        host.engine->DecreaseZoom();
+        host.engine->Cut({{-5, 30, 12}, {}}, {{85, 30, 12}, {}});
+        EXPECT_FALSE(taken.empty());
+    }
+}
+
+TEST(Zoom, StaysWhileTheStockIsCutIfTheUserWantsIt)
+{
+    for (const auto model : {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
+    {
+        SCOPED_TRACE(model);
+        ZoomHost host(model);
+        const Switched stays(*host.engine, "SuppressUnzoomByCutting");
+        host.TakeFall();
+        host.engine->IncreaseZoomToBB({10, 5, 0}, {30, 15, 20});
+        const double part = host.GetVolume();
+        host.engine->Cut({{-5, 10, 12}, {}}, {{85, 10, 12}, {}});
+        EXPECT_NEAR(part - host.GetVolume(), (20 + 2 * 1.5 * 0.25) * 4 * 8, 40);
+        EXPECT_NEAR(host.TakeFall(), 80 * 4 * 8, 700);
+        EXPECT_NEAR(host.GetRemovedVolume(), 80 * 4 * 8, 700);
     }
 }
 

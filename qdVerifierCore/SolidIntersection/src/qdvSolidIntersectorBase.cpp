@@ -112,10 +112,10 @@ bool qdvSolidIntersectorBase::FinishEnd()
     return Cut(m_last, qdvSolidSweep::End, m_lastContext);
 }
 
-cadcam::qdTPoint3d<float> qdvSolidIntersectorBase::GetSurfaceNormal(
-    const qdvSolidSweep& sweep, const qdvSolidSweep::Hit& hit, double y, bool isUpper) const
+cadcam::qdTPoint3d<float> qdvSolidIntersectorBase::GetSurfaceNormal(const qdvSolidSweep& sweep,
+    const qdvSolidSweep::Hit& hit, const SI::qdvNailInterval& lost, double y, bool isUpper) const
 {
-    return SI::GetCutNormal(sweep.GetNormal(hit, GetColumn(hit.column), y, isUpper), isUpper);
+    return SI::GetCutNormal(sweep.GetNormal(hit, lost, GetColumn(hit.column), y, isUpper), isUpper);
 }
 
 /// An upright tool that is widest at its top leaves nothing above it, when its top is above the material.
@@ -137,7 +137,9 @@ bool qdvSolidIntersectorBase::Cut(
     const auto rows = SI::FindLines(m_rowAxis, 1 / m_rowAxis.spacing,
         {std::max(static_cast<float>(range.first), material.min.y) - halfRow,
             std::min(static_cast<float>(range.last), material.max.y) + halfRow});
-    qdvSolidSweep::Scan scan{parts, next, {material.min.x, material.max.x}, {material.min.z, material.max.z}};
+    qdvSolidSweep::Scan scan{parts, next, {material.min.x, material.max.x}};
+    if (m_sides == Sides::Both) // of a height field a cut takes all above the solid, however low that is
+        scan.heights = {material.min.z, material.max.z};
     bool changed = false;
     SI::ForRowsOfSlice(m_rowAxis, m_options.m_interleaving, rows,
         [&](std::int32_t row, float y)

@@ -20,22 +20,21 @@ void qdvSolidIntersectorOneSide::BeginPass(
 bool qdvSolidIntersectorOneSide::CutRow(
     std::int32_t row, double y, Hits hits, const SI::qdvSolidSweep& sweep, const SI::qdvSolidSweep* next)
 {
-    if (m_writer->NeedsUpperSide())
-    {
-        for (SI::qdvSolidSweep::Hit& hit : hits)
-            if (sweep.Measure(hit, GetColumn(hit.column), y, next))
-                m_writer->Fill(
-                    hit.column, row, hit.low, hit.high, [&] { return -GetSurfaceNormal(sweep, hit, y, true); });
-        return m_writer->HasChanged();
-    }
-
+    const bool needsUpperSide = m_writer->NeedsUpperSide();
     const float* const heights = m_writer->GetRow(row);
-    for (SI::qdvSolidSweep::Hit& hit : hits)
+    for (const SI::qdvSolidSweep::Hit& hit : hits)
     {
-        if (!(heights[hit.column] > hit.low) || !sweep.Measure(hit, GetColumn(hit.column), y, next) ||
-            !(heights[hit.column] > hit.low))
+        if (!needsUpperSide && !(heights[hit.column] > hit.lowest))
             continue;
-        m_writer->Lower(hit.column, row, hit.low, GetSurfaceNormal(sweep, hit, y, false));
+        const SI::qdvNailInterval lost = sweep.Measure(hit, GetColumn(hit.column), y, next);
+        if (lost.IsEmpty())
+            continue;
+        const float low = static_cast<float>(lost.low);
+        if (needsUpperSide)
+            m_writer->Fill(hit.column, row, low, static_cast<float>(lost.high),
+                [&] { return -GetSurfaceNormal(sweep, hit, lost, y, true); });
+        else if (heights[hit.column] > low)
+            m_writer->Lower(hit.column, row, low, GetSurfaceNormal(sweep, hit, lost, y, false));
     }
     return m_writer->HasChanged();
 }

@@ -21,14 +21,17 @@ bool qdvSolidIntersectorTwoSides::CutRow(
     std::int32_t row, double y, Hits hits, const SI::qdvSolidSweep& sweep, const SI::qdvSolidSweep* next)
 {
     bool changed = false;
-    for (SI::qdvSolidSweep::Hit& hit : hits)
+    for (const SI::qdvSolidSweep::Hit& hit : hits)
     {
         const qdvNail& nail = m_board.GetNail(hit.column, row);
-        if (!m_writer->CanChangeAbove(nail, hit.spared) || !m_writer->CanChange(nail, hit.low, hit.high) ||
-            !sweep.Measure(hit, GetColumn(hit.column), y, next) || !m_writer->CanChange(nail, hit.low, hit.high))
+        if (!m_writer->CanChangeAbove(nail, hit.spared) || !m_writer->CanChange(nail, hit.lowest, hit.highest))
             continue;
-        changed |= m_writer->Change(
-            hit.column, row, hit.low, hit.high, [&](bool isUpper) { return GetSurfaceNormal(sweep, hit, y, isUpper); });
+        const SI::qdvNailInterval lost = sweep.Measure(hit, GetColumn(hit.column), y, next);
+        const float low = static_cast<float>(lost.low);
+        const float high = static_cast<float>(lost.high);
+        if (!lost.IsEmpty() && m_writer->CanChange(nail, low, high))
+            changed |= m_writer->Change(hit.column, row, low, high,
+                [&](bool isUpper) { return GetSurfaceNormal(sweep, hit, lost, y, isUpper); });
     }
     return changed;
 }

@@ -14,19 +14,22 @@ std::vector<VerifierUtil::ToolChunkCollisions> qdvChunkCollisionCollector::GetCo
     std::vector<VerifierUtil::ToolChunkCollisions> result;
     for (const auto& [flute, shaft, arbor, holder] : m_report)
         result.push_back({toList(flute), toList(shaft), toList(arbor), toList(holder)});
+    result.resize(m_reportCount);
     return result;
 }
 
 void qdvChunkCollisionCollector::SetReportCount(std::uint64_t count)
 {
-    m_report.assign(count, {});
-    for (ChunksOfParts& move : m_report)
+    m_report.clear();
+    m_reportCount = count;
+    for (std::uint64_t move = 0; move < count; ++move)
     {
         const bool isOutsideStock = m_isOutsideStock.front();
         m_isOutsideStock.pop_front();
         if (isOutsideStock || m_simulated.empty())
             continue; // nobody collected before it was enabled
-        move = std::move(m_simulated.front());
+        m_report.resize(move);
+        m_report.push_back(std::move(m_simulated.front()));
         m_simulated.pop_front();
     }
 }
@@ -36,6 +39,7 @@ void qdvChunkCollisionCollector::Clear()
     m_isOutsideStock.clear();
     m_simulated.clear();
     m_report.clear();
+    m_reportCount = 0;
 }
 
 void qdvChunkCollisionCollector::BeginMove(const qdvToolMove&, const qdvAdditionalMoveParameters&, const qdvToolTrace&)

@@ -47,7 +47,8 @@ private:
     bool m_isEnabled = false;
     std::deque<bool> m_isOutsideStock; ///< of the moves that were handed in and not yet reported
     std::deque<ChunksOfParts> m_simulated;
-    std::vector<ChunksOfParts> m_report;
+    std::uint64_t m_reportCount = 0;
+    std::vector<ChunksOfParts> m_report; ///< up to the last move that was simulated while somebody collected
     std::size_t m_currentPart = 0;
 };
 } // namespace Verifier

@@ -8,8 +8,20 @@
 #include "qdVerifierCore/src/workpiece/qdvVertexData.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 
+#include <atomic>
+
 namespace Verifier
 {
+namespace
+{
+/// Stocks go from engine to engine, so no two may use the same one.
+std::uint64_t CountMeasurement()
+{
+    static std::atomic<std::uint64_t> count = 0;
+    return ++count;
+}
+} // namespace
+
 void qdvGEInterface::SetTargets(const Targets& targets, bool pullDown, bool hasSeparateBodies)
 {
     constexpr std::size_t kMostTargets = qdvVertexData::kLastTarget + 1;
@@ -19,7 +31,6 @@ void qdvGEInterface::SetTargets(const Targets& targets, bool pullDown, bool hasS
         misc::ThrowException("There can't be more than 128 targets!");
 
     ClearTargets();
-    m_settings = {.m_zGougeEnabled = m_settings.m_zGougeEnabled};
     m_pullDown = pullDown;
     m_hasSeparateBodies = hasSeparateBodies;
     m_targets = targets;
@@ -37,7 +48,7 @@ void qdvGEInterface::ClearTargets()
 {
     m_distances.reset();
     m_targets.clear();
-    m_deviations = Deviations::Unknown;
+    m_measurement = CountMeasurement();
     ++m_version;
     DropReports();
 }
@@ -87,7 +98,7 @@ void qdvGEInterface::SetExcessThreshold(float threshold, int id)
 void qdvGEInterface::SetSettings(const Settings& settings)
 {
     if (settings.m_zGougeEnabled != m_settings.m_zGougeEnabled)
-        m_deviations = Deviations::Unknown;
+        m_measurement = CountMeasurement();
     if (settings.m_zGougeEnabled != m_settings.m_zGougeEnabled ||
         settings.m_deviationOffset != m_settings.m_deviationOffset ||
         settings.m_maxGougeExcessReportSize > m_settings.m_maxGougeExcessReportSize)
@@ -116,13 +127,6 @@ void qdvGEInterface::DropReports()
     m_excesses.reset();
 }
 
-void qdvGEInterface::OnStockChanged()
-{
-    if (m_deviations == Deviations::Complete)
-        m_deviations = Deviations::Incomplete;
-    DropReports();
-}
-
 void qdvGEInterface::PrepareForStock(const qdvWorkpiece& workpiece)
 {
     using Model = ge::DistanceFunctor::Model;
@@ -134,18 +138,23 @@ void qdvGEInterface::FillStockDeviation(
     qdvWorkpiece& workpiece, const qdvSimulationList& simulation, qdKinetraVerifierProgressHandler* progressHandler)
 {
     constexpr std::int32_t kOperationKind = 5;
-    if (!m_distances || m_deviations == Deviations::Complete)
+    if (!m_distances)
+        return;
+    workpiece.FlushChanges();
+    const qdvWorkpiece::MeasuredDeviations all{m_measurement, workpiece.GetChangeCount()};
+    if (workpiece.GetMeasuredDeviations() == all)
         return;
     if (progressHandler)
         progressHandler->SetOperationKind(kOperationKind);
     PrepareForStock(workpiece);
     m_distances->WaitForPreparation();
-    workpiece.FlushChanges();
-    if (m_deviations == Deviations::Unknown)
+    if (workpiece.GetMeasuredDeviations().measurement != m_measurement)
+    {
         workpiece.ResetGougeExcess();
+        workpiece.SetMeasuredDeviations({m_measurement});
+    }
     ge::CalculateDeviations(workpiece, *m_distances, simulation, m_settings.m_zGougeEnabled, progressHandler);
-    m_deviations = Deviations::Complete;
-    DropReports();
+    workpiece.SetMeasuredDeviations(all);
 }
 
 float qdvGEInterface::MeasurePoint(

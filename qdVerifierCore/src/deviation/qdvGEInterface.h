@@ -46,7 +46,7 @@ public:
     /// A changed threshold replaces those of all targets.
     void SetSettings(const Settings& settings);
 
-    void OnStockChanged();
+    void OnStockChanged() { DropReports(); }
 
     /// Starts in the background what the first comparison with this stock needs.
     void PrepareForStock(const qdvWorkpiece& workpiece);
@@ -68,13 +68,6 @@ public:
         qdKinetraVerifierProgressHandler* progressHandler);
 
 private:
-    enum class Deviations
-    {
-        Unknown,    ///< what the stock holds means nothing
-        Incomplete, ///< new points have none yet
-        Complete
-    };
-
     const VerifierUtil::TargetData& GetTarget(int id) const;
     VerifierUtil::TargetData& GetTarget(int id);
     void DropReports();
@@ -86,7 +79,7 @@ private:
     bool m_hasSeparateBodies = false;
     Settings m_settings;
     std::unique_ptr<ge::DistanceFunctor> m_distances; ///< only with targets
-    Deviations m_deviations = Deviations::Unknown;
+    std::uint64_t m_measurement = 0;                  ///< another one when it would give other deviations
     std::uint64_t m_version = 0;
     std::optional<Reports> m_gouges;
     std::optional<Reports> m_excesses;

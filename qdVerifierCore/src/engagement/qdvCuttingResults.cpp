@@ -2,7 +2,7 @@
 
 #include "qdVerifierCore/src/simulation/qdvCoordinateSelector.h"
 #include "qdVerifierCore/src/simulation/qdvNailSetParameters.h"
-#include "qdVerifierCore/src/tooltraces/qdvAdditionalMoveParameters.h"
+#include "qdVerifierCore/src/tooltraces/qdvToolMove.h"
 #include "qdVerifierCore/src/workpiece/ToNewZ.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/debugdraw/qdvDebugDrawGroup.h"
@@ -48,18 +48,16 @@ void Add(const VerifierUtil::qdCuttingResultEntry& entry, qdvListSurface& board)
 }
 } // namespace
 
-void qdvCuttingResults::Set(
-    const Parts& parts, const std::array<Entries*, 3>& entries, const cadcam::qdTPoint3d<float>& lowest)
+void qdvCuttingResults::Set(const Parts& parts, const std::array<Entries*, 3>& entries)
 {
     const bool isWanted = std::ranges::any_of(entries, [](const Entries* list) { return list != nullptr; });
     m_parts = isWanted ? parts : Parts{};
     m_entries = entries;
-    m_lowest = lowest;
 }
 
-void qdvCuttingResults::SetForLog(const cadcam::qdTPoint3d<float>& lowest)
+void qdvCuttingResults::SetForLog()
 {
-    Set({true, true, true, true}, {&m_entriesForLog[0], &m_entriesForLog[1], &m_entriesForLog[2]}, lowest);
+    Set({true, true, true, true}, {&m_entriesForLog[0], &m_entriesForLog[1], &m_entriesForLog[2]});
 }
 
 void qdvCuttingResults::WriteToLog()
@@ -125,8 +123,13 @@ void qdvCuttingResults::AddLastMove(qdvDebugDrawGroup& group, const qdvExtFieldW
 void qdvCuttingResults::BeginMove(
     const qdvToolMove&, const qdvAdditionalMoveParameters& parameters, const qdvToolTrace&)
 {
-    m_move = parameters.moveNumber;
-    m_moveId = parameters.moveId;
+    m_move = {parameters.moveNumber, parameters.moveId};
+}
+
+void qdvCuttingResults::BeginDelayedCut(const qdvToolMove& move)
+{
+    m_interruptedMove = m_move;
+    BeginMove(move, move.GetParameters(), move.GetTrace());
 }
 
 void qdvCuttingResults::SetCoordinateSelector(const qdvCoordinateSelector& selector)
@@ -142,7 +145,7 @@ void qdvCuttingResults::NailChanged(
     const float lower = std::max(lowest, change.low + heightOffset);
     const float upper = std::max(lowest, change.high + heightOffset);
     if (entries && lower != upper)
-        entries->push_back({static_cast<std::int32_t>(i), static_cast<std::int32_t>(j), m_move, m_moveId,
+        entries->push_back({static_cast<std::int32_t>(i), static_cast<std::int32_t>(j), m_move.number, m_move.id,
             change.lowData->normal, change.highData->normal, lower, upper, static_cast<std::uint32_t>(change.kind)});
 }
 } // namespace Verifier

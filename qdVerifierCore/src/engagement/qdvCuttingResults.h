@@ -20,13 +20,15 @@ public:
     using Entries = std::vector<VerifierUtil::qdCuttingResultEntry>;
     using Parts = std::array<bool, 4>; ///< flute, shaft, arbor, holder
 
-    /// A vector for the nails along X, Y and Z; null where nothing is wanted. What lies below the lowest corner of the
-    /// stock is left out.
-    void Set(const Parts& parts, const std::array<Entries*, 3>& entries, const cadcam::qdTPoint3d<float>& lowest);
+    /// A vector for the nails along X, Y and Z; null where nothing is wanted.
+    void Set(const Parts& parts, const std::array<Entries*, 3>& entries);
     void Clear() { *this = {}; }
 
+    /// Of the stock. What lies below it is left out.
+    void SetLowestCorner(const cadcam::qdTPoint3d<float>& corner) { m_lowest = corner; }
+
     /// Takes the host's place: all that moves take comes to the log.
-    void SetForLog(const cadcam::qdTPoint3d<float>& lowest);
+    void SetForLog();
     void WriteToLog();
 
     /// The parts of the tool that are wanted.
@@ -46,14 +48,22 @@ public:
     void SetCoordinateSelector(const qdvCoordinateSelector& selector) override;
     void NailChanged(std::uint32_t i, std::uint32_t j, float heightOffset, const qdvNailChange& change,
         const qdvNailChange& second) override;
+    void BeginDelayedCut(const qdvToolMove& move) override;
+    void EndDelayedCut() override { m_move = m_interruptedMove; }
 
 private:
+    struct Move
+    {
+        std::int32_t number = -1;
+        float id = 0;
+    };
+
     Parts m_parts{};
     std::array<Entries*, 3> m_entries{};
     std::array<Entries, 3> m_entriesForLog;
     cadcam::qdTPoint3d<float> m_lowest;
     std::uint32_t m_nailDirection = 0;
-    std::int32_t m_move = -1;
-    float m_moveId = 0;
+    Move m_move;
+    Move m_interruptedMove;
 };
 } // namespace Verifier

@@ -17,7 +17,8 @@ qdvDebugDrawGroup& GetGroup()
 void qdvRemovedVolumePicture::SetStock(const qdvExtFieldWorkpiece& stock)
 {
     m_stock = &stock;
-    Set({true, true, true, true}, {&m_taken[0], &m_taken[1], &m_taken[2]}, stock.GetStockBox().GetMinimum());
+    Set({true, true, true, true}, {&m_taken[0], &m_taken[1], &m_taken[2]});
+    SetLowestCorner(stock.GetStockBox().GetMinimum());
 }
 
 void qdvRemovedVolumePicture::BeginMoves(std::uint64_t)

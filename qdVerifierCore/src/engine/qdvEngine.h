@@ -84,8 +84,14 @@ public:
     const qdvBufferedMoveSimulator& GetMoveSimulator() const { return m_moveSimulator; }
     const qdvAdditionalMoveParameters& GetCurrentMoveParameters() const { return m_currentMoveParameters; }
 
-    /// Throws when there is no stock.
+    /// The whole stock, also while the host looks at a part of it. Throws when there is none.
     qdvWorkpiece& GetActiveWorkpiece() const;
+
+    /// The part that the host has zoomed to, else the whole stock. Null when there is none.
+    const misc::qdAutoPointer<qdvWorkpiece>& GetShownWorkpiece() const
+    {
+        return m_zoom.part ? m_zoom.part : m_workpiece;
+    }
 
     /// Keeps calls away while somebody looks at the engine who isn't one. Owns nothing while a call is at work, be it
     /// on this thread.
@@ -554,7 +560,6 @@ private:
 
     // Stock.
     friend class StockCreator;
-    qdvWorkpiece& GetWholeStock() const;
     void ResimulateAllMoves(qdvWorkpiece& workpiece);
     void CreateStock(
         const VerifierUtil::qdvInitStockGeometry& definition, const Point& boxCorner, const Point& oppositeBoxCorner);
@@ -564,9 +569,9 @@ private:
     void ExportStockOnReset() const;
     void LogStockMemory() const;
     qdvExtFieldWorkpiece* FindExtendedStock() const; ///< none when the stock is a height field
-    qdvExtFieldWorkpiece* FindWholeExtendedStock() const;
     void AdoptSpindle(qdvExtFieldWorkpiece& stock);
-    void PassSpindleOn(qdvWorkpiece& successor) const;
+    void PassSpindleOn(qdvWorkpiece& stock) const;
+    void OnSpindleChanged(const misc::qdAutoPointer<SimulationEvent>& event);
     void ApplySpindle();
     std::int32_t AppendMoveBesideStock();
     bool CombineWithMesh(const MeshPointer& mesh, MeshBoolean how, const std::string& verb);
@@ -638,7 +643,9 @@ private:
     void CheckCutHistory(const char* operation) const; ///< throws without one
     void ZoomToVisible();
     void ZoomTo(const qdvZoom::AlignedBox& box);
-    void RemoveLostChunks(qdvWorkpiece& part, const qdvZoom::AlignedBox& box, qdvWorkpiece& whole) const;
+    void RemoveLostChunks(qdvWorkpiece& part, const qdvZoom::AlignedBox& box) const;
+    void ShowPart(const misc::qdAutoPointer<qdvWorkpiece>& part); ///< null for the whole stock
+    void CutPart(std::uint64_t firstMove);
     void LeaveZoom();       ///< to be called before the stock changes or is stored
     void LeaveZoomForCut(); ///< unless the user has it stay
     void DrawZoomBox();
@@ -678,6 +685,8 @@ private:
     void UpdateBehavior(qdvTool& tool);
 
     // Moves.
+    void SkipPendingMove();
+    static void CheckPosition(const Frame& frame);
     void PrepareMoveParameters(const qdvToolTrace& trace);
     void LogCollisionTime(const VerifierUtil::qdMove& move);
     void AppendMove(const qdvToolTrace& trace);
@@ -694,7 +703,7 @@ private:
     /// Whether the current tool, with its current behavior, collides on a move. That must not change the stock; the
     /// move leaves no trace.
     friend class qdvMotionSimulation;
-    bool DoesCollide(const Frame& start, const Frame& end);
+    VerifierUtil::VerificationResult Probe(const Frame& start, const Frame& end);
 
     const std::int32_t m_number; ///< no other engine of the process has or had it
     mutable qdVerifierGlobalData m_globalData;
@@ -702,7 +711,7 @@ private:
     /// Held by every operation, and by the refinement while it looks at the engine.
     mutable std::recursive_timed_mutex m_callMutex;
     qdvParameters m_parameters;
-    misc::qdAutoPointer<qdvWorkpiece> m_workpiece;
+    misc::qdAutoPointer<qdvWorkpiece> m_workpiece; ///< whole; `GetShownWorkpiece` may be a part of it
     qdNotificationManager m_notificationManager;
     misc::qdAutoPointer<misc::qdLogger> m_logger;
     cadcam::qd3dBoundingBox<float> m_constrainBox;

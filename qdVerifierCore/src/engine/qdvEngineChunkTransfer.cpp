@@ -112,10 +112,17 @@ void qdvEngine::MergeChunksAfterSplit(qdKinetraVerifier& partner)
         {
             if (!m_workpiece || !other.m_workpiece)
                 return;
+            LeaveZoom();
             qdvExtFieldWorkpiece& workpiece = GetExtFieldWorkpiece(*this);
             BringChunksUpToDate();
-            other.Call([&] { other.BringChunksUpToDate(); });
+            other.Call(
+                [&]
+                {
+                    other.LeaveZoom();
+                    other.BringChunksUpToDate();
+                });
             const auto material = GetExtFieldWorkpiece(other).Clone();
+            material->ResetGougeExcess(); // it tells of the other engine's targets
             AddMaterial(workpiece, *material);
             m_simulationList.AddEvent(misc::MakeAutoPointer<AddMaterialEvent>(material));
             OnStockChanged();

@@ -141,21 +141,21 @@ void qdvEngine::DrawDebugShapes()
         for (const VerifierUtil::TargetData& target : m_gougeExcess.GetTargets())
             AddNormals(present, *target.mesh);
     if (m_workpiece && qdDebugSettings::GetShowSubVolumes())
-        AddSubVolumes(present, *m_workpiece);
+        AddSubVolumes(present, *GetShownWorkpiece());
     if (m_workpiece && qdDebugSettings::GetShowCurrentStockBoundingBox())
         present.AddBox(m_workpiece->GetMaterialBox(), Group::kYellow);
     if (qdDebugSettings::GetDebugRefine())
         AddFineParts(present, m_fineParts);
     if (qdDebugSettings::GetShowRefineLayout())
         AddRefineLayout(present, m_refine.GetOrders());
-    if (auto* const stock = FindExtendedStock())
+    if (auto* const shown = dynamic_cast<qdvExtFieldWorkpiece*>(GetShownWorkpiece().Get()))
     {
-        stock->FlushChanges();
-        AddNailShapes(present, *stock);
-        AddTurnedShapes(present, *stock);
-        if (qdDebugSettings::GetShowCuttingResults())
-            m_cuttingResults.AddLastMove(present, *stock);
+        shown->FlushChanges();
+        AddNailShapes(present, *shown);
+        AddTurnedShapes(present, *shown);
     }
+    if (const auto* const stock = FindExtendedStock(); stock && qdDebugSettings::GetShowCuttingResults())
+        m_cuttingResults.AddLastMove(present, *stock);
     present.Visit(OpenGLOutput::DrawShapes);
     Group::VisitAll(OpenGLOutput::DrawShapes);
     DrawShapesOfOverlay();

@@ -33,8 +33,8 @@ void qdvEngine::Render(VerifierUtil::qdvAbstractRendererBase* renderer)
                 LogLine() << "qdvEngine::Render() - User requested abort";
                 return ThrowIfAborted();
             }
-            m_view.pictureSender.Send(*m_view.stockPicture, m_view.visualizer.edgeColor, *m_workpiece, m_simulationList,
-                m_parameters.m_renderOptions.requestedAttributes, *renderer);
+            m_view.pictureSender.Send(*m_view.stockPicture, m_view.visualizer.edgeColor, *GetShownWorkpiece(),
+                m_simulationList, m_parameters.m_renderOptions.requestedAttributes, *renderer);
         });
 }
 
@@ -115,19 +115,20 @@ void qdvEngine::UpdateStockPicture()
 {
     constexpr std::uint32_t kUpToDate = 1;
     constexpr std::uint32_t kStockChanged = 2;
+    qdvWorkpiece& shown = *GetShownWorkpiece();
     const geom::TAlignedBox3<float> space = GetShownSpace();
-    const geom::TAlignedBox3<float> section = GetTurningSection(*m_workpiece);
+    const geom::TAlignedBox3<float> section = GetTurningSection(shown);
     if (std::exchange(m_view.shownSpace, space) != space || std::exchange(m_view.turningSection, section) != section)
         ChangeLook();
     if (const std::uint64_t version = m_gougeExcess.GetVersion();
         m_view.visualizer.ShowsDeviation() && std::exchange(m_view.targetVersion, version) != version)
         ChangeLook();
-    m_fineParts.Update(*m_workpiece);
+    m_fineParts.Update(shown);
     const bool hasOtherParts = m_fineParts.TakeNews();
     if (!hasOtherParts && m_view.stockPicture && m_parameters.GetDisplayUpdateLevel() <= kUpToDate)
         return;
     if (m_view.visualizer.ShowsDeviation())
-        m_gougeExcess.FillStockDeviation(*m_workpiece, m_simulationList, m_progressHandler);
+        m_gougeExcess.FillStockDeviation(shown, m_simulationList, m_progressHandler);
     if (ShowsChunks())
         BringChunksUpToDate();
     const bool looksDifferent =
@@ -137,7 +138,7 @@ void qdvEngine::UpdateStockPicture()
     const qdvVertexDataVisualizer::Sources sources{m_simulationList, m_gougeExcess.GetTargets(),
         m_parameters.m_gougeExcessSettings.m_deviationOffset, m_parameters.m_collisionColorMode,
         m_chunkDetection.GetHiddenChunks(), m_parameters.GetClimbAndConventionalThreshold()};
-    m_view.stockPicture->Update(*m_workpiece, m_fineParts,
+    m_view.stockPicture->Update(shown, m_fineParts,
         {m_parameters.m_meshQuality, m_parameters.m_renderOptions, m_view.visualizer, sources}, looksDifferent);
     if (m_view.textures && m_view.visualizer.ShowsTextures())
     {

@@ -146,8 +146,8 @@ void qdvEngine::SetCuttingResultCallback_And_GetTransformationInfo(VerifierUtil:
             const qdvWorkpiece& workpiece = GetActiveWorkpiece();
             const auto& [x, y, z] = workpiece.GetScaling();
             info = {x, y, z};
-            m_cuttingResults.Set({parts.cutting, parts.nonCutting, parts.arbor, parts.holder},
-                {xResults, yResults, zResults}, workpiece.GetStockBox().GetMinimum());
+            m_cuttingResults.Set(
+                {parts.cutting, parts.nonCutting, parts.arbor, parts.holder}, {xResults, yResults, zResults});
         });
 }
 

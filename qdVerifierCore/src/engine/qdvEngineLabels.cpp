@@ -1,5 +1,7 @@
 #include "platform/qdOpenGLContext.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
+#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+#include "qdVerifierGeom/ToAlignedBox.h"
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
@@ -167,13 +169,22 @@ void qdvEngine::DrawLabels()
         return;
 
     constexpr int kMostLabels = 1000;
+    const qdvWorkpiece& shown = *GetShownWorkpiece();
+    qdvWorkpiece::Box space = shown.GetStockBox();
+    space.Inflate(shown.GetPrecision(), shown.GetPrecision(), shown.GetPrecision());
     const auto drawRegions = [&](const qdvGEInterface::Reports& regions, const Style& style, auto describe)
     {
-        const int count = std::clamp(qdDebugSettings::GetMaxNumberOfGougesToReport(), 0, kMostLabels);
-        for (const VerifierUtil::GougeReport& region :
-            std::span(regions).first(std::min<std::size_t>(count, regions.size())))
-            OpenGLOutput::DrawPointLabel(*m_view.lastView, {region.x, region.y, region.z}, {0, 0, 1},
-                (m_view.labelTexts.*describe)(region, offset), style);
+        int count = std::clamp(qdDebugSettings::GetMaxNumberOfGougesToReport(), 0, kMostLabels);
+        for (const VerifierUtil::GougeReport& region : regions)
+        {
+            const Point place(region.x, region.y, region.z);
+            if (!geom::ToAlignedBox(space).Contains(place))
+                continue;
+            if (count-- == 0)
+                return;
+            OpenGLOutput::DrawPointLabel(
+                *m_view.lastView, place, {0, 0, 1}, (m_view.labelTexts.*describe)(region, offset), style);
+        }
     };
     if (m_view.showsGougeLabels)
         drawRegions(m_gougeExcess.GetGougeList(*m_workpiece, m_simulationList, m_progressHandler),

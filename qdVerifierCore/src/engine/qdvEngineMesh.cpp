@@ -184,11 +184,12 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetMesh(
 /// as a whole.
 misc::qdAutoPointer<qdvWorkpiece> qdvEngine::GetVisibleStock() const
 {
-    const qdvExtFieldWorkpiece* const stock = FindExtendedStock();
-    const auto section = GetTurningSection(*m_workpiece);
+    const auto& shown = GetShownWorkpiece();
+    const auto* const stock = dynamic_cast<const qdvExtFieldWorkpiece*>(shown.Get());
+    const auto section = GetTurningSection(*shown);
     const bool hasHiddenChunks = !m_chunkDetection.GetHiddenChunks().empty();
     if (!stock || (!hasHiddenChunks && !section.IsValid()))
-        return m_workpiece;
+        return shown;
     if (hasHiddenChunks)
         const_cast<qdvEngine&>(*this).BringChunksUpToDate();
     const auto visible = stock->Clone();
@@ -235,8 +236,8 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetMeshInBoundingBox(
         {
             if (!m_workpiece)
                 return {};
-            const Point stockMinimum = m_workpiece->GetStockBox().GetMinimum();
-            const Point stockMaximum = m_workpiece->GetStockBox().GetMaximum();
+            const Point stockMinimum = GetShownWorkpiece()->GetStockBox().GetMinimum();
+            const Point stockMaximum = GetShownWorkpiece()->GetStockBox().GetMaximum();
             for (int axis = 0; axis < 3; ++axis)
                 if (std::isunordered(corner[axis], oppositeCorner[axis]) ||
                     std::max(corner[axis], oppositeCorner[axis]) < stockMinimum[axis] ||

@@ -31,18 +31,12 @@ bool Overlap(Box a, const Box& b)
     return a.IsInitialized();
 }
 
-/// Farther away no coordinate is exact enough to say anything about a stock.
-bool IsWithinReach(const MATH::Frame<float>& frame)
-{
-    constexpr float kFarthest = 1e12f;
-    const auto& [x, y, z] = frame.position;
-    return frame.IsFinite() && std::max({std::abs(x), std::abs(y), std::abs(z)}) < kFarthest;
-}
-
 /// Without the helix the tool only leaves a mark once a pitch.
 qdvOldThreadToolTrace MakeOldThread(const MATH::Frame<float>& start, const MATH::Frame<float>& end, float pitch,
     float startOffset, VerifierUtil::StockSpindleAxis axis, bool helix)
 {
+    if (!std::isfinite(pitch) || !std::isfinite(startOffset))
+        misc::ThrowException("The pitch and the offset of a thread must be finite numbers!");
     const bool hasMarks = !helix && !qdDebugSettings::GetForceHelixThreads();
     return {start, end, pitch, startOffset, axis, hasMarks};
 }
@@ -149,6 +143,8 @@ bool qdvEngine::SimulateSingleMove(const qdvToolTrace& trace)
     {
         AppendMove(trace);
         touchedStock = SimulatePendingMoves(qdvBufferedMoveSimulator::Extent::NextMove, m_singleResult);
+        if (qdDebugSettings::GetDisableMoveSimulation())
+            SkipPendingMove();
         if (m_singleResult.size() != 1)
             misc::ThrowException("QD_ASSERT failed (resultsCount == 1)");
         m_lastVerificationResult = m_singleResult.front();
@@ -162,6 +158,15 @@ bool qdvEngine::SimulateSingleMove(const qdvToolTrace& trace)
     return touchedStock;
 }
 
+/// While the simulation is switched off, a single move only takes its tool along.
+void qdvEngine::SkipPendingMove()
+{
+    const Frame position = GetCurrentCutToolPosition();
+    DiscardPendingMoves();
+    m_simulationPlayer.SetActiveToolPos(GetCutToolIndex(), position);
+    m_singleResult.assign(1, {});
+}
+
 void qdvEngine::AppendBufferedMove(const qdvToolTrace& trace)
 {
     AppendMove(trace);
@@ -172,13 +177,26 @@ void qdvEngine::AppendBufferedMove(const qdvToolTrace& trace)
     }
 }
 
+/// Farther away no coordinate is exact enough to say anything about a stock.
+void qdvEngine::CheckPosition(const Frame& frame)
+{
+    constexpr float kFarthest = 1e12f;
+    const auto& [x, y, z] = frame.position;
+    if (!(frame.IsFinite() && std::max({std::abs(x), std::abs(y), std::abs(z)}) < kFarthest))
+        misc::ThrowException("The positions of a move must be finite numbers below 1e12!");
+}
+
 /// Completes the host's options for the next move.
 void qdvEngine::PrepareMoveParameters(const qdvToolTrace& trace)
 {
     if (!HasCutTool())
-        misc::ThrowException("Cut-tool-index is not in range of current tools! Could not create new move!");
-    if (!IsWithinReach(trace.GetStartPosition()) || !IsWithinReach(trace.GetEndPosition()))
-        misc::ThrowException("The positions of a move must be finite numbers below 1e12!");
+    {
+        const misc::qdException reason(0, L"No tool: call SetTool first.");
+        throw misc::qdException(
+            0, L"Cut-tool-index is not in range of current tools! Could not create new move!", &reason);
+    }
+    CheckPosition(trace.GetStartPosition());
+    CheckPosition(trace.GetEndPosition());
     m_currentMoveParameters.cutToolIndex = static_cast<std::int64_t>(GetCutToolIndex());
     m_currentMoveParameters.moveNumber = static_cast<std::int32_t>(m_simulationList.GetMoveList().GetCount());
     m_currentMoveParameters.SetTurningDecision(m_parameters.m_turningSpindleMode);
@@ -195,7 +213,7 @@ void qdvEngine::AppendMove(const qdvToolTrace& trace)
         const auto& behaviors = m_simulationList.GetAdditionalToolData().GetToolBehaviors();
         qdvEngagementTracking::CheckBehavior(behaviors.GetLast(static_cast<std::int32_t>(GetCutToolIndex())).Flute);
     }
-    const bool isOutsideStock = m_workpiece && !m_zoom.whole && !CanReachStock(trace);
+    const bool isOutsideStock = m_workpiece && !CanReachStock(trace);
     if (isOutsideStock)
         m_moveSimulator.AddMoveOutsideStock(m_currentMoveParameters);
     else
@@ -268,6 +286,8 @@ bool qdvEngine::SimulatePendingMoves(
     const std::uint64_t first = m_simulationPlayer.GetNextMoveToSimulate();
     const qdvToolMoveSimulationResults total =
         m_moveSimulator.Simulate(extent, MakeBatchParameters(), m_progressHandler, results);
+    if (m_zoom.part)
+        CutPart(first);
     m_removedVolumeTracking.SetReportCount(results.size());
     m_engagementTracking.SetReportCount(results.size());
     m_chunkCollisions.SetReportCount(results.size());
@@ -299,6 +319,7 @@ void qdvEngine::FinishRun()
             handler->OnMoveFinished();
     if (m_parameters.GetNoCutHistory() && !m_moveSimulator.HasPendingMoves())
         ForgetHistory();
+    m_rawNailAccess.RethrowFailure();
 }
 
 void qdvEngine::DiscardBufferedCuts()
@@ -471,7 +492,7 @@ void qdvEngine::OnSimulationEnded()
             FinishSimulationRun();
             if (qdvExtFieldWorkpiece* const stock = FindExtendedStock())
             {
-                stock->GetSpindleState().UpdateIsRotational(*FindWholeExtendedStock());
+                stock->GetSpindleState().UpdateIsRotational(*stock);
                 stock->GetSpindleState().ResetLastChangeWasTurning();
             }
             if (m_moveTimer)

@@ -292,8 +292,8 @@ void qdvEngine::AdoptState(qdvSerialization::EngineState state)
 
     DiscardPendingMoves();
     state.parameters.RestoreTo(m_parameters, m_view);
+    ApplyGougeExcessSettings(); // first, or common thresholds take the place of the targets' own
     m_gougeExcess.SetTargets(state.targets, state.pullsTargetsDown, false);
-    ApplyGougeExcessSettings();
     m_meshCollisionChecker = std::move(collisionMeshes);
     m_meshCollisionReports.clear();
     if (state.stock)

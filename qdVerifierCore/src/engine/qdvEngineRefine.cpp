@@ -41,7 +41,7 @@ void qdvEngine::LeaveZoomToRefine(const char* operation)
         [&]
         {
             CheckCutHistory(operation);
-            if (!m_zoom.whole)
+            if (!m_zoom.part)
                 return;
             LeaveZoom();
             if (const auto notifier = m_refine.GetNotifier())
@@ -105,7 +105,7 @@ qdvExtFieldWorkpiece* qdvEngine::FindRefinableStock() const
     };
     if (!m_workpiece)
         return nullptr;
-    if (m_zoom.whole)
+    if (m_zoom.part)
         return refuse("unable to refine in zoom mode");
     qdvExtFieldWorkpiece* const stock = FindExtendedStock();
     if (!stock)

@@ -37,22 +37,13 @@ void qdvEngine::Restore(const misc::qdstring& identifier)
 
 void qdvEngine::RemoveRestorePoint(const misc::qdstring& identifier)
 {
-    Call(
-        [&]
-        {
-            LeaveZoom(); // the whole stock has the points
-            m_simulationRestore.RemoveRestorePoint(identifier, !m_parameters.GetNoCutHistory(), m_workpiece.Get());
-        });
+    Call([&]
+        { m_simulationRestore.RemoveRestorePoint(identifier, !m_parameters.GetNoCutHistory(), m_workpiece.Get()); });
 }
 
 void qdvEngine::RemoveAllRestorePoints()
 {
-    Call(
-        [&]
-        {
-            LeaveZoom();
-            m_simulationRestore.RemoveAllRestorePoints(m_workpiece.Get());
-        });
+    Call([&] { m_simulationRestore.RemoveAllRestorePoints(m_workpiece.Get()); });
 }
 
 /// What the engine knows of the current moves is that of others now.

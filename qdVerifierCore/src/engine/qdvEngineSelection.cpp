@@ -51,8 +51,9 @@ bool qdvEngine::DescribeSurface(const Point& position, float reach, Point* point
         return false;
     if (partId)
         MarkChunks();
-    m_workpiece->FlushChanges();
-    const std::optional<SurfacePoint> found = FindClosestSurfacePoint(*m_workpiece, position, reach);
+    qdvWorkpiece& shown = *GetShownWorkpiece();
+    shown.FlushChanges();
+    const std::optional<SurfacePoint> found = FindClosestSurfacePoint(shown, position, reach);
     if (!found)
         return false;
     data = found->data;
@@ -65,7 +66,7 @@ bool qdvEngine::DescribeSurface(const Point& position, float reach, Point* point
     Set(partId, std::max(0, data.chunkId));
     Set(toolId, move ? m_simulationList.GetToolList().GetToolOfMove(*move).GetCustomId() : -1);
     if (deviation)
-        *deviation = m_gougeExcess.MeasurePoint(*m_workpiece, found->place, data);
+        *deviation = m_gougeExcess.MeasurePoint(shown, found->place, data);
     return true;
 }
 
@@ -138,7 +139,7 @@ bool qdvEngine::SelectSurfaceInfo(int x, int y, const cadcam::qdMatrix<float, 4,
 float qdvEngine::GetPickReach(float pixelSize) const
 {
     constexpr float kMargin = 1.1f;
-    return std::max(pixelSize, kMargin * m_workpiece->GetPrecision());
+    return std::max(pixelSize, kMargin * GetShownWorkpiece()->GetPrecision());
 }
 
 bool qdvEngine::SelectSurfaceInfo3d(const Point& position, Point* point, Point* normal, float* moveId, float* deviation,

@@ -38,10 +38,9 @@ void qdvEngine::SetTurningRotaryAxis(VerifierUtil::TurningRotaryAxis axis)
             m_ncLogger.SetTurningRotaryAxis(axis);
             if (qdvExtFieldWorkpiece* const stock = FindExtendedStock())
             {
-                qdvExtFieldWorkpiece& whole = *FindWholeExtendedStock();
-                whole.FlushChanges();
-                stock->GetSpindleState().SetTurningAxis(axis, whole);
-                m_simulationList.AddEvent(misc::MakeAutoPointer<SetTurningRotaryAxisEvent>(axis));
+                stock->FlushChanges();
+                stock->GetSpindleState().SetTurningAxis(axis, *stock);
+                OnSpindleChanged(misc::MakeAutoPointer<SetTurningRotaryAxisEvent>(axis));
             }
         });
 }
@@ -65,7 +64,7 @@ void qdvEngine::SetTurningSpindleMode(VerifierUtil::TurningSpindleMode mode)
             if (qdvExtFieldWorkpiece* const stock = FindExtendedStock())
             {
                 stock->GetSpindleState().SetMode(mode);
-                m_simulationList.AddEvent(misc::MakeAutoPointer<SetTurningSpindleModeEvent>(mode));
+                OnSpindleChanged(misc::MakeAutoPointer<SetTurningSpindleModeEvent>(mode));
             }
         });
 }
@@ -83,7 +82,7 @@ void qdvEngine::ResetTurningSpindleAutoMode()
             if (qdvExtFieldWorkpiece* const stock = FindExtendedStock())
             {
                 stock->GetSpindleState().ResetLastChangeWasTurning();
-                m_simulationList.AddEvent(misc::MakeAutoPointer<ResetTurningSpindleModeEvent>());
+                OnSpindleChanged(misc::MakeAutoPointer<ResetTurningSpindleModeEvent>());
             }
         });
 }
@@ -118,7 +117,7 @@ bool qdvEngine::GetStockIsRotationalSymmetric()
     return Call(
         [&]
         {
-            qdvExtFieldWorkpiece* const stock = FindWholeExtendedStock();
+            qdvExtFieldWorkpiece* const stock = FindExtendedStock();
             if (!stock)
                 return false;
             stock->FlushChanges();
@@ -144,19 +143,26 @@ void qdvEngine::ApplySpindle()
     stock->GetSpindleState().SetTurningAxis(m_parameters.m_turningRotaryAxis, *stock);
 }
 
-/// A stock that takes the place of the current one and stands for the same turns like it.
-void qdvEngine::PassSpindleOn(qdvWorkpiece& successor) const
+/// To a stock that takes the place of the current one, or is a part of it.
+void qdvEngine::PassSpindleOn(qdvWorkpiece& stock) const
 {
     const qdvExtFieldWorkpiece* const current = FindExtendedStock();
-    if (auto* const stock = dynamic_cast<qdvExtFieldWorkpiece*>(&successor); stock && current)
-        stock->GetSpindleState() = current->GetSpindleState();
+    if (auto* const other = dynamic_cast<qdvExtFieldWorkpiece*>(&stock); other && current)
+        other->GetSpindleState() = current->GetSpindleState();
+}
+
+void qdvEngine::OnSpindleChanged(const misc::qdAutoPointer<SimulationEvent>& event)
+{
+    m_simulationList.AddEvent(event);
+    if (m_zoom.part)
+        PassSpindleOn(*m_zoom.part);
 }
 
 /// The outlines of the stock beside its turning axis, with a point wherever they pass a line of the grid.
 std::vector<cadcam::qd2dPolyLine<double>> qdvEngine::TraceRotationalProfile(const char* operation, bool hasCorners)
 {
-    qdvWorkpiece& workpiece = GetWholeStock();
-    qdvExtFieldWorkpiece* const stock = FindWholeExtendedStock();
+    qdvWorkpiece& workpiece = GetActiveWorkpiece();
+    qdvExtFieldWorkpiece* const stock = FindExtendedStock();
     if (!stock)
         misc::ThrowException(
             (std::string(operation) + "() called for unsupported data-model. Please use 5axis-model!").c_str());
@@ -168,7 +174,7 @@ std::vector<cadcam::qd2dPolyLine<double>> qdvEngine::TraceRotationalProfile(cons
 float qdvEngine::GetProfileTolerance(float requested) const
 {
     constexpr float kShare = 1e-5f;
-    const Point& size = GetWholeStock().GetSize();
+    const Point& size = m_workpiece->GetSize();
     return requested == -qdvParameters::kNotSet ? kShare * std::max({size.x, size.y, size.z})
                                                 : std::max(0.0f, requested);
 }

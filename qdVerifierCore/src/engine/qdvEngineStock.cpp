@@ -50,7 +50,7 @@ float qdvEngine::GetPrecision() const
 
 float qdvEngine::GetCurrentStockPrecision() const
 {
-    return m_workpiece ? GetWholeStock().GetRequestedPrecision() : m_parameters.m_precision;
+    return m_workpiece ? m_workpiece->GetRequestedPrecision() : m_parameters.m_precision;
 }
 
 void qdvEngine::SetStockCube(
@@ -142,12 +142,13 @@ void qdvEngine::SetStockInternal(const misc::qdAutoPointer<qdvWorkpiece>& stock,
         SyncTimeTrackedParameters();
         m_parameters.m_loadedStockToolCount = 0;
         m_parameters.m_loadedStockMoveCount = 0;
+        m_cuttingResults.Clear();
+        if (qdDebugSettings::GetDebugCuttingResults())
+            m_cuttingResults.SetForLog();
     }
     m_removedVolumeTracking.SetScalings(m_workpiece->GetScaling());
     m_engagementTracking.SetStock(*m_workpiece);
-    m_cuttingResults.Clear(); // the host knows only the grid of the old stock
-    if (qdDebugSettings::GetDebugCuttingResults())
-        m_cuttingResults.SetForLog(m_workpiece->GetStockBox().GetMinimum());
+    m_cuttingResults.SetLowestCorner(m_workpiece->GetStockBox().GetMinimum());
     m_gougeExcess.PrepareForStock(*m_workpiece);
     m_chunkDetection.Invalidate();
     m_chunkCollisions.SetReportCount(0);
@@ -163,12 +164,6 @@ void qdvEngine::SetStockInternal(const misc::qdAutoPointer<qdvWorkpiece>& stock,
 qdvExtFieldWorkpiece* qdvEngine::FindExtendedStock() const
 {
     return dynamic_cast<qdvExtFieldWorkpiece*>(m_workpiece.Get());
-}
-
-/// Also while a part takes its place.
-qdvExtFieldWorkpiece* qdvEngine::FindWholeExtendedStock() const
-{
-    return m_zoom.whole ? dynamic_cast<qdvExtFieldWorkpiece*>(m_zoom.whole->stock.Get()) : FindExtendedStock();
 }
 
 void qdvEngine::LogStockMemory() const
@@ -337,7 +332,7 @@ void qdvEngine::RefuseWithoutCutHistory(const char* operation)
 /// Lets the stock become what the current one is. Throws when the host stops it.
 void qdvEngine::ResimulateAllMoves(qdvWorkpiece& workpiece)
 {
-    qdvMultipleMoveSimulation::SimulateAgain(m_simulationList, m_simulationPlayer.GetNextMoveToSimulate(), workpiece,
+    qdvMultipleMoveSimulation::SimulateAgain(m_simulationList, 0, m_simulationPlayer.GetNextMoveToSimulate(), workpiece,
         false, m_parameters.m_collisionColorMode.m_projectedCollisionColor, m_progressHandler);
 }
 
@@ -375,6 +370,7 @@ void qdvEngine::ResetInternal()
 {
     LogLine() << "Resetting Verifier";
     m_ncLogger.Restart();
+    LeaveZoom();
     ExportStockOnReset();
     m_notificationManager.ClearSent();
     m_constrainBox = {};
@@ -413,15 +409,9 @@ float qdvEngine::GetInitialStockVolume() const
     return m_workpiece ? m_workpiece->GetInitialMaterialVolume() : 0;
 }
 
-/// What the host means when it asks about the stock, also while a part takes its place.
-qdvWorkpiece& qdvEngine::GetWholeStock() const
-{
-    return m_zoom.whole ? *m_zoom.whole->stock : GetActiveWorkpiece();
-}
-
 float qdvEngine::GetCurrentStockVolume() const
 {
-    return Call([&] { return m_workpiece ? GetWholeStock().GetMaterialVolume() : 0; });
+    return Call([&] { return m_workpiece ? m_workpiece->GetMaterialVolume() : 0; });
 }
 
 void qdvEngine::GetCurrentStockBoundingBox(Point& minimum, Point& maximum)
@@ -464,6 +454,8 @@ void qdvEngine::SetProgressHandler(qdKinetraVerifierProgressHandler* handler)
             m_progressHandler = handler;
             if (m_workpiece)
                 m_workpiece->SetProgressHandler(handler);
+            if (m_zoom.part)
+                m_zoom.part->SetProgressHandler(handler);
         });
 }
 } // namespace Verifier

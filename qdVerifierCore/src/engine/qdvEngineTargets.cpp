@@ -196,7 +196,7 @@ std::vector<VerifierUtil::GougeReport> qdvEngine::GetGougeList()
         [&]
         {
             ApplyGougeExcessSettings();
-            return m_gougeExcess.GetGougeList(GetWholeStock(), m_simulationList, m_progressHandler);
+            return m_gougeExcess.GetGougeList(GetActiveWorkpiece(), m_simulationList, m_progressHandler);
         });
 }
 
@@ -206,7 +206,7 @@ std::vector<VerifierUtil::GougeReport> qdvEngine::GetExcessList()
         [&]
         {
             ApplyGougeExcessSettings();
-            return m_gougeExcess.GetExcessList(GetWholeStock(), m_simulationList, m_progressHandler);
+            return m_gougeExcess.GetExcessList(GetActiveWorkpiece(), m_simulationList, m_progressHandler);
         });
 }
 

@@ -98,7 +98,7 @@ void qdvEngine::ZoomToVisible()
     const AlignedBox visible = OpenGLOutput::FindVisibleBox(*m_view.lastView, m_view.stockPicture->GetTriangles());
     if (!visible.IsValid())
         return;
-    AlignedBox material = geom::ToAlignedBox((m_zoom.whole ? *m_zoom.whole->stock : *m_workpiece).GetMaterialBox());
+    AlignedBox material = geom::ToAlignedBox(m_workpiece->GetMaterialBox());
     const auto margin = material.GetSize() * kMargin;
     material = {material.min + margin, material.max - margin};
     if (visible.Contains(material.min) && visible.Contains(material.max))
@@ -118,13 +118,11 @@ void qdvEngine::ZoomTo(const AlignedBox& box)
         LogLine() << "(" << m_number << ") Unable to zoom to what other engines have cut";
         return;
     }
-    const qdvZoom::Whole whole =
-        m_zoom.whole ? *m_zoom.whole : qdvZoom::Whole{m_workpiece, m_simulationPlayer.GetNextMoveToSimulate()};
-    const AlignedBox stockBox = geom::ToAlignedBox(whole.stock->GetStockBox());
-    const float wholePrecision = whole.stock->GetPrecision();
+    const AlignedBox stockBox = geom::ToAlignedBox(m_workpiece->GetStockBox());
+    const float wholePrecision = m_workpiece->GetPrecision();
     if (!stockBox.Overlaps(box) || !(GetLongestSide(box) > 0))
         return;
-    const AlignedBox material = geom::ToAlignedBox(whole.stock->GetMaterialBox());
+    const AlignedBox material = geom::ToAlignedBox(m_workpiece->GetMaterialBox());
     if (box.Contains(material.min) && box.Contains(material.max))
         return LeaveZoom();
 
@@ -134,40 +132,51 @@ void qdvEngine::ZoomTo(const AlignedBox& box)
     part = {part.min - Point{margin, margin, margin}, part.max + Point{margin, margin, margin}};
     LogLine() << "(" << m_number << ") Zoom to [" << part.min.x << "," << part.min.y << "," << part.min.z << "] ["
               << part.max.x << "," << part.max.y << "," << part.max.z << "] with factor " << wholePrecision / precision;
-    const auto stock = StockCreator(*this).CreatePart(*whole.stock, {part.min, part.max}, precision);
-    qdvMultipleMoveSimulation::SimulateAgain(m_simulationList, m_simulationPlayer.GetNextMoveToSimulate(), *stock, true,
-        m_parameters.m_collisionColorMode.m_projectedCollisionColor, m_progressHandler);
+    const auto stock = StockCreator(*this).CreatePart(*m_workpiece, {part.min, part.max}, precision);
+    qdvMultipleMoveSimulation::SimulateAgain(m_simulationList, 0, m_simulationPlayer.GetNextMoveToSimulate(), *stock,
+        true, m_parameters.m_collisionColorMode.m_projectedCollisionColor, m_progressHandler);
     if (!m_simulationList.GetEventList().GetItems().empty())
-        RemoveLostChunks(*stock, part, *whole.stock);
+        RemoveLostChunks(*stock, part);
     if (!m_chunkDetection.GetChunks().empty())
-        CopyChunkIds(*whole.stock, *stock);
+        CopyChunkIds(*m_workpiece, *stock);
     PassSpindleOn(*stock);
-    SetStockInternal(stock, true);
-    m_zoom.whole = whole;
+    ShowPart(stock);
 }
 
-void qdvEngine::RemoveLostChunks(qdvWorkpiece& part, const AlignedBox& box, qdvWorkpiece& whole) const
+void qdvEngine::RemoveLostChunks(qdvWorkpiece& part, const AlignedBox& box) const
 {
-    if (auto* const boards = dynamic_cast<qdvExtFieldWorkpiece*>(&whole))
+    if (qdvExtFieldWorkpiece* const boards = FindExtendedStock())
     {
         const PartSimulation simulation(*boards, m_simulationList, m_simulationPlayer.GetNextMoveToSimulate());
         if (simulation.HasLostChunks())
             return BreakOffChunks(
                 dynamic_cast<qdvExtFieldWorkpiece&>(part), *boards, *simulation.RunCoarse(box, [] { return true; }));
     }
-    RemoveMissingChunks(part, whole);
+    RemoveMissingChunks(part, *m_workpiece);
+}
+
+void qdvEngine::ShowPart(const misc::qdAutoPointer<qdvWorkpiece>& part)
+{
+    m_zoom = {};
+    m_zoom.part = part;
+    m_view.stockPicture.reset();
+    m_fineParts.Clear();
+    ++m_stockVersion; // nobody would see what is refined now
+    ChangeLook();
+}
+
+/// Lets the part follow the whole stock when the user has the zoom stay.
+void qdvEngine::CutPart(std::uint64_t firstMove)
+{
+    qdvMultipleMoveSimulation::SimulateAgain(m_simulationList, firstMove, m_simulationPlayer.GetNextMoveToSimulate(),
+        *m_zoom.part, true, m_parameters.m_collisionColorMode.m_projectedCollisionColor, m_progressHandler);
+    PassSpindleOn(*m_zoom.part);
 }
 
 void qdvEngine::LeaveZoom()
 {
-    if (!m_zoom.whole)
-        return;
-    const qdvZoom::Whole whole = *m_zoom.whole;
-    whole.stock->SetProgressHandler(m_progressHandler); // the one that it knows may be gone
-    PassSpindleOn(*whole.stock);
-    SetStockInternal(whole.stock, true);
-    if (whole.simulatedMoveCount != m_simulationPlayer.GetNextMoveToSimulate())
-        StockCreator(*this).Recreate(); // moves have cut only the part
+    if (m_zoom.part)
+        ShowPart({});
 }
 
 void qdvEngine::LeaveZoomForCut()

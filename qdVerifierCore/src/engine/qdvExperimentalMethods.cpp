@@ -65,7 +65,6 @@ void qdvExperimentalMethods::GetAllNails()
         {
             if (!m_engine.m_rawNailAccess.IsOn())
                 return;
-            m_engine.LeaveZoom();
             m_engine.m_workpiece->FlushChanges();
             const qdvExtFieldWorkpiece* const stock = m_engine.FindExtendedStock();
             if (!stock)

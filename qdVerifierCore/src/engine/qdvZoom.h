@@ -3,29 +3,22 @@
 #include "foundation/qdAutoPointer.h"
 #include "qdVerifierGeom/TAlignedBox3.h"
 
-#include <cstdint>
 #include <optional>
 
 namespace Verifier
 {
 class qdvWorkpiece;
 
-/// A part of the stock, simulated again with a finer grid, takes the place of the whole one until the host zooms out or
-/// changes something.
+/// The host may look closer at a part of the stock, simulated again with a finer grid, until it zooms out or changes
+/// something. Pictures, picks and meshes show the part; all other questions are about the whole stock.
 struct qdvZoom
 {
     using AlignedBox = geom::TAlignedBox3<float>;
 
-    struct Whole
-    {
-        misc::qdAutoPointer<qdvWorkpiece> stock;
-        std::uint64_t simulatedMoveCount; ///< when it was put aside
-    };
-
     /// Takes the place of the corner that is missing, or of the one that is nearer.
     void PickCorner(const cadcam::qdTPoint3d<float>& point);
 
-    std::optional<Whole> whole; ///< while a part takes its place
+    misc::qdAutoPointer<qdvWorkpiece> part; ///< null while the whole stock is shown
 
     // The next part to show.
     std::optional<cadcam::qdTPoint3d<float>> firstCorner;

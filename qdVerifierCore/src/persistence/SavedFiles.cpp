@@ -1,6 +1,5 @@
 #include "qdVerifierCore/src/persistence/SavedFiles.h"
 
-#include "foundation/files/qdFileFunctions.h"
 #include "foundation/streams/qdBIBasicTypes.h"
 #include "foundation/streams/qdStdInputStream.h"
 #include "foundation/streams/qdvCompressedInputFileStream.h"
@@ -20,9 +19,6 @@ bool IsCompressed(const misc::qdstring& fileName)
 
 misc::qdAutoPointer<misc::qdBinInputStream> OpenSavedFile(const misc::qdstring& fileName)
 {
-    constexpr std::uint32_t kCannotLoad = 3601;
-    if (!misc::FileExists(fileName))
-        throw qdmiscException(kCannotLoad);
     if (IsCompressed(fileName))
         return misc::MakeAutoPointer<qdvCompressedInputFileStream>(fileName);
     return misc::MakeAutoPointer<misc::qdStdInputStream>(fileName);

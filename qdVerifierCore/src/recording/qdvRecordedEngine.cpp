@@ -815,7 +815,7 @@ void qdvRecordedEngine::LogCuttingResults(bool enable)
         [&]
         {
             if (enable)
-                m_cuttingResults.SetForLog(GetActiveWorkpiece().GetStockBox().GetMinimum());
+                m_cuttingResults.SetForLog();
             else
                 m_cuttingResults.Clear();
         });

@@ -89,7 +89,7 @@ PartSimulation::Stock PartSimulation::Run(const std::function<bool()>& isWanted,
     part->Set3Ortho(m_isBlock);
     part->SetProgressHandler(&interruption);
     prepare(*part);
-    qdvMultipleMoveSimulation::SimulateAgain(m_simulation, m_moveCount, *part, true, false, &interruption);
+    qdvMultipleMoveSimulation::SimulateAgain(m_simulation, 0, m_moveCount, *part, true, false, &interruption);
     part->SetProgressHandler(nullptr);
     return part;
 }

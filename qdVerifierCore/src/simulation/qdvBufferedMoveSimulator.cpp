@@ -79,6 +79,10 @@ qdvToolMoveSimulationResults qdvBufferedMoveSimulator::Simulate(Extent extent,
     for (const qdvToolMoveSimulationResults& result : m_simulated)
         MergeVerificationResult(total, result);
     TakeVerificationResults(first, results);
+
+    constexpr std::size_t kKeptResults = 1000; // more would be memory that only a long batch needs
+    if (m_simulated.capacity() > kKeptResults)
+        m_simulated = std::vector<qdvToolMoveSimulationResults>();
     return total;
 }
 

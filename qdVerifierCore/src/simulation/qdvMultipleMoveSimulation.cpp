@@ -10,12 +10,14 @@
 #include "qdVerifierCore/src/simulation/qdvToolMoveSimulationResults.h"
 #include "qdVerifierCore/src/state/qdvSimulationList.h"
 #include "qdVerifierCore/src/state/qdvSimulationPlayer.h"
+#include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierUtil/src/log/qdvRuntime.h"
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
 #include <omp.h>
+#include <span>
 
 namespace Verifier::qdvMultipleMoveSimulation
 {
@@ -31,6 +33,54 @@ bool IsParallel(std::uint64_t count, const qdvMoveSimulation::BatchParameters& b
     return count >= fewest && !batch.stopsOnCollision && !omp_in_parallel() &&
            !qdDebugSettings::GetSafeCollisionChecking() &&
            std::ranges::all_of(batch.callbacks->GetAllCallbacks(), allowsIt);
+}
+
+/// Parts that are checked for collisions mark what they cut.
+bool LeaveMarks(
+    const qdvSimulationList& list, std::uint64_t first, std::uint64_t stoppingIndex, const qdvAdditionalToolData& data)
+{
+    const auto leavesMarks = [](const VerifierUtil::qdvToolElementBehavior& part)
+    { return part.RemovesMaterial && part.IsCollisionChecked; };
+    for (std::uint64_t i = first; i != stoppingIndex; ++i)
+    {
+        const qdvTool& tool = list.GetToolList().GetToolOfMove(list.GetMoveList().GetMoveUnsafe(i));
+        const VerifierUtil::qdvToolBehavior& behavior = data.GetToolBehaviors().Get(tool.GetIndex(), i);
+        if (leavesMarks(behavior.Flute) || leavesMarks(behavior.Shaft) || leavesMarks(behavior.Arbor) ||
+            leavesMarks(behavior.Holder))
+            return true;
+    }
+    return false;
+}
+
+/// Tells the stock where it changed. Short moves that follow each other change nearly the same region, so it is told
+/// once for as many as fit into little more than the first one takes.
+void MarkChanges(qdvWorkpiece& workpiece, std::span<const Results> results)
+{
+    constexpr float kLargestGrowth = 1.5f;
+    const auto getSize = [](const cadcam::qd3dBoundingBox<float>& box)
+    {
+        const auto [x, y, z] = box.GetMaximum() - box.GetMinimum();
+        return x * y + y * z + z * x;
+    };
+    Results marked;
+    float largestSize = 0;
+    for (const Results& result : results)
+    {
+        if (!result.changedBox.IsInitialized() && !result.turningBox.IsInitialized())
+            continue;
+        cadcam::qd3dBoundingBox<float> both = marked.changedBox;
+        both.Extend(result.changedBox);
+        const bool isTurned = marked.turningBox.IsInitialized() || result.turningBox.IsInitialized();
+        if (!isTurned && getSize(both) <= largestSize)
+        {
+            marked.changedBox = both;
+            continue;
+        }
+        qdvMoveSimulation::NonParallelPostProcessing(workpiece, marked);
+        marked = result;
+        largestSize = result.changedBox.IsInitialized() ? kLargestGrowth * getSize(result.changedBox) : 0;
+    }
+    qdvMoveSimulation::NonParallelPostProcessing(workpiece, marked);
 }
 
 /// The threads cut together, except that one of them alone does what concerns the whole stock between two moves.
@@ -77,6 +127,8 @@ void SimulateMoves(const SimulationData& data, std::uint64_t stoppingIndex,
     qdvProgressStepper progress(
         progressHandler, kProgressStep, static_cast<std::int32_t>(count), static_cast<std::int32_t>(first));
 
+    if (LeaveMarks(data.simulationList, first, stoppingIndex, *batch.toolData))
+        batch.workpiece->PrepareForMarks();
     if (parallelSimulator && IsParallel(count, batch))
         SimulateInParallel(data.simulationList, first, stoppingIndex, batch, results, *parallelSimulator, progress);
     else
@@ -84,18 +136,16 @@ void SimulateMoves(const SimulationData& data, std::uint64_t stoppingIndex,
         batch.workpiece->PrepareForDivisionCount(1);
         IterateOverMoves(data.simulationList, first, stoppingIndex, batch, {}, results, scratch, &progress);
     }
-    for (std::size_t i = 0; i < results.size(); ++i)
-    {
-        if (!batch.isPart)
+    if (!batch.isPart)
+        for (std::size_t i = 0; i < results.size(); ++i)
             moves.GetMoveUnsafe(first + i).SetState(PackResultFlags(results[i]));
-        qdvMoveSimulation::NonParallelPostProcessing(*batch.workpiece, results[i]);
-    }
+    MarkChanges(*batch.workpiece, results);
     data.player.SetNextMoveToSimulate(first + results.size());
     progress.Finish();
 }
 
-void SimulateAgain(const qdvSimulationList& list, std::uint64_t moveCount, qdvWorkpiece& workpiece, bool isPart,
-    bool keepsCollisionMarks, qdKinetraVerifierProgressHandler* progressHandler)
+void SimulateAgain(const qdvSimulationList& list, std::uint64_t first, std::uint64_t stoppingIndex,
+    qdvWorkpiece& workpiece, bool isPart, bool keepsCollisionMarks, qdKinetraVerifierProgressHandler* progressHandler)
 {
     static const qdvAbstractNailCutCallbackForTool noCallbacks; // cuts that wait keep its lists
     const qdvMoveSimulation::BatchParameters batch{
@@ -107,12 +157,14 @@ void SimulateAgain(const qdvSimulationList& list, std::uint64_t moveCount, qdvWo
         .isPart = isPart,
     };
     qdvSimulationPlayer player(list);
-    list.GetEventList().ApplyEventsAt({0, list, workpiece, {}, isPart});
+    player.SetNextMoveToSimulate(first);
+    if (first == 0)
+        list.GetEventList().ApplyEventsAt({0, list, workpiece, {}, isPart});
     std::vector<Results> results;
     qdvMoveSimulation::MoveScratch scratch;
     qdvParallelMoveSimulator parallelSimulator;
-    SimulateMoves({list, player}, moveCount, batch, results, scratch, &parallelSimulator, progressHandler);
-    if (player.GetNextMoveToSimulate() != moveCount)
+    SimulateMoves({list, player}, stoppingIndex, batch, results, scratch, &parallelSimulator, progressHandler);
+    if (player.GetNextMoveToSimulate() != stoppingIndex)
         throw qdAbortedOperationException();
     workpiece.FlushChanges();
 }
@@ -123,7 +175,6 @@ void IterateOverMoves(const qdvSimulationList& list, std::uint64_t first, std::u
 {
     const qdvMoveList& moves = list.GetMoveList();
     const qdvEventList& events = list.GetEventList();
-    results.reserve(results.size() + (stoppingIndex - first));
     std::uint64_t nextEvent = events.GetNextEventIndex(first + 1);
     for (std::uint64_t i = first; i != stoppingIndex; ++i)
     {

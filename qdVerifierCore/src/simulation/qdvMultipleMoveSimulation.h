@@ -33,9 +33,10 @@ void SimulateMoves(const SimulationData& data, std::uint64_t stoppingIndex,
     qdvMoveSimulation::MoveScratch& scratch, qdvParallelMoveSimulator* parallelSimulator,
     qdKinetraVerifierProgressHandler* progressHandler);
 
-/// Lets a new stock become what the first moves make of it. Nobody follows them. Throws when the host stops it.
-void SimulateAgain(const qdvSimulationList& list, std::uint64_t moveCount, qdvWorkpiece& workpiece, bool isPart,
-    bool keepsCollisionMarks, qdKinetraVerifierProgressHandler* progressHandler);
+/// Lets another stock follow: it becomes what the moves from the first up to the stopping index make of it. Nobody
+/// watches them. Throws when the host stops it.
+void SimulateAgain(const qdvSimulationList& list, std::uint64_t first, std::uint64_t stoppingIndex,
+    qdvWorkpiece& workpiece, bool isPart, bool keepsCollisionMarks, qdKinetraVerifierProgressHandler* progressHandler);
 
 /// Simulates moves one after the other on one slice of the stock, and appends their results. Returns early when the
 /// batch asks for it after a collision.

@@ -14,12 +14,20 @@
 
 namespace Verifier
 {
-/// How far the slices may go. They take the moves in packets; when one wants to stop, all stop behind the packet that
-/// is furthest.
-class qdvParallelMoveSimulator::Course
+namespace
+{
+using Results = std::vector<qdvToolMoveSimulationResults>;
+
+/// How far the slices may go, and what they did. They take the moves in packets; when one wants to stop, all stop
+/// behind the packet that is furthest.
+class Course
 {
 public:
-    explicit Course(std::uint64_t stoppingIndex) : m_stoppingIndex(stoppingIndex) {}
+    /// Appends to the results.
+    Course(std::uint64_t first, std::uint64_t stoppingIndex, Results& results)
+        : m_first(first), m_stoppingIndex(stoppingIndex), m_results(results), m_knownBefore(results.size())
+    {
+    }
 
     /// The end of the next packet; that is its start when the slice has done all.
     std::uint64_t TakePacket(std::uint64_t start)
@@ -29,6 +37,16 @@ public:
         const std::uint64_t end = std::min(start + kPacket, m_stoppingIndex);
         m_furthest = std::max(m_furthest, end);
         return end;
+    }
+
+    /// What the moves of a packet did to one slice.
+    void AddResults(std::uint64_t start, const Results& ofSlice)
+    {
+        const std::lock_guard lock(m_mutex);
+        const std::size_t offset = m_knownBefore + (start - m_first);
+        m_results.resize(std::max(m_results.size(), offset + ofSlice.size()));
+        for (std::size_t i = 0; i < ofSlice.size(); ++i)
+            MergeVerificationResult(m_results[offset + i], ofSlice[i]);
     }
 
     void Stop()
@@ -55,10 +73,14 @@ public:
 
 private:
     std::mutex m_mutex;
+    std::uint64_t m_first;
     std::uint64_t m_stoppingIndex;
     std::uint64_t m_furthest = 0;
+    Results& m_results;
+    std::size_t m_knownBefore; ///< results of earlier moves
     std::exception_ptr m_exception;
 };
+} // namespace
 
 std::int32_t qdvParallelMoveSimulator::GetThreadCount()
 {
@@ -76,7 +98,7 @@ void qdvParallelMoveSimulator::Simulate(const qdvSimulationList& list, std::uint
     m_workers.resize(sliceCount);
     batch.workpiece->PrepareForDivisionCount(sliceCount);
 
-    Course course(stoppingIndex);
+    Course course(first, stoppingIndex, results);
     qdVerifierGlobalData& globalData = qdVerifierGlobalData::GetCurrent();
     const misc::float_control_state floatingPoint;
 #pragma omp parallel for num_threads(sliceCount) schedule(static, 1)
@@ -86,12 +108,13 @@ void qdvParallelMoveSimulator::Simulate(const qdvSimulationList& list, std::uint
             const qdvGlobalDataScope globalDataOfSlice(globalData);
             const misc::float_control_state floatingPointOfSlice(floatingPoint);
             Worker& worker = m_workers[slice];
-            worker.results.clear();
             std::uint64_t next = first;
             for (std::uint64_t end = course.TakePacket(next); end != next; end = course.TakePacket(next))
             {
+                worker.results.clear();
                 qdvMultipleMoveSimulation::IterateOverMoves(
                     list, next, end, batch, {sliceCount, slice}, worker.results, worker.scratch);
+                course.AddResults(next, worker.results);
                 next = end;
                 progress.Update(static_cast<std::int32_t>(next));
                 if (progress.IsAborted())
@@ -103,17 +126,5 @@ void qdvParallelMoveSimulator::Simulate(const qdvSimulationList& list, std::uint
             course.Fail();
         }
     course.RethrowIfFailed();
-    MergeResults(results);
-}
-
-void qdvParallelMoveSimulator::MergeResults(std::vector<qdvToolMoveSimulationResults>& results) const
-{
-    for (std::size_t i = 0; i < m_workers.front().results.size(); ++i)
-    {
-        qdvToolMoveSimulationResults merged;
-        for (const Worker& worker : m_workers)
-            MergeVerificationResult(merged, worker.results[i]);
-        results.push_back(merged);
-    }
 }
 } // namespace Verifier

@@ -22,15 +22,11 @@ public:
         qdvProgressStepper& progress);
 
 private:
-    class Course;
-
     struct Worker
     {
-        std::vector<qdvToolMoveSimulationResults> results;
+        std::vector<qdvToolMoveSimulationResults> results; ///< of one packet of moves
         qdvMoveSimulation::MoveScratch scratch;
     };
-
-    void MergeResults(std::vector<qdvToolMoveSimulationResults>& results) const;
 
     std::vector<Worker> m_workers; ///< one for each slice
 };

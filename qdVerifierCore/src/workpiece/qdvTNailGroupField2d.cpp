@@ -3,6 +3,7 @@
 #include "qdVerifierGeom/OrientedBoxColumnExtent.h"
 #include "settings/qdDebugSettings.h"
 
+#include <algorithm>
 #include <limits>
 
 namespace Verifier
@@ -24,34 +25,52 @@ public:
     const qdvNailRect& GetNails() const { return m_nails; }
     qdvNailRect GetGroups() const { return m_field.m_layout.FindGroups(m_nails); }
 
-    /// Not valid when the group has none.
-    AlignedBox GetMaterial(std::int32_t a, std::int32_t b) const
+    /// Between which heights a group can hold material of the region; empty when it has none.
+    Interval GetMaterial(std::int32_t a, std::int32_t b) const
     {
         const Group& group = m_field.GetGroup(a, b);
         Interval heights{m_bounds.min.z, m_bounds.max.z};
-        Interval material = group.GetMaterial(heights);
-        if (material.IsEmpty())
-            return {};
+        const Interval material = group.GetMaterial(heights);
+        if (!m_columnExtent || material.IsEmpty())
+            return material;
+        const auto [x, y] = GetStretches({a, a + 1, b, b + 1});
+        heights.Intersect(m_columnExtent->GetHeights(x, y));
+        return heights.IsEmpty() ? heights : group.GetMaterial(heights);
+    }
 
-        qdvNailRect nails = m_field.m_layout.GetNailsOfGroup(a, b);
+    /// The bounds of what some groups hold; not valid when that is nothing.
+    AlignedBox GetMaterialBox(const qdvNailRect& groups) const
+    {
+        qdvNailRect found{groups.x1, groups.x0, groups.y1, groups.y0};
+        Interval heights{std::numeric_limits<float>::max(), std::numeric_limits<float>::lowest()};
+        for (std::int32_t b = groups.y0; b < groups.y1; ++b)
+            for (std::int32_t a = groups.x0; a < groups.x1; ++a)
+            {
+                const Interval material = GetMaterial(a, b);
+                if (material.IsEmpty())
+                    continue;
+                found = {std::min(found.x0, a), std::max(found.x1, a + 1), std::min(found.y0, b), b + 1};
+                heights = {std::min(heights.start, material.start), std::max(heights.end, material.end)};
+            }
+        if (heights.IsEmpty())
+            return {};
+        const auto [x, y] = GetStretches(found);
+        return {{x.start, y.start, heights.start}, {x.end, y.end, heights.end}};
+    }
+
+private:
+    /// What the region covers of some groups, along both axes of the grid.
+    std::pair<Interval, Interval> GetStretches(const qdvNailRect& groups) const
+    {
+        qdvNailRect nails = m_field.m_layout.GetNails(groups);
         nails.Intersect(m_nails);
         Interval x = m_field.m_layout.GetStretchX(nails);
         Interval y = m_field.m_layout.GetStretchY(nails);
         x.Intersect({m_bounds.min.x, m_bounds.max.x});
         y.Intersect({m_bounds.min.y, m_bounds.max.y});
-        if (x.IsEmpty() || y.IsEmpty())
-            return {};
-        if (m_columnExtent)
-        {
-            heights.Intersect(m_columnExtent->GetHeights(x, y));
-            material = heights.IsEmpty() ? heights : group.GetMaterial(heights);
-            if (material.IsEmpty())
-                return {};
-        }
-        return {{x.start, y.start, material.start}, {x.end, y.end, material.end}};
+        return {x, y};
     }
 
-private:
     qdvTNailGroupField2d& m_field;
     const AlignedBox& m_bounds;
     qdvNailRect m_nails;
@@ -111,7 +130,7 @@ bool qdvTNailGroupField2d<Group, Nails>::IsBoxFree(const qdvRegion& region)
         return false;
     for (std::int32_t b = groups.y0; b < groups.y1; ++b)
         for (std::int32_t a = groups.x0; a < groups.x1; ++a)
-            if (query.GetMaterial(a, b).IsValid())
+            if (!query.GetMaterial(a, b).IsEmpty())
                 return false;
     return true;
 }
@@ -120,16 +139,9 @@ template <class Group, class Nails>
 auto qdvTNailGroupField2d<Group, Nails>::GetGroupMaterialBox(const qdvRegion& region) -> AlignedBox
 {
     const Query query(*this, region);
-    const qdvNailRect groups = query.GetGroups();
-    if (groups.IsEmpty())
+    if (query.GetGroups().IsEmpty())
         return {};
-    if (!m_isEnabled)
-        return region.GetBounds();
-    AlignedBox material;
-    for (std::int32_t b = groups.y0; b < groups.y1; ++b)
-        for (std::int32_t a = groups.x0; a < groups.x1; ++a)
-            material.Extend(query.GetMaterial(a, b));
-    return material;
+    return m_isEnabled ? query.GetMaterialBox(query.GetGroups()) : region.GetBounds();
 }
 
 template <class Group, class Nails>
@@ -156,7 +168,7 @@ auto qdvTNailGroupField2d<Group, Nails>::GetGroupMaterialBoxes(const qdvRegion& 
     }
     for (std::int32_t b = groups.y0; b < groups.y1; ++b)
         for (std::int32_t a = groups.x0; a < groups.x1; ++a)
-            extend(query.GetMaterial(a, b));
+            extend(query.GetMaterialBox({a, a + 1, b, b + 1}));
     return boxes;
 }
 
@@ -196,7 +208,7 @@ qdvNailRect qdvTNailGroupField2d<Group, Nails>::GetGroupMaterialRect(const qdvRe
     qdvNailRect nails = query.GetNails();
     if (m_isEnabled)
         nails.Intersect(m_layout.GetNails(ShrinkGroups(query.GetGroups(),
-            [&query](std::int32_t a, std::int32_t b) { return query.GetMaterial(a, b).IsValid(); })));
+            [&query](std::int32_t a, std::int32_t b) { return !query.GetMaterial(a, b).IsEmpty(); })));
     return nails;
 }
 

@@ -218,11 +218,13 @@ void qdvWorkpiece::ResetNailData()
             data.gougeExcess = qdvVertexData::kNone;
             data.flags &= 1;
         });
+    m_measuredDeviations = {};
 }
 
 void qdvWorkpiece::ResetGougeExcess()
 {
     ChangeAllPoints([](qdvVertexData& data) { data.gougeExcess = qdvVertexData::kNone; });
+    m_measuredDeviations = {};
 }
 
 void qdvWorkpiece::RestoreInitialState(GeometryPointer geometry, float materialVolume, float epsilon)

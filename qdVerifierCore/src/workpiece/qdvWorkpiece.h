@@ -121,6 +121,18 @@ public:
     void ResetNailData(); ///< forgets moves, chunks and deviations
     void ResetGougeExcess();
 
+    /// Which measurement the deviations at the nail points are of, 0 for none, and the change up to which all points
+    /// have theirs.
+    struct MeasuredDeviations
+    {
+        std::uint64_t measurement = 0;
+        std::uint64_t changeCount = static_cast<std::uint64_t>(-1);
+
+        friend bool operator==(const MeasuredDeviations&, const MeasuredDeviations&) = default;
+    };
+    const MeasuredDeviations& GetMeasuredDeviations() const { return m_measuredDeviations; }
+    void SetMeasuredDeviations(const MeasuredDeviations& deviations) { m_measuredDeviations = deviations; }
+
     /// What every model carries from move to move.
     qdvCommonIntersectionStructures& GetCommonIntersectionStructures() { return *m_commonStructures; }
     const qdvCommonIntersectionStructures& GetCommonIntersectionStructures() const { return *m_commonStructures; }
@@ -128,6 +140,7 @@ public:
     // A cut: `PrepareForDivisionCount` before it, `PrepareSlice` by every thread, `FinishMove` after every move, and at
     // the end `FlushChanges` and then `BeginMove`, which frees the scratch data for the next batch.
     virtual void PrepareForDivisionCount(std::int32_t count);
+    virtual void PrepareForMarks() {} ///< before moves that mark what they cut
     virtual void PrepareSlice(const qdvFieldInterleaving& slice) = 0;
     virtual void FinishMove() = 0;
     virtual void BeginMove() = 0;
@@ -255,6 +268,7 @@ private:
     AlignedBox m_cutSinceFlush; ///< what waits for being flushed lies here
     AlignedBox m_changedSpace;  ///< since somebody took it
     std::uint64_t m_changeCount = 0;
+    MeasuredDeviations m_measuredDeviations;
     float m_precision = 0;
     float m_requestedPrecision = 3e38f;
     Box m_stockBox;

@@ -106,6 +106,9 @@ public:
     virtual ~qdKinetraVerifier() = default;
 
     // The stock: its model, precision and geometry. Model and precision hold for the next stock that is set.
+    /// The default, the height field, is the fastest, but it knows no undercuts, no turning, no additive moves beside
+    /// the stock, no mesh booleans that leave a hollow and no loose pieces. `QDV_FM_DEXELBLOCK` can do it all. Its
+    /// volumes count only what lies between its nails: an untouched cube measures a little less than its sides say.
     virtual VerifierUtil::QDV_ERRORCODE ForceDataModel(VerifierUtil::WorkpieceRepresentations model) = 0;
     virtual VerifierUtil::WorkpieceRepresentations GetDataModel() const = 0;
     virtual VerifierUtil::WorkpieceRepresentations GetCurrentStockDataModel() const = 0;
@@ -288,9 +291,13 @@ public:
     virtual void OnSimulationEnded() = 0;
     virtual void OnSimulationStopped() = 0;
 
-    // What each part of a tool does: the flags stand for flute, shaft, arbor and holder.
+    // What each part of a tool does. By default the flute cuts and nothing else is looked at.
+    /// For every tool or the current one only. Most hosts want this: the flute removes material, and shaft, arbor and
+    /// holder are checked for collisions.
     virtual void SetToolBehavior(const VerifierUtil::qdvToolBehavior& behavior, bool cutToolOnly) = 0;
     virtual void GetToolBehavior(VerifierUtil::qdvToolBehavior& behavior, bool cutToolOnly) = 0;
+    /// Older switches that `SetToolBehavior` replaces. A part with a move mode is checked for collisions, and mills
+    /// away what it hits: with `holder` the holder mills, too. A cutting part removes material without being checked.
     virtual VerifierUtil::QDV_ERRORCODE SetMoveModes(bool flute, bool shaft, bool arbor, bool holder) = 0;
     virtual VerifierUtil::QDV_ERRORCODE SetMoveModes(bool flute, bool arbor, bool holder) = 0;
     virtual void SetMoveModesForCutToolOnly(bool flute, bool shaft, bool arbor, bool holder) = 0;
@@ -306,6 +313,8 @@ public:
     virtual bool BooleanIntersect(const Contour& contour, VerifierUtil::TurningRotaryAxis axis) = 0;
 
     // Moves along arcs, and thread cuts.
+    /// Counterclockwise about the normal, by less than a full turn; an end at the start is no turn at all. Full circles
+    /// and helices are `CircularSweepCut`s.
     virtual bool CircularCut(const Frame& start, const Frame& end, const Point& center, const Point& normal) = 0;
     virtual void BufferedCircularCut(
         const Frame& start, const Frame& end, const Point& center, const Point& normal) = 0;
@@ -346,6 +355,21 @@ public:
 
     virtual VerifierUtil::QDV_ERRORCODE Reset() = 0;
     virtual void ResetToInitialStock() = 0;
+    /// Draws into the current OpenGL context, which the host has set up before:
+    ///
+    ///     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
+    ///     glEnable(GL_DEPTH_TEST);
+    ///     glMatrixMode(GL_PROJECTION);
+    ///     glLoadIdentity();
+    ///     glOrtho(-100, 100, -75, 75, -1000, 1000); // millimetres to the left, right, below, above, near and far
+    ///     glMatrixMode(GL_MODELVIEW);
+    ///     glLoadIdentity();
+    ///     glRotated(-50, 1, 0, 0); // where the host looks from
+    ///     glEnable(GL_LIGHTING);
+    ///     glEnable(GL_LIGHT0);
+    ///     glEnable(GL_COLOR_MATERIAL); // or everything is grey
+    ///
+    /// Cut surfaces have the colours of their tools; uncut stock is black until `SetMeshColor`.
     virtual void Draw() = 0;
 
     // Refinement: the stock simulated again at finer precision.
@@ -472,6 +496,8 @@ public:
     virtual void DeserializeSimulatedMoveList(const misc::qdstring& fileName) = 0;
     virtual void SaveRestorePoint(misc::qdBinOutputStream& stream) = 0;
     virtual void SaveRestorePoint(const misc::qdstring& fileName) = 0;
+    /// Only in the engine that still has the moves of the point. A stream must stand where the point begins: rewind one
+    /// that has just been written.
     virtual void LoadRestorePoint(misc::qdBinInputStream& stream) = 0;
     virtual void LoadRestorePoint(const misc::qdstring& fileName) = 0;
 

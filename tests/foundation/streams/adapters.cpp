@@ -29,10 +29,12 @@ TEST(qdStdInputStream, DeliversAFileToItsEnd)
 TEST(qdStdInputStream, RefusesWhatIsNoFile)
 {
     const TemporaryFolder folder;
-    EXPECT_EQ(MessageOf([&] { misc::qdStdInputStream stream{misc::qdstring(folder.File("none"))}; }),
-        L"The requested file couldn't be loaded!:\n No such file or directory");
-    EXPECT_EQ(MessageOf([&] { misc::qdStdInputStream stream{misc::qdstring(folder.File(""))}; }),
-        L"The requested file couldn't be loaded!:\n Is a directory");
+    for (const auto& [name, reason] : {std::pair("none", L"No such file or directory"), {"", L"Is a directory"}})
+    {
+        const misc::qdstring file(folder.File(name));
+        EXPECT_EQ(MessageOf([&] { misc::qdStdInputStream stream{file}; }),
+            L"The requested file couldn't be loaded!:\n " + file.ToWString() + L": " + reason);
+    }
 }
 
 TEST(qdStdOutputStream, MakesEachByteACharacter)

@@ -72,9 +72,9 @@ private:
     static Radials MakeRadials(const Vector& axis, const Vector& outwards)
     {
         constexpr double kSmallest = 1e-12;
-        const double left = std::sqrt(std::max(1 - axis.y * axis.y, 0.0));
-        const Vector first =
-            left > kSmallest ? (Vector{0, 1, 0} - axis * axis.y) / left : outwards; // which is square to it then
+        const double left = std::hypot(axis.x, axis.z);
+        const Vector first = left > kSmallest ? Vector{-axis.x * axis.y / left, left, -axis.z * axis.y / left}
+                                              : outwards; // which is square to it then
         const Vector second = Cross(axis, first);
         return {first, second, left, {Dot(outwards, first), Dot(outwards, second)}};
     }
@@ -124,7 +124,8 @@ private:
     /// Between two angles the contact stays on one disc's rim or on one wall.
     void FollowFeature(double from, double to)
     {
-        const double sine = Dot(GetNormal((from + to) / 2), m_axis);
+        constexpr double kInside = 0.4; // in the middle a wall along the way may just be touched
+        const double sine = Dot(GetNormal(from + (to - from) * kInside), m_axis);
         const auto& walls = m_solid.GetWalls();
         for (std::size_t i = 0; i < walls.size(); ++i)
         {
@@ -144,22 +145,16 @@ private:
     {
         const Vector center = m_axis * disc.height;
         const auto getPoint = [&](double angle) { return center + GetRadial(GetNormal(angle)) * disc.radius; };
-        const double width =
-            std::sqrt(std::max(1 - m_axis.y * m_axis.y, 0.0)); // of a disc with radius 1, from its axis
+        const double width = m_radials.left; // of a disc with radius 1, from its axis
         if (!Join(getPoint(from), getPoint(to)) || width * disc.radius <= kThinnest)
             return;
 
-        const Vector beside = (Vector{0, 1, 0} - m_axis * m_axis.y) / width;
-        Vector across = Cross(m_axis, beside);
-        const double facing = Dot(across, m_outwards);
-        if (facing < 0)
-            across = -across;
         // A disc that moves in its own plane touches with a whole chord, of which the middle leaves the fewest nails to
         // the ends of the way.
         constexpr double kLevel = 1e-7;
-        if (std::abs(facing) < kLevel)
-            across = {};
-        Append(center, disc.radius * width, beside * disc.radius, across * disc.radius);
+        const double facing = m_radials.outwards[1];
+        const double side = std::abs(facing) < kLevel ? 0 : std::copysign(disc.radius, facing);
+        Append(center, disc.radius * width, m_radials.first * disc.radius, m_radials.second * side);
     }
 
     void FollowBall(const qdvConvexSolid::Wall& wall, double from, double to)

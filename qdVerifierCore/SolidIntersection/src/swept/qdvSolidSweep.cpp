@@ -76,7 +76,7 @@ qdvSolidSweep::Range qdvSolidSweep::GetRows() const
 
 qdvSolidSweep::Place qdvSolidSweep::FindPlace(double passage) const
 {
-    return passage < -kOverlap ? Place::Start : passage < m_way.length ? Place::Between : Place::End;
+    return passage < -kOverlap ? Place::Start : passage <= m_way.length + kOverlap ? Place::Between : Place::End;
 }
 
 bool qdvSolidSweep::IsWanted(Place low, Place high, std::uint32_t parts)
@@ -88,17 +88,25 @@ bool qdvSolidSweep::IsWanted(Place low, Place high, std::uint32_t parts)
     return (parts & Middle) && (low == Place::Between || high != low);
 }
 
-/// Convex solids hold the straight line between their contacts.
-float qdvSolidSweep::GetSparedHeight(const Passages& passages, std::int32_t lane, Place low) const
+/// The height of a contact that may be just before or behind the way. On a steep way it would be far off there.
+double qdvSolidSweep::KeepOnWay(double height, double passage, Place place) const
 {
-    const double passed = low == Place::Start ? 0 : m_way.length;
+    const double excess = place == Place::Between ? passage - std::clamp(passage, 0.0, m_way.length) : 0;
+    return height - excess * m_way.rise / m_way.length;
+}
+
+/// A place within the solid at an end of the way that lies between its contacts with a nail: a convex solid holds the
+/// straight line between them.
+double qdvSolidSweep::GetHeightBetweenContacts(const Passages& passages, std::int32_t lane, Place end) const
+{
+    const double passed = end == Place::Start ? 0 : m_way.length;
     const double toLower = passages.lower[lane] - passed;
     const double toUpper = passages.upper[lane] - passed;
     const double slope = m_way.rise / m_way.length;
     const double lower = passages.lowerHeight[lane] - toLower * slope;
     const double upper = passages.upperHeight[lane] - toUpper * slope;
     const double share = std::clamp(toLower / (toLower - toUpper), 0.0, 1.0);
-    return static_cast<float>(lower + (upper - lower) * share);
+    return lower + (upper - lower) * share;
 }
 
 bool qdvSolidSweep::IsLowestAtStart(double x, double y) const
@@ -170,7 +178,8 @@ void qdvSolidSweep::ComputePassages(const Span& span, double y, const double* co
         for (std::int32_t i = 0; i < GridColumns::kPadding; ++i)
         {
             const double x = columns[i] - m_start.x;
-            const double u = (GetBeside(x, y) - piece.center) * piece.scale;
+            const double beside = std::clamp(GetBeside(x, y), span.first, span.last); // the overlap leads out of it
+            const double u = (beside - piece.center) * piece.scale;
             const double root = std::sqrt(std::max(1 - u * u, 0.0));
             passage[i] = GetAlong(x, y) - piece.lead.At(u, root);
             // At the ends of the way this goes on straight, and so outside the solid.
@@ -222,43 +231,56 @@ void qdvSolidSweep::AppendHits(const Passages& passages, const SI::Range<std::in
         if (!IsWanted(lowPlace, highPlace, scan.parts))
             continue;
         const bool canWait = lowPlace != Place::Between && !(scan.parts & (lowPlace == Place::Start ? Start : End));
-        hits.push_back({column, span, lowPlace, highPlace, static_cast<float>(low), static_cast<float>(high),
-            canWait ? GetSparedHeight(passages, lane, lowPlace) : kNothingSpared});
+        hits.push_back(
+            {column, span, lowPlace, highPlace, static_cast<float>(KeepOnWay(low, passages.lower[lane], lowPlace)),
+                static_cast<float>(m_hasUpperSide ? KeepOnWay(high, passages.upper[lane], highPlace) : high),
+                canWait ? static_cast<float>(GetHeightBetweenContacts(passages, lane, lowPlace)) : kNothingSpared});
     }
 }
 
-bool qdvSolidSweep::Measure(Hit& hit, double x, double y, const qdvSolidSweep* next) const
+qdvNailInterval qdvSolidSweep::Measure(const Hit& hit, double x, double y, const qdvSolidSweep* next) const
 {
     if (next && !next->IsLowestAtStart(x - m_end.x, y - m_end.y))
-        return false;
+        return {};
+
+    qdvNailInterval lost{hit.lowest, hit.highest};
     if (m_way.length <= kShortestWay)
-        return MeasureUprightWay(hit, x, y);
-
-    const auto stand = [&](Place place)
+        lost = MeasureUprightWay(x, y);
+    else if (hit.lowPlace == hit.highPlace && hit.lowPlace != Place::Between)
+        lost = Stand(hit.lowPlace, x, y);
+    else
     {
-        const Vector& position = place == Place::Start ? m_start : m_end;
-        qdvNailInterval standing = m_solid.GetInterval(x - position.x, y - position.y);
-        standing.low += position.z;
-        standing.high += position.z;
-        return standing;
-    };
-    if (hit.lowPlace == hit.highPlace && hit.lowPlace != Place::Between)
-    {
-        const qdvNailInterval standing = stand(hit.lowPlace);
-        hit.low = static_cast<float>(standing.low);
-        if (m_hasUpperSide)
-            hit.high = static_cast<float>(standing.high);
-        return !standing.IsEmpty();
+        if (hit.lowPlace != Place::Between)
+            lost.low = StandBetweenContacts(hit, hit.lowPlace, x, y).low;
+        if (hit.highPlace != Place::Between)
+            lost.high = StandBetweenContacts(hit, hit.highPlace, x, y).high;
     }
+    if (!m_hasUpperSide && !lost.IsEmpty())
+        lost.high = m_highest;
+    return lost;
+}
 
-    // The nail is met in between, too. So if the solid at an end seems to miss it, it does so only by rounding.
-    if (hit.lowPlace != Place::Between)
-        if (const qdvNailInterval standing = stand(hit.lowPlace); !standing.IsEmpty())
-            hit.low = static_cast<float>(standing.low);
-    if (hit.highPlace != Place::Between)
-        if (const qdvNailInterval standing = stand(hit.highPlace); !standing.IsEmpty())
-            hit.high = static_cast<float>(standing.high);
-    return true;
+/// What the nail has in common with the solid at an end of the way.
+qdvNailInterval qdvSolidSweep::Stand(Place end, double x, double y) const
+{
+    const Vector& position = end == Place::Start ? m_start : m_end;
+    const qdvNailInterval standing = m_solid.GetInterval(x - position.x, y - position.y);
+    return standing.IsEmpty() ? standing : qdvNailInterval{standing.low + position.z, standing.high + position.z};
+}
+
+/// The same for an end of the way that lies between the contacts. The solid doesn't miss the nail there, even if it
+/// only grazes it and rounding says so.
+qdvNailInterval qdvSolidSweep::StandBetweenContacts(const Hit& hit, Place end, double x, double y) const
+{
+    const qdvNailInterval standing = Stand(end, x, y);
+    if (!standing.IsEmpty())
+        return standing;
+    Passages::Lane places;
+    places.fill(x);
+    Passages passages;
+    ComputePassages(m_curves.GetSpans()[hit.span], y - m_start.y, places.data(), passages);
+    const double height = GetHeightBetweenContacts(passages, 0, end);
+    return {height, height};
 }
 
 void qdvSolidSweep::ScanUprightWay(const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const
@@ -273,15 +295,16 @@ void qdvSolidSweep::ScanUprightWay(const GridColumns& columns, const Scan& scan,
         hits.push_back({i, 0, low, high, static_cast<float>(m_lowest), static_cast<float>(m_highest), kNothingSpared});
 }
 
-bool qdvSolidSweep::MeasureUprightWay(Hit& hit, double x, double y) const
+qdvNailInterval qdvSolidSweep::MeasureUprightWay(double x, double y) const
 {
-    const qdvNailInterval interval = m_solid.GetInterval(x - m_start.x, y - m_start.y);
-    hit.low = static_cast<float>(interval.low + m_start.z + std::min(m_way.rise, 0.0));
-    hit.high = static_cast<float>(m_hasUpperSide ? interval.high + m_start.z + std::max(m_way.rise, 0.0) : m_highest);
-    return !interval.IsEmpty();
+    const qdvNailInterval standing = m_solid.GetInterval(x - m_start.x, y - m_start.y);
+    if (standing.IsEmpty())
+        return standing;
+    return {standing.low + std::min(m_start.z, m_end.z), standing.high + std::max(m_start.z, m_end.z)};
 }
 
-qdvSolidSweep::Vector qdvSolidSweep::GetNormal(const Hit& hit, double x, double y, bool isUpper) const
+qdvSolidSweep::Vector qdvSolidSweep::GetNormal(
+    const Hit& hit, const qdvNailInterval& lost, double x, double y, bool isUpper) const
 {
     if (isUpper && !m_hasUpperSide)
         return {0, 0, 1};
@@ -289,7 +312,7 @@ qdvSolidSweep::Vector qdvSolidSweep::GetNormal(const Hit& hit, double x, double 
     if (place != Place::Between)
     {
         const Vector& position = place == Place::Start ? m_start : m_end;
-        return m_solid.GetNormal({x - position.x, y - position.y, (isUpper ? hit.high : hit.low) - position.z});
+        return m_solid.GetNormal({x - position.x, y - position.y, (isUpper ? lost.high : lost.low) - position.z});
     }
     const Span& span = m_curves.GetSpans()[hit.span];
     const Vector normal =

@@ -36,15 +36,15 @@ public:
         End
     };
 
-    /// A nail that the way may pass, and what it loses.
+    /// A nail that the way may pass. Only `Measure` tells what it loses.
     struct Hit
     {
         std::int32_t column;
         std::int32_t span; ///< of the contact curves
         Place lowPlace;
         Place highPlace;
-        float low;  ///< not above the true one until `Measure` finds that
-        float high; ///< not below it
+        float lowest;  ///< nothing below it is lost
+        float highest; ///< nor above it
 
         /// The solid reaches at least that high where the nail is lowest, at an end of the way that this scan leaves
         /// out. A nail whose material ends below it can wait.
@@ -56,8 +56,8 @@ public:
     /// The solid must outlive the sweep.
     explicit qdvSolidSweep(const qdvConvexSolid& solid) : m_solid(solid, {0, 0, 1}) {}
 
-    /// The solid's middle goes from one point to the other. Without its upper side the solid counts as endless upwards:
-    /// nails lose all above it.
+    /// The solid's middle goes from one point to the other. Without its upper side nails lose all up to the highest
+    /// place that it reaches on the way.
     void SetWay(const Vector& axis, const Vector& from, const Vector& to, bool hasUpperSide);
 
     /// Where rows can be hit.
@@ -79,11 +79,11 @@ public:
     /// Appends the nails of a row that the way may cut.
     void ScanRow(double y, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const;
 
-    /// Looks closer at a hit; false when the solid misses the nail, or when the following way takes all of it anyway.
-    bool Measure(Hit& hit, double x, double y, const qdvSolidSweep* next) const;
+    /// Nothing when the solid misses the nail, or when the following way takes all of it anyway.
+    qdvNailInterval Measure(const Hit& hit, double x, double y, const qdvSolidSweep* next) const;
 
-    /// Of the solid at either end of a hit, pointing out of it.
-    Vector GetNormal(const Hit& hit, double x, double y, bool isUpper) const;
+    /// Of the solid at either end of what a hit loses, pointing out of it.
+    Vector GetNormal(const Hit& hit, const qdvNailInterval& lost, double x, double y, bool isUpper) const;
 
 private:
     using Span = qdvContactCurves::Span;
@@ -99,10 +99,13 @@ private:
     void AppendHits(const Passages& passages, const SI::Range<std::int32_t>& columns, std::int32_t span,
         const Scan& scan, std::vector<Hit>& hits) const;
     void ScanUprightWay(const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const;
-    bool MeasureUprightWay(Hit& hit, double x, double y) const;
+    qdvNailInterval MeasureUprightWay(double x, double y) const;
+    qdvNailInterval Stand(Place end, double x, double y) const;
+    qdvNailInterval StandBetweenContacts(const Hit& hit, Place end, double x, double y) const;
     Place FindPlace(double passage) const;
     static bool IsWanted(Place low, Place high, std::uint32_t parts);
-    float GetSparedHeight(const Passages& passages, std::int32_t lane, Place low) const;
+    double KeepOnWay(double height, double passage, Place place) const;
+    double GetHeightBetweenContacts(const Passages& passages, std::int32_t lane, Place end) const;
 
     /// Whether a nail is lowest at the start of the way.
     bool IsLowestAtStart(double x, double y) const;

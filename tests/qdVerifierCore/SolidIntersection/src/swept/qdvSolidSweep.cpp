@@ -144,20 +144,21 @@ TEST(qdvSolidSweep, NailsLoseWhatManyPlacesOfTheWayTake)
             const double y = pick(-8, 8);
             std::vector<qdvSolidSweep::Hit> hits;
             sweep.ScanRow(y, columns, {qdvSolidSweep::All}, hits);
-            std::erase_if(hits,
-                [&](qdvSolidSweep::Hit& hit) { return !sweep.Measure(hit, columns.GetPlace(hit.column), y, nullptr); });
             for (int i = 0; i < 4; ++i)
             {
                 const auto expected = FindSweptInterval(shape.solid, axis, from, to, columns.GetPlace(i), y);
-                const auto hit = std::ranges::find(hits, i, &qdvSolidSweep::Hit::column);
+                qdvNailInterval lost;
+                for (const qdvSolidSweep::Hit& hit : hits)
+                    if (hit.column == i)
+                        lost.Unite(sweep.Measure(hit, columns.GetPlace(i), y, nullptr));
                 SCOPED_TRACE(testing::Message() << shape.name << " run " << run << " nail " << columns.GetPlace(i)
                                                 << ' ' << y << " axis " << axis.x << ' ' << axis.y << ' ' << axis.z
                                                 << " way " << way.x << ' ' << way.y << ' ' << way.z);
-                ASSERT_EQ(hit == hits.end(), expected.IsEmpty());
-                if (hit == hits.end())
+                ASSERT_EQ(lost.IsEmpty(), expected.IsEmpty());
+                if (lost.IsEmpty())
                     continue;
-                EXPECT_NEAR(hit->low, expected.low, 1e-4);
-                EXPECT_NEAR(hit->high, expected.high, 1e-4);
+                EXPECT_NEAR(lost.low, expected.low, 1e-4);
+                EXPECT_NEAR(lost.high, expected.high, 1e-4);
             }
         }
 }

@@ -1,0 +1,480 @@
+#include "geometry2d/qd2dArc.h"
+#include "geometry2d/qd2dLine.h"
+#include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
+#include "tests/qdVerifierCore/src/tooltraces/GenericToolBuilder.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+#include <functional>
+#include <iomanip>
+#include <limits>
+#include <memory>
+#include <numbers>
+#include <random>
+#include <sstream>
+#include <string>
+#include <vector>
+
+/// Cuts with random programs and judges the nails that are left against the outline of the tool and its way.
+///
+/// Half of the programs have round numbers, which often are equal, so their tools touch nails and walls exactly and
+/// stand square to their way. A short time of this runs with the other tests. To look for more, let it go on with new
+/// numbers:
+///     engine_tests --gtest_filter='RandomPrograms.*' --gtest_shuffle --gtest_repeat=-1
+namespace
+{
+using namespace Verifier;
+using Point2 = cadcam::qdTPoint2d<double>;
+using Vector = cadcam::qdTPoint3d<double>;
+using Frame = MATH::Frame<float>;
+
+constexpr double kSize = 16; ///< of the stock
+constexpr double kTolerance = 0.1;
+
+/// As it stands in a program.
+std::string Print(double number)
+{
+    std::ostringstream text;
+    text << std::setprecision(std::numeric_limits<float>::max_digits10) << number;
+    return text.str();
+}
+std::string Print(const Point2& point)
+{
+    return '{' + Print(point.x) + ", " + Print(point.y) + '}';
+}
+std::string Print(const Vector& vector)
+{
+    return '{' + Print(vector.x) + ", " + Print(vector.y) + ", " + Print(vector.z) + '}';
+}
+
+class Dice
+{
+public:
+    explicit Dice(unsigned seed) : m_random(seed), m_isRound(Throw(2) == 0) {}
+
+    /// From 0 to below the count.
+    int Throw(int count) { return std::uniform_int_distribution(0, count - 1)(m_random); }
+
+    double Pick(double low, double high)
+    {
+        const double number = std::uniform_real_distribution(low, high)(m_random);
+        return m_isRound ? std::round(number) : std::round(number * 1e3) / 1e3;
+    }
+
+    Vector PickPoint(double low, double high) { return {Pick(low, high), Pick(low, high), Pick(low, high)}; }
+
+    /// Of any length above 0.
+    Vector PickDirection()
+    {
+        const double reach = Throw(2) == 0 ? 1 : 4;
+        const Vector direction = PickPoint(-reach, reach);
+        return direction == Vector{} ? Vector{0, 0, 1} : direction;
+    }
+
+private:
+    std::mt19937 m_random;
+    bool m_isRound;
+};
+
+/// A mill without a shaft: its outline goes from the tip round to the axis again, with the distance from the axis in x
+/// and the height in y.
+class Mill
+{
+public:
+    Mill& Line(const Point2& to)
+    {
+        m_text += ".Line(" + Print(to) + ')';
+        return Add(misc::MakeAutoPointer<cadcam::qd2dLine<double>>(m_end, to));
+    }
+
+    Mill& Arc(const Point2& center, const Point2& to, bool isClockwise)
+    {
+        m_text += ".Arc(" + Print(center) + ", " + Print(to) + (isClockwise ? ", true)" : ", false)");
+        return Add(misc::MakeAutoPointer<cadcam::qd2dArc<double>>(center, m_end, to, isClockwise));
+    }
+
+    const std::string& GetText() const { return m_text; }
+
+    misc::qdAutoPointer<cadcam::qdGenericTool> Make() const
+    {
+        return GenericToolBuilder().Add(qdvToolElementType::Flute, GetSolid(), 0).Build();
+    }
+
+    /// Of a place from the mill, or how deep inside it is when negative.
+    double GetDistance(const Point2& place) const
+    {
+        bool isInside = false;
+        double nearest = 1e30;
+        for (std::size_t i = 0; i + 1 < m_corners.size(); ++i)
+        {
+            const Point2 side = m_corners[i + 1] - m_corners[i];
+            const Point2 toPlace = place - m_corners[i];
+            isInside ^= (toPlace.y < 0) != (toPlace.y < side.y) && toPlace.x < side.x * toPlace.y / side.y;
+            const double share = std::clamp(Dot(toPlace, side) / Dot(side, side), 0.0, 1.0);
+            nearest = std::min(nearest, Length(toPlace - side * share));
+        }
+        return isInside ? -nearest : nearest;
+    }
+
+private:
+    cadcam::qdRevolvedSolidDefinition<double> GetSolid() const
+    {
+        return {m_outline, measures::qdMeasurable::Units::Metric};
+    }
+
+    Mill& Add(const misc::qdAutoPointer<cadcam::qd2dGeometry<double>>& side)
+    {
+        m_end = side->GetEndPoint();
+        m_outline.AddGeometry(side);
+        constexpr double kAccuracy = 1e-3;
+        if (m_end.x == 0)
+            m_corners = GetSolid().GetPolygon(kAccuracy).GetPoints();
+        return *this;
+    }
+
+    std::string m_text = "Mill()";
+    cadcam::qd2dContour<double> m_outline;
+    Point2 m_end;
+    std::vector<Point2> m_corners;
+};
+
+/// What the engine is told, and where the tool then goes.
+struct Move
+{
+    struct Pose
+    {
+        Vector tip;
+        Vector axis;
+    };
+
+    std::shared_ptr<const Mill> tool;
+    std::string text;
+    std::function<void(qdvEngine&)> cut;
+    std::function<Pose(double)> getPose; ///< from time 0 to 1
+    double length;                       ///< of the tip's way at most
+    double turn;                         ///< of the axis, if it went on as where it is fastest
+
+    /// Whether the tool passes a place nearer than a distance, which is negative for a depth inside the tool.
+    bool ComesNearer(const Vector& place, double distance, double from = 0, double to = 1) const
+    {
+        const Pose pose = getPose((from + to) / 2);
+        const Vector toPlace = place - pose.tip;
+        const double height = Dot(toPlace, pose.axis);
+        const double reserve = tool->GetDistance({Length(toPlace - pose.axis * height), height}) - distance;
+        if (reserve < 0)
+            return true;
+        const double time = (to - from) / 2;
+        const double change = time * (length + turn * (Length(toPlace) + time * length));
+        constexpr double kSmallest = 1e-3;
+        return change > std::max(reserve, kSmallest) &&
+               (ComesNearer(place, distance, from, from + time) || ComesNearer(place, distance, from + time, to));
+    }
+};
+
+class Program
+{
+public:
+    explicit Program(unsigned seed) : m_dice(seed)
+    {
+        m_isField = m_dice.Throw(3) == 0;
+        m_precision = m_dice.Throw(2) == 0 ? 1 : 0.5;
+        constexpr double kMargin =
+            0.143497; // of the outermost nails beside a board's stock, as a share of the precision
+        m_border = m_isField || m_dice.Throw(2) == 0 ? 0 : kMargin * m_precision;
+        const int toolCount = 1 + m_dice.Throw(2);
+        for (int i = 0; i < toolCount; ++i)
+        {
+            m_tool = std::make_shared<Mill>(DrawMill());
+            m_tip = m_dice.PickPoint(0, kSize);
+            m_axis = m_dice.Throw(2) == 0 ? Vector{0, 0, 1} : m_dice.PickDirection();
+            for (int count = 1 + m_dice.Throw(4); count > 0; --count)
+                m_dice.Throw(4) == 0 ? AddHelix() : AddLine();
+        }
+    }
+
+    /// Leaves out all moves that a fault doesn't need.
+    void Shorten()
+    {
+        for (std::size_t i = m_moves.size(); i-- > 0;)
+        {
+            const Move move = m_moves[i];
+            m_moves.erase(m_moves.begin() + i);
+            if (FindFault().empty())
+                m_moves.insert(m_moves.begin() + i, move);
+        }
+    }
+
+    std::string GetText() const
+    {
+        std::ostringstream text;
+        text << "engine.ForceDataModel(VerifierUtil::" << (m_isField ? "QDV_FM_FIELD" : "QDV_FM_DEXELBLOCK") << ");\n"
+             << "engine.SetPrecision(" << m_precision << ");\n"
+             << "engine.SetCuttingTolerance(" << kTolerance / 2 << ");\n"
+             << "engine.SetStockCube(" << Print(GetCorner(m_border)) << ", " << Print(GetCorner(kSize - m_border))
+             << ", {}, {});\n";
+        const Mill* tool = nullptr;
+        for (const Move& move : m_moves)
+        {
+            if (move.tool.get() != tool)
+                text << "engine.SetTool(" << move.tool->GetText() << ".Make(), 0);\n";
+            tool = move.tool.get();
+            text << "engine." << move.text << ";\n";
+        }
+        return text.str();
+    }
+
+    /// Tells where the nails are wrong, if they are.
+    std::string FindFault() const
+    {
+        qdvRecordedEngine engine;
+        engine.ForceDataModel(m_isField ? VerifierUtil::QDV_FM_FIELD : VerifierUtil::QDV_FM_DEXELBLOCK);
+        engine.SetPrecision(static_cast<float>(m_precision));
+        engine.SetCuttingTolerance(static_cast<float>(kTolerance / 2));
+        engine.SetStockCube(cadcam::qdTPoint3d<float>(GetCorner(m_border)),
+            cadcam::qdTPoint3d<float>(GetCorner(kSize - m_border)), {}, {});
+        const Mill* tool = nullptr;
+        for (const Move& move : m_moves)
+        {
+            if (move.tool.get() != tool)
+                engine.SetTool(move.tool->Make(), 0);
+            tool = move.tool.get();
+            move.cut(engine);
+        }
+        engine.OnSimulationEnded();
+        return m_isField
+                   ? FindFaultInField(dynamic_cast<qdvFieldWorkpiece&>(engine.GetActiveWorkpiece()).GetHeightField())
+                   : FindFaultInBoards(dynamic_cast<qdvExtFieldWorkpiece&>(engine.GetActiveWorkpiece()));
+    }
+
+private:
+    static Vector GetCorner(double place) { return {place, place, place}; }
+
+    Mill DrawMill()
+    {
+        const double radius = m_dice.Pick(2, 4);
+        const double height = 2 * radius + m_dice.Pick(1, 9);
+        const double small = std::round(radius * 5) / 10;
+        const Point2 top{0, height};
+        switch (m_dice.Throw(9))
+        {
+        case 0: // end mill
+            return Mill().Line({radius, 0}).Line({radius, height}).Line(top);
+        case 1: // ball mill
+            return Mill().Arc({0, radius}, {radius, radius}, false).Line({radius, height}).Line(top);
+        case 2: // bull-nose mill
+            return Mill()
+                .Line({radius - small, 0})
+                .Arc({radius - small, small}, {radius, small}, false)
+                .Line({radius, height})
+                .Line(top);
+        case 3: // tapered mill
+            return Mill().Line({small, 0}).Line({radius, height}).Line(top);
+        case 4: // drill
+            return Mill().Line({radius, small}).Line({radius, height}).Line(top);
+        case 5: // dovetail cutter
+            return Mill().Line({radius, 0}).Line({small, radius}).Line({small, height}).Line(top);
+        case 6: // T-slot cutter with round rim
+            return Mill()
+                .Line({radius, 0})
+                .Arc({radius, 1}, {radius, 2}, false)
+                .Line({small, 2})
+                .Line({small, height})
+                .Line(top);
+        case 7: // corner-rounding mill
+            return Mill()
+                .Line({small, 0})
+                .Arc({small + 2, 0}, {small + 2, 2}, true)
+                .Line({small + 2, height})
+                .Line(top);
+        default: // barrel mill
+        {
+            constexpr double kArc = 15;
+            const double half = height / 2;
+            return Mill()
+                .Line({small, 0})
+                .Arc({small - std::sqrt(kArc * kArc - half * half), half}, {small, height}, false)
+                .Line(top);
+        }
+        }
+    }
+
+    static std::string PrintFrame(const Vector& tip, const Vector& axis)
+    {
+        return '{' + Print(tip) + ", MATH::Quaternion<float>::FromDirection(" + Print(axis) + ")}";
+    }
+    static Frame MakeFrame(const Vector& tip, const Vector& axis)
+    {
+        using Point = cadcam::qdTPoint3d<float>;
+        return {Point(tip), MATH::Quaternion<float>::FromDirection(Point(axis))};
+    }
+
+    /// Mostly goes on where the last move ended, often along the stock's sides, and sometimes turns the axis.
+    void AddLine()
+    {
+        const Vector from = m_dice.Throw(5) == 0 ? m_dice.PickPoint(0, kSize) : m_tip;
+        Vector to = from;
+        switch (m_dice.Throw(4))
+        {
+        case 0: // along the axis, or nearly so
+            to += m_axis * m_dice.Pick(-5, 5) + m_dice.PickDirection() * (m_dice.Throw(2) * 1e-5);
+            break;
+        case 1: // square to it
+            to += Cross(m_axis, m_dice.PickDirection());
+            break;
+        default:
+            for (int i = 0; i < 3; ++i)
+                if (m_dice.Throw(3) != 0)
+                    to[i] = m_dice.Pick(-3, kSize + 3);
+        }
+        const Vector first = m_axis;
+        Vector last = m_dice.Throw(4) == 0 ? m_dice.PickDirection() : first;
+        const Vector a = cadcam::Normalized(first);
+        Vector b = cadcam::Normalized(last);
+        const auto getSpeed = [&] { return 2 * Length(b - a) / Length(b + a); };
+        constexpr double kFastest = 3; // or the axis nearly flips over
+        if (!(getSpeed() < kFastest))
+            last = first, b = a;
+        const auto getPose = [=](double time) -> Move::Pose {
+            return {from + (to - from) * time, cadcam::Normalized(a + (b - a) * time)};
+        };
+        const Frame start = MakeFrame(from, first);
+        const Frame end = MakeFrame(to, last);
+        m_moves.push_back({m_tool, "Cut(" + PrintFrame(from, first) + ", " + PrintFrame(to, last) + ')',
+            [=](qdvEngine& engine) { engine.Cut(start, end); }, getPose, Length(to - from), getSpeed()});
+        m_tip = to;
+        m_axis = last;
+    }
+
+    void AddHelix()
+    {
+        const Vector normal = m_dice.Throw(2) == 0 ? Vector{0, 0, 1} : m_dice.PickDirection();
+        const Vector center = m_dice.PickPoint(0, kSize);
+        const Vector up = cadcam::Normalized(normal);
+        const Vector toTip = m_tip - center;
+        const Vector radial = toTip - up * Dot(toTip, up);
+        const double radius = Length(radial);
+        if (radius < 0.1)
+            return AddLine();
+        const double sweep = m_dice.Pick(-8, 8) * 45;
+        const double height = m_dice.Pick(-5, 5);
+        const double widening = m_dice.Throw(2) == 0 ? 0 : m_dice.Pick(0, 5);
+        const auto getPose = [=, tip = m_tip, axis = cadcam::Normalized(m_axis)](double time) -> Move::Pose
+        {
+            const double angle = sweep * time * std::numbers::pi / 180;
+            const Vector turned = radial * std::cos(angle) + Cross(up, radial) * std::sin(angle);
+            return {tip - radial + turned * (1 + widening * time / radius) + up * (height * time), axis};
+        };
+        std::ostringstream text;
+        text << "CircularSweepCut(" << PrintFrame(m_tip, m_axis) << ", " << sweep << ", " << Print(center) << ", "
+             << Print(normal) << ", " << height << ", " << widening << ')';
+        using Point = cadcam::qdTPoint3d<float>;
+        m_moves.push_back({m_tool, text.str(),
+            [=, start = MakeFrame(m_tip, m_axis)](qdvEngine& engine)
+            {
+                engine.CircularSweepCut(start, static_cast<float>(sweep), Point(center), Point(normal),
+                    static_cast<float>(height), static_cast<float>(widening));
+            },
+            getPose, std::abs(sweep) * std::numbers::pi / 180 * (radius + widening) + std::abs(height) + widening, 0});
+        m_tip = getPose(1).tip;
+    }
+
+    bool IsReached(const Vector& place, double distance) const
+    {
+        return std::ranges::any_of(m_moves, [&](const Move& move) { return move.ComesNearer(place, distance); });
+    }
+
+    /// Looks at a nail whose points lie at rising heights, entry and exit in turn.
+    std::string FindFaultInNail(const Vector& foot, int direction, const std::vector<double>& points) const
+    {
+        const auto tell = [&](double height, const char* fault)
+        {
+            Vector place = foot;
+            place[direction] = height;
+            return fault + (" at " + Print(place)) + " on a nail along " + "XYZ"[direction];
+        };
+        const auto isReached = [&](double height, double distance)
+        {
+            Vector place = foot;
+            place[direction] = height;
+            return IsReached(place, distance);
+        };
+        const auto isBorder = [this](double height)
+        { return height < m_border + kTolerance || height > kSize - m_border - kTolerance; };
+        for (const double point : points)
+            if (!isBorder(point) && !isReached(point, kTolerance))
+                return tell(point, "a surface that no tool touches");
+        constexpr double kStep = 2.1;
+        for (double height = kStep / 2; height < kSize - m_border; height += kStep)
+        {
+            const auto above = std::ranges::upper_bound(points, height);
+            const bool isMaterial = (above - points.begin()) % 2 == 1;
+            if (isMaterial && isReached(height, -kTolerance))
+                return tell(height, "material where the tool was");
+            if (!isMaterial && !m_isField && !isReached(height, kTolerance))
+                return tell(height, "no material where no tool was");
+        }
+        return {};
+    }
+
+    std::string FindFaultInField(const qdvHeightField2d& field) const
+    {
+        for (std::int32_t j = 0; j < field.GetAxisY().count; ++j)
+            for (std::int32_t i = 0; i < field.GetAxisX().count; ++i)
+                if (const std::string fault =
+                        FindFaultInNail({field.GetAxisX().GetCoordinate(i), field.GetAxisY().GetCoordinate(j), 0}, 2,
+                            {0, field.GetHeight(field.GetIndex(i, j))});
+                    !fault.empty())
+                    return fault;
+        return {};
+    }
+
+    std::string FindFaultInBoards(qdvExtFieldWorkpiece& stock) const
+    {
+        for (const qdvListSurface& board : stock.GetSurfaces())
+        {
+            const auto order = board.GetNailDirection().GetAxisOrder();
+            // The outermost nails lie beside the stock.
+            for (std::int32_t j = 1; j + 1 < board.GetSecondAxis().count; ++j)
+                for (std::int32_t i = 1; i + 1 < board.GetFirstAxis().count; ++i)
+                {
+                    Vector foot;
+                    foot[order[0]] = board.GetFirstAxis().GetCoordinate(i);
+                    foot[order[1]] = board.GetSecondAxis().GetCoordinate(j);
+                    std::vector<double> points;
+                    for (const auto& point : board.GetNail(i, j))
+                        points.push_back(point.height + board.GetBase());
+                    if (const std::string fault = FindFaultInNail(foot, order[2], points); !fault.empty())
+                        return fault;
+                }
+        }
+        return {};
+    }
+
+    Dice m_dice;
+    bool m_isField;
+    double m_precision;
+    double m_border; ///< of the stock, so that all nails stand at whole numbers
+    std::shared_ptr<const Mill> m_tool;
+    Vector m_tip; ///< where the last move ended
+    Vector m_axis;
+    std::vector<Move> m_moves;
+};
+
+TEST(RandomPrograms, LeaveTheStockWhereNoToolWas)
+{
+    constexpr unsigned kCount = 100;
+    const unsigned first = testing::UnitTest::GetInstance()->random_seed() * kCount;
+    for (unsigned seed = first; seed < first + kCount; ++seed)
+    {
+        Program program(seed);
+        if (program.FindFault().empty())
+            continue;
+        program.Shorten();
+        ADD_FAILURE() << program.FindFault() << " after\n" << program.GetText();
+    }
+}
+} // namespace
