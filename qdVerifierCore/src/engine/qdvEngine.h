@@ -562,7 +562,7 @@ private:
     // Stock.
     friend class StockCreator;
     void ResimulateAllMoves(qdvWorkpiece& workpiece);
-    void CreateStock(const VerifierUtil::qdvInitStockGeometry& definition, const Point& boxCorner,
+    bool CreateStock(const VerifierUtil::qdvInitStockGeometry& definition, const Point& boxCorner,
         const Point& oppositeBoxCorner, float tolerance = 0);
     void ResetInternal();
     void ExportStockOnReset() const;
