@@ -162,11 +162,8 @@ TEST(Chunks, AreThoseOfTheStockWhenTheyAreDeletedById)
         EXPECT_EQ(host.engine->GetCurrentStockVolume(), volume);
 
         constexpr float kNoNumber = std::numeric_limits<float>::quiet_NaN();
-        const auto deleteAt = [&](auto method) {
-            return GetError([&] { (*host.engine.*method)({{kNoNumber, 1, 1}}, 1); });
-        };
-        EXPECT_NE(deleteAt(&qdKinetraVerifier::DeleteChunksTouching), "nothing thrown");
-        EXPECT_NE(deleteAt(&qdKinetraVerifier::DeleteChunksNotTouching), "nothing thrown");
+        EXPECT_EQ(host.engine->DeleteChunksTouching({{kNoNumber, 1, 1}}, 1), 0u);
+        EXPECT_NE(GetError([&] { host.engine->DeleteChunksNotTouching({{kNoNumber, 1, 1}}, 1); }), "nothing thrown");
         EXPECT_EQ(host.engine->GetCurrentStockVolume(), volume);
     }
 }

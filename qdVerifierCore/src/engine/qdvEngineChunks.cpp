@@ -200,8 +200,8 @@ std::uint64_t qdvEngine::RemoveChunksAt(const std::vector<Point>& positions, flo
 {
     LeaveZoom();
     qdvWorkpiece& workpiece = GetActiveWorkpiece();
-    if (!std::ranges::all_of(positions, IsPlace))
-        misc::ThrowException("Chunks can't be deleted or kept by positions that are no numbers!");
+    if (selection == ChunkSelection::AllOthers && !std::ranges::all_of(positions, IsPlace))
+        misc::ThrowException("Chunks can't be kept where a position is no number!"); // or they were lost
     BringChunksUpToDate();
     const float distance = std::max(tolerance, 1.1f * workpiece.GetPrecision()); // reaches the nearest nail
     return RemoveChunks(FindChunksAt(workpiece, positions, distance), selection,
