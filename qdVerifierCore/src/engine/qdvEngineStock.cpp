@@ -166,6 +166,7 @@ void qdvEngine::SetStockInternal(const misc::qdAutoPointer<qdvWorkpiece>& stock,
     m_cuttingResults.SetLowestCorner(m_workpiece->GetStockBox().GetMinimum());
     m_gougeExcess.PrepareForStock(*m_workpiece);
     m_chunkDetection.Invalidate();
+    m_isInverted = false;
     m_chunkCollisions.SetReportCount(0);
     OnStockChanged();
     if (IsIncrementalChunkDetectionEnabled())
