@@ -7,8 +7,8 @@
 
 namespace Verifier
 {
-/// Stands between moves that are simulated and the host's progress handler. When that throws, it only stops them, so that
-/// everybody knows the same moves; what it has thrown comes afterwards.
+/// Stands between moves that are simulated and the host's progress handler. When that throws, it only stops them, so
+/// that everybody knows the same moves; what it has thrown comes afterwards.
 class HostProgress final : public qdKinetraVerifierProgressHandler
 {
 public:
