@@ -6,7 +6,6 @@
 #include <gtest/gtest.h>
 
 #include <limits>
-#include <stdexcept>
 
 namespace
 {
@@ -395,51 +394,6 @@ TEST(Milling, RefusesMotionsBeforeTheyBegin)
         EXPECT_EQ(host.TakeFall(), 0);
         EXPECT_NO_THROW(engine.Cut(host.At(0, 0, 80), host.At(0, 0, 90)));
     }
-}
-
-/// Some hosts stop an operation by an exception. What was cut until then counts, and the rest waits.
-TEST(Milling, GoesOnAfterAProgressHandlerThatThrows)
-{
-    struct Handler : qdKinetraVerifierProgressHandler
-    {
-        bool IsAborted() override { return false; }
-        void SetCount(std::int32_t) override {}
-        void SetPosition(std::int32_t position) override
-        {
-            if (position >= stop)
-                throw std::runtime_error("stopped");
-        }
-        void SetOperationKind(std::int32_t) override {}
-
-        int stop = 5;
-    } handler;
-    MillingHost host;
-    host.engine->SetTool(host.MakeEndMill(2, 20), 0);
-    host.TakeFall();
-    const auto bufferHoles = [&](qdKinetraVerifier& engine)
-    {
-        for (int i = 0; i < 20; ++i)
-            engine.BufferedCut(host.At(5.f + 4.f * i, 30, 50), host.At(5.f + 4.f * i, 30, 30));
-    };
-    host.engine->SetProgressHandler(&handler);
-    bufferHoles(*host.engine);
-    std::vector<VerifierUtil::VerificationResult> results;
-    EXPECT_THROW(host.engine->SimulateBufferedCuts(results), std::runtime_error);
-    const std::size_t count = results.size();
-    EXPECT_GT(count, 0u);
-    const float before = host.TakeFall();
-    EXPECT_GT(before, 0);
-    handler.stop = 100;
-    host.engine->SimulateBufferedCuts(results);
-    EXPECT_EQ(results.size(), 20 - count);
-    const float fall = before + host.TakeFall();
-
-    const MillingHost undisturbed;
-    undisturbed.engine->SetTool(host.MakeEndMill(2, 20), 0);
-    const float whole = undisturbed.engine->GetCurrentStockVolume();
-    bufferHoles(*undisturbed.engine);
-    undisturbed.engine->SimulateBufferedCuts(results);
-    EXPECT_FLOAT_EQ(fall, whole - undisturbed.engine->GetCurrentStockVolume());
 }
 
 TEST(Milling, OnlyMovesToolsWhileItIsSwitchedOff)

@@ -1,6 +1,5 @@
 #include "foundation/qdException.h"
 #include "foundation/streams/qdLogger.h"
-#include "qdVerifierCore/src/engine/HostProgress.h"
 #include "qdVerifierCore/src/engine/LogCut.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/simulation/qdvCollisionTime.h"
@@ -286,9 +285,8 @@ bool qdvEngine::SimulatePendingMoves(
     LeaveZoomForCut();
 
     const std::uint64_t first = m_simulationPlayer.GetNextMoveToSimulate();
-    HostProgress progress(m_progressHandler);
     const qdvToolMoveSimulationResults total =
-        m_moveSimulator.Simulate(extent, MakeBatchParameters(), progress.GetHandler(), results);
+        m_moveSimulator.Simulate(extent, MakeBatchParameters(), m_progressHandler, results);
     if (m_zoom.part)
         CutPart(first);
     m_removedVolumeTracking.SetReportCount(results.size());
@@ -309,7 +307,6 @@ bool qdvEngine::SimulatePendingMoves(
     const bool touchedStock = total.flags & qdvToolMoveSimulationResults::Touched;
     if (touchedStock)
         OnStockChanged(!(total.flags & qdvToolMoveSimulationResults::Added));
-    progress.RethrowFailure();
     return touchedStock;
 }
 
