@@ -318,6 +318,18 @@ TEST(Turning, CutsThreadsIntoTheBar)
     EXPECT_NEAR(turnedPart([&](Lathe& lathe)
                     { return lathe.engine->ThreadCut(lathe.At(radius, 30), lathe.At(radius, 10), kPitch, 0, true); }),
         1, 0.02);
+
+    // Also where the insert is checked, all of the groove goes at once.
+    EXPECT_NEAR(turnedPart(
+                    [&](Lathe& lathe)
+                    {
+                        VerifierUtil::qdvToolBehavior behavior;
+                        behavior.Flute.IsCollisionChecked = true;
+                        lathe.engine->SetToolBehavior(behavior, false);
+                        lathe.engine->SetCollisionTolerance(0.1f);
+                        return lathe.engine->ThreadCut(lathe.At(radius, 30), lathe.At(radius, 10), kPitch, 0, true);
+                    }),
+        1, 0.02);
 }
 
 TEST(Turning, RefusesWhatNobodyCanTurn)
