@@ -145,7 +145,7 @@ bool qdvSolidIntersectorBase::Cut(
         [&](std::int32_t row, float y)
         {
             m_hits.clear();
-            scan.tops = GetTops(row);
+            SetMaterial(row, scan);
             sweep.ScanRow(y, m_columns, scan, m_hits);
             if (!m_hits.empty())
                 changed |= CutRow(row, y, m_hits, sweep, next);

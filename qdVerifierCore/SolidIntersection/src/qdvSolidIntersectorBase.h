@@ -43,8 +43,8 @@ protected:
     virtual bool CutRow(
         std::int32_t row, double y, Hits hits, const SI::qdvSolidSweep& sweep, const SI::qdvSolidSweep* next) = 0;
 
-    /// Of a row's nails, if a lookup is cheap.
-    virtual const float* GetTops(std::int32_t) const { return nullptr; }
+    /// Tells a scan between which heights the nails of a row have their material, if that matters.
+    virtual void SetMaterial(std::int32_t row, SI::qdvSolidSweep::Scan& scan) const = 0;
 
     double GetColumn(std::int32_t column) const { return m_columns.GetPlace(column); }
 

@@ -17,6 +17,15 @@ void qdvSolidIntersectorTwoSides::BeginPass(
     m_writer.emplace(m_board, m_options.m_clipBox, stamp, context);
 }
 
+void qdvSolidIntersectorTwoSides::SetMaterial(std::int32_t row, SI::qdvSolidSweep::Scan& scan) const
+{
+    if (m_writer->IsFilling())
+        return;
+    const auto [bottoms, tops] = m_board.GetRowExtents(row);
+    scan.bottoms = bottoms;
+    scan.tops = tops;
+}
+
 bool qdvSolidIntersectorTwoSides::CutRow(
     std::int32_t row, double y, Hits hits, const SI::qdvSolidSweep& sweep, const SI::qdvSolidSweep* next)
 {

@@ -197,15 +197,31 @@ void qdvSolidSweep::ScanRow(double rowY, const GridColumns& columns, const Scan&
         const Range range = FindColumns(spans[s], y, scan);
         if (range.first > range.last)
             continue;
-        const auto [first, last] = columns.Find({range.first + m_start.x, range.last + m_start.x});
-        for (std::int32_t block = first; block <= last; block += GridColumns::kPadding)
+        auto nails = columns.Find({range.first + m_start.x, range.last + m_start.x});
+        TrimToMaterial(nails, scan);
+        for (std::int32_t block = nails.first; block <= nails.last; block += GridColumns::kPadding)
         {
             Passages passages;
             ComputePassages(spans[s], y, columns.GetPlaces() + block, passages);
-            const std::int32_t count = std::min(last - block + 1, GridColumns::kPadding);
+            const std::int32_t count = std::min(nails.last - block + 1, GridColumns::kPadding);
             AppendHits(passages, {block, block + count}, static_cast<std::int32_t>(s), scan, hits);
         }
     }
+}
+
+/// Leaves out the outermost nails that the way can't reach. The tool has mostly cut those on one side before.
+void qdvSolidSweep::TrimToMaterial(SI::Range<std::int32_t>& columns, const Scan& scan) const
+{
+    if (!scan.tops)
+        return;
+    const auto lowest = static_cast<float>(m_lowest);
+    const auto highest = static_cast<float>(m_highest);
+    const auto isMissed = [&](std::int32_t column)
+    { return scan.tops[column] < lowest || (scan.bottoms && scan.bottoms[column] > highest); };
+    while (columns.first <= columns.last && isMissed(columns.first))
+        ++columns.first;
+    while (columns.first <= columns.last && isMissed(columns.last))
+        --columns.last;
 }
 
 void qdvSolidSweep::AppendHits(const Passages& passages, const SI::Range<std::int32_t>& columns, std::int32_t span,
@@ -216,15 +232,20 @@ void qdvSolidSweep::AppendHits(const Passages& passages, const SI::Range<std::in
         const std::int32_t lane = column - columns.first;
         const double low = passages.lowerHeight[lane];
         const double high = m_hasUpperSide ? passages.upperHeight[lane] : m_highest;
-        if (low >= (scan.tops ? scan.tops[column] : scan.heights.last) || high <= scan.heights.first)
+        const double bottom = scan.bottoms ? scan.bottoms[column] : scan.heights.first;
+        const double top = scan.tops ? scan.tops[column] : scan.heights.last;
+        if (low >= top || high <= bottom)
             continue;
         const Place lowPlace = FindPlace(passages.lower[lane]);
         const Place highPlace = FindPlace(passages.upper[lane]);
         if (!IsWanted(lowPlace, highPlace, scan.parts))
             continue;
         const bool canWait = lowPlace != Place::Between && !(scan.parts & (lowPlace == Place::Start ? Start : End));
-        hits.push_back({column, span, lowPlace, highPlace, static_cast<float>(low), static_cast<float>(high),
-            canWait ? static_cast<float>(GetHeightBetweenContacts(passages, lane, lowPlace)) : kNothingSpared});
+        const float spared =
+            canWait ? static_cast<float>(GetHeightBetweenContacts(passages, lane, lowPlace)) : kNothingSpared;
+        if (spared < top)
+            hits.push_back(
+                {column, span, lowPlace, highPlace, static_cast<float>(low), static_cast<float>(high), spared});
     }
 }
 

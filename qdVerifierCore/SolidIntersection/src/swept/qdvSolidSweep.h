@@ -73,7 +73,10 @@ public:
         const qdvSolidSweep* next = nullptr; ///< goes on at the end of the way and takes most of the nails there
         Range columns{-qdvNailInterval::kFar, qdvNailInterval::kFar}; ///< places outside hold no material
         Range heights{-qdvNailInterval::kFar, qdvNailInterval::kFar}; ///< neither
-        const float* tops = nullptr;                                  ///< of the row's nails, if they are known
+
+        // Between these heights the row's nails have their material, if they are known.
+        const float* bottoms = nullptr;
+        const float* tops = nullptr;
     };
 
     /// Appends the nails of a row that the way may cut.
@@ -96,6 +99,7 @@ private:
     void ClipToStart(Range& columns, double y, const qdvSolidSweep& next) const;
     double GetLargestStartLead(const Range& beside) const;
     void ComputePassages(const Span& span, double y, const double* columns, Passages& passages) const;
+    void TrimToMaterial(SI::Range<std::int32_t>& columns, const Scan& scan) const;
     void AppendHits(const Passages& passages, const SI::Range<std::int32_t>& columns, std::int32_t span,
         const Scan& scan, std::vector<Hit>& hits) const;
     void ScanUprightWay(const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const;
