@@ -198,15 +198,19 @@ void qdvMeshCollisionChecker::AddReports(
             add(clearance, clearance.chunkId);
 }
 
-qdvMeshCollisionChecker::Reports qdvMeshCollisionChecker::CheckMesh(qdvWorkpiece& workpiece, int id, bool reportsChunks)
+void qdvMeshCollisionChecker::RequireCheckableMesh(const qdvWorkpiece& workpiece, int id)
 {
     CheckModel(workpiece);
-    NoticeSpindle(workpiece);
-    Mesh& mesh = GetMesh(id);
-    if (!mesh.isEnabled)
+    if (!GetMesh(id).isEnabled)
         misc::ThrowException(("Collision checking for mesh with id " + std::to_string(id) + " is disabled!").c_str());
+}
+
+qdvMeshCollisionChecker::Reports qdvMeshCollisionChecker::CheckMesh(qdvWorkpiece& workpiece, int id, bool reportsChunks)
+{
+    RequireCheckableMesh(workpiece, id);
+    NoticeSpindle(workpiece);
     Reports reports;
-    AddReports(workpiece, id, mesh, reportsChunks, reports);
+    AddReports(workpiece, id, GetMesh(id), reportsChunks, reports);
     return reports;
 }
 } // namespace Verifier
