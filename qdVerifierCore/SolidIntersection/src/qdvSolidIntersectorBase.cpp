@@ -69,7 +69,8 @@ qdvSolidIntersectionResult qdvSolidIntersectorBase::Intersect(const qdvRevolvedL
         const SI::StraightStep& step = m_steps[i];
         if (result.stamped && !context.caller.IsEmpty())
             ReportStep(step, segment, context.caller);
-        m_sweep.SetWay(step.axis, step.from, step.to, HasUpperSide(step, context));
+        m_sweep.SetWay(
+            step.axis, step.from, step.to, HasUpperSide(step, context), HasUpperEnd(step, context));
 
         std::uint32_t parts = qdvSolidSweep::Middle;
         const bool isJoined = m_isEndPending && m_last.GetEnd() == step.from && m_last.GetAxis() == m_sweep.GetAxis();
@@ -126,6 +127,18 @@ bool qdvSolidIntersectorBase::HasUpperSide(const SI::StraightStep& step, const I
     const bool isUpright = step.axis.x == 0 && step.axis.y == 0 && step.axis.z > 0;
     return !isUpright || m_solid.GetDiscs().back().radius < m_solid.GetLargestRadius() ||
            std::min(step.from.z, step.to.z) + m_solid.GetHalfHeight() < context.material.max.z;
+}
+
+/// Whether material may reach above the tool's upper end, seen along its axis.
+bool qdvSolidIntersectorBase::HasUpperEnd(const SI::StraightStep& step, const IntersectorCallContext& context) const
+{
+    if (context.adds || context.tops)
+        return true;
+    const auto& [low, high] = context.material;
+    const auto getHighest = [](double axis, double from, double to) { return std::max(axis * from, axis * to); };
+    const double highest = getHighest(step.axis.x, low.x, high.x) + getHighest(step.axis.y, low.y, high.y) +
+                           getHighest(step.axis.z, low.z, high.z);
+    return highest >= std::min(Dot(step.from, step.axis), Dot(step.to, step.axis)) + m_solid.GetHalfHeight();
 }
 
 bool qdvSolidIntersectorBase::Cut(

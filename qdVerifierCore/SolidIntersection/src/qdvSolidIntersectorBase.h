@@ -56,6 +56,7 @@ private:
     using Vector = SI::StraightStep::Vector;
 
     bool HasUpperSide(const SI::StraightStep& step, const IntersectorCallContext& context) const;
+    bool HasUpperEnd(const SI::StraightStep& step, const IntersectorCallContext& context) const;
     bool Cut(const SI::qdvSolidSweep& sweep, std::uint32_t parts, const IntersectorCallContext& context,
         const SI::qdvSolidSweep* next = nullptr);
     bool FinishEnd();

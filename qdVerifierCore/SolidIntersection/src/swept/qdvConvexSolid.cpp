@@ -24,4 +24,16 @@ qdvConvexSolid::qdvConvexSolid(std::vector<Disc> discs, std::vector<Wall> walls)
     }
     m_boundingRadius = std::hypot(m_largestRadius, GetHalfHeight());
 }
+
+bool qdvConvexSolid::IsBallMill() const
+{
+    if (m_walls.size() != 2 || m_discs.front().radius != 0)
+        return false;
+    const Wall& ball = m_walls.front();
+    const Wall& shaft = m_walls.back();
+    const double accuracy = 1e-9 * m_boundingRadius;
+    const auto isRadius = [&](double radius) { return std::abs(radius - ball.arcRadius) <= accuracy; };
+    return ball.IsArc() && ball.centerDistance == 0 && isRadius(ball.centerHeight - m_discs[0].height) &&
+           !shaft.IsArc() && isRadius(m_discs[1].radius) && isRadius(m_discs[2].radius);
+}
 } // namespace Verifier::SI

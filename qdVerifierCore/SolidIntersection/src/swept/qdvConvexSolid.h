@@ -44,6 +44,9 @@ public:
     /// Of a sphere about the middle.
     double GetBoundingRadius() const { return m_boundingRadius; }
 
+    /// Whether it is a ball with a shaft as wide above it. The ball belongs to the lowest wall.
+    bool IsBallMill() const;
+
 private:
     std::vector<Disc> m_discs;
     std::vector<Wall> m_walls;

@@ -45,7 +45,8 @@ struct qdvSolidSweep::Passages
     Lane upperHeight;
 };
 
-void qdvSolidSweep::SetWay(const Vector& axis, const Vector& from, const Vector& to, bool hasUpperSide)
+void qdvSolidSweep::SetWay(
+    const Vector& axis, const Vector& from, const Vector& to, bool hasUpperSide, bool hasUpperEnd)
 {
     const qdvConvexSolid& solid = m_solid.GetSolid();
     m_solid = qdvTiltedSolid(solid, axis);
@@ -57,6 +58,14 @@ void qdvSolidSweep::SetWay(const Vector& axis, const Vector& from, const Vector&
     const double height = m_solid.GetReach(direction.z);
     m_lowest = std::min(from.z, to.z) - height;
     m_highest = std::max(from.z, to.z) + height;
+
+    m_usesBall = m_isBallMill && !hasUpperEnd;
+    if (m_usesBall)
+    {
+        const qdvConvexSolid::Wall& ball = solid.GetWalls().front();
+        const Vector toCenter = direction * ball.centerHeight;
+        return m_ball.SetWay(ball.arcRadius, direction, from + toCenter, to + toCenter);
+    }
 
     m_way = {std::hypot(to.x - from.x, to.y - from.y), to.z - from.z};
     if (m_way.length <= kShortestWay)
@@ -111,6 +120,8 @@ double qdvSolidSweep::GetHeightBetweenContacts(const Passages& passages, std::in
 
 bool qdvSolidSweep::IsLowestAtStart(double x, double y) const
 {
+    if (m_usesBall)
+        return m_ball.IsLowestAtStart(x + m_start.x, y + m_start.y);
     if (m_way.length <= kShortestWay)
         return m_way.rise >= 0;
 
@@ -134,7 +145,7 @@ double qdvSolidSweep::GetLargestStartLead(const Range& beside) const
 
 void qdvSolidSweep::ClipToStart(Range& columns, double y, const qdvSolidSweep& next) const
 {
-    if (next.m_way.length <= kShortestWay)
+    if (next.m_usesBall || next.m_way.length <= kShortestWay)
         return;
     const double x = m_start.x - m_end.x;
     y += m_start.y - m_end.y;
@@ -195,6 +206,8 @@ void qdvSolidSweep::ComputePassages(const Span& span, double y, const double* co
 
 void qdvSolidSweep::ScanRow(double rowY, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const
 {
+    if (m_usesBall)
+        return ScanBall(rowY, columns, scan, hits);
     if (m_way.length <= kShortestWay)
         return ScanUprightWay(columns, scan, hits);
 
@@ -213,6 +226,50 @@ void qdvSolidSweep::ScanRow(double rowY, const GridColumns& columns, const Scan&
             ComputePassages(spans[s], y, columns.GetPlaces() + block, passages);
             const std::int32_t count = std::min(nails.last - block + 1, GridColumns::kPadding);
             AppendHits(passages, {block, block + count}, static_cast<std::int32_t>(s), scan, hits);
+        }
+    }
+}
+
+void qdvSolidSweep::ScanBall(double y, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const
+{
+    using Side = qdvBallSweep::Side;
+    const bool isMiddle = scan.parts & Middle;
+    const Side side = isMiddle && m_hasUpperSide ? Side::Both : Side::Low;
+    Range places = scan.columns;
+    m_ball.KeepReached(places, y, scan.heights.last);
+    if (!(scan.parts & Start))
+        m_ball.KeepAfter(places, y, isMiddle ? 0 : 1, side);
+    if (!(scan.parts & End))
+        m_ball.KeepBefore(places, y, isMiddle ? 1 : 0, side);
+    if (scan.next && scan.next->m_usesBall)
+        scan.next->m_ball.KeepBefore(places, y, 0, Side::Low);
+    if (places.first > places.last + kOverlap)
+        return;
+
+    auto nails = columns.Find({places.first - kOverlap, places.last + kOverlap});
+    TrimToMaterial(nails, scan);
+    const double overlap = kOverlap / std::max(m_ball.GetLength(), kOverlap);
+    const auto findPlace = [overlap](double time)
+    { return time < -overlap ? Place::Start : time < 1 ? Place::Between : Place::End; };
+    for (std::int32_t block = nails.first; block <= nails.last; block += GridColumns::kPadding)
+    {
+        qdvBallSweep::Passages passages;
+        m_ball.Compute(columns.GetPlaces() + block, y, passages);
+        const std::int32_t count = std::min(nails.last - block + 1, GridColumns::kPadding);
+        for (std::int32_t lane = 0; lane < count; ++lane)
+        {
+            const std::int32_t column = block + lane;
+            const auto low = static_cast<float>(std::max(passages.low[lane], scan.heights.first));
+            const auto high =
+                static_cast<float>(m_hasUpperSide ? std::min(passages.high[lane], scan.heights.last) : m_highest);
+            if (low > high || (scan.tops && low >= scan.tops[column]) ||
+                (scan.bottoms && high <= scan.bottoms[column]))
+                continue;
+            const Place lowPlace = findPlace(passages.lowTime[lane]);
+            const Place highPlace = m_hasUpperSide ? findPlace(passages.highTime[lane]) : lowPlace;
+            if (IsWanted(lowPlace, highPlace, scan.parts))
+                hits.push_back({column, 0, lowPlace, highPlace, low, high, kNothingSpared,
+                    static_cast<float>(passages.lowTime[lane]), static_cast<float>(passages.highTime[lane])});
         }
     }
 }
@@ -264,6 +321,8 @@ qdvNailInterval qdvSolidSweep::Measure(const Hit& hit, double x, double y, const
         return {};
 
     qdvNailInterval lost{hit.lowest, hit.highest};
+    if (m_usesBall)
+        return lost;
     if (m_way.length <= kShortestWay)
         lost = MeasureUprightWay(x, y);
     else if (hit.lowPlace == hit.highPlace && hit.lowPlace != Place::Between)
@@ -328,6 +387,8 @@ qdvSolidSweep::Vector qdvSolidSweep::GetNormal(
 {
     if (isUpper && !m_hasUpperSide)
         return {0, 0, 1};
+    if (m_usesBall)
+        return m_ball.GetNormal({x, y, isUpper ? lost.high : lost.low}, isUpper ? hit.highTime : hit.lowTime);
     const Place place = isUpper ? hit.highPlace : hit.lowPlace;
     if (place != Place::Between)
     {

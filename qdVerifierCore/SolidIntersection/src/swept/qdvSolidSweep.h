@@ -1,6 +1,6 @@
 #pragma once
 
-#include "qdVerifierCore/SolidIntersection/src/GridRows.h"
+#include "qdVerifierCore/SolidIntersection/src/swept/qdvBallSweep.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/qdvContactCurves.h"
 
 #include <cstdint>
@@ -49,16 +49,23 @@ public:
         /// The solid reaches at least that high where the nail is lowest, at an end of the way that this scan leaves
         /// out. A nail whose material ends below it can wait.
         float spared;
+
+        // Of ball mills.
+        float lowTime = 0;
+        float highTime = 0;
     };
 
     using Range = SI::Range<double>;
 
     /// The solid must outlive the sweep.
-    explicit qdvSolidSweep(const qdvConvexSolid& solid) : m_solid(solid, {0, 0, 1}) {}
+    explicit qdvSolidSweep(const qdvConvexSolid& solid) : m_solid(solid, {0, 0, 1}), m_isBallMill(solid.IsBallMill())
+    {
+    }
 
     /// The solid's middle goes from one point to the other. Without its upper side nails lose all up to the highest
     /// place that it reaches on the way.
-    void SetWay(const Vector& axis, const Vector& from, const Vector& to, bool hasUpperSide);
+    /// Where the solid has no upper end, scans must be told between which heights there is material.
+    void SetWay(const Vector& axis, const Vector& from, const Vector& to, bool hasUpperSide, bool hasUpperEnd = true);
 
     /// Where rows can be hit.
     Range GetRows() const;
@@ -102,6 +109,7 @@ private:
     void TrimToMaterial(SI::Range<std::int32_t>& columns, const Scan& scan) const;
     void AppendHits(const Passages& passages, const SI::Range<std::int32_t>& columns, std::int32_t span,
         const Scan& scan, std::vector<Hit>& hits) const;
+    void ScanBall(double y, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const;
     void ScanUprightWay(const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const;
     qdvNailInterval MeasureUprightWay(double x, double y) const;
     qdvNailInterval Stand(Place end, double x, double y) const;
@@ -118,6 +126,9 @@ private:
     double GetBeside(double x, double y) const { return y * m_directionX - x * m_directionY; }
 
     qdvTiltedSolid m_solid;
+    bool m_isBallMill;
+    bool m_usesBall = false; ///< instead of the contact curves
+    qdvBallSweep m_ball;
     qdvContactCurves m_curves;
     Vector m_start;
     Vector m_end;
