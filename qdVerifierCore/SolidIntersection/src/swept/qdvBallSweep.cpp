@@ -70,12 +70,12 @@ void qdvBallSweep::SetFace(const Vector& normal, double size)
 {
     const double side = normal.z < 0 ? -1 : 1;
     const double area = side * size * std::max(std::abs(normal.z), kUpright);
-    const auto getTime = [&](double contact) -> Plane
-    {
+    const auto getTime = [&](double contact) -> Plane {
         return {-contact * Cross2d(normal.x, normal.y, m_axis.x, m_axis.y) / area, m_axis.y / area, -m_axis.x / area};
     };
-    const auto getPlace = [&](double contact) -> Plane
-    { return {-contact * Cross2d(m_way.x, m_way.y, normal.x, normal.y) / area, -m_way.y / area, m_way.x / area}; };
+    const auto getPlace = [&](double contact) -> Plane {
+        return {-contact * Cross2d(m_way.x, m_way.y, normal.x, normal.y) / area, -m_way.y / area, m_way.x / area};
+    };
     // Where the strip is upright, a nail that is only touched is touched all along it: not just where rounding says.
     constexpr double kTouched = 1 + 1e-6;
     const double upwards = side * m_radius * kTouched;
@@ -93,8 +93,8 @@ inline qdvBallSweep::Times qdvBallSweep::GetTimes(double x, double y) const
     const double along = m_along.At(x, y);
     const double faceLow = m_faceLowTime.At(x, y);
     const double faceHigh = m_faceHighTime.At(x, y);
-    return {m_faceLowPlace.At(x, y) > 0 ? faceLow : along - lead,
-        m_faceHighPlace.At(x, y) > 0 ? faceHigh : along + lead};
+    return {
+        m_faceLowPlace.At(x, y) > 0 ? faceLow : along - lead, m_faceHighPlace.At(x, y) > 0 ? faceHigh : along + lead};
 }
 
 bool qdvBallSweep::IsLowestAtStart(double x, double y) const
@@ -102,18 +102,18 @@ bool qdvBallSweep::IsLowestAtStart(double x, double y) const
     return GetTimes(x - m_start.x, y - m_start.y).low <= 0;
 }
 
-/// The mill stands where each nail is lowest or highest, and touches it with its ball or with the shaft. No step depends
-/// on the nail, so that the compiler can take several at once.
+/// The mill stands where each nail is lowest or highest, and touches it with its ball or with the shaft. No step
+/// depends on the nail, so that the compiler can take several at once.
 template <int kUpwards>
 inline void qdvBallSweep::Stand(
-    const double* columns, double y, const Passages::Lane& times, Passages::Lane& heights) const
+    const double* columns, double y, std::int32_t count, const Passages::Lane& times, Passages::Lane& heights) const
 {
     const qdvBallSweep mill = *this; // the compiler knows that nothing changes it
     const double square = mill.m_radius * mill.m_radius;
     const double row = y - mill.m_start.y;
     constexpr double kTouch = -1e-9;
 #pragma omp simd
-    for (std::int32_t i = 0; i < GridColumns::kPadding; ++i)
+    for (std::int32_t i = 0; i < count; ++i)
     {
         const double late = times[i] > 0 ? times[i] : 0;
         const double passed = late < 1 ? late : 1;
@@ -134,19 +134,21 @@ inline void qdvBallSweep::Stand(
 }
 
 __attribute__((target_clones("avx2", "default"))) void qdvBallSweep::Compute(
-    const double* columns, double y, Passages& passages) const
+    const double* columns, double y, std::int32_t count, Passages& passages) const
 {
+    constexpr std::int32_t kAtOnce = 4; // the loops need no rest then
+    count = (count + kAtOnce - 1) / kAtOnce * kAtOnce;
     const qdvBallSweep mill = *this;
     const double row = y - mill.m_start.y;
 #pragma omp simd
-    for (std::int32_t i = 0; i < GridColumns::kPadding; ++i)
+    for (std::int32_t i = 0; i < count; ++i)
     {
         const Times times = mill.GetTimes(columns[i] - mill.m_start.x, row);
         passages.lowTime[i] = times.low;
         passages.highTime[i] = times.high;
     }
-    Stand<-1>(columns, y, passages.lowTime, passages.low);
-    Stand<1>(columns, y, passages.highTime, passages.high);
+    Stand<-1>(columns, y, count, passages.lowTime, passages.low);
+    Stand<1>(columns, y, count, passages.highTime, passages.high);
 }
 
 void qdvBallSweep::SetPossibleTimes()

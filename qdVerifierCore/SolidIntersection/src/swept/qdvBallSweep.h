@@ -40,7 +40,9 @@ public:
         Lane highTime;
         Lane high;
     };
-    void Compute(const double* columns, double y, Passages& passages) const;
+
+    /// There must be room for a few more columns behind the last.
+    void Compute(const double* columns, double y, std::int32_t count, Passages& passages) const;
 
     /// Whether a nail is lowest at the start of the way.
     bool IsLowestAtStart(double x, double y) const;
@@ -58,7 +60,7 @@ public:
     };
 
     // Each keeps at least the nails of the row at y for which that is true.
-    void KeepReached(Range<double>& columns, double y, double highest) const; ///< below that height
+    void KeepReached(Range<double>& columns, double y, double highest) const;       ///< below that height
     void KeepAfter(Range<double>& columns, double y, double time, Side side) const; ///< one of its times isn't earlier
     void KeepBefore(Range<double>& columns, double y, double time, Side side) const;
 
@@ -87,7 +89,8 @@ private:
 
     /// With 1 the upper ends, with -1 the lower ones.
     template <int kUpwards>
-    void Stand(const double* columns, double y, const Passages::Lane& times, Passages::Lane& heights) const;
+    void Stand(const double* columns, double y, std::int32_t count, const Passages::Lane& times,
+        Passages::Lane& heights) const;
 
     /// With the sign -1 those before the time.
     void KeepTimes(Range<double>& columns, double y, double time, Side side, double sign) const;

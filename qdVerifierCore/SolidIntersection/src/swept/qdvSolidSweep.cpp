@@ -249,21 +249,21 @@ void qdvSolidSweep::ScanBall(double y, const GridColumns& columns, const Scan& s
     auto nails = columns.Find({places.first - kOverlap, places.last + kOverlap});
     TrimToMaterial(nails, scan);
     const double overlap = kOverlap / std::max(m_ball.GetLength(), kOverlap);
-    const auto findPlace = [overlap](double time)
-    { return time < -overlap ? Place::Start : time < 1 ? Place::Between : Place::End; };
+    const auto findPlace = [overlap](double time) {
+        return time < -overlap ? Place::Start : time < 1 ? Place::Between : Place::End;
+    };
     for (std::int32_t block = nails.first; block <= nails.last; block += GridColumns::kPadding)
     {
         qdvBallSweep::Passages passages;
-        m_ball.Compute(columns.GetPlaces() + block, y, passages);
         const std::int32_t count = std::min(nails.last - block + 1, GridColumns::kPadding);
+        m_ball.Compute(columns.GetPlaces() + block, y, count, passages);
         for (std::int32_t lane = 0; lane < count; ++lane)
         {
             const std::int32_t column = block + lane;
             const auto low = static_cast<float>(std::max(passages.low[lane], scan.heights.first));
             const auto high =
                 static_cast<float>(m_hasUpperSide ? std::min(passages.high[lane], scan.heights.last) : m_highest);
-            if (low > high || (scan.tops && low >= scan.tops[column]) ||
-                (scan.bottoms && high <= scan.bottoms[column]))
+            if (low > high || (scan.tops && low >= scan.tops[column]) || (scan.bottoms && high <= scan.bottoms[column]))
                 continue;
             const Place lowPlace = findPlace(passages.lowTime[lane]);
             const Place highPlace = m_hasUpperSide ? findPlace(passages.highTime[lane]) : lowPlace;

@@ -58,9 +58,7 @@ public:
     using Range = SI::Range<double>;
 
     /// The solid must outlive the sweep.
-    explicit qdvSolidSweep(const qdvConvexSolid& solid) : m_solid(solid, {0, 0, 1}), m_isBallMill(solid.IsBallMill())
-    {
-    }
+    explicit qdvSolidSweep(const qdvConvexSolid& solid) : m_solid(solid, {0, 0, 1}), m_isBallMill(solid.IsBallMill()) {}
 
     /// The solid's middle goes from one point to the other. Without its upper side nails lose all up to the highest
     /// place that it reaches on the way.
