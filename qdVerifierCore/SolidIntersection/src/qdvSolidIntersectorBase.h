@@ -73,7 +73,7 @@ private:
     std::vector<SI::qdvSolidSweep::Hit> m_hits;
 
     bool m_isEndPending = false;
-    bool m_isEndCut = false; ///< already, so that a way that goes on need not begin there
+    bool m_isEndCut = false;               ///< already, so that a way that goes on need not begin there
     cadcam::qdTPoint3d<float> m_lastPoint; ///< where the tool stands then
     cadcam::qdTPoint3d<float> m_lastAxis;
     qdvMoveConstantVertexData m_lastStamp;

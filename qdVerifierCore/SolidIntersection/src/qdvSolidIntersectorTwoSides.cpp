@@ -33,7 +33,8 @@ bool qdvSolidIntersectorTwoSides::CutRow(
     for (const SI::qdvSolidSweep::Hit& hit : hits)
     {
         const qdvNail& nail = m_board.GetNail(hit.column, row);
-        if (!m_writer->CanChangeAbove(nail, hit.spared) || !m_writer->CanChange(nail, hit.lowest, hit.highest))
+        if (!sweep.IsMeasured() &&
+            (!m_writer->CanChangeAbove(nail, hit.spared) || !m_writer->CanChange(nail, hit.lowest, hit.highest)))
             continue;
         const SI::qdvNailInterval lost = sweep.Measure(hit, GetColumn(hit.column), y, next);
         const float low = static_cast<float>(lost.low);

@@ -22,6 +22,7 @@ double Cross2d(double ax, double ay, double bx, double by)
 void qdvBallSweep::SetWay(double radius, const Vector& axis, const Vector& from, const Vector& to)
 {
     m_radius = radius;
+    m_inverseRadius = 1 / radius;
     m_start = from;
     m_way = to - from;
     m_length = Length(m_way);
@@ -112,6 +113,7 @@ inline void qdvBallSweep::Stand(
     const double square = mill.m_radius * mill.m_radius;
     const double row = y - mill.m_start.y;
     constexpr double kTouch = -1e-9;
+    const double border = -kUpwards * mill.m_axis.z * std::abs(mill.m_axis.z);
 #pragma omp simd
     for (std::int32_t i = 0; i < count; ++i)
     {
@@ -123,12 +125,11 @@ inline void qdvBallSweep::Stand(
         const double beside = standY * mill.m_leanX - standX * mill.m_leanY;
         const double ofShaft = square - beside * beside;
         const double ofBall = ofShaft - along * along;
-        const double shaftRoot = std::sqrt(ofShaft > 0 ? ofShaft : 0);
-        const double ballRoot = std::sqrt(ofBall > 0 ? ofBall : 0);
-        const bool isShaft = along + kUpwards * mill.m_axis.z * shaftRoot > 0;
-        const double onShaft = (mill.m_axis.z * along + kUpwards * shaftRoot) * mill.m_inverseLean;
-        const double height = isShaft ? onShaft : kUpwards * ballRoot;
+        // Above the ball's centre the shaft touches: where along > -kUpwards * axis.z * sqrt(ofShaft), here squared.
+        const bool isShaft = along * std::abs(along) > border * ofShaft;
         const double inside = isShaft ? ofShaft : ofBall;
+        const double root = kUpwards * std::sqrt(inside > 0 ? inside : 0);
+        const double height = isShaft ? (mill.m_axis.z * along + root) * mill.m_inverseLean : root;
         heights[i] = inside < kTouch ? -kUpwards * kFar : mill.m_start.z + passed * mill.m_way.z + height;
     }
 }
@@ -224,6 +225,6 @@ void qdvBallSweep::KeepReached(Range<double>& columns, double y, double highest)
 qdvBallSweep::Vector qdvBallSweep::GetNormal(const Vector& point, double time) const
 {
     const Vector fromCenter = point - m_start - m_way * std::clamp(time, 0.0, 1.0);
-    return fromCenter - m_axis * std::max(Dot(fromCenter, m_axis), 0.0);
+    return (fromCenter - m_axis * std::max(Dot(fromCenter, m_axis), 0.0)) * m_inverseRadius;
 }
 } // namespace Verifier::SI

@@ -96,6 +96,7 @@ private:
     void KeepTimes(Range<double>& columns, double y, double time, Side side, double sign) const;
 
     double m_radius = 0;
+    double m_inverseRadius = 0;
     Vector m_axis;
     Vector m_start;
     Vector m_way;

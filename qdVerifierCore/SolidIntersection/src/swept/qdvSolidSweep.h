@@ -87,6 +87,9 @@ public:
     /// Appends the nails of a row that the way may cut.
     void ScanRow(double y, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const;
 
+    /// Whether hits already tell exactly what is lost.
+    bool IsMeasured() const { return m_usesBall; }
+
     /// Nothing when the solid misses the nail, or when the following way takes all of it anyway.
     qdvNailInterval Measure(const Hit& hit, double x, double y, const qdvSolidSweep* next) const;
 

@@ -206,9 +206,10 @@ TEST(qdvSolidSweep, BallMillsNeedNoUpperEnd)
             const auto getLength = [](const qdvNailInterval& n) { return n.IsEmpty() ? 0 : n.high - n.low; };
             if (std::max(getLength(expected[i]), getLength(found[i])) < kGrazed)
                 continue;
-            SCOPED_TRACE(testing::Message() << "run " << run << " nail " << columns.GetPlace(i) << ' ' << y << " axis "
-                                            << axis.x << ' ' << axis.y << ' ' << axis.z << " way " << way.x << ' '
-                                            << way.y << ' ' << way.z << " from " << from.x << ' ' << from.y << ' ' << from.z);
+            SCOPED_TRACE(testing::Message()
+                         << "run " << run << " nail " << columns.GetPlace(i) << ' ' << y << " axis " << axis.x << ' '
+                         << axis.y << ' ' << axis.z << " way " << way.x << ' ' << way.y << ' ' << way.z << " from "
+                         << from.x << ' ' << from.y << ' ' << from.z);
             ASSERT_NEAR(found[i].low, expected[i].low, 1e-4);
             ASSERT_NEAR(found[i].high, expected[i].high, 1e-4);
         }
