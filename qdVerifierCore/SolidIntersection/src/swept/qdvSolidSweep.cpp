@@ -59,8 +59,12 @@ void qdvSolidSweep::SetWay(
     m_lowest = std::min(from.z, to.z) - height;
     m_highest = std::max(from.z, to.z) + height;
 
-    m_usesBall = m_isBallMill && !hasUpperEnd;
-    if (m_usesBall)
+    m_formula = qdvLevelSweep::Suits(axis, to - from) ? Formula::Level
+                : m_isBallMill && !hasUpperEnd        ? Formula::Ball
+                                                      : Formula::Curves;
+    if (m_formula == Formula::Level)
+        return m_level.SetWay(solid, axis, from, to);
+    if (m_formula == Formula::Ball)
     {
         const qdvConvexSolid::Wall& ball = solid.GetWalls().front();
         const Vector toCenter = direction * ball.centerHeight;
@@ -120,7 +124,9 @@ double qdvSolidSweep::GetHeightBetweenContacts(const Passages& passages, std::in
 
 bool qdvSolidSweep::IsLowestAtStart(double x, double y) const
 {
-    if (m_usesBall)
+    if (m_formula == Formula::Level)
+        return m_level.IsLowestAtStart(x + m_start.x, y + m_start.y);
+    if (m_formula == Formula::Ball)
         return m_ball.IsLowestAtStart(x + m_start.x, y + m_start.y);
     if (m_way.length <= kShortestWay)
         return m_way.rise >= 0;
@@ -145,7 +151,7 @@ double qdvSolidSweep::GetLargestStartLead(const Range& beside) const
 
 void qdvSolidSweep::ClipToStart(Range& columns, double y, const qdvSolidSweep& next) const
 {
-    if (next.m_usesBall || next.m_way.length <= kShortestWay)
+    if (next.m_formula != Formula::Curves || next.m_way.length <= kShortestWay)
         return;
     const double x = m_start.x - m_end.x;
     y += m_start.y - m_end.y;
@@ -206,8 +212,10 @@ void qdvSolidSweep::ComputePassages(const Span& span, double y, const double* co
 
 void qdvSolidSweep::ScanRow(double rowY, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const
 {
-    if (m_usesBall)
-        return ScanBall(rowY, columns, scan, hits);
+    if (m_formula == Formula::Level)
+        return ScanWithFormula(m_level, rowY, columns, scan, hits);
+    if (m_formula == Formula::Ball)
+        return ScanWithFormula(m_ball, rowY, columns, scan, hits);
     if (m_way.length <= kShortestWay)
         return ScanUprightWay(columns, scan, hits);
 
@@ -230,25 +238,31 @@ void qdvSolidSweep::ScanRow(double rowY, const GridColumns& columns, const Scan&
     }
 }
 
-void qdvSolidSweep::ScanBall(double y, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const
+template <class Sweep>
+void qdvSolidSweep::ScanWithFormula(
+    const Sweep& sweep, double y, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const
 {
     using Side = qdvBallSweep::Side;
     const bool isMiddle = scan.parts & Middle;
     const Side side = isMiddle && m_hasUpperSide ? Side::Both : Side::Low;
     Range places = scan.columns;
-    m_ball.KeepReached(places, y, scan.heights.last);
+    sweep.KeepReached(places, y, scan.heights.last);
     if (!(scan.parts & Start))
-        m_ball.KeepAfter(places, y, isMiddle ? 0 : 1, side);
+        sweep.KeepAfter(places, y, isMiddle ? 0 : 1, side);
     if (!(scan.parts & End))
-        m_ball.KeepBefore(places, y, isMiddle ? 1 : 0, side);
-    if (scan.next && scan.next->m_usesBall)
+        sweep.KeepBefore(places, y, isMiddle ? 1 : 0, side);
+    if (scan.next && scan.next->m_formula == Formula::Level)
+        scan.next->m_level.KeepBefore(places, y, 0, Side::Low);
+    if (scan.next && scan.next->m_formula == Formula::Ball)
         scan.next->m_ball.KeepBefore(places, y, 0, Side::Low);
     if (places.first > places.last + kOverlap)
         return;
 
     auto nails = columns.Find({places.first - kOverlap, places.last + kOverlap});
     TrimToMaterial(nails, scan);
-    const double overlap = kOverlap / std::max(m_ball.GetLength(), kOverlap);
+    const double bottom = std::max(scan.heights.first, m_lowest);
+    const double top = m_hasUpperSide ? std::min(scan.heights.last, m_highest) : m_highest;
+    const double overlap = kOverlap / std::max(sweep.GetLength(), kOverlap);
     const auto findPlace = [overlap](double time) {
         return time < -overlap ? Place::Start : time < 1 ? Place::Between : Place::End;
     };
@@ -256,13 +270,12 @@ void qdvSolidSweep::ScanBall(double y, const GridColumns& columns, const Scan& s
     {
         qdvBallSweep::Passages passages;
         const std::int32_t count = std::min(nails.last - block + 1, GridColumns::kPadding);
-        m_ball.Compute(columns.GetPlaces() + block, y, count, passages);
+        sweep.Compute(columns.GetPlaces() + block, y, count, passages);
         for (std::int32_t lane = 0; lane < count; ++lane)
         {
             const std::int32_t column = block + lane;
-            const auto low = static_cast<float>(std::max(passages.low[lane], scan.heights.first));
-            const auto high =
-                static_cast<float>(m_hasUpperSide ? std::min(passages.high[lane], scan.heights.last) : m_highest);
+            const auto low = static_cast<float>(std::max(passages.low[lane], bottom));
+            const auto high = static_cast<float>(m_hasUpperSide ? std::min(passages.high[lane], top) : top);
             if (low > high || (scan.tops && low >= scan.tops[column]) || (scan.bottoms && high <= scan.bottoms[column]))
                 continue;
             const Place lowPlace = findPlace(passages.lowTime[lane]);
@@ -321,7 +334,7 @@ qdvNailInterval qdvSolidSweep::Measure(const Hit& hit, double x, double y, const
         return {};
 
     qdvNailInterval lost{hit.lowest, hit.highest};
-    if (m_usesBall)
+    if (IsMeasured())
         return lost;
     if (m_way.length <= kShortestWay)
         lost = MeasureUprightWay(x, y);
@@ -387,7 +400,15 @@ qdvSolidSweep::Vector qdvSolidSweep::GetNormal(
 {
     if (isUpper && !m_hasUpperSide)
         return {0, 0, 1};
-    if (m_usesBall)
+    if (m_formula == Formula::Level)
+    {
+        const double time = isUpper ? hit.highTime : hit.lowTime;
+        const Vector point{x, y, isUpper ? lost.high : lost.low};
+        if (const auto normal = m_level.FindShaftNormal(point, time))
+            return *normal;
+        return m_solid.GetNormal(point - m_start - (m_end - m_start) * std::clamp(time, 0.0, 1.0));
+    }
+    if (m_formula == Formula::Ball)
         return m_ball.GetNormal({x, y, isUpper ? lost.high : lost.low}, isUpper ? hit.highTime : hit.lowTime);
     const Place place = isUpper ? hit.highPlace : hit.lowPlace;
     if (place != Place::Between)

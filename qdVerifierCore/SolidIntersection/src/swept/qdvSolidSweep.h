@@ -1,7 +1,7 @@
 #pragma once
 
-#include "qdVerifierCore/SolidIntersection/src/swept/qdvBallSweep.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/qdvContactCurves.h"
+#include "qdVerifierCore/SolidIntersection/src/swept/qdvLevelSweep.h"
 
 #include <cstdint>
 #include <span>
@@ -50,7 +50,7 @@ public:
         /// out. A nail whose material ends below it can wait.
         float spared;
 
-        // Of ball mills.
+        // When that is, as a share of the way, if a formula tells it.
         float lowTime = 0;
         float highTime = 0;
     };
@@ -88,7 +88,7 @@ public:
     void ScanRow(double y, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const;
 
     /// Whether hits already tell exactly what is lost.
-    bool IsMeasured() const { return m_usesBall; }
+    bool IsMeasured() const { return m_formula != Formula::Curves; }
 
     /// Nothing when the solid misses the nail, or when the following way takes all of it anyway.
     qdvNailInterval Measure(const Hit& hit, double x, double y, const qdvSolidSweep* next) const;
@@ -100,6 +100,14 @@ private:
     using Span = qdvContactCurves::Span;
     using Piece = qdvContactCurves::Piece;
 
+    /// What finds the contacts. Mills whose sweep is simple need no curves.
+    enum class Formula
+    {
+        Curves,
+        Ball,
+        Level
+    };
+
     /// Where the way passes contacts, measured from its start, for several columns at once.
     struct Passages;
 
@@ -110,7 +118,9 @@ private:
     void TrimToMaterial(SI::Range<std::int32_t>& columns, const Scan& scan) const;
     void AppendHits(const Passages& passages, const SI::Range<std::int32_t>& columns, std::int32_t span,
         const Scan& scan, std::vector<Hit>& hits) const;
-    void ScanBall(double y, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const;
+    template <class Sweep>
+    void ScanWithFormula(
+        const Sweep& sweep, double y, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const;
     void ScanUprightWay(const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const;
     qdvNailInterval MeasureUprightWay(double x, double y) const;
     qdvNailInterval Stand(Place end, double x, double y) const;
@@ -128,8 +138,9 @@ private:
 
     qdvTiltedSolid m_solid;
     bool m_isBallMill;
-    bool m_usesBall = false; ///< instead of the contact curves
+    Formula m_formula = Formula::Curves;
     qdvBallSweep m_ball;
+    qdvLevelSweep m_level;
     qdvContactCurves m_curves;
     Vector m_start;
     Vector m_end;

@@ -215,4 +215,53 @@ TEST(qdvSolidSweep, BallMillsNeedNoUpperEnd)
         }
     }
 }
+
+/// Upright tools on level ways have formulas of their own, those that lean ever so little don't.
+TEST(qdvSolidSweep, UprightToolsLoseNothingToHardlyLeaningOnes)
+{
+    constexpr double kLean = 1e-7;
+    std::mt19937 random(9);
+    const auto pick = [&random](double from, double to)
+    { return std::uniform_real_distribution<double>(from, to)(random); };
+    for (const Shape& shape : MakeShapes())
+        for (int run = 0; run < 2000; ++run)
+        {
+            const int up = run % 3;
+            Vector axis;
+            axis[up] = random() % 2 ? 1 : -1;
+            Vector way{pick(-6, 6), pick(-6, 6), pick(-6, 6)};
+            way[up] = 0;
+            if (run % 5 == 0)
+                way[(up + 1 + run % 2) % 3] = 0;
+            const Vector from{pick(-1, 1), pick(-1, 1), pick(-1, 1)};
+            const GridColumns columns({12, 1.5f, 16.5f, static_cast<float>(pick(-9, -7))});
+            const double y = pick(-8, 8);
+            const auto scan = [&](const Vector& lean)
+            {
+                qdvSolidSweep sweep(shape.solid);
+                sweep.SetWay(cadcam::Normalized(axis + lean), from, from + way, true);
+                std::vector<qdvSolidSweep::Hit> hits;
+                sweep.ScanRow(y, columns, {qdvSolidSweep::All}, hits);
+                std::vector<qdvNailInterval> lost(12);
+                for (const qdvSolidSweep::Hit& hit : hits)
+                    lost[hit.column].Unite(sweep.Measure(hit, columns.GetPlace(hit.column), y, nullptr));
+                return lost;
+            };
+            const auto found = scan({});
+            const auto expected = scan({kLean, kLean, kLean});
+            for (int i = 0; i < 12; ++i)
+            {
+                constexpr double kGrazed = 0.01;
+                const auto getLength = [](const qdvNailInterval& n) { return n.IsEmpty() ? 0 : n.high - n.low; };
+                if (std::max(getLength(expected[i]), getLength(found[i])) < kGrazed)
+                    continue;
+                SCOPED_TRACE(testing::Message()
+                             << shape.name << " run " << run << " nail " << columns.GetPlace(i) << ' ' << y << " axis "
+                             << axis.x << ' ' << axis.y << ' ' << axis.z << " way " << way.x << ' ' << way.y << ' '
+                             << way.z << " from " << from.x << ' ' << from.y << ' ' << from.z);
+                ASSERT_NEAR(found[i].low, expected[i].low, 1e-3);
+                ASSERT_NEAR(found[i].high, expected[i].high, 1e-3);
+            }
+        }
+}
 } // namespace
