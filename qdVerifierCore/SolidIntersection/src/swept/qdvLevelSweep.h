@@ -50,6 +50,8 @@ private:
 
     /// Of the solid at a height; below 0 where it has none.
     double GetRadius(double height) const;
+    void ComputeAcrossAxis(
+        const double* columns, double y, std::int32_t count, const Passages::Lane& radii, Passages& passages) const;
     void ComputeAlongAxis(const double* columns, double y, std::int32_t count, Passages& passages) const;
 
     /// The largest lead that nails of a row can have.

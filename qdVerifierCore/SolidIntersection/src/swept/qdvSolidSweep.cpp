@@ -328,7 +328,7 @@ void qdvSolidSweep::AppendHits(const Passages& passages, const SI::Range<std::in
     }
 }
 
-qdvNailInterval qdvSolidSweep::Measure(const Hit& hit, double x, double y, const qdvSolidSweep* next) const
+qdvNailInterval qdvSolidSweep::MeasureWithNext(const Hit& hit, double x, double y, const qdvSolidSweep* next) const
 {
     if (next && !next->IsLowestAtStart(x - m_end.x, y - m_end.y))
         return {};
