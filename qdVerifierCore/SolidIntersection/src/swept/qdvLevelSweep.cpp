@@ -117,14 +117,37 @@ bool qdvLevelSweep::IsLowestAtStart(double x, double y) const
     return GetAlong(x, y) <= m_steepness * radius;
 }
 
-std::optional<qdvLevelSweep::Vector> qdvLevelSweep::FindShaftNormal(const Vector& point, double time) const
+std::optional<qdvLevelSweep::Vector> qdvLevelSweep::FindShaftNormal(
+    const Vector& point, double time, bool isUpper) const
 {
     const double height = GetHeight(point.x, point.y);
     if (m_axis == Direction::Nail || height < m_solid->GetShaft().first || height > m_solid->GetShaft().last)
         return std::nullopt;
     const double passed = std::clamp(time, 0.0, 1.0);
+    if (passed > 0 && passed < 1) // the wall is straight
+    {
+        const double upwards = isUpper ? 1 : -1;
+        const double along = -upwards * m_steepness;
+        return Vector{m_alongX * along, m_alongY * along, upwards * m_distance / m_length};
+    }
     const double along = (GetAlong(point.x, point.y) - passed * m_distance) * m_inverseRadius;
     return Vector{m_alongX * along, m_alongY * along, (point.z - m_start.z - passed * m_rise) * m_inverseRadius};
+}
+
+qdvLevelSweep::Vector qdvLevelSweep::GetContact(const Vector& point, double time, bool isUpper) const
+{
+    const double passed = std::clamp(time, 0.0, 1.0);
+    const Vector way{m_alongX * m_distance, m_alongY * m_distance, m_rise};
+    if (passed == 0 || passed == 1)
+        return point - m_start - way * passed;
+    const double beside = (point.y - m_start.y) * m_alongX - (point.x - m_start.x) * m_alongY;
+    if (m_axis == Direction::Nail)
+        return {-m_alongY * beside, m_alongX * beside, point.z - m_start.z};
+    const double radius = std::max(GetRadius(GetHeight(point.x, point.y)), 0.0);
+    const double upwards = isUpper ? 1 : -1;
+    const double lead = -upwards * m_steepness * radius;
+    return {m_alongX * lead - m_alongY * beside, m_alongY * lead + m_alongX * beside,
+        upwards * radius * m_distance / m_length};
 }
 
 double qdvLevelSweep::GetLead(double y) const
