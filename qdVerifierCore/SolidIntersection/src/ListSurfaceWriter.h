@@ -46,7 +46,13 @@ public:
     }
 
 private:
-    static bool IsMet(const qdvNail& nail, float low, float high);
+    static bool IsMet(const qdvNail& nail, float low, float high)
+    {
+        for (std::size_t i = 0; i + 1 < nail.size(); i += 2)
+            if (nail[i + 1].height > low)
+                return nail[i].height < high;
+        return false;
+    }
     bool Change(std::int32_t column, std::int32_t row, float low, float high, const Vector& lowNormal,
         const Vector& highNormal);
     bool Add(

@@ -48,6 +48,7 @@ void qdvBallSweep::SetWay(double radius, const Vector& axis, const Vector& from,
     m_way = {distance * directionX, distance * directionY, m_way.z};
     m_along = {0, directionX / distance, directionY / distance};
     m_beside = {0, -directionY, directionX};
+    m_upwards = cadcam::Normalized(Vector{-directionX * m_way.z, -directionY * m_way.z, distance});
     m_lead = m_length == 0 ? 0 : m_way.z / (m_length * distance);
 
     const Vector strip = Cross(m_way, m_axis);
@@ -70,6 +71,7 @@ void qdvBallSweep::SetWay(double radius, const Vector& axis, const Vector& from,
 void qdvBallSweep::SetFace(const Vector& normal, double size)
 {
     const double side = normal.z < 0 ? -1 : 1;
+    m_faceNormal = normal * side;
     const double area = side * size * std::max(std::abs(normal.z), kUpright);
     const auto getTime = [&](double contact) -> Plane {
         return {-contact * Cross2d(normal.x, normal.y, m_axis.x, m_axis.y) / area, m_axis.y / area, -m_axis.x / area};
@@ -222,9 +224,20 @@ void qdvBallSweep::KeepReached(Range<double>& columns, double y, double highest)
     columns = {reached.first + m_start.x, reached.last + m_start.x};
 }
 
-qdvBallSweep::Vector qdvBallSweep::GetNormal(const Vector& point, double time) const
+/// Between the ends of the way the surface is the same all along it. So its normal must not depend on where the nail is
+/// along the way, not even by rounding.
+qdvBallSweep::Vector qdvBallSweep::GetNormal(const Vector& point, double time, bool isUpper) const
 {
-    const Vector fromCenter = point - m_start - m_way * std::clamp(time, 0.0, 1.0);
-    return (fromCenter - m_axis * std::max(Dot(fromCenter, m_axis), 0.0)) * m_inverseRadius;
+    const double passed = std::clamp(time, 0.0, 1.0);
+    const Vector fromCenter = point - m_start - m_way * passed;
+    const double upAxis = Dot(fromCenter, m_axis);
+    if (passed == 0 || passed == 1)
+        return (fromCenter - m_axis * std::max(upAxis, 0.0)) * m_inverseRadius;
+    const double upwards = isUpper ? 1 : -1;
+    if (upAxis > 0)
+        return m_faceNormal * upwards;
+    const double beside = m_beside.At(point.x - m_start.x, point.y - m_start.y) * m_inverseRadius;
+    const double root = upwards * std::sqrt(std::max(1 - beside * beside, 0.0));
+    return m_upwards * root + Vector{m_beside.x * beside, m_beside.y * beside, 0};
 }
 } // namespace Verifier::SI

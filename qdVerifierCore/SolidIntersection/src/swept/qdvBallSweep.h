@@ -47,8 +47,8 @@ public:
     /// Whether a nail is lowest at the start of the way.
     bool IsLowestAtStart(double x, double y) const;
 
-    /// Points out of the mill at a point of its surface that it passes at that time.
-    Vector GetNormal(const Vector& point, double time) const;
+    /// Points out of the mill where a nail is lowest or highest, at that time.
+    Vector GetNormal(const Vector& point, double time, bool isUpper) const;
 
     double GetLength() const { return m_length; }
 
@@ -112,12 +112,14 @@ private:
     Plane m_along;
     Plane m_beside;
     double m_lead = 0;
+    Vector m_upwards; ///< square to the way
 
     // Where the strip's face is lowest and highest over a nail: when, and how far up the axis.
     Plane m_faceLowTime;
     Plane m_faceLowPlace;
     Plane m_faceHighTime;
     Plane m_faceHighPlace;
+    Vector m_faceNormal;
     bool m_hasFace = false;
 
     std::array<PossibleTime, 3> m_possibleTimes; ///< the ball's, then the shaft's for the low and for the high

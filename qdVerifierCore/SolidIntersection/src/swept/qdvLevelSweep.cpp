@@ -54,27 +54,45 @@ void qdvLevelSweep::Compute(const double* columns, double y, std::int32_t count,
 {
     if (m_axis == Direction::Nail)
         return ComputeAlongAxis(columns, y, count, passages);
-    const bool isSameForRow = m_axis == Direction::Row;
-    double radius = isSameForRow ? GetRadius(GetHeight(0, y)) : 0;
+    Passages::Lane radii;
+    if (m_axis == Direction::Row)
+        std::fill_n(radii.begin(), count, GetRadius(GetHeight(0, y)));
+    else
+        for (std::int32_t i = 0; i < count; ++i)
+            radii[i] = GetRadius(GetHeight(columns[i], y));
+    ComputeAcrossAxis(columns, y, count, radii, passages);
+}
+
+__attribute__((target_clones("avx2", "default"))) void qdvLevelSweep::ComputeAcrossAxis(
+    const double* columns, double y, std::int32_t count, const Passages::Lane& radii, Passages& passages) const
+{
+    const double alongX = m_alongX;
+    const double start = GetAlong(0, y);
+    const double distance = m_distance;
+    const double inverseDistance = 1 / distance;
+    const double height = m_start.z;
+    const double rise = m_rise;
+    const double steepness = m_steepness;
+    const auto stand = [=](double along, double radius, double time, double upwards)
+    {
+        constexpr double kTouch = 1e-9;
+        const double late = time > 0 ? time : 0;
+        const double passed = late < 1 ? late : 1;
+        const double beside = along - passed * distance;
+        const double square = radius * radius - beside * beside;
+        const double stands = height + passed * rise + upwards * std::sqrt(square > 0 ? square : 0);
+        const bool isMissed = (radius < 0) | (square < -kTouch);
+        return isMissed ? -upwards * kFar : stands;
+    };
+#pragma omp simd
     for (std::int32_t i = 0; i < count; ++i)
     {
-        if (!isSameForRow)
-            radius = GetRadius(GetHeight(columns[i], y));
-        const double along = GetAlong(columns[i], y);
-        const double lead = m_steepness * radius;
-        const auto stand = [&](double time, double upwards)
-        {
-            const double passed = std::clamp(time, 0.0, 1.0);
-            const double beside = along - passed * m_distance;
-            constexpr double kTouch = 1e-9;
-            if (radius < 0 || std::abs(beside) > radius + kTouch)
-                return -upwards * kFar;
-            return m_start.z + passed * m_rise + upwards * std::sqrt(std::max(radius * radius - beside * beside, 0.0));
-        };
-        passages.lowTime[i] = (along - lead) / m_distance;
-        passages.low[i] = stand(passages.lowTime[i], -1);
-        passages.highTime[i] = (along + lead) / m_distance;
-        passages.high[i] = stand(passages.highTime[i], 1);
+        const double along = start + columns[i] * alongX;
+        const double lead = steepness * radii[i];
+        passages.lowTime[i] = (along - lead) * inverseDistance;
+        passages.low[i] = stand(along, radii[i], passages.lowTime[i], -1);
+        passages.highTime[i] = (along + lead) * inverseDistance;
+        passages.high[i] = stand(along, radii[i], passages.highTime[i], 1);
     }
 }
 
@@ -99,14 +117,37 @@ bool qdvLevelSweep::IsLowestAtStart(double x, double y) const
     return GetAlong(x, y) <= m_steepness * radius;
 }
 
-std::optional<qdvLevelSweep::Vector> qdvLevelSweep::FindShaftNormal(const Vector& point, double time) const
+std::optional<qdvLevelSweep::Vector> qdvLevelSweep::FindShaftNormal(
+    const Vector& point, double time, bool isUpper) const
 {
     const double height = GetHeight(point.x, point.y);
     if (m_axis == Direction::Nail || height < m_solid->GetShaft().first || height > m_solid->GetShaft().last)
         return std::nullopt;
     const double passed = std::clamp(time, 0.0, 1.0);
+    if (passed > 0 && passed < 1) // the wall is straight
+    {
+        const double upwards = isUpper ? 1 : -1;
+        const double along = -upwards * m_steepness;
+        return Vector{m_alongX * along, m_alongY * along, upwards * m_distance / m_length};
+    }
     const double along = (GetAlong(point.x, point.y) - passed * m_distance) * m_inverseRadius;
     return Vector{m_alongX * along, m_alongY * along, (point.z - m_start.z - passed * m_rise) * m_inverseRadius};
+}
+
+qdvLevelSweep::Vector qdvLevelSweep::GetContact(const Vector& point, double time, bool isUpper) const
+{
+    const double passed = std::clamp(time, 0.0, 1.0);
+    const Vector way{m_alongX * m_distance, m_alongY * m_distance, m_rise};
+    if (passed == 0 || passed == 1)
+        return point - m_start - way * passed;
+    const double beside = (point.y - m_start.y) * m_alongX - (point.x - m_start.x) * m_alongY;
+    if (m_axis == Direction::Nail)
+        return {-m_alongY * beside, m_alongX * beside, point.z - m_start.z};
+    const double radius = std::max(GetRadius(GetHeight(point.x, point.y)), 0.0);
+    const double upwards = isUpper ? 1 : -1;
+    const double lead = -upwards * m_steepness * radius;
+    return {m_alongX * lead - m_alongY * beside, m_alongY * lead + m_alongX * beside,
+        upwards * radius * m_distance / m_length};
 }
 
 double qdvLevelSweep::GetLead(double y) const

@@ -29,8 +29,13 @@ public:
     bool IsLowestAtStart(double x, double y) const;
     double GetLength() const { return m_length; }
 
-    /// Points out of the solid where the point lies on its shaft, unless nails lie along that.
-    std::optional<Vector> FindShaftNormal(const Vector& point, double time) const;
+    /// Points out of the solid where a nail is lowest or highest at that time, if that is on its shaft and the nail
+    /// doesn't lie along it.
+    std::optional<Vector> FindShaftNormal(const Vector& point, double time, bool isUpper) const;
+
+    /// Where such a nail touches the solid, counted from its middle. Along the way that never changes, not even by
+    /// rounding, so that flat surfaces stay flat.
+    Vector GetContact(const Vector& point, double time, bool isUpper) const;
 
     void KeepReached(Range<double>& columns, double y, double highest) const;
     void KeepAfter(Range<double>& columns, double y, double time, Side side) const;
@@ -50,6 +55,8 @@ private:
 
     /// Of the solid at a height; below 0 where it has none.
     double GetRadius(double height) const;
+    void ComputeAcrossAxis(
+        const double* columns, double y, std::int32_t count, const Passages::Lane& radii, Passages& passages) const;
     void ComputeAlongAxis(const double* columns, double y, std::int32_t count, Passages& passages) const;
 
     /// The largest lead that nails of a row can have.

@@ -328,7 +328,7 @@ void qdvSolidSweep::AppendHits(const Passages& passages, const SI::Range<std::in
     }
 }
 
-qdvNailInterval qdvSolidSweep::Measure(const Hit& hit, double x, double y, const qdvSolidSweep* next) const
+qdvNailInterval qdvSolidSweep::MeasureWithNext(const Hit& hit, double x, double y, const qdvSolidSweep* next) const
 {
     if (next && !next->IsLowestAtStart(x - m_end.x, y - m_end.y))
         return {};
@@ -404,12 +404,12 @@ qdvSolidSweep::Vector qdvSolidSweep::GetNormal(
     {
         const double time = isUpper ? hit.highTime : hit.lowTime;
         const Vector point{x, y, isUpper ? lost.high : lost.low};
-        if (const auto normal = m_level.FindShaftNormal(point, time))
+        if (const auto normal = m_level.FindShaftNormal(point, time, isUpper))
             return *normal;
-        return m_solid.GetNormal(point - m_start - (m_end - m_start) * std::clamp(time, 0.0, 1.0));
+        return m_solid.GetNormal(m_level.GetContact(point, time, isUpper));
     }
     if (m_formula == Formula::Ball)
-        return m_ball.GetNormal({x, y, isUpper ? lost.high : lost.low}, isUpper ? hit.highTime : hit.lowTime);
+        return m_ball.GetNormal({x, y, isUpper ? lost.high : lost.low}, isUpper ? hit.highTime : hit.lowTime, isUpper);
     const Place place = isUpper ? hit.highPlace : hit.lowPlace;
     if (place != Place::Between)
     {

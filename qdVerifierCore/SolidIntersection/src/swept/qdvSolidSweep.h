@@ -91,7 +91,10 @@ public:
     bool IsMeasured() const { return m_formula != Formula::Curves; }
 
     /// Nothing when the solid misses the nail, or when the following way takes all of it anyway.
-    qdvNailInterval Measure(const Hit& hit, double x, double y, const qdvSolidSweep* next) const;
+    qdvNailInterval Measure(const Hit& hit, double x, double y, const qdvSolidSweep* next) const
+    {
+        return IsMeasured() && !next ? qdvNailInterval{hit.lowest, hit.highest} : MeasureWithNext(hit, x, y, next);
+    }
 
     /// Of the solid at either end of what a hit loses, pointing out of it.
     Vector GetNormal(const Hit& hit, const qdvNailInterval& lost, double x, double y, bool isUpper) const;
@@ -122,6 +125,7 @@ private:
     void ScanWithFormula(
         const Sweep& sweep, double y, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const;
     void ScanUprightWay(const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const;
+    qdvNailInterval MeasureWithNext(const Hit& hit, double x, double y, const qdvSolidSweep* next) const;
     qdvNailInterval MeasureUprightWay(double x, double y) const;
     qdvNailInterval Stand(Place end, double x, double y) const;
     qdvNailInterval StandBetweenContacts(const Hit& hit, Place end, double x, double y) const;
