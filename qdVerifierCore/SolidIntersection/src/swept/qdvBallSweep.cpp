@@ -13,6 +13,9 @@ constexpr double kUpright = 1e-9;
 
 constexpr double kFar = 1e30;
 
+/// Rounding must not leave out nails between the ball and the shaft.
+constexpr double kOverlap = 1e-5;
+
 double Cross2d(double ax, double ay, double bx, double by)
 {
     return ax * by - ay * bx;
@@ -154,47 +157,55 @@ __attribute__((target_clones("avx2", "default"))) void qdvBallSweep::Compute(
     Stand<1>(columns, y, count, passages.highTime, passages.high);
 }
 
+/// The ball's contacts lead its centre by something between nothing and the lead times the radius.
 void qdvBallSweep::SetPossibleTimes()
 {
-    const auto add = [this](const Plane& time, double slack)
+    const auto invert = [](double rate)
     {
         constexpr double kSame = 1e-12;
-        m_possibleTimes[m_possibleCount++] = {time, slack, std::abs(time.x) > kSame ? 1 / time.x : 0};
+        return std::abs(rate) > kSame ? 1 / rate : 0;
     };
-    m_possibleCount = 0;
-    add(m_along, std::abs(m_lead) * m_radius);
-    const bool touchesWithShaft = m_hasFace && m_lean > kUpright;
-    if (touchesWithShaft)
-        add(m_faceLowTime, 0);
-    m_possibleLowCount = m_possibleCount;
-    if (touchesWithShaft)
-        add(m_faceHighTime, 0);
+    const auto toBall = [](const Plane& place) { return Plane{-place.constant, -place.x, -place.y}; };
+    const double halfLead = m_lead * m_radius / 2;
+    const auto make = [&](const Plane& time, double slack, const Plane& place) {
+        return PossibleTime{time, slack, place, invert(time.x), invert(place.x)};
+    };
+    const double along = m_along.constant;
+    m_possibleTimes = {make({along - halfLead, m_along.x, m_along.y}, std::abs(halfLead), toBall(m_faceLowPlace)),
+        make(m_faceLowTime, 0, m_faceLowPlace),
+        make({along + halfLead, m_along.x, m_along.y}, std::abs(halfLead), toBall(m_faceHighPlace)),
+        make(m_faceHighTime, 0, m_faceHighPlace)};
 }
+
+namespace
+{
+/// Keeps where `value + place / inverseRate` is not below 0; an inverse of 0 stands for no rate.
+void KeepPositive(Range<double>& range, double value, double inverseRate)
+{
+    const double border = -value * inverseRate;
+    if (inverseRate > 0)
+        range.first = std::max(range.first, border);
+    else if (inverseRate < 0)
+        range.last = std::min(range.last, border);
+    else if (value < 0)
+        range = {kFar, -kFar};
+}
+} // namespace
 
 void qdvBallSweep::KeepTimes(Range<double>& columns, double y, double time, Side side, double sign) const
 {
-    if (!m_hasFace)
-        return;
     const double row = y - m_start.y;
     Range<double> kept{kFar, -kFar};
-    for (std::int32_t i = 0; i < (side == Side::Low ? m_possibleLowCount : m_possibleCount); ++i)
+    for (std::size_t i = 0; i < (side == Side::Low ? 2 : m_possibleTimes.size()); ++i)
     {
         const PossibleTime& possible = m_possibleTimes[i];
-        const double missing = time - possible.time.At(0, row) - sign * possible.slack;
-        if (possible.columnsPerTime == 0)
-        {
-            if (missing * sign <= 0)
-                return;
-            continue;
-        }
-        const double border = missing * possible.columnsPerTime;
-        if (possible.columnsPerTime * sign > 0)
-            kept = {std::min(kept.first, border), kFar};
-        else
-            kept = {-kFar, std::max(kept.last, border)};
+        Range<double> here{columns.first - m_start.x, columns.last - m_start.x};
+        KeepPositive(here, possible.place.At(0, row), possible.columnsPerPlace);
+        KeepPositive(here, sign * (possible.time.At(0, row) - time) + possible.slack, sign * possible.columnsPerTime);
+        if (here.first <= here.last + kOverlap)
+            kept = {std::min(kept.first, here.first), std::max(kept.last, here.last)};
     }
-    columns.first = std::max(columns.first, kept.first + m_start.x);
-    columns.last = std::min(columns.last, kept.last + m_start.x);
+    columns = {kept.first + m_start.x, kept.last + m_start.x};
 }
 
 void qdvBallSweep::KeepAfter(Range<double>& columns, double y, double time, Side side) const

@@ -75,12 +75,16 @@ private:
         double At(double placeX, double placeY) const { return constant + x * placeX + y * placeY; }
     };
 
-    /// A time that nails can have, give or take the slack.
+    /// A time that nails have, give or take the slack, where the place is not below 0.
     struct PossibleTime
     {
         Plane time;
         double slack;
-        double columnsPerTime; ///< 0 when all nails of a row have the same
+        Plane place;
+
+        // Inverse rates along a row; 0 when all its nails have the same.
+        double columnsPerTime;
+        double columnsPerPlace;
     };
 
     void SetFace(const Vector& normal, double size);
@@ -122,8 +126,6 @@ private:
     Vector m_faceNormal;
     bool m_hasFace = false;
 
-    std::array<PossibleTime, 3> m_possibleTimes; ///< the ball's, then the shaft's for the low and for the high
-    std::int32_t m_possibleLowCount = 0;
-    std::int32_t m_possibleCount = 0;
+    std::array<PossibleTime, 4> m_possibleTimes; ///< low and then high, each by the ball and by the shaft
 };
 } // namespace Verifier::SI
