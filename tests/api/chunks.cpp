@@ -3,6 +3,7 @@
 #include "geometry2d/qd2dLine.h"
 #include "tests/GetError.h"
 #include "tests/api/MillingHost.h"
+#include "tests/api/Switched.h"
 
 #include <gtest/gtest.h>
 
@@ -419,6 +420,23 @@ TEST(Chunks, GoToAnotherEngineWhileTheStockTurns)
     EXPECT_NEAR(other.engine->GetCurrentStockVolume() / volume, 13.0f / 36, 0.03f);
     host.engine->MergeChunksAfterSplit(*other.engine);
     EXPECT_FLOAT_EQ(host.engine->GetCurrentStockVolume(), volume);
+}
+
+TEST(Chunks, FollowTheirSettings)
+{
+    ChunkHost host(VerifierUtil::QDV_FM_DEXELBLOCK);
+    {
+        const Switched off(*host.engine, "MillingChunks", "0");
+        host.CutAcross(30.1f);
+        host.CutAcross(80.1f);
+        EXPECT_EQ(host.GetChunks(), Ids());
+    }
+    EXPECT_EQ(host.GetChunks(), (Ids{1, 2, 3}));
+    host.engine->GetExperimentalMethods().SetChunkVisible(3, false);
+    const Switched sequential(*host.engine, "ChunksNumbersAreAlwaysSequentialAndSorted");
+    host.engine->DeleteChunk(2);
+    EXPECT_EQ(host.GetChunks(), (Ids{1, 2}));
+    EXPECT_LT(host.engine->GetMesh(nullptr, 0, false)->GetBoundingBox().GetMaximum().x, 80); // the same one is hidden
 }
 
 TEST(Chunks, NeedAStock)

@@ -134,8 +134,11 @@ void qdvEngine::DrawDebugShapes()
     if (m_workpiece && (qdDebugSettings::GetShowChunkInfo() || qdDebugSettings::GetDebugChunks()))
     {
         BringChunksUpToDate();
-        for (const qdvChunkDetection::Chunk& chunk : m_chunkDetection.GetChunks())
-            AddChunk(present, chunk);
+        if (qdDebugSettings::GetDebugChunks())
+            m_chunkDetection.AddShapes(present);
+        if (qdDebugSettings::GetShowChunkInfo())
+            for (const qdvChunkDetection::Chunk& chunk : m_chunkDetection.GetChunks())
+                AddChunk(present, chunk);
     }
     if (qdDebugSettings::GetShowMeshNormals())
         for (const VerifierUtil::TargetData& target : m_gougeExcess.GetTargets())
