@@ -34,7 +34,7 @@ public:
         const auto getSteepness = [this](const qdvListSurface& board)
         { return std::abs(m_normal[static_cast<int>(board.GetDirection())]); };
         const qdvListSurface& steepest = *std::ranges::max_element(workpiece.GetSurfaces(), {}, getSteepness);
-        if (LookAlongNearestNail(steepest) || !workpiece.Is3Ortho() || LookAlongNailsAround(steepest))
+        if (LookAlongNearestNail(steepest) || LookAlongNailsAround(steepest) || !workpiece.Is3Ortho())
             return;
         for (const qdvListSurface& board : workpiece.GetSurfaces())
             if (&board != &steepest && LookAlongNearestNail(board))
