@@ -29,6 +29,7 @@ void Serialize(misc::qdBinOutputStream& stream, const qdvSerialization::Workpiec
         {
             qdVerifierBOArchive archive(stream);
             archive.staticData = host.staticData;
+            archive.savesAddedMaterial = HasAddedMaterial(simulation);
             ShowText(host, L"Saving Stock...");
             archive.SetProgressHandler(host.progressHandler);
             archive << misc::AsLong(kStockFile);

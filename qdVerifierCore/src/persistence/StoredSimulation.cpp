@@ -808,6 +808,7 @@ namespace Verifier
 {
 void SaveSimulationList(qdVerifierBOArchive& archive, const qdvSimulationList& simulation)
 {
+    archive.savesAddedMaterial |= HasAddedMaterial(simulation);
     StoredSimulationList stored(simulation);
     if (archive.savesRestorePoints)
         stored.AddRestorePoints(simulation);

@@ -13,6 +13,12 @@ namespace Verifier
 /// all of them unless the archive is told to save them.
 void SaveSimulationList(qdVerifierBOArchive& archive, const qdvSimulationList& simulation);
 
+/// Whether parts of tools must say that they add material; told to the archive before anything of them is saved.
+inline bool HasAddedMaterial(const qdvSimulationList& simulation)
+{
+    return simulation.GetAdditionalToolData().GetToolBehaviors().HasAddedMaterial();
+}
+
 /// How far a simulation has come. It is loaded before the simulation that it belongs to.
 struct StoredPlayer
 {

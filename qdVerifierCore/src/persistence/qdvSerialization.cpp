@@ -433,6 +433,7 @@ void SaveStockAndSimulation(misc::qdBinOutputStream& stream, const EngineState& 
             qdVerifierBOArchive archive(stream);
             archive.staticData = host.staticData;
             archive.savesRestorePoints = true;
+            archive.savesAddedMaterial = HasAddedMaterial(state.simulation.list);
             SaveParameters(archive, state.parameters);
             SaveDrawMode(archive, state.parameters);
             {
