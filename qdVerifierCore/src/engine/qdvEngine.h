@@ -561,10 +561,8 @@ private:
     // Stock.
     friend class StockCreator;
     void ResimulateAllMoves(qdvWorkpiece& workpiece);
-    void CreateStock(
-        const VerifierUtil::qdvInitStockGeometry& definition, const Point& boxCorner, const Point& oppositeBoxCorner);
     void CreateStock(const VerifierUtil::qdvInitStockGeometry& definition, const Point& boxCorner,
-        const Point& oppositeBoxCorner, float tolerance);
+        const Point& oppositeBoxCorner, float tolerance = 0);
     void ResetInternal();
     void ExportStockOnReset() const;
     void LogStockMemory() const;

@@ -82,7 +82,7 @@ private:
         if (nearest)
         {
             result = nearest->data;
-            result.normal = util::FromNewZ(board.GetDirection(), result.normal);
+            result.normal = util::FromNewZ(board.GetDirection(), result.GetShownNormal());
         }
         return m_distance <= kFarthest * board.GetFirstAxis().spacing;
     }
