@@ -22,7 +22,6 @@ qdvTimeTrackedToolBehaviorMap::qdvTimeTrackedToolBehaviorMap()
 bool qdvTimeTrackedToolBehaviorMap::SetBehavior(
     std::int32_t toolIndex, std::uint64_t moveIndex, const Behavior& behavior)
 {
-    m_hasAddedMaterial |= behavior.AddsMaterial();
     return m_tools.try_emplace(toolIndex, m_newTool).first->second.SetValue(moveIndex, behavior);
 }
 

@@ -25,9 +25,6 @@ public:
 
     const std::map<std::int32_t, History>& GetHistories() const { return m_tools; } ///< by tool
 
-    /// Whether a part of any tool has ever been one that adds material, also in a behavior that was taken back.
-    bool HasAddedMaterial() const { return m_hasAddedMaterial; }
-
     /// The moves from that one on are gone: the last behaviors hold for the next one.
     void DiscardFrom(std::uint64_t moveIndex);
     void Clear();
@@ -43,7 +40,5 @@ private:
 
     /// Never changes but has all restore points. New tools begin as its copy, so that they had no behavior at any.
     History m_newTool;
-
-    bool m_hasAddedMaterial = false;
 };
 } // namespace Verifier
