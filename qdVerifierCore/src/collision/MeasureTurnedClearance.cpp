@@ -65,11 +65,10 @@ std::optional<Clearance> MeasureTurnedClearance(qdvExtFieldWorkpiece& workpiece,
     float last = Clearance::kOverlap;
     for (const float distance : distances)
     {
-        std::vector<qdvToolSection::Polygon> polygons;
-        SweepBody(mesh, axis, placement, placement, {material, distance, 0.01 * workpiece.GetPrecision()}, polygons);
+        cadcam::qd2dRegion swept;
+        SweepBody(mesh, axis, placement, placement, {material, distance, 0.01 * workpiece.GetPrecision()}, swept);
         SI::qdvRevolvedRegion region;
-        for (const auto& polygon : polygons)
-            region.Add(polygon);
+        region.Add(swept);
         if (std::optional<Clearance> hit = FindHit(region, spindle, workpiece))
         {
             hit->distance = last;

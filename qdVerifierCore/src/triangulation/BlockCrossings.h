@@ -15,9 +15,10 @@ struct Crossing
     static constexpr std::uint32_t kNone = 0xFFFFFFFF;
 
     Vector position;
-    Vector normal{};            ///< out of the material; of length 0 when no nail tells it
-    std::uint32_t next = kNone; ///< the crossing above it on the same edge
-    bool isExit = false;        ///< the material lies below it
+    Vector normal{};                     ///< out of the material; of length 0 when no nail tells it
+    std::uint32_t next = kNone;          ///< the crossing above it on the same edge
+    bool isExit = false;                 ///< the material lies below it
+    const qdvVertexData* data = nullptr; ///< of the nail
 };
 
 /// What the nails tell of a block of the grid: which grid points are inside the stock, and where the surface crosses
@@ -31,9 +32,18 @@ struct Crossing
 class BlockCrossings
 {
 public:
-    /// The block reaches from a grid point up and may reach beyond the grid, where nothing is inside.
-    BlockCrossings(const qdvExtFieldWorkpiece& stock, const Place& firstPoint);
+    /// What counts for grid points at which a nail ends, or almost.
+    enum class PointsOnSurface
+    {
+        Vote,      ///< without that nail
+        AreOutside ///< so material that only touches there stays apart
+    };
 
+    /// The block reaches from a grid point up and may reach beyond the grid, where nothing is inside.
+    BlockCrossings(const qdvExtFieldWorkpiece& stock, const Place& firstPoint,
+        PointsOnSurface pointsOnSurface = PointsOnSurface::Vote);
+
+    const PlaceSet& GetInside() const { return m_inside; }
     bool IsInside(const Place& point) const { return m_inside.Contains(point); }
 
     /// Which grid points of a cell are inside: a bit for each, in the order of x, y and z.
