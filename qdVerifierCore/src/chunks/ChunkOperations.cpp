@@ -12,6 +12,7 @@
 #include <algorithm>
 #include <cmath>
 #include <mutex>
+#include <ranges>
 
 namespace Verifier
 {
@@ -271,11 +272,16 @@ void AddMaterial(qdvExtFieldWorkpiece& workpiece, const qdvExtFieldWorkpiece& so
     workpiece.FlushChanges();
 }
 
+bool IsPlace(const Point& position)
+{
+    return std::isfinite(position.x) && std::isfinite(position.y) && std::isfinite(position.z);
+}
+
 std::set<std::int32_t> FindChunksAt(qdvWorkpiece& workpiece, const std::vector<Point>& positions, float distance)
 {
     std::set<std::int32_t> ids;
     const Point reach{distance, distance, distance};
-    for (const Point& position : positions)
+    for (const Point& position : positions | std::views::filter(IsPlace))
         for (const qdvMaterialBoard& board : ReadMaterial(workpiece, {position - reach, position + reach}))
             ForMaterialAt(board, position, distance,
                 [&ids](const qdvMaterialBoard::Interval& interval) { ids.insert(interval.chunkId); });

@@ -53,6 +53,9 @@ public:
     /// The stock is another one, or was made anew.
     void Invalidate() { m_pieces.Invalidate(); }
 
+    /// Nobody wants to know of any.
+    void Clear();
+
     /// As of the last update, by id.
     const std::vector<Chunk>& GetChunks() const { return m_chunks; }
     bool HasChunk(std::int32_t id) const;

@@ -47,8 +47,8 @@ std::wstring DescribeTool(std::uint64_t index, const VerifierUtil::qdvToolBehavi
 void AddChunk(Group& group, const qdvChunkDetection::Chunk& chunk)
 {
     std::wostringstream text;
-    text << L"  ChunkId: " << chunk.id << L", Volume: " << std::fixed << std::setprecision(2) << chunk.volume
-         << L", Surface Points: " << chunk.surfacePointCount;
+    text << L"  ChunkId: " << chunk.id << L", Volume: <= " << std::fixed << std::setprecision(2) << chunk.volume
+         << L", Surface Points: ~ " << chunk.surfacePointCount;
     group.AddBox(chunk.box, Group::kBlue);
     group.AddText((chunk.box.GetMinimum() + chunk.box.GetMaximum()) / 2, text.str(), Group::kOrange);
 }

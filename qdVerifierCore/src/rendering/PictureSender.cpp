@@ -141,12 +141,12 @@ void PictureSender::Send(StockPicture& picture, const qdvColorData& edgeColor, c
     VerifierUtil::qdvAbstractRendererBase& renderer)
 {
     std::set<std::size_t> news = picture.TakeNews();
-    if (m_renderer != &renderer)
+    if (!HasLastPicture(renderer))
         for (std::size_t piece = 0; piece < picture.GetPieceCount(); ++piece)
             news.insert(piece);
     if (news.empty())
         return;
-    m_renderer = nullptr; // the host may throw
+    StartAnew(); // the host may throw
     for (const std::size_t piece : news)
     {
         const StockPicture::Triangles triangles = picture.GetPiece(piece);
@@ -161,5 +161,6 @@ void PictureSender::Send(StockPicture& picture, const qdvColorData& edgeColor, c
     renderer.Accept(sender);
     m_pieceCount = picture.GetPieceCount();
     m_renderer = &renderer;
+    m_life = renderer.GetLife();
 }
 } // namespace Verifier

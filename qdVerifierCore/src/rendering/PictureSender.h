@@ -40,13 +40,22 @@ public:
         VerifierUtil::qdvAbstractRendererBase& renderer);
 
     /// Whether a host draws the stock himself.
-    bool HasRenderer() const { return m_renderer != nullptr; }
+    bool HasRenderer() const { return !m_life.expired(); }
 
     /// The host may have lost what he has: the next time all comes again.
-    void StartAnew() { m_renderer = nullptr; }
+    void StartAnew() { m_life.reset(); }
+
+    /// The piece of the surface that a group holds; none for a number below 0.
+    static std::int64_t GetPiece(std::int32_t group) { return std::int64_t{group} - 1; }
 
 private:
+    bool HasLastPicture(const VerifierUtil::qdvAbstractRendererBase& renderer) const
+    {
+        return HasRenderer() && m_renderer == &renderer && m_life.lock() == renderer.GetLife().lock();
+    }
+
     const VerifierUtil::qdvAbstractRendererBase* m_renderer = nullptr; ///< that has got the last picture
+    std::weak_ptr<const void> m_life;                                  ///< of that renderer
     std::size_t m_pieceCount = 0;                                      ///< of that picture
 };
 } // namespace Verifier

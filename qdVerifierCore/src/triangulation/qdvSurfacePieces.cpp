@@ -44,6 +44,7 @@ public:
 
     std::int32_t GetCount() const override { return static_cast<std::int32_t>(m_pieces.size()); }
     AlignedBox GetSpace(std::int32_t piece) const override { return m_grid.GetSpace(m_pieces[piece]); }
+    AlignedBox GetBox(std::int32_t piece) const override { return m_grid.GetBox(m_pieces[piece]); }
     std::vector<Triangle> Make(std::int32_t piece) const override
     {
         if (!qdDebugSettings::GetGenerateTriangles())

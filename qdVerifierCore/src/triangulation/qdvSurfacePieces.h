@@ -20,6 +20,9 @@ public:
     /// What changes outside of it doesn't change the piece.
     virtual AlignedBox GetSpace(std::int32_t piece) const = 0;
 
+    /// Where the piece lies.
+    virtual AlignedBox GetBox(std::int32_t piece) const { return GetSpace(piece); }
+
     /// May be called by several threads.
     virtual std::vector<Triangle> Make(std::int32_t piece) const = 0;
 
