@@ -139,10 +139,11 @@ bool qdvSolidIntersectorBase::HasUpperSide(const SI::StraightStep& step, const I
            std::min(step.from.z, step.to.z) + m_solid.GetHalfHeight() < context.material.max.z;
 }
 
-/// Whether material may reach above the tool's upper end, seen along its axis.
+/// Whether material may reach above the tool's upper end, seen along its axis. Of a height field a cut takes all above
+/// the tool, so there an end that points down counts, too.
 bool qdvSolidIntersectorBase::HasUpperEnd(const SI::StraightStep& step, const IntersectorCallContext& context) const
 {
-    if (context.adds || context.tops)
+    if (context.adds || context.tops || (m_sides == Sides::Lower && step.axis.z < 0))
         return true;
     const auto& [low, high] = context.material;
     const auto getHighest = [](double axis, double from, double to) { return std::max(axis * from, axis * to); };

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/SolidIntersection/src/swept/qdvContactCurves.h"
-#include "qdVerifierCore/SolidIntersection/src/swept/qdvLevelSweep.h"
+#include "qdVerifierCore/SolidIntersection/src/swept/qdvUprightSweep.h"
 
 #include <cstdint>
 #include <span>
@@ -108,7 +108,7 @@ private:
     {
         Curves,
         Ball,
-        Level
+        Upright
     };
 
     /// Where the way passes contacts, measured from its start, for several columns at once.
@@ -144,7 +144,7 @@ private:
     bool m_isBallMill;
     Formula m_formula = Formula::Curves;
     qdvBallSweep m_ball;
-    qdvLevelSweep m_level;
+    qdvUprightSweep m_upright;
     qdvContactCurves m_curves;
     Vector m_start;
     Vector m_end;
