@@ -261,8 +261,6 @@ void qdvSolidSweep::ScanWithFormula(
 
     auto nails = columns.Find({places.first - kOverlap, places.last + kOverlap});
     TrimToMaterial(nails, scan);
-    const double bottom = std::max(scan.heights.first, m_lowest);
-    const double top = m_hasUpperSide ? std::min(scan.heights.last, m_highest) : m_highest;
     const double overlap = kOverlap / std::max(sweep.GetLength(), kOverlap);
     const auto findPlace = [overlap](double time) {
         return time < -overlap ? Place::Start : time < 1 ? Place::Between : Place::End;
@@ -275,8 +273,8 @@ void qdvSolidSweep::ScanWithFormula(
         for (std::int32_t lane = 0; lane < count; ++lane)
         {
             const std::int32_t column = block + lane;
-            const auto low = static_cast<float>(std::max(passages.low[lane], bottom));
-            const auto high = static_cast<float>(m_hasUpperSide ? std::min(passages.high[lane], top) : top);
+            const auto low = static_cast<float>(std::max(passages.low[lane], m_lowest));
+            const auto high = static_cast<float>(m_hasUpperSide ? std::min(passages.high[lane], m_highest) : m_highest);
             if (low > high || (scan.tops && low >= scan.tops[column]) || (scan.bottoms && high <= scan.bottoms[column]))
                 continue;
             const Place lowPlace = findPlace(passages.lowTime[lane]);

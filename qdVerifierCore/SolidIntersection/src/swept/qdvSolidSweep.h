@@ -62,7 +62,7 @@ public:
 
     /// The solid's middle goes from one point to the other. Without its upper side nails lose all up to the highest
     /// place that it reaches on the way.
-    /// Where the solid has no upper end, scans must be told between which heights there is material.
+    /// Without an upper end there must never be material above it.
     void SetWay(const Vector& axis, const Vector& from, const Vector& to, bool hasUpperSide, bool hasUpperEnd = true);
 
     /// Where rows can be hit.
