@@ -26,6 +26,7 @@ void qdvEngine::FindChunks(qdvChunkDetection::Numbering numbering)
         LogLine() << "The chunks that were found don't fit the stock!";
     m_workpiece->TakeChangedSpace();
     m_stockOfChunks = m_stockChangeCounter;
+    m_meshCollisionChecker.OnStockChanged(true); // chunks may have got other ids
     if (m_zoom.part)
         CopyChunkIds(*m_workpiece, *m_zoom.part);
     if (ShowsChunks())
