@@ -13,6 +13,7 @@
 #include <algorithm>
 #include <cmath>
 #include <malloc.h>
+#include <memory>
 #include <numbers>
 #include <vector>
 
@@ -112,7 +113,8 @@ void FinishWithEngine(benchmark::State& state, VerifierUtil::WorkpieceRepresenta
     for (auto _ : state)
     {
         state.PauseTiming();
-        qdvRecordedEngine engine;
+        auto owner = std::make_unique<qdvRecordedEngine>();
+        qdvRecordedEngine& engine = *owner;
         VerifierUtil::qdvExperimentalSettings settings;
         settings.m_disableParallelCutting = state.range(0) == 1;
         engine.SetExperimentalSettings(settings);
@@ -123,13 +125,15 @@ void FinishWithEngine(benchmark::State& state, VerifierUtil::WorkpieceRepresenta
         const std::size_t memoryBefore = GetUsedMemory();
         state.ResumeTiming();
 
-        ForMoves(program, [&](const Vector& from, const Vector& to)
-            { engine.BufferedCut({from, orientation}, {to, orientation}); });
+        ForMoves(program,
+            [&](const Vector& from, const Vector& to) {
+                engine.BufferedCut({from, orientation}, {to, orientation});
+            });
         std::vector<VerifierUtil::VerificationResult> results;
         engine.SimulateBufferedCuts(results);
         benchmark::DoNotOptimize(results.data());
 
-        state.PauseTiming(); // the engine goes
+        state.PauseTiming();
         const std::size_t moves = results.size();
         results = std::vector<VerifierUtil::VerificationResult>();
         if (auto* boards = dynamic_cast<qdvExtFieldWorkpiece*>(&engine.GetActiveWorkpiece()))
@@ -142,13 +146,19 @@ void FinishWithEngine(benchmark::State& state, VerifierUtil::WorkpieceRepresenta
         else
             state.counters["bytes/move"] = static_cast<double>(GetUsedMemory() - memoryBefore) / moves;
         state.SetItemsProcessed(state.items_processed() + moves);
+        owner.reset();
         state.ResumeTiming();
     }
 }
 
 void UseThreads(benchmark::internal::Benchmark* benchmark)
 {
-    benchmark->ArgName("threads")->Arg(1)->Arg(4)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime()->UseRealTime();
+    benchmark->ArgName("threads")
+        ->Arg(1)
+        ->Arg(4)
+        ->Unit(benchmark::kMillisecond)
+        ->MeasureProcessCPUTime()
+        ->UseRealTime();
 }
 
 void Engine(benchmark::State& state)

@@ -78,11 +78,19 @@ const qdvExtFieldWorkpiece& GetFinishedBoards()
     return dynamic_cast<const qdvExtFieldWorkpiece&>(engine->GetActiveWorkpiece());
 }
 
+/// As a host gets it, for the tolerance.
 void CreateMeshOfBoards(benchmark::State& state, float tolerance)
 {
     const qdvExtFieldWorkpiece& stock = GetFinishedBoards();
-    CreateMeshes(state, [&](std::int32_t threads) { return qdvExtFieldTriangulator({stock, tolerance, threads}); });
+    CreateMeshes(state,
+        [&](std::int32_t threads)
+        {
+            Dual::StockSurface surface(stock, benchmarks::kSpacing / 20, threads);
+            surface.Reduce(std::max(tolerance, benchmarks::kSpacing / 200));
+            return qdvExtFieldTriangulator(surface.Get());
+        });
 }
-BENCHMARK_CAPTURE(CreateMeshOfBoards, asByDefault, benchmarks::kSpacing / 20)->Arg(1)->Arg(8)->UseRealTime();
-BENCHMARK_CAPTURE(CreateMeshOfBoards, everyCell, 0)->Arg(1)->Arg(8)->UseRealTime();
+BENCHMARK_CAPTURE(CreateMeshOfBoards, exact, 0)->Arg(1)->Arg(8)->UseRealTime();
+BENCHMARK_CAPTURE(CreateMeshOfBoards, reduced, benchmarks::kSpacing / 2)->Arg(1)->Arg(8)->UseRealTime();
+BENCHMARK_CAPTURE(CreateMeshOfBoards, coarse, 10 * benchmarks::kSpacing)->Arg(1)->Arg(8)->UseRealTime();
 } // namespace

@@ -74,6 +74,24 @@ TEST(Collisions, ToolsMayGoWhereTheyHaveCut)
     }
 }
 
+TEST(Collisions, RoundedMillsLeaveTheirCutsUpwards)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    const auto holder = cadcam::MakeCylinderHolder(40, 50, kMetric);
+    const auto arbor = cadcam::MakeCylinderArbor(10, 5, kMetric);
+    const MillingHost::Tool tools[] = {misc::MakeAutoPointer<cadcam::qdSpherMill>(8, holder, 50, 40, arbor, kMetric),
+        misc::MakeAutoPointer<cadcam::qdBullMill>(
+            8, holder, 50, 40, arbor, 2, cadcam::qdBullMill::Shoulder(8, 40, kMetric), kMetric)};
+    for (const auto model : kModels)
+        for (const MillingHost::Tool& tool : tools)
+        {
+            MillingHost host = MakeHost(model);
+            host.engine->SetTool(tool, 0);
+            ExpectFlags(*host.engine,
+                {{"ramp", false, {20, 20, 35}, {23, 20, 35.5f}}, {"retract", true, {23, 20, 35.5f}, {23, 20, 50}}});
+        }
+}
+
 /// Without any tolerance, and tilted, so that every height is rounded.
 TEST(Collisions, ShaftsMayTouchTheWallsThatTheirFlutesLeave)
 {
@@ -132,6 +150,43 @@ TEST(Collisions, ToolsRiseIntoTheMaterialWithTheirUpperEnd)
         host.engine->SetToolBehavior(behavior, false);
         ExpectFlags(*host.engine, {{"from below", false, {50, 30, -60}, {50, 30, 60}, Result::ShaftCollision},
                                       {"from above", false, {20, 30, 60}, {20, 30, -60}}});
+    }
+}
+
+TEST(Collisions, AShaftThatStandsInTheStockTouchesItWhenTheToolPlunges)
+{
+    using enum Verifier::qdvToolElementType;
+    const auto tool = GenericToolBuilder().Add(Flute, 3, 0, 4).Add(Shaft, 2.5, 4, 9).Build();
+    for (const auto model : kModels)
+    {
+        MillingHost host = MakeHost(model);
+        host.engine->SetTool(tool, 0);
+        VerifierUtil::qdvToolBehavior behavior;
+        behavior.Shaft.IsCollisionChecked = true;
+        host.engine->SetToolBehavior(behavior, false);
+        ExpectFlags(*host.engine, {{"within the stock", false, {30, 30, 30}, {30, 30, 25}, Result::ShaftCollision},
+                                      {"from above", false, {50, 30, 41}, {50, 30, 25}}});
+    }
+}
+
+TEST(Collisions, ATurningToolFollowsItsFlute)
+{
+    using enum Verifier::qdvToolElementType;
+    const auto tool = GenericToolBuilder().Add(Flute, 3, 0, 6).Add(Shaft, 3, 6, 10).Build();
+    const auto lean = [](float x) { return MATH::Quaternion<float>::FromDirection({x, 0, 1}); };
+    for (const auto model : {QDV_FM_EXTFIELD, QDV_FM_DEXELBLOCK})
+    {
+        MillingHost host = MakeHost(model);
+        host.engine->SetTool(tool, 0);
+        VerifierUtil::qdvToolBehavior behavior;
+        behavior.Shaft.IsCollisionChecked = true;
+        host.engine->SetToolBehavior(behavior, false);
+
+        // Leaning forwards at first, the shaft is above the stock. Leaning back it reaches down into the slot.
+        host.engine->Cut({{20, 30, 36}, lean(0.3f)}, {{70, 30, 36}, lean(-0.6f)});
+        EXPECT_EQ(host.engine->GetVerificationResult(), 0u);
+        host.engine->Cut({{70, 10, 36}, lean(-0.3f)}, {{20, 10, 36}, lean(-0.6f)}); // the shaft goes ahead
+        EXPECT_EQ(host.engine->GetVerificationResult(), Result::ShaftCollision);
     }
 }
 

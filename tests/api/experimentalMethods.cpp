@@ -161,6 +161,31 @@ TEST(ExperimentalMethods, SendNailsToTheHost)
     EXPECT_NEAR(xy.length, 59 * 39 * 20 - 4 * 39 * (8 + 12), 0.1);
 }
 
+/// The host learns of its own fault, and the cut is in the stock and in the list of moves all the same.
+TEST(ExperimentalMethods, FinishCutsWhoseCallbackFails)
+{
+    struct Faulty : VerifierUtil::qdRawNailAccess::Callback
+    {
+        void ReceiveNails(std::span<const VerifierUtil::qdRawNailAccess::Nail>) override
+        {
+            throw misc::qdException(0, L"host fault");
+        }
+    };
+    ExperimentalHost host;
+    host.CutAcross(20, 10, 1);
+    host.TakeFall();
+    Faulty faulty;
+    host.methods.SetNailCallback(&faulty, &faulty, &faulty, 1);
+    EXPECT_EQ(GetError([&] { host.CutAcross(40, 10, 2); }), "host fault");
+    host.methods.SetNailCallback(nullptr, nullptr, nullptr, 1);
+    EXPECT_NEAR(host.TakeFall(), 4 * 40 * 10, 100);
+
+    host.CutAcross(50, 10, 3);
+    const float volume = host.engine->GetCurrentStockVolume();
+    host.engine->ResimulateStock();
+    EXPECT_EQ(host.engine->GetCurrentStockVolume(), volume);
+}
+
 TEST(ExperimentalMethods, TellWhatMovesDid)
 {
     ExperimentalHost host;

@@ -73,8 +73,8 @@ std::vector<MillingHost::Point> FindSharpPoints(const cadcam::FloatMesh& mesh)
         for (int i = 0; i < 3; ++i)
         {
             const auto [low, high] = std::minmax({triangle.vertexIndices[i], triangle.vertexIndices[(i + 1) % 3]});
-            const auto [other, isFirst] = normals.try_emplace({low, high}, triangle.normal);
-            if (!isFirst && Dot(other->second, triangle.normal) < 0.7f)
+            const auto [other, isFirst] = normals.try_emplace({low, high}, Normalized(triangle.normal));
+            if (!isFirst && Dot(other->second, Normalized(triangle.normal)) < 0.7f)
                 points.insert(points.end(), {mesh.GetPoints()[low], mesh.GetPoints()[high]});
         }
     return points;

@@ -2,6 +2,7 @@
 #include "tests/GetError.h"
 #include "tests/api/MillingHost.h"
 #include "tests/foundation/streams/StreamTesting.h"
+#include "tests/meshes/MeshTesting.h"
 
 #include <unistd.h>
 
@@ -152,6 +153,22 @@ TEST(StockMesh, HasFewerTrianglesWhenItMayStrayFromTheStock)
     const std::string bytes = LoadBytes(folder.File("stock.stl"));
     EXPECT_TRUE(bytes.starts_with(header));
     EXPECT_EQ(ReadSTL(bytes), GetTriangles(*reduced));
+}
+
+TEST(StockMesh, KeepsOnlyTheCornersOfFlatPartsWithinATolerance)
+{
+    constexpr std::size_t kTriangles = 28; // of a box with a slot
+    for (const auto model :
+        {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
+        for (const float tolerance : {0.05f, 3.0f})
+        {
+            SCOPED_TRACE(testing::Message() << "model " << model << ", tolerance " << tolerance);
+            const SlottedHost host(model);
+            const auto mesh = host.engine->GetMesh(nullptr, tolerance, false);
+            EXPECT_EQ(mesh->GetTrianglesCount(), kTriangles);
+            EXPECT_EQ(cadcam::GetTopology(GetCorners(*mesh)), (cadcam::Topology{.pieces = 1, .eulerNumber = 2}));
+            EXPECT_NEAR(cadcam::GetVolume(*mesh), 100 * 60 * 40 - 100 * 10 * 10, 50);
+        }
 }
 
 TEST(StockMesh, IsGivenBackAlsoWithAFileWhenItIsReduced)

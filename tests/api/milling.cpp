@@ -1,4 +1,5 @@
 #include "tests/api/MillingHost.h"
+#include "tests/api/Switched.h"
 #include "tests/qdVerifierCore/src/tooltraces/GenericToolBuilder.h"
 
 #include <gtest/gtest.h>
@@ -119,9 +120,8 @@ TEST(Milling, LetsARapidMoveRunOutOfTheMaterial)
     {
         float accelerationLength;
         std::uint32_t flags;
-        float removed; ///< what a collision cuts isn't measured
-    } cases[] = {{10, 0, 217.5f}, {3, kFlute, 150}};
-    for (const auto& [accelerationLength, flags, removed] : cases)
+    } cases[] = {{10, 0}, {3, kFlute}};
+    for (const auto& [accelerationLength, flags] : cases)
     {
         MillingHost host;
         host.TakeFall();
@@ -133,12 +133,12 @@ TEST(Milling, LetsARapidMoveRunOutOfTheMaterial)
         host.engine->SetRapidMode(true);
         host.engine->Cut(host.At(92, 30.25f, 35), host.At(120, 30.25f, 35));
         EXPECT_EQ(host.engine->GetVerificationResult(), flags) << accelerationLength;
-        EXPECT_NEAR(host.GetRemovedVolume(), removed, kVolumeTolerance) << accelerationLength;
+        EXPECT_NEAR(host.GetRemovedVolume(), 217.5f, kVolumeTolerance) << accelerationLength;
         EXPECT_NEAR(host.TakeFall(), 5000, kVolumeTolerance);
 
         host.engine->Cut(host.At(-10, 10.25f, 35), host.At(110, 10.25f, 35));
         EXPECT_EQ(host.engine->GetVerificationResult(), kFlute);
-        EXPECT_NEAR(host.GetRemovedVolume(), 0, kVolumeTolerance);
+        EXPECT_NEAR(host.GetRemovedVolume(), 5025, kVolumeTolerance);
         EXPECT_NEAR(host.TakeFall(), 5000, kVolumeTolerance);
     }
 }
@@ -297,6 +297,101 @@ TEST(Milling, MovesToolsTogetherUntilOneCollides)
     EXPECT_EQ(engine.GetCurrentCutToolPosition(), first.frames[8]);
 }
 
+TEST(Milling, StopsMotionsWhereTheyCollide)
+{
+    using enum VerifierUtil::WorkpieceRepresentations;
+    const auto goAlong = [](float x, float z)
+    {
+        VerifierUtil::qdMotion way;
+        for (int i = 0; i < 8; ++i)
+            way.frames.push_back(MillingHost::At(x + 10.0f * i, 30.2f, z));
+        return way;
+    };
+    VerifierUtil::qdMotion rapid = goAlong(-15, 35);
+    rapid.rapid = true;
+    VerifierUtil::qdMotion tilted = goAlong(15, 45); // where it lies, its holder dips into the stock
+    tilted.frames[2].rotation = MATH::Quaternion<float>::FromDirection({1, 0, 0});
+    const struct
+    {
+        const char* name;
+        VerifierUtil::qdMotion way;
+        int lastStep;
+        bool cuts;
+    } cases[] = {{"rapid", rapid, 2, true}, {"begins in the stock", goAlong(30, 20), 0, false},
+        {"tilts on a straight way", tilted, 2, false}, {"free", goAlong(15, 45), 7, false}};
+    for (const auto model : {QDV_FM_FIELD, QDV_FM_DEXELBLOCK})
+        for (const auto& [name, way, lastStep, cuts] : cases)
+        {
+            SCOPED_TRACE(testing::Message() << name << " on model " << model);
+            MillingHost host({0, 0, 0}, {100, 60, 40}, 0.5f, model);
+            host.engine->SetTool(host.MakeEndMill(4, 10, 11, 4, 1, 30), 1);
+            VerifierUtil::qdvToolBehavior behavior;
+            behavior.Shaft.IsCollisionChecked = true;
+            behavior.Holder.IsCollisionChecked = true;
+            host.engine->SetToolBehavior(behavior, false);
+            VerifierUtil::qdMotions motions;
+            motions.toolMotions.Set(0, way);
+            VerifierUtil::qdSimulateMotionResults results;
+            const bool collides = host.engine->SimulateMotion(motions, {.stopOnCollision = true}, results);
+            EXPECT_EQ(collides, lastStep < 7);
+            EXPECT_EQ(results.collided, collides);
+            EXPECT_EQ(results.lastSimulatedFrameIdx, lastStep);
+            EXPECT_EQ(results.cut, cuts);
+        }
+}
+
+TEST(Milling, RefusesMotionsBeforeTheyBegin)
+{
+    MillingHost host({0, 0, 0}, {100, 60, 40}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+    qdKinetraVerifier& engine = *host.engine;
+    engine.SetTool(host.MakeEndMill(10, 20), 0);
+    VerifierUtil::qdMotion way;
+    way.frames = {host.At(-10, 30, 30), host.At(50, 30, 30), host.At(110, 30, 30)};
+    VerifierUtil::qdMotion endless = way;
+    endless.frames[2].position.x = std::numeric_limits<float>::quiet_NaN();
+    VerifierUtil::qdMotion tooShort = way;
+    tooShort.frames.pop_back();
+    const struct
+    {
+        const char* name;
+        VerifierUtil::qdMotion ofTool;
+        VerifierUtil::qdMotion ofMesh; ///< of a mesh that doesn't exist
+    } cases[] = {{"endless", endless, {}}, {"without a mesh", way, way}, {"too short", way, tooShort}};
+    host.TakeFall();
+    for (const auto& [name, ofTool, ofMesh] : cases)
+    {
+        SCOPED_TRACE(name);
+        VerifierUtil::qdMotions motions;
+        motions.toolMotions.Set(0, ofTool);
+        if (!ofMesh.frames.empty())
+            motions.meshMotions.Set(0, ofMesh);
+        VerifierUtil::qdSimulateMotionResults results;
+        EXPECT_ANY_THROW(engine.SimulateMotion(motions, {}, results));
+        EXPECT_EQ(host.TakeFall(), 0);
+        EXPECT_NO_THROW(engine.Cut(host.At(0, 0, 80), host.At(0, 0, 90)));
+    }
+}
+
+TEST(Milling, OnlyMovesToolsWhileItIsSwitchedOff)
+{
+    MillingHost host;
+    qdKinetraVerifier& engine = *host.engine;
+    engine.SetTool(host.MakeEndMill(10, 20), 0);
+    host.TakeFall();
+    {
+        const Switched off(engine, "DisableMoveSimulation");
+        EXPECT_FALSE(engine.Cut(host.At(-10, 30, 30), host.At(110, 30, 30)));
+        VerifierUtil::qdMotion way;
+        way.frames = {host.At(-10, 30, 30), host.At(110, 30, 30)};
+        VerifierUtil::qdMotions motions;
+        motions.toolMotions.Set(0, way);
+        VerifierUtil::qdSimulateMotionResults results;
+        EXPECT_FALSE(engine.SimulateMotion(motions, {}, results));
+    }
+    EXPECT_EQ(host.TakeFall(), 0);
+    EXPECT_TRUE(engine.Cut(host.At(-10, 30, 30), host.At(110, 30, 30)));
+}
+
 TEST(Milling, MakesTheStockAnewWithAllMoves)
 {
     MillingHost host;
@@ -317,6 +412,23 @@ TEST(Milling, MakesTheStockAnewWithAllMoves)
     engine.ResetToInitialStock();
     EXPECT_NEAR(engine.GetCurrentStockVolume(), 240000, 5);
     EXPECT_THROW(engine.Cut(host.At(0, 0, 0), host.At(9, 9, 9)), misc::qdException) << "the tools are gone";
+}
+
+/// Marks need memory that the threads, which make a stock anew, share.
+TEST(Milling, MakesAStockWithMarksAnew)
+{
+    MillingHost host({0, 0, 0}, {60, 40, 20}, 1);
+    qdKinetraVerifier& engine = *host.engine;
+    engine.SetTool(host.MakeEndMill(6, 4), 0);
+    engine.SetMoveModes(true, true, false, false);
+    for (float y = 0; y < 40; y += 5)
+        engine.Cut(host.At(-5, y, 12), host.At(65, y, 12));
+    const float volume = engine.GetCurrentStockVolume();
+    for (int i = 0; i < 30; ++i)
+    {
+        engine.ResimulateStock();
+        ASSERT_EQ(engine.GetCurrentStockVolume(), volume);
+    }
 }
 
 TEST(Milling, CutsWithTheRightToolAfterManyToolChanges)

@@ -34,4 +34,37 @@ TEST(RemovedVolumes, ShowInThePictureUntilTheNextRun)
     EXPECT_FALSE(isRedAt(15.5, 10.5));
     EXPECT_TRUE(isRedAt(15.5, 50.5));
 }
+
+/// A slot of 100 x 10 x 10, by a flute that cuts, is checked for collisions, or does so in rapid.
+TEST(RemovedVolumes, CountWhateverPassTakesThem)
+{
+    using enum VerifierUtil::WorkpieceRepresentations;
+    for (const auto model : {QDV_FM_FIELD, QDV_FM_DEXELBLOCK})
+        for (const auto& [isChecked, isRapid] : {std::pair(false, false), {true, false}, {false, true}})
+        {
+            SCOPED_TRACE(testing::Message() << "model " << model << (isChecked ? ", checked" : "")
+                                            << (isRapid ? ", rapid" : ""));
+            MillingHost host({0, 0, 0}, {100, 60, 40}, 0.5f, model);
+            qdKinetraVerifier& engine = *host.engine;
+            engine.SetTool(MillingHost::MakeEndMill(10, 20), 0);
+            VerifierUtil::qdvToolBehavior behavior;
+            behavior.Flute.IsCollisionChecked = isChecked;
+            engine.SetToolBehavior(behavior, false);
+            engine.SetRapidMode(isRapid);
+            engine.Cut(MillingHost::At(-10, 15.2f, 30), MillingHost::At(110, 15.2f, 30));
+            EXPECT_NEAR(host.GetRemovedVolume(), 10000, 200);
+
+            // What the first pass leaves within the tolerance waits, and is then still this move's.
+            engine.SetCollisionTolerance(1);
+            engine.SetRapidCollisionTolerance(1);
+            engine.Cut(MillingHost::At(-10, 30.2f, 30), MillingHost::At(110, 30.2f, 30));
+            engine.Cut(MillingHost::At(-10, 45.2f, 50), MillingHost::At(110, 45.2f, 50));
+            EXPECT_EQ(host.GetRemovedVolume(), 0);
+            std::vector<float> volumes;
+            std::vector<float> ids;
+            engine.GetExperimentalMethods().GetRemovedVolumesAndMoveIds(volumes, ids);
+            ASSERT_GE(volumes.size(), 2u);
+            EXPECT_NEAR(volumes[1], 10000, 200);
+        }
+}
 } // namespace

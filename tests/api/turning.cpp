@@ -3,6 +3,7 @@
 #include "qdVerifierUtil/src/moves/qdThreadMove.h"
 #include "tests/GetError.h"
 #include "tests/api/MillingHost.h"
+#include "tests/api/Switched.h"
 #include "tests/meshes/MeshTesting.h"
 #include "tools/parts/qdExtrudedSolidDefinition.h"
 #include "tools/qdWireTool.h"
@@ -259,6 +260,34 @@ TEST(Turning, TurnsToolsAboutAnyAxis)
         EXPECT_NEAR(host.TakeFall(), kPi * 64 * 3, 0.01 * ring);
     }
 }
+
+/// Above the block, where only the turn about an axis in its top brings the mill into it.
+TEST(Turning, TakesTheAxisOfToolsAlsoFromTheSettings)
+{
+    const auto cut = [](const VerifierUtil::qdvToolBehavior& behavior)
+    {
+        MillingHost host({0, 0, 0}, {60, 60, 60}, 0.5f, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetTool(MillingHost::MakeEndMill(6, 3, 3, 6, 1, 6), 1);
+        host.engine->SetToolBehavior(behavior, false);
+        host.TakeFall();
+        const Quaternion along = Quaternion::FromDirection({1, 0, 0});
+        host.engine->Cut({{27.25f, 30, 72}, along}, {{30.25f, 30, 72}, along});
+        return host.TakeFall();
+    };
+    VerifierUtil::qdvToolBehavior ofHost;
+    ofHost.EccentricMode = 1;
+    ofHost.EccentricPosition = {30, 30, 60};
+    ofHost.EccentricDirection = {1, 0, 0};
+    const float fall = cut(ofHost);
+    EXPECT_NEAR(fall, kPi * (15 * 15 - 9 * 9) / 2 * 6, 50);
+
+    const MillingHost host;
+    const Switched mode(*host.engine, "EccentricMode");
+    const Switched position(*host.engine, "EccentricPos", "30 30 60");
+    const Switched direction(*host.engine, "EccentricDir", "1 0 0");
+    EXPECT_EQ(cut({}), fall);
+}
+
 TEST(Turning, CutsThreadsIntoTheBar)
 {
     constexpr double kPitch = 5;
@@ -295,6 +324,10 @@ TEST(Turning, RefusesWhatNobodyCanTurn)
         GetError([&]
             { lathe.engine->SimulateMove(VerifierUtil::qdThreadMove(lathe.At(17, 30), lathe.At(17, 10), 0, 1e9f)); }),
         "Verifier::ToolTraceUtil::ConvertToGeneralLinearToolTrace: The thread has too many turns!");
+    constexpr float kNotANumber = std::numeric_limits<float>::quiet_NaN();
+    for (const auto& [pitch, offset] : {std::pair(kNotANumber, 0.f), {5.f, kNotANumber}})
+        EXPECT_EQ(GetError([&] { lathe.engine->ThreadCut(lathe.At(17, 30), lathe.At(17, 10), pitch, offset, true); }),
+            "The pitch and the offset of a thread must be finite numbers!");
 
     VerifierUtil::qdvToolBehavior behavior;
     behavior.EccentricMode = 1;

@@ -15,7 +15,6 @@ HeightFieldWriter::HeightFieldWriter(
         m_adds = context->adds;
         m_ceiling = context->options.m_clipBox.GetMaximum().z - field.GetBase();
     }
-    m_field.Prepare(m_stamp);
 }
 
 void HeightFieldWriter::Report(std::int32_t column, std::int32_t row, float height) const

@@ -252,15 +252,19 @@ void qdvMeshCollisionChecker::ShowCheck(int id, const Mesh& mesh, bool collides)
     LogLine() << "CheckMesh meshId: " << id << (collides ? " collides" : " is free");
 }
 
-qdvMeshCollisionChecker::Reports qdvMeshCollisionChecker::CheckMesh(qdvWorkpiece& workpiece, int id, bool reportsChunks)
+void qdvMeshCollisionChecker::RequireCheckableMesh(const qdvWorkpiece& workpiece, int id)
 {
     CheckModel(workpiece);
-    NoticeSpindle(workpiece);
-    Mesh& mesh = GetMesh(id);
-    if (!mesh.isEnabled)
+    if (!GetMesh(id).isEnabled)
         misc::ThrowException(("Collision checking for mesh with id " + std::to_string(id) + " is disabled!").c_str());
+}
+
+qdvMeshCollisionChecker::Reports qdvMeshCollisionChecker::CheckMesh(qdvWorkpiece& workpiece, int id, bool reportsChunks)
+{
+    RequireCheckableMesh(workpiece, id);
+    NoticeSpindle(workpiece);
     Reports reports;
-    AddReports(workpiece, id, mesh, reportsChunks, reports);
+    AddReports(workpiece, id, GetMesh(id), reportsChunks, reports);
     return reports;
 }
 } // namespace Verifier

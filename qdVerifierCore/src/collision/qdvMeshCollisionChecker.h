@@ -69,8 +69,11 @@ public:
     /// distance; or one for every chunk that does so. Throws for a height field.
     Reports CheckMeshes(qdvWorkpiece& workpiece, bool reportsChunks);
 
-    /// The same for one mesh. Throws when it is disabled.
+    /// The same for one mesh. Throws when it can't be checked.
     Reports CheckMesh(qdvWorkpiece& workpiece, int id, bool reportsChunks);
+
+    /// Throws as that would.
+    void RequireCheckableMesh(const qdvWorkpiece& workpiece, int id);
 
 private:
     struct Mesh

@@ -2,7 +2,7 @@
 
 #include "qdVerifierCore/src/simulation/qdvCoordinateSelector.h"
 #include "qdVerifierCore/src/simulation/qdvNailSetParameters.h"
-#include "qdVerifierCore/src/tooltraces/qdvAdditionalMoveParameters.h"
+#include "qdVerifierCore/src/tooltraces/qdvToolMove.h"
 #include "qdVerifierCore/src/workpiece/ToNewZ.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/debugdraw/qdvDebugDrawGroup.h"
@@ -123,8 +123,13 @@ void qdvCuttingResults::AddLastMove(qdvDebugDrawGroup& group, const qdvExtFieldW
 void qdvCuttingResults::BeginMove(
     const qdvToolMove&, const qdvAdditionalMoveParameters& parameters, const qdvToolTrace&)
 {
-    m_move = parameters.moveNumber;
-    m_moveId = parameters.moveId;
+    m_move = {parameters.moveNumber, parameters.moveId};
+}
+
+void qdvCuttingResults::BeginDelayedCut(const qdvToolMove& move)
+{
+    m_interruptedMove = m_move;
+    BeginMove(move, move.GetParameters(), move.GetTrace());
 }
 
 void qdvCuttingResults::SetCoordinateSelector(const qdvCoordinateSelector& selector)
@@ -140,7 +145,7 @@ void qdvCuttingResults::NailChanged(
     const float lower = std::max(lowest, change.low + heightOffset);
     const float upper = std::max(lowest, change.high + heightOffset);
     if (entries && lower != upper)
-        entries->push_back({static_cast<std::int32_t>(i), static_cast<std::int32_t>(j), m_move, m_moveId,
+        entries->push_back({static_cast<std::int32_t>(i), static_cast<std::int32_t>(j), m_move.number, m_move.id,
             change.lowData->normal, change.highData->normal, lower, upper, static_cast<std::uint32_t>(change.kind)});
 }
 } // namespace Verifier

@@ -48,14 +48,22 @@ public:
     void SetCoordinateSelector(const qdvCoordinateSelector& selector) override;
     void NailChanged(std::uint32_t i, std::uint32_t j, float heightOffset, const qdvNailChange& change,
         const qdvNailChange& second) override;
+    void BeginDelayedCut(const qdvToolMove& move) override;
+    void EndDelayedCut() override { m_move = m_interruptedMove; }
 
 private:
+    struct Move
+    {
+        std::int32_t number = -1;
+        float id = 0;
+    };
+
     Parts m_parts{};
     std::array<Entries*, 3> m_entries{};
     std::array<Entries, 3> m_entriesForLog;
     cadcam::qdTPoint3d<float> m_lowest;
     std::uint32_t m_nailDirection = 0;
-    std::int32_t m_move = -1;
-    float m_moveId = 0;
+    Move m_move;
+    Move m_interruptedMove;
 };
 } // namespace Verifier

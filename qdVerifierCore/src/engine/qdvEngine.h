@@ -685,6 +685,8 @@ private:
     void UpdateBehavior(qdvTool& tool);
 
     // Moves.
+    void SkipPendingMove();
+    static void CheckPosition(const Frame& frame);
     void PrepareMoveParameters(const qdvToolTrace& trace);
     void LogCollisionTime(const VerifierUtil::qdMove& move);
     void AppendMove(const qdvToolTrace& trace);
@@ -701,7 +703,7 @@ private:
     /// Whether the current tool, with its current behavior, collides on a move. That must not change the stock; the
     /// move leaves no trace.
     friend class qdvMotionSimulation;
-    bool DoesCollide(const Frame& start, const Frame& end);
+    VerifierUtil::VerificationResult Probe(const Frame& start, const Frame& end);
 
     const std::int32_t m_number; ///< no other engine of the process has or had it
     mutable qdVerifierGlobalData m_globalData;

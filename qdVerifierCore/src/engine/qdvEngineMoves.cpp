@@ -31,18 +31,12 @@ bool Overlap(Box a, const Box& b)
     return a.IsInitialized();
 }
 
-/// Farther away no coordinate is exact enough to say anything about a stock.
-bool IsWithinReach(const MATH::Frame<float>& frame)
-{
-    constexpr float kFarthest = 1e12f;
-    const auto& [x, y, z] = frame.position;
-    return frame.IsFinite() && std::max({std::abs(x), std::abs(y), std::abs(z)}) < kFarthest;
-}
-
 /// Without the helix the tool only leaves a mark once a pitch.
 qdvOldThreadToolTrace MakeOldThread(const MATH::Frame<float>& start, const MATH::Frame<float>& end, float pitch,
     float startOffset, VerifierUtil::StockSpindleAxis axis, bool helix)
 {
+    if (!std::isfinite(pitch) || !std::isfinite(startOffset))
+        misc::ThrowException("The pitch and the offset of a thread must be finite numbers!");
     const bool hasMarks = !helix && !qdDebugSettings::GetForceHelixThreads();
     return {start, end, pitch, startOffset, axis, hasMarks};
 }
@@ -149,6 +143,8 @@ bool qdvEngine::SimulateSingleMove(const qdvToolTrace& trace)
     {
         AppendMove(trace);
         touchedStock = SimulatePendingMoves(qdvBufferedMoveSimulator::Extent::NextMove, m_singleResult);
+        if (qdDebugSettings::GetDisableMoveSimulation())
+            SkipPendingMove();
         if (m_singleResult.size() != 1)
             misc::ThrowException("QD_ASSERT failed (resultsCount == 1)");
         m_lastVerificationResult = m_singleResult.front();
@@ -162,6 +158,15 @@ bool qdvEngine::SimulateSingleMove(const qdvToolTrace& trace)
     return touchedStock;
 }
 
+/// While the simulation is switched off, a single move only takes its tool along.
+void qdvEngine::SkipPendingMove()
+{
+    const Frame position = GetCurrentCutToolPosition();
+    DiscardPendingMoves();
+    m_simulationPlayer.SetActiveToolPos(GetCutToolIndex(), position);
+    m_singleResult.assign(1, {});
+}
+
 void qdvEngine::AppendBufferedMove(const qdvToolTrace& trace)
 {
     AppendMove(trace);
@@ -170,6 +175,15 @@ void qdvEngine::AppendBufferedMove(const qdvToolTrace& trace)
         std::vector<VerifierUtil::VerificationResult> unused;
         SimulateBufferedCuts(unused);
     }
+}
+
+/// Farther away no coordinate is exact enough to say anything about a stock.
+void qdvEngine::CheckPosition(const Frame& frame)
+{
+    constexpr float kFarthest = 1e12f;
+    const auto& [x, y, z] = frame.position;
+    if (!(frame.IsFinite() && std::max({std::abs(x), std::abs(y), std::abs(z)}) < kFarthest))
+        misc::ThrowException("The positions of a move must be finite numbers below 1e12!");
 }
 
 /// Completes the host's options for the next move.
@@ -181,8 +195,8 @@ void qdvEngine::PrepareMoveParameters(const qdvToolTrace& trace)
         throw misc::qdException(
             0, L"Cut-tool-index is not in range of current tools! Could not create new move!", &reason);
     }
-    if (!IsWithinReach(trace.GetStartPosition()) || !IsWithinReach(trace.GetEndPosition()))
-        misc::ThrowException("The positions of a move must be finite numbers below 1e12!");
+    CheckPosition(trace.GetStartPosition());
+    CheckPosition(trace.GetEndPosition());
     m_currentMoveParameters.cutToolIndex = static_cast<std::int64_t>(GetCutToolIndex());
     m_currentMoveParameters.moveNumber = static_cast<std::int32_t>(m_simulationList.GetMoveList().GetCount());
     m_currentMoveParameters.SetTurningDecision(m_parameters.m_turningSpindleMode);
@@ -305,6 +319,7 @@ void qdvEngine::FinishRun()
             handler->OnMoveFinished();
     if (m_parameters.GetNoCutHistory() && !m_moveSimulator.HasPendingMoves())
         ForgetHistory();
+    m_rawNailAccess.RethrowFailure();
 }
 
 void qdvEngine::DiscardBufferedCuts()

@@ -1,6 +1,8 @@
 #include "qdVerifierCore/src/engine/qdvMotionSimulation.h"
 
+#include "foundation/qdAbortedOperationException.h"
 #include "foundation/qdException.h"
+#include "foundation/qdKinetraVerifierProgressHandler.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 
 #include <algorithm>
@@ -44,16 +46,21 @@ bool qdvMotionSimulation::Simulate(const Motions& motions, bool stopsOnCollision
     if (lastStep < 0)
         return false;
 
+    CheckMotions(motions, lastStep);
     std::vector<ToolMotion> tools;
     const StateGuard guard(m_engine, tools);
-    tools = PrepareMotions(motions, lastStep);
+    tools = PrepareTools(motions);
 
     const bool movesMeshes = !motions.meshMotions.GetAll().empty();
     std::int32_t firstCollision = movesMeshes ? 0 : lastStep;
     for (const ToolMotion& tool : tools)
         firstCollision = std::min(firstCollision, FindFirstCollision(tool, lastStep));
 
-    bool collides = Cut(tools, 0, firstCollision);
+    bool collides = false;
+    if (firstCollision == 0 && stopsOnCollision)
+        for (ToolMotion& tool : tools)
+            collides |= StartsInCollision(tool);
+    collides |= Cut(tools, 0, firstCollision);
     collides |= MoveMeshes(motions, firstCollision, results);
     std::int32_t step = firstCollision;
     for (; step < lastStep && !(collides && stopsOnCollision); ++step)
@@ -69,43 +76,88 @@ bool qdvMotionSimulation::Simulate(const Motions& motions, bool stopsOnCollision
     return collides;
 }
 
-std::vector<qdvMotionSimulation::ToolMotion> qdvMotionSimulation::PrepareMotions(
-    const Motions& motions, std::int32_t lastStep)
+void qdvMotionSimulation::CheckMotions(const Motions& motions, std::int32_t lastStep)
+{
+    for (const VerifierUtil::qdMotionMap* map : {&motions.toolMotions, &motions.meshMotions})
+        for (const auto& [id, motion] : map->GetAll())
+        {
+            motion.GetFrame(lastStep); // throws when there are too few
+            std::ranges::for_each(motion.frames, qdvEngine::CheckPosition);
+        }
+    for (const auto& [id, motion] : motions.meshMotions.GetAll())
+        m_engine.m_meshCollisionChecker.RequireCheckableMesh(m_engine.GetActiveWorkpiece(), id);
+}
+
+std::vector<qdvMotionSimulation::ToolMotion> qdvMotionSimulation::PrepareTools(const Motions& motions)
 {
     std::vector<ToolMotion> tools;
     for (const auto& [id, motion] : motions.toolMotions.GetAll())
     {
-        motion.GetFrame(lastStep); // throws when there are too few
         m_engine.SetCurrentCutTool(id);
-        ToolMotion& tool = tools.emplace_back(ToolMotion{id, &motion, {}, {}});
+        ToolMotion& tool = tools.emplace_back(ToolMotion{id, &motion, {}, {}, {}});
         m_engine.GetToolBehavior(tool.behavior, true);
+        tool.probing = tool.behavior;
+        for (VerifierUtil::qdvToolElementBehavior* part :
+            {&tool.probing.Flute, &tool.probing.Shaft, &tool.probing.Arbor, &tool.probing.Holder})
+        {
+            // What cuts must not touch anything in rapid.
+            part->IsCollisionChecked |= motion.rapid && (part->RemovesMaterial || part->AddMaterial);
+            part->RemovesMaterial = false;
+            part->AddMaterial = false;
+        }
     }
     return tools;
 }
 
-/// The last step before it, or the last of all.
+void qdvMotionSimulation::TakeTool(const ToolMotion& tool, const VerifierUtil::qdvToolBehavior& behavior)
+{
+    m_engine.SetCurrentCutTool(tool.toolId);
+    m_engine.SetToolBehavior(behavior, true);
+    m_engine.SetRapidMode(tool.motion->rapid);
+}
+
 std::int32_t qdvMotionSimulation::FindFirstCollision(const ToolMotion& tool, std::int32_t lastStep)
 {
-    VerifierUtil::qdvToolBehavior probing = tool.behavior;
-    for (VerifierUtil::qdvToolElementBehavior* part : {&probing.Flute, &probing.Shaft, &probing.Arbor, &probing.Holder})
-    {
-        part->RemovesMaterial = false;
-        part->AddMaterial = false;
-    }
-    m_engine.SetCurrentCutTool(tool.toolId);
-    m_engine.SetToolBehavior(probing, true);
-    m_engine.SetRapidMode(tool.motion->rapid);
-
-    std::int32_t step = 0;
+    TakeTool(tool, tool.probing);
     const std::vector<MATH::Frame<float>>& frames = tool.motion->frames;
-    const bool isFree = VerifierUtil::AreFramePositionsCollinear(frames, 0, lastStep) &&
-                        !m_engine.DoesCollide(frames[0], frames[lastStep]);
-    if (isFree)
-        step = lastStep;
-    while (step < lastStep && !m_engine.DoesCollide(frames[step], frames[step + 1]))
+    const auto collides = [&](std::int32_t from, std::int32_t to)
+    { return m_engine.Probe(frames[from], frames[to]).collisionFlags != 0; };
+    const bool isStraight =
+        VerifierUtil::AreFramePositionsCollinear(frames, 0, lastStep) &&
+        std::all_of(frames.begin(), frames.begin() + lastStep + 1,
+            [&](const MATH::Frame<float>& frame) { return frame.rotation == frames[0].rotation; });
+
+    std::int32_t step = isStraight && !collides(0, lastStep) ? lastStep : 0;
+    while (step < lastStep && !collides(step, step + 1))
         ++step;
     m_engine.SetToolBehavior(tool.behavior, true);
     return step;
+}
+
+bool qdvMotionSimulation::StartsInCollision(ToolMotion& tool)
+{
+    TakeTool(tool, tool.probing);
+    tool.result = m_engine.Probe(tool.motion->frames[0], tool.motion->frames[0]);
+    m_engine.SetToolBehavior(tool.behavior, true);
+    return tool.result.collisionFlags != 0;
+}
+
+/// The engine may stop at each collision, and does nothing while the simulation is switched off.
+std::vector<VerifierUtil::VerificationResult> qdvMotionSimulation::SimulateAll()
+{
+    std::vector<VerifierUtil::VerificationResult> all;
+    while (m_engine.m_moveSimulator.HasPendingMoves())
+    {
+        std::vector<VerifierUtil::VerificationResult> results;
+        m_engine.SimulateBufferedCuts(results);
+        if (results.empty())
+            m_engine.DiscardPendingMoves();
+        all.insert(all.end(), results.begin(), results.end());
+        if (m_engine.m_moveSimulator.HasPendingMoves() && m_engine.m_progressHandler &&
+            m_engine.m_progressHandler->IsAborted())
+            throw qdAbortedOperationException();
+    }
+    return all;
 }
 
 bool qdvMotionSimulation::Cut(std::vector<ToolMotion>& tools, std::int32_t from, std::int32_t to)
@@ -113,13 +165,10 @@ bool qdvMotionSimulation::Cut(std::vector<ToolMotion>& tools, std::int32_t from,
     bool collides = false;
     for (ToolMotion& tool : tools)
     {
-        m_engine.SetCurrentCutTool(tool.toolId);
-        m_engine.SetRapidMode(tool.motion->rapid);
+        TakeTool(tool, tool.behavior);
         for (std::int32_t step = from; step < to; ++step)
             m_engine.BufferedCut(tool.motion->GetFrame(step), tool.motion->GetFrame(step + 1));
-        std::vector<VerifierUtil::VerificationResult> results;
-        m_engine.SimulateBufferedCuts(results);
-        for (const VerifierUtil::VerificationResult& result : results)
+        for (const VerifierUtil::VerificationResult& result : SimulateAll())
         {
             collides |= result.collisionFlags != 0;
             const std::uint32_t flags = tool.result.collisionFlags | result.collisionFlags;
@@ -163,25 +212,35 @@ bool qdvEngine::SimulateMotion(const VerifierUtil::qdMotions& motions,
             if (m_moveSimulator.HasPendingMoves())
                 misc::ThrowException("There are buffered moves, that were not simulated yet. Can't simulate the "
                                      "current motion directly, call SimulateBufferedCuts() first!");
-            return qdvMotionSimulation(*this).Simulate(motions, options.stopOnCollision, results);
+            try
+            {
+                return qdvMotionSimulation(*this).Simulate(motions, options.stopOnCollision, results);
+            }
+            catch (...)
+            {
+                DiscardPendingMoves();
+                throw;
+            }
         });
 }
 
-bool qdvEngine::DoesCollide(const Frame& start, const Frame& end)
+/// What would happen on the way. It must not change the stock.
+VerifierUtil::VerificationResult qdvEngine::Probe(const Frame& start, const Frame& end)
 {
     const qdvGeneralLinearToolTrace trace(start, end);
     PrepareMoveParameters(trace);
     GetActiveWorkpiece();
     if (!CanReachStock(trace))
-        return false;
+        return {};
 
     const std::uint64_t moveIndex = m_simulationPlayer.GetNextMoveToSimulate();
     m_simulationList.AppendMove(trace, m_currentMoveParameters);
     m_moveSimulator.AddListedMove();
     std::vector<VerifierUtil::VerificationResult> results;
     m_moveSimulator.Simulate(qdvBufferedMoveSimulator::Extent::NextMove, MakeBatchParameters(), nullptr, results);
+    m_moveSimulator.DiscardPendingMoves(); // with the simulation switched off it is still there
     m_simulationPlayer.SetNextMoveToSimulate(moveIndex);
     m_simulationList.DiscardMoves(moveIndex);
-    return !results.empty() && results.front().collisionFlags != 0;
+    return results.empty() ? VerifierUtil::VerificationResult() : results.front();
 }
 } // namespace Verifier

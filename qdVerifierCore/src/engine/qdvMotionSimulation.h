@@ -13,7 +13,7 @@ class qdvEngine;
 ///
 /// First each tool looks for its first collision without cutting. All tools then cut up to the earliest one; from there
 /// they go on a step at a time, because what one cuts may set another one free. With fixtures that move, too, they do
-/// so from the start.
+/// so from the start. What can't be done throws before anything changes.
 class qdvMotionSimulation
 {
 public:
@@ -31,12 +31,23 @@ private:
         std::int32_t toolId;
         const VerifierUtil::qdMotion* motion;
         VerifierUtil::qdvToolBehavior behavior;
+        VerifierUtil::qdvToolBehavior probing; ///< the same without a change of the stock
         VerifierUtil::VerificationResult result;
     };
     class StateGuard;
 
-    std::vector<ToolMotion> PrepareMotions(const Motions& motions, std::int32_t lastStep);
+    void CheckMotions(const Motions& motions, std::int32_t lastStep);
+    std::vector<ToolMotion> PrepareTools(const Motions& motions);
+    void TakeTool(const ToolMotion& tool, const VerifierUtil::qdvToolBehavior& behavior);
+
+    /// The last step before it, or the last of all.
     std::int32_t FindFirstCollision(const ToolMotion& tool, std::int32_t lastStep);
+
+    /// Whether the tool collides where it stands at first.
+    bool StartsInCollision(ToolMotion& tool);
+
+    /// What every move did that waits.
+    std::vector<VerifierUtil::VerificationResult> SimulateAll();
 
     /// Returns whether a tool collided.
     bool Cut(std::vector<ToolMotion>& tools, std::int32_t from, std::int32_t to);

@@ -1,10 +1,12 @@
 #include "qdVerifierCore/src/intersection/DelayedCuts.h"
 
+#include "qdVerifierCore/src/simulation/qdvNailCallback.h"
 #include "qdVerifierCore/src/simulation/qdvToolMoveSimulationResults.h"
 #include "qdVerifierCore/src/tooltraces/GetToolElementBehavior.h"
 #include "qdVerifierCore/src/tooltraces/qdSweepBBox.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
+#include "qdVerifierCore/src/tooltraces/qdvToolMove.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolTraceCloner.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierUtil/src/interface/qdToolTypes.h"
@@ -44,31 +46,33 @@ bool Overlap(Box a, const Box& b)
 
 struct DelayedCuts::DelayedCut
 {
-    DelayedCut(const qdvToolTrace& trace, const qdvMoveIntersection::LinearizedToolTrace& segments,
-        const qdvMoveIntersection::Parameters& parameters)
-        : trace(qdvToolTraceCloner::CloneUnsafe(trace)),
+    DelayedCut(const qdvToolMove& move, const qdvToolTrace& trace,
+        const qdvMoveIntersection::LinearizedToolTrace& segments, const qdvMoveIntersection::Parameters& parameters)
+        : move(&move),
+          trace(qdvToolTraceCloner::CloneUnsafe(trace)),
           segments(segments),
           parameters(parameters),
           end(trace.GetEndPosition()),
           region(parameters.toolData->GetToolElementData(parameters.toolElement->GetId()).box)
     {
         // What turns cuts material that lies elsewhere.
-        if (parameters.mode == MoveMode::Milling || IsEndless(region))
+        if (parameters.spindle.mode == MoveMode::Milling || IsEndless(region))
             region = ClipToStock(region, *parameters.workpiece, end);
     }
 
-    std::unique_ptr<const qdvToolTrace> trace;
+    boost::intrusive_ptr<const qdvToolMove> move;
+    std::unique_ptr<const qdvToolTrace> trace; ///< of the stretch of the move that was simulated
     qdvMoveIntersection::LinearizedToolTrace segments;
     qdvMoveIntersection::Parameters parameters;
     Frame end;
     Box region; ///< what the element fills at the end, in the frame of the tool there
 };
 
-void DelayedCuts::AddCut(const qdvToolTrace& trace, const qdvMoveIntersection::LinearizedToolTrace& segments,
-    const qdvMoveIntersection::Parameters& parameters)
+void DelayedCuts::AddCut(const qdvToolMove& move, const qdvToolTrace& trace,
+    const qdvMoveIntersection::LinearizedToolTrace& segments, const qdvMoveIntersection::Parameters& parameters)
 {
-    m_cuts[parameters.toolElement->GetId()].push_back(std::make_shared<DelayedCut>(trace, segments, parameters));
-    m_mode = parameters.mode;
+    m_cuts[parameters.toolElement->GetId()].push_back(std::make_shared<DelayedCut>(move, trace, segments, parameters));
+    m_mode = parameters.spindle.mode;
 }
 
 void DelayedCuts::PerformCut(Results& results, const DelayedCut& cut, const qdvFieldInterleaving& slice)
@@ -76,7 +80,11 @@ void DelayedCuts::PerformCut(Results& results, const DelayedCut& cut, const qdvF
     using Cut = qdvMoveIntersection::Result;
     qdvMoveIntersection::Parameters parameters = cut.parameters;
     parameters.interleaving = slice;
+    for (qdvAbstractNailCallback* callback : *parameters.callbacks)
+        callback->BeginDelayedCut(*cut.move);
     const Cut result = qdvMoveIntersection::IntersectMove(*cut.trace, cut.segments, parameters);
+    for (qdvAbstractNailCallback* callback : *parameters.callbacks)
+        callback->EndDelayedCut();
 
     std::uint32_t flags = 0;
     if (result.flags & (Cut::Intersected | Cut::Buffered))

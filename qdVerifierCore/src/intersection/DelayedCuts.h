@@ -15,6 +15,7 @@ struct qdvToolBehavior;
 namespace Verifier
 {
 class qdvTool;
+class qdvToolMove;
 struct qdvToolMoveSimulationResults;
 
 /// Cuts that wait until the tool has left them. A part that is checked for collisions removes its material only then:
@@ -31,8 +32,8 @@ public:
     bool IsEmpty() const { return m_cuts.empty(); }
     MoveMode GetMode() const { return m_mode; } ///< of the last cut that was added
 
-    void AddCut(const qdvToolTrace& trace, const qdvMoveIntersection::LinearizedToolTrace& segments,
-        const qdvMoveIntersection::Parameters& parameters);
+    void AddCut(const qdvToolMove& move, const qdvToolTrace& trace,
+        const qdvMoveIntersection::LinearizedToolTrace& segments, const qdvMoveIntersection::Parameters& parameters);
 
     void PerformAll(Results& results, const qdvFieldInterleaving& slice);
     void PerformToolCuts(Results& results, const qdvTool& tool, const qdvFieldInterleaving& slice);

@@ -192,7 +192,7 @@ class MoveOfTurningStock : public TurningMove
 {
 public:
     explicit MoveOfTurningStock(const Parameters& parameters)
-        : TurningMove(qdvSpindleAxis(parameters.turningAxis), parameters)
+        : TurningMove(qdvSpindleAxis(parameters.spindle.stockAxis), parameters)
     {
     }
 
@@ -205,7 +205,7 @@ private:
     }
     bool CutBoard(qdvListSurface& board, const IntersectorCallContext& context) const override
     {
-        return CutRevolvedRegion(m_region, GetParameters().turningAxis, board, GetParameters().moveInfo, context);
+        return CutRevolvedRegion(m_region, GetParameters().spindle.stockAxis, board, GetParameters().moveInfo, context);
     }
 
     SI::qdvRevolvedRegion m_region;
@@ -213,12 +213,8 @@ private:
 
 qdvSpindleAxis GetToolSpindle(const Parameters& parameters)
 {
-    constexpr int kFromSettings = 1;
-    const auto toVector = [](const auto& point) { return Vector{point[0], point[1], point[2]}; };
-    return qdDebugSettings::GetEccentricMode() == kFromSettings
-               ? qdvSpindleAxis(
-                     toVector(qdDebugSettings::GetEccentricPos()), toVector(qdDebugSettings::GetEccentricDir()))
-               : qdvSpindleAxis(toVector(parameters.toolSpindlePosition), toVector(parameters.toolSpindleDirection));
+    const auto toVector = [](const std::array<float, 3>& point) { return Vector{point[0], point[1], point[2]}; };
+    return {toVector(parameters.spindle.toolAxisPosition), toVector(parameters.spindle.toolAxisDirection)};
 }
 
 class MoveOfTurningTool : public TurningMove

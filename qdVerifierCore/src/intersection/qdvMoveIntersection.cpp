@@ -68,7 +68,7 @@ public:
     }
     void Visit(const cadcam::qdExtrudedSolidDefinition<double>& solid) override
     {
-        if (!m_parameters.cutting || m_parameters.mode == MoveMode::Threading || !qdDebugSettings::GetEnablePunching())
+        if (!m_parameters.cutting || m_parameters.spindle.mode == MoveMode::Threading || !qdDebugSettings::GetEnablePunching())
             return Cut<IntersectMove_Mesh_ExtField, IntersectMove_Mesh_Field>();
         auto* const sheet = dynamic_cast<qdvExtFieldWorkpiece*>(m_parameters.workpiece);
         if (!sheet)
@@ -164,7 +164,7 @@ bool IsGrindingWheel(const Parameters& parameters)
 
 Result IntersectByMode(const LinearizedToolTrace& segments, const Parameters& parameters)
 {
-    switch (parameters.mode)
+    switch (parameters.spindle.mode)
     {
     case MoveMode::Turning:
         if (parameters.additive)

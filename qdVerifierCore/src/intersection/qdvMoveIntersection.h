@@ -4,11 +4,10 @@
 #include "qdVerifierCore/src/simulation/qdvFieldInterleaving.h"
 #include "qdVerifierCore/src/simulation/qdvMoveConstantVertexData.h"
 #include "qdVerifierCore/src/state/qdvTimeTrackedParameters.h"
+#include "qdVerifierCore/src/tooltraces/qdvMoveSpindle.h"
 #include "qdVerifierGeom/qd3dBoundingBox.h"
-#include "qdVerifierUtil/src/interface/qdStockTypes.h"
 #include "qdVerifierUtil/src/interface/qdvExperimentalSettings.h"
 
-#include <array>
 #include <cstdint>
 #include <optional>
 #include <vector>
@@ -33,13 +32,7 @@ using Frame = MATH::Frame<float>;
 using NailCallbacks = std::vector<qdvAbstractNailCallback*>;
 inline const NailCallbacks kNoCallbacks;
 
-enum class MoveMode : std::int32_t
-{
-    Milling,
-    Turning,          ///< the stock turns
-    EccentricTurning, ///< the tool turns about an axis in the stock
-    Threading
-};
+using MoveMode = qdvMoveMode;
 
 /// One pass of one tool element. Nothing in it is owned.
 struct Parameters
@@ -48,7 +41,7 @@ struct Parameters
     qdvWorkpiece* workpiece = nullptr;
     const qdvToolElement* toolElement = nullptr;
     const qdvAdditionalToolData* toolData = nullptr;
-    MoveMode mode = MoveMode::Milling;
+    qdvMoveSpindle spindle;
     float cuttingTolerance = 0;
     float stampingAngle = 0;
     float snapDistance = 0; ///< positions that are this near to each other are the same
@@ -57,11 +50,7 @@ struct Parameters
     qdvMoveConstantVertexData moveInfo;
     qdvFieldInterleaving interleaving;
 
-    // Of turning.
-    VerifierUtil::TurningRotaryAxis turningAxis = VerifierUtil::X_AXIS;
-    bool turnsWholeBody = false;                ///< flat parts cut with all their thickness
-    std::array<float, 3> toolSpindlePosition{}; ///< of an axis in the stock about which the tool turns
-    std::array<float, 3> toolSpindleDirection{};
+    bool turnsWholeBody = false; ///< flat parts turn with all their thickness
 
     // Of the pass.
     bool cutting = false;

@@ -1,23 +1,50 @@
 #include "qdVerifierCore/src/simulation/DivideWay.h"
 
 #include <cmath>
+#include <numeric>
+#include <utility>
 
 namespace Verifier::qdvMoveSimulation
 {
+namespace
+{
+/// How far the tool would go along its axis, if that stood all the way as it does at a time.
+float GetRise(const qdvGeneralLinearToolTrace& piece, float time)
+{
+    return Dot(piece.GetMoveVector(), piece.GetPositionAt(time).GetAxis());
+}
+
+/// When a turning axis stands square to the way, if it does.
+float FindLevelTime(const qdvGeneralLinearToolTrace& piece)
+{
+    const float first = GetRise(piece, 0);
+    float before = 0;
+    float after = first * GetRise(piece, 1) < 0 ? 1 : 0;
+    constexpr float kAccuracy = 1e-6f;
+    while (after - before > kAccuracy)
+    {
+        const float middle = std::midpoint(before, after);
+        (first * GetRise(piece, middle) > 0 ? before : after) = middle;
+    }
+    return before;
+}
+} // namespace
+
 std::vector<float> DivideWay(const std::vector<qdvGeneralLinearToolTrace>& pieces)
 {
     constexpr float kLevel = 1e-5f;
     std::vector<float> ends{0};
     float lastRise = 0; ///< the last that wasn't level
     for (std::size_t i = 0; i < pieces.size(); ++i)
-    {
-        const float rise = Dot(pieces[i].GetMoveVector(), pieces[i].GetStartPosition().GetAxis());
-        if (std::abs(rise) <= kLevel)
-            continue;
-        if (rise * lastRise < 0)
-            ends.push_back(static_cast<float>(i) / static_cast<float>(pieces.size()));
-        lastRise = rise;
-    }
+        for (const auto& [time, rise] :
+            {std::pair(0.f, GetRise(pieces[i], 0)), std::pair(FindLevelTime(pieces[i]), GetRise(pieces[i], 1))})
+        {
+            if (std::abs(rise) <= kLevel)
+                continue;
+            if (rise * lastRise < 0)
+                ends.push_back((static_cast<float>(i) + time) / static_cast<float>(pieces.size()));
+            lastRise = rise;
+        }
     if (ends.size() == 1)
         return {};
     ends.push_back(1);

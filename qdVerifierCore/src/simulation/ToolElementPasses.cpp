@@ -112,7 +112,7 @@ ToolElementPasses::PassParameters ToolElementPasses::MakePass(qdvNailCallbackKin
     pass.workpiece = m_batch.workpiece;
     pass.toolElement = &m_element;
     pass.toolData = m_batch.toolData;
-    pass.mode = m_context.mode;
+    pass.spindle = m_context.spindle;
     pass.cuttingTolerance = tracked.cuttingTolerance;
     pass.stampingAngle = m_context.stampingAngle;
     pass.snapDistance = m_batch.epsilon;
@@ -123,10 +123,7 @@ ToolElementPasses::PassParameters ToolElementPasses::MakePass(qdvNailCallbackKin
     pass.moveInfo.isMarked = m_cuts && m_behavior.IsCollisionChecked;
     pass.moveInfo.keepsMarks = m_batch.keepsCollisionMarks;
     pass.interleaving = m_context.slice;
-    pass.turningAxis = tracked.rotaryAxis;
     pass.turnsWholeBody = m_behavior.SimulateThicknessInTurning;
-    pass.toolSpindlePosition = m_context.behavior.EccentricPosition;
-    pass.toolSpindleDirection = m_context.behavior.EccentricDirection;
     pass.previousFrame = m_start;
     pass.callbacks = &m_batch.callbacks->GetCallbacks(kind, part);
     const std::int32_t forced = part == qdvToolElementType::Flute ? qdDebugSettings::GetForceSimulateHoles() : -1;
@@ -188,7 +185,7 @@ bool ToolElementPasses::CheckCollisions()
         return CheckCollisionsOfRest(trace, m_context.segments);
 
     Segments segments;
-    segments.deviation = ToolTraceUtil::ConvertToGeneralLinearToolTrace(*rest, segments.segments, *m_batch.workpiece);
+    segments.deviation = ToolTraceUtil::ConvertToGeneralLinearToolTrace(*rest, segments.segments, *m_batch.workpiece, m_context.spindle);
     return CheckCollisionsOfRest(*rest, segments);
 }
 
@@ -200,7 +197,7 @@ void ToolElementPasses::CutStretch(const qdvToolTrace& trace)
         m_context.structures.delayedCuts.PerformToolCuts(m_results, m_context.tool, m_context.slice);
         Segments segments;
         segments.deviation =
-            ToolTraceUtil::ConvertToGeneralLinearToolTrace(trace, segments.segments, *m_batch.workpiece);
+            ToolTraceUtil::ConvertToGeneralLinearToolTrace(trace, segments.segments, *m_batch.workpiece, m_context.spindle);
         PassParameters pass = MakePass(qdvNailCallbackKind::Cut);
         pass.cutting = true;
         pass.closedCaps = true;
@@ -213,7 +210,7 @@ bool ToolElementPasses::CheckCollisionsOfRest(const qdvToolTrace& trace, const S
 {
     if (qdDebugSettings::GetDebugMoveIntersection())
         LogLine() << "Simulate collision";
-    PassParameters pass = MakePass(qdvNailCallbackKind::Check);
+    PassParameters pass = MakePass(m_cuts ? qdvNailCallbackKind::CheckedCut : qdvNailCallbackKind::Check);
     pass.cutting = m_cuts;
     pass.collisionCheck = true;
     pass.closedCaps = !HasOpenCaps(*pass.callbacks);
@@ -257,7 +254,7 @@ void ToolElementPasses::Cut()
     DelayedCuts& delayedCuts = m_context.structures.delayedCuts;
     if (m_cuts && m_isCollisionChecked && qdDebugSettings::GetDelayCollisionCuts())
     {
-        delayedCuts.AddCut(trace, m_context.segments, pass);
+        delayedCuts.AddCut(m_context.move, trace, m_context.segments, pass);
         m_results.AddFlags(m_element.GetType(), Results::Delayed);
         return;
     }

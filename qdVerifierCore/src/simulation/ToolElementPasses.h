@@ -20,7 +20,7 @@ struct MoveContext
     const qdvMoveIntersection::LinearizedToolTrace& segments;
     const qdvFieldInterleaving& slice;
     qdvInterleavedCommonIntersectionStructures& structures;
-    qdvMoveIntersection::MoveMode mode;
+    const qdvMoveSpindle& spindle;
     float stampingAngle;
     const SI::CutTops* cut; ///< where the tool goes down into a height field
 };

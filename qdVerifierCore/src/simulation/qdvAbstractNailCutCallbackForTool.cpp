@@ -30,5 +30,7 @@ void qdvAbstractNailCutCallbackForTool::AddCallbacks(
             AddOnce(m_lists[static_cast<std::size_t>(kind)][part], callbacks[part]);
             AddOnce(m_allCallbacks, callbacks[part]);
         }
+    if (kind == qdvNailCallbackKind::Cut || kind == qdvNailCallbackKind::Check)
+        AddCallbacks(qdvNailCallbackKind::CheckedCut, callbacks);
 }
 } // namespace Verifier

@@ -72,10 +72,7 @@ private:
         pass.workpiece = &m_workpiece;
         pass.toolElement = &element;
         pass.toolData = &m_toolData;
-        const auto toolClass = static_cast<std::uint32_t>(m_tool.GetToolClass());
-        if (move.IsTurningMove(toolClass, m_workpiece, ofTool, false))
-            pass.mode = qdvMoveIntersection::MoveMode::Turning;
-        pass.turningAxis = m_parameters.rotaryAxis;
+        pass.spindle = FindMoveSpindle(m_trace, move, m_tool, ofTool, m_workpiece, m_parameters.rotaryAxis);
         pass.turnsWholeBody = behavior.SimulateThicknessInTurning;
         pass.cuttingTolerance = m_parameters.cuttingTolerance;
         pass.stampingAngle = 1;

@@ -31,23 +31,6 @@ using MoveMode = qdvMoveIntersection::MoveMode;
 using qdvMoveIntersection::LinearizedToolTrace;
 using VerifierUtil::qdvToolBehavior;
 
-MoveMode GetMoveMode(
-    const qdvToolMove& move, const qdvTool& tool, const qdvToolBehavior& behavior, const qdvWorkpiece& workpiece)
-{
-    const bool isThread = ToolTraceUtil::IsHelixThreadCut(move.GetTrace());
-    const auto toolClass = static_cast<std::uint32_t>(tool.GetToolClass());
-    if (move.GetParameters().IsTurningMove(toolClass, workpiece, behavior, isThread))
-        return MoveMode::Turning;
-    if (isThread)
-        return MoveMode::Threading;
-
-    constexpr int kNever = 0;
-    constexpr int kAlways = 1;
-    const int setting = qdDebugSettings::GetEccentricMode();
-    const bool isEccentric = setting == kAlways || (setting != kNever && behavior.EccentricMode == 1);
-    return isEccentric ? MoveMode::EccentricTurning : MoveMode::Milling;
-}
-
 bool IsEmptyToolElement(const qdvToolElement& element, const qdvAdditionalToolData& toolData)
 {
     if (!toolData.HasToolElementProfileData(element.GetId()))
@@ -75,11 +58,14 @@ void CollectToolElements(const qdvTool& tool, const qdvToolBehavior& behavior, c
 bool GoesTipFirst(const qdvToolTrace& trace, const qdvTool& tool, const BatchParameters& batch)
 {
     if (!batch.workpiece->IsExtendedModel())
-        return ToolTraceUtil::IsDrillingAlongOrientation(trace) || trace.GetStartPosition().GetAxis().z < 0;
+        return trace.GetStartPosition().GetAxis().z < 0;
     const auto& data = batch.toolData->GetToolData(tool.GetIndex());
-    return data.hasZOverlappingElements
-               ? ToolTraceUtil::TipIsMovingStartOrientationDownwards(trace, data.downwardsTolerance, true)
-               : ToolTraceUtil::TipIsMovingStartOrientationDownwards(trace, batch.epsilon, false);
+    const bool isRelative = data.hasZOverlappingElements;
+    const float tolerance = isRelative ? data.downwardsTolerance : batch.epsilon;
+    if (const auto* const line = dynamic_cast<const qdvGeneralLinearToolTrace*>(&trace)) // whose axis may turn
+        return ToolTraceUtil::IsDirectionNotAboveAxis(line->GetStartPosition().position,
+            line->GetEndPosition().position, line->GetPositionAt(0.5f).GetAxis(), tolerance, isRelative);
+    return ToolTraceUtil::TipIsMovingStartOrientationDownwards(trace, tolerance, isRelative);
 }
 
 /// Puts first, again and again, the first element that none of the others goes before. The order may leave elements
@@ -152,11 +138,10 @@ void SortToolElements(const MoveContext& context, std::vector<const qdvToolEleme
     if (!batch.workpiece->IsExtendedModel() || cadcam::IsRevolvedTool(&context.tool.GetToolDefinition()))
         return SortElementsByHeight(trace, context.tool, batch, elements);
 
-    constexpr int kEccentric = 1;
-    const bool isInsert =
-        context.tool.GetToolClass() == cadcam::qdToolClass::Extruded && context.behavior.EccentricMode != kEccentric;
-    if (trace.GetMoveVector() != qdvToolTrace::Vector{} && !context.move.GetParameters().isTurning &&
-        !ToolTraceUtil::IsHelixThreadCut(trace) && !isInsert)
+    const MoveMode mode = context.spindle.mode;
+    const bool isInsert = context.tool.GetToolClass() == cadcam::qdToolClass::Extruded;
+    if (trace.GetMoveVector() != qdvToolTrace::Vector{} &&
+        (mode == MoveMode::EccentricTurning || (mode == MoveMode::Milling && !isInsert)))
         SortElementsAlongWay(trace, batch, elements);
 }
 
@@ -199,8 +184,8 @@ bool ReachIntoStock(const MoveContext& context, const std::vector<const qdvToolE
         });
 }
 
-/// On a height field the parts above the flute go first, unless the tool drills, since nothing is left above a cut. On
-/// the way down that is too early: the flute has made room for them by the time they come.
+/// On a height field the parts above the flute go first, since nothing is left above a cut. On the way down that is too
+/// early: the flute has made room for them by the time they come.
 void MeasureCutsBelowChecks(
     const MoveContext& context, const std::vector<const qdvToolElement*>& elements, SI::CutTops& tops)
 {
@@ -217,7 +202,7 @@ void SimulateStretch(MoveContext context, std::vector<const qdvToolElement*>& el
 {
     const bool isRapid = context.move.GetParameters().isRapid;
     DelayedCuts& delayedCuts = context.structures.delayedCuts;
-    if (delayedCuts.GetMode() == context.mode)
+    if (delayedCuts.GetMode() == context.spindle.mode)
         delayedCuts.PerformPossibleCutsOfTool(
             results, context.tool, context.behavior, context.trace.GetStartPosition(), isRapid, context.slice);
     else
@@ -247,25 +232,26 @@ void SimulateToolMove(const qdvToolMove& move, const qdvTool& tool, const MovePa
             "Unexpected negative move-number in qdvMoveSimulation::PreProcessingForAdditionalFeatures!");
 
     const qdvToolBehavior& behavior = batch.toolData->GetToolBehaviors().Get(tool.GetIndex(), options.moveNumber);
-    const MoveMode mode = GetMoveMode(move, tool, behavior, *batch.workpiece);
+    const qdvMoveSpindle spindle =
+        FindMoveSpindle(trace, options, tool, behavior, *batch.workpiece, parameters.tracked.rotaryAxis);
     for (qdvAbstractNailCallback* callback : batch.callbacks->GetAllCallbacks())
         callback->BeginMove(move, options, trace);
 
     CollectToolElements(tool, behavior, *batch.toolData, scratch.elements);
     LinearizedToolTrace& segments = scratch.segments;
-    segments.deviation = ToolTraceUtil::ConvertToGeneralLinearToolTrace(trace, segments.segments, *batch.workpiece);
+    segments.deviation = ToolTraceUtil::ConvertToGeneralLinearToolTrace(trace, segments.segments, *batch.workpiece, spindle);
     segments.interval = {};
 
     // Down along the tool the tip goes ahead, and up it comes last, so a move that does both is simulated as two.
     std::vector<float> stops;
     const auto isCheckedAboveFlute = [&](const qdvToolElement* element)
     { return IsCheckedAboveFlute(*element, behavior, options.isRapid); };
-    if (mode == MoveMode::Milling && std::ranges::any_of(scratch.elements, isCheckedAboveFlute))
+    if (spindle.mode == MoveMode::Milling && std::ranges::any_of(scratch.elements, isCheckedAboveFlute))
         stops = DivideWay(segments.segments);
     const auto simulate = [&](const qdvToolTrace& stretch)
     {
         SimulateStretch({move, stretch, tool, behavior, parameters, segments, slice,
-                            batch.workpiece->GetCommonIntersectionStructures().GetStructures(slice), mode,
+                            batch.workpiece->GetCommonIntersectionStructures().GetStructures(slice), spindle,
                             ComputeStampingAngle(parameters.tracked, *batch.toolData, scratch.elements), nullptr},
             scratch.elements, results);
     };
@@ -276,7 +262,7 @@ void SimulateToolMove(const qdvToolMove& move, const qdvTool& tool, const MovePa
         const std::unique_ptr<qdvToolTrace> stretch = qdvToolTraceCloner::CloneUnsafe(trace);
         qdvToolTraceShrinking::Shrink(*stretch, stops[i], stops[i + 1]);
         segments.deviation =
-            ToolTraceUtil::ConvertToGeneralLinearToolTrace(*stretch, segments.segments, *batch.workpiece);
+            ToolTraceUtil::ConvertToGeneralLinearToolTrace(*stretch, segments.segments, *batch.workpiece, spindle);
         segments.interval = {stops[i], stops[i + 1]};
         simulate(*stretch);
     }

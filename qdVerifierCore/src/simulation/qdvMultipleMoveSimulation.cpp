@@ -10,6 +10,7 @@
 #include "qdVerifierCore/src/simulation/qdvToolMoveSimulationResults.h"
 #include "qdVerifierCore/src/state/qdvSimulationList.h"
 #include "qdVerifierCore/src/state/qdvSimulationPlayer.h"
+#include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierUtil/src/log/qdvRuntime.h"
 #include "settings/qdDebugSettings.h"
@@ -34,8 +35,25 @@ bool IsParallel(std::uint64_t count, const qdvMoveSimulation::BatchParameters& b
            std::ranges::all_of(batch.callbacks->GetAllCallbacks(), allowsIt);
 }
 
-/// Tells the stock where it changed. Short moves that follow each other change nearly the same region, so it is told once
-/// for as many as fit into little more than the first one takes.
+/// Parts that are checked for collisions mark what they cut.
+bool LeaveMarks(
+    const qdvSimulationList& list, std::uint64_t first, std::uint64_t stoppingIndex, const qdvAdditionalToolData& data)
+{
+    const auto leavesMarks = [](const VerifierUtil::qdvToolElementBehavior& part)
+    { return part.RemovesMaterial && part.IsCollisionChecked; };
+    for (std::uint64_t i = first; i != stoppingIndex; ++i)
+    {
+        const qdvTool& tool = list.GetToolList().GetToolOfMove(list.GetMoveList().GetMoveUnsafe(i));
+        const VerifierUtil::qdvToolBehavior& behavior = data.GetToolBehaviors().Get(tool.GetIndex(), i);
+        if (leavesMarks(behavior.Flute) || leavesMarks(behavior.Shaft) || leavesMarks(behavior.Arbor) ||
+            leavesMarks(behavior.Holder))
+            return true;
+    }
+    return false;
+}
+
+/// Tells the stock where it changed. Short moves that follow each other change nearly the same region, so it is told
+/// once for as many as fit into little more than the first one takes.
 void MarkChanges(qdvWorkpiece& workpiece, std::span<const Results> results)
 {
     constexpr float kLargestGrowth = 1.5f;
@@ -109,6 +127,8 @@ void SimulateMoves(const SimulationData& data, std::uint64_t stoppingIndex,
     qdvProgressStepper progress(
         progressHandler, kProgressStep, static_cast<std::int32_t>(count), static_cast<std::int32_t>(first));
 
+    if (LeaveMarks(data.simulationList, first, stoppingIndex, *batch.toolData))
+        batch.workpiece->PrepareForMarks();
     if (parallelSimulator && IsParallel(count, batch))
         SimulateInParallel(data.simulationList, first, stoppingIndex, batch, results, *parallelSimulator, progress);
     else

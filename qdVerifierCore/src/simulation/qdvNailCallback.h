@@ -48,7 +48,7 @@ struct qdvNailChange
 };
 
 /// Follows a move through the simulation, down to every nail that it changes, for whoever measures volumes, engagement
-/// or collisions. Its operations come in the order in which they are declared.
+/// or collisions. Its operations come in the order in which they are declared, and delayed cuts in between.
 class qdvAbstractNailCallback
 {
 public:
@@ -76,6 +76,10 @@ public:
     virtual void NailChanged(std::uint32_t i, std::uint32_t j, float heightOffset, const qdvNailChange& first,
         const qdvNailChange& second) = 0;
 
+    /// What a cut of an earlier move changes, which has waited until now, comes between these two.
+    virtual void BeginDelayedCut(const qdvToolMove& move) = 0;
+    virtual void EndDelayedCut() = 0;
+
     virtual void EndMove() = 0;
 };
 
@@ -91,6 +95,8 @@ public:
     void BeginSegment(const qdvInterpolationInterval&, const MATH::Frame<float>&, const MATH::Frame<float>&) override {}
     void SetCoordinateSelector(const qdvCoordinateSelector&) override {}
     void NailChanged(std::uint32_t, std::uint32_t, float, const qdvNailChange&, const qdvNailChange&) override {}
+    void BeginDelayedCut(const qdvToolMove&) override {}
+    void EndDelayedCut() override {}
     void EndMove() override {}
 };
 } // namespace Verifier

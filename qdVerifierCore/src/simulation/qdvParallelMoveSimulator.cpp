@@ -18,8 +18,8 @@ namespace
 {
 using Results = std::vector<qdvToolMoveSimulationResults>;
 
-/// How far the slices may go, and what they did. They take the moves in packets; when one wants to stop, all stop behind
-/// the packet that is furthest.
+/// How far the slices may go, and what they did. They take the moves in packets; when one wants to stop, all stop
+/// behind the packet that is furthest.
 class Course
 {
 public:

@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace Verifier
 {
@@ -37,21 +38,19 @@ void qdvRemovedVolumeTracking::Clear()
     m_moves.clear();
     m_measuredMoveCount = 0;
     m_report.clear();
-    m_currentMove = nullptr;
-    m_removedLength = {};
+    m_current = {};
 }
 
 void qdvRemovedVolumeTracking::BeginMove(
     const qdvToolMove& move, const qdvAdditionalMoveParameters& parameters, const qdvToolTrace&)
 {
-    m_currentMove = nullptr;
+    m_current = {};
     if (!parameters.IsVolumeTrackingEnabled())
         return;
     qdvToolMove& ownMove = m_simulationList.GetMoveList().GetMoveUnsafe(parameters.moveNumber);
     if (&ownMove != &move)
         misc::ThrowException("QD_ASSERT failed (&move == newMove)");
-    m_currentMove = &ownMove;
-    m_removedLength = {};
+    m_current.move = &ownMove;
 }
 
 void qdvRemovedVolumeTracking::SetCoordinateSelector(const qdvCoordinateSelector& selector)
@@ -62,17 +61,35 @@ void qdvRemovedVolumeTracking::SetCoordinateSelector(const qdvCoordinateSelector
 void qdvRemovedVolumeTracking::NailChanged(
     std::uint32_t, std::uint32_t, float, const qdvNailChange& first, const qdvNailChange&)
 {
-    if (m_currentMove)
-        m_removedLength[m_nailDirection] += std::abs(first.high - first.low);
+    if (m_current.move)
+        m_current.removedLength[m_nailDirection] += std::abs(first.high - first.low);
+}
+
+void qdvRemovedVolumeTracking::BeginDelayedCut(const qdvToolMove& move)
+{
+    m_interrupted = std::exchange(m_current, {});
+    const bool isKept = m_simulationList.GetMoveList().FindMove(move.GetParameters().moveNumber) == &move;
+    if (isKept)
+        BeginMove(move, move.GetParameters(), move.GetTrace());
+}
+
+void qdvRemovedVolumeTracking::EndDelayedCut()
+{
+    FinishMeasurement();
+    m_current = std::exchange(m_interrupted, {});
 }
 
 void qdvRemovedVolumeTracking::EndMove()
 {
-    if (!m_currentMove)
-        return;
-    // A move that comes again, because something failed after it, has already removed its material.
-    m_currentMove->SetRemovedVolume(GetVolume(*m_currentMove) + EstimateVolume(m_scalings, m_removedLength));
-    m_currentMove = nullptr;
+    FinishMeasurement();
+}
+
+/// A move can remove material several times: cuts are delayed, and a move comes again when something failed after it.
+void qdvRemovedVolumeTracking::FinishMeasurement()
+{
+    const auto [move, removedLength] = std::exchange(m_current, {});
+    if (move)
+        move->SetRemovedVolume(GetVolume(*move) + EstimateVolume(m_scalings, removedLength));
 }
 
 /// 0 for a move in which no part of the tool took part.

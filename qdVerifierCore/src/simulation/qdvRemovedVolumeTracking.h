@@ -47,10 +47,12 @@ public:
     bool AllowsParallelSimulation() const override { return !HasMovesToMeasure(); }
     void BeginMove(
         const qdvToolMove& move, const qdvAdditionalMoveParameters& parameters, const qdvToolTrace& trace) override;
-    bool NeedsNails() const override { return m_currentMove != nullptr; }
+    bool NeedsNails() const override { return m_current.move != nullptr; }
     void SetCoordinateSelector(const qdvCoordinateSelector& selector) override;
     void NailChanged(std::uint32_t i, std::uint32_t j, float heightOffset, const qdvNailChange& first,
         const qdvNailChange& second) override;
+    void BeginDelayedCut(const qdvToolMove& move) override;
+    void EndDelayedCut() override;
     void EndMove() override;
 
 private:
@@ -69,8 +71,15 @@ private:
     std::uint64_t m_measuredMoveCount = 0;
     std::vector<float> m_report;
 
-    qdvToolMove* m_currentMove = nullptr; ///< only while it is measured
+    struct Measurement
+    {
+        qdvToolMove* move = nullptr;
+        std::array<float, 3> removedLength{}; ///< of all nails, by their direction
+    };
+    void FinishMeasurement();
+
+    Measurement m_current; ///< without a move while none is measured
+    Measurement m_interrupted;
     std::uint32_t m_nailDirection = 0;
-    std::array<float, 3> m_removedLength{}; ///< of all nails, by their direction
 };
 } // namespace Verifier

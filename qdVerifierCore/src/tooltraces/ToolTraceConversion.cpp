@@ -9,6 +9,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <string>
 
 namespace Verifier::ToolTraceUtil
 {
@@ -18,6 +19,19 @@ using Frame = qdvToolTrace::Frame;
 using Pieces = std::vector<qdvGeneralLinearToolTrace>;
 
 constexpr float kRounding = 1e-6f;
+constexpr double kMostPieces = 1e6; ///< a machine that is meant to make more would be at it for hours, and so would we
+
+/// Also false for what is no number.
+bool IsSoundCount(double pieces)
+{
+    return pieces < kMostPieces;
+}
+
+[[noreturn]] void ThrowTooMany(const std::string& what)
+{
+    misc::ThrowException(
+        ("Verifier::ToolTraceUtil::ConvertToGeneralLinearToolTrace: The " + what + " has too many turns!").c_str());
+}
 
 float GetChordTolerance(const qdvWorkpiece& workpiece)
 {
@@ -27,6 +41,8 @@ float GetChordTolerance(const qdvWorkpiece& workpiece)
 template <class StepInterpolator>
 void AppendSteps(StepInterpolator steps, Pieces& pieces)
 {
+    if (!IsSoundCount(steps.GetStepCount()))
+        ThrowTooMany("arc");
     pieces.reserve(steps.GetStepCount());
     for (Frame from, to; steps.GetNextStep(from, to);)
         pieces.emplace_back(from, to);
@@ -36,12 +52,10 @@ void AppendSteps(StepInterpolator steps, Pieces& pieces)
 float AppendThread(const qdvThreadToolTrace& thread, Pieces& pieces)
 {
     constexpr double kStep = 3 * std::numbers::pi / 180;
-    constexpr double kMost = 5e6; ///< or the memory might not do
     const double turn = std::abs(thread.GetData().endSpindleAngle - thread.GetData().startSpindleAngle);
     const double steps = std::max(1., std::ceil(turn / kStep * (1 - kRounding)));
-    if (!(steps < kMost))
-        misc::ThrowException(
-            "Verifier::ToolTraceUtil::ConvertToGeneralLinearToolTrace: The thread has too many turns!");
+    if (!IsSoundCount(steps))
+        ThrowTooMany("thread");
 
     const auto count = static_cast<std::size_t>(steps);
     pieces.reserve(count);
@@ -62,6 +76,8 @@ void AppendMarks(const qdvOldThreadToolTrace& thread, Pieces& pieces)
         thread.GetStartFrameInTurningPlane(), thread.GetEndFrameInTurningPlane());
     const float length = way.GetLength();
     const float pitch = std::abs(thread.GetPitch());
+    if (!IsSoundCount(length / pitch))
+        ThrowTooMany("thread");
     const float offset = std::fmod(thread.GetOffset(), pitch);
     const float first = offset < -kRounding ? offset + pitch : offset >= pitch - kRounding ? offset - pitch : offset;
     for (int i = 0; first + i * pitch <= length + kRounding; ++i)
@@ -84,10 +100,20 @@ float AppendOldThread(const qdvOldThreadToolTrace& thread, Pieces& pieces)
 }
 } // namespace
 
-float ConvertToGeneralLinearToolTrace(const qdvToolTrace& trace, Pieces& pieces, const qdvWorkpiece& workpiece)
+float ConvertToGeneralLinearToolTrace(
+    const qdvToolTrace& trace, Pieces& pieces, const qdvWorkpiece& workpiece, const qdvMoveSpindle& spindle)
 {
     constexpr float kLargestStepAngle = 1;
     pieces.clear();
+    if (spindle.mode == qdvMoveMode::Turning && IsHelixThreadCut(trace))
+    {
+        const auto& thread = static_cast<const qdvThreadToolTrace&>(trace).GetData();
+        if (thread.spindleAxis == spindle.stockAxis) // the stock turns anyway
+        {
+            pieces.emplace_back(thread.machineStart, thread.machineEnd);
+            return 0;
+        }
+    }
     return VisitToolTrace(
         trace,
         [&](const qdvLinearToolTrace& linear)

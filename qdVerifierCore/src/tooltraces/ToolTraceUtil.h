@@ -1,5 +1,6 @@
 #pragma once
 
+#include "qdVerifierCore/src/tooltraces/qdvMoveSpindle.h"
 #include "qdVerifierUtil/src/interface/qdStockTypes.h"
 #include "qdverifiermath/Frame.h"
 
@@ -42,9 +43,10 @@ bool TipIsMovingStartOrientationDownwards(const qdvToolTrace& trace, float toler
 
 float ComputeTipTranslationLength(const qdvToolTrace& trace);
 
-/// Fills the pieces with straight ones that follow the trace, and returns how far the trace may be from them.
-float ConvertToGeneralLinearToolTrace(
-    const qdvToolTrace& trace, std::vector<qdvGeneralLinearToolTrace>& pieces, const qdvWorkpiece& workpiece);
+/// Fills the pieces with straight ones that follow the trace, and returns how far the trace may be from them. On a stock
+/// that turns they follow it but for turns about the same axis.
+float ConvertToGeneralLinearToolTrace(const qdvToolTrace& trace, std::vector<qdvGeneralLinearToolTrace>& pieces,
+    const qdvWorkpiece& workpiece, const qdvMoveSpindle& spindle = {});
 
 /// Whether the tool tilts or turns about its axis by more than the tolerance, which counts for the way of the axis' tip
 /// as well as for the degrees of the turn.

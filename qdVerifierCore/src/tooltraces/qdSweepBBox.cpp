@@ -18,8 +18,6 @@ namespace Verifier::qdSweepBBox
 {
 namespace
 {
-constexpr std::int32_t kEccentricTurning = 1;
-
 Point ToPoint(const std::array<float, 3>& values)
 {
     return {values[0], values[1], values[2]};
@@ -77,7 +75,7 @@ void Compute(SweptBoxes& result, const qdvToolTrace& trace, const qdvAdditionalM
         return;
     }
 
-    const float tolerance = ToolTraceUtil::ConvertToGeneralLinearToolTrace(trace, result.pieces, context.workpiece);
+    const float tolerance = ToolTraceUtil::ConvertToGeneralLinearToolTrace(trace, result.pieces, context.workpiece, context.spindle);
     for (const SweptElement& element : elements)
     {
         const auto mode = GetToolElementBehavior(context.behavior, element.type).GetMode(parameters.isRapid);
@@ -97,13 +95,13 @@ Box ComputeForToolElement(
     const Pieces& pieces, float tolerance, const SweptElement& element, const MoveContext& context)
 {
     const Box& stockBox = context.workpiece.GetStockBox();
-    const VerifierUtil::qdvToolBehavior& behavior = context.behavior;
-    Box box = behavior.EccentricMode == kEccentricTurning
-                  ? ComputeEccentricElementSweep(pieces, element, stockBox, ToPoint(behavior.EccentricPosition),
-                        ToPoint(behavior.EccentricDirection))
+    const qdvMoveSpindle& spindle = context.spindle;
+    Box box = spindle.mode == qdvMoveMode::EccentricTurning
+                  ? ComputeEccentricElementSweep(pieces, element, stockBox, ToPoint(spindle.toolAxisPosition),
+                        ToPoint(spindle.toolAxisDirection))
                   : ComputeElementSweep(pieces, element, stockBox);
-    if (context.isTurning && behavior.EccentricMode != kEccentricTurning)
-        box = ComputeTurnedBox(box, context.turningAxis);
+    if (spindle.mode == qdvMoveMode::Turning)
+        box = ComputeTurnedBox(box, spindle.stockAxis);
     const float margin = GetMargin(tolerance, element, context);
     box.Inflate(margin, margin, margin);
     return box;
@@ -112,13 +110,14 @@ Box ComputeForToolElement(
 ElementBoxes ComputeWithOrientedBox(
     const qdvToolTrace& trace, const SweptElement& element, const MoveContext& context, Pieces& pieces)
 {
-    const float tolerance = ToolTraceUtil::ConvertToGeneralLinearToolTrace(trace, pieces, context.workpiece);
+    const float tolerance = ToolTraceUtil::ConvertToGeneralLinearToolTrace(trace, pieces, context.workpiece, context.spindle);
     ElementBoxes boxes;
     boxes.box = ComputeForToolElement(pieces, tolerance, element, context);
     if (!boxes.box.IsInitialized())
         return boxes;
 
-    const bool isTurned = context.isTurning || context.behavior.EccentricMode == kEccentricTurning;
+    const qdvMoveMode mode = context.spindle.mode;
+    const bool isTurned = mode == qdvMoveMode::Turning || mode == qdvMoveMode::EccentricTurning;
     if (element.cylinder.radius > 0 && pieces.size() == 1 && !isTurned)
     {
         const Frame start = pieces[0].GetStartPosition();

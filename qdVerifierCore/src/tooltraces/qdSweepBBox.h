@@ -1,6 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/tooltraces/qdvGeneralLinearToolTrace.h"
+#include "qdVerifierCore/src/tooltraces/qdvMoveSpindle.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolElementType.h"
 #include "qdVerifierGeom/TBox3.h"
 #include "qdVerifierGeom/qd3dBoundingBox.h"
@@ -62,8 +63,7 @@ struct MoveContext
     const qdvWorkpiece& workpiece;
     const VerifierUtil::qdvToolBehavior& behavior;
     const qdvCollisionHandling::SafetyDistances& safetyDistances;
-    bool isTurning;
-    VerifierUtil::TurningRotaryAxis turningAxis;
+    qdvMoveSpindle spindle;
 };
 
 /// The boxes of one move; kept from move to move, they save the allocations.

@@ -5,15 +5,8 @@
 
 #include <cstdint>
 
-namespace VerifierUtil
-{
-struct qdvToolBehavior;
-}
-
 namespace Verifier
 {
-class qdvWorkpiece;
-
 /// The host's options for a move: the engine keeps a record for the next move, and each move gets a copy.
 struct qdvAdditionalMoveParameters
 {
@@ -27,10 +20,6 @@ struct qdvAdditionalMoveParameters
     bool isTurning = false;          ///< the host's decision otherwise
 
     void SetTurningDecision(VerifierUtil::TurningSpindleMode mode);
-
-    /// Whether the stock turns during the move. The type code is that of the tool, 1 for the tools of a lathe.
-    bool IsTurningMove(std::uint32_t toolTypeCode, const qdvWorkpiece& workpiece,
-        const VerifierUtil::qdvToolBehavior& behavior, bool isHelixThreadCut) const;
 
     void EnableEngagementTracking(bool enable) { m_tracksEngagement = enable; }
     bool IsEngagementTrackingEnabled() const { return m_tracksEngagement; }

@@ -1,7 +1,6 @@
 #include "qdVerifierCore/src/tooltraces/qdvSweptBoxFinder.h"
 
 #include "qdVerifierCore/src/tooltraces/GetToolElementBehavior.h"
-#include "qdVerifierCore/src/tooltraces/ToolTraceUtil.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalMoveParameters.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdVerifierUtil/src/interface/qdToolTypes.h"
@@ -40,11 +39,10 @@ void qdvSweptBoxFinder::DescribeTool(const qdvTool& tool, const qdvAdditionalToo
 const qdvSweptBoxFinder::Boxes& qdvSweptBoxFinder::Find(
     const Move& move, const qdvWorkpiece& workpiece, bool includeInactiveElements)
 {
-    const auto toolClass = static_cast<std::uint32_t>(move.tool.GetToolClass());
-    const bool isTurning =
-        move.parameters.IsTurningMove(toolClass, workpiece, move.behavior, ToolTraceUtil::IsHelixThreadCut(move.trace));
+    const qdvMoveSpindle spindle =
+        FindMoveSpindle(move.trace, move.parameters, move.tool, move.behavior, workpiece, move.turningAxis);
     qdSweepBBox::Compute(m_boxes, move.trace, move.parameters, m_elements,
-        {workpiece, move.behavior, move.safetyDistances, isTurning, move.turningAxis}, includeInactiveElements);
+        {workpiece, move.behavior, move.safetyDistances, spindle}, includeInactiveElements);
     return m_boxes.elementBoxes;
 }
 } // namespace Verifier

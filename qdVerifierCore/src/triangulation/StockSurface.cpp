@@ -3,6 +3,7 @@
 #include "foundation/ParallelFor.h"
 #include "foundation/qdKinetraVerifierProgressHandler.h"
 #include "foundation/qdvProgressStepper.h"
+#include "qdVerifierCore/src/triangulation/ReduceSurface.h"
 #include "qdVerifierCore/src/triangulation/UprightBlockSurface.h"
 #include "qdVerifierCore/src/triangulation/UprightNails.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
@@ -41,25 +42,26 @@ StockSurface::StockSurface(const qdvExtFieldWorkpiece& stock, float tolerance, s
 
 StockSurface::StockSurface(const qdvExtFieldWorkpiece& stock, float tolerance, std::int32_t threadCount,
     const BlockGrid::BlockRange& part, qdKinetraVerifierProgressHandler* progressHandler)
-    : m_threadCount(threadCount), m_part(part)
+    : m_threadCount(threadCount), m_tolerance{tolerance, stock.GetPrecision()}, m_part(part)
 {
     if (stock.Is3Ortho())
     {
         const BlockGrid grid(stock.GetScaling());
         const auto make = [&stock](const Place& firstCell) { return MakeBlockSurface(stock, firstCell); };
-        Make(grid, grid.FindSurface(stock, part, threadCount), make, tolerance, progressHandler);
+        Make(grid, grid.FindSurface(stock, part, threadCount), make, progressHandler);
     }
     else
     {
         const UprightNails nails(stock);
         const BlockGrid grid(nails.GetAxes());
-        const auto make = [&](const Place& firstCell) { return MakeUprightBlockSurface(nails, firstCell, tolerance); };
-        Make(grid, grid.GetBlocks(part), make, tolerance, progressHandler);
+        const auto make = [&](const Place& firstCell)
+        { return MakeUprightBlockSurface(nails, firstCell, m_tolerance); };
+        Make(grid, grid.GetBlocks(part), make, progressHandler);
     }
 }
 
 void StockSurface::Make(const BlockGrid& grid, const std::vector<std::int32_t>& chosen, const BlockMaker& makeBlock,
-    float tolerance, qdKinetraVerifierProgressHandler* progressHandler)
+    qdKinetraVerifierProgressHandler* progressHandler)
 {
     const auto count = static_cast<std::int32_t>(chosen.size());
     qdvProgressStepper progress(progressHandler, 10, count);
@@ -72,8 +74,11 @@ void StockSurface::Make(const BlockGrid& grid, const std::vector<std::int32_t>& 
         });
     progress.Finish();
     Join(blocks, grid);
-    Simplify(blocks, grid, tolerance);
-    Collect(blocks);
+    Simplify(blocks, grid);
+    for (const BlockSurface& block : blocks)
+        std::ranges::copy_if(
+            block.triangles, std::back_inserter(m_surface.triangles), [](const Triangle& t) { return !t.IsRemoved(); });
+    m_surface.TidyUp();
 }
 
 /// Several blocks may know a cell. The lowest one has the vertices, or the next one of the part.
@@ -121,7 +126,7 @@ void StockSurface::Join(std::vector<BlockSurface>& blocks, const BlockGrid& grid
             number(kFixed);
         });
     std::partial_sum(m_firstVertices.begin(), m_firstVertices.end(), m_firstVertices.begin());
-    m_vertices.resize(m_firstVertices.back());
+    m_surface.vertices.resize(m_firstVertices.back());
 
     forEachBlock(
         [&](std::int32_t i)
@@ -132,7 +137,7 @@ void StockSurface::Join(std::vector<BlockSurface>& blocks, const BlockGrid& grid
                 if (all[vertex] != kForeign)
                 {
                     all[vertex] += m_firstVertices[i];
-                    m_vertices[all[vertex]] = blocks[i].vertices[vertex];
+                    m_surface.vertices[all[vertex]] = blocks[i].vertices[vertex];
                 }
             for (const auto& [cell, first, count] : blocks[i].sharedVertices)
             {
@@ -152,7 +157,7 @@ void StockSurface::Join(std::vector<BlockSurface>& blocks, const BlockGrid& grid
 
 /// A triangle belongs to the block of its uppermost cell, and its corners lie there or in the blocks just below. So
 /// every other block can be simplified at the same time.
-void StockSurface::Simplify(std::vector<BlockSurface>& blocks, const BlockGrid& grid, float tolerance) const
+void StockSurface::Simplify(std::vector<BlockSurface>& blocks, const BlockGrid& grid)
 {
     const auto simplify = [&](std::int32_t block)
     {
@@ -165,7 +170,7 @@ void StockSurface::Simplify(std::vector<BlockSurface>& blocks, const BlockGrid& 
                 for (Triangle& triangle : blocks[grid.GetBlock(place)].triangles)
                     if (!triangle.IsRemoved() && std::ranges::any_of(triangle.corners, isOwn))
                         triangles.push_back(&triangle);
-        SimplifyBlock(m_vertices, first, end, triangles, tolerance);
+        SimplifyBlock(m_surface.vertices, first, end, triangles, m_tolerance);
     };
     const std::vector<std::int32_t> all = grid.GetBlocks(m_part);
     for (const Place& remainder : kNeighbours)
@@ -183,29 +188,8 @@ void StockSurface::Simplify(std::vector<BlockSurface>& blocks, const BlockGrid& 
     }
 }
 
-/// Takes over what is left.
-void StockSurface::Collect(const std::vector<BlockSurface>& blocks)
+void StockSurface::Reduce(float tolerance)
 {
-    constexpr std::uint32_t kUnused = 0xFFFFFFFF;
-    std::vector<std::uint32_t> indices(m_vertices.size(), kUnused);
-    for (const BlockSurface& block : blocks)
-        for (const Triangle& triangle : block.triangles)
-            if (!triangle.IsRemoved())
-            {
-                m_triangles.push_back(triangle.corners);
-                for (const std::uint32_t corner : triangle.corners)
-                    indices[corner] = 0;
-            }
-    std::uint32_t count = 0;
-    for (std::size_t i = 0; i < indices.size(); ++i)
-        if (indices[i] != kUnused)
-        {
-            m_vertices[count] = m_vertices[i];
-            indices[i] = count++;
-        }
-    m_vertices.resize(count);
-    for (Corners& corners : m_triangles)
-        for (std::uint32_t& corner : corners)
-            corner = indices[corner];
+    ReduceSurface(m_surface, {tolerance, m_tolerance.kinds}, m_threadCount);
 }
 } // namespace Verifier::Dual

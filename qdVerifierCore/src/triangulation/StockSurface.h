@@ -13,8 +13,6 @@ namespace Verifier::Dual
 class StockSurface
 {
 public:
-    using Corners = std::array<std::uint32_t, 3>;
-
     StockSurface() = default;
 
     /// Where it saves triangles, the surface strays by about the tolerance.
@@ -27,10 +25,10 @@ public:
 
     static BlockGrid GetGrid(const qdvExtFieldWorkpiece& stock);
 
-    const std::vector<Vector>& GetVertices() const { return m_vertices; }
+    const Surface& Get() const { return m_surface; }
 
-    /// Counter-clockwise, seen from outside.
-    const std::vector<Corners>& GetTriangles() const { return m_triangles; }
+    /// Goes once more over the whole surface, which now may stray by that much more.
+    void Reduce(float tolerance);
 
 private:
     using BlockMaker = std::function<BlockSurface(const Place& firstCell)>;
@@ -43,17 +41,16 @@ private:
     };
 
     void Make(const BlockGrid& grid, const std::vector<std::int32_t>& chosen, const BlockMaker& makeBlock,
-        float tolerance, qdKinetraVerifierProgressHandler* progressHandler);
+        qdKinetraVerifierProgressHandler* progressHandler);
     Owner FindOwner(const BlockGrid& grid, const Place& cell) const;
     void Join(std::vector<BlockSurface>& blocks, const BlockGrid& grid);
-    void Simplify(std::vector<BlockSurface>& blocks, const BlockGrid& grid, float tolerance) const;
-    void Collect(const std::vector<BlockSurface>& blocks);
+    void Simplify(std::vector<BlockSurface>& blocks, const BlockGrid& grid);
 
     std::int32_t m_threadCount = 1;
+    SurfaceTolerance m_tolerance{};
     BlockGrid::BlockRange m_part{};
     std::vector<std::uint32_t> m_firstVertices; ///< of each block; the last entry is the end
     std::vector<std::uint32_t> m_endsOfFree;    ///< vertices: behind them come the fixed ones of the block
-    std::vector<Vector> m_vertices;
-    std::vector<Corners> m_triangles;
+    Surface m_surface;
 };
 } // namespace Verifier::Dual

@@ -42,7 +42,7 @@ public:
             m_heights[nail] = nails.GetHeights(m_firstNail[0] + nail % kSide, m_firstNail[1] + nail / kSide);
     }
 
-    BlockSurface Build(float tolerance)
+    BlockSurface Build(const SurfaceTolerance& tolerance)
     {
         if (std::ranges::all_of(m_heights, &UprightNails::Heights::empty))
             return {};
@@ -100,7 +100,7 @@ private:
     void AddPrism(const std::array<Nail, 3>& nails);
     void AddPolygon();
     void AddTriangle(std::uint32_t a, std::uint32_t b, std::uint32_t c);
-    void Simplify(std::uint32_t sharedCount, float tolerance);
+    void Simplify(std::uint32_t sharedCount, const SurfaceTolerance& tolerance);
 
     const UprightNails& m_nails;
     Place m_firstNail;
@@ -331,7 +331,7 @@ void UprightBlockSurfaceBuilder::AddTriangle(std::uint32_t a, std::uint32_t b, s
 }
 
 /// The shared vertices stay, since other blocks need them.
-void UprightBlockSurfaceBuilder::Simplify(std::uint32_t sharedCount, float tolerance)
+void UprightBlockSurfaceBuilder::Simplify(std::uint32_t sharedCount, const SurfaceTolerance& tolerance)
 {
     std::vector<Vector>& vertices = m_surface.vertices;
     std::vector<Triangle*> triangles;
@@ -355,7 +355,8 @@ void UprightBlockSurfaceBuilder::Simplify(std::uint32_t sharedCount, float toler
 }
 } // namespace
 
-BlockSurface MakeUprightBlockSurface(const UprightNails& nails, const Place& firstCell, float tolerance)
+BlockSurface MakeUprightBlockSurface(
+    const UprightNails& nails, const Place& firstCell, const SurfaceTolerance& tolerance)
 {
     return UprightBlockSurfaceBuilder(nails, firstCell).Build(tolerance);
 }

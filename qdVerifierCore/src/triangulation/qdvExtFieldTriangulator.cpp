@@ -7,14 +7,14 @@ namespace Verifier
 void qdvExtFieldTriangulator::Triangulate(const TriangleHandler& handler) const
 {
     constexpr std::size_t kTrianglesAtOnce = 4096;
-    const std::vector<Point>& vertices = m_surface.GetVertices();
-    const std::span all(m_surface.GetTriangles());
+    const auto& vertices = m_surface.vertices;
+    const std::span all(m_surface.triangles);
     std::vector<Triangle> triangles;
     for (std::size_t first = 0; first < all.size(); first += kTrianglesAtOnce)
     {
         triangles.clear();
-        for (const auto& [a, b, c] : all.subspan(first, std::min(kTrianglesAtOnce, all.size() - first)))
-            triangles.push_back({vertices[a], vertices[b], vertices[c]});
+        for (const auto& [corners, normal, kind] : all.subspan(first, std::min(kTrianglesAtOnce, all.size() - first)))
+            triangles.push_back({vertices[corners[0]], vertices[corners[1]], vertices[corners[2]]});
         handler(triangles);
     }
 }
@@ -23,10 +23,10 @@ qdvTriangulator::MeshPointer qdvExtFieldTriangulator::CreateMesh() const
 {
     using Mesh = cadcam::qdTMesh<float>;
     Mesh::Triangles triangles;
-    triangles.reserve(m_surface.GetTriangles().size());
-    for (const auto& corners : m_surface.GetTriangles())
+    triangles.reserve(m_surface.triangles.size());
+    for (const auto& [corners, normal, kind] : m_surface.triangles)
         triangles.push_back({.vertexIndices = corners});
-    auto mesh = misc::MakeAutoPointer<Mesh>(misc::MakeAutoPointer<Mesh::Points>(m_surface.GetVertices()),
+    auto mesh = misc::MakeAutoPointer<Mesh>(misc::MakeAutoPointer<Mesh::Points>(m_surface.vertices),
         misc::MakeAutoPointer<Mesh::Triangles>(std::move(triangles)), measures::qdMeasurable::Units::Metric);
     mesh->UpdateAllTriangleNormals();
     return mesh;

@@ -9,12 +9,12 @@ namespace Verifier
 class qdvExtFieldTriangulator : public qdvTriangulator
 {
 public:
-    explicit qdvExtFieldTriangulator(Dual::StockSurface surface) : m_surface(std::move(surface)) {}
+    explicit qdvExtFieldTriangulator(Dual::Surface surface) : m_surface(std::move(surface)) {}
 
     void Triangulate(const TriangleHandler& handler) const override;
     MeshPointer CreateMesh() const override;
 
 private:
-    Dual::StockSurface m_surface;
+    Dual::Surface m_surface;
 };
 } // namespace Verifier

@@ -49,11 +49,11 @@ public:
         if (!qdDebugSettings::GetGenerateTriangles())
             return {};
         const Dual::StockSurface surface(m_stock, m_tolerance, 1, m_pieces[piece], nullptr);
-        const std::vector<Dual::Vector>& vertices = surface.GetVertices();
+        const auto& [vertices, all] = surface.Get();
         std::vector<Triangle> triangles;
-        triangles.reserve(surface.GetTriangles().size());
-        for (const auto& [a, b, c] : surface.GetTriangles())
-            triangles.push_back({vertices[a], vertices[b], vertices[c]});
+        triangles.reserve(all.size());
+        for (const auto& [corners, normal, kind] : all)
+            triangles.push_back({vertices[corners[0]], vertices[corners[1]], vertices[corners[2]]});
         return triangles;
     }
 

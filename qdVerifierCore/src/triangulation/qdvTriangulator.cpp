@@ -2,6 +2,7 @@
 
 #include "foundation/qdKinetraVerifierProgressHandler.h"
 #include "foundation/qdOpenMPParams.h"
+#include "qdVerifierCore/src/triangulation/ReduceSurface.h"
 #include "qdVerifierCore/src/triangulation/qdvExtFieldTriangulator.h"
 #include "qdVerifierCore/src/triangulation/qdvROAMTriangulator.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
@@ -15,6 +16,15 @@ namespace Verifier
 {
 namespace
 {
+Dual::Surface ToSurface(const cadcam::qdTMesh<float>& mesh)
+{
+    Dual::Surface surface{mesh.GetPoints(), {}};
+    surface.triangles.reserve(mesh.GetTrianglesCount());
+    for (const auto& triangle : mesh.GetTriangles())
+        surface.triangles.push_back({triangle.vertexIndices, triangle.normal});
+    return surface;
+}
+
 class Factory : public qdvWorkpieceVisitor
 {
 public:
@@ -25,16 +35,31 @@ public:
         constexpr std::int32_t kTriangulation = 6;
         if (workpiece.GetProgressHandler())
             workpiece.GetProgressHandler()->SetOperationKind(kTriangulation);
-        result = std::make_unique<qdvExtFieldTriangulator>(
-            qdDebugSettings::GetGenerateTriangles()
-                ? Dual::StockSurface(workpiece, m_tolerance, qdvTriangulator::GetThreadCount(),
-                      Dual::StockSurface::GetGrid(workpiece).FindBlocks(m_part), workpiece.GetProgressHandler())
-                : Dual::StockSurface());
+        if (!qdDebugSettings::GetGenerateTriangles())
+        {
+            result = std::make_unique<qdvExtFieldTriangulator>(Dual::Surface());
+            return;
+        }
+        constexpr float kFlat = 0.1f; // joins what lies in one plane
+        const float least = qdvTriangulator::GetWholeTolerance(workpiece, 0);
+        Dual::StockSurface surface(workpiece, least, qdvTriangulator::GetThreadCount(),
+            Dual::StockSurface::GetGrid(workpiece).FindBlocks(m_part), workpiece.GetProgressHandler());
+        surface.Reduce(std::max(kFlat * least, m_tolerance));
+        result = std::make_unique<qdvExtFieldTriangulator>(surface.Get());
     }
+    /// The terrain saves time with some of the tolerance. With more it would move walls.
     void Visit(qdvFieldWorkpiece& workpiece) override
     {
+        constexpr float kLargestShareOfPrecision = 0.2f;
+        const float ofTerrain = std::min(m_tolerance / 4, kLargestShareOfPrecision * workpiece.GetPrecision());
+        const std::int32_t threadCount = qdvTriangulator::GetThreadCount();
         result = std::make_unique<qdvROAMTriangulator>(
-            workpiece.GetHeightField(), m_tolerance, qdvTriangulator::GetThreadCount());
+            workpiece.GetHeightField(), qdvTriangulator::GetWholeTolerance(workpiece, ofTerrain), threadCount);
+        if (m_tolerance <= 0)
+            return;
+        Dual::Surface surface = ToSurface(*result->CreateMesh());
+        Dual::ReduceSurface(surface, {m_tolerance - ofTerrain, workpiece.GetPrecision()}, threadCount);
+        result = std::make_unique<qdvExtFieldTriangulator>(std::move(surface));
     }
 
     std::unique_ptr<qdvTriangulator> result;
@@ -77,7 +102,7 @@ std::unique_ptr<qdvTriangulator> qdvTriangulator::CreateForPart(
     qdvWorkpiece& workpiece, float tolerance, const geom::TAlignedBox3<float>& part)
 {
     workpiece.FlushChanges();
-    Factory factory(GetWholeTolerance(workpiece, tolerance), part);
+    Factory factory(tolerance, part);
     workpiece.Accept(factory);
     return std::move(factory.result);
 }

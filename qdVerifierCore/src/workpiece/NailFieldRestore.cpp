@@ -21,11 +21,11 @@ void NailFieldRestore::Remember(std::size_t index, const qdvNail& nail)
     m_isRemembered[index] = true;
 }
 
+/// The grid stays the same while there are points, so only the first one has to look at all nails.
 void NailFieldRestore::StartRecording(std::size_t nailCount, std::size_t rowLength)
 {
     m_rowLength = rowLength;
-    m_isRemembered.assign(nailCount, false);
-    m_rows.clear();
+    m_isRemembered.resize(nailCount);
     m_rows.resize(nailCount / rowLength);
 }
 
@@ -41,6 +41,8 @@ void NailFieldRestore::CreateRestorePoint(std::int64_t time, std::size_t nailCou
 {
     CollectChanges();
     m_steps.Create(time, {});
+    if (const std::size_t point = m_steps.GetTimes().GetCurrent(); point > 0)
+        Mark(m_steps.GetStepAfter(point - 1), false);
     StartRecording(nailCount, rowLength);
 }
 
@@ -57,8 +59,8 @@ void NailFieldRestore::Restore(
                 onChange(index, nail);
             }
         });
+    Mark(m_steps.GetChanges(), false);
     m_steps.GetChanges().clear();
-    StartRecording(nails.size(), m_rowLength);
 }
 
 NailFieldRestore::Difference NailFieldRestore::Join(Difference earlier, Difference later)
@@ -84,13 +86,13 @@ void NailFieldRestore::RemoveRestorePoint(std::int64_t time)
     m_steps.Remove(time, Join);
     if (!IsRecording())
         RemoveAllRestorePoints();
-    MarkCollected();
+    Mark(m_steps.GetChanges(), true);
 }
 
-void NailFieldRestore::MarkCollected()
+void NailFieldRestore::Mark(const Difference& nails, bool isRemembered)
 {
-    for (const OldNail& old : m_steps.GetChanges())
-        m_isRemembered[old.index] = true;
+    for (const OldNail& old : nails)
+        m_isRemembered[old.index] = isRemembered;
 }
 
 std::vector<std::pair<std::int64_t, const NailFieldRestore::Difference*>> NailFieldRestore::GetHistory()
@@ -116,13 +118,13 @@ void NailFieldRestore::SetHistory(std::vector<Interval> history, std::size_t nai
     if (!IsRecording())
         return;
     StartRecording(nailCount, rowLength);
-    MarkCollected();
+    Mark(m_steps.GetChanges(), true);
 }
 
 void NailFieldRestore::RemoveAllRestorePoints()
 {
     m_steps.Clear();
-    m_isRemembered = {};
-    m_rows = {};
+    m_isRemembered = std::vector<std::uint8_t>();
+    m_rows = std::vector<Difference>();
 }
 } // namespace Verifier

@@ -62,7 +62,7 @@ public:
 private:
     void CollectChanges();
     void StartRecording(std::size_t nailCount, std::size_t rowLength);
-    void MarkCollected();
+    void Mark(const Difference& nails, bool isRemembered);
 
     /// What only the later step has set aside was the same before.
     static Difference Join(Difference earlier, Difference later);

@@ -45,6 +45,7 @@ public:
     std::uint64_t GetRenderMemoryEstimate() const override;
     std::pair<float, float> GetDeviationExtent() const override;
     void PrepareForDivisionCount(std::int32_t count) override;
+    void PrepareForMarks() override { m_heightField.PrepareForMarks(); }
     void PrepareSlice(const qdvFieldInterleaving& slice) override;
     void FinishMove() override;
     void BeginMove() override;

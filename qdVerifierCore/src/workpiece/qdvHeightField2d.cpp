@@ -79,8 +79,7 @@ void qdvHeightField2d::SetVertexData(std::size_t index, const qdvVertexData& dat
 
 void qdvHeightField2d::SetChunkId(std::size_t index, std::int32_t id)
 {
-    if (m_details.empty())
-        m_details.resize(m_heights.size());
+    PrepareForMarks();
     m_details[index].chunkId = id;
 }
 
@@ -91,9 +90,9 @@ void qdvHeightField2d::SetAllHeights(float height)
 
 qdvHeightField2d::Stamp::Stamp(const qdvMoveConstantVertexData& data) : m_moveWord(data.GetMoveWord()), m_data(data) {}
 
-void qdvHeightField2d::Prepare(const Stamp& stamp)
+void qdvHeightField2d::PrepareForMarks()
 {
-    if (stamp.m_data.isMarked && m_details.empty())
+    if (m_details.empty())
         m_details.resize(m_heights.size());
 }
 

@@ -66,8 +66,8 @@ public:
         qdvMoveConstantVertexData m_data;
     };
 
-    /// To be called before threads lower nails with the stamp.
-    void Prepare(const Stamp& stamp);
+    /// To be called before moves that leave marks, while no thread changes nails.
+    void PrepareForMarks();
 
     /// Lets a nail end at a new height, with the normal of the surface there.
     void SetTop(std::size_t index, float height, const Vector& normal, const Stamp& stamp)

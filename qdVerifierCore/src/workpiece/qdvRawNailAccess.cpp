@@ -15,6 +15,7 @@ void qdvRawNailAccess::SetCallbacks(const std::array<Callback*, 3>& callbacks, s
     m_callbacks = callbacks;
     m_batchSize = batchSize;
     m_batches = {};
+    m_failure = nullptr;
 }
 
 bool qdvRawNailAccess::IsOn() const
@@ -95,8 +96,15 @@ void qdvRawNailAccess::NailChanged(std::uint32_t i, std::uint32_t j, float, cons
             m_stock->GetSurface(m_direction).GetIndex(static_cast<std::int32_t>(i), static_cast<std::int32_t>(j)));
 }
 
+void qdvRawNailAccess::RethrowFailure()
+{
+    if (const std::exception_ptr failure = std::exchange(m_failure, nullptr))
+        std::rethrow_exception(failure);
+}
+
 /// Only now the nails are as the move leaves them.
 void qdvRawNailAccess::EndMove()
+try
 {
     for (std::uint32_t direction = 0; direction < m_changedNails.size(); ++direction)
     {
@@ -105,7 +113,12 @@ void qdvRawNailAccess::EndMove()
         const auto repeated = std::ranges::unique(nails);
         nails.erase(repeated.begin(), repeated.end());
         for (const std::size_t nail : nails)
-            Add(m_stock->GetSurface(direction), nail);
+            if (!m_failure)
+                Add(m_stock->GetSurface(direction), nail);
     }
+}
+catch (...)
+{
+    m_failure = std::current_exception();
 }
 } // namespace Verifier

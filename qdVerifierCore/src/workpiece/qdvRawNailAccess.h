@@ -4,6 +4,7 @@
 #include "qdVerifierUtil/src/interface/qdExperimentalTypes.h"
 
 #include <array>
+#include <exception>
 #include <vector>
 
 namespace Verifier
@@ -31,7 +32,12 @@ public:
 
     void SendAllNails(const qdvExtFieldWorkpiece& stock);
 
+    /// Throws what the host threw when it was told of the last moves. They go on without telling it more: a cut is whole
+    /// or never was.
+    void RethrowFailure();
+
     // From the simulation.
+    void BeginMoves(std::uint64_t) override { m_failure = nullptr; }
     bool NeedsNails() const override { return true; }
     void SetCoordinateSelector(const qdvCoordinateSelector& selector) override;
     void NailChanged(std::uint32_t i, std::uint32_t j, float heightOffset, const qdvNailChange& change,
@@ -61,5 +67,6 @@ private:
     qdvExtFieldWorkpiece* m_stock = nullptr;
     std::uint32_t m_direction = 0;
     std::array<std::vector<std::size_t>, 3> m_changedNails; ///< by the move that is on its way
+    std::exception_ptr m_failure;
 };
 } // namespace Verifier

@@ -140,6 +140,7 @@ public:
     // A cut: `PrepareForDivisionCount` before it, `PrepareSlice` by every thread, `FinishMove` after every move, and at
     // the end `FlushChanges` and then `BeginMove`, which frees the scratch data for the next batch.
     virtual void PrepareForDivisionCount(std::int32_t count);
+    virtual void PrepareForMarks() {} ///< before moves that mark what they cut
     virtual void PrepareSlice(const qdvFieldInterleaving& slice) = 0;
     virtual void FinishMove() = 0;
     virtual void BeginMove() = 0;

@@ -125,57 +125,91 @@ Point GetDirection(double sine)
     return {std::sqrt(1 - sine * sine), sine};
 }
 
-/// All points that have the profile on one side of a line whose normal leans upwards by an angle.
-struct HalfPlane
+/// A side of a convex outline, with all that it leaves inside. The normals of an arc lean upwards by angles from the
+/// first to the last one. A straight side has one normal, and lies at a distance from a point as an arc does from its
+/// centre.
+struct Side
 {
-    double angle;
-    double distance; ///< of the line from the origin, along the normal
+    double first;
+    double last;
+    Point center;
+    double radius;
 
-    Point GetNormal() const { return {std::cos(angle), std::sin(angle)}; }
-    bool Contains(const Point& point) const { return Dot(GetNormal(), point) <= distance; }
+    static Point GetNormal(double angle) { return {std::cos(angle), std::sin(angle)}; }
+    bool IsStraight() const { return first == last; }
 
-    Point Intersect(const HalfPlane& other) const
+    bool Contains(const Point& point) const
     {
-        const Point a = GetNormal();
-        const Point b = other.GetNormal();
-        const double determinant = a.x * b.y - a.y * b.x;
-        return {(distance * b.y - other.distance * a.y) / determinant,
-            (a.x * other.distance - b.x * distance) / determinant};
+        const Point toPoint = point - center;
+        const double angle = std::clamp(std::atan2(toPoint.y, toPoint.x), first, last);
+        return Dot(GetNormal(angle), toPoint) <= radius;
+    }
+
+    /// Where the outline goes on with the next side.
+    Point GetCorner(const Side& next) const
+    {
+        if (!IsStraight())
+            return Meet(next, 1);
+        if (!next.IsStraight())
+            return next.Meet(*this, -1);
+        const Point a = GetNormal(first);
+        const Point b = GetNormal(next.first);
+        const double distance = Dot(a, center) + radius;
+        const double nextDistance = Dot(b, next.center) + next.radius;
+        return Point{distance * b.y - nextDistance * a.y, nextDistance * a.x - distance * b.x} / Cross(a, b);
+    }
+
+private:
+    /// Where an arc meets a neighbour, which is the next one for a turn of 1 and the last one for -1.
+    Point Meet(const Side& other, double turn) const
+    {
+        Point direction = -GetNormal(other.first);
+        double along = Dot(direction, other.center - center) - other.radius;
+        if (!other.IsStraight())
+        {
+            const double distance = Length(other.center - center);
+            if (distance <= kThinnest)
+                return center + GetNormal(last) * radius;
+            direction = (other.center - center) / distance;
+            along = (distance + (radius - other.radius) * (radius + other.radius) / distance) / 2;
+        }
+        const double aside = turn * std::sqrt(std::max(radius * radius - along * along, 0.0));
+        return center + direction * along + Point{-direction.y, direction.x} * aside;
     }
 };
 
-/// Around the profile, from the bottom to the top, and that far inside it.
-std::vector<HalfPlane> GetHalfPlanes(const qdvConvexSolid& solid, double depth, double tolerance)
+/// The outline of a solid from the axis round to the axis again, moved inwards.
+std::vector<Side> GetSides(const qdvConvexSolid& solid, double depth)
 {
-    std::vector<HalfPlane> planes;
-    const auto add = [&](double angle, const Point& point)
+    constexpr double kUpwards = std::numbers::pi / 2;
+    std::vector<Side> sides{{-2 * kUpwards, -2 * kUpwards, {}, 0}};
+    const auto addLine = [&](double angle, const Point& center, double radius)
     {
         constexpr double kSameAngle = 1e-6;
-        HalfPlane plane{angle, 0};
-        plane.distance = Dot(plane.GetNormal(), point) - depth;
-        if (planes.empty() || angle > planes.back().angle + kSameAngle)
-            planes.push_back(plane);
+        if (!sides.back().IsStraight() || angle > sides.back().last + kSameAngle)
+            sides.push_back({angle, angle, center, radius});
     };
     const std::vector<Piece> pieces = GetPieces(solid);
-    add(-std::numbers::pi / 2, pieces.front().bottom);
+    addLine(-kUpwards, pieces.front().bottom, -depth);
     for (const auto& [bottom, top, wall] : pieces)
     {
         const double first = std::asin(wall.lowerSine);
-        add(first, bottom);
+        const double last = std::asin(wall.upperSine);
+        const Point center{wall.centerDistance, wall.centerHeight};
+        const double radius = wall.arcRadius - depth;
         if (!wall.IsArc())
-            continue;
-        const double sweep = std::asin(wall.upperSine) - first;
-        const double step = cadcam::GetArcStepAngle(tolerance, wall.arcRadius);
-        const int count = static_cast<int>(std::ceil(std::min(sweep / step, 1000.0)));
-        for (int i = 1; i <= count; ++i)
+            addLine(first, bottom, -depth);
+        else if (radius > kThinnest)
+            sides.push_back({first, last, center, radius});
+        else // its ends are nearer
         {
-            const double angle = first + i * sweep / count;
-            add(angle, Point{wall.centerDistance, wall.centerHeight} +
-                           Point{std::cos(angle), std::sin(angle)} * wall.arcRadius);
+            addLine(first, center, radius);
+            addLine(last, center, radius);
         }
     }
-    add(std::numbers::pi / 2, pieces.back().top);
-    return planes;
+    addLine(kUpwards, pieces.back().top, -depth);
+    addLine(2 * kUpwards, {}, 0);
+    return sides;
 }
 
 void AppendCylinder(ConvexSolids& solids, double radius, double bottom, double top)
@@ -287,41 +321,39 @@ qdvConvexSolid CutBottom(const qdvConvexSolid& solid, double height)
     return Join(pieces);
 }
 
-qdvConvexSolid Shrink(const qdvConvexSolid& solid, double distance, double tolerance)
+qdvConvexSolid Shrink(const qdvConvexSolid& solid, double distance)
 {
     constexpr double kMostShrinking = 0.99;
     const double depth = std::min(distance, kMostShrinking * std::min(solid.GetLargestRadius(), solid.GetHalfHeight()));
 
-    // The planes are in the order of their normals, so each cuts off the last corners only.
-    std::vector<HalfPlane> planes;
+    // They are in the order of their normals, so each cuts off the last corners only.
+    std::vector<Side> sides;
     std::vector<Point> corners;
-    for (const HalfPlane& plane : GetHalfPlanes(solid, depth, tolerance))
+    for (const Side& side : GetSides(solid, depth))
     {
-        while (!corners.empty() && !plane.Contains(corners.back()))
+        while (!corners.empty() && !side.Contains(corners.back()))
         {
             corners.pop_back();
-            planes.pop_back();
+            sides.pop_back();
         }
-        if (!planes.empty())
-            corners.push_back(planes.back().Intersect(plane));
-        planes.push_back(plane);
+        if (!sides.empty())
+            corners.push_back(sides.back().GetCorner(side));
+        sides.push_back(side);
     }
 
     std::vector<Piece> pieces;
     for (std::size_t i = 0; i + 1 < corners.size(); ++i)
     {
-        Point bottom = corners[i];
-        Point top = corners[i + 1];
-        if (std::max(bottom.x, top.x) <= 0 || top.y - bottom.y <= kThinnest)
+        const Point bottom{std::max(corners[i].x, 0.0), corners[i].y};
+        const Point top{std::max(corners[i + 1].x, 0.0), corners[i + 1].y};
+        if (!(top.y - bottom.y > kThinnest))
             continue;
-        // What crosses the axis ends there.
-        const double slope = (top.x - bottom.x) / (top.y - bottom.y);
-        if (bottom.x < 0)
-            bottom = {0, bottom.y - bottom.x / slope};
-        if (top.x < 0)
-            top = {0, top.y - top.x / slope};
-        const double sine = std::sin(planes[i + 1].angle);
-        pieces.push_back({bottom, top, {sine, sine}});
+        const auto& [first, last, center, radius] = sides[i + 1];
+        if (first == last)
+            pieces.push_back({bottom, top, {std::sin(first), std::sin(first)}});
+        else
+            pieces.push_back({bottom, top,
+                {(bottom.y - center.y) / radius, (top.y - center.y) / radius, radius, center.x, center.y}});
     }
     return pieces.empty() ? solid : Join(pieces);
 }
@@ -337,7 +369,7 @@ ConvexSolids MakeSolidsOfElement(
         if (offset > 0)
             solid = CutBottom(Grow(solid, offset), profile.GetLowestGrowth(static_cast<float>(offset)));
         else if (offset < 0)
-            solid = Shrink(solid, -offset, tolerance);
+            solid = Shrink(solid, -offset);
     }
     if (offset >= 0 || solids.empty())
         return solids;

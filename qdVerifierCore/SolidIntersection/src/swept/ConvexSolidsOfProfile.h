@@ -33,8 +33,8 @@ qdvConvexSolid Grow(const qdvConvexSolid& solid, double distance);
 /// What of a solid lies above a height. A solid that would vanish stays as it is.
 qdvConvexSolid CutBottom(const qdvConvexSolid& solid, double height);
 
-/// All that is at least that deep inside the solid, within the tolerance. A solid that would vanish shrinks less.
-qdvConvexSolid Shrink(const qdvConvexSolid& solid, double distance, double tolerance);
+/// All that is at least that deep inside the solid. A solid that would vanish shrinks less.
+qdvConvexSolid Shrink(const qdvConvexSolid& solid, double distance);
 
 /// The solids of a tool element that is widened and then grown, or shrunk when the offset is negative. Shrunk elements
 /// still reach their neighbours, and grown ones don't reach through a wider one below.

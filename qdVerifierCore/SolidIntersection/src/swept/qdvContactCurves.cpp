@@ -124,7 +124,8 @@ private:
     /// Between two angles the contact stays on one disc's rim or on one wall.
     void FollowFeature(double from, double to)
     {
-        const double sine = Dot(GetNormal((from + to) / 2), m_axis);
+        constexpr double kInside = 0.4; // in the middle a wall along the way may just be touched
+        const double sine = Dot(GetNormal(from + (to - from) * kInside), m_axis);
         const auto& walls = m_solid.GetWalls();
         for (std::size_t i = 0; i < walls.size(); ++i)
         {

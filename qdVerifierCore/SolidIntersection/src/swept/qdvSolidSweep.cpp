@@ -76,7 +76,7 @@ qdvSolidSweep::Range qdvSolidSweep::GetRows() const
 
 qdvSolidSweep::Place qdvSolidSweep::FindPlace(double passage) const
 {
-    return passage < -kOverlap ? Place::Start : passage < m_way.length ? Place::Between : Place::End;
+    return passage < -kOverlap ? Place::Start : passage <= m_way.length + kOverlap ? Place::Between : Place::End;
 }
 
 bool qdvSolidSweep::IsWanted(Place low, Place high, std::uint32_t parts)
@@ -86,6 +86,13 @@ bool qdvSolidSweep::IsWanted(Place low, Place high, std::uint32_t parts)
     if (low == Place::End && (parts & End))
         return true;
     return (parts & Middle) && (low == Place::Between || high != low);
+}
+
+/// The height of a contact that may be just before or behind the way. On a steep way it would be far off there.
+double qdvSolidSweep::KeepOnWay(double height, double passage, Place place) const
+{
+    const double excess = place == Place::Between ? passage - std::clamp(passage, 0.0, m_way.length) : 0;
+    return height - excess * m_way.rise / m_way.length;
 }
 
 /// A place within the solid at an end of the way that lies between its contacts with a nail: a convex solid holds the
@@ -171,7 +178,8 @@ void qdvSolidSweep::ComputePassages(const Span& span, double y, const double* co
         for (std::int32_t i = 0; i < GridColumns::kPadding; ++i)
         {
             const double x = columns[i] - m_start.x;
-            const double u = (GetBeside(x, y) - piece.center) * piece.scale;
+            const double beside = std::clamp(GetBeside(x, y), span.first, span.last); // the overlap leads out of it
+            const double u = (beside - piece.center) * piece.scale;
             const double root = std::sqrt(std::max(1 - u * u, 0.0));
             passage[i] = GetAlong(x, y) - piece.lead.At(u, root);
             // At the ends of the way this goes on straight, and so outside the solid.
@@ -223,8 +231,10 @@ void qdvSolidSweep::AppendHits(const Passages& passages, const SI::Range<std::in
         if (!IsWanted(lowPlace, highPlace, scan.parts))
             continue;
         const bool canWait = lowPlace != Place::Between && !(scan.parts & (lowPlace == Place::Start ? Start : End));
-        hits.push_back({column, span, lowPlace, highPlace, static_cast<float>(low), static_cast<float>(high),
-            canWait ? static_cast<float>(GetHeightBetweenContacts(passages, lane, lowPlace)) : kNothingSpared});
+        hits.push_back(
+            {column, span, lowPlace, highPlace, static_cast<float>(KeepOnWay(low, passages.lower[lane], lowPlace)),
+                static_cast<float>(m_hasUpperSide ? KeepOnWay(high, passages.upper[lane], highPlace) : high),
+                canWait ? static_cast<float>(GetHeightBetweenContacts(passages, lane, lowPlace)) : kNothingSpared});
     }
 }
 

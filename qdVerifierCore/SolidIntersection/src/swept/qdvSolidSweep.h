@@ -104,6 +104,7 @@ private:
     qdvNailInterval StandBetweenContacts(const Hit& hit, Place end, double x, double y) const;
     Place FindPlace(double passage) const;
     static bool IsWanted(Place low, Place high, std::uint32_t parts);
+    double KeepOnWay(double height, double passage, Place place) const;
     double GetHeightBetweenContacts(const Passages& passages, std::int32_t lane, Place end) const;
 
     /// Whether a nail is lowest at the start of the way.

@@ -10,6 +10,8 @@
 #include <algorithm>
 #include <cmath>
 #include <functional>
+#include <iomanip>
+#include <limits>
 #include <memory>
 #include <numbers>
 #include <random>
@@ -37,7 +39,7 @@ constexpr double kTolerance = 0.1;
 std::string Print(double number)
 {
     std::ostringstream text;
-    text << number;
+    text << std::setprecision(std::numeric_limits<float>::max_digits10) << number;
     return text.str();
 }
 std::string Print(const Point2& point)
@@ -317,8 +319,8 @@ private:
         Vector to = from;
         switch (m_dice.Throw(4))
         {
-        case 0: // along the axis
-            to += m_axis * m_dice.Pick(-5, 5);
+        case 0: // along the axis, or nearly so
+            to += m_axis * m_dice.Pick(-5, 5) + m_dice.PickDirection() * (m_dice.Throw(2) * 1e-5);
             break;
         case 1: // square to it
             to += Cross(m_axis, m_dice.PickDirection());

@@ -40,7 +40,7 @@ Result Cut(qdvWorkpiece& stock, const Cutter& cutter, const qdvToolTrace& trace)
     parameters.workpiece = &stock;
     parameters.toolElement = &tool.GetElements().front();
     parameters.toolData = &toolData;
-    parameters.mode = MoveMode::Threading;
+    parameters.spindle.mode = MoveMode::Threading;
     parameters.cutting = true;
     parameters.stampingAngle = 1;
     LinearizedToolTrace pieces;

@@ -2,6 +2,7 @@
 #include "qdVerifierCore/src/tooltraces/VisitToolTrace.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
 #include "qdVerifierUtil/src/qdvInitStockCube.h"
+#include "tests/GetError.h"
 
 #include <gtest/gtest.h>
 
@@ -86,6 +87,31 @@ TEST_F(ToolTraceConversion, MarksTheStockOnceAPitch)
     const qdvOldThreadToolTrace noPitch({{10, 0, 0}, {}}, {{10, 0, 5}, {}}, 0, 0, Z_AXIS, true);
     ToolTraceUtil::ConvertToGeneralLinearToolTrace(noPitch, m_pieces, m_stock);
     EXPECT_EQ(m_pieces.size(), 1u);
+}
+
+TEST_F(ToolTraceConversion, RefusesMoreTurnsThanAnybodyWaitsFor)
+{
+    const Frame start{{10, 0, 0}, {}};
+    const Frame end{{10, 0, 20}, {}};
+    const auto convert = [&](const qdvToolTrace& trace)
+    { return GetError([&] { ToolTraceUtil::ConvertToGeneralLinearToolTrace(trace, m_pieces, m_stock); }); };
+    const std::string thread = "Verifier::ToolTraceUtil::ConvertToGeneralLinearToolTrace: The thread has too many turns!";
+    EXPECT_EQ(convert(qdvThreadToolTrace(start, end, 0, 1e9f, Z_AXIS)), thread);
+    EXPECT_EQ(convert(qdvOldThreadToolTrace(start, end, 1e-5f, 0, Z_AXIS, false)), thread);
+    EXPECT_EQ(convert(qdvOldThreadToolTrace(start, end, 1e-5f, 0, Z_AXIS, true)), thread);
+    EXPECT_EQ(convert(qdvSweepHelixToolTrace(start, {}, {0, 0, 1}, 1e9f, 20, 0)),
+        "Verifier::ToolTraceUtil::ConvertToGeneralLinearToolTrace: The arc has too many turns!");
+}
+
+TEST_F(ToolTraceConversion, LeavesTurnsToTheStockThatTurns)
+{
+    const Frame start{{10, 0, 0}, {}};
+    const Frame end{{12, 0, -5}, {}};
+    const qdvThreadToolTrace thread(start, end, 1, 1e9f, Z_AXIS);
+    ToolTraceUtil::ConvertToGeneralLinearToolTrace(thread, m_pieces, m_stock, {qdvMoveMode::Turning, Z_AXIS, {}, {}});
+    ASSERT_EQ(m_pieces.size(), 1u);
+    EXPECT_EQ(m_pieces[0].GetStartPosition(), start);
+    EXPECT_EQ(m_pieces[0].GetEndPosition(), end);
 }
 } // namespace
 } // namespace Verifier

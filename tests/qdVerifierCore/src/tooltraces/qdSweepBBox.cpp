@@ -175,7 +175,7 @@ protected:
     qdvAdditionalMoveParameters m_parameters;
     VerifierUtil::qdvToolBehavior m_behavior;
     qdvCollisionHandling::SafetyDistances m_distances{.m_holder = 2};
-    MoveContext m_context{m_stock, m_behavior, m_distances, false, VerifierUtil::X_AXIS};
+    MoveContext m_context{m_stock, m_behavior, m_distances, {}};
     std::vector<SweptElement> m_mill{{qdvToolElementType::Flute, {5, 0, 20}, 0, {}},
         {qdvToolElementType::Arbor, {}, 0, {}}, {qdvToolElementType::Holder, {20, 30, 60}, 0, {}}};
     SweptBoxes m_boxes;
@@ -231,7 +231,7 @@ TEST_F(SweepOfATool, HoldsTheWholeArc)
 
 TEST_F(SweepOfATool, TurnsWithTheStock)
 {
-    m_context.isTurning = true;
+    m_context.spindle.mode = qdvMoveMode::Turning;
     const qdvGeneralLinearToolTrace move({{10, 0, 30}, {}}, {{40, 0, 30}, {}});
     const float radius = std::hypot(5.f, 50.f);
     ExpectNear(Compute(move, false).box, Box({5, -radius, -radius}, {45, radius, radius}));

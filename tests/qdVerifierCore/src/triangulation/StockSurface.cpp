@@ -39,6 +39,14 @@ void FillAtRandom(qdvExtFieldWorkpiece& stock, unsigned seed, bool threeDirectio
         }
 }
 
+std::vector<cadcam::Corners> GetCorners(const StockSurface& surface)
+{
+    std::vector<cadcam::Corners> corners;
+    for (const Dual::Triangle& triangle : surface.Get().triangles)
+        corners.push_back(triangle.corners);
+    return corners;
+}
+
 TEST(StockSurface, IsClosedWhateverTheNailsHold)
 {
     for (unsigned seed = 0; seed < 10; ++seed)
@@ -47,9 +55,11 @@ TEST(StockSurface, IsClosedWhateverTheNailsHold)
             SCOPED_TRACE(testing::Message() << "seed " << seed << ", tolerance " << tolerance);
             qdvExtFieldWorkpiece stock;
             FillAtRandom(stock, seed, seed % 2 == 0);
-            const StockSurface surface(stock, tolerance, 1);
-            EXPECT_GT(surface.GetTriangles().size(), 1000u);
-            EXPECT_EQ(cadcam::GetTopology(surface.GetTriangles()).badEdges, 0);
+            StockSurface surface(stock, tolerance, 1);
+            EXPECT_GT(surface.Get().triangles.size(), 1000u);
+            EXPECT_EQ(cadcam::GetTopology(GetCorners(surface)).badEdges, 0);
+            surface.Reduce(tolerance + 0.01f);
+            EXPECT_EQ(cadcam::GetTopology(GetCorners(surface)).badEdges, 0);
         }
 }
 
@@ -59,7 +69,7 @@ TEST(StockSurface, IsClosedWhereTheLastNailsFillABlock)
     {
         qdvExtFieldWorkpiece stock;
         FillAtRandom(stock, 3, true, count);
-        EXPECT_EQ(cadcam::GetTopology(StockSurface(stock, 0, 1).GetTriangles()).badEdges, 0) << count;
+        EXPECT_EQ(cadcam::GetTopology(GetCorners(StockSurface(stock, 0, 1))).badEdges, 0) << count;
     }
 }
 
@@ -67,9 +77,11 @@ TEST(StockSurface, IsTheSameWithAnyNumberOfThreads)
 {
     qdvExtFieldWorkpiece stock;
     FillAtRandom(stock, 7);
-    const StockSurface surface(stock, 0.1f, 1);
-    const StockSurface other(stock, 0.1f, 8);
-    EXPECT_EQ(surface.GetVertices(), other.GetVertices());
-    EXPECT_EQ(surface.GetTriangles(), other.GetTriangles());
+    StockSurface surface(stock, 0.01f, 1);
+    StockSurface other(stock, 0.01f, 8);
+    surface.Reduce(0.1f);
+    other.Reduce(0.1f);
+    EXPECT_EQ(surface.Get().vertices, other.Get().vertices);
+    EXPECT_EQ(GetCorners(surface), GetCorners(other));
 }
 } // namespace

@@ -43,13 +43,13 @@ std::vector<Point> GetOutline(const qdvConvexSolid& solid)
 TEST(ConvexSolidsOfProfile, GrownAndShrunkSolidsKeepTheirDistance)
 {
     constexpr double kDistance = 0.7;
-    constexpr double kTolerance = 0.01;
+    constexpr double kTolerance = 0.001;
     std::mt19937 random(1);
     for (const Shape& shape : MakeShapes())
     {
         const std::vector<Point> outline = GetOutline(shape.solid);
         const qdvConvexSolid grown = Grow(shape.solid, kDistance);
-        const qdvConvexSolid shrunk = Shrink(shape.solid, kDistance, kTolerance / 2);
+        const qdvConvexSolid shrunk = Shrink(shape.solid, kDistance);
         for (int i = 0; i < 300; ++i)
         {
             const Point point{std::uniform_real_distribution(0.0, 6.0)(random),

@@ -1,0 +1,25 @@
+#include "qdVerifierCore/src/triangulation/Surface.h"
+
+namespace Verifier::Dual
+{
+void Surface::TidyUp()
+{
+    std::erase_if(triangles, [](const Triangle& triangle) { return triangle.IsRemoved(); });
+    constexpr std::uint32_t kUnused = 0xFFFFFFFF;
+    std::vector<std::uint32_t> indices(vertices.size(), kUnused);
+    for (const Triangle& triangle : triangles)
+        for (const std::uint32_t corner : triangle.corners)
+            indices[corner] = 0;
+    std::uint32_t count = 0;
+    for (std::size_t i = 0; i < indices.size(); ++i)
+        if (indices[i] != kUnused)
+        {
+            vertices[count] = vertices[i];
+            indices[i] = count++;
+        }
+    vertices.resize(count);
+    for (Triangle& triangle : triangles)
+        for (std::uint32_t& corner : triangle.corners)
+            corner = indices[corner];
+}
+} // namespace Verifier::Dual
