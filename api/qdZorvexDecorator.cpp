@@ -81,15 +81,15 @@ int qdZorvexDecorator::GetMeshExportQuality()
 }
 
 void qdZorvexDecorator::SetMesh(
-    MeshPointer mesh, float precision, const Point& boxCorner, const Point& oppositeBoxCorner)
+    MeshPointer mesh, float tolerance, const Point& boxCorner, const Point& oppositeBoxCorner)
 {
-    m_engine->SetMesh(mesh, precision, boxCorner, oppositeBoxCorner);
+    m_engine->SetMesh(mesh, tolerance, boxCorner, oppositeBoxCorner);
 }
 
 void qdZorvexDecorator::SetMeshes(
-    const std::vector<MeshPointer>& meshes, float precision, const Point& boxCorner, const Point& oppositeBoxCorner)
+    const std::vector<MeshPointer>& meshes, float tolerance, const Point& boxCorner, const Point& oppositeBoxCorner)
 {
-    m_engine->SetMeshes(meshes, precision, boxCorner, oppositeBoxCorner);
+    m_engine->SetMeshes(meshes, tolerance, boxCorner, oppositeBoxCorner);
 }
 
 void qdZorvexDecorator::SetStockCylinder(float length, float radius, const Point& basePoint, const Point& axis,

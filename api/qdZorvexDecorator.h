@@ -24,8 +24,8 @@ public:
     void GetMeshQuality(int& quality) override;
     void SetMeshExportQuality(int quality) override;
     int GetMeshExportQuality() override;
-    void SetMesh(MeshPointer mesh, float precision, const Point& boxCorner, const Point& oppositeBoxCorner) override;
-    void SetMeshes(const std::vector<MeshPointer>& meshes, float precision, const Point& boxCorner,
+    void SetMesh(MeshPointer mesh, float tolerance, const Point& boxCorner, const Point& oppositeBoxCorner) override;
+    void SetMeshes(const std::vector<MeshPointer>& meshes, float tolerance, const Point& boxCorner,
         const Point& oppositeBoxCorner) override;
     void SetStockCylinder(float length, float radius, const Point& basePoint, const Point& axis, const Point& boxCorner,
         const Point& oppositeBoxCorner) override;

@@ -1,9 +1,11 @@
 #include "meshes/qdMeshOrientationBuilder.h"
 
 #include "meshes/PointWelding.h"
+#include "meshes/SortByNumber.h"
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <numeric>
 #include <tuple>
 
@@ -95,7 +97,9 @@ void Orientation<T>::ConnectSides()
             const auto [lower, upper] = std::minmax({GetCorner(side), GetCorner(GetNextSide(side))});
             sides.push_back({lower, upper, side});
         }
-    std::ranges::sort(sides, {}, [](const Side& s) { return std::tie(s.lowerCorner, s.upperCorner, s.side); });
+    SortByNumber(
+        sides, [](const Side& s) { return s.lowerCorner; },
+        [](const Side& a, const Side& b) { return std::tie(a.upperCorner, a.side) < std::tie(b.upperCorner, b.side); });
 
     for (auto first = sides.begin(); first != sides.end();)
     {
@@ -124,7 +128,8 @@ std::vector<std::pair<std::uint32_t, std::uint32_t>> Orientation<T>::FindEqualTr
         std::ranges::sort(corners);
         sorted.emplace_back(corners, static_cast<std::uint32_t>(sorted.size()));
     }
-    std::ranges::sort(sorted);
+    SortByNumber(
+        sorted, [](const auto& triangle) { return triangle.first[0]; }, std::less());
 
     std::vector<std::pair<std::uint32_t, std::uint32_t>> result;
     for (std::size_t i = 1; i < sorted.size(); ++i)

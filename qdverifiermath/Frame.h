@@ -32,7 +32,7 @@ struct QD_API Frame
 
 /// The frame b, placed by a.
 template <class T>
-Frame<T> operator*(const Frame<T>& a, const Frame<T>& b);
+QD_API Frame<T> operator*(const Frame<T>& a, const Frame<T>& b);
 
 extern template struct Frame<float>;
 extern template struct Frame<double>;

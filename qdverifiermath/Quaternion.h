@@ -70,7 +70,7 @@ struct QD_API Quaternion
 };
 
 template <class T>
-Quaternion<T> operator*(const Quaternion<T>& a, const Quaternion<T>& b);
+QD_API Quaternion<T> operator*(const Quaternion<T>& a, const Quaternion<T>& b);
 
 extern template struct Quaternion<float>;
 extern template struct Quaternion<double>;

@@ -5,7 +5,18 @@
 
 namespace VerifierUtil
 {
-qdvInitStockMesh::qdvInitStockMesh(std::vector<MeshPointer> meshes) : m_meshes(std::move(meshes))
+namespace
+{
+std::vector<qdvInitStockMesh::MeshPointer> Copy(const std::vector<qdvInitStockMesh::MeshPointer>& meshes)
+{
+    std::vector<qdvInitStockMesh::MeshPointer> copies;
+    for (const auto& mesh : meshes)
+        copies.push_back(mesh.DeepCopy());
+    return copies;
+}
+} // namespace
+
+qdvInitStockMesh::qdvInitStockMesh(const std::vector<MeshPointer>& meshes) : m_meshes(Copy(meshes))
 {
     if (m_meshes.empty())
         misc::ThrowException("VerifierUtil::qdvInitStockMesh::qdvInitStockMesh: "
@@ -20,4 +31,9 @@ qdvInitStockMesh::qdvInitStockMesh(std::vector<MeshPointer> meshes) : m_meshes(s
 }
 
 qdvInitStockMesh::qdvInitStockMesh(const MeshPointer& mesh) : qdvInitStockMesh(std::vector{mesh}) {}
+
+std::vector<qdvInitStockMesh::MeshPointer> qdvInitStockMesh::CopyMeshes() const
+{
+    return Copy(m_meshes);
+}
 } // namespace VerifierUtil

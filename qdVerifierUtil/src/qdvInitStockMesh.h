@@ -12,17 +12,18 @@ class qdTMesh;
 
 namespace VerifierUtil
 {
-/// What closed triangle meshes enclose. The meshes are shared with the host, not copied. One that names points which it
-/// doesn't have, or has points that are infinite or no numbers, is refused.
+/// What closed triangle meshes enclose. It has copies of them, as hosts may go on changing theirs. A mesh that names
+/// points which it doesn't have, or has points that are infinite or no numbers, is refused.
 class qdvInitStockMesh : public qdvInitStockGeometry
 {
 public:
     using MeshPointer = misc::qdAutoPointer<cadcam::qdTMesh<float>>;
 
-    explicit qdvInitStockMesh(std::vector<MeshPointer> meshes);
+    explicit qdvInitStockMesh(const std::vector<MeshPointer>& meshes);
     explicit qdvInitStockMesh(const MeshPointer& mesh);
 
-    const std::vector<MeshPointer>& GetMeshes() const { return m_meshes; } ///< at least one
+    const std::vector<MeshPointer>& GetMeshes() const { return m_meshes; } ///< at least one, none of them for hosts
+    std::vector<MeshPointer> CopyMeshes() const;
 
     void Accept(qdvInitStockGeometryVisitor& visitor) const override { visitor.Visit(*this); }
     misc::qdAutoPointer<qdvInitStockGeometry> Clone() const override

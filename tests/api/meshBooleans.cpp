@@ -1,5 +1,6 @@
 #include "tests/GetError.h"
 #include "tests/api/MillingHost.h"
+#include "tests/foundation/ImpatientUser.h"
 #include "tests/meshes/MeshTesting.h"
 
 #include <gtest/gtest.h>
@@ -34,6 +35,33 @@ TEST(MeshBooleans, TakeAwayAndAddWhatMeshesEnclose)
         EXPECT_TRUE(host.engine->BooleanUnify(MakeBox({29, -5, 5}, {50, 35, 30})));
         EXPECT_NEAR(host.engine->GetCurrentStockVolume(), whole, 10);
     }
+}
+
+/// A height field takes them for the end of what is above or below.
+TEST(MeshBooleans, CutAndFillHeightFieldsUpToOpenSurfaces)
+{
+    const auto makeSheet = [](float z)
+    {
+        const auto sheet = MakeBox({0, 0, z}, {40, 30, z + 1});
+        sheet->GetTriangles().resize(2);
+        return sheet;
+    };
+    MillingHost host({0, 0, 0}, {40, 30, 20}, 0.5f);
+    EXPECT_TRUE(host.engine->BooleanSubtract(makeSheet(8)));
+    EXPECT_NEAR(host.engine->GetCurrentStockVolume(), 40 * 30 * 8, 10);
+    EXPECT_TRUE(host.engine->BooleanUnify(makeSheet(15)));
+    EXPECT_NEAR(host.engine->GetCurrentStockVolume(), 40 * 30 * 15, 10);
+}
+
+TEST(MeshBooleans, DoNothingWhenTheUserStopsThem)
+{
+    MillingHost host({0, 0, 0}, {40, 30, 20}, 0.5f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    const auto whole = host.engine->GetMesh(nullptr, 0, false);
+    ImpatientUser user;
+    host.engine->SetProgressHandler(&user);
+    EXPECT_EQ(GetError([&] { host.engine->BooleanSubtract(MakeBox({10, 10, 5}, {20, 20, 25})); }), "User canceled.");
+    host.engine->SetProgressHandler(nullptr);
+    EXPECT_EQ(host.engine->GetMesh(nullptr, 0, false)->GetPoints(), whole->GetPoints());
 }
 
 TEST(MeshBooleans, NeedAStockAndAMesh)

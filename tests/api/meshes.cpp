@@ -8,6 +8,7 @@
 
 #include <array>
 #include <cstring>
+#include <map>
 #include <set>
 
 namespace
@@ -110,6 +111,18 @@ TEST(StockMesh, HasTheColorsOfThePictureInAFile)
     EXPECT_EQ(slotColors.size(), 1u);
     EXPECT_EQ(otherColors.size(), 1u);
     EXPECT_NE(slotColors, otherColors);
+
+    std::map<std::tuple<float, float, float>, std::uint32_t> vertices;
+    std::vector<cadcam::Corners> corners(triangles.size());
+    for (std::size_t i = 0; i < triangles.size(); ++i)
+        for (std::size_t k = 0; k < 3; ++k)
+        {
+            const auto& [x, y, z] = triangles[i][k];
+            const auto number = static_cast<std::uint32_t>(vertices.size());
+            corners[i][k] = vertices.emplace(std::tuple(x, y, z), number).first->second;
+        }
+    EXPECT_EQ(cadcam::GetTopology(corners), (cadcam::Topology{.pieces = 1, .eulerNumber = 2}));
+    EXPECT_LT(triangles.size(), 100u);
 }
 
 TEST(StockMesh, LeavesOutWhatSettingsHideInAPicture)
@@ -117,23 +130,27 @@ TEST(StockMesh, LeavesOutWhatSettingsHideInAPicture)
     const SlottedHost host(VerifierUtil::QDV_FM_DEXELBLOCK);
     const TemporaryFolder folder;
     const misc::qdstring file(folder.File("stock.stl"));
-    const auto getHeights = [&](float red)
+    for (const bool hasColors : {false, true})
     {
-        host.engine->SetMeshColor(red, 0, 0, 1); // so that there is a new picture
-        host.engine->GetMesh(&file, 0, true);
-        std::pair<float, float> heights{1000, -1000};
-        for (const auto& triangle : ReadSTL(LoadBytes(folder.File("stock.stl"))))
-            for (const Point& corner : triangle)
-                heights = {std::min(heights.first, corner.z), std::max(heights.second, corner.z)};
-        return heights;
-    };
-    qdDebugSettings::SetValue(L"HideInitialSurface", L"1");
-    EXPECT_NEAR(getHeights(0.2f).first, 30, 0.1);
-    qdDebugSettings::SetValue(L"HideInitialSurface", L"0");
-    qdDebugSettings::SetValue(L"ClipDisplay", L"1");
-    qdDebugSettings::SetValue(L"DisplayMaxZ", L"35");
-    EXPECT_LE(getHeights(0.4f).second, 35);
-    qdDebugSettings::SetValue(L"ClipDisplay", L"0");
+        const auto getHeights = [&]
+        {
+            host.engine->GetMesh(&file, 0, hasColors);
+            std::pair<float, float> heights{1000, -1000};
+            for (const auto& triangle : ReadSTL(LoadBytes(folder.File("stock.stl"))))
+                for (const Point& corner : triangle)
+                    heights = {std::min(heights.first, corner.z), std::max(heights.second, corner.z)};
+            return heights;
+        };
+        qdDebugSettings::SetValue(L"HideInitialSurface", L"1");
+        EXPECT_NEAR(getHeights().first, 30, 0.1);
+        qdDebugSettings::SetValue(L"HideInitialSurface", L"0");
+        qdDebugSettings::SetValue(L"ClipDisplay", L"1");
+        qdDebugSettings::SetValue(L"DisplayMaxZ", L"35");
+        const float top = getHeights().second;
+        EXPECT_LE(top, 35);
+        EXPECT_GT(top, 33);
+        qdDebugSettings::SetValue(L"ClipDisplay", L"0");
+    }
 }
 
 TEST(StockMesh, HasFewerTrianglesWhenItMayStrayFromTheStock)

@@ -202,7 +202,7 @@ TEST(Saving, LeavesMeshesWithTheHostThatKeepsThem)
     host.engine->SetTarget(target, true);
     host.engine->AddCollisionMesh(target, {2, 5}, host.At(0, 0, 40));
     const VerifierUtil::StaticSimulationData meshes = host.engine->GetStaticSimulationData();
-    EXPECT_EQ(meshes.GetInitialMesh(0), stock);
+    EXPECT_EQ(meshes.GetInitialMesh(0)->GetPoints(), stock->GetPoints());
     EXPECT_EQ(meshes.GetTargetMesh(0), target);
 
     misc::qdMemoryIOStream stream;

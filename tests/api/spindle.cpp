@@ -55,6 +55,18 @@ TEST(Spindle, IsThatOfTheWholeStockWhileAPartIsShown)
     }
 }
 
+TEST(Spindle, StandsStillOnceALongBarHasAFlat)
+{
+    MillingHost host({0, 0, 0}, {10, 10, 10}, 0.5f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTurningRotaryAxis(VerifierUtil::X_AXIS);
+    host.engine->SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_OFF);
+    host.engine->SetStockCylinder(500, 10, {0, 0, 0}, {1, 0, 0}, {}, {});
+    EXPECT_TRUE(host.engine->GetStockIsRotationalSymmetric());
+    host.engine->SetTool(host.MakeEndMill(30, 40), 0);
+    host.engine->Cut(host.At(-30, 0, 9.6f), host.At(530, 0, 9.6f));
+    EXPECT_FALSE(host.engine->GetStockIsRotationalSymmetric());
+}
+
 TEST(Spindle, GoesBackWithTheStock)
 {
     for (const bool isTurned : {false, true})

@@ -85,6 +85,65 @@ TEST(Stock, IsWhatAnyBodyInAMeshEncloses)
     }
 }
 
+TEST(Stock, StaysWhatItsMeshWas)
+{
+    const auto mesh = misc::MakeAutoPointer<cadcam::FloatMesh>(cadcam::MakeMesh<float>(
+        {{0, 0, 0}, {20, 0, 0}, {0, 20, 0}, {0, 0, 20}}, {{0, 2, 1}, {0, 3, 2}, {0, 1, 3}, {1, 2, 3}}));
+    MillingHost host({0, 0, 0}, {10, 10, 10}, 0.5f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetMesh(mesh, -1, {}, {});
+    const float volume = host.engine->GetCurrentStockVolume();
+    mesh->Clear();
+    host.engine->GetOriginalStockMesh(nullptr)->Clear();
+    host.engine->ResimulateStock();
+    EXPECT_EQ(host.engine->GetCurrentStockVolume(), volume);
+}
+
+TEST(Stock, RefusesAMeshWithNothingInIt)
+{
+    const auto wall = misc::MakeAutoPointer<cadcam::FloatMesh>(
+        cadcam::MakeMesh<float>({{0, 0, 0}, {20, 20, 0}, {20, 20, 10}, {0, 0, 10}}, {{0, 1, 2}, {0, 2, 3}}));
+    for (const auto model : {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
+    {
+        MillingHost host({0, 0, 0}, {10, 10, 10}, 0.5f, model);
+        EXPECT_EQ(GetError([&] { host.engine->SetMesh(wall, -1, {}, {}); }),
+            "Stock cannot be imported properly! Please check, if the stock-mesh is closed and represents a valid "
+            "volume.");
+        EXPECT_NEAR(host.engine->GetCurrentStockVolume(), 1000, 100) << "as before";
+    }
+}
+
+/// Without one of its sides and with a second top above the first. As no side touches another one, there is no hole to
+/// cover.
+TEST(Stock, RepairsItsNailsAsASettingWants)
+{
+    std::vector<MillingHost::Point> points;
+    std::vector<cadcam::Corners> triangles;
+    const auto add = [&](const cadcam::FloatMesh& box, std::size_t first, std::size_t end)
+    {
+        for (std::size_t i = first; i < end; ++i)
+        {
+            const auto corner = static_cast<std::uint32_t>(points.size());
+            for (int k = 0; k < 3; ++k)
+                points.push_back(box.GetTriangleVertex(i, k) * (1 + 1e-6f * static_cast<float>(i)));
+            triangles.push_back({corner, corner + 1, corner + 2});
+        }
+    };
+    add(cadcam::MakeBox<float>({10, 10, 10}, {30, 30, 20}), 0, 10);
+    add(cadcam::MakeBox<float>({10, 10, 10}, {30, 30, 22}), 2, 4);
+    const auto mesh = misc::MakeAutoPointer<cadcam::FloatMesh>(cadcam::MakeMesh(points, triangles));
+
+    MillingHost host({0, 0, 0}, {10, 10, 10}, 0.25f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    constexpr float kWhole = 20 * 20 * 10;
+    const std::pair<const char*, float> cases[] = {// along X, Y and Z
+        {"0", 0 + kWhole + kWhole / 5}, {"1", 3 * kWhole}, {"2", 0 + 2 * kWhole}, {"3", 0 + kWhole + kWhole * 1.2f}};
+    for (const auto& [mode, volumes] : cases)
+    {
+        const Switched repair(*host.engine, "ElementListRepairMode", mode);
+        host.engine->SetMesh(mesh, -1, {}, {});
+        EXPECT_NEAR(host.engine->GetCurrentStockVolume() / (volumes / 3), 1, 0.03) << mode;
+    }
+}
+
 TEST(Stock, GetsTheSidesThatItsMeshLacksWhenASettingWantsThem)
 {
     const auto mesh = misc::MakeAutoPointer<cadcam::FloatMesh>(cadcam::MakeBox<float>({0, 0, 0}, {20, 15, 10}));
@@ -96,34 +155,57 @@ TEST(Stock, GetsTheSidesThatItsMeshLacksWhenASettingWantsThem)
     EXPECT_NEAR(cadcam::GetVolume(*host.engine->GetMesh(nullptr, 0, false)), 20 * 15 * 10, 30);
 }
 
-TEST(Stock, OfAMeshLooksRoundWhenItsNormalsAreSmoothed)
+/// Where a straight line from the axis of a stock of meshes meets its surface: how far the normal is from that line.
+float GetLargestNormalError(qdKinetraVerifier& engine, float radius)
+{
+    float largest = 0;
+    for (int degrees = 0; degrees < 360; degrees += 5)
+    {
+        const float angle = static_cast<float>(degrees) * std::numbers::pi_v<float> / 180;
+        const MillingHost::Point place{radius * std::cos(angle), radius * std::sin(angle), 10.1f};
+        MillingHost::Point point;
+        MillingHost::Point normal;
+        if (!engine.SelectSurfaceInfo3d(place, &point, &normal, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr,
+                nullptr, nullptr, nullptr, 1))
+            return 10;
+        largest = std::max(largest, Length(normal - cadcam::Normalized(MillingHost::Point{point.x, point.y, 0})));
+    }
+    return largest;
+}
+
+TEST(Stock, OfAMeshCanLookRoundAndKeepsItsShape)
 {
     constexpr float kRadius = 8;
-    cadcam::FloatMesh cylinder(MillingHost::kMetric);
-    cylinder.Assign(cadcam::MakeCylinder(kRadius, 0, 20, 24));
-
-    MillingHost host({0, 0, 0}, {10, 10, 10}, 0.25f, VerifierUtil::QDV_FM_DEXELBLOCK);
-    float volume = 0;
-    for (const bool smooth : {false, true})
+    const struct
     {
-        host.engine->SetMeshImportSmoothNormals(smooth);
-        host.engine->SetMesh(misc::MakeAutoPointer<cadcam::FloatMesh>(cylinder), 0, {-10, -10, -2}, {10, 10, 22});
-        float largestError = 0;
-        for (int degrees = 0; degrees < 360; degrees += 5)
+        std::uint32_t sides;
+        bool isSmoothed;
+        bool hasNormals;
+        float error; ///< without smoothing half the angle between two sides
+    } cases[] = {{24, false, false, 0.13f}, {24, true, false, 0}, {24, false, true, 0}, {8, false, false, 0.39f},
+        {8, true, false, 0}};
+    MillingHost host({0, 0, 0}, {10, 10, 10}, 0.25f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    std::size_t triangleCount = 0;
+    for (const auto& [sides, isSmoothed, hasNormals, error] : cases)
+    {
+        SCOPED_TRACE(testing::Message() << sides << ' ' << isSmoothed << ' ' << hasNormals);
+        const auto mesh = misc::MakeAutoPointer<cadcam::FloatMesh>(MillingHost::kMetric);
+        mesh->Assign(cadcam::MakeCylinder(kRadius, 0, 20, sides));
+        if (hasNormals)
         {
-            const float angle = static_cast<float>(degrees) * std::numbers::pi_v<float> / 180;
-            const MillingHost::Point outwards{std::cos(angle), std::sin(angle), 0};
-            MillingHost::Point point;
-            MillingHost::Point normal;
-            ASSERT_TRUE(host.engine->SelectSurfaceInfo3d(outwards * kRadius + MillingHost::Point{0, 0, 10.1f}, &point,
-                &normal, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, 1));
-            largestError =
-                std::max(largestError, Length(normal - cadcam::Normalized(MillingHost::Point{point.x, point.y, 0})));
+            for (const MillingHost::Point& point : mesh->GetPoints())
+                mesh->GetNormals().push_back(cadcam::Normalized(MillingHost::Point{point.x, point.y, 0}));
+            for (auto& triangle : mesh->GetTriangles())
+                if (triangle.normal.z == 0)
+                    std::ranges::copy(triangle.vertexIndices, triangle.normalIndices.begin());
         }
-        EXPECT_NEAR(largestError, smooth ? 0 : 0.13f, 0.02f); // half the angle between two sides
-        const float newVolume = host.engine->GetCurrentStockVolume();
-        EXPECT_TRUE(!smooth || newVolume == volume);
-        volume = newVolume;
+        host.engine->SetMeshImportSmoothNormals(isSmoothed);
+        host.engine->SetMesh(mesh, 0, {-10, -10, -2}, {10, 10, 22});
+        EXPECT_NEAR(GetLargestNormalError(*host.engine, kRadius), error, 0.03f);
+
+        const std::size_t count = host.engine->GetMesh(nullptr, 0, false)->GetTrianglesCount();
+        EXPECT_TRUE(error > 0 || count == triangleCount);
+        triangleCount = count;
     }
 }
 } // namespace

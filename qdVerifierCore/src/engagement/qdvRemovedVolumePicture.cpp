@@ -38,7 +38,7 @@ void qdvRemovedVolumePicture::EndMove()
             [](std::span<const qdvTriangulator::Triangle> triangles)
             {
                 for (const qdvTriangulator::Triangle& triangle : triangles)
-                    GetGroup().AddTriangle(triangle, qdvDebugDrawGroup::kRed);
+                    GetGroup().AddTriangle(triangle.corners, qdvDebugDrawGroup::kRed);
             });
 }
 } // namespace Verifier

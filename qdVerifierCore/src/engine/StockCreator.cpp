@@ -3,7 +3,6 @@
 #include "foundation/qdAbortedOperationException.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/workpiece/HealNails.h"
-#include "qdVerifierCore/src/workpiece/SmoothMeshNormals.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
 #include "qdVerifierUtil/src/log/LogMemoryStatus.h"
@@ -69,7 +68,7 @@ StockCreator::Workpiece StockCreator::CreatePart(
     SetupWorkpiece(*workpiece);
     workpiece->Initialize(whole.GetInitialGeometry(), whole.GetEpsilon(), box, precision, {});
     if (auto* const stock = dynamic_cast<qdvExtFieldWorkpiece*>(workpiece.Get()))
-        ImproveMeshStock(*stock);
+        HealIfWanted(*stock);
     return workpiece;
 }
 
@@ -89,9 +88,13 @@ StockCreator::Workpiece StockCreator::Build(const VerifierUtil::qdvInitStockGeom
             throw qdAbortedOperationException();
         throw;
     }
+    if (workpiece->GetInitialMaterialVolume() == 0 && !m_engine.GetConstrainBox().IsInitialized() &&
+        dynamic_cast<const VerifierUtil::qdvInitStockMesh*>(&definition))
+        misc::ThrowException("Stock cannot be imported properly! Please check, if the stock-mesh is closed and "
+                             "represents a valid volume.");
     if (auto* const stock = dynamic_cast<qdvExtFieldWorkpiece*>(workpiece.Get()))
     {
-        ImproveMeshStock(*stock);
+        HealIfWanted(*stock);
         SetupSpindle(*stock);
     }
     return workpiece;
@@ -124,17 +127,15 @@ void StockCreator::CheckMemory(
 void StockCreator::SetupWorkpiece(qdvWorkpiece& workpiece) const
 {
     workpiece.SetProgressHandler(m_engine.GetProgressHandler());
+    if (auto* const stock = dynamic_cast<qdvExtFieldWorkpiece*>(&workpiece))
+        stock->SetMeshesLookRound(m_parameters.m_meshImportSmoothNormals || qdDebugSettings::GetMeshStockSmoothing());
 }
 
-/// What the host wants done to stocks that may have been made of poor meshes.
-void StockCreator::ImproveMeshStock(qdvExtFieldWorkpiece& stock) const
+/// The stock may have been made of poor meshes.
+void StockCreator::HealIfWanted(qdvExtFieldWorkpiece& stock) const
 {
     if ((m_parameters.m_checkStock || qdDebugSettings::GetCheckStock()) && qdDebugSettings::GetHeal() != 0)
         HealNails(stock);
-    const auto* const meshes = dynamic_cast<const VerifierUtil::qdvInitStockMesh*>(&stock.GetInitialGeometry());
-    if (meshes && stock.Is3Ortho() &&
-        (m_parameters.m_meshImportSmoothNormals || qdDebugSettings::GetMeshStockSmoothing()))
-        SmoothMeshNormals(stock, *meshes);
 }
 
 void StockCreator::SetupSpindle(qdvExtFieldWorkpiece& stock) const

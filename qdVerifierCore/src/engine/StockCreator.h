@@ -55,7 +55,7 @@ public:
 
 private:
     Workpiece Build(const VerifierUtil::qdvInitStockGeometry& definition, float epsilon) const;
-    void ImproveMeshStock(qdvExtFieldWorkpiece& stock) const;
+    void HealIfWanted(qdvExtFieldWorkpiece& stock) const;
     void CheckMemory(const qdvWorkpiece& workpiece, const VerifierUtil::qdvInitStockGeometry& definition) const;
 
     qdvEngine& m_engine;

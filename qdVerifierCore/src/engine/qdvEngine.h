@@ -30,6 +30,7 @@
 #include "qdVerifierCore/src/tooltraces/ToolTraceCreator.h"
 #include "qdVerifierCore/src/tooltraces/qdvSweptBoxFinder.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
+#include "qdVerifierCore/src/triangulation/Surface.h"
 #include "qdVerifierCore/src/workpiece/qdvRawNailAccess.h"
 #include "qdVerifierUtil/src/interface/qdKinetraVerifier.h"
 #include "qdVerifierUtil/src/moves/qdvArcCutStepInterpolator.h"
@@ -565,10 +566,8 @@ private:
     // Stock.
     friend class StockCreator;
     void ResimulateAllMoves(qdvWorkpiece& workpiece);
-    void CreateStock(
-        const VerifierUtil::qdvInitStockGeometry& definition, const Point& boxCorner, const Point& oppositeBoxCorner);
     void CreateStock(const VerifierUtil::qdvInitStockGeometry& definition, const Point& boxCorner,
-        const Point& oppositeBoxCorner, float tolerance);
+        const Point& oppositeBoxCorner, float tolerance = 0);
     void ResetInternal();
     void ExportStockOnReset() const;
     void LogStockMemory() const;
@@ -616,6 +615,7 @@ private:
     void OnSimulationRestored();
 
     misc::qdAutoPointer<qdvWorkpiece> GetVisibleStock() const;
+    Dual::KindFinder MakeKindFinder(bool withColors);
 
     // Drawing.
     void ChangeLook(); ///< the whole stock has to be drawn anew
@@ -627,7 +627,7 @@ private:
     void DrawAll();
     void DrawStock();
     void UpdateStockPicture();
-    bool WritePicture(const misc::qdstring& fileName, float tolerance, bool withColors) const;
+    qdvVertexDataVisualizer::Sources PrepareColors(qdvWorkpiece& stock);
     void DrawTargets();
     void DrawTool(const qdvTool& tool, const Frame& position);
     void DrawTools();

@@ -111,6 +111,18 @@ void qdvEngine::DrawStock()
     OpenGLOutput::DrawEdges(m_view.stockPicture->GetEdges(), m_view.visualizer.edgeColor, m_view.section);
 }
 
+/// Brings up to date what they tell of the stock.
+qdvVertexDataVisualizer::Sources qdvEngine::PrepareColors(qdvWorkpiece& stock)
+{
+    if (m_view.visualizer.ShowsDeviation())
+        m_gougeExcess.FillStockDeviation(stock, m_simulationList, m_progressHandler);
+    if (ShowsChunks())
+        BringChunksUpToDate();
+    return {m_simulationList, m_gougeExcess.GetTargets(), m_parameters.m_gougeExcessSettings.m_deviationOffset,
+        m_parameters.m_collisionColorMode, m_chunkDetection.GetHiddenChunks(),
+        m_parameters.GetClimbAndConventionalThreshold()};
+}
+
 void qdvEngine::UpdateStockPicture()
 {
     constexpr std::uint32_t kUpToDate = 1;
@@ -127,17 +139,11 @@ void qdvEngine::UpdateStockPicture()
     const bool hasOtherParts = m_fineParts.TakeNews();
     if (!hasOtherParts && m_view.stockPicture && m_parameters.GetDisplayUpdateLevel() <= kUpToDate)
         return;
-    if (m_view.visualizer.ShowsDeviation())
-        m_gougeExcess.FillStockDeviation(shown, m_simulationList, m_progressHandler);
-    if (ShowsChunks())
-        BringChunksUpToDate();
+    const qdvVertexDataVisualizer::Sources sources = PrepareColors(shown);
     const bool looksDifferent =
         !m_view.stockPicture || m_parameters.GetDisplayUpdateLevel() > kStockChanged || hasOtherParts;
     if (!m_view.stockPicture)
         m_view.stockPicture.emplace();
-    const qdvVertexDataVisualizer::Sources sources{m_simulationList, m_gougeExcess.GetTargets(),
-        m_parameters.m_gougeExcessSettings.m_deviationOffset, m_parameters.m_collisionColorMode,
-        m_chunkDetection.GetHiddenChunks(), m_parameters.GetClimbAndConventionalThreshold()};
     m_view.stockPicture->Update(shown, m_fineParts,
         {m_parameters.m_meshQuality, m_parameters.m_renderOptions, m_view.visualizer, sources}, looksDifferent);
     if (m_view.textures && m_view.visualizer.ShowsTextures())

@@ -1,22 +1,17 @@
 #include "foundation/qdException.h"
 #include "foundation/streams/qdLogger.h"
-#include "geometry2d/shaping/qdParallelSegmentsEliminator.h"
-#include "meshes/WriteMeshToSTL.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
+#include "qdVerifierCore/src/rendering/GetShownSpace.h"
 #include "qdVerifierCore/src/stockmesh/CreateMeshOfDefinition.h"
+#include "qdVerifierCore/src/stockmesh/ExportStock.h"
 #include "qdVerifierCore/src/stockmesh/MeshSplitter.h"
 #include "qdVerifierCore/src/stockmesh/qdvSTLExport.h"
-#include "qdVerifierCore/src/triangulation/qdvTriangulator.h"
-#include "qdVerifierCore/src/turning/CreateTurnedMesh.h"
 #include "qdVerifierCore/src/turning/GetTurningSection.h"
-#include "qdVerifierCore/src/turning/IsRotational.h"
-#include "qdVerifierCore/src/turning/TraceProfile.h"
-#include "qdVerifierCore/src/turning/qdvRotationalField.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
-#include "qdVerifierUtil/src/log/LogLine.h"
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
+#include <bit>
 #include <cmath>
 #include <limits>
 
@@ -26,19 +21,6 @@ namespace Verifier
 namespace
 {
 using Mesh = cadcam::qdTMesh<float>;
-
-/// Besides the whole mesh, which never is in memory, this is all that a file needs.
-void WriteToSTL(const misc::qdstring& fileName, const qdvTriangulator& triangulator)
-{
-    qdvSTLExport file(fileName, false);
-    triangulator.Triangulate(
-        [&](std::span<const qdvTriangulator::Triangle> triangles)
-        {
-            for (const auto& [a, b, c] : triangles)
-                file.AddTriangle(a, b, c);
-        });
-    file.Close();
-}
 
 void WriteToSTL(const misc::qdstring& fileName, const Mesh& mesh)
 {
@@ -53,65 +35,12 @@ void WriteToSTL(const misc::qdstring& fileName, const Mesh& mesh)
 }
 
 /// The triangles as they are on the screen.
-void WriteToSTL(const misc::qdstring& fileName, const Picture& picture, bool hasColors)
+void WriteToSTL(const misc::qdstring& fileName, const Picture& picture)
 {
-    qdvSTLExport file(fileName, hasColors);
+    qdvSTLExport file(fileName, false);
     for (const auto& [a, b, c] : picture)
-        if (hasColors)
-            file.AddTriangleWithColor(a.position, b.position, c.position, a.color == b.color ? a.color : c.color);
-        else
-            file.AddTriangle(a.position, b.position, c.position);
+        file.AddTriangle(a.position, b.position, c.position);
     file.Close();
-}
-
-/// A turning stock that is round comes out round.
-qdKinetraVerifier::MeshPointer CreateRoundMesh(qdvExtFieldWorkpiece& stock)
-{
-    constexpr int kStepCount = 48;
-    constexpr float kShare = 1e-5f;
-    const VerifierUtil::TurningRotaryAxis axis = stock.GetSpindleState().GetTurningAxis();
-    auto outlines = TraceProfile(
-        CreateRotationalField(stock, axis), {.areWanted = true, .cosine = 1 - qdDebugSettings::GetEdgesThreshold()});
-    for (auto& outline : outlines)
-        cadcam::qdParallelSegmentsEliminator::Eliminate(outline, stock.GetRelativeEpsilon(kShare));
-    return CreateTurnedMesh(outlines, axis, kStepCount);
-}
-
-bool IsRoundAndTurning(const qdvWorkpiece& workpiece)
-{
-    const auto* const stock = dynamic_cast<const qdvExtFieldWorkpiece*>(&workpiece);
-    return stock && stock->Is3Ortho() && stock->GetSpindleState().IsOn() &&
-           IsRotational(*stock, stock->GetSpindleState().GetTurningAxis());
-}
-
-/// With a file's name the mesh goes there, and nothing is returned.
-qdKinetraVerifier::MeshPointer ExportMesh(
-    qdvWorkpiece& workpiece, const misc::qdstring* fileName, float tolerance, int quality)
-{
-    workpiece.FlushChanges();
-    if (IsRoundAndTurning(workpiece))
-    {
-        const auto mesh = CreateRoundMesh(dynamic_cast<qdvExtFieldWorkpiece&>(workpiece));
-        if (!fileName)
-            return mesh;
-        WriteToSTL(*fileName, *mesh);
-        return {};
-    }
-
-    const bool isReduced = tolerance != 0 && !qdDebugSettings::GetUseNailNeighbourTriangulator();
-    const auto triangulator = qdvTriangulator::Create(
-        workpiece, std::max(isReduced ? tolerance : 0, qdvTriangulator::GetTolerance(workpiece, quality)));
-    if (!fileName)
-        return triangulator->CreateMesh();
-    if (!isReduced && !qdDebugSettings::GetUseNailNeighbourTriangulator())
-    {
-        WriteToSTL(*fileName, *triangulator);
-        return {};
-    }
-    const auto mesh = triangulator->CreateMesh();
-    cadcam::WriteMeshToSTL(*fileName, *mesh, true, true);
-    const bool isWanted = isReduced && workpiece.GetRepresentation() == VerifierUtil::QDV_FM_DEXELBLOCK;
-    return isWanted ? mesh : qdKinetraVerifier::MeshPointer();
 }
 } // namespace
 
@@ -174,10 +103,41 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetMesh(
         {
             if (!m_workpiece)
                 return {};
-            if (fileName && WritePicture(*fileName, tolerance, withColors || qdDebugSettings::GetExportColorMesh()))
+            auto& self = const_cast<qdvEngine&>(*this); // colours are made when somebody needs them
+            if (fileName && !m_workpiece->IsExtendedModel() && qdDebugSettings::GetDumpRenderedTriangles3x())
+            {
+                self.UpdateStockPicture();
+                WriteToSTL(*fileName, m_view.stockPicture->GetTriangles());
                 return {};
-            return ExportMesh(*GetVisibleStock(), fileName, tolerance, m_parameters.m_meshExportQuality);
+            }
+            const bool hasColors = fileName && m_workpiece->GetRepresentation() == VerifierUtil::QDV_FM_DEXELBLOCK &&
+                                   (withColors || qdDebugSettings::GetExportColorMesh());
+            const Dual::KindFinder findKind = self.MakeKindFinder(hasColors);
+            return ExportStock(
+                *GetVisibleStock(), {fileName, tolerance, m_parameters.m_meshExportQuality, hasColors, findKind});
         });
+}
+
+/// The kinds of surface are colours, unless settings hide them.
+Dual::KindFinder qdvEngine::MakeKindFinder(bool withColors)
+{
+    constexpr float kFar = geom::TAlignedBox3<float>::kFar;
+    const bool hidesInitialSurface = qdDebugSettings::GetHideInitialSurface();
+    geom::TAlignedBox3<float> space = GetShownSpace();
+    if (!withColors && !hidesInitialSurface && space.max == Point{kFar, kFar, kFar} && space.min == -space.max)
+        return {};
+    const float cell = m_workpiece->GetPrecision(); // only whole ones are shown
+    space = {space.min + Point{cell, cell, cell}, space.max - Point{cell, cell, cell}};
+    return [=, this, sources = PrepareColors(*m_workpiece)](const qdvVertexData& data, const Point& place)
+    {
+        if ((hidesInitialSurface && !data.HasMove()) || !space.Contains(place))
+            return Dual::kHidden;
+        if (!withColors)
+            return Dual::kAnyKind;
+        qdvColorData color = m_view.visualizer.GetVertexColor(data, place, sources);
+        color.alpha = 255;
+        return std::bit_cast<Dual::SurfaceKind>(color);
+    };
 }
 
 /// Without the chunks that the host has hidden, and cut open where a setting wants it. Height fields have meshes only
@@ -198,26 +158,6 @@ misc::qdAutoPointer<qdvWorkpiece> qdvEngine::GetVisibleStock() const
     if (section.IsValid())
         RemoveBox(*visible, section);
     return visible;
-}
-
-/// Returns whether the host wants the triangles on the screen in the file, and the stock's model has such files.
-bool qdvEngine::WritePicture(const misc::qdstring& fileName, float tolerance, bool withColors) const
-{
-    if (qdDebugSettings::GetUseNailNeighbourTriangulator())
-        return false;
-    const bool hasColors = withColors && m_workpiece->GetRepresentation() == VerifierUtil::QDV_FM_DEXELBLOCK;
-    if (hasColors && tolerance != 0)
-    {
-        LogLine() << "WARNING: Colored STL files with decimation are not yet supported. If you need this feature "
-                     "please contact Quandor.";
-        return false;
-    }
-    if (!hasColors && (m_workpiece->IsExtendedModel() || !qdDebugSettings::GetDumpRenderedTriangles3x()))
-        return false;
-    auto& self = const_cast<qdvEngine&>(*this); // the picture is made when somebody needs it
-    self.UpdateStockPicture();
-    WriteToSTL(fileName, m_view.stockPicture->GetTriangles(), hasColors);
-    return true;
 }
 
 qdKinetraVerifier::MeshPointer qdvEngine::GetMeshAboveZLevel(float z, float tolerance) const
@@ -277,7 +217,7 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetChunkMesh(
             const auto chunk = stock->Clone();
             qdvChunkDetection().Update(*chunk, qdvChunkDetection::Numbering::KeepIds);
             Verifier::RemoveChunks(*chunk, {chunkId}, ChunkSelection::AllOthers);
-            return ExportMesh(*chunk, fileName, tolerance, m_parameters.m_meshExportQuality);
+            return ExportStock(*chunk, {fileName, tolerance, m_parameters.m_meshExportQuality, false, {}});
         });
 }
 
@@ -290,7 +230,7 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetCuttingResultMesh(const misc::qdstr
             const qdvExtFieldWorkpiece* const stock = FindExtendedStock();
             const auto removed = stock && stock->Is3Ortho() ? m_cuttingResults.MakeRemovedStock(*stock)
                                                             : misc::qdAutoPointer<qdvExtFieldWorkpiece>();
-            return removed ? ExportMesh(*removed, fileName, tolerance, m_parameters.m_meshExportQuality)
+            return removed ? ExportStock(*removed, {fileName, tolerance, m_parameters.m_meshExportQuality, false, {}})
                            : MeshPointer();
         });
 }

@@ -522,7 +522,7 @@ VerifierUtil::StaticSimulationData qdvEngine::GetStaticSimulationData() const
         {
             std::vector<MeshPointer> initialMeshes;
             if (const auto* const initialStock = FindInitialMeshes(m_workpiece.Get()))
-                initialMeshes = initialStock->GetMeshes();
+                initialMeshes = initialStock->CopyMeshes();
             std::vector<MeshPointer> targetMeshes;
             for (const VerifierUtil::TargetData& target : m_gougeExcess.GetTargets())
                 targetMeshes.push_back(target.mesh);

@@ -1,7 +1,7 @@
 #include "platform/qdOpenGLContext.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/rendering/FindClosestSurfacePoint.h"
-#include "qdVerifierCore/src/rendering/FindSurfaceData.h"
+#include "qdVerifierCore/src/rendering/IsCollisionMark.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdverifiermath/Normalize.h"

@@ -79,26 +79,19 @@ void qdvEngine::SetMeshes(
 {
     if (std::ranges::any_of(meshes, &MeshPointer::IsNull))
         misc::ThrowException("Cannot process null-pointer mesh in SetMesh!");
-    constexpr std::int32_t kOperationKind = 2;
     const bool hasTolerance = tolerance >= 0 && tolerance != qdvParameters::kNotSet;
     Call(
         [&]
         {
-            const VerifierUtil::qdvInitStockMesh definition(meshes);
-            if (m_progressHandler)
-                m_progressHandler->SetOperationKind(kOperationKind);
             if (qdDebugSettings::GetTryMeshRepair())
                 for (const MeshPointer& mesh : meshes)
-                    HangWalls(*mesh);
-            CreateStock(definition, boxCorner, oppositeBoxCorner,
+                {
+                    mesh->Validate();
+                    HangWalls(*mesh, mesh->GetBoundingBox().GetMinimum().z);
+                }
+            CreateStock(VerifierUtil::qdvInitStockMesh(meshes), boxCorner, oppositeBoxCorner,
                 hasTolerance ? tolerance : m_parameters.m_initialStockTolerance);
         });
-}
-
-void qdvEngine::CreateStock(
-    const VerifierUtil::qdvInitStockGeometry& definition, const Point& boxCorner, const Point& oppositeBoxCorner)
-{
-    CreateStock(definition, boxCorner, oppositeBoxCorner, m_parameters.m_initialStockTolerance);
 }
 
 void qdvEngine::CreateStock(const VerifierUtil::qdvInitStockGeometry& definition, const Point& boxCorner,

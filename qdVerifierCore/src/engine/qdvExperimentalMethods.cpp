@@ -304,7 +304,7 @@ std::vector<qdvExperimentalMethods::MeshPointer> qdvExperimentalMethods::GetInit
                 return {};
             const VerifierUtil::qdvInitStockGeometry& definition = m_engine.m_workpiece->GetInitialGeometry();
             if (const auto* meshes = dynamic_cast<const VerifierUtil::qdvInitStockMesh*>(&definition))
-                return meshes->GetMeshes();
+                return meshes->CopyMeshes();
             if (dynamic_cast<const VerifierUtil::qdvInitStockCube*>(&definition))
                 return {CreateMeshOfDefinition(definition)};
             return {};

@@ -131,7 +131,7 @@ void load_construct_data(Archive& archive, qdvInitStockMesh* stock, unsigned int
         meshes = hostData->GetInitialMeshes();
     if (meshes.empty())
         misc::ThrowException("VerifierUtil::load_construct_data: External initial mesh is missing.");
-    new (stock) qdvInitStockMesh(std::move(meshes));
+    new (stock) qdvInitStockMesh(meshes);
 }
 } // namespace boost::serialization
 

@@ -78,7 +78,7 @@ private:
             return;
         m_distance = distance;
         result = {place, data};
-        result->data.normal = util::FromNewZ(direction, data.normal);
+        result->data.normal = util::FromNewZ(direction, data.GetShownNormal());
     }
 
     Point m_place;

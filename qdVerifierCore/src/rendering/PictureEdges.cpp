@@ -13,11 +13,11 @@ bool IsBefore(const Point& a, const Point& b)
 }
 } // namespace
 
-std::vector<Side> GetSides(std::span<const std::array<Point, 3>> triangles)
+std::vector<Side> GetSides(std::span<const qdvTriangulator::Triangle> triangles)
 {
     std::vector<Side> sides;
     sides.reserve(3 * triangles.size());
-    for (const auto& corners : triangles)
+    for (const auto& [corners, kind] : triangles)
     {
         const Point normal = Normalized(Cross(corners[1] - corners[0], corners[2] - corners[0]));
         for (int i = 0; i < 3; ++i)

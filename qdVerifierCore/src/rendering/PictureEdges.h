@@ -1,6 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/rendering/Picture.h"
+#include "qdVerifierCore/src/triangulation/qdvTriangulator.h"
 
 #include <span>
 
@@ -18,7 +19,7 @@ struct Side
     Point normal;
 };
 
-std::vector<Side> GetSides(std::span<const std::array<Point, 3>> triangles);
+std::vector<Side> GetSides(std::span<const qdvTriangulator::Triangle> triangles);
 
 /// Appends the edges at which triangles meet sharply, and returns the sides that have no partner.
 std::vector<Side> AddSharpEdges(std::vector<Side> sides, Edges& edges);

@@ -1,8 +1,9 @@
 #include "qdVerifierCore/src/rendering/PictureSender.h"
 
-#include "qdVerifierCore/src/rendering/FindSurfaceData.h"
+#include "qdVerifierCore/src/rendering/IsCollisionMark.h"
 #include "qdVerifierCore/src/state/qdvSimulationList.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
+#include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
 #include "qdVerifierUtil/src/interface/qdvAbstractRenderer.h"
 #include "qdVerifierUtil/src/interface/qdvIndexedAbstractRenderer.h"
 

@@ -42,7 +42,7 @@ public:
     {
         Picture picture;
         for (const Triangle& triangle : surface)
-            m_painter.Paint(triangle, picture);
+            m_painter.Paint(triangle.corners, picture);
         return picture;
     }
 

@@ -1,7 +1,7 @@
 #include "qdVerifierCore/src/rendering/SurfacePainter.h"
 
-#include "qdVerifierCore/src/rendering/FindSurfaceData.h"
 #include "qdVerifierCore/src/rendering/GetShownSpace.h"
+#include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "settings/qdDebugSettings.h"
 

@@ -52,7 +52,7 @@ public:
     {
         misc::ThrowException("Error: GetOriginalStockMesh() not implemented for qdvInitStockOffsettedMesh!");
     }
-    void Visit(const VerifierUtil::qdvInitStockMesh& stock) override { result = stock.GetMeshes().front(); }
+    void Visit(const VerifierUtil::qdvInitStockMesh& stock) override { result = stock.GetMeshes().front().DeepCopy(); }
     void Visit(const VerifierUtil::qdvInitStockCylinder& stock) override
     {
         constexpr float kDeviation = 0.01f;

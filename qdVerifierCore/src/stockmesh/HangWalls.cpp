@@ -47,11 +47,10 @@ std::vector<Edge> FindBorder(const Mesh& mesh)
 }
 } // namespace
 
-void HangWalls(Mesh& mesh)
+void HangWalls(Mesh& mesh, float floor)
 {
     if (mesh.GetTrianglesCount() == 0)
         return;
-    const float floor = mesh.GetBoundingBox().GetMinimum().z;
     Mesh::Points points;
     Mesh::Triangles triangles;
     const auto add = [&](const Point& a, const Point& b, const Point& c)

@@ -8,6 +8,6 @@ class qdTMesh;
 
 namespace Verifier
 {
-/// Closes the sides of an open mesh: from every edge at which it ends, a wall hangs down to its lowest point.
-void HangWalls(cadcam::qdTMesh<float>& mesh);
+/// Closes the sides of an open mesh: from every edge at which it ends, a wall hangs down to the floor.
+void HangWalls(cadcam::qdTMesh<float>& mesh, float floor);
 } // namespace Verifier

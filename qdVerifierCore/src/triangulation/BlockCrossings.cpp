@@ -144,7 +144,8 @@ private:
             m_board.GetSecondAxis().GetCoordinate(m_first[m_last] + place[m_last]), m_board.GetBase() + point.height};
         const std::uint32_t axis = m_board.GetDirection();
         hits.push_back({m_axis, place,
-            {util::FromNewZ(axis, position), util::FromNewZ(axis, point.data.normal), Crossing::kNone, isExit}});
+            {util::FromNewZ(axis, position), util::FromNewZ(axis, point.data.normal), Crossing::kNone, isExit,
+                &point.data}});
     }
 
     /// Along y and z only the ends of the stretch are marked at first.

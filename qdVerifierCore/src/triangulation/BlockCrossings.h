@@ -15,9 +15,10 @@ struct Crossing
     static constexpr std::uint32_t kNone = 0xFFFFFFFF;
 
     Vector position;
-    Vector normal{};            ///< out of the material; of length 0 when no nail tells it
-    std::uint32_t next = kNone; ///< the crossing above it on the same edge
-    bool isExit = false;        ///< the material lies below it
+    Vector normal{};                     ///< out of the material; of length 0 when no nail tells it
+    std::uint32_t next = kNone;          ///< the crossing above it on the same edge
+    bool isExit = false;                 ///< the material lies below it
+    const qdvVertexData* data = nullptr; ///< of the nail
 };
 
 /// What the nails tell of a block of the grid: which grid points are inside the stock, and where the surface crosses

@@ -4,6 +4,7 @@
 #include "qdVerifierCore/src/triangulation/CellEdges.h"
 #include "qdVerifierCore/src/triangulation/CellPatches.h"
 #include "qdVerifierCore/src/triangulation/PlaneSum.h"
+#include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
 
 #include <algorithm>
 #include <cmath>
@@ -38,8 +39,10 @@ constexpr std::array<bool, 256> kHasOnePatch = []
 class BlockSurfaceBuilder
 {
 public:
-    BlockSurfaceBuilder(const qdvExtFieldWorkpiece& stock, const Place& firstPoint)
-        : m_axes(stock.GetScaling()),
+    BlockSurfaceBuilder(const qdvExtFieldWorkpiece& stock, const Place& firstPoint, const KindFinder& findKind)
+        : m_stock(stock),
+          m_findKind(findKind),
+          m_axes(stock.GetScaling()),
           m_firstPoint(firstPoint),
           m_crossings(stock, firstPoint),
           m_polygons(m_crossings.GetCrossings().size())
@@ -82,9 +85,12 @@ private:
 
     void AddAllPolygons();
     void AddPolygons(int axis, const Place& edge);
+    SurfaceKind FindKind(const Crossing& crossing, const Vector& normal) const;
     void AddPolygon(std::uint32_t crossing, bool isAlone, const Vector& normal);
-    void AddQuad(std::array<std::uint32_t, 4> corners, bool isExit, const Vector& normal);
+    void AddQuad(std::array<std::uint32_t, 4> corners, bool isExit, const Vector& normal, SurfaceKind kind);
 
+    const qdvExtFieldWorkpiece& m_stock;
+    const KindFinder& m_findKind;
     std::array<qdvWorkpiece::Scaling, 3> m_axes;
     Place m_firstPoint;
     BlockCrossings m_crossings;
@@ -247,15 +253,27 @@ void BlockSurfaceBuilder::AddPolygons(int axis, const Place& edge)
     }
 }
 
+SurfaceKind BlockSurfaceBuilder::FindKind(const Crossing& crossing, const Vector& normal) const
+{
+    if (!m_findKind)
+        return kAnyKind;
+    if (!crossing.data)
+        return m_findKind(FindSurfaceData(m_stock, crossing.position, normal), crossing.position);
+    qdvVertexData data = *crossing.data;
+    data.normal = crossing.normal;
+    return m_findKind(data, crossing.position);
+}
+
 /// A polygon with more than four corners, or one that may share them all with its neighbour on the same edge, gets a
 /// vertex at its crossing.
 void BlockSurfaceBuilder::AddPolygon(std::uint32_t index, bool isAlone, const Vector& normal)
 {
     const Crossing& crossing = m_crossings.GetCrossings()[index];
     const Polygon& polygon = m_polygons[index];
+    const SurfaceKind kind = FindKind(crossing, normal);
     if (isAlone && std::ranges::count(polygon.between, Crossing::kNone) == 4)
     {
-        AddQuad(polygon.corners, crossing.isExit, normal);
+        AddQuad(polygon.corners, crossing.isExit, normal, kind);
         return;
     }
     std::vector<std::uint32_t> corners;
@@ -269,11 +287,12 @@ void BlockSurfaceBuilder::AddPolygon(std::uint32_t index, bool isAlone, const Ve
         std::ranges::reverse(corners);
     const std::uint32_t middle = AddVertex(crossing.position);
     for (std::size_t i = 0; i < corners.size(); ++i)
-        m_surface.triangles.push_back({{middle, corners[i], corners[(i + 1) % corners.size()]}, normal});
+        m_surface.triangles.push_back({{middle, corners[i], corners[(i + 1) % corners.size()]}, normal, kind});
 }
 
 /// Divides it so that the smaller triangle is as large as it can be. Corners at the centre of a flat surface coincide.
-void BlockSurfaceBuilder::AddQuad(std::array<std::uint32_t, 4> corners, bool isExit, const Vector& normal)
+void BlockSurfaceBuilder::AddQuad(
+    std::array<std::uint32_t, 4> corners, bool isExit, const Vector& normal, SurfaceKind kind)
 {
     if (!isExit)
         std::ranges::reverse(corners);
@@ -286,14 +305,14 @@ void BlockSurfaceBuilder::AddQuad(std::array<std::uint32_t, 4> corners, bool isE
     std::ranges::rotate(corners, corners.begin() + first);
     const auto& [a, b, c, d] = corners;
     if (a != b && b != c && c != a)
-        m_surface.triangles.push_back({{a, b, c}, normal});
+        m_surface.triangles.push_back({{a, b, c}, normal, kind});
     if (a != c && c != d && d != a)
-        m_surface.triangles.push_back({{a, c, d}, normal});
+        m_surface.triangles.push_back({{a, c, d}, normal, kind});
 }
 } // namespace
 
-BlockSurface MakeBlockSurface(const qdvExtFieldWorkpiece& stock, const Place& firstCell)
+BlockSurface MakeBlockSurface(const qdvExtFieldWorkpiece& stock, const Place& firstCell, const KindFinder& findKind)
 {
-    return BlockSurfaceBuilder(stock, firstCell + Place{-1, -1, -1}).Build();
+    return BlockSurfaceBuilder(stock, firstCell + Place{-1, -1, -1}, findKind).Build();
 }
 } // namespace Verifier::Dual

@@ -33,5 +33,5 @@ struct BlockSurface
 /// corners of the part stay sharp. Each crossing becomes a polygon between the vertices of the four cells around its
 /// edge. Polygons meet wherever the surface passes from one cell to the next, and nowhere else: that makes it closed,
 /// whatever the crossings are.
-BlockSurface MakeBlockSurface(const qdvExtFieldWorkpiece& stock, const Place& firstCell);
+BlockSurface MakeBlockSurface(const qdvExtFieldWorkpiece& stock, const Place& firstCell, const KindFinder& findKind);
 } // namespace Verifier::Dual

@@ -3,7 +3,6 @@
 #include "foundation/ParallelFor.h"
 #include "foundation/qdKinetraVerifierProgressHandler.h"
 #include "foundation/qdvProgressStepper.h"
-#include "qdVerifierCore/src/triangulation/ReduceSurface.h"
 #include "qdVerifierCore/src/triangulation/UprightBlockSurface.h"
 #include "qdVerifierCore/src/triangulation/UprightNails.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
@@ -35,28 +34,24 @@ BlockGrid StockSurface::GetGrid(const qdvExtFieldWorkpiece& stock)
     return BlockGrid(stock.Is3Ortho() ? stock.GetScaling() : UprightNails(stock).GetAxes());
 }
 
-StockSurface::StockSurface(const qdvExtFieldWorkpiece& stock, float tolerance, std::int32_t threadCount)
-    : StockSurface(stock, tolerance, threadCount, GetGrid(stock).GetAll(), nullptr)
-{
-}
-
-StockSurface::StockSurface(const qdvExtFieldWorkpiece& stock, float tolerance, std::int32_t threadCount,
-    const BlockGrid::BlockRange& part, qdKinetraVerifierProgressHandler* progressHandler)
-    : m_threadCount(threadCount), m_tolerance{tolerance, stock.GetPrecision()}, m_part(part)
+StockSurface::StockSurface(const qdvExtFieldWorkpiece& stock, const Wish& wish)
+    : m_threadCount(wish.threadCount),
+      m_tolerance{wish.tolerance, stock.GetPrecision()},
+      m_part(wish.part ? *wish.part : GetGrid(stock).GetAll())
 {
     if (stock.Is3Ortho())
     {
         const BlockGrid grid(stock.GetScaling());
-        const auto make = [&stock](const Place& firstCell) { return MakeBlockSurface(stock, firstCell); };
-        Make(grid, grid.FindSurface(stock, part, threadCount), make, progressHandler);
+        const auto make = [&](const Place& firstCell) { return MakeBlockSurface(stock, firstCell, wish.findKind); };
+        Make(grid, grid.FindSurface(stock, m_part, m_threadCount), make, wish.progressHandler);
     }
     else
     {
         const UprightNails nails(stock);
         const BlockGrid grid(nails.GetAxes());
         const auto make = [&](const Place& firstCell)
-        { return MakeUprightBlockSurface(nails, firstCell, m_tolerance); };
-        Make(grid, grid.GetBlocks(part), make, progressHandler);
+        { return MakeUprightBlockSurface(stock, nails, firstCell, m_tolerance, wish.findKind); };
+        Make(grid, grid.GetBlocks(m_part), make, wish.progressHandler);
     }
 }
 
@@ -186,10 +181,5 @@ void StockSurface::Simplify(std::vector<BlockSurface>& blocks, const BlockGrid& 
         misc::ParallelFor(
             m_threadCount, static_cast<std::int32_t>(chosen.size()), [&](std::int32_t i) { simplify(chosen[i]); });
     }
-}
-
-void StockSurface::Reduce(float tolerance)
-{
-    ReduceSurface(m_surface, {tolerance, m_tolerance.kinds}, m_threadCount);
 }
 } // namespace Verifier::Dual

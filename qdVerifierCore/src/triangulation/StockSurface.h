@@ -2,7 +2,7 @@
 
 #include "qdVerifierCore/src/triangulation/BlockGrid.h"
 
-#include <functional>
+#include <optional>
 
 class qdKinetraVerifierProgressHandler;
 
@@ -13,22 +13,21 @@ namespace Verifier::Dual
 class StockSurface
 {
 public:
-    StockSurface() = default;
+    struct Wish
+    {
+        float tolerance = 0; ///< by about that much the surface strays where it saves triangles
+        std::int32_t threadCount = 1;
+        KindFinder findKind{};                       ///< if there are kinds
+        std::optional<BlockGrid::BlockRange> part{}; ///< of the stock's grid; what lies beside each other fits together
+        qdKinetraVerifierProgressHandler* progressHandler = nullptr; ///< sees how far it is, but can't stop it
+    };
 
-    /// Where it saves triangles, the surface strays by about the tolerance.
-    StockSurface(const qdvExtFieldWorkpiece& stock, float tolerance, std::int32_t threadCount);
-
-    /// Only in some blocks of the stock's grid. Surfaces of blocks beside each other fit together. A progress handler
-    /// sees how far it is, but can't stop it.
-    StockSurface(const qdvExtFieldWorkpiece& stock, float tolerance, std::int32_t threadCount,
-        const BlockGrid::BlockRange& part, qdKinetraVerifierProgressHandler* progressHandler);
+    StockSurface(const qdvExtFieldWorkpiece& stock, const Wish& wish);
 
     static BlockGrid GetGrid(const qdvExtFieldWorkpiece& stock);
 
     const Surface& Get() const { return m_surface; }
-
-    /// Goes once more over the whole surface, which now may stray by that much more.
-    void Reduce(float tolerance);
+    Surface& Get() { return m_surface; }
 
 private:
     using BlockMaker = std::function<BlockSurface(const Place& firstCell)>;
@@ -46,9 +45,9 @@ private:
     void Join(std::vector<BlockSurface>& blocks, const BlockGrid& grid);
     void Simplify(std::vector<BlockSurface>& blocks, const BlockGrid& grid);
 
-    std::int32_t m_threadCount = 1;
-    SurfaceTolerance m_tolerance{};
-    BlockGrid::BlockRange m_part{};
+    std::int32_t m_threadCount;
+    SurfaceTolerance m_tolerance;
+    BlockGrid::BlockRange m_part;
     std::vector<std::uint32_t> m_firstVertices; ///< of each block; the last entry is the end
     std::vector<std::uint32_t> m_endsOfFree;    ///< vertices: behind them come the fixed ones of the block
     Surface m_surface;

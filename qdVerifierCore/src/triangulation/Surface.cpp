@@ -1,7 +1,15 @@
 #include "qdVerifierCore/src/triangulation/Surface.h"
 
+#include "meshes/qdTMesh.h"
+
 namespace Verifier::Dual
 {
+void Surface::DropHidden()
+{
+    if (std::erase_if(triangles, [](const Triangle& triangle) { return triangle.kind == kHidden; }) > 0)
+        TidyUp();
+}
+
 void Surface::TidyUp()
 {
     std::erase_if(triangles, [](const Triangle& triangle) { return triangle.IsRemoved(); });
@@ -21,5 +29,14 @@ void Surface::TidyUp()
     for (Triangle& triangle : triangles)
         for (std::uint32_t& corner : triangle.corners)
             corner = indices[corner];
+}
+
+Surface ToSurface(const cadcam::qdTMesh<float>& mesh)
+{
+    Surface surface{mesh.GetPoints(), {}};
+    surface.triangles.reserve(mesh.GetTrianglesCount());
+    for (const auto& triangle : mesh.GetTriangles())
+        surface.triangles.push_back({triangle.vertexIndices, Normalized(triangle.normal)});
+    return surface;
 }
 } // namespace Verifier::Dual

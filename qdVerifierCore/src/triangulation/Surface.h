@@ -4,20 +4,38 @@
 
 #include <array>
 #include <cstdint>
+#include <functional>
 #include <vector>
+
+namespace cadcam
+{
+template <class T>
+class qdTMesh;
+}
+
+namespace Verifier
+{
+struct qdvVertexData;
+}
 
 namespace Verifier::Dual
 {
 using Vector = cadcam::qdTPoint3d<float>;
 
-/// What a triangle shows. Whoever wants a surface says which of its places are of one kind.
+/// What a triangle shows. Triangles lie within one kind, and its borders stay where they are when triangles are saved.
 using SurfaceKind = std::uint32_t;
+constexpr SurfaceKind kHidden = 0; ///< isn't part of the surface in the end
+constexpr SurfaceKind kAnyKind = 1;
+
+/// Whoever wants a surface says which places are of one kind, by what is known of them. The normal among the data is in
+/// the frame of the stock. Several threads may ask.
+using KindFinder = std::function<SurfaceKind(const qdvVertexData& data, const Vector& place)>;
 
 struct Triangle
 {
     std::array<std::uint32_t, 3> corners; ///< counter-clockwise, seen from outside
     Vector normal;                        ///< of the surface, also where the triangle has hardly an area
-    SurfaceKind kind = 0;
+    SurfaceKind kind = kAnyKind;
 
     void Remove() { corners[1] = corners[0]; }
     bool IsRemoved() const { return corners[1] == corners[0]; }
@@ -28,9 +46,14 @@ struct Surface
     std::vector<Vector> vertices;
     std::vector<Triangle> triangles;
 
-    /// Of what was removed, and of vertices without a triangle.
+    /// Forgets removed triangles, and vertices without one.
     void TidyUp();
+
+    void DropHidden();
 };
+
+/// Of one kind.
+Surface ToSurface(const cadcam::qdTMesh<float>& mesh);
 
 /// How far a surface may stray where that saves triangles.
 struct SurfaceTolerance

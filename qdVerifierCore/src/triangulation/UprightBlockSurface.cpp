@@ -1,6 +1,7 @@
 #include "qdVerifierCore/src/triangulation/UprightBlockSurface.h"
 
 #include "qdVerifierCore/src/triangulation/UprightNails.h"
+#include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
 
 #include <algorithm>
 #include <numeric>
@@ -35,8 +36,9 @@ struct NailEnd
 class UprightBlockSurfaceBuilder
 {
 public:
-    UprightBlockSurfaceBuilder(const UprightNails& nails, const Place& firstCell)
-        : m_nails(nails), m_firstNail{firstCell[0] - 1, firstCell[1] - 1, 0}
+    UprightBlockSurfaceBuilder(const qdvExtFieldWorkpiece& stock, const UprightNails& nails, const Place& firstCell,
+        const KindFinder& findKind)
+        : m_stock(stock), m_findKind(findKind), m_nails(nails), m_firstNail{firstCell[0] - 1, firstCell[1] - 1, 0}
     {
         for (Nail nail = 0; nail < kSide * kSide; ++nail)
             m_heights[nail] = nails.GetHeights(m_firstNail[0] + nail % kSide, m_firstNail[1] + nail / kSide);
@@ -102,6 +104,8 @@ private:
     void AddTriangle(std::uint32_t a, std::uint32_t b, std::uint32_t c);
     void Simplify(std::uint32_t sharedCount, const SurfaceTolerance& tolerance);
 
+    const qdvExtFieldWorkpiece& m_stock;
+    const KindFinder& m_findKind;
     const UprightNails& m_nails;
     Place m_firstNail;
     std::array<UprightNails::Heights, kSide * kSide> m_heights;
@@ -327,7 +331,14 @@ void UprightBlockSurfaceBuilder::AddTriangle(std::uint32_t a, std::uint32_t b, s
     if (a == b || b == c || c == a)
         return;
     const std::vector<Vector>& vertices = m_surface.vertices;
-    m_surface.triangles.push_back({{a, b, c}, Normalized(Cross(vertices[b] - vertices[a], vertices[c] - vertices[a]))});
+    const Vector normal = Normalized(Cross(vertices[b] - vertices[a], vertices[c] - vertices[a]));
+    SurfaceKind kind = kAnyKind;
+    if (m_findKind)
+    {
+        const Vector middle = (vertices[a] + vertices[b] + vertices[c]) / 3;
+        kind = m_findKind(FindSurfaceData(m_stock, middle, normal), middle);
+    }
+    m_surface.triangles.push_back({{a, b, c}, normal, kind});
 }
 
 /// The shared vertices stay, since other blocks need them.
@@ -355,9 +366,9 @@ void UprightBlockSurfaceBuilder::Simplify(std::uint32_t sharedCount, const Surfa
 }
 } // namespace
 
-BlockSurface MakeUprightBlockSurface(
-    const UprightNails& nails, const Place& firstCell, const SurfaceTolerance& tolerance)
+BlockSurface MakeUprightBlockSurface(const qdvExtFieldWorkpiece& stock, const UprightNails& nails,
+    const Place& firstCell, const SurfaceTolerance& tolerance, const KindFinder& findKind)
 {
-    return UprightBlockSurfaceBuilder(nails, firstCell).Build(tolerance);
+    return UprightBlockSurfaceBuilder(stock, nails, firstCell, findKind).Build(tolerance);
 }
 } // namespace Verifier::Dual

@@ -14,7 +14,7 @@ void qdvExtFieldTriangulator::Triangulate(const TriangleHandler& handler) const
     {
         triangles.clear();
         for (const auto& [corners, normal, kind] : all.subspan(first, std::min(kTrianglesAtOnce, all.size() - first)))
-            triangles.push_back({vertices[corners[0]], vertices[corners[1]], vertices[corners[2]]});
+            triangles.push_back({{vertices[corners[0]], vertices[corners[1]], vertices[corners[2]]}, kind});
         handler(triangles);
     }
 }

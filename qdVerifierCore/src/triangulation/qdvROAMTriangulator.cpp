@@ -19,7 +19,7 @@ std::vector<qdvTriangulator::Triangle> qdvROAMTriangulator::GetTriangles(std::in
 {
     std::vector<Triangle> triangles;
     for (const auto& [a, b, c] : m_terrain.GetTriangles(patch))
-        triangles.push_back({GetPosition(a), GetPosition(b), GetPosition(c)});
+        triangles.push_back({{GetPosition(a), GetPosition(b), GetPosition(c)}});
     return triangles;
 }
 

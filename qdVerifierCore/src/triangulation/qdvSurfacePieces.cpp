@@ -48,12 +48,12 @@ public:
     {
         if (!qdDebugSettings::GetGenerateTriangles())
             return {};
-        const Dual::StockSurface surface(m_stock, m_tolerance, 1, m_pieces[piece], nullptr);
+        const Dual::StockSurface surface(m_stock, {.tolerance = m_tolerance, .part = m_pieces[piece]});
         const auto& [vertices, all] = surface.Get();
         std::vector<Triangle> triangles;
         triangles.reserve(all.size());
         for (const auto& [corners, normal, kind] : all)
-            triangles.push_back({vertices[corners[0]], vertices[corners[1]], vertices[corners[2]]});
+            triangles.push_back({{vertices[corners[0]], vertices[corners[1]], vertices[corners[2]]}, kind});
         return triangles;
     }
 

@@ -2,12 +2,14 @@
 
 #include "foundation/qdKinetraVerifierProgressHandler.h"
 #include "foundation/qdOpenMPParams.h"
+#include "foundation/qdPerformanceTimer.h"
 #include "qdVerifierCore/src/triangulation/ReduceSurface.h"
 #include "qdVerifierCore/src/triangulation/qdvExtFieldTriangulator.h"
 #include "qdVerifierCore/src/triangulation/qdvROAMTriangulator.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpieceVisitor.h"
+#include "qdVerifierUtil/src/log/LogLine.h"
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
@@ -16,37 +18,39 @@ namespace Verifier
 {
 namespace
 {
-Dual::Surface ToSurface(const cadcam::qdTMesh<float>& mesh)
-{
-    Dual::Surface surface{mesh.GetPoints(), {}};
-    surface.triangles.reserve(mesh.GetTrianglesCount());
-    for (const auto& triangle : mesh.GetTriangles())
-        surface.triangles.push_back({triangle.vertexIndices, triangle.normal});
-    return surface;
-}
-
 class Factory : public qdvWorkpieceVisitor
 {
 public:
-    Factory(float tolerance, const geom::TAlignedBox3<float>& part) : m_tolerance(tolerance), m_part(part) {}
+    Factory(float tolerance, const geom::TAlignedBox3<float>& part, const Dual::KindFinder& findKind)
+        : m_tolerance(tolerance), m_part(part), m_findKind(findKind)
+    {
+    }
 
     void Visit(qdvExtFieldWorkpiece& workpiece) override
     {
         constexpr std::int32_t kTriangulation = 6;
+        constexpr float kFlat = 0.1f; // joins what lies in one plane
         if (workpiece.GetProgressHandler())
             workpiece.GetProgressHandler()->SetOperationKind(kTriangulation);
-        if (!qdDebugSettings::GetGenerateTriangles())
+        Dual::Surface surface;
+        if (qdDebugSettings::GetGenerateTriangles())
         {
-            result = std::make_unique<qdvExtFieldTriangulator>(Dual::Surface());
-            return;
+            const float least = qdvTriangulator::GetWholeTolerance(workpiece, 0);
+            const std::int32_t threadCount = qdvTriangulator::GetThreadCount();
+            const misc::qdPerformanceTimer timer;
+            const auto part = Dual::StockSurface::GetGrid(workpiece).FindBlocks(m_part);
+            surface = std::move(
+                Dual::StockSurface(workpiece, {least, threadCount, m_findKind, part, workpiece.GetProgressHandler()})
+                    .Get());
+            LogLine() << "Export mesh - Number of triangles: " << surface.triangles.size();
+            LogLine() << "Triangulate export mesh done after " << timer.GetElapsed() << " - begin mesh reduction";
+            ReduceSurface(surface, {std::max(kFlat * least, m_tolerance), workpiece.GetPrecision()}, threadCount);
+            surface.DropHidden();
+            LogLine() << "Mesh reduction done after " << timer.GetElapsed();
         }
-        constexpr float kFlat = 0.1f; // joins what lies in one plane
-        const float least = qdvTriangulator::GetWholeTolerance(workpiece, 0);
-        Dual::StockSurface surface(workpiece, least, qdvTriangulator::GetThreadCount(),
-            Dual::StockSurface::GetGrid(workpiece).FindBlocks(m_part), workpiece.GetProgressHandler());
-        surface.Reduce(std::max(kFlat * least, m_tolerance));
-        result = std::make_unique<qdvExtFieldTriangulator>(surface.Get());
+        result = std::make_unique<qdvExtFieldTriangulator>(std::move(surface));
     }
+
     /// The terrain saves time with some of the tolerance. With more it would move walls.
     void Visit(qdvFieldWorkpiece& workpiece) override
     {
@@ -57,7 +61,7 @@ public:
             workpiece.GetHeightField(), qdvTriangulator::GetWholeTolerance(workpiece, ofTerrain), threadCount);
         if (m_tolerance <= 0)
             return;
-        Dual::Surface surface = ToSurface(*result->CreateMesh());
+        Dual::Surface surface = Dual::ToSurface(*result->CreateMesh());
         Dual::ReduceSurface(surface, {m_tolerance - ofTerrain, workpiece.GetPrecision()}, threadCount);
         result = std::make_unique<qdvExtFieldTriangulator>(std::move(surface));
     }
@@ -67,6 +71,7 @@ public:
 private:
     float m_tolerance;
     geom::TAlignedBox3<float> m_part;
+    const Dual::KindFinder& m_findKind;
 };
 } // namespace
 
@@ -92,17 +97,18 @@ float qdvTriangulator::GetTolerance(const qdvWorkpiece& workpiece, int quality)
     return isKnown ? kSharesOfPrecision[quality - 1] * workpiece.GetPrecision() : 0;
 }
 
-std::unique_ptr<qdvTriangulator> qdvTriangulator::Create(qdvWorkpiece& workpiece, float tolerance)
+std::unique_ptr<qdvTriangulator> qdvTriangulator::Create(
+    qdvWorkpiece& workpiece, float tolerance, const Dual::KindFinder& findKind)
 {
     constexpr float kFar = geom::TAlignedBox3<float>::kFar;
-    return CreateForPart(workpiece, tolerance, {{-kFar, -kFar, -kFar}, {kFar, kFar, kFar}});
+    return CreateForPart(workpiece, tolerance, {{-kFar, -kFar, -kFar}, {kFar, kFar, kFar}}, findKind);
 }
 
 std::unique_ptr<qdvTriangulator> qdvTriangulator::CreateForPart(
-    qdvWorkpiece& workpiece, float tolerance, const geom::TAlignedBox3<float>& part)
+    qdvWorkpiece& workpiece, float tolerance, const geom::TAlignedBox3<float>& part, const Dual::KindFinder& findKind)
 {
     workpiece.FlushChanges();
-    Factory factory(tolerance, part);
+    Factory factory(tolerance, part, findKind);
     workpiece.Accept(factory);
     return std::move(factory.result);
 }

@@ -2,6 +2,7 @@
 
 #include "foundation/qdAutoPointer.h"
 #include "meshes/qdTMesh.h"
+#include "qdVerifierCore/src/triangulation/Surface.h"
 #include "qdVerifierGeom/TAlignedBox3.h"
 
 #include <array>
@@ -19,7 +20,13 @@ class qdvTriangulator
 {
 public:
     using Point = cadcam::qdTPoint3d<float>;
-    using Triangle = std::array<Point, 3>;
+    struct Triangle
+    {
+        std::array<Point, 3> corners;
+        Dual::SurfaceKind kind = Dual::kAnyKind;
+
+        friend bool operator==(const Triangle&, const Triangle&) = default;
+    };
     using TriangleHandler = std::function<void(std::span<const Triangle>)>;
     using MeshPointer = misc::qdAutoPointer<cadcam::qdTMesh<float>>;
 
@@ -32,8 +39,9 @@ public:
     virtual MeshPointer CreateMesh() const = 0;
 
     /// The triangulator for the stock's model. Besides what the surface strays from the nails anyway, it may do so by
-    /// the tolerance if that saves triangles.
-    static std::unique_ptr<qdvTriangulator> Create(qdvWorkpiece& workpiece, float tolerance);
+    /// the tolerance if that saves triangles. Height fields have no kinds.
+    static std::unique_ptr<qdvTriangulator> Create(
+        qdvWorkpiece& workpiece, float tolerance, const Dual::KindFinder& findKind = {});
 
     /// How far the surface strays in all for a tolerance that is asked for.
     static float GetWholeTolerance(const qdvWorkpiece& workpiece, float tolerance);
@@ -45,7 +53,7 @@ public:
     static std::int32_t GetThreadCount();
 
     /// At least for what lies in a part of space; the surface may be open elsewhere. That saves time.
-    static std::unique_ptr<qdvTriangulator> CreateForPart(
-        qdvWorkpiece& workpiece, float tolerance, const geom::TAlignedBox3<float>& part);
+    static std::unique_ptr<qdvTriangulator> CreateForPart(qdvWorkpiece& workpiece, float tolerance,
+        const geom::TAlignedBox3<float>& part, const Dual::KindFinder& findKind = {});
 };
 } // namespace Verifier

@@ -13,7 +13,7 @@ namespace Verifier
 namespace
 {
 using Mesh = cadcam::qdTMesh<float>;
-using Nails = std::vector<qdvNail>;
+using Nails = MeshNails::Nails;
 
 bool Apply(const Nails& solid, qdvListSurface& board, MeshBoolean how)
 {
@@ -44,15 +44,14 @@ bool Apply(const Nails& solid, qdvListSurface& board, MeshBoolean how)
 bool Combine(qdvExtFieldWorkpiece& stock, const Mesh& mesh, MeshBoolean how)
 {
     const qdvWorkpiece::Box& workspace = stock.GetWorkspace();
+    std::vector<Nails> nails = MeshNails(stock).FindMaterial(mesh); // whole, as the user may stop it
     bool changed = false;
-    for (qdvListSurface& board : stock.GetSurfaces())
+    for (std::size_t i = 0; i < nails.size(); ++i)
     {
-        const auto& first = board.GetFirstAxis();
-        const auto& second = board.GetSecondAxis();
+        qdvListSurface& board = stock.GetSurfaces()[i];
         qdvListSurface solid(board.GetDirection());
-        solid.Initialize(first, second, board.GetBase(), board.GetLength());
-        solid.SetNails({}, MeshNails::FindMaterial(mesh, board.GetDirection(), MeshNails::MoveInside(first),
-                               MeshNails::MoveInside(second), board.GetBase(), stock.GetProgressHandler()));
+        solid.Initialize(board.GetFirstAxis(), board.GetSecondAxis(), board.GetBase(), board.GetLength());
+        solid.SetNails({}, std::move(nails[i]));
         if (workspace.IsInitialized())
             solid.ClipToBox(board.ToBoard(geom::ToAlignedBox(workspace)));
         changed |= Apply(solid.GetNails(), board, how);
@@ -63,8 +62,7 @@ bool Combine(qdvExtFieldWorkpiece& stock, const Mesh& mesh, MeshBoolean how)
 bool Combine(qdvFieldWorkpiece& stock, const Mesh& mesh, MeshBoolean how)
 {
     qdvHeightField2d& field = stock.GetHeightField();
-    const Nails solid = MeshNails::FindMaterial(mesh, 2, MeshNails::MoveInside(field.GetAxisX()),
-        MeshNails::MoveInside(field.GetAxisY()), field.GetBase(), stock.GetProgressHandler());
+    const Nails solid = MeshNails(stock).FindReach(mesh);
     bool changed = false;
     for (std::size_t index = 0; index < solid.size(); ++index)
     {

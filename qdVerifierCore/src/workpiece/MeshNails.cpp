@@ -2,286 +2,347 @@
 
 #include "foundation/qdException.h"
 #include "foundation/qdKinetraVerifierProgressHandler.h"
-#include "foundation/qdvProgressStepper.h"
 #include "meshes/qdTMesh.h"
+#include "qdVerifierCore/SolidIntersection/src/surfaces/JoinTriangles.h"
+#include "qdVerifierCore/SolidIntersection/src/surfaces/SurfaceSweep.h"
+#include "qdVerifierCore/src/stockmesh/HangWalls.h"
 #include "qdVerifierCore/src/workpiece/NailOps.h"
 #include "qdVerifierCore/src/workpiece/ToNewZ.h"
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
+#include "settings/qdDebugSettings.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
-#include <optional>
+#include <numeric>
 
-namespace Verifier::MeshNails
+namespace Verifier
 {
 namespace
 {
-using Point = cadcam::qdTPoint3d<double>;
+using Board = MeshNails::Board;
+using Mesh = MeshNails::Mesh;
+using Nails = MeshNails::Nails;
+using Surface = SI::ClosedSurface;
 
-constexpr float kSmallestSlope = 0.0001f; ///< of the normal of a steep wall along the nail
+constexpr float kSamePlace = 0.0001f;
 
-/// Where an edge passes a row. Neighbours that share the edge get the same number to the last bit.
-double GetColumnAt(const Point& a, const Point& b, double row)
+std::vector<Board> GetBoards(const qdvExtFieldWorkpiece& stock)
 {
-    const auto [low, high] = a.y < b.y ? std::pair(a, b) : std::pair(b, a);
-    return low.x + (row - low.y) * (high.x - low.x) / (high.y - low.y);
+    std::vector<Board> boards;
+    for (const qdvListSurface& board : stock.GetSurfaces())
+        boards.push_back(
+            {board.GetDirection(), board.GetFirstAxis(), board.GetSecondAxis(), board.GetBase(), board.GetLength()});
+    return boards;
 }
 
-/// The first grid line at or behind a place.
-std::int32_t FindLine(double place, std::int32_t count)
+std::vector<Board> GetBoards(const qdvFieldWorkpiece& stock)
 {
-    return static_cast<std::int32_t>(std::clamp(std::ceil(place), 0.0, static_cast<double>(count)));
+    const qdvHeightField2d& field = stock.GetHeightField();
+    return {{2, field.GetAxisX(), field.GetAxisY(), field.GetBase(), stock.GetSize().z}};
 }
 
-/// A triangle over a grid whose lines have the coordinates 0, 1, 2 ... Lines on its lower and left sides are in it,
-/// those on the others aren't.
-class Triangle
+/// With the normals that the host has given its corners.
+Surface TakeTriangles(const Mesh& mesh)
+{
+    Surface surface;
+    surface.points.reserve(mesh.GetPoints().size());
+    surface.triangles.reserve(mesh.GetTrianglesCount());
+    for (const auto& point : mesh.GetPoints())
+        surface.points.emplace_back(point);
+    for (const auto& triangle : mesh.GetTriangles())
+        surface.triangles.push_back({triangle.vertexIndices, {}});
+    SI::ComputeNormals(surface);
+    if (mesh.GetNormalsCount() == 0)
+        return surface;
+
+    for (const auto& normal : mesh.GetNormals())
+    {
+        const auto unit = cadcam::Normalized(normal);
+        surface.cornerNormals.push_back(std::isfinite(Dot(unit, unit)) ? unit : util::Vector());
+    }
+    for (std::size_t i = 0; i < surface.triangles.size(); ++i)
+    {
+        const auto& given = mesh.GetTriangles()[i].normalIndices;
+        Surface::Triangle& triangle = surface.triangles[i];
+        const auto flat = static_cast<std::uint32_t>(surface.cornerNormals.size());
+        if (std::ranges::count(given, Mesh::Triangle::kNoNormal) > 0)
+            surface.cornerNormals.emplace_back(triangle.normal);
+        std::ranges::transform(given, triangle.cornerNormals.begin(),
+            [flat](std::int32_t index)
+            { return index == Mesh::Triangle::kNoNormal ? flat : static_cast<std::uint32_t>(index); });
+    }
+    return surface;
+}
+
+/// A surface over the nails of a board.
+class SurfaceOverBoard
 {
 public:
-    explicit Triangle(const std::array<Point, 3>& corners)
-        : m_corners(corners), m_normal(Cross(corners[1] - corners[0], corners[2] - corners[0]))
+    using End = SI::NailCrossings::End;
+
+    /// The surface must have its middle at the origin.
+    SurfaceOverBoard(const Surface& surface, const Board& board)
+        : m_surface(surface), m_board(board), m_sweep(surface, GetStep(board))
     {
     }
 
-    bool IsUpright() const { return m_normal.z == 0; }
-
-    /// The unit normal when the grid lines have those distances.
-    util::Vector GetNormal(double spacingX, double spacingY) const
+    /// Hands out the stretches of the nails that run through closed parts, and all crossings of others.
+    template <class UseClosed, class UseOpen>
+    void ForNails(const UseClosed& useClosed, const UseOpen& useOpen) const
     {
-        return util::Vector(Normalized(Point{m_normal.x / spacingX, m_normal.y / spacingY, m_normal.z}));
+        SI::NailCrossings crossings(
+            m_board.first, m_board.second, {1, 0}, m_sweep.GetBox(), SI::NailCrossings::Ends::All);
+        m_sweep.AddTo(crossings);
+        crossings.TakeNails(useClosed, useOpen);
     }
 
-    template <class Use>
-    void ForNails(std::int32_t countX, std::int32_t countY, const Use& use) const
+    /// The point where the nail enters the material or leaves it.
+    qdvSurfaceElement MakePoint(std::int32_t column, std::int32_t row, const End& end, bool isEntry) const
     {
-        const auto [lowest, highest] = std::minmax({m_corners[0].y, m_corners[1].y, m_corners[2].y});
-        const std::int32_t end = FindLine(highest, countY);
-        for (std::int32_t j = FindLine(lowest, countY); j < end; ++j)
-        {
-            const auto [from, to] = FindColumns(j);
-            const std::int32_t last = FindLine(to, countX);
-            for (std::int32_t i = FindLine(from, countX); i < last; ++i)
-                use(i, j, GetHeight(i, j));
-        }
+        constexpr float kSmallestSlope = 0.0001f;
+        util::Vector normal = util::ToNewZ(m_board.direction, util::Vector(m_surface.triangles[end.triangle].normal));
+        if ((normal.z < 0) != isEntry)
+            normal = -normal;
+        normal.z = isEntry ? std::min(normal.z, -kSmallestSlope) : std::max(normal.z, kSmallestSlope);
+        qdvSurfaceElement point = MakeInitialPoint(end.height, normal);
+        if (!m_surface.cornerNormals.empty())
+            point.data.SetShownNormal(util::Vector(m_sweep.GetNormal(
+                end.triangle, {m_board.first.GetCoordinate(column), m_board.second.GetCoordinate(row), end.height})));
+        return point;
     }
 
 private:
-    std::pair<double, double> FindColumns(double row) const
+    static SI::SurfaceStep GetStep(const Board& board)
     {
-        std::array<double, 2> columns{};
-        int found = 0;
-        for (int k = 0; k < 3; ++k)
-        {
-            const Point& a = m_corners[k];
-            const Point& b = m_corners[(k + 1) % 3];
-            if ((a.y <= row) != (b.y <= row))
-                columns[found++] = GetColumnAt(a, b, row);
-        }
-        return std::minmax(columns[0], columns[1]);
+        const auto [w, x, y, z] = util::ToNewZ(board.direction, MATH::Quaternion<float>{});
+        const SI::SurfaceStep::Vector place{0, 0, -static_cast<double>(board.base)};
+        return {{w, x, y, z}, place, place};
     }
 
-    /// Steep triangles magnify rounding, but nothing lies outside them.
-    double GetHeight(double x, double y) const
-    {
-        const Point& corner = m_corners[0];
-        const double height = corner.z - ((x - corner.x) * m_normal.x + (y - corner.y) * m_normal.y) / m_normal.z;
-        const auto [lowest, highest] = std::minmax({m_corners[0].z, m_corners[1].z, m_corners[2].z});
-        return std::clamp(height, lowest, highest);
-    }
-
-    std::array<Point, 3> m_corners;
-    Point m_normal;
+    const Surface& m_surface;
+    const Board& m_board;
+    SI::SurfaceSweep m_sweep;
 };
 
-/// Calls `use` with every place where a nail passes through the mesh: the nail's index, the height, and the normal. A
-/// nail that runs through an edge or a corner meets only one of the triangles there, so that it enters a closed mesh as
-/// often as it leaves it.
-template <class Use>
-void ForCrossings(const Mesh& mesh, std::uint32_t direction, const Scaling& first, const Scaling& second, float base,
-    qdKinetraVerifierProgressHandler* progressHandler, const Use& use)
+void AddStretch(qdvNail& nail, const qdvSurfaceElement& low, const qdvSurfaceElement& high)
 {
-    constexpr std::int32_t kMeshImport = 2;
-    constexpr std::int32_t kReports = 100;
-    if (progressHandler)
-        progressHandler->SetOperationKind(kMeshImport);
-    const std::size_t trianglesPerReport = mesh.GetTrianglesCount() / kReports + 1;
-    qdvProgressStepper progress(progressHandler, 1, kReports);
-
-    for (std::size_t triangle = 0; triangle < mesh.GetTrianglesCount(); ++triangle)
-    {
-        if (triangle % trianglesPerReport == 0)
-            progress.Update(static_cast<std::int32_t>(triangle / trianglesPerReport));
-        if (progress.IsAborted())
-            misc::ThrowException("User canceled.");
-
-        std::array<Point, 3> corners;
-        for (int k = 0; k < 3; ++k)
-        {
-            const util::Vector corner = util::ToNewZ(direction, mesh.GetTriangleVertex(triangle, k));
-            corners[k] = {(static_cast<double>(corner.x) - first.start) / first.spacing,
-                (static_cast<double>(corner.y) - second.start) / second.spacing, static_cast<double>(corner.z) - base};
-        }
-        const Triangle shadow(corners);
-        if (shadow.IsUpright())
-            continue;
-        const util::Vector normal = shadow.GetNormal(first.spacing, second.spacing);
-        shadow.ForNails(first.count, second.count,
-            [&](std::int32_t i, std::int32_t j, double height)
-            { use(static_cast<std::size_t>(first.count) * j + i, static_cast<float>(height), normal); });
-    }
-    progress.Finish();
+    if (high.height - low.height <= kSamePlace)
+        return;
+    if (!nail.empty() && low.height - nail.back().height <= kSamePlace)
+        nail.back() = high;
+    else
+        nail.insert(nail.end(), {low, high});
 }
 
-/// Calls `use` with the points that lie in one place of the nail, up to one behind the last, and with how many more of
-/// them look down than up.
-template <class Use>
-void ForPlaces(const qdvNail& nail, const Use& use)
+/// What the setting ElementListRepairMode can choose.
+enum RepairMode
 {
-    constexpr float kSamePlace = 0.0001f;
-    for (auto first = nail.begin(); first != nail.end();)
-    {
-        int change = 0;
-        auto last = first;
-        for (; last != nail.end() && last->height - first->height <= kSamePlace; ++last)
-            change += NailOps::HasDownwardNormal(*last) ? 1 : -1;
-        use(first, last, change);
-        first = last;
-    }
-}
+    CloseBelow,
+    CloseBothEnds,
+    TakeTurns,
+    CountSurfaces
+};
 
-const qdvSurfaceElement& FindPoint(const qdvSurfaceElement* first, const qdvSurfaceElement* last, bool looksDown)
+/// Leaves what any surface encloses. One too many that looks up ends the last stretch anew.
+void CountThrough(qdvNail& points)
 {
-    return *std::find_if(
-        first, last, [looksDown](const qdvSurfaceElement& p) { return NailOps::HasDownwardNormal(p) == looksDown; });
-}
-
-/// What any of the solids encloses; they may all be inside out. Nothing is told when a surface is missing or doubled.
-std::optional<qdvNail> UniteSolids(const qdvNail& nail)
-{
-    qdvNail united;
+    qdvNail kept;
     int depth = 0;
-    ForPlaces(nail,
-        [&](auto first, auto last, int change)
+    for (const qdvSurfaceElement& point : points)
+        if (NailOps::HasDownwardNormal(point))
         {
-            const bool wasOutside = depth == 0;
-            depth += change;
-            if (wasOutside != (depth == 0))
-                united.push_back(FindPoint(first, last, change > 0));
-        });
-    return depth == 0 ? std::optional(std::move(united)) : std::nullopt;
+            if (depth++ == 0)
+                kept.push_back(point);
+        }
+        else if (depth == 0 && !kept.empty())
+            kept.back() = point;
+        else if (depth > 0 && --depth == 0)
+            kept.push_back(point);
+    if (depth > 0)
+        kept.push_back(points.back());
+    points = std::move(kept);
 }
 
-/// One point for each place. Where as many look up as down, there may be no surface, or a doubled one.
-qdvNail MergePlaces(const qdvNail& nail, bool withBalancedOnes)
+/// Makes the most of the places where a nail crosses a mesh that isn't closed there.
+qdvNail RepairNail(const qdvNail& crossings, float length)
 {
-    qdvNail merged;
-    ForPlaces(nail,
-        [&](auto first, auto last, int change)
+    qdvNail points;
+    for (const qdvSurfaceElement& point : crossings)
+        if (points.empty() || point.height - points.back().height > kSamePlace ||
+            NailOps::HasDownwardNormal(point) != NailOps::HasDownwardNormal(points.back()))
+            points.push_back(point);
+
+    const int mode = qdDebugSettings::GetElementListRepairMode();
+    const auto closeBelow = [&points] { points.insert(points.begin(), {MakeInitialPoint(0, {0, 0, -1})}); };
+    if (mode == CloseBelow && points.size() % 2 != 0 && points.front().height > 0)
+        closeBelow();
+    if (mode == CloseBothEnds && !NailOps::HasDownwardNormal(points.front()))
+        closeBelow();
+    if (mode == CloseBothEnds && NailOps::HasDownwardNormal(points.back()))
+        points.push_back(MakeInitialPoint(length, {0, 0, 1}));
+    if (mode == CountSurfaces)
+        CountThrough(points);
+
+    if (points.size() % 2 != 0)
+    {
+        const auto odd = NailOps::HasDownwardNormal(points.front()) ? points.end() - 1 : points.begin();
+        points.erase(odd, odd + 1);
+    }
+    qdvNail nail;
+    for (std::size_t i = 0; i < points.size(); i += 2)
+    {
+        if (!NailOps::HasDownwardNormal(points[i]))
+            NailOps::FlipNormal(points[i]);
+        if (NailOps::HasDownwardNormal(points[i + 1]))
+            NailOps::FlipNormal(points[i + 1]);
+        AddStretch(nail, points[i], points[i + 1]);
+    }
+    return nail;
+}
+
+struct Material
+{
+    std::vector<Nails> boards;
+    std::vector<double> volumes; ///< as each board sees it
+    bool isClosed = true;
+
+    /// A pipe without ends is closed for all nails, but those along it run through nothing.
+    bool IsSound() const
+    {
+        constexpr double kAlike = 0.9;
+        const auto [least, most] = std::ranges::minmax(volumes);
+        return isClosed && most > 0 && least >= kAlike * most;
+    }
+    double GetVolume() const { return std::accumulate(volumes.begin(), volumes.end(), 0.0); }
+};
+
+void Fill(const Surface& surface, const Board& board, Material& material)
+{
+    const SurfaceOverBoard place(surface, board);
+    Nails& nails = material.boards.emplace_back(static_cast<std::size_t>(board.first.count) * board.second.count);
+    place.ForNails(
+        [&](std::int32_t i, std::int32_t j, const auto& intervals)
         {
-            if (change != 0 || withBalancedOnes)
-                merged.push_back(FindPoint(first, last, change >= 0));
+            for (const auto& [low, high] : intervals)
+                AddStretch(
+                    nails[board.GetIndex(i, j)], place.MakePoint(i, j, low, true), place.MakePoint(i, j, high, false));
+        },
+        [&](std::int32_t i, std::int32_t j, const auto& crossings)
+        {
+            qdvNail points;
+            for (const auto& crossing : crossings)
+                points.push_back(place.MakePoint(i, j, crossing.end, crossing.change > 0));
+            nails[board.GetIndex(i, j)] = RepairNail(points, board.length);
+            material.isClosed = false;
         });
-    return merged;
+
+    double length = 0;
+    for (const qdvNail& nail : nails)
+        for (std::size_t i = 0; i + 1 < nail.size(); i += 2)
+            length += nail[i + 1].height - nail[i].height;
+    material.volumes.push_back(length * board.first.spacing * board.second.spacing);
 }
 
-/// Makes stretches of material, which begin with a surface that looks down and end with one that looks up.
-void PairPoints(qdvNail& nail)
+Material Fill(const Surface& surface, const std::vector<Board>& boards)
 {
-    if (nail.size() % 2 != 0)
-    {
-        const auto odd = NailOps::HasDownwardNormal(nail.front()) ? nail.end() - 1 : nail.begin();
-        nail.erase(odd, odd + 1);
-    }
-    bool entersMaterial = true;
-    for (qdvSurfaceElement& point : nail)
-    {
-        if (NailOps::HasDownwardNormal(point) != entersMaterial)
-            NailOps::FlipNormal(point);
-        float& slope = point.data.normal.z;
-        slope = entersMaterial ? std::min(slope, -kSmallestSlope) : std::max(slope, kSmallestSlope);
-        entersMaterial = !entersMaterial;
-    }
+    Material material;
+    for (const Board& board : boards)
+        Fill(surface, board, material);
+    return material;
 }
 
-/// Makes the most of the places where a nail passes through a mesh.
-qdvNail FindStretches(const qdvNail& crossings)
+/// The part of the triangles' area, seen from above, that looks down.
+double GetShareBelow(const Surface& surface)
 {
-    std::optional<qdvNail> nail = UniteSolids(crossings);
-    if (!nail)
+    double up = 0;
+    double down = 0;
+    for (const auto& [corners, normal, cornerNormals] : surface.triangles)
     {
-        nail = MergePlaces(crossings, false);
-        if (nail->size() % 2 != 0)
-            if (qdvNail all = MergePlaces(crossings, true); all.size() % 2 == 0)
-                nail = std::move(all);
+        const Surface::Vector& origin = surface.points[corners[0]];
+        const double area = Cross(surface.points[corners[1]] - origin, surface.points[corners[2]] - origin).z;
+        (area > 0 ? up : down) += std::abs(area);
     }
-    PairPoints(*nail);
-    return std::move(*nail);
+    return down / (up + down);
 }
 
-bool HasOpenBottom(
-    const Mesh& mesh, const Scaling& x, const Scaling& y, qdKinetraVerifierProgressHandler* progressHandler)
+Mesh HangWallsOn(Mesh mesh, float floor)
 {
-    std::vector<std::uint32_t> crossings(static_cast<std::size_t>(x.count) * y.count);
-    ForCrossings(mesh, 2, x, y, 0, progressHandler,
-        [&crossings](std::size_t nail, float, const util::Vector&) { ++crossings[nail]; });
-    const auto isSingle = [&](std::int32_t i, std::int32_t j)
-    { return crossings[static_cast<std::size_t>(x.count) * j + i] == 1; };
-    for (std::int32_t j = 1; j < y.count; ++j)
-        for (std::int32_t i = 1; i < x.count; ++i)
-            if (isSingle(i, j) && isSingle(i - 1, j) && isSingle(i, j - 1) && isSingle(i - 1, j - 1))
-                return true;
-    return false;
+    LogLine() << "Detected open Z-bottom => closing.";
+    HangWalls(mesh, floor);
+    return mesh;
 }
 } // namespace
 
-Scaling MoveInside(Scaling axis)
+MeshNails::MeshNails(
+    std::vector<Board> boards, qdKinetraVerifierProgressHandler* progressHandler, std::size_t meshCount)
+    : m_boards(std::move(boards))
 {
-    const float margin = 0.001f * axis.spacing;
-    axis.start += margin;
-    axis.spacing -= 2 * margin / static_cast<float>(axis.count - 1);
-    return axis;
+    constexpr std::int32_t kMeshImport = 2;
+    if (progressHandler)
+        progressHandler->SetOperationKind(kMeshImport);
+    m_progress = {progressHandler, 1, static_cast<std::int32_t>(m_boards.size() * meshCount)};
 }
 
-std::vector<qdvNail> FindMaterial(const Mesh& mesh, std::uint32_t direction, const Scaling& first,
-    const Scaling& second, float base, qdKinetraVerifierProgressHandler* progressHandler)
+MeshNails::MeshNails(const qdvExtFieldWorkpiece& stock, std::size_t meshCount)
+    : MeshNails(GetBoards(stock), stock.GetProgressHandler(), meshCount)
 {
-    std::vector<qdvNail> nails(static_cast<std::size_t>(first.count) * second.count);
-    ForCrossings(mesh, direction, first, second, base, progressHandler,
-        [&nails](std::size_t nail, float height, const util::Vector& normal)
-        { nails[nail].push_back(MakeInitialPoint(height, normal)); });
-    for (qdvNail& nail : nails)
+}
+
+MeshNails::MeshNails(const qdvFieldWorkpiece& stock, std::size_t meshCount)
+    : MeshNails(GetBoards(stock), stock.GetProgressHandler(), meshCount)
+{
+}
+
+/// Covers on holes are better than what each nail makes of them by itself, unless they are none: surfaces that touch
+/// without having points in common lose everything with a cover on each.
+std::vector<Nails> MeshNails::FindMaterial(const Mesh& mesh)
+{
+    const Surface triangles = TakeTriangles(mesh);
+    Material found;
+    for (const Board& board : m_boards)
     {
-        std::ranges::stable_sort(nail, {}, &qdvSurfaceElement::height);
-        nail = FindStretches(nail);
+        Fill(triangles, board, found);
+        m_progress.Update(++m_doneBoards);
+        if (m_progress.IsAborted())
+            misc::ThrowException("User canceled.");
     }
+    if (found.IsSound() && !m_looksRound)
+        return std::move(found.boards);
+
+    constexpr double kSoftest = 0.4999; // 60 degrees
+    const bool looksRound = m_looksRound || !triangles.cornerNormals.empty();
+    const auto cover = [&](const Mesh& open)
+    {
+        Surface surface = SI::MakeClosedSurface(open, 0, looksRound ? kSoftest : 1);
+        surface.middle = {};
+        return Fill(surface, m_boards);
+    };
+    constexpr double kFew = 1.0 / 3;
+    const double shareBelow = m_floor ? GetShareBelow(triangles) : 0.5;
+    Material covered = cover(shareBelow < kFew ? HangWallsOn(mesh, *m_floor) : mesh);
+    if (shareBelow > 1 - kFew) // a pot, which holds at least half of what is below it, or the other kind inside out
+        if (Material hung = cover(HangWallsOn(mesh, *m_floor)); hung.GetVolume() > 2.1 * covered.GetVolume())
+            covered = std::move(hung);
+    constexpr double kClearlyMore = 1.1;
+    return std::move(found.GetVolume() > kClearlyMore * covered.GetVolume() ? found.boards : covered.boards);
+}
+
+Nails MeshNails::FindReach(const Mesh& mesh)
+{
+    const Board& board = m_boards.back();
+    Nails nails(static_cast<std::size_t>(board.first.count) * board.second.count);
+    const Surface triangles = TakeTriangles(mesh);
+    const SurfaceOverBoard place(triangles, board);
+    const auto add = [&](std::int32_t i, std::int32_t j, const auto& low, const auto& high) {
+        nails[board.GetIndex(i, j)] = {place.MakePoint(i, j, low, true), place.MakePoint(i, j, high, false)};
+    };
+    place.ForNails([&](std::int32_t i, std::int32_t j, const auto& intervals)
+        { add(i, j, intervals.front().low, intervals.back().high); },
+        [&](std::int32_t i, std::int32_t j, const auto& crossings)
+        { add(i, j, crossings.front().end, crossings.back().end); });
+    m_progress.Finish();
     return nails;
 }
-
-/// Every triangle gets a prism below it. Where two of them touch, their sides cancel each other out.
-MeshPointer CloseBottom(const MeshPointer& mesh, const Scaling& x, const Scaling& y, float height,
-    qdKinetraVerifierProgressHandler* progressHandler)
-{
-    if (!HasOpenBottom(*mesh, x, y, progressHandler))
-        return mesh;
-    LogLine() << "Detected open Z-bottom => closing.";
-    Mesh::Points points;
-    Mesh::Triangles triangles;
-    for (std::size_t triangle = 0; triangle < mesh->GetTrianglesCount(); ++triangle)
-    {
-        const auto first = static_cast<std::uint32_t>(points.size());
-        for (int k = 0; k < 3; ++k)
-            points.push_back(mesh->GetTriangleVertex(triangle, k));
-        for (int k = 0; k < 3; ++k)
-        {
-            const auto& corner = points[first + k];
-            points.push_back({corner.x, corner.y, height});
-        }
-        constexpr std::uint32_t kPrism[][3] = {
-            {0, 1, 2}, {3, 5, 4}, {3, 4, 1}, {3, 1, 0}, {4, 5, 2}, {4, 2, 1}, {5, 3, 0}, {5, 0, 2}};
-        for (const auto& [a, b, c] : kPrism)
-            triangles.push_back({.vertexIndices = {first + a, first + b, first + c}});
-    }
-    return misc::MakeAutoPointer<Mesh>(points, triangles, mesh->GetUnits());
-}
-} // namespace Verifier::MeshNails
+} // namespace Verifier

@@ -1,13 +1,12 @@
 #pragma once
 
-#include "foundation/qdAutoPointer.h"
+#include "foundation/qdvProgressStepper.h"
 #include "qdVerifierCore/src/workpiece/qdvNail.h"
 #include "qdVerifierUtil/src/qdFieldCoordinateScaling.h"
 
 #include <cstdint>
+#include <optional>
 #include <vector>
-
-class qdKinetraVerifierProgressHandler;
 
 namespace cadcam
 {
@@ -15,26 +14,56 @@ template <class T>
 class qdTMesh;
 }
 
-/// Fills nails with what meshes enclose. Every pass over a mesh shows the host's user how far it is; when he stops it,
-/// it throws "User canceled.".
-namespace Verifier::MeshNails
+namespace Verifier
 {
-using Mesh = cadcam::qdTMesh<float>;
-using MeshPointer = misc::qdAutoPointer<Mesh>;
-using Scaling = VerifierUtil::qdFieldCoordinateScaling;
+class qdvExtFieldWorkpiece;
+class qdvFieldWorkpiece;
 
-/// The outermost nails of a grid run along the sides of the stock; a little further in they surely meet a mesh that
-/// ends there.
-Scaling MoveInside(Scaling axis);
+/// Fills the nails of a stock with what meshes enclose. These may be turned inside out, have triangles twice, or have
+/// holes, which get covers.
+class MeshNails
+{
+public:
+    using Mesh = cadcam::qdTMesh<float>;
+    using Nails = std::vector<qdvNail>; ///< one for each place of a board
 
-/// The material along the nails of a grid, as a board for that direction has them; heights count from the base. Meshes
-/// may be turned inside out, have triangles twice, or have holes: a nail that enters more often than it leaves, or less
-/// often, loses one place.
-std::vector<qdvNail> FindMaterial(const Mesh& mesh, std::uint32_t direction, const Scaling& first,
-    const Scaling& second, float base, qdKinetraVerifierProgressHandler* progressHandler);
+    struct Board
+    {
+        std::uint32_t direction;
+        VerifierUtil::qdFieldCoordinateScaling first;
+        VerifierUtil::qdFieldCoordinateScaling second;
+        float base; ///< where heights count from
+        float length;
 
-/// The mesh as it is or, when it lacks its underside, one that reaches from its triangles down to a height. The grid
-/// tells: neighbouring nails pass through nothing but a top.
-MeshPointer CloseBottom(const MeshPointer& mesh, const Scaling& x, const Scaling& y, float height,
-    qdKinetraVerifierProgressHandler* progressHandler);
-} // namespace Verifier::MeshNails
+        std::size_t GetIndex(std::int32_t i, std::int32_t j) const
+        {
+            return static_cast<std::size_t>(first.count) * j + i;
+        }
+    };
+
+    /// The host's user sees how much of so many meshes is done.
+    explicit MeshNails(const qdvExtFieldWorkpiece& stock, std::size_t meshCount = 1);
+    explicit MeshNails(const qdvFieldWorkpiece& stock, std::size_t meshCount = 1);
+
+    /// Meshes that lack their underside reach down to there.
+    void SetFloor(float height) { m_floor = height; }
+
+    /// Lets the surface look round where triangles bend softly, as it does when a mesh has normals at its corners.
+    void SetLooksRound(bool looksRound) { m_looksRound = looksRound; }
+
+    /// The material along the nails of every board. Throws "User canceled." when the host's user stops it.
+    std::vector<Nails> FindMaterial(const Mesh& mesh);
+
+    /// Where the nails along Z first and last meet a triangle, whether the mesh encloses anything or not.
+    Nails FindReach(const Mesh& mesh);
+
+private:
+    MeshNails(std::vector<Board> boards, qdKinetraVerifierProgressHandler* progressHandler, std::size_t meshCount);
+
+    std::vector<Board> m_boards; ///< the one along Z comes last
+    qdvProgressStepper m_progress;
+    std::int32_t m_doneBoards = 0;
+    std::optional<float> m_floor;
+    bool m_looksRound = false;
+};
+} // namespace Verifier

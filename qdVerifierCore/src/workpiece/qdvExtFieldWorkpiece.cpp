@@ -190,14 +190,14 @@ void qdvExtFieldWorkpiece::FillMeshes(const VerifierUtil::qdvInitStockMesh& stoc
 {
     for (qdvListSurface& surface : GetSurfaces())
         surface.Clear();
-    const float bottom = stock.GetBoundingBox().GetMinimum().z;
+    MeshNails import(*this, stock.GetMeshes().size());
+    import.SetFloor(stock.GetBoundingBox().GetMinimum().z);
+    import.SetLooksRound(m_meshesLookRound && Is3Ortho());
     for (const MeshPointer& mesh : stock.GetMeshes())
     {
-        const MeshPointer closed = MeshNails::CloseBottom(
-            mesh, m_surfaces[2].GetFirstAxis(), m_surfaces[2].GetSecondAxis(), bottom, m_progressHandler);
-        for (qdvListSurface& surface : GetSurfaces())
-            surface.Unite(MeshNails::FindMaterial(*closed, surface.GetDirection(), surface.GetFirstAxis(),
-                surface.GetSecondAxis(), surface.GetBase(), m_progressHandler));
+        std::vector<MeshNails::Nails> nails = import.FindMaterial(*mesh);
+        for (std::size_t board = 0; board < nails.size(); ++board)
+            GetSurfaces()[board].Unite(std::move(nails[board]));
     }
 }
 

@@ -36,6 +36,9 @@ public:
     void Set3Ortho(bool threeDirections);
     bool Is3Ortho() const { return m_representation == VerifierUtil::QDV_FM_DEXELBLOCK; }
 
+    /// Whether a stock made of meshes looks round where their triangles bend softly. To be chosen before it is filled.
+    void SetMeshesLookRound(bool lookRound) { m_meshesLookRound = lookRound; }
+
     /// The board whose nails run along X (0), Y (1) or Z (2); throws for anything else. Those along X and Y have no
     /// nails unless three directions are on.
     qdvListSurface& GetSurface(std::uint32_t direction);
@@ -100,6 +103,7 @@ private:
     void FillRevolved(const VerifierUtil::qdvInitStockRevolved& stock);
 
     std::array<qdvListSurface, 3> m_surfaces; ///< by direction
+    bool m_meshesLookRound = false;
     qdvTurningSpindleState m_spindleState;
     std::map<std::int64_t, qdvTurningSpindleState> m_spindleStates; ///< at the restore points that no file has brought
 };

@@ -154,16 +154,12 @@ void qdvFieldWorkpiece::FillCylinder(const VerifierUtil::qdvInitStockCylinder& c
 /// The field keeps only the highest surfaces.
 void qdvFieldWorkpiece::FillMeshes(const VerifierUtil::qdvInitStockMesh& stock)
 {
-    const Scaling x = MeshNails::MoveInside(m_heightField.GetAxisX());
-    const Scaling y = MeshNails::MoveInside(m_heightField.GetAxisY());
-
     m_heightField.SetAllHeights(qdvHeightField2d::kNoMaterial);
+    MeshNails import(*this, stock.GetMeshes().size());
+    import.SetFloor(stock.GetBoundingBox().GetMinimum().z);
     for (const MeshPointer& mesh : stock.GetMeshes())
     {
-        const MeshPointer closed =
-            MeshNails::CloseBottom(mesh, x, y, stock.GetBoundingBox().GetMinimum().z, m_progressHandler);
-        const std::vector<qdvNail> nails =
-            MeshNails::FindMaterial(*closed, 2, x, y, m_heightField.GetBase(), m_progressHandler);
+        const MeshNails::Nails nails = import.FindMaterial(*mesh).front();
         for (std::size_t index = 0; index < nails.size(); ++index)
             if (!nails[index].empty() && nails[index].back().height > m_heightField.GetHeight(index))
                 m_heightField.SetNail(

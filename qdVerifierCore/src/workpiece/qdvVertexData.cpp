@@ -3,6 +3,7 @@
 #include "foundation/qdException.h"
 #include "qdverifiermath/PackFloat25.h"
 
+#include <algorithm>
 #include <bit>
 #include <cmath>
 #include <limits>
@@ -12,7 +13,8 @@ namespace Verifier
 namespace
 {
 constexpr int kTargetBits = 7;
-}
+constexpr float kShownNormalSteps = 32767; ///< of the coordinates across the nail, which take 16 bits each
+} // namespace
 
 void qdvVertexData::SetMove(std::int32_t move)
 {
@@ -34,6 +36,26 @@ void qdvVertexData::SetGougeExcess(float deviation, std::uint32_t target)
     if (!(std::abs(deviation) <= kLargest))
         misc::ThrowException("Verifier::qdvVertexData::SetGougeExcess: Gouge excess overflow!");
     gougeExcess = static_cast<std::int32_t>(PackFloat25(deviation) << kTargetBits | (target & kLastTarget));
+}
+
+cadcam::qdTPoint3d<float> qdvVertexData::GetShownNormal() const
+{
+    constexpr std::uint32_t kHasOne = FlagExtraValue | FlagRound;
+    if ((flags & kHasOne) != kHasOne)
+        return normal;
+    const float side = std::copysign(1.0f, normal.z);
+    const float x = static_cast<std::int16_t>(extraValue & 0xffff) / kShownNormalSteps;
+    const float y = static_cast<std::int16_t>(extraValue >> 16) / kShownNormalSteps;
+    return cadcam::qdTPoint3d<float>{x, y, std::sqrt(std::max(0.0f, 1 - x * x - y * y))} * side;
+}
+
+/// Keeps it as if the surface looked up, so that it turns with the other normal.
+void qdvVertexData::SetShownNormal(const cadcam::qdTPoint3d<float>& unitNormal)
+{
+    const float steps = std::copysign(kShownNormalSteps, normal.z);
+    const auto pack = [steps](float x) { return static_cast<std::uint16_t>(std::lround(x * steps)); };
+    extraValue = pack(unitNormal.x) | std::uint32_t{pack(unitNormal.y)} << 16;
+    SetFlags(FlagExtraValue | FlagRound, true);
 }
 
 std::array<std::uint32_t, 8> qdvVertexData::GetKey() const

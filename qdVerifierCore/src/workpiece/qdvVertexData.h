@@ -14,7 +14,8 @@ struct qdvVertexData
     {
         FlagExtraValue = 0x4, ///< `extraValue` holds something
         FlagMarked = 0x8,     ///< cut by a part of the tool that must not touch anything
-        FlagInitial = 0x10    ///< not touched since the stock was made
+        FlagInitial = 0x10,   ///< not touched since the stock was made
+        FlagRound = 0x40      ///< stands for a round surface: the extra value says how that looks
     };
 
     static constexpr std::int32_t kNoMove = -1;
@@ -48,6 +49,11 @@ struct qdvVertexData
 
     /// Throws for a distance beyond 8192.
     void SetGougeExcess(float deviation, std::uint32_t target);
+
+    /// The normal to draw and to tell the host. Other than `normal` it doesn't fit the shape, but the one that a coarse
+    /// mesh stands for. It looks to the same side of the nail.
+    cadcam::qdTPoint3d<float> GetShownNormal() const;
+    void SetShownNormal(const cadcam::qdTPoint3d<float>& unitNormal);
 
     void SetFlags(std::uint32_t mask, bool on) { flags = on ? flags | mask : flags & ~mask; }
 

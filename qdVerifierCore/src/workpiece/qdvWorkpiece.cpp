@@ -132,7 +132,12 @@ void qdvWorkpiece::Initialize(const VerifierUtil::qdvInitStockGeometry& geometry
 
     Box world = geometry.GetBoundingBox();
     if (additiveBox.IsInitialized() && !IsDegenerate(additiveBox))
+    {
+        const float underside = world.GetMinimum().z;
         world.Extend(additiveBox);
+        if (!IsExtendedModel()) // is solid from its base on, which must be the underside of the stock
+            world = {{world.GetMinimum().x, world.GetMinimum().y, underside}, world.GetMaximum()};
+    }
     if (workspace.IsInitialized())
         world = Thicken(ClipToWorkspace(world, workspace));
 

@@ -119,10 +119,11 @@ public:
     virtual void GetMeshQuality(int& quality) = 0;
     virtual void SetMeshExportQuality(int quality) = 0;
     virtual int GetMeshExportQuality() = 0;
-    /// The stock is the volume that the meshes enclose; a negative precision takes the one of `SetPrecision`. The two
-    /// corners span the space into which additive moves may build.
-    virtual void SetMesh(MeshPointer mesh, float precision, const Point& boxCorner, const Point& oppositeBoxCorner) = 0;
-    virtual void SetMeshes(const std::vector<MeshPointer>& meshes, float precision, const Point& boxCorner,
+    /// The stock is the volume that the meshes enclose, and keeps no hold on them. Places of the stock count as one
+    /// when they are no farther apart than the tolerance; a negative one takes that of `SetInitialStockTolerance`. The
+    /// two corners span the space into which additive moves may build.
+    virtual void SetMesh(MeshPointer mesh, float tolerance, const Point& boxCorner, const Point& oppositeBoxCorner) = 0;
+    virtual void SetMeshes(const std::vector<MeshPointer>& meshes, float tolerance, const Point& boxCorner,
         const Point& oppositeBoxCorner) = 0;
     virtual void SetStockCylinder(float length, float radius, const Point& basePoint, const Point& axis,
         const Point& boxCorner, const Point& oppositeBoxCorner) = 0;

@@ -86,12 +86,11 @@ void TurnOutwards(std::vector<Part>& parts, const std::vector<Vector>& points)
             TurnOver(parts[i]);
 }
 
-void SmoothNormals(ClosedSurface& surface)
+void SmoothNormals(ClosedSurface& surface, double softest)
 {
-    constexpr double kSoft = 0.9; // the cosine between normals
     CornerGroups groups(surface);
     for (const ClosedSurface::Edge& edge : surface.edges)
-        if (Dot(surface.triangles[edge.left].normal, surface.triangles[edge.right].normal) > kSoft)
+        if (Dot(surface.triangles[edge.left].normal, surface.triangles[edge.right].normal) > softest)
             groups.JoinAlong(edge);
 
     constexpr std::uint32_t kNone = 0xffffffff;
@@ -130,9 +129,10 @@ std::pair<Vector, Vector> GetBounds(const std::vector<Vector>& points)
     return bounds;
 }
 
-void Complete(ClosedSurface& surface)
+void Complete(ClosedSurface& surface, double softest)
 {
-    SmoothNormals(surface);
+    if (softest < 1)
+        SmoothNormals(surface, softest);
     const auto [low, high] = GetBounds(surface.points);
     surface.box = {cadcam::qdTPoint3d<float>(low), cadcam::qdTPoint3d<float>(high)};
     surface.middle = (low + high) / 2;
@@ -177,7 +177,7 @@ void SplitTriangles(ClosedSurface& surface, double height)
 }
 } // namespace
 
-ClosedSurface MakeClosedSurface(const cadcam::qdTMesh<float>& mesh, double offset)
+ClosedSurface MakeClosedSurface(const cadcam::qdTMesh<float>& mesh, double offset, double softest)
 {
     cadcam::qdTMesh<float> welded(mesh);
     cadcam::WeldVertices(welded, 0);
@@ -189,6 +189,7 @@ ClosedSurface MakeClosedSurface(const cadcam::qdTMesh<float>& mesh, double offse
     if (parts.empty())
         return {};
     TurnOutwards(parts, surface.points);
+    surface.triangles.reserve(welded.GetTrianglesCount());
     for (const Part& part : parts)
         for (const Corners& corners : part)
             surface.triangles.push_back({corners, {}});
@@ -202,12 +203,12 @@ ClosedSurface MakeClosedSurface(const cadcam::qdTMesh<float>& mesh, double offse
         const double thickness = std::min({high.x - low.x, high.y - low.y, high.z - low.z});
         MoveFaces(surface, std::max(offset, -kMostShrinking * thickness));
     }
-    Complete(surface);
+    Complete(surface, softest);
     surface.hadHoles = hadHoles;
     return surface;
 }
 
-void CutBottom(ClosedSurface& surface, double height)
+void CutBottom(ClosedSurface& surface, double height, double softest)
 {
     SplitTriangles(surface, height);
     for (Vector& point : surface.points)
@@ -215,6 +216,6 @@ void CutBottom(ClosedSurface& surface, double height)
     surface.edges.clear();
     surface.cornerNormals.clear();
     JoinTriangles(surface);
-    Complete(surface);
+    Complete(surface, softest);
 }
 } // namespace Verifier::SI

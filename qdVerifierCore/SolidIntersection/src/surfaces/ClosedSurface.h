@@ -50,10 +50,14 @@ struct ClosedSurface
     double radius = 0; ///< about the middle
 };
 
+inline constexpr double kSoftest = 0.9;
+
 /// Makes the most of any mesh. Parts that are inside out are turned over, unless they bound a cavity, and holes get a
 /// cover. The offset moves all faces outwards, or inwards when it is negative; something of the solid always stays.
-ClosedSurface MakeClosedSurface(const cadcam::qdTMesh<float>& mesh, double offset);
+/// Neighbours stand for a round surface when the cosine between their normals is above `softest`.
+/// With 1 no corner gets a normal.
+ClosedSurface MakeClosedSurface(const cadcam::qdTMesh<float>& mesh, double offset, double softest = kSoftest);
 
 /// Leaves what of the solid lies above a height.
-void CutBottom(ClosedSurface& surface, double height);
+void CutBottom(ClosedSurface& surface, double height, double softest = kSoftest);
 } // namespace Verifier::SI

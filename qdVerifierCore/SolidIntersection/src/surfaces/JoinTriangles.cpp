@@ -1,5 +1,6 @@
 #include "qdVerifierCore/SolidIntersection/src/surfaces/JoinTriangles.h"
 
+#include "meshes/SortByNumber.h"
 #include "qdVerifierCore/SolidIntersection/src/surfaces/ClosedSurface.h"
 
 #include <algorithm>
@@ -34,7 +35,10 @@ std::vector<DirectedEdge> PairEdges(
             const std::uint32_t to = triangles[i].corners[(k + 1) % 3];
             sides.push_back({std::min(from, to), std::max(from, to), i, from < to});
         }
-    std::ranges::sort(sides, {}, [](const Side& s) { return std::tuple(s.low, s.high, s.isUpwards, s.triangle); });
+    cadcam::SortByNumber(
+        sides, [](const Side& s) { return s.low; },
+        [](const Side& a, const Side& b)
+        { return std::tie(a.high, a.isUpwards, a.triangle) < std::tie(b.high, b.isUpwards, b.triangle); });
 
     edges.clear();
     edges.reserve(sides.size() / 2);

@@ -156,22 +156,24 @@ void NailCrossings::AddCrossing(std::uint32_t nail, const End& end, std::int32_t
     m_crossings.push_back({end, change, next});
 }
 
-void NailCrossings::FindIntervals(std::uint32_t nail)
+bool NailCrossings::FindIntervals(std::uint32_t nail)
 {
     m_intervals.clear();
     if (m_ends == Ends::Lowest)
     {
         const End& lowest = m_crossings[std::exchange(m_firstCrossings[nail], kNone)].end;
         m_intervals.push_back({lowest, lowest});
-        return;
+        return false;
     }
 
     std::int32_t depth = 0;
+    bool isClosed = true;
     End low{};
     for (std::int32_t i = std::exchange(m_firstCrossings[nail], kNone); i != kNone; i = m_crossings[i].next)
     {
         const Crossing& crossing = m_crossings[i];
         const std::int32_t before = std::exchange(depth, depth + crossing.change);
+        isClosed &= depth >= 0;
         if (before == 0 && depth == 1)
             low = crossing.end;
         else if (before == 1 && depth == 0 && crossing.end.height > low.height)
@@ -179,5 +181,14 @@ void NailCrossings::FindIntervals(std::uint32_t nail)
     }
     if (depth > 0 && low.height < m_top)
         m_intervals.push_back({low, {m_top, low.triangle}});
+    return isClosed && depth == 0;
+}
+
+std::vector<NailCrossings::Crossing> NailCrossings::ListCrossings(std::int32_t lowest) const
+{
+    std::vector<Crossing> crossings;
+    for (std::int32_t i = lowest; i != kNone; i = m_crossings[i].next)
+        crossings.push_back(m_crossings[i]);
+    return crossings;
 }
 } // namespace Verifier::SI

@@ -35,6 +35,14 @@ public:
         End high;
     };
 
+    /// A place where a nail passes through a triangle.
+    struct Crossing
+    {
+        End end;
+        std::int32_t change; ///< of how many surfaces the nail is in, going up
+        std::int32_t next;   ///< further up on the same nail
+    };
+
     /// A point as the grid sees it: with lines of nails at 0, 1, 2 ... Of those at work, the first ones there or behind
     /// are its column and row.
     struct GridPoint
@@ -70,26 +78,33 @@ public:
     template <class Use>
     void TakeNails(const Use& use)
     {
-        for (const std::uint32_t nail : m_crossedNails)
-        {
-            FindIntervals(nail);
-            if (!m_intervals.empty())
-                use(m_columns.first + static_cast<std::int32_t>(nail % m_columns.count),
-                    m_rows.first + static_cast<std::int32_t>(nail / m_columns.count) * m_rows.step, m_intervals);
-        }
-        m_crossedNails.clear();
-        m_crossings.clear();
+        ForCrossedNails(
+            [&](std::int32_t column, std::int32_t row, std::uint32_t nail)
+            {
+                FindIntervals(nail);
+                if (!m_intervals.empty())
+                    use(column, row, m_intervals);
+            });
+    }
+
+    /// The same for surfaces that may have holes. Nails that don't leave them as often as they enter them go to
+    /// `useOpen`, with all their crossings from the bottom.
+    template <class Use, class UseOpen>
+    void TakeNails(const Use& use, const UseOpen& useOpen)
+    {
+        ForCrossedNails(
+            [&](std::int32_t column, std::int32_t row, std::uint32_t nail)
+            {
+                const std::int32_t lowest = m_firstCrossings[nail];
+                if (!FindIntervals(nail))
+                    useOpen(column, row, ListCrossings(lowest));
+                else if (!m_intervals.empty())
+                    use(column, row, m_intervals);
+            });
     }
 
 private:
     static constexpr std::int32_t kNone = -1;
-
-    struct Crossing
-    {
-        End end;
-        std::int32_t change; ///< of how many surfaces the nail is in, going up
-        std::int32_t next;   ///< further up on the same nail
-    };
 
     /// The lines at work on one axis of the grid.
     struct Lines
@@ -125,7 +140,18 @@ private:
     void AddRows(const Slope& longEdge, const Slope& shortEdge, std::int32_t first, std::int32_t end, bool isClockwise,
         std::uint32_t name);
     void AddCrossing(std::uint32_t nail, const End& end, std::int32_t change);
-    void FindIntervals(std::uint32_t nail);
+    bool FindIntervals(std::uint32_t nail); ///< returns whether the nail leaves the surfaces as often as it enters them
+    std::vector<Crossing> ListCrossings(std::int32_t lowest) const;
+
+    template <class Use>
+    void ForCrossedNails(const Use& use)
+    {
+        for (const std::uint32_t nail : m_crossedNails)
+            use(m_columns.first + static_cast<std::int32_t>(nail % m_columns.count),
+                m_rows.first + static_cast<std::int32_t>(nail / m_columns.count) * m_rows.step, nail);
+        m_crossedNails.clear();
+        m_crossings.clear();
+    }
 
     Lines m_columns;
     Lines m_rows;

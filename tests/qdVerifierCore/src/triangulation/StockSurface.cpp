@@ -1,4 +1,5 @@
 #include "qdVerifierCore/src/triangulation/StockSurface.h"
+#include "qdVerifierCore/src/triangulation/ReduceSurface.h"
 
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "tests/meshes/MeshTesting.h"
@@ -55,10 +56,10 @@ TEST(StockSurface, IsClosedWhateverTheNailsHold)
             SCOPED_TRACE(testing::Message() << "seed " << seed << ", tolerance " << tolerance);
             qdvExtFieldWorkpiece stock;
             FillAtRandom(stock, seed, seed % 2 == 0);
-            StockSurface surface(stock, tolerance, 1);
+            StockSurface surface(stock, {tolerance, 1});
             EXPECT_GT(surface.Get().triangles.size(), 1000u);
             EXPECT_EQ(cadcam::GetTopology(GetCorners(surface)).badEdges, 0);
-            surface.Reduce(tolerance + 0.01f);
+            ReduceSurface(surface.Get(), {tolerance + 0.01f, 0.5f}, 1);
             EXPECT_EQ(cadcam::GetTopology(GetCorners(surface)).badEdges, 0);
         }
 }
@@ -69,7 +70,7 @@ TEST(StockSurface, IsClosedWhereTheLastNailsFillABlock)
     {
         qdvExtFieldWorkpiece stock;
         FillAtRandom(stock, 3, true, count);
-        EXPECT_EQ(cadcam::GetTopology(GetCorners(StockSurface(stock, 0, 1))).badEdges, 0) << count;
+        EXPECT_EQ(cadcam::GetTopology(GetCorners(StockSurface(stock, {0, 1}))).badEdges, 0) << count;
     }
 }
 
@@ -77,10 +78,10 @@ TEST(StockSurface, IsTheSameWithAnyNumberOfThreads)
 {
     qdvExtFieldWorkpiece stock;
     FillAtRandom(stock, 7);
-    StockSurface surface(stock, 0.01f, 1);
-    StockSurface other(stock, 0.01f, 8);
-    surface.Reduce(0.1f);
-    other.Reduce(0.1f);
+    StockSurface surface(stock, {0.01f, 1});
+    StockSurface other(stock, {0.01f, 8});
+    ReduceSurface(surface.Get(), {0.1f, 0.5f}, 1);
+    ReduceSurface(other.Get(), {0.1f, 0.5f}, 8);
     EXPECT_EQ(surface.Get().vertices, other.Get().vertices);
     EXPECT_EQ(GetCorners(surface), GetCorners(other));
 }

@@ -166,10 +166,10 @@ TEST(ROAMTriangulator, MakesTheSameTrianglesWithAnyNumberOfThreadsAndPieceByPiec
         .Triangulate(
             [&](std::span<const qdvTriangulator::Triangle> triangles)
             {
-                for (const auto& [a, b, c] : triangles)
+                for (const auto& [corners, kind] : triangles)
                 {
-                    differences += a != mesh.GetTriangleVertex(count, 0) || b != mesh.GetTriangleVertex(count, 1) ||
-                                   c != mesh.GetTriangleVertex(count, 2);
+                    for (int i = 0; i < 3; ++i)
+                        differences += corners[i] != mesh.GetTriangleVertex(count, i);
                     ++count;
                 }
             });

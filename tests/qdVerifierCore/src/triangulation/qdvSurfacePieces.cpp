@@ -25,10 +25,11 @@ int CountBadEdges(const Pieces& pieces)
         {
             cadcam::Corners& corners = triangles.emplace_back();
             for (std::size_t i = 0; i < corners.size(); ++i)
-                corners[i] = vertices
-                                 .emplace(std::tuple(triangle[i].x, triangle[i].y, triangle[i].z),
-                                     static_cast<std::uint32_t>(vertices.size()))
-                                 .first->second;
+                corners[i] =
+                    vertices
+                        .emplace(std::tuple(triangle.corners[i].x, triangle.corners[i].y, triangle.corners[i].z),
+                            static_cast<std::uint32_t>(vertices.size()))
+                        .first->second;
         }
     EXPECT_GT(triangles.size(), 1000u);
     return cadcam::GetTopology(triangles).badEdges;

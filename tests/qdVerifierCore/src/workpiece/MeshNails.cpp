@@ -40,9 +40,29 @@ std::vector<Corners> TurnInsideOut(std::vector<Corners> triangles)
     return triangles;
 }
 
+/// Surfaces that touch each other as far as rounding lets them, but have no points in common.
+MeshPointer TakeApart(const std::vector<Corners>& triangles, const MATH::Quaternion<float>& turn)
+{
+    std::vector<FloatPoint> points;
+    std::vector<Corners> apart;
+    for (const auto& [a, b, c] : triangles)
+    {
+        const auto first = static_cast<std::uint32_t>(points.size());
+        const FloatPoint outwards = (kPoints[a] + kPoints[b] + kPoints[c]) * 1e-6f;
+        for (const std::uint32_t corner : {a, b, c})
+            points.push_back(turn.Rotate(kPoints[corner] + outwards));
+        apart.push_back({first, first + 1, first + 2});
+    }
+    return misc::MakeAutoPointer<FloatMesh>(cadcam::MakeMesh(points, apart));
+}
+
 TEST(MeshNails, FillStocks)
 {
     const std::vector<Corners> closed = Join(kTop, kBottom);
+    const std::vector<Corners> withoutOne(closed.begin() + 1, closed.end());
+    const auto pipe = misc::MakeAutoPointer<FloatMesh>(cadcam::MakeBox<float>({0, 0, 0}, {40, 40, 40}));
+    auto& sides = pipe->GetTriangles();
+    sides.erase(sides.begin(), sides.begin() + 4);
     const auto turn = MATH::Quaternion<float>::FromAxisAngle(34, {1, 2, 3});
     const struct
     {
@@ -57,6 +77,13 @@ TEST(MeshNails, FillStocks)
         {"two apart", {MakeMesh(closed, {}, turn), MakeMesh(closed, {50, 0, 0})}, 4 * kPyramid},
         {"one in the other", {MakeMesh(closed), MakeMesh(closed)}, 2 * kPyramid},
         {"open below", {MakeMesh(kTop, {3, 4, 5})}, kPyramid},
+        {"open below, over another one", {MakeMesh(kTop), MakeMesh(closed, {50, 0, -10})},
+            kPyramid + 800 * 30 + 2 * kPyramid},
+        {"open below, inside out", {MakeMesh(TurnInsideOut(kTop))}, kPyramid},
+        {"open above", {MakeMesh(kBottom)}, kPyramid},
+        {"open at a side", {MakeMesh(withoutOne, {}, turn)}, 2 * kPyramid},
+        {"open at both ends", {pipe}, 40 * 40 * 40},
+        {"without common points", {TakeApart(closed, turn)}, 2 * kPyramid},
     };
     for (const auto& c : cases)
     {

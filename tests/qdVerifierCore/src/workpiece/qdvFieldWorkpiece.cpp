@@ -132,8 +132,8 @@ TEST(qdvFieldWorkpiece, StandsCylindersAndLaysThemDown)
 TEST(qdvFieldWorkpiece, FillsOnlyTheStockWhereMaterialMayBeAddedBesideIt)
 {
     qdvFieldWorkpiece stock;
-    stock.Initialize(
-        VerifierUtil::qdvInitStockCube({0, 0, 0}, {10, 10, 10}), 0, {}, 1, qdvWorkpiece::Box({-5, 0, 0}, {20, 10, 15}));
+    stock.Initialize(VerifierUtil::qdvInitStockCube({0, 0, 0}, {10, 10, 10}), 0, {}, 1,
+        qdvWorkpiece::Box({-5, 0, -5}, {20, 10, 15}));
     EXPECT_EQ(stock.GetNailCountX(), 26);
     EXPECT_EQ(stock.GetMaterialBox(), qdvWorkpiece::Box({0, 0, 0}, {10, 10, 10}));
 }

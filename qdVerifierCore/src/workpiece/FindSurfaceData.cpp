@@ -1,7 +1,6 @@
-#include "qdVerifierCore/src/rendering/FindSurfaceData.h"
+#include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
 
 #include "qdVerifierCore/SolidIntersection/src/GridRows.h"
-#include "qdVerifierCore/src/state/qdvSimulationList.h"
 #include "qdVerifierCore/src/workpiece/ToNewZ.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
@@ -82,7 +81,7 @@ private:
         if (nearest)
         {
             result = nearest->data;
-            result.normal = util::FromNewZ(board.GetDirection(), result.normal);
+            result.normal = util::FromNewZ(board.GetDirection(), result.GetShownNormal());
         }
         return m_distance <= kFarthest * board.GetFirstAxis().spacing;
     }
@@ -98,11 +97,5 @@ qdvVertexData FindSurfaceData(const qdvWorkpiece& workpiece, const Point& place,
     SurfaceDataFinder finder(place, normal);
     workpiece.Accept(finder);
     return finder.result;
-}
-
-bool IsCollisionMark(const qdvVertexData& data, const qdvSimulationList& simulation)
-{
-    const qdvToolMove* const move = simulation.GetMoveList().FindMove(data.GetMove());
-    return move && move->HasCollided() && (data.flags & qdvVertexData::FlagMarked) != 0;
 }
 } // namespace Verifier

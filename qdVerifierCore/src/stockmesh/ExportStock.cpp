@@ -1,0 +1,104 @@
+#include "qdVerifierCore/src/stockmesh/ExportStock.h"
+
+#include "foundation/qdPerformanceTimer.h"
+#include "geometry2d/shaping/qdParallelSegmentsEliminator.h"
+#include "meshes/WriteMeshToSTL.h"
+#include "qdVerifierCore/src/stockmesh/qdvSTLExport.h"
+#include "qdVerifierCore/src/triangulation/qdvExtFieldTriangulator.h"
+#include "qdVerifierCore/src/turning/CreateTurnedMesh.h"
+#include "qdVerifierCore/src/turning/IsRotational.h"
+#include "qdVerifierCore/src/turning/TraceProfile.h"
+#include "qdVerifierCore/src/turning/qdvRotationalField.h"
+#include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "qdVerifierUtil/src/log/LogLine.h"
+#include "settings/qdDebugSettings.h"
+
+#include <bit>
+
+namespace Verifier
+{
+namespace
+{
+bool IsRoundAndTurning(const qdvWorkpiece& workpiece)
+{
+    const auto* const stock = dynamic_cast<const qdvExtFieldWorkpiece*>(&workpiece);
+    return stock && stock->Is3Ortho() && stock->GetSpindleState().IsOn() &&
+           IsRotational(*stock, stock->GetSpindleState().GetTurningAxis());
+}
+
+/// A turning stock that is round comes out round.
+Dual::Surface MakeRoundSurface(qdvExtFieldWorkpiece& stock, const Dual::KindFinder& findKind)
+{
+    constexpr int kStepCount = 48;
+    constexpr float kShare = 1e-5f;
+    const VerifierUtil::TurningRotaryAxis axis = stock.GetSpindleState().GetTurningAxis();
+    auto outlines = TraceProfile(
+        CreateRotationalField(stock, axis), {.areWanted = true, .cosine = 1 - qdDebugSettings::GetEdgesThreshold()});
+    for (auto& outline : outlines)
+        cadcam::qdParallelSegmentsEliminator::Eliminate(outline, stock.GetRelativeEpsilon(kShare));
+    const auto mesh = CreateTurnedMesh(outlines, axis, kStepCount);
+    Dual::Surface surface = Dual::ToSurface(*mesh);
+    if (findKind)
+        for (Dual::Triangle& triangle : surface.triangles)
+        {
+            const auto& [a, b, c] = triangle.corners;
+            const Dual::Vector middle = (surface.vertices[a] + surface.vertices[b] + surface.vertices[c]) / 3;
+            triangle.kind = findKind(FindSurfaceData(stock, middle, triangle.normal), middle);
+        }
+    surface.DropHidden();
+    return surface;
+}
+
+/// Besides the whole mesh, which needn't be in memory, this is all that a file needs.
+void WriteToSTL(const qdvTriangulator& triangulator, const misc::qdstring& fileName, bool hasColors)
+{
+    std::size_t count = 0;
+    qdvSTLExport file(fileName, hasColors);
+    triangulator.Triangulate(
+        [&](std::span<const qdvTriangulator::Triangle> triangles)
+        {
+            for (const auto& [corners, kind] : triangles)
+            {
+                const auto& [a, b, c] = corners;
+                count += hasColors ? file.AddTriangleWithColor(a, b, c, std::bit_cast<qdvColorData>(kind))
+                                   : file.AddTriangle(a, b, c);
+            }
+        });
+    file.Close();
+    LogLine() << "Number of triangles written: " << count;
+}
+} // namespace
+
+qdvTriangulator::MeshPointer ExportStock(qdvWorkpiece& stock, const StockExport& wish)
+{
+    LogLine() << "Triangulate export mesh - begin ";
+    const misc::qdPerformanceTimer timer;
+    stock.FlushChanges();
+    const bool isRound = IsRoundAndTurning(stock);
+    const bool isExact = qdDebugSettings::GetUseNailNeighbourTriangulator();
+    const bool isReduced = wish.tolerance != 0 && !isRound && !isExact;
+    if (wish.hasColors && isReduced)
+        LogLine() << "WARNING: Colored STL files with decimation are not yet supported. If you need this feature "
+                     "please contact Quandor.";
+
+    const float tolerance =
+        std::max(isReduced ? wish.tolerance : 0, qdvTriangulator::GetTolerance(stock, wish.quality));
+    const std::unique_ptr<qdvTriangulator> triangulator =
+        isRound ? std::make_unique<qdvExtFieldTriangulator>(
+                      MakeRoundSurface(dynamic_cast<qdvExtFieldWorkpiece&>(stock), wish.findKind))
+                : qdvTriangulator::Create(stock, tolerance, wish.findKind);
+    if (wish.fileName && !isReduced && !isExact)
+    {
+        WriteToSTL(*triangulator, *wish.fileName, wish.hasColors);
+        return {};
+    }
+    const auto mesh = triangulator->CreateMesh();
+    if (!wish.fileName)
+        return mesh;
+    cadcam::WriteMeshToSTL(*wish.fileName, *mesh, true, true);
+    LogLine() << "Write mesh done after " << timer.GetElapsed();
+    const bool isWanted = isReduced && stock.GetRepresentation() == VerifierUtil::QDV_FM_DEXELBLOCK;
+    return isWanted ? mesh : qdvTriangulator::MeshPointer();
+}
+} // namespace Verifier

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "foundation/qdstring.h"
+#include "qdVerifierCore/src/triangulation/qdvTriangulator.h"
+
+namespace Verifier
+{
+/// How a stock leaves the engine.
+struct StockExport
+{
+    const misc::qdstring* fileName; ///< of an STL file, or null for a mesh
+    float tolerance;                ///< 0 for the surface as it is
+    int quality;                    ///< that of triangulators
+    bool hasColors;                 ///< then the kinds are the bytes of colours
+    Dual::KindFinder findKind;
+};
+
+/// Returns the mesh unless it has gone to a file. Reduced meshes of stocks with three boards come back anyway.
+qdvTriangulator::MeshPointer ExportStock(qdvWorkpiece& stock, const StockExport& wish);
+} // namespace Verifier
