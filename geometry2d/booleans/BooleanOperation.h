@@ -2,19 +2,12 @@
 
 #include "geometry2d/qd2dContour.h"
 #include "geometry2d/qd2dPolyLine.h"
+#include "geometry2d/regions/qd2dRegion.h"
 
 #include <vector>
 
 namespace cadcam
 {
-enum class BooleanOperationType
-{
-    Intersection,
-    Difference,
-    SymmetricDifference, ///< what is left of the first, then what is left of the second
-    Union
-};
-
 /// Combines two regions, each bounded by closed polylines; one within another is a hole, one within that an island. The
 /// result runs clockwise round the material, each outline followed by its holes.
 std::vector<qd2dPolyLine<double>> BooleanOperation(const std::vector<qd2dPolyLine<double>>& first,

@@ -153,19 +153,6 @@ bool AppendLineIntersections(const qd2dLine<float>& line, const qd2dGeometry<flo
     return AppendGeometriesIntersections<float>(line, geometry, results);
 }
 
-template <class T>
-bool DoContoursIntersect(const qd2dContour<T>& first, const qd2dContour<T>& second)
-{
-    const auto doBoxesMeet = [box = second.GetBoundingBox()](const qd2dGeometry<T>& geometry)
-    { return GetBoxesIntersectionType(geometry.GetBoundingBox(), box) != BoxesDisjoint; };
-    const auto meetsSecond = [&](const auto& element)
-    {
-        const auto meetsElement = [&](const auto& other) { return DoGeometriesIntersect(*element, *other); };
-        return doBoxesMeet(*element) && std::ranges::any_of(second.GetElements(), meetsElement);
-    };
-    return doBoxesMeet(first) && std::ranges::any_of(first.GetElements(), meetsSecond);
-}
-
 bool AppendContoursIntersections(const qd2dContour<double>& first, const qd2dContour<double>& second,
     std::vector<qd2dIntersectionResult<double>>& results)
 {
@@ -175,8 +162,7 @@ bool AppendContoursIntersections(const qd2dContour<double>& first, const qd2dCon
 #define QD_INSTANTIATE(T)                                                                                              \
     template Results<T> IntersectGeometries(const qd2dGeometry<T>&, const qd2dGeometry<T>&);                           \
     template bool DoGeometriesIntersect(const qd2dGeometry<T>&, const qd2dGeometry<T>&);                               \
-    template bool AppendGeometriesIntersections(const qd2dGeometry<T>&, const qd2dGeometry<T>&, Results<T>&);          \
-    template bool DoContoursIntersect(const qd2dContour<T>&, const qd2dContour<T>&);
+    template bool AppendGeometriesIntersections(const qd2dGeometry<T>&, const qd2dGeometry<T>&, Results<T>&);
 
 QD_INSTANTIATE(float)
 QD_INSTANTIATE(double)

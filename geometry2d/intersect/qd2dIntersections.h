@@ -34,8 +34,6 @@ bool AppendPolylineIntersectionParameters(
 bool AppendLineIntersections(const qd2dLine<float>& line, const qd2dGeometry<float>& geometry,
     std::vector<qd2dIntersectionResult<float>>& results);
 
-template <class T>
-bool DoContoursIntersect(const qd2dContour<T>& first, const qd2dContour<T>& second);
 bool AppendContoursIntersections(const qd2dContour<double>& first, const qd2dContour<double>& second,
     std::vector<qd2dIntersectionResult<double>>& results);
 } // namespace cadcam

@@ -154,6 +154,28 @@ TEST(MeshTools, TiltLikeRevolvedOnes)
         0.01f);
 }
 
+TEST(MeshTools, FollowTheirSettings)
+{
+    const cadcam::qdMeshSolidDefinition<double> box(cadcam::MakeBox<double>({-5, -4, 0}, {5, 4, 30}));
+    MillingHost host;
+    {
+        const Switched off(*host.engine, "MeshTools", "0");
+        for (const auto model : {kField, kThreeBoards})
+            for (const MillingHost::Tool& tool : {MakeTool(box), MakeTool(MakeExtrudedRectangle(10, 8, 30))})
+                EXPECT_EQ(Cut(tool, model, kMoves), std::vector<float>(kMoves.size()));
+    }
+
+    // Corners stay behind when a tool turns about itself in few steps.
+    const std::vector<std::pair<Frame, Frame>> turn{
+        {{{30, 25, 5}, {}}, {{30, 25, 5}, MATH::Quaternion<float>::FromAxisAngle(90, {0, 0, 1})}}};
+    const auto cutWithin = [&](const char* tolerance)
+    {
+        const Switched coarse(*host.engine, "GeneralMeshToolTolerance", tolerance);
+        return Cut(MakeTool(box), kThreeBoards, turn).front();
+    };
+    EXPECT_GT(cutWithin("0.05"), cutWithin("50") + 10);
+}
+
 TEST(MeshTools, WarnWhenTheirMeshIsOpen)
 {
     MillingHost host;

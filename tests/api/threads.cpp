@@ -1,7 +1,13 @@
+#include "qdVerifierUtil/src/moves/qdThreadMove.h"
 #include "tests/api/MillingHost.h"
+#include "tests/api/Switched.h"
+#include "tests/meshes/MeshTesting.h"
 #include "tests/qdVerifierCore/src/tooltraces/GenericToolBuilder.h"
+#include "tools/parts/qdMeshSolidDefinition.h"
 
 #include <gtest/gtest.h>
+
+#include <numbers>
 
 /// Threads in a bar that turns about X.
 namespace
@@ -46,5 +52,43 @@ TEST(Threads, AreGroundAsByManyShortCuts)
     buffered.engine->BufferedThreadCut(start, end, kPitch, 0, true);
     buffered.engine->SimulateBufferedCuts(results);
     EXPECT_NEAR(buffered.TakeFall(), volume, 0.02f * volume);
+}
+
+/// Whirling: the ring comes as near as 7 to the axis of the bar that it goes around.
+TEST(Threads, HaveACoreWhenARingCutsThem)
+{
+    const std::vector<cadcam::qdTPoint2d<double>> section{{12, -1.5}, {20, -1.5}, {20, 1.5}, {12, 1.5}, {12, -1.5}};
+    const cadcam::qdRevolvedSolidDefinition<double> ring(cadcam::qd2dPolyLine<double>(section), MillingHost::kMetric);
+    MillingHost host({-1, -1, -1}, {1, 1, 1}, 0.25f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetStockCylinder(40, 10, {0, 0, 0}, {1, 0, 0}, {}, {});
+    host.engine->SetTool(GenericToolBuilder().Add(Verifier::qdvToolElementType::Flute, ring, 0).Build(), 0);
+    host.TakeFall();
+    const Frame place{{20.1f, 0, 5}, MATH::Quaternion<float>::FromDirection({1, 0, 0})};
+    constexpr float kPi = std::numbers::pi_v<float>;
+    host.engine->SimulateMove(VerifierUtil::qdThreadMove(place, place, 0, 2 * kPi));
+    const float groove = kPi * (10 * 10 - 7 * 7) * 3;
+    EXPECT_NEAR(host.TakeFall(), groove, 0.05f * groove);
+}
+
+TEST(Threads, LetHoldersPassThatAreToBeIgnored)
+{
+    const cadcam::qdMeshSolidDefinition<double> holder(cadcam::MakeBox<double>({-15, -15, 0}, {15, 15, 4}));
+    for (const bool isIgnored : {false, true})
+    {
+        MillingHost host({0, -10, -10}, {40, 10, 10}, 0.5f, VerifierUtil::QDV_FM_DEXELBLOCK);
+        const Switched ignoring(*host.engine, "IgnoreThreadingMeshHolder", isIgnored ? "1" : "0");
+        host.engine->SetTool(GenericToolBuilder()
+                                 .Add(Verifier::qdvToolElementType::Flute, 12, -1, 1)
+                                 .Add(Verifier::qdvToolElementType::Holder, holder, 2)
+                                 .Build(),
+            0);
+        VerifierUtil::qdvToolBehavior behavior;
+        behavior.Holder.IsCollisionChecked = true;
+        host.engine->SetToolBehavior(behavior, false);
+        const auto wheel = MATH::Quaternion<float>::FromDirection({1, 0, 0});
+        host.engine->ThreadCut({{10, 0, 19}, wheel}, {{20, 0, 19}, wheel}, 10, 0, true);
+        EXPECT_EQ(host.engine->GetVerificationResult(),
+            isIgnored ? 0u : std::uint32_t{VerifierUtil::VerificationResult::HolderCollision});
+    }
 }
 } // namespace

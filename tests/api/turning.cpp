@@ -294,8 +294,7 @@ TEST(Turning, CutsThreadsIntoTheBar)
     constexpr double kDepth = 3;
     constexpr double kWidth = 2;
     const double groove = kPi * (400 - 17 * 17) * 20 * kWidth / kPitch;
-    constexpr double kThickness = 0.1; // a thick one would widen the groove, which passes it aslant
-    const Tool tool = MakeInsert(MakeBox(0, 0, 10, kWidth), Solid(MillingHost::kMetric), kThickness);
+    const Tool tool = MakeInsert(MakeBox(0, 0, 10, kWidth)); // its thickness doesn't cut
     const auto turnedPart = [&](const auto& cut)
     {
         Lathe lathe;

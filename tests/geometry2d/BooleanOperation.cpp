@@ -45,7 +45,7 @@ TEST(BooleanOperation, CombinesRegions)
         {"a hole", {square}, {inner}, Difference, {16, -4}},
         {"an island in a hole", {island, inner, square}, {}, Union, {16, -4, 1}},
         {"nothing", {square}, {}, Intersection, {}},
-        {"touching in one point", {square}, {MakeRectangle({4, 4}, {5, 5})}, Union, {16, 1}},
+        {"touching in one point", {square}, {MakeRectangle({4, 4}, {5, 5})}, Union, {1, 16}},
     };
     for (const auto& c : cases)
         EXPECT_EQ(GetAreas(BooleanOperation(c.first, c.second, c.operation)), c.areas) << c.name;

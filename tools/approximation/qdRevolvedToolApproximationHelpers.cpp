@@ -1,7 +1,7 @@
 #include "tools/approximation/qdRevolvedToolApproximationHelpers.h"
 
 #include "foundation/qdcadcamException.h"
-#include "geometry2d/offset/qd2dContourOffsetter.h"
+#include "geometry2d/regions/qd2dRegion.h"
 #include "geometry2d/shaping/qd2dContourUtils.h"
 #include "geometry2d/shaping/qd2dGeometryPolygonizer.h"
 #include "tools/profiles/qdRevolvedProfileNormalization.h"
@@ -46,16 +46,15 @@ Contour ApproximateContour(const Contour& profile, double chordTolerance, double
     if (profile.IsEmpty() || std::abs(offset) <= kEpsilon)
         return profile;
 
-    const auto shapes =
-        qd2dContourOffsetter::OffsetRegion(std::vector{GetSilhouette(profile, chordTolerance)}, -offset);
+    const qd2dRegion silhouette = MakeRegion({GetSilhouette(profile, chordTolerance).GetPoints()});
+    const qd2dRegion shapes = Grow(silhouette, -offset, chordTolerance);
     constexpr std::uint32_t kNoSingleContour = 2179;
     if (shapes.size() != 1)
         throw qdcadcamException(kNoSingleContour);
-    if (shapes.front().GetBoundingBox().GetHeight() <= kEpsilon)
-        return {};
 
     // The normed form ends at the axis, so the mirrored half goes again.
-    const auto polygon = qd2dGeometryPolygonizer<double>::Polygonize(shapes.front(), chordTolerance);
-    return qdRevolvedProfileNormalization::ToNormedProfile(CreateContourFromPoints(polygon), kProfileTolerance);
+    qd2dPolyLine<double> outline(shapes.front());
+    outline.Close();
+    return qdRevolvedProfileNormalization::ToNormedProfile(CreateContourFromPoints(outline), kProfileTolerance);
 }
 } // namespace cadcam::qdRevolvedToolApproximationHelpers

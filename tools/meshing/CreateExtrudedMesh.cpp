@@ -1,6 +1,6 @@
 #include "tools/meshing/CreateExtrudedMesh.h"
 
-#include "geometry2d/offset/qd2dContourOffsetter.h"
+#include "geometry2d/regions/qd2dRegion.h"
 #include "geometry2d/shaping/qd2dGeometryPolygonizer.h"
 #include "meshes/CreatePlanarMesh.h"
 #include "meshes/qdTriangleAccumulator.h"
@@ -22,22 +22,18 @@ constexpr double kNothing = 1e-12;
 
 std::vector<qd2dPolyLine<double>> GetOutlines(const Solid& solid, double tolerance, double growth)
 {
-    auto contours = solid.GetContour().outlines;
+    qd2dRegion outlines;
+    for (const auto& contour : solid.GetContour().outlines)
+        if (!contour.IsEmpty())
+            outlines.push_back(qd2dGeometryPolygonizer<double>::Polygonize(contour, tolerance).GetPoints());
+    outlines = MakeRegion(outlines);
     if (std::abs(growth) > kNothing)
-        contours = qd2dContourOffsetter::OffsetRegion(contours, growth);
+        outlines = Grow(outlines, growth, tolerance);
 
-    constexpr std::size_t kPointsOfTriangle = 4; // the first one again at the end
-    std::vector<qd2dPolyLine<double>> outlines;
-    for (const auto& contour : contours)
-    {
-        if (contour.IsEmpty())
-            continue;
-        auto outline = qd2dGeometryPolygonizer<double>::Polygonize(contour, tolerance);
-        outline.Close();
-        if (outline.GetPoints().size() >= kPointsOfTriangle)
-            outlines.push_back(std::move(outline));
-    }
-    return outlines;
+    std::vector<qd2dPolyLine<double>> closed;
+    for (qd2dPolygon& outline : outlines)
+        closed.emplace_back(std::move(outline)).Close();
+    return closed;
 }
 
 /// The edges round a flat mesh and its holes, with the mesh on their left.

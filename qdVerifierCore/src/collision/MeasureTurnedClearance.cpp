@@ -117,11 +117,10 @@ std::vector<Clearance> MeasureTurnedClearance(qdvExtFieldWorkpiece& workpiece, c
     std::map<std::int32_t, Clearance> nearest;
     for (const float distance : distances)
     {
-        std::vector<qdvToolSection::Polygon> polygons;
-        SweepBody(mesh, axis, placement, placement, {material, distance + 2 * tolerance, tolerance}, polygons);
+        cadcam::qd2dRegion swept;
+        SweepBody(mesh, axis, placement, placement, {material, distance + 2 * tolerance, tolerance}, swept);
         SI::qdvRevolvedRegion region;
-        for (const auto& polygon : polygons)
-            region.Add(polygon);
+        region.Add(swept);
         if (region.IsEmpty())
             break;
         if (edges.empty())

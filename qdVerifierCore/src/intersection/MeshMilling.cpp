@@ -5,10 +5,12 @@
 #include "qdVerifierCore/SolidIntersection/src/ListSurfaceWriter.h"
 #include "qdVerifierCore/SolidIntersection/src/surfaces/SurfaceSweep.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/StraightSteps.h"
+#include "qdVerifierCore/src/intersection/SweptOutline.h"
 #include "qdVerifierCore/src/tooltraces/qdSweepBBox.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolElement.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
+#include "settings/qdDebugSettings.h"
 
 #include <memory>
 
@@ -46,8 +48,9 @@ void SweepNails(const qdvGeneralLinearToolTrace& trace, const SI::ClosedSurface&
     const Scaling& rows, const AlignedBox& material, SI::NailCrossings::Ends ends, const Parameters& parameters,
     const qdvNailCallbackCaller& caller, const Use& use)
 {
-    const auto limits = SI::GetTurnLimits(
-        parameters.cuttingTolerance, std::min(columns.spacing, rows.spacing), parameters.stampingAngle);
+    const float setting = qdDebugSettings::GetGeneralMeshToolTolerance();
+    const auto limits = SI::GetTurnLimits(setting > 0 ? setting : parameters.cuttingTolerance,
+        std::min(columns.spacing, rows.spacing), parameters.stampingAngle);
     const std::vector<SI::SurfaceStep> steps = SI::DivideIntoSteps(trace, surface, limits);
     for (const SI::SurfaceStep& step : steps)
     {
@@ -100,6 +103,23 @@ std::uint32_t CutBoard(const LinearSegment& segment, const SI::ClosedSurface& su
         board.GetNailGroups(parameters.interleaving).MarkChanged(material);
     return changed ? std::uint32_t{Result::Intersected} : 0;
 }
+
+Result SweepSurface(const LinearSegment& segment, const SI::ClosedSurface& surface, qdvExtFieldWorkpiece& workpiece,
+    const Parameters& parameters)
+{
+    if (surface.triangles.empty())
+        return {};
+    const Box sweptBox =
+        qdSweepBBox::ComputeBoxSweep(segment.trace.GetStartPosition(), segment.trace.GetEndPosition(), surface.box);
+    AlignedBox reach = GetReach(sweptBox, workpiece);
+    if (parameters.additive)
+        reach = GetReachInWorkspace(reach, workpiece);
+    if (!reach.IsValid() || (!parameters.additive && workpiece.IsFreeOfMaterial(reach, parameters.interleaving)))
+        return {};
+
+    return CutBoards(segment, sweptBox, workpiece, parameters,
+        [&](qdvListSurface& board) { return CutBoard(segment, surface, reach, board, parameters); });
+}
 } // namespace
 
 Result IntersectMove_Mesh_Field(
@@ -145,18 +165,14 @@ Result IntersectMove_Mesh_Field(
 Result IntersectMove_Mesh_ExtField(
     const LinearSegment& segment, qdvExtFieldWorkpiece& workpiece, const Parameters& parameters)
 {
-    const Surface surface = parameters.toolElement->GetClosedSurface(parameters.offset);
-    if (surface->triangles.empty())
-        return {};
-    const Box sweptBox =
-        qdSweepBBox::ComputeBoxSweep(segment.trace.GetStartPosition(), segment.trace.GetEndPosition(), surface->box);
-    AlignedBox reach = GetReach(sweptBox, workpiece);
-    if (parameters.additive)
-        reach = GetReachInWorkspace(reach, workpiece);
-    if (!reach.IsValid() || (!parameters.additive && workpiece.IsFreeOfMaterial(reach, parameters.interleaving)))
-        return {};
+    if (!CutsWithOutline(segment.trace, parameters))
+        return SweepSurface(
+            segment, *parameters.toolElement->GetClosedSurface(parameters.offset), workpiece, parameters);
 
-    return CutBoards(segment, sweptBox, workpiece, parameters,
-        [&](qdvListSurface& board) { return CutBoard(segment, *surface, reach, board, parameters); });
+    const qdvGeneralLinearToolTrace still({}, {});
+    Result result = SweepSurface({still, segment.deviation, segment.interval}, *SweepOutline(segment.trace, parameters),
+        workpiece, parameters);
+    result.endFrame = segment.trace.GetEndPosition();
+    return result;
 }
 } // namespace Verifier::qdvMoveIntersection

@@ -22,22 +22,9 @@ namespace Verifier::qdvMoveIntersection
 {
 namespace
 {
-using Polygon = qdvToolSection::Polygon;
-using Polygons = std::vector<Polygon>;
+using Region = cadcam::qd2dRegion;
 using Vector = qdvSpindleAxis::Vector;
 using Box = cadcam::qd3dBoundingBox<float>;
-
-cadcam::qd2dPolygonSet Unite(const Polygons& polygons)
-{
-    double largest = 1;
-    for (const Polygon& polygon : polygons)
-        for (const auto& point : polygon)
-            largest = std::max({largest, std::abs(point.x), point.y});
-    cadcam::qd2dPolygonSet set(largest);
-    for (const Polygon& polygon : polygons)
-        set.Add(polygon);
-    return set;
-}
 
 /// Finds what an element sweeps beside an axis, and lets that be taken from the nails all round it.
 class TurningMove
@@ -62,24 +49,20 @@ public:
         const std::size_t count = segments.segments.size();
         const bool isCutAtOnce = !AnyCallbackNeedsNails(*m_parameters.callbacks);
         std::uint32_t flags = 0;
-        Polygons polygons;
+        Region region;
         for (std::size_t i = 0; i < count; ++i)
         {
             const qdvGeneralLinearToolTrace& segment = segments.segments[i];
             const auto interval = qdvInterpolationInterval::FromStepCount(i, count);
             for (qdvAbstractNailCallback* callback : *m_parameters.callbacks)
                 callback->BeginSegment(interval, segment.GetStartPosition(), segment.GetEndPosition());
-            Sweep(segment, polygons);
+            Sweep(segment, region);
             if (isCutAtOnce && i + 1 < count)
                 continue;
             if (isCutAtOnce && count > 1)
-            {
-                cadcam::qd2dPolygonSet whole = Unite(polygons);
-                whole.Simplify(m_tolerance / 2);
-                polygons = whole.GetPolygons();
-            }
-            flags |= Cut(polygons, isCutAtOnce ? qdvInterpolationInterval() : interval);
-            polygons.clear();
+                region = cadcam::Simplify(cadcam::Unite(region), m_tolerance / 2);
+            flags |= Cut(region, isCutAtOnce ? qdvInterpolationInterval() : interval);
+            region.clear();
         }
         return flags;
     }
@@ -92,10 +75,10 @@ protected:
     const qdvSpindleAxis& GetAxis() const { return m_axis; }
 
 private:
-    virtual void SetRegion(const Polygons& polygons) = 0;
+    virtual void SetRegion(const Region& region) = 0;
     virtual bool CutBoard(qdvListSurface& board, const IntersectorCallContext& context) const = 0;
 
-    void Sweep(const qdvGeneralLinearToolTrace& segment, Polygons& polygons)
+    void Sweep(const qdvGeneralLinearToolTrace& segment, Region& region)
     {
         const qdvToolElement& element = *m_parameters.toolElement;
         const MATH::Frame<float> start = segment.GetStartPosition();
@@ -107,10 +90,10 @@ private:
                 m_workpiece.GetCommonIntersectionStructures().GetStructures(m_parameters.interleaving).toolSections;
             const qdvToolSection& section =
                 sections.Get(element, *m_parameters.toolData, m_parameters.offset, m_tolerance);
-            if (SweepSection(section, m_axis, start, end, {m_tolerance, isThick}, polygons))
+            if (SweepSection(section, m_axis, start, end, {m_tolerance, isThick}, region))
                 return;
         }
-        SweepBody(element.GetMesh(), m_axis, start, end, {m_space, m_parameters.offset, m_tolerance}, polygons);
+        SweepBody(element.GetMesh(), m_axis, start, end, {m_space, m_parameters.offset, m_tolerance}, region);
     }
 
     /// Flat holders aren't made to cut, so what they hit is looked at more closely.
@@ -129,26 +112,26 @@ private:
         }
     }
 
-    bool ReachesMaterial(const qdvTurnedSpace& region, double lowestRadius) const
+    bool ReachesMaterial(const qdvTurnedSpace& space, double lowestRadius) const
     {
-        return region.first <= m_material.last && region.last >= m_material.first && lowestRadius <= m_material.radius;
+        return space.first <= m_material.last && space.last >= m_material.first && lowestRadius <= m_material.radius;
     }
 
-    std::uint32_t Cut(const Polygons& polygons, const qdvInterpolationInterval& interval)
+    std::uint32_t Cut(const Region& region, const qdvInterpolationInterval& interval)
     {
-        qdvTurnedSpace region;
+        qdvTurnedSpace space;
         double lowestRadius = 3e38;
-        for (const Polygon& polygon : polygons)
+        for (const cadcam::qd2dPolygon& polygon : region)
             for (const auto& point : polygon)
             {
-                region = {
-                    std::min(region.first, point.x), std::max(region.last, point.x), std::max(region.radius, point.y)};
+                space = {
+                    std::min(space.first, point.x), std::max(space.last, point.x), std::max(space.radius, point.y)};
                 lowestRadius = std::min(lowestRadius, point.y);
             }
-        if (!ReachesMaterial(region, lowestRadius))
+        if (!ReachesMaterial(space, lowestRadius))
             return 0;
 
-        SetRegion(polygons);
+        SetRegion(region);
         bool hasCut = false;
         for (qdvListSurface& board : m_workpiece.GetSurfaces())
         {
@@ -160,7 +143,7 @@ private:
                 break;
         }
         if (hasCut && m_parameters.cutting)
-            m_changedBox.Extend(m_axis.GetBoxAroundCylinder(region.first, region.last, region.radius));
+            m_changedBox.Extend(m_axis.GetBoxAroundCylinder(space.first, space.last, space.radius));
         return hasCut ? static_cast<std::uint32_t>(Result::Intersected) : 0;
     }
 
@@ -197,11 +180,10 @@ public:
     }
 
 private:
-    void SetRegion(const Polygons& polygons) override
+    void SetRegion(const Region& region) override
     {
         m_region = {};
-        for (const Polygon& polygon : polygons)
-            m_region.Add(polygon);
+        m_region.Add(region);
     }
     bool CutBoard(qdvListSurface& board, const IntersectorCallContext& context) const override
     {
@@ -223,13 +205,13 @@ public:
     explicit MoveOfTurningTool(const Parameters& parameters) : TurningMove(GetToolSpindle(parameters), parameters) {}
 
 private:
-    void SetRegion(const Polygons& polygons) override { m_region = Unite(polygons).GetTrapezoids(); }
+    void SetRegion(const Region& region) override { m_region = cadcam::SplitIntoTrapezoids(cadcam::Unite(region)); }
     bool CutBoard(qdvListSurface& board, const IntersectorCallContext& context) const override
     {
         return SI::CutAboutAnyAxis(m_region, GetAxis(), board, GetParameters().moveInfo, context);
     }
 
-    std::vector<cadcam::qd2dPolygonSet::Trapezoid> m_region;
+    std::vector<cadcam::qd2dTrapezoid> m_region;
 };
 } // namespace
 

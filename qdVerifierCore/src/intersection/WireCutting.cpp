@@ -12,6 +12,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 #include <vector>
 
 namespace Verifier::qdvMoveIntersection
@@ -52,11 +53,13 @@ bool MoveToPlanes(WirePosition& position, const qdvWirePlane& planes)
     return true;
 }
 
-/// A stretch of the way on which the wire counts as keeping its direction.
+/// A stretch of the way on which the wire counts as keeping its direction and length.
 struct WireStep
 {
     Vector axis;
-    Vector from; ///< of the wire's middle
+    double bottom; ///< of the wire, from its middle
+    double top;
+    Vector from; ///< of the middle
     Vector to;
     double startTime;
     double endTime;
@@ -71,10 +74,7 @@ public:
         : m_start(Place(trace.GetStartAxisPosition(), wire)), m_end(Place(trace.GetEndAxisPosition(), wire))
     {
         if (!wire.HasInfiniteLength())
-        {
-            m_halfLength = wire.GetWireLength() / 2;
             return;
-        }
         WirePosition start = m_start;
         WirePosition end = m_end;
         if (MoveToPlanes(start, planes) && MoveToPlanes(end, planes))
@@ -83,11 +83,9 @@ public:
             m_end = end;
         }
         const Vector center = Vector(stock.GetMinimum() + stock.GetMaximum()) / 2;
-        m_halfLength = Length(Vector(stock.GetMaximum()) - center) + 2 * radius +
-                       std::max(Length(m_start.GetMiddle() - center), Length(m_end.GetMiddle() - center));
+        m_endlessHalf = Length(Vector(stock.GetMaximum()) - center) + 2 * radius +
+                        std::max(Length(m_start.GetMiddle() - center), Length(m_end.GetMiddle() - center));
     }
-
-    double GetHalfLength() const { return m_halfLength; }
 
     /// No point of the wire leaves its true way by more than the error, as far as the number of steps has a limit. The
     /// first and the last step are half as long, and the wire stands exactly there.
@@ -95,13 +93,15 @@ public:
     {
         const int count = CountSteps(error);
         if (count == 0)
-            return {{GetAxis(0), m_start.GetMiddle(), m_end.GetMiddle(), 0, 1}};
+            return {{GetAxis(0), -GetHalfLength(0), GetHalfLength(0), m_start.GetMiddle(), m_end.GetMiddle(), 0, 1}};
         std::vector<WireStep> steps;
         for (int i = 0; i <= count; ++i)
         {
             const double from = std::max((i - 0.5) / count, 0.0);
             const double to = std::min((i + 0.5) / count, 1.0);
-            steps.push_back({GetAxis(static_cast<double>(i) / count), GetMiddle(from), GetMiddle(to), from, to});
+            const double time = static_cast<double>(i) / count;
+            const double half = GetHalfLength(time);
+            steps.push_back({GetAxis(time), -half, half, GetMiddle(from), GetMiddle(to), from, to});
         }
         return steps;
     }
@@ -116,6 +116,15 @@ private:
     }
 
     Vector GetMiddle(double time) const { return Interpolate(m_start, m_end, time).GetMiddle(); }
+
+    /// Both ends of a wire go straight, so it is shorter while it turns. Turning over, it still is a solid.
+    double GetHalfLength(double time) const
+    {
+        constexpr double kShortest = 1e-6;
+        return m_endlessHalf > 0
+                   ? m_endlessHalf
+                   : std::max(Length(Interpolate(m_start, m_end, time).GetDirection()) / 2, kShortest);
+    }
 
     /// A wire that turns over has no direction half way.
     Vector GetAxis(double time) const
@@ -136,21 +145,55 @@ private:
         // The wire turns fastest where the two points are nearest to each other.
         const double time = std::clamp(-Dot(start, change) / Dot(change, change), 0.0, 1.0);
         const double turn = Length(Cross(start, change)) / std::pow(Length(start + change * time), 2);
-        return static_cast<int>(std::ceil(std::clamp(turn * m_halfLength / (2 * error), 1.0, kMostSteps)));
+        const double largestAngle = qdDebugSettings::GetWireMaxStepAngle();
+        const double angle = std::atan2(Length(Cross(start, start + change)), Dot(start, start + change));
+        const double count =
+            std::max(turn * GetHalfLength(0) / (2 * error), largestAngle > 0 ? angle / largestAngle : 0);
+        return static_cast<int>(std::ceil(std::clamp(count, 1.0, kMostSteps)));
     }
 
     WirePosition m_start;
     WirePosition m_end;
-    double m_halfLength;
+    double m_endlessHalf = 0; ///< what an endless wire needs
 };
 
+/// Leaves only the steps, and the parts of the wire, that the settings ask for; a setting below 0 leaves them all.
+/// Parts are about as long as a step, or ten times as long as the way when there is only one.
+void KeepWanted(std::vector<WireStep>& steps)
+{
+    const auto getWindow = [](std::size_t count, int first, int last)
+    {
+        const int end = static_cast<int>(count);
+        return std::pair(std::clamp(first, 0, end), last < 0 ? end : std::min(last, end - 1) + 1);
+    };
+    constexpr double kMostParts = 1000;
+    const double length = steps.front().top - steps.front().bottom;
+    const double way = Length(steps.back().to - steps.front().from);
+    const double part = steps.size() == 1 ? 10 * way : way / static_cast<double>(steps.size());
+    const double count = part > 0 ? std::floor(std::min(1 + length / part, kMostParts)) : 1;
+    const auto [firstPart, partEnd] = getWindow(static_cast<std::size_t>(count), qdDebugSettings::GetWireMinPartition(),
+        qdDebugSettings::GetWireMaxPartition());
+    for (WireStep& step : steps)
+    {
+        const double bottom = step.bottom;
+        step.bottom = std::lerp(bottom, step.top, firstPart / count);
+        step.top = std::lerp(bottom, step.top, partEnd / count);
+    }
+    const auto [first, end] =
+        getWindow(steps.size(), qdDebugSettings::GetWireMinStep(), qdDebugSettings::GetWireMaxStep());
+    if (firstPart >= partEnd || first >= end)
+        steps.clear();
+    else
+        steps = {steps.begin() + first, steps.begin() + end};
+}
+
 /// What the wire can reach.
-AlignedBox GetReach(const std::vector<WireStep>& steps, double halfLength, double radius)
+AlignedBox GetReach(const std::vector<WireStep>& steps, double radius)
 {
     AlignedBox reach;
     for (const WireStep& step : steps)
         for (const Vector& middle : {step.from, step.to})
-            for (const double end : {-halfLength, halfLength})
+            for (const double end : {step.bottom, step.top})
             {
                 const Vector point = middle + step.axis * end;
                 const Vector corner{radius, radius, radius};
@@ -166,8 +209,8 @@ qdvRevolvedLinearToolTrace ToTrace(const WireStep& step)
     return {Point(step.from), Point(step.axis), Point(step.to), Point(step.axis)};
 }
 
-bool IntersectBoard(qdvListSurface& board, const std::vector<WireStep>& steps, const SI::qdvConvexSolid& solid,
-    const AlignedBox& reach, const LinearSegment& segment, const Parameters& parameters)
+bool IntersectBoard(qdvListSurface& board, const std::vector<WireStep>& steps, double radius, const AlignedBox& reach,
+    const LinearSegment& segment, const Parameters& parameters)
 {
     const AlignedBox material = PrepareBoard(board, reach, parameters);
     if (!material.IsValid())
@@ -184,7 +227,6 @@ bool IntersectBoard(qdvListSurface& board, const std::vector<WireStep>& steps, c
         .cuts = parameters.cutting,
         .material = material,
     };
-    qdvSolidIntersectorTwoSides intersector(board, options, solid);
     bool changed = false;
     for (const WireStep& step : steps)
     {
@@ -192,6 +234,8 @@ bool IntersectBoard(qdvListSurface& board, const std::vector<WireStep>& steps, c
         if (steps.size() > 1)
             context.caller.BeginStep({static_cast<float>(step.startTime), static_cast<float>(step.endTime)},
                 trace.GetStartPoint(), trace.GetEndPoint(), trace.GetStartAxis());
+        qdvSolidIntersectorTwoSides intersector(
+            board, options, SI::qdvConvexSolid({{radius, step.bottom}, {radius, step.top}}, {{0, 0}}));
         changed |= intersector.Intersect(trace, parameters.moveInfo, context).changed;
         if (changed && parameters.stopAtFirstHit)
             break;
@@ -215,19 +259,19 @@ Result IntersectMove_Wire(
     const WireWay way(
         wire, qdvRevolvedLinearToolTrace(segment.trace), parameters.wirePlane, workpiece.GetStockBox(), radius);
     constexpr double kErrorShare = 0.1; // of the distance between nails
-    const std::vector<WireStep> steps = way.Divide(kErrorShare * workpiece.GetMinNailDistance());
-    AlignedBox reach = GetReach(steps, way.GetHalfLength(), radius);
+    std::vector<WireStep> steps = way.Divide(kErrorShare * workpiece.GetMinNailDistance());
+    KeepWanted(steps);
+    AlignedBox reach = GetReach(steps, radius);
     reach.Intersect(geom::ToAlignedBox(workpiece.GetStockBox()));
     Result result;
     if (!reach.IsValid())
         return result;
 
-    const SI::qdvConvexSolid solid({{radius, -way.GetHalfLength()}, {radius, way.GetHalfLength()}}, {{0, 0}});
     for (const std::uint32_t direction : {2u, 1u, 0u})
     {
         if (direction != 2 && !stock->Is3Ortho())
             break;
-        if (IntersectBoard(stock->GetSurface(direction), steps, solid, reach, segment, parameters))
+        if (IntersectBoard(stock->GetSurface(direction), steps, radius, reach, segment, parameters))
             result.flags |= Result::Intersected;
         if (result.flags != 0 && parameters.stopAtFirstHit)
             break;

@@ -48,6 +48,17 @@ private:
     Result m_result;
 };
 
+/// A flute that is wider than high.
+bool IsGrindingWheel(const Parameters& parameters)
+{
+    const qdvToolElementId& id = parameters.toolElement->GetId();
+    if (parameters.toolElement->GetType() != qdvToolElementType::Flute ||
+        !parameters.toolData->HasToolElementProfileData(id))
+        return false;
+    const qdvRevolvedToolElementProfileData& profile = parameters.toolData->GetToolElementProfileData(id);
+    return profile.GetDiameter() > profile.GetHeightSpan();
+}
+
 class SolidDispatcher : public cadcam::qdSolidDefinitionVisitorGetter<double>
 {
 public:
@@ -64,12 +75,21 @@ public:
     void Visit(const cadcam::qdTurningSolidDefinition<double>&) override { ThrowUnsupported(); }
     void Visit(const cadcam::qdMeshSolidDefinition<double>&) override
     {
-        Cut<IntersectMove_Mesh_ExtField, IntersectMove_Mesh_Field>();
+        const bool isIgnored = m_parameters.spindle.mode == MoveMode::Threading &&
+                               m_parameters.toolElement->GetType() == qdvToolElementType::Holder &&
+                               qdDebugSettings::GetIgnoreThreadingMeshHolder();
+        if (qdDebugSettings::GetMeshTools() != kWithoutMeshes && !isIgnored)
+            Cut<IntersectMove_Mesh_ExtField, IntersectMove_Mesh_Field>();
     }
     void Visit(const cadcam::qdExtrudedSolidDefinition<double>& solid) override
     {
-        if (!m_parameters.cutting || m_parameters.spindle.mode == MoveMode::Threading || !qdDebugSettings::GetEnablePunching())
-            return Cut<IntersectMove_Mesh_ExtField, IntersectMove_Mesh_Field>();
+        const bool isThread = m_parameters.spindle.mode == MoveMode::Threading;
+        if (!m_parameters.cutting || isThread || !qdDebugSettings::GetEnablePunching())
+        {
+            if (isThread || qdDebugSettings::GetMeshTools() != kWithoutMeshes)
+                Cut<IntersectMove_Mesh_ExtField, IntersectMove_Mesh_Field>();
+            return;
+        }
         auto* const sheet = dynamic_cast<qdvExtFieldWorkpiece*>(m_parameters.workpiece);
         if (!sheet)
             misc::ThrowException(
@@ -92,6 +112,8 @@ public:
     const Result& GetResult() const { return m_result; }
 
 private:
+    static constexpr std::int32_t kWithoutMeshes = 0; ///< of the setting MeshTools
+
     template <auto CutExtField, auto CutField>
     void Cut()
     {
@@ -100,13 +122,15 @@ private:
         m_result = dispatcher.GetResult();
     }
 
-    /// The solids that stand for a profile are without its holes.
+    /// The solids that stand for a profile are without its holes. A wheel around a bar must leave its core.
     bool NeedsMesh() const
     {
         const std::int32_t setting = qdDebugSettings::GetMeshTools();
         if (setting >= 0)
-            return setting > 0;
-        return m_parameters.simulatesHoles && m_parameters.workpiece->IsExtendedModel() &&
+            return setting != kWithoutMeshes;
+        const bool hasHoles = m_parameters.simulatesHoles ||
+                              (m_parameters.spindle.mode == MoveMode::Threading && IsGrindingWheel(m_parameters));
+        return hasHoles && m_parameters.workpiece->IsExtendedModel() &&
                m_parameters.toolData->GetToolElementProfileData(m_parameters.toolElement->GetId()).HasHole();
     }
 
@@ -149,17 +173,6 @@ Result IntersectLinearMove(const LinearizedToolTrace& segments, const Parameters
             current.previousFrame = *result.endFrame;
     }
     return result;
-}
-
-/// A flute that is wider than high.
-bool IsGrindingWheel(const Parameters& parameters)
-{
-    const qdvToolElementId& id = parameters.toolElement->GetId();
-    if (parameters.toolElement->GetType() != qdvToolElementType::Flute ||
-        !parameters.toolData->HasToolElementProfileData(id))
-        return false;
-    const qdvRevolvedToolElementProfileData& profile = parameters.toolData->GetToolElementProfileData(id);
-    return profile.GetDiameter() > profile.GetHeightSpan();
 }
 
 Result IntersectByMode(const LinearizedToolTrace& segments, const Parameters& parameters)

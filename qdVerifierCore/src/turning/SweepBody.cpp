@@ -1,6 +1,5 @@
 #include "qdVerifierCore/src/turning/SweepBody.h"
 
-#include "geometry2d/regions/qd2dPolygonSet.h"
 #include "meshes/qdTMesh.h"
 #include "qdVerifierCore/src/tooltraces/qdvGeneralLinearToolTrace.h"
 #include "qdVerifierCore/src/turning/SweepSection.h"
@@ -14,7 +13,7 @@ namespace Verifier
 namespace
 {
 using Point = qdvToolSection::Point;
-using Polygon = qdvToolSection::Polygon;
+using Polygon = cadcam::qd2dPolygon;
 using Vector = qdvSpindleAxis::Vector;
 using Frame = MATH::Frame<float>;
 
@@ -161,8 +160,7 @@ public:
           m_margin(2 * std::abs(options.offset) + 10 * options.tolerance),
           m_first(options.material.first - m_margin),
           m_last(options.material.last + m_margin),
-          m_radius(options.material.radius + m_margin),
-          m_region(std::max({std::abs(m_first), std::abs(m_last), m_radius}) + m_margin)
+          m_radius(options.material.radius + m_margin)
     {
     }
 
@@ -194,20 +192,18 @@ public:
         }
     }
 
-    void AppendPolygons(std::vector<Polygon>& polygons)
+    void AppendTo(cadcam::qd2dRegion& region) const
     {
         if (!m_reachesMaterial && !m_isOnAxis)
             return;
+        cadcam::qd2dRegion swept = cadcam::Unite(m_region);
         if (m_isOnAxis)
-            for (const Polygon& hole : m_region.GetHoles())
-                if (IsOnAxis(hole))
-                    m_region.Add(hole);
-        m_region.Simplify(m_options.tolerance / 2);
-        m_region.Grow(m_options.offset - m_options.tolerance, m_options.tolerance);
-        m_region.Simplify(m_options.tolerance / 2);
-        for (const Polygon& polygon : m_region.GetPolygons())
+            std::erase_if(swept, [](const Polygon& polygon) { return cadcam::IsHole(polygon) && IsOnAxis(polygon); });
+        swept = cadcam::Simplify(swept, m_options.tolerance / 2);
+        swept = cadcam::Grow(swept, m_options.offset - m_options.tolerance, m_options.tolerance);
+        for (const Polygon& polygon : cadcam::Simplify(swept, m_options.tolerance / 2))
             if (Polygon above = ClipAboveZero(polygon); above.size() > 2)
-                polygons.push_back(std::move(above));
+                region.push_back(std::move(above));
     }
 
 private:
@@ -244,12 +240,10 @@ private:
     }
 
     /// With its mirror image, so that the axis is no border.
-    void Add(Polygon polygon)
+    void Add(const Polygon& polygon)
     {
-        m_region.Add(polygon);
-        for (Point& point : polygon)
-            point.y = -point.y;
-        m_region.Add(polygon);
+        m_region.push_back(polygon);
+        m_region.push_back(Mirror(polygon));
     }
 
     void AddBox(double first, double last, double lowest, double highest)
@@ -290,7 +284,7 @@ private:
     double m_first;
     double m_last;
     double m_radius;
-    cadcam::qd2dPolygonSet m_region;
+    cadcam::qd2dRegion m_region;
     bool m_reachesMaterial = false;
     bool m_isOnAxis = false;
 };
@@ -311,7 +305,7 @@ int CountSteps(const cadcam::qdTMesh<float>& body, const Frame& start, const Fra
 } // namespace
 
 void SweepBody(const cadcam::qdTMesh<float>& body, const qdvSpindleAxis& axis, const Frame& start, const Frame& end,
-    const BodySweepOptions& options, std::vector<Polygon>& polygons)
+    const BodySweepOptions& options, cadcam::qd2dRegion& region)
 {
     if (options.material.IsEmpty())
         return;
@@ -327,6 +321,6 @@ void SweepBody(const cadcam::qdTMesh<float>& body, const qdvSpindleAxis& axis, c
         sweep.AddWay(last, next);
         last = std::move(next);
     }
-    sweep.AppendPolygons(polygons);
+    sweep.AppendTo(region);
 }
 } // namespace Verifier

@@ -17,13 +17,13 @@ namespace Verifier
 {
 struct BodySweepOptions
 {
-    qdvTurnedSpace material; ///< the polygons need only be right in there
+    qdvTurnedSpace material; ///< the region need only be right in there
     double offset = 0;       ///< grows the body, or shrinks it when negative
     double tolerance = 0;    ///< above 0
 };
 
-/// Appends polygons that cover what a body takes from a turning stock on a straight way, in the half-plane beside the
-/// axis: x along the axis, y the distance from it. The body may turn on its way.
+/// Adds what a body takes from a turning stock on a straight way, in the half-plane beside the axis: x along the axis,
+/// y the distance from it. The body may turn on its way.
 void SweepBody(const cadcam::qdTMesh<float>& body, const qdvSpindleAxis& axis, const MATH::Frame<float>& start,
-    const MATH::Frame<float>& end, const BodySweepOptions& options, std::vector<qdvToolSection::Polygon>& polygons);
+    const MATH::Frame<float>& end, const BodySweepOptions& options, cadcam::qd2dRegion& region);
 } // namespace Verifier

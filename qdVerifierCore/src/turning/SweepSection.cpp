@@ -1,7 +1,5 @@
 #include "qdVerifierCore/src/turning/SweepSection.h"
 
-#include "geometry2d/regions/qd2dPolygonSet.h"
-
 #include <algorithm>
 #include <cmath>
 #include <optional>
@@ -11,7 +9,8 @@ namespace Verifier
 namespace
 {
 using Point = qdvToolSection::Point;
-using Polygon = qdvToolSection::Polygon;
+using Polygon = cadcam::qd2dPolygon;
+using Region = cadcam::qd2dRegion;
 using Vector = qdvSpindleAxis::Vector;
 using Frame = MATH::Frame<float>;
 
@@ -45,62 +44,49 @@ Polygon SweepConvex(const Polygon& polygon, const Point& way)
     return swept;
 }
 
-/// Every side sweeps a parallelogram, and the polygon stands at the start.
-void SweepConcave(const Polygon& polygon, const Point& way, std::vector<Polygon>& polygons)
+/// Every side sweeps a parallelogram, and the region stands at the start.
+Region SweepConcave(const Region& region, const Point& way)
 {
-    double largest = 1;
-    for (const Point& point : polygon)
-        largest = std::max({largest, std::abs(point.x) + std::abs(way.x), std::abs(point.y) + std::abs(way.y)});
-    cadcam::qd2dPolygonSet set(largest);
-    set.Add(polygon);
-    for (std::size_t i = 0; i < polygon.size(); ++i)
-    {
-        const Point& from = polygon[i];
-        const Point& to = polygon[(i + 1) % polygon.size()];
-        set.Add(Polygon{from, to, to + way, from + way});
-    }
-    std::ranges::move(set.GetPolygons(), std::back_inserter(polygons));
+    Region swept = region;
+    for (const Polygon& polygon : region)
+        for (std::size_t i = 0; i < polygon.size(); ++i)
+        {
+            Point from = polygon[i];
+            Point to = polygon[(i + 1) % polygon.size()];
+            if (Cross(to - from, way) < 0)
+                std::swap(from, to);
+            swept.push_back({from, to, to + way, from + way});
+        }
+    return cadcam::Unite(swept);
 }
 
 /// Both sides of the axis cut.
-void Fold(const Polygon& polygon, std::vector<Polygon>& polygons)
+void Fold(const Polygon& polygon, Region& region)
 {
     const auto append = [&](const Polygon& side)
     {
         if (Polygon above = ClipAboveZero(side); above.size() > 2)
-            polygons.push_back(std::move(above));
+            region.push_back(std::move(above));
     };
     append(polygon);
     if (std::ranges::any_of(polygon, [](const Point& point) { return point.y < 0; }))
-    {
-        Polygon mirrored = polygon;
-        for (Point& point : mirrored)
-            point.y = -point.y;
-        append(mirrored);
-    }
+        append(Mirror(polygon));
 }
 
-void SweepOutlines(
-    const qdvToolSection& section, const Placement& placement, const Point& way, std::vector<Polygon>& polygons)
+void SweepRegion(const qdvToolSection& section, const Placement& placement, const Point& way, Region& region)
 {
-    std::vector<Polygon> swept;
-    for (const qdvToolSection::Outline& outline : section.outlines)
+    Region placed = section.region;
+    for (Polygon& polygon : placed)
     {
-        Polygon placed;
-        placed.reserve(outline.corners.size());
-        for (const Point& corner : outline.corners)
-            placed.push_back(placement(corner));
+        for (Point& corner : polygon)
+            corner = placement(corner);
         if (placement.IsMirrored())
-            std::ranges::reverse(placed);
-        if (way == Point{})
-            swept.push_back(std::move(placed));
-        else if (outline.isConvex)
-            swept.push_back(SweepConvex(placed, way));
-        else
-            SweepConcave(placed, way, swept);
+            std::ranges::reverse(polygon);
     }
-    for (const Polygon& polygon : swept)
-        Fold(polygon, polygons);
+    if (way != Point{} && !section.isConvex)
+        placed = SweepConcave(placed, way);
+    for (const Polygon& polygon : placed)
+        Fold(way != Point{} && section.isConvex ? SweepConvex(polygon, way) : polygon, region);
 }
 
 Vector Turn(const qdvSpindleAxis& axis, const Frame& frame, const Vector& direction)
@@ -140,15 +126,9 @@ void AppendRaised(const Point& from, const Point& to, double height, double tole
     raised.push_back(end);
 }
 
-/// Around a polygon that runs counter-clockwise, edges towards larger x are its lower side.
-Polygon Raise(Polygon polygon, const Heights& heights, double tolerance)
+/// Edges towards larger x are on the lower side of a region.
+Polygon Raise(const Polygon& polygon, const Heights& heights, double tolerance)
 {
-    double area = 0;
-    for (std::size_t i = 0; i < polygon.size(); ++i)
-        area += Cross(polygon[i], polygon[(i + 1) % polygon.size()]);
-    if (area < 0)
-        std::ranges::reverse(polygon);
-
     Polygon raised;
     for (std::size_t i = 0; i < polygon.size(); ++i)
     {
@@ -181,7 +161,7 @@ std::optional<Heights> FindHeightsOfBody(const qdvToolSection& section, double h
 }
 
 bool SweepFlat(const qdvToolSection& section, const qdvSpindleAxis& axis, const Frame& start, const Frame& end,
-    const SectionSweepOptions& options, std::vector<Polygon>& polygons)
+    const SectionSweepOptions& options, Region& region)
 {
     constexpr double kLargestSlope = 0.05;
     constexpr double kLargestSlopeOfBody = 1e-5;
@@ -200,18 +180,18 @@ bool SweepFlat(const qdvToolSection& section, const qdvSpindleAxis& axis, const 
     const auto toPlane = [&outwards](const Vector& vector) { return Point{vector.x, Dot(vector, outwards)}; };
     const Placement placement{
         toPlane(from), toPlane(Turn(axis, start, section.right)), toPlane(Turn(axis, start, section.up))};
-    const std::size_t first = polygons.size();
-    SweepOutlines(section, placement, toPlane(way), polygons);
+    const std::size_t first = region.size();
+    SweepRegion(section, placement, toPlane(way), region);
     if (heights->farthest > 0)
-        for (std::size_t i = first; i < polygons.size(); ++i)
-            polygons[i] = Raise(std::move(polygons[i]), *heights, options.tolerance);
+        for (std::size_t i = first; i < region.size(); ++i)
+            region[i] = Raise(region[i], *heights, options.tolerance);
     return true;
 }
 
 /// A round part counts by its distance from the axis alone. That changes evenly on a way towards the axis or past it,
 /// and otherwise in a curve.
 bool SweepRound(const qdvToolSection& section, const qdvSpindleAxis& axis, const Frame& start, const Frame& end,
-    double tolerance, std::vector<Polygon>& polygons)
+    double tolerance, Region& region)
 {
     constexpr double kParallel = 1e-6;
     const Vector up = Turn(axis, start, section.up);
@@ -222,7 +202,7 @@ bool SweepRound(const qdvToolSection& section, const qdvSpindleAxis& axis, const
     const Point across{from.y, from.z};
     const Point acrossWay{way.y, way.z};
     const auto sweep = [&](const Point& first, const Point& last) {
-        SweepOutlines(section, {first, {0, 1}, {up.x > 0 ? 1.0 : -1.0, 0}}, last - first, polygons);
+        SweepRegion(section, {first, {0, 1}, {up.x > 0 ? 1.0 : -1.0, 0}}, last - first, region);
     };
 
     const Point farther = Length(across) > Length(across + acrossWay) ? across : across + acrossWay;
@@ -250,6 +230,14 @@ bool SweepRound(const qdvToolSection& section, const qdvSpindleAxis& axis, const
 }
 } // namespace
 
+Polygon Mirror(const Polygon& polygon)
+{
+    Polygon mirrored(polygon.rbegin(), polygon.rend());
+    for (Point& point : mirrored)
+        point.y = -point.y;
+    return mirrored;
+}
+
 Polygon ClipAboveZero(const Polygon& polygon)
 {
     Polygon above;
@@ -266,12 +254,12 @@ Polygon ClipAboveZero(const Polygon& polygon)
 }
 
 bool SweepSection(const qdvToolSection& section, const qdvSpindleAxis& axis, const Frame& start, const Frame& end,
-    const SectionSweepOptions& options, std::vector<Polygon>& polygons)
+    const SectionSweepOptions& options, Region& region)
 {
     if (section.shape == qdvToolSection::Shape::None || start.rotation != end.rotation)
         return false;
     return section.shape == qdvToolSection::Shape::Flat
-               ? SweepFlat(section, axis, start, end, options, polygons)
-               : SweepRound(section, axis, start, end, options.tolerance, polygons);
+               ? SweepFlat(section, axis, start, end, options, region)
+               : SweepRound(section, axis, start, end, options.tolerance, region);
 }
 } // namespace Verifier

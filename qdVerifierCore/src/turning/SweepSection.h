@@ -14,15 +14,18 @@ struct SectionSweepOptions
     bool isThick = false; ///< flat parts take away what their whole body passes
 };
 
-/// Appends polygons that cover what a part of a tool takes from a turning stock on a straight way, in the half-plane
-/// beside the axis: x along the axis, y the distance from it.
+/// Adds what a part of a tool takes from a turning stock on a straight way, in the half-plane beside the axis: x along
+/// the axis, y the distance from it.
 ///
 /// The plane of a flat part must hold the axis or run beside it, and a round part must lie along the axis. For others
-/// it returns false and appends nothing. The thickness of a flat part only tells whether it is level with the axis,
+/// it returns false and adds nothing. The thickness of a flat part only tells whether it is level with the axis,
 /// unless it is wanted as a whole.
 bool SweepSection(const qdvToolSection& section, const qdvSpindleAxis& axis, const MATH::Frame<float>& start,
-    const MATH::Frame<float>& end, const SectionSweepOptions& options, std::vector<qdvToolSection::Polygon>& polygons);
+    const MATH::Frame<float>& end, const SectionSweepOptions& options, cadcam::qd2dRegion& region);
 
 /// What of a polygon lies above the height 0.
-qdvToolSection::Polygon ClipAboveZero(const qdvToolSection::Polygon& polygon);
+cadcam::qd2dPolygon ClipAboveZero(const cadcam::qd2dPolygon& polygon);
+
+/// The polygon on the other side of the axis.
+cadcam::qd2dPolygon Mirror(const cadcam::qd2dPolygon& polygon);
 } // namespace Verifier

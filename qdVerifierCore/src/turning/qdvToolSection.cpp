@@ -15,57 +15,31 @@ namespace Verifier
 {
 namespace
 {
-using Polygon = qdvToolSection::Polygon;
-
-Polygon Polygonize(const cadcam::qd2dContour<double>& contour, double tolerance)
+cadcam::qd2dPolygon Polygonize(const cadcam::qd2dContour<double>& contour, double tolerance)
 {
-    Polygon polygon = cadcam::qd2dGeometryPolygonizer<double>::Polygonize(contour, tolerance).GetPoints();
-    if (polygon.size() > 1 && polygon.front() == polygon.back())
-        polygon.pop_back();
-    return polygon;
+    return cadcam::qd2dGeometryPolygonizer<double>::Polygonize(contour, tolerance).GetPoints();
 }
 
 /// The profile and its mirror image on the other side of the axis. A profile that is open is closed at both ends.
-Polygon MirrorProfile(const Polygon& profile)
+std::vector<cadcam::qd2dPolygon> MirrorProfile(const cadcam::qd2dPolygon& profile)
 {
-    Polygon polygon = profile;
-    for (auto point = profile.rbegin(); point != profile.rend(); ++point)
-        if (point->x != 0)
-            polygon.push_back({-point->x, point->y});
-    return polygon;
+    cadcam::qd2dPolygon mirrored(profile.rbegin(), profile.rend());
+    for (auto& point : mirrored)
+        point.x = -point.x;
+    if (!profile.empty() && profile.front() == profile.back())
+        return {profile, mirrored};
+    mirrored.insert(mirrored.begin(), profile.begin(), profile.end());
+    return {mirrored};
 }
 
-std::vector<Polygon> Grow(const std::vector<Polygon>& polygons, double offset, double tolerance)
+void SetRegion(
+    qdvToolSection& section, const std::vector<cadcam::qd2dPolygon>& outlines, double offset, double tolerance)
 {
-    double largest = std::abs(offset);
-    for (const Polygon& polygon : polygons)
-        for (const auto& point : polygon)
-            largest = std::max({largest, std::abs(point.x), std::abs(point.y)});
-    cadcam::qd2dPolygonSet set(2 * largest);
-    for (const Polygon& polygon : polygons)
-        set.Add(polygon);
-    set.Grow(offset, tolerance);
-    return set.GetPolygons();
-}
-
-qdvToolSection::Outline MakeOutline(Polygon polygon)
-{
-    cadcam::qd2dPolyLine<double> closed(std::move(polygon));
-    closed.Close();
-    if (closed.GetSignedArea() < 0)
-        closed.Reverse();
-    const bool isConvex = cadcam::IsConvex(closed);
-    closed.GetPoints().pop_back();
-    return {std::move(closed.GetPoints()), isConvex};
-}
-
-void SetOutlines(qdvToolSection& section, std::vector<Polygon> polygons, double offset, double tolerance)
-{
+    section.region = cadcam::MakeRegion(outlines);
     if (offset != 0)
-        polygons = Grow(polygons, offset, tolerance);
-    for (Polygon& polygon : polygons)
-        if (polygon.size() > 2)
-            section.outlines.push_back(MakeOutline(std::move(polygon)));
+        section.region = cadcam::Grow(section.region, offset, tolerance);
+    section.isConvex = std::ranges::all_of(section.region, [](const cadcam::qd2dPolygon& polygon)
+        { return !cadcam::IsHole(polygon) && cadcam::IsConvex(cadcam::qd2dPolyLine<double>(polygon)); });
 }
 
 qdvToolSection CreateFlatSection(
@@ -83,10 +57,10 @@ qdvToolSection CreateFlatSection(
     std::tie(section.lowest, section.highest) = std::minmax({plane, plane + extrusion.z});
     section.offset = offset;
 
-    std::vector<Polygon> polygons;
+    std::vector<cadcam::qd2dPolygon> outlines;
     for (const auto& contour : solid.GetContour().outlines)
-        polygons.push_back(Polygonize(contour, tolerance));
-    SetOutlines(section, std::move(polygons), offset, tolerance);
+        outlines.push_back(Polygonize(contour, tolerance));
+    SetRegion(section, outlines, offset, tolerance);
     return section;
 }
 
@@ -96,7 +70,7 @@ qdvToolSection CreateRoundSection(const qdvRevolvedToolElementProfileData& profi
     section.shape = qdvToolSection::Shape::Round;
     section.right = {1, 0, 0};
     section.up = {0, 0, 1};
-    SetOutlines(section, {MirrorProfile(Polygonize(profile, tolerance))}, offset, tolerance);
+    SetRegion(section, MirrorProfile(Polygonize(profile, tolerance)), offset, tolerance);
     return section;
 }
 } // namespace

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "geometry2d/regions/qd2dPolygonSet.h"
+#include "geometry2d/regions/qd2dRegion.h"
 #include "qdverifiermath/qdTPoint3d.h"
 
 #include <vector>
@@ -14,7 +14,6 @@ class qdvToolElement;
 struct qdvToolSection
 {
     using Point = cadcam::qdTPoint2d<double>;
-    using Polygon = cadcam::qd2dPolygonSet::Polygon;
     using Vector = cadcam::qdTPoint3d<double>;
 
     enum class Shape
@@ -24,25 +23,20 @@ struct qdvToolSection
         Round
     };
 
-    struct Outline
-    {
-        Polygon corners; ///< counter-clockwise
-        bool isConvex;
-    };
-
     Shape shape = Shape::None;
-    std::vector<Outline> outlines;
+    cadcam::qd2dRegion region;
+    bool isConvex = false; ///< every outline, and there are no holes
 
     // The plane in the frame of the tool.
     Vector origin;
-    Vector right; ///< along x of the outlines
+    Vector right; ///< along x of the region
     Vector up;    ///< along y, the axis of a round part
 
     // Where a flat part lies along its normal.
     Vector normal;
     double lowest = 0;
     double highest = 0;
-    double offset = 0; ///< that its outlines have, but not its thickness
+    double offset = 0; ///< that its region has, but not its thickness
 };
 
 /// The offset grows the part, or shrinks it when negative. Outlines stray from arcs by the tolerance at most.

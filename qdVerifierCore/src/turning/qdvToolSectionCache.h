@@ -2,6 +2,7 @@
 
 #include "qdVerifierCore/src/turning/qdvToolSection.h"
 
+#include <cstdint>
 #include <map>
 #include <tuple>
 

@@ -97,9 +97,11 @@ TEST(AddToCompositeProfile, KeepsPiecesThatDoNotFit)
     };
     for (const auto& c : cases)
     {
-        Contour composite = MakeProfile(c.first);
-        EXPECT_FALSE(AddToCompositeProfile(composite, MakeProfile(c.second), kTolerance)) << c.name;
-        EXPECT_EQ(composite.GetElements().size(), c.first.size() + c.second.size() - 2) << c.name;
+        const Contour first = MakeProfile(c.first);
+        const Contour second = MakeProfile(c.second);
+        Contour composite = first;
+        EXPECT_FALSE(AddToCompositeProfile(composite, second, kTolerance)) << c.name;
+        EXPECT_NEAR(composite.GetLength(), first.GetLength() + second.GetLength(), 1e-9) << c.name;
         EXPECT_EQ(composite.GetStartPoint().x, c.start) << c.name;
     }
 }

@@ -17,7 +17,7 @@ namespace Verifier::SI
 {
 namespace
 {
-using Trapezoid = cadcam::qd2dPolygonSet::Trapezoid;
+using Trapezoid = cadcam::qd2dTrapezoid;
 using Point = cadcam::qdTPoint2d<double>;
 using Vector = qdvSpindleAxis::Vector;
 

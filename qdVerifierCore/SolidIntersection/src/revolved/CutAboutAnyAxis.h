@@ -1,6 +1,6 @@
 #pragma once
 
-#include "geometry2d/regions/qd2dPolygonSet.h"
+#include "geometry2d/regions/qd2dRegion.h"
 
 #include <span>
 
@@ -16,6 +16,6 @@ namespace Verifier::SI
 {
 /// As `CutRevolvedRegion`, for an axis that lies anywhere and in any direction. The region is given by its pieces: x
 /// along the axis, y the distance from it, which is nowhere below 0.
-bool CutAboutAnyAxis(std::span<const cadcam::qd2dPolygonSet::Trapezoid> region, const qdvSpindleAxis& axis,
-    qdvListSurface& board, const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context);
+bool CutAboutAnyAxis(std::span<const cadcam::qd2dTrapezoid> region, const qdvSpindleAxis& axis, qdvListSurface& board,
+    const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context);
 } // namespace Verifier::SI

@@ -72,12 +72,15 @@ void qdvRevolvedRegion::AddHole(const cadcam::qd2dContour<T>& outline)
     AddLoop(EdgeCollector::Collect(outline), true);
 }
 
-void qdvRevolvedRegion::Add(std::span<const Point> polygon)
+void qdvRevolvedRegion::Add(const cadcam::qd2dRegion& region)
 {
-    std::vector<Edge> loop;
-    for (std::size_t i = 0; i < polygon.size(); ++i)
-        loop.push_back({.from = polygon[i], .to = polygon[(i + 1) % polygon.size()], .center = {}});
-    AddLoop(std::move(loop), false);
+    for (const cadcam::qd2dPolygon& polygon : region)
+    {
+        std::vector<Edge> loop;
+        for (std::size_t i = 0; i < polygon.size(); ++i)
+            loop.push_back({.from = polygon[i], .to = polygon[(i + 1) % polygon.size()], .center = {}});
+        AddLoop(std::move(loop), cadcam::IsHole(polygon));
+    }
 }
 
 /// It goes back and forth only once.

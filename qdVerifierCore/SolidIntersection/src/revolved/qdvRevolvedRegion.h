@@ -1,10 +1,10 @@
 #pragma once
 
 #include "geometry2d/qd2dContour.h"
+#include "geometry2d/regions/qd2dRegion.h"
 #include "qdVerifierCore/SolidIntersection/src/GridRows.h"
 #include "qdverifiermath/qdTPoint2d.h"
 
-#include <span>
 #include <vector>
 
 namespace Verifier::SI
@@ -12,8 +12,8 @@ namespace Verifier::SI
 /// A region of the half-plane beside a turning axis: x runs along the axis, y is the distance from it. Turned once
 /// around the axis it passes a solid; `CutRevolvedRegion` takes that from the nails of a stock.
 ///
-/// The region unites all outlines that it is given. They may overlap, touch and run either way round, so what a tool
-/// sweeps can be put together from simple pieces. Distances below 0 count as 0.
+/// The region unites all outlines that it is given. They may overlap and touch, so what a tool sweeps can
+/// be put together from simple pieces. Distances below 0 count as 0.
 class qdvRevolvedRegion
 {
 public:
@@ -23,8 +23,7 @@ public:
     template <class T>
     void Add(const cadcam::qd2dContour<T>& outline);
 
-    /// A closed polygon; the first point isn't repeated.
-    void Add(std::span<const Point> polygon);
+    void Add(const cadcam::qd2dRegion& region);
 
     /// Takes a part out of an outline that surrounds it.
     template <class T>

@@ -8,12 +8,14 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <functional>
 #include <iomanip>
 #include <limits>
 #include <memory>
 #include <numbers>
+#include <optional>
 #include <random>
 #include <sstream>
 #include <string>
@@ -152,8 +154,9 @@ struct Move
     };
 
     std::shared_ptr<const Mill> tool;
+    bool adds; ///< material, and else takes it away
     std::string text;
-    std::function<void(qdvEngine&)> cut;
+    std::function<void(qdvEngine&, bool isBuffered)> cut;
     std::function<Pose(double)> getPose; ///< from time 0 to 1
     double length;                       ///< of the tip's way at most
     double turn;                         ///< of the axis, if it went on as where it is fastest
@@ -180,11 +183,12 @@ class Program
 public:
     explicit Program(unsigned seed) : m_dice(seed)
     {
-        m_isField = m_dice.Throw(3) == 0;
+        using enum VerifierUtil::WorkpieceRepresentations;
+        m_model = std::array{QDV_FM_FIELD, QDV_FM_EXTFIELD, QDV_FM_DEXELBLOCK}[m_dice.Throw(3)];
         m_precision = m_dice.Throw(2) == 0 ? 1 : 0.5;
-        constexpr double kMargin =
-            0.143497; // of the outermost nails beside a board's stock, as a share of the precision
-        m_border = m_isField || m_dice.Throw(2) == 0 ? 0 : kMargin * m_precision;
+        constexpr double kMargin = 0.143497; // of the outermost nails of boards, as a share of the precision
+        m_border = m_model == QDV_FM_FIELD || m_dice.Throw(2) == 0 ? 0 : kMargin * m_precision;
+        m_isBuffered = m_dice.Throw(2) == 0;
         const int toolCount = 1 + m_dice.Throw(2);
         for (int i = 0; i < toolCount; ++i)
         {
@@ -192,7 +196,10 @@ public:
             m_tip = m_dice.PickPoint(0, kSize);
             m_axis = m_dice.Throw(2) == 0 ? Vector{0, 0, 1} : m_dice.PickDirection();
             for (int count = 1 + m_dice.Throw(4); count > 0; --count)
+            {
+                m_adds = m_model != QDV_FM_FIELD && m_dice.Throw(6) == 0;
                 m_dice.Throw(4) == 0 ? AddHelix() : AddLine();
+            }
         }
     }
 
@@ -210,20 +217,18 @@ public:
 
     std::string GetText() const
     {
+        constexpr const char* kModels[] = {"", "FIELD", "EXTFIELD", "DEXELBLOCK"};
+        const std::string corners = Print(GetCorner(m_border)) + ", " + Print(GetCorner(kSize - m_border));
         std::ostringstream text;
-        text << "engine.ForceDataModel(VerifierUtil::" << (m_isField ? "QDV_FM_FIELD" : "QDV_FM_DEXELBLOCK") << ");\n"
+        text << "engine.ForceDataModel(VerifierUtil::QDV_FM_" << kModels[m_model] << ");\n"
              << "engine.SetPrecision(" << m_precision << ");\n"
              << "engine.SetCuttingTolerance(" << kTolerance / 2 << ");\n"
-             << "engine.SetStockCube(" << Print(GetCorner(m_border)) << ", " << Print(GetCorner(kSize - m_border))
-             << ", {}, {});\n";
-        const Mill* tool = nullptr;
-        for (const Move& move : m_moves)
-        {
-            if (move.tool.get() != tool)
-                text << "engine.SetTool(" << move.tool->GetText() << ".Make(), 0);\n";
-            tool = move.tool.get();
-            text << "engine." << move.text << ";\n";
-        }
+             << "engine.SetStockCube(" << corners << ", " << corners << ");\n";
+        Run([&](const Move& move) { text << "engine.SetTool(" << move.tool->GetText() << ".Make(), 0);\n"; },
+            [&](const Move& move)
+            { text << "engine.SetToolBehavior(" << (move.adds ? "adds" : "cuts") << ", false);\n"; },
+            [&](const Move& move) { text << "engine." << (m_isBuffered ? "Buffered" : "") << move.text << ";\n"; },
+            [&] { text << "engine.SimulateBufferedCuts(results);\n"; });
         return text.str();
     }
 
@@ -231,26 +236,54 @@ public:
     std::string FindFault() const
     {
         qdvRecordedEngine engine;
-        engine.ForceDataModel(m_isField ? VerifierUtil::QDV_FM_FIELD : VerifierUtil::QDV_FM_DEXELBLOCK);
+        engine.ForceDataModel(m_model);
         engine.SetPrecision(static_cast<float>(m_precision));
         engine.SetCuttingTolerance(static_cast<float>(kTolerance / 2));
-        engine.SetStockCube(cadcam::qdTPoint3d<float>(GetCorner(m_border)),
-            cadcam::qdTPoint3d<float>(GetCorner(kSize - m_border)), {}, {});
-        const Mill* tool = nullptr;
-        for (const Move& move : m_moves)
-        {
-            if (move.tool.get() != tool)
-                engine.SetTool(move.tool->Make(), 0);
-            tool = move.tool.get();
-            move.cut(engine);
-        }
+        const cadcam::qdTPoint3d<float> corner(GetCorner(m_border));
+        const cadcam::qdTPoint3d<float> oppositeCorner(GetCorner(kSize - m_border));
+        engine.SetStockCube(corner, oppositeCorner, corner, oppositeCorner);
+        Run([&](const Move& move) { engine.SetTool(move.tool->Make(), 0); },
+            [&](const Move& move)
+            {
+                VerifierUtil::qdvToolBehavior behavior;
+                behavior.Flute = {.RemovesMaterial = !move.adds, .AddMaterial = move.adds};
+                engine.SetToolBehavior(behavior, false);
+            },
+            [&](const Move& move) { move.cut(engine, m_isBuffered); },
+            [&]
+            {
+                std::vector<VerifierUtil::VerificationResult> results;
+                engine.SimulateBufferedCuts(results);
+            });
         engine.OnSimulationEnded();
-        return m_isField
+        return m_model == VerifierUtil::QDV_FM_FIELD
                    ? FindFaultInField(dynamic_cast<qdvFieldWorkpiece&>(engine.GetActiveWorkpiece()).GetHeightField())
                    : FindFaultInBoards(dynamic_cast<qdvExtFieldWorkpiece&>(engine.GetActiveWorkpiece()));
     }
 
 private:
+    /// Calls what each move needs.
+    template <class SetTool, class SetBehavior, class Cut, class Simulate>
+    void Run(const SetTool& setTool, const SetBehavior& setBehavior, const Cut& cut, const Simulate& simulate) const
+    {
+        const Move* last = nullptr;
+        for (const Move& move : m_moves)
+        {
+            const bool isNewTool = !last || last->tool != move.tool;
+            const bool isNewBehavior = isNewTool || last->adds != move.adds;
+            if (m_isBuffered && last && isNewBehavior)
+                simulate();
+            if (isNewTool)
+                setTool(move);
+            if (isNewBehavior)
+                setBehavior(move);
+            cut(move);
+            last = &move;
+        }
+        if (m_isBuffered)
+            simulate();
+    }
+
     static Vector GetCorner(double place) { return {place, place, place}; }
 
     Mill DrawMill()
@@ -343,8 +376,10 @@ private:
         };
         const Frame start = MakeFrame(from, first);
         const Frame end = MakeFrame(to, last);
-        m_moves.push_back({m_tool, "Cut(" + PrintFrame(from, first) + ", " + PrintFrame(to, last) + ')',
-            [=](qdvEngine& engine) { engine.Cut(start, end); }, getPose, Length(to - from), getSpeed()});
+        m_moves.push_back({m_tool, m_adds, "Cut(" + PrintFrame(from, first) + ", " + PrintFrame(to, last) + ')',
+            [=](qdvEngine& engine, bool isBuffered)
+            { isBuffered ? engine.BufferedCut(start, end) : void(engine.Cut(start, end)); },
+            getPose, Length(to - from), getSpeed()});
         m_tip = to;
         m_axis = last;
     }
@@ -372,63 +407,60 @@ private:
         text << "CircularSweepCut(" << PrintFrame(m_tip, m_axis) << ", " << sweep << ", " << Print(center) << ", "
              << Print(normal) << ", " << height << ", " << widening << ')';
         using Point = cadcam::qdTPoint3d<float>;
-        m_moves.push_back({m_tool, text.str(),
-            [=, start = MakeFrame(m_tip, m_axis)](qdvEngine& engine)
+        m_moves.push_back({m_tool, m_adds, text.str(),
+            [=, start = MakeFrame(m_tip, m_axis)](qdvEngine& engine, bool isBuffered)
             {
-                engine.CircularSweepCut(start, static_cast<float>(sweep), Point(center), Point(normal),
-                    static_cast<float>(height), static_cast<float>(widening));
+                const auto call = [&](auto cut)
+                {
+                    (engine.*cut)(start, static_cast<float>(sweep), Point(center), Point(normal),
+                        static_cast<float>(height), static_cast<float>(widening));
+                };
+                isBuffered ? call(&qdvEngine::BufferedCircularSweepCut) : call(&qdvEngine::CircularSweepCut);
             },
             getPose, std::abs(sweep) * std::numbers::pi / 180 * (radius + widening) + std::abs(height) + widening, 0});
         m_tip = getPose(1).tip;
     }
 
-    bool IsReached(const Vector& place, double distance) const
+    /// Whether there must be material at a place; nothing near a surface.
+    std::optional<bool> FindMaterial(const Vector& place) const
     {
-        return std::ranges::any_of(m_moves, [&](const Move& move) { return move.ComesNearer(place, distance); });
+        const auto [low, high] = std::minmax({place.x, place.y, place.z});
+        const double depth = std::min(low, kSize - high) - m_border;
+        if (depth < kTolerance)
+            return depth > -kTolerance ? std::nullopt : std::optional(false);
+        std::optional<bool> isThere = true;
+        for (const Move& move : m_moves)
+        {
+            if (isThere == move.adds || !move.ComesNearer(place, kTolerance))
+                continue;
+            if (move.ComesNearer(place, -kTolerance))
+                isThere = move.adds;
+            else
+                isThere.reset();
+        }
+        return isThere;
     }
 
     /// Looks at a nail whose points lie at rising heights, entry and exit in turn.
-    std::string FindFaultInNail(const Vector& foot, int direction, const std::vector<double>& points) const
+    std::string FindFaultInNail(Vector foot, int direction, const std::vector<double>& points) const
     {
-        const auto tell = [&](double height, const char* fault)
-        {
-            Vector place = foot;
-            place[direction] = height;
-            return fault + (" at " + Print(place)) + " on a nail along " + "XYZ"[direction];
-        };
-        const auto isReached = [&](double height, double distance)
-        {
-            Vector place = foot;
-            place[direction] = height;
-            return IsReached(place, distance);
-        };
-        const auto isBorder = [this](double height)
-        { return height < m_border + kTolerance || height > kSize - m_border - kTolerance; };
+        const auto tell = [&](const char* fault)
+        { return fault + (" at " + Print(foot)) + " on a nail along " + "XYZ"[direction]; };
+        double& height = foot[direction];
         for (const double point : points)
-            if (!isBorder(point) && !isReached(point, kTolerance))
-                return tell(point, "a surface that no tool touches");
+        {
+            height = point;
+            if (FindMaterial(foot))
+                return tell("a surface where there should be none");
+        }
         constexpr double kStep = 2.1;
-        for (double height = kStep / 2; height < kSize - m_border; height += kStep)
+        for (height = kStep / 2; height < kSize; height += kStep)
         {
             const auto above = std::ranges::upper_bound(points, height);
-            const bool isMaterial = (above - points.begin()) % 2 == 1;
-            if (isMaterial && isReached(height, -kTolerance))
-                return tell(height, "material where the tool was");
-            if (!isMaterial && !m_isField && !isReached(height, kTolerance))
-                return tell(height, "no material where no tool was");
+            const bool isThere = (above - points.begin()) % 2 == 1;
+            if (FindMaterial(foot) == !isThere)
+                return tell(isThere ? "material where there should be none" : "no material where there should be some");
         }
-        return {};
-    }
-
-    std::string FindFaultInField(const qdvHeightField2d& field) const
-    {
-        for (std::int32_t j = 0; j < field.GetAxisY().count; ++j)
-            for (std::int32_t i = 0; i < field.GetAxisX().count; ++i)
-                if (const std::string fault =
-                        FindFaultInNail({field.GetAxisX().GetCoordinate(i), field.GetAxisY().GetCoordinate(j), 0}, 2,
-                            {0, field.GetHeight(field.GetIndex(i, j))});
-                    !fault.empty())
-                    return fault;
         return {};
     }
 
@@ -454,10 +486,39 @@ private:
         return {};
     }
 
+    /// What is above a tool goes, too.
+    std::string FindFaultInField(const qdvHeightField2d& field) const
+    {
+        for (std::int32_t j = 0; j < field.GetAxisY().count; ++j)
+            for (std::int32_t i = 0; i < field.GetAxisX().count; ++i)
+            {
+                Vector place{field.GetAxisX().GetCoordinate(i), field.GetAxisY().GetCoordinate(j), 0};
+                const double top = std::max<double>(field.GetHeight(field.GetIndex(i, j)), 0);
+                const auto isCut = [&](double height, double distance)
+                {
+                    place.z = height;
+                    return std::ranges::any_of(
+                        m_moves, [&](const Move& move) { return move.ComesNearer(place, distance); });
+                };
+                constexpr double kStep = 0.5;
+                bool isTouched = top == kSize;
+                for (double height = top; !isTouched && height >= (top > 0 ? top : -3 * kSize); height -= kStep)
+                    isTouched = isCut(height, top > 0 ? kTolerance : kStep);
+                if (!isTouched)
+                    return "a cut that no tool made, to " + Print(place);
+                for (double height = top - kTolerance; height > 0; height -= kStep)
+                    if (isCut(height, -kTolerance))
+                        return "material that a tool has cut, at " + Print(place);
+            }
+        return {};
+    }
+
     Dice m_dice;
-    bool m_isField;
+    VerifierUtil::WorkpieceRepresentations m_model;
     double m_precision;
     double m_border; ///< of the stock, so that all nails stand at whole numbers
+    bool m_isBuffered;
+    bool m_adds = false;
     std::shared_ptr<const Mill> m_tool;
     Vector m_tip; ///< where the last move ended
     Vector m_axis;

@@ -81,7 +81,7 @@ struct Move
 class RandomTurning
 {
 public:
-    explicit RandomTurning(unsigned seed) : m_random(seed)
+    explicit RandomTurning(unsigned seed) : m_random(seed), m_isRound(seed % 2 == 1)
     {
         m_engine.ForceDataModel(VerifierUtil::QDV_FM_DEXELBLOCK);
         m_engine.SetPrecision(static_cast<float>(Pick(0.8, 1.5)));
@@ -90,9 +90,9 @@ public:
 
     void Cut()
     {
-        Move move{MakeInsert(), m_position, {Pick(-22, 25), Pick(-8, 48)}, 0, Pick(0, 1) < 0.2};
+        Move move{MakeInsert(), m_position, PickPlace({-22, -8}, {25, 48}), 0, Pick(0, 1) < 0.2};
         if (Pick(0, 1) < 0.5)
-            move.height = Pick(-8, 8);
+            move.height = PickPlace({-8, 0}, {8, 0}).x;
         if (Pick(0, 1) < 0.2)
             move.to = move.from;
         m_position = move.to;
@@ -146,15 +146,23 @@ public:
 private:
     double Pick(double low, double high) { return std::uniform_real_distribution(low, high)(m_random); }
 
+    /// People program at whole numbers, where edges and corners of what one move sweeps lie on each other.
+    Point PickPlace(const Point& low, const Point& high)
+    {
+        const Point place{Pick(low.x, high.x), Pick(low.y, high.y)};
+        return m_isRound ? Point{std::round(place.x), std::round(place.y)} : place;
+    }
+
     Polygon MakeInsert()
     {
         const int count = 3 + static_cast<int>(Pick(0, 6));
-        const double size = Pick(1, 10);
+        const double size = Pick(m_isRound ? 5 : 1, 10);
         Polygon insert;
         for (int i = 0; i < count; ++i)
         {
             const double angle = 2 * std::numbers::pi * i / count;
-            insert.push_back(Point{std::cos(angle), std::sin(angle)} * (size * Pick(0.3, 1)));
+            const Point corner = Point{std::cos(angle), std::sin(angle)} * (size * Pick(0.3, 1));
+            insert.push_back(PickPlace(corner, corner));
         }
         return insert;
     }
@@ -176,6 +184,7 @@ private:
     }
 
     std::mt19937 m_random;
+    const bool m_isRound;
     qdvRecordedEngine m_engine;
     Point m_position{25, 20};
     std::vector<Move> m_moves;
@@ -183,7 +192,7 @@ private:
 
 TEST(Engine, LeavesEveryNailOfATurnedBarWhereNoInsertComesBy)
 {
-    for (unsigned seed = 0; seed < 12; ++seed)
+    for (unsigned seed = 0; seed < 24; ++seed)
     {
         RandomTurning bar(seed);
         for (int i = 0; i < 5; ++i)

@@ -6,6 +6,7 @@
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
 #include "qdVerifierUtil/src/qdvInitStockCube.h"
+#include "settings/qdDebugSettings.h"
 #include "tests/GetError.h"
 #include "tests/qdVerifierCore/src/intersection/CountWrongPoints.h"
 #include "tests/qdVerifierCore/src/tooltraces/GenericToolBuilder.h"
@@ -14,6 +15,8 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <cmath>
+#include <numbers>
 #include <random>
 
 namespace
@@ -58,8 +61,8 @@ struct WireMachine
     Parameters parameters;
 };
 
-/// The smallest distance of a point from a line whose two points go straight.
-double FindDistance(const Point& point, const std::array<Point, 4>& guides)
+/// The smallest distance of a point from a wire whose two guides go straight, or from the wire between them.
+double FindDistance(const Point& point, const std::array<Point, 4>& guides, bool isEndless)
 {
     constexpr int kSteps = 1000;
     double smallest = 1e30;
@@ -67,8 +70,13 @@ double FindDistance(const Point& point, const std::array<Point, 4>& guides)
     {
         const double t = static_cast<double>(i) / kSteps;
         const Point first = guides[0] + (guides[2] - guides[0]) * t;
-        const Point axis = cadcam::Normalized(guides[1] + (guides[3] - guides[1]) * t - first);
-        smallest = std::min(smallest, Length(Cross(point - first, axis)));
+        const Point wire = guides[1] + (guides[3] - guides[1]) * t - first;
+        const Point axis = cadcam::Normalized(wire);
+        const double beside = Length(Cross(point - first, axis)) - kRadius;
+        const double along = Dot(point - first, axis);
+        const double beyond = isEndless ? -1e30 : std::max(-along, along - Length(wire));
+        const double outside = std::hypot(std::max(beside, 0.0), std::max(beyond, 0.0));
+        smallest = std::min(smallest, outside > 0 ? outside : std::max(beside, beyond));
     }
     return smallest;
 }
@@ -77,11 +85,12 @@ TEST(WireCutting, TakesAllThatTheWireTouchesBetweenItsGuides)
 {
     std::mt19937 random(5);
     const auto pick = [&random](float low, float high) { return std::uniform_real_distribution(low, high)(random); };
-    for (int move = 0; move < 12; ++move)
+    for (int move = 0; move < 18; ++move)
     {
+        const double length = move % 3 == 0 ? 25 : 0; // 0 for an endless wire
         qdvExtFieldWorkpiece stock;
         stock.Set3Ortho(true);
-        WireMachine machine(stock, 0);
+        WireMachine machine(stock, length);
         const auto pickFrame = [&]() -> Frame
         {
             return {{pick(0, kSize), pick(0, kSize), pick(-5, 0)},
@@ -89,7 +98,7 @@ TEST(WireCutting, TakesAllThatTheWireTouchesBetweenItsGuides)
         };
         const Frame start = pickFrame();
         const Frame end = move % 4 == 0 ? Frame{pickFrame().position, start.rotation} : pickFrame();
-        const bool hasPlanes = move % 2 == 1;
+        const bool hasPlanes = length == 0 && move % 2 == 1;
         std::array<Point, 4> guides;
         for (int i = 0; i < 2; ++i)
         {
@@ -97,16 +106,46 @@ TEST(WireCutting, TakesAllThatTheWireTouchesBetweenItsGuides)
             const Point axis((i == 0 ? start : end).GetAxis());
             const auto cross = [&](double height) { return tip + axis * ((height - tip.z) / axis.z); };
             guides[2 * i] = hasPlanes ? cross(-10) : tip;
-            guides[2 * i + 1] = hasPlanes ? cross(40) : tip + axis;
+            guides[2 * i + 1] = hasPlanes ? cross(40) : tip + axis * (length > 0 ? length : 1);
         }
         if (hasPlanes)
             machine.parameters.wirePlane = {{0, 0, 1}, -10, 40};
         EXPECT_EQ(machine.Cut(start, end).flags, Result::Intersected);
         constexpr double kTolerance = 0.12;
-        EXPECT_EQ(CountWrongPoints(stock, kTolerance,
-                      [&guides](const Point& point) { return FindDistance(point, guides) - kRadius; }),
+        EXPECT_EQ(CountWrongPoints(
+                      stock, kTolerance, [&](const Point& point) { return FindDistance(point, guides, length == 0); }),
             0)
             << move;
+    }
+}
+
+TEST(WireCutting, SettingsShowOnlySomeOfAMove)
+{
+    // A straight way is one step, and the wire on this one three parts.
+    constexpr double kLength = 40;
+    constexpr float kWay = 2;
+    constexpr float kPart = kLength / 3;
+    constexpr float kBelowStock = 5;
+    const struct
+    {
+        const wchar_t* setting;
+        const wchar_t* value;
+        float height; ///< of what it cuts out of the stock
+    } cases[] = {{L"WireMaxStep", L"0", kSize}, {L"WireMinStep", L"1", 0},
+        {L"WireMaxPartition", L"0", kPart - kBelowStock}, {L"WireMinPartition", L"1", kSize + kBelowStock - kPart},
+        {L"WireMinPartition", L"3", 0}};
+    for (const auto& [setting, value, height] : cases)
+    {
+        qdvExtFieldWorkpiece stock;
+        stock.Set3Ortho(true);
+        WireMachine machine(stock, kLength);
+        const float before = stock.GetMaterialVolume();
+        qdDebugSettings::SetValue(setting, value);
+        machine.Cut({{10, 15.2f, -kBelowStock}, {}}, {{10 + kWay, 15.2f, -kBelowStock}, {}});
+        qdDebugSettings::SetValue(setting, L"-1");
+        stock.InvalidateRegion({{0, 0, 0}, {kSize, kSize, kSize}}, qdvWorkpiece::kInvalidateAll);
+        constexpr float kArea = kRadius * (2 * kWay + std::numbers::pi * kRadius);
+        EXPECT_NEAR(before - stock.GetMaterialVolume(), kArea * height, 0.03f * kArea * kSize) << setting << value;
     }
 }
 

@@ -59,11 +59,10 @@ TEST(SweepBody, CoversWhatABoxPassesWhileAllTurns)
             turns ? makeTurn() : start.rotation};
         const double offset = move % 2 == 0 ? 0 : move % 4 == 1 ? 0.5 : -0.5;
 
-        std::vector<qdvToolSection::Polygon> polygons;
-        SweepBody(box, axis, start, end, {{-15, 15, 15}, offset, 0.005}, polygons);
+        cadcam::qd2dRegion swept;
+        SweepBody(box, axis, start, end, {{-15, 15, 15}, offset, 0.005}, swept);
         SI::qdvRevolvedRegion region;
-        for (const auto& polygon : polygons)
-            region.Add(polygon);
+        region.Add(swept);
 
         std::vector<Frame> way;
         const qdvGeneralLinearToolTrace trace(start, end);

@@ -6,7 +6,6 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 
 namespace Verifier::SI
@@ -60,7 +59,7 @@ TEST(qdvRevolvedRegion, UnitesOutlinesAndLeavesHolesOut)
     for (const double turn : {360.0, -360.0})
     {
         Region region;
-        region.Add(std::array<Point, 4>{{{1, 0}, {1, 6}, {9, 6}, {9, 0}}});
+        region.Add({{{1, 0}, {9, 0}, {9, 6}, {1, 6}}});
         region.AddHole(MakeDisc({5, 3}, 2, turn));
         region.Add(MakeDisc({9, 5}, 3, turn));
         region.Add(MakeSlot({-4, 4}, 4, 1));
@@ -98,8 +97,7 @@ TEST(qdvRevolvedRegion, UnitesOutlinesAndLeavesHolesOut)
 TEST(qdvRevolvedRegion, HoldsItsBorderAndJoinsWhatTouches)
 {
     Region region;
-    region.Add(std::array<Point, 4>{{{0, 0}, {10, 0}, {10, 5}, {0, 5}}});
-    region.Add(std::array<Point, 4>{{{10, 0}, {20, 0}, {20, 5}, {10, 5}}});
+    region.Add({{{0, 0}, {10, 0}, {10, 5}, {0, 5}}, {{10, 0}, {20, 0}, {20, 5}, {10, 5}}});
     std::vector<Region::Interval> intervals;
     for (const double radius : {0.0, 2.0, 5.0})
     {

@@ -1,0 +1,244 @@
+#include "geometry2d/regions/qd2dRegion.h"
+
+#include "foundation/qdException.h"
+
+#include <polyclipping/clipper.hpp>
+
+#include <algorithm>
+#include <cmath>
+
+namespace cadcam
+{
+namespace
+{
+using namespace ClipperLib;
+
+/// Has its lines where coordinates are whole numbers times a power of 2, so that numbers survive the way there and
+/// back.
+class Grid
+{
+public:
+    /// No coordinate is larger than that.
+    explicit Grid(double largest)
+    {
+        if (!std::isfinite(largest))
+            misc::ThrowException("A polygon has a corner that is nowhere.");
+        constexpr int kBits = 50; // the library computes in double precision between the lines
+        m_exponent = kBits - std::ilogb(std::max(largest, 1e-9));
+    }
+
+    Path ToGrid(const qd2dPolygon& polygon) const
+    {
+        const auto toGrid = [this](double place) { return std::llround(ToGrid(place)); };
+        Path path;
+        path.reserve(polygon.size());
+        for (const auto& point : polygon)
+            path.emplace_back(toGrid(point.x), toGrid(point.y));
+        return path;
+    }
+    double ToGrid(double length) const { return std::ldexp(length, m_exponent); }
+
+    Paths ToGrid(const qd2dRegion& region) const
+    {
+        Paths paths;
+        paths.reserve(region.size());
+        for (const qd2dPolygon& polygon : region)
+            paths.push_back(ToGrid(polygon));
+        return paths;
+    }
+
+    /// Each outline is followed by its holes.
+    qd2dRegion FromGrid(const PolyTree& tree) const
+    {
+        qd2dRegion region;
+        for (const PolyNode* node = tree.GetFirst(); node; node = node->GetNext())
+            if (!node->IsHole())
+            {
+                region.push_back(FromGrid(node->Contour));
+                for (const PolyNode* hole : node->Childs)
+                    region.push_back(FromGrid(hole->Contour));
+            }
+        return region;
+    }
+
+private:
+    qd2dPolygon FromGrid(const Path& path) const
+    {
+        const auto fromGrid = [this](cInt place) { return std::ldexp(static_cast<double>(place), -m_exponent); };
+        qd2dPolygon polygon;
+        polygon.reserve(path.size());
+        for (const IntPoint& point : path)
+            polygon.push_back({fromGrid(point.X), fromGrid(point.Y)});
+        return polygon;
+    }
+
+    int m_exponent;
+};
+
+double GetLargestCoordinate(const qd2dRegion& region)
+{
+    double largest = 0;
+    for (const qd2dPolygon& polygon : region)
+        for (const auto& point : polygon)
+            for (const double place : {point.x, point.y})
+                if (!(std::abs(place) <= largest)) // also when it is no number
+                    largest = std::abs(place);
+    return largest;
+}
+
+qd2dRegion Execute(
+    const qd2dRegion& first, const qd2dRegion& second, ClipType operation, PolyFillType inside = pftPositive)
+{
+    const Grid grid(std::max(GetLargestCoordinate(first), GetLargestCoordinate(second)));
+    Clipper clipper(ioStrictlySimple);
+    clipper.AddPaths(grid.ToGrid(first), ptSubject, true);
+    clipper.AddPaths(grid.ToGrid(second), ptClip, true);
+    PolyTree result;
+    clipper.Execute(operation, result, inside, inside);
+    return grid.FromGrid(result);
+}
+
+/// Leaves out corners that lie near the line between their neighbours.
+qd2dPolygon SimplifyPolygon(const qd2dPolygon& corners, double tolerance)
+{
+    constexpr std::size_t kLongest = 50;
+    qd2dPolygon kept;
+    for (std::size_t first = 0; first < corners.size();)
+    {
+        const auto& from = corners[first];
+        kept.push_back(from);
+        const auto isNear = [&](std::size_t last)
+        {
+            const auto along = corners[last] - from;
+            return std::all_of(corners.begin() + first + 1, corners.begin() + last,
+                [&](const auto& corner)
+                {
+                    const auto beside = corner - from;
+                    return Dot(beside, along) >= 0 && Dot(beside, beside) <= Dot(along, along) &&
+                           std::abs(Cross(beside, along)) <= tolerance * Length(along);
+                });
+        };
+        std::size_t next = first + 1;
+        while (next + 1 < corners.size() && next + 1 - first < kLongest && isNear(next + 1))
+            ++next;
+        first = next;
+    }
+    return kept;
+}
+} // namespace
+
+bool IsHole(const qd2dPolygon& polygon)
+{
+    double area = 0;
+    for (std::size_t i = 0; i < polygon.size(); ++i)
+        area += Cross(polygon[i] - polygon[0], polygon[(i + 1) % polygon.size()] - polygon[0]);
+    return area < 0;
+}
+
+qd2dRegion MakeRegion(const std::vector<qd2dPolygon>& outlines)
+{
+    // Where the library itself counts odd and even, polygons that touch may come out running the wrong way.
+    qd2dRegion region;
+    for (const qd2dPolygon& outline : outlines)
+        region = Unite(
+            Combine(region, Execute({outline}, {}, ctUnion, pftNonZero), BooleanOperationType::SymmetricDifference));
+    return region;
+}
+
+qd2dRegion Unite(const qd2dRegion& regions)
+{
+    return Execute(regions, {}, ctUnion);
+}
+
+qd2dRegion Combine(const qd2dRegion& first, const qd2dRegion& second, BooleanOperationType operation)
+{
+    switch (operation)
+    {
+    case BooleanOperationType::Intersection:
+        return Execute(first, second, ctIntersection);
+    case BooleanOperationType::Difference:
+        return Execute(first, second, ctDifference);
+    case BooleanOperationType::SymmetricDifference:
+    {
+        qd2dRegion both = Execute(first, second, ctDifference);
+        std::ranges::move(Execute(second, first, ctDifference, pftPositive), std::back_inserter(both));
+        return both;
+    }
+    case BooleanOperationType::Union:
+        return Execute(first, second, ctUnion);
+    }
+    misc::ThrowException("Operation is not defined.");
+}
+
+qd2dRegion Grow(const qd2dRegion& region, double distance, double tolerance)
+{
+    const Grid grid(GetLargestCoordinate(region) + std::abs(distance));
+    constexpr double kMiterLimit = 2; // of corners that aren't round
+    ClipperOffset offset(kMiterLimit, std::max(grid.ToGrid(tolerance), 1.));
+    offset.AddPaths(grid.ToGrid(region), jtRound, etClosedPolygon);
+    PolyTree result;
+    offset.Execute(result, grid.ToGrid(distance));
+    return grid.FromGrid(result);
+}
+
+qd2dRegion Simplify(const qd2dRegion& region, double tolerance)
+{
+    qd2dRegion simple;
+    for (const qd2dPolygon& polygon : region)
+        simple.push_back(SimplifyPolygon(polygon, tolerance));
+    return Unite(simple);
+}
+
+std::vector<qd2dTrapezoid> SplitIntoTrapezoids(const qd2dRegion& region)
+{
+    struct Side
+    {
+        qdTPoint2d<double> from;
+        qdTPoint2d<double> to;
+
+        double GetHeight(double place) const
+        {
+            const double share = (place - from.x) / (to.x - from.x);
+            return std::lerp(from.y, to.y, std::clamp(share, 0., 1.));
+        }
+    };
+    std::vector<Side> sides;
+    std::vector<double> corners;
+    for (const qd2dPolygon& polygon : region)
+        for (std::size_t i = 0; i < polygon.size(); ++i)
+        {
+            const auto& a = polygon[i];
+            const auto& b = polygon[(i + 1) % polygon.size()];
+            corners.push_back(a.x);
+            if (a.x != b.x)
+                sides.push_back(a.x < b.x ? Side{a, b} : Side{b, a});
+        }
+    std::ranges::sort(corners);
+    std::ranges::sort(sides, {}, [](const Side& side) { return side.from.x; });
+
+    constexpr double kNarrowest = 1e-9; // of the region's size: what is narrower would have no slope
+    const double narrowest = kNarrowest * GetLargestCoordinate(region);
+    std::vector<qd2dTrapezoid> trapezoids;
+    std::vector<Side> passed;
+    auto next = sides.begin();
+    for (std::size_t i = 0, k = 1; k < corners.size(); ++k)
+    {
+        const double first = corners[i];
+        const double last = corners[k];
+        if (last - first <= narrowest)
+            continue;
+        i = k;
+        // Between the two no side begins, ends or crosses another, so every second one is a lower side.
+        const double middle = (first + last) / 2;
+        std::erase_if(passed, [middle](const Side& side) { return side.to.x <= middle; });
+        for (; next != sides.end() && next->from.x < middle; ++next)
+            if (next->to.x > middle)
+                passed.push_back(*next);
+        std::ranges::sort(passed, {}, [middle](const Side& side) { return side.GetHeight(middle); });
+        for (std::size_t side = 0; side + 1 < passed.size(); side += 2)
+            trapezoids.push_back({first, last, passed[side].GetHeight(first), passed[side].GetHeight(last),
+                passed[side + 1].GetHeight(first), passed[side + 1].GetHeight(last)});
+    }
+    return trapezoids;
+}
+} // namespace cadcam

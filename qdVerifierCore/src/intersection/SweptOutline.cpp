@@ -1,0 +1,74 @@
+#include "qdVerifierCore/src/intersection/SweptOutline.h"
+
+#include "meshes/qdTMesh.h"
+#include "qdVerifierCore/SolidIntersection/src/surfaces/ClosedSurface.h"
+#include "qdVerifierCore/src/intersection/qdvMoveIntersection.h"
+#include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
+#include "qdVerifierCore/src/tooltraces/qdvGeneralLinearToolTrace.h"
+#include "qdVerifierCore/src/tooltraces/qdvToolElement.h"
+#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+#include "tools/parts/qdExtrudedSolidDefinition.h"
+
+#include <cmath>
+
+namespace Verifier::qdvMoveIntersection
+{
+namespace
+{
+using Solid = cadcam::qdExtrudedSolidDefinition<double>;
+using Vector = cadcam::qdTPoint3d<double>;
+
+const Solid& GetSolid(const Parameters& parameters)
+{
+    return *parameters.toolData->GetExtrudedToolElementData(parameters.toolElement->GetId()).solid;
+}
+
+Vector Move(const Vector& point, const Frame& frame)
+{
+    return Vector(frame.position) + Vector(frame.rotation.Rotate(cadcam::qdTPoint3d<float>(point)));
+}
+} // namespace
+
+bool CutsWithOutline(const qdvGeneralLinearToolTrace& trace, const Parameters& parameters)
+{
+    const qdvToolElement& element = *parameters.toolElement;
+    if (parameters.spindle.mode != MoveMode::Threading || element.GetType() != qdvToolElementType::Flute ||
+        !parameters.toolData->HasExtrudedToolElementData(element.GetId()))
+        return false;
+
+    constexpr float kNoTurn = 1e-6f;
+    const Frame start = trace.GetStartPosition();
+    const Frame end = trace.GetEndPosition();
+    const auto way = end.position - start.position;
+    const float length = Length(way);
+    if (length <= parameters.workpiece->GetRelativeEpsilon(kNoTurn))
+        return Length(end.GetAxis() - start.GetAxis()) > kNoTurn;
+    const cadcam::qdTPoint3d<float> normal(GetSolid(parameters).GetContour().normal);
+    const auto goesAcross = [&](const Frame& frame)
+    { return std::abs(Dot(frame.rotation.Rotate(normal), way)) >= kNoTurn * length; };
+    return goesAcross(start) || goesAcross(end);
+}
+
+/// The solid is the outline moved along a line. Moved along the way instead, it is what the outline sweeps.
+std::shared_ptr<const SI::ClosedSurface> SweepOutline(
+    const qdvGeneralLinearToolTrace& trace, const Parameters& parameters)
+{
+    const Solid& solid = GetSolid(parameters);
+    const auto toTool = [&](const Vector& local)
+    { return Vector(parameters.toolElement->GetSolidTransform().matrix.TransformPoint(solid.ToTool(local))); };
+    const Vector onPlane = toTool({0, 0, solid.GetContour().offset});
+    const Vector normal = toTool({0, 0, 1}) - toTool({});
+    const Vector extrusion = toTool(solid.GetExtrusionVector()) - toTool({});
+    const double height = Dot(extrusion, normal);
+
+    const Frame start = trace.GetStartPosition();
+    const Frame end = trace.GetEndPosition();
+    cadcam::qdTMesh<float> swept(parameters.toolElement->GetMesh());
+    for (cadcam::qdTPoint3d<float>& point : swept.GetPoints())
+    {
+        const bool isMoved = std::abs(Dot(Vector(point) - onPlane, normal)) > std::abs(height / 2);
+        point = cadcam::qdTPoint3d<float>(isMoved ? Move(Vector(point) - extrusion, end) : Move(Vector(point), start));
+    }
+    return std::make_shared<const SI::ClosedSurface>(SI::MakeClosedSurface(swept, parameters.offset));
+}
+} // namespace Verifier::qdvMoveIntersection
