@@ -1,4 +1,5 @@
 #include "tests/api/MillingHost.h"
+#include "tests/api/Switched.h"
 #include "tests/meshes/MeshTesting.h"
 #include "tests/qdVerifierCore/src/tooltraces/GenericToolBuilder.h"
 #include "tools/parts/qdMeshSolidDefinition.h"
@@ -250,5 +251,26 @@ TEST(Collisions, AMeshedShaftIsNotTooCloseToWhatItsWiderFluteCovers)
             host.engine->SetToolBehavior(behavior, false);
             ExpectFlags(*host.engine, {{"over the top", false, {-10, 30, 39.8f}, {110, 30, 39.8f}, flags}});
         }
+}
+
+/// The holder passes 10 above the stock.
+TEST(Collisions, DistancesFromTheSettingsHoldForTheNextMoveAndEndWithTheSetting)
+{
+    MillingHost host({0, 0, 0}, {40, 30, 20}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(host.MakeEndMill(8, 10, 20, 8, 5, 30), 0);
+    VerifierUtil::qdvToolBehavior behavior;
+    behavior.Holder.IsSafetyDistanceChecked = true;
+    host.engine->SetToolBehavior(behavior, false);
+    const auto cutAt = [&](float y)
+    {
+        host.engine->Cut(host.At(-10, y, 5), host.At(50, y, 5));
+        return host.engine->GetVerificationResult();
+    };
+    EXPECT_EQ(cutAt(5), 0u);
+    {
+        const Switched distance(*host.engine, "HolderSafetyDistance", "12");
+        EXPECT_EQ(cutAt(15), VerifierUtil::VerificationResult::HolderProximity);
+    }
+    EXPECT_EQ(cutAt(25), 0u);
 }
 } // namespace

@@ -1,6 +1,5 @@
 #include "qdVerifierUtil/src/interface/qdvAbstractRenderer.h"
 #include "qdverifiermath/qdMatrix.h"
-#include "tests/GetError.h"
 #include "tests/api/MillingHost.h"
 #include "tests/api/OpenGLView.h"
 #include "tests/meshes/MeshTesting.h"
@@ -444,6 +443,33 @@ TEST_F(Drawing, TellsWhatTheUserPointsAt)
     EXPECT_EQ(moveId, -1);
     EXPECT_FALSE(engine.SelectSurfaceInfo3d({30, 5, 22}, &point, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr,
         nullptr, nullptr, nullptr, nullptr, 0.5f));
+}
+
+TEST(ColorSchemes, KeepTheirStopsInOrder)
+{
+    const MillingHost host;
+    qdKinetraVerifierColorScheme& scheme = *host.engine->GetColorScheme(VerifierUtil::WDM_DEVIATION);
+    scheme.Clear();
+    for (const float value : {2, 1, 3})
+        scheme.Add(value, value / 5, 0, 0);
+    scheme.ScaleValues(-1);
+    float value = 0;
+    float red = 0;
+    float green = 0;
+    float blue = 0;
+    for (int i = 0; i < 3; ++i)
+    {
+        scheme.GetItemData(i, value, red, green, blue);
+        EXPECT_EQ(value, i - 3);
+        EXPECT_NEAR(red, -value / 5, 0.01f);
+    }
+    for (const int index : {-1, 3})
+    {
+        EXPECT_THROW(scheme.GetItemData(index, value, red, green, blue), std::out_of_range);
+        EXPECT_THROW(scheme.SetItemData(index, 1, 1, 1, 1), std::out_of_range);
+        EXPECT_THROW(scheme.Remove(index), std::out_of_range);
+    }
+    EXPECT_EQ(scheme.GetItemCount(), 3);
 }
 
 TEST(DrawingWithoutContext, DoesNothing)

@@ -1,3 +1,4 @@
+#include "qdVerifierUtil/src/moves/qdCircularSweepMove.h"
 #include "tests/api/MillingHost.h"
 #include "tests/api/Switched.h"
 #include "tests/qdVerifierCore/src/tooltraces/GenericToolBuilder.h"
@@ -218,6 +219,28 @@ TEST(Milling, FindsWhenTheToolFirstCollides)
     EXPECT_EQ(engine.FindToolCollisionTime(host.At(-25, 30, 41), host.At(75, 30, 41), kPrecision), kNever);
     EXPECT_NEAR(engine.FindToolCollisionTime(host.At(-25, 30, 30), host.At(75, 30, 30), 0), 0.2f, 2e-4f);
     EXPECT_FLOAT_EQ(engine.GetCurrentStockVolume(), 240010);
+}
+
+/// On a full circle of radius 50 about the origin, of which a straight look along a fifth would see the chord.
+TEST(Milling, FindsCollisionsAlongTheArcItself)
+{
+    const struct
+    {
+        const char* name;
+        MillingHost::Point corner;
+        MillingHost::Point oppositeCorner;
+        float time;
+    } cases[] = {{"within the arc", {41, 30, 0}, {46, 35, 10}, 0.0899f}, {"on the chord", {30, 21, 0}, {35, 26, 10}, 3e38f}};
+    for (const auto& [name, corner, oppositeCorner, time] : cases)
+    {
+        const MillingHost host(corner, oppositeCorner);
+        host.engine->SetTool(host.MakeEndMill(6, 20), 0);
+        host.engine->SetRapidMode(true);
+        const VerifierUtil::qdCircularSweepMove circle(host.At(50, 0, 5), 360, {}, {0, 0, 1}, 0, 0);
+        EXPECT_NEAR(host.engine->FindToolCollisionTime(circle, 0.01f), time, 1e-3f) << name;
+        host.engine->SimulateMove(circle);
+        EXPECT_EQ(host.engine->GetVerificationResult() != 0, time < 1) << name;
+    }
 }
 
 TEST(Milling, AllowsPartsToTouchWithinTheirTolerance)

@@ -271,7 +271,12 @@ TEST(Turning, TakesTheAxisOfToolsAlsoFromTheSettings)
         host.engine->SetToolBehavior(behavior, false);
         host.TakeFall();
         const Quaternion along = Quaternion::FromDirection({1, 0, 0});
-        host.engine->Cut({{27.25f, 30, 72}, along}, {{30.25f, 30, 72}, along});
+        const Frame start{{27.25f, 30, 72}, along};
+        const Frame end{{30.25f, 30, 72}, along};
+        host.engine->SetRapidMode(true);
+        EXPECT_EQ(host.engine->FindToolCollisionTime(start, end, 0.01f), 0);
+        host.engine->SetRapidMode(false);
+        host.engine->Cut(start, end);
         return host.TakeFall();
     };
     VerifierUtil::qdvToolBehavior ofHost;

@@ -1,17 +1,11 @@
 #include "qdVerifierCore/src/chunks/qdvChunkDetection.h"
 
 #include "qdVerifierCore/src/chunks/ChunkOperations.h"
-#include "qdVerifierCore/src/chunks/JoinTouchingMaterial.h"
-#include "qdVerifierCore/src/workpiece/ToNewZ.h"
-#include "qdVerifierCore/src/workpiece/qdvVertexData.h"
-#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
-#include "qdVerifierGeom/ToAlignedBox.h"
+#include "qdVerifierCore/src/workpiece/VisitWorkpiece.h"
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
-#include <limits>
-#include <map>
-#include <set>
+#include <numeric>
 #include <tuple>
 #include <utility>
 
@@ -19,201 +13,103 @@ namespace Verifier
 {
 namespace
 {
-using Chunk = qdvChunkDetection::Chunk;
-using Point = cadcam::qdTPoint3d<float>;
+using Piece = MaterialPieces::Piece;
 
-constexpr std::uint32_t kNoPiece = ~0u;
-
-/// A chunk on the way to its id.
-struct Piece
+/// Larger ones come first, then those nearer to the lower corner of the stock.
+bool IsBefore(const Piece& a, const Piece& b)
 {
-    Chunk chunk{qdvVertexData::kNone, 0, 0, {}};
-    std::int32_t oldId = qdvVertexData::kNone; ///< the smallest one in its material
-};
-
-/// The pieces, and for every interval, numbered through all boards, the one it belongs to.
-struct Pieces
-{
-    std::vector<Piece> pieces;
-    std::vector<std::uint32_t> ofIntervals;
-};
-
-/// How much of the stock's volume a nail stands for, as in `qdvVolumeComputation`.
-double GetNailArea(const qdvMaterialBoard& board, std::int32_t i, std::int32_t j)
-{
-    const double area = static_cast<double>(board.firstAxis.spacing) * board.secondAxis.spacing;
-    const bool isOnBorder = i == 0 || j == 0 || i == board.firstAxis.count - 1 || j == board.secondAxis.count - 1;
-    return board.isHeightField && isOnBorder ? area / 2 : area;
-}
-
-void AddInterval(Piece& piece, const qdvMaterialBoard& board, std::int32_t i, std::int32_t j,
-    const qdvMaterialBoard::Interval& interval, double area)
-{
-    Chunk& chunk = piece.chunk;
-    chunk.surfacePointCount += board.isHeightField ? 1 : 2;
-    chunk.volume += area * (static_cast<double>(interval.high) - interval.low);
-
-    const float x = board.firstAxis.GetCoordinate(i);
-    const float y = board.secondAxis.GetCoordinate(j);
-    chunk.box.Extend(util::FromNewZ(board.direction, Point{x, y, interval.low}));
-    chunk.box.Extend(util::FromNewZ(board.direction, Point{x, y, interval.high}));
-
-    constexpr std::int32_t kLastId = std::numeric_limits<std::int32_t>::max() / 2; // leaves room for new ones
-    if (interval.chunkId > 0 && interval.chunkId <= kLastId &&
-        (piece.oldId == qdvVertexData::kNone || interval.chunkId < piece.oldId))
-        piece.oldId = interval.chunkId;
-}
-
-std::size_t CountIntervals(const std::vector<qdvMaterialBoard>& boards)
-{
-    std::size_t count = 0;
-    for (const qdvMaterialBoard& board : boards)
-        count += board.intervals.size();
-    return count;
-}
-
-Pieces FindPieces(const std::vector<qdvMaterialBoard>& boards)
-{
-    qdvDsu sets(CountIntervals(boards));
-    JoinTouchingMaterial(boards, sets);
-
-    Pieces result;
-    result.ofIntervals.resize(CountIntervals(boards), kNoPiece);
-    std::uint32_t number = 0;
-    for (const qdvMaterialBoard& board : boards)
-        for (std::int32_t j = board.nails.y0; j < board.nails.y1; ++j)
-            for (std::int32_t i = board.nails.x0; i < board.nails.x1; ++i)
-            {
-                const double area = GetNailArea(board, i, j) / static_cast<double>(boards.size());
-                for (const qdvMaterialBoard::Interval& interval : board.GetIntervals(i, j))
-                {
-                    const std::uint32_t first = sets.Find(number); // the first interval of the piece comes first
-                    if (first == number)
-                    {
-                        result.ofIntervals[number] = static_cast<std::uint32_t>(result.pieces.size());
-                        result.pieces.emplace_back();
-                    }
-                    const std::uint32_t piece = result.ofIntervals[first];
-                    result.ofIntervals[number++] = piece;
-                    AddInterval(result.pieces[piece], board, i, j, interval, area);
-                }
-            }
-    return result;
-}
-
-/// Larger chunks come first, then those nearer to the lower corner of the stock.
-bool IsBefore(const Piece* a, const Piece* b)
-{
-    const auto getKey = [](const Chunk& chunk)
+    const auto getKey = [](const Piece& piece)
     {
-        const Point& low = chunk.box.GetMinimum();
-        const Point& high = chunk.box.GetMaximum();
+        const auto& [low, high] = piece.box;
         return std::tuple(low.x, low.y, low.z, high.x, high.y, high.z);
     };
-    if (a->chunk.surfacePointCount != b->chunk.surfacePointCount)
-        return a->chunk.surfacePointCount > b->chunk.surfacePointCount;
-    return getKey(a->chunk) < getKey(b->chunk);
+    if (a.surfacePointCount != b.surfacePointCount)
+        return a.surfacePointCount > b.surfacePointCount;
+    return getKey(a) < getKey(b);
 }
 
-/// Lets every chunk go on in its largest part. The pieces come by size.
-void KeepOldIds(const std::vector<Piece*>& pieces)
+/// Lets every chunk go on in its largest piece. What is new gets ids above all others and above the last one.
+std::vector<std::int32_t> KeepIds(
+    const std::vector<Piece>& pieces, const std::vector<std::size_t>& order, std::int32_t lastId)
 {
+    std::vector<std::int32_t> ids(pieces.size(), qdvVertexData::kNone);
     std::set<std::int32_t> taken;
-    for (Piece* piece : pieces)
-        if (piece->oldId != qdvVertexData::kNone && taken.insert(piece->oldId).second)
-            piece->chunk.id = piece->oldId;
+    for (const std::size_t piece : order)
+        if (const std::int32_t id = pieces[piece].chunkId; id != qdvVertexData::kNone && taken.insert(id).second)
+            ids[piece] = id;
+    if (!taken.empty())
+        lastId = std::max(lastId, *taken.rbegin());
+    for (const std::size_t piece : order)
+        if (ids[piece] == qdvVertexData::kNone)
+            ids[piece] = ++lastId;
+    return ids;
 }
 
-void NumberNewPieces(const std::vector<Piece*>& pieces, std::int32_t lastId)
+std::vector<std::int32_t> NumberAnew(const std::vector<std::size_t>& order)
 {
-    for (const Piece* piece : pieces)
-        lastId = std::max(lastId, piece->chunk.id);
-    for (Piece* piece : pieces)
-        if (piece->chunk.id == qdvVertexData::kNone)
-            piece->chunk.id = ++lastId;
+    std::vector<std::int32_t> ids(order.size());
+    for (std::size_t i = 0; i < order.size(); ++i)
+        ids[order[i]] = static_cast<std::int32_t>(i) + 1;
+    return ids;
 }
 
-void TellStock(qdvWorkpiece& workpiece, std::vector<qdvMaterialBoard>& boards, const Pieces& found)
+/// While the spindle is on, splinters stay.
+bool RemovesSplinters(qdvWorkpiece& workpiece)
 {
-    std::size_t number = 0;
-    for (qdvMaterialBoard& board : boards)
-        for (qdvMaterialBoard::Interval& interval : board.intervals)
-            interval.chunkId = found.pieces[found.ofIntervals[number++]].chunk.id;
-    WriteChunkIds(workpiece, boards);
+    bool isTurning = false;
+    VisitWorkpiece(
+        workpiece, [](qdvFieldWorkpiece&) {},
+        [&](qdvExtFieldWorkpiece& stock) { isTurning = stock.GetSpindleState().IsOn(); });
+    return qdDebugSettings::GetRemoveSplinterChunks() != 0 && !isTurning;
 }
 
-bool IsSplinter(const Chunk& chunk)
+bool IsSplinter(const Piece& piece)
 {
     constexpr std::uint64_t kMostPoints = 4;
-    return chunk.surfacePointCount <= kMostPoints && qdDebugSettings::GetRemoveSplinterChunks() != 0;
+    return piece.surfacePointCount <= kMostPoints;
 }
 } // namespace
 
-bool qdvChunkDetection::Update(qdvWorkpiece& workpiece, Numbering numbering)
+qdvChunkDetection::Result qdvChunkDetection::Update(qdvWorkpiece& workpiece, Numbering numbering)
 {
-    m_wasUpdated = true;
-    std::vector<qdvMaterialBoard> boards = ReadMaterial(workpiece);
-    Pieces found = FindPieces(boards);
-    std::vector<Piece*> pieces;
-    for (Piece& piece : found.pieces)
-        pieces.push_back(&piece);
-    std::ranges::sort(pieces, IsBefore);
+    const std::vector<Piece>& pieces = m_pieces.Update(workpiece);
+    std::vector<std::size_t> order(pieces.size());
+    std::iota(order.begin(), order.end(), 0);
+    std::ranges::sort(order, [&](std::size_t a, std::size_t b) { return IsBefore(pieces[a], pieces[b]); });
 
-    KeepOldIds(pieces);
-    std::size_t keptCount = 0;
-    for (const Piece* piece : pieces)
-        if (!IsSplinter(piece->chunk) && HasChunk(piece->chunk.id))
-            ++keptCount;
-    if (numbering == Numbering::Renew)
-    {
-        for (Piece* piece : pieces)
-            piece->chunk.id = qdvVertexData::kNone;
-        m_hiddenChunks.clear();
-    }
-    NumberNewPieces(pieces, m_hiddenChunks.empty() ? 0 : *m_hiddenChunks.rbegin());
-    TellStock(workpiece, boards, found);
+    const std::vector<std::int32_t> keptIds =
+        KeepIds(pieces, order, m_hiddenChunks.empty() ? 0 : *m_hiddenChunks.rbegin());
+    const std::vector<std::int32_t> ids = numbering == Numbering::Renew ? NumberAnew(order) : keptIds;
+    const bool hasOtherIds = m_pieces.SetChunkIds(workpiece, ids);
 
-    m_counters.removed += m_chunks.size() - keptCount;
-    m_chunks.clear();
+    const bool removesSplinters = RemovesSplinters(workpiece);
+    std::vector<Chunk> chunks;
     std::set<std::int32_t> splinters;
-    for (const Piece* piece : pieces)
-        if (IsSplinter(piece->chunk))
-            splinters.insert(piece->chunk.id);
-        else
-            m_chunks.push_back(piece->chunk);
-    std::ranges::sort(m_chunks, {}, &Chunk::id);
-    m_counters.created += m_chunks.size() - keptCount;
-    m_counters.now = m_chunks.size();
-
-    return !splinters.empty() && !RemoveChunks(workpiece, splinters, ChunkSelection::These).empty();
-}
-
-bool qdvChunkDetection::AreIntact(qdvWorkpiece& workpiece, geom::TAlignedBox3<float> cut) const
-{
-    if (!m_wasUpdated)
-        return false;
-    const float margin = 2 * workpiece.GetPrecision(); // the outer nails are as they were
-    cut.min -= Point{margin, margin, margin};
-    cut.max += Point{margin, margin, margin};
-
-    const std::vector<qdvMaterialBoard> boards = ReadMaterial(workpiece, cut);
-    qdvDsu sets(CountIntervals(boards));
-    JoinTouchingMaterial(boards, sets);
-    std::map<std::int32_t, std::uint32_t> setOfChunk;
-    std::set<std::uint32_t> joinedSets; ///< each may be of one chunk only
-    std::uint32_t number = 0;
-    for (const qdvMaterialBoard& board : boards)
-        for (const qdvMaterialBoard::Interval& interval : board.intervals)
+    std::set<std::int32_t> hiddenChunks;
+    std::uint64_t keptCount = 0;
+    for (const std::size_t i : order)
+    {
+        const Piece& piece = pieces[i];
+        if (removesSplinters && IsSplinter(piece))
         {
-            const std::uint32_t set = sets.Find(number++);
-            const auto [chunk, isNew] = setOfChunk.emplace(interval.chunkId, set);
-            if (chunk->second != set || (isNew && (!HasChunk(interval.chunkId) || !joinedSets.insert(set).second)))
-                return false;
+            splinters.insert(ids[i]);
+            continue;
         }
+        keptCount += HasChunk(keptIds[i]);
+        if (m_hiddenChunks.contains(keptIds[i]))
+            hiddenChunks.insert(ids[i]);
+        chunks.push_back({ids[i], piece.surfacePointCount, piece.volume, {piece.box.min, piece.box.max}});
+    }
+    if (numbering == Numbering::Renew)
+        m_hiddenChunks = std::move(hiddenChunks);
+    m_counters.removed += m_chunks.size() - keptCount;
+    m_counters.created += chunks.size() - keptCount;
+    m_counters.now = chunks.size();
+    m_chunks = std::move(chunks);
+    std::ranges::sort(m_chunks, {}, &Chunk::id);
 
-    const auto isStillThere = [&](const Chunk& chunk)
-    { return setOfChunk.contains(chunk.id) || !cut.Overlaps(geom::ToAlignedBox(chunk.box)); };
-    return std::ranges::all_of(m_chunks, isStillThere);
+    const bool tookSplinters = !splinters.empty() && !RemoveChunks(workpiece, splinters, ChunkSelection::These).empty();
+    return {tookSplinters, hasOtherIds};
 }
 
 bool qdvChunkDetection::HasChunk(std::int32_t id) const

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "qdVerifierGeom/TAlignedBox3.h"
+#include "qdVerifierCore/src/chunks/MaterialPieces.h"
 #include "qdVerifierGeom/qd3dBoundingBox.h"
 
 #include <cstdint>
@@ -41,16 +41,17 @@ public:
         Renew
     };
 
-    /// Finds the chunks anew. Splinters, chunks of next to no nail, are taken out of the stock; returns whether there
-    /// were any.
-    bool Update(qdvWorkpiece& workpiece, Numbering numbering);
+    struct Result
+    {
+        bool tookSplinters; ///< chunks of next to no nail, out of the stock
+        bool hasOtherIds;   ///< than after the last update
+    };
+
+    /// Looks at what has changed in the stock since the last update, and at all of it when it's another one.
+    Result Update(qdvWorkpiece& workpiece, Numbering numbering);
 
     /// The stock is another one, or was made anew.
-    void Invalidate() { m_wasUpdated = false; }
-
-    /// Whether every chunk is still there, in one piece and alone after the stock has changed within the box. It looks
-    /// only there, so it may say no when a way round holds a chunk together.
-    bool AreIntact(qdvWorkpiece& workpiece, geom::TAlignedBox3<float> cut) const;
+    void Invalidate() { m_pieces.Invalidate(); }
 
     /// As of the last update, by id.
     const std::vector<Chunk>& GetChunks() const { return m_chunks; }
@@ -64,7 +65,7 @@ public:
     const std::set<std::int32_t>& GetHiddenChunks() const { return m_hiddenChunks; }
 
 private:
-    bool m_wasUpdated = false;
+    MaterialPieces m_pieces;
     std::vector<Chunk> m_chunks;
     Counters m_counters;
     std::set<std::int32_t> m_hiddenChunks;

@@ -3,7 +3,6 @@
 #include "qdVerifierCore/src/state/DeleteOrKeepChunksEvent.h"
 #include "qdVerifierCore/src/workpiece/qdvVertexData.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
-#include "qdVerifierGeom/ToAlignedBox.h"
 #include "qdVerifierUtil/src/interface/qdDrawingTypes.h"
 #include "qdVerifierUtil/src/interface/qdReportTypes.h"
 #include "qdVerifierUtil/src/interface/qdvChunkDetectionHandler.h"
@@ -18,19 +17,23 @@ namespace Verifier
 {
 void qdvEngine::FindChunks(qdvChunkDetection::Numbering numbering)
 {
-    if (m_chunkDetection.Update(*m_workpiece, numbering))
+    const auto [tookSplinters, hasOtherIds] = m_chunkDetection.Update(*m_workpiece, numbering);
+    if (tookSplinters)
         OnStockChanged(true);
-    const auto& stockBox = m_workpiece->GetStockBox();
-    if (qdDebugSettings::GetChunkDetectionInternalChecks() &&
-        !m_chunkDetection.AreIntact(*m_workpiece, geom::ToAlignedBox(stockBox)))
-        LogLine() << "The chunks that were found don't fit the stock!";
-    m_workpiece->TakeChangedSpace();
-    m_stockOfChunks = m_stockChangeCounter;
-    m_meshCollisionChecker.OnStockChanged(true); // chunks may have got other ids
-    if (m_zoom.part)
+    if (hasOtherIds)
+        m_meshCollisionChecker.OnStockChanged(true);
+    if (hasOtherIds && m_zoom.part)
         CopyChunkIds(*m_workpiece, *m_zoom.part);
-    if (ShowsChunks())
+    if (hasOtherIds && ShowsChunks())
         ChangeLook();
+    m_stockOfChunks = m_stockChangeCounter;
+    if (!qdDebugSettings::GetChunkDetectionInternalChecks() || tookSplinters)
+        return;
+    qdvChunkDetection fromScratch;
+    fromScratch.Update(*m_workpiece, qdvChunkDetection::Numbering::KeepIds);
+    if (!std::ranges::equal(fromScratch.GetChunks(), m_chunkDetection.GetChunks(), {}, &qdvChunkDetection::Chunk::id,
+            &qdvChunkDetection::Chunk::id))
+        LogLine() << "The chunks that were found don't fit the stock!";
 }
 
 /// Whether pictures depend on them.
@@ -41,11 +44,7 @@ bool qdvEngine::ShowsChunks() const
 
 void qdvEngine::BringChunksUpToDate()
 {
-    if (m_stockOfChunks == m_stockChangeCounter)
-        return;
-    if (m_chunkDetection.AreIntact(*m_workpiece, m_workpiece->TakeChangedSpace()))
-        m_stockOfChunks = m_stockChangeCounter;
-    else
+    if (m_stockOfChunks != m_stockChangeCounter)
         FindChunks(qdvChunkDetection::Numbering::KeepIds);
 }
 

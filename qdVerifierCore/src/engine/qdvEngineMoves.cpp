@@ -200,6 +200,7 @@ void qdvEngine::PrepareMoveParameters(const qdvToolTrace& trace)
     m_currentMoveParameters.cutToolIndex = static_cast<std::int64_t>(GetCutToolIndex());
     m_currentMoveParameters.moveNumber = static_cast<std::int32_t>(m_simulationList.GetMoveList().GetCount());
     m_currentMoveParameters.SetTurningDecision(m_parameters.m_turningSpindleMode);
+    SyncTimeTrackedParameters(); // settings may have changed
 }
 
 void qdvEngine::AppendMove(const qdvToolTrace& trace)

@@ -1,6 +1,9 @@
 #include "qdVerifierCore/src/rendering/qdvColorScheme.h"
 
+#include "foundation/GetChecked.h"
+
 #include <algorithm>
+#include <utility>
 
 namespace Verifier
 {
@@ -12,7 +15,7 @@ qdvColorScheme::qdvColorScheme(std::vector<Stop> stops, std::function<void()> on
 void qdvColorScheme::GetItemData(std::int32_t index, float& value, float& red, float& green, float& blue)
 {
     constexpr float kByte = 255;
-    const Stop& stop = m_stops.at(index);
+    const Stop& stop = misc::GetChecked(m_stops, index);
     value = stop.value;
     red = stop.color.red / kByte;
     green = stop.color.green / kByte;
@@ -22,7 +25,7 @@ void qdvColorScheme::GetItemData(std::int32_t index, float& value, float& red, f
 std::uint32_t qdvColorScheme::SetItemData(std::int32_t index, float value, float red, float green, float blue)
 {
     const qdvColorData color = qdvColorData::FromFloats(red, green, blue, 1);
-    Stop& stop = m_stops.at(index);
+    Stop& stop = misc::GetChecked(m_stops, index);
     std::uint32_t newIndex = index;
     if (stop.value == value)
         stop.color = {color.red, color.green, color.blue, stop.color.alpha};
@@ -40,6 +43,7 @@ void qdvColorScheme::ScaleValues(float factor)
     for (Stop& stop : m_stops)
         if (stop.value != kOpenEnd)
             stop.value *= factor;
+    SetStops(std::move(m_stops)); // a negative factor turns their order round
     m_onChange();
 }
 
@@ -72,7 +76,7 @@ void qdvColorScheme::SetStops(std::vector<Stop> stops)
 
 void qdvColorScheme::Remove(std::int32_t index)
 {
-    m_stops.at(index); // throws for a wrong one
+    misc::GetChecked(m_stops, index);
     m_stops.erase(m_stops.begin() + index);
     m_onChange();
 }

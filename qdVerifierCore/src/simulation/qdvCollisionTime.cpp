@@ -10,6 +10,9 @@
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 
 #include <algorithm>
+#include <cmath>
+#include <optional>
+#include <vector>
 
 namespace Verifier::qdvCollisionTime
 {
@@ -41,21 +44,26 @@ public:
             m_tool.GetElements(), [&](const qdvToolElement& element) { return Collides(element, segments); });
     }
 
-    /// Narrows the stretch to its first piece with a collision; false when there is none.
-    bool Refine(Interval& interval, float step) const
+    /// Where the first collision begins within a stretch that seems to have one. From nearby there may be none: what is
+    /// straight here can be an arc.
+    std::optional<float> FindWithin(const Interval& interval, float step, int depth = 0) const
     {
+        constexpr int kDeepest = 10;
         constexpr float kMostPieces = 5;
         const float length = interval.end - interval.start;
+        if (depth == kDeepest || (depth > 0 && length < step))
+            return interval.start;
+
         const float pieces = step > 0 ? std::min(std::floor(length / step) + 1, kMostPieces) : kMostPieces;
         for (float i = 0; i < pieces; ++i)
         {
             const Interval piece{interval.start + i / pieces * length, interval.start + (i + 1) / pieces * length};
             if (!Collides(piece))
                 continue;
-            interval = piece;
-            return true;
+            if (const std::optional<float> time = FindWithin(piece, step, depth + 1))
+                return time;
         }
-        return false;
+        return std::nullopt;
     }
 
 private:
@@ -112,12 +120,17 @@ float FindFirstCollisionTime(qdvWorkpiece& workpiece, const qdvTool& tool, const
     if (length == 0)
         return kNever;
 
-    constexpr int kMostRefinements = 10;
-    const float step = parameters.precision / length;
-    Interval interval{0, 1};
-    for (int i = 0; i < kMostRefinements && !(i > 0 && interval.end - interval.start < step); ++i)
-        if (!finder.Refine(interval, step))
-            return i == 0 ? kNever : interval.start;
-    return interval.start;
+    std::vector<qdvGeneralLinearToolTrace> pieces; // fine enough to follow arcs
+    ToolTraceUtil::ConvertToGeneralLinearToolTrace(trace, pieces, workpiece);
+    const auto count = static_cast<float>(pieces.size());
+    for (float i = 0; i < count; ++i)
+    {
+        const Interval piece{i / count, (i + 1) / count};
+        if (!finder.Collides(piece))
+            continue;
+        if (const std::optional<float> time = finder.FindWithin(piece, parameters.precision / length))
+            return *time;
+    }
+    return kNever;
 }
 } // namespace Verifier::qdvCollisionTime

@@ -188,13 +188,19 @@ private:
     std::vector<Stretch> m_stretches;
 };
 
-BlockCrossings::BlockCrossings(const qdvExtFieldWorkpiece& stock, const Place& firstPoint)
+BlockCrossings::BlockCrossings(
+    const qdvExtFieldWorkpiece& stock, const Place& firstPoint, PointsOnSurface pointsOnSurface)
 {
     const std::array<BoardReader, 3> boards{
         BoardReader(stock, 0, firstPoint), BoardReader(stock, 1, firstPoint), BoardReader(stock, 2, firstPoint)};
     for (std::int32_t z = 0; z < kSide; ++z)
         for (std::int32_t y = 0; y < kSide; ++y)
+        {
             m_inside.GetRow(y, z) = Vote(boards, y, z);
+            if (pointsOnSurface == PointsOnSurface::AreOutside)
+                for (const BoardReader& board : boards)
+                    m_inside.GetRow(y, z) &= ~board.GetEnds().GetRow(y, z);
+        }
     std::vector<Hit> hits;
     for (const BoardReader& board : boards)
         board.AddHits(m_inside, hits);

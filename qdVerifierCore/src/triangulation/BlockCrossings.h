@@ -32,9 +32,18 @@ struct Crossing
 class BlockCrossings
 {
 public:
-    /// The block reaches from a grid point up and may reach beyond the grid, where nothing is inside.
-    BlockCrossings(const qdvExtFieldWorkpiece& stock, const Place& firstPoint);
+    /// What counts for grid points at which a nail ends, or almost.
+    enum class PointsOnSurface
+    {
+        Vote,      ///< without that nail
+        AreOutside ///< so material that only touches there stays apart
+    };
 
+    /// The block reaches from a grid point up and may reach beyond the grid, where nothing is inside.
+    BlockCrossings(const qdvExtFieldWorkpiece& stock, const Place& firstPoint,
+        PointsOnSurface pointsOnSurface = PointsOnSurface::Vote);
+
+    const PlaceSet& GetInside() const { return m_inside; }
     bool IsInside(const Place& point) const { return m_inside.Contains(point); }
 
     /// Which grid points of a cell are inside: a bit for each, in the order of x, y and z.

@@ -19,12 +19,16 @@ struct FacePoint
 };
 
 /// How much the surface has to turn on a line from one point to another. A single sharp turn costs more than two small
-/// ones, so thin walls stand on their ground and thin gaps are open at their ends.
+/// ones, so thin walls stand on their ground and thin gaps are open at their ends. Where nothing else decides, the
+/// material is on the inside of a turn: parts that touch at an edge are separate.
 float GetCost(const FacePoint& a, const FacePoint& b)
 {
     const float turn = 1 - Dot(a.normal, b.normal);
     const Vector line = Normalized(b.position - a.position);
-    return turn * turn + (std::abs(Dot(a.normal, line)) + std::abs(Dot(b.normal, line))) / 2;
+    const float atA = Dot(a.normal, line);
+    const float atB = -Dot(b.normal, line);
+    constexpr float kAroundAir = 0.25f; // outweighs the differences between places where edges touch
+    return turn * turn + (std::abs(atA) + std::abs(atB)) / 2 + kAroundAir * std::max(0.0f, atA + atB);
 }
 
 /// Joins the corners of a ring two by two.

@@ -13,14 +13,16 @@ StaticSimulationData::StaticSimulationData(
 const StaticSimulationData::MeshPointer& StaticSimulationData::GetInitialMesh(std::size_t index) const
 {
     if (index >= m_initialMeshes.size())
-        misc::ThrowException("StaticSimulationData::GetInitialMesh: index out of range");
+        misc::ThrowException("VerifierUtil::StaticSimulationData::GetInitialMesh: "
+                             "StaticSimulationData::GetInitialMesh: index out of range");
     return m_initialMeshes[index];
 }
 
 const StaticSimulationData::MeshPointer& StaticSimulationData::GetTargetMesh(std::size_t index) const
 {
     if (index >= m_targetMeshes.size())
-        misc::ThrowException("StaticSimulationData::GetTargetMesh: index out of range");
+        misc::ThrowException("VerifierUtil::StaticSimulationData::GetTargetMesh: "
+                             "StaticSimulationData::GetTargetMesh: index out of range");
     return m_targetMeshes[index];
 }
 } // namespace VerifierUtil

@@ -1,17 +1,15 @@
 #include "qdVerifierUtil/src/interface/qdMoveTypes.h"
 
+#include "foundation/GetChecked.h"
 #include "foundation/qdException.h"
 
 #include <algorithm>
-#include <stdexcept>
 
 namespace VerifierUtil
 {
 const qdMotion::Frame& qdMotion::GetFrame(std::size_t index) const
 {
-    if (index >= frames.size())
-        throw std::out_of_range("invalid vector<T> subscript");
-    return frames[index];
+    return misc::GetChecked(frames, index);
 }
 
 bool AreFramePositionsCollinear(const std::vector<MATH::Frame<float>>& frames, std::size_t first, std::size_t last)

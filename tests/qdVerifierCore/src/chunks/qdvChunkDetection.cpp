@@ -70,7 +70,7 @@ TEST(ChunkDetection, TellsWhatIsOnePiece)
         boxes.insert(boxes.end(), others.begin(), others.end());
         const auto stock = MakeStock(boxes);
         qdvChunkDetection detection;
-        EXPECT_FALSE(detection.Update(*stock, qdvChunkDetection::Numbering::KeepIds));
+        EXPECT_FALSE(detection.Update(*stock, qdvChunkDetection::Numbering::KeepIds).tookSplinters);
         EXPECT_EQ(detection.GetChunks().size(), pieces);
         double volume = 0;
         for (const qdvChunkDetection::Chunk& chunk : detection.GetChunks())
@@ -85,7 +85,7 @@ TEST(ChunkDetection, TakesSplintersAway)
     const auto stock =
         MakeStock({{{2.5f, 2.5f, 2.5f}, {8.5f, 8.5f, 8.5f}}, {{11.9f, 11.9f, 11.3f}, {12.1f, 12.1f, 11.7f}}});
     qdvChunkDetection detection;
-    EXPECT_TRUE(detection.Update(*stock, qdvChunkDetection::Numbering::KeepIds));
+    EXPECT_TRUE(detection.Update(*stock, qdvChunkDetection::Numbering::KeepIds).tookSplinters);
     EXPECT_EQ(detection.GetChunks().size(), 1u);
     EXPECT_NEAR(stock->GetMaterialVolume(), 216, 1e-3);
     EXPECT_EQ(detection.TakeCounters().created, 1u);

@@ -1,0 +1,342 @@
+#include "qdVerifierCore/src/chunks/BlockMaterial.h"
+
+#include "qdVerifierCore/src/chunks/BlockConnections.h"
+#include "qdVerifierCore/src/chunks/qdvDsu.h"
+#include "qdVerifierCore/src/workpiece/ToNewZ.h"
+#include "qdVerifierCore/src/workpiece/VisitWorkpiece.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+#include <optional>
+
+namespace Verifier
+{
+namespace
+{
+using Dual::Place;
+using Dual::PlaceSet;
+using Scaling = VerifierUtil::qdFieldCoordinateScaling;
+
+constexpr std::uint32_t kNoPiece = ~0u;
+
+/// Counted in the grid. The first point lies below the block.
+Place GetFirstPoint(const Place& block)
+{
+    return {MaterialBlocks::kSize * block[0] - 1, MaterialBlocks::kSize * block[1] - 1,
+        MaterialBlocks::kSize * block[2] - 1};
+}
+
+/// Calls `use(i, j, place)` for the nails along an axis, with their indices on the board and their places in the block.
+/// Those next to the block may belong to it.
+template <class Use>
+void ForEachNail(const Scaling& firstAxis, const Scaling& secondAxis, int axis, const Place& firstPoint,
+    bool withNeighbours, const Use& use)
+{
+    const int next = (axis + 1) % 3;
+    const int last = (axis + 2) % 3;
+    const std::int32_t begin = withNeighbours ? 0 : 1;
+    const std::int32_t end = PlaceSet::kSide - begin;
+    Place place{};
+    for (place[last] = std::max(begin, -firstPoint[last]);
+         place[last] < std::min(end, secondAxis.count - firstPoint[last]); ++place[last])
+        for (place[next] = std::max(begin, -firstPoint[next]);
+             place[next] < std::min(end, firstAxis.count - firstPoint[next]); ++place[next])
+            use(firstPoint[next] + place[next], firstPoint[last] + place[last], place);
+}
+
+/// Gives the sets of a block that hold material numbers from 0 on.
+class PieceNumbers
+{
+public:
+    std::uint32_t Get(std::uint32_t set)
+    {
+        if (set >= m_numbers.size())
+            m_numbers.resize(set + 1, kNoPiece);
+        if (m_numbers[set] == kNoPiece)
+            m_numbers[set] = m_count++;
+        return m_numbers[set];
+    }
+    std::uint32_t GetAnother() { return m_count++; }
+    std::uint32_t GetCount() const { return m_count; }
+
+private:
+    std::vector<std::uint32_t> m_numbers;
+    std::uint32_t m_count = 0;
+};
+
+/// The material of nails that all run along Z. It hangs together where neighbours overlap.
+class UprightMaterial
+{
+public:
+    explicit UprightMaterial(float tolerance) : m_tolerance(tolerance) {}
+
+    /// Nail by nail, along X first.
+    void Add(const NailStretch& stretch, const Place& place)
+    {
+        const auto number = static_cast<std::uint32_t>(m_stretches.size());
+        Range& nail = m_nails[place[1]][place[0]];
+        nail = {nail.end == 0 ? number : nail.first, number + 1};
+        m_stretches.push_back(stretch);
+        m_places.push_back(place);
+    }
+
+    BlockMaterial FindPieces() const
+    {
+        qdvDsu sets(m_stretches.size());
+        for (std::int32_t v = 0; v < PlaceSet::kSide; ++v)
+            for (std::int32_t u = 0; u < PlaceSet::kSide; ++u)
+            {
+                if (u > 0)
+                    JoinOverlaps(m_nails[v][u - 1], m_nails[v][u], sets);
+                if (v > 0)
+                    JoinOverlaps(m_nails[v - 1][u], m_nails[v][u], sets);
+            }
+
+        BlockMaterial result;
+        PieceNumbers numbers;
+        const auto isOwn = [](std::int32_t place) { return place >= 1 && place <= MaterialBlocks::kSize; };
+        for (std::uint32_t i = 0; i < m_stretches.size(); ++i)
+        {
+            const std::uint32_t piece = numbers.Get(sets.Find(i));
+            for (int axis = 0; axis < 2; ++axis)
+                for (const int side : {0, 1})
+                    if (m_places[i][axis] == MaterialBlocks::kSize * side)
+                        result.borders[axis][side].push_back(piece);
+            if (!isOwn(m_places[i][0]) || !isOwn(m_places[i][1]))
+                continue;
+            result.stretches.push_back(m_stretches[i]);
+            result.stretches.back().piece = piece;
+        }
+        result.pieceCount = numbers.GetCount();
+        return result;
+    }
+
+private:
+    struct Range
+    {
+        std::uint32_t first = 0;
+        std::uint32_t end = 0;
+    };
+
+    void JoinOverlaps(Range a, Range b, qdvDsu& sets) const
+    {
+        while (a.first < a.end && b.first < b.end)
+        {
+            const auto& p = m_stretches[a.first].box;
+            const auto& q = m_stretches[b.first].box;
+            if (std::min(p.max.z, q.max.z) - std::max(p.min.z, q.min.z) > m_tolerance)
+                sets.Unite(a.first, b.first);
+            ++(p.max.z < q.max.z ? a : b).first;
+        }
+    }
+
+    float m_tolerance;
+    std::vector<NailStretch> m_stretches;
+    std::vector<Place> m_places;
+    std::array<std::array<Range, PlaceSet::kSide>, PlaceSet::kSide> m_nails{};
+};
+
+enum class Content
+{
+    Air,
+    Material,
+    Both
+};
+
+Content GetContent(const qdvNail& nail, float low, float high)
+{
+    for (std::size_t entry = 0; entry + 1 < nail.size(); entry += 2)
+        if (nail[entry + 1].height >= low)
+            return nail[entry].height > high                                   ? Content::Air
+                   : nail[entry].height < low && nail[entry + 1].height > high ? Content::Material
+                                                                               : Content::Both;
+    return Content::Air;
+}
+
+/// Most blocks lie wholly inside or outside of the stock.
+Content GetContent(const qdvExtFieldWorkpiece& stock, const Place& firstPoint)
+{
+    std::optional<Content> content;
+    const auto add = [&content](Content more) { content = content && *content != more ? Content::Both : more; };
+    for (const qdvListSurface& surface : stock.GetSurfaces())
+    {
+        const int axis = static_cast<int>(surface.GetDirection());
+        const std::int32_t first = firstPoint[axis];
+        if (first < 0 || first + PlaceSet::kSide > stock.GetScaling()[axis].count)
+            add(Content::Air);
+        const float spacing = stock.GetScaling()[axis].spacing;
+        const float margin = surface.GetNailTolerance();
+        const float low = static_cast<float>(first) * spacing - margin;
+        const float high = static_cast<float>(first + PlaceSet::kSide - 1) * spacing + margin;
+        const Content ofFullNail = GetContent(surface.GetFullNail(), low, high);
+        const std::int32_t firstI = firstPoint[(axis + 1) % 3];
+        const std::int32_t firstJ = firstPoint[(axis + 2) % 3];
+        for (std::int32_t j = std::max(firstJ, 0);
+             j < std::min(firstJ + PlaceSet::kSide, surface.GetSecondAxis().count); ++j)
+            for (std::int32_t i = std::max(firstI, 0);
+                 i < std::min(firstI + PlaceSet::kSide, surface.GetFirstAxis().count); ++i)
+            {
+                const qdvNail& nail = surface.GetNail(i, j);
+                add(nail.IsView() ? ofFullNail : GetContent(nail, low, high));
+                if (content == Content::Both)
+                    return Content::Both;
+            }
+    }
+    return content.value_or(Content::Air);
+}
+
+/// Calls `use(stretch, place, low, high)` for the material on nails, with the place of its nail in the block and where
+/// it begins and ends, maybe in other blocks.
+template <class Use>
+void ForEachStretch(const qdvExtFieldWorkpiece& stock, const qdvListSurface& surface, const MaterialBlocks& blocks,
+    const Place& block, bool withNeighbours, const Use& use)
+{
+    const std::uint32_t direction = surface.GetDirection();
+    const std::pair<float, float> range = blocks.GetRange(block, static_cast<int>(direction));
+    const double area = static_cast<double>(surface.GetFirstAxis().spacing) * surface.GetSecondAxis().spacing /
+                        static_cast<double>(stock.GetSurfaces().size());
+    ForEachNail(surface.GetFirstAxis(), surface.GetSecondAxis(), static_cast<int>(direction), GetFirstPoint(block),
+        withNeighbours,
+        [&](std::int32_t i, std::int32_t j, const Place& place)
+        {
+            const std::size_t index = surface.GetIndex(i, j);
+            const qdvNail& nail = surface.GetNail(index);
+            const float x = surface.GetFirstAxis().GetCoordinate(i);
+            const float y = surface.GetSecondAxis().GetCoordinate(j);
+            for (std::uint32_t entry = 0; entry + 1 < nail.size(); entry += 2)
+            {
+                const float low = surface.GetBase() + nail[entry].height;
+                const float high = surface.GetBase() + nail[entry + 1].height;
+                if (high < range.first || low >= range.second)
+                    continue;
+                const float first = std::max(low, range.first);
+                const float last = std::min(high, range.second);
+                use(NailStretch{direction, index, entry, {low >= range.first, high < range.second},
+                        {nail[entry].data.chunkId, nail[entry + 1].data.chunkId},
+                        util::FromNewZ(direction, geom::TAlignedBox3<float>{{x, y, first}, {x, y, last}}),
+                        area * (static_cast<double>(last) - first)},
+                    place, low, high);
+            }
+        });
+}
+} // namespace
+
+MaterialBlocks::MaterialBlocks(qdvWorkpiece& workpiece) : m_axes(workpiece.GetScaling())
+{
+    if (workpiece.GetRepresentation() != VerifierUtil::QDV_FM_DEXELBLOCK)
+        m_axes[2].count = 1;
+    for (int axis = 0; axis < 3; ++axis)
+        m_counts[axis] = (m_axes[axis].count + kSize - 1) / kSize;
+}
+
+Place MaterialBlocks::GetPlace(std::size_t index) const
+{
+    const auto inLayer = static_cast<std::size_t>(m_counts[0]) * m_counts[1];
+    return {static_cast<std::int32_t>(index % m_counts[0]), static_cast<std::int32_t>(index % inLayer / m_counts[0]),
+        static_cast<std::int32_t>(index / inLayer)};
+}
+
+std::vector<std::size_t> MaterialBlocks::FindBlocks(const geom::TAlignedBox3<float>& box) const
+{
+    Place first;
+    Place last;
+    for (int axis = 0; axis < 3; ++axis)
+    {
+        const auto find = [&](double coordinate, double way)
+        {
+            const double point = (coordinate - m_axes[axis].start) / m_axes[axis].spacing;
+            return static_cast<std::int32_t>(std::clamp((point + way) / kSize, 0.0, m_counts[axis] - 1.0));
+        };
+        first[axis] = m_counts[axis] == 1 ? 0 : find(box.min[axis], -2);
+        last[axis] = m_counts[axis] == 1 ? 0 : find(box.max[axis], 2);
+    }
+    std::vector<std::size_t> blocks;
+    for (Place block = first; block[2] <= last[2]; ++block[2])
+        for (block[1] = first[1]; block[1] <= last[1]; ++block[1])
+            for (block[0] = first[0]; block[0] <= last[0]; ++block[0])
+                blocks.push_back(GetIndex(block));
+    return blocks;
+}
+
+std::pair<float, float> MaterialBlocks::GetRange(const Place& block, int axis) const
+{
+    constexpr float kFar = std::numeric_limits<float>::max();
+    return {block[axis] == 0 ? -kFar : m_axes[axis].GetCoordinate(kSize * block[axis]),
+        block[axis] == m_counts[axis] - 1 ? kFar : m_axes[axis].GetCoordinate(kSize * (block[axis] + 1))};
+}
+
+BlockMaterial FindBlockMaterial(const qdvFieldWorkpiece& stock, const MaterialBlocks& blocks, std::size_t block)
+{
+    const qdvHeightField2d& field = stock.GetHeightField();
+    const Scaling& axisX = field.GetAxisX();
+    const Scaling& axisY = field.GetAxisY();
+    const double area = static_cast<double>(axisX.spacing) * axisY.spacing;
+    UprightMaterial material(stock.GetNailTolerance());
+    ForEachNail(axisX, axisY, 2, GetFirstPoint(blocks.GetPlace(block)), true,
+        [&](std::int32_t i, std::int32_t j, const Place& place)
+        {
+            const std::size_t nail = field.GetIndex(i, j);
+            if (!field.IsFilled(nail))
+                return;
+            const bool isOnBorder = i == 0 || j == 0 || i == axisX.count - 1 || j == axisY.count - 1;
+            const float x = axisX.GetCoordinate(i);
+            const float y = axisY.GetCoordinate(j);
+            material.Add({2, nail, 0, {false, true}, {qdvVertexData::kNone, field.GetChunkId(nail)},
+                             {{x, y, field.GetBase()}, {x, y, field.GetBase() + field.GetHeight(nail)}},
+                             (isOnBorder ? area / 2 : area) * field.GetHeight(nail)},
+                place);
+        });
+    return material.FindPieces();
+}
+
+BlockMaterial FindBlockMaterial(const qdvExtFieldWorkpiece& stock, const MaterialBlocks& blocks, std::size_t block)
+{
+    const Place place = blocks.GetPlace(block);
+    if (!stock.Is3Ortho())
+    {
+        const qdvListSurface& surface = stock.GetSurfaces().front();
+        UprightMaterial material(surface.GetNailTolerance());
+        ForEachStretch(stock, surface, blocks, place, true,
+            [&](const NailStretch& stretch, const Place& nail, float, float) { material.Add(stretch, nail); });
+        return material.FindPieces();
+    }
+
+    BlockMaterial result;
+    const auto addStretches = [&](const auto& findPiece)
+    {
+        for (const qdvListSurface& surface : stock.GetSurfaces())
+            ForEachStretch(stock, surface, blocks, place, false,
+                [&](const NailStretch& stretch, const Place& nail, float low, float high)
+                {
+                    result.stretches.push_back(stretch);
+                    result.stretches.back().piece = findPiece(static_cast<int>(stretch.direction), nail, low, high);
+                });
+    };
+    const Content content = GetContent(stock, GetFirstPoint(place));
+    if (content == Content::Air)
+        return result;
+    if (content == Content::Material)
+    {
+        addStretches([](int, const Place&, float, float) { return 0; });
+        result.pieceCount = 1;
+        result.isFull = true;
+        return result;
+    }
+
+    BlockConnections connections(stock, GetFirstPoint(place));
+    PieceNumbers numbers;
+    addStretches(
+        [&](int axis, const Place& nail, float low, float high)
+        {
+            const std::uint32_t set = connections.Find(axis, nail, low, high);
+            return set == BlockConnections::kNothing ? numbers.GetAnother() : numbers.Get(set);
+        });
+    for (int axis = 0; axis < 3; ++axis)
+        for (const int side : {0, 1})
+            for (const std::uint32_t set : connections.FindBorder(axis, side == 1))
+                result.borders[axis][side].push_back(numbers.Get(set));
+    result.pieceCount = numbers.GetCount();
+    return result;
+}
+} // namespace Verifier

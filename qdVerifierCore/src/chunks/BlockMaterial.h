@@ -1,0 +1,81 @@
+#pragma once
+
+#include "qdVerifierCore/src/triangulation/PlaceSet.h"
+#include "qdVerifierGeom/TAlignedBox3.h"
+#include "qdVerifierUtil/src/qdFieldCoordinateScaling.h"
+
+#include <array>
+#include <cstddef>
+#include <cstdint>
+#include <utility>
+#include <vector>
+
+namespace Verifier
+{
+class qdvExtFieldWorkpiece;
+class qdvFieldWorkpiece;
+class qdvWorkpiece;
+
+/// Material on a nail, as far as it lies in a block.
+struct NailStretch
+{
+    std::uint32_t direction; ///< of the nail
+    std::size_t nail;
+    std::uint32_t entry; ///< the place on the nail of the point where the material begins; it ends at the next one
+    std::array<bool, 2> hasEnd;           ///< or it goes on in another block
+    std::array<std::int32_t, 2> chunkIds; ///< that its ends show
+    geom::TAlignedBox3<float> box;
+    double volume; ///< that it stands for
+    std::uint32_t piece = 0;
+};
+
+/// The blocks of the stock's grid in which pieces of material are looked for. They also know the layers of grid points
+/// next to their own. Stocks whose nails all run along Z have a single layer of blocks.
+class MaterialBlocks
+{
+public:
+    static constexpr std::int32_t kSize = Dual::PlaceSet::kSide - 2; ///< in grid points
+
+    explicit MaterialBlocks(qdvWorkpiece& workpiece);
+
+    std::size_t GetCount() const { return static_cast<std::size_t>(m_counts[0]) * m_counts[1] * m_counts[2]; }
+    std::size_t GetIndex(const Dual::Place& block) const
+    {
+        return (static_cast<std::size_t>(m_counts[1]) * block[2] + block[1]) * m_counts[0] + block[0];
+    }
+    Dual::Place GetPlace(std::size_t index) const;
+    bool Contains(const Dual::Place& block) const
+    {
+        return block[0] < m_counts[0] && block[1] < m_counts[1] && block[2] < m_counts[2];
+    }
+
+    /// Those that a change within the box reaches.
+    std::vector<std::size_t> FindBlocks(const geom::TAlignedBox3<float>& box) const;
+
+    /// The part of a nail's axis that belongs to a block. Beyond the outermost ones there is nothing else.
+    std::pair<float, float> GetRange(const Dual::Place& block, int axis) const;
+
+private:
+    std::array<VerifierUtil::qdFieldCoordinateScaling, 3> m_axes;
+    Dual::Place m_counts;
+};
+
+/// What a block holds.
+struct BlockMaterial
+{
+    /// The pieces where two blocks know the same material. Both list it in the same order.
+    using Border = std::vector<std::uint32_t>;
+
+    std::vector<NailStretch> stretches;
+    std::uint32_t pieceCount = 0;
+    bool isFull = false; ///< it's all material, and has no borders
+
+    /// With the blocks below and above, by axis.
+    std::array<std::array<Border, 2>, 3> borders;
+};
+
+/// Finds the pieces of material in a block. Pieces that hang together elsewhere only are different ones here.
+/// Several threads may do so.
+BlockMaterial FindBlockMaterial(const qdvFieldWorkpiece& stock, const MaterialBlocks& blocks, std::size_t block);
+BlockMaterial FindBlockMaterial(const qdvExtFieldWorkpiece& stock, const MaterialBlocks& blocks, std::size_t block);
+} // namespace Verifier

@@ -1,0 +1,225 @@
+#include "qdVerifierCore/src/chunks/MaterialPieces.h"
+
+#include "foundation/ParallelFor.h"
+#include "foundation/qdOpenMPParams.h"
+#include "qdVerifierCore/src/chunks/qdvDsu.h"
+#include "qdVerifierCore/src/workpiece/VisitWorkpiece.h"
+
+#include <algorithm>
+#include <limits>
+
+namespace Verifier
+{
+namespace
+{
+constexpr std::uint32_t kNoPiece = ~0u;
+
+BlockMaterial ReadBlock(qdvWorkpiece& workpiece, const MaterialBlocks& grid, std::size_t block)
+{
+    BlockMaterial material;
+    const auto read = [&](const auto& stock) { material = FindBlockMaterial(stock, grid, block); };
+    VisitWorkpiece(workpiece, read, read);
+    return material;
+}
+
+bool IsValid(std::int32_t chunkId)
+{
+    constexpr std::int32_t kLast = std::numeric_limits<std::int32_t>::max() / 2; // leaves room for new ones
+    return chunkId > 0 && chunkId <= kLast;
+}
+
+void SetChunkId(qdvFieldWorkpiece& stock, const NailStretch& stretch, std::int32_t id)
+{
+    stock.GetHeightField().SetChunkId(stretch.nail, id);
+}
+
+void SetChunkId(qdvExtFieldWorkpiece& stock, const NailStretch& stretch, std::int32_t id)
+{
+    qdvNail& nail = stock.GetSurface(stretch.direction).GetNailForMarks(stretch.nail);
+    for (const int end : {0, 1})
+        if (stretch.hasEnd[end])
+            nail[stretch.entry + end].data.chunkId = id;
+}
+} // namespace
+
+void MaterialPieces::Piece::Add(const Piece& other)
+{
+    surfacePointCount += other.surfacePointCount;
+    volume += other.volume;
+    box.Extend(other.box);
+    if (chunkId == qdvVertexData::kNone || (other.chunkId != qdvVertexData::kNone && other.chunkId < chunkId))
+        chunkId = other.chunkId;
+}
+
+MaterialPieces::Block MaterialPieces::MakeBlock(const BlockMaterial& material)
+{
+    Block block{std::vector<PieceOfBlock>(material.pieceCount), material.isFull, material.borders, {}};
+    for (const NailStretch& stretch : material.stretches)
+    {
+        PieceOfBlock& piece = block.pieces[stretch.piece];
+        piece.Add({0, stretch.volume, stretch.box, qdvVertexData::kNone});
+        for (const int end : {0, 1})
+        {
+            if (!stretch.hasEnd[end])
+                continue;
+            const std::int32_t id = stretch.chunkIds[end];
+            piece.hasOneId &= IsValid(id) && (piece.surfacePointCount == 0 || piece.chunkId == id);
+            piece.Add({1, 0, {}, IsValid(id) ? id : qdvVertexData::kNone});
+        }
+    }
+    return block;
+}
+
+std::vector<std::pair<std::uint32_t, std::uint32_t>> MaterialPieces::FindJoints(
+    const Block& below, const Block& block, int axis)
+{
+    std::vector<std::pair<std::uint32_t, std::uint32_t>> joints;
+    if (below.pieces.empty() || block.pieces.empty())
+        return joints;
+    if (below.isFull && block.isFull)
+        return {{0, 0}};
+    const BlockMaterial::Border& a = below.borders[axis][1];
+    const BlockMaterial::Border& b = block.borders[axis][0];
+    const std::size_t count = below.isFull ? b.size() : block.isFull ? a.size() : std::min(a.size(), b.size());
+    for (std::size_t i = 0; i < count; ++i)
+    {
+        const std::pair joint{below.isFull ? 0 : a[i], block.isFull ? 0 : b[i]};
+        if (joints.empty() || joints.back() != joint)
+            joints.push_back(joint);
+    }
+    std::ranges::sort(joints);
+    joints.erase(std::ranges::unique(joints).begin(), joints.end());
+    return joints;
+}
+
+void MaterialPieces::ReadBlocks(qdvWorkpiece& workpiece, const std::vector<std::size_t>& blocks)
+{
+    constexpr std::int32_t kBlocksPerThread = 16; // pay for its start
+    const auto count = static_cast<std::int32_t>(blocks.size());
+    misc::ParallelFor(std::clamp(count / kBlocksPerThread, 1, qdOpenMPParams::GetThreadCount()), count,
+        [&](std::int32_t i) { m_blocks[blocks[i]] = MakeBlock(ReadBlock(workpiece, *m_grid, blocks[i])); });
+
+    for (const std::size_t index : blocks)
+        for (int axis = 0; axis < 3; ++axis)
+        {
+            const Dual::Place place = m_grid->GetPlace(index);
+            if (place[axis] > 0)
+            {
+                Dual::Place below = place;
+                --below[axis];
+                m_blocks[index].joints[axis] = FindJoints(m_blocks[m_grid->GetIndex(below)], m_blocks[index], axis);
+            }
+            if (const Dual::Place above = Dual::GetNext(place, axis); m_grid->Contains(above))
+            {
+                Block& next = m_blocks[m_grid->GetIndex(above)];
+                next.joints[axis] = FindJoints(m_blocks[index], next, axis);
+            }
+        }
+}
+
+const std::vector<MaterialPieces::Piece>& MaterialPieces::Update(qdvWorkpiece& workpiece)
+{
+    const geom::TAlignedBox3<float> changed = workpiece.TakeChangedSpace();
+    if (m_blocks.empty())
+    {
+        constexpr float kFar = 1e30f;
+        m_grid = std::make_unique<MaterialBlocks>(workpiece);
+        m_blocks.resize(m_grid->GetCount());
+        ReadBlocks(workpiece, m_grid->FindBlocks({{-kFar, -kFar, -kFar}, {kFar, kFar, kFar}}));
+    }
+    else if (changed.IsValid())
+        ReadBlocks(workpiece, m_grid->FindBlocks(changed));
+    Join();
+    return m_pieces;
+}
+
+void MaterialPieces::Join()
+{
+    m_firstPieces.clear();
+    std::uint32_t count = 0;
+    for (const Block& block : m_blocks)
+    {
+        m_firstPieces.push_back(count);
+        count += static_cast<std::uint32_t>(block.pieces.size());
+    }
+    qdvDsu sets(count);
+    const std::array<std::size_t, 3> steps{
+        m_grid->GetIndex({1, 0, 0}), m_grid->GetIndex({0, 1, 0}), m_grid->GetIndex({0, 0, 1})};
+    for (std::size_t i = 0; i < m_blocks.size(); ++i)
+        for (int axis = 0; axis < 3; ++axis)
+            for (const auto& [below, own] : m_blocks[i].joints[axis])
+                sets.Unite(m_firstPieces[i - steps[axis]] + below, m_firstPieces[i] + own);
+
+    m_pieces.clear();
+    m_wholePieces.assign(count, kNoPiece);
+    std::uint32_t number = 0;
+    for (const Block& block : m_blocks)
+        for (const Piece& part : block.pieces)
+        {
+            const std::uint32_t first = sets.Find(number); // the first part of the piece comes first
+            if (first == number)
+            {
+                m_wholePieces[number] = static_cast<std::uint32_t>(m_pieces.size());
+                m_pieces.emplace_back();
+            }
+            m_wholePieces[number] = m_wholePieces[first];
+            m_pieces[m_wholePieces[number++]].Add(part);
+        }
+}
+
+/// Uncut nails all show the same points. They go with the chunk that they belonged to, or else with the largest one;
+/// only the others need points of their own.
+void MaterialPieces::MarkFullNails(qdvWorkpiece& workpiece, const std::vector<std::int32_t>& ids) const
+{
+    const auto mark = [&](qdvExtFieldWorkpiece& stock)
+    {
+        for (qdvListSurface& surface : stock.GetSurfaces())
+        {
+            if (surface.GetFullNail().empty() || m_pieces.empty())
+                continue;
+            const std::int32_t oldId = surface.GetFullNail().front().data.chunkId;
+            const auto getOrder = [oldId](const Piece& piece)
+            { return std::pair(piece.chunkId == oldId, piece.surfacePointCount); };
+            const auto piece = std::ranges::max_element(m_pieces, {}, getOrder);
+            for (qdvSurfaceElement& point : surface.GetFullNail())
+                point.data.chunkId = ids[piece - m_pieces.begin()];
+        }
+    };
+    VisitWorkpiece(
+        workpiece, [](qdvFieldWorkpiece&) {}, mark);
+}
+
+bool MaterialPieces::SetChunkIds(qdvWorkpiece& workpiece, const std::vector<std::int32_t>& ids)
+{
+    MarkFullNails(workpiece, ids);
+    bool hasChanged = false;
+    for (std::size_t i = 0; i < m_blocks.size(); ++i)
+    {
+        const auto getId = [&](std::size_t piece) { return ids[m_wholePieces[m_firstPieces[i] + piece]]; };
+        std::vector<PieceOfBlock>& pieces = m_blocks[i].pieces;
+        bool isRight = true;
+        for (std::size_t piece = 0; piece < pieces.size(); ++piece)
+            isRight &= pieces[piece].surfacePointCount == 0 ||
+                       (pieces[piece].hasOneId && pieces[piece].chunkId == getId(piece));
+        if (isRight)
+            continue;
+        hasChanged = true;
+        const BlockMaterial material = ReadBlock(workpiece, *m_grid, i);
+        const auto write = [&](auto& stock)
+        {
+            for (const NailStretch& stretch : material.stretches)
+                for (const int end : {0, 1})
+                    if (stretch.hasEnd[end] && stretch.chunkIds[end] != getId(stretch.piece))
+                        SetChunkId(stock, stretch, getId(stretch.piece));
+        };
+        VisitWorkpiece(workpiece, write, write);
+        for (std::size_t piece = 0; piece < pieces.size(); ++piece)
+            if (pieces[piece].surfacePointCount > 0)
+            {
+                pieces[piece].chunkId = getId(piece);
+                pieces[piece].hasOneId = true;
+            }
+    }
+    return hasChanged;
+}
+} // namespace Verifier

@@ -1,0 +1,60 @@
+#pragma once
+
+#include "qdVerifierCore/src/chunks/BlockMaterial.h"
+#include "qdVerifierCore/src/workpiece/qdvVertexData.h"
+
+#include <memory>
+
+namespace Verifier
+{
+/// The separate pieces of a stock's material. They are found in blocks of its grid and then joined, so a change costs
+/// what it reaches.
+class MaterialPieces
+{
+public:
+    struct Piece
+    {
+        std::uint64_t surfacePointCount = 0; ///< on its nails
+        double volume = 0;
+        geom::TAlignedBox3<float> box;
+        std::int32_t chunkId = qdvVertexData::kNone; ///< the smallest one that its nail points show
+
+        void Add(const Piece& other);
+    };
+
+    /// The stock is another one, or was made anew.
+    void Invalidate() { m_blocks.clear(); }
+
+    /// Looks at what has changed in the stock since the last call.
+    const std::vector<Piece>& Update(qdvWorkpiece& workpiece);
+
+    /// Lets the nail points show new ids, one for each of the pieces. Returns whether any are others than before.
+    bool SetChunkIds(qdvWorkpiece& workpiece, const std::vector<std::int32_t>& ids);
+
+private:
+    struct PieceOfBlock : Piece
+    {
+        bool hasOneId = true; ///< on all of its nail points
+    };
+    struct Block
+    {
+        std::vector<PieceOfBlock> pieces;
+        bool isFull = false;
+        std::array<std::array<BlockMaterial::Border, 2>, 3> borders;
+        std::array<std::vector<std::pair<std::uint32_t, std::uint32_t>>, 3> joints; ///< with the block below, by axis
+    };
+
+    static Block MakeBlock(const BlockMaterial& material);
+    static std::vector<std::pair<std::uint32_t, std::uint32_t>> FindJoints(
+        const Block& below, const Block& block, int axis);
+    void ReadBlocks(qdvWorkpiece& workpiece, const std::vector<std::size_t>& blocks);
+    void Join();
+    void MarkFullNails(qdvWorkpiece& workpiece, const std::vector<std::int32_t>& ids) const;
+
+    std::unique_ptr<const MaterialBlocks> m_grid;
+    std::vector<Block> m_blocks;
+    std::vector<std::uint32_t> m_firstPieces; ///< of each block, when those of all blocks follow each other
+    std::vector<std::uint32_t> m_wholePieces; ///< the piece of the stock that each of them belongs to
+    std::vector<Piece> m_pieces;
+};
+} // namespace Verifier
