@@ -59,7 +59,7 @@ TEST(MeshBooleans, DoNothingWhenTheUserStopsThem)
     const auto whole = host.engine->GetMesh(nullptr, 0, false);
     ImpatientUser user;
     host.engine->SetProgressHandler(&user);
-    EXPECT_EQ(GetError([&] { host.engine->BooleanSubtract(MakeBox({10, 10, 5}, {20, 20, 25})); }), "User canceled.");
+    EXPECT_EQ(GetError([&] { host.engine->BooleanSubtract(MakeBox({10, 10, 5}, {20, 20, 25})); }), "USER_BREAK");
     host.engine->SetProgressHandler(nullptr);
     EXPECT_EQ(host.engine->GetMesh(nullptr, 0, false)->GetPoints(), whole->GetPoints());
 }

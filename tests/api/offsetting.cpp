@@ -106,6 +106,13 @@ TEST(MeshOffsetter, GrowsAndShrinksABox)
         }
 }
 
+TEST(MeshOffsetter, LeavesABoxNextToTheAxisAsItIs)
+{
+    const auto box = Offsetter().Offset(MakeBox({1, 1, 1}), 5, 0.5f)->GetBoundingBox(); // also of its points
+    EXPECT_LT(Length(box.GetMinimum() - Point{-5, -5, -5}), 0.1f);
+    EXPECT_LT(Length(box.GetMaximum() - Point{6, 6, 6}), 0.1f);
+}
+
 TEST(MeshOffsetter, KeepsTheToleranceInConcaveCorners)
 {
     const MeshPointer corner =
@@ -116,6 +123,63 @@ TEST(MeshOffsetter, KeepsTheToleranceInConcaveCorners)
         const MeshPointer mesh = offsetter.Offset(corner, offset, 0.4f, 0.01f);
         EXPECT_EQ(cadcam::GetTopology(cadcam::GetCorners(*mesh)), (Topology{.pieces = 1, .eulerNumber = 2}));
         EXPECT_LE(offsetter.FindWorstError(*mesh, offset), 0.0101f);
+    }
+}
+
+/// A star that is twisted about Z, with five tips.
+MeshPointer MakeStar(float height)
+{
+    constexpr std::uint32_t kCorners = 10;
+    constexpr std::uint32_t kLevels = 12;
+    Mesh::Points points;
+    Mesh::Triangles triangles;
+    const auto add = [&](std::uint32_t a, std::uint32_t b, std::uint32_t c) {
+        triangles.push_back({.vertexIndices = {a, b, c}});
+    };
+    for (std::uint32_t level = 0; level <= kLevels; ++level)
+        for (std::uint32_t i = 0; i < kCorners; ++i)
+        {
+            const double angle = kPi * i / 5 + static_cast<double>(level) / kLevels;
+            const double radius = i % 2 == 0 ? 10 : 6;
+            points.push_back(Point(cadcam::qdTPoint3d<double>{
+                radius * std::cos(angle), radius * std::sin(angle), static_cast<double>(height) * level / kLevels}));
+        }
+    const auto top = static_cast<std::uint32_t>(points.size());
+    points.insert(points.end(), {{0, 0, height}, {0, 0, 0}});
+    for (std::uint32_t i = 0; i < kCorners; ++i)
+    {
+        const std::uint32_t next = (i + 1) % kCorners;
+        for (std::uint32_t first = 0; first < kLevels * kCorners; first += kCorners)
+        {
+            add(first + i, first + next, first + next + kCorners);
+            add(first + i, first + next + kCorners, first + i + kCorners);
+        }
+        add(top, kLevels * kCorners + i, kLevels * kCorners + next);
+        add(top + 1, next, i);
+    }
+    return misc::MakeAutoPointer<Mesh>(points, triangles, measures::qdMeasurable::Units::Metric);
+}
+
+TEST(MeshOffsetter, RefinesAlongTwistedEdges)
+{
+    const Offsetter offsetter;
+    for (const float offset : {0.5f, -1.0f})
+    {
+        const MeshPointer mesh = offsetter.Offset(MakeStar(12), offset, 0.3f, 0.05f);
+        EXPECT_EQ(cadcam::GetTopology(cadcam::GetCorners(*mesh)), (Topology{.pieces = 1, .eulerNumber = 2}));
+        EXPECT_LE(offsetter.FindWorstError(*mesh, offset), 0.051f);
+    }
+}
+
+TEST(MeshOffsetter, KeepsLayersThinnerThanThePrecisionWhole)
+{
+    const MeshPointer star = MakeStar(12);
+    const double volume = cadcam::GetVolume(*star);
+    const double area = 2 * volume / 12 + 12 * 10 * 6.24; // a side of the outline is 6.24 long
+    for (const float offset : {0.2f, 0.02f, -0.02f, -0.2f})
+    {
+        const MeshPointer mesh = Offsetter().Offset(star, offset, 0.8f);
+        EXPECT_NEAR(cadcam::GetVolume(*mesh) / (volume + offset * area), 1, 0.015) << offset;
     }
 }
 
@@ -143,6 +207,9 @@ TEST(MeshOffsetter, RefusesWhatItCantOffset)
     EXPECT_EQ(offsetter->CalculatePrecision(1000, 1), 0);
 
     const MeshPointer box = MakeBox({1, 2, 3});
+    const auto damaged = misc::MakeAutoPointer<Mesh>(*box);
+    damaged->GetPoints()[3].x = std::numeric_limits<float>::quiet_NaN();
+    EXPECT_THROW(offsetter->SetTargetMesh(damaged), misc::qdException);
     EXPECT_EQ(GetError([&] { offsetter.Offset(box, 1, 0); }), "Precision may not be zero or negative");
     EXPECT_EQ(GetError([&] { offsetter.Offset(misc::MakeAutoPointer<Mesh>(box->GetUnits()), 1, 1); }),
         "Can't offset empty mesh");

@@ -14,8 +14,6 @@ namespace Verifier
 {
 namespace
 {
-constexpr const wchar_t* kCanceledText = L"User canceled."; ///< how loops over nails tell that the host stopped them
-
 using Box = qdvWorkpiece::Box;
 
 bool IsFlat(const Box& box)
@@ -77,17 +75,8 @@ StockCreator::Workpiece StockCreator::Build(const VerifierUtil::qdvInitStockGeom
     const Workpiece workpiece = CreateWorkpiece();
     SetupWorkpiece(*workpiece);
     CheckMemory(*workpiece, definition);
-    try
-    {
-        workpiece->Initialize(
-            definition, epsilon, m_engine.GetConstrainBox(), m_parameters.m_precision, m_parameters.m_stockBoundingBox);
-    }
-    catch (const misc::qdException& exception)
-    {
-        if (exception.GetMessage() == kCanceledText)
-            throw qdAbortedOperationException();
-        throw;
-    }
+    workpiece->Initialize(
+        definition, epsilon, m_engine.GetConstrainBox(), m_parameters.m_precision, m_parameters.m_stockBoundingBox);
     if (workpiece->GetInitialMaterialVolume() == 0 && !m_engine.GetConstrainBox().IsInitialized() &&
         dynamic_cast<const VerifierUtil::qdvInitStockMesh*>(&definition))
         misc::ThrowException("Stock cannot be imported properly! Please check, if the stock-mesh is closed and "

@@ -4,7 +4,9 @@
 #include "foundation/qdAbortedOperationException.h"
 #include "foundation/qdOpenMPParams.h"
 #include "foundation/qdvProgressStepper.h"
+#include "meshes/WeldVertices.h"
 #include "qdVerifierCore/src/offsetter/OffsetSurface.h"
+#include "qdVerifierUtil/src/log/LogLine.h"
 
 #include <OpenMesh/Core/Mesh/TriMesh_ArrayKernelT.hh>
 
@@ -49,19 +51,25 @@ public:
     {
     }
 
-    /// False for a mesh with triangles that can't be neighbours of each other.
+    /// Triangles that can't be neighbours of the others get points of their own. Returns whether there was none.
     bool Import(const cadcam::qdTMesh<float>& mesh)
     {
         for (const auto& point : mesh.GetPoints())
             m_net.add_vertex({point.x, point.y, point.z});
+        bool allFit = true;
         for (const auto& triangle : mesh.GetTriangles())
         {
-            const auto [a, b, c] = triangle.vertexIndices;
-            const auto vertex = [](std::uint32_t index) { return Net::VertexHandle(static_cast<int>(index)); };
-            if (!m_net.add_face(vertex(a), vertex(b), vertex(c)).is_valid())
-                return false;
+            std::array<Net::VertexHandle, 3> corners;
+            std::ranges::transform(triangle.vertexIndices, corners.begin(),
+                [](std::uint32_t index) { return Net::VertexHandle(static_cast<int>(index)); });
+            if (m_net.add_face(corners.data(), corners.size()).is_valid())
+                continue;
+            allFit = false;
+            for (Net::VertexHandle& corner : corners)
+                corner = m_net.add_vertex(m_net.point(corner));
+            m_net.add_face(corners.data(), corners.size());
         }
-        return true;
+        return allFit;
     }
 
     /// Stock surfaces have their points on sharp edges already, so only what is next to one is drawn onto it.
@@ -90,17 +98,20 @@ public:
             SetPlace(Net::VertexHandle(static_cast<int>(i)), places[i]);
     }
 
-    /// The part of the triangles that look to the wrong side.
-    double GetFoldedPart() const
+    /// Draws the corners of triangles that look to the wrong side to the middle of their neighbours. Returns what
+    /// part of the triangles still does.
+    double Unfold()
     {
-        std::vector<char> isFolded(m_net.n_faces());
-        ForAll(isFolded.size(),
-            [&](std::size_t i)
-            {
-                const auto corners = GetCorners(Net::FaceHandle(static_cast<int>(i)));
-                isFolded[i] = !LooksOut(corners[0], corners[1], corners[2]);
-            });
-        return static_cast<double>(std::ranges::count(isFolded, 1)) / static_cast<double>(isFolded.size());
+        constexpr int kMostPasses = 20;
+        std::vector<Net::FaceHandle> folded = FindFolded();
+        for (int pass = 0; pass < kMostPasses && !folded.empty(); ++pass)
+        {
+            for (const Net::FaceHandle face : folded)
+                for (const Net::VertexHandle corner : m_net.fv_range(face))
+                    SetPlace(corner, m_surface.Push(GetMiddleAround(corner)));
+            folded = FindFolded();
+        }
+        return static_cast<double>(folded.size()) / static_cast<double>(m_net.n_faces());
     }
 
     void Refine()
@@ -118,6 +129,18 @@ public:
             edges = m_newEdges;
         }
         m_progress.Finish();
+    }
+
+    double GetWorstError() const
+    {
+        std::vector<double> errors(m_net.n_edges());
+        ForAll(errors.size(),
+            [&](std::size_t i)
+            {
+                const Surroundings places = GetSurroundings(Net::EdgeHandle(static_cast<int>(i)));
+                errors[i] = Measure(places.start, places.end).error;
+            });
+        return std::ranges::max(errors);
     }
 
     misc::qdAutoPointer<cadcam::qdTMesh<float>> Export(measures::qdMeasurable::Units units) const
@@ -138,6 +161,7 @@ public:
                 triangles.pop_back();
         }
         const auto mesh = misc::MakeAutoPointer<Mesh>(points, triangles, units);
+        cadcam::WeldVertices(*mesh, 0); // which also closes the gaps that those have left
         mesh->UpdateAllTriangleNormals();
         return mesh;
     }
@@ -165,6 +189,30 @@ private:
         const Point a = GetPlace(*vertex++);
         const Point b = GetPlace(*vertex++);
         return {a, b, GetPlace(*vertex)};
+    }
+
+    Point GetMiddleAround(Net::VertexHandle vertex) const
+    {
+        Point sum;
+        for (const auto neighbour : m_net.vv_range(vertex))
+            sum += GetPlace(neighbour);
+        return sum / static_cast<double>(m_net.valence(vertex));
+    }
+
+    std::vector<Net::FaceHandle> FindFolded() const
+    {
+        std::vector<char> isFolded(m_net.n_faces());
+        ForAll(isFolded.size(),
+            [&](std::size_t i)
+            {
+                const auto corners = GetCorners(Net::FaceHandle(static_cast<int>(i)));
+                isFolded[i] = !LooksOut(corners[0], corners[1], corners[2]);
+            });
+        std::vector<Net::FaceHandle> folded;
+        for (std::size_t i = 0; i < isFolded.size(); ++i)
+            if (isFolded[i])
+                folded.emplace_back(static_cast<int>(i));
+        return folded;
     }
 
     /// The corners of the two triangles at an edge: its start, its end, and the third one on its left and right.
@@ -220,15 +268,37 @@ private:
         const auto [start, end, left, right] = GetSurroundings(candidate.edge);
         const Point& worst = candidate.worst.place;
         const std::array<Point, 2> sides = {(start + worst) / 2, (worst + end) / 2};
-        for (const auto& place : {m_surface.FindBetween(sides, Length(end - start)),
-                 std::optional(m_surface.Push(worst)), std::optional(m_surface.Push((start + end) / 2))})
-            if (place && !IsNext(*place, start, end) && LooksOut(start, *place, left) && LooksOut(*place, end, left) &&
-                LooksOut(*place, start, right) && LooksOut(end, *place, right))
-            {
-                AddEdgesAt(m_net.split(candidate.edge, {place->x, place->y, place->z}));
+        const auto split = [&](const std::optional<Point>& place)
+        {
+            if (!place || IsNext(*place, start, end) || !LooksOut(start, *place, left) ||
+                !LooksOut(*place, end, left) || !LooksOut(*place, start, right) || !LooksOut(end, *place, right))
+                return false;
+            AddEdgesAt(m_net.split(candidate.edge, {place->x, place->y, place->z}));
+            return true;
+        };
+        if (split(m_surface.FindBetween(sides, Length(end - start))) || split(m_surface.Push(worst)))
+            return;
+        for (const double share : {0.5, 0.25, 0.75, 0.1, 0.9, 0.35, 0.65})
+            if (split(m_surface.Push(start + (end - start) * share)))
                 return;
-            }
-        m_newEdges.push_back(candidate.edge); // its neighbours may change
+        m_newEdges.push_back(candidate.edge); // there may be room later
+        const auto side = m_net.halfedge_handle(candidate.edge, 0);
+        for (const auto halfedge : {side, m_net.opposite_halfedge_handle(side)})
+            Relax(m_net.to_vertex_handle(m_net.next_halfedge_handle(halfedge)));
+    }
+
+    /// Moves a vertex to the middle of its neighbours as long as no triangle folds.
+    void Relax(Net::VertexHandle vertex)
+    {
+        const Point before = GetPlace(vertex);
+        SetPlace(vertex, m_surface.Push(GetMiddleAround(vertex)));
+        for (const auto face : m_net.vf_range(vertex))
+        {
+            const auto [a, b, c] = GetCorners(face);
+            if (!LooksOut(a, b, c))
+                return SetPlace(vertex, before);
+        }
+        AddEdgesAt(vertex);
     }
 
     /// Whether a place is so near to one end of an edge that triangles between them would be useless.
@@ -324,13 +394,19 @@ misc::qdAutoPointer<cadcam::qdTMesh<float>> RefineOffsetMesh(
     const cadcam::qdTMesh<float>& mesh, const OffsetSurface& surface, const OffsetRefinement& refinement)
 {
     constexpr double kMostFolds = 0.003;
+    constexpr double kFarOff = 2;
     Refiner refiner(surface, refinement);
-    if (!refiner.Import(mesh))
+    if (!refiner.Import(mesh) && !refinement.takesAnyMesh)
         return {};
     refiner.MoveOntoSurface();
-    if (refiner.GetFoldedPart() > kMostFolds)
+    if (refiner.Unfold() > kMostFolds && !refinement.takesAnyMesh)
         return {};
     refiner.Refine();
+    const double error = refiner.GetWorstError();
+    if (error > kFarOff * refinement.tolerance && !refinement.takesAnyMesh)
+        return {};
+    if (error > refinement.tolerance)
+        LogLine() << "The offset mesh strays by " << error << " where its triangles leave no room for more.";
     return refiner.Export(mesh.GetUnits());
 }
 } // namespace Verifier

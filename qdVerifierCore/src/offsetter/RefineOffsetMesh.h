@@ -11,9 +11,10 @@ class OffsetSurface;
 struct OffsetRefinement
 {
     double tolerance;
-    double precision; ///< how far the mesh may stray at first
-    int levels;       ///< how often an edge may be halved
-    bool isInside;    ///< the surface encloses what is away from the target
+    double precision;  ///< how far the mesh may stray at first
+    int levels;        ///< how often an edge may be halved
+    bool isInside;     ///< the surface encloses what is away from the target
+    bool takesAnyMesh; ///< also one that is too coarse
     qdKinetraVerifierProgressHandler* progressHandler;
 };
 

@@ -2,12 +2,16 @@
 
 #include "foundation/float_mask_scope.h"
 #include "meshes/GetTriangles.h"
+#include "meshes/WeldVertices.h"
 #include "meshes/qdMeshHelper.h"
 #include "meshes/qdTFractedMesh.h"
 #include "qdVerifierCore/src/engine/StockCreator.h"
 #include "qdVerifierCore/src/offsetter/OffsetSurface.h"
 #include "qdVerifierCore/src/offsetter/RefineOffsetMesh.h"
 #include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
+#include "qdVerifierCore/src/workpiece/MeshBoolean.h"
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "qdVerifierUtil/src/qdvInitStockMesh.h"
 #include "qdVerifierUtil/src/qdvInitStockOffsettedMesh.h"
 
 #include <algorithm>
@@ -38,6 +42,7 @@ int CountLevels(double precision, double tolerance, bool extraRefinement)
 
 void qdMeshOffsetterExt::SetTargetMesh(const MeshPointer& mesh)
 {
+    mesh->Validate();
     m_targetMesh = cadcam::qdMeshHelper::CopyMesh(*mesh);
 }
 
@@ -83,50 +88,53 @@ qdMeshOffsetterExt::MeshPointer qdMeshOffsetterExt::CreateSurface(float precisio
     engine.SetProgressHandler(m_progressHandler);
     engine.ForceDataModel(VerifierUtil::QDV_FM_DEXELBLOCK);
     engine.SetPrecision(precision);
-    StockCreator(engine).Create(VerifierUtil::qdvInitStockOffsettedMesh(grown), std::numeric_limits<float>::max());
+    engine.SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_OFF);
+    const auto create = [&engine](const VerifierUtil::qdvInitStockGeometry& geometry) -> qdvExtFieldWorkpiece&
+    {
+        StockCreator(engine).Create(geometry, std::numeric_limits<float>::max());
+        return dynamic_cast<qdvExtFieldWorkpiece&>(engine.GetActiveWorkpiece());
+    };
+    if (m_offset > 0)
+        CombineWithMesh(create(VerifierUtil::qdvInitStockOffsettedMesh(grown)), *m_targetMesh, MeshBoolean::Unite);
+    else
+        CombineWithMesh(create(VerifierUtil::qdvInitStockMesh(m_targetMesh)), *grown, MeshBoolean::Subtract);
     const MeshPointer surface = engine.GetMesh(nullptr, 0, false);
     surface->SetUnits(m_targetMesh->GetUnits(), true);
-    return SelectShells(*surface);
+    return TakeOuterShells(*surface);
 }
 
-qdMeshOffsetterExt::MeshPointer qdMeshOffsetterExt::SelectShells(const Mesh& surface) const
+qdMeshOffsetterExt::MeshPointer qdMeshOffsetterExt::TakeOuterShells(const Mesh& surface) const
 {
     std::vector<MeshPointer> shells;
     bool changed = false;
     cadcam::qdMeshHelper::SplitOrientedComponents(changed, shells, surface, {});
-    std::erase_if(shells,
-        [this](const MeshPointer& shell)
-        {
-            const bool isInside = m_target->IsInside(
-                cadcam::TriangleTree::ExactPoint(shell->GetTriangleVertex(0, 0)), std::array{2, 0, 1});
-            return isInside != (m_offset < 0);
-        });
     const std::vector<bool> isInner = cadcam::qdMeshHelper::GetInnerMeshesFlags(shells);
     const auto result = misc::MakeAutoPointer<Mesh>(m_targetMesh->GetUnits());
     for (std::size_t i = 0; i < shells.size(); ++i)
         if (!isInner[i])
             result->Merge(*shells[i]);
+    cadcam::WeldVertices(*result, 0); // each has brought the points of all
     return result;
 }
 
-/// A stock that is too coarse for the target makes folds, so there are three attempts.
+/// A stock that is too coarse for the target makes folds, so there are three attempts. The last one takes what it gets.
 qdMeshOffsetterExt::MeshPointer qdMeshOffsetterExt::CreateRefinedSurface() const
 {
     constexpr int kAttempts = 3;
     constexpr float kFiner = 0.9f;
     const OffsetSurface surface(*m_target, std::abs(m_offset));
     float precision = m_precision;
-    for (int i = 0; i < kAttempts; ++i, precision *= kFiner)
+    for (int attempt = 1;; ++attempt, precision *= kFiner)
     {
         const MeshPointer mesh = CreateSurface(precision);
         if (mesh->GetTrianglesCount() == 0)
             return mesh;
         const OffsetRefinement refinement{m_tolerance, precision,
-            CountLevels(precision, m_tolerance, m_extraRefinement), m_offset < 0, m_progressHandler};
+            CountLevels(precision, m_tolerance, m_extraRefinement), m_offset < 0, attempt == kAttempts,
+            m_progressHandler};
         if (const MeshPointer refined = RefineOffsetMesh(*mesh, surface, refinement); !refined.IsNull())
             return refined;
     }
-    misc::ThrowException("The precision is too low to refine the offset of this mesh");
 }
 
 float qdMeshOffsetterExt::GetClosestPointOnTarget(const Point& place, const Point&, Point& closest, Point& toClosest)

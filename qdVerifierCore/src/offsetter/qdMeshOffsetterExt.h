@@ -28,9 +28,8 @@ private:
     MeshPointer CreateSurface(float precision) const;
     MeshPointer CreateRefinedSurface() const;
 
-    /// Of the surfaces round the target, the outermost on the side that the offset asks for, with their normals
-    /// outside.
-    MeshPointer SelectShells(const Mesh& surface) const;
+    /// Without those of cavities, with normals outside.
+    MeshPointer TakeOuterShells(const Mesh& surface) const;
 
     float m_offset = 0;
     float m_precision = 0;

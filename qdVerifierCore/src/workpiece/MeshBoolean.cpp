@@ -1,8 +1,10 @@
 #include "qdVerifierCore/src/workpiece/MeshBoolean.h"
 
+#include "meshes/qdTFractedMesh.h"
 #include "meshes/qdTMesh.h"
 #include "qdVerifierCore/src/simulation/qdvNailSetParameters.h"
 #include "qdVerifierCore/src/workpiece/MeshNails.h"
+#include "qdVerifierCore/src/workpiece/OffsetMeshNails.h"
 #include "qdVerifierCore/src/workpiece/VisitWorkpiece.h"
 #include "qdVerifierGeom/ToAlignedBox.h"
 
@@ -41,10 +43,10 @@ bool Apply(const Nails& solid, qdvListSurface& board, MeshBoolean how)
     return changed;
 }
 
-bool Combine(qdvExtFieldWorkpiece& stock, const Mesh& mesh, MeshBoolean how)
+/// The nails of a solid for each board.
+bool Combine(qdvExtFieldWorkpiece& stock, std::vector<Nails> nails, MeshBoolean how)
 {
     const qdvWorkpiece::Box& workspace = stock.GetWorkspace();
-    std::vector<Nails> nails = MeshNails(stock).FindMaterial(mesh); // whole, as the user may stop it
     bool changed = false;
     for (std::size_t i = 0; i < nails.size(); ++i)
     {
@@ -88,6 +90,15 @@ bool Combine(qdvFieldWorkpiece& stock, const Mesh& mesh, MeshBoolean how)
     }
     return changed;
 }
+bool Finish(qdvWorkpiece& stock, bool changed, const qdvWorkpiece::Box& box)
+{
+    if (changed)
+    {
+        stock.MarkChangedInBox(box);
+        stock.FlushChanges();
+    }
+    return changed;
+}
 } // namespace
 
 bool CombineWithMesh(qdvWorkpiece& stock, const Mesh& mesh, MeshBoolean how)
@@ -96,12 +107,16 @@ bool CombineWithMesh(qdvWorkpiece& stock, const Mesh& mesh, MeshBoolean how)
     bool changed = false;
     VisitWorkpiece(
         stock, [&](qdvFieldWorkpiece& field) { changed = Combine(field, mesh, how); },
-        [&](qdvExtFieldWorkpiece& boards) { changed = Combine(boards, mesh, how); });
-    if (changed)
-    {
-        stock.MarkChangedInBox(mesh.GetBoundingBox());
-        stock.FlushChanges();
-    }
-    return changed;
+        [&](qdvExtFieldWorkpiece& boards) { changed = Combine(boards, MeshNails(boards).FindMaterial(mesh), how); });
+    return Finish(stock, changed, mesh.GetBoundingBox());
+}
+
+bool CombineWithMesh(qdvExtFieldWorkpiece& stock, const cadcam::qdTFractedMesh<float>& mesh, MeshBoolean how)
+{
+    stock.FlushChanges();
+    std::vector<Nails> nails;
+    for (const qdvListSurface& board : stock.GetSurfaces())
+        nails.push_back(FindOffsetMaterial(mesh, board, stock.GetProgressHandler()));
+    return Finish(stock, Combine(stock, std::move(nails), how), mesh.GetBoundingBox());
 }
 } // namespace Verifier

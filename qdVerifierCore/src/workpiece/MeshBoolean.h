@@ -3,11 +3,14 @@
 namespace cadcam
 {
 template <class T>
+class qdTFractedMesh;
+template <class T>
 class qdTMesh;
-}
+} // namespace cadcam
 
 namespace Verifier
 {
+class qdvExtFieldWorkpiece;
 class qdvWorkpiece;
 
 enum class MeshBoolean
@@ -19,4 +22,7 @@ enum class MeshBoolean
 /// Adds to the stock what a mesh encloses, as far as the workspace reaches, or takes it away. Returns whether anything
 /// changed. In a height field what was above the mesh goes with it, and what was below it is filled.
 bool CombineWithMesh(qdvWorkpiece& stock, const cadcam::qdTMesh<float>& mesh, MeshBoolean how);
+
+/// The same with what grown triangles enclose.
+bool CombineWithMesh(qdvExtFieldWorkpiece& stock, const cadcam::qdTFractedMesh<float>& mesh, MeshBoolean how);
 } // namespace Verifier

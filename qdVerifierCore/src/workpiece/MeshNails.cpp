@@ -1,6 +1,6 @@
 #include "qdVerifierCore/src/workpiece/MeshNails.h"
 
-#include "foundation/qdException.h"
+#include "foundation/qdAbortedOperationException.h"
 #include "foundation/qdKinetraVerifierProgressHandler.h"
 #include "meshes/qdTMesh.h"
 #include "qdVerifierCore/SolidIntersection/src/surfaces/JoinTriangles.h"
@@ -306,7 +306,7 @@ std::vector<Nails> MeshNails::FindMaterial(const Mesh& mesh)
         Fill(triangles, board, found);
         m_progress.Update(++m_doneBoards);
         if (m_progress.IsAborted())
-            misc::ThrowException("User canceled.");
+            throw qdAbortedOperationException();
     }
     if (found.IsSound() && !m_looksRound)
         return std::move(found.boards);

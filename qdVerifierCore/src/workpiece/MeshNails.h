@@ -51,7 +51,7 @@ public:
     /// Lets the surface look round where triangles bend softly, as it does when a mesh has normals at its corners.
     void SetLooksRound(bool looksRound) { m_looksRound = looksRound; }
 
-    /// The material along the nails of every board. Throws "User canceled." when the host's user stops it.
+    /// The material along the nails of every board. Throws `qdAbortedOperationException`.
     std::vector<Nails> FindMaterial(const Mesh& mesh);
 
     /// Where the nails along Z first and last meet a triangle, whether the mesh encloses anything or not.

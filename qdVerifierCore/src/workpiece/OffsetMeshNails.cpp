@@ -1,7 +1,7 @@
 #include "qdVerifierCore/src/workpiece/OffsetMeshNails.h"
 
 #include "foundation/ParallelFor.h"
-#include "foundation/qdException.h"
+#include "foundation/qdAbortedOperationException.h"
 #include "foundation/qdKinetraVerifierProgressHandler.h"
 #include "foundation/qdOpenMPParams.h"
 #include "foundation/qdvProgressStepper.h"
@@ -264,7 +264,7 @@ std::vector<qdvNail> FindOffsetMaterial(const cadcam::qdTFractedMesh<float>& mes
             }
         });
     if (progress.IsAborted())
-        misc::ThrowException("User canceled.");
+        throw qdAbortedOperationException();
     progress.Finish();
     return nails;
 }

@@ -17,7 +17,7 @@ namespace Verifier
 class qdvListSurface;
 
 /// What triangles that are each grown by an offset of their own enclose along the nails of a board. Where the surface
-/// comes from one of them, it has its tag as extra value. Throws "User canceled." when the host's user stops it.
+/// comes from one of them, it has its tag as extra value. Throws `qdAbortedOperationException`.
 std::vector<qdvNail> FindOffsetMaterial(const cadcam::qdTFractedMesh<float>& mesh, const qdvListSurface& board,
     qdKinetraVerifierProgressHandler* progressHandler);
 } // namespace Verifier
