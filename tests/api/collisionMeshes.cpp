@@ -144,6 +144,19 @@ TEST_F(CollisionMeshes, MayEncloseTheStock)
     EXPECT_EQ(Check().size(), 1u);
 }
 
+TEST_F(CollisionMeshes, MayEncloseAStockThatTurns)
+{
+    const MillingHost host({-20, -12, -12}, {20, 12, 12}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTurningRotaryAxis(VerifierUtil::X_AXIS);
+    host.engine->SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_ON);
+    const auto cabin =
+        misc::MakeAutoPointer<cadcam::qdTMesh<float>>(cadcam::MakeBox<float>({-50, -40, -40}, {50, 40, 40}));
+    const int id = host.engine->AddCollisionMesh(cabin, 22, {}); // the edges of the stock come as near as 23
+    EXPECT_FALSE(host.engine->CheckCollisionMeshes());
+    host.engine->SetSafetyDistances(id, {24});
+    EXPECT_TRUE(host.engine->CheckCollisionMeshes());
+}
+
 TEST_F(CollisionMeshes, TellTheChunksThatTheyTouch)
 {
     m_host.engine->AddCollisionMesh(MakeClamp({50, 10, 10}), 1, m_host.At(5, 60.5f, 10));

@@ -118,7 +118,7 @@ std::vector<Clearance> MeasureTurnedClearance(qdvExtFieldWorkpiece& workpiece, c
     for (const float distance : distances)
     {
         cadcam::qd2dRegion swept;
-        SweepBody(mesh, axis, placement, placement, {material, distance + 2 * tolerance, tolerance}, swept);
+        SweepBody(mesh, axis, placement, placement, {material, distance + 2 * tolerance, tolerance, false}, swept);
         SI::qdvRevolvedRegion region;
         region.Add(swept);
         if (region.IsEmpty())
