@@ -53,8 +53,8 @@ TEST(RemovedVolumes, CountWhateverPassTakesThem)
     for (const auto model : {QDV_FM_FIELD, QDV_FM_DEXELBLOCK})
         for (const auto& [isChecked, isRapid] : {std::pair(false, false), {true, false}, {false, true}})
         {
-            SCOPED_TRACE(testing::Message() << "model " << model << (isChecked ? ", checked" : "")
-                                            << (isRapid ? ", rapid" : ""));
+            SCOPED_TRACE(testing::Message()
+                         << "model " << model << (isChecked ? ", checked" : "") << (isRapid ? ", rapid" : ""));
             MillingHost host({0, 0, 0}, {100, 60, 40}, 0.5f, model);
             qdKinetraVerifier& engine = *host.engine;
             engine.SetTool(MillingHost::MakeEndMill(10, 20), 0);

@@ -12,6 +12,7 @@
 #include <algorithm>
 #include <cmath>
 #include <mutex>
+#include <ranges>
 
 namespace Verifier
 {
@@ -301,6 +302,11 @@ void AddMaterial(qdvExtFieldWorkpiece& workpiece, const qdvExtFieldWorkpiece& so
     workpiece.FlushChanges();
 }
 
+bool IsPlace(const Point& position)
+{
+    return std::isfinite(position.x) && std::isfinite(position.y) && std::isfinite(position.z);
+}
+
 std::set<std::int32_t> FindChunksAt(qdvWorkpiece& workpiece, const std::vector<Point>& positions, float distance)
 {
     std::set<std::int32_t> ids;
@@ -309,13 +315,13 @@ std::set<std::int32_t> FindChunksAt(qdvWorkpiece& workpiece, const std::vector<P
     if (stock && stock->GetSpindleState().IsOn())
     {
         for (const qdvMaterialBoard& board : ReadMaterial(workpiece))
-            for (const Point& position : positions)
+            for (const Point& position : positions | std::views::filter(IsPlace))
                 ForMaterialPassing(board, stock->GetSpindleState().GetTurningAxis(), position, distance, use);
     }
     else
     {
         const Point reach{distance, distance, distance};
-        for (const Point& position : positions)
+        for (const Point& position : positions | std::views::filter(IsPlace))
             for (const qdvMaterialBoard& board : ReadMaterial(workpiece, {position - reach, position + reach}))
                 ForMaterialAt(board, position, distance, use);
     }

@@ -566,7 +566,7 @@ private:
     // Stock.
     friend class StockCreator;
     void ResimulateAllMoves(qdvWorkpiece& workpiece);
-    void CreateStock(const VerifierUtil::qdvInitStockGeometry& definition, const Point& boxCorner,
+    bool CreateStock(const VerifierUtil::qdvInitStockGeometry& definition, const Point& boxCorner,
         const Point& oppositeBoxCorner, float tolerance = 0);
     void ResetInternal();
     void ExportStockOnReset() const;
@@ -638,7 +638,7 @@ private:
 
     // Refinement.
     void LeaveZoomToRefine(const char* operation); ///< throws without cut history
-    bool HasMaterialOfOthers() const;
+    bool IsMadeOfMovesOnly() const;
     qdvExtFieldWorkpiece* FindRefinableStock() const;
     void LockToRefine(std::unique_lock<std::recursive_timed_mutex>& lock) const;
     bool RefineStock(const StockRefine::Boxes& boxes);
@@ -656,6 +656,7 @@ private:
 
     // Chunks.
     void FindChunks(qdvChunkDetection::Numbering numbering);
+    bool IsDetectingChunks() const;
     bool ShowsChunks() const;
     void BringChunksUpToDate();
     void ReportChunkChanges();
@@ -736,6 +737,7 @@ private:
     SimulationRestore m_simulationRestore{m_simulationList, m_simulationPlayer};
     qdvExperimentalMethods m_experimentalMethods{*this};
     bool m_hasForgottenMoves = false; ///< that cut the current stock
+    bool m_isInverted = false;        ///< the current stock, which no list tells
     qdvNcLogger m_ncLogger;
     std::uint64_t m_currentCutToolIndex = 0; ///< counts from the first active tool
     qdvAdditionalMoveParameters m_currentMoveParameters;

@@ -34,7 +34,7 @@ void qdvEngine::Render(VerifierUtil::qdvAbstractRendererBase* renderer)
                 return ThrowIfAborted();
             }
             m_view.pictureSender.Send(*m_view.stockPicture, m_view.visualizer.edgeColor, *GetShownWorkpiece(),
-                m_simulationList, m_parameters.m_renderOptions.requestedAttributes, *renderer);
+                m_parameters.m_renderOptions.requestedAttributes, *renderer);
         });
 }
 
