@@ -17,7 +17,9 @@
 class SavedFileReader
 {
 public:
-    explicit SavedFileReader(misc::qdMemoryIOStream& stream) : m_stream(stream)
+    /// Parts of tools say whether they add material only in files where one does.
+    explicit SavedFileReader(misc::qdMemoryIOStream& stream, bool isAdding = false)
+        : m_stream(stream), m_isAdding(isAdding)
     {
         constexpr std::uint32_t kMarker = 0x585A4451;
         constexpr std::uint32_t kVersion = 2055;
@@ -85,7 +87,8 @@ private:
             {"CollisionColorMode", 0, Plain, "b b b"},
             {"ToolBehavior", 1, Plain,
                 "i Point Point ElementBehavior ElementBehavior ElementBehavior ElementBehavior i"},
-            {"ElementBehavior", 3, Plain, "b b b b b b b"},
+            {"ElementBehavior", 2, Plain, "b b b b b b"},
+            {"AddingElementBehavior", 3, Plain, "b b b b b b b"},
             {"ExperimentalSettings", 5, Plain, "i b f f b f b b i b b i b b b b b b f b b"},
             {"Visualizer", 0, Plain,
                 "i ColorScheme ColorScheme ColorScheme ColorScheme ColorScheme ColorScheme ColorScheme Color b f Color "
@@ -287,7 +290,7 @@ private:
             return ReadPointer(std::string(field.substr(1)));
         default:
             if (!IsNumber(field))
-                return ReadObject(std::string(field));
+                return ReadObject((m_isAdding && field == "ElementBehavior" ? "Adding" : "") + std::string(field));
         }
         if (field == "s")
             GetText();
@@ -486,6 +489,7 @@ private:
     }
 
     misc::qdMemoryIOStream& m_stream;
+    bool m_isAdding;
     std::unique_ptr<cadcam::qdBITools> m_tools;
     std::map<std::string, Class> m_known;
     std::vector<std::string> m_classes; ///< by number

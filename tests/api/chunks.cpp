@@ -3,6 +3,7 @@
 #include "geometry2d/qd2dLine.h"
 #include "tests/GetError.h"
 #include "tests/api/MillingHost.h"
+#include "tests/api/Switched.h"
 
 #include <gtest/gtest.h>
 
@@ -341,6 +342,29 @@ TEST(Chunks, HaveMeshesOfTheirOwn)
         GetError([] { ChunkHost(VerifierUtil::QDV_FM_FIELD).engine->GetChunkMesh(1, nullptr, 0); }), "nothing thrown");
 }
 
+TEST(Chunks, AreFoundWhereTheyPassWhileTheStockTurns)
+{
+    for (const auto model : {VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
+    {
+        SCOPED_TRACE(model);
+        const MillingHost host({0, -10, -10}, {40, 10, 10}, 1, model);
+        host.engine->SetTurningRotaryAxis(VerifierUtil::X_AXIS);
+        const auto count = [&](const MillingHost::Point& position)
+        {
+            Ids ids;
+            return host.engine->FindChunksAtPositions({position}, 0.5f, ids);
+        };
+        for (const bool turns : {false, true})
+        {
+            host.engine->SetTurningSpindleMode(
+                turns ? VerifierUtil::TURNING_SPINDLE_ON : VerifierUtil::TURNING_SPINDLE_OFF);
+            EXPECT_EQ(count({20, 0, 12}), turns); // where the edges pass
+            EXPECT_EQ(count({20, 0, 15}), 0u);
+            EXPECT_EQ(count({42, 0, 0}), 0u);
+        }
+    }
+}
+
 TEST(Chunks, GoToAnotherEngineAndBack)
 {
     ChunkHost host(VerifierUtil::QDV_FM_DEXELBLOCK);
@@ -419,6 +443,23 @@ TEST(Chunks, GoToAnotherEngineWhileTheStockTurns)
     EXPECT_NEAR(other.engine->GetCurrentStockVolume() / volume, 13.0f / 36, 0.03f);
     host.engine->MergeChunksAfterSplit(*other.engine);
     EXPECT_FLOAT_EQ(host.engine->GetCurrentStockVolume(), volume);
+}
+
+TEST(Chunks, FollowTheirSettings)
+{
+    ChunkHost host(VerifierUtil::QDV_FM_DEXELBLOCK);
+    {
+        const Switched off(*host.engine, "MillingChunks", "0");
+        host.CutAcross(30.1f);
+        host.CutAcross(80.1f);
+        EXPECT_EQ(host.GetChunks(), Ids());
+    }
+    EXPECT_EQ(host.GetChunks(), (Ids{1, 2, 3}));
+    host.engine->GetExperimentalMethods().SetChunkVisible(3, false);
+    const Switched sequential(*host.engine, "ChunksNumbersAreAlwaysSequentialAndSorted");
+    host.engine->DeleteChunk(2);
+    EXPECT_EQ(host.GetChunks(), (Ids{1, 2}));
+    EXPECT_LT(host.engine->GetMesh(nullptr, 0, false)->GetBoundingBox().GetMaximum().x, 80); // the same one is hidden
 }
 
 TEST(Chunks, NeedAStock)

@@ -88,12 +88,13 @@ void LoadSimulation(MillingHost& host, std::string bytes)
 }
 
 /// Reads a file whole.
-void ExpectToBeReadable(misc::qdMemoryIOStream& stream, const std::function<void(SavedFileReader&)>& read)
+void ExpectToBeReadable(
+    misc::qdMemoryIOStream& stream, bool isAdding, const std::function<void(SavedFileReader&)>& read)
 {
     stream.SetPosition(0);
     try
     {
-        SavedFileReader reader(stream);
+        SavedFileReader reader(stream, isAdding);
         read(reader);
         EXPECT_EQ(stream.GetPosition(), stream.GetSize()) << "something is left";
     }
@@ -128,7 +129,7 @@ TEST(SavedFiles, CanBeReadByOthers)
 
         misc::qdMemoryIOStream simulation;
         host.engine->SaveSimulation(simulation, nullptr);
-        ExpectToBeReadable(simulation,
+        ExpectToBeReadable(simulation, isExtended,
             [&](SavedFileReader& file)
             {
                 file.Read("Parameters DrawMode @Workpiece");
@@ -144,13 +145,14 @@ TEST(SavedFiles, CanBeReadByOthers)
 
         misc::qdMemoryIOStream stock;
         host.engine->SaveStock(stock, nullptr);
-        ExpectToBeReadable(stock, [](SavedFileReader& file) { file.Read("l @Workpiece Parameters SimulationList"); });
+        ExpectToBeReadable(
+            stock, isExtended, [](SavedFileReader& file) { file.Read("l @Workpiece Parameters SimulationList"); });
         misc::qdMemoryIOStream stockAlone;
         host.engine->SerializeCurrentStock(stockAlone);
-        ExpectToBeReadable(stockAlone, [](SavedFileReader& file) { file.Read("l b @Workpiece s"); });
+        ExpectToBeReadable(stockAlone, isExtended, [](SavedFileReader& file) { file.Read("l b @Workpiece s"); });
         misc::qdMemoryIOStream moves;
         host.engine->SerializeSimulatedMoveList(moves);
-        ExpectToBeReadable(moves, [](SavedFileReader& file) { file.Read("Player SimulationList"); });
+        ExpectToBeReadable(moves, isExtended, [](SavedFileReader& file) { file.Read("Player SimulationList"); });
     }
 }
 

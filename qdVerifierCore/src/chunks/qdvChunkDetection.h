@@ -61,6 +61,8 @@ public:
     bool HasChunk(std::int32_t id) const;
     Counters TakeCounters();
 
+    void AddShapes(qdvDebugDrawGroup& group) const { m_pieces.AddShapes(group); } ///< for debugging
+
     /// Chunks keep it with their ids, which no others get, even while the stock is without them. Returns whether that
     /// changes anything.
     bool SetVisible(std::int32_t id, bool isVisible);

@@ -134,8 +134,11 @@ void qdvEngine::DrawDebugShapes()
     if (m_workpiece && (qdDebugSettings::GetShowChunkInfo() || qdDebugSettings::GetDebugChunks()))
     {
         BringChunksUpToDate();
-        for (const qdvChunkDetection::Chunk& chunk : m_chunkDetection.GetChunks())
-            AddChunk(present, chunk);
+        if (qdDebugSettings::GetDebugChunks())
+            m_chunkDetection.AddShapes(present);
+        if (qdDebugSettings::GetShowChunkInfo())
+            for (const qdvChunkDetection::Chunk& chunk : m_chunkDetection.GetChunks())
+                AddChunk(present, chunk);
     }
     if (qdDebugSettings::GetShowMeshNormals())
         for (const VerifierUtil::TargetData& target : m_gougeExcess.GetTargets())
@@ -152,7 +155,7 @@ void qdvEngine::DrawDebugShapes()
     {
         shown->FlushChanges();
         AddNailShapes(present, *shown);
-        AddTurnedShapes(present, *shown);
+        AddTurnedShapes(present, *shown, m_parameters.GetRefineFactorParallelNails());
     }
     if (const auto* const stock = FindExtendedStock(); stock && qdDebugSettings::GetShowCuttingResults())
         m_cuttingResults.AddLastMove(present, *stock);

@@ -29,12 +29,13 @@ void Serialize(misc::qdBinOutputStream& stream, const qdvSerialization::Workpiec
         {
             qdVerifierBOArchive archive(stream);
             archive.staticData = host.staticData;
+            const auto saveSimulationList = PrepareSimulationList(archive, simulation);
             ShowText(host, L"Saving Stock...");
             archive.SetProgressHandler(host.progressHandler);
             archive << misc::AsLong(kStockFile);
             SaveWorkpiece(archive, stock);
             SaveParameters(archive, parameters);
-            SaveSimulationList(archive, simulation);
+            saveSimulationList();
         });
     ShowText(host, L"Save Stock Complete");
 }

@@ -7,7 +7,17 @@
 
 #include <boost/serialization/version.hpp>
 
-BOOST_CLASS_VERSION(VerifierUtil::qdvToolElementBehavior, 3)
+namespace Verifier
+{
+/// A part of a tool in a file in which at least one part adds material.
+struct StoredAddingPart
+{
+    VerifierUtil::qdvToolElementBehavior& part;
+};
+} // namespace Verifier
+
+BOOST_CLASS_VERSION(VerifierUtil::qdvToolElementBehavior, 2)
+BOOST_CLASS_VERSION(Verifier::StoredAddingPart, 3)
 BOOST_CLASS_VERSION(VerifierUtil::qdvToolBehavior, 1)
 BOOST_CLASS_VERSION(VerifierUtil::qdvExperimentalSettings, 5)
 
@@ -27,6 +37,25 @@ void serialize(Archive& archive, VerifierUtil::qdvToolElementBehavior& part, uns
 }
 
 template <class Archive>
+void serialize(Archive& archive, Verifier::StoredAddingPart& stored, unsigned int version)
+{
+    serialize(archive, stored.part, version);
+}
+
+template <class Archive>
+void SerializePart(Archive& archive, VerifierUtil::qdvToolElementBehavior& part)
+{
+    if constexpr (Archive::is_saving::value)
+        if (static_cast<const Verifier::qdVerifierBOArchive&>(archive).savesAddedMaterial)
+        {
+            const Verifier::StoredAddingPart stored{part};
+            archive << stored;
+            return;
+        }
+    archive& part;
+}
+
+template <class Archive>
 void serialize(Archive& archive, VerifierUtil::qdvToolBehavior& behavior, unsigned int version)
 {
     constexpr std::uint32_t kFirstVersionWithMode = 676;
@@ -40,7 +69,8 @@ void serialize(Archive& archive, VerifierUtil::qdvToolBehavior& behavior, unsign
             archive& point;
             *vector = {point.x, point.y, point.z};
         }
-    Verifier::SerializeAll(archive, behavior.Flute, behavior.Shaft, behavior.Arbor, behavior.Holder);
+    for (auto* part : {&behavior.Flute, &behavior.Shaft, &behavior.Arbor, &behavior.Holder})
+        SerializePart(archive, *part);
     if (version >= 1)
         archive& behavior.BehaviorValue;
 }

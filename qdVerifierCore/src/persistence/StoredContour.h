@@ -104,11 +104,17 @@ void load_construct_data(Archive&, cadcam::qd2dArc<float>* arc, unsigned int)
 
 /// Of lines, arcs and other contours.
 template <class Archive>
-void serialize(Archive& archive, cadcam::qd2dContour<float>& contour, unsigned int)
+void serialize(Archive& archive, cadcam::qd2dContour<float>& contour, unsigned int version)
 {
     void_cast_register<cadcam::qd2dContour<float>, cadcam::qd2dGeometry<float>>();
     Verifier::StoredCurve base;
     Verifier::SerializeAll(archive, base, contour.GetElements());
+    if (version < 1)
+    {
+        float unusedNumber = 0;
+        bool unusedFlag = false;
+        Verifier::SerializeAll(archive, unusedNumber, unusedFlag);
+    }
     SerializeBox(archive, contour);
 }
 } // namespace boost::serialization

@@ -1,24 +1,29 @@
 #include "qdVerifierCore/src/persistence/StoredInitialStock.h"
 
-#include "foundation/qdNotBuiltYet.h"
+#include "meshes/qdTFractedMesh.h"
 #include "qdVerifierCore/src/persistence/StoredContour.h"
 #include "qdVerifierCore/src/persistence/StoredMeshes.h"
 #include "qdVerifierUtil/src/interface/StaticSimulationData.h"
 #include "qdVerifierUtil/src/qdvInitStockCube.h"
 #include "qdVerifierUtil/src/qdvInitStockCylinder.h"
 #include "qdVerifierUtil/src/qdvInitStockMesh.h"
+#include "qdVerifierUtil/src/qdvInitStockOffsettedMesh.h"
 #include "qdVerifierUtil/src/qdvInitStockRevolved.h"
 
+#include <boost/serialization/array.hpp>
 #include <boost/serialization/base_object.hpp>
 #include <boost/serialization/export.hpp>
 
 BOOST_CLASS_VERSION(VerifierUtil::qdvInitStockMesh, 2)
 BOOST_CLASS_VERSION(VerifierUtil::qdvInitStockRevolved, 1)
 
+BOOST_SERIALIZATION_SPLIT_FREE(cadcam::qdTFractedMesh<float>)
+
 /// Every kind of stock is stored as what its constructor takes.
 namespace boost::serialization
 {
 using namespace VerifierUtil;
+using FractedMesh = cadcam::qdTFractedMesh<float>;
 
 template <class Archive>
 void serialize(Archive&, qdvInitStockGeometry&, unsigned int)
@@ -56,11 +61,17 @@ void save_construct_data(Archive& archive, const qdvInitStockRevolved* stock, un
 }
 
 template <class Archive>
-void load_construct_data(Archive& archive, qdvInitStockRevolved* stock, unsigned int)
+void load_construct_data(Archive& archive, qdvInitStockRevolved* stock, unsigned int version)
 {
     qdvInitStockRevolved::Contour profile;
+    archive >> profile;
+    if (version < 1)
+    {
+        double unused = 0;
+        archive >> unused;
+    }
     std::int32_t axis = 0;
-    archive >> profile >> axis;
+    archive >> axis;
     new (stock) qdvInitStockRevolved(profile, axis);
 }
 
@@ -122,10 +133,20 @@ void save_construct_data(Archive& archive, const qdvInitStockMesh* stock, unsign
 }
 
 template <class Archive>
-void load_construct_data(Archive& archive, qdvInitStockMesh* stock, unsigned int)
+void load_construct_data(Archive& archive, qdvInitStockMesh* stock, unsigned int version)
 {
     std::vector<qdvInitStockMesh::MeshPointer> meshes;
-    archive >> meshes;
+    if (version >= 2)
+        archive >> meshes;
+    else if (version == 1)
+    {
+        qdvInitStockMesh::MeshPointer mesh;
+        archive >> mesh;
+        if (mesh)
+            meshes.push_back(mesh);
+    }
+    else
+        meshes.push_back(misc::MakeAutoPointer<cadcam::qdTMesh<float>>(cadcam::qdTMesh<float>::Units::Metric));
     const StaticSimulationData* const hostData = static_cast<Verifier::qdVerifierBIArchive&>(archive).staticData;
     if (meshes.empty() && hostData)
         meshes = hostData->GetInitialMeshes();
@@ -133,11 +154,72 @@ void load_construct_data(Archive& archive, qdvInitStockMesh* stock, unsigned int
         misc::ThrowException("VerifierUtil::load_construct_data: External initial mesh is missing.");
     new (stock) qdvInitStockMesh(meshes);
 }
+
+template <class Archive>
+void serialize(Archive& archive, FractedMesh::m_trianglesStruct& triangle, unsigned int)
+{
+    auto tag = static_cast<std::uint32_t>(triangle.tag);
+    Verifier::SerializeAll(archive, triangle.corners, triangle.offset, misc::AsLong(tag));
+    triangle.tag = static_cast<std::int32_t>(tag);
+    if (Archive::is_loading::value && !(triangle.offset >= 0 && std::isfinite(triangle.offset)))
+        Verifier::ThrowUnknownFormat();
+}
+
+template <class Archive>
+void save(Archive& archive, const FractedMesh& mesh, unsigned int)
+{
+    constexpr float kUnused = 0;
+    archive << mesh.GetTriangles() << mesh.GetBoundingBox() << mesh.GetNailDistance() << kUnused << mesh.GetUnits();
+}
+
+/// Its box is found anew.
+template <class Archive>
+void load(Archive& archive, FractedMesh& mesh, unsigned int)
+{
+    std::vector<FractedMesh::m_trianglesStruct> triangles;
+    cadcam::qd3dBoundingBox<float> unusedBox;
+    float nailDistance = 0;
+    float unused = 0;
+    auto units = mesh.GetUnits();
+    archive >> triangles >> unusedBox >> nailDistance >> unused >> units;
+    if (!(nailDistance > 0 && std::isfinite(nailDistance)))
+        Verifier::ThrowUnknownFormat();
+    mesh = FractedMesh(nailDistance, units);
+    for (const FractedMesh::m_trianglesStruct& triangle : triangles)
+        mesh.AddTriangle(triangle);
+}
+
+template <class Archive>
+void load_construct_data(Archive&, FractedMesh* mesh, unsigned int)
+{
+    new (mesh) FractedMesh(1, FractedMesh::Units::Metric);
+}
+
+template <class Archive>
+void serialize(Archive& archive, qdvInitStockOffsettedMesh& stock, unsigned int)
+{
+    archive& base_object<qdvInitStockGeometry>(stock);
+}
+
+template <class Archive>
+void save_construct_data(Archive& archive, const qdvInitStockOffsettedMesh* stock, unsigned int)
+{
+    archive << stock->GetMeshPointer();
+}
+
+template <class Archive>
+void load_construct_data(Archive& archive, qdvInitStockOffsettedMesh* stock, unsigned int)
+{
+    qdvInitStockOffsettedMesh::MeshPointer mesh;
+    archive >> mesh;
+    new (stock) qdvInitStockOffsettedMesh(mesh);
+}
 } // namespace boost::serialization
 
 BOOST_CLASS_EXPORT_GUID(VerifierUtil::qdvInitStockCube, "qdvInitStockCube")
 BOOST_CLASS_EXPORT_GUID(VerifierUtil::qdvInitStockCylinder, "qdvInitStockCylinder")
 BOOST_CLASS_EXPORT_GUID(VerifierUtil::qdvInitStockMesh, "qdvInitStockMesh")
+BOOST_CLASS_EXPORT_GUID(VerifierUtil::qdvInitStockOffsettedMesh, "qdvInitStockOffsettedMesh")
 BOOST_CLASS_EXPORT_GUID(VerifierUtil::qdvInitStockRevolved, "qdvInitStockRevolved")
 BOOST_CLASS_EXPORT_GUID(cadcam::qd2dArc<float>, "cadcam::qd2dArc<float>")
 BOOST_CLASS_EXPORT_GUID(cadcam::qd2dLine<float>, "cadcam::qd2dLine<float>")

@@ -22,12 +22,13 @@ BOOST_CLASS_VERSION(cadcam::qdTTriangle<float>, 1)
 namespace boost::serialization
 {
 template <class Archive>
-void serialize(Archive& archive, cadcam::qdTTriangle<float>& triangle, unsigned int)
+void serialize(Archive& archive, cadcam::qdTTriangle<float>& triangle, unsigned int version)
 {
     for (std::uint32_t& index : triangle.vertexIndices)
         archive& misc::AsLong(index);
-    for (std::int32_t& index : triangle.normalIndices)
-        archive& index;
+    if (version >= 1)
+        for (std::int32_t& index : triangle.normalIndices)
+            archive& index;
     archive& triangle.normal;
 }
 
@@ -40,13 +41,20 @@ void save(Archive& archive, const Verifier::StoredMeshContent& content, unsigned
 
 /// All meshes of the engine have the same precision.
 template <class Archive>
-void load(Archive& archive, Verifier::StoredMeshContent& content, unsigned int)
+void load(Archive& archive, Verifier::StoredMeshContent& content, unsigned int version)
 {
-    auto units = cadcam::qdTMesh<float>::Units::Metric;
-    float precision = 0;
     cadcam::qdTMesh<float>& mesh = content.mesh;
-    archive >> units >> mesh.GetPoints() >> mesh.GetTriangles() >> mesh.GetNormals() >> precision;
-    mesh.SetUnits(units, true);
+    if (version >= 2)
+    {
+        auto units = mesh.GetUnits();
+        archive >> units;
+        mesh.SetUnits(units, true);
+    }
+    archive >> mesh.GetPoints() >> mesh.GetTriangles();
+    if (version >= 1)
+        archive >> mesh.GetNormals();
+    float precision = 0;
+    archive >> precision;
     mesh.Validate();
 }
 

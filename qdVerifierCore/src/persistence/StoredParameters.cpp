@@ -196,6 +196,7 @@ namespace Verifier
 {
 void SaveParameters(qdVerifierBOArchive& archive, const StoredParameters& parameters)
 {
+    archive.savesAddedMaterial |= parameters.parameters.m_toolBehavior.AddsMaterial();
     archive << parameters;
 }
 

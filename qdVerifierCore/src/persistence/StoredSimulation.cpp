@@ -249,6 +249,18 @@ struct StoredBehaviorMap
         return true;
     }
 
+    bool AddMaterial() const
+    {
+        const auto adds = [](const auto& change) { return change.second.AddsMaterial(); };
+        const auto addedThen = [](const auto& point) { return point.second.lastValue.AddsMaterial(); };
+        return std::ranges::any_of(tools,
+            [&](const auto& tool)
+            {
+                return std::ranges::any_of(tool.second.changes, adds) ||
+                       std::ranges::any_of(tool.second.restorePoints.points, addedThen);
+            });
+    }
+
     std::map<std::int32_t, StoredBehaviorHistory> tools;
     bool isMoveByMove = false; ///< as older files have it; tools without moves are missing then
 };
@@ -806,12 +818,13 @@ void serialize(Archive& archive, StoredPlayer& player, unsigned int version)
 
 namespace Verifier
 {
-void SaveSimulationList(qdVerifierBOArchive& archive, const qdvSimulationList& simulation)
+std::function<void()> PrepareSimulationList(qdVerifierBOArchive& archive, const qdvSimulationList& simulation)
 {
-    StoredSimulationList stored(simulation);
+    const auto stored = std::make_shared<StoredSimulationList>(simulation);
     if (archive.savesRestorePoints)
-        stored.AddRestorePoints(simulation);
-    archive << std::as_const(stored);
+        stored->AddRestorePoints(simulation);
+    archive.savesAddedMaterial |= stored->behaviors.AddMaterial();
+    return [&archive, stored] { archive << std::as_const(*stored); };
 }
 
 SimulationMaker LoadSimulationList(qdVerifierBIArchive& archive)

@@ -10,8 +10,9 @@
 namespace Verifier
 {
 /// Tools, moves and all that the host changed between them. The restore points after the present one stay behind, and
-/// all of them unless the archive is told to save them.
-void SaveSimulationList(qdVerifierBOArchive& archive, const qdvSimulationList& simulation);
+/// all of them unless the archive is told to save them. What is returned saves it all; the archive must learn what is
+/// in it before it gets the first behavior of a tool.
+std::function<void()> PrepareSimulationList(qdVerifierBOArchive& archive, const qdvSimulationList& simulation);
 
 /// How far a simulation has come. It is loaded before the simulation that it belongs to.
 struct StoredPlayer

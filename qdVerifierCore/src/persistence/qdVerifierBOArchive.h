@@ -25,6 +25,9 @@ public:
     const VerifierUtil::StaticSimulationData* staticData = nullptr; ///< the host's; these meshes stay out
     bool savesRestorePoints = false;                                ///< or they stay out, too
 
+    /// Whether parts of tools say if they add material. Not every reader knows that, so it is told only when one does.
+    bool savesAddedMaterial = false;
+
     /// As they were saved: archives know objects by their addresses, and later ones name these.
     std::map<const qdvListSurface*, std::shared_ptr<const StoredBoard>> boards;
     std::vector<std::shared_ptr<const void>> kept;

@@ -409,12 +409,6 @@ void LoadCollisionMeshes(
     }
     state.collisionMeshes = meshes.Restore();
 }
-
-void SaveSimulation(qdVerifierBOArchive& archive, const qdvSerialization::Simulation& simulation)
-{
-    SavePlayer(archive, simulation.player);
-    SaveSimulationList(archive, simulation.list);
-}
 } // namespace
 } // namespace Verifier
 
@@ -433,6 +427,7 @@ void SaveStockAndSimulation(misc::qdBinOutputStream& stream, const EngineState& 
             qdVerifierBOArchive archive(stream);
             archive.staticData = host.staticData;
             archive.savesRestorePoints = true;
+            const auto saveSimulationList = PrepareSimulationList(archive, state.simulation.list);
             SaveParameters(archive, state.parameters);
             SaveDrawMode(archive, state.parameters);
             {
@@ -442,7 +437,8 @@ void SaveStockAndSimulation(misc::qdBinOutputStream& stream, const EngineState& 
             SaveTargets(stream, state, host);
             {
                 const ProgressPart progress(archive, host, L"Saving Simulation...");
-                SaveSimulation(archive, state.simulation);
+                SavePlayer(archive, state.simulation.player);
+                saveSimulationList();
             }
             if (state.stock)
                 SaveIntersectionStructures(archive, *state.stock);
@@ -553,7 +549,8 @@ void SaveSimulationOnly(misc::qdBinOutputStream& stream, const Simulation& simul
         [&]
         {
             qdVerifierBOArchive archive(stream);
-            SaveSimulation(archive, simulation);
+            SavePlayer(archive, simulation.player);
+            PrepareSimulationList(archive, simulation.list)();
         });
 }
 

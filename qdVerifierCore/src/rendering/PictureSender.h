@@ -6,15 +6,13 @@
 
 namespace Verifier
 {
-class qdvSimulationList;
-
 /// What a host's renderer wants to know of every corner of a piece of the stock's picture.
 class VertexAttributes
 {
 public:
     /// `requested` are bits of `VerifierUtil::RenderOptions::Attributes`.
-    VertexAttributes(StockPicture::Triangles triangles, const qdvWorkpiece& workpiece,
-        const qdvSimulationList& simulation, std::uint32_t requested);
+    VertexAttributes(StockPicture::Triangles triangles, const SurfaceKinds& kinds, const qdvWorkpiece& workpiece,
+        std::uint32_t requested);
 
     /// They lead into this object.
     VerifierUtil::qdvRenderAttributeArrays GetArrays() const;
@@ -36,8 +34,7 @@ class PictureSender
 public:
     /// Sends what the renderer doesn't have yet.
     void Send(StockPicture& picture, const qdvColorData& edgeColor, const qdvWorkpiece& workpiece,
-        const qdvSimulationList& simulation, std::uint32_t requestedAttributes,
-        VerifierUtil::qdvAbstractRendererBase& renderer);
+        std::uint32_t requestedAttributes, VerifierUtil::qdvAbstractRendererBase& renderer);
 
     /// Whether a host draws the stock himself.
     bool HasRenderer() const { return !m_life.expired(); }

@@ -58,6 +58,9 @@ public:
     /// Of the cells between grid points along x, those with an edge that the surface crosses.
     PlaceSet::Row FindCrossedCells(std::int32_t y, std::int32_t z) const;
 
+    /// Whether an edge of any cell is crossed more than once.
+    bool HasThinParts() const { return !m_cellsWithThinParts.IsEmpty(); }
+
     /// Whether an edge of the cell is crossed more than once.
     bool HasThinPart(const Place& cell) const { return m_cellsWithThinParts.Contains(cell); }
 

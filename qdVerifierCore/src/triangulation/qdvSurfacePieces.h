@@ -26,7 +26,8 @@ public:
     /// May be called by several threads.
     virtual std::vector<Triangle> Make(std::int32_t piece) const = 0;
 
-    /// The tolerance is that of triangulators.
-    static std::unique_ptr<qdvSurfacePieces> Create(qdvWorkpiece& workpiece, float tolerance);
+    /// The tolerance is that of triangulators. Height fields have no kinds.
+    static std::unique_ptr<qdvSurfacePieces> Create(
+        qdvWorkpiece& workpiece, float tolerance, const Dual::KindFinder& findKind = {});
 };
 } // namespace Verifier

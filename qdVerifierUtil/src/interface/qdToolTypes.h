@@ -76,6 +76,11 @@ struct qdvToolBehavior
     std::array<float, 3> EccentricPosition{};
     std::array<float, 3> EccentricDirection{};
 
+    bool AddsMaterial() const
+    {
+        return Flute.AddMaterial || Shaft.AddMaterial || Arbor.AddMaterial || Holder.AddMaterial;
+    }
+
     bool operator==(const qdvToolBehavior&) const = default;
 };
 } // namespace VerifierUtil

@@ -64,6 +64,31 @@ TEST(OlderFiles, GiveEveryPartOfAToolItsBehavior)
     EXPECT_EQ(parameters.m_climbAndConventionalThreshold, 45);
 }
 
+/// Others refuse what says more of a part than they know.
+TEST(StoredParameters, TellOfAddedMaterialOnlyWhenSomePartAdds)
+{
+    const qdvView view([] {});
+    qdvParameters parameters;
+    const auto save = [&]
+    {
+        return SaveToArchive(
+            [&](qdVerifierBOArchive& archive) { SaveParameters(archive, StoredParameters(parameters, view)); });
+    };
+    const std::string plain = save();
+    parameters.m_toolBehavior.Holder.AddMaterial = true;
+    const std::string adding = save();
+    EXPECT_EQ(adding.size(), plain.size() + 4);
+
+    const StoredParameters loaded = LoadFromArchive(adding,
+        [&](qdVerifierBIArchive& archive)
+        {
+            StoredParameters stored(qdvParameters(), view);
+            LoadParameters(archive, stored);
+            return stored;
+        });
+    EXPECT_EQ(loaded.parameters.m_toolBehavior, parameters.m_toolBehavior);
+}
+
 /// What comes before the nails of a stock. Its classes follow each other in this order in every file.
 void BeginStock(OldArchive& file, std::uint32_t version, const std::u16string& model, std::uint32_t modelVersion)
 {
