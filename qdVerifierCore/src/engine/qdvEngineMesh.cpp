@@ -116,8 +116,13 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetMesh(
             const bool hasColors = fileName && m_workpiece->GetRepresentation() == VerifierUtil::QDV_FM_DEXELBLOCK &&
                                    (withColors || qdDebugSettings::GetExportColorMesh());
             const Dual::KindFinder findKind = self.MakeKindFinder(hasColors);
+            const misc::qdAutoPointer<qdvWorkpiece> stock = GetVisibleStock();
+            self.m_fineParts.Update(*m_workpiece);
+            std::span<const FineParts::Part> fineParts;
+            if (qdDebugSettings::GetUseQualityDrawForSTL() && stock == m_workpiece)
+                fineParts = m_fineParts.Get();
             return ExportStock(
-                *GetVisibleStock(), {fileName, tolerance, m_parameters.m_meshExportQuality, hasColors, findKind});
+                *stock, {fileName, tolerance, m_parameters.m_meshExportQuality, hasColors, findKind, fineParts});
         });
 }
 
@@ -230,7 +235,7 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetChunkMesh(
             qdvChunkDetection().Update(*chunk, qdvChunkDetection::Numbering::KeepIds);
             Verifier::RemoveChunks(*chunk, {chunkId}, ChunkSelection::AllOthers);
             const MeshPointer mesh =
-                ExportStock(*chunk, {fileName, tolerance, m_parameters.m_meshExportQuality, false, {}});
+                ExportStock(*chunk, {fileName, tolerance, m_parameters.m_meshExportQuality, false, {}, {}});
             LogLine() << "GetChunkmesh(" << chunkId << ",...) completed in " << timer.GetElapsed() << " sec";
             return mesh;
         });
@@ -245,8 +250,9 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetCuttingResultMesh(const misc::qdstr
             const qdvExtFieldWorkpiece* const stock = FindExtendedStock();
             const auto removed = stock && stock->Is3Ortho() ? m_cuttingResults.MakeRemovedStock(*stock)
                                                             : misc::qdAutoPointer<qdvExtFieldWorkpiece>();
-            return removed ? ExportStock(*removed, {fileName, tolerance, m_parameters.m_meshExportQuality, false, {}})
-                           : MeshPointer();
+            return removed
+                       ? ExportStock(*removed, {fileName, tolerance, m_parameters.m_meshExportQuality, false, {}, {}})
+                       : MeshPointer();
         });
 }
 

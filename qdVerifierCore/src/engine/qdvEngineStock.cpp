@@ -101,11 +101,12 @@ void qdvEngine::SetMeshes(
     Call(
         [&]
         {
+            constexpr float kSeamWidth = 0.5f;
             if (qdDebugSettings::GetTryMeshRepair())
                 for (const MeshPointer& mesh : meshes)
                 {
                     mesh->Validate();
-                    HangWalls(*mesh, mesh->GetBoundingBox().GetMinimum().z);
+                    HangWalls(*mesh, mesh->GetBoundingBox().GetMinimum().z, kSeamWidth);
                 }
             if (CreateStock(VerifierUtil::qdvInitStockMesh(meshes), boxCorner, oppositeBoxCorner,
                     hasTolerance ? tolerance : m_parameters.m_initialStockTolerance))

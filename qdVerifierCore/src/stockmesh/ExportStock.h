@@ -13,6 +13,7 @@ struct StockExport
     int quality;                    ///< that of triangulators
     bool hasColors;                 ///< then the kinds are the bytes of colours
     Dual::KindFinder findKind;
+    std::span<const FineParts::Part> fineParts;
 };
 
 /// Returns the mesh unless it has gone to a file. Reduced meshes of stocks with three boards come back anyway.
