@@ -342,6 +342,29 @@ TEST(Chunks, HaveMeshesOfTheirOwn)
         GetError([] { ChunkHost(VerifierUtil::QDV_FM_FIELD).engine->GetChunkMesh(1, nullptr, 0); }), "nothing thrown");
 }
 
+TEST(Chunks, AreFoundWhereTheyPassWhileTheStockTurns)
+{
+    for (const auto model : {VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
+    {
+        SCOPED_TRACE(model);
+        const MillingHost host({0, -10, -10}, {40, 10, 10}, 1, model);
+        host.engine->SetTurningRotaryAxis(VerifierUtil::X_AXIS);
+        const auto count = [&](const MillingHost::Point& position)
+        {
+            Ids ids;
+            return host.engine->FindChunksAtPositions({position}, 0.5f, ids);
+        };
+        for (const bool turns : {false, true})
+        {
+            host.engine->SetTurningSpindleMode(
+                turns ? VerifierUtil::TURNING_SPINDLE_ON : VerifierUtil::TURNING_SPINDLE_OFF);
+            EXPECT_EQ(count({20, 0, 12}), turns); // where the edges pass
+            EXPECT_EQ(count({20, 0, 15}), 0u);
+            EXPECT_EQ(count({42, 0, 0}), 0u);
+        }
+    }
+}
+
 TEST(Chunks, GoToAnotherEngineAndBack)
 {
     ChunkHost host(VerifierUtil::QDV_FM_DEXELBLOCK);

@@ -9,6 +9,7 @@
 #include "qdVerifierCore/src/chunks/qdvChunkDetection.h"
 #include "qdVerifierCore/src/collision/qdvMeshCollisionChecker.h"
 #include "qdVerifierCore/src/deviation/qdvGEInterface.h"
+#include "qdVerifierCore/src/engagement/ShowEngagement.h"
 #include "qdVerifierCore/src/engagement/qdvCuttingResults.h"
 #include "qdVerifierCore/src/engagement/qdvEngagementTracking.h"
 #include "qdVerifierCore/src/engine/qdNotificationManager.h"
@@ -82,6 +83,9 @@ public:
     const qdvSimulationPlayer& GetSimulationPlayer() const { return m_simulationPlayer; }
 
     const qdvEngagementTracking& GetEngagementTracking() const { return m_engagementTracking; }
+
+    /// While the setting ShowEngagementMaps is on: what the host was last told.
+    const std::optional<EngagementMaps>& GetEngagementMaps() const { return m_engagementMaps; }
     const qdvBufferedMoveSimulator& GetMoveSimulator() const { return m_moveSimulator; }
     const qdvAdditionalMoveParameters& GetCurrentMoveParameters() const { return m_currentMoveParameters; }
 
@@ -747,6 +751,7 @@ private:
     std::map<std::uint64_t, Frame> m_positionsBeforePendingMoves; ///< by tool
     qdvRemovedVolumeTracking m_removedVolumeTracking{m_simulationList};
     qdvEngagementTracking m_engagementTracking{m_simulationList};
+    std::optional<EngagementMaps> m_engagementMaps;
     qdvCuttingResults m_cuttingResults;
     qdvRawNailAccess m_rawNailAccess{m_simulationList};
     qdvToolNailCallbacks m_nailCallbacks{m_removedVolumeTracking, m_engagementTracking, m_cuttingResults,

@@ -40,6 +40,8 @@ void qdvEngine::FindChunks(qdvChunkDetection::Numbering numbering)
     const auto [tookSplinters, hasOtherIds] = m_chunkDetection.Update(*m_workpiece, numbering);
     if (tookSplinters)
         OnStockChanged(true);
+    if (hasOtherIds)
+        m_meshCollisionChecker.OnStockChanged(true);
     if (hasOtherIds && m_zoom.part)
         CopyChunkIds(*m_workpiece, *m_zoom.part);
     if (hasOtherIds && ShowsChunks())

@@ -204,7 +204,7 @@ void qdvEngine::DrawCollisionMeshes()
 {
     if (!m_parameters.m_drawCollisionMeshes && !qdDebugSettings::GetDrawCollisionMeshes())
         return;
-    m_meshCollisionChecker.VisitEnabledMeshes(
+    m_meshCollisionChecker.VisitShownMeshes(
         [](const cadcam::qdTMesh<float>& mesh, const qdvColorData& color, const Frame& placement)
         { OpenGLOutput::Draw(MakePicture(mesh, color), placement); });
 }

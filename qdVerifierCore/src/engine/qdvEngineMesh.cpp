@@ -121,8 +121,9 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetMesh(
             std::span<const FineParts::Part> fineParts;
             if (qdDebugSettings::GetUseQualityDrawForSTL() && stock == m_workpiece)
                 fineParts = m_fineParts.Get();
-            return ExportStock(
-                *stock, {fileName, tolerance, m_parameters.m_meshExportQuality, hasColors, findKind, fineParts});
+            const bool isCutOpen = GetTurningSection(*GetShownWorkpiece()).IsValid();
+            return ExportStock(*stock, {fileName, tolerance, m_parameters.m_meshExportQuality, hasColors, findKind,
+                                           !isCutOpen, m_parameters.GetRefineFactorParallelNails(), fineParts});
         });
 }
 
@@ -235,7 +236,7 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetChunkMesh(
             qdvChunkDetection().Update(*chunk, qdvChunkDetection::Numbering::KeepIds);
             Verifier::RemoveChunks(*chunk, {chunkId}, ChunkSelection::AllOthers);
             const MeshPointer mesh =
-                ExportStock(*chunk, {fileName, tolerance, m_parameters.m_meshExportQuality, false, {}, {}});
+                ExportStock(*chunk, {fileName, tolerance, m_parameters.m_meshExportQuality, false, {}});
             LogLine() << "GetChunkmesh(" << chunkId << ",...) completed in " << timer.GetElapsed() << " sec";
             return mesh;
         });
@@ -250,9 +251,8 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetCuttingResultMesh(const misc::qdstr
             const qdvExtFieldWorkpiece* const stock = FindExtendedStock();
             const auto removed = stock && stock->Is3Ortho() ? m_cuttingResults.MakeRemovedStock(*stock)
                                                             : misc::qdAutoPointer<qdvExtFieldWorkpiece>();
-            return removed
-                       ? ExportStock(*removed, {fileName, tolerance, m_parameters.m_meshExportQuality, false, {}, {}})
-                       : MeshPointer();
+            return removed ? ExportStock(*removed, {fileName, tolerance, m_parameters.m_meshExportQuality, false, {}})
+                           : MeshPointer();
         });
 }
 

@@ -394,6 +394,7 @@ void qdvEngine::ResetInternal()
     m_moveSimulator.DiscardPendingMoves();
     m_removedVolumeTracking.Clear();
     m_engagementTracking.DiscardPendingMoves();
+    m_engagementMaps.reset();
     m_cuttingResults.Clear();
     m_chunkDetection.ShowAll();
     m_positionsBeforePendingMoves.clear();

@@ -13,7 +13,9 @@ struct StockExport
     int quality;                    ///< that of triangulators
     bool hasColors;                 ///< then the kinds are the bytes of colours
     Dual::KindFinder findKind;
-    std::span<const FineParts::Part> fineParts;
+    bool showsTurning = false; ///< a turning stock that isn't round comes out as all that it passes
+    int refineFactor = 1;      ///< of turning stocks, see `CreateRotationalField`
+    std::span<const FineParts::Part> fineParts{};
 };
 
 /// Returns the mesh unless it has gone to a file. Reduced meshes of stocks with three boards come back anyway.
