@@ -3,8 +3,10 @@
 #include "diagnostics/OverlayStyle.h"
 #include "diagnostics/Widgets.h"
 #include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
+#include "settings/qdDebugSettings.h"
 
 #include <algorithm>
+#include <cmath>
 #include <numbers>
 
 namespace Verifier
@@ -15,6 +17,17 @@ using SurfaceContact = qdvEngagementTracking::SurfaceContact;
 using Ranges = qdvAngleSet::Ranges;
 
 constexpr float kHalfTurn = std::numbers::pi_v<float>;
+constexpr ImU32 kLinkColor = IM_COL32(255, 128, 0, 255);
+constexpr ImU32 kContourColor = IM_COL32(255, 0, 0, 255);
+
+/// The values of the setting EngagementResultsAlgorithm.
+enum ResultsAlgorithm
+{
+    BoxOfBand,
+    BoxOfContact,
+    BoxWithoutGaps,
+    Contour
+};
 
 /// A piece of the tool's profile: how far its ends are from the axis, and from the tip along the profile.
 struct Band
@@ -51,6 +64,116 @@ Ranges GetRangesToBothSides(const Ranges& ranges)
     }
     return result;
 }
+
+/// Where a piece of the tool has contact, on the map.
+struct Patch
+{
+    float left;
+    float right;
+    float bottom;
+    float top;
+
+    ImVec2 GetMiddle() const { return {(left + right) / 2, (bottom + top) / 2}; }
+    bool IsBeside(const Patch& other) const { return left <= other.right && other.left <= right; }
+};
+using Patches = std::vector<std::vector<Patch>>; ///< of each band
+
+Patches GetPatches(const SurfaceContact& contact, const std::vector<Band>& bands)
+{
+    Patches patches(bands.size());
+    for (std::size_t i = 0; i < bands.size(); ++i)
+        for (const auto& [from, to] : GetRangesToBothSides(contact.angles[i]))
+            patches[i].push_back({std::min(from * bands[i].startRadius, from * bands[i].endRadius),
+                std::max(to * bands[i].startRadius, to * bands[i].endRadius), bands[i].start, bands[i].end});
+    return patches;
+}
+
+bool HasNeighbor(const Patch& patch, const std::vector<Patch>& others)
+{
+    return std::ranges::any_of(others, [&patch](const Patch& other) { return patch.IsBeside(other); });
+}
+
+template <class ToScreen>
+void DrawLinks(const Patches& patches, ImU32 color, const ToScreen& toScreen)
+{
+    for (std::size_t i = 1; i < patches.size(); ++i)
+        for (const Patch& below : patches[i - 1])
+            for (const Patch& above : patches[i])
+                if (above.IsBeside(below))
+                    ImGui::GetWindowDrawList()->AddLine(
+                        toScreen(below.GetMiddle()), toScreen(above.GetMiddle()), color);
+}
+
+/// Reaches as far to the sides as the links to the next bands, where they cross the border.
+Patch FillGaps(Patch patch, const std::vector<Patch>& others)
+{
+    const ImVec2 middle = patch.GetMiddle();
+    for (const Patch& other : others)
+        if (patch.IsBeside(other))
+        {
+            const ImVec2 end = other.GetMiddle();
+            const float border = end.y < middle.y ? patch.bottom : patch.top;
+            const float x = std::lerp(middle.x, end.x, (border - middle.y) / (end.y - middle.y));
+            patch.left = std::min(patch.left, x);
+            patch.right = std::max(patch.right, x);
+        }
+    return patch;
+}
+
+/// What the setting makes of the contacts: one box for each band, or one for each contact, which may fill the gaps to
+/// those beside it.
+std::vector<Patch> GetBoxes(const Patches& patches, int algorithm)
+{
+    std::vector<Patch> boxes;
+    for (std::size_t i = 0; i < patches.size(); ++i)
+        if (algorithm == BoxOfBand && !patches[i].empty())
+            boxes.push_back({std::ranges::min(patches[i], {}, &Patch::left).left,
+                std::ranges::max(patches[i], {}, &Patch::right).right, patches[i][0].bottom, patches[i][0].top});
+        else if (algorithm == BoxOfContact)
+            boxes.insert(boxes.end(), patches[i].begin(), patches[i].end());
+        else if (algorithm == BoxWithoutGaps)
+            for (Patch patch : patches[i])
+            {
+                if (i > 0)
+                    patch = FillGaps(patch, patches[i - 1]);
+                boxes.push_back(i + 1 < patches.size() ? FillGaps(patch, patches[i + 1]) : patch);
+            }
+    return boxes;
+}
+
+template <class ToScreen>
+void DrawContour(const Patches& patches, const ToScreen& toScreen)
+{
+    ImDrawList& list = *ImGui::GetWindowDrawList();
+    static const std::vector<Patch> kNone;
+    for (std::size_t i = 0; i < patches.size(); ++i)
+        for (const Patch& patch : patches[i])
+        {
+            const auto& [left, right, bottom, top] = patch;
+            const auto addLine = [&](const ImVec2& from, const ImVec2& to)
+            { list.AddLine(toScreen(from), toScreen(to), kContourColor); };
+            addLine({left, bottom}, {left, top});
+            addLine({right, bottom}, {right, top});
+            if (!HasNeighbor(patch, i > 0 ? patches[i - 1] : kNone))
+                addLine({left, bottom}, {right, bottom});
+            if (!HasNeighbor(patch, i + 1 < patches.size() ? patches[i + 1] : kNone))
+                addLine({left, top}, {right, top});
+        }
+}
+
+template <class ToScreen>
+void DrawResults(const Patches& patches, const ToScreen& toScreen)
+{
+    constexpr ImU32 kColors[] = {IM_COL32(0, 255, 0, 128), IM_COL32(0, 0, 255, 128), IM_COL32(0, 255, 255, 128),
+        IM_COL32(255, 0, 0, 128), IM_COL32(255, 0, 255, 128)};
+    const int algorithm = qdDebugSettings::GetEngagementResultsAlgorithm();
+    if (algorithm == Contour)
+        return DrawContour(patches, toScreen);
+    std::size_t number = 0;
+    for (const auto& [left, right, bottom, top] : GetBoxes(patches, algorithm))
+        ImGui::GetWindowDrawList()->AddRectFilled(
+            toScreen({left, top}), toScreen({right, bottom}), kColors[number++ % std::size(kColors)]);
+}
 } // namespace
 
 bool EngagementMapWindow::IsAvailable() const
@@ -72,7 +195,7 @@ void EngagementMapWindow::DrawContent()
     Widgets::DrawFrame(corner, oppositeCorner, OverlayStyle::Get().engagementMapBackground);
     ImGui::InvisibleButton("##map", size, kAnyButton);
 
-    const SurfaceContact* const contact = m_state.engine.GetEngagementTracking().FindLastSurfaceContact();
+    const auto& contact = m_state.engine.GetEngagementTracking().GetLastSurfaceContact();
     const std::vector<Band> bands = contact && contact->profile ? GetBands(*contact) : std::vector<Band>();
     if (bands.empty())
         return;
@@ -94,6 +217,12 @@ void EngagementMapWindow::DrawContent()
             list.AddLine(view.ToScreen(angle * startRadius, start), view.ToScreen(angle * endRadius, end), kGridColor);
         }
     }
+    const auto toScreen = [&view](const ImVec2& place) { return view.ToScreen(place.x, place.y); };
+    const Patches patches = GetPatches(*contact, bands);
+    if (qdDebugSettings::GetDebugEngagementProjection() != 0)
+        DrawLinks(patches, kLinkColor, toScreen);
+    if (qdDebugSettings::GetDebugEngagementResults() != 0)
+        DrawResults(patches, toScreen);
     list.PopClipRect();
 }
 

@@ -8,6 +8,9 @@ namespace Verifier
 {
 /// Shows where the last move's tool met the material. The surface of the tool is unrolled into a plane: the direction
 /// of motion is in the middle, the tip at the bottom. The mouse moves the map and zooms.
+///
+/// With the setting DebugEngagementProjection contacts that go on in the next piece of the profile are linked, and with
+/// DebugEngagementResults there are boxes around them, as EngagementResultsAlgorithm wants them.
 class EngagementMapWindow final : public OverlayWindow
 {
 public:

@@ -77,6 +77,8 @@ void OverlayMenu::DrawAll()
     m_messages.Draw(m_showsMessages);
     m_replayMemory.Draw(m_showsReplayMemory);
     m_styleWindow.Draw(m_showsStyle);
+    m_showsEngagementAngles |= m_engagementAngles.TakeNews();
+    m_engagementAngles.Draw(m_showsEngagementAngles);
     m_engagementMap.Draw(m_showsEngagementMap);
     m_moves.Draw(m_showsMoves);
     m_moveDetails.Draw(m_state.showsSelectedMove);
@@ -145,6 +147,7 @@ void OverlayMenu::DrawMainMenu()
     AddMenu("Engagement",
         [this]
         {
+            AddSwitch("Show Angles", "ShowEngagementMaps");
             AddSwitch("Show projection on Tool", "DebugEngagementArea");
             AddWindowItem("Engagement Map...", m_engagementMap, m_showsEngagementMap, "Engagement is not tracked.");
             AddSwitch("Show projection on Stock", "DebugEngagementCallback");

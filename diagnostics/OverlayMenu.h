@@ -1,6 +1,7 @@
 #pragma once
 
 #include "diagnostics/Console.h"
+#include "diagnostics/EngagementAnglesWindow.h"
 #include "diagnostics/EngagementMapWindow.h"
 #include "diagnostics/MessagesWindow.h"
 #include "diagnostics/MoveDetailsWindow.h"
@@ -49,6 +50,7 @@ private:
     MessagesWindow m_messages{m_state};
     ReplayMemoryWindow m_replayMemory{m_state};
     StyleWindow m_styleWindow{m_state};
+    EngagementAnglesWindow m_engagementAngles{m_state};
     EngagementMapWindow m_engagementMap{m_state};
     MovesWindow m_moves{m_state};
     MoveDetailsWindow m_moveDetails{m_state};
@@ -57,6 +59,7 @@ private:
     bool m_showsMessages = false;
     bool m_showsReplayMemory = false;
     bool m_showsStyle = false;
+    bool m_showsEngagementAngles = false;
     bool m_showsEngagementMap = false;
     bool m_showsMoves = false;
     bool m_showsStockClip = false;

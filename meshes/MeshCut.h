@@ -21,8 +21,13 @@ public:
     /// The normal is one with a direction.
     MeshCut(const qdTMesh<double>& mesh, const Point& normal);
 
-    /// The plane holds the points whose product with the normal is the level.
-    void SetLevel(double level) { m_level = level / m_length; }
+    /// The plane holds the points whose product with the normal is the level. What lies no farther above it than the
+    /// tolerance is in the plane, too, so that it doesn't cut a flat side to pieces.
+    void SetLevel(double level, double tolerance = 0)
+    {
+        m_level = level / m_length;
+        m_highestInPlane = m_level + tolerance;
+    }
 
     /// Where the mesh passes the plane; seen from where the normal points to, counter-clockwise around the inside.
     /// Lines that end at holes in the mesh are joined by the shortest ways.
@@ -41,7 +46,7 @@ private:
         Edge up;
     };
 
-    bool IsAbove(std::uint32_t point) const { return m_heights[point] > m_level; }
+    bool IsAbove(std::uint32_t point) const { return m_heights[point] > m_highestInPlane; }
     Passage FindPassage(const std::array<std::uint32_t, 3>& corners) const;
     Point GetCrossing(const Edge& edge) const;
     std::vector<Outline> FindChains() const;
@@ -49,6 +54,7 @@ private:
     double m_length; ///< of the normal as given
     Point m_normal;
     double m_level = 0;
+    double m_highestInPlane = 0;
     std::vector<Point> m_points;
     std::vector<std::array<std::uint32_t, 3>> m_triangles;
     std::vector<double> m_heights; ///< of the points along the normal

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <tuple>
 
 namespace cadcam
 {
@@ -20,30 +21,38 @@ ExactPoint GetNearestPointOfSegment(const ExactPoint& a, const ExactPoint& b, co
     return length > 0 ? a + along * std::clamp(Dot(place - a, along) / length, 0.0, 1.0) : a;
 }
 
-ExactPoint GetNearestPoint(const Triangle& triangle, const ExactPoint& place)
+/// The points of two lines where they are nearest to each other.
+std::pair<ExactPoint, ExactPoint> GetNearestPoints(
+    const ExactPoint& a, const ExactPoint& b, const ExactPoint& c, const ExactPoint& d)
+{
+    const ExactPoint first = b - a;
+    const ExactPoint second = d - c;
+    const ExactPoint between = c - a;
+    const double square = Dot(first, first);
+    const double product = Dot(first, second);
+    const double denominator = square * Dot(second, second) - product * product;
+    const double share =
+        denominator > 0 ? (Dot(first, between) * Dot(second, second) - Dot(second, between) * product) / denominator
+                        : 0;
+    const ExactPoint onSecond = GetNearestPointOfSegment(c, d, a + first * std::clamp(share, 0.0, 1.0));
+    return {GetNearestPointOfSegment(a, b, onSecond), onSecond};
+}
+
+/// Nothing when the line passes beside the triangle or runs along it.
+std::optional<ExactPoint> FindCrossing(const Triangle& triangle, const ExactPoint& from, const ExactPoint& to)
 {
     const ExactPoint a(triangle.corners[0]);
     const ExactPoint b(triangle.corners[1]);
     const ExactPoint c(triangle.corners[2]);
     const ExactPoint normal = Cross(b - a, c - a);
-    const double area = Dot(normal, normal);
-    const auto isInner = [&](const ExactPoint& from, const ExactPoint& to)
-    { return Dot(Cross(to - from, place - from), normal) >= 0; };
-    if (area > 0 && isInner(a, b) && isInner(b, c) && isInner(c, a))
-        return place - normal * (Dot(place - a, normal) / area);
-
-    ExactPoint nearest = a;
-    double distance = std::numeric_limits<double>::max();
-    for (const auto& [from, to] : {std::pair(a, b), std::pair(b, c), std::pair(c, a)})
-    {
-        const ExactPoint point = GetNearestPointOfSegment(from, to, place);
-        if (const double d = Length(place - point); d < distance)
-        {
-            distance = d;
-            nearest = point;
-        }
-    }
-    return nearest;
+    const double start = Dot(from - a, normal);
+    const double end = Dot(to - a, normal);
+    if (start == end || (start > 0) == (end > 0))
+        return std::nullopt;
+    const ExactPoint place = from + (to - from) * (start / (start - end));
+    const auto isInner = [&](const ExactPoint& p, const ExactPoint& q)
+    { return Dot(Cross(q - p, place - p), normal) >= 0; };
+    return isInner(a, b) && isInner(b, c) && isInner(c, a) ? std::optional(place) : std::nullopt;
 }
 
 /// The corners seen along an axis.
@@ -126,6 +135,32 @@ ExactPoint Triangle::GetNormal() const
     return Normalized(Cross(ExactPoint(corners[1]) - a, ExactPoint(corners[2]) - a));
 }
 
+ExactPoint Triangle::GetNearestPoint(const ExactPoint& place) const
+{
+    const ExactPoint a(corners[0]);
+    const ExactPoint b(corners[1]);
+    const ExactPoint c(corners[2]);
+    const ExactPoint normal = Cross(b - a, c - a);
+    const double area = Dot(normal, normal);
+    const auto isInner = [&](const ExactPoint& from, const ExactPoint& to)
+    { return Dot(Cross(to - from, place - from), normal) >= 0; };
+    if (area > 0 && isInner(a, b) && isInner(b, c) && isInner(c, a))
+        return place - normal * (Dot(place - a, normal) / area);
+
+    ExactPoint nearest = a;
+    double distance = std::numeric_limits<double>::max();
+    for (const auto& [from, to] : {std::pair(a, b), std::pair(b, c), std::pair(c, a)})
+    {
+        const ExactPoint point = GetNearestPointOfSegment(from, to, place);
+        if (const double d = Length(place - point); d < distance)
+        {
+            distance = d;
+            nearest = point;
+        }
+    }
+    return nearest;
+}
+
 TriangleTree::TriangleTree(std::vector<Triangle> triangles) : m_triangles(std::move(triangles))
 {
     if (!IsEmpty())
@@ -173,49 +208,81 @@ TriangleTree::Box TriangleTree::GetBox(std::uint32_t first, std::uint32_t count)
     return box;
 }
 
+/// From the box between two corners.
+double TriangleTree::GetDistance(const Box& box, const ExactPoint& corner, const ExactPoint& oppositeCorner)
+{
+    double sum = 0;
+    for (int axis = 0; axis < 3; ++axis)
+    {
+        const auto [low, high] = std::minmax(corner[axis], oppositeCorner[axis]);
+        const double outside = std::max({0.0, box.minimum[axis] - high, low - box.maximum[axis]});
+        sum += outside * outside;
+    }
+    return std::sqrt(sum);
+}
+
+/// The nearer half first, so that the other one is seldom looked at.
+template <class Measure, class Use>
+void TriangleTree::Search(std::uint32_t index, const double& limit, const Measure& getDistance, const Use& use) const
+{
+    const Node& node = m_nodes[index];
+    if (node.second == 0)
+    {
+        for (std::uint32_t i = node.first; i < node.first + node.count; ++i)
+            use(m_triangles[i]);
+        return;
+    }
+    std::array<std::pair<double, std::uint32_t>, 2> below{std::pair(getDistance(m_nodes[index + 1].box), index + 1),
+        std::pair(getDistance(m_nodes[node.second].box), node.second)};
+    if (below[1].first < below[0].first)
+        std::swap(below[0], below[1]);
+    for (const auto& [distance, next] : below)
+        if (distance < limit)
+            Search(next, limit, getDistance, use);
+}
+
 std::optional<TriangleTree::Nearest> TriangleTree::FindNearest(const ExactPoint& place, double limit) const
 {
     if (IsEmpty())
         return std::nullopt;
 
     Nearest nearest{limit, {}, nullptr};
-    const auto getDistance = [&place](const Box& box)
-    {
-        double sum = 0;
-        for (int axis = 0; axis < 3; ++axis)
-        {
-            const double x = place[axis];
-            const double outside = std::max({0.0, box.minimum[axis] - x, x - box.maximum[axis]});
-            sum += outside * outside;
-        }
-        return std::sqrt(sum);
-    };
+    const auto getDistance = [&place](const Box& box) { return GetDistance(box, place, place); };
     const auto use = [&](const Triangle& triangle)
     {
-        const ExactPoint point = GetNearestPoint(triangle, place);
+        const ExactPoint point = triangle.GetNearestPoint(place);
         if (const double distance = Length(place - point); distance < nearest.distance)
             nearest = {distance, point, &triangle};
     };
+    Search(0, nearest.distance, getDistance, use);
+    return nearest.triangle ? std::optional(nearest) : std::nullopt;
+}
 
-    // the nearer half first, so that the other one is seldom looked at
-    const auto search = [&](const auto& self, std::uint32_t index) -> void
+std::optional<TriangleTree::Nearest> TriangleTree::FindNearest(
+    const ExactPoint& from, const ExactPoint& to, double limit) const
+{
+    if (IsEmpty())
+        return std::nullopt;
+
+    Nearest nearest{limit, {}, nullptr};
+    const auto getDistance = [&](const Box& box) { return GetDistance(box, from, to); };
+    const auto use = [&](const Triangle& triangle)
     {
-        const Node& node = m_nodes[index];
-        if (node.second == 0)
+        const auto add = [&](const ExactPoint& onLine, const ExactPoint& onTriangle)
         {
-            for (std::uint32_t i = node.first; i < node.first + node.count; ++i)
-                use(m_triangles[i]);
-            return;
-        }
-        std::array<std::pair<double, std::uint32_t>, 2> below{std::pair(getDistance(m_nodes[index + 1].box), index + 1),
-            std::pair(getDistance(m_nodes[node.second].box), node.second)};
-        if (below[1].first < below[0].first)
-            std::swap(below[0], below[1]);
-        for (const auto& [distance, next] : below)
-            if (distance < nearest.distance)
-                self(self, next);
+            if (const double distance = Length(onLine - onTriangle); distance < nearest.distance)
+                nearest = {distance, onLine, &triangle};
+        };
+        if (const auto crossing = FindCrossing(triangle, from, to))
+            return add(*crossing, *crossing);
+        add(from, triangle.GetNearestPoint(from));
+        add(to, triangle.GetNearestPoint(to));
+        const auto& [a, b, c] = triangle.corners;
+        for (const auto& [start, end] : {std::pair(a, b), std::pair(b, c), std::pair(c, a)})
+            std::apply(add, GetNearestPoints(from, to, ExactPoint(start), ExactPoint(end)));
     };
-    search(search, 0);
+    if (getDistance(m_nodes.front().box) < limit)
+        Search(0, nearest.distance, getDistance, use);
     return nearest.triangle ? std::optional(nearest) : std::nullopt;
 }
 

@@ -24,6 +24,7 @@ public:
         std::int32_t owner; ///< whatever the caller wants to know of a triangle that is found
 
         ExactPoint GetNormal() const; ///< of length 1, or 0 without an area
+        ExactPoint GetNearestPoint(const ExactPoint& place) const;
     };
 
     struct Nearest
@@ -47,6 +48,10 @@ public:
     /// Nothing only when no triangle is nearer than the limit. A low limit saves time.
     std::optional<Nearest> FindNearest(
         const ExactPoint& place, double limit = std::numeric_limits<double>::max()) const;
+
+    /// The same for a straight line between two places. The point is the one on the line; it is as near as any where
+    /// the line runs along a triangle, and lies in the triangle where they cross.
+    std::optional<Nearest> FindNearest(const ExactPoint& from, const ExactPoint& to, double limit) const;
 
     /// Where a line through the place crosses triangles, in no order. It runs along X (0), Y (1) or Z (2). A line
     /// through an edge or a corner meets only one of the triangles there, so that it enters a closed mesh as often as
@@ -72,6 +77,10 @@ private:
         std::uint32_t count;
         std::uint32_t second; ///< the later one of the two nodes below, 0 for a leaf; the earlier one follows this one
     };
+
+    static double GetDistance(const Box& box, const ExactPoint& corner, const ExactPoint& oppositeCorner);
+    template <class Measure, class Use>
+    void Search(std::uint32_t index, const double& limit, const Measure& getDistance, const Use& use) const;
 
     bool IsInsideAlong(const ExactPoint& place, int axis, bool byOwner) const;
 

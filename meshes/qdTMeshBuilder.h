@@ -46,6 +46,6 @@ private:
     T m_tolerance;
 };
 
-extern template class qdTMeshBuilder<float>;
-extern template class qdTMeshBuilder<double>;
+extern template class QD_API qdTMeshBuilder<float>;
+extern template class QD_API qdTMeshBuilder<double>;
 } // namespace cadcam

@@ -14,6 +14,9 @@ inline void CheckToolValue(bool isGood, std::uint32_t error)
         throw qdcadcamException(error);
 }
 
+/// Of a diameter or length in any unit. Beyond, single precision has no room left to compute with it.
+constexpr double kLargestToolSize = 1e12;
+
 /// Runs the checks; what they throw leaves wrapped in the numbered `qdcadcamException`.
 template <class Checks>
 void CheckTool(std::uint32_t error, const Checks& checks)

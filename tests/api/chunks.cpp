@@ -1,9 +1,13 @@
 #include "foundation/streams/qdMemoryIOStream.h"
+#include "geometry2d/qd2dContour.h"
+#include "geometry2d/qd2dLine.h"
 #include "tests/GetError.h"
 #include "tests/api/MillingHost.h"
+#include "tests/api/Switched.h"
 
 #include <gtest/gtest.h>
 
+#include <limits>
 #include <sstream>
 
 namespace
@@ -126,6 +130,45 @@ TEST(Chunks, LeaveTheOthersAloneWhenTheyAreDeleted)
     }
 }
 
+TEST(Chunks, AreMeasuredAsTheyAreNow)
+{
+    for (const auto model : kBothModels)
+    {
+        ChunkHost host(model);
+        host.CutAcross(30.1f);
+        ASSERT_EQ(host.GetChunks(), (Ids{1, 2}));
+        host.engine->SetTool(host.MakeEndMill(60, 40), 0);
+        host.engine->Cut(host.At(70, -40, 10), host.At(70, 100, 10)); // splits nothing
+        const auto info = host.engine->GetExperimentalMethods().GetChunkInfo(1);
+        EXPECT_NEAR(info.volume, 67.9f * 60 * 20 - 60 * 60 * 10, 3000);
+        EXPECT_EQ(host.GetChunks(), (Ids{1, 2}));
+
+        for (const float x : {5.0f, 30.0f, 50.0f, 70.0f, 95.0f}) // leaves two splinters at most
+            host.engine->Cut(host.At(x, -40, -1), host.At(x, x == 5 ? 100.0f : 99.9f, -1));
+        EXPECT_EQ(host.GetChunks(), Ids());
+    }
+}
+
+TEST(Chunks, AreThoseOfTheStockWhenTheyAreDeletedById)
+{
+    for (const auto model : kBothModels)
+    {
+        ChunkHost host(model);
+        host.GetChunks();
+        host.CutAcross(30.1f); // chunk 1 is only the larger part now
+        EXPECT_EQ(host.engine->DeleteChunk(1), 1u);
+        const float volume = host.engine->GetCurrentStockVolume();
+        EXPECT_NEAR(volume / (28.1f * 60 * 20), 1, 0.04);
+        host.engine->ResimulateStock();
+        EXPECT_EQ(host.engine->GetCurrentStockVolume(), volume);
+
+        constexpr float kNoNumber = std::numeric_limits<float>::quiet_NaN();
+        EXPECT_EQ(host.engine->DeleteChunksTouching({{kNoNumber, 1, 1}}, 1), 0u);
+        EXPECT_NE(GetError([&] { host.engine->DeleteChunksNotTouching({{kNoNumber, 1, 1}}, 1); }), "nothing thrown");
+        EXPECT_EQ(host.engine->GetCurrentStockVolume(), volume);
+    }
+}
+
 TEST(Chunks, AreKeptWhereTheyAreClamped)
 {
     for (const auto model : kBothModels)
@@ -224,6 +267,18 @@ TEST(Chunks, AreReportedWhenTheyComeAndGo)
 
         host.engine->SetStockCube({0, 0, 0}, {10, 10, 10}, {}, {});
         EXPECT_EQ(watcher->TakeLog(), "");
+        if (model == VerifierUtil::QDV_FM_DEXELBLOCK)
+        {
+            watcher->deletesSmallOnes = false;
+            host.engine->SetStockCube({0, -9.7f, -9.6f}, {60, 10.2f, 10.3f}, {}, {});
+            cadcam::qd2dContour<float> halves; // with next to nothing between them
+            const cadcam::qdTPoint2d<float> points[] = {
+                {0, 0}, {0, 8}, {20, 8}, {20, 0.01f}, {40, 0.01f}, {40, 8}, {60, 8}, {60, 0}};
+            for (std::size_t i = 0; i + 1 < std::size(points); ++i)
+                halves.AddGeometry(misc::MakeAutoPointer<cadcam::qd2dLine<float>>(points[i], points[i + 1]));
+            host.engine->BooleanIntersect(halves, VerifierUtil::X_AXIS);
+            EXPECT_EQ(watcher->TakeLog(), "1>2 +1-0 ");
+        }
         host.engine->DisableIncrementalChunkDetection();
         host.engine->DeleteChunk(1);
         EXPECT_EQ(watcher->TakeLog(), "");
@@ -285,6 +340,29 @@ TEST(Chunks, HaveMeshesOfTheirOwn)
     }
     EXPECT_NE(
         GetError([] { ChunkHost(VerifierUtil::QDV_FM_FIELD).engine->GetChunkMesh(1, nullptr, 0); }), "nothing thrown");
+}
+
+TEST(Chunks, AreFoundWhereTheyPassWhileTheStockTurns)
+{
+    for (const auto model : {VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
+    {
+        SCOPED_TRACE(model);
+        const MillingHost host({0, -10, -10}, {40, 10, 10}, 1, model);
+        host.engine->SetTurningRotaryAxis(VerifierUtil::X_AXIS);
+        const auto count = [&](const MillingHost::Point& position)
+        {
+            Ids ids;
+            return host.engine->FindChunksAtPositions({position}, 0.5f, ids);
+        };
+        for (const bool turns : {false, true})
+        {
+            host.engine->SetTurningSpindleMode(
+                turns ? VerifierUtil::TURNING_SPINDLE_ON : VerifierUtil::TURNING_SPINDLE_OFF);
+            EXPECT_EQ(count({20, 0, 12}), turns); // where the edges pass
+            EXPECT_EQ(count({20, 0, 15}), 0u);
+            EXPECT_EQ(count({42, 0, 0}), 0u);
+        }
+    }
 }
 
 TEST(Chunks, GoToAnotherEngineAndBack)
@@ -365,6 +443,23 @@ TEST(Chunks, GoToAnotherEngineWhileTheStockTurns)
     EXPECT_NEAR(other.engine->GetCurrentStockVolume() / volume, 13.0f / 36, 0.03f);
     host.engine->MergeChunksAfterSplit(*other.engine);
     EXPECT_FLOAT_EQ(host.engine->GetCurrentStockVolume(), volume);
+}
+
+TEST(Chunks, FollowTheirSettings)
+{
+    ChunkHost host(VerifierUtil::QDV_FM_DEXELBLOCK);
+    {
+        const Switched off(*host.engine, "MillingChunks", "0");
+        host.CutAcross(30.1f);
+        host.CutAcross(80.1f);
+        EXPECT_EQ(host.GetChunks(), Ids());
+    }
+    EXPECT_EQ(host.GetChunks(), (Ids{1, 2, 3}));
+    host.engine->GetExperimentalMethods().SetChunkVisible(3, false);
+    const Switched sequential(*host.engine, "ChunksNumbersAreAlwaysSequentialAndSorted");
+    host.engine->DeleteChunk(2);
+    EXPECT_EQ(host.GetChunks(), (Ids{1, 2}));
+    EXPECT_LT(host.engine->GetMesh(nullptr, 0, false)->GetBoundingBox().GetMaximum().x, 80); // the same one is hidden
 }
 
 TEST(Chunks, NeedAStock)

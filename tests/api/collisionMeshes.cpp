@@ -62,19 +62,37 @@ TEST_F(CollisionMeshes, AreMeasuredFromEdgesBetweenTheNails)
     EXPECT_EQ(reports[0].safetyDistance, 1.5f);
 }
 
-TEST_F(CollisionMeshes, MayTouchTheStock)
+TEST_F(CollisionMeshes, CollideAtExactlyTheirDistance)
 {
-    const int beside = m_host.engine->AddCollisionMesh(MakeClamp({10, 10, 10}), 0, m_host.At(60, 20, 20));
-    m_host.engine->AddCollisionMesh(MakeClamp({10, 10, 10}), 0, m_host.At(20, 20, 40));
-    m_host.engine->AddCollisionMesh(MakeClamp({10, 10, 10}), 0, m_host.At(-10, -10, 0));
-    EXPECT_TRUE(Check().empty());
-    m_host.engine->MoveCollisionMesh(beside, m_host.At(59, 20, 20));
-    EXPECT_EQ(Check().size(), 1u);
+    for (const float distance : {0.0f, 0.1f, 3.0f})
+        for (const auto& [x, y, z] : {MillingHost::Point{1, 0, 0}, {0, 0, 1}, {0, -1, 0}})
+        {
+            const auto place = [&](float gap)
+            { return m_host.At(25 + x * (35 + gap), 25 + y * (35 + gap), 15 + z * (25 + gap)); };
+            const int id = m_host.engine->AddCollisionMesh(MakeClamp({10, 10, 10}), distance, place(distance));
+            EXPECT_EQ(Check().size(), 1u) << distance;
+            m_host.engine->MoveCollisionMesh(id, place(distance + 0.01f));
+            EXPECT_TRUE(Check().empty()) << distance;
+            m_host.engine->RemoveCollisionMesh(id);
+        }
+}
+
+TEST_F(CollisionMeshes, CollideWithWallsBesideUprightNails)
+{
+    MillingHost host({0, 0, 0}, {40, 30, 60}, 1, VerifierUtil::QDV_FM_EXTFIELD);
+    host.engine->AddCollisionMesh(MakeClamp({5, 5, 5}), 3, host.At(41, 12, 28));
+    EXPECT_TRUE(host.engine->CheckCollisionMeshes());
+    host.engine->MoveCollisionMesh(1, host.At(44, 12, 28));
+    EXPECT_FALSE(host.engine->CheckCollisionMeshes());
+    host.engine->SetTool(host.MakeEndMill(10, 70), 0);
+    host.engine->Cut(host.At(20, -10, 5), host.At(20, 40, 5));
+    host.engine->MoveCollisionMesh(1, host.At(17, 12, 28)); // stands in the slot
+    EXPECT_TRUE(host.engine->CheckCollisionMeshes());
 }
 
 TEST_F(CollisionMeshes, AreFoundInsideTheMaterialUntilItIsGone)
 {
-    m_host.engine->AddCollisionMesh(MakeClamp({10, 4, 10}), 0, m_host.At(25, 28, 20)); // the surface isn't near
+    m_host.engine->AddCollisionMesh(MakeClamp({10, 4, 10}), 0, m_host.At(25, 28, 21)); // the surface isn't near
     m_host.engine->AddCollisionMesh(MakeClamp({100, 1.5f, 1.5f}), 0, m_host.At(-20, 10.2f, 30.2f)); // a thin bar
     std::vector<int> ids;
     m_host.engine->CheckCollisionMeshes();
@@ -124,6 +142,19 @@ TEST_F(CollisionMeshes, MayEncloseTheStock)
     m_host.engine->SetSafetyDistances(id, {0});
     m_host.engine->MoveCollisionMesh(id, m_host.At(25, 0, 0)); // a wall now stands in the stock
     EXPECT_EQ(Check().size(), 1u);
+}
+
+TEST_F(CollisionMeshes, MayEncloseAStockThatTurns)
+{
+    const MillingHost host({-20, -12, -12}, {20, 12, 12}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTurningRotaryAxis(VerifierUtil::X_AXIS);
+    host.engine->SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_ON);
+    const auto cabin =
+        misc::MakeAutoPointer<cadcam::qdTMesh<float>>(cadcam::MakeBox<float>({-50, -40, -40}, {50, 40, 40}));
+    const int id = host.engine->AddCollisionMesh(cabin, 22, {}); // the edges of the stock come as near as 23
+    EXPECT_FALSE(host.engine->CheckCollisionMeshes());
+    host.engine->SetSafetyDistances(id, {24});
+    EXPECT_TRUE(host.engine->CheckCollisionMeshes());
 }
 
 TEST_F(CollisionMeshes, TellTheChunksThatTheyTouch)

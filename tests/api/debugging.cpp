@@ -2,6 +2,7 @@
 #include "tests/api/MillingHost.h"
 #include "tests/api/OpenGLView.h"
 #include "tests/api/Switched.h"
+#include "tests/meshes/MeshTesting.h"
 
 #include <gtest/gtest.h>
 
@@ -133,6 +134,23 @@ TEST_F(DebugDrawing, ShowsNailsToolsAndEngagement)
         EXPECT_EQ(engine.Reset(), VerifierUtil::QDV_SUCCESS);
         EXPECT_EQ(CountPixels(kGreen), 0);
     }
+}
+
+TEST_F(DebugDrawing, ShowsFixturesAsTheyWereChecked)
+{
+    qdKinetraVerifier& engine = *m_host.engine;
+    const auto box = misc::MakeAutoPointer<cadcam::qdTMesh<float>>(cadcam::MakeBox<float>({0, 0, 0}, {10, 10, 5}));
+    engine.AddCollisionMesh(box, 0, m_host.At(10.5f, 10.5f, 10));
+    const int free = engine.AddCollisionMesh(box, 0, m_host.At(30.5f, 30.5f, 30));
+    const Switched shows(engine, "DebugCollisionMesh");
+    engine.CheckCollisionMeshes();
+    EXPECT_GT(CountPixels(kRed), 4 * 8);
+    EXPECT_GT(CountPixels(kGreen), 4 * 8);
+    const Switched only(engine, "DebugOnlyMeshIdx", std::to_string(free).c_str());
+    engine.CheckCollisionMeshes();
+    EXPECT_EQ(CountPixels(kRed), 0);
+    EXPECT_GT(CountPixels(kGreen), 4 * 8);
+    engine.Reset(); // clears what all engines share
 }
 
 TEST_F(DebugDrawing, ShowsHowEngagementIsMeasured)

@@ -177,6 +177,27 @@ TEST_F(Drawing, ShowsToolsTargetsAndFixturesWhereTheyAre)
     EXPECT_EQ(m_view.GetColor(2 / 64.0, 2 / 64.0), (Color{0, 0, 255}));
 }
 
+TEST_F(Drawing, ShowsFixturesInRedThatWereFoundToCollide)
+{
+    const MillingHost host({0, 0, 0}, {60, 40, 20}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+    const auto getColor = [&]
+    {
+        m_view.Clear();
+        host.engine->Draw();
+        return m_view.GetColor(25 / 64.0, 25 / 64.0);
+    };
+    constexpr Color kYellow{255, 255, 0};
+    const auto box = misc::MakeAutoPointer<cadcam::qdTMesh<float>>(cadcam::MakeBox<float>({0, 0, 0}, {10, 10, 40}));
+    const int id = host.engine->AddCollisionMesh(box, 1, host.At(20, 20, 5));
+    host.engine->SetCollisionMeshColor(id, 1, 1, 0, 1);
+    host.engine->SetDrawCollisionMeshes(true);
+    EXPECT_EQ(getColor(), kYellow);
+    host.engine->CheckCollisionMeshes();
+    EXPECT_EQ(getColor(), (Color{255, 0, 0}));
+    host.engine->MoveCollisionMesh(id, host.At(20, 20, 30));
+    EXPECT_EQ(getColor(), kYellow);
+}
+
 TEST_F(Drawing, ShowsToolsOfEveryFamily)
 {
     const auto showTool = [this](const MillingHost::Tool& tool)

@@ -1,5 +1,6 @@
 #include "tests/GetError.h"
 #include "tests/api/MillingHost.h"
+#include "tests/api/Switched.h"
 
 #include <gtest/gtest.h>
 
@@ -326,6 +327,24 @@ TEST(EngagementTracking, FollowsTiltedTools)
         EXPECT_NEAR(report.areas[0], c.area, 10);
         EXPECT_NEAR(report.depths[0], c.depth, kSpacing);
     }
+}
+
+TEST(EngagementTracking, TellsNumbersOnlyWithTheAlgorithmThatMeasures)
+{
+    const MillingHost host;
+    host.engine->SetTool(host.MakeEndMill(10, 15), 0);
+    host.engine->EnableEngagementTracking(true);
+    for (const bool measures : {true, false})
+    {
+        const Switched algorithm(*host.engine, "EngagementAlgorithm", measures ? "0" : "2");
+        host.engine->Cut(host.At(-10, measures ? 15 : 45, 30), host.At(20, measures ? 15 : 45, 30));
+        const Report report(*host.engine);
+        EXPECT_EQ(report.areas.front() > 0, measures);
+        EXPECT_EQ(report.profiles.front().IsNull(), false);
+    }
+    const Switched unknown(*host.engine, "EngagementAlgorithm", "3");
+    EXPECT_EQ(GetError([&] { host.engine->Cut(host.At(0, 0, 30), host.At(20, 0, 30)); }),
+        "Verifier::qdvEngagement::Facade::GetNailCallback: Unknown engagement algorithm");
 }
 
 TEST(EngagementTracking, KeepsItsRules)

@@ -1,11 +1,16 @@
 #include "meshes/qdTMesh.h"
+#include "qdVerifierUtil/src/interface/qdvAbstractRenderer.h"
 #include "tests/GetError.h"
 #include "tests/api/MillingHost.h"
 #include "tests/api/OpenGLView.h"
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <map>
 #include <numeric>
+#include <optional>
+#include <set>
 
 namespace
 {
@@ -194,10 +199,13 @@ TEST(ExperimentalMethods, TellWhatMovesDid)
     host.CutAcross(20, 5, 13);  // takes what the first one has left, but for its walls
 
     std::vector<std::int32_t> ids;
-    host.methods.GetMoveIdsInRendererGroup(0, ids);
-    EXPECT_EQ(ids, (std::vector<std::int32_t>{11, 13}));
     host.methods.GetMoveIdsInRendererGroup(1, ids);
-    EXPECT_TRUE(ids.empty());
+    EXPECT_EQ(ids, (std::vector<std::int32_t>{11, 13}));
+    for (const std::int32_t noSurface : {-1, 0, 2})
+    {
+        host.methods.GetMoveIdsInRendererGroup(noSurface, ids);
+        EXPECT_TRUE(ids.empty());
+    }
     host.methods.GetMoveIdsInBox({{0, 0, 5.5f}, {60, 40, 9.5f}}, ids);
     EXPECT_EQ(ids, std::vector<std::int32_t>{13});
 
@@ -246,10 +254,64 @@ TEST(ExperimentalMethods, KnowTheInitialStock)
     ASSERT_EQ(meshes.size(), 1u);
     EXPECT_FLOAT_EQ(GetVolume(*meshes[0]), 60 * 40 * 20);
     std::vector<std::int32_t> triangles;
-    host.methods.GetTriangleIdsInRendererGroup(0, triangles);
+    host.methods.GetTriangleIdsInRendererGroup(1, triangles);
     std::vector<std::int32_t> all(12);
     std::iota(all.begin(), all.end(), 0);
     EXPECT_EQ(triangles, all);
+}
+
+TEST(ExperimentalMethods, KnowTheGroupsThatARendererGets)
+{
+    struct Renderer : VerifierUtil::qdvAbstractRenderer
+    {
+        void DeleteGroup(std::uint32_t) override {}
+        void UpdateLines(std::uint32_t, const VerifierUtil::qdvRenderLine*, std::size_t) override {}
+        void UpdateTrianglesBasic(
+            std::uint32_t group, const VerifierUtil::qdvRenderTriangle* triangles, std::size_t count) override
+        {
+            for (std::size_t i = 0; i < count; ++i)
+                lowest[group] = std::min(lowest.try_emplace(group, 1e9f).first->second, triangles[i].positions[0].x);
+        }
+        std::map<std::uint32_t, float> lowest; ///< x
+    };
+    MillingHost host({0, 0, 0}, {300, 50, 20}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(MillingHost::MakeEndMill(8, 40), 0);
+    for (const float x : {20.0f, 280.0f})
+    {
+        host.engine->SetMoveID(x);
+        host.engine->Cut(host.At(x, -10, 10), host.At(x, 60, 10));
+    }
+    std::optional<Renderer> renderer(std::in_place);
+    host.engine->Render(&*renderer);
+    const std::map<std::uint32_t, float> lowest = renderer->lowest;
+    ASSERT_GT(lowest.size(), 2u);
+    std::set<std::int32_t> triangles;
+    for (const auto& [group, x] : lowest)
+    {
+        std::vector<std::int32_t> ids;
+        host.engine->GetExperimentalMethods().GetMoveIdsInRendererGroup(group, ids);
+        EXPECT_EQ(std::ranges::count(ids, 20), x < 20);
+        EXPECT_EQ(std::ranges::count(ids, 280), x > 200);
+        host.engine->GetExperimentalMethods().GetTriangleIdsInRendererGroup(group, ids);
+        triangles.insert(ids.begin(), ids.end());
+    }
+    EXPECT_EQ(triangles.size(), 12u);
+
+    renderer.emplace(); // another one in the same place
+    host.engine->Render(&*renderer);
+    EXPECT_EQ(renderer->lowest, lowest);
+}
+
+TEST(ExperimentalMethods, DontLookCloserAtAnInvertedStock)
+{
+    ExperimentalHost host;
+    host.CutAcross(20, 10, 1);
+    host.methods.InvertStock(); // leaves the slot
+    host.engine->IncreaseZoomToBB({0, 0, 0}, {30, 40, 20});
+    EXPECT_NEAR(GetVolume(*host.engine->GetMesh(nullptr, 0, true)), 4 * 40 * 10, 20);
+    host.methods.InvertStock();
+    host.engine->IncreaseZoomToBB({0, 0, 0}, {30, 40, 20});
+    EXPECT_NEAR(GetVolume(*host.engine->GetMesh(nullptr, 0, true)), 30 * 40 * 20 - 4 * 40 * 10, 1000); // and a margin
 }
 
 TEST(ExperimentalMethods, KeepNumbersOfTools)

@@ -230,7 +230,8 @@ TEST(Milling, FindsCollisionsAlongTheArcItself)
         MillingHost::Point corner;
         MillingHost::Point oppositeCorner;
         float time;
-    } cases[] = {{"within the arc", {41, 30, 0}, {46, 35, 10}, 0.0899f}, {"on the chord", {30, 21, 0}, {35, 26, 10}, 3e38f}};
+    } cases[] = {
+        {"within the arc", {41, 30, 0}, {46, 35, 10}, 0.0899f}, {"on the chord", {30, 21, 0}, {35, 26, 10}, 3e38f}};
     for (const auto& [name, corner, oppositeCorner, time] : cases)
     {
         const MillingHost host(corner, oppositeCorner);

@@ -163,7 +163,7 @@ MeshPointer MakeStar(float height)
 TEST(MeshOffsetter, RefinesAlongTwistedEdges)
 {
     const Offsetter offsetter;
-    for (const float offset : {0.5f, -1.0f})
+    for (const float offset : {0.5f, -0.5f})
     {
         const MeshPointer mesh = offsetter.Offset(MakeStar(12), offset, 0.3f, 0.05f);
         EXPECT_EQ(cadcam::GetTopology(cadcam::GetCorners(*mesh)), (Topology{.pieces = 1, .eulerNumber = 2}));

@@ -1,8 +1,10 @@
 #include "tests/api/MillingHost.h"
+#include "tests/meshes/MeshTesting.h"
 
 #include <gtest/gtest.h>
 
 #include <array>
+#include <cmath>
 #include <random>
 
 namespace
@@ -155,6 +157,50 @@ TEST_P(RandomCuts, LeaveTheChunksThatAFloodFillFinds)
     EXPECT_GT(mostPieces, 4);
 }
 
-INSTANTIATE_TEST_SUITE_P(
-    Models, RandomCuts, testing::Values(VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_DEXELBLOCK));
+/// Takes a box out of a stock of 20 x 20 x 20. It stands in a frame of its own.
+void SubtractBox(MillingHost& host, const MillingHost::Frame& frame, float lowX, float highX)
+{
+    constexpr float kFar = 60;
+    const auto box = cadcam::MakeBox<float>({lowX, -kFar, -kFar}, {highX, kFar, kFar});
+    std::vector<MillingHost::Point> points;
+    for (const MillingHost::Point& point : box.GetPoints())
+        points.push_back(frame.Transform(point));
+    const auto mesh = misc::MakeAutoPointer<cadcam::qdTMesh<float>>(points, box.GetTriangles(), MillingHost::kMetric);
+    mesh->UpdateAllTriangleNormals();
+    host.engine->BooleanSubtract(mesh);
+}
+
+TEST_P(RandomCuts, PartTheStockWithSlitsAndLeaveWallsWhole)
+{
+    constexpr float kFar = 60;
+    constexpr float kNails = 0.5f;
+    const bool hasAllNails = GetParam() == VerifierUtil::QDV_FM_DEXELBLOCK;
+    std::mt19937 random(5);
+    const auto pick = [&random] { return static_cast<float>(random() % 2001) / 1000 - 1; };
+    for (int round = 0; round < 80; ++round)
+    {
+        SCOPED_TRACE(round);
+        MATH::Quaternion<float> turn{pick(), hasAllNails ? pick() : 0, hasAllNails ? pick() : 0, pick()};
+        if (round % 4 == 0)
+            turn = {1, 0, 0, 0.41421356f * static_cast<float>(round % 3)}; // by 0, 45 or 79 degrees
+        const float length = std::hypot(std::hypot(turn.w, turn.x), std::hypot(turn.y, turn.z));
+        const MillingHost::Frame middle{{10 + 2 * pick(), 10 + 2 * pick(), 10 + 2 * pick()},
+            {turn.w / length, turn.x / length, turn.y / length, turn.z / length}};
+
+        // Nails that all run along Z see slits and walls only when they are wide enough for neighbours in them.
+        const float slit = hasAllNails ? kNails * (1.1f + pick()) : 1.1f * kNails;
+        MillingHost parted({0, 0, 0}, {20, 20, 20}, kNails, GetParam());
+        SubtractBox(parted, middle, -slit / 2, slit / 2);
+        EXPECT_EQ(parted.engine->GetNumberOfChunks(), 2u);
+
+        const float wall = hasAllNails ? slit : 1.5f * kNails;
+        MillingHost whole({0, 0, 0}, {20, 20, 20}, kNails, GetParam());
+        SubtractBox(whole, middle, -kFar, -wall / 2);
+        SubtractBox(whole, middle, wall / 2, kFar);
+        EXPECT_EQ(whole.engine->GetNumberOfChunks(), 1u);
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(Models, RandomCuts,
+    testing::Values(VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_DEXELBLOCK));
 } // namespace

@@ -35,6 +35,17 @@ TEST(RemovedVolumes, ShowInThePictureUntilTheNextRun)
     EXPECT_TRUE(isRedAt(15.5, 50.5));
 }
 
+TEST(RemovedVolumes, LeaveOutWhatEarlierMovesTook)
+{
+    const MillingHost host({0, 0, 0}, {60, 60, 30}, 0.5f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->EnableVolumeTracking(false);
+    host.engine->SetTool(MillingHost::MakeEndMill(10, 20), 0);
+    host.engine->Cut(host.At(-10, 30, 20), host.At(20, 30, 20));
+    host.engine->EnableVolumeTracking(true);
+    host.engine->Cut(host.At(20, 30, 20), host.At(21, 30, 20));
+    EXPECT_NEAR(host.GetRemovedVolume(), 10 * 10, 5);
+}
+
 /// A slot of 100 x 10 x 10, by a flute that cuts, is checked for collisions, or does so in rapid.
 TEST(RemovedVolumes, CountWhateverPassTakesThem)
 {
@@ -42,8 +53,8 @@ TEST(RemovedVolumes, CountWhateverPassTakesThem)
     for (const auto model : {QDV_FM_FIELD, QDV_FM_DEXELBLOCK})
         for (const auto& [isChecked, isRapid] : {std::pair(false, false), {true, false}, {false, true}})
         {
-            SCOPED_TRACE(testing::Message() << "model " << model << (isChecked ? ", checked" : "")
-                                            << (isRapid ? ", rapid" : ""));
+            SCOPED_TRACE(testing::Message()
+                         << "model " << model << (isChecked ? ", checked" : "") << (isRapid ? ", rapid" : ""));
             MillingHost host({0, 0, 0}, {100, 60, 40}, 0.5f, model);
             qdKinetraVerifier& engine = *host.engine;
             engine.SetTool(MillingHost::MakeEndMill(10, 20), 0);

@@ -204,9 +204,8 @@ TEST(Saving, LeavesMeshesWithTheHostThatKeepsThem)
     const VerifierUtil::StaticSimulationData meshes = host.engine->GetStaticSimulationData();
     EXPECT_EQ(meshes.GetInitialMesh(0)->GetPoints(), stock->GetPoints());
     EXPECT_EQ(meshes.GetTargetMesh(0), target);
-    EXPECT_EQ(MessageOf([&] { meshes.GetTargetMesh(1); }),
-        L"VerifierUtil::StaticSimulationData::GetTargetMesh: "
-        L"StaticSimulationData::GetTargetMesh: index out of range");
+    EXPECT_EQ(MessageOf([&] { meshes.GetTargetMesh(1); }), L"VerifierUtil::StaticSimulationData::GetTargetMesh: "
+                                                           L"StaticSimulationData::GetTargetMesh: index out of range");
 
     misc::qdMemoryIOStream stream;
     host.engine->SaveSimulation(stream, &meshes);

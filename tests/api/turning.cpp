@@ -5,8 +5,12 @@
 #include "tests/api/MillingHost.h"
 #include "tests/api/Switched.h"
 #include "tests/meshes/MeshTesting.h"
+#include "tools/parts/qdCuttingPartDefinition.h"
 #include "tools/parts/qdExtrudedSolidDefinition.h"
+#include "tools/parts/qdNonCuttingPartDefinition.h"
 #include "tools/qdWireTool.h"
+#include "tools/revolved/qdGenericRevolvedTool.h"
+#include "tools/revolved/qdRevolvedPartBuilders.h"
 #include "tools/turning/qdGenericExtrudedTool.h"
 
 #include <gtest/gtest.h>
@@ -318,6 +322,18 @@ TEST(Turning, CutsThreadsIntoTheBar)
     EXPECT_NEAR(turnedPart([&](Lathe& lathe)
                     { return lathe.engine->ThreadCut(lathe.At(radius, 30), lathe.At(radius, 10), kPitch, 0, true); }),
         1, 0.02);
+
+    // Also where the insert is checked, all of the groove goes at once.
+    EXPECT_NEAR(turnedPart(
+                    [&](Lathe& lathe)
+                    {
+                        VerifierUtil::qdvToolBehavior behavior;
+                        behavior.Flute.IsCollisionChecked = true;
+                        lathe.engine->SetToolBehavior(behavior, false);
+                        lathe.engine->SetCollisionTolerance(0.1f);
+                        return lathe.engine->ThreadCut(lathe.At(radius, 30), lathe.At(radius, 10), kPitch, 0, true);
+                    }),
+        1, 0.02);
 }
 
 TEST(Turning, RefusesWhatNobodyCanTurn)
@@ -385,6 +401,61 @@ TEST(Turning, LetsMillsTurnTheStockWhenTheSpindleIsOn)
     const double groove = kPi * (400 - 256) * 10;
     EXPECT_TRUE(lathe.engine->Cut({{30, 0, 20}, inwards}, {{16, 0, 20}, inwards}));
     EXPECT_NEAR(lathe.TakeFall(), groove, 0.02 * groove);
+}
+
+/// A cutter with a tip, a step and a waist, pointing anywhere.
+TEST(Turning, LetsMillsOfAnyDirectionCutWhatTheyPass)
+{
+    const std::vector<Point> profile{{0, 0}, {3, 2}, {4, 5}, {4, 8}, {6, 8}, {5, 11}, {7, 15}, {0, 15}};
+    const auto getRadius = [&](double height)
+    {
+        for (std::size_t i = 0; i + 1 < profile.size(); ++i)
+            if (height >= profile[i].y && height < profile[i + 1].y)
+                return std::lerp(
+                    profile[i].x, profile[i + 1].x, (height - profile[i].y) / (profile[i + 1].y - profile[i].y));
+        return -1.;
+    };
+    constexpr auto kMetric = MillingHost::kMetric;
+    const auto tool = misc::MakeAutoPointer<cadcam::qdGenericRevolvedTool>(cadcam::MakeCylinderHolder(0, 0, kMetric),
+        cadcam::MakeCylinderArbor(0, 0, kMetric), cadcam::qdNonCuttingPartDefinition<double>(kMetric),
+        cadcam::qdCuttingPartDefinition<double>(cadcam::MakeRevolvedSolidFromPoints(profile, kMetric)), kMetric);
+
+    std::mt19937 random(5);
+    std::uniform_real_distribution<float> unit(-1, 1);
+    for (int move = 0; move < 4; ++move)
+    {
+        SCOPED_TRACE(move);
+        const Quaternion turn = Quaternion::FromDirection({unit(random), unit(random), unit(random)});
+        const Frame start{{18 * unit(random), 18 * unit(random), 20 + 15 * unit(random)}, turn};
+        const Frame end{start.position + cadcam::qdTPoint3d<float>{6 * unit(random), 6 * unit(random), 0}, turn};
+        Lathe lathe(0.2f);
+        lathe.engine->SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_ON);
+        lathe.engine->SetTool(tool, 1);
+        lathe.engine->Cut(start, end);
+
+        constexpr double kStep = 0.25;
+        constexpr int kAngles = 200;
+        constexpr int kTimes = 8;
+        const auto isPassed = [&](double radius, double length)
+        {
+            for (int i = 0; i < kAngles * (kTimes + 1); ++i)
+            {
+                const double angle = 2 * kPi * (i / (kTimes + 1)) / kAngles;
+                const cadcam::qdTPoint3d<float> place(
+                    cadcam::qdTPoint3d<double>{radius * std::cos(angle), radius * std::sin(angle), length});
+                const auto tip = start.position + (end.position - start.position) * (i % (kTimes + 1) / float(kTimes));
+                const auto local = turn.Conjugated().Rotate(place - tip);
+                if (std::hypot(local.x, local.y) < getRadius(local.z))
+                    return true;
+            }
+            return false;
+        };
+        double expected = 0;
+        for (double length = kStep / 2; length < Lathe::kLength; length += kStep)
+            for (double radius = kStep / 2; radius < Lathe::kRadius; radius += kStep)
+                expected += isPassed(radius, length) ? 2 * kPi * radius * kStep * kStep : 0;
+        EXPECT_NEAR(lathe.TakeFall(), expected, 0.02 * expected);
+    }
 }
 
 TEST(Turning, LetsWiresTurnTheStockWhenTheSpindleIsOn)

@@ -154,6 +154,42 @@ TEST_F(Windows, MapWhereTheToolMeetsTheMaterial)
     EXPECT_LT(m_screen.GetWidth(kGridColor), 0);
 }
 
+TEST_F(Windows, ShowResultsOnTheMapAsTheSettingWantsThem)
+{
+    constexpr ImU32 kBoxColor = IM_COL32(0, 255, 0, 128);
+    constexpr ImU32 kContourColor = IM_COL32(255, 0, 0, 255);
+    SettingOverrides::GetInstance().Set("DebugEngagementResults", "1");
+    Choose({"Engagement", "Engagement Map..."});
+    EXPECT_GT(m_screen.GetWidth(kBoxColor), 50);
+    EXPECT_LT(m_screen.GetWidth(kContourColor), 0);
+    SettingOverrides::GetInstance().Set("EngagementResultsAlgorithm", "3");
+    m_screen.Draw();
+    EXPECT_LT(m_screen.GetWidth(kBoxColor), 0);
+    EXPECT_GT(m_screen.GetWidth(kContourColor), 50);
+}
+
+TEST_F(Windows, ShowTheEngagementThatTheHostAsksFor)
+{
+    constexpr ImU32 kSideColor = IM_COL32(0, 0, 255, 255);
+    SettingOverrides::GetInstance().Set("ShowEngagementMaps", "1");
+    const auto cut = [this](float height)
+    {
+        m_engine.DiscardBufferedCuts();
+        m_engine.StartEngagementTracking(1, 0, 0);
+        m_engine.Cut(At(10, 10, height), At(12, 10, height));
+        float volume = 0;
+        qdKinetraVerifier::AngleIntervals byHeight;
+        qdKinetraVerifier::AngleIntervals byRadius;
+        m_engine.GetEngagementAngles(volume, byHeight, byRadius);
+        m_screen.Draw();
+    };
+    cut(15);
+    ExpectTexts({"Precision: 1.000000", "Move length: 2.000000"});
+    EXPECT_GT(m_screen.GetWidth(kSideColor), 50);
+    cut(50); // above the stock
+    EXPECT_FALSE(m_screen.Shows("Move length: 2.000000"));
+}
+
 TEST_F(Windows, ShowWhatAReplayNeeds)
 {
     misc::qdMemoryIOStream log;

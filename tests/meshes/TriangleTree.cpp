@@ -77,6 +77,33 @@ TEST(TriangleTree, FindsTheNearestOfAnyTriangles)
     EXPECT_FALSE(TriangleTree({}).FindNearest({}));
 }
 
+TEST(TriangleTree, FindsHowNearALineComes)
+{
+    RandomPoints points;
+    std::vector<Triangle> triangles(50);
+    for (std::size_t i = 0; i < triangles.size(); ++i)
+    {
+        const FloatPoint a = points.Make(50);
+        triangles[i] = {{a, a + points.Make(10), a + points.Make(10)}, static_cast<std::int32_t>(i)};
+    }
+    const TriangleTree tree(triangles);
+    for (int i = 0; i < 100; ++i)
+    {
+        const ExactPoint from(points.Make(50));
+        const ExactPoint way(points.Make(20));
+        double expected = std::numeric_limits<double>::max();
+        for (const Triangle& triangle : triangles)
+            expected = std::min(
+                expected, FindMinimum(1, [&](double share)
+                              { return Length(triangle.GetNearestPoint(from + way * share) - from - way * share); }));
+        const auto found = tree.FindNearest(from, from + way, 1000);
+        ASSERT_TRUE(found);
+        EXPECT_NEAR(found->distance, expected, 1e-4);
+        EXPECT_NEAR(Length(found->triangle->GetNearestPoint(found->point) - found->point), expected, 1e-4);
+        EXPECT_FALSE(tree.FindNearest(from, from + way, found->distance));
+    }
+}
+
 TEST(TriangleTree, TellsInsideAlsoOnLinesThroughEdgesAndCorners)
 {
     const TriangleTree tree(GetTriangles(MakeBox<float>({1, 1, 1}, {5, 4, 3})));

@@ -48,6 +48,8 @@ Contour ApproximateContour(const Contour& profile, double chordTolerance, double
 
     const qd2dRegion silhouette = MakeRegion({GetSilhouette(profile, chordTolerance).GetPoints()});
     const qd2dRegion shapes = Grow(silhouette, -offset, chordTolerance);
+    if (shapes.empty())
+        misc::ThrowException("profile tolerance larger than toolRadius");
     constexpr std::uint32_t kNoSingleContour = 2179;
     if (shapes.size() != 1)
         throw qdcadcamException(kNoSingleContour);

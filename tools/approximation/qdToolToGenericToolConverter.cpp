@@ -12,12 +12,14 @@
 #include "tools/parts/qdNonCuttingPartDefinition.h"
 #include "tools/parts/qdRevolvedSolidDefinition.h"
 #include "tools/parts/qdWireSolidDefinition.h"
+#include "tools/profiles/qdRevolvedProfileValidation.h"
 #include "tools/qdToolBranchVisitor.h"
 #include "tools/qdWireTool.h"
 #include "tools/revolved/qdRevolvedTool.h"
 #include "tools/sawing/qdSawingTool.h"
 #include "tools/shaped/qdOpticDiamondTool.h"
 #include "tools/turning/ConvertToGenericExtrudedTool.h"
+#include "tools/turning/outlines/GetCuttingPartContour.h"
 #include "tools/turning/qdTurningToolHelper.h"
 
 #include <cmath>
@@ -71,6 +73,9 @@ misc::qdAutoPointer<qdGenericTool> ConvertWire(const qdWireTool& tool)
 /// How closely an insert's outline must keep to its arcs: chords of 10 degrees would.
 double GetChordTolerance(const qdExtrudedTool& tool)
 {
+    constexpr double kWithoutArcs = 0.001;
+    if (!qdRevolvedProfileValidation::ContainsArc(GetCuttingPartContour(tool)))
+        return kWithoutArcs;
     constexpr double kHalfChord = 5 * std::numbers::pi / 180;
     return (1 - std::cos(kHalfChord)) * qdTurningToolHelper::GetMinCornerRadius(tool);
 }

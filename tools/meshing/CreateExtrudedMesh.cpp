@@ -68,7 +68,7 @@ misc::qdAutoPointer<Mesh> CreateExtrudedMesh(const Solid& solid, double toleranc
     const auto end = WMAdapter::CreatePlanarMeshFromContours(GetOutlines(solid, tolerance, growth),
         solid.GetContour().offset, solid.GetUnits(), false, WMAdapter::qdMeshPlane::Z);
 
-    const bool isMirrored = solid.GetContour().normal.y == 1; // by the way into the tool's frame
+    const bool isMirrored = Dot(Cross(solid.ToTool({1, 0, 0}), solid.ToTool({0, 1, 0})), solid.ToTool({0, 0, 1})) < 0;
     const bool isInsideOut = (extrusion.z > 0) != isMirrored;
     qdTriangleAccumulator triangles(kMeshPrecision<double>);
     const auto add = [&](const Point& a, const Point& b, const Point& c)

@@ -8,10 +8,11 @@ template <class T>
 class qdSolidDefinition;
 
 /// The surface of a tool part, in the part's own frame. It is closed, its normals point outwards, and it strays from
-/// the true surface by no more than the tolerance. Growth moves it outwards, or inwards when it is negative; it is
-/// empty when nothing is left. Solids given as meshes are copied as they are.
+/// the true surface by no more than the tolerance. Growth moves it outwards, or inwards when it is negative. When
+/// nothing is left of an extruded solid it is empty. Solids given as meshes are copied as they are.
 ///
-/// Throws a `qdcadcamException` for the holders of turning inserts, which `ConvertToGenericExtrudedTool` makes solid.
+/// Throws when nothing is left of a revolved solid, and a `qdcadcamException` for the holders of turning inserts, which
+/// `ConvertToGenericExtrudedTool` makes solid.
 QD_API misc::qdAutoPointer<qdTMesh<double>> CreateSolidMesh(
     const qdSolidDefinition<double>& solid, double tolerance, double growth);
 } // namespace cadcam

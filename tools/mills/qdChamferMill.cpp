@@ -89,7 +89,7 @@ void qdChamferMill::Validate()
 
     CheckToolValue(m_outsideDiameter > 0, 2147);
     const double coneStart = toolRadius - facePerRadius * m_cornerRadius + MATH::SinDeg(faceAngle) * m_cornerRadius;
-    CheckToolValue(outsideRadius - coneStart >= -kEnteredTolerance, 2155);
+    CheckToolValue(outsideRadius - coneStart >= -kEnteredTolerance && m_outsideDiameter <= kLargestToolSize, 2155);
     CheckToolValue(
         GetConeHeight(GetToolDiameter(), m_taperAngle, m_outsideDiameter) <= GetShoulderLength() + kEnteredTolerance,
         2123);

@@ -37,6 +37,7 @@ void qdFaceMill::SetParameters(
             CheckToolValue(cornerHeight <= GetShoulderLength() + kTolerance, kTaperMissesShoulder);
             CheckToolValue(
                 cornerWidth + GetToolDiameter() / 2 <= m_outsideDiameter / 2 + kTolerance, kTaperMissesShoulder);
+            CheckToolValue(m_outsideDiameter <= kLargestToolSize, 2155);
             ValidateNonZeroDiameter(GetToolDiameter());
         });
 }

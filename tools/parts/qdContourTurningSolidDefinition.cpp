@@ -20,11 +20,12 @@ qdContourTurningSolidDefinition<T>::qdContourTurningSolidDefinition(
 template <class T>
 qd3dBoundingBox<T> qdContourTurningSolidDefinition<T>::GetBoundingBox() const
 {
+    if (m_contour.IsEmpty())
+        return {};
     const qd2dBoundingBox<T> outline = m_contour.GetBoundingBox();
-    outline.CheckInitialized();
     const auto minimum = outline.GetMinimum();
     const auto maximum = outline.GetMaximum();
-    return {{minimum.x, 0, minimum.y}, {maximum.x, this->GetExtrusion(), maximum.y}};
+    return {{minimum.x, 0, minimum.y}, {maximum.x, this->GetHeight(), maximum.y}};
 }
 
 template <class T>

@@ -122,10 +122,8 @@ qdExtrudedSolidDefinition<T>& qdExtrudedSolidDefinition<T>::operator=(const qdEx
 template <class T>
 qdTPoint3d<T> qdExtrudedSolidDefinition<T>::ToTool(const qdTPoint3d<T>& point) const
 {
-    for (int axis = 0; axis < 3; ++axis)
-        if (m_contour.normal[axis] == 1)
-            return ToToolFrame(point, axis);
-    misc::ThrowException("The normal of an extruded solid must be an axis!");
+    const auto& normal = m_contour.normal;
+    return ToToolFrame(point, normal.x == 1 ? 0 : normal.y != 1 && normal.z == 1 ? 2 : 1);
 }
 
 template <class T>

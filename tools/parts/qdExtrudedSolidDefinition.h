@@ -9,7 +9,7 @@
 namespace cadcam
 {
 /// Closed outlines in a plane, moved along a vector. Outline, offset and vector share a local frame: (u, v, offset).
-/// The normal says which tool axis the third coordinate is, and only a coordinate of exactly 1 counts.
+/// The normal says which tool axis the third coordinate is: the one with a coordinate of exactly 1, or else Y.
 template <class T>
 class QD_API qdExtrudedSolidDefinition : public qdSolidDefinition<T>
 {
@@ -45,7 +45,7 @@ public:
     const qdTPoint3d<T>& GetExtrusionVector() const { return m_extrusion; }
     void SetExtrusionVector(const qdTPoint3d<T>& extrusionVector) { m_extrusion = extrusionVector; }
 
-    /// A point of the local frame in that of the tool; throws when the profile has no valid normal.
+    /// A point of the local frame in that of the tool.
     qdTPoint3d<T> ToTool(const qdTPoint3d<T>& point) const;
 
     qd3dBoundingBox<T> GetBoundingBox() const override;

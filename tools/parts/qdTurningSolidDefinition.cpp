@@ -294,7 +294,7 @@ qdTurningSolidDefinition<T>::qdTurningSolidDefinition(const Parameters& paramete
 template <class T>
 qd3dBoundingBox<T> qdTurningSolidDefinition<T>::GetBoundingBox() const
 {
-    return {{0, 0, 0}, {0, this->GetExtrusion(), 0}};
+    return {{0, 0, 0}, {0, this->GetHeight(), 0}};
 }
 
 template <class T>

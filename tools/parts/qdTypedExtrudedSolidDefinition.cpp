@@ -26,14 +26,6 @@ qdTypedExtrudedSolidDefinition<T>::qdTypedExtrudedSolidDefinition(Hand hand, Sha
 }
 
 template <class T>
-T qdTypedExtrudedSolidDefinition<T>::GetHeight() const
-{
-    const qd3dBoundingBox<T> box = this->GetBoundingBox();
-    box.CheckInitialized();
-    return box.GetMaximum().y - box.GetMinimum().y;
-}
-
-template <class T>
 void qdTypedExtrudedSolidDefinition<T>::Scale(Units, const double& factor)
 {
     m_height *= factor;

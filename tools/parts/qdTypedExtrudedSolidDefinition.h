@@ -25,7 +25,7 @@ public:
 
     Shank GetShank() const { return m_shank; }
     Hand GetHand() const { return m_hand; }
-    T GetHeight() const override; ///< throws for an empty solid
+    T GetHeight() const override { return m_height; }
 
 protected:
     /// A right one of the usual height.
@@ -34,7 +34,6 @@ protected:
     /// Throws a `qdcadcamException` for a bad value.
     qdTypedExtrudedSolidDefinition(Hand hand, Shank shank, T height, Units units);
 
-    T GetExtrusion() const { return m_height; }
     void Scale(Units newUnits, const double& factor) override;
 
 private:

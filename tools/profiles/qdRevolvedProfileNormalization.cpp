@@ -95,9 +95,21 @@ void RemoveAxisLines(Contour& profile, double tolerance)
         RepairProfile(profile, tolerance);
 }
 
+/// Counter-clockwise round a body, only the way round a hollow leads down from the axis to the axis.
+bool HasHollowOnAxis(const Contour& profile, double tolerance)
+{
+    Contour sides = profile;
+    sides.GetElements().remove_if(
+        [tolerance](const Contour::Element& element) { return IsLineOnAxis(*element, tolerance); });
+    return std::ranges::any_of(SplitIntoParts(sides, tolerance),
+        [tolerance](const Contour& part) { return part.GetEndPoint().y < part.GetStartPoint().y - tolerance; });
+}
+
+/// A profile round a hollow on the axis stays closed: lines on the axis lead there and back.
 void OpenAtAxis(Contour& profile, double tolerance)
 {
-    if (profile.IsEmpty() || !profile.IsClosed() || std::abs(profile.GetBoundingBox().GetMaxX()) <= kEpsilon)
+    if (profile.IsEmpty() || !profile.IsClosed() || std::abs(profile.GetBoundingBox().GetMaxX()) <= kEpsilon ||
+        HasHollowOnAxis(profile, tolerance))
         return;
     StartAtAxis(profile, tolerance);
     RemoveAxisLines(profile, tolerance);

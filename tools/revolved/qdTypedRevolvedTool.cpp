@@ -37,13 +37,13 @@ qdTypedRevolvedTool::qdShoulderDefinitionExtender::qdShoulderDefinitionExtender(
 
 void qdTypedRevolvedTool::qdShoulderDefinitionExtender::SetShoulderDiameter(double diameter)
 {
-    CheckToolValue(diameter > kDerivedTolerance, kInvalidShoulderDiameter);
+    CheckToolValue(diameter > kDerivedTolerance && diameter <= kLargestToolSize, kInvalidShoulderDiameter);
     m_diameter = diameter;
 }
 
 void qdTypedRevolvedTool::qdShoulderDefinitionExtender::SetShoulderBaseLength(double baseLength)
 {
-    CheckToolValue(baseLength > kDerivedTolerance, kInvalidShoulderBaseLength);
+    CheckToolValue(baseLength > kDerivedTolerance && baseLength <= kLargestToolSize, kInvalidShoulderBaseLength);
     m_baseLength = baseLength;
 }
 
@@ -140,17 +140,18 @@ void qdTypedRevolvedTool::ValidateNonZeroDiameter(double diameter)
 
 void qdTypedRevolvedTool::ValidateToolDiameter(double diameter)
 {
-    CheckToolValue(diameter >= 0, kInvalidToolDiameter);
+    CheckToolValue(diameter >= 0 && diameter <= kLargestToolSize, kInvalidToolDiameter);
 }
 
 void qdTypedRevolvedTool::ValidateFluteLength(double length) const
 {
-    CheckToolValue(length > 0 && length - kEnteredTolerance <= m_shoulderLength, kInvalidFluteLength);
+    CheckToolValue(length > 0 && length <= kLargestToolSize && length - kEnteredTolerance <= m_shoulderLength,
+        kInvalidFluteLength);
 }
 
 void qdTypedRevolvedTool::ValidateShoulderLength(double length) const
 {
-    CheckToolValue(length >= m_fluteLength - kEnteredTolerance, kInvalidShoulderLength);
+    CheckToolValue(length >= m_fluteLength - kEnteredTolerance && length <= kLargestToolSize, kInvalidShoulderLength);
 }
 
 void qdTypedRevolvedTool::Scale(Units newUnits, const double& factor)

@@ -14,6 +14,9 @@ inline cadcam::qdTPoint3d<float> GetCutNormal(const cadcam::qdTPoint3d<double>& 
     cadcam::qdTPoint3d<float> normal(-outOfSolid);
     normal.z = isUpper ? std::min(normal.z, 0.0f) : std::max(normal.z, 0.0f);
     const float square = Dot(normal, normal);
+    constexpr float kNearly = 1e-3f; // of length 1: then one step of Newton's does without a root
+    if (std::abs(square - 1) <= kNearly)
+        return normal * (1.5f - 0.5f * square);
     return square > 0 ? normal * (1 / std::sqrt(square)) : cadcam::qdTPoint3d<float>{0, 0, isUpper ? -1.0f : 1.0f};
 }
 } // namespace Verifier::SI

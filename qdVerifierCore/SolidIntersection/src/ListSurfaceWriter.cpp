@@ -25,14 +25,6 @@ ListSurfaceWriter::ListSurfaceWriter(qdvListSurface& board, const cadcam::qd3dBo
     stamp.ApplyTo(m_stampedData);
 }
 
-bool ListSurfaceWriter::IsMet(const qdvNail& nail, float low, float high)
-{
-    for (std::size_t i = 0; i + 1 < nail.size(); i += 2)
-        if (nail[i + 1].height > low)
-            return nail[i].height < high;
-    return false;
-}
-
 /// Cutting removes material and adding fills it in; both or neither only report what would be removed.
 bool ListSurfaceWriter::Change(
     std::int32_t column, std::int32_t row, float low, float high, const Vector& lowNormal, const Vector& highNormal)

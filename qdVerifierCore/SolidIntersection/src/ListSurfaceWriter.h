@@ -16,6 +16,9 @@ public:
     ListSurfaceWriter(qdvListSurface& board, const cadcam::qd3dBoundingBox<float>& workspace,
         const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context);
 
+    /// Whether the pass adds material, so that it doesn't matter what the nails have.
+    bool IsFilling() const { return m_adds && !m_cuts; }
+
     /// Whether something may happen to a nail between two heights.
     bool CanChange(const qdvNail& nail, float low, float high) const
     {
@@ -43,8 +46,13 @@ public:
     }
 
 private:
-    static bool IsMet(const qdvNail& nail, float low, float high);
-    bool IsFilling() const { return m_adds && !m_cuts; }
+    static bool IsMet(const qdvNail& nail, float low, float high)
+    {
+        for (std::size_t i = 0; i + 1 < nail.size(); i += 2)
+            if (nail[i + 1].height > low)
+                return nail[i].height < high;
+        return false;
+    }
     bool Change(std::int32_t column, std::int32_t row, float low, float high, const Vector& lowNormal,
         const Vector& highNormal);
     bool Add(

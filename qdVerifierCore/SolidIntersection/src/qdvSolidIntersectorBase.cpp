@@ -6,6 +6,7 @@
 #include "qdVerifierCore/src/tooltraces/qdvRevolvedLinearToolTrace.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 namespace Verifier
@@ -21,6 +22,13 @@ IntersectorCallContext WithoutCallbacks(const IntersectorCallContext& context)
     quiet.caller = {{}, context.caller.GetDirection(), context.caller.GetInterval()};
     quiet.cut = nullptr;
     return quiet;
+}
+
+/// Of the nails that such a way reaches, the next one reaches nearly all again, and takes its part of each.
+bool GoesAlongNails(const qdvRevolvedLinearToolTrace& segment)
+{
+    const auto way = segment.GetMoveVector();
+    return std::abs(way.z) > std::hypot(way.x, way.y);
 }
 
 void ReportStep(
@@ -52,7 +60,7 @@ qdvSolidIntersectionResult qdvSolidIntersectorBase::Intersect(const qdvRevolvedL
 {
     // The end of a hole is nearly all of it, and nothing is left for the way out: neither waits.
     const bool waits = context.cuts && !context.adds && !context.reportsNails && !m_options.m_applyImmediately &&
-                       !ToolTraceUtil::IsMovingAlongToolAxis(segment);
+                       !ToolTraceUtil::IsMovingAlongToolAxis(segment) && !GoesAlongNails(segment);
     const bool goesOn =
         context.cuts && !context.adds && segment.GetStartPoint() == m_lastPoint && segment.GetStartAxis() == m_lastAxis;
     qdvSolidIntersectionResult result;
@@ -69,10 +77,11 @@ qdvSolidIntersectionResult qdvSolidIntersectorBase::Intersect(const qdvRevolvedL
         const SI::StraightStep& step = m_steps[i];
         if (result.stamped && !context.caller.IsEmpty())
             ReportStep(step, segment, context.caller);
-        m_sweep.SetWay(step.axis, step.from, step.to, HasUpperSide(step, context));
+        m_sweep.SetWay(step.axis, step.from, step.to, HasUpperSide(step, context), HasUpperEnd(step, context));
 
         std::uint32_t parts = qdvSolidSweep::Middle;
-        const bool isJoined = m_isEndPending && m_last.GetEnd() == step.from && m_last.GetAxis() == m_sweep.GetAxis();
+        const bool isJoined =
+            (m_isEndPending || m_isEndCut) && m_last.GetEnd() == step.from && m_last.GetAxis() == m_sweep.GetAxis();
         if (m_isEndPending)
         {
             // The joint belongs to the move that led to it.
@@ -91,6 +100,7 @@ qdvSolidIntersectionResult qdvSolidIntersectorBase::Intersect(const qdvRevolvedL
         m_lastStamp = stamp;
     }
 
+    m_isEndCut = context.cuts && !context.adds && !m_isEndPending;
     m_lastPoint = segment.GetEndPoint();
     m_lastAxis = segment.GetEndAxis();
     if (m_isEndPending)
@@ -102,6 +112,7 @@ qdvSolidIntersectionResult qdvSolidIntersectorBase::Intersect(const qdvRevolvedL
 bool qdvSolidIntersectorBase::Flush()
 {
     m_stepStatistics.Print();
+    m_isEndCut = false; // whoever asks for that may change the nails
     return m_isEndPending && FinishEnd();
 }
 
@@ -128,6 +139,18 @@ bool qdvSolidIntersectorBase::HasUpperSide(const SI::StraightStep& step, const I
            std::min(step.from.z, step.to.z) + m_solid.GetHalfHeight() < context.material.max.z;
 }
 
+/// Whether material may reach above the tool's upper end, seen along its axis.
+bool qdvSolidIntersectorBase::HasUpperEnd(const SI::StraightStep& step, const IntersectorCallContext& context) const
+{
+    if (context.adds || context.tops)
+        return true;
+    const auto& [low, high] = context.material;
+    const auto getHighest = [](double axis, double from, double to) { return std::max(axis * from, axis * to); };
+    const double highest = getHighest(step.axis.x, low.x, high.x) + getHighest(step.axis.y, low.y, high.y) +
+                           getHighest(step.axis.z, low.z, high.z);
+    return highest >= std::min(Dot(step.from, step.axis), Dot(step.to, step.axis)) + m_solid.GetHalfHeight();
+}
+
 bool qdvSolidIntersectorBase::Cut(
     const qdvSolidSweep& sweep, std::uint32_t parts, const IntersectorCallContext& context, const qdvSolidSweep* next)
 {
@@ -145,7 +168,7 @@ bool qdvSolidIntersectorBase::Cut(
         [&](std::int32_t row, float y)
         {
             m_hits.clear();
-            scan.tops = GetTops(row);
+            SetMaterial(row, scan);
             sweep.ScanRow(y, m_columns, scan, m_hits);
             if (!m_hits.empty())
                 changed |= CutRow(row, y, m_hits, sweep, next);

@@ -43,8 +43,8 @@ protected:
     virtual bool CutRow(
         std::int32_t row, double y, Hits hits, const SI::qdvSolidSweep& sweep, const SI::qdvSolidSweep* next) = 0;
 
-    /// Of a row's nails, if a lookup is cheap.
-    virtual const float* GetTops(std::int32_t) const { return nullptr; }
+    /// Tells a scan between which heights the nails of a row have their material, if that matters.
+    virtual void SetMaterial(std::int32_t row, SI::qdvSolidSweep::Scan& scan) const = 0;
 
     double GetColumn(std::int32_t column) const { return m_columns.GetPlace(column); }
 
@@ -56,6 +56,7 @@ private:
     using Vector = SI::StraightStep::Vector;
 
     bool HasUpperSide(const SI::StraightStep& step, const IntersectorCallContext& context) const;
+    bool HasUpperEnd(const SI::StraightStep& step, const IntersectorCallContext& context) const;
     bool Cut(const SI::qdvSolidSweep& sweep, std::uint32_t parts, const IntersectorCallContext& context,
         const SI::qdvSolidSweep* next = nullptr);
     bool FinishEnd();
@@ -72,6 +73,7 @@ private:
     std::vector<SI::qdvSolidSweep::Hit> m_hits;
 
     bool m_isEndPending = false;
+    bool m_isEndCut = false;               ///< already, so that a way that goes on need not begin there
     cadcam::qdTPoint3d<float> m_lastPoint; ///< where the tool stands then
     cadcam::qdTPoint3d<float> m_lastAxis;
     qdvMoveConstantVertexData m_lastStamp;

@@ -16,9 +16,9 @@ public:
         qdvHeightField2d& field, const qdvSolidIntersectorStaticOptions& options, SI::qdvConvexSolid solid);
 
 private:
-    const float* GetTops(std::int32_t row) const override
+    void SetMaterial(std::int32_t row, SI::qdvSolidSweep::Scan& scan) const override
     {
-        return m_writer->NeedsUpperSide() ? nullptr : m_writer->GetRow(row);
+        scan.tops = m_writer->NeedsUpperSide() ? nullptr : m_writer->GetRow(row);
     }
     void BeginPass(const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context) override;
     bool CutRow(

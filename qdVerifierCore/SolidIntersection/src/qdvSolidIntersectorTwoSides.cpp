@@ -17,6 +17,15 @@ void qdvSolidIntersectorTwoSides::BeginPass(
     m_writer.emplace(m_board, m_options.m_clipBox, stamp, context);
 }
 
+void qdvSolidIntersectorTwoSides::SetMaterial(std::int32_t row, SI::qdvSolidSweep::Scan& scan) const
+{
+    if (m_writer->IsFilling())
+        return;
+    const auto [bottoms, tops] = m_board.GetRowExtents(row);
+    scan.bottoms = bottoms;
+    scan.tops = tops;
+}
+
 bool qdvSolidIntersectorTwoSides::CutRow(
     std::int32_t row, double y, Hits hits, const SI::qdvSolidSweep& sweep, const SI::qdvSolidSweep* next)
 {
@@ -24,7 +33,8 @@ bool qdvSolidIntersectorTwoSides::CutRow(
     for (const SI::qdvSolidSweep::Hit& hit : hits)
     {
         const qdvNail& nail = m_board.GetNail(hit.column, row);
-        if (!m_writer->CanChangeAbove(nail, hit.spared) || !m_writer->CanChange(nail, hit.lowest, hit.highest))
+        if (!sweep.IsMeasured() &&
+            (!m_writer->CanChangeAbove(nail, hit.spared) || !m_writer->CanChange(nail, hit.lowest, hit.highest)))
             continue;
         const SI::qdvNailInterval lost = sweep.Measure(hit, GetColumn(hit.column), y, next);
         const float low = static_cast<float>(lost.low);

@@ -15,6 +15,7 @@ public:
         qdvListSurface& board, const qdvSolidIntersectorStaticOptions& options, SI::qdvConvexSolid solid);
 
 private:
+    void SetMaterial(std::int32_t row, SI::qdvSolidSweep::Scan& scan) const override;
     void BeginPass(const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context) override;
     bool CutRow(
         std::int32_t row, double y, Hits hits, const SI::qdvSolidSweep& sweep, const SI::qdvSolidSweep* next) override;

@@ -177,6 +177,7 @@ std::vector<std::uint32_t> BlockConnections::FindBorder(int axis, bool isUpper)
             i = crossing.next;
         }
     };
+    const bool hasThinParts = m_crossings.HasThinParts();
     const std::int32_t first = isUpper ? kLastPoint - 1 : 0;
     Place point{};
     for (point[axis] = first; point[axis] <= first + 1; ++point[axis])
@@ -189,6 +190,8 @@ std::vector<std::uint32_t> BlockConnections::FindBorder(int axis, bool isUpper)
                 if (isInside && !isInRun)
                     border.push_back(m_sets.Find(GetRun(point)));
                 isInRun = isInside && !m_crossings.GetCrossedEdges(next).Contains(point);
+                if (!hasThinParts)
+                    continue;
                 addThinParts(next, point);
                 addThinParts(last, point);
             }

@@ -12,6 +12,7 @@
 #include <algorithm>
 #include <cmath>
 #include <mutex>
+#include <ranges>
 
 namespace Verifier
 {
@@ -148,6 +149,36 @@ void ForMaterialAt(const qdvMaterialBoard& board, const Point& position, float d
         }
 }
 
+/// The same for stretches that pass the ball while the stock turns about an axis.
+template <class Use>
+void ForMaterialPassing(
+    const qdvMaterialBoard& board, std::uint32_t axis, const Point& position, float distance, const Use& use)
+{
+    const auto getRadius = [axis](const Point& place)
+    { return std::hypot(place[(axis + 1) % 3], place[(axis + 2) % 3]); };
+    const float along = position[axis];
+    const float radius = getRadius(position);
+    for (std::int32_t j = board.nails.y0; j < board.nails.y1; ++j)
+        for (std::int32_t i = board.nails.x0; i < board.nails.x1; ++i)
+            for (const qdvMaterialBoard::Interval& interval : board.GetIntervals(i, j))
+            {
+                const auto getPlace = [&](float height)
+                {
+                    return util::FromNewZ(board.direction,
+                        Point{board.firstAxis.GetCoordinate(i), board.secondAxis.GetCoordinate(j), height});
+                };
+                const Point low = getPlace(interval.low);
+                const Point high = getPlace(interval.high);
+                const Point nearest =
+                    board.direction == axis ? low : getPlace(std::clamp(0.0f, interval.low, interval.high));
+                const float gapAlong = std::max({0.0f, low[axis] - along, along - high[axis]});
+                const float gapAcross =
+                    std::max({0.0f, getRadius(nearest) - radius, radius - std::max(getRadius(low), getRadius(high))});
+                if (std::hypot(gapAlong, gapAcross) <= distance)
+                    use(interval);
+            }
+}
+
 std::int32_t FindNearestLine(const qdvMaterialBoard::Scaling& axis, float coordinate)
 {
     return static_cast<std::int32_t>(std::lround((coordinate - axis.start) / axis.spacing));
@@ -271,14 +302,29 @@ void AddMaterial(qdvExtFieldWorkpiece& workpiece, const qdvExtFieldWorkpiece& so
     workpiece.FlushChanges();
 }
 
+bool IsPlace(const Point& position)
+{
+    return std::isfinite(position.x) && std::isfinite(position.y) && std::isfinite(position.z);
+}
+
 std::set<std::int32_t> FindChunksAt(qdvWorkpiece& workpiece, const std::vector<Point>& positions, float distance)
 {
     std::set<std::int32_t> ids;
-    const Point reach{distance, distance, distance};
-    for (const Point& position : positions)
-        for (const qdvMaterialBoard& board : ReadMaterial(workpiece, {position - reach, position + reach}))
-            ForMaterialAt(board, position, distance,
-                [&ids](const qdvMaterialBoard::Interval& interval) { ids.insert(interval.chunkId); });
+    const auto use = [&ids](const qdvMaterialBoard::Interval& interval) { ids.insert(interval.chunkId); };
+    const auto* const stock = dynamic_cast<const qdvExtFieldWorkpiece*>(&workpiece);
+    if (stock && stock->GetSpindleState().IsOn())
+    {
+        for (const qdvMaterialBoard& board : ReadMaterial(workpiece))
+            for (const Point& position : positions | std::views::filter(IsPlace))
+                ForMaterialPassing(board, stock->GetSpindleState().GetTurningAxis(), position, distance, use);
+    }
+    else
+    {
+        const Point reach{distance, distance, distance};
+        for (const Point& position : positions | std::views::filter(IsPlace))
+            for (const qdvMaterialBoard& board : ReadMaterial(workpiece, {position - reach, position + reach}))
+                ForMaterialAt(board, position, distance, use);
+    }
     ids.erase(qdvVertexData::kNone);
     return ids;
 }

@@ -40,6 +40,9 @@ void RemoveMissingChunks(qdvWorkpiece& part, qdvWorkpiece& whole);
 /// part shows what has gone: it is the same part with the grid of the whole stock, as the moves alone have left it.
 void BreakOffChunks(qdvExtFieldWorkpiece& part, qdvExtFieldWorkpiece& whole, qdvExtFieldWorkpiece& coarsePart);
 
+/// Positions that are no numbers touch nothing.
+bool IsPlace(const cadcam::qdTPoint3d<float>& position);
+
 /// The chunks that have material within the distance of any of the positions.
 std::set<std::int32_t> FindChunksAt(
     qdvWorkpiece& workpiece, const std::vector<cadcam::qdTPoint3d<float>>& positions, float distance);

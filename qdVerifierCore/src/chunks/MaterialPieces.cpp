@@ -4,9 +4,12 @@
 #include "foundation/qdOpenMPParams.h"
 #include "qdVerifierCore/src/chunks/qdvDsu.h"
 #include "qdVerifierCore/src/workpiece/VisitWorkpiece.h"
+#include "qdVerifierUtil/src/debugdraw/qdvDebugDrawGroup.h"
 
 #include <algorithm>
 #include <limits>
+#include <span>
+#include <string>
 
 namespace Verifier
 {
@@ -20,6 +23,16 @@ BlockMaterial ReadBlock(qdvWorkpiece& workpiece, const MaterialBlocks& grid, std
     const auto read = [&](const auto& stock) { material = FindBlockMaterial(stock, grid, block); };
     VisitWorkpiece(workpiece, read, read);
     return material;
+}
+
+/// Calls `work(i)` for every number below the count, on as many threads as pays.
+template <class Work>
+void ForEachBlock(std::size_t count, const Work& work)
+{
+    constexpr std::int32_t kBlocksPerThread = 16;
+    const auto blockCount = static_cast<std::int32_t>(count);
+    misc::ParallelFor(std::clamp(blockCount / kBlocksPerThread, 1, qdOpenMPParams::GetThreadCount()), blockCount,
+        [&](std::int32_t i) { work(static_cast<std::size_t>(i)); });
 }
 
 bool IsValid(std::int32_t chunkId)
@@ -94,10 +107,8 @@ std::vector<std::pair<std::uint32_t, std::uint32_t>> MaterialPieces::FindJoints(
 
 void MaterialPieces::ReadBlocks(qdvWorkpiece& workpiece, const std::vector<std::size_t>& blocks)
 {
-    constexpr std::int32_t kBlocksPerThread = 16; // pay for its start
-    const auto count = static_cast<std::int32_t>(blocks.size());
-    misc::ParallelFor(std::clamp(count / kBlocksPerThread, 1, qdOpenMPParams::GetThreadCount()), count,
-        [&](std::int32_t i) { m_blocks[blocks[i]] = MakeBlock(ReadBlock(workpiece, *m_grid, blocks[i])); });
+    ForEachBlock(blocks.size(),
+        [&](std::size_t i) { m_blocks[blocks[i]] = MakeBlock(ReadBlock(workpiece, *m_grid, blocks[i])); });
 
     for (const std::size_t index : blocks)
         for (int axis = 0; axis < 3; ++axis)
@@ -143,12 +154,10 @@ void MaterialPieces::Join()
         count += static_cast<std::uint32_t>(block.pieces.size());
     }
     qdvDsu sets(count);
-    const std::array<std::size_t, 3> steps{
-        m_grid->GetIndex({1, 0, 0}), m_grid->GetIndex({0, 1, 0}), m_grid->GetIndex({0, 0, 1})};
     for (std::size_t i = 0; i < m_blocks.size(); ++i)
         for (int axis = 0; axis < 3; ++axis)
             for (const auto& [below, own] : m_blocks[i].joints[axis])
-                sets.Unite(m_firstPieces[i - steps[axis]] + below, m_firstPieces[i] + own);
+                sets.Unite(m_firstPieces[i - GetStep(axis)] + below, m_firstPieces[i] + own);
 
     m_pieces.clear();
     m_wholePieces.assign(count, kNoPiece);
@@ -189,37 +198,78 @@ void MaterialPieces::MarkFullNails(qdvWorkpiece& workpiece, const std::vector<st
         workpiece, [](qdvFieldWorkpiece&) {}, mark);
 }
 
-bool MaterialPieces::SetChunkIds(qdvWorkpiece& workpiece, const std::vector<std::int32_t>& ids)
+void MaterialPieces::AddShapes(qdvDebugDrawGroup& group) const
 {
-    MarkFullNails(workpiece, ids);
-    bool hasChanged = false;
+    using Group = qdvDebugDrawGroup;
+    constexpr Group::Color kWhite{1, 1, 1, 1};
+    const Group::Color colors[] = {Group::kRed, Group::kGreen, Group::kBlue};
+    std::uint32_t number = 0;
     for (std::size_t i = 0; i < m_blocks.size(); ++i)
     {
-        const auto getId = [&](std::size_t piece) { return ids[m_wholePieces[m_firstPieces[i] + piece]]; };
-        std::vector<PieceOfBlock>& pieces = m_blocks[i].pieces;
-        bool isRight = true;
-        for (std::size_t piece = 0; piece < pieces.size(); ++piece)
-            isRight &= pieces[piece].surfacePointCount == 0 ||
-                       (pieces[piece].hasOneId && pieces[piece].chunkId == getId(piece));
-        if (isRight)
-            continue;
-        hasChanged = true;
-        const BlockMaterial material = ReadBlock(workpiece, *m_grid, i);
-        const auto write = [&](auto& stock)
-        {
-            for (const NailStretch& stretch : material.stretches)
-                for (const int end : {0, 1})
-                    if (stretch.hasEnd[end] && stretch.chunkIds[end] != getId(stretch.piece))
-                        SetChunkId(stock, stretch, getId(stretch.piece));
-        };
-        VisitWorkpiece(workpiece, write, write);
-        for (std::size_t piece = 0; piece < pieces.size(); ++piece)
-            if (pieces[piece].surfacePointCount > 0)
+        for (const Piece& piece : m_blocks[i].pieces)
+            if (++number; piece.box.IsValid())
+                group.AddText(piece.box.GetCenter(), std::to_wstring(number), kWhite);
+        for (int axis = 0; axis < 3; ++axis)
+            for (const auto& [below, own] : m_blocks[i].joints[axis])
             {
-                pieces[piece].chunkId = getId(piece);
-                pieces[piece].hasOneId = true;
+                const auto& from = m_blocks[i - GetStep(axis)].pieces[below].box;
+                const auto& to = m_blocks[i].pieces[own].box;
+                if (from.IsValid() && to.IsValid())
+                    group.AddLine(from.GetCenter(), to.GetCenter(), colors[axis]);
             }
     }
-    return hasChanged;
+}
+
+/// Whether all nail points of a block show the ids of its pieces.
+bool MaterialPieces::ShowsIds(std::size_t block, const std::vector<std::int32_t>& ids) const
+{
+    std::uint32_t number = m_firstPieces[block];
+    return std::ranges::all_of(m_blocks[block].pieces,
+        [&](const PieceOfBlock& piece)
+        {
+            const std::int32_t id = ids[m_wholePieces[number++]];
+            return piece.surfacePointCount == 0 || (piece.hasOneId && piece.chunkId == id);
+        });
+}
+
+void MaterialPieces::ShowIds(
+    qdvWorkpiece& workpiece, std::size_t block, const BlockMaterial& material, const std::vector<std::int32_t>& ids)
+{
+    const auto getId = [&](std::size_t piece) { return ids[m_wholePieces[m_firstPieces[block] + piece]]; };
+    const auto write = [&](auto& stock)
+    {
+        for (const NailStretch& stretch : material.stretches)
+            for (const int end : {0, 1})
+                if (stretch.hasEnd[end] && stretch.chunkIds[end] != getId(stretch.piece))
+                    SetChunkId(stock, stretch, getId(stretch.piece));
+    };
+    VisitWorkpiece(workpiece, write, write);
+    std::vector<PieceOfBlock>& pieces = m_blocks[block].pieces;
+    for (std::size_t piece = 0; piece < pieces.size(); ++piece)
+        if (pieces[piece].surfacePointCount > 0)
+        {
+            pieces[piece].chunkId = getId(piece);
+            pieces[piece].hasOneId = true;
+        }
+}
+
+/// Blocks are read on several threads, but written one after the other: they share nails.
+bool MaterialPieces::SetChunkIds(qdvWorkpiece& workpiece, const std::vector<std::int32_t>& ids)
+{
+    constexpr std::size_t kBlocksAtOnce = 256; // in memory
+    MarkFullNails(workpiece, ids);
+    std::vector<std::size_t> blocks;
+    for (std::size_t block = 0; block < m_blocks.size(); ++block)
+        if (!ShowsIds(block, ids))
+            blocks.push_back(block);
+    for (std::size_t first = 0; first < blocks.size(); first += kBlocksAtOnce)
+    {
+        const auto some = std::span(blocks).subspan(first, std::min(kBlocksAtOnce, blocks.size() - first));
+        std::vector<BlockMaterial> materials(some.size());
+        ForEachBlock(some.size(), [&](std::size_t i) { materials[i] = ReadBlock(workpiece, *m_grid, some[i]); });
+        for (std::size_t i = 0; i < some.size(); ++i)
+            ShowIds(workpiece, some[i], materials[i], ids);
+    }
+    return !blocks.empty();
 }
 } // namespace Verifier

@@ -7,6 +7,8 @@
 
 namespace Verifier
 {
+class qdvDebugDrawGroup;
+
 /// The separate pieces of a stock's material. They are found in blocks of its grid and then joined, so a change costs
 /// what it reaches.
 class MaterialPieces
@@ -31,6 +33,10 @@ public:
     /// Lets the nail points show new ids, one for each of the pieces. Returns whether any are others than before.
     bool SetChunkIds(qdvWorkpiece& workpiece, const std::vector<std::int32_t>& ids);
 
+    /// For debugging: numbers the pieces of all blocks, and shows which ones hang together along X (red), Y (green) and
+    /// Z (blue).
+    void AddShapes(qdvDebugDrawGroup& group) const;
+
 private:
     struct PieceOfBlock : Piece
     {
@@ -49,6 +55,10 @@ private:
         const Block& below, const Block& block, int axis);
     void ReadBlocks(qdvWorkpiece& workpiece, const std::vector<std::size_t>& blocks);
     void Join();
+    std::size_t GetStep(int axis) const { return m_grid->GetIndex(Dual::GetNext({}, axis)); } ///< to the block above
+    bool ShowsIds(std::size_t block, const std::vector<std::int32_t>& ids) const;
+    void ShowIds(qdvWorkpiece& workpiece, std::size_t block, const BlockMaterial& material,
+        const std::vector<std::int32_t>& ids);
     void MarkFullNails(qdvWorkpiece& workpiece, const std::vector<std::int32_t>& ids) const;
 
     std::unique_ptr<const MaterialBlocks> m_grid;

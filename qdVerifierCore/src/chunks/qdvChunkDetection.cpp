@@ -112,6 +112,13 @@ qdvChunkDetection::Result qdvChunkDetection::Update(qdvWorkpiece& workpiece, Num
     return {tookSplinters, hasOtherIds};
 }
 
+void qdvChunkDetection::Clear()
+{
+    Invalidate();
+    m_chunks.clear();
+    m_counters = {};
+}
+
 bool qdvChunkDetection::HasChunk(std::int32_t id) const
 {
     return std::ranges::binary_search(m_chunks, id, {}, &Chunk::id);

@@ -53,10 +53,15 @@ public:
     /// The stock is another one, or was made anew.
     void Invalidate() { m_pieces.Invalidate(); }
 
+    /// Nobody wants to know of any.
+    void Clear();
+
     /// As of the last update, by id.
     const std::vector<Chunk>& GetChunks() const { return m_chunks; }
     bool HasChunk(std::int32_t id) const;
     Counters TakeCounters();
+
+    void AddShapes(qdvDebugDrawGroup& group) const { m_pieces.AddShapes(group); } ///< for debugging
 
     /// Chunks keep it with their ids, which no others get, even while the stock is without them. Returns whether that
     /// changes anything.

@@ -40,10 +40,10 @@ qdvNailRect FindNails(
     return qdvNailGroupLayout(firstAxis, secondAxis, {}, 1).FindNails(box);
 }
 
-qdvMaterialBoard Read(const qdvHeightField2d& field, float tolerance, const AlignedBox& box)
+qdvMaterialBoard Read(const qdvHeightField2d& field, const AlignedBox& box)
 {
-    qdvMaterialBoard board{2, field.GetAxisX(), field.GetAxisY(), tolerance, true,
-        FindNails(field.GetAxisX(), field.GetAxisY(), box), {}, {}};
+    qdvMaterialBoard board{
+        2, field.GetAxisX(), field.GetAxisY(), FindNails(field.GetAxisX(), field.GetAxisY(), box), {}, {}};
     ReadNails(
         board, [&](std::int32_t i, std::int32_t j) { return field.IsFilled(field.GetIndex(i, j)) ? 1 : 0; },
         [&](std::int32_t i, std::int32_t j, Interval* interval)
@@ -58,7 +58,6 @@ qdvMaterialBoard Read(const qdvHeightField2d& field, float tolerance, const Alig
 qdvMaterialBoard Read(const qdvListSurface& surface, const AlignedBox& box)
 {
     qdvMaterialBoard board{surface.GetDirection(), surface.GetFirstAxis(), surface.GetSecondAxis(),
-        surface.GetNailTolerance(), false,
         FindNails(surface.GetFirstAxis(), surface.GetSecondAxis(), util::ToNewZ(surface.GetDirection(), box)), {}, {}};
     ReadNails(
         board, [&](std::int32_t i, std::int32_t j) { return surface.GetNail(i, j).size() / 2; },
@@ -140,9 +139,7 @@ std::vector<qdvMaterialBoard> ReadMaterial(qdvWorkpiece& workpiece, const Aligne
     workpiece.FlushChanges();
     std::vector<qdvMaterialBoard> boards;
     VisitWorkpiece(
-        workpiece,
-        [&](const qdvFieldWorkpiece& stock)
-        { boards.push_back(Read(stock.GetHeightField(), stock.GetNailTolerance(), box)); },
+        workpiece, [&](const qdvFieldWorkpiece& stock) { boards.push_back(Read(stock.GetHeightField(), box)); },
         [&](const qdvExtFieldWorkpiece& stock)
         {
             for (const qdvListSurface& surface : stock.GetSurfaces())

@@ -25,8 +25,6 @@ struct qdvMaterialBoard
     std::uint32_t direction; ///< the nails run along X (0), Y (1) or Z (2)
     Scaling firstAxis;       ///< of the grid; the axes follow the direction in their order
     Scaling secondAxis;
-    float tolerance; ///< within which a cut may have missed a nail's end
-    bool isHeightField;
     qdvNailRect nails;                         ///< those that were read
     std::vector<std::uint32_t> firstIntervals; ///< of these, row by row, and at last the count of all
     std::vector<Interval> intervals;

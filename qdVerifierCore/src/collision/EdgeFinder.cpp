@@ -11,6 +11,8 @@ namespace Verifier
 {
 namespace
 {
+using Point = EdgeFinder::Point;
+
 /// The material of a nail at a height: its entry, and after that its exit.
 const qdvSurfaceElement* FindMaterial(const qdvListSurface& board, std::int32_t column, std::int32_t row, float height)
 {
@@ -23,22 +25,78 @@ const qdvSurfaceElement* FindMaterial(const qdvListSurface& board, std::int32_t 
     return nullptr;
 }
 
+/// How far below the end of a stretch of material the nails beside it must have some, too. Surfaces that fall by more
+/// from nail to nail end at an edge.
+float GetDepth(const qdvListSurface& board, float length)
+{
+    constexpr float kSteepest = 1.5f;
+    return std::min(kSteepest * std::max(board.GetFirstAxis().spacing, board.GetSecondAxis().spacing), length / 2);
+}
+
+Point GetNormal(const qdvListSurface& board, const qdvSurfaceElement& point)
+{
+    return Normalized(util::FromNewZ(board.GetDirection(), point.data.normal));
+}
+
+/// Whether surfaces with these normals go over into each other without an edge.
+bool IsSmooth(const Point& normal, const Point& otherNormal)
+{
+    constexpr float kCosine = 0.7f;
+    return Dot(normal, otherNormal) > kCosine;
+}
+
 std::int32_t FindLine(const qdvListSurface::Scaling& axis, float coordinate)
 {
     return static_cast<std::int32_t>(std::lround((coordinate - axis.start) / axis.spacing));
 }
 } // namespace
 
-void EdgeFinder::Find(const qdvListSurface& board, std::int32_t column, std::int32_t row, std::size_t point,
+void EdgeFinder::Find(const qdvListSurface& board, std::int32_t column, std::int32_t row, std::size_t entry, float low,
+    float high, std::vector<Point>& edges) const
+{
+    if (m_stock.Is3Ortho())
+    {
+        for (const std::size_t point : {entry, entry + 1})
+            if (const float height = board.GetNail(column, row)[point].height; low <= height && height <= high)
+                FindAtEnd(board, column, row, point, edges);
+        return;
+    }
+    FindWalls(board, column, row, entry, low, high, edges);
+}
+
+/// Points as dense as the nails.
+void EdgeFinder::FindWalls(const qdvListSurface& board, std::int32_t column, std::int32_t row, std::size_t entry,
+    float low, float high, std::vector<Point>& edges)
+{
+    const qdvSurfaceElement* const material = &board.GetNail(column, row)[entry];
+    const float bottom = material[0].height;
+    const float top = material[1].height;
+    const float depth = GetDepth(board, top - bottom);
+    const float spacing = std::max(board.GetFirstAxis().spacing, board.GetSecondAxis().spacing);
+    const auto stepCount =
+        static_cast<std::int32_t>(std::ceil((std::min(high, top) - std::max(low, bottom)) / spacing));
+    for (std::int32_t step = 0; step <= stepCount; ++step)
+    {
+        const float height = std::min(std::max(low, bottom) + static_cast<float>(step) * spacing, std::min(high, top));
+        const float within = std::clamp(height, bottom + depth, top - depth);
+        for (const std::int32_t aside : {-1, 0, 1})
+            for (const std::int32_t along : {-1, 0, 1})
+                if ((aside != 0 || along != 0) && !FindMaterial(board, column + aside, row + along, within))
+                    edges.push_back(util::FromNewZ(
+                        board.GetDirection(), Point{board.GetFirstAxis().GetCoordinate(column) +
+                                                        board.GetFirstAxis().spacing * static_cast<float>(aside) / 2,
+                                                  board.GetSecondAxis().GetCoordinate(row) +
+                                                      board.GetSecondAxis().spacing * static_cast<float>(along) / 2,
+                                                  board.GetBase() + height}));
+    }
+}
+
+void EdgeFinder::FindAtEnd(const qdvListSurface& board, std::int32_t column, std::int32_t row, std::size_t point,
     std::vector<Point>& edges) const
 {
-    if (!m_stock.Is3Ortho())
-        return;
-    constexpr float kSteepest = 1.5f; // surfaces that fall by more from nail to nail end at an edge
     const qdvNail& nail = board.GetNail(column, row);
     const std::size_t entry = point & ~std::size_t{1};
-    const float depth = std::min(kSteepest * std::max(board.GetFirstAxis().spacing, board.GetSecondAxis().spacing),
-        (nail[entry + 1].height - nail[entry].height) / 2);
+    const float depth = GetDepth(board, nail[entry + 1].height - nail[entry].height);
     const float height = nail[point].height;
     const float within = point == entry ? height + depth : height - depth;
     const auto toStock = [&](float onNail)
@@ -50,32 +108,39 @@ void EdgeFinder::Find(const qdvListSurface& board, std::int32_t column, std::int
 
     const auto axes = board.GetNailDirection().GetAxisOrder();
     const Point place = toStock(height);
-    std::array<std::vector<float>, 2> ends;
+    const Point normal = GetNormal(board, nail[point]);
+    std::array<std::vector<End>, 2> ends;
     for (const std::size_t across : {0, 1})
         for (const int side : {-1, 1})
             if (!FindMaterial(board, column + (across == 0 ? side : 0), row + (across == 1 ? side : 0), within))
-                if (const auto end = FindEnd(axes[across], toStock(within), side))
+                if (const auto end = FindEnd(axes[across], toStock(within), side, normal))
                 {
                     ends[across].push_back(*end);
                     edges.push_back(place);
-                    edges.back()[axes[across]] = *end;
+                    edges.back()[axes[across]] = end->place;
                 }
-    for (const float first : ends[0])
-        for (const float second : ends[1])
-        {
-            edges.push_back(place);
-            edges.back()[axes[0]] = first;
-            edges.back()[axes[1]] = second;
-        }
+    for (const End& first : ends[0])
+        for (const End& second : ends[1])
+            if (!IsSmooth(first.normal, second.normal))
+            {
+                edges.push_back(place);
+                edges.back()[axes[0]] = first.place;
+                edges.back()[axes[1]] = second.place;
+            }
 }
 
-/// Where the material around a place ends along an axis.
-std::optional<float> EdgeFinder::FindEnd(std::uint32_t axis, const Point& within, int side) const
+/// Where the material around a place ends along an axis, unless the surface just bends there.
+std::optional<EdgeFinder::End> EdgeFinder::FindEnd(
+    std::uint32_t axis, const Point& within, int side, const Point& normal) const
 {
     const qdvListSurface& board = m_stock.GetSurfaces()[axis];
     const Point place = util::ToNewZ(axis, within);
     const qdvSurfaceElement* const material = FindMaterial(board, FindLine(board.GetFirstAxis(), place.x),
         FindLine(board.GetSecondAxis(), place.y), place.z - board.GetBase());
-    return material ? std::optional(board.GetBase() + material[side > 0 ? 1 : 0].height) : std::nullopt;
+    if (!material)
+        return std::nullopt;
+    const qdvSurfaceElement& end = material[side > 0 ? 1 : 0];
+    const Point normalAtEnd = GetNormal(board, end);
+    return IsSmooth(normalAtEnd, normal) ? std::nullopt : std::optional(End{board.GetBase() + end.height, normalAtEnd});
 }
 } // namespace Verifier

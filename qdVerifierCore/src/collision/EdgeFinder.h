@@ -12,7 +12,8 @@ class qdvExtFieldWorkpiece;
 class qdvListSurface;
 
 /// Finds the edges and corners of the stock between the nails. Where the nail beside a nail's end has no material, the
-/// surface goes on to an edge that neither of them shows; the nails that run across tell how far.
+/// surface goes on to an edge that neither of them shows; the nails that run across tell how far. Where there are none,
+/// walls stand half way to the next nail.
 class EdgeFinder
 {
 public:
@@ -20,12 +21,22 @@ public:
 
     explicit EdgeFinder(const qdvExtFieldWorkpiece& stock) : m_stock(stock) {}
 
-    /// Appends the edges beside a point of the nail in that column and row.
-    void Find(const qdvListSurface& board, std::int32_t column, std::int32_t row, std::size_t point,
-        std::vector<Point>& edges) const;
+    /// Appends points of the edges beside a stretch of material, which begins with that point of the nail in the column
+    /// and row. Only what lies between two heights counts.
+    void Find(const qdvListSurface& board, std::int32_t column, std::int32_t row, std::size_t entry, float low,
+        float high, std::vector<Point>& edges) const;
 
 private:
-    std::optional<float> FindEnd(std::uint32_t axis, const Point& within, int side) const;
+    static void FindWalls(const qdvListSurface& board, std::int32_t column, std::int32_t row, std::size_t entry,
+        float low, float high, std::vector<Point>& edges);
+    void FindAtEnd(const qdvListSurface& board, std::int32_t column, std::int32_t row, std::size_t point,
+        std::vector<Point>& edges) const;
+    struct End
+    {
+        float place; ///< on the axis
+        Point normal;
+    };
+    std::optional<End> FindEnd(std::uint32_t axis, const Point& within, int side, const Point& normal) const;
 
     const qdvExtFieldWorkpiece& m_stock;
 };

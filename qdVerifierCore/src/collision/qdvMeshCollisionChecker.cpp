@@ -4,6 +4,8 @@
 #include "meshes/GetTriangles.h"
 #include "qdVerifierCore/src/collision/MeasureTurnedClearance.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "qdVerifierUtil/src/debugdraw/qdvDebugDrawGroup.h"
+#include "qdVerifierUtil/src/log/LogLine.h"
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
@@ -15,11 +17,24 @@ namespace Verifier
 {
 namespace
 {
+constexpr int kAllMeshes = -1;
+
 /// The setting replaces all distances of a mesh that has any.
 float GetDistanceInForce(float distance)
 {
     const float forAll = qdDebugSettings::GetCollisionMeshSafetyDist();
     return forAll == qdDebugSettings::kNotSet ? distance : std::max(0.0f, forAll);
+}
+
+qdvDebugDrawGroup& GetDebugGroup()
+{
+    return qdvDebugDrawGroup::Get("qdvMeshCollisionChecker");
+}
+
+bool IsDebugged(int id)
+{
+    const int only = qdDebugSettings::GetDebugOnlyMeshIdx();
+    return qdDebugSettings::GetDebugCollisionMesh() && (only == kAllMeshes || only == id);
 }
 
 /// Farther away, floats can't tell places of the stock apart any more.
@@ -113,6 +128,15 @@ void qdvMeshCollisionChecker::EnableAllMeshes(bool enable)
         mesh.isEnabled = enable;
 }
 
+void qdvMeshCollisionChecker::VisitShownMeshes(const Visitor& visit) const
+{
+    constexpr qdvColorData kColliding{255, 0, 0, 255};
+    const int only = qdDebugSettings::GetDebugOnlyMeshIdx();
+    for (const auto& [id, mesh] : m_meshes)
+        if (mesh.isEnabled && (only == kAllMeshes || only == id))
+            visit(*mesh.mesh, mesh.FindViolatedDistance() ? kColliding : mesh.color, mesh.placement);
+}
+
 void qdvMeshCollisionChecker::OnStockChanged(bool onlyRemoved)
 {
     for (auto& [id, mesh] : m_meshes)
@@ -135,9 +159,15 @@ std::vector<Clearance> qdvMeshCollisionChecker::Measure(qdvWorkpiece& workpiece,
     std::vector<float> distances;
     for (const float distance : mesh.safetyDistances)
         distances.push_back(GetDistanceInForce(distance));
-    std::ranges::sort(distances);
-    if (const auto turned = MeasureTurnedClearance(stock, *mesh.mesh, mesh.placement, distances))
-        clearances.push_back(*turned);
+    std::ranges::sort(distances, std::greater<>());
+    for (const Clearance& turned : MeasureTurnedClearance(stock, *mesh.mesh, mesh.placement, distances))
+    {
+        const auto standing = std::ranges::find(clearances, turned.chunkId, &Clearance::chunkId);
+        if (standing == clearances.end())
+            clearances.push_back(turned);
+        else if (turned.distance < standing->distance)
+            *standing = turned;
+    }
     return clearances;
 }
 
@@ -160,13 +190,27 @@ qdvMeshCollisionChecker::Reports qdvMeshCollisionChecker::CheckMeshes(qdvWorkpie
 {
     CheckModel(workpiece);
     NoticeSpindle(workpiece);
+    if (qdDebugSettings::GetDebugCollisionMesh())
+        GetDebugGroup().Clear();
     Reports reports;
     for (auto& [id, mesh] : m_meshes)
-    {
         if (mesh.isEnabled)
             AddReports(workpiece, id, mesh, reportsChunks, reports);
-    }
     return reports;
+}
+
+/// The smallest distance that the stock doesn't keep, as far as it was measured.
+std::optional<std::size_t> qdvMeshCollisionChecker::Mesh::FindViolatedDistance() const
+{
+    if (!clearances || clearances->empty())
+        return std::nullopt;
+    const float nearest = std::ranges::min(*clearances, {}, &Clearance::distance).distance;
+    std::optional<std::size_t> violated;
+    for (std::size_t i = 0; i < safetyDistances.size(); ++i)
+        if (nearest <= GetDistanceInForce(safetyDistances[i]) &&
+            (!violated || safetyDistances[i] < safetyDistances[*violated]))
+            violated = i;
+    return violated;
 }
 
 void qdvMeshCollisionChecker::AddReports(
@@ -174,28 +218,38 @@ void qdvMeshCollisionChecker::AddReports(
 {
     if (!mesh.clearances)
         mesh.clearances = Measure(workpiece, mesh);
-    if (mesh.clearances->empty())
-        return;
-    const Clearance& nearest = *std::ranges::min_element(*mesh.clearances, {}, &Clearance::distance);
-    const auto& distances = mesh.safetyDistances;
-    auto violated = distances.end();
-    for (auto distance = distances.begin(); distance != distances.end(); ++distance)
-        if (nearest.distance < GetDistanceInForce(*distance) && (violated == distances.end() || *distance < *violated))
-            violated = distance;
-    if (violated == distances.end())
+    const std::optional<std::size_t> violated = mesh.FindViolatedDistance();
+    if (IsDebugged(id))
+        ShowCheck(id, mesh, violated.has_value());
+    if (!violated)
         return;
 
-    const float distance = GetDistanceInForce(*violated);
+    const float distance = GetDistanceInForce(mesh.safetyDistances[*violated]);
     const auto add = [&](const Clearance& clearance, std::int32_t chunkId)
     {
         const auto& [x, y, z] = clearance.place;
-        reports.push_back({id, distance, static_cast<std::int32_t>(violated - distances.begin()), x, y, z, chunkId});
+        reports.push_back({id, distance, static_cast<std::int32_t>(*violated), x, y, z, chunkId});
     };
     if (!reportsChunks)
-        return add(nearest, -1);
+        return add(std::ranges::min(*mesh.clearances, {}, &Clearance::distance), -1);
     for (const Clearance& clearance : *mesh.clearances)
-        if (clearance.distance < distance)
+        if (clearance.distance <= distance)
             add(clearance, clearance.chunkId);
+}
+
+/// For who looks for faults: the mesh as it was checked, and the places of the stock that are nearest to it.
+void qdvMeshCollisionChecker::ShowCheck(int id, const Mesh& mesh, bool collides)
+{
+    constexpr float kPointSize = 10;
+    qdvDebugDrawGroup& group = GetDebugGroup();
+    for (const cadcam::TriangleTree::Triangle& triangle : mesh.triangles.GetTriangles())
+        for (int i = 0; i < 3; ++i)
+            group.AddLine(mesh.placement.Transform(triangle.corners[i]),
+                mesh.placement.Transform(triangle.corners[(i + 1) % 3]),
+                collides ? qdvDebugDrawGroup::kRed : qdvDebugDrawGroup::kGreen);
+    for (const Clearance& clearance : *mesh.clearances)
+        group.AddPoint(clearance.place, kPointSize, qdvDebugDrawGroup::kYellow);
+    LogLine() << "CheckMesh meshId: " << id << (collides ? " collides" : " is free");
 }
 
 void qdvMeshCollisionChecker::RequireCheckableMesh(const qdvWorkpiece& workpiece, int id)

@@ -7,6 +7,7 @@
 #include "qdVerifierUtil/src/interface/qdReportTypes.h"
 #include "qdVerifierUtil/src/interface/qdStockTypes.h"
 
+#include <functional>
 #include <map>
 #include <optional>
 #include <vector>
@@ -56,19 +57,15 @@ public:
 
     void EnableAllMeshes(bool enable);
 
-    /// Calls `visit(mesh, color, placement)`.
-    template <class Visit>
-    void VisitEnabledMeshes(const Visit& visit) const
-    {
-        for (const auto& [id, mesh] : m_meshes)
-            if (mesh.isEnabled)
-                visit(*mesh.mesh, mesh.color, mesh.placement);
-    }
+    /// Those that are enabled, unless a setting wants to see only one. A mesh that collides is red until it moves or
+    /// the stock changes.
+    using Visitor = std::function<void(const cadcam::qdTMesh<float>&, const qdvColorData&, const Frame&)>;
+    void VisitShownMeshes(const Visitor& visit) const;
 
     /// After material went, only meshes that came too near need a new look; after anything else all do.
     void OnStockChanged(bool onlyRemoved);
 
-    /// One report for every mesh that the stock comes nearer to than one of its distances, which is the smallest such
+    /// One report for every mesh that the stock comes as near to as one of its distances, which is the smallest such
     /// distance; or one for every chunk that does so. Throws for a height field.
     Reports CheckMeshes(qdvWorkpiece& workpiece, bool reportsChunks);
 
@@ -88,6 +85,8 @@ private:
         bool isEnabled = true;
         qdvColorData color{255, 255, 255, 255};
         std::optional<std::vector<Clearance>> clearances{}; ///< within the largest distance, once measured
+
+        std::optional<std::size_t> FindViolatedDistance() const;
     };
 
     Mesh& GetMesh(int id);
@@ -95,6 +94,7 @@ private:
     void NoticeSpindle(const qdvWorkpiece& workpiece);
     static void CheckDistances(const std::vector<float>& safetyDistances);
     static std::vector<Clearance> Measure(qdvWorkpiece& workpiece, const Mesh& mesh);
+    static void ShowCheck(int id, const Mesh& mesh, bool collides);
     static void AddReports(qdvWorkpiece& workpiece, int id, Mesh& mesh, bool reportsChunks, Reports& reports);
 
     std::map<int, Mesh> m_meshes;

@@ -3,6 +3,7 @@
 #include "foundation/ParallelFor.h"
 #include "foundation/qdAbortedOperationException.h"
 #include "foundation/qdOpenMPParams.h"
+#include "foundation/qdPerformanceTimer.h"
 #include "foundation/qdvProgressStepper.h"
 #include "qdVerifierCore/src/deviation/DistanceFunctor.h"
 #include "qdVerifierCore/src/deviation/GrowRegions.h"
@@ -12,6 +13,7 @@
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpieceVisitor.h"
+#include "qdVerifierUtil/src/log/LogLine.h"
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
@@ -47,6 +49,8 @@ public:
 
     void Visit(qdvFieldWorkpiece& workpiece) override
     {
+        LogLine() << "CalculateDeviations...";
+        const misc::qdPerformanceTimer timer;
         qdvHeightField2d& field = workpiece.GetHeightField();
         const float precision = workpiece.GetRequestedPrecision();
         const bool measuresAgain = qdDebugSettings::Get3xGEShowDebug();
@@ -69,6 +73,7 @@ public:
             });
         for (std::size_t i = 0; i < rows.size(); ++i)
             field.SetVertexData(i, rows[i]);
+        LogLine() << "CalculateDeviations done in: " << timer.GetElapsed() << "sec.";
     }
 
     void Visit(qdvExtFieldWorkpiece& workpiece) override

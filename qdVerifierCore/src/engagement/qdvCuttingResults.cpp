@@ -67,13 +67,14 @@ void qdvCuttingResults::WriteToLog()
         return;
     for (const int direction : {2, 1, 0})
     {
-        const char axis = "XYZ"[direction];
-        const char first = "YZX"[direction];
-        const char second = "ZXY"[direction];
+        const char axis = "xyz"[direction];
+        const char first = "yzx"[direction];
+        const char second = "zxy"[direction];
         Entries& entries = m_entriesForLog[direction];
         std::ranges::sort(entries, {},
             [](const auto& entry) { return std::tuple(entry.move, entry.i, entry.j, entry.lower, entry.upper); });
-        LogLine() << "CuttingResult" << axis << ":";
+        LogLine() << "CuttingResult"
+                  << "XYZ"[direction] << ":";
         for (const auto& entry : entries)
             LogLine() << "move = " << entry.move << " ( " << entry.moveId << "), (" << first << ", " << second
                       << ") = (" << entry.i << ", " << entry.j << "), (" << axis << "1, " << axis << "2) = ("

@@ -25,6 +25,7 @@ namespace
 constexpr float kDegrees = 180 / std::numbers::pi_v<float>;
 constexpr float kQuarterTurn = std::numbers::pi_v<float> / 2;
 constexpr float kFarAway = 1e30f;
+constexpr int kMeasuring = 0; ///< the algorithm that tells the host numbers; the others only show what they find
 
 /// Neighbouring nails meet a surface at most that far apart: the diagonal of a cell of the grid.
 float GetResolution(float spacing)
@@ -80,6 +81,7 @@ void qdvEngagementTracking::SetStock(const qdvWorkpiece& stock)
     m_precision = kNoPrecision;
     m_reportCount = 0;
     m_surfaceContacts.clear();
+    m_lastSurfaceContact.reset();
     if (qdDebugSettings::GetDebugEngagement())
         StartSlicing(qdDebugSettings::GetEngagementPrecision(), 0, 0);
     else if (qdDebugSettings::GetDebugEngagementArea())
@@ -109,6 +111,10 @@ void qdvEngagementTracking::CheckBehavior(const VerifierUtil::qdvToolElementBeha
         misc::ThrowException("Verifier::qdvEngagement::ValidateEngagementFlag: Cannot enable Engagement Tracking "
                              "together withToolElementBehavior AddMaterial, IsCollisionChecked or "
                              "IsSafetyDistanceChecked.");
+    constexpr int kLastAlgorithm = 2;
+    const int algorithm = qdDebugSettings::GetEngagementAlgorithm();
+    if (algorithm < kMeasuring || algorithm > kLastAlgorithm)
+        misc::ThrowException("Verifier::qdvEngagement::Facade::GetNailCallback: Unknown engagement algorithm");
 }
 
 void qdvEngagementTracking::AddMove(bool isOutsideStock, const qdvAdditionalMoveParameters& parameters)
@@ -135,6 +141,7 @@ void qdvEngagementTracking::SetReportCount(std::uint64_t count)
 
     m_reportCount = count;
     m_surfaceContacts.clear();
+    m_lastSurfaceContact.reset();
     m_slicedContacts.clear();
     m_slicedContacts.resize(m_isSlicing ? count : 0);
     auto next = m_measured.begin();
@@ -159,6 +166,9 @@ void qdvEngagementTracking::SetReportCount(std::uint64_t count)
             contact.profile = surface->surface.GetProfile();
             contact.angles.resize(surface->surface.GetBandCount());
         }
+        m_lastSurfaceContact = contact;
+        if (qdDebugSettings::GetEngagementAlgorithm() != kMeasuring)
+            contact = {.angles = AngleIntervals(contact.angles.size()), .profile = contact.profile};
         m_surfaceContacts.emplace_back(i, std::move(contact));
     }
     m_measured.clear();
@@ -335,7 +345,7 @@ void qdvEngagementTracking::AddContact(const qdvToolSurface::Contact& contact, f
 
 void qdvEngagementTracking::AddToSlices(const qdvToolSurface::Contact& contact, float cutLength)
 {
-    const float thickness = m_precision > 0 ? m_precision : m_spacing;
+    const float thickness = GetThickness();
     const float angle = kQuarterTurn - contact.angle;
     const float width = GetResolution(m_spacing) / std::max(contact.radius, m_spacing / 10);
     if (contact.height <= m_surface->bottomHeight)

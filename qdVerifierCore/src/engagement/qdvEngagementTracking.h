@@ -71,8 +71,10 @@ public:
     void StopSlicing();
     bool IsSlicing() const { return m_isSlicing; }
     float GetPrecision() const { return m_precision; }
+    float GetThickness() const { return m_precision > 0 ? m_precision : m_spacing; } ///< of the slices and rings
 
-    /// Throws when the part, which shall be tracked, does other things than cut.
+    /// Throws when the part, which shall be tracked, does other things than cut, and for an algorithm that doesn't
+    /// exist.
     static void CheckBehavior(const VerifierUtil::qdvToolElementBehavior& flute);
 
     /// Every move that the host hands in, also one that is never simulated because it can't reach the stock.
@@ -93,11 +95,9 @@ public:
         return values;
     }
 
-    /// Of the last move that was tracked, or none.
-    const SurfaceContact* FindLastSurfaceContact() const
-    {
-        return m_surfaceContacts.empty() ? nullptr : &m_surfaceContacts.back().second;
-    }
+    /// Of the last move that was tracked, or none. It is there also when the algorithm is one of those that only show
+    /// what they find.
+    const std::optional<SurfaceContact>& GetLastSurfaceContact() const { return m_lastSurfaceContact; }
 
     /// One for each move of the report while slicing is on, else none.
     const std::vector<SlicedContact>& GetSlicedContacts() const { return m_slicedContacts; }
@@ -166,6 +166,7 @@ private:
     std::vector<std::pair<SurfaceContact, SlicedContact>> m_measured; ///< one for each simulated move
     std::uint64_t m_reportCount = 0;
     std::vector<std::pair<std::uint64_t, SurfaceContact>> m_surfaceContacts; ///< of the tracked moves in the report
+    std::optional<SurfaceContact> m_lastSurfaceContact;
     std::vector<SlicedContact> m_slicedContacts;
 
     // The current move.

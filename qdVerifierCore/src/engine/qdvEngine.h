@@ -9,6 +9,7 @@
 #include "qdVerifierCore/src/chunks/qdvChunkDetection.h"
 #include "qdVerifierCore/src/collision/qdvMeshCollisionChecker.h"
 #include "qdVerifierCore/src/deviation/qdvGEInterface.h"
+#include "qdVerifierCore/src/engagement/ShowEngagement.h"
 #include "qdVerifierCore/src/engagement/qdvCuttingResults.h"
 #include "qdVerifierCore/src/engagement/qdvEngagementTracking.h"
 #include "qdVerifierCore/src/engine/qdNotificationManager.h"
@@ -82,6 +83,9 @@ public:
     const qdvSimulationPlayer& GetSimulationPlayer() const { return m_simulationPlayer; }
 
     const qdvEngagementTracking& GetEngagementTracking() const { return m_engagementTracking; }
+
+    /// While the setting ShowEngagementMaps is on: what the host was last told.
+    const std::optional<EngagementMaps>& GetEngagementMaps() const { return m_engagementMaps; }
     const qdvBufferedMoveSimulator& GetMoveSimulator() const { return m_moveSimulator; }
     const qdvAdditionalMoveParameters& GetCurrentMoveParameters() const { return m_currentMoveParameters; }
 
@@ -562,7 +566,7 @@ private:
     // Stock.
     friend class StockCreator;
     void ResimulateAllMoves(qdvWorkpiece& workpiece);
-    void CreateStock(const VerifierUtil::qdvInitStockGeometry& definition, const Point& boxCorner,
+    bool CreateStock(const VerifierUtil::qdvInitStockGeometry& definition, const Point& boxCorner,
         const Point& oppositeBoxCorner, float tolerance = 0);
     void ResetInternal();
     void ExportStockOnReset() const;
@@ -634,7 +638,7 @@ private:
 
     // Refinement.
     void LeaveZoomToRefine(const char* operation); ///< throws without cut history
-    bool HasMaterialOfOthers() const;
+    bool IsMadeOfMovesOnly() const;
     qdvExtFieldWorkpiece* FindRefinableStock() const;
     void LockToRefine(std::unique_lock<std::recursive_timed_mutex>& lock) const;
     bool RefineStock(const StockRefine::Boxes& boxes);
@@ -652,6 +656,7 @@ private:
 
     // Chunks.
     void FindChunks(qdvChunkDetection::Numbering numbering);
+    bool IsDetectingChunks() const;
     bool ShowsChunks() const;
     void BringChunksUpToDate();
     void ReportChunkChanges();
@@ -732,6 +737,7 @@ private:
     SimulationRestore m_simulationRestore{m_simulationList, m_simulationPlayer};
     qdvExperimentalMethods m_experimentalMethods{*this};
     bool m_hasForgottenMoves = false; ///< that cut the current stock
+    bool m_isInverted = false;        ///< the current stock, which no list tells
     qdvNcLogger m_ncLogger;
     std::uint64_t m_currentCutToolIndex = 0; ///< counts from the first active tool
     qdvAdditionalMoveParameters m_currentMoveParameters;
@@ -745,6 +751,7 @@ private:
     std::map<std::uint64_t, Frame> m_positionsBeforePendingMoves; ///< by tool
     qdvRemovedVolumeTracking m_removedVolumeTracking{m_simulationList};
     qdvEngagementTracking m_engagementTracking{m_simulationList};
+    std::optional<EngagementMaps> m_engagementMaps;
     qdvCuttingResults m_cuttingResults;
     qdvRawNailAccess m_rawNailAccess{m_simulationList};
     qdvToolNailCallbacks m_nailCallbacks{m_removedVolumeTracking, m_engagementTracking, m_cuttingResults,

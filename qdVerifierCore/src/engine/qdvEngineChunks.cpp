@@ -1,8 +1,8 @@
 #include "foundation/qdException.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/state/DeleteOrKeepChunksEvent.h"
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvVertexData.h"
-#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierUtil/src/interface/qdDrawingTypes.h"
 #include "qdVerifierUtil/src/interface/qdReportTypes.h"
 #include "qdVerifierUtil/src/interface/qdvChunkDetectionHandler.h"
@@ -11,15 +11,37 @@
 
 #include <algorithm>
 #include <iterator>
+#include <string>
 
 /// The chunks: the separate pieces of the stock.
 namespace Verifier
 {
+namespace
+{
+void LogCollisions(const std::vector<VerifierUtil::ToolChunkCollisions>& collisions)
+{
+    LogLine() << "GetCollidingChunkIds returned " << collisions.size() << " elements";
+    for (std::size_t i = 0; i < collisions.size(); ++i)
+        for (const auto* chunks :
+            {&collisions[i].flute, &collisions[i].shaft, &collisions[i].arbor, &collisions[i].holder})
+        {
+            std::wstring ids;
+            for (const int id : *chunks)
+                ids += (ids.empty() ? L"" : L", ") + std::to_wstring(id);
+            LogLine() << i << ":" << ids;
+        }
+}
+} // namespace
+
 void qdvEngine::FindChunks(qdvChunkDetection::Numbering numbering)
 {
+    if (!IsDetectingChunks())
+        return m_chunkDetection.Clear();
     const auto [tookSplinters, hasOtherIds] = m_chunkDetection.Update(*m_workpiece, numbering);
     if (tookSplinters)
         OnStockChanged(true);
+    if (hasOtherIds)
+        m_meshCollisionChecker.OnStockChanged(true);
     if (hasOtherIds && m_zoom.part)
         CopyChunkIds(*m_workpiece, *m_zoom.part);
     if (hasOtherIds && ShowsChunks())
@@ -34,6 +56,15 @@ void qdvEngine::FindChunks(qdvChunkDetection::Numbering numbering)
         LogLine() << "The chunks that were found don't fit the stock!";
 }
 
+/// Settings switch it off for stocks with overhangs, apart for those that turn.
+bool qdvEngine::IsDetectingChunks() const
+{
+    const qdvExtFieldWorkpiece* const stock = FindExtendedStock();
+    if (!stock)
+        return true;
+    return stock->GetSpindleState().IsOn() ? qdDebugSettings::GetTurningChunks() : qdDebugSettings::GetMillingChunks();
+}
+
 /// Whether pictures depend on them.
 bool qdvEngine::ShowsChunks() const
 {
@@ -43,7 +74,9 @@ bool qdvEngine::ShowsChunks() const
 void qdvEngine::BringChunksUpToDate()
 {
     if (m_stockOfChunks != m_stockChangeCounter)
-        FindChunks(qdvChunkDetection::Numbering::KeepIds);
+        FindChunks(qdDebugSettings::GetChunksNumbersAreAlwaysSequentialAndSorted()
+                       ? qdvChunkDetection::Numbering::Renew
+                       : qdvChunkDetection::Numbering::KeepIds);
 }
 
 /// Tells the host's handler that chunks came or went. What the handler itself changes then isn't told.
@@ -53,6 +86,9 @@ void qdvEngine::ReportChunkChanges()
         return;
     BringChunksUpToDate();
     const auto [before, now, created, removed] = m_chunkDetection.TakeCounters();
+    if (qdDebugSettings::GetDebugIncrementalChunks())
+        LogLine() << "c.GetChunksBefore()=" << before << ", c.GetChunksNow()=" << now
+                  << ", c.GetChunksCreated()=" << created << ", c.GetChunksRemoved()=" << removed;
     if (m_isReportingChunks || (created == 0 && removed == 0))
         return;
 
@@ -155,7 +191,10 @@ std::uint64_t qdvEngine::DeleteChunks(const std::vector<int>& ids)
             std::set<std::int32_t> chunks(ids.begin(), ids.end());
             chunks.erase(qdvVertexData::kNone); // of material that was never marked
             LeaveZoom();
-            return m_workpiece ? RemoveChunks(chunks, ChunkSelection::These, {}) : 0;
+            if (!m_workpiece)
+                return std::uint64_t{0};
+            BringChunksUpToDate(); // what is repeated with the moves goes by the place of these chunks
+            return RemoveChunks(chunks, ChunkSelection::These, {});
         });
 }
 
@@ -163,6 +202,8 @@ std::uint64_t qdvEngine::RemoveChunksAt(const std::vector<Point>& positions, flo
 {
     LeaveZoom();
     qdvWorkpiece& workpiece = GetActiveWorkpiece();
+    if (selection == ChunkSelection::AllOthers && !std::ranges::all_of(positions, IsPlace))
+        misc::ThrowException("Chunks can't be kept where a position is no number!"); // or they were lost
     BringChunksUpToDate();
     const float distance = std::max(tolerance, 1.1f * workpiece.GetPrecision()); // reaches the nearest nail
     return RemoveChunks(FindChunksAt(workpiece, positions, distance), selection,
@@ -218,6 +259,8 @@ void qdvEngine::GetCollidingChunks(std::vector<VerifierUtil::ToolChunkCollisions
                 misc::ThrowException("GetCollidingChunks() cannot work without calling "
                                      "SetCollidingChunksEnabled(true) before!");
             result = m_chunkCollisions.GetCollisions();
+            if (qdDebugSettings::GetDebugCollidingChunks())
+                LogCollisions(result);
         });
 }
 } // namespace Verifier

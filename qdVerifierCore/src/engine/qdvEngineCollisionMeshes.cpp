@@ -67,7 +67,6 @@ bool qdvEngine::CheckCollisionMeshes()
             {
                 GetActiveWorkpiece(); // throws without a stock
                 BringChunksUpToDate();
-                m_meshCollisionChecker.OnStockChanged(true); // chunks may have got other ids
             }
             m_meshCollisionReports =
                 m_meshCollisionChecker.CheckMeshes(GetActiveWorkpiece(), m_parameters.m_collidingChunksEnabled);

@@ -47,8 +47,8 @@ std::wstring DescribeTool(std::uint64_t index, const VerifierUtil::qdvToolBehavi
 void AddChunk(Group& group, const qdvChunkDetection::Chunk& chunk)
 {
     std::wostringstream text;
-    text << L"  ChunkId: " << chunk.id << L", Volume: " << std::fixed << std::setprecision(2) << chunk.volume
-         << L", Surface Points: " << chunk.surfacePointCount;
+    text << L"  ChunkId: " << chunk.id << L", Volume: <= " << std::fixed << std::setprecision(2) << chunk.volume
+         << L", Surface Points: ~ " << chunk.surfacePointCount;
     group.AddBox(chunk.box, Group::kBlue);
     group.AddText((chunk.box.GetMinimum() + chunk.box.GetMaximum()) / 2, text.str(), Group::kOrange);
 }
@@ -134,8 +134,11 @@ void qdvEngine::DrawDebugShapes()
     if (m_workpiece && (qdDebugSettings::GetShowChunkInfo() || qdDebugSettings::GetDebugChunks()))
     {
         BringChunksUpToDate();
-        for (const qdvChunkDetection::Chunk& chunk : m_chunkDetection.GetChunks())
-            AddChunk(present, chunk);
+        if (qdDebugSettings::GetDebugChunks())
+            m_chunkDetection.AddShapes(present);
+        if (qdDebugSettings::GetShowChunkInfo())
+            for (const qdvChunkDetection::Chunk& chunk : m_chunkDetection.GetChunks())
+                AddChunk(present, chunk);
     }
     if (qdDebugSettings::GetShowMeshNormals())
         for (const VerifierUtil::TargetData& target : m_gougeExcess.GetTargets())

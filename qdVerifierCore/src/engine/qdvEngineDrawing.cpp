@@ -34,7 +34,7 @@ void qdvEngine::Render(VerifierUtil::qdvAbstractRendererBase* renderer)
                 return ThrowIfAborted();
             }
             m_view.pictureSender.Send(*m_view.stockPicture, m_view.visualizer.edgeColor, *GetShownWorkpiece(),
-                m_simulationList, m_parameters.m_renderOptions.requestedAttributes, *renderer);
+                m_parameters.m_renderOptions.requestedAttributes, *renderer);
         });
 }
 
@@ -204,7 +204,7 @@ void qdvEngine::DrawCollisionMeshes()
 {
     if (!m_parameters.m_drawCollisionMeshes && !qdDebugSettings::GetDrawCollisionMeshes())
         return;
-    m_meshCollisionChecker.VisitEnabledMeshes(
+    m_meshCollisionChecker.VisitShownMeshes(
         [](const cadcam::qdTMesh<float>& mesh, const qdvColorData& color, const Frame& placement)
         { OpenGLOutput::Draw(MakePicture(mesh, color), placement); });
 }

@@ -1,4 +1,3 @@
-#include "qdVerifierCore/src/engagement/ShowEngagement.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierUtil/src/interface/qdReportTypes.h"
@@ -90,8 +89,11 @@ void qdvEngine::GetEngagementAngles(float& volume, AngleIntervals& byHeight, Ang
             volume = contacts.back().volume;
             byHeight = contacts.back().byHeight;
             byRadius = contacts.back().byRadius;
-            if (qdDebugSettings::GetShowEngagementMaps())
-                ShowEngagement(m_simulationList, m_engagementTracking.GetPrecision(), byHeight, byRadius);
+            if (!qdDebugSettings::GetShowEngagementMaps())
+                return;
+            m_engagementMaps =
+                MakeEngagementMaps(m_simulationList, m_engagementTracking.GetThickness(), volume, byHeight, byRadius);
+            ShowEngagement(m_simulationList, m_engagementMaps);
         });
 }
 

@@ -8,6 +8,8 @@
 #include "qdVerifierCore/src/stockmesh/qdvSTLExport.h"
 #include "qdVerifierCore/src/turning/GetTurningSection.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "qdVerifierUtil/src/log/LogLine.h"
+#include "qdVerifierUtil/src/log/qdvScopedDurationLog.h"
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
@@ -101,6 +103,7 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetMesh(
     return Call(
         [&]() -> MeshPointer
         {
+            const qdvScopedDurationLog duration("Verifier::qdvEngine::GetMesh");
             if (!m_workpiece)
                 return {};
             auto& self = const_cast<qdvEngine&>(*this); // colours are made when somebody needs them
@@ -164,7 +167,12 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetMeshAboveZLevel(float z, float tole
 {
     constexpr float kFar = std::numeric_limits<float>::max();
     GetLogger() << L"qdvEngine::GetMeshAboveZLevel " << misc::qdEndOfLine();
-    return GetMeshInBoundingBox({-kFar, -kFar, z}, {kFar, kFar, kFar}, tolerance);
+    return Call(
+        [&]
+        {
+            const qdvScopedDurationLog duration("Verifier::qdvEngine::GetMeshAboveZLevel");
+            return GetMeshInBoundingBox({-kFar, -kFar, z}, {kFar, kFar, kFar}, tolerance);
+        });
 }
 
 qdKinetraVerifier::MeshPointer qdvEngine::GetMeshInBoundingBox(
@@ -174,6 +182,7 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetMeshInBoundingBox(
     return Call(
         [&]() -> MeshPointer
         {
+            const qdvScopedDurationLog duration("Verifier::qdvEngine::GetMeshInBoundingBox");
             if (!m_workpiece)
                 return {};
             const Point stockMinimum = GetShownWorkpiece()->GetStockBox().GetMinimum();
@@ -185,10 +194,12 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetMeshInBoundingBox(
                     return misc::MakeAutoPointer<Mesh>(measures::qdMeasurable::Units::Metric);
 
             const bool canBeReduced = m_workpiece->GetRepresentation() == VerifierUtil::QDV_FM_DEXELBLOCK;
-            const MeshPointer mesh =
-                qdvTriangulator::CreateForPart(*GetVisibleStock(), canBeReduced ? std::max(0.0f, tolerance) : 0,
-                    {Minimum(corner, oppositeCorner), Maximum(corner, oppositeCorner)})
-                    ->CreateMesh();
+            const float ofQuality = qdvTriangulator::GetTolerance(*m_workpiece, m_parameters.m_meshExportQuality);
+            const MeshPointer mesh = qdvTriangulator::CreateForPart(*GetVisibleStock(),
+                canBeReduced ? std::max(ofQuality, tolerance) : ofQuality,
+                {Minimum(corner, oppositeCorner), Maximum(corner, oppositeCorner)},
+                const_cast<qdvEngine&>(*this).MakeKindFinder(false))
+                                         ->CreateMesh();
             for (int axis = 0; axis < 3; ++axis)
             {
                 const auto [low, high] = std::minmax({corner[axis], oppositeCorner[axis]});
@@ -204,6 +215,7 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetMeshInBoundingBox(
 qdKinetraVerifier::MeshPointer qdvEngine::GetChunkMesh(
     int chunkId, const misc::qdstring* fileName, float tolerance) const
 {
+    const misc::qdPerformanceTimer timer;
     return Call(
         [&]() -> MeshPointer
         {
@@ -217,7 +229,10 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetChunkMesh(
             const auto chunk = stock->Clone();
             qdvChunkDetection().Update(*chunk, qdvChunkDetection::Numbering::KeepIds);
             Verifier::RemoveChunks(*chunk, {chunkId}, ChunkSelection::AllOthers);
-            return ExportStock(*chunk, {fileName, tolerance, m_parameters.m_meshExportQuality, false, {}});
+            const MeshPointer mesh =
+                ExportStock(*chunk, {fileName, tolerance, m_parameters.m_meshExportQuality, false, {}});
+            LogLine() << "GetChunkmesh(" << chunkId << ",...) completed in " << timer.GetElapsed() << " sec";
+            return mesh;
         });
 }
 
@@ -242,11 +257,12 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetOriginalStockMesh(const misc::qdstr
         {
             if (!m_workpiece)
                 return {};
+            const misc::qdPerformanceTimer timer;
             const MeshPointer mesh = CreateMeshOfDefinition(m_workpiece->GetInitialGeometry());
-            if (!fileName)
-                return mesh;
-            WriteToSTL(*fileName, *mesh);
-            return {};
+            if (fileName)
+                WriteToSTL(*fileName, *mesh);
+            LogLine() << "GetOriginalStockMesh() finished afer: " << timer.GetElapsed();
+            return fileName ? MeshPointer() : mesh;
         });
 }
 } // namespace Verifier

@@ -88,11 +88,12 @@ void qdvEngine::StopAutoRefine()
     m_refine.StopAutomatic();
 }
 
-/// Whether not only the own moves have made the stock what it is.
-bool qdvEngine::HasMaterialOfOthers() const
+/// Or else the moves can't make a part of the stock anew.
+bool qdvEngine::IsMadeOfMovesOnly() const
 {
-    return std::ranges::any_of(m_simulationList.GetEventList().GetItems(),
-        [](const IndexedReplayEvent& item) { return dynamic_cast<const AddMaterialEvent*>(item.event.Get()); });
+    return !m_isInverted &&
+           std::ranges::none_of(m_simulationList.GetEventList().GetItems(),
+               [](const IndexedReplayEvent& item) { return dynamic_cast<const AddMaterialEvent*>(item.event.Get()); });
 }
 
 /// The stock that can be refined now.
@@ -110,8 +111,8 @@ qdvExtFieldWorkpiece* qdvEngine::FindRefinableStock() const
     qdvExtFieldWorkpiece* const stock = FindExtendedStock();
     if (!stock)
         return refuse("not implemented for 3axis model");
-    if (HasMaterialOfOthers())
-        return refuse("unable to refine what other engines have cut");
+    if (!IsMadeOfMovesOnly())
+        return refuse("unable to refine an inverted stock, or what other engines have cut");
     return stock;
 }
 

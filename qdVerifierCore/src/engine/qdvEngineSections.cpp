@@ -6,6 +6,25 @@
 /// What the host plans its next moves with: sections of the stock, and how high it still is.
 namespace Verifier
 {
+namespace
+{
+/// The surface of the stock where a question needs it.
+misc::qdAutoPointer<cadcam::qdTMesh<float>> CreateMesh(qdvWorkpiece& stock, const StockSections::AlignedBox& space)
+{
+    if (!space.IsValid())
+        return misc::MakeAutoPointer<cadcam::qdTMesh<float>>(measures::qdMeasurable::Units::Metric);
+    return qdvTriangulator::CreateForPart(stock, 0, space)->CreateMesh();
+}
+
+/// With a margin for surfaces that stray.
+StockSections::AlignedBox GetBox(const qdvWorkpiece& stock)
+{
+    const float precision = stock.GetPrecision();
+    const cadcam::qdTPoint3d<float> margin{precision, precision, precision};
+    return {stock.GetStockBox().GetMinimum() - margin, stock.GetStockBox().GetMaximum() + margin};
+}
+} // namespace
+
 misc::qdAutoPointer<std::vector<std::vector<VerifierUtil::qdPolyLine3dTreeNode>>> qdvEngine::GetIntersectionPlanesStock(
     const Point& normal, const std::vector<float>& offsets)
 {
@@ -16,7 +35,8 @@ misc::qdAutoPointer<std::vector<std::vector<VerifierUtil::qdPolyLine3dTreeNode>>
             if (!m_workpiece)
                 return {};
             constexpr float kShareOfPrecision = 0.05f;
-            const auto mesh = qdvTriangulator::Create(*m_workpiece, 0)->CreateMesh();
+            const auto mesh =
+                CreateMesh(*m_workpiece, StockSections::FindSpaceOfPlanes(GetBox(*m_workpiece), normal, offsets));
             return misc::MakeAutoPointer<Sections>(
                 StockSections::FindSections(*mesh, normal, offsets, kShareOfPrecision * m_workpiece->GetPrecision()));
         });
@@ -28,7 +48,8 @@ float qdvEngine::GetRemainingStockHeight(const Point& direction, const float& le
     return Call(
         [&]
         {
-            const auto mesh = qdvTriangulator::Create(GetActiveWorkpiece(), 0)->CreateMesh();
+            qdvWorkpiece& stock = GetActiveWorkpiece();
+            const auto mesh = CreateMesh(stock, StockSections::FindSpaceOfRegion(GetBox(stock), direction, region));
             const auto [height, place] = StockSections::FindTop(*mesh, direction, level, region);
             point = place;
             return height;

@@ -244,6 +244,7 @@ bool qdvEngine::BooleanIntersect(const Contour& contour, VerifierUtil::TurningRo
             m_simulationList.AddEvent(misc::MakeAutoPointer<BooleanIntersectRevolvedEvent>(solid));
             if (changed)
                 OnStockChanged();
+            ReportChunkChanges();
             return changed;
         });
 }

@@ -74,6 +74,24 @@ void qdvEngine::SetMesh(MeshPointer mesh, float tolerance, const Point& boxCorne
     SetMeshes({mesh}, tolerance, boxCorner, oppositeBoxCorner);
 }
 
+namespace
+{
+void LogSize(const std::vector<qdKinetraVerifier::MeshPointer>& meshes, float tolerance)
+{
+    constexpr std::size_t kPointBytes = 12;
+    constexpr std::size_t kTriangleBytes = 36;
+    std::size_t triangles = 0;
+    std::size_t bytes = 0;
+    for (const auto& mesh : meshes)
+    {
+        triangles += mesh->GetTrianglesCount();
+        bytes += kPointBytes * mesh->GetPoints().size() + kTriangleBytes * mesh->GetTrianglesCount();
+    }
+    LogLine() << "SetMesh done with " << triangles << " triangles (" << (bytes >> 20) << " MB) and tolerance "
+              << tolerance;
+}
+} // namespace
+
 void qdvEngine::SetMeshes(
     const std::vector<MeshPointer>& meshes, float tolerance, const Point& boxCorner, const Point& oppositeBoxCorner)
 {
@@ -89,19 +107,23 @@ void qdvEngine::SetMeshes(
                     mesh->Validate();
                     HangWalls(*mesh, mesh->GetBoundingBox().GetMinimum().z);
                 }
-            CreateStock(VerifierUtil::qdvInitStockMesh(meshes), boxCorner, oppositeBoxCorner,
-                hasTolerance ? tolerance : m_parameters.m_initialStockTolerance);
+            if (CreateStock(VerifierUtil::qdvInitStockMesh(meshes), boxCorner, oppositeBoxCorner,
+                    hasTolerance ? tolerance : m_parameters.m_initialStockTolerance))
+                LogSize(meshes, m_workpiece->GetEpsilon());
         });
 }
 
-void qdvEngine::CreateStock(const VerifierUtil::qdvInitStockGeometry& definition, const Point& boxCorner,
+/// Returns whether the host hasn't stopped it.
+bool qdvEngine::CreateStock(const VerifierUtil::qdvInitStockGeometry& definition, const Point& boxCorner,
     const Point& oppositeBoxCorner, float tolerance)
 {
     if (m_moveSimulator.HasPendingMoves())
         DiscardPendingMoves();
     m_parameters.m_stockBoundingBox = {boxCorner, oppositeBoxCorner};
-    if (StockCreator(*this).TryCreate(definition, tolerance))
-        m_ncLogger.SetStock(definition);
+    if (!StockCreator(*this).TryCreate(definition, tolerance))
+        return false;
+    m_ncLogger.SetStock(definition);
+    return true;
 }
 
 void qdvEngine::ResetStockPointer()
@@ -144,6 +166,7 @@ void qdvEngine::SetStockInternal(const misc::qdAutoPointer<qdvWorkpiece>& stock,
     m_cuttingResults.SetLowestCorner(m_workpiece->GetStockBox().GetMinimum());
     m_gougeExcess.PrepareForStock(*m_workpiece);
     m_chunkDetection.Invalidate();
+    m_isInverted = false;
     m_chunkCollisions.SetReportCount(0);
     OnStockChanged();
     if (IsIncrementalChunkDetectionEnabled())
@@ -370,6 +393,7 @@ void qdvEngine::ResetInternal()
     m_moveSimulator.DiscardPendingMoves();
     m_removedVolumeTracking.Clear();
     m_engagementTracking.DiscardPendingMoves();
+    m_engagementMaps.reset();
     m_cuttingResults.Clear();
     m_chunkDetection.ShowAll();
     m_positionsBeforePendingMoves.clear();

@@ -113,9 +113,9 @@ void qdvEngine::ZoomTo(const AlignedBox& box)
     constexpr float kMarginInNails = 1.5f;
     if (!m_workpiece)
         return;
-    if (HasMaterialOfOthers())
+    if (!IsMadeOfMovesOnly())
     {
-        LogLine() << "(" << m_number << ") Unable to zoom to what other engines have cut";
+        LogLine() << "(" << m_number << ") Unable to zoom to an inverted stock, or to what other engines have cut";
         return;
     }
     const AlignedBox stockBox = geom::ToAlignedBox(m_workpiece->GetStockBox());

@@ -4,8 +4,10 @@
 #include "meshes/qdTMesh.h"
 #include "qdVerifierCore/src/chunks/MeasureChunkClearances.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
+#include "qdVerifierCore/src/rendering/PictureSender.h"
 #include "qdVerifierCore/src/state/DescribeToolsAndMoves.h"
 #include "qdVerifierCore/src/stockmesh/CreateMeshOfDefinition.h"
+#include "qdVerifierCore/src/triangulation/qdvSurfacePieces.h"
 #include "qdVerifierCore/src/workpiece/NailDefects.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierGeom/ToAlignedBox.h"
@@ -23,8 +25,6 @@ namespace
 {
 using Point = cadcam::qdTPoint3d<float>;
 
-constexpr std::int32_t kGroupOfStock = 0;
-
 /// The place of a direction in `ChunkMovabilityRecord`; 6 for those that aren't there.
 std::size_t GetIndexOfDirection(const Point& direction)
 {
@@ -39,16 +39,33 @@ std::size_t GetIndexOfDirection(const Point& direction)
     return index;
 }
 
-/// Which moves have left surface on the stock.
-std::vector<bool> FindMovesOnSurface(const qdvExtFieldWorkpiece& stock, std::size_t moveCount)
+/// Which moves have left surface on the stock within a box.
+std::vector<bool> FindMovesOnSurface(
+    const qdvExtFieldWorkpiece& stock, const geom::TAlignedBox3<float>& box, std::size_t moveCount)
 {
     std::vector<bool> found(moveCount);
     for (const qdvListSurface& board : stock.GetSurfaces())
-        for (const qdvNail& nail : board.GetNails())
-            for (const qdvSurfaceElement& point : nail)
-                if (point.data.HasMove() && static_cast<std::size_t>(point.data.GetMove()) < moveCount)
-                    found[point.data.GetMove()] = true;
+    {
+        const geom::TAlignedBox3<float> inBoard = board.ToBoard(box);
+        for (std::int32_t j = 0; j < board.GetSecondAxis().count; ++j)
+            for (std::int32_t i = 0; i < board.GetFirstAxis().count; ++i)
+                for (const qdvSurfaceElement& point : board.GetNail(i, j))
+                    if (point.data.HasMove() && static_cast<std::size_t>(point.data.GetMove()) < moveCount &&
+                        inBoard.Contains({board.GetFirstAxis().GetCoordinate(i), board.GetSecondAxis().GetCoordinate(j),
+                            point.height}))
+                        found[point.data.GetMove()] = true;
+    }
     return found;
+}
+
+/// The part of the stock that a host's renderer gets as one group; not valid when there is no such group.
+geom::TAlignedBox3<float> FindBoxOfGroup(qdvExtFieldWorkpiece& stock, std::int32_t group)
+{
+    const std::int64_t piece = PictureSender::GetPiece(group);
+    const auto pieces = qdvSurfacePieces::Create(stock, 0);
+    if (piece < 0 || piece >= pieces->GetCount())
+        return {};
+    return pieces->GetBox(static_cast<std::int32_t>(piece));
 }
 } // namespace
 
@@ -211,6 +228,7 @@ void qdvExperimentalMethods::InvertStock()
                 board.Invert(board.ToBoard(geom::ToAlignedBox(box)));
             stock->MarkChangedInBox(stock->GetStockBox());
             stock->FlushChanges();
+            m_engine.m_isInverted = !m_engine.m_isInverted;
             m_engine.OnStockChanged();
             m_engine.ReportChunkChanges();
         });
@@ -267,10 +285,10 @@ void qdvExperimentalMethods::GetMoveIdsInBox(const Box& box, std::vector<std::in
         });
 }
 
-const qdvExtFieldWorkpiece& qdvExperimentalMethods::GetStockWithGroups(const char* error) const
+qdvExtFieldWorkpiece& qdvExperimentalMethods::GetStockWithGroups(const char* error) const
 {
     m_engine.m_workpiece->FlushChanges();
-    const qdvExtFieldWorkpiece* const stock = m_engine.FindExtendedStock();
+    qdvExtFieldWorkpiece* const stock = m_engine.FindExtendedStock();
     if (!stock)
         misc::ThrowException(error);
     return *stock;
@@ -282,13 +300,14 @@ void qdvExperimentalMethods::GetMoveIdsInRendererGroup(std::int32_t group, std::
         [&]
         {
             ids.clear();
-            const qdvExtFieldWorkpiece& stock =
+            qdvExtFieldWorkpiece& stock =
                 GetStockWithGroups("Verifier::qdExperimental::Methods::GetMoveIdsInRendererGroup: "
                                    "GetMoveIdsInRendererGroup() only supports 5axis model!");
-            if (group != kGroupOfStock)
+            const geom::TAlignedBox3<float> box = FindBoxOfGroup(stock, group);
+            if (!box.IsValid())
                 return;
             const qdvMoveList& moves = m_engine.m_simulationList.GetMoveList();
-            const std::vector<bool> isOnSurface = FindMovesOnSurface(stock, moves.GetCount());
+            const std::vector<bool> isOnSurface = FindMovesOnSurface(stock, box, moves.GetCount());
             for (std::uint64_t index = 0; index < moves.GetCount(); ++index)
                 if (isOnSurface[index])
                     ids.push_back(ToMoveNumberOfHost(moves.GetMoveUnsafe(index).GetParameters().moveId));
@@ -317,12 +336,13 @@ void qdvExperimentalMethods::GetTriangleIdsInRendererGroup(std::int32_t group, s
         [&]
         {
             ids.clear();
-            const qdvExtFieldWorkpiece& stock =
+            qdvExtFieldWorkpiece& stock =
                 GetStockWithGroups("Verifier::qdExperimental::Methods::GetTriangleIdsInRendererGroup: "
                                    "GetTriangleIdsInRendererGroup() only support 5axis model!");
-            if (group != kGroupOfStock)
+            const geom::TAlignedBox3<float> boxOfGroup = FindBoxOfGroup(stock, group);
+            if (!boxOfGroup.IsValid())
                 return;
-            const auto box = geom::OrientedBoxFromAlignedBox(geom::ToAlignedBox(stock.GetStockBox()));
+            const auto box = geom::OrientedBoxFromAlignedBox(boxOfGroup);
             std::int32_t id = 0;
             for (const MeshPointer& mesh : GetInitialStockMeshes())
                 for (const auto& triangle : mesh->GetTriangles())

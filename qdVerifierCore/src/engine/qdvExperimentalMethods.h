@@ -44,7 +44,7 @@ public:
     void RemoveAllRestorePoints() override;
 
 private:
-    const qdvExtFieldWorkpiece& GetStockWithGroups(const char* error) const;
+    qdvExtFieldWorkpiece& GetStockWithGroups(const char* error) const;
     const qdvExtFieldWorkpiece& GetStockWithChunks(const char* operation);
 
     qdvEngine& m_engine;

@@ -122,10 +122,9 @@ std::int32_t qdvMotionSimulation::FindFirstCollision(const ToolMotion& tool, std
     const std::vector<MATH::Frame<float>>& frames = tool.motion->frames;
     const auto collides = [&](std::int32_t from, std::int32_t to)
     { return m_engine.Probe(frames[from], frames[to]).collisionFlags != 0; };
-    const bool isStraight =
-        VerifierUtil::AreFramePositionsCollinear(frames, 0, lastStep) &&
-        std::all_of(frames.begin(), frames.begin() + lastStep + 1,
-            [&](const MATH::Frame<float>& frame) { return frame.rotation == frames[0].rotation; });
+    const bool isStraight = VerifierUtil::AreFramePositionsCollinear(frames, 0, lastStep) &&
+                            std::all_of(frames.begin(), frames.begin() + lastStep + 1,
+                                [&](const MATH::Frame<float>& frame) { return frame.rotation == frames[0].rotation; });
 
     std::int32_t step = isStraight && !collides(0, lastStep) ? lastStep : 0;
     while (step < lastStep && !collides(step, step + 1))

@@ -27,6 +27,7 @@ const qdvAbstractNailCutCallbackForTool& qdvToolNailCallbacks::Configure(qdvWork
         qdvMoveSimulation::FlushPendingPostProcessing(workpiece);
         m_notifications.Notify(qdNotificationManager::CollisionsMaybeNotReported);
     }
+    workpiece.FlushChanges(); // or the next move reports what earlier ones took
     m_features = features;
     m_table.ClearCallbacks();
     if (features.measuresRemovedVolumes)

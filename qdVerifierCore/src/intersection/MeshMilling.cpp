@@ -170,8 +170,8 @@ Result IntersectMove_Mesh_ExtField(
             segment, *parameters.toolElement->GetClosedSurface(parameters.offset), workpiece, parameters);
 
     const qdvGeneralLinearToolTrace still({}, {});
-    Result result = SweepSurface({still, segment.deviation, segment.interval}, *SweepOutline(segment.trace, parameters),
-        workpiece, parameters);
+    Result result = SweepSurface(
+        {still, segment.deviation, segment.interval}, *SweepOutline(segment.trace, parameters), workpiece, parameters);
     result.endFrame = segment.trace.GetEndPosition();
     return result;
 }

@@ -9,6 +9,7 @@
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "tools/parts/qdExtrudedSolidDefinition.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace Verifier::qdvMoveIntersection
@@ -69,6 +70,7 @@ std::shared_ptr<const SI::ClosedSurface> SweepOutline(
         const bool isMoved = std::abs(Dot(Vector(point) - onPlane, normal)) > std::abs(height / 2);
         point = cadcam::qdTPoint3d<float>(isMoved ? Move(Vector(point) - extrusion, end) : Move(Vector(point), start));
     }
-    return std::make_shared<const SI::ClosedSurface>(SI::MakeClosedSurface(swept, parameters.offset));
+    const float offset = std::max(parameters.offset, 0.0f); // between smaller pieces, material would stay
+    return std::make_shared<const SI::ClosedSurface>(SI::MakeClosedSurface(swept, offset));
 }
 } // namespace Verifier::qdvMoveIntersection

@@ -90,7 +90,7 @@ private:
                 m_workpiece.GetCommonIntersectionStructures().GetStructures(m_parameters.interleaving).toolSections;
             const qdvToolSection& section =
                 sections.Get(element, *m_parameters.toolData, m_parameters.offset, m_tolerance);
-            if (SweepSection(section, m_axis, start, end, {m_tolerance, isThick}, region))
+            if (SweepSection(section, m_axis, start, end, {m_tolerance, m_space, isThick}, region))
                 return;
         }
         SweepBody(element.GetMesh(), m_axis, start, end, {m_space, m_parameters.offset, m_tolerance}, region);

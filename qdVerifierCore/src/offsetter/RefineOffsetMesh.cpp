@@ -235,12 +235,13 @@ private:
     }
 
     /// Whether a triangle has the surface's outer side where it should be. None that does can cut through others near
-    /// it.
+    /// it. Across a sharp edge its middle may belong to the other side of the solid; then its corners know better.
     bool LooksOut(const Point& a, const Point& b, const Point& c) const
     {
-        const Point normal = Cross(b - a, c - a);
-        const double side = Dot(normal, m_surface.Measure((a + b + c) / 3).direction);
-        return (m_refinement.isInside ? -side : side) > 0;
+        const Point normal = Cross(b - a, c - a) * (m_refinement.isInside ? -1.0 : 1.0);
+        const auto getDirection = [this](const Point& place) { return m_surface.Measure(place).direction; };
+        return Dot(normal, getDirection((a + b + c) / 3)) > 0 ||
+               Dot(normal, getDirection(a) + getDirection(b) + getDirection(c)) > 0;
     }
 
     OffsetSurface::Deviation Measure(const Point& from, const Point& to) const
@@ -276,11 +277,9 @@ private:
             AddEdgesAt(m_net.split(candidate.edge, {place->x, place->y, place->z}));
             return true;
         };
-        if (split(m_surface.FindBetween(sides, Length(end - start))) || split(m_surface.Push(worst)))
+        if (split(m_surface.FindBetween(sides, Length(end - start))) || split(m_surface.Push(worst)) ||
+            split(m_surface.Push((start + end) / 2)))
             return;
-        for (const double share : {0.5, 0.25, 0.75, 0.1, 0.9, 0.35, 0.65})
-            if (split(m_surface.Push(start + (end - start) * share)))
-                return;
         m_newEdges.push_back(candidate.edge); // there may be room later
         const auto side = m_net.halfedge_handle(candidate.edge, 0);
         for (const auto halfedge : {side, m_net.opposite_halfedge_handle(side)})

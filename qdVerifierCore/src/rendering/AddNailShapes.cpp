@@ -161,9 +161,12 @@ void AddCrossSections(Group& group, qdvExtFieldWorkpiece& stock, const AlignedBo
 void AddNailShapes(qdvDebugDrawGroup& group, qdvExtFieldWorkpiece& stock)
 {
     const AlignedBox space = GetShownSpace();
+    const bool isShown[] = {
+        qdDebugSettings::GetShowXNails(), qdDebugSettings::GetShowYNails(), qdDebugSettings::GetShowZNails()};
     if (qdDebugSettings::GetShowNailGroups())
         for (qdvListSurface& board : stock.GetSurfaces())
-            AddNailGroups(group, board);
+            if (isShown[board.GetDirection()])
+                AddNailGroups(group, board);
     if (qdDebugSettings::GetShowCrossSections())
         AddCrossSections(group, stock, space);
     if (qdDebugSettings::GetShowDefects())
@@ -174,8 +177,6 @@ void AddNailShapes(qdvDebugDrawGroup& group, qdvExtFieldWorkpiece& stock)
         !qdDebugSettings::GetShowPoints() && !qdDebugSettings::GetShowNormals())
         return;
 
-    const bool isShown[] = {
-        qdDebugSettings::GetShowXNails(), qdDebugSettings::GetShowYNails(), qdDebugSettings::GetShowZNails()};
     const std::int64_t step = std::max<std::int64_t>(0, qdDebugSettings::GetDumpNailSkipStep()) + 1;
     const auto normalLength =
         stock.GetMinNailDistance() * static_cast<float>(qdDebugSettings::GetNormalizedNormalsCoefficient());

@@ -1,16 +1,11 @@
 #pragma once
 
 #include "qdVerifierCore/src/rendering/qdvColorData.h"
+#include "qdVerifierCore/src/triangulation/Surface.h"
 #include "qdverifiermath/Frame.h"
 
 #include <array>
 #include <vector>
-
-namespace cadcam
-{
-template <class T>
-class qdTMesh;
-}
 
 namespace Verifier
 {
@@ -20,6 +15,7 @@ struct PictureVertex
     cadcam::qdTPoint3d<float> position;
     cadcam::qdTPoint3d<float> normal;
     qdvColorData color;
+    Dual::SurfaceKind kind = Dual::kAnyKind; ///< tells more of places on the stock
 };
 using Picture = std::vector<std::array<PictureVertex, 3>>;
 

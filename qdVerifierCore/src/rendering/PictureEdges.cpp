@@ -13,24 +13,28 @@ bool IsBefore(const Point& a, const Point& b)
 }
 } // namespace
 
-std::vector<Side> GetSides(std::span<const qdvTriangulator::Triangle> triangles)
+std::vector<Side> GetSides(std::span<const qdvTriangulator::Triangle> triangles, const SurfaceKinds& kinds,
+    const VerifierUtil::RenderOptions& options)
 {
     std::vector<Side> sides;
     sides.reserve(3 * triangles.size());
     for (const auto& [corners, kind] : triangles)
     {
-        const Point normal = Normalized(Cross(corners[1] - corners[0], corners[2] - corners[0]));
+        const Point normal =
+            options.ShowEdges ? Normalized(Cross(corners[1] - corners[0], corners[2] - corners[0])) : Point();
+        const bool hasColor = options.ShowColorEdges && kind != Dual::kAnyKind;
+        const qdvColorData color = hasColor ? kinds.Get(kind).color : qdvColorData();
         for (int i = 0; i < 3; ++i)
         {
             const Point& a = corners[i];
             const Point& b = corners[(i + 1) % 3];
-            sides.push_back({IsBefore(a, b) ? Edge{a, b} : Edge{b, a}, normal});
+            sides.push_back({IsBefore(a, b) ? Edge{a, b} : Edge{b, a}, normal, color});
         }
     }
     return sides;
 }
 
-std::vector<Side> AddSharpEdges(std::vector<Side> sides, Edges& edges)
+std::vector<Side> AddEdges(std::vector<Side> sides, Edges& edges)
 {
     constexpr float kSharp = 0.8f; // the cosine of the angle between two triangles
     std::ranges::sort(sides, [](const Side& a, const Side& b)
@@ -40,10 +44,11 @@ std::vector<Side> AddSharpEdges(std::vector<Side> sides, Edges& edges)
     for (std::size_t first = 0; first < sides.size();)
     {
         std::size_t end = first + 1;
-        bool isSharp = false;
+        bool isVisible = false;
         for (; end < sides.size() && sides[end].edge == sides[first].edge; ++end)
-            isSharp |= Dot(sides[end].normal, sides[first].normal) < kSharp;
-        if (isSharp)
+            isVisible |= (Dot(sides[end].normal, sides[first].normal) < kSharp && sides[first].normal != Point()) ||
+                         sides[end].color != sides[first].color;
+        if (isVisible)
             edges.push_back(sides[first].edge);
         if (end == first + 1)
             alone.push_back(sides[first]);

@@ -1,8 +1,5 @@
 #include "qdVerifierCore/src/rendering/PictureSender.h"
 
-#include "qdVerifierCore/src/rendering/IsCollisionMark.h"
-#include "qdVerifierCore/src/state/qdvSimulationList.h"
-#include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
 #include "qdVerifierUtil/src/interface/qdvAbstractRenderer.h"
 #include "qdVerifierUtil/src/interface/qdvIndexedAbstractRenderer.h"
@@ -100,10 +97,9 @@ private:
 };
 } // namespace
 
-VertexAttributes::VertexAttributes(StockPicture::Triangles triangles, const qdvWorkpiece& workpiece,
-    const qdvSimulationList& simulation, std::uint32_t requested)
+VertexAttributes::VertexAttributes(StockPicture::Triangles triangles, const SurfaceKinds& kinds,
+    const qdvWorkpiece& workpiece, std::uint32_t requested)
 {
-    constexpr std::int32_t kNone = -1;
     if (requested == 0)
         return;
     m_count = static_cast<std::uint32_t>(3 * triangles.size());
@@ -115,17 +111,14 @@ VertexAttributes::VertexAttributes(StockPicture::Triangles triangles, const qdvW
     for (const auto& triangle : triangles)
         for (const PictureVertex& vertex : triangle)
         {
-            const qdvVertexData data = FindSurfaceData(workpiece, vertex.position, vertex.normal);
-            const qdvToolMove* const move = simulation.GetMoveList().FindMove(data.GetMove());
-            add(Options::RequestDeviationAttributes, m_deviations, data.GetDeviation());
-            add(Options::RequestOperationIdAttributes, m_operations, move ? move->GetParameters().operation : kNone);
-            add(Options::RequestCollisionAttributes, m_collisions,
-                static_cast<std::uint8_t>(IsCollisionMark(data, simulation)));
-            add(Options::RequestChunkIdAttributes, m_chunks, data.chunkId);
-            add(Options::RequestToolIdAttributes, m_tools,
-                move ? simulation.GetToolList().GetToolOfMove(*move).GetCustomId() : kNone);
-            add(Options::RequestModeIdAttributes, m_modes,
-                move ? static_cast<std::int32_t>(move->GetParameters().moveId) : kNone);
+            if (requested & Options::RequestDeviationAttributes)
+                m_deviations.push_back(FindSurfaceData(workpiece, vertex.position, vertex.normal).GetDeviation());
+            const SurfaceLook& look = kinds.Get(vertex.kind);
+            add(Options::RequestOperationIdAttributes, m_operations, look.operation);
+            add(Options::RequestCollisionAttributes, m_collisions, static_cast<std::uint8_t>(look.isCollision));
+            add(Options::RequestChunkIdAttributes, m_chunks, look.chunk);
+            add(Options::RequestToolIdAttributes, m_tools, look.tool);
+            add(Options::RequestModeIdAttributes, m_modes, look.mode);
         }
 }
 
@@ -137,20 +130,19 @@ VerifierUtil::qdvRenderAttributeArrays VertexAttributes::GetArrays() const
 }
 
 void PictureSender::Send(StockPicture& picture, const qdvColorData& edgeColor, const qdvWorkpiece& workpiece,
-    const qdvSimulationList& simulation, std::uint32_t requestedAttributes,
-    VerifierUtil::qdvAbstractRendererBase& renderer)
+    std::uint32_t requestedAttributes, VerifierUtil::qdvAbstractRendererBase& renderer)
 {
     std::set<std::size_t> news = picture.TakeNews();
-    if (m_renderer != &renderer)
+    if (!HasLastPicture(renderer))
         for (std::size_t piece = 0; piece < picture.GetPieceCount(); ++piece)
             news.insert(piece);
     if (news.empty())
         return;
-    m_renderer = nullptr; // the host may throw
+    StartAnew(); // the host may throw
     for (const std::size_t piece : news)
     {
         const StockPicture::Triangles triangles = picture.GetPiece(piece);
-        const VertexAttributes attributes(triangles, workpiece, simulation, requestedAttributes);
+        const VertexAttributes attributes(triangles, picture.GetKinds(), workpiece, requestedAttributes);
         const auto arrays = attributes.GetArrays();
         TriangleSender sender(GetGroup(piece), triangles, arrays);
         renderer.Accept(sender);
@@ -161,5 +153,6 @@ void PictureSender::Send(StockPicture& picture, const qdvColorData& edgeColor, c
     renderer.Accept(sender);
     m_pieceCount = picture.GetPieceCount();
     m_renderer = &renderer;
+    m_life = renderer.GetLife();
 }
 } // namespace Verifier

@@ -6,15 +6,13 @@
 
 namespace Verifier
 {
-class qdvSimulationList;
-
 /// What a host's renderer wants to know of every corner of a piece of the stock's picture.
 class VertexAttributes
 {
 public:
     /// `requested` are bits of `VerifierUtil::RenderOptions::Attributes`.
-    VertexAttributes(StockPicture::Triangles triangles, const qdvWorkpiece& workpiece,
-        const qdvSimulationList& simulation, std::uint32_t requested);
+    VertexAttributes(StockPicture::Triangles triangles, const SurfaceKinds& kinds, const qdvWorkpiece& workpiece,
+        std::uint32_t requested);
 
     /// They lead into this object.
     VerifierUtil::qdvRenderAttributeArrays GetArrays() const;
@@ -36,17 +34,25 @@ class PictureSender
 public:
     /// Sends what the renderer doesn't have yet.
     void Send(StockPicture& picture, const qdvColorData& edgeColor, const qdvWorkpiece& workpiece,
-        const qdvSimulationList& simulation, std::uint32_t requestedAttributes,
-        VerifierUtil::qdvAbstractRendererBase& renderer);
+        std::uint32_t requestedAttributes, VerifierUtil::qdvAbstractRendererBase& renderer);
 
     /// Whether a host draws the stock himself.
-    bool HasRenderer() const { return m_renderer != nullptr; }
+    bool HasRenderer() const { return !m_life.expired(); }
 
     /// The host may have lost what he has: the next time all comes again.
-    void StartAnew() { m_renderer = nullptr; }
+    void StartAnew() { m_life.reset(); }
+
+    /// The piece of the surface that a group holds; none for a number below 0.
+    static std::int64_t GetPiece(std::int32_t group) { return std::int64_t{group} - 1; }
 
 private:
+    bool HasLastPicture(const VerifierUtil::qdvAbstractRendererBase& renderer) const
+    {
+        return HasRenderer() && m_renderer == &renderer && m_life.lock() == renderer.GetLife().lock();
+    }
+
     const VerifierUtil::qdvAbstractRendererBase* m_renderer = nullptr; ///< that has got the last picture
+    std::weak_ptr<const void> m_life;                                  ///< of that renderer
     std::size_t m_pieceCount = 0;                                      ///< of that picture
 };
 } // namespace Verifier

@@ -22,14 +22,17 @@ public:
     using AlignedBox = qdvSurfacePieces::AlignedBox;
     using Triangle = qdvSurfacePieces::Triangle;
 
-    Shape(qdvWorkpiece& stock, const qdvWorkpiece& whole, const StockPicture::Look& look)
-        : m_pieces(qdvSurfacePieces::Create(stock, qdvTriangulator::GetTolerance(stock, look.quality))),
-          m_painter(stock, whole, look.visualizer, look.sources)
+    Shape(qdvWorkpiece& stock, const qdvWorkpiece& whole, const StockPicture::Look& look, SurfaceKinds& kinds)
+        : m_painter(std::make_unique<SurfacePainter>(
+              stock, whole, look.visualizer, look.sources, look.options.requestedAttributes, kinds)),
+          m_pieces(qdvSurfacePieces::Create(stock, qdvTriangulator::GetTolerance(stock, look.quality),
+              [painter = m_painter.get()](const qdvVertexData& data, const cadcam::qdTPoint3d<float>& place)
+              { return painter->FindKind(data, place); }))
     {
     }
     Shape(const misc::qdAutoPointer<qdvExtFieldWorkpiece>& stock, const qdvWorkpiece& whole,
-        const StockPicture::Look& look)
-        : Shape(*stock, whole, look)
+        const StockPicture::Look& look, SurfaceKinds& kinds)
+        : Shape(*stock, whole, look, kinds)
     {
         m_stock = stock;
     }
@@ -42,31 +45,32 @@ public:
     {
         Picture picture;
         for (const Triangle& triangle : surface)
-            m_painter.Paint(triangle.corners, picture);
+            m_painter->Paint(triangle, picture);
         return picture;
     }
 
 private:
     misc::qdAutoPointer<qdvExtFieldWorkpiece> m_stock; ///< if nobody else keeps it
+    std::unique_ptr<SurfacePainter> m_painter;
     std::unique_ptr<qdvSurfacePieces> m_pieces;
-    SurfacePainter m_painter;
 };
 
 /// Fine parts stand for what lies in their boxes.
-std::vector<Shape> FindShapes(qdvWorkpiece& workpiece, const FineParts& fineParts, const StockPicture::Look& look)
+std::vector<Shape> FindShapes(
+    qdvWorkpiece& workpiece, const FineParts& fineParts, const StockPicture::Look& look, SurfaceKinds& kinds)
 {
     std::vector<Shape> shapes;
     const auto section = GetTurningSection(workpiece);
     if (fineParts.Get().empty() && !section.IsValid())
     {
-        shapes.emplace_back(workpiece, workpiece, look);
+        shapes.emplace_back(workpiece, workpiece, look, kinds);
         return shapes;
     }
     const auto add = [&](const misc::qdAutoPointer<qdvExtFieldWorkpiece>& stock)
     {
         if (section.IsValid())
             RemoveBox(*stock, section);
-        shapes.emplace_back(stock, workpiece, look);
+        shapes.emplace_back(stock, workpiece, look, kinds);
     };
     const auto rest = dynamic_cast<const qdvExtFieldWorkpiece&>(workpiece).Clone();
     for (const FineParts::Part& part : fineParts.Get())
@@ -87,13 +91,12 @@ struct StockPicture::FreshPiece
     Piece piece;
     Picture picture;
 
-    void Make(const VerifierUtil::RenderOptions& options)
+    void Make(const VerifierUtil::RenderOptions& options, const SurfaceKinds& kinds)
     {
         const std::vector<Shape::Triangle> surface = shape->Make(pieceOfShape);
         picture = shape->Paint(surface);
         piece.triangleCount = picture.size();
-        if (options.ShowEdges)
-            piece.border = PictureEdges::AddSharpEdges(PictureEdges::GetSides(surface), piece.edges);
+        piece.border = PictureEdges::AddEdges(PictureEdges::GetSides(surface, kinds, options), piece.edges);
         if (options.ShowColorEdges)
             PictureEdges::AddColorEdges(picture, piece.edges);
     }
@@ -102,7 +105,9 @@ struct StockPicture::FreshPiece
 void StockPicture::Update(qdvWorkpiece& workpiece, const FineParts& fineParts, const Look& look, bool looksDifferent)
 {
     constexpr std::int32_t kTriangulation = 6;
-    const std::vector<Shape> shapes = FindShapes(workpiece, fineParts, look);
+    if (looksDifferent)
+        m_kinds.Clear();
+    const std::vector<Shape> shapes = FindShapes(workpiece, fineParts, look, m_kinds);
     std::size_t count = 0;
     for (const Shape& shape : shapes)
         count += shape.GetPieceCount();
@@ -122,7 +127,7 @@ void StockPicture::Update(qdvWorkpiece& workpiece, const FineParts& fineParts, c
     misc::ParallelFor(qdvTriangulator::GetThreadCount(), freshCount,
         [&](std::int32_t i)
         {
-            fresh[i].Make(look.options);
+            fresh[i].Make(look.options, m_kinds);
             progress.Update(i);
         });
     progress.Finish();
@@ -167,6 +172,6 @@ void StockPicture::Replace(std::vector<FreshPiece>& fresh)
         m_edges.insert(m_edges.end(), piece.edges.begin(), piece.edges.end());
         border.insert(border.end(), piece.border.begin(), piece.border.end());
     }
-    PictureEdges::AddSharpEdges(std::move(border), m_edges);
+    PictureEdges::AddEdges(std::move(border), m_edges);
 }
 } // namespace Verifier

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/rendering/PictureEdges.h"
+#include "qdVerifierCore/src/rendering/SurfaceKinds.h"
 #include "qdVerifierCore/src/rendering/qdvVertexDataVisualizer.h"
 
 #include <set>
@@ -42,6 +43,9 @@ public:
     /// The places of those that were made since the last call.
     std::set<std::size_t> TakeNews() { return std::exchange(m_news, {}); }
 
+    /// What the corners of the triangles show.
+    const SurfaceKinds& GetKinds() const { return m_kinds; }
+
     /// Where the surface turns sharply and where colours meet, as far as the host wants to see them.
     const Edges& GetEdges() const { return m_edges; }
 
@@ -67,6 +71,7 @@ private:
     Picture m_picture;
     Edges m_edges;
     std::vector<Piece> m_pieces;
+    SurfaceKinds m_kinds; ///< of all pieces
     std::set<std::size_t> m_news;
     std::uint64_t m_lastChange = 0; ///< of the stock
 };

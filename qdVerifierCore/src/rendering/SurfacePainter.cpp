@@ -1,6 +1,9 @@
 #include "qdVerifierCore/src/rendering/SurfacePainter.h"
 
 #include "qdVerifierCore/src/rendering/GetShownSpace.h"
+#include "qdVerifierCore/src/rendering/IsCollisionMark.h"
+#include "qdVerifierCore/src/state/qdvSimulationList.h"
+#include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "settings/qdDebugSettings.h"
@@ -18,16 +21,19 @@ bool LooksAlike(const Picture::value_type& triangle, const PictureVertex& middle
 {
     constexpr float kSameDirection = 0.9999f;
     return std::ranges::all_of(triangle, [&](const PictureVertex& corner)
-        { return corner.color == middle.color && Dot(corner.normal, middle.normal) > kSameDirection; });
+        { return corner.kind == middle.kind && Dot(corner.normal, middle.normal) > kSameDirection; });
 }
 } // namespace
 
 SurfacePainter::SurfacePainter(const qdvWorkpiece& workpiece, const qdvWorkpiece& whole,
-    const qdvVertexDataVisualizer& visualizer, const qdvVertexDataVisualizer::Sources& sources)
+    const qdvVertexDataVisualizer& visualizer, const qdvVertexDataVisualizer::Sources& sources,
+    std::uint32_t requestedAttributes, SurfaceKinds& kinds)
     : m_workpiece(workpiece),
       m_whole(whole),
       m_visualizer(visualizer),
       m_sources(sources),
+      m_requestedAttributes(requestedAttributes),
+      m_kinds(kinds),
       m_fine(workpiece.GetPrecision()),
       m_coarse(std::max(m_fine, workpiece.GetMaxExtent() / kParts)),
       m_hidesInitialSurface(qdDebugSettings::GetHideInitialSurface()),
@@ -35,23 +41,64 @@ SurfacePainter::SurfacePainter(const qdvWorkpiece& workpiece, const qdvWorkpiece
 {
 }
 
-void SurfacePainter::Paint(const Corners& corners, Picture& picture) const
+void SurfacePainter::Paint(const qdvTriangulator::Triangle& triangle, Picture& picture) const
 {
+    const auto& [corners, kind] = triangle;
     const Point normal = Normalized(Cross(corners[1] - corners[0], corners[2] - corners[0]));
-    Split({MakeVertex(corners[0], normal), MakeVertex(corners[1], normal), MakeVertex(corners[2], normal)}, normal,
-        picture);
+    Triangle painted{MakeVertex(corners[0], normal), MakeVertex(corners[1], normal), MakeVertex(corners[2], normal)};
+    if (kind == Dual::kAnyKind)
+    {
+        Split(painted, normal, picture);
+        return;
+    }
+    for (PictureVertex& vertex : painted)
+    {
+        vertex.color = m_kinds.Get(kind).color;
+        vertex.kind = kind;
+    }
+    picture.push_back(painted);
+}
+
+Dual::SurfaceKind SurfacePainter::FindKind(const qdvVertexData& data, const Point& place) const
+{
+    qdvVertexData known = data;
+    TakeFromWhole(known, place, data.normal);
+    return IsShown(known) && m_shownSpace.Contains(place) ? FindKindOfData(known, place) : Dual::kHidden;
+}
+
+Dual::SurfaceKind SurfacePainter::FindKindOfData(const qdvVertexData& data, const Point& place) const
+{
+    using Options = VerifierUtil::RenderOptions;
+    SurfaceLook look{.color = m_visualizer.GetVertexColor(data, place, m_sources)};
+    const qdvToolMove* const move =
+        m_requestedAttributes == 0 ? nullptr : m_sources.simulation.GetMoveList().FindMove(data.GetMove());
+    if (move && m_requestedAttributes & Options::RequestOperationIdAttributes)
+        look.operation = move->GetParameters().operation;
+    if (move && m_requestedAttributes & Options::RequestToolIdAttributes)
+        look.tool = m_sources.simulation.GetToolList().GetToolOfMove(*move).GetCustomId();
+    if (move && m_requestedAttributes & Options::RequestModeIdAttributes)
+        look.mode = static_cast<std::int32_t>(move->GetParameters().moveId);
+    if (m_requestedAttributes & Options::RequestChunkIdAttributes)
+        look.chunk = data.chunkId;
+    if (m_requestedAttributes & Options::RequestCollisionAttributes)
+        look.isCollision = IsCollisionMark(data, m_sources.simulation);
+    return m_kinds.Find(look);
 }
 
 qdvVertexData SurfacePainter::FindData(const Point& place, const Point& faceNormal) const
 {
     qdvVertexData data = FindSurfaceData(m_workpiece, place, faceNormal);
-    if (&m_workpiece != &m_whole)
-    {
-        const qdvVertexData known = FindSurfaceData(m_whole, place, faceNormal);
-        data.chunkId = known.chunkId;
-        data.gougeExcess = known.gougeExcess;
-    }
+    TakeFromWhole(data, place, faceNormal);
     return data;
+}
+
+void SurfacePainter::TakeFromWhole(qdvVertexData& data, const Point& place, const Point& normal) const
+{
+    if (&m_workpiece == &m_whole)
+        return;
+    const qdvVertexData known = FindSurfaceData(m_whole, place, normal);
+    data.chunkId = known.chunkId;
+    data.gougeExcess = known.gougeExcess;
 }
 
 PictureVertex SurfacePainter::MakeVertex(const Point& place, const Point& faceNormal) const
@@ -60,7 +107,8 @@ PictureVertex SurfacePainter::MakeVertex(const Point& place, const Point& faceNo
     qdvVertexData data = FindData(place, faceNormal);
     if (!(Dot(data.normal, faceNormal) > kSmooth))
         data.normal = faceNormal;
-    return {place, data.normal, m_visualizer.GetVertexColor(data, place, m_sources)};
+    const Dual::SurfaceKind kind = FindKindOfData(data, place);
+    return {place, data.normal, m_kinds.Get(kind).color, kind};
 }
 
 /// Returns whether the whole triangle has come to the picture as it is.
@@ -70,7 +118,7 @@ bool SurfacePainter::Split(const Triangle& triangle, const Point& normal, Pictur
     const std::array<float, 3> lengths{
         Length(b.position - a.position), Length(c.position - b.position), Length(a.position - c.position)};
     const auto longest = std::ranges::max_element(lengths) - lengths.begin();
-    const bool isUniform = a.color == b.color && b.color == c.color;
+    const bool isUniform = a.kind == b.kind && b.kind == c.kind;
     if (lengths[longest] <= (isUniform ? m_coarse : m_fine))
     {
         const bool isShown = IsShown(triangle, normal);
@@ -100,7 +148,11 @@ bool SurfacePainter::IsShown(const Triangle& triangle, const Point& normal) cons
         return false;
     if (!m_hidesInitialSurface && m_sources.hiddenChunks.empty())
         return true;
-    const qdvVertexData data = FindData((a.position + b.position + c.position) / 3, normal);
+    return IsShown(FindData((a.position + b.position + c.position) / 3, normal));
+}
+
+bool SurfacePainter::IsShown(const qdvVertexData& data) const
+{
     return (!m_hidesInitialSurface || data.HasMove()) && !m_sources.hiddenChunks.contains(data.chunkId);
 }
 } // namespace Verifier

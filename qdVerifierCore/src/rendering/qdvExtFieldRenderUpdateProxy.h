@@ -27,6 +27,8 @@ public:
     qdvExtFieldRenderUpdateProxy(qdvChangedBoxListener& listener, const VerifierUtil::qdFieldCoordinateScaling& first,
         const VerifierUtil::qdFieldCoordinateScaling& second, std::uint32_t nailDirection);
 
+    bool HasListener() const { return m_listener; }
+
     /// The nail (i, j) changes between the two heights, which are coordinates on the nail's axis.
     void MarkChanged(std::uint32_t i, std::uint32_t j, float low, float high) const;
 

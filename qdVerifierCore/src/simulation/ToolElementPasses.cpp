@@ -185,7 +185,8 @@ bool ToolElementPasses::CheckCollisions()
         return CheckCollisionsOfRest(trace, m_context.segments);
 
     Segments segments;
-    segments.deviation = ToolTraceUtil::ConvertToGeneralLinearToolTrace(*rest, segments.segments, *m_batch.workpiece, m_context.spindle);
+    segments.deviation =
+        ToolTraceUtil::ConvertToGeneralLinearToolTrace(*rest, segments.segments, *m_batch.workpiece, m_context.spindle);
     return CheckCollisionsOfRest(*rest, segments);
 }
 
@@ -196,8 +197,8 @@ void ToolElementPasses::CutStretch(const qdvToolTrace& trace)
     {
         m_context.structures.delayedCuts.PerformToolCuts(m_results, m_context.tool, m_context.slice);
         Segments segments;
-        segments.deviation =
-            ToolTraceUtil::ConvertToGeneralLinearToolTrace(trace, segments.segments, *m_batch.workpiece, m_context.spindle);
+        segments.deviation = ToolTraceUtil::ConvertToGeneralLinearToolTrace(
+            trace, segments.segments, *m_batch.workpiece, m_context.spindle);
         PassParameters pass = MakePass(qdvNailCallbackKind::Cut);
         pass.cutting = true;
         pass.closedCaps = true;

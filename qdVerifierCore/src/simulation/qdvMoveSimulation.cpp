@@ -239,7 +239,8 @@ void SimulateToolMove(const qdvToolMove& move, const qdvTool& tool, const MovePa
 
     CollectToolElements(tool, behavior, *batch.toolData, scratch.elements);
     LinearizedToolTrace& segments = scratch.segments;
-    segments.deviation = ToolTraceUtil::ConvertToGeneralLinearToolTrace(trace, segments.segments, *batch.workpiece, spindle);
+    segments.deviation =
+        ToolTraceUtil::ConvertToGeneralLinearToolTrace(trace, segments.segments, *batch.workpiece, spindle);
     segments.interval = {};
 
     // Down along the tool the tip goes ahead, and up it comes last, so a move that does both is simulated as two.

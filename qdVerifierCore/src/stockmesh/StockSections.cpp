@@ -213,10 +213,57 @@ std::vector<Region> FindSections(
     cadcam::MeshCut cut(exactMesh, exactDirection);
     for (std::size_t i = 0; i < levels.size(); ++i)
     {
-        cut.SetLevel(levels[i]);
+        cut.SetLevel(levels[i], tolerance);
         sections[i] = MakeRegion(cut.FindOutlines(), frame, levels[i] / length, tolerance);
     }
     return sections;
+}
+
+AlignedBox FindSpaceOfPlanes(const AlignedBox& box, const Point& direction, const std::vector<float>& levels)
+{
+    if (levels.empty())
+        return {};
+    const auto [lowest, highest] = std::ranges::minmax(levels);
+    AlignedBox space = box;
+    for (int axis = 0; axis < 3; ++axis)
+    {
+        if (direction[axis] == 0)
+            continue;
+        double low = lowest; // of what this axis has to add to the others
+        double high = highest;
+        for (const int other : {(axis + 1) % 3, (axis + 2) % 3})
+        {
+            const auto [least, most] =
+                std::minmax({double(direction[other]) * box.min[other], double(direction[other]) * box.max[other]});
+            low -= most;
+            high -= least;
+        }
+        const auto [first, last] = std::minmax({low / direction[axis], high / direction[axis]});
+        space.min[axis] = static_cast<float>(std::max<double>(box.min[axis], first));
+        space.max[axis] = static_cast<float>(std::min<double>(box.max[axis], last));
+    }
+    return space;
+}
+
+AlignedBox FindSpaceOfRegion(const AlignedBox& box, const Point& direction, const Region& region)
+{
+    const auto exactDirection = static_cast<ExactPoint>(direction);
+    if (region.empty() || !(Length(exactDirection) > cadcam::kShortestDirection))
+        return {};
+    const PlaneFrame frame(exactDirection);
+    cadcam::qd2dBoundingBox<double> outline;
+    for (const auto& [polyLine, children] : region)
+        for (const Point& point : polyLine.GetPoints())
+            outline.Extend(frame.Flatten(static_cast<ExactPoint>(point)));
+    std::array<Point, 8> corners;
+    box.GetCorners(corners, {});
+    AlignedBox space;
+    for (const Point& corner : corners)
+        for (const double x : {outline.GetMinimum().x, outline.GetMaximum().x})
+            for (const double y : {outline.GetMinimum().y, outline.GetMaximum().y})
+                space.Extend(frame.Lift({x, y}, frame.GetHeight(static_cast<ExactPoint>(corner))));
+    space.Intersect(box);
+    return space;
 }
 
 /// The highest triangles come first, and the others only as long as they can be higher than what was found.

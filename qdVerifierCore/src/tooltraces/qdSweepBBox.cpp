@@ -75,7 +75,8 @@ void Compute(SweptBoxes& result, const qdvToolTrace& trace, const qdvAdditionalM
         return;
     }
 
-    const float tolerance = ToolTraceUtil::ConvertToGeneralLinearToolTrace(trace, result.pieces, context.workpiece, context.spindle);
+    const float tolerance =
+        ToolTraceUtil::ConvertToGeneralLinearToolTrace(trace, result.pieces, context.workpiece, context.spindle);
     for (const SweptElement& element : elements)
     {
         const auto mode = GetToolElementBehavior(context.behavior, element.type).GetMode(parameters.isRapid);
@@ -110,7 +111,8 @@ Box ComputeForToolElement(
 ElementBoxes ComputeWithOrientedBox(
     const qdvToolTrace& trace, const SweptElement& element, const MoveContext& context, Pieces& pieces)
 {
-    const float tolerance = ToolTraceUtil::ConvertToGeneralLinearToolTrace(trace, pieces, context.workpiece, context.spindle);
+    const float tolerance =
+        ToolTraceUtil::ConvertToGeneralLinearToolTrace(trace, pieces, context.workpiece, context.spindle);
     ElementBoxes boxes;
     boxes.box = ComputeForToolElement(pieces, tolerance, element, context);
     if (!boxes.box.IsInitialized())

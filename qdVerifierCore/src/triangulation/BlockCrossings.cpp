@@ -49,20 +49,29 @@ public:
     const PlaceSet& GetInside() const { return m_inside; }
     const PlaceSet& GetEnds() const { return m_ends; }
 
-    /// Appends the ends of the nails once the boards have agreed on the grid points.
-    void AddHits(const PlaceSet& inside, std::vector<Hit>& hits) const
+    /// Appends the ends of the nails once the boards have agreed on the grid points. An end that lies a bit beyond a
+    /// point that is now outside moves to the edge before it, and with points on the surface it may be more than a bit:
+    /// nails that cross it at a low angle end further from the point than others.
+    void AddHits(const PlaceSet& inside, PointsOnSurface pointsOnSurface, std::vector<Hit>& hits) const
     {
         const auto isOutside = [&](Place place, std::int32_t point)
         {
             place[m_axis] = point;
             return point >= 0 && point < kSide && !inside.Contains(place);
         };
+        const auto isBeyond = [&](const Place& place, const qdvSurfaceElement& end, std::int32_t point)
+        { return isOutside(place, point) && (pointsOnSurface == PointsOnSurface::AreOutside || IsNear(end, point)); };
         for (auto [place, first, end, entry, exit] : m_stretches)
         {
-            if (isOutside(place, first) && IsNear(*entry, first))
-                ++first;
-            if (isOutside(place, end - 1) && IsNear(*exit, end - 1))
+            const std::int32_t count = end - first;
+            // What holds a single point goes to the side of it where more lies.
+            if (count != 1 || GetHeight(first) - entry->height < exit->height - GetHeight(first))
+                while (first < end && isBeyond(place, *entry, first))
+                    ++first;
+            while (first < end && isBeyond(place, *exit, end - 1))
                 --end;
+            if (first == end && count > 1) // it runs in the surface
+                continue;
             if (first > end)
                 continue;
             AddHit(place, first - 1, *entry, false, hits);
@@ -140,8 +149,9 @@ private:
         if (edge < 0 || edge >= kSide - 1)
             return;
         place[m_axis] = edge;
+        const float height = std::clamp(point.height, GetHeight(edge) - m_tolerance, GetHeight(edge + 1) + m_tolerance);
         const Vector position{m_board.GetFirstAxis().GetCoordinate(m_first[m_next] + place[m_next]),
-            m_board.GetSecondAxis().GetCoordinate(m_first[m_last] + place[m_last]), m_board.GetBase() + point.height};
+            m_board.GetSecondAxis().GetCoordinate(m_first[m_last] + place[m_last]), m_board.GetBase() + height};
         const std::uint32_t axis = m_board.GetDirection();
         hits.push_back({m_axis, place,
             {util::FromNewZ(axis, position), util::FromNewZ(axis, point.data.normal), Crossing::kNone, isExit,
@@ -190,6 +200,7 @@ private:
 
 BlockCrossings::BlockCrossings(
     const qdvExtFieldWorkpiece& stock, const Place& firstPoint, PointsOnSurface pointsOnSurface)
+    : m_axes(stock.GetScaling()), m_first(firstPoint)
 {
     const std::array<BoardReader, 3> boards{
         BoardReader(stock, 0, firstPoint), BoardReader(stock, 1, firstPoint), BoardReader(stock, 2, firstPoint)};
@@ -203,10 +214,16 @@ BlockCrossings::BlockCrossings(
         }
     std::vector<Hit> hits;
     for (const BoardReader& board : boards)
-        board.AddHits(m_inside, hits);
+        board.AddHits(m_inside, pointsOnSurface, hits);
     MakeAgree(hits);
-    AddMissing(hits, stock.GetScaling(), firstPoint);
+    AddMissing(hits);
     SetCrossings(hits);
+}
+
+Vector BlockCrossings::GetPosition(const Place& point) const
+{
+    return {m_axes[0].GetCoordinate(m_first[0] + point[0]), m_axes[1].GetCoordinate(m_first[1] + point[1]),
+        m_axes[2].GetCoordinate(m_first[2] + point[2])};
 }
 
 /// Most of the boards that do care decide. If they are as many on both sides, the point is inside.
@@ -246,8 +263,7 @@ void BlockCrossings::MakeAgree(std::vector<Hit>& hits)
 }
 
 /// Where only one end of an edge is inside, the surface crosses it, even if the edge's own nail lost the vote.
-void BlockCrossings::AddMissing(
-    std::vector<Hit>& hits, const std::array<qdvWorkpiece::Scaling, 3>& axes, const Place& firstPoint)
+void BlockCrossings::AddMissing(std::vector<Hit>& hits)
 {
     for (int axis = 0; axis < 3; ++axis)
     {
@@ -263,12 +279,8 @@ void BlockCrossings::AddMissing(
                     [&](std::int32_t x)
                     {
                         const Place edge{x, y, z};
-                        std::array<float, 3> middle{};
-                        for (int i = 0; i < 3; ++i)
-                            middle[i] = axes[i].GetCoordinate(firstPoint[i] + edge[i]) +
-                                        static_cast<float>(step[i]) * axes[i].spacing / 2;
-                        hits.push_back({axis, edge,
-                            {.position = {middle[0], middle[1], middle[2]}, .isExit = m_inside.Contains(edge)}});
+                        const Vector middle = (GetPosition(edge) + GetPosition(GetNext(edge, axis))) / 2;
+                        hits.push_back({axis, edge, {.position = middle, .isExit = m_inside.Contains(edge)}});
                     });
                 crossed |= missing;
             }

@@ -46,6 +46,8 @@ public:
     const PlaceSet& GetInside() const { return m_inside; }
     bool IsInside(const Place& point) const { return m_inside.Contains(point); }
 
+    Vector GetPosition(const Place& point) const;
+
     /// Which grid points of a cell are inside: a bit for each, in the order of x, y and z.
     unsigned GetCorners(const Place& cell) const
     {
@@ -55,6 +57,9 @@ public:
 
     /// Of the cells between grid points along x, those with an edge that the surface crosses.
     PlaceSet::Row FindCrossedCells(std::int32_t y, std::int32_t z) const;
+
+    /// Whether an edge of any cell is crossed more than once.
+    bool HasThinParts() const { return !m_cellsWithThinParts.IsEmpty(); }
 
     /// Whether an edge of the cell is crossed more than once.
     bool HasThinPart(const Place& cell) const { return m_cellsWithThinParts.Contains(cell); }
@@ -79,10 +84,12 @@ private:
 
     static PlaceSet::Row Vote(const std::array<BoardReader, 3>& boards, std::int32_t y, std::int32_t z);
     void MakeAgree(std::vector<Hit>& hits);
-    void AddMissing(std::vector<Hit>& hits, const std::array<qdvWorkpiece::Scaling, 3>& axes, const Place& firstPoint);
+    void AddMissing(std::vector<Hit>& hits);
     void SetCrossings(const std::vector<Hit>& hits);
     void MarkThinPart(int axis, const Place& edge);
 
+    std::array<qdvWorkpiece::Scaling, 3> m_axes;
+    Place m_first; ///< grid point
     PlaceSet m_inside;
     std::array<PlaceSet, 3> m_crossedEdges; ///< by the axis along which they run
     PlaceSet m_cellsWithThinParts;

@@ -79,6 +79,17 @@ BlockGrid::BlockRange BlockGrid::FindBlocks(const geom::TAlignedBox3<float>& par
     return range;
 }
 
+geom::TAlignedBox3<float> BlockGrid::GetBox(const BlockRange& range) const
+{
+    geom::TAlignedBox3<float> box;
+    for (int axis = 0; axis < 3; ++axis)
+    {
+        box.min[axis] = m_axes[axis].GetCoordinate(kCells * range.first[axis] - 1);
+        box.max[axis] = m_axes[axis].GetCoordinate(kCells * (range.last[axis] + 1) - 1);
+    }
+    return box;
+}
+
 geom::TAlignedBox3<float> BlockGrid::GetSpace(const BlockRange& range) const
 {
     geom::TAlignedBox3<float> space;

@@ -44,6 +44,9 @@ public:
     /// Those with the surface in a part of space.
     BlockRange FindBlocks(const geom::TAlignedBox3<float>& part) const;
 
+    /// Where the blocks lie.
+    geom::TAlignedBox3<float> GetBox(const BlockRange& range) const;
+
     /// No nail outside of it changes the surface in the blocks.
     geom::TAlignedBox3<float> GetSpace(const BlockRange& range) const;
 

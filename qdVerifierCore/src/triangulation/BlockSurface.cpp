@@ -72,6 +72,7 @@ private:
     };
 
     bool IsFlat() const;
+    bool IsOfOneKind() const;
     void AddCenter();
     void AddAllVertices();
     void AddVertices(const Place& cell);
@@ -112,8 +113,17 @@ bool BlockSurfaceBuilder::IsFlat() const
             return m_crossings.GetCrossedEdges((axis + 1) % 3).IsEmpty() &&
                    m_crossings.GetCrossedEdges((axis + 2) % 3).IsEmpty() &&
                    std::ranges::all_of(crossings, [&](const Crossing& crossing)
-                       { return crossing.normal == normal && Dot(normal, crossing.position) == level; });
+                       { return crossing.normal == normal && Dot(normal, crossing.position) == level; }) &&
+                   IsOfOneKind();
     return false;
+}
+
+bool BlockSurfaceBuilder::IsOfOneKind() const
+{
+    const std::vector<Crossing>& crossings = m_crossings.GetCrossings();
+    const auto findKind = [this](const Crossing& crossing) { return FindKind(crossing, crossing.normal); };
+    return !m_findKind || std::ranges::all_of(crossings, [&, kind = findKind(crossings.front())](const Crossing& c)
+                              { return findKind(c) == kind; });
 }
 
 void BlockSurfaceBuilder::AddCenter()

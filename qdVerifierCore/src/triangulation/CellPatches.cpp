@@ -11,25 +11,63 @@ namespace Verifier::Dual
 {
 namespace
 {
+using Vector2 = cadcam::qdTPoint2d<float>;
+
 /// Where the surface leaves a face of a cell, and its normal in that face.
 struct FacePoint
 {
-    Vector position;
-    Vector normal;
+    Vector2 position;
+    Vector2 normal;
 };
 
-/// How much the surface has to turn on a line from one point to another. A single sharp turn costs more than two small
-/// ones, so thin walls stand on their ground and thin gaps are open at their ends. Where nothing else decides, the
-/// material is on the inside of a turn: parts that touch at an edge are separate.
-float GetCost(const FacePoint& a, const FacePoint& b)
+/// Tells how unlikely it is that the surface runs from one point of a face to another one.
+///
+/// It's likely where it hardly turns, or where the planes at both points meet on the face. Then one corner is as good
+/// as another, only that it rather goes around material than around air: parts that touch at an edge are separate.
+/// Walls and gaps end on the face where another plane cuts them off, and otherwise only if nothing else is possible.
+class LineCosts
 {
-    const float turn = 1 - Dot(a.normal, b.normal);
-    const Vector line = Normalized(b.position - a.position);
-    const float atA = Dot(a.normal, line);
-    const float atB = -Dot(b.normal, line);
-    constexpr float kAroundAir = 0.25f; // outweighs the differences between places where edges touch
-    return turn * turn + (std::abs(atA) + std::abs(atB)) / 2 + kAroundAir * std::max(0.0f, atA + atB);
-}
+public:
+    LineCosts(const std::vector<FacePoint>& ring, const Vector2& low, const Vector2& high)
+        : m_ring(ring), m_low(low), m_size(high - low)
+    {
+    }
+
+    float Get(const FacePoint& a, const FacePoint& b) const
+    {
+        constexpr float kAroundAir = 0.1f;
+        const float turn = 1 - Dot(a.normal, b.normal);
+        const Vector2 way = b.position - a.position;
+        const bool isAroundAir = Dot(a.normal, way) > Dot(b.normal, way);
+        if (DoPlanesMeet(a, b))
+            return std::min(1.0f, 3 * turn) + (isAroundAir ? kAroundAir : 0);
+        const auto isEnd = [&](const FacePoint& c) {
+            return DoPlanesMeet(a, c) && DoPlanesMeet(c, b) &&
+                   (Dot(c.normal, a.position - c.position) > 0) == isAroundAir;
+        };
+        if (turn > 1 && std::ranges::any_of(m_ring, isEnd))
+            return 2 + (isAroundAir ? 2 * kAroundAir : 0);
+        const float length = std::max(Length(way), std::numeric_limits<float>::min());
+        return turn * turn + (std::abs(Dot(a.normal, way)) + std::abs(Dot(b.normal, way))) / (2 * length);
+    }
+
+private:
+    bool DoPlanesMeet(const FacePoint& a, const FacePoint& b) const
+    {
+        constexpr float kMargin = 0.01f; // of the face
+        const float sine = a.normal.x * b.normal.y - a.normal.y * b.normal.x;
+        const float ofA = Dot(a.normal, a.position - m_low);
+        const float ofB = Dot(b.normal, b.position - m_low);
+        const Vector2 place{ofA * b.normal.y - ofB * a.normal.y, ofB * a.normal.x - ofA * b.normal.x};
+        const auto isBetween = [sine](float scaled, float size)
+        { return std::abs(scaled - sine * size / 2) <= std::abs(sine) * size * (0.5f + kMargin); };
+        return sine != 0 && isBetween(place.x, m_size.x) && isBetween(place.y, m_size.y);
+    }
+
+    const std::vector<FacePoint>& m_ring;
+    Vector2 m_low;
+    Vector2 m_size;
+};
 
 /// Joins the corners of a ring two by two.
 ///
@@ -38,13 +76,14 @@ float GetCost(const FacePoint& a, const FacePoint& b)
 class RingPairing
 {
 public:
-    explicit RingPairing(const std::vector<FacePoint>& ring) : m_side(ring.size() + 1), m_best(m_side * m_side)
+    RingPairing(const std::vector<FacePoint>& ring, const LineCosts& costs)
+        : m_side(ring.size() + 1), m_best(m_side * m_side)
     {
         for (std::size_t size = 2; size <= ring.size(); size += 2)
             for (std::size_t first = 0; first + size <= ring.size(); ++first)
                 for (std::size_t partner = first + 1; partner < first + size; partner += 2)
                 {
-                    const float cost = GetCost(ring[first], ring[partner]) + GetBest(first + 1, partner).cost +
+                    const float cost = costs.Get(ring[first], ring[partner]) + GetBest(first + 1, partner).cost +
                                        GetBest(partner + 1, first + size).cost;
                     Choice& best = GetBest(first, first + size);
                     if (partner == first + 1 || cost < best.cost)
@@ -108,16 +147,19 @@ std::vector<CrossingCorner> WalkAround(const BlockCrossings& crossings, int norm
 std::vector<FaceLine> FindFaceLines(const BlockCrossings& crossings, int normalAxis, const Place& face)
 {
     const std::vector<CrossingCorner> ring = WalkAround(crossings, normalAxis, face);
+    const int next = (normalAxis + 1) % 3;
+    const int last = (normalAxis + 2) % 3;
+    const auto toFace = [&](const Vector& vector) { return Vector2{vector[next], vector[last]}; };
     std::vector<FacePoint> points;
     for (const auto& [index, place] : ring)
     {
         const Crossing& crossing = crossings.GetCrossings()[index];
-        points.push_back({crossing.position, crossing.normal});
-        points.back().normal[normalAxis] = 0;
-        points.back().normal = Normalized(points.back().normal);
+        points.push_back({toFace(crossing.position), Normalized(toFace(crossing.normal))});
     }
+    const LineCosts costs(
+        points, toFace(crossings.GetPosition(face)), toFace(crossings.GetPosition(GetNext(GetNext(face, next), last))));
     std::vector<FaceLine> lines;
-    RingPairing(points).ForEachPair([&](std::size_t a, std::size_t b) { lines.push_back({ring[a], ring[b]}); });
+    RingPairing(points, costs).ForEachPair([&](std::size_t a, std::size_t b) { lines.push_back({ring[a], ring[b]}); });
     return lines;
 }
 

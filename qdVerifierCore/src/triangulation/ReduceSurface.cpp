@@ -69,6 +69,8 @@ public:
                 choice = Choose(vertex, trial);
                 Enqueue(vertex);
             }
+            else if (IsCheaper(choice.target, cost))
+                Enqueue(vertex);
             else
                 Remove(vertex, trial);
         }
@@ -129,6 +131,18 @@ private:
     {
         if (m_choices[vertex].cost < kNever)
             m_queue.emplace(m_choices[vertex].cost, vertex);
+    }
+
+    /// Whether a vertex has got cheaper than that since it was chosen. Then it goes first: a corner must not go to a
+    /// place on an edge that leads to it.
+    bool IsCheaper(std::uint32_t vertex, float cost)
+    {
+        Choice& choice = m_choices[vertex];
+        if (!choice.isOld)
+            return false;
+        choice = Choose(vertex, m_trialOfNeighbour);
+        Enqueue(vertex);
+        return choice.cost < cost;
     }
 
     Choice Choose(std::uint32_t vertex, Trial& trial) const

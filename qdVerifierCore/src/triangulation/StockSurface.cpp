@@ -35,10 +35,11 @@ BlockGrid StockSurface::GetGrid(const qdvExtFieldWorkpiece& stock)
 }
 
 StockSurface::StockSurface(const qdvExtFieldWorkpiece& stock, const Wish& wish)
-    : m_threadCount(wish.threadCount),
-      m_tolerance{wish.tolerance, stock.GetPrecision()},
-      m_part(wish.part ? *wish.part : GetGrid(stock).GetAll())
+    : m_tolerance{wish.tolerance, stock.GetPrecision()}, m_part(wish.part ? *wish.part : GetGrid(stock).GetAll())
 {
+    constexpr std::size_t kBlocksWorthAThread = 8;
+    const std::size_t worthwhile = 1 + GetGrid(stock).GetBlocks(m_part).size() / kBlocksWorthAThread;
+    m_threadCount = static_cast<std::int32_t>(std::min<std::size_t>(wish.threadCount, worthwhile));
     if (stock.Is3Ortho())
     {
         const BlockGrid grid(stock.GetScaling());

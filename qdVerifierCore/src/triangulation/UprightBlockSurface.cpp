@@ -90,6 +90,8 @@ private:
 
     void AddSharedVertices(std::int32_t u, std::int32_t v);
     void AddInnerVertices();
+    bool IsOfOneKind() const;
+    SurfaceKind FindKind(const Vector& place, const Vector& normal) const;
     void AddVertices(Nail nail);
     std::uint32_t AddVertex(const Vector& position);
     Vector GetPosition(Nail nail, float height) const
@@ -217,8 +219,9 @@ void UprightBlockSurfaceBuilder::AddSharedVertices(std::int32_t u, std::int32_t 
 void UprightBlockSurfaceBuilder::AddInnerVertices()
 {
     constexpr Nail kMiddle = (kSide + 1) * (kSide / 2);
-    const bool isFlat = std::ranges::all_of(
-        m_heights, [this](const UprightNails::Heights& heights) { return heights == m_heights.front(); });
+    const bool isFlat = std::ranges::all_of(m_heights,
+                            [this](const UprightNails::Heights& heights) { return heights == m_heights.front(); }) &&
+                        IsOfOneKind();
     if (isFlat)
         AddVertices(kMiddle);
     ForEachKnownNail(false,
@@ -230,6 +233,28 @@ void UprightBlockSurfaceBuilder::AddInnerVertices()
             else
                 AddVertices(nail);
         });
+}
+
+/// When all nails are alike.
+bool UprightBlockSurfaceBuilder::IsOfOneKind() const
+{
+    if (!m_findKind)
+        return true;
+    for (std::uint32_t index = 0; index < m_heights.front().size(); ++index)
+    {
+        const Vector normal{0, 0, index % 2 != 0 ? 1.0f : -1.0f};
+        const auto findKind = [&](Nail nail) { return FindKind(GetPosition(nail, m_heights[nail][index]), normal); };
+        const SurfaceKind first = findKind(0);
+        for (Nail nail = 1; nail < kSide * kSide; ++nail)
+            if (findKind(nail) != first)
+                return false;
+    }
+    return true;
+}
+
+SurfaceKind UprightBlockSurfaceBuilder::FindKind(const Vector& place, const Vector& normal) const
+{
+    return m_findKind ? m_findKind(FindSurfaceData(m_stock, place, normal), place) : kAnyKind;
 }
 
 /// An end gets a vertex. Where several upright edges join the same two ends, each gets one in its middle, too, so that
@@ -332,13 +357,7 @@ void UprightBlockSurfaceBuilder::AddTriangle(std::uint32_t a, std::uint32_t b, s
         return;
     const std::vector<Vector>& vertices = m_surface.vertices;
     const Vector normal = Normalized(Cross(vertices[b] - vertices[a], vertices[c] - vertices[a]));
-    SurfaceKind kind = kAnyKind;
-    if (m_findKind)
-    {
-        const Vector middle = (vertices[a] + vertices[b] + vertices[c]) / 3;
-        kind = m_findKind(FindSurfaceData(m_stock, middle, normal), middle);
-    }
-    m_surface.triangles.push_back({{a, b, c}, normal, kind});
+    m_surface.triangles.push_back({{a, b, c}, normal, FindKind((vertices[a] + vertices[b] + vertices[c]) / 3, normal)});
 }
 
 /// The shared vertices stay, since other blocks need them.

@@ -16,6 +16,9 @@ using Triangle = qdvROAMTerrain::Triangle;
 
 constexpr float kInfinite = std::numeric_limits<float>::infinity();
 
+/// Where triangles are halved, those beside them may have to follow, up to the size of a patch in each direction.
+constexpr std::int32_t kWay = 2 * qdvROAMPatchGrid::kPatchSize;
+
 /// The points of a grid triangle, row by row. All its sides lie along the axes or the diagonals, so it is what is left
 /// of its bounds in these four directions.
 class PointsOfTriangle
@@ -110,7 +113,8 @@ void AddWall(const Corner& from, const Corner& to, std::vector<Triangle>& triang
 }
 } // namespace
 
-qdvROAMTerrain::qdvROAMTerrain(const qdvHeightField2d& field, float tolerance, std::int32_t threadCount)
+qdvROAMTerrain::qdvROAMTerrain(const qdvHeightField2d& field, float tolerance, std::int32_t threadCount,
+    const std::pair<GridPoint, GridPoint>& part)
     : m_field(field),
       m_leastHeight(
           std::max(cadcam::kMeshPrecision<float>, std::abs(field.GetBase()) * std::numeric_limits<float>::epsilon())),
@@ -118,7 +122,10 @@ qdvROAMTerrain::qdvROAMTerrain(const qdvHeightField2d& field, float tolerance, s
       m_top(m_last.x, m_last.y),
       m_bottom(m_last.x, m_last.y)
 {
-    misc::ParallelFor(threadCount, GetPatchCount(), [&](std::int32_t patch) { RefinePatch(patch, tolerance); });
+    const GridPoint way{kWay, kWay};
+    const std::vector<std::int32_t> patches = FindPatches({part.first - way, part.second + way});
+    misc::ParallelFor(threadCount, static_cast<std::int32_t>(patches.size()),
+        [&](std::int32_t i) { RefinePatch(patches[i], tolerance); });
     m_top.Close();
     KeepBorderTogether();
     m_bottom.Close();
@@ -210,10 +217,22 @@ std::vector<Triangle> qdvROAMTerrain::GetTriangles(std::int32_t patch) const
     return triangles;
 }
 
-/// Where triangles are halved, those beside them may have to follow, up to the size of a patch in each direction.
+std::vector<std::int32_t> qdvROAMTerrain::FindPatches(const std::pair<GridPoint, GridPoint>& part) const
+{
+    const auto& [low, high] = part;
+    std::vector<std::int32_t> patches;
+    for (std::int32_t patch = 0; patch < GetPatchCount(); ++patch)
+    {
+        const GridPoint first = m_top.GetFirstPoint(patch);
+        const GridPoint last = first + GridPoint{qdvROAMPatchGrid::kPatchSize, qdvROAMPatchGrid::kPatchSize};
+        if (first.x <= high.x && first.y <= high.y && last.x >= low.x && last.y >= low.y)
+            patches.push_back(patch);
+    }
+    return patches;
+}
+
 std::pair<GridPoint, GridPoint> qdvROAMTerrain::GetReach(std::int32_t patch) const
 {
-    constexpr std::int32_t kWay = 2 * qdvROAMPatchGrid::kPatchSize;
     const GridPoint first = m_top.GetFirstPoint(patch);
     return {first - GridPoint{kWay, kWay}, first + GridPoint{kWay, kWay} + GridPoint{kWay / 2, kWay / 2}};
 }

@@ -4,6 +4,7 @@
 #include "qdVerifierCore/src/workpiece/qdvHeightField2d.h"
 
 #include <array>
+#include <utility>
 
 namespace Verifier::Roam
 {
@@ -23,11 +24,15 @@ public:
 
     /// No nail ends further than twice the tolerance from the planes of the triangles at it. The field must stay as it
     /// is while there is a terrain of it.
-    qdvROAMTerrain(const qdvHeightField2d& field, float tolerance, std::int32_t threadCount);
+    ///
+    /// Only patches between the first and the last point of the part may be asked for, which saves time.
+    qdvROAMTerrain(const qdvHeightField2d& field, float tolerance, std::int32_t threadCount,
+        const std::pair<GridPoint, GridPoint>& part);
 
     /// The surface comes in patches, which may be asked for by several threads.
     std::int32_t GetPatchCount() const { return m_top.GetPatchCount(); }
     std::vector<Triangle> GetTriangles(std::int32_t patch) const;
+    std::vector<std::int32_t> FindPatches(const std::pair<GridPoint, GridPoint>& part) const;
 
     /// No nail before or behind both points changes the triangles of the patch.
     std::pair<GridPoint, GridPoint> GetReach(std::int32_t patch) const;

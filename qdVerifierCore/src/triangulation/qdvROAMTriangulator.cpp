@@ -1,6 +1,7 @@
 #include "qdVerifierCore/src/triangulation/qdvROAMTriangulator.h"
 
 #include "foundation/ParallelFor.h"
+#include "qdVerifierCore/SolidIntersection/src/GridRows.h"
 
 #include <algorithm>
 #include <atomic>
@@ -10,8 +11,35 @@ namespace Verifier
 {
 using Corner = Roam::qdvROAMTerrain::Corner;
 
+namespace
+{
+constexpr float kFar = geom::TAlignedBox3<float>::kFar;
+
+Roam::GridPoint FindPoint(const qdvHeightField2d& field, const cadcam::qdTPoint3d<float>& place)
+{
+    return {SI::FindNearestLine(field.GetAxisX(), place.x), SI::FindNearestLine(field.GetAxisY(), place.y)};
+}
+
+/// Small parts are done before other threads have begun.
+std::int32_t FindThreadCount(const std::pair<Roam::GridPoint, Roam::GridPoint>& part, std::int32_t most)
+{
+    constexpr std::int64_t kWorthAThread = 30000; // nails
+    const Roam::GridPoint size = part.second - part.first;
+    return static_cast<std::int32_t>(std::min<std::int64_t>(most, 1 + std::int64_t(size.x) * size.y / kWorthAThread));
+}
+} // namespace
+
 qdvROAMTriangulator::qdvROAMTriangulator(const qdvHeightField2d& field, float tolerance, std::int32_t threadCount)
-    : m_field(field), m_threadCount(threadCount), m_terrain(field, tolerance / 2, threadCount)
+    : qdvROAMTriangulator(field, tolerance, threadCount, {{-kFar, -kFar, -kFar}, {kFar, kFar, kFar}})
+{
+}
+
+qdvROAMTriangulator::qdvROAMTriangulator(
+    const qdvHeightField2d& field, float tolerance, std::int32_t threadCount, const geom::TAlignedBox3<float>& part)
+    : m_field(field),
+      m_part(FindPoint(field, part.min), FindPoint(field, part.max)),
+      m_threadCount(FindThreadCount(m_part, threadCount)),
+      m_terrain(field, tolerance / 2, m_threadCount, m_part)
 {
 }
 
@@ -25,7 +53,6 @@ std::vector<qdvTriangulator::Triangle> qdvROAMTriangulator::GetTriangles(std::in
 
 geom::TAlignedBox3<float> qdvROAMTriangulator::GetSpace(std::int32_t patch) const
 {
-    constexpr float kFar = geom::TAlignedBox3<float>::kFar;
     const auto [first, last] = m_terrain.GetReach(patch);
     return {{m_field.GetAxisX().GetCoordinate(first.x), m_field.GetAxisY().GetCoordinate(first.y), -kFar},
         {m_field.GetAxisX().GetCoordinate(last.x), m_field.GetAxisY().GetCoordinate(last.y), kFar}};
@@ -34,13 +61,16 @@ geom::TAlignedBox3<float> qdvROAMTriangulator::GetSpace(std::int32_t patch) cons
 void qdvROAMTriangulator::Triangulate(const TriangleHandler& handler) const
 {
     constexpr std::int32_t kPatchesAtOnce = 256;
-    std::vector<std::vector<Triangle>> patches(kPatchesAtOnce);
-    for (std::int32_t first = 0; first < m_terrain.GetPatchCount(); first += kPatchesAtOnce)
+    const std::vector<std::int32_t> patches = m_terrain.FindPatches(m_part);
+    const auto patchCount = static_cast<std::int32_t>(patches.size());
+    std::vector<std::vector<Triangle>> triangles(kPatchesAtOnce);
+    for (std::int32_t first = 0; first < patchCount; first += kPatchesAtOnce)
     {
-        const std::int32_t count = std::min(kPatchesAtOnce, m_terrain.GetPatchCount() - first);
-        misc::ParallelFor(m_threadCount, count, [&](std::int32_t i) { patches[i] = GetTriangles(first + i); });
+        const std::int32_t count = std::min(kPatchesAtOnce, patchCount - first);
+        misc::ParallelFor(
+            m_threadCount, count, [&](std::int32_t i) { triangles[i] = GetTriangles(patches[first + i]); });
         for (std::int32_t i = 0; i < count; ++i)
-            handler(patches[i]);
+            handler(triangles[i]);
     }
 }
 
@@ -49,7 +79,8 @@ qdvTriangulator::MeshPointer qdvROAMTriangulator::CreateMesh() const
 {
     using Mesh = cadcam::qdTMesh<float>;
     constexpr std::uint32_t kUsed = 1;
-    const std::int32_t patchCount = m_terrain.GetPatchCount();
+    const std::vector<std::int32_t> patches = m_terrain.FindPatches(m_part);
+    const auto patchCount = static_cast<std::int32_t>(patches.size());
     const auto countY = static_cast<std::size_t>(m_field.GetAxisY().count);
     const auto getPlace = [countY](const Corner& corner)
     { return 2 * (countY * corner.x + corner.y) + (corner.height > 0); };
@@ -57,10 +88,10 @@ qdvTriangulator::MeshPointer qdvROAMTriangulator::CreateMesh() const
     std::vector<std::uint32_t> indices(2 * m_field.GetNailCount()); // in the order of x, y and z, as meshes have it
     std::vector<std::size_t> firstOfPatch(patchCount + 1);
     misc::ParallelFor(m_threadCount, patchCount,
-        [&](std::int32_t patch)
+        [&](std::int32_t i)
         {
-            const auto triangles = m_terrain.GetTriangles(patch);
-            firstOfPatch[patch + 1] = triangles.size();
+            const auto triangles = m_terrain.GetTriangles(patches[i]);
+            firstOfPatch[i + 1] = triangles.size();
             for (const auto& triangle : triangles)
                 for (const Corner& corner : triangle)
                     std::atomic_ref(indices[getPlace(corner)]).store(kUsed, std::memory_order_relaxed);
@@ -82,14 +113,14 @@ qdvTriangulator::MeshPointer qdvROAMTriangulator::CreateMesh() const
 
     Mesh::Triangles triangles(firstOfPatch.back());
     misc::ParallelFor(m_threadCount, patchCount,
-        [&](std::int32_t patch)
+        [&](std::int32_t i)
         {
-            auto triangle = triangles.begin() + firstOfPatch[patch];
-            for (const auto& [a, b, c] : m_terrain.GetTriangles(patch))
+            auto triangle = triangles.begin() + firstOfPatch[i];
+            for (const auto& [a, b, c] : m_terrain.GetTriangles(patches[i]))
             {
                 triangle->vertexIndices = {indices[getPlace(a)], indices[getPlace(b)], indices[getPlace(c)]};
-                const auto& [i, j, k] = triangle->vertexIndices;
-                triangle->normal = Normalized(cadcam::GetFaceNormal(points[i], points[j], points[k]));
+                const auto& [first, second, third] = triangle->vertexIndices;
+                triangle->normal = Normalized(cadcam::GetFaceNormal(points[first], points[second], points[third]));
                 ++triangle;
             }
         });

@@ -12,6 +12,10 @@ public:
     /// The surface strays from the nails by less than the tolerance. The field must not change any more.
     qdvROAMTriangulator(const qdvHeightField2d& field, float tolerance, std::int32_t threadCount);
 
+    /// At least for what lies in a part of space.
+    qdvROAMTriangulator(const qdvHeightField2d& field, float tolerance, std::int32_t threadCount,
+        const geom::TAlignedBox3<float>& part);
+
     /// The surface comes in patches, which may be asked for by several threads.
     std::int32_t GetPatchCount() const { return m_terrain.GetPatchCount(); }
     std::vector<Triangle> GetTriangles(std::int32_t patch) const;
@@ -26,6 +30,7 @@ private:
     Point GetPosition(const Roam::qdvROAMTerrain::Corner& corner) const;
 
     const qdvHeightField2d& m_field;
+    std::pair<Roam::GridPoint, Roam::GridPoint> m_part;
     std::int32_t m_threadCount;
     Roam::qdvROAMTerrain m_terrain;
 };

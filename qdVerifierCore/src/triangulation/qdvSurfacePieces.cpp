@@ -31,8 +31,8 @@ private:
 class PiecesOfBoards : public qdvSurfacePieces
 {
 public:
-    PiecesOfBoards(const qdvExtFieldWorkpiece& stock, float tolerance)
-        : m_stock(stock), m_tolerance(tolerance), m_grid(Dual::StockSurface::GetGrid(stock))
+    PiecesOfBoards(const qdvExtFieldWorkpiece& stock, float tolerance, const Dual::KindFinder& findKind)
+        : m_stock(stock), m_tolerance(tolerance), m_findKind(findKind), m_grid(Dual::StockSurface::GetGrid(stock))
     {
         constexpr std::int32_t kSide = 3;
         const auto [first, last] = m_grid.GetAll();
@@ -44,28 +44,33 @@ public:
 
     std::int32_t GetCount() const override { return static_cast<std::int32_t>(m_pieces.size()); }
     AlignedBox GetSpace(std::int32_t piece) const override { return m_grid.GetSpace(m_pieces[piece]); }
+    AlignedBox GetBox(std::int32_t piece) const override { return m_grid.GetBox(m_pieces[piece]); }
     std::vector<Triangle> Make(std::int32_t piece) const override
     {
         if (!qdDebugSettings::GetGenerateTriangles())
             return {};
-        const Dual::StockSurface surface(m_stock, {.tolerance = m_tolerance, .part = m_pieces[piece]});
+        const Dual::StockSurface surface(
+            m_stock, {.tolerance = m_tolerance, .findKind = m_findKind, .part = m_pieces[piece]});
         const auto& [vertices, all] = surface.Get();
         std::vector<Triangle> triangles;
         triangles.reserve(all.size());
         for (const auto& [corners, normal, kind] : all)
-            triangles.push_back({{vertices[corners[0]], vertices[corners[1]], vertices[corners[2]]}, kind});
+            if (kind != Dual::kHidden)
+                triangles.push_back({{vertices[corners[0]], vertices[corners[1]], vertices[corners[2]]}, kind});
         return triangles;
     }
 
 private:
     const qdvExtFieldWorkpiece& m_stock;
     float m_tolerance;
+    Dual::KindFinder m_findKind;
     Dual::BlockGrid m_grid;
     std::vector<Dual::BlockGrid::BlockRange> m_pieces;
 };
 } // namespace
 
-std::unique_ptr<qdvSurfacePieces> qdvSurfacePieces::Create(qdvWorkpiece& workpiece, float tolerance)
+std::unique_ptr<qdvSurfacePieces> qdvSurfacePieces::Create(
+    qdvWorkpiece& workpiece, float tolerance, const Dual::KindFinder& findKind)
 {
     workpiece.FlushChanges();
     const float all = qdvTriangulator::GetWholeTolerance(workpiece, tolerance);
@@ -73,7 +78,7 @@ std::unique_ptr<qdvSurfacePieces> qdvSurfacePieces::Create(qdvWorkpiece& workpie
     VisitWorkpiece(
         workpiece,
         [&](const qdvFieldWorkpiece& stock) { pieces = std::make_unique<PiecesOfField>(stock.GetHeightField(), all); },
-        [&](const qdvExtFieldWorkpiece& stock) { pieces = std::make_unique<PiecesOfBoards>(stock, all); });
+        [&](const qdvExtFieldWorkpiece& stock) { pieces = std::make_unique<PiecesOfBoards>(stock, all, findKind); });
     return pieces;
 }
 } // namespace Verifier

@@ -20,10 +20,14 @@ public:
     /// What changes outside of it doesn't change the piece.
     virtual AlignedBox GetSpace(std::int32_t piece) const = 0;
 
+    /// Where the piece lies.
+    virtual AlignedBox GetBox(std::int32_t piece) const { return GetSpace(piece); }
+
     /// May be called by several threads.
     virtual std::vector<Triangle> Make(std::int32_t piece) const = 0;
 
-    /// The tolerance is that of triangulators.
-    static std::unique_ptr<qdvSurfacePieces> Create(qdvWorkpiece& workpiece, float tolerance);
+    /// The tolerance is that of triangulators. Height fields have no kinds.
+    static std::unique_ptr<qdvSurfacePieces> Create(
+        qdvWorkpiece& workpiece, float tolerance, const Dual::KindFinder& findKind = {});
 };
 } // namespace Verifier

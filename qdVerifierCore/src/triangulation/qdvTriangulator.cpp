@@ -58,7 +58,7 @@ public:
         const float ofTerrain = std::min(m_tolerance / 4, kLargestShareOfPrecision * workpiece.GetPrecision());
         const std::int32_t threadCount = qdvTriangulator::GetThreadCount();
         result = std::make_unique<qdvROAMTriangulator>(
-            workpiece.GetHeightField(), qdvTriangulator::GetWholeTolerance(workpiece, ofTerrain), threadCount);
+            workpiece.GetHeightField(), qdvTriangulator::GetWholeTolerance(workpiece, ofTerrain), threadCount, m_part);
         if (m_tolerance <= 0)
             return;
         Dual::Surface surface = Dual::ToSurface(*result->CreateMesh());

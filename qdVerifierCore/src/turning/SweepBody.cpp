@@ -3,10 +3,12 @@
 #include "meshes/qdTMesh.h"
 #include "qdVerifierCore/src/tooltraces/qdvGeneralLinearToolTrace.h"
 #include "qdVerifierCore/src/turning/SweepSection.h"
+#include "qdVerifierCore/src/turning/TurnConvexBody.h"
 
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <span>
 
 namespace Verifier
 {
@@ -17,126 +19,19 @@ using Polygon = cadcam::qd2dPolygon;
 using Vector = qdvSpindleAxis::Vector;
 using Frame = MATH::Frame<float>;
 
-/// Distances from the axis.
-struct Radii
-{
-    double lowest;
-    double highest;
-};
-
 /// What a triangle sweeps from one place to another, taken for the convex body around both.
-class MovedTriangle
+using MovedTriangle = std::array<Vector, 6>;
+
+/// All lines between two corners.
+constexpr auto kEdgesOfMovedTriangle = []
 {
-public:
-    using Corners = std::array<Vector, 6>;
-
-    /// Nobody looks farther from the axis than the limit.
-    MovedTriangle(const Corners& corners, double limit) : m_corners(corners), m_limit(limit)
-    {
-        std::ranges::sort(m_corners, {}, &Vector::x);
-    }
-
-    double GetFirst() const { return m_corners.front().x; }
-    double GetLast() const { return m_corners.back().x; }
-
-    /// What it passes when it is turned about the axis, between two places on that. Curves stay within the tolerance,
-    /// on the outside.
-    Polygon Turn(double first, double last, double tolerance) const
-    {
-        std::vector<Slice> slices{{first, GetRadii(first)}};
-        for (const Vector& corner : m_corners)
-            if (corner.x > slices.back().place && corner.x < last)
-                AppendSlices(slices, {corner.x, GetRadii(corner.x)}, tolerance, 0);
-        if (last > slices.back().place)
-            AppendSlices(slices, {last, GetRadii(last)}, tolerance, 0);
-
-        Polygon polygon;
-        polygon.reserve(2 * slices.size());
-        for (const Slice& slice : slices)
-            polygon.push_back({slice.place, std::max(slice.radii.lowest - tolerance, 0.0)});
-        for (auto slice = slices.rbegin(); slice != slices.rend(); ++slice)
-            polygon.push_back({slice->place, slice->radii.highest});
-        return polygon;
-    }
-
-private:
-    struct Slice
-    {
-        double place;
-        Radii radii;
-    };
-
-    /// Both radii curve inwards between the corners, so the middle strays farthest from the straight line.
-    void AppendSlices(std::vector<Slice>& slices, const Slice& next, double tolerance, int depth) const
-    {
-        constexpr int kDeepest = 10;
-        const Slice last = slices.back();
-        const double middle = (last.place + next.place) / 2;
-        const Radii radii = GetRadii(middle);
-        const auto isStraight = [&](double from, double between, double to) {
-            return std::abs(from + to - 2 * between) <= 2 * tolerance || std::min({from, between, to}) > m_limit;
-        };
-        if (depth < kDeepest && !(isStraight(last.radii.lowest, radii.lowest, next.radii.lowest) &&
-                                    isStraight(last.radii.highest, radii.highest, next.radii.highest)))
-        {
-            AppendSlices(slices, {middle, radii}, tolerance, depth + 1);
-            AppendSlices(slices, next, tolerance, depth + 1);
-            return;
-        }
-        slices.push_back(next);
-    }
-
-    /// The section across the axis lies within the points where the lines between the corners pass it.
-    Radii GetRadii(double place) const
-    {
-        std::array<Point, 15> points;
-        std::size_t count = 0;
-        for (std::size_t i = 0; i < m_corners.size() && m_corners[i].x <= place; ++i)
-        {
-            const Vector& from = m_corners[i];
-            if (from.x == place)
-            {
-                points[count++] = {from.y, from.z};
-                continue;
-            }
-            for (std::size_t j = m_corners.size() - 1; m_corners[j].x > place; --j)
-            {
-                const Vector& to = m_corners[j];
-                const double share = (place - from.x) / (to.x - from.x);
-                points[count++] = {from.y + (to.y - from.y) * share, from.z + (to.z - from.z) * share};
-            }
-        }
-        return MeasureHull({points.data(), count});
-    }
-
-    static Radii MeasureHull(std::span<const Point> points)
-    {
-        Radii radii{3e38, 0};
-        bool goesRound = !points.empty();
-        for (const Point& a : points)
-        {
-            const double square = Dot(a, a);
-            radii.highest = std::max(radii.highest, square);
-            radii.lowest = std::min(radii.lowest, square);
-            bool hasRight = false;
-            for (const Point& b : points)
-            {
-                const double side = Cross(a, b);
-                hasRight |= side < 0;
-                const Point along = b - a;
-                const double ahead = -Dot(a, along);
-                const double length = Dot(along, along);
-                if (ahead > 0 && ahead < length)
-                    radii.lowest = std::min(radii.lowest, side * side / length);
-            }
-            goesRound &= hasRight;
-        }
-        return {goesRound ? 0 : std::sqrt(radii.lowest), std::sqrt(radii.highest)};
-    }
-
-    Corners m_corners; ///< by their place on the axis
-    double m_limit;
-};
+    std::array<std::pair<std::uint32_t, std::uint32_t>, 15> edges;
+    auto edge = edges.begin();
+    for (std::uint32_t i = 0; i < 6; ++i)
+        for (std::uint32_t j = 0; j < i; ++j)
+            *edge++ = {i, j};
+    return edges;
+}();
 
 std::vector<Vector> PlaceCorners(const cadcam::qdTMesh<float>& body, const qdvSpindleAxis& axis, const Frame& frame)
 {
@@ -148,6 +43,17 @@ std::vector<Vector> PlaceCorners(const cadcam::qdTMesh<float>& body, const qdvSp
     for (const auto& point : body.GetPoints())
         corners.push_back(axis.ToSpindle(exact.Transform(Vector(point))));
     return corners;
+}
+
+/// Many that nearly coincide would cross each other everywhere; small groups leave little for the larger ones.
+cadcam::qd2dRegion UniteInGroups(std::span<const Polygon> outlines)
+{
+    constexpr std::size_t kSmall = 8;
+    if (outlines.size() <= kSmall)
+        return cadcam::Unite({outlines.begin(), outlines.end()});
+    cadcam::qd2dRegion united = UniteInGroups(outlines.first(outlines.size() / 2));
+    std::ranges::move(UniteInGroups(outlines.subspan(outlines.size() / 2)), std::back_inserter(united));
+    return cadcam::Unite(united);
 }
 
 /// Collects what the body passes, within a space that is a little larger than that of the material.
@@ -196,7 +102,7 @@ public:
     {
         if (!m_reachesMaterial && !m_isOnAxis)
             return;
-        cadcam::qd2dRegion swept = cadcam::Unite(m_region);
+        cadcam::qd2dRegion swept = UniteInGroups(m_region);
         if (m_isOnAxis)
             std::erase_if(swept, [](const Polygon& polygon) { return cadcam::IsHole(polygon) && IsOnAxis(polygon); });
         swept = cadcam::Simplify(swept, m_options.tolerance / 2);
@@ -207,19 +113,22 @@ public:
     }
 
 private:
-    void AddTriangle(const MovedTriangle::Corners& corners)
+    void AddTriangle(const MovedTriangle& corners)
     {
-        const MovedTriangle triangle(corners, m_radius);
-        const double first = std::max(triangle.GetFirst(), m_first);
-        const double last = std::min(triangle.GetLast(), m_last);
-        if (first >= last || IsBeyondRadius(corners))
+        if (IsBeyondRadius(corners))
+            return;
+        Polygon outline =
+            TurnConvexBody(corners, kEdgesOfMovedTriangle, {m_first, m_last, m_radius}, m_options.tolerance);
+        if (outline.empty())
             return;
         m_reachesMaterial = true;
-        Add(ClipToRadius(triangle.Turn(first, last, m_options.tolerance)));
+        for (std::size_t i = 0; i < outline.size() / 2; ++i) // its lower side bulges towards the axis
+            outline[i].y = std::max(outline[i].y - m_options.tolerance, 0.0);
+        Add(ClipToRadius(outline));
     }
 
     /// The box around the corners lies farther from the axis than any material.
-    bool IsBeyondRadius(const MovedTriangle::Corners& corners) const
+    bool IsBeyondRadius(const MovedTriangle& corners) const
     {
         const auto [lowestY, highestY] = std::ranges::minmax(corners, {}, &Vector::y);
         const auto [lowestZ, highestZ] = std::ranges::minmax(corners, {}, &Vector::z);
@@ -313,7 +222,8 @@ void SweepBody(const cadcam::qdTMesh<float>& body, const qdvSpindleAxis& axis, c
     const qdvGeneralLinearToolTrace trace(start, end);
     const int steps = CountSteps(body, start, end, options.tolerance);
     std::vector<Vector> last = PlaceCorners(body, axis, start);
-    sweep.AddInside(last);
+    if (options.isSolid)
+        sweep.AddInside(last);
     for (int step = 1; step <= steps; ++step)
     {
         const float time = static_cast<float>(step) / static_cast<float>(steps);

@@ -1,5 +1,7 @@
 #include "qdVerifierCore/src/turning/SweepSection.h"
 
+#include "qdVerifierCore/src/turning/TurnConvexBody.h"
+
 #include <algorithm>
 #include <cmath>
 #include <optional>
@@ -228,6 +230,35 @@ bool SweepRound(const qdvToolSection& section, const qdvSpindleAxis& axis, const
     }
     return true;
 }
+
+bool SweepSolids(const qdvToolSection& section, const qdvSpindleAxis& axis, const Frame& start, const Frame& end,
+    const SectionSweepOptions& options, Region& region)
+{
+    const Vector from = Place(axis, start);
+    const Vector way = Place(axis, end) - from;
+    for (const auto& [corners, edges] : section.solids)
+    {
+        std::vector<Vector> placed;
+        placed.reserve(2 * corners.size());
+        for (const Vector& corner : corners)
+            placed.push_back(from + Turn(axis, start, corner));
+        auto lines = edges;
+        if (way != Vector{})
+        {
+            const auto count = static_cast<std::uint32_t>(corners.size());
+            for (const auto& [i, j] : edges)
+                lines.emplace_back(i + count, j + count);
+            for (std::uint32_t i = 0; i < count; ++i)
+            {
+                placed.push_back(placed[i] + way);
+                lines.emplace_back(i, i + count);
+            }
+        }
+        if (Polygon outline = TurnConvexBody(placed, lines, options.limits, options.tolerance); !outline.empty())
+            region.push_back(std::move(outline));
+    }
+    return !section.solids.empty();
+}
 } // namespace
 
 Polygon Mirror(const Polygon& polygon)
@@ -260,6 +291,7 @@ bool SweepSection(const qdvToolSection& section, const qdvSpindleAxis& axis, con
         return false;
     return section.shape == qdvToolSection::Shape::Flat
                ? SweepFlat(section, axis, start, end, options, region)
-               : SweepRound(section, axis, start, end, options.tolerance, region);
+               : SweepRound(section, axis, start, end, options.tolerance, region) ||
+                     SweepSolids(section, axis, start, end, options, region);
 }
 } // namespace Verifier

@@ -2,6 +2,7 @@
 
 #include "qdVerifierCore/src/turning/qdvSpindleAxis.h"
 #include "qdVerifierCore/src/turning/qdvToolSection.h"
+#include "qdVerifierCore/src/turning/qdvTurnedSpace.h"
 #include "qdverifiermath/Frame.h"
 
 #include <vector>
@@ -10,16 +11,17 @@ namespace Verifier
 {
 struct SectionSweepOptions
 {
-    double tolerance;     ///< above 0
-    bool isThick = false; ///< flat parts take away what their whole body passes
+    double tolerance;      ///< above 0
+    qdvTurnedSpace limits; ///< the region need only be right in there
+    bool isThick = false;  ///< flat parts take away what their whole body passes
 };
 
 /// Adds what a part of a tool takes from a turning stock on a straight way, in the half-plane beside the axis: x along
 /// the axis, y the distance from it.
 ///
-/// The plane of a flat part must hold the axis or run beside it, and a round part must lie along the axis. For others
-/// it returns false and adds nothing. The thickness of a flat part only tells whether it is level with the axis,
-/// unless it is wanted as a whole.
+/// The plane of a flat part must hold the axis or run beside it, and a round part mustn't be hollow unless it lies
+/// along the axis. For others it returns false and adds nothing. The thickness of a flat part only tells whether it is
+/// level with the axis, unless it is wanted as a whole.
 bool SweepSection(const qdvToolSection& section, const qdvSpindleAxis& axis, const MATH::Frame<float>& start,
     const MATH::Frame<float>& end, const SectionSweepOptions& options, cadcam::qd2dRegion& region);
 

@@ -24,6 +24,9 @@ public:
     void Visit(const qdvFieldWorkpiece& workpiece) override
     {
         const qdvHeightField2d& field = workpiece.GetHeightField();
+        StepOverWall(field.GetAxisX(), field.GetAxisY());
+        if (!IsOnGrid(field.GetAxisX(), m_place.x) || !IsOnGrid(field.GetAxisY(), m_place.y))
+            return;
         result = field.GetVertexData(field.GetIndex(
             SI::FindNearestLine(field.GetAxisX(), m_place.x), SI::FindNearestLine(field.GetAxisY(), m_place.y)));
     }
@@ -34,7 +37,13 @@ public:
         const auto getSteepness = [this](const qdvListSurface& board)
         { return std::abs(m_normal[static_cast<int>(board.GetDirection())]); };
         const qdvListSurface& steepest = *std::ranges::max_element(workpiece.GetSurfaces(), {}, getSteepness);
-        if (LookAlongNearestNail(steepest) || !workpiece.Is3Ortho() || LookAlongNailsAround(steepest))
+        if (!workpiece.Is3Ortho() && StepOverWall(steepest.GetFirstAxis(), steepest.GetSecondAxis()))
+        {
+            if (IsOnGrid(steepest.GetFirstAxis(), m_place.x) && IsOnGrid(steepest.GetSecondAxis(), m_place.y))
+                LookAlongNearestNail(steepest);
+            return;
+        }
+        if (LookAlongNearestNail(steepest) || LookAlongNailsAround(steepest) || !workpiece.Is3Ortho())
             return;
         for (const qdvListSurface& board : workpiece.GetSurfaces())
             if (&board != &steepest && LookAlongNearestNail(board))
@@ -44,6 +53,24 @@ public:
     qdvVertexData result;
 
 private:
+    using Axis = VerifierUtil::qdFieldCoordinateScaling;
+
+    /// No nail runs into a wall where all are upright. What made it took the material from the nail in front of it.
+    bool StepOverWall(const Axis& axisX, const Axis& axisY)
+    {
+        constexpr float kWall = 0.5f; // the sine of the steepest other surface against the upright
+        constexpr float kStep = 0.6f; // in nail distances
+        if (std::abs(m_normal.z) >= kWall)
+            return false;
+        m_place += Point{m_normal.x * axisX.spacing, m_normal.y * axisY.spacing, 0} * kStep;
+        return true;
+    }
+
+    static bool IsOnGrid(const Axis& axis, float place)
+    {
+        return std::abs(place - axis.start - axis.length / 2) <= (axis.length + axis.spacing) / 2;
+    }
+
     bool LookAlongNearestNail(const qdvListSurface& board)
     {
         const Point place = util::ToNewZ(board.GetDirection(), m_place);

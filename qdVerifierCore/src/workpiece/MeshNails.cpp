@@ -319,7 +319,7 @@ std::vector<Nails> MeshNails::FindMaterial(const Mesh& mesh)
         surface.middle = {};
         return Fill(surface, m_boards);
     };
-    constexpr double kFew = 1.0 / 3;
+    constexpr double kFew = 0.1;
     const double shareBelow = m_floor ? GetShareBelow(triangles) : 0.5;
     Material covered = cover(shareBelow < kFew ? HangWallsOn(mesh, *m_floor) : mesh);
     if (shareBelow > 1 - kFew) // a pot, which holds at least half of what is below it, or the other kind inside out

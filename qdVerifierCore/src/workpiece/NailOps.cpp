@@ -27,12 +27,16 @@ bool IsExit(const qdvNail& nail, Iterator point)
 
 Iterator FirstAbove(Iterator from, Iterator end, float height)
 {
-    return std::upper_bound(from, end, height, [](float h, const qdvSurfaceElement& p) { return h < p.height; });
+    while (from != end && !(height < from->height)) // most nails have two points
+        ++from;
+    return from;
 }
 
 Iterator FirstNotBelow(Iterator from, Iterator end, float height)
 {
-    return std::lower_bound(from, end, height, [](const qdvSurfaceElement& p, float h) { return p.height < h; });
+    while (from != end && from->height < height)
+        ++from;
+    return from;
 }
 
 /// Lets a normal point out of the material that stays; false when it points into it.
@@ -85,6 +89,8 @@ void MarkChanged(const qdvNailSetParameters& parameters, float low, float high)
 /// Reports one stretch that a removal takes, and has it drawn anew.
 void Report(const qdvNailSetParameters& parameters, const qdvNailChange& change)
 {
+    if (parameters.caller.IsEmpty() && !parameters.renderProxy.HasListener())
+        return;
     parameters.caller.NailChanged(change);
     const auto [low, high] = std::minmax(change.low, change.high);
     MarkChanged(parameters, low, high);

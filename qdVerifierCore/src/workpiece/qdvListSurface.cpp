@@ -33,10 +33,7 @@ Range FindLines(const qdvListSurface::Scaling& axis, float low, float high)
     return {static_cast<std::int32_t>(first - lines.begin()), static_cast<std::int32_t>(end - lines.begin())};
 }
 
-bool HasMaterialBetween(const qdvNail& nail, float low, float high)
-{
-    return !nail.empty() && low < nail.back().height && high > nail.front().height;
-}
+constexpr float kFar = std::numeric_limits<float>::infinity();
 } // namespace
 
 qdvListSurface::qdvListSurface(std::uint32_t direction)
@@ -59,6 +56,8 @@ void qdvListSurface::Initialize(const Scaling& first, const Scaling& second, flo
         misc::ThrowException("Precision is too high.\nPlease reduce the precision.\n");
     try
     {
+        m_bottoms.resize(count);
+        m_tops.resize(count);
         m_nails.resize(count);
     }
     catch (const std::bad_alloc&)
@@ -73,6 +72,7 @@ void qdvListSurface::Initialize(const Scaling& first, const Scaling& second, flo
     m_secondAxis = second;
     m_base = base;
     m_length = length;
+    MeasureNails();
     RebuildNailGroups();
 }
 
@@ -119,9 +119,24 @@ void qdvListSurface::MarkChanged(const AlignedBox& box, bool wholeGrid, bool sli
     m_nailGroups.ForEach(wholeGrid, slices, [&box](qdvDexelNailGroups& groups) { groups.MarkChanged(box); });
 }
 
+void qdvListSurface::MeasureNail(std::size_t index)
+{
+    const qdvNail& nail = m_nails[index];
+    m_bottoms[index] = nail.empty() ? kFar : nail.front().height;
+    m_tops[index] = nail.empty() ? -kFar : nail.back().height;
+}
+
+void qdvListSurface::MeasureNails()
+{
+    for (std::size_t index = 0; index < m_nails.size(); ++index)
+        MeasureNail(index);
+}
+
 qdvNail& qdvListSurface::GetNailForChange(std::size_t index)
 {
     NoticeGrowth();
+    m_bottoms[index] = -kFar; // who knows what the nail will be
+    m_tops[index] = kFar;
     return GetNailToCut(index);
 }
 
@@ -138,6 +153,7 @@ void qdvListSurface::SetNail(std::size_t index, qdvNail nail)
     if (m_restore.IsRecording())
         m_restore.Remember(index, m_nails[index]);
     m_nails[index] = std::move(nail);
+    MeasureNail(index);
 }
 
 qdvNail& qdvListSurface::GetNailForMarks(std::size_t index)
@@ -152,10 +168,12 @@ bool qdvListSurface::Subtract(std::int32_t i, std::int32_t j, float low, float h
     qdvVertexData& highData, qdvNailSetParameters& parameters)
 {
     const std::size_t index = GetIndex(i, j);
-    if (!HasMaterialBetween(m_nails[index], low, high))
+    if (!(low < m_tops[index] && high > m_bottoms[index]))
         return false;
     parameters.caller.SetNail(i, j);
-    return NailOps::Subtract(GetNailToCut(index), low, high, lowData, highData, parameters);
+    const bool changed = NailOps::Subtract(GetNailToCut(index), low, high, lowData, highData, parameters);
+    MeasureNail(index);
+    return changed;
 }
 
 bool qdvListSurface::ReportSubtract(std::int32_t i, std::int32_t j, float low, float high, qdvVertexData& lowData,
@@ -169,7 +187,10 @@ bool qdvListSurface::Add(std::int32_t i, std::int32_t j, float low, float high, 
     qdvVertexData& highData, qdvNailSetParameters& parameters)
 {
     parameters.caller.SetNail(i, j);
-    return NailOps::Add(GetNailForChange(GetIndex(i, j)), low, high, lowData, highData, parameters);
+    const std::size_t index = GetIndex(i, j);
+    const bool changed = NailOps::Add(GetNailForChange(index), low, high, lowData, highData, parameters);
+    MeasureNail(index);
+    return changed;
 }
 
 float qdvListSurface::GetNailTolerance() const
@@ -198,6 +219,7 @@ qdvListSurface::AlignedBox qdvListSurface::Restore(std::int64_t time)
             qdvNail& nail = m_nails[index];
             extend(index, before);
             extend(index, nail);
+            MeasureNail(index);
             if (!nail.IsView())
                 for (qdvSurfaceElement& point : nail)
                     point.data.gougeExcess = qdvVertexData::kNone; // the targets may be others by now
@@ -211,6 +233,7 @@ void qdvListSurface::Clear()
     m_restore.RemoveAllRestorePoints();
     std::ranges::fill(m_nails, qdvNail());
     m_fullNail.clear();
+    MeasureNails();
 }
 
 void qdvListSurface::SetNails(qdvNail fullNail, std::vector<qdvNail> nails)
@@ -221,6 +244,7 @@ void qdvListSurface::SetNails(qdvNail fullNail, std::vector<qdvNail> nails)
     m_restore.RemoveAllRestorePoints();
     m_nails = std::move(nails);
     m_fullNail = std::move(fullNail);
+    MeasureNails();
     RebuildNailGroups();
 }
 
@@ -241,6 +265,7 @@ void qdvListSurface::FillBox(const AlignedBox& box)
     for (std::int32_t j = rows.first; j < rows.end; ++j)
         for (std::int32_t i = columns.first; i < columns.end; ++i)
             m_nails[GetIndex(i, j)] = qdvNail::MakeView(m_fullNail);
+    MeasureNails();
 }
 
 void qdvListSurface::ClipToBox(const AlignedBox& box)
@@ -259,6 +284,7 @@ void qdvListSurface::ClipToBox(const AlignedBox& box)
             else if (!nail.IsView())
                 NailOps::ClipNailPoints(nail, box.min.z, box.max.z);
         }
+    MeasureNails();
 }
 
 void qdvListSurface::CopyNails(const qdvListSurface& source)
@@ -267,6 +293,7 @@ void qdvListSurface::CopyNails(const qdvListSurface& source)
     m_fullNail = source.m_fullNail;
     for (std::size_t index = 0; index < m_nails.size(); ++index)
         m_nails[index] = source.m_nails[index].IsView() ? qdvNail::MakeView(m_fullNail) : source.m_nails[index];
+    MeasureNails();
 }
 
 void qdvListSurface::Unite(std::vector<qdvNail> nails)
@@ -281,6 +308,7 @@ void qdvListSurface::Unite(std::vector<qdvNail> nails)
             for (std::size_t entry = 0; entry + 1 < source.size(); entry += 2)
                 NailOps::Add(GetNailForChange(index), source[entry].height, source[entry + 1].height,
                     source[entry].data, source[entry + 1].data, parameters);
+        MeasureNail(index);
     }
 }
 
@@ -344,7 +372,7 @@ qdvListSurface::AlignedBox qdvListSurface::MeasureBounds(const qdvFieldInterleav
 
 std::uint64_t qdvListSurface::GetMemorySize() const
 {
-    std::uint64_t bytes = sizeof(*this) + m_nails.capacity() * sizeof(qdvNail);
+    std::uint64_t bytes = sizeof(*this) + m_nails.capacity() * (sizeof(qdvNail) + 2 * sizeof(float));
     for (const qdvNail& nail : m_nails)
         bytes += nail.GetBytes();
     return bytes;

@@ -73,6 +73,18 @@ public:
     const qdvNail& GetNail(std::size_t index) const { return m_nails[index]; }
     const qdvNail& GetNail(std::int32_t i, std::int32_t j) const { return m_nails[GetIndex(i, j)]; }
 
+    /// Between which heights the nails of a row can have material: side by side, for whoever looks at many nails and
+    /// changes few. A nail without any ends below where it begins.
+    struct RowExtents
+    {
+        const float* bottoms;
+        const float* tops;
+    };
+    RowExtents GetRowExtents(std::int32_t j) const
+    {
+        return {&m_bottoms[GetIndex(0, j)], &m_tops[GetIndex(0, j)]};
+    }
+
     /// Gives the nail points of its own, if it has none yet. Restore points bring back what it was.
     qdvNail& GetNailForChange(std::size_t index);
 
@@ -168,6 +180,8 @@ public:
 private:
     void SetNail(std::size_t index, qdvNail nail);
     qdvNail& GetNailToCut(std::size_t index);
+    void MeasureNail(std::size_t index);
+    void MeasureNails();
 
     void NoticeGrowth() { m_growthCount.fetch_add(1, std::memory_order_relaxed); }
 
@@ -178,6 +192,8 @@ private:
     float m_length = 0;
     qdvNail m_fullNail; ///< of a box stock
     std::vector<qdvNail> m_nails;
+    std::vector<float> m_bottoms; ///< of the nails' material; surely not above it
+    std::vector<float> m_tops;    ///< surely not below it
     std::atomic<std::uint64_t> m_growthCount = 1;
     NailFieldRestore m_restore;
     qdvSlices<qdvDexelNailGroups> m_nailGroups;

@@ -3,6 +3,7 @@
 #include "qdVerifierUtil/src/interface/qdvAbstractRendererVisitor.h"
 
 #include <cstdint>
+#include <memory>
 
 namespace VerifierUtil
 {
@@ -21,7 +22,13 @@ public:
     virtual void SetOption(std::int32_t option) { m_option = option; }
     virtual void Accept(qdvAbstractRendererVisitor& visitor) { visitor.Visit(*this); }
 
+    /// Expires with the renderer, so that nobody takes another one in its place for it.
+    std::weak_ptr<const void> GetLife() const { return m_life; }
+
 protected:
     std::int32_t m_option = -1;
+
+private:
+    std::shared_ptr<const void> m_life = std::make_shared<char>();
 };
 } // namespace VerifierUtil

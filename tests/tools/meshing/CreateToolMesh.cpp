@@ -82,6 +82,11 @@ void AddRevolvedTools(std::vector<Case>& cases)
     const qdCuttingPartDefinition<double> cutter(MakeRevolvedSolidFromPoints(steps, kMetric));
     add(misc::MakeAutoPointer<qdGenericRevolvedTool>(
         kHolder, kArbor, qdNonCuttingPartDefinition<double>(kMetric), cutter, kMetric));
+
+    const qd2dPolyLine<double> hollow({{0, 0}, {4, 0}, {4, 10}, {0, 10}, {0, 8}, {2, 8}, {2, 2}, {0, 2}, {0, 0}});
+    const qdHolderDefinition<double> holder(qdRevolvedSolidDefinition<double>(hollow, kMetric));
+    cases.push_back({misc::MakeAutoPointer<qdEndMill>(10, holder, 40, 20, kArbor, kMetric), kHolderPart,
+        pi * (4 * 4 * 10 - 2 * 2 * 6)});
 }
 
 void AddInsert(std::vector<Case>& cases, const misc::qdAutoPointer<const qdTypedExtrudedTool>& insert)
@@ -278,6 +283,8 @@ TEST(CreateToolMesh, RefusesWhatHasNoShape)
     EXPECT_EQ(
         GetError([] { CreateToolMesh(qdChainSawTool(kHolder, 60, 0, 0, 100, 2, 500, 300, 80, kMetric), 1, 0.01); }),
         " Lower/ upper blade width is not big enough for the coll det tolernace.");
+    EXPECT_EQ(GetError([] { CreateToolMesh(qdEndMill(), kCuttingPart, 0.01, -100); }),
+        "profile tolerance larger than toolRadius");
 }
 } // namespace
 } // namespace cadcam

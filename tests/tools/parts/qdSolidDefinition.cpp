@@ -64,6 +64,8 @@ TEST(qdExtrudedSolidDefinition, LiesAsItsNormalSays)
     EXPECT_EQ(getBox({0, 1, 0}), Box({1, 7, 2}, {4, 10, 8}));
     EXPECT_EQ(getBox({0, 0, 1}), Box({1, 2, 7}, {4, 8, 10}));
     EXPECT_FALSE(getBox({0, -1, 0}).IsInitialized());
+    const Extruded leaning({{kRectangle}, 10, {0, -1, 0}}, {0, 0, -3}, Units::Metric);
+    EXPECT_EQ(leaning.ToTool({1, 2, 3}), (qdTPoint3d<double>{1, 3, 2}));
     EXPECT_FALSE(Extruded(Units::Metric).GetBoundingBox().IsInitialized());
 }
 

@@ -17,6 +17,7 @@ using Shoulder = qdTypedRevolvedTool::Shoulder;
 using Errors = std::vector<std::uint32_t>;
 
 constexpr double kNotANumber = std::numeric_limits<double>::quiet_NaN();
+constexpr double kEndless = std::numeric_limits<double>::infinity();
 const auto kArbor = MakeCylinderArbor(8, 4, Units::Metric);
 const auto kHolder = MakeCylinderHolder(50, 30, Units::Metric);
 
@@ -59,6 +60,9 @@ TEST(qdTypedRevolvedTool, ChecksItsDimensions)
         {kNotANumber, 20, 20, {2158, 2105}},
         {10, kNotANumber, 20, {2158, 2103}},
         {10, 20, kNotANumber, {2158, 2103}},
+        {kEndless, 20, 20, {2158, 2105}},
+        {10, kEndless, kEndless, {2158, 2103}},
+        {10, 20, kEndless, {2158, 2107}},
     };
     for (const auto& c : cases)
     {
@@ -80,6 +84,7 @@ TEST(qdTypedRevolvedTool, ChecksItsShoulder)
 
     Shoulder shoulder(12, 20, Units::Metric);
     EXPECT_EQ(GetErrors([&] { shoulder.SetShoulderDiameter(0); }), Errors{2185});
+    EXPECT_EQ(GetErrors([&] { shoulder.SetShoulderDiameter(kEndless); }), Errors{2185});
     EXPECT_EQ(GetErrors([&] { shoulder.SetShoulderBaseLength(kNotANumber); }), Errors{2186});
     EXPECT_EQ(shoulder.GetShoulderDiameter(), 12);
     EXPECT_EQ(shoulder.GetShoulderBaseLength(), 20);

@@ -236,6 +236,17 @@ TEST(ConvertToGenericExtrudedTool, MirrorsRightHandedTools)
         "cadcam::TypedToGenericExtrudedConverter::Default: Unsupported tool type.");
 }
 
+TEST(qdToolToGenericToolConverter, TakesContourInsertsWithSharpCornersAndWithoutAHolder)
+{
+    const qdContourTurningSolidDefinition<double> holder(
+        {}, 7, HolderSolid::Hand::Left, HolderSolid::SK_RECTANGULAR, Units::Metric);
+    EXPECT_EQ(holder.GetHeight(), 7);
+    const Contour square = CreateContourFromPoints(qd2dPolyLine<double>({{0, 0}, {4, 0}, {4, 4}, {0, 4}, {0, 0}}));
+    const auto tool = qdToolToGenericToolConverter::Convert(qdContourTurningTool(Holder(holder), square, 3));
+    EXPECT_EQ(tool->GetBoundingBox(kCuttingPart), (qd3dBoundingBox<double>({-4, -3, -4}, {0, 0, 0})));
+    EXPECT_FALSE(tool->GetBoundingBox(kHolderPart).IsInitialized());
+}
+
 TEST(SmoothPolylineCorners, LeavesOutSidesThatTheArcsUseUp)
 {
     const qd2dPolyLine<double> square({{0, 0}, {1, 0}, {1, 1}, {0, 1}, {0, 0}});

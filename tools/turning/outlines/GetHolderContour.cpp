@@ -242,9 +242,6 @@ public:
     void Visit(const qdContourTurningTool& tool) override
     {
         contour = GetContourTurningSolidDefinition(tool).GetContour();
-        if (contour.IsEmpty())
-            misc::ThrowException(
-                "`anonymous-namespace'::TypedExtrudedToolHolderConverter::Visit: Solid can't be empty!");
     }
 
     void Visit(const qdTriangleTurningTool& tool) override { Take(MakeTriangleHolder(GetHolder(tool), tool)); }

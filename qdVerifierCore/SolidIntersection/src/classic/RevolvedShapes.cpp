@@ -31,14 +31,15 @@ qdvUnderside qdvBallShape::GetUnderside(float squaredDistance) const
 void qdvBallShape::SetSlope(float slope)
 {
     m_inverseCosine = std::sqrt(1 + slope * slope);
-    m_sine = slope / m_inverseCosine;
+    m_cosine = 1 / m_inverseCosine;
+    m_sine = slope * m_cosine;
     m_largestLead = std::abs(m_sine) * m_radius;
 }
 
 qdvContact qdvBallShape::GetContact(float side) const
 {
     const float root = RootOrZero(m_squaredRadius - side * side);
-    return {m_sine * root, m_radius - root * m_inverseCosine, m_inverseCosine / std::max(root, m_smallestRoot)};
+    return {m_sine * root, m_radius - root * m_cosine, m_inverseCosine / std::max(root, m_smallestRoot)};
 }
 
 qdvContact qdvDiscShape::GetContact(float side) const
@@ -47,8 +48,7 @@ qdvContact qdvDiscShape::GetContact(float side) const
         return {0, 0, 0};
     // A climbing disc leaves what its back edge passes over, a descending one what its front edge does.
     const float lead = RootOrZero(m_squaredRadius - side * side);
-    return {std::copysign(lead, m_slope), -std::abs(m_slope) * lead,
-        std::abs(m_slope) / std::max(lead, m_radius * kSmallestRootShare)};
+    return {std::copysign(lead, m_slope), 0, std::abs(m_slope) / std::max(lead, m_radius * kSmallestRootShare)};
 }
 
 qdvCornerShape::qdvCornerShape(float centerDistance, float cornerRadius, float flatRadius, float rimRadius)
@@ -96,8 +96,8 @@ qdvContact qdvCornerShape::GetContact(float side) const
     const float sine = std::min(FindContactSine(side), m_rimSine);
     const float distance = m_centerDistance + m_cornerRadius * sine;
     const float lead = RootOrZero(distance * distance - side * side);
-    return {std::copysign(lead, m_slope), GetHeight(sine) - steepness * lead,
-        steepness / std::max(lead, m_rimRadius * kSmallestRootShare)};
+    return {
+        std::copysign(lead, m_slope), GetHeight(sine), steepness / std::max(lead, m_rimRadius * kSmallestRootShare)};
 }
 
 /// Where the rounding, in the direction of the way, is as steep as the way: at the sine x of the angle from the arc's
@@ -169,7 +169,7 @@ qdvContact qdvConeShape::GetContact(float side) const
     const float onSurface = share < 1 ? std::abs(side) / std::sqrt(1 - share * share) : m_topRadius;
     const float distance = std::clamp(onSurface, m_flatRadius, m_topRadius);
     const float lead = RootOrZero(distance * distance - side * side);
-    return {std::copysign(lead, m_slope), (distance - m_flatRadius) * m_steepness - steepness * lead,
+    return {std::copysign(lead, m_slope), (distance - m_flatRadius) * m_steepness,
         steepness / std::max(lead, m_topRadius * kSmallestRootShare)};
 }
 } // namespace Verifier::SI

@@ -15,8 +15,7 @@ struct qdvUnderside
     float radialSlope;
 };
 
-/// The lowest passage over a line parallel to the way, `ahead` of the axis and, on a level line through the part's
-/// lowest point, at `height`.
+/// The lowest passage over a line parallel to the way, `ahead` of the axis and at `height` above the part's lowest point.
 struct qdvContact
 {
     float ahead;
@@ -43,6 +42,7 @@ private:
     float m_squaredRadius;
     float m_smallestRoot; ///< keeps the steep rim's slopes finite
     float m_sine = 0;
+    float m_cosine = 1;
     float m_inverseCosine = 1;
     float m_largestLead = 0;
 };

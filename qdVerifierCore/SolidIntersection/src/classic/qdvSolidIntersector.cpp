@@ -170,11 +170,11 @@ void qdvSolidIntersector<Shape>::Sweep(const Move& move, NailWriter& writer)
     const float lowest = std::min(move.start.z, move.end.z);
     const Vector& start = move.start;
 
-    const auto scan = [&](std::int32_t row, std::int32_t column, const float* heights, float along,
+    const auto scan = [&](std::int32_t row, std::int32_t column, const float* heights, float passed,
                           const SI::qdvContact& contact, float side)
     {
-        const float height = start.z + move.slope * along + contact.height;
-        if (heights[column] > height)
+        const float height = start.z + move.slope * passed + contact.height;
+        if (heights[column] > height && passed >= 0 && passed <= move.length)
         {
             const float sideways = contact.radialSlope * side;
             writer.Lower(column, row, height, move.slope * move.directionX - sideways * move.directionY,
@@ -208,8 +208,9 @@ void qdvSolidIntersector<Shape>::Sweep(const Move& move, NailWriter& writer)
                 const SI::qdvContact contact = move.shape.GetContact(side);
                 Clip(range, 0.0f, move.directionX, {contact.ahead, move.length + contact.ahead});
                 const auto columns = writer.FindColumns({range.first + start.x, range.last + start.x});
+                const float first = start.x + contact.ahead * move.directionX;
                 for (std::int32_t column = columns.first; column <= columns.last; ++column)
-                    scan(row, column, heights, (writer.GetX(column) - start.x) * move.directionX, contact, side);
+                    scan(row, column, heights, (writer.GetX(column) - first) * move.directionX, contact, side);
                 return;
             }
 
@@ -223,9 +224,7 @@ void qdvSolidIntersector<Shape>::Sweep(const Move& move, NailWriter& writer)
                 const float side = move.Beside(x, y);
                 const SI::qdvContact contact =
                     isAlongY ? m_contacts[column - allColumns.first] : move.shape.GetContact(side);
-                const float along = move.Along(x, y);
-                if (along >= contact.ahead && along <= move.length + contact.ahead)
-                    scan(row, column, heights, along, contact, side);
+                scan(row, column, heights, move.Along(x, y) - contact.ahead, contact, side);
             }
         });
 }

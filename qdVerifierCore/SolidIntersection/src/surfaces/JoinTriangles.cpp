@@ -13,36 +13,41 @@ namespace Verifier::SI
 namespace
 {
 using Vector = ClosedSurface::Vector;
-using DirectedEdge = std::pair<std::uint32_t, std::uint32_t>;
 
-/// Finds the edges between triangles, and returns those that have a triangle on their left only.
-std::vector<DirectedEdge> PairEdges(
-    const std::vector<ClosedSurface::Triangle>& triangles, std::vector<ClosedSurface::Edge>& edges)
+/// Of a triangle, from one of its points to the next.
+struct Side
 {
-    struct Side
-    {
-        std::uint32_t low;
-        std::uint32_t high;
-        std::uint32_t triangle;
-        bool isUpwards;
-    };
-    std::vector<Side> sides;
-    sides.reserve(3 * triangles.size());
-    for (std::uint32_t i = 0; i < triangles.size(); ++i)
+    std::uint32_t low;
+    std::uint32_t high;
+    std::uint32_t triangle;
+    bool isUpwards;
+
+    std::uint32_t GetStart() const { return isUpwards ? low : high; }
+    std::uint32_t GetEnd() const { return isUpwards ? high : low; }
+};
+
+void AddSides(const std::vector<ClosedSurface::Triangle>& triangles, std::size_t first, std::vector<Side>& sides)
+{
+    sides.reserve(sides.size() + 3 * (triangles.size() - first));
+    for (std::size_t i = first; i < triangles.size(); ++i)
         for (int k = 0; k < 3; ++k)
         {
             const std::uint32_t from = triangles[i].corners[k];
             const std::uint32_t to = triangles[i].corners[(k + 1) % 3];
-            sides.push_back({std::min(from, to), std::max(from, to), i, from < to});
+            sides.push_back({std::min(from, to), std::max(from, to), static_cast<std::uint32_t>(i), from < to});
         }
+}
+
+/// Makes edges of the sides that run against each other, and returns the others.
+std::vector<Side> PairSides(std::vector<Side> sides, std::vector<ClosedSurface::Edge>& edges)
+{
     cadcam::SortByNumber(
         sides, [](const Side& s) { return s.low; },
         [](const Side& a, const Side& b)
         { return std::tie(a.high, a.isUpwards, a.triangle) < std::tie(b.high, b.isUpwards, b.triangle); });
 
-    edges.clear();
-    edges.reserve(sides.size() / 2);
-    std::vector<DirectedEdge> openEdges;
+    edges.reserve(edges.size() + sides.size() / 2);
+    std::vector<Side> single;
     for (auto first = sides.begin(); first != sides.end();)
     {
         const auto last = std::find_if(
@@ -52,17 +57,15 @@ std::vector<DirectedEdge> PairEdges(
         const auto lastDownwards = upwards;
         for (; downwards != lastDownwards && upwards != last; ++downwards, ++upwards)
             edges.push_back({first->low, first->high, upwards->triangle, downwards->triangle});
-        for (; downwards != lastDownwards; ++downwards)
-            openEdges.emplace_back(first->high, first->low);
-        for (; upwards != last; ++upwards)
-            openEdges.emplace_back(first->low, first->high);
+        single.insert(single.end(), downwards, lastDownwards);
+        single.insert(single.end(), upwards, last);
         first = last;
     }
-    return openEdges;
+    return single;
 }
 
 /// Covers every hole with triangles that meet in its middle.
-void CoverHoles(ClosedSurface& surface, const std::vector<DirectedEdge>& openEdges)
+void CoverHoles(ClosedSurface& surface, const std::vector<Side>& openSides)
 {
     std::vector<std::uint32_t> parents(surface.points.size());
     std::iota(parents.begin(), parents.end(), 0u);
@@ -72,8 +75,8 @@ void CoverHoles(ClosedSurface& surface, const std::vector<DirectedEdge>& openEdg
             point = parents[point] = parents[parents[point]];
         return point;
     };
-    for (const auto& [from, to] : openEdges)
-        parents[findHole(from)] = findHole(to);
+    for (const Side& side : openSides)
+        parents[findHole(side.low)] = findHole(side.high);
 
     struct Middle
     {
@@ -82,21 +85,21 @@ void CoverHoles(ClosedSurface& surface, const std::vector<DirectedEdge>& openEdg
         std::uint32_t point = 0;
     };
     std::vector<Middle> middles(surface.points.size());
-    for (const auto& [from, to] : openEdges)
+    for (const Side& side : openSides)
     {
-        Middle& middle = middles[findHole(from)];
-        middle.sum += surface.points[from];
+        Middle& middle = middles[findHole(side.low)];
+        middle.sum += surface.points[side.GetStart()];
         ++middle.count;
     }
-    for (const auto& [from, to] : openEdges)
+    for (const Side& side : openSides)
     {
-        Middle& middle = middles[findHole(from)];
+        Middle& middle = middles[findHole(side.low)];
         if (middle.point == 0)
         {
             middle.point = static_cast<std::uint32_t>(surface.points.size());
             surface.points.push_back(middle.sum / middle.count);
         }
-        surface.triangles.push_back({{to, from, middle.point}, {}});
+        surface.triangles.push_back({{side.GetEnd(), side.GetStart(), middle.point}, {}});
     }
 }
 } // namespace
@@ -114,10 +117,15 @@ void ComputeNormals(ClosedSurface& surface)
 
 void JoinTriangles(ClosedSurface& surface)
 {
-    if (const auto openEdges = PairEdges(surface.triangles, surface.edges); !openEdges.empty())
+    std::vector<Side> sides;
+    AddSides(surface.triangles, 0, sides);
+    surface.edges.clear();
+    if (sides = PairSides(std::move(sides), surface.edges); !sides.empty())
     {
-        CoverHoles(surface, openEdges);
-        PairEdges(surface.triangles, surface.edges);
+        const std::size_t count = surface.triangles.size();
+        CoverHoles(surface, sides);
+        AddSides(surface.triangles, count, sides);
+        PairSides(std::move(sides), surface.edges);
     }
     ComputeNormals(surface);
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "qdVerifierCore/SolidIntersection/src/GridRows.h"
+
 #include <cstddef>
 #include <vector>
 
@@ -44,11 +46,24 @@ public:
     /// Of a sphere about the middle.
     double GetBoundingRadius() const { return m_boundingRadius; }
 
+    /// Where its wall is upright and as wide as any; upside down when it has none.
+    const Range<double>& GetShaft() const { return m_shaft; }
+
+    /// At a height between the lowest and the highest disc.
+    double GetRadius(double height) const;
+
+    /// Where it reaches that far from the axis; upside down when that is nowhere.
+    Range<double> GetHeights(double distance) const;
+
+    /// Whether it is a ball with a shaft as wide above it. The ball belongs to the lowest wall.
+    bool IsBallMill() const;
+
 private:
     std::vector<Disc> m_discs;
     std::vector<Wall> m_walls;
     double m_middle;
     double m_largestRadius = 0;
     double m_boundingRadius = 0;
+    Range<double> m_shaft{1, -1};
 };
 } // namespace Verifier::SI

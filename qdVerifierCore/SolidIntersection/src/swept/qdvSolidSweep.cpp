@@ -45,7 +45,8 @@ struct qdvSolidSweep::Passages
     Lane upperHeight;
 };
 
-void qdvSolidSweep::SetWay(const Vector& axis, const Vector& from, const Vector& to, bool hasUpperSide)
+void qdvSolidSweep::SetWay(
+    const Vector& axis, const Vector& from, const Vector& to, bool hasUpperSide, bool hasUpperEnd)
 {
     const qdvConvexSolid& solid = m_solid.GetSolid();
     m_solid = qdvTiltedSolid(solid, axis);
@@ -57,6 +58,18 @@ void qdvSolidSweep::SetWay(const Vector& axis, const Vector& from, const Vector&
     const double height = m_solid.GetReach(direction.z);
     m_lowest = std::min(from.z, to.z) - height;
     m_highest = std::max(from.z, to.z) + height;
+
+    m_formula = qdvLevelSweep::Suits(axis, to - from) ? Formula::Level
+                : m_isBallMill && !hasUpperEnd        ? Formula::Ball
+                                                      : Formula::Curves;
+    if (m_formula == Formula::Level)
+        return m_level.SetWay(solid, axis, from, to);
+    if (m_formula == Formula::Ball)
+    {
+        const qdvConvexSolid::Wall& ball = solid.GetWalls().front();
+        const Vector toCenter = direction * ball.centerHeight;
+        return m_ball.SetWay(ball.arcRadius, direction, from + toCenter, to + toCenter);
+    }
 
     m_way = {std::hypot(to.x - from.x, to.y - from.y), to.z - from.z};
     if (m_way.length <= kShortestWay)
@@ -111,6 +124,10 @@ double qdvSolidSweep::GetHeightBetweenContacts(const Passages& passages, std::in
 
 bool qdvSolidSweep::IsLowestAtStart(double x, double y) const
 {
+    if (m_formula == Formula::Level)
+        return m_level.IsLowestAtStart(x + m_start.x, y + m_start.y);
+    if (m_formula == Formula::Ball)
+        return m_ball.IsLowestAtStart(x + m_start.x, y + m_start.y);
     if (m_way.length <= kShortestWay)
         return m_way.rise >= 0;
 
@@ -134,7 +151,7 @@ double qdvSolidSweep::GetLargestStartLead(const Range& beside) const
 
 void qdvSolidSweep::ClipToStart(Range& columns, double y, const qdvSolidSweep& next) const
 {
-    if (next.m_way.length <= kShortestWay)
+    if (next.m_formula != Formula::Curves || next.m_way.length <= kShortestWay)
         return;
     const double x = m_start.x - m_end.x;
     y += m_start.y - m_end.y;
@@ -195,6 +212,10 @@ void qdvSolidSweep::ComputePassages(const Span& span, double y, const double* co
 
 void qdvSolidSweep::ScanRow(double rowY, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const
 {
+    if (m_formula == Formula::Level)
+        return ScanWithFormula(m_level, rowY, columns, scan, hits);
+    if (m_formula == Formula::Ball)
+        return ScanWithFormula(m_ball, rowY, columns, scan, hits);
     if (m_way.length <= kShortestWay)
         return ScanUprightWay(columns, scan, hits);
 
@@ -205,15 +226,80 @@ void qdvSolidSweep::ScanRow(double rowY, const GridColumns& columns, const Scan&
         const Range range = FindColumns(spans[s], y, scan);
         if (range.first > range.last)
             continue;
-        const auto [first, last] = columns.Find({range.first + m_start.x, range.last + m_start.x});
-        for (std::int32_t block = first; block <= last; block += GridColumns::kPadding)
+        auto nails = columns.Find({range.first + m_start.x, range.last + m_start.x});
+        TrimToMaterial(nails, scan);
+        for (std::int32_t block = nails.first; block <= nails.last; block += GridColumns::kPadding)
         {
             Passages passages;
             ComputePassages(spans[s], y, columns.GetPlaces() + block, passages);
-            const std::int32_t count = std::min(last - block + 1, GridColumns::kPadding);
+            const std::int32_t count = std::min(nails.last - block + 1, GridColumns::kPadding);
             AppendHits(passages, {block, block + count}, static_cast<std::int32_t>(s), scan, hits);
         }
     }
+}
+
+template <class Sweep>
+void qdvSolidSweep::ScanWithFormula(
+    const Sweep& sweep, double y, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const
+{
+    using Side = qdvBallSweep::Side;
+    const bool isMiddle = scan.parts & Middle;
+    const Side side = isMiddle && m_hasUpperSide ? Side::Both : Side::Low;
+    Range places = scan.columns;
+    sweep.KeepReached(places, y, scan.heights.last);
+    if (!(scan.parts & Start))
+        sweep.KeepAfter(places, y, isMiddle ? 0 : 1, side);
+    if (!(scan.parts & End))
+        sweep.KeepBefore(places, y, isMiddle ? 1 : 0, side);
+    if (scan.next && scan.next->m_formula == Formula::Level)
+        scan.next->m_level.KeepBefore(places, y, 0, Side::Low);
+    if (scan.next && scan.next->m_formula == Formula::Ball)
+        scan.next->m_ball.KeepBefore(places, y, 0, Side::Low);
+    if (places.first > places.last + kOverlap)
+        return;
+
+    auto nails = columns.Find({places.first - kOverlap, places.last + kOverlap});
+    TrimToMaterial(nails, scan);
+    const double bottom = std::max(scan.heights.first, m_lowest);
+    const double top = m_hasUpperSide ? std::min(scan.heights.last, m_highest) : m_highest;
+    const double overlap = kOverlap / std::max(sweep.GetLength(), kOverlap);
+    const auto findPlace = [overlap](double time) {
+        return time < -overlap ? Place::Start : time < 1 ? Place::Between : Place::End;
+    };
+    for (std::int32_t block = nails.first; block <= nails.last; block += GridColumns::kPadding)
+    {
+        qdvBallSweep::Passages passages;
+        const std::int32_t count = std::min(nails.last - block + 1, GridColumns::kPadding);
+        sweep.Compute(columns.GetPlaces() + block, y, count, passages);
+        for (std::int32_t lane = 0; lane < count; ++lane)
+        {
+            const std::int32_t column = block + lane;
+            const auto low = static_cast<float>(std::max(passages.low[lane], bottom));
+            const auto high = static_cast<float>(m_hasUpperSide ? std::min(passages.high[lane], top) : top);
+            if (low > high || (scan.tops && low >= scan.tops[column]) || (scan.bottoms && high <= scan.bottoms[column]))
+                continue;
+            const Place lowPlace = findPlace(passages.lowTime[lane]);
+            const Place highPlace = m_hasUpperSide ? findPlace(passages.highTime[lane]) : lowPlace;
+            if (IsWanted(lowPlace, highPlace, scan.parts))
+                hits.push_back({column, 0, lowPlace, highPlace, low, high, kNothingSpared,
+                    static_cast<float>(passages.lowTime[lane]), static_cast<float>(passages.highTime[lane])});
+        }
+    }
+}
+
+/// Leaves out the outermost nails that the way can't reach. The tool has mostly cut those on one side before.
+void qdvSolidSweep::TrimToMaterial(SI::Range<std::int32_t>& columns, const Scan& scan) const
+{
+    if (!scan.tops)
+        return;
+    const auto lowest = static_cast<float>(m_lowest);
+    const auto highest = static_cast<float>(m_highest);
+    const auto isMissed = [&](std::int32_t column)
+    { return scan.tops[column] < lowest || (scan.bottoms && scan.bottoms[column] > highest); };
+    while (columns.first <= columns.last && isMissed(columns.first))
+        ++columns.first;
+    while (columns.first <= columns.last && isMissed(columns.last))
+        --columns.last;
 }
 
 void qdvSolidSweep::AppendHits(const Passages& passages, const SI::Range<std::int32_t>& columns, std::int32_t span,
@@ -224,26 +310,32 @@ void qdvSolidSweep::AppendHits(const Passages& passages, const SI::Range<std::in
         const std::int32_t lane = column - columns.first;
         const double low = passages.lowerHeight[lane];
         const double high = m_hasUpperSide ? passages.upperHeight[lane] : m_highest;
-        if (low >= (scan.tops ? scan.tops[column] : scan.heights.last) || high <= scan.heights.first)
+        const double bottom = scan.bottoms ? scan.bottoms[column] : scan.heights.first;
+        const double top = scan.tops ? scan.tops[column] : scan.heights.last;
+        if (low >= top || high <= bottom)
             continue;
         const Place lowPlace = FindPlace(passages.lower[lane]);
         const Place highPlace = FindPlace(passages.upper[lane]);
         if (!IsWanted(lowPlace, highPlace, scan.parts))
             continue;
         const bool canWait = lowPlace != Place::Between && !(scan.parts & (lowPlace == Place::Start ? Start : End));
-        hits.push_back(
-            {column, span, lowPlace, highPlace, static_cast<float>(KeepOnWay(low, passages.lower[lane], lowPlace)),
-                static_cast<float>(m_hasUpperSide ? KeepOnWay(high, passages.upper[lane], highPlace) : high),
-                canWait ? static_cast<float>(GetHeightBetweenContacts(passages, lane, lowPlace)) : kNothingSpared});
+        const float spared =
+            canWait ? static_cast<float>(GetHeightBetweenContacts(passages, lane, lowPlace)) : kNothingSpared;
+        if (spared < top)
+            hits.push_back({column, span, lowPlace, highPlace,
+                static_cast<float>(KeepOnWay(low, passages.lower[lane], lowPlace)),
+                static_cast<float>(m_hasUpperSide ? KeepOnWay(high, passages.upper[lane], highPlace) : high), spared});
     }
 }
 
-qdvNailInterval qdvSolidSweep::Measure(const Hit& hit, double x, double y, const qdvSolidSweep* next) const
+qdvNailInterval qdvSolidSweep::MeasureWithNext(const Hit& hit, double x, double y, const qdvSolidSweep* next) const
 {
     if (next && !next->IsLowestAtStart(x - m_end.x, y - m_end.y))
         return {};
 
     qdvNailInterval lost{hit.lowest, hit.highest};
+    if (IsMeasured())
+        return lost;
     if (m_way.length <= kShortestWay)
         lost = MeasureUprightWay(x, y);
     else if (hit.lowPlace == hit.highPlace && hit.lowPlace != Place::Between)
@@ -308,6 +400,16 @@ qdvSolidSweep::Vector qdvSolidSweep::GetNormal(
 {
     if (isUpper && !m_hasUpperSide)
         return {0, 0, 1};
+    if (m_formula == Formula::Level)
+    {
+        const double time = isUpper ? hit.highTime : hit.lowTime;
+        const Vector point{x, y, isUpper ? lost.high : lost.low};
+        if (const auto normal = m_level.FindShaftNormal(point, time, isUpper))
+            return *normal;
+        return m_solid.GetNormal(m_level.GetContact(point, time, isUpper));
+    }
+    if (m_formula == Formula::Ball)
+        return m_ball.GetNormal({x, y, isUpper ? lost.high : lost.low}, isUpper ? hit.highTime : hit.lowTime, isUpper);
     const Place place = isUpper ? hit.highPlace : hit.lowPlace;
     if (place != Place::Between)
     {

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "qdVerifierCore/SolidIntersection/src/GridRows.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/qdvContactCurves.h"
+#include "qdVerifierCore/SolidIntersection/src/swept/qdvLevelSweep.h"
 
 #include <cstdint>
 #include <span>
@@ -49,16 +49,21 @@ public:
         /// The solid reaches at least that high where the nail is lowest, at an end of the way that this scan leaves
         /// out. A nail whose material ends below it can wait.
         float spared;
+
+        // When that is, as a share of the way, if a formula tells it.
+        float lowTime = 0;
+        float highTime = 0;
     };
 
     using Range = SI::Range<double>;
 
     /// The solid must outlive the sweep.
-    explicit qdvSolidSweep(const qdvConvexSolid& solid) : m_solid(solid, {0, 0, 1}) {}
+    explicit qdvSolidSweep(const qdvConvexSolid& solid) : m_solid(solid, {0, 0, 1}), m_isBallMill(solid.IsBallMill()) {}
 
     /// The solid's middle goes from one point to the other. Without its upper side nails lose all up to the highest
     /// place that it reaches on the way.
-    void SetWay(const Vector& axis, const Vector& from, const Vector& to, bool hasUpperSide);
+    /// Where the solid has no upper end, scans must be told between which heights there is material.
+    void SetWay(const Vector& axis, const Vector& from, const Vector& to, bool hasUpperSide, bool hasUpperEnd = true);
 
     /// Where rows can be hit.
     Range GetRows() const;
@@ -73,14 +78,23 @@ public:
         const qdvSolidSweep* next = nullptr; ///< goes on at the end of the way and takes most of the nails there
         Range columns{-qdvNailInterval::kFar, qdvNailInterval::kFar}; ///< places outside hold no material
         Range heights{-qdvNailInterval::kFar, qdvNailInterval::kFar}; ///< neither
-        const float* tops = nullptr;                                  ///< of the row's nails, if they are known
+
+        // Between these heights the row's nails have their material, if they are known.
+        const float* bottoms = nullptr;
+        const float* tops = nullptr;
     };
 
     /// Appends the nails of a row that the way may cut.
     void ScanRow(double y, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const;
 
+    /// Whether hits already tell exactly what is lost.
+    bool IsMeasured() const { return m_formula != Formula::Curves; }
+
     /// Nothing when the solid misses the nail, or when the following way takes all of it anyway.
-    qdvNailInterval Measure(const Hit& hit, double x, double y, const qdvSolidSweep* next) const;
+    qdvNailInterval Measure(const Hit& hit, double x, double y, const qdvSolidSweep* next) const
+    {
+        return IsMeasured() && !next ? qdvNailInterval{hit.lowest, hit.highest} : MeasureWithNext(hit, x, y, next);
+    }
 
     /// Of the solid at either end of what a hit loses, pointing out of it.
     Vector GetNormal(const Hit& hit, const qdvNailInterval& lost, double x, double y, bool isUpper) const;
@@ -89,6 +103,14 @@ private:
     using Span = qdvContactCurves::Span;
     using Piece = qdvContactCurves::Piece;
 
+    /// What finds the contacts. Mills whose sweep is simple need no curves.
+    enum class Formula
+    {
+        Curves,
+        Ball,
+        Level
+    };
+
     /// Where the way passes contacts, measured from its start, for several columns at once.
     struct Passages;
 
@@ -96,9 +118,14 @@ private:
     void ClipToStart(Range& columns, double y, const qdvSolidSweep& next) const;
     double GetLargestStartLead(const Range& beside) const;
     void ComputePassages(const Span& span, double y, const double* columns, Passages& passages) const;
+    void TrimToMaterial(SI::Range<std::int32_t>& columns, const Scan& scan) const;
     void AppendHits(const Passages& passages, const SI::Range<std::int32_t>& columns, std::int32_t span,
         const Scan& scan, std::vector<Hit>& hits) const;
+    template <class Sweep>
+    void ScanWithFormula(
+        const Sweep& sweep, double y, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const;
     void ScanUprightWay(const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const;
+    qdvNailInterval MeasureWithNext(const Hit& hit, double x, double y, const qdvSolidSweep* next) const;
     qdvNailInterval MeasureUprightWay(double x, double y) const;
     qdvNailInterval Stand(Place end, double x, double y) const;
     qdvNailInterval StandBetweenContacts(const Hit& hit, Place end, double x, double y) const;
@@ -114,6 +141,10 @@ private:
     double GetBeside(double x, double y) const { return y * m_directionX - x * m_directionY; }
 
     qdvTiltedSolid m_solid;
+    bool m_isBallMill;
+    Formula m_formula = Formula::Curves;
+    qdvBallSweep m_ball;
+    qdvLevelSweep m_level;
     qdvContactCurves m_curves;
     Vector m_start;
     Vector m_end;

@@ -4,6 +4,8 @@
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
 #include "tests/qdVerifierCore/src/tooltraces/GenericToolBuilder.h"
+#include "tools/meshing/CreateRevolvedMesh.h"
+#include "tools/parts/qdMeshSolidDefinition.h"
 
 #include <gtest/gtest.h>
 
@@ -99,11 +101,30 @@ public:
         return Add(misc::MakeAutoPointer<cadcam::qd2dArc<double>>(center, m_end, to, isClockwise));
     }
 
+    /// Lets a mesh stand for it, which is cut with in another way.
+    Mill& AsMesh()
+    {
+        m_text += ".AsMesh()";
+        m_isMesh = true;
+        return *this;
+    }
+
     const std::string& GetText() const { return m_text; }
+    bool IsMesh() const { return m_isMesh; }
 
     misc::qdAutoPointer<cadcam::qdGenericTool> Make() const
     {
-        return GenericToolBuilder().Add(qdvToolElementType::Flute, GetSolid(), 0).Build();
+        constexpr double kAccuracy = 0.01;
+        constexpr auto kMetric = measures::qdMeasurable::Units::Metric;
+        GenericToolBuilder tool;
+        if (m_isMesh)
+            tool.Add(qdvToolElementType::Flute,
+                cadcam::qdMeshSolidDefinition<double>(
+                    *cadcam::CreateRevolvedMesh(GetSolid().GetPolygon(kAccuracy), kAccuracy, kMetric)),
+                0);
+        else
+            tool.Add(qdvToolElementType::Flute, GetSolid(), 0);
+        return tool.Build();
     }
 
     /// Of a place from the mill, or how deep inside it is when negative.
@@ -139,6 +160,7 @@ private:
     }
 
     std::string m_text = "Mill()";
+    bool m_isMesh = false;
     cadcam::qd2dContour<double> m_outline;
     Point2 m_end;
     std::vector<Point2> m_corners;
@@ -192,7 +214,10 @@ public:
         const int toolCount = 1 + m_dice.Throw(2);
         for (int i = 0; i < toolCount; ++i)
         {
-            m_tool = std::make_shared<Mill>(DrawMill());
+            const auto tool = std::make_shared<Mill>(DrawMill());
+            if (m_dice.Throw(5) == 0)
+                tool->AsMesh();
+            m_tool = tool;
             m_tip = m_dice.PickPoint(0, kSize);
             m_axis = m_dice.Throw(2) == 0 ? Vector{0, 0, 1} : m_dice.PickDirection();
             for (int count = 1 + m_dice.Throw(4); count > 0; --count)
@@ -364,7 +389,7 @@ private:
                     to[i] = m_dice.Pick(-3, kSize + 3);
         }
         const Vector first = m_axis;
-        Vector last = m_dice.Throw(4) == 0 ? m_dice.PickDirection() : first;
+        Vector last = m_dice.Throw(4) == 0 && !m_tool->IsMesh() ? m_dice.PickDirection() : first;
         const Vector a = cadcam::Normalized(first);
         Vector b = cadcam::Normalized(last);
         const auto getSpeed = [&] { return 2 * Length(b - a) / Length(b + a); };
@@ -406,10 +431,22 @@ private:
         std::ostringstream text;
         text << "CircularSweepCut(" << PrintFrame(m_tip, m_axis) << ", " << sweep << ", " << Print(center) << ", "
              << Print(normal) << ", " << height << ", " << widening << ')';
+        const int pieces = m_dice.Throw(3) == 0 ? 1 + static_cast<int>(std::abs(sweep) / 2) : 0;
+        if (pieces > 0)
+            text << "; // as " << pieces << " straight cuts";
         using Point = cadcam::qdTPoint3d<float>;
         m_moves.push_back({m_tool, m_adds, text.str(),
             [=, start = MakeFrame(m_tip, m_axis)](qdvEngine& engine, bool isBuffered)
             {
+                const auto getFrame = [&](double time) -> Frame { return {Point(getPose(time).tip), start.rotation}; };
+                for (int i = 0; i < pieces; ++i)
+                {
+                    const Frame from = getFrame(static_cast<double>(i) / pieces);
+                    const Frame to = getFrame(static_cast<double>(i + 1) / pieces);
+                    isBuffered ? engine.BufferedCut(from, to) : void(engine.Cut(from, to));
+                }
+                if (pieces > 0)
+                    return;
                 const auto call = [&](auto cut)
                 {
                     (engine.*cut)(start, static_cast<float>(sweep), Point(center), Point(normal),

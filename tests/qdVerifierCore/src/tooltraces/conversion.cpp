@@ -95,7 +95,8 @@ TEST_F(ToolTraceConversion, RefusesMoreTurnsThanAnybodyWaitsFor)
     const Frame end{{10, 0, 20}, {}};
     const auto convert = [&](const qdvToolTrace& trace)
     { return GetError([&] { ToolTraceUtil::ConvertToGeneralLinearToolTrace(trace, m_pieces, m_stock); }); };
-    const std::string thread = "Verifier::ToolTraceUtil::ConvertToGeneralLinearToolTrace: The thread has too many turns!";
+    const std::string thread =
+        "Verifier::ToolTraceUtil::ConvertToGeneralLinearToolTrace: The thread has too many turns!";
     EXPECT_EQ(convert(qdvThreadToolTrace(start, end, 0, 1e9f, Z_AXIS)), thread);
     EXPECT_EQ(convert(qdvOldThreadToolTrace(start, end, 1e-5f, 0, Z_AXIS, false)), thread);
     EXPECT_EQ(convert(qdvOldThreadToolTrace(start, end, 1e-5f, 0, Z_AXIS, true)), thread);

@@ -183,14 +183,14 @@ TEST(qdvExtFieldWorkpiece, KeepsToItsWorkspace)
     EXPECT_EQ(stock.GetMaterialBox(), box);
 }
 
-TEST(qdvExtFieldWorkpiece, TakesEightBytesForANailUntilItIsCut)
+TEST(qdvExtFieldWorkpiece, TakesSixteenBytesForANailUntilItIsCut)
 {
     const Stock stock = MakeBox({0, 0, 0}, {100, 100, 100}, 0.2f);
     std::size_t nails = 0;
     for (const qdvListSurface& board : stock->GetSurfaces())
         nails += board.GetNailCount();
     EXPECT_GT(nails, 3 * 500 * 500u);
-    EXPECT_LT(static_cast<double>(stock->GetMemorySize()) / nails, 8.1);
+    EXPECT_LT(static_cast<double>(stock->GetMemorySize()) / nails, 16.1);
 }
 
 class Settings

@@ -164,6 +164,18 @@ TEST(qdvSolidIntersector, ConeLeavesItsLowestPassage)
     CompareWithSearch(SI::qdvConeShape(2, 6, 3), [](double d) { return std::max(d - 2, 0.0) * 0.75; });
 }
 
+TEST(qdvSolidIntersector, APlungeThatIsUprightButForRoundingGoesNoDeeper)
+{
+    qdvHeightField2d field = MakeField(0.5f);
+    qdvSolidIntersector<SI::qdvDiscShape> intersector(field, {}, SI::qdvDiscShape(2), 0);
+    const Vector bottom{4, 4, 5};
+    const Vector top{4, std::nextafter(4.0f, 0.0f), 9};
+    intersector.Intersect(qdvRevolvedLinearToolTrace(top, {0, 0, 1}, bottom, {0, 0, 1}), {0}, MakeContext());
+    intersector.Intersect(qdvRevolvedLinearToolTrace(bottom, {0, 0, 1}, top, {0, 0, 1}), {1}, MakeContext());
+    intersector.Flush();
+    EXPECT_EQ(*std::ranges::min_element(field.GetHeights()), 5);
+}
+
 TEST(qdvSolidIntersector, SlicesTogetherCutLikeTheWholeGrid)
 {
     const qdvRevolvedLinearToolTrace move({3, 7, 20}, {0, 0, 1}, {40, 31, 12}, {0, 0, 1});

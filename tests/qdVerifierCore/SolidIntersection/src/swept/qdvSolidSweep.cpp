@@ -162,4 +162,106 @@ TEST(qdvSolidSweep, NailsLoseWhatManyPlacesOfTheWayTake)
             }
         }
 }
+
+/// With its upper end far from all nails, a ball mill can do without.
+TEST(qdvSolidSweep, BallMillsNeedNoUpperEnd)
+{
+    const qdvConvexSolid solid({{0, 0}, {3, 3}, {3, 400}}, {{-1, 0, 3, 0, 3}, {0, 0}});
+    std::mt19937 random(5);
+    const auto pick = [&random] { return std::uniform_int_distribution(-8, 8)(random) * (random() % 2 ? 0.5 : 0.37); };
+    for (int run = 0; run < 20000; ++run)
+    {
+        Vector axis{pick(), pick(), pick()};
+        Vector way{pick(), pick(), pick()};
+        if (run % 5 == 0)
+            (run % 3 == 0 ? axis.x : run % 3 == 1 ? axis.y : axis.z) = 1, axis = axis * (run % 2 ? 1.0 : 0.0);
+        if (run % 7 == 0)
+            way = axis * (run % 2 ? 1.0 : -1.0);
+        axis = axis == Vector{} ? Vector{0, 0, 1} : cadcam::Normalized(axis);
+        const Vector from = axis * 200 + Vector{pick(), pick(), pick()};
+        const double y = pick();
+        const GridColumns columns({20, 0.5f, 9.5f, -5});
+        const auto scan = [&](bool hasUpperEnd)
+        {
+            qdvSolidSweep sweep(solid);
+            const bool isUpright = axis.x == 0 && axis.y == 0 && axis.z > 0;
+            sweep.SetWay(axis, from, from + way, !isUpright, hasUpperEnd);
+            std::vector<qdvSolidSweep::Hit> hits;
+            sweep.ScanRow(y, columns, {qdvSolidSweep::All, nullptr, {-10, 10}, {-20, 20}}, hits);
+            std::vector<qdvNailInterval> lost(20);
+            for (const qdvSolidSweep::Hit& hit : hits)
+            {
+                qdvNailInterval part = sweep.Measure(hit, columns.GetPlace(hit.column), y, nullptr);
+                part = {std::max(part.low, -20.0), std::min(part.high, 20.0)};
+                if (!part.IsEmpty())
+                    lost[hit.column].Unite(part);
+            }
+            return lost;
+        };
+        const auto expected = scan(true);
+        const auto found = scan(false);
+        for (int i = 0; i < 20; ++i)
+        {
+            constexpr double kGrazed = 0.01; // rounding decides whether the mill meets a nail that it only touches
+            const auto getLength = [](const qdvNailInterval& n) { return n.IsEmpty() ? 0 : n.high - n.low; };
+            if (std::max(getLength(expected[i]), getLength(found[i])) < kGrazed)
+                continue;
+            SCOPED_TRACE(testing::Message()
+                         << "run " << run << " nail " << columns.GetPlace(i) << ' ' << y << " axis " << axis.x << ' '
+                         << axis.y << ' ' << axis.z << " way " << way.x << ' ' << way.y << ' ' << way.z << " from "
+                         << from.x << ' ' << from.y << ' ' << from.z);
+            ASSERT_NEAR(found[i].low, expected[i].low, 1e-4);
+            ASSERT_NEAR(found[i].high, expected[i].high, 1e-4);
+        }
+    }
+}
+
+/// Upright tools on level ways have formulas of their own, those that lean ever so little don't.
+TEST(qdvSolidSweep, UprightToolsLoseNothingToHardlyLeaningOnes)
+{
+    constexpr double kLean = 1e-7;
+    std::mt19937 random(9);
+    const auto pick = [&random](double from, double to)
+    { return std::uniform_real_distribution<double>(from, to)(random); };
+    for (const Shape& shape : MakeShapes())
+        for (int run = 0; run < 2000; ++run)
+        {
+            const int up = run % 3;
+            Vector axis;
+            axis[up] = random() % 2 ? 1 : -1;
+            Vector way{pick(-6, 6), pick(-6, 6), pick(-6, 6)};
+            way[up] = 0;
+            if (run % 5 == 0)
+                way[(up + 1 + run % 2) % 3] = 0;
+            const Vector from{pick(-1, 1), pick(-1, 1), pick(-1, 1)};
+            const GridColumns columns({12, 1.5f, 16.5f, static_cast<float>(pick(-9, -7))});
+            const double y = pick(-8, 8);
+            const auto scan = [&](const Vector& lean)
+            {
+                qdvSolidSweep sweep(shape.solid);
+                sweep.SetWay(cadcam::Normalized(axis + lean), from, from + way, true);
+                std::vector<qdvSolidSweep::Hit> hits;
+                sweep.ScanRow(y, columns, {qdvSolidSweep::All}, hits);
+                std::vector<qdvNailInterval> lost(12);
+                for (const qdvSolidSweep::Hit& hit : hits)
+                    lost[hit.column].Unite(sweep.Measure(hit, columns.GetPlace(hit.column), y, nullptr));
+                return lost;
+            };
+            const auto found = scan({});
+            const auto expected = scan({kLean, kLean, kLean});
+            for (int i = 0; i < 12; ++i)
+            {
+                constexpr double kGrazed = 0.01;
+                const auto getLength = [](const qdvNailInterval& n) { return n.IsEmpty() ? 0 : n.high - n.low; };
+                if (std::max(getLength(expected[i]), getLength(found[i])) < kGrazed)
+                    continue;
+                SCOPED_TRACE(testing::Message()
+                             << shape.name << " run " << run << " nail " << columns.GetPlace(i) << ' ' << y << " axis "
+                             << axis.x << ' ' << axis.y << ' ' << axis.z << " way " << way.x << ' ' << way.y << ' '
+                             << way.z << " from " << from.x << ' ' << from.y << ' ' << from.z);
+                ASSERT_NEAR(found[i].low, expected[i].low, 1e-3);
+                ASSERT_NEAR(found[i].high, expected[i].high, 1e-3);
+            }
+        }
+}
 } // namespace

@@ -1,0 +1,60 @@
+#include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
+#include "tools/mills/qdBullMill.h"
+#include "tools/mills/qdEndMill.h"
+#include "tools/mills/qdSpherMill.h"
+#include "tools/revolved/qdRevolvedPartBuilders.h"
+
+#include <benchmark/benchmark.h>
+
+#include <memory>
+
+/// Mills D10 clear a pocket in half circles of growing radius, 20 mm deep at once, on nails 0.1 mm apart: the height
+/// field, and three boards.
+namespace
+{
+using namespace Verifier;
+using Tool = misc::qdAutoPointer<const cadcam::qdTool>;
+
+constexpr auto kMetric = measures::qdMeasurable::Units::Metric;
+
+const auto kHolder = cadcam::MakeCylinderHolder(50, 30, kMetric);
+const auto kArbor = cadcam::MakeCylinderArbor(10, 5, kMetric);
+
+const Tool kFlat = misc::MakeAutoPointer<cadcam::qdEndMill>(10, kHolder, 80, 40, kArbor, kMetric);
+const Tool kBall = misc::MakeAutoPointer<cadcam::qdSpherMill>(10, kHolder, 80, 40, kArbor, kMetric);
+const Tool kBullNose = misc::MakeAutoPointer<cadcam::qdBullMill>(
+    10, kHolder, 80, 40, kArbor, 2, cadcam::qdBullMill::Shoulder(10, 80, kMetric), kMetric);
+
+void ClearPocket(benchmark::State& state, VerifierUtil::WorkpieceRepresentations model, const Tool& tool)
+{
+    for (auto _ : state)
+    {
+        state.PauseTiming();
+        auto engine = std::make_unique<qdvRecordedEngine>();
+        engine->ForceDataModel(model);
+        engine->SetPrecision(0.1f);
+        engine->SetStockCube({0, 0, 0}, {60, 60, 30}, {}, {});
+        engine->SetTool(tool, 0);
+        engine->Cut({{30, 30, 40}, {}}, {{30, 30, 10}, {}});
+        state.ResumeTiming();
+
+        float x = 30;
+        for (float radius = 2; radius <= 12; radius += 2)
+        {
+            const float next = x < 30 ? 30 + radius : 30 - radius;
+            engine->CircularCut({{x, 30, 10}, {}}, {{next, 30, 10}, {}}, {(x + next) / 2, 30, 10}, {0, 0, 1});
+            x = next;
+        }
+
+        state.PauseTiming();
+        engine.reset();
+        state.ResumeTiming();
+    }
+}
+BENCHMARK_CAPTURE(ClearPocket, fieldFlat, VerifierUtil::QDV_FM_FIELD, kFlat)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(ClearPocket, fieldBullNose, VerifierUtil::QDV_FM_FIELD, kBullNose)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(ClearPocket, boardsFlat, VerifierUtil::QDV_FM_DEXELBLOCK, kFlat)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(ClearPocket, boardsBall, VerifierUtil::QDV_FM_DEXELBLOCK, kBall)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(ClearPocket, boardsBullNose, VerifierUtil::QDV_FM_DEXELBLOCK, kBullNose)
+    ->Unit(benchmark::kMillisecond);
+} // namespace

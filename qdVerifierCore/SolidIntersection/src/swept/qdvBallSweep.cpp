@@ -1,0 +1,254 @@
+#include "qdVerifierCore/SolidIntersection/src/swept/qdvBallSweep.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+namespace Verifier::SI
+{
+namespace
+{
+/// Instead of 0, where a strip or an axis stands on the grid: places at infinity stay numbers, and on their side.
+constexpr double kUpright = 1e-9;
+
+constexpr double kFar = 1e30;
+
+/// Rounding must not leave out nails between the ball and the shaft.
+constexpr double kOverlap = 1e-5;
+
+double Cross2d(double ax, double ay, double bx, double by)
+{
+    return ax * by - ay * bx;
+}
+} // namespace
+
+void qdvBallSweep::SetWay(double radius, const Vector& axis, const Vector& from, const Vector& to)
+{
+    m_radius = radius;
+    m_inverseRadius = 1 / radius;
+    m_start = from;
+    m_way = to - from;
+    m_length = Length(m_way);
+
+    // What is upright leans a little, square to the other one if that leans, too.
+    const double lean = std::hypot(axis.x, axis.y);
+    const double horizontal = std::hypot(m_way.x, m_way.y);
+    const bool isAxisUpright = lean <= kUpright;
+    const bool isWayUpright = horizontal <= kUpright * std::max(m_length, 1.0);
+    double directionX = isWayUpright ? 1 : m_way.x / horizontal;
+    double directionY = isWayUpright ? 0 : m_way.y / horizontal;
+    m_leanX = isAxisUpright ? -directionY : axis.x / lean;
+    m_leanY = isAxisUpright ? directionX : axis.y / lean;
+    if (isWayUpright)
+    {
+        directionX = m_leanY;
+        directionY = -m_leanX;
+    }
+    m_lean = std::max(lean, kUpright);
+    m_inverseLean = 1 / m_lean;
+    m_axis = {m_lean * m_leanX, m_lean * m_leanY, axis.z};
+    const double distance = std::max(horizontal, kUpright * std::max(m_length, 1.0));
+    m_way = {distance * directionX, distance * directionY, m_way.z};
+    m_along = {0, directionX / distance, directionY / distance};
+    m_beside = {0, -directionY, directionX};
+    m_upwards = cadcam::Normalized(Vector{-directionX * m_way.z, -directionY * m_way.z, distance});
+    m_lead = m_length == 0 ? 0 : m_way.z / (m_length * distance);
+
+    const Vector strip = Cross(m_way, m_axis);
+    const double size = Length(strip);
+    constexpr double kAlongAxis = 1e-12;
+    m_hasFace = size > kAlongAxis * m_length;
+    if (m_hasFace)
+        SetFace(strip * (1 / size), size);
+    else // one end of the way holds all that lies between
+    {
+        constexpr double kBefore = -1;
+        constexpr double kAfter = 2;
+        m_faceLowTime = m_faceHighTime = {Dot(m_way, m_axis) < 0 ? kAfter : kBefore, 0, 0};
+        m_faceLowPlace = m_faceHighPlace = {1, 0, 0};
+    }
+    SetPossibleTimes();
+}
+
+/// The ball touches the lower surface straight below the strip's face, and the upper one straight above it.
+void qdvBallSweep::SetFace(const Vector& normal, double size)
+{
+    const double side = normal.z < 0 ? -1 : 1;
+    m_faceNormal = normal * side;
+    const double area = side * size * std::max(std::abs(normal.z), kUpright);
+    const auto getTime = [&](double contact) -> Plane {
+        return {-contact * Cross2d(normal.x, normal.y, m_axis.x, m_axis.y) / area, m_axis.y / area, -m_axis.x / area};
+    };
+    const auto getPlace = [&](double contact) -> Plane {
+        return {-contact * Cross2d(m_way.x, m_way.y, normal.x, normal.y) / area, -m_way.y / area, m_way.x / area};
+    };
+    // Where the strip is upright, a nail that is only touched is touched all along it: not just where rounding says.
+    constexpr double kTouched = 1 + 1e-6;
+    const double upwards = side * m_radius * kTouched;
+    m_faceLowTime = getTime(-upwards);
+    m_faceLowPlace = getPlace(-upwards);
+    m_faceHighTime = getTime(upwards);
+    m_faceHighPlace = getPlace(upwards);
+}
+
+inline qdvBallSweep::Times qdvBallSweep::GetTimes(double x, double y) const
+{
+    const double beside = m_beside.At(x, y);
+    const double square = m_radius * m_radius - beside * beside;
+    const double lead = m_lead * std::sqrt(square > 0 ? square : 0);
+    const double along = m_along.At(x, y);
+    const double faceLow = m_faceLowTime.At(x, y);
+    const double faceHigh = m_faceHighTime.At(x, y);
+    return {
+        m_faceLowPlace.At(x, y) > 0 ? faceLow : along - lead, m_faceHighPlace.At(x, y) > 0 ? faceHigh : along + lead};
+}
+
+bool qdvBallSweep::IsLowestAtStart(double x, double y) const
+{
+    return GetTimes(x - m_start.x, y - m_start.y).low <= 0;
+}
+
+/// The mill stands where each nail is lowest or highest, and touches it with its ball or with the shaft. No step
+/// depends on the nail, so that the compiler can take several at once.
+template <int kUpwards>
+inline void qdvBallSweep::Stand(
+    const double* columns, double y, std::int32_t count, const Passages::Lane& times, Passages::Lane& heights) const
+{
+    const qdvBallSweep mill = *this; // the compiler knows that nothing changes it
+    const double square = mill.m_radius * mill.m_radius;
+    const double row = y - mill.m_start.y;
+    constexpr double kTouch = -1e-9;
+    const double border = -kUpwards * mill.m_axis.z * std::abs(mill.m_axis.z);
+#pragma omp simd
+    for (std::int32_t i = 0; i < count; ++i)
+    {
+        const double late = times[i] > 0 ? times[i] : 0;
+        const double passed = late < 1 ? late : 1;
+        const double standX = columns[i] - mill.m_start.x - passed * mill.m_way.x;
+        const double standY = row - passed * mill.m_way.y;
+        const double along = standX * mill.m_leanX + standY * mill.m_leanY;
+        const double beside = standY * mill.m_leanX - standX * mill.m_leanY;
+        const double ofShaft = square - beside * beside;
+        const double ofBall = ofShaft - along * along;
+        // Above the ball's centre the shaft touches: where along > -kUpwards * axis.z * sqrt(ofShaft), here squared.
+        const bool isShaft = along * std::abs(along) > border * ofShaft;
+        const double inside = isShaft ? ofShaft : ofBall;
+        const double root = kUpwards * std::sqrt(inside > 0 ? inside : 0);
+        const double height = isShaft ? (mill.m_axis.z * along + root) * mill.m_inverseLean : root;
+        heights[i] = inside < kTouch ? -kUpwards * kFar : mill.m_start.z + passed * mill.m_way.z + height;
+    }
+}
+
+__attribute__((target_clones("avx2", "default"))) void qdvBallSweep::Compute(
+    const double* columns, double y, std::int32_t count, Passages& passages) const
+{
+    constexpr std::int32_t kAtOnce = 4; // the loops need no rest then
+    count = (count + kAtOnce - 1) / kAtOnce * kAtOnce;
+    const qdvBallSweep mill = *this;
+    const double row = y - mill.m_start.y;
+#pragma omp simd
+    for (std::int32_t i = 0; i < count; ++i)
+    {
+        const Times times = mill.GetTimes(columns[i] - mill.m_start.x, row);
+        passages.lowTime[i] = times.low;
+        passages.highTime[i] = times.high;
+    }
+    Stand<-1>(columns, y, count, passages.lowTime, passages.low);
+    Stand<1>(columns, y, count, passages.highTime, passages.high);
+}
+
+/// The ball's contacts lead its centre by something between nothing and the lead times the radius.
+void qdvBallSweep::SetPossibleTimes()
+{
+    const auto invert = [](double rate)
+    {
+        constexpr double kSame = 1e-12;
+        return std::abs(rate) > kSame ? 1 / rate : 0;
+    };
+    const auto toBall = [](const Plane& place) { return Plane{-place.constant, -place.x, -place.y}; };
+    const double halfLead = m_lead * m_radius / 2;
+    const auto make = [&](const Plane& time, double slack, const Plane& place) {
+        return PossibleTime{time, slack, place, invert(time.x), invert(place.x)};
+    };
+    const double along = m_along.constant;
+    m_possibleTimes = {make({along - halfLead, m_along.x, m_along.y}, std::abs(halfLead), toBall(m_faceLowPlace)),
+        make(m_faceLowTime, 0, m_faceLowPlace),
+        make({along + halfLead, m_along.x, m_along.y}, std::abs(halfLead), toBall(m_faceHighPlace)),
+        make(m_faceHighTime, 0, m_faceHighPlace)};
+}
+
+namespace
+{
+/// Keeps where `value + place / inverseRate` is not below 0; an inverse of 0 stands for no rate.
+void KeepPositive(Range<double>& range, double value, double inverseRate)
+{
+    const double border = -value * inverseRate;
+    if (inverseRate > 0)
+        range.first = std::max(range.first, border);
+    else if (inverseRate < 0)
+        range.last = std::min(range.last, border);
+    else if (value < 0)
+        range = {kFar, -kFar};
+}
+} // namespace
+
+void qdvBallSweep::KeepTimes(Range<double>& columns, double y, double time, Side side, double sign) const
+{
+    const double row = y - m_start.y;
+    Range<double> kept{kFar, -kFar};
+    for (std::size_t i = 0; i < (side == Side::Low ? 2 : m_possibleTimes.size()); ++i)
+    {
+        const PossibleTime& possible = m_possibleTimes[i];
+        Range<double> here{columns.first - m_start.x, columns.last - m_start.x};
+        KeepPositive(here, possible.place.At(0, row), possible.columnsPerPlace);
+        KeepPositive(here, sign * (possible.time.At(0, row) - time) + possible.slack, sign * possible.columnsPerTime);
+        if (here.first <= here.last + kOverlap)
+            kept = {std::min(kept.first, here.first), std::max(kept.last, here.last)};
+    }
+    columns = {kept.first + m_start.x, kept.last + m_start.x};
+}
+
+void qdvBallSweep::KeepAfter(Range<double>& columns, double y, double time, Side side) const
+{
+    KeepTimes(columns, y, time, side, 1);
+}
+
+void qdvBallSweep::KeepBefore(Range<double>& columns, double y, double time, Side side) const
+{
+    KeepTimes(columns, y, time, side, -1);
+}
+
+/// The strip's shadow on the grid, and the radius around it.
+void qdvBallSweep::KeepReached(Range<double>& columns, double y, double highest) const
+{
+    const double row = y - m_start.y;
+    Range<double> reached{columns.first - m_start.x, columns.last - m_start.x};
+    const Range<double> across = MakeRange(0.0, Cross2d(m_leanX, m_leanY, m_way.x, m_way.y));
+    Clip(reached, m_leanX * row, -m_leanY, {across.first - m_radius, across.last + m_radius});
+
+    Range<double> along = MakeRange(0.0, m_leanX * m_way.x + m_leanY * m_way.y);
+    along.first -= m_radius;
+    // Where the shaft leans over the nails it gets higher and higher.
+    const double height = std::max(highest - std::min(m_start.z, m_start.z + m_way.z), 0.0);
+    along.last += m_axis.z > kUpright ? (m_radius + m_lean * height) / m_axis.z : kFar;
+    Clip(reached, m_leanY * row, m_leanX, along);
+    columns = {reached.first + m_start.x, reached.last + m_start.x};
+}
+
+/// Between the ends of the way the surface is the same all along it. So its normal must not depend on where the nail is
+/// along the way, not even by rounding.
+qdvBallSweep::Vector qdvBallSweep::GetNormal(const Vector& point, double time, bool isUpper) const
+{
+    const double passed = std::clamp(time, 0.0, 1.0);
+    const Vector fromCenter = point - m_start - m_way * passed;
+    const double upAxis = Dot(fromCenter, m_axis);
+    if (passed == 0 || passed == 1)
+        return (fromCenter - m_axis * std::max(upAxis, 0.0)) * m_inverseRadius;
+    const double upwards = isUpper ? 1 : -1;
+    if (upAxis > 0)
+        return m_faceNormal * upwards;
+    const double beside = m_beside.At(point.x - m_start.x, point.y - m_start.y) * m_inverseRadius;
+    const double root = upwards * std::sqrt(std::max(1 - beside * beside, 0.0));
+    return m_upwards * root + Vector{m_beside.x * beside, m_beside.y * beside, 0};
+}
+} // namespace Verifier::SI

@@ -1,0 +1,131 @@
+#pragma once
+
+#include "qdVerifierCore/SolidIntersection/src/GridRows.h"
+#include "qdverifiermath/qdTPoint3d.h"
+
+#include <array>
+#include <cstdint>
+
+namespace Verifier::SI
+{
+/// What a ball mill without an upper end sweeps on a straight way while its axis keeps its direction, seen from nails
+/// along Z.
+///
+/// That is all that comes nearer than the radius to a flat strip: the strip that the axis sweeps from the ball's centre
+/// up. So the mill passes a nail lowest where the strip does: in its face, at its lower edge, or at an end of the way.
+/// Each of these is a short formula, and the same for all nails.
+class qdvBallSweep
+{
+public:
+    using Vector = cadcam::qdTPoint3d<double>;
+
+    /// The centre of the ball goes from one point to the other. The axis has the length 1 and points up the mill.
+    void SetWay(double radius, const Vector& axis, const Vector& from, const Vector& to);
+
+    /// When a nail is lowest or highest: as a share of the way that lies before 0 or behind 1 when that is at an end.
+    struct Times
+    {
+        double low;
+        double high;
+    };
+
+    /// Of neighbouring nails in a row, for the loops that take several at once. The low of a nail that the mill misses
+    /// is above its high.
+    struct Passages
+    {
+        using Lane = std::array<double, GridColumns::kPadding>;
+
+        Lane lowTime;
+        Lane low;
+        Lane highTime;
+        Lane high;
+    };
+
+    /// There must be room for a few more columns behind the last.
+    void Compute(const double* columns, double y, std::int32_t count, Passages& passages) const;
+
+    /// Whether a nail is lowest at the start of the way.
+    bool IsLowestAtStart(double x, double y) const;
+
+    /// Points out of the mill where a nail is lowest or highest, at that time.
+    Vector GetNormal(const Vector& point, double time, bool isUpper) const;
+
+    double GetLength() const { return m_length; }
+
+    /// Which of a nail's times count.
+    enum class Side
+    {
+        Low,
+        Both
+    };
+
+    // Each keeps at least the nails of the row at y for which that is true.
+    void KeepReached(Range<double>& columns, double y, double highest) const;       ///< below that height
+    void KeepAfter(Range<double>& columns, double y, double time, Side side) const; ///< one of its times isn't earlier
+    void KeepBefore(Range<double>& columns, double y, double time, Side side) const;
+
+private:
+    /// A linear function of the place.
+    struct Plane
+    {
+        double constant = 0;
+        double x = 0;
+        double y = 0;
+
+        double At(double placeX, double placeY) const { return constant + x * placeX + y * placeY; }
+    };
+
+    /// A time that nails have, give or take the slack, where the place is not below 0.
+    struct PossibleTime
+    {
+        Plane time;
+        double slack;
+        Plane place;
+
+        // Inverse rates along a row; 0 when all its nails have the same.
+        double columnsPerTime;
+        double columnsPerPlace;
+    };
+
+    void SetFace(const Vector& normal, double size);
+    void SetPossibleTimes();
+    Times GetTimes(double x, double y) const;
+
+    /// With 1 the upper ends, with -1 the lower ones.
+    template <int kUpwards>
+    void Stand(const double* columns, double y, std::int32_t count, const Passages::Lane& times,
+        Passages::Lane& heights) const;
+
+    /// With the sign -1 those before the time.
+    void KeepTimes(Range<double>& columns, double y, double time, Side side, double sign) const;
+
+    double m_radius = 0;
+    double m_inverseRadius = 0;
+    Vector m_axis;
+    Vector m_start;
+    Vector m_way;
+    double m_length = 0;
+
+    // The axis over the grid: how far it leans, and in which direction.
+    double m_lean = 0;
+    double m_leanX = 1;
+    double m_leanY = 0;
+    double m_inverseLean = 0;
+
+    // The way over the grid, as a share of the whole, and how far along it the ball's contacts lead its centre.
+    Plane m_along;
+    Plane m_beside;
+    double m_lead = 0;
+    Vector m_upwards; ///< square to the way
+
+    // Where the strip's face is lowest and highest over a nail: when, and how far up the axis.
+    Plane m_faceLowTime;
+    Plane m_faceLowPlace;
+    Plane m_faceHighTime;
+    Plane m_faceHighPlace;
+    Vector m_faceNormal;
+    bool m_hasFace = false;
+
+    std::array<PossibleTime, 4> m_possibleTimes; ///< low and then high, each by the ball and by the shaft
+};
+} // namespace Verifier::SI

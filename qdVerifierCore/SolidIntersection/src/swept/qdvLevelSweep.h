@@ -1,0 +1,77 @@
+#pragma once
+
+#include "qdVerifierCore/SolidIntersection/src/swept/qdvBallSweep.h"
+#include "qdVerifierCore/SolidIntersection/src/swept/qdvConvexSolid.h"
+
+#include <optional>
+
+namespace Verifier::SI
+{
+/// What a convex solid sweeps on a straight way square to its axis, where the axis lies along the nails, the rows or
+/// the columns of the grid: an upright mill on a level way.
+///
+/// Nails along the axis only ask how far they are from the way. For all others the solid is as wide at the start of the
+/// way as at its end, so they meet a disc that goes along in a plane.
+class qdvLevelSweep
+{
+public:
+    using Vector = qdvBallSweep::Vector;
+    using Passages = qdvBallSweep::Passages;
+    using Side = qdvBallSweep::Side;
+
+    static bool Suits(const Vector& axis, const Vector& way);
+
+    /// The middle of the solid goes from one point to the other. The solid must outlive the sweep.
+    void SetWay(const qdvConvexSolid& solid, const Vector& axis, const Vector& from, const Vector& to);
+
+    // As for ball mills.
+    void Compute(const double* columns, double y, std::int32_t count, Passages& passages) const;
+    bool IsLowestAtStart(double x, double y) const;
+    double GetLength() const { return m_length; }
+
+    /// Points out of the solid where a nail is lowest or highest at that time, if that is on its shaft and the nail
+    /// doesn't lie along it.
+    std::optional<Vector> FindShaftNormal(const Vector& point, double time, bool isUpper) const;
+
+    /// Where such a nail touches the solid, counted from its middle. Along the way that never changes, not even by
+    /// rounding, so that flat surfaces stay flat.
+    Vector GetContact(const Vector& point, double time, bool isUpper) const;
+
+    void KeepReached(Range<double>& columns, double y, double highest) const;
+    void KeepAfter(Range<double>& columns, double y, double time, Side side) const;
+    void KeepBefore(Range<double>& columns, double y, double time, Side side) const;
+
+private:
+    enum class Direction
+    {
+        Column,
+        Row,
+        Nail
+    };
+
+    /// How far along the way, from its start, and the solid's height over the middle where a place can tell it.
+    double GetAlong(double x, double y) const { return (x - m_start.x) * m_alongX + (y - m_start.y) * m_alongY; }
+    double GetHeight(double x, double y) const;
+
+    /// Of the solid at a height; below 0 where it has none.
+    double GetRadius(double height) const;
+    void ComputeAcrossAxis(
+        const double* columns, double y, std::int32_t count, const Passages::Lane& radii, Passages& passages) const;
+    void ComputeAlongAxis(const double* columns, double y, std::int32_t count, Passages& passages) const;
+
+    /// The largest lead that nails of a row can have.
+    double GetLead(double y) const;
+
+    const qdvConvexSolid* m_solid = nullptr;
+    Direction m_axis = Direction::Nail;
+    double m_side = 1; ///< -1 for a solid that is upside down
+    Vector m_start;
+    double m_inverseRadius = 0; ///< of the shaft
+    double m_length = 0;
+    double m_alongX = 1; ///< of the way over the grid, whose length is 1 unless there is hardly any
+    double m_alongY = 0;
+    double m_distance = 0; ///< over the grid
+    double m_rise = 0;     ///< along the nails
+    double m_steepness = 0;
+};
+} // namespace Verifier::SI

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "qdVerifierCore/src/rendering/qdvColorData.h"
+#include "qdVerifierCore/src/triangulation/Surface.h"
+
+#include <deque>
+#include <map>
+#include <shared_mutex>
+
+namespace Verifier
+{
+/// What a picture tells of a place on the surface, besides its deviation.
+struct SurfaceLook
+{
+    static constexpr std::int32_t kNone = -1;
+
+    qdvColorData color;
+    std::int32_t operation = kNone;
+    std::int32_t tool = kNone;
+    std::int32_t mode = kNone;
+    std::int32_t chunk = kNone;
+    bool isCollision = false;
+};
+
+/// Numbers the looks that places have, for several threads at once.
+class SurfaceKinds
+{
+public:
+    Dual::SurfaceKind Find(const SurfaceLook& look);
+    void Clear();
+    const SurfaceLook& Get(Dual::SurfaceKind kind) const;
+
+private:
+    static constexpr Dual::SurfaceKind kFirst = Dual::kAnyKind + 1;
+
+    using Key = std::array<std::int32_t, 6>;
+
+    mutable std::shared_mutex m_mutex;
+    std::map<Key, Dual::SurfaceKind> m_kinds;
+    std::deque<SurfaceLook> m_looks; ///< they stay where they are
+};
+} // namespace Verifier

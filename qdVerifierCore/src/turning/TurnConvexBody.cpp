@@ -1,0 +1,187 @@
+#include "qdVerifierCore/src/turning/TurnConvexBody.h"
+
+#include <algorithm>
+#include <cmath>
+#include <vector>
+
+namespace Verifier
+{
+namespace
+{
+using Point = cadcam::qdTPoint2d<double>;
+using Vector = cadcam::qdTPoint3d<double>;
+
+/// Distances from the axis.
+struct Radii
+{
+    double lowest;
+    double highest;
+};
+
+/// Of places on the axis.
+struct Range
+{
+    double first;
+    double last;
+};
+
+Point FindNearestOfLine(const Point& from, const Point& to)
+{
+    const Point along = to - from;
+    const double square = Dot(along, along);
+    return square > 0 ? from + along * std::clamp(-Dot(from, along) / square, 0., 1.) : from;
+}
+
+/// Of all that lies between the points, from 0. It goes from one line between two of them to a nearer one, as long as
+/// some point lies before it.
+double GetDistance(const std::vector<Point>& points)
+{
+    constexpr int kMostSteps = 100;
+    constexpr double kSame = 1e-12;
+    Point a = points.front();
+    Point b = a;
+    Point nearest = a;
+    for (int step = 0; step < kMostSteps; ++step)
+    {
+        const Point& next = *std::ranges::min_element(points, {}, [&](const Point& p) { return Dot(p, nearest); });
+        const double square = Dot(nearest, nearest);
+        if (square - Dot(next, nearest) <= kSame * square)
+            break;
+        const double side = Cross(a, b);
+        if (side != 0 && Cross(b, next) * side >= 0 && Cross(next, a) * side >= 0)
+            return 0;
+        const Point fromA = FindNearestOfLine(a, next);
+        const Point fromB = FindNearestOfLine(b, next);
+        const bool isFromA = Dot(fromA, fromA) <= Dot(fromB, fromB);
+        nearest = isFromA ? fromA : fromB;
+        (isFromA ? b : a) = next;
+    }
+    return Length(nearest);
+}
+
+class TurnedBody
+{
+public:
+    TurnedBody(std::span<const Vector> corners, qdvBodyEdges edges, const Range& range, double limit, double tolerance)
+        : m_range(range), m_stretches(1 + edges.size() / kEdgesPerStretch), m_limit(limit), m_tolerance(tolerance)
+    {
+        for (const auto& [i, j] : edges)
+        {
+            const Edge edge = corners[i].x < corners[j].x ? Edge{corners[i], corners[j]} : Edge{corners[j], corners[i]};
+            if (edge.to.x >= range.first && edge.from.x <= range.last)
+                for (std::size_t k = GetStretch(edge.from.x); k <= GetStretch(edge.to.x); ++k)
+                    m_stretches[k].push_back(edge);
+        }
+    }
+
+    /// From the first place to the last one.
+    cadcam::qd2dPolygon Trace(std::span<const double> places)
+    {
+        m_slices = {{places.front(), GetRadii(places.front())}};
+        for (const double place : places.subspan(1))
+            AppendSlices({place, GetRadii(place)}, 0);
+
+        cadcam::qd2dPolygon outline;
+        outline.reserve(2 * m_slices.size());
+        for (const auto& [place, radii] : m_slices)
+            outline.push_back({place, radii.lowest});
+        for (auto slice = m_slices.rbegin(); slice != m_slices.rend(); ++slice)
+            outline.push_back({slice->place, slice->radii.highest});
+        return outline;
+    }
+
+private:
+    static constexpr std::size_t kEdgesPerStretch = 100;
+
+    struct Edge
+    {
+        Vector from;
+        Vector to;
+    };
+
+    struct Slice
+    {
+        double place;
+        Radii radii;
+    };
+
+    /// Both radii curve evenly between two places, so the middle strays farthest from the straight line.
+    void AppendSlices(const Slice& next, int depth)
+    {
+        constexpr int kDeepest = 10;
+        const Slice last = m_slices.back();
+        const double middle = (last.place + next.place) / 2;
+        const Radii radii = GetRadii(middle);
+        const auto isStraight = [this](double from, double between, double to) {
+            return std::abs(from + to - 2 * between) <= 2 * m_tolerance || std::min({from, between, to}) > m_limit;
+        };
+        if (depth < kDeepest && !(isStraight(last.radii.lowest, radii.lowest, next.radii.lowest) &&
+                                    isStraight(last.radii.highest, radii.highest, next.radii.highest)))
+        {
+            AppendSlices({middle, radii}, depth + 1);
+            AppendSlices(next, depth + 1);
+            return;
+        }
+        m_slices.push_back(next);
+    }
+
+    /// The section across the axis lies between the points where the edges pass it.
+    Radii GetRadii(double place)
+    {
+        m_points.clear();
+        for (const auto& [from, to] : m_stretches[GetStretch(place)])
+        {
+            if (from.x > place || to.x < place)
+                continue;
+            const double share = from.x == to.x ? 0 : (place - from.x) / (to.x - from.x);
+            m_points.push_back({from.y + (to.y - from.y) * share, from.z + (to.z - from.z) * share});
+        }
+        if (m_points.empty())
+            return {0, 0};
+        double highest = 0;
+        for (const Point& point : m_points)
+            highest = std::max(highest, Dot(point, point));
+        return {GetDistance(m_points), std::sqrt(highest)};
+    }
+
+    std::size_t GetStretch(double place) const
+    {
+        const double share = std::clamp((place - m_range.first) / (m_range.last - m_range.first), 0., 1.);
+        return std::min(static_cast<std::size_t>(share * m_stretches.size()), m_stretches.size() - 1);
+    }
+
+    Range m_range;
+    std::vector<std::vector<Edge>> m_stretches; ///< the edges that reach into each of equal parts of the range
+    double m_limit;
+    double m_tolerance;
+    std::vector<Point> m_points;
+    std::vector<Slice> m_slices;
+};
+
+/// Of corners, all when there are few, and of the limits where the body goes beyond.
+std::vector<double> ChoosePlaces(std::span<const Vector> corners, const qdvTurnedSpace& limits)
+{
+    constexpr std::size_t kMany = 16;
+    std::vector<double> all;
+    all.reserve(corners.size());
+    for (const Vector& corner : corners)
+        all.push_back(std::clamp(corner.x, limits.first, limits.last));
+    std::ranges::sort(all);
+    std::vector<double> places;
+    for (std::size_t i = 0; i < all.size(); i += 1 + all.size() / kMany)
+        places.push_back(all[i]);
+    places.push_back(all.back());
+    places.erase(std::ranges::unique(places).begin(), places.end());
+    return places;
+}
+} // namespace
+
+cadcam::qd2dPolygon TurnConvexBody(
+    std::span<const Vector> corners, qdvBodyEdges edges, const qdvTurnedSpace& limits, double tolerance)
+{
+    const std::vector<double> places = ChoosePlaces(corners, limits);
+    if (places.size() < 2)
+        return {};
+    return TurnedBody(corners, edges, {places.front(), places.back()}, limits.radius, tolerance).Trace(places);
+}
+} // namespace Verifier
