@@ -2,6 +2,7 @@
 
 #include "foundation/files/qdPaths.h"
 #include "foundation/streams/qdFileAccess.h"
+#include "settings/GetLogFolder.h"
 #include "settings/SettingsFile.h"
 #include "settings/SettingsListeners.h"
 #include "settings/SettingsObserver.h"
@@ -48,7 +49,7 @@ void ApplyLogToFile(SettingsObserver& observer)
         observer.CloseLogFile();
         return;
     }
-    const misc::qdstring directory = GetLogFilesLocation();
+    const misc::qdstring directory = GetLogFolder();
     try
     {
         observer.OpenLogFile(directory);

@@ -9,7 +9,6 @@
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/log/qdvBenchmark.h"
 #include "qdVerifierUtil/src/log/qdvScopedDurationLog.h"
-#include "qdVerifierUtil/src/log/qdvScopedProfile.h"
 #include "qdVerifierUtil/src/moves/qdCircularMove.h"
 #include "qdVerifierUtil/src/moves/qdCircularSweepMove.h"
 #include "qdVerifierUtil/src/moves/qdLinearMove.h"
@@ -255,9 +254,7 @@ void qdvEngine::SimulateBufferedCuts(std::vector<VerifierUtil::VerificationResul
     Call(
         [&]
         {
-            constexpr const char* kName = "Verifier::qdvEngine::SimulateBufferedCuts";
-            const qdvScopedDurationLog duration(kName);
-            const qdvScopedProfile profile(kName);
+            const qdvScopedDurationLog duration("Verifier::qdvEngine::SimulateBufferedCuts");
             m_cutMethodStats.Count(qdvCutMethodStats::SimulateBufferedCuts);
             SimulatePendingMoves(qdvBufferedMoveSimulator::Extent::AllMoves, results);
             FinishRun();

@@ -13,6 +13,7 @@
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierUtil/src/interface/qdvChunkDetectionHandler.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
+#include "settings/GetLogFolder.h"
 #include "settings/qdDebugSettings.h"
 
 #include <functional>
@@ -378,7 +379,7 @@ void qdvRecordedEngine::RecordBrokenSave(const Recording& recording)
 void qdvRecordedEngine::ApplyLogSetting()
 {
     const bool isWanted = qdDebugSettings::GetZrbLogEnabled();
-    const misc::qdstring location = qdDebugSettings::GetLogFilesLocation();
+    const misc::qdstring location = GetLogFolder();
     if (IsRecording() && m_isRecordingBySetting && (!isWanted || location != m_logLocation))
         StopRecord();
     if (isWanted && !IsRecording())
@@ -439,7 +440,7 @@ void qdvRecordedEngine::StartRecord()
         return;
     const misc::qdstring name =
         qdDebugSettings::GetZrbLogFileNameRoot() + L"verifier" + misc::ToString(m_number) + L"_";
-    StartRecord(misc::MakeUniqueFileName(qdDebugSettings::GetLogFilesLocation(), L".zrb", name));
+    StartRecord(misc::MakeUniqueFileName(GetLogFolder(), L".zrb", name));
 }
 
 void qdvRecordedEngine::StartRecorder(std::unique_ptr<qdvBinRecorder> recorder)
