@@ -322,8 +322,11 @@ void qdvEngine::FinishRun()
 
 void qdvEngine::DiscardBufferedCuts()
 {
-    if (m_moveSimulator.HasPendingMoves())
-        Call([&] { DiscardPendingMoves(); });
+    if (!m_moveSimulator.HasPendingMoves())
+        return;
+    if (m_ncLogger.IsLogging())
+        misc::ThrowException("Verifier::qdvEngine::DiscardBufferedCuts: Unable to discard cuts by active NC-Logging!");
+    Call([&] { DiscardPendingMoves(); });
 }
 
 /// The tools go back to where they stood before.
