@@ -202,6 +202,76 @@ TEST(TurnedStocks, GiveTheirProfileBack)
         }
 }
 
+TEST(TurnedStocks, HaveFlatEndsWhereNoNailRunsAlongTheAxis)
+{
+    for (const float precision : {0.3f, 0.5f, 1.0f, 1.7f})
+        for (const float radius : {3.0f, 12.5f, 20.0f})
+        {
+            SCOPED_TRACE(std::to_string(precision) + ", " + std::to_string(radius));
+            TurningHost host;
+            host.engine->SetPrecision(precision);
+            host.engine->SetStockCylinder(30, radius, {0, 0, 0}, {0, 0, 1}, {}, {});
+            const auto profile = host.engine->GetRotationalProfileLinearized(0.001f);
+            ASSERT_EQ(profile->size(), 1u);
+            EXPECT_EQ(profile->front().GetPoints().size(), 5u);
+            EXPECT_NEAR(profile->front().GetSignedArea(), 30 * radius, 0.1f);
+        }
+}
+
+TEST(TurnedStocks, KeepWhatIsThinnerThanTheirNailsLieApart)
+{
+    const struct
+    {
+        const char* name;
+        float radius;
+        float radiusBetween; ///< where it is 0.3 long
+        std::size_t bodies;
+    } cases[] = {{"disc", 5, 15, 1}, {"groove", 15, 5, 1}, {"parting cut", 15, 0, 2}};
+    for (const auto& [name, radius, radiusBetween, bodies] : cases)
+        for (const float place : {10.1f, 10.15f, 10.6f})
+        {
+            SCOPED_TRACE(std::string(name) + " at " + std::to_string(place));
+            const float end = place + 0.3f;
+            TurningHost host;
+            host.SetStock(radiusBetween > 0 ? MakeProfile({{0, 0}, {0, radius}, {place, radius}, {place, radiusBetween},
+                                                  {end, radiusBetween}, {end, radius}, {20, radius}, {20, 0}})
+                                            : MakeProfile({{0, 0}, {0, radius}, {20, radius}, {20, 0}}));
+            if (radiusBetween == 0)
+                host.engine->BooleanSubtract(
+                    misc::MakeAutoPointer<cadcam::qdTMesh<float>>(cadcam::MakeBox({place, -20, -20}, {end, 20, 20})));
+            const auto profile = host.engine->GetRotationalProfileLinearized(0.001f);
+            EXPECT_EQ(profile->size(), bodies);
+            float area = 0;
+            for (const auto& outline : *profile)
+                area += outline.GetSignedArea();
+            EXPECT_NEAR(area, 20 * radius + 0.3f * (radiusBetween - radius), 0.2f);
+        }
+}
+
+TEST(TurnedStocks, ShowAllThatTheyPassWhileTheSpindleIsOn)
+{
+    TurningHost host;
+    host.engine->SetPrecision(0.2f);
+    host.engine->SetStockCube({-15, -10, -10}, {15, 10, 10}, {}, {});
+    EXPECT_NEAR(cadcam::GetVolume(*host.engine->GetMesh(nullptr, 0, false)), 12000, 1);
+    host.engine->SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_ON);
+    const float swept = kPi * 200 * 30;
+    EXPECT_NEAR(cadcam::GetVolume(*host.engine->GetMesh(nullptr, 0, false)), swept, 0.03f * swept);
+}
+
+TEST(TurnedStocks, HaveFinerProfilesWhenTheHostWants)
+{
+    TurningHost host;
+    host.SetStock(MakeProfile({{0, 0}, {0, 20}, {30, 10}, {30, 0}}));
+    const auto countPoints = [&] { return host.engine->GetRotationalProfileLinearized(0)->front().GetPoints().size(); };
+    const std::size_t count = countPoints();
+    VerifierUtil::qdvExperimentalSettings settings;
+    host.engine->GetExperimentalSettings(settings);
+    settings.m_refineFactorParallelNails = 4;
+    host.engine->SetExperimentalSettings(settings);
+    EXPECT_GT(countPoints(), 2 * count);
+}
+
 TEST(TurnedStocks, KeepOnlyWhatLiesInATurnedProfile)
 {
     TurningHost host;

@@ -155,7 +155,7 @@ void qdvEngine::DrawDebugShapes()
     {
         shown->FlushChanges();
         AddNailShapes(present, *shown);
-        AddTurnedShapes(present, *shown);
+        AddTurnedShapes(present, *shown, m_parameters.GetRefineFactorParallelNails());
     }
     if (const auto* const stock = FindExtendedStock(); stock && qdDebugSettings::GetShowCuttingResults())
         m_cuttingResults.AddLastMove(present, *stock);

@@ -116,8 +116,10 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetMesh(
             const bool hasColors = fileName && m_workpiece->GetRepresentation() == VerifierUtil::QDV_FM_DEXELBLOCK &&
                                    (withColors || qdDebugSettings::GetExportColorMesh());
             const Dual::KindFinder findKind = self.MakeKindFinder(hasColors);
+            const bool isCutOpen = GetTurningSection(*GetShownWorkpiece()).IsValid();
             return ExportStock(
-                *GetVisibleStock(), {fileName, tolerance, m_parameters.m_meshExportQuality, hasColors, findKind});
+                *GetVisibleStock(), {fileName, tolerance, m_parameters.m_meshExportQuality, hasColors, findKind,
+                                        !isCutOpen, m_parameters.GetRefineFactorParallelNails()});
         });
 }
 

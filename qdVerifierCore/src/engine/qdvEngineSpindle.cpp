@@ -167,7 +167,8 @@ std::vector<cadcam::qd2dPolyLine<double>> qdvEngine::TraceRotationalProfile(cons
         misc::ThrowException(
             (std::string(operation) + "() called for unsupported data-model. Please use 5axis-model!").c_str());
     workpiece.FlushChanges();
-    return TraceProfile(CreateRotationalField(*stock, m_parameters.m_turningRotaryAxis),
+    return TraceProfile(
+        CreateRotationalField(*stock, m_parameters.m_turningRotaryAxis, m_parameters.GetRefineFactorParallelNails()),
         {hasCorners, 1 - qdDebugSettings::GetEdgesThreshold()});
 }
 

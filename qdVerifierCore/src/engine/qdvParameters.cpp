@@ -112,6 +112,12 @@ bool qdvParameters::GetUseSweepDist() const
     return Choose(qdDebugSettings::GetUseSweepDist(), m_experimentalSettings.m_useSweepDist);
 }
 
+std::int32_t qdvParameters::GetRefineFactorParallelNails() const
+{
+    const std::int32_t setting = qdDebugSettings::GetRefineFactorParallelNails();
+    return setting < 0 ? m_experimentalSettings.m_refineFactorParallelNails : setting;
+}
+
 float qdvParameters::GetClimbAndConventionalThreshold() const
 {
     const float setting = qdDebugSettings::GetClimbAndConventionalThreshold();

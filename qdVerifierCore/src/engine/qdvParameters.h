@@ -110,6 +110,7 @@ public:
     bool GetStopOnCollision() const;
     bool GetFastMeshDecimation() const;
     bool GetUseSweepDist() const;
+    std::int32_t GetRefineFactorParallelNails() const;
     float GetClimbAndConventionalThreshold() const;
 
     /// Takes over the host's wish, unless the settings file decides.

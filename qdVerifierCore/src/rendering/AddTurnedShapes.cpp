@@ -56,14 +56,14 @@ void AddNails(HalfPlane& plane, const std::vector<double>& nails,
 }
 } // namespace
 
-void AddTurnedShapes(Group& group, const qdvExtFieldWorkpiece& stock)
+void AddTurnedShapes(Group& group, const qdvExtFieldWorkpiece& stock, int refineFactor)
 {
     const bool showsNails = qdDebugSettings::GetRotationalDebugView();
     const bool showsProfile = qdDebugSettings::GetRotationalConversionView();
     if ((!showsNails && !showsProfile) || !stock.Is3Ortho() || !stock.GetSpindleState().IsOn())
         return;
     const VerifierUtil::TurningRotaryAxis axis = stock.GetSpindleState().GetTurningAxis();
-    const qdvRotationalField field = CreateRotationalField(stock, axis);
+    const qdvRotationalField field = CreateRotationalField(stock, axis, refineFactor);
     HalfPlane plane(group, axis);
     if (showsNails)
     {

@@ -20,31 +20,31 @@ namespace Verifier
 {
 namespace
 {
-bool IsRoundAndTurning(const qdvWorkpiece& workpiece)
+bool ComesOutRound(const qdvWorkpiece& workpiece, bool showsTurning)
 {
     const auto* const stock = dynamic_cast<const qdvExtFieldWorkpiece*>(&workpiece);
     return stock && stock->Is3Ortho() && stock->GetSpindleState().IsOn() &&
-           IsRotational(*stock, stock->GetSpindleState().GetTurningAxis());
+           (showsTurning || IsRotational(*stock, stock->GetSpindleState().GetTurningAxis()));
 }
 
-/// A turning stock that is round comes out round.
-Dual::Surface MakeRoundSurface(qdvExtFieldWorkpiece& stock, const Dual::KindFinder& findKind)
+/// All that a turning stock passes.
+Dual::Surface MakeRoundSurface(qdvExtFieldWorkpiece& stock, const StockExport& wish)
 {
     constexpr int kStepCount = 48;
     constexpr float kShare = 1e-5f;
     const VerifierUtil::TurningRotaryAxis axis = stock.GetSpindleState().GetTurningAxis();
-    auto outlines = TraceProfile(
-        CreateRotationalField(stock, axis), {.areWanted = true, .cosine = 1 - qdDebugSettings::GetEdgesThreshold()});
+    auto outlines = TraceProfile(CreateRotationalField(stock, axis, wish.refineFactor),
+        {.areWanted = true, .cosine = 1 - qdDebugSettings::GetEdgesThreshold()});
     for (auto& outline : outlines)
         cadcam::qdParallelSegmentsEliminator::Eliminate(outline, stock.GetRelativeEpsilon(kShare));
     const auto mesh = CreateTurnedMesh(outlines, axis, kStepCount);
     Dual::Surface surface = Dual::ToSurface(*mesh);
-    if (findKind)
+    if (wish.findKind)
         for (Dual::Triangle& triangle : surface.triangles)
         {
             const auto& [a, b, c] = triangle.corners;
             const Dual::Vector middle = (surface.vertices[a] + surface.vertices[b] + surface.vertices[c]) / 3;
-            triangle.kind = findKind(FindSurfaceData(stock, middle, triangle.normal), middle);
+            triangle.kind = wish.findKind(FindSurfaceData(stock, middle, triangle.normal), middle);
         }
     surface.DropHidden();
     return surface;
@@ -75,7 +75,7 @@ qdvTriangulator::MeshPointer ExportStock(qdvWorkpiece& stock, const StockExport&
     LogLine() << "Triangulate export mesh - begin ";
     const misc::qdPerformanceTimer timer;
     stock.FlushChanges();
-    const bool isRound = IsRoundAndTurning(stock);
+    const bool isRound = ComesOutRound(stock, wish.showsTurning);
     const bool isExact = qdDebugSettings::GetUseNailNeighbourTriangulator();
     const bool isReduced = wish.tolerance != 0 && !isRound && !isExact;
     if (wish.hasColors && isReduced)
@@ -86,7 +86,7 @@ qdvTriangulator::MeshPointer ExportStock(qdvWorkpiece& stock, const StockExport&
         std::max(isReduced ? wish.tolerance : 0, qdvTriangulator::GetTolerance(stock, wish.quality));
     const std::unique_ptr<qdvTriangulator> triangulator =
         isRound ? std::make_unique<qdvExtFieldTriangulator>(
-                      MakeRoundSurface(dynamic_cast<qdvExtFieldWorkpiece&>(stock), wish.findKind))
+                      MakeRoundSurface(dynamic_cast<qdvExtFieldWorkpiece&>(stock), wish))
                 : qdvTriangulator::Create(stock, tolerance, wish.findKind);
     if (wish.fileName && !isReduced && !isExact)
     {

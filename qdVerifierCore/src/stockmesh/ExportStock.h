@@ -13,6 +13,8 @@ struct StockExport
     int quality;                    ///< that of triangulators
     bool hasColors;                 ///< then the kinds are the bytes of colours
     Dual::KindFinder findKind;
+    bool showsTurning = false; ///< a turning stock that isn't round comes out as all that it passes
+    int refineFactor = 1;      ///< of turning stocks, see `CreateRotationalField`
 };
 
 /// Returns the mesh unless it has gone to a file. Reduced meshes of stocks with three boards come back anyway.

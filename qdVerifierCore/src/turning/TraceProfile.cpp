@@ -5,7 +5,9 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdint>
+#include <iterator>
 #include <optional>
+#include <ranges>
 #include <utility>
 
 namespace Verifier
@@ -88,19 +90,45 @@ private:
                         {static_cast<Index>(above) - 1, AddPassage({m_field.places[column], end.place}, end.normal)});
                 }
 
-        m_ofAxialNails.assign(static_cast<std::size_t>(m_columnCount + 1) * m_rowCount, kNone);
         for (Index column = -1; column < m_columnCount; ++column)
             for (Index row = 0; row < m_rowCount; ++row)
-                if (const bool isExit = IsMaterial(column, row); isExit != IsMaterial(column + 1, row))
-                {
-                    const End end = FindAxialEnd(column, row, isExit);
-                    GetAxialPassage(column, row) = AddPassage({end.place, m_field.radii[row]}, end.normal);
-                }
+            {
+                m_ofAxialNails.push_back(static_cast<Index>(m_passages.size()));
+                const bool isExit = IsMaterial(column, row);
+                if (isExit == IsMaterial(column + 1, row))
+                    AddThinPassages(column, row, isExit);
+                else
+                    AddAxialPassage(FindAxialEnd(column, row, isExit), row);
+            }
+        m_ofAxialNails.push_back(static_cast<Index>(m_passages.size()));
     }
 
-    Index& GetAxialPassage(Index column, Index row)
+    void AddAxialPassage(const End& end, Index row) { AddPassage({end.place, m_field.radii[row]}, end.normal); }
+
+    /// Discs and grooves that begin and end between two radial nails, which don't know them.
+    void AddThinPassages(Index column, Index row, bool isInMaterial)
     {
-        return m_ofAxialNails[static_cast<std::size_t>(column + 1) * m_rowCount + row];
+        if (column < 0 || column + 1 == m_columnCount)
+            return;
+        const double first = m_field.places[column];
+        const double last = m_field.places[column + 1];
+        const Intervals& nail = m_field.axialNails[row];
+        for (std::size_t i = 0; i + (isInMaterial ? 1 : 0) < nail.size(); ++i)
+        {
+            const End& from = isInMaterial ? nail[i].high : nail[i].low;
+            const End& to = isInMaterial ? nail[i + 1].low : nail[i].high;
+            if (from.place <= first || to.place >= last)
+                continue;
+            AddAxialPassage(from, row);
+            AddAxialPassage(to, row);
+        }
+    }
+
+    /// By their places on the axis.
+    std::ranges::iota_view<Index, Index> GetAxialPassages(Index column, Index row) const
+    {
+        const auto line = m_ofAxialNails.begin() + static_cast<std::ptrdiff_t>(column + 1) * m_rowCount + row;
+        return std::views::iota(line[0], line[1]);
     }
 
     /// Between two places, one of which has material.
@@ -164,12 +192,11 @@ private:
 
             // Counter-clockwise from the lower left corner.
             around.clear();
-            if (row >= 0 && GetAxialPassage(column, row) != kNone)
-                around.push_back(GetAxialPassage(column, row));
+            if (row >= 0)
+                std::ranges::copy(GetAxialPassages(column, row), std::back_inserter(around));
             for (; rightFirst != rightLast; ++rightFirst)
                 around.push_back(rightFirst->passage);
-            if (GetAxialPassage(column, row + 1) != kNone)
-                around.push_back(GetAxialPassage(column, row + 1));
+            std::ranges::copy(GetAxialPassages(column, row + 1) | std::views::reverse, std::back_inserter(around));
             for (auto passage = leftLast; passage != leftFirst;)
                 around.push_back((--passage)->passage);
             leftFirst = leftLast;
@@ -185,24 +212,28 @@ private:
     };
 
     /// The way round the cell leaves the material and enters it by turns. The outline goes from where it is left to
-    /// where it is entered before or after that, whichever suits the surface better.
+    /// where it is entered before or after that, whichever suits the surface better. No material reaches across the
+    /// axis.
     void LinkCell(const std::vector<Index>& around, bool startsInMaterial, const Cell& cell)
     {
         const std::size_t count = around.size();
         const std::size_t firstLeft = startsInMaterial ? 0 : 1;
         const auto measure = [&](std::size_t step)
         {
+            constexpr double kShareRoundCorner = 0.01;
             double rise = 0; // over the surface at either end
             for (std::size_t i = firstLeft; i < count; i += 2)
             {
                 const Passage& from = m_passages[around[i]];
                 const Passage& to = m_passages[around[(i + step) % count]];
                 const Point way = to.place - from.place;
-                rise += std::abs(Dot(way, from.normal)) + std::abs(Dot(way, to.normal));
+                const double share = FindCorner(from, to, cell) ? kShareRoundCorner : 1;
+                rise += share * (std::abs(Dot(way, from.normal)) + std::abs(Dot(way, to.normal)));
             }
             return rise;
         };
-        const std::size_t step = measure(1) <= measure(count - 1) ? 1 : count - 1;
+        const bool goesAhead = count > 2 && cell.row >= 0 && measure(1) <= measure(count - 1);
+        const std::size_t step = goesAhead ? 1 : count - 1;
         for (std::size_t i = firstLeft; i < count; i += 2)
         {
             Passage& from = m_passages[around[i]];
@@ -260,7 +291,7 @@ private:
     Index m_columnCount;
     std::vector<Passage> m_passages;
     std::vector<std::vector<RadialPassage>> m_ofRadialNails;
-    std::vector<Index> m_ofAxialNails; ///< between a column and the next, on every row
+    std::vector<Index> m_ofAxialNails; ///< the first passage between a column and the next, on every row
 };
 } // namespace
 

@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 #include <limits>
 #include <span>
 
@@ -90,17 +91,27 @@ private:
     const Scaling& m_across;
 };
 
-/// The radii of grid lines that pass the axis as near as those of the board do.
-std::vector<double> MakeRadii(const Scaling& across, double largest)
+/// The radii of grid lines that pass the axis as near as those of the board do, and others between them.
+std::vector<double> MakeRadii(const Scaling& across, double largest, int refineFactor)
 {
     constexpr double kLeast = 0.01; ///< of the spacing
-    const double spacing = across.spacing;
+    const double spacing = static_cast<double>(across.spacing) / refineFactor;
     double radius = across.start - std::floor(across.start / spacing) * spacing;
     std::vector<double> radii{0};
     for (; radii.back() <= largest; radius += spacing)
         if (radius > kLeast * spacing)
             radii.push_back(radius);
     return radii;
+}
+
+/// By itself it is finer where there are few radii.
+int ChooseRefineFactor(int wanted, double largestRadius, double spacing)
+{
+    if (wanted < 0)
+        misc::ThrowException("Verifier::GetRefineFactorIfNotSet: Turning refine factor must be set to a value >= 0");
+    constexpr double kManyRadii = 2000;
+    constexpr double kFinest = 5;
+    return wanted > 0 ? wanted : static_cast<int>(std::clamp(kManyRadii / (largestRadius / spacing + 1), 1., kFinest));
 }
 
 struct Line
@@ -110,30 +121,32 @@ struct Line
     double radius;
 };
 
-/// The nails along the axis that lie at about the given radii, for each of them.
-std::vector<std::vector<Line>> FindLinesAtRadii(const qdvListSurface& board, const std::vector<double>& radii)
+/// All nails along the axis, the nearest to it first.
+std::vector<Line> FindLines(const qdvListSurface& board)
+{
+    std::vector<Line> lines;
+    for (std::int32_t j = 0; j < board.GetSecondAxis().count; ++j)
+        for (std::int32_t i = 0; i < board.GetFirstAxis().count; ++i)
+            lines.push_back({i, j,
+                std::hypot(
+                    double(board.GetFirstAxis().GetCoordinate(i)), double(board.GetSecondAxis().GetCoordinate(j)))});
+    std::ranges::sort(lines, {}, &Line::radius);
+    return lines;
+}
+
+/// Those that lie at about the radius.
+std::span<const Line> FindLinesAt(double radius, std::span<const Line> lines, double spacing)
 {
     constexpr double kShare = 0.05; ///< of the spacing: how much farther than the nearest line others may lie
-    const double tolerance = kShare * board.GetFirstAxis().spacing;
-    std::vector<std::vector<Line>> lines(radii.size());
-    std::vector<double> nearest(radii.size(), std::numeric_limits<double>::max());
-    for (const bool isSearching : {true, false})
-        for (std::int32_t j = 0; j < board.GetSecondAxis().count; ++j)
-            for (std::int32_t i = 0; i < board.GetFirstAxis().count; ++i)
-            {
-                const double radius = std::hypot(
-                    double(board.GetFirstAxis().GetCoordinate(i)), double(board.GetSecondAxis().GetCoordinate(j)));
-                const auto above = std::ranges::lower_bound(radii, radius) - radii.begin();
-                for (auto k = std::max<std::ptrdiff_t>(above - 1, 0); k <= above && k < std::ssize(radii); ++k)
-                {
-                    const double distance = std::abs(radius - radii[k]);
-                    if (isSearching)
-                        nearest[k] = std::min(nearest[k], distance);
-                    else if (distance <= nearest[k] + tolerance)
-                        lines[k].push_back({i, j, radius});
-                }
-            }
-    return lines;
+    const auto above = std::ranges::lower_bound(lines, radius, {}, &Line::radius);
+    double reach = std::numeric_limits<double>::max();
+    if (above != lines.end())
+        reach = above->radius - radius;
+    if (above != lines.begin())
+        reach = std::min(reach, radius - std::prev(above)->radius);
+    reach += kShare * spacing;
+    const auto first = std::ranges::lower_bound(lines, radius - reach, {}, &Line::radius);
+    return {first, std::ranges::upper_bound(first, lines.end(), radius + reach, {}, &Line::radius)};
 }
 
 /// Where the surface at a point of a nail along the axis meets the radius nearby.
@@ -172,14 +185,14 @@ std::vector<Intervals> FindRadialNails(std::span<const CrossBoard> boards, std::
     return nails;
 }
 
-std::vector<Intervals> FindAxialNails(const qdvListSurface& board, const std::vector<double>& radii, double tolerance)
+std::vector<Intervals> FindAxialNails(
+    const qdvListSurface& board, std::span<const Line> lines, const std::vector<double>& radii, double tolerance)
 {
     std::vector<Intervals> nails;
-    for (const std::vector<Line>& lines : FindLinesAtRadii(board, radii))
+    for (const double radius : radii)
     {
-        const double radius = radii[nails.size()];
         Intervals& nail = nails.emplace_back();
-        for (const Line& line : lines)
+        for (const Line& line : FindLinesAt(radius, lines, board.GetFirstAxis().spacing))
         {
             const qdvNail& source = board.GetNail(line.i, line.j);
             for (std::size_t i = 0; i + 1 < source.size(); i += 2)
@@ -190,9 +203,18 @@ std::vector<Intervals> FindAxialNails(const qdvListSurface& board, const std::ve
     }
     return nails;
 }
+
+/// Of the nails along the axis that have material.
+double FindLargestRadius(const qdvListSurface& board, std::span<const Line> lines)
+{
+    const auto last = std::find_if(
+        lines.rbegin(), lines.rend(), [&](const Line& line) { return !board.GetNail(line.i, line.j).empty(); });
+    return last == lines.rend() ? 0 : last->radius;
+}
 } // namespace
 
-qdvRotationalField CreateRotationalField(const qdvExtFieldWorkpiece& stock, VerifierUtil::TurningRotaryAxis axis)
+qdvRotationalField CreateRotationalField(
+    const qdvExtFieldWorkpiece& stock, VerifierUtil::TurningRotaryAxis axis, int refineFactor)
 {
     if (!stock.Is3Ortho())
         misc::ThrowException(
@@ -215,8 +237,14 @@ qdvRotationalField CreateRotationalField(const qdvExtFieldWorkpiece& stock, Veri
         if (!field.radialNails[i].empty())
             largestRadius = std::max(largestRadius, field.radialNails[i].back().high.place);
     }
-    field.radii = MakeRadii(parallel.GetFirstAxis(), largestRadius);
-    field.axialNails = FindAxialNails(parallel, field.radii, tolerance);
+    const std::vector<Line> lines = FindLines(parallel);
+    const double edgeOfThinDisc = FindLargestRadius(parallel, lines); // unless radial nails reach farther
+    const double largest = std::max(largestRadius, edgeOfThinDisc);
+    const double spacing = parallel.GetFirstAxis().spacing;
+    field.radii = MakeRadii(parallel.GetFirstAxis(), largest, ChooseRefineFactor(refineFactor, largest, spacing));
+    if (edgeOfThinDisc > largestRadius && !std::ranges::binary_search(field.radii, edgeOfThinDisc))
+        field.radii.insert(std::ranges::lower_bound(field.radii, edgeOfThinDisc), edgeOfThinDisc);
+    field.axialNails = FindAxialNails(parallel, lines, field.radii, tolerance);
     return field;
 }
 } // namespace Verifier

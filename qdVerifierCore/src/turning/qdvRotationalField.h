@@ -22,6 +22,8 @@ struct qdvRotationalField
     std::vector<Intervals> axialNails;  ///< the same at each radius, along the axis
 };
 
-/// Throws for a stock whose nails all have one direction.
-qdvRotationalField CreateRotationalField(const qdvExtFieldWorkpiece& stock, VerifierUtil::TurningRotaryAxis axis);
+/// The radii lie closer together than the nails of the stock by the factor; 0 leaves the choice. Throws for a stock
+/// whose nails all have one direction.
+qdvRotationalField CreateRotationalField(
+    const qdvExtFieldWorkpiece& stock, VerifierUtil::TurningRotaryAxis axis, int refineFactor);
 } // namespace Verifier

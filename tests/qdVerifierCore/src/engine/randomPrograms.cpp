@@ -177,6 +177,7 @@ struct Move
 
     std::shared_ptr<const Mill> tool;
     bool adds; ///< material, and else takes it away
+    bool isRapid;
     std::string text;
     std::function<void(qdvEngine&, bool isBuffered)> cut;
     std::function<Pose(double)> getPose; ///< from time 0 to 1
@@ -211,6 +212,7 @@ public:
         constexpr double kMargin = 0.143497; // of the outermost nails of boards, as a share of the precision
         m_border = m_model == QDV_FM_FIELD || m_dice.Throw(2) == 0 ? 0 : kMargin * m_precision;
         m_isBuffered = m_dice.Throw(2) == 0;
+        m_isChecked = m_dice.Throw(3) == 0;
         const int toolCount = 1 + m_dice.Throw(2);
         for (int i = 0; i < toolCount; ++i)
         {
@@ -223,6 +225,7 @@ public:
             for (int count = 1 + m_dice.Throw(4); count > 0; --count)
             {
                 m_adds = m_model != QDV_FM_FIELD && m_dice.Throw(6) == 0;
+                m_isRapid = !m_adds && m_dice.Throw(6) == 0;
                 m_dice.Throw(4) == 0 ? AddHelix() : AddLine();
             }
         }
@@ -251,8 +254,17 @@ public:
              << "engine.SetStockCube(" << corners << ", " << corners << ");\n";
         Run([&](const Move& move) { text << "engine.SetTool(" << move.tool->GetText() << ".Make(), 0);\n"; },
             [&](const Move& move)
-            { text << "engine.SetToolBehavior(" << (move.adds ? "adds" : "cuts") << ", false);\n"; },
-            [&](const Move& move) { text << "engine." << (m_isBuffered ? "Buffered" : "") << move.text << ";\n"; },
+            {
+                text << "engine.SetToolBehavior("
+                     << (move.adds        ? "adds"
+                            : m_isChecked ? "cutsAndChecks"
+                                          : "cuts")
+                     << ", false);\n";
+            },
+            [&](const Move& move) {
+                text << (move.isRapid ? "rapid: " : "") << "engine." << (m_isBuffered ? "Buffered" : "") << move.text
+                     << ";\n";
+            },
             [&] { text << "engine.SimulateBufferedCuts(results);\n"; });
         return text.str();
     }
@@ -271,10 +283,16 @@ public:
             [&](const Move& move)
             {
                 VerifierUtil::qdvToolBehavior behavior;
-                behavior.Flute = {.RemovesMaterial = !move.adds, .AddMaterial = move.adds};
+                behavior.Flute = {.RemovesMaterial = !move.adds,
+                    .IsCollisionChecked = m_isChecked && !move.adds,
+                    .AddMaterial = move.adds};
                 engine.SetToolBehavior(behavior, false);
             },
-            [&](const Move& move) { move.cut(engine, m_isBuffered); },
+            [&](const Move& move)
+            {
+                engine.SetRapidMode(move.isRapid);
+                move.cut(engine, m_isBuffered);
+            },
             [&]
             {
                 std::vector<VerifierUtil::VerificationResult> results;
@@ -401,10 +419,11 @@ private:
         };
         const Frame start = MakeFrame(from, first);
         const Frame end = MakeFrame(to, last);
-        m_moves.push_back({m_tool, m_adds, "Cut(" + PrintFrame(from, first) + ", " + PrintFrame(to, last) + ')',
-            [=](qdvEngine& engine, bool isBuffered)
-            { isBuffered ? engine.BufferedCut(start, end) : void(engine.Cut(start, end)); },
-            getPose, Length(to - from), getSpeed()});
+        m_moves.push_back(
+            {m_tool, m_adds, m_isRapid, "Cut(" + PrintFrame(from, first) + ", " + PrintFrame(to, last) + ')',
+                [=](qdvEngine& engine, bool isBuffered)
+                { isBuffered ? engine.BufferedCut(start, end) : void(engine.Cut(start, end)); },
+                getPose, Length(to - from), getSpeed()});
         m_tip = to;
         m_axis = last;
     }
@@ -435,7 +454,7 @@ private:
         if (pieces > 0)
             text << "; // as " << pieces << " straight cuts";
         using Point = cadcam::qdTPoint3d<float>;
-        m_moves.push_back({m_tool, m_adds, text.str(),
+        m_moves.push_back({m_tool, m_adds, m_isRapid, text.str(),
             [=, start = MakeFrame(m_tip, m_axis)](qdvEngine& engine, bool isBuffered)
             {
                 const auto getFrame = [&](double time) -> Frame { return {Point(getPose(time).tip), start.rotation}; };
@@ -555,7 +574,9 @@ private:
     double m_precision;
     double m_border; ///< of the stock, so that all nails stand at whole numbers
     bool m_isBuffered;
+    bool m_isChecked; ///< for collisions, so that cuts are delayed
     bool m_adds = false;
+    bool m_isRapid = false;
     std::shared_ptr<const Mill> m_tool;
     Vector m_tip; ///< where the last move ended
     Vector m_axis;
