@@ -49,15 +49,14 @@ void ApplyLogToFile(SettingsObserver& observer)
         observer.CloseLogFile();
         return;
     }
-    const misc::qdstring directory = GetLogFolder();
     try
     {
-        observer.OpenLogFile(directory);
+        observer.OpenLogFile(GetLogFolder());
     }
     catch (...)
     {
         if (GetShowDebugMessages())
-            observer.LogMessage(L"Could not log to file in " + directory + L"!");
+            observer.LogMessage(L"Could not log to file in " + GetLogFilesLocation() + L"!");
     }
 }
 } // namespace

@@ -137,7 +137,7 @@ TEST_F(LoadedSettingsTest, AreAppliedByTheLogsTheOverlayAndTheEngines)
     LoadSettingsOnce();
     EXPECT_EQ(observer.calls, "");
     LoadSettings();
-    EXPECT_EQ(observer.calls, "support open /logs/ \"Could not log to file in /logs/!\" overrides ");
+    EXPECT_EQ(observer.calls, "support open /logs/ \"Could not log to file in /logs!\" overrides ");
     EXPECT_TRUE(engine.TakeChange());
 }
 

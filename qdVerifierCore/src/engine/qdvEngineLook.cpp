@@ -63,8 +63,8 @@ void qdvEngine::LeaveModesOfCutHistory()
 
 void qdvEngine::SetDrawMode(VerifierUtil::WorkpieceDrawModes mode)
 {
-    if (NeedsCutHistory(mode))
-        CheckCutHistory("SetDrawMode");
+    if (NeedsCutHistory(mode) && m_parameters.GetNoCutHistory())
+        RefuseWithoutCutHistory("SetDrawMode");
     if (mode == m_view.visualizer.drawMode)
         return;
     m_view.visualizer.drawMode = mode;

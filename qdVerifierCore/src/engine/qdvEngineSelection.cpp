@@ -39,8 +39,8 @@ misc::qdstring ToText(const cadcam::qdMatrix<float, 4, 4>& matrix)
 
 void qdvEngine::SetSelectionMode(VerifierUtil::SelectionMode mode)
 {
-    if (mode == Mode::ZoomBoxCorner || mode == Mode::ZoomIn)
-        CheckCutHistory("SetSelectionMode");
+    if ((mode == Mode::ZoomBoxCorner || mode == Mode::ZoomIn) && m_parameters.GetNoCutHistory())
+        RefuseWithoutCutHistory("SetSelectionMode");
     m_view.selectionMode = mode;
 }
 
