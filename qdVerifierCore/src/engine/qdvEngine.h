@@ -609,6 +609,7 @@ private:
         qdvSimulationList simulation, const StoredPlayer& player, const SimulationRestore::Points& restorePoints = {});
     void TakeOverTools(qdvSimulationList& simulation, StoredPlayer& player) const;
     void ReadTimeTrackedParameters();
+    void LeaveModesOfCutHistory();
     HostData GetLoadData(const VerifierUtil::StaticSimulationData* staticData) const;
     void AdoptOldParameters(const OldParameters& old);
     void LoadOldSimulationFrom(const misc::qdstring& fileName);

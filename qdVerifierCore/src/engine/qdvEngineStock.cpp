@@ -293,7 +293,7 @@ VerifierUtil::QDV_ERRORCODE qdvEngine::Reset()
         {
             GetLogger() << L"qdvEngine::SetReset" << misc::qdEndOfLine();
             m_parameters.m_stockBoundingBox = {};
-            m_meshCollisionChecker = {};
+            m_meshCollisionChecker.ClearMeshes();
             m_meshCollisionReports.clear();
             qdvDebugDrawGroup::ClearAll();
             ResetInternal();
@@ -406,6 +406,7 @@ void qdvEngine::ResetInternal()
     m_view.drawsCustomTools = false;
     m_view.customTool.Reset();
     m_view.measurements = {};
+    m_view.textures.reset();
     m_refine.SetLayout(StockRefine::Orders().layout);
     m_currentCutToolIndex = 0;
     m_currentMoveParameters = {};
