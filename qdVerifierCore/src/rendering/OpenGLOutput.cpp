@@ -196,6 +196,7 @@ void DrawInSection(const Section& section, const Draw& draw)
 
 StateGuard::StateGuard()
 {
+    glGetFloatv(GL_CURRENT_COLOR, m_color.data());
     glPushAttrib(GL_ALL_ATTRIB_BITS);
     glPushClientAttrib(GL_CLIENT_ALL_ATTRIB_BITS);
     glGetIntegerv(GL_CURRENT_PROGRAM, &m_program);
@@ -222,6 +223,7 @@ StateGuard::~StateGuard()
     glUseProgram(m_program);
     glPopClientAttrib();
     glPopAttrib();
+    glColor4fv(m_color.data()); // drivers lose it where guards are nested and arrays had colours
 }
 
 View GetCurrentView()

@@ -22,6 +22,7 @@ public:
 
 private:
     std::int32_t m_program = 0;
+    std::array<float, 4> m_color{};
 };
 
 /// Whence a picture was seen.
