@@ -142,7 +142,8 @@ bool qdvSolidIntersectorBase::HasUpperSide(const SI::StraightStep& step, const I
 /// Whether material may reach above the tool's upper end, seen along its axis.
 bool qdvSolidIntersectorBase::HasUpperEnd(const SI::StraightStep& step, const IntersectorCallContext& context) const
 {
-    if (context.adds || context.tops)
+    // A tool that points down takes all above its upper end from a height field, even from below the stock.
+    if (context.adds || context.tops || (m_sides == Sides::Lower && step.axis.z < 0))
         return true;
     const auto& [low, high] = context.material;
     const auto getHighest = [](double axis, double from, double to) { return std::max(axis * from, axis * to); };
