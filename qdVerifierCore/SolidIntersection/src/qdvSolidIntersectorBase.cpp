@@ -15,6 +15,11 @@ using SI::qdvSolidSweep;
 
 namespace
 {
+SI::Range<double> GetRange(const VerifierUtil::qdFieldCoordinateScaling& axis)
+{
+    return {axis.GetCoordinate(0), axis.GetCoordinate(axis.count - 1)};
+}
+
 IntersectorCallContext WithoutCallbacks(const IntersectorCallContext& context)
 {
     IntersectorCallContext quiet = context;
@@ -42,11 +47,13 @@ void ReportStep(
 } // namespace
 
 qdvSolidIntersectorBase::qdvSolidIntersectorBase(const qdvSolidIntersectorStaticOptions& options,
-    SI::qdvConvexSolid solid, const Scaling& firstAxis, const Scaling& secondAxis, Sides sides)
+    SI::qdvConvexSolid solid, const Scaling& firstAxis, const Scaling& secondAxis, const SI::Range<float>& heights,
+    Sides sides)
     : qdvSolidIntersectorInterface(options),
       m_solid(std::move(solid)),
       m_sides(sides),
       m_rowAxis(secondAxis),
+      m_space{GetRange(firstAxis), GetRange(secondAxis), SI::Range<double>{heights.first, heights.last}},
       m_spacing(std::min(firstAxis.spacing, secondAxis.spacing)),
       m_columns(firstAxis),
       m_sweep(m_solid),
@@ -139,16 +146,23 @@ bool qdvSolidIntersectorBase::HasUpperSide(const SI::StraightStep& step, const I
            std::min(step.from.z, step.to.z) + m_solid.GetHalfHeight() < context.material.max.z;
 }
 
-/// Whether material may reach above the tool's upper end, seen along its axis.
+/// Whether material may ever reach above the tool's upper end, seen along its axis. What there is now doesn't count:
+/// each thread knows other nails, and all must cut alike. Of a height field a cut takes all above the tool, so there an
+/// end that points down counts, too.
 bool qdvSolidIntersectorBase::HasUpperEnd(const SI::StraightStep& step, const IntersectorCallContext& context) const
 {
-    // A tool that points down takes all above its upper end from a height field, even from below the stock.
     if (context.adds || context.tops || (m_sides == Sides::Lower && step.axis.z < 0))
         return true;
-    const auto& [low, high] = context.material;
-    const auto getHighest = [](double axis, double from, double to) { return std::max(axis * from, axis * to); };
-    const double highest = getHighest(step.axis.x, low.x, high.x) + getHighest(step.axis.y, low.y, high.y) +
-                           getHighest(step.axis.z, low.z, high.z);
+    double highest = 0;
+    for (int i = 0; i < 3; ++i)
+    {
+        const double lean = step.axis[i];
+        const double reach = m_solid.GetHalfHeight() * std::abs(lean) +
+                             m_solid.GetLargestRadius() * std::sqrt(std::max(1 - lean * lean, 0.0));
+        const double low = std::max(std::min(step.from[i], step.to[i]) - reach, m_space[i].first);
+        const double high = std::min(std::max(step.from[i], step.to[i]) + reach, m_space[i].last);
+        highest += std::max(lean * low, lean * high);
+    }
     return highest >= std::min(Dot(step.from, step.axis), Dot(step.to, step.axis)) + m_solid.GetHalfHeight();
 }
 

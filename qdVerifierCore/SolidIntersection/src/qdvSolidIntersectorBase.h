@@ -6,6 +6,7 @@
 #include "qdVerifierCore/SolidIntersection/src/swept/qdvSolidSweep.h"
 #include "qdVerifierCore/src/simulation/qdvMoveConstantVertexData.h"
 
+#include <array>
 #include <span>
 #include <vector>
 
@@ -33,8 +34,9 @@ protected:
         Both
     };
 
+    /// The nails never hold material outside of the space between the two heights.
     qdvSolidIntersectorBase(const qdvSolidIntersectorStaticOptions& options, SI::qdvConvexSolid solid,
-        const Scaling& firstAxis, const Scaling& secondAxis, Sides sides);
+        const Scaling& firstAxis, const Scaling& secondAxis, const SI::Range<float>& heights, Sides sides);
 
     /// Comes before the rows that one move cuts, and holds for them.
     virtual void BeginPass(const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context) = 0;
@@ -64,7 +66,8 @@ private:
     SI::qdvConvexSolid m_solid;
     Sides m_sides;
     Scaling m_rowAxis;
-    float m_spacing; ///< of the nails, in the direction where they are denser
+    std::array<SI::Range<double>, 3> m_space; ///< of the nails
+    float m_spacing;                          ///< of the nails, in the direction where they are denser
     SI::GridColumns m_columns;
     SI::qdvSolidSweep m_sweep;
     SI::qdvSolidSweep m_last; ///< the way up to now ends with it

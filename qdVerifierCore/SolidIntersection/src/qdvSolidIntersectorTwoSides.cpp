@@ -6,7 +6,8 @@ namespace Verifier
 {
 qdvSolidIntersectorTwoSides::qdvSolidIntersectorTwoSides(
     qdvListSurface& board, const qdvSolidIntersectorStaticOptions& options, SI::qdvConvexSolid solid)
-    : qdvSolidIntersectorBase(options, std::move(solid), board.GetFirstAxis(), board.GetSecondAxis(), Sides::Both),
+    : qdvSolidIntersectorBase(
+          options, std::move(solid), board.GetFirstAxis(), board.GetSecondAxis(), {0, board.GetLength()}, Sides::Both),
       m_board(board)
 {
 }

@@ -1,3 +1,4 @@
+#include "foundation/streams/qdLogger.h"
 #include "platform/qdOpenGLContext.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/rendering/FindClosestSurfacePoint.h"
@@ -5,6 +6,7 @@
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdverifiermath/Normalize.h"
+#include "qdverifiermath/qdMatrix.h"
 
 #include <algorithm>
 
@@ -21,12 +23,24 @@ void Set(T* output, const T& value)
     if (output)
         *output = value;
 }
+
+misc::qdstring ToText(const cadcam::qdMatrix<float, 4, 4>& matrix)
+{
+    misc::qdstring text = L"[";
+    for (int row = 0; row < 4; ++row)
+    {
+        text += row == 0 ? L"(" : L" (";
+        for (int column = 0; column < 4; ++column)
+            text += misc::ToString(matrix(row, column), 5) + (column < 3 ? L", " : L")");
+    }
+    return text + L"]";
+}
 } // namespace
 
 void qdvEngine::SetSelectionMode(VerifierUtil::SelectionMode mode)
 {
-    if (mode == Mode::ZoomBoxCorner || mode == Mode::ZoomIn)
-        CheckCutHistory("SetSelectionMode");
+    if ((mode == Mode::ZoomBoxCorner || mode == Mode::ZoomIn) && m_parameters.GetNoCutHistory())
+        RefuseWithoutCutHistory("SetSelectionMode");
     m_view.selectionMode = mode;
 }
 
@@ -71,8 +85,12 @@ bool qdvEngine::DescribeSurface(const Point& position, float reach, Point* point
 }
 
 bool qdvEngine::Select(
-    int x, int y, Point& point, float& deviation, float& moveId, const cadcam::qdMatrix<float, 4, 4>&)
+    int x, int y, Point& point, float& deviation, float& moveId, const cadcam::qdMatrix<float, 4, 4>& projection)
 {
+    constexpr std::uint16_t kDigits = 5;
+    GetLogger() << L"qdvEngine::Select x=" << misc::ToString(x) << L" y = " << misc::ToString(y) << L" deviation = "
+                << misc::ToString(deviation, kDigits) << L" moveId = " << misc::ToString(moveId, kDigits)
+                << L" matrix = " << ToText(projection) << misc::qdEndOfLine();
     return Call(
         [&]
         {
@@ -125,6 +143,8 @@ void qdvEngine::ActOnPick(const MeasuredPoint& point, float reach)
 bool qdvEngine::SelectSurfaceInfo(int x, int y, const cadcam::qdMatrix<float, 4, 4>&, Point* point, Point* normal,
     float* moveId, float* deviation, int* partId, int* toolId)
 {
+    GetLogger() << L"qdvEngine::SelectSurfaceInfo x=" << misc::ToString(x) << L" y = " << misc::ToString(y)
+                << misc::qdEndOfLine();
     return Call(
         [&]
         {

@@ -61,6 +61,8 @@ struct SectionPlane
 
     /// The other side of the same plane.
     SectionPlane GetReversed() const { return {normal * -1.0f, -distance, isEnabled}; }
+
+    bool operator==(const SectionPlane&) const = default;
 };
 
 struct Section
