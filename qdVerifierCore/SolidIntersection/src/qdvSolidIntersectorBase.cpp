@@ -56,6 +56,7 @@ qdvSolidIntersectorBase::qdvSolidIntersectorBase(const qdvSolidIntersectorStatic
       m_space{GetRange(firstAxis), GetRange(secondAxis), SI::Range<double>{heights.first, heights.last}},
       m_spacing(std::min(firstAxis.spacing, secondAxis.spacing)),
       m_columns(firstAxis),
+      m_columnCount(firstAxis.count),
       m_sweep(m_solid),
       m_last(m_solid),
       m_lastContext{options, false, {{}, NailDirection(2, 0)}, {}}
@@ -114,6 +115,124 @@ qdvSolidIntersectionResult qdvSolidIntersectorBase::Intersect(const qdvRevolvedL
         m_lastContext = WithoutCallbacks(context);
     result.endCapPending = m_isEndPending;
     return result;
+}
+
+qdvSolidIntersectionResult qdvSolidIntersectorBase::IntersectChain(std::span<const qdvRevolvedLinearToolTrace> segments,
+    const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context)
+{
+    // The last one goes alone: its end may wait.
+    const auto first = segments.first(segments.size() - 1);
+    const bool isPlainCut = context.cuts && !context.adds && context.caller.IsEmpty();
+    if (first.size() < 2 || m_sides != Sides::Both || !isPlainCut || !MakeChain(first, context))
+        return qdvSolidIntersectorInterface::IntersectChain(segments, stamp, context);
+
+    const SI::qdvSolidSweep& next = m_chain.front();
+    qdvSolidIntersectionResult result;
+    const bool isJoined = (m_isEndPending || m_isEndCut) && segments.front().GetStartPoint() == m_lastPoint &&
+                          segments.front().GetStartAxis() == m_lastAxis && m_last.GetAxis() == next.GetAxis();
+    if (m_isEndPending)
+    {
+        m_isEndPending = false;
+        BeginPass(m_lastStamp, context);
+        result.changed = Cut(m_last, qdvSolidSweep::End, context, isJoined ? &next : nullptr);
+    }
+    BeginPass(stamp, context);
+    result.changed |= CutChain(isJoined, context);
+    std::swap(m_last, m_chain.back());
+    m_isEndCut = true;
+    m_lastPoint = first.back().GetEndPoint();
+    m_lastAxis = first.back().GetEndAxis();
+    result |= Intersect(segments.back(), stamp, context);
+    return result;
+}
+
+bool qdvSolidIntersectorBase::MakeChain(
+    std::span<const qdvRevolvedLinearToolTrace> segments, const IntersectorCallContext& context)
+{
+    m_chain.resize(segments.size(), qdvSolidSweep(m_solid));
+    const SI::TurnLimits limits = SI::GetTurnLimits(m_options.m_cuttingTolerance, m_spacing, context.stampingStep);
+    for (std::size_t i = 0; i < segments.size(); ++i)
+    {
+        SI::DivideIntoStraightSteps(segments[i], m_solid.GetMiddle(), m_solid.GetBoundingRadius(), limits, m_steps);
+        const SI::StraightStep& step = m_steps.front();
+        if (m_steps.size() != 1)
+            return false;
+        m_chain[i].SetWay(step.axis, step.from, step.to, HasUpperSide(step, context), HasUpperEnd(step, context));
+        if (!m_chain[i].IsMeasured())
+            return false;
+    }
+    return true;
+}
+
+bool qdvSolidIntersectorBase::CutChain(bool isJoined, const IntersectorCallContext& context)
+{
+    const auto& material = context.material;
+    SI::Range<double> range{material.max.y, material.min.y};
+    for (const qdvSolidSweep& sweep : m_chain)
+    {
+        const auto rows = sweep.GetRows();
+        range = {std::min(range.first, rows.first), std::max(range.last, rows.last)};
+    }
+    const float halfRow = m_rowAxis.spacing / 2;
+    const auto rows = SI::FindLines(m_rowAxis, 1 / m_rowAxis.spacing,
+        {std::max(static_cast<float>(range.first), material.min.y) - halfRow,
+            std::min(static_cast<float>(range.last), material.max.y) + halfRow});
+    SI::qdvSolidSweep::Scan scan{0, nullptr, {material.min.x, material.max.x}, {material.min.z, material.max.z}};
+    m_joinedHits.resize(m_columnCount);
+    bool changed = false;
+    SI::ForRowsOfSlice(m_rowAxis, m_options.m_interleaving, rows,
+        [&](std::int32_t row, float y)
+        {
+            SetMaterial(row, scan);
+            changed |= CutRowOfChain(row, y, isJoined, scan);
+        });
+    return changed;
+}
+
+/// Neighbours in the chain mostly take stretches of a nail that overlap.
+bool qdvSolidIntersectorBase::CutRowOfChain(std::int32_t row, double y, bool isJoined, SI::qdvSolidSweep::Scan& scan)
+{
+    bool changed = false;
+    for (const qdvSolidSweep& sweep : m_chain)
+    {
+        const bool hasStart = &sweep == &m_chain.front() && !isJoined;
+        scan.parts = qdvSolidSweep::Middle | qdvSolidSweep::End | (hasStart ? qdvSolidSweep::Start : 0u);
+        m_hits.clear();
+        if (const auto rows = sweep.GetRows(); y >= rows.first && y <= rows.last)
+            sweep.ScanRow(y, m_columns, scan, m_hits);
+        for (const qdvSolidSweep::Hit& hit : m_hits)
+        {
+            std::optional<JoinedHit>& joined = m_joinedHits[hit.column];
+            if (joined && (hit.lowest > joined->high || hit.highest < joined->low))
+            {
+                changed |= CutNail(row, y, *joined);
+                joined.reset();
+            }
+            else if (!joined)
+                m_joinedColumns.push_back(hit.column);
+            if (!joined)
+            {
+                joined = {hit.lowest, hit.highest, &sweep, &sweep, hit, hit};
+                continue;
+            }
+            if (hit.lowest < joined->low)
+            {
+                joined->low = hit.lowest;
+                joined->lowSweep = &sweep;
+                joined->lowHit = hit;
+            }
+            if (hit.highest > joined->high)
+            {
+                joined->high = hit.highest;
+                joined->highSweep = &sweep;
+                joined->highHit = hit;
+            }
+        }
+    }
+    for (const std::int32_t column : m_joinedColumns)
+        changed |= CutNail(row, y, *std::exchange(m_joinedHits[column], std::nullopt));
+    m_joinedColumns.clear();
+    return changed;
 }
 
 bool qdvSolidIntersectorBase::Flush()
