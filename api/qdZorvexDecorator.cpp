@@ -140,9 +140,9 @@ void qdZorvexDecorator::GetConstrainBox(bool& enabled, Point& p1, Point& p2) con
 }
 
 qdKinetraVerifier::MeshPointer qdZorvexDecorator::GetMesh(
-    const misc::qdstring* fileName, float tolerance, bool watertight) const
+    const misc::qdstring* fileName, float tolerance, bool withColors) const
 {
-    return m_engine->GetMesh(fileName, tolerance, watertight);
+    return m_engine->GetMesh(fileName, tolerance, withColors);
 }
 
 qdKinetraVerifier::MeshPointer qdZorvexDecorator::GetMeshAboveZLevel(float z, float tolerance) const

@@ -39,7 +39,7 @@ public:
     void RepairStock() override;
     void GetConstrainBox(bool& enabled, Point& p1, Point& p2) const override;
 
-    MeshPointer GetMesh(const misc::qdstring* fileName, float tolerance, bool watertight) const override;
+    MeshPointer GetMesh(const misc::qdstring* fileName, float tolerance, bool withColors) const override;
     MeshPointer GetMeshAboveZLevel(float z, float tolerance) const override;
     MeshPointer GetMeshInBoundingBox(const Point& corner, const Point& oppositeCorner, float tolerance) const override;
     MeshPointer GetChunkMesh(int chunkId, const misc::qdstring* fileName, float tolerance) const override;

@@ -2,6 +2,7 @@
 
 #include "foundation/files/qdPaths.h"
 #include "foundation/streams/qdFileAccess.h"
+#include "settings/GetLogFolder.h"
 #include "settings/SettingsFile.h"
 #include "settings/SettingsListeners.h"
 #include "settings/SettingsObserver.h"
@@ -48,15 +49,14 @@ void ApplyLogToFile(SettingsObserver& observer)
         observer.CloseLogFile();
         return;
     }
-    const misc::qdstring directory = GetLogFilesLocation();
     try
     {
-        observer.OpenLogFile(directory);
+        observer.OpenLogFile(GetLogFolder());
     }
     catch (...)
     {
         if (GetShowDebugMessages())
-            observer.LogMessage(L"Could not log to file in " + directory + L"!");
+            observer.LogMessage(L"Could not log to file in " + GetLogFilesLocation() + L"!");
     }
 }
 } // namespace

@@ -1,6 +1,8 @@
 #include "foundation/streams/qdMemoryIOStream.h"
 #include "tests/GetError.h"
 #include "tests/api/MillingHost.h"
+#include "tests/api/Switched.h"
+#include "tests/foundation/streams/StreamTesting.h"
 #include "tests/meshes/MeshTesting.h"
 
 #include <gtest/gtest.h>
@@ -199,6 +201,19 @@ TEST_F(GougesFromAbove, AreFoundAtTheEndOfAnOpenTarget)
     m_host.engine->SetTarget(surface, true);
     EXPECT_TRUE(m_host.engine->GetExcessList().empty());
     EXPECT_EQ(m_host.engine->GetGougeList().size(), 1u);
+}
+
+TEST_F(GougesFromAbove, LeaveTheirTargetsInFilesWhenASettingWantsThem)
+{
+    const TemporaryFolder folder;
+    const Switched files(*m_host.engine, "PullDownMeshWriteDebugSTL");
+    const Switched location(*m_host.engine, "LogFilesLocation", misc::qdstring(folder.File("")));
+    m_host.engine->SetTarget(MakeTarget({0, 0, 20}, {100, 60, 30}), true);
+    m_host.engine->GetGougeList();
+    constexpr std::size_t kHeader = 84;
+    constexpr std::size_t kFacet = 50;
+    EXPECT_EQ(LoadBytes(folder.File("PullDownMesh_0_Initial.stl")).size(), kHeader + 12 * kFacet);
+    EXPECT_GT(LoadBytes(folder.File("PullDownMesh_3_Result_Curtains.stl")).size(), kHeader);
 }
 
 TEST_F(GougesFromAbove, NeedTargetsWithTriangles)

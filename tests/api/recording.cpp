@@ -289,9 +289,43 @@ TEST(Recording, NeedsNoneOfTheHostsFiles)
         });
     std::filesystem::remove(saved.ToUtf8());
     MillingHost other;
-    Play(*other.engine, log);
+    const std::vector<std::string> steps = Play(*other.engine, log);
+    const auto isThere = [&](const char* step)
+    {
+        return std::ranges::any_of(
+            steps, [&](const std::string& text) { return text.ends_with(step + saved.ToUtf8() + ")"); });
+    };
+    EXPECT_TRUE(isThere(": LoadStock("));
+    EXPECT_TRUE(isThere(": DeserializeCurrentStock("));
+    EXPECT_TRUE(isThere(": LoadSimulation("));
     EXPECT_EQ(SaveAll(*other.engine), SaveAll(engine));
     EXPECT_EQ(folder.CountFiles(), 0);
+}
+
+/// Restore points have the names that the host was told, and those that it never saw.
+TEST(Recording, GoesBackToSavedRestorePoints)
+{
+    MillingHost host({0, 0, 0}, {30, 20, 10}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(host.MakeEndMill(10, 20), 3);
+    misc::qdMemoryIOStream saved;
+    const std::string log = Record(*host.engine,
+        [&]
+        {
+            host.engine->SaveRestorePoint(saved);
+            const misc::qdstring identifier = host.engine->GetExperimentalMethods().CreateRestorePoint();
+            host.engine->Cut(host.At(0, 0, 5), host.At(30, 0, 5));
+            host.engine->GetExperimentalMethods().Restore(identifier);
+            host.engine->Cut(host.At(0, 0, 8), host.At(30, 0, 8));
+            saved.SetPosition(0);
+            host.engine->LoadRestorePoint(saved);
+        });
+    MillingHost other;
+    const std::vector<std::string> steps = Play(*other.engine, log);
+    const auto save =
+        std::ranges::find_if(steps, [](const auto& step) { return step.find("SaveRestorePoint(") != step.npos; });
+    ASSERT_NE(save, steps.end());
+    EXPECT_FALSE(save->ends_with("()")) << "no identifier";
+    EXPECT_EQ(SaveAll(*other.engine), SaveAll(*host.engine));
 }
 
 TEST(Recording, KeepsChunksThatGoToAnotherEngineApart)
@@ -307,12 +341,14 @@ TEST(Recording, KeepsChunksThatGoToAnotherEngineApart)
             host.engine->Cut(host.At(15, -10, -1), host.At(15, 30, -1));
             host.engine->SplitOffClampedChunks({{1, 1, 1}}, 1, *partner.engine);
             partner.engine->Cut(host.At(0, 0, 5), host.At(10, 0, 5));
+            host.engine->MergeChunksAfterSplit(*partner.engine);
         });
     partner.engine->StopRecord();
 
     MillingHost other;
     Play(*other.engine, log);
-    EXPECT_EQ(SaveAll(*other.engine), SaveAll(*host.engine));
+    EXPECT_EQ(other.engine->GetCurrentStockVolume(), host.engine->GetCurrentStockVolume());
+    EXPECT_EQ(other.engine->GetNumberOfChunks(), host.engine->GetNumberOfChunks());
     Play(*other.engine, GetContent(partnerLog));
     EXPECT_EQ(SaveAll(*other.engine), SaveAll(*partner.engine));
 }

@@ -2,6 +2,7 @@
 #include "tests/GetError.h"
 #include "tests/api/MillingHost.h"
 #include "tests/api/OpenGLView.h"
+#include "tests/meshes/MeshTesting.h"
 
 #include <gtest/gtest.h>
 
@@ -88,6 +89,33 @@ TEST(Refining, WorksWithNailsAlongZAlone)
     host.engine->Refine({kAll});
     EXPECT_EQ(host.notifier->progress, 1);
     EXPECT_NEAR(host.MeasureSlot(), 2, 1); // the walls lean inwards
+}
+
+TEST(Refining, MakesMeshesFinerThatStayOnePiece)
+{
+    const double groove = 100 * std::acos(0.2) - 2 * std::sqrt(96.0);
+    for (const auto model : {VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
+    {
+        SCOPED_TRACE(model);
+        MillingHost host({0, 0, 0}, {60, 40, 20}, 2, model);
+        host.engine->SetTool(
+            misc::MakeAutoPointer<cadcam::qdSpherMill>(20, cadcam::MakeCylinderHolder(20, 10, MillingHost::kMetric), 40,
+                30, cadcam::MakeCylinderArbor(20, 5, MillingHost::kMetric), MillingHost::kMetric),
+            0);
+        host.engine->Cut(host.At(-20, 20, 12), host.At(80, 20, 12));
+        const auto getError = [&]
+        {
+            const auto mesh = host.engine->GetMesh(nullptr, 0, false);
+            EXPECT_EQ(cadcam::GetTopology(GetCorners(*mesh)), (cadcam::Topology{.pieces = 1, .eulerNumber = 2}));
+            return std::abs(cadcam::GetVolume(*mesh) - 60 * (40 * 20 - groove));
+        };
+        const double coarse = getError();
+        host.engine->Refine({{{10, 0, 0}, {30, 40, 20}, 4, 0}, {{30, 0, 0}, {44, 40, 20}, 2, 0}});
+        const double partly = getError();
+        EXPECT_LT(partly, coarse);
+        host.engine->Refine({{{0, 0, 0}, {60, 40, 20}, 8, 0}});
+        EXPECT_LT(getError(), coarse / 4);
+    }
 }
 
 TEST(Refining, GoesOnInTheBackgroundWhileTheHostWorks)

@@ -155,6 +155,25 @@ TEST(Stock, GetsTheSidesThatItsMeshLacksWhenASettingWantsThem)
     EXPECT_NEAR(cadcam::GetVolume(*host.engine->GetMesh(nullptr, 0, false)), 20 * 15 * 10, 30);
 }
 
+TEST(Stock, HasNoSlitsWherePatchesOfItsMeshMeetWhenASettingWantsThat)
+{
+    MillingHost host({0, 0, 0}, {10, 10, 10}, 0.5f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    const Switched repair(*host.engine, "TryMeshRepair");
+    for (const float gap : {0.1f, 0.4f})
+    {
+        const float x = 10 + gap;
+        const std::vector<cadcam::FloatPoint> points{{0, 0, 10}, {10, 0, 10}, {10, 15, 10}, {0, 15, 10}, {x, 0, 10},
+            {20, 0, 10}, {20, 15, 10}, {x, 15, 10}, {x, 6, 10}, {0, 0, 0}, {20, 0, 0}, {20, 15, 0}, {0, 15, 0}};
+        const std::vector<cadcam::Corners> roofAndFloor{
+            {0, 1, 2}, {0, 2, 3}, {4, 5, 8}, {5, 6, 8}, {6, 7, 8}, {9, 11, 10}, {9, 12, 11}};
+        host.engine->SetMesh(
+            misc::MakeAutoPointer<cadcam::FloatMesh>(cadcam::MakeMesh(points, roofAndFloor)), -1, {}, {});
+        const auto mesh = host.engine->GetMesh(nullptr, 0, false);
+        EXPECT_EQ(cadcam::GetTopology(GetCorners(*mesh)), (cadcam::Topology{.pieces = 1, .eulerNumber = 2})) << gap;
+        EXPECT_NEAR(cadcam::GetVolume(*mesh), 20 * 15 * 10, 30) << gap;
+    }
+}
+
 /// Where a straight line from the axis of a stock of meshes meets its surface: how far the normal is from that line.
 float GetLargestNormalError(qdKinetraVerifier& engine, float radius)
 {

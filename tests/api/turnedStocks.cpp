@@ -304,6 +304,13 @@ TEST(TurnedStocks, HaveRoundMeshesUntilTheyAreMilled)
     EXPECT_EQ(cadcam::GetTopology(GetCorners(*round)).badEdges, 0);
     EXPECT_NEAR(cadcam::GetVolume(*round), volume * inscribed, volume * 1e-4f);
 
+    const TemporaryFolder folder;
+    const misc::qdstring file(folder.File("coloured.stl"));
+    host.engine->GetMesh(&file, 0, true);
+    constexpr std::size_t kHeader = 84;
+    constexpr std::size_t kFacet = 50;
+    EXPECT_EQ(LoadBytes(folder.File("coloured.stl")).size(), kHeader + kFacet * round->GetTrianglesCount());
+
     host.engine->SetTool(MillingHost::MakeEndMill(10, 60), 1);
     host.engine->Cut(MillingHost::At(10, -40, 10), MillingHost::At(10, 40, 10));
     const auto milled = host.engine->GetMesh(nullptr, 0, false);

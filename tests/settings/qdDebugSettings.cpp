@@ -133,11 +133,11 @@ TEST_F(LoadedSettingsTest, AreAppliedByTheLogsTheOverlayAndTheEngines)
     EXPECT_EQ(
         GetLogFilesLocation().ToUtf8(), std::filesystem::read_symlink("/proc/self/exe").parent_path().string() + "/");
 
-    StoreBytes(path, "LogToFile=1\nLogFilesLocation=/logs/\nShowDebugMessages=1");
+    StoreBytes(path, "LogToFile=1\nLogFilesLocation=/logs\nShowDebugMessages=1");
     LoadSettingsOnce();
     EXPECT_EQ(observer.calls, "");
     LoadSettings();
-    EXPECT_EQ(observer.calls, "support open /logs/ \"Could not log to file in /logs/!\" overrides ");
+    EXPECT_EQ(observer.calls, "support open /logs/ \"Could not log to file in /logs!\" overrides ");
     EXPECT_TRUE(engine.TakeChange());
 }
 

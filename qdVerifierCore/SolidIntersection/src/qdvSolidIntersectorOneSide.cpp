@@ -4,9 +4,19 @@
 
 namespace Verifier
 {
+namespace
+{
+float GetCeiling(const qdvSolidIntersectorStaticOptions& options, const qdvHeightField2d& field)
+{
+    constexpr float kFar = 1e30f;
+    return options.m_clipBox.IsInitialized() ? options.m_clipBox.GetMaximum().z - field.GetBase() : kFar;
+}
+} // namespace
+
 qdvSolidIntersectorOneSide::qdvSolidIntersectorOneSide(
     qdvHeightField2d& field, const qdvSolidIntersectorStaticOptions& options, SI::qdvConvexSolid solid)
-    : qdvSolidIntersectorBase(options, std::move(solid), field.GetAxisX(), field.GetAxisY(), Sides::Lower),
+    : qdvSolidIntersectorBase(
+          options, std::move(solid), field.GetAxisX(), field.GetAxisY(), {0, GetCeiling(options, field)}, Sides::Lower),
       m_field(field)
 {
 }

@@ -6,7 +6,8 @@ namespace Verifier
 {
 qdvSolidIntersectorTwoSides::qdvSolidIntersectorTwoSides(
     qdvListSurface& board, const qdvSolidIntersectorStaticOptions& options, SI::qdvConvexSolid solid)
-    : qdvSolidIntersectorBase(options, std::move(solid), board.GetFirstAxis(), board.GetSecondAxis(), Sides::Both),
+    : qdvSolidIntersectorBase(
+          options, std::move(solid), board.GetFirstAxis(), board.GetSecondAxis(), {0, board.GetLength()}, Sides::Both),
       m_board(board)
 {
 }
@@ -44,5 +45,19 @@ bool qdvSolidIntersectorTwoSides::CutRow(
                 [&](bool isUpper) { return GetSurfaceNormal(sweep, hit, lost, y, isUpper); });
     }
     return changed;
+}
+
+bool qdvSolidIntersectorTwoSides::CutNail(std::int32_t row, double y, const JoinedHit& joined)
+{
+    const std::int32_t column = joined.lowHit.column;
+    if (!m_writer->CanChange(m_board.GetNail(column, row), joined.low, joined.high))
+        return false;
+    const SI::qdvNailInterval lost{joined.low, joined.high};
+    return m_writer->Change(column, row, joined.low, joined.high,
+        [&](bool isUpper)
+        {
+            return isUpper ? GetSurfaceNormal(*joined.highSweep, joined.highHit, lost, y, true)
+                           : GetSurfaceNormal(*joined.lowSweep, joined.lowHit, lost, y, false);
+        });
 }
 } // namespace Verifier

@@ -2,6 +2,8 @@
 
 #include "foundation/ParallelFor.h"
 #include "foundation/qdOpenMPParams.h"
+#include "qdVerifierCore/src/stockmesh/qdvSTLExport.h"
+#include "qdVerifierUtil/src/log/LogLine.h"
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
@@ -112,6 +114,24 @@ void RemoveUndersides(std::vector<Triangle>& triangles)
             others.push_back(triangles[i]);
     triangles = std::move(others);
 }
+
+/// For who looks for faults. A file that can't be written is left out.
+void WriteIfWanted(const std::vector<Triangle>& triangles, const char* name)
+{
+    if (!qdDebugSettings::GetPullDownMeshWriteDebugSTL())
+        return;
+    try
+    {
+        qdvSTLExport file(qdDebugSettings::GetLogFilesLocation() + name, false);
+        for (const auto& [corners, owner] : triangles)
+            file.AddTriangle(corners[0], corners[1], corners[2]);
+        file.Close();
+    }
+    catch (const misc::qdException& exception)
+    {
+        LogLine() << exception.GetMessage();
+    }
+}
 } // namespace
 
 void PullDown(std::vector<Triangle>& triangles)
@@ -124,6 +144,7 @@ void PullDown(std::vector<Triangle>& triangles)
         for (const Point& corner : triangle.corners)
             floor = std::min(floor, corner.z);
 
+    WriteIfWanted(triangles, "PullDownMesh_0_Initial.stl");
     const std::vector<Edge> outerEdges = FindOuterEdges(triangles);
     RemoveUndersides(triangles);
     for (const Edge& edge : outerEdges)
@@ -137,5 +158,6 @@ void PullDown(std::vector<Triangle>& triangles)
         triangles.push_back({{a, belowA, b}, owner});
         triangles.push_back({{b, belowA, belowB}, owner});
     }
+    WriteIfWanted(triangles, "PullDownMesh_3_Result_Curtains.stl");
 }
 } // namespace Verifier::ge

@@ -57,6 +57,7 @@ qdvEngine::~qdvEngine()
             qdvBenchmark::ResetProfile();
         });
     LogLine() << "Destroying Verifier number " << m_number;
+    misc::FinishOrReport([this] { ExportStockOnReset(); });
     TellAllThatEngineGoes(m_resettables);
     TellAllThatEngineGoes(m_moveFinishedHandlers);
     misc::FinishOrReport(qdDebugSettings::LoadSettings); // for the next engine, as at a reset

@@ -146,7 +146,7 @@ public:
     void RepairStock() override;
     void GetConstrainBox(bool& enabled, Point& p1, Point& p2) const override;
 
-    MeshPointer GetMesh(const misc::qdstring* fileName, float tolerance, bool watertight) const override;
+    MeshPointer GetMesh(const misc::qdstring* fileName, float tolerance, bool withColors) const override;
     MeshPointer GetMeshAboveZLevel(float z, float tolerance) const override;
     MeshPointer GetMeshInBoundingBox(const Point& corner, const Point& oppositeCorner, float tolerance) const override;
     MeshPointer GetChunkMesh(int chunkId, const misc::qdstring* fileName, float tolerance) const override;
@@ -609,6 +609,7 @@ private:
         qdvSimulationList simulation, const StoredPlayer& player, const SimulationRestore::Points& restorePoints = {});
     void TakeOverTools(qdvSimulationList& simulation, StoredPlayer& player) const;
     void ReadTimeTrackedParameters();
+    void LeaveModesOfCutHistory();
     HostData GetLoadData(const VerifierUtil::StaticSimulationData* staticData) const;
     void AdoptOldParameters(const OldParameters& old);
     void LoadOldSimulationFrom(const misc::qdstring& fileName);
@@ -624,6 +625,7 @@ private:
     bool DescribeSurface(const Point& position, float reach, Point* point, Point* normal, float* moveId,
         float* deviation, int* partId, int* toolId, qdvVertexData& data);
     void ActOnPick(const MeasuredPoint& point, float reach);
+    bool ToggleClipDisplay(const std::optional<OpenGLOutput::ScreenPoint>& picked, Point& place);
     void DrawAll();
     void DrawStock();
     void UpdateStockPicture();

@@ -51,10 +51,20 @@ void qdvEngine::ChangeLook()
     m_parameters.InvalidateDisplay(qdvParameters::DisplayEvent::LookChanged);
 }
 
+void qdvEngine::LeaveModesOfCutHistory()
+{
+    using Selection = VerifierUtil::SelectionMode;
+    if (NeedsCutHistory(m_view.visualizer.drawMode))
+        SetDrawMode(VerifierUtil::WDM_SOLID);
+    if (m_view.selectionMode == Selection::ZoomBoxCorner || m_view.selectionMode == Selection::ZoomIn)
+        m_view.selectionMode = Selection::PickOnly;
+    StopAutoRefine();
+}
+
 void qdvEngine::SetDrawMode(VerifierUtil::WorkpieceDrawModes mode)
 {
-    if (NeedsCutHistory(mode))
-        CheckCutHistory("SetDrawMode");
+    if (NeedsCutHistory(mode) && m_parameters.GetNoCutHistory())
+        RefuseWithoutCutHistory("SetDrawMode");
     if (mode == m_view.visualizer.drawMode)
         return;
     m_view.visualizer.drawMode = mode;
@@ -79,11 +89,15 @@ void qdvEngine::GetColorSchemeExtent(VerifierUtil::WorkpieceDrawModes mode, floa
         minimum = qdvParameters::kNotSet;
         maximum = -qdvParameters::kNotSet;
         for (std::uint64_t i = 0; i < m_simulationList.GetMoveList().GetCount(); ++i)
-        {
-            const float value = measure(m_simulationList.GetMoveList().GetMoveUnsafe(i));
-            minimum = std::min(minimum, value);
-            maximum = std::max(maximum, value);
-        }
+            if (const qdvToolMove& move = m_simulationList.GetMoveList().GetMoveUnsafe(i);
+                move.GetState() & qdvToolMove::kTouched)
+            {
+                const float value = measure(move);
+                if (mode == VerifierUtil::WDM_REMOVED_VOLUME && value < 0)
+                    continue; // it wasn't tracked
+                minimum = std::min(minimum, value);
+                maximum = std::max(maximum, value);
+            }
     };
     Call(
         [&]
@@ -104,7 +118,7 @@ void qdvEngine::GetColorSchemeExtent(VerifierUtil::WorkpieceDrawModes mode, floa
             case VerifierUtil::WDM_ORIENTATION_CHANGE:
                 return measureMoves(GetOrientationChangeOfMove);
             case VerifierUtil::WDM_REMOVED_VOLUME:
-                return measureMoves([](const qdvToolMove& move) { return std::max(0.0f, move.GetRemovedVolume()); });
+                return measureMoves([](const qdvToolMove& move) { return move.GetRemovedVolume(); });
             default:
                 return;
             }

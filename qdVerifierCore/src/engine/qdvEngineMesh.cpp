@@ -116,10 +116,14 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetMesh(
             const bool hasColors = fileName && m_workpiece->GetRepresentation() == VerifierUtil::QDV_FM_DEXELBLOCK &&
                                    (withColors || qdDebugSettings::GetExportColorMesh());
             const Dual::KindFinder findKind = self.MakeKindFinder(hasColors);
+            const misc::qdAutoPointer<qdvWorkpiece> stock = GetVisibleStock();
+            self.m_fineParts.Update(*m_workpiece);
+            std::span<const FineParts::Part> fineParts;
+            if (qdDebugSettings::GetUseQualityDrawForSTL() && stock == m_workpiece)
+                fineParts = m_fineParts.Get();
             const bool isCutOpen = GetTurningSection(*GetShownWorkpiece()).IsValid();
-            return ExportStock(
-                *GetVisibleStock(), {fileName, tolerance, m_parameters.m_meshExportQuality, hasColors, findKind,
-                                        !isCutOpen, m_parameters.GetRefineFactorParallelNails()});
+            return ExportStock(*stock, {fileName, tolerance, m_parameters.m_meshExportQuality, hasColors, findKind,
+                                           !isCutOpen, m_parameters.GetRefineFactorParallelNails(), fineParts});
         });
 }
 

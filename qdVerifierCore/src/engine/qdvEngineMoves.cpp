@@ -9,7 +9,6 @@
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/log/qdvBenchmark.h"
 #include "qdVerifierUtil/src/log/qdvScopedDurationLog.h"
-#include "qdVerifierUtil/src/log/qdvScopedProfile.h"
 #include "qdVerifierUtil/src/moves/qdCircularMove.h"
 #include "qdVerifierUtil/src/moves/qdCircularSweepMove.h"
 #include "qdVerifierUtil/src/moves/qdLinearMove.h"
@@ -255,9 +254,7 @@ void qdvEngine::SimulateBufferedCuts(std::vector<VerifierUtil::VerificationResul
     Call(
         [&]
         {
-            constexpr const char* kName = "Verifier::qdvEngine::SimulateBufferedCuts";
-            const qdvScopedDurationLog duration(kName);
-            const qdvScopedProfile profile(kName);
+            const qdvScopedDurationLog duration("Verifier::qdvEngine::SimulateBufferedCuts");
             m_cutMethodStats.Count(qdvCutMethodStats::SimulateBufferedCuts);
             SimulatePendingMoves(qdvBufferedMoveSimulator::Extent::AllMoves, results);
             FinishRun();
@@ -325,8 +322,11 @@ void qdvEngine::FinishRun()
 
 void qdvEngine::DiscardBufferedCuts()
 {
-    if (m_moveSimulator.HasPendingMoves())
-        Call([&] { DiscardPendingMoves(); });
+    if (!m_moveSimulator.HasPendingMoves())
+        return;
+    if (m_ncLogger.IsLogging())
+        misc::ThrowException("Verifier::qdvEngine::DiscardBufferedCuts: Unable to discard cuts by active NC-Logging!");
+    Call([&] { DiscardPendingMoves(); });
 }
 
 /// The tools go back to where they stood before.

@@ -129,13 +129,36 @@ void qdvEngine::TakeOverTools(qdvSimulationList& simulation, StoredPlayer& playe
 }
 
 /// What files keep only with the simulation.
+/// Tolerances and distances that the host hasn't set follow the stock and the settings file, so only those that are
+/// others now are taken over.
 void qdvEngine::ReadTimeTrackedParameters()
 {
     const qdvTimeTrackedParameters& current = m_simulationList.GetParameterList().GetCurrentParameters();
     const auto& distances = current.safetyDistances;
-    m_parameters.m_turningRotaryAxis = current.rotaryAxis;
-    m_parameters.m_partSafetyDistances = {distances.m_flute, distances.m_shaft, distances.m_arbor, distances.m_holder};
+    const auto& tolerances = current.collisionTolerances;
+    const auto take = [](float& host, float present, float then)
+    {
+        if (present != then)
+            host = then;
+    };
+    const auto takeParts =
+        [&](PerToolPart<float>& host, const PerToolPart<float>& present, const PerToolPart<float>& then)
+    {
+        for (std::size_t part = 0; part < host.size(); ++part)
+            take(host[part], present[part], then[part]);
+    };
+    takeParts(m_parameters.m_partCollisionTolerances, m_parameters.GetCollisionTolerances(m_workpiece.Get()),
+        {tolerances.m_flute, tolerances.m_shaft, tolerances.m_arbor, tolerances.m_holder});
+    take(m_parameters.m_rapidCollisionTolerance, m_parameters.GetRapidCollisionTolerance(m_workpiece.Get()),
+        tolerances.m_rapid);
+    take(m_parameters.m_rapidAccelerationTolerance, m_parameters.GetRapidAccelerationTolerance(m_workpiece.Get()),
+        tolerances.m_rapidAcceleration);
+    take(m_parameters.m_cuttingTolerance, m_parameters.GetCuttingTolerance(), current.cuttingTolerance);
+    takeParts(m_parameters.m_partSafetyDistances, m_parameters.GetSafetyDistances(),
+        {distances.m_flute, distances.m_shaft, distances.m_arbor, distances.m_holder});
     m_parameters.m_safetyDistance = std::ranges::max(m_parameters.m_partSafetyDistances);
+    m_parameters.m_experimentalSettings = current.experimentalSettings;
+    m_parameters.m_turningRotaryAxis = current.rotaryAxis;
     m_parameters.m_forceCorrectMaterialRemoval = current.forceCorrectMaterialRemoval;
     m_parameters.m_wirePlanePoint = current.wirePlane.normal;
     m_parameters.m_wirePlaneHeights = {current.wirePlane.lower, current.wirePlane.upper};
@@ -177,7 +200,7 @@ VerifierUtil::DebugCompareStockResult qdvEngine::DebugCompareStock(
         {
             const qdvScopedDurationLog duration("Verifier::qdvEngine::DebugCompareStock");
             LeaveZoom();
-            m_workpiece->FlushChanges();
+            GetActiveWorkpiece().FlushChanges();
             qdvParameters parameters = m_parameters; // a file brings its own, which don't count here
             qdvView view([] {});
             const auto saved = StockSerializer::Deserialize(

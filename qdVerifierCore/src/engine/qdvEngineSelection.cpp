@@ -1,10 +1,14 @@
-#include "platform/qdOpenGLContext.h"
+#include "foundation/streams/qdLogger.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/rendering/FindClosestSurfacePoint.h"
+#include "qdVerifierCore/src/rendering/GetShownSpace.h"
 #include "qdVerifierCore/src/rendering/IsCollisionMark.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+#include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdverifiermath/Normalize.h"
+#include "qdverifiermath/qdMatrix.h"
+#include "settings/qdDebugSettings.h"
 
 #include <algorithm>
 
@@ -21,12 +25,24 @@ void Set(T* output, const T& value)
     if (output)
         *output = value;
 }
+
+misc::qdstring ToText(const cadcam::qdMatrix<float, 4, 4>& matrix)
+{
+    misc::qdstring text = L"[";
+    for (int row = 0; row < 4; ++row)
+    {
+        text += row == 0 ? L"(" : L" (";
+        for (int column = 0; column < 4; ++column)
+            text += misc::ToString(matrix(row, column), 5) + (column < 3 ? L", " : L")");
+    }
+    return text + L"]";
+}
 } // namespace
 
 void qdvEngine::SetSelectionMode(VerifierUtil::SelectionMode mode)
 {
-    if (mode == Mode::ZoomBoxCorner || mode == Mode::ZoomIn)
-        CheckCutHistory("SetSelectionMode");
+    if ((mode == Mode::ZoomBoxCorner || mode == Mode::ZoomIn) && m_parameters.GetNoCutHistory())
+        RefuseWithoutCutHistory("SetSelectionMode");
     m_view.selectionMode = mode;
 }
 
@@ -38,7 +54,7 @@ VerifierUtil::SelectionMode qdvEngine::GetSelectionMode()
 /// The place under a pixel of the last picture, and how near to it the surface must be.
 std::optional<OpenGLOutput::ScreenPoint> qdvEngine::FindPointOnScreen(int x, int y) const
 {
-    if (!m_workpiece || !m_view.lastView || !platform::HasCurrentOpenGLContext())
+    if (!m_workpiece || !m_view.lastView)
         return std::nullopt;
     return OpenGLOutput::FindPoint(*m_view.lastView, x, y);
 }
@@ -71,12 +87,18 @@ bool qdvEngine::DescribeSurface(const Point& position, float reach, Point* point
 }
 
 bool qdvEngine::Select(
-    int x, int y, Point& point, float& deviation, float& moveId, const cadcam::qdMatrix<float, 4, 4>&)
+    int x, int y, Point& point, float& deviation, float& moveId, const cadcam::qdMatrix<float, 4, 4>& projection)
 {
+    constexpr std::uint16_t kDigits = 5;
+    GetLogger() << L"qdvEngine::Select x=" << misc::ToString(x) << L" y = " << misc::ToString(y) << L" deviation = "
+                << misc::ToString(deviation, kDigits) << L" moveId = " << misc::ToString(moveId, kDigits)
+                << L" matrix = " << ToText(projection) << misc::qdEndOfLine();
     return Call(
         [&]
         {
             const auto screenPoint = FindPointOnScreen(x, y);
+            if (qdDebugSettings::GetSelectClipDisplay() > 0)
+                return ToggleClipDisplay(screenPoint, point);
             if (!screenPoint)
                 return false;
             const bool isMeasuring =
@@ -93,6 +115,31 @@ bool qdvEngine::Select(
             ActOnPick(picked, reach);
             return true;
         });
+}
+
+/// With the setting SelectClipDisplay a pick shows only so many cells around it, and the next one everything again.
+bool qdvEngine::ToggleClipDisplay(const std::optional<OpenGLOutput::ScreenPoint>& picked, Point& place)
+{
+    if (SetPickedSpace({}))
+        LogLine() << "ClipDisplay Selection off";
+    else if (picked)
+    {
+        LogLine() << "ClipDisplay Selection On:";
+        place = picked->place;
+        const int cells = qdDebugSettings::GetSelectClipDisplay();
+        geom::TAlignedBox3<float> space{place, place};
+        for (int axis = 0; axis < 3; ++axis)
+        {
+            const VerifierUtil::qdFieldCoordinateScaling& scaling = m_workpiece->GetScaling()[axis];
+            const float margin = 0.001f * scaling.spacing;
+            const float cell = std::floor((place[axis] - scaling.start) / scaling.spacing);
+            space.min[axis] = (cell - cells + 1) * scaling.spacing + scaling.start - margin;
+            space.max[axis] = (cell + cells) * scaling.spacing + scaling.start + margin;
+        }
+        SetPickedSpace(space);
+    }
+    ChangeLook();
+    return false;
 }
 
 void qdvEngine::ActOnPick(const MeasuredPoint& point, float reach)
@@ -125,10 +172,14 @@ void qdvEngine::ActOnPick(const MeasuredPoint& point, float reach)
 bool qdvEngine::SelectSurfaceInfo(int x, int y, const cadcam::qdMatrix<float, 4, 4>&, Point* point, Point* normal,
     float* moveId, float* deviation, int* partId, int* toolId)
 {
+    GetLogger() << L"qdvEngine::SelectSurfaceInfo x=" << misc::ToString(x) << L" y = " << misc::ToString(y)
+                << misc::qdEndOfLine();
     return Call(
         [&]
         {
             const auto screenPoint = FindPointOnScreen(x, y);
+            if (Point place; qdDebugSettings::GetSelectClipDisplay() > 0)
+                return ToggleClipDisplay(screenPoint, place);
             qdvVertexData data;
             return screenPoint && DescribeSurface(screenPoint->place, GetPickReach(screenPoint->pixelSize), point,
                                       normal, moveId, deviation, partId, toolId, data);

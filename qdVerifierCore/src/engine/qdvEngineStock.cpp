@@ -101,11 +101,12 @@ void qdvEngine::SetMeshes(
     Call(
         [&]
         {
+            constexpr float kSeamWidth = 0.5f;
             if (qdDebugSettings::GetTryMeshRepair())
                 for (const MeshPointer& mesh : meshes)
                 {
                     mesh->Validate();
-                    HangWalls(*mesh, mesh->GetBoundingBox().GetMinimum().z);
+                    HangWalls(*mesh, mesh->GetBoundingBox().GetMinimum().z, kSeamWidth);
                 }
             if (CreateStock(VerifierUtil::qdvInitStockMesh(meshes), boxCorner, oppositeBoxCorner,
                     hasTolerance ? tolerance : m_parameters.m_initialStockTolerance))
@@ -292,7 +293,7 @@ VerifierUtil::QDV_ERRORCODE qdvEngine::Reset()
         {
             GetLogger() << L"qdvEngine::SetReset" << misc::qdEndOfLine();
             m_parameters.m_stockBoundingBox = {};
-            m_meshCollisionChecker = {};
+            m_meshCollisionChecker.ClearMeshes();
             m_meshCollisionReports.clear();
             qdvDebugDrawGroup::ClearAll();
             ResetInternal();
@@ -405,6 +406,7 @@ void qdvEngine::ResetInternal()
     m_view.drawsCustomTools = false;
     m_view.customTool.Reset();
     m_view.measurements = {};
+    m_view.textures.reset();
     m_refine.SetLayout(StockRefine::Orders().layout);
     m_currentCutToolIndex = 0;
     m_currentMoveParameters = {};

@@ -263,6 +263,7 @@ void qdvEngine::SetNoCutHistory(bool enable)
 {
     if (enable == m_parameters.GetNoCutHistory())
         return;
+    LeaveModesOfCutHistory();
     m_simulationRestore.RemoveAllRestorePoints(m_workpiece.Get());
     ChangeParameters([&] { m_parameters.m_noCutHistory = enable; });
 }

@@ -16,6 +16,7 @@
 #include "qdVerifierUtil/src/qdvInitStockCylinder.h"
 #include "qdVerifierUtil/src/qdvInitStockMesh.h"
 #include "qdVerifierUtil/src/qdvInitStockRevolved.h"
+#include "settings/GetLogFolder.h"
 #include "settings/qdDebugSettings.h"
 #include "tools/qdTool.h"
 
@@ -129,7 +130,7 @@ void qdvNcLogger::Write(const std::function<void(NcText&, Program&)>& work)
         return Restart();
     try
     {
-        const misc::qdstring folder = qdDebugSettings::GetLogFilesLocation();
+        const misc::qdstring folder = GetLogFolder();
         if (!m_program || m_program->folder != folder)
             m_program = std::make_unique<Program>(folder);
         NcText text;

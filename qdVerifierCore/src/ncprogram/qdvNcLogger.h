@@ -40,6 +40,8 @@ public:
     /// What comes next goes to a new program.
     void Restart();
 
+    bool IsLogging() const { return m_program != nullptr; }
+
     void SetStock(const VerifierUtil::qdvInitStockGeometry& stock);
     void SetTools(const std::vector<VerifierUtil::qdSetToolParameters>& tools);
     void SetCurrentTool(std::uint64_t index);

@@ -379,17 +379,17 @@ inline constexpr auto EngagementTracking =
         Fields(log, minimumLength, minimumBottomLength);
 };
 
-inline constexpr auto MeshFile = []<class Log>(Log& log, auto&& fileName, auto&& tolerance, auto&& watertight)
+inline constexpr auto MeshFile = []<class Log>(Log& log, auto&& fileName, auto&& tolerance, auto&& withColors)
 {
-    constexpr std::uint32_t kFirstWithWatertight = 1001;
+    constexpr std::uint32_t kFirstWithColors = 1001;
     IsGiven(log, fileName);
     if constexpr (Log::kIsReading)
         log.Text(fileName.value);
     else
         log.Text(fileName ? *fileName : misc::qdstring());
     Fields(log, tolerance);
-    if (log.GetVersion() >= kFirstWithWatertight)
-        Fields(log, watertight);
+    if (log.GetVersion() >= kFirstWithColors)
+        Fields(log, withColors);
 };
 
 /// The options had two flags before they had bits.

@@ -329,12 +329,12 @@ misc::qdstring ReplayEngagementAngles(const Replay& replay, float& volume, qdKin
 
 /// The mesh goes into a file of the step's own, whatever the host did with it.
 misc::qdstring ReplayGetMesh(
-    const Replay& replay, const HeldResult<misc::qdstring>& fileName, float tolerance, bool watertight)
+    const Replay& replay, const HeldResult<misc::qdstring>& fileName, float tolerance, bool withColors)
 {
     const misc::qdstring stepFile = L"GetMesh_" + misc::ToString(replay.step) + L".stl";
     if (fileName.isGiven)
-        replay.engine.GetMesh(&stepFile, tolerance, watertight);
-    else if (const auto mesh = replay.engine.GetMesh(nullptr, tolerance, watertight)) // else the host had none, too
+        replay.engine.GetMesh(&stepFile, tolerance, withColors);
+    else if (const auto mesh = replay.engine.GetMesh(nullptr, tolerance, withColors)) // else the host had none, too
         cadcam::WriteMeshToSTL(stepFile, *mesh, true, true);
     return FormatStep("GetMesh(%s) written to %s with tolerance %f",
         fileName.isGiven ? fileName.value : misc::qdstring(L"NULL"), stepFile, tolerance);

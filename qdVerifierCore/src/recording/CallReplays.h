@@ -63,7 +63,7 @@ misc::qdstring ReplayEngagementAngles(const Replay& replay, float& volume, qdKin
     qdKinetraVerifier::AngleIntervals& byRadius);
 
 misc::qdstring ReplayGetMesh(
-    const Replay& replay, const HeldResult<misc::qdstring>& fileName, float tolerance, bool watertight);
+    const Replay& replay, const HeldResult<misc::qdstring>& fileName, float tolerance, bool withColors);
 misc::qdstring ReplayIntersectionPlanes(const Replay& replay, const Point& normal, const std::vector<float>& offsets);
 misc::qdstring ReplayDraw(const Replay& replay);
 misc::qdstring ReplayRender(const Replay& replay, const HeldObject& renderer);

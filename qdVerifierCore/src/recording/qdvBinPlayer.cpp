@@ -2,6 +2,7 @@
 
 #include "qdVerifierCore/src/recording/CallFields.h"
 #include "qdVerifierCore/src/recording/CallReplays.h"
+#include "qdVerifierCore/src/recording/LogCommand.h"
 #include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
 #include "qdVerifierCore/src/recording/qdvReplayProfile.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
@@ -69,12 +70,10 @@ void qdvBinPlayer::LoadState()
 
 misc::qdstring qdvBinPlayer::PlayStep()
 {
-    constexpr std::int32_t kEndOfLog = 12;
-    constexpr std::int32_t kOtherEndOfLog = 13;
     const std::optional<std::int32_t> command = m_reader.ReadCommand();
     if (!command)
         return {};
-    if (command == kEndOfLog || command == kOtherEndOfLog)
+    if (command == LogCommand::EndOfLog || command == LogCommand::OtherEndOfLog)
     {
         m_engine.OnSimulationEnded();
         return {};
@@ -108,8 +107,8 @@ misc::qdstring qdvBinPlayer::PlayCall(std::int32_t command)
     m_reader.trackedParts.reset();
     switch (command)
     {
-#define QD_CALL(code, result, operation, parameters, arguments, fields, replay)                                        \
-    case code:                                                                                                         \
+#define QD_CALL(command, result, operation, parameters, arguments, fields, replay)                                     \
+    case LogCommand::command:                                                                                          \
         return PlayRow<result(qdKinetraVerifier::*) parameters>(                                                       \
             m_reader, context, &qdKinetraVerifier::operation, CallFields::fields, replay);
 #define QD_REPLAY QD_CALL

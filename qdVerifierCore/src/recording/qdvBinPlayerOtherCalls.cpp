@@ -1,7 +1,9 @@
+#include "foundation/files/qdFileFunctions.h"
 #include "foundation/qdException.h"
 #include "foundation/qdcadcamException.h"
 #include "qdVerifierCore/src/recording/CallFields.h"
 #include "qdVerifierCore/src/recording/CallReplays.h"
+#include "qdVerifierCore/src/recording/LogCommand.h"
 #include "qdVerifierCore/src/recording/qdvBinPlayer.h"
 #include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
 #include "qdVerifierUtil/src/interface/qdExperimentalMethods.h"
@@ -115,6 +117,13 @@ misc::qdstring PlaySave(const Context& context, const char* text)
     const auto name = context.Read<misc::qdstring>();
     context.engine.ReplaySave(name);
     return FormatStep(text, name);
+}
+
+misc::qdstring PlaySavedPoint(const Context& context, const char* text)
+{
+    const auto identifier = context.Read<misc::qdstring>();
+    context.engine.ReplaySavedPoint(identifier);
+    return FormatStep(text, identifier);
 }
 
 misc::qdstring PlayCreateRestorePoint(const Context& context, const char* text)
@@ -367,11 +376,26 @@ misc::qdstring PlaySubVolumeSize(const Context& context, const char* text)
     return FormatStep(text, settings.m_subVolumeSize);
 }
 
-misc::qdstring PlayMoveList(const Context& context, const char* text)
+/// Without its folder, in the current one: a log has no say over other files.
+misc::qdstring GetLocalName(const misc::qdstring& name)
+{
+    return name.ToWString().substr(name.ToWString().find_last_of(L"/\\") + 1);
+}
+
+misc::qdstring PlaySavedMoveList(const Context& context, const char* text)
 {
     const auto name = context.Read<misc::qdstring>();
     context.Read<bool>();
-    context.engine.DeserializeSimulatedMoveList(name);
+    context.engine.SerializeSimulatedMoveList(GetLocalName(name));
+    return FormatStep(text, name);
+}
+
+misc::qdstring PlayLoadedMoveList(const Context& context, const char* text)
+{
+    const auto name = context.Read<misc::qdstring>();
+    context.Read<bool>();
+    const misc::qdstring localName = GetLocalName(name);
+    context.engine.DeserializeSimulatedMoveList(misc::FileExists(localName) ? localName : name);
     return FormatStep(text, name);
 }
 
@@ -540,76 +564,84 @@ struct OtherCall
 };
 
 const std::map<std::int32_t, OtherCall> kOtherCalls = {
-    {2, {PlayConstrainArea, "SetConstrainArea(bool, min, max)"}},
-    {7, {PlayCutByAxes, "Cut: "}},
-    {8, {PlayWireCut, "WireCut(startXYZ, endXYZ, startUV, endUV)"}},
-    {38, {PlayMoveNumber, "SetMoveNumber(%d)"}},
-    {73, {PlayActivateThreads, "ActivateThreadsWithHandler_Deserialize with handler."}},
-    {83, {Describe<misc::qdstring>,
-             "deprecated LoadSimulation(%s) - WARNING! Just logging, no actual LoadSimulation done!"}},
-    {84, {PlaySave, "SaveSimulation(%s)"}},
-    {85, {Describe<misc::qdstring, bool>, "SerializeSimulatedMoveList(%s)"}}, // a log has no say over files
-    {86, {PlayMoveList, "DeserializeSimulatedMoveList(%s)"}},
-    {87, {PlayCuttingResults, "SetCuttingResultCallback_And_GetTransformationInfotool_part_selector.IsArborPart(): %d; "
-                              "tool_part_selector.IsCuttingPart(): %d; tool_part_selector.IsHolderPart(): %d; "
-                              "tool_part_selector.IsNonCuttingPart(): %d; pResultsForXYZ: %d; pResultsForZXY: %d; "
-                              "pResultsForYZX: %d"}},
-    {90, {Describe<>, "deprecated SerializeCurrentStock(stream)"}},
-    {91, {PlaySave, "SerializeCurrentStock(%s)"}},
-    {92, {Describe<>, "deprecated DeserializeCurrentStock(stream)"}},
-    {93, {Describe<misc::qdstring>, "deprecated DeserializeCurrentStock(%s)"}},
-    {115, {PlaySubVolumeSize, "SetSubVolumeSize(%d)"}},
-    {122, {PlayStartQualityDraw<0>, "deprecated StartQualityDraw()"}},
-    {150, {PlayQualityDrawEnabled, "deprecated SetQualityDrawEnabled(%d)"}},
-    {151, {PlayQualityDrawDelay, "[deprecated SetQualityDrawStartDelay(%d)]"}},
-    {180, {PlaySetItemData, "GetColorScheme(%d)->SetItemData(%d, %f, %f, %f, %f)"}},
-    {181, {PlayAddColor, "GetColorScheme(%d)->Add(%f, %f, %f, %f)"}},
-    {182, {PlayRemoveColor, "GetColorScheme(%d)->Remove(%d)"}},
-    {183, {PlayClearColors, "GetColorScheme(%d)->Clear()"}},
-    {200, {DescribeQualityBox, "[deprecated AddQualityDrawBox(..., %7$d)]"}},
-    {201, {Describe<std::int32_t>, "[deprecated RemoveQualityDrawBox(%d)]"}},
-    {202, {Describe<>, "[deprecated RemoveQualityDrawBox()]"}},
-    {203, {PlaySplitOffClampedChunks, "SplitOffClampedChunks(...)"}},
-    {204, {PlaySplitOffChunksWithIds, "SplitOffChunksWithIds(...)"}},
-    {205, {PlayStateOfPartner,
-              "SplitOffChunks_TargetDeserialization(): Verifier used as SplitOff target => deserializing"}},
-    {207, {PlayStartQualityDraw<500>, "deprecated StartQualityDrawDelayed()"}},
-    {208, {PlayStopQualityDraw, "deprecated ClearQualityDrawQueue()"}},
-    {209, {PlayQualityBox, "deprecated ComputeQualityBoxOnce([(%f/%f/%f)-(%f/%f/%f)], factor = %d)"}},
-    {210,
+    {LogCommand::SetConstrainArea, {PlayConstrainArea, "SetConstrainArea(bool, min, max)"}},
+    {LogCommand::CutByAxes, {PlayCutByAxes, "Cut: "}},
+    {LogCommand::WireCut, {PlayWireCut, "WireCut(startXYZ, endXYZ, startUV, endUV)"}},
+    {LogCommand::SetMoveNumber, {PlayMoveNumber, "SetMoveNumber(%d)"}},
+    {LogCommand::ActivateThreadsWithHandler,
+        {PlayActivateThreads, "ActivateThreadsWithHandler_Deserialize with handler."}},
+    {LogCommand::OldLoadSimulation,
+        {Describe<misc::qdstring>,
+            "deprecated LoadSimulation(%s) - WARNING! Just logging, no actual LoadSimulation done!"}},
+    {LogCommand::SaveSimulation, {PlaySave, "SaveSimulation(%s)"}},
+    {LogCommand::SerializeSimulatedMoveList, {PlaySavedMoveList, "SerializeSimulatedMoveList(%s)"}},
+    {LogCommand::DeserializeSimulatedMoveList, {PlayLoadedMoveList, "DeserializeSimulatedMoveList(%s)"}},
+    {LogCommand::SetCuttingResultCallback,
+        {PlayCuttingResults, "SetCuttingResultCallback_And_GetTransformationInfotool_part_selector.IsArborPart(): %d; "
+                             "tool_part_selector.IsCuttingPart(): %d; tool_part_selector.IsHolderPart(): %d; "
+                             "tool_part_selector.IsNonCuttingPart(): %d; pResultsForXYZ: %d; pResultsForZXY: %d; "
+                             "pResultsForYZX: %d"}},
+    {LogCommand::OldSerializeCurrentStock, {Describe<>, "deprecated SerializeCurrentStock(stream)"}},
+    {LogCommand::SerializeCurrentStock, {PlaySave, "SerializeCurrentStock(%s)"}},
+    {LogCommand::OldDeserializeCurrentStockFromStream, {Describe<>, "deprecated DeserializeCurrentStock(stream)"}},
+    {LogCommand::OldDeserializeCurrentStock, {Describe<misc::qdstring>, "deprecated DeserializeCurrentStock(%s)"}},
+    {LogCommand::SetSubVolumeSize, {PlaySubVolumeSize, "SetSubVolumeSize(%d)"}},
+    {LogCommand::StartQualityDraw, {PlayStartQualityDraw<0>, "deprecated StartQualityDraw()"}},
+    {LogCommand::SetQualityDrawEnabled, {PlayQualityDrawEnabled, "deprecated SetQualityDrawEnabled(%d)"}},
+    {LogCommand::SetQualityDrawStartDelay, {PlayQualityDrawDelay, "[deprecated SetQualityDrawStartDelay(%d)]"}},
+    {LogCommand::SetItemDataOfScheme, {PlaySetItemData, "GetColorScheme(%d)->SetItemData(%d, %f, %f, %f, %f)"}},
+    {LogCommand::AddToScheme, {PlayAddColor, "GetColorScheme(%d)->Add(%f, %f, %f, %f)"}},
+    {LogCommand::RemoveFromScheme, {PlayRemoveColor, "GetColorScheme(%d)->Remove(%d)"}},
+    {LogCommand::ClearScheme, {PlayClearColors, "GetColorScheme(%d)->Clear()"}},
+    {LogCommand::AddQualityDrawBox, {DescribeQualityBox, "[deprecated AddQualityDrawBox(..., %7$d)]"}},
+    {LogCommand::RemoveQualityDrawBox, {Describe<std::int32_t>, "[deprecated RemoveQualityDrawBox(%d)]"}},
+    {LogCommand::RemoveQualityDrawBoxes, {Describe<>, "[deprecated RemoveQualityDrawBox()]"}},
+    {LogCommand::SplitOffClampedChunks, {PlaySplitOffClampedChunks, "SplitOffClampedChunks(...)"}},
+    {LogCommand::SplitOffChunksWithIds, {PlaySplitOffChunksWithIds, "SplitOffChunksWithIds(...)"}},
+    {LogCommand::SerializeSplitOffTarget,
+        {PlayStateOfPartner,
+            "SplitOffChunks_TargetDeserialization(): Verifier used as SplitOff target => deserializing"}},
+    {LogCommand::StartQualityDrawDelayed, {PlayStartQualityDraw<500>, "deprecated StartQualityDrawDelayed()"}},
+    {LogCommand::ClearQualityDrawQueue, {PlayStopQualityDraw, "deprecated ClearQualityDrawQueue()"}},
+    {LogCommand::ComputeQualityBoxOnce,
+        {PlayQualityBox, "deprecated ComputeQualityBoxOnce([(%f/%f/%f)-(%f/%f/%f)], factor = %d)"}},
+    {LogCommand::ComputeQualityBoxOnceAndBlocking,
         {PlayBlockingQualityBox, "deprecated ComputeQualityBoxOnceAndBlocking([(%f/%f/%f)-(%f/%f/%f)], factor = %d)"}},
-    {211, {DescribeZoomBox, "[deprecated SetQualityOnZoomBox([(%f/%f/%f)-(%f/%f/%f))]"}},
-    {220, {PlaySetNailCallbacks, "SetNailCallbacks(%d, %d, %d, %d)"}},
-    {221, {Describe<>, "GetAllNails()"}},
-    {233, {PlayMerge, "MergeChunksAfterSplit(...)"}},
-    {235, {PlayStockOfPartner, "MergeChunksAfterSplit_SourceStockDeserialization(): Verifier used as MergeChunk "
-                               "source => deserializing resulting stock"}},
-    {240, {PlayPendingMoves, "SimulateMoveSimulationList()"}},
-    {241, {PlaySystemInformation, "LogSystemInformationString()"}},
-    {253,
+    {LogCommand::SetQualityOnZoomBox, {DescribeZoomBox, "[deprecated SetQualityOnZoomBox([(%f/%f/%f)-(%f/%f/%f))]"}},
+    {LogCommand::SetNailCallbacks, {PlaySetNailCallbacks, "SetNailCallbacks(%d, %d, %d, %d)"}},
+    {LogCommand::GetAllNails, {Describe<>, "GetAllNails()"}},
+    {LogCommand::MergeChunksAfterSplit, {PlayMerge, "MergeChunksAfterSplit(...)"}},
+    {LogCommand::SerializeMergeSource,
+        {PlayStockOfPartner, "MergeChunksAfterSplit_SourceStockDeserialization(): Verifier used as MergeChunk "
+                             "source => deserializing resulting stock"}},
+    {LogCommand::SimulateMoveSimulationList, {PlayPendingMoves, "SimulateMoveSimulationList()"}},
+    {LogCommand::LogSystemInformation, {PlaySystemInformation, "LogSystemInformationString()"}},
+    {LogCommand::GetChunkMovabilityInDirection,
         {PlayChunkMovability, "GetChunkMovabilityInDirection(%d, (%f,%f,%f)) => %s obstructedByChunk %d distance %f"}},
-    {254, {PlayMovabilityOfAllChunks, "GetChunkMovabilityAlongAllMainAxes(): found data for numChunks: %d"}},
-    {260, {DescribeStock, "deprecated SetStock()"}},
-    {261, {DescribeAddedStock, "deprecated AddNewGeo()"}},
-    {271, {PlayLoad, "LoadSimulation(%s)"}},
-    {272, {PlayLoadedStock, "DeserializeCurrentStock(%s)"}},
-    {273, {PlayChunkInfo, "GetChunkInfo(%d) => is valid chunk: %d"}},
-    {290, {PlayToolRefineFactor, "SetToolRefineFactor(%d, %d)"}},
-    {291, {PlayResetToolRefineFactors, "ResetOperationRefineFactors()"}},
-    {295, {PlayInvertStock, "InvertStock()"}},
-    {298, {PlayProfileTracking, "StartEngagementTracking(): selected new profile approach"}},
-    {305, {Describe<>, "GetAllCustomToolIds()"}},
-    {306, {PlayCustomToolIds, "SetAllCustomToolIds()"}},
-    {308, {PlayStopOnCollision, "EnableStopOnCollision(%d)"}},
-    {310, {PlayLoad, "LoadStock(%s)"}},
-    {311, {PlaySave, "SaveStock(%s)"}},
-    {313, {PlaySave, "SaveRestorePoint(%s)"}},
-    {314, {PlayLoad, "LoadRestorePoint(%s)"}},
-    {322, {PlaySettings, "LogDebugSettings()"}},
-    {323, {PlayCreateRestorePoint, "CreateRestorePoint(%s)"}},
-    {324, {PlayRestore, "Restore(%s)"}},
-    {325, {PlayRemoveRestorePoint, "RemoveRestorePoint(%s)"}},
-    {326, {PlayRemoveAllRestorePoints, "RemoveAllRestorePoints()"}},
+    {LogCommand::GetChunkMovabilityAlongAllMainAxes,
+        {PlayMovabilityOfAllChunks, "GetChunkMovabilityAlongAllMainAxes(): found data for numChunks: %d"}},
+    {LogCommand::SetStock, {DescribeStock, "deprecated SetStock()"}},
+    {LogCommand::AddNewGeo, {DescribeAddedStock, "deprecated AddNewGeo()"}},
+    {LogCommand::LoadSimulation, {PlayLoad, "LoadSimulation(%s)"}},
+    {LogCommand::DeserializeCurrentStock, {PlayLoadedStock, "DeserializeCurrentStock(%s)"}},
+    {LogCommand::GetChunkInfo, {PlayChunkInfo, "GetChunkInfo(%d) => is valid chunk: %d"}},
+    {LogCommand::SetToolRefineFactor, {PlayToolRefineFactor, "SetToolRefineFactor(%d, %d)"}},
+    {LogCommand::ResetToolRefineFactors, {PlayResetToolRefineFactors, "ResetOperationRefineFactors()"}},
+    {LogCommand::InvertStock, {PlayInvertStock, "InvertStock()"}},
+    {LogCommand::StartEngagementTrackingByProfile,
+        {PlayProfileTracking, "StartEngagementTracking(): selected new profile approach"}},
+    {LogCommand::GetAllCustomToolIds, {Describe<>, "GetAllCustomToolIds()"}},
+    {LogCommand::SetAllCustomToolIds, {PlayCustomToolIds, "SetAllCustomToolIds()"}},
+    {LogCommand::EnableStopOnCollision, {PlayStopOnCollision, "EnableStopOnCollision(%d)"}},
+    {LogCommand::LoadStock, {PlayLoad, "LoadStock(%s)"}},
+    {LogCommand::SaveStock, {PlaySave, "SaveStock(%s)"}},
+    {LogCommand::SaveRestorePoint, {PlaySavedPoint, "SaveRestorePoint(%s)"}},
+    {LogCommand::LoadRestorePoint, {PlayLoad, "LoadRestorePoint(%s)"}},
+    {LogCommand::LogDebugSettings, {PlaySettings, "LogDebugSettings()"}},
+    {LogCommand::CreateRestorePoint, {PlayCreateRestorePoint, "CreateRestorePoint(%s)"}},
+    {LogCommand::Restore, {PlayRestore, "Restore(%s)"}},
+    {LogCommand::RemoveRestorePoint, {PlayRemoveRestorePoint, "RemoveRestorePoint(%s)"}},
+    {LogCommand::RemoveAllRestorePoints, {PlayRemoveAllRestorePoints, "RemoveAllRestorePoints()"}},
 };
 } // namespace
 

@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/recording/qdvBinRecorder.h"
 
+#include "qdVerifierCore/src/recording/LogCommand.h"
 #include "qdVerifierUtil/src/log/GetSystemInformationString.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "settings/qdDebugSettings.h"
@@ -27,18 +28,17 @@ void qdvBinRecorder::LogStep(const char* name)
 
 void qdvBinRecorder::RecordSystemInformation()
 {
-    constexpr std::int32_t kCommand = 241;
     const misc::qdstring text = VerifierUtil::GetSystemInformationString();
-    Record(kCommand, "LogSystemInformationString", [&](qdvCallWriter& writer) { writer.Text(text); });
+    Record(LogCommand::LogSystemInformation, "LogSystemInformationString",
+        [&](qdvCallWriter& writer) { writer.Text(text); });
     LogLine() << "sysInfoString=" << text;
 }
 
 void qdvBinRecorder::RecordSettings()
 {
-    constexpr std::int32_t kCommand = 322;
     std::vector<misc::qdstring> names;
     qdDebugSettings::GetSettingNames(names);
-    Record(kCommand, "LogDebugSettings",
+    Record(LogCommand::LogDebugSettings, "LogDebugSettings",
         [&](qdvCallWriter& writer)
         {
             writer.Number(static_cast<std::int32_t>(names.size()));

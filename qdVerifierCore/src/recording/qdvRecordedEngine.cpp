@@ -6,12 +6,14 @@
 #include "qdVerifierCore/src/persistence/qdvSerialization.h"
 #include "qdVerifierCore/src/recording/CallArguments.h"
 #include "qdVerifierCore/src/recording/CallFields.h"
+#include "qdVerifierCore/src/recording/LogCommand.h"
 #include "qdVerifierCore/src/recording/qdvBinPlayer.h"
 #include "qdVerifierCore/src/recording/qdvBinRecorder.h"
 #include "qdVerifierCore/src/recording/qdvToolFile.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierUtil/src/interface/qdvChunkDetectionHandler.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
+#include "settings/GetLogFolder.h"
 #include "settings/qdDebugSettings.h"
 
 #include <functional>
@@ -84,6 +86,26 @@ public:
             });
     }
 
+    /// A call that is followed by the stock, as every player knows it. The simulation may have changed with it, so the
+    /// whole state comes in a record of its own.
+    template <class WriteArguments>
+    void RecordWithStock(int command, const char* name, const WriteArguments& writeArguments) const
+    {
+        if (!IsOn())
+            return;
+        m_engine.PrepareSnapshot();
+        WriteToLog(
+            [&](qdvBinRecorder& recorder)
+            {
+                recorder.Record(command, name, writeArguments,
+                    [&](misc::qdBinOutputStream& stream) {
+                        qdvSerialization::SerializeStock(stream, {m_engine.m_workpiece, {}}, {});
+                    });
+            });
+        RecordWithState(
+            LogCommand::LoadSimulation, name, [](qdvCallWriter& writer) { writer.Text({}); }, m_engine);
+    }
+
 private:
     /// Between two calls, so that a recording that begins now has all that was before.
     static qdvRecordedEngine& ApplyChangedSettings(qdvRecordedEngine& engine)
@@ -120,15 +142,15 @@ private:
 };
 
 #define QD_UNWRAP(...) __VA_OPT__(, ) __VA_ARGS__
-#define QD_CALL(code, result, operation, parameters, arguments, fields, replay)                                        \
+#define QD_CALL(command, result, operation, parameters, arguments, fields, replay)                                     \
     auto qdvRecordedEngine::operation parameters->result                                                               \
     {                                                                                                                  \
         const Recording recording(*this);                                                                              \
         recording.Record<result(qdKinetraVerifier::*) parameters>(                                                     \
-            code, #operation, CallFields::fields QD_UNWRAP arguments);                                                 \
+            LogCommand::command, #operation, CallFields::fields QD_UNWRAP arguments);                                  \
         return qdvEngine::operation arguments;                                                                         \
     }
-#define QD_REPLAY(code, result, operation, parameters, arguments, fields, replay)
+#define QD_REPLAY(command, result, operation, parameters, arguments, fields, replay)
 #include "qdVerifierCore/src/recording/RecordedCalls.inc"
 #undef QD_CALL
 #undef QD_REPLAY
@@ -155,23 +177,24 @@ public:
 
     std::uint32_t SetItemData(std::int32_t index, float value, float red, float green, float blue) override
     {
-        m_record(180, "SetItemData",
+        m_record(LogCommand::SetItemDataOfScheme, "SetItemData",
             [&](qdvCallWriter& writer) { CallFields::Fields(writer, index, value, red, green, blue); });
         return m_scheme.SetItemData(index, value, red, green, blue);
     }
     std::uint32_t Add(float value, float red, float green, float blue) override
     {
-        m_record(181, "Add", [&](qdvCallWriter& writer) { CallFields::Fields(writer, value, red, green, blue); });
+        m_record(LogCommand::AddToScheme, "Add",
+            [&](qdvCallWriter& writer) { CallFields::Fields(writer, value, red, green, blue); });
         return m_scheme.Add(value, red, green, blue);
     }
     void Remove(std::int32_t index) override
     {
-        m_record(182, "Remove", [&](qdvCallWriter& writer) { writer.Number(index); });
+        m_record(LogCommand::RemoveFromScheme, "Remove", [&](qdvCallWriter& writer) { writer.Number(index); });
         m_scheme.Remove(index);
     }
     void Clear() override
     {
-        m_record(183, "Clear", [](qdvCallWriter&) {});
+        m_record(LogCommand::ClearScheme, "Clear", [](qdvCallWriter&) {});
         m_scheme.Clear();
     }
 
@@ -190,9 +213,9 @@ private:
     /// For changes that no command stands for. Of equal values, the last one that is added comes first.
     void RecordAll()
     {
-        m_record(183, "Clear", [](qdvCallWriter&) {});
+        m_record(LogCommand::ClearScheme, "Clear", [](qdvCallWriter&) {});
         for (std::int32_t i = m_scheme.GetItemCount() - 1; i >= 0; --i)
-            m_record(181, "Add",
+            m_record(LogCommand::AddToScheme, "Add",
                 [&](qdvCallWriter& writer)
                 {
                     float value = 0;
@@ -221,77 +244,82 @@ public:
     {
         const auto toNumber = [](const NailCallback* callback) { return reinterpret_cast<std::uint64_t>(callback); };
         Record(
-            220, "SetNailCallback", [&] { qdvExperimentalMethods::SetNailCallback(xy, yz, zx, batchSize); },
-            toNumber(xy), toNumber(yz), toNumber(zx), batchSize);
+            LogCommand::SetNailCallbacks, "SetNailCallback",
+            [&] { qdvExperimentalMethods::SetNailCallback(xy, yz, zx, batchSize); }, toNumber(xy), toNumber(yz),
+            toNumber(zx), batchSize);
     }
     void GetAllNails() override
     {
-        Record(221, "GetAllNails", [&] { qdvExperimentalMethods::GetAllNails(); });
+        Record(LogCommand::GetAllNails, "GetAllNails", [&] { qdvExperimentalMethods::GetAllNails(); });
     }
     VerifierUtil::qdvChunkInfo GetChunkInfo(std::int32_t id) override
     {
         return Record(
-            273, "GetChunkInfo", [&] { return qdvExperimentalMethods::GetChunkInfo(id); }, id);
+            LogCommand::GetChunkInfo, "GetChunkInfo", [&] { return qdvExperimentalMethods::GetChunkInfo(id); }, id);
     }
     VerifierUtil::ChunkMovability GetChunkMovabilityInDirection(std::int32_t id, const Point& direction) override
     {
         return Record(
-            253, "GetChunkMovabilityInDirection",
+            LogCommand::GetChunkMovabilityInDirection, "GetChunkMovabilityInDirection",
             [&] { return qdvExperimentalMethods::GetChunkMovabilityInDirection(id, direction); }, id, direction.x,
             direction.y, direction.z);
     }
     std::vector<VerifierUtil::ChunkMovabilityRecord> GetChunkMovabilityAlongAllMainAxes() override
     {
-        return Record(254, "GetChunkMovabilityAlongAllMainAxes",
+        return Record(LogCommand::GetChunkMovabilityAlongAllMainAxes, "GetChunkMovabilityAlongAllMainAxes",
             [&] { return qdvExperimentalMethods::GetChunkMovabilityAlongAllMainAxes(); });
     }
     void InvertStock() override
     {
-        Record(295, "InvertStock", [&] { qdvExperimentalMethods::InvertStock(); });
+        Record(LogCommand::InvertStock, "InvertStock", [&] { qdvExperimentalMethods::InvertStock(); });
     }
     void SetToolRefineFactor(std::int32_t toolId, std::int32_t factor) override
     {
         Record(
-            290, "SetToolRefineFactor", [&] { qdvExperimentalMethods::SetToolRefineFactor(toolId, factor); }, toolId,
-            factor);
+            LogCommand::SetToolRefineFactor, "SetToolRefineFactor",
+            [&] { qdvExperimentalMethods::SetToolRefineFactor(toolId, factor); }, toolId, factor);
     }
     void ResetToolRefineFactors() override
     {
-        Record(291, "ResetToolRefineFactors", [&] { qdvExperimentalMethods::ResetToolRefineFactors(); });
+        Record(LogCommand::ResetToolRefineFactors, "ResetToolRefineFactors",
+            [&] { qdvExperimentalMethods::ResetToolRefineFactors(); });
     }
     void GetAllCustomToolIds(std::vector<std::int32_t>& ids) override
     {
-        Record(305, "GetAllCustomToolIds", [&] { qdvExperimentalMethods::GetAllCustomToolIds(ids); });
+        Record(LogCommand::GetAllCustomToolIds, "GetAllCustomToolIds",
+            [&] { qdvExperimentalMethods::GetAllCustomToolIds(ids); });
     }
     void SetAllCustomToolIds(const std::vector<std::int32_t>& ids) override
     {
         const Recording recording(m_engine);
-        recording.Record(306, "SetAllCustomToolIds", [&](qdvCallWriter& writer) { writer.Archive(ids); });
+        recording.Record(LogCommand::SetAllCustomToolIds, "SetAllCustomToolIds",
+            [&](qdvCallWriter& writer) { writer.Archive(ids); });
         qdvExperimentalMethods::SetAllCustomToolIds(ids);
     }
     void EnableStopOnCollision(bool enable) override
     {
         Record(
-            308, "EnableStopOnCollision", [&] { qdvExperimentalMethods::EnableStopOnCollision(enable); }, enable);
+            LogCommand::EnableStopOnCollision, "EnableStopOnCollision",
+            [&] { qdvExperimentalMethods::EnableStopOnCollision(enable); }, enable);
     }
 
     misc::qdstring CreateRestorePoint() override { return m_engine.CreateRestorePoint(); }
     void Restore(const misc::qdstring& identifier) override
     {
-        m_engine.RecordName(324, "Restore", identifier);
+        m_engine.RecordName(LogCommand::Restore, "Restore", identifier);
         const Recording recording(m_engine);
         qdvExperimentalMethods::Restore(identifier);
     }
     void RemoveRestorePoint(const misc::qdstring& identifier) override
     {
-        m_engine.RecordName(325, "RemoveRestorePoint", identifier);
+        m_engine.RecordName(LogCommand::RemoveRestorePoint, "RemoveRestorePoint", identifier);
         const Recording recording(m_engine);
         qdvExperimentalMethods::RemoveRestorePoint(identifier);
     }
     void RemoveAllRestorePoints() override
     {
         const Recording recording(m_engine);
-        recording.Record(326, "RemoveAllRestorePoints", kNoArguments);
+        recording.Record(LogCommand::RemoveAllRestorePoints, "RemoveAllRestorePoints", kNoArguments);
         qdvExperimentalMethods::RemoveAllRestorePoints();
     }
 
@@ -330,22 +358,28 @@ misc::qdstring qdvRecordedEngine::CreateRestorePoint(const misc::qdstring& reque
     try
     {
         const misc::qdstring identifier = qdvEngine::CreateRestorePoint(requestedIdentifier);
-        recording.Record(323, "CreateRestorePoint", [&](qdvCallWriter& writer) { writer.Text(identifier); });
+        recording.Record(LogCommand::CreateRestorePoint, "CreateRestorePoint",
+            [&](qdvCallWriter& writer) { writer.Text(identifier); });
         return identifier;
     }
     catch (const misc::qdException&)
     {
-        recording.Record(
-            84, "CreateRestorePoint", [](qdvCallWriter& writer) { writer.Text({}); }); // it still did what a save does
+        RecordBrokenSave(recording);
         throw;
     }
+}
+
+/// It still did what every save does before it writes.
+void qdvRecordedEngine::RecordBrokenSave(const Recording& recording)
+{
+    recording.Record(LogCommand::SaveSimulation, "SaveSimulation", [](qdvCallWriter& writer) { writer.Text({}); });
 }
 
 /// The setting ZrbLogEnabled records without the host's doing.
 void qdvRecordedEngine::ApplyLogSetting()
 {
     const bool isWanted = qdDebugSettings::GetZrbLogEnabled();
-    const misc::qdstring location = qdDebugSettings::GetLogFilesLocation();
+    const misc::qdstring location = GetLogFolder();
     if (IsRecording() && m_isRecordingBySetting && (!isWanted || location != m_logLocation))
         StopRecord();
     if (isWanted && !IsRecording())
@@ -406,7 +440,7 @@ void qdvRecordedEngine::StartRecord()
         return;
     const misc::qdstring name =
         qdDebugSettings::GetZrbLogFileNameRoot() + L"verifier" + misc::ToString(m_number) + L"_";
-    StartRecord(misc::MakeUniqueFileName(qdDebugSettings::GetLogFilesLocation(), L".zrb", name));
+    StartRecord(misc::MakeUniqueFileName(GetLogFolder(), L".zrb", name));
 }
 
 void qdvRecordedEngine::StartRecorder(std::unique_ptr<qdvBinRecorder> recorder)
@@ -419,9 +453,11 @@ void qdvRecordedEngine::StartRecorder(std::unique_ptr<qdvBinRecorder> recorder)
     m_isRecordingBySetting = false;
     const Recording recording(*this);
     RecordCurrentValues(recording, {});
+    RecordLook(recording);
     if (IsIncrementalChunkDetectionEnabled())
         recording.Record<void (qdKinetraVerifier::*)(misc::qdAutoPointer<VerifierUtil::qdvChunkDetectionHandler>)>(
-            103, "EnableIncrementalChunkDetection", CallFields::Presence, m_parameters.m_chunkDetectionHandler);
+            LogCommand::EnableIncrementalChunkDetection, "EnableIncrementalChunkDetection", CallFields::Presence,
+            m_parameters.m_chunkDetectionHandler);
 }
 
 void qdvRecordedEngine::StopRecord()
@@ -470,49 +506,78 @@ void qdvRecordedEngine::RecordCurrentValues(const Recording& recording, const Cu
     const qdvParameters& other = replayed.parameters;
     const VerifierUtil::GougeExcessSettings& gouges = set.m_gougeExcessSettings;
     const VerifierUtil::GougeExcessSettings& otherGouges = other.m_gougeExcessSettings;
-    record(25, "SetDeviationOffset", gouges.m_deviationOffset, otherGouges.m_deviationOffset);
-    record(124, "EnableZGouge", gouges.m_zGougeEnabled, otherGouges.m_zGougeEnabled);
     record(
-        125, "SetMaxGougeExcessReportSize", gouges.m_maxGougeExcessReportSize, otherGouges.m_maxGougeExcessReportSize);
-    record(126, "SetGougeReportMode", gouges.m_gougeReportMode, otherGouges.m_gougeReportMode);
-    record(127, "SetExcessReportMode", gouges.m_excessReportMode, otherGouges.m_excessReportMode);
+        LogCommand::SetDeviationOffset, "SetDeviationOffset", gouges.m_deviationOffset, otherGouges.m_deviationOffset);
+    record(LogCommand::EnableZGouge, "EnableZGouge", gouges.m_zGougeEnabled, otherGouges.m_zGougeEnabled);
+    record(LogCommand::SetMaxGougeExcessReportSize, "SetMaxGougeExcessReportSize", gouges.m_maxGougeExcessReportSize,
+        otherGouges.m_maxGougeExcessReportSize);
+    record(
+        LogCommand::SetGougeReportMode, "SetGougeReportMode", gouges.m_gougeReportMode, otherGouges.m_gougeReportMode);
+    record(LogCommand::SetExcessReportMode, "SetExcessReportMode", gouges.m_excessReportMode,
+        otherGouges.m_excessReportMode);
     if (set.m_safetyDistance != std::ranges::max(set.m_partSafetyDistances)) // which is what a load makes of it
     {
-        constexpr const char* kNames[] = {
-            "SetFluteSafetyDistance", "SetShaftSafetyDistance", "SetArborSafetyDistance", "SetHolderSafetyDistance"};
         const auto write = [&](int command, const char* name, float distance)
         { recording.Record(command, name, [&](qdvCallWriter& writer) { writer.Number(distance); }); };
-        write(141, "SetSafetyDistance", set.m_safetyDistance);
-        for (int part = 0; part < 4; ++part)
-            write(142 + part, kNames[part], set.m_partSafetyDistances[part]);
+        write(LogCommand::SetSafetyDistance, "SetSafetyDistance", set.m_safetyDistance);
+        const auto& [flute, shaft, arbor, holder] = set.m_partSafetyDistances;
+        write(LogCommand::SetFluteSafetyDistance, "SetFluteSafetyDistance", flute);
+        write(LogCommand::SetShaftSafetyDistance, "SetShaftSafetyDistance", shaft);
+        write(LogCommand::SetArborSafetyDistance, "SetArborSafetyDistance", arbor);
+        write(LogCommand::SetHolderSafetyDistance, "SetHolderSafetyDistance", holder);
     }
-    record(135, "SetDrawCollisionMeshes", set.m_drawCollisionMeshes, other.m_drawCollisionMeshes);
-    record(161, "SetCollidingChunksEnabled", set.m_collidingChunksEnabled, other.m_collidingChunksEnabled);
-    record(155, "SetMeshExportQuality", set.m_meshExportQuality, other.m_meshExportQuality);
+    record(LogCommand::SetDrawCollisionMeshes, "SetDrawCollisionMeshes", set.m_drawCollisionMeshes,
+        other.m_drawCollisionMeshes);
+    record(LogCommand::SetCollidingChunksEnabled, "SetCollidingChunksEnabled", set.m_collidingChunksEnabled,
+        other.m_collidingChunksEnabled);
+    record(
+        LogCommand::SetMeshExportQuality, "SetMeshExportQuality", set.m_meshExportQuality, other.m_meshExportQuality);
     if (!(set.m_renderOptions == other.m_renderOptions))
         recording.Record<void (qdKinetraVerifier::*)(const VerifierUtil::RenderOptions&)>(
-            156, "SetRenderOptions", CallFields::RenderOptions, set.m_renderOptions);
+            LogCommand::SetRenderOptions, "SetRenderOptions", CallFields::RenderOptions, set.m_renderOptions);
     if (set.m_moveModes != other.m_moveModes || set.m_cuttingPart != other.m_cuttingPart || !CanLoadPartSwitches())
         RecordPartSwitches(recording);
 
     const qdvAdditionalMoveParameters& next = m_currentMoveParameters;
     const qdvAdditionalMoveParameters& otherNext = replayed.move;
-    record(52, "SetCurrentCutTool", m_currentCutToolIndex, replayed.cutTool);
-    record(3, "SetOperation", next.operation, otherNext.operation);
-    record(63, "SetMoveID", next.moveId, otherNext.moveId);
-    record(39, "SetMoveDescription", next.description, otherNext.description);
-    record(28, "SetRapidMode", next.isRapid, otherNext.isRapid);
-    record(
-        330, "EnableEngagementTracking", next.IsEngagementTrackingEnabled(), otherNext.IsEngagementTrackingEnabled());
-    record(331, "EnableVolumeTracking", next.IsVolumeTrackingEnabled(), otherNext.IsVolumeTrackingEnabled());
+    record(LogCommand::SetCurrentCutTool, "SetCurrentCutTool", m_currentCutToolIndex, replayed.cutTool);
+    record(LogCommand::SetOperation, "SetOperation", next.operation, otherNext.operation);
+    record(LogCommand::SetMoveID, "SetMoveID", next.moveId, otherNext.moveId);
+    record(LogCommand::SetMoveDescription, "SetMoveDescription", next.description, otherNext.description);
+    record(LogCommand::SetRapidMode, "SetRapidMode", next.isRapid, otherNext.isRapid);
+    record(LogCommand::EnableEngagementTracking, "EnableEngagementTracking", next.IsEngagementTrackingEnabled(),
+        otherNext.IsEngagementTrackingEnabled());
+    record(LogCommand::EnableVolumeTracking, "EnableVolumeTracking", next.IsVolumeTrackingEnabled(),
+        otherNext.IsVolumeTrackingEnabled());
     const Point minimum = m_constrainBox.GetMinimum();
     const Point maximum = m_constrainBox.GetMaximum();
     if (minimum != replayed.constrainBox.GetMinimum() || maximum != replayed.constrainBox.GetMaximum())
     {
         const bool enable = m_constrainBox.IsInitialized();
         recording.Record<void (qdKinetraVerifier::*)(bool, Point, Point)>(
-            315, "SetConstrainBox", CallFields::InOrder, enable, minimum, maximum);
+            LogCommand::SetConstrainBox, "SetConstrainBox", CallFields::InOrder, enable, minimum, maximum);
     }
+}
+
+/// What a saved state leaves out of the picture, where it isn't that of a new engine.
+void qdvRecordedEngine::RecordLook(const Recording& recording) const
+{
+    const qdvView unset([] {});
+    if (const OpenGLOutput::SectionPlane& plane = m_view.section.planes[0]; !(plane == unset.section.planes[0]))
+        recording.Record(LogCommand::SetSectionPlane, "SetSectionPlane",
+            [&](qdvCallWriter& writer)
+            { CallFields::PointsInDoubles(writer, plane.normal, plane.distance, plane.isEnabled); });
+    if (const qdvColorData color = m_view.visualizer.edgeColor; color != unset.visualizer.edgeColor)
+        recording.Record(LogCommand::SetSharpEdgeColor, "SetSharpEdgeColor",
+            [&](qdvCallWriter& writer)
+            {
+                constexpr float kByte = 255;
+                for (const std::uint8_t component : {color.red, color.green, color.blue, color.alpha})
+                    writer.Number(component / kByte);
+            });
+    if (m_view.selectionMode != unset.selectionMode)
+        recording.Record(LogCommand::SetSelectionMode, "SetSelectionMode",
+            [&](qdvCallWriter& writer) { CallFields::Fields(writer, m_view.selectionMode); });
 }
 
 /// Whether the first behaviors of the active tools tell their switches, which is all that a load has.
@@ -542,22 +607,24 @@ void qdvRecordedEngine::RecordPartSwitches(const Recording& recording) const
     };
     const auto recordBehavior = [&](const VerifierUtil::qdvToolBehavior& behavior, bool cutToolOnly)
     {
-        recording.Record(120, "SetToolBehavior",
+        recording.Record(LogCommand::SetToolBehavior, "SetToolBehavior",
             [&](qdvCallWriter& writer) { CallFields::ToolBehavior(writer, behavior, cutToolOnly); });
     };
-    record(27, "SetMoveModes", m_parameters.m_moveModes);
-    record(49, "SetCuttingPart", m_parameters.m_cuttingPart);
+    record(LogCommand::SetMoveModes, "SetMoveModes", m_parameters.m_moveModes);
+    record(LogCommand::SetCuttingPart, "SetCuttingPart", m_parameters.m_cuttingPart);
     recordBehavior(m_parameters.m_toolBehavior, false);
     const std::vector<ActiveTool> tools = GetActiveTools();
     for (std::uint64_t i = 0; i < tools.size(); ++i)
     {
-        recording.Record(52, "SetCurrentCutTool", [&](qdvCallWriter& writer) { writer.Number(i); });
-        record(81, "SetMoveModesForCutToolOnly", tools[i].switches.moveModes);
-        record(82, "SetCuttingPartForCutToolOnly", tools[i].switches.cuttingPart);
+        recording.Record(
+            LogCommand::SetCurrentCutTool, "SetCurrentCutTool", [&](qdvCallWriter& writer) { writer.Number(i); });
+        record(LogCommand::SetMoveModesForCutToolOnly, "SetMoveModesForCutToolOnly", tools[i].switches.moveModes);
+        record(LogCommand::SetCuttingPartForCutToolOnly, "SetCuttingPartForCutToolOnly", tools[i].switches.cuttingPart);
         recordBehavior(tools[i].behavior, true);
     }
     if (!tools.empty())
-        recording.Record(52, "SetCurrentCutTool", [&](qdvCallWriter& writer) { writer.Number(m_currentCutToolIndex); });
+        recording.Record(LogCommand::SetCurrentCutTool, "SetCurrentCutTool",
+            [&](qdvCallWriter& writer) { writer.Number(m_currentCutToolIndex); });
 }
 
 /// A log begins with a new engine, on which it sets what a saved state leaves out.
@@ -578,7 +645,7 @@ void qdvRecordedEngine::LoadState(misc::qdBinInputStream& stream)
     const auto load = [&] {
         AdoptSnapshot(qdvSerialization::LoadStockAndSimulation(stream, {m_parameters, m_view}, {}));
     };
-    RecordLoad(271, "LoadSimulation", {}, [&] { Call(load); });
+    RecordLoad(LogCommand::LoadSimulation, "LoadSimulation", {}, [&] { Call(load); });
 }
 
 /// Takes the place of everything that the engine had. Moves that waited when the state was written wait again, with
@@ -613,7 +680,7 @@ void qdvRecordedEngine::OpenLog(auto& log)
         m_player = std::make_shared<qdvBinPlayer>(*this, log);
         m_replayProfile = m_player->GetProfile();
     };
-    RecordLoad(271, "OpenPlayer", {}, [&] { Call(open); });
+    RecordLoad(LogCommand::LoadSimulation, "OpenPlayer", {}, [&] { Call(open); });
 }
 
 void qdvRecordedEngine::OpenPlayer(misc::qdBinInputStream& stream)
@@ -670,7 +737,7 @@ VerifierUtil::QDV_ERRORCODE qdvRecordedEngine::Reset()
 {
     const Recording recording(*this);
     if (!qdDebugSettings::GetDontLogReset())
-        recording.Record(65, "Reset", kNoArguments);
+        recording.Record(LogCommand::Reset, "Reset", kNoArguments);
     const auto result = qdvEngine::Reset();
     ApplyLogSetting();
     return result;
@@ -699,7 +766,7 @@ VerifierUtil::QDV_ERRORCODE qdvRecordedEngine::SetTargets(
 {
     const Recording recording(*this);
     if (!targets.empty() || GetTargetCount() > 0)
-        recording.Record(20, "SetTargets",
+        recording.Record(LogCommand::SetTargets, "SetTargets",
             [&](qdvCallWriter& writer)
             { CallFields::Targets(writer, WithCommonThresholds(targets), pullDown, multiBody); });
     return qdvEngine::SetTargets(targets, pullDown, multiBody);
@@ -709,7 +776,7 @@ void qdvRecordedEngine::ClearTargets()
 {
     const Recording recording(*this);
     if (GetTargetCount() > 0)
-        recording.Record(20, "ClearTargets",
+        recording.Record(LogCommand::SetTargets, "ClearTargets",
             [this](qdvCallWriter& writer)
             {
                 const std::vector<VerifierUtil::TargetData> none;
@@ -723,7 +790,7 @@ void qdvRecordedEngine::ClearTargets()
 void qdvRecordedEngine::RecordTargets(const Recording& recording) const
 {
     if (GetTargetCount() > 0)
-        recording.Record(20, "SetTargets",
+        recording.Record(LogCommand::SetTargets, "SetTargets",
             [&](qdvCallWriter& writer)
             {
                 CallFields::Targets(writer, m_gougeExcess.GetTargets(), m_gougeExcess.PullsTargetsDown(),
@@ -756,20 +823,22 @@ void qdvRecordedEngine::SetTargetColor(float red, float green, float blue, float
 void qdvRecordedEngine::ResetTurningSpindleAutoMode()
 {
     if (FindExtendedStock())
-        RecordLoad(271, "ResetTurningSpindleAutoMode", {}, [&] { qdvEngine::ResetTurningSpindleAutoMode(); });
+        RecordLoad(LogCommand::LoadSimulation, "ResetTurningSpindleAutoMode", {},
+            [&] { qdvEngine::ResetTurningSpindleAutoMode(); });
 }
 
 std::vector<VerifierUtil::GougeReport> qdvRecordedEngine::GetExcessList()
 {
     const Recording recording(*this);
-    recording.Record(332, "GetExcessList", kNoArguments); // players find the same regions for both lists
+    recording.Record(
+        LogCommand::GetGougeList, "GetExcessList", kNoArguments); // players find the same regions for both lists
     return qdvEngine::GetExcessList();
 }
 
 float qdvRecordedEngine::GetCutterDepth()
 {
     const Recording recording(*this);
-    recording.Record(99, "GetCutterDepth", kNoArguments);
+    recording.Record(LogCommand::GetEngagementVolumeAndAngles, "GetCutterDepth", kNoArguments);
     return qdvEngine::GetCutterDepth();
 }
 
@@ -777,7 +846,7 @@ void qdvRecordedEngine::SetTool(ToolPointer tool, int customId)
 {
     const Recording recording(*this);
     recording.Record<void (qdKinetraVerifier::*)(ToolPointer, int)>(
-        43, "SetTool", CallFields::ToolWithId, tool, customId);
+        LogCommand::SetTool, "SetTool", CallFields::ToolWithId, tool, customId);
     if (recording.IsOn())
         AddToToolFile({{tool, customId}});
     qdvEngine::SetTool(tool, customId);
@@ -787,7 +856,7 @@ void qdvRecordedEngine::SetTools(const std::vector<VerifierUtil::qdSetToolParame
 {
     const Recording recording(*this);
     recording.Record<void (qdKinetraVerifier::*)(const std::vector<VerifierUtil::qdSetToolParameters>&)>(
-        51, "SetTools", CallFields::Tools, tools);
+        LogCommand::SetTools, "SetTools", CallFields::Tools, tools);
     if (recording.IsOn())
         AddToToolFile(tools);
     qdvEngine::SetTools(tools);
@@ -825,8 +894,8 @@ void qdvRecordedEngine::SetRefineNotifier(const misc::qdAutoPointer<VerifierUtil
 {
     const Recording recording(*this);
     if (notifier.Get() != m_refine.GetNotifier().Get())
-        recording.Record(
-            242, "SetRefineNotifier", [&](qdvCallWriter& writer) { CallFields::Presence(writer, notifier); });
+        recording.Record(LogCommand::SetRefineNotifier, "SetRefineNotifier",
+            [&](qdvCallWriter& writer) { CallFields::Presence(writer, notifier); });
     qdvEngine::SetRefineNotifier(notifier);
 }
 
@@ -834,23 +903,25 @@ void qdvRecordedEngine::SetNotificationHandler(const misc::qdAutoPointer<Verifie
 {
     const Recording recording(*this);
     if (handler.Get() != GetNotificationHandler().Get())
-        recording.Record(
-            318, "SetNotificationHandler", [&](qdvCallWriter& writer) { CallFields::Presence(writer, handler); });
+        recording.Record(LogCommand::SetNotificationHandler, "SetNotificationHandler",
+            [&](qdvCallWriter& writer) { CallFields::Presence(writer, handler); });
     qdvEngine::SetNotificationHandler(handler);
 }
 
 void qdvRecordedEngine::StartAutoRefine(int delay, const std::vector<VerifierUtil::RefineBox>& boxes)
 {
     const Recording recording(*this);
-    recording.Record(246, "StartAutoRefine", [&](qdvCallWriter& writer) { writer.Number(delay); });
-    recording.Record(247, "UpdateAutoRefineLayout", [&](qdvCallWriter& writer) { writer.Archive(boxes); });
+    recording.Record(
+        LogCommand::StartAutoRefine, "StartAutoRefine", [&](qdvCallWriter& writer) { writer.Number(delay); });
+    recording.Record(LogCommand::UpdateAutoRefineLayout, "UpdateAutoRefineLayout",
+        [&](qdvCallWriter& writer) { writer.Archive(boxes); });
     qdvEngine::StartAutoRefine(delay, boxes);
 }
 
 void qdvRecordedEngine::ActivateThreads(qdThreadHandlerInterface& handler)
 {
     const Recording recording(*this);
-    recording.Record(73, "ActivateThreadsWithHandler",
+    recording.Record(LogCommand::ActivateThreadsWithHandler, "ActivateThreadsWithHandler",
         [&](qdvCallWriter& writer) { writer.Number(reinterpret_cast<std::uint64_t>(&handler)); });
     qdvEngine::ActivateThreads(handler);
 }
@@ -858,7 +929,8 @@ void qdvRecordedEngine::ActivateThreads(qdThreadHandlerInterface& handler)
 qdKinetraVerifierColorScheme* qdvRecordedEngine::GetColorScheme(VerifierUtil::WorkpieceDrawModes mode)
 {
     const Recording recording(*this);
-    recording.Record(97, "GetColorScheme", [&](qdvCallWriter& writer) { CallFields::Fields(writer, mode); });
+    recording.Record(
+        LogCommand::GetColorScheme, "GetColorScheme", [&](qdvCallWriter& writer) { CallFields::Fields(writer, mode); });
     auto& scheme = m_colorSchemes[mode];
     if (!scheme)
         scheme = std::make_unique<RecordedColorScheme>(*qdvEngine::GetColorScheme(mode),
@@ -881,7 +953,7 @@ void qdvRecordedEngine::SetCuttingResultCallback_And_GetTransformationInfo(
     std::vector<VerifierUtil::qdCuttingResultEntry>* xResults)
 {
     const Recording recording(*this);
-    recording.Record(87, "SetCuttingResultCallback_And_GetTransformationInfo",
+    recording.Record(LogCommand::SetCuttingResultCallback, "SetCuttingResultCallback_And_GetTransformationInfo",
         [&](qdvCallWriter& writer)
         {
             CallFields::Fields(writer, parts.arbor, parts.cutting, parts.holder, parts.nonCutting);
@@ -897,8 +969,8 @@ void qdvRecordedEngine::SplitOffClampedChunks(
     const std::vector<Point>& clampPositions, float tolerance, qdKinetraVerifier& partner)
 {
     const Recording recording(*this);
-    recording.Record(
-        203, "SplitOffClampedChunks", [&](qdvCallWriter& writer) { writer.Archive(clampPositions, tolerance); });
+    recording.Record(LogCommand::SplitOffClampedChunks, "SplitOffClampedChunks",
+        [&](qdvCallWriter& writer) { writer.Archive(clampPositions, tolerance); });
     qdvEngine::SplitOffClampedChunks(clampPositions, tolerance, partner);
     RecordAsPartner(partner);
 }
@@ -906,7 +978,8 @@ void qdvRecordedEngine::SplitOffClampedChunks(
 void qdvRecordedEngine::SplitOffChunksWithIds(const std::vector<int>& ids, qdKinetraVerifier& partner)
 {
     const Recording recording(*this);
-    recording.Record(204, "SplitOffChunksWithIds", [&](qdvCallWriter& writer) { writer.Archive(ids); });
+    recording.Record(LogCommand::SplitOffChunksWithIds, "SplitOffChunksWithIds",
+        [&](qdvCallWriter& writer) { writer.Archive(ids); });
     qdvEngine::SplitOffChunksWithIds(ids, partner);
     RecordAsPartner(partner);
 }
@@ -916,15 +989,17 @@ void qdvRecordedEngine::MergeChunksAfterSplit(qdKinetraVerifier& partner)
     const Recording recording(*this);
     auto* const other = dynamic_cast<qdvRecordedEngine*>(&partner);
     if (other && other != this)
-        recording.RecordWithState(233, "MergeChunksAfterSplit", kNoArguments, *other);
+        recording.RecordWithState(LogCommand::MergeChunksAfterSplit, "MergeChunksAfterSplit", kNoArguments, *other);
     qdvEngine::MergeChunksAfterSplit(partner);
-    RecordAsPartner(partner);
+    Recording(dynamic_cast<qdvRecordedEngine&>(partner))
+        .RecordWithStock(LogCommand::SerializeMergeSource, "SerializeMergeSource", kNoArguments);
 }
 
 void qdvRecordedEngine::RecordAsPartner(qdKinetraVerifier& partner)
 {
     auto& engine = dynamic_cast<qdvRecordedEngine&>(partner);
-    Recording(engine).RecordWithState(205, "SerializeSplitOffTarget", kNoArguments, engine);
+    Recording(engine).RecordWithState(
+        LogCommand::SerializeSplitOffTarget, "SerializeSplitOffTarget", kNoArguments, engine);
 }
 
 // A replay has none of the host's files: what was loaded goes into the log, and what is saved leaves only its name.
@@ -936,9 +1011,24 @@ void qdvRecordedEngine::RecordName(int command, const char* name, const misc::qd
 
 void qdvRecordedEngine::ReplaySave(const misc::qdstring& fileName)
 {
-    RecordName(84, "SaveSimulation", fileName);
+    RecordName(LogCommand::SaveSimulation, "SaveSimulation", fileName);
     const Recording recording(*this);
     Call([this] { PrepareForSave(); });
+}
+
+void qdvRecordedEngine::ReplaySavedPoint(const misc::qdstring& identifier)
+{
+    RecordSavedPoint(
+        [&]
+        {
+            Call(
+                [&]
+                {
+                    PrepareForSave();
+                    m_simulationRestore.CreateRestorePoint(!m_parameters.GetNoCutHistory(), nullptr, identifier);
+                    ForgetRestorePointsOfStock();
+                });
+        });
 }
 
 template <class Load>
@@ -949,8 +1039,11 @@ void qdvRecordedEngine::RecordLoad(int command, const char* name, const misc::qd
     replayed.cutTool = 0; // the first one after a load
     const auto record = [&]
     {
-        recording.RecordWithState(
-            command, name, [&](qdvCallWriter& writer) { writer.Text(fileName); }, *this);
+        const auto writeName = [&](qdvCallWriter& writer) { writer.Text(fileName); };
+        if (command == LogCommand::DeserializeCurrentStock)
+            recording.RecordWithStock(command, name, writeName);
+        else
+            recording.RecordWithState(command, name, writeName, *this);
         RecordCurrentValues(recording, replayed);
     };
     try
@@ -965,10 +1058,41 @@ void qdvRecordedEngine::RecordLoad(int command, const char* name, const misc::qd
     record();
 }
 
+// Restore points go into the log by their identifiers, which are known only afterwards.
+
+template <class Load>
+void qdvRecordedEngine::RecordLoadedPoint(const Load& load)
+{
+    misc::qdstring identifier;
+    RecordLoad(LogCommand::LoadRestorePoint, "LoadRestorePoint", identifier,
+        [&]
+        {
+            load();
+            identifier = m_simulationRestore.GetCurrentIdentifier();
+        });
+}
+
+template <class Save>
+void qdvRecordedEngine::RecordSavedPoint(const Save& save)
+{
+    const Recording recording(*this);
+    try
+    {
+        save();
+    }
+    catch (...)
+    {
+        RecordBrokenSave(recording);
+        throw;
+    }
+    recording.Record(LogCommand::SaveRestorePoint, "SaveRestorePoint",
+        [&](qdvCallWriter& writer) { writer.Text(m_simulationRestore.GetCurrentIdentifier()); });
+}
+
 void qdvRecordedEngine::SaveSimulation(
     misc::qdBinOutputStream& stream, const VerifierUtil::StaticSimulationData* staticData)
 {
-    RecordName(84, "SaveSimulation", {});
+    RecordName(LogCommand::SaveSimulation, "SaveSimulation", {});
     const Recording recording(*this);
     qdvEngine::SaveSimulation(stream, staticData);
 }
@@ -976,35 +1100,35 @@ void qdvRecordedEngine::SaveSimulation(
 void qdvRecordedEngine::SaveSimulation(
     const misc::qdstring& fileName, const VerifierUtil::StaticSimulationData* staticData)
 {
-    RecordName(84, "SaveSimulation", fileName);
+    RecordName(LogCommand::SaveSimulation, "SaveSimulation", fileName);
     const Recording recording(*this);
     qdvEngine::SaveSimulation(fileName, staticData);
 }
 
 void qdvRecordedEngine::SaveStock(misc::qdBinOutputStream& stream, const VerifierUtil::StaticSimulationData* staticData)
 {
-    RecordName(311, "SaveStock", {});
+    RecordName(LogCommand::SaveStock, "SaveStock", {});
     const Recording recording(*this);
     qdvEngine::SaveStock(stream, staticData);
 }
 
 void qdvRecordedEngine::SaveStock(const misc::qdstring& fileName, const VerifierUtil::StaticSimulationData* staticData)
 {
-    RecordName(311, "SaveStock", fileName);
+    RecordName(LogCommand::SaveStock, "SaveStock", fileName);
     const Recording recording(*this);
     qdvEngine::SaveStock(fileName, staticData);
 }
 
 void qdvRecordedEngine::SerializeCurrentStock(misc::qdBinOutputStream& stream)
 {
-    RecordName(91, "SerializeCurrentStock", {});
+    RecordName(LogCommand::SerializeCurrentStock, "SerializeCurrentStock", {});
     const Recording recording(*this);
     qdvEngine::SerializeCurrentStock(stream);
 }
 
 void qdvRecordedEngine::SerializeCurrentStock(const misc::qdstring& fileName)
 {
-    RecordName(91, "SerializeCurrentStock", fileName);
+    RecordName(LogCommand::SerializeCurrentStock, "SerializeCurrentStock", fileName);
     const Recording recording(*this);
     qdvEngine::SerializeCurrentStock(fileName);
 }
@@ -1012,72 +1136,73 @@ void qdvRecordedEngine::SerializeCurrentStock(const misc::qdstring& fileName)
 void qdvRecordedEngine::LoadSimulation(
     misc::qdBinInputStream& stream, const VerifierUtil::StaticSimulationData* staticData)
 {
-    RecordLoad(271, "LoadSimulation", {}, [&] { qdvEngine::LoadSimulation(stream, staticData); });
+    RecordLoad(
+        LogCommand::LoadSimulation, "LoadSimulation", {}, [&] { qdvEngine::LoadSimulation(stream, staticData); });
 }
 
 void qdvRecordedEngine::LoadSimulation(
     const misc::qdstring& fileName, const VerifierUtil::StaticSimulationData* staticData)
 {
-    RecordLoad(271, "LoadSimulation", fileName, [&] { qdvEngine::LoadSimulation(fileName, staticData); });
+    RecordLoad(LogCommand::LoadSimulation, "LoadSimulation", fileName,
+        [&] { qdvEngine::LoadSimulation(fileName, staticData); });
 }
 
 void qdvRecordedEngine::LoadStock(misc::qdBinInputStream& stream, const VerifierUtil::StaticSimulationData* staticData)
 {
-    RecordLoad(310, "LoadStock", {}, [&] { qdvEngine::LoadStock(stream, staticData); });
+    RecordLoad(LogCommand::LoadStock, "LoadStock", {}, [&] { qdvEngine::LoadStock(stream, staticData); });
 }
 
 void qdvRecordedEngine::LoadStock(const misc::qdstring& fileName, const VerifierUtil::StaticSimulationData* staticData)
 {
-    RecordLoad(310, "LoadStock", fileName, [&] { qdvEngine::LoadStock(fileName, staticData); });
+    RecordLoad(LogCommand::LoadStock, "LoadStock", fileName, [&] { qdvEngine::LoadStock(fileName, staticData); });
 }
 
 void qdvRecordedEngine::DeserializeCurrentStock(misc::qdBinInputStream& stream)
 {
-    RecordLoad(271, "DeserializeCurrentStock", {}, [&] { qdvEngine::DeserializeCurrentStock(stream); });
+    RecordLoad(LogCommand::DeserializeCurrentStock, "DeserializeCurrentStock", {},
+        [&] { qdvEngine::DeserializeCurrentStock(stream); });
 }
 
 void qdvRecordedEngine::DeserializeCurrentStock(const misc::qdstring& fileName)
 {
-    RecordLoad(271, "DeserializeCurrentStock", fileName, [&] { qdvEngine::DeserializeCurrentStock(fileName); });
+    RecordLoad(LogCommand::DeserializeCurrentStock, "DeserializeCurrentStock", fileName,
+        [&] { qdvEngine::DeserializeCurrentStock(fileName); });
 }
 
 void qdvRecordedEngine::LoadRestorePoint(misc::qdBinInputStream& stream)
 {
-    RecordLoad(314, "LoadRestorePoint", {}, [&] { qdvEngine::LoadRestorePoint(stream); });
+    RecordLoadedPoint([&] { qdvEngine::LoadRestorePoint(stream); });
 }
 
 void qdvRecordedEngine::LoadRestorePoint(const misc::qdstring& fileName)
 {
-    RecordLoad(314, "LoadRestorePoint", fileName, [&] { qdvEngine::LoadRestorePoint(fileName); });
+    RecordLoadedPoint([&] { qdvEngine::LoadRestorePoint(fileName); });
 }
 
 void qdvRecordedEngine::DeserializeSimulatedMoveList(misc::qdBinInputStream& stream)
 {
-    RecordLoad(271, "DeserializeSimulatedMoveList", {}, [&] { qdvEngine::DeserializeSimulatedMoveList(stream); });
+    RecordLoad(LogCommand::LoadSimulation, "DeserializeSimulatedMoveList", {},
+        [&] { qdvEngine::DeserializeSimulatedMoveList(stream); });
 }
 
 void qdvRecordedEngine::DeserializeSimulatedMoveList(const misc::qdstring& fileName)
 {
-    RecordLoad(
-        271, "DeserializeSimulatedMoveList", fileName, [&] { qdvEngine::DeserializeSimulatedMoveList(fileName); });
+    RecordLoad(LogCommand::LoadSimulation, "DeserializeSimulatedMoveList", fileName,
+        [&] { qdvEngine::DeserializeSimulatedMoveList(fileName); });
 }
 
 void qdvRecordedEngine::LoadParameters(const misc::qdstring& fileName)
 {
-    RecordLoad(271, "LoadParameters", fileName, [&] { qdvEngine::LoadParameters(fileName); });
+    RecordLoad(LogCommand::LoadSimulation, "LoadParameters", fileName, [&] { qdvEngine::LoadParameters(fileName); });
 }
 
 void qdvRecordedEngine::SaveRestorePoint(misc::qdBinOutputStream& stream)
 {
-    RecordName(313, "SaveRestorePoint", {});
-    const Recording recording(*this);
-    qdvEngine::SaveRestorePoint(stream);
+    RecordSavedPoint([&] { qdvEngine::SaveRestorePoint(stream); });
 }
 
 void qdvRecordedEngine::SaveRestorePoint(const misc::qdstring& fileName)
 {
-    RecordName(313, "SaveRestorePoint", fileName);
-    const Recording recording(*this);
-    qdvEngine::SaveRestorePoint(fileName);
+    RecordSavedPoint([&] { qdvEngine::SaveRestorePoint(fileName); });
 }
 } // namespace Verifier

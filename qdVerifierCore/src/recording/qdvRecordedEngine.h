@@ -37,9 +37,9 @@ public:
     /// What the steps of the last replay took, with the setting ZrbProfiling. It stays until another log is opened.
     std::shared_ptr<const qdvReplayProfile> GetReplayProfile() const { return m_replayProfile; }
 
-#define QD_CALL(code, result, operation, parameters, arguments, fields, replay)                                        \
+#define QD_CALL(command, result, operation, parameters, arguments, fields, replay)                                     \
     auto operation parameters->result override;
-#define QD_REPLAY(code, result, operation, parameters, arguments, fields, replay)
+#define QD_REPLAY(command, result, operation, parameters, arguments, fields, replay)
 #include "qdVerifierCore/src/recording/RecordedCalls.inc"
 #undef QD_CALL
 #undef QD_REPLAY
@@ -55,6 +55,7 @@ public:
 
     /// Changes what a save changes, but writes nothing.
     void ReplaySave(const misc::qdstring& fileName);
+    void ReplaySavedPoint(const misc::qdstring& identifier);
 
     /// Loads what a log has of an engine; the file of the host isn't needed.
     void LoadState(misc::qdBinInputStream& stream);
@@ -134,6 +135,7 @@ private:
     void RecordCurrentValues(const Recording& recording, const CurrentValues& replayed) const;
     bool CanLoadPartSwitches() const;
     void RecordPartSwitches(const Recording& recording) const;
+    void RecordLook(const Recording& recording) const;
     std::vector<VerifierUtil::TargetData> WithCommonThresholds(std::vector<VerifierUtil::TargetData> targets) const;
     void RecordTargets(const Recording& recording) const;
     void AddToToolFile(const std::vector<VerifierUtil::qdSetToolParameters>& tools);
@@ -141,6 +143,11 @@ private:
     void RecordName(int command, const char* name, const misc::qdstring& fileName) const;
     template <class Load>
     void RecordLoad(int command, const char* name, const misc::qdstring& fileName, const Load& load);
+    template <class Load>
+    void RecordLoadedPoint(const Load& load);
+    template <class Save>
+    void RecordSavedPoint(const Save& save);
+    static void RecordBrokenSave(const Recording& recording);
 
     std::unique_ptr<qdvBinRecorder> m_recorder; ///< while recording
     std::atomic<bool> m_isRecording = false;

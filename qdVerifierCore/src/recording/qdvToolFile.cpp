@@ -3,6 +3,7 @@
 #include "foundation/files/qdFileFunctions.h"
 #include "qdVerifierCore/src/persistence/SavedFiles.h"
 #include "qdVerifierCore/src/recording/CallFields.h"
+#include "qdVerifierCore/src/recording/LogCommand.h"
 #include "qdVerifierCore/src/recording/qdvCallReader.h"
 #include "qdVerifierUtil/src/log/GetSystemInformationString.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
@@ -15,7 +16,6 @@ namespace Verifier
 namespace
 {
 /// The file is a log with one call, behind which the tools follow.
-constexpr std::int32_t kSystemInformation = 241;
 
 void LogNumbers(const char* text, const qdvToolFile::Tools& tools)
 {
@@ -34,9 +34,9 @@ auto qdvToolFile::Load() const -> Tools
         VerifierUtil::qdvBinInputStream file(m_name);
         qdvCallReader reader(file, qdvCallWriter::GetLayout());
         const std::int32_t call = reader.ReadCommand().value_or(0);
-        if (call != kSystemInformation)
-            LogLine() << "qdVerifierToolState::DeserializeTools expected system string " << kSystemInformation
-                      << ", but got " << call;
+        if (call != LogCommand::LogSystemInformation)
+            LogLine() << "qdVerifierToolState::DeserializeTools expected system string "
+                      << LogCommand::LogSystemInformation << ", but got " << call;
         misc::qdstring systemInformation;
         reader.Text(systemInformation);
         CallFields::Tools(reader, tools);
@@ -48,7 +48,7 @@ auto qdvToolFile::Load() const -> Tools
 void qdvToolFile::Save(const Tools& tools) const
 {
     qdvCallWriter writer;
-    writer.Begin(kSystemInformation);
+    writer.Begin(LogCommand::LogSystemInformation);
     writer.Text(VerifierUtil::GetSystemInformationString());
     CallFields::Tools(writer, tools);
     SaveTo(m_name, [&](misc::qdBinOutputStream& file)

@@ -5,7 +5,7 @@
 
 #include <deque>
 #include <map>
-#include <shared_mutex>
+#include <mutex>
 
 namespace Verifier
 {
@@ -26,8 +26,10 @@ struct SurfaceLook
 class SurfaceKinds
 {
 public:
+    SurfaceKinds();
+
     Dual::SurfaceKind Find(const SurfaceLook& look);
-    void Clear();
+    void Clear(); ///< while no other thread uses it
     const SurfaceLook& Get(Dual::SurfaceKind kind) const;
 
 private:
@@ -35,7 +37,13 @@ private:
 
     using Key = std::array<std::int32_t, 6>;
 
-    mutable std::shared_mutex m_mutex;
+    static constexpr std::size_t kKnownCount = 64;
+    struct Known;
+    static thread_local std::array<Known, kKnownCount> t_knownByKey;
+    static thread_local std::array<Known, kKnownCount> t_knownByKind;
+
+    std::uint64_t m_generation;
+    mutable std::mutex m_mutex;
     std::map<Key, Dual::SurfaceKind> m_kinds;
     std::deque<SurfaceLook> m_looks; ///< they stay where they are
 };

@@ -51,9 +51,10 @@ void SurfacePainter::Paint(const qdvTriangulator::Triangle& triangle, Picture& p
         Split(painted, normal, picture);
         return;
     }
+    const qdvColorData color = m_kinds.Get(kind).color;
     for (PictureVertex& vertex : painted)
     {
-        vertex.color = m_kinds.Get(kind).color;
+        vertex.color = color;
         vertex.kind = kind;
     }
     picture.push_back(painted);

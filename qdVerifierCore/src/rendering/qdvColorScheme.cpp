@@ -64,8 +64,9 @@ std::uint32_t qdvColorScheme::Add(float value, float red, float green, float blu
 
 std::uint32_t qdvColorScheme::Insert(float value, const qdvColorData& color)
 {
-    const auto place = std::ranges::lower_bound(m_stops, value, {}, &Stop::value);
-    return static_cast<std::uint32_t>(m_stops.insert(place, {value, color}) - m_stops.begin());
+    const auto index = std::ranges::lower_bound(m_stops, value, {}, &Stop::value) - m_stops.begin();
+    m_stops.insert(m_stops.begin() + index, {value, color});
+    return static_cast<std::uint32_t>(index);
 }
 
 void qdvColorScheme::SetStops(std::vector<Stop> stops)

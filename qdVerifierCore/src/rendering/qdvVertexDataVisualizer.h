@@ -36,7 +36,7 @@ public:
     Mode drawMode = VerifierUtil::WDM_TOOL;
     qdvColorData defaultColor; ///< of surfaces about which there is nothing to tell
     qdvColorData collisionColor = qdvColorData::FromFloats(1, 0.2f, 0.2f, 1);
-    qdvColorData edgeColor = qdvColorData::FromFloats(0, 0, 0, 0.8f);
+    qdvColorData edgeColor = qdvColorData::FromFloats(0, 0, 0, 1);
 
     /// Whether the colours tell how far the stock lies from the targets.
     bool ShowsDeviation() const;

@@ -50,7 +50,7 @@ struct qdvView
     OpenGLOutput::Section section{{{{{0, -1, 0}}, {{0, 0, -1}}}}};
 
     std::optional<OpenGLOutput::View> lastView; ///< of the last picture
-    VerifierUtil::SelectionMode selectionMode = VerifierUtil::SelectionMode::PickOnly;
+    VerifierUtil::SelectionMode selectionMode = VerifierUtil::SelectionMode::MeasurementPoint;
 
     LabelTexts labelTexts;
     LabelStyles labelStyles;

@@ -117,6 +117,12 @@ void SimulationRestore::RemoveAllRestorePoints(qdvWorkpiece* stock)
     m_points = {};
 }
 
+misc::qdstring SimulationRestore::GetCurrentIdentifier() const
+{
+    const auto current = m_points.identifiers.find(m_points.currentTime);
+    return current == m_points.identifiers.end() ? misc::qdstring() : current->second;
+}
+
 SimulationRestore::Points SimulationRestore::GetPastPoints() const
 {
     Points past = m_points;

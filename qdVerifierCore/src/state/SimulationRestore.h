@@ -48,6 +48,9 @@ public:
         std::int64_t currentTime = -1;                      ///< at which the simulation stands; -1 without points
     };
 
+    /// Of the point that was made, restored or saved last; empty without points.
+    misc::qdstring GetCurrentIdentifier() const;
+
     /// The current one and those before it.
     Points GetPastPoints() const;
 

@@ -87,7 +87,7 @@ qdvTriangulator::MeshPointer ExportStock(qdvWorkpiece& stock, const StockExport&
     const std::unique_ptr<qdvTriangulator> triangulator =
         isRound ? std::make_unique<qdvExtFieldTriangulator>(
                       MakeRoundSurface(dynamic_cast<qdvExtFieldWorkpiece&>(stock), wish))
-                : qdvTriangulator::Create(stock, tolerance, wish.findKind);
+                : qdvTriangulator::Create(stock, tolerance, wish.findKind, wish.fineParts);
     if (wish.fileName && !isReduced && !isExact)
     {
         WriteToSTL(*triangulator, *wish.fileName, wish.hasColors);

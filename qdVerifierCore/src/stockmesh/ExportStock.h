@@ -15,6 +15,7 @@ struct StockExport
     Dual::KindFinder findKind;
     bool showsTurning = false; ///< a turning stock that isn't round comes out as all that it passes
     int refineFactor = 1;      ///< of turning stocks, see `CreateRotationalField`
+    std::span<const FineParts::Part> fineParts{};
 };
 
 /// Returns the mesh unless it has gone to a file. Reduced meshes of stocks with three boards come back anyway.

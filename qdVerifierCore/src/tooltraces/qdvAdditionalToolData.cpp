@@ -12,6 +12,7 @@
 #include "qdVerifierCore/src/tooltraces/FindToolJoints.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
+#include "settings/GetLogFolder.h"
 #include "settings/qdDebugSettings.h"
 #include "tools/parts/qdExtrudedSolidDefinition.h"
 #include "tools/parts/qdMeshSolidDefinition.h"
@@ -103,7 +104,8 @@ void ExportProfile(const qdvToolElement& element, const qdvRevolvedToolElementPr
     const std::string tool = std::to_string(element.GetId().toolIndex);
     const std::string name = "tool" + tool + "_element" + tool + "-" + std::to_string(element.GetId().elementIndex) +
                              "_type" + std::to_string(static_cast<std::uint32_t>(element.GetType())) + ".txt";
-    std::ofstream file(misc::ToPath(qdDebugSettings::GetLogFilesLocation() + name));
+    std::ofstream file(misc::ToPath(GetLogFolder() + name));
+    file.imbue(std::locale::classic()); // commas stand between the numbers
     cadcam::qdCadcamRhinoDump<double>::DumpContour(profile, file);
 }
 } // namespace

@@ -4,6 +4,7 @@
 #include "meshes/WriteMeshToSTL.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolElement.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
+#include "settings/GetLogFolder.h"
 #include "settings/qdDebugSettings.h"
 #include "tools/meshing/CreateSolidMesh.h"
 
@@ -23,7 +24,7 @@ void ExportMesh(const Mesh& mesh, const qdvToolElement& element, float tolerance
          << static_cast<std::uint32_t>(element.GetType()) << "_tol_" << tolerance << "_offset_" << offset << ".stl";
     try
     {
-        cadcam::WriteMeshToSTL(qdDebugSettings::GetLogFilesLocation() + name.str(), mesh, false, false);
+        cadcam::WriteMeshToSTL(GetLogFolder() + name.str(), mesh, false, false);
     }
     catch (const misc::qdException& exception)
     {

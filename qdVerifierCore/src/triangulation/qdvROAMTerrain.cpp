@@ -95,7 +95,7 @@ private:
 
 Corner GetBase(const Corner& corner)
 {
-    return {corner.x, corner.y, 0};
+    return {corner.x, corner.y, 0, corner.stretch};
 }
 
 bool HasMaterial(const Triangle& triangle)
@@ -197,9 +197,10 @@ std::vector<Triangle> qdvROAMTerrain::GetTriangles(std::int32_t patch) const
         {
             if (!IsInField(place))
                 return;
-            const Triangle top = GetTop(ChooseDiagonal(place));
+            Triangle top = GetTop(ChooseDiagonal(place));
             if (!HasMaterial(top))
                 return;
+            FindStretches(top);
             triangles.push_back(top);
             for (std::size_t i = 0; i < top.size(); ++i)
                 if (const Corner& next = top[(i + 1) % top.size()]; IsOnBorder(top[i], next))
@@ -210,9 +211,11 @@ std::vector<Triangle> qdvROAMTerrain::GetTriangles(std::int32_t patch) const
         {
             if (!IsInField(place))
                 return;
-            const Triangle top = GetTop(place);
-            if (HasMaterial(top))
-                triangles.push_back({GetBase(top[0]), GetBase(top[2]), GetBase(top[1])});
+            Triangle top = GetTop(place);
+            if (!HasMaterial(top))
+                return;
+            FindStretches(top);
+            triangles.push_back({GetBase(top[0]), GetBase(top[2]), GetBase(top[1])});
         });
     return triangles;
 }
@@ -240,6 +243,64 @@ std::pair<GridPoint, GridPoint> qdvROAMTerrain::GetReach(std::int32_t patch) con
 Triangle qdvROAMTerrain::GetTop(const GridTriangle& place) const
 {
     return {GetTop(place.start), GetTop(place.end), GetTop(place.apex)};
+}
+
+/// The points at the other ends of the sides of the smallest triangles, in the order of a way around.
+std::vector<GridPoint> qdvROAMTerrain::GetNeighbours(GridPoint point) const
+{
+    std::vector<GridPoint> neighbours;
+    const bool hasDiagonals = (point.x + point.y) % 2 == 0;
+    for (const GridPoint way : {GridPoint{1, 0}, {1, 1}, {0, 1}, {-1, 1}, {-1, 0}, {-1, -1}, {0, -1}, {1, -1}})
+        if (hasDiagonals || way.x == 0 || way.y == 0)
+            neighbours.push_back(point + way);
+    return neighbours;
+}
+
+bool qdvROAMTerrain::IsFilled(GridPoint point) const
+{
+    return std::min(point.x, point.y) >= 0 && point.x <= m_last.x && point.y <= m_last.y &&
+           IsFilled(m_field.GetHeight(m_field.GetIndex(point.x, point.y)));
+}
+
+/// Of the corners without material: the stretch of neighbours with some that the triangle belongs to. Stretches are
+/// numbered by their last neighbour. A single one is 0, as all is where nothing meets.
+void qdvROAMTerrain::FindStretches(Triangle& triangle) const
+{
+    const auto filled = std::ranges::find_if(triangle, [](const Corner& corner) { return corner.height > 0; });
+    for (Corner& corner : triangle)
+    {
+        if (corner.height > 0)
+            continue;
+        const std::vector<GridPoint> neighbours = GetNeighbours({corner.x, corner.y});
+        const auto count = static_cast<std::int32_t>(neighbours.size());
+        const auto isFilled = [&](std::int32_t i) { return IsFilled(neighbours[i % count]); };
+        std::int32_t ends = 0;
+        std::int32_t own = 0;
+        for (std::int32_t i = 0; i < count; ++i)
+        {
+            ends += isFilled(i) && !isFilled(i + 1);
+            if (neighbours[i].x == filled->x && neighbours[i].y == filled->y)
+                own = i;
+        }
+        if (ends < 2)
+            continue;
+        while (isFilled(own + 1))
+            ++own;
+        corner.stretch = 1 + own % count;
+    }
+}
+
+std::pair<float, float> qdvROAMTerrain::GetShift(const Corner& corner) const
+{
+    constexpr float kApart = 0.25f;
+    const GridPoint point{corner.x, corner.y};
+    const std::vector<GridPoint> neighbours = GetNeighbours(point);
+    const auto count = static_cast<std::int32_t>(neighbours.size());
+    GridPoint sum{};
+    for (std::int32_t i = corner.stretch - 1 + count; IsFilled(neighbours[i % count]); --i)
+        sum = sum + (neighbours[i % count] - point);
+    const auto getShift = [](std::int32_t way) { return way > 0 ? kApart : way < 0 ? -kApart : 0; };
+    return {getShift(sum.x), getShift(sum.y)};
 }
 
 Corner qdvROAMTerrain::GetTop(GridPoint point) const

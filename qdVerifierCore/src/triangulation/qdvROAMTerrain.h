@@ -18,7 +18,10 @@ public:
     {
         std::int32_t x;
         std::int32_t y;
-        float height; ///< above the base, where it is 0
+        float height;             ///< above the base, where it is 0
+        std::int32_t stretch = 0; ///< where several pieces of material end at a nail without any: which one it is
+
+        friend bool operator==(const Corner&, const Corner&) = default;
     };
     using Triangle = std::array<Corner, 3>;
 
@@ -34,6 +37,9 @@ public:
     std::vector<Triangle> GetTriangles(std::int32_t patch) const;
     std::vector<std::int32_t> FindPatches(const std::pair<GridPoint, GridPoint>& part) const;
 
+    /// How far a corner lies from its nail, in nail distances: pieces of material that end at the same one stay apart.
+    std::pair<float, float> GetShift(const Corner& corner) const;
+
     /// No nail before or behind both points changes the triangles of the patch.
     std::pair<GridPoint, GridPoint> GetReach(std::int32_t patch) const;
 
@@ -45,6 +51,9 @@ private:
     bool IsFilled(float height) const { return height > m_leastHeight; }
     Corner GetTop(GridPoint point) const;
     Triangle GetTop(const GridTriangle& place) const;
+    void FindStretches(Triangle& triangle) const;
+    std::vector<GridPoint> GetNeighbours(GridPoint point) const;
+    bool IsFilled(GridPoint point) const;
     GridTriangle ChooseDiagonal(const GridTriangle& half) const;
     bool IsInField(const GridTriangle& triangle) const;
     bool IsOnBorder(const Corner& a, const Corner& b) const;

@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <atomic>
 #include <numeric>
+#include <tuple>
 
 namespace Verifier
 {
@@ -87,6 +88,7 @@ qdvTriangulator::MeshPointer qdvROAMTriangulator::CreateMesh() const
 
     std::vector<std::uint32_t> indices(2 * m_field.GetNailCount()); // in the order of x, y and z, as meshes have it
     std::vector<std::size_t> firstOfPatch(patchCount + 1);
+    std::vector<std::vector<Corner>> apart(patchCount); // more than one at a nail: few
     misc::ParallelFor(m_threadCount, patchCount,
         [&](std::int32_t i)
         {
@@ -94,7 +96,10 @@ qdvTriangulator::MeshPointer qdvROAMTriangulator::CreateMesh() const
             firstOfPatch[i + 1] = triangles.size();
             for (const auto& triangle : triangles)
                 for (const Corner& corner : triangle)
-                    std::atomic_ref(indices[getPlace(corner)]).store(kUsed, std::memory_order_relaxed);
+                    if (corner.stretch != 0)
+                        apart[i].push_back(corner);
+                    else
+                        std::atomic_ref(indices[getPlace(corner)]).store(kUsed, std::memory_order_relaxed);
         });
     std::partial_sum(firstOfPatch.begin(), firstOfPatch.end(), firstOfPatch.begin());
 
@@ -111,6 +116,23 @@ qdvTriangulator::MeshPointer qdvROAMTriangulator::CreateMesh() const
         points.push_back(GetPosition({x, y, isTop ? m_field.GetHeight(m_field.GetIndex(x, y)) : 0}));
     }
 
+    const auto getKey = [](const Corner& corner) { return std::tuple(corner.x, corner.y, corner.stretch); };
+    std::vector<Corner> split;
+    for (const std::vector<Corner>& corners : apart)
+        split.insert(split.end(), corners.begin(), corners.end());
+    std::ranges::sort(split, {}, getKey);
+    split.erase(std::ranges::unique(split).begin(), split.end());
+    const auto firstSplit = static_cast<std::uint32_t>(points.size());
+    for (const Corner& corner : split)
+        points.push_back(GetPosition(corner));
+    const auto getIndex = [&](const Corner& corner)
+    {
+        return corner.stretch == 0
+                   ? indices[getPlace(corner)]
+                   : firstSplit + static_cast<std::uint32_t>(
+                                      std::ranges::lower_bound(split, getKey(corner), {}, getKey) - split.begin());
+    };
+
     Mesh::Triangles triangles(firstOfPatch.back());
     misc::ParallelFor(m_threadCount, patchCount,
         [&](std::int32_t i)
@@ -118,7 +140,7 @@ qdvTriangulator::MeshPointer qdvROAMTriangulator::CreateMesh() const
             auto triangle = triangles.begin() + firstOfPatch[i];
             for (const auto& [a, b, c] : m_terrain.GetTriangles(patches[i]))
             {
-                triangle->vertexIndices = {indices[getPlace(a)], indices[getPlace(b)], indices[getPlace(c)]};
+                triangle->vertexIndices = {getIndex(a), getIndex(b), getIndex(c)};
                 const auto& [first, second, third] = triangle->vertexIndices;
                 triangle->normal = Normalized(cadcam::GetFaceNormal(points[first], points[second], points[third]));
                 ++triangle;
@@ -130,7 +152,13 @@ qdvTriangulator::MeshPointer qdvROAMTriangulator::CreateMesh() const
 
 qdvTriangulator::Point qdvROAMTriangulator::GetPosition(const Corner& corner) const
 {
-    return {m_field.GetAxisX().GetCoordinate(corner.x), m_field.GetAxisY().GetCoordinate(corner.y),
+    Point position{m_field.GetAxisX().GetCoordinate(corner.x), m_field.GetAxisY().GetCoordinate(corner.y),
         m_field.GetBase() + corner.height};
+    if (corner.stretch != 0)
+    {
+        const auto [x, y] = m_terrain.GetShift(corner);
+        position += Point{x * m_field.GetAxisX().spacing, y * m_field.GetAxisY().spacing, 0};
+    }
+    return position;
 }
 } // namespace Verifier

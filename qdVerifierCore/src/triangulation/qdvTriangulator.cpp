@@ -4,6 +4,7 @@
 #include "foundation/qdOpenMPParams.h"
 #include "foundation/qdPerformanceTimer.h"
 #include "qdVerifierCore/src/triangulation/ReduceSurface.h"
+#include "qdVerifierCore/src/triangulation/ReplaceInBox.h"
 #include "qdVerifierCore/src/triangulation/qdvExtFieldTriangulator.h"
 #include "qdVerifierCore/src/triangulation/qdvROAMTriangulator.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
@@ -13,6 +14,7 @@
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace Verifier
 {
@@ -21,8 +23,9 @@ namespace
 class Factory : public qdvWorkpieceVisitor
 {
 public:
-    Factory(float tolerance, const geom::TAlignedBox3<float>& part, const Dual::KindFinder& findKind)
-        : m_tolerance(tolerance), m_part(part), m_findKind(findKind)
+    Factory(float tolerance, const geom::TAlignedBox3<float>& part, const Dual::KindFinder& findKind,
+        std::span<const FineParts::Part> fineParts)
+        : m_tolerance(tolerance), m_part(part), m_findKind(findKind), m_fineParts(fineParts)
     {
     }
 
@@ -42,6 +45,8 @@ public:
             surface = std::move(
                 Dual::StockSurface(workpiece, {least, threadCount, m_findKind, part, workpiece.GetProgressHandler()})
                     .Get());
+            for (const FineParts::Part& fine : m_fineParts)
+                ReplaceInBox(surface, MakeSurface(fine, threadCount), fine.box);
             LogLine() << "Export mesh - Number of triangles: " << surface.triangles.size();
             LogLine() << "Triangulate export mesh done after " << timer.GetElapsed() << " - begin mesh reduction";
             ReduceSurface(surface, {std::max(kFlat * least, m_tolerance), workpiece.GetPrecision()}, threadCount);
@@ -69,10 +74,38 @@ public:
     std::unique_ptr<qdvTriangulator> result;
 
 private:
+    /// Without the walls that close the part in the material around it.
+    Dual::Surface MakeSurface(const FineParts::Part& part, std::int32_t threadCount) const
+    {
+        constexpr float kOnSide = 0.01f; // in nail distances
+        part.stock->FlushChanges();
+        const float tolerance = kOnSide * part.stock->GetPrecision();
+        const auto findKind = [&](const qdvVertexData& data, const Dual::Vector& place)
+        {
+            for (int axis = 0; axis < 3; ++axis)
+                if (std::abs(place[axis] - part.box.min[axis]) <= tolerance ||
+                    std::abs(place[axis] - part.box.max[axis]) <= tolerance)
+                    return Dual::kHidden;
+            return m_findKind ? m_findKind(data, place) : Dual::kAnyKind;
+        };
+        const float least = qdvTriangulator::GetWholeTolerance(*part.stock, 0);
+        Dual::Surface surface = std::move(Dual::StockSurface(*part.stock, {least, threadCount, findKind}).Get());
+        surface.DropHidden();
+        return surface;
+    }
+
     float m_tolerance;
     geom::TAlignedBox3<float> m_part;
     const Dual::KindFinder& m_findKind;
+    std::span<const FineParts::Part> m_fineParts;
 };
+
+std::unique_ptr<qdvTriangulator> Make(qdvWorkpiece& workpiece, Factory factory)
+{
+    workpiece.FlushChanges();
+    workpiece.Accept(factory);
+    return std::move(factory.result);
+}
 } // namespace
 
 std::int32_t qdvTriangulator::GetThreadCount()
@@ -97,19 +130,16 @@ float qdvTriangulator::GetTolerance(const qdvWorkpiece& workpiece, int quality)
     return isKnown ? kSharesOfPrecision[quality - 1] * workpiece.GetPrecision() : 0;
 }
 
-std::unique_ptr<qdvTriangulator> qdvTriangulator::Create(
-    qdvWorkpiece& workpiece, float tolerance, const Dual::KindFinder& findKind)
+std::unique_ptr<qdvTriangulator> qdvTriangulator::Create(qdvWorkpiece& workpiece, float tolerance,
+    const Dual::KindFinder& findKind, std::span<const FineParts::Part> fineParts)
 {
     constexpr float kFar = geom::TAlignedBox3<float>::kFar;
-    return CreateForPart(workpiece, tolerance, {{-kFar, -kFar, -kFar}, {kFar, kFar, kFar}}, findKind);
+    return Make(workpiece, Factory(tolerance, {{-kFar, -kFar, -kFar}, {kFar, kFar, kFar}}, findKind, fineParts));
 }
 
 std::unique_ptr<qdvTriangulator> qdvTriangulator::CreateForPart(
     qdvWorkpiece& workpiece, float tolerance, const geom::TAlignedBox3<float>& part, const Dual::KindFinder& findKind)
 {
-    workpiece.FlushChanges();
-    Factory factory(tolerance, part, findKind);
-    workpiece.Accept(factory);
-    return std::move(factory.result);
+    return Make(workpiece, Factory(tolerance, part, findKind, {}));
 }
 } // namespace Verifier

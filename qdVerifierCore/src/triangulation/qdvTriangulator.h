@@ -2,6 +2,7 @@
 
 #include "foundation/qdAutoPointer.h"
 #include "meshes/qdTMesh.h"
+#include "qdVerifierCore/src/refine/FineParts.h"
 #include "qdVerifierCore/src/triangulation/Surface.h"
 #include "qdVerifierGeom/TAlignedBox3.h"
 
@@ -39,9 +40,10 @@ public:
     virtual MeshPointer CreateMesh() const = 0;
 
     /// The triangulator for the stock's model. Besides what the surface strays from the nails anyway, it may do so by
-    /// the tolerance if that saves triangles. Height fields have no kinds.
-    static std::unique_ptr<qdvTriangulator> Create(
-        qdvWorkpiece& workpiece, float tolerance, const Dual::KindFinder& findKind = {});
+    /// the tolerance if that saves triangles. Height fields have no kinds. Fine parts stand for what lies in their
+    /// boxes.
+    static std::unique_ptr<qdvTriangulator> Create(qdvWorkpiece& workpiece, float tolerance,
+        const Dual::KindFinder& findKind = {}, std::span<const FineParts::Part> fineParts = {});
 
     /// How far the surface strays in all for a tolerance that is asked for.
     static float GetWholeTolerance(const qdvWorkpiece& workpiece, float tolerance);

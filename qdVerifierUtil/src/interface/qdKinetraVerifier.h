@@ -137,8 +137,9 @@ public:
     virtual void RepairStock() = 0;
     virtual void GetConstrainBox(bool& enabled, Point& p1, Point& p2) const = 0;
 
-    // The stock as a mesh; a file name writes the mesh to that file too, a tolerance above 0 reduces it.
-    virtual MeshPointer GetMesh(const misc::qdstring* fileName, float tolerance, bool watertight) const = 0;
+    // The stock as a closed mesh. With a file's name it goes to that STL file, with the colours of the picture if wanted,
+    // and only a reduced mesh of three boards comes back, too. A tolerance above 0 reduces it: so far may it stray.
+    virtual MeshPointer GetMesh(const misc::qdstring* fileName, float tolerance, bool withColors) const = 0;
     virtual MeshPointer GetMeshAboveZLevel(float z, float tolerance) const = 0;
     virtual MeshPointer GetMeshInBoundingBox(
         const Point& corner, const Point& oppositeCorner, float tolerance) const = 0;

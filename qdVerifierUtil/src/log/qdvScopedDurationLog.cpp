@@ -9,7 +9,7 @@
 namespace Verifier
 {
 qdvScopedDurationLog::qdvScopedDurationLog(const char* name, const std::source_location& place)
-    : m_name(qdDebugSettings::GetLogDurations() ? name : nullptr), m_place(place)
+    : m_name(qdDebugSettings::GetLogDurations() ? name : nullptr), m_place(place), m_profile(name)
 {
 }
 

@@ -1,12 +1,12 @@
 #pragma once
 
-#include "foundation/qdPerformanceTimer.h"
+#include "qdVerifierUtil/src/log/qdvScopedProfile.h"
 
 #include <source_location>
 
 namespace Verifier
 {
-/// Writes to the log how long its block took, when the setting LogDurations is on.
+/// Adds the time of its block to the profile, and writes it to the log when the setting LogDurations is on.
 class qdvScopedDurationLog
 {
 public:
@@ -21,5 +21,6 @@ private:
     const char* m_name; ///< none when nobody wants to know
     std::source_location m_place;
     misc::qdPerformanceTimer m_timer;
+    qdvScopedProfile m_profile;
 };
 } // namespace Verifier

@@ -142,7 +142,7 @@ struct Side
     {
         const Point toPoint = point - center;
         const double angle = std::clamp(std::atan2(toPoint.y, toPoint.x), first, last);
-        return Dot(GetNormal(angle), toPoint) <= radius;
+        return Dot(GetNormal(angle), toPoint) <= radius + kThinnest; // a side that touches it must stay
     }
 
     /// Where the outline goes on with the next side.

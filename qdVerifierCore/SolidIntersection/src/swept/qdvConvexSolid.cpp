@@ -28,7 +28,7 @@ qdvConvexSolid::qdvConvexSolid(std::vector<Disc> discs, std::vector<Wall> walls)
             m_shaft = {m_discs[i].height, m_discs[i + 1].height};
 }
 
-double qdvConvexSolid::GetRadius(double height) const
+qdvConvexSolid::Outline qdvConvexSolid::GetOutline(double height) const
 {
     std::size_t i = 0;
     while (i + 1 < m_walls.size() && height > m_discs[i + 1].height)
@@ -37,9 +37,10 @@ double qdvConvexSolid::GetRadius(double height) const
     const Disc& lower = m_discs[i];
     const Disc& upper = m_discs[i + 1];
     if (!wall.IsArc())
-        return lower.radius + (upper.radius - lower.radius) * (height - lower.height) / (upper.height - lower.height);
-    const double above = height - wall.centerHeight;
-    return wall.centerDistance + std::sqrt(std::max(wall.arcRadius * wall.arcRadius - above * above, 0.0));
+        return {lower.radius + (upper.radius - lower.radius) * (height - lower.height) / (upper.height - lower.height),
+            wall.lowerSine};
+    const double sine = std::clamp((height - wall.centerHeight) / wall.arcRadius, -1.0, 1.0);
+    return {wall.centerDistance + wall.arcRadius * std::sqrt(1 - sine * sine), sine};
 }
 
 /// The solid is convex: it gets wider up to one height and then narrower.

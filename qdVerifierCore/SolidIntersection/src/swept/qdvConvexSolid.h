@@ -49,8 +49,15 @@ public:
     /// Where its wall is upright and as wide as any; upside down when it has none.
     const Range<double>& GetShaft() const { return m_shaft; }
 
+    /// The wall at one height: how far it is from the axis, and how far its normal leans upwards.
+    struct Outline
+    {
+        double radius;
+        double sine;
+    };
+
     /// At a height between the lowest and the highest disc.
-    double GetRadius(double height) const;
+    Outline GetOutline(double height) const;
 
     /// Where it reaches that far from the axis; upside down when that is nowhere.
     Range<double> GetHeights(double distance) const;

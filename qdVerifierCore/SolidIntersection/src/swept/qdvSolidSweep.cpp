@@ -59,11 +59,12 @@ void qdvSolidSweep::SetWay(
     m_lowest = std::min(from.z, to.z) - height;
     m_highest = std::max(from.z, to.z) + height;
 
-    m_formula = qdvLevelSweep::Suits(axis, to - from) ? Formula::Level
-                : m_isBallMill && !hasUpperEnd        ? Formula::Ball
-                                                      : Formula::Curves;
-    if (m_formula == Formula::Level)
-        return m_level.SetWay(solid, axis, from, to);
+    const bool isLevel = Dot(axis, to - from) == 0;
+    const bool isBall = m_isBallMill && !hasUpperEnd;
+    const bool isUpright = (isLevel || !isBall) && qdvUprightSweep::Suits(axis, to - from);
+    m_formula = isUpright ? Formula::Upright : isBall ? Formula::Ball : Formula::Curves;
+    if (m_formula == Formula::Upright)
+        return m_upright.SetWay(solid, axis, from, to);
     if (m_formula == Formula::Ball)
     {
         const qdvConvexSolid::Wall& ball = solid.GetWalls().front();
@@ -124,8 +125,8 @@ double qdvSolidSweep::GetHeightBetweenContacts(const Passages& passages, std::in
 
 bool qdvSolidSweep::IsLowestAtStart(double x, double y) const
 {
-    if (m_formula == Formula::Level)
-        return m_level.IsLowestAtStart(x + m_start.x, y + m_start.y);
+    if (m_formula == Formula::Upright)
+        return m_upright.IsLowestAtStart(x + m_start.x, y + m_start.y);
     if (m_formula == Formula::Ball)
         return m_ball.IsLowestAtStart(x + m_start.x, y + m_start.y);
     if (m_way.length <= kShortestWay)
@@ -212,8 +213,8 @@ void qdvSolidSweep::ComputePassages(const Span& span, double y, const double* co
 
 void qdvSolidSweep::ScanRow(double rowY, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const
 {
-    if (m_formula == Formula::Level)
-        return ScanWithFormula(m_level, rowY, columns, scan, hits);
+    if (m_formula == Formula::Upright)
+        return ScanWithFormula(m_upright, rowY, columns, scan, hits);
     if (m_formula == Formula::Ball)
         return ScanWithFormula(m_ball, rowY, columns, scan, hits);
     if (m_way.length <= kShortestWay)
@@ -251,8 +252,8 @@ void qdvSolidSweep::ScanWithFormula(
         sweep.KeepAfter(places, y, isMiddle ? 0 : 1, side);
     if (!(scan.parts & End))
         sweep.KeepBefore(places, y, isMiddle ? 1 : 0, side);
-    if (scan.next && scan.next->m_formula == Formula::Level)
-        scan.next->m_level.KeepBefore(places, y, 0, Side::Low);
+    if (scan.next && scan.next->m_formula == Formula::Upright)
+        scan.next->m_upright.KeepBefore(places, y, 0, Side::Low);
     if (scan.next && scan.next->m_formula == Formula::Ball)
         scan.next->m_ball.KeepBefore(places, y, 0, Side::Low);
     if (places.first > places.last + kOverlap)
@@ -260,8 +261,6 @@ void qdvSolidSweep::ScanWithFormula(
 
     auto nails = columns.Find({places.first - kOverlap, places.last + kOverlap});
     TrimToMaterial(nails, scan);
-    const double bottom = std::max(scan.heights.first, m_lowest);
-    const double top = m_hasUpperSide ? std::min(scan.heights.last, m_highest) : m_highest;
     const double overlap = kOverlap / std::max(sweep.GetLength(), kOverlap);
     const auto findPlace = [overlap](double time) {
         return time < -overlap ? Place::Start : time < 1 ? Place::Between : Place::End;
@@ -274,8 +273,8 @@ void qdvSolidSweep::ScanWithFormula(
         for (std::int32_t lane = 0; lane < count; ++lane)
         {
             const std::int32_t column = block + lane;
-            const auto low = static_cast<float>(std::max(passages.low[lane], bottom));
-            const auto high = static_cast<float>(m_hasUpperSide ? std::min(passages.high[lane], top) : top);
+            const auto low = static_cast<float>(std::max(passages.low[lane], m_lowest));
+            const auto high = static_cast<float>(m_hasUpperSide ? std::min(passages.high[lane], m_highest) : m_highest);
             if (low > high || (scan.tops && low >= scan.tops[column]) || (scan.bottoms && high <= scan.bottoms[column]))
                 continue;
             const Place lowPlace = findPlace(passages.lowTime[lane]);
@@ -400,13 +399,13 @@ qdvSolidSweep::Vector qdvSolidSweep::GetNormal(
 {
     if (isUpper && !m_hasUpperSide)
         return {0, 0, 1};
-    if (m_formula == Formula::Level)
+    if (m_formula == Formula::Upright)
     {
         const double time = isUpper ? hit.highTime : hit.lowTime;
         const Vector point{x, y, isUpper ? lost.high : lost.low};
-        if (const auto normal = m_level.FindShaftNormal(point, time, isUpper))
+        if (const auto normal = m_upright.FindShaftNormal(point, time, isUpper))
             return *normal;
-        return m_solid.GetNormal(m_level.GetContact(point, time, isUpper));
+        return m_solid.GetNormal(m_upright.GetContact(point, time, isUpper));
     }
     if (m_formula == Formula::Ball)
         return m_ball.GetNormal({x, y, isUpper ? lost.high : lost.low}, isUpper ? hit.highTime : hit.lowTime, isUpper);

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/SolidIntersection/src/swept/qdvContactCurves.h"
-#include "qdVerifierCore/SolidIntersection/src/swept/qdvLevelSweep.h"
+#include "qdVerifierCore/SolidIntersection/src/swept/qdvUprightSweep.h"
 
 #include <cstdint>
 #include <span>
@@ -62,13 +62,14 @@ public:
 
     /// The solid's middle goes from one point to the other. Without its upper side nails lose all up to the highest
     /// place that it reaches on the way.
-    /// Where the solid has no upper end, scans must be told between which heights there is material.
+    /// Without an upper end there must never be material above it.
     void SetWay(const Vector& axis, const Vector& from, const Vector& to, bool hasUpperSide, bool hasUpperEnd = true);
 
     /// Where rows can be hit.
     Range GetRows() const;
 
     const Vector& GetAxis() const { return m_solid.GetAxis(); }
+    const Vector& GetStart() const { return m_start; }
     const Vector& GetEnd() const { return m_end; }
 
     /// What one scan looks for.
@@ -108,7 +109,7 @@ private:
     {
         Curves,
         Ball,
-        Level
+        Upright
     };
 
     /// Where the way passes contacts, measured from its start, for several columns at once.
@@ -144,7 +145,7 @@ private:
     bool m_isBallMill;
     Formula m_formula = Formula::Curves;
     qdvBallSweep m_ball;
-    qdvLevelSweep m_level;
+    qdvUprightSweep m_upright;
     qdvContactCurves m_curves;
     Vector m_start;
     Vector m_end;

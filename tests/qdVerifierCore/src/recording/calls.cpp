@@ -2,6 +2,7 @@
 #include "geometry2d/qd2dLine.h"
 #include "qdVerifierCore/src/recording/CallArguments.h"
 #include "qdVerifierCore/src/recording/CallFields.h"
+#include "qdVerifierCore/src/recording/LogCommand.h"
 #include "qdVerifierCore/src/recording/qdvCallReader.h"
 #include "qdVerifierUtil/src/log/qdvBinOutputStream.h"
 #include "qdVerifierUtil/src/moves/qdCircularMove.h"
@@ -203,8 +204,8 @@ void CheckDamagedCall(int code, const char* name, const Fields& fields)
 
 TEST(RecordedCalls, SurviveWritingAndReading)
 {
-#define QD_CALL(code, result, operation, parameters, arguments, fields, replay)                                        \
-    CheckCall<result(qdKinetraVerifier::*) parameters>(code, #operation, CallFields::fields);
+#define QD_CALL(command, result, operation, parameters, arguments, fields, replay)                                     \
+    CheckCall<result(qdKinetraVerifier::*) parameters>(LogCommand::command, #operation, CallFields::fields);
 #define QD_REPLAY QD_CALL
 #include "qdVerifierCore/src/recording/RecordedCalls.inc"
 #undef QD_CALL
@@ -213,8 +214,8 @@ TEST(RecordedCalls, SurviveWritingAndReading)
 
 TEST(RecordedCalls, CanBeDamaged)
 {
-#define QD_CALL(code, result, operation, parameters, arguments, fields, replay)                                        \
-    CheckDamagedCall<result(qdKinetraVerifier::*) parameters>(code, #operation, CallFields::fields);
+#define QD_CALL(command, result, operation, parameters, arguments, fields, replay)                                     \
+    CheckDamagedCall<result(qdKinetraVerifier::*) parameters>(LogCommand::command, #operation, CallFields::fields);
 #define QD_REPLAY QD_CALL
 #include "qdVerifierCore/src/recording/RecordedCalls.inc"
 #undef QD_CALL

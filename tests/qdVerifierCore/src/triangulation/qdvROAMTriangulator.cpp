@@ -98,6 +98,26 @@ TEST(ROAMTriangulator, ClosesEverySurfaceEdgeToEdge)
         }
 }
 
+TEST(ROAMTriangulator, KeepsApartWhatASlitDivides)
+{
+    const auto isSlit = [](float x, float place) { return std::abs(x - place) < kSpacing / 2; };
+    const struct
+    {
+        Heights getHeight;
+        int pieces;
+    } cases[] = {
+        {[&](float x, float) { return isSlit(x, 20) ? kNone : 10; }, 2},
+        {[&](float x, float y) { return isSlit(x, 20) || isSlit(y, 12.5f) ? kNone : 10; }, 4},
+        {[&](float x, float y) { return isSlit(x, y + 3) || isSlit(x, y + 3 + kSpacing) ? kNone : Wave(x, y); }, 2},
+        {[&](float x, float y) { return isSlit(x, 20) && y > 5 ? kNone : 10; }, 1},
+    };
+    for (const auto& [getHeight, pieces] : cases)
+    {
+        const cadcam::Topology topology = cadcam::GetTopology(GetCorners(MakeMesh(MakeField(81, 61, getHeight))));
+        EXPECT_EQ(topology, (cadcam::Topology{.pieces = pieces, .eulerNumber = 2 * pieces}));
+    }
+}
+
 /// How far the nail ends from the plane of the triangle above or below it; the worst of all.
 double GetLargestDeviation(const Mesh& mesh, const qdvHeightField2d& field)
 {

@@ -216,7 +216,7 @@ TEST(qdvSolidSweep, BallMillsNeedNoUpperEnd)
     }
 }
 
-/// Upright tools on level ways have formulas of their own, those that lean ever so little don't.
+/// Upright tools have formulas of their own, those that lean ever so little don't.
 TEST(qdvSolidSweep, UprightToolsLoseNothingToHardlyLeaningOnes)
 {
     constexpr double kLean = 1e-7;
@@ -230,7 +230,8 @@ TEST(qdvSolidSweep, UprightToolsLoseNothingToHardlyLeaningOnes)
             Vector axis;
             axis[up] = random() % 2 ? 1 : -1;
             Vector way{pick(-6, 6), pick(-6, 6), pick(-6, 6)};
-            way[up] = 0;
+            if (up == 2 || run % 2)
+                way[up] = 0;
             if (run % 5 == 0)
                 way[(up + 1 + run % 2) % 3] = 0;
             const Vector from{pick(-1, 1), pick(-1, 1), pick(-1, 1)};

@@ -7,12 +7,14 @@
 
 namespace Verifier::SI
 {
-/// What a convex solid sweeps on a straight way square to its axis, where the axis lies along the nails, the rows or
-/// the columns of the grid: an upright mill on a level way.
+/// What a convex solid sweeps on a straight way while its axis lies along the nails, the rows or the columns of the
+/// grid: an upright mill.
 ///
-/// Nails along the axis only ask how far they are from the way. For all others the solid is as wide at the start of the
-/// way as at its end, so they meet a disc that goes along in a plane.
-class qdvLevelSweep
+/// Nails along the axis only ask how far they are from a level way; others don't suit. Nails across the axis meet a
+/// disc at their height, which goes along in a plane. On a level way it keeps its radius, and so it does wherever the
+/// nail meets the shaft. On other ways the radius changes while the nail passes a rounding or a cone, and the place
+/// where the disc is lowest has to be searched for.
+class qdvUprightSweep
 {
 public:
     using Vector = qdvBallSweep::Vector;
@@ -49,12 +51,18 @@ private:
         Nail
     };
 
-    /// How far along the way, from its start, and the solid's height over the middle where a place can tell it.
+    /// How far along the way, from its start, and how far up the solid that stands there.
     double GetAlong(double x, double y) const { return (x - m_start.x) * m_alongX + (y - m_start.y) * m_alongY; }
-    double GetHeight(double x, double y) const;
+    double GetHeight(double x, double y) const; ///< at the start
 
     /// Of the solid at a height; below 0 where it has none.
     double GetRadius(double height) const;
+
+    /// When a nail across the axis is lowest, with -1, or highest, with 1. It is at that place along the way, and at
+    /// that height of the solid at the start.
+    double FindTime(double along, double height, double upwards) const;
+    double SearchTime(double along, double height, double upwards, Range<double> times) const;
+    void ComputeOnSlope(const double* columns, double y, std::int32_t count, Passages& passages) const;
     void ComputeAcrossAxis(
         const double* columns, double y, std::int32_t count, const Passages::Lane& radii, Passages& passages) const;
     void ComputeAlongAxis(const double* columns, double y, std::int32_t count, Passages& passages) const;
@@ -67,8 +75,9 @@ private:
     double m_side = 1; ///< -1 for a solid that is upside down
     Vector m_start;
     double m_inverseRadius = 0; ///< of the shaft
-    double m_length = 0;
-    double m_alongX = 1; ///< of the way over the grid, whose length is 1 unless there is hardly any
+    double m_length = 0;        ///< of the way square to the axis
+    double m_climb = 0;         ///< along the axis
+    double m_alongX = 1;        ///< of the way over the grid, whose length is 1 unless there is hardly any
     double m_alongY = 0;
     double m_distance = 0; ///< over the grid
     double m_rise = 0;     ///< along the nails

@@ -1,0 +1,102 @@
+#include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
+#include "settings/qdDebugSettings.h"
+#include "tools/mills/qdBullMill.h"
+#include "tools/mills/qdEndMill.h"
+#include "tools/mills/qdSpherMill.h"
+#include "tools/revolved/qdRevolvedPartBuilders.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <memory>
+#include <random>
+
+namespace
+{
+using namespace Verifier;
+using Point = cadcam::qdTPoint3d<float>;
+
+/// Everything that a point of a nail tells.
+struct NailPoint
+{
+    float height;
+    Point normal;
+    std::int32_t move;
+
+    friend bool operator==(const NailPoint&, const NailPoint&) = default;
+};
+
+std::vector<std::vector<NailPoint>> GetNails(qdvWorkpiece& stock)
+{
+    std::vector<std::vector<NailPoint>> nails;
+    const auto toPoint = [](const qdvSurfaceElement& point) {
+        return NailPoint{point.height, point.data.normal, point.data.GetMove()};
+    };
+    if (auto* const field = dynamic_cast<qdvFieldWorkpiece*>(&stock))
+        for (std::size_t i = 0; i < field->GetHeightField().GetNailCount(); ++i)
+            nails.push_back({toPoint(field->GetHeightField().GetNail(i))});
+    else
+        for (const qdvListSurface& board : dynamic_cast<qdvExtFieldWorkpiece&>(stock).GetSurfaces())
+            for (const qdvNail& nail : board.GetNails())
+            {
+                nails.emplace_back();
+                for (const qdvSurfaceElement& point : nail)
+                    nails.back().push_back(toPoint(point));
+            }
+    return nails;
+}
+
+/// Short moves with three mills, upright and leaning, level and not.
+std::vector<std::vector<NailPoint>> MillWithThreads(
+    VerifierUtil::WorkpieceRepresentations model, const wchar_t* threads)
+{
+    constexpr auto kMetric = measures::qdMeasurable::Units::Metric;
+    const auto holder = cadcam::MakeCylinderHolder(50, 30, kMetric);
+    const auto arbor = cadcam::MakeCylinderArbor(8, 5, kMetric);
+    qdDebugSettings::SetValue(L"ParallelSolidThreadCount", threads);
+    auto engine = std::make_unique<qdvRecordedEngine>();
+    engine->ForceDataModel(model);
+    engine->SetPrecision(0.5f);
+    engine->SetStockCube({0, 0, 0}, {40, 40, 20}, {}, {});
+    const misc::qdAutoPointer<const cadcam::qdTool> tools[] = {
+        misc::MakeAutoPointer<cadcam::qdSpherMill>(6, holder, 40, 25, arbor, kMetric),
+        misc::MakeAutoPointer<cadcam::qdEndMill>(6, holder, 40, 25, arbor, kMetric),
+        misc::MakeAutoPointer<cadcam::qdBullMill>(
+            8, holder, 40, 25, arbor, 2, cadcam::qdBullMill::Shoulder(8, 40, kMetric), kMetric)};
+    std::minstd_rand random(4);
+    std::vector<VerifierUtil::VerificationResult> results;
+    for (int part = 0; part < 12; ++part)
+    {
+        engine->SetTool(tools[part % 3], 0);
+        const MATH::Quaternion<float> axis =
+            MATH::Quaternion<float>::FromDirection(part / 3 % 2 ? Point{0.2f, -0.1f, 1} : Point{0, 0, 1});
+        Point from{4.0f * static_cast<float>(random() % 10), 4.0f * static_cast<float>(random() % 10), 16};
+        for (int move = 0; move < 60; ++move)
+        {
+            const auto step = [&random] { return static_cast<float>(random() % 5) * 0.5f - 1; };
+            const Point to = from + Point{step(), step(), part / 6 % 2 ? 0 : step() / 4};
+            engine->BufferedCut({from, axis}, {to, axis});
+            from = to;
+        }
+        engine->SimulateBufferedCuts(results);
+    }
+    engine->GetActiveWorkpiece().FlushChanges();
+    qdDebugSettings::SetValue(L"ParallelSolidThreadCount", L"0");
+    return GetNails(engine->GetActiveWorkpiece());
+}
+
+TEST(Threads, CutTheSameNailsWhateverTheirNumber)
+{
+    for (const auto model :
+        {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
+    {
+        const auto expected = MillWithThreads(model, L"1");
+        const auto found = MillWithThreads(model, L"8");
+        ASSERT_EQ(found.size(), expected.size());
+        for (std::size_t i = 0; i < found.size(); ++i)
+            ASSERT_EQ(found[i], expected[i]) << "model " << model << ", nail " << i;
+    }
+}
+} // namespace
