@@ -75,12 +75,17 @@ qdvSolidIntersectionResult qdvSolidIntersectorBase::Intersect(const qdvRevolvedL
     if (!goesOn)
         result.changed = Flush();
 
-    SI::DivideIntoStraightSteps(segment, m_solid.GetMiddle(), m_solid.GetBoundingRadius(),
-        SI::GetTurnLimits(m_options.m_cuttingTolerance, m_spacing, context.stampingStep), m_steps);
+    Divide(segment, context);
     result.stamped = m_steps.size() > 1;
     if (result.stamped)
         m_stepStatistics.AddMove(m_steps.size());
-    for (std::size_t i = 0; i < m_steps.size(); ++i)
+    std::size_t done = 0;
+    if (MakeChain(std::span(m_steps).first(m_steps.size() - 1), context))
+    {
+        result.changed |= CutChain(stamp, context);
+        done = m_steps.size() - 1;
+    }
+    for (std::size_t i = done; i < m_steps.size(); ++i)
     {
         const SI::StraightStep& step = m_steps[i];
         if (result.stamped && !context.caller.IsEmpty())
@@ -88,8 +93,7 @@ qdvSolidIntersectionResult qdvSolidIntersectorBase::Intersect(const qdvRevolvedL
         m_sweep.SetWay(step.axis, step.from, step.to, HasUpperSide(step, context), HasUpperEnd(step, context));
 
         std::uint32_t parts = qdvSolidSweep::Middle;
-        const bool isJoined =
-            (m_isEndPending || m_isEndCut) && m_last.GetEnd() == step.from && m_last.GetAxis() == m_sweep.GetAxis();
+        const bool isJoined = GoesOn(m_sweep);
         if (m_isEndPending)
         {
             // The joint belongs to the move that led to it.
@@ -122,41 +126,38 @@ qdvSolidIntersectionResult qdvSolidIntersectorBase::IntersectChain(std::span<con
 {
     // The last one goes alone: its end may wait.
     const auto first = segments.first(segments.size() - 1);
-    const bool isPlainCut = context.cuts && !context.adds && context.caller.IsEmpty();
-    if (first.size() < 2 || m_sides != Sides::Both || !isPlainCut || !MakeChain(first, context))
+    m_chainSteps.clear();
+    for (const qdvRevolvedLinearToolTrace& segment : first)
+    {
+        Divide(segment, context);
+        m_chainSteps.insert(m_chainSteps.end(), m_steps.begin(), m_steps.end());
+    }
+    if (!MakeChain(m_chainSteps, context))
         return qdvSolidIntersectorInterface::IntersectChain(segments, stamp, context);
 
-    const SI::qdvSolidSweep& next = m_chain.front();
     qdvSolidIntersectionResult result;
-    const bool isJoined = (m_isEndPending || m_isEndCut) && segments.front().GetStartPoint() == m_lastPoint &&
-                          segments.front().GetStartAxis() == m_lastAxis && m_last.GetAxis() == next.GetAxis();
-    if (m_isEndPending)
-    {
-        m_isEndPending = false;
-        BeginPass(m_lastStamp, context);
-        result.changed = Cut(m_last, qdvSolidSweep::End, context, isJoined ? &next : nullptr);
-    }
-    BeginPass(stamp, context);
-    result.changed |= CutChain(isJoined, context);
-    std::swap(m_last, m_chain.back());
-    m_isEndCut = true;
+    result.changed = CutChain(stamp, context);
     m_lastPoint = first.back().GetEndPoint();
     m_lastAxis = first.back().GetEndAxis();
     result |= Intersect(segments.back(), stamp, context);
     return result;
 }
 
-bool qdvSolidIntersectorBase::MakeChain(
-    std::span<const qdvRevolvedLinearToolTrace> segments, const IntersectorCallContext& context)
+void qdvSolidIntersectorBase::Divide(const qdvRevolvedLinearToolTrace& segment, const IntersectorCallContext& context)
 {
-    m_chain.resize(segments.size(), qdvSolidSweep(m_solid));
-    const SI::TurnLimits limits = SI::GetTurnLimits(m_options.m_cuttingTolerance, m_spacing, context.stampingStep);
-    for (std::size_t i = 0; i < segments.size(); ++i)
+    SI::DivideIntoStraightSteps(segment, m_solid.GetMiddle(), m_solid.GetBoundingRadius(),
+        SI::GetTurnLimits(m_options.m_cuttingTolerance, m_spacing, context.stampingStep), m_steps);
+}
+
+bool qdvSolidIntersectorBase::MakeChain(std::span<const SI::StraightStep> steps, const IntersectorCallContext& context)
+{
+    const bool isPlainCut = context.cuts && !context.adds && context.caller.IsEmpty();
+    if (steps.size() < 2 || m_sides != Sides::Both || !isPlainCut)
+        return false;
+    m_chain.resize(steps.size(), qdvSolidSweep(m_solid));
+    for (std::size_t i = 0; i < steps.size(); ++i)
     {
-        SI::DivideIntoStraightSteps(segments[i], m_solid.GetMiddle(), m_solid.GetBoundingRadius(), limits, m_steps);
-        const SI::StraightStep& step = m_steps.front();
-        if (m_steps.size() != 1)
-            return false;
+        const SI::StraightStep& step = steps[i];
         m_chain[i].SetWay(step.axis, step.from, step.to, HasUpperSide(step, context), HasUpperEnd(step, context));
         if (!m_chain[i].IsMeasured())
             return false;
@@ -164,8 +165,16 @@ bool qdvSolidIntersectorBase::MakeChain(
     return true;
 }
 
-bool qdvSolidIntersectorBase::CutChain(bool isJoined, const IntersectorCallContext& context)
+bool qdvSolidIntersectorBase::CutChain(const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context)
 {
+    bool changed = false;
+    const bool isJoined = GoesOn(m_chain.front());
+    if (std::exchange(m_isEndPending, false))
+    {
+        BeginPass(m_lastStamp, context);
+        changed = Cut(m_last, qdvSolidSweep::End, context, isJoined ? &m_chain.front() : nullptr);
+    }
+    BeginPass(stamp, context);
     const auto& material = context.material;
     SI::Range<double> range{material.max.y, material.min.y};
     for (const qdvSolidSweep& sweep : m_chain)
@@ -179,24 +188,32 @@ bool qdvSolidIntersectorBase::CutChain(bool isJoined, const IntersectorCallConte
             std::min(static_cast<float>(range.last), material.max.y) + halfRow});
     SI::qdvSolidSweep::Scan scan{0, nullptr, {material.min.x, material.max.x}, {material.min.z, material.max.z}};
     m_joinedHits.resize(m_columnCount);
-    bool changed = false;
     SI::ForRowsOfSlice(m_rowAxis, m_options.m_interleaving, rows,
         [&](std::int32_t row, float y)
         {
             SetMaterial(row, scan);
             changed |= CutRowOfChain(row, y, isJoined, scan);
         });
+    std::swap(m_last, m_chain.back());
+    m_isEndCut = true;
     return changed;
+}
+
+/// Whether a way begins where the last one has ended, or still has to, so that both share the place.
+bool qdvSolidIntersectorBase::GoesOn(const qdvSolidSweep& sweep) const
+{
+    return (m_isEndPending || m_isEndCut) && m_last.GetEnd() == sweep.GetStart() && m_last.GetAxis() == sweep.GetAxis();
 }
 
 /// Neighbours in the chain mostly take stretches of a nail that overlap.
 bool qdvSolidIntersectorBase::CutRowOfChain(std::int32_t row, double y, bool isJoined, SI::qdvSolidSweep::Scan& scan)
 {
     bool changed = false;
-    for (const qdvSolidSweep& sweep : m_chain)
+    for (std::size_t i = 0; i < m_chain.size(); ++i)
     {
-        const bool hasStart = &sweep == &m_chain.front() && !isJoined;
-        scan.parts = qdvSolidSweep::Middle | qdvSolidSweep::End | (hasStart ? qdvSolidSweep::Start : 0u);
+        const qdvSolidSweep& sweep = m_chain[i];
+        const bool goesOn = i == 0 ? isJoined : sweep.GetAxis() == m_chain[i - 1].GetAxis();
+        scan.parts = qdvSolidSweep::Middle | qdvSolidSweep::End | (goesOn ? 0u : qdvSolidSweep::Start);
         m_hits.clear();
         if (const auto rows = sweep.GetRows(); y >= rows.first && y <= rows.last)
             sweep.ScanRow(y, m_columns, scan, m_hits);

@@ -82,9 +82,12 @@ private:
         const SI::qdvSolidSweep* next = nullptr);
     bool FinishEnd();
 
-    /// Fills the chain's sweeps, if formulas tell all that they take.
-    bool MakeChain(std::span<const qdvRevolvedLinearToolTrace> segments, const IntersectorCallContext& context);
-    bool CutChain(bool isJoined, const IntersectorCallContext& context);
+    bool GoesOn(const SI::qdvSolidSweep& sweep) const;
+    void Divide(const qdvRevolvedLinearToolTrace& segment, const IntersectorCallContext& context);
+
+    /// Fills the chain's sweeps, if nobody follows the cut and formulas tell all that it takes.
+    bool MakeChain(std::span<const SI::StraightStep> steps, const IntersectorCallContext& context);
+    bool CutChain(const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context);
     bool CutRowOfChain(std::int32_t row, double y, bool isJoined, SI::qdvSolidSweep::Scan& scan);
 
     SI::qdvConvexSolid m_solid;
@@ -101,6 +104,7 @@ private:
     std::vector<SI::qdvSolidSweep::Hit> m_hits;
 
     // Of a chain, kept for their memory.
+    std::vector<SI::StraightStep> m_chainSteps;
     std::vector<SI::qdvSolidSweep> m_chain;
     std::vector<std::optional<JoinedHit>> m_joinedHits; ///< by column
     std::vector<std::int32_t> m_joinedColumns;
