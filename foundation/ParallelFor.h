@@ -1,7 +1,10 @@
 #pragma once
 
+#include "foundation/ThreadPriorityLowering.h"
 #include "foundation/float_control_state.h"
 #include "foundation/qdOpenMPExceptionCollector.h"
+
+#include <omp.h>
 
 #include <algorithm>
 #include <cstdint>
@@ -17,6 +20,7 @@ void ParallelFor(std::int32_t threadCount, std::int32_t count, const Work& work)
 #pragma omp parallel num_threads(std::clamp(count, 1, threadCount))
     {
         const float_control_state mine(state);
+        const ThreadPriorityLowering lowering(omp_get_thread_num() != 0);
 #pragma omp for schedule(dynamic)
         for (std::int32_t i = 0; i < count; ++i)
             try

@@ -1,32 +1,14 @@
 #include "foundation/ThreadPriorityLowering.h"
 
-#include <algorithm>
+#include "platform/qdThreadScheduling.h"
 
 namespace misc
 {
-namespace
-{
-thread_local int t_priority = kNormalThreadPriority;
-} // namespace
-
-int GetCurrentThreadPriority()
-{
-    return t_priority;
-}
-
-void LowerCurrentThreadPriority()
-{
-    t_priority = std::min(t_priority, kLowThreadPriority);
-}
-
-ThreadPriorityLowering::ThreadPriorityLowering(bool enable) : m_savedPriority(t_priority)
-{
-    if (enable)
-        LowerCurrentThreadPriority();
-}
+ThreadPriorityLowering::ThreadPriorityLowering(bool enable) : m_isLowered(enable && platform::StartGivingWay()) {}
 
 ThreadPriorityLowering::~ThreadPriorityLowering()
 {
-    t_priority = m_savedPriority;
+    if (m_isLowered)
+        platform::StopGivingWay();
 }
 } // namespace misc

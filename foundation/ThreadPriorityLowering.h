@@ -2,27 +2,18 @@
 
 namespace misc
 {
-inline constexpr int kNormalThreadPriority = 0;
-inline constexpr int kLowThreadPriority = -1;
-
-/// How much the calling thread's work matters. Only a note that the thread keeps: without privileges a thread of the
-/// system can become slower but never fast again, and the host's own threads pass through here.
-int GetCurrentThreadPriority();
-
-/// For threads that do nothing but heavy work until they end.
-void LowerCurrentThreadPriority();
-
-/// Heavy work in a parallel region: each worker holds an enabled one.
+/// Heavy work in the background or in a parallel region: each worker holds an enabled one, so that the host's windows
+/// stay responsive.
 class ThreadPriorityLowering
 {
 public:
-    explicit ThreadPriorityLowering(bool enable);
+    explicit ThreadPriorityLowering(bool enable = true);
     ~ThreadPriorityLowering();
 
     ThreadPriorityLowering(const ThreadPriorityLowering&) = delete;
     ThreadPriorityLowering& operator=(const ThreadPriorityLowering&) = delete;
 
 private:
-    int m_savedPriority;
+    bool m_isLowered;
 };
 } // namespace misc

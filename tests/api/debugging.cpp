@@ -3,6 +3,8 @@
 #include "tests/api/OpenGLView.h"
 #include "tests/api/Switched.h"
 #include "tests/meshes/MeshTesting.h"
+#include "tests/qdVerifierCore/src/tooltraces/GenericToolBuilder.h"
+#include "tools/parts/qdMeshSolidDefinition.h"
 
 #include <gtest/gtest.h>
 
@@ -69,6 +71,8 @@ protected:
         m_host.engine->SetTool(MillingHost::MakeEndMill(10, 20), 0);
     }
 
+    ~DebugDrawing() override { m_host.engine->Reset(); } // all engines share the shapes
+
     /// How many pixels have a colour.
     int CountPixels(const OpenGLView::Color& color)
     {
@@ -84,6 +88,7 @@ protected:
     static constexpr OpenGLView::Color kRed{255, 0, 0};
     static constexpr OpenGLView::Color kBlue{0, 0, 255};
     static constexpr OpenGLView::Color kGreen{0, 255, 0};
+    static constexpr OpenGLView::Color kYellow{255, 255, 0};
 
     OpenGLView m_view{64};
     MillingHost m_host{{2, 2, 0}, {62, 62, 20}, 1, VerifierUtil::QDV_FM_DEXELBLOCK};
@@ -173,7 +178,6 @@ TEST_F(DebugDrawing, ShowsHowEngagementIsMeasured)
 
 TEST_F(DebugDrawing, ShowsTheProfileOfATurningStock)
 {
-    constexpr OpenGLView::Color kYellow{255, 255, 0};
     qdKinetraVerifier& engine = *m_host.engine;
     engine.SetTurningRotaryAxis(VerifierUtil::X_AXIS);
     engine.SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_ON);
@@ -188,7 +192,6 @@ TEST_F(DebugDrawing, ShowsTheProfileOfATurningStock)
 
 TEST_F(DebugDrawing, ShowsHowFarTheStockGoesAndWhereItIsFiner)
 {
-    constexpr OpenGLView::Color kYellow{255, 255, 0};
     constexpr OpenGLView::Color kFactor2{112, 195, 28};
     qdKinetraVerifier& engine = *m_host.engine;
     engine.Cut(m_host.At(10, 32, 10), m_host.At(54, 32, 10));
@@ -251,6 +254,70 @@ TEST_F(DebugDrawing, ShowsSweptBoxes)
         const Switched boxes(engine, "DebugSweepBBoxes");
         engine.Cut(m_host.At(20, 20, 10), m_host.At(40, 20, 10));
         EXPECT_GT(CountPixels(kRed), 2 * 30 + 2 * 8);
+        EXPECT_GT(CountPixels(kYellow), 20) << "the tool at both ends";
+    }
+}
+
+/// Of each kind one move, seen from above.
+TEST_F(DebugDrawing, ShowsWhatMovesSweep)
+{
+    enum Kind
+    {
+        Milling,
+        Adding,
+        Turning,
+        EccentricTurning,
+        Grinding
+    };
+    constexpr OpenGLView::Color kOrange{255, 128, 0};
+    constexpr OpenGLView::Color kPurple{128, 0, 128};
+    const auto cylinder = GenericToolBuilder().Add(GenericToolBuilder::Part::Flute, 5, 0, 12).Build();
+    const auto wheel = GenericToolBuilder().Add(GenericToolBuilder::Part::Flute, 12, -1, 1).Build();
+    const cadcam::qdMeshSolidDefinition<double> box(cadcam::MakeBox<double>({-5, -5, 0}, {5, 5, 12}));
+    const auto mesh = GenericToolBuilder().Add(GenericToolBuilder::Part::Flute, box, 0).Build();
+    const struct
+    {
+        const char* setting;
+        Kind kind;
+        const MillingHost::Tool& tool;
+        OpenGLView::Color color;
+        int leastPixels;
+    } cases[] = {
+        {"DrawTracePolygon", Turning, cylinder, kRed, 20},
+        {"DebugTurningArcs", Turning, cylinder, kRed, 20},
+        {"DebugTurningMeshes", Turning, mesh, kYellow, 100},
+        {"DebugEccentricBuffer", EccentricTurning, cylinder, kRed, 5},
+        {"DebugEccentricPoints", EccentricTurning, cylinder, kBlue, 50},
+        {"DebugMeshTools", Milling, mesh, kGreen, 50},
+        {"ShowAdditiveBoxes", Adding, cylinder, kPurple, 50},
+        {"DebugGrinding", Grinding, wheel, kOrange, 100},
+        {"DebugGrindingInterpolation", Grinding, wheel, kRed, 20},
+    };
+    for (const auto& [setting, kind, tool, color, leastPixels] : cases)
+    {
+        SCOPED_TRACE(setting);
+        m_host.engine->Reset();
+        m_host = MillingHost({2, 2, 0}, {62, 62, 20}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+        qdKinetraVerifier& engine = *m_host.engine;
+        engine.SetWorkpieceVisibility(false);
+        engine.SetToolVisibility(false);
+        engine.SetTurningSpindleMode(
+            kind == Turning ? VerifierUtil::TURNING_SPINDLE_ON : VerifierUtil::TURNING_SPINDLE_OFF);
+        engine.SetTool(tool, 0);
+        VerifierUtil::qdvToolBehavior behavior;
+        behavior.Flute.AddMaterial = kind == Adding;
+        behavior.Flute.RemovesMaterial = kind != Adding;
+        behavior.EccentricMode = kind == EccentricTurning;
+        behavior.EccentricPosition = {32, 32, 0};
+        behavior.EccentricDirection = {0, 0, 1};
+        engine.SetToolBehavior(behavior, false);
+        const Switched shown(engine, setting);
+        const auto alongX = MATH::Quaternion<float>::FromDirection({1, 0, 0});
+        if (kind == Grinding)
+            engine.ThreadCut({{10, 32, 20}, alongX}, {{50, 32, 20}, alongX}, 10, 0, true);
+        else
+            engine.Cut(m_host.At(20, 32, kind == Adding ? 15 : 10), m_host.At(40, 32, kind == Adding ? 15 : 10));
+        EXPECT_GE(CountPixels(color), leastPixels);
     }
 }
 

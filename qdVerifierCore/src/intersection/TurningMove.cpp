@@ -5,6 +5,7 @@
 #include "qdVerifierCore/SolidIntersection/src/revolved/CutRevolvedRegion.h"
 #include "qdVerifierCore/SolidIntersection/src/revolved/qdvRevolvedRegion.h"
 #include "qdVerifierCore/src/intersection/LinearSegment.h"
+#include "qdVerifierCore/src/intersection/ShowSweeps.h"
 #include "qdVerifierCore/src/simulation/qdvCommonIntersectionStructures.h"
 #include "qdVerifierCore/src/simulation/qdvNailCallback.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
@@ -61,7 +62,10 @@ public:
                 continue;
             if (isCutAtOnce && count > 1)
                 region = cadcam::Simplify(cadcam::Unite(region), m_tolerance / 2);
-            flags |= Cut(region, isCutAtOnce ? qdvInterpolationInterval() : interval);
+            const bool hasCut = Cut(region, isCutAtOnce ? qdvInterpolationInterval() : interval);
+            if (hasCut)
+                flags |= Result::Intersected;
+            ShowTurnedRegion(region, m_axis, m_parameters, hasCut);
             region.clear();
         }
         return flags;
@@ -94,6 +98,7 @@ private:
                 return;
         }
         SweepBody(element.GetMesh(), m_axis, start, end, {m_space, m_parameters.offset, m_tolerance}, region);
+        ShowTurnedBody(segment, m_parameters);
     }
 
     /// Flat holders aren't made to cut, so what they hit is looked at more closely.
@@ -117,7 +122,8 @@ private:
         return space.first <= m_material.last && space.last >= m_material.first && lowestRadius <= m_material.radius;
     }
 
-    std::uint32_t Cut(const Region& region, const qdvInterpolationInterval& interval)
+    /// Returns whether it met material.
+    bool Cut(const Region& region, const qdvInterpolationInterval& interval)
     {
         qdvTurnedSpace space;
         double lowestRadius = 3e38;
@@ -129,7 +135,7 @@ private:
                 lowestRadius = std::min(lowestRadius, point.y);
             }
         if (!ReachesMaterial(space, lowestRadius))
-            return 0;
+            return false;
 
         SetRegion(region);
         bool hasCut = false;
@@ -144,7 +150,7 @@ private:
         }
         if (hasCut && m_parameters.cutting)
             m_changedBox.Extend(m_axis.GetBoxAroundCylinder(space.first, space.last, space.radius));
-        return hasCut ? static_cast<std::uint32_t>(Result::Intersected) : 0;
+        return hasCut;
     }
 
     IntersectorCallContext MakeContext(const qdvListSurface& board, const qdvInterpolationInterval& interval) const

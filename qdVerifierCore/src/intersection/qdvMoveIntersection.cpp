@@ -5,6 +5,7 @@
 #include "qdVerifierCore/src/intersection/MeshMilling.h"
 #include "qdVerifierCore/src/intersection/Punching.h"
 #include "qdVerifierCore/src/intersection/RevolvedMilling.h"
+#include "qdVerifierCore/src/intersection/ShowSweeps.h"
 #include "qdVerifierCore/src/intersection/TurningMove.h"
 #include "qdVerifierCore/src/intersection/WireCutting.h"
 #include "qdVerifierCore/src/simulation/qdvCoordinateSelector.h"
@@ -145,6 +146,7 @@ private:
     {
         Cut<IntersectMove_Mesh_ExtField, IntersectMove_Mesh_Field>();
         AddMethod(Result::WithMesh, m_result);
+        ShowMeshSweep(m_segment.trace, m_parameters, m_result.flags & Result::Intersected);
     }
 
     [[noreturn]] static void ThrowUnsupported()
@@ -221,7 +223,10 @@ Result IntersectByMode(const LinearizedToolTrace& segments, const Parameters& pa
                                             : "Threading is only supported for 5axis model!");
         Result result = IntersectLinearMove(segments, parameters); // the segments follow the thread
         if (isGrinding)
+        {
             AddMethod(Result::Ground, result);
+            ShowGrinding(segments, parameters);
+        }
         return result;
     }
     case MoveMode::Milling:

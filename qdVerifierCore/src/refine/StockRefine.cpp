@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/refine/StockRefine.h"
 
+#include "foundation/ThreadPriorityLowering.h"
 #include "foundation/qdAbortedOperationException.h"
 #include "foundation/qdException.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
@@ -218,6 +219,7 @@ void StockRefine::StartThread()
 
 void StockRefine::WorkInBackground()
 {
+    const misc::ThreadPriorityLowering lowering;
     std::unique_lock lock(m_mutex);
     while (!m_isEnding)
     {

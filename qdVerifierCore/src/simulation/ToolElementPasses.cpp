@@ -5,6 +5,7 @@
 #include "qdVerifierCore/src/tooltraces/GetToolElementBehavior.h"
 #include "qdVerifierCore/src/tooltraces/ToolTraceUtil.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
+#include "qdVerifierCore/src/workpiece/ShowAdditiveBox.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierUtil/src/interface/qdToolTypes.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
@@ -261,7 +262,10 @@ void ToolElementPasses::Cut()
     }
     if (m_adds) // or what waits would remove the new material
         delayedCuts.PerformAll(m_results, m_context.slice);
-    AddCutResult(Intersect(trace, m_context.segments, pass));
+    const Result result = Intersect(trace, m_context.segments, pass);
+    AddCutResult(result);
+    if (m_adds && m_context.slice.GetDivisionNumber() == 0)
+        ShowAdditiveBox(result.changedBox, L"Tool sweep volume");
 }
 
 void ToolElementPasses::TouchAtEnd()

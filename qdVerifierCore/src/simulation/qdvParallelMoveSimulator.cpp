@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/simulation/qdvParallelMoveSimulator.h"
 
+#include "foundation/ThreadPriorityLowering.h"
 #include "foundation/float_control_state.h"
 #include "foundation/qdProcessorCores.h"
 #include "foundation/qdVerifierGlobalData.h"
@@ -107,6 +108,7 @@ void qdvParallelMoveSimulator::Simulate(const qdvSimulationList& list, std::uint
         {
             const qdvGlobalDataScope globalDataOfSlice(globalData);
             const misc::float_control_state floatingPointOfSlice(floatingPoint);
+            const misc::ThreadPriorityLowering lowering(omp_get_thread_num() != 0);
             Worker& worker = m_workers[slice];
             std::uint64_t next = first;
             for (std::uint64_t end = course.TakePacket(next); end != next; end = course.TakePacket(next))

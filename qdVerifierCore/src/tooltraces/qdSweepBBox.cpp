@@ -30,13 +30,25 @@ float GetMargin(float tolerance, const SweptElement& element, const MoveContext&
     return isChecked ? tolerance + context.safetyDistances.GetForToolElement(element.type) : tolerance;
 }
 
-/// Those of the last move.
-void Show(const std::vector<Box>& boxes)
+qdvDebugDrawGroup& GetDebugGroup()
 {
-    qdvDebugDrawGroup& group = qdvDebugDrawGroup::Get("sweepBBoxes");
-    group.Clear();
-    for (const Box& box : boxes)
-        group.AddBox(box, qdvDebugDrawGroup::kRed);
+    return qdvDebugDrawGroup::Get("sweepBBoxes");
+}
+
+/// Yellow is the element at both ends of the way, red what it sweeps. The number tells its part of the tool.
+void Show(const SweptElement& element, const Pieces& pieces, const Box& swept)
+{
+    qdvDebugDrawGroup& group = GetDebugGroup();
+    const std::wstring part = std::to_wstring(ToIndex(element.type));
+    group.AddBox(swept, qdvDebugDrawGroup::kRed);
+    group.AddText(swept.GetMaximum(), part, qdvDebugDrawGroup::kRed);
+    if (!element.box.IsInitialized())
+        return;
+    for (const Frame& frame : {pieces.front().GetStartPosition(), pieces.back().GetEndPosition()})
+    {
+        group.AddBox(element.box, qdvDebugDrawGroup::kYellow, 1, frame);
+        group.AddText(frame.Transform(element.box.GetMaximum()), part, qdvDebugDrawGroup::kYellow);
+    }
 }
 } // namespace
 
@@ -77,6 +89,9 @@ void Compute(SweptBoxes& result, const qdvToolTrace& trace, const qdvAdditionalM
 
     const float tolerance =
         ToolTraceUtil::ConvertToGeneralLinearToolTrace(trace, result.pieces, context.workpiece, context.spindle);
+    const bool isShown = qdDebugSettings::GetDebugSweepBBoxes();
+    if (isShown)
+        GetDebugGroup().Clear(); // only the last move is of interest
     for (const SweptElement& element : elements)
     {
         const auto mode = GetToolElementBehavior(context.behavior, element.type).GetMode(parameters.isRapid);
@@ -87,9 +102,9 @@ void Compute(SweptBoxes& result, const qdvToolTrace& trace, const qdvAdditionalM
             continue;
         result.elementBoxes.push_back(box);
         result.box.Extend(box);
+        if (isShown)
+            Show(element, result.pieces, box);
     }
-    if (qdDebugSettings::GetDebugSweepBBoxes())
-        Show(result.elementBoxes);
 }
 
 Box ComputeForToolElement(

@@ -24,6 +24,7 @@ public:
         return {Dot(direction, m_along), Dot(direction, m_across), Dot(direction, m_beside)};
     }
 
+    Vector FromSpindle(const Vector& point) const { return m_origin + TurnFromSpindle(point); }
     Vector TurnFromSpindle(const Vector& direction) const
     {
         return m_along * direction.x + m_across * direction.y + m_beside * direction.z;

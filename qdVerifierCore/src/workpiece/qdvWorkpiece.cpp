@@ -3,6 +3,7 @@
 #include "foundation/qdException.h"
 #include "meshes/qdTMesh.h"
 #include "qdVerifierCore/src/simulation/qdvCommonIntersectionStructures.h"
+#include "qdVerifierCore/src/workpiece/ShowAdditiveBox.h"
 #include "qdVerifierCore/src/workpiece/qdvVertexData.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/qdvInitStockMesh.h"
@@ -144,6 +145,11 @@ void qdvWorkpiece::Initialize(const VerifierUtil::qdvInitStockGeometry& geometry
     InitializeSaveWorld(world, precision, qdDebugSettings::GetSnapToBorder());
     AddVolume(geometry, tolerance);
     m_initialMaterialVolume = GetMaterialVolume();
+    if (additiveBox.IsInitialized())
+    {
+        ShowAdditiveBox(additiveBox, L"Additive workspace");
+        ShowAdditiveBox(m_workspace, L"Zorvex workspace");
+    }
 }
 
 MemoryVerdict qdvWorkpiece::CheckMemory(float precision, const Box& box, const Box& workspace) const

@@ -67,7 +67,7 @@ void qdvDebugDrawGroup::AddText(const Place& place, std::wstring text, const Col
     m_shapes.texts.push_back({place, std::move(text), color});
 }
 
-void qdvDebugDrawGroup::AddBox(const Box& box, const Color& color, float width)
+void qdvDebugDrawGroup::AddBox(const Box& box, const Color& color, float width, const MATH::Frame<float>& frame)
 {
     if (!box.IsInitialized())
         return;
@@ -80,7 +80,7 @@ void qdvDebugDrawGroup::AddBox(const Box& box, const Color& color, float width)
             from[(axis + 2) % 3] = corners[edge >> 1][(axis + 2) % 3];
             Place to = from;
             to[axis] = corners[1][axis];
-            AddLine(from, to, color, width);
+            AddLine(frame.Transform(from), frame.Transform(to), color, width);
         }
 }
 

@@ -2,6 +2,7 @@
 
 #include "qdVerifierGeom/qd3dBoundingBox.h"
 #include "qdVerifierUtil/src/interface/qdDrawingTypes.h"
+#include "qdverifiermath/Frame.h"
 
 #include <array>
 #include <functional>
@@ -76,8 +77,8 @@ public:
     void AddTriangle(const std::array<Place, 3>& corners, const Color& color);
     void AddText(const Place& place, std::wstring text, const Color& color);
 
-    /// The edges. An empty box has none.
-    void AddBox(const Box& box, const Color& color, float width = 1);
+    /// The edges of a box that stands in a frame. An empty one has none.
+    void AddBox(const Box& box, const Color& color, float width = 1, const MATH::Frame<float>& frame = {});
 
     void Clear();
     void Visit(const std::function<void(const Shapes&)>& visit) const;

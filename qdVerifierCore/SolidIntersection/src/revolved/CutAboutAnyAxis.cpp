@@ -7,6 +7,8 @@
 #include "qdVerifierCore/src/turning/qdvSpindleAxis.h"
 #include "qdVerifierCore/src/workpiece/ToNewZ.h"
 #include "qdVerifierGeom/ToAlignedBox.h"
+#include "qdVerifierUtil/src/debugdraw/qdvDebugDrawGroup.h"
+#include "settings/qdDebugSettings.h"
 
 #include <algorithm>
 #include <array>
@@ -217,6 +219,16 @@ public:
         return Vector(util::ToNewZ(m_board.GetDirection(), cadcam::qdTPoint3d<float>(normal)));
     }
 
+    /// In the picture, in the colour of the board.
+    void Show(const Nail& nail, const End& end) const
+    {
+        using Group = qdvDebugDrawGroup;
+        constexpr Group::Color kColors[] = {Group::kRed, Group::kGreen, Group::kBlue};
+        constexpr float kSize = 3;
+        const Vector place = m_axis.FromSpindle(nail.origin + nail.direction * end.height);
+        Group::Get("eccentricPoints").AddPoint(Group::Place(place), kSize, kColors[m_board.GetDirection()]);
+    }
+
 private:
     Vector ToStock(const Vector& vector) const
     {
@@ -262,6 +274,7 @@ bool CutAboutAnyAxis(std::span<const Trapezoid> region, const qdvSpindleAxis& ax
     };
     const Range<std::int32_t> columns = findLines(board.GetFirstAxis(), box.min.x, box.max.x);
 
+    const bool showsEnds = qdDebugSettings::GetDebugEccentricPoints();
     const BoardView view(board, axis);
     ListSurfaceWriter writer(board, context.options.m_clipBox, stamp, context);
     StretchFinder finder(margin);
@@ -288,6 +301,9 @@ bool CutAboutAnyAxis(std::span<const Trapezoid> region, const qdvSpindleAxis& ax
                     const auto highest = static_cast<float>(high.height);
                     if (!writer.CanChange(board.GetNail(i, j), lowest, highest))
                         continue;
+                    if (showsEnds)
+                        for (const End& end : {low, high})
+                            view.Show(nail, end);
                     changed |= writer.Change(i, j, lowest, highest,
                         [&](bool isUpper)
                         { return GetCutNormal(view.GetNormal(nail, isUpper ? high : low), isUpper); });

@@ -1,0 +1,134 @@
+#include "qdVerifierCore/src/intersection/ShowSweeps.h"
+
+#include "foundation/qdException.h"
+#include "meshes/WriteMeshToSTL.h"
+#include "qdVerifierCore/src/intersection/qdvMoveIntersection.h"
+#include "qdVerifierCore/src/tooltraces/qdSweepBBox.h"
+#include "qdVerifierCore/src/tooltraces/qdvToolElement.h"
+#include "qdVerifierCore/src/turning/qdvSpindleAxis.h"
+#include "qdVerifierUtil/src/debugdraw/qdvDebugDrawGroup.h"
+#include "qdVerifierUtil/src/log/LogLine.h"
+#include "settings/GetLogFolder.h"
+#include "settings/qdDebugSettings.h"
+
+namespace Verifier::qdvMoveIntersection
+{
+namespace
+{
+using Group = qdvDebugDrawGroup;
+using Mesh = cadcam::qdTMesh<float>;
+
+/// Threads that cut together all do the same.
+bool IsFirstSlice(const Parameters& parameters)
+{
+    return parameters.interleaving.GetDivisionNumber() == 0;
+}
+
+Mesh PlaceElement(const Parameters& parameters, const Frame& frame)
+{
+    Mesh mesh(parameters.toolElement->GetMesh());
+    for (auto& point : mesh.GetPoints())
+        point = frame.Transform(point);
+    mesh.UpdateAllTriangleNormals();
+    return mesh;
+}
+
+void AddMesh(Group& group, const Mesh& mesh, const Group::Color& color)
+{
+    for (std::size_t i = 0; i < mesh.GetTrianglesCount(); ++i)
+        group.AddTriangle(
+            {mesh.GetTriangleVertex(i, 0), mesh.GetTriangleVertex(i, 1), mesh.GetTriangleVertex(i, 2)}, color);
+}
+
+std::string Format(const cadcam::qdTPoint3d<float>& place)
+{
+    constexpr std::uint16_t kDecimals = 5;
+    const auto format = [](float value) { return misc::FormatNumber(value, kDecimals, false).ToUtf8(); };
+    return "(" + format(place.x) + ", " + format(place.y) + ", " + format(place.z) + ")";
+}
+
+/// A file that can't be written is left out.
+void Export(const Mesh& mesh, const qdvGeneralLinearToolTrace& way, const qdvToolElementId& id)
+{
+    const std::string name = "TurningMesh_Tool_ID_" + std::to_string(id.toolIndex) + "(" +
+                             std::to_string(id.elementIndex) + ")_Move_" + Format(way.GetStartPosition().position) +
+                             "-" + Format(way.GetEndPosition().position) + ".stl";
+    try
+    {
+        cadcam::WriteMeshToSTL(GetLogFolder() + name, mesh, false, false);
+    }
+    catch (const misc::qdException& exception)
+    {
+        LogLine() << exception.GetMessage();
+    }
+}
+} // namespace
+
+void ShowTurnedRegion(
+    const cadcam::qd2dRegion& region, const qdvSpindleAxis& axis, const Parameters& parameters, bool hasCut)
+{
+    const bool isFlute = parameters.toolElement->GetType() == qdvToolElementType::Flute;
+    const bool isWanted =
+        parameters.spindle.mode == MoveMode::EccentricTurning
+            ? qdDebugSettings::GetDebugEccentricBuffer()
+            : qdDebugSettings::GetDebugTurningArcs() || (isFlute && qdDebugSettings::GetDrawTracePolygon());
+    if (!isWanted || !IsFirstSlice(parameters))
+        return;
+    const auto toPlace = [&axis](const cadcam::qdTPoint2d<double>& point) {
+        return Group::Place(axis.FromSpindle({point.x, point.y, 0}));
+    };
+    Group& group = Group::Get("TurningArcs");
+    for (const cadcam::qd2dPolygon& polygon : region)
+        for (std::size_t i = 0; i < polygon.size(); ++i)
+            group.AddLine(
+                toPlace(polygon[i]), toPlace(polygon[(i + 1) % polygon.size()]), hasCut ? Group::kRed : Group::kYellow);
+}
+
+void ShowTurnedBody(const qdvGeneralLinearToolTrace& way, const Parameters& parameters)
+{
+    if (!qdDebugSettings::GetDebugTurningMeshes() || !IsFirstSlice(parameters))
+        return;
+    Mesh mesh = PlaceElement(parameters, way.GetStartPosition());
+    mesh.Merge(PlaceElement(parameters, way.GetEndPosition()));
+    AddMesh(Group::Get("TurningMeshes"), mesh, Group::kYellow);
+    if (qdDebugSettings::GetExportMeshTools())
+        Export(mesh, way, parameters.toolElement->GetId());
+}
+
+void ShowMeshSweep(const qdvGeneralLinearToolTrace& way, const Parameters& parameters, bool hasCut)
+{
+    const int detail = qdDebugSettings::GetDebugMeshTools();
+    if (detail <= 0 || !IsFirstSlice(parameters))
+        return;
+    const Frame start = way.GetStartPosition();
+    const Frame end = way.GetEndPosition();
+    Group& group = Group::Get("meshTools");
+    group.AddBox(qdSweepBBox::ComputeBoxSweep(start, end, parameters.toolElement->GetMesh().GetBoundingBox()),
+        hasCut ? Group::kGreen : Group::kRed);
+    if (detail > 1)
+        for (const Frame& frame : {start, end})
+            AddMesh(group, PlaceElement(parameters, frame), Group::kYellow);
+}
+
+void ShowGrinding(const LinearizedToolTrace& segments, const Parameters& parameters)
+{
+    constexpr float kWidth = 2;
+    constexpr float kPointSize = 5;
+    if (!IsFirstSlice(parameters))
+        return;
+    const bool showsWay = qdDebugSettings::GetDebugGrindingInterpolation() > 0;
+    const bool showsWheel = qdDebugSettings::GetDebugGrinding() > 0;
+    for (const qdvGeneralLinearToolTrace& segment : segments.segments)
+    {
+        const Frame end = segment.GetEndPosition();
+        if (showsWay)
+        {
+            Group& group = Group::Get("GrindingPath");
+            group.AddLine(segment.GetStartPosition().position, end.position, Group::kRed, kWidth);
+            group.AddPoint(end.position, kPointSize, Group::kRed);
+        }
+        if (showsWheel)
+            AddMesh(Group::Get("GrindingIntersector"), PlaceElement(parameters, end), Group::kOrange);
+    }
+}
+} // namespace Verifier::qdvMoveIntersection
