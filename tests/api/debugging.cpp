@@ -232,6 +232,39 @@ TEST_F(DebugDrawing, ShowsTheTrianglesOfTheStock)
     EXPECT_LT(count, all - 100);
 }
 
+TEST_F(DebugDrawing, ShowsHowFullTheStockIs)
+{
+    for (const auto model : kBothModels)
+    {
+        m_host = MillingHost({2, 2, 0}, {62, 62, 20}, 1, model);
+        qdKinetraVerifier& engine = *m_host.engine;
+        engine.SetWorkpieceVisibility(false);
+        engine.SetToolVisibility(false);
+        engine.SetTool(MillingHost::MakeEndMill(200, 20), 0);
+        const Switched shares(engine, "ShowSubVolumesMaterial");
+        EXPECT_GT(CountPixels(kRed), 100);
+        engine.Cut(m_host.At(32, 32, 10), m_host.At(32, 32, 10));
+        EXPECT_GT(CountPixels(kGreen), 100) << "the lower half is left";
+    }
+}
+
+/// How many steps the tools went in.
+TEST(Debugging, CountsStepsOfMeshes)
+{
+    MillingHost host({0, 0, 0}, {30, 30, 20}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+    const Switched counts(*host.engine, "DebugMeshToolsError");
+    const Switched messages(*host.engine, "ShowDebugMessages");
+    const cadcam::qdMeshSolidDefinition<double> box(cadcam::MakeBox<double>({-5, -5, 0}, {5, 5, 12}));
+    host.engine->SetTool(GenericToolBuilder().Add(GenericToolBuilder::Part::Flute, box, 0).Build(), 0);
+    host.engine->Cut(host.At(5, 15, 10), host.At(25, 15, 10));
+    host.engine->OnSimulationEnded();
+    const Verifier::LogHistory& log = Verifier::LogHistory::GetInstance();
+    std::string text;
+    for (std::size_t i = log.GetCount() - 20; i < log.GetCount(); ++i)
+        text += log.GetLine(i) + "\n";
+    EXPECT_NE(text.find("Average: 1\n"), std::string::npos) << text;
+}
+
 TEST_F(DebugDrawing, MarksCollisions)
 {
     qdKinetraVerifier& engine = *m_host.engine;

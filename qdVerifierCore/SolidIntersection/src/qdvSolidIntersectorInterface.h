@@ -51,7 +51,6 @@ struct qdvSolidIntersectorStaticOptions
     bool m_isThreeAxisField = false; ///< and something is cut from it or checked
     bool m_threeAxisMove = false;    ///< the tool axis stays along +Z
     bool m_use2AxisSweepers = false;
-    bool m_correctStampingRotation = false;
     cadcam::qd3dBoundingBox<float> m_clipBox; ///< bounds moves that add material
 };
 

@@ -4,6 +4,7 @@
 #include "qdVerifierCore/src/rendering/AddTurnedShapes.h"
 #include "qdVerifierCore/src/rendering/OpenGLDebugDrawing.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
 #include "qdVerifierUtil/src/debugdraw/qdvDebugDrawGroup.h"
 #include "settings/qdDebugSettings.h"
 
@@ -68,20 +69,56 @@ void AddNormals(Group& group, const cadcam::qdTMesh<float>& mesh)
     }
 }
 
+/// How much of the space over a part is material, from 0 to 1, as its upright nails tell.
+float GetMaterialShare(const qdvWorkpiece& stock, const qdvSubVolume& part)
+{
+    const auto* const field = dynamic_cast<const qdvFieldWorkpiece*>(&stock);
+    const auto* const extended = dynamic_cast<const qdvExtFieldWorkpiece*>(&stock);
+    double length = 0;
+    int count = 0;
+    for (std::int32_t j = part.y0; j < part.y1; ++j)
+        for (std::int32_t i = part.x0; i < part.x1; ++i, ++count)
+        {
+            if (field)
+                length += std::max(0.f, field->GetHeightField().GetHeight(field->GetHeightField().GetIndex(i, j)));
+            else if (extended)
+            {
+                const qdvNail& nail = extended->GetSurfaces().back().GetNail(i, j);
+                for (std::size_t k = 1; k < nail.size(); k += 2)
+                    length += nail[k].height - nail[k - 1].height;
+            }
+        }
+    return static_cast<float>(length / std::max(count, 1) / stock.GetSize().z);
+}
+
+/// From blue at 0 over cyan, green and yellow to red at 1.
+Group::Color GetColorOfShare(float share)
+{
+    const auto getPart = [share](float middle) { return std::clamp(2 - 4 * std::abs(share - middle), 0.f, 1.f); };
+    return {getPart(1), getPart(0.5f), getPart(0), 1};
+}
+
 /// The parts of the stock that are drawn together.
 void AddSubVolumes(Group& group, qdvWorkpiece& stock)
 {
     const auto& [x, y, z] = stock.GetScaling();
     const float bottom = stock.GetStockBox().GetMinimum().z;
     const float top = stock.GetStockBox().GetMaximum().z;
+    const bool showsShares = qdDebugSettings::GetShowSubVolumesMaterialValue();
+    const bool isColored = showsShares || qdDebugSettings::GetShowSubVolumesMaterial();
     std::size_t number = 0;
     for (const qdvSubVolume& part : stock.GetSubVolumeList())
     {
         const Group::Box box({x.GetCoordinate(part.x0), y.GetCoordinate(part.y0), bottom},
             {x.GetCoordinate(part.x1), y.GetCoordinate(part.y1), top});
-        group.AddBox(box, Group::kYellow);
-        if (qdDebugSettings::GetShowSubVolumesIndices())
-            group.AddText((box.GetMinimum() + box.GetMaximum()) / 2, std::to_wstring(number), Group::kYellow);
+        const Group::Place middle = (box.GetMinimum() + box.GetMaximum()) / 2;
+        const float share = isColored ? GetMaterialShare(stock, part) : 0;
+        const Group::Color color = isColored ? GetColorOfShare(share) : Group::kYellow;
+        group.AddBox(box, color);
+        if (showsShares)
+            group.AddText(middle, misc::ToString(share, 2), color);
+        else if (qdDebugSettings::GetShowSubVolumesIndices())
+            group.AddText(middle, std::to_wstring(number), color);
         ++number;
     }
 }
@@ -143,7 +180,8 @@ void qdvEngine::DrawDebugShapes()
     if (qdDebugSettings::GetShowMeshNormals())
         for (const VerifierUtil::TargetData& target : m_gougeExcess.GetTargets())
             AddNormals(present, *target.mesh);
-    if (m_workpiece && qdDebugSettings::GetShowSubVolumes())
+    if (m_workpiece && (qdDebugSettings::GetShowSubVolumes() || qdDebugSettings::GetShowSubVolumesMaterial() ||
+                           qdDebugSettings::GetShowSubVolumesMaterialValue()))
         AddSubVolumes(present, *GetShownWorkpiece());
     if (m_workpiece && qdDebugSettings::GetShowCurrentStockBoundingBox())
         present.AddBox(m_workpiece->GetMaterialBox(), Group::kYellow);

@@ -2,6 +2,7 @@
 #include "foundation/streams/qdLogger.h"
 #include "qdVerifierCore/src/engine/LogCut.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
+#include "qdVerifierCore/src/intersection/SamplingHistogram.h"
 #include "qdVerifierCore/src/simulation/qdvCollisionTime.h"
 #include "qdVerifierCore/src/tooltraces/qdvOldThreadToolTrace.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
@@ -361,7 +362,6 @@ float qdvEngine::FindToolCollisionTime(const VerifierUtil::qdMove& move, float t
                     .rotaryAxis = m_parameters.m_turningRotaryAxis,
                     .moveParameters = m_currentMoveParameters,
                     .safetyDistances = m_simulationList.GetParameterList().GetCurrentParameters().safetyDistances,
-                    .experimentalSettings = m_parameters.m_experimentalSettings,
                 });
         });
 }
@@ -521,6 +521,7 @@ void qdvEngine::FinishSimulationRun()
         m_workpiece->FlushChanges();
         OnStockChanged();
     }
+    qdvMoveIntersection::SamplingHistogram::Print();
     qdvBenchmark::PrintProfile();
     qdvBenchmark::ResetProfile();
     if (qdDebugSettings::GetPrintMemorySizes())

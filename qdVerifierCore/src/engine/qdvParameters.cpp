@@ -107,11 +107,6 @@ bool qdvParameters::GetFastMeshDecimation() const
     return Choose(qdDebugSettings::GetFastMeshDecimation(), m_experimentalSettings.m_fastMeshDecimation);
 }
 
-bool qdvParameters::GetUseSweepDist() const
-{
-    return Choose(qdDebugSettings::GetUseSweepDist(), m_experimentalSettings.m_useSweepDist);
-}
-
 std::int32_t qdvParameters::GetRefineFactorParallelNails() const
 {
     const std::int32_t setting = qdDebugSettings::GetRefineFactorParallelNails();

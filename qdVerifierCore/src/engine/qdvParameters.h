@@ -109,7 +109,6 @@ public:
     bool GetNoCutHistory() const;
     bool GetStopOnCollision() const;
     bool GetFastMeshDecimation() const;
-    bool GetUseSweepDist() const;
     std::int32_t GetRefineFactorParallelNails() const;
     float GetClimbAndConventionalThreshold() const;
 

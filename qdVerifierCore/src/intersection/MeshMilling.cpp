@@ -5,6 +5,7 @@
 #include "qdVerifierCore/SolidIntersection/src/ListSurfaceWriter.h"
 #include "qdVerifierCore/SolidIntersection/src/surfaces/SurfaceSweep.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/StraightSteps.h"
+#include "qdVerifierCore/src/intersection/SamplingHistogram.h"
 #include "qdVerifierCore/src/intersection/SweptOutline.h"
 #include "qdVerifierCore/src/tooltraces/qdSweepBBox.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolElement.h"
@@ -52,6 +53,7 @@ void SweepNails(const qdvGeneralLinearToolTrace& trace, const SI::ClosedSurface&
     const auto limits = SI::GetTurnLimits(setting > 0 ? setting : parameters.cuttingTolerance,
         std::min(columns.spacing, rows.spacing), parameters.stampingAngle);
     const std::vector<SI::SurfaceStep> steps = SI::DivideIntoSteps(trace, surface, limits);
+    SamplingHistogram::Add(static_cast<std::int32_t>(steps.size()));
     for (const SI::SurfaceStep& step : steps)
     {
         if (steps.size() > 1 && !caller.IsEmpty())

@@ -70,7 +70,6 @@ qdvSolidIntersectorStaticOptions MakeOptions(const LinearSegment& segment, const
     options.m_cuttingTolerance = GetCuttingTolerance(parameters);
     if (qdDebugSettings::GetDebugCuttingTolerance())
         LogLine() << "Cutting tolerance: " << options.m_cuttingTolerance;
-    options.m_correctStampingRotation = parameters.moveData.m_correctStampingRotation;
     options.m_clipBox = parameters.workpiece->GetWorkspace();
     return options;
 }

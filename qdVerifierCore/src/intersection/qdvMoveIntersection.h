@@ -6,7 +6,6 @@
 #include "qdVerifierCore/src/state/qdvTimeTrackedParameters.h"
 #include "qdVerifierCore/src/tooltraces/qdvMoveSpindle.h"
 #include "qdVerifierGeom/qd3dBoundingBox.h"
-#include "qdVerifierUtil/src/interface/qdvExperimentalSettings.h"
 
 #include <cstdint>
 #include <optional>
@@ -46,7 +45,6 @@ struct Parameters
     float stampingAngle = 0;
     float snapDistance = 0; ///< positions that are this near to each other are the same
     qdvWirePlane wirePlane;
-    VerifierUtil::qdvExperimentalSettings moveData;
     qdvMoveConstantVertexData moveInfo;
     qdvFieldInterleaving interleaving;
 
@@ -78,9 +76,9 @@ struct Result
         Turned = 1 << 3,      ///< the stock turned
 
         // How that was found that met material.
-        Ground = 1 << 4,    ///< a wheel followed a thread
-        InSteps = 1 << 5,   ///< a tool whose axis turned went in straight steps
-        WithMesh = 1 << 6   ///< the element was swept as a mesh
+        Ground = 1 << 4,  ///< a wheel followed a thread
+        InSteps = 1 << 5, ///< a tool whose axis turned went in straight steps
+        WithMesh = 1 << 6 ///< the element was swept as a mesh
     };
 
     std::uint32_t flags = 0;

@@ -118,7 +118,6 @@ ToolElementPasses::PassParameters ToolElementPasses::MakePass(qdvNailCallbackKin
     pass.stampingAngle = m_context.stampingAngle;
     pass.snapDistance = m_batch.epsilon;
     pass.wirePlane = tracked.wirePlane;
-    pass.moveData = tracked.experimentalSettings;
     pass.moveInfo.move = tracked.noCutHistory ? m_context.tool.GetIndex() : m_context.move.GetParameters().moveNumber;
     pass.moveInfo.part = static_cast<std::uint32_t>(part);
     pass.moveInfo.isMarked = m_cuts && m_behavior.IsCollisionChecked;

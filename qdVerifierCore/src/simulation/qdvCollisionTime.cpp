@@ -85,7 +85,6 @@ private:
         pass.cuttingTolerance = m_parameters.cuttingTolerance;
         pass.stampingAngle = 1;
         pass.snapDistance = m_parameters.epsilon;
-        pass.moveData = m_parameters.experimentalSettings;
         pass.moveInfo.move = move.moveNumber;
         pass.collisionCheck = true;
         pass.closedCaps = true;

@@ -27,7 +27,6 @@ struct SearchParameters
     VerifierUtil::TurningRotaryAxis rotaryAxis;
     const qdvAdditionalMoveParameters& moveParameters;
     const qdvCollisionHandling::SafetyDistances& safetyDistances;
-    const VerifierUtil::qdvExperimentalSettings& experimentalSettings;
 };
 
 constexpr float kNever = 3e38f;
