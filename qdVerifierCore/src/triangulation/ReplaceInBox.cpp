@@ -77,7 +77,7 @@ using Rim = std::vector<OpenSide>; ///< each goes on where the last one ends
 
 std::vector<Rim> FindRims(std::span<const Triangle> triangles)
 {
-    std::map<std::pair<std::uint32_t, std::uint32_t>, SurfaceKind> sides;
+    std::multimap<std::pair<std::uint32_t, std::uint32_t>, SurfaceKind> sides;
     for (const Triangle& triangle : triangles)
         for (int i = 0; i < 3; ++i)
         {
