@@ -223,9 +223,11 @@ Dual::SurfaceKind SurfacePainter::FindKindOfData(const qdvVertexData& data, cons
 {
     using Options = VerifierUtil::RenderOptions;
     SurfaceLook look{.color = m_visualizer.GetVertexColor(data, place, m_sources)};
-    const qdvToolMove* const move =
-        m_options.requestedAttributes == 0 ? nullptr : m_sources.simulation.GetMoveList().FindMove(data.GetMove());
-    if (move && m_options.requestedAttributes & Options::RequestOperationIdAttributes)
+    const bool showsMoves = m_visualizer.drawMode == kMoveColors;
+    const qdvToolMove* const move = m_options.requestedAttributes == 0 && !showsMoves
+                                        ? nullptr
+                                        : m_sources.simulation.GetMoveList().FindMove(data.GetMove());
+    if (move && (showsMoves || m_options.requestedAttributes & Options::RequestOperationIdAttributes))
         look.operation = move->GetParameters().operation;
     if (move && m_options.requestedAttributes & Options::RequestToolIdAttributes)
         look.tool = m_sources.simulation.GetToolList().GetToolOfMove(*move).GetCustomId();
