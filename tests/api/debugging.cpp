@@ -257,10 +257,11 @@ TEST(Debugging, CountsStepsOfMeshes)
     const cadcam::qdMeshSolidDefinition<double> box(cadcam::MakeBox<double>({-5, -5, 0}, {5, 5, 12}));
     host.engine->SetTool(GenericToolBuilder().Add(GenericToolBuilder::Part::Flute, box, 0).Build(), 0);
     host.engine->Cut(host.At(5, 15, 10), host.At(25, 15, 10));
-    host.engine->OnSimulationEnded();
     const Verifier::LogHistory& log = Verifier::LogHistory::GetInstance();
+    const std::size_t first = log.GetCount();
+    host.engine->OnSimulationEnded();
     std::string text;
-    for (std::size_t i = log.GetCount() - 20; i < log.GetCount(); ++i)
+    for (std::size_t i = first; i < log.GetCount(); ++i)
         text += log.GetLine(i) + "\n";
     EXPECT_NE(text.find("Average: 1\n"), std::string::npos) << text;
 }

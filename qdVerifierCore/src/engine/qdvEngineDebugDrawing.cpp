@@ -10,6 +10,7 @@
 
 #include <algorithm>
 #include <bit>
+#include <cmath>
 #include <iomanip>
 #include <sstream>
 
@@ -116,7 +117,7 @@ void AddSubVolumes(Group& group, qdvWorkpiece& stock)
         const Group::Color color = isColored ? GetColorOfShare(share) : Group::kYellow;
         group.AddBox(box, color);
         if (showsShares)
-            group.AddText(middle, misc::ToString(share, 2), color);
+            group.AddText(middle, std::to_wstring(std::lround(100 * share)) + L"%", color);
         else if (qdDebugSettings::GetShowSubVolumesIndices())
             group.AddText(middle, std::to_wstring(number), color);
         ++number;
