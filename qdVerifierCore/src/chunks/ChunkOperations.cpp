@@ -335,11 +335,16 @@ void RemoveMissingChunks(qdvWorkpiece& part, qdvWorkpiece& whole)
         RemoveChunks(part, missing, ChunkSelection::These);
 }
 
-void BreakOffChunks(qdvExtFieldWorkpiece& part, qdvExtFieldWorkpiece& whole, qdvExtFieldWorkpiece& coarsePart)
+bool BreakOffChunks(qdvExtFieldWorkpiece& part, qdvExtFieldWorkpiece& whole, qdvExtFieldWorkpiece& coarsePart)
 {
+    constexpr float kSkin = 0.1f; // of what has gone; the mesh may take that from what stays
+    RemoveMissingChunks(part, whole);
     RemoveChunks(coarsePart, FindMissingChunks(coarsePart, whole), ChunkSelection::AllOthers);
-    if (coarsePart.GetMaterialBox().IsInitialized())
-        CombineWithMesh(part, *qdvTriangulator::Create(coarsePart, 0)->CreateMesh(), MeshBoolean::Subtract);
+    if (!coarsePart.GetMaterialBox().IsInitialized())
+        return false;
+    const float before = part.GetMaterialVolume();
+    CombineWithMesh(part, *qdvTriangulator::Create(coarsePart, 0)->CreateMesh(), MeshBoolean::Subtract);
     RemoveMissingChunks(part, whole); // the mesh may leave some skin
+    return before - part.GetMaterialVolume() > kSkin * coarsePart.GetMaterialVolume();
 }
 } // namespace Verifier

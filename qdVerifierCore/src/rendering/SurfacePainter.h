@@ -16,7 +16,7 @@ class SurfacePainter
 public:
     using Point = cadcam::qdTPoint3d<float>;
 
-    /// A fine part of the stock knows nothing of chunks and targets; the whole one does. `requestedAttributes` are bits
+    /// A fine part of the stock knows nothing of chunks; the whole one does. `requestedAttributes` are bits
     /// of `VerifierUtil::RenderOptions::Attributes`, by which kinds may differ besides their colour.
     SurfacePainter(const qdvWorkpiece& workpiece, const qdvWorkpiece& whole, const qdvVertexDataVisualizer& visualizer,
         const qdvVertexDataVisualizer::Sources& sources, std::uint32_t requestedAttributes, SurfaceKinds& kinds);
