@@ -42,7 +42,7 @@ public:
         : m_whole(whole),
           m_part(part),
           m_painter(std::make_unique<SurfacePainter>(
-              stock, whole, look.visualizer, look.sources, look.options.requestedAttributes, kinds))
+              stock, whole, look.visualizer, look.sources, look.options, kinds))
     {
         constexpr float kOnSide = 0.01f; // in nail distances
         Dual::KindFinder findKind = [painter = m_painter.get()](const qdvVertexData& data, const Dual::Vector& place)
@@ -59,26 +59,25 @@ public:
 
     std::int32_t GetPieceCount() const { return m_pieces->GetCount(); }
     AlignedBox GetSpace(std::int32_t piece) const { return m_pieces->GetSpace(piece); }
-    std::vector<Triangle> Make(std::int32_t piece) const { return m_pieces->Make(piece); }
 
-    Picture Paint(std::span<const Triangle> surface) const
+    PaintedSurface Paint(std::int32_t piece) const
     {
-        Picture picture;
-        for (const Triangle& triangle : surface)
+        PaintedSurface picture;
+        for (const Triangle& triangle : m_pieces->Make(piece))
             m_painter->Paint(triangle, picture);
         return picture;
     }
 
     /// Where one grid shows less material than the other, seams are walls. They look like the whole stock there.
-    Picture PaintWalls(const Picture& seams, const PartSeams& all) const
+    PaintedSurface PaintWalls(const Picture& seams, const PartSeams& all) const
     {
-        Picture picture;
+        PaintedSurface picture;
         for (const auto& triangle : seams)
         {
             const std::array corners{triangle[0].position, triangle[1].position, triangle[2].position};
             if (all.IsNarrow(triangle))
             {
-                picture.push_back(triangle);
+                picture.triangles.push_back(triangle);
                 continue;
             }
             const auto normal = Normalized(Cross(corners[1] - corners[0], corners[2] - corners[0]));
@@ -134,14 +133,17 @@ struct StockPicture::FreshPiece
     Piece piece;
     Picture picture;
 
-    void Make(const VerifierUtil::RenderOptions& options, const SurfaceKinds& kinds, const PartSeams& seams)
+    void Make(const PartSeams& seams)
     {
-        const std::vector<Shape::Triangle> surface = shape->Make(pieceOfShape);
-        picture = shape->Paint(surface);
+        TakeOver(shape->Paint(pieceOfShape));
         piece.rim = seams.FindRim(picture, region);
-        piece.border = PictureEdges::AddEdges(PictureEdges::GetSides(surface, kinds, options), piece.edges);
-        if (options.ShowColorEdges)
-            PictureEdges::AddColorEdges(picture, piece.edges);
+    }
+
+    void TakeOver(PaintedSurface painted)
+    {
+        picture = std::move(painted.triangles);
+        piece.edges = std::move(painted.edges);
+        piece.border = PictureEdges::AddEdges(std::move(painted.sides), piece.edges);
     }
 };
 
@@ -172,14 +174,17 @@ void StockPicture::Update(qdvWorkpiece& workpiece, const FineParts& fineParts, c
     misc::ParallelFor(qdvTriangulator::GetThreadCount(), freshCount,
         [&](std::int32_t i)
         {
-            fresh[i].Make(look.options, m_kinds, seams);
+            fresh[i].Make(seams);
             progress.Update(i);
         });
     progress.Finish();
     for (FreshPiece& each : fresh)
         m_pieces[each.place] = std::move(each.piece);
     if (!fineParts.Get().empty())
+    {
         fresh.push_back(MakeSeams(seams, shapes.front()));
+        m_pieces.back() = std::move(fresh.back().piece);
+    }
     Replace(fresh);
     m_lastChange = workpiece.GetChangeCount();
 }
@@ -234,7 +239,7 @@ StockPicture::FreshPiece StockPicture::MakeSeams(const PartSeams& seams, const S
             rims[region].insert(rims[region].end(), m_pieces[i].rim.begin(), m_pieces[i].rim.end());
     }
     FreshPiece fresh{&whole, 0, 0, m_pieces.size() - 1, {}, {}};
-    fresh.picture = whole.PaintWalls(seams.Fill(std::move(rims)), seams);
+    fresh.TakeOver(whole.PaintWalls(seams.Fill(std::move(rims)), seams));
     return fresh;
 }
 
