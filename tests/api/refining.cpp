@@ -196,8 +196,8 @@ TEST(Refining, ShowsNothingOfHiddenChunks)
 TEST(Refining, MeasuresGougesBetweenTheNails)
 {
     RefiningHost host;
-    host.engine->SetTarget(misc::MakeAutoPointer<cadcam::qdTMesh<float>>(cadcam::MakeBox<float>({0, 0, 0}, {64, 64, 10})),
-        false);
+    host.engine->SetTarget(
+        misc::MakeAutoPointer<cadcam::qdTMesh<float>>(cadcam::MakeBox<float>({0, 0, 0}, {64, 64, 10})), false);
     host.engine->SetDrawMode(VerifierUtil::WDM_DEVIATION);
     VerifierUtil::RenderOptions options;
     options.requestedAttributes = VerifierUtil::RenderOptions::RequestDeviationAttributes;
@@ -208,25 +208,27 @@ TEST(Refining, MeasuresGougesBetweenTheNails)
 
 TEST(Refining, ShowsOneStepAfterTheOther)
 {
-    RefiningHost host;
-    host.engine->Refine({{{-10, -10, -10}, {100, 100, 100}, 8, 1}, {{0, 0, 0}, {30, 64, 10}, 8, 0}});
-    EXPECT_EQ(host.notifier->redraws, 2);
-    EXPECT_NEAR(host.MeasureSlot(), 3, 1);
+    MillingHost host({0, 0, 0}, {64, 64, 10}, 2, VerifierUtil::QDV_FM_DEXELBLOCK);
+    const auto notifier = misc::MakeAutoPointer<Notifier>();
+    host.engine->SetRefineNotifier(notifier);
+    host.engine->SetTool(MillingHost::MakeEndMill(3, 40), 0);
+    host.engine->Cut({{-5, 33.3f, 5}, {}}, {{70, 33.3f, 5}, {}});
+    host.engine->Refine({{{-10, -10, -10}, {100, 100, 100}, 4, 1}, {{0, 0, 0}, {30, 64, 10}, 4, 0}});
+    EXPECT_EQ(notifier->redraws, 2);
 }
 
 TEST(Refining, MakesDoWithTheMemoryThatIsThere)
 {
     RefiningHost host;
-    const int coarse = host.MeasureSlot();
     const float load = host.engine->GetMaxMemoryLoad();
     host.engine->SetMaxMemoryLoad(0);
     host.engine->Refine({kAll});
     EXPECT_EQ(GetError([&] { host.engine->GetMesh(nullptr, 0, false); }), "Out of memory.");
     host.engine->SetMaxMemoryLoad(load);
     EXPECT_EQ(host.notifier->finishes, 1);
-    EXPECT_EQ(host.MeasureSlot(), coarse);
+    EXPECT_EQ(host.notifier->redraws, 0);
     host.engine->Refine({kAll});
-    EXPECT_NE(host.MeasureSlot(), coarse);
+    EXPECT_EQ(host.notifier->redraws, 1);
 }
 
 class Warnings : public VerifierUtil::NotificationHandler
@@ -243,12 +245,13 @@ TEST(Refining, WarnsOfChunksThatWereHeldByLittle)
     const auto warnings = misc::MakeAutoPointer<Warnings>();
     host.engine->SetNotificationHandler(warnings);
     host.engine->SetTool(MillingHost::MakeEndMill(4, 40), 0);
-    host.engine->Cut({{30, -10, -1}, {}}, {{30, 8.3f, -1}, {}}); // a bridge of 0.4 mm is left
-    host.engine->Cut({{30, 12.7f, -1}, {}}, {{30, 30, -1}, {}});
-    host.engine->DeleteChunksTouching({{10, 10, 5}}, 1);
+    host.engine->Cut({{40, -10, 0.4f}, {}}, {{40, 30, 0.4f}, {}});
+    host.engine->Cut({{40, -10, -1}, {}}, {{40, 8.3f, -1}, {}});
+    host.engine->Cut({{40, 12.7f, -1}, {}}, {{40, 30, -1}, {}}); // what is left of the floor fits between the nails
+    host.engine->DeleteChunksTouching({{50, 10, 5}}, 1);
     host.engine->Refine({kAll});
     EXPECT_EQ(warnings->codes, std::vector<std::uint32_t>{3327});
-    EXPECT_NEAR(Ruler(*host.engine).volume, 28 * 20 * 10, 30);
+    EXPECT_NEAR(Ruler(*host.engine).volume, 38 * 20 * 10, 30);
 }
 
 TEST(Refining, ShowsWhatIsReadyWhenItFails)

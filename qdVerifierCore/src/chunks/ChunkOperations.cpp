@@ -337,14 +337,17 @@ void RemoveMissingChunks(qdvWorkpiece& part, qdvWorkpiece& whole)
 
 bool BreakOffChunks(qdvExtFieldWorkpiece& part, qdvExtFieldWorkpiece& whole, qdvExtFieldWorkpiece& coarsePart)
 {
-    constexpr float kSkin = 0.1f; // of what has gone; the mesh may take that from what stays
-    RemoveMissingChunks(part, whole);
+    constexpr float kSkin = 0.1f; // of what has gone; so much the mesh may take or leave
     RemoveChunks(coarsePart, FindMissingChunks(coarsePart, whole), ChunkSelection::AllOthers);
     if (!coarsePart.GetMaterialBox().IsInitialized())
+    {
+        RemoveMissingChunks(part, whole);
         return false;
-    const float before = part.GetMaterialVolume();
+    }
+    const auto ifLoose = part.Clone();
+    RemoveMissingChunks(*ifLoose, whole);
     CombineWithMesh(part, *qdvTriangulator::Create(coarsePart, 0)->CreateMesh(), MeshBoolean::Subtract);
     RemoveMissingChunks(part, whole); // the mesh may leave some skin
-    return before - part.GetMaterialVolume() > kSkin * coarsePart.GetMaterialVolume();
+    return std::abs(ifLoose->GetMaterialVolume() - part.GetMaterialVolume()) > kSkin * coarsePart.GetMaterialVolume();
 }
 } // namespace Verifier

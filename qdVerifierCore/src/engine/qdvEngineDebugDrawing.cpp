@@ -122,7 +122,8 @@ void AddDelayedCuts(Group& group, const qdvWorkpiece& stock)
     constexpr Group::Color kMagenta{1, 0, 1, 0.5f};
     const qdvCommonIntersectionStructures& structures = stock.GetCommonIntersectionStructures();
     if (structures.GetDivisionCount() > 0)
-        for (const Group::Box& box : structures.GetStructures({structures.GetDivisionCount(), 0}).delayedCuts.GetBoxes())
+        for (const Group::Box& box :
+            structures.GetStructures({structures.GetDivisionCount(), 0}).delayedCuts.GetBoxes())
             group.AddBox(box, kMagenta);
 }
 

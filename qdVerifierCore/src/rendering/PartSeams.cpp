@@ -96,9 +96,22 @@ void BeginNear(const Point& place, Line& line)
     if (!IsClosed(line))
         return;
     line.pop_back();
-    std::ranges::rotate(
-        line, std::ranges::min_element(line, {}, [&](const PictureVertex& each) { return Length(each.position - place); }));
+    std::ranges::rotate(line,
+        std::ranges::min_element(line, {}, [&](const PictureVertex& each) { return Length(each.position - place); }));
     line.push_back(line.front());
+}
+
+void AddTriangle(const PictureVertex& a, const PictureVertex& b, const PictureVertex& c, Picture& picture)
+{
+    if (a.position != b.position && b.position != c.position && c.position != a.position)
+        picture.push_back({a, b, c});
+}
+
+/// Fills what the line surrounds.
+void Close(const Line& line, Picture& picture)
+{
+    for (std::size_t i = 2; i < line.size(); ++i)
+        AddTriangle(line[i], line[i - 1], line[0], picture);
 }
 } // namespace
 
@@ -109,16 +122,6 @@ struct PartSeams::Border
 
     void Fill(Picture& picture) const
     {
-        const auto add = [&](const PictureVertex& a, const PictureVertex& b, const PictureVertex& c)
-        {
-            if (a.position != b.position && b.position != c.position && c.position != a.position)
-                picture.push_back({a, b, c});
-        };
-        const auto close = [&](const Line& line)
-        {
-            for (std::size_t i = 2; i < line.size(); ++i)
-                add(line[i], line[i - 1], line[0]);
-        };
         std::vector<Line> others = FindLines(rims[1]);
         for (const Line& line : FindLines(rims[0]))
         {
@@ -126,7 +129,7 @@ struct PartSeams::Border
                 std::ranges::min_element(others, {}, [&](const Line& other) { return GetDistance(line, other); });
             if (nearest == others.end())
             {
-                close(line);
+                Close(line, picture);
                 continue;
             }
             Line other = std::move(*nearest);
@@ -136,10 +139,11 @@ struct PartSeams::Border
             Dual::ZipRims(
                 line.size() - 1, other.size() - 1,
                 [&](std::size_t i, std::size_t k) { return Length(other[k].position - line[i].position); },
-                [&](std::size_t i, std::size_t k) { add(line[i + 1], line[i], other[k]); },
-                [&](std::size_t i, std::size_t k) { add(other[k], other[k + 1], line[i]); });
+                [&](std::size_t i, std::size_t k) { AddTriangle(line[i + 1], line[i], other[k], picture); },
+                [&](std::size_t i, std::size_t k) { AddTriangle(other[k], other[k + 1], line[i], picture); });
         }
-        std::ranges::for_each(others, close);
+        for (const Line& line : others)
+            Close(line, picture);
     }
 };
 
@@ -215,15 +219,28 @@ std::int32_t PartSeams::FindRegion(const Point& place) const
 Picture PartSeams::Fill(std::vector<Rim> rims) const
 {
     Borders borders;
+    Rim open;
     for (std::size_t region = 0; region < rims.size(); ++region)
     {
         DropPartners(rims[region]);
         for (const Side& side : rims[region])
             Add(side, static_cast<std::int32_t>(region), borders);
+        open.insert(open.end(), rims[region].begin(), rims[region].end());
     }
     Picture picture;
     for (const auto& [regions, border] : borders)
         border.Fill(picture);
+
+    // Tiny holes are left where more than two regions meet.
+    for (const auto& triangle : picture)
+        for (int i = 0; i < 3; ++i)
+            open.push_back({triangle[i], triangle[(i + 1) % 3], 0, 0});
+    DropPartners(open);
+    Picture lids;
+    for (const Line& line : FindLines(open))
+        if (IsClosed(line))
+            Close(line, lids);
+    std::ranges::copy_if(lids, std::back_inserter(picture), [this](const auto& lid) { return IsNarrow(lid); });
     return picture;
 }
 

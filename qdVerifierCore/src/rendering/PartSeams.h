@@ -50,7 +50,8 @@ private:
     using Point = cadcam::qdTPoint3d<float>;
 
     struct Border;
-    using Borders = std::map<std::array<std::int32_t, 3>, Border>; ///< by the axis across, and the regions at both sides
+    using Borders =
+        std::map<std::array<std::int32_t, 3>, Border>; ///< by the axis across, and the regions at both sides
 
     bool FindBorder(Side& side, std::int32_t region, std::int32_t part) const;
     std::int32_t FindRegion(const Point& place) const;
@@ -58,6 +59,6 @@ private:
 
     std::vector<Part> m_parts;
     float m_finest = std::numeric_limits<float>::max(); ///< precision
-    std::array<std::vector<float>, 3> m_planes; ///< of the sides of all boxes, by axis
+    std::array<std::vector<float>, 3> m_planes;         ///< of the sides of all boxes, by axis
 };
 } // namespace Verifier

@@ -144,8 +144,7 @@ void PictureSender::Send(StockPicture& picture, const qdvColorData& edgeColor, c
     {
         const StockPicture::Triangles triangles = picture.GetPiece(piece);
         const qdvWorkpiece* const part = picture.GetPart(piece);
-        const VertexAttributes attributes(
-            triangles, picture.GetKinds(), part ? *part : workpiece, requestedAttributes);
+        const VertexAttributes attributes(triangles, picture.GetKinds(), part ? *part : workpiece, requestedAttributes);
         const auto arrays = attributes.GetArrays();
         TriangleSender sender(GetGroup(piece), triangles, arrays);
         renderer.Accept(sender);

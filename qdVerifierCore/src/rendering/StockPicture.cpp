@@ -41,16 +41,14 @@ public:
         const std::vector<AlignedBox>& holes, const Look& look, SurfaceKinds& kinds)
         : m_whole(whole),
           m_part(part),
-          m_painter(std::make_unique<SurfacePainter>(
-              stock, whole, look.visualizer, look.sources, look.options, kinds))
+          m_painter(std::make_unique<SurfacePainter>(stock, whole, look.visualizer, look.sources, look.options, kinds))
     {
         constexpr float kOnSide = 0.01f; // in nail distances
         Dual::KindFinder findKind = [painter = m_painter.get()](const qdvVertexData& data, const Dual::Vector& place)
         { return painter->FindKind(data, place); };
         if (part.stock)
             findKind = Dual::HideSides(part.box, kOnSide * stock.GetPrecision(), findKind);
-        m_pieces =
-            qdvSurfacePieces::Create(stock, qdvTriangulator::GetTolerance(stock, look.quality), findKind, holes);
+        m_pieces = qdvSurfacePieces::Create(stock, qdvTriangulator::GetTolerance(stock, look.quality), findKind, holes);
     }
 
     /// Without a stock for the whole one.
@@ -166,6 +164,7 @@ void StockPicture::Update(qdvWorkpiece& workpiece, const FineParts& fineParts, c
     const std::vector<Shape> shapes = FindShapes(workpiece, fineParts, look, m_kinds);
     const PartSeams seams(GetPartsForSeams(fineParts));
     std::vector<FreshPiece> fresh = Arrange(workpiece, shapes, looksDifferent);
+    std::vector<Source> sources = std::exchange(m_sources, {}); // if this fails, all is made anew the next time
 
     const auto freshCount = static_cast<std::int32_t>(fresh.size());
     if (workpiece.GetProgressHandler())
@@ -178,6 +177,7 @@ void StockPicture::Update(qdvWorkpiece& workpiece, const FineParts& fineParts, c
             progress.Update(i);
         });
     progress.Finish();
+    m_sources = std::move(sources);
     for (FreshPiece& each : fresh)
         m_pieces[each.place] = std::move(each.piece);
     if (!fineParts.Get().empty())

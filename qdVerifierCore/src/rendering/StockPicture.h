@@ -66,7 +66,7 @@ private:
         std::size_t triangleCount = 0;
         Edges edges;
         std::vector<PictureEdges::Side> border; ///< meets that of other pieces
-        PartSeams::Rim rim;               ///< where the picture goes on with another grid
+        PartSeams::Rim rim;                     ///< where the picture goes on with another grid
     };
 
     /// The whole stock or a fine part, with pieces that follow each other.

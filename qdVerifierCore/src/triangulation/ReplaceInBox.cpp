@@ -126,7 +126,8 @@ public:
         ZipRims(
             rim.size(), other.size(),
             [&](std::size_t i, std::size_t k) { return GetDistance(getSide(i).from, getOther(k).from); },
-            [&](std::size_t i, std::size_t k) { Add(getSide(i).to, getSide(i).from, getOther(k).from, getSide(i).kind); },
+            [&](std::size_t i, std::size_t k)
+            { Add(getSide(i).to, getSide(i).from, getOther(k).from, getSide(i).kind); },
             [&](std::size_t i, std::size_t k)
             {
                 const OpenSide& beyond = getOther(k + 1);
@@ -198,7 +199,8 @@ KindFinder HideSides(const geom::TAlignedBox3<float>& box, float tolerance, cons
     return [=](const qdvVertexData& data, const Vector& place)
     {
         for (int axis = 0; axis < 3; ++axis)
-            if (std::abs(place[axis] - box.min[axis]) <= tolerance || std::abs(place[axis] - box.max[axis]) <= tolerance)
+            if (std::abs(place[axis] - box.min[axis]) <= tolerance ||
+                std::abs(place[axis] - box.max[axis]) <= tolerance)
                 return kHidden;
         return findKind ? findKind(data, place) : kAnyKind;
     };

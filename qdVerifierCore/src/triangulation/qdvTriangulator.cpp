@@ -80,8 +80,7 @@ private:
     {
         constexpr float kOnSide = 0.01f; // in nail distances
         part.stock->FlushChanges();
-        const Dual::KindFinder findKind =
-            Dual::HideSides(part.box, kOnSide * part.stock->GetPrecision(), m_findKind);
+        const Dual::KindFinder findKind = Dual::HideSides(part.box, kOnSide * part.stock->GetPrecision(), m_findKind);
         const float least = qdvTriangulator::GetWholeTolerance(*part.stock, 0);
         Dual::Surface surface = std::move(Dual::StockSurface(*part.stock, {least, threadCount, findKind}).Get());
         surface.DropHidden();
