@@ -4,8 +4,8 @@
 
 #include <algorithm>
 #include <cmath>
-#include <limits>
 #include <map>
+#include <span>
 #include <tuple>
 
 namespace Verifier::Dual
