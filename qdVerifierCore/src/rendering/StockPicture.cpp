@@ -24,7 +24,7 @@ public:
 
     Shape(qdvWorkpiece& stock, const qdvWorkpiece& whole, const StockPicture::Look& look, SurfaceKinds& kinds)
         : m_painter(std::make_unique<SurfacePainter>(
-              stock, whole, look.visualizer, look.sources, look.options.requestedAttributes, kinds)),
+              stock, whole, look.visualizer, look.sources, look.options, kinds)),
           m_pieces(qdvSurfacePieces::Create(stock, qdvTriangulator::GetTolerance(stock, look.quality),
               [painter = m_painter.get()](const qdvVertexData& data, const cadcam::qdTPoint3d<float>& place)
               { return painter->FindKind(data, place); }))
@@ -39,12 +39,11 @@ public:
 
     std::int32_t GetPieceCount() const { return m_pieces->GetCount(); }
     AlignedBox GetSpace(std::int32_t piece) const { return m_pieces->GetSpace(piece); }
-    std::vector<Triangle> Make(std::int32_t piece) const { return m_pieces->Make(piece); }
 
-    Picture Paint(std::span<const Triangle> surface) const
+    PaintedSurface Paint(std::int32_t piece) const
     {
-        Picture picture;
-        for (const Triangle& triangle : surface)
+        PaintedSurface picture;
+        for (const Triangle& triangle : m_pieces->Make(piece))
             m_painter->Paint(triangle, picture);
         return picture;
     }
@@ -91,14 +90,13 @@ struct StockPicture::FreshPiece
     Piece piece;
     Picture picture;
 
-    void Make(const VerifierUtil::RenderOptions& options, const SurfaceKinds& kinds)
+    void Make()
     {
-        const std::vector<Shape::Triangle> surface = shape->Make(pieceOfShape);
-        picture = shape->Paint(surface);
+        PaintedSurface painted = shape->Paint(pieceOfShape);
+        picture = std::move(painted.triangles);
         piece.triangleCount = picture.size();
-        piece.border = PictureEdges::AddEdges(PictureEdges::GetSides(surface, kinds, options), piece.edges);
-        if (options.ShowColorEdges)
-            PictureEdges::AddColorEdges(picture, piece.edges);
+        piece.edges = std::move(painted.edges);
+        piece.border = PictureEdges::AddEdges(std::move(painted.sides), piece.edges);
     }
 };
 
@@ -127,7 +125,7 @@ void StockPicture::Update(qdvWorkpiece& workpiece, const FineParts& fineParts, c
     misc::ParallelFor(qdvTriangulator::GetThreadCount(), freshCount,
         [&](std::int32_t i)
         {
-            fresh[i].Make(look.options, m_kinds);
+            fresh[i].Make();
             progress.Update(i);
         });
     progress.Finish();

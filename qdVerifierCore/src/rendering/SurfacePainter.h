@@ -1,6 +1,6 @@
 #pragma once
 
-#include "qdVerifierCore/src/rendering/Picture.h"
+#include "qdVerifierCore/src/rendering/PictureEdges.h"
 #include "qdVerifierCore/src/rendering/SurfaceKinds.h"
 #include "qdVerifierCore/src/rendering/qdvVertexDataVisualizer.h"
 #include "qdVerifierCore/src/triangulation/qdvTriangulator.h"
@@ -10,22 +10,32 @@ namespace Verifier
 {
 class qdvWorkpiece;
 
+/// A part of the picture with the lines over it.
+struct PaintedSurface
+{
+    Picture triangles;
+    PictureEdges::Edges edges;             ///< that run through triangles of the surface
+    std::vector<PictureEdges::Side> sides; ///< of those triangles; there are edges where they don't fit together
+};
+
 /// Turns the triangles of a surface into those of its picture.
 class SurfacePainter
 {
 public:
     using Point = cadcam::qdTPoint3d<float>;
 
-    /// A fine part of the stock knows nothing of chunks and targets; the whole one does. `requestedAttributes` are bits
-    /// of `VerifierUtil::RenderOptions::Attributes`, by which kinds may differ besides their colour.
+    /// A fine part of the stock knows nothing of chunks and targets; the whole one does. Besides their colour, kinds
+    /// may differ by the attributes that are requested.
     SurfacePainter(const qdvWorkpiece& workpiece, const qdvWorkpiece& whole, const qdvVertexDataVisualizer& visualizer,
-        const qdvVertexDataVisualizer::Sources& sources, std::uint32_t requestedAttributes, SurfaceKinds& kinds);
+        const qdvVertexDataVisualizer::Sources& sources, const VerifierUtil::RenderOptions& options,
+        SurfaceKinds& kinds);
 
     /// For surfaces that are made in kinds.
     Dual::SurfaceKind FindKind(const qdvVertexData& data, const Point& place) const;
 
-    /// A triangle of no special kind is cut into smaller ones where the kinds change within it.
-    void Paint(const qdvTriangulator::Triangle& triangle, Picture& picture) const;
+    /// A triangle of no special kind is cut into smaller ones where the surface within it changes its kind or bends
+    /// sharply.
+    void Paint(const qdvTriangulator::Triangle& triangle, PaintedSurface& picture) const;
 
 private:
     using Triangle = Picture::value_type;
@@ -33,8 +43,18 @@ private:
     qdvVertexData FindData(const Point& place, const Point& faceNormal) const;
     void TakeFromWhole(qdvVertexData& data, const Point& place, const Point& normal) const;
     Dual::SurfaceKind FindKindOfData(const qdvVertexData& data, const Point& place) const;
+    void SetKind(PictureVertex& vertex, Dual::SurfaceKind kind) const;
     PictureVertex MakeVertex(const Point& place, const Point& faceNormal) const;
-    bool Split(const Triangle& triangle, const Point& normal, Picture& picture) const;
+    Point FindNormal(const qdvTriangulator::Triangle& triangle, const Point& normal) const;
+    Point FindCornerNormal(const Point& corner, const std::array<Point, 3>& triangle, const Point& normal) const;
+    Point FindWallNormal(const Point& corner, const std::array<Point, 3>& triangle, const Point& normal) const;
+    void PaintWhole(const qdvTriangulator::Triangle& triangle, const Point& normal, PaintedSurface& picture) const;
+    bool StandsOnFoot(const std::array<Point, 3>& corners, const Point& normal) const;
+    void PaintWall(const std::array<Point, 3>& corners, const Point& normal, PaintedSurface& picture) const;
+    void PaintSlope(const std::array<Point, 3>& corners, const Point& normal, PaintedSurface& picture) const;
+    bool Split(const Triangle& triangle, const Point& normal, PaintedSurface& picture) const;
+    void Cut(const Triangle& triangle, int odd, PaintedSurface& picture) const;
+    void AddSides(const Triangle& triangle, PaintedSurface& picture) const;
     bool IsShown(const Triangle& triangle, const Point& normal) const;
     bool IsShown(const qdvVertexData& data) const;
 
@@ -42,10 +62,11 @@ private:
     const qdvWorkpiece& m_whole;
     const qdvVertexDataVisualizer& m_visualizer;
     const qdvVertexDataVisualizer::Sources& m_sources;
-    std::uint32_t m_requestedAttributes;
+    VerifierUtil::RenderOptions m_options;
     SurfaceKinds& m_kinds;
     float m_fine;
     float m_coarse;
+    bool m_isUpright; ///< all nails are
     bool m_hidesInitialSurface;
     geom::TAlignedBox3<float> m_shownSpace;
 };
