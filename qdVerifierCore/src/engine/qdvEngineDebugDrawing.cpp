@@ -79,8 +79,9 @@ float GetMaterialShare(const qdvWorkpiece& stock, const qdvSubVolume& part)
     const auto* const extended = dynamic_cast<const qdvExtFieldWorkpiece*>(&stock);
     double length = 0;
     int count = 0;
-    for (std::int32_t j = part.y0; j < part.y1; ++j)
-        for (std::int32_t i = part.x0; i < part.x1; ++i, ++count)
+    // Parts on the border reach beyond the grid.
+    for (std::int32_t j = std::max(part.y0, 0); j < std::min(part.y1, stock.GetNailCountY()); ++j)
+        for (std::int32_t i = std::max(part.x0, 0); i < std::min(part.x1, stock.GetNailCountX()); ++i, ++count)
         {
             if (field)
                 length += std::max(0.f, field->GetHeightField().GetHeight(field->GetHeightField().GetIndex(i, j)));
