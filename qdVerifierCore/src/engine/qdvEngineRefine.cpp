@@ -1,5 +1,6 @@
 #include "foundation/qdAbortedOperationException.h"
 #include "qdVerifierCore/src/chunks/ChunkOperations.h"
+#include "qdVerifierCore/src/engine/RequireNumber.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/refine/PartSimulation.h"
 #include "qdVerifierCore/src/state/AddMaterialEvent.h"
@@ -15,9 +16,16 @@ namespace Verifier
 {
 namespace
 {
-StockRefine::Boxes SelectNothingIfEmpty(const StockRefine::Boxes& boxes)
+/// Empty selects nothing.
+StockRefine::Boxes MakeLayout(const char* operation, StockRefine::Boxes boxes)
 {
-    return boxes.empty() ? StockRefine::Orders().layout : boxes;
+    if (boxes.empty())
+        return StockRefine::Orders().layout;
+    for (VerifierUtil::RefineBox& box : boxes)
+        for (float(*corner)[3] : {&box.minimum, &box.maximum})
+            for (float& coordinate : *corner)
+                coordinate = RequireBoxCoordinate(operation, coordinate);
+    return boxes;
 }
 
 /// Which share of the regions is among the first ones that are done.
@@ -74,13 +82,13 @@ bool qdvEngine::IsAutoRefine() const
 void qdvEngine::StartAutoRefine(int delay, const std::vector<VerifierUtil::RefineBox>& boxes)
 {
     LeaveZoomToRefine("StartAutoRefine");
-    m_refine.SetLayout(SelectNothingIfEmpty(boxes));
+    m_refine.SetLayout(MakeLayout("StartAutoRefine", boxes));
     m_refine.StartAutomatic(delay);
 }
 
 void qdvEngine::UpdateAutoRefineLayout(const std::vector<VerifierUtil::RefineBox>& boxes)
 {
-    m_refine.SetLayout(SelectNothingIfEmpty(boxes));
+    m_refine.SetLayout(MakeLayout("UpdateAutoRefineLayout", boxes));
 }
 
 void qdvEngine::StopAutoRefine()
