@@ -5,6 +5,7 @@
 
 #include <cmath>
 #include <map>
+#include <set>
 
 namespace
 {
@@ -132,6 +133,64 @@ TEST_P(RenderedSurfaces, HaveEdgesWhereTheyTurnAsSharplyAsTheSettingSays)
             {1, 0, 0}, [&](const auto& p) { return Length(p - MillingHost::Point{p.x, 30, 30}) < 2; });
         EXPECT_NEAR(length, hasEdge ? 60 : 0, 2) << degrees;
     }
+}
+
+TEST_P(RenderedSurfaces, DontShowMovesThatCameWithALoadedStock)
+{
+    const misc::qdstring file(L"renderedSurfaces.qdst");
+    MillingHost first({0, 0, 0}, {80, 40, 20}, 1, GetParam());
+    first.engine->SetTool(MillingHost::MakeEndMill(4, 40), 3);
+    first.engine->Cut(first.At(-5, 20, 12), first.At(85, 20, 12));
+    first.engine->SaveStock(file, nullptr);
+
+    MillingHost host({0, 0, 0}, {10, 10, 10}, 1, GetParam());
+    host.engine->SetMeshColor(0, 0, 1, 1);
+    host.engine->LoadStock(file, nullptr);
+    host.engine->SetTool(MillingHost::MakeEndMill(4, 40), 4);
+    host.engine->Cut(host.At(40, -5, 12), host.At(40, 45, 12));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    std::set<bool> looksUncut[2]; // the old slot and the new one
+    for (const auto& [group, triangles] : renderer.triangles)
+        for (const qdvRenderTriangle& triangle : triangles)
+        {
+            const auto middle = (triangle.positions[0] + triangle.positions[1] + triangle.positions[2]) / 3;
+            if (std::abs(middle.z - 12) < 0.1f && (middle.x < 30 || std::abs(middle.y - 20) > 10))
+                looksUncut[middle.x > 30].insert(triangle.colors[0].blue > 0.99f && triangle.colors[0].red < 0.01f);
+        }
+    EXPECT_EQ(looksUncut[0], std::set{true});
+    EXPECT_EQ(looksUncut[1], std::set{false});
+}
+
+/// Copies what is only there during the call.
+class MoveIdRenderer : public Renderer
+{
+public:
+    void UpdateTriangles(std::uint32_t, const qdvRenderTriangle* all, std::size_t count,
+        const VerifierUtil::qdvRenderAttributeArrays&) override
+    {
+        for (std::size_t i = 0; i < count; ++i)
+            if (const std::int32_t* const moveIds = all[i].moveIds)
+                ids.insert(moveIds, moveIds + 3);
+            else
+                hasOthers = true;
+    }
+
+    std::set<std::int32_t> ids;
+    bool hasOthers = false;
+};
+
+TEST(RenderedHeightFields, TellMoveIdsInsteadOfColors)
+{
+    MillingHost host({0, 0, 0}, {40, 40, 10}, 1);
+    host.engine->SetTool(MillingHost::MakeEndMill(8, 40), 7);
+    host.engine->SetDrawMode(static_cast<VerifierUtil::WorkpieceDrawModes>(9999));
+    host.engine->SetOperation(5);
+    host.engine->Cut(host.At(-5, 20, 5), host.At(45, 20, 5));
+    MoveIdRenderer renderer;
+    host.engine->Render(&renderer);
+    EXPECT_EQ(renderer.ids, (std::set<std::int32_t>{-1, 5}));
+    EXPECT_FALSE(renderer.hasOthers);
 }
 
 INSTANTIATE_TEST_SUITE_P(Models, RenderedSurfaces,

@@ -1,6 +1,7 @@
 #include "qdVerifierCore/src/rendering/PictureSender.h"
 
 #include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/interface/qdvAbstractRenderer.h"
 #include "qdVerifierUtil/src/interface/qdvIndexedAbstractRenderer.h"
 
@@ -26,9 +27,10 @@ std::uint32_t GetGroup(std::size_t piece)
 class TriangleSender : public VerifierUtil::qdvAbstractRendererVisitor
 {
 public:
-    TriangleSender(
-        std::uint32_t group, StockPicture::Triangles piece, const VerifierUtil::qdvRenderAttributeArrays& attributes)
-        : m_group(group), m_piece(piece), m_attributes(attributes)
+    /// With kinds whole triangles tell the ids of their moves instead of colours.
+    TriangleSender(std::uint32_t group, StockPicture::Triangles piece,
+        const VerifierUtil::qdvRenderAttributeArrays& attributes, const SurfaceKinds* kindsOfMoves)
+        : m_group(group), m_piece(piece), m_attributes(attributes), m_kindsOfMoves(kindsOfMoves)
     {
     }
 
@@ -44,6 +46,12 @@ public:
                 triangles[i].colors[corner] = ToColor(vertex.color);
                 triangles[i].vertexIds[corner] = static_cast<std::uint32_t>(3 * i + corner);
             }
+        const std::vector<MoveIds> moveIds = FindMoveIds();
+        for (std::size_t i = 0; i < moveIds.size(); ++i)
+        {
+            triangles[i].colors = {};
+            triangles[i].moveIds = moveIds[i].data();
+        }
         renderer.UpdateTrianglesBasic(m_group, triangles.data(), triangles.size());
         renderer.UpdateTriangles(m_group, triangles.data(), triangles.size(), m_attributes);
     }
@@ -62,9 +70,28 @@ public:
     void Visit(VerifierUtil::qdvAbstractRendererBase&) override {}
 
 private:
+    using MoveIds = std::array<std::int32_t, 3>;
+
+    /// They have 24 bits, and -1 stands for no move.
+    std::vector<MoveIds> FindMoveIds() const
+    {
+        constexpr std::int32_t kNone = 0xFFFFFF;
+        if (!m_kindsOfMoves)
+            return {};
+        std::vector<MoveIds> ids(m_piece.size());
+        for (std::size_t i = 0; i < ids.size(); ++i)
+            for (std::size_t corner = 0; corner < 3; ++corner)
+            {
+                const std::int32_t id = m_kindsOfMoves->Get(m_piece[i][corner].kind).operation & kNone;
+                ids[i][corner] = id == kNone ? -1 : id;
+            }
+        return ids;
+    }
+
     std::uint32_t m_group;
     StockPicture::Triangles m_piece;
     const VerifierUtil::qdvRenderAttributeArrays& m_attributes;
+    const SurfaceKinds* m_kindsOfMoves;
 };
 
 class EdgeSender : public VerifierUtil::qdvAbstractRendererVisitor
@@ -129,7 +156,7 @@ VerifierUtil::qdvRenderAttributeArrays VertexAttributes::GetArrays() const
         m_count, get(m_deviations), get(m_operations), get(m_collisions), get(m_chunks), get(m_tools), get(m_modes)};
 }
 
-void PictureSender::Send(StockPicture& picture, const qdvColorData& edgeColor, const qdvWorkpiece& workpiece,
+void PictureSender::Send(StockPicture& picture, const qdvVertexDataVisualizer& visualizer, const qdvWorkpiece& workpiece,
     std::uint32_t requestedAttributes, VerifierUtil::qdvAbstractRendererBase& renderer)
 {
     std::set<std::size_t> news = picture.TakeNews();
@@ -139,17 +166,19 @@ void PictureSender::Send(StockPicture& picture, const qdvColorData& edgeColor, c
     if (news.empty())
         return;
     StartAnew(); // the host may throw
+    const bool showsMoves = visualizer.drawMode == kMoveColors && !workpiece.IsExtendedModel();
     for (const std::size_t piece : news)
     {
         const StockPicture::Triangles triangles = picture.GetPiece(piece);
-        const VertexAttributes attributes(triangles, picture.GetKinds(), workpiece, requestedAttributes);
+        const qdvWorkpiece* const part = picture.GetPart(piece);
+        const VertexAttributes attributes(triangles, picture.GetKinds(), part ? *part : workpiece, requestedAttributes);
         const auto arrays = attributes.GetArrays();
-        TriangleSender sender(GetGroup(piece), triangles, arrays);
+        TriangleSender sender(GetGroup(piece), triangles, arrays, showsMoves ? &picture.GetKinds() : nullptr);
         renderer.Accept(sender);
     }
     for (std::size_t piece = picture.GetPieceCount(); piece < m_pieceCount; ++piece)
         renderer.DeleteGroup(GetGroup(piece));
-    EdgeSender sender(picture.GetEdges(), edgeColor);
+    EdgeSender sender(picture.GetEdges(), visualizer.edgeColor);
     renderer.Accept(sender);
     m_pieceCount = picture.GetPieceCount();
     m_renderer = &renderer;
