@@ -232,22 +232,6 @@ TEST_F(DebugDrawing, ShowsTheTrianglesOfTheStock)
     EXPECT_LT(count, all - 100);
 }
 
-TEST_F(DebugDrawing, ShowsHowFullTheStockIs)
-{
-    for (const auto model : kBothModels)
-    {
-        m_host = MillingHost({2, 2, 0}, {62, 62, 20}, 1, model);
-        qdKinetraVerifier& engine = *m_host.engine;
-        engine.SetWorkpieceVisibility(false);
-        engine.SetToolVisibility(false);
-        engine.SetTool(MillingHost::MakeEndMill(200, 20), 0);
-        const Switched shares(engine, "ShowSubVolumesMaterial");
-        EXPECT_GT(CountPixels(kRed), 100);
-        engine.Cut(m_host.At(32, 32, 10), m_host.At(32, 32, 10));
-        EXPECT_GT(CountPixels(kGreen), 100) << "the lower half is left";
-    }
-}
-
 /// How many steps the tools went in.
 TEST(Debugging, CountsStepsOfMeshes)
 {

@@ -6,13 +6,11 @@
 #include "qdVerifierCore/src/rendering/OpenGLDebugDrawing.h"
 #include "qdVerifierCore/src/simulation/qdvCommonIntersectionStructures.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
-#include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
 #include "qdVerifierUtil/src/debugdraw/qdvDebugDrawGroup.h"
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
 #include <bit>
-#include <cmath>
 #include <iomanip>
 #include <sstream>
 
@@ -72,57 +70,20 @@ void AddNormals(Group& group, const cadcam::qdTMesh<float>& mesh)
     }
 }
 
-/// How much of the space over a part is material, from 0 to 1, as its upright nails tell.
-float GetMaterialShare(const qdvWorkpiece& stock, const qdvSubVolume& part)
-{
-    const auto* const field = dynamic_cast<const qdvFieldWorkpiece*>(&stock);
-    const auto* const extended = dynamic_cast<const qdvExtFieldWorkpiece*>(&stock);
-    double length = 0;
-    int count = 0;
-    // Parts on the border reach beyond the grid.
-    for (std::int32_t j = std::max(part.y0, 0); j < std::min(part.y1, stock.GetNailCountY()); ++j)
-        for (std::int32_t i = std::max(part.x0, 0); i < std::min(part.x1, stock.GetNailCountX()); ++i, ++count)
-        {
-            if (field)
-                length += std::max(0.f, field->GetHeightField().GetHeight(field->GetHeightField().GetIndex(i, j)));
-            else if (extended)
-            {
-                const qdvNail& nail = extended->GetSurfaces().back().GetNail(i, j);
-                for (std::size_t k = 1; k < nail.size(); k += 2)
-                    length += nail[k].height - nail[k - 1].height;
-            }
-        }
-    return static_cast<float>(length / std::max(count, 1) / stock.GetSize().z);
-}
-
-/// From blue at 0 over cyan, green and yellow to red at 1.
-Group::Color GetColorOfShare(float share)
-{
-    const auto getPart = [share](float middle) { return std::clamp(2 - 4 * std::abs(share - middle), 0.f, 1.f); };
-    return {getPart(1), getPart(0.5f), getPart(0), 1};
-}
-
 /// The parts of the stock that are drawn together.
 void AddSubVolumes(Group& group, qdvWorkpiece& stock)
 {
     const auto& [x, y, z] = stock.GetScaling();
     const float bottom = stock.GetStockBox().GetMinimum().z;
     const float top = stock.GetStockBox().GetMaximum().z;
-    const bool showsShares = qdDebugSettings::GetShowSubVolumesMaterialValue();
-    const bool isColored = showsShares || qdDebugSettings::GetShowSubVolumesMaterial();
     std::size_t number = 0;
     for (const qdvSubVolume& part : stock.GetSubVolumeList())
     {
         const Group::Box box({x.GetCoordinate(part.x0), y.GetCoordinate(part.y0), bottom},
             {x.GetCoordinate(part.x1), y.GetCoordinate(part.y1), top});
-        const Group::Place middle = (box.GetMinimum() + box.GetMaximum()) / 2;
-        const float share = isColored ? GetMaterialShare(stock, part) : 0;
-        const Group::Color color = isColored ? GetColorOfShare(share) : Group::kYellow;
-        group.AddBox(box, color);
-        if (showsShares)
-            group.AddText(middle, std::to_wstring(std::lround(100 * share)) + L"%", color);
-        else if (qdDebugSettings::GetShowSubVolumesIndices())
-            group.AddText(middle, std::to_wstring(number), color);
+        group.AddBox(box, Group::kYellow);
+        if (qdDebugSettings::GetShowSubVolumesIndices())
+            group.AddText((box.GetMinimum() + box.GetMaximum()) / 2, std::to_wstring(number), Group::kYellow);
         ++number;
     }
 }
@@ -204,8 +165,7 @@ void qdvEngine::DrawDebugShapes()
     if (qdDebugSettings::GetShowMeshNormals())
         for (const VerifierUtil::TargetData& target : m_gougeExcess.GetTargets())
             AddNormals(present, *target.mesh);
-    if (m_workpiece && (qdDebugSettings::GetShowSubVolumes() || qdDebugSettings::GetShowSubVolumesMaterial() ||
-                           qdDebugSettings::GetShowSubVolumesMaterialValue()))
+    if (m_workpiece && qdDebugSettings::GetShowSubVolumes())
         AddSubVolumes(present, *GetShownWorkpiece());
     if (m_workpiece && qdDebugSettings::GetShowCurrentStockBoundingBox())
         present.AddBox(m_workpiece->GetMaterialBox(), Group::kYellow);
