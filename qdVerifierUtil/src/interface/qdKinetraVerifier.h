@@ -184,7 +184,7 @@ public:
     virtual void SetStockRevolved(const Contour& contour, VerifierUtil::TurningRotaryAxis axis,
         const Point& additiveCorner1, const Point& additiveCorner2) = 0;
 
-    // Gouge and excess against target meshes; an index of -1 means every target. The lists measure the stock themselves;
+    // Gouge and excess against target meshes; an index of -1 means all targets. The lists measure the stock themselves;
     // the picture needs `CalculateGougeExcess`.
     /// A height field has no undercuts: with `pullDown` it is compared with the target as seen from above, closed
     /// downwards.
