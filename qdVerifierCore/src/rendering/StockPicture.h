@@ -1,5 +1,6 @@
 #pragma once
 
+#include "qdVerifierCore/src/rendering/PartSeams.h"
 #include "qdVerifierCore/src/rendering/PictureEdges.h"
 #include "qdVerifierCore/src/rendering/SurfaceKinds.h"
 #include "qdVerifierCore/src/rendering/qdvVertexDataVisualizer.h"
@@ -11,6 +12,7 @@
 namespace Verifier
 {
 class FineParts;
+class qdvExtFieldWorkpiece;
 class qdvWorkpiece;
 
 /// The surface of the stock, coloured by what is known of it. It looks smooth where the nails say so, and sharp at
@@ -40,6 +42,9 @@ public:
         return Triangles(m_picture).subspan(m_pieces[place].firstTriangle, m_pieces[place].triangleCount);
     }
 
+    /// The fine part whose surface the piece belongs to; else it is that of the whole stock.
+    const qdvExtFieldWorkpiece* GetPart(std::size_t place) const;
+
     /// The places of those that were made since the last call.
     std::set<std::size_t> TakeNews() { return std::exchange(m_news, {}); }
 
@@ -61,16 +66,32 @@ private:
         std::size_t triangleCount = 0;
         Edges edges;
         std::vector<PictureEdges::Side> border; ///< meets that of other pieces
+        PartSeams::Rim rim;                     ///< where the picture goes on with another grid
     };
+
+    /// The whole stock or a fine part, with pieces that follow each other.
+    struct Source
+    {
+        misc::qdAutoPointer<qdvExtFieldWorkpiece> part; ///< if it is one
+        geom::TAlignedBox3<float> box;
+        std::size_t firstPiece;
+    };
+
+    class Shape;
 
     /// That is made anew.
     struct FreshPiece;
 
+    static std::vector<Shape> FindShapes(
+        qdvWorkpiece& workpiece, const FineParts& fineParts, const Look& look, SurfaceKinds& kinds);
+    std::vector<FreshPiece> Arrange(const qdvWorkpiece& workpiece, const std::vector<Shape>& shapes, bool isNew);
+    FreshPiece MakeSeams(const PartSeams& seams, const Shape& whole) const;
     void Replace(std::vector<FreshPiece>& fresh);
 
     Picture m_picture;
     Edges m_edges;
     std::vector<Piece> m_pieces;
+    std::vector<Source> m_sources;
     SurfaceKinds m_kinds; ///< of all pieces
     std::set<std::size_t> m_news;
     std::uint64_t m_lastChange = 0; ///< of the stock
