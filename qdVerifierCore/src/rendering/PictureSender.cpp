@@ -1,14 +1,23 @@
 #include "qdVerifierCore/src/rendering/PictureSender.h"
 
+#include "foundation/qdException.h"
 #include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
 #include "qdVerifierUtil/src/interface/qdvAbstractRenderer.h"
 #include "qdVerifierUtil/src/interface/qdvIndexedAbstractRenderer.h"
+#include "settings/qdDebugSettings.h"
+
+#include <boost/functional/hash.hpp>
+
+#include <algorithm>
+#include <atomic>
+#include <unordered_map>
 
 namespace Verifier
 {
 namespace
 {
 using Options = VerifierUtil::RenderOptions;
+using Corners = std::vector<PictureVertex>;
 
 VerifierUtil::Color ToColor(const qdvColorData& color)
 {
@@ -16,68 +25,165 @@ VerifierUtil::Color ToColor(const qdvColorData& color)
     return {color.red / kFull, color.green / kFull, color.blue / kFull, color.alpha / kFull};
 }
 
-constexpr std::uint32_t kEdges = 0;
-
-std::uint32_t GetGroup(std::size_t piece)
-{
-    return static_cast<std::uint32_t>(piece) + 1;
-}
-
-class TriangleSender : public VerifierUtil::qdvAbstractRendererVisitor
+/// Sends what it has in the form that the renderer takes.
+class Sender : public VerifierUtil::qdvAbstractRendererVisitor
 {
 public:
-    TriangleSender(
-        std::uint32_t group, StockPicture::Triangles piece, const VerifierUtil::qdvRenderAttributeArrays& attributes)
-        : m_group(group), m_piece(piece), m_attributes(attributes)
+    void Visit(VerifierUtil::qdvAbstractRendererBase&) final
+    {
+        misc::ThrowException("Unknown renderer in qdvExtFieldRenderManager::RenderEdges!");
+    }
+};
+
+/// The corners of triangles, and which of them look the same.
+struct SharedCorners
+{
+    explicit SharedCorners(StockPicture::Triangles triangles)
+    {
+        struct HashPlace
+        {
+            std::size_t operator()(const PictureVertex& vertex) const
+            {
+                std::size_t hash = 0;
+                for (const float coordinate : {vertex.position.x, vertex.position.y, vertex.position.z})
+                    boost::hash_combine(hash, coordinate + 0.0f); // one zero has a sign
+                return hash;
+            }
+        };
+        std::unordered_map<PictureVertex, std::uint32_t, HashPlace> known(triangles.size());
+        indices.reserve(3 * triangles.size());
+        for (const auto& triangle : triangles)
+            for (const PictureVertex& corner : triangle)
+            {
+                const auto [vertex, isNew] = known.emplace(corner, static_cast<std::uint32_t>(vertices.size()));
+                if (isNew)
+                    vertices.push_back(corner);
+                indices.push_back(vertex->second);
+            }
+    }
+
+    Corners vertices;
+    std::vector<std::uint32_t> indices; ///< three for each triangle
+};
+
+/// What the host wants to know of corners.
+class Attributes
+{
+public:
+    Attributes(const Corners& corners, const SurfaceKinds& kinds, const qdvWorkpiece& workpiece, std::uint32_t requested)
+        : m_count(static_cast<std::uint32_t>(corners.size()))
+    {
+        const auto add = [requested](std::uint32_t attribute, auto& values, auto value)
+        {
+            if (requested & attribute)
+                values.push_back(value);
+        };
+        for (const PictureVertex& corner : corners)
+        {
+            if (requested & Options::RequestDeviationAttributes)
+                m_deviations.push_back(FindSurfaceData(workpiece, corner.position, corner.normal).GetDeviation());
+            const SurfaceLook& look = kinds.Get(corner.kind);
+            add(Options::RequestOperationIdAttributes, m_operations, look.operation);
+            add(Options::RequestCollisionAttributes, m_collisions, static_cast<std::uint8_t>(look.isCollision));
+            add(Options::RequestChunkIdAttributes, m_chunks, look.chunk);
+            add(Options::RequestToolIdAttributes, m_tools, look.tool);
+            add(Options::RequestModeIdAttributes, m_modes, look.mode);
+        }
+    }
+
+    /// They lead into this object.
+    VerifierUtil::qdvRenderAttributeArrays GetArrays() const
+    {
+        const auto get = [](const auto& values) { return values.empty() ? nullptr : values.data(); };
+        return {m_count, get(m_deviations), get(m_operations), get(m_collisions), get(m_chunks), get(m_tools),
+            get(m_modes)};
+    }
+
+private:
+    std::uint32_t m_count;
+    std::vector<float> m_deviations;
+    std::vector<std::int32_t> m_operations;
+    std::vector<std::uint8_t> m_collisions;
+    std::vector<std::int32_t> m_chunks;
+    std::vector<std::int32_t> m_tools;
+    std::vector<std::int32_t> m_modes;
+};
+
+class TriangleSender : public Sender
+{
+public:
+    TriangleSender(std::uint32_t group, StockPicture::Triangles triangles, const SurfaceKinds& kinds,
+        const qdvWorkpiece& workpiece, std::uint32_t requestedAttributes)
+        : m_group(group),
+          m_corners(triangles),
+          m_kinds(kinds),
+          m_workpiece(workpiece),
+          m_requestedAttributes(requestedAttributes)
     {
     }
 
     void Visit(VerifierUtil::qdvAbstractRenderer& renderer) override
     {
-        std::vector<VerifierUtil::qdvRenderTriangle> triangles(m_piece.size());
-        for (std::size_t i = 0; i < triangles.size(); ++i)
-            for (std::uint32_t corner = 0; corner < 3; ++corner)
-            {
-                const PictureVertex& vertex = m_piece[i][corner];
-                triangles[i].positions[corner] = vertex.position;
-                triangles[i].normals[corner] = vertex.normal;
-                triangles[i].colors[corner] = ToColor(vertex.color);
-                triangles[i].vertexIds[corner] = static_cast<std::uint32_t>(3 * i + corner);
-            }
+        Corners corners;
+        corners.reserve(m_corners.indices.size());
+        std::vector<VerifierUtil::qdvRenderTriangle> triangles(m_corners.indices.size() / 3);
+        for (const std::uint32_t index : m_corners.indices)
+        {
+            const PictureVertex& vertex = m_corners.vertices[index];
+            VerifierUtil::qdvRenderTriangle& triangle = triangles[corners.size() / 3];
+            const std::size_t corner = corners.size() % 3;
+            triangle.positions[corner] = vertex.position;
+            triangle.normals[corner] = vertex.normal;
+            triangle.colors[corner] = ToColor(vertex.color);
+            triangle.vertexIds[corner] = index;
+            corners.push_back(vertex);
+        }
+        const Attributes attributes = FindAttributes(corners);
         renderer.UpdateTrianglesBasic(m_group, triangles.data(), triangles.size());
-        renderer.UpdateTriangles(m_group, triangles.data(), triangles.size(), m_attributes);
+        renderer.UpdateTriangles(m_group, triangles.data(), triangles.size(), attributes.GetArrays());
     }
 
     void Visit(VerifierUtil::qdvIndexedAbstractRenderer& renderer) override
     {
+        const auto& [corners, indices] = m_corners;
         std::vector<VerifierUtil::qdvRenderVertex> vertices;
-        vertices.reserve(3 * m_piece.size());
-        for (const auto& triangle : m_piece)
-            for (const PictureVertex& vertex : triangle)
-                vertices.push_back({ToColor(vertex.color), vertex.position, vertex.normal});
-        renderer.UpdateTrianglesBasic(m_group, vertices.data(), vertices.size(), false, nullptr, 0);
-        renderer.UpdateTriangles(m_group, vertices.data(), vertices.size(), false, nullptr, 0, m_attributes);
+        vertices.reserve(corners.size());
+        for (const PictureVertex& corner : corners)
+            vertices.push_back({ToColor(corner.color), corner.position, corner.normal});
+        const Attributes attributes = FindAttributes(corners);
+        renderer.UpdateTrianglesBasic(
+            m_group, vertices.data(), vertices.size(), true, indices.data(), indices.size());
+        renderer.UpdateTriangles(m_group, vertices.data(), vertices.size(), true, indices.data(), indices.size(),
+            attributes.GetArrays());
     }
 
-    void Visit(VerifierUtil::qdvAbstractRendererBase&) override {}
-
 private:
+    Attributes FindAttributes(const Corners& corners) const
+    {
+        return {corners, m_kinds, m_workpiece, m_requestedAttributes};
+    }
+
     std::uint32_t m_group;
-    StockPicture::Triangles m_piece;
-    const VerifierUtil::qdvRenderAttributeArrays& m_attributes;
+    SharedCorners m_corners;
+    const SurfaceKinds& m_kinds;
+    const qdvWorkpiece& m_workpiece;
+    std::uint32_t m_requestedAttributes;
 };
 
-class EdgeSender : public VerifierUtil::qdvAbstractRendererVisitor
+class EdgeSender : public Sender
 {
 public:
-    EdgeSender(const StockPicture::Edges& edges, const qdvColorData& color) : m_edges(edges), m_color(ToColor(color)) {}
+    EdgeSender(std::uint32_t group, const StockPicture::Edges& edges, const qdvColorData& color)
+        : m_group(group), m_edges(edges), m_color(ToColor(color))
+    {
+    }
 
     void Visit(VerifierUtil::qdvAbstractRenderer& renderer) override
     {
         std::vector<VerifierUtil::qdvRenderLine> lines;
         for (const auto& [start, end] : m_edges)
             lines.push_back({start, end, m_color, m_color});
-        renderer.UpdateLines(kEdges, lines.data(), lines.size());
+        renderer.UpdateLines(m_group, lines.data(), lines.size());
     }
 
     void Visit(VerifierUtil::qdvIndexedAbstractRenderer& renderer) override
@@ -86,52 +192,33 @@ public:
         for (const auto& edge : m_edges)
             for (const cadcam::qdTPoint3d<float>& end : edge)
                 ends.push_back({m_color, end});
-        renderer.UpdateLines(kEdges, ends.data(), ends.size(), false, nullptr, 0);
+        renderer.UpdateLines(m_group, ends.data(), ends.size(), false, nullptr, 0);
     }
 
-    void Visit(VerifierUtil::qdvAbstractRendererBase&) override {}
-
 private:
+    std::uint32_t m_group;
     const StockPicture::Edges& m_edges;
     const VerifierUtil::Color m_color;
 };
 } // namespace
 
-VertexAttributes::VertexAttributes(StockPicture::Triangles triangles, const SurfaceKinds& kinds,
-    const qdvWorkpiece& workpiece, std::uint32_t requested)
+std::uint32_t PictureSender::TakeGroup()
 {
-    if (requested == 0)
-        return;
-    m_count = static_cast<std::uint32_t>(3 * triangles.size());
-    const auto add = [requested](std::uint32_t attribute, auto& values, auto value)
-    {
-        if (requested & attribute)
-            values.push_back(value);
-    };
-    for (const auto& triangle : triangles)
-        for (const PictureVertex& vertex : triangle)
-        {
-            if (requested & Options::RequestDeviationAttributes)
-                m_deviations.push_back(FindSurfaceData(workpiece, vertex.position, vertex.normal).GetDeviation());
-            const SurfaceLook& look = kinds.Get(vertex.kind);
-            add(Options::RequestOperationIdAttributes, m_operations, look.operation);
-            add(Options::RequestCollisionAttributes, m_collisions, static_cast<std::uint8_t>(look.isCollision));
-            add(Options::RequestChunkIdAttributes, m_chunks, look.chunk);
-            add(Options::RequestToolIdAttributes, m_tools, look.tool);
-            add(Options::RequestModeIdAttributes, m_modes, look.mode);
-        }
+    static std::atomic<std::uint32_t> next = 0;
+    return next++;
 }
 
-VerifierUtil::qdvRenderAttributeArrays VertexAttributes::GetArrays() const
+std::optional<std::size_t> PictureSender::FindPiece(std::uint32_t group) const
 {
-    const auto get = [](const auto& values) { return values.empty() ? nullptr : values.data(); };
-    return {
-        m_count, get(m_deviations), get(m_operations), get(m_collisions), get(m_chunks), get(m_tools), get(m_modes)};
+    const auto place = std::ranges::find(m_groups, group);
+    return place == m_groups.end() ? std::nullopt : std::optional<std::size_t>(place - m_groups.begin());
 }
 
 void PictureSender::Send(StockPicture& picture, const qdvColorData& edgeColor, const qdvWorkpiece& workpiece,
     std::uint32_t requestedAttributes, VerifierUtil::qdvAbstractRendererBase& renderer)
 {
+    if (!qdDebugSettings::GetOpenGLCalls())
+        return;
     std::set<std::size_t> news = picture.TakeNews();
     if (!HasLastPicture(renderer))
         for (std::size_t piece = 0; piece < picture.GetPieceCount(); ++piece)
@@ -139,19 +226,24 @@ void PictureSender::Send(StockPicture& picture, const qdvColorData& edgeColor, c
     if (news.empty())
         return;
     StartAnew(); // the host may throw
+    for (; m_groups.size() > picture.GetPieceCount(); m_groups.pop_back())
+        renderer.DeleteGroup(m_groups.back());
+    while (m_groups.size() < picture.GetPieceCount())
+        m_groups.push_back(TakeGroup());
+    const auto send = [&](std::uint32_t group, bool isEmpty, Sender&& sender)
+    {
+        if (isEmpty)
+            renderer.DeleteGroup(group);
+        else
+            renderer.Accept(sender);
+    };
     for (const std::size_t piece : news)
     {
         const StockPicture::Triangles triangles = picture.GetPiece(piece);
-        const VertexAttributes attributes(triangles, picture.GetKinds(), workpiece, requestedAttributes);
-        const auto arrays = attributes.GetArrays();
-        TriangleSender sender(GetGroup(piece), triangles, arrays);
-        renderer.Accept(sender);
+        send(m_groups[piece], triangles.empty(),
+            TriangleSender(m_groups[piece], triangles, picture.GetKinds(), workpiece, requestedAttributes));
     }
-    for (std::size_t piece = picture.GetPieceCount(); piece < m_pieceCount; ++piece)
-        renderer.DeleteGroup(GetGroup(piece));
-    EdgeSender sender(picture.GetEdges(), edgeColor);
-    renderer.Accept(sender);
-    m_pieceCount = picture.GetPieceCount();
+    send(m_edges, picture.GetEdges().empty(), EdgeSender(m_edges, picture.GetEdges(), edgeColor));
     m_renderer = &renderer;
     m_life = renderer.GetLife();
 }

@@ -5,7 +5,6 @@
 #include "foundation/qdvProgressStepper.h"
 #include "qdVerifierCore/src/refine/FineParts.h"
 #include "qdVerifierCore/src/rendering/SurfacePainter.h"
-#include "qdVerifierCore/src/triangulation/qdvSurfacePieces.h"
 #include "qdVerifierCore/src/turning/GetTurningSection.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 
@@ -24,10 +23,10 @@ public:
 
     Shape(qdvWorkpiece& stock, const qdvWorkpiece& whole, const StockPicture::Look& look, SurfaceKinds& kinds)
         : m_painter(std::make_unique<SurfacePainter>(
-              stock, whole, look.visualizer, look.sources, look.options.requestedAttributes, kinds)),
+              stock, whole, look.visualizer, look.sources, look.options, kinds)),
           m_pieces(qdvSurfacePieces::Create(stock, qdvTriangulator::GetTolerance(stock, look.quality),
               [painter = m_painter.get()](const qdvVertexData& data, const cadcam::qdTPoint3d<float>& place)
-              { return painter->FindKind(data, place); }))
+              { return painter->FindKind(data, place); }, look.reduction))
     {
     }
     Shape(const misc::qdAutoPointer<qdvExtFieldWorkpiece>& stock, const qdvWorkpiece& whole,
@@ -39,6 +38,7 @@ public:
 
     std::int32_t GetPieceCount() const { return m_pieces->GetCount(); }
     AlignedBox GetSpace(std::int32_t piece) const { return m_pieces->GetSpace(piece); }
+    AlignedBox GetBox(std::int32_t piece) const { return m_pieces->GetBox(piece); }
     std::vector<Triangle> Make(std::int32_t piece) const { return m_pieces->Make(piece); }
 
     Picture Paint(std::span<const Triangle> surface) const
@@ -61,7 +61,8 @@ std::vector<Shape> FindShapes(
 {
     std::vector<Shape> shapes;
     const auto section = GetTurningSection(workpiece);
-    if (fineParts.Get().empty() && !section.IsValid())
+    const std::span<const FineParts::Part> parts = look.reduction ? std::span<const FineParts::Part>() : fineParts.Get();
+    if (parts.empty() && !section.IsValid())
     {
         shapes.emplace_back(workpiece, workpiece, look, kinds);
         return shapes;
@@ -73,10 +74,10 @@ std::vector<Shape> FindShapes(
         shapes.emplace_back(stock, workpiece, look, kinds);
     };
     const auto rest = dynamic_cast<const qdvExtFieldWorkpiece&>(workpiece).Clone();
-    for (const FineParts::Part& part : fineParts.Get())
+    for (const FineParts::Part& part : parts)
         RemoveBox(*rest, part.box);
     add(rest);
-    for (const FineParts::Part& part : fineParts.Get())
+    for (const FineParts::Part& part : parts)
         add(section.IsValid() ? part.stock->Clone() : part.stock);
     return shapes;
 }
@@ -96,6 +97,7 @@ struct StockPicture::FreshPiece
         const std::vector<Shape::Triangle> surface = shape->Make(pieceOfShape);
         picture = shape->Paint(surface);
         piece.triangleCount = picture.size();
+        piece.box = shape->GetBox(pieceOfShape);
         piece.border = PictureEdges::AddEdges(PictureEdges::GetSides(surface, kinds, options), piece.edges);
         if (options.ShowColorEdges)
             PictureEdges::AddColorEdges(picture, piece.edges);
@@ -132,6 +134,7 @@ void StockPicture::Update(qdvWorkpiece& workpiece, const FineParts& fineParts, c
         });
     progress.Finish();
     m_pieces.resize(count);
+    m_news.erase(m_news.lower_bound(count), m_news.end());
     Replace(fresh);
     m_lastChange = workpiece.GetChangeCount();
 }

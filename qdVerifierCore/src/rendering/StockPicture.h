@@ -3,6 +3,7 @@
 #include "qdVerifierCore/src/rendering/PictureEdges.h"
 #include "qdVerifierCore/src/rendering/SurfaceKinds.h"
 #include "qdVerifierCore/src/rendering/qdvVertexDataVisualizer.h"
+#include "qdVerifierCore/src/triangulation/qdvSurfacePieces.h"
 
 #include <set>
 #include <span>
@@ -27,6 +28,7 @@ public:
         const VerifierUtil::RenderOptions& options;
         const qdvVertexDataVisualizer& visualizer;
         const qdvVertexDataVisualizer::Sources& sources;
+        const std::optional<qdvSurfacePieces::Reduction>& reduction;
     };
 
     using Triangles = std::span<const Picture::value_type>;
@@ -39,6 +41,9 @@ public:
     {
         return Triangles(m_picture).subspan(m_pieces[place].firstTriangle, m_pieces[place].triangleCount);
     }
+
+    /// Where the piece lies.
+    const geom::TAlignedBox3<float>& GetBox(std::size_t place) const { return m_pieces[place].box; }
 
     /// The places of those that were made since the last call.
     std::set<std::size_t> TakeNews() { return std::exchange(m_news, {}); }
@@ -61,6 +66,7 @@ private:
         std::size_t triangleCount = 0;
         Edges edges;
         std::vector<PictureEdges::Side> border; ///< meets that of other pieces
+        geom::TAlignedBox3<float> box;
     };
 
     /// That is made anew.

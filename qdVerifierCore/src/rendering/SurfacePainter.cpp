@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/rendering/SurfacePainter.h"
 
+#include "qdVerifierCore/src/rendering/GetAttributeColor.h"
 #include "qdVerifierCore/src/rendering/GetShownSpace.h"
 #include "qdVerifierCore/src/rendering/IsCollisionMark.h"
 #include "qdVerifierCore/src/state/qdvSimulationList.h"
@@ -27,18 +28,20 @@ bool LooksAlike(const Picture::value_type& triangle, const PictureVertex& middle
 
 SurfacePainter::SurfacePainter(const qdvWorkpiece& workpiece, const qdvWorkpiece& whole,
     const qdvVertexDataVisualizer& visualizer, const qdvVertexDataVisualizer::Sources& sources,
-    std::uint32_t requestedAttributes, SurfaceKinds& kinds)
+    const VerifierUtil::RenderOptions& options, SurfaceKinds& kinds)
     : m_workpiece(workpiece),
       m_whole(whole),
       m_visualizer(visualizer),
       m_sources(sources),
-      m_requestedAttributes(requestedAttributes),
+      m_options(options),
       m_kinds(kinds),
       m_fine(workpiece.GetPrecision()),
       m_coarse(std::max(m_fine, workpiece.GetMaxExtent() / kParts)),
       m_hidesInitialSurface(qdDebugSettings::GetHideInitialSurface()),
       m_shownSpace(GetShownSpace())
 {
+    if (m_options.colorAttribute != 0)
+        GetAttributeColor(m_options.colorAttribute, {}, {}); // refuses what is none before several threads ask
 }
 
 void SurfacePainter::Paint(const qdvTriangulator::Triangle& triangle, Picture& picture) const
@@ -72,17 +75,19 @@ Dual::SurfaceKind SurfacePainter::FindKindOfData(const qdvVertexData& data, cons
     using Options = VerifierUtil::RenderOptions;
     SurfaceLook look{.color = m_visualizer.GetVertexColor(data, place, m_sources)};
     const qdvToolMove* const move =
-        m_requestedAttributes == 0 ? nullptr : m_sources.simulation.GetMoveList().FindMove(data.GetMove());
-    if (move && m_requestedAttributes & Options::RequestOperationIdAttributes)
+        m_options.Needs(~0u) ? m_sources.simulation.GetMoveList().FindMove(data.GetMove()) : nullptr;
+    if (move && m_options.Needs(Options::RequestOperationIdAttributes))
         look.operation = move->GetParameters().operation;
-    if (move && m_requestedAttributes & Options::RequestToolIdAttributes)
+    if (move && m_options.Needs(Options::RequestToolIdAttributes))
         look.tool = m_sources.simulation.GetToolList().GetToolOfMove(*move).GetCustomId();
-    if (move && m_requestedAttributes & Options::RequestModeIdAttributes)
+    if (move && m_options.Needs(Options::RequestModeIdAttributes))
         look.mode = static_cast<std::int32_t>(move->GetParameters().moveId);
-    if (m_requestedAttributes & Options::RequestChunkIdAttributes)
+    if (m_options.Needs(Options::RequestChunkIdAttributes))
         look.chunk = data.chunkId;
-    if (m_requestedAttributes & Options::RequestCollisionAttributes)
+    if (m_options.Needs(Options::RequestCollisionAttributes))
         look.isCollision = IsCollisionMark(data, m_sources.simulation);
+    if (m_options.colorAttribute != 0)
+        look.color = GetAttributeColor(m_options.colorAttribute, data, look);
     return m_kinds.Find(look);
 }
 

@@ -16,10 +16,11 @@ class SurfacePainter
 public:
     using Point = cadcam::qdTPoint3d<float>;
 
-    /// A fine part of the stock knows nothing of chunks and targets; the whole one does. `requestedAttributes` are bits
-    /// of `VerifierUtil::RenderOptions::Attributes`, by which kinds may differ besides their colour.
+    /// A fine part of the stock knows nothing of chunks and targets; the whole one does. Besides their colour, kinds
+    /// may differ by the attributes that are requested.
     SurfacePainter(const qdvWorkpiece& workpiece, const qdvWorkpiece& whole, const qdvVertexDataVisualizer& visualizer,
-        const qdvVertexDataVisualizer::Sources& sources, std::uint32_t requestedAttributes, SurfaceKinds& kinds);
+        const qdvVertexDataVisualizer::Sources& sources, const VerifierUtil::RenderOptions& options,
+        SurfaceKinds& kinds);
 
     /// For surfaces that are made in kinds.
     Dual::SurfaceKind FindKind(const qdvVertexData& data, const Point& place) const;
@@ -42,7 +43,7 @@ private:
     const qdvWorkpiece& m_whole;
     const qdvVertexDataVisualizer& m_visualizer;
     const qdvVertexDataVisualizer::Sources& m_sources;
-    std::uint32_t m_requestedAttributes;
+    VerifierUtil::RenderOptions m_options;
     SurfaceKinds& m_kinds;
     float m_fine;
     float m_coarse;
