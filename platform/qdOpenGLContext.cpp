@@ -8,13 +8,24 @@ namespace platform
 {
 namespace
 {
-/// GLX isn't needed for building, and not every host has it.
-bool HasGlxContext()
+/// GLX isn't needed for building, and not every host has it: null then.
+template <class Function>
+Function* FindGlx(const char* name)
 {
-    using GetCurrentContext = void* (*)();
-    static const auto getCurrentContext =
-        reinterpret_cast<GetCurrentContext>(dlsym(RTLD_DEFAULT, "glXGetCurrentContext"));
-    return getCurrentContext && getCurrentContext();
+    return reinterpret_cast<Function*>(dlsym(RTLD_DEFAULT, name));
+}
+
+void* GetGlxContext()
+{
+    static auto* const getCurrentContext = FindGlx<void*()>("glXGetCurrentContext");
+    return getCurrentContext ? getCurrentContext() : nullptr;
+}
+
+bool MakeGlxCurrent(void* display, std::uintptr_t drawTarget, std::uintptr_t readTarget, void* context)
+{
+    static auto* const makeCurrent =
+        FindGlx<int(void*, std::uintptr_t, std::uintptr_t, void*)>("glXMakeContextCurrent");
+    return makeCurrent && makeCurrent(display, drawTarget, readTarget, context);
 }
 
 std::string GetText(GLenum name)
@@ -24,9 +35,62 @@ std::string GetText(GLenum name)
 }
 } // namespace
 
+OpenGLContext OpenGLContext::GetCurrent()
+{
+    OpenGLContext current;
+    if (const EGLContext context = eglGetCurrentContext(); context != EGL_NO_CONTEXT)
+    {
+        current.m_system = System::Egl;
+        current.m_display = eglGetCurrentDisplay();
+        current.m_drawTarget = reinterpret_cast<std::uintptr_t>(eglGetCurrentSurface(EGL_DRAW));
+        current.m_readTarget = reinterpret_cast<std::uintptr_t>(eglGetCurrentSurface(EGL_READ));
+        current.m_context = context;
+    }
+    else if (void* const glxContext = GetGlxContext())
+    {
+        current.m_system = System::Glx;
+        current.m_display = FindGlx<void*()>("glXGetCurrentDisplay")();
+        current.m_drawTarget = FindGlx<std::uintptr_t()>("glXGetCurrentDrawable")();
+        current.m_readTarget = FindGlx<std::uintptr_t()>("glXGetCurrentReadDrawable")();
+        current.m_context = glxContext;
+    }
+    return current;
+}
+
+bool OpenGLContext::MakeCurrent() const
+{
+    switch (m_system)
+    {
+    case System::Egl:
+        return eglMakeCurrent(m_display, reinterpret_cast<EGLSurface>(m_drawTarget),
+            reinterpret_cast<EGLSurface>(m_readTarget), m_context);
+    case System::Glx:
+        return MakeGlxCurrent(m_display, m_drawTarget, m_readTarget, m_context);
+    default:
+        break;
+    }
+    const OpenGLContext present = GetCurrent();
+    if (present.m_system == System::Egl)
+        return eglMakeCurrent(present.m_display, EGL_NO_SURFACE, EGL_NO_SURFACE, EGL_NO_CONTEXT);
+    return present.IsEmpty() || MakeGlxCurrent(present.m_display, 0, 0, nullptr);
+}
+
+OpenGLContextScope::OpenGLContextScope(const OpenGLContext& context)
+    : m_previous(OpenGLContext::GetCurrent()),
+      m_isOther(context != m_previous),
+      m_isCurrent(!context.IsEmpty() && (!m_isOther || context.MakeCurrent()))
+{
+}
+
+OpenGLContextScope::~OpenGLContextScope()
+{
+    if (m_isOther)
+        m_previous.MakeCurrent();
+}
+
 bool HasCurrentOpenGLContext()
 {
-    return eglGetCurrentContext() != EGL_NO_CONTEXT || HasGlxContext();
+    return !OpenGLContext::GetCurrent().IsEmpty();
 }
 
 OpenGLDescription DescribeOpenGL()
@@ -36,9 +100,13 @@ OpenGLDescription DescribeOpenGL()
     return {GetText(GL_VERSION), GetText(GL_RENDERER)};
 }
 
-void SetSwapInterval(int interval)
+bool SetSwapInterval(int interval)
 {
-    if (const EGLDisplay display = eglGetCurrentDisplay(); display != EGL_NO_DISPLAY)
-        eglSwapInterval(display, interval);
+    if (eglGetCurrentContext() != EGL_NO_CONTEXT)
+        return eglSwapInterval(eglGetCurrentDisplay(), interval);
+    using SetInterval = int(unsigned int);
+    auto* const find = FindGlx<SetInterval*(const char*)>("glXGetProcAddressARB");
+    SetInterval* const set = GetGlxContext() && find ? find("glXSwapIntervalMESA") : nullptr;
+    return set && set(interval) == 0;
 }
 } // namespace platform

@@ -453,6 +453,39 @@ TEST_F(Drawing, TellsWhatTheUserPointsAt)
         nullptr, nullptr, nullptr, nullptr, 0.5f));
 }
 
+/// Picks come from the mouse, when the window's context needn't be current.
+TEST_F(Drawing, TellsItFromAnyContext)
+{
+    m_host.engine->SetSectionPlane({0, 0, -1}, 10, true);
+    glColor3f(0.5f, 0.25f, 0);
+    Draw();
+    std::array<float, 4> color;
+    glGetFloatv(GL_CURRENT_COLOR, color.data());
+    EXPECT_EQ(color, (std::array{0.5f, 0.25f, 0.0f, 1.0f})) << "the host's colour is gone";
+    m_host.engine->SetSectionPlane({0, 0, -1}, 10, false);
+    Draw();
+
+    const auto pick = [&]
+    {
+        MillingHost::Point point;
+        return m_host.engine->SelectSurfaceInfo(30, 40, {}, &point, nullptr, nullptr, nullptr, nullptr, nullptr);
+    };
+    const auto display = eglGetCurrentDisplay();
+    const auto surface = eglGetCurrentSurface(EGL_DRAW);
+    const auto context = eglGetCurrentContext();
+    eglMakeCurrent(display, EGL_NO_SURFACE, EGL_NO_SURFACE, EGL_NO_CONTEXT);
+    EXPECT_TRUE(pick());
+    EXPECT_EQ(eglGetCurrentContext(), EGL_NO_CONTEXT);
+    {
+        OpenGLView other(64);
+        const auto otherContext = eglGetCurrentContext();
+        EXPECT_TRUE(pick());
+        EXPECT_EQ(eglGetCurrentContext(), otherContext);
+    }
+    eglMakeCurrent(display, surface, surface, context);
+    EXPECT_EQ(glGetError(), GLenum{GL_NO_ERROR});
+}
+
 TEST(ColorSchemes, KeepTheirStopsInOrder)
 {
     const MillingHost host;

@@ -110,8 +110,8 @@ public:
     /// Wider than the stock.
     void SetTarget(float height)
     {
-        engine->SetTarget(misc::MakeAutoPointer<cadcam::qdTMesh<float>>(
-                              cadcam::MakeBox<float>({-50, -50, -50}, {110, 90, height})),
+        engine->SetTarget(
+            misc::MakeAutoPointer<cadcam::qdTMesh<float>>(cadcam::MakeBox<float>({-50, -50, -50}, {110, 90, height})),
             true);
     }
 
@@ -265,8 +265,9 @@ TEST(HostRenderers, GetColorsThatTellOneAttribute)
 TEST(HostRenderers, GetFewerTrianglesIfTheHostWants)
 {
     RenderingHost host;
-    host.engine->SetTool(misc::MakeAutoPointer<cadcam::qdSpherMill>(20, cadcam::MakeCylinderHolder(30, 10, host.kMetric),
-                             40, 30, cadcam::MakeCylinderArbor(20, 5, host.kMetric), host.kMetric),
+    host.engine->SetTool(
+        misc::MakeAutoPointer<cadcam::qdSpherMill>(20, cadcam::MakeCylinderHolder(30, 10, host.kMetric), 40, 30,
+            cadcam::MakeCylinderArbor(20, 5, host.kMetric), host.kMetric),
         0);
     for (const float y : {0.0f, 13.0f, 26.0f, 39.0f})
         host.engine->Cut(host.At(-15, y, 6), host.At(75, y, 14));

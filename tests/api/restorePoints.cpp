@@ -327,6 +327,49 @@ TEST(RestorePoints, LeaveTheHostsToolAtWork)
     EXPECT_EQ(host.engine->GetCurrentCutTool()->GetFluteLength(), 30);
 }
 
+/// Else a collision that was reported at the point is missed after going back to it.
+TEST(RestorePoints, BringBackTheValuesThatHeldThere)
+{
+    MillingHost host({0, 0, 0}, {40, 30, 20}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+    auto& engine = *host.engine;
+    auto& methods = engine.GetExperimentalMethods();
+    engine.SetTool(MillingHost::MakeEndMill(6, 25), 1);
+    engine.SetArborCollisionTolerance(0.1f);
+    engine.SetCuttingTolerance(0.125f);
+    VerifierUtil::qdvExperimentalSettings settings;
+    engine.GetExperimentalSettings(settings);
+    const misc::qdstring point = methods.CreateRestorePoint();
+    engine.SetCollisionTolerance(5);
+    engine.SetCuttingTolerance(1);
+    auto others = settings;
+    others.m_refineFactorParallelNails = 4;
+    engine.SetExperimentalSettings(others);
+
+    methods.Restore(point);
+    EXPECT_EQ(engine.GetArborCollisionTolerance(), 0.1f);
+    EXPECT_EQ(engine.GetCuttingTolerance(), 0.125f);
+    engine.GetExperimentalSettings(others);
+    EXPECT_EQ(others, settings);
+    EXPECT_EQ(methods.CreateRestorePoint(), point) << "something has changed";
+}
+
+/// What needs the history goes with it, and comes again when the host wants it.
+TEST(RestorePoints, LeaveModesThatNeedTheHistory)
+{
+    MillingHost host({0, 0, 0}, {40, 30, 20}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+    auto& engine = *host.engine;
+    engine.SetDrawMode(VerifierUtil::WDM_OPERATION);
+    engine.SetSelectionMode(VerifierUtil::SelectionMode::ZoomIn);
+    engine.StartAutoRefine(100000, {});
+    engine.SetNoCutHistory(true);
+    EXPECT_EQ(engine.GetDrawMode(), VerifierUtil::WDM_SOLID);
+    EXPECT_EQ(engine.GetSelectionMode(), VerifierUtil::SelectionMode::PickOnly);
+    EXPECT_FALSE(engine.IsAutoRefine());
+    EXPECT_THROW(engine.SetDrawMode(VerifierUtil::WDM_OPERATION), misc::qdException);
+    engine.SetNoCutHistory(false);
+    engine.SetDrawMode(VerifierUtil::WDM_OPERATION);
+}
+
 TEST(RestorePoints, KeepStocksWithoutHistoryToo)
 {
     MillingHost host = MakeHost(VerifierUtil::QDV_FM_DEXELBLOCK);

@@ -323,10 +323,13 @@ TEST(TurnedStocks, CanBeLookedInto)
     host.SetStock(MakeShaft());
     host.engine->SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_ON);
     const double whole = cadcam::GetVolume(*host.engine->GetMesh(nullptr, 0, false));
-    const Switched section(*host.engine, "TurningSection");
-    const auto open = host.engine->GetMesh(nullptr, 0, false);
-    EXPECT_EQ(cadcam::GetTopology(GetCorners(*open)).badEdges, 0);
-    EXPECT_NEAR(cadcam::GetVolume(*open) / whole, 0.75, 0.01);
+    for (const auto& [setting, share] : {std::pair("RotationalDebugView", 0.5), {"TurningSection", 0.75}})
+    {
+        const Switched section(*host.engine, setting);
+        const auto open = host.engine->GetMesh(nullptr, 0, false);
+        EXPECT_EQ(cadcam::GetTopology(GetCorners(*open)).badEdges, 0);
+        EXPECT_NEAR(cadcam::GetVolume(*open) / whole, share, 0.01);
+    }
 }
 
 TEST(TurnedStocks, SurviveInFiles)

@@ -7,8 +7,8 @@
 #include "tools/profiles/qdRevolvedProfileNormalization.h"
 #include "tools/revolved/qdGenericRevolvedTool.h"
 
+#include <algorithm>
 #include <cmath>
-#include <ranges>
 
 namespace cadcam::qdRevolvedToolApproximationHelpers
 {
@@ -18,19 +18,29 @@ using Contour = qd2dContour<double>;
 
 constexpr double kProfileTolerance = 1e-5;
 
-/// The profile as a closed polygon. One that starts and ends on the axis is joined to its mirror image, so that an
-/// offset leaves its ends there.
-qd2dPolyLine<double> GetSilhouette(const Contour& profile, double chordTolerance)
+/// What the profile encloses, with its mirror image when it reaches the axis: an offset must not move it away from
+/// there.
+qd2dRegion GetSilhouette(const Contour& profile, double chordTolerance)
 {
     const Contour normed = qdRevolvedProfileNormalization::ToNormedProfile(profile, kProfileTolerance);
-    auto silhouette = qd2dGeometryPolygonizer<double>::Polygonize(normed, chordTolerance);
-    if (silhouette.IsClosed())
-        return silhouette;
-    const auto half = silhouette.GetPoints();
-    for (const auto& point : half | std::views::reverse)
-        silhouette.AddPoint({-point.x, point.y});
-    silhouette.Close();
-    return silhouette;
+    const qd2dPolygon half = qd2dGeometryPolygonizer<double>::Polygonize(normed, chordTolerance).GetPoints();
+    if (std::ranges::none_of(half, [](const auto& point) { return point.x <= kProfileTolerance; }))
+        return MakeRegion({half});
+    qd2dPolygon mirrored = half;
+    for (auto& point : mirrored)
+        point.x = -point.x;
+    return MakeRegion({half, mirrored});
+}
+
+/// Without what lies left of the axis.
+qd2dRegion GetRightHalf(const qd2dRegion& region)
+{
+    double reach = 1;
+    for (const qd2dPolygon& polygon : region)
+        for (const auto& point : polygon)
+            reach = std::max({reach, 2 * std::abs(point.x), 2 * std::abs(point.y)});
+    return Combine(
+        region, {{{-reach, -reach}, {0, -reach}, {0, reach}, {-reach, reach}}}, BooleanOperationType::Difference);
 }
 } // namespace
 
@@ -46,15 +56,12 @@ Contour ApproximateContour(const Contour& profile, double chordTolerance, double
     if (profile.IsEmpty() || std::abs(offset) <= kEpsilon)
         return profile;
 
-    const qd2dRegion silhouette = MakeRegion({GetSilhouette(profile, chordTolerance).GetPoints()});
-    const qd2dRegion shapes = Grow(silhouette, -offset, chordTolerance);
+    const qd2dRegion shapes = GetRightHalf(Grow(GetSilhouette(profile, chordTolerance), -offset, chordTolerance));
     if (shapes.empty())
         misc::ThrowException("profile tolerance larger than toolRadius");
     constexpr std::uint32_t kNoSingleContour = 2179;
     if (shapes.size() != 1)
         throw qdcadcamException(kNoSingleContour);
-
-    // The normed form ends at the axis, so the mirrored half goes again.
     qd2dPolyLine<double> outline(shapes.front());
     outline.Close();
     return qdRevolvedProfileNormalization::ToNormedProfile(CreateContourFromPoints(outline), kProfileTolerance);

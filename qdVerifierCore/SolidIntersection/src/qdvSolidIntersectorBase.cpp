@@ -56,6 +56,7 @@ qdvSolidIntersectorBase::qdvSolidIntersectorBase(const qdvSolidIntersectorStatic
       m_space{GetRange(firstAxis), GetRange(secondAxis), SI::Range<double>{heights.first, heights.last}},
       m_spacing(std::min(firstAxis.spacing, secondAxis.spacing)),
       m_columns(firstAxis),
+      m_columnCount(firstAxis.count),
       m_sweep(m_solid),
       m_last(m_solid),
       m_lastContext{options, false, {{}, NailDirection(2, 0)}, {}}
@@ -74,12 +75,17 @@ qdvSolidIntersectionResult qdvSolidIntersectorBase::Intersect(const qdvRevolvedL
     if (!goesOn)
         result.changed = Flush();
 
-    SI::DivideIntoStraightSteps(segment, m_solid.GetMiddle(), m_solid.GetBoundingRadius(),
-        SI::GetTurnLimits(m_options.m_cuttingTolerance, m_spacing, context.stampingStep), m_steps);
+    Divide(segment, context);
     result.stamped = m_steps.size() > 1;
     if (result.stamped)
         m_stepStatistics.AddMove(m_steps.size());
-    for (std::size_t i = 0; i < m_steps.size(); ++i)
+    std::size_t done = 0;
+    if (MakeChain(std::span(m_steps).first(m_steps.size() - 1), context))
+    {
+        result.changed |= CutChain(stamp, context);
+        done = m_steps.size() - 1;
+    }
+    for (std::size_t i = done; i < m_steps.size(); ++i)
     {
         const SI::StraightStep& step = m_steps[i];
         if (result.stamped && !context.caller.IsEmpty())
@@ -87,8 +93,7 @@ qdvSolidIntersectionResult qdvSolidIntersectorBase::Intersect(const qdvRevolvedL
         m_sweep.SetWay(step.axis, step.from, step.to, HasUpperSide(step, context), HasUpperEnd(step, context));
 
         std::uint32_t parts = qdvSolidSweep::Middle;
-        const bool isJoined =
-            (m_isEndPending || m_isEndCut) && m_last.GetEnd() == step.from && m_last.GetAxis() == m_sweep.GetAxis();
+        const bool isJoined = GoesOn(m_sweep);
         if (m_isEndPending)
         {
             // The joint belongs to the move that led to it.
@@ -114,6 +119,137 @@ qdvSolidIntersectionResult qdvSolidIntersectorBase::Intersect(const qdvRevolvedL
         m_lastContext = WithoutCallbacks(context);
     result.endCapPending = m_isEndPending;
     return result;
+}
+
+qdvSolidIntersectionResult qdvSolidIntersectorBase::IntersectChain(std::span<const qdvRevolvedLinearToolTrace> segments,
+    const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context)
+{
+    // The last one goes alone: its end may wait.
+    const auto first = segments.first(segments.size() - 1);
+    m_chainSteps.clear();
+    for (const qdvRevolvedLinearToolTrace& segment : first)
+    {
+        Divide(segment, context);
+        m_chainSteps.insert(m_chainSteps.end(), m_steps.begin(), m_steps.end());
+    }
+    if (!MakeChain(m_chainSteps, context))
+        return qdvSolidIntersectorInterface::IntersectChain(segments, stamp, context);
+
+    qdvSolidIntersectionResult result;
+    result.changed = CutChain(stamp, context);
+    m_lastPoint = first.back().GetEndPoint();
+    m_lastAxis = first.back().GetEndAxis();
+    result |= Intersect(segments.back(), stamp, context);
+    return result;
+}
+
+void qdvSolidIntersectorBase::Divide(const qdvRevolvedLinearToolTrace& segment, const IntersectorCallContext& context)
+{
+    SI::DivideIntoStraightSteps(segment, m_solid.GetMiddle(), m_solid.GetBoundingRadius(),
+        SI::GetTurnLimits(m_options.m_cuttingTolerance, m_spacing, context.stampingStep), m_steps);
+}
+
+bool qdvSolidIntersectorBase::MakeChain(std::span<const SI::StraightStep> steps, const IntersectorCallContext& context)
+{
+    const bool isPlainCut = context.cuts && !context.adds && context.caller.IsEmpty();
+    if (steps.size() < 2 || m_sides != Sides::Both || !isPlainCut)
+        return false;
+    m_chain.resize(steps.size(), qdvSolidSweep(m_solid));
+    for (std::size_t i = 0; i < steps.size(); ++i)
+    {
+        const SI::StraightStep& step = steps[i];
+        m_chain[i].SetWay(step.axis, step.from, step.to, HasUpperSide(step, context), HasUpperEnd(step, context));
+        if (!m_chain[i].IsMeasured())
+            return false;
+    }
+    return true;
+}
+
+bool qdvSolidIntersectorBase::CutChain(const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context)
+{
+    bool changed = false;
+    const bool isJoined = GoesOn(m_chain.front());
+    if (std::exchange(m_isEndPending, false))
+    {
+        BeginPass(m_lastStamp, context);
+        changed = Cut(m_last, qdvSolidSweep::End, context, isJoined ? &m_chain.front() : nullptr);
+    }
+    BeginPass(stamp, context);
+    const auto& material = context.material;
+    SI::Range<double> range{material.max.y, material.min.y};
+    for (const qdvSolidSweep& sweep : m_chain)
+    {
+        const auto rows = sweep.GetRows();
+        range = {std::min(range.first, rows.first), std::max(range.last, rows.last)};
+    }
+    const float halfRow = m_rowAxis.spacing / 2;
+    const auto rows = SI::FindLines(m_rowAxis, 1 / m_rowAxis.spacing,
+        {std::max(static_cast<float>(range.first), material.min.y) - halfRow,
+            std::min(static_cast<float>(range.last), material.max.y) + halfRow});
+    SI::qdvSolidSweep::Scan scan{0, nullptr, {material.min.x, material.max.x}, {material.min.z, material.max.z}};
+    m_joinedHits.resize(m_columnCount);
+    SI::ForRowsOfSlice(m_rowAxis, m_options.m_interleaving, rows,
+        [&](std::int32_t row, float y)
+        {
+            SetMaterial(row, scan);
+            changed |= CutRowOfChain(row, y, isJoined, scan);
+        });
+    std::swap(m_last, m_chain.back());
+    m_isEndCut = true;
+    return changed;
+}
+
+/// Whether a way begins where the last one has ended, or still has to, so that both share the place.
+bool qdvSolidIntersectorBase::GoesOn(const qdvSolidSweep& sweep) const
+{
+    return (m_isEndPending || m_isEndCut) && m_last.GetEnd() == sweep.GetStart() && m_last.GetAxis() == sweep.GetAxis();
+}
+
+/// Neighbours in the chain mostly take stretches of a nail that overlap.
+bool qdvSolidIntersectorBase::CutRowOfChain(std::int32_t row, double y, bool isJoined, SI::qdvSolidSweep::Scan& scan)
+{
+    bool changed = false;
+    for (std::size_t i = 0; i < m_chain.size(); ++i)
+    {
+        const qdvSolidSweep& sweep = m_chain[i];
+        const bool goesOn = i == 0 ? isJoined : sweep.GetAxis() == m_chain[i - 1].GetAxis();
+        scan.parts = qdvSolidSweep::Middle | qdvSolidSweep::End | (goesOn ? 0u : qdvSolidSweep::Start);
+        m_hits.clear();
+        if (const auto rows = sweep.GetRows(); y >= rows.first && y <= rows.last)
+            sweep.ScanRow(y, m_columns, scan, m_hits);
+        for (const qdvSolidSweep::Hit& hit : m_hits)
+        {
+            std::optional<JoinedHit>& joined = m_joinedHits[hit.column];
+            if (joined && (hit.lowest > joined->high || hit.highest < joined->low))
+            {
+                changed |= CutNail(row, y, *joined);
+                joined.reset();
+            }
+            else if (!joined)
+                m_joinedColumns.push_back(hit.column);
+            if (!joined)
+            {
+                joined = {hit.lowest, hit.highest, &sweep, &sweep, hit, hit};
+                continue;
+            }
+            if (hit.lowest < joined->low)
+            {
+                joined->low = hit.lowest;
+                joined->lowSweep = &sweep;
+                joined->lowHit = hit;
+            }
+            if (hit.highest > joined->high)
+            {
+                joined->high = hit.highest;
+                joined->highSweep = &sweep;
+                joined->highHit = hit;
+            }
+        }
+    }
+    for (const std::int32_t column : m_joinedColumns)
+        changed |= CutNail(row, y, *std::exchange(m_joinedHits[column], std::nullopt));
+    m_joinedColumns.clear();
+    return changed;
 }
 
 bool qdvSolidIntersectorBase::Flush()

@@ -7,6 +7,7 @@
 #include "qdVerifierCore/src/simulation/qdvMoveConstantVertexData.h"
 
 #include <array>
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -21,6 +22,10 @@ class qdvSolidIntersectorBase : public qdvSolidIntersectorInterface
 {
 public:
     qdvSolidIntersectionResult Intersect(const qdvRevolvedLinearToolTrace& segment,
+        const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context) override;
+
+    /// Cuts each nail about once when it can, however many segments reach it.
+    qdvSolidIntersectionResult IntersectChain(std::span<const qdvRevolvedLinearToolTrace> segments,
         const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context) override;
     bool Flush() override;
 
@@ -45,6 +50,20 @@ protected:
     virtual bool CutRow(
         std::int32_t row, double y, Hits hits, const SI::qdvSolidSweep& sweep, const SI::qdvSolidSweep* next) = 0;
 
+    /// What several segments together take from a nail, with the sweep and the hit that tell the surface at either end.
+    struct JoinedHit
+    {
+        float low;
+        float high;
+        const SI::qdvSolidSweep* lowSweep;
+        const SI::qdvSolidSweep* highSweep;
+        SI::qdvSolidSweep::Hit lowHit;
+        SI::qdvSolidSweep::Hit highHit;
+    };
+
+    /// Returns whether the nail changed.
+    virtual bool CutNail(std::int32_t, double, const JoinedHit&) { return false; }
+
     /// Tells a scan between which heights the nails of a row have their material, if that matters.
     virtual void SetMaterial(std::int32_t row, SI::qdvSolidSweep::Scan& scan) const = 0;
 
@@ -63,17 +82,32 @@ private:
         const SI::qdvSolidSweep* next = nullptr);
     bool FinishEnd();
 
+    bool GoesOn(const SI::qdvSolidSweep& sweep) const;
+    void Divide(const qdvRevolvedLinearToolTrace& segment, const IntersectorCallContext& context);
+
+    /// Fills the chain's sweeps, if nobody follows the cut and formulas tell all that it takes.
+    bool MakeChain(std::span<const SI::StraightStep> steps, const IntersectorCallContext& context);
+    bool CutChain(const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context);
+    bool CutRowOfChain(std::int32_t row, double y, bool isJoined, SI::qdvSolidSweep::Scan& scan);
+
     SI::qdvConvexSolid m_solid;
     Sides m_sides;
     Scaling m_rowAxis;
     std::array<SI::Range<double>, 3> m_space; ///< of the nails
     float m_spacing;                          ///< of the nails, in the direction where they are denser
     SI::GridColumns m_columns;
+    std::int32_t m_columnCount;
     SI::qdvSolidSweep m_sweep;
     SI::qdvSolidSweep m_last; ///< the way up to now ends with it
     std::vector<SI::StraightStep> m_steps;
     SI::StepStatistics m_stepStatistics;
     std::vector<SI::qdvSolidSweep::Hit> m_hits;
+
+    // Of a chain, kept for their memory.
+    std::vector<SI::StraightStep> m_chainSteps;
+    std::vector<SI::qdvSolidSweep> m_chain;
+    std::vector<std::optional<JoinedHit>> m_joinedHits; ///< by column
+    std::vector<std::int32_t> m_joinedColumns;
 
     bool m_isEndPending = false;
     bool m_isEndCut = false;               ///< already, so that a way that goes on need not begin there

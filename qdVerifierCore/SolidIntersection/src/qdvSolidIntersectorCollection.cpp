@@ -41,6 +41,17 @@ qdvSolidIntersectionResult qdvSolidIntersectorCollection::Intersect(const qdvRev
     return result;
 }
 
+qdvSolidIntersectionResult qdvSolidIntersectorCollection::IntersectChain(
+    std::span<const qdvRevolvedLinearToolTrace> segments, const qdvMoveConstantVertexData& stamp,
+    const IntersectorCallContext& context)
+{
+    const misc::float_mask_scope infinitiesAreMeant;
+    qdvSolidIntersectionResult result;
+    for (const auto& intersector : m_intersectors)
+        result |= intersector->IntersectChain(segments, stamp, context);
+    return result;
+}
+
 bool qdvSolidIntersectorCollection::Flush()
 {
     const misc::float_mask_scope infinitiesAreMeant;

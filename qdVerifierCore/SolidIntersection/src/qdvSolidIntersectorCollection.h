@@ -20,6 +20,8 @@ public:
 
     qdvSolidIntersectionResult Intersect(const qdvRevolvedLinearToolTrace& segment,
         const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context) override;
+    qdvSolidIntersectionResult IntersectChain(std::span<const qdvRevolvedLinearToolTrace> segments,
+        const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context) override;
     bool Flush() override;
     void DebugDraw(qdvDebugDrawGroup& group) override;
 

@@ -6,6 +6,8 @@
 #include "qdVerifierGeom/TAlignedBox3.h"
 #include "qdVerifierGeom/qd3dBoundingBox.h"
 
+#include <span>
+
 namespace Verifier::SI
 {
 class CutTops;
@@ -89,6 +91,10 @@ public:
 
     virtual qdvSolidIntersectionResult Intersect(const qdvRevolvedLinearToolTrace& segment,
         const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context) = 0;
+
+    /// The same for the segments of one move, each of which begins where the last one ended.
+    virtual qdvSolidIntersectionResult IntersectChain(std::span<const qdvRevolvedLinearToolTrace> segments,
+        const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context);
 
     /// Returns whether nails changed.
     virtual bool Flush() = 0;

@@ -46,4 +46,18 @@ bool qdvSolidIntersectorTwoSides::CutRow(
     }
     return changed;
 }
+
+bool qdvSolidIntersectorTwoSides::CutNail(std::int32_t row, double y, const JoinedHit& joined)
+{
+    const std::int32_t column = joined.lowHit.column;
+    if (!m_writer->CanChange(m_board.GetNail(column, row), joined.low, joined.high))
+        return false;
+    const SI::qdvNailInterval lost{joined.low, joined.high};
+    return m_writer->Change(column, row, joined.low, joined.high,
+        [&](bool isUpper)
+        {
+            return isUpper ? GetSurfaceNormal(*joined.highSweep, joined.highHit, lost, y, true)
+                           : GetSurfaceNormal(*joined.lowSweep, joined.lowHit, lost, y, false);
+        });
+}
 } // namespace Verifier

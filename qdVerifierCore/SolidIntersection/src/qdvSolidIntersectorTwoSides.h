@@ -19,6 +19,7 @@ private:
     void BeginPass(const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context) override;
     bool CutRow(
         std::int32_t row, double y, Hits hits, const SI::qdvSolidSweep& sweep, const SI::qdvSolidSweep* next) override;
+    bool CutNail(std::int32_t row, double y, const JoinedHit& joined) override;
 
     qdvListSurface& m_board;
     std::optional<SI::ListSurfaceWriter> m_writer;

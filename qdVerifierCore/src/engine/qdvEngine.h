@@ -625,6 +625,7 @@ private:
     bool DescribeSurface(const Point& position, float reach, Point* point, Point* normal, float* moveId,
         float* deviation, int* partId, int* toolId, qdvVertexData& data);
     void ActOnPick(const MeasuredPoint& point, float reach);
+    bool ToggleClipDisplay(const std::optional<OpenGLOutput::ScreenPoint>& picked, Point& place);
     void DrawAll();
     void DrawStock();
     void UpdateStockPicture();

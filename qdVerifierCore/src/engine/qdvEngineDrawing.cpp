@@ -33,6 +33,8 @@ void qdvEngine::Render(VerifierUtil::qdvAbstractRendererBase* renderer)
                 LogLine() << "qdvEngine::Render() - User requested abort";
                 return ThrowIfAborted();
             }
+            if (!qdDebugSettings::GetOpenGLCalls())
+                return;
             m_view.pictureSender.Send(*m_view.stockPicture, m_view.visualizer.edgeColor, *GetShownWorkpiece(),
                 m_parameters.m_renderOptions.requestedAttributes, *renderer);
         });
@@ -50,6 +52,7 @@ void qdvEngine::Draw()
                 LogLine() << "Warning: cannot draw stock without valid context in Draw() call!";
                 return;
             }
+            OpenGLOutput::CheckErrors();
             m_view.lastView = OpenGLOutput::GetCurrentView();
             try
             {
@@ -68,6 +71,7 @@ void qdvEngine::Draw()
             {
                 LogLine() << "qdvEngine::Draw() - " << exception.GetMessage().ToWString();
             }
+            OpenGLOutput::CheckErrors();
             ThrowIfAborted();
         });
 }
@@ -100,14 +104,23 @@ void qdvEngine::DrawStock()
         return;
     UpdateStockPicture();
     m_view.pictureSender.StartAnew(); // for a host that returns to its own renderer
+    if (qdDebugSettings::GetShowTriangleNumber())
+        LogLine() << "Number of Triangles in Draw/Render: " << m_view.stockPicture->GetTriangles().size();
+    if (!qdDebugSettings::GetOpenGLCalls() || !qdDebugSettings::GetShowFilledTriangles())
+        return;
     constexpr int kOnlyWires = 1;
     const int wires = qdDebugSettings::GetWireFrame();
-    if (wires != kOnlyWires && m_view.textures && m_view.visualizer.ShowsTextures())
+    const bool isFlat =
+        qdDebugSettings::GetOpenGLShading() != 0 ||
+        (qdDebugSettings::GetUseFlatShading() && m_workpiece->GetRepresentation() == VerifierUtil::QDV_FM_EXTFIELD);
+    OpenGLOutput::SetShading(isFlat);
+    const bool showsSurface = wires != kOnlyWires && qdDebugSettings::GetShowTriangles();
+    if (showsSurface && m_view.textures && m_view.visualizer.ShowsTextures())
         m_view.textures->Draw(m_view.section);
-    else if (wires != kOnlyWires)
+    else if (showsSurface)
         OpenGLOutput::DrawSection(m_view.stockPicture->GetTriangles(), m_view.section);
     if (wires > 0)
-        OpenGLOutput::DrawWires(m_view.stockPicture->GetTriangles(), m_view.section, wires != kOnlyWires);
+        OpenGLOutput::DrawWires(m_view.stockPicture->GetTriangles(), m_view.section, showsSurface);
     OpenGLOutput::DrawEdges(m_view.stockPicture->GetEdges(), m_view.visualizer.edgeColor, m_view.section);
 }
 

@@ -151,8 +151,7 @@ void qdvEngine::SetVSync(bool enable)
 {
     if (!platform::HasCurrentOpenGLContext())
         return;
-    platform::SetSwapInterval(enable);
-    m_view.waitsForScreen = enable;
+    m_view.waitsForScreen = platform::SetSwapInterval(enable) && enable;
 }
 
 void qdvEngine::GetVSync(bool& enabled) const

@@ -1,12 +1,14 @@
 #include "foundation/streams/qdLogger.h"
-#include "platform/qdOpenGLContext.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/rendering/FindClosestSurfacePoint.h"
+#include "qdVerifierCore/src/rendering/GetShownSpace.h"
 #include "qdVerifierCore/src/rendering/IsCollisionMark.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+#include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdverifiermath/Normalize.h"
 #include "qdverifiermath/qdMatrix.h"
+#include "settings/qdDebugSettings.h"
 
 #include <algorithm>
 
@@ -52,7 +54,7 @@ VerifierUtil::SelectionMode qdvEngine::GetSelectionMode()
 /// The place under a pixel of the last picture, and how near to it the surface must be.
 std::optional<OpenGLOutput::ScreenPoint> qdvEngine::FindPointOnScreen(int x, int y) const
 {
-    if (!m_workpiece || !m_view.lastView || !platform::HasCurrentOpenGLContext())
+    if (!m_workpiece || !m_view.lastView)
         return std::nullopt;
     return OpenGLOutput::FindPoint(*m_view.lastView, x, y);
 }
@@ -95,6 +97,8 @@ bool qdvEngine::Select(
         [&]
         {
             const auto screenPoint = FindPointOnScreen(x, y);
+            if (qdDebugSettings::GetSelectClipDisplay() > 0)
+                return ToggleClipDisplay(screenPoint, point);
             if (!screenPoint)
                 return false;
             const bool isMeasuring =
@@ -111,6 +115,31 @@ bool qdvEngine::Select(
             ActOnPick(picked, reach);
             return true;
         });
+}
+
+/// With the setting SelectClipDisplay a pick shows only so many cells around it, and the next one everything again.
+bool qdvEngine::ToggleClipDisplay(const std::optional<OpenGLOutput::ScreenPoint>& picked, Point& place)
+{
+    if (SetPickedSpace({}))
+        LogLine() << "ClipDisplay Selection off";
+    else if (picked)
+    {
+        LogLine() << "ClipDisplay Selection On:";
+        place = picked->place;
+        const int cells = qdDebugSettings::GetSelectClipDisplay();
+        geom::TAlignedBox3<float> space{place, place};
+        for (int axis = 0; axis < 3; ++axis)
+        {
+            const VerifierUtil::qdFieldCoordinateScaling& scaling = m_workpiece->GetScaling()[axis];
+            const float margin = 0.001f * scaling.spacing;
+            const float cell = std::floor((place[axis] - scaling.start) / scaling.spacing);
+            space.min[axis] = (cell - cells + 1) * scaling.spacing + scaling.start - margin;
+            space.max[axis] = (cell + cells) * scaling.spacing + scaling.start + margin;
+        }
+        SetPickedSpace(space);
+    }
+    ChangeLook();
+    return false;
 }
 
 void qdvEngine::ActOnPick(const MeasuredPoint& point, float reach)
@@ -149,6 +178,8 @@ bool qdvEngine::SelectSurfaceInfo(int x, int y, const cadcam::qdMatrix<float, 4,
         [&]
         {
             const auto screenPoint = FindPointOnScreen(x, y);
+            if (Point place; qdDebugSettings::GetSelectClipDisplay() > 0)
+                return ToggleClipDisplay(screenPoint, place);
             qdvVertexData data;
             return screenPoint && DescribeSurface(screenPoint->place, GetPickReach(screenPoint->pixelSize), point,
                                       normal, moveId, deviation, partId, toolId, data);

@@ -1,4 +1,3 @@
-#include "platform/qdOpenGLContext.h"
 #include "qdVerifierCore/src/chunks/ChunkOperations.h"
 #include "qdVerifierCore/src/engine/StockCreator.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
@@ -6,6 +5,7 @@
 #include "qdVerifierCore/src/simulation/qdvMultipleMoveSimulation.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierGeom/ToAlignedBox.h"
+#include "qdVerifierUtil/src/debugdraw/qdvDebugDrawGroup.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/log/qdvScopedDurationLog.h"
 #include "settings/qdDebugSettings.h"
@@ -92,7 +92,7 @@ void qdvEngine::DecreaseZoom()
 void qdvEngine::ZoomToVisible()
 {
     constexpr float kMargin = 0.02f; // pixels don't show the last bit of it
-    if (!m_workpiece || !m_view.lastView || !platform::HasCurrentOpenGLContext())
+    if (!m_workpiece || !m_view.lastView)
         return;
     UpdateStockPicture();
     const AlignedBox visible = OpenGLOutput::FindVisibleBox(*m_view.lastView, m_view.stockPicture->GetTriangles());
@@ -159,6 +159,13 @@ void qdvEngine::ShowPart(const misc::qdAutoPointer<qdvWorkpiece>& part)
 {
     m_zoom = {};
     m_zoom.part = part;
+    if (qdDebugSettings::GetShowZoomBox())
+    {
+        qdvDebugDrawGroup& group = qdvDebugDrawGroup::Get("ZoomBox");
+        group.Clear();
+        if (part)
+            group.AddBox(part->GetStockBox(), qdvDebugDrawGroup::kRed);
+    }
     m_view.stockPicture.reset();
     m_fineParts.Clear();
     ++m_stockVersion; // nobody would see what is refined now

@@ -13,6 +13,7 @@
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
+#include <span>
 #include <string>
 
 namespace Verifier::qdvMoveIntersection
@@ -87,8 +88,8 @@ Box GetCheckedSweptBox(const qdvRevolvedLinearToolTrace& trace, const qdvRevolve
     return box;
 }
 
-std::uint32_t CutBoard(const qdvRevolvedLinearToolTrace& trace, const AlignedBox& reach, const LinearSegment& segment,
-    qdvListSurface& board, const Parameters& parameters)
+std::uint32_t CutBoard(std::span<const qdvRevolvedLinearToolTrace> traces, const AlignedBox& reach,
+    const LinearSegment& segment, qdvListSurface& board, const Parameters& parameters)
 {
     const AlignedBox material = PrepareBoard(board, reach, parameters);
     if (!material.IsValid())
@@ -105,8 +106,18 @@ std::uint32_t CutBoard(const qdvRevolvedLinearToolTrace& trace, const AlignedBox
             return qdvSolidIntersectorFactory::CreateTwoSidedIntersectors(
                 options, parameters.toolData->GetToolElementProfileData(id), board);
         });
-    const std::uint32_t flags = GetFlags(intersector->Intersect(ToBoard(trace, board), parameters.moveInfo,
-        MakeContext(segment, parameters, options, board.GetNailDirection(), material)));
+    const IntersectorCallContext context =
+        MakeContext(segment, parameters, options, board.GetNailDirection(), material);
+    std::uint32_t flags = 0;
+    if (traces.size() == 1)
+        flags = GetFlags(intersector->Intersect(ToBoard(traces.front(), board), parameters.moveInfo, context));
+    else
+    {
+        std::vector<qdvRevolvedLinearToolTrace> onBoard;
+        for (const qdvRevolvedLinearToolTrace& trace : traces)
+            onBoard.push_back(ToBoard(trace, board));
+        flags = GetFlags(intersector->IntersectChain(onBoard, parameters.moveInfo, context));
+    }
     if (parameters.additive && flags != 0)
         board.GetNailGroups(parameters.interleaving).MarkChanged(material);
     return flags;
@@ -192,6 +203,31 @@ Result IntersectMove_Revolved_ExtField(
 
     SnapToPreviousFrame(trace, parameters.previousFrame, parameters.snapDistance);
     return CutBoards(segment, sweptBox, workpiece, parameters,
-        [&](qdvListSurface& board) { return CutBoard(trace, reach, segment, board, parameters); });
+        [&](qdvListSurface& board) {
+            return CutBoard({&trace, 1}, reach, segment, board, parameters);
+        });
+}
+
+Result IntersectMoveAtOnce_Revolved_ExtField(
+    const LinearizedToolTrace& segments, qdvExtFieldWorkpiece& workpiece, const Parameters& parameters)
+{
+    const qdvRevolvedToolElementProfileData& profile =
+        parameters.toolData->GetToolElementProfileData(parameters.toolElement->GetId());
+    const LinearSegment last{segments.segments.back(), segments.deviation, segments.interval};
+    std::vector<qdvRevolvedLinearToolTrace> traces;
+    Box sweptBox;
+    Frame previous = parameters.previousFrame;
+    for (const qdvGeneralLinearToolTrace& segment : segments.segments)
+    {
+        traces.emplace_back(segment);
+        sweptBox.Extend(GetCheckedSweptBox(traces.back(), profile, last, parameters));
+        SnapToPreviousFrame(traces.back(), previous, parameters.snapDistance);
+        previous = segment.GetEndPosition();
+    }
+    const AlignedBox reach = GetReach(sweptBox, workpiece);
+    if (workpiece.IsFreeOfMaterial(reach, parameters.interleaving))
+        return {};
+    return CutBoards(last, sweptBox, workpiece, parameters,
+        [&](qdvListSurface& board) { return CutBoard(traces, reach, last, board, parameters); });
 }
 } // namespace Verifier::qdvMoveIntersection

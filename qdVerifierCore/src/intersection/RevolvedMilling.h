@@ -18,6 +18,10 @@ Result IntersectMove_Revolved_Field(
 Result IntersectMove_Revolved_ExtField(
     const LinearSegment& segment, qdvExtFieldWorkpiece& workpiece, const Parameters& parameters);
 
+/// The same for all segments of a cut that nobody follows, so that nails which several of them reach change once.
+Result IntersectMoveAtOnce_Revolved_ExtField(
+    const LinearizedToolTrace& segments, qdvExtFieldWorkpiece& workpiece, const Parameters& parameters);
+
 /// Around all that an element sweeps, grown by its offset and by the deviation of the segment.
 cadcam::qd3dBoundingBox<float> GetRevolvedSweptBox(const qdvRevolvedLinearToolTrace& trace,
     const qdvRevolvedToolElementProfileData& profile, float offset, float deviation);

@@ -16,6 +16,7 @@
 #include "qdVerifierCore/src/workpiece/qdvWorkpieceVisitor.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "settings/qdDebugSettings.h"
+#include "tools/parts/qdRevolvedSolidDefinition.h"
 #include "tools/parts/qdSolidDefinition.h"
 #include "tools/parts/qdSolidDefinitionVisitorGetter.h"
 
@@ -59,6 +60,20 @@ bool IsGrindingWheel(const Parameters& parameters)
     return profile.GetDiameter() > profile.GetHeightSpan();
 }
 
+constexpr std::int32_t kWithoutMeshes = 0; ///< of the setting MeshTools
+
+/// The solids that stand for a profile are without its holes. A wheel around a bar must leave its core.
+bool NeedsMesh(const Parameters& parameters)
+{
+    const std::int32_t setting = qdDebugSettings::GetMeshTools();
+    if (setting >= 0)
+        return setting != kWithoutMeshes;
+    const bool hasHoles =
+        parameters.simulatesHoles || (parameters.spindle.mode == MoveMode::Threading && IsGrindingWheel(parameters));
+    return hasHoles && parameters.workpiece->IsExtendedModel() &&
+           parameters.toolData->GetToolElementProfileData(parameters.toolElement->GetId()).HasHole();
+}
+
 class SolidDispatcher : public cadcam::qdSolidDefinitionVisitorGetter<double>
 {
 public:
@@ -99,7 +114,7 @@ public:
     }
     void Visit(const cadcam::qdRevolvedSolidDefinition<double>&) override
     {
-        if (NeedsMesh())
+        if (NeedsMesh(m_parameters))
             Cut<IntersectMove_Mesh_ExtField, IntersectMove_Mesh_Field>();
         else
             Cut<IntersectMove_Revolved_ExtField, IntersectMove_Revolved_Field>();
@@ -112,26 +127,12 @@ public:
     const Result& GetResult() const { return m_result; }
 
 private:
-    static constexpr std::int32_t kWithoutMeshes = 0; ///< of the setting MeshTools
-
     template <auto CutExtField, auto CutField>
     void Cut()
     {
         StockDispatcher<CutExtField, CutField> dispatcher(m_segment, m_parameters);
         m_parameters.workpiece->Accept(dispatcher);
         m_result = dispatcher.GetResult();
-    }
-
-    /// The solids that stand for a profile are without its holes. A wheel around a bar must leave its core.
-    bool NeedsMesh() const
-    {
-        const std::int32_t setting = qdDebugSettings::GetMeshTools();
-        if (setting >= 0)
-            return setting != kWithoutMeshes;
-        const bool hasHoles = m_parameters.simulatesHoles ||
-                              (m_parameters.spindle.mode == MoveMode::Threading && IsGrindingWheel(m_parameters));
-        return hasHoles && m_parameters.workpiece->IsExtendedModel() &&
-               m_parameters.toolData->GetToolElementProfileData(m_parameters.toolElement->GetId()).HasHole();
     }
 
     [[noreturn]] static void ThrowUnsupported()
@@ -160,6 +161,14 @@ Result IntersectLinearMove(const LinearizedToolTrace& segments, const Parameters
     const std::size_t count = segments.segments.size();
     if (count == 1)
         return IntersectSegment({segments.segments.front(), segments.deviation, segments.interval}, parameters);
+
+    auto* const stock = dynamic_cast<qdvExtFieldWorkpiece*>(parameters.workpiece);
+    const bool isPlainCut = parameters.cutting && !parameters.additive && !parameters.collisionCheck &&
+                            parameters.callbacks->empty() && parameters.spindle.mode == MoveMode::Milling;
+    if (stock && isPlainCut &&
+        dynamic_cast<const cadcam::qdRevolvedSolidDefinition<double>*>(&parameters.toolElement->GetSolid()) &&
+        !NeedsMesh(parameters))
+        return IntersectMoveAtOnce_Revolved_ExtField(segments, *stock, parameters);
 
     Result result;
     Parameters current = parameters;

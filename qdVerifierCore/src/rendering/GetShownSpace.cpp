@@ -2,14 +2,30 @@
 
 #include "settings/qdDebugSettings.h"
 
+#include <mutex>
+
 namespace Verifier
 {
+namespace
+{
+std::mutex thePickMutex;
+std::optional<geom::TAlignedBox3<float>> thePickedSpace;
+} // namespace
+
 geom::TAlignedBox3<float> GetShownSpace()
 {
     constexpr float kFar = geom::TAlignedBox3<float>::kFar;
     if (!qdDebugSettings::GetClipDisplay())
         return {{-kFar, -kFar, -kFar}, {kFar, kFar, kFar}};
-    return {{qdDebugSettings::GetDisplayMinX(), qdDebugSettings::GetDisplayMinY(), qdDebugSettings::GetDisplayMinZ()},
-        {qdDebugSettings::GetDisplayMaxX(), qdDebugSettings::GetDisplayMaxY(), qdDebugSettings::GetDisplayMaxZ()}};
+    const std::lock_guard lock(thePickMutex);
+    return thePickedSpace.value_or(geom::TAlignedBox3<float>{
+        {qdDebugSettings::GetDisplayMinX(), qdDebugSettings::GetDisplayMinY(), qdDebugSettings::GetDisplayMinZ()},
+        {qdDebugSettings::GetDisplayMaxX(), qdDebugSettings::GetDisplayMaxY(), qdDebugSettings::GetDisplayMaxZ()}});
+}
+
+std::optional<geom::TAlignedBox3<float>> SetPickedSpace(const std::optional<geom::TAlignedBox3<float>>& space)
+{
+    const std::lock_guard lock(thePickMutex);
+    return std::exchange(thePickedSpace, space);
 }
 } // namespace Verifier

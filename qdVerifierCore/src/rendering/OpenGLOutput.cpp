@@ -1,6 +1,8 @@
 #include "qdVerifierCore/src/rendering/OpenGLOutput.h"
 
 #include "foundation/qdException.h"
+#include "qdVerifierUtil/src/log/LogLine.h"
+#include "settings/qdDebugSettings.h"
 
 #define GL_GLEXT_PROTOTYPES
 #include <GL/gl.h>
@@ -62,6 +64,93 @@ cadcam::qdTPoint3d<double> UnProject(const View& view, int x, int y, double dept
     return place;
 }
 
+GLint GetDepthParameter(GLenum parameter)
+{
+    GLint value = 0;
+    glGetFramebufferAttachmentParameteriv(GL_READ_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, parameter, &value);
+    return value;
+}
+
+/// The format of the host's depths, as depths can only be copied into the same.
+GLenum GetDepthFormat()
+{
+    GLint stencilSize = 0;
+    if (GetDepthParameter(GL_FRAMEBUFFER_ATTACHMENT_OBJECT_TYPE) != GL_NONE)
+        stencilSize = GetDepthParameter(GL_FRAMEBUFFER_ATTACHMENT_STENCIL_SIZE);
+    if (GetDepthParameter(GL_FRAMEBUFFER_ATTACHMENT_COMPONENT_TYPE) == GL_FLOAT)
+        return stencilSize > 0 ? GL_DEPTH32F_STENCIL8 : GL_DEPTH_COMPONENT32F;
+    if (stencilSize > 0)
+        return GL_DEPTH24_STENCIL8;
+    switch (GetDepthParameter(GL_FRAMEBUFFER_ATTACHMENT_DEPTH_SIZE))
+    {
+    case 16:
+        return GL_DEPTH_COMPONENT16;
+    case 24:
+        return GL_DEPTH_COMPONENT24;
+    default:
+        return GL_DEPTH_COMPONENT32;
+    }
+}
+
+/// A framebuffer with depths of one sample a pixel, into which the host's are copied. It takes the place of the host's
+/// for reading.
+class SingleSamples
+{
+public:
+    SingleSamples(GLint hostFrame, int left, int bottom, int width, int height) : m_hostFrame(hostFrame)
+    {
+        const GLenum format = GetDepthFormat();
+        glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &m_hostDrawFrame);
+        glGetIntegerv(GL_RENDERBUFFER_BINDING, &m_hostBuffer);
+        glGenFramebuffers(1, &m_frame);
+        glGenRenderbuffers(1, &m_buffer);
+        glBindFramebuffer(GL_DRAW_FRAMEBUFFER, m_frame);
+        glBindRenderbuffer(GL_RENDERBUFFER, m_buffer);
+        glRenderbufferStorage(GL_RENDERBUFFER, format, width, height);
+        glFramebufferRenderbuffer(GL_DRAW_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, m_buffer);
+        glDisable(GL_SCISSOR_TEST);
+        glBlitFramebuffer(
+            left, bottom, left + width, bottom + height, 0, 0, width, height, GL_DEPTH_BUFFER_BIT, GL_NEAREST);
+        glBindFramebuffer(GL_READ_FRAMEBUFFER, m_frame);
+    }
+    ~SingleSamples()
+    {
+        glBindFramebuffer(GL_READ_FRAMEBUFFER, m_hostFrame);
+        glBindFramebuffer(GL_DRAW_FRAMEBUFFER, m_hostDrawFrame);
+        glBindRenderbuffer(GL_RENDERBUFFER, m_hostBuffer);
+        glDeleteFramebuffers(1, &m_frame);
+        glDeleteRenderbuffers(1, &m_buffer);
+    }
+    SingleSamples(const SingleSamples&) = delete;
+    SingleSamples& operator=(const SingleSamples&) = delete;
+
+private:
+    GLint m_hostFrame;
+    GLint m_hostDrawFrame = 0;
+    GLint m_hostBuffer = 0;
+    GLuint m_frame = 0;
+    GLuint m_buffer = 0;
+};
+
+/// Row by row from the bottom; 1 where nothing was drawn. Windows answer for their samples themselves, framebuffers of
+/// the host don't.
+std::vector<float> ReadDepths(int left, int bottom, int width, int height)
+{
+    const AttributeGuard attributes(GL_SCISSOR_BIT);
+    std::vector<float> depths(static_cast<std::size_t>(width) * height, 1.0f);
+    GLint frame = 0;
+    GLint samples = 0;
+    glGetIntegerv(GL_READ_FRAMEBUFFER_BINDING, &frame);
+    glGetIntegerv(GL_SAMPLES, &samples);
+    std::optional<SingleSamples> singleSamples;
+    if (frame != 0 && samples > 0)
+        singleSamples.emplace(frame, left, bottom, width, height);
+    glPixelStorei(GL_PACK_ALIGNMENT, 1);
+    glReadPixels(singleSamples ? 0 : left, singleSamples ? 0 : bottom, width, height, GL_DEPTH_COMPONENT, GL_FLOAT,
+        depths.data());
+    return depths;
+}
+
 /// What stays of a closed surface in front of all clip planes. Its inside, seen through the cuts, looks like material.
 void DrawClipped(const Picture& picture, const Section& section)
 {
@@ -107,6 +196,7 @@ void DrawInSection(const Section& section, const Draw& draw)
 
 StateGuard::StateGuard()
 {
+    glGetFloatv(GL_CURRENT_COLOR, m_color.data());
     glPushAttrib(GL_ALL_ATTRIB_BITS);
     glPushClientAttrib(GL_CLIENT_ALL_ATTRIB_BITS);
     glGetIntegerv(GL_CURRENT_PROGRAM, &m_program);
@@ -133,6 +223,7 @@ StateGuard::~StateGuard()
     glUseProgram(m_program);
     glPopClientAttrib();
     glPopAttrib();
+    glColor4fv(m_color.data()); // drivers lose it where guards are nested and arrays had colours
 }
 
 View GetCurrentView()
@@ -141,15 +232,37 @@ View GetCurrentView()
     glGetDoublev(GL_MODELVIEW_MATRIX, view.model.data());
     glGetDoublev(GL_PROJECTION_MATRIX, view.projection.data());
     glGetIntegerv(GL_VIEWPORT, view.viewport.data());
+    view.context = platform::OpenGLContext::GetCurrent();
     return view;
+}
+
+void CheckErrors(const std::source_location& place)
+{
+    const GLenum error = glGetError();
+    if (error == GL_NO_ERROR)
+        return;
+    constexpr int kMostKinds = 16; // a lost context has no end of them
+    for (int i = 0; i < kMostKinds && glGetError() != GL_NO_ERROR; ++i)
+        ;
+    const auto* const explanation = reinterpret_cast<const char*>(gluErrorString(error));
+    const std::string_view path = place.file_name();
+    const std::string text = "glError at " + std::string(path.substr(path.find_last_of('/') + 1)) + " " +
+                             std::to_string(place.line()) + ": " + std::to_string(error) + " " +
+                             (explanation ? explanation : "");
+    LogLine(place) << text.c_str();
+    if (qdDebugSettings::GetThrowGlError())
+        misc::ThrowException(text.c_str());
 }
 
 std::optional<ScreenPoint> FindPoint(const View& view, int x, int y)
 {
     constexpr float kNothingDrawn = 1;
+    const platform::OpenGLContextScope context(view.context);
+    if (!context.IsCurrent())
+        return std::nullopt;
     const int fromBottom = view.viewport[3] - y - 1;
-    float depth = kNothingDrawn;
-    glReadPixels(x, fromBottom, 1, 1, GL_DEPTH_COMPONENT, GL_FLOAT, &depth);
+    const float depth = ReadDepths(x, fromBottom, 1, 1).front();
+    CheckErrors();
     if (depth == kNothingDrawn)
         return std::nullopt;
 
@@ -160,6 +273,9 @@ std::optional<ScreenPoint> FindPoint(const View& view, int x, int y)
 
 geom::TAlignedBox3<float> FindVisibleBox(const View& view, const Picture& picture)
 {
+    const platform::OpenGLContextScope context(view.context);
+    if (!context.IsCurrent())
+        return {};
     const StateGuard state;
     glMatrixMode(GL_PROJECTION);
     glPushMatrix();
@@ -172,9 +288,7 @@ geom::TAlignedBox3<float> FindVisibleBox(const View& view, const Picture& pictur
     glClear(GL_DEPTH_BUFFER_BIT);
     DrawVertices(picture);
     const auto& [left, bottom, width, height] = view.viewport;
-    std::vector<float> depths(static_cast<std::size_t>(width) * height);
-    glPixelStorei(GL_PACK_ALIGNMENT, 1);
-    glReadPixels(left, bottom, width, height, GL_DEPTH_COMPONENT, GL_FLOAT, depths.data());
+    const std::vector<float> depths = ReadDepths(left, bottom, width, height);
     glMatrixMode(GL_PROJECTION);
     glPopMatrix();
 
@@ -201,6 +315,11 @@ void BeginPass(bool isOpaque)
     glDepthFunc(GL_LESS);
     glDepthMask(isOpaque);
     (isOpaque ? glDisable : glEnable)(GL_BLEND);
+}
+
+void SetShading(bool isFlat)
+{
+    glShadeModel(isFlat ? GL_FLAT : GL_SMOOTH);
 }
 
 void Draw(const Picture& picture, const MATH::Frame<float>& placement)
@@ -230,7 +349,8 @@ void DrawWires(const Picture& picture, const Section& section, bool isSurfaceDra
     glDisable(GL_LIGHTING);
     glPolygonMode(GL_FRONT_AND_BACK, GL_LINE);
     glEnable(GL_POLYGON_OFFSET_LINE);
-    glPolygonOffset(-1, -1);
+    glPolygonOffset(static_cast<float>(-qdDebugSettings::GetPolygonOffsetFactor()),
+        static_cast<float>(-qdDebugSettings::GetPolygonOffsetUnits()));
     if (isSurfaceDrawn)
     {
         glDisableClientState(GL_COLOR_ARRAY);
@@ -248,7 +368,8 @@ void DrawEdges(
     const AttributeGuard attributes(GL_ENABLE_BIT | GL_CURRENT_BIT | GL_DEPTH_BUFFER_BIT | GL_VIEWPORT_BIT);
     glDisable(GL_LIGHTING);
     glDepthFunc(GL_LEQUAL);
-    glDepthRange(0, 0.9999); // before the surface
+    constexpr double kStep = 1e-4;
+    glDepthRange(0, 1 - kStep * qdDebugSettings::GetPolygonOffsetUnits()); // before the surface
     glDisableClientState(GL_COLOR_ARRAY);
     glDisableClientState(GL_NORMAL_ARRAY);
     glColor4ub(color.red, color.green, color.blue, color.alpha);

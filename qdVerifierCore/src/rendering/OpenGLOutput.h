@@ -1,9 +1,11 @@
 #pragma once
 
+#include "platform/qdOpenGLContext.h"
 #include "qdVerifierCore/src/rendering/Picture.h"
 #include "qdVerifierGeom/TAlignedBox3.h"
 
 #include <optional>
+#include <source_location>
 #include <span>
 
 /// Drawing into the host's current OpenGL context, with its view and its lights. Nothing is kept there.
@@ -20,6 +22,7 @@ public:
 
 private:
     std::int32_t m_program = 0;
+    std::array<float, 4> m_color{};
 };
 
 /// Whence a picture was seen.
@@ -28,8 +31,12 @@ struct View
     std::array<double, 16> model{};
     std::array<double, 16> projection{};
     std::array<int, 4> viewport{};
+    platform::OpenGLContext context; ///< of the window; whoever looks at it again works there
 };
 View GetCurrentView();
+
+/// Takes the errors that the context has gathered, and logs the first one. With the setting ThrowGlError it throws.
+void CheckErrors(const std::source_location& place = std::source_location::current());
 
 /// A point on the screen, and how far it is from there to the next pixel.
 struct ScreenPoint
@@ -49,6 +56,9 @@ bool IsBlending();
 
 /// Opaque things come first and hide what lies behind; then translucent ones, which hide nothing.
 void BeginPass(bool isOpaque);
+
+/// Whether each triangle has one colour, or light runs smoothly over all of them.
+void SetShading(bool isFlat);
 
 void Draw(const Picture& picture, const MATH::Frame<float>& placement = {});
 

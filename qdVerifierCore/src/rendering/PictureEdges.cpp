@@ -1,5 +1,7 @@
 #include "qdVerifierCore/src/rendering/PictureEdges.h"
 
+#include "settings/qdDebugSettings.h"
+
 #include <algorithm>
 #include <tuple>
 
@@ -11,32 +13,28 @@ bool IsBefore(const Point& a, const Point& b)
 {
     return std::tie(a.x, a.y, a.z) < std::tie(b.x, b.y, b.z);
 }
+
+/// What looks smooth at one end of a side goes on smoothly there.
+bool HasEdge(const Side& a, const Side& b)
+{
+    return a.color != b.color || (IsSharp(a.normals[0], b.normals[0]) && IsSharp(a.normals[1], b.normals[1]));
+}
 } // namespace
 
-std::vector<Side> GetSides(std::span<const qdvTriangulator::Triangle> triangles, const SurfaceKinds& kinds,
-    const VerifierUtil::RenderOptions& options)
+Side MakeSide(const PictureVertex& a, const PictureVertex& b)
 {
-    std::vector<Side> sides;
-    sides.reserve(3 * triangles.size());
-    for (const auto& [corners, kind] : triangles)
-    {
-        const Point normal =
-            options.ShowEdges ? Normalized(Cross(corners[1] - corners[0], corners[2] - corners[0])) : Point();
-        const bool hasColor = options.ShowColorEdges && kind != Dual::kAnyKind;
-        const qdvColorData color = hasColor ? kinds.Get(kind).color : qdvColorData();
-        for (int i = 0; i < 3; ++i)
-        {
-            const Point& a = corners[i];
-            const Point& b = corners[(i + 1) % 3];
-            sides.push_back({IsBefore(a, b) ? Edge{a, b} : Edge{b, a}, normal, color});
-        }
-    }
-    return sides;
+    if (IsBefore(b.position, a.position))
+        return MakeSide(b, a);
+    return {{a.position, b.position}, {a.normal, b.normal}, a.color};
+}
+
+bool IsSharp(const Point& a, const Point& b)
+{
+    return Dot(a, b) < 1 - qdDebugSettings::GetEdgesThreshold() && a != Point() && b != Point();
 }
 
 std::vector<Side> AddEdges(std::vector<Side> sides, Edges& edges)
 {
-    constexpr float kSharp = 0.8f; // the cosine of the angle between two triangles
     std::ranges::sort(sides, [](const Side& a, const Side& b)
         { return a.edge[0] == b.edge[0] ? IsBefore(a.edge[1], b.edge[1]) : IsBefore(a.edge[0], b.edge[0]); });
 
@@ -46,8 +44,7 @@ std::vector<Side> AddEdges(std::vector<Side> sides, Edges& edges)
         std::size_t end = first + 1;
         bool isVisible = false;
         for (; end < sides.size() && sides[end].edge == sides[first].edge; ++end)
-            isVisible |= (Dot(sides[end].normal, sides[first].normal) < kSharp && sides[first].normal != Point()) ||
-                         sides[end].color != sides[first].color;
+            isVisible |= HasEdge(sides[first], sides[end]);
         if (isVisible)
             edges.push_back(sides[first].edge);
         if (end == first + 1)
@@ -55,18 +52,5 @@ std::vector<Side> AddEdges(std::vector<Side> sides, Edges& edges)
         first = end;
     }
     return alone;
-}
-
-/// Such triangles are small, and one corner of them has another colour than the others.
-void AddColorEdges(const Picture& picture, Edges& edges)
-{
-    for (const auto& triangle : picture)
-        for (int i = 0; i < 3; ++i)
-        {
-            const PictureVertex& a = triangle[(i + 1) % 3];
-            const PictureVertex& b = triangle[(i + 2) % 3];
-            if (a.color == b.color && a.color != triangle[i].color)
-                edges.push_back({a.position, b.position});
-        }
 }
 } // namespace Verifier::PictureEdges

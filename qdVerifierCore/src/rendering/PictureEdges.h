@@ -1,11 +1,6 @@
 #pragma once
 
 #include "qdVerifierCore/src/rendering/Picture.h"
-#include "qdVerifierCore/src/rendering/SurfaceKinds.h"
-#include "qdVerifierCore/src/triangulation/qdvTriangulator.h"
-#include "qdVerifierUtil/src/interface/qdDrawingTypes.h"
-
-#include <span>
 
 /// The lines that are drawn over a surface.
 namespace Verifier::PictureEdges
@@ -17,17 +12,16 @@ using Edges = std::vector<Edge>;
 /// Of a triangle.
 struct Side
 {
-    Edge edge;    ///< the same whichever triangle it belongs to
-    Point normal; ///< of length 0 when sharp edges aren't wanted
-    qdvColorData color;
+    Edge edge;                    ///< the same whichever triangle it belongs to
+    std::array<Point, 2> normals; ///< that are shown at its ends; of length 0 when sharp edges aren't wanted
+    qdvColorData color;           ///< the same for all triangles when edges between colours aren't wanted
 };
 
-std::vector<Side> GetSides(std::span<const qdvTriangulator::Triangle> triangles, const SurfaceKinds& kinds,
-    const VerifierUtil::RenderOptions& options);
+Side MakeSide(const PictureVertex& a, const PictureVertex& b);
+
+/// Whether a surface with these normals at one place has an edge there.
+bool IsSharp(const Point& a, const Point& b);
 
 /// Appends the edges at which triangles meet sharply or in two colours, and returns the sides that have no partner.
 std::vector<Side> AddEdges(std::vector<Side> sides, Edges& edges);
-
-/// Appends the edges between colours that meet within triangles.
-void AddColorEdges(const Picture& picture, Edges& edges);
 } // namespace Verifier::PictureEdges

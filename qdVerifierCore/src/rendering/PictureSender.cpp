@@ -70,7 +70,8 @@ struct SharedCorners
 class Attributes
 {
 public:
-    Attributes(const Corners& corners, const SurfaceKinds& kinds, const qdvWorkpiece& workpiece, std::uint32_t requested)
+    Attributes(
+        const Corners& corners, const SurfaceKinds& kinds, const qdvWorkpiece& workpiece, std::uint32_t requested)
         : m_count(static_cast<std::uint32_t>(corners.size()))
     {
         const auto add = [requested](std::uint32_t attribute, auto& values, auto value)
@@ -151,10 +152,9 @@ public:
         for (const PictureVertex& corner : corners)
             vertices.push_back({ToColor(corner.color), corner.position, corner.normal});
         const Attributes attributes = FindAttributes(corners);
-        renderer.UpdateTrianglesBasic(
-            m_group, vertices.data(), vertices.size(), true, indices.data(), indices.size());
-        renderer.UpdateTriangles(m_group, vertices.data(), vertices.size(), true, indices.data(), indices.size(),
-            attributes.GetArrays());
+        renderer.UpdateTrianglesBasic(m_group, vertices.data(), vertices.size(), true, indices.data(), indices.size());
+        renderer.UpdateTriangles(
+            m_group, vertices.data(), vertices.size(), true, indices.data(), indices.size(), attributes.GetArrays());
     }
 
 private:

@@ -7,13 +7,14 @@
 
 namespace Verifier
 {
-/// Hands pictures of the stock to a host that draws them himself. The edges are one group, and each piece of the surface
-/// is a group that comes again when it was made anew. No other engine uses their numbers, so that several can fill one
-/// renderer.
+/// Hands pictures of the stock to a host that draws them himself. The edges are one group, and each piece of the
+/// surface is a group that comes again when it was made anew. No other engine uses their numbers, so that several can
+/// fill one renderer.
 class PictureSender
 {
 public:
-    /// Sends what the renderer doesn't have yet. What is requested are bits of `VerifierUtil::RenderOptions::Attributes`.
+    /// Sends what the renderer doesn't have yet. What is requested are bits of
+    /// `VerifierUtil::RenderOptions::Attributes`.
     void Send(StockPicture& picture, const qdvColorData& edgeColor, const qdvWorkpiece& workpiece,
         std::uint32_t requestedAttributes, VerifierUtil::qdvAbstractRendererBase& renderer);
 

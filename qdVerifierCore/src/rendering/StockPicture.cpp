@@ -22,11 +22,12 @@ public:
     using Triangle = qdvSurfacePieces::Triangle;
 
     Shape(qdvWorkpiece& stock, const qdvWorkpiece& whole, const StockPicture::Look& look, SurfaceKinds& kinds)
-        : m_painter(std::make_unique<SurfacePainter>(
-              stock, whole, look.visualizer, look.sources, look.options, kinds)),
-          m_pieces(qdvSurfacePieces::Create(stock, qdvTriangulator::GetTolerance(stock, look.quality),
+        : m_painter(std::make_unique<SurfacePainter>(stock, whole, look.visualizer, look.sources, look.options, kinds)),
+          m_pieces(qdvSurfacePieces::Create(
+              stock, qdvTriangulator::GetTolerance(stock, look.quality),
               [painter = m_painter.get()](const qdvVertexData& data, const cadcam::qdTPoint3d<float>& place)
-              { return painter->FindKind(data, place); }, look.reduction))
+              { return painter->FindKind(data, place); },
+              look.reduction))
     {
     }
     Shape(const misc::qdAutoPointer<qdvExtFieldWorkpiece>& stock, const qdvWorkpiece& whole,
@@ -39,12 +40,11 @@ public:
     std::int32_t GetPieceCount() const { return m_pieces->GetCount(); }
     AlignedBox GetSpace(std::int32_t piece) const { return m_pieces->GetSpace(piece); }
     AlignedBox GetBox(std::int32_t piece) const { return m_pieces->GetBox(piece); }
-    std::vector<Triangle> Make(std::int32_t piece) const { return m_pieces->Make(piece); }
 
-    Picture Paint(std::span<const Triangle> surface) const
+    PaintedSurface Paint(std::int32_t piece) const
     {
-        Picture picture;
-        for (const Triangle& triangle : surface)
+        PaintedSurface picture;
+        for (const Triangle& triangle : m_pieces->Make(piece))
             m_painter->Paint(triangle, picture);
         return picture;
     }
@@ -61,7 +61,8 @@ std::vector<Shape> FindShapes(
 {
     std::vector<Shape> shapes;
     const auto section = GetTurningSection(workpiece);
-    const std::span<const FineParts::Part> parts = look.reduction ? std::span<const FineParts::Part>() : fineParts.Get();
+    const std::span<const FineParts::Part> parts =
+        look.reduction ? std::span<const FineParts::Part>() : fineParts.Get();
     if (parts.empty() && !section.IsValid())
     {
         shapes.emplace_back(workpiece, workpiece, look, kinds);
@@ -92,15 +93,14 @@ struct StockPicture::FreshPiece
     Piece piece;
     Picture picture;
 
-    void Make(const VerifierUtil::RenderOptions& options, const SurfaceKinds& kinds)
+    void Make()
     {
-        const std::vector<Shape::Triangle> surface = shape->Make(pieceOfShape);
-        picture = shape->Paint(surface);
+        PaintedSurface painted = shape->Paint(pieceOfShape);
+        picture = std::move(painted.triangles);
         piece.triangleCount = picture.size();
         piece.box = shape->GetBox(pieceOfShape);
-        piece.border = PictureEdges::AddEdges(PictureEdges::GetSides(surface, kinds, options), piece.edges);
-        if (options.ShowColorEdges)
-            PictureEdges::AddColorEdges(picture, piece.edges);
+        piece.edges = std::move(painted.edges);
+        piece.border = PictureEdges::AddEdges(std::move(painted.sides), piece.edges);
     }
 };
 
@@ -129,7 +129,7 @@ void StockPicture::Update(qdvWorkpiece& workpiece, const FineParts& fineParts, c
     misc::ParallelFor(qdvTriangulator::GetThreadCount(), freshCount,
         [&](std::int32_t i)
         {
-            fresh[i].Make(look.options, m_kinds);
+            fresh[i].Make();
             progress.Update(i);
         });
     progress.Finish();

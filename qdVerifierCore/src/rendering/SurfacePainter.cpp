@@ -10,15 +10,65 @@
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
+#include <cmath>
+#include <optional>
 
 namespace Verifier
 {
 namespace
 {
+using Point = SurfacePainter::Point;
+using Triangle = Picture::value_type;
+
+constexpr Point kUp{0, 0, 1}; ///< to ask a height field for the nail at a place
 constexpr float kParts = 128; ///< of the stock; colours that come and go within one may be missed
 
+/// Whether the surface goes on from one place to the other as it is.
+bool IsAlike(const PictureVertex& a, const PictureVertex& b)
+{
+    return a.kind == b.kind && !PictureEdges::IsSharp(a.normal, b.normal);
+}
+
+/// The corner that is unlike both others while those are alike.
+std::optional<int> FindOddCorner(const Triangle& triangle)
+{
+    const auto& [a, b, c] = triangle;
+    const std::array isAlike{IsAlike(b, c), IsAlike(c, a), IsAlike(a, b)}; // by the opposite corner
+    if (std::ranges::count(isAlike, true) != 1)
+        return std::nullopt;
+    return static_cast<int>(std::ranges::find(isAlike, true) - isAlike.begin());
+}
+
+/// Where the surfaces at two places meet on the way from one to the other: from 0 to 1. If they don't quite, it's next
+/// to the place that the other surface passes more closely.
+float FindMeeting(const PictureVertex& a, const PictureVertex& b)
+{
+    constexpr float kParallel = 0.05f;
+    const Point way = b.position - a.position;
+    const float atA = std::abs(Dot(way, b.normal) * a.normal.z); // upwards from one surface to the other
+    const float atB = std::abs(Dot(way, a.normal) * b.normal.z);
+    return atA + atB > kParallel * Length(way) ? atA / (atA + atB) : 0.5f;
+}
+
+/// The surface as it is at one place, at another one.
+PictureVertex MoveTo(const Point& position, const PictureVertex& from)
+{
+    PictureVertex vertex = from;
+    vertex.position = position;
+    return vertex;
+}
+
+/// Turns normals towards that of the triangle where they belong to another surface, which only meets it there.
+Triangle FitNormals(Triangle triangle, const Point& normal)
+{
+    for (PictureVertex& vertex : triangle)
+        if (vertex.normal == Point() || PictureEdges::IsSharp(vertex.normal, normal))
+            vertex.normal = normal;
+    return triangle;
+}
+
 /// Whether a triangle shows all that can be seen in its halves.
-bool LooksAlike(const Picture::value_type& triangle, const PictureVertex& middle)
+bool LooksAlike(const Triangle& triangle, const PictureVertex& middle)
 {
     constexpr float kSameDirection = 0.9999f;
     return std::ranges::all_of(triangle, [&](const PictureVertex& corner)
@@ -40,27 +90,106 @@ SurfacePainter::SurfacePainter(const qdvWorkpiece& workpiece, const qdvWorkpiece
       m_hidesInitialSurface(qdDebugSettings::GetHideInitialSurface()),
       m_shownSpace(GetShownSpace())
 {
-    if (m_options.colorAttribute != 0)
-        GetAttributeColor(m_options.colorAttribute, {}, {}); // refuses what is none before several threads ask
+    if (m_options.colorAttribute == 0)
+        return;
+    GetAttributeColor(m_options.colorAttribute, {}, {}); // refuses what is none before several threads ask
+    m_options.requestedAttributes |= m_options.colorAttribute;
 }
 
-void SurfacePainter::Paint(const qdvTriangulator::Triangle& triangle, Picture& picture) const
+void SurfacePainter::Paint(const qdvTriangulator::Triangle& triangle, PaintedSurface& picture) const
 {
-    const auto& [corners, kind] = triangle;
-    const Point normal = Normalized(Cross(corners[1] - corners[0], corners[2] - corners[0]));
-    Triangle painted{MakeVertex(corners[0], normal), MakeVertex(corners[1], normal), MakeVertex(corners[2], normal)};
-    if (kind == Dual::kAnyKind)
+    const Point normal =
+        Normalized(Cross(triangle.corners[1] - triangle.corners[0], triangle.corners[2] - triangle.corners[0]));
+    if (triangle.kind != Dual::kAnyKind)
+        return PaintWhole(triangle, FindNormal(triangle, normal), picture);
+    if (IsWall(normal) && StandsOnFoot(triangle.corners, normal))
+        return PaintWall(triangle.corners, normal, picture);
+    PaintSlope(triangle.corners, normal, picture);
+}
+
+/// Whether the surface at the lowest corner neither is the triangle's nor goes on up to the highest one.
+bool SurfacePainter::StandsOnFoot(const std::array<Point, 3>& corners, const Point& normal) const
+{
+    const auto [lowest, highest] = std::ranges::minmax_element(corners, {}, &Point::z);
+    const Point foot = MakeVertex(*lowest, kUp).normal;
+    return PictureEdges::IsSharp(foot, normal) && Dot(*highest - *lowest, foot) > 0;
+}
+
+/// Thin triangles lie in the surface, but their corners don't tell how it runs.
+SurfacePainter::Point SurfacePainter::FindNormal(const qdvTriangulator::Triangle& triangle, const Point& normal) const
+{
+    constexpr float kThin = 0.25f; // in nail distances
+    const auto& [a, b, c] = triangle.corners;
+    const float longest = std::max({Length(b - a), Length(c - b), Length(a - c)});
+    if (Length(Cross(b - a, c - a)) > kThin * m_fine * longest)
+        return normal;
+    const Point known = Normalized(FindSurfaceData(m_workpiece, (a + b + c) / 3, normal).normal);
+    return known == Point() ? normal : known;
+}
+
+void SurfacePainter::PaintWhole(
+    const qdvTriangulator::Triangle& triangle, const Point& normal, PaintedSurface& picture) const
+{
+    Triangle painted;
+    for (std::size_t i = 0; i < painted.size(); ++i)
     {
-        Split(painted, normal, picture);
+        const Point& place = triangle.corners[i];
+        painted[i] = {place, Normalized(FindSurfaceData(m_workpiece, place, normal).normal), {}};
+        SetKind(painted[i], triangle.kind);
+    }
+    painted = FitNormals(painted, normal);
+    picture.triangles.push_back(painted);
+    AddSides(painted, picture);
+}
+
+/// It looks like the cut at its foot, which made it, and as round as the nails around say.
+void SurfacePainter::PaintWall(const std::array<Point, 3>& corners, const Point& normal, PaintedSurface& picture) const
+{
+    constexpr float kInside = 0.1f; // of the way to the middle: then it's clear which wall is meant
+    const Point middle = (corners[0] + corners[1] + corners[2]) / 3;
+    const PictureVertex foot = MakeVertex(middle, normal);
+    Triangle wall;
+    for (std::size_t i = 0; i < wall.size(); ++i)
+    {
+        Point place = corners[i] + (middle - corners[i]) * kInside;
+        place.z = middle.z;
+        const Point round = FindSurfaceData(m_workpiece, place, normal).normal;
+        wall[i] = MoveTo(corners[i], foot);
+        wall[i].normal = round == Point() ? normal : round;
+    }
+    if (!IsShown(wall, normal))
         return;
-    }
-    const qdvColorData color = m_kinds.Get(kind).color;
-    for (PictureVertex& vertex : painted)
+    picture.triangles.push_back(wall);
+    AddSides(wall, picture);
+}
+
+void SurfacePainter::PaintSlope(const std::array<Point, 3>& corners, const Point& normal, PaintedSurface& picture) const
+{
+    const Triangle painted{MakeVertex(corners[0], kUp), MakeVertex(corners[1], kUp), MakeVertex(corners[2], kUp)};
+    const std::size_t count = picture.triangles.size();
+    Split(painted, normal, picture);
+    if (picture.triangles.size() > count)
+        AddSides(FindOddCorner(painted) ? painted : FitNormals(painted, normal), picture);
+}
+
+void SurfacePainter::AddSides(const Triangle& triangle, PaintedSurface& picture) const
+{
+    Triangle seen = triangle;
+    for (PictureVertex& vertex : seen)
     {
-        vertex.color = color;
-        vertex.kind = kind;
+        if (!m_options.ShowEdges)
+            vertex.normal = {};
+        if (!m_options.ShowColorEdges)
+            vertex.color = {};
     }
-    picture.push_back(painted);
+    for (std::size_t i = 0; i < seen.size(); ++i)
+        picture.sides.push_back(PictureEdges::MakeSide(seen[i], seen[(i + 1) % seen.size()]));
+}
+
+void SurfacePainter::SetKind(PictureVertex& vertex, Dual::SurfaceKind kind) const
+{
+    vertex.kind = kind;
+    vertex.color = m_kinds.Get(kind).color;
 }
 
 Dual::SurfaceKind SurfacePainter::FindKind(const qdvVertexData& data, const Point& place) const
@@ -75,16 +204,16 @@ Dual::SurfaceKind SurfacePainter::FindKindOfData(const qdvVertexData& data, cons
     using Options = VerifierUtil::RenderOptions;
     SurfaceLook look{.color = m_visualizer.GetVertexColor(data, place, m_sources)};
     const qdvToolMove* const move =
-        m_options.Needs(~0u) ? m_sources.simulation.GetMoveList().FindMove(data.GetMove()) : nullptr;
-    if (move && m_options.Needs(Options::RequestOperationIdAttributes))
+        m_options.requestedAttributes == 0 ? nullptr : m_sources.simulation.GetMoveList().FindMove(data.GetMove());
+    if (move && m_options.requestedAttributes & Options::RequestOperationIdAttributes)
         look.operation = move->GetParameters().operation;
-    if (move && m_options.Needs(Options::RequestToolIdAttributes))
+    if (move && m_options.requestedAttributes & Options::RequestToolIdAttributes)
         look.tool = m_sources.simulation.GetToolList().GetToolOfMove(*move).GetCustomId();
-    if (move && m_options.Needs(Options::RequestModeIdAttributes))
+    if (move && m_options.requestedAttributes & Options::RequestModeIdAttributes)
         look.mode = static_cast<std::int32_t>(move->GetParameters().moveId);
-    if (m_options.Needs(Options::RequestChunkIdAttributes))
+    if (m_options.requestedAttributes & Options::RequestChunkIdAttributes)
         look.chunk = data.chunkId;
-    if (m_options.Needs(Options::RequestCollisionAttributes))
+    if (m_options.requestedAttributes & Options::RequestCollisionAttributes)
         look.isCollision = IsCollisionMark(data, m_sources.simulation);
     if (m_options.colorAttribute != 0)
         look.color = GetAttributeColor(m_options.colorAttribute, data, look);
@@ -109,41 +238,64 @@ void SurfacePainter::TakeFromWhole(qdvVertexData& data, const Point& place, cons
 
 PictureVertex SurfacePainter::MakeVertex(const Point& place, const Point& faceNormal) const
 {
-    constexpr float kSmooth = 0.9f; // the cosine of the largest angle between a triangle and the surface it shows
-    qdvVertexData data = FindData(place, faceNormal);
-    if (!(Dot(data.normal, faceNormal) > kSmooth))
-        data.normal = faceNormal;
-    const Dual::SurfaceKind kind = FindKindOfData(data, place);
-    return {place, data.normal, m_kinds.Get(kind).color, kind};
+    const qdvVertexData data = FindData(place, faceNormal);
+    PictureVertex vertex{place, Normalized(data.normal), {}};
+    SetKind(vertex, FindKindOfData(data, place));
+    return vertex;
 }
 
 /// Returns whether the whole triangle has come to the picture as it is.
-bool SurfacePainter::Split(const Triangle& triangle, const Point& normal, Picture& picture) const
+bool SurfacePainter::Split(const Triangle& triangle, const Point& normal, PaintedSurface& picture) const
 {
+    constexpr float kDiagonal = 1.5f; // of a cell of the grid, in its sides
     const auto& [a, b, c] = triangle;
-    const std::array<float, 3> lengths{
-        Length(b.position - a.position), Length(c.position - b.position), Length(a.position - c.position)};
+    const auto getLength = [](const PictureVertex& from, const PictureVertex& to)
+    { return std::hypot(to.position.x - from.position.x, to.position.y - from.position.y); };
+    const std::array<float, 3> lengths{getLength(a, b), getLength(b, c), getLength(c, a)};
     const auto longest = std::ranges::max_element(lengths) - lengths.begin();
-    const bool isUniform = a.kind == b.kind && b.kind == c.kind;
-    if (lengths[longest] <= (isUniform ? m_coarse : m_fine))
+    const bool isUniform = IsAlike(a, b) && IsAlike(b, c) && IsAlike(c, a);
+    if (lengths[longest] <= (isUniform ? m_coarse : kDiagonal * m_fine))
     {
-        const bool isShown = IsShown(triangle, normal);
-        if (isShown)
-            picture.push_back(triangle);
-        return isShown;
+        if (!IsShown(triangle, normal))
+            return false;
+        if (const std::optional<int> odd = FindOddCorner(triangle))
+        {
+            Cut(triangle, *odd, picture);
+            return false;
+        }
+        picture.triangles.push_back(FitNormals(triangle, normal));
+        return true;
     }
     const PictureVertex& from = triangle[longest];
     const PictureVertex& to = triangle[(longest + 1) % 3];
     const PictureVertex& opposite = triangle[(longest + 2) % 3];
-    const PictureVertex middle = MakeVertex((from.position + to.position) * 0.5f, normal);
-    const std::size_t first = picture.size();
+    const PictureVertex middle = MakeVertex((from.position + to.position) * 0.5f, kUp);
+    const std::size_t first = picture.triangles.size();
     const bool isFirstWhole = Split({from, middle, opposite}, normal, picture);
     const bool isSecondWhole = Split({middle, to, opposite}, normal, picture);
     if (!isUniform || !isFirstWhole || !isSecondWhole || !LooksAlike(triangle, middle))
         return false;
-    picture.resize(first);
-    picture.push_back(triangle);
+    picture.triangles.resize(first);
+    picture.triangles.push_back(FitNormals(triangle, normal));
     return true;
+}
+
+/// Separates the surface at one corner from that at the others, where they meet.
+void SurfacePainter::Cut(const Triangle& triangle, int odd, PaintedSurface& picture) const
+{
+    const PictureVertex& corner = triangle[odd];
+    const PictureVertex& next = triangle[(odd + 1) % 3];
+    const PictureVertex& last = triangle[(odd + 2) % 3];
+    const auto findPlace = [&](const PictureVertex& other)
+    { return corner.position + (other.position - corner.position) * FindMeeting(corner, other); };
+    const Point atNext = findPlace(next);
+    const Point atLast = findPlace(last);
+    picture.triangles.push_back({corner, MoveTo(atNext, corner), MoveTo(atLast, corner)});
+    picture.triangles.push_back({MoveTo(atNext, next), next, last});
+    picture.triangles.push_back({MoveTo(atNext, next), last, MoveTo(atLast, last)});
+    if ((m_options.ShowColorEdges && corner.color != next.color) ||
+        (m_options.ShowEdges && PictureEdges::IsSharp(corner.normal, next.normal)))
+        picture.edges.push_back({atNext, atLast});
 }
 
 /// The host hides chunks; settings for debugging hide what lies outside a box, and what no move has touched.

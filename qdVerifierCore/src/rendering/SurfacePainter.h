@@ -1,6 +1,6 @@
 #pragma once
 
-#include "qdVerifierCore/src/rendering/Picture.h"
+#include "qdVerifierCore/src/rendering/PictureEdges.h"
 #include "qdVerifierCore/src/rendering/SurfaceKinds.h"
 #include "qdVerifierCore/src/rendering/qdvVertexDataVisualizer.h"
 #include "qdVerifierCore/src/triangulation/qdvTriangulator.h"
@@ -9,6 +9,14 @@
 namespace Verifier
 {
 class qdvWorkpiece;
+
+/// A part of the picture with the lines over it.
+struct PaintedSurface
+{
+    Picture triangles;
+    PictureEdges::Edges edges;             ///< that run through triangles of the surface
+    std::vector<PictureEdges::Side> sides; ///< of those triangles; there are edges where they don't fit together
+};
 
 /// Turns the triangles of a surface into those of its picture.
 class SurfacePainter
@@ -25,8 +33,9 @@ public:
     /// For surfaces that are made in kinds.
     Dual::SurfaceKind FindKind(const qdvVertexData& data, const Point& place) const;
 
-    /// A triangle of no special kind is cut into smaller ones where the kinds change within it.
-    void Paint(const qdvTriangulator::Triangle& triangle, Picture& picture) const;
+    /// A triangle of no special kind is cut into smaller ones where the surface within it changes its kind or bends
+    /// sharply.
+    void Paint(const qdvTriangulator::Triangle& triangle, PaintedSurface& picture) const;
 
 private:
     using Triangle = Picture::value_type;
@@ -34,8 +43,16 @@ private:
     qdvVertexData FindData(const Point& place, const Point& faceNormal) const;
     void TakeFromWhole(qdvVertexData& data, const Point& place, const Point& normal) const;
     Dual::SurfaceKind FindKindOfData(const qdvVertexData& data, const Point& place) const;
+    void SetKind(PictureVertex& vertex, Dual::SurfaceKind kind) const;
     PictureVertex MakeVertex(const Point& place, const Point& faceNormal) const;
-    bool Split(const Triangle& triangle, const Point& normal, Picture& picture) const;
+    Point FindNormal(const qdvTriangulator::Triangle& triangle, const Point& normal) const;
+    void PaintWhole(const qdvTriangulator::Triangle& triangle, const Point& normal, PaintedSurface& picture) const;
+    bool StandsOnFoot(const std::array<Point, 3>& corners, const Point& normal) const;
+    void PaintWall(const std::array<Point, 3>& corners, const Point& normal, PaintedSurface& picture) const;
+    void PaintSlope(const std::array<Point, 3>& corners, const Point& normal, PaintedSurface& picture) const;
+    bool Split(const Triangle& triangle, const Point& normal, PaintedSurface& picture) const;
+    void Cut(const Triangle& triangle, int odd, PaintedSurface& picture) const;
+    void AddSides(const Triangle& triangle, PaintedSurface& picture) const;
     bool IsShown(const Triangle& triangle, const Point& normal) const;
     bool IsShown(const qdvVertexData& data) const;
 

@@ -6,7 +6,6 @@
 
 #include <cmath>
 #include <limits>
-#include <numeric>
 #include <queue>
 
 namespace Verifier::Dual
@@ -77,11 +76,7 @@ public:
             else
                 Remove(vertex, trial);
         }
-        std::vector<std::uint32_t> triangles(m_triangles.size());
-        std::iota(triangles.begin(), triangles.end(), 0);
-        while (!triangles.empty())
-            for (const std::uint32_t triangle : std::exchange(triangles, {}))
-                TurnLongSide(triangle, triangles);
+        TurnLongSides();
     }
 
 private:
@@ -243,7 +238,7 @@ private:
             {
                 const Vector oldA = leaf.nextPlace - old;
                 const Vector oldB = leaf.lastPlace - old;
-                if (shape <= GetShape(oldA, oldB, Cross(oldA, oldB)))
+                if (shape < GetShape(oldA, oldB, Cross(oldA, oldB)))
                     return false;
             }
             const Vector normal = cross / area;
@@ -316,12 +311,42 @@ private:
             }
     }
 
+    /// Several thin triangles may lie on one another, and only the outermost one can be turned at first.
+    void TurnLongSides()
+    {
+        std::vector<std::uint32_t> thin;
+        for (std::uint32_t i = 0; i < m_triangles.size(); ++i)
+            if (IsThin(*m_triangles[i]))
+                thin.push_back(i);
+        for (bool isAnyTurned = true; isAnyTurned;)
+        {
+            isAnyTurned = false;
+            for (const std::uint32_t triangle : std::exchange(thin, {}))
+                if (const std::uint32_t other = TurnLongSide(triangle); other != kNone)
+                {
+                    isAnyTurned = true;
+                    thin.insert(thin.end(), {triangle, other});
+                }
+                else
+                    thin.push_back(triangle);
+            std::erase_if(thin, [&](std::uint32_t triangle) { return !IsThin(*m_triangles[triangle]); });
+        }
+    }
+
+    bool IsThin(const Triangle& triangle) const
+    {
+        const auto& [a, b, c] = triangle.corners;
+        const Vector next = m_vertices[b] - m_vertices[a];
+        const Vector last = m_vertices[c] - m_vertices[a];
+        return !triangle.IsRemoved() && GetShape(next, last, Cross(next, last)) < kThinnest;
+    }
+
     /// A corner that lies on the opposite side makes a triangle without an area. It gives its place to the one beyond
-    /// that side, which the corner divides.
-    void TurnLongSide(std::uint32_t triangle, std::vector<std::uint32_t>& changed)
+    /// that side, which the corner divides. Returns that one, if it can be done.
+    std::uint32_t TurnLongSide(std::uint32_t triangle)
     {
         if (m_triangles[triangle]->IsRemoved())
-            return;
+            return kNone;
         const auto getPlace = [this](std::uint32_t corner) { return m_vertices[m_fans.GetVertex(corner)]; };
         const auto getOppositeLength = [&](std::uint32_t corner)
         {
@@ -334,13 +359,14 @@ private:
         const Vector next = getPlace(SurfaceFans::GetNext(corner)) - place;
         const Vector last = getPlace(SurfaceFans::GetNext(SurfaceFans::GetNext(corner))) - place;
         const float shape = GetShape(next, last, Cross(next, last));
-        if (shape >= kThinnest)
-            return;
         const std::uint32_t beyond = m_fans.FindBeyond(corner);
         if (beyond == kNone)
-            return;
+            return kNone;
         if (m_fans.AreJoined(m_fans.GetVertex(corner), m_fans.GetVertex(beyond)))
-            return RemoveSplinter(corner, beyond);
+        {
+            RemoveSplinter(corner, beyond);
+            return kNone;
+        }
         const Triangle& other = *m_triangles[beyond / 3];
         const Vector opposite = getPlace(beyond) - place;
         const Vector first = Cross(next, opposite);
@@ -348,11 +374,11 @@ private:
         if (std::abs(Dot(other.normal, next)) > m_tolerance.surface || Dot(first, other.normal) <= 0 ||
             Dot(second, other.normal) <= 0 ||
             std::min(GetShape(next, opposite, first), GetShape(opposite, last, second)) <= 2 * shape)
-            return;
+            return kNone;
         m_fans.TurnSide(corner, beyond);
         m_triangles[triangle]->normal = other.normal;
         m_triangles[triangle]->kind = other.kind;
-        changed.insert(changed.end(), {triangle, beyond / 3});
+        return beyond / 3;
     }
 
     /// Four triangles between four vertices are a piece of their own. One without a volume that is shorter than a cell
@@ -400,8 +426,7 @@ private:
     std::priority_queue<Candidate, std::vector<Candidate>, std::greater<>> m_queue;
 };
 
-void Reduce(
-    Surface& surface, const SurfaceTolerance& tolerance, std::int32_t threadCount, std::size_t wantedCount)
+void Reduce(Surface& surface, const SurfaceTolerance& tolerance, std::int32_t threadCount, std::size_t wantedCount)
 {
     std::vector<Triangle*> triangles;
     triangles.reserve(surface.triangles.size());

@@ -71,13 +71,14 @@ struct OpenSide
 {
     std::uint32_t from;
     std::uint32_t to;
+    Vector normal; ///< of the triangle
     SurfaceKind kind;
 };
 using Rim = std::vector<OpenSide>; ///< each goes on where the last one ends
 
 std::vector<Rim> FindRims(std::span<const Triangle> triangles)
 {
-    std::map<std::pair<std::uint32_t, std::uint32_t>, SurfaceKind> sides;
+    std::multimap<std::pair<std::uint32_t, std::uint32_t>, const Triangle*> sides;
     for (const Triangle& triangle : triangles)
         for (int i = 0; i < 3; ++i)
         {
@@ -86,7 +87,7 @@ std::vector<Rim> FindRims(std::span<const Triangle> triangles)
             if (const auto partner = sides.find({to, from}); partner != sides.end())
                 sides.erase(partner);
             else
-                sides.emplace(std::pair(from, to), triangle.kind);
+                sides.emplace(std::pair(from, to), &triangle);
         }
     std::vector<Rim> rims;
     while (!sides.empty())
@@ -94,8 +95,8 @@ std::vector<Rim> FindRims(std::span<const Triangle> triangles)
         Rim rim;
         for (auto side = sides.begin(); side != sides.end();)
         {
-            const auto& [ends, kind] = *side;
-            rim.push_back({ends.first, ends.second, kind});
+            const auto& [ends, triangle] = *side;
+            rim.push_back({ends.first, ends.second, triangle->normal, triangle->kind});
             sides.erase(side);
             const std::uint32_t place = rim.back().to;
             side = place == rim.front().from ? sides.end() : sides.lower_bound({place, 0});
@@ -131,12 +132,12 @@ public:
                 step == last || (i < rim.size() && GetDistance(next, there) <= GetDistance(here, beyond.from));
             if (goesOnHere)
             {
-                Add(next, here, there, rim[i].kind);
+                Add(next, here, there, rim[i]);
                 ++i;
             }
             else
             {
-                Add(there, beyond.from, here, beyond.kind);
+                Add(there, beyond.from, here, beyond);
                 ++step;
             }
         }
@@ -150,7 +151,7 @@ public:
             middle += m_vertices[side.from];
         m_vertices.push_back(middle / static_cast<float>(rim.size()));
         for (const OpenSide& side : rim)
-            Add(side.to, side.from, static_cast<std::uint32_t>(m_vertices.size() - 1), side.kind);
+            Add(side.to, side.from, static_cast<std::uint32_t>(m_vertices.size() - 1), side);
     }
 
     /// How far apart they are, about.
@@ -175,10 +176,10 @@ private:
                rim.begin();
     }
 
-    void Add(std::uint32_t a, std::uint32_t b, std::uint32_t c, SurfaceKind kind)
+    /// Most seams have hardly an area, so they take over what their sides know of the surface.
+    void Add(std::uint32_t a, std::uint32_t b, std::uint32_t c, const OpenSide& side)
     {
-        m_triangles.push_back(
-            {{a, b, c}, Normalized(Cross(m_vertices[b] - m_vertices[a], m_vertices[c] - m_vertices[a])), kind});
+        m_triangles.push_back({{a, b, c}, side.normal, side.kind});
     }
 
     std::vector<Vector>& m_vertices;

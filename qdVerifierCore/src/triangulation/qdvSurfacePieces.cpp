@@ -101,8 +101,8 @@ private:
 };
 } // namespace
 
-std::unique_ptr<qdvSurfacePieces> qdvSurfacePieces::Create(
-    qdvWorkpiece& workpiece, float tolerance, const Dual::KindFinder& findKind, const std::optional<Reduction>& reduction)
+std::unique_ptr<qdvSurfacePieces> qdvSurfacePieces::Create(qdvWorkpiece& workpiece, float tolerance,
+    const Dual::KindFinder& findKind, const std::optional<Reduction>& reduction)
 {
     workpiece.FlushChanges();
     const float all = qdvTriangulator::GetWholeTolerance(workpiece, tolerance);

@@ -8,15 +8,17 @@ namespace Verifier
 geom::TAlignedBox3<float> GetTurningSection(const qdvWorkpiece& workpiece)
 {
     const auto* const stock = dynamic_cast<const qdvExtFieldWorkpiece*>(&workpiece);
-    if (qdDebugSettings::GetTurningSection() == 0 || !stock || !stock->GetSpindleState().IsOn())
+    const bool isQuarter = qdDebugSettings::GetTurningSection() != 0;
+    if ((!isQuarter && !qdDebugSettings::GetRotationalDebugView()) || !stock || !stock->GetSpindleState().IsOn())
         return {};
     const float beyond = stock->GetPrecision();
     const auto& box = stock->GetStockBox();
     geom::TAlignedBox3<float> section;
     for (int axis = 0; axis < 3; ++axis)
     {
-        const bool isTurningAxis = axis == static_cast<int>(stock->GetSpindleState().GetTurningAxis());
-        section.min[axis] = isTurningAxis ? box.GetMinimum()[axis] - beyond : 0;
+        const int turn = (axis + 3 - static_cast<int>(stock->GetSpindleState().GetTurningAxis())) % 3;
+        const bool startsAtAxis = turn == 2 || (turn == 1 && isQuarter);
+        section.min[axis] = startsAtAxis ? 0 : box.GetMinimum()[axis] - beyond;
         section.max[axis] = box.GetMaximum()[axis] + beyond;
     }
     return section;

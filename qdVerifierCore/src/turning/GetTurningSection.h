@@ -6,7 +6,7 @@ namespace Verifier
 {
 class qdvWorkpiece;
 
-/// The quarter beside the axis that pictures and meshes of a turning stock leave out when the setting TurningSection
-/// wants to look into it; else a box that isn't valid.
+/// What pictures and meshes of a turning stock leave out when settings want to look into it: a quarter beside the axis
+/// for TurningSection, or half of it for RotationalDebugView, which shows nails there. Else a box that isn't valid.
 geom::TAlignedBox3<float> GetTurningSection(const qdvWorkpiece& workpiece);
 } // namespace Verifier

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numeric>
 #include <vector>
 
 namespace Verifier
@@ -63,15 +64,15 @@ class TurnedBody
 {
 public:
     TurnedBody(std::span<const Vector> corners, qdvBodyEdges edges, const Range& range, double limit, double tolerance)
-        : m_range(range), m_stretches(1 + edges.size() / kEdgesPerStretch), m_limit(limit), m_tolerance(tolerance)
+        : m_corners(corners),
+          m_edges(edges),
+          m_range(range),
+          m_stretchCount(edges.size() / kEdgesPerStretch),
+          m_limit(limit),
+          m_tolerance(tolerance)
     {
-        for (const auto& [i, j] : edges)
-        {
-            const Edge edge = corners[i].x < corners[j].x ? Edge{corners[i], corners[j]} : Edge{corners[j], corners[i]};
-            if (edge.to.x >= range.first && edge.from.x <= range.last)
-                for (std::size_t k = GetStretch(edge.from.x); k <= GetStretch(edge.to.x); ++k)
-                    m_stretches[k].push_back(edge);
-        }
+        if (m_stretchCount > 0)
+            SortEdges();
     }
 
     /// From the first place to the last one.
@@ -93,17 +94,30 @@ public:
 private:
     static constexpr std::size_t kEdgesPerStretch = 100;
 
-    struct Edge
-    {
-        Vector from;
-        Vector to;
-    };
-
     struct Slice
     {
         double place;
         Radii radii;
     };
+
+    /// Into the stretches of the range that they reach into, the edges of each one after those of the last.
+    void SortEdges()
+    {
+        const auto forStretches = [this](std::uint32_t edge, const auto& visit)
+        {
+            const auto [first, last] = std::minmax(m_corners[m_edges[edge].first].x, m_corners[m_edges[edge].second].x);
+            if (last >= m_range.first && first <= m_range.last)
+                for (std::size_t stretch = GetStretch(first); stretch <= GetStretch(last); ++stretch)
+                    visit(m_ends[stretch]);
+        };
+        m_ends.assign(m_stretchCount + 1, 0);
+        for (std::uint32_t edge = 0; edge < m_edges.size(); ++edge)
+            forStretches(edge, [](std::uint32_t& count) { ++count; });
+        std::exclusive_scan(m_ends.begin(), m_ends.end(), m_ends.begin(), 0u);
+        m_sorted.resize(m_ends.back());
+        for (std::uint32_t edge = 0; edge < m_edges.size(); ++edge)
+            forStretches(edge, [&](std::uint32_t& end) { m_sorted[end++] = edge; });
+    }
 
     /// Both radii curve evenly between two places, so the middle strays farthest from the straight line.
     void AppendSlices(const Slice& next, int depth)
@@ -129,12 +143,22 @@ private:
     Radii GetRadii(double place)
     {
         m_points.clear();
-        for (const auto& [from, to] : m_stretches[GetStretch(place)])
+        const auto addPoint = [&](const std::pair<std::uint32_t, std::uint32_t>& edge)
         {
-            if (from.x > place || to.x < place)
-                continue;
-            const double share = from.x == to.x ? 0 : (place - from.x) / (to.x - from.x);
-            m_points.push_back({from.y + (to.y - from.y) * share, from.z + (to.z - from.z) * share});
+            const Vector& a = m_corners[edge.first];
+            const Vector& b = m_corners[edge.second];
+            if ((a.x < place && b.x < place) || (a.x > place && b.x > place))
+                return;
+            const double share = a.x == b.x ? 0 : (place - a.x) / (b.x - a.x);
+            m_points.push_back({a.y + (b.y - a.y) * share, a.z + (b.z - a.z) * share});
+        };
+        if (m_stretchCount == 0)
+            std::ranges::for_each(m_edges, addPoint);
+        else
+        {
+            const std::size_t stretch = GetStretch(place);
+            for (std::uint32_t i = stretch == 0 ? 0 : m_ends[stretch - 1]; i < m_ends[stretch]; ++i)
+                addPoint(m_edges[m_sorted[i]]);
         }
         if (m_points.empty())
             return {0, 0};
@@ -147,11 +171,15 @@ private:
     std::size_t GetStretch(double place) const
     {
         const double share = std::clamp((place - m_range.first) / (m_range.last - m_range.first), 0., 1.);
-        return std::min(static_cast<std::size_t>(share * m_stretches.size()), m_stretches.size() - 1);
+        return std::min(static_cast<std::size_t>(share * m_stretchCount), m_stretchCount - 1);
     }
 
+    std::span<const Vector> m_corners;
+    qdvBodyEdges m_edges;
     Range m_range;
-    std::vector<std::vector<Edge>> m_stretches; ///< the edges that reach into each of equal parts of the range
+    std::size_t m_stretchCount;          ///< equal parts of the range; 0 for a few edges, which aren't sorted
+    std::vector<std::uint32_t> m_sorted; ///< edges by stretch
+    std::vector<std::uint32_t> m_ends;   ///< of each stretch among them
     double m_limit;
     double m_tolerance;
     std::vector<Point> m_points;

@@ -24,9 +24,9 @@ public:
     void Visit(const qdvFieldWorkpiece& workpiece) override
     {
         const qdvHeightField2d& field = workpiece.GetHeightField();
-        StepOverWall(field.GetAxisX(), field.GetAxisY());
-        if (!IsOnGrid(field.GetAxisX(), m_place.x) || !IsOnGrid(field.GetAxisY(), m_place.y))
-            return;
+        if (IsWall(m_normal))
+            return IsOnSide(field.GetAxisX(), m_place.x) || IsOnSide(field.GetAxisY(), m_place.y) ? LookAtSide(field)
+                                                                                                  : LookAtWall(field);
         result = field.GetVertexData(field.GetIndex(
             SI::FindNearestLine(field.GetAxisX(), m_place.x), SI::FindNearestLine(field.GetAxisY(), m_place.y)));
     }
@@ -55,12 +55,59 @@ public:
 private:
     using Axis = VerifierUtil::qdFieldCoordinateScaling;
 
+    /// Whether a wall is one of the sides that the stock has had from the beginning.
+    static bool IsOnSide(const Axis& axis, float place)
+    {
+        constexpr float kOnLine = 0.01f; // in nail distances
+        return std::abs(std::abs(place - axis.start - axis.length / 2) - axis.length / 2) < kOnLine * axis.spacing;
+    }
+
+    void LookAtSide(const qdvHeightField2d& field)
+    {
+        result.normal = m_normal;
+        result.chunkId = field.GetChunkId(field.GetIndex(
+            SI::FindNearestLine(field.GetAxisX(), m_place.x), SI::FindNearestLine(field.GetAxisY(), m_place.y)));
+    }
+
+    /// The material that reaches the place's height lies on one side of the wall: away from its middle. What made the
+    /// wall has left its data on the nearest nail beside it.
+    void LookAtWall(const qdvHeightField2d& field)
+    {
+        constexpr std::int32_t kReach = 4; // in nail distances
+        const Axis& axisX = field.GetAxisX();
+        const Axis& axisY = field.GetAxisY();
+        const float height = m_place.z - field.GetBase();
+        const std::int32_t i = SI::FindNearestLine(axisX, m_place.x);
+        const std::int32_t j = SI::FindNearestLine(axisY, m_place.y);
+        float nearest = std::numeric_limits<float>::infinity();
+        Point all;
+        Point filled; // z counts in both
+        for (std::int32_t y = std::max(j - kReach, 0); y <= std::min(j + kReach, axisY.count - 1); ++y)
+            for (std::int32_t x = std::max(i - kReach, 0); x <= std::min(i + kReach, axisX.count - 1); ++x)
+            {
+                const Point way{axisX.GetCoordinate(x) - m_place.x, axisY.GetCoordinate(y) - m_place.y, 0};
+                const float square = Dot(way, way) / (axisX.spacing * axisY.spacing);
+                const float weight = std::max(kReach * kReach - square, 0.0f);
+                const Point share{weight * way.x, weight * way.y, weight};
+                const std::size_t nail = field.GetIndex(x, y);
+                all += share;
+                if (field.GetHeight(nail) > height)
+                    filled += share;
+                else if (square < nearest)
+                {
+                    nearest = square;
+                    result = field.GetVertexData(nail);
+                }
+            }
+        const Point away = all * (filled.z / all.z) - filled;
+        result.normal = Normalized(Point{away.x, away.y, 0});
+    }
+
     /// No nail runs into a wall where all are upright. What made it took the material from the nail in front of it.
     bool StepOverWall(const Axis& axisX, const Axis& axisY)
     {
-        constexpr float kWall = 0.5f; // the sine of the steepest other surface against the upright
         constexpr float kStep = 0.6f; // in nail distances
-        if (std::abs(m_normal.z) >= kWall)
+        if (!IsWall(m_normal))
             return false;
         m_place += Point{m_normal.x * axisX.spacing, m_normal.y * axisY.spacing, 0} * kStep;
         return true;
@@ -118,6 +165,12 @@ private:
     float m_distance = std::numeric_limits<float>::infinity(); ///< of the place from the end that was found
 };
 } // namespace
+
+bool IsWall(const Point& normal)
+{
+    constexpr float kSteepest = 0.5f; // the sine of the angle of other surfaces to the upright
+    return std::abs(normal.z) < kSteepest;
+}
 
 qdvVertexData FindSurfaceData(const qdvWorkpiece& workpiece, const Point& place, const Point& normal)
 {

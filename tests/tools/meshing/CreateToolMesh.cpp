@@ -68,6 +68,13 @@ double GetRevolvedVolume(const qdTool& tool, std::uint32_t parts)
     return volume;
 }
 
+/// A cylinder with a smaller one missing in its middle.
+qdRevolvedSolidDefinition<double> MakeHollowSolid()
+{
+    const qd2dPolyLine<double> profile({{0, 0}, {4, 0}, {4, 10}, {0, 10}, {0, 8}, {2, 8}, {2, 2}, {0, 2}, {0, 0}});
+    return {profile, kMetric};
+}
+
 void AddRevolvedTools(std::vector<Case>& cases)
 {
     const auto add = [&](const misc::qdAutoPointer<const qdTool>& tool)
@@ -83,8 +90,7 @@ void AddRevolvedTools(std::vector<Case>& cases)
     add(misc::MakeAutoPointer<qdGenericRevolvedTool>(
         kHolder, kArbor, qdNonCuttingPartDefinition<double>(kMetric), cutter, kMetric));
 
-    const qd2dPolyLine<double> hollow({{0, 0}, {4, 0}, {4, 10}, {0, 10}, {0, 8}, {2, 8}, {2, 2}, {0, 2}, {0, 0}});
-    const qdHolderDefinition<double> holder(qdRevolvedSolidDefinition<double>(hollow, kMetric));
+    const qdHolderDefinition<double> holder(MakeHollowSolid());
     cases.push_back({misc::MakeAutoPointer<qdEndMill>(10, holder, 40, 20, kArbor, kMetric), kHolderPart,
         pi * (4 * 4 * 10 - 2 * 2 * 6)});
 }
@@ -233,7 +239,9 @@ TEST(CreateToolMesh, GrowsAndShrinksEveryFace)
 {
     const misc::qdAutoPointer<const qdTool> tools[] = {misc::MakeAutoPointer<qdSpherMill>(),
         misc::MakeAutoPointer<qdDoveMill>(), misc::MakeAutoPointer<qdTriangleTurningTool>(kMetric),
-        misc::MakeAutoPointer<qdChainSawTool>()};
+        misc::MakeAutoPointer<qdChainSawTool>(),
+        misc::MakeAutoPointer<qdGenericRevolvedTool>(kHolder, kArbor, qdNonCuttingPartDefinition<double>(kMetric),
+            qdCuttingPartDefinition<double>(MakeHollowSolid()), kMetric)};
     for (const auto& tool : tools)
         for (const double growth : {0.1, -0.1})
         {

@@ -69,6 +69,7 @@ public:
     Range GetRows() const;
 
     const Vector& GetAxis() const { return m_solid.GetAxis(); }
+    const Vector& GetStart() const { return m_start; }
     const Vector& GetEnd() const { return m_end; }
 
     /// What one scan looks for.

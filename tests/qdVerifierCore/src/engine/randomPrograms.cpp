@@ -211,6 +211,8 @@ public:
         m_precision = m_dice.Throw(2) == 0 ? 1 : 0.5;
         constexpr double kMargin = 0.143497; // of the outermost nails of boards, as a share of the precision
         m_border = m_model == QDV_FM_FIELD || m_dice.Throw(2) == 0 ? 0 : kMargin * m_precision;
+        if (m_dice.Throw(4) == 0)
+            m_origin = {1000, -500, 2000};
         m_isBuffered = m_dice.Throw(2) == 0;
         m_isChecked = m_dice.Throw(3) == 0;
         const int toolCount = 1 + m_dice.Throw(2);
@@ -327,7 +329,7 @@ private:
             simulate();
     }
 
-    static Vector GetCorner(double place) { return {place, place, place}; }
+    Vector GetCorner(double place) const { return m_origin + Vector{place, place, place}; }
 
     Mill DrawMill()
     {
@@ -378,14 +380,14 @@ private:
         }
     }
 
-    static std::string PrintFrame(const Vector& tip, const Vector& axis)
+    std::string PrintFrame(const Vector& tip, const Vector& axis) const
     {
-        return '{' + Print(tip) + ", MATH::Quaternion<float>::FromDirection(" + Print(axis) + ")}";
+        return '{' + Print(m_origin + tip) + ", MATH::Quaternion<float>::FromDirection(" + Print(axis) + ")}";
     }
-    static Frame MakeFrame(const Vector& tip, const Vector& axis)
+    Frame MakeFrame(const Vector& tip, const Vector& axis) const
     {
         using Point = cadcam::qdTPoint3d<float>;
-        return {Point(tip), MATH::Quaternion<float>::FromDirection(Point(axis))};
+        return {Point(m_origin + tip), MATH::Quaternion<float>::FromDirection(Point(axis))};
     }
 
     /// Mostly goes on where the last move ended, often along the stock's sides, and sometimes turns the axis.
@@ -448,16 +450,18 @@ private:
             return {tip - radial + turned * (1 + widening * time / radius) + up * (height * time), axis};
         };
         std::ostringstream text;
-        text << "CircularSweepCut(" << PrintFrame(m_tip, m_axis) << ", " << sweep << ", " << Print(center) << ", "
-             << Print(normal) << ", " << height << ", " << widening << ')';
+        text << "CircularSweepCut(" << PrintFrame(m_tip, m_axis) << ", " << sweep << ", " << Print(m_origin + center)
+             << ", " << Print(normal) << ", " << height << ", " << widening << ')';
         const int pieces = m_dice.Throw(3) == 0 ? 1 + static_cast<int>(std::abs(sweep) / 2) : 0;
         if (pieces > 0)
             text << "; // as " << pieces << " straight cuts";
         using Point = cadcam::qdTPoint3d<float>;
         m_moves.push_back({m_tool, m_adds, m_isRapid, text.str(),
-            [=, start = MakeFrame(m_tip, m_axis)](qdvEngine& engine, bool isBuffered)
+            [=, origin = m_origin, start = MakeFrame(m_tip, m_axis)](qdvEngine& engine, bool isBuffered)
             {
-                const auto getFrame = [&](double time) -> Frame { return {Point(getPose(time).tip), start.rotation}; };
+                const auto getFrame = [&](double time) -> Frame {
+                    return {Point(origin + getPose(time).tip), start.rotation};
+                };
                 for (int i = 0; i < pieces; ++i)
                 {
                     const Frame from = getFrame(static_cast<double>(i) / pieces);
@@ -468,7 +472,7 @@ private:
                     return;
                 const auto call = [&](auto cut)
                 {
-                    (engine.*cut)(start, static_cast<float>(sweep), Point(center), Point(normal),
+                    (engine.*cut)(start, static_cast<float>(sweep), Point(origin + center), Point(normal),
                         static_cast<float>(height), static_cast<float>(widening));
                 };
                 isBuffered ? call(&qdvEngine::BufferedCircularSweepCut) : call(&qdvEngine::CircularSweepCut);
@@ -530,11 +534,11 @@ private:
                 for (std::int32_t i = 1; i + 1 < board.GetFirstAxis().count; ++i)
                 {
                     Vector foot;
-                    foot[order[0]] = board.GetFirstAxis().GetCoordinate(i);
-                    foot[order[1]] = board.GetSecondAxis().GetCoordinate(j);
+                    foot[order[0]] = board.GetFirstAxis().GetCoordinate(i) - m_origin[order[0]];
+                    foot[order[1]] = board.GetSecondAxis().GetCoordinate(j) - m_origin[order[1]];
                     std::vector<double> points;
                     for (const auto& point : board.GetNail(i, j))
-                        points.push_back(point.height + board.GetBase());
+                        points.push_back(point.height + board.GetBase() - m_origin[order[2]]);
                     if (const std::string fault = FindFaultInNail(foot, order[2], points); !fault.empty())
                         return fault;
                 }
@@ -548,7 +552,8 @@ private:
         for (std::int32_t j = 0; j < field.GetAxisY().count; ++j)
             for (std::int32_t i = 0; i < field.GetAxisX().count; ++i)
             {
-                Vector place{field.GetAxisX().GetCoordinate(i), field.GetAxisY().GetCoordinate(j), 0};
+                Vector place{
+                    field.GetAxisX().GetCoordinate(i) - m_origin.x, field.GetAxisY().GetCoordinate(j) - m_origin.y, 0};
                 const double top = std::max<double>(field.GetHeight(field.GetIndex(i, j)), 0);
                 const auto isCut = [&](double height, double distance)
                 {
@@ -572,6 +577,7 @@ private:
     Dice m_dice;
     VerifierUtil::WorkpieceRepresentations m_model;
     double m_precision;
+    Vector m_origin; ///< all places count from it
     double m_border; ///< of the stock, so that all nails stand at whole numbers
     bool m_isBuffered;
     bool m_isChecked; ///< for collisions, so that cuts are delayed
@@ -595,5 +601,21 @@ TEST(RandomPrograms, LeaveTheStockWhereNoToolWas)
         program.Shorten();
         ADD_FAILURE() << program.FindFault() << " after\n" << program.GetText();
     }
+}
+
+TEST(HeightField, KeepsWhatLiesBeyondABallMillThatPointsDown)
+{
+    qdvRecordedEngine engine;
+    engine.ForceDataModel(VerifierUtil::QDV_FM_FIELD);
+    engine.SetPrecision(0.5f);
+    engine.SetStockCube({0, 0, 0}, {16, 16, 16}, {}, {});
+    engine.SetTool(Mill().Arc({0, 2}, {2, 2}, false).Line({2, 10}).Line({0, 10}).Make(), 0);
+    const auto downwards = MATH::Quaternion<float>::FromDirection({1, 0, -1});
+    engine.Cut({{3, 4, 2}, downwards}, {{1, 10, 2}, downwards}); // 8.5 ahead the mill ends
+    engine.OnSimulationEnded();
+    const qdvHeightField2d& field = dynamic_cast<qdvFieldWorkpiece&>(engine.GetActiveWorkpiece()).GetHeightField();
+    const auto getHeight = [&field](int x, int y) { return field.GetHeight(field.GetIndex(2 * x, 2 * y)); };
+    EXPECT_LE(getHeight(9, 10), 0);
+    EXPECT_EQ(getHeight(11, 10), 16);
 }
 } // namespace

@@ -1,0 +1,199 @@
+#include "qdVerifierUtil/src/interface/qdvAbstractRenderer.h"
+#include "tests/api/MillingHost.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <map>
+#include <set>
+
+namespace
+{
+using VerifierUtil::qdvRenderLine;
+using VerifierUtil::qdvRenderTriangle;
+
+class Renderer : public VerifierUtil::qdvAbstractRenderer
+{
+public:
+    void DeleteGroup(std::uint32_t group) override
+    {
+        triangles.erase(group);
+        lines.erase(group);
+    }
+    void UpdateTriangles(std::uint32_t group, const qdvRenderTriangle* all, std::size_t count,
+        const VerifierUtil::qdvRenderAttributeArrays&) override
+    {
+        triangles[group].assign(all, all + count);
+    }
+    void UpdateLines(std::uint32_t group, const qdvRenderLine* all, std::size_t count) override
+    {
+        lines[group].assign(all, all + count);
+    }
+
+    /// The length of the lines in the region, as far as they run in the direction.
+    template <class IsInside>
+    float MeasureLines(const MillingHost::Point& direction, const IsInside& isInside) const
+    {
+        float length = 0;
+        for (const auto& [group, all] : lines)
+            for (const qdvRenderLine& line : all)
+                if (isInside((line.start + line.end) / 2))
+                    length += std::abs(Dot(line.end - line.start, direction));
+        return length;
+    }
+
+    std::map<std::uint32_t, std::vector<qdvRenderTriangle>> triangles;
+    std::map<std::uint32_t, std::vector<qdvRenderLine>> lines;
+};
+
+MillingHost::Tool MakeBallMill(double diameter)
+{
+    constexpr auto kMetric = MillingHost::kMetric;
+    return misc::MakeAutoPointer<cadcam::qdSpherMill>(diameter, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 45,
+        cadcam::MakeCylinderArbor(10, 5, kMetric), kMetric);
+}
+
+void MillCircle(MillingHost& host, float x, float y, float z, float radius)
+{
+    const auto left = MillingHost::At(x - radius, y, z);
+    const auto right = MillingHost::At(x + radius, y, z);
+    host.engine->CircularCut(right, left, {x, y, z}, {0, 0, 1});
+    host.engine->CircularCut(left, right, {x, y, z}, {0, 0, 1});
+}
+
+class RenderedSurfaces : public testing::TestWithParam<VerifierUtil::WorkpieceRepresentations>
+{
+};
+
+TEST_P(RenderedSurfaces, ShowRoundWallsSmoothInTheColorOfTheirCut)
+{
+    constexpr float kDegrees = 57.29578f;
+    constexpr float kRadius = 20;
+    MillingHost host({0, 0, 0}, {64, 64, 20}, 0.5f, GetParam());
+    host.engine->SetMeshColor(0, 0, 1, 1);
+    host.engine->SetTool(host.MakeEndMill(10, 40), 0);
+    MillCircle(host, 32, 32, 10, kRadius - 5);
+    Renderer renderer;
+    host.engine->Render(&renderer);
+
+    float area = 0;
+    float error = 0;
+    for (const auto& [group, triangles] : renderer.triangles)
+        for (const qdvRenderTriangle& triangle : triangles)
+        {
+            const auto& [a, b, c] = triangle.positions;
+            const auto middle = (a + b + c) / 3;
+            const auto face = Cross(b - a, c - a);
+            if (std::abs(std::hypot(middle.x - 32, middle.y - 32) - kRadius) > 1 || std::abs(face.z) > Length(face) / 2)
+                continue;
+            for (int i = 0; i < 3; ++i)
+            {
+                const auto& place = triangle.positions[i];
+                const auto inwards = Normalized(MillingHost::Point{32 - place.x, 32 - place.y, 0});
+                EXPECT_NEAR(Length(triangle.normals[i]), 1, 1e-3f);
+                error += Length(face) * std::acos(std::clamp(Dot(triangle.normals[i], inwards), -1.0f, 1.0f));
+                EXPECT_LT(triangle.colors[i].blue, 0.9f) << "looks uncut";
+            }
+            area += Length(face);
+        }
+    ASSERT_GT(area, 1000);
+    EXPECT_LT(error / (3 * area) * kDegrees, 4);
+    EXPECT_LT(renderer.MeasureLines({0, 0, 1}, [](const auto& p) { return std::hypot(p.x - 32, p.y - 32) < 25; }), 3);
+    EXPECT_GT(renderer.MeasureLines({1, 0, 0}, [](const auto& p) { return p.z > 19 && p.x > 1 && p.x < 63; }), 100)
+        << "the rims";
+}
+
+TEST_P(RenderedSurfaces, HaveNoEdgesInASmoothHollow)
+{
+    MillingHost host({-20, -20, 0}, {20, 20, 10}, 0.2f, GetParam());
+    host.engine->SetTool(MakeBallMill(6), 0);
+    for (float radius = 0.5f; radius <= 12; radius += 0.5f)
+        MillCircle(host, 0, 0, 6 + radius * radius / 80, radius);
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    const auto isHollow = [](const auto& p) { return p.z > 1 && std::hypot(p.x, p.y) < 13; };
+    EXPECT_EQ(renderer.MeasureLines({1, 0, 0}, isHollow) + renderer.MeasureLines({0, 1, 0}, isHollow), 0);
+}
+
+TEST_P(RenderedSurfaces, HaveEdgesWhereTheyTurnAsSharplyAsTheSettingSays)
+{
+    for (const auto& [degrees, hasEdge] : {std::pair(20.0f, false), {31.0f, true}, {45.0f, true}})
+    {
+        MillingHost host({0, 0, 0}, {60, 60, 30}, 1, GetParam());
+        host.engine->SetTool(host.MakeEndMill(60, 60), 0);
+        const auto tilt = MATH::Quaternion<float>::FromAxisAngle(degrees, {1, 0, 0});
+        const auto along = tilt.Rotate({0, 1, 0}) * (tilt.Rotate({0, 1, 0}).z < 0 ? 25.0f : -25.0f);
+        const MillingHost::Point ridge{0, 30, 30}; // a slope falls from there
+        host.engine->Cut({ridge + along + MillingHost::Point{-40, 0, 0}, tilt},
+            {ridge + along + MillingHost::Point{100, 0, 0}, tilt});
+        host.engine->SetRenderOptions({.ShowColorEdges = false});
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        const float length = renderer.MeasureLines(
+            {1, 0, 0}, [&](const auto& p) { return Length(p - MillingHost::Point{p.x, 30, 30}) < 2; });
+        EXPECT_NEAR(length, hasEdge ? 60 : 0, 2) << degrees;
+    }
+}
+
+TEST_P(RenderedSurfaces, DontShowMovesThatCameWithALoadedStock)
+{
+    const misc::qdstring file(L"renderedSurfaces.qdst");
+    MillingHost first({0, 0, 0}, {80, 40, 20}, 1, GetParam());
+    first.engine->SetTool(MillingHost::MakeEndMill(4, 40), 3);
+    first.engine->Cut(first.At(-5, 20, 12), first.At(85, 20, 12));
+    first.engine->SaveStock(file, nullptr);
+
+    MillingHost host({0, 0, 0}, {10, 10, 10}, 1, GetParam());
+    host.engine->SetMeshColor(0, 0, 1, 1);
+    host.engine->LoadStock(file, nullptr);
+    host.engine->SetTool(MillingHost::MakeEndMill(4, 40), 4);
+    host.engine->Cut(host.At(40, -5, 12), host.At(40, 45, 12));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    std::set<bool> looksUncut[2]; // the old slot and the new one
+    for (const auto& [group, triangles] : renderer.triangles)
+        for (const qdvRenderTriangle& triangle : triangles)
+        {
+            const auto middle = (triangle.positions[0] + triangle.positions[1] + triangle.positions[2]) / 3;
+            if (std::abs(middle.z - 12) < 0.1f && (middle.x < 30 || std::abs(middle.y - 20) > 10))
+                looksUncut[middle.x > 30].insert(triangle.colors[0].blue > 0.99f && triangle.colors[0].red < 0.01f);
+        }
+    EXPECT_EQ(looksUncut[0], std::set{true});
+    EXPECT_EQ(looksUncut[1], std::set{false});
+}
+
+/// Copies what is only there during the call.
+class MoveIdRenderer : public Renderer
+{
+public:
+    void UpdateTriangles(std::uint32_t, const qdvRenderTriangle* all, std::size_t count,
+        const VerifierUtil::qdvRenderAttributeArrays&) override
+    {
+        for (std::size_t i = 0; i < count; ++i)
+            if (const std::int32_t* const moveIds = all[i].moveIds)
+                ids.insert(moveIds, moveIds + 3);
+            else
+                hasOthers = true;
+    }
+
+    std::set<std::int32_t> ids;
+    bool hasOthers = false;
+};
+
+TEST(RenderedHeightFields, TellMoveIdsInsteadOfColors)
+{
+    MillingHost host({0, 0, 0}, {40, 40, 10}, 1);
+    host.engine->SetTool(MillingHost::MakeEndMill(8, 40), 7);
+    host.engine->SetDrawMode(static_cast<VerifierUtil::WorkpieceDrawModes>(9999));
+    host.engine->SetOperation(5);
+    host.engine->Cut(host.At(-5, 20, 5), host.At(45, 20, 5));
+    MoveIdRenderer renderer;
+    host.engine->Render(&renderer);
+    EXPECT_EQ(renderer.ids, (std::set<std::int32_t>{-1, 5}));
+    EXPECT_FALSE(renderer.hasOthers);
+}
+
+INSTANTIATE_TEST_SUITE_P(Models, RenderedSurfaces,
+    testing::Values(VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_DEXELBLOCK),
+    [](const auto& model) { return model.param == VerifierUtil::QDV_FM_FIELD ? "HeightField" : "ThreeBoards"; });
+} // namespace
