@@ -532,6 +532,21 @@ TEST(Turning, CutsTheSameWithSeveralThreadsAsMoveByMove)
     const auto alone = turn(false);
     EXPECT_EQ(together->GetPoints(), alone->GetPoints());
 }
+TEST(Turning, KeepsTheCornersOfASquareBarInItsMesh)
+{
+    Lathe lathe;
+    lathe.engine->SetStockCube({-10, -10, 0}, {10, 10, Lathe::kLength}, {}, {});
+    lathe.engine->SetTool(MakeInsert(MakeBox(0, 0, 10, 30)), 1);
+    EXPECT_TRUE(lathe.engine->Cut(lathe.At(20, 20), lathe.At(8, 20)));
+    const double volume = (400 + kPi * 64) * 20;
+    EXPECT_NEAR(cadcam::GetVolume(*lathe.engine->GetMesh(nullptr, 0, false)), volume, 0.01 * volume);
+
+    // While the spindle is always on, only what the bar passes counts.
+    lathe.engine->SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_ON);
+    const double passed = kPi * (200 + 64) * 20;
+    EXPECT_NEAR(cadcam::GetVolume(*lathe.engine->GetMesh(nullptr, 0, false)), passed, 0.06 * passed);
+}
+
 TEST(Turning, LetsASquareBarHitWhatStandsBesideIt)
 {
     MillingHost host({-20, -20, 0}, {20, 20, 40}, 0.5f, VerifierUtil::QDV_FM_DEXELBLOCK);

@@ -35,7 +35,7 @@ void qdvEngine::Render(VerifierUtil::qdvAbstractRendererBase* renderer)
             }
             if (!qdDebugSettings::GetOpenGLCalls())
                 return;
-            m_view.pictureSender.Send(*m_view.stockPicture, m_view.visualizer.edgeColor, *GetShownWorkpiece(),
+            m_view.pictureSender.Send(*m_view.stockPicture, m_view.visualizer, *GetShownWorkpiece(),
                 m_parameters.m_renderOptions.requestedAttributes, *renderer);
         });
 }
@@ -138,7 +138,7 @@ qdvVertexDataVisualizer::Sources qdvEngine::PrepareColors(qdvWorkpiece& stock)
         m_gougeExcess.FillStockDeviation(stock, m_simulationList, m_progressHandler);
     if (ShowsChunks())
         BringChunksUpToDate();
-    return {m_simulationList, m_gougeExcess.GetTargets(), m_parameters.m_gougeExcessSettings.m_deviationOffset,
+    return {m_simulationList, m_parameters.m_loadedStockMoveCount, m_gougeExcess.GetTargets(), m_parameters.m_gougeExcessSettings.m_deviationOffset,
         m_parameters.m_collisionColorMode, m_chunkDetection.GetHiddenChunks(),
         m_parameters.GetClimbAndConventionalThreshold()};
 }

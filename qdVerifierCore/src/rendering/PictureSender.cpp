@@ -2,6 +2,7 @@
 
 #include "foundation/qdException.h"
 #include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
+#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierUtil/src/interface/qdvAbstractRenderer.h"
 #include "qdVerifierUtil/src/interface/qdvIndexedAbstractRenderer.h"
 #include "settings/qdDebugSettings.h"
@@ -66,14 +67,21 @@ struct SharedCorners
     std::vector<std::uint32_t> indices; ///< three for each triangle
 };
 
-/// What the host wants to know of corners.
+/// What there is to know of the corners of a picture, and what of that the host wants.
+struct Knowledge
+{
+    const SurfaceKinds& kinds;
+    const qdvWorkpiece& workpiece;
+    std::uint32_t requestedAttributes;
+    bool tellsMoves; ///< by their ids instead of colours, to renderers that take whole triangles
+};
+
 class Attributes
 {
 public:
-    Attributes(
-        const Corners& corners, const SurfaceKinds& kinds, const qdvWorkpiece& workpiece, std::uint32_t requested)
-        : m_count(static_cast<std::uint32_t>(corners.size()))
+    Attributes(const Corners& corners, const Knowledge& knowledge) : m_count(static_cast<std::uint32_t>(corners.size()))
     {
+        const std::uint32_t requested = knowledge.requestedAttributes;
         const auto add = [requested](std::uint32_t attribute, auto& values, auto value)
         {
             if (requested & attribute)
@@ -82,8 +90,9 @@ public:
         for (const PictureVertex& corner : corners)
         {
             if (requested & Options::RequestDeviationAttributes)
-                m_deviations.push_back(FindSurfaceData(workpiece, corner.position, corner.normal).GetDeviation());
-            const SurfaceLook& look = kinds.Get(corner.kind);
+                m_deviations.push_back(
+                    FindSurfaceData(knowledge.workpiece, corner.position, corner.normal).GetDeviation());
+            const SurfaceLook& look = knowledge.kinds.Get(corner.kind);
             add(Options::RequestOperationIdAttributes, m_operations, look.operation);
             add(Options::RequestCollisionAttributes, m_collisions, static_cast<std::uint8_t>(look.isCollision));
             add(Options::RequestChunkIdAttributes, m_chunks, look.chunk);
@@ -113,13 +122,8 @@ private:
 class TriangleSender : public Sender
 {
 public:
-    TriangleSender(std::uint32_t group, StockPicture::Triangles triangles, const SurfaceKinds& kinds,
-        const qdvWorkpiece& workpiece, std::uint32_t requestedAttributes)
-        : m_group(group),
-          m_corners(triangles),
-          m_kinds(kinds),
-          m_workpiece(workpiece),
-          m_requestedAttributes(requestedAttributes)
+    TriangleSender(std::uint32_t group, StockPicture::Triangles triangles, const Knowledge& knowledge)
+        : m_group(group), m_corners(triangles), m_knowledge(knowledge)
     {
     }
 
@@ -139,7 +143,13 @@ public:
             triangle.vertexIds[corner] = index;
             corners.push_back(vertex);
         }
-        const Attributes attributes = FindAttributes(corners);
+        const std::vector<std::int32_t> moveIds = FindMoveIds(corners);
+        for (std::size_t i = 0; i < moveIds.size(); i += 3)
+        {
+            triangles[i / 3].colors = {};
+            triangles[i / 3].moveIds = &moveIds[i];
+        }
+        const Attributes attributes(corners, m_knowledge);
         renderer.UpdateTrianglesBasic(m_group, triangles.data(), triangles.size());
         renderer.UpdateTriangles(m_group, triangles.data(), triangles.size(), attributes.GetArrays());
     }
@@ -151,23 +161,31 @@ public:
         vertices.reserve(corners.size());
         for (const PictureVertex& corner : corners)
             vertices.push_back({ToColor(corner.color), corner.position, corner.normal});
-        const Attributes attributes = FindAttributes(corners);
+        const Attributes attributes(corners, m_knowledge);
         renderer.UpdateTrianglesBasic(m_group, vertices.data(), vertices.size(), true, indices.data(), indices.size());
         renderer.UpdateTriangles(
             m_group, vertices.data(), vertices.size(), true, indices.data(), indices.size(), attributes.GetArrays());
     }
 
 private:
-    Attributes FindAttributes(const Corners& corners) const
+    /// They have 24 bits, and -1 stands for no move.
+    std::vector<std::int32_t> FindMoveIds(const Corners& corners) const
     {
-        return {corners, m_kinds, m_workpiece, m_requestedAttributes};
+        constexpr std::int32_t kNone = 0xFFFFFF;
+        std::vector<std::int32_t> ids;
+        if (!m_knowledge.tellsMoves)
+            return ids;
+        for (const PictureVertex& corner : corners)
+        {
+            const std::int32_t id = m_knowledge.kinds.Get(corner.kind).operation & kNone;
+            ids.push_back(id == kNone ? -1 : id);
+        }
+        return ids;
     }
 
     std::uint32_t m_group;
     SharedCorners m_corners;
-    const SurfaceKinds& m_kinds;
-    const qdvWorkpiece& m_workpiece;
-    std::uint32_t m_requestedAttributes;
+    const Knowledge& m_knowledge;
 };
 
 class EdgeSender : public Sender
@@ -214,8 +232,8 @@ std::optional<std::size_t> PictureSender::FindPiece(std::uint32_t group) const
     return place == m_groups.end() ? std::nullopt : std::optional<std::size_t>(place - m_groups.begin());
 }
 
-void PictureSender::Send(StockPicture& picture, const qdvColorData& edgeColor, const qdvWorkpiece& workpiece,
-    std::uint32_t requestedAttributes, VerifierUtil::qdvAbstractRendererBase& renderer)
+void PictureSender::Send(StockPicture& picture, const qdvVertexDataVisualizer& visualizer,
+    const qdvWorkpiece& workpiece, std::uint32_t requestedAttributes, VerifierUtil::qdvAbstractRendererBase& renderer)
 {
     if (!qdDebugSettings::GetOpenGLCalls())
         return;
@@ -237,13 +255,14 @@ void PictureSender::Send(StockPicture& picture, const qdvColorData& edgeColor, c
         else
             renderer.Accept(sender);
     };
+    const bool tellsMoves = visualizer.drawMode == kMoveColors && !workpiece.IsExtendedModel();
+    const Knowledge knowledge{picture.GetKinds(), workpiece, requestedAttributes, tellsMoves};
     for (const std::size_t piece : news)
     {
         const StockPicture::Triangles triangles = picture.GetPiece(piece);
-        send(m_groups[piece], triangles.empty(),
-            TriangleSender(m_groups[piece], triangles, picture.GetKinds(), workpiece, requestedAttributes));
+        send(m_groups[piece], triangles.empty(), TriangleSender(m_groups[piece], triangles, knowledge));
     }
-    send(m_edges, picture.GetEdges().empty(), EdgeSender(m_edges, picture.GetEdges(), edgeColor));
+    send(m_edges, picture.GetEdges().empty(), EdgeSender(m_edges, picture.GetEdges(), visualizer.edgeColor));
     m_renderer = &renderer;
     m_life = renderer.GetLife();
 }

@@ -15,7 +15,7 @@ class PictureSender
 public:
     /// Sends what the renderer doesn't have yet. What is requested are bits of
     /// `VerifierUtil::RenderOptions::Attributes`.
-    void Send(StockPicture& picture, const qdvColorData& edgeColor, const qdvWorkpiece& workpiece,
+    void Send(StockPicture& picture, const qdvVertexDataVisualizer& visualizer, const qdvWorkpiece& workpiece,
         std::uint32_t requestedAttributes, VerifierUtil::qdvAbstractRendererBase& renderer);
 
     /// Whether a host draws the stock himself.

@@ -6,7 +6,7 @@
 #include "qdVerifierCore/src/state/qdvSimulationList.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
-#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
@@ -22,6 +22,12 @@ using Triangle = Picture::value_type;
 
 constexpr Point kUp{0, 0, 1}; ///< to ask a height field for the nail at a place
 constexpr float kParts = 128; ///< of the stock; colours that come and go within one may be missed
+
+bool HasOnlyUprightNails(const qdvWorkpiece& workpiece)
+{
+    const auto* const boards = dynamic_cast<const qdvExtFieldWorkpiece*>(&workpiece);
+    return !boards || !boards->Is3Ortho();
+}
 
 /// Whether the surface goes on from one place to the other as it is.
 bool IsAlike(const PictureVertex& a, const PictureVertex& b)
@@ -87,6 +93,7 @@ SurfacePainter::SurfacePainter(const qdvWorkpiece& workpiece, const qdvWorkpiece
       m_kinds(kinds),
       m_fine(workpiece.GetPrecision()),
       m_coarse(std::max(m_fine, workpiece.GetMaxExtent() / kParts)),
+      m_isUpright(HasOnlyUprightNails(workpiece)),
       m_hidesInitialSurface(qdDebugSettings::GetHideInitialSurface()),
       m_shownSpace(GetShownSpace())
 {
@@ -127,6 +134,28 @@ SurfacePainter::Point SurfacePainter::FindNormal(const qdvTriangulator::Triangle
     return known == Point() ? normal : known;
 }
 
+SurfacePainter::Point SurfacePainter::FindCornerNormal(
+    const Point& corner, const std::array<Point, 3>& triangle, const Point& normal) const
+{
+    const bool isBesideNails = m_isUpright && IsWall(normal);
+    const Point known = Normalized(FindSurfaceData(m_workpiece, corner, isBesideNails ? kUp : normal).normal);
+    if (known != Point() && !PictureEdges::IsSharp(known, normal))
+        return known;
+    return isBesideNails ? FindWallNormal(corner, triangle, normal) : normal;
+}
+
+/// As round as the nails around say; the triangles follow the grid.
+SurfacePainter::Point SurfacePainter::FindWallNormal(
+    const Point& corner, const std::array<Point, 3>& triangle, const Point& normal) const
+{
+    constexpr float kInside = 0.1f; // of the way to the middle: then it's clear which wall is meant
+    const Point middle = (triangle[0] + triangle[1] + triangle[2]) / 3;
+    Point place = corner + (middle - corner) * kInside;
+    place.z = middle.z;
+    const Point round = FindSurfaceData(m_workpiece, place, normal).normal;
+    return round == Point() ? normal : round;
+}
+
 void SurfacePainter::PaintWhole(
     const qdvTriangulator::Triangle& triangle, const Point& normal, PaintedSurface& picture) const
 {
@@ -134,28 +163,23 @@ void SurfacePainter::PaintWhole(
     for (std::size_t i = 0; i < painted.size(); ++i)
     {
         const Point& place = triangle.corners[i];
-        painted[i] = {place, Normalized(FindSurfaceData(m_workpiece, place, normal).normal), {}};
+        painted[i] = {place, FindCornerNormal(place, triangle.corners, normal), {}};
         SetKind(painted[i], triangle.kind);
     }
-    painted = FitNormals(painted, normal);
     picture.triangles.push_back(painted);
     AddSides(painted, picture);
 }
 
-/// It looks like the cut at its foot, which made it, and as round as the nails around say.
-void SurfacePainter::PaintWall(const std::array<Point, 3>& corners, const Point& normal, PaintedSurface& picture) const
+/// It looks like the cut at its foot, which made it.
+void SurfacePainter::PaintWall(
+    const std::array<Point, 3>& corners, const Point& normal, PaintedSurface& picture) const
 {
-    constexpr float kInside = 0.1f; // of the way to the middle: then it's clear which wall is meant
-    const Point middle = (corners[0] + corners[1] + corners[2]) / 3;
-    const PictureVertex foot = MakeVertex(middle, normal);
+    const PictureVertex foot = MakeVertex((corners[0] + corners[1] + corners[2]) / 3, normal);
     Triangle wall;
     for (std::size_t i = 0; i < wall.size(); ++i)
     {
-        Point place = corners[i] + (middle - corners[i]) * kInside;
-        place.z = middle.z;
-        const Point round = FindSurfaceData(m_workpiece, place, normal).normal;
         wall[i] = MoveTo(corners[i], foot);
-        wall[i].normal = round == Point() ? normal : round;
+        wall[i].normal = FindWallNormal(corners[i], corners, normal);
     }
     if (!IsShown(wall, normal))
         return;
@@ -203,9 +227,11 @@ Dual::SurfaceKind SurfacePainter::FindKindOfData(const qdvVertexData& data, cons
 {
     using Options = VerifierUtil::RenderOptions;
     SurfaceLook look{.color = m_visualizer.GetVertexColor(data, place, m_sources)};
-    const qdvToolMove* const move =
-        m_options.requestedAttributes == 0 ? nullptr : m_sources.simulation.GetMoveList().FindMove(data.GetMove());
-    if (move && m_options.requestedAttributes & Options::RequestOperationIdAttributes)
+    const bool showsMoves = m_visualizer.drawMode == kMoveColors;
+    const qdvToolMove* const move = m_options.requestedAttributes == 0 && !showsMoves
+                                        ? nullptr
+                                        : m_sources.simulation.GetMoveList().FindMove(data.GetMove());
+    if (move && (showsMoves || m_options.requestedAttributes & Options::RequestOperationIdAttributes))
         look.operation = move->GetParameters().operation;
     if (move && m_options.requestedAttributes & Options::RequestToolIdAttributes)
         look.tool = m_sources.simulation.GetToolList().GetToolOfMove(*move).GetCustomId();

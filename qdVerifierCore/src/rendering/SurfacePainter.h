@@ -46,6 +46,8 @@ private:
     void SetKind(PictureVertex& vertex, Dual::SurfaceKind kind) const;
     PictureVertex MakeVertex(const Point& place, const Point& faceNormal) const;
     Point FindNormal(const qdvTriangulator::Triangle& triangle, const Point& normal) const;
+    Point FindCornerNormal(const Point& corner, const std::array<Point, 3>& triangle, const Point& normal) const;
+    Point FindWallNormal(const Point& corner, const std::array<Point, 3>& triangle, const Point& normal) const;
     void PaintWhole(const qdvTriangulator::Triangle& triangle, const Point& normal, PaintedSurface& picture) const;
     bool StandsOnFoot(const std::array<Point, 3>& corners, const Point& normal) const;
     void PaintWall(const std::array<Point, 3>& corners, const Point& normal, PaintedSurface& picture) const;
@@ -64,6 +66,7 @@ private:
     SurfaceKinds& m_kinds;
     float m_fine;
     float m_coarse;
+    bool m_isUpright; ///< all nails are
     bool m_hidesInitialSurface;
     geom::TAlignedBox3<float> m_shownSpace;
 };

@@ -109,10 +109,16 @@ bool qdvVertexDataVisualizer::ShowsDeviation() const
            drawMode == kTargetColors || drawMode == kToleranceClasses;
 }
 
+const qdvToolMove* qdvVertexDataVisualizer::FindMove(const qdvVertexData& data, const Sources& sources)
+{
+    const std::int64_t move = data.GetMove();
+    return move < sources.firstMove ? nullptr : sources.simulation.GetMoveList().FindMove(data.GetMove());
+}
+
 qdvColorData qdvVertexDataVisualizer::GetVertexColor(
     const qdvVertexData& data, const Point& place, const Sources& sources) const
 {
-    const qdvToolMove* move = sources.simulation.GetMoveList().FindMove(data.GetMove());
+    const qdvToolMove* const move = FindMove(data, sources);
     const bool isCollision = sources.collisionColors.m_collisionColoring && HasCollisionColor(drawMode) && move &&
                              move->HasCollided() && ShowsCollision(data, *move, sources.collisionColors);
     qdvColorData color = isCollision ? collisionColor : FindColor(data, move, place, sources).value_or(defaultColor);

@@ -22,6 +22,7 @@ public:
     struct Sources
     {
         const qdvSimulationList& simulation;
+        std::uint32_t firstMove; ///< those before it came with a loaded stock and colour nothing
         const std::vector<VerifierUtil::TargetData>& targets;
         float deviationOffset;
         VerifierUtil::qdvCollisionColorMode collisionColors;
@@ -50,6 +51,9 @@ public:
     /// Draw modes without a scheme of their own share one.
     qdvColorScheme& GetColorScheme(Mode mode) { return m_schemes.at(GetSchemeMode(mode)); }
     const qdvColorScheme& GetColorScheme(Mode mode) const { return m_schemes.at(GetSchemeMode(mode)); }
+
+    /// The move that has made a point, if it may colour it.
+    static const qdvToolMove* FindMove(const qdvVertexData& data, const Sources& sources);
 
     /// As opaque as the default colour. The place and the normal are in the frame of the stock.
     qdvColorData GetVertexColor(

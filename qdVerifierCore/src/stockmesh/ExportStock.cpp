@@ -23,8 +23,10 @@ namespace
 bool ComesOutRound(const qdvWorkpiece& workpiece, bool showsTurning)
 {
     const auto* const stock = dynamic_cast<const qdvExtFieldWorkpiece*>(&workpiece);
-    return stock && stock->Is3Ortho() && stock->GetSpindleState().IsOn() &&
-           (showsTurning || IsRotational(*stock, stock->GetSpindleState().GetTurningAxis()));
+    if (!stock || !stock->Is3Ortho())
+        return false;
+    const qdvTurningSpindleState& spindle = stock->GetSpindleState();
+    return (showsTurning && spindle.IsAlwaysOn()) || (spindle.IsOn() && IsRotational(*stock, spindle.GetTurningAxis()));
 }
 
 /// All that a turning stock passes.

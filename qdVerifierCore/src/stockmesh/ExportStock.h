@@ -13,7 +13,7 @@ struct StockExport
     int quality;                    ///< that of triangulators
     bool hasColors;                 ///< then the kinds are the bytes of colours
     Dual::KindFinder findKind;
-    bool showsTurning = false; ///< a turning stock that isn't round comes out as all that it passes
+    bool showsTurning = false; ///< a stock that isn't round comes out as all that it passes, with the spindle always on
     int refineFactor = 1;      ///< of turning stocks, see `CreateRotationalField`
     std::span<const FineParts::Part> fineParts{};
 };

@@ -7,12 +7,17 @@
 
 namespace Verifier
 {
-bool qdvTurningSpindleState::IsOn() const
+qdvTurningSpindleState::Mode qdvTurningSpindleState::GetModeInForce() const
 {
     const int setting = qdDebugSettings::GetTurningSpindle();
     const bool isOverridden =
         setting >= VerifierUtil::TURNING_SPINDLE_OFF && setting <= VerifierUtil::TURNING_SPINDLE_AUTO_SELECT;
-    switch (isOverridden ? static_cast<Mode>(setting) : m_mode)
+    return isOverridden ? static_cast<Mode>(setting) : m_mode;
+}
+
+bool qdvTurningSpindleState::IsOn() const
+{
+    switch (GetModeInForce())
     {
     case VerifierUtil::TURNING_SPINDLE_OFF:
         return false;

@@ -13,8 +13,11 @@ public:
     using Axis = VerifierUtil::TurningRotaryAxis;
     using Mode = VerifierUtil::TurningSpindleMode;
 
-    /// Throws when the mode is none. The setting TurningSpindle overrides it.
+    /// Throws when the mode is none.
     bool IsOn() const;
+
+    /// Somebody has chosen that it turns, whatever the stock looks like.
+    bool IsAlwaysOn() const { return GetModeInForce() == VerifierUtil::TURNING_SPINDLE_ON; }
 
     Mode GetMode() const { return m_mode; }
     void SetMode(Mode mode) { m_mode = mode; }
@@ -40,6 +43,8 @@ public:
     void Restore(Axis axis, Mode mode, bool isStockRotational, bool wasLastChangeTurning);
 
 private:
+    Mode GetModeInForce() const; ///< the setting TurningSpindle overrides that of the host
+
     Mode m_mode = VerifierUtil::TURNING_SPINDLE_AUTO_SELECT;
     Axis m_turningAxis = VerifierUtil::X_AXIS;
     bool m_stockIsRotational = false; ///< about the axis, and no milling has changed it since

@@ -7,14 +7,85 @@
 #include "qdVerifierCore/src/workpiece/qdvWorkpieceVisitor.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <limits>
+#include <span>
 
 namespace Verifier
 {
 namespace
 {
 using Point = cadcam::qdTPoint3d<float>;
+
+/// Nails on both sides of an upright wall.
+class WallNails
+{
+public:
+    /// `way` leads to the nail from a place on the wall. Those without weight don't count.
+    void Add(const Point& way, float weight, bool isFilled)
+    {
+        if (weight > 0)
+            m_nails[m_count++] = {way, weight, isFilled};
+    }
+
+    /// Out of the material. Near a corner of the wall only the nails on this side of it tell how it runs here.
+    Point FindNormal() const
+    {
+        constexpr float kSmooth = 0.12f; // the share of nails on the wrong side, at most
+        const Wall whole = FindWall({});
+        if (whole.misfit <= kSmooth)
+            return whole.normal;
+        const Point along{-whole.normal.y, whole.normal.x, 0};
+        const Wall ahead = FindWall(along);
+        const Wall behind = FindWall(along * -1.0f);
+        const Wall& better = ahead.misfit < behind.misfit ? ahead : behind;
+        return better.misfit < whole.misfit / 2 ? better.normal : whole.normal;
+    }
+
+private:
+    struct Nail
+    {
+        Point way;
+        float weight;
+        bool isFilled;
+    };
+
+    struct Wall
+    {
+        Point normal;
+        float misfit; ///< the share of nails that aren't on the side where they should be
+    };
+
+    /// By the nails that don't lie against the direction. The middle of the material lies behind that of all.
+    Wall FindWall(const Point& direction) const
+    {
+        Point all; // z adds up the weights
+        Point filled;
+        const auto forEach = [&](const auto& use)
+        {
+            for (const Nail& nail : std::span(m_nails).first(m_count))
+                if (Dot(nail.way, direction) >= 0)
+                    use(nail);
+        };
+        forEach(
+            [&](const Nail& nail)
+            {
+                const Point share{nail.weight * nail.way.x, nail.weight * nail.way.y, nail.weight};
+                all += share;
+                if (nail.isFilled)
+                    filled += share;
+            });
+        const Point away = all * (filled.z / all.z) - filled;
+        const Point normal = Normalized(Point{away.x, away.y, 0});
+        float wrong = 0;
+        forEach([&](const Nail& nail) { wrong += (Dot(nail.way, normal) < 0) != nail.isFilled ? nail.weight : 0; });
+        return {normal, wrong / all.z};
+    }
+
+    std::array<Nail, 81> m_nails;
+    std::size_t m_count = 0;
+};
 
 class SurfaceDataFinder : public qdvWorkpieceConstVisitor
 {
@@ -24,11 +95,11 @@ public:
     void Visit(const qdvFieldWorkpiece& workpiece) override
     {
         const qdvHeightField2d& field = workpiece.GetHeightField();
-        if (IsWall(m_normal))
-            return IsOnSide(field.GetAxisX(), m_place.x) || IsOnSide(field.GetAxisY(), m_place.y) ? LookAtSide(field)
-                                                                                                  : LookAtWall(field);
-        result = field.GetVertexData(field.GetIndex(
-            SI::FindNearestLine(field.GetAxisX(), m_place.x), SI::FindNearestLine(field.GetAxisY(), m_place.y)));
+        const float height = m_place.z - field.GetBase();
+        LookAtUprightNails(
+            workpiece, field.GetAxisX(), field.GetAxisY(),
+            [&](std::int32_t x, std::int32_t y) { return field.GetHeight(field.GetIndex(x, y)) > height; },
+            [&](std::int32_t x, std::int32_t y) { result = field.GetVertexData(field.GetIndex(x, y)); });
     }
 
     /// Looks along the nails that meet the surface most steeply. Beside an edge they may miss it, while others don't.
@@ -37,12 +108,16 @@ public:
         const auto getSteepness = [this](const qdvListSurface& board)
         { return std::abs(m_normal[static_cast<int>(board.GetDirection())]); };
         const qdvListSurface& steepest = *std::ranges::max_element(workpiece.GetSurfaces(), {}, getSteepness);
-        if (!workpiece.Is3Ortho() && StepOverWall(steepest.GetFirstAxis(), steepest.GetSecondAxis()))
-        {
-            if (IsOnGrid(steepest.GetFirstAxis(), m_place.x) && IsOnGrid(steepest.GetSecondAxis(), m_place.y))
-                LookAlongNearestNail(steepest);
-            return;
-        }
+        if (!workpiece.Is3Ortho() && IsWall(m_normal))
+            return LookAtUprightNails(
+                workpiece, steepest.GetFirstAxis(), steepest.GetSecondAxis(),
+                [&](std::int32_t x, std::int32_t y) { return HasMaterial(steepest.GetNail(x, y), steepest.GetBase()); },
+                [&](std::int32_t x, std::int32_t y)
+                {
+                    m_distance = std::numeric_limits<float>::infinity();
+                    result = {};
+                    LookAlong(steepest, x, y);
+                });
         if (LookAlongNearestNail(steepest) || LookAlongNailsAround(steepest) || !workpiece.Is3Ortho())
             return;
         for (const qdvListSurface& board : workpiece.GetSurfaces())
@@ -55,67 +130,69 @@ public:
 private:
     using Axis = VerifierUtil::qdFieldCoordinateScaling;
 
+    /// `take(x, y)` makes what a nail tells the result.
+    template <class IsFilled, class Take>
+    void LookAtUprightNails(const qdvWorkpiece& workpiece, const Axis& axisX, const Axis& axisY,
+        const IsFilled& isFilled, const Take& take)
+    {
+        const std::int32_t x = SI::FindNearestLine(axisX, m_place.x);
+        const std::int32_t y = SI::FindNearestLine(axisY, m_place.y);
+        if (!IsWall(m_normal))
+            return take(x, y);
+        if (!IsOnSide(workpiece, axisX, axisY))
+            return LookAtWall(axisX, axisY, isFilled, take);
+        take(x, y);
+        const std::int32_t chunk = result.chunkId;
+        result = {.normal = m_normal, .chunkId = chunk};
+    }
+
     /// Whether a wall is one of the sides that the stock has had from the beginning.
-    static bool IsOnSide(const Axis& axis, float place)
+    bool IsOnSide(const qdvWorkpiece& workpiece, const Axis& axisX, const Axis& axisY) const
     {
-        constexpr float kOnLine = 0.01f; // in nail distances
-        return std::abs(std::abs(place - axis.start - axis.length / 2) - axis.length / 2) < kOnLine * axis.spacing;
+        constexpr float kOnSide = 0.01f; // in nail distances
+        const auto& space = workpiece.GetWorkspace();
+        const auto isOn = [&](int i, const Axis& axis)
+        {
+            const float first = space.IsInitialized() ? std::max(space.GetMinimum()[i], axis.start) : axis.start;
+            const float end = axis.start + axis.length;
+            const float last = space.IsInitialized() ? std::min(space.GetMaximum()[i], end) : end;
+            return m_place[i] < first + kOnSide * axis.spacing || m_place[i] > last - kOnSide * axis.spacing;
+        };
+        return isOn(0, axisX) || isOn(1, axisY);
     }
 
-    void LookAtSide(const qdvHeightField2d& field)
-    {
-        result.normal = m_normal;
-        result.chunkId = field.GetChunkId(field.GetIndex(
-            SI::FindNearestLine(field.GetAxisX(), m_place.x), SI::FindNearestLine(field.GetAxisY(), m_place.y)));
-    }
-
-    /// The material that reaches the place's height lies on one side of the wall: away from its middle. What made the
-    /// wall has left its data on the nearest nail beside it.
-    void LookAtWall(const qdvHeightField2d& field)
+    /// The nails around tell how the wall runs. What made it has left its data on the nearest one beside it.
+    template <class IsFilled, class Take>
+    void LookAtWall(const Axis& axisX, const Axis& axisY, const IsFilled& isFilled, const Take& take)
     {
         constexpr std::int32_t kReach = 4; // in nail distances
-        const Axis& axisX = field.GetAxisX();
-        const Axis& axisY = field.GetAxisY();
-        const float height = m_place.z - field.GetBase();
         const std::int32_t i = SI::FindNearestLine(axisX, m_place.x);
         const std::int32_t j = SI::FindNearestLine(axisY, m_place.y);
+        WallNails nails;
+        std::pair foot(i, j);
         float nearest = std::numeric_limits<float>::infinity();
-        Point all;
-        Point filled; // z counts in both
         for (std::int32_t y = std::max(j - kReach, 0); y <= std::min(j + kReach, axisY.count - 1); ++y)
             for (std::int32_t x = std::max(i - kReach, 0); x <= std::min(i + kReach, axisX.count - 1); ++x)
             {
                 const Point way{axisX.GetCoordinate(x) - m_place.x, axisY.GetCoordinate(y) - m_place.y, 0};
                 const float square = Dot(way, way) / (axisX.spacing * axisY.spacing);
-                const float weight = std::max(kReach * kReach - square, 0.0f);
-                const Point share{weight * way.x, weight * way.y, weight};
-                const std::size_t nail = field.GetIndex(x, y);
-                all += share;
-                if (field.GetHeight(nail) > height)
-                    filled += share;
-                else if (square < nearest)
-                {
-                    nearest = square;
-                    result = field.GetVertexData(nail);
-                }
+                const bool hasMaterial = isFilled(x, y);
+                nails.Add(way, kReach * kReach - square, hasMaterial);
+                if (hasMaterial || square >= nearest)
+                    continue;
+                nearest = square;
+                foot = {x, y};
             }
-        const Point away = all * (filled.z / all.z) - filled;
-        result.normal = Normalized(Point{away.x, away.y, 0});
+        take(foot.first, foot.second);
+        result.normal = nails.FindNormal();
     }
 
-    /// No nail runs into a wall where all are upright. What made it took the material from the nail in front of it.
-    bool StepOverWall(const Axis& axisX, const Axis& axisY)
+    bool HasMaterial(const qdvNail& nail, float base) const
     {
-        constexpr float kStep = 0.6f; // in nail distances
-        if (!IsWall(m_normal))
-            return false;
-        m_place += Point{m_normal.x * axisX.spacing, m_normal.y * axisY.spacing, 0} * kStep;
-        return true;
-    }
-
-    static bool IsOnGrid(const Axis& axis, float place)
-    {
-        return std::abs(place - axis.start - axis.length / 2) <= (axis.length + axis.spacing) / 2;
+        for (std::size_t entry = 0; entry < nail.size(); entry += 2)
+            if (const float height = m_place.z - base; nail[entry].height < height && height < nail[entry + 1].height)
+                return true;
+        return false;
     }
 
     bool LookAlongNearestNail(const qdvListSurface& board)
