@@ -7,6 +7,7 @@
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
+#include "qdVerifierUtil/src/log/qdvRuntime.h"
 #include "qdVerifierUtil/src/log/qdvScopedDurationLog.h"
 #include "settings/qdDebugSettings.h"
 
@@ -135,7 +136,11 @@ bool qdvEngine::ShowsDeviation() const
 qdvVertexDataVisualizer::Sources qdvEngine::PrepareColors(qdvWorkpiece& stock)
 {
     if (ShowsDeviation())
+    {
         m_gougeExcess.FillStockDeviation(stock, m_simulationList, m_progressHandler);
+        for (const FineParts::Part& part : m_fineParts.Get())
+            m_gougeExcess.FillStockDeviation(*part.stock, m_simulationList, m_progressHandler);
+    }
     if (ShowsChunks())
         BringChunksUpToDate();
     return {m_simulationList, m_parameters.m_loadedStockMoveCount, m_gougeExcess.GetTargets(), m_parameters.m_gougeExcessSettings.m_deviationOffset,
@@ -159,15 +164,14 @@ void qdvEngine::UpdateStockPicture()
         ShowsDeviation() && std::exchange(m_view.targetVersion, version) != version)
         ChangeLook();
     m_fineParts.Update(shown);
-    const bool hasOtherParts = m_fineParts.TakeNews();
-    if (!hasOtherParts && m_view.stockPicture && m_parameters.GetDisplayUpdateLevel() <= kUpToDate)
+    if (!m_fineParts.TakeNews() && m_view.stockPicture && m_parameters.GetDisplayUpdateLevel() <= kUpToDate)
         return;
+    qdvRuntime::CheckMemoryLoad("qdvEngine::UpdateStockPicture");
     const qdvVertexDataVisualizer::Sources sources = PrepareColors(shown);
-    const bool looksDifferent =
-        !m_view.stockPicture || m_parameters.GetDisplayUpdateLevel() > kStockChanged || hasOtherParts;
+    const bool looksDifferent = !m_view.stockPicture || m_parameters.GetDisplayUpdateLevel() > kStockChanged;
     if (!m_view.stockPicture)
         m_view.stockPicture.emplace();
-    m_view.stockPicture->Update(shown, m_fineParts,
+    m_view.stockPicture->Update(shown, reduction ? FineParts() : m_fineParts,
         {m_parameters.m_meshQuality, m_parameters.m_renderOptions, m_view.visualizer, sources, reduction},
         looksDifferent);
     if (m_view.textures && m_view.visualizer.ShowsTextures())

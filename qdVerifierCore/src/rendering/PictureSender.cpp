@@ -2,7 +2,7 @@
 
 #include "foundation/qdException.h"
 #include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
-#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/interface/qdvAbstractRenderer.h"
 #include "qdVerifierUtil/src/interface/qdvIndexedAbstractRenderer.h"
 #include "settings/qdDebugSettings.h"
@@ -256,10 +256,11 @@ void PictureSender::Send(StockPicture& picture, const qdvVertexDataVisualizer& v
             renderer.Accept(sender);
     };
     const bool tellsMoves = visualizer.drawMode == kMoveColors && !workpiece.IsExtendedModel();
-    const Knowledge knowledge{picture.GetKinds(), workpiece, requestedAttributes, tellsMoves};
     for (const std::size_t piece : news)
     {
         const StockPicture::Triangles triangles = picture.GetPiece(piece);
+        const qdvWorkpiece* const part = picture.GetPart(piece);
+        const Knowledge knowledge{picture.GetKinds(), part ? *part : workpiece, requestedAttributes, tellsMoves};
         send(m_groups[piece], triangles.empty(), TriangleSender(m_groups[piece], triangles, knowledge));
     }
     send(m_edges, picture.GetEdges().empty(), EdgeSender(m_edges, picture.GetEdges(), visualizer.edgeColor));

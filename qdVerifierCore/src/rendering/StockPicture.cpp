@@ -5,37 +5,55 @@
 #include "foundation/qdvProgressStepper.h"
 #include "qdVerifierCore/src/refine/FineParts.h"
 #include "qdVerifierCore/src/rendering/SurfacePainter.h"
+#include "qdVerifierCore/src/triangulation/ReplaceInBox.h"
 #include "qdVerifierCore/src/turning/GetTurningSection.h"
+#include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace Verifier
 {
 namespace
 {
+/// More than a side.
+bool HaveCommonSpace(const FineParts::AlignedBox& a, FineParts::AlignedBox b)
+{
+    constexpr float kShare = 1e-3f;
+    const auto least = b.GetSize() * kShare;
+    b.Intersect(a);
+    const auto size = b.GetSize();
+    return size.x > least.x && size.y > least.y && size.z > least.z;
+}
+} // namespace
+
 /// The whole stock, or a part of it that has a grid of its own.
-class Shape
+class StockPicture::Shape
 {
 public:
     using AlignedBox = qdvSurfacePieces::AlignedBox;
     using Triangle = qdvSurfacePieces::Triangle;
 
-    Shape(qdvWorkpiece& stock, const qdvWorkpiece& whole, const StockPicture::Look& look, SurfaceKinds& kinds)
-        : m_painter(std::make_unique<SurfacePainter>(stock, whole, look.visualizer, look.sources, look.options, kinds)),
-          m_pieces(qdvSurfacePieces::Create(
-              stock, qdvTriangulator::GetTolerance(stock, look.quality),
-              [painter = m_painter.get()](const qdvVertexData& data, const cadcam::qdTPoint3d<float>& place)
-              { return painter->FindKind(data, place); },
-              look.reduction))
+    /// In the holes other parts lie over this one.
+    Shape(qdvWorkpiece& stock, const qdvWorkpiece& whole, const FineParts::Part& part,
+        const std::vector<AlignedBox>& holes, const Look& look, SurfaceKinds& kinds)
+        : m_whole(whole),
+          m_part(part),
+          m_painter(std::make_unique<SurfacePainter>(stock, whole, look.visualizer, look.sources, look.options, kinds))
     {
+        constexpr float kOnSide = 0.01f; // in nail distances
+        Dual::KindFinder findKind = [painter = m_painter.get()](const qdvVertexData& data, const Dual::Vector& place)
+        { return painter->FindKind(data, place); };
+        if (part.stock)
+            findKind = Dual::HideSides(part.box, kOnSide * stock.GetPrecision(), findKind);
+        m_pieces = qdvSurfacePieces::Create(
+            stock, qdvTriangulator::GetTolerance(stock, look.quality), findKind, holes, look.reduction);
     }
-    Shape(const misc::qdAutoPointer<qdvExtFieldWorkpiece>& stock, const qdvWorkpiece& whole,
-        const StockPicture::Look& look, SurfaceKinds& kinds)
-        : Shape(*stock, whole, look, kinds)
-    {
-        m_stock = stock;
-    }
+
+    /// Without a stock for the whole one.
+    const FineParts::Part& GetPart() const { return m_part; }
+    void KeepCutOpen(const misc::qdAutoPointer<qdvExtFieldWorkpiece>& stock) { m_cutOpen = stock; }
 
     std::int32_t GetPieceCount() const { return m_pieces->GetCount(); }
     AlignedBox GetSpace(std::int32_t piece) const { return m_pieces->GetSpace(piece); }
@@ -49,60 +67,96 @@ public:
         return picture;
     }
 
+    /// Where one grid shows less material than the other, seams are walls. They look like the whole stock there.
+    PaintedSurface PaintWalls(const Picture& seams, const PartSeams& all) const
+    {
+        PaintedSurface picture;
+        for (const auto& triangle : seams)
+        {
+            const std::array corners{triangle[0].position, triangle[1].position, triangle[2].position};
+            if (all.IsNarrow(triangle))
+            {
+                picture.triangles.push_back(triangle);
+                continue;
+            }
+            const auto normal = Normalized(Cross(corners[1] - corners[0], corners[2] - corners[0]));
+            const auto middle = (corners[0] + corners[1] + corners[2]) / 3;
+            const Dual::SurfaceKind kind = m_painter->FindKind(FindSurfaceData(m_whole, middle, normal), middle);
+            if (kind != Dual::kHidden)
+                m_painter->Paint({corners, kind}, picture);
+        }
+        return picture;
+    }
+
 private:
-    misc::qdAutoPointer<qdvExtFieldWorkpiece> m_stock; ///< if nobody else keeps it
+    const qdvWorkpiece& m_whole;
+    FineParts::Part m_part;
+    misc::qdAutoPointer<qdvExtFieldWorkpiece> m_cutOpen; ///< if that is shown instead
     std::unique_ptr<SurfacePainter> m_painter;
     std::unique_ptr<qdvSurfacePieces> m_pieces;
 };
 
-/// Fine parts stand for what lies in their boxes.
-std::vector<Shape> FindShapes(
-    qdvWorkpiece& workpiece, const FineParts& fineParts, const StockPicture::Look& look, SurfaceKinds& kinds)
+std::vector<StockPicture::Shape> StockPicture::FindShapes(
+    qdvWorkpiece& workpiece, const FineParts& fineParts, const Look& look, SurfaceKinds& kinds)
 {
+    using AlignedBox = Shape::AlignedBox;
+    const AlignedBox section = GetTurningSection(workpiece);
     std::vector<Shape> shapes;
-    const auto section = GetTurningSection(workpiece);
-    const std::span<const FineParts::Part> parts =
-        look.reduction ? std::span<const FineParts::Part>() : fineParts.Get();
-    if (parts.empty() && !section.IsValid())
+    const auto add = [&](qdvWorkpiece& stock, const FineParts::Part& part)
     {
-        shapes.emplace_back(workpiece, workpiece, look, kinds);
-        return shapes;
-    }
-    const auto add = [&](const misc::qdAutoPointer<qdvExtFieldWorkpiece>& stock)
-    {
-        if (section.IsValid())
-            RemoveBox(*stock, section);
-        shapes.emplace_back(stock, workpiece, look, kinds);
+        std::vector<AlignedBox> holes;
+        for (const FineParts::Part& other : std::span(fineParts.Get()).subspan(shapes.size()))
+            if (!part.stock || HaveCommonSpace(part.box, other.box))
+                holes.push_back(other.box);
+        if (!section.IsValid())
+        {
+            shapes.emplace_back(stock, workpiece, part, holes, look, kinds);
+            return;
+        }
+        const auto cutOpen = dynamic_cast<const qdvExtFieldWorkpiece&>(stock).Clone();
+        RemoveBox(*cutOpen, section);
+        shapes.emplace_back(*cutOpen, workpiece, part, holes, look, kinds).KeepCutOpen(cutOpen);
     };
-    const auto rest = dynamic_cast<const qdvExtFieldWorkpiece&>(workpiece).Clone();
-    for (const FineParts::Part& part : parts)
-        RemoveBox(*rest, part.box);
-    add(rest);
-    for (const FineParts::Part& part : parts)
-        add(section.IsValid() ? part.stock->Clone() : part.stock);
+    add(workpiece, {});
+    for (const FineParts::Part& part : fineParts.Get())
+        add(*part.stock, part);
     return shapes;
 }
-
-} // namespace
 
 struct StockPicture::FreshPiece
 {
     const Shape* shape;
     std::int32_t pieceOfShape;
-    std::size_t place; ///< among the pieces of all shapes
+    std::int32_t region; ///< for seams
+    std::size_t place;   ///< among the pieces of all shapes
     Piece piece;
     Picture picture;
 
-    void Make()
+    void Make(const PartSeams& seams)
     {
-        PaintedSurface painted = shape->Paint(pieceOfShape);
-        picture = std::move(painted.triangles);
-        piece.triangleCount = picture.size();
+        TakeOver(shape->Paint(pieceOfShape));
+        piece.rim = seams.FindRim(picture, region);
         piece.box = shape->GetBox(pieceOfShape);
+    }
+
+    void TakeOver(PaintedSurface painted)
+    {
+        picture = std::move(painted.triangles);
         piece.edges = std::move(painted.edges);
         piece.border = PictureEdges::AddEdges(std::move(painted.sides), piece.edges);
     }
 };
+
+namespace
+{
+std::vector<PartSeams::Part> GetPartsForSeams(const FineParts& fineParts)
+{
+    std::vector<PartSeams::Part> parts;
+    for (const FineParts::Part& part : fineParts.Get())
+        parts.push_back({part.box, part.stock->GetPrecision()});
+    return parts;
+}
+} // namespace
 
 void StockPicture::Update(qdvWorkpiece& workpiece, const FineParts& fineParts, const Look& look, bool looksDifferent)
 {
@@ -110,17 +164,9 @@ void StockPicture::Update(qdvWorkpiece& workpiece, const FineParts& fineParts, c
     if (looksDifferent)
         m_kinds.Clear();
     const std::vector<Shape> shapes = FindShapes(workpiece, fineParts, look, m_kinds);
-    std::size_t count = 0;
-    for (const Shape& shape : shapes)
-        count += shape.GetPieceCount();
-    const bool isNew = looksDifferent || m_pieces.size() != count;
-
-    std::vector<FreshPiece> fresh;
-    std::size_t place = 0;
-    for (const Shape& shape : shapes)
-        for (std::int32_t i = 0; i < shape.GetPieceCount(); ++i, ++place)
-            if (isNew || workpiece.HasChangedSince(shape.GetSpace(i), m_lastChange))
-                fresh.push_back({&shape, i, place, {}, {}});
+    const PartSeams seams(GetPartsForSeams(fineParts));
+    std::vector<FreshPiece> fresh = Arrange(workpiece, shapes, looksDifferent);
+    std::vector<Source> sources = std::exchange(m_sources, {}); // if this fails, all is made anew the next time
 
     const auto freshCount = static_cast<std::int32_t>(fresh.size());
     if (workpiece.GetProgressHandler())
@@ -129,14 +175,80 @@ void StockPicture::Update(qdvWorkpiece& workpiece, const FineParts& fineParts, c
     misc::ParallelFor(qdvTriangulator::GetThreadCount(), freshCount,
         [&](std::int32_t i)
         {
-            fresh[i].Make();
+            fresh[i].Make(seams);
             progress.Update(i);
         });
     progress.Finish();
-    m_pieces.resize(count);
-    m_news.erase(m_news.lower_bound(count), m_news.end());
+    m_sources = std::move(sources);
+    for (FreshPiece& each : fresh)
+        m_pieces[each.place] = std::move(each.piece);
+    if (!fineParts.Get().empty())
+    {
+        fresh.push_back(MakeSeams(seams, shapes.front()));
+        m_pieces.back() = std::move(fresh.back().piece);
+    }
     Replace(fresh);
     m_lastChange = workpiece.GetChangeCount();
+}
+
+/// Keeps the pieces that still hold and returns the others. Seams come last.
+std::vector<StockPicture::FreshPiece> StockPicture::Arrange(
+    const qdvWorkpiece& workpiece, const std::vector<Shape>& shapes, bool isNew)
+{
+    const std::vector<Source> known = std::exchange(m_sources, {});
+    std::vector<Piece> pieces = std::exchange(m_pieces, {});
+    std::vector<geom::TAlignedBox3<float>> changed; // where parts have come or gone
+    for (const Source& source : known)
+        if (std::ranges::none_of(shapes, [&](const Shape& shape) { return shape.GetPart().stock == source.part; }))
+            changed.push_back(source.box);
+    for (const Shape& shape : shapes)
+        if (std::ranges::find(known, shape.GetPart().stock, &Source::part) == known.end())
+            changed.push_back(shape.GetPart().box);
+
+    std::vector<FreshPiece> fresh;
+    for (const Shape& shape : shapes)
+    {
+        const auto old = std::ranges::find(known, shape.GetPart().stock, &Source::part);
+        const auto region = static_cast<std::int32_t>(m_sources.size());
+        const std::size_t first = m_pieces.size();
+        m_sources.push_back({shape.GetPart().stock, shape.GetPart().box, first});
+        for (std::int32_t i = 0; i < shape.GetPieceCount(); ++i)
+        {
+            const Shape::AlignedBox space = shape.GetSpace(i);
+            const bool holds = !isNew && old != known.end() && !workpiece.HasChangedSince(space, m_lastChange) &&
+                               std::ranges::none_of(changed, [&](const auto& box) { return box.Overlaps(space); });
+            if (!holds)
+                fresh.push_back({&shape, i, region, first + i, {}, {}});
+            else if (old->firstPiece != first)
+                m_news.insert(first + i);
+            m_pieces.push_back(holds ? std::move(pieces[old->firstPiece + i]) : Piece());
+        }
+    }
+    if (shapes.size() > 1)
+        m_pieces.emplace_back();
+    m_news.erase(m_news.lower_bound(m_pieces.size()), m_news.end());
+    return fresh;
+}
+
+StockPicture::FreshPiece StockPicture::MakeSeams(const PartSeams& seams, const Shape& whole) const
+{
+    std::vector<PartSeams::Rim> rims(m_sources.size());
+    for (std::size_t region = 0; region < m_sources.size(); ++region)
+    {
+        const bool isLast = region + 1 == m_sources.size();
+        const std::size_t end = isLast ? m_pieces.size() : m_sources[region + 1].firstPiece;
+        for (std::size_t i = m_sources[region].firstPiece; i < end; ++i)
+            rims[region].insert(rims[region].end(), m_pieces[i].rim.begin(), m_pieces[i].rim.end());
+    }
+    FreshPiece fresh{&whole, 0, 0, m_pieces.size() - 1, {}, {}};
+    fresh.TakeOver(whole.PaintWalls(seams.Fill(std::move(rims)), seams));
+    return fresh;
+}
+
+const qdvExtFieldWorkpiece* StockPicture::GetPart(std::size_t place) const
+{
+    const auto next = std::ranges::upper_bound(m_sources, place, {}, &Source::firstPiece);
+    return place + 1 == m_pieces.size() && m_sources.size() > 1 ? nullptr : (next - 1)->part.Get();
 }
 
 /// They come by place.
@@ -154,7 +266,7 @@ void StockPicture::Replace(std::vector<FreshPiece>& fresh)
         const std::size_t first = picture.size();
         if (next != fresh.end() && next->place == place)
         {
-            piece = std::move(next->piece);
+            piece.triangleCount = next->picture.size();
             m_news.insert(place);
             picture.insert(picture.end(), next->picture.begin(), next->picture.end());
             ++next;

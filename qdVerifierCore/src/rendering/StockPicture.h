@@ -1,5 +1,6 @@
 #pragma once
 
+#include "qdVerifierCore/src/rendering/PartSeams.h"
 #include "qdVerifierCore/src/rendering/PictureEdges.h"
 #include "qdVerifierCore/src/rendering/SurfaceKinds.h"
 #include "qdVerifierCore/src/rendering/qdvVertexDataVisualizer.h"
@@ -12,6 +13,7 @@
 namespace Verifier
 {
 class FineParts;
+class qdvExtFieldWorkpiece;
 class qdvWorkpiece;
 
 /// The surface of the stock, coloured by what is known of it. It looks smooth where the nails say so, and sharp at
@@ -42,8 +44,11 @@ public:
         return Triangles(m_picture).subspan(m_pieces[place].firstTriangle, m_pieces[place].triangleCount);
     }
 
-    /// Where the piece lies.
+    /// Where the piece lies; not valid for seams between parts.
     const geom::TAlignedBox3<float>& GetBox(std::size_t place) const { return m_pieces[place].box; }
+
+    /// The fine part whose surface the piece belongs to; else it is that of the whole stock.
+    const qdvExtFieldWorkpiece* GetPart(std::size_t place) const;
 
     /// The places of those that were made since the last call.
     std::set<std::size_t> TakeNews() { return std::exchange(m_news, {}); }
@@ -67,16 +72,32 @@ private:
         Edges edges;
         std::vector<PictureEdges::Side> border; ///< meets that of other pieces
         geom::TAlignedBox3<float> box;
+        PartSeams::Rim rim; ///< where the picture goes on with another grid
     };
+
+    /// The whole stock or a fine part, with pieces that follow each other.
+    struct Source
+    {
+        misc::qdAutoPointer<qdvExtFieldWorkpiece> part; ///< if it is one
+        geom::TAlignedBox3<float> box;
+        std::size_t firstPiece;
+    };
+
+    class Shape;
 
     /// That is made anew.
     struct FreshPiece;
 
+    static std::vector<Shape> FindShapes(
+        qdvWorkpiece& workpiece, const FineParts& fineParts, const Look& look, SurfaceKinds& kinds);
+    std::vector<FreshPiece> Arrange(const qdvWorkpiece& workpiece, const std::vector<Shape>& shapes, bool isNew);
+    FreshPiece MakeSeams(const PartSeams& seams, const Shape& whole) const;
     void Replace(std::vector<FreshPiece>& fresh);
 
     Picture m_picture;
     Edges m_edges;
     std::vector<Piece> m_pieces;
+    std::vector<Source> m_sources;
     SurfaceKinds m_kinds; ///< of all pieces
     std::set<std::size_t> m_news;
     std::uint64_t m_lastChange = 0; ///< of the stock

@@ -2,6 +2,7 @@
 
 #include "qdVerifierCore/src/triangulation/FindKinds.h"
 #include "qdVerifierCore/src/triangulation/ReduceSurface.h"
+#include "qdVerifierCore/src/triangulation/ReplaceInBox.h"
 #include "qdVerifierCore/src/triangulation/StockSurface.h"
 #include "qdVerifierCore/src/triangulation/qdvROAMTriangulator.h"
 #include "qdVerifierCore/src/workpiece/VisitWorkpiece.h"
@@ -34,10 +35,11 @@ class PiecesOfBoards : public qdvSurfacePieces
 {
 public:
     PiecesOfBoards(const qdvExtFieldWorkpiece& stock, float tolerance, const Dual::KindFinder& findKind,
-        const std::optional<Reduction>& reduction)
+        const std::vector<AlignedBox>& holes, const std::optional<Reduction>& reduction)
         : m_stock(stock),
           m_tolerance(tolerance),
           m_findKind(findKind),
+          m_holes(holes),
           m_reduction(reduction),
           m_grid(Dual::StockSurface::GetGrid(stock))
     {
@@ -61,7 +63,11 @@ public:
     {
         if (!qdDebugSettings::GetGenerateTriangles())
             return {};
-        const auto [vertices, all] = m_reduction ? MakeReduced() : MakeSurface(1, m_findKind, m_pieces[piece]);
+        Dual::Surface surface = m_reduction ? MakeReduced() : MakeSurface(1, m_findKind, m_pieces[piece]);
+        for (const AlignedBox& hole : m_holes)
+            if (hole.Overlaps(GetSpace(piece)))
+                Dual::CutOut(surface, hole);
+        const auto& [vertices, all] = surface;
         std::vector<Triangle> triangles;
         triangles.reserve(all.size());
         for (const auto& [corners, normal, kind] : all)
@@ -95,6 +101,7 @@ private:
     const qdvExtFieldWorkpiece& m_stock;
     float m_tolerance;
     Dual::KindFinder m_findKind;
+    std::vector<AlignedBox> m_holes;
     std::optional<Reduction> m_reduction;
     Dual::BlockGrid m_grid;
     std::vector<Dual::BlockGrid::BlockRange> m_pieces;
@@ -102,7 +109,7 @@ private:
 } // namespace
 
 std::unique_ptr<qdvSurfacePieces> qdvSurfacePieces::Create(qdvWorkpiece& workpiece, float tolerance,
-    const Dual::KindFinder& findKind, const std::optional<Reduction>& reduction)
+    const Dual::KindFinder& findKind, const std::vector<AlignedBox>& holes, const std::optional<Reduction>& reduction)
 {
     workpiece.FlushChanges();
     const float all = qdvTriangulator::GetWholeTolerance(workpiece, tolerance);
@@ -111,7 +118,7 @@ std::unique_ptr<qdvSurfacePieces> qdvSurfacePieces::Create(qdvWorkpiece& workpie
         workpiece,
         [&](const qdvFieldWorkpiece& stock) { pieces = std::make_unique<PiecesOfField>(stock.GetHeightField(), all); },
         [&](const qdvExtFieldWorkpiece& stock)
-        { pieces = std::make_unique<PiecesOfBoards>(stock, all, findKind, reduction); });
+        { pieces = std::make_unique<PiecesOfBoards>(stock, all, findKind, holes, reduction); });
     return pieces;
 }
 } // namespace Verifier

@@ -38,8 +38,10 @@ public:
     /// May be called by several threads.
     virtual std::vector<Triangle> Make(std::int32_t piece) const = 0;
 
-    /// The tolerance is that of triangulators. Height fields have no kinds and aren't reduced.
+    /// The tolerance is that of triangulators. Height fields have no kinds and no holes, and they aren't reduced. In
+    /// holes something else stands for the surface, which is open at their sides.
     static std::unique_ptr<qdvSurfacePieces> Create(qdvWorkpiece& workpiece, float tolerance,
-        const Dual::KindFinder& findKind = {}, const std::optional<Reduction>& reduction = {});
+        const Dual::KindFinder& findKind = {}, const std::vector<AlignedBox>& holes = {},
+        const std::optional<Reduction>& reduction = {});
 };
 } // namespace Verifier
