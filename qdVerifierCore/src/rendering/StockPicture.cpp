@@ -9,6 +9,7 @@
 #include "qdVerifierCore/src/turning/GetTurningSection.h"
 #include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "settings/qdDebugSettings.h"
 
 #include <algorithm>
 #include <utility>
@@ -55,7 +56,9 @@ public:
     const FineParts::Part& GetPart() const { return m_part; }
     void KeepCutOpen(const misc::qdAutoPointer<qdvExtFieldWorkpiece>& stock) { m_cutOpen = stock; }
 
-    std::int32_t GetPieceCount() const { return m_pieces->GetCount(); }
+    /// A setting hides what isn't refined.
+    bool IsHidden() const { return m_part.stock.IsNull() && qdDebugSettings::GetShowOnlyRefined(); }
+    std::int32_t GetPieceCount() const { return IsHidden() ? 0 : m_pieces->GetCount(); }
     AlignedBox GetSpace(std::int32_t piece) const { return m_pieces->GetSpace(piece); }
     AlignedBox GetBox(std::int32_t piece) const { return m_pieces->GetBox(piece); }
 
@@ -182,7 +185,7 @@ void StockPicture::Update(qdvWorkpiece& workpiece, const FineParts& fineParts, c
     m_sources = std::move(sources);
     for (FreshPiece& each : fresh)
         m_pieces[each.place] = std::move(each.piece);
-    if (!fineParts.Get().empty())
+    if (!fineParts.Get().empty() && !shapes.front().IsHidden())
     {
         fresh.push_back(MakeSeams(seams, shapes.front()));
         m_pieces.back() = std::move(fresh.back().piece);
