@@ -12,6 +12,7 @@
 #include <gtest/gtest.h>
 
 #include <map>
+#include <optional>
 #include <set>
 
 namespace
@@ -289,9 +290,15 @@ class OwnRenderer : public VerifierUtil::qdvAbstractRenderer
 public:
     using Corners = std::vector<std::pair<MillingHost::Point, float>>; ///< with their green
 
-    void DeleteGroup(std::uint32_t group) override { EXPECT_EQ(m_groups.erase(group), 1u); }
-    void UpdateLines(std::uint32_t, const VerifierUtil::qdvRenderLine*, std::size_t count) override
+    void DeleteGroup(std::uint32_t group) override
     {
+        m_groups.erase(group);
+        if (group == m_lines)
+            lineCount = 0;
+    }
+    void UpdateLines(std::uint32_t group, const VerifierUtil::qdvRenderLine*, std::size_t count) override
+    {
+        m_lines = group;
         lineCount = count;
     }
     void UpdateTriangles(std::uint32_t group, const VerifierUtil::qdvRenderTriangle*, std::size_t,
@@ -337,6 +344,7 @@ private:
         std::set<std::int32_t> tools;
     };
     std::map<std::uint32_t, Group> m_groups;
+    std::optional<std::uint32_t> m_lines;
 };
 
 TEST_F(Drawing, GivesTheStockToHostsThatDrawThemselves)

@@ -2,37 +2,19 @@
 
 #include "qdVerifierCore/src/rendering/StockPicture.h"
 #include "qdVerifierUtil/src/interface/qdvAbstractRendererBase.h"
-#include "qdVerifierUtil/src/interface/qdvRenderRecords.h"
+
+#include <optional>
 
 namespace Verifier
 {
-/// What a host's renderer wants to know of every corner of a piece of the stock's picture.
-class VertexAttributes
-{
-public:
-    /// `requested` are bits of `VerifierUtil::RenderOptions::Attributes`.
-    VertexAttributes(StockPicture::Triangles triangles, const SurfaceKinds& kinds, const qdvWorkpiece& workpiece,
-        std::uint32_t requested);
-
-    /// They lead into this object.
-    VerifierUtil::qdvRenderAttributeArrays GetArrays() const;
-
-private:
-    std::uint32_t m_count = 0;
-    std::vector<float> m_deviations;
-    std::vector<std::int32_t> m_operations;
-    std::vector<std::uint8_t> m_collisions;
-    std::vector<std::int32_t> m_chunks;
-    std::vector<std::int32_t> m_tools;
-    std::vector<std::int32_t> m_modes;
-};
-
-/// Hands pictures of the stock to a host that draws them himself. The edges are group 0, and each piece of the surface
-/// is a group that comes again when it was made anew.
+/// Hands pictures of the stock to a host that draws them himself. The edges are one group, and each piece of the
+/// surface is a group that comes again when it was made anew. No other engine uses their numbers, so that several can
+/// fill one renderer.
 class PictureSender
 {
 public:
-    /// Sends what the renderer doesn't have yet.
+    /// Sends what the renderer doesn't have yet. What is requested are bits of
+    /// `VerifierUtil::RenderOptions::Attributes`.
     void Send(StockPicture& picture, const qdvVertexDataVisualizer& visualizer, const qdvWorkpiece& workpiece,
         std::uint32_t requestedAttributes, VerifierUtil::qdvAbstractRendererBase& renderer);
 
@@ -42,10 +24,12 @@ public:
     /// The host may have lost what he has: the next time all comes again.
     void StartAnew() { m_life.reset(); }
 
-    /// The piece of the surface that a group holds; none for a number below 0.
-    static std::int64_t GetPiece(std::int32_t group) { return std::int64_t{group} - 1; }
+    /// The piece of the last picture that a group holds.
+    std::optional<std::size_t> FindPiece(std::uint32_t group) const;
 
 private:
+    static std::uint32_t TakeGroup();
+
     bool HasLastPicture(const VerifierUtil::qdvAbstractRendererBase& renderer) const
     {
         return HasRenderer() && m_renderer == &renderer && m_life.lock() == renderer.GetLife().lock();
@@ -53,6 +37,7 @@ private:
 
     const VerifierUtil::qdvAbstractRendererBase* m_renderer = nullptr; ///< that has got the last picture
     std::weak_ptr<const void> m_life;                                  ///< of that renderer
-    std::size_t m_pieceCount = 0;                                      ///< of that picture
+    std::uint32_t m_edges = TakeGroup();                               ///< group
+    std::vector<std::uint32_t> m_groups;                               ///< of that picture's pieces
 };
 } // namespace Verifier

@@ -6,7 +6,6 @@
 #include "qdVerifierCore/src/refine/FineParts.h"
 #include "qdVerifierCore/src/rendering/SurfacePainter.h"
 #include "qdVerifierCore/src/triangulation/ReplaceInBox.h"
-#include "qdVerifierCore/src/triangulation/qdvSurfacePieces.h"
 #include "qdVerifierCore/src/turning/GetTurningSection.h"
 #include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
@@ -49,7 +48,8 @@ public:
         { return painter->FindKind(data, place); };
         if (part.stock)
             findKind = Dual::HideSides(part.box, kOnSide * stock.GetPrecision(), findKind);
-        m_pieces = qdvSurfacePieces::Create(stock, qdvTriangulator::GetTolerance(stock, look.quality), findKind, holes);
+        m_pieces = qdvSurfacePieces::Create(
+            stock, qdvTriangulator::GetTolerance(stock, look.quality), findKind, holes, look.reduction);
     }
 
     /// Without a stock for the whole one.
@@ -60,6 +60,7 @@ public:
     bool IsHidden() const { return m_part.stock.IsNull() && qdDebugSettings::GetShowOnlyRefined(); }
     std::int32_t GetPieceCount() const { return IsHidden() ? 0 : m_pieces->GetCount(); }
     AlignedBox GetSpace(std::int32_t piece) const { return m_pieces->GetSpace(piece); }
+    AlignedBox GetBox(std::int32_t piece) const { return m_pieces->GetBox(piece); }
 
     PaintedSurface Paint(std::int32_t piece) const
     {
@@ -138,6 +139,7 @@ struct StockPicture::FreshPiece
     {
         TakeOver(shape->Paint(pieceOfShape));
         piece.rim = seams.FindRim(picture, region);
+        piece.box = shape->GetBox(pieceOfShape);
     }
 
     void TakeOver(PaintedSurface painted)

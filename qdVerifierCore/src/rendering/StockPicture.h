@@ -4,6 +4,7 @@
 #include "qdVerifierCore/src/rendering/PictureEdges.h"
 #include "qdVerifierCore/src/rendering/SurfaceKinds.h"
 #include "qdVerifierCore/src/rendering/qdvVertexDataVisualizer.h"
+#include "qdVerifierCore/src/triangulation/qdvSurfacePieces.h"
 
 #include <set>
 #include <span>
@@ -29,6 +30,7 @@ public:
         const VerifierUtil::RenderOptions& options;
         const qdvVertexDataVisualizer& visualizer;
         const qdvVertexDataVisualizer::Sources& sources;
+        const std::optional<qdvSurfacePieces::Reduction>& reduction;
     };
 
     using Triangles = std::span<const Picture::value_type>;
@@ -41,6 +43,9 @@ public:
     {
         return Triangles(m_picture).subspan(m_pieces[place].firstTriangle, m_pieces[place].triangleCount);
     }
+
+    /// Where the piece lies; not valid for seams between parts.
+    const geom::TAlignedBox3<float>& GetBox(std::size_t place) const { return m_pieces[place].box; }
 
     /// The fine part whose surface the piece belongs to; else it is that of the whole stock.
     const qdvExtFieldWorkpiece* GetPart(std::size_t place) const;
@@ -66,7 +71,8 @@ private:
         std::size_t triangleCount = 0;
         Edges edges;
         std::vector<PictureEdges::Side> border; ///< meets that of other pieces
-        PartSeams::Rim rim;                     ///< where the picture goes on with another grid
+        geom::TAlignedBox3<float> box;
+        PartSeams::Rim rim; ///< where the picture goes on with another grid
     };
 
     /// The whole stock or a fine part, with pieces that follow each other.

@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/rendering/SurfacePainter.h"
 
+#include "qdVerifierCore/src/rendering/GetAttributeColor.h"
 #include "qdVerifierCore/src/rendering/GetShownSpace.h"
 #include "qdVerifierCore/src/rendering/IsCollisionMark.h"
 #include "qdVerifierCore/src/state/qdvSimulationList.h"
@@ -96,12 +97,16 @@ SurfacePainter::SurfacePainter(const qdvWorkpiece& workpiece, const qdvWorkpiece
       m_hidesInitialSurface(qdDebugSettings::GetHideInitialSurface()),
       m_shownSpace(GetShownSpace())
 {
+    if (m_options.colorAttribute == 0)
+        return;
+    GetAttributeColor(m_options.colorAttribute, {}, {}); // refuses what is none before several threads ask
+    m_options.requestedAttributes |= m_options.colorAttribute;
 }
 
 void SurfacePainter::Paint(const qdvTriangulator::Triangle& triangle, PaintedSurface& picture) const
 {
-    const Point normal = Normalized(
-        Cross(triangle.corners[1] - triangle.corners[0], triangle.corners[2] - triangle.corners[0]));
+    const Point normal =
+        Normalized(Cross(triangle.corners[1] - triangle.corners[0], triangle.corners[2] - triangle.corners[0]));
     if (triangle.kind != Dual::kAnyKind)
         return PaintWhole(triangle, FindNormal(triangle, normal), picture);
     if (IsWall(normal) && StandsOnFoot(triangle.corners, normal))
@@ -182,8 +187,7 @@ void SurfacePainter::PaintWall(
     AddSides(wall, picture);
 }
 
-void SurfacePainter::PaintSlope(
-    const std::array<Point, 3>& corners, const Point& normal, PaintedSurface& picture) const
+void SurfacePainter::PaintSlope(const std::array<Point, 3>& corners, const Point& normal, PaintedSurface& picture) const
 {
     const Triangle painted{MakeVertex(corners[0], kUp), MakeVertex(corners[1], kUp), MakeVertex(corners[2], kUp)};
     const std::size_t count = picture.triangles.size();
@@ -237,6 +241,8 @@ Dual::SurfaceKind SurfacePainter::FindKindOfData(const qdvVertexData& data, cons
         look.chunk = data.chunkId;
     if (m_options.requestedAttributes & Options::RequestCollisionAttributes)
         look.isCollision = IsCollisionMark(data, m_sources.simulation);
+    if (m_options.colorAttribute != 0)
+        look.color = GetAttributeColor(m_options.colorAttribute, data, look);
     return m_kinds.Find(look);
 }
 

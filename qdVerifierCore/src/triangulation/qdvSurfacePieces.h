@@ -2,6 +2,8 @@
 
 #include "qdVerifierCore/src/triangulation/qdvTriangulator.h"
 
+#include <optional>
+
 namespace Verifier
 {
 /// The surface of a stock in pieces that close it together. Whoever shows a stock while it changes makes only those
@@ -11,6 +13,16 @@ class qdvSurfacePieces
 public:
     using AlignedBox = geom::TAlignedBox3<float>;
     using Triangle = qdvTriangulator::Triangle;
+
+    /// For hosts that want few triangles rather than pieces: all of the surface is one.
+    struct Reduction
+    {
+        float tolerance;
+        std::int32_t triangleCount; ///< that is wanted, whatever the tolerance is; 0 for none
+        bool ignoresKinds;          ///< then their borders stray
+
+        friend bool operator==(const Reduction&, const Reduction&) = default;
+    };
 
     virtual ~qdvSurfacePieces() = default;
 
@@ -26,9 +38,10 @@ public:
     /// May be called by several threads.
     virtual std::vector<Triangle> Make(std::int32_t piece) const = 0;
 
-    /// The tolerance is that of triangulators. Height fields have no kinds and no holes. In holes something else stands
-    /// for the surface, which is open at their sides.
+    /// The tolerance is that of triangulators. Height fields have no kinds and no holes, and they aren't reduced. In
+    /// holes something else stands for the surface, which is open at their sides.
     static std::unique_ptr<qdvSurfacePieces> Create(qdvWorkpiece& workpiece, float tolerance,
-        const Dual::KindFinder& findKind = {}, const std::vector<AlignedBox>& holes = {});
+        const Dual::KindFinder& findKind = {}, const std::vector<AlignedBox>& holes = {},
+        const std::optional<Reduction>& reduction = {});
 };
 } // namespace Verifier
