@@ -290,9 +290,9 @@ public:
     using Corners = std::vector<std::pair<MillingHost::Point, float>>; ///< with their green
 
     void DeleteGroup(std::uint32_t group) override { EXPECT_EQ(m_groups.erase(group), 1u); }
-    void UpdateLines(std::uint32_t, const VerifierUtil::qdvRenderLine*, std::size_t count) override
+    void UpdateLines(std::uint32_t group, const VerifierUtil::qdvRenderLine*, std::size_t count) override
     {
-        lineCount = count;
+        m_groups[group].lineCount = count;
     }
     void UpdateTriangles(std::uint32_t group, const VerifierUtil::qdvRenderTriangle*, std::size_t,
         const VerifierUtil::qdvRenderAttributeArrays& attributes) override
@@ -326,8 +326,15 @@ public:
         return all;
     }
 
+    std::size_t GetLineCount() const
+    {
+        std::size_t count = 0;
+        for (const auto& [number, group] : m_groups)
+            count += group.lineCount;
+        return count;
+    }
+
     int updates = 0;
-    std::size_t lineCount = 0;
     bool hasOthers = false;
 
 private:
@@ -335,6 +342,7 @@ private:
     {
         Corners corners;
         std::set<std::int32_t> tools;
+        std::size_t lineCount = 0;
     };
     std::map<std::uint32_t, Group> m_groups;
 };
@@ -386,7 +394,7 @@ TEST(StockPictures, ChangeOnlyWhereTheStockWasCut)
         host.engine->SetDrawMode(mode); // so that all is made anew
         host.engine->Render(&other);
         EXPECT_EQ(renderer.GetCorners(), other.GetCorners());
-        EXPECT_EQ(renderer.lineCount, other.lineCount);
+        EXPECT_EQ(renderer.GetLineCount(), other.GetLineCount());
 
         host.engine->SetStockCube({0, 0, 0}, {30, 20, 20}, {}, {});
         host.engine->Render(&other);
@@ -406,12 +414,12 @@ TEST_F(Drawing, GivesHostsEdgesAndWhatTheyAskForOfEveryCorner)
     m_host.engine->Render(&renderer);
     EXPECT_EQ(renderer.GetTools(), (std::set<std::int32_t>{-1, 7}));
     EXPECT_FALSE(renderer.hasOthers);
-    EXPECT_GE(renderer.lineCount, 20u); // of a box with a slot
+    EXPECT_GE(renderer.GetLineCount(), 20u); // of a box with a slot
 
     options = {.ShowEdges = false, .ShowColorEdges = false};
     m_host.engine->SetRenderOptions(options);
     m_host.engine->Render(&renderer);
-    EXPECT_EQ(renderer.lineCount, 0u);
+    EXPECT_EQ(renderer.GetLineCount(), 0u);
     EXPECT_TRUE(renderer.GetTools().empty());
 }
 

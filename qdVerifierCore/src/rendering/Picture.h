@@ -16,6 +16,8 @@ struct PictureVertex
     cadcam::qdTPoint3d<float> normal;
     qdvColorData color;
     Dual::SurfaceKind kind = Dual::kAnyKind; ///< tells more of places on the stock
+
+    friend bool operator==(const PictureVertex&, const PictureVertex&) = default;
 };
 using Picture = std::vector<std::array<PictureVertex, 3>>;
 

@@ -17,18 +17,22 @@ VerifierUtil::Color ToColor(const qdvColorData& color)
     return {color.red / kFull, color.green / kFull, color.blue / kFull, color.alpha / kFull};
 }
 
-constexpr std::uint32_t kEdges = 0;
-
 std::uint32_t GetGroup(std::size_t piece)
 {
     return static_cast<std::uint32_t>(piece) + 1;
+}
+
+/// Those of all pieces come behind all triangles.
+std::uint32_t GetEdgeGroup(std::size_t piece, std::size_t pieceCount)
+{
+    return GetGroup(piece + pieceCount);
 }
 
 class TriangleSender : public VerifierUtil::qdvAbstractRendererVisitor
 {
 public:
     /// With kinds whole triangles tell the ids of their moves instead of colours.
-    TriangleSender(std::uint32_t group, StockPicture::Triangles piece,
+    TriangleSender(std::uint32_t group, const Picture& piece,
         const VerifierUtil::qdvRenderAttributeArrays& attributes, const SurfaceKinds* kindsOfMoves)
         : m_group(group), m_piece(piece), m_attributes(attributes), m_kindsOfMoves(kindsOfMoves)
     {
@@ -89,7 +93,7 @@ private:
     }
 
     std::uint32_t m_group;
-    StockPicture::Triangles m_piece;
+    const Picture& m_piece;
     const VerifierUtil::qdvRenderAttributeArrays& m_attributes;
     const SurfaceKinds* m_kindsOfMoves;
 };
@@ -97,14 +101,17 @@ private:
 class EdgeSender : public VerifierUtil::qdvAbstractRendererVisitor
 {
 public:
-    EdgeSender(const StockPicture::Edges& edges, const qdvColorData& color) : m_edges(edges), m_color(ToColor(color)) {}
+    EdgeSender(std::uint32_t group, const StockPicture::Edges& edges, const qdvColorData& color)
+        : m_group(group), m_edges(edges), m_color(ToColor(color))
+    {
+    }
 
     void Visit(VerifierUtil::qdvAbstractRenderer& renderer) override
     {
         std::vector<VerifierUtil::qdvRenderLine> lines;
         for (const auto& [start, end] : m_edges)
             lines.push_back({start, end, m_color, m_color});
-        renderer.UpdateLines(kEdges, lines.data(), lines.size());
+        renderer.UpdateLines(m_group, lines.data(), lines.size());
     }
 
     void Visit(VerifierUtil::qdvIndexedAbstractRenderer& renderer) override
@@ -113,18 +120,19 @@ public:
         for (const auto& edge : m_edges)
             for (const cadcam::qdTPoint3d<float>& end : edge)
                 ends.push_back({m_color, end});
-        renderer.UpdateLines(kEdges, ends.data(), ends.size(), false, nullptr, 0);
+        renderer.UpdateLines(m_group, ends.data(), ends.size(), false, nullptr, 0);
     }
 
     void Visit(VerifierUtil::qdvAbstractRendererBase&) override {}
 
 private:
+    std::uint32_t m_group;
     const StockPicture::Edges& m_edges;
     const VerifierUtil::Color m_color;
 };
 } // namespace
 
-VertexAttributes::VertexAttributes(StockPicture::Triangles triangles, const SurfaceKinds& kinds,
+VertexAttributes::VertexAttributes(const Picture& triangles, const SurfaceKinds& kinds,
     const qdvWorkpiece& workpiece, std::uint32_t requested)
 {
     if (requested == 0)
@@ -159,28 +167,51 @@ VerifierUtil::qdvRenderAttributeArrays VertexAttributes::GetArrays() const
 void PictureSender::Send(StockPicture& picture, const qdvVertexDataVisualizer& visualizer, const qdvWorkpiece& workpiece,
     std::uint32_t requestedAttributes, VerifierUtil::qdvAbstractRendererBase& renderer)
 {
-    std::set<std::size_t> news = picture.TakeNews();
-    if (!HasLastPicture(renderer))
-        for (std::size_t piece = 0; piece < picture.GetPieceCount(); ++piece)
-            news.insert(piece);
-    if (news.empty())
+    StockPicture::News news = picture.TakeNews();
+    const std::size_t count = picture.GetPieces().size();
+    if (!HasLastPicture(renderer) || count != m_pieceCount)
+        for (std::size_t piece = 0; piece < count; ++piece)
+        {
+            news.triangles.insert(piece);
+            news.edges.insert(piece);
+        }
+    if (news.triangles.empty())
         return;
     StartAnew(); // the host may throw
+    if (count != m_pieceCount)
+        for (const std::uint32_t group : std::exchange(m_groups, {}))
+            renderer.DeleteGroup(group);
     const bool showsMoves = visualizer.drawMode == kMoveColors && !workpiece.IsExtendedModel();
-    for (const std::size_t piece : news)
+    for (const std::size_t piece : news.triangles)
     {
-        const StockPicture::Triangles triangles = picture.GetPiece(piece);
+        const Picture& triangles = picture.GetPieces()[piece];
         const VertexAttributes attributes(triangles, picture.GetKinds(), workpiece, requestedAttributes);
         const auto arrays = attributes.GetArrays();
         TriangleSender sender(GetGroup(piece), triangles, arrays, showsMoves ? &picture.GetKinds() : nullptr);
-        renderer.Accept(sender);
+        SendGroup(GetGroup(piece), triangles.empty(), sender, renderer);
     }
-    for (std::size_t piece = picture.GetPieceCount(); piece < m_pieceCount; ++piece)
-        renderer.DeleteGroup(GetGroup(piece));
-    EdgeSender sender(picture.GetEdges(), visualizer.edgeColor);
-    renderer.Accept(sender);
-    m_pieceCount = picture.GetPieceCount();
+    for (const std::size_t piece : news.edges)
+    {
+        const StockPicture::Edges& edges = picture.GetEdges()[piece];
+        const std::uint32_t group = GetEdgeGroup(piece, count);
+        EdgeSender sender(group, edges, visualizer.edgeColor);
+        SendGroup(group, edges.empty(), sender, renderer);
+    }
+    m_pieceCount = count;
     m_renderer = &renderer;
     m_life = renderer.GetLife();
+}
+
+/// The host has no empty groups.
+void PictureSender::SendGroup(std::uint32_t group, bool isEmpty, VerifierUtil::qdvAbstractRendererVisitor& sender,
+    VerifierUtil::qdvAbstractRendererBase& renderer)
+{
+    if (!isEmpty)
+    {
+        m_groups.insert(group);
+        renderer.Accept(sender);
+    }
+    else if (m_groups.erase(group) > 0)
+        renderer.DeleteGroup(group);
 }
 } // namespace Verifier

@@ -11,7 +11,7 @@ class VertexAttributes
 {
 public:
     /// `requested` are bits of `VerifierUtil::RenderOptions::Attributes`.
-    VertexAttributes(StockPicture::Triangles triangles, const SurfaceKinds& kinds, const qdvWorkpiece& workpiece,
+    VertexAttributes(const Picture& triangles, const SurfaceKinds& kinds, const qdvWorkpiece& workpiece,
         std::uint32_t requested);
 
     /// They lead into this object.
@@ -27,8 +27,8 @@ private:
     std::vector<std::int32_t> m_modes;
 };
 
-/// Hands pictures of the stock to a host that draws them himself. The edges are group 0, and each piece of the surface
-/// is a group that comes again when it was made anew.
+/// Hands pictures of the stock to a host that draws them himself. The triangles of each piece of the surface are a
+/// group, and so are its edges. They come again when they were made anew.
 class PictureSender
 {
 public:
@@ -46,6 +46,8 @@ public:
     static std::int64_t GetPiece(std::int32_t group) { return std::int64_t{group} - 1; }
 
 private:
+    void SendGroup(std::uint32_t group, bool isEmpty, VerifierUtil::qdvAbstractRendererVisitor& sender,
+        VerifierUtil::qdvAbstractRendererBase& renderer);
     bool HasLastPicture(const VerifierUtil::qdvAbstractRendererBase& renderer) const
     {
         return HasRenderer() && m_renderer == &renderer && m_life.lock() == renderer.GetLife().lock();
@@ -54,5 +56,6 @@ private:
     const VerifierUtil::qdvAbstractRendererBase* m_renderer = nullptr; ///< that has got the last picture
     std::weak_ptr<const void> m_life;                                  ///< of that renderer
     std::size_t m_pieceCount = 0;                                      ///< of that picture
+    std::set<std::uint32_t> m_groups;                                  ///< that it has
 };
 } // namespace Verifier

@@ -7,6 +7,7 @@
 #include "qdVerifierCore/src/rendering/SurfacePainter.h"
 #include "qdVerifierCore/src/triangulation/qdvSurfacePieces.h"
 #include "qdVerifierCore/src/turning/GetTurningSection.h"
+#include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 
 #include <utility>
@@ -22,23 +23,33 @@ public:
     using AlignedBox = qdvSurfacePieces::AlignedBox;
     using Triangle = qdvSurfacePieces::Triangle;
 
-    Shape(qdvWorkpiece& stock, const qdvWorkpiece& whole, const StockPicture::Look& look, SurfaceKinds& kinds)
-        : m_painter(std::make_unique<SurfacePainter>(
+    Shape(qdvWorkpiece& stock, const qdvWorkpiece& whole, const StockPicture::Look& look, SurfaceKinds& kinds,
+        std::uint64_t lastChange)
+        : m_reach(GetReachOfSurfaceData(stock)),
+          m_painter(std::make_unique<SurfacePainter>(
               stock, whole, look.visualizer, look.sources, look.options, kinds)),
           m_pieces(qdvSurfacePieces::Create(stock, qdvTriangulator::GetTolerance(stock, look.quality),
               [painter = m_painter.get()](const qdvVertexData& data, const cadcam::qdTPoint3d<float>& place)
-              { return painter->FindKind(data, place); }))
+              { return painter->FindKind(data, place); }, lastChange))
     {
     }
     Shape(const misc::qdAutoPointer<qdvExtFieldWorkpiece>& stock, const qdvWorkpiece& whole,
         const StockPicture::Look& look, SurfaceKinds& kinds)
-        : Shape(*stock, whole, look, kinds)
+        : Shape(*stock, whole, look, kinds, 0)
     {
         m_stock = stock;
     }
 
     std::int32_t GetPieceCount() const { return m_pieces->GetCount(); }
-    AlignedBox GetSpace(std::int32_t piece) const { return m_pieces->GetSpace(piece); }
+    std::optional<std::uint64_t> GetDivision(std::int32_t piece) const { return m_pieces->GetDivision(piece); }
+
+    /// Unless the division changes, no nail outside of it changes the piece.
+    AlignedBox GetSpace(std::int32_t piece) const
+    {
+        const AlignedBox space = m_pieces->GetSpace(piece);
+        const AlignedBox::Vector reach{m_reach, m_reach, m_reach};
+        return {space.min - reach, space.max + reach};
+    }
 
     PaintedSurface Paint(std::int32_t piece) const
     {
@@ -50,19 +61,20 @@ public:
 
 private:
     misc::qdAutoPointer<qdvExtFieldWorkpiece> m_stock; ///< if nobody else keeps it
+    float m_reach;
     std::unique_ptr<SurfacePainter> m_painter;
     std::unique_ptr<qdvSurfacePieces> m_pieces;
 };
 
 /// Fine parts stand for what lies in their boxes.
-std::vector<Shape> FindShapes(
-    qdvWorkpiece& workpiece, const FineParts& fineParts, const StockPicture::Look& look, SurfaceKinds& kinds)
+std::vector<Shape> FindShapes(qdvWorkpiece& workpiece, const FineParts& fineParts, const StockPicture::Look& look,
+    SurfaceKinds& kinds, std::uint64_t lastChange)
 {
     std::vector<Shape> shapes;
     const auto section = GetTurningSection(workpiece);
     if (fineParts.Get().empty() && !section.IsValid())
     {
-        shapes.emplace_back(workpiece, workpiece, look, kinds);
+        shapes.emplace_back(workpiece, workpiece, look, kinds, lastChange);
         return shapes;
     }
     const auto add = [&](const misc::qdAutoPointer<qdvExtFieldWorkpiece>& stock)
@@ -87,89 +99,94 @@ struct StockPicture::FreshPiece
     const Shape* shape;
     std::int32_t pieceOfShape;
     std::size_t place; ///< among the pieces of all shapes
-    Piece piece;
-    Picture picture;
-
-    void Make()
-    {
-        PaintedSurface painted = shape->Paint(pieceOfShape);
-        picture = std::move(painted.triangles);
-        piece.triangleCount = picture.size();
-        piece.edges = std::move(painted.edges);
-        piece.border = PictureEdges::AddEdges(std::move(painted.sides), piece.edges);
-    }
 };
+
+std::size_t StockPicture::GetTriangleCount() const
+{
+    std::size_t count = 0;
+    for (const Picture& piece : m_pictures)
+        count += piece.size();
+    return count;
+}
 
 void StockPicture::Update(qdvWorkpiece& workpiece, const FineParts& fineParts, const Look& look, bool looksDifferent)
 {
     constexpr std::int32_t kTriangulation = 6;
     if (looksDifferent)
         m_kinds.Clear();
-    const std::vector<Shape> shapes = FindShapes(workpiece, fineParts, look, m_kinds);
+    const std::uint64_t lastKnown = std::exchange(m_lastChange, 0); // all is made anew after an exception
+    const std::uint64_t lastChange = looksDifferent ? 0 : lastKnown;
+    const std::vector<Shape> shapes = FindShapes(workpiece, fineParts, look, m_kinds, lastChange);
     std::size_t count = 0;
     for (const Shape& shape : shapes)
         count += shape.GetPieceCount();
-    const bool isNew = looksDifferent || m_pieces.size() != count;
+    if (m_pictures.size() != count && lastChange != 0)
+        return Update(workpiece, fineParts, look, true);
+    m_pictures.resize(count);
+    m_edges.resize(count);
+    m_borders.resize(count);
+    m_divisions.resize(count);
 
     std::vector<FreshPiece> fresh;
     std::size_t place = 0;
     for (const Shape& shape : shapes)
         for (std::int32_t i = 0; i < shape.GetPieceCount(); ++i, ++place)
-            if (isNew || workpiece.HasChangedSince(shape.GetSpace(i), m_lastChange))
-                fresh.push_back({&shape, i, place, {}, {}});
+        {
+            const auto division = shape.GetDivision(i);
+            const bool isDivided = division && std::exchange(m_divisions[place], division) != division;
+            if (lastChange == 0 || isDivided || workpiece.HasChangedSince(shape.GetSpace(i), lastChange))
+                fresh.push_back({&shape, i, place});
+        }
 
     const auto freshCount = static_cast<std::int32_t>(fresh.size());
     if (workpiece.GetProgressHandler())
         workpiece.GetProgressHandler()->SetOperationKind(kTriangulation);
     qdvProgressStepper progress(workpiece.GetProgressHandler(), 10, freshCount);
+    std::vector<std::uint8_t> looksAsBefore(fresh.size());
     misc::ParallelFor(qdvTriangulator::GetThreadCount(), freshCount,
         [&](std::int32_t i)
         {
-            fresh[i].Make();
+            const auto& [shape, piece, own] = fresh[i];
+            PaintedSurface painted = shape->Paint(piece);
+            looksAsBefore[i] = lastChange != 0 && painted.triangles == m_pictures[own];
+            m_pictures[own] = std::move(painted.triangles);
+            Border& border = m_borders[own];
+            border = {shape->GetSpace(piece), std::move(painted.edges), {}};
+            border.sides = PictureEdges::AddEdges(std::move(painted.sides), border.innerEdges);
             progress.Update(i);
         });
     progress.Finish();
-    m_pieces.resize(count);
-    Replace(fresh);
+
+    std::set<std::size_t> changed;
+    for (std::size_t i = 0; i < fresh.size(); ++i)
+    {
+        const std::size_t own = fresh[i].place;
+        if (looksAsBefore[i])
+            continue;
+        m_news.triangles.insert(own);
+        for (std::size_t other = 0; other <= own; ++other)
+            if (m_borders[other].space.Overlaps(m_borders[own].space))
+                changed.insert(other);
+    }
+    for (const std::size_t piece : changed)
+        UpdateEdges(piece);
     m_lastChange = workpiece.GetChangeCount();
 }
 
-/// They come by place.
-void StockPicture::Replace(std::vector<FreshPiece>& fresh)
+/// A piece has the edges between it and those behind it.
+void StockPicture::UpdateEdges(std::size_t place)
 {
-    std::size_t count = m_picture.size();
-    for (const FreshPiece& each : fresh)
-        count += each.picture.size();
-    Picture picture;
-    picture.reserve(count); // growing takes longer than all the rest
-    auto next = fresh.begin();
-    for (std::size_t place = 0; place < m_pieces.size(); ++place)
+    const Border& own = m_borders[place];
+    Edges edges = own.innerEdges;
+    for (std::size_t other = place + 1; other < m_borders.size(); ++other)
     {
-        Piece& piece = m_pieces[place];
-        const std::size_t first = picture.size();
-        if (next != fresh.end() && next->place == place)
-        {
-            piece = std::move(next->piece);
-            m_news.insert(place);
-            picture.insert(picture.end(), next->picture.begin(), next->picture.end());
-            ++next;
-        }
-        else
-        {
-            const auto old = m_picture.begin() + static_cast<std::ptrdiff_t>(piece.firstTriangle);
-            picture.insert(picture.end(), old, old + static_cast<std::ptrdiff_t>(piece.triangleCount));
-        }
-        piece.firstTriangle = first;
+        if (!m_borders[other].space.Overlaps(own.space))
+            continue;
+        std::vector<PictureEdges::Side> sides = own.sides;
+        sides.insert(sides.end(), m_borders[other].sides.begin(), m_borders[other].sides.end());
+        PictureEdges::AddEdges(std::move(sides), edges);
     }
-    m_picture = std::move(picture);
-
-    m_edges.clear();
-    std::vector<PictureEdges::Side> border;
-    for (const Piece& piece : m_pieces)
-    {
-        m_edges.insert(m_edges.end(), piece.edges.begin(), piece.edges.end());
-        border.insert(border.end(), piece.border.begin(), piece.border.end());
-    }
-    PictureEdges::AddEdges(std::move(border), m_edges);
+    m_edges[place] = std::move(edges);
+    m_news.edges.insert(place);
 }
 } // namespace Verifier

@@ -3,7 +3,9 @@
 #include "qdVerifierCore/src/rendering/PictureEdges.h"
 #include "qdVerifierCore/src/rendering/SurfaceKinds.h"
 #include "qdVerifierCore/src/rendering/qdvVertexDataVisualizer.h"
+#include "qdVerifierGeom/TAlignedBox3.h"
 
+#include <optional>
 #include <set>
 #include <span>
 #include <utility>
@@ -29,50 +31,49 @@ public:
         const qdvVertexDataVisualizer::Sources& sources;
     };
 
-    using Triangles = std::span<const Picture::value_type>;
+    /// It consists of pieces.
+    std::span<const Picture> GetPieces() const { return m_pictures; }
+    std::size_t GetTriangleCount() const;
 
-    const Picture& GetTriangles() const { return m_picture; }
+    /// Where the surface turns sharply and where colours meet, as far as the host wants to see them. Each edge belongs
+    /// to one piece.
+    std::span<const Edges> GetEdges() const { return m_edges; }
 
-    // It consists of pieces that follow each other.
-    std::size_t GetPieceCount() const { return m_pieces.size(); }
-    Triangles GetPiece(std::size_t place) const
+    /// The pieces that were made since the last call, and those whose edges were.
+    struct News
     {
-        return Triangles(m_picture).subspan(m_pieces[place].firstTriangle, m_pieces[place].triangleCount);
-    }
-
-    /// The places of those that were made since the last call.
-    std::set<std::size_t> TakeNews() { return std::exchange(m_news, {}); }
+        std::set<std::size_t> triangles;
+        std::set<std::size_t> edges;
+    };
+    News TakeNews() { return std::exchange(m_news, {}); }
 
     /// What the corners of the triangles show.
     const SurfaceKinds& GetKinds() const { return m_kinds; }
-
-    /// Where the surface turns sharply and where colours meet, as far as the host wants to see them.
-    const Edges& GetEdges() const { return m_edges; }
 
     /// Makes the picture of the stock as it is now. Unless it may look different everywhere, only what lies near
     /// changes of the stock is made anew. Fine parts stand for what lies in their boxes.
     void Update(qdvWorkpiece& workpiece, const FineParts& fineParts, const Look& look, bool looksDifferent);
 
 private:
-    /// Of the surface.
-    struct Piece
+    /// What it takes to draw edges between pieces.
+    struct Border
     {
-        std::size_t firstTriangle = 0; ///< in the picture, where the pieces follow each other
-        std::size_t triangleCount = 0;
-        Edges edges;
-        std::vector<PictureEdges::Side> border; ///< meets that of other pieces
+        geom::TAlignedBox3<float> space; ///< that holds the piece
+        Edges innerEdges;
+        std::vector<PictureEdges::Side> sides; ///< meet those of other pieces
     };
 
-    /// That is made anew.
+    /// A piece that is made anew.
     struct FreshPiece;
 
-    void Replace(std::vector<FreshPiece>& fresh);
+    void UpdateEdges(std::size_t place);
 
-    Picture m_picture;
-    Edges m_edges;
-    std::vector<Piece> m_pieces;
-    SurfaceKinds m_kinds; ///< of all pieces
-    std::set<std::size_t> m_news;
+    std::vector<Picture> m_pictures;
+    std::vector<Edges> m_edges;
+    std::vector<Border> m_borders;
+    std::vector<std::optional<std::uint64_t>> m_divisions; ///< of the surface into triangles, as far as they can change
+    SurfaceKinds m_kinds;                                  ///< of all pieces
+    News m_news;
     std::uint64_t m_lastChange = 0; ///< of the stock
 };
 } // namespace Verifier
