@@ -1,6 +1,7 @@
 #include "diagnostics/Console.h"
 
 #include "diagnostics/OverlayStyle.h"
+#include "diagnostics/Widgets.h"
 #include "foundation/log/LogHistory.h"
 #include "foundation/qdException.h"
 #include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
@@ -28,6 +29,38 @@ void Say(const std::string& text)
 
 void Help(const std::string&, OverlayState&);
 
+int GetPercentage(std::size_t part, std::size_t whole)
+{
+    return whole > 0 ? static_cast<int>(part * 100 / whole) : 0;
+}
+
+/// Nails that nothing has cut yet share their points, and empty ones have none.
+void SayNails(const qdvListSurface& board)
+{
+    const std::size_t total = board.GetNailCount();
+    std::size_t shared = 0;
+    std::size_t empty = 0;
+    std::size_t points = 0;
+    for (const qdvNail& nail : board.GetNails())
+    {
+        const bool isShared = nail.IsView() || nail.empty();
+        shared += isShared;
+        empty += nail.empty();
+        points += isShared ? 0 : nail.size();
+    }
+    const std::string axis(1, "XYZ"[board.GetDirection()]);
+    const auto say = [&](std::size_t count, const char* kind)
+    {
+        Say(axis + ": " + std::to_string(count) + " / " + std::to_string(total) + kind + " (" +
+            std::to_string(GetPercentage(count, total)) + "%)");
+    };
+    say(shared, " supernails");
+    say(total - shared, " unique nails ");
+    say(empty, " empty nails ");
+    const double average = total > shared ? static_cast<double>(points) / static_cast<double>(total - shared) : 0;
+    Say(axis + ": " + std::to_string(points) + " unique points, " + Widgets::Format(average) + " average per nail");
+}
+
 void ShowMemory(const std::string&, OverlayState& state)
 {
     if (!state.isEngineIdle)
@@ -36,7 +69,11 @@ void ShowMemory(const std::string&, OverlayState& state)
     if (!state.engine.HasWorkpiece())
         return;
     if (const auto* const stock = dynamic_cast<const qdvExtFieldWorkpiece*>(&state.engine.GetActiveWorkpiece()))
-        Say("stock " + std::to_string(stock->GetMemorySize() >> 20) + " MB");
+    {
+        for (const qdvListSurface& board : stock->GetSurfaces())
+            SayNails(board);
+        Say("5x-Model Memory: " + std::to_string(stock->GetMemorySize() >> 20) + " MB");
+    }
     Say("moves " + std::to_string(state.engine.GetSimulationList().GetMoveList().GetCount()));
 }
 

@@ -1,6 +1,7 @@
 #include "diagnostics/EngagementMapWindow.h"
 
 #include "diagnostics/OverlayStyle.h"
+#include "diagnostics/SettingItems.h"
 #include "diagnostics/Widgets.h"
 #include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
 #include "settings/qdDebugSettings.h"
@@ -183,6 +184,14 @@ bool EngagementMapWindow::IsAvailable() const
 
 void EngagementMapWindow::DrawContent()
 {
+    DrawMap();
+    SettingItems::AddBox("Projection", "DebugEngagementProjection");
+    ImGui::SameLine();
+    SettingItems::AddBox("Results", "DebugEngagementResults");
+}
+
+void EngagementMapWindow::DrawMap()
+{
     constexpr ImGuiButtonFlags kAnyButton = ImGuiButtonFlags_MouseButtonLeft | ImGuiButtonFlags_MouseButtonRight;
     constexpr ImU32 kContactColor = IM_COL32(0, 0, 255, 255);
     constexpr ImU32 kGridColor = IM_COL32(128, 128, 128, 255);
@@ -190,7 +199,7 @@ void EngagementMapWindow::DrawContent()
 
     const ImVec2 corner = ImGui::GetCursorScreenPos();
     const ImVec2 available = ImGui::GetContentRegionAvail();
-    const ImVec2 size(std::max(available.x, 1.f), std::max(available.y, 1.f));
+    const ImVec2 size(std::max(available.x, 1.f), std::max(available.y - ImGui::GetFrameHeightWithSpacing(), 1.f));
     const ImVec2 oppositeCorner(corner.x + size.x, corner.y + size.y);
     Widgets::DrawFrame(corner, oppositeCorner, OverlayStyle::Get().engagementMapBackground);
     ImGui::InvisibleButton("##map", size, kAnyButton);

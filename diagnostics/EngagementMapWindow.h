@@ -38,6 +38,7 @@ private:
     };
 
     void DrawContent() override;
+    void DrawMap();
 
     /// What the mouse does to the last item moves the map. The scale is that without zoom.
     View MoveView(const ImVec2& origin, float scale);

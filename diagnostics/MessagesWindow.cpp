@@ -1,5 +1,6 @@
 #include "diagnostics/MessagesWindow.h"
 
+#include "diagnostics/Widgets.h"
 #include "foundation/qdstring.h"
 #include "platform/qdDebugOutput.h"
 #include "platform/qdMessageBox.h"
@@ -8,6 +9,7 @@
 
 #include <boost/algorithm/string/classification.hpp>
 #include <boost/algorithm/string/split.hpp>
+#include <boost/algorithm/string/trim.hpp>
 
 #include <mutex>
 
@@ -67,7 +69,12 @@ void MessagesWindow::DrawContent()
             const std::size_t remark = std::min(line.find('#'), line.size());
             ImGui::PushID(i);
             if (ImGui::Selectable("##line", i == m_selectedLine))
+            {
                 m_selectedLine = i;
+                ImGui::SetClipboardText((boost::trim_copy(line) + "\n").c_str());
+            }
+            if (i == m_selectedLine)
+                Widgets::ShowTooltip("Copied to clipboard!");
             ImGui::PopID();
             ImGui::SameLine(ImGui::GetStyle().WindowPadding.x);
             ImGui::TextUnformatted(line.data(), line.data() + remark);

@@ -23,6 +23,7 @@ public:
 private:
     void DrawContent() override;
     bool NeedsEngine() const override { return false; }
+    bool ClosesOnEscape() const override { return true; }
 
     std::vector<std::string> m_lines;
     int m_selectedLine = -1;

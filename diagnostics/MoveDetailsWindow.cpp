@@ -59,9 +59,12 @@ void MoveDetailsWindow::DrawContent()
     ImGui::Separator();
     DrawPictureOptions(selected);
     ImGui::Separator();
-    const bool isTurning = state & qdvToolMove::kTurned;
-    DrawFacts({{"Milling", !isTurning, style.millingIndicator, "Milling simulation mode."},
-        {"Turning", isTurning, style.turningIndicator, "Turning simulation mode."},
+    const bool isMilling = (state & (qdvToolMove::kTurned | qdvToolMove::kGround)) == 0;
+    DrawFacts({{"Milling", isMilling, style.millingIndicator, "Milling simulation mode."},
+        {"Turning", (state & qdvToolMove::kTurned) != 0, style.turningIndicator, "Turning simulation mode."},
+        {"Grinding", (state & qdvToolMove::kGround) != 0, style.grindingIndicator, "Grinding simulation mode."},
+        {"Stamping", (state & qdvToolMove::kInSteps) != 0, style.stampingIndicator, "Used Stamping-Technique."},
+        {"Mesh", (state & qdvToolMove::kWithMesh) != 0, style.meshIndicator, "Used Mesh-Cutting method."},
         {"Additive", (state & qdvToolMove::kAdded) != 0, style.additiveIndicator, "Additive manufacturing."}});
 
     using namespace MoveSections;

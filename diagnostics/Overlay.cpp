@@ -18,7 +18,10 @@ namespace
 constexpr std::pair<ImGuiKey_, int> kKeys[] = {{ImGuiKey_Backspace, 8}, {ImGuiKey_Tab, 9}, {ImGuiKey_Enter, 13},
     {ImGuiKey_Escape, 27}, {ImGuiKey_PageUp, 33}, {ImGuiKey_PageDown, 34}, {ImGuiKey_End, 35}, {ImGuiKey_Home, 36},
     {ImGuiKey_LeftArrow, 37}, {ImGuiKey_UpArrow, 38}, {ImGuiKey_RightArrow, 39}, {ImGuiKey_DownArrow, 40},
-    {ImGuiKey_Delete, 46}};
+    {ImGuiKey_Delete, 46}, {ImGuiKey_A, 'A'}, {ImGuiKey_C, 'C'}, {ImGuiKey_V, 'V'}, {ImGuiKey_X, 'X'},
+    {ImGuiKey_Y, 'Y'}, {ImGuiKey_Z, 'Z'}};
+constexpr int kShiftKey = 16;
+constexpr int kControlKey = 17;
 
 enum Message : std::uint32_t
 {
@@ -114,6 +117,8 @@ void Overlay::StartFrame()
     ImGuiIO& io = ImGui::GetIO();
     const auto now = std::chrono::steady_clock::now();
     io.DeltaTime = std::max(kShortest, std::chrono::duration<float>(now - std::exchange(m_lastFrame, now)).count());
+    io.KeyShift = io.KeysDown[kShiftKey];
+    io.KeyCtrl = io.KeysDown[kControlKey];
     GLint viewport[4];
     glGetIntegerv(GL_VIEWPORT, viewport);
     io.DisplaySize = {static_cast<float>(viewport[2]), static_cast<float>(viewport[3])};

@@ -147,6 +147,14 @@ void OverlayMenu::DrawMainMenu()
     AddMenu("Engagement",
         [this]
         {
+            AddMenu("Technique",
+                []
+                {
+                    constexpr const char* kSetting = "EngagementAlgorithm";
+                    AddChoice("Quads (Default)", kSetting, 0, 0);
+                    AddChoice("Experimental Sharpen", kSetting, 1, 1);
+                    AddChoice("Experimental Triangulation", kSetting, 2, 2);
+                });
             AddSwitch("Show Angles", "ShowEngagementMaps");
             AddSwitch("Show projection on Tool", "DebugEngagementArea");
             AddWindowItem("Engagement Map...", m_engagementMap, m_showsEngagementMap, "Engagement is not tracked.");

@@ -47,6 +47,9 @@ struct OverlayStyle
     ImVec4 sdeIndicator = FromBytes(140, 0, 109);
     ImVec4 millingIndicator = FromBytes(140, 115, 55);
     ImVec4 turningIndicator = FromBytes(55, 81, 140);
+    ImVec4 grindingIndicator = FromBytes(101, 140, 55);
+    ImVec4 stampingIndicator = FromBytes(140, 81, 55);
+    ImVec4 meshIndicator = FromBytes(101, 55, 140);
     ImVec4 additiveIndicator = FromBytes(108, 138, 180);
     ImVec4 holesIndicator = FromBytes(128, 128, 128);
     ImVec4 sttIndicator = FromBytes(128, 128, 128);

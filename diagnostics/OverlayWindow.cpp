@@ -26,6 +26,8 @@ void OverlayWindow::Draw(bool& isOpen)
                 throw;
             }
     }
+    if (ClosesOnEscape() && ImGui::IsWindowFocused() && ImGui::IsKeyPressed(ImGui::GetKeyIndex(ImGuiKey_Escape)))
+        isOpen = false;
     ImGui::End();
 }
 } // namespace Verifier

@@ -24,6 +24,7 @@ protected:
     virtual void DrawContent() = 0;
 
     /// The others show what they have even while a call of the host is at work.
+    virtual bool ClosesOnEscape() const { return false; }
     virtual bool NeedsEngine() const { return true; }
 
     OverlayState& m_state;

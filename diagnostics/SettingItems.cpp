@@ -47,6 +47,15 @@ void AddChoice(const char* label, const char* setting, int value, int otherValue
     AddItem(label, setting, isChecked, isChecked ? otherValue : value);
 }
 
+void AddBox(const char* label, const char* setting)
+{
+    bool isOn = GetNumber(setting) != 0;
+    if (ImGui::Checkbox(label, &isOn))
+        Set(setting, isOn);
+    else
+        ShowTooltip(setting, !isOn);
+}
+
 void Set(const char* setting, int value)
 {
     SettingOverrides::GetInstance().Set(setting, misc::ToString(value));

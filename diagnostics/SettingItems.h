@@ -1,6 +1,6 @@
 #pragma once
 
-/// Menu items that show and change a setting of the whole process. The overlay's changes outlast a load of the settings
+/// Items that show and change a setting of the whole process. The overlay's changes outlast a load of the settings
 /// file.
 namespace Verifier::SettingItems
 {
@@ -15,6 +15,9 @@ void AddSwitchOff(const char* label, const char* setting);
 
 /// Checked at the first value; a click changes to the other one.
 void AddChoice(const char* label, const char* setting, int value, int otherValue);
+
+/// Outside of menus.
+void AddBox(const char* label, const char* setting);
 
 void Set(const char* setting, int value);
 

@@ -27,7 +27,9 @@ constexpr Color kMoves[] = {{"Simulated Move Text", &OverlayStyle::simulatedMove
 constexpr Color kIndicators[] = {{"Rapid", &OverlayStyle::rapidIndicator},
     {"Simulated", &OverlayStyle::simulatedIndicator}, {"Collided", &OverlayStyle::collidedIndicator},
     {"SDE", &OverlayStyle::sdeIndicator}, {"Milling", &OverlayStyle::millingIndicator},
-    {"Turning", &OverlayStyle::turningIndicator}, {"Additive", &OverlayStyle::additiveIndicator},
+    {"Turning", &OverlayStyle::turningIndicator}, {"Grinding", &OverlayStyle::grindingIndicator},
+    {"Stamping", &OverlayStyle::stampingIndicator}, {"Mesh", &OverlayStyle::meshIndicator},
+    {"Additive", &OverlayStyle::additiveIndicator},
     {"SH", &OverlayStyle::holesIndicator}, {"STT", &OverlayStyle::sttIndicator},
     {"Unsure", &OverlayStyle::unsureIndicator}, {"Off", &OverlayStyle::offIndicator}};
 

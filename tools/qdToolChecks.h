@@ -14,6 +14,15 @@ inline void CheckToolValue(bool isGood, std::uint32_t error)
         throw qdcadcamException(error);
 }
 
+/// The same for one that people enter: the exception also tells what it was.
+inline void CheckToolValue(bool isGood, std::uint32_t error, double value)
+{
+    if (isGood)
+        return;
+    const misc::qdException given(0, misc::FormatNumber(value, 6, true));
+    throw qdcadcamException(error, &given);
+}
+
 /// Of a diameter or length in any unit. Beyond, single precision has no room left to compute with it.
 constexpr double kLargestToolSize = 1e12;
 

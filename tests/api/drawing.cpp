@@ -403,6 +403,50 @@ TEST(StockPictures, ChangeOnlyWhereTheStockWasCut)
     }
 }
 
+/// How much of the ground belongs to an operation, by the corners of its triangles.
+struct GroundMeasure : VerifierUtil::qdvAbstractRenderer
+{
+    void DeleteGroup(std::uint32_t) override {}
+    void UpdateLines(std::uint32_t, const VerifierUtil::qdvRenderLine*, std::size_t) override {}
+    void UpdateTrianglesBasic(std::uint32_t, const VerifierUtil::qdvRenderTriangle*, std::size_t) override {}
+    void UpdateTriangles(std::uint32_t, const VerifierUtil::qdvRenderTriangle* triangles, std::size_t count,
+        const VerifierUtil::qdvRenderAttributeArrays& attributes) override
+    {
+        for (std::size_t i = 0; i < count; ++i)
+        {
+            const auto& [a, b, c] = triangles[i].positions;
+            if (std::abs(a.z - 10) + std::abs(b.z - 10) + std::abs(c.z - 10) < 0.01f)
+                for (int k = 0; k < 3; ++k)
+                    areas[attributes.operationIds[3 * i + k]] += Length(Cross(b - a, c - a)) / 6;
+        }
+    }
+
+    std::map<std::int32_t, float> areas;
+};
+
+TEST(StockPictures, TellOperationsApartThatHaveTheSameColor)
+{
+    for (const auto model :
+        {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
+    {
+        SCOPED_TRACE(model);
+        MillingHost host({0, 0, 0}, {100, 40, 20}, 1, model);
+        host.engine->SetDrawMode(VerifierUtil::WDM_SOLID);
+        host.engine->SetRenderOptions(
+            {.requestedAttributes = VerifierUtil::RenderOptions::RequestOperationIdAttributes});
+        host.engine->SetTool(MillingHost::MakeEndMill(20, 30), 0);
+        host.engine->SetOperation(2);
+        host.engine->Cut(host.At(50, -20, 10), host.At(50, 60, 10));
+        host.engine->SetTool(MillingHost::MakeEndMill(60, 30), 0);
+        host.engine->SetOperation(1);
+        host.engine->Cut(host.At(-40, 20, 10), host.At(140, 20, 10));
+        GroundMeasure ground;
+        host.engine->Render(&ground);
+        EXPECT_NEAR(ground.areas[1], 80 * 40, 80);
+        EXPECT_NEAR(ground.areas[2], 20 * 40, 80);
+    }
+}
+
 TEST_F(Drawing, GivesHostsEdgesAndWhatTheyAskForOfEveryCorner)
 {
     m_host.engine->SetTool(MillingHost::MakeEndMill(10, 40), 7);

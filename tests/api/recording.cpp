@@ -508,6 +508,8 @@ TEST(Recording, KeepsItsToolsForOtherReplays)
         engine.SetTool(host.MakeEndMill(10, 20), 3); // takes the place of the other one
         engine.StopRecord();
     }
+    EXPECT_TRUE(LoadBytes(tools.ToUtf8()).starts_with("BZIP2"));
+    EXPECT_EQ(folder.CountFiles(), 2);
 
     const auto cut = [](Engine& engine, double diameter, double otherDiameter)
     {

@@ -49,6 +49,21 @@ TEST(Console, AnswersEveryLine)
     EXPECT_FALSE(qdDebugSettings::GetLogDurations());
 }
 
+/// A slot of 4 x 20 in a box of 21 x 21 nails along Z.
+TEST(Console, CountsNails)
+{
+    qdvRecordedEngine engine;
+    OverlayState state{engine};
+    Console console(state);
+    engine.ForceDataModel(VerifierUtil::QDV_FM_EXTFIELD);
+    engine.SetPrecision(1);
+    engine.SetStockCube({0, 0, 0}, {20, 20, 20}, {}, {});
+    const LogHistory& log = LogHistory::GetInstance();
+    console.Execute("memory");
+    EXPECT_EQ(log.GetLine(log.GetCount() - 6), "#Z: 441 / 441 supernails (100%)");
+    EXPECT_EQ(log.GetLine(log.GetCount() - 3), "#Z: 0 unique points, 0 average per nail");
+}
+
 TEST(Console, ReachesRunningEngines)
 {
     const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "qdv_console_test/";

@@ -1,5 +1,6 @@
 #include "diagnostics/MovePicture.h"
 #include "diagnostics/OverlayMenu.h"
+#include "diagnostics/OverlayStyle.h"
 #include "diagnostics/SelectedMove.h"
 #include "foundation/streams/qdMemoryIOStream.h"
 #include "platform/qdMessageBox.h"
@@ -130,6 +131,36 @@ TEST_F(Windows, TellAllAboutAMove)
     ExpectTexts({"Number: -", "Removed", "Collided"});
 }
 
+/// One lamp is lit besides that of the mode.
+TEST_F(Windows, TellHowAMoveWasCut)
+{
+    m_engine.ForceDataModel(VerifierUtil::QDV_FM_DEXELBLOCK);
+    m_engine.SetStockCube({0, 0, 0}, {20, 20, 20}, {}, {});
+    m_engine.DiscardBufferedCuts();
+    const auto toWheel = MATH::Quaternion<float>::FromDirection({1, 0, 0});
+    m_engine.Cut(At(-5, 10, 15), {{25, 10, 15}, MATH::Quaternion<float>::FromDirection({0, 0.3f, 1})});
+    SettingOverrides::GetInstance().Set("MeshTools", "1");
+    m_engine.Cut(At(-5, 10, 12), At(25, 10, 12));
+    SettingOverrides::GetInstance().Set("MeshTools", "-1");
+    m_engine.SetTool(misc::MakeAutoPointer<cadcam::qdEndMill>(30, cadcam::MakeCylinderHolder(20, 20, kMetric), 40, 2,
+                         cadcam::MakeCylinderArbor(4, 10, kMetric), kMetric),
+        4);
+    m_engine.ThreadCut({{2, 10, 20}, toWheel}, {{18, 10, 20}, toWheel}, 10, 0, true);
+
+    const OverlayStyle& style = OverlayStyle::Get();
+    const std::pair<const char*, ImVec4> lamps[] = {
+        {"Stamping", style.stampingIndicator}, {"Mesh", style.meshIndicator}, {"Grinding", style.grindingIndicator}};
+    Choose({"Simulation", "Moves..."});
+    m_screen.Click("-5", "No buffered moves");
+    for (const char* const litName : {"Stamping", "Mesh", "Grinding"})
+    {
+        for (const auto& [name, color] : lamps)
+            EXPECT_EQ(m_screen.GetWidth(ImGui::ColorConvertFloat4ToU32(color)) > 0, name == litName)
+                << name << " of the move that lights " << litName;
+        m_screen.Click("+", "Index:");
+    }
+}
+
 TEST_F(Windows, ClipTheStockInThePicture)
 {
     Choose({"Stock", "Display Clipping..."});
@@ -158,8 +189,9 @@ TEST_F(Windows, ShowResultsOnTheMapAsTheSettingWantsThem)
 {
     constexpr ImU32 kBoxColor = IM_COL32(0, 255, 0, 128);
     constexpr ImU32 kContourColor = IM_COL32(255, 0, 0, 255);
-    SettingOverrides::GetInstance().Set("DebugEngagementResults", "1");
     Choose({"Engagement", "Engagement Map..."});
+    EXPECT_LT(m_screen.GetWidth(kBoxColor), 0);
+    m_screen.Click("Results");
     EXPECT_GT(m_screen.GetWidth(kBoxColor), 50);
     EXPECT_LT(m_screen.GetWidth(kContourColor), 0);
     SettingOverrides::GetInstance().Set("EngagementResultsAlgorithm", "3");
@@ -278,6 +310,15 @@ TEST_F(Windows, ShowMessagesAsTheyCome)
     platform::SetMessageBox({});
     m_screen.Draw();
     ExpectTexts({"Settings", "Heal=1", "# How to heal"});
+    m_screen.Click("# How to heal");
+    EXPECT_STREQ(ImGui::GetClipboardText(), "Heal=1   # How to heal\n");
+    ExpectTexts({"Copied to clipboard!"});
+
+    ImGuiIO& io = ImGui::GetIO();
+    io.KeyMap[ImGuiKey_Escape] = 27;
+    io.KeysDown[27] = true;
+    m_screen.Draw();
+    EXPECT_FALSE(m_screen.Shows("Heal=1"));
 }
 
 TEST_F(Windows, ChangeTheLook)

@@ -18,7 +18,8 @@ std::vector<std::uint32_t> GetErrors(const Call& call)
     {
         errors.push_back(exception.GetCode());
         for (const auto& [code, text] : exception.GetNestedExceptions())
-            errors.push_back(code);
+            if (code != 0) // or it is the refused value
+                errors.push_back(code);
     }
     return errors;
 }

@@ -37,13 +37,14 @@ qdTypedRevolvedTool::qdShoulderDefinitionExtender::qdShoulderDefinitionExtender(
 
 void qdTypedRevolvedTool::qdShoulderDefinitionExtender::SetShoulderDiameter(double diameter)
 {
-    CheckToolValue(diameter > kDerivedTolerance && diameter <= kLargestToolSize, kInvalidShoulderDiameter);
+    CheckToolValue(diameter > kDerivedTolerance && diameter <= kLargestToolSize, kInvalidShoulderDiameter, diameter);
     m_diameter = diameter;
 }
 
 void qdTypedRevolvedTool::qdShoulderDefinitionExtender::SetShoulderBaseLength(double baseLength)
 {
-    CheckToolValue(baseLength > kDerivedTolerance && baseLength <= kLargestToolSize, kInvalidShoulderBaseLength);
+    CheckToolValue(
+        baseLength > kDerivedTolerance && baseLength <= kLargestToolSize, kInvalidShoulderBaseLength, baseLength);
     m_baseLength = baseLength;
 }
 
@@ -135,23 +136,24 @@ void qdTypedRevolvedTool::RequireDiameter() const
 
 void qdTypedRevolvedTool::ValidateNonZeroDiameter(double diameter)
 {
-    CheckToolValue(std::abs(diameter) > 0, kInvalidToolDiameter);
+    CheckToolValue(std::abs(diameter) > 0, kInvalidToolDiameter, diameter);
 }
 
 void qdTypedRevolvedTool::ValidateToolDiameter(double diameter)
 {
-    CheckToolValue(diameter >= 0 && diameter <= kLargestToolSize, kInvalidToolDiameter);
+    CheckToolValue(diameter >= 0 && diameter <= kLargestToolSize, kInvalidToolDiameter, diameter);
 }
 
 void qdTypedRevolvedTool::ValidateFluteLength(double length) const
 {
     CheckToolValue(length > 0 && length <= kLargestToolSize && length - kEnteredTolerance <= m_shoulderLength,
-        kInvalidFluteLength);
+        kInvalidFluteLength, length);
 }
 
 void qdTypedRevolvedTool::ValidateShoulderLength(double length) const
 {
-    CheckToolValue(length >= m_fluteLength - kEnteredTolerance && length <= kLargestToolSize, kInvalidShoulderLength);
+    CheckToolValue(
+        length >= m_fluteLength - kEnteredTolerance && length <= kLargestToolSize, kInvalidShoulderLength, length);
 }
 
 void qdTypedRevolvedTool::Scale(Units newUnits, const double& factor)

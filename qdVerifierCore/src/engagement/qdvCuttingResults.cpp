@@ -46,6 +46,21 @@ void Add(const VerifierUtil::qdCuttingResultEntry& entry, qdvListSurface& board)
     qdvNailSetParameters parameters{board.GetNailTolerance(), 0, 0.999f, {{}, board.GetNailDirection()}, {}};
     board.Add(entry.i, entry.j, lower - board.GetBase(), upper - board.GetBase(), low, high, parameters);
 }
+
+misc::qdAutoPointer<qdvExtFieldWorkpiece> MakeEmptyStock(const qdvWorkpiece& stock)
+{
+    auto [x, y, z] = stock.GetScaling();
+    if (z.count == 0) // all nails run along Z
+    {
+        const float bottom = stock.GetStockBox().GetMinimum().z;
+        const float height = stock.GetStockBox().GetMaximum().z - bottom;
+        z = {2, height, height, bottom};
+    }
+    auto empty = misc::MakeAutoPointer<qdvExtFieldWorkpiece>();
+    empty->Set3Ortho(stock.GetRepresentation() == VerifierUtil::QDV_FM_DEXELBLOCK);
+    empty->InitializeWorldFromScaling({x, y, z}, stock.GetWorkspace(), stock.GetPrecision());
+    return empty;
+}
 } // namespace
 
 void qdvCuttingResults::Set(const Parts& parts, const std::array<Entries*, 3>& entries)
@@ -83,18 +98,15 @@ void qdvCuttingResults::WriteToLog()
     }
 }
 
-misc::qdAutoPointer<qdvExtFieldWorkpiece> qdvCuttingResults::MakeRemovedStock(const qdvExtFieldWorkpiece& stock) const
+misc::qdAutoPointer<qdvExtFieldWorkpiece> qdvCuttingResults::MakeRemovedStock(const qdvWorkpiece& stock) const
 {
     const bool isComplete = std::ranges::all_of(m_entries, [](const Entries* list) { return list != nullptr; });
     if (!isComplete || std::ranges::all_of(m_entries, [](const Entries* list) { return list->empty(); }))
         return {};
-    auto removed = stock.Clone();
+    auto removed = MakeEmptyStock(stock);
     for (qdvListSurface& board : removed->GetSurfaces())
-    {
-        board.Clear();
         for (const VerifierUtil::qdCuttingResultEntry& entry : *m_entries[board.GetDirection()])
             Add(entry, board);
-    }
     removed->MarkChangedInBox(removed->GetStockBox());
     removed->FlushChanges();
     return removed;

@@ -12,6 +12,7 @@ namespace Verifier
 {
 class qdvDebugDrawGroup;
 class qdvExtFieldWorkpiece;
+class qdvWorkpiece;
 
 /// Appends what moves take from the nails to vectors of the host, which must outlive the simulation of the moves.
 class qdvCuttingResults : public qdvNailCallbackDoNothing
@@ -36,7 +37,7 @@ public:
 
     /// What was taken away, as a stock with the grid of the one that it comes from. None when not all vectors are
     /// wanted or nothing is in them.
-    misc::qdAutoPointer<qdvExtFieldWorkpiece> MakeRemovedStock(const qdvExtFieldWorkpiece& stock) const;
+    misc::qdAutoPointer<qdvExtFieldWorkpiece> MakeRemovedStock(const qdvWorkpiece& stock) const;
 
     /// A line for all that the last move has taken.
     void AddLastMove(qdvDebugDrawGroup& group, const qdvExtFieldWorkpiece& stock) const;

@@ -14,7 +14,7 @@ qdvDebugDrawGroup& GetGroup()
 }
 } // namespace
 
-void qdvRemovedVolumePicture::SetStock(const qdvExtFieldWorkpiece& stock)
+void qdvRemovedVolumePicture::SetStock(const qdvWorkpiece& stock)
 {
     m_stock = &stock;
     Set({true, true, true, true}, {&m_taken[0], &m_taken[1], &m_taken[2]});

@@ -6,19 +6,18 @@
 #include "qdVerifierCore/src/engine/qdNotificationManager.h"
 #include "qdVerifierCore/src/simulation/qdvMoveSimulation.h"
 #include "qdVerifierCore/src/simulation/qdvRemovedVolumeTracking.h"
-#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvRawNailAccess.h"
+#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "settings/qdDebugSettings.h"
 
 namespace Verifier
 {
 const qdvAbstractNailCutCallbackForTool& qdvToolNailCallbacks::Configure(qdvWorkpiece& workpiece)
 {
-    const auto* const extendedStock = dynamic_cast<const qdvExtFieldWorkpiece*>(&workpiece);
     const Features features{&workpiece, m_removedVolumes.HasMovesToMeasure(), m_engagement.HasMovesToMeasure(),
         m_cuttingResults.GetParts(), m_chunkCollisions.IsEnabled(), m_rawNails.IsOn(),
         qdDebugSettings::GetDebugCollisionPoints(),
-        qdDebugSettings::GetDebugRemovedVolume() > 0 && extendedStock && extendedStock->Is3Ortho()};
+        qdDebugSettings::GetDebugRemovedVolume() > 0};
     if (m_features == features)
         return m_table;
 
@@ -46,7 +45,7 @@ const qdvAbstractNailCutCallbackForTool& qdvToolNailCallbacks::Configure(qdvWork
 
     if (features.showsRemovedVolumes)
     {
-        m_removedVolumePicture.SetStock(*extendedStock);
+        m_removedVolumePicture.SetStock(workpiece);
         m_table.AddCallbacks(qdvNailCallbackKind::Cut,
             {&m_removedVolumePicture, &m_removedVolumePicture, &m_removedVolumePicture, &m_removedVolumePicture});
     }

@@ -77,7 +77,9 @@ qdvSolidIntersectorStaticOptions MakeOptions(const LinearSegment& segment, const
 
 std::uint32_t GetFlags(const qdvSolidIntersectionResult& outcome)
 {
-    return (outcome.changed ? Result::Intersected : 0u) | (outcome.endCapPending ? Result::Buffered : 0u);
+    const std::uint32_t flags =
+        (outcome.changed ? Result::Intersected : 0u) | (outcome.endCapPending ? Result::Buffered : 0u);
+    return flags != 0 && outcome.stamped ? flags | Result::InSteps : flags;
 }
 
 Box GetCheckedSweptBox(const qdvRevolvedLinearToolTrace& trace, const qdvRevolvedToolElementProfileData& profile,

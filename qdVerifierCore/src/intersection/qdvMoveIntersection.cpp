@@ -74,6 +74,12 @@ bool NeedsMesh(const Parameters& parameters)
            parameters.toolData->GetToolElementProfileData(parameters.toolElement->GetId()).HasHole();
 }
 
+void AddMethod(Result::Flags method, Result& result)
+{
+    if (result.flags != 0)
+        result.flags |= method;
+}
+
 class SolidDispatcher : public cadcam::qdSolidDefinitionVisitorGetter<double>
 {
 public:
@@ -94,7 +100,7 @@ public:
                                m_parameters.toolElement->GetType() == qdvToolElementType::Holder &&
                                qdDebugSettings::GetIgnoreThreadingMeshHolder();
         if (qdDebugSettings::GetMeshTools() != kWithoutMeshes && !isIgnored)
-            Cut<IntersectMove_Mesh_ExtField, IntersectMove_Mesh_Field>();
+            CutWithMesh();
     }
     void Visit(const cadcam::qdExtrudedSolidDefinition<double>& solid) override
     {
@@ -102,7 +108,7 @@ public:
         if (!m_parameters.cutting || isThread || !qdDebugSettings::GetEnablePunching())
         {
             if (isThread || qdDebugSettings::GetMeshTools() != kWithoutMeshes)
-                Cut<IntersectMove_Mesh_ExtField, IntersectMove_Mesh_Field>();
+                CutWithMesh();
             return;
         }
         auto* const sheet = dynamic_cast<qdvExtFieldWorkpiece*>(m_parameters.workpiece);
@@ -115,7 +121,7 @@ public:
     void Visit(const cadcam::qdRevolvedSolidDefinition<double>&) override
     {
         if (NeedsMesh(m_parameters))
-            Cut<IntersectMove_Mesh_ExtField, IntersectMove_Mesh_Field>();
+            CutWithMesh();
         else
             Cut<IntersectMove_Revolved_ExtField, IntersectMove_Revolved_Field>();
     }
@@ -133,6 +139,12 @@ private:
         StockDispatcher<CutExtField, CutField> dispatcher(m_segment, m_parameters);
         m_parameters.workpiece->Accept(dispatcher);
         m_result = dispatcher.GetResult();
+    }
+
+    void CutWithMesh()
+    {
+        Cut<IntersectMove_Mesh_ExtField, IntersectMove_Mesh_Field>();
+        AddMethod(Result::WithMesh, m_result);
     }
 
     [[noreturn]] static void ThrowUnsupported()
@@ -202,10 +214,16 @@ Result IntersectByMode(const LinearizedToolTrace& segments, const Parameters& pa
                 "Cannot intersect with eccentric tool spindle in 3axis-model, please chose 5axis model!");
         return IntersectMoveWithToolSpindle(segments, parameters);
     case MoveMode::Threading:
+    {
+        const bool isGrinding = IsGrindingWheel(parameters);
         if (!parameters.workpiece->IsExtendedModel())
-            misc::ThrowException(IsGrindingWheel(parameters) ? "Grinding is only supported for 5axis model"
-                                                             : "Threading is only supported for 5axis model!");
-        break; // the segments follow the thread
+            misc::ThrowException(isGrinding ? "Grinding is only supported for 5axis model"
+                                            : "Threading is only supported for 5axis model!");
+        Result result = IntersectLinearMove(segments, parameters); // the segments follow the thread
+        if (isGrinding)
+            AddMethod(Result::Ground, result);
+        return result;
+    }
     case MoveMode::Milling:
         break;
     }

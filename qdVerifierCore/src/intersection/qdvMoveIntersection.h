@@ -75,7 +75,12 @@ struct Result
         Intersected = 1 << 0, ///< met material, and removed it when cutting
         Buffered = 1 << 1,    ///< what it removes reaches the stock later
         Exact = 1 << 2,       ///< no second pass without the offset is needed
-        Turned = 1 << 3       ///< the stock turned
+        Turned = 1 << 3,      ///< the stock turned
+
+        // How that was found that met material.
+        Ground = 1 << 4,    ///< a wheel followed a thread
+        InSteps = 1 << 5,   ///< a tool whose axis turned went in straight steps
+        WithMesh = 1 << 6   ///< the element was swept as a mesh
     };
 
     std::uint32_t flags = 0;

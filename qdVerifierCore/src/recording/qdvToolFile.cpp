@@ -1,7 +1,7 @@
 #include "qdVerifierCore/src/recording/qdvToolFile.h"
 
 #include "foundation/files/qdFileFunctions.h"
-#include "qdVerifierCore/src/persistence/SavedFiles.h"
+#include "foundation/streams/qdFileAccess.h"
 #include "qdVerifierCore/src/recording/CallFields.h"
 #include "qdVerifierCore/src/recording/LogCommand.h"
 #include "qdVerifierCore/src/recording/qdvCallReader.h"
@@ -10,6 +10,7 @@
 #include "qdVerifierUtil/src/log/qdvBinOutputStream.h"
 
 #include <algorithm>
+#include <filesystem>
 
 namespace Verifier
 {
@@ -51,8 +52,14 @@ void qdvToolFile::Save(const Tools& tools) const
     writer.Begin(LogCommand::LogSystemInformation);
     writer.Text(VerifierUtil::GetSystemInformationString());
     CallFields::Tools(writer, tools);
-    SaveTo(m_name, [&](misc::qdBinOutputStream& file)
-        { VerifierUtil::qdvBinOutputStream(file).Write(writer.GetBytes().data(), writer.GetBytes().size()); });
+    const misc::qdstring whole = m_name + L".new"; // the old file stays until this one is complete
+    VerifierUtil::qdvBinOutputStream file(whole, true);
+    file.Write(writer.GetBytes().data(), writer.GetBytes().size());
+    file.Close();
+    std::error_code failure;
+    std::filesystem::rename(misc::ToPath(whole), misc::ToPath(m_name), failure);
+    if (failure)
+        misc::ThrowException(failure.message().c_str());
     LogNumbers("SerializeTools", tools);
 }
 

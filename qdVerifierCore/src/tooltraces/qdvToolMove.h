@@ -22,6 +22,9 @@ public:
     static constexpr std::uint32_t kTooClose = 1 << 2; ///< came within the safety distance
     static constexpr std::uint32_t kAdded = 1 << 9;
     static constexpr std::uint32_t kTurned = 1 << 10;
+    static constexpr std::uint32_t kGround = 1 << 11;
+    static constexpr std::uint32_t kInSteps = 1 << 16; ///< the axis turned, and the tool went in straight steps
+    static constexpr std::uint32_t kWithMesh = 1 << 17;
 
     qdvToolMove() = default; ///< for loading, which sets the trace
 

@@ -284,7 +284,7 @@ private:
         m_choices[vertex] = {};
         for (const Leaf& leaf : trial.fan)
             m_firstPlaces[leaf.corner / 3] = kNone;
-        const float kept = m_tolerance.surface / 16;
+        const float kept = m_tolerance.surface / 16; // what lies nearer needn't be watched
         for (auto& [position, normal, index] : trial.places)
             if (const auto [distance, triangle] = FindNearest(position, normal, trial); distance > kept * kept)
             {

@@ -2,10 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
-#include <limits>
 #include <map>
-#include <optional>
-#include <unordered_map>
+#include <span>
 
 namespace Verifier::Dual
 {

@@ -23,6 +23,13 @@ constexpr std::uint32_t kForeign = 0xFFFFFFFF;
 constexpr std::array<Place, 8> kNeighbours{
     {{0, 0, 0}, {1, 0, 0}, {0, 1, 0}, {1, 1, 0}, {0, 0, 1}, {1, 0, 1}, {0, 1, 1}, {1, 1, 1}}};
 
+/// Few blocks are done before other threads have begun.
+std::int32_t LimitThreads(std::int32_t most, std::size_t blockCount)
+{
+    constexpr std::size_t kBlocksWorthAThread = 8;
+    return static_cast<std::int32_t>(std::min<std::size_t>(most, 1 + blockCount / kBlocksWorthAThread));
+}
+
 bool IsBefore(const Place& a, const Place& b)
 {
     return std::ranges::lexicographical_compare(a | std::views::reverse, b | std::views::reverse);
@@ -37,9 +44,7 @@ BlockGrid StockSurface::GetGrid(const qdvExtFieldWorkpiece& stock)
 StockSurface::StockSurface(const qdvExtFieldWorkpiece& stock, const Wish& wish)
     : m_tolerance{wish.tolerance, stock.GetPrecision()}, m_part(wish.part ? *wish.part : GetGrid(stock).GetAll())
 {
-    constexpr std::size_t kBlocksWorthAThread = 8;
-    const std::size_t worthwhile = 1 + GetGrid(stock).GetBlocks(m_part).size() / kBlocksWorthAThread;
-    m_threadCount = static_cast<std::int32_t>(std::min<std::size_t>(wish.threadCount, worthwhile));
+    m_threadCount = LimitThreads(wish.threadCount, GetGrid(stock).GetBlocks(m_part).size());
     if (stock.Is3Ortho())
     {
         const BlockGrid grid(stock.GetScaling());
@@ -59,6 +64,7 @@ StockSurface::StockSurface(const qdvExtFieldWorkpiece& stock, const Wish& wish)
 void StockSurface::Make(const BlockGrid& grid, const std::vector<std::int32_t>& chosen, const BlockMaker& makeBlock,
     qdKinetraVerifierProgressHandler* progressHandler)
 {
+    m_threadCount = LimitThreads(m_threadCount, chosen.size());
     const auto count = static_cast<std::int32_t>(chosen.size());
     qdvProgressStepper progress(progressHandler, 10, count);
     std::vector<BlockSurface> blocks(grid.GetCount());
