@@ -150,9 +150,8 @@ qdvVertexDataVisualizer::Sources qdvEngine::PrepareColors(qdvWorkpiece& stock)
     if (ShowsChunks())
         BringChunksUpToDate();
     return {m_simulationList, m_parameters.m_loadedStockMoveCount, m_gougeExcess.GetTargets(),
-        m_parameters.m_gougeExcessSettings.m_deviationOffset,
-        m_parameters.m_collisionColorMode, m_chunkDetection.GetHiddenChunks(),
-        m_parameters.GetClimbAndConventionalThreshold()};
+        m_parameters.m_gougeExcessSettings.m_deviationOffset, m_parameters.m_collisionColorMode,
+        m_chunkDetection.GetHiddenChunks(), m_parameters.GetClimbAndConventionalThreshold()};
 }
 
 void qdvEngine::UpdateStockPicture()

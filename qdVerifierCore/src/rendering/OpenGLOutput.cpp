@@ -431,8 +431,7 @@ void DrawWires(std::span<const Picture> pieces, const Section& section, bool isS
     glEnableClientState(GL_COLOR_ARRAY);
 }
 
-void DrawEdges(
-    std::span<const PictureEdges::Edges> pieces, const qdvColorData& color, const Section& section)
+void DrawEdges(std::span<const PictureEdges::Edges> pieces, const qdvColorData& color, const Section& section)
 {
     const AttributeGuard attributes(GL_ENABLE_BIT | GL_CURRENT_BIT | GL_DEPTH_BUFFER_BIT | GL_VIEWPORT_BIT);
     glDisable(GL_LIGHTING);

@@ -32,8 +32,8 @@ class TriangleSender : public VerifierUtil::qdvAbstractRendererVisitor
 {
 public:
     /// With kinds whole triangles tell the ids of their moves instead of colours.
-    TriangleSender(std::uint32_t group, const Picture& piece,
-        const VerifierUtil::qdvRenderAttributeArrays& attributes, const SurfaceKinds* kindsOfMoves)
+    TriangleSender(std::uint32_t group, const Picture& piece, const VerifierUtil::qdvRenderAttributeArrays& attributes,
+        const SurfaceKinds* kindsOfMoves)
         : m_group(group), m_piece(piece), m_attributes(attributes), m_kindsOfMoves(kindsOfMoves)
     {
     }
@@ -132,8 +132,8 @@ private:
 };
 } // namespace
 
-VertexAttributes::VertexAttributes(const Picture& triangles, const SurfaceKinds& kinds,
-    const qdvWorkpiece& workpiece, std::uint32_t requested)
+VertexAttributes::VertexAttributes(
+    const Picture& triangles, const SurfaceKinds& kinds, const qdvWorkpiece& workpiece, std::uint32_t requested)
 {
     if (requested == 0)
         return;
@@ -164,8 +164,8 @@ VerifierUtil::qdvRenderAttributeArrays VertexAttributes::GetArrays() const
         m_count, get(m_deviations), get(m_operations), get(m_collisions), get(m_chunks), get(m_tools), get(m_modes)};
 }
 
-void PictureSender::Send(StockPicture& picture, const qdvVertexDataVisualizer& visualizer, const qdvWorkpiece& workpiece,
-    std::uint32_t requestedAttributes, VerifierUtil::qdvAbstractRendererBase& renderer)
+void PictureSender::Send(StockPicture& picture, const qdvVertexDataVisualizer& visualizer,
+    const qdvWorkpiece& workpiece, std::uint32_t requestedAttributes, VerifierUtil::qdvAbstractRendererBase& renderer)
 {
     StockPicture::News news = picture.TakeNews();
     const std::size_t count = picture.GetPieces().size();

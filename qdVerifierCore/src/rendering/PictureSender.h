@@ -11,8 +11,8 @@ class VertexAttributes
 {
 public:
     /// `requested` are bits of `VerifierUtil::RenderOptions::Attributes`.
-    VertexAttributes(const Picture& triangles, const SurfaceKinds& kinds, const qdvWorkpiece& workpiece,
-        std::uint32_t requested);
+    VertexAttributes(
+        const Picture& triangles, const SurfaceKinds& kinds, const qdvWorkpiece& workpiece, std::uint32_t requested);
 
     /// They lead into this object.
     VerifierUtil::qdvRenderAttributeArrays GetArrays() const;

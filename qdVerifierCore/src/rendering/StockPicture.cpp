@@ -26,11 +26,12 @@ public:
     Shape(qdvWorkpiece& stock, const qdvWorkpiece& whole, const StockPicture::Look& look, SurfaceKinds& kinds,
         std::uint64_t lastChange)
         : m_reach(GetReachOfSurfaceData(stock)),
-          m_painter(std::make_unique<SurfacePainter>(
-              stock, whole, look.visualizer, look.sources, look.options, kinds)),
-          m_pieces(qdvSurfacePieces::Create(stock, qdvTriangulator::GetTolerance(stock, look.quality),
+          m_painter(std::make_unique<SurfacePainter>(stock, whole, look.visualizer, look.sources, look.options, kinds)),
+          m_pieces(qdvSurfacePieces::Create(
+              stock, qdvTriangulator::GetTolerance(stock, look.quality),
               [painter = m_painter.get()](const qdvVertexData& data, const cadcam::qdTPoint3d<float>& place)
-              { return painter->FindKind(data, place); }, lastChange))
+              { return painter->FindKind(data, place); },
+              lastChange))
     {
     }
     Shape(const misc::qdAutoPointer<qdvExtFieldWorkpiece>& stock, const qdvWorkpiece& whole,

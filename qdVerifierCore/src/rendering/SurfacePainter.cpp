@@ -100,8 +100,8 @@ SurfacePainter::SurfacePainter(const qdvWorkpiece& workpiece, const qdvWorkpiece
 
 void SurfacePainter::Paint(const qdvTriangulator::Triangle& triangle, PaintedSurface& picture) const
 {
-    const Point normal = Normalized(
-        Cross(triangle.corners[1] - triangle.corners[0], triangle.corners[2] - triangle.corners[0]));
+    const Point normal =
+        Normalized(Cross(triangle.corners[1] - triangle.corners[0], triangle.corners[2] - triangle.corners[0]));
     if (triangle.kind != Dual::kAnyKind)
         return PaintWhole(triangle, FindNormal(triangle, normal), picture);
     if (IsWall(normal) && StandsOnFoot(triangle.corners, normal))
@@ -166,8 +166,7 @@ void SurfacePainter::PaintWhole(
 }
 
 /// It looks like the cut at its foot, which made it.
-void SurfacePainter::PaintWall(
-    const std::array<Point, 3>& corners, const Point& normal, PaintedSurface& picture) const
+void SurfacePainter::PaintWall(const std::array<Point, 3>& corners, const Point& normal, PaintedSurface& picture) const
 {
     const PictureVertex foot = MakeVertex((corners[0] + corners[1] + corners[2]) / 3, normal);
     Triangle wall;
@@ -182,8 +181,7 @@ void SurfacePainter::PaintWall(
     AddSides(wall, picture);
 }
 
-void SurfacePainter::PaintSlope(
-    const std::array<Point, 3>& corners, const Point& normal, PaintedSurface& picture) const
+void SurfacePainter::PaintSlope(const std::array<Point, 3>& corners, const Point& normal, PaintedSurface& picture) const
 {
     const Triangle painted{MakeVertex(corners[0], kUp), MakeVertex(corners[1], kUp), MakeVertex(corners[2], kUp)};
     const std::size_t count = picture.triangles.size();

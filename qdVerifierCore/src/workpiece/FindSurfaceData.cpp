@@ -134,8 +134,8 @@ private:
 
     /// `take(x, y)` makes what a nail tells the result.
     template <class IsFilled, class Take>
-    void LookAtUprightNails(const qdvWorkpiece& workpiece, const Axis& axisX, const Axis& axisY,
-        const IsFilled& isFilled, const Take& take)
+    void LookAtUprightNails(
+        const qdvWorkpiece& workpiece, const Axis& axisX, const Axis& axisY, const IsFilled& isFilled, const Take& take)
     {
         const std::int32_t x = SI::FindNearestLine(axisX, m_place.x);
         const std::int32_t y = SI::FindNearestLine(axisY, m_place.y);
