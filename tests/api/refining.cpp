@@ -1,7 +1,10 @@
 #include "foundation/qdKinetraVerifierProgressHandler.h"
+#include "foundation/streams/qdMemoryIOStream.h"
+#include "qdVerifierUtil/src/interface/NotificationHandler.h"
 #include "tests/GetError.h"
 #include "tests/api/MillingHost.h"
 #include "tests/api/OpenGLView.h"
+#include "tests/api/Switched.h"
 #include "tests/meshes/MeshTesting.h"
 
 #include <gtest/gtest.h>
@@ -116,6 +119,163 @@ TEST(Refining, MakesMeshesFinerThatStayOnePiece)
         host.engine->Refine({{{0, 0, 0}, {60, 40, 20}, 8, 0}});
         EXPECT_LT(getError(), coarse / 4);
     }
+}
+
+/// Measures what the engine draws.
+class Ruler : public VerifierUtil::qdvAbstractRenderer
+{
+public:
+    explicit Ruler(qdKinetraVerifier& engine) { engine.Render(this); }
+
+    void DeleteGroup(std::uint32_t) override {}
+    void UpdateTrianglesBasic(
+        std::uint32_t, const VerifierUtil::qdvRenderTriangle* triangles, std::size_t count) override
+    {
+        for (const auto& triangle : std::span(triangles, count))
+        {
+            const auto& [a, b, c] = triangle.positions;
+            const auto normal = Cross(b - a, c - a) / 2;
+            area += Length(normal);
+            volume += Dot(a, normal) / 3;
+        }
+    }
+    void UpdateLines(std::uint32_t, const VerifierUtil::qdvRenderLine* lines, std::size_t count) override
+    {
+        for (const auto& line : std::span(lines, count))
+            edges += Length(line.end - line.start);
+    }
+    void UpdateTriangles(std::uint32_t, const VerifierUtil::qdvRenderTriangle*, std::size_t,
+        const VerifierUtil::qdvRenderAttributeArrays& attributes) override
+    {
+        for (std::uint32_t i = 0; attributes.deviations && i < attributes.vertexCount; ++i)
+            deepest = std::min(deepest, attributes.deviations[i]);
+    }
+
+    double area = 0;
+    double volume = 0;
+    double edges = 0;
+    float deepest = 0; ///< deviation
+};
+
+TEST(Refining, JoinsTheFinerPartsToTheSurfaceAroundThem)
+{
+    for (const float middle : {20.0f, 20.3f}) // with walls between the parts, or not
+    {
+        SCOPED_TRACE(middle);
+        MillingHost host({0, 0, 0}, {64, 64, 20}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetTool(MillingHost::MakeEndMill(8, 40), 0);
+        host.engine->Cut({{-10, middle, 12}, {}}, {{74, middle, 12}, {}});
+        const auto expectSlot = [&]
+        {
+            const Ruler ruler(*host.engine);
+            EXPECT_NEAR(ruler.area, 2 * 64 * 64 + 4 * 64 * 20 + 2 * (8 * 64 - 8 * 8), 20);
+            EXPECT_NEAR(ruler.volume, 64 * (64 * 20 - 8 * 8), 20);
+            EXPECT_NEAR(ruler.edges, 10 * 64 + 4 * 20 + 2 * (64 - 8) + 2 * (8 + 2 * 8), 10);
+        };
+        expectSlot();
+        host.engine->Refine({{{10, 10, 0}, {30, 30, 20}, 2, 0}, {{40, 0, 0}, {64, 40, 20}, 4, 0}});
+        expectSlot();
+        host.engine->Refine({{{20, 20, 0}, {40, 30, 20}, 8, 0}}); // over a part of them
+        expectSlot();
+    }
+}
+
+TEST(Refining, ShowsNothingOfHiddenChunks)
+{
+    MillingHost host({0, 0, 0}, {60, 20, 10}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(MillingHost::MakeEndMill(4, 40), 0);
+    host.engine->Cut({{30, -10, -1}, {}}, {{30, 30, -1}, {}});
+    std::vector<int> ids;
+    host.engine->FindChunksAtPositions({{10, 10, 5}}, 1, ids);
+    ASSERT_EQ(ids.size(), 1);
+    host.engine->GetExperimentalMethods().SetChunkVisible(ids.front(), false);
+    host.engine->Refine({kAll});
+    EXPECT_NEAR(Ruler(*host.engine).volume, 28 * 20 * 10, 10);
+}
+
+TEST(Refining, MeasuresGougesBetweenTheNails)
+{
+    RefiningHost host;
+    host.engine->SetTarget(
+        misc::MakeAutoPointer<cadcam::qdTMesh<float>>(cadcam::MakeBox<float>({0, 0, 0}, {64, 64, 10})), false);
+    host.engine->SetDrawMode(VerifierUtil::WDM_DEVIATION);
+    VerifierUtil::RenderOptions options;
+    options.requestedAttributes = VerifierUtil::RenderOptions::RequestDeviationAttributes;
+    host.engine->SetRenderOptions(options);
+    host.engine->Refine({kAll});
+    EXPECT_NEAR(Ruler(*host.engine).deepest, -5, 0.1);
+}
+
+TEST(Refining, ShowsOneStepAfterTheOther)
+{
+    MillingHost host({0, 0, 0}, {64, 64, 10}, 2, VerifierUtil::QDV_FM_DEXELBLOCK);
+    const auto notifier = misc::MakeAutoPointer<Notifier>();
+    host.engine->SetRefineNotifier(notifier);
+    host.engine->SetTool(MillingHost::MakeEndMill(3, 40), 0);
+    host.engine->Cut({{-5, 33.3f, 5}, {}}, {{70, 33.3f, 5}, {}});
+    host.engine->Refine({{{-10, -10, -10}, {100, 100, 100}, 4, 1}, {{0, 0, 0}, {30, 64, 10}, 4, 0}});
+    EXPECT_EQ(notifier->redraws, 2);
+}
+
+TEST(Refining, MakesDoWithTheMemoryThatIsThere)
+{
+    RefiningHost host;
+    const float load = host.engine->GetMaxMemoryLoad();
+    host.engine->SetMaxMemoryLoad(0);
+    host.engine->Refine({kAll});
+    EXPECT_EQ(GetError([&] { host.engine->GetMesh(nullptr, 0, false); }), "Out of memory.");
+    host.engine->SetMaxMemoryLoad(load);
+    EXPECT_EQ(host.notifier->finishes, 1);
+    EXPECT_EQ(host.notifier->redraws, 0);
+    host.engine->Refine({kAll});
+    EXPECT_EQ(host.notifier->redraws, 1);
+}
+
+class Warnings : public VerifierUtil::NotificationHandler
+{
+public:
+    void OnWarning(std::uint32_t code, const misc::qdstring&) override { codes.push_back(code); }
+
+    std::vector<std::uint32_t> codes;
+};
+
+TEST(Refining, WarnsOfChunksThatWereHeldByLittle)
+{
+    MillingHost host({0, 0, 0}, {60, 20, 10}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+    const auto warnings = misc::MakeAutoPointer<Warnings>();
+    host.engine->SetNotificationHandler(warnings);
+    host.engine->SetTool(MillingHost::MakeEndMill(4, 40), 0);
+    host.engine->Cut({{40, -10, 0.4f}, {}}, {{40, 30, 0.4f}, {}});
+    host.engine->Cut({{40, -10, -1}, {}}, {{40, 8.3f, -1}, {}});
+    host.engine->Cut({{40, 12.7f, -1}, {}}, {{40, 30, -1}, {}}); // what is left of the floor fits between the nails
+    host.engine->DeleteChunksTouching({{50, 10, 5}}, 1);
+    host.engine->Refine({kAll});
+    EXPECT_EQ(warnings->codes, std::vector<std::uint32_t>{3327});
+    EXPECT_NEAR(Ruler(*host.engine).volume, 38 * 20 * 10, 30);
+}
+
+TEST(Refining, ShowsWhatIsReadyWhenItFails)
+{
+    RefiningHost host;
+    const Switched fault(*host.engine, "ThrowByRefine");
+    EXPECT_EQ(GetError([&] { host.engine->Refine({kAll}); }), "Test exception!");
+    EXPECT_TRUE(host.notifier->hasFailed);
+    EXPECT_EQ(host.notifier->redraws, 1);
+}
+
+TEST(Refining, LeavesStocksAloneThatOtherMovesHaveCut)
+{
+    RefiningHost other;
+    misc::qdMemoryIOStream saved;
+    other.engine->SaveRestorePoint(saved);
+    std::string bytes(static_cast<const char*>(saved.GetData()), saved.GetSize());
+    RefiningHost host;
+    misc::qdMemoryIOStream stream;
+    stream.Attach(bytes.data(), bytes.size());
+    EXPECT_EQ(GetError([&] { host.engine->LoadRestorePoint(stream); }), "Invalid restore point.");
+    host.engine->Cut({{-5, 10, 8}, {}}, {{70, 10, 8}, {}});
+    host.engine->Refine({kAll});
+    EXPECT_EQ(host.notifier->redraws, 0);
 }
 
 TEST(Refining, GoesOnInTheBackgroundWhileTheHostWorks)

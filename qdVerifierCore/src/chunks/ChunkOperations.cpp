@@ -335,11 +335,19 @@ void RemoveMissingChunks(qdvWorkpiece& part, qdvWorkpiece& whole)
         RemoveChunks(part, missing, ChunkSelection::These);
 }
 
-void BreakOffChunks(qdvExtFieldWorkpiece& part, qdvExtFieldWorkpiece& whole, qdvExtFieldWorkpiece& coarsePart)
+bool BreakOffChunks(qdvExtFieldWorkpiece& part, qdvExtFieldWorkpiece& whole, qdvExtFieldWorkpiece& coarsePart)
 {
+    constexpr float kSkin = 0.1f; // of what has gone; so much the mesh may take or leave
     RemoveChunks(coarsePart, FindMissingChunks(coarsePart, whole), ChunkSelection::AllOthers);
-    if (coarsePart.GetMaterialBox().IsInitialized())
-        CombineWithMesh(part, *qdvTriangulator::Create(coarsePart, 0)->CreateMesh(), MeshBoolean::Subtract);
+    if (!coarsePart.GetMaterialBox().IsInitialized())
+    {
+        RemoveMissingChunks(part, whole);
+        return false;
+    }
+    const auto ifLoose = part.Clone();
+    RemoveMissingChunks(*ifLoose, whole);
+    CombineWithMesh(part, *qdvTriangulator::Create(coarsePart, 0)->CreateMesh(), MeshBoolean::Subtract);
     RemoveMissingChunks(part, whole); // the mesh may leave some skin
+    return std::abs(ifLoose->GetMaterialVolume() - part.GetMaterialVolume()) > kSkin * coarsePart.GetMaterialVolume();
 }
 } // namespace Verifier

@@ -38,7 +38,8 @@ void RemoveMissingChunks(qdvWorkpiece& part, qdvWorkpiece& whole);
 
 /// The same for what a finer grid finds to be held by something thin, which the whole stock doesn't see. The coarse
 /// part shows what has gone: it is the same part with the grid of the whole stock, as the moves alone have left it.
-void BreakOffChunks(qdvExtFieldWorkpiece& part, qdvExtFieldWorkpiece& whole, qdvExtFieldWorkpiece& coarsePart);
+/// Returns whether something was held.
+bool BreakOffChunks(qdvExtFieldWorkpiece& part, qdvExtFieldWorkpiece& whole, qdvExtFieldWorkpiece& coarsePart);
 
 /// Positions that are no numbers touch nothing.
 bool IsPlace(const cadcam::qdTPoint3d<float>& position);

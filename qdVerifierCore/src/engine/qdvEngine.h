@@ -58,8 +58,10 @@ struct NamedStock;
 struct HostData;
 struct OldParameters;
 struct StoredPlayer;
+class PartSimulation;
 class qdvExtFieldWorkpiece;
 class qdvWorkpiece;
+struct RefineRegion;
 enum class MeshBoolean;
 
 /// One simulation: the stock, the tools, the moves and everything that watches them.
@@ -643,7 +645,9 @@ private:
     bool IsMadeOfMovesOnly() const;
     qdvExtFieldWorkpiece* FindRefinableStock() const;
     void LockToRefine(std::unique_lock<std::recursive_timed_mutex>& lock) const;
-    bool RefineStock(const StockRefine::Boxes& boxes);
+    void RefineStock(const StockRefine::Boxes& boxes);
+    void RefinePart(const RefineRegion& region, const PartSimulation& simulation, qdvExtFieldWorkpiece& whole,
+        const std::function<bool()>& isWanted);
 
     // Zoom.
     void CheckCutHistory(const char* operation) const; ///< throws without one
@@ -740,6 +744,7 @@ private:
     qdvExperimentalMethods m_experimentalMethods{*this};
     bool m_hasForgottenMoves = false; ///< that cut the current stock
     bool m_isInverted = false;        ///< the current stock, which no list tells
+    bool m_isForeign = false;         ///< the same: other moves than those in the list have cut it
     qdvNcLogger m_ncLogger;
     std::uint64_t m_currentCutToolIndex = 0; ///< counts from the first active tool
     qdvAdditionalMoveParameters m_currentMoveParameters;
@@ -768,6 +773,6 @@ private:
 
     std::atomic<std::uint64_t> m_stockVersion = 0; ///< another one after each change
     FineParts m_fineParts;
-    StockRefine m_refine{[this](const StockRefine::Boxes& boxes) { return RefineStock(boxes); }}; ///< ends first
+    StockRefine m_refine{[this](const StockRefine::Boxes& boxes) { RefineStock(boxes); }}; ///< ends first
 };
 } // namespace Verifier

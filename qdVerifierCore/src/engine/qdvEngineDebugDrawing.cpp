@@ -1,14 +1,17 @@
 #include "meshes/qdTMesh.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
+#include "qdVerifierCore/src/refine/PlanRefinement.h"
 #include "qdVerifierCore/src/rendering/AddNailShapes.h"
 #include "qdVerifierCore/src/rendering/AddTurnedShapes.h"
 #include "qdVerifierCore/src/rendering/OpenGLDebugDrawing.h"
+#include "qdVerifierCore/src/simulation/qdvCommonIntersectionStructures.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/debugdraw/qdvDebugDrawGroup.h"
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
 #include <bit>
+#include <cmath>
 #include <iomanip>
 #include <sstream>
 
@@ -96,12 +99,32 @@ Group::Color GetColorOfFactor(std::int32_t factor)
     return {red / 255.f, green / 255.f, blue / 255.f, 1};
 }
 
-void AddFineParts(Group& group, const FineParts& parts)
+/// With the place of their first block in the stock.
+void AddFineParts(Group& group, const FineParts& parts, const qdvWorkpiece& stock)
 {
     constexpr float kLineWidth = 3;
+    const float block = kNailsPerRefinedBlock * stock.GetPrecision();
+    const Group::Place start(stock.GetStockBox().GetMinimum());
     for (const FineParts::Part& part : parts.Get())
-        group.AddBox(
-            {Group::Place(part.box.min), Group::Place(part.box.max)}, GetColorOfFactor(part.factor), kLineWidth);
+    {
+        const Group::Color color = GetColorOfFactor(part.factor);
+        const Group::Place place = (Group::Place(part.box.min) - start) / block;
+        group.AddBox({Group::Place(part.box.min), Group::Place(part.box.max)}, color, kLineWidth);
+        std::wostringstream label;
+        label << L"(" << std::lround(place.x) << L", " << std::lround(place.y) << L", " << std::lround(place.z) << L")";
+        group.AddText(Group::Place(part.box.GetCenter()), label.str(), color);
+    }
+}
+
+/// Each slice of the stock has the same ones.
+void AddDelayedCuts(Group& group, const qdvWorkpiece& stock)
+{
+    constexpr Group::Color kMagenta{1, 0, 1, 0.5f};
+    const qdvCommonIntersectionStructures& structures = stock.GetCommonIntersectionStructures();
+    if (structures.GetDivisionCount() > 0)
+        for (const Group::Box& box :
+            structures.GetStructures({structures.GetDivisionCount(), 0}).delayedCuts.GetBoxes())
+            group.AddBox(box, kMagenta);
 }
 
 /// Where the host wants finer grids, apart from what holds for all space.
@@ -147,8 +170,11 @@ void qdvEngine::DrawDebugShapes()
         AddSubVolumes(present, *GetShownWorkpiece());
     if (m_workpiece && qdDebugSettings::GetShowCurrentStockBoundingBox())
         present.AddBox(m_workpiece->GetMaterialBox(), Group::kYellow);
-    if (qdDebugSettings::GetDebugRefine())
-        AddFineParts(present, m_fineParts);
+    if (m_workpiece && qdDebugSettings::GetDebugRefine())
+    {
+        AddFineParts(present, m_fineParts, *m_workpiece);
+        AddDelayedCuts(present, *m_workpiece);
+    }
     if (qdDebugSettings::GetShowRefineLayout())
         AddRefineLayout(present, m_refine.GetOrders());
     if (auto* const shown = dynamic_cast<qdvExtFieldWorkpiece*>(GetShownWorkpiece().Get()))

@@ -7,6 +7,7 @@
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
+#include "qdVerifierUtil/src/log/qdvRuntime.h"
 #include "qdVerifierUtil/src/log/qdvScopedDurationLog.h"
 #include "settings/qdDebugSettings.h"
 
@@ -146,7 +147,11 @@ void qdvEngine::DrawStock()
 qdvVertexDataVisualizer::Sources qdvEngine::PrepareColors(qdvWorkpiece& stock)
 {
     if (m_view.visualizer.ShowsDeviation())
+    {
         m_gougeExcess.FillStockDeviation(stock, m_simulationList, m_progressHandler);
+        for (const FineParts::Part& part : m_fineParts.Get())
+            m_gougeExcess.FillStockDeviation(*part.stock, m_simulationList, m_progressHandler);
+    }
     if (ShowsChunks())
         BringChunksUpToDate();
     return {m_simulationList, m_parameters.m_loadedStockMoveCount, m_gougeExcess.GetTargets(),
@@ -167,12 +172,11 @@ void qdvEngine::UpdateStockPicture()
         m_view.visualizer.ShowsDeviation() && std::exchange(m_view.targetVersion, version) != version)
         ChangeLook();
     m_fineParts.Update(shown);
-    const bool hasOtherParts = m_fineParts.TakeNews();
-    if (!hasOtherParts && m_view.stockPicture && m_parameters.GetDisplayUpdateLevel() <= kUpToDate)
+    if (!m_fineParts.TakeNews() && m_view.stockPicture && m_parameters.GetDisplayUpdateLevel() <= kUpToDate)
         return;
+    qdvRuntime::CheckMemoryLoad("qdvEngine::UpdateStockPicture");
     const qdvVertexDataVisualizer::Sources sources = PrepareColors(shown);
-    const bool looksDifferent =
-        !m_view.stockPicture || m_parameters.GetDisplayUpdateLevel() > kStockChanged || hasOtherParts;
+    const bool looksDifferent = !m_view.stockPicture || m_parameters.GetDisplayUpdateLevel() > kStockChanged;
     if (!m_view.stockPicture)
         m_view.stockPicture.emplace();
     m_view.stockPicture->Update(shown, m_fineParts,

@@ -396,6 +396,7 @@ bool qdvEngine::AdoptNamedStock(const qdvSerialization::NamedStock& saved)
     }
     else
     {
+        m_isForeign = true;
         saved.stock->ResetNailData();
         m_simulationRestore.RemoveAllRestorePoints(saved.stock.Get());
     }

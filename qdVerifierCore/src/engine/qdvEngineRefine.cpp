@@ -1,11 +1,14 @@
 #include "foundation/qdAbortedOperationException.h"
+#include "foundation/qdVerifierException.h"
 #include "qdVerifierCore/src/chunks/ChunkOperations.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/refine/PartSimulation.h"
 #include "qdVerifierCore/src/state/AddMaterialEvent.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
+#include "qdVerifierUtil/src/log/qdvRuntime.h"
 #include "qdVerifierUtil/src/log/qdvScopedDurationLog.h"
+#include "settings/qdDebugSettings.h"
 
 #include <algorithm>
 #include <span>
@@ -91,7 +94,7 @@ void qdvEngine::StopAutoRefine()
 /// Or else the moves can't make a part of the stock anew.
 bool qdvEngine::IsMadeOfMovesOnly() const
 {
-    return !m_isInverted &&
+    return !m_isInverted && !m_isForeign &&
            std::ranges::none_of(m_simulationList.GetEventList().GetItems(),
                [](const IndexedReplayEvent& item) { return dynamic_cast<const AddMaterialEvent*>(item.event.Get()); });
 }
@@ -111,6 +114,8 @@ qdvExtFieldWorkpiece* qdvEngine::FindRefinableStock() const
     qdvExtFieldWorkpiece* const stock = FindExtendedStock();
     if (!stock)
         return refuse("not implemented for 3axis model");
+    if (m_isForeign)
+        return refuse("refinement is disabled for the current stock");
     if (!IsMadeOfMovesOnly())
         return refuse("unable to refine an inverted stock, or what other engines have cut");
     return stock;
@@ -127,7 +132,7 @@ void qdvEngine::LockToRefine(std::unique_lock<std::recursive_timed_mutex>& lock)
 
 /// Called on a thread of its own while the host goes on. It locks the host out only while it looks at the stock and
 /// when a part is done; the moves are cut into stocks that nobody else knows.
-bool qdvEngine::RefineStock(const StockRefine::Boxes& boxes)
+void qdvEngine::RefineStock(const StockRefine::Boxes& boxes)
 {
     const qdvGlobalDataScope globalData(m_globalData);
     const qdvScopedDurationLog duration("Verifier::qdvEngine::RefineStock");
@@ -137,37 +142,76 @@ bool qdvEngine::RefineStock(const StockRefine::Boxes& boxes)
     if (!whole)
     {
         m_fineParts.Clear();
-        return m_fineParts.HasNews();
+        if (m_fineParts.HasNews())
+            m_refine.ReportNews();
+        return;
     }
     whole->FlushChanges();
     m_fineParts.Update(*whole);
-    std::vector<RefineRegion> regions = PlanRefinement(*whole, m_simulationList, boxes);
-    std::erase_if(
-        regions, [this](const RefineRegion& region) { return m_fineParts.Contains(region.box, region.factor); });
+    std::vector<RefineRegion> regions = PlanRefinement(*whole, m_simulationList, boxes, m_fineParts.Get());
     const PartSimulation simulation(*whole, m_simulationList, m_simulationPlayer.GetNextMoveToSimulate());
     const std::uint64_t stockVersion = m_stockVersion;
     lock.unlock();
+    if (regions.empty())
+    {
+        LogLine() << "StockRefinement(" << m_number << "): looks fine";
+        return;
+    }
 
+    constexpr std::uint32_t kOutOfMemory = 3325; // others may take it, too
     const auto isWanted = [&] { return !m_refine.IsInterrupted() && m_stockVersion == stockVersion; };
+    m_refine.ReportProgress(0, 0, 0);
     for (std::size_t i = 0; i < regions.size(); ++i)
     {
-        const RefineRegion& region = regions[i];
-        const PartSimulation::Stock part = simulation.Run(region, isWanted);
-        const PartSimulation::Stock coarsePart =
-            simulation.HasLostChunks() ? simulation.RunCoarse(region.box, isWanted) : PartSimulation::Stock();
+        if (i == 0 || regions[i].step != regions[i - 1].step)
+        {
+            m_refine.RequestRedraw(); // the last step can be seen while this one goes on
+            const std::span rest = std::span(regions).subspan(i);
+            const auto count = std::ranges::count(rest, regions[i].step, &RefineRegion::step);
+            simulation.FitIntoMemory(rest.first(count), qdvRuntime::GetMemoryBelowMaxLoad());
+        }
+        try
+        {
+            if (regions[i].factor > 1)
+                RefinePart(regions[i], simulation, *whole, isWanted);
+        }
+        catch (const qdVerifierException& exception)
+        {
+            if (exception.GetCode() != kOutOfMemory)
+                throw;
+            LogLine() << "StockRefinement: it seems there is no memory to continue, will try again at another time...";
+            return;
+        }
+        const auto getShare = [&](const auto& isMeant) { return GetShareDone(regions, i + 1, isMeant); };
+        m_refine.ReportProgress(getShare([](const auto&) { return true; }),
+            getShare([](const auto& each) { return !each.isNeeded; }), getShare(&RefineRegion::isNeeded));
+    }
+}
+
+void qdvEngine::RefinePart(const RefineRegion& region, const PartSimulation& simulation, qdvExtFieldWorkpiece& whole,
+    const std::function<bool()>& isWanted)
+{
+    const PartSimulation::Stock part = simulation.Run(region, isWanted);
+    const PartSimulation::Stock coarsePart =
+        simulation.HasLostChunks() ? simulation.RunCoarse(region.box, isWanted) : PartSimulation::Stock();
+    bool wasAttached = false;
+    {
+        std::unique_lock lock(m_callMutex, std::defer_lock);
         LockToRefine(lock);
         if (!isWanted())
             throw qdAbortedOperationException();
         if (coarsePart)
-            BreakOffChunks(*part, *whole, *coarsePart);
+            wasAttached = BreakOffChunks(*part, whole, *coarsePart);
         else if (simulation.HasEvents())
-            RemoveMissingChunks(*part, *whole);
-        m_fineParts.Add(*whole, {region.box, region.factor, part});
-        lock.unlock();
-        const auto getShare = [&](const auto& isMeant) { return GetShareDone(regions, i + 1, isMeant); };
-        m_refine.ReportProgress(getShare([](const RefineRegion&) { return true; }),
-            getShare([](const RefineRegion& each) { return !each.isNeeded; }), getShare(&RefineRegion::isNeeded));
+            RemoveMissingChunks(*part, whole);
+        m_fineParts.Add(whole, {region.box, region.factor, part});
     }
-    return !regions.empty();
+    m_refine.ReportNews();
+    if (wasAttached)
+        m_notificationManager.NotifyOnce(qdNotificationManager::RemovedChunksMaybeAttached);
+    if (const misc::qdstring warning = qdDebugSettings::GetWarnByRefine(); !warning.empty())
+        m_notificationManager.NotifyOnce(0, warning);
+    if (qdDebugSettings::GetThrowByRefine())
+        throw misc::qdException(0, L"Test exception!");
 }
 } // namespace Verifier

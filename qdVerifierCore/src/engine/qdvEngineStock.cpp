@@ -11,6 +11,7 @@
 #include "qdVerifierUtil/src/debugdraw/qdvDebugDrawGroup.h"
 #include "qdVerifierUtil/src/interface/qdvResettable.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
+#include "qdVerifierUtil/src/log/qdvRuntime.h"
 #include "qdVerifierUtil/src/qdvInitStockCube.h"
 #include "qdVerifierUtil/src/qdvInitStockCylinder.h"
 #include "qdVerifierUtil/src/qdvInitStockMesh.h"
@@ -102,6 +103,7 @@ void qdvEngine::SetMeshes(
         [&]
         {
             constexpr float kSeamWidth = 0.5f;
+            qdvRuntime::CheckMemoryLoad("qdvEngine::SetMeshes");
             if (qdDebugSettings::GetTryMeshRepair())
                 for (const MeshPointer& mesh : meshes)
                 {
@@ -168,6 +170,7 @@ void qdvEngine::SetStockInternal(const misc::qdAutoPointer<qdvWorkpiece>& stock,
     m_gougeExcess.PrepareForStock(*m_workpiece);
     m_chunkDetection.Invalidate();
     m_isInverted = false;
+    m_isForeign = false;
     m_chunkCollisions.SetReportCount(0);
     OnStockChanged();
     if (IsIncrementalChunkDetectionEnabled())

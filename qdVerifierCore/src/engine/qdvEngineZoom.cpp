@@ -149,8 +149,11 @@ void qdvEngine::RemoveLostChunks(qdvWorkpiece& part, const AlignedBox& box) cons
     {
         const PartSimulation simulation(*boards, m_simulationList, m_simulationPlayer.GetNextMoveToSimulate());
         if (simulation.HasLostChunks())
-            return BreakOffChunks(
+        {
+            BreakOffChunks(
                 dynamic_cast<qdvExtFieldWorkpiece&>(part), *boards, *simulation.RunCoarse(box, [] { return true; }));
+            return;
+        }
     }
     RemoveMissingChunks(part, *m_workpiece);
 }

@@ -68,6 +68,15 @@ struct DelayedCuts::DelayedCut
     Box region; ///< what the element fills at the end, in the frame of the tool there
 };
 
+std::vector<Box> DelayedCuts::GetBoxes() const
+{
+    std::vector<Box> boxes;
+    for (const auto& [element, queue] : m_cuts)
+        for (const auto& cut : queue)
+            boxes.push_back(qdSweepBBox::TransformBoxByFrame(cut->end, cut->region));
+    return boxes;
+}
+
 void DelayedCuts::AddCut(const qdvToolMove& move, const qdvToolTrace& trace,
     const qdvMoveIntersection::LinearizedToolTrace& segments, const qdvMoveIntersection::Parameters& parameters)
 {

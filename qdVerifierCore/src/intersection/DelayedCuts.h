@@ -32,6 +32,9 @@ public:
     bool IsEmpty() const { return m_cuts.empty(); }
     MoveMode GetMode() const { return m_mode; } ///< of the last cut that was added
 
+    /// Where the parts of tools stand that have cut.
+    std::vector<cadcam::qd3dBoundingBox<float>> GetBoxes() const;
+
     void AddCut(const qdvToolMove& move, const qdvToolTrace& trace,
         const qdvMoveIntersection::LinearizedToolTrace& segments, const qdvMoveIntersection::Parameters& parameters);
 

@@ -21,17 +21,9 @@ bool IsInside(const AlignedBox& inner, const AlignedBox& outer)
 void FineParts::Add(const qdvWorkpiece& whole, const Part& part)
 {
     Update(whole);
-    const auto inside = part.box.GetSize() * 1e-3f; // neighbours share a side
-    const AlignedBox space{part.box.min + inside, part.box.max - inside};
-    std::erase_if(m_parts, [&](const Part& other) { return other.box.Overlaps(space); });
+    std::erase_if(m_parts, [&](const Part& other) { return IsInside(other.box, part.box); });
     m_parts.push_back(part);
     m_hasNews = true;
-}
-
-bool FineParts::Contains(const AlignedBox& box, std::int32_t factor) const
-{
-    return std::ranges::any_of(
-        m_parts, [&](const Part& part) { return part.factor >= factor && IsInside(box, part.box); });
 }
 
 void FineParts::Update(const qdvWorkpiece& whole)

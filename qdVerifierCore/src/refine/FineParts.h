@@ -24,13 +24,11 @@ public:
         misc::qdAutoPointer<qdvExtFieldWorkpiece> stock;
     };
 
+    /// Each lies over those before it.
     const std::vector<Part>& Get() const { return m_parts; }
 
-    /// Takes the place of all that reach into its box.
+    /// Lies over what is there in its box.
     void Add(const qdvWorkpiece& whole, const Part& part);
-
-    /// Whether the box is part of one that is as fine.
-    bool Contains(const AlignedBox& box, std::int32_t factor) const;
 
     /// Forgets what no longer belongs to the stock.
     void Update(const qdvWorkpiece& whole);

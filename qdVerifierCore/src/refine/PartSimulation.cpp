@@ -74,6 +74,33 @@ PartSimulation::Stock PartSimulation::RunCoarse(
         });
 }
 
+void PartSimulation::FitIntoMemory(std::span<RefineRegion> regions, float memory) const
+{
+    const auto needsMore = [&]
+    {
+        float sum = 0;
+        for (const RefineRegion& region : regions)
+            sum += EstimateMemory(region);
+        return sum > memory;
+    };
+    while (needsMore())
+    {
+        const std::int32_t highest = std::ranges::max(regions, {}, &RefineRegion::factor).factor;
+        for (RefineRegion& region : regions)
+            region.factor = std::min(region.factor, highest / 2);
+    }
+}
+
+float PartSimulation::EstimateMemory(const RefineRegion& region) const
+{
+    constexpr float kBytesPerNail = 200; // most end in the surface once, and some triangles show it
+    if (region.factor < 2)
+        return 0;
+    const auto nails = region.box.GetSize() * (static_cast<float>(region.factor) / m_precision);
+    const float upright = nails.x * nails.y;
+    return kBytesPerNail * (m_isBlock ? upright + nails.y * nails.z + nails.z * nails.x : upright);
+}
+
 bool PartSimulation::HasLostChunks() const
 {
     return m_isBlock && qdDebugSettings::GetBreakOffChunks() &&

@@ -11,6 +11,7 @@
 #include <bit>
 #include <cmath>
 #include <map>
+#include <numbers>
 #include <optional>
 
 namespace Verifier
@@ -20,12 +21,29 @@ namespace
 using AlignedBox = geom::TAlignedBox3<float>;
 using Place = std::array<std::int32_t, 3>;
 
-constexpr std::int32_t kNailsPerBlock = 16;
+constexpr std::int32_t kNailsPerBlock = kNailsPerRefinedBlock;
 
 std::int32_t RoundUpToPowerOfTwo(std::int32_t value)
 {
     constexpr std::int32_t kMost = 1 << 20;
     return static_cast<std::int32_t>(std::bit_ceil(static_cast<std::uint32_t>(std::clamp(value, 1, kMost))));
+}
+
+/// Of a thread that the tool cuts, or else 0. Less than one and a half turns are no thread.
+float FindPitch(const qdvToolTrace& trace)
+{
+    constexpr double kLeastTurns = 1.5;
+    return VisitToolTrace(
+        trace,
+        [](const qdvThreadToolTrace& thread)
+        {
+            const qdvThreadToolTrace::Data& data = thread.GetData();
+            const double turns = std::abs(data.endSpindleAngle - data.startSpindleAngle) / (2 * std::numbers::pi);
+            const auto axis = static_cast<int>(data.spindleAxis);
+            const float way = std::abs(data.machineEnd.position[axis] - data.machineStart.position[axis]);
+            return turns >= kLeastTurns ? static_cast<float>(way / turns) : 0.0f;
+        },
+        [](const qdvToolTrace&) { return 0.0f; });
 }
 
 /// How small the details are that each move leaves.
@@ -38,7 +56,10 @@ public:
         std::int32_t factor; ///< that the host wants for the tool
     };
 
-    explicit MoveDetails(const qdvSimulationList& simulation) : m_simulation(simulation) {}
+    MoveDetails(const qdvSimulationList& simulation, float spacing)
+        : m_simulation(simulation), m_finestPitch(spacing * kFinestPitch)
+    {
+    }
 
     std::optional<Detail> Find(const qdvVertexData& data)
     {
@@ -53,6 +74,7 @@ public:
 
 private:
     static constexpr float kAny = std::numeric_limits<float>::max();
+    static constexpr float kFinestPitch = 0.1f; ///< in nail distances; finer ones are the feed of a turning tool
 
     Detail Measure(const qdvToolMove& move, std::uint32_t part) const
     {
@@ -73,11 +95,9 @@ private:
             if (diameter > 0)
                 detail.size = diameter / static_cast<float>(nails);
         }
-        const float pitch = VisitToolTrace(
-            move.GetTrace(), [](const qdvOldThreadToolTrace& thread) { return std::abs(thread.GetPitch()); },
-            [](const qdvToolTrace&) { return 0.0f; });
-        if (const int nails = qdDebugSettings::GetNailsPerPitch(); nails > 0 && pitch > 0)
-            detail.size = std::min(detail.size, pitch / static_cast<float>(nails));
+        const int nailsPerPitch = qdDebugSettings::GetNailsPerPitch();
+        if (const float pitch = FindPitch(move.GetTrace()); nailsPerPitch > 0 && pitch >= m_finestPitch)
+            detail.size = std::min(detail.size, pitch / static_cast<float>(nailsPerPitch));
         const auto& wanted = toolData.GetRefinePredefinitions();
         if (const auto found = wanted.find(tool.GetCustomId()); found != wanted.end())
             detail.factor = std::max(1, found->second);
@@ -85,6 +105,7 @@ private:
     }
 
     const qdvSimulationList& m_simulation;
+    const float m_finestPitch;
     std::map<std::pair<std::int32_t, std::uint32_t>, Detail> m_details; ///< by move and part
 };
 
@@ -101,8 +122,8 @@ public:
 
     void FindNeeds(const qdvExtFieldWorkpiece& stock, const qdvSimulationList& simulation)
     {
-        MoveDetails details(simulation);
         const float spacing = stock.GetPrecision();
+        MoveDetails details(simulation, spacing);
         for (const qdvListSurface& surface : stock.GetSurfaces())
         {
             const int along = static_cast<int>(surface.GetDirection());
@@ -124,6 +145,19 @@ public:
                                     std::ceil(std::min(spacing / detail->size, kMostNeeded) * kAlmost)))});
                         }
         }
+    }
+
+    void SetPresent(const FineParts::Part& part)
+    {
+        Place first;
+        Place last;
+        for (int axis = 0; axis < 3; ++axis)
+        {
+            const float half = m_axes[axis].spacing / 2;
+            first[axis] = SI::FindNearestLine(m_axes[axis], part.box.min[axis] + half) / kNailsPerBlock;
+            last[axis] = SI::FindNearestLine(m_axes[axis], part.box.max[axis] - half) / kNailsPerBlock;
+        }
+        ForEach(first, last, [&](const Place& place) { GetBlock(place).present = part.factor; });
     }
 
     void Apply(const VerifierUtil::RefineBox& box)
@@ -149,15 +183,15 @@ public:
                 factor = std::min(factor, most);
                 if (fixed > 1 && factor > 1)
                     factor = RoundUpToPowerOfTwo(fixed);
-                block.factor = std::max(block.factor, factor);
+                if (factor > block.present)
+                    block.factor = std::max(block.factor, factor);
             });
     }
 
     /// Neighbours with the same factor come together.
-    std::vector<RefineRegion> TakeRegions()
+    void TakeRegions(std::int32_t step, std::vector<RefineRegion>& regions)
     {
         constexpr std::int32_t kMostNails = 700; // along a side, when the region is refined
-        std::vector<RefineRegion> regions;
         ForEach({0, 0, 0}, {m_counts[0] - 1, m_counts[1] - 1, m_counts[2] - 1},
             [&](const Place& first)
             {
@@ -171,10 +205,14 @@ public:
                            HasFactor(first, last, axis, factor))
                         ++last[axis];
                 const bool isNeeded = GetBlock(first).needed >= factor;
-                ForEach(first, last, [&](const Place& place) { GetBlock(place).factor = 0; });
-                regions.push_back({GetBox(first, last), factor, isNeeded});
+                ForEach(first, last,
+                    [&](const Place& place)
+                    {
+                        GetBlock(place).factor = 0;
+                        GetBlock(place).present = factor;
+                    });
+                regions.push_back({GetBox(first, last), factor, step, isNeeded});
             });
-        return regions;
     }
 
 private:
@@ -201,6 +239,7 @@ private:
     {
         std::int32_t needed = 0; ///< 0 without a surface that was cut
         std::int32_t factor = 0;
+        std::int32_t present = 1;
     };
 
     Block& GetBlock(const Place& p) { return m_blocks[p[0] + m_counts[0] * (p[1] + m_counts[1] * p[2])]; }
@@ -242,12 +281,22 @@ private:
 } // namespace
 
 std::vector<RefineRegion> PlanRefinement(const qdvExtFieldWorkpiece& stock, const qdvSimulationList& simulation,
-    const std::vector<VerifierUtil::RefineBox>& boxes)
+    const std::vector<VerifierUtil::RefineBox>& boxes, std::span<const FineParts::Part> present)
 {
     BlockMap blocks(stock);
     blocks.FindNeeds(stock, simulation);
+    for (const FineParts::Part& part : present)
+        blocks.SetPresent(part);
+    std::map<std::int32_t, std::vector<VerifierUtil::RefineBox>> steps;
     for (const VerifierUtil::RefineBox& box : boxes)
-        blocks.Apply(box);
-    return blocks.TakeRegions();
+        steps[box.tag].push_back(box);
+    std::vector<RefineRegion> regions;
+    for (const auto& [step, boxesOfStep] : steps)
+    {
+        for (const VerifierUtil::RefineBox& box : boxesOfStep)
+            blocks.Apply(box);
+        blocks.TakeRegions(step, regions);
+    }
+    return regions;
 }
 } // namespace Verifier

@@ -100,6 +100,14 @@ void StockRefine::ReportProgress(float all, float wanted, float needed) const
         notifier->OnProgress(all, wanted, needed);
 }
 
+void StockRefine::RequestRedraw()
+{
+    if (!m_hasNews.exchange(false))
+        return;
+    if (const Notifier notifier = GetNotifier())
+        notifier->OnRedrawNeeded();
+}
+
 void StockRefine::Refine(const Boxes& boxes)
 {
     const Boxes usable = GetUsable(boxes);
@@ -304,13 +312,12 @@ std::exception_ptr StockRefine::RunWork(std::unique_lock<std::mutex>& lock, cons
                 exception = std::current_exception();
         }
     };
-    bool hasNews = false;
     attempt(
         [&]
         {
             if (notifier)
                 notifier->OnStarted(isOrdered);
-            hasNews = m_work(boxes);
+            m_work(boxes);
             if (notifier)
                 notifier->OnFinished();
         });
@@ -320,8 +327,7 @@ std::exception_ptr StockRefine::RunWork(std::unique_lock<std::mutex>& lock, cons
                 notifier->OnFailed(
                     IsInterruption(exception) ? misc::qdAutoPointer<misc::qdException>() : ToException(exception));
             });
-    if (notifier && hasNews)
-        attempt([&] { notifier->OnRedrawNeeded(); });
+    attempt([&] { RequestRedraw(); });
 
     lock.lock();
     m_isRunning = false;

@@ -26,9 +26,9 @@ public:
     using Clock = std::chrono::steady_clock;
     using Notifier = misc::qdAutoPointer<VerifierUtil::RefineNotifier>;
 
-    /// Returns whether there is something new to draw. It asks `IsInterrupted` again and again, and throws
-    /// `qdAbortedOperationException` when it should stop or the stock has changed under its hands.
-    using Work = std::function<bool(const Boxes&)>;
+    /// It asks `IsInterrupted` again and again, and throws `qdAbortedOperationException` when it should stop or the
+    /// stock has changed under its hands.
+    using Work = std::function<void(const Boxes&)>;
 
     explicit StockRefine(Work work) : m_work(std::move(work)) {}
     ~StockRefine();
@@ -39,6 +39,10 @@ public:
     bool SetNotifier(const Notifier& notifier);
     Notifier GetNotifier() const;
     void ReportProgress(float all, float wanted, float needed) const;
+
+    /// There is something new to draw. The host hears of it when it is asked to draw, or else at the end of the work.
+    void ReportNews() { m_hasNews = true; }
+    void RequestRedraw();
 
     /// On the calling thread.
     void Refine(const Boxes& boxes);
@@ -106,6 +110,7 @@ private:
     int m_interruptionCount = 0; ///< threads that wait for the end of a run; none starts before they went on
     bool m_isEnding = false;
     std::atomic<bool> m_isInterrupted = false;
+    std::atomic<bool> m_hasNews = false;
     std::atomic<bool> m_hasThread = false;
     mutable std::atomic<Clock::time_point> m_lastActivity = Clock::now();
     std::thread m_thread;

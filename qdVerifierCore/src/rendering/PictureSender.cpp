@@ -1,7 +1,7 @@
 #include "qdVerifierCore/src/rendering/PictureSender.h"
 
 #include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
-#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/interface/qdvAbstractRenderer.h"
 #include "qdVerifierUtil/src/interface/qdvIndexedAbstractRenderer.h"
 
@@ -185,7 +185,8 @@ void PictureSender::Send(StockPicture& picture, const qdvVertexDataVisualizer& v
     for (const std::size_t piece : news.triangles)
     {
         const Picture& triangles = picture.GetPieces()[piece];
-        const VertexAttributes attributes(triangles, picture.GetKinds(), workpiece, requestedAttributes);
+        const qdvWorkpiece* const part = picture.GetPart(piece);
+        const VertexAttributes attributes(triangles, picture.GetKinds(), part ? *part : workpiece, requestedAttributes);
         const auto arrays = attributes.GetArrays();
         TriangleSender sender(GetGroup(piece), triangles, arrays, showsMoves ? &picture.GetKinds() : nullptr);
         SendGroup(GetGroup(piece), triangles.empty(), sender, renderer);

@@ -5,41 +5,58 @@
 #include "foundation/qdvProgressStepper.h"
 #include "qdVerifierCore/src/refine/FineParts.h"
 #include "qdVerifierCore/src/rendering/SurfacePainter.h"
+#include "qdVerifierCore/src/triangulation/ReplaceInBox.h"
 #include "qdVerifierCore/src/triangulation/qdvSurfacePieces.h"
 #include "qdVerifierCore/src/turning/GetTurningSection.h"
 #include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 
+#include <algorithm>
+#include <ranges>
 #include <utility>
 
 namespace Verifier
 {
 namespace
 {
+/// More than a side.
+bool HaveCommonSpace(const FineParts::AlignedBox& a, FineParts::AlignedBox b)
+{
+    constexpr float kShare = 1e-3f;
+    const auto least = b.GetSize() * kShare;
+    b.Intersect(a);
+    const auto size = b.GetSize();
+    return size.x > least.x && size.y > least.y && size.z > least.z;
+}
+} // namespace
+
 /// The whole stock, or a part of it that has a grid of its own.
-class Shape
+class StockPicture::Shape
 {
 public:
     using AlignedBox = qdvSurfacePieces::AlignedBox;
     using Triangle = qdvSurfacePieces::Triangle;
 
-    Shape(qdvWorkpiece& stock, const qdvWorkpiece& whole, const StockPicture::Look& look, SurfaceKinds& kinds,
-        std::uint64_t lastChange)
+    /// In the holes other parts lie over this one.
+    Shape(qdvWorkpiece& stock, const qdvWorkpiece& whole, const FineParts::Part& part,
+        const std::vector<AlignedBox>& holes, const Look& look, SurfaceKinds& kinds, std::uint64_t lastChange)
         : m_reach(GetReachOfSurfaceData(stock)),
-          m_painter(std::make_unique<SurfacePainter>(stock, whole, look.visualizer, look.sources, look.options, kinds)),
-          m_pieces(qdvSurfacePieces::Create(
-              stock, qdvTriangulator::GetTolerance(stock, look.quality),
-              [painter = m_painter.get()](const qdvVertexData& data, const cadcam::qdTPoint3d<float>& place)
-              { return painter->FindKind(data, place); },
-              lastChange))
+          m_whole(whole),
+          m_part(part),
+          m_painter(std::make_unique<SurfacePainter>(stock, whole, look.visualizer, look.sources, look.options, kinds))
     {
+        constexpr float kOnSide = 0.01f; // in nail distances
+        Dual::KindFinder findKind = [painter = m_painter.get()](const qdvVertexData& data, const Dual::Vector& place)
+        { return painter->FindKind(data, place); };
+        if (part.stock)
+            findKind = Dual::HideSides(part.box, kOnSide * stock.GetPrecision(), findKind);
+        m_pieces = qdvSurfacePieces::Create(
+            stock, qdvTriangulator::GetTolerance(stock, look.quality), findKind, holes, lastChange);
     }
-    Shape(const misc::qdAutoPointer<qdvExtFieldWorkpiece>& stock, const qdvWorkpiece& whole,
-        const StockPicture::Look& look, SurfaceKinds& kinds)
-        : Shape(*stock, whole, look, kinds, 0)
-    {
-        m_stock = stock;
-    }
+
+    /// Without a stock for the whole one.
+    const FineParts::Part& GetPart() const { return m_part; }
+    void KeepCutOpen(const misc::qdAutoPointer<qdvExtFieldWorkpiece>& stock) { m_cutOpen = stock; }
 
     std::int32_t GetPieceCount() const { return m_pieces->GetCount(); }
     std::optional<std::uint64_t> GetDivision(std::int32_t piece) const { return m_pieces->GetDivision(piece); }
@@ -60,47 +77,212 @@ public:
         return picture;
     }
 
+    /// Where one grid shows less material than the other, seams are walls. They look like the whole stock there.
+    PaintedSurface PaintWalls(const Picture& seams, const PartSeams& all) const
+    {
+        PaintedSurface picture;
+        for (const auto& triangle : seams)
+        {
+            const std::array corners{triangle[0].position, triangle[1].position, triangle[2].position};
+            if (all.IsNarrow(triangle))
+            {
+                picture.triangles.push_back(triangle);
+                continue;
+            }
+            const auto normal = Normalized(Cross(corners[1] - corners[0], corners[2] - corners[0]));
+            const auto middle = (corners[0] + corners[1] + corners[2]) / 3;
+            const Dual::SurfaceKind kind = m_painter->FindKind(FindSurfaceData(m_whole, middle, normal), middle);
+            if (kind != Dual::kHidden)
+                m_painter->Paint({corners, kind}, picture);
+        }
+        return picture;
+    }
+
 private:
-    misc::qdAutoPointer<qdvExtFieldWorkpiece> m_stock; ///< if nobody else keeps it
     float m_reach;
+    const qdvWorkpiece& m_whole;
+    FineParts::Part m_part;
+    misc::qdAutoPointer<qdvExtFieldWorkpiece> m_cutOpen; ///< if that is shown instead
     std::unique_ptr<SurfacePainter> m_painter;
     std::unique_ptr<qdvSurfacePieces> m_pieces;
 };
 
-/// Fine parts stand for what lies in their boxes.
-std::vector<Shape> FindShapes(qdvWorkpiece& workpiece, const FineParts& fineParts, const StockPicture::Look& look,
-    SurfaceKinds& kinds, std::uint64_t lastChange)
+std::vector<StockPicture::Shape> StockPicture::FindShapes(qdvWorkpiece& workpiece, const FineParts& fineParts,
+    const Look& look, SurfaceKinds& kinds, std::uint64_t lastChange)
 {
+    using AlignedBox = Shape::AlignedBox;
+    const AlignedBox section = GetTurningSection(workpiece);
     std::vector<Shape> shapes;
-    const auto section = GetTurningSection(workpiece);
-    if (fineParts.Get().empty() && !section.IsValid())
+    const auto add = [&](qdvWorkpiece& stock, const FineParts::Part& part)
     {
-        shapes.emplace_back(workpiece, workpiece, look, kinds, lastChange);
-        return shapes;
-    }
-    const auto add = [&](const misc::qdAutoPointer<qdvExtFieldWorkpiece>& stock)
-    {
-        if (section.IsValid())
-            RemoveBox(*stock, section);
-        shapes.emplace_back(stock, workpiece, look, kinds);
+        std::vector<AlignedBox> holes;
+        for (const FineParts::Part& other : std::span(fineParts.Get()).subspan(shapes.size()))
+            if (!part.stock || HaveCommonSpace(part.box, other.box))
+                holes.push_back(other.box);
+        if (!section.IsValid())
+        {
+            shapes.emplace_back(stock, workpiece, part, holes, look, kinds, lastChange);
+            return;
+        }
+        const auto cutOpen = dynamic_cast<const qdvExtFieldWorkpiece&>(stock).Clone();
+        RemoveBox(*cutOpen, section);
+        shapes.emplace_back(*cutOpen, workpiece, part, holes, look, kinds, lastChange).KeepCutOpen(cutOpen);
     };
-    const auto rest = dynamic_cast<const qdvExtFieldWorkpiece&>(workpiece).Clone();
+    add(workpiece, {});
     for (const FineParts::Part& part : fineParts.Get())
-        RemoveBox(*rest, part.box);
-    add(rest);
-    for (const FineParts::Part& part : fineParts.Get())
-        add(section.IsValid() ? part.stock->Clone() : part.stock);
+        add(*part.stock, part);
     return shapes;
 }
-
-} // namespace
 
 struct StockPicture::FreshPiece
 {
     const Shape* shape;
     std::int32_t pieceOfShape;
-    std::size_t place; ///< among the pieces of all shapes
+    std::int32_t region; ///< for seams
+    std::size_t place;   ///< among the pieces of all shapes
+    bool isKnown;        ///< whether the old one is still there
+    Piece piece;
+    Picture picture;
+
+    void Make(const PartSeams& seams)
+    {
+        piece.space = shape->GetSpace(pieceOfShape);
+        TakeOver(shape->Paint(pieceOfShape));
+        piece.rim = seams.FindRim(picture, region);
+    }
+
+    void TakeOver(PaintedSurface painted)
+    {
+        picture = std::move(painted.triangles);
+        piece.edges = std::move(painted.edges);
+        piece.border = PictureEdges::AddEdges(std::move(painted.sides), piece.edges);
+    }
 };
+
+namespace
+{
+std::vector<PartSeams::Part> GetPartsForSeams(const FineParts& fineParts)
+{
+    std::vector<PartSeams::Part> parts;
+    for (const FineParts::Part& part : fineParts.Get())
+        parts.push_back({part.box, part.stock->GetPrecision()});
+    return parts;
+}
+} // namespace
+
+void StockPicture::Update(qdvWorkpiece& workpiece, const FineParts& fineParts, const Look& look, bool looksDifferent)
+{
+    constexpr std::int32_t kTriangulation = 6;
+    if (looksDifferent)
+        m_kinds.Clear();
+    const std::uint64_t lastChange = looksDifferent || m_sources.empty() ? 0 : m_lastChange;
+    const std::vector<Shape> shapes = FindShapes(workpiece, fineParts, look, m_kinds, lastChange);
+    const PartSeams seams(GetPartsForSeams(fineParts));
+    std::vector<FreshPiece> fresh = Arrange(workpiece, shapes, lastChange);
+    std::vector<Source> sources = std::exchange(m_sources, {}); // if this fails, all is made anew the next time
+
+    const auto freshCount = static_cast<std::int32_t>(fresh.size());
+    if (workpiece.GetProgressHandler())
+        workpiece.GetProgressHandler()->SetOperationKind(kTriangulation);
+    qdvProgressStepper progress(workpiece.GetProgressHandler(), 10, freshCount);
+    misc::ParallelFor(qdvTriangulator::GetThreadCount(), freshCount,
+        [&](std::int32_t i)
+        {
+            fresh[i].Make(seams);
+            progress.Update(i);
+        });
+    progress.Finish();
+    m_sources = std::move(sources);
+    for (FreshPiece& each : fresh)
+        m_pieces[each.place] = std::move(each.piece);
+    if (!fineParts.Get().empty())
+    {
+        fresh.push_back(MakeSeams(seams, shapes.front()));
+        m_pieces.back() = std::move(fresh.back().piece);
+    }
+    TakeOver(fresh);
+    m_lastChange = workpiece.GetChangeCount();
+}
+
+/// Keeps the pieces that still hold and returns the others. Seams come last.
+std::vector<StockPicture::FreshPiece> StockPicture::Arrange(
+    const qdvWorkpiece& workpiece, const std::vector<Shape>& shapes, std::uint64_t lastChange)
+{
+    const std::vector<Source> known = std::exchange(m_sources, {});
+    std::vector<Piece> pieces = std::exchange(m_pieces, {});
+    std::vector<Picture> pictures = std::exchange(m_pictures, {});
+    std::vector<Edges> edges = std::exchange(m_edges, {});
+    std::vector<geom::TAlignedBox3<float>> changed; // where parts have come or gone
+    for (const Source& source : known)
+        if (std::ranges::none_of(shapes, [&](const Shape& shape) { return shape.GetPart().stock == source.part; }))
+            changed.push_back(source.box);
+    for (const Shape& shape : shapes)
+        if (std::ranges::find(known, shape.GetPart().stock, &Source::part) == known.end())
+            changed.push_back(shape.GetPart().box);
+
+    std::vector<FreshPiece> fresh;
+    for (const Shape& shape : shapes)
+    {
+        const auto old = std::ranges::find(known, shape.GetPart().stock, &Source::part);
+        const auto region = static_cast<std::int32_t>(m_sources.size());
+        const std::size_t first = m_pieces.size();
+        m_sources.push_back({shape.GetPart().stock, shape.GetPart().box, first});
+        for (std::int32_t i = 0; i < shape.GetPieceCount(); ++i)
+        {
+            const bool isKnown = lastChange != 0 && old != known.end();
+            const std::size_t own = first + i;
+            m_pieces.push_back(isKnown ? std::move(pieces[old->firstPiece + i]) : Piece());
+            m_pictures.push_back(isKnown ? std::move(pictures[old->firstPiece + i]) : Picture());
+            m_edges.push_back(isKnown ? std::move(edges[old->firstPiece + i]) : Edges());
+            const Shape::AlignedBox space = shape.GetSpace(i);
+            const auto division = shape.GetDivision(i);
+            const bool isDivided = division && division != m_pieces[own].division;
+            if (!isKnown || isDivided || workpiece.HasChangedSince(space, lastChange) ||
+                std::ranges::any_of(changed, [&](const auto& box) { return box.Overlaps(space); }))
+            {
+                fresh.push_back({&shape, i, region, own, isKnown && old->firstPiece == first, {}, {}});
+                fresh.back().piece.division = division ? division : m_pieces[own].division;
+            }
+            else if (old->firstPiece != first)
+            {
+                m_news.triangles.insert(own);
+                m_news.edges.insert(own);
+            }
+        }
+    }
+    if (shapes.size() > 1)
+    {
+        m_pieces.emplace_back();
+        m_pictures.emplace_back();
+        m_edges.emplace_back();
+    }
+    for (std::set<std::size_t>* const news : {&m_news.triangles, &m_news.edges})
+        news->erase(news->lower_bound(m_pieces.size()), news->end());
+    return fresh;
+}
+
+StockPicture::FreshPiece StockPicture::MakeSeams(const PartSeams& seams, const Shape& whole) const
+{
+    std::vector<PartSeams::Rim> rims(m_sources.size());
+    for (std::size_t region = 0; region < m_sources.size(); ++region)
+    {
+        const bool isLast = region + 1 == m_sources.size();
+        const std::size_t end = isLast ? m_pieces.size() : m_sources[region + 1].firstPiece;
+        for (std::size_t i = m_sources[region].firstPiece; i < end; ++i)
+            rims[region].insert(rims[region].end(), m_pieces[i].rim.begin(), m_pieces[i].rim.end());
+    }
+    FreshPiece fresh{&whole, 0, 0, m_pieces.size() - 1, false, {}, {}};
+    fresh.TakeOver(whole.PaintWalls(seams.Fill(std::move(rims)), seams));
+    for (const PictureVertex& vertex : fresh.picture | std::views::join)
+        fresh.piece.space.Extend(vertex.position);
+    return fresh;
+}
+
+const qdvExtFieldWorkpiece* StockPicture::GetPart(std::size_t place) const
+{
+    const auto next = std::ranges::upper_bound(m_sources, place, {}, &Source::firstPiece);
+    return place + 1 == m_pieces.size() && m_sources.size() > 1 ? nullptr : (next - 1)->part.Get();
+}
 
 std::size_t StockPicture::GetTriangleCount() const
 {
@@ -110,81 +292,34 @@ std::size_t StockPicture::GetTriangleCount() const
     return count;
 }
 
-void StockPicture::Update(qdvWorkpiece& workpiece, const FineParts& fineParts, const Look& look, bool looksDifferent)
+void StockPicture::TakeOver(std::vector<FreshPiece>& fresh)
 {
-    constexpr std::int32_t kTriangulation = 6;
-    if (looksDifferent)
-        m_kinds.Clear();
-    const std::uint64_t lastKnown = std::exchange(m_lastChange, 0); // all is made anew after an exception
-    const std::uint64_t lastChange = looksDifferent ? 0 : lastKnown;
-    const std::vector<Shape> shapes = FindShapes(workpiece, fineParts, look, m_kinds, lastChange);
-    std::size_t count = 0;
-    for (const Shape& shape : shapes)
-        count += shape.GetPieceCount();
-    if (m_pictures.size() != count && lastChange != 0)
-        return Update(workpiece, fineParts, look, true);
-    m_pictures.resize(count);
-    m_edges.resize(count);
-    m_borders.resize(count);
-    m_divisions.resize(count);
-
-    std::vector<FreshPiece> fresh;
-    std::size_t place = 0;
-    for (const Shape& shape : shapes)
-        for (std::int32_t i = 0; i < shape.GetPieceCount(); ++i, ++place)
-        {
-            const auto division = shape.GetDivision(i);
-            const bool isDivided = division && std::exchange(m_divisions[place], division) != division;
-            if (lastChange == 0 || isDivided || workpiece.HasChangedSince(shape.GetSpace(i), lastChange))
-                fresh.push_back({&shape, i, place});
-        }
-
-    const auto freshCount = static_cast<std::int32_t>(fresh.size());
-    if (workpiece.GetProgressHandler())
-        workpiece.GetProgressHandler()->SetOperationKind(kTriangulation);
-    qdvProgressStepper progress(workpiece.GetProgressHandler(), 10, freshCount);
-    std::vector<std::uint8_t> looksAsBefore(fresh.size());
-    misc::ParallelFor(qdvTriangulator::GetThreadCount(), freshCount,
-        [&](std::int32_t i)
-        {
-            const auto& [shape, piece, own] = fresh[i];
-            PaintedSurface painted = shape->Paint(piece);
-            looksAsBefore[i] = lastChange != 0 && painted.triangles == m_pictures[own];
-            m_pictures[own] = std::move(painted.triangles);
-            Border& border = m_borders[own];
-            border = {shape->GetSpace(piece), std::move(painted.edges), {}};
-            border.sides = PictureEdges::AddEdges(std::move(painted.sides), border.innerEdges);
-            progress.Update(i);
-        });
-    progress.Finish();
-
     std::set<std::size_t> changed;
-    for (std::size_t i = 0; i < fresh.size(); ++i)
+    for (FreshPiece& each : fresh)
     {
-        const std::size_t own = fresh[i].place;
-        if (looksAsBefore[i])
+        if (each.isKnown && each.picture == m_pictures[each.place])
             continue;
-        m_news.triangles.insert(own);
-        for (std::size_t other = 0; other <= own; ++other)
-            if (m_borders[other].space.Overlaps(m_borders[own].space))
+        m_pictures[each.place] = std::move(each.picture);
+        m_news.triangles.insert(each.place);
+        for (std::size_t other = 0; other <= each.place; ++other)
+            if (other == each.place || m_pieces[other].space.Overlaps(m_pieces[each.place].space))
                 changed.insert(other);
     }
-    for (const std::size_t piece : changed)
-        UpdateEdges(piece);
-    m_lastChange = workpiece.GetChangeCount();
+    for (const std::size_t place : changed)
+        UpdateEdges(place);
 }
 
 /// A piece has the edges between it and those behind it.
 void StockPicture::UpdateEdges(std::size_t place)
 {
-    const Border& own = m_borders[place];
-    Edges edges = own.innerEdges;
-    for (std::size_t other = place + 1; other < m_borders.size(); ++other)
+    const Piece& own = m_pieces[place];
+    Edges edges = own.edges;
+    for (std::size_t other = place + 1; other < m_pieces.size(); ++other)
     {
-        if (!m_borders[other].space.Overlaps(own.space))
+        if (!m_pieces[other].space.Overlaps(own.space))
             continue;
-        std::vector<PictureEdges::Side> sides = own.sides;
-        sides.insert(sides.end(), m_borders[other].sides.begin(), m_borders[other].sides.end());
+        std::vector<PictureEdges::Side> sides = own.border;
+        sides.insert(sides.end(), m_pieces[other].border.begin(), m_pieces[other].border.end());
         PictureEdges::AddEdges(std::move(sides), edges);
     }
     m_edges[place] = std::move(edges);

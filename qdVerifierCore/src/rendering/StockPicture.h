@@ -1,9 +1,9 @@
 #pragma once
 
+#include "qdVerifierCore/src/rendering/PartSeams.h"
 #include "qdVerifierCore/src/rendering/PictureEdges.h"
 #include "qdVerifierCore/src/rendering/SurfaceKinds.h"
 #include "qdVerifierCore/src/rendering/qdvVertexDataVisualizer.h"
-#include "qdVerifierGeom/TAlignedBox3.h"
 
 #include <optional>
 #include <set>
@@ -13,6 +13,7 @@
 namespace Verifier
 {
 class FineParts;
+class qdvExtFieldWorkpiece;
 class qdvWorkpiece;
 
 /// The surface of the stock, coloured by what is known of it. It looks smooth where the nails say so, and sharp at
@@ -35,9 +36,8 @@ public:
     std::span<const Picture> GetPieces() const { return m_pictures; }
     std::size_t GetTriangleCount() const;
 
-    /// Where the surface turns sharply and where colours meet, as far as the host wants to see them. Each edge belongs
-    /// to one piece.
-    std::span<const Edges> GetEdges() const { return m_edges; }
+    /// The fine part whose surface the piece belongs to; else it is that of the whole stock.
+    const qdvExtFieldWorkpiece* GetPart(std::size_t place) const;
 
     /// The pieces that were made since the last call, and those whose edges were.
     struct News
@@ -50,29 +50,51 @@ public:
     /// What the corners of the triangles show.
     const SurfaceKinds& GetKinds() const { return m_kinds; }
 
+    /// Where the surface turns sharply and where colours meet, as far as the host wants to see them. Each edge belongs
+    /// to one piece.
+    std::span<const Edges> GetEdges() const { return m_edges; }
+
     /// Makes the picture of the stock as it is now. Unless it may look different everywhere, only what lies near
     /// changes of the stock is made anew. Fine parts stand for what lies in their boxes.
     void Update(qdvWorkpiece& workpiece, const FineParts& fineParts, const Look& look, bool looksDifferent);
 
 private:
-    /// What it takes to draw edges between pieces.
-    struct Border
+    /// What it takes to join a piece to the others.
+    struct Piece
     {
-        geom::TAlignedBox3<float> space; ///< that holds the piece
-        Edges innerEdges;
-        std::vector<PictureEdges::Side> sides; ///< meet those of other pieces
+        geom::TAlignedBox3<float> space;        ///< that holds it
+        std::optional<std::uint64_t> division;  ///< of its surface into triangles, if that can change by itself
+        Edges edges;                            ///< within the piece
+        std::vector<PictureEdges::Side> border; ///< meets that of other pieces
+        PartSeams::Rim rim;                     ///< where the picture goes on with another grid
     };
 
-    /// A piece that is made anew.
+    /// The whole stock or a fine part, with pieces that follow each other.
+    struct Source
+    {
+        misc::qdAutoPointer<qdvExtFieldWorkpiece> part; ///< if it is one
+        geom::TAlignedBox3<float> box;
+        std::size_t firstPiece;
+    };
+
+    class Shape;
+
+    /// That is made anew.
     struct FreshPiece;
 
+    static std::vector<Shape> FindShapes(qdvWorkpiece& workpiece, const FineParts& fineParts, const Look& look,
+        SurfaceKinds& kinds, std::uint64_t lastChange);
+    std::vector<FreshPiece> Arrange(
+        const qdvWorkpiece& workpiece, const std::vector<Shape>& shapes, std::uint64_t lastChange);
+    FreshPiece MakeSeams(const PartSeams& seams, const Shape& whole) const;
+    void TakeOver(std::vector<FreshPiece>& fresh);
     void UpdateEdges(std::size_t place);
 
-    std::vector<Picture> m_pictures;
+    std::vector<Picture> m_pictures; ///< of all pieces
     std::vector<Edges> m_edges;
-    std::vector<Border> m_borders;
-    std::vector<std::optional<std::uint64_t>> m_divisions; ///< of the surface into triangles, as far as they can change
-    SurfaceKinds m_kinds;                                  ///< of all pieces
+    std::vector<Piece> m_pieces;
+    std::vector<Source> m_sources;
+    SurfaceKinds m_kinds; ///< of all pieces
     News m_news;
     std::uint64_t m_lastChange = 0; ///< of the stock
 };

@@ -249,9 +249,7 @@ void SurfacePainter::TakeFromWhole(qdvVertexData& data, const Point& place, cons
 {
     if (&m_workpiece == &m_whole)
         return;
-    const qdvVertexData known = FindSurfaceData(m_whole, place, normal);
-    data.chunkId = known.chunkId;
-    data.gougeExcess = known.gougeExcess;
+    data.chunkId = FindSurfaceData(m_whole, place, normal).chunkId;
 }
 
 PictureVertex SurfacePainter::MakeVertex(const Point& place, const Point& faceNormal) const

@@ -24,8 +24,8 @@ class SurfacePainter
 public:
     using Point = cadcam::qdTPoint3d<float>;
 
-    /// A fine part of the stock knows nothing of chunks and targets; the whole one does. Besides their colour, kinds
-    /// may differ by the attributes that are requested.
+    /// A fine part of the stock knows nothing of chunks; the whole one does. Besides their colour, kinds may differ by
+    /// the attributes that are requested.
     SurfacePainter(const qdvWorkpiece& workpiece, const qdvWorkpiece& whole, const qdvVertexDataVisualizer& visualizer,
         const qdvVertexDataVisualizer::Sources& sources, const VerifierUtil::RenderOptions& options,
         SurfaceKinds& kinds);

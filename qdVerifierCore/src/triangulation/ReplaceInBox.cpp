@@ -1,9 +1,12 @@
 #include "qdVerifierCore/src/triangulation/ReplaceInBox.h"
 
+#include "qdVerifierCore/src/triangulation/ZipRims.h"
+
 #include <algorithm>
 #include <cmath>
 #include <map>
 #include <span>
+#include <tuple>
 
 namespace Verifier::Dual
 {
@@ -27,8 +30,10 @@ void Cut(Surface& surface, int axis, float value, float tolerance)
         const auto [known, isNew] = crossings.try_emplace(edge, static_cast<std::uint32_t>(vertices.size()));
         if (isNew)
         {
-            const Vector a = vertices[edge.first];
-            const Vector way = vertices[edge.second] - a;
+            const auto isBefore = [](const Vector& a, const Vector& b)
+            { return std::tie(a.x, a.y, a.z) < std::tie(b.x, b.y, b.z); };
+            const auto& [a, b] = std::minmax(vertices[from], vertices[to], isBefore); // as in other pieces
+            const Vector way = b - a;
             Vector place = a + way * ((value - a[axis]) / way[axis]);
             place[axis] = value;
             vertices.push_back(place);
@@ -115,30 +120,19 @@ public:
     /// They run along each other, in opposite directions.
     void Join(const Rim& rim, const Rim& other)
     {
-        std::size_t i = 0;
-        std::size_t k = FindNearest(m_vertices[rim.front().from], other);
-        const std::size_t last = other.size();
-        const auto getOther = [&](std::size_t step) -> const OpenSide& { return other[(k + last - step) % last]; };
-        std::size_t step = 0; // against the direction of the other one
-        while (i < rim.size() || step < last)
-        {
-            const std::uint32_t here = rim[i % rim.size()].from;
-            const std::uint32_t next = rim[i % rim.size()].to;
-            const std::uint32_t there = getOther(step).from;
-            const OpenSide& beyond = getOther(step + 1);
-            const bool goesOnHere =
-                step == last || (i < rim.size() && GetDistance(next, there) <= GetDistance(here, beyond.from));
-            if (goesOnHere)
+        const std::size_t first = FindNearest(m_vertices[rim.front().from], other);
+        const auto getSide = [&](std::size_t i) -> const OpenSide& { return rim[i % rim.size()]; };
+        const auto getOther = [&](std::size_t step) -> const OpenSide& // against its direction
+        { return other[(first + 2 * other.size() - step) % other.size()]; };
+        ZipRims(
+            rim.size(), other.size(),
+            [&](std::size_t i, std::size_t k) { return GetDistance(getSide(i).from, getOther(k).from); },
+            [&](std::size_t i, std::size_t k) { Add(getSide(i).to, getSide(i).from, getOther(k).from, getSide(i)); },
+            [&](std::size_t i, std::size_t k)
             {
-                Add(next, here, there, rim[i]);
-                ++i;
-            }
-            else
-            {
-                Add(there, beyond.from, here, beyond);
-                ++step;
-            }
-        }
+                const OpenSide& beyond = getOther(k + 1);
+                Add(beyond.to, beyond.from, getSide(i).from, beyond);
+            });
     }
 
     /// A lid for one that has no other beside it.
@@ -185,7 +179,7 @@ private:
 };
 } // namespace
 
-void ReplaceInBox(Surface& surface, const Surface& part, const geom::TAlignedBox3<float>& box)
+void CutOut(Surface& surface, const geom::TAlignedBox3<float>& box)
 {
     const float tolerance = kShareOfBox * Length(box.GetSize());
     for (int axis = 0; axis < 3; ++axis)
@@ -198,6 +192,24 @@ void ReplaceInBox(Surface& surface, const Surface& part, const geom::TAlignedBox
             const auto& [a, b, c] = triangle.corners;
             return box.Contains((vertices[a] + vertices[b] + vertices[c]) / 3);
         });
+}
+
+KindFinder HideSides(const geom::TAlignedBox3<float>& box, float tolerance, const KindFinder& findKind)
+{
+    return [=](const qdvVertexData& data, const Vector& place)
+    {
+        for (int axis = 0; axis < 3; ++axis)
+            if (std::abs(place[axis] - box.min[axis]) <= tolerance ||
+                std::abs(place[axis] - box.max[axis]) <= tolerance)
+                return kHidden;
+        return findKind ? findKind(data, place) : kAnyKind;
+    };
+}
+
+void ReplaceInBox(Surface& surface, const Surface& part, const geom::TAlignedBox3<float>& box)
+{
+    CutOut(surface, box);
+    auto& [vertices, triangles] = surface;
     const std::vector<Rim> outer = FindRims(triangles);
     const auto first = static_cast<std::uint32_t>(vertices.size());
     const std::size_t firstOfPart = triangles.size();

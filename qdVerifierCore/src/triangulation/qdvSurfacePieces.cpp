@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/triangulation/qdvSurfacePieces.h"
 
+#include "qdVerifierCore/src/triangulation/ReplaceInBox.h"
 #include "qdVerifierCore/src/triangulation/StockSurface.h"
 #include "qdVerifierCore/src/triangulation/qdvROAMTriangulator.h"
 #include "qdVerifierCore/src/workpiece/VisitWorkpiece.h"
@@ -47,8 +48,13 @@ private:
 class PiecesOfBoards : public qdvSurfacePieces
 {
 public:
-    PiecesOfBoards(const qdvExtFieldWorkpiece& stock, float tolerance, const Dual::KindFinder& findKind)
-        : m_stock(stock), m_tolerance(tolerance), m_findKind(findKind), m_grid(Dual::StockSurface::GetGrid(stock))
+    PiecesOfBoards(const qdvExtFieldWorkpiece& stock, float tolerance, const Dual::KindFinder& findKind,
+        const std::vector<AlignedBox>& holes)
+        : m_stock(stock),
+          m_tolerance(tolerance),
+          m_findKind(findKind),
+          m_holes(holes),
+          m_grid(Dual::StockSurface::GetGrid(stock))
     {
         const auto [first, last] = m_grid.GetAll();
         for (std::int32_t y = first[1]; y <= last[1]; ++y)
@@ -63,8 +69,11 @@ public:
     {
         if (!qdDebugSettings::GetGenerateTriangles())
             return {};
-        const Dual::StockSurface surface(
+        Dual::StockSurface surface(
             m_stock, {.tolerance = m_tolerance, .findKind = m_findKind, .part = m_pieces[piece]});
+        for (const AlignedBox& hole : m_holes)
+            if (hole.Overlaps(GetSpace(piece)))
+                Dual::CutOut(surface.Get(), hole);
         const auto& [vertices, all] = surface.Get();
         std::vector<Triangle> triangles;
         triangles.reserve(all.size());
@@ -78,13 +87,14 @@ private:
     const qdvExtFieldWorkpiece& m_stock;
     float m_tolerance;
     Dual::KindFinder m_findKind;
+    std::vector<AlignedBox> m_holes;
     Dual::BlockGrid m_grid;
     std::vector<Dual::BlockGrid::BlockRange> m_pieces;
 };
 } // namespace
 
-std::unique_ptr<qdvSurfacePieces> qdvSurfacePieces::Create(
-    qdvWorkpiece& workpiece, float tolerance, const Dual::KindFinder& findKind, std::uint64_t lastChange)
+std::unique_ptr<qdvSurfacePieces> qdvSurfacePieces::Create(qdvWorkpiece& workpiece, float tolerance,
+    const Dual::KindFinder& findKind, const std::vector<AlignedBox>& holes, std::uint64_t lastChange)
 {
     workpiece.FlushChanges();
     const float all = qdvTriangulator::GetWholeTolerance(workpiece, tolerance);
@@ -98,7 +108,8 @@ std::unique_ptr<qdvSurfacePieces> qdvSurfacePieces::Create(
                                                        : stock.GetBoxChangedSince(lastChange);
             pieces = std::make_unique<PiecesOfField>(stock.GetHeightField(), all, changed);
         },
-        [&](const qdvExtFieldWorkpiece& stock) { pieces = std::make_unique<PiecesOfBoards>(stock, all, findKind); });
+        [&](const qdvExtFieldWorkpiece& stock)
+        { pieces = std::make_unique<PiecesOfBoards>(stock, all, findKind, holes); });
     return pieces;
 }
 } // namespace Verifier

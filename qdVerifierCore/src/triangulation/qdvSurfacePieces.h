@@ -31,9 +31,10 @@ public:
     /// May be called by several threads.
     virtual std::vector<Triangle> Make(std::int32_t piece) const = 0;
 
-    /// The tolerance is that of triangulators. Height fields have no kinds. Only pieces that have changed since then,
-    /// or whose division has, may be made.
-    static std::unique_ptr<qdvSurfacePieces> Create(
-        qdvWorkpiece& workpiece, float tolerance, const Dual::KindFinder& findKind = {}, std::uint64_t lastChange = 0);
+    /// The tolerance is that of triangulators. Height fields have no kinds and no holes. In holes something else stands
+    /// for the surface, which is open at their sides. Only pieces that have changed since then, or whose division has,
+    /// may be made.
+    static std::unique_ptr<qdvSurfacePieces> Create(qdvWorkpiece& workpiece, float tolerance,
+        const Dual::KindFinder& findKind = {}, const std::vector<AlignedBox>& holes = {}, std::uint64_t lastChange = 0);
 };
 } // namespace Verifier

@@ -11,6 +11,7 @@
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpieceVisitor.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
+#include "qdVerifierUtil/src/log/qdvRuntime.h"
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
@@ -79,15 +80,7 @@ private:
     {
         constexpr float kOnSide = 0.01f; // in nail distances
         part.stock->FlushChanges();
-        const float tolerance = kOnSide * part.stock->GetPrecision();
-        const auto findKind = [&](const qdvVertexData& data, const Dual::Vector& place)
-        {
-            for (int axis = 0; axis < 3; ++axis)
-                if (std::abs(place[axis] - part.box.min[axis]) <= tolerance ||
-                    std::abs(place[axis] - part.box.max[axis]) <= tolerance)
-                    return Dual::kHidden;
-            return m_findKind ? m_findKind(data, place) : Dual::kAnyKind;
-        };
+        const Dual::KindFinder findKind = Dual::HideSides(part.box, kOnSide * part.stock->GetPrecision(), m_findKind);
         const float least = qdvTriangulator::GetWholeTolerance(*part.stock, 0);
         Dual::Surface surface = std::move(Dual::StockSurface(*part.stock, {least, threadCount, findKind}).Get());
         surface.DropHidden();
@@ -102,6 +95,7 @@ private:
 
 std::unique_ptr<qdvTriangulator> Make(qdvWorkpiece& workpiece, Factory factory)
 {
+    qdvRuntime::CheckMemoryLoad("qdvTriangulator::Create");
     workpiece.FlushChanges();
     workpiece.Accept(factory);
     return std::move(factory.result);

@@ -11,6 +11,7 @@
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
+#include "qdVerifierUtil/src/log/qdvRuntime.h"
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
@@ -299,6 +300,7 @@ MeshNails::MeshNails(const qdvFieldWorkpiece& stock, std::size_t meshCount)
 /// without having points in common lose everything with a cover on each.
 std::vector<Nails> MeshNails::FindMaterial(const Mesh& mesh)
 {
+    qdvRuntime::CheckMemoryLoad("MeshNails::FindMaterial");
     const Surface triangles = TakeTriangles(mesh);
     Material found;
     for (const Board& board : m_boards)
