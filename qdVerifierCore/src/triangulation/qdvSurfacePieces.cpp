@@ -6,6 +6,8 @@
 #include "qdVerifierCore/src/workpiece/VisitWorkpiece.h"
 #include "settings/qdDebugSettings.h"
 
+#include <algorithm>
+
 namespace Verifier
 {
 namespace
@@ -44,7 +46,7 @@ private:
     qdvROAMTriangulator m_triangulator;
 };
 
-/// Each piece is a column of blocks.
+/// Each piece has some blocks beside each other, and all above and below them.
 class PiecesOfBoards : public qdvSurfacePieces
 {
 public:
@@ -57,9 +59,11 @@ public:
           m_grid(Dual::StockSurface::GetGrid(stock))
     {
         const auto [first, last] = m_grid.GetAll();
-        for (std::int32_t y = first[1]; y <= last[1]; ++y)
-            for (std::int32_t x = first[0]; x <= last[0]; ++x)
-                m_pieces.push_back({{x, y, first[2]}, {x, y, last[2]}});
+        constexpr std::int32_t kSide = 3;
+        for (std::int32_t y = first[1]; y <= last[1]; y += kSide)
+            for (std::int32_t x = first[0]; x <= last[0]; x += kSide)
+                m_pieces.push_back(
+                    {{x, y, first[2]}, {std::min(x + kSide - 1, last[0]), std::min(y + kSide - 1, last[1]), last[2]}});
     }
 
     std::int32_t GetCount() const override { return static_cast<std::int32_t>(m_pieces.size()); }
