@@ -12,14 +12,15 @@
 #include <stdexcept>
 #include <vector>
 
-/// An OpenGL picture in memory, which needs no display. While it lives, its context is the current one.
+/// An OpenGL picture in memory, which needs no display. While it lives, its context is the current one. It needs
+/// `OpenGL::GL`, `OpenGL::EGL` and the header of libstb-dev.
 class Picture
 {
 public:
     static constexpr int kWidth = 1200;
     static constexpr int kHeight = 900;
 
-    /// `extent`: how many millimetres fit into the picture's height.
+    /// `extent`: how many millimetres fit into the picture's height, with the origin in its middle.
     explicit Picture(double extent)
     {
         m_display = eglGetPlatformDisplay(EGL_PLATFORM_SURFACELESS_MESA, EGL_DEFAULT_DISPLAY, nullptr);

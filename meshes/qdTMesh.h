@@ -18,6 +18,8 @@ public:
     using Units = measures::qdMeasurable::Units;
 
     explicit qdTMesh(Units units);
+
+    /// The corners of a triangle run counter-clockwise seen from outside. Its normals may be left out.
     qdTMesh(const Points& points, const Triangles& triangles, Units units);
     qdTMesh(misc::qdAutoPointer<Points> points, misc::qdAutoPointer<Triangles> triangles, Units units);
     explicit qdTMesh(const qdContainerMesh<T>& other);

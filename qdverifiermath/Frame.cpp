@@ -35,10 +35,8 @@ T Frame<T>::GetRollAngleDegrees() const
 template <class T>
 bool Frame<T>::IsFinite() const
 {
-    for (const T value : {position.x, position.y, position.z, rotation.w, rotation.x, rotation.y, rotation.z})
-        if (!std::isfinite(value))
-            return false;
-    return true;
+    return std::isfinite(position.x) && std::isfinite(position.y) && std::isfinite(position.z) &&
+           std::isfinite(rotation.GetLength());
 }
 
 template struct Frame<float>;

@@ -1,6 +1,7 @@
 #include "foundation/streams/qdMemoryIOStream.h"
 #include "geometry2d/qd2dContour.h"
 #include "geometry2d/qd2dLine.h"
+#include "qdVerifierUtil/src/interface/qdMoveTypes.h"
 #include "tests/GetError.h"
 #include "tests/api/MillingHost.h"
 #include "tests/api/Switched.h"
@@ -318,6 +319,41 @@ TEST(Chunks, TellWhichOfThemThePartsOfTheToolTouched)
         host.engine->SetCollidingChunksEnabled(false);
         EXPECT_NE(GetError([&] { host.engine->GetCollidingChunks(collisions); }), "nothing thrown");
     }
+}
+
+/// A motion first tries out where it collides, and what a move leaves for later is cut during the next one.
+TEST(Chunks, AreToldForTheMoveThatTouchedThem)
+{
+    ChunkHost host(VerifierUtil::QDV_FM_DEXELBLOCK);
+    qdKinetraVerifier& engine = *host.engine;
+    engine.SetCollidingChunksEnabled(true);
+    engine.EnableIncrementalChunkDetection(misc::MakeAutoPointer<ChunkWatcher>());
+    host.CutAcross(50);
+    const int left = host.GetChunkAt({20, 30, 10});
+    const int right = host.GetChunkAt({80, 30, 10});
+
+    VerifierUtil::qdvToolBehavior behavior;
+    behavior.Flute.IsCollisionChecked = true;
+    engine.SetToolBehavior(behavior, false);
+    VerifierUtil::qdMotions motions;
+    motions.toolMotions.Set(0, {{host.At(20, 70, 15), host.At(20, 30, 15)}});
+    VerifierUtil::qdSimulateMotionResults results;
+    engine.SimulateMotion(motions, {}, results);
+    host.CutAcross(80);
+    std::vector<VerifierUtil::ToolChunkCollisions> collisions;
+    engine.GetCollidingChunks(collisions);
+    ASSERT_EQ(collisions.size(), 1u);
+    EXPECT_EQ(collisions[0].flute, Ids{right});
+
+    engine.SetCollisionTolerance(2);
+    engine.Cut(host.At(20, -10, 10), host.At(20, 70, 10));
+    engine.GetCollidingChunks(collisions);
+    ASSERT_EQ(collisions.size(), 1u);
+    EXPECT_EQ(collisions[0].flute, Ids{left});
+    engine.Cut(host.At(70, -10, 10), host.At(70, 70, 10));
+    engine.GetCollidingChunks(collisions);
+    ASSERT_EQ(collisions.size(), 1u);
+    EXPECT_EQ(collisions[0].flute, Ids{right});
 }
 
 TEST(Chunks, HaveMeshesOfTheirOwn)

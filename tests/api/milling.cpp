@@ -5,6 +5,7 @@
 
 #include <gtest/gtest.h>
 
+#include <functional>
 #include <limits>
 
 namespace
@@ -178,6 +179,37 @@ TEST(Milling, ReportsAHoleWithTheMoveThatMakesIt)
             EXPECT_FALSE(result.maybeCutting) << model << " " << from;
         }
     }
+}
+
+/// A move's last bit waits for the next one, which mustn't claim it.
+TEST(Milling, ReportsTheEndOfAWayWithTheMoveThatMadeIt)
+{
+    const std::pair<const char*, std::function<void(qdKinetraVerifier&)>> changes[] = {
+        {"rapid retract", [](qdKinetraVerifier& engine) { engine.SetRapidMode(true); }},
+        {"another tool", [](qdKinetraVerifier& engine) { engine.SetCurrentCutTool(1); }},
+    };
+    for (const auto model : {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
+        for (const auto& [name, change] : changes)
+        {
+            SCOPED_TRACE(name);
+            MillingHost host({0, 0, 0}, {100, 60, 40}, 0.5f, model);
+            qdKinetraVerifier& engine = *host.engine;
+            engine.EnableVolumeTracking(false); // or nothing waits
+            engine.SetRapidAccelerationTolerance(0.1f);
+            engine.SetTools({{host.MakeEndMill(16, 25), 1}, {host.MakeEndMill(16, 25), 2}});
+            engine.SetMoveID(1);
+            engine.Cut(host.At(-10, 30, 35), host.At(50, 30, 35));
+            change(engine);
+            engine.SetMoveID(2);
+            engine.Cut(host.At(50, 30, 35), host.At(50, 30, 60));
+
+            float moveId = 0;
+            int toolId = 0;
+            ASSERT_TRUE(engine.SelectSurfaceInfo3d({54, 30, 35}, nullptr, nullptr, &moveId, nullptr, nullptr, &toolId,
+                nullptr, nullptr, nullptr, nullptr, nullptr, 0.5f));
+            EXPECT_EQ(moveId, 1);
+            EXPECT_EQ(toolId, 1);
+        }
 }
 
 TEST(Milling, TakesAHolderThatReachesDownOverTheShaft)

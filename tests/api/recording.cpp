@@ -303,6 +303,18 @@ TEST(Recording, NeedsNoneOfTheHostsFiles)
 }
 
 /// Restore points have the names that the host was told, and those that it never saw.
+TEST(Recording, KeepsTheThresholdsThatTargetsCameWith)
+{
+    MillingHost host({0, 0, 0}, {30, 20, 10}, 1);
+    host.engine->SetGougeThreshold(-0.8f, -1); // only for the targets of that time, and for `SetTarget`
+    const auto box = misc::MakeAutoPointer<cadcam::qdTMesh<float>>(cadcam::MakeBox<float>({0, 0, 0}, {30, 20, 5}));
+    const std::string log = Record(*host.engine, [&] { host.engine->SetTargets({{box, -0.5f, 0.5f}}, false, false); });
+    MillingHost other;
+    Play(*other.engine, log);
+    EXPECT_EQ(host.engine->GetGougeThreshold(0), -0.5f);
+    EXPECT_EQ(other.engine->GetGougeThreshold(0), -0.5f);
+}
+
 TEST(Recording, GoesBackToSavedRestorePoints)
 {
     MillingHost host({0, 0, 0}, {30, 20, 10}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);

@@ -180,6 +180,20 @@ TEST(Refining, JoinsTheFinerPartsToTheSurfaceAroundThem)
     }
 }
 
+TEST(Refining, ShowsOnlyTheFinerPartsIfWanted)
+{
+    MillingHost host({0, 0, 0}, {64, 64, 20}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(MillingHost::MakeEndMill(8, 40), 0);
+    host.engine->Cut({{-10, 40, 12}, {}}, {{74, 40, 12}, {}});
+    host.engine->Refine({{{0, 40, 0}, {10, 44, 20}, 2, 0}});
+    const double whole = Ruler(*host.engine).area;
+    {
+        const Switched setting(*host.engine, "ShowOnlyRefined");
+        EXPECT_LT(Ruler(*host.engine).area, whole / 4);
+    }
+    EXPECT_NEAR(Ruler(*host.engine).area, whole, 1);
+}
+
 TEST(Refining, ShowsNothingOfHiddenChunks)
 {
     MillingHost host({0, 0, 0}, {60, 20, 10}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);

@@ -8,6 +8,8 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <functional>
+#include <limits>
 
 namespace
 {
@@ -277,6 +279,61 @@ TEST(Saving, TellsWhatCannotBeLoaded)
 }
 
 /// Damaged data may load when the damage says nothing; otherwise nothing changes.
+/// Whether the engine takes them or not.
+TEST(Saving, CanBeLoadedWhateverNumbersTheHostGave)
+{
+    constexpr float kInfinite = std::numeric_limits<float>::infinity();
+    constexpr float kNotANumber = std::numeric_limits<float>::quiet_NaN();
+    using Engine = qdKinetraVerifier;
+    const MillingHost::Frame lost = MillingHost::At(kNotANumber, 0, 0);
+    const MillingHost::Frame wild{{1, 2, 3}, {1, 0, 0, 1e30f}}; // its length is infinite
+    const auto triangle =
+        misc::MakeAutoPointer<cadcam::qdTMesh<float>>(cadcam::qdTMesh<float>::Points{{0, 0, 0}, {1, 0, 0}, {0, 1, 0}},
+            cadcam::qdTMesh<float>::Triangles{{.vertexIndices = {0, 1, 2}}}, MillingHost::kMetric);
+    const std::pair<const char*, std::function<void(Engine&)>> calls[] = {
+        {"move", [&](Engine& engine) { engine.Cut(wild, wild); }},
+        {"thread", [&](Engine& engine) { engine.ThreadCut(MillingHost::At(5, 5, 5), wild, 1, 0, true); }},
+        {"collision mesh", [&](Engine& engine) { engine.AddCollisionMesh(triangle, 1, lost); }},
+        {"moved mesh",
+            [&](Engine& engine) { engine.MoveCollisionMesh(engine.AddCollisionMesh(triangle, 1, {}), wild); }},
+        {"drawn tool", [&](Engine& engine) { engine.SetCustomToolDrawingPosition(lost); }},
+        {"drawn tools",
+            [&](Engine& engine) {
+                engine.SetCustomTools({{MillingHost::MakeEndMill(4, 8), 1, wild}});
+            }},
+        {"label", [&](Engine& engine) { engine.AddPartPoint(lost.position); }},
+        {"wire plane", [&](Engine& engine) { engine.SetWirePlaneInterpolation(lost.position, 0, 1); }},
+        {"endless box",
+            [&](Engine& engine) {
+                engine.SetConstrainBox(true, {0, 0, 0}, {9, 9, kInfinite});
+            }},
+        {"stock",
+            [&](Engine& engine) {
+                engine.SetStockCube({0, 0, 0}, {9, 9, 9}, {0, 0, 0}, {kInfinite, 9, 9});
+            }},
+        {"cylinder",
+            [&](Engine& engine)
+            {
+                engine.SetConstrainBox(true, {0, 0, 0}, {9, 9, 9});
+                engine.SetStockCylinder(kInfinite, 5, {0, 0, 0}, {0, 0, 1}, {}, {});
+            }},
+        {"refinement",
+            [&](Engine& engine) {
+                engine.StartAutoRefine(100000, {{{0, 0, 0}, {kInfinite, 9, kNotANumber}, 2, 0}});
+            }},
+        {"chunks", [&](Engine& engine) { engine.DeleteChunksTouching({lost.position}, 1); }},
+    };
+    for (const auto& [name, call] : calls)
+    {
+        SCOPED_TRACE(name);
+        MillingHost host({0, 0, 0}, {20, 20, 10}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetTool(host.MakeEndMill(4, 20), 0);
+        MessageOf([&] { call(*host.engine); });
+        MillingHost other;
+        EXPECT_EQ(MessageOf([&] { Load(kSimulation, other, Save(kSimulation, host)); }), L"");
+    }
+}
+
 TEST(Saving, SurvivesDamagedData)
 {
     for (const WorkpieceRepresentations model : {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_DEXELBLOCK})

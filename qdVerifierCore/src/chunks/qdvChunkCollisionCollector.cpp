@@ -56,6 +56,8 @@ void qdvChunkCollisionCollector::BeginToolElement(
 void qdvChunkCollisionCollector::NailChanged(
     std::uint32_t, std::uint32_t, float, const qdvNailChange& first, const qdvNailChange&)
 {
+    if (m_isDelayedCut)
+        return;
     for (const qdvVertexData* data : {first.lowData, first.highData})
         if (data->chunkId != qdvVertexData::kNone)
             m_simulated.back()[m_currentPart].insert(data->chunkId);

@@ -40,6 +40,10 @@ public:
     void NailChanged(std::uint32_t i, std::uint32_t j, float heightOffset, const qdvNailChange& first,
         const qdvNailChange& second) override;
 
+    /// The check that came before has told what was touched, and the move may be reported already.
+    void BeginDelayedCut(const qdvToolMove&) override { m_isDelayedCut = true; }
+    void EndDelayedCut() override { m_isDelayedCut = false; }
+
 private:
     using Chunks = std::set<std::int32_t>;
     using ChunksOfParts = std::array<Chunks, 4>;
@@ -50,5 +54,6 @@ private:
     std::uint64_t m_reportCount = 0;
     std::vector<ChunksOfParts> m_report; ///< up to the last move that was simulated while somebody collected
     std::size_t m_currentPart = 0;
+    bool m_isDelayedCut = false;
 };
 } // namespace Verifier

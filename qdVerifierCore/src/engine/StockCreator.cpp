@@ -72,6 +72,8 @@ StockCreator::Workpiece StockCreator::CreatePart(
 
 StockCreator::Workpiece StockCreator::Build(const VerifierUtil::qdvInitStockGeometry& definition, float epsilon) const
 {
+    if (!(m_parameters.m_precision > 0))
+        misc::ThrowException("The precision of a stock must be above 0.");
     const Workpiece workpiece = CreateWorkpiece();
     SetupWorkpiece(*workpiece);
     CheckMemory(*workpiece, definition);

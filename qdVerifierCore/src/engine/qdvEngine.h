@@ -646,6 +646,8 @@ private:
     qdvExtFieldWorkpiece* FindRefinableStock() const;
     void LockToRefine(std::unique_lock<std::recursive_timed_mutex>& lock) const;
     void RefineStock(const StockRefine::Boxes& boxes);
+    void RefineRegions(std::vector<RefineRegion>& regions, const PartSimulation& simulation,
+        qdvExtFieldWorkpiece& whole, const std::function<bool()>& isWanted);
     void RefinePart(const RefineRegion& region, const PartSimulation& simulation, qdvExtFieldWorkpiece& whole,
         const std::function<bool()>& isWanted);
 

@@ -205,10 +205,11 @@ std::uint64_t qdvEngine::RemoveChunksAt(const std::vector<Point>& positions, flo
     if (selection == ChunkSelection::AllOthers && !std::ranges::all_of(positions, IsPlace))
         misc::ThrowException("Chunks can't be kept where a position is no number!"); // or they were lost
     BringChunksUpToDate();
+    std::vector<Point> places;
+    std::ranges::copy_if(positions, std::back_inserter(places), IsPlace);
     const float distance = std::max(tolerance, 1.1f * workpiece.GetPrecision()); // reaches the nearest nail
-    return RemoveChunks(FindChunksAt(workpiece, positions, distance), selection,
-        misc::MakeAutoPointer<DeleteOrKeepChunksEvent>(
-            DeleteOrKeepChunksEvent::Places{positions, distance, selection}));
+    return RemoveChunks(FindChunksAt(workpiece, places, distance), selection,
+        misc::MakeAutoPointer<DeleteOrKeepChunksEvent>(DeleteOrKeepChunksEvent::Places{places, distance, selection}));
 }
 
 std::uint64_t qdvEngine::DeleteChunksNotTouching(const std::vector<Point>& positions, float tolerance)

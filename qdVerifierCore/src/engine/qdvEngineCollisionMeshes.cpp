@@ -1,3 +1,4 @@
+#include "qdVerifierCore/src/engine/RequireNumber.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierUtil/src/log/qdvScopedDurationLog.h"
@@ -10,6 +11,7 @@ int qdvEngine::AddCollisionMesh(MeshPointer mesh, const std::vector<float>& safe
     return Call(
         [&]
         {
+            RequireNumber("AddCollisionMesh", position);
             const int id = m_meshCollisionChecker.AddMesh(mesh, safetyDistances, position);
             m_ncLogger.AddCollisionMesh(id, *mesh, safetyDistances, position);
             return id;
@@ -43,6 +45,7 @@ void qdvEngine::EnableAllCollisionMeshes(bool enable)
 
 void qdvEngine::MoveCollisionMesh(int id, const Frame& position)
 {
+    RequireNumber("MoveCollisionMesh", position);
     m_meshCollisionChecker.MoveMesh(id, position);
     m_ncLogger.MoveCollisionMesh(id, position);
 }

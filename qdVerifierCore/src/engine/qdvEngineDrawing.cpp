@@ -171,6 +171,8 @@ void qdvEngine::UpdateStockPicture()
     if (const std::uint64_t version = m_gougeExcess.GetVersion();
         m_view.visualizer.ShowsDeviation() && std::exchange(m_view.targetVersion, version) != version)
         ChangeLook();
+    if (const bool only = qdDebugSettings::GetShowOnlyRefined(); std::exchange(m_view.showsOnlyRefined, only) != only)
+        ChangeLook();
     m_fineParts.Update(shown);
     if (!m_fineParts.TakeNews() && m_view.stockPicture && m_parameters.GetDisplayUpdateLevel() <= kUpToDate)
         return;

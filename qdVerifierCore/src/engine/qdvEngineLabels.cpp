@@ -1,4 +1,5 @@
 #include "platform/qdOpenGLContext.h"
+#include "qdVerifierCore/src/engine/RequireNumber.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierGeom/ToAlignedBox.h"
@@ -126,6 +127,7 @@ void qdvEngine::ClearMeasurementPoints(int index)
 
 void qdvEngine::AddPartPoint(const Point& point)
 {
+    RequireNumber("AddPartPoint", point);
     m_view.partPoints.push_back({.place = point});
 }
 

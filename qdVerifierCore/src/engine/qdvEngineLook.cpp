@@ -1,4 +1,5 @@
 #include "foundation/qdException.h"
+#include "qdVerifierCore/src/engine/RequireNumber.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 
@@ -300,6 +301,7 @@ void qdvEngine::SetToolVisibility(bool visible)
 
 void qdvEngine::SetCustomToolDrawingPosition(const Frame& position)
 {
+    RequireNumber("SetCustomToolDrawingPosition", position);
     m_view.customToolPosition = position;
 }
 
@@ -317,8 +319,11 @@ void qdvEngine::SetCustomTools(const std::vector<VerifierUtil::qdSetCustomToolPa
 {
     std::vector<qdvView::CustomTool> customTools;
     for (const VerifierUtil::qdSetCustomToolParameters& tool : tools)
+    {
+        RequireNumber("SetCustomTools", tool.position);
         customTools.push_back(
             {misc::MakeAutoPointer<qdvTool>(tool.tool, qdvTool::kNotInList, tool.customId), tool.position});
+    }
     m_view.customTools = std::move(customTools);
 }
 

@@ -92,12 +92,16 @@ void qdvEngine::BufferedThreadCut(const Frame& start, const Frame& end)
 
 bool qdvEngine::ThreadCut(const Frame& start, const Frame& end, float pitch, float startOffset, bool helix)
 {
+    CheckPosition(start); // the thread itself leaves out how they are turned
+    CheckPosition(end);
     return Call([&]
         { return SimulateSingleMove(MakeOldThread(start, end, pitch, startOffset, GetStockSpindleAxis(), helix)); });
 }
 
 void qdvEngine::BufferedThreadCut(const Frame& start, const Frame& end, float pitch, float startOffset, bool helix)
 {
+    CheckPosition(start);
+    CheckPosition(end);
     Call([&] { AppendBufferedMove(MakeOldThread(start, end, pitch, startOffset, GetStockSpindleAxis(), helix)); });
 }
 

@@ -1,6 +1,8 @@
 #include "foundation/qdAbortedOperationException.h"
-#include "foundation/qdVerifierException.h"
+#include "foundation/qdException.h"
+#include "foundation/qdPerformanceTimer.h"
 #include "qdVerifierCore/src/chunks/ChunkOperations.h"
+#include "qdVerifierCore/src/engine/RequireNumber.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/refine/PartSimulation.h"
 #include "qdVerifierCore/src/state/AddMaterialEvent.h"
@@ -18,9 +20,16 @@ namespace Verifier
 {
 namespace
 {
-StockRefine::Boxes SelectNothingIfEmpty(const StockRefine::Boxes& boxes)
+/// Empty selects nothing.
+StockRefine::Boxes MakeLayout(const char* operation, StockRefine::Boxes boxes)
 {
-    return boxes.empty() ? StockRefine::Orders().layout : boxes;
+    if (boxes.empty())
+        return StockRefine::Orders().layout;
+    for (VerifierUtil::RefineBox& box : boxes)
+        for (float(*corner)[3] : {&box.minimum, &box.maximum})
+            for (float& coordinate : *corner)
+                coordinate = RequireBoxCoordinate(operation, coordinate);
+    return boxes;
 }
 
 /// Which share of the regions is among the first ones that are done.
@@ -77,13 +86,13 @@ bool qdvEngine::IsAutoRefine() const
 void qdvEngine::StartAutoRefine(int delay, const std::vector<VerifierUtil::RefineBox>& boxes)
 {
     LeaveZoomToRefine("StartAutoRefine");
-    m_refine.SetLayout(SelectNothingIfEmpty(boxes));
+    m_refine.SetLayout(MakeLayout("StartAutoRefine", boxes));
     m_refine.StartAutomatic(delay);
 }
 
 void qdvEngine::UpdateAutoRefineLayout(const std::vector<VerifierUtil::RefineBox>& boxes)
 {
-    m_refine.SetLayout(SelectNothingIfEmpty(boxes));
+    m_refine.SetLayout(MakeLayout("UpdateAutoRefineLayout", boxes));
 }
 
 void qdvEngine::StopAutoRefine()
@@ -158,8 +167,28 @@ void qdvEngine::RefineStock(const StockRefine::Boxes& boxes)
         return;
     }
 
-    constexpr std::uint32_t kOutOfMemory = 3325; // others may take it, too
-    const auto isWanted = [&] { return !m_refine.IsInterrupted() && m_stockVersion == stockVersion; };
+    const misc::qdPerformanceTimer timer;
+    const auto log = [&](const char* result)
+    { LogLine() << "StockRefinement(" << m_number << "): " << result << " after " << timer.GetElapsed() << " s"; };
+    try
+    {
+        RefineRegions(
+            regions, simulation, *whole, [&] { return !m_refine.IsInterrupted() && m_stockVersion == stockVersion; });
+        log("FINISHED");
+    }
+    catch (const misc::qdException& exception)
+    {
+        constexpr std::uint32_t kOutOfMemory = 3325; // others may have taken it
+        log("ABORTED");
+        if (exception.GetCode() != kOutOfMemory)
+            throw;
+        LogLine() << "StockRefinement: it seems there is no memory to continue, will try again at another time...";
+    }
+}
+
+void qdvEngine::RefineRegions(std::vector<RefineRegion>& regions, const PartSimulation& simulation,
+    qdvExtFieldWorkpiece& whole, const std::function<bool()>& isWanted)
+{
     m_refine.ReportProgress(0, 0, 0);
     for (std::size_t i = 0; i < regions.size(); ++i)
     {
@@ -170,18 +199,8 @@ void qdvEngine::RefineStock(const StockRefine::Boxes& boxes)
             const auto count = std::ranges::count(rest, regions[i].step, &RefineRegion::step);
             simulation.FitIntoMemory(rest.first(count), qdvRuntime::GetMemoryBelowMaxLoad());
         }
-        try
-        {
-            if (regions[i].factor > 1)
-                RefinePart(regions[i], simulation, *whole, isWanted);
-        }
-        catch (const qdVerifierException& exception)
-        {
-            if (exception.GetCode() != kOutOfMemory)
-                throw;
-            LogLine() << "StockRefinement: it seems there is no memory to continue, will try again at another time...";
-            return;
-        }
+        if (regions[i].factor > 1)
+            RefinePart(regions[i], simulation, whole, isWanted);
         const auto getShare = [&](const auto& isMeant) { return GetShareDone(regions, i + 1, isMeant); };
         m_refine.ReportProgress(getShare([](const auto&) { return true; }),
             getShare([](const auto& each) { return !each.isNeeded; }), getShare(&RefineRegion::isNeeded));

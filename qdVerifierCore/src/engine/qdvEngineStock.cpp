@@ -1,6 +1,7 @@
 #include "foundation/qdKinetraVerifierProgressHandler.h"
 #include "foundation/streams/qdLogger.h"
 #include "meshes/qdTMesh.h"
+#include "qdVerifierCore/src/engine/RequireNumber.h"
 #include "qdVerifierCore/src/engine/StockCreator.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/simulation/qdvMultipleMoveSimulation.h"
@@ -63,6 +64,8 @@ void qdvEngine::SetStockCube(
 void qdvEngine::SetStockCylinder(float length, float radius, const Point& basePoint, const Point& axis,
     const Point& boxCorner, const Point& oppositeBoxCorner)
 {
+    RequireNumber("SetStockCylinder", length);
+    RequireNumber("SetStockCylinder", radius);
     Call(
         [&] {
             CreateStock(
@@ -122,7 +125,7 @@ bool qdvEngine::CreateStock(const VerifierUtil::qdvInitStockGeometry& definition
 {
     if (m_moveSimulator.HasPendingMoves())
         DiscardPendingMoves();
-    m_parameters.m_stockBoundingBox = {boxCorner, oppositeBoxCorner};
+    m_parameters.m_stockBoundingBox = RequireBox("SetStock", boxCorner, oppositeBoxCorner);
     if (!StockCreator(*this).TryCreate(definition, tolerance))
         return false;
     m_ncLogger.SetStock(definition);
@@ -452,7 +455,7 @@ void qdvEngine::GetWorldBoundingBox(Point& minimum, Point& maximum)
 
 void qdvEngine::SetConstrainBox(bool enable, Point p1, Point p2)
 {
-    Call([&] { m_constrainBox = enable ? cadcam::qd3dBoundingBox<float>(p1, p2) : cadcam::qd3dBoundingBox<float>(); });
+    Call([&] { m_constrainBox = enable ? RequireBox("SetConstrainBox", p1, p2) : cadcam::qd3dBoundingBox<float>(); });
 }
 
 void qdvEngine::GetConstrainBox(bool& enabled, Point& p1, Point& p2) const

@@ -1,10 +1,9 @@
-#include "foundation/qdException.h"
 #include "foundation/streams/qdLogger.h"
+#include "qdVerifierCore/src/engine/RequireNumber.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 
 #include <algorithm>
-#include <cmath>
 
 /// How strictly contact between tool and stock is judged. Every change holds from the next move on.
 namespace Verifier
@@ -18,13 +17,6 @@ enum Part : std::size_t
     Arbor,
     Holder
 };
-
-/// A comparison with what is no number finds no collision.
-void RequireNumber(const char* operation, float value)
-{
-    if (!std::isfinite(value))
-        misc::ThrowException(("qdvEngine::" + std::string(operation) + ": This is no number!").c_str());
-}
 } // namespace
 
 void qdvEngine::TraceTolerance(const char* operation, float tolerance) const
@@ -241,6 +233,7 @@ void qdvEngine::ForceCorrectMaterialRemovalFlag(bool force)
 
 void qdvEngine::SetWirePlaneInterpolation(Point point, float first, float second)
 {
+    RequireNumber("SetWirePlaneInterpolation", point);
     ChangeParameters(
         [&]
         {

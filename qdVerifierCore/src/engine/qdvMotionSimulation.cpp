@@ -236,7 +236,10 @@ VerifierUtil::VerificationResult qdvEngine::Probe(const Frame& start, const Fram
     m_simulationList.AppendMove(trace, m_currentMoveParameters);
     m_moveSimulator.AddListedMove();
     std::vector<VerifierUtil::VerificationResult> results;
-    m_moveSimulator.Simulate(qdvBufferedMoveSimulator::Extent::NextMove, MakeBatchParameters(), nullptr, results);
+    const qdvAbstractNailCutCallbackForTool nobody;
+    qdvMoveSimulation::BatchParameters batch = MakeBatchParameters();
+    batch.callbacks = &nobody; // who follows the simulation counts the host's moves
+    m_moveSimulator.Simulate(qdvBufferedMoveSimulator::Extent::NextMove, batch, nullptr, results);
     m_moveSimulator.DiscardPendingMoves(); // with the simulation switched off it is still there
     m_simulationPlayer.SetNextMoveToSimulate(moveIndex);
     m_simulationList.DiscardMoves(moveIndex);

@@ -4,6 +4,7 @@
 #include "qdVerifierCore/src/simulation/qdvCoordinateSelector.h"
 #include "qdVerifierCore/src/simulation/qdvNailCallback.h"
 #include "qdVerifierCore/src/tooltraces/qdvGeneralLinearToolTrace.h"
+#include "qdVerifierCore/src/tooltraces/qdvToolElement.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
 #include "qdVerifierGeom/ToAlignedBox.h"
@@ -66,8 +67,10 @@ AlignedBox PrepareField(qdvFieldWorkpiece& workpiece, const Box& sweptBox, const
 
     // A check must see the stock as the moves before it left it, with all ends of their ways; and these must not take
     // what is added now.
-    if (parameters.collisionCheck || parameters.additive)
-        workpiece.GetIntersectionStructures().GetStructures(parameters.interleaving).Flush();
+    auto& structures = workpiece.GetIntersectionStructures().GetStructures(parameters.interleaving);
+    const bool isOther = structures.ChangeUser(parameters.toolElement->GetId().toolIndex, parameters.closedCaps);
+    if (isOther || parameters.collisionCheck || parameters.additive)
+        structures.Flush();
     const float base = workpiece.GetHeightField().GetBase();
     material.min.z -= base;
     material.max.z -= base;
@@ -99,9 +102,11 @@ AlignedBox PrepareBoard(qdvListSurface& board, const AlignedBox& reach, const Pa
         return material;
 
     AnnounceBoard(*parameters.callbacks, board);
-    if (parameters.collisionCheck || parameters.flushAtOnce || parameters.additive)
+    auto& structures = board.GetIntersectionStructures().GetStructures(parameters.interleaving);
+    const bool isOther = structures.ChangeUser(parameters.toolElement->GetId().toolIndex, parameters.closedCaps);
+    if (isOther || parameters.collisionCheck || parameters.flushAtOnce || parameters.additive)
     {
-        board.GetIntersectionStructures().GetStructures(parameters.interleaving).Flush();
+        structures.Flush();
         if (qdDebugSettings::GetDebugFlushing())
             LogLine() << "Flushed for move " << parameters.moveInfo.move << ", nails " << board.GetDirection();
     }

@@ -743,23 +743,6 @@ VerifierUtil::QDV_ERRORCODE qdvRecordedEngine::Reset()
     return result;
 }
 
-/// Thresholds that the host has set for all targets win over their own with the next list of gouges. No call of a log
-/// sets them.
-std::vector<VerifierUtil::TargetData> qdvRecordedEngine::WithCommonThresholds(
-    std::vector<VerifierUtil::TargetData> targets) const
-{
-    const VerifierUtil::GougeExcessSettings unset;
-    const VerifierUtil::GougeExcessSettings& common = m_parameters.m_gougeExcessSettings;
-    for (VerifierUtil::TargetData& target : targets)
-    {
-        if (common.m_gougeThreshold != unset.m_gougeThreshold)
-            target.gougeThreshold = common.m_gougeThreshold;
-        if (common.m_excessThreshold != unset.m_excessThreshold)
-            target.excessThreshold = common.m_excessThreshold;
-    }
-    return targets;
-}
-
 /// Targets that go are recorded as an empty list, unless there were none.
 VerifierUtil::QDV_ERRORCODE qdvRecordedEngine::SetTargets(
     const std::vector<VerifierUtil::TargetData>& targets, bool pullDown, bool multiBody)
@@ -767,8 +750,7 @@ VerifierUtil::QDV_ERRORCODE qdvRecordedEngine::SetTargets(
     const Recording recording(*this);
     if (!targets.empty() || GetTargetCount() > 0)
         recording.Record(LogCommand::SetTargets, "SetTargets",
-            [&](qdvCallWriter& writer)
-            { CallFields::Targets(writer, WithCommonThresholds(targets), pullDown, multiBody); });
+            [&](qdvCallWriter& writer) { CallFields::Targets(writer, targets, pullDown, multiBody); });
     return qdvEngine::SetTargets(targets, pullDown, multiBody);
 }
 

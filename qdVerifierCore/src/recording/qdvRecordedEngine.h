@@ -136,7 +136,6 @@ private:
     bool CanLoadPartSwitches() const;
     void RecordPartSwitches(const Recording& recording) const;
     void RecordLook(const Recording& recording) const;
-    std::vector<VerifierUtil::TargetData> WithCommonThresholds(std::vector<VerifierUtil::TargetData> targets) const;
     void RecordTargets(const Recording& recording) const;
     void AddToToolFile(const std::vector<VerifierUtil::qdSetToolParameters>& tools);
     void RecordAsPartner(qdKinetraVerifier& partner);

@@ -218,16 +218,14 @@ public:
 private:
     using Axes = std::array<VerifierUtil::qdFieldCoordinateScaling, 3>;
 
-    /// Stocks with nails along Z alone have no grid over it. Their heights are divided as finely as the rest.
+    /// Stocks with nails along Z alone have no grid over it. Their blocks reach from the bottom to the top.
     static Axes FindAxes(const qdvExtFieldWorkpiece& stock)
     {
         Axes axes = stock.GetScaling();
         if (axes[2].count > 0)
             return axes;
-        const float spacing = stock.GetPrecision();
         const float length = stock.GetSize().z;
-        axes[2] = {
-            static_cast<std::int32_t>(length / spacing) + 2, spacing, length, stock.GetStockBox().GetMinimum().z};
+        axes[2] = {kNailsPerBlock, length / (kNailsPerBlock - 1), length, stock.GetStockBox().GetMinimum().z};
         return axes;
     }
 

@@ -261,7 +261,7 @@ void PartSeams::Add(const Side& side, std::int32_t region, Borders& borders) con
     std::vector<float> cuts; // from 0 to 1 along the side
     for (int axis = 0; axis < 3; ++axis)
     {
-        const auto [low, high] = std::minmax(from[axis], side.to.position[axis]);
+        const auto [low, high] = std::minmax({from[axis], side.to.position[axis]});
         if (axis == side.axis)
             continue;
         for (auto plane = std::ranges::upper_bound(m_planes[axis], low); plane != m_planes[axis].end() && *plane < high;
@@ -269,27 +269,27 @@ void PartSeams::Add(const Side& side, std::int32_t region, Borders& borders) con
             cuts.push_back((*plane - from[axis]) / way[axis]);
     }
     std::ranges::sort(cuts);
-    Side part = side;
+    Side stretch = side;
     const auto add = [&]
     {
         const float step = 0.1f * m_finest;
         std::array<std::int32_t, 2> regions;
         for (const int half : {0, 1})
         {
-            Point place = (part.from.position + part.to.position) / 2;
+            Point place = (stretch.from.position + stretch.to.position) / 2;
             place[side.axis] = side.place + (half == 0 ? -step : step);
             regions[half] = FindRegion(place);
         }
         if (regions[0] != regions[1] && std::ranges::count(regions, region) == 1)
-            borders[{side.axis, regions[0], regions[1]}].rims[regions[1] == region].push_back(part);
+            borders[{side.axis, regions[0], regions[1]}].rims[regions[1] == region].push_back(stretch);
     };
     for (const float cut : cuts)
     {
-        part.to.position = from + way * cut;
+        stretch.to.position = from + way * cut;
         add();
-        part.from = part.to;
+        stretch.from = stretch.to;
     }
-    part.to = side.to;
+    stretch.to = side.to;
     add();
 }
 } // namespace Verifier

@@ -50,8 +50,7 @@ private:
     using Point = cadcam::qdTPoint3d<float>;
 
     struct Border;
-    using Borders =
-        std::map<std::array<std::int32_t, 3>, Border>; ///< by the axis across, and the regions at both sides
+    using Borders = std::map<std::array<std::int32_t, 3>, Border>; ///< by the axis across and the regions beside it
 
     bool FindBorder(Side& side, std::int32_t region, std::int32_t part) const;
     std::int32_t FindRegion(const Point& place) const;

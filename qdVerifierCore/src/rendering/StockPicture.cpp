@@ -10,6 +10,7 @@
 #include "qdVerifierCore/src/turning/GetTurningSection.h"
 #include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "settings/qdDebugSettings.h"
 
 #include <algorithm>
 #include <ranges>
@@ -58,7 +59,9 @@ public:
     const FineParts::Part& GetPart() const { return m_part; }
     void KeepCutOpen(const misc::qdAutoPointer<qdvExtFieldWorkpiece>& stock) { m_cutOpen = stock; }
 
-    std::int32_t GetPieceCount() const { return m_pieces->GetCount(); }
+    /// A setting hides what isn't refined.
+    bool IsHidden() const { return m_part.stock.IsNull() && qdDebugSettings::GetShowOnlyRefined(); }
+    std::int32_t GetPieceCount() const { return IsHidden() ? 0 : m_pieces->GetCount(); }
     std::optional<std::uint64_t> GetDivision(std::int32_t piece) const { return m_pieces->GetDivision(piece); }
 
     /// Unless the division changes, no nail outside of it changes the piece.
@@ -195,7 +198,7 @@ void StockPicture::Update(qdvWorkpiece& workpiece, const FineParts& fineParts, c
     m_sources = std::move(sources);
     for (FreshPiece& each : fresh)
         m_pieces[each.place] = std::move(each.piece);
-    if (!fineParts.Get().empty())
+    if (!fineParts.Get().empty() && !shapes.front().IsHidden())
     {
         fresh.push_back(MakeSeams(seams, shapes.front()));
         m_pieces.back() = std::move(fresh.back().piece);

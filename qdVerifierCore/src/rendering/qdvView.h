@@ -70,6 +70,7 @@ struct qdvView
     std::optional<StockPicture> stockPicture;    ///< of the last drawing
     geom::TAlignedBox3<float> shownSpace;        ///< which that picture was cut to
     geom::TAlignedBox3<float> turningSection;    ///< which it leaves out
+    bool showsOnlyRefined = false;               ///< parts of the stock
     std::optional<CutMaterialTextures> textures; ///< that the host has set
     std::uint64_t targetVersion = 0;             ///< whose deviations it shows
     PictureSender pictureSender;                 ///< to hosts that draw it themselves

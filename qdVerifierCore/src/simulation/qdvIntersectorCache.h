@@ -5,6 +5,7 @@
 
 #include <functional>
 #include <unordered_map>
+#include <utility>
 
 namespace Verifier
 {
@@ -48,11 +49,20 @@ public:
     Intersector GetOrCreateIntersector(
         const qdvIntersectorKey& key, const qdvSolidIntersectorStaticOptions& options, const Creator& create);
 
+    /// Whether another tool cuts now, or the same one in another way. It would claim what the last one has left to cut,
+    /// so that has to be flushed first.
+    bool ChangeUser(std::int32_t toolId, bool appliesImmediately)
+    {
+        const std::pair user(toolId, appliesImmediately);
+        return std::exchange(m_user, user) != user;
+    }
+
     /// Returns whether nails changed.
     bool Flush();
     void Reset() { m_intersectors.clear(); }
 
 private:
     std::unordered_map<qdvIntersectorKey, Intersector, qdvIntersectorKeyHash> m_intersectors;
+    std::pair<std::int32_t, bool> m_user{-1, false};
 };
 } // namespace Verifier

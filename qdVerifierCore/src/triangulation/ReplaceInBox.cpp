@@ -14,14 +14,22 @@ namespace
 {
 constexpr float kShareOfBox = 1e-5f; ///< within which a place is in the plane of a side
 
-/// Cuts all triangles at a plane across an axis. Those on both sides of an edge get the same new corner.
-void Cut(Surface& surface, int axis, float value, float tolerance)
+/// Cuts what reaches the box at the plane of a side. Triangles on both sides of an edge get the same new corner, those
+/// that stay whole otherwise included.
+void Cut(Surface& surface, const geom::TAlignedBox3<float>& box, int axis, float value, float tolerance)
 {
     auto& [vertices, triangles] = surface;
     const auto getSide = [&](std::uint32_t vertex)
     {
         const float distance = vertices[vertex][axis] - value;
         return std::abs(distance) <= tolerance ? 0 : distance > 0 ? 1 : -1;
+    };
+    const auto reachesBox = [&](const Triangle& triangle)
+    {
+        geom::TAlignedBox3<float> space;
+        for (const std::uint32_t corner : triangle.corners)
+            space.Extend(vertices[corner]);
+        return space.Overlaps(box);
     };
     std::map<std::pair<std::uint32_t, std::uint32_t>, std::uint32_t> crossings;
     const auto getCrossing = [&](std::uint32_t from, std::uint32_t to)
@@ -46,7 +54,7 @@ void Cut(Surface& surface, int axis, float value, float tolerance)
     {
         const Triangle whole = triangles[i];
         const std::array<int, 3> sides{getSide(whole.corners[0]), getSide(whole.corners[1]), getSide(whole.corners[2])};
-        if (std::ranges::min(sides) >= 0 || std::ranges::max(sides) <= 0)
+        if (std::ranges::min(sides) >= 0 || std::ranges::max(sides) <= 0 || !reachesBox(whole))
             continue;
         for (auto& half : halves)
             half.clear();
@@ -65,6 +73,27 @@ void Cut(Surface& surface, int axis, float value, float tolerance)
         for (const auto& half : halves)
             for (std::size_t k = 2; k < half.size(); ++k)
                 triangles.push_back({{half[0], half[k - 1], half[k]}, whole.normal, whole.kind});
+    }
+    for (std::size_t i = 0; i < count && !crossings.empty(); ++i)
+    {
+        const Triangle whole = triangles[i];
+        std::vector<std::uint32_t> corners; // from the first new one
+        std::size_t first = 0;
+        for (int k = 0; k < 3 && !whole.IsRemoved(); ++k)
+        {
+            corners.push_back(whole.corners[k]);
+            const auto crossing = crossings.find(std::minmax({whole.corners[k], whole.corners[(k + 1) % 3]}));
+            if (crossing == crossings.end())
+                continue;
+            first = corners.size();
+            corners.push_back(crossing->second);
+        }
+        if (corners.size() <= 3)
+            continue;
+        std::ranges::rotate(corners, corners.begin() + static_cast<std::ptrdiff_t>(first));
+        triangles[i].Remove();
+        for (std::size_t k = 2; k < corners.size(); ++k)
+            triangles.push_back({{corners[0], corners[k - 1], corners[k]}, whole.normal, whole.kind});
     }
     std::erase_if(triangles, [](const Triangle& triangle) { return triangle.IsRemoved(); });
 }
@@ -184,7 +213,7 @@ void CutOut(Surface& surface, const geom::TAlignedBox3<float>& box)
     const float tolerance = kShareOfBox * Length(box.GetSize());
     for (int axis = 0; axis < 3; ++axis)
         for (const float value : {box.min[axis], box.max[axis]})
-            Cut(surface, axis, value, tolerance);
+            Cut(surface, box, axis, value, tolerance);
     auto& [vertices, triangles] = surface;
     std::erase_if(triangles,
         [&](const Triangle& triangle)

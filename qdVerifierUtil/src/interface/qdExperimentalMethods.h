@@ -97,7 +97,7 @@ public:
     virtual misc::qdstring CreateRestorePoint() = 0;
 
     /// Goes back to a restore point, or forward again to one that came later; those end when a new point is made or any
-    /// is removed.
+    /// is removed. What was set for the next moves stays: tool, move id, rapid mode.
     virtual void Restore(const misc::qdstring& identifier) = 0;
     virtual void RemoveRestorePoint(const misc::qdstring& identifier) = 0;
     virtual void RemoveAllRestorePoints() = 0;

@@ -184,7 +184,10 @@ public:
     virtual void SetStockRevolved(const Contour& contour, VerifierUtil::TurningRotaryAxis axis,
         const Point& additiveCorner1, const Point& additiveCorner2) = 0;
 
-    // Gouge and excess against target meshes; an index of -1 means every target.
+    // Gouge and excess against target meshes; an index of -1 means all targets. The lists measure the stock themselves;
+    // the picture needs `CalculateGougeExcess`.
+    /// A height field has no undercuts: with `pullDown` it is compared with the target as seen from above, closed
+    /// downwards.
     virtual VerifierUtil::QDV_ERRORCODE SetTarget(MeshPointer mesh, bool pullDown) = 0;
     virtual MeshPointer GetTarget(int id) const = 0;
     virtual VerifierUtil::QDV_ERRORCODE SetTargets(
@@ -261,7 +264,7 @@ public:
     virtual float GetInitialStockTolerance() const = 0;
     virtual void SetInitialStockTolerance(float tol) = 0;
 
-    // Safety distances: how near a part may come to the material.
+    // Safety distances: how near a part may come to the material. They count where `IsSafetyDistanceChecked` says so.
     virtual void SetSafetyDistance(float distance) = 0;
     virtual float GetSafetyDistance() const = 0;
     virtual void SetFluteSafetyDistance(float distance) = 0;
@@ -274,7 +277,8 @@ public:
     virtual float GetHolderSafetyDistance() const = 0;
 
     // Moves and their results. A frame places the tool tip. Single cuts return whether the move did something to the
-    // stock.
+    // stock. The last bit of a move may be cut with the next one, and count there, until
+    // `ForceCorrectMaterialRemovalFlag`.
     virtual bool Cut(const Frame& start, const Frame& end) = 0;
     virtual void SetCurrentCutTool(std::uint64_t index) = 0;
     virtual ToolPointer GetCurrentCutTool() const = 0;
@@ -307,6 +311,7 @@ public:
     virtual VerifierUtil::QDV_ERRORCODE SetCuttingPart(bool flute, bool shaft, bool arbor, bool holder) = 0;
     virtual void SetCuttingPartForCutToolOnly(bool flute, bool shaft, bool arbor, bool holder) = 0;
     virtual VerifierUtil::QDV_ERRORCODE GetCuttingPart(bool& flute, bool& shaft, bool& arbor, bool& holder) = 0;
+    /// Whether the next moves are rapid. They remove material, too, but a flute that meets any has collided.
     virtual VerifierUtil::QDV_ERRORCODE SetRapidMode(bool rapid) = 0;
 
     // Booleans between the stock and a solid; they return whether the stock changed.
@@ -316,7 +321,8 @@ public:
 
     // Moves along arcs, and thread cuts.
     /// Counterclockwise about the normal, by less than a full turn; an end at the start is no turn at all. Full circles
-    /// and helices are `CircularSweepCut`s.
+    /// are `CircularSweepCut`s. An end at another height or distance from the centre makes a helix or a spiral, so the
+    /// host has to find out itself that a program's centre is wrong.
     virtual bool CircularCut(const Frame& start, const Frame& end, const Point& center, const Point& normal) = 0;
     virtual void BufferedCircularCut(
         const Frame& start, const Frame& end, const Point& center, const Point& normal) = 0;
@@ -330,7 +336,8 @@ public:
     virtual void BufferedThreadCut(
         const Frame& start, const Frame& end, float pitch, float startOffset, bool helix) = 0;
 
-    // Collision meshes: bodies beside the tool that must not touch the stock.
+    // Collision meshes: bodies that must not touch the stock, such as parts of the machine. Tools go through them. A
+    // vice that no tool may hit is the stock of a second engine, whose tools are checked and remove nothing.
     virtual int AddCollisionMesh(
         MeshPointer mesh, const std::vector<float>& safetyDistances, const Frame& position) = 0;
     virtual int AddCollisionMesh(MeshPointer mesh, float safetyDistance, const Frame& position) = 0;
@@ -496,6 +503,7 @@ public:
     virtual void SerializeSimulatedMoveList(const misc::qdstring& fileName) = 0;
     virtual void DeserializeSimulatedMoveList(misc::qdBinInputStream& stream) = 0;
     virtual void DeserializeSimulatedMoveList(const misc::qdstring& fileName) = 0;
+    /// `GetExperimentalMethods` has restore points that need no stream.
     virtual void SaveRestorePoint(misc::qdBinOutputStream& stream) = 0;
     virtual void SaveRestorePoint(const misc::qdstring& fileName) = 0;
     /// Only in the engine that still has the moves of the point. A stream must stand where the point begins: rewind one

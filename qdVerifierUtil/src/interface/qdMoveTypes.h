@@ -13,9 +13,9 @@ namespace VerifierUtil
 /// What one move did.
 struct VerificationResult
 {
-    /// Bits of `collisionFlags`: a part that hit the material, or came nearer than its safety distance. Shaft, arbor
-    /// and holder are checked only when `SetToolBehavior` says so. The flute collides when a rapid move takes it
-    /// through material.
+    /// Bits of `collisionFlags`: a part that hit the material, or came nearer than its safety distance. Parts are
+    /// checked only when `SetToolBehavior` says so, but the flute always is in rapid moves. A flute that is checked in
+    /// other moves, too, collides with all that it cuts.
     enum CollisionFlags : std::uint32_t
     {
         FluteCollision = 1,

@@ -42,6 +42,8 @@ TEST(StockCreator, KeepsTheOldStockWhenTheNewOneCantBe)
         "Please, check additive space box!");
     engine.GetParameters().m_dataModel = VerifierUtil::WorkpieceRepresentations(4);
     EXPECT_EQ(GetError([&] { create(10); }), "Specified an unsupported stock representation.");
+    engine.GetParameters().m_precision = 0;
+    EXPECT_EQ(GetError([&] { create(10); }), "The precision of a stock must be above 0.");
     EXPECT_EQ(&engine.GetActiveWorkpiece(), old);
 }
 
