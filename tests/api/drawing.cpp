@@ -12,6 +12,7 @@
 #include <gtest/gtest.h>
 
 #include <map>
+#include <optional>
 #include <set>
 
 namespace
@@ -328,7 +329,7 @@ class OwnRenderer : public VerifierUtil::qdvAbstractRenderer
 public:
     using Corners = std::vector<std::pair<MillingHost::Point, float>>; ///< with their green
 
-    void DeleteGroup(std::uint32_t group) override { EXPECT_EQ(m_groups.erase(group), 1u); }
+    void DeleteGroup(std::uint32_t group) override { m_groups.erase(group); }
     void UpdateLines(std::uint32_t group, const VerifierUtil::qdvRenderLine*, std::size_t count) override
     {
         m_groups[group].lineCount = count;

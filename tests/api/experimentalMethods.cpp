@@ -27,6 +27,20 @@ double GetVolume(const cadcam::qdTMesh<float>& mesh)
     return volume;
 }
 
+/// Knows which groups it has got.
+struct Renderer : VerifierUtil::qdvAbstractRenderer
+{
+    void DeleteGroup(std::uint32_t) override {}
+    void UpdateLines(std::uint32_t, const VerifierUtil::qdvRenderLine*, std::size_t) override {}
+    void UpdateTrianglesBasic(
+        std::uint32_t group, const VerifierUtil::qdvRenderTriangle* triangles, std::size_t count) override
+    {
+        for (std::size_t i = 0; i < count; ++i)
+            lowest[group] = std::min(lowest.try_emplace(group, 1e9f).first->second, triangles[i].positions[0].x);
+    }
+    std::map<std::uint32_t, float> lowest; ///< x
+};
+
 /// A stock of 60 x 40 x 20 and a tool of diameter 4 that can cut through it.
 class ExperimentalHost : public MillingHost
 {
@@ -41,6 +55,15 @@ public:
     {
         engine->SetMoveID(id);
         engine->Cut(At(x, -10, z), At(x, 50, z));
+    }
+
+    /// The only one of a renderer that has got the stock.
+    std::int32_t RenderGroup()
+    {
+        Renderer renderer;
+        engine->Render(&renderer);
+        EXPECT_EQ(renderer.lowest.size(), 1u);
+        return static_cast<std::int32_t>(renderer.lowest.begin()->first);
     }
 
     VerifierUtil::qdExperimentalMethods& methods = engine->GetExperimentalMethods();
@@ -199,9 +222,10 @@ TEST(ExperimentalMethods, TellWhatMovesDid)
     host.CutAcross(20, 5, 13);  // takes what the first one has left, but for its walls
 
     std::vector<std::int32_t> ids;
-    host.methods.GetMoveIdsInRendererGroup(1, ids);
+    const std::int32_t group = host.RenderGroup();
+    host.methods.GetMoveIdsInRendererGroup(group, ids);
     EXPECT_EQ(ids, (std::vector<std::int32_t>{11, 13}));
-    for (const std::int32_t noSurface : {-1, 0, 2})
+    for (const std::int32_t noSurface : {-1, group - 1, group + 1})
     {
         host.methods.GetMoveIdsInRendererGroup(noSurface, ids);
         EXPECT_TRUE(ids.empty());
@@ -254,7 +278,7 @@ TEST(ExperimentalMethods, KnowTheInitialStock)
     ASSERT_EQ(meshes.size(), 1u);
     EXPECT_FLOAT_EQ(GetVolume(*meshes[0]), 60 * 40 * 20);
     std::vector<std::int32_t> triangles;
-    host.methods.GetTriangleIdsInRendererGroup(1, triangles);
+    host.methods.GetTriangleIdsInRendererGroup(host.RenderGroup(), triangles);
     std::vector<std::int32_t> all(12);
     std::iota(all.begin(), all.end(), 0);
     EXPECT_EQ(triangles, all);
@@ -262,18 +286,6 @@ TEST(ExperimentalMethods, KnowTheInitialStock)
 
 TEST(ExperimentalMethods, KnowTheGroupsThatARendererGets)
 {
-    struct Renderer : VerifierUtil::qdvAbstractRenderer
-    {
-        void DeleteGroup(std::uint32_t) override {}
-        void UpdateLines(std::uint32_t, const VerifierUtil::qdvRenderLine*, std::size_t) override {}
-        void UpdateTrianglesBasic(
-            std::uint32_t group, const VerifierUtil::qdvRenderTriangle* triangles, std::size_t count) override
-        {
-            for (std::size_t i = 0; i < count; ++i)
-                lowest[group] = std::min(lowest.try_emplace(group, 1e9f).first->second, triangles[i].positions[0].x);
-        }
-        std::map<std::uint32_t, float> lowest; ///< x
-    };
     MillingHost host({0, 0, 0}, {300, 50, 20}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
     host.engine->SetTool(MillingHost::MakeEndMill(8, 40), 0);
     for (const float x : {20.0f, 280.0f})

@@ -292,6 +292,10 @@ TEST(Saving, CanBeLoadedWhateverNumbersTheHostGave)
             cadcam::qdTMesh<float>::Triangles{{.vertexIndices = {0, 1, 2}}}, MillingHost::kMetric);
     const std::pair<const char*, std::function<void(Engine&)>> calls[] = {
         {"move", [&](Engine& engine) { engine.Cut(wild, wild); }},
+        {"arc",
+            [&](Engine& engine) {
+                engine.CircularCut(MillingHost::At(5, 5, 5), MillingHost::At(9, 5, 5), lost.position, {0, 0, 1});
+            }},
         {"thread", [&](Engine& engine) { engine.ThreadCut(MillingHost::At(5, 5, 5), wild, 1, 0, true); }},
         {"collision mesh", [&](Engine& engine) { engine.AddCollisionMesh(triangle, 1, lost); }},
         {"moved mesh",

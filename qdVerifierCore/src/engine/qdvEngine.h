@@ -631,6 +631,7 @@ private:
     void DrawAll();
     void DrawStock();
     void UpdateStockPicture();
+    bool ShowsDeviation() const;
     qdvVertexDataVisualizer::Sources PrepareColors(qdvWorkpiece& stock);
     void DrawTargets();
     void DrawTool(const qdvTool& tool, const Frame& position);

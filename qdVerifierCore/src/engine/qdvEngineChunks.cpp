@@ -68,7 +68,8 @@ bool qdvEngine::IsDetectingChunks() const
 /// Whether pictures depend on them.
 bool qdvEngine::ShowsChunks() const
 {
-    return m_view.visualizer.drawMode == VerifierUtil::WDM_CHUNKS || !m_chunkDetection.GetHiddenChunks().empty();
+    return m_view.visualizer.drawMode == VerifierUtil::WDM_CHUNKS || !m_chunkDetection.GetHiddenChunks().empty() ||
+           m_parameters.m_renderOptions.Needs(VerifierUtil::RenderOptions::RequestChunkIdAttributes);
 }
 
 void qdvEngine::BringChunksUpToDate()

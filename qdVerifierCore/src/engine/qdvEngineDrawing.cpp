@@ -143,10 +143,17 @@ void qdvEngine::DrawStock()
     OpenGLOutput::DrawEdges(picture.GetEdges(), m_view.visualizer.edgeColor, m_view.section);
 }
 
+/// Whether pictures depend on it.
+bool qdvEngine::ShowsDeviation() const
+{
+    return m_view.visualizer.ShowsDeviation() ||
+           m_parameters.m_renderOptions.Needs(VerifierUtil::RenderOptions::RequestDeviationAttributes);
+}
+
 /// Brings up to date what they tell of the stock.
 qdvVertexDataVisualizer::Sources qdvEngine::PrepareColors(qdvWorkpiece& stock)
 {
-    if (m_view.visualizer.ShowsDeviation())
+    if (ShowsDeviation())
     {
         m_gougeExcess.FillStockDeviation(stock, m_simulationList, m_progressHandler);
         for (const FineParts::Part& part : m_fineParts.Get())
@@ -168,8 +175,11 @@ void qdvEngine::UpdateStockPicture()
     const geom::TAlignedBox3<float> section = GetTurningSection(shown);
     if (std::exchange(m_view.shownSpace, space) != space || std::exchange(m_view.turningSection, section) != section)
         ChangeLook();
+    const auto reduction = m_parameters.GetDrawReduction();
+    if (std::exchange(m_view.reduction, reduction) != reduction)
+        ChangeLook();
     if (const std::uint64_t version = m_gougeExcess.GetVersion();
-        m_view.visualizer.ShowsDeviation() && std::exchange(m_view.targetVersion, version) != version)
+        ShowsDeviation() && std::exchange(m_view.targetVersion, version) != version)
         ChangeLook();
     if (const bool only = qdDebugSettings::GetShowOnlyRefined(); std::exchange(m_view.showsOnlyRefined, only) != only)
         ChangeLook();
@@ -181,8 +191,9 @@ void qdvEngine::UpdateStockPicture()
     const bool looksDifferent = !m_view.stockPicture || m_parameters.GetDisplayUpdateLevel() > kStockChanged;
     if (!m_view.stockPicture)
         m_view.stockPicture.emplace();
-    m_view.stockPicture->Update(shown, m_fineParts,
-        {m_parameters.m_meshQuality, m_parameters.m_renderOptions, m_view.visualizer, sources}, looksDifferent);
+    m_view.stockPicture->Update(shown, reduction ? FineParts() : m_fineParts,
+        {m_parameters.m_meshQuality, m_parameters.m_renderOptions, m_view.visualizer, sources, reduction},
+        looksDifferent);
     if (m_view.textures && m_view.visualizer.ShowsTextures())
     {
         const qdvExtFieldWorkpiece* const stock = FindExtendedStock();

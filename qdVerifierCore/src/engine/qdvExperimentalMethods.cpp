@@ -58,14 +58,13 @@ std::vector<bool> FindMovesOnSurface(
     return found;
 }
 
-/// The part of the stock that a host's renderer gets as one group; not valid when there is no such group.
-geom::TAlignedBox3<float> FindBoxOfGroup(qdvExtFieldWorkpiece& stock, std::int32_t group)
+/// The part of the stock that a host's renderer has as one group; not valid when there is no such group.
+geom::TAlignedBox3<float> FindBoxOfGroup(const qdvView& view, std::int32_t group)
 {
-    const std::int64_t piece = PictureSender::GetPiece(group);
-    const auto pieces = qdvSurfacePieces::Create(stock, 0);
-    if (piece < 0 || piece >= pieces->GetCount())
-        return {};
-    return pieces->GetBox(static_cast<std::int32_t>(piece));
+    const auto piece = view.pictureSender.FindPiece(static_cast<std::uint32_t>(group));
+    return piece && view.stockPicture && *piece < view.stockPicture->GetPieces().size()
+               ? view.stockPicture->GetBox(*piece)
+               : geom::TAlignedBox3<float>();
 }
 } // namespace
 
@@ -303,7 +302,7 @@ void qdvExperimentalMethods::GetMoveIdsInRendererGroup(std::int32_t group, std::
             qdvExtFieldWorkpiece& stock =
                 GetStockWithGroups("Verifier::qdExperimental::Methods::GetMoveIdsInRendererGroup: "
                                    "GetMoveIdsInRendererGroup() only supports 5axis model!");
-            const geom::TAlignedBox3<float> box = FindBoxOfGroup(stock, group);
+            const geom::TAlignedBox3<float> box = FindBoxOfGroup(m_engine.m_view, group);
             if (!box.IsValid())
                 return;
             const qdvMoveList& moves = m_engine.m_simulationList.GetMoveList();
@@ -336,10 +335,9 @@ void qdvExperimentalMethods::GetTriangleIdsInRendererGroup(std::int32_t group, s
         [&]
         {
             ids.clear();
-            qdvExtFieldWorkpiece& stock =
-                GetStockWithGroups("Verifier::qdExperimental::Methods::GetTriangleIdsInRendererGroup: "
-                                   "GetTriangleIdsInRendererGroup() only support 5axis model!");
-            const geom::TAlignedBox3<float> boxOfGroup = FindBoxOfGroup(stock, group);
+            GetStockWithGroups("Verifier::qdExperimental::Methods::GetTriangleIdsInRendererGroup: "
+                               "GetTriangleIdsInRendererGroup() only support 5axis model!");
+            const geom::TAlignedBox3<float> boxOfGroup = FindBoxOfGroup(m_engine.m_view, group);
             if (!boxOfGroup.IsValid())
                 return;
             const auto box = geom::OrientedBoxFromAlignedBox(boxOfGroup);

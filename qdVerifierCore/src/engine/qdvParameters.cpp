@@ -102,11 +102,6 @@ bool qdvParameters::GetStopOnCollision() const
     return Choose(qdDebugSettings::GetStopOnCollision(), m_stopOnCollision);
 }
 
-bool qdvParameters::GetFastMeshDecimation() const
-{
-    return Choose(qdDebugSettings::GetFastMeshDecimation(), m_experimentalSettings.m_fastMeshDecimation);
-}
-
 bool qdvParameters::GetUseSweepDist() const
 {
     return Choose(qdDebugSettings::GetUseSweepDist(), m_experimentalSettings.m_useSweepDist);
@@ -122,6 +117,16 @@ float qdvParameters::GetClimbAndConventionalThreshold() const
 {
     const float setting = qdDebugSettings::GetClimbAndConventionalThreshold();
     return setting > 0 ? setting : m_climbAndConventionalThreshold;
+}
+
+std::optional<qdvSurfacePieces::Reduction> qdvParameters::GetDrawReduction() const
+{
+    const float tolerance = m_experimentalSettings.m_decimationQuality;
+    const std::int32_t triangleCount = std::max(0, qdDebugSettings::GetDrawDecimationSize());
+    if (!(tolerance > 0) && !(qdDebugSettings::GetEnableDrawDecimation() && triangleCount > 0))
+        return std::nullopt;
+    return qdvSurfacePieces::Reduction{
+        tolerance, triangleCount, triangleCount > 0 && qdDebugSettings::GetDrawDecimationIgnoreColor()};
 }
 
 void qdvParameters::ApplyFloatingPointExceptions()

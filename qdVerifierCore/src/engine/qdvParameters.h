@@ -2,6 +2,7 @@
 
 #include "foundation/qdAutoPointer.h"
 #include "qdVerifierCore/src/rendering/qdvColorData.h"
+#include "qdVerifierCore/src/triangulation/qdvSurfacePieces.h"
 #include "qdVerifierGeom/qd3dBoundingBox.h"
 #include "qdVerifierUtil/src/interface/qdDrawingTypes.h"
 #include "qdVerifierUtil/src/interface/qdReportTypes.h"
@@ -11,6 +12,7 @@
 
 #include <array>
 #include <cstdint>
+#include <optional>
 
 namespace VerifierUtil
 {
@@ -108,10 +110,12 @@ public:
 
     bool GetNoCutHistory() const;
     bool GetStopOnCollision() const;
-    bool GetFastMeshDecimation() const;
     bool GetUseSweepDist() const;
     std::int32_t GetRefineFactorParallelNails() const;
     float GetClimbAndConventionalThreshold() const;
+
+    /// How pictures of the stock are thinned out, if they are.
+    std::optional<qdvSurfacePieces::Reduction> GetDrawReduction() const;
 
     /// Takes over the host's wish, unless the settings file decides.
     void ApplyFloatingPointExceptions();

@@ -658,7 +658,9 @@ void qdvRecordedEngine::AdoptSnapshot(qdvSerialization::EngineState state)
     for (std::uint64_t i = firstPending; i < simulation.GetMoveList().GetCount(); ++i)
     {
         const qdvToolMove& move = simulation.GetMoveList().GetMoveUnsafe(i);
-        const qdvAdditionalMoveParameters& parameters = move.GetParameters();
+        qdvAdditionalMoveParameters parameters = move.GetParameters(); // which don't tell what is measured
+        parameters.EnableVolumeTracking(m_currentMoveParameters.IsVolumeTrackingEnabled());
+        parameters.EnableEngagementTracking(m_currentMoveParameters.IsEngagementTrackingEnabled());
         m_simulationList.AppendMove(move.GetTrace(), parameters);
         m_moveSimulator.AddListedMove();
         m_removedVolumeTracking.AddMove(false, parameters.IsVolumeTrackingEnabled());

@@ -1,15 +1,24 @@
 #include "qdVerifierCore/src/rendering/PictureSender.h"
 
+#include "foundation/qdException.h"
 #include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/interface/qdvAbstractRenderer.h"
 #include "qdVerifierUtil/src/interface/qdvIndexedAbstractRenderer.h"
+#include "settings/qdDebugSettings.h"
+
+#include <boost/functional/hash.hpp>
+
+#include <algorithm>
+#include <atomic>
+#include <unordered_map>
 
 namespace Verifier
 {
 namespace
 {
 using Options = VerifierUtil::RenderOptions;
+using Corners = std::vector<PictureVertex>;
 
 VerifierUtil::Color ToColor(const qdvColorData& color)
 {
@@ -17,88 +26,169 @@ VerifierUtil::Color ToColor(const qdvColorData& color)
     return {color.red / kFull, color.green / kFull, color.blue / kFull, color.alpha / kFull};
 }
 
-std::uint32_t GetGroup(std::size_t piece)
-{
-    return static_cast<std::uint32_t>(piece) + 1;
-}
-
-/// Those of all pieces come behind all triangles.
-std::uint32_t GetEdgeGroup(std::size_t piece, std::size_t pieceCount)
-{
-    return GetGroup(piece + pieceCount);
-}
-
-class TriangleSender : public VerifierUtil::qdvAbstractRendererVisitor
+/// Sends what it has in the form that the renderer takes.
+class Sender : public VerifierUtil::qdvAbstractRendererVisitor
 {
 public:
-    /// With kinds whole triangles tell the ids of their moves instead of colours.
-    TriangleSender(std::uint32_t group, const Picture& piece, const VerifierUtil::qdvRenderAttributeArrays& attributes,
-        const SurfaceKinds* kindsOfMoves)
-        : m_group(group), m_piece(piece), m_attributes(attributes), m_kindsOfMoves(kindsOfMoves)
+    void Visit(VerifierUtil::qdvAbstractRendererBase&) final
+    {
+        misc::ThrowException("Unknown renderer in qdvExtFieldRenderManager::RenderEdges!");
+    }
+};
+
+/// The corners of triangles, and which of them look the same.
+struct SharedCorners
+{
+    explicit SharedCorners(const Picture& triangles)
+    {
+        struct HashPlace
+        {
+            std::size_t operator()(const PictureVertex& vertex) const
+            {
+                std::size_t hash = 0;
+                for (const float coordinate : {vertex.position.x, vertex.position.y, vertex.position.z})
+                    boost::hash_combine(hash, coordinate + 0.0f); // one zero has a sign
+                return hash;
+            }
+        };
+        std::unordered_map<PictureVertex, std::uint32_t, HashPlace> known(triangles.size());
+        indices.reserve(3 * triangles.size());
+        for (const auto& triangle : triangles)
+            for (const PictureVertex& corner : triangle)
+            {
+                const auto [vertex, isNew] = known.emplace(corner, static_cast<std::uint32_t>(vertices.size()));
+                if (isNew)
+                    vertices.push_back(corner);
+                indices.push_back(vertex->second);
+            }
+    }
+
+    Corners vertices;
+    std::vector<std::uint32_t> indices; ///< three for each triangle
+};
+
+/// What there is to know of the corners of a picture, and what of that the host wants.
+struct Knowledge
+{
+    const SurfaceKinds& kinds;
+    const qdvWorkpiece& workpiece;
+    std::uint32_t requestedAttributes;
+    bool tellsMoves; ///< by their ids instead of colours, to renderers that take whole triangles
+};
+
+class Attributes
+{
+public:
+    Attributes(const Corners& corners, const Knowledge& knowledge) : m_count(static_cast<std::uint32_t>(corners.size()))
+    {
+        const std::uint32_t requested = knowledge.requestedAttributes;
+        const auto add = [requested](std::uint32_t attribute, auto& values, auto value)
+        {
+            if (requested & attribute)
+                values.push_back(value);
+        };
+        for (const PictureVertex& corner : corners)
+        {
+            if (requested & Options::RequestDeviationAttributes)
+                m_deviations.push_back(
+                    FindSurfaceData(knowledge.workpiece, corner.position, corner.normal).GetDeviation());
+            const SurfaceLook& look = knowledge.kinds.Get(corner.kind);
+            add(Options::RequestOperationIdAttributes, m_operations, look.operation);
+            add(Options::RequestCollisionAttributes, m_collisions, static_cast<std::uint8_t>(look.isCollision));
+            add(Options::RequestChunkIdAttributes, m_chunks, look.chunk);
+            add(Options::RequestToolIdAttributes, m_tools, look.tool);
+            add(Options::RequestModeIdAttributes, m_modes, look.mode);
+        }
+    }
+
+    /// They lead into this object.
+    VerifierUtil::qdvRenderAttributeArrays GetArrays() const
+    {
+        const auto get = [](const auto& values) { return values.empty() ? nullptr : values.data(); };
+        return {m_count, get(m_deviations), get(m_operations), get(m_collisions), get(m_chunks), get(m_tools),
+            get(m_modes)};
+    }
+
+private:
+    std::uint32_t m_count;
+    std::vector<float> m_deviations;
+    std::vector<std::int32_t> m_operations;
+    std::vector<std::uint8_t> m_collisions;
+    std::vector<std::int32_t> m_chunks;
+    std::vector<std::int32_t> m_tools;
+    std::vector<std::int32_t> m_modes;
+};
+
+class TriangleSender : public Sender
+{
+public:
+    TriangleSender(std::uint32_t group, const Picture& triangles, const Knowledge& knowledge)
+        : m_group(group), m_corners(triangles), m_knowledge(knowledge)
     {
     }
 
     void Visit(VerifierUtil::qdvAbstractRenderer& renderer) override
     {
-        std::vector<VerifierUtil::qdvRenderTriangle> triangles(m_piece.size());
-        for (std::size_t i = 0; i < triangles.size(); ++i)
-            for (std::uint32_t corner = 0; corner < 3; ++corner)
-            {
-                const PictureVertex& vertex = m_piece[i][corner];
-                triangles[i].positions[corner] = vertex.position;
-                triangles[i].normals[corner] = vertex.normal;
-                triangles[i].colors[corner] = ToColor(vertex.color);
-                triangles[i].vertexIds[corner] = static_cast<std::uint32_t>(3 * i + corner);
-            }
-        const std::vector<MoveIds> moveIds = FindMoveIds();
-        for (std::size_t i = 0; i < moveIds.size(); ++i)
+        Corners corners;
+        corners.reserve(m_corners.indices.size());
+        std::vector<VerifierUtil::qdvRenderTriangle> triangles(m_corners.indices.size() / 3);
+        for (const std::uint32_t index : m_corners.indices)
         {
-            triangles[i].colors = {};
-            triangles[i].moveIds = moveIds[i].data();
+            const PictureVertex& vertex = m_corners.vertices[index];
+            VerifierUtil::qdvRenderTriangle& triangle = triangles[corners.size() / 3];
+            const std::size_t corner = corners.size() % 3;
+            triangle.positions[corner] = vertex.position;
+            triangle.normals[corner] = vertex.normal;
+            triangle.colors[corner] = ToColor(vertex.color);
+            triangle.vertexIds[corner] = index;
+            corners.push_back(vertex);
         }
+        const std::vector<std::int32_t> moveIds = FindMoveIds(corners);
+        for (std::size_t i = 0; i < moveIds.size(); i += 3)
+        {
+            triangles[i / 3].colors = {};
+            triangles[i / 3].moveIds = &moveIds[i];
+        }
+        const Attributes attributes(corners, m_knowledge);
         renderer.UpdateTrianglesBasic(m_group, triangles.data(), triangles.size());
-        renderer.UpdateTriangles(m_group, triangles.data(), triangles.size(), m_attributes);
+        renderer.UpdateTriangles(m_group, triangles.data(), triangles.size(), attributes.GetArrays());
     }
 
     void Visit(VerifierUtil::qdvIndexedAbstractRenderer& renderer) override
     {
+        const auto& [corners, indices] = m_corners;
         std::vector<VerifierUtil::qdvRenderVertex> vertices;
-        vertices.reserve(3 * m_piece.size());
-        for (const auto& triangle : m_piece)
-            for (const PictureVertex& vertex : triangle)
-                vertices.push_back({ToColor(vertex.color), vertex.position, vertex.normal});
-        renderer.UpdateTrianglesBasic(m_group, vertices.data(), vertices.size(), false, nullptr, 0);
-        renderer.UpdateTriangles(m_group, vertices.data(), vertices.size(), false, nullptr, 0, m_attributes);
+        vertices.reserve(corners.size());
+        for (const PictureVertex& corner : corners)
+            vertices.push_back({ToColor(corner.color), corner.position, corner.normal});
+        const Attributes attributes(corners, m_knowledge);
+        renderer.UpdateTrianglesBasic(m_group, vertices.data(), vertices.size(), true, indices.data(), indices.size());
+        renderer.UpdateTriangles(
+            m_group, vertices.data(), vertices.size(), true, indices.data(), indices.size(), attributes.GetArrays());
     }
 
-    void Visit(VerifierUtil::qdvAbstractRendererBase&) override {}
-
 private:
-    using MoveIds = std::array<std::int32_t, 3>;
-
     /// They have 24 bits, and -1 stands for no move.
-    std::vector<MoveIds> FindMoveIds() const
+    std::vector<std::int32_t> FindMoveIds(const Corners& corners) const
     {
         constexpr std::int32_t kNone = 0xFFFFFF;
-        if (!m_kindsOfMoves)
-            return {};
-        std::vector<MoveIds> ids(m_piece.size());
-        for (std::size_t i = 0; i < ids.size(); ++i)
-            for (std::size_t corner = 0; corner < 3; ++corner)
-            {
-                const std::int32_t id = m_kindsOfMoves->Get(m_piece[i][corner].kind).operation & kNone;
-                ids[i][corner] = id == kNone ? -1 : id;
-            }
+        std::vector<std::int32_t> ids;
+        if (!m_knowledge.tellsMoves)
+            return ids;
+        for (const PictureVertex& corner : corners)
+        {
+            const std::int32_t id = m_knowledge.kinds.Get(corner.kind).operation & kNone;
+            ids.push_back(id == kNone ? -1 : id);
+        }
         return ids;
     }
 
     std::uint32_t m_group;
-    const Picture& m_piece;
-    const VerifierUtil::qdvRenderAttributeArrays& m_attributes;
-    const SurfaceKinds* m_kindsOfMoves;
+    SharedCorners m_corners;
+    const Knowledge& m_knowledge;
 };
 
-class EdgeSender : public VerifierUtil::qdvAbstractRendererVisitor
+class EdgeSender : public Sender
 {
 public:
     EdgeSender(std::uint32_t group, const StockPicture::Edges& edges, const qdvColorData& color)
@@ -123,8 +213,6 @@ public:
         renderer.UpdateLines(m_group, ends.data(), ends.size(), false, nullptr, 0);
     }
 
-    void Visit(VerifierUtil::qdvAbstractRendererBase&) override {}
-
 private:
     std::uint32_t m_group;
     const StockPicture::Edges& m_edges;
@@ -132,87 +220,64 @@ private:
 };
 } // namespace
 
-VertexAttributes::VertexAttributes(
-    const Picture& triangles, const SurfaceKinds& kinds, const qdvWorkpiece& workpiece, std::uint32_t requested)
+std::uint32_t PictureSender::TakeGroup()
 {
-    if (requested == 0)
-        return;
-    m_count = static_cast<std::uint32_t>(3 * triangles.size());
-    const auto add = [requested](std::uint32_t attribute, auto& values, auto value)
-    {
-        if (requested & attribute)
-            values.push_back(value);
-    };
-    for (const auto& triangle : triangles)
-        for (const PictureVertex& vertex : triangle)
-        {
-            if (requested & Options::RequestDeviationAttributes)
-                m_deviations.push_back(FindSurfaceData(workpiece, vertex.position, vertex.normal).GetDeviation());
-            const SurfaceLook& look = kinds.Get(vertex.kind);
-            add(Options::RequestOperationIdAttributes, m_operations, look.operation);
-            add(Options::RequestCollisionAttributes, m_collisions, static_cast<std::uint8_t>(look.isCollision));
-            add(Options::RequestChunkIdAttributes, m_chunks, look.chunk);
-            add(Options::RequestToolIdAttributes, m_tools, look.tool);
-            add(Options::RequestModeIdAttributes, m_modes, look.mode);
-        }
+    static std::atomic<std::uint32_t> next = 0;
+    return next++;
 }
 
-VerifierUtil::qdvRenderAttributeArrays VertexAttributes::GetArrays() const
+std::optional<std::size_t> PictureSender::FindPiece(std::uint32_t group) const
 {
-    const auto get = [](const auto& values) { return values.empty() ? nullptr : values.data(); };
-    return {
-        m_count, get(m_deviations), get(m_operations), get(m_collisions), get(m_chunks), get(m_tools), get(m_modes)};
+    const auto place = std::ranges::find(m_groups, group, &Groups::triangles);
+    return place == m_groups.end() ? std::nullopt : std::optional<std::size_t>(place - m_groups.begin());
 }
 
 void PictureSender::Send(StockPicture& picture, const qdvVertexDataVisualizer& visualizer,
     const qdvWorkpiece& workpiece, std::uint32_t requestedAttributes, VerifierUtil::qdvAbstractRendererBase& renderer)
 {
+    if (!qdDebugSettings::GetOpenGLCalls())
+        return;
     StockPicture::News news = picture.TakeNews();
     const std::size_t count = picture.GetPieces().size();
-    if (!HasLastPicture(renderer) || count != m_pieceCount)
+    if (!HasLastPicture(renderer))
         for (std::size_t piece = 0; piece < count; ++piece)
         {
             news.triangles.insert(piece);
             news.edges.insert(piece);
         }
-    if (news.triangles.empty())
+    if (news.triangles.empty() && news.edges.empty() && m_groups.size() == count)
         return;
     StartAnew(); // the host may throw
-    if (count != m_pieceCount)
-        for (const std::uint32_t group : std::exchange(m_groups, {}))
+    for (; m_groups.size() > count; m_groups.pop_back())
+    {
+        renderer.DeleteGroup(m_groups.back().triangles);
+        renderer.DeleteGroup(m_groups.back().edges);
+    }
+    while (m_groups.size() < count)
+        m_groups.push_back({TakeGroup(), TakeGroup()});
+    const auto send = [&](std::uint32_t group, bool isEmpty, Sender&& sender)
+    {
+        if (isEmpty)
             renderer.DeleteGroup(group);
-    const bool showsMoves = visualizer.drawMode == kMoveColors && !workpiece.IsExtendedModel();
+        else
+            renderer.Accept(sender);
+    };
+    const bool tellsMoves = visualizer.drawMode == kMoveColors && !workpiece.IsExtendedModel();
     for (const std::size_t piece : news.triangles)
     {
         const Picture& triangles = picture.GetPieces()[piece];
+        const std::uint32_t group = m_groups[piece].triangles;
         const qdvWorkpiece* const part = picture.GetPart(piece);
-        const VertexAttributes attributes(triangles, picture.GetKinds(), part ? *part : workpiece, requestedAttributes);
-        const auto arrays = attributes.GetArrays();
-        TriangleSender sender(GetGroup(piece), triangles, arrays, showsMoves ? &picture.GetKinds() : nullptr);
-        SendGroup(GetGroup(piece), triangles.empty(), sender, renderer);
+        const Knowledge knowledge{picture.GetKinds(), part ? *part : workpiece, requestedAttributes, tellsMoves};
+        send(group, triangles.empty(), TriangleSender(group, triangles, knowledge));
     }
     for (const std::size_t piece : news.edges)
     {
         const StockPicture::Edges& edges = picture.GetEdges()[piece];
-        const std::uint32_t group = GetEdgeGroup(piece, count);
-        EdgeSender sender(group, edges, visualizer.edgeColor);
-        SendGroup(group, edges.empty(), sender, renderer);
+        const std::uint32_t group = m_groups[piece].edges;
+        send(group, edges.empty(), EdgeSender(group, edges, visualizer.edgeColor));
     }
-    m_pieceCount = count;
     m_renderer = &renderer;
     m_life = renderer.GetLife();
-}
-
-/// The host has no empty groups.
-void PictureSender::SendGroup(std::uint32_t group, bool isEmpty, VerifierUtil::qdvAbstractRendererVisitor& sender,
-    VerifierUtil::qdvAbstractRendererBase& renderer)
-{
-    if (!isEmpty)
-    {
-        m_groups.insert(group);
-        renderer.Accept(sender);
-    }
-    else if (m_groups.erase(group) > 0)
-        renderer.DeleteGroup(group);
 }
 } // namespace Verifier

@@ -6,7 +6,6 @@
 #include "qdVerifierCore/src/refine/FineParts.h"
 #include "qdVerifierCore/src/rendering/SurfacePainter.h"
 #include "qdVerifierCore/src/triangulation/ReplaceInBox.h"
-#include "qdVerifierCore/src/triangulation/qdvSurfacePieces.h"
 #include "qdVerifierCore/src/turning/GetTurningSection.h"
 #include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
@@ -52,7 +51,7 @@ public:
         if (part.stock)
             findKind = Dual::HideSides(part.box, kOnSide * stock.GetPrecision(), findKind);
         m_pieces = qdvSurfacePieces::Create(
-            stock, qdvTriangulator::GetTolerance(stock, look.quality), findKind, holes, lastChange);
+            stock, qdvTriangulator::GetTolerance(stock, look.quality), findKind, holes, look.reduction, lastChange);
     }
 
     /// Without a stock for the whole one.
@@ -71,6 +70,7 @@ public:
         const AlignedBox::Vector reach{m_reach, m_reach, m_reach};
         return {space.min - reach, space.max + reach};
     }
+    AlignedBox GetBox(std::int32_t piece) const { return m_pieces->GetBox(piece); }
 
     PaintedSurface Paint(std::int32_t piece) const
     {
@@ -152,6 +152,7 @@ struct StockPicture::FreshPiece
         piece.space = shape->GetSpace(pieceOfShape);
         TakeOver(shape->Paint(pieceOfShape));
         piece.rim = seams.FindRim(picture, region);
+        piece.box = shape->GetBox(pieceOfShape);
     }
 
     void TakeOver(PaintedSurface painted)

@@ -4,6 +4,7 @@
 #include "qdVerifierCore/src/rendering/PictureEdges.h"
 #include "qdVerifierCore/src/rendering/SurfaceKinds.h"
 #include "qdVerifierCore/src/rendering/qdvVertexDataVisualizer.h"
+#include "qdVerifierCore/src/triangulation/qdvSurfacePieces.h"
 
 #include <optional>
 #include <set>
@@ -30,11 +31,15 @@ public:
         const VerifierUtil::RenderOptions& options;
         const qdvVertexDataVisualizer& visualizer;
         const qdvVertexDataVisualizer::Sources& sources;
+        const std::optional<qdvSurfacePieces::Reduction>& reduction;
     };
 
     /// It consists of pieces.
     std::span<const Picture> GetPieces() const { return m_pictures; }
     std::size_t GetTriangleCount() const;
+
+    /// Where the piece lies; not valid for seams between parts.
+    const geom::TAlignedBox3<float>& GetBox(std::size_t place) const { return m_pieces[place].box; }
 
     /// The fine part whose surface the piece belongs to; else it is that of the whole stock.
     const qdvExtFieldWorkpiece* GetPart(std::size_t place) const;
@@ -66,7 +71,8 @@ private:
         std::optional<std::uint64_t> division;  ///< of its surface into triangles, if that can change by itself
         Edges edges;                            ///< within the piece
         std::vector<PictureEdges::Side> border; ///< meets that of other pieces
-        PartSeams::Rim rim;                     ///< where the picture goes on with another grid
+        geom::TAlignedBox3<float> box;
+        PartSeams::Rim rim; ///< where the picture goes on with another grid
     };
 
     /// The whole stock or a fine part, with pieces that follow each other.

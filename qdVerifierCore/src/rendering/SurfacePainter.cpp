@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/rendering/SurfacePainter.h"
 
+#include "qdVerifierCore/src/rendering/GetAttributeColor.h"
 #include "qdVerifierCore/src/rendering/GetShownSpace.h"
 #include "qdVerifierCore/src/rendering/IsCollisionMark.h"
 #include "qdVerifierCore/src/state/qdvSimulationList.h"
@@ -96,6 +97,10 @@ SurfacePainter::SurfacePainter(const qdvWorkpiece& workpiece, const qdvWorkpiece
       m_hidesInitialSurface(qdDebugSettings::GetHideInitialSurface()),
       m_shownSpace(GetShownSpace())
 {
+    if (m_options.colorAttribute == 0)
+        return;
+    GetAttributeColor(m_options.colorAttribute, {}, {}); // refuses what is none before several threads ask
+    m_options.requestedAttributes |= m_options.colorAttribute;
 }
 
 void SurfacePainter::Paint(const qdvTriangulator::Triangle& triangle, PaintedSurface& picture) const
@@ -235,6 +240,8 @@ Dual::SurfaceKind SurfacePainter::FindKindOfData(const qdvVertexData& data, cons
         look.chunk = data.chunkId;
     if (m_options.requestedAttributes & Options::RequestCollisionAttributes)
         look.isCollision = IsCollisionMark(data, m_sources.simulation);
+    if (m_options.colorAttribute != 0)
+        look.color = GetAttributeColor(m_options.colorAttribute, data, look);
     return m_kinds.Find(look);
 }
 

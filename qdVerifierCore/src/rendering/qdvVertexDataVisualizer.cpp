@@ -5,6 +5,7 @@
 #include "qdVerifierCore/src/state/qdvSimulationList.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdVerifierCore/src/workpiece/qdvVertexData.h"
+#include "settings/qdDebugSettings.h"
 #include "tools/qdToolFamilyVisitor.h"
 
 #include <algorithm>
@@ -122,6 +123,10 @@ qdvColorData qdvVertexDataVisualizer::GetVertexColor(
     const bool isCollision = sources.collisionColors.m_collisionColoring && HasCollisionColor(drawMode) && move &&
                              move->HasCollided() && ShowsCollision(data, *move, sources.collisionColors);
     qdvColorData color = isCollision ? collisionColor : FindColor(data, move, place, sources).value_or(defaultColor);
+    constexpr int kOff = -2; // and anything below
+    const int drawnMove = qdDebugSettings::GetDrawMove();
+    if (drawnMove > kOff && data.GetMove() - static_cast<std::int64_t>(sources.firstMove) == drawnMove)
+        color = qdvColorData::FromFloats(0.5f, 0.5f, 0, 1);
     color.alpha = defaultColor.alpha;
     return color;
 }

@@ -67,12 +67,13 @@ struct qdvView
     std::vector<CustomTool> customTools;
 
     std::vector<TargetPicture> targetPictures;
-    std::optional<StockPicture> stockPicture;    ///< of the last drawing
-    geom::TAlignedBox3<float> shownSpace;        ///< which that picture was cut to
-    geom::TAlignedBox3<float> turningSection;    ///< which it leaves out
-    bool showsOnlyRefined = false;               ///< parts of the stock
-    std::optional<CutMaterialTextures> textures; ///< that the host has set
-    std::uint64_t targetVersion = 0;             ///< whose deviations it shows
-    PictureSender pictureSender;                 ///< to hosts that draw it themselves
+    std::optional<StockPicture> stockPicture;             ///< of the last drawing
+    geom::TAlignedBox3<float> shownSpace;                 ///< which that picture was cut to
+    geom::TAlignedBox3<float> turningSection;             ///< which it leaves out
+    std::optional<qdvSurfacePieces::Reduction> reduction; ///< that it went through
+    bool showsOnlyRefined = false;                        ///< parts of the stock
+    std::optional<CutMaterialTextures> textures;          ///< that the host has set
+    std::uint64_t targetVersion = 0;                      ///< whose deviations it shows
+    PictureSender pictureSender;                          ///< to hosts that draw it themselves
 };
 } // namespace Verifier

@@ -4,12 +4,12 @@
 #include "geometry2d/shaping/qdParallelSegmentsEliminator.h"
 #include "meshes/WriteMeshToSTL.h"
 #include "qdVerifierCore/src/stockmesh/qdvSTLExport.h"
+#include "qdVerifierCore/src/triangulation/FindKinds.h"
 #include "qdVerifierCore/src/triangulation/qdvExtFieldTriangulator.h"
 #include "qdVerifierCore/src/turning/CreateTurnedMesh.h"
 #include "qdVerifierCore/src/turning/IsRotational.h"
 #include "qdVerifierCore/src/turning/TraceProfile.h"
 #include "qdVerifierCore/src/turning/qdvRotationalField.h"
-#include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "settings/qdDebugSettings.h"
@@ -42,12 +42,7 @@ Dual::Surface MakeRoundSurface(qdvExtFieldWorkpiece& stock, const StockExport& w
     const auto mesh = CreateTurnedMesh(outlines, axis, kStepCount);
     Dual::Surface surface = Dual::ToSurface(*mesh);
     if (wish.findKind)
-        for (Dual::Triangle& triangle : surface.triangles)
-        {
-            const auto& [a, b, c] = triangle.corners;
-            const Dual::Vector middle = (surface.vertices[a] + surface.vertices[b] + surface.vertices[c]) / 3;
-            triangle.kind = wish.findKind(FindSurfaceData(stock, middle, triangle.normal), middle);
-        }
+        Dual::FindKinds(surface, stock, wish.findKind);
     surface.DropHidden();
     return surface;
 }

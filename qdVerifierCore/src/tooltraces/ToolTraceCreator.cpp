@@ -29,6 +29,9 @@ const qdvToolTrace& Creator::CreateFromMove(
         }
         void Visit(const VerifierUtil::qdCircularMove& move) const override
         {
+            if (!(MATH::Frame<float>{move.GetCenter(), {}}.IsFinite() &&
+                    MATH::Frame<float>{move.GetNormal(), {}}.IsFinite()))
+                misc::ThrowException("The centre and the normal of an arc must be finite numbers!");
             trace = &(creator.m_twoPointHelix = {
                           move.GetStartFrame(), move.GetCenter(), move.GetNormal(), move.GetEndFrame()});
         }

@@ -28,11 +28,14 @@ float GetShape(const Vector& a, const Vector& b, const Vector& cross)
 class Reducer
 {
 public:
-    Reducer(std::span<const Vector> vertices, std::span<Triangle* const> triangles, const SurfaceTolerance& tolerance)
+    Reducer(std::span<const Vector> vertices, std::span<Triangle* const> triangles, const SurfaceTolerance& tolerance,
+        std::size_t wantedCount)
         : m_vertices(vertices),
           m_triangles(triangles),
           m_fans(vertices, 0, static_cast<std::uint32_t>(vertices.size()), triangles),
           m_tolerance(tolerance),
+          m_wantedCount(wantedCount),
+          m_count(triangles.size()),
           m_choices(vertices.size()),
           m_firstPlaces(triangles.size(), kNone)
     {
@@ -55,7 +58,7 @@ public:
             Enqueue(vertex);
 
         Trial trial;
-        while (!m_queue.empty())
+        while (!m_queue.empty() && m_count > m_wantedCount)
         {
             const auto [cost, vertex] = m_queue.top();
             m_queue.pop();
@@ -281,6 +284,7 @@ private:
         const std::uint32_t target = m_choices[vertex].target;
         FindTriangles(vertex, target, trial);
         m_fans.Join(trial.fan, target);
+        m_count -= 2;
         m_choices[vertex] = {};
         for (const Leaf& leaf : trial.fan)
             m_firstPlaces[leaf.corner / 3] = kNone;
@@ -410,6 +414,8 @@ private:
     std::span<Triangle* const> m_triangles;
     SurfaceFans m_fans;
     SurfaceTolerance m_tolerance;
+    std::size_t m_wantedCount; ///< of triangles
+    std::size_t m_count;
     std::vector<Choice> m_choices;
     Trial m_trialOfNeighbour;
 
@@ -419,15 +425,28 @@ private:
     using Candidate = std::pair<float, std::uint32_t>; ///< the cost and the vertex
     std::priority_queue<Candidate, std::vector<Candidate>, std::greater<>> m_queue;
 };
-} // namespace
 
-void ReduceSurface(Surface& surface, const SurfaceTolerance& tolerance, std::int32_t threadCount)
+void Reduce(Surface& surface, const SurfaceTolerance& tolerance, std::int32_t threadCount, std::size_t wantedCount)
 {
     std::vector<Triangle*> triangles;
     triangles.reserve(surface.triangles.size());
     for (Triangle& triangle : surface.triangles)
         triangles.push_back(&triangle);
-    Reducer(surface.vertices, triangles, tolerance).Run(threadCount);
+    Reducer(surface.vertices, triangles, tolerance, wantedCount).Run(threadCount);
     surface.TidyUp();
+}
+} // namespace
+
+void ReduceSurface(Surface& surface, const SurfaceTolerance& tolerance, std::int32_t threadCount)
+{
+    Reduce(surface, tolerance, threadCount, 0);
+}
+
+void ReduceSurfaceTo(std::size_t triangleCount, Surface& surface, float precision, std::int32_t threadCount)
+{
+    constexpr float kFirst = 0.1f;
+    constexpr float kLast = 1e4f;
+    for (float share = kFirst; share < kLast && surface.triangles.size() > triangleCount; share *= 2)
+        Reduce(surface, {share * precision, precision}, threadCount, triangleCount);
 }
 } // namespace Verifier::Dual

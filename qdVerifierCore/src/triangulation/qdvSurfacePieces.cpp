@@ -1,5 +1,7 @@
 #include "qdVerifierCore/src/triangulation/qdvSurfacePieces.h"
 
+#include "qdVerifierCore/src/triangulation/FindKinds.h"
+#include "qdVerifierCore/src/triangulation/ReduceSurface.h"
 #include "qdVerifierCore/src/triangulation/ReplaceInBox.h"
 #include "qdVerifierCore/src/triangulation/StockSurface.h"
 #include "qdVerifierCore/src/triangulation/qdvROAMTriangulator.h"
@@ -51,14 +53,20 @@ class PiecesOfBoards : public qdvSurfacePieces
 {
 public:
     PiecesOfBoards(const qdvExtFieldWorkpiece& stock, float tolerance, const Dual::KindFinder& findKind,
-        const std::vector<AlignedBox>& holes)
+        const std::vector<AlignedBox>& holes, const std::optional<Reduction>& reduction)
         : m_stock(stock),
           m_tolerance(tolerance),
           m_findKind(findKind),
           m_holes(holes),
+          m_reduction(reduction),
           m_grid(Dual::StockSurface::GetGrid(stock))
     {
         const auto [first, last] = m_grid.GetAll();
+        if (reduction)
+        {
+            m_pieces.push_back({first, last});
+            return;
+        }
         constexpr std::int32_t kSide = 3;
         for (std::int32_t y = first[1]; y <= last[1]; y += kSide)
             for (std::int32_t x = first[0]; x <= last[0]; x += kSide)
@@ -73,12 +81,11 @@ public:
     {
         if (!qdDebugSettings::GetGenerateTriangles())
             return {};
-        Dual::StockSurface surface(
-            m_stock, {.tolerance = m_tolerance, .findKind = m_findKind, .part = m_pieces[piece]});
+        Dual::Surface surface = m_reduction ? MakeReduced() : MakeSurface(1, m_findKind, m_pieces[piece]);
         for (const AlignedBox& hole : m_holes)
             if (hole.Overlaps(GetSpace(piece)))
-                Dual::CutOut(surface.Get(), hole);
-        const auto& [vertices, all] = surface.Get();
+                Dual::CutOut(surface, hole);
+        const auto& [vertices, all] = surface;
         std::vector<Triangle> triangles;
         triangles.reserve(all.size());
         for (const auto& [corners, normal, kind] : all)
@@ -88,17 +95,40 @@ public:
     }
 
 private:
+    Dual::Surface MakeSurface(
+        std::int32_t threadCount, const Dual::KindFinder& findKind, const Dual::BlockGrid::BlockRange& part) const
+    {
+        return std::move(Dual::StockSurface(m_stock, {m_tolerance, threadCount, findKind, part}).Get());
+    }
+
+    Dual::Surface MakeReduced() const
+    {
+        const std::int32_t threadCount = qdvTriangulator::GetThreadCount();
+        const float precision = m_stock.GetPrecision();
+        Dual::Surface surface =
+            MakeSurface(threadCount, m_reduction->ignoresKinds ? Dual::KindFinder() : m_findKind, m_grid.GetAll());
+        if (m_reduction->triangleCount > 0)
+            Dual::ReduceSurfaceTo(m_reduction->triangleCount, surface, precision, threadCount);
+        else
+            Dual::ReduceSurface(surface, {m_reduction->tolerance, precision}, threadCount);
+        if (m_reduction->ignoresKinds)
+            Dual::FindKinds(surface, m_stock, m_findKind);
+        return surface;
+    }
+
     const qdvExtFieldWorkpiece& m_stock;
     float m_tolerance;
     Dual::KindFinder m_findKind;
     std::vector<AlignedBox> m_holes;
+    std::optional<Reduction> m_reduction;
     Dual::BlockGrid m_grid;
     std::vector<Dual::BlockGrid::BlockRange> m_pieces;
 };
 } // namespace
 
 std::unique_ptr<qdvSurfacePieces> qdvSurfacePieces::Create(qdvWorkpiece& workpiece, float tolerance,
-    const Dual::KindFinder& findKind, const std::vector<AlignedBox>& holes, std::uint64_t lastChange)
+    const Dual::KindFinder& findKind, const std::vector<AlignedBox>& holes, const std::optional<Reduction>& reduction,
+    std::uint64_t lastChange)
 {
     workpiece.FlushChanges();
     const float all = qdvTriangulator::GetWholeTolerance(workpiece, tolerance);
@@ -113,7 +143,7 @@ std::unique_ptr<qdvSurfacePieces> qdvSurfacePieces::Create(qdvWorkpiece& workpie
             pieces = std::make_unique<PiecesOfField>(stock.GetHeightField(), all, changed);
         },
         [&](const qdvExtFieldWorkpiece& stock)
-        { pieces = std::make_unique<PiecesOfBoards>(stock, all, findKind, holes); });
+        { pieces = std::make_unique<PiecesOfBoards>(stock, all, findKind, holes, reduction); });
     return pieces;
 }
 } // namespace Verifier

@@ -14,6 +14,16 @@ public:
     using AlignedBox = geom::TAlignedBox3<float>;
     using Triangle = qdvTriangulator::Triangle;
 
+    /// For hosts that want few triangles rather than pieces: all of the surface is one.
+    struct Reduction
+    {
+        float tolerance;
+        std::int32_t triangleCount; ///< that is wanted, whatever the tolerance is; 0 for none
+        bool ignoresKinds;          ///< then their borders stray
+
+        friend bool operator==(const Reduction&, const Reduction&) = default;
+    };
+
     virtual ~qdvSurfacePieces() = default;
 
     /// The same for all states of a stock.
@@ -31,10 +41,11 @@ public:
     /// May be called by several threads.
     virtual std::vector<Triangle> Make(std::int32_t piece) const = 0;
 
-    /// The tolerance is that of triangulators. Height fields have no kinds and no holes. In holes something else stands
-    /// for the surface, which is open at their sides. Only pieces that have changed since then, or whose division has,
-    /// may be made.
+    /// The tolerance is that of triangulators. Height fields have no kinds and no holes, and they aren't reduced. In
+    /// holes something else stands for the surface, which is open at their sides. Only pieces that have changed since
+    /// then, or whose division has, may be made.
     static std::unique_ptr<qdvSurfacePieces> Create(qdvWorkpiece& workpiece, float tolerance,
-        const Dual::KindFinder& findKind = {}, const std::vector<AlignedBox>& holes = {}, std::uint64_t lastChange = 0);
+        const Dual::KindFinder& findKind = {}, const std::vector<AlignedBox>& holes = {},
+        const std::optional<Reduction>& reduction = {}, std::uint64_t lastChange = 0);
 };
 } // namespace Verifier

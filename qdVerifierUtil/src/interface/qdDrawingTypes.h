@@ -68,11 +68,16 @@ struct RenderOptions
         RequestModeIdAttributes = 32
     };
 
-    std::uint32_t tag = 0; ///< the host's own; takes no part in comparisons
+    /// That by which the stock is coloured, or 0 for the draw mode. Takes no part in comparisons, so that it comes into
+    /// force together with another change.
+    std::uint32_t colorAttribute = 0;
     bool ShowEdges = true;
     bool ShowColorEdges = true;
     bool ReduceTVertices = false;
     std::uint32_t requestedAttributes = 0;
+
+    /// Whether one of the attributes has to be known.
+    bool Needs(std::uint32_t attributes) const { return ((requestedAttributes | colorAttribute) & attributes) != 0; }
 
     friend bool operator==(const RenderOptions& a, const RenderOptions& b)
     {

@@ -66,7 +66,7 @@ void CutBowls(qdvWorkpiece& stock, const std::function<void(float x, float y, fl
         const auto pieces = qdvSurfacePieces::Create(stock, 0);
         Pieces after = MakeAll(*pieces);
         EXPECT_EQ(CountBadEdges(after), 0);
-        const auto newPieces = qdvSurfacePieces::Create(stock, 0, {}, {}, lastChange); // without the others
+        const auto newPieces = qdvSurfacePieces::Create(stock, 0, {}, {}, {}, lastChange); // without the others
         int changedCount = 0;
         for (std::int32_t i = 0; i < pieces->GetCount(); ++i)
         {
