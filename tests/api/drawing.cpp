@@ -245,6 +245,45 @@ TEST_F(Drawing, CutsTheStockOpen)
         "SetSectionPlane called with zero length normal direction vector.");
 }
 
+/// The cut lies in its plane, not on the walls behind it.
+TEST_F(Drawing, FillsCutsWithMaterial)
+{
+    m_host.engine->SetTarget(
+        misc::MakeAutoPointer<cadcam::qdTMesh<float>>(cadcam::MakeBox<float>({20, 10, 2}, {40, 30, 5})), false);
+    m_host.engine->SetTargetVisibility(true, -1);
+    m_host.engine->SetTargetColor(0, 1, 0, 1, -1);
+    m_host.engine->SetTool(m_host.MakeEndMill(10, 20), 0);
+    m_host.engine->Cut(m_host.At(50, -10, 8), m_host.At(50, 50, 8));
+    m_host.engine->SetSectionParameters({0, 0, 1}, 1, true, true);
+    m_host.engine->SetSectionPlane({0, 0, -1}, 10, true);
+    Draw();
+    EXPECT_EQ(m_view.GetColor(0.5, 20 / 64.0), (Color{0, 0, 255})) << "the target is deeper";
+    EXPECT_EQ(m_view.GetColor(50 / 64.0, 20 / 64.0), kFirstTool) << "the slot is deeper, too";
+    float depth = 0;
+    glReadPixels(30, 20, 1, 1, GL_DEPTH_COMPONENT, GL_FLOAT, &depth);
+    EXPECT_NEAR(1000 - 2000 * depth, 10, 0.01f);
+}
+
+TEST_F(Drawing, LetsTranslucentThingsShineThrough)
+{
+    glBlendFunc(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA);
+    m_host.engine->SetTarget(
+        misc::MakeAutoPointer<cadcam::qdTMesh<float>>(cadcam::MakeBox<float>({5, 5, 21}, {15, 15, 25})), false);
+    m_host.engine->SetTargetVisibility(true, -1);
+    m_host.engine->SetTargetColor(0, 0, 1, 0.5f, -1);
+    for (const bool isBlending : {false, true})
+    {
+        (isBlending ? glEnable : glDisable)(GL_BLEND);
+        Draw();
+        const Color color = m_view.GetColor(10 / 64.0, 10 / 64.0);
+        EXPECT_NEAR(color[0], 64, 2) << "the stock through both sides of the target";
+        EXPECT_NEAR(color[2], 191, 2);
+    }
+    m_host.engine->SetMeshColor(1, 0, 0, 0.5f);
+    Draw();
+    EXPECT_NEAR(m_view.GetColor(0.5, 0.3)[0], 128, 2) << "one sees its front only";
+}
+
 TEST_F(Drawing, CutsBesidesTheHost)
 {
     const GLdouble leftHalf[] = {-1, 0, 0, 30};
@@ -290,16 +329,10 @@ class OwnRenderer : public VerifierUtil::qdvAbstractRenderer
 public:
     using Corners = std::vector<std::pair<MillingHost::Point, float>>; ///< with their green
 
-    void DeleteGroup(std::uint32_t group) override
-    {
-        m_groups.erase(group);
-        if (group == m_lines)
-            lineCount = 0;
-    }
+    void DeleteGroup(std::uint32_t group) override { m_groups.erase(group); }
     void UpdateLines(std::uint32_t group, const VerifierUtil::qdvRenderLine*, std::size_t count) override
     {
-        m_lines = group;
-        lineCount = count;
+        m_groups[group].lineCount = count;
     }
     void UpdateTriangles(std::uint32_t group, const VerifierUtil::qdvRenderTriangle*, std::size_t,
         const VerifierUtil::qdvRenderAttributeArrays& attributes) override
@@ -333,8 +366,15 @@ public:
         return all;
     }
 
+    std::size_t GetLineCount() const
+    {
+        std::size_t count = 0;
+        for (const auto& [number, group] : m_groups)
+            count += group.lineCount;
+        return count;
+    }
+
     int updates = 0;
-    std::size_t lineCount = 0;
     bool hasOthers = false;
 
 private:
@@ -342,9 +382,9 @@ private:
     {
         Corners corners;
         std::set<std::int32_t> tools;
+        std::size_t lineCount = 0;
     };
     std::map<std::uint32_t, Group> m_groups;
-    std::optional<std::uint32_t> m_lines;
 };
 
 TEST_F(Drawing, GivesTheStockToHostsThatDrawThemselves)
@@ -394,7 +434,7 @@ TEST(StockPictures, ChangeOnlyWhereTheStockWasCut)
         host.engine->SetDrawMode(mode); // so that all is made anew
         host.engine->Render(&other);
         EXPECT_EQ(renderer.GetCorners(), other.GetCorners());
-        EXPECT_EQ(renderer.lineCount, other.lineCount);
+        EXPECT_EQ(renderer.GetLineCount(), other.GetLineCount());
 
         host.engine->SetStockCube({0, 0, 0}, {30, 20, 20}, {}, {});
         host.engine->Render(&other);
@@ -458,12 +498,12 @@ TEST_F(Drawing, GivesHostsEdgesAndWhatTheyAskForOfEveryCorner)
     m_host.engine->Render(&renderer);
     EXPECT_EQ(renderer.GetTools(), (std::set<std::int32_t>{-1, 7}));
     EXPECT_FALSE(renderer.hasOthers);
-    EXPECT_GE(renderer.lineCount, 20u); // of a box with a slot
+    EXPECT_GE(renderer.GetLineCount(), 20u); // of a box with a slot
 
     options = {.ShowEdges = false, .ShowColorEdges = false};
     m_host.engine->SetRenderOptions(options);
     m_host.engine->Render(&renderer);
-    EXPECT_EQ(renderer.lineCount, 0u);
+    EXPECT_EQ(renderer.GetLineCount(), 0u);
     EXPECT_TRUE(renderer.GetTools().empty());
 }
 

@@ -3,6 +3,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
 #include <map>
 #include <set>
@@ -129,8 +130,10 @@ TEST_P(RenderedSurfaces, HaveEdgesWhereTheyTurnAsSharplyAsTheSettingSays)
         host.engine->SetRenderOptions({.ShowColorEdges = false});
         Renderer renderer;
         host.engine->Render(&renderer);
-        const float length = renderer.MeasureLines(
-            {1, 0, 0}, [&](const auto& p) { return Length(p - MillingHost::Point{p.x, 30, 30}) < 2; });
+        const float length = renderer.MeasureLines({1, 0, 0},
+            [&](const auto& p) {
+                return Length(p - MillingHost::Point{p.x, 30, 30}) < 2;
+            });
         EXPECT_NEAR(length, hasEdge ? 60 : 0, 2) << degrees;
     }
 }
@@ -155,7 +158,9 @@ TEST_P(RenderedSurfaces, DontShowMovesThatCameWithALoadedStock)
         for (const qdvRenderTriangle& triangle : triangles)
         {
             const auto middle = (triangle.positions[0] + triangle.positions[1] + triangle.positions[2]) / 3;
-            if (std::abs(middle.z - 12) < 0.1f && (middle.x < 30 || std::abs(middle.y - 20) > 10))
+            const bool isFloor = std::ranges::all_of(
+                triangle.positions, [](const MillingHost::Point& corner) { return std::abs(corner.z - 12) < 0.1f; });
+            if (isFloor && (middle.x < 30 || std::abs(middle.y - 20) > 10))
                 looksUncut[middle.x > 30].insert(triangle.colors[0].blue > 0.99f && triangle.colors[0].red < 0.01f);
         }
     EXPECT_EQ(looksUncut[0], std::set{true});

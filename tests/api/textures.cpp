@@ -10,11 +10,12 @@
 /// Images of the material on the stock.
 namespace
 {
-/// A picture file of one colour.
+/// A picture file of one colour, or of two, the second one above the first.
 class ImageFile
 {
 public:
-    ImageFile(const char* name, const OpenGLView::Color& color)
+    ImageFile(const char* name, const OpenGLView::Color& color) : ImageFile(name, color, color) {}
+    ImageFile(const char* name, const OpenGLView::Color& lower, const OpenGLView::Color& upper)
         : m_path(std::filesystem::temp_directory_path() / (std::to_string(getpid()) + name))
     {
         constexpr char kSide = 4;
@@ -23,7 +24,7 @@ public:
         file.write(header, sizeof header);
         for (int i = 0; i < kSide * kSide; ++i)
             for (const int channel : {2, 1, 0})
-                file.put(static_cast<char>(color[channel]));
+                file.put(static_cast<char>((i < kSide * kSide / 2 ? lower : upper)[channel]));
     }
     ~ImageFile() { std::filesystem::remove(m_path); }
     ImageFile(const ImageFile&) = delete;
@@ -66,5 +67,21 @@ TEST(Textures, TellCutMaterialFromTheRest)
         host.engine->Draw();
         EXPECT_EQ(view.GetColor(0.5, 50.0 / 64), (OpenGLView::Color{255, 255, 255}));
     }
+}
+
+TEST(Textures, StandUprightOnTheStock)
+{
+    const ImageFile image("upright.tga", {200, 0, 0}, {0, 200, 0});
+    MillingHost host({0, 0, 0}, {64, 64, 10}, 1);
+    OpenGLView view(64);
+    host.engine->SetDrawMode(VerifierUtil::WDM_TEXTURE);
+    VerifierUtil::qdCutMaterialTextureHandlerParameters parameters;
+    parameters.uncutImage = image.GetName();
+    parameters.uncutTileWidth = 64;
+    host.engine->SetTextureHandler(&parameters);
+    view.Clear();
+    host.engine->Draw();
+    EXPECT_EQ(view.GetColor(0.5, 0.25), (OpenGLView::Color{200, 0, 0}));
+    EXPECT_EQ(view.GetColor(0.5, 0.75), (OpenGLView::Color{0, 200, 0}));
 }
 } // namespace

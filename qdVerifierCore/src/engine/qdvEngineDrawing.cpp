@@ -14,6 +14,15 @@
 /// The pictures of all that the host sees.
 namespace Verifier
 {
+namespace
+{
+geom::TAlignedBox3<float> GetGridBox(const qdvWorkpiece& stock)
+{
+    const auto& [x, y, z] = stock.GetScaling();
+    return {{x.start, y.start, z.start}, {x.start + x.length, y.start + y.length, z.start + z.length}};
+}
+} // namespace
+
 /// The host draws what it gets. Only what has changed since then comes again.
 void qdvEngine::Render(VerifierUtil::qdvAbstractRendererBase* renderer)
 {
@@ -106,7 +115,7 @@ void qdvEngine::DrawStock()
     UpdateStockPicture();
     m_view.pictureSender.StartAnew(); // for a host that returns to its own renderer
     if (qdDebugSettings::GetShowTriangleNumber())
-        LogLine() << "Number of Triangles in Draw/Render: " << m_view.stockPicture->GetTriangles().size();
+        LogLine() << "Number of Triangles in Draw/Render: " << m_view.stockPicture->GetTriangleCount();
     if (!qdDebugSettings::GetOpenGLCalls() || !qdDebugSettings::GetShowFilledTriangles())
         return;
     constexpr int kOnlyWires = 1;
@@ -116,13 +125,22 @@ void qdvEngine::DrawStock()
         (qdDebugSettings::GetUseFlatShading() && m_workpiece->GetRepresentation() == VerifierUtil::QDV_FM_EXTFIELD);
     OpenGLOutput::SetShading(isFlat);
     const bool showsSurface = wires != kOnlyWires && qdDebugSettings::GetShowTriangles();
-    if (showsSurface && m_view.textures && m_view.visualizer.ShowsTextures())
-        m_view.textures->Draw(m_view.section);
-    else if (showsSurface)
-        OpenGLOutput::DrawSection(m_view.stockPicture->GetTriangles(), m_view.section);
+    const StockPicture& picture = *m_view.stockPicture;
+    const bool isTranslucent = OpenGLOutput::IsBlending() && !m_view.visualizer.defaultColor.IsOpaque();
+    const auto drawSurface = [&]
+    {
+        if (m_view.textures && m_view.visualizer.ShowsTextures())
+            m_view.textures->Draw();
+        else if (isTranslucent)
+            OpenGLOutput::DrawFromBackToFront(picture.GetPieces());
+        else
+            OpenGLOutput::DrawSurface(picture.GetPieces());
+    };
+    if (showsSurface)
+        OpenGLOutput::DrawSection(m_view.section, GetGridBox(*GetShownWorkpiece()), drawSurface);
     if (wires > 0)
-        OpenGLOutput::DrawWires(m_view.stockPicture->GetTriangles(), m_view.section, showsSurface);
-    OpenGLOutput::DrawEdges(m_view.stockPicture->GetEdges(), m_view.visualizer.edgeColor, m_view.section);
+        OpenGLOutput::DrawWires(picture.GetPieces(), m_view.section, showsSurface);
+    OpenGLOutput::DrawEdges(picture.GetEdges(), m_view.visualizer.edgeColor, m_view.section);
 }
 
 /// Whether pictures depend on it.
@@ -143,9 +161,9 @@ qdvVertexDataVisualizer::Sources qdvEngine::PrepareColors(qdvWorkpiece& stock)
     }
     if (ShowsChunks())
         BringChunksUpToDate();
-    return {m_simulationList, m_parameters.m_loadedStockMoveCount, m_gougeExcess.GetTargets(), m_parameters.m_gougeExcessSettings.m_deviationOffset,
-        m_parameters.m_collisionColorMode, m_chunkDetection.GetHiddenChunks(),
-        m_parameters.GetClimbAndConventionalThreshold()};
+    return {m_simulationList, m_parameters.m_loadedStockMoveCount, m_gougeExcess.GetTargets(),
+        m_parameters.m_gougeExcessSettings.m_deviationOffset, m_parameters.m_collisionColorMode,
+        m_chunkDetection.GetHiddenChunks(), m_parameters.GetClimbAndConventionalThreshold()};
 }
 
 void qdvEngine::UpdateStockPicture()
@@ -180,7 +198,7 @@ void qdvEngine::UpdateStockPicture()
     {
         const qdvExtFieldWorkpiece* const stock = FindExtendedStock();
         const bool isTurned = stock && stock->GetSpindleState().IsOn();
-        m_view.textures->SetPicture(m_view.stockPicture->GetTriangles(),
+        m_view.textures->SetPicture(m_view.stockPicture->GetPieces(),
             isTurned ? std::optional<int>(stock->GetSpindleState().GetTurningAxis()) : std::nullopt);
     }
     m_parameters.InvalidateDisplay(qdvParameters::DisplayEvent::Drawn);

@@ -230,7 +230,7 @@ VerifierUtil::QDV_ERRORCODE qdvEngine::SetWorkpieceVisibility(bool visible)
 
 std::uint64_t qdvEngine::GetTrianglesDrawn() const
 {
-    return m_view.stockPicture ? m_view.stockPicture->GetTriangles().size() : 0;
+    return m_view.stockPicture ? m_view.stockPicture->GetTriangleCount() : 0;
 }
 
 void qdvEngine::ForceRedraw()

@@ -16,6 +16,7 @@
 #include <bit>
 #include <cmath>
 #include <limits>
+#include <ranges>
 
 /// The stock as a mesh and as an STL file.
 namespace Verifier
@@ -37,10 +38,10 @@ void WriteToSTL(const misc::qdstring& fileName, const Mesh& mesh)
 }
 
 /// The triangles as they are on the screen.
-void WriteToSTL(const misc::qdstring& fileName, const Picture& picture)
+void WriteToSTL(const misc::qdstring& fileName, std::span<const Picture> pieces)
 {
     qdvSTLExport file(fileName, false);
-    for (const auto& [a, b, c] : picture)
+    for (const auto& [a, b, c] : pieces | std::views::join)
         file.AddTriangle(a.position, b.position, c.position);
     file.Close();
 }
@@ -110,7 +111,7 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetMesh(
             if (fileName && !m_workpiece->IsExtendedModel() && qdDebugSettings::GetDumpRenderedTriangles3x())
             {
                 self.UpdateStockPicture();
-                WriteToSTL(*fileName, m_view.stockPicture->GetTriangles());
+                WriteToSTL(*fileName, m_view.stockPicture->GetPieces());
                 return {};
             }
             const bool hasColors = fileName && m_workpiece->GetRepresentation() == VerifierUtil::QDV_FM_DEXELBLOCK &&

@@ -95,7 +95,7 @@ void qdvEngine::ZoomToVisible()
     if (!m_workpiece || !m_view.lastView)
         return;
     UpdateStockPicture();
-    const AlignedBox visible = OpenGLOutput::FindVisibleBox(*m_view.lastView, m_view.stockPicture->GetTriangles());
+    const AlignedBox visible = OpenGLOutput::FindVisibleBox(*m_view.lastView, m_view.stockPicture->GetPieces());
     if (!visible.IsValid())
         return;
     AlignedBox material = geom::ToAlignedBox(m_workpiece->GetMaterialBox());

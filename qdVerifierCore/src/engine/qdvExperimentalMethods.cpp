@@ -62,8 +62,9 @@ std::vector<bool> FindMovesOnSurface(
 geom::TAlignedBox3<float> FindBoxOfGroup(const qdvView& view, std::int32_t group)
 {
     const auto piece = view.pictureSender.FindPiece(static_cast<std::uint32_t>(group));
-    return piece && view.stockPicture && *piece < view.stockPicture->GetPieceCount() ? view.stockPicture->GetBox(*piece)
-                                                                                     : geom::TAlignedBox3<float>();
+    return piece && view.stockPicture && *piece < view.stockPicture->GetPieces().size()
+               ? view.stockPicture->GetBox(*piece)
+               : geom::TAlignedBox3<float>();
 }
 } // namespace
 

@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <cmath>
 #include <memory>
+#include <ranges>
 
 namespace Verifier
 {
@@ -94,7 +95,11 @@ CutMaterialTextures::Image CutMaterialTextures::Load(const misc::qdstring& fileN
         SOIL_load_image(fileName.ToUtf8().c_str(), &image.width, &image.height, &channels, SOIL_LOAD_RGB),
         SOIL_free_image_data);
     if (pixels)
-        image.pixels.assign(pixels.get(), pixels.get() + std::size_t(3) * image.width * image.height);
+        for (std::size_t row = image.height; row-- > 0;) // OpenGL counts them from the bottom
+        {
+            const unsigned char* const first = pixels.get() + std::size_t(3) * image.width * row;
+            image.pixels.insert(image.pixels.end(), first, first + std::size_t(3) * image.width);
+        }
     else
         LogLine() << "Warning: can't read the texture " << fileName.ToWString();
     return image;
@@ -116,7 +121,7 @@ CutMaterialTextures::Image CutMaterialTextures::AverageColumns(Image image)
     return image;
 }
 
-void CutMaterialTextures::SetPicture(const Picture& picture, std::optional<int> turningAxis)
+void CutMaterialTextures::SetPicture(std::span<const Picture> pieces, std::optional<int> turningAxis)
 {
     m_isTurned = turningAxis.has_value();
     m_others.clear();
@@ -125,7 +130,7 @@ void CutMaterialTextures::SetPicture(const Picture& picture, std::optional<int> 
         layer->triangles.clear();
         layer->coordinates.clear();
     }
-    for (const auto& triangle : picture)
+    for (const auto& triangle : pieces | std::views::join)
     {
         const auto isUncut = [](const PictureVertex& vertex) { return IsSame(vertex.color, kUncut); };
         const bool isMaterial = std::ranges::all_of(
@@ -143,22 +148,22 @@ void CutMaterialTextures::SetPicture(const Picture& picture, std::optional<int> 
     }
 }
 
-void CutMaterialTextures::DrawLayer(const Layer& layer, const OpenGLOutput::Section& section) const
+void CutMaterialTextures::DrawLayer(const Layer& layer) const
 {
     const Image& image = m_isTurned ? layer.rings : layer.image;
     if (layer.triangles.empty() || image.pixels.empty())
-        return OpenGLOutput::DrawSection(layer.triangles, section);
+        return OpenGLOutput::DrawSurface({&layer.triangles, 1});
     const Texture texture(image.pixels, image.width, image.height);
     glEnableClientState(GL_TEXTURE_COORD_ARRAY);
     glTexCoordPointer(2, GL_FLOAT, 0, layer.coordinates.data());
-    OpenGLOutput::DrawSection(layer.triangles, section);
+    OpenGLOutput::DrawSurface({&layer.triangles, 1});
     glDisableClientState(GL_TEXTURE_COORD_ARRAY);
 }
 
-void CutMaterialTextures::Draw(const OpenGLOutput::Section& section) const
+void CutMaterialTextures::Draw() const
 {
-    DrawLayer(m_cut, section);
-    DrawLayer(m_uncut, section);
-    OpenGLOutput::DrawSection(m_others, section);
+    DrawLayer(m_cut);
+    DrawLayer(m_uncut);
+    OpenGLOutput::DrawSurface({&m_others, 1});
 }
 } // namespace Verifier

@@ -20,8 +20,8 @@ public:
     explicit CutMaterialTextures(const Parameters& parameters);
 
     /// A stock that turns about an axis shows rings round it.
-    void SetPicture(const Picture& picture, std::optional<int> turningAxis);
-    void Draw(const OpenGLOutput::Section& section) const;
+    void SetPicture(std::span<const Picture> pieces, std::optional<int> turningAxis);
+    void Draw() const;
 
 private:
     struct Image
@@ -43,7 +43,7 @@ private:
     static Image Load(const misc::qdstring& fileName);
     static Image AverageColumns(Image image);
     static Layer MakeLayer(const misc::qdstring& fileName, float tileSize);
-    void DrawLayer(const Layer& layer, const OpenGLOutput::Section& section) const;
+    void DrawLayer(const Layer& layer) const;
 
     Layer m_cut;
     Layer m_uncut;

@@ -9,6 +9,9 @@
 #include <GL/glext.h>
 #include <GL/glu.h>
 
+#include <algorithm>
+#include <cmath>
+
 namespace Verifier::OpenGLOutput
 {
 namespace
@@ -151,26 +154,6 @@ std::vector<float> ReadDepths(int left, int bottom, int width, int height)
     return depths;
 }
 
-/// What stays of a closed surface in front of all clip planes. Its inside, seen through the cuts, looks like material.
-void DrawClipped(const Picture& picture, const Section& section)
-{
-    if (!section.hasCaps)
-    {
-        glDisable(GL_CULL_FACE);
-        return DrawVertices(picture);
-    }
-    glEnable(GL_CULL_FACE);
-    glCullFace(GL_BACK);
-    DrawVertices(picture);
-
-    const AttributeGuard attributes(GL_ENABLE_BIT | GL_CURRENT_BIT | GL_POLYGON_BIT);
-    glDisable(GL_LIGHTING);
-    glDisableClientState(GL_COLOR_ARRAY);
-    glColor4ub(section.color.red, section.color.green, section.color.blue, section.color.alpha);
-    glCullFace(GL_FRONT);
-    DrawVertices(picture);
-    glEnableClientState(GL_COLOR_ARRAY);
-}
 /// Draws once, or once for each part that stays of a wedge.
 template <class Draw>
 void DrawInSection(const Section& section, const Draw& draw)
@@ -191,6 +174,54 @@ void DrawInSection(const Section& section, const Draw& draw)
     }
     SetClipPlane(TakeFreeClipPlane(), secondary);
     draw();
+}
+
+/// A square across the box in which the plane cuts it, seen from the side that was taken away.
+void DrawPlane(const SectionPlane& plane, const geom::TAlignedBox3<float>& box)
+{
+    using Point = cadcam::qdTPoint3d<float>;
+    const Point away = Normalized(plane.normal) * -1.0f;
+    const Point center(box.GetCenter());
+    const Point middle = center + away * (plane.distance - Dot(center, away));
+    const Point side = Normalized(Cross(away, std::abs(away.z) < 0.9f ? Point{0, 0, 1} : Point{1, 0, 0}));
+    const float reach = Length(Point(box.GetSize())); // more than enough
+    const Point x = side * reach;
+    const Point y = Cross(away, side) * reach;
+    glBegin(GL_QUADS);
+    glNormal3f(away.x, away.y, away.z);
+    for (const Point& corner : {middle - x - y, middle + x - y, middle + x + y, middle - x + y})
+        glVertex3f(corner.x, corner.y, corner.z);
+    glEnd();
+}
+
+/// Fills a cut. The plane lies in material wherever the rest of the surface has an odd number of layers.
+void DrawCap(const SectionPlane& plane, const SectionPlane& other, const Section& section,
+    const geom::TAlignedBox3<float>& box, const SurfaceDrawer& draw)
+{
+    const AttributeGuard attributes(GL_ENABLE_BIT | GL_TRANSFORM_BIT | GL_POLYGON_BIT | GL_STENCIL_BUFFER_BIT |
+                                    GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_CURRENT_BIT);
+    const GLenum clipPlane = TakeFreeClipPlane();
+    SetClipPlane(clipPlane, plane);
+    glStencilMask(1);
+    glClearStencil(0);
+    glClear(GL_STENCIL_BUFFER_BIT);
+    glEnable(GL_STENCIL_TEST);
+    glStencilFunc(GL_ALWAYS, 1, 1);
+    glStencilOp(GL_KEEP, GL_INVERT, GL_INVERT);
+    {
+        const AttributeGuard colors(GL_ENABLE_BIT | GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+        glDisable(GL_CULL_FACE);
+        glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
+        glDepthMask(GL_FALSE);
+        draw();
+    }
+    glStencilFunc(GL_EQUAL, 1, 1);
+    if (other.isEnabled)
+        SetClipPlane(clipPlane, section.isWedge ? other.GetReversed() : other);
+    else
+        glDisable(clipPlane);
+    glColor4ub(section.color.red, section.color.green, section.color.blue, section.color.alpha);
+    DrawPlane(plane, box);
 }
 } // namespace
 
@@ -271,7 +302,7 @@ std::optional<ScreenPoint> FindPoint(const View& view, int x, int y)
         static_cast<float>(Length(UnProject(view, x + 1, fromBottom + 1, depth) - place))};
 }
 
-geom::TAlignedBox3<float> FindVisibleBox(const View& view, const Picture& picture)
+geom::TAlignedBox3<float> FindVisibleBox(const View& view, std::span<const Picture> pieces)
 {
     const platform::OpenGLContextScope context(view.context);
     if (!context.IsCurrent())
@@ -286,7 +317,7 @@ geom::TAlignedBox3<float> FindVisibleBox(const View& view, const Picture& pictur
     glDepthMask(GL_TRUE);
     glDepthFunc(GL_LEQUAL);
     glClear(GL_DEPTH_BUFFER_BIT);
-    DrawVertices(picture);
+    DrawSurface(pieces);
     const auto& [left, bottom, width, height] = view.viewport;
     const std::vector<float> depths = ReadDepths(left, bottom, width, height);
     glMatrixMode(GL_PROJECTION);
@@ -329,21 +360,61 @@ void Draw(const Picture& picture, const MATH::Frame<float>& placement)
     const auto z = placement.rotation.Rotate({0, 0, 1});
     const auto& origin = placement.position;
     const GLfloat columns[] = {x.x, x.y, x.z, 0, y.x, y.y, y.z, 0, z.x, z.y, z.z, 0, origin.x, origin.y, origin.z, 1};
+    const AttributeGuard attributes(GL_ENABLE_BIT | GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+    if (!picture.empty() && !picture.front().front().color.IsOpaque())
+    {
+        glEnable(GL_BLEND);
+        glBlendFunc(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA);
+        glDepthMask(GL_FALSE);
+    }
     glPushMatrix();
     glMultMatrixf(columns);
     DrawVertices(picture);
     glPopMatrix();
 }
 
-void DrawSection(const Picture& picture, const Section& section)
+void DrawSurface(std::span<const Picture> pieces)
 {
-    if (section.planes[0].isEnabled)
-        DrawInSection(section, [&] { DrawClipped(picture, section); });
-    else
-        DrawVertices(picture);
+    for (const Picture& piece : pieces)
+        DrawVertices(piece);
 }
 
-void DrawWires(const Picture& picture, const Section& section, bool isSurfaceDrawn)
+void DrawFromBackToFront(std::span<const Picture> pieces)
+{
+    std::array<float, 16> model{};
+    glGetFloatv(GL_MODELVIEW_MATRIX, model.data());
+    const cadcam::qdTPoint3d<float> towardsViewer{model[2], model[6], model[10]};
+    std::vector<std::pair<float, const Picture::value_type*>> order;
+    for (const Picture& piece : pieces)
+        for (const auto& triangle : piece)
+            order.emplace_back(
+                Dot(triangle[0].position + triangle[1].position + triangle[2].position, towardsViewer), &triangle);
+    std::ranges::sort(order);
+    Picture sorted;
+    sorted.reserve(order.size());
+    for (const auto& [place, triangle] : order)
+        sorted.push_back(*triangle);
+    DrawVertices(sorted);
+}
+
+void DrawSection(const Section& section, const geom::TAlignedBox3<float>& box, const SurfaceDrawer& draw)
+{
+    const auto& [primary, secondary] = section.planes;
+    const AttributeGuard attributes(GL_ENABLE_BIT | GL_POLYGON_BIT);
+    GLint stencilBits = 0;
+    glGetIntegerv(GL_STENCIL_BITS, &stencilBits);
+    const bool isHollow = primary.isEnabled && (!section.hasCaps || stencilBits == 0);
+    (isHollow ? glDisable : glEnable)(GL_CULL_FACE);
+    glCullFace(GL_BACK);
+    DrawInSection(section, draw);
+    if (!primary.isEnabled || isHollow)
+        return;
+    DrawCap(primary, secondary, section, box, draw);
+    if (secondary.isEnabled)
+        DrawCap(secondary, primary, section, box, draw);
+}
+
+void DrawWires(std::span<const Picture> pieces, const Section& section, bool isSurfaceDrawn)
 {
     const AttributeGuard attributes(GL_ENABLE_BIT | GL_CURRENT_BIT | GL_POLYGON_BIT);
     glDisable(GL_LIGHTING);
@@ -356,15 +427,12 @@ void DrawWires(const Picture& picture, const Section& section, bool isSurfaceDra
         glDisableClientState(GL_COLOR_ARRAY);
         glColor3f(0, 0, 0);
     }
-    DrawInSection(section, [&] { DrawVertices(picture); });
+    DrawInSection(section, [&] { DrawSurface(pieces); });
     glEnableClientState(GL_COLOR_ARRAY);
 }
 
-void DrawEdges(
-    std::span<const std::array<cadcam::qdTPoint3d<float>, 2>> edges, const qdvColorData& color, const Section& section)
+void DrawEdges(std::span<const PictureEdges::Edges> pieces, const qdvColorData& color, const Section& section)
 {
-    if (edges.empty())
-        return;
     const AttributeGuard attributes(GL_ENABLE_BIT | GL_CURRENT_BIT | GL_DEPTH_BUFFER_BIT | GL_VIEWPORT_BIT);
     glDisable(GL_LIGHTING);
     glDepthFunc(GL_LEQUAL);
@@ -373,8 +441,15 @@ void DrawEdges(
     glDisableClientState(GL_COLOR_ARRAY);
     glDisableClientState(GL_NORMAL_ARRAY);
     glColor4ub(color.red, color.green, color.blue, color.alpha);
-    glVertexPointer(3, GL_FLOAT, 0, edges.data());
-    DrawInSection(section, [&] { glDrawArrays(GL_LINES, 0, static_cast<GLsizei>(2 * edges.size())); });
+    DrawInSection(section,
+        [&]
+        {
+            for (const PictureEdges::Edges& edges : pieces)
+            {
+                glVertexPointer(3, GL_FLOAT, 0, edges.data());
+                glDrawArrays(GL_LINES, 0, static_cast<GLsizei>(2 * edges.size()));
+            }
+        });
     glEnableClientState(GL_COLOR_ARRAY);
     glEnableClientState(GL_NORMAL_ARRAY);
 }

@@ -1,9 +1,10 @@
 #pragma once
 
 #include "platform/qdOpenGLContext.h"
-#include "qdVerifierCore/src/rendering/Picture.h"
+#include "qdVerifierCore/src/rendering/PictureEdges.h"
 #include "qdVerifierGeom/TAlignedBox3.h"
 
+#include <functional>
 #include <optional>
 #include <source_location>
 #include <span>
@@ -49,7 +50,7 @@ struct ScreenPoint
 std::optional<ScreenPoint> FindPoint(const View& view, int x, int y);
 
 /// What can be seen of a picture in a view, as a box; not valid when nothing can. Clears the depth of the host's image.
-geom::TAlignedBox3<float> FindVisibleBox(const View& view, const Picture& picture);
+geom::TAlignedBox3<float> FindVisibleBox(const View& view, std::span<const Picture> pieces);
 
 /// Whether the host mixes what it draws with what lies behind.
 bool IsBlending();
@@ -60,7 +61,13 @@ void BeginPass(bool isOpaque);
 /// Whether each triangle has one colour, or light runs smoothly over all of them.
 void SetShading(bool isFlat);
 
+/// A body of one colour. One sees through translucent ones, whatever the host does.
 void Draw(const Picture& picture, const MATH::Frame<float>& placement = {});
+
+void DrawSurface(std::span<const Picture> pieces);
+
+/// So that one sees through a translucent surface.
+void DrawFromBackToFront(std::span<const Picture> pieces);
 
 /// Cuts things open.
 struct SectionPlane
@@ -84,12 +91,13 @@ struct Section
 };
 
 /// Lines on a surface, cut off by the same planes.
-void DrawEdges(
-    std::span<const std::array<cadcam::qdTPoint3d<float>, 2>> edges, const qdvColorData& color, const Section& section);
+void DrawEdges(std::span<const PictureEdges::Edges> pieces, const qdvColorData& color, const Section& section);
 
-/// A closed surface, cut open by the enabled planes.
-void DrawSection(const Picture& picture, const Section& section);
+using SurfaceDrawer = std::function<void()>;
+
+/// A closed surface in the box, cut open by the enabled planes. Cuts are filled by means of the host's stencil buffer.
+void DrawSection(const Section& section, const geom::TAlignedBox3<float>& box, const SurfaceDrawer& draw);
 
 /// Only the sides of its triangles, without light: dark ones when they lie on the surface itself.
-void DrawWires(const Picture& picture, const Section& section, bool isSurfaceDrawn);
+void DrawWires(std::span<const Picture> pieces, const Section& section, bool isSurfaceDrawn);
 } // namespace Verifier::OpenGLOutput

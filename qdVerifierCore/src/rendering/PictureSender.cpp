@@ -39,7 +39,7 @@ public:
 /// The corners of triangles, and which of them look the same.
 struct SharedCorners
 {
-    explicit SharedCorners(StockPicture::Triangles triangles)
+    explicit SharedCorners(const Picture& triangles)
     {
         struct HashPlace
         {
@@ -122,7 +122,7 @@ private:
 class TriangleSender : public Sender
 {
 public:
-    TriangleSender(std::uint32_t group, StockPicture::Triangles triangles, const Knowledge& knowledge)
+    TriangleSender(std::uint32_t group, const Picture& triangles, const Knowledge& knowledge)
         : m_group(group), m_corners(triangles), m_knowledge(knowledge)
     {
     }
@@ -228,7 +228,7 @@ std::uint32_t PictureSender::TakeGroup()
 
 std::optional<std::size_t> PictureSender::FindPiece(std::uint32_t group) const
 {
-    const auto place = std::ranges::find(m_groups, group);
+    const auto place = std::ranges::find(m_groups, group, &Groups::triangles);
     return place == m_groups.end() ? std::nullopt : std::optional<std::size_t>(place - m_groups.begin());
 }
 
@@ -237,17 +237,24 @@ void PictureSender::Send(StockPicture& picture, const qdvVertexDataVisualizer& v
 {
     if (!qdDebugSettings::GetOpenGLCalls())
         return;
-    std::set<std::size_t> news = picture.TakeNews();
+    StockPicture::News news = picture.TakeNews();
+    const std::size_t count = picture.GetPieces().size();
     if (!HasLastPicture(renderer))
-        for (std::size_t piece = 0; piece < picture.GetPieceCount(); ++piece)
-            news.insert(piece);
-    if (news.empty())
+        for (std::size_t piece = 0; piece < count; ++piece)
+        {
+            news.triangles.insert(piece);
+            news.edges.insert(piece);
+        }
+    if (news.triangles.empty() && news.edges.empty() && m_groups.size() == count)
         return;
     StartAnew(); // the host may throw
-    for (; m_groups.size() > picture.GetPieceCount(); m_groups.pop_back())
-        renderer.DeleteGroup(m_groups.back());
-    while (m_groups.size() < picture.GetPieceCount())
-        m_groups.push_back(TakeGroup());
+    for (; m_groups.size() > count; m_groups.pop_back())
+    {
+        renderer.DeleteGroup(m_groups.back().triangles);
+        renderer.DeleteGroup(m_groups.back().edges);
+    }
+    while (m_groups.size() < count)
+        m_groups.push_back({TakeGroup(), TakeGroup()});
     const auto send = [&](std::uint32_t group, bool isEmpty, Sender&& sender)
     {
         if (isEmpty)
@@ -256,14 +263,20 @@ void PictureSender::Send(StockPicture& picture, const qdvVertexDataVisualizer& v
             renderer.Accept(sender);
     };
     const bool tellsMoves = visualizer.drawMode == kMoveColors && !workpiece.IsExtendedModel();
-    for (const std::size_t piece : news)
+    for (const std::size_t piece : news.triangles)
     {
-        const StockPicture::Triangles triangles = picture.GetPiece(piece);
+        const Picture& triangles = picture.GetPieces()[piece];
+        const std::uint32_t group = m_groups[piece].triangles;
         const qdvWorkpiece* const part = picture.GetPart(piece);
         const Knowledge knowledge{picture.GetKinds(), part ? *part : workpiece, requestedAttributes, tellsMoves};
-        send(m_groups[piece], triangles.empty(), TriangleSender(m_groups[piece], triangles, knowledge));
+        send(group, triangles.empty(), TriangleSender(group, triangles, knowledge));
     }
-    send(m_edges, picture.GetEdges().empty(), EdgeSender(m_edges, picture.GetEdges(), visualizer.edgeColor));
+    for (const std::size_t piece : news.edges)
+    {
+        const StockPicture::Edges& edges = picture.GetEdges()[piece];
+        const std::uint32_t group = m_groups[piece].edges;
+        send(group, edges.empty(), EdgeSender(group, edges, visualizer.edgeColor));
+    }
     m_renderer = &renderer;
     m_life = renderer.GetLife();
 }

@@ -7,9 +7,9 @@
 
 namespace Verifier
 {
-/// Hands pictures of the stock to a host that draws them himself. The edges are one group, and each piece of the
-/// surface is a group that comes again when it was made anew. No other engine uses their numbers, so that several can
-/// fill one renderer.
+/// Hands pictures of the stock to a host that draws them himself. The triangles of each piece of the surface are a
+/// group, and so are its edges. They come again when they were made anew. No other engine uses their numbers, so that
+/// several can fill one renderer.
 class PictureSender
 {
 public:
@@ -28,6 +28,13 @@ public:
     std::optional<std::size_t> FindPiece(std::uint32_t group) const;
 
 private:
+    /// Of one piece.
+    struct Groups
+    {
+        std::uint32_t triangles;
+        std::uint32_t edges;
+    };
+
     static std::uint32_t TakeGroup();
 
     bool HasLastPicture(const VerifierUtil::qdvAbstractRendererBase& renderer) const
@@ -37,7 +44,6 @@ private:
 
     const VerifierUtil::qdvAbstractRendererBase* m_renderer = nullptr; ///< that has got the last picture
     std::weak_ptr<const void> m_life;                                  ///< of that renderer
-    std::uint32_t m_edges = TakeGroup();                               ///< group
-    std::vector<std::uint32_t> m_groups;                               ///< of that picture's pieces
+    std::vector<Groups> m_groups;                                      ///< of that picture's pieces
 };
 } // namespace Verifier

@@ -12,6 +12,7 @@
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
+#include <ranges>
 #include <utility>
 
 namespace Verifier
@@ -38,8 +39,9 @@ public:
 
     /// In the holes other parts lie over this one.
     Shape(qdvWorkpiece& stock, const qdvWorkpiece& whole, const FineParts::Part& part,
-        const std::vector<AlignedBox>& holes, const Look& look, SurfaceKinds& kinds)
-        : m_whole(whole),
+        const std::vector<AlignedBox>& holes, const Look& look, SurfaceKinds& kinds, std::uint64_t lastChange)
+        : m_reach(GetReachOfSurfaceData(stock)),
+          m_whole(whole),
           m_part(part),
           m_painter(std::make_unique<SurfacePainter>(stock, whole, look.visualizer, look.sources, look.options, kinds))
     {
@@ -49,7 +51,7 @@ public:
         if (part.stock)
             findKind = Dual::HideSides(part.box, kOnSide * stock.GetPrecision(), findKind);
         m_pieces = qdvSurfacePieces::Create(
-            stock, qdvTriangulator::GetTolerance(stock, look.quality), findKind, holes, look.reduction);
+            stock, qdvTriangulator::GetTolerance(stock, look.quality), findKind, holes, look.reduction, lastChange);
     }
 
     /// Without a stock for the whole one.
@@ -59,7 +61,15 @@ public:
     /// A setting hides what isn't refined.
     bool IsHidden() const { return m_part.stock.IsNull() && qdDebugSettings::GetShowOnlyRefined(); }
     std::int32_t GetPieceCount() const { return IsHidden() ? 0 : m_pieces->GetCount(); }
-    AlignedBox GetSpace(std::int32_t piece) const { return m_pieces->GetSpace(piece); }
+    std::optional<std::uint64_t> GetDivision(std::int32_t piece) const { return m_pieces->GetDivision(piece); }
+
+    /// Unless the division changes, no nail outside of it changes the piece.
+    AlignedBox GetSpace(std::int32_t piece) const
+    {
+        const AlignedBox space = m_pieces->GetSpace(piece);
+        const AlignedBox::Vector reach{m_reach, m_reach, m_reach};
+        return {space.min - reach, space.max + reach};
+    }
     AlignedBox GetBox(std::int32_t piece) const { return m_pieces->GetBox(piece); }
 
     PaintedSurface Paint(std::int32_t piece) const
@@ -92,6 +102,7 @@ public:
     }
 
 private:
+    float m_reach;
     const qdvWorkpiece& m_whole;
     FineParts::Part m_part;
     misc::qdAutoPointer<qdvExtFieldWorkpiece> m_cutOpen; ///< if that is shown instead
@@ -99,8 +110,8 @@ private:
     std::unique_ptr<qdvSurfacePieces> m_pieces;
 };
 
-std::vector<StockPicture::Shape> StockPicture::FindShapes(
-    qdvWorkpiece& workpiece, const FineParts& fineParts, const Look& look, SurfaceKinds& kinds)
+std::vector<StockPicture::Shape> StockPicture::FindShapes(qdvWorkpiece& workpiece, const FineParts& fineParts,
+    const Look& look, SurfaceKinds& kinds, std::uint64_t lastChange)
 {
     using AlignedBox = Shape::AlignedBox;
     const AlignedBox section = GetTurningSection(workpiece);
@@ -113,12 +124,12 @@ std::vector<StockPicture::Shape> StockPicture::FindShapes(
                 holes.push_back(other.box);
         if (!section.IsValid())
         {
-            shapes.emplace_back(stock, workpiece, part, holes, look, kinds);
+            shapes.emplace_back(stock, workpiece, part, holes, look, kinds, lastChange);
             return;
         }
         const auto cutOpen = dynamic_cast<const qdvExtFieldWorkpiece&>(stock).Clone();
         RemoveBox(*cutOpen, section);
-        shapes.emplace_back(*cutOpen, workpiece, part, holes, look, kinds).KeepCutOpen(cutOpen);
+        shapes.emplace_back(*cutOpen, workpiece, part, holes, look, kinds, lastChange).KeepCutOpen(cutOpen);
     };
     add(workpiece, {});
     for (const FineParts::Part& part : fineParts.Get())
@@ -132,11 +143,13 @@ struct StockPicture::FreshPiece
     std::int32_t pieceOfShape;
     std::int32_t region; ///< for seams
     std::size_t place;   ///< among the pieces of all shapes
+    bool isKnown;        ///< whether the old one is still there
     Piece piece;
     Picture picture;
 
     void Make(const PartSeams& seams)
     {
+        piece.space = shape->GetSpace(pieceOfShape);
         TakeOver(shape->Paint(pieceOfShape));
         piece.rim = seams.FindRim(picture, region);
         piece.box = shape->GetBox(pieceOfShape);
@@ -166,9 +179,10 @@ void StockPicture::Update(qdvWorkpiece& workpiece, const FineParts& fineParts, c
     constexpr std::int32_t kTriangulation = 6;
     if (looksDifferent)
         m_kinds.Clear();
-    const std::vector<Shape> shapes = FindShapes(workpiece, fineParts, look, m_kinds);
+    const std::uint64_t lastChange = looksDifferent || m_sources.empty() ? 0 : m_lastChange;
+    const std::vector<Shape> shapes = FindShapes(workpiece, fineParts, look, m_kinds, lastChange);
     const PartSeams seams(GetPartsForSeams(fineParts));
-    std::vector<FreshPiece> fresh = Arrange(workpiece, shapes, looksDifferent);
+    std::vector<FreshPiece> fresh = Arrange(workpiece, shapes, lastChange);
     std::vector<Source> sources = std::exchange(m_sources, {}); // if this fails, all is made anew the next time
 
     const auto freshCount = static_cast<std::int32_t>(fresh.size());
@@ -190,16 +204,18 @@ void StockPicture::Update(qdvWorkpiece& workpiece, const FineParts& fineParts, c
         fresh.push_back(MakeSeams(seams, shapes.front()));
         m_pieces.back() = std::move(fresh.back().piece);
     }
-    Replace(fresh);
+    TakeOver(fresh);
     m_lastChange = workpiece.GetChangeCount();
 }
 
 /// Keeps the pieces that still hold and returns the others. Seams come last.
 std::vector<StockPicture::FreshPiece> StockPicture::Arrange(
-    const qdvWorkpiece& workpiece, const std::vector<Shape>& shapes, bool isNew)
+    const qdvWorkpiece& workpiece, const std::vector<Shape>& shapes, std::uint64_t lastChange)
 {
     const std::vector<Source> known = std::exchange(m_sources, {});
     std::vector<Piece> pieces = std::exchange(m_pieces, {});
+    std::vector<Picture> pictures = std::exchange(m_pictures, {});
+    std::vector<Edges> edges = std::exchange(m_edges, {});
     std::vector<geom::TAlignedBox3<float>> changed; // where parts have come or gone
     for (const Source& source : known)
         if (std::ranges::none_of(shapes, [&](const Shape& shape) { return shape.GetPart().stock == source.part; }))
@@ -217,19 +233,35 @@ std::vector<StockPicture::FreshPiece> StockPicture::Arrange(
         m_sources.push_back({shape.GetPart().stock, shape.GetPart().box, first});
         for (std::int32_t i = 0; i < shape.GetPieceCount(); ++i)
         {
+            const bool isKnown = lastChange != 0 && old != known.end();
+            const std::size_t own = first + i;
+            m_pieces.push_back(isKnown ? std::move(pieces[old->firstPiece + i]) : Piece());
+            m_pictures.push_back(isKnown ? std::move(pictures[old->firstPiece + i]) : Picture());
+            m_edges.push_back(isKnown ? std::move(edges[old->firstPiece + i]) : Edges());
             const Shape::AlignedBox space = shape.GetSpace(i);
-            const bool holds = !isNew && old != known.end() && !workpiece.HasChangedSince(space, m_lastChange) &&
-                               std::ranges::none_of(changed, [&](const auto& box) { return box.Overlaps(space); });
-            if (!holds)
-                fresh.push_back({&shape, i, region, first + i, {}, {}});
+            const auto division = shape.GetDivision(i);
+            const bool isDivided = division && division != m_pieces[own].division;
+            if (!isKnown || isDivided || workpiece.HasChangedSince(space, lastChange) ||
+                std::ranges::any_of(changed, [&](const auto& box) { return box.Overlaps(space); }))
+            {
+                fresh.push_back({&shape, i, region, own, isKnown && old->firstPiece == first, {}, {}});
+                fresh.back().piece.division = division ? division : m_pieces[own].division;
+            }
             else if (old->firstPiece != first)
-                m_news.insert(first + i);
-            m_pieces.push_back(holds ? std::move(pieces[old->firstPiece + i]) : Piece());
+            {
+                m_news.triangles.insert(own);
+                m_news.edges.insert(own);
+            }
         }
     }
     if (shapes.size() > 1)
+    {
         m_pieces.emplace_back();
-    m_news.erase(m_news.lower_bound(m_pieces.size()), m_news.end());
+        m_pictures.emplace_back();
+        m_edges.emplace_back();
+    }
+    for (std::set<std::size_t>* const news : {&m_news.triangles, &m_news.edges})
+        news->erase(news->lower_bound(m_pieces.size()), news->end());
     return fresh;
 }
 
@@ -243,8 +275,10 @@ StockPicture::FreshPiece StockPicture::MakeSeams(const PartSeams& seams, const S
         for (std::size_t i = m_sources[region].firstPiece; i < end; ++i)
             rims[region].insert(rims[region].end(), m_pieces[i].rim.begin(), m_pieces[i].rim.end());
     }
-    FreshPiece fresh{&whole, 0, 0, m_pieces.size() - 1, {}, {}};
+    FreshPiece fresh{&whole, 0, 0, m_pieces.size() - 1, false, {}, {}};
     fresh.TakeOver(whole.PaintWalls(seams.Fill(std::move(rims)), seams));
+    for (const PictureVertex& vertex : fresh.picture | std::views::join)
+        fresh.piece.space.Extend(vertex.position);
     return fresh;
 }
 
@@ -254,42 +288,45 @@ const qdvExtFieldWorkpiece* StockPicture::GetPart(std::size_t place) const
     return place + 1 == m_pieces.size() && m_sources.size() > 1 ? nullptr : (next - 1)->part.Get();
 }
 
-/// They come by place.
-void StockPicture::Replace(std::vector<FreshPiece>& fresh)
+std::size_t StockPicture::GetTriangleCount() const
 {
-    std::size_t count = m_picture.size();
-    for (const FreshPiece& each : fresh)
-        count += each.picture.size();
-    Picture picture;
-    picture.reserve(count); // growing takes longer than all the rest
-    auto next = fresh.begin();
-    for (std::size_t place = 0; place < m_pieces.size(); ++place)
-    {
-        Piece& piece = m_pieces[place];
-        const std::size_t first = picture.size();
-        if (next != fresh.end() && next->place == place)
-        {
-            piece.triangleCount = next->picture.size();
-            m_news.insert(place);
-            picture.insert(picture.end(), next->picture.begin(), next->picture.end());
-            ++next;
-        }
-        else
-        {
-            const auto old = m_picture.begin() + static_cast<std::ptrdiff_t>(piece.firstTriangle);
-            picture.insert(picture.end(), old, old + static_cast<std::ptrdiff_t>(piece.triangleCount));
-        }
-        piece.firstTriangle = first;
-    }
-    m_picture = std::move(picture);
+    std::size_t count = 0;
+    for (const Picture& piece : m_pictures)
+        count += piece.size();
+    return count;
+}
 
-    m_edges.clear();
-    std::vector<PictureEdges::Side> border;
-    for (const Piece& piece : m_pieces)
+void StockPicture::TakeOver(std::vector<FreshPiece>& fresh)
+{
+    std::set<std::size_t> changed;
+    for (FreshPiece& each : fresh)
     {
-        m_edges.insert(m_edges.end(), piece.edges.begin(), piece.edges.end());
-        border.insert(border.end(), piece.border.begin(), piece.border.end());
+        if (each.isKnown && each.picture == m_pictures[each.place])
+            continue;
+        m_pictures[each.place] = std::move(each.picture);
+        m_news.triangles.insert(each.place);
+        for (std::size_t other = 0; other <= each.place; ++other)
+            if (other == each.place || m_pieces[other].space.Overlaps(m_pieces[each.place].space))
+                changed.insert(other);
     }
-    PictureEdges::AddEdges(std::move(border), m_edges);
+    for (const std::size_t place : changed)
+        UpdateEdges(place);
+}
+
+/// A piece has the edges between it and those behind it.
+void StockPicture::UpdateEdges(std::size_t place)
+{
+    const Piece& own = m_pieces[place];
+    Edges edges = own.edges;
+    for (std::size_t other = place + 1; other < m_pieces.size(); ++other)
+    {
+        if (!m_pieces[other].space.Overlaps(own.space))
+            continue;
+        std::vector<PictureEdges::Side> sides = own.border;
+        sides.insert(sides.end(), m_pieces[other].border.begin(), m_pieces[other].border.end());
+        PictureEdges::AddEdges(std::move(sides), edges);
+    }
+    m_edges[place] = std::move(edges);
+    m_news.edges.insert(place);
 }
 } // namespace Verifier

@@ -6,6 +6,7 @@
 #include "qdVerifierCore/src/rendering/qdvVertexDataVisualizer.h"
 #include "qdVerifierCore/src/triangulation/qdvSurfacePieces.h"
 
+#include <optional>
 #include <set>
 #include <span>
 #include <utility>
@@ -33,16 +34,9 @@ public:
         const std::optional<qdvSurfacePieces::Reduction>& reduction;
     };
 
-    using Triangles = std::span<const Picture::value_type>;
-
-    const Picture& GetTriangles() const { return m_picture; }
-
-    // It consists of pieces that follow each other.
-    std::size_t GetPieceCount() const { return m_pieces.size(); }
-    Triangles GetPiece(std::size_t place) const
-    {
-        return Triangles(m_picture).subspan(m_pieces[place].firstTriangle, m_pieces[place].triangleCount);
-    }
+    /// It consists of pieces.
+    std::span<const Picture> GetPieces() const { return m_pictures; }
+    std::size_t GetTriangleCount() const;
 
     /// Where the piece lies; not valid for seams between parts.
     const geom::TAlignedBox3<float>& GetBox(std::size_t place) const { return m_pieces[place].box; }
@@ -50,26 +44,32 @@ public:
     /// The fine part whose surface the piece belongs to; else it is that of the whole stock.
     const qdvExtFieldWorkpiece* GetPart(std::size_t place) const;
 
-    /// The places of those that were made since the last call.
-    std::set<std::size_t> TakeNews() { return std::exchange(m_news, {}); }
+    /// The pieces that were made since the last call, and those whose edges were.
+    struct News
+    {
+        std::set<std::size_t> triangles;
+        std::set<std::size_t> edges;
+    };
+    News TakeNews() { return std::exchange(m_news, {}); }
 
     /// What the corners of the triangles show.
     const SurfaceKinds& GetKinds() const { return m_kinds; }
 
-    /// Where the surface turns sharply and where colours meet, as far as the host wants to see them.
-    const Edges& GetEdges() const { return m_edges; }
+    /// Where the surface turns sharply and where colours meet, as far as the host wants to see them. Each edge belongs
+    /// to one piece.
+    std::span<const Edges> GetEdges() const { return m_edges; }
 
     /// Makes the picture of the stock as it is now. Unless it may look different everywhere, only what lies near
     /// changes of the stock is made anew. Fine parts stand for what lies in their boxes.
     void Update(qdvWorkpiece& workpiece, const FineParts& fineParts, const Look& look, bool looksDifferent);
 
 private:
-    /// Of the surface.
+    /// What it takes to join a piece to the others.
     struct Piece
     {
-        std::size_t firstTriangle = 0; ///< in the picture, where the pieces follow each other
-        std::size_t triangleCount = 0;
-        Edges edges;
+        geom::TAlignedBox3<float> space;        ///< that holds it
+        std::optional<std::uint64_t> division;  ///< of its surface into triangles, if that can change by itself
+        Edges edges;                            ///< within the piece
         std::vector<PictureEdges::Side> border; ///< meets that of other pieces
         geom::TAlignedBox3<float> box;
         PartSeams::Rim rim; ///< where the picture goes on with another grid
@@ -88,18 +88,20 @@ private:
     /// That is made anew.
     struct FreshPiece;
 
-    static std::vector<Shape> FindShapes(
-        qdvWorkpiece& workpiece, const FineParts& fineParts, const Look& look, SurfaceKinds& kinds);
-    std::vector<FreshPiece> Arrange(const qdvWorkpiece& workpiece, const std::vector<Shape>& shapes, bool isNew);
+    static std::vector<Shape> FindShapes(qdvWorkpiece& workpiece, const FineParts& fineParts, const Look& look,
+        SurfaceKinds& kinds, std::uint64_t lastChange);
+    std::vector<FreshPiece> Arrange(
+        const qdvWorkpiece& workpiece, const std::vector<Shape>& shapes, std::uint64_t lastChange);
     FreshPiece MakeSeams(const PartSeams& seams, const Shape& whole) const;
-    void Replace(std::vector<FreshPiece>& fresh);
+    void TakeOver(std::vector<FreshPiece>& fresh);
+    void UpdateEdges(std::size_t place);
 
-    Picture m_picture;
-    Edges m_edges;
+    std::vector<Picture> m_pictures; ///< of all pieces
+    std::vector<Edges> m_edges;
     std::vector<Piece> m_pieces;
     std::vector<Source> m_sources;
     SurfaceKinds m_kinds; ///< of all pieces
-    std::set<std::size_t> m_news;
+    News m_news;
     std::uint64_t m_lastChange = 0; ///< of the stock
 };
 } // namespace Verifier

@@ -171,8 +171,7 @@ void SurfacePainter::PaintWhole(
 }
 
 /// It looks like the cut at its foot, which made it.
-void SurfacePainter::PaintWall(
-    const std::array<Point, 3>& corners, const Point& normal, PaintedSurface& picture) const
+void SurfacePainter::PaintWall(const std::array<Point, 3>& corners, const Point& normal, PaintedSurface& picture) const
 {
     const PictureVertex foot = MakeVertex((corners[0] + corners[1] + corners[2]) / 3, normal);
     Triangle wall;

@@ -22,10 +22,13 @@ qdvROAMPatchGrid::qdvROAMPatchGrid(std::int32_t cellsX, std::int32_t cellsY)
 
 /// Triangles of one size have the middles of their long sides at one distance from their apexes: first straight beside
 /// them, then, for the next larger size, diagonally. Where such a middle is a corner, the apex must be one too.
-void qdvROAMPatchGrid::Close()
+void qdvROAMPatchGrid::Close(GridPoint low, GridPoint high)
 {
-    const std::int32_t lastX = m_patchesX * kPatchSize;
-    const std::int32_t lastY = m_patchesY * kPatchSize;
+    const auto getPatchBefore = [](std::int32_t place) { return std::max(place, 0) / kPatchSize * kPatchSize; };
+    const std::int32_t firstX = getPatchBefore(low.x);
+    const std::int32_t firstY = getPatchBefore(low.y);
+    const std::int32_t lastX = std::min(getPatchBefore(high.x) + kPatchSize, m_patchesX * kPatchSize);
+    const std::int32_t lastY = std::min(getPatchBefore(high.y) + kPatchSize, m_patchesY * kPatchSize);
     const auto addWhere = [this](GridPoint point, std::ptrdiff_t offset, std::ptrdiff_t otherOffset)
     {
         std::uint8_t* const isCorner = &m_isCorner[GetIndex(point)];
@@ -35,13 +38,13 @@ void qdvROAMPatchGrid::Close()
     {
         const std::ptrdiff_t up = static_cast<std::ptrdiff_t>(step) * m_rowLength;
         const std::int32_t size = 2 * step;
-        for (std::int32_t y = step; y <= lastY; y += size)
-            for (std::int32_t x = step; x <= lastX; x += size)
+        for (std::int32_t y = firstY + step; y <= lastY; y += size)
+            for (std::int32_t x = firstX + step; x <= lastX; x += size)
                 addWhere({x, y}, step, up);
         if (size == kPatchSize)
             break;
-        for (std::int32_t y = 0; y <= lastY; y += size)
-            for (std::int32_t x = y / size % 2 ? 0 : size; x <= lastX; x += 2 * size)
+        for (std::int32_t y = firstY; y <= lastY; y += size)
+            for (std::int32_t x = firstX + (y / size % 2 ? 0 : size); x <= lastX; x += 2 * size)
                 addWhere({x, y}, up + step, up - step);
     }
 }

@@ -63,8 +63,9 @@ public:
         std::atomic_ref(m_isCorner[GetIndex(point)]).store(1, std::memory_order_relaxed);
     }
 
-    /// Halves what else must be halved for the corners to fit together. To be called before triangles are asked for.
-    void Close();
+    /// Halves what else must be halved for the corners between two points to fit together. To be called before
+    /// triangles are asked for.
+    void Close(GridPoint low, GridPoint high);
 
     bool IsCorner(GridPoint point) const { return m_isCorner[GetIndex(point)]; }
 

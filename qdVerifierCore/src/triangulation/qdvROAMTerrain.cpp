@@ -126,9 +126,11 @@ qdvROAMTerrain::qdvROAMTerrain(const qdvHeightField2d& field, float tolerance, s
     const std::vector<std::int32_t> patches = FindPatches({part.first - way, part.second + way});
     misc::ParallelFor(threadCount, static_cast<std::int32_t>(patches.size()),
         [&](std::int32_t i) { RefinePatch(patches[i], tolerance); });
-    m_top.Close();
+    const GridPoint first = part.first - way;
+    const GridPoint last = part.second + way;
+    m_top.Close(first, last);
     KeepBorderTogether();
-    m_bottom.Close();
+    m_bottom.Close(first, last);
 }
 
 void qdvROAMTerrain::RefinePatch(std::int32_t patch, float tolerance)
@@ -237,7 +239,23 @@ std::vector<std::int32_t> qdvROAMTerrain::FindPatches(const std::pair<GridPoint,
 std::pair<GridPoint, GridPoint> qdvROAMTerrain::GetReach(std::int32_t patch) const
 {
     const GridPoint first = m_top.GetFirstPoint(patch);
-    return {first - GridPoint{kWay, kWay}, first + GridPoint{kWay, kWay} + GridPoint{kWay / 2, kWay / 2}};
+    const GridPoint last = first + GridPoint{qdvROAMPatchGrid::kPatchSize, qdvROAMPatchGrid::kPatchSize};
+    return {first - GridPoint{1, 1}, last + GridPoint{1, 1}};
+}
+
+std::uint64_t qdvROAMTerrain::GetDivision(std::int32_t patch) const
+{
+    constexpr std::uint64_t kSpread = 0x9E3779B97F4A7C15;
+    const GridPoint first = m_top.GetFirstPoint(patch);
+    std::uint64_t division = 0;
+    for (std::int32_t y = 0; y <= qdvROAMPatchGrid::kPatchSize; ++y)
+        for (std::int32_t x = 0; x <= qdvROAMPatchGrid::kPatchSize; ++x)
+        {
+            const GridPoint point = first + GridPoint{x, y};
+            division = (division ^ (m_top.IsCorner(point) + 2 * m_bottom.IsCorner(point))) * kSpread;
+            division ^= division >> 32;
+        }
+    return division;
 }
 
 Triangle qdvROAMTerrain::GetTop(const GridTriangle& place) const

@@ -40,8 +40,12 @@ public:
     /// How far a corner lies from its nail, in nail distances: pieces of material that end at the same one stay apart.
     std::pair<float, float> GetShift(const Corner& corner) const;
 
-    /// No nail before or behind both points changes the triangles of the patch.
+    /// No nail before or behind both points changes the triangles of the patch, unless its division changes, too.
     std::pair<GridPoint, GridPoint> GetReach(std::int32_t patch) const;
+
+    /// A number for the places of the patch's triangles. Nails up to `kReachOfDivision` away have a say in it.
+    std::uint64_t GetDivision(std::int32_t patch) const;
+    static constexpr std::int32_t kReachOfDivision = 3 * qdvROAMPatchGrid::kPatchSize + 1;
 
 private:
     void RefinePatch(std::int32_t patch, float tolerance);

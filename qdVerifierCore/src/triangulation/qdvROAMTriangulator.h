@@ -20,8 +20,10 @@ public:
     std::int32_t GetPatchCount() const { return m_terrain.GetPatchCount(); }
     std::vector<Triangle> GetTriangles(std::int32_t patch) const;
 
-    /// No nail outside of it changes the patch.
+    /// What the nails outside of it change in the patch changes its division, too: a number for how it is divided into
+    /// triangles.
     geom::TAlignedBox3<float> GetSpace(std::int32_t patch) const;
+    std::uint64_t GetDivision(std::int32_t patch) const { return m_terrain.GetDivision(patch); }
 
     void Triangulate(const TriangleHandler& handler) const override;
     MeshPointer CreateMesh() const override;

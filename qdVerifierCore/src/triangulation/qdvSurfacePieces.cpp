@@ -17,16 +17,34 @@ namespace
 class PiecesOfField : public qdvSurfacePieces
 {
 public:
-    PiecesOfField(const qdvHeightField2d& field, float tolerance)
-        : m_triangulator(field, tolerance, qdvTriangulator::GetThreadCount())
+    PiecesOfField(const qdvHeightField2d& field, float tolerance, const AlignedBox& changed)
+        : m_reached(Expand(changed, field)),
+          m_triangulator(field, tolerance, qdvTriangulator::GetThreadCount(), m_reached)
     {
     }
 
     std::int32_t GetCount() const override { return m_triangulator.GetPatchCount(); }
     AlignedBox GetSpace(std::int32_t piece) const override { return m_triangulator.GetSpace(piece); }
+    std::optional<std::uint64_t> GetDivision(std::int32_t piece) const override
+    {
+        const AlignedBox space = GetSpace(piece);
+        if (!m_reached.Contains(space.min) || !m_reached.Contains(space.max))
+            return std::nullopt;
+        return m_triangulator.GetDivision(piece);
+    }
     std::vector<Triangle> Make(std::int32_t piece) const override { return m_triangulator.GetTriangles(piece); }
 
 private:
+    static AlignedBox Expand(AlignedBox box, const qdvHeightField2d& field)
+    {
+        if (!box.IsValid())
+            return box;
+        constexpr std::int32_t kReach = Roam::qdvROAMTerrain::kReachOfDivision;
+        const AlignedBox::Vector reach{kReach * field.GetAxisX().spacing, kReach * field.GetAxisY().spacing, 0};
+        return {box.min - reach, box.max + reach};
+    }
+
+    AlignedBox m_reached; ///< by the changes, at most
     qdvROAMTriangulator m_triangulator;
 };
 
@@ -43,17 +61,17 @@ public:
           m_reduction(reduction),
           m_grid(Dual::StockSurface::GetGrid(stock))
     {
-        constexpr std::int32_t kSide = 3;
         const auto [first, last] = m_grid.GetAll();
         if (reduction)
         {
             m_pieces.push_back({first, last});
             return;
         }
-        for (std::int32_t y = 0; y <= last[1]; y += kSide)
-            for (std::int32_t x = 0; x <= last[0]; x += kSide)
+        constexpr std::int32_t kSide = 3;
+        for (std::int32_t y = first[1]; y <= last[1]; y += kSide)
+            for (std::int32_t x = first[0]; x <= last[0]; x += kSide)
                 m_pieces.push_back(
-                    {{x, y, 0}, {std::min(x + kSide - 1, last[0]), std::min(y + kSide - 1, last[1]), last[2]}});
+                    {{x, y, first[2]}, {std::min(x + kSide - 1, last[0]), std::min(y + kSide - 1, last[1]), last[2]}});
     }
 
     std::int32_t GetCount() const override { return static_cast<std::int32_t>(m_pieces.size()); }
@@ -109,14 +127,21 @@ private:
 } // namespace
 
 std::unique_ptr<qdvSurfacePieces> qdvSurfacePieces::Create(qdvWorkpiece& workpiece, float tolerance,
-    const Dual::KindFinder& findKind, const std::vector<AlignedBox>& holes, const std::optional<Reduction>& reduction)
+    const Dual::KindFinder& findKind, const std::vector<AlignedBox>& holes, const std::optional<Reduction>& reduction,
+    std::uint64_t lastChange)
 {
     workpiece.FlushChanges();
     const float all = qdvTriangulator::GetWholeTolerance(workpiece, tolerance);
     std::unique_ptr<qdvSurfacePieces> pieces;
     VisitWorkpiece(
         workpiece,
-        [&](const qdvFieldWorkpiece& stock) { pieces = std::make_unique<PiecesOfField>(stock.GetHeightField(), all); },
+        [&](const qdvFieldWorkpiece& stock)
+        {
+            constexpr float kFar = AlignedBox::kFar;
+            const AlignedBox changed = lastChange == 0 ? AlignedBox{{-kFar, -kFar, -kFar}, {kFar, kFar, kFar}}
+                                                       : stock.GetBoxChangedSince(lastChange);
+            pieces = std::make_unique<PiecesOfField>(stock.GetHeightField(), all, changed);
+        },
         [&](const qdvExtFieldWorkpiece& stock)
         { pieces = std::make_unique<PiecesOfBoards>(stock, all, findKind, holes, reduction); });
     return pieces;

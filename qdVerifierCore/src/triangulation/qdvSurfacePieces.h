@@ -29,8 +29,11 @@ public:
     /// The same for all states of a stock.
     virtual std::int32_t GetCount() const = 0;
 
-    /// What changes outside of it doesn't change the piece.
+    /// What changes outside of it doesn't change the piece, as long as its division stays.
     virtual AlignedBox GetSpace(std::int32_t piece) const = 0;
+
+    /// A number for the way in which the piece is divided into triangles; none where no change can have reached it.
+    virtual std::optional<std::uint64_t> GetDivision(std::int32_t piece) const { return std::nullopt; }
 
     /// Where the piece lies.
     virtual AlignedBox GetBox(std::int32_t piece) const { return GetSpace(piece); }
@@ -39,9 +42,10 @@ public:
     virtual std::vector<Triangle> Make(std::int32_t piece) const = 0;
 
     /// The tolerance is that of triangulators. Height fields have no kinds and no holes, and they aren't reduced. In
-    /// holes something else stands for the surface, which is open at their sides.
+    /// holes something else stands for the surface, which is open at their sides. Only pieces that have changed since
+    /// then, or whose division has, may be made.
     static std::unique_ptr<qdvSurfacePieces> Create(qdvWorkpiece& workpiece, float tolerance,
         const Dual::KindFinder& findKind = {}, const std::vector<AlignedBox>& holes = {},
-        const std::optional<Reduction>& reduction = {});
+        const std::optional<Reduction>& reduction = {}, std::uint64_t lastChange = 0);
 };
 } // namespace Verifier

@@ -18,6 +18,8 @@ namespace
 {
 using Point = cadcam::qdTPoint3d<float>;
 
+constexpr std::int32_t kReach = 4; ///< of a wall, in nail distances
+
 /// Nails on both sides of an upright wall.
 class WallNails
 {
@@ -83,7 +85,7 @@ private:
         return {normal, wrong / all.z};
     }
 
-    std::array<Nail, 81> m_nails;
+    std::array<Nail, (2 * kReach + 1) * (2 * kReach + 1)> m_nails;
     std::size_t m_count = 0;
 };
 
@@ -132,8 +134,8 @@ private:
 
     /// `take(x, y)` makes what a nail tells the result.
     template <class IsFilled, class Take>
-    void LookAtUprightNails(const qdvWorkpiece& workpiece, const Axis& axisX, const Axis& axisY,
-        const IsFilled& isFilled, const Take& take)
+    void LookAtUprightNails(
+        const qdvWorkpiece& workpiece, const Axis& axisX, const Axis& axisY, const IsFilled& isFilled, const Take& take)
     {
         const std::int32_t x = SI::FindNearestLine(axisX, m_place.x);
         const std::int32_t y = SI::FindNearestLine(axisY, m_place.y);
@@ -165,7 +167,6 @@ private:
     template <class IsFilled, class Take>
     void LookAtWall(const Axis& axisX, const Axis& axisY, const IsFilled& isFilled, const Take& take)
     {
-        constexpr std::int32_t kReach = 4; // in nail distances
         const std::int32_t i = SI::FindNearestLine(axisX, m_place.x);
         const std::int32_t j = SI::FindNearestLine(axisY, m_place.y);
         WallNails nails;
@@ -247,6 +248,11 @@ bool IsWall(const Point& normal)
 {
     constexpr float kSteepest = 0.5f; // the sine of the angle of other surfaces to the upright
     return std::abs(normal.z) < kSteepest;
+}
+
+float GetReachOfSurfaceData(const qdvWorkpiece& workpiece)
+{
+    return (kReach + 1) * workpiece.GetPrecision();
 }
 
 qdvVertexData FindSurfaceData(const qdvWorkpiece& workpiece, const Point& place, const Point& normal)

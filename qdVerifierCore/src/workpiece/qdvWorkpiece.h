@@ -189,6 +189,9 @@ public:
     std::uint64_t GetChangeCount() const { return m_changeCount; }
     bool HasChangedSince(const AlignedBox& box, std::uint64_t changeCount) const;
 
+    /// All that has changed since then; not valid when nothing has. It reaches from the top to the bottom.
+    AlignedBox GetBoxChangedSince(std::uint64_t changeCount) const;
+
     // Restore points by time. Only the extended model has them; the other one refuses to make any. `FlushChanges` comes
     // first.
     virtual void CreateRestorePoint(std::int64_t time) = 0;

@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <tuple>
 #include <utility>
 
 namespace Verifier
@@ -94,6 +95,17 @@ bool qdvWorkpiece::HasChangedSince(const AlignedBox& box, std::uint64_t changeCo
                    overlaps(m_axes[0], subVolume.x0, subVolume.x1, box.min.x, box.max.x) &&
                    overlaps(m_axes[1], subVolume.y0, subVolume.y1, box.min.y, box.max.y);
         });
+}
+
+qdvWorkpiece::AlignedBox qdvWorkpiece::GetBoxChangedSince(std::uint64_t changeCount) const
+{
+    AlignedBox box;
+    for (const qdvSubVolume& subVolume : m_subVolumes)
+        if (subVolume.lastChange > changeCount)
+            for (const auto& [i, j, z] : {std::tuple(subVolume.x0, subVolume.y0, -AlignedBox::kFar),
+                     {subVolume.x1, subVolume.y1, AlignedBox::kFar}})
+                box.Extend(AlignedBox::Vector(m_axes[0].GetCoordinate(i), m_axes[1].GetCoordinate(j), z));
+    return box;
 }
 
 void qdvWorkpiece::DivideIntoSubVolumes(

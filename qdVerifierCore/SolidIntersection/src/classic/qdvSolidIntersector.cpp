@@ -169,12 +169,16 @@ void qdvSolidIntersector<Shape>::Sweep(const Move& move, NailWriter& writer)
     const float before = move.length + (move.slope > 0 ? lead : 0);
     const float lowest = std::min(move.start.z, move.end.z);
     const Vector& start = move.start;
+    // A tool that goes down is lowest over a nail when it leaves it, and one that climbs when it comes. Where that is
+    // an end of the way, rounding must not lose the nail.
+    const float earliest = move.slope > 0 ? -GetOverlap() : 0;
+    const float latest = move.length + (move.slope < 0 ? GetOverlap() : 0);
 
     const auto scan = [&](std::int32_t row, std::int32_t column, const float* heights, float passed,
                           const SI::qdvContact& contact, float side)
     {
-        const float height = start.z + move.slope * passed + contact.height;
-        if (heights[column] > height && passed >= 0 && passed <= move.length)
+        const float height = start.z + move.slope * std::clamp(passed, 0.0f, move.length) + contact.height;
+        if (heights[column] > height && passed >= earliest && passed <= latest)
         {
             const float sideways = contact.radialSlope * side;
             writer.Lower(column, row, height, move.slope * move.directionX - sideways * move.directionY,
@@ -206,7 +210,7 @@ void qdvSolidIntersector<Shape>::Sweep(const Move& move, NailWriter& writer)
             {
                 const float side = move.Beside(0, y);
                 const SI::qdvContact contact = move.shape.GetContact(side);
-                Clip(range, 0.0f, move.directionX, {contact.ahead, move.length + contact.ahead});
+                Clip(range, 0.0f, move.directionX, {earliest + contact.ahead, latest + contact.ahead});
                 const auto columns = writer.FindColumns({range.first + start.x, range.last + start.x});
                 const float first = start.x + contact.ahead * move.directionX;
                 for (std::int32_t column = columns.first; column <= columns.last; ++column)
@@ -214,7 +218,7 @@ void qdvSolidIntersector<Shape>::Sweep(const Move& move, NailWriter& writer)
                 return;
             }
 
-            Clip(range, y * move.directionY, move.directionX, {behind, before});
+            Clip(range, y * move.directionY, move.directionX, {behind + earliest, before + latest - move.length});
             const auto columns = writer.FindColumns({range.first + start.x, range.last + start.x});
             for (std::int32_t column = columns.first; column <= columns.last; ++column)
             {
@@ -230,6 +234,12 @@ void qdvSolidIntersector<Shape>::Sweep(const Move& move, NailWriter& writer)
 }
 
 template <class Shape>
+float qdvSolidIntersector<Shape>::GetOverlap() const
+{
+    return 0.01f * std::min(m_field.GetAxisX().spacing, m_field.GetAxisY().spacing);
+}
+
+template <class Shape>
 void qdvSolidIntersector<Shape>::SetDown(
     const Vector& position, const Move* before, const Move* after, NailWriter& writer) const
 {
@@ -238,8 +248,7 @@ void qdvSolidIntersector<Shape>::SetDown(
     if (isAlwaysLower)
         return;
 
-    // Rounding must not leave a nail between a sweep and its end: a little overlap never cuts too much.
-    const float overlap = 0.01f * std::min(m_field.GetAxisX().spacing, m_field.GetAxisY().spacing);
+    const float overlap = GetOverlap();
     constexpr float kFar = 3e38f;
     const float radius = m_shape.GetRadius();
     const float squaredRadius = radius * radius;

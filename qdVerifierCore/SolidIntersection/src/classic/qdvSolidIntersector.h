@@ -61,6 +61,9 @@ private:
     void SetDown(const Vector& position, const Move* before, const Move* after, NailWriter& writer) const;
     bool FinishEnd();
 
+    /// How far moves and their ends reach into each other, so that rounding leaves no nail between them.
+    float GetOverlap() const;
+
     qdvHeightField2d& m_field;
     Shape m_shape;
     float m_heightAboveTip;

@@ -603,6 +603,21 @@ TEST(RandomPrograms, LeaveTheStockWhereNoToolWas)
     }
 }
 
+/// The mill leaves the nail just where one piece of the helix ends.
+TEST(HeightField, LosesWhatAMillTouchesLastBetweenTwoPieces)
+{
+    qdvRecordedEngine engine;
+    engine.ForceDataModel(VerifierUtil::QDV_FM_FIELD);
+    engine.SetPrecision(1);
+    engine.SetCuttingTolerance(0.05f);
+    engine.SetStockCube({0, 0, 0}, {16, 16, 16}, {}, {});
+    engine.SetTool(Mill().Line({3, 0}).Line({3, 8}).Line({0, 8}).Make(), 0);
+    engine.CircularSweepCut({{0, 11, 10}, {}}, -270, {2, 9, 11}, {0, 0, 1}, -3, 0);
+    engine.OnSimulationEnded();
+    const qdvHeightField2d& field = dynamic_cast<qdvFieldWorkpiece&>(engine.GetActiveWorkpiece()).GetHeightField();
+    EXPECT_LT(field.GetHeight(field.GetIndex(0, 4)), 10);
+}
+
 TEST(HeightField, KeepsWhatLiesBeyondABallMillThatPointsDown)
 {
     qdvRecordedEngine engine;

@@ -47,8 +47,16 @@ Pieces MakeAll(const qdvSurfacePieces& pieces)
 void CutBowls(qdvWorkpiece& stock, const std::function<void(float x, float y, float radius)>& cutBowl)
 {
     stock.Initialize(VerifierUtil::qdvInitStockCube({0, 0, 0}, {300, 200, 20}), 0, {}, 1, {});
-    const auto make = [&] { return MakeAll(*qdvSurfacePieces::Create(stock, 0)); };
-    Pieces before = make();
+    const auto getDivisions = [](const qdvSurfacePieces& pieces)
+    {
+        std::vector<std::optional<std::uint64_t>> divisions;
+        for (std::int32_t i = 0; i < pieces.GetCount(); ++i)
+            divisions.push_back(pieces.GetDivision(i));
+        return divisions;
+    };
+    const auto first = qdvSurfacePieces::Create(stock, 0);
+    Pieces before = MakeAll(*first);
+    auto divisions = getDivisions(*first);
     for (const auto& [x, y, radius] : {std::tuple(60.0f, 60.0f, 15.0f), std::tuple(122.0f, 61.0f, 8.0f),
              std::tuple(290.0f, 100.0f, 30.0f), std::tuple(150.0f, 190.0f, 3.0f)})
     {
@@ -58,12 +66,20 @@ void CutBowls(qdvWorkpiece& stock, const std::function<void(float x, float y, fl
         const auto pieces = qdvSurfacePieces::Create(stock, 0);
         Pieces after = MakeAll(*pieces);
         EXPECT_EQ(CountBadEdges(after), 0);
+        const auto newPieces = qdvSurfacePieces::Create(stock, 0, {}, {}, {}, lastChange); // without the others
         int changedCount = 0;
         for (std::int32_t i = 0; i < pieces->GetCount(); ++i)
-            if (stock.HasChangedSince(pieces->GetSpace(i), lastChange))
+        {
+            const auto division = newPieces->GetDivision(i);
+            const bool isDivided = division && std::exchange(divisions[i], division) != division;
+            if (isDivided || stock.HasChangedSince(pieces->GetSpace(i), lastChange))
+            {
                 ++changedCount;
+                EXPECT_TRUE(newPieces->Make(i) == after[i]) << i;
+            }
             else
-                EXPECT_EQ(after[i], before[i]) << i;
+                EXPECT_TRUE(after[i] == before[i]) << i;
+        }
         EXPECT_LT(changedCount, pieces->GetCount());
         before = std::move(after);
     }
