@@ -592,7 +592,8 @@ private:
 TEST(RandomPrograms, LeaveTheStockWhereNoToolWas)
 {
     constexpr unsigned kCount = 100;
-    const unsigned first = testing::UnitTest::GetInstance()->random_seed() * kCount;
+    const int seedOfRun = testing::UnitTest::GetInstance()->random_seed(); // another one each time
+    const unsigned first = (GTEST_FLAG_GET(shuffle) ? seedOfRun : GTEST_FLAG_GET(random_seed)) * kCount;
     for (unsigned seed = first; seed < first + kCount; ++seed)
     {
         Program program(seed);
