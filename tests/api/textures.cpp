@@ -3,6 +3,7 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <filesystem>
 #include <fstream>
 #include <unistd.h>
@@ -35,6 +36,32 @@ public:
 private:
     std::filesystem::path m_path;
 };
+
+/// Round stocks wear them around their axis, as bars do.
+TEST(Textures, LieAroundCylinders)
+{
+    const ImageFile image("bar.tga", {200, 0, 0}, {0, 200, 0});
+    MillingHost host({0, 0, 0}, {1, 1, 1}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetStockCylinder(60, 20, {0, 0, 0}, {1, 0, 0}, {}, {});
+    host.engine->SetStockSpindleMode(VerifierUtil::TURNING_SPINDLE_OFF); // or one sees rings
+    host.engine->SetDrawMode(VerifierUtil::WDM_TEXTURE);
+    VerifierUtil::qdCutMaterialTextureHandlerParameters parameters;
+    parameters.uncutTileWidth = 40;
+    parameters.uncutImage = image.GetName();
+    host.engine->SetTextureHandler(&parameters);
+    OpenGLView view(64);
+    glTranslatef(0, 32, 0);
+    view.Clear();
+    host.engine->Draw();
+    for (const float y : {-16.f, -12.f, -6.f, 0.f, 6.f, 17.f})
+    {
+        const double turns = std::acos(y / 20) * 20 / 40; // of the image, which begins to the side
+        const bool isLower = turns - std::floor(turns) < 0.5;
+        const OpenGLView::Color color = view.GetColor(0.5, (32 + y) / 64);
+        EXPECT_EQ(color[0] > color[1], isLower) << y;
+        EXPECT_NE(color[0], color[1]);
+    }
+}
 
 TEST(Textures, TellCutMaterialFromTheRest)
 {

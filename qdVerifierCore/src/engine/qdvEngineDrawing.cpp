@@ -9,6 +9,8 @@
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/log/qdvRuntime.h"
 #include "qdVerifierUtil/src/log/qdvScopedDurationLog.h"
+#include "qdVerifierUtil/src/qdvInitStockCylinder.h"
+#include "qdVerifierUtil/src/qdvInitStockRevolved.h"
 #include "settings/qdDebugSettings.h"
 
 /// The pictures of all that the host sees.
@@ -20,6 +22,23 @@ geom::TAlignedBox3<float> GetGridBox(const qdvWorkpiece& stock)
 {
     const auto& [x, y, z] = stock.GetScaling();
     return {{x.start, y.start, z.start}, {x.start + x.length, y.start + y.length, z.start + z.length}};
+}
+
+/// One that turns, or was round from the beginning.
+std::optional<CutMaterialTextures::RoundStock> FindRoundStock(const qdvExtFieldWorkpiece& stock)
+{
+    using Round = CutMaterialTextures::RoundStock;
+    constexpr float kAlong = 0.9999f;
+    if (stock.GetSpindleState().IsOn())
+        return Round{static_cast<int>(stock.GetSpindleState().GetTurningAxis()), true};
+    const auto* const geometry = stock.GetInitialGeometryPointer().Get();
+    if (const auto* const revolved = dynamic_cast<const VerifierUtil::qdvInitStockRevolved*>(geometry))
+        return Round{static_cast<int>(revolved->GetAxis()), false};
+    if (const auto* const cylinder = dynamic_cast<const VerifierUtil::qdvInitStockCylinder*>(geometry))
+        for (int axis = 0; axis < 3; ++axis)
+            if (std::abs(cylinder->GetAxis()[axis]) > kAlong)
+                return Round{axis, false};
+    return std::nullopt;
 }
 } // namespace
 
@@ -197,9 +216,7 @@ void qdvEngine::UpdateStockPicture()
     if (m_view.textures && m_view.visualizer.ShowsTextures())
     {
         const qdvExtFieldWorkpiece* const stock = FindExtendedStock();
-        const bool isTurned = stock && stock->GetSpindleState().IsOn();
-        m_view.textures->SetPicture(m_view.stockPicture->GetPieces(),
-            isTurned ? std::optional<int>(stock->GetSpindleState().GetTurningAxis()) : std::nullopt);
+        m_view.textures->SetPicture(m_view.stockPicture->GetPieces(), stock ? FindRoundStock(*stock) : std::nullopt);
     }
     m_parameters.InvalidateDisplay(qdvParameters::DisplayEvent::Drawn);
 }

@@ -7,7 +7,9 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 #include <memory>
+#include <numbers>
 #include <ranges>
 
 namespace Verifier
@@ -27,15 +29,49 @@ Coordinates MapFlat(const PictureVertex& vertex, float tileSize)
     return size.x >= size.y ? Coordinates{p.z / tileSize, p.y / tileSize} : Coordinates{p.z / tileSize, p.x / tileSize};
 }
 
-/// Unrolls the surface from the axis; faces across it show their radius.
-Coordinates MapRound(const PictureVertex& vertex, int axis, float tileSize)
+constexpr float kAcross = 0.5f; ///< the cosine of the angle between an axis and the normals of faces across it
+
+/// Unrolls the surface from the axis. Faces across it show their radius while the stock turns, and else the image.
+std::array<Coordinates, 3> MapRound(
+    const Picture::value_type& triangle, const CutMaterialTextures::RoundStock& stock, float tileSize)
 {
-    constexpr float kAcross = 0.5f;
-    const float first = vertex.position[(axis + 1) % 3];
-    const float second = vertex.position[(axis + 2) % 3];
-    const float radius = std::hypot(first, second);
-    const float along = std::abs(vertex.normal[axis]) >= kAcross ? radius : vertex.position[axis];
-    return {along / tileSize, std::atan2(second, first) * radius / tileSize};
+    constexpr float kTurn = 2 * std::numbers::pi_v<float>;
+    std::array<Coordinates, 3> coordinates;
+    std::optional<float> firstAngle;
+    for (std::size_t i = 0; i < coordinates.size(); ++i)
+    {
+        const Point& place = triangle[i].position;
+        const float x = place[(stock.axis + 1) % 3];
+        const float y = place[(stock.axis + 2) % 3];
+        const bool isAcross = std::abs(triangle[i].normal[stock.axis]) >= kAcross;
+        if (isAcross && !stock.isTurning)
+        {
+            coordinates[i] = {x / tileSize + 0.5f, y / tileSize + 0.5f};
+            continue;
+        }
+        const float radius = std::hypot(x, y);
+        const float angle = std::atan2(y, x);
+        firstAngle = firstAngle.value_or(angle);
+        const float unrolled = *firstAngle + std::remainder(angle - *firstAngle, kTurn); // never the long way around
+        coordinates[i] = {(isAcross ? radius : place[stock.axis]) / tileSize, unrolled * radius / tileSize};
+    }
+    return coordinates;
+}
+
+/// Whether a surface runs round the axis.
+bool IsRound(const Picture::value_type& triangle, int axis)
+{
+    constexpr float kStraight = 0.1f; // the sine of the largest angle between normals and the ways out from the axis
+    return std::ranges::all_of(triangle,
+        [axis](const PictureVertex& vertex)
+        {
+            const int next = (axis + 1) % 3;
+            const int last = (axis + 2) % 3;
+            const Point& place = vertex.position;
+            const float aside = vertex.normal[next] * place[last] - vertex.normal[last] * place[next];
+            return std::abs(vertex.normal[axis]) < kAcross &&
+                   std::abs(aside) <= kStraight * std::hypot(place[next], place[last]);
+        });
 }
 
 /// How much one sees through the stock doesn't matter.
@@ -121,9 +157,9 @@ CutMaterialTextures::Image CutMaterialTextures::AverageColumns(Image image)
     return image;
 }
 
-void CutMaterialTextures::SetPicture(std::span<const Picture> pieces, std::optional<int> turningAxis)
+void CutMaterialTextures::SetPicture(std::span<const Picture> pieces, const std::optional<RoundStock>& roundStock)
 {
-    m_isTurned = turningAxis.has_value();
+    m_isTurning = roundStock && roundStock->isTurning;
     m_others.clear();
     for (Layer* const layer : {&m_cut, &m_uncut})
     {
@@ -142,15 +178,17 @@ void CutMaterialTextures::SetPicture(std::span<const Picture> pieces, std::optio
         }
         Layer& layer = std::ranges::any_of(triangle, isUncut) ? m_uncut : m_cut;
         layer.triangles.push_back(triangle);
-        for (const PictureVertex& vertex : triangle)
-            layer.coordinates.push_back(
-                turningAxis ? MapRound(vertex, *turningAxis, layer.tileSize) : MapFlat(vertex, layer.tileSize));
+        if (roundStock && (m_isTurning || &layer == &m_uncut || IsRound(triangle, roundStock->axis)))
+            std::ranges::copy(MapRound(triangle, *roundStock, layer.tileSize), std::back_inserter(layer.coordinates));
+        else
+            for (const PictureVertex& vertex : triangle)
+                layer.coordinates.push_back(MapFlat(vertex, layer.tileSize));
     }
 }
 
 void CutMaterialTextures::DrawLayer(const Layer& layer) const
 {
-    const Image& image = m_isTurned ? layer.rings : layer.image;
+    const Image& image = m_isTurning ? layer.rings : layer.image;
     if (layer.triangles.empty() || image.pixels.empty())
         return OpenGLOutput::DrawSurface({&layer.triangles, 1});
     const Texture texture(image.pixels, image.width, image.height);

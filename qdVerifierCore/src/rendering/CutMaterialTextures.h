@@ -19,8 +19,12 @@ public:
 
     explicit CutMaterialTextures(const Parameters& parameters);
 
-    /// A stock that turns about an axis shows rings round it.
-    void SetPicture(std::span<const Picture> pieces, std::optional<int> turningAxis);
+    struct RoundStock
+    {
+        int axis;
+        bool isTurning; ///< then one sees rings
+    };
+    void SetPicture(std::span<const Picture> pieces, const std::optional<RoundStock>& roundStock);
     void Draw() const;
 
 private:
@@ -48,6 +52,6 @@ private:
     Layer m_cut;
     Layer m_uncut;
     Picture m_others;
-    bool m_isTurned = false;
+    bool m_isTurning = false;
 };
 } // namespace Verifier
