@@ -90,6 +90,15 @@ TEST_F(CollisionMeshes, CollideWithWallsBesideUprightNails)
     EXPECT_TRUE(host.engine->CheckCollisionMeshes());
 }
 
+TEST_F(CollisionMeshes, CollideWithAFaceBetweenUprightNails)
+{
+    MillingHost host({0, 0, 0}, {30, 20, 3}, 1, VerifierUtil::QDV_FM_EXTFIELD);
+    host.engine->AddCollisionMesh(MakeClamp({10, 80, 8}), 0, host.At(-5, -40, -1));
+    EXPECT_TRUE(host.engine->CheckCollisionMeshes());
+    host.engine->MoveCollisionMesh(1, host.At(-11.5f, -40, -1));
+    EXPECT_FALSE(host.engine->CheckCollisionMeshes());
+}
+
 TEST_F(CollisionMeshes, AreFoundInsideTheMaterialUntilItIsGone)
 {
     m_host.engine->AddCollisionMesh(MakeClamp({10, 4, 10}), 0, m_host.At(25, 28, 21)); // the surface isn't near

@@ -87,7 +87,12 @@ class NailMeter
 public:
     NailMeter(const qdvExtFieldWorkpiece& stock, const cadcam::TriangleTree& mesh, const MATH::Frame<float>& placement,
         Nearest& nearest)
-        : m_edgeFinder(stock), m_mesh(mesh), m_placement(placement), m_toMesh(placement.Inverse()), m_nearest(nearest)
+        : m_hasOtherNails(stock.Is3Ortho()),
+          m_edgeFinder(stock),
+          m_mesh(mesh),
+          m_placement(placement),
+          m_toMesh(placement.Inverse()),
+          m_nearest(nearest)
     {
     }
 
@@ -142,10 +147,42 @@ private:
                 if (found->distance < limit)
                     limit = m_nearest.Add(
                         {static_cast<float>(found->distance), m_placement.Transform(Point(found->point)), chunkId});
+                if (limit > 0 && !m_hasOtherNails)
+                    limit = MeasureToNeighbours(board, i, j, low, high, limit);
                 if (limit > 0)
                     limit = MeasureEdges(board, i, j, entry, region, limit);
             }
         }
+    }
+
+    /// A face of the mesh can run between two nails, through material that only nails across would show.
+    float MeasureToNeighbours(
+        const qdvListSurface& board, std::int32_t i, std::int32_t j, float low, float high, float limit) const
+    {
+        const auto toMesh = [&](std::int32_t column, std::int32_t row, float height)
+        {
+            const Point place{board.GetFirstAxis().GetCoordinate(column), board.GetSecondAxis().GetCoordinate(row),
+                board.GetBase() + height};
+            return cadcam::TriangleTree::ExactPoint(m_toMesh.Transform(util::FromNewZ(board.GetDirection(), place)));
+        };
+        for (const auto& [column, row] : {std::pair(i + 1, j), std::pair(i, j + 1)})
+        {
+            if (column >= board.GetFirstAxis().count || row >= board.GetSecondAxis().count)
+                continue;
+            const qdvNail& nail = board.GetNail(column, row);
+            for (std::size_t entry = 0; entry + 1 < nail.size(); entry += 2)
+            {
+                const float from = std::max(low, nail[entry].height);
+                const float to = std::min(high, nail[entry + 1].height);
+                if (from >= to || limit == 0)
+                    continue;
+                const float height = (from + to) / 2;
+                if (const auto found = m_mesh.FindNearest(toMesh(i, j, height), toMesh(column, row, height), limit))
+                    limit = m_nearest.Add({static_cast<float>(found->distance),
+                        m_placement.Transform(Point(found->point)), nail[entry].data.chunkId});
+            }
+        }
+        return limit;
     }
 
     float MeasureEdges(const qdvListSurface& board, std::int32_t i, std::int32_t j, std::size_t entry,
@@ -162,6 +199,7 @@ private:
         return limit;
     }
 
+    bool m_hasOtherNails; ///< across these
     EdgeFinder m_edgeFinder;
     const cadcam::TriangleTree& m_mesh;
     MATH::Frame<float> m_placement;
