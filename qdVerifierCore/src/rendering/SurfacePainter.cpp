@@ -105,11 +105,11 @@ SurfacePainter::SurfacePainter(const qdvWorkpiece& workpiece, const qdvWorkpiece
 
 void SurfacePainter::Paint(const qdvTriangulator::Triangle& triangle, PaintedSurface& picture) const
 {
+    if (triangle.kind != Dual::kAnyKind)
+        return PaintWhole(triangle, picture);
     const Point normal =
         Normalized(Cross(triangle.corners[1] - triangle.corners[0], triangle.corners[2] - triangle.corners[0]));
-    if (triangle.kind != Dual::kAnyKind)
-        return PaintWhole(triangle, FindNormal(triangle, normal), picture);
-    if (IsWall(normal) && StandsOnFoot(triangle.corners, normal))
+    if (normal.z < 0 || (IsWall(normal) && StandsOnFoot(triangle.corners, normal)))
         return PaintWall(triangle.corners, normal, picture);
     PaintSlope(triangle.corners, normal, picture);
 }
@@ -120,18 +120,6 @@ bool SurfacePainter::StandsOnFoot(const std::array<Point, 3>& corners, const Poi
     const auto [lowest, highest] = std::ranges::minmax_element(corners, {}, &Point::z);
     const Point foot = MakeVertex(*lowest, kUp).normal;
     return PictureEdges::IsSharp(foot, normal) && Dot(*highest - *lowest, foot) > 0;
-}
-
-/// Thin triangles lie in the surface, but their corners don't tell how it runs.
-SurfacePainter::Point SurfacePainter::FindNormal(const qdvTriangulator::Triangle& triangle, const Point& normal) const
-{
-    constexpr float kThin = 0.25f; // in nail distances
-    const auto& [a, b, c] = triangle.corners;
-    const float longest = std::max({Length(b - a), Length(c - b), Length(a - c)});
-    if (Length(Cross(b - a, c - a)) > kThin * m_fine * longest)
-        return normal;
-    const Point known = Normalized(FindSurfaceData(m_workpiece, (a + b + c) / 3, normal).normal);
-    return known == Point() ? normal : known;
 }
 
 SurfacePainter::Point SurfacePainter::FindCornerNormal(
@@ -156,14 +144,13 @@ SurfacePainter::Point SurfacePainter::FindWallNormal(
     return round == Point() ? normal : round;
 }
 
-void SurfacePainter::PaintWhole(
-    const qdvTriangulator::Triangle& triangle, const Point& normal, PaintedSurface& picture) const
+void SurfacePainter::PaintWhole(const qdvTriangulator::Triangle& triangle, PaintedSurface& picture) const
 {
     Triangle painted;
     for (std::size_t i = 0; i < painted.size(); ++i)
     {
         const Point& place = triangle.corners[i];
-        painted[i] = {place, FindCornerNormal(place, triangle.corners, normal), {}};
+        painted[i] = {place, FindCornerNormal(place, triangle.corners, triangle.normal), {}};
         SetKind(painted[i], triangle.kind);
     }
     picture.triangles.push_back(painted);

@@ -45,10 +45,9 @@ private:
     Dual::SurfaceKind FindKindOfData(const qdvVertexData& data, const Point& place) const;
     void SetKind(PictureVertex& vertex, Dual::SurfaceKind kind) const;
     PictureVertex MakeVertex(const Point& place, const Point& faceNormal) const;
-    Point FindNormal(const qdvTriangulator::Triangle& triangle, const Point& normal) const;
     Point FindCornerNormal(const Point& corner, const std::array<Point, 3>& triangle, const Point& normal) const;
     Point FindWallNormal(const Point& corner, const std::array<Point, 3>& triangle, const Point& normal) const;
-    void PaintWhole(const qdvTriangulator::Triangle& triangle, const Point& normal, PaintedSurface& picture) const;
+    void PaintWhole(const qdvTriangulator::Triangle& triangle, PaintedSurface& picture) const;
     bool StandsOnFoot(const std::array<Point, 3>& corners, const Point& normal) const;
     void PaintWall(const std::array<Point, 3>& corners, const Point& normal, PaintedSurface& picture) const;
     void PaintSlope(const std::array<Point, 3>& corners, const Point& normal, PaintedSurface& picture) const;

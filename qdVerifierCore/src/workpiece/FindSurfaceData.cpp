@@ -139,11 +139,11 @@ private:
     {
         const std::int32_t x = SI::FindNearestLine(axisX, m_place.x);
         const std::int32_t y = SI::FindNearestLine(axisY, m_place.y);
-        if (!IsWall(m_normal))
-            return take(x, y);
-        if (!IsOnSide(workpiece, axisX, axisY))
+        if (IsWall(m_normal) && !IsOnSide(workpiece, axisX, axisY))
             return LookAtWall(axisX, axisY, isFilled, take);
         take(x, y);
+        if (!IsWall(m_normal) && m_normal.z > 0)
+            return;
         const std::int32_t chunk = result.chunkId;
         result = {.normal = m_normal, .chunkId = chunk};
     }
