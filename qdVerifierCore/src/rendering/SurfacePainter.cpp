@@ -150,16 +150,20 @@ bool SurfacePainter::StandsOnFoot(const std::array<Point, 3>& corners) const
     return Dot(way, head.normal) > kInPlane && (Dot(way, foot.normal) > 0 || FindMeeting(foot, head) > kNearTop);
 }
 
+/// What is known of a corner may belong to another surface, which only meets the triangle's there.
 SurfacePainter::Point SurfacePainter::FindCornerNormal(
-    const Point& corner, const std::array<Point, 3>& triangle, const Point& normal) const
+    const Point& corner, const std::array<Point, 3>& triangle, const Point& normal, Dual::SurfaceKind kind) const
 {
     constexpr float kSteep = 0.75f; // a round slope may become a wall within a cell
-    const bool isBesideNails = m_isUpright && IsWall(normal);
-    const Point alongNail = normal.z < 0 ? -kUp : kUp;
-    const Point known = Normalized(FindSurfaceData(m_workpiece, corner, isBesideNails ? alongNail : normal).normal);
-    if (known != Point() && (!PictureEdges::IsSharp(known, normal) || (isBesideNails && Dot(known, normal) > kSteep)))
-        return known;
-    return isBesideNails ? FindWallNormal(corner, triangle, normal) : normal;
+    if (!m_isUpright || !IsWall(normal))
+    {
+        const Point known = Normalized(FindSurfaceData(m_workpiece, corner, normal).normal);
+        return known == Point() || PictureEdges::IsSharp(known, normal) ? normal : known;
+    }
+    const PictureVertex known = MakeVertex(corner, normal.z < 0 ? -kUp : kUp);
+    const bool fits = !PictureEdges::IsSharp(known.normal, normal) ||
+                      (IsWall(known.normal) && Dot(known.normal, normal) > kSteep);
+    return fits && known.kind == kind ? known.normal : FindWallNormal(corner, triangle, normal);
 }
 
 /// As round as the nails around say; the triangles follow the grid.
@@ -180,7 +184,7 @@ void SurfacePainter::PaintWhole(const qdvTriangulator::Triangle& triangle, Paint
     for (std::size_t i = 0; i < painted.size(); ++i)
     {
         const Point& place = triangle.corners[i];
-        painted[i] = {place, FindCornerNormal(place, triangle.corners, triangle.normal), {}};
+        painted[i] = {place, FindCornerNormal(place, triangle.corners, triangle.normal, triangle.kind), {}};
         SetKind(painted[i], triangle.kind);
     }
     picture.triangles.push_back(painted);
@@ -195,7 +199,7 @@ void SurfacePainter::PaintWall(const std::array<Point, 3>& corners, const Point&
     for (std::size_t i = 0; i < wall.size(); ++i)
     {
         wall[i] = MoveTo(corners[i], foot);
-        wall[i].normal = FindCornerNormal(corners[i], corners, normal);
+        wall[i].normal = FindCornerNormal(corners[i], corners, normal, foot.kind);
     }
     if (!IsShown(wall, normal))
         return;
