@@ -137,10 +137,10 @@ TEST_P(RenderedSurfaces, HaveTheColorOfEachCutWhereItWas)
 
 TEST_P(RenderedSurfaces, HaveNoEdgesInASmoothHollow)
 {
-    MillingHost host({-20, -20, 0}, {20, 20, 9}, 0.2f, GetParam());
+    MillingHost host({-30, -30, 0}, {30, 30, 9}, 0.2f, GetParam());
     host.engine->SetTool(MakeBallMill(6), 0);
     for (float radius = 0.5f; radius <= 12; radius += 0.5f) // from just below where nails lie
-        MillCircle(host, 0, 0, 5 + radius * radius / 80, radius);
+        MillCircle(host, 0, 0, 5 + radius * radius / 120, radius);
     Renderer renderer;
     host.engine->Render(&renderer);
     const auto isHollow = [](const auto& p) { return p.z > 1 && std::hypot(p.x, p.y) < 13; };

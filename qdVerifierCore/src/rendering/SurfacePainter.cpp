@@ -138,7 +138,8 @@ void SurfacePainter::Paint(const qdvTriangulator::Triangle& triangle, PaintedSur
     PaintSlope(triangle.corners, normal, picture);
 }
 
-/// Whether the surface at the lowest corner ends at a wall that goes up to the highest one, where another surface begins.
+/// Whether the surface at the lowest corner ends at a wall that goes up to the highest one, where another surface
+/// begins.
 bool SurfacePainter::StandsOnFoot(const std::array<Point, 3>& corners) const
 {
     constexpr float kInPlane = 0.1f; // the sine of an angle
@@ -161,8 +162,8 @@ SurfacePainter::Point SurfacePainter::FindCornerNormal(
         return known == Point() || PictureEdges::IsSharp(known, normal) ? normal : known;
     }
     const PictureVertex known = MakeVertex(corner, normal.z < 0 ? -kUp : kUp);
-    const bool fits = !PictureEdges::IsSharp(known.normal, normal) ||
-                      (IsWall(known.normal) && Dot(known.normal, normal) > kSteep);
+    const bool fits =
+        !PictureEdges::IsSharp(known.normal, normal) || (IsWall(known.normal) && Dot(known.normal, normal) > kSteep);
     return fits && known.kind == kind ? known.normal : FindWallNormal(corner, triangle, normal);
 }
 

@@ -45,8 +45,8 @@ private:
     Dual::SurfaceKind FindKindOfData(const qdvVertexData& data, const Point& place) const;
     void SetKind(PictureVertex& vertex, Dual::SurfaceKind kind) const;
     PictureVertex MakeVertex(const Point& place, const Point& faceNormal) const;
-    Point FindCornerNormal(const Point& corner, const std::array<Point, 3>& triangle, const Point& normal,
-        Dual::SurfaceKind kind) const;
+    Point FindCornerNormal(
+        const Point& corner, const std::array<Point, 3>& triangle, const Point& normal, Dual::SurfaceKind kind) const;
     Point FindWallNormal(const Point& corner, const std::array<Point, 3>& triangle, const Point& normal) const;
     void PaintWhole(const qdvTriangulator::Triangle& triangle, PaintedSurface& picture) const;
     bool StandsOnFoot(const std::array<Point, 3>& corners) const;

@@ -99,8 +99,7 @@ public:
     {
         const qdvHeightField2d& field = workpiece.GetHeightField();
         const float height = m_place.z - field.GetBase();
-        const auto take = [&](std::int32_t x, std::int32_t y)
-        { result = field.GetVertexData(field.GetIndex(x, y)); };
+        const auto take = [&](std::int32_t x, std::int32_t y) { result = field.GetVertexData(field.GetIndex(x, y)); };
         const Axis& x = field.GetAxisX();
         const Axis& y = field.GetAxisY();
         if (IsWall(m_normal))
@@ -232,7 +231,8 @@ private:
                     continue;
                 const Point way = place - Point{x.GetCoordinate(i), y.GetCoordinate(j), end->height};
                 const Point normal = end->data.GetShownNormal();
-                const float distance = std::abs(Dot(way, normal)) + x.spacing * (1 - Dot(normal, m_normal)) + kShareOfWay * std::hypot(way.x, way.y);
+                const float distance = std::abs(Dot(way, normal)) + x.spacing * (1 - Dot(normal, m_normal)) +
+                                       kShareOfWay * std::hypot(way.x, way.y);
                 if (distance >= closest)
                     continue;
                 closest = distance;
