@@ -41,15 +41,32 @@ void Clip(Range<T>& range, T offset, T rate, const Range<T>& bounds)
     range = {std::max(range.first, reached.first), std::min(range.last, reached.last)};
 }
 
-/// No lines when the last coordinate comes before the first.
-inline Range<std::int32_t> FindLines(
-    const VerifierUtil::qdFieldCoordinateScaling& axis, float inverseSpacing, Range<float> range)
+/// The lines within a range of places; none when the last place comes before the first. What the spacing tells is put
+/// right by the places themselves, which may be rounded the other way.
+template <class T, class GetPlace>
+Range<std::int32_t> FindLines(
+    std::int32_t count, T start, T inverseSpacing, const Range<T>& range, const GetPlace& getPlace)
 {
-    const float count = static_cast<float>(axis.count);
-    const float first = std::ceil((range.first - axis.start) * inverseSpacing);
-    const float last = std::floor((range.last - axis.start) * inverseSpacing);
-    return {static_cast<std::int32_t>(std::clamp(first, 0.0f, count)),
-        static_cast<std::int32_t>(std::clamp(last, -1.0f, count - 1))};
+    const auto estimate = [&](T place)
+    { return static_cast<std::int32_t>(std::clamp((place - start) * inverseSpacing, T(0), static_cast<T>(count))); };
+    std::int32_t first = estimate(range.first);
+    while (first > 0 && getPlace(first - 1) >= range.first)
+        --first;
+    while (first < count && getPlace(first) < range.first)
+        ++first;
+    std::int32_t end = estimate(range.last);
+    while (end > 0 && getPlace(end - 1) > range.last)
+        --end;
+    while (end < count && getPlace(end) <= range.last)
+        ++end;
+    return {first, end - 1};
+}
+
+inline Range<std::int32_t> FindLines(
+    const VerifierUtil::qdFieldCoordinateScaling& axis, float inverseSpacing, const Range<float>& range)
+{
+    return FindLines(
+        axis.count, axis.start, inverseSpacing, range, [&axis](std::int32_t i) { return axis.GetCoordinate(i); });
 }
 
 inline std::int32_t FindNearestLine(const VerifierUtil::qdFieldCoordinateScaling& axis, float place)
@@ -77,15 +94,13 @@ public:
     /// The columns within a range of places.
     Range<std::int32_t> Find(const Range<double>& places) const
     {
-        const double first = std::ceil((places.first - m_start) * m_inverseSpacing);
-        const double last = std::floor((places.last - m_start) * m_inverseSpacing);
-        return {static_cast<std::int32_t>(std::clamp(first, 0.0, m_count)),
-            static_cast<std::int32_t>(std::clamp(last, -1.0, m_count - 1))};
+        return FindLines(
+            m_count, m_start, m_inverseSpacing, places, [this](std::int32_t column) { return m_places[column]; });
     }
 
 private:
     std::vector<double> m_places;
-    double m_count;
+    std::int32_t m_count;
     double m_start;
     double m_inverseSpacing;
 };
