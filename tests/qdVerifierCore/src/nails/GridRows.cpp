@@ -1,4 +1,4 @@
-#include "qdVerifierCore/SolidIntersection/src/GridRows.h"
+#include "qdVerifierCore/src/nails/GridRows.h"
 
 #include <gtest/gtest.h>
 
