@@ -1,6 +1,6 @@
 #include "foundation/qdException.h"
+#include "qdVerifierCore/src/chunks/AddMaterialEvent.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
-#include "qdVerifierCore/src/state/AddMaterialEvent.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 
 /// Chunks that go to the stock of another engine, and back. Both engines are held all the while, without an order: one

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "foundation/qdAutoPointer.h"
-#include "qdVerifierCore/src/rendering/qdvColorData.h"
+#include "qdVerifierCore/src/triangulation/qdvColorData.h"
 #include "qdVerifierCore/src/triangulation/qdvSurfacePieces.h"
 #include "qdVerifierGeom/qd3dBoundingBox.h"
 #include "qdVerifierUtil/src/interface/qdDrawingTypes.h"
