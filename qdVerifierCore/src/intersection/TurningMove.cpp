@@ -117,14 +117,24 @@ private:
         }
     }
 
+    /// What passes the axis within the tolerance cuts it, or the nail on the axis would keep its material.
+    void ReachAxis(Region& region) const
+    {
+        for (cadcam::qd2dPolygon& polygon : region)
+            for (auto& corner : polygon)
+                if (corner.y < m_tolerance)
+                    corner.y = 0;
+    }
+
     bool ReachesMaterial(const qdvTurnedSpace& space, double lowestRadius) const
     {
         return space.first <= m_material.last && space.last >= m_material.first && lowestRadius <= m_material.radius;
     }
 
     /// Returns whether it met material.
-    bool Cut(const Region& region, const qdvInterpolationInterval& interval)
+    bool Cut(Region& region, const qdvInterpolationInterval& interval)
     {
+        ReachAxis(region);
         qdvTurnedSpace space;
         double lowestRadius = 3e38;
         for (const cadcam::qd2dPolygon& polygon : region)
