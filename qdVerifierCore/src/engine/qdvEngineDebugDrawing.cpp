@@ -176,11 +176,11 @@ void qdvEngine::DrawDebugShapes()
         return;
     Group present; // what can be seen of the present state
     if (qdDebugSettings::GetDebugTool())
-        for (std::uint64_t i = m_simulationPlayer.GetActiveToolBase(); i < m_simulationList.GetToolList().GetCount();
-             ++i)
-            present.AddText(m_simulationPlayer.GetActiveToolPos(i).position,
-                DescribeTool(i,
-                    m_simulationList.GetAdditionalToolData().GetToolBehaviors().GetLast(static_cast<std::int32_t>(i))),
+        for (std::uint64_t i = m_simulation.GetPlayer().GetActiveToolBase();
+             i < m_simulation.GetList().GetToolList().GetCount(); ++i)
+            present.AddText(m_simulation.GetPlayer().GetActiveToolPos(i).position,
+                DescribeTool(i, m_simulation.GetList().GetAdditionalToolData().GetToolBehaviors().GetLast(
+                                    static_cast<std::int32_t>(i))),
                 Group::kRed);
     if (m_stock && (qdDebugSettings::GetShowChunkInfo() || qdDebugSettings::GetDebugChunks()))
     {
@@ -212,7 +212,7 @@ void qdvEngine::DrawDebugShapes()
         AddTurnedShapes(present, *shown, m_parameters.GetRefineFactorParallelNails());
     }
     if (const auto* const stock = m_stock.FindExtended(); stock && qdDebugSettings::GetShowCuttingResults())
-        m_cuttingResults.AddLastMove(present, *stock);
+        m_followers.cuttingResults.AddLastMove(present, *stock);
     present.Visit(OpenGLOutput::DrawShapes);
     Group::VisitAll(OpenGLOutput::DrawShapes);
     DrawShapesOfOverlay();
