@@ -34,7 +34,8 @@ public:
     };
     using Rim = std::vector<Side>;
 
-    explicit PartSeams(std::vector<Part> parts);
+    /// The precision is that of the whole stock.
+    PartSeams(std::vector<Part> parts, float precision);
 
     /// Of a piece of the picture of a region.
     Rim FindRim(const Picture& picture, std::int32_t region) const;
@@ -57,6 +58,7 @@ private:
     void Add(const Side& side, std::int32_t region, Borders& borders) const;
 
     std::vector<Part> m_parts;
+    float m_coarsest;                                   ///< precision
     float m_finest = std::numeric_limits<float>::max(); ///< precision
     std::array<std::vector<float>, 3> m_planes;         ///< of the sides of all boxes, by axis
 };
