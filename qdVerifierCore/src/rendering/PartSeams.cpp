@@ -244,11 +244,10 @@ Picture PartSeams::Fill(std::vector<Rim> rims) const
 
 bool PartSeams::IsNarrow(const Picture::value_type& triangle) const
 {
-    constexpr float kVisible = 0.5f; // of the distance of the whole stock's nails, which ends just anywhere between them
     const auto& [a, b, c] = triangle;
     const Point ab = b.position - a.position;
     const Point ac = c.position - a.position;
-    return Length(Cross(ab, ac)) <= kVisible * m_coarsest * std::max({Length(ab), Length(ac), Length(ac - ab)});
+    return Length(Cross(ab, ac)) <= m_coarsest * std::max({Length(ab), Length(ac), Length(ac - ab)});
 }
 
 /// Cuts the side where other regions begin.

@@ -44,7 +44,8 @@ public:
     /// region.
     Picture Fill(std::vector<Rim> rims) const;
 
-    /// Whether a triangle of a seam is so narrow that nobody can see more of it than that it closes the surface.
+    /// Whether a triangle of a seam is so narrow that it only joins two pictures of the same surface: that of the whole
+    /// stock may be wrong by the distance of two nails.
     bool IsNarrow(const Picture::value_type& triangle) const;
 
 private:
