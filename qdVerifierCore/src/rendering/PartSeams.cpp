@@ -101,10 +101,18 @@ void BeginNear(const Point& place, Line& line)
     line.push_back(line.front());
 }
 
-void AddTriangle(const PictureVertex& a, const PictureVertex& b, const PictureVertex& c, Picture& picture)
+/// In the colour that most of its corners have.
+void AddTriangle(PictureVertex a, PictureVertex b, PictureVertex c, Picture& picture)
 {
-    if (a.position != b.position && b.position != c.position && c.position != a.position)
-        picture.push_back({a, b, c});
+    if (a.position == b.position || b.position == c.position || c.position == a.position)
+        return;
+    const PictureVertex& usual = b.kind == c.kind ? b : a;
+    for (PictureVertex* const vertex : {&a, &b, &c})
+    {
+        vertex->kind = usual.kind;
+        vertex->color = usual.color;
+    }
+    picture.push_back({a, b, c});
 }
 
 /// Fills what the line surrounds.
