@@ -77,8 +77,8 @@ UprightNails::UprightNails(const qdvExtFieldWorkpiece& stock) : m_board(stock.Ge
     }
 }
 
-/// Nothing is outside the workspace. So the nails just outside move to its faces, where the surfaces of those just inside
-/// go on; unless these are on the faces anyway.
+/// Nothing is outside the workspace. So the nails just outside move to its faces, where the surfaces of those just
+/// inside go on; unless these are on the faces anyway.
 UprightNails::Lines UprightNails::FindLines(const qdvWorkpiece::Scaling& axis, float low, float high)
 {
     constexpr float kSamePlace = 0.01f;
