@@ -202,6 +202,8 @@ void qdvEngine::UpdateStockPicture()
         ChangeLook();
     if (const bool only = qdDebugSettings::GetShowOnlyRefined(); std::exchange(m_view.showsOnlyRefined, only) != only)
         ChangeLook();
+    if (const bool factors = qdDebugSettings::GetDebugRefine(); std::exchange(m_view.showsFactors, factors) != factors)
+        ChangeLook();
     m_fineParts.Update(shown);
     if (!m_fineParts.TakeNews() && m_view.stockPicture && m_parameters.GetDisplayUpdateLevel() <= kUpToDate)
         return;

@@ -260,7 +260,7 @@ Dual::SurfaceKind SurfacePainter::FindKind(const qdvVertexData& data, const Poin
 Dual::SurfaceKind SurfacePainter::FindKindOfData(const qdvVertexData& data, const Point& place) const
 {
     using Options = VerifierUtil::RenderOptions;
-    SurfaceLook look{.color = m_visualizer.GetVertexColor(data, place, m_sources)};
+    SurfaceLook look{.color = m_color ? *m_color : m_visualizer.GetVertexColor(data, place, m_sources)};
     const bool showsMoves = m_visualizer.drawMode == kMoveColors;
     const qdvToolMove* const move = m_options.requestedAttributes == 0 && !showsMoves
                                         ? nullptr

@@ -74,6 +74,7 @@ struct qdvView
     geom::TAlignedBox3<float> turningSection;             ///< which it leaves out
     std::optional<qdvSurfacePieces::Reduction> reduction; ///< that it went through
     bool showsOnlyRefined = false;                        ///< parts of the stock
+    bool showsFactors = false;                            ///< of refined parts
     std::optional<CutMaterialTextures> textures;          ///< that the host has set
     std::uint64_t targetVersion = 0;                      ///< whose deviations it shows
     PictureSender pictureSender;                          ///< to hosts that draw it themselves
