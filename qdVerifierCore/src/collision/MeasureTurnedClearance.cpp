@@ -1,13 +1,13 @@
 #include "qdVerifierCore/src/collision/MeasureTurnedClearance.h"
 
 #include "meshes/qdTMesh.h"
-#include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorInterface.h"
 #include "qdVerifierCore/SolidIntersection/src/revolved/CutRevolvedRegion.h"
 #include "qdVerifierCore/SolidIntersection/src/revolved/qdvRevolvedRegion.h"
 #include "qdVerifierCore/src/collision/EdgeFinder.h"
-#include "qdVerifierCore/src/simulation/qdvNailCallback.h"
+#include "qdVerifierCore/src/nails/ToNewZ.h"
+#include "qdVerifierCore/src/nails/qdvNailCallback.h"
+#include "qdVerifierCore/src/nails/qdvSolidIntersectorInterface.h"
 #include "qdVerifierCore/src/turning/SweepBody.h"
-#include "qdVerifierCore/src/workpiece/ToNewZ.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 
 #include <algorithm>

@@ -3,8 +3,8 @@
 #include "foundation/ParallelFor.h"
 #include "foundation/qdKinetraVerifierProgressHandler.h"
 #include "foundation/qdvProgressStepper.h"
-#include "qdVerifierCore/src/refine/FineParts.h"
 #include "qdVerifierCore/src/rendering/SurfacePainter.h"
+#include "qdVerifierCore/src/triangulation/FineParts.h"
 #include "qdVerifierCore/src/triangulation/ReplaceInBox.h"
 #include "qdVerifierCore/src/turning/GetTurningSection.h"
 #include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
@@ -96,7 +96,7 @@ public:
             const auto middle = (corners[0] + corners[1] + corners[2]) / 3;
             const Dual::SurfaceKind kind = m_painter->FindKind(FindSurfaceData(m_whole, middle, normal), middle);
             if (kind != Dual::kHidden)
-                m_painter->Paint({corners, kind}, picture);
+                m_painter->Paint({corners, kind, normal}, picture);
         }
         return picture;
     }

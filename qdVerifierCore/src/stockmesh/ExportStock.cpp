@@ -7,9 +7,9 @@
 #include "qdVerifierCore/src/triangulation/FindKinds.h"
 #include "qdVerifierCore/src/triangulation/qdvExtFieldTriangulator.h"
 #include "qdVerifierCore/src/turning/CreateTurnedMesh.h"
-#include "qdVerifierCore/src/turning/IsRotational.h"
 #include "qdVerifierCore/src/turning/TraceProfile.h"
 #include "qdVerifierCore/src/turning/qdvRotationalField.h"
+#include "qdVerifierCore/src/workpiece/IsRotational.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "settings/qdDebugSettings.h"
@@ -55,7 +55,7 @@ void WriteToSTL(const qdvTriangulator& triangulator, const misc::qdstring& fileN
     triangulator.Triangulate(
         [&](std::span<const qdvTriangulator::Triangle> triangles)
         {
-            for (const auto& [corners, kind] : triangles)
+            for (const auto& [corners, kind, normal] : triangles)
             {
                 const auto& [a, b, c] = corners;
                 count += hasColors ? file.AddTriangleWithColor(a, b, c, std::bit_cast<qdvColorData>(kind))

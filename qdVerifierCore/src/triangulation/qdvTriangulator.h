@@ -2,7 +2,7 @@
 
 #include "foundation/qdAutoPointer.h"
 #include "meshes/qdTMesh.h"
-#include "qdVerifierCore/src/refine/FineParts.h"
+#include "qdVerifierCore/src/triangulation/FineParts.h"
 #include "qdVerifierCore/src/triangulation/Surface.h"
 #include "qdVerifierGeom/TAlignedBox3.h"
 
@@ -25,6 +25,7 @@ public:
     {
         std::array<Point, 3> corners;
         Dual::SurfaceKind kind = Dual::kAnyKind;
+        Point normal{}; ///< of the surface there, if it is made in kinds; small triangles may look elsewhere
 
         friend bool operator==(const Triangle&, const Triangle&) = default;
     };

@@ -1,0 +1,42 @@
+#include "qdVerifierCore/src/nails/qdvFieldInterleaving.h"
+
+#include "foundation/qdException.h"
+
+namespace Verifier
+{
+qdvFieldInterleaving::qdvFieldInterleaving(std::int32_t divisionCount, std::int32_t divisionNumber)
+    : m_divisionCount(divisionCount),
+      m_divisionNumber(divisionNumber),
+      m_firstRow(divisionNumber),
+      m_rowStep(divisionCount)
+{
+    if (divisionCount < 1)
+        misc::ThrowException("Division-count smaller 1 in FieldInterleaving!");
+    if (divisionNumber < 0)
+        misc::ThrowException("Division-number smaller than 0 in FieldInterleaving!");
+    if (divisionNumber >= divisionCount)
+        misc::ThrowException("Division-number bigger than DivisionCount in FieldInterleaving!");
+}
+
+qdvFieldInterleaving::qdvFieldInterleaving(
+    std::int32_t divisionCount, std::int32_t divisionNumber, std::int32_t firstRow, std::int32_t endRow)
+    : qdvFieldInterleaving(divisionCount, divisionNumber)
+{
+    m_firstRow = firstRow;
+    m_rowStep = 1;
+    m_endRow = endRow;
+}
+
+std::int32_t qdvFieldInterleaving::GetRowCount(std::int32_t gridRows) const
+{
+    return std::max(std::min(gridRows, m_endRow) - m_firstRow + m_rowStep - 1, 0) / m_rowStep;
+}
+
+VerifierUtil::qdFieldCoordinateScaling qdvFieldInterleaving::GetView(
+    const VerifierUtil::qdFieldCoordinateScaling& axis) const
+{
+    const std::int32_t count = GetRowCount(axis.count);
+    const float spacing = static_cast<float>(m_rowStep) * axis.spacing;
+    return {count, spacing, static_cast<float>(count) * spacing, axis.GetCoordinate(m_firstRow)};
+}
+} // namespace Verifier
