@@ -1,7 +1,7 @@
 #include "qdVerifierCore/src/simulation/DivideRows.h"
 
+#include "qdVerifierCore/src/intersection/qdSweepBBox.h"
 #include "qdVerifierCore/src/state/qdvSimulationList.h"
-#include "qdVerifierCore/src/tooltraces/qdSweepBBox.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
 #include "qdVerifierGeom/ToAlignedBox.h"

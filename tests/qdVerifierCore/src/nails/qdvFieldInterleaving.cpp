@@ -1,7 +1,7 @@
 #include "qdVerifierCore/src/nails/qdvFieldInterleaving.h"
 
-#include "qdVerifierCore/SolidIntersection/src/GridRows.h"
-#include "qdVerifierCore/src/simulation/qdvIntersectionStructures.h"
+#include "qdVerifierCore/src/nails/GridRows.h"
+#include "qdVerifierCore/src/nails/qdvIntersectionStructures.h"
 #include "tests/GetError.h"
 
 #include <gtest/gtest.h>
