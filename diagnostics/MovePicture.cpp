@@ -4,8 +4,8 @@
 #include "foundation/qdException.h"
 #include "meshes/qdTMesh.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
+#include "qdVerifierCore/src/intersection/qdvSweptBoxFinder.h"
 #include "qdVerifierCore/src/tooltraces/GetToolElementBehavior.h"
-#include "qdVerifierCore/src/tooltraces/qdvSweptBoxFinder.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolMeshUtility.h"
 
 #include <algorithm>

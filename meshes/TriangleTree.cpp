@@ -180,8 +180,7 @@ double TriangleTree::GetDistance(const Box& box, const ExactPoint& lowest, const
     double sum = 0;
     for (int axis = 0; axis < 3; ++axis)
     {
-        const double outside =
-            std::max({0.0, box.minimum[axis] - highest[axis], lowest[axis] - box.maximum[axis]});
+        const double outside = std::max({0.0, box.minimum[axis] - highest[axis], lowest[axis] - box.maximum[axis]});
         sum += outside * outside;
     }
     return std::sqrt(sum);

@@ -51,7 +51,8 @@ public:
     std::optional<Nearest> FindNearest(
         const ExactPoint& place, double limit = std::numeric_limits<double>::max()) const;
 
-    /// The same for all that lies between some corners: where it comes nearest to a triangle, or a place that they share.
+    /// The same for all that lies between some corners: where it comes nearest to a triangle, or a place that they
+    /// share.
     std::optional<Verifier::geom::NearestOfConvex> FindNearest(
         std::span<const ExactPoint> convexBody, double limit) const;
 

@@ -26,8 +26,8 @@ struct Simplex
     Point shortest;
 };
 
-/// The shares of points in what lies nearest to 0 on the plane or line through them. Nothing when it isn't between them,
-/// or when fewer of them span the same.
+/// The shares of points in what lies nearest to 0 on the plane or line through them. Nothing when it isn't between
+/// them, or when fewer of them span the same.
 std::optional<std::array<double, 4>> FindShares(std::span<const Point> points)
 {
     constexpr double kFlat = 1e-14;
@@ -56,8 +56,8 @@ std::optional<std::array<double, 4>> FindShares(std::span<const Point> points)
     const double volume = Dot(normal, c);
     if (!(volume * volume > kFlat * area * Dot(c, c)))
         return std::nullopt;
-    return finish({0, -Dot(Cross(b, c), origin) / volume, -Dot(Cross(c, a), origin) / volume,
-        -Dot(normal, origin) / volume});
+    return finish(
+        {0, -Dot(Cross(b, c), origin) / volume, -Dot(Cross(c, a), origin) / volume, -Dot(normal, origin) / volume});
 }
 
 /// With the last way, all of the others that are of use are among the new ones.

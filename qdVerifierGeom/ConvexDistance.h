@@ -34,6 +34,6 @@ struct NearestOfConvex
 
 /// Bodies are what lies between some points, which may all lie on a plane or a line. Nothing only when they aren't
 /// nearer to each other than the limit. A low limit saves time.
-std::optional<NearestOfConvex> FindNearestOfConvex(std::span<const cadcam::qdTPoint3d<double>> body,
-    std::span<const cadcam::qdTPoint3d<double>> other, double limit);
+std::optional<NearestOfConvex> FindNearestOfConvex(
+    std::span<const cadcam::qdTPoint3d<double>> body, std::span<const cadcam::qdTPoint3d<double>> other, double limit);
 } // namespace Verifier::geom

@@ -1,7 +1,7 @@
 #include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorOneSide.h"
 #include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorTwoSides.h"
+#include "qdVerifierCore/src/nails/qdvListSurface.h"
 #include "qdVerifierCore/src/tooltraces/qdvRevolvedLinearToolTrace.h"
-#include "qdVerifierCore/src/workpiece/qdvListSurface.h"
 
 #include <benchmark/benchmark.h>
 

@@ -1,5 +1,5 @@
-#include "qdVerifierCore/src/simulation/qdvNailSetParameters.h"
-#include "qdVerifierCore/src/workpiece/qdvListSurface.h"
+#include "qdVerifierCore/src/nails/qdvListSurface.h"
+#include "qdVerifierCore/src/nails/qdvNailSetParameters.h"
 
 #include <benchmark/benchmark.h>
 

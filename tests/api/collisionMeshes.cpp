@@ -108,13 +108,11 @@ TEST_F(CollisionMeshes, CollideWithThinProbesWhereverNailsAre)
             host.engine->SetStockSpindleAxis(VerifierUtil::X_AXIS);
             host.engine->SetStockSpindleMode(spindle);
             host.engine->AddCollisionMesh(MakeClamp({0.1f, 0.1f, 30}), 0, {});
-            for (float x = -6.5f; x < 10; x += 0.25f)
+            for (float x = -6.55f; x < 10; x += 0.25f)
             {
                 host.engine->MoveCollisionMesh(1, host.At(x, -4.3f, -15));
-                if (x > -5.5f && x < 8.5f)
-                    EXPECT_TRUE(host.engine->CheckCollisionMeshes()) << model << ' ' << spindle << ' ' << x;
-                else if (x < -6.2f || x > 9.1f)
-                    EXPECT_FALSE(host.engine->CheckCollisionMeshes()) << model << ' ' << spindle << ' ' << x;
+                const bool isInside = x > -6.1f && x < 9;
+                EXPECT_EQ(host.engine->CheckCollisionMeshes(), isInside) << model << ' ' << spindle << ' ' << x;
             }
         }
 }

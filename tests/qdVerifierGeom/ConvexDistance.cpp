@@ -51,8 +51,9 @@ TEST(ConvexDistance, OfBoxesIsThatOfTheirGaps)
             i % 3 == 0 ? 0 : i, Normalized(Point{1, 0.5, std::sin(static_cast<double>(i))}));
         const Box a = Box::Make(generator);
         const Box b = Box::Make(generator);
-        const auto getGap = [](double low, double high, double otherLow, double otherHigh)
-        { return std::max({0.0, otherLow - high, low - otherHigh}); };
+        const auto getGap = [](double low, double high, double otherLow, double otherHigh) {
+            return std::max({0.0, otherLow - high, low - otherHigh});
+        };
         const double expected = std::hypot(getGap(a.low.x, a.high.x, b.low.x, b.high.x),
             getGap(a.low.y, a.high.y, b.low.y, b.high.y), getGap(a.low.z, a.high.z, b.low.z, b.high.z));
 

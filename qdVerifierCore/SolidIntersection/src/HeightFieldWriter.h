@@ -1,8 +1,8 @@
 #pragma once
 
 #include "qdVerifierCore/SolidIntersection/src/CutTops.h"
-#include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorInterface.h"
-#include "qdVerifierCore/src/workpiece/qdvHeightField2d.h"
+#include "qdVerifierCore/src/nails/qdvHeightField2d.h"
+#include "qdVerifierCore/src/nails/qdvSolidIntersectorInterface.h"
 
 #include <algorithm>
 

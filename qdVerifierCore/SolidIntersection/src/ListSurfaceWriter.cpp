@@ -1,6 +1,6 @@
 #include "qdVerifierCore/SolidIntersection/src/ListSurfaceWriter.h"
 
-#include "qdVerifierCore/src/simulation/qdvMoveConstantVertexData.h"
+#include "qdVerifierCore/src/nails/qdvMoveConstantVertexData.h"
 #include "qdVerifierGeom/ToAlignedBox.h"
 
 #include <algorithm>

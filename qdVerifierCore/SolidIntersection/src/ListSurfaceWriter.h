@@ -1,8 +1,8 @@
 #pragma once
 
-#include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorInterface.h"
-#include "qdVerifierCore/src/simulation/qdvNailSetParameters.h"
-#include "qdVerifierCore/src/workpiece/qdvListSurface.h"
+#include "qdVerifierCore/src/nails/qdvListSurface.h"
+#include "qdVerifierCore/src/nails/qdvNailSetParameters.h"
+#include "qdVerifierCore/src/nails/qdvSolidIntersectorInterface.h"
 
 namespace Verifier::SI
 {

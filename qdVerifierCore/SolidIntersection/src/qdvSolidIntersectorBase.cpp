@@ -1,7 +1,7 @@
 #include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorBase.h"
 
 #include "qdVerifierCore/SolidIntersection/src/GetCutNormal.h"
-#include "qdVerifierCore/SolidIntersection/src/GridRows.h"
+#include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/tooltraces/ToolTraceUtil.h"
 #include "qdVerifierCore/src/tooltraces/qdvRevolvedLinearToolTrace.h"
 

@@ -1,10 +1,10 @@
 #pragma once
 
-#include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorInterface.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/StepStatistics.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/StraightSteps.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/qdvSolidSweep.h"
-#include "qdVerifierCore/src/simulation/qdvMoveConstantVertexData.h"
+#include "qdVerifierCore/src/nails/qdvMoveConstantVertexData.h"
+#include "qdVerifierCore/src/nails/qdvSolidIntersectorInterface.h"
 
 #include <array>
 #include <optional>

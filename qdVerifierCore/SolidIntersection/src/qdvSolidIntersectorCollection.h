@@ -1,7 +1,7 @@
 #pragma once
 
 #include "foundation/qdAutoPointer.h"
-#include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorInterface.h"
+#include "qdVerifierCore/src/nails/qdvSolidIntersectorInterface.h"
 
 #include <vector>
 

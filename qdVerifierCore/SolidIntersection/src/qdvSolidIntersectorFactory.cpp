@@ -10,7 +10,7 @@
 #include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorOneSide.h"
 #include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorTwoSides.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/ConvexSolidsOfProfile.h"
-#include "qdVerifierCore/src/workpiece/qdvListSurface.h"
+#include "qdVerifierCore/src/nails/qdvListSurface.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "settings/qdDebugSettings.h"
 

@@ -2,7 +2,7 @@
 
 #include "qdVerifierCore/src/chunks/BlockConnections.h"
 #include "qdVerifierCore/src/chunks/qdvDsu.h"
-#include "qdVerifierCore/src/workpiece/ToNewZ.h"
+#include "qdVerifierCore/src/nails/ToNewZ.h"
 #include "qdVerifierCore/src/workpiece/VisitWorkpiece.h"
 
 #include <algorithm>

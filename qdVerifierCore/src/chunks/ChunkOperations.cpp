@@ -4,9 +4,9 @@
 #include "qdVerifierCore/src/chunks/ForEachRow.h"
 #include "qdVerifierCore/src/chunks/qdvChunkDetection.h"
 #include "qdVerifierCore/src/chunks/qdvMaterialBoard.h"
+#include "qdVerifierCore/src/nails/ToNewZ.h"
 #include "qdVerifierCore/src/triangulation/qdvTriangulator.h"
 #include "qdVerifierCore/src/workpiece/MeshBoolean.h"
-#include "qdVerifierCore/src/workpiece/ToNewZ.h"
 #include "qdVerifierCore/src/workpiece/VisitWorkpiece.h"
 
 #include <algorithm>

@@ -2,7 +2,7 @@
 
 #include "foundation/ParallelFor.h"
 #include "foundation/qdOpenMPParams.h"
-#include "qdVerifierCore/src/workpiece/qdvNailGroupLayout.h"
+#include "qdVerifierCore/src/nails/qdvNailGroupLayout.h"
 
 #include <algorithm>
 

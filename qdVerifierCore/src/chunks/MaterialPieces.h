@@ -1,7 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/chunks/BlockMaterial.h"
-#include "qdVerifierCore/src/workpiece/qdvVertexData.h"
+#include "qdVerifierCore/src/nails/qdvVertexData.h"
 
 #include <memory>
 

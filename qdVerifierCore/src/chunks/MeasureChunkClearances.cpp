@@ -1,6 +1,6 @@
 #include "qdVerifierCore/src/chunks/MeasureChunkClearances.h"
 
-#include "qdVerifierCore/src/workpiece/qdvListSurface.h"
+#include "qdVerifierCore/src/nails/qdvListSurface.h"
 
 namespace Verifier
 {

@@ -1,7 +1,7 @@
 #include "qdVerifierCore/src/chunks/qdvChunkCollisionCollector.h"
 
+#include "qdVerifierCore/src/nails/qdvVertexData.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolElementType.h"
-#include "qdVerifierCore/src/workpiece/qdvVertexData.h"
 #include "qdVerifierUtil/src/interface/qdReportTypes.h"
 
 #include <utility>

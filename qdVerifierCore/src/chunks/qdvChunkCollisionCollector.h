@@ -1,6 +1,6 @@
 #pragma once
 
-#include "qdVerifierCore/src/simulation/qdvNailCallback.h"
+#include "qdVerifierCore/src/nails/qdvNailCallback.h"
 
 #include <array>
 #include <cstdint>

@@ -1,7 +1,7 @@
 #include "qdVerifierCore/src/chunks/qdvMaterialBoard.h"
 
 #include "qdVerifierCore/src/chunks/ForEachRow.h"
-#include "qdVerifierCore/src/workpiece/ToNewZ.h"
+#include "qdVerifierCore/src/nails/ToNewZ.h"
 #include "qdVerifierCore/src/workpiece/VisitWorkpiece.h"
 
 #include <map>

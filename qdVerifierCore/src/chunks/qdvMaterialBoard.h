@@ -1,6 +1,6 @@
 #pragma once
 
-#include "qdVerifierCore/src/workpiece/qdvNailGroupLayout.h"
+#include "qdVerifierCore/src/nails/qdvNailGroupLayout.h"
 
 #include <cstdint>
 #include <span>

@@ -1,6 +1,6 @@
 #include "qdVerifierCore/src/collision/EdgeFinder.h"
 
-#include "qdVerifierCore/src/workpiece/ToNewZ.h"
+#include "qdVerifierCore/src/nails/ToNewZ.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 
 #include <algorithm>

@@ -11,8 +11,8 @@ namespace Verifier
 class qdvExtFieldWorkpiece;
 class qdvListSurface;
 
-/// Finds the edges and corners of a stock with nails along all axes. Where the nail beside a nail's end has no material,
-/// the surface goes on to an edge that neither of them shows; the nails that run across tell how far.
+/// Finds the edges and corners of a stock with nails along all axes. Where the nail beside a nail's end has no
+/// material, the surface goes on to an edge that neither of them shows; the nails that run across tell how far.
 class EdgeFinder
 {
 public:

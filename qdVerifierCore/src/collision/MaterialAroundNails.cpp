@@ -1,6 +1,6 @@
 #include "qdVerifierCore/src/collision/MaterialAroundNails.h"
 
-#include "qdVerifierCore/src/workpiece/ToNewZ.h"
+#include "qdVerifierCore/src/nails/ToNewZ.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 
 #include <algorithm>
@@ -25,8 +25,7 @@ void MaterialAroundNails::Find(const qdvListSurface& board, std::int32_t column,
     const qdvNail& nail = board.GetNail(column, row);
     for (const int across : {-1, 1})
         for (const int along : {-1, 1})
-            AddQuarter(
-                board, column, row, {nail[entry].height, nail[entry + 1].height}, across, along, bodies);
+            AddQuarter(board, column, row, {nail[entry].height, nail[entry + 1].height}, across, along, bodies);
     if (!m_stock.Is3Ortho())
         return;
     thread_local std::vector<Point> corners;

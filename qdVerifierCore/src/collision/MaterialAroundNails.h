@@ -1,7 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/collision/EdgeFinder.h"
-#include "qdVerifierCore/src/workpiece/qdvListSurface.h"
+#include "qdVerifierCore/src/nails/qdvListSurface.h"
 
 #include <array>
 #include <cstdint>
@@ -34,8 +34,7 @@ public:
     explicit MaterialAroundNails(const qdvExtFieldWorkpiece& stock) : m_stock(stock), m_edgeFinder(stock) {}
 
     /// The stretch of material that begins with that point of the nail in the column and row.
-    static ConvexBody GetStretch(
-        const qdvListSurface& board, std::int32_t column, std::int32_t row, std::size_t entry);
+    static ConvexBody GetStretch(const qdvListSurface& board, std::int32_t column, std::int32_t row, std::size_t entry);
 
     /// Appends what lies around that stretch, at most so many nail distances away.
     static constexpr float kFarthest = 1.5f;

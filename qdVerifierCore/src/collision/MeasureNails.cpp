@@ -2,7 +2,7 @@
 
 #include "foundation/ParallelFor.h"
 #include "foundation/qdOpenMPParams.h"
-#include "qdVerifierCore/SolidIntersection/src/GridRows.h"
+#include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 
 #include <algorithm>
@@ -91,8 +91,8 @@ private:
         std::int32_t chunkId = qdvVertexData::kNone;
         float limit = m_nearest.GetLimit(chunkId);
         std::vector<MaterialAroundNails::ConvexBody> bodies;
-        const float farthest = MaterialAroundNails::kFarthest *
-                               std::max(board.GetFirstAxis().spacing, board.GetSecondAxis().spacing);
+        const float farthest =
+            MaterialAroundNails::kFarthest * std::max(board.GetFirstAxis().spacing, board.GetSecondAxis().spacing);
         for (std::int32_t column = columns.first; column <= columns.last; ++column)
         {
             const qdvNail& nail = board.GetNail(column, row);

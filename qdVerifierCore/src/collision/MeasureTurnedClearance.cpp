@@ -1,8 +1,8 @@
 #include "qdVerifierCore/src/collision/MeasureTurnedClearance.h"
 
 #include "qdVerifierCore/src/collision/MeasureNails.h"
+#include "qdVerifierCore/src/nails/qdvSpindleAxis.h"
 #include "qdVerifierCore/src/turning/TurnConvexBody.h"
-#include "qdVerifierCore/src/turning/qdvSpindleAxis.h"
 #include "qdVerifierCore/src/turning/qdvTurnedSpace.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierGeom/ToAlignedBox.h"
@@ -10,8 +10,8 @@
 #include <algorithm>
 #include <cmath>
 
-/// All is measured in the half-plane beside the axis: x along it, y the distance from it. What turns about the axis comes
-/// as near to something there as in space.
+/// All is measured in the half-plane beside the axis: x along it, y the distance from it. What turns about the axis
+/// comes as near to something there as in space.
 namespace Verifier
 {
 namespace
@@ -66,8 +66,9 @@ private:
 
     void AddTriangle(const Flat& a, const Flat& b, const Flat& c)
     {
-        const auto place = [](const Flat& point)
-        { return Point{static_cast<float>(point.x), static_cast<float>(point.y), 0}; };
+        const auto place = [](const Flat& point) {
+            return Point{static_cast<float>(point.x), static_cast<float>(point.y), 0};
+        };
         m_triangles.push_back({{place(a), place(b), place(c)}, 0});
     }
 
@@ -82,8 +83,7 @@ class BodyTurner
 public:
     explicit BodyTurner(VerifierUtil::TurningRotaryAxis axis) : m_axis(axis), m_along(static_cast<int>(axis)) {}
 
-    void operator()(
-        MaterialAroundNails::ConvexBody& body, std::vector<cadcam::TriangleTree::ExactPoint>& placed) const
+    void operator()(MaterialAroundNails::ConvexBody& body, std::vector<cadcam::TriangleTree::ExactPoint>& placed) const
     {
         AddNearestToAxis(body);
         for (const Point& corner : body.GetCorners())

@@ -1,7 +1,7 @@
 #include "qdVerifierCore/src/collision/qdvCollisionPoints.h"
 
-#include "qdVerifierCore/src/simulation/qdvCoordinateSelector.h"
-#include "qdVerifierCore/src/workpiece/ToNewZ.h"
+#include "qdVerifierCore/src/nails/ToNewZ.h"
+#include "qdVerifierCore/src/nails/qdvCoordinateSelector.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierUtil/src/debugdraw/qdvDebugDrawGroup.h"
 #include "qdVerifierUtil/src/log/LogLine.h"

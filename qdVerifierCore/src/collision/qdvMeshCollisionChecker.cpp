@@ -152,8 +152,7 @@ std::vector<Clearance> qdvMeshCollisionChecker::Measure(qdvWorkpiece& workpiece,
     const float largest = GetDistanceInForce(std::ranges::max(mesh.safetyDistances));
     // A round stock takes no more room when it turns.
     const qdvTurningSpindleState& spindle = stock.GetSpindleState();
-    const auto measure =
-        spindle.IsOn() && !spindle.IsStockRotational() ? MeasureTurnedClearance : MeasureClearance;
+    const auto measure = spindle.IsOn() && !spindle.IsStockRotational() ? MeasureTurnedClearance : MeasureClearance;
     return measure(stock, mesh.triangles, mesh.placement, largest);
 }
 

@@ -5,7 +5,7 @@
 #include "meshes/qdTMesh.h"
 #include "qdVerifierCore/src/deviation/GougeReports.h"
 #include "qdVerifierCore/src/deviation/StockDeviations.h"
-#include "qdVerifierCore/src/workpiece/qdvVertexData.h"
+#include "qdVerifierCore/src/nails/qdvVertexData.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 
 #include <atomic>

@@ -1,6 +1,6 @@
 #include "qdVerifierCore/src/engagement/UprightNails.h"
 
-#include "qdVerifierCore/src/workpiece/NailOps.h"
+#include "qdVerifierCore/src/nails/NailOps.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
 

@@ -1,9 +1,9 @@
 #include "qdVerifierCore/src/engagement/qdvCuttingResults.h"
 
-#include "qdVerifierCore/src/simulation/qdvCoordinateSelector.h"
-#include "qdVerifierCore/src/simulation/qdvNailSetParameters.h"
+#include "qdVerifierCore/src/nails/ToNewZ.h"
+#include "qdVerifierCore/src/nails/qdvCoordinateSelector.h"
+#include "qdVerifierCore/src/nails/qdvNailSetParameters.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolMove.h"
-#include "qdVerifierCore/src/workpiece/ToNewZ.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/debugdraw/qdvDebugDrawGroup.h"
 #include "qdVerifierUtil/src/interface/qdReportTypes.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "foundation/qdAutoPointer.h"
-#include "qdVerifierCore/src/simulation/qdvNailCallback.h"
+#include "qdVerifierCore/src/nails/qdvNailCallback.h"
 #include "qdVerifierUtil/src/interface/qdReportTypes.h"
 
 #include <array>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/engagement/qdvEngagementDrawing.h"
-#include "qdVerifierCore/src/simulation/qdvNailCallback.h"
+#include "qdVerifierCore/src/nails/qdvNailCallback.h"
 #include "qdVerifierCore/src/simulation/qdvRemovedVolumeTracking.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolElementType.h"
 #include "qdverifiermath/Frame.h"

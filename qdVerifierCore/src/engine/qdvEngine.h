@@ -12,26 +12,27 @@
 #include "qdVerifierCore/src/engagement/ShowEngagement.h"
 #include "qdVerifierCore/src/engagement/qdvCuttingResults.h"
 #include "qdVerifierCore/src/engagement/qdvEngagementTracking.h"
+#include "qdVerifierCore/src/engine/CurrentStock.h"
+#include "qdVerifierCore/src/engine/StockCreator.h"
 #include "qdVerifierCore/src/engine/qdNotificationManager.h"
 #include "qdVerifierCore/src/engine/qdvCutMethodStats.h"
 #include "qdVerifierCore/src/engine/qdvExperimentalMethods.h"
 #include "qdVerifierCore/src/engine/qdvParameters.h"
 #include "qdVerifierCore/src/engine/qdvToolNailCallbacks.h"
-#include "qdVerifierCore/src/engine/qdvZoom.h"
+#include "qdVerifierCore/src/intersection/qdvSweptBoxFinder.h"
 #include "qdVerifierCore/src/ncprogram/qdvNcLogger.h"
-#include "qdVerifierCore/src/refine/FineParts.h"
 #include "qdVerifierCore/src/refine/StockRefine.h"
 #include "qdVerifierCore/src/rendering/qdvView.h"
 #include "qdVerifierCore/src/simulation/qdvBufferedMoveSimulator.h"
+#include "qdVerifierCore/src/simulation/qdvRawNailAccess.h"
 #include "qdVerifierCore/src/simulation/qdvRemovedVolumeTracking.h"
 #include "qdVerifierCore/src/state/SimulationRestore.h"
 #include "qdVerifierCore/src/state/qdvSimulationList.h"
 #include "qdVerifierCore/src/state/qdvSimulationPlayer.h"
 #include "qdVerifierCore/src/tooltraces/ToolTraceCreator.h"
-#include "qdVerifierCore/src/tooltraces/qdvSweptBoxFinder.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
+#include "qdVerifierCore/src/triangulation/FineParts.h"
 #include "qdVerifierCore/src/triangulation/Surface.h"
-#include "qdVerifierCore/src/workpiece/qdvRawNailAccess.h"
 #include "qdVerifierUtil/src/interface/qdKinetraVerifier.h"
 #include "qdVerifierUtil/src/moves/qdvArcCutStepInterpolator.h"
 #include "qdVerifierUtil/src/moves/qdvLinearCutStepInterpolator.h"
@@ -79,7 +80,7 @@ public:
     const qdvParameters& GetParameters() const { return m_parameters; }
     qdVerifierGlobalData& GetGlobalData() const { return m_globalData; }
 
-    bool HasWorkpiece() const { return !m_workpiece.IsNull(); }
+    bool HasWorkpiece() const { return static_cast<bool>(m_stock); }
     bool IsDrawnByHost() const { return m_view.pictureSender.HasRenderer(); }
     const qdvSimulationList& GetSimulationList() const { return m_simulationList; }
     const qdvSimulationPlayer& GetSimulationPlayer() const { return m_simulationPlayer; }
@@ -92,17 +93,18 @@ public:
     const qdvAdditionalMoveParameters& GetCurrentMoveParameters() const { return m_currentMoveParameters; }
 
     /// The whole stock, also while the host looks at a part of it. Throws when there is none.
-    qdvWorkpiece& GetActiveWorkpiece() const;
+    qdvWorkpiece& GetActiveWorkpiece() const { return m_stock.Require(); }
 
     /// The part that the host has zoomed to, else the whole stock. Null when there is none.
-    const misc::qdAutoPointer<qdvWorkpiece>& GetShownWorkpiece() const
-    {
-        return m_zoom.part ? m_zoom.part : m_workpiece;
-    }
+    const misc::qdAutoPointer<qdvWorkpiece>& GetShownWorkpiece() const { return m_stock.GetShown(); }
 
     /// Keeps calls away while somebody looks at the engine who isn't one. Owns nothing while a call is at work, be it
     /// on this thread.
     std::unique_lock<std::recursive_timed_mutex> TryToHold() const;
+
+    /// Starts a new simulation on a new stock. `epsilon` is how near two of its coordinates may be to count as one.
+    /// Throws `qdAbortedOperationException` when the host stops it, and then keeps what there is.
+    void CreateStock(const VerifierUtil::qdvInitStockGeometry& definition, float epsilon);
 
     /// Makes a stock the current one. Unless the simulation is kept, a new one starts.
     void SetStockInternal(const misc::qdAutoPointer<qdvWorkpiece>& stock, bool keepsSimulation);
@@ -117,10 +119,6 @@ public:
 
     /// Of what the moves have taken away, as the experimental methods describe it.
     MeshPointer GetCuttingResultMesh(const misc::qdstring* fileName, float tolerance) const;
-
-    /// Where stocks may lie; empty when that is free.
-    const cadcam::qd3dBoundingBox<float>& GetConstrainBox() const { return m_constrainBox; }
-    qdKinetraVerifierProgressHandler* GetProgressHandler() const { return m_progressHandler; }
 
     using qdKinetraVerifier::SetMoveID;
     VerifierUtil::QDV_ERRORCODE ForceDataModel(VerifierUtil::WorkpieceRepresentations model) override;
@@ -566,23 +564,22 @@ private:
     void TraceTolerance(const char* operation, float tolerance) const;
 
     // Stock.
-    friend class StockCreator;
     void ResimulateAllMoves(qdvWorkpiece& workpiece);
-    bool CreateStock(const VerifierUtil::qdvInitStockGeometry& definition, const Point& boxCorner,
+    StockCreator GetStockCreator() const { return {m_parameters, m_stock.GetProgressHandler()}; }
+    bool DefineStock(const VerifierUtil::qdvInitStockGeometry& definition, const Point& boxCorner,
         const Point& oppositeBoxCorner, float tolerance = 0);
+    bool TryCreateStock(const VerifierUtil::qdvInitStockGeometry& definition, float epsilon);
     void ResetInternal();
     void ExportStockOnReset() const;
     void LogStockMemory() const;
-    qdvExtFieldWorkpiece* FindExtendedStock() const; ///< none when the stock is a height field
     void AdoptSpindle(qdvExtFieldWorkpiece& stock);
-    void PassSpindleOn(qdvWorkpiece& stock) const;
     void OnSpindleChanged(const misc::qdAutoPointer<SimulationEvent>& event);
     void ApplySpindle();
     std::int32_t AppendMoveBesideStock();
     bool CombineWithMesh(const MeshPointer& mesh, MeshBoolean how, const std::string& verb);
     std::vector<cadcam::qd2dPolyLine<double>> TraceRotationalProfile(const char* operation, bool hasCorners);
     float GetProfileTolerance(float requested) const;
-    void OnStockChanged(bool onlyRemoved = false);
+    void OnStockEvent(CurrentStock::Event event);
     void ApplyGougeExcessSettings();
     void ThrowIfAborted(); ///< tells the host that it has stopped an operation, if it wants to hear of that
 
@@ -655,12 +652,9 @@ private:
     // Zoom.
     void CheckCutHistory(const char* operation) const; ///< throws without one
     void ZoomToVisible();
-    void ZoomTo(const qdvZoom::AlignedBox& box);
-    void RemoveLostChunks(qdvWorkpiece& part, const qdvZoom::AlignedBox& box) const;
-    void ShowPart(const misc::qdAutoPointer<qdvWorkpiece>& part); ///< null for the whole stock
+    void ZoomTo(const geom::TAlignedBox3<float>& box);
+    void RemoveLostChunks(qdvWorkpiece& part, const geom::TAlignedBox3<float>& box) const;
     void CutPart(std::uint64_t firstMove);
-    void LeaveZoom();       ///< to be called before the stock changes or is stored
-    void LeaveZoomForCut(); ///< unless the user has it stay
     void DrawZoomBox();
 
     // Chunks.
@@ -725,13 +719,10 @@ private:
     /// Held by every operation, and by the refinement while it looks at the engine.
     mutable std::recursive_timed_mutex m_callMutex;
     qdvParameters m_parameters;
-    misc::qdAutoPointer<qdvWorkpiece> m_workpiece; ///< whole; `GetShownWorkpiece` may be a part of it
+    CurrentStock m_stock{[this](CurrentStock::Event event) { OnStockEvent(event); }};
     qdNotificationManager m_notificationManager;
     misc::qdAutoPointer<misc::qdLogger> m_logger;
-    cadcam::qd3dBoundingBox<float> m_constrainBox;
-    qdKinetraVerifierProgressHandler* m_progressHandler = nullptr; ///< the host's
     std::uint64_t m_stockChangeCounter = 0;
-    qdvZoom m_zoom;
     qdvView m_view{[this] { ChangeLook(); }};
     qdvGEInterface m_gougeExcess;
     qdvMeshCollisionChecker m_meshCollisionChecker;
@@ -746,8 +737,6 @@ private:
     SimulationRestore m_simulationRestore{m_simulationList, m_simulationPlayer};
     qdvExperimentalMethods m_experimentalMethods{*this};
     bool m_hasForgottenMoves = false; ///< that cut the current stock
-    bool m_isInverted = false;        ///< the current stock, which no list tells
-    bool m_isForeign = false;         ///< the same: other moves than those in the list have cut it
     qdvNcLogger m_ncLogger;
     std::uint64_t m_currentCutToolIndex = 0; ///< counts from the first active tool
     qdvAdditionalMoveParameters m_currentMoveParameters;
@@ -774,7 +763,6 @@ private:
     std::vector<VerifierUtil::VerificationResult> m_singleResult;
     qdvSweptBoxFinder m_sweptBoxes;
 
-    std::atomic<std::uint64_t> m_stockVersion = 0; ///< another one after each change
     FineParts m_fineParts;
     StockRefine m_refine{[this](const StockRefine::Boxes& boxes) { RefineStock(boxes); }}; ///< ends first
 };

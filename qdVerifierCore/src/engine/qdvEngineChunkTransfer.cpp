@@ -1,6 +1,6 @@
 #include "foundation/qdException.h"
+#include "qdVerifierCore/src/chunks/AddMaterialEvent.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
-#include "qdVerifierCore/src/state/AddMaterialEvent.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 
 /// Chunks that go to the stock of another engine, and back. Both engines are held all the while, without an order: one
@@ -38,7 +38,7 @@ void qdvEngine::CopySimulation(const qdvEngine& source)
     m_parameters = source.m_parameters;
     m_parameters.m_chunkDetectionHandler = chunkHandler;
     m_chunkCollisions.SetEnabled(m_parameters.m_collidingChunksEnabled);
-    m_constrainBox = source.m_constrainBox;
+    m_parameters.m_constrainBox = source.m_parameters.m_constrainBox;
     m_gougeExcess.CopyTargets(source.m_gougeExcess);
     m_meshCollisionChecker = source.m_meshCollisionChecker;
 
@@ -55,13 +55,13 @@ void qdvEngine::CopySimulation(const qdvEngine& source)
     }
     m_currentCutToolIndex = source.m_currentCutToolIndex;
     m_currentMoveParameters = source.m_currentMoveParameters;
-    workpiece->SetProgressHandler(m_progressHandler);
+    workpiece->SetProgressHandler(m_stock.GetProgressHandler());
     SetStockInternal(workpiece, true);
 }
 
 void qdvEngine::SplitOffChunks(const std::set<std::int32_t>& ids, qdvEngine& target)
 {
-    LeaveZoom();
+    m_stock.LeaveZoom();
     GetExtFieldWorkpiece(*this);
     BringChunksUpToDate();
     target.Call(
@@ -82,10 +82,10 @@ void qdvEngine::SplitOffClampedChunks(
     Call(
         [&]
         {
-            if (!m_workpiece)
+            if (!m_stock)
                 return;
             BringChunksUpToDate();
-            SplitOffChunks(FindChunksAt(*m_workpiece, clampPositions, tolerance), target);
+            SplitOffChunks(FindChunksAt(*m_stock, clampPositions, tolerance), target);
         });
 }
 
@@ -97,7 +97,7 @@ void qdvEngine::SplitOffChunksWithIds(const std::vector<int>& ids, qdKinetraVeri
     Call(
         [&]
         {
-            if (m_workpiece)
+            if (m_stock)
                 SplitOffChunks({ids.begin(), ids.end()}, target);
         });
 }
@@ -110,22 +110,22 @@ void qdvEngine::MergeChunksAfterSplit(qdKinetraVerifier& partner)
     Call(
         [&]
         {
-            if (!m_workpiece || !other.m_workpiece)
+            if (!m_stock || !other.m_stock)
                 return;
-            LeaveZoom();
+            m_stock.LeaveZoom();
             qdvExtFieldWorkpiece& workpiece = GetExtFieldWorkpiece(*this);
             BringChunksUpToDate();
             other.Call(
                 [&]
                 {
-                    other.LeaveZoom();
+                    other.m_stock.LeaveZoom();
                     other.BringChunksUpToDate();
                 });
             const auto material = GetExtFieldWorkpiece(other).Clone();
             material->ResetGougeExcess(); // it tells of the other engine's targets
             AddMaterial(workpiece, *material);
             m_simulationList.AddEvent(misc::MakeAutoPointer<AddMaterialEvent>(material));
-            OnStockChanged();
+            m_stock.OnChanged();
             ReportChunkChanges();
             other.Call([&] { other.RemoveChunks({}, ChunkSelection::AllOthers, {}); });
         });

@@ -1,10 +1,10 @@
 #include "meshes/qdTMesh.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
+#include "qdVerifierCore/src/intersection/qdvCommonIntersectionStructures.h"
 #include "qdVerifierCore/src/refine/PlanRefinement.h"
 #include "qdVerifierCore/src/rendering/AddNailShapes.h"
 #include "qdVerifierCore/src/rendering/AddTurnedShapes.h"
 #include "qdVerifierCore/src/rendering/OpenGLDebugDrawing.h"
-#include "qdVerifierCore/src/simulation/qdvCommonIntersectionStructures.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/debugdraw/qdvDebugDrawGroup.h"
 #include "settings/qdDebugSettings.h"
@@ -154,7 +154,7 @@ void qdvEngine::DrawDebugShapes()
                 DescribeTool(i,
                     m_simulationList.GetAdditionalToolData().GetToolBehaviors().GetLast(static_cast<std::int32_t>(i))),
                 Group::kRed);
-    if (m_workpiece && (qdDebugSettings::GetShowChunkInfo() || qdDebugSettings::GetDebugChunks()))
+    if (m_stock && (qdDebugSettings::GetShowChunkInfo() || qdDebugSettings::GetDebugChunks()))
     {
         BringChunksUpToDate();
         if (qdDebugSettings::GetDebugChunks())
@@ -166,14 +166,14 @@ void qdvEngine::DrawDebugShapes()
     if (qdDebugSettings::GetShowMeshNormals())
         for (const VerifierUtil::TargetData& target : m_gougeExcess.GetTargets())
             AddNormals(present, *target.mesh);
-    if (m_workpiece && qdDebugSettings::GetShowSubVolumes())
+    if (m_stock && qdDebugSettings::GetShowSubVolumes())
         AddSubVolumes(present, *GetShownWorkpiece());
-    if (m_workpiece && qdDebugSettings::GetShowCurrentStockBoundingBox())
-        present.AddBox(m_workpiece->GetMaterialBox(), Group::kYellow);
-    if (m_workpiece && qdDebugSettings::GetDebugRefine())
+    if (m_stock && qdDebugSettings::GetShowCurrentStockBoundingBox())
+        present.AddBox(m_stock->GetMaterialBox(), Group::kYellow);
+    if (m_stock && qdDebugSettings::GetDebugRefine())
     {
-        AddFineParts(present, m_fineParts, *m_workpiece);
-        AddDelayedCuts(present, *m_workpiece);
+        AddFineParts(present, m_fineParts, *m_stock);
+        AddDelayedCuts(present, *m_stock);
     }
     if (qdDebugSettings::GetShowRefineLayout())
         AddRefineLayout(present, m_refine.GetOrders());
@@ -183,7 +183,7 @@ void qdvEngine::DrawDebugShapes()
         AddNailShapes(present, *shown);
         AddTurnedShapes(present, *shown, m_parameters.GetRefineFactorParallelNails());
     }
-    if (const auto* const stock = FindExtendedStock(); stock && qdDebugSettings::GetShowCuttingResults())
+    if (const auto* const stock = m_stock.FindExtended(); stock && qdDebugSettings::GetShowCuttingResults())
         m_cuttingResults.AddLastMove(present, *stock);
     present.Visit(OpenGLOutput::DrawShapes);
     Group::VisitAll(OpenGLOutput::DrawShapes);

@@ -32,7 +32,7 @@ void qdvEngine::StartEngagementTracking(float precision, float minimumLength, fl
     Call(
         [&]
         {
-            if (m_workpiece)
+            if (m_stock)
                 m_engagementTracking.StartSlicing(precision, minimumLength, minimumBottomLength);
         });
 }

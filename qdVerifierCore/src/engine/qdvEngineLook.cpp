@@ -107,10 +107,10 @@ void qdvEngine::GetColorSchemeExtent(VerifierUtil::WorkpieceDrawModes mode, floa
             {
             case VerifierUtil::WDM_DEVIATION:
             case VerifierUtil::WDM_DEVIATION_OFFSETED:
-                if (!m_workpiece)
+                if (!m_stock)
                     return;
-                m_gougeExcess.FillStockDeviation(*m_workpiece, m_simulationList, m_progressHandler);
-                std::tie(minimum, maximum) = m_workpiece->GetDeviationExtent();
+                m_gougeExcess.FillStockDeviation(*m_stock, m_simulationList, m_stock.GetProgressHandler());
+                std::tie(minimum, maximum) = m_stock->GetDeviationExtent();
                 return;
             case VerifierUtil::WDM_TOOL_PATH_SEGMENT_LENGTH:
                 return measureMoves(GetLengthOfMove);

@@ -210,7 +210,7 @@ void qdvEngine::PrepareMoveParameters(const qdvToolTrace& trace)
 void qdvEngine::AppendMove(const qdvToolTrace& trace)
 {
     PrepareMoveParameters(trace);
-    LeaveZoomForCut();
+    m_stock.LeaveZoomForCut();
     if (!m_moveTimer)
         m_moveTimer.emplace();
     if (m_currentMoveParameters.IsEngagementTrackingEnabled())
@@ -218,7 +218,7 @@ void qdvEngine::AppendMove(const qdvToolTrace& trace)
         const auto& behaviors = m_simulationList.GetAdditionalToolData().GetToolBehaviors();
         qdvEngagementTracking::CheckBehavior(behaviors.GetLast(static_cast<std::int32_t>(GetCutToolIndex())).Flute);
     }
-    const bool isOutsideStock = m_workpiece && !CanReachStock(trace);
+    const bool isOutsideStock = m_stock && !CanReachStock(trace);
     if (isOutsideStock)
         m_moveSimulator.AddMoveOutsideStock(m_currentMoveParameters);
     else
@@ -249,8 +249,8 @@ bool qdvEngine::CanReachStock(const qdvToolTrace& trace)
     const qdvSweptBoxFinder::Move move{trace, m_currentMoveParameters, tool,
         toolData.GetToolBehaviors().GetLast(tool.GetIndex()),
         m_simulationList.GetParameterList().GetCurrentParameters().safetyDistances, m_parameters.m_turningRotaryAxis};
-    const Box& stockBox = m_workpiece->GetStockBox();
-    return std::ranges::any_of(m_sweptBoxes.FindForSimulation(move, toolData, *m_workpiece),
+    const Box& stockBox = m_stock->GetStockBox();
+    return std::ranges::any_of(m_sweptBoxes.FindForSimulation(move, toolData, *m_stock),
         [&](const Box& box) { return Overlap(box, stockBox); });
 }
 
@@ -269,10 +269,10 @@ void qdvEngine::SimulateBufferedCuts(std::vector<VerifierUtil::VerificationResul
 qdvMoveSimulation::BatchParameters qdvEngine::MakeBatchParameters()
 {
     return {
-        .workpiece = m_workpiece.Get(),
+        .workpiece = m_stock.Get(),
         .toolData = &m_simulationList.GetAdditionalToolData(),
-        .callbacks = &m_nailCallbacks.Configure(*m_workpiece),
-        .epsilon = m_workpiece->GetRelativeEpsilonOfInitialGeometry(1e-5f),
+        .callbacks = &m_nailCallbacks.Configure(*m_stock),
+        .epsilon = m_stock->GetRelativeEpsilonOfInitialGeometry(1e-5f),
         .stopsOnCollision = m_parameters.GetStopOnCollision(),
         .keepsCollisionMarks = m_parameters.m_collisionColorMode.m_projectedCollisionColor,
     };
@@ -282,14 +282,14 @@ qdvMoveSimulation::BatchParameters qdvEngine::MakeBatchParameters()
 bool qdvEngine::SimulatePendingMoves(
     qdvBufferedMoveSimulator::Extent extent, std::vector<VerifierUtil::VerificationResult>& results)
 {
-    if (!m_workpiece)
+    if (!m_stock)
         misc::ThrowException("Cannot simulate Cut without a stock, please call SetMesh() or SetStock*() first!");
-    LeaveZoomForCut();
+    m_stock.LeaveZoomForCut();
 
     const std::uint64_t first = m_simulationPlayer.GetNextMoveToSimulate();
     const qdvToolMoveSimulationResults total =
-        m_moveSimulator.Simulate(extent, MakeBatchParameters(), m_progressHandler, results);
-    if (m_zoom.part)
+        m_moveSimulator.Simulate(extent, MakeBatchParameters(), m_stock.GetProgressHandler(), results);
+    if (m_stock.GetPart())
         CutPart(first);
     m_removedVolumeTracking.SetReportCount(results.size());
     m_engagementTracking.SetReportCount(results.size());
@@ -308,7 +308,7 @@ bool qdvEngine::SimulatePendingMoves(
 
     const bool touchedStock = total.flags & qdvToolMoveSimulationResults::Touched;
     if (touchedStock)
-        OnStockChanged(!(total.flags & qdvToolMoveSimulationResults::Added));
+        m_stock.OnChanged(!(total.flags & qdvToolMoveSimulationResults::Added));
     return touchedStock;
 }
 
@@ -492,10 +492,10 @@ void qdvEngine::OnSimulationEnded()
         {
             const qdvScopedDurationLog duration("Verifier::qdvEngine::OnSimulationEnded");
             GetLogger() << L"qdvEngine::OnSimulationEnded" << misc::qdEndOfLine();
-            if (m_workpiece)
-                qdvMoveSimulation::FlushPendingPostProcessing(*m_workpiece);
+            if (m_stock)
+                qdvMoveSimulation::FlushPendingPostProcessing(*m_stock);
             FinishSimulationRun();
-            if (qdvExtFieldWorkpiece* const stock = FindExtendedStock())
+            if (qdvExtFieldWorkpiece* const stock = m_stock.FindExtended())
             {
                 stock->GetSpindleState().UpdateIsRotational(*stock);
                 stock->GetSpindleState().ResetLastChangeWasTurning();
@@ -520,10 +520,10 @@ void qdvEngine::OnSimulationStopped()
 
 void qdvEngine::FinishSimulationRun()
 {
-    if (m_workpiece)
+    if (m_stock)
     {
-        m_workpiece->FlushChanges();
-        OnStockChanged();
+        m_stock->FlushChanges();
+        m_stock.OnChanged();
     }
     qdvMoveIntersection::SamplingHistogram::Print();
     qdvBenchmark::PrintProfile();

@@ -68,27 +68,27 @@ std::int32_t GetSaveStepCount(const qdvWorkpiece* stock, bool hasTargets)
 void qdvEngine::PrepareForSave()
 {
     DiscardPendingMoves();
-    LeaveZoom();
+    m_stock.LeaveZoom();
     FlushStock();
 }
 
 void qdvEngine::FlushStock()
 {
-    if (!m_workpiece)
+    if (!m_stock)
         return;
-    if (qdvMoveSimulation::HasPendingPostProcessing(*m_workpiece))
+    if (qdvMoveSimulation::HasPendingPostProcessing(*m_stock))
     {
-        qdvMoveSimulation::FlushPendingPostProcessing(*m_workpiece);
+        qdvMoveSimulation::FlushPendingPostProcessing(*m_stock);
         m_notificationManager.Notify(qdNotificationManager::CollisionsMaybeNotReported);
-        OnStockChanged();
+        m_stock.OnChanged();
     }
-    m_workpiece->FlushChanges();
+    m_stock->FlushChanges();
 }
 
 void qdvEngine::AdoptStock(const misc::qdAutoPointer<qdvWorkpiece>& stock)
 {
     m_ncLogger.Restart();
-    StockCreator(*this).SetupWorkpiece(*stock);
+    GetStockCreator().SetupWorkpiece(*stock);
     stock->ResetGougeExcess(); // it told of other targets
     m_chunkDetection.ShowAll();
     SetStockInternal(stock, true);
@@ -102,13 +102,13 @@ void qdvEngine::AdoptSimulation(
     m_simulationList = std::move(simulation);
     player.RestoreTo(m_simulationPlayer);
     m_hasForgottenMoves = m_simulationList.GetParameterList().GetCurrentParameters().noCutHistory;
-    m_simulationRestore.SetPoints(restorePoints, !m_hasForgottenMoves, m_workpiece.Get());
+    m_simulationRestore.SetPoints(restorePoints, !m_hasForgottenMoves, m_stock.Get());
     m_sweptBoxes.ForgetTool();
 }
 
 HostData qdvEngine::GetLoadData(const VerifierUtil::StaticSimulationData* staticData) const
 {
-    return {staticData, m_progressHandler, &m_simulationList.GetParameterList().GetCurrentParameters()};
+    return {staticData, m_stock.GetProgressHandler(), &m_simulationList.GetParameterList().GetCurrentParameters()};
 }
 
 /// The active tools stay active behind those of another simulation.
@@ -147,11 +147,11 @@ void qdvEngine::ReadTimeTrackedParameters()
         for (std::size_t part = 0; part < host.size(); ++part)
             take(host[part], present[part], then[part]);
     };
-    takeParts(m_parameters.m_partCollisionTolerances, m_parameters.GetCollisionTolerances(m_workpiece.Get()),
+    takeParts(m_parameters.m_partCollisionTolerances, m_parameters.GetCollisionTolerances(m_stock.Get()),
         {tolerances.m_flute, tolerances.m_shaft, tolerances.m_arbor, tolerances.m_holder});
-    take(m_parameters.m_rapidCollisionTolerance, m_parameters.GetRapidCollisionTolerance(m_workpiece.Get()),
+    take(m_parameters.m_rapidCollisionTolerance, m_parameters.GetRapidCollisionTolerance(m_stock.Get()),
         tolerances.m_rapid);
-    take(m_parameters.m_rapidAccelerationTolerance, m_parameters.GetRapidAccelerationTolerance(m_workpiece.Get()),
+    take(m_parameters.m_rapidAccelerationTolerance, m_parameters.GetRapidAccelerationTolerance(m_stock.Get()),
         tolerances.m_rapidAcceleration);
     take(m_parameters.m_cuttingTolerance, m_parameters.GetCuttingTolerance(), current.cuttingTolerance);
     takeParts(m_parameters.m_partSafetyDistances, m_parameters.GetSafetyDistances(),
@@ -178,8 +178,8 @@ void qdvEngine::SaveStock(const misc::qdstring& fileName, const VerifierUtil::St
 void qdvEngine::SaveStockTo(misc::qdBinOutputStream& stream, const VerifierUtil::StaticSimulationData* staticData)
 {
     PrepareForSave();
-    StockSerializer::Serialize(
-        stream, m_workpiece, {m_parameters, m_view}, m_simulationList, {staticData, m_progressHandler});
+    StockSerializer::Serialize(stream, m_stock.GetWhole(), {m_parameters, m_view}, m_simulationList,
+        {staticData, m_stock.GetProgressHandler()});
 }
 
 void qdvEngine::LoadStock(misc::qdBinInputStream& stream, const VerifierUtil::StaticSimulationData* staticData)
@@ -199,13 +199,13 @@ VerifierUtil::DebugCompareStockResult qdvEngine::DebugCompareStock(
         [&]
         {
             const qdvScopedDurationLog duration("Verifier::qdvEngine::DebugCompareStock");
-            LeaveZoom();
+            m_stock.LeaveZoom();
             GetActiveWorkpiece().FlushChanges();
             qdvParameters parameters = m_parameters; // a file brings its own, which don't count here
             qdvView view([] {});
             const auto saved = StockSerializer::Deserialize(
-                *OpenSavedFile(fileName), {parameters, view}, {nullptr, m_progressHandler});
-            const auto result = CompareStocks(*m_workpiece, *saved.stock, settings, drawsDifferences);
+                *OpenSavedFile(fileName), {parameters, view}, {nullptr, m_stock.GetProgressHandler()});
+            const auto result = CompareStocks(*m_stock, *saved.stock, settings, drawsDifferences);
             if (result.status == VerifierUtil::DebugCompareStockResult::Status::Different)
                 LogLine() << "Workpieces are different: " << result.report.ToWString();
             return result;
@@ -236,13 +236,13 @@ void qdvEngine::LoadStockFrom(misc::qdBinInputStream& stream, const VerifierUtil
         m_parameters.m_loadedStockToolCount = 0;
         m_parameters.m_loadedStockMoveCount = 0;
     }
-    if (qdvExtFieldWorkpiece* const stock = FindExtendedStock())
+    if (qdvExtFieldWorkpiece* const stock = m_stock.FindExtended())
     {
-        StockCreator(*this).SetupSpindle(*stock);
+        GetStockCreator().SetupSpindle(*stock);
         AdoptSpindle(*stock);
     }
     SyncTimeTrackedParameters();
-    ShowText(m_progressHandler, L"Load Stock Complete");
+    ShowText(m_stock.GetProgressHandler(), L"Load Stock Complete");
 }
 
 void qdvEngine::SaveSimulation(misc::qdBinOutputStream& stream, const VerifierUtil::StaticSimulationData* staticData)
@@ -260,15 +260,16 @@ void qdvEngine::SaveSimulationTo(misc::qdBinOutputStream& stream, const Verifier
     const qdvScopedDurationLog duration("Verifier::qdvEngine::SaveSimulationInternal");
     PrepareForSave();
     const auto& targets = m_gougeExcess.GetTargets();
-    Announce(m_progressHandler, kSaving, GetSaveStepCount(m_workpiece.Get(), !targets.empty()), L"Save Simulation");
-    WriteSimulation(stream, {staticData, m_progressHandler});
-    ShowText(m_progressHandler, L"Save Simulation Complete");
+    Announce(
+        m_stock.GetProgressHandler(), kSaving, GetSaveStepCount(m_stock.Get(), !targets.empty()), L"Save Simulation");
+    WriteSimulation(stream, {staticData, m_stock.GetProgressHandler()});
+    ShowText(m_stock.GetProgressHandler(), L"Save Simulation Complete");
 }
 
 void qdvEngine::WriteSimulation(misc::qdBinOutputStream& stream, const HostData& host)
 {
     qdvSerialization::EngineState state({m_parameters, m_view});
-    state.stock = m_workpiece;
+    state.stock = m_stock.GetWhole();
     state.targets = m_gougeExcess.GetTargets();
     state.pullsTargetsDown = m_gougeExcess.PullsTargetsDown();
     state.simulation = {{m_simulationPlayer, m_simulationList}, m_simulationList};
@@ -304,9 +305,9 @@ void qdvEngine::LoadSimulationFrom(misc::qdBinInputStream& stream, const Verifie
 {
     const qdvScopedDurationLog duration("Verifier::qdvEngine::LoadSimulationInternal");
     constexpr std::int32_t kSteps = 1000;
-    Announce(m_progressHandler, kLoading, kSteps, L"Load Simulation");
+    Announce(m_stock.GetProgressHandler(), kLoading, kSteps, L"Load Simulation");
     AdoptState(qdvSerialization::LoadStockAndSimulation(stream, {m_parameters, m_view}, GetLoadData(staticData)));
-    ShowText(m_progressHandler, L"Load Simulation Complete");
+    ShowText(m_stock.GetProgressHandler(), L"Load Simulation Complete");
 }
 
 void qdvEngine::AdoptState(qdvSerialization::EngineState state)
@@ -326,7 +327,7 @@ void qdvEngine::AdoptState(qdvSerialization::EngineState state)
     AdoptSimulation(std::move(state.simulation.list), state.simulation.player, state.restorePoints);
     m_currentCutToolIndex = 0;
     ReadTimeTrackedParameters();
-    OnStockChanged();
+    m_stock.OnChanged();
     if (state.hasOnlyRefineLayout)
     {
         const StockRefine::Orders present = m_refine.GetOrders();
@@ -356,7 +357,7 @@ void qdvEngine::SaveRestorePointTo(misc::qdBinOutputStream& stream)
 {
     PrepareForSave();
     const misc::qdstring identifier = m_simulationRestore.CreateRestorePoint(!m_parameters.GetNoCutHistory(), nullptr);
-    qdvSerialization::SerializeStock(stream, {m_workpiece, identifier}, {});
+    qdvSerialization::SerializeStock(stream, {m_stock.GetWhole(), identifier}, {});
 }
 
 void qdvEngine::DeserializeCurrentStock(misc::qdBinInputStream& stream)
@@ -396,7 +397,7 @@ bool qdvEngine::AdoptNamedStock(const qdvSerialization::NamedStock& saved)
     }
     else
     {
-        m_isForeign = true;
+        m_stock.MarkAsForeign();
         saved.stock->ResetNailData();
         m_simulationRestore.RemoveAllRestorePoints(saved.stock.Get());
     }
@@ -430,8 +431,8 @@ void qdvEngine::SaveRestorePoint(const misc::qdstring& fileName)
 /// The host keeps saved stocks, so the memory is free for other things.
 void qdvEngine::ForgetRestorePointsOfStock()
 {
-    if (m_workpiece)
-        m_workpiece->RemoveAllRestorePoints();
+    if (m_stock)
+        m_stock->RemoveAllRestorePoints();
 }
 
 void qdvEngine::LoadRestorePoint(misc::qdBinInputStream& stream)
@@ -485,8 +486,8 @@ void qdvEngine::LoadMoveListFrom(misc::qdBinInputStream& stream)
     qdvSerialization::Simulation simulation = qdvSerialization::LoadSimulationOnly(
         stream, {nullptr, nullptr, &m_simulationList.GetParameterList().GetCurrentParameters()});
     DiscardPendingMoves();
-    if (m_workpiece)
-        qdvMoveSimulation::ForgetTools(*m_workpiece);
+    if (m_stock)
+        qdvMoveSimulation::ForgetTools(*m_stock);
     AdoptSimulation(std::move(simulation.list), simulation.player);
     m_currentCutToolIndex = 0;
     ReadTimeTrackedParameters();
@@ -545,7 +546,7 @@ VerifierUtil::StaticSimulationData qdvEngine::GetStaticSimulationData() const
         [&]
         {
             std::vector<MeshPointer> initialMeshes;
-            if (const auto* const initialStock = FindInitialMeshes(m_workpiece.Get()))
+            if (const auto* const initialStock = FindInitialMeshes(m_stock.Get()))
                 initialMeshes = initialStock->CopyMeshes();
             std::vector<MeshPointer> targetMeshes;
             for (const VerifierUtil::TargetData& target : m_gougeExcess.GetTargets())

@@ -1,11 +1,11 @@
 #include "foundation/qdAbortedOperationException.h"
 #include "foundation/qdException.h"
 #include "foundation/qdPerformanceTimer.h"
+#include "qdVerifierCore/src/chunks/AddMaterialEvent.h"
 #include "qdVerifierCore/src/chunks/ChunkOperations.h"
 #include "qdVerifierCore/src/engine/RequireNumber.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/refine/PartSimulation.h"
-#include "qdVerifierCore/src/state/AddMaterialEvent.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/log/qdvRuntime.h"
@@ -53,9 +53,9 @@ void qdvEngine::LeaveZoomToRefine(const char* operation)
         [&]
         {
             CheckCutHistory(operation);
-            if (!m_zoom.part)
+            if (!m_stock.GetPart())
                 return;
-            LeaveZoom();
+            m_stock.LeaveZoom();
             if (const auto notifier = m_refine.GetNotifier())
                 notifier->OnRedrawNeeded();
         });
@@ -103,7 +103,7 @@ void qdvEngine::StopAutoRefine()
 /// Or else the moves can't make a part of the stock anew.
 bool qdvEngine::IsMadeOfMovesOnly() const
 {
-    return !m_isInverted && !m_isForeign &&
+    return !m_stock.IsInverted() && !m_stock.IsForeign() &&
            std::ranges::none_of(m_simulationList.GetEventList().GetItems(),
                [](const IndexedReplayEvent& item) { return dynamic_cast<const AddMaterialEvent*>(item.event.Get()); });
 }
@@ -116,14 +116,14 @@ qdvExtFieldWorkpiece* qdvEngine::FindRefinableStock() const
         LogLine() << "StockRefinement(" << m_number << "): " << reason;
         return nullptr;
     };
-    if (!m_workpiece)
+    if (!m_stock)
         return nullptr;
-    if (m_zoom.part)
+    if (m_stock.GetPart())
         return refuse("unable to refine in zoom mode");
-    qdvExtFieldWorkpiece* const stock = FindExtendedStock();
+    qdvExtFieldWorkpiece* const stock = m_stock.FindExtended();
     if (!stock)
         return refuse("not implemented for 3axis model");
-    if (m_isForeign)
+    if (m_stock.IsForeign())
         return refuse("refinement is disabled for the current stock");
     if (!IsMadeOfMovesOnly())
         return refuse("unable to refine an inverted stock, or what other engines have cut");
@@ -159,7 +159,7 @@ void qdvEngine::RefineStock(const StockRefine::Boxes& boxes)
     m_fineParts.Update(*whole);
     std::vector<RefineRegion> regions = PlanRefinement(*whole, m_simulationList, boxes, m_fineParts.Get());
     const PartSimulation simulation(*whole, m_simulationList, m_simulationPlayer.GetNextMoveToSimulate());
-    const std::uint64_t stockVersion = m_stockVersion;
+    const std::uint64_t stockVersion = m_stock.GetVersion();
     lock.unlock();
     if (regions.empty())
     {
@@ -172,8 +172,8 @@ void qdvEngine::RefineStock(const StockRefine::Boxes& boxes)
     { LogLine() << "StockRefinement(" << m_number << "): " << result << " after " << timer.GetElapsed() << " s"; };
     try
     {
-        RefineRegions(
-            regions, simulation, *whole, [&] { return !m_refine.IsInterrupted() && m_stockVersion == stockVersion; });
+        RefineRegions(regions, simulation, *whole,
+            [&] { return !m_refine.IsInterrupted() && m_stock.GetVersion() == stockVersion; });
         log("FINISHED");
     }
     catch (const misc::qdException& exception)

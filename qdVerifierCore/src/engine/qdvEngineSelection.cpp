@@ -54,7 +54,7 @@ VerifierUtil::SelectionMode qdvEngine::GetSelectionMode()
 /// The place under a pixel of the last picture, and how near to it the surface must be.
 std::optional<OpenGLOutput::ScreenPoint> qdvEngine::FindPointOnScreen(int x, int y) const
 {
-    if (!m_workpiece || !m_view.lastView)
+    if (!m_stock || !m_view.lastView)
         return std::nullopt;
     return OpenGLOutput::FindPoint(*m_view.lastView, x, y);
 }
@@ -63,7 +63,7 @@ std::optional<OpenGLOutput::ScreenPoint> qdvEngine::FindPointOnScreen(int x, int
 bool qdvEngine::DescribeSurface(const Point& position, float reach, Point* point, Point* normal, float* moveId,
     float* deviation, int* partId, int* toolId, qdvVertexData& data)
 {
-    if (!m_workpiece)
+    if (!m_stock)
         return false;
     if (partId)
         MarkChunks();
@@ -130,7 +130,7 @@ bool qdvEngine::ToggleClipDisplay(const std::optional<OpenGLOutput::ScreenPoint>
         geom::TAlignedBox3<float> space{place, place};
         for (int axis = 0; axis < 3; ++axis)
         {
-            const VerifierUtil::qdFieldCoordinateScaling& scaling = m_workpiece->GetScaling()[axis];
+            const VerifierUtil::qdFieldCoordinateScaling& scaling = m_stock->GetScaling()[axis];
             const float margin = 0.001f * scaling.spacing;
             const float cell = std::floor((place[axis] - scaling.start) / scaling.spacing);
             space.min[axis] = (cell - cells + 1) * scaling.spacing + scaling.start - margin;
@@ -155,7 +155,7 @@ void qdvEngine::ActOnPick(const MeasuredPoint& point, float reach)
     case Mode::MeasurementDistance:
         return m_view.measurements.PickDistance(point, sameReach);
     case Mode::ZoomBoxCorner:
-        return m_zoom.PickCorner(point.place);
+        return m_view.zoomBox.PickCorner(point.place);
     case Mode::ZoomIn:
         return ZoomToVisible();
     case Mode::KeepChunk:

@@ -7,12 +7,12 @@
 #include "qdVerifierCore/src/tooltraces/qdvGeneralLinearToolTrace.h"
 #include "qdVerifierCore/src/turning/BooleanIntersectRevolvedEvent.h"
 #include "qdVerifierCore/src/turning/IntersectRevolved.h"
-#include "qdVerifierCore/src/turning/IsRotational.h"
 #include "qdVerifierCore/src/turning/ResetTurningSpindleModeEvent.h"
 #include "qdVerifierCore/src/turning/SetTurningRotaryAxisEvent.h"
 #include "qdVerifierCore/src/turning/SetTurningSpindleModeEvent.h"
 #include "qdVerifierCore/src/turning/TraceProfile.h"
 #include "qdVerifierCore/src/turning/qdvRotationalField.h"
+#include "qdVerifierCore/src/workpiece/IsRotational.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/log/qdvScopedDurationLog.h"
@@ -36,7 +36,7 @@ void qdvEngine::SetTurningRotaryAxis(VerifierUtil::TurningRotaryAxis axis)
         {
             m_parameters.m_turningRotaryAxis = axis;
             m_ncLogger.SetTurningRotaryAxis(axis);
-            if (qdvExtFieldWorkpiece* const stock = FindExtendedStock())
+            if (qdvExtFieldWorkpiece* const stock = m_stock.FindExtended())
             {
                 stock->FlushChanges();
                 stock->GetSpindleState().SetTurningAxis(axis, *stock);
@@ -61,7 +61,7 @@ void qdvEngine::SetTurningSpindleMode(VerifierUtil::TurningSpindleMode mode)
             if (std::exchange(m_parameters.m_turningSpindleMode, mode) != mode)
                 LogLine() << "Set turning spindle mode to " << kNames[mode];
             m_ncLogger.SetTurningSpindleMode(mode);
-            if (qdvExtFieldWorkpiece* const stock = FindExtendedStock())
+            if (qdvExtFieldWorkpiece* const stock = m_stock.FindExtended())
             {
                 stock->GetSpindleState().SetMode(mode);
                 OnSpindleChanged(misc::MakeAutoPointer<SetTurningSpindleModeEvent>(mode));
@@ -79,7 +79,7 @@ void qdvEngine::ResetTurningSpindleAutoMode()
     Call(
         [&]
         {
-            if (qdvExtFieldWorkpiece* const stock = FindExtendedStock())
+            if (qdvExtFieldWorkpiece* const stock = m_stock.FindExtended())
             {
                 stock->GetSpindleState().ResetLastChangeWasTurning();
                 OnSpindleChanged(misc::MakeAutoPointer<ResetTurningSpindleModeEvent>());
@@ -117,7 +117,7 @@ bool qdvEngine::GetStockIsRotationalSymmetric()
     return Call(
         [&]
         {
-            qdvExtFieldWorkpiece* const stock = FindExtendedStock();
+            qdvExtFieldWorkpiece* const stock = m_stock.FindExtended();
             if (!stock)
                 return false;
             stock->FlushChanges();
@@ -136,33 +136,25 @@ void qdvEngine::AdoptSpindle(qdvExtFieldWorkpiece& stock)
 /// A stock from a file or from earlier turns as the host wants it now.
 void qdvEngine::ApplySpindle()
 {
-    qdvExtFieldWorkpiece* const stock = FindExtendedStock();
+    qdvExtFieldWorkpiece* const stock = m_stock.FindExtended();
     if (!stock)
         return;
     stock->GetSpindleState().SetMode(m_parameters.m_turningSpindleMode);
     stock->GetSpindleState().SetTurningAxis(m_parameters.m_turningRotaryAxis, *stock);
 }
 
-/// To a stock that takes the place of the current one, or is a part of it.
-void qdvEngine::PassSpindleOn(qdvWorkpiece& stock) const
-{
-    const qdvExtFieldWorkpiece* const current = FindExtendedStock();
-    if (auto* const other = dynamic_cast<qdvExtFieldWorkpiece*>(&stock); other && current)
-        other->GetSpindleState() = current->GetSpindleState();
-}
-
 void qdvEngine::OnSpindleChanged(const misc::qdAutoPointer<SimulationEvent>& event)
 {
     m_simulationList.AddEvent(event);
-    if (m_zoom.part)
-        PassSpindleOn(*m_zoom.part);
+    if (m_stock.GetPart())
+        m_stock.PassSpindleOn(*m_stock.GetPart());
 }
 
 /// The outlines of the stock beside its turning axis, with a point wherever they pass a line of the grid.
 std::vector<cadcam::qd2dPolyLine<double>> qdvEngine::TraceRotationalProfile(const char* operation, bool hasCorners)
 {
     qdvWorkpiece& workpiece = GetActiveWorkpiece();
-    qdvExtFieldWorkpiece* const stock = FindExtendedStock();
+    qdvExtFieldWorkpiece* const stock = m_stock.FindExtended();
     if (!stock)
         misc::ThrowException(
             (std::string(operation) + "() called for unsupported data-model. Please use 5axis-model!").c_str());
@@ -175,7 +167,7 @@ std::vector<cadcam::qd2dPolyLine<double>> qdvEngine::TraceRotationalProfile(cons
 float qdvEngine::GetProfileTolerance(float requested) const
 {
     constexpr float kShare = 1e-5f;
-    const Point& size = m_workpiece->GetSize();
+    const Point& size = m_stock->GetSize();
     return requested == -qdvParameters::kNotSet ? kShare * std::max({size.x, size.y, size.z})
                                                 : std::max(0.0f, requested);
 }
@@ -223,7 +215,7 @@ void qdvEngine::SetStockRevolved(const Contour& contour, VerifierUtil::TurningRo
     constexpr std::uint32_t kEmptyContour = 3321;
     if (contour.IsEmpty())
         throw qdVerifierException(kEmptyContour);
-    Call([&] { CreateStock(VerifierUtil::qdvInitStockRevolved(contour, axis), additiveCorner1, additiveCorner2); });
+    Call([&] { DefineStock(VerifierUtil::qdvInitStockRevolved(contour, axis), additiveCorner1, additiveCorner2); });
 }
 
 bool qdvEngine::BooleanIntersect(const Contour& contour, VerifierUtil::TurningRotaryAxis axis)
@@ -232,19 +224,19 @@ bool qdvEngine::BooleanIntersect(const Contour& contour, VerifierUtil::TurningRo
         [&]
         {
             const qdvScopedDurationLog duration("Verifier::qdvEngine::BooleanIntersect");
-            if (!m_workpiece)
+            if (!m_stock)
                 return false;
-            if (!m_workpiece->IsExtendedModel())
+            if (!m_stock->IsExtendedModel())
                 misc::ThrowException(
                     "Verifier::qdvEngine::BooleanIntersect: Cannot use boolean intersect for 3axis model yet!");
-            LeaveZoom();
+            m_stock.LeaveZoom();
             BooleanIntersectRevolvedEvent::Solid solid{contour, axis, {}};
             if (m_parameters.m_experimentalSettings.m_treatBooleanAsToolOperation)
                 solid.stamp.move = AppendMoveBesideStock();
-            const bool changed = IntersectRevolved(*m_workpiece, solid.profile, solid.axis, solid.stamp);
+            const bool changed = IntersectRevolved(*m_stock, solid.profile, solid.axis, solid.stamp);
             m_simulationList.AddEvent(misc::MakeAutoPointer<BooleanIntersectRevolvedEvent>(solid));
             if (changed)
-                OnStockChanged();
+                m_stock.OnChanged();
             ReportChunkChanges();
             return changed;
         });
@@ -256,14 +248,14 @@ std::int32_t qdvEngine::AppendMoveBesideStock()
     if (m_moveSimulator.HasPendingMoves())
         misc::ThrowException(
             "There are buffered moves, that were not simulated yet. Call SimulateBufferedMoves() first!");
-    const Point& lowest = m_workpiece->GetStockBox().GetMinimum();
+    const Point& lowest = m_stock->GetStockBox().GetMinimum();
     PrepareMoveParameters(qdvGeneralLinearToolTrace({lowest, {}}, {lowest, {}}));
 
     float toolHeight = 0;
     const qdvAdditionalToolData& toolData = m_simulationList.GetAdditionalToolData();
     for (const qdvToolElement& element : m_simulationList.GetToolList().GetTool(GetCutToolIndex()).GetElements())
         toolHeight = std::max(toolHeight, toolData.GetToolElementData(element.GetId()).box.GetMaximum().z);
-    const Frame place{{0, 0, lowest.z - m_workpiece->GetSize().z - toolHeight}, {}};
+    const Frame place{{0, 0, lowest.z - m_stock->GetSize().z - toolHeight}, {}};
     qdvAdditionalMoveParameters parameters = m_currentMoveParameters;
     parameters.SetTurningDecision(VerifierUtil::TURNING_SPINDLE_OFF);
     m_simulationList.AppendMove(qdvGeneralLinearToolTrace(place, place), parameters);

@@ -28,7 +28,7 @@ void qdvEngine::TraceTolerance(const char* operation, float tolerance) const
 
 void qdvEngine::SyncTimeTrackedParameters()
 {
-    const qdvWorkpiece* const stock = m_workpiece.Get();
+    const qdvWorkpiece* const stock = m_stock.Get();
     const auto [flute, shaft, arbor, holder] = m_parameters.GetCollisionTolerances(stock);
     const auto [fluteDistance, shaftDistance, arborDistance, holderDistance] = m_parameters.GetSafetyDistances();
     m_simulationList.SetParameters({
@@ -59,7 +59,7 @@ void qdvEngine::SetCollisionTolerance(float tolerance)
 
 float qdvEngine::GetCollisionTolerance() const
 {
-    return m_parameters.GetCollisionTolerance(m_workpiece.Get());
+    return m_parameters.GetCollisionTolerance(m_stock.Get());
 }
 
 void qdvEngine::SetFluteCollisionTolerance(float tolerance)
@@ -70,7 +70,7 @@ void qdvEngine::SetFluteCollisionTolerance(float tolerance)
 
 float qdvEngine::GetFluteCollisionTolerance() const
 {
-    return m_parameters.GetCollisionTolerances(m_workpiece.Get())[Flute];
+    return m_parameters.GetCollisionTolerances(m_stock.Get())[Flute];
 }
 
 void qdvEngine::SetShaftCollisionTolerance(float tolerance)
@@ -81,7 +81,7 @@ void qdvEngine::SetShaftCollisionTolerance(float tolerance)
 
 float qdvEngine::GetShaftCollisionTolerance() const
 {
-    return m_parameters.GetCollisionTolerances(m_workpiece.Get())[Shaft];
+    return m_parameters.GetCollisionTolerances(m_stock.Get())[Shaft];
 }
 
 void qdvEngine::SetArborCollisionTolerance(float tolerance)
@@ -92,7 +92,7 @@ void qdvEngine::SetArborCollisionTolerance(float tolerance)
 
 float qdvEngine::GetArborCollisionTolerance() const
 {
-    return m_parameters.GetCollisionTolerances(m_workpiece.Get())[Arbor];
+    return m_parameters.GetCollisionTolerances(m_stock.Get())[Arbor];
 }
 
 void qdvEngine::SetHolderCollisionTolerance(float tolerance)
@@ -103,7 +103,7 @@ void qdvEngine::SetHolderCollisionTolerance(float tolerance)
 
 float qdvEngine::GetHolderCollisionTolerance() const
 {
-    return m_parameters.GetCollisionTolerances(m_workpiece.Get())[Holder];
+    return m_parameters.GetCollisionTolerances(m_stock.Get())[Holder];
 }
 
 void qdvEngine::SetRapidCollisionTolerance(float tolerance)
@@ -114,7 +114,7 @@ void qdvEngine::SetRapidCollisionTolerance(float tolerance)
 
 float qdvEngine::GetRapidCollisionTolerance() const
 {
-    return m_parameters.GetRapidCollisionTolerance(m_workpiece.Get());
+    return m_parameters.GetRapidCollisionTolerance(m_stock.Get());
 }
 
 void qdvEngine::SetRapidAccelerationTolerance(float tolerance)
@@ -125,7 +125,7 @@ void qdvEngine::SetRapidAccelerationTolerance(float tolerance)
 
 float qdvEngine::GetRapidAccelerationTolerance() const
 {
-    return m_parameters.GetRapidAccelerationTolerance(m_workpiece.Get());
+    return m_parameters.GetRapidAccelerationTolerance(m_stock.Get());
 }
 
 void qdvEngine::SetCuttingTolerance(float tolerance)
@@ -156,8 +156,8 @@ void qdvEngine::SetInitialStockTolerance(float tolerance)
         [&]
         {
             m_parameters.m_initialStockTolerance = tolerance;
-            if (m_workpiece)
-                m_workpiece->ResetEpsilon(tolerance);
+            if (m_stock)
+                m_stock->ResetEpsilon(tolerance);
         });
 }
 
@@ -257,7 +257,7 @@ void qdvEngine::SetNoCutHistory(bool enable)
     if (enable == m_parameters.GetNoCutHistory())
         return;
     LeaveModesOfCutHistory();
-    m_simulationRestore.RemoveAllRestorePoints(m_workpiece.Get());
+    m_simulationRestore.RemoveAllRestorePoints(m_stock.Get());
     ChangeParameters([&] { m_parameters.m_noCutHistory = enable; });
 }
 

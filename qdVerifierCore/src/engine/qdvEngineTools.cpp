@@ -47,9 +47,9 @@ void qdvEngine::ActivateTools(const std::vector<VerifierUtil::qdSetToolParameter
     m_simulationPlayer.SetActiveToolBase(base);
     m_simulationList.RememberActiveToolBase(base);
     m_currentCutToolIndex = 0;
-    if (m_workpiece)
+    if (m_stock)
     {
-        m_workpiece->FinishMove();
+        m_stock->FinishMove();
         ++m_stockChangeCounter;
     }
 }
@@ -97,8 +97,8 @@ std::vector<qdvEngine::ActiveTool> qdvEngine::GetActiveTools() const
 void qdvEngine::KeepActiveToolsOnly()
 {
     const std::vector<ActiveTool> kept = GetActiveTools();
-    if (m_workpiece)
-        qdvMoveSimulation::ForgetTools(*m_workpiece);
+    if (m_stock)
+        qdvMoveSimulation::ForgetTools(*m_stock);
     m_simulationPlayer.Reset();
     m_simulationList.ClearTools();
     m_sweptBoxes.ForgetTool();

@@ -81,8 +81,8 @@ void qdvExperimentalMethods::GetAllNails()
         {
             if (!m_engine.m_rawNailAccess.IsOn())
                 return;
-            m_engine.m_workpiece->FlushChanges();
-            const qdvExtFieldWorkpiece* const stock = m_engine.FindExtendedStock();
+            m_engine.m_stock->FlushChanges();
+            const qdvExtFieldWorkpiece* const stock = m_engine.m_stock.FindExtended();
             if (!stock)
                 misc::ThrowException(
                     "Verifier::qdRawNailAccess::PutAllNailsToBuffer::Dispatcher::Visit: Not supported yet!");
@@ -95,7 +95,7 @@ VerifierUtil::qdvChunkInfo qdvExperimentalMethods::GetChunkInfo(std::int32_t id)
     return m_engine.Call(
         [&]() -> VerifierUtil::qdvChunkInfo
         {
-            m_engine.m_workpiece->FlushChanges();
+            m_engine.m_stock->FlushChanges();
             m_engine.BringChunksUpToDate();
             const auto& chunks = m_engine.m_chunkDetection.GetChunks();
             const auto chunk = std::ranges::find(chunks, id, &qdvChunkDetection::Chunk::id);
@@ -119,7 +119,7 @@ void qdvExperimentalMethods::SetChunkVisible(std::int32_t id, bool visible)
     m_engine.Call(
         [&]
         {
-            m_engine.m_workpiece->FlushChanges();
+            m_engine.m_stock->FlushChanges();
             m_engine.BringChunksUpToDate();
             if (m_engine.m_chunkDetection.SetVisible(id, visible))
                 m_engine.ChangeLook();
@@ -129,11 +129,11 @@ void qdvExperimentalMethods::SetChunkVisible(std::int32_t id, bool visible)
 const qdvExtFieldWorkpiece& qdvExperimentalMethods::GetStockWithChunks(const char* operation)
 {
     const std::string name = operation;
-    if (!m_engine.m_workpiece)
+    if (!m_engine.m_stock)
         misc::ThrowException(("Verifier::qdExperimental::Methods::" + name + ": " + name +
                               ": Need stock to be set and simulation list to be known")
                                  .c_str());
-    const qdvExtFieldWorkpiece* const stock = m_engine.FindExtendedStock();
+    const qdvExtFieldWorkpiece* const stock = m_engine.m_stock.FindExtended();
     if (!stock)
         misc::ThrowException("Verifier::CalculateChunkClearanceInDirection: GetChunkClearanceInDirection not "
                              "implemented for current workpiece type");
@@ -191,10 +191,10 @@ std::int32_t qdvExperimentalMethods::GetNumberOfNailDefects()
     return m_engine.Call(
         [&]
         {
-            qdvExtFieldWorkpiece* const stock = m_engine.FindExtendedStock();
+            qdvExtFieldWorkpiece* const stock = m_engine.m_stock.FindExtended();
             if (!stock)
             {
-                if (m_engine.m_workpiece)
+                if (m_engine.m_stock)
                     LogLine() << "Exiting qdvEngine::GetNumberOfNailDefects - Workpiece not of type "
                                  "qdvExtFieldWorkpiece";
                 return 0;
@@ -210,25 +210,13 @@ void qdvExperimentalMethods::InvertStock()
     m_engine.Call(
         [&]
         {
-            if (!m_engine.m_workpiece)
+            if (!m_engine.m_stock)
                 return;
-            m_engine.LeaveZoom();
-            qdvExtFieldWorkpiece* const stock = m_engine.FindExtendedStock();
-            if (!stock)
+            if (!m_engine.m_stock.Invert())
             {
                 LogLine() << "Warning: Can only invert 5x model!";
                 return;
             }
-            stock->FlushChanges();
-            Box box = stock->GetMaterialBox(); // the outermost nails lie outside the stock
-            if (stock->HasInitialGeometry())
-                box.Extend(stock->GetInitialGeometry().GetBoundingBox());
-            for (qdvListSurface& board : stock->GetSurfaces())
-                board.Invert(board.ToBoard(geom::ToAlignedBox(box)));
-            stock->MarkChangedInBox(stock->GetStockBox());
-            stock->FlushChanges();
-            m_engine.m_isInverted = !m_engine.m_isInverted;
-            m_engine.OnStockChanged();
             m_engine.ReportChunkChanges();
         });
 }
@@ -261,7 +249,7 @@ void qdvExperimentalMethods::GetMoveIdsInBox(const Box& box, std::vector<std::in
     m_engine.Call(
         [&]
         {
-            const qdvWorkpiece& workpiece = *m_engine.m_workpiece;
+            const qdvWorkpiece& workpiece = *m_engine.m_stock;
             const qdvSimulationList& simulation = m_engine.m_simulationList;
             const qdvAdditionalToolData& toolData = simulation.GetAdditionalToolData();
             const float margin = workpiece.GetRelativeEpsilon(1e-5f);
@@ -286,8 +274,8 @@ void qdvExperimentalMethods::GetMoveIdsInBox(const Box& box, std::vector<std::in
 
 qdvExtFieldWorkpiece& qdvExperimentalMethods::GetStockWithGroups(const char* error) const
 {
-    m_engine.m_workpiece->FlushChanges();
-    qdvExtFieldWorkpiece* const stock = m_engine.FindExtendedStock();
+    m_engine.m_stock->FlushChanges();
+    qdvExtFieldWorkpiece* const stock = m_engine.m_stock.FindExtended();
     if (!stock)
         misc::ThrowException(error);
     return *stock;
@@ -318,9 +306,9 @@ std::vector<qdvExperimentalMethods::MeshPointer> qdvExperimentalMethods::GetInit
     return m_engine.Call(
         [&]() -> std::vector<MeshPointer>
         {
-            if (!m_engine.m_workpiece)
+            if (!m_engine.m_stock)
                 return {};
-            const VerifierUtil::qdvInitStockGeometry& definition = m_engine.m_workpiece->GetInitialGeometry();
+            const VerifierUtil::qdvInitStockGeometry& definition = m_engine.m_stock->GetInitialGeometry();
             if (const auto* meshes = dynamic_cast<const VerifierUtil::qdvInitStockMesh*>(&definition))
                 return meshes->CopyMeshes();
             if (dynamic_cast<const VerifierUtil::qdvInitStockCube*>(&definition))
@@ -356,7 +344,7 @@ void qdvExperimentalMethods::GetTriangleIdsInRendererGroup(std::int32_t group, s
 
 bool qdvExperimentalMethods::IsTurningSpindleOn()
 {
-    const qdvExtFieldWorkpiece* const stock = m_engine.FindExtendedStock();
+    const qdvExtFieldWorkpiece* const stock = m_engine.m_stock.FindExtended();
     return stock && stock->GetSpindleState().IsOn();
 }
 

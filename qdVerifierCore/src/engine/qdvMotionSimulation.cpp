@@ -152,8 +152,8 @@ std::vector<VerifierUtil::VerificationResult> qdvMotionSimulation::SimulateAll()
         if (results.empty())
             m_engine.DiscardPendingMoves();
         all.insert(all.end(), results.begin(), results.end());
-        if (m_engine.m_moveSimulator.HasPendingMoves() && m_engine.m_progressHandler &&
-            m_engine.m_progressHandler->IsAborted())
+        if (m_engine.m_moveSimulator.HasPendingMoves() && m_engine.m_stock.GetProgressHandler() &&
+            m_engine.m_stock.GetProgressHandler()->IsAborted())
             throw qdAbortedOperationException();
     }
     return all;

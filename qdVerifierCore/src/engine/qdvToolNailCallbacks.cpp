@@ -5,8 +5,8 @@
 #include "qdVerifierCore/src/engagement/qdvEngagementTracking.h"
 #include "qdVerifierCore/src/engine/qdNotificationManager.h"
 #include "qdVerifierCore/src/simulation/qdvMoveSimulation.h"
+#include "qdVerifierCore/src/simulation/qdvRawNailAccess.h"
 #include "qdVerifierCore/src/simulation/qdvRemovedVolumeTracking.h"
-#include "qdVerifierCore/src/workpiece/qdvRawNailAccess.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "settings/qdDebugSettings.h"
 

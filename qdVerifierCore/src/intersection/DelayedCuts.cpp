@@ -1,9 +1,9 @@
 #include "qdVerifierCore/src/intersection/DelayedCuts.h"
 
-#include "qdVerifierCore/src/simulation/qdvNailCallback.h"
-#include "qdVerifierCore/src/simulation/qdvToolMoveSimulationResults.h"
+#include "qdVerifierCore/src/intersection/qdSweepBBox.h"
+#include "qdVerifierCore/src/intersection/qdvToolMoveSimulationResults.h"
+#include "qdVerifierCore/src/nails/qdvNailCallback.h"
 #include "qdVerifierCore/src/tooltraces/GetToolElementBehavior.h"
-#include "qdVerifierCore/src/tooltraces/qdSweepBBox.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolMove.h"

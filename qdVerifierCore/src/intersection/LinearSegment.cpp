@@ -1,8 +1,8 @@
 #include "qdVerifierCore/src/intersection/LinearSegment.h"
 
-#include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorInterface.h"
-#include "qdVerifierCore/src/simulation/qdvCoordinateSelector.h"
-#include "qdVerifierCore/src/simulation/qdvNailCallback.h"
+#include "qdVerifierCore/src/nails/qdvCoordinateSelector.h"
+#include "qdVerifierCore/src/nails/qdvNailCallback.h"
+#include "qdVerifierCore/src/nails/qdvSolidIntersectorInterface.h"
 #include "qdVerifierCore/src/tooltraces/qdvGeneralLinearToolTrace.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolElement.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "qdVerifierCore/src/intersection/qdvMoveIntersection.h"
-#include "qdVerifierCore/src/simulation/qdvInterpolationInterval.h"
-#include "qdVerifierCore/src/workpiece/qdvListSurface.h"
+#include "qdVerifierCore/src/nails/qdvListSurface.h"
+#include "qdVerifierCore/src/tooltraces/qdvInterpolationInterval.h"
 #include "qdVerifierGeom/TAlignedBox3.h"
 
 #include <functional>

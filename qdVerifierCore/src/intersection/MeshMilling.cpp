@@ -7,7 +7,7 @@
 #include "qdVerifierCore/SolidIntersection/src/swept/StraightSteps.h"
 #include "qdVerifierCore/src/intersection/SamplingHistogram.h"
 #include "qdVerifierCore/src/intersection/SweptOutline.h"
-#include "qdVerifierCore/src/tooltraces/qdSweepBBox.h"
+#include "qdVerifierCore/src/intersection/qdSweepBBox.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolElement.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"

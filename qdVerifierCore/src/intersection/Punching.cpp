@@ -1,8 +1,8 @@
 #include "qdVerifierCore/src/intersection/Punching.h"
 
-#include "qdVerifierCore/SolidIntersection/src/surfaces/ClosedSurface.h"
+#include "qdVerifierCore/src/bodies/ClosedSurface.h"
 #include "qdVerifierCore/src/intersection/MeshMilling.h"
-#include "qdVerifierCore/src/tooltraces/qdSweepBBox.h"
+#include "qdVerifierCore/src/intersection/qdSweepBBox.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolElement.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/log/LogLine.h"

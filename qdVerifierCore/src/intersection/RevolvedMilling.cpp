@@ -2,8 +2,8 @@
 
 #include "geometry2d/qdvRevolvedToolElementProfileData.h"
 #include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorFactory.h"
+#include "qdVerifierCore/src/intersection/qdSweepBBox.h"
 #include "qdVerifierCore/src/tooltraces/ToolTraceUtil.h"
-#include "qdVerifierCore/src/tooltraces/qdSweepBBox.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
 #include "qdVerifierCore/src/tooltraces/qdvRevolvedLinearToolTrace.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolElement.h"

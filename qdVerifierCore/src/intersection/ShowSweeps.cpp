@@ -2,10 +2,10 @@
 
 #include "foundation/qdException.h"
 #include "meshes/WriteMeshToSTL.h"
+#include "qdVerifierCore/src/intersection/qdSweepBBox.h"
 #include "qdVerifierCore/src/intersection/qdvMoveIntersection.h"
-#include "qdVerifierCore/src/tooltraces/qdSweepBBox.h"
+#include "qdVerifierCore/src/nails/qdvSpindleAxis.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolElement.h"
-#include "qdVerifierCore/src/turning/qdvSpindleAxis.h"
 #include "qdVerifierUtil/src/debugdraw/qdvDebugDrawGroup.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "settings/GetLogFolder.h"

@@ -1,7 +1,7 @@
 #include "qdVerifierCore/src/intersection/SweptOutline.h"
 
 #include "meshes/qdTMesh.h"
-#include "qdVerifierCore/SolidIntersection/src/surfaces/ClosedSurface.h"
+#include "qdVerifierCore/src/bodies/ClosedSurface.h"
 #include "qdVerifierCore/src/intersection/qdvMoveIntersection.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
 #include "qdVerifierCore/src/tooltraces/qdvGeneralLinearToolTrace.h"

@@ -1,13 +1,13 @@
 #include "qdVerifierCore/src/intersection/TurningMove.h"
 
-#include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorInterface.h"
 #include "qdVerifierCore/SolidIntersection/src/revolved/CutAboutAnyAxis.h"
 #include "qdVerifierCore/SolidIntersection/src/revolved/CutRevolvedRegion.h"
 #include "qdVerifierCore/SolidIntersection/src/revolved/qdvRevolvedRegion.h"
 #include "qdVerifierCore/src/intersection/LinearSegment.h"
 #include "qdVerifierCore/src/intersection/ShowSweeps.h"
-#include "qdVerifierCore/src/simulation/qdvCommonIntersectionStructures.h"
-#include "qdVerifierCore/src/simulation/qdvNailCallback.h"
+#include "qdVerifierCore/src/intersection/qdvCommonIntersectionStructures.h"
+#include "qdVerifierCore/src/nails/qdvNailCallback.h"
+#include "qdVerifierCore/src/nails/qdvSolidIntersectorInterface.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolElement.h"
 #include "qdVerifierCore/src/turning/SweepBody.h"
@@ -117,14 +117,24 @@ private:
         }
     }
 
+    /// What passes the axis within the tolerance cuts it, or the nail on the axis would keep its material.
+    void ReachAxis(Region& region) const
+    {
+        for (cadcam::qd2dPolygon& polygon : region)
+            for (auto& corner : polygon)
+                if (corner.y < m_tolerance)
+                    corner.y = 0;
+    }
+
     bool ReachesMaterial(const qdvTurnedSpace& space, double lowestRadius) const
     {
         return space.first <= m_material.last && space.last >= m_material.first && lowestRadius <= m_material.radius;
     }
 
     /// Returns whether it met material.
-    bool Cut(const Region& region, const qdvInterpolationInterval& interval)
+    bool Cut(Region& region, const qdvInterpolationInterval& interval)
     {
+        ReachAxis(region);
         qdvTurnedSpace space;
         double lowestRadius = 3e38;
         for (const cadcam::qd2dPolygon& polygon : region)

@@ -1,10 +1,10 @@
 #pragma once
 
-#include "qdVerifierCore/src/intersection/LinearizedToolTrace.h"
-#include "qdVerifierCore/src/simulation/qdvFieldInterleaving.h"
-#include "qdVerifierCore/src/simulation/qdvMoveConstantVertexData.h"
+#include "qdVerifierCore/src/intersection/qdvMoveSpindle.h"
+#include "qdVerifierCore/src/nails/qdvFieldInterleaving.h"
+#include "qdVerifierCore/src/nails/qdvMoveConstantVertexData.h"
 #include "qdVerifierCore/src/state/qdvTimeTrackedParameters.h"
-#include "qdVerifierCore/src/tooltraces/qdvMoveSpindle.h"
+#include "qdVerifierCore/src/tooltraces/LinearizedToolTrace.h"
 #include "qdVerifierGeom/qd3dBoundingBox.h"
 
 #include <cstdint>

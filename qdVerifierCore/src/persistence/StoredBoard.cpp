@@ -1,8 +1,8 @@
 #include "qdVerifierCore/src/persistence/StoredBoard.h"
 
+#include "qdVerifierCore/src/nails/qdvListSurface.h"
 #include "qdVerifierCore/src/persistence/ProgressSection.h"
 #include "qdVerifierCore/src/persistence/StoredReference.h"
-#include "qdVerifierCore/src/workpiece/qdvListSurface.h"
 
 #include <algorithm>
 

@@ -1,11 +1,11 @@
 #include "qdVerifierCore/src/persistence/StoredEvents.h"
 
+#include "qdVerifierCore/src/chunks/AddMaterialEvent.h"
+#include "qdVerifierCore/src/chunks/DeleteOrKeepChunksEvent.h"
 #include "qdVerifierCore/src/persistence/StoredBehavior.h"
 #include "qdVerifierCore/src/persistence/StoredContour.h"
 #include "qdVerifierCore/src/persistence/StoredSpindleState.h"
 #include "qdVerifierCore/src/persistence/StoredWorkpiece.h"
-#include "qdVerifierCore/src/state/AddMaterialEvent.h"
-#include "qdVerifierCore/src/state/DeleteOrKeepChunksEvent.h"
 #include "qdVerifierCore/src/state/ToolChangeEvent.h"
 #include "qdVerifierCore/src/turning/BooleanIntersectRevolvedEvent.h"
 #include "qdVerifierCore/src/turning/ResetTurningSpindleModeEvent.h"

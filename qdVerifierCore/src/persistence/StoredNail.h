@@ -1,8 +1,8 @@
 #pragma once
 
+#include "qdVerifierCore/src/nails/qdvNail.h"
 #include "qdVerifierCore/src/persistence/StoredNails.h"
 #include "qdVerifierCore/src/persistence/StoredValues.h"
-#include "qdVerifierCore/src/workpiece/qdvNail.h"
 
 #include <boost/serialization/vector.hpp>
 #include <boost/serialization/version.hpp>

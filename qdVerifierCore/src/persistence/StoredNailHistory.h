@@ -1,7 +1,7 @@
 #pragma once
 
+#include "qdVerifierCore/src/nails/NailFieldRestore.h"
 #include "qdVerifierCore/src/persistence/StoredNail.h"
-#include "qdVerifierCore/src/workpiece/NailFieldRestore.h"
 
 #include <map>
 #include <memory>

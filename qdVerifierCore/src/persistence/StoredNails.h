@@ -1,8 +1,8 @@
 #pragma once
 
+#include "qdVerifierCore/src/nails/qdvSurfaceElement.h"
 #include "qdVerifierCore/src/persistence/qdVerifierBIArchive.h"
 #include "qdVerifierCore/src/persistence/qdVerifierBOArchive.h"
-#include "qdVerifierCore/src/workpiece/qdvSurfaceElement.h"
 
 #include <string>
 

@@ -2,7 +2,7 @@
 
 #include "qdVerifierCore/src/persistence/SerializeAll.h"
 #include "qdVerifierCore/src/persistence/qdVerifierBIArchive.h"
-#include "qdVerifierCore/src/turning/qdvTurningSpindleState.h"
+#include "qdVerifierCore/src/workpiece/qdvTurningSpindleState.h"
 
 #include <cstdint>
 

@@ -1,8 +1,8 @@
 #include "qdVerifierCore/src/persistence/StoredStructures.h"
 
+#include "qdVerifierCore/src/intersection/qdvCommonIntersectionStructures.h"
 #include "qdVerifierCore/src/persistence/StoredBoard.h"
 #include "qdVerifierCore/src/persistence/StoredReference.h"
-#include "qdVerifierCore/src/simulation/qdvCommonIntersectionStructures.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
 

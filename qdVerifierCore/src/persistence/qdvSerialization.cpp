@@ -1,12 +1,12 @@
 #include "qdVerifierCore/src/persistence/qdvSerialization.h"
 
 #include "foundation/qdKinetraVerifierProgressHandler.h"
+#include "qdVerifierCore/src/nails/qdvVertexData.h"
 #include "qdVerifierCore/src/persistence/OldStock.h"
 #include "qdVerifierCore/src/persistence/SavedFiles.h"
 #include "qdVerifierCore/src/persistence/StoredMeshes.h"
 #include "qdVerifierCore/src/persistence/StoredStructures.h"
 #include "qdVerifierCore/src/persistence/StoredWorkpiece.h"
-#include "qdVerifierCore/src/workpiece/qdvVertexData.h"
 #include "qdVerifierUtil/src/interface/StaticSimulationData.h"
 #include "settings/qdDebugSettings.h"
 

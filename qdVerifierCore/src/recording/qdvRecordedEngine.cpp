@@ -26,7 +26,6 @@ struct qdvRecordedEngine::CurrentValues
 {
     std::uint64_t cutTool = 0;
     qdvAdditionalMoveParameters move;
-    cadcam::qd3dBoundingBox<float> constrainBox;
     qdvParameters parameters;
 };
 
@@ -99,7 +98,7 @@ public:
             {
                 recorder.Record(command, name, writeArguments,
                     [&](misc::qdBinOutputStream& stream) {
-                        qdvSerialization::SerializeStock(stream, {m_engine.m_workpiece, {}}, {});
+                        qdvSerialization::SerializeStock(stream, {m_engine.m_stock.GetWhole(), {}}, {});
                     });
             });
         RecordWithState(
@@ -482,14 +481,14 @@ void qdvRecordedEngine::PrepareSnapshot()
     Call(
         [this]
         {
-            LeaveZoom();
+            m_stock.LeaveZoom();
             FlushStock();
         });
 }
 
 qdvRecordedEngine::CurrentValues qdvRecordedEngine::GetCurrentValues() const
 {
-    return {m_currentCutToolIndex, m_currentMoveParameters, m_constrainBox, m_parameters};
+    return {m_currentCutToolIndex, m_currentMoveParameters, m_parameters};
 }
 
 /// As the calls that set what isn't as a replay has it.
@@ -549,11 +548,11 @@ void qdvRecordedEngine::RecordCurrentValues(const Recording& recording, const Cu
         otherNext.IsEngagementTrackingEnabled());
     record(LogCommand::EnableVolumeTracking, "EnableVolumeTracking", next.IsVolumeTrackingEnabled(),
         otherNext.IsVolumeTrackingEnabled());
-    const Point minimum = m_constrainBox.GetMinimum();
-    const Point maximum = m_constrainBox.GetMaximum();
-    if (minimum != replayed.constrainBox.GetMinimum() || maximum != replayed.constrainBox.GetMaximum())
+    const Point minimum = set.m_constrainBox.GetMinimum();
+    const Point maximum = set.m_constrainBox.GetMaximum();
+    if (minimum != other.m_constrainBox.GetMinimum() || maximum != other.m_constrainBox.GetMaximum())
     {
-        const bool enable = m_constrainBox.IsInitialized();
+        const bool enable = set.m_constrainBox.IsInitialized();
         recording.Record<void (qdKinetraVerifier::*)(bool, Point, Point)>(
             LogCommand::SetConstrainBox, "SetConstrainBox", CallFields::InOrder, enable, minimum, maximum);
     }
@@ -633,7 +632,6 @@ void qdvRecordedEngine::LoadStart(misc::qdBinInputStream& stream)
     qdvParameters parameters;
     parameters.m_recordFlushing = m_parameters.m_recordFlushing;
     auto state = qdvSerialization::LoadStockAndSimulation(stream, {parameters, m_view}, {});
-    m_constrainBox = {};
     m_currentMoveParameters = {};
     m_gougeExcess.SetSettings(parameters.m_gougeExcessSettings); // later, they would change the log's targets
     AdoptSnapshot(std::move(state));
@@ -806,7 +804,7 @@ void qdvRecordedEngine::SetTargetColor(float red, float green, float blue, float
 /// No call of a log stands for it, and without it a replay would turn where the host mills.
 void qdvRecordedEngine::ResetTurningSpindleAutoMode()
 {
-    if (FindExtendedStock())
+    if (m_stock.FindExtended())
         RecordLoad(LogCommand::LoadSimulation, "ResetTurningSpindleAutoMode", {},
             [&] { qdvEngine::ResetTurningSpindleAutoMode(); });
 }

@@ -1,9 +1,9 @@
 #include "qdVerifierCore/src/refine/PartSimulation.h"
 
 #include "foundation/qdKinetraVerifierProgressHandler.h"
-#include "qdVerifierCore/SolidIntersection/src/GridRows.h"
+#include "qdVerifierCore/src/chunks/DeleteOrKeepChunksEvent.h"
+#include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/simulation/qdvMultipleMoveSimulation.h"
-#include "qdVerifierCore/src/state/DeleteOrKeepChunksEvent.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/qdvInitStockGeometry.h"
 #include "settings/qdDebugSettings.h"

@@ -1,6 +1,6 @@
 #include "qdVerifierCore/src/refine/PlanRefinement.h"
 
-#include "qdVerifierCore/SolidIntersection/src/GridRows.h"
+#include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/state/qdvSimulationList.h"
 #include "qdVerifierCore/src/tooltraces/VisitToolTrace.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "qdVerifierCore/src/refine/FineParts.h"
+#include "qdVerifierCore/src/triangulation/FineParts.h"
 #include "qdVerifierUtil/src/interface/qdStockTypes.h"
 
 #include <cstdint>

@@ -1,10 +1,10 @@
 #include "qdVerifierCore/src/rendering/AddNailShapes.h"
 
+#include "qdVerifierCore/src/nails/ToNewZ.h"
 #include "qdVerifierCore/src/rendering/GetShownSpace.h"
 #include "qdVerifierCore/src/stockmesh/StockSections.h"
 #include "qdVerifierCore/src/triangulation/qdvTriangulator.h"
 #include "qdVerifierCore/src/workpiece/NailDefects.h"
-#include "qdVerifierCore/src/workpiece/ToNewZ.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "settings/qdDebugSettings.h"
 

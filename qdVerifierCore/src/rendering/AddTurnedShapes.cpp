@@ -1,8 +1,8 @@
 #include "qdVerifierCore/src/rendering/AddTurnedShapes.h"
 
+#include "qdVerifierCore/src/nails/ToNewZ.h"
 #include "qdVerifierCore/src/turning/TraceProfile.h"
 #include "qdVerifierCore/src/turning/qdvRotationalField.h"
-#include "qdVerifierCore/src/workpiece/ToNewZ.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "settings/qdDebugSettings.h"
 

@@ -1,7 +1,7 @@
 #include "qdVerifierCore/src/rendering/GetAttributeColor.h"
 
 #include "foundation/qdException.h"
-#include "qdVerifierCore/src/workpiece/qdvVertexData.h"
+#include "qdVerifierCore/src/nails/qdvVertexData.h"
 #include "qdVerifierUtil/src/interface/qdDrawingTypes.h"
 
 #include <algorithm>

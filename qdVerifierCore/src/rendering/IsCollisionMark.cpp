@@ -1,7 +1,7 @@
 #include "qdVerifierCore/src/rendering/IsCollisionMark.h"
 
+#include "qdVerifierCore/src/nails/qdvVertexData.h"
 #include "qdVerifierCore/src/state/qdvSimulationList.h"
-#include "qdVerifierCore/src/workpiece/qdvVertexData.h"
 
 namespace Verifier
 {

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "qdVerifierCore/src/rendering/qdvColorData.h"
 #include "qdVerifierCore/src/triangulation/Surface.h"
+#include "qdVerifierCore/src/triangulation/qdvColorData.h"
 
 #include <deque>
 #include <map>

@@ -1,10 +1,10 @@
 #include "qdVerifierCore/src/rendering/qdvVertexDataVisualizer.h"
 
+#include "qdVerifierCore/src/nails/qdvVertexData.h"
 #include "qdVerifierCore/src/rendering/CutMaterialTextures.h"
 #include "qdVerifierCore/src/rendering/GetEdgeDirection.h"
 #include "qdVerifierCore/src/state/qdvSimulationList.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
-#include "qdVerifierCore/src/workpiece/qdvVertexData.h"
 #include "settings/qdDebugSettings.h"
 #include "tools/qdToolFamilyVisitor.h"
 

@@ -1,9 +1,9 @@
 #pragma once
 
+#include "qdVerifierCore/src/intersection/qdvCommonIntersectionStructures.h"
+#include "qdVerifierCore/src/intersection/qdvToolMoveSimulationResults.h"
 #include "qdVerifierCore/src/simulation/qdvAbstractNailCutCallbackForTool.h"
-#include "qdVerifierCore/src/simulation/qdvCommonIntersectionStructures.h"
 #include "qdVerifierCore/src/simulation/qdvMoveSimulation.h"
-#include "qdVerifierCore/src/simulation/qdvToolMoveSimulationResults.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolMove.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "qdVerifierCore/src/intersection/qdvToolMoveSimulationResults.h"
 #include "qdVerifierCore/src/simulation/qdvParallelMoveSimulator.h"
-#include "qdVerifierCore/src/simulation/qdvToolMoveSimulationResults.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalMoveParameters.h"
 #include "qdVerifierUtil/src/interface/qdMoveTypes.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "qdVerifierCore/src/intersection/LinearizedToolTrace.h"
+#include "qdVerifierCore/src/tooltraces/LinearizedToolTrace.h"
 
 #include <vector>
 

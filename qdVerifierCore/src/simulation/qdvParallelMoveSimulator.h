@@ -1,7 +1,7 @@
 #pragma once
 
+#include "qdVerifierCore/src/intersection/qdvToolMoveSimulationResults.h"
 #include "qdVerifierCore/src/simulation/qdvMultipleMoveSimulation.h"
-#include "qdVerifierCore/src/simulation/qdvToolMoveSimulationResults.h"
 
 namespace Verifier
 {

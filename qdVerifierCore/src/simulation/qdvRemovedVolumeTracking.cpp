@@ -1,7 +1,7 @@
 #include "qdVerifierCore/src/simulation/qdvRemovedVolumeTracking.h"
 
 #include "foundation/qdException.h"
-#include "qdVerifierCore/src/simulation/qdvCoordinateSelector.h"
+#include "qdVerifierCore/src/nails/qdvCoordinateSelector.h"
 #include "qdVerifierCore/src/state/qdvSimulationList.h"
 
 #include <algorithm>

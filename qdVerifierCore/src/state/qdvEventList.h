@@ -1,8 +1,8 @@
 #pragma once
 
 #include "foundation/qdAutoPointer.h"
+#include "qdVerifierCore/src/history/qdvRestorableList.h"
 #include "qdVerifierCore/src/state/SimulationEvent.h"
-#include "qdVerifierCore/src/state/qdvRestorableList.h"
 
 #include <limits>
 

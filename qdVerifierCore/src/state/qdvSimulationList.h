@@ -1,8 +1,8 @@
 #pragma once
 
-#include "qdVerifierCore/src/simulation/qdvMoveList.h"
 #include "qdVerifierCore/src/state/WireMoveStatistics.h"
 #include "qdVerifierCore/src/state/qdvEventList.h"
+#include "qdVerifierCore/src/state/qdvMoveList.h"
 #include "qdVerifierCore/src/state/qdvTimeTrackedParameterList.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolList.h"

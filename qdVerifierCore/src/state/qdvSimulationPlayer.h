@@ -1,6 +1,6 @@
 #pragma once
 
-#include "qdVerifierCore/src/state/qdvRestoreTimes.h"
+#include "qdVerifierCore/src/history/qdvRestoreTimes.h"
 #include "qdverifiermath/Frame.h"
 
 #include <cstdint>

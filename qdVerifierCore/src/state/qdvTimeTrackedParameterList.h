@@ -1,6 +1,6 @@
 #pragma once
 
-#include "qdVerifierCore/src/state/ChangeMap.h"
+#include "qdVerifierCore/src/history/ChangeMap.h"
 #include "qdVerifierCore/src/state/qdvTimeTrackedParameters.h"
 
 namespace Verifier

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "qdVerifierCore/src/simulation/qdvCollisionHandling.h"
+#include "qdVerifierCore/src/tooltraces/qdvCollisionHandling.h"
 #include "qdVerifierUtil/src/interface/qdStockTypes.h"
 #include "qdVerifierUtil/src/interface/qdvExperimentalSettings.h"
 #include "qdverifiermath/qdTPoint3d.h"

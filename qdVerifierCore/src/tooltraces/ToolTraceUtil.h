@@ -1,6 +1,6 @@
 #pragma once
 
-#include "qdVerifierCore/src/tooltraces/qdvMoveSpindle.h"
+#include "qdVerifierCore/src/intersection/qdvMoveSpindle.h"
 #include "qdVerifierUtil/src/interface/qdStockTypes.h"
 #include "qdverifiermath/Frame.h"
 

@@ -2,7 +2,7 @@
 
 #include "foundation/qdAutoPointer.h"
 #include "geometry2d/qd2dPolyLine.h"
-#include "qdVerifierCore/src/state/qdvTimeTrackedToolBehaviorMap.h"
+#include "qdVerifierCore/src/tooltraces/qdvTimeTrackedToolBehaviorMap.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolElementType.h"
 #include "qdVerifierGeom/qd3dBoundingBox.h"
 

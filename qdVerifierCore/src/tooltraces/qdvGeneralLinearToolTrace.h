@@ -1,7 +1,7 @@
 #pragma once
 
+#include "qdVerifierCore/src/tooltraces/NailDirectionTags.h"
 #include "qdVerifierCore/src/tooltraces/qdvLinearToolTrace.h"
-#include "qdVerifierCore/src/workpiece/NailDirectionTags.h"
 
 namespace Verifier
 {

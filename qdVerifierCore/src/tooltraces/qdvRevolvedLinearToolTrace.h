@@ -1,8 +1,8 @@
 #pragma once
 
+#include "qdVerifierCore/src/tooltraces/NailDirectionTags.h"
 #include "qdVerifierCore/src/tooltraces/qdvLinearToolTrace.h"
 #include "qdVerifierCore/src/tooltraces/qdvPosition.h"
-#include "qdVerifierCore/src/workpiece/NailDirectionTags.h"
 
 namespace Verifier
 {

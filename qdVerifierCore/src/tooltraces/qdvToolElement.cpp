@@ -1,7 +1,7 @@
 #include "qdVerifierCore/src/tooltraces/qdvToolElement.h"
 
 #include "meshes/qdTMesh.h"
-#include "qdVerifierCore/SolidIntersection/src/surfaces/ClosedSurface.h"
+#include "qdVerifierCore/src/bodies/ClosedSurface.h"
 #include "qdVerifierCore/src/tooltraces/FindToolJoints.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolMeshUtility.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "foundation/qdAutoPointer.h"
-#include "qdVerifierCore/src/state/qdvRestorableList.h"
+#include "qdVerifierCore/src/history/qdvRestorableList.h"
 
 namespace Verifier
 {

@@ -2,7 +2,7 @@
 
 #include "foundation/qdException.h"
 #include "geometry2d/split/qd2dContourSplit.h"
-#include "qdVerifierCore/src/stockmesh/MeshSplitter.h"
+#include "qdVerifierCore/src/bodies/MeshSplitter.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolElementType.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdverifiermath/qdMatrix.h"

@@ -1,6 +1,6 @@
 #include "qdVerifierCore/src/triangulation/BlockCrossings.h"
 
-#include "qdVerifierCore/src/workpiece/ToNewZ.h"
+#include "qdVerifierCore/src/nails/ToNewZ.h"
 
 #include <algorithm>
 #include <cmath>

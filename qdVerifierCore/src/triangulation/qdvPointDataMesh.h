@@ -1,7 +1,7 @@
 #pragma once
 
 #include "meshes/qdContainerMesh.h"
-#include "qdVerifierCore/src/workpiece/qdvVertexData.h"
+#include "qdVerifierCore/src/nails/qdvVertexData.h"
 
 namespace Verifier
 {

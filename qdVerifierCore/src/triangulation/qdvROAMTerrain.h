@@ -1,7 +1,7 @@
 #pragma once
 
+#include "qdVerifierCore/src/nails/qdvHeightField2d.h"
 #include "qdVerifierCore/src/triangulation/qdvROAMPatchGrid.h"
-#include "qdVerifierCore/src/workpiece/qdvHeightField2d.h"
 
 #include <array>
 #include <utility>

@@ -1,7 +1,7 @@
 #include "qdVerifierCore/src/triangulation/qdvROAMTriangulator.h"
 
 #include "foundation/ParallelFor.h"
-#include "qdVerifierCore/SolidIntersection/src/GridRows.h"
+#include "qdVerifierCore/src/nails/GridRows.h"
 
 #include <algorithm>
 #include <atomic>

@@ -2,7 +2,7 @@
 
 #include "foundation/qdAutoPointer.h"
 #include "meshes/qdTMesh.h"
-#include "qdVerifierCore/src/refine/FineParts.h"
+#include "qdVerifierCore/src/triangulation/FineParts.h"
 #include "qdVerifierCore/src/triangulation/Surface.h"
 #include "qdVerifierGeom/TAlignedBox3.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "geometry2d/qd2dContour.h"
-#include "qdVerifierCore/src/simulation/qdvMoveConstantVertexData.h"
+#include "qdVerifierCore/src/nails/qdvMoveConstantVertexData.h"
 #include "qdVerifierCore/src/state/SimulationEvent.h"
 #include "qdVerifierUtil/src/interface/qdStockTypes.h"
 

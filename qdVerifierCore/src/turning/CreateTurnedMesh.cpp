@@ -1,6 +1,6 @@
 #include "qdVerifierCore/src/turning/CreateTurnedMesh.h"
 
-#include "qdVerifierCore/src/workpiece/ToNewZ.h"
+#include "qdVerifierCore/src/nails/ToNewZ.h"
 
 #include <cmath>
 #include <cstdint>

@@ -2,9 +2,9 @@
 
 #include "foundation/ParallelFor.h"
 #include "foundation/qdException.h"
-#include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorInterface.h"
 #include "qdVerifierCore/SolidIntersection/src/revolved/CutRevolvedRegion.h"
-#include "qdVerifierCore/src/turning/CreateRevolvedRegion.h"
+#include "qdVerifierCore/src/nails/qdvSolidIntersectorInterface.h"
+#include "qdVerifierCore/src/workpiece/CreateRevolvedRegion.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 
 #include <atomic>

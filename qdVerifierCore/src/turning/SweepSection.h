@@ -1,6 +1,6 @@
 #pragma once
 
-#include "qdVerifierCore/src/turning/qdvSpindleAxis.h"
+#include "qdVerifierCore/src/nails/qdvSpindleAxis.h"
 #include "qdVerifierCore/src/turning/qdvToolSection.h"
 #include "qdVerifierCore/src/turning/qdvTurnedSpace.h"
 #include "qdverifiermath/Frame.h"

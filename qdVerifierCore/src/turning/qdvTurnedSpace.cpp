@@ -1,6 +1,6 @@
 #include "qdVerifierCore/src/turning/qdvTurnedSpace.h"
 
-#include "qdVerifierCore/src/turning/qdvSpindleAxis.h"
+#include "qdVerifierCore/src/nails/qdvSpindleAxis.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierGeom/ToAlignedBox.h"
 

@@ -1,7 +1,7 @@
 #include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
 
-#include "qdVerifierCore/SolidIntersection/src/GridRows.h"
-#include "qdVerifierCore/src/workpiece/ToNewZ.h"
+#include "qdVerifierCore/src/nails/GridRows.h"
+#include "qdVerifierCore/src/nails/ToNewZ.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpieceVisitor.h"

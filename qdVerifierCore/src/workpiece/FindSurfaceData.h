@@ -1,6 +1,6 @@
 #pragma once
 
-#include "qdVerifierCore/src/workpiece/qdvVertexData.h"
+#include "qdVerifierCore/src/nails/qdvVertexData.h"
 
 namespace Verifier
 {

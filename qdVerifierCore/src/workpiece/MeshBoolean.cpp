@@ -2,7 +2,7 @@
 
 #include "meshes/qdTFractedMesh.h"
 #include "meshes/qdTMesh.h"
-#include "qdVerifierCore/src/simulation/qdvNailSetParameters.h"
+#include "qdVerifierCore/src/nails/qdvNailSetParameters.h"
 #include "qdVerifierCore/src/workpiece/MeshNails.h"
 #include "qdVerifierCore/src/workpiece/OffsetMeshNails.h"
 #include "qdVerifierCore/src/workpiece/VisitWorkpiece.h"

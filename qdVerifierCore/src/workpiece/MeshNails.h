@@ -1,7 +1,7 @@
 #pragma once
 
 #include "foundation/qdvProgressStepper.h"
-#include "qdVerifierCore/src/workpiece/qdvNail.h"
+#include "qdVerifierCore/src/nails/qdvNail.h"
 #include "qdVerifierUtil/src/qdFieldCoordinateScaling.h"
 
 #include <cstdint>

@@ -6,8 +6,8 @@
 #include "foundation/qdOpenMPParams.h"
 #include "foundation/qdvProgressStepper.h"
 #include "meshes/qdTFractedMesh.h"
-#include "qdVerifierCore/src/workpiece/ToNewZ.h"
-#include "qdVerifierCore/src/workpiece/qdvListSurface.h"
+#include "qdVerifierCore/src/nails/ToNewZ.h"
+#include "qdVerifierCore/src/nails/qdvListSurface.h"
 
 #include <algorithm>
 #include <array>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "qdVerifierCore/src/workpiece/qdvNail.h"
+#include "qdVerifierCore/src/nails/qdvNail.h"
 
 #include <vector>
 

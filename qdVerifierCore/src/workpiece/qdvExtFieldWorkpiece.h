@@ -1,7 +1,7 @@
 #pragma once
 
-#include "qdVerifierCore/src/turning/qdvTurningSpindleState.h"
-#include "qdVerifierCore/src/workpiece/qdvListSurface.h"
+#include "qdVerifierCore/src/nails/qdvListSurface.h"
+#include "qdVerifierCore/src/workpiece/qdvTurningSpindleState.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 
 #include <array>

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "qdVerifierCore/src/simulation/qdvFieldIntersectionStructures.h"
-#include "qdVerifierCore/src/workpiece/qdvHeightField2d.h"
-#include "qdVerifierCore/src/workpiece/qdvTNailGroupField2d.h"
-#include "qdVerifierCore/src/workpiece/qdvVolumeComputation.h"
+#include "qdVerifierCore/src/nails/qdvFieldIntersectionStructures.h"
+#include "qdVerifierCore/src/nails/qdvHeightField2d.h"
+#include "qdVerifierCore/src/nails/qdvTNailGroupField2d.h"
+#include "qdVerifierCore/src/nails/qdvVolumeComputation.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 
 namespace VerifierUtil

@@ -1,5 +1,5 @@
 #include "foundation/qdException.h"
-#include "qdVerifierCore/src/workpiece/DeviationExtent.h"
+#include "qdVerifierCore/src/nails/DeviationExtent.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
 #include "qdVerifierGeom/ToAlignedBox.h"
 

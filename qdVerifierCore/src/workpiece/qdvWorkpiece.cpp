@@ -2,9 +2,9 @@
 
 #include "foundation/qdException.h"
 #include "meshes/qdTMesh.h"
-#include "qdVerifierCore/src/simulation/qdvCommonIntersectionStructures.h"
+#include "qdVerifierCore/src/intersection/qdvCommonIntersectionStructures.h"
+#include "qdVerifierCore/src/nails/qdvVertexData.h"
 #include "qdVerifierCore/src/workpiece/ShowAdditiveBox.h"
-#include "qdVerifierCore/src/workpiece/qdvVertexData.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/qdvInitStockMesh.h"
 #include "settings/qdDebugSettings.h"

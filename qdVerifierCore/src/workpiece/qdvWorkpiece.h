@@ -2,9 +2,9 @@
 
 #include "foundation/CheckMemoryStatus.h"
 #include "foundation/qdAutoPointer.h"
-#include "qdVerifierCore/src/simulation/qdvFieldInterleaving.h"
-#include "qdVerifierCore/src/workpiece/qdvRegion.h"
-#include "qdVerifierCore/src/workpiece/qdvSlices.h"
+#include "qdVerifierCore/src/nails/qdvFieldInterleaving.h"
+#include "qdVerifierCore/src/nails/qdvRegion.h"
+#include "qdVerifierCore/src/nails/qdvSlices.h"
 #include "qdVerifierGeom/qd3dBoundingBox.h"
 #include "qdVerifierUtil/src/interface/qdStockTypes.h"
 #include "qdVerifierUtil/src/qdFieldCoordinateScaling.h"

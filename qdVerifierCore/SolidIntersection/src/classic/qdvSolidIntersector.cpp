@@ -1,7 +1,7 @@
 #include "qdVerifierCore/SolidIntersection/src/classic/qdvSolidIntersector.h"
 
-#include "qdVerifierCore/SolidIntersection/src/GridRows.h"
 #include "qdVerifierCore/SolidIntersection/src/HeightFieldWriter.h"
+#include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/tooltraces/ToolTraceUtil.h"
 #include "qdVerifierCore/src/tooltraces/qdvRevolvedLinearToolTrace.h"
 

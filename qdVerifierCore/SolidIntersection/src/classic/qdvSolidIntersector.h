@@ -1,9 +1,9 @@
 #pragma once
 
 #include "qdVerifierCore/SolidIntersection/src/classic/RevolvedShapes.h"
-#include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorInterface.h"
-#include "qdVerifierCore/src/simulation/qdvMoveConstantVertexData.h"
-#include "qdVerifierCore/src/workpiece/qdvHeightField2d.h"
+#include "qdVerifierCore/src/nails/qdvHeightField2d.h"
+#include "qdVerifierCore/src/nails/qdvMoveConstantVertexData.h"
+#include "qdVerifierCore/src/nails/qdvSolidIntersectorInterface.h"
 
 #include <vector>
 

@@ -1,8 +1,8 @@
 #include "qdVerifierCore/SolidIntersection/src/revolved/qdvRevolvedNails.h"
 
 #include "foundation/qdException.h"
-#include "qdVerifierCore/SolidIntersection/src/revolved/qdvTurnedReach.h"
-#include "qdVerifierCore/src/workpiece/qdvListSurface.h"
+#include "qdVerifierCore/src/nails/qdvListSurface.h"
+#include "qdVerifierCore/src/nails/qdvTurnedReach.h"
 
 #include <algorithm>
 #include <cmath>

@@ -2,7 +2,7 @@
 
 #include "geometry2d/qd2dContour.h"
 #include "geometry2d/regions/qd2dRegion.h"
-#include "qdVerifierCore/SolidIntersection/src/GridRows.h"
+#include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdverifiermath/qdTPoint2d.h"
 
 #include <vector>

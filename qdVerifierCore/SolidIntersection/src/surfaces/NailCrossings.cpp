@@ -1,6 +1,6 @@
 #include "qdVerifierCore/SolidIntersection/src/surfaces/NailCrossings.h"
 
-#include "qdVerifierCore/SolidIntersection/src/GridRows.h"
+#include "qdVerifierCore/src/nails/GridRows.h"
 
 #include <algorithm>
 #include <utility>

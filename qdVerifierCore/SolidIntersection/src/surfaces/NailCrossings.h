@@ -1,6 +1,6 @@
 #pragma once
 
-#include "qdVerifierCore/src/simulation/qdvFieldInterleaving.h"
+#include "qdVerifierCore/src/nails/qdvFieldInterleaving.h"
 #include "qdVerifierGeom/TAlignedBox3.h"
 #include "qdverifiermath/qdTPoint3d.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "qdVerifierCore/SolidIntersection/src/surfaces/ClosedSurface.h"
 #include "qdVerifierCore/SolidIntersection/src/surfaces/NailCrossings.h"
+#include "qdVerifierCore/src/bodies/ClosedSurface.h"
 #include "qdverifiermath/Quaternion.h"
 
 #include <vector>

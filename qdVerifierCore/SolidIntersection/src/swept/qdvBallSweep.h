@@ -1,6 +1,6 @@
 #pragma once
 
-#include "qdVerifierCore/SolidIntersection/src/GridRows.h"
+#include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdverifiermath/qdTPoint3d.h"
 
 #include <array>

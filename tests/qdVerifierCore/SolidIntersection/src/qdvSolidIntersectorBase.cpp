@@ -1,8 +1,8 @@
 #include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorOneSide.h"
 #include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorTwoSides.h"
+#include "qdVerifierCore/src/nails/NailOps.h"
+#include "qdVerifierCore/src/nails/qdvListSurface.h"
 #include "qdVerifierCore/src/tooltraces/qdvRevolvedLinearToolTrace.h"
-#include "qdVerifierCore/src/workpiece/NailOps.h"
-#include "qdVerifierCore/src/workpiece/qdvListSurface.h"
 #include "qdverifiermath/Frame.h"
 
 #include <gtest/gtest.h>

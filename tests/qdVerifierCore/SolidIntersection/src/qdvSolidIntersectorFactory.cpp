@@ -6,9 +6,9 @@
 #include "geometry2d/qd2dLine.h"
 #include "geometry2d/qdvRevolvedToolElementProfileData.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/ConvexSolidsOfProfile.h"
-#include "qdVerifierCore/src/simulation/qdvMoveConstantVertexData.h"
+#include "qdVerifierCore/src/nails/qdvHeightField2d.h"
+#include "qdVerifierCore/src/nails/qdvMoveConstantVertexData.h"
 #include "qdVerifierCore/src/tooltraces/qdvRevolvedLinearToolTrace.h"
-#include "qdVerifierCore/src/workpiece/qdvHeightField2d.h"
 
 #include <gtest/gtest.h>
 

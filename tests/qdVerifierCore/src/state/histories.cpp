@@ -1,5 +1,5 @@
 #include "qdVerifierCore/src/state/qdvTimeTrackedParameterList.h"
-#include "qdVerifierCore/src/state/qdvTimeTrackedToolBehaviorMap.h"
+#include "qdVerifierCore/src/tooltraces/qdvTimeTrackedToolBehaviorMap.h"
 #include "tests/GetError.h"
 
 #include <gtest/gtest.h>

@@ -1,5 +1,5 @@
+#include "qdVerifierCore/src/bodies/MeshSplitter.h"
 #include "qdVerifierCore/src/stockmesh/CreateMeshOfDefinition.h"
-#include "qdVerifierCore/src/stockmesh/MeshSplitter.h"
 #include "qdVerifierCore/src/stockmesh/ToPlainMesh.h"
 #include "qdVerifierUtil/src/qdvInitStockCube.h"
 #include "qdVerifierUtil/src/qdvInitStockCylinder.h"

@@ -1,8 +1,8 @@
 #include "qdVerifierCore/src/workpiece/HealNails.h"
 
+#include "qdVerifierCore/src/nails/NailOps.h"
+#include "qdVerifierCore/src/nails/ToNewZ.h"
 #include "qdVerifierCore/src/workpiece/NailDefects.h"
-#include "qdVerifierCore/src/workpiece/NailOps.h"
-#include "qdVerifierCore/src/workpiece/ToNewZ.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/qdvInitStockCube.h"
 

@@ -1,5 +1,5 @@
-#include "qdVerifierCore/src/workpiece/qdvTNailGroupField1d.h"
-#include "qdVerifierCore/src/workpiece/qdvTNailGroupField2d.h"
+#include "qdVerifierCore/src/nails/qdvTNailGroupField1d.h"
+#include "qdVerifierCore/src/nails/qdvTNailGroupField2d.h"
 #include "qdverifiermath/Quaternion.h"
 #include "settings/qdDebugSettings.h"
 

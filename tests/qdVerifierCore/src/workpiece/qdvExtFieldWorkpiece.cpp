@@ -1,9 +1,9 @@
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 
 #include "foundation/qdException.h"
+#include "qdVerifierCore/src/nails/NailOps.h"
+#include "qdVerifierCore/src/nails/ToNewZ.h"
 #include "qdVerifierCore/src/workpiece/ExtFieldAxes.h"
-#include "qdVerifierCore/src/workpiece/NailOps.h"
-#include "qdVerifierCore/src/workpiece/ToNewZ.h"
 #include "qdVerifierUtil/src/qdvInitStockCube.h"
 #include "qdVerifierUtil/src/qdvInitStockCylinder.h"
 #include "settings/qdDebugSettings.h"

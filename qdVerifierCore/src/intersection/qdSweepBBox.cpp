@@ -1,0 +1,151 @@
+#include "qdVerifierCore/src/intersection/qdSweepBBox.h"
+
+#include "geometry2d/qdvRevolvedToolElementProfileData.h"
+#include "qdVerifierCore/src/tooltraces/GetToolElementBehavior.h"
+#include "qdVerifierCore/src/tooltraces/ToolTraceUtil.h"
+#include "qdVerifierCore/src/tooltraces/qdvAdditionalMoveParameters.h"
+#include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
+#include "qdVerifierCore/src/tooltraces/qdvCollisionHandling.h"
+#include "qdVerifierCore/src/tooltraces/qdvTool.h"
+#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+#include "qdVerifierGeom/ToAlignedBox.h"
+#include "qdVerifierUtil/src/debugdraw/qdvDebugDrawGroup.h"
+#include "qdVerifierUtil/src/interface/qdToolTypes.h"
+#include "qdVerifierUtil/src/log/LogLine.h"
+#include "settings/qdDebugSettings.h"
+
+namespace Verifier::qdSweepBBox
+{
+namespace
+{
+Point ToPoint(const std::array<float, 3>& values)
+{
+    return {values[0], values[1], values[2]};
+}
+
+/// How far material outside the swept shape still counts.
+float GetMargin(float tolerance, const SweptElement& element, const MoveContext& context)
+{
+    const bool isChecked = GetToolElementBehavior(context.behavior, element.type).IsSafetyDistanceChecked;
+    return isChecked ? tolerance + context.safetyDistances.GetForToolElement(element.type) : tolerance;
+}
+
+qdvDebugDrawGroup& GetDebugGroup()
+{
+    return qdvDebugDrawGroup::Get("sweepBBoxes");
+}
+
+/// Yellow is the element at both ends of the way, red what it sweeps. The number tells its part of the tool.
+void Show(const SweptElement& element, const Pieces& pieces, const Box& swept)
+{
+    qdvDebugDrawGroup& group = GetDebugGroup();
+    const std::wstring part = std::to_wstring(ToIndex(element.type));
+    group.AddBox(swept, qdvDebugDrawGroup::kRed);
+    group.AddText(swept.GetMaximum(), part, qdvDebugDrawGroup::kRed);
+    if (!element.box.IsInitialized())
+        return;
+    for (const Frame& frame : {pieces.front().GetStartPosition(), pieces.back().GetEndPosition()})
+    {
+        group.AddBox(element.box, qdvDebugDrawGroup::kYellow, 1, frame);
+        group.AddText(frame.Transform(element.box.GetMaximum()), part, qdvDebugDrawGroup::kYellow);
+    }
+}
+} // namespace
+
+std::vector<SweptElement> DescribeElements(const qdvTool& tool, const qdvAdditionalToolData& toolData)
+{
+    std::vector<SweptElement> elements;
+    for (const qdvToolElement& element : tool.GetElements())
+    {
+        const qdvToolElementId id = element.GetId();
+        if (!toolData.HasToolElementData(id))
+            continue;
+        SweptElement& swept = elements.emplace_back();
+        swept.type = element.GetType();
+        swept.box = toolData.GetToolElementData(id).box;
+        if (toolData.HasToolElementProfileData(id))
+        {
+            const qdvRevolvedToolElementProfileData& profile = toolData.GetToolElementProfileData(id);
+            const float bottom = profile.GetLowestHeight();
+            swept.cylinder = {profile.GetDiameter() / 2, bottom, bottom + profile.GetHeightSpan()};
+        }
+        else if (!swept.box.IsInitialized())
+            swept.wireDiameter = toolData.GetWireDiameter(tool.GetIndex());
+    }
+    return elements;
+}
+
+void Compute(SweptBoxes& result, const qdvToolTrace& trace, const qdvAdditionalMoveParameters& parameters,
+    std::span<const SweptElement> elements, const MoveContext& context, bool includeInactiveElements)
+{
+    result.box = {};
+    result.elementBoxes.clear();
+    result.pieces.clear();
+    if (parameters.moveNumber < 0)
+    {
+        LogLine() << "moveNumber must not be smaller 0!";
+        return;
+    }
+
+    const float tolerance =
+        ToolTraceUtil::ConvertToGeneralLinearToolTrace(trace, result.pieces, context.workpiece, context.spindle);
+    const bool isShown = qdDebugSettings::GetDebugSweepBBoxes();
+    if (isShown)
+        GetDebugGroup().Clear(); // only the last move is of interest
+    for (const SweptElement& element : elements)
+    {
+        const auto mode = GetToolElementBehavior(context.behavior, element.type).GetMode(parameters.isRapid);
+        if (mode == VerifierUtil::qdvMaterialMode::None && !includeInactiveElements)
+            continue;
+        const Box box = ComputeForToolElement(result.pieces, tolerance, element, context);
+        if (!box.IsInitialized())
+            continue;
+        result.elementBoxes.push_back(box);
+        result.box.Extend(box);
+        if (isShown)
+            Show(element, result.pieces, box);
+    }
+}
+
+Box ComputeForToolElement(
+    const Pieces& pieces, float tolerance, const SweptElement& element, const MoveContext& context)
+{
+    const Box& stockBox = context.workpiece.GetStockBox();
+    const qdvMoveSpindle& spindle = context.spindle;
+    Box box = spindle.mode == qdvMoveMode::EccentricTurning
+                  ? ComputeEccentricElementSweep(pieces, element, stockBox, ToPoint(spindle.toolAxisPosition),
+                        ToPoint(spindle.toolAxisDirection))
+                  : ComputeElementSweep(pieces, element, stockBox);
+    if (spindle.mode == qdvMoveMode::Turning)
+        box = ComputeTurnedBox(box, spindle.stockAxis);
+    const float margin = GetMargin(tolerance, element, context);
+    box.Inflate(margin, margin, margin);
+    return box;
+}
+
+ElementBoxes ComputeWithOrientedBox(
+    const qdvToolTrace& trace, const SweptElement& element, const MoveContext& context, Pieces& pieces)
+{
+    const float tolerance =
+        ToolTraceUtil::ConvertToGeneralLinearToolTrace(trace, pieces, context.workpiece, context.spindle);
+    ElementBoxes boxes;
+    boxes.box = ComputeForToolElement(pieces, tolerance, element, context);
+    if (!boxes.box.IsInitialized())
+        return boxes;
+
+    const qdvMoveMode mode = context.spindle.mode;
+    const bool isTurned = mode == qdvMoveMode::Turning || mode == qdvMoveMode::EccentricTurning;
+    if (element.cylinder.radius > 0 && pieces.size() == 1 && !isTurned)
+    {
+        const Frame start = pieces[0].GetStartPosition();
+        const Frame end = pieces[0].GetEndPosition();
+        boxes.orientedBox = ComputeCylinderSweepOrientedBox(
+            start.position, end.position, start.GetAxis(), end.GetAxis(), element.cylinder);
+        const float margin = GetMargin(tolerance, element, context);
+        boxes.orientedBox.extent += Point{margin, margin, margin};
+    }
+    else
+        boxes.orientedBox = geom::OrientedBoxFromAlignedBox<float>(geom::ToAlignedBox(boxes.box));
+    return boxes;
+}
+} // namespace Verifier::qdSweepBBox

@@ -1,0 +1,200 @@
+#include "qdVerifierCore/src/intersection/qdSweepBBox.h"
+#include "qdverifiermath/MATH.h"
+
+#include <cmath>
+
+namespace Verifier::qdSweepBBox
+{
+namespace
+{
+/// How far the tool axis leaves the straight line between its two directions, for a tool of length 1.
+float GetBulge(const Point& startAxis, const Point& endAxis)
+{
+    return std::max(0.f, 1 - Length(startAxis + endAxis) / 2);
+}
+
+Box Grown(Box box, float margin)
+{
+    box.Inflate(margin, margin, margin);
+    return box;
+}
+
+Point GetLargestAbs(const Box& box)
+{
+    const Point a = Maximum(box.GetMaximum(), -box.GetMinimum());
+    return {std::abs(a.x), std::abs(a.y), std::abs(a.z)};
+}
+
+std::array<Point, 8> GetCorners(const Box& box)
+{
+    std::array<Point, 8> corners;
+    geom::ListCorners<Point>(box.GetMinimum(), box.GetMaximum(), geom::CornerOrder::FirstAxisFastest, corners);
+    return corners;
+}
+
+/// The unit vector along v, or the fallback when v is too short to have a direction.
+Point GetDirection(const Point& v, const Point& fallback)
+{
+    constexpr float kShortest = 1e-6f;
+    return Length(v) > kShortest ? Normalized(v) : fallback;
+}
+
+/// How far a tool that turns both ways at once leaves the straight lines between its two ends, for a length of 1.
+float GetTurningBulge(const Frame& start, const Frame& end)
+{
+    // The tool axis swings and the tool turns about it, each evenly: so the acceleration has a bound, and the way
+    // leaves its chord by no more than an eighth of that.
+    const auto& p = start.rotation;
+    const auto& q = end.rotation;
+    const float halfWay = Length(start.GetAxis() + end.GetAxis()) / 2;
+    const float common = std::abs(p.w * q.w + p.x * q.x + p.y * q.y + p.z * q.z);
+    const float swing = 2 * MATH::AcosClamped(halfWay);
+    const float turn = 2 * MATH::AcosClamped(common / std::max(halfWay, 1e-6f));
+    return std::min(2.f, (swing * swing + turn * turn + swing * turn) / 8);
+}
+} // namespace
+
+Box ComputeElementSweep(const Pieces& pieces, const SweptElement& element, const Box& stockBox)
+{
+    if (element.wireDiameter > 0)
+        return ComputeWireSweep(pieces, element.wireDiameter, stockBox);
+
+    Box swept;
+    for (const qdvGeneralLinearToolTrace& piece : pieces)
+    {
+        const Frame start = piece.GetStartPosition();
+        const Frame end = piece.GetEndPosition();
+        swept.Extend(element.cylinder.radius > 0 ? ComputeCylinderSweep(start.position, end.position, start.GetAxis(),
+                                                       end.GetAxis(), element.cylinder)
+                                                 : ComputeBoxSweep(start, end, element.box));
+    }
+    return swept;
+}
+
+Box ComputeEccentricElementSweep(const Pieces& pieces, const SweptElement& element, const Box& stockBox,
+    const Point& spindlePosition, const Point& spindleDirection)
+{
+    const Frame spindle{spindlePosition, MATH::Quaternion<float>::FromDirection(spindleDirection)};
+    const Frame toSpindle = spindle.Inverse();
+    const Box swept =
+        ComputeElementSweep(TransformPieces(pieces, toSpindle), element, TransformBoxByFrame(toSpindle, stockBox));
+    return TransformBoxByFrame(spindle, ComputeTurnedBox(swept, VerifierUtil::Z_AXIS));
+}
+
+Box ComputeCylinderSweep(
+    const Point& startTip, const Point& endTip, const Point& startAxis, const Point& endAxis, const Cylinder& cylinder)
+{
+    if (!(cylinder.radius > 0 && cylinder.top > cylinder.bottom))
+        return {};
+
+    // All directions that the axis takes on its way, and the line between the cylinder's ends for all of them.
+    const Box axes = Grown(Box(startAxis, endAxis), GetBulge(startAxis, endAxis));
+    Box line(axes.GetMinimum() * cylinder.bottom, axes.GetMaximum() * cylinder.bottom);
+    line.Extend(Box(axes.GetMinimum() * cylinder.top, axes.GetMaximum() * cylinder.top));
+
+    // A disc reaches the further along a coordinate, the more its axis leans away from that.
+    const Point lean = GetLargestAbs(axes);
+    const Point rim = Minimum(Point{std::hypot(lean.y, lean.z), std::hypot(lean.z, lean.x), std::hypot(lean.x, lean.y)},
+                          Point{1, 1, 1}) *
+                      cylinder.radius;
+    return {Minimum(startTip, endTip) + line.GetMinimum() - rim, Maximum(startTip, endTip) + line.GetMaximum() + rim};
+}
+
+OrientedBox ComputeCylinderSweepOrientedBox(
+    const Point& startTip, const Point& endTip, const Point& startAxis, const Point& endAxis, const Cylinder& cylinder)
+{
+    const Point centerWay = endTip - startTip + (endAxis - startAxis) * ((cylinder.bottom + cylinder.top) / 2);
+    const Point u = GetDirection(centerWay, startAxis.GetUnitOrthogonal());
+    const Point v = GetDirection(Cross(startAxis + endAxis, u), u.GetUnitOrthogonal());
+    const math::TMatrix3<float> toBox{u, v, Cross(u, v)};
+
+    const Box box = ComputeCylinderSweep({}, toBox * (endTip - startTip), toBox * startAxis, toBox * endAxis, cylinder);
+    if (!box.IsInitialized())
+        return {};
+    const math::TMatrix3<float> fromBox = toBox.GetTransposed();
+    return {startTip + fromBox * ((box.GetMinimum() + box.GetMaximum()) / 2), (box.GetMaximum() - box.GetMinimum()) / 2,
+        fromBox};
+}
+
+Box ComputeBoxSweep(const Frame& start, const Frame& end, const Box& box)
+{
+    if (!box.IsInitialized())
+        return {};
+    Box swept = TransformBoxByFrame(start, box);
+    swept.Extend(TransformBoxByFrame(end, box));
+    return Grown(swept, Length(GetLargestAbs(box)) * GetTurningBulge(start, end));
+}
+
+OrientedBox ComputeOrientedBoxAtFrame(const Frame& frame, const Box& box)
+{
+    box.CheckInitialized();
+    return {frame.Transform((box.GetMinimum() + box.GetMaximum()) / 2), (box.GetMaximum() - box.GetMinimum()) / 2,
+        frame.rotation.ToRotationMatrix()};
+}
+
+OrientedBox ComputeOrientedBoxSweep(const qdvGeneralLinearToolTrace& piece, const Box& box)
+{
+    const Frame halfWay = piece.GetPositionAt(0.5f);
+    const Frame toHalfWay = halfWay.Inverse();
+    return ComputeOrientedBoxAtFrame(
+        halfWay, ComputeBoxSweep(toHalfWay * piece.GetStartPosition(), toHalfWay * piece.GetEndPosition(), box));
+}
+
+Box ComputeWireSweep(const Pieces& pieces, float diameter, const Box& stockBox)
+{
+    Box swept;
+    for (const qdvGeneralLinearToolTrace& piece : pieces)
+    {
+        Box ends;
+        float length = 0;
+        for (const Frame& frame : {piece.GetStartPosition(), piece.GetEndPosition()})
+        {
+            // Between the planes of the stock that the wire crosses most directly, wherever it crosses them.
+            const Point axis = frame.GetAxis();
+            const Point lean{std::abs(axis.x), std::abs(axis.y), std::abs(axis.z)};
+            const int main = lean.x > std::max(lean.y, lean.z) ? 0 : lean.y > lean.z ? 1 : 2;
+            for (const float plane : {stockBox.GetMinimum()[main], stockBox.GetMaximum()[main]})
+            {
+                const float t = (plane - frame.position[main]) / axis[main];
+                ends.Extend(frame.position + axis * t);
+                length = std::max(length, std::abs(t));
+            }
+        }
+        swept.Extend(
+            Grown(ends, length * GetBulge(piece.GetStartPosition().GetAxis(), piece.GetEndPosition().GetAxis())));
+    }
+    return Grown(swept, diameter);
+}
+
+Box ComputeTurnedBox(const Box& box, VerifierUtil::TurningRotaryAxis axis)
+{
+    if (!box.IsInitialized())
+        return {};
+    Point reach = GetLargestAbs(box);
+    reach[axis] = 0;
+    const float radius = Length(reach);
+    Point minimum{-radius, -radius, -radius};
+    Point maximum{radius, radius, radius};
+    minimum[axis] = box.GetMinimum()[axis];
+    maximum[axis] = box.GetMaximum()[axis];
+    return {minimum, maximum};
+}
+
+Pieces TransformPieces(const Pieces& pieces, const Frame& frame)
+{
+    Pieces result;
+    result.reserve(pieces.size());
+    for (const qdvGeneralLinearToolTrace& piece : pieces)
+        result.emplace_back(frame * piece.GetStartPosition(), frame * piece.GetEndPosition());
+    return result;
+}
+
+Box TransformBoxByFrame(const Frame& frame, const Box& box)
+{
+    Box result;
+    if (box.IsInitialized())
+        for (const Point& corner : GetCorners(box))
+            result.Extend(frame.Transform(corner));
+    return result;
+}
+} // namespace Verifier::qdSweepBBox

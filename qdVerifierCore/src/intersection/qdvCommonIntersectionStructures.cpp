@@ -1,0 +1,14 @@
+#include "qdVerifierCore/src/intersection/qdvCommonIntersectionStructures.h"
+
+namespace Verifier
+{
+void qdvCommonIntersectionStructures::PrepareForDivisionCount(std::int32_t count)
+{
+    const std::vector<std::shared_ptr<qdvInterleavedCommonIntersectionStructures>> previous = GetActive();
+    qdvIntersectionStructures::PrepareForDivisionCount(count);
+    if (previous.empty() || previous == GetActive())
+        return;
+    for (const auto& structures : GetActive())
+        *structures = *previous.front();
+}
+} // namespace Verifier

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "qdVerifierCore/src/intersection/DelayedCuts.h"
+#include "qdVerifierCore/src/nails/qdvIntersectionStructures.h"
+#include "qdVerifierCore/src/tooltraces/qdvRapidMoveSplitter.h"
+#include "qdVerifierCore/src/turning/qdvToolSectionCache.h"
+
+#include <unordered_map>
+
+namespace Verifier
+{
+/// What one slice of any stock carries from move to move.
+struct qdvInterleavedCommonIntersectionStructures
+{
+    using ElementKey = qdvRapidMoveSplitter::ElementKey;
+
+    /// Only a stock can finish what is delayed here.
+    bool Flush() { return false; }
+    void Reset() { *this = {}; }
+
+    DelayedCuts delayedCuts;
+    std::unordered_map<ElementKey, MATH::Frame<float>, qdvRapidMoveSplitter::KeyHasher> lastElementFrames;
+    qdvRapidMoveSplitter rapidMoveSplitter;
+    qdvToolSectionCache toolSections;
+};
+
+class qdvCommonIntersectionStructures : public qdvIntersectionStructures<qdvInterleavedCommonIntersectionStructures>
+{
+public:
+    qdvCommonIntersectionStructures() : qdvIntersectionStructures("qdvInterleavedCommonIntersectionStructures") {}
+
+    /// All slices see the same moves, so the new slices go on with what the first old one carries.
+    void PrepareForDivisionCount(std::int32_t count) override;
+
+private:
+    std::shared_ptr<qdvInterleavedCommonIntersectionStructures> Create(const qdvFieldInterleaving&) override
+    {
+        return std::make_shared<qdvInterleavedCommonIntersectionStructures>();
+    }
+};
+} // namespace Verifier

@@ -1,0 +1,50 @@
+#include "qdVerifierCore/src/intersection/qdvMoveSpindle.h"
+
+#include "qdVerifierCore/src/tooltraces/ToolTraceUtil.h"
+#include "qdVerifierCore/src/tooltraces/qdvAdditionalMoveParameters.h"
+#include "qdVerifierCore/src/tooltraces/qdvTool.h"
+#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+#include "qdVerifierUtil/src/interface/qdToolTypes.h"
+#include "settings/qdDebugSettings.h"
+#include "tools/qdToolFamilyVisitor.h"
+
+namespace Verifier
+{
+namespace
+{
+bool DoesStockTurn(bool isThread, const qdvAdditionalMoveParameters& parameters, const qdvTool& tool,
+    const VerifierUtil::qdvToolBehavior& behavior, const qdvWorkpiece& workpiece)
+{
+    if (!workpiece.IsExtendedModel())
+        return false;
+    if (!parameters.hasAutomaticTurning)
+        return parameters.isTurning;
+    return tool.GetToolClass() == cadcam::qdToolClass::Extruded && !isThread && behavior.EccentricMode == 0;
+}
+} // namespace
+
+qdvMoveSpindle FindMoveSpindle(const qdvToolTrace& trace, const qdvAdditionalMoveParameters& parameters,
+    const qdvTool& tool, const VerifierUtil::qdvToolBehavior& behavior, const qdvWorkpiece& workpiece,
+    VerifierUtil::TurningRotaryAxis stockAxis)
+{
+    const bool isThread = ToolTraceUtil::IsHelixThreadCut(trace);
+    if (DoesStockTurn(isThread, parameters, tool, behavior, workpiece))
+        return {.mode = qdvMoveMode::Turning, .stockAxis = stockAxis};
+    if (isThread)
+        return {.mode = qdvMoveMode::Threading, .stockAxis = stockAxis};
+
+    constexpr std::int32_t kNever = 0;
+    constexpr std::int32_t kAboutAxisOfSettings = 1;
+    const std::int32_t setting = qdDebugSettings::GetEccentricMode();
+    if (setting == kAboutAxisOfSettings)
+    {
+        const auto position = qdDebugSettings::GetEccentricPos();
+        const auto direction = qdDebugSettings::GetEccentricDir();
+        return {qdvMoveMode::EccentricTurning, stockAxis, {position[0], position[1], position[2]},
+            {direction[0], direction[1], direction[2]}};
+    }
+    if (setting != kNever && behavior.EccentricMode == 1)
+        return {qdvMoveMode::EccentricTurning, stockAxis, behavior.EccentricPosition, behavior.EccentricDirection};
+    return {.mode = qdvMoveMode::Milling, .stockAxis = stockAxis};
+}
+} // namespace Verifier

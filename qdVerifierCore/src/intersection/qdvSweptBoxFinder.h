@@ -1,0 +1,42 @@
+#pragma once
+
+#include "qdVerifierCore/src/intersection/qdSweepBBox.h"
+
+namespace Verifier
+{
+/// Finds the boxes around what the parts of a tool sweep, move after move. It keeps what it knows of the last tool.
+class qdvSweptBoxFinder
+{
+public:
+    using Boxes = std::vector<qdSweepBBox::Box>;
+
+    struct Move
+    {
+        const qdvToolTrace& trace;
+        const qdvAdditionalMoveParameters& parameters;
+        const qdvTool& tool;
+        const VerifierUtil::qdvToolBehavior& behavior;
+        const qdvCollisionHandling::SafetyDistances& safetyDistances;
+        VerifierUtil::TurningRotaryAxis turningAxis;
+    };
+
+    /// Without the empty ones; they stay as they are until the next call.
+    const Boxes& FindForAllParts(
+        const Move& move, const qdvAdditionalToolData& toolData, const qdvWorkpiece& workpiece);
+
+    /// The same, but of a tool without a part that is checked, those parts that do nothing are left out.
+    const Boxes& FindForSimulation(
+        const Move& move, const qdvAdditionalToolData& toolData, const qdvWorkpiece& workpiece);
+
+    /// To be called when tools go: a new one may get the address of an old one.
+    void ForgetTool() { m_tool = nullptr; }
+
+private:
+    void DescribeTool(const qdvTool& tool, const qdvAdditionalToolData& toolData);
+    const Boxes& Find(const Move& move, const qdvWorkpiece& workpiece, bool includeInactiveElements);
+
+    const qdvTool* m_tool = nullptr;
+    std::vector<qdSweepBBox::SweptElement> m_elements; ///< of the tool
+    qdSweepBBox::SweptBoxes m_boxes;
+};
+} // namespace Verifier

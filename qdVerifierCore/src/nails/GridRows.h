@@ -1,0 +1,118 @@
+#pragma once
+
+#include "qdVerifierCore/src/nails/qdvFieldInterleaving.h"
+#include "qdVerifierUtil/src/qdFieldCoordinateScaling.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdint>
+#include <vector>
+
+/// The nails of a grid that lie within stretches of coordinates.
+namespace Verifier::SI
+{
+/// From the first to the last, of grid lines or of coordinates.
+template <class T>
+struct Range
+{
+    T first;
+    T last;
+};
+
+/// Between two ends in any order.
+template <class T>
+Range<T> MakeRange(T a, T b)
+{
+    return a < b ? Range<T>{a, b} : Range<T>{b, a};
+}
+
+/// Keeps the part of a range where `offset + rate·x` lies within the bounds.
+template <class T>
+void Clip(Range<T>& range, T offset, T rate, const Range<T>& bounds)
+{
+    if (rate == 0)
+    {
+        if (!(offset >= bounds.first && offset <= bounds.last))
+            range = {1, -1};
+        return;
+    }
+    const T inverse = 1 / rate;
+    const Range<T> reached = MakeRange((bounds.first - offset) * inverse, (bounds.last - offset) * inverse);
+    range = {std::max(range.first, reached.first), std::min(range.last, reached.last)};
+}
+
+/// The lines within a range of places; none when the last place comes before the first. What the spacing tells is put
+/// right by the places themselves, which may be rounded the other way.
+template <class T, class GetPlace>
+Range<std::int32_t> FindLines(
+    std::int32_t count, T start, T inverseSpacing, const Range<T>& range, const GetPlace& getPlace)
+{
+    const auto estimate = [&](T place)
+    { return static_cast<std::int32_t>(std::clamp((place - start) * inverseSpacing, T(0), static_cast<T>(count))); };
+    std::int32_t first = estimate(range.first);
+    while (first > 0 && getPlace(first - 1) >= range.first)
+        --first;
+    while (first < count && getPlace(first) < range.first)
+        ++first;
+    std::int32_t end = estimate(range.last);
+    while (end > 0 && getPlace(end - 1) > range.last)
+        --end;
+    while (end < count && getPlace(end) <= range.last)
+        ++end;
+    return {first, end - 1};
+}
+
+inline Range<std::int32_t> FindLines(
+    const VerifierUtil::qdFieldCoordinateScaling& axis, float inverseSpacing, const Range<float>& range)
+{
+    return FindLines(
+        axis.count, axis.start, inverseSpacing, range, [&axis](std::int32_t i) { return axis.GetCoordinate(i); });
+}
+
+inline std::int32_t FindNearestLine(const VerifierUtil::qdFieldCoordinateScaling& axis, float place)
+{
+    const float line = std::round((place - axis.start) / axis.spacing);
+    return static_cast<std::int32_t>(std::clamp(line, 0.0f, static_cast<float>(axis.count - 1)));
+}
+
+/// The places of a grid's columns, for loops that take several at once: behind the last there is room for more.
+class GridColumns
+{
+public:
+    static constexpr std::int32_t kPadding = 16;
+
+    explicit GridColumns(const VerifierUtil::qdFieldCoordinateScaling& axis)
+        : m_places(axis.count + kPadding), m_count(axis.count), m_start(axis.start), m_inverseSpacing(1 / axis.spacing)
+    {
+        for (std::int32_t i = 0; i < axis.count; ++i)
+            m_places[i] = axis.GetCoordinate(i);
+    }
+
+    const double* GetPlaces() const { return m_places.data(); }
+    double GetPlace(std::int32_t column) const { return m_places[column]; }
+
+    /// The columns within a range of places.
+    Range<std::int32_t> Find(const Range<double>& places) const
+    {
+        return FindLines(
+            m_count, m_start, m_inverseSpacing, places, [this](std::int32_t column) { return m_places[column]; });
+    }
+
+private:
+    std::vector<double> m_places;
+    std::int32_t m_count;
+    double m_start;
+    double m_inverseSpacing;
+};
+
+/// Calls `scan` with those rows of the lines that are in the slice: with the index and the place of each.
+template <class Scan>
+void ForRowsOfSlice(const VerifierUtil::qdFieldCoordinateScaling& axis, const qdvFieldInterleaving& slice,
+    const Range<std::int32_t>& rows, const Scan& scan)
+{
+    const std::int32_t step = slice.GetDivisionCount();
+    const std::int32_t toSlice = (slice.GetDivisionNumber() - rows.first % step + step) % step;
+    for (std::int32_t j = rows.first + toSlice; j <= rows.last; j += step)
+        scan(j, axis.GetCoordinate(j));
+}
+} // namespace Verifier::SI

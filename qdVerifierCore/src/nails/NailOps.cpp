@@ -1,0 +1,372 @@
+#include "qdVerifierCore/src/nails/NailOps.h"
+
+#include "foundation/qdcadcamException.h"
+#include "qdVerifierCore/src/nails/qdvNailSetParameters.h"
+#include "qdVerifierGeom/qd3dBoundingBox.h"
+
+#include <algorithm>
+#include <cmath>
+#include <initializer_list>
+
+namespace Verifier::NailOps
+{
+namespace
+{
+using Iterator = qdvNail::iterator;
+using Kind = qdvNailChangeKind;
+
+constexpr float kReversedByRounding = 0.0001f; ///< an interval upside down by less counts as empty
+constexpr float kFlatNormal = 1e-6f;
+constexpr float kSmallestSlope = 1e-5f; ///< replaces the height component of a flat normal
+
+/// An odd position is the exit of an interval of material.
+bool IsExit(const qdvNail& nail, Iterator point)
+{
+    return (point - nail.begin()) % 2 != 0;
+}
+
+Iterator FirstAbove(Iterator from, Iterator end, float height)
+{
+    while (from != end && !(height < from->height)) // most nails have two points
+        ++from;
+    return from;
+}
+
+Iterator FirstNotBelow(Iterator from, Iterator end, float height)
+{
+    while (from != end && from->height < height)
+        ++from;
+    return from;
+}
+
+/// Lets a normal point out of the material that stays; false when it points into it.
+bool AlignNormal(qdvVertexData& data, float sign)
+{
+    float& slope = data.normal.z;
+    if (std::abs(slope) <= kFlatNormal)
+        slope = sign * kSmallestSlope;
+    return slope * sign > 0;
+}
+
+bool AlignSubtractNormals(qdvVertexData& lowData, qdvVertexData& highData)
+{
+    return AlignNormal(lowData, 1) && AlignNormal(highData, -1);
+}
+
+cadcam::qdTPoint3d<float> NormalizedOrThrow(const cadcam::qdTPoint3d<float>& normal)
+{
+    constexpr std::uint32_t kNullVector = 2189;
+    const auto normalized = cadcam::Normalized(normal);
+    if (normalized == cadcam::qdTPoint3d<float>{})
+        throw qdcadcamException(kNullVector);
+    return normalized;
+}
+
+/// Gives a point that moved from `oldHeight` its new data, unless it hardly changed: then it still belongs to its move.
+void UpdateMovedPoint(
+    qdvSurfaceElement& point, float oldHeight, const qdvVertexData& data, const qdvNailSetParameters& parameters)
+{
+    const bool isNear = std::abs(oldHeight - point.height) <= parameters.keepDistance;
+    if (isNear && point.data.HasMove() &&
+        Dot(NormalizedOrThrow(point.data.normal), NormalizedOrThrow(data.normal)) >= parameters.keepCosine)
+    {
+        point.data.normal = data.normal;
+        point.data.gougeExcess = qdvVertexData::kNone;
+        point.data.SetFlags(0x1 | qdvVertexData::FlagExtraValue, false);
+        return;
+    }
+    point.data = data;
+}
+
+/// Has a stretch of the nail drawn anew.
+void MarkChanged(const qdvNailSetParameters& parameters, float low, float high)
+{
+    const qdvNailCallbackCaller& caller = parameters.caller;
+    const float base = caller.GetDirection().GetHeightOffset();
+    parameters.renderProxy.MarkChanged(caller.GetNailI(), caller.GetNailJ(), low + base, high + base);
+}
+
+/// Reports one stretch that a removal takes, and has it drawn anew.
+void Report(const qdvNailSetParameters& parameters, const qdvNailChange& change)
+{
+    if (parameters.caller.IsEmpty() && !parameters.renderProxy.HasListener())
+        return;
+    parameters.caller.NailChanged(change);
+    const auto [low, high] = std::minmax(change.low, change.high);
+    MarkChanged(parameters, low, high);
+}
+
+/// Moves the end of an interval of material to where the cut ends.
+void MovePoint(qdvSurfaceElement& point, float height, qdvVertexData& data, const qdvNailSetParameters& parameters)
+{
+    data.chunkId = point.data.chunkId;
+    Report(parameters, {point.height, height, &point.data, &data, Kind::PointMoves});
+    const float oldHeight = std::exchange(point.height, height);
+    UpdateMovedPoint(point, oldHeight, data, parameters);
+}
+
+void InsertPair(qdvNail& nail, Iterator before, const qdvSurfaceElement& low, const qdvSurfaceElement& high)
+{
+    nail.insert(before, {low, high});
+}
+} // namespace
+
+bool CheckSubtractInterval(float low, float& high, qdvVertexData& lowData, qdvVertexData& highData)
+{
+    if (!(low < high))
+    {
+        if (!(low - high < kReversedByRounding))
+            return false;
+        high = low;
+    }
+    return AlignSubtractNormals(lowData, highData);
+}
+
+Range FindAffectedRange(qdvNail& nail, float low, float high, float tolerance)
+{
+    const Iterator end = nail.end();
+    Iterator first = FirstAbove(nail.begin(), end, low);
+    if (first == end)
+        return {end, end};
+    Iterator last = FirstNotBelow(first, end, high);
+
+    if (IsExit(nail, first) && std::abs((first - 1)->height - low) <= tolerance)
+        --first;
+    if (last != end && IsExit(nail, last) && std::abs(last->height - high) <= tolerance)
+        ++last;
+    return {first, last};
+}
+
+Range WidenToWholeIntervals(Range range, qdvNail& nail)
+{
+    auto [first, last] = range;
+    if (IsExit(nail, first))
+        --first;
+    if (last != nail.end() && IsExit(nail, last))
+        ++last;
+    return {first, last};
+}
+
+bool Subtract(qdvNail& nail, float low, float high, qdvVertexData& lowData, qdvVertexData& highData,
+    const qdvNailSetParameters& parameters)
+{
+    if (nail.empty() || !CheckSubtractInterval(low, high, lowData, highData))
+        return false;
+
+    auto [first, last] = FindAffectedRange(nail, low, high, parameters.tolerance);
+    const bool endsInMaterial = last != nail.end() && IsExit(nail, last);
+    if (first == last)
+    {
+        if (!endsInMaterial)
+            return false;
+        lowData.chunkId = highData.chunkId = last->data.chunkId;
+        Report(parameters, {low, high, &lowData, &highData, Kind::IntervalSplit});
+        InsertPair(nail, last, {low, lowData, {}}, {high, highData, {}});
+        return true;
+    }
+
+    if (endsInMaterial)
+        MovePoint(*--last, high, highData, parameters);
+    if (IsExit(nail, first))
+        MovePoint(*first++, low, lowData, parameters);
+    for (Iterator entry = first; last - entry >= 2; entry += 2)
+        Report(parameters, {entry->height, entry[1].height, &entry->data, &entry[1].data, Kind::IntervalRemoved});
+    nail.erase(first, last);
+    return true;
+}
+
+bool Add(qdvNail& nail, float low, float high, qdvVertexData& lowData, qdvVertexData& highData,
+    const qdvNailSetParameters& parameters, const RangeObserver& observer)
+{
+    lowData.chunkId = qdvVertexData::kNone;
+    highData.chunkId = qdvVertexData::kNone;
+    if (!(low < high))
+    {
+        if (!(low - high < kReversedByRounding))
+            return false;
+        high = low;
+    }
+    if (lowData.normal.z > 0 || highData.normal.z < 0)
+        return false;
+    if (lowData.normal.z == 0)
+        lowData.normal.z = -kSmallestSlope;
+    if (highData.normal.z == 0)
+        highData.normal.z = kSmallestSlope;
+
+    const Iterator end = nail.end();
+    Iterator first = FirstNotBelow(nail.begin(), end, low);
+    Iterator last = FirstAbove(first, end, high);
+    if (!IsExit(nail, first) && first != nail.begin() && std::abs((first - 1)->height - low) <= parameters.tolerance)
+        --first;
+    if (!IsExit(nail, last) && last != end && std::abs(last->height - high) <= parameters.tolerance)
+        ++last;
+
+    if (first == last && IsExit(nail, last))
+        return false;
+    if (observer)
+        observer({first, last});
+
+    if (first == last)
+    {
+        qdvSurfaceElement entry{low, lowData, {}};
+        qdvSurfaceElement exit{high, highData, {}};
+        entry.data.SetFlags(qdvVertexData::FlagInitial, false);
+        exit.data.SetFlags(qdvVertexData::FlagInitial, false);
+        InsertPair(nail, last, entry, exit);
+    }
+    else
+    {
+        const bool startsOutside = !IsExit(nail, first);
+        const bool endsOutside = !IsExit(nail, last);
+        if (startsOutside)
+        {
+            first->height = low;
+            first->data = lowData;
+            ++first;
+        }
+        if (endsOutside)
+        {
+            --last;
+            last->height = high;
+            last->data = highData;
+        }
+        nail.erase(first, last);
+    }
+    MarkChanged(parameters, low, high);
+    return true;
+}
+
+bool ReportSubtract(qdvNail& nail, float low, float high, qdvVertexData& lowData, qdvVertexData& highData,
+    const qdvNailSetParameters& parameters, const RangeObserver& observer)
+{
+    if (nail.empty() || !AlignSubtractNormals(lowData, highData))
+        return false;
+
+    auto [first, last] = FindAffectedRange(nail, low, high, parameters.tolerance);
+    const bool endsInMaterial = last != nail.end() && IsExit(nail, last);
+    if (first == last && !endsInMaterial)
+        return false;
+    if (observer)
+        observer({first, last});
+
+    const qdvVertexData none;
+    const auto report = [&parameters](const qdvNailChange& whole, const qdvNailChange& part)
+    { parameters.caller.NailChanged(whole, part); };
+    if (first == last)
+    {
+        const qdvSurfaceElement& entry = *(last - 1);
+        report({entry.height, last->height, &entry.data, &last->data, Kind::WouldBeSplit},
+            {low, high, &none, &none, Kind::IntervalSplit});
+        return true;
+    }
+
+    const auto [firstEntry, end] = WidenToWholeIntervals({first, last}, nail);
+    for (Iterator entry = firstEntry; end - entry >= 2; entry += 2)
+    {
+        const qdvSurfaceElement& exit = entry[1];
+        const Kind kind = entry < first       ? Kind::WouldLoseUpperPart
+                          : entry + 1 >= last ? Kind::WouldLoseLowerPart
+                                              : Kind::WouldBeRemoved;
+        report({entry->height, exit.height, &entry->data, &exit.data, kind}, {0, 0, &entry->data, &exit.data, kind});
+    }
+
+    const auto reportMove = [&](const qdvSurfaceElement& point, float height) {
+        report(
+            {0, 0, &point.data, &none, Kind::PointMoves}, {point.height, height, &point.data, &none, Kind::PointMoves});
+    };
+    if (endsInMaterial)
+        reportMove(*--last, high);
+    if (IsExit(nail, first))
+        reportMove(*first++, low);
+    for (Iterator entry = first; last - entry >= 2; entry += 2)
+    {
+        const qdvSurfaceElement& exit = entry[1];
+        report({0, 0, &entry->data, &exit.data, Kind::IntervalRemoved},
+            {entry->height, exit.height, &entry->data, &exit.data, Kind::IntervalRemoved});
+    }
+    return true;
+}
+
+bool SubtractDefault(qdvNail& nail, float low, float high)
+{
+    high = std::max(low, high);
+    const Iterator end = nail.end();
+    Iterator first = FirstNotBelow(nail.begin(), end, low);
+    Iterator last = FirstNotBelow(first, end, high);
+
+    const auto makePoint = [](float height, float slope)
+    {
+        qdvSurfaceElement point{height, {}, {}};
+        point.data.normal = {0, 0, slope};
+        point.data.flags = qdvVertexData::FlagInitial;
+        return point;
+    };
+    qdvSurfaceElement exit = makePoint(low, 1);
+    qdvSurfaceElement entry = makePoint(high, -1);
+
+    // Ends that nearly meet the surface take it over instead of leaving a sliver.
+    const auto snap = [](qdvSurfaceElement& point, const qdvSurfaceElement& surface)
+    {
+        point.height = surface.height;
+        point.data.normal = surface.data.normal;
+    };
+    if (first != nail.begin() && !IsExit(nail, first) && low - (first - 1)->height < kReversedByRounding)
+        snap(exit, *--first);
+    if (last != end && !IsExit(nail, last) && last->height - high < kReversedByRounding)
+        snap(entry, *last++);
+
+    if (first == last)
+    {
+        if (!IsExit(nail, last))
+            return false;
+        InsertPair(nail, last, exit, entry);
+        return true;
+    }
+
+    const auto replace = [](qdvSurfaceElement& point, qdvSurfaceElement by)
+    {
+        by.data.gougeExcess = point.data.gougeExcess;
+        by.id = point.id;
+        point = by;
+    };
+    if (IsExit(nail, last))
+        replace(*--last, entry);
+    if (IsExit(nail, first))
+        replace(*first++, exit);
+    nail.erase(first, last);
+    return true;
+}
+
+void ClipNailPoints(qdvNail& nail, float minimum, float maximum)
+{
+    Iterator above = FirstAbove(nail.begin(), nail.end(), maximum);
+    if (above != nail.end() && IsExit(nail, above))
+    {
+        above->height = maximum;
+        above->data.normal = {0, 0, 1};
+        ++above;
+    }
+    nail.erase(above, nail.end());
+
+    Iterator inside = FirstAbove(nail.begin(), nail.end(), minimum);
+    if (IsExit(nail, inside))
+    {
+        --inside;
+        inside->height = minimum;
+        inside->data.normal = {0, 0, -1};
+    }
+    nail.erase(nail.begin(), inside);
+}
+
+bool IsInsideMaterial(const qdvNail& nail, float height)
+{
+    const auto isBelow = [height](const qdvSurfaceElement& point) { return point.height < height; };
+    return std::ranges::count_if(nail, isBelow) % 2 != 0;
+}
+
+void FlipNormal(qdvSurfaceElement& point)
+{
+    point.data.normal = -point.data.normal;
+}
+
+} // namespace Verifier::NailOps

@@ -1,0 +1,107 @@
+#include "qdVerifierCore/src/nails/qdvHeightField2d.h"
+
+#include "foundation/CheckMemoryStatus.h"
+#include "foundation/qdException.h"
+
+#include <algorithm>
+#include <limits>
+#include <new>
+#include <stdexcept>
+
+namespace Verifier
+{
+namespace
+{
+/// The system grants memory that it doesn't have and ends the host's process when it is used.
+bool FitsIntoFreeMemory(std::uint64_t bytes)
+{
+    constexpr std::uint32_t kAll = 100;
+    return CheckMemoryStatus(bytes, kAll) < MemoryVerdict::MoreThanFree;
+}
+} // namespace
+
+void qdvHeightField2d::Initialize(const Scaling& x, const Scaling& y, float base)
+{
+    if (x.count < 0 || y.count < 0)
+        misc::ThrowException("Cannot initialize height-field with negative element-number!");
+    const std::int64_t count = static_cast<std::int64_t>(x.count) * y.count;
+    if (count > std::numeric_limits<std::int32_t>::max())
+        misc::ThrowException("2D height-field is too big. Please try again with a lower precision.");
+    try
+    {
+        if (!FitsIntoFreeMemory(count * (sizeof(float) + sizeof(Surface))))
+            throw std::bad_alloc();
+        std::vector<float> heights(count, kNoMaterial);
+        std::vector<Surface> surfaces(count);
+        m_heights.swap(heights);
+        m_surfaces.swap(surfaces);
+    }
+    catch (const std::bad_alloc&)
+    {
+        misc::ThrowException("Not enough memory for the 2d height-field.");
+    }
+    m_details = {};
+    m_axisX = x;
+    m_axisY = y;
+    m_base = base;
+}
+
+qdvSurfaceElement qdvHeightField2d::GetNail(std::size_t index) const
+{
+    return {m_heights[index], GetVertexData(index), {}};
+}
+
+qdvVertexData qdvHeightField2d::GetVertexData(std::size_t index) const
+{
+    const Surface& surface = m_surfaces[index];
+    const Details details = m_details.empty() ? Details() : m_details[index];
+    return {surface.normal, surface.moveWord, details.chunkId, details.gougeExcess, details.extraValue, details.flags};
+}
+
+void qdvHeightField2d::SetNail(std::size_t index, float height, const qdvVertexData& data)
+{
+    m_heights[index] = height;
+    SetVertexData(index, data);
+}
+
+void qdvHeightField2d::SetVertexData(std::size_t index, const qdvVertexData& data)
+{
+    m_surfaces[index] = {data.normal, data.moveWord};
+    const Details details{data.chunkId, data.gougeExcess, data.extraValue, data.flags};
+    if (m_details.empty())
+    {
+        if (details == Details())
+            return;
+        m_details.resize(m_heights.size());
+    }
+    m_details[index] = details;
+}
+
+void qdvHeightField2d::SetChunkId(std::size_t index, std::int32_t id)
+{
+    PrepareForMarks();
+    m_details[index].chunkId = id;
+}
+
+void qdvHeightField2d::SetAllHeights(float height)
+{
+    std::ranges::fill(m_heights, height);
+}
+
+qdvHeightField2d::Stamp::Stamp(const qdvMoveConstantVertexData& data) : m_moveWord(data.GetMoveWord()), m_data(data) {}
+
+void qdvHeightField2d::PrepareForMarks()
+{
+    if (m_details.empty())
+        m_details.resize(m_heights.size());
+}
+
+void qdvHeightField2d::StampDetails(std::size_t index, const Stamp& stamp)
+{
+    qdvVertexData data = GetVertexData(index);
+    stamp.m_data.ApplyTo(data);
+    Details& details = m_details[index];
+    details.gougeExcess = qdvVertexData::kNone;
+    details.flags = data.flags & ~static_cast<std::uint32_t>(qdvVertexData::FlagExtraValue);
+}
+} // namespace Verifier

@@ -1,0 +1,123 @@
+#pragma once
+
+#include "qdVerifierCore/src/nails/qdvMoveConstantVertexData.h"
+#include "qdVerifierCore/src/nails/qdvSurfaceElement.h"
+#include "qdVerifierUtil/src/qdFieldCoordinateScaling.h"
+
+#include <span>
+#include <vector>
+
+namespace Verifier
+{
+/// One nail per node of an X/Y grid, holding how far the material reaches above the base.
+///
+/// Cuts read every height under the tool and lower some, so heights lie on their own, and what a cut writes beside them
+/// is kept apart from what hardly any stock has (chunks, deviations, marks): those details exist only once something
+/// sets them.
+class qdvHeightField2d
+{
+public:
+    using Scaling = VerifierUtil::qdFieldCoordinateScaling;
+    using Vector = cadcam::qdTPoint3d<float>;
+
+    /// The height of a nail that never held material.
+    static constexpr float kNoMaterial = -2147483648.0f;
+
+    /// Sizes the grid and empties it. Throws when it can't be built.
+    void Initialize(const Scaling& x, const Scaling& y, float base);
+
+    const Scaling& GetAxisX() const { return m_axisX; }
+    const Scaling& GetAxisY() const { return m_axisY; }
+    float GetBase() const { return m_base; }
+    std::size_t GetNailCount() const { return m_heights.size(); }
+    std::size_t GetIndex(std::int32_t i, std::int32_t j) const
+    {
+        return static_cast<std::size_t>(m_axisX.count) * j + i;
+    }
+
+    float GetHeight(std::size_t index) const { return m_heights[index]; }
+    bool IsFilled(std::size_t index) const { return m_heights[index] > 0; }
+    std::span<const float> GetHeights() const { return m_heights; }
+
+    /// The nail as a point like those of the other boards.
+    qdvSurfaceElement GetNail(std::size_t index) const;
+    qdvVertexData GetVertexData(std::size_t index) const;
+    void SetNail(std::size_t index, float height, const qdvVertexData& data);
+    void SetVertexData(std::size_t index, const qdvVertexData& data);
+    std::int32_t GetChunkId(std::size_t index) const
+    {
+        return m_details.empty() ? qdvVertexData::kNone : m_details[index].chunkId;
+    }
+    void SetChunkId(std::size_t index, std::int32_t id);
+
+    /// Gives every nail the same height and keeps the rest.
+    void SetAllHeights(float height);
+
+    /// What a move stamps on the nails that it lowers, packed once for all of them.
+    class Stamp
+    {
+    public:
+        explicit Stamp(const qdvMoveConstantVertexData& data);
+
+    private:
+        friend class qdvHeightField2d;
+
+        std::uint32_t m_moveWord;
+        qdvMoveConstantVertexData m_data;
+    };
+
+    /// To be called before moves that leave marks, while no thread changes nails.
+    void PrepareForMarks();
+
+    /// Lets a nail end at a new height, with the normal of the surface there.
+    void SetTop(std::size_t index, float height, const Vector& normal, const Stamp& stamp)
+    {
+        m_heights[index] = height;
+        m_surfaces[index] = {normal, stamp.m_moveWord};
+        if (!m_details.empty())
+            StampDetails(index, stamp);
+    }
+
+    std::span<float> GetHeights() { return m_heights; }
+
+    /// Applies a change to all that is known of every nail.
+    template <class Change>
+    void ChangeAll(const Change& change)
+    {
+        for (std::size_t i = 0; i < m_heights.size(); ++i)
+        {
+            qdvVertexData data = GetVertexData(i);
+            change(data);
+            SetVertexData(i, data);
+        }
+    }
+
+    static constexpr std::size_t GetBytesPerNail() { return sizeof(float) + sizeof(Surface) + sizeof(Details); }
+
+private:
+    struct Surface
+    {
+        Vector normal{0, 0, 1};
+        std::uint32_t moveWord = 0;
+    };
+
+    struct Details
+    {
+        std::int32_t chunkId = qdvVertexData::kNone;
+        std::int32_t gougeExcess = qdvVertexData::kNone;
+        std::uint32_t extraValue = 0;
+        std::uint32_t flags = qdvVertexData::FlagInitial;
+
+        friend bool operator==(const Details&, const Details&) = default;
+    };
+
+    void StampDetails(std::size_t index, const Stamp& stamp);
+
+    Scaling m_axisX;
+    Scaling m_axisY;
+    float m_base = 0;
+    std::vector<float> m_heights;
+    std::vector<Surface> m_surfaces;
+    std::vector<Details> m_details; ///< none, or one for every nail
+};
+} // namespace Verifier

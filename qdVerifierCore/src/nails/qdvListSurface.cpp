@@ -1,0 +1,380 @@
+#include "qdVerifierCore/src/nails/qdvListSurface.h"
+
+#include "foundation/qdException.h"
+#include "foundation/qdOpenMPParams.h"
+#include "platform/qdMemoryStatus.h"
+#include "qdVerifierCore/src/nails/NailOps.h"
+#include "qdVerifierCore/src/nails/qdvNailSetParameters.h"
+#include "qdVerifierUtil/src/log/LogLine.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+#include <new>
+#include <ranges>
+
+namespace Verifier
+{
+namespace
+{
+struct Range
+{
+    std::int32_t first;
+    std::int32_t end;
+};
+
+/// The grid lines between two coordinates, both included.
+Range FindLines(const qdvListSurface::Scaling& axis, float low, float high)
+{
+    const auto lines = std::views::iota(0, axis.count);
+    const auto first = std::ranges::partition_point(lines, [&](int i) { return axis.GetCoordinate(i) < low; });
+    const auto end =
+        std::ranges::partition_point(first, lines.end(), [&](int i) { return axis.GetCoordinate(i) <= high; });
+    return {static_cast<std::int32_t>(first - lines.begin()), static_cast<std::int32_t>(end - lines.begin())};
+}
+
+constexpr float kFar = std::numeric_limits<float>::infinity();
+} // namespace
+
+qdvListSurface::qdvListSurface(std::uint32_t direction)
+    : m_direction(direction), m_nailGroups("Verifier::qdvListSurface")
+{
+    RebuildNailGroups();
+}
+
+void qdvListSurface::Initialize(const Scaling& first, const Scaling& second, float base, float length)
+{
+    m_intersectionStructures.Reset();
+    Clear();
+    m_nails.clear();
+    m_firstAxis = {};
+    m_secondAxis = {};
+    RebuildNailGroups();
+
+    const std::int64_t count = static_cast<std::int64_t>(first.count) * second.count;
+    if (count > std::numeric_limits<std::int32_t>::max())
+        misc::ThrowException("Precision is too high.\nPlease reduce the precision.\n");
+    try
+    {
+        m_bottoms.resize(count);
+        m_tops.resize(count);
+        m_nails.resize(count);
+    }
+    catch (const std::bad_alloc&)
+    {
+        const platform::MemoryStatus memory = platform::GetMemoryStatus();
+        LogLine() << "Out of Memory! Attempted to allocate: " << count * sizeof(qdvNail)
+                  << "bytes.  Avail total mem: " << memory.GetAvailable()
+                  << " bytes.  Avail phys mem: " << memory.physicalAvailable << " bytes. ";
+        misc::ThrowException("Out of Memory\n");
+    }
+    m_firstAxis = first;
+    m_secondAxis = second;
+    m_base = base;
+    m_length = length;
+    MeasureNails();
+    RebuildNailGroups();
+}
+
+qdvListSurface::AlignedBox qdvListSurface::ToBoard(const AlignedBox& box) const
+{
+    const Vector base{0, 0, m_base};
+    const AlignedBox turned = util::ToNewZ(m_direction, box);
+    return {turned.min - base, turned.max - base};
+}
+
+qdvRegion qdvListSurface::ToBoard(qdvRegion region) const
+{
+    region.TurnToNails(m_direction);
+    region.MoveUp(-m_base);
+    return region;
+}
+
+qdvListSurface::AlignedBox qdvListSurface::ToStock(const AlignedBox& box) const
+{
+    const Vector base{0, 0, m_base};
+    return util::FromNewZ(m_direction, AlignedBox{box.min + base, box.max + base});
+}
+
+void qdvListSurface::RebuildNailGroups()
+{
+    m_nailGroups.Rebuild(m_nails, m_firstAxis, m_secondAxis);
+    m_volume = {m_firstAxis, m_secondAxis};
+}
+
+void qdvListSurface::PrepareForDivisionCount(std::int32_t count)
+{
+    m_intersectionStructures.PrepareForDivisionCount(count); // finishes what uses the old groups
+    m_nailGroups.PrepareForDivisionCount(count, m_nails, m_firstAxis, m_secondAxis);
+}
+
+qdvDexelNailGroups& qdvListSurface::GetNailGroups(const qdvFieldInterleaving& slice)
+{
+    return m_nailGroups.Get(slice, "GetNailGroups");
+}
+
+void qdvListSurface::MarkChanged(const AlignedBox& box, bool wholeGrid, bool slices)
+{
+    m_volume.Invalidate(box);
+    m_nailGroups.ForEach(wholeGrid, slices, [&box](qdvDexelNailGroups& groups) { groups.MarkChanged(box); });
+}
+
+void qdvListSurface::MeasureNail(std::size_t index)
+{
+    const qdvNail& nail = m_nails[index];
+    m_bottoms[index] = nail.empty() ? kFar : nail.front().height;
+    m_tops[index] = nail.empty() ? -kFar : nail.back().height;
+}
+
+void qdvListSurface::MeasureNails()
+{
+    for (std::size_t index = 0; index < m_nails.size(); ++index)
+        MeasureNail(index);
+}
+
+qdvNail& qdvListSurface::GetNailForChange(std::size_t index)
+{
+    NoticeGrowth();
+    m_bottoms[index] = -kFar; // who knows what the nail will be
+    m_tops[index] = kFar;
+    return GetNailToCut(index);
+}
+
+qdvNail& qdvListSurface::GetNailToCut(std::size_t index)
+{
+    if (m_restore.IsRecording())
+        m_restore.Remember(index, m_nails[index]);
+    return GetNailForMarks(index);
+}
+
+void qdvListSurface::SetNail(std::size_t index, qdvNail nail)
+{
+    NoticeGrowth();
+    if (m_restore.IsRecording())
+        m_restore.Remember(index, m_nails[index]);
+    m_nails[index] = std::move(nail);
+    MeasureNail(index);
+}
+
+qdvNail& qdvListSurface::GetNailForMarks(std::size_t index)
+{
+    qdvNail& nail = m_nails[index];
+    if (nail.IsView())
+        nail = qdvNail(nail);
+    return nail;
+}
+
+bool qdvListSurface::Subtract(std::int32_t i, std::int32_t j, float low, float high, qdvVertexData& lowData,
+    qdvVertexData& highData, qdvNailSetParameters& parameters)
+{
+    const std::size_t index = GetIndex(i, j);
+    if (!(low < m_tops[index] && high > m_bottoms[index]))
+        return false;
+    parameters.caller.SetNail(i, j);
+    const bool changed = NailOps::Subtract(GetNailToCut(index), low, high, lowData, highData, parameters);
+    MeasureNail(index);
+    return changed;
+}
+
+bool qdvListSurface::ReportSubtract(std::int32_t i, std::int32_t j, float low, float high, qdvVertexData& lowData,
+    qdvVertexData& highData, qdvNailSetParameters& parameters)
+{
+    parameters.caller.SetNail(i, j);
+    return NailOps::ReportSubtract(m_nails[GetIndex(i, j)], low, high, lowData, highData, parameters);
+}
+
+bool qdvListSurface::Add(std::int32_t i, std::int32_t j, float low, float high, qdvVertexData& lowData,
+    qdvVertexData& highData, qdvNailSetParameters& parameters)
+{
+    parameters.caller.SetNail(i, j);
+    const std::size_t index = GetIndex(i, j);
+    const bool changed = NailOps::Add(GetNailForChange(index), low, high, lowData, highData, parameters);
+    MeasureNail(index);
+    return changed;
+}
+
+float qdvListSurface::GetNailTolerance() const
+{
+    float largest = std::max(std::abs(m_base), std::abs(m_base + m_length));
+    for (const Scaling& axis : {m_firstAxis, m_secondAxis})
+        largest = std::max({largest, std::abs(axis.start), std::abs(axis.start + axis.length)});
+    return std::max(1e-5f * largest, 0.001f * std::max(m_firstAxis.spacing, m_secondAxis.spacing));
+}
+
+qdvListSurface::AlignedBox qdvListSurface::Restore(std::int64_t time)
+{
+    NoticeGrowth();
+    AlignedBox changed;
+    const auto extend = [&](std::size_t index, const qdvNail& nail)
+    {
+        if (nail.empty())
+            return;
+        const float x = m_firstAxis.GetCoordinate(static_cast<std::int32_t>(index % m_firstAxis.count));
+        const float y = m_secondAxis.GetCoordinate(static_cast<std::int32_t>(index / m_firstAxis.count));
+        changed.Extend(AlignedBox{{x, y, nail.front().height}, {x, y, nail.back().height}});
+    };
+    m_restore.Restore(time, m_nails,
+        [&](std::size_t index, const qdvNail& before)
+        {
+            qdvNail& nail = m_nails[index];
+            extend(index, before);
+            extend(index, nail);
+            MeasureNail(index);
+            if (!nail.IsView())
+                for (qdvSurfaceElement& point : nail)
+                    point.data.gougeExcess = qdvVertexData::kNone; // the targets may be others by now
+        });
+    return changed;
+}
+
+void qdvListSurface::Clear()
+{
+    NoticeGrowth(); // whoever clears the board fills it anew
+    m_restore.RemoveAllRestorePoints();
+    std::ranges::fill(m_nails, qdvNail());
+    m_fullNail.clear();
+    MeasureNails();
+}
+
+void qdvListSurface::SetNails(qdvNail fullNail, std::vector<qdvNail> nails)
+{
+    if (nails.size() != m_nails.size())
+        misc::ThrowException("Verifier::qdvListSurface::SetNails: The number of nails doesn't fit the grid!");
+    NoticeGrowth();
+    m_restore.RemoveAllRestorePoints();
+    m_nails = std::move(nails);
+    m_fullNail = std::move(fullNail);
+    MeasureNails();
+    RebuildNailGroups();
+}
+
+std::int32_t qdvListSurface::GetThreadCount() const
+{
+    constexpr std::size_t kManyNails = 100'000;
+    return m_nails.size() > kManyNails ? qdOpenMPParams::GetThreadCount() : 1;
+}
+
+void qdvListSurface::FillBox(const AlignedBox& box)
+{
+    Clear();
+    const float entry = std::max(0.0f, box.min.z);
+    const float exit = std::max(entry, box.max.z);
+    m_fullNail.insert(m_fullNail.begin(), {MakeInitialPoint(entry, {0, 0, -1}), MakeInitialPoint(exit, {0, 0, 1})});
+    const Range columns = FindLines(m_firstAxis, box.min.x, box.max.x);
+    const Range rows = FindLines(m_secondAxis, box.min.y, box.max.y);
+    for (std::int32_t j = rows.first; j < rows.end; ++j)
+        for (std::int32_t i = columns.first; i < columns.end; ++i)
+            m_nails[GetIndex(i, j)] = qdvNail::MakeView(m_fullNail);
+    MeasureNails();
+}
+
+void qdvListSurface::ClipToBox(const AlignedBox& box)
+{
+    m_restore.RemoveAllRestorePoints();
+    NailOps::ClipNailPoints(m_fullNail, box.min.z, box.max.z);
+    const Range columns = FindLines(m_firstAxis, box.min.x, box.max.x);
+    const Range rows = FindLines(m_secondAxis, box.min.y, box.max.y);
+    const auto contains = [](const Range& range, std::int32_t line) { return line >= range.first && line < range.end; };
+    for (std::int32_t j = 0; j < m_secondAxis.count; ++j)
+        for (std::int32_t i = 0; i < m_firstAxis.count; ++i)
+        {
+            qdvNail& nail = m_nails[GetIndex(i, j)];
+            if (!contains(columns, i) || !contains(rows, j))
+                nail = {};
+            else if (!nail.IsView())
+                NailOps::ClipNailPoints(nail, box.min.z, box.max.z);
+        }
+    MeasureNails();
+}
+
+void qdvListSurface::CopyNails(const qdvListSurface& source)
+{
+    Clear();
+    m_fullNail = source.m_fullNail;
+    for (std::size_t index = 0; index < m_nails.size(); ++index)
+        m_nails[index] = source.m_nails[index].IsView() ? qdvNail::MakeView(m_fullNail) : source.m_nails[index];
+    MeasureNails();
+}
+
+void qdvListSurface::Unite(std::vector<qdvNail> nails)
+{
+    qdvNailSetParameters parameters{GetNailTolerance(), 0, 0.999f, {{}, GetNailDirection()}, {}};
+    for (std::size_t index = 0; index < m_nails.size(); ++index)
+    {
+        qdvNail& source = nails[index];
+        if (m_nails[index].empty())
+            SetNail(index, std::move(source));
+        else
+            for (std::size_t entry = 0; entry + 1 < source.size(); entry += 2)
+                NailOps::Add(GetNailForChange(index), source[entry].height, source[entry + 1].height,
+                    source[entry].data, source[entry + 1].data, parameters);
+        MeasureNail(index);
+    }
+}
+
+void qdvListSurface::Invert(const AlignedBox& box)
+{
+    const float bottom = box.min.z;
+    const float top = box.max.z;
+    const float tolerance = GetNailTolerance();
+    const auto isAt = [tolerance](const qdvSurfaceElement& point, float height)
+    { return std::abs(point.height - height) <= tolerance; };
+    const bool isFullNailWhole =
+        m_fullNail.size() == 2 && isAt(m_fullNail.front(), bottom) && isAt(m_fullNail.back(), top);
+    const auto invert = [&](std::size_t index)
+    {
+        if (isFullNailWhole && (m_nails[index].IsView() || m_nails[index].empty()))
+            return SetNail(index, m_nails[index].IsView() ? qdvNail() : qdvNail::MakeView(m_fullNail));
+        qdvNail nail = m_nails[index];
+        for (qdvSurfaceElement& point : nail)
+            point.data.normal = point.data.normal * -1.0f;
+        if (!nail.empty() && isAt(nail.front(), bottom))
+            nail.erase(nail.begin(), nail.begin() + 1);
+        else
+            nail.insert(nail.begin(), {MakeInitialPoint(bottom, {0, 0, -1})});
+        if (isAt(nail.back(), top))
+            nail.erase(nail.end() - 1, nail.end());
+        else
+            nail.push_back(MakeInitialPoint(top, {0, 0, 1}));
+        SetNail(index, std::move(nail));
+    };
+    const Range columns = FindLines(m_firstAxis, box.min.x, box.max.x);
+    const Range rows = FindLines(m_secondAxis, box.min.y, box.max.y);
+    for (std::int32_t j = rows.first; j < rows.end; ++j)
+        for (std::int32_t i = columns.first; i < columns.end; ++i)
+            invert(GetIndex(i, j));
+}
+
+void qdvListSurface::AddInitialMaterial(
+    std::size_t index, float low, float high, const Vector& lowNormal, const Vector& highNormal)
+{
+    SetNail(index, {MakeInitialPoint(low, lowNormal), MakeInitialPoint(high, highNormal)});
+}
+
+qdvListSurface::AlignedBox qdvListSurface::MeasureBounds(const qdvFieldInterleaving& slice) const
+{
+    AlignedBox box;
+    for (std::int32_t row = 0; row < slice.GetRowCount(m_secondAxis.count); ++row)
+    {
+        const std::int32_t j = slice.GetGridRow(row);
+        const float y = m_secondAxis.GetCoordinate(j);
+        for (std::int32_t i = 0; i < m_firstAxis.count; ++i)
+        {
+            const qdvNail& nail = GetNail(i, j);
+            if (nail.empty())
+                continue;
+            const float x = m_firstAxis.GetCoordinate(i);
+            box.Extend(AlignedBox{{x, y, nail.front().height}, {x, y, nail.back().height}});
+        }
+    }
+    return box;
+}
+
+std::uint64_t qdvListSurface::GetMemorySize() const
+{
+    std::uint64_t bytes = sizeof(*this) + m_nails.capacity() * (sizeof(qdvNail) + 2 * sizeof(float));
+    for (const qdvNail& nail : m_nails)
+        bytes += nail.GetBytes();
+    return bytes;
+}
+} // namespace Verifier

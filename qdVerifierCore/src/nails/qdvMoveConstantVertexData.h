@@ -1,0 +1,24 @@
+#pragma once
+
+#include "qdVerifierCore/src/nails/qdvVertexData.h"
+
+#include <cstdint>
+
+namespace Verifier
+{
+/// What a move stamps on every nail point that it makes.
+struct qdvMoveConstantVertexData
+{
+    std::int32_t move = qdvVertexData::kNoMove;
+    std::uint32_t part = 1;  ///< 1 flute, 2 shaft, 3 arbor, 4 holder
+    bool isMarked = false;   ///< the points get the mark
+    bool keepsMarks = false; ///< without the mark: the points keep the one they have, instead of losing it
+
+    /// The packed word of move and part; throws when the move number is too large.
+    std::uint32_t GetMoveWord() const;
+
+    void ApplyTo(qdvVertexData& data) const;
+
+    friend bool operator==(const qdvMoveConstantVertexData&, const qdvMoveConstantVertexData&) = default;
+};
+} // namespace Verifier

@@ -1,0 +1,81 @@
+#pragma once
+
+#include "qdVerifierCore/src/nails/qdvSurfaceElement.h"
+
+#include <cstddef>
+#include <initializer_list>
+#include <utility>
+
+namespace Verifier
+{
+/// The material along one grid line, sorted by height: points at even positions enter it, points at odd ones leave it.
+///
+/// A list like any other, but as small as a pointer, since stocks have millions of them: count and points lie together
+/// elsewhere. Nails that are all alike can show the points of a single one; such a view is only for reading.
+class qdvNail
+{
+public:
+    using value_type = qdvSurfaceElement;
+    using iterator = qdvSurfaceElement*;
+    using const_iterator = const qdvSurfaceElement*;
+
+    qdvNail() = default;
+    qdvNail(std::initializer_list<qdvSurfaceElement> points) { insert(begin(), points); }
+    qdvNail(const qdvNail& other); ///< always with points of its own
+    qdvNail(qdvNail&& other) noexcept : m_address(std::exchange(other.m_address, 0)) {}
+    qdvNail& operator=(qdvNail other) noexcept
+    {
+        std::swap(m_address, other.m_address);
+        return *this;
+    }
+    ~qdvNail() { Free(); }
+
+    /// Shows the points of another nail, which must outlive the view and may change meanwhile, but not grow.
+    static qdvNail MakeView(const qdvNail& owner);
+    bool IsView() const { return m_address & kViewBit; }
+
+    bool empty() const { return size() == 0; }
+    std::size_t size() const { return m_address ? GetBlock()->size : 0; }
+    std::size_t capacity() const { return m_address ? GetBlock()->capacity : 0; }
+
+    iterator begin() { return GetPoints(); }
+    iterator end() { return GetPoints() + size(); }
+    const_iterator begin() const { return GetPoints(); }
+    const_iterator end() const { return GetPoints() + size(); }
+
+    qdvSurfaceElement& operator[](std::size_t index) { return begin()[index]; }
+    const qdvSurfaceElement& operator[](std::size_t index) const { return begin()[index]; }
+    qdvSurfaceElement& front() { return *begin(); }
+    const qdvSurfaceElement& front() const { return *begin(); }
+    qdvSurfaceElement& back() { return end()[-1]; }
+    const qdvSurfaceElement& back() const { return end()[-1]; }
+
+    void push_back(const qdvSurfaceElement& point) { insert(end(), {point}); }
+    iterator insert(const_iterator before, std::initializer_list<qdvSurfaceElement> points);
+    iterator erase(const_iterator first, const_iterator last);
+    void clear() { erase(begin(), end()); }
+
+    /// What a nail takes beside itself.
+    std::size_t GetBytes() const;
+
+private:
+    struct Block
+    {
+        std::uint32_t size;
+        std::uint32_t capacity;
+    };
+
+    static constexpr std::uintptr_t kViewBit = 1;
+
+    static Block* Allocate(std::size_t capacity);
+    static qdvSurfaceElement* GetPoints(Block* block) { return reinterpret_cast<qdvSurfaceElement*>(block + 1); }
+
+    Block* GetBlock() const { return reinterpret_cast<Block*>(m_address & ~kViewBit); }
+    qdvSurfaceElement* GetPoints() const { return m_address ? GetPoints(GetBlock()) : nullptr; }
+    void Free();
+
+    std::uintptr_t m_address = 0; ///< of the block, and whether it belongs to another nail; 0 without points
+};
+
+static_assert(sizeof(qdvNail) == sizeof(void*));
+} // namespace Verifier

@@ -1,0 +1,81 @@
+#pragma once
+
+#include "qdVerifierCore/src/nails/qdvNailCallback.h"
+#include "qdVerifierCore/src/tooltraces/qdvInterpolationInterval.h"
+#include "qdverifiermath/qdTPoint3d.h"
+
+#include <array>
+#include <cstdint>
+#include <vector>
+
+namespace Verifier
+{
+/// Along which axis nails run, and how their board's coordinates sit on X, Y and Z.
+class NailDirection
+{
+public:
+    /// 0 X, 1 Y, 2 Z; anything else throws. Heights on the nail count from the offset.
+    NailDirection(std::uint32_t coordinate, float heightOffset);
+
+    std::uint32_t GetCoordinate() const { return m_coordinate; }
+    float GetHeightOffset() const { return m_heightOffset; }
+
+    /// The board's two grid axes, then the nail axis.
+    std::array<std::uint32_t, 3> GetAxisOrder() const
+    {
+        return {(m_coordinate + 1) % 3, (m_coordinate + 2) % 3, m_coordinate};
+    }
+
+    /// The place of X, Y and Z in the axis order.
+    std::array<std::uint32_t, 3> GetAxisPosition() const
+    {
+        return {(2 + 3 - m_coordinate) % 3, (2 + 4 - m_coordinate) % 3, (2 + 5 - m_coordinate) % 3};
+    }
+
+private:
+    std::uint32_t m_coordinate;
+    float m_heightOffset;
+};
+
+/// Tells all callbacks of the changes on one nail. A value: every thread and every direction has its own.
+class qdvNailCallbackCaller
+{
+public:
+    using Callbacks = std::vector<qdvAbstractNailCallback*>;
+
+    qdvNailCallbackCaller(
+        Callbacks callbacks, const NailDirection& direction, const qdvInterpolationInterval& interval = {});
+
+    const NailDirection& GetDirection() const { return m_direction; }
+    const qdvInterpolationInterval& GetInterval() const { return m_interval; }
+    bool IsEmpty() const { return m_callbacks.empty(); }
+
+    /// A part of the segment follows, on which the tool's axis keeps its direction. The points of the tip and the axis
+    /// are in the board's frame, heights counted from the offset.
+    void BeginStep(const qdvInterpolationInterval& part, const cadcam::qdTPoint3d<float>& from,
+        const cadcam::qdTPoint3d<float>& to, const cadcam::qdTPoint3d<float>& axis) const;
+
+    /// The nail that the next changes are on.
+    void SetNail(std::uint32_t i, std::uint32_t j)
+    {
+        m_nailI = i;
+        m_nailJ = j;
+    }
+    std::uint32_t GetNailI() const { return m_nailI; }
+    std::uint32_t GetNailJ() const { return m_nailJ; }
+
+    void NailChanged(const qdvNailChange& first, const qdvNailChange& second) const
+    {
+        for (qdvAbstractNailCallback* callback : m_callbacks)
+            callback->NailChanged(m_nailI, m_nailJ, m_direction.GetHeightOffset(), first, second);
+    }
+    void NailChanged(const qdvNailChange& change) const { NailChanged(change, change); }
+
+private:
+    Callbacks m_callbacks; ///< not owned
+    NailDirection m_direction;
+    qdvInterpolationInterval m_interval;
+    std::uint32_t m_nailI = 0;
+    std::uint32_t m_nailJ = 0;
+};
+} // namespace Verifier

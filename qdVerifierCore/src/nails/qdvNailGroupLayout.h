@@ -1,0 +1,85 @@
+#pragma once
+
+#include "qdVerifierCore/src/nails/qdvFieldInterleaving.h"
+#include "qdVerifierGeom/TAlignedBox3.h"
+#include "qdVerifierUtil/src/qdFieldCoordinateScaling.h"
+#include "qdverifiermath/Interval.h"
+
+#include <cstddef>
+#include <cstdint>
+
+namespace Verifier
+{
+/// Neighbours in a grid: columns from `x0` up to `x1`, which isn't among them, and rows likewise.
+struct qdvNailRect
+{
+    std::int32_t x0 = 0;
+    std::int32_t x1 = 0;
+    std::int32_t y0 = 0;
+    std::int32_t y1 = 0;
+
+    bool IsEmpty() const { return x0 >= x1 || y0 >= y1; }
+    void Intersect(const qdvNailRect& other);
+    void Extend(const qdvNailRect& other);
+
+    friend bool operator==(const qdvNailRect&, const qdvNailRect&) = default;
+};
+
+/// Divides the nails of one slice of a grid into groups of neighbours. Rows are those of the slice.
+///
+/// Each nail stands for its grid cell, which reaches from it to the next ones: a box touches a nail when it touches the
+/// cell.
+class qdvNailGroupLayout
+{
+public:
+    using Scaling = VerifierUtil::qdFieldCoordinateScaling;
+    using AlignedBox = geom::TAlignedBox3<float>;
+
+    /// The groups have that many grid lines a side, but at least one row of the slice.
+    qdvNailGroupLayout(const Scaling& x, const Scaling& y, const qdvFieldInterleaving& slice, std::int32_t groupSize);
+
+    std::int32_t GetGroupCountX() const { return m_groupCountX; }
+    std::int32_t GetGroupCountY() const { return m_groupCountY; }
+    std::size_t GetGroupCount() const { return static_cast<std::size_t>(m_groupCountX) * m_groupCountY; }
+    std::size_t GetGroupIndex(std::int32_t a, std::int32_t b) const
+    {
+        return static_cast<std::size_t>(m_groupCountX) * b + a;
+    }
+
+    /// The nails that a box touches, whatever its heights.
+    qdvNailRect FindNails(const AlignedBox& box) const;
+
+    /// The groups that hold nails.
+    qdvNailRect FindGroups(const qdvNailRect& nails) const;
+    qdvNailRect GetNails(const qdvNailRect& groups) const;
+    qdvNailRect GetNailsOfGroup(std::int32_t a, std::int32_t b) const { return GetNails({a, a + 1, b, b + 1}); }
+
+    /// What the cells cover.
+    Interval GetStretchX(const qdvNailRect& nails) const
+    {
+        return {m_x.GetCoordinate(nails.x0), m_x.GetCoordinate(nails.x1)};
+    }
+    Interval GetStretchY(const qdvNailRect& nails) const
+    {
+        return {GetRowCoordinate(nails.y0), GetRowCoordinate(nails.y1)};
+    }
+
+    /// The place of a slice's nail in the whole grid.
+    std::size_t GetNailIndex(std::int32_t column, std::int32_t row) const
+    {
+        return static_cast<std::size_t>(m_x.count) * m_slice.GetGridRow(row) + column;
+    }
+
+private:
+    float GetRowCoordinate(std::int32_t row) const { return m_y.GetCoordinate(m_slice.GetGridRow(row)); }
+
+    Scaling m_x;
+    Scaling m_y;
+    qdvFieldInterleaving m_slice;
+    std::int32_t m_rowCount;
+    std::int32_t m_groupWidth; ///< in columns
+    std::int32_t m_groupDepth; ///< in rows of the slice
+    std::int32_t m_groupCountX;
+    std::int32_t m_groupCountY;
+};
+} // namespace Verifier

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "qdVerifierCore/src/nails/qdvExtFieldRenderUpdateProxy.h"
+#include "qdVerifierCore/src/nails/qdvNailCallbackCaller.h"
+
+namespace Verifier
+{
+/// What a cut hands to every operation on a nail.
+struct qdvNailSetParameters
+{
+    float tolerance;    ///< a cut that ends this near to a point takes the point with it; touching material merges
+    float keepDistance; ///< a point that moves no further, and keeps about its normal, still belongs to its old move
+    float keepCosine;   ///< of the angle between the normals that count as the same
+    qdvNailCallbackCaller caller;
+    qdvExtFieldRenderUpdateProxy renderProxy;
+};
+} // namespace Verifier

@@ -1,0 +1,70 @@
+#pragma once
+
+#include "foundation/qdException.h"
+#include "qdVerifierCore/src/nails/qdvFieldInterleaving.h"
+
+#include <deque>
+#include <optional>
+#include <string>
+
+namespace Verifier
+{
+/// What is known of a grid of nails: one record for the whole grid, and one for each slice of its last division into
+/// several. The last argument of the record's constructor is its slice.
+template <class T>
+class qdvSlices
+{
+public:
+    /// The errors name the owner.
+    explicit qdvSlices(const char* owner) : m_owner(owner) {}
+
+    template <class... Args>
+    void Rebuild(const Args&... args)
+    {
+        m_wholeGrid.emplace(args..., qdvFieldInterleaving());
+        Divide(static_cast<std::int32_t>(m_slices.size()), args...);
+    }
+
+    /// The undivided grid needs no slices and keeps the old ones.
+    template <class... Args>
+    void PrepareForDivisionCount(std::int32_t count, const Args&... args)
+    {
+        if (count != 1 && count != static_cast<std::int32_t>(m_slices.size()))
+            Divide(count, args...);
+    }
+
+    /// Throws when the grid is divided otherwise; the error names the operation.
+    T& Get(const qdvFieldInterleaving& slice, const char* operation)
+    {
+        if (slice.GetDivisionCount() == 1)
+            return *m_wholeGrid;
+        if (slice.GetDivisionCount() != static_cast<std::int32_t>(m_slices.size()))
+            misc::ThrowException(
+                (m_owner + std::string("::") + operation + ": Interleaving division-count mismatch.").c_str());
+        return m_slices[slice.GetDivisionNumber()];
+    }
+
+    template <class Use>
+    void ForEach(bool wholeGrid, bool slices, const Use& use)
+    {
+        if (wholeGrid && m_wholeGrid)
+            use(*m_wholeGrid);
+        if (slices)
+            for (T& record : m_slices)
+                use(record);
+    }
+
+private:
+    template <class... Args>
+    void Divide(std::int32_t count, const Args&... args)
+    {
+        m_slices.clear();
+        for (std::int32_t i = 0; i < count; ++i)
+            m_slices.emplace_back(args..., qdvFieldInterleaving(count, i));
+    }
+
+    const char* m_owner;
+    std::optional<T> m_wholeGrid;
+    std::deque<T> m_slices; ///< records may hold locks, which can't be moved
+};
+} // namespace Verifier

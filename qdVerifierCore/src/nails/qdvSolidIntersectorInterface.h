@@ -1,0 +1,109 @@
+#pragma once
+
+#include "qdVerifierCore/src/nails/qdvExtFieldRenderUpdateProxy.h"
+#include "qdVerifierCore/src/nails/qdvFieldInterleaving.h"
+#include "qdVerifierCore/src/nails/qdvNailCallbackCaller.h"
+#include "qdVerifierGeom/TAlignedBox3.h"
+#include "qdVerifierGeom/qd3dBoundingBox.h"
+
+#include <span>
+
+namespace Verifier::SI
+{
+class CutTops;
+}
+
+namespace Verifier
+{
+class qdvDebugDrawGroup;
+class qdvRevolvedLinearToolTrace;
+struct qdvMoveConstantVertexData;
+
+/// What one linear segment of a move did; results of several intersectors are united with `|=`.
+struct qdvSolidIntersectionResult
+{
+    bool changed = false; ///< nails changed, or would have changed in a check
+    bool reserved = false;
+    bool outsideSlice = false;  ///< no nail of the slice lay under the segment
+    bool endCapPending = false; ///< the end of the sweep is cut by the next call, or by `Flush`
+    bool stamped = false;       ///< the solid was set down step by step instead of swept
+
+    qdvSolidIntersectionResult& operator|=(const qdvSolidIntersectionResult& other)
+    {
+        changed |= other.changed;
+        reserved |= other.reserved;
+        outsideSlice |= other.outsideSlice;
+        endCapPending |= other.endCapPending;
+        stamped |= other.stamped;
+        return *this;
+    }
+};
+
+/// What an intersector is made for; another set of options needs another intersector.
+struct qdvSolidIntersectorStaticOptions
+{
+    qdvFieldInterleaving m_interleaving;
+    float m_offset = 0;       ///< grows the solid, or shrinks it when negative
+    float m_radialOffset = 0; ///< grows it sideways only
+    float m_cuttingTolerance = 0;
+    float m_stampingLengthLimit = 0; ///< above 0 it bounds the step between two stamps
+    bool m_applyImmediately = false; ///< removed material is not collected over several calls
+    bool m_isThreeAxisField = false; ///< and something is cut from it or checked
+    bool m_threeAxisMove = false;    ///< the tool axis stays along +Z
+    bool m_use2AxisSweepers = false;
+    cadcam::qd3dBoundingBox<float> m_clipBox; ///< bounds moves that add material
+};
+
+/// Whether an intersector made for the offered options can do the work of the wanted ones.
+bool AreOptionsCompatible(
+    const qdvSolidIntersectorStaticOptions& offered, const qdvSolidIntersectorStaticOptions& wanted);
+
+/// What every call of an intersector gets.
+struct IntersectorCallContext
+{
+    qdvSolidIntersectorStaticOptions options;
+    bool reportsNails = false; ///< somebody wants every change at once, so nothing may be collected
+    qdvNailCallbackCaller caller;
+    qdvExtFieldRenderUpdateProxy renderProxy;
+
+    /// Together they choose what happens to the nails: cutting alone removes material, adding alone adds it; both or
+    /// none only report what would be removed.
+    bool cuts = true;
+    bool adds = false;
+    float stampingStep = 0;
+
+    /// Only for height fields: a pass with `tops` just measures how high it would cut, and a check with `cut` leaves
+    /// out the nails that the tool has already cut.
+    SI::CutTops* tops = nullptr;
+    const SI::CutTops* cut = nullptr;
+
+    /// All material lies in it that the move can reach, in the frame of the nails.
+    geom::TAlignedBox3<float> material{{-3e38f, -3e38f, -3e38f}, {3e38f, 3e38f, 3e38f}};
+};
+
+/// Removes what one solid of a tool sweeps. Some of it may wait for the next call; `Flush` does the rest.
+class qdvSolidIntersectorInterface
+{
+public:
+    explicit qdvSolidIntersectorInterface(const qdvSolidIntersectorStaticOptions& options) : m_options(options) {}
+    virtual ~qdvSolidIntersectorInterface() = default;
+
+    virtual qdvSolidIntersectionResult Intersect(const qdvRevolvedLinearToolTrace& segment,
+        const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context) = 0;
+
+    /// The same for the segments of one move, each of which begins where the last one ended.
+    virtual qdvSolidIntersectionResult IntersectChain(std::span<const qdvRevolvedLinearToolTrace> segments,
+        const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context);
+
+    /// Returns whether nails changed.
+    virtual bool Flush() = 0;
+
+    /// Draws the solid.
+    virtual void DebugDraw(qdvDebugDrawGroup&) {}
+
+    const qdvSolidIntersectorStaticOptions& GetOptions() const { return m_options; }
+
+protected:
+    qdvSolidIntersectorStaticOptions m_options;
+};
+} // namespace Verifier

@@ -1,0 +1,229 @@
+#include "qdVerifierCore/src/nails/qdvTNailGroupField2d.h"
+
+#include "qdVerifierGeom/OrientedBoxColumnExtent.h"
+#include "settings/qdDebugSettings.h"
+
+#include <algorithm>
+#include <limits>
+
+namespace Verifier
+{
+/// Finds the material of a region group by group.
+template <class Group, class Nails>
+class qdvTNailGroupField2d<Group, Nails>::Query
+{
+public:
+    Query(qdvTNailGroupField2d& field, const qdvRegion& region)
+        : m_field(field),
+          m_bounds(region.GetBounds()),
+          m_nails(region.IsEmpty() ? qdvNailRect() : field.m_layout.FindNails(m_bounds))
+    {
+        if (region.GetOrientedBox())
+            m_columnExtent.emplace(*region.GetOrientedBox());
+    }
+
+    const qdvNailRect& GetNails() const { return m_nails; }
+    qdvNailRect GetGroups() const { return m_field.m_layout.FindGroups(m_nails); }
+
+    /// Between which heights a group can hold material of the region; empty when it has none.
+    Interval GetMaterial(std::int32_t a, std::int32_t b) const
+    {
+        const Group& group = m_field.GetGroup(a, b);
+        Interval heights{m_bounds.min.z, m_bounds.max.z};
+        const Interval material = group.GetMaterial(heights);
+        if (!m_columnExtent || material.IsEmpty())
+            return material;
+        const auto [x, y] = GetStretches({a, a + 1, b, b + 1});
+        heights.Intersect(m_columnExtent->GetHeights(x, y));
+        return heights.IsEmpty() ? heights : group.GetMaterial(heights);
+    }
+
+    /// The bounds of what some groups hold; not valid when that is nothing.
+    AlignedBox GetMaterialBox(const qdvNailRect& groups) const
+    {
+        qdvNailRect found{groups.x1, groups.x0, groups.y1, groups.y0};
+        Interval heights{std::numeric_limits<float>::max(), std::numeric_limits<float>::lowest()};
+        for (std::int32_t b = groups.y0; b < groups.y1; ++b)
+            for (std::int32_t a = groups.x0; a < groups.x1; ++a)
+            {
+                const Interval material = GetMaterial(a, b);
+                if (material.IsEmpty())
+                    continue;
+                found = {std::min(found.x0, a), std::max(found.x1, a + 1), std::min(found.y0, b), b + 1};
+                heights = {std::min(heights.start, material.start), std::max(heights.end, material.end)};
+            }
+        if (heights.IsEmpty())
+            return {};
+        const auto [x, y] = GetStretches(found);
+        return {{x.start, y.start, heights.start}, {x.end, y.end, heights.end}};
+    }
+
+private:
+    /// What the region covers of some groups, along both axes of the grid.
+    std::pair<Interval, Interval> GetStretches(const qdvNailRect& groups) const
+    {
+        qdvNailRect nails = m_field.m_layout.GetNails(groups);
+        nails.Intersect(m_nails);
+        Interval x = m_field.m_layout.GetStretchX(nails);
+        Interval y = m_field.m_layout.GetStretchY(nails);
+        x.Intersect({m_bounds.min.x, m_bounds.max.x});
+        y.Intersect({m_bounds.min.y, m_bounds.max.y});
+        return {x, y};
+    }
+
+    qdvTNailGroupField2d& m_field;
+    const AlignedBox& m_bounds;
+    qdvNailRect m_nails;
+    std::optional<geom::OrientedBoxColumnExtent> m_columnExtent;
+};
+
+template <class Group, class Nails>
+qdvTNailGroupField2d<Group, Nails>::qdvTNailGroupField2d(
+    const Nails& nails, const Scaling& x, const Scaling& y, const qdvFieldInterleaving& slice)
+    : m_nails(nails),
+      m_layout(x, y, slice, qdDebugSettings::GetGroupSize()),
+      m_isEnabled(qdDebugSettings::GetGroupsEnabled()),
+      m_groups(m_layout.GetGroupCount())
+{
+}
+
+template <class Group, class Nails>
+void qdvTNailGroupField2d<Group, Nails>::MarkNailsChanged(const qdvNailRect& nails)
+{
+    const qdvNailRect groups = m_layout.FindGroups(nails);
+    for (std::int32_t b = groups.y0; b < groups.y1; ++b)
+        for (std::int32_t a = groups.x0; a < groups.x1; ++a)
+            m_groups[m_layout.GetGroupIndex(a, b)].isChanged.store(true, std::memory_order_release);
+}
+
+template <class Group, class Nails>
+const Group& qdvTNailGroupField2d<Group, Nails>::GetGroup(std::int32_t a, std::int32_t b)
+{
+    Record& record = m_groups[m_layout.GetGroupIndex(a, b)];
+    if (record.isChanged)
+    {
+        const std::lock_guard lock(m_refreshMutex);
+        if (record.isChanged) // no other thread was faster
+            Refresh(record, a, b);
+    }
+    return record.summary;
+}
+
+template <class Group, class Nails>
+void qdvTNailGroupField2d<Group, Nails>::Refresh(Record& record, std::int32_t a, std::int32_t b)
+{
+    const qdvNailRect nails = m_layout.GetNailsOfGroup(a, b);
+    record.summary.Clear();
+    for (std::int32_t row = nails.y0; row < nails.y1; ++row)
+        record.summary.Include(m_nails, m_layout.GetNailIndex(nails.x0, row), nails.x1 - nails.x0);
+    record.isChanged = false;
+}
+
+template <class Group, class Nails>
+bool qdvTNailGroupField2d<Group, Nails>::IsBoxFree(const qdvRegion& region)
+{
+    const Query query(*this, region);
+    const qdvNailRect groups = query.GetGroups();
+    if (groups.IsEmpty())
+        return true;
+    if (!m_isEnabled)
+        return false;
+    for (std::int32_t b = groups.y0; b < groups.y1; ++b)
+        for (std::int32_t a = groups.x0; a < groups.x1; ++a)
+            if (!query.GetMaterial(a, b).IsEmpty())
+                return false;
+    return true;
+}
+
+template <class Group, class Nails>
+auto qdvTNailGroupField2d<Group, Nails>::GetGroupMaterialBox(const qdvRegion& region) -> AlignedBox
+{
+    const Query query(*this, region);
+    if (query.GetGroups().IsEmpty())
+        return {};
+    return m_isEnabled ? query.GetMaterialBox(query.GetGroups()) : region.GetBounds();
+}
+
+template <class Group, class Nails>
+auto qdvTNailGroupField2d<Group, Nails>::GetGroupMaterialBoxes(const qdvRegion& region)
+    -> std::pair<AlignedBox, AlignedBox>
+{
+    const qdvRegion::OrientedBox orientedBox =
+        region.GetOrientedBox().value_or(geom::OrientedBoxFromAlignedBox(region.GetBounds()));
+    std::pair<AlignedBox, AlignedBox> boxes;
+    const auto extend = [&](const AlignedBox& material)
+    {
+        boxes.first.Extend(material);
+        if (material.IsValid())
+            boxes.second.Extend(
+                geom::ComputeOverlapBounds(geom::OrientedBoxFromAlignedBox(material), orientedBox).second);
+    };
+
+    const Query query(*this, region);
+    const qdvNailRect groups = query.GetGroups();
+    if (!m_isEnabled && !groups.IsEmpty())
+    {
+        extend(region.GetBounds());
+        return boxes;
+    }
+    for (std::int32_t b = groups.y0; b < groups.y1; ++b)
+        for (std::int32_t a = groups.x0; a < groups.x1; ++a)
+            extend(query.GetMaterialBox({a, a + 1, b, b + 1}));
+    return boxes;
+}
+
+template <class Group, class Nails>
+template <class HasMaterial>
+qdvNailRect qdvTNailGroupField2d<Group, Nails>::ShrinkGroups(qdvNailRect groups, const HasMaterial& hasMaterial)
+{
+    const auto isRowFree = [&](std::int32_t b)
+    {
+        for (std::int32_t a = groups.x0; a < groups.x1; ++a)
+            if (hasMaterial(a, b))
+                return false;
+        return true;
+    };
+    const auto isColumnFree = [&](std::int32_t a)
+    {
+        for (std::int32_t b = groups.y0; b < groups.y1; ++b)
+            if (hasMaterial(a, b))
+                return false;
+        return true;
+    };
+    while (!groups.IsEmpty() && isRowFree(groups.y0))
+        ++groups.y0;
+    while (!groups.IsEmpty() && isRowFree(groups.y1 - 1))
+        --groups.y1;
+    while (!groups.IsEmpty() && isColumnFree(groups.x0))
+        ++groups.x0;
+    while (!groups.IsEmpty() && isColumnFree(groups.x1 - 1))
+        --groups.x1;
+    return groups.IsEmpty() ? qdvNailRect() : groups;
+}
+
+template <class Group, class Nails>
+qdvNailRect qdvTNailGroupField2d<Group, Nails>::GetGroupMaterialRect(const qdvRegion& region)
+{
+    const Query query(*this, region);
+    qdvNailRect nails = query.GetNails();
+    if (m_isEnabled)
+        nails.Intersect(m_layout.GetNails(ShrinkGroups(query.GetGroups(),
+            [&query](std::int32_t a, std::int32_t b) { return !query.GetMaterial(a, b).IsEmpty(); })));
+    return nails;
+}
+
+template <class Group, class Nails>
+qdvNailRect qdvTNailGroupField2d<Group, Nails>::ShrinkRectToMaterial(const qdvNailRect& nails, float height)
+{
+    if (!m_isEnabled)
+        return nails;
+    const Interval above{height, std::numeric_limits<float>::max()};
+    qdvNailRect shrunk = m_layout.GetNails(ShrinkGroups(m_layout.FindGroups(nails),
+        [&](std::int32_t a, std::int32_t b) { return !GetGroup(a, b).GetMaterial(above).IsEmpty(); }));
+    shrunk.Intersect(nails);
+    return shrunk;
+}
+
+template class qdvTNailGroupField2d<qdvNailGroup_FieldWorkpiece, qdvHeightField2d>;
+template class qdvTNailGroupField2d<qdvNailGroup_Dexel, std::vector<qdvNail>>;
+} // namespace Verifier

@@ -1,0 +1,81 @@
+#pragma once
+
+#include "qdVerifierCore/src/nails/qdvNailGroupLayout.h"
+#include "qdVerifierCore/src/nails/qdvNailGroup_Dexel.h"
+#include "qdVerifierCore/src/nails/qdvNailGroup_FieldWorkpiece.h"
+#include "qdVerifierCore/src/nails/qdvRegion.h"
+
+#include <atomic>
+#include <mutex>
+#include <utility>
+#include <vector>
+
+namespace Verifier
+{
+/// Sums up the nails of one slice of a grid by groups of neighbours, so that questions about a region need no look at
+/// every nail. The answers are never too good: a region called free is free, and no material of the region lies outside
+/// the boxes and rectangles; of several groups one that is only near may count, too.
+///
+/// Whoever changes nails marks them afterwards, by row or by move. A group is summed up again when somebody asks for
+/// it, also by several threads at once. Until they are marked, nails that only lost material leave the answers right.
+///
+/// Regions and boxes are in the grid's own coordinates: x along its rows, z along the nails and counted as these count.
+/// With the setting GroupsEnabled off everything counts as material.
+template <class Group, class Nails>
+class qdvTNailGroupField2d
+{
+public:
+    using Scaling = VerifierUtil::qdFieldCoordinateScaling;
+    using AlignedBox = geom::TAlignedBox3<float>;
+
+    /// The nails must outlive the field.
+    qdvTNailGroupField2d(const Nails& nails, const Scaling& x, const Scaling& y, const qdvFieldInterleaving& slice);
+
+    const qdvNailGroupLayout& GetLayout() const { return m_layout; }
+
+    void MarkNailsChanged(const qdvNailRect& nails);
+    void MarkChanged(const AlignedBox& box) { MarkNailsChanged(m_layout.FindNails(box)); } ///< whatever its heights
+
+    bool IsBoxFree(const qdvRegion& region);
+
+    /// The bounds of the region's material; not valid when there is none.
+    AlignedBox GetGroupMaterialBox(const qdvRegion& region);
+
+    /// The same, and second the bounds in the frame of the region's oriented box, about its centre.
+    std::pair<AlignedBox, AlignedBox> GetGroupMaterialBoxes(const qdvRegion& region);
+
+    /// The nails that hold the region's material.
+    qdvNailRect GetGroupMaterialRect(const qdvRegion& region);
+
+    /// The nails of a rectangle that reach above a height.
+    qdvNailRect ShrinkRectToMaterial(const qdvNailRect& nails, float height);
+
+private:
+    struct Record
+    {
+        Group summary;
+        std::atomic<bool> isChanged = true;
+    };
+
+    class Query;
+
+    const Group& GetGroup(std::int32_t a, std::int32_t b);
+    void Refresh(Record& record, std::int32_t a, std::int32_t b);
+
+    /// Bounds the groups for which `hasMaterial` holds.
+    template <class HasMaterial>
+    static qdvNailRect ShrinkGroups(qdvNailRect groups, const HasMaterial& hasMaterial);
+
+    const Nails& m_nails;
+    qdvNailGroupLayout m_layout;
+    bool m_isEnabled;
+    std::vector<Record> m_groups;
+    std::mutex m_refreshMutex;
+};
+
+using qdvHeightFieldNailGroups = qdvTNailGroupField2d<qdvNailGroup_FieldWorkpiece, qdvHeightField2d>;
+using qdvDexelNailGroups = qdvTNailGroupField2d<qdvNailGroup_Dexel, std::vector<qdvNail>>;
+
+extern template class qdvTNailGroupField2d<qdvNailGroup_FieldWorkpiece, qdvHeightField2d>;
+extern template class qdvTNailGroupField2d<qdvNailGroup_Dexel, std::vector<qdvNail>>;
+} // namespace Verifier

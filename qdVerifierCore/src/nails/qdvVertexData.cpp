@@ -1,0 +1,68 @@
+#include "qdVerifierCore/src/nails/qdvVertexData.h"
+
+#include "foundation/qdException.h"
+#include "qdverifiermath/PackFloat25.h"
+
+#include <algorithm>
+#include <bit>
+#include <cmath>
+#include <limits>
+
+namespace Verifier
+{
+namespace
+{
+constexpr int kTargetBits = 7;
+constexpr float kShownNormalSteps = 32767; ///< of the coordinates across the nail, which take 16 bits each
+} // namespace
+
+void qdvVertexData::SetMove(std::int32_t move)
+{
+    if (move > kLastMove)
+        misc::ThrowException("Verifier::qdvVertexData::SetMove: Cannot handle more than 1073741822 moves!");
+    const std::uint32_t number = move < 0 ? 0 : static_cast<std::uint32_t>(move) + 1;
+    moveWord = number << 2 | (moveWord & 3);
+}
+
+float qdvVertexData::GetDeviation() const
+{
+    return HasDeviation() ? UnpackFloat25(static_cast<std::uint32_t>(gougeExcess) >> kTargetBits)
+                          : std::numeric_limits<float>::quiet_NaN();
+}
+
+void qdvVertexData::SetGougeExcess(float deviation, std::uint32_t target)
+{
+    constexpr float kLargest = 8192;
+    if (!(std::abs(deviation) <= kLargest))
+        misc::ThrowException("Verifier::qdvVertexData::SetGougeExcess: Gouge excess overflow!");
+    gougeExcess = static_cast<std::int32_t>(PackFloat25(deviation) << kTargetBits | (target & kLastTarget));
+}
+
+cadcam::qdTPoint3d<float> qdvVertexData::GetShownNormal() const
+{
+    constexpr std::uint32_t kHasOne = FlagExtraValue | FlagRound;
+    if ((flags & kHasOne) != kHasOne)
+        return normal;
+    const float side = std::copysign(1.0f, normal.z);
+    const float x = static_cast<std::int16_t>(extraValue & 0xffff) / kShownNormalSteps;
+    const float y = static_cast<std::int16_t>(extraValue >> 16) / kShownNormalSteps;
+    return cadcam::qdTPoint3d<float>{x, y, std::sqrt(std::max(0.0f, 1 - x * x - y * y))} * side;
+}
+
+/// Keeps it as if the surface looked up, so that it turns with the other normal.
+void qdvVertexData::SetShownNormal(const cadcam::qdTPoint3d<float>& unitNormal)
+{
+    const float steps = std::copysign(kShownNormalSteps, normal.z);
+    const auto pack = [steps](float x) { return static_cast<std::uint16_t>(std::lround(x * steps)); };
+    extraValue = pack(unitNormal.x) | std::uint32_t{pack(unitNormal.y)} << 16;
+    SetFlags(FlagExtraValue | FlagRound, true);
+}
+
+std::array<std::uint32_t, 8> qdvVertexData::GetKey() const
+{
+    constexpr std::uint32_t kShownFlags = 0x1 | FlagExtraValue | FlagMarked;
+    const auto toBits = [](float x) { return std::bit_cast<std::uint32_t>(x + 0.0f); }; // -0 becomes 0
+    return {toBits(normal.x), toBits(normal.y), toBits(normal.z), moveWord, static_cast<std::uint32_t>(chunkId),
+        static_cast<std::uint32_t>(gougeExcess), flags & kShownFlags, flags & FlagExtraValue ? extraValue : 0};
+}
+} // namespace Verifier

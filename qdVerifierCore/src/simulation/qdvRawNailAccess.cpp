@@ -1,0 +1,124 @@
+#include "qdVerifierCore/src/simulation/qdvRawNailAccess.h"
+
+#include "qdVerifierCore/src/nails/qdvCoordinateSelector.h"
+#include "qdVerifierCore/src/state/qdvSimulationList.h"
+#include "qdVerifierCore/src/tooltraces/qdvTool.h"
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace Verifier
+{
+void qdvRawNailAccess::SetCallbacks(const std::array<Callback*, 3>& callbacks, std::uint64_t batchSize)
+{
+    m_callbacks = callbacks;
+    m_batchSize = batchSize;
+    m_batches = {};
+    m_failure = nullptr;
+}
+
+bool qdvRawNailAccess::IsOn() const
+{
+    return std::ranges::any_of(m_callbacks, [](const Callback* callback) { return callback != nullptr; });
+}
+
+void qdvRawNailAccess::SetStock(qdvWorkpiece& workpiece)
+{
+    m_stock = dynamic_cast<qdvExtFieldWorkpiece*>(&workpiece);
+    m_changedNails = {};
+}
+
+qdvRawNailAccess::Point qdvRawNailAccess::Describe(const qdvSurfaceElement& point, float base) const
+{
+    Point result{.height = point.height + base, .normal = point.data.normal};
+    const qdvMoveList& moves = m_simulation.GetMoveList();
+    if (!point.data.HasMove())
+        return result;
+    result.moveNumber = static_cast<std::uint32_t>(point.data.GetMove());
+    if (result.moveNumber < moves.GetCount())
+        result.toolId = m_simulation.GetToolList().GetToolOfMove(moves.GetMoveUnsafe(result.moveNumber)).GetCustomId();
+    return result;
+}
+
+void qdvRawNailAccess::Add(const qdvListSurface& board, std::size_t index)
+{
+    const std::uint32_t direction = board.GetDirection();
+    if (!m_callbacks[direction])
+        return;
+    Batch& batch = m_batches[direction];
+    const qdvNail& nail = board.GetNail(index);
+    for (const qdvSurfaceElement& point : nail)
+        batch.points.push_back(Describe(point, board.GetBase()));
+    const auto rowLength = static_cast<std::size_t>(board.GetFirstAxis().count);
+    batch.nails.push_back(
+        {static_cast<std::uint32_t>(index % rowLength), static_cast<std::uint32_t>(index / rowLength), {}});
+    batch.pointCounts.push_back(nail.size());
+    if (batch.nails.size() >= m_batchSize)
+        Flush(direction);
+}
+
+/// Whatever the host does, it never gets the same nails again.
+void qdvRawNailAccess::Flush(std::uint32_t direction)
+{
+    Batch batch = std::exchange(m_batches[direction], {});
+    if (batch.nails.empty())
+        return;
+    const Point* first = batch.points.data();
+    for (std::size_t i = 0; i < batch.nails.size(); ++i)
+    {
+        batch.nails[i].points = {first, batch.pointCounts[i]};
+        first += batch.pointCounts[i];
+    }
+    m_callbacks[direction]->ReceiveNails(batch.nails);
+}
+
+void qdvRawNailAccess::SendAllNails(const qdvExtFieldWorkpiece& stock)
+{
+    for (const qdvListSurface& board : stock.GetSurfaces())
+        for (std::int32_t i = 0; i < board.GetFirstAxis().count; ++i)
+        {
+            for (std::int32_t j = 0; j < board.GetSecondAxis().count; ++j)
+                Add(board, board.GetIndex(i, j));
+            Flush(board.GetDirection());
+        }
+}
+
+void qdvRawNailAccess::SetCoordinateSelector(const qdvCoordinateSelector& selector)
+{
+    m_direction = selector.GetIndex();
+}
+
+void qdvRawNailAccess::NailChanged(std::uint32_t i, std::uint32_t j, float, const qdvNailChange&, const qdvNailChange&)
+{
+    if (m_stock && m_callbacks[m_direction])
+        m_changedNails[m_direction].push_back(
+            m_stock->GetSurface(m_direction).GetIndex(static_cast<std::int32_t>(i), static_cast<std::int32_t>(j)));
+}
+
+void qdvRawNailAccess::RethrowFailure()
+{
+    if (const std::exception_ptr failure = std::exchange(m_failure, nullptr))
+        std::rethrow_exception(failure);
+}
+
+/// Only now the nails are as the move leaves them.
+void qdvRawNailAccess::EndMove()
+try
+{
+    for (std::uint32_t direction = 0; direction < m_changedNails.size(); ++direction)
+    {
+        std::vector<std::size_t> nails = std::exchange(m_changedNails[direction], {});
+        std::ranges::sort(nails);
+        const auto repeated = std::ranges::unique(nails);
+        nails.erase(repeated.begin(), repeated.end());
+        for (const std::size_t nail : nails)
+            if (!m_failure)
+                Add(m_stock->GetSurface(direction), nail);
+    }
+}
+catch (...)
+{
+    m_failure = std::current_exception();
+}
+} // namespace Verifier

@@ -1,0 +1,72 @@
+#pragma once
+
+#include "qdVerifierCore/src/nails/qdvNailCallback.h"
+#include "qdVerifierUtil/src/interface/qdExperimentalTypes.h"
+
+#include <array>
+#include <exception>
+#include <vector>
+
+namespace Verifier
+{
+class qdvExtFieldWorkpiece;
+class qdvListSurface;
+struct qdvSurfaceElement;
+class qdvSimulationList;
+class qdvWorkpiece;
+
+/// Hands nails to the host as plain records: all at once, and those that moves change.
+class qdvRawNailAccess : public qdvNailCallbackDoNothing
+{
+public:
+    using Callback = VerifierUtil::qdRawNailAccess::Callback;
+
+    explicit qdvRawNailAccess(const qdvSimulationList& simulation) : m_simulation(simulation) {}
+
+    /// For the nails along X, Y and Z; null where none are wanted. Nails that still wait for others are dropped.
+    void SetCallbacks(const std::array<Callback*, 3>& callbacks, std::uint64_t batchSize);
+    bool IsOn() const;
+
+    /// Whose nails the next moves change. Only the extended model has any to show.
+    void SetStock(qdvWorkpiece& workpiece);
+
+    void SendAllNails(const qdvExtFieldWorkpiece& stock);
+
+    /// Throws what the host threw when it was told of the last moves. They go on without telling it more: a cut is whole
+    /// or never was.
+    void RethrowFailure();
+
+    // From the simulation.
+    void BeginMoves(std::uint64_t) override { m_failure = nullptr; }
+    bool NeedsNails() const override { return true; }
+    void SetCoordinateSelector(const qdvCoordinateSelector& selector) override;
+    void NailChanged(std::uint32_t i, std::uint32_t j, float heightOffset, const qdvNailChange& change,
+        const qdvNailChange& second) override;
+    void EndMove() override;
+
+private:
+    using Nail = VerifierUtil::qdRawNailAccess::Nail;
+    using Point = VerifierUtil::qdRawNailAccess::Point;
+
+    /// What waits to be sent. The points of the nails follow each other.
+    struct Batch
+    {
+        std::vector<Nail> nails;
+        std::vector<std::size_t> pointCounts;
+        std::vector<Point> points;
+    };
+
+    Point Describe(const qdvSurfaceElement& point, float base) const;
+    void Add(const qdvListSurface& board, std::size_t index);
+    void Flush(std::uint32_t direction);
+
+    const qdvSimulationList& m_simulation;
+    std::array<Callback*, 3> m_callbacks{}; ///< by direction, like the rest
+    std::uint64_t m_batchSize = 1;
+    std::array<Batch, 3> m_batches;
+    qdvExtFieldWorkpiece* m_stock = nullptr;
+    std::uint32_t m_direction = 0;
+    std::array<std::vector<std::size_t>, 3> m_changedNails; ///< by the move that is on its way
+    std::exception_ptr m_failure;
+};
+} // namespace Verifier

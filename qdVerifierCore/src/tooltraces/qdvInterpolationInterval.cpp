@@ -1,0 +1,35 @@
+#include "qdVerifierCore/src/tooltraces/qdvInterpolationInterval.h"
+
+#include "foundation/qdException.h"
+
+namespace Verifier
+{
+qdvInterpolationInterval::qdvInterpolationInterval(float start, float end) : m_start(start), m_end(end)
+{
+    Validate();
+}
+
+qdvInterpolationInterval qdvInterpolationInterval::FromStepCount(std::uint64_t step, std::uint64_t totalSteps)
+{
+    if (totalSteps == 0)
+        return {};
+    const float total = static_cast<float>(totalSteps);
+    return {static_cast<float>(step) / total, static_cast<float>(step + 1) / total};
+}
+
+void qdvInterpolationInterval::Restrict(float start, float end)
+{
+    const float length = m_end - m_start;
+    *this = {m_start + length * start, m_end - length * (1 - end)};
+}
+
+void qdvInterpolationInterval::Validate() const
+{
+    if (m_start < 0)
+        misc::ThrowException("Verifier::qdvInterpolationInterval::Validate: Interval must not start < 0");
+    if (m_end > 1)
+        misc::ThrowException("Verifier::qdvInterpolationInterval::Validate: Interval must not end > 1");
+    if (m_start > m_end)
+        misc::ThrowException("Verifier::qdvInterpolationInterval::Validate: Interval must be sorted");
+}
+} // namespace Verifier

@@ -1,0 +1,95 @@
+#include "qdVerifierCore/src/workpiece/CreateRevolvedRegion.h"
+
+#include "foundation/qdVerifierException.h"
+#include "geometry2d/intersect/qd2dSelfIntersectionChecker.h"
+#include "geometry2d/measure/qdScaleCalculator.h"
+#include "geometry2d/qd2dArc.h"
+#include "geometry2d/qd2dGeometryVisitor.h"
+#include "geometry2d/qd2dLine.h"
+#include "geometry2d/shaping/qd2dContourGapCloser.h"
+
+#include <cmath>
+#include <vector>
+
+namespace Verifier
+{
+namespace
+{
+using Contour = cadcam::qd2dContour<float>;
+
+constexpr float kSameShare = 1e-5f; ///< of the size of a profile: points that are this near to each other are the same
+
+enum Fault : std::uint32_t
+{
+    InvalidElement = 3310,
+    MixedElements,
+    Gap,
+    SelfIntersection,
+    BelowAxis,
+    OpenOffAxis
+};
+
+/// What a profile consists of.
+class ElementSorter : public cadcam::qd2dGeometryConstVisitorParam<float>
+{
+public:
+    using cadcam::qd2dGeometryConstVisitorParam<float>::Visit;
+
+    void Visit(const cadcam::qd2dLine<float>&) override { hasCurves = true; }
+    void Visit(const cadcam::qd2dArc<float>&) override { hasCurves = true; }
+    void Visit(const Contour& contour) override { contours.push_back(&contour); }
+    void Visit(const cadcam::qd2dPolyLine<float>&) override { ThrowInvalid(); }
+    void Visit(const cadcam::qd2dPoint<float>&) override { ThrowInvalid(); }
+
+    bool hasCurves = false;
+    std::vector<const Contour*> contours;
+
+private:
+    [[noreturn]] static void ThrowInvalid() { throw qdVerifierException(InvalidElement); }
+};
+
+Contour CloseOutline(const Contour& profile)
+{
+    const float tolerance = kSameShare * cadcam::qdScaleCalculator<float>::GetScale(profile);
+    if (!profile.IsValid(tolerance))
+        throw qdVerifierException(Gap);
+    Contour outline = cadcam::qd2dContourGapCloser::CloseGaps(profile, tolerance, true);
+    if (outline.IsEmpty())
+        throw qdVerifierException(Gap);
+    if (cadcam::qd2dSelfIntersectionChecker::HasSelfIntersections(outline))
+        throw qdVerifierException(SelfIntersection);
+
+    const auto start = outline.GetStartPoint();
+    const auto end = outline.GetEndPoint();
+    const bool isClosed = Length(end - start) <= tolerance;
+    if (!isClosed && !(std::abs(start.y) <= tolerance && std::abs(end.y) <= tolerance))
+        throw qdVerifierException(OpenOffAxis);
+    if (!(outline.GetBoundingBox().GetMinimum().y >= -tolerance))
+        throw qdVerifierException(BelowAxis);
+    return outline;
+}
+
+void AddProfile(const Contour& profile, SI::qdvRevolvedRegion& region)
+{
+    ElementSorter elements;
+    for (const Contour::Element& element : profile.GetElements())
+        element->AcceptVisitor(elements);
+    if (!elements.hasCurves)
+    {
+        for (const Contour* contour : elements.contours)
+            AddProfile(*contour, region);
+        return;
+    }
+    if (!elements.contours.empty())
+        throw qdVerifierException(MixedElements);
+    region.Add(CloseOutline(profile));
+}
+} // namespace
+
+SI::qdvRevolvedRegion CreateRevolvedRegion(const Contour& profile)
+{
+    SI::qdvRevolvedRegion region;
+    AddProfile(profile, region);
+    return region;
+}
+} // namespace Verifier

@@ -1,0 +1,129 @@
+#include "qdVerifierCore/src/workpiece/IsRotational.h"
+
+#include "foundation/qdException.h"
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "settings/qdDebugSettings.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdint>
+#include <vector>
+
+namespace Verifier
+{
+namespace
+{
+using Scaling = qdvListSurface::Scaling;
+
+/// The nails of a board that lie at one place on the axis, side by side. Material that turns shows them rings: every
+/// nail enters and leaves a ring at the same radius, and the ring reaches from the first nail that it meets to the last
+/// without a gap. A slice counts what speaks against that.
+class Slice
+{
+public:
+    Slice(const Scaling& across, float base, float tolerance) : m_across(across), m_base(base), m_tolerance(tolerance)
+    {
+    }
+
+    void Begin() { m_rings.clear(); }
+
+    /// Nails come in the order of their lines. Returns how many must be wrong for this.
+    std::int64_t Add(std::int32_t line, const qdvNail& nail)
+    {
+        std::int64_t failures = 0;
+        const float beside = m_across.GetCoordinate(line);
+        for (std::size_t i = 0; i < nail.size() / 2; ++i) // the outer rings first
+        {
+            const float radius = std::hypot(m_base + nail[i].height, beside);
+            const float oppositeRadius = std::hypot(m_base + nail[nail.size() - 1 - i].height, beside);
+            failures += std::abs(radius - oppositeRadius) > m_tolerance;
+            if (i == m_rings.size())
+            {
+                failures += CountMissingLines(radius, beside);
+                m_rings.push_back({radius, line});
+                continue;
+            }
+            failures += std::abs(radius - m_rings[i].radius) > m_tolerance;
+            failures += line - m_rings[i].lastLine - 1;
+            m_rings[i].lastLine = line;
+        }
+        return failures;
+    }
+
+    std::int64_t End() const
+    {
+        std::int64_t failures = 0;
+        for (const Ring& ring : m_rings)
+            failures += CountMissingLines(ring.radius, m_across.GetCoordinate(ring.lastLine));
+        return failures;
+    }
+
+private:
+    struct Ring
+    {
+        float radius;
+        std::int32_t lastLine;
+    };
+
+    /// Between where a ring should end and the outermost line that meets it.
+    std::int64_t CountMissingLines(float radius, float beside) const
+    {
+        constexpr float kAllowed = 2;
+        const float missing = std::abs(radius - std::abs(beside)) / m_across.spacing;
+        return missing > kAllowed ? static_cast<std::int64_t>(std::min(missing, 1e9f)) : 0;
+    }
+
+    const Scaling& m_across;
+    float m_base;
+    float m_tolerance;
+    std::vector<Ring> m_rings;
+};
+
+bool IsRotational(const qdvListSurface& board, bool isAxisFirst, float epsilon)
+{
+    const Scaling& along = isAxisFirst ? board.GetFirstAxis() : board.GetSecondAxis();
+    const Scaling& across = isAxisFirst ? board.GetSecondAxis() : board.GetFirstAxis();
+    const auto nailCount = static_cast<float>(along.count + 1) * static_cast<float>(across.count + 1);
+    const auto allowed =
+        static_cast<std::int64_t>(std::clamp(qdDebugSettings::GetRotationalFailingNails(), 0.0f, 1.0f) * nailCount);
+
+    constexpr float kLeastTolerance = 0.001f;
+    Slice slice(across, board.GetBase(), std::max(epsilon, kLeastTolerance * across.length));
+    std::int64_t failures = 0;
+    bool hasMaterial = false;
+    for (std::int32_t a = 0; a < along.count; ++a)
+    {
+        slice.Begin();
+        for (std::int32_t b = 0; b < across.count; ++b)
+        {
+            const qdvNail& nail = isAxisFirst ? board.GetNail(a, b) : board.GetNail(b, a);
+            if (nail.empty())
+                continue;
+            hasMaterial = true;
+            failures += slice.Add(b, nail);
+            if (failures > allowed)
+                return false;
+        }
+        failures += slice.End();
+    }
+    return hasMaterial && failures <= allowed;
+}
+} // namespace
+
+bool IsRotational(const qdvExtFieldWorkpiece& stock, VerifierUtil::TurningRotaryAxis axis)
+{
+    if (axis < VerifierUtil::X_AXIS || axis > VerifierUtil::Z_AXIS)
+        misc::ThrowException("Unknown turning axis in IsRotational!");
+    const auto coordinate = static_cast<std::uint32_t>(axis);
+    bool hasBoard = false;
+    for (const qdvListSurface& board : stock.GetSurfaces())
+    {
+        if (board.GetDirection() == coordinate)
+            continue;
+        hasBoard = true;
+        if (!IsRotational(board, (board.GetDirection() + 1) % 3 == coordinate, stock.GetEpsilon()))
+            return false;
+    }
+    return hasBoard;
+}
+} // namespace Verifier

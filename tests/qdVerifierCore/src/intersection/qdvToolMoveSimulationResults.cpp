@@ -1,0 +1,31 @@
+#include "qdVerifierCore/src/intersection/qdvToolMoveSimulationResults.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+using Results = Verifier::qdvToolMoveSimulationResults;
+
+TEST(MergeVerificationResult, KeepsEveryFlagAndEveryRegion)
+{
+    Results holder;
+    holder.partFlags = {0, 0, 0, Results::Collided};
+    holder.flags = Results::Collided;
+
+    Results flute;
+    flute.partFlags = {Results::Touched | Results::Removed, 0, 0, 0};
+    flute.flags = Results::Touched | Results::Removed;
+    flute.changedBox = {{1, 2, 3}, {4, 5, 6}};
+    flute.turningBox = {{-1, 0, 0}, {1, 7, 7}};
+
+    Results total;
+    Verifier::MergeVerificationResult(total, holder);
+    EXPECT_FALSE(total.changedBox.IsInitialized());
+    Verifier::MergeVerificationResult(Verifier::MergeVerificationResult(total, flute), holder);
+
+    EXPECT_EQ(total.partFlags, (std::array<std::uint32_t, 4>{3, 0, 0, 8}));
+    EXPECT_EQ(total.flags, 11u);
+    EXPECT_EQ(total.changedBox, flute.changedBox);
+    EXPECT_EQ(total.turningBox, flute.turningBox);
+}
+} // namespace

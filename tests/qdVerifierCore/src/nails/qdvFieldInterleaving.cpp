@@ -1,0 +1,78 @@
+#include "qdVerifierCore/src/nails/qdvFieldInterleaving.h"
+
+#include "qdVerifierCore/src/nails/qdvIntersectionStructures.h"
+#include "tests/GetError.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+using namespace Verifier;
+
+TEST(qdvFieldInterleaving, DealsOutTheRowsOfAGrid)
+{
+    const VerifierUtil::qdFieldCoordinateScaling axis{10, 0.5f, 4.5f, 20};
+    const VerifierUtil::qdFieldCoordinateScaling views[] = {
+        {4, 1.5f, 6, 20}, {3, 1.5f, 4.5f, 20.5f}, {3, 1.5f, 4.5f, 21}};
+    for (int i = 0; i < 3; ++i)
+        EXPECT_EQ(qdvFieldInterleaving(3, i).GetView(axis), views[i]);
+    EXPECT_EQ(qdvFieldInterleaving(3, 2).GetGridRow(2), 8);
+}
+
+TEST(qdvFieldInterleaving, RefusesSlicesThatDontExist)
+{
+    EXPECT_EQ(GetError([] { qdvFieldInterleaving(0, 0); }), "Division-count smaller 1 in FieldInterleaving!");
+    EXPECT_EQ(GetError([] { qdvFieldInterleaving(3, -1); }), "Division-number smaller than 0 in FieldInterleaving!");
+    EXPECT_EQ(GetError([] { qdvFieldInterleaving(3, 3); }),
+        "Division-number bigger than DivisionCount in FieldInterleaving!");
+}
+
+/// Tells which slice it was made for, and counts how often it was finished.
+struct SliceScratch
+{
+    bool Flush() { return ++flushes > 0; }
+    void Reset() { flushes = 0; }
+
+    qdvFieldInterleaving slice;
+    int flushes = 0;
+};
+
+class Scratch : public qdvIntersectionStructures<SliceScratch>
+{
+public:
+    Scratch() : qdvIntersectionStructures("SliceScratch") {}
+
+private:
+    std::shared_ptr<SliceScratch> Create(const qdvFieldInterleaving& slice) override
+    {
+        return std::make_shared<SliceScratch>(SliceScratch{slice});
+    }
+};
+
+TEST(qdvIntersectionStructures, KeepOneStructureForEverySlice)
+{
+    Scratch scratch;
+    EXPECT_FALSE(scratch.Flush());
+    EXPECT_EQ(GetError([&] { scratch.GetStructures({}); }),
+        "Verifier::qdvIntersectionStructures<class Verifier::SliceScratch>::GetStructures: "
+        "Interleaving division-count mismatch.");
+
+    scratch.PrepareForDivisionCount(1);
+    SliceScratch* const whole = &scratch.GetStructures({});
+    scratch.PrepareForDivisionCount(1);
+    EXPECT_EQ(whole->flushes, 0) << "the same count changes nothing";
+    scratch.PrepareForDivisionCount(4);
+    EXPECT_EQ(whole->flushes, 1);
+    SliceScratch* const last = &scratch.GetStructures({4, 3});
+    EXPECT_EQ(last->slice, qdvFieldInterleaving(4, 3));
+    EXPECT_NE(GetError([&] { scratch.GetStructures({}); }), "nothing thrown");
+
+    scratch.PrepareForDivisionCount(1);
+    EXPECT_EQ(&scratch.GetStructures({}), whole);
+    scratch.PrepareForDivisionCount(4);
+    EXPECT_EQ(&scratch.GetStructures({4, 3}), last);
+    EXPECT_EQ(GetError([&] { scratch.PrepareForDivisionCount(0); }),
+        "Verifier::qdvIntersectionStructures<class Verifier::SliceScratch>::PrepareForDivisionCount: "
+        "Unreachable code.");
+}
+} // namespace

@@ -1,0 +1,38 @@
+#include "qdVerifierCore/src/nails/qdvVolumeComputation.h"
+
+#include "qdVerifierCore/src/nails/qdvHeightField2d.h"
+#include "qdVerifierCore/src/nails/qdvNail.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+using namespace Verifier;
+using Scaling = VerifierUtil::qdFieldCoordinateScaling;
+using Box = geom::TAlignedBox3<float>;
+
+TEST(qdvVolumeComputation, CountsHalfTheBorderOfHeightFields)
+{
+    qdvHeightField2d field;
+    field.Initialize({2, 1, 1, 0}, {2, 1, 1, 0}, 0);
+    field.SetAllHeights(3);
+    EXPECT_EQ(qdvVolumeComputation(field.GetAxisX(), field.GetAxisY()).GetVolume(field), 6);
+}
+
+TEST(qdvVolumeComputation, CountsAllNailsOfBoardsAndAllTheirMaterial)
+{
+    const Scaling x{25, 0.5f, 12, 0};
+    const Scaling y{7, 2, 12, 0};
+    std::vector<qdvNail> board(25 * 7);
+    for (qdvNail& nail : board)
+        nail = {{1, {}, {}}, {3, {}, {}}, {10, {}, {}}, {14, {}, {}}};
+    qdvVolumeComputation volume(x, y);
+    EXPECT_EQ(volume.GetVolume(board), 25 * 7 * 6);
+
+    board.back().clear();
+    volume.Invalidate(Box{{-5, -5, 0}, {-1, -1, 0}}); // no nails there
+    EXPECT_EQ(volume.GetVolume(board), 25 * 7 * 6);
+    volume.Invalidate(Box{{12, 12, 0}, {12, 12, 0}});
+    EXPECT_EQ(volume.GetVolume(board), (25 * 7 - 1) * 6);
+}
+} // namespace
