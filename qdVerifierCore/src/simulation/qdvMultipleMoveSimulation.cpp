@@ -4,6 +4,7 @@
 #include "foundation/qdException.h"
 #include "foundation/qdKinetraVerifierProgressHandler.h"
 #include "foundation/qdvProgressStepper.h"
+#include "qdVerifierCore/src/intersection/qdvCommonIntersectionStructures.h"
 #include "qdVerifierCore/src/intersection/qdvToolMoveSimulationResults.h"
 #include "qdVerifierCore/src/nails/qdvNailCallback.h"
 #include "qdVerifierCore/src/simulation/qdvAbstractNailCutCallbackForTool.h"
@@ -133,7 +134,7 @@ void SimulateMoves(const SimulationData& data, std::uint64_t stoppingIndex,
         SimulateInParallel(data.simulationList, first, stoppingIndex, batch, results, *parallelSimulator, progress);
     else
     {
-        batch.workpiece->PrepareForDivisionCount(1);
+        PrepareStock(*batch.workpiece, 1);
         IterateOverMoves(data.simulationList, first, stoppingIndex, batch, {}, results, scratch, &progress);
     }
     if (!batch.isPart)

@@ -5,6 +5,7 @@
 #include "foundation/qdProcessorCores.h"
 #include "foundation/qdVerifierGlobalData.h"
 #include "foundation/qdvProgressStepper.h"
+#include "qdVerifierCore/src/intersection/qdvCommonIntersectionStructures.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "settings/qdDebugSettings.h"
 
@@ -97,7 +98,7 @@ void qdvParallelMoveSimulator::Simulate(const qdvSimulationList& list, std::uint
 {
     const std::int32_t sliceCount = GetThreadCount();
     m_workers.resize(sliceCount);
-    batch.workpiece->PrepareForDivisionCount(sliceCount);
+    PrepareStock(*batch.workpiece, sliceCount);
 
     Course course(first, stoppingIndex, results);
     qdVerifierGlobalData& globalData = qdVerifierGlobalData::GetCurrent();
