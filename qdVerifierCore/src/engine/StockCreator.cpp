@@ -1,12 +1,11 @@
 #include "qdVerifierCore/src/engine/StockCreator.h"
 
-#include "foundation/qdAbortedOperationException.h"
-#include "qdVerifierCore/src/engine/qdvEngine.h"
+#include "foundation/qdException.h"
+#include "qdVerifierCore/src/engine/qdvParameters.h"
 #include "qdVerifierCore/src/workpiece/HealNails.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
 #include "qdVerifierUtil/src/log/LogMemoryStatus.h"
-#include "qdVerifierUtil/src/log/qdvScopedDurationLog.h"
 #include "qdVerifierUtil/src/qdvInitStockMesh.h"
 #include "settings/qdDebugSettings.h"
 
@@ -23,63 +22,16 @@ bool IsFlat(const Box& box)
 }
 } // namespace
 
-StockCreator::StockCreator(qdvEngine& engine) : m_engine(engine), m_parameters(engine.GetParameters()) {}
-
-void StockCreator::Create(const VerifierUtil::qdvInitStockGeometry& definition, float epsilon)
-{
-    const qdvScopedDurationLog duration("Verifier::StockCreator::Create");
-    m_engine.SetStockInternal(Build(definition, epsilon), false);
-}
-
-bool StockCreator::TryCreate(const VerifierUtil::qdvInitStockGeometry& definition, float epsilon)
-{
-    try
-    {
-        Create(definition, epsilon);
-        return true;
-    }
-    catch (const qdAbortedOperationException&)
-    {
-        m_engine.ResetStockPointer();
-        return false;
-    }
-}
-
-void StockCreator::Recreate()
-{
-    if (!m_engine.HasWorkpiece())
-        return;
-    const qdvScopedDurationLog duration("Verifier::StockCreator::Recreate");
-    qdvWorkpiece& old = m_engine.GetActiveWorkpiece();
-    const Workpiece workpiece = Build(old.GetInitialGeometry(), old.GetEpsilon());
-    m_engine.ResimulateAllMoves(*workpiece);
-    if (!m_engine.m_chunkDetection.GetChunks().empty())
-        CopyChunkIds(old, *workpiece);
-    m_engine.PassSpindleOn(*workpiece);
-    m_engine.SetStockInternal(workpiece, true);
-}
-
-StockCreator::Workpiece StockCreator::CreatePart(
-    const qdvWorkpiece& whole, const cadcam::qd3dBoundingBox<float>& box, float precision) const
-{
-    const Workpiece workpiece = CreateWorkpieceForRepresentation(whole.GetRepresentation());
-    SetupWorkpiece(*workpiece);
-    workpiece->Initialize(whole.GetInitialGeometry(), whole.GetEpsilon(), box, precision, {});
-    if (auto* const stock = dynamic_cast<qdvExtFieldWorkpiece*>(workpiece.Get()))
-        HealIfWanted(*stock);
-    return workpiece;
-}
-
-StockCreator::Workpiece StockCreator::Build(const VerifierUtil::qdvInitStockGeometry& definition, float epsilon) const
+StockCreator::Workpiece StockCreator::Create(const VerifierUtil::qdvInitStockGeometry& definition, float epsilon) const
 {
     if (!(m_parameters.m_precision > 0))
         misc::ThrowException("The precision of a stock must be above 0.");
-    const Workpiece workpiece = CreateWorkpiece();
+    const Workpiece workpiece = CreateEmpty(m_parameters.m_dataModel);
     SetupWorkpiece(*workpiece);
     CheckMemory(*workpiece, definition);
     workpiece->Initialize(
-        definition, epsilon, m_engine.GetConstrainBox(), m_parameters.m_precision, m_parameters.m_stockBoundingBox);
-    if (workpiece->GetInitialMaterialVolume() == 0 && !m_engine.GetConstrainBox().IsInitialized() &&
+        definition, epsilon, m_parameters.m_constrainBox, m_parameters.m_precision, m_parameters.m_stockBoundingBox);
+    if (workpiece->GetInitialMaterialVolume() == 0 && !m_parameters.m_constrainBox.IsInitialized() &&
         dynamic_cast<const VerifierUtil::qdvInitStockMesh*>(&definition))
         misc::ThrowException("Stock cannot be imported properly! Please check, if the stock-mesh is closed and "
                              "represents a valid volume.");
@@ -91,12 +43,23 @@ StockCreator::Workpiece StockCreator::Build(const VerifierUtil::qdvInitStockGeom
     return workpiece;
 }
 
+StockCreator::Workpiece StockCreator::CreatePart(
+    const qdvWorkpiece& whole, const cadcam::qd3dBoundingBox<float>& box, float precision) const
+{
+    const Workpiece workpiece = CreateEmpty(whole.GetRepresentation());
+    SetupWorkpiece(*workpiece);
+    workpiece->Initialize(whole.GetInitialGeometry(), whole.GetEpsilon(), box, precision, {});
+    if (auto* const stock = dynamic_cast<qdvExtFieldWorkpiece*>(workpiece.Get()))
+        HealIfWanted(*stock);
+    return workpiece;
+}
+
 void StockCreator::CheckMemory(
     const qdvWorkpiece& workpiece, const VerifierUtil::qdvInitStockGeometry& definition) const
 {
     const auto fits = [&](const Box& box)
     {
-        const MemoryVerdict verdict = workpiece.CheckMemory(m_parameters.m_precision, box, m_engine.GetConstrainBox());
+        const MemoryVerdict verdict = workpiece.CheckMemory(m_parameters.m_precision, box, m_parameters.m_constrainBox);
         if (verdict != MemoryVerdict::MoreThanTotal)
             return true;
         LogMemoryStatus();
@@ -117,7 +80,7 @@ void StockCreator::CheckMemory(
 
 void StockCreator::SetupWorkpiece(qdvWorkpiece& workpiece) const
 {
-    workpiece.SetProgressHandler(m_engine.GetProgressHandler());
+    workpiece.SetProgressHandler(m_progressHandler);
     if (auto* const stock = dynamic_cast<qdvExtFieldWorkpiece*>(&workpiece))
         stock->SetMeshesLookRound(m_parameters.m_meshImportSmoothNormals || qdDebugSettings::GetMeshStockSmoothing());
 }
@@ -137,13 +100,7 @@ void StockCreator::SetupSpindle(qdvExtFieldWorkpiece& stock) const
     spindle.DetectTurningAxis(stock);
 }
 
-StockCreator::Workpiece StockCreator::CreateWorkpiece() const
-{
-    return CreateWorkpieceForRepresentation(m_parameters.m_dataModel);
-}
-
-StockCreator::Workpiece StockCreator::CreateWorkpieceForRepresentation(
-    VerifierUtil::WorkpieceRepresentations representation)
+StockCreator::Workpiece StockCreator::CreateEmpty(VerifierUtil::WorkpieceRepresentations representation)
 {
     switch (representation)
     {

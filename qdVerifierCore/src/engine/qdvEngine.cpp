@@ -44,7 +44,7 @@ qdvEngine::qdvEngine()
 {
     LogLine() << "Creating Verifier number " << m_number;
     m_parameters.ApplyFloatingPointExceptions();
-    SyncTimeTrackedParameters();
+    m_simulation.TakeParameters();
 }
 
 qdvEngine::~qdvEngine()
@@ -71,10 +71,20 @@ std::unique_lock<std::recursive_timed_mutex> qdvEngine::TryToHold() const
     return std::unique_lock(m_callMutex, kPatience);
 }
 
-qdvWorkpiece& qdvEngine::GetActiveWorkpiece() const
+/// Tells all who know something of the stock.
+void qdvEngine::OnStockEvent(CurrentStock::Event event)
 {
-    if (!m_workpiece)
-        misc::ThrowException("Zorvex: Active workpiece is not initialized!");
-    return *m_workpiece;
+    if (event == CurrentStock::Event::OtherShown)
+    {
+        m_view.zoomBox = {};
+        m_view.stockPicture.reset();
+        m_fineParts.Clear();
+        ChangeLook();
+        return;
+    }
+    ++m_stockChangeCounter;
+    m_gougeExcess.OnStockChanged();
+    m_meshCollisionChecker.OnStockChanged(event == CurrentStock::Event::MaterialRemoved);
+    m_parameters.InvalidateDisplay(qdvParameters::DisplayEvent::StockChanged);
 }
 } // namespace Verifier

@@ -37,31 +37,20 @@ void qdvEngine::CopySimulation(const qdvEngine& source)
     ResetInternal();
     m_parameters = source.m_parameters;
     m_parameters.m_chunkDetectionHandler = chunkHandler;
-    m_chunkCollisions.SetEnabled(m_parameters.m_collidingChunksEnabled);
-    m_constrainBox = source.m_constrainBox;
+    m_followers.chunkCollisions.SetEnabled(m_parameters.m_collidingChunksEnabled);
     m_gougeExcess.CopyTargets(source.m_gougeExcess);
     m_meshCollisionChecker = source.m_meshCollisionChecker;
 
-    const qdvSimulationPlayer& player = source.m_simulationPlayer;
-    m_simulationList = source.m_simulationList.Clone();
-    m_simulationList.DiscardMoves(player.GetNextMoveToSimulate()); // the others wait in the source
-    m_simulationPlayer.SetNextMoveToSimulate(player.GetNextMoveToSimulate());
-    m_simulationPlayer.SetActiveToolBase(player.GetActiveToolBase());
-    for (std::uint64_t tool = player.GetActiveToolBase(); tool < m_simulationList.GetToolList().GetCount(); ++tool)
-    {
-        const auto before = source.m_positionsBeforePendingMoves.find(tool);
-        m_simulationPlayer.SetActiveToolPos(tool,
-            before == source.m_positionsBeforePendingMoves.end() ? player.GetActiveToolPos(tool) : before->second);
-    }
-    m_currentCutToolIndex = source.m_currentCutToolIndex;
-    m_currentMoveParameters = source.m_currentMoveParameters;
-    workpiece->SetProgressHandler(m_progressHandler);
-    SetStockInternal(workpiece, true);
+    m_simulation.CopyFrom(source.m_simulation);
+    m_tools.Select(source.m_tools.GetSelected());
+    m_moves.GetOptions() = source.m_moves.GetOptions();
+    workpiece->SetProgressHandler(m_stock.GetProgressHandler());
+    ReplaceStock(workpiece);
 }
 
 void qdvEngine::SplitOffChunks(const std::set<std::int32_t>& ids, qdvEngine& target)
 {
-    LeaveZoom();
+    m_stock.LeaveZoom();
     GetExtFieldWorkpiece(*this);
     BringChunksUpToDate();
     target.Call(
@@ -82,10 +71,10 @@ void qdvEngine::SplitOffClampedChunks(
     Call(
         [&]
         {
-            if (!m_workpiece)
+            if (!m_stock)
                 return;
             BringChunksUpToDate();
-            SplitOffChunks(FindChunksAt(*m_workpiece, clampPositions, tolerance), target);
+            SplitOffChunks(FindChunksAt(*m_stock, clampPositions, tolerance), target);
         });
 }
 
@@ -97,7 +86,7 @@ void qdvEngine::SplitOffChunksWithIds(const std::vector<int>& ids, qdKinetraVeri
     Call(
         [&]
         {
-            if (m_workpiece)
+            if (m_stock)
                 SplitOffChunks({ids.begin(), ids.end()}, target);
         });
 }
@@ -110,22 +99,22 @@ void qdvEngine::MergeChunksAfterSplit(qdKinetraVerifier& partner)
     Call(
         [&]
         {
-            if (!m_workpiece || !other.m_workpiece)
+            if (!m_stock || !other.m_stock)
                 return;
-            LeaveZoom();
+            m_stock.LeaveZoom();
             qdvExtFieldWorkpiece& workpiece = GetExtFieldWorkpiece(*this);
             BringChunksUpToDate();
             other.Call(
                 [&]
                 {
-                    other.LeaveZoom();
+                    other.m_stock.LeaveZoom();
                     other.BringChunksUpToDate();
                 });
             const auto material = GetExtFieldWorkpiece(other).Clone();
             material->ResetGougeExcess(); // it tells of the other engine's targets
             AddMaterial(workpiece, *material);
-            m_simulationList.AddEvent(misc::MakeAutoPointer<AddMaterialEvent>(material));
-            OnStockChanged();
+            m_simulation.GetList().AddEvent(misc::MakeAutoPointer<AddMaterialEvent>(material));
+            m_stock.OnChanged();
             ReportChunkChanges();
             other.Call([&] { other.RemoveChunks({}, ChunkSelection::AllOthers, {}); });
         });

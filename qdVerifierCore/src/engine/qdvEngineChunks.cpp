@@ -37,20 +37,20 @@ void qdvEngine::FindChunks(qdvChunkDetection::Numbering numbering)
 {
     if (!IsDetectingChunks())
         return m_chunkDetection.Clear();
-    const auto [tookSplinters, hasOtherIds] = m_chunkDetection.Update(*m_workpiece, numbering);
+    const auto [tookSplinters, hasOtherIds] = m_chunkDetection.Update(*m_stock, numbering);
     if (tookSplinters)
-        OnStockChanged(true);
+        m_stock.OnChanged(true);
     if (hasOtherIds)
         m_meshCollisionChecker.OnStockChanged(true);
-    if (hasOtherIds && m_zoom.part)
-        CopyChunkIds(*m_workpiece, *m_zoom.part);
+    if (hasOtherIds && m_stock.GetPart())
+        CopyChunkIds(*m_stock, *m_stock.GetPart());
     if (hasOtherIds && ShowsChunks())
         ChangeLook();
     m_stockOfChunks = m_stockChangeCounter;
     if (!qdDebugSettings::GetChunkDetectionInternalChecks() || tookSplinters)
         return;
     qdvChunkDetection fromScratch;
-    fromScratch.Update(*m_workpiece, qdvChunkDetection::Numbering::KeepIds);
+    fromScratch.Update(*m_stock, qdvChunkDetection::Numbering::KeepIds);
     if (!std::ranges::equal(fromScratch.GetChunks(), m_chunkDetection.GetChunks(), {}, &qdvChunkDetection::Chunk::id,
             &qdvChunkDetection::Chunk::id))
         LogLine() << "The chunks that were found don't fit the stock!";
@@ -59,7 +59,7 @@ void qdvEngine::FindChunks(qdvChunkDetection::Numbering numbering)
 /// Settings switch it off for stocks with overhangs, apart for those that turn.
 bool qdvEngine::IsDetectingChunks() const
 {
-    const qdvExtFieldWorkpiece* const stock = FindExtendedStock();
+    const qdvExtFieldWorkpiece* const stock = m_stock.FindExtended();
     if (!stock)
         return true;
     return stock->GetSpindleState().IsOn() ? qdDebugSettings::GetTurningChunks() : qdDebugSettings::GetMillingChunks();
@@ -83,7 +83,7 @@ void qdvEngine::BringChunksUpToDate()
 /// Tells the host's handler that chunks came or went. What the handler itself changes then isn't told.
 void qdvEngine::ReportChunkChanges()
 {
-    if (!m_workpiece || !IsIncrementalChunkDetectionEnabled())
+    if (!m_stock || !IsIncrementalChunkDetectionEnabled())
         return;
     BringChunksUpToDate();
     const auto [before, now, created, removed] = m_chunkDetection.TakeCounters();
@@ -111,7 +111,7 @@ std::uint64_t qdvEngine::MarkChunks()
     return Call(
         [&]() -> std::uint64_t
         {
-            if (!m_workpiece)
+            if (!m_stock)
                 return 0;
             FindChunks(qdvChunkDetection::Numbering::Renew);
             return m_chunkDetection.GetChunks().size();
@@ -125,7 +125,7 @@ std::uint64_t qdvEngine::GetChunks(std::vector<int>& ids)
         {
             if (!qdDebugSettings::GetNewChunk())
                 misc::ThrowException("Verifier::qdvEngine::GetChunks: GetChunks requires new chunk detection");
-            if (!m_workpiece)
+            if (!m_stock)
                 return 0;
             BringChunksUpToDate();
             ids.clear();
@@ -148,10 +148,10 @@ std::uint64_t qdvEngine::FindChunksAtPositions(
         [&]
         {
             ids.clear();
-            if (m_workpiece)
+            if (m_stock)
             {
                 BringChunksUpToDate();
-                const std::set<std::int32_t> found = FindChunksAt(*m_workpiece, positions, tolerance);
+                const std::set<std::int32_t> found = FindChunksAt(*m_stock, positions, tolerance);
                 ids.assign(found.begin(), found.end());
             }
             return std::uint64_t{ids.size()};
@@ -162,7 +162,7 @@ std::uint64_t qdvEngine::FindChunksAtPositions(
 std::uint64_t qdvEngine::RemoveChunks(
     const std::set<std::int32_t>& ids, ChunkSelection selection, misc::qdAutoPointer<SimulationEvent> event)
 {
-    const auto removed = Verifier::RemoveChunks(*m_workpiece, ids, selection);
+    const auto removed = Verifier::RemoveChunks(*m_stock, ids, selection);
     if (removed.empty())
         return 0;
     if (!event)
@@ -173,8 +173,8 @@ std::uint64_t qdvEngine::RemoveChunks(
         event = misc::MakeAutoPointer<DeleteOrKeepChunksEvent>(
             DeleteOrKeepChunksEvent::Places{places, 0, ChunkSelection::These});
     }
-    m_simulationList.AddEvent(event);
-    OnStockChanged(true);
+    m_simulation.GetList().AddEvent(event);
+    m_stock.OnChanged(true);
     ReportChunkChanges();
     return removed.size();
 }
@@ -191,8 +191,8 @@ std::uint64_t qdvEngine::DeleteChunks(const std::vector<int>& ids)
         {
             std::set<std::int32_t> chunks(ids.begin(), ids.end());
             chunks.erase(qdvVertexData::kNone); // of material that was never marked
-            LeaveZoom();
-            if (!m_workpiece)
+            m_stock.LeaveZoom();
+            if (!m_stock)
                 return std::uint64_t{0};
             BringChunksUpToDate(); // what is repeated with the moves goes by the place of these chunks
             return RemoveChunks(chunks, ChunkSelection::These, {});
@@ -201,7 +201,7 @@ std::uint64_t qdvEngine::DeleteChunks(const std::vector<int>& ids)
 
 std::uint64_t qdvEngine::RemoveChunksAt(const std::vector<Point>& positions, float tolerance, ChunkSelection selection)
 {
-    LeaveZoom();
+    m_stock.LeaveZoom();
     qdvWorkpiece& workpiece = GetActiveWorkpiece();
     if (selection == ChunkSelection::AllOthers && !std::ranges::all_of(positions, IsPlace))
         misc::ThrowException("Chunks can't be kept where a position is no number!"); // or they were lost
@@ -231,7 +231,7 @@ void qdvEngine::EnableIncrementalChunkDetection(misc::qdAutoPointer<VerifierUtil
             if (m_parameters.m_chunkDetectionHandler == handler)
                 return;
             m_parameters.m_chunkDetectionHandler = handler;
-            if (!m_workpiece || !handler)
+            if (!m_stock || !handler)
                 return;
             BringChunksUpToDate();
             m_chunkDetection.TakeCounters();
@@ -260,7 +260,7 @@ void qdvEngine::GetCollidingChunks(std::vector<VerifierUtil::ToolChunkCollisions
             if (!m_parameters.m_collidingChunksEnabled)
                 misc::ThrowException("GetCollidingChunks() cannot work without calling "
                                      "SetCollidingChunksEnabled(true) before!");
-            result = m_chunkCollisions.GetCollisions();
+            result = m_followers.chunkCollisions.GetCollisions();
             if (qdDebugSettings::GetDebugCollidingChunks())
                 LogCollisions(result);
         });

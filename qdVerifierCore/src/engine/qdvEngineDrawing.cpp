@@ -51,7 +51,7 @@ void qdvEngine::Render(VerifierUtil::qdvAbstractRendererBase* renderer)
         [&]
         {
             const qdvScopedDurationLog duration("Verifier::qdvEngine::Render");
-            if (!m_workpiece)
+            if (!m_stock)
                 return;
             try
             {
@@ -129,7 +129,7 @@ void qdvEngine::DrawAll()
 
 void qdvEngine::DrawStock()
 {
-    if (!m_parameters.m_workpieceVisible || qdDebugSettings::GetTurnWorkpieceOff() || !m_workpiece)
+    if (!m_parameters.m_workpieceVisible || qdDebugSettings::GetTurnWorkpieceOff() || !m_stock)
         return;
     UpdateStockPicture();
     m_view.pictureSender.StartAnew(); // for a host that returns to its own renderer
@@ -141,7 +141,7 @@ void qdvEngine::DrawStock()
     const int wires = qdDebugSettings::GetWireFrame();
     const bool isFlat =
         qdDebugSettings::GetOpenGLShading() != 0 ||
-        (qdDebugSettings::GetUseFlatShading() && m_workpiece->GetRepresentation() == VerifierUtil::QDV_FM_EXTFIELD);
+        (qdDebugSettings::GetUseFlatShading() && m_stock->GetRepresentation() == VerifierUtil::QDV_FM_EXTFIELD);
     OpenGLOutput::SetShading(isFlat);
     const bool showsSurface = wires != kOnlyWires && qdDebugSettings::GetShowTriangles();
     const StockPicture& picture = *m_view.stockPicture;
@@ -174,13 +174,13 @@ qdvVertexDataVisualizer::Sources qdvEngine::PrepareColors(qdvWorkpiece& stock)
 {
     if (ShowsDeviation())
     {
-        m_gougeExcess.FillStockDeviation(stock, m_simulationList, m_progressHandler);
+        m_gougeExcess.FillStockDeviation(stock, m_simulation.GetList(), m_stock.GetProgressHandler());
         for (const FineParts::Part& part : m_fineParts.Get())
-            m_gougeExcess.FillStockDeviation(*part.stock, m_simulationList, m_progressHandler);
+            m_gougeExcess.FillStockDeviation(*part.stock, m_simulation.GetList(), m_stock.GetProgressHandler());
     }
     if (ShowsChunks())
         BringChunksUpToDate();
-    return {m_simulationList, m_parameters.m_loadedStockMoveCount, m_gougeExcess.GetTargets(),
+    return {m_simulation.GetList(), m_parameters.m_loadedStockMoveCount, m_gougeExcess.GetTargets(),
         m_parameters.m_gougeExcessSettings.m_deviationOffset, m_parameters.m_collisionColorMode,
         m_chunkDetection.GetHiddenChunks(), m_parameters.GetClimbAndConventionalThreshold()};
 }
@@ -215,7 +215,7 @@ void qdvEngine::UpdateStockPicture()
         looksDifferent);
     if (m_view.textures && m_view.visualizer.ShowsTextures())
     {
-        const qdvExtFieldWorkpiece* const stock = FindExtendedStock();
+        const qdvExtFieldWorkpiece* const stock = m_stock.FindExtended();
         m_view.textures->SetPicture(m_view.stockPicture->GetPieces(), stock ? FindRoundStock(*stock) : std::nullopt);
     }
     m_parameters.InvalidateDisplay(qdvParameters::DisplayEvent::Drawn);
@@ -260,9 +260,9 @@ void qdvEngine::DrawTools()
             DrawTool(*customTool.tool, customTool.position);
         return;
     }
-    const qdvToolList& tools = m_simulationList.GetToolList();
-    for (std::uint64_t i = m_simulationPlayer.GetActiveToolBase(); i < tools.GetCount(); ++i)
-        DrawTool(tools.GetTool(i), m_simulationPlayer.GetActiveToolPos(i));
+    const qdvToolList& tools = m_simulation.GetList().GetToolList();
+    for (std::uint64_t i = m_simulation.GetPlayer().GetActiveToolBase(); i < tools.GetCount(); ++i)
+        DrawTool(tools.GetTool(i), m_simulation.GetPlayer().GetActiveToolPos(i));
 }
 
 void qdvEngine::DrawCollisionMeshes()

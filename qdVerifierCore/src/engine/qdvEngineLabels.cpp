@@ -166,7 +166,7 @@ void qdvEngine::DrawLabels()
     const float offset = m_parameters.m_gougeExcessSettings.m_deviationOffset;
     if (m_parameters.m_measurementVisible)
         DrawMeasurements(m_view, offset);
-    if (!m_workpiece)
+    if (!m_stock)
         return;
 
     constexpr int kMostLabels = 1000;
@@ -188,10 +188,10 @@ void qdvEngine::DrawLabels()
         }
     };
     if (m_view.showsGougeLabels)
-        drawRegions(m_gougeExcess.GetGougeList(*m_workpiece, m_simulationList, m_progressHandler),
+        drawRegions(m_gougeExcess.GetGougeList(*m_stock, m_simulation.GetList(), m_stock.GetProgressHandler()),
             m_view.labelStyles.gouge, &LabelTexts::DescribeGouge);
     if (m_view.showsExcessLabels)
-        drawRegions(m_gougeExcess.GetExcessList(*m_workpiece, m_simulationList, m_progressHandler),
+        drawRegions(m_gougeExcess.GetExcessList(*m_stock, m_simulation.GetList(), m_stock.GetProgressHandler()),
             m_view.labelStyles.excess, &LabelTexts::DescribeExcess);
 }
 } // namespace Verifier

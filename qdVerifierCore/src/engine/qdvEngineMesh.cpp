@@ -55,7 +55,7 @@ void qdvEngine::SetMeshQuality(int quality)
             if (quality == m_parameters.m_meshQuality)
                 return;
             m_parameters.m_meshQuality = quality;
-            if (!m_workpiece)
+            if (!m_stock)
                 return;
             ++m_stockChangeCounter;
             m_parameters.InvalidateDisplay(qdvParameters::DisplayEvent::LookChanged);
@@ -105,22 +105,22 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetMesh(
         [&]() -> MeshPointer
         {
             const qdvScopedDurationLog duration("Verifier::qdvEngine::GetMesh");
-            if (!m_workpiece)
+            if (!m_stock)
                 return {};
             auto& self = const_cast<qdvEngine&>(*this); // colours are made when somebody needs them
-            if (fileName && !m_workpiece->IsExtendedModel() && qdDebugSettings::GetDumpRenderedTriangles3x())
+            if (fileName && !m_stock->IsExtendedModel() && qdDebugSettings::GetDumpRenderedTriangles3x())
             {
                 self.UpdateStockPicture();
                 WriteToSTL(*fileName, m_view.stockPicture->GetPieces());
                 return {};
             }
-            const bool hasColors = fileName && m_workpiece->GetRepresentation() == VerifierUtil::QDV_FM_DEXELBLOCK &&
+            const bool hasColors = fileName && m_stock->GetRepresentation() == VerifierUtil::QDV_FM_DEXELBLOCK &&
                                    (withColors || qdDebugSettings::GetExportColorMesh());
             const Dual::KindFinder findKind = self.MakeKindFinder(hasColors);
             const misc::qdAutoPointer<qdvWorkpiece> stock = GetVisibleStock();
-            self.m_fineParts.Update(*m_workpiece);
+            self.m_fineParts.Update(*m_stock);
             std::span<const FineParts::Part> fineParts;
-            if (qdDebugSettings::GetUseQualityDrawForSTL() && stock == m_workpiece)
+            if (qdDebugSettings::GetUseQualityDrawForSTL() && stock == m_stock.GetWhole())
                 fineParts = m_fineParts.Get();
             const bool isCutOpen = GetTurningSection(*GetShownWorkpiece()).IsValid();
             return ExportStock(*stock, {fileName, tolerance, m_parameters.m_meshExportQuality, hasColors, findKind,
@@ -136,9 +136,9 @@ Dual::KindFinder qdvEngine::MakeKindFinder(bool withColors)
     geom::TAlignedBox3<float> space = GetShownSpace();
     if (!withColors && !hidesInitialSurface && space.max == Point{kFar, kFar, kFar} && space.min == -space.max)
         return {};
-    const float cell = m_workpiece->GetPrecision(); // only whole ones are shown
+    const float cell = m_stock->GetPrecision(); // only whole ones are shown
     space = {space.min + Point{cell, cell, cell}, space.max - Point{cell, cell, cell}};
-    return [=, this, sources = PrepareColors(*m_workpiece)](const qdvVertexData& data, const Point& place)
+    return [=, this, sources = PrepareColors(*m_stock)](const qdvVertexData& data, const Point& place)
     {
         if ((hidesInitialSurface && !data.HasMove()) || !space.Contains(place))
             return Dual::kHidden;
@@ -190,7 +190,7 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetMeshInBoundingBox(
         [&]() -> MeshPointer
         {
             const qdvScopedDurationLog duration("Verifier::qdvEngine::GetMeshInBoundingBox");
-            if (!m_workpiece)
+            if (!m_stock)
                 return {};
             const Point stockMinimum = GetShownWorkpiece()->GetStockBox().GetMinimum();
             const Point stockMaximum = GetShownWorkpiece()->GetStockBox().GetMaximum();
@@ -200,8 +200,8 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetMeshInBoundingBox(
                     std::min(corner[axis], oppositeCorner[axis]) > stockMaximum[axis])
                     return misc::MakeAutoPointer<Mesh>(measures::qdMeasurable::Units::Metric);
 
-            const bool canBeReduced = m_workpiece->GetRepresentation() == VerifierUtil::QDV_FM_DEXELBLOCK;
-            const float ofQuality = qdvTriangulator::GetTolerance(*m_workpiece, m_parameters.m_meshExportQuality);
+            const bool canBeReduced = m_stock->GetRepresentation() == VerifierUtil::QDV_FM_DEXELBLOCK;
+            const float ofQuality = qdvTriangulator::GetTolerance(*m_stock, m_parameters.m_meshExportQuality);
             const MeshPointer mesh = qdvTriangulator::CreateForPart(*GetVisibleStock(),
                 canBeReduced ? std::max(ofQuality, tolerance) : ofQuality,
                 {Minimum(corner, oppositeCorner), Maximum(corner, oppositeCorner)},
@@ -226,10 +226,10 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetChunkMesh(
     return Call(
         [&]() -> MeshPointer
         {
-            if (!m_workpiece)
+            if (!m_stock)
                 return {};
-            m_workpiece->FlushChanges();
-            const qdvExtFieldWorkpiece* const stock = FindExtendedStock();
+            m_stock->FlushChanges();
+            const qdvExtFieldWorkpiece* const stock = m_stock.FindExtended();
             if (!stock)
                 misc::ThrowException("Verifier::qdvEngine::GetChunkMesh: GetChunkMesh not supported for 3axis "
                                      "(Heightfield) workpiece at current.");
@@ -248,9 +248,9 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetCuttingResultMesh(const misc::qdstr
     return Call(
         [&]() -> MeshPointer
         {
-            m_workpiece->FlushChanges();
-            const qdvExtFieldWorkpiece* const stock = FindExtendedStock();
-            const auto removed = stock && stock->Is3Ortho() ? m_cuttingResults.MakeRemovedStock(*stock)
+            m_stock->FlushChanges();
+            const qdvExtFieldWorkpiece* const stock = m_stock.FindExtended();
+            const auto removed = stock && stock->Is3Ortho() ? m_followers.cuttingResults.MakeRemovedStock(*stock)
                                                             : misc::qdAutoPointer<qdvExtFieldWorkpiece>();
             return removed ? ExportStock(*removed, {fileName, tolerance, m_parameters.m_meshExportQuality, false, {}})
                            : MeshPointer();
@@ -262,10 +262,10 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetOriginalStockMesh(const misc::qdstr
     return Call(
         [&]() -> MeshPointer
         {
-            if (!m_workpiece)
+            if (!m_stock)
                 return {};
             const misc::qdPerformanceTimer timer;
-            const MeshPointer mesh = CreateMeshOfDefinition(m_workpiece->GetInitialGeometry());
+            const MeshPointer mesh = CreateMeshOfDefinition(m_stock->GetInitialGeometry());
             if (fileName)
                 WriteToSTL(*fileName, *mesh);
             LogLine() << "GetOriginalStockMesh() finished afer: " << timer.GetElapsed();

@@ -52,10 +52,10 @@ void qdvEngine::LeaveZoomToRefine(const char* operation)
     Call(
         [&]
         {
-            CheckCutHistory(operation);
-            if (!m_zoom.part)
+            m_simulation.RequireCutHistory(operation);
+            if (!m_stock.GetPart())
                 return;
-            LeaveZoom();
+            m_stock.LeaveZoom();
             if (const auto notifier = m_refine.GetNotifier())
                 notifier->OnRedrawNeeded();
         });
@@ -100,14 +100,6 @@ void qdvEngine::StopAutoRefine()
     m_refine.StopAutomatic();
 }
 
-/// Or else the moves can't make a part of the stock anew.
-bool qdvEngine::IsMadeOfMovesOnly() const
-{
-    return !m_isInverted && !m_isForeign &&
-           std::ranges::none_of(m_simulationList.GetEventList().GetItems(),
-               [](const IndexedReplayEvent& item) { return dynamic_cast<const AddMaterialEvent*>(item.event.Get()); });
-}
-
 /// The stock that can be refined now.
 qdvExtFieldWorkpiece* qdvEngine::FindRefinableStock() const
 {
@@ -116,16 +108,16 @@ qdvExtFieldWorkpiece* qdvEngine::FindRefinableStock() const
         LogLine() << "StockRefinement(" << m_number << "): " << reason;
         return nullptr;
     };
-    if (!m_workpiece)
+    if (!m_stock)
         return nullptr;
-    if (m_zoom.part)
+    if (m_stock.GetPart())
         return refuse("unable to refine in zoom mode");
-    qdvExtFieldWorkpiece* const stock = FindExtendedStock();
+    qdvExtFieldWorkpiece* const stock = m_stock.FindExtended();
     if (!stock)
         return refuse("not implemented for 3axis model");
-    if (m_isForeign)
+    if (m_stock.IsForeign())
         return refuse("refinement is disabled for the current stock");
-    if (!IsMadeOfMovesOnly())
+    if (!m_simulation.IsStockMadeOfMoves())
         return refuse("unable to refine an inverted stock, or what other engines have cut");
     return stock;
 }
@@ -157,9 +149,9 @@ void qdvEngine::RefineStock(const StockRefine::Boxes& boxes)
     }
     whole->FlushChanges();
     m_fineParts.Update(*whole);
-    std::vector<RefineRegion> regions = PlanRefinement(*whole, m_simulationList, boxes, m_fineParts.Get());
-    const PartSimulation simulation(*whole, m_simulationList, m_simulationPlayer.GetNextMoveToSimulate());
-    const std::uint64_t stockVersion = m_stockVersion;
+    std::vector<RefineRegion> regions = PlanRefinement(*whole, m_simulation.GetList(), boxes, m_fineParts.Get());
+    const PartSimulation simulation(*whole, m_simulation.GetList(), m_simulation.GetPlayer().GetNextMoveToSimulate());
+    const std::uint64_t stockVersion = m_stock.GetVersion();
     lock.unlock();
     if (regions.empty())
     {
@@ -172,8 +164,8 @@ void qdvEngine::RefineStock(const StockRefine::Boxes& boxes)
     { LogLine() << "StockRefinement(" << m_number << "): " << result << " after " << timer.GetElapsed() << " s"; };
     try
     {
-        RefineRegions(
-            regions, simulation, *whole, [&] { return !m_refine.IsInterrupted() && m_stockVersion == stockVersion; });
+        RefineRegions(regions, simulation, *whole,
+            [&] { return !m_refine.IsInterrupted() && m_stock.GetVersion() == stockVersion; });
         log("FINISHED");
     }
     catch (const misc::qdException& exception)

@@ -12,7 +12,7 @@ misc::qdstring qdvEngine::CreateRestorePoint(const misc::qdstring& requestedIden
         {
             PrepareForSave();
             return m_simulationRestore.CreateRestorePoint(
-                !m_parameters.GetNoCutHistory(), m_workpiece.Get(), requestedIdentifier);
+                !m_parameters.GetNoCutHistory(), m_stock.Get(), requestedIdentifier);
         });
 }
 
@@ -24,37 +24,34 @@ void qdvEngine::Restore(const misc::qdstring& identifier)
         [&]
         {
             PrepareForSave();
-            m_simulationRestore.Restore(identifier, !m_parameters.GetNoCutHistory(), m_workpiece.Get());
-            if (m_workpiece)
-                qdvMoveSimulation::ForgetTools(*m_workpiece); // some may be gone
+            m_simulationRestore.Restore(identifier, !m_parameters.GetNoCutHistory(), m_stock.Get());
+            if (m_stock)
+                qdvMoveSimulation::ForgetTools(*m_stock); // some may be gone
             OnSimulationRestored();
-            ApplySpindle();
-            SyncTimeTrackedParameters();
-            OnStockChanged();
+            m_simulation.ApplySpindle();
+            m_simulation.TakeParameters();
+            m_stock.OnChanged();
             ReportChunkChanges();
         });
 }
 
 void qdvEngine::RemoveRestorePoint(const misc::qdstring& identifier)
 {
-    Call([&]
-        { m_simulationRestore.RemoveRestorePoint(identifier, !m_parameters.GetNoCutHistory(), m_workpiece.Get()); });
+    Call([&] { m_simulationRestore.RemoveRestorePoint(identifier, !m_parameters.GetNoCutHistory(), m_stock.Get()); });
 }
 
 void qdvEngine::RemoveAllRestorePoints()
 {
-    Call([&] { m_simulationRestore.RemoveAllRestorePoints(m_workpiece.Get()); });
+    Call([&] { m_simulationRestore.RemoveAllRestorePoints(m_stock.Get()); });
 }
 
 /// What the engine knows of the current moves is that of others now.
 void qdvEngine::OnSimulationRestored()
 {
     m_ncLogger.Restart();
-    m_sweptBoxes.ForgetTool();
-    if (!HasCutTool()) // there are fewer tools now
-        m_currentCutToolIndex = 0;
+    m_tools.OnOtherTools();
     if (!m_parameters.GetNoCutHistory())
-        ReadTimeTrackedParameters();
+        m_simulation.GiveParameters();
 }
 
 VerifierUtil::qdExperimentalMethods& qdvEngine::GetExperimentalMethods()

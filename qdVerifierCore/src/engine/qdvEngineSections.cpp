@@ -32,13 +32,12 @@ misc::qdAutoPointer<std::vector<std::vector<VerifierUtil::qdPolyLine3dTreeNode>>
     return Call(
         [&]() -> misc::qdAutoPointer<Sections>
         {
-            if (!m_workpiece)
+            if (!m_stock)
                 return {};
             constexpr float kShareOfPrecision = 0.05f;
-            const auto mesh =
-                CreateMesh(*m_workpiece, StockSections::FindSpaceOfPlanes(GetBox(*m_workpiece), normal, offsets));
+            const auto mesh = CreateMesh(*m_stock, StockSections::FindSpaceOfPlanes(GetBox(*m_stock), normal, offsets));
             return misc::MakeAutoPointer<Sections>(
-                StockSections::FindSections(*mesh, normal, offsets, kShareOfPrecision * m_workpiece->GetPrecision()));
+                StockSections::FindSections(*mesh, normal, offsets, kShareOfPrecision * m_stock->GetPrecision()));
         });
 }
 

@@ -42,7 +42,7 @@ misc::qdstring ToText(const cadcam::qdMatrix<float, 4, 4>& matrix)
 void qdvEngine::SetSelectionMode(VerifierUtil::SelectionMode mode)
 {
     if ((mode == Mode::ZoomBoxCorner || mode == Mode::ZoomIn) && m_parameters.GetNoCutHistory())
-        RefuseWithoutCutHistory("SetSelectionMode");
+        CurrentSimulation::RefuseWithoutCutHistory("SetSelectionMode");
     m_view.selectionMode = mode;
 }
 
@@ -54,7 +54,7 @@ VerifierUtil::SelectionMode qdvEngine::GetSelectionMode()
 /// The place under a pixel of the last picture, and how near to it the surface must be.
 std::optional<OpenGLOutput::ScreenPoint> qdvEngine::FindPointOnScreen(int x, int y) const
 {
-    if (!m_workpiece || !m_view.lastView)
+    if (!m_stock || !m_view.lastView)
         return std::nullopt;
     return OpenGLOutput::FindPoint(*m_view.lastView, x, y);
 }
@@ -63,7 +63,7 @@ std::optional<OpenGLOutput::ScreenPoint> qdvEngine::FindPointOnScreen(int x, int
 bool qdvEngine::DescribeSurface(const Point& position, float reach, Point* point, Point* normal, float* moveId,
     float* deviation, int* partId, int* toolId, qdvVertexData& data)
 {
-    if (!m_workpiece)
+    if (!m_stock)
         return false;
     if (partId)
         MarkChunks();
@@ -74,13 +74,13 @@ bool qdvEngine::DescribeSurface(const Point& position, float reach, Point* point
         return false;
     data = found->data;
 
-    const qdvToolMove* const move = m_simulationList.GetMoveList().FindMove(data.GetMove());
+    const qdvToolMove* const move = m_simulation.GetList().GetMoveList().FindMove(data.GetMove());
     const bool isOwnMove = move && static_cast<std::uint32_t>(data.GetMove()) >= m_parameters.m_loadedStockMoveCount;
     Set(point, found->place);
     Set(normal, cadcam::Normalize(data.normal));
     Set(moveId, isOwnMove ? move->GetParameters().moveId : -1.0f);
     Set(partId, std::max(0, data.chunkId));
-    Set(toolId, move ? m_simulationList.GetToolList().GetToolOfMove(*move).GetCustomId() : -1);
+    Set(toolId, move ? m_simulation.GetList().GetToolList().GetToolOfMove(*move).GetCustomId() : -1);
     if (deviation)
         *deviation = m_gougeExcess.MeasurePoint(shown, found->place, data);
     return true;
@@ -111,7 +111,7 @@ bool qdvEngine::Select(
             picked.place = point;
             picked.moveId = moveId;
             picked.deviation = deviation;
-            picked.isCollision = IsCollisionMark(picked.data, m_simulationList);
+            picked.isCollision = IsCollisionMark(picked.data, m_simulation.GetList());
             ActOnPick(picked, reach);
             return true;
         });
@@ -130,7 +130,7 @@ bool qdvEngine::ToggleClipDisplay(const std::optional<OpenGLOutput::ScreenPoint>
         geom::TAlignedBox3<float> space{place, place};
         for (int axis = 0; axis < 3; ++axis)
         {
-            const VerifierUtil::qdFieldCoordinateScaling& scaling = m_workpiece->GetScaling()[axis];
+            const VerifierUtil::qdFieldCoordinateScaling& scaling = m_stock->GetScaling()[axis];
             const float margin = 0.001f * scaling.spacing;
             const float cell = std::floor((place[axis] - scaling.start) / scaling.spacing);
             space.min[axis] = (cell - cells + 1) * scaling.spacing + scaling.start - margin;
@@ -155,7 +155,7 @@ void qdvEngine::ActOnPick(const MeasuredPoint& point, float reach)
     case Mode::MeasurementDistance:
         return m_view.measurements.PickDistance(point, sameReach);
     case Mode::ZoomBoxCorner:
-        return m_zoom.PickCorner(point.place);
+        return m_view.zoomBox.PickCorner(point.place);
     case Mode::ZoomIn:
         return ZoomToVisible();
     case Mode::KeepChunk:
@@ -203,8 +203,8 @@ bool qdvEngine::SelectSurfaceInfo3d(const Point& position, Point* point, Point* 
             qdvVertexData data;
             const bool isFound =
                 DescribeSurface(position, maxAllowedDistance, point, normal, moveId, deviation, partId, toolId, data);
-            Set(isCut, m_simulationList.GetMoveList().FindMove(data.GetMove()) != nullptr);
-            Set(flagged, IsCollisionMark(data, m_simulationList));
+            Set(isCut, m_simulation.GetList().GetMoveList().FindMove(data.GetMove()) != nullptr);
+            Set(flagged, IsCollisionMark(data, m_simulation.GetList()));
             Set(targetId, static_cast<int>(data.GetDeviationTarget()));
             Set(hasDeviation, data.HasDeviation());
             Set(hasChunk, data.chunkId != qdvVertexData::kNone);

@@ -27,6 +27,32 @@
 /// keep what the host chose.
 namespace Verifier
 {
+namespace
+{
+/// The outlines of the stock beside its turning axis, with a point wherever they pass a line of the grid.
+std::vector<cadcam::qd2dPolyLine<double>> TraceStock(
+    const CurrentStock& stock, const qdvParameters& parameters, const char* operation, bool hasCorners)
+{
+    stock.Require();
+    qdvExtFieldWorkpiece* const turned = stock.FindExtended();
+    if (!turned)
+        misc::ThrowException(
+            (std::string(operation) + "() called for unsupported data-model. Please use 5axis-model!").c_str());
+    turned->FlushChanges();
+    return TraceProfile(
+        CreateRotationalField(*turned, parameters.m_turningRotaryAxis, parameters.GetRefineFactorParallelNails()),
+        {hasCorners, 1 - qdDebugSettings::GetEdgesThreshold()});
+}
+
+float GetProfileTolerance(const qdvWorkpiece& stock, float requested)
+{
+    constexpr float kShare = 1e-5f;
+    const auto& size = stock.GetSize();
+    return requested == -qdvParameters::kNotSet ? kShare * std::max({size.x, size.y, size.z})
+                                                : std::max(0.0f, requested);
+}
+} // namespace
+
 void qdvEngine::SetTurningRotaryAxis(VerifierUtil::TurningRotaryAxis axis)
 {
     if (axis < VerifierUtil::X_AXIS || axis > VerifierUtil::Z_AXIS)
@@ -36,12 +62,7 @@ void qdvEngine::SetTurningRotaryAxis(VerifierUtil::TurningRotaryAxis axis)
         {
             m_parameters.m_turningRotaryAxis = axis;
             m_ncLogger.SetTurningRotaryAxis(axis);
-            if (qdvExtFieldWorkpiece* const stock = FindExtendedStock())
-            {
-                stock->FlushChanges();
-                stock->GetSpindleState().SetTurningAxis(axis, *stock);
-                OnSpindleChanged(misc::MakeAutoPointer<SetTurningRotaryAxisEvent>(axis));
-            }
+            m_simulation.ChangeSpindle(misc::MakeAutoPointer<SetTurningRotaryAxisEvent>(axis));
         });
 }
 
@@ -61,11 +82,7 @@ void qdvEngine::SetTurningSpindleMode(VerifierUtil::TurningSpindleMode mode)
             if (std::exchange(m_parameters.m_turningSpindleMode, mode) != mode)
                 LogLine() << "Set turning spindle mode to " << kNames[mode];
             m_ncLogger.SetTurningSpindleMode(mode);
-            if (qdvExtFieldWorkpiece* const stock = FindExtendedStock())
-            {
-                stock->GetSpindleState().SetMode(mode);
-                OnSpindleChanged(misc::MakeAutoPointer<SetTurningSpindleModeEvent>(mode));
-            }
+            m_simulation.ChangeSpindle(misc::MakeAutoPointer<SetTurningSpindleModeEvent>(mode));
         });
 }
 
@@ -76,15 +93,7 @@ VerifierUtil::TurningSpindleMode qdvEngine::GetTurningSpindleMode() const
 
 void qdvEngine::ResetTurningSpindleAutoMode()
 {
-    Call(
-        [&]
-        {
-            if (qdvExtFieldWorkpiece* const stock = FindExtendedStock())
-            {
-                stock->GetSpindleState().ResetLastChangeWasTurning();
-                OnSpindleChanged(misc::MakeAutoPointer<ResetTurningSpindleModeEvent>());
-            }
-        });
+    Call([&] { m_simulation.ChangeSpindle(misc::MakeAutoPointer<ResetTurningSpindleModeEvent>()); });
 }
 
 void qdvEngine::SetStockSpindleMode(VerifierUtil::StockSpindleMode mode)
@@ -117,67 +126,12 @@ bool qdvEngine::GetStockIsRotationalSymmetric()
     return Call(
         [&]
         {
-            qdvExtFieldWorkpiece* const stock = FindExtendedStock();
+            qdvExtFieldWorkpiece* const stock = m_stock.FindExtended();
             if (!stock)
                 return false;
             stock->FlushChanges();
             return IsRotational(*stock, m_parameters.m_turningRotaryAxis);
         });
-}
-
-/// A new stock turns about the axis that it is symmetric about, whatever the host chose before.
-void qdvEngine::AdoptSpindle(qdvExtFieldWorkpiece& stock)
-{
-    m_parameters.m_turningRotaryAxis = stock.GetSpindleState().GetTurningAxis();
-    m_simulationList.AddEvent(misc::MakeAutoPointer<SetTurningRotaryAxisEvent>(m_parameters.m_turningRotaryAxis));
-    m_simulationList.AddEvent(misc::MakeAutoPointer<SetTurningSpindleModeEvent>(m_parameters.m_turningSpindleMode));
-}
-
-/// A stock from a file or from earlier turns as the host wants it now.
-void qdvEngine::ApplySpindle()
-{
-    qdvExtFieldWorkpiece* const stock = FindExtendedStock();
-    if (!stock)
-        return;
-    stock->GetSpindleState().SetMode(m_parameters.m_turningSpindleMode);
-    stock->GetSpindleState().SetTurningAxis(m_parameters.m_turningRotaryAxis, *stock);
-}
-
-/// To a stock that takes the place of the current one, or is a part of it.
-void qdvEngine::PassSpindleOn(qdvWorkpiece& stock) const
-{
-    const qdvExtFieldWorkpiece* const current = FindExtendedStock();
-    if (auto* const other = dynamic_cast<qdvExtFieldWorkpiece*>(&stock); other && current)
-        other->GetSpindleState() = current->GetSpindleState();
-}
-
-void qdvEngine::OnSpindleChanged(const misc::qdAutoPointer<SimulationEvent>& event)
-{
-    m_simulationList.AddEvent(event);
-    if (m_zoom.part)
-        PassSpindleOn(*m_zoom.part);
-}
-
-/// The outlines of the stock beside its turning axis, with a point wherever they pass a line of the grid.
-std::vector<cadcam::qd2dPolyLine<double>> qdvEngine::TraceRotationalProfile(const char* operation, bool hasCorners)
-{
-    qdvWorkpiece& workpiece = GetActiveWorkpiece();
-    qdvExtFieldWorkpiece* const stock = FindExtendedStock();
-    if (!stock)
-        misc::ThrowException(
-            (std::string(operation) + "() called for unsupported data-model. Please use 5axis-model!").c_str());
-    workpiece.FlushChanges();
-    return TraceProfile(
-        CreateRotationalField(*stock, m_parameters.m_turningRotaryAxis, m_parameters.GetRefineFactorParallelNails()),
-        {hasCorners, 1 - qdDebugSettings::GetEdgesThreshold()});
-}
-
-float qdvEngine::GetProfileTolerance(float requested) const
-{
-    constexpr float kShare = 1e-5f;
-    const Point& size = m_workpiece->GetSize();
-    return requested == -qdvParameters::kNotSet ? kShare * std::max({size.x, size.y, size.z})
-                                                : std::max(0.0f, requested);
 }
 
 misc::qdAutoPointer<std::list<cadcam::qd2dPolyLine<float>>> qdvEngine::GetRotationalProfileLinearized(float tolerance)
@@ -188,9 +142,9 @@ misc::qdAutoPointer<std::list<cadcam::qd2dPolyLine<float>>> qdvEngine::GetRotati
             const qdvScopedDurationLog duration("Verifier::qdvEngine::GetRotationalProfileLinearized");
             const bool hasCorners = !m_parameters.m_experimentalSettings.m_contourPointsMustLieOnWorkpieceGrid;
             auto result = misc::MakeAutoPointer<std::list<cadcam::qd2dPolyLine<float>>>();
-            for (auto& outline : TraceRotationalProfile("GetRotationalProfileLinearized", hasCorners))
+            for (auto& outline : TraceStock(m_stock, m_parameters, "GetRotationalProfileLinearized", hasCorners))
             {
-                if (const float deviation = GetProfileTolerance(tolerance); deviation > 0)
+                if (const float deviation = GetProfileTolerance(*m_stock, tolerance); deviation > 0)
                     cadcam::qdParallelSegmentsEliminator::Eliminate(outline, deviation);
                 result->push_back(cadcam::qdGeometryTypeConverter::ConvertPolyLine<float>(outline));
             }
@@ -205,9 +159,9 @@ misc::qdAutoPointer<std::list<qdKinetraVerifier::Contour>> qdvEngine::GetRotatio
         {
             const qdvScopedDurationLog duration("Verifier::qdvEngine::GetRotationalProfile");
             auto result = misc::MakeAutoPointer<std::list<Contour>>();
-            for (const auto& outline : TraceRotationalProfile("GetRotationalProfile", true))
+            for (const auto& outline : TraceStock(m_stock, m_parameters, "GetRotationalProfile", true))
             {
-                const float deviation = GetProfileTolerance(tolerance);
+                const float deviation = GetProfileTolerance(*m_stock, tolerance);
                 LogLine() << "arc fitting with deviation " << deviation;
                 constexpr double kLargestRadius = 1e4;
                 result->push_back(cadcam::qdGeometryTypeConverter::Convert(
@@ -223,7 +177,7 @@ void qdvEngine::SetStockRevolved(const Contour& contour, VerifierUtil::TurningRo
     constexpr std::uint32_t kEmptyContour = 3321;
     if (contour.IsEmpty())
         throw qdVerifierException(kEmptyContour);
-    Call([&] { CreateStock(VerifierUtil::qdvInitStockRevolved(contour, axis), additiveCorner1, additiveCorner2); });
+    Call([&] { DefineStock(VerifierUtil::qdvInitStockRevolved(contour, axis), additiveCorner1, additiveCorner2); });
 }
 
 bool qdvEngine::BooleanIntersect(const Contour& contour, VerifierUtil::TurningRotaryAxis axis)
@@ -232,42 +186,22 @@ bool qdvEngine::BooleanIntersect(const Contour& contour, VerifierUtil::TurningRo
         [&]
         {
             const qdvScopedDurationLog duration("Verifier::qdvEngine::BooleanIntersect");
-            if (!m_workpiece)
+            if (!m_stock)
                 return false;
-            if (!m_workpiece->IsExtendedModel())
+            if (!m_stock->IsExtendedModel())
                 misc::ThrowException(
                     "Verifier::qdvEngine::BooleanIntersect: Cannot use boolean intersect for 3axis model yet!");
-            LeaveZoom();
+            m_stock.LeaveZoom();
             BooleanIntersectRevolvedEvent::Solid solid{contour, axis, {}};
             if (m_parameters.m_experimentalSettings.m_treatBooleanAsToolOperation)
-                solid.stamp.move = AppendMoveBesideStock();
-            const bool changed = IntersectRevolved(*m_workpiece, solid.profile, solid.axis, solid.stamp);
-            m_simulationList.AddEvent(misc::MakeAutoPointer<BooleanIntersectRevolvedEvent>(solid));
+                solid.stamp.move = m_moves.AppendBesideStock();
+            const bool changed = IntersectRevolved(*m_stock, solid.profile, solid.axis, solid.stamp);
+            m_simulation.GetList().AddEvent(misc::MakeAutoPointer<BooleanIntersectRevolvedEvent>(solid));
             if (changed)
-                OnStockChanged();
+                m_stock.OnChanged();
             ReportChunkChanges();
             return changed;
         });
 }
 
-/// Stands in the list for a change that no tool made, and touches nothing. Returns its number.
-std::int32_t qdvEngine::AppendMoveBesideStock()
-{
-    if (m_moveSimulator.HasPendingMoves())
-        misc::ThrowException(
-            "There are buffered moves, that were not simulated yet. Call SimulateBufferedMoves() first!");
-    const Point& lowest = m_workpiece->GetStockBox().GetMinimum();
-    PrepareMoveParameters(qdvGeneralLinearToolTrace({lowest, {}}, {lowest, {}}));
-
-    float toolHeight = 0;
-    const qdvAdditionalToolData& toolData = m_simulationList.GetAdditionalToolData();
-    for (const qdvToolElement& element : m_simulationList.GetToolList().GetTool(GetCutToolIndex()).GetElements())
-        toolHeight = std::max(toolHeight, toolData.GetToolElementData(element.GetId()).box.GetMaximum().z);
-    const Frame place{{0, 0, lowest.z - m_workpiece->GetSize().z - toolHeight}, {}};
-    qdvAdditionalMoveParameters parameters = m_currentMoveParameters;
-    parameters.SetTurningDecision(VerifierUtil::TURNING_SPINDLE_OFF);
-    m_simulationList.AppendMove(qdvGeneralLinearToolTrace(place, place), parameters);
-    m_simulationPlayer.SetNextMoveToSimulate(m_simulationList.GetMoveList().GetCount());
-    return parameters.moveNumber;
-}
 } // namespace Verifier

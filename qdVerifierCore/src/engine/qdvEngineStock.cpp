@@ -1,3 +1,4 @@
+#include "foundation/qdAbortedOperationException.h"
 #include "foundation/qdKinetraVerifierProgressHandler.h"
 #include "foundation/streams/qdLogger.h"
 #include "meshes/qdTMesh.h"
@@ -13,6 +14,7 @@
 #include "qdVerifierUtil/src/interface/qdvResettable.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/log/qdvRuntime.h"
+#include "qdVerifierUtil/src/log/qdvScopedDurationLog.h"
 #include "qdVerifierUtil/src/qdvInitStockCube.h"
 #include "qdVerifierUtil/src/qdvInitStockCylinder.h"
 #include "qdVerifierUtil/src/qdvInitStockMesh.h"
@@ -37,7 +39,7 @@ VerifierUtil::WorkpieceRepresentations qdvEngine::GetDataModel() const
 
 VerifierUtil::WorkpieceRepresentations qdvEngine::GetCurrentStockDataModel() const
 {
-    return m_workpiece ? m_workpiece->GetRepresentation() : m_parameters.m_dataModel;
+    return m_stock ? m_stock->GetRepresentation() : m_parameters.m_dataModel;
 }
 
 void qdvEngine::SetPrecision(float precision)
@@ -52,13 +54,13 @@ float qdvEngine::GetPrecision() const
 
 float qdvEngine::GetCurrentStockPrecision() const
 {
-    return m_workpiece ? m_workpiece->GetRequestedPrecision() : m_parameters.m_precision;
+    return m_stock ? m_stock->GetRequestedPrecision() : m_parameters.m_precision;
 }
 
 void qdvEngine::SetStockCube(
     const Point& corner, const Point& oppositeCorner, const Point& boxCorner, const Point& oppositeBoxCorner)
 {
-    Call([&] { CreateStock(VerifierUtil::qdvInitStockCube(corner, oppositeCorner), boxCorner, oppositeBoxCorner); });
+    Call([&] { DefineStock(VerifierUtil::qdvInitStockCube(corner, oppositeCorner), boxCorner, oppositeBoxCorner); });
 }
 
 void qdvEngine::SetStockCylinder(float length, float radius, const Point& basePoint, const Point& axis,
@@ -68,7 +70,7 @@ void qdvEngine::SetStockCylinder(float length, float radius, const Point& basePo
     RequireNumber("SetStockCylinder", radius);
     Call(
         [&] {
-            CreateStock(
+            DefineStock(
                 VerifierUtil::qdvInitStockCylinder(radius, length, axis, basePoint), boxCorner, oppositeBoxCorner);
         });
 }
@@ -113,69 +115,78 @@ void qdvEngine::SetMeshes(
                     mesh->Validate();
                     HangWalls(*mesh, mesh->GetBoundingBox().GetMinimum().z, kSeamWidth);
                 }
-            if (CreateStock(VerifierUtil::qdvInitStockMesh(meshes), boxCorner, oppositeBoxCorner,
+            if (DefineStock(VerifierUtil::qdvInitStockMesh(meshes), boxCorner, oppositeBoxCorner,
                     hasTolerance ? tolerance : m_parameters.m_initialStockTolerance))
-                LogSize(meshes, m_workpiece->GetEpsilon());
+                LogSize(meshes, m_stock->GetEpsilon());
         });
 }
 
 /// Returns whether the host hasn't stopped it.
-bool qdvEngine::CreateStock(const VerifierUtil::qdvInitStockGeometry& definition, const Point& boxCorner,
+bool qdvEngine::DefineStock(const VerifierUtil::qdvInitStockGeometry& definition, const Point& boxCorner,
     const Point& oppositeBoxCorner, float tolerance)
 {
-    if (m_moveSimulator.HasPendingMoves())
-        DiscardPendingMoves();
+    if (m_moves.HasPendingMoves())
+        m_moves.DiscardPendingMoves();
     m_parameters.m_stockBoundingBox = RequireBox("SetStock", boxCorner, oppositeBoxCorner);
-    if (!StockCreator(*this).TryCreate(definition, tolerance))
+    return TryCreateStock(definition, tolerance);
+}
+
+void qdvEngine::CreateStock(const VerifierUtil::qdvInitStockGeometry& definition, float epsilon)
+{
+    const qdvScopedDurationLog duration("Verifier::StockCreator::Create");
+    StartSimulation(GetStockCreator().Create(definition, epsilon));
+}
+
+/// The engine has no stock at all when the host stops it; that returns false.
+bool qdvEngine::TryCreateStock(const VerifierUtil::qdvInitStockGeometry& definition, float epsilon)
+{
+    try
+    {
+        CreateStock(definition, epsilon);
+    }
+    catch (const qdAbortedOperationException&)
+    {
+        RemoveStock();
         return false;
+    }
     m_ncLogger.SetStock(definition);
     return true;
 }
 
-void qdvEngine::ResetStockPointer()
+void qdvEngine::RemoveStock()
 {
-    m_workpiece.Reset();
-    m_view.stockPicture.reset();
-    m_fineParts.Clear();
-    m_zoom = {};
-    OnStockChanged();
+    m_stock.Set({});
+    m_stock.OnChanged();
 }
 
-void qdvEngine::SetStockInternal(const misc::qdAutoPointer<qdvWorkpiece>& stock, bool keepsSimulation)
+/// The host's tools stay, with what it has set.
+void qdvEngine::StartSimulation(const CurrentStock::Workpiece& stock)
 {
-    m_workpiece = stock;
-    m_fineParts.Clear();
-    m_view.stockPicture.reset();
-    m_zoom = {};
-    if (!keepsSimulation)
-    {
-        m_chunkDetection.ShowAll();
-        m_simulationPlayer.SetNextMoveToSimulate(0);
-        m_simulationList.ForgetMoves();
-        m_hasForgottenMoves = false;
-        if (qdvExtFieldWorkpiece* const turnable = FindExtendedStock())
-            AdoptSpindle(*turnable);
-        KeepActiveToolsOnly();
-        m_currentCutToolIndex = 0;
-        m_simulationRestore.RemoveAllRestorePoints(m_workpiece.Get());
-        m_simulationList.GetWireMoveStatistics().SetStockGeometry(
-            m_workpiece->GetRequestedPrecision(), m_workpiece->GetInitialGeometry().GetBoundingBox());
-        SyncTimeTrackedParameters();
-        m_parameters.m_loadedStockToolCount = 0;
-        m_parameters.m_loadedStockMoveCount = 0;
-        m_cuttingResults.Clear();
-        if (qdDebugSettings::GetDebugCuttingResults())
-            m_cuttingResults.SetForLog();
-    }
-    m_removedVolumeTracking.SetScalings(m_workpiece->GetScaling());
-    m_engagementTracking.SetStock(*m_workpiece);
-    m_cuttingResults.SetLowestCorner(m_workpiece->GetStockBox().GetMinimum());
-    m_gougeExcess.PrepareForStock(*m_workpiece);
+    m_stock.Set(stock);
+    m_chunkDetection.ShowAll();
+    m_simulation.StartAnew();
+    m_tools.ForgetOthers();
+    m_tools.Select(0);
+    m_simulationRestore.RemoveAllRestorePoints(m_stock.Get());
+    m_followers.cuttingResults.Clear();
+    if (qdDebugSettings::GetDebugCuttingResults())
+        m_followers.cuttingResults.SetForLog();
+    OnNewStock();
+}
+
+/// The simulation goes on.
+void qdvEngine::ReplaceStock(const CurrentStock::Workpiece& stock)
+{
+    m_stock.Set(stock);
+    OnNewStock();
+}
+
+void qdvEngine::OnNewStock()
+{
+    m_followers.SetStock(*m_stock);
+    m_gougeExcess.PrepareForStock(*m_stock);
     m_chunkDetection.Invalidate();
-    m_isInverted = false;
-    m_isForeign = false;
-    m_chunkCollisions.SetReportCount(0);
-    OnStockChanged();
+    m_stock.OnChanged();
     if (IsIncrementalChunkDetectionEnabled())
     {
         BringChunksUpToDate();
@@ -184,14 +195,9 @@ void qdvEngine::SetStockInternal(const misc::qdAutoPointer<qdvWorkpiece>& stock,
     LogStockMemory();
 }
 
-qdvExtFieldWorkpiece* qdvEngine::FindExtendedStock() const
-{
-    return dynamic_cast<qdvExtFieldWorkpiece*>(m_workpiece.Get());
-}
-
 void qdvEngine::LogStockMemory() const
 {
-    const qdvExtFieldWorkpiece* const stock = FindExtendedStock();
+    const qdvExtFieldWorkpiece* const stock = m_stock.FindExtended();
     if (stock && qdDebugSettings::GetShowDebugMessages())
         LogLine() << "5x-Model current memory: " << (stock->GetMemorySize() >> 20) << " MB";
 }
@@ -213,17 +219,17 @@ void qdvEngine::RepairStock()
         [&]
         {
             constexpr std::int32_t kHealing = 2;
-            LeaveZoom();
-            qdvExtFieldWorkpiece* const stock = FindExtendedStock();
+            m_stock.LeaveZoom();
+            qdvExtFieldWorkpiece* const stock = m_stock.FindExtended();
             if (!stock || qdDebugSettings::GetHeal() == 0)
                 return;
-            if (m_progressHandler)
-                m_progressHandler->SetOperationKind(kHealing);
+            if (m_stock.GetProgressHandler())
+                m_stock.GetProgressHandler()->SetOperationKind(kHealing);
             const std::size_t nailCount = HealNails(*stock);
             if (qdDebugSettings::GetShowHealStats() && qdDebugSettings::GetShowDebugMessages())
                 LogLine() << "Heal: " << nailCount << " nails";
             if (nailCount > 0)
-                OnStockChanged();
+                m_stock.OnChanged();
         });
 }
 
@@ -245,35 +251,26 @@ bool qdvEngine::CombineWithMesh(const MeshPointer& mesh, MeshBoolean how, const 
     return Call(
         [&]
         {
-            if (!m_workpiece)
+            if (!m_stock)
                 misc::ThrowException(("Cannot " + verb +
                                       " mesh to stock, because stock is not initialized yet! Call SetStock...() first.")
                                          .c_str());
             mesh->Validate();
-            LeaveZoom();
-            const bool changed = Verifier::CombineWithMesh(*m_workpiece, *mesh, how);
+            m_stock.LeaveZoom();
+            const bool changed = Verifier::CombineWithMesh(*m_stock, *mesh, how);
             if (how == MeshBoolean::Subtract)
                 m_ncLogger.Subtract(*mesh);
             else
                 m_ncLogger.Combine(*mesh);
             if (changed)
             {
-                if (qdvExtFieldWorkpiece* const stock = FindExtendedStock())
+                if (qdvExtFieldWorkpiece* const stock = m_stock.FindExtended())
                     stock->GetSpindleState().UpdateIsRotational(*stock);
-                OnStockChanged(how == MeshBoolean::Subtract);
+                m_stock.OnChanged(how == MeshBoolean::Subtract);
                 ReportChunkChanges();
             }
             return changed;
         });
-}
-
-void qdvEngine::OnStockChanged(bool onlyRemoved)
-{
-    ++m_stockChangeCounter;
-    ++m_stockVersion;
-    m_gougeExcess.OnStockChanged();
-    m_meshCollisionChecker.OnStockChanged(onlyRemoved);
-    m_parameters.InvalidateDisplay(qdvParameters::DisplayEvent::StockChanged);
 }
 
 bool qdvEngine::HasStock() const
@@ -314,14 +311,13 @@ void qdvEngine::ResetToInitialStock()
         {
             misc::qdAutoPointer<VerifierUtil::qdvInitStockGeometry> definition;
             float epsilon = 0;
-            if (m_workpiece)
+            if (m_stock)
             {
-                definition = m_workpiece->GetInitialGeometry().Clone();
-                epsilon = m_workpiece->GetEpsilon();
+                definition = m_stock->GetInitialGeometry().Clone();
+                epsilon = m_stock->GetEpsilon();
             }
             ResetInternal();
-            if (StockCreator(*this).TryCreate(*definition, epsilon))
-                m_ncLogger.SetStock(*definition);
+            TryCreateStock(*definition, epsilon);
         });
 }
 
@@ -330,33 +326,19 @@ void qdvEngine::ResimulateStock()
     Call(
         [&]
         {
-            if (m_hasForgottenMoves)
-                RefuseWithoutCutHistory("ResimulateStock"); // or the stock would be whole again
-            LeaveZoom();
-            StockCreator(*this).Recreate();
+            if (m_simulation.HasForgottenMoves())
+                CurrentSimulation::RefuseWithoutCutHistory("ResimulateStock"); // or the stock would be whole again
+            m_stock.LeaveZoom();
+            if (!m_stock)
+                return;
+            const qdvScopedDurationLog duration("Verifier::StockCreator::Recreate");
+            const auto stock = GetStockCreator().Create(m_stock->GetInitialGeometry(), m_stock->GetEpsilon());
+            m_simulation.Repeat(*stock, false);
+            if (!m_chunkDetection.GetChunks().empty())
+                CopyChunkIds(*m_stock, *stock);
+            m_stock.PassSpindleOn(*stock);
+            ReplaceStock(stock);
         });
-}
-
-void qdvEngine::CheckCutHistory(const char* operation) const
-{
-    if (m_parameters.GetNoCutHistory() || m_hasForgottenMoves)
-        RefuseWithoutCutHistory(operation);
-}
-
-void qdvEngine::RefuseWithoutCutHistory(const char* operation)
-{
-    misc::ThrowException((std::string("This feature is not enabled without cut history. Please call "
-                                      "SetNoCutHistory(false) or try to avoid this feature!\n\nProblem occurred while "
-                                      "calling: Verifier::qdvEngine::") +
-                          operation)
-                             .c_str());
-}
-
-/// Lets the stock become what the current one is. Throws when the host stops it.
-void qdvEngine::ResimulateAllMoves(qdvWorkpiece& workpiece)
-{
-    qdvMultipleMoveSimulation::SimulateAgain(m_simulationList, 0, m_simulationPlayer.GetNextMoveToSimulate(), workpiece,
-        false, m_parameters.m_collisionColorMode.m_projectedCollisionColor, m_progressHandler);
 }
 
 void qdvEngine::RegisterResettable(VerifierUtil::qdvResettable* object)
@@ -374,7 +356,7 @@ void qdvEngine::UnregisterResettable(VerifierUtil::qdvResettable* object)
 void qdvEngine::ExportStockOnReset() const
 {
     static std::atomic<std::int32_t> fileCount = 0;
-    if (!qdDebugSettings::GetExportStockOnReset() || !m_workpiece)
+    if (!qdDebugSettings::GetExportStockOnReset() || !m_stock)
         return;
     const misc::qdstring fileName =
         L"stock_" + misc::ToString(fileCount++) + L"_verifier" + misc::ToString(m_number) + L".stl";
@@ -393,37 +375,30 @@ void qdvEngine::ResetInternal()
 {
     LogLine() << "Resetting Verifier";
     m_ncLogger.Restart();
-    LeaveZoom();
+    m_stock.LeaveZoom();
     ExportStockOnReset();
     m_notificationManager.ClearSent();
-    m_constrainBox = {};
-    m_moveSimulator.DiscardPendingMoves();
-    m_removedVolumeTracking.Clear();
-    m_engagementTracking.DiscardPendingMoves();
+    m_parameters.m_constrainBox = {};
+    m_moves.Clear();
     m_engagementMaps.reset();
-    m_cuttingResults.Clear();
     m_chunkDetection.ShowAll();
-    m_positionsBeforePendingMoves.clear();
-    ResetStockPointer(); // before the tools: what it delays names them
-    m_simulationRestore.RemoveAllRestorePoints(m_workpiece.Get());
-    m_simulationPlayer.Reset();
-    m_simulationList.Clear();
-    m_sweptBoxes.ForgetTool();
+    RemoveStock(); // before the tools: what it delays names them
+    m_simulationRestore.RemoveAllRestorePoints(m_stock.Get());
+    m_simulation.Clear();
+    m_tools.OnOtherTools();
     m_view.drawsCustomTools = false;
     m_view.customTool.Reset();
     m_view.measurements = {};
     m_view.textures.reset();
     m_refine.SetLayout(StockRefine::Orders().layout);
-    m_currentCutToolIndex = 0;
-    m_currentMoveParameters = {};
     m_parameters.m_turningSpindleMode = VerifierUtil::TURNING_SPINDLE_AUTO_SELECT;
     m_parameters.m_wirePlanePoint = {};
     m_parameters.m_wirePlaneHeights = {};
     if (!IsPlaying()) // what the user has changed in the file holds for the next simulation
         qdDebugSettings::LoadSettings();
     m_parameters.ApplyFloatingPointExceptions();
-    SyncTimeTrackedParameters();
-    OnStockChanged();
+    m_simulation.TakeParameters();
+    m_stock.OnChanged();
     for (VerifierUtil::qdvResettable* object : std::set(m_resettables))
         if (m_resettables.contains(object)) // one before it may have removed it
             object->OnReset();
@@ -431,31 +406,35 @@ void qdvEngine::ResetInternal()
 
 float qdvEngine::GetInitialStockVolume() const
 {
-    return m_workpiece ? m_workpiece->GetInitialMaterialVolume() : 0;
+    return m_stock ? m_stock->GetInitialMaterialVolume() : 0;
 }
 
 float qdvEngine::GetCurrentStockVolume() const
 {
-    return Call([&] { return m_workpiece ? m_workpiece->GetMaterialVolume() : 0; });
+    return Call([&] { return m_stock ? m_stock->GetMaterialVolume() : 0; });
 }
 
 void qdvEngine::GetCurrentStockBoundingBox(Point& minimum, Point& maximum)
 {
-    const auto box = Call([&] { return m_workpiece ? m_workpiece->GetMaterialBox() : qdvWorkpiece::Box(); });
+    const auto box = Call([&] { return m_stock ? m_stock->GetMaterialBox() : qdvWorkpiece::Box(); });
     minimum = box.GetMinimum();
     maximum = box.GetMaximum();
 }
 
 void qdvEngine::GetWorldBoundingBox(Point& minimum, Point& maximum)
 {
-    const qdvWorkpiece::Box box = m_workpiece ? m_workpiece->GetStockBox() : qdvWorkpiece::Box();
+    const qdvWorkpiece::Box box = m_stock ? m_stock->GetStockBox() : qdvWorkpiece::Box();
     minimum = box.GetMinimum();
     maximum = box.GetMaximum();
 }
 
 void qdvEngine::SetConstrainBox(bool enable, Point p1, Point p2)
 {
-    Call([&] { m_constrainBox = enable ? RequireBox("SetConstrainBox", p1, p2) : cadcam::qd3dBoundingBox<float>(); });
+    Call(
+        [&] {
+            m_parameters.m_constrainBox =
+                enable ? RequireBox("SetConstrainBox", p1, p2) : cadcam::qd3dBoundingBox<float>();
+        });
 }
 
 void qdvEngine::GetConstrainBox(bool& enabled, Point& p1, Point& p2) const
@@ -463,24 +442,16 @@ void qdvEngine::GetConstrainBox(bool& enabled, Point& p1, Point& p2) const
     Call(
         [&]
         {
-            enabled = m_constrainBox.IsInitialized();
+            enabled = m_parameters.m_constrainBox.IsInitialized();
             if (!enabled)
                 return;
-            p1 = m_constrainBox.GetMinimum();
-            p2 = m_constrainBox.GetMaximum();
+            p1 = m_parameters.m_constrainBox.GetMinimum();
+            p2 = m_parameters.m_constrainBox.GetMaximum();
         });
 }
 
 void qdvEngine::SetProgressHandler(qdKinetraVerifierProgressHandler* handler)
 {
-    Call(
-        [&]
-        {
-            m_progressHandler = handler;
-            if (m_workpiece)
-                m_workpiece->SetProgressHandler(handler);
-            if (m_zoom.part)
-                m_zoom.part->SetProgressHandler(handler);
-        });
+    Call([&] { m_stock.SetProgressHandler(handler); });
 }
 } // namespace Verifier

@@ -34,8 +34,8 @@ VerifierUtil::QDV_ERRORCODE qdvEngine::SetTargets(
                 return;
             m_gougeExcess.SetTargets(targets, pullDown, multiBody);
             m_ncLogger.SetTargets(targets, multiBody);
-            if (m_workpiece)
-                m_gougeExcess.PrepareForStock(*m_workpiece);
+            if (m_stock)
+                m_gougeExcess.PrepareForStock(*m_stock);
         });
     return VerifierUtil::QDV_SUCCESS;
 }
@@ -76,12 +76,12 @@ void qdvEngine::CalculateGougeExcess()
     Call(
         [&]
         {
-            if (!m_workpiece)
+            if (!m_stock)
                 return;
             LogLine() << "Begin -  qdvEngine::CalculateGougeExcess()";
             try
             {
-                m_gougeExcess.FillStockDeviation(*m_workpiece, m_simulationList, m_progressHandler);
+                m_gougeExcess.FillStockDeviation(*m_stock, m_simulation.GetList(), m_stock.GetProgressHandler());
                 LogLine() << "qdvEngine::CalculateGougeExcess() - Done";
             }
             catch (const qdAbortedOperationException&)
@@ -94,9 +94,10 @@ void qdvEngine::CalculateGougeExcess()
 
 void qdvEngine::ThrowIfAborted()
 {
-    if (!m_progressHandler || !qdDebugSettings::GetAbortOperationThrowsException() || !m_progressHandler->IsAborted())
+    if (!m_stock.GetProgressHandler() || !qdDebugSettings::GetAbortOperationThrowsException() ||
+        !m_stock.GetProgressHandler()->IsAborted())
         return;
-    m_progressHandler->SetAborted(false);
+    m_stock.GetProgressHandler()->SetAborted(false);
     throw qdAbortedOperationException();
 }
 
@@ -196,7 +197,8 @@ std::vector<VerifierUtil::GougeReport> qdvEngine::GetGougeList()
         [&]
         {
             ApplyGougeExcessSettings();
-            return m_gougeExcess.GetGougeList(GetActiveWorkpiece(), m_simulationList, m_progressHandler);
+            return m_gougeExcess.GetGougeList(
+                GetActiveWorkpiece(), m_simulation.GetList(), m_stock.GetProgressHandler());
         });
 }
 
@@ -206,7 +208,8 @@ std::vector<VerifierUtil::GougeReport> qdvEngine::GetExcessList()
         [&]
         {
             ApplyGougeExcessSettings();
-            return m_gougeExcess.GetExcessList(GetActiveWorkpiece(), m_simulationList, m_progressHandler);
+            return m_gougeExcess.GetExcessList(
+                GetActiveWorkpiece(), m_simulation.GetList(), m_stock.GetProgressHandler());
         });
 }
 

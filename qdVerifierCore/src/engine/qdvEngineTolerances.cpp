@@ -26,26 +26,6 @@ void qdvEngine::TraceTolerance(const char* operation, float tolerance) const
                 << misc::FormatNumber(tolerance, 6, true) << misc::qdEndOfLine();
 }
 
-void qdvEngine::SyncTimeTrackedParameters()
-{
-    const qdvWorkpiece* const stock = m_workpiece.Get();
-    const auto [flute, shaft, arbor, holder] = m_parameters.GetCollisionTolerances(stock);
-    const auto [fluteDistance, shaftDistance, arborDistance, holderDistance] = m_parameters.GetSafetyDistances();
-    m_simulationList.SetParameters({
-        .rotaryAxis = m_parameters.m_turningRotaryAxis,
-        .cuttingTolerance = m_parameters.GetCuttingTolerance(),
-        .collisionTolerances = {flute, shaft, arbor, holder, m_parameters.GetRapidCollisionTolerance(stock),
-            m_parameters.GetRapidAccelerationTolerance(stock),
-            stock ? stock->GetRelativeEpsilonOfInitialGeometry(1e-5f) : 1.0f},
-        .safetyDistances = {fluteDistance, shaftDistance, arborDistance, holderDistance},
-        .forceCorrectMaterialRemoval = m_parameters.m_forceCorrectMaterialRemoval,
-        .wirePlane = {m_parameters.m_wirePlanePoint, m_parameters.m_wirePlaneHeights[0],
-            m_parameters.m_wirePlaneHeights[1]},
-        .experimentalSettings = m_parameters.m_experimentalSettings,
-        .noCutHistory = m_parameters.GetNoCutHistory(),
-    });
-}
-
 void qdvEngine::SetCollisionTolerance(float tolerance)
 {
     TraceTolerance("SetCollisionTolerance", tolerance);
@@ -59,7 +39,7 @@ void qdvEngine::SetCollisionTolerance(float tolerance)
 
 float qdvEngine::GetCollisionTolerance() const
 {
-    return m_parameters.GetCollisionTolerance(m_workpiece.Get());
+    return m_parameters.GetCollisionTolerance(m_stock.Get());
 }
 
 void qdvEngine::SetFluteCollisionTolerance(float tolerance)
@@ -70,7 +50,7 @@ void qdvEngine::SetFluteCollisionTolerance(float tolerance)
 
 float qdvEngine::GetFluteCollisionTolerance() const
 {
-    return m_parameters.GetCollisionTolerances(m_workpiece.Get())[Flute];
+    return m_parameters.GetCollisionTolerances(m_stock.Get())[Flute];
 }
 
 void qdvEngine::SetShaftCollisionTolerance(float tolerance)
@@ -81,7 +61,7 @@ void qdvEngine::SetShaftCollisionTolerance(float tolerance)
 
 float qdvEngine::GetShaftCollisionTolerance() const
 {
-    return m_parameters.GetCollisionTolerances(m_workpiece.Get())[Shaft];
+    return m_parameters.GetCollisionTolerances(m_stock.Get())[Shaft];
 }
 
 void qdvEngine::SetArborCollisionTolerance(float tolerance)
@@ -92,7 +72,7 @@ void qdvEngine::SetArborCollisionTolerance(float tolerance)
 
 float qdvEngine::GetArborCollisionTolerance() const
 {
-    return m_parameters.GetCollisionTolerances(m_workpiece.Get())[Arbor];
+    return m_parameters.GetCollisionTolerances(m_stock.Get())[Arbor];
 }
 
 void qdvEngine::SetHolderCollisionTolerance(float tolerance)
@@ -103,7 +83,7 @@ void qdvEngine::SetHolderCollisionTolerance(float tolerance)
 
 float qdvEngine::GetHolderCollisionTolerance() const
 {
-    return m_parameters.GetCollisionTolerances(m_workpiece.Get())[Holder];
+    return m_parameters.GetCollisionTolerances(m_stock.Get())[Holder];
 }
 
 void qdvEngine::SetRapidCollisionTolerance(float tolerance)
@@ -114,7 +94,7 @@ void qdvEngine::SetRapidCollisionTolerance(float tolerance)
 
 float qdvEngine::GetRapidCollisionTolerance() const
 {
-    return m_parameters.GetRapidCollisionTolerance(m_workpiece.Get());
+    return m_parameters.GetRapidCollisionTolerance(m_stock.Get());
 }
 
 void qdvEngine::SetRapidAccelerationTolerance(float tolerance)
@@ -125,7 +105,7 @@ void qdvEngine::SetRapidAccelerationTolerance(float tolerance)
 
 float qdvEngine::GetRapidAccelerationTolerance() const
 {
-    return m_parameters.GetRapidAccelerationTolerance(m_workpiece.Get());
+    return m_parameters.GetRapidAccelerationTolerance(m_stock.Get());
 }
 
 void qdvEngine::SetCuttingTolerance(float tolerance)
@@ -156,8 +136,8 @@ void qdvEngine::SetInitialStockTolerance(float tolerance)
         [&]
         {
             m_parameters.m_initialStockTolerance = tolerance;
-            if (m_workpiece)
-                m_workpiece->ResetEpsilon(tolerance);
+            if (m_stock)
+                m_stock->ResetEpsilon(tolerance);
         });
 }
 
@@ -257,7 +237,7 @@ void qdvEngine::SetNoCutHistory(bool enable)
     if (enable == m_parameters.GetNoCutHistory())
         return;
     LeaveModesOfCutHistory();
-    m_simulationRestore.RemoveAllRestorePoints(m_workpiece.Get());
+    m_simulationRestore.RemoveAllRestorePoints(m_stock.Get());
     ChangeParameters([&] { m_parameters.m_noCutHistory = enable; });
 }
 

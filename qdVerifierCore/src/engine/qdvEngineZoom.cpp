@@ -17,7 +17,7 @@ namespace Verifier
 {
 namespace
 {
-using AlignedBox = qdvZoom::AlignedBox;
+using AlignedBox = geom::TAlignedBox3<float>;
 
 float GetLongestSide(const AlignedBox& box)
 {
@@ -49,15 +49,15 @@ void qdvEngine::IncreaseZoom()
         [&]
         {
             const qdvScopedDurationLog duration("Verifier::qdvEngine::IncreaseZoom");
-            CheckCutHistory("IncreaseZoom");
+            m_simulation.RequireCutHistory("IncreaseZoom");
             m_refine.Stop();
             if (m_view.selectionMode == VerifierUtil::SelectionMode::ZoomIn)
                 ZoomToVisible();
-            else if (m_zoom.firstCorner && m_zoom.secondCorner)
+            else if (m_view.zoomBox.firstCorner && m_view.zoomBox.secondCorner)
             {
                 AlignedBox box;
-                box.Extend(*m_zoom.firstCorner);
-                box.Extend(*m_zoom.secondCorner);
+                box.Extend(*m_view.zoomBox.firstCorner);
+                box.Extend(*m_view.zoomBox.secondCorner);
                 ZoomTo(box);
             }
         });
@@ -69,7 +69,7 @@ void qdvEngine::IncreaseZoomToBB(const Point& minimum, const Point& maximum)
         [&]
         {
             const qdvScopedDurationLog duration("Verifier::qdvEngine::IncreaseZoomToBB");
-            CheckCutHistory("IncreaseZoomToBB");
+            m_simulation.RequireCutHistory("IncreaseZoomToBB");
             m_refine.Stop();
             AlignedBox box;
             box.Extend(minimum);
@@ -84,7 +84,7 @@ void qdvEngine::DecreaseZoom()
         [&]
         {
             const qdvScopedDurationLog duration("Verifier::qdvEngine::DecreaseZoom");
-            LeaveZoom();
+            m_stock.LeaveZoom();
         });
 }
 
@@ -92,17 +92,17 @@ void qdvEngine::DecreaseZoom()
 void qdvEngine::ZoomToVisible()
 {
     constexpr float kMargin = 0.02f; // pixels don't show the last bit of it
-    if (!m_workpiece || !m_view.lastView)
+    if (!m_stock || !m_view.lastView)
         return;
     UpdateStockPicture();
     const AlignedBox visible = OpenGLOutput::FindVisibleBox(*m_view.lastView, m_view.stockPicture->GetPieces());
     if (!visible.IsValid())
         return;
-    AlignedBox material = geom::ToAlignedBox(m_workpiece->GetMaterialBox());
+    AlignedBox material = geom::ToAlignedBox(m_stock->GetMaterialBox());
     const auto margin = material.GetSize() * kMargin;
     material = {material.min + margin, material.max - margin};
     if (visible.Contains(material.min) && visible.Contains(material.max))
-        LeaveZoom();
+        m_stock.LeaveZoom();
     else
         ZoomTo(visible);
 }
@@ -111,20 +111,20 @@ void qdvEngine::ZoomToVisible()
 void qdvEngine::ZoomTo(const AlignedBox& box)
 {
     constexpr float kMarginInNails = 1.5f;
-    if (!m_workpiece)
+    if (!m_stock)
         return;
-    if (!IsMadeOfMovesOnly())
+    if (!m_simulation.IsStockMadeOfMoves())
     {
         LogLine() << "(" << m_number << ") Unable to zoom to an inverted stock, or to what other engines have cut";
         return;
     }
-    const AlignedBox stockBox = geom::ToAlignedBox(m_workpiece->GetStockBox());
-    const float wholePrecision = m_workpiece->GetPrecision();
+    const AlignedBox stockBox = geom::ToAlignedBox(m_stock->GetStockBox());
+    const float wholePrecision = m_stock->GetPrecision();
     if (!stockBox.Overlaps(box) || !(GetLongestSide(box) > 0))
         return;
-    const AlignedBox material = geom::ToAlignedBox(m_workpiece->GetMaterialBox());
+    const AlignedBox material = geom::ToAlignedBox(m_stock->GetMaterialBox());
     if (box.Contains(material.min) && box.Contains(material.max))
-        return LeaveZoom();
+        return m_stock.LeaveZoom();
 
     AlignedBox part = FitIntoStock(box, stockBox, wholePrecision);
     const float precision = wholePrecision * GetLongestSide(part) / GetLongestSide(stockBox);
@@ -132,22 +132,24 @@ void qdvEngine::ZoomTo(const AlignedBox& box)
     part = {part.min - Point{margin, margin, margin}, part.max + Point{margin, margin, margin}};
     LogLine() << "(" << m_number << ") Zoom to [" << part.min.x << "," << part.min.y << "," << part.min.z << "] ["
               << part.max.x << "," << part.max.y << "," << part.max.z << "] with factor " << wholePrecision / precision;
-    const auto stock = StockCreator(*this).CreatePart(*m_workpiece, {part.min, part.max}, precision);
-    qdvMultipleMoveSimulation::SimulateAgain(m_simulationList, 0, m_simulationPlayer.GetNextMoveToSimulate(), *stock,
-        true, m_parameters.m_collisionColorMode.m_projectedCollisionColor, m_progressHandler);
-    if (!m_simulationList.GetEventList().GetItems().empty())
+    const auto stock = GetStockCreator().CreatePart(*m_stock, {part.min, part.max}, precision);
+    qdvMultipleMoveSimulation::SimulateAgain(m_simulation.GetList(), 0,
+        m_simulation.GetPlayer().GetNextMoveToSimulate(), *stock, true,
+        m_parameters.m_collisionColorMode.m_projectedCollisionColor, m_stock.GetProgressHandler());
+    if (!m_simulation.GetList().GetEventList().GetItems().empty())
         RemoveLostChunks(*stock, part);
     if (!m_chunkDetection.GetChunks().empty())
-        CopyChunkIds(*m_workpiece, *stock);
-    PassSpindleOn(*stock);
-    ShowPart(stock);
+        CopyChunkIds(*m_stock, *stock);
+    m_stock.PassSpindleOn(*stock);
+    m_stock.ShowPart(stock);
 }
 
 void qdvEngine::RemoveLostChunks(qdvWorkpiece& part, const AlignedBox& box) const
 {
-    if (qdvExtFieldWorkpiece* const boards = FindExtendedStock())
+    if (qdvExtFieldWorkpiece* const boards = m_stock.FindExtended())
     {
-        const PartSimulation simulation(*boards, m_simulationList, m_simulationPlayer.GetNextMoveToSimulate());
+        const PartSimulation simulation(
+            *boards, m_simulation.GetList(), m_simulation.GetPlayer().GetNextMoveToSimulate());
         if (simulation.HasLostChunks())
         {
             BreakOffChunks(
@@ -155,51 +157,14 @@ void qdvEngine::RemoveLostChunks(qdvWorkpiece& part, const AlignedBox& box) cons
             return;
         }
     }
-    RemoveMissingChunks(part, *m_workpiece);
-}
-
-void qdvEngine::ShowPart(const misc::qdAutoPointer<qdvWorkpiece>& part)
-{
-    m_zoom = {};
-    m_zoom.part = part;
-    if (qdDebugSettings::GetShowZoomBox())
-    {
-        qdvDebugDrawGroup& group = qdvDebugDrawGroup::Get("ZoomBox");
-        group.Clear();
-        if (part)
-            group.AddBox(part->GetStockBox(), qdvDebugDrawGroup::kRed);
-    }
-    m_view.stockPicture.reset();
-    m_fineParts.Clear();
-    ++m_stockVersion; // nobody would see what is refined now
-    ChangeLook();
-}
-
-/// Lets the part follow the whole stock when the user has the zoom stay.
-void qdvEngine::CutPart(std::uint64_t firstMove)
-{
-    qdvMultipleMoveSimulation::SimulateAgain(m_simulationList, firstMove, m_simulationPlayer.GetNextMoveToSimulate(),
-        *m_zoom.part, true, m_parameters.m_collisionColorMode.m_projectedCollisionColor, m_progressHandler);
-    PassSpindleOn(*m_zoom.part);
-}
-
-void qdvEngine::LeaveZoom()
-{
-    if (m_zoom.part)
-        ShowPart({});
-}
-
-void qdvEngine::LeaveZoomForCut()
-{
-    if (!qdDebugSettings::GetSuppressUnzoomByCutting())
-        LeaveZoom();
+    RemoveMissingChunks(part, *m_stock);
 }
 
 void qdvEngine::DrawZoomBox()
 {
-    if (m_view.selectionMode != VerifierUtil::SelectionMode::ZoomBoxCorner || !m_zoom.firstCorner)
+    if (m_view.selectionMode != VerifierUtil::SelectionMode::ZoomBoxCorner || !m_view.zoomBox.firstCorner)
         return;
-    OpenGLOutput::DrawWireBox(
-        *m_view.lastView, *m_zoom.firstCorner, m_zoom.secondCorner.value_or(*m_zoom.firstCorner), {});
+    OpenGLOutput::DrawWireBox(*m_view.lastView, *m_view.zoomBox.firstCorner,
+        m_view.zoomBox.secondCorner.value_or(*m_view.zoomBox.firstCorner), {});
 }
 } // namespace Verifier

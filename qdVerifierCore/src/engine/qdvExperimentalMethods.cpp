@@ -71,7 +71,7 @@ geom::TAlignedBox3<float> FindBoxOfGroup(const qdvView& view, std::int32_t group
 void qdvExperimentalMethods::SetNailCallback(
     NailCallback* xy, NailCallback* yz, NailCallback* zx, std::uint64_t batchSize)
 {
-    m_engine.m_rawNailAccess.SetCallbacks({yz, zx, xy}, batchSize);
+    m_engine.m_followers.rawNails.SetCallbacks({yz, zx, xy}, batchSize);
 }
 
 void qdvExperimentalMethods::GetAllNails()
@@ -79,14 +79,14 @@ void qdvExperimentalMethods::GetAllNails()
     m_engine.Call(
         [&]
         {
-            if (!m_engine.m_rawNailAccess.IsOn())
+            if (!m_engine.m_followers.rawNails.IsOn())
                 return;
-            m_engine.m_workpiece->FlushChanges();
-            const qdvExtFieldWorkpiece* const stock = m_engine.FindExtendedStock();
+            m_engine.m_stock->FlushChanges();
+            const qdvExtFieldWorkpiece* const stock = m_engine.m_stock.FindExtended();
             if (!stock)
                 misc::ThrowException(
                     "Verifier::qdRawNailAccess::PutAllNailsToBuffer::Dispatcher::Visit: Not supported yet!");
-            m_engine.m_rawNailAccess.SendAllNails(*stock);
+            m_engine.m_followers.rawNails.SendAllNails(*stock);
         });
 }
 
@@ -95,7 +95,7 @@ VerifierUtil::qdvChunkInfo qdvExperimentalMethods::GetChunkInfo(std::int32_t id)
     return m_engine.Call(
         [&]() -> VerifierUtil::qdvChunkInfo
         {
-            m_engine.m_workpiece->FlushChanges();
+            m_engine.m_stock->FlushChanges();
             m_engine.BringChunksUpToDate();
             const auto& chunks = m_engine.m_chunkDetection.GetChunks();
             const auto chunk = std::ranges::find(chunks, id, &qdvChunkDetection::Chunk::id);
@@ -119,7 +119,7 @@ void qdvExperimentalMethods::SetChunkVisible(std::int32_t id, bool visible)
     m_engine.Call(
         [&]
         {
-            m_engine.m_workpiece->FlushChanges();
+            m_engine.m_stock->FlushChanges();
             m_engine.BringChunksUpToDate();
             if (m_engine.m_chunkDetection.SetVisible(id, visible))
                 m_engine.ChangeLook();
@@ -129,11 +129,11 @@ void qdvExperimentalMethods::SetChunkVisible(std::int32_t id, bool visible)
 const qdvExtFieldWorkpiece& qdvExperimentalMethods::GetStockWithChunks(const char* operation)
 {
     const std::string name = operation;
-    if (!m_engine.m_workpiece)
+    if (!m_engine.m_stock)
         misc::ThrowException(("Verifier::qdExperimental::Methods::" + name + ": " + name +
                               ": Need stock to be set and simulation list to be known")
                                  .c_str());
-    const qdvExtFieldWorkpiece* const stock = m_engine.FindExtendedStock();
+    const qdvExtFieldWorkpiece* const stock = m_engine.m_stock.FindExtended();
     if (!stock)
         misc::ThrowException("Verifier::CalculateChunkClearanceInDirection: GetChunkClearanceInDirection not "
                              "implemented for current workpiece type");
@@ -191,10 +191,10 @@ std::int32_t qdvExperimentalMethods::GetNumberOfNailDefects()
     return m_engine.Call(
         [&]
         {
-            qdvExtFieldWorkpiece* const stock = m_engine.FindExtendedStock();
+            qdvExtFieldWorkpiece* const stock = m_engine.m_stock.FindExtended();
             if (!stock)
             {
-                if (m_engine.m_workpiece)
+                if (m_engine.m_stock)
                     LogLine() << "Exiting qdvEngine::GetNumberOfNailDefects - Workpiece not of type "
                                  "qdvExtFieldWorkpiece";
                 return 0;
@@ -210,25 +210,13 @@ void qdvExperimentalMethods::InvertStock()
     m_engine.Call(
         [&]
         {
-            if (!m_engine.m_workpiece)
+            if (!m_engine.m_stock)
                 return;
-            m_engine.LeaveZoom();
-            qdvExtFieldWorkpiece* const stock = m_engine.FindExtendedStock();
-            if (!stock)
+            if (!m_engine.m_stock.Invert())
             {
                 LogLine() << "Warning: Can only invert 5x model!";
                 return;
             }
-            stock->FlushChanges();
-            Box box = stock->GetMaterialBox(); // the outermost nails lie outside the stock
-            if (stock->HasInitialGeometry())
-                box.Extend(stock->GetInitialGeometry().GetBoundingBox());
-            for (qdvListSurface& board : stock->GetSurfaces())
-                board.Invert(board.ToBoard(geom::ToAlignedBox(box)));
-            stock->MarkChangedInBox(stock->GetStockBox());
-            stock->FlushChanges();
-            m_engine.m_isInverted = !m_engine.m_isInverted;
-            m_engine.OnStockChanged();
             m_engine.ReportChunkChanges();
         });
 }
@@ -236,12 +224,12 @@ void qdvExperimentalMethods::InvertStock()
 void qdvExperimentalMethods::SetToolRefineFactor(std::int32_t toolId, std::int32_t factor)
 {
     m_engine.Call(
-        [&] { m_engine.m_simulationList.GetAdditionalToolData().GetRefinePredefinitions()[toolId] = factor; });
+        [&] { m_engine.m_simulation.GetList().GetAdditionalToolData().GetRefinePredefinitions()[toolId] = factor; });
 }
 
 void qdvExperimentalMethods::ResetToolRefineFactors()
 {
-    m_engine.Call([&] { m_engine.m_simulationList.GetAdditionalToolData().GetRefinePredefinitions().clear(); });
+    m_engine.Call([&] { m_engine.m_simulation.GetList().GetAdditionalToolData().GetRefinePredefinitions().clear(); });
 }
 
 void qdvExperimentalMethods::GetToolsAndMoves(
@@ -250,7 +238,7 @@ void qdvExperimentalMethods::GetToolsAndMoves(
     m_engine.Call(
         [&]
         {
-            ToolsAndMoves result = DescribeToolsAndMoves(m_engine.m_simulationList);
+            ToolsAndMoves result = DescribeToolsAndMoves(m_engine.m_simulation.GetList());
             tools = std::move(result.tools);
             moves = std::move(result.moves);
         });
@@ -261,8 +249,8 @@ void qdvExperimentalMethods::GetMoveIdsInBox(const Box& box, std::vector<std::in
     m_engine.Call(
         [&]
         {
-            const qdvWorkpiece& workpiece = *m_engine.m_workpiece;
-            const qdvSimulationList& simulation = m_engine.m_simulationList;
+            const qdvWorkpiece& workpiece = *m_engine.m_stock;
+            const qdvSimulationList& simulation = m_engine.m_simulation.GetList();
             const qdvAdditionalToolData& toolData = simulation.GetAdditionalToolData();
             const float margin = workpiece.GetRelativeEpsilon(1e-5f);
             qdvSweptBoxFinder sweptBoxes;
@@ -286,8 +274,8 @@ void qdvExperimentalMethods::GetMoveIdsInBox(const Box& box, std::vector<std::in
 
 qdvExtFieldWorkpiece& qdvExperimentalMethods::GetStockWithGroups(const char* error) const
 {
-    m_engine.m_workpiece->FlushChanges();
-    qdvExtFieldWorkpiece* const stock = m_engine.FindExtendedStock();
+    m_engine.m_stock->FlushChanges();
+    qdvExtFieldWorkpiece* const stock = m_engine.m_stock.FindExtended();
     if (!stock)
         misc::ThrowException(error);
     return *stock;
@@ -305,7 +293,7 @@ void qdvExperimentalMethods::GetMoveIdsInRendererGroup(std::int32_t group, std::
             const geom::TAlignedBox3<float> box = FindBoxOfGroup(m_engine.m_view, group);
             if (!box.IsValid())
                 return;
-            const qdvMoveList& moves = m_engine.m_simulationList.GetMoveList();
+            const qdvMoveList& moves = m_engine.m_simulation.GetList().GetMoveList();
             const std::vector<bool> isOnSurface = FindMovesOnSurface(stock, box, moves.GetCount());
             for (std::uint64_t index = 0; index < moves.GetCount(); ++index)
                 if (isOnSurface[index])
@@ -318,9 +306,9 @@ std::vector<qdvExperimentalMethods::MeshPointer> qdvExperimentalMethods::GetInit
     return m_engine.Call(
         [&]() -> std::vector<MeshPointer>
         {
-            if (!m_engine.m_workpiece)
+            if (!m_engine.m_stock)
                 return {};
-            const VerifierUtil::qdvInitStockGeometry& definition = m_engine.m_workpiece->GetInitialGeometry();
+            const VerifierUtil::qdvInitStockGeometry& definition = m_engine.m_stock->GetInitialGeometry();
             if (const auto* meshes = dynamic_cast<const VerifierUtil::qdvInitStockMesh*>(&definition))
                 return meshes->CopyMeshes();
             if (dynamic_cast<const VerifierUtil::qdvInitStockCube*>(&definition))
@@ -356,13 +344,13 @@ void qdvExperimentalMethods::GetTriangleIdsInRendererGroup(std::int32_t group, s
 
 bool qdvExperimentalMethods::IsTurningSpindleOn()
 {
-    const qdvExtFieldWorkpiece* const stock = m_engine.FindExtendedStock();
+    const qdvExtFieldWorkpiece* const stock = m_engine.m_stock.FindExtended();
     return stock && stock->GetSpindleState().IsOn();
 }
 
 void qdvExperimentalMethods::GetAllCustomToolIds(std::vector<std::int32_t>& ids)
 {
-    const qdvToolList& tools = m_engine.m_simulationList.GetToolList();
+    const qdvToolList& tools = m_engine.m_simulation.GetList().GetToolList();
     ids.clear();
     for (std::uint64_t index = 0; index < tools.GetCount(); ++index)
         ids.push_back(tools.GetTool(index).GetCustomId());
@@ -370,7 +358,7 @@ void qdvExperimentalMethods::GetAllCustomToolIds(std::vector<std::int32_t>& ids)
 
 void qdvExperimentalMethods::SetAllCustomToolIds(const std::vector<std::int32_t>& ids)
 {
-    const qdvToolList& tools = m_engine.m_simulationList.GetToolList();
+    const qdvToolList& tools = m_engine.m_simulation.GetList().GetToolList();
     if (ids.size() != tools.GetCount())
         misc::ThrowException("Verifier::qdExperimental::Methods::SetAllCustomToolIds: SetAllCustomToolIds: size of "
                              "toolId vector must match size of vector created by GetAllCustomToolIds");
@@ -397,7 +385,7 @@ void qdvExperimentalMethods::GetRemovedVolumesAndMoveIds(std::vector<float>& vol
 {
     volumes.clear();
     ids.clear();
-    const qdvMoveList& moves = m_engine.m_simulationList.GetMoveList();
+    const qdvMoveList& moves = m_engine.m_simulation.GetList().GetMoveList();
     for (std::uint64_t index = 0; index < moves.GetCount(); ++index)
     {
         volumes.push_back(moves.GetMoveUnsafe(index).GetRemovedVolume());

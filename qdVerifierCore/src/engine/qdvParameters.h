@@ -41,6 +41,7 @@ public:
     VerifierUtil::WorkpieceRepresentations m_dataModel = VerifierUtil::QDV_FM_FIELD;
     float m_precision = 1;
     cadcam::qd3dBoundingBox<float> m_stockBoundingBox; ///< where moves may add material
+    cadcam::qd3dBoundingBox<float> m_constrainBox;     ///< where stocks may lie; empty when that is free
     std::int32_t m_meshQuality = 1;                    ///< on the screen
     std::int32_t m_meshExportQuality = 1;              ///< of meshes for the host
     bool m_forceWatertightTriangulation = false;

@@ -117,14 +117,25 @@ private:
         }
     }
 
+    /// No core is thinner than what the region may be wrong by. The nail on the axis would keep all its material there.
+    void ReachAxis(Region& region) const
+    {
+        const double thinnest = 2 * m_tolerance; // that of the outlines and of what unites them
+        for (cadcam::qd2dPolygon& polygon : region)
+            for (auto& corner : polygon)
+                if (corner.y < thinnest)
+                    corner.y = 0;
+    }
+
     bool ReachesMaterial(const qdvTurnedSpace& space, double lowestRadius) const
     {
         return space.first <= m_material.last && space.last >= m_material.first && lowestRadius <= m_material.radius;
     }
 
     /// Returns whether it met material.
-    bool Cut(const Region& region, const qdvInterpolationInterval& interval)
+    bool Cut(Region& region, const qdvInterpolationInterval& interval)
     {
+        ReachAxis(region);
         qdvTurnedSpace space;
         double lowestRadius = 3e38;
         for (const cadcam::qd2dPolygon& polygon : region)

@@ -5,7 +5,6 @@
 #include "meshes/WeldVertices.h"
 #include "meshes/qdMeshHelper.h"
 #include "meshes/qdTFractedMesh.h"
-#include "qdVerifierCore/src/engine/StockCreator.h"
 #include "qdVerifierCore/src/offsetter/OffsetSurface.h"
 #include "qdVerifierCore/src/offsetter/RefineOffsetMesh.h"
 #include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
@@ -91,7 +90,7 @@ qdMeshOffsetterExt::MeshPointer qdMeshOffsetterExt::CreateSurface(float precisio
     engine.SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_OFF);
     const auto create = [&engine](const VerifierUtil::qdvInitStockGeometry& geometry) -> qdvExtFieldWorkpiece&
     {
-        StockCreator(engine).Create(geometry, std::numeric_limits<float>::max());
+        engine.CreateStock(geometry, std::numeric_limits<float>::max());
         return dynamic_cast<qdvExtFieldWorkpiece&>(engine.GetActiveWorkpiece());
     };
     if (m_offset > 0)

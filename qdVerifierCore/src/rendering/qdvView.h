@@ -3,6 +3,7 @@
 #include "qdVerifierCore/src/rendering/CutMaterialTextures.h"
 #include "qdVerifierCore/src/rendering/OpenGLLabels.h"
 #include "qdVerifierCore/src/rendering/PictureSender.h"
+#include "qdVerifierCore/src/rendering/ZoomBox.h"
 #include "qdVerifierCore/src/rendering/qdvMeasurements.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdVerifierGeom/TAlignedBox3.h"
@@ -58,6 +59,7 @@ struct qdvView
     bool showsExcessLabels = false;
     std::vector<MeasuredPoint> partPoints;
     qdvMeasurements measurements;
+    ZoomBox zoomBox;
 
     bool waitsForScreen = false; ///< before each picture
 

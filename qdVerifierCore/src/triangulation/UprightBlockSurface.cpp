@@ -371,14 +371,15 @@ void UprightBlockSurfaceBuilder::Simplify(std::uint32_t sharedCount, const Surfa
     SimplifyBlock(vertices, sharedCount, static_cast<std::uint32_t>(vertices.size()), triangles, tolerance);
     std::erase_if(m_surface.triangles, [](const Triangle& triangle) { return triangle.IsRemoved(); });
 
-    std::vector<std::uint32_t> indices(vertices.size());
+    constexpr std::uint32_t kNone = 0xFFFFFFFF;
+    std::vector<std::uint32_t> indices(vertices.size(), kNone);
     std::vector<Vector> all = std::exchange(vertices, {});
     vertices.assign(all.begin(), all.begin() + sharedCount);
     for (Triangle& triangle : m_surface.triangles)
         for (std::uint32_t& corner : triangle.corners)
             if (corner >= sharedCount)
             {
-                if (indices[corner] == 0)
+                if (indices[corner] == kNone)
                     indices[corner] = AddVertex(all[corner]);
                 corner = indices[corner];
             }

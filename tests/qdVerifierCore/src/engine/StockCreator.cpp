@@ -16,24 +16,23 @@ using namespace Verifier;
 using VerifierUtil::qdvInitStockCube;
 using Box = qdvWorkpiece::Box;
 
-TEST(StockCreator, InstallsAStockWithTheParametersOfTheEngine)
+TEST(StockCreator, MakesStocksWithTheParametersOfTheHost)
 {
-    qdvRecordedEngine engine;
-    engine.GetParameters().m_precision = 0.5f;
-    EXPECT_TRUE(StockCreator(engine).TryCreate(qdvInitStockCube({0, 0, 0}, {100, 60, 40}), 0));
-    EXPECT_EQ(engine.GetActiveWorkpiece().GetNailCountX(), 201);
-    EXPECT_EQ(engine.GetActiveWorkpiece().GetNailCountY(), 121);
-    EXPECT_EQ(engine.GetActiveWorkpiece().GetMaterialVolume(), 240010);
+    qdvParameters parameters;
+    parameters.m_precision = 0.5f;
+    const auto stock = StockCreator(parameters, nullptr).Create(qdvInitStockCube({0, 0, 0}, {100, 60, 40}), 0);
+    EXPECT_EQ(stock->GetNailCountX(), 201);
+    EXPECT_EQ(stock->GetNailCountY(), 121);
+    EXPECT_EQ(stock->GetMaterialVolume(), 240010);
 }
 
-TEST(StockCreator, KeepsTheOldStockWhenTheNewOneCantBe)
+TEST(StockCreator, LeavesTheEngineItsStockWhenTheNewOneCantBe)
 {
     qdvRecordedEngine engine;
-    StockCreator creator(engine);
-    creator.Create(qdvInitStockCube({0, 0, 0}, {10, 10, 10}), 0);
+    const auto create = [&](float size) { engine.CreateStock(qdvInitStockCube({0, 0, 0}, {size, size, 1}), 0); };
+    create(10);
     const qdvWorkpiece* const old = &engine.GetActiveWorkpiece();
 
-    const auto create = [&](float size) { creator.Create(qdvInitStockCube({0, 0, 0}, {size, size, 1}), 0); };
     EXPECT_EQ(
         GetError([&] { create(1e9f); }), "Zorvex: Not enough main memory for stock model! Initialization canceled");
     engine.GetParameters().m_stockBoundingBox = Box({0, 0, 0}, {1e9f, 1e9f, 1});
@@ -47,28 +46,28 @@ TEST(StockCreator, KeepsTheOldStockWhenTheNewOneCantBe)
     EXPECT_EQ(&engine.GetActiveWorkpiece(), old);
 }
 
-TEST(StockCreator, LeavesNoStockWhenTheUserStopsIt)
+TEST(StockCreator, LeavesNoStockWhenTheUserStopsTheHost)
 {
-    const VerifierUtil::qdvInitStockMesh pyramid(misc::MakeAutoPointer<cadcam::FloatMesh>(cadcam::MakeMesh<float>(
-        {{0, 0, 0}, {9, 0, 0}, {0, 9, 0}, {0, 0, 9}}, {{0, 2, 1}, {0, 1, 3}, {1, 2, 3}, {2, 0, 3}})));
+    const auto pyramid = misc::MakeAutoPointer<cadcam::FloatMesh>(cadcam::MakeMesh<float>(
+        {{0, 0, 0}, {9, 0, 0}, {0, 9, 0}, {0, 0, 9}}, {{0, 2, 1}, {0, 1, 3}, {1, 2, 3}, {2, 0, 3}}));
     for (const auto model : {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
     {
         qdvRecordedEngine engine;
         engine.GetParameters().m_dataModel = model;
-        StockCreator creator(engine);
-        creator.Create(qdvInitStockCube({0, 0, 0}, {10, 10, 10}), 0);
+        engine.CreateStock(qdvInitStockCube({0, 0, 0}, {10, 10, 10}), 0);
 
         ImpatientUser user;
         engine.SetProgressHandler(&user);
-        EXPECT_EQ(GetError([&] { creator.Create(pyramid, 0); }), "USER_BREAK");
+        EXPECT_EQ(GetError([&] { engine.CreateStock(VerifierUtil::qdvInitStockMesh(pyramid), 0); }), "USER_BREAK");
         EXPECT_EQ(user.lastOperation, 2) << "the import of a mesh";
         EXPECT_TRUE(engine.HasWorkpiece());
-        EXPECT_FALSE(creator.TryCreate(pyramid, 0));
+        engine.SetMesh(pyramid, 0, {}, {});
         EXPECT_FALSE(engine.HasWorkpiece());
-        EXPECT_NO_THROW(creator.Recreate());
+        EXPECT_NO_THROW(engine.ResimulateStock());
 
         engine.SetProgressHandler(nullptr);
-        EXPECT_TRUE(creator.TryCreate(pyramid, 0));
+        engine.SetMesh(pyramid, 0, {}, {});
+        EXPECT_TRUE(engine.HasWorkpiece());
     }
 }
 } // namespace

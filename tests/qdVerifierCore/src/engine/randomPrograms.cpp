@@ -1,11 +1,14 @@
 #include "geometry2d/qd2dArc.h"
 #include "geometry2d/qd2dLine.h"
+#include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
+#include "qdVerifierUtil/src/moves/qdThreadMove.h"
 #include "tests/qdVerifierCore/src/tooltraces/GenericToolBuilder.h"
 #include "tools/meshing/CreateRevolvedMesh.h"
 #include "tools/parts/qdMeshSolidDefinition.h"
+#include "tools/parts/qdWireSolidDefinition.h"
 
 #include <gtest/gtest.h>
 
@@ -21,6 +24,7 @@
 #include <random>
 #include <sstream>
 #include <string>
+#include <utility>
 #include <vector>
 
 /// Cuts with random programs and judges the nails that are left against the outline of the tool and its way.
@@ -85,10 +89,18 @@ private:
 };
 
 /// A mill without a shaft: its outline goes from the tip round to the axis again, with the distance from the axis in x
-/// and the height in y.
+/// and the height in y. Or a wire without end.
 class Mill
 {
 public:
+    static Mill Wire(double radius)
+    {
+        Mill wire;
+        wire.m_text = "Mill::Wire(" + Print(radius) + ')';
+        wire.m_wireRadius = radius;
+        return wire;
+    }
+
     Mill& Line(const Point2& to)
     {
         m_text += ".Line(" + Print(to) + ')';
@@ -111,13 +123,17 @@ public:
 
     const std::string& GetText() const { return m_text; }
     bool IsMesh() const { return m_isMesh; }
+    bool IsWire() const { return m_wireRadius > 0; }
 
     misc::qdAutoPointer<cadcam::qdGenericTool> Make() const
     {
         constexpr double kAccuracy = 0.01;
         constexpr auto kMetric = measures::qdMeasurable::Units::Metric;
         GenericToolBuilder tool;
-        if (m_isMesh)
+        if (IsWire())
+            tool.Add(qdvToolElementType::Flute,
+                cadcam::qdWireSolidDefinition<double>(2 * m_wireRadius, 0, kMetric, true), 0);
+        else if (m_isMesh)
             tool.Add(qdvToolElementType::Flute,
                 cadcam::qdMeshSolidDefinition<double>(
                     *cadcam::CreateRevolvedMesh(GetSolid().GetPolygon(kAccuracy), kAccuracy, kMetric)),
@@ -130,6 +146,8 @@ public:
     /// Of a place from the mill, or how deep inside it is when negative.
     double GetDistance(const Point2& place) const
     {
+        if (IsWire())
+            return place.x - m_wireRadius;
         bool isInside = false;
         double nearest = 1e30;
         for (std::size_t i = 0; i + 1 < m_corners.size(); ++i)
@@ -153,7 +171,7 @@ private:
     {
         m_end = side->GetEndPoint();
         m_outline.AddGeometry(side);
-        constexpr double kAccuracy = 1e-3;
+        constexpr double kAccuracy = 0.01;
         if (m_end.x == 0)
             m_corners = GetSolid().GetPolygon(kAccuracy).GetPoints();
         return *this;
@@ -161,9 +179,40 @@ private:
 
     std::string m_text = "Mill()";
     bool m_isMesh = false;
+    double m_wireRadius = 0;
     cadcam::qd2dContour<double> m_outline;
     Point2 m_end;
     std::vector<Point2> m_corners;
+};
+
+struct Spindle
+{
+    Vector place;
+    Vector direction; ///< of length 1
+
+    Vector GetArm(const Vector& point) const
+    {
+        const Vector toPoint = point - place;
+        return toPoint - direction * Dot(toPoint, direction);
+    }
+
+    Vector Turn(const Vector& point, double angle) const
+    {
+        const Vector arm = GetArm(point);
+        return point + arm * (std::cos(angle) - 1) + Cross(direction, arm) * std::sin(angle);
+    }
+};
+
+/// What holds for several moves.
+struct Setup
+{
+    std::shared_ptr<const Mill> tool;
+    VerifierUtil::qdvToolBehavior behavior;
+    std::string behaviorText;
+    std::optional<Spindle> spindle; ///< turns the stock or the tool, so fast that all counts that the tool ever passes
+    bool turnsStock = false;
+
+    bool Adds() const { return behavior.Flute.AddMaterial; }
 };
 
 /// What the engine is told, and where the tool then goes.
@@ -175,8 +224,7 @@ struct Move
         Vector axis;
     };
 
-    std::shared_ptr<const Mill> tool;
-    bool adds; ///< material, and else takes it away
+    std::shared_ptr<const Setup> setup;
     bool isRapid;
     std::string text;
     std::function<void(qdvEngine&, bool isBuffered)> cut;
@@ -185,19 +233,45 @@ struct Move
     double turn;                         ///< of the axis, if it went on as where it is fastest
 
     /// Whether the tool passes a place nearer than a distance, which is negative for a depth inside the tool.
-    bool ComesNearer(const Vector& place, double distance, double from = 0, double to = 1) const
+    bool ComesNearer(const Vector& place, double distance) const
     {
-        const Pose pose = getPose((from + to) / 2);
-        const Vector toPlace = place - pose.tip;
+        return ComesNearer(place, distance, {0.5, 0.5, 0, setup->spindle ? std::numbers::pi : 0});
+    }
+
+private:
+    /// A stretch of the time and of the spindle's turn, by its middle and what it reaches to both sides.
+    struct Part
+    {
+        double time;
+        double halfTime;
+        double angle;
+        double halfAngle;
+    };
+
+    bool ComesNearer(const Vector& place, double distance, const Part& part) const
+    {
+        const std::optional<Spindle>& spindle = setup->spindle;
+        const Pose pose = getPose(part.time);
+        const Vector toPlace = (spindle ? spindle->Turn(place, part.angle) : place) - pose.tip;
         const double height = Dot(toPlace, pose.axis);
-        const double reserve = tool->GetDistance({Length(toPlace - pose.axis * height), height}) - distance;
+        const double reserve = setup->tool->GetDistance({Length(toPlace - pose.axis * height), height}) - distance;
         if (reserve < 0)
             return true;
-        const double time = (to - from) / 2;
-        const double change = time * (length + turn * (Length(toPlace) + time * length));
-        constexpr double kSmallest = 1e-3;
-        return change > std::max(reserve, kSmallest) &&
-               (ComesNearer(place, distance, from, from + time) || ComesNearer(place, distance, from + time, to));
+        const double byTime = part.halfTime * (length + turn * (Length(toPlace) + part.halfTime * length));
+        const double byAngle = spindle ? part.halfAngle * Length(spindle->GetArm(place)) : 0;
+        constexpr double kSmallest = 0.02;
+        if (byTime + byAngle <= std::max(reserve, kSmallest))
+            return false;
+        Part first = part;
+        Part last = part;
+        const auto halve = [&](double Part::*middle, double Part::*half)
+        {
+            first.*half = last.*half = part.*half / 2;
+            first.*middle -= first.*half;
+            last.*middle += last.*half;
+        };
+        byTime > byAngle ? halve(&Part::time, &Part::halfTime) : halve(&Part::angle, &Part::halfAngle);
+        return ComesNearer(place, distance, first) || ComesNearer(place, distance, last);
     }
 };
 
@@ -211,24 +285,24 @@ public:
         m_precision = m_dice.Throw(2) == 0 ? 1 : 0.5;
         constexpr double kMargin = 0.143497; // of the outermost nails of boards, as a share of the precision
         m_border = m_model == QDV_FM_FIELD || m_dice.Throw(2) == 0 ? 0 : kMargin * m_precision;
-        if (m_dice.Throw(4) == 0)
-            m_origin = {1000, -500, 2000};
+        m_origin = std::array<Vector, 4>{Vector{}, {}, {1000, -500, 2000}, {-8, -8, -8}}[m_dice.Throw(4)];
         m_isBuffered = m_dice.Throw(2) == 0;
         m_isChecked = m_dice.Throw(3) == 0;
+        m_stockAxis = m_dice.Throw(3);
         const int toolCount = 1 + m_dice.Throw(2);
         for (int i = 0; i < toolCount; ++i)
         {
-            const auto tool = std::make_shared<Mill>(DrawMill());
-            if (m_dice.Throw(5) == 0)
-                tool->AsMesh();
-            m_tool = tool;
             m_tip = m_dice.PickPoint(0, kSize);
             m_axis = m_dice.Throw(2) == 0 ? Vector{0, 0, 1} : m_dice.PickDirection();
+            const std::shared_ptr<const Mill> tool = DrawTool();
+            const std::shared_ptr<const Setup> setup = DrawSetup(tool);
+            const std::shared_ptr<const Setup> adding = MakeSetup(tool, "adds", {.AddMaterial = true});
+            const bool mayAdd = m_model != VerifierUtil::QDV_FM_FIELD && !setup->spindle && !tool->IsWire();
             for (int count = 1 + m_dice.Throw(4); count > 0; --count)
             {
-                m_adds = m_model != QDV_FM_FIELD && m_dice.Throw(6) == 0;
-                m_isRapid = !m_adds && m_dice.Throw(6) == 0;
-                m_dice.Throw(4) == 0 ? AddHelix() : AddLine();
+                m_setup = mayAdd && m_dice.Throw(6) == 0 ? adding : setup;
+                m_isRapid = !m_setup->Adds() && m_dice.Throw(6) == 0;
+                AddMove();
             }
         }
     }
@@ -254,14 +328,17 @@ public:
              << "engine.SetPrecision(" << m_precision << ");\n"
              << "engine.SetCuttingTolerance(" << kTolerance / 2 << ");\n"
              << "engine.SetStockCube(" << corners << ", " << corners << ");\n";
-        Run([&](const Move& move) { text << "engine.SetTool(" << move.tool->GetText() << ".Make(), 0);\n"; },
-            [&](const Move& move)
+        if (m_stockAxis > 0)
+            text << "engine.SetTurningRotaryAxis(VerifierUtil::"
+                 << "XYZ"[m_stockAxis] << "_AXIS);\n";
+        bool turnsStock = false;
+        Run([&](const Setup& setup) { text << "engine.SetTool(" << setup.tool->GetText() << ".Make(), 0);\n"; },
+            [&](const Setup& setup)
             {
-                text << "engine.SetToolBehavior("
-                     << (move.adds        ? "adds"
-                            : m_isChecked ? "cutsAndChecks"
-                                          : "cuts")
-                     << ", false);\n";
+                text << "engine.SetToolBehavior(" << setup.behaviorText << ", false);\n";
+                if (std::exchange(turnsStock, setup.turnsStock) != setup.turnsStock)
+                    text << "engine.SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_O"
+                         << (setup.turnsStock ? "N" : "FF") << ");\n";
             },
             [&](const Move& move) {
                 text << (move.isRapid ? "rapid: " : "") << "engine." << (m_isBuffered ? "Buffered" : "") << move.text
@@ -281,14 +358,13 @@ public:
         const cadcam::qdTPoint3d<float> corner(GetCorner(m_border));
         const cadcam::qdTPoint3d<float> oppositeCorner(GetCorner(kSize - m_border));
         engine.SetStockCube(corner, oppositeCorner, corner, oppositeCorner);
-        Run([&](const Move& move) { engine.SetTool(move.tool->Make(), 0); },
-            [&](const Move& move)
+        engine.SetTurningRotaryAxis(static_cast<VerifierUtil::TurningRotaryAxis>(m_stockAxis));
+        Run([&](const Setup& setup) { engine.SetTool(setup.tool->Make(), 0); },
+            [&](const Setup& setup)
             {
-                VerifierUtil::qdvToolBehavior behavior;
-                behavior.Flute = {.RemovesMaterial = !move.adds,
-                    .IsCollisionChecked = m_isChecked && !move.adds,
-                    .AddMaterial = move.adds};
-                engine.SetToolBehavior(behavior, false);
+                engine.SetToolBehavior(setup.behavior, false);
+                engine.SetTurningSpindleMode(
+                    setup.turnsStock ? VerifierUtil::TURNING_SPINDLE_ON : VerifierUtil::TURNING_SPINDLE_OFF);
             },
             [&](const Move& move)
             {
@@ -311,25 +387,82 @@ private:
     template <class SetTool, class SetBehavior, class Cut, class Simulate>
     void Run(const SetTool& setTool, const SetBehavior& setBehavior, const Cut& cut, const Simulate& simulate) const
     {
-        const Move* last = nullptr;
+        const Setup* last = nullptr;
         for (const Move& move : m_moves)
         {
-            const bool isNewTool = !last || last->tool != move.tool;
-            const bool isNewBehavior = isNewTool || last->adds != move.adds;
-            if (m_isBuffered && last && isNewBehavior)
+            const Setup* const setup = move.setup.get();
+            if (m_isBuffered && last && last != setup)
                 simulate();
-            if (isNewTool)
-                setTool(move);
-            if (isNewBehavior)
-                setBehavior(move);
+            if (!last || last->tool != setup->tool)
+                setTool(*setup);
+            if (last != setup)
+                setBehavior(*setup);
             cut(move);
-            last = &move;
+            last = setup;
         }
         if (m_isBuffered)
             simulate();
     }
 
     Vector GetCorner(double place) const { return m_origin + Vector{place, place, place}; }
+
+    std::shared_ptr<const Mill> DrawTool()
+    {
+        if (m_model != VerifierUtil::QDV_FM_FIELD && m_dice.Throw(10) == 0)
+            return std::make_shared<Mill>(Mill::Wire(m_dice.Pick(1, 3)));
+        Mill mill = DrawMill();
+        return std::make_shared<Mill>(m_dice.Throw(5) == 0 ? mill.AsMesh() : mill);
+    }
+
+    std::shared_ptr<Setup> MakeSetup(const std::shared_ptr<const Mill>& tool, std::string text,
+        const VerifierUtil::qdvToolElementBehavior& ofFlute) const
+    {
+        VerifierUtil::qdvToolBehavior behavior;
+        behavior.Flute = ofFlute;
+        return std::make_shared<Setup>(tool, behavior, std::move(text));
+    }
+
+    std::shared_ptr<const Setup> DrawSetup(const std::shared_ptr<const Mill>& tool)
+    {
+        const auto setup = MakeSetup(
+            tool, m_isChecked ? "cutsAndChecks" : "cuts", {.RemovesMaterial = true, .IsCollisionChecked = m_isChecked});
+        if (m_model == VerifierUtil::QDV_FM_FIELD || tool->IsWire())
+            return setup;
+        switch (m_dice.Throw(8))
+        {
+        case 0:
+            if (!IsStockAtSpindle())
+                break;
+            setup->spindle = GetStockSpindle();
+            setup->turnsStock = true;
+            break;
+        case 1:
+        {
+            const Vector direction = m_dice.PickDirection();
+            setup->spindle = {m_dice.PickPoint(0, kSize), cadcam::Normalized(direction)};
+            const Vector place = m_origin + setup->spindle->place;
+            const auto toArray = [](const Vector& vector) {
+                return std::array{
+                    static_cast<float>(vector.x), static_cast<float>(vector.y), static_cast<float>(vector.z)};
+            };
+            setup->behavior.EccentricMode = 1;
+            setup->behavior.EccentricPosition = toArray(place);
+            setup->behavior.EccentricDirection = toArray(direction);
+            setup->behaviorText =
+                "turnsAbout(" + Print(place) + ", " + Print(direction) + ", " + setup->behaviorText + ')';
+            break;
+        }
+        }
+        return setup;
+    }
+
+    bool IsStockAtSpindle() const { return m_origin.x <= 0; }
+    Spindle GetStockSpindle() const
+    {
+        Spindle spindle{-m_origin, {}};
+        spindle.direction[m_stockAxis] = 1;
+        return spindle;
+    }
 
     Mill DrawMill()
     {
@@ -390,6 +523,19 @@ private:
         return {Point(m_origin + tip), MATH::Quaternion<float>::FromDirection(Point(axis))};
     }
 
+    /// Of curves and of turns of the axis, which take long while something spins.
+    int GetRarity() const { return m_setup->spindle ? 20 : 4; }
+
+    void AddMove()
+    {
+        const bool canThread = m_model != VerifierUtil::QDV_FM_FIELD && IsStockAtSpindle() && !m_setup->spindle &&
+                               !m_setup->tool->IsWire();
+        if (canThread && m_dice.Throw(8) == 0)
+            AddThread();
+        else
+            m_dice.Throw(GetRarity()) == 0 ? AddHelix() : AddLine();
+    }
+
     /// Mostly goes on where the last move ended, often along the stock's sides, and sometimes turns the axis.
     void AddLine()
     {
@@ -409,23 +555,28 @@ private:
                     to[i] = m_dice.Pick(-3, kSize + 3);
         }
         const Vector first = m_axis;
-        Vector last = m_dice.Throw(4) == 0 && !m_tool->IsMesh() ? m_dice.PickDirection() : first;
+        Vector last = m_dice.Throw(GetRarity()) == 0 ? m_dice.PickDirection() : first;
         const Vector a = cadcam::Normalized(first);
         Vector b = cadcam::Normalized(last);
         const auto getSpeed = [&] { return 2 * Length(b - a) / Length(b + a); };
         constexpr double kFastest = 3; // or the axis nearly flips over
         if (!(getSpeed() < kFastest))
             last = first, b = a;
-        const auto getPose = [=](double time) -> Move::Pose {
-            return {from + (to - from) * time, cadcam::Normalized(a + (b - a) * time)};
+        // Mills and wires go straight from one direction to the other, all else by equal angles.
+        const bool isEven = m_setup->spindle || m_setup->tool->IsMesh();
+        const double angle = isEven ? std::atan2(Length(Cross(a, b)), Dot(a, b)) : 0;
+        const auto getPose = [=](double time) -> Move::Pose
+        {
+            const Vector axis =
+                angle > 0 ? a * std::sin((1 - time) * angle) + b * std::sin(time * angle) : a + (b - a) * time;
+            return {from + (to - from) * time, cadcam::Normalized(axis)};
         };
         const Frame start = MakeFrame(from, first);
         const Frame end = MakeFrame(to, last);
-        m_moves.push_back(
-            {m_tool, m_adds, m_isRapid, "Cut(" + PrintFrame(from, first) + ", " + PrintFrame(to, last) + ')',
-                [=](qdvEngine& engine, bool isBuffered)
-                { isBuffered ? engine.BufferedCut(start, end) : void(engine.Cut(start, end)); },
-                getPose, Length(to - from), getSpeed()});
+        m_moves.push_back({m_setup, m_isRapid, "Cut(" + PrintFrame(from, first) + ", " + PrintFrame(to, last) + ')',
+            [=](qdvEngine& engine, bool isBuffered)
+            { isBuffered ? engine.BufferedCut(start, end) : void(engine.Cut(start, end)); },
+            getPose, Length(to - from), getSpeed()});
         m_tip = to;
         m_axis = last;
     }
@@ -441,7 +592,7 @@ private:
         if (radius < 0.1)
             return AddLine();
         const double sweep = m_dice.Pick(-8, 8) * 45;
-        const double height = m_dice.Pick(-5, 5);
+        const double height = m_dice.Throw(2) == 0 ? 0 : m_dice.Pick(-5, 5);
         const double widening = m_dice.Throw(2) == 0 ? 0 : m_dice.Pick(0, 5);
         const auto getPose = [=, tip = m_tip, axis = cadcam::Normalized(m_axis)](double time) -> Move::Pose
         {
@@ -456,7 +607,7 @@ private:
         if (pieces > 0)
             text << "; // as " << pieces << " straight cuts";
         using Point = cadcam::qdTPoint3d<float>;
-        m_moves.push_back({m_tool, m_adds, m_isRapid, text.str(),
+        m_moves.push_back({m_setup, m_isRapid, text.str(),
             [=, origin = m_origin, start = MakeFrame(m_tip, m_axis)](qdvEngine& engine, bool isBuffered)
             {
                 const auto getFrame = [&](double time) -> Frame {
@@ -481,6 +632,32 @@ private:
         m_tip = getPose(1).tip;
     }
 
+    /// The tool goes straight while the stock turns.
+    void AddThread()
+    {
+        const Spindle spindle = GetStockSpindle();
+        const double sweep = m_dice.Pick(-8, 8) * std::numbers::pi / 4;
+        const Vector way = m_dice.Throw(2) == 0 ? spindle.direction * m_dice.Pick(-9, 9) : m_dice.PickPoint(-5, 5);
+        const auto getPose = [=, tip = m_tip, axis = cadcam::Normalized(m_axis)](double time) -> Move::Pose
+        {
+            const double angle = -sweep * time;
+            const Vector stands = tip + way * time;
+            return {spindle.Turn(stands, angle), spindle.Turn(stands + axis, angle) - spindle.Turn(stands, angle)};
+        };
+        const auto angle = static_cast<float>(sweep);
+        const VerifierUtil::qdThreadMove move(MakeFrame(m_tip, m_axis), MakeFrame(m_tip + way, m_axis), 0, angle);
+        const double radius = Length(spindle.GetArm(m_tip)) + Length(way);
+        m_moves.push_back({m_setup, m_isRapid,
+            "Move(VerifierUtil::qdThreadMove(" + PrintFrame(m_tip, m_axis) + ", " + PrintFrame(m_tip + way, m_axis) +
+                ", 0, " + Print(angle) + "))",
+            [=](qdvEngine& engine, bool isBuffered)
+            { isBuffered ? engine.BufferMove(move) : void(engine.SimulateMove(move)); },
+            getPose, Length(way) + std::abs(sweep) * radius, std::abs(sweep)});
+        const Move::Pose end = getPose(1);
+        m_tip = end.tip;
+        m_axis = end.axis;
+    }
+
     /// Whether there must be material at a place; nothing near a surface.
     std::optional<bool> FindMaterial(const Vector& place) const
     {
@@ -491,10 +668,10 @@ private:
         std::optional<bool> isThere = true;
         for (const Move& move : m_moves)
         {
-            if (isThere == move.adds || !move.ComesNearer(place, kTolerance))
+            if (isThere == move.setup->Adds() || !move.ComesNearer(place, kTolerance))
                 continue;
             if (move.ComesNearer(place, -kTolerance))
-                isThere = move.adds;
+                isThere = move.setup->Adds();
             else
                 isThere.reset();
         }
@@ -581,9 +758,9 @@ private:
     double m_border; ///< of the stock, so that all nails stand at whole numbers
     bool m_isBuffered;
     bool m_isChecked; ///< for collisions, so that cuts are delayed
-    bool m_adds = false;
+    int m_stockAxis;  ///< about which the stock turns, if it does
     bool m_isRapid = false;
-    std::shared_ptr<const Mill> m_tool;
+    std::shared_ptr<const Setup> m_setup;
     Vector m_tip; ///< where the last move ended
     Vector m_axis;
     std::vector<Move> m_moves;
@@ -591,7 +768,7 @@ private:
 
 TEST(RandomPrograms, LeaveTheStockWhereNoToolWas)
 {
-    constexpr unsigned kCount = 100;
+    constexpr unsigned kCount = 50;
     const int seedOfRun = testing::UnitTest::GetInstance()->random_seed(); // another one each time
     const unsigned first = (GTEST_FLAG_GET(shuffle) ? seedOfRun : GTEST_FLAG_GET(random_seed)) * kCount;
     for (unsigned seed = first; seed < first + kCount; ++seed)
@@ -633,5 +810,46 @@ TEST(HeightField, KeepsWhatLiesBeyondABallMillThatPointsDown)
     const auto getHeight = [&field](int x, int y) { return field.GetHeight(field.GetIndex(2 * x, 2 * y)); };
     EXPECT_LE(getHeight(9, 10), 0);
     EXPECT_EQ(getHeight(11, 10), 16);
+}
+
+/// Whoever looks for the move that spoilt a surface must find the rapid one, not the next that comes by.
+TEST(HeightField, TellsThatARapidMoveHasCutIt)
+{
+    qdvRecordedEngine engine;
+    engine.ForceDataModel(VerifierUtil::QDV_FM_FIELD);
+    engine.SetStockCube({0, 0, 0}, {16, 16, 16}, {}, {});
+    engine.SetTool(Mill().Line({3, 0}).Line({3, 10}).Line({0, 10}).Make(), 0);
+    engine.SetRapidMode(true);
+    engine.Cut({{-4, 8, 10}, {}}, {{20, 8, 10}, {}});
+    engine.SetRapidMode(false);
+    engine.Cut({{20, 8, 10}, {}}, {{-4, 8, 10}, {}});
+    engine.OnSimulationEnded();
+    const qdvHeightField2d& field = dynamic_cast<qdvFieldWorkpiece&>(engine.GetActiveWorkpiece()).GetHeightField();
+    for (std::size_t i = 0; i < field.GetNailCount(); ++i)
+        EXPECT_EQ(field.GetNail(i).data.GetMove(), field.GetHeight(i) < 16 ? 0 : -1);
+}
+
+/// The tool leaves the axis so slowly that a little rounding of what it sweeps would keep a long pin there.
+TEST(Turning, LeavesNoPinOnTheAxis)
+{
+    qdvRecordedEngine engine;
+    engine.ForceDataModel(VerifierUtil::QDV_FM_EXTFIELD);
+    engine.SetPrecision(0.5f);
+    engine.SetStockCube({-8, -8, -8}, {8, 8, 8}, {}, {});
+    engine.SetTool(Mill().Line({1.5, 0}).Arc({1.5, 1.5}, {3, 1.5}, false).Line({3, 12}).Line({0, 12}).Make(), 0);
+    engine.SetTurningRotaryAxis(VerifierUtil::Z_AXIS);
+    engine.SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_ON);
+    engine.CircularSweepCut(
+        {{4, 7, 6}, MATH::Quaternion<float>::FromDirection({0, 1, -1})}, 270, {5, 0, 0}, {0, 0, 1}, -1, 0);
+    engine.OnSimulationEnded();
+    const auto getTop = [&engine](float x)
+    {
+        const qdvListSurface& board =
+            dynamic_cast<qdvExtFieldWorkpiece&>(engine.GetActiveWorkpiece()).GetSurfaces().front();
+        return board
+            .GetNail(SI::FindNearestLine(board.GetFirstAxis(), x), SI::FindNearestLine(board.GetSecondAxis(), 0))[2]
+            .height;
+    };
+    EXPECT_NEAR(getTop(0), getTop(0.5f), 0.3);
 }
 } // namespace

@@ -64,14 +64,17 @@ TEST(StockSurface, IsClosedWhateverTheNailsHold)
         }
 }
 
-TEST(StockSurface, IsClosedWhereTheLastNailsFillABlock)
+TEST(StockSurface, IsClosedForAnyNumberOfNails)
 {
-    for (std::int32_t count = Dual::BlockSurface::kCells - 3; count <= Dual::BlockSurface::kCells; ++count)
-    {
-        qdvExtFieldWorkpiece stock;
-        FillAtRandom(stock, 3, true, count);
-        EXPECT_EQ(cadcam::GetTopology(GetCorners(StockSurface(stock, {0, 1}))).badEdges, 0) << count;
-    }
+    constexpr std::int32_t kCells = Dual::BlockSurface::kCells;
+    for (const bool threeDirections : {false, true})
+        for (const std::int32_t count : {2, 5, 10, kCells - 3, kCells - 2, kCells - 1, kCells})
+        {
+            qdvExtFieldWorkpiece stock;
+            FillAtRandom(stock, 3, threeDirections, count);
+            EXPECT_EQ(cadcam::GetTopology(GetCorners(StockSurface(stock, {0, 1}))).badEdges, 0)
+                << count << (threeDirections ? "" : " upright");
+        }
 }
 
 TEST(StockSurface, IsTheSameWithAnyNumberOfThreads)

@@ -1,8 +1,8 @@
-#include "qdVerifierCore/src/engine/qdvZoom.h"
+#include "qdVerifierCore/src/rendering/ZoomBox.h"
 
 namespace Verifier
 {
-void qdvZoom::PickCorner(const cadcam::qdTPoint3d<float>& point)
+void ZoomBox::PickCorner(const cadcam::qdTPoint3d<float>& point)
 {
     if (!firstCorner)
         firstCorner = point;

@@ -1,0 +1,98 @@
+#include "qdVerifierCore/src/engine/CurrentStock.h"
+
+#include "foundation/qdException.h"
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "qdVerifierGeom/ToAlignedBox.h"
+#include "qdVerifierUtil/src/debugdraw/qdvDebugDrawGroup.h"
+#include "qdVerifierUtil/src/qdvInitStockGeometry.h"
+#include "settings/qdDebugSettings.h"
+
+namespace Verifier
+{
+qdvWorkpiece& CurrentStock::Require() const
+{
+    if (!m_whole)
+        misc::ThrowException("Zorvex: Active workpiece is not initialized!");
+    return *m_whole;
+}
+
+qdvExtFieldWorkpiece* CurrentStock::FindExtended() const
+{
+    return dynamic_cast<qdvExtFieldWorkpiece*>(m_whole.Get());
+}
+
+void CurrentStock::Set(const Workpiece& stock)
+{
+    m_whole = stock;
+    m_part.Reset();
+    m_isInverted = false;
+    m_isForeign = false;
+    m_listener(Event::OtherShown);
+}
+
+void CurrentStock::ShowPart(const Workpiece& part)
+{
+    m_part = part;
+    if (qdDebugSettings::GetShowZoomBox())
+    {
+        qdvDebugDrawGroup& group = qdvDebugDrawGroup::Get("ZoomBox");
+        group.Clear();
+        if (part)
+            group.AddBox(part->GetStockBox(), qdvDebugDrawGroup::kRed);
+    }
+    ++m_version; // nobody would see what is refined now
+    m_listener(Event::OtherShown);
+}
+
+void CurrentStock::LeaveZoom()
+{
+    if (m_part)
+        ShowPart({});
+}
+
+void CurrentStock::LeaveZoomForCut()
+{
+    if (!qdDebugSettings::GetSuppressUnzoomByCutting())
+        LeaveZoom();
+}
+
+void CurrentStock::OnChanged(bool onlyRemoved)
+{
+    ++m_version;
+    m_listener(onlyRemoved ? Event::MaterialRemoved : Event::Changed);
+}
+
+bool CurrentStock::Invert()
+{
+    LeaveZoom();
+    qdvExtFieldWorkpiece* const stock = FindExtended();
+    if (!stock)
+        return false;
+    stock->FlushChanges();
+    auto box = stock->GetMaterialBox(); // the outermost nails lie outside the stock
+    if (stock->HasInitialGeometry())
+        box.Extend(stock->GetInitialGeometry().GetBoundingBox());
+    for (qdvListSurface& board : stock->GetSurfaces())
+        board.Invert(board.ToBoard(geom::ToAlignedBox(box)));
+    stock->MarkChangedInBox(stock->GetStockBox());
+    stock->FlushChanges();
+    m_isInverted = !m_isInverted;
+    OnChanged();
+    return true;
+}
+
+void CurrentStock::PassSpindleOn(qdvWorkpiece& other) const
+{
+    const qdvExtFieldWorkpiece* const current = FindExtended();
+    if (auto* const extended = dynamic_cast<qdvExtFieldWorkpiece*>(&other); extended && current)
+        extended->GetSpindleState() = current->GetSpindleState();
+}
+
+void CurrentStock::SetProgressHandler(qdKinetraVerifierProgressHandler* handler)
+{
+    m_progressHandler = handler;
+    for (const Workpiece& stock : {m_whole, m_part})
+        if (stock)
+            stock->SetProgressHandler(handler);
+}
+} // namespace Verifier

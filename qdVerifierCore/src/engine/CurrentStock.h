@@ -1,0 +1,85 @@
+#pragma once
+
+#include "foundation/qdAutoPointer.h"
+
+#include <atomic>
+#include <cstdint>
+#include <functional>
+
+class qdKinetraVerifierProgressHandler;
+
+namespace Verifier
+{
+class qdvExtFieldWorkpiece;
+class qdvWorkpiece;
+
+/// The stock that an engine works on. Used like a pointer, it is the whole one; there may be none.
+///
+/// The host may look closer at a part of it, simulated again with a finer grid, until it zooms out or changes
+/// something. Pictures, picks and meshes show the part; all other questions are about the whole stock.
+class CurrentStock
+{
+public:
+    using Workpiece = misc::qdAutoPointer<qdvWorkpiece>;
+
+    enum class Event
+    {
+        MaterialRemoved, ///< and none was added
+        Changed,
+        OtherShown ///< another stock, another part, or the whole one again
+    };
+    using Listener = std::function<void(Event)>;
+
+    explicit CurrentStock(Listener listener) : m_listener(std::move(listener)) {}
+
+    explicit operator bool() const { return !m_whole.IsNull(); }
+    qdvWorkpiece* operator->() const { return &*m_whole; }
+    qdvWorkpiece& operator*() const { return *m_whole; }
+    qdvWorkpiece* Get() const { return m_whole.Get(); }
+
+    const Workpiece& GetWhole() const { return m_whole; }
+    const Workpiece& GetPart() const { return m_part; } ///< null while the whole stock is shown
+    const Workpiece& GetShown() const { return m_part ? m_part : m_whole; }
+
+    /// The whole stock; tells hosts when they have set none.
+    qdvWorkpiece& Require() const;
+    qdvExtFieldWorkpiece* FindExtended() const; ///< none when the stock is a height field
+
+    /// Null takes the stock away. Whoever sets it tells of the change when all others know the new one.
+    void Set(const Workpiece& stock);
+
+    void ShowPart(const Workpiece& part); ///< null for the whole stock
+    void LeaveZoom();                     ///< to be called before the stock changes or is stored
+    void LeaveZoomForCut();               ///< unless the user has it stay
+
+    /// To be called after each change of the whole stock.
+    void OnChanged(bool onlyRemoved = false);
+
+    /// Another one after each change and after each step in or out of a zoom. Any thread may ask.
+    std::uint64_t GetVersion() const { return m_version; }
+
+    /// To a stock that takes the place of the current one, or is a part of it.
+    void PassSpindleOn(qdvWorkpiece& other) const;
+
+    /// Makes air of the material, and material of the air around it. Returns whether the stock can do that.
+    bool Invert();
+    bool IsInverted() const { return m_isInverted; }
+
+    /// Other moves than those that the engine knows have cut it.
+    void MarkAsForeign() { m_isForeign = true; }
+    bool IsForeign() const { return m_isForeign; }
+
+    /// The host's, for all work that takes time.
+    void SetProgressHandler(qdKinetraVerifierProgressHandler* handler);
+    qdKinetraVerifierProgressHandler* GetProgressHandler() const { return m_progressHandler; }
+
+private:
+    const Listener m_listener;
+    Workpiece m_whole;
+    Workpiece m_part;
+    bool m_isInverted = false;
+    bool m_isForeign = false;
+    std::atomic<std::uint64_t> m_version = 0;
+    qdKinetraVerifierProgressHandler* m_progressHandler = nullptr;
+};
+} // namespace Verifier

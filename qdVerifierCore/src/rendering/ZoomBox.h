@@ -1,0 +1,18 @@
+#pragma once
+
+#include "qdVerifierGeom/TAlignedBox3.h"
+
+#include <optional>
+
+namespace Verifier
+{
+/// The part of the stock that the user wants to look closer at, picked by two corners.
+struct ZoomBox
+{
+    /// Takes the place of the corner that is missing, or of the one that is nearer.
+    void PickCorner(const cadcam::qdTPoint3d<float>& point);
+
+    std::optional<cadcam::qdTPoint3d<float>> firstCorner;
+    std::optional<cadcam::qdTPoint3d<float>> secondCorner;
+};
+} // namespace Verifier
