@@ -149,6 +149,8 @@ bool Remove(qdvNail& nail, const Removal& removal, qdvVertexData& lowData, qdvVe
     for (Iterator entry = first; last - entry >= 2; entry += 2)
         Report(parameters, {entry->height, entry[1].height, &entry->data, &entry[1].data, Kind::IntervalRemoved});
     nail.erase(first, last);
+    if (nail.empty())
+        nail.SetLastCut(highData);
     return true;
 }
 
