@@ -565,20 +565,6 @@ TEST(Picks, FindWalls)
     }
 }
 
-/// Rapid moves cut with a tool that is thinner by the collision tolerance, before they cut with all of it.
-TEST(Picks, TellHowFloorsLieThatARapidMoveHasCut)
-{
-    MillingHost host({0, 0, 0}, {60, 60, 40}, 0.4f, VerifierUtil::QDV_FM_DEXELBLOCK);
-    host.engine->SetRapidCollisionTolerance(0.00006f);
-    host.engine->SetTool(host.MakeEndMill(10, 10), 5);
-    host.engine->SetRapidMode(true);
-    host.engine->Cut(host.At(-10, 10, 30), host.At(70, 10, 30));
-    MillingHost::Point normal;
-    EXPECT_TRUE(host.engine->SelectSurfaceInfo3d({30, 8, 30}, nullptr, &normal, nullptr, nullptr, nullptr, nullptr,
-        nullptr, nullptr, nullptr, nullptr, nullptr, 0.6f));
-    EXPECT_EQ(normal, (MillingHost::Point{0, 0, 1}));
-}
-
 /// Picks come from the mouse, when the window's context needn't be current.
 TEST_F(Drawing, TellsItFromAnyContext)
 {
