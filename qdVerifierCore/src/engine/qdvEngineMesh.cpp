@@ -5,6 +5,7 @@
 #include "qdVerifierCore/src/rendering/GetShownSpace.h"
 #include "qdVerifierCore/src/stockmesh/CreateMeshOfDefinition.h"
 #include "qdVerifierCore/src/stockmesh/ExportStock.h"
+#include "qdVerifierCore/src/stockmesh/PutOnSweeps.h"
 #include "qdVerifierCore/src/stockmesh/qdvSTLExport.h"
 #include "qdVerifierCore/src/turning/GetTurningSection.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
@@ -122,9 +123,12 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetMesh(
             std::span<const FineParts::Part> fineParts;
             if (qdDebugSettings::GetUseQualityDrawForSTL() && stock == m_stock.GetWhole())
                 fineParts = m_fineParts.Get();
+            qdvTriangulator::SurfaceChange change;
+            if (qdDebugSettings::GetUseSweepDistTriangulator())
+                change = [&](Dual::Surface& surface) { PutOnSweeps(surface, *stock, m_simulationList); };
             const bool isCutOpen = GetTurningSection(*GetShownWorkpiece()).IsValid();
             return ExportStock(*stock, {fileName, tolerance, m_parameters.m_meshExportQuality, hasColors, findKind,
-                                           !isCutOpen, m_parameters.GetRefineFactorParallelNails(), fineParts});
+                                           !isCutOpen, m_parameters.GetRefineFactorParallelNails(), fineParts, change});
         });
 }
 

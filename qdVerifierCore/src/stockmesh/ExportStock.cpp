@@ -84,7 +84,7 @@ qdvTriangulator::MeshPointer ExportStock(qdvWorkpiece& stock, const StockExport&
     const std::unique_ptr<qdvTriangulator> triangulator =
         isRound ? std::make_unique<qdvExtFieldTriangulator>(
                       MakeRoundSurface(dynamic_cast<qdvExtFieldWorkpiece&>(stock), wish))
-                : qdvTriangulator::Create(stock, tolerance, wish.findKind, wish.fineParts);
+                : qdvTriangulator::Create(stock, tolerance, wish.findKind, wish.fineParts, wish.change);
     if (wish.fileName && !isReduced && !isExact)
     {
         WriteToSTL(*triangulator, *wish.fileName, wish.hasColors);

@@ -16,6 +16,7 @@ struct StockExport
     bool showsTurning = false; ///< a stock that isn't round comes out as all that it passes, with the spindle always on
     int refineFactor = 1;      ///< of turning stocks, see `CreateRotationalField`
     std::span<const FineParts::Part> fineParts{};
+    qdvTriangulator::SurfaceChange change{};
 };
 
 /// Returns the mesh unless it has gone to a file. Reduced meshes of stocks with three boards come back anyway.
