@@ -69,7 +69,7 @@ bool qdvEngine::CheckCollisionMeshes()
             if (m_parameters.m_collidingChunksEnabled)
             {
                 GetActiveWorkpiece(); // throws without a stock
-                BringChunksUpToDate();
+                m_chunks.BringUpToDate();
             }
             m_meshCollisionReports =
                 m_meshCollisionChecker.CheckMeshes(GetActiveWorkpiece(), m_parameters.m_collidingChunksEnabled);
@@ -92,7 +92,7 @@ void qdvEngine::GetCollidingMeshes(std::vector<VerifierUtil::MeshCollisionReport
 void qdvEngine::SetCollidingChunksEnabled(bool enable)
 {
     m_parameters.m_collidingChunksEnabled = enable;
-    m_chunkCollisions.SetEnabled(enable);
+    m_followers.chunkCollisions.SetEnabled(enable);
 }
 
 bool qdvEngine::GetCollidingChunksEnabled() const

@@ -71,7 +71,7 @@ geom::TAlignedBox3<float> FindBoxOfGroup(const qdvView& view, std::int32_t group
 void qdvExperimentalMethods::SetNailCallback(
     NailCallback* xy, NailCallback* yz, NailCallback* zx, std::uint64_t batchSize)
 {
-    m_engine.m_rawNailAccess.SetCallbacks({yz, zx, xy}, batchSize);
+    m_engine.m_followers.rawNails.SetCallbacks({yz, zx, xy}, batchSize);
 }
 
 void qdvExperimentalMethods::GetAllNails()
@@ -79,14 +79,14 @@ void qdvExperimentalMethods::GetAllNails()
     m_engine.Call(
         [&]
         {
-            if (!m_engine.m_rawNailAccess.IsOn())
+            if (!m_engine.m_followers.rawNails.IsOn())
                 return;
             m_engine.m_stock->FlushChanges();
             const qdvExtFieldWorkpiece* const stock = m_engine.m_stock.FindExtended();
             if (!stock)
                 misc::ThrowException(
                     "Verifier::qdRawNailAccess::PutAllNailsToBuffer::Dispatcher::Visit: Not supported yet!");
-            m_engine.m_rawNailAccess.SendAllNails(*stock);
+            m_engine.m_followers.rawNails.SendAllNails(*stock);
         });
 }
 
@@ -96,10 +96,8 @@ VerifierUtil::qdvChunkInfo qdvExperimentalMethods::GetChunkInfo(std::int32_t id)
         [&]() -> VerifierUtil::qdvChunkInfo
         {
             m_engine.m_stock->FlushChanges();
-            m_engine.BringChunksUpToDate();
-            const auto& chunks = m_engine.m_chunkDetection.GetChunks();
-            const auto chunk = std::ranges::find(chunks, id, &qdvChunkDetection::Chunk::id);
-            if (chunk == chunks.end())
+            const StockChunks::Chunk* const chunk = m_engine.m_chunks.Find(id);
+            if (!chunk)
                 return {};
             const Point size = chunk->box.GetMaximum() - chunk->box.GetMinimum();
             return {true, chunk->surfacePointCount, chunk->box, size.x * size.y * size.z,
@@ -120,8 +118,7 @@ void qdvExperimentalMethods::SetChunkVisible(std::int32_t id, bool visible)
         [&]
         {
             m_engine.m_stock->FlushChanges();
-            m_engine.BringChunksUpToDate();
-            if (m_engine.m_chunkDetection.SetVisible(id, visible))
+            if (m_engine.m_chunks.SetVisible(id, visible))
                 m_engine.ChangeLook();
         });
 }
@@ -137,7 +134,6 @@ const qdvExtFieldWorkpiece& qdvExperimentalMethods::GetStockWithChunks(const cha
     if (!stock)
         misc::ThrowException("Verifier::CalculateChunkClearanceInDirection: GetChunkClearanceInDirection not "
                              "implemented for current workpiece type");
-    m_engine.BringChunksUpToDate();
     return *stock;
 }
 
@@ -151,7 +147,7 @@ VerifierUtil::ChunkMovability qdvExperimentalMethods::GetChunkMovabilityInDirect
             const std::size_t index = GetIndexOfDirection(direction);
             const auto board =
                 std::ranges::find(stock.GetSurfaces(), index % 3, [](const auto& each) { return each.GetDirection(); });
-            if (index >= 6 || board == stock.GetSurfaces().end() || !m_engine.m_chunkDetection.HasChunk(id))
+            if (index >= 6 || board == stock.GetSurfaces().end() || !m_engine.m_chunks.Find(id))
                 return {};
             const ChunkClearance clearance = MeasureChunkClearances(*board)[id];
             return index < 3 ? clearance.up : clearance.down;
@@ -165,7 +161,7 @@ std::vector<VerifierUtil::ChunkMovabilityRecord> qdvExperimentalMethods::GetChun
         {
             const qdvExtFieldWorkpiece& stock = GetStockWithChunks("GetChunkMovabilityAlongAllMainAxes");
             std::vector<VerifierUtil::ChunkMovabilityRecord> records;
-            for (const qdvChunkDetection::Chunk& chunk : m_engine.m_chunkDetection.GetChunks())
+            for (const StockChunks::Chunk& chunk : m_engine.m_chunks.Get())
                 records.push_back({chunk.id, {}});
             for (const qdvListSurface& board : stock.GetSurfaces())
             {
@@ -217,19 +213,19 @@ void qdvExperimentalMethods::InvertStock()
                 LogLine() << "Warning: Can only invert 5x model!";
                 return;
             }
-            m_engine.ReportChunkChanges();
+            m_engine.m_chunks.ReportChanges();
         });
 }
 
 void qdvExperimentalMethods::SetToolRefineFactor(std::int32_t toolId, std::int32_t factor)
 {
     m_engine.Call(
-        [&] { m_engine.m_simulationList.GetAdditionalToolData().GetRefinePredefinitions()[toolId] = factor; });
+        [&] { m_engine.m_simulation.GetList().GetAdditionalToolData().GetRefinePredefinitions()[toolId] = factor; });
 }
 
 void qdvExperimentalMethods::ResetToolRefineFactors()
 {
-    m_engine.Call([&] { m_engine.m_simulationList.GetAdditionalToolData().GetRefinePredefinitions().clear(); });
+    m_engine.Call([&] { m_engine.m_simulation.GetList().GetAdditionalToolData().GetRefinePredefinitions().clear(); });
 }
 
 void qdvExperimentalMethods::GetToolsAndMoves(
@@ -238,7 +234,7 @@ void qdvExperimentalMethods::GetToolsAndMoves(
     m_engine.Call(
         [&]
         {
-            ToolsAndMoves result = DescribeToolsAndMoves(m_engine.m_simulationList);
+            ToolsAndMoves result = DescribeToolsAndMoves(m_engine.m_simulation.GetList());
             tools = std::move(result.tools);
             moves = std::move(result.moves);
         });
@@ -250,7 +246,7 @@ void qdvExperimentalMethods::GetMoveIdsInBox(const Box& box, std::vector<std::in
         [&]
         {
             const qdvWorkpiece& workpiece = *m_engine.m_stock;
-            const qdvSimulationList& simulation = m_engine.m_simulationList;
+            const qdvSimulationList& simulation = m_engine.m_simulation.GetList();
             const qdvAdditionalToolData& toolData = simulation.GetAdditionalToolData();
             const float margin = workpiece.GetRelativeEpsilon(1e-5f);
             qdvSweptBoxFinder sweptBoxes;
@@ -293,7 +289,7 @@ void qdvExperimentalMethods::GetMoveIdsInRendererGroup(std::int32_t group, std::
             const geom::TAlignedBox3<float> box = FindBoxOfGroup(m_engine.m_view, group);
             if (!box.IsValid())
                 return;
-            const qdvMoveList& moves = m_engine.m_simulationList.GetMoveList();
+            const qdvMoveList& moves = m_engine.m_simulation.GetList().GetMoveList();
             const std::vector<bool> isOnSurface = FindMovesOnSurface(stock, box, moves.GetCount());
             for (std::uint64_t index = 0; index < moves.GetCount(); ++index)
                 if (isOnSurface[index])
@@ -350,7 +346,7 @@ bool qdvExperimentalMethods::IsTurningSpindleOn()
 
 void qdvExperimentalMethods::GetAllCustomToolIds(std::vector<std::int32_t>& ids)
 {
-    const qdvToolList& tools = m_engine.m_simulationList.GetToolList();
+    const qdvToolList& tools = m_engine.m_simulation.GetList().GetToolList();
     ids.clear();
     for (std::uint64_t index = 0; index < tools.GetCount(); ++index)
         ids.push_back(tools.GetTool(index).GetCustomId());
@@ -358,7 +354,7 @@ void qdvExperimentalMethods::GetAllCustomToolIds(std::vector<std::int32_t>& ids)
 
 void qdvExperimentalMethods::SetAllCustomToolIds(const std::vector<std::int32_t>& ids)
 {
-    const qdvToolList& tools = m_engine.m_simulationList.GetToolList();
+    const qdvToolList& tools = m_engine.m_simulation.GetList().GetToolList();
     if (ids.size() != tools.GetCount())
         misc::ThrowException("Verifier::qdExperimental::Methods::SetAllCustomToolIds: SetAllCustomToolIds: size of "
                              "toolId vector must match size of vector created by GetAllCustomToolIds");
@@ -385,7 +381,7 @@ void qdvExperimentalMethods::GetRemovedVolumesAndMoveIds(std::vector<float>& vol
 {
     volumes.clear();
     ids.clear();
-    const qdvMoveList& moves = m_engine.m_simulationList.GetMoveList();
+    const qdvMoveList& moves = m_engine.m_simulation.GetList().GetMoveList();
     for (std::uint64_t index = 0; index < moves.GetCount(); ++index)
     {
         volumes.push_back(moves.GetMoveUnsafe(index).GetRemovedVolume());

@@ -117,12 +117,13 @@ private:
         }
     }
 
-    /// What passes the axis within the tolerance cuts it, or the nail on the axis would keep its material.
+    /// No core is thinner than what the region may be wrong by. The nail on the axis would keep all its material there.
     void ReachAxis(Region& region) const
     {
+        const double thinnest = 2 * m_tolerance; // that of the outlines and of what unites them
         for (cadcam::qd2dPolygon& polygon : region)
             for (auto& corner : polygon)
-                if (corner.y < m_tolerance)
+                if (corner.y < thinnest)
                     corner.y = 0;
     }
 

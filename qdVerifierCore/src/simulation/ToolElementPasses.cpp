@@ -235,13 +235,15 @@ bool ToolElementPasses::CheckCollisionsOfRest(const qdvToolTrace& trace, const S
     return IsCutDone(result, -pass.offset);
 }
 
-/// The pass for collisions cuts an element that is thinner by the tolerance. Often that is all there is to cut.
+/// The pass for collisions cuts an element that is thinner by the tolerance. However little that leaves, the next move
+/// would take it and count as the one that made the surface.
 bool ToolElementPasses::IsCutDone(const Result& result, float tolerance) const
 {
     if (!qdDebugSettings::GetCutWithFullCollisionElement())
         return true;
-    return m_cuts &&
-           (tolerance == 0 || result.flags & Result::Exact || m_batch.workpiece->GetNailTolerance() > tolerance);
+    const bool isAll = tolerance == 0 || result.flags & Result::Exact;
+    const bool isNothing = !(result.flags & Result::Intersected) && m_batch.workpiece->GetNailTolerance() > tolerance;
+    return m_cuts && (isAll || isNothing);
 }
 
 void ToolElementPasses::Cut()

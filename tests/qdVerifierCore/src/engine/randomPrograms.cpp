@@ -592,7 +592,7 @@ private:
         if (radius < 0.1)
             return AddLine();
         const double sweep = m_dice.Pick(-8, 8) * 45;
-        const double height = m_dice.Pick(-5, 5);
+        const double height = m_dice.Throw(2) == 0 ? 0 : m_dice.Pick(-5, 5);
         const double widening = m_dice.Throw(2) == 0 ? 0 : m_dice.Pick(0, 5);
         const auto getPose = [=, tip = m_tip, axis = cadcam::Normalized(m_axis)](double time) -> Move::Pose
         {
@@ -810,6 +810,23 @@ TEST(HeightField, KeepsWhatLiesBeyondABallMillThatPointsDown)
     const auto getHeight = [&field](int x, int y) { return field.GetHeight(field.GetIndex(2 * x, 2 * y)); };
     EXPECT_LE(getHeight(9, 10), 0);
     EXPECT_EQ(getHeight(11, 10), 16);
+}
+
+/// Whoever looks for the move that spoilt a surface must find the rapid one, not the next that comes by.
+TEST(HeightField, TellsThatARapidMoveHasCutIt)
+{
+    qdvRecordedEngine engine;
+    engine.ForceDataModel(VerifierUtil::QDV_FM_FIELD);
+    engine.SetStockCube({0, 0, 0}, {16, 16, 16}, {}, {});
+    engine.SetTool(Mill().Line({3, 0}).Line({3, 10}).Line({0, 10}).Make(), 0);
+    engine.SetRapidMode(true);
+    engine.Cut({{-4, 8, 10}, {}}, {{20, 8, 10}, {}});
+    engine.SetRapidMode(false);
+    engine.Cut({{20, 8, 10}, {}}, {{-4, 8, 10}, {}});
+    engine.OnSimulationEnded();
+    const qdvHeightField2d& field = dynamic_cast<qdvFieldWorkpiece&>(engine.GetActiveWorkpiece()).GetHeightField();
+    for (std::size_t i = 0; i < field.GetNailCount(); ++i)
+        EXPECT_EQ(field.GetNail(i).data.GetMove(), field.GetHeight(i) < 16 ? 0 : -1);
 }
 
 /// The tool leaves the axis so slowly that a little rounding of what it sweeps would keep a long pin there.
