@@ -125,7 +125,7 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetMesh(
                 fineParts = m_fineParts.Get();
             qdvTriangulator::SurfaceChange change;
             if (qdDebugSettings::GetUseSweepDistTriangulator())
-                change = [&](Dual::Surface& surface) { PutOnSweeps(surface, *stock, m_simulationList); };
+                change = [&](Dual::Surface& surface) { PutOnSweeps(surface, *stock, GetSimulationList()); };
             const bool isCutOpen = GetTurningSection(*GetShownWorkpiece()).IsValid();
             return ExportStock(*stock, {fileName, tolerance, m_parameters.m_meshExportQuality, hasColors, findKind,
                                            !isCutOpen, m_parameters.GetRefineFactorParallelNails(), fineParts, change});
