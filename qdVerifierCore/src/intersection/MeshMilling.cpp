@@ -99,12 +99,8 @@ std::uint32_t CutBoard(const LinearSegment& segment, const SI::ClosedSurface& su
         {
             bool hasNailChanged = false;
             for (const auto& [low, high] : intervals)
-            {
-                if (!writer.CanChange(board.GetNail(column, row), low.height, high.height))
-                    continue;
                 hasNailChanged |= writer.Change(column, row, low.height, high.height,
                     [&](bool isUpper) { return getNormal(isUpper ? high : low, isUpper); });
-            }
             return hasNailChanged;
         });
     if (changed && parameters.additive)
@@ -166,7 +162,7 @@ Result IntersectMove_Mesh_Field(
     if ((parameters.cutting || parameters.additive) && writer.HasChanged())
         result.changedBox = sweptBox;
     if (parameters.additive && writer.HasChanged())
-        workpiece.GetNailGroups(parameters.interleaving).MarkChanged(material);
+        workpiece.GetNailGroups().MarkChanged(material, parameters.interleaving);
     result.endFrame = segment.trace.GetEndPosition();
     return result;
 }
