@@ -13,6 +13,7 @@ class CurrentSimulation;
 class CurrentStock;
 class FineParts;
 class PartSimulation;
+class RefineGroup;
 class qdNotificationManager;
 class qdvExtFieldWorkpiece;
 struct RefineRegion;
@@ -39,8 +40,8 @@ private:
     qdvExtFieldWorkpiece* FindRefinableStock() const;
     void RefineRegions(std::vector<RefineRegion>& regions, const PartSimulation& simulation,
         qdvExtFieldWorkpiece& whole, const IsWanted& isWanted);
-    void RefinePart(const RefineRegion& region, const PartSimulation& simulation, qdvExtFieldWorkpiece& whole,
-        const IsWanted& isWanted);
+    void RefinePart(const RefineRegion& region, RefineGroup& group, const PartSimulation& simulation,
+        qdvExtFieldWorkpiece& whole, const IsWanted& isWanted);
 
     const CallLock& m_engine;
     const CurrentStock& m_stock;

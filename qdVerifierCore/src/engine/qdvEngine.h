@@ -56,6 +56,7 @@ struct HostData;
 struct OldParameters;
 struct StoredPlayer;
 class PartSimulation;
+class RefineGroup;
 class qdvExtFieldWorkpiece;
 class qdvWorkpiece;
 struct RefineRegion;
