@@ -1,14 +1,12 @@
 #include "qdVerifierCore/src/turning/SweepBody.h"
 
 #include "meshes/qdTMesh.h"
-#include "qdVerifierCore/src/tooltraces/qdvGeneralLinearToolTrace.h"
 #include "qdVerifierCore/src/turning/SweepSection.h"
 #include "qdVerifierCore/src/turning/TurnConvexBody.h"
 
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <span>
 
 namespace Verifier
 {
@@ -43,17 +41,6 @@ std::vector<Vector> PlaceCorners(const cadcam::qdTMesh<float>& body, const qdvSp
     for (const auto& point : body.GetPoints())
         corners.push_back(axis.ToSpindle(exact.Transform(Vector(point))));
     return corners;
-}
-
-/// Many that nearly coincide would cross each other everywhere; small groups leave little for the larger ones.
-cadcam::qd2dRegion UniteInGroups(std::span<const Polygon> outlines)
-{
-    constexpr std::size_t kSmall = 8;
-    if (outlines.size() <= kSmall)
-        return cadcam::Unite({outlines.begin(), outlines.end()});
-    cadcam::qd2dRegion united = UniteInGroups(outlines.first(outlines.size() / 2));
-    std::ranges::move(UniteInGroups(outlines.subspan(outlines.size() / 2)), std::back_inserter(united));
-    return cadcam::Unite(united);
 }
 
 /// Collects what the body passes, within a space that is a little larger than that of the material.
@@ -102,7 +89,7 @@ public:
     {
         if (!m_reachesMaterial && !m_isOnAxis)
             return;
-        cadcam::qd2dRegion swept = UniteInGroups(m_region);
+        cadcam::qd2dRegion swept = cadcam::Unite(m_pieces);
         if (m_isOnAxis)
             std::erase_if(swept, [](const Polygon& polygon) { return cadcam::IsHole(polygon) && IsOnAxis(polygon); });
         swept = cadcam::Simplify(swept, m_options.tolerance / 2);
@@ -149,11 +136,7 @@ private:
     }
 
     /// With its mirror image, so that the axis is no border.
-    void Add(const Polygon& polygon)
-    {
-        m_region.push_back(polygon);
-        m_region.push_back(Mirror(polygon));
-    }
+    void Add(const Polygon& polygon) { m_pieces.push_back({polygon, Mirror(polygon)}); }
 
     void AddBox(double first, double last, double lowest, double highest)
     {
@@ -193,24 +176,11 @@ private:
     double m_first;
     double m_last;
     double m_radius;
-    cadcam::qd2dRegion m_region;
+    std::vector<cadcam::qd2dRegion> m_pieces;
     bool m_reachesMaterial = false;
     bool m_isOnAxis = false;
 };
 
-/// So many that no point strays from its true way by more than the tolerance.
-int CountSteps(const cadcam::qdTMesh<float>& body, const Frame& start, const Frame& end, double tolerance)
-{
-    if (start.rotation == end.rotation)
-        return 1;
-    double reach = 0;
-    for (const auto& point : body.GetPoints())
-        reach = std::max(reach, static_cast<double>(Length(point)));
-    const auto turn = (end.rotation * start.rotation.Conjugated()).Normalized();
-    const double angle = 2 * std::atan2(std::hypot(turn.x, turn.y, turn.z), std::abs(turn.w));
-    constexpr double kMost = 1000;
-    return static_cast<int>(std::clamp(std::ceil(angle * std::sqrt(reach / (8 * tolerance))), 1.0, kMost));
-}
 } // namespace
 
 void SweepBody(const cadcam::qdTMesh<float>& body, const qdvSpindleAxis& axis, const Frame& start, const Frame& end,
@@ -219,18 +189,10 @@ void SweepBody(const cadcam::qdTMesh<float>& body, const qdvSpindleAxis& axis, c
     if (options.material.IsEmpty())
         return;
     BodySweep sweep(body, options);
-    const qdvGeneralLinearToolTrace trace(start, end);
-    const int steps = CountSteps(body, start, end, options.tolerance);
-    std::vector<Vector> last = PlaceCorners(body, axis, start);
+    const std::vector<Vector> first = PlaceCorners(body, axis, start);
     if (options.isSolid)
-        sweep.AddInside(last);
-    for (int step = 1; step <= steps; ++step)
-    {
-        const float time = static_cast<float>(step) / static_cast<float>(steps);
-        std::vector<Vector> next = PlaceCorners(body, axis, step == steps ? end : trace.GetPositionAt(time));
-        sweep.AddWay(last, next);
-        last = std::move(next);
-    }
+        sweep.AddInside(first);
+    sweep.AddWay(first, PlaceCorners(body, axis, end));
     sweep.AppendTo(region);
 }
 } // namespace Verifier
