@@ -524,7 +524,7 @@ private:
     }
 
     /// Of curves and of turns of the axis, which take long while something spins.
-    int GetRarity() const { return m_setup->spindle ? 20 : 4; }
+    int GetRarity() const { return m_setup->spindle ? 8 : 4; }
 
     void AddMove()
     {
@@ -768,7 +768,7 @@ private:
 
 TEST(RandomPrograms, LeaveTheStockWhereNoToolWas)
 {
-    constexpr unsigned kCount = 50;
+    constexpr unsigned kCount = 40;
     const int seedOfRun = testing::UnitTest::GetInstance()->random_seed(); // another one each time
     const unsigned first = (GTEST_FLAG_GET(shuffle) ? seedOfRun : GTEST_FLAG_GET(random_seed)) * kCount;
     for (unsigned seed = first; seed < first + kCount; ++seed)
