@@ -2,6 +2,7 @@
 #include "tests/api/MillingHost.h"
 #include "tests/api/OpenGLView.h"
 #include "tests/api/Switched.h"
+#include "tests/foundation/streams/StreamTesting.h"
 #include "tests/meshes/MeshTesting.h"
 #include "tests/qdVerifierCore/src/tooltraces/GenericToolBuilder.h"
 #include "tools/parts/qdMeshSolidDefinition.h"
@@ -232,6 +233,57 @@ TEST_F(DebugDrawing, ShowsTheTrianglesOfTheStock)
     EXPECT_LT(count, all - 100);
 }
 
+TEST_F(DebugDrawing, ShowsHowFullTheStockIs)
+{
+    for (const auto model : kBothModels)
+    {
+        m_host = MillingHost({2, 2, 0}, {62, 62, 20}, 1, model);
+        qdKinetraVerifier& engine = *m_host.engine;
+        engine.SetWorkpieceVisibility(false);
+        engine.SetToolVisibility(false);
+        engine.SetTool(MillingHost::MakeEndMill(200, 20), 0);
+        const Switched parts(engine, "ShowSubVolumes");
+        const Switched shares(engine, "ShowSubVolumesMaterial");
+        engine.Cut(m_host.At(32, 32, 10), m_host.At(32, 32, 10));
+        EXPECT_EQ(CountPixels(kBlue) + CountPixels(kYellow) + CountPixels(kRed), 0);
+        engine.Cut(m_host.At(32, 32, 0), m_host.At(32, 32, 0));
+        EXPECT_GT(CountPixels(kBlue), 100);
+    }
+}
+
+/// What the log has been told since it had so many lines.
+std::string GetLog(std::size_t first)
+{
+    const Verifier::LogHistory& log = Verifier::LogHistory::GetInstance();
+    std::string text;
+    for (std::size_t i = first; i < log.GetCount(); ++i)
+        text += log.GetLine(i) + "\n";
+    return text;
+}
+
+TEST(Debugging, TellsWhatToolsCutWith)
+{
+    const TemporaryFolder folder;
+    const std::size_t first = Verifier::LogHistory::GetInstance().GetCount();
+    for (const auto model : kBothModels)
+    {
+        MillingHost host({0, 0, 0}, {30, 30, 20}, 1, model);
+        const Switched location(*host.engine, "LogFilesLocation", misc::qdstring(folder.File("")));
+        const Switched exportsProfiles(*host.engine, "ExportToolProfiles");
+        const Switched messages(*host.engine, "ShowDebugMessages");
+        const Switched counts(*host.engine, "PrintSolidNailCuts");
+        host.engine->SetTool(MillingHost::MakeEndMill(10, 20), 0);
+        host.engine->Cut(host.At(15, 15, 10), host.At(15, 15, 10));
+        host.engine->Reset();
+    }
+    EXPECT_NE(GetLog(first).find(": 81 / 81\n"), std::string::npos) << GetLog(first);
+    std::string solids;
+    for (const auto& file : std::filesystem::directory_iterator(folder.File("")))
+        if (file.path().filename().string().starts_with("elementProfile_"))
+            solids += LoadBytes(file.path());
+    EXPECT_NE(solids.find("_Lines\n5,0,0\n5,20,0\n"), std::string::npos) << solids;
+}
+
 /// How many steps the tools went in.
 TEST(Debugging, CountsStepsOfMeshes)
 {
@@ -241,13 +293,9 @@ TEST(Debugging, CountsStepsOfMeshes)
     const cadcam::qdMeshSolidDefinition<double> box(cadcam::MakeBox<double>({-5, -5, 0}, {5, 5, 12}));
     host.engine->SetTool(GenericToolBuilder().Add(GenericToolBuilder::Part::Flute, box, 0).Build(), 0);
     host.engine->Cut(host.At(5, 15, 10), host.At(25, 15, 10));
-    const Verifier::LogHistory& log = Verifier::LogHistory::GetInstance();
-    const std::size_t first = log.GetCount();
+    const std::size_t first = Verifier::LogHistory::GetInstance().GetCount();
     host.engine->OnSimulationEnded();
-    std::string text;
-    for (std::size_t i = first; i < log.GetCount(); ++i)
-        text += log.GetLine(i) + "\n";
-    EXPECT_NE(text.find("Average: 1\n"), std::string::npos) << text;
+    EXPECT_NE(GetLog(first).find("Average: 1\n"), std::string::npos) << GetLog(first);
 }
 
 TEST_F(DebugDrawing, MarksCollisions)

@@ -29,6 +29,14 @@ IntersectorCallContext WithoutCallbacks(const IntersectorCallContext& context)
     return quiet;
 }
 
+qdvSolidSweep::Scan WithoutMaterial(qdvSolidSweep::Scan scan)
+{
+    scan.bottoms = scan.tops = nullptr;
+    return scan;
+}
+
+constexpr std::int32_t kNone = -1;
+
 /// Of the nails that such a way reaches, the next one reaches nearly all again, and takes its part of each.
 bool GoesAlongNails(const qdvRevolvedLinearToolTrace& segment)
 {
@@ -187,12 +195,18 @@ bool qdvSolidIntersectorBase::CutChain(const qdvMoveConstantVertexData& stamp, c
         {std::max(static_cast<float>(range.first), material.min.y) - halfRow,
             std::min(static_cast<float>(range.last), material.max.y) + halfRow});
     SI::qdvSolidSweep::Scan scan{0, nullptr, {material.min.x, material.max.x}, {material.min.z, material.max.z}};
-    m_joinedHits.resize(m_columnCount);
+    m_openHits.resize(m_columnCount, kNone);
+    const Alike alike = FindAlike(scan.columns);
+    bool isLastAlike = false;
     SI::ForRowsOfSlice(m_rowAxis, m_options.m_interleaving, rows,
         [&](std::int32_t row, float y)
         {
             SetMaterial(row, scan);
-            changed |= CutRowOfChain(row, y, isJoined, scan);
+            const bool isAlike = y >= alike.rows.first && y <= alike.rows.last;
+            if (!isAlike || !isLastAlike)
+                JoinRow(y, isJoined, isAlike ? WithoutMaterial(scan) : scan, alike.columns);
+            isLastAlike = isAlike;
+            changed |= CutJoinedHits(row, y, scan);
         });
     std::swap(m_last, m_chain.back());
     m_isEndCut = true;
@@ -205,10 +219,45 @@ bool qdvSolidIntersectorBase::GoesOn(const qdvSolidSweep& sweep) const
     return (m_isEndPending || m_isEndCut) && m_last.GetEnd() == sweep.GetStart() && m_last.GetAxis() == sweep.GetAxis();
 }
 
-/// Neighbours in the chain mostly take stretches of a nail that overlap.
-bool qdvSolidIntersectorBase::CutRowOfChain(std::int32_t row, double y, bool isJoined, SI::qdvSolidSweep::Scan& scan)
+qdvSolidIntersectorBase::Alike qdvSolidIntersectorBase::FindAlike(SI::Range<double> places) const
 {
-    bool changed = false;
+    SI::Range<double> rows = m_space[1];
+    const auto keep = [](SI::Range<double>& range, const SI::Range<double>& other) {
+        range = {std::max(range.first, other.first), std::min(range.last, other.last)};
+    };
+    for (const qdvSolidSweep& sweep : m_chain)
+    {
+        keep(rows, sweep.GetAlikeRows());
+        keep(places, sweep.GetAlikeColumns());
+    }
+    const double halfColumn = m_spacing / 2; // rounding must not take one from beyond their end
+    return {rows, m_columns.Find({places.first + halfColumn, places.last - halfColumn})};
+}
+
+/// Collects what the ways of the chain take from a row. Of columns that are alike the first one stands for all.
+void qdvSolidIntersectorBase::JoinRow(
+    double y, bool isJoined, const qdvSolidSweep::Scan& scan, const SI::Range<std::int32_t>& alike)
+{
+    m_joinedHits.clear();
+    if (alike.first >= alike.last)
+        return JoinColumns(y, isJoined, scan, 0);
+    const double halfColumn = m_spacing / 2;
+    const double first = GetColumn(alike.first) - halfColumn;
+    qdvSolidSweep::Scan part = WithoutMaterial(scan);
+    part.columns = {first, first + m_spacing};
+    JoinColumns(y, isJoined, part, alike.last - alike.first);
+    part = scan;
+    part.columns.last = first;
+    JoinColumns(y, isJoined, part, 0);
+    part.columns = {GetColumn(alike.last) + halfColumn, scan.columns.last};
+    JoinColumns(y, isJoined, part, 0);
+}
+
+/// Neighbours in the chain mostly take stretches of a nail that overlap.
+void qdvSolidIntersectorBase::JoinColumns(
+    double y, bool isJoined, qdvSolidSweep::Scan scan, std::int32_t followingColumns)
+{
+    const std::size_t firstHit = m_joinedHits.size();
     for (std::size_t i = 0; i < m_chain.size(); ++i)
     {
         const qdvSolidSweep& sweep = m_chain[i];
@@ -219,36 +268,43 @@ bool qdvSolidIntersectorBase::CutRowOfChain(std::int32_t row, double y, bool isJ
             sweep.ScanRow(y, m_columns, scan, m_hits);
         for (const qdvSolidSweep::Hit& hit : m_hits)
         {
-            std::optional<JoinedHit>& joined = m_joinedHits[hit.column];
-            if (joined && (hit.lowest > joined->high || hit.highest < joined->low))
+            std::int32_t& open = m_openHits[hit.column];
+            if (open == kNone || hit.lowest > m_joinedHits[open].high || hit.highest < m_joinedHits[open].low)
             {
-                changed |= CutNail(row, y, *joined);
-                joined.reset();
-            }
-            else if (!joined)
-                m_joinedColumns.push_back(hit.column);
-            if (!joined)
-            {
-                joined = {hit.lowest, hit.highest, &sweep, &sweep, hit, hit};
+                open = static_cast<std::int32_t>(m_joinedHits.size());
+                m_joinedHits.push_back(
+                    {{hit.column, hit.column + followingColumns}, hit.lowest, hit.highest, &sweep, &sweep, hit, hit});
                 continue;
             }
-            if (hit.lowest < joined->low)
+            JoinedHit& joined = m_joinedHits[open];
+            if (hit.lowest < joined.low)
             {
-                joined->low = hit.lowest;
-                joined->lowSweep = &sweep;
-                joined->lowHit = hit;
+                joined.low = hit.lowest;
+                joined.lowSweep = &sweep;
+                joined.lowHit = hit;
             }
-            if (hit.highest > joined->high)
+            if (hit.highest > joined.high)
             {
-                joined->high = hit.highest;
-                joined->highSweep = &sweep;
-                joined->highHit = hit;
+                joined.high = hit.highest;
+                joined.highSweep = &sweep;
+                joined.highHit = hit;
             }
         }
     }
-    for (const std::int32_t column : m_joinedColumns)
-        changed |= CutNail(row, y, *std::exchange(m_joinedHits[column], std::nullopt));
-    m_joinedColumns.clear();
+    for (const JoinedHit& joined : std::span(m_joinedHits).subspan(firstHit))
+        m_openHits[joined.columns.first] = kNone;
+}
+
+bool qdvSolidIntersectorBase::CutJoinedHits(std::int32_t row, double y, const qdvSolidSweep::Scan& scan)
+{
+    bool changed = false;
+    for (JoinedHit& joined : m_joinedHits)
+        for (std::int32_t column = joined.columns.first; column <= joined.columns.last; ++column)
+            if (scan.HasMaterial(column, joined.low, joined.high))
+            {
+                joined.lowHit.column = joined.highHit.column = column;
+                changed |= CutNail(row, y, joined);
+            }
     return changed;
 }
 

@@ -7,7 +7,6 @@
 #include "qdVerifierCore/src/nails/qdvSolidIntersectorInterface.h"
 
 #include <array>
-#include <optional>
 #include <span>
 #include <vector>
 
@@ -53,6 +52,7 @@ protected:
     /// What several segments together take from a nail, with the sweep and the hit that tell the surface at either end.
     struct JoinedHit
     {
+        SI::Range<std::int32_t> columns; ///< that lose the same
         float low;
         float high;
         const SI::qdvSolidSweep* lowSweep;
@@ -88,7 +88,18 @@ private:
     /// Fills the chain's sweeps, if nobody follows the cut and formulas tell all that it takes.
     bool MakeChain(std::span<const SI::StraightStep> steps, const IntersectorCallContext& context);
     bool CutChain(const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context);
-    bool CutRowOfChain(std::int32_t row, double y, bool isJoined, SI::qdvSolidSweep::Scan& scan);
+    void JoinRow(
+        double y, bool isJoined, const SI::qdvSolidSweep::Scan& scan, const SI::Range<std::int32_t>& alikeColumns);
+    void JoinColumns(double y, bool isJoined, SI::qdvSolidSweep::Scan scan, std::int32_t followingColumns);
+    bool CutJoinedHits(std::int32_t row, double y, const SI::qdvSolidSweep::Scan& scan);
+
+    /// Neighbours that lose the same to the whole chain.
+    struct Alike
+    {
+        SI::Range<double> rows;
+        SI::Range<std::int32_t> columns;
+    };
+    Alike FindAlike(SI::Range<double> places) const;
 
     SI::qdvConvexSolid m_solid;
     Sides m_sides;
@@ -106,8 +117,8 @@ private:
     // Of a chain, kept for their memory.
     std::vector<SI::StraightStep> m_chainSteps;
     std::vector<SI::qdvSolidSweep> m_chain;
-    std::vector<std::optional<JoinedHit>> m_joinedHits; ///< by column
-    std::vector<std::int32_t> m_joinedColumns;
+    std::vector<JoinedHit> m_joinedHits;  ///< of a row
+    std::vector<std::int32_t> m_openHits; ///< by column: the last of the joined hits there
 
     bool m_isEndPending = false;
     bool m_isEndCut = false;               ///< already, so that a way that goes on need not begin there

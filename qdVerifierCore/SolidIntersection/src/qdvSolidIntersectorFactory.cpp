@@ -11,10 +11,12 @@
 #include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorTwoSides.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/ConvexSolidsOfProfile.h"
 #include "qdVerifierCore/src/nails/qdvListSurface.h"
+#include "qdVerifierCore/src/tooltraces/ExportProfile.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
+#include <atomic>
 #include <cmath>
 
 namespace Verifier::qdvSolidIntersectorFactory
@@ -151,6 +153,37 @@ private:
     float m_largestRadius = 0;
 };
 
+cadcam::qd2dContour<double> GetProfile(const SI::qdvConvexSolid& solid)
+{
+    cadcam::qd2dContour<double> profile;
+    const auto& discs = solid.GetDiscs();
+    Point from(0, discs.front().height + solid.GetMiddle());
+    for (std::size_t i = 0; i < discs.size(); ++i)
+    {
+        const Point to(discs[i].radius, discs[i].height + solid.GetMiddle());
+        if (i > 0 && solid.GetWalls()[i - 1].IsArc())
+        {
+            const SI::qdvConvexSolid::Wall& wall = solid.GetWalls()[i - 1];
+            const Point center(wall.centerDistance, wall.centerHeight + solid.GetMiddle());
+            profile.AddGeometry(misc::MakeAutoPointer<cadcam::qd2dArc<double>>(center, from, to, false));
+        }
+        else if (to != from)
+            profile.AddGeometry(misc::MakeAutoPointer<cadcam::qd2dLine<double>>(from, to));
+        from = to;
+    }
+    return profile;
+}
+
+/// For those who look for faults.
+void Export(const SI::ConvexSolids& solids, float offset)
+{
+    static std::atomic<std::uint64_t> count = 0;
+    for (std::size_t i = 0; i < solids.size(); ++i)
+        ExportProfile("elementProfile_" + std::to_string(count++) + "_offset_" + std::to_string(offset) +
+                          "_convexPart_" + std::to_string(i) + ".txt",
+            GetProfile(solids[i]));
+}
+
 template <class Intersector, class Nails>
 misc::qdAutoPointer<qdvSolidIntersectorCollection> CreateForConvexSolids(
     const qdvSolidIntersectorStaticOptions& options, const qdvRevolvedToolElementProfileData& profile, Nails& nails,
@@ -158,8 +191,10 @@ misc::qdAutoPointer<qdvSolidIntersectorCollection> CreateForConvexSolids(
 {
     auto collection = misc::MakeAutoPointer<qdvSolidIntersectorCollection>(options);
     const double tolerance = GetContourTolerance(spacing, options.m_cuttingTolerance);
-    for (SI::qdvConvexSolid& solid :
-        SI::MakeSolidsOfElement(profile, options.m_radialOffset, options.m_offset, tolerance))
+    SI::ConvexSolids solids = SI::MakeSolidsOfElement(profile, options.m_radialOffset, options.m_offset, tolerance);
+    if (qdDebugSettings::GetExportToolProfiles() && options.m_interleaving.GetDivisionNumber() == 0)
+        Export(solids, options.m_offset);
+    for (SI::qdvConvexSolid& solid : solids)
         collection->AppendIntersector(
             misc::qdAutoPointer<qdvSolidIntersectorInterface>(new Intersector(nails, options, std::move(solid))));
     return collection;

@@ -4,6 +4,7 @@
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace Verifier
@@ -43,5 +44,16 @@ bool UprightNails::HasMaterial(const cadcam::qdTPoint3d<float>& point) const
         return NailOps::IsInsideMaterial(m_board->GetNail(i, j), point.z - m_board->GetBase());
     const float height = point.z - m_field->GetBase();
     return height > 0 && height < m_field->GetHeight(m_field->GetIndex(i, j));
+}
+
+float UprightNails::GetMaterialLength(std::int32_t i, std::int32_t j) const
+{
+    if (m_field)
+        return std::max(m_field->GetHeight(m_field->GetIndex(i, j)), 0.0f);
+    float length = 0;
+    const qdvNail& nail = m_board->GetNail(i, j);
+    for (std::size_t k = 1; k < nail.size(); k += 2)
+        length += nail[k].height - nail[k - 1].height;
+    return length;
 }
 } // namespace Verifier

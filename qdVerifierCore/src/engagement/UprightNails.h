@@ -3,6 +3,8 @@
 #include "qdVerifierCore/src/workpiece/qdvWorkpieceVisitor.h"
 #include "qdverifiermath/qdTPoint3d.h"
 
+#include <cstdint>
+
 namespace Verifier
 {
 class qdvHeightField2d;
@@ -18,6 +20,8 @@ public:
 
     /// Whether the nearest nail has material at the point's height.
     bool HasMaterial(const cadcam::qdTPoint3d<float>& point) const;
+
+    float GetMaterialLength(std::int32_t i, std::int32_t j) const; ///< of a nail of the grid
 
 private:
     void Visit(const qdvExtFieldWorkpiece& workpiece) override;

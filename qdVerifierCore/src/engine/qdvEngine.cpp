@@ -44,7 +44,7 @@ qdvEngine::qdvEngine()
 {
     LogLine() << "Creating Verifier number " << m_number;
     m_parameters.ApplyFloatingPointExceptions();
-    SyncTimeTrackedParameters();
+    m_simulation.TakeParameters();
 }
 
 qdvEngine::~qdvEngine()

@@ -5,32 +5,25 @@
 #include "foundation/qdPerformanceTimer.h"
 #include "foundation/qdVerifierGlobalData.h"
 #include "qdVerifierCore/src/chunks/ChunkOperations.h"
-#include "qdVerifierCore/src/chunks/qdvChunkCollisionCollector.h"
 #include "qdVerifierCore/src/chunks/qdvChunkDetection.h"
 #include "qdVerifierCore/src/collision/qdvMeshCollisionChecker.h"
 #include "qdVerifierCore/src/deviation/qdvGEInterface.h"
 #include "qdVerifierCore/src/engagement/ShowEngagement.h"
-#include "qdVerifierCore/src/engagement/qdvCuttingResults.h"
-#include "qdVerifierCore/src/engagement/qdvEngagementTracking.h"
+#include "qdVerifierCore/src/engine/ActiveTools.h"
+#include "qdVerifierCore/src/engine/CurrentSimulation.h"
 #include "qdVerifierCore/src/engine/CurrentStock.h"
+#include "qdVerifierCore/src/engine/MoveFollowers.h"
+#include "qdVerifierCore/src/engine/MoveRunner.h"
 #include "qdVerifierCore/src/engine/StockCreator.h"
 #include "qdVerifierCore/src/engine/qdNotificationManager.h"
 #include "qdVerifierCore/src/engine/qdvCutMethodStats.h"
 #include "qdVerifierCore/src/engine/qdvExperimentalMethods.h"
 #include "qdVerifierCore/src/engine/qdvParameters.h"
-#include "qdVerifierCore/src/engine/qdvToolNailCallbacks.h"
-#include "qdVerifierCore/src/intersection/qdvSweptBoxFinder.h"
 #include "qdVerifierCore/src/ncprogram/qdvNcLogger.h"
 #include "qdVerifierCore/src/refine/StockRefine.h"
 #include "qdVerifierCore/src/rendering/qdvView.h"
-#include "qdVerifierCore/src/simulation/qdvBufferedMoveSimulator.h"
-#include "qdVerifierCore/src/simulation/qdvRawNailAccess.h"
-#include "qdVerifierCore/src/simulation/qdvRemovedVolumeTracking.h"
 #include "qdVerifierCore/src/state/SimulationRestore.h"
-#include "qdVerifierCore/src/state/qdvSimulationList.h"
-#include "qdVerifierCore/src/state/qdvSimulationPlayer.h"
 #include "qdVerifierCore/src/tooltraces/ToolTraceCreator.h"
-#include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdVerifierCore/src/triangulation/FineParts.h"
 #include "qdVerifierCore/src/triangulation/Surface.h"
 #include "qdVerifierUtil/src/interface/qdKinetraVerifier.h"
@@ -82,15 +75,15 @@ public:
 
     bool HasWorkpiece() const { return static_cast<bool>(m_stock); }
     bool IsDrawnByHost() const { return m_view.pictureSender.HasRenderer(); }
-    const qdvSimulationList& GetSimulationList() const { return m_simulationList; }
-    const qdvSimulationPlayer& GetSimulationPlayer() const { return m_simulationPlayer; }
+    const qdvSimulationList& GetSimulationList() const { return m_simulation.GetList(); }
+    const qdvSimulationPlayer& GetSimulationPlayer() const { return m_simulation.GetPlayer(); }
 
-    const qdvEngagementTracking& GetEngagementTracking() const { return m_engagementTracking; }
+    const qdvEngagementTracking& GetEngagementTracking() const { return m_followers.engagement; }
 
     /// While the setting ShowEngagementMaps is on: what the host was last told.
     const std::optional<EngagementMaps>& GetEngagementMaps() const { return m_engagementMaps; }
-    const qdvBufferedMoveSimulator& GetMoveSimulator() const { return m_moveSimulator; }
-    const qdvAdditionalMoveParameters& GetCurrentMoveParameters() const { return m_currentMoveParameters; }
+    const qdvBufferedMoveSimulator& GetMoveSimulator() const { return m_moves.GetSimulator(); }
+    const qdvAdditionalMoveParameters& GetCurrentMoveParameters() const { return m_moves.GetOptions(); }
 
     /// The whole stock, also while the host looks at a part of it. Throws when there is none.
     qdvWorkpiece& GetActiveWorkpiece() const { return m_stock.Require(); }
@@ -105,10 +98,6 @@ public:
     /// Starts a new simulation on a new stock. `epsilon` is how near two of its coordinates may be to count as one.
     /// Throws `qdAbortedOperationException` when the host stops it, and then keeps what there is.
     void CreateStock(const VerifierUtil::qdvInitStockGeometry& definition, float epsilon);
-
-    /// Makes a stock the current one. Unless the simulation is kept, a new one starts.
-    void SetStockInternal(const misc::qdAutoPointer<qdvWorkpiece>& stock, bool keepsSimulation);
-    void ResetStockPointer();
 
     // Restore points of the whole simulation, as the experimental methods describe them. The requested identifier is
     // taken if it is free.
@@ -557,28 +546,24 @@ private:
             [&]
             {
                 work();
-                SyncTimeTrackedParameters();
+                m_simulation.TakeParameters();
             });
     }
-    void SyncTimeTrackedParameters();
     void TraceTolerance(const char* operation, float tolerance) const;
 
     // Stock.
-    void ResimulateAllMoves(qdvWorkpiece& workpiece);
     StockCreator GetStockCreator() const { return {m_parameters, m_stock.GetProgressHandler()}; }
     bool DefineStock(const VerifierUtil::qdvInitStockGeometry& definition, const Point& boxCorner,
         const Point& oppositeBoxCorner, float tolerance = 0);
     bool TryCreateStock(const VerifierUtil::qdvInitStockGeometry& definition, float epsilon);
+    void StartSimulation(const CurrentStock::Workpiece& stock);
+    void ReplaceStock(const CurrentStock::Workpiece& stock);
+    void OnNewStock();
+    void RemoveStock();
     void ResetInternal();
     void ExportStockOnReset() const;
     void LogStockMemory() const;
-    void AdoptSpindle(qdvExtFieldWorkpiece& stock);
-    void OnSpindleChanged(const misc::qdAutoPointer<SimulationEvent>& event);
-    void ApplySpindle();
-    std::int32_t AppendMoveBesideStock();
     bool CombineWithMesh(const MeshPointer& mesh, MeshBoolean how, const std::string& verb);
-    std::vector<cadcam::qd2dPolyLine<double>> TraceRotationalProfile(const char* operation, bool hasCorners);
-    float GetProfileTolerance(float requested) const;
     void OnStockEvent(CurrentStock::Event event);
     void ApplyGougeExcessSettings();
     void ThrowIfAborted(); ///< tells the host that it has stopped an operation, if it wants to hear of that
@@ -606,8 +591,6 @@ private:
     void AdoptStock(const misc::qdAutoPointer<qdvWorkpiece>& stock);
     void AdoptSimulation(
         qdvSimulationList simulation, const StoredPlayer& player, const SimulationRestore::Points& restorePoints = {});
-    void TakeOverTools(qdvSimulationList& simulation, StoredPlayer& player) const;
-    void ReadTimeTrackedParameters();
     void LeaveModesOfCutHistory();
     HostData GetLoadData(const VerifierUtil::StaticSimulationData* staticData) const;
     void AdoptOldParameters(const OldParameters& old);
@@ -640,7 +623,6 @@ private:
 
     // Refinement.
     void LeaveZoomToRefine(const char* operation); ///< throws without cut history
-    bool IsMadeOfMovesOnly() const;
     qdvExtFieldWorkpiece* FindRefinableStock() const;
     void LockToRefine(std::unique_lock<std::recursive_timed_mutex>& lock) const;
     void RefineStock(const StockRefine::Boxes& boxes);
@@ -650,11 +632,9 @@ private:
         const std::function<bool()>& isWanted);
 
     // Zoom.
-    void CheckCutHistory(const char* operation) const; ///< throws without one
     void ZoomToVisible();
     void ZoomTo(const geom::TAlignedBox3<float>& box);
     void RemoveLostChunks(qdvWorkpiece& part, const geom::TAlignedBox3<float>& box) const;
-    void CutPart(std::uint64_t firstMove);
     void DrawZoomBox();
 
     // Chunks.
@@ -669,49 +649,14 @@ private:
     void SplitOffChunks(const std::set<std::int32_t>& ids, qdvEngine& target);
     std::uint64_t RemoveChunksAt(const std::vector<Point>& positions, float tolerance, ChunkSelection selection);
 
-    // Tools.
-    using PartSwitches = qdvTool::PartSwitches;
-    void ActivateTools(const std::vector<VerifierUtil::qdSetToolParameters>& tools);
-    void AppendTool(const ToolPointer& tool, std::int32_t customId, const VerifierUtil::qdvToolBehavior& behavior,
-        const PartSwitches& switches);
-    struct ActiveTool
-    {
-        ToolPointer hostTool;
-        std::int32_t customId;
-        PartSwitches switches;
-        VerifierUtil::qdvToolBehavior behavior;
-        Frame position;
-    };
-    std::vector<ActiveTool> GetActiveTools() const;
-    void KeepActiveToolsOnly();
-    void ForgetHistory();
-    [[noreturn]] static void RefuseWithoutCutHistory(const char* operation);
-    std::uint64_t GetCutToolIndex() const { return m_simulationPlayer.GetActiveToolBase() + m_currentCutToolIndex; }
-    bool HasCutTool() const { return GetCutToolIndex() < m_simulationList.GetToolList().GetCount(); }
-    void ChangePartSwitches(PerToolPart<bool> PartSwitches::*switches, const PerToolPart<bool>& values);
-    void ChangePartSwitchesOfCutTool(PerToolPart<bool> PartSwitches::*switches, const PerToolPart<bool>& values);
-    void UpdateBehavior(qdvTool& tool);
-
     // Moves.
-    void SkipPendingMove();
-    static void CheckPosition(const Frame& frame);
-    void PrepareMoveParameters(const qdvToolTrace& trace);
     void LogCollisionTime(const VerifierUtil::qdMove& move);
     void AppendMove(const qdvToolTrace& trace);
-    bool CanReachStock(const qdvToolTrace& trace);
     bool SimulateSingleMove(const qdvToolTrace& trace);
     void AppendBufferedMove(const qdvToolTrace& trace);
-    bool SimulatePendingMoves(
-        qdvBufferedMoveSimulator::Extent extent, std::vector<VerifierUtil::VerificationResult>& results);
     void FinishRun();
     void FinishSimulationRun();
-    void DiscardPendingMoves();
-    qdvMoveSimulation::BatchParameters MakeBatchParameters();
-
-    /// Whether the current tool, with its current behavior, collides on a move. That must not change the stock; the
-    /// move leaves no trace.
-    friend class qdvMotionSimulation;
-    VerifierUtil::VerificationResult Probe(const Frame& start, const Frame& end);
+    void ForgetUnwantedHistory();
 
     const std::int32_t m_number; ///< no other engine of the process has or had it
     mutable qdVerifierGlobalData m_globalData;
@@ -730,38 +675,23 @@ private:
     qdvChunkDetection m_chunkDetection;
     std::uint64_t m_stockOfChunks = 0; ///< the value of the stock's counter when its chunks were found
     bool m_isReportingChunks = false;
-    qdvChunkCollisionCollector m_chunkCollisions;
 
-    qdvSimulationList m_simulationList;
-    qdvSimulationPlayer m_simulationPlayer{m_simulationList};
-    SimulationRestore m_simulationRestore{m_simulationList, m_simulationPlayer};
+    CurrentSimulation m_simulation{m_parameters, m_stock};
+    SimulationRestore m_simulationRestore{m_simulation.GetList(), m_simulation.GetPlayer()};
+    ActiveTools m_tools{m_parameters, m_stock, m_simulation};
+    MoveFollowers m_followers{m_simulation.GetList(), m_notificationManager};
+    MoveRunner m_moves{m_parameters, m_stock, m_simulation, m_tools, m_followers};
     qdvExperimentalMethods m_experimentalMethods{*this};
-    bool m_hasForgottenMoves = false; ///< that cut the current stock
     qdvNcLogger m_ncLogger;
-    std::uint64_t m_currentCutToolIndex = 0; ///< counts from the first active tool
-    qdvAdditionalMoveParameters m_currentMoveParameters;
-    VerifierUtil::VerificationResult m_lastVerificationResult;
     std::set<VerifierUtil::qdvMoveFinishedHandler*> m_moveFinishedHandlers;
     std::set<VerifierUtil::qdvResettable*> m_resettables;
     qdvCutMethodStats m_cutMethodStats;
     std::optional<misc::qdPerformanceTimer> m_moveTimer; ///< since the first move of the simulation
 
-    qdvBufferedMoveSimulator m_moveSimulator{m_simulationList, m_simulationPlayer};
-    std::map<std::uint64_t, Frame> m_positionsBeforePendingMoves; ///< by tool
-    qdvRemovedVolumeTracking m_removedVolumeTracking{m_simulationList};
-    qdvEngagementTracking m_engagementTracking{m_simulationList};
     std::optional<EngagementMaps> m_engagementMaps;
-    qdvCuttingResults m_cuttingResults;
-    qdvRawNailAccess m_rawNailAccess{m_simulationList};
-    qdvToolNailCallbacks m_nailCallbacks{m_removedVolumeTracking, m_engagementTracking, m_cuttingResults,
-        m_chunkCollisions, m_rawNailAccess, m_notificationManager};
-
     CutSteps m_cutSteps; ///< that the host asks for one by one
 
-    // Kept from move to move, they save the work.
-    ToolTraceUtil::Creator m_traceCreator;
-    std::vector<VerifierUtil::VerificationResult> m_singleResult;
-    qdvSweptBoxFinder m_sweptBoxes;
+    ToolTraceUtil::Creator m_traceCreator; ///< kept from move to move, it saves the work
 
     FineParts m_fineParts;
     StockRefine m_refine{[this](const StockRefine::Boxes& boxes) { RefineStock(boxes); }}; ///< ends first

@@ -37,26 +37,15 @@ void qdvEngine::CopySimulation(const qdvEngine& source)
     ResetInternal();
     m_parameters = source.m_parameters;
     m_parameters.m_chunkDetectionHandler = chunkHandler;
-    m_chunkCollisions.SetEnabled(m_parameters.m_collidingChunksEnabled);
-    m_parameters.m_constrainBox = source.m_parameters.m_constrainBox;
+    m_followers.chunkCollisions.SetEnabled(m_parameters.m_collidingChunksEnabled);
     m_gougeExcess.CopyTargets(source.m_gougeExcess);
     m_meshCollisionChecker = source.m_meshCollisionChecker;
 
-    const qdvSimulationPlayer& player = source.m_simulationPlayer;
-    m_simulationList = source.m_simulationList.Clone();
-    m_simulationList.DiscardMoves(player.GetNextMoveToSimulate()); // the others wait in the source
-    m_simulationPlayer.SetNextMoveToSimulate(player.GetNextMoveToSimulate());
-    m_simulationPlayer.SetActiveToolBase(player.GetActiveToolBase());
-    for (std::uint64_t tool = player.GetActiveToolBase(); tool < m_simulationList.GetToolList().GetCount(); ++tool)
-    {
-        const auto before = source.m_positionsBeforePendingMoves.find(tool);
-        m_simulationPlayer.SetActiveToolPos(tool,
-            before == source.m_positionsBeforePendingMoves.end() ? player.GetActiveToolPos(tool) : before->second);
-    }
-    m_currentCutToolIndex = source.m_currentCutToolIndex;
-    m_currentMoveParameters = source.m_currentMoveParameters;
+    m_simulation.CopyFrom(source.m_simulation);
+    m_tools.Select(source.m_tools.GetSelected());
+    m_moves.GetOptions() = source.m_moves.GetOptions();
     workpiece->SetProgressHandler(m_stock.GetProgressHandler());
-    SetStockInternal(workpiece, true);
+    ReplaceStock(workpiece);
 }
 
 void qdvEngine::SplitOffChunks(const std::set<std::int32_t>& ids, qdvEngine& target)
@@ -124,7 +113,7 @@ void qdvEngine::MergeChunksAfterSplit(qdKinetraVerifier& partner)
             const auto material = GetExtFieldWorkpiece(other).Clone();
             material->ResetGougeExcess(); // it tells of the other engine's targets
             AddMaterial(workpiece, *material);
-            m_simulationList.AddEvent(misc::MakeAutoPointer<AddMaterialEvent>(material));
+            m_simulation.GetList().AddEvent(misc::MakeAutoPointer<AddMaterialEvent>(material));
             m_stock.OnChanged();
             ReportChunkChanges();
             other.Call([&] { other.RemoveChunks({}, ChunkSelection::AllOthers, {}); });

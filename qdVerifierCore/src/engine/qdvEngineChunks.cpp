@@ -173,7 +173,7 @@ std::uint64_t qdvEngine::RemoveChunks(
         event = misc::MakeAutoPointer<DeleteOrKeepChunksEvent>(
             DeleteOrKeepChunksEvent::Places{places, 0, ChunkSelection::These});
     }
-    m_simulationList.AddEvent(event);
+    m_simulation.GetList().AddEvent(event);
     m_stock.OnChanged(true);
     ReportChunkChanges();
     return removed.size();
@@ -260,7 +260,7 @@ void qdvEngine::GetCollidingChunks(std::vector<VerifierUtil::ToolChunkCollisions
             if (!m_parameters.m_collidingChunksEnabled)
                 misc::ThrowException("GetCollidingChunks() cannot work without calling "
                                      "SetCollidingChunksEnabled(true) before!");
-            result = m_chunkCollisions.GetCollisions();
+            result = m_followers.chunkCollisions.GetCollisions();
             if (qdDebugSettings::GetDebugCollidingChunks())
                 LogCollisions(result);
         });

@@ -92,7 +92,7 @@ void qdvEngine::GetCollidingMeshes(std::vector<VerifierUtil::MeshCollisionReport
 void qdvEngine::SetCollidingChunksEnabled(bool enable)
 {
     m_parameters.m_collidingChunksEnabled = enable;
-    m_chunkCollisions.SetEnabled(enable);
+    m_followers.chunkCollisions.SetEnabled(enable);
 }
 
 bool qdvEngine::GetCollidingChunksEnabled() const

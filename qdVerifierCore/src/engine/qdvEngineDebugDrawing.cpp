@@ -1,4 +1,5 @@
 #include "meshes/qdTMesh.h"
+#include "qdVerifierCore/src/engagement/UprightNails.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/intersection/qdvCommonIntersectionStructures.h"
 #include "qdVerifierCore/src/refine/PlanRefinement.h"
@@ -71,20 +72,47 @@ void AddNormals(Group& group, const cadcam::qdTMesh<float>& mesh)
     }
 }
 
+/// How much of the space over a part is material, from 0 to 1. Parts on the border reach beyond the grid.
+float GetMaterialShare(const qdvWorkpiece& stock, const qdvSubVolume& part)
+{
+    const UprightNails nails(stock);
+    double length = 0;
+    int count = 0;
+    for (std::int32_t j = std::max(part.y0, 0); j < std::min(part.y1, stock.GetNailCountY()); ++j)
+        for (std::int32_t i = std::max(part.x0, 0); i < std::min(part.x1, stock.GetNailCountX()); ++i, ++count)
+            length += nails.GetMaterialLength(i, j);
+    return static_cast<float>(length / std::max(count, 1) / stock.GetSize().z);
+}
+
+/// From blue at 0 over cyan, green and yellow to red at 1.
+Group::Color GetColorOfShare(float share)
+{
+    const auto getPart = [share](float middle) { return std::clamp(2 - 4 * std::abs(share - middle), 0.f, 1.f); };
+    return {getPart(1), getPart(0.5f), getPart(0), 1};
+}
+
 /// The parts of the stock that are drawn together.
 void AddSubVolumes(Group& group, qdvWorkpiece& stock)
 {
     const auto& [x, y, z] = stock.GetScaling();
     const float bottom = stock.GetStockBox().GetMinimum().z;
     const float top = stock.GetStockBox().GetMaximum().z;
+    const bool showsShares = qdDebugSettings::GetShowSubVolumesMaterialValue();
+    const bool isColored = showsShares || qdDebugSettings::GetShowSubVolumesMaterial();
     std::size_t number = 0;
     for (const qdvSubVolume& part : stock.GetSubVolumeList())
     {
         const Group::Box box({x.GetCoordinate(part.x0), y.GetCoordinate(part.y0), bottom},
             {x.GetCoordinate(part.x1), y.GetCoordinate(part.y1), top});
-        group.AddBox(box, Group::kYellow);
+        const float share = isColored ? GetMaterialShare(stock, part) : 0;
+        const Group::Color color = isColored ? GetColorOfShare(share) : Group::kYellow;
+        std::wstring text;
+        if (showsShares)
+            text = std::to_wstring(share) + L" ";
         if (qdDebugSettings::GetShowSubVolumesIndices())
-            group.AddText((box.GetMinimum() + box.GetMaximum()) / 2, std::to_wstring(number), Group::kYellow);
+            text += std::to_wstring(number);
+        group.AddBox(box, color);
+        group.AddText((box.GetMinimum() + box.GetMaximum()) / 2, text, color);
         ++number;
     }
 }
@@ -148,11 +176,11 @@ void qdvEngine::DrawDebugShapes()
         return;
     Group present; // what can be seen of the present state
     if (qdDebugSettings::GetDebugTool())
-        for (std::uint64_t i = m_simulationPlayer.GetActiveToolBase(); i < m_simulationList.GetToolList().GetCount();
-             ++i)
-            present.AddText(m_simulationPlayer.GetActiveToolPos(i).position,
-                DescribeTool(i,
-                    m_simulationList.GetAdditionalToolData().GetToolBehaviors().GetLast(static_cast<std::int32_t>(i))),
+        for (std::uint64_t i = m_simulation.GetPlayer().GetActiveToolBase();
+             i < m_simulation.GetList().GetToolList().GetCount(); ++i)
+            present.AddText(m_simulation.GetPlayer().GetActiveToolPos(i).position,
+                DescribeTool(i, m_simulation.GetList().GetAdditionalToolData().GetToolBehaviors().GetLast(
+                                    static_cast<std::int32_t>(i))),
                 Group::kRed);
     if (m_stock && (qdDebugSettings::GetShowChunkInfo() || qdDebugSettings::GetDebugChunks()))
     {
@@ -184,7 +212,7 @@ void qdvEngine::DrawDebugShapes()
         AddTurnedShapes(present, *shown, m_parameters.GetRefineFactorParallelNails());
     }
     if (const auto* const stock = m_stock.FindExtended(); stock && qdDebugSettings::GetShowCuttingResults())
-        m_cuttingResults.AddLastMove(present, *stock);
+        m_followers.cuttingResults.AddLastMove(present, *stock);
     present.Visit(OpenGLOutput::DrawShapes);
     Group::VisitAll(OpenGLOutput::DrawShapes);
     DrawShapesOfOverlay();

@@ -174,13 +174,13 @@ qdvVertexDataVisualizer::Sources qdvEngine::PrepareColors(qdvWorkpiece& stock)
 {
     if (ShowsDeviation())
     {
-        m_gougeExcess.FillStockDeviation(stock, m_simulationList, m_stock.GetProgressHandler());
+        m_gougeExcess.FillStockDeviation(stock, m_simulation.GetList(), m_stock.GetProgressHandler());
         for (const FineParts::Part& part : m_fineParts.Get())
-            m_gougeExcess.FillStockDeviation(*part.stock, m_simulationList, m_stock.GetProgressHandler());
+            m_gougeExcess.FillStockDeviation(*part.stock, m_simulation.GetList(), m_stock.GetProgressHandler());
     }
     if (ShowsChunks())
         BringChunksUpToDate();
-    return {m_simulationList, m_parameters.m_loadedStockMoveCount, m_gougeExcess.GetTargets(),
+    return {m_simulation.GetList(), m_parameters.m_loadedStockMoveCount, m_gougeExcess.GetTargets(),
         m_parameters.m_gougeExcessSettings.m_deviationOffset, m_parameters.m_collisionColorMode,
         m_chunkDetection.GetHiddenChunks(), m_parameters.GetClimbAndConventionalThreshold()};
 }
@@ -260,9 +260,9 @@ void qdvEngine::DrawTools()
             DrawTool(*customTool.tool, customTool.position);
         return;
     }
-    const qdvToolList& tools = m_simulationList.GetToolList();
-    for (std::uint64_t i = m_simulationPlayer.GetActiveToolBase(); i < tools.GetCount(); ++i)
-        DrawTool(tools.GetTool(i), m_simulationPlayer.GetActiveToolPos(i));
+    const qdvToolList& tools = m_simulation.GetList().GetToolList();
+    for (std::uint64_t i = m_simulation.GetPlayer().GetActiveToolBase(); i < tools.GetCount(); ++i)
+        DrawTool(tools.GetTool(i), m_simulation.GetPlayer().GetActiveToolPos(i));
 }
 
 void qdvEngine::DrawCollisionMeshes()

@@ -24,7 +24,7 @@ std::vector<T> Collect(const std::vector<SlicedContact>& contacts, T SlicedConta
 
 void qdvEngine::EnableEngagementTracking(bool enable)
 {
-    m_currentMoveParameters.EnableEngagementTracking(enable);
+    m_moves.GetOptions().EnableEngagementTracking(enable);
 }
 
 void qdvEngine::StartEngagementTracking(float precision, float minimumLength, float minimumBottomLength)
@@ -33,7 +33,7 @@ void qdvEngine::StartEngagementTracking(float precision, float minimumLength, fl
         [&]
         {
             if (m_stock)
-                m_engagementTracking.StartSlicing(precision, minimumLength, minimumBottomLength);
+                m_followers.engagement.StartSlicing(precision, minimumLength, minimumBottomLength);
         });
 }
 
@@ -43,13 +43,13 @@ void qdvEngine::StopEngagementTracking()
         [&]
         {
             if (!qdDebugSettings::GetDebugEngagement())
-                m_engagementTracking.StopSlicing();
+                m_followers.engagement.StopSlicing();
         });
 }
 
 float qdvEngine::GetEngagementPrecision() const
 {
-    return m_engagementTracking.GetPrecision();
+    return m_followers.engagement.GetPrecision();
 }
 
 void qdvEngine::GetEngagmentAngles(float& volume, AngleIntervals& byHeight, AngleIntervals& byRadius)
@@ -63,8 +63,8 @@ void qdvEngine::GetEngagementAngles(
     Call(
         [&]
         {
-            profiles = m_engagementTracking.GetSurfaceContacts(&SurfaceContact::profile);
-            angles = m_engagementTracking.GetSurfaceContacts(&SurfaceContact::angles);
+            profiles = m_followers.engagement.GetSurfaceContacts(&SurfaceContact::profile);
+            angles = m_followers.engagement.GetSurfaceContacts(&SurfaceContact::angles);
         });
 }
 
@@ -73,8 +73,8 @@ void qdvEngine::GetEngagementAngles(std::vector<AngleIntervals>& byHeight, std::
     Call(
         [&]
         {
-            byHeight = Collect(m_engagementTracking.GetSlicedContacts(), &SlicedContact::byHeight);
-            byRadius = Collect(m_engagementTracking.GetSlicedContacts(), &SlicedContact::byRadius);
+            byHeight = Collect(m_followers.engagement.GetSlicedContacts(), &SlicedContact::byHeight);
+            byRadius = Collect(m_followers.engagement.GetSlicedContacts(), &SlicedContact::byRadius);
         });
 }
 
@@ -83,7 +83,7 @@ void qdvEngine::GetEngagementAngles(float& volume, AngleIntervals& byHeight, Ang
     Call(
         [&]
         {
-            const std::vector<SlicedContact>& contacts = m_engagementTracking.GetSlicedContacts();
+            const std::vector<SlicedContact>& contacts = m_followers.engagement.GetSlicedContacts();
             if (contacts.empty())
                 return;
             volume = contacts.back().volume;
@@ -91,28 +91,29 @@ void qdvEngine::GetEngagementAngles(float& volume, AngleIntervals& byHeight, Ang
             byRadius = contacts.back().byRadius;
             if (!qdDebugSettings::GetShowEngagementMaps())
                 return;
-            m_engagementMaps =
-                MakeEngagementMaps(m_simulationList, m_engagementTracking.GetThickness(), volume, byHeight, byRadius);
-            ShowEngagement(m_simulationList, m_engagementMaps);
+            m_engagementMaps = MakeEngagementMaps(
+                m_simulation.GetList(), m_followers.engagement.GetThickness(), volume, byHeight, byRadius);
+            ShowEngagement(m_simulation.GetList(), m_engagementMaps);
         });
 }
 
 float qdvEngine::GetCutterDepth()
 {
-    const std::vector<SlicedContact>& contacts = m_engagementTracking.GetSlicedContacts();
+    const std::vector<SlicedContact>& contacts = m_followers.engagement.GetSlicedContacts();
     return contacts.empty() ? 0 : contacts.back().depth;
 }
 
 void qdvEngine::GetEngagementVolumes(std::vector<float>& volumes)
 {
-    Call([&] { volumes = Collect(m_engagementTracking.GetSlicedContacts(), &SlicedContact::volume); });
+    Call([&] { volumes = Collect(m_followers.engagement.GetSlicedContacts(), &SlicedContact::volume); });
 }
 
 void qdvEngine::GetEngagementAreas(std::vector<float>& areas)
 {
     Call(
         [&] {
-            areas = m_engagementTracking.GetSurfaceContacts(&SurfaceContact::area, qdvEngagementTracking::kNotTracked);
+            areas =
+                m_followers.engagement.GetSurfaceContacts(&SurfaceContact::area, qdvEngagementTracking::kNotTracked);
         });
 }
 
@@ -121,7 +122,7 @@ void qdvEngine::GetEngagementWidths(std::vector<float>& widths)
     Call(
         [&] {
             widths =
-                m_engagementTracking.GetSurfaceContacts(&SurfaceContact::width, qdvEngagementTracking::kNotTracked);
+                m_followers.engagement.GetSurfaceContacts(&SurfaceContact::width, qdvEngagementTracking::kNotTracked);
         });
 }
 
@@ -130,9 +131,9 @@ void qdvEngine::GetEngagementDepths(std::vector<float>& depths)
     Call(
         [&]
         {
-            depths = m_engagementTracking.IsSlicing()
-                         ? Collect(m_engagementTracking.GetSlicedContacts(), &SlicedContact::depth)
-                         : m_engagementTracking.GetSurfaceContacts(
+            depths = m_followers.engagement.IsSlicing()
+                         ? Collect(m_followers.engagement.GetSlicedContacts(), &SlicedContact::depth)
+                         : m_followers.engagement.GetSurfaceContacts(
                                &SurfaceContact::depth, qdvEngagementTracking::kNotTracked);
         });
 }
@@ -148,7 +149,7 @@ void qdvEngine::SetCuttingResultCallback_And_GetTransformationInfo(VerifierUtil:
             const qdvWorkpiece& workpiece = GetActiveWorkpiece();
             const auto& [x, y, z] = workpiece.GetScaling();
             info = {x, y, z};
-            m_cuttingResults.Set(
+            m_followers.cuttingResults.Set(
                 {parts.cutting, parts.nonCutting, parts.arbor, parts.holder}, {xResults, yResults, zResults});
         });
 }

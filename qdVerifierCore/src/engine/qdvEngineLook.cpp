@@ -65,7 +65,7 @@ void qdvEngine::LeaveModesOfCutHistory()
 void qdvEngine::SetDrawMode(VerifierUtil::WorkpieceDrawModes mode)
 {
     if (NeedsCutHistory(mode) && m_parameters.GetNoCutHistory())
-        RefuseWithoutCutHistory("SetDrawMode");
+        CurrentSimulation::RefuseWithoutCutHistory("SetDrawMode");
     if (mode == m_view.visualizer.drawMode)
         return;
     m_view.visualizer.drawMode = mode;
@@ -89,8 +89,8 @@ void qdvEngine::GetColorSchemeExtent(VerifierUtil::WorkpieceDrawModes mode, floa
     {
         minimum = qdvParameters::kNotSet;
         maximum = -qdvParameters::kNotSet;
-        for (std::uint64_t i = 0; i < m_simulationList.GetMoveList().GetCount(); ++i)
-            if (const qdvToolMove& move = m_simulationList.GetMoveList().GetMoveUnsafe(i);
+        for (std::uint64_t i = 0; i < m_simulation.GetList().GetMoveList().GetCount(); ++i)
+            if (const qdvToolMove& move = m_simulation.GetList().GetMoveList().GetMoveUnsafe(i);
                 move.GetState() & qdvToolMove::kTouched)
             {
                 const float value = measure(move);
@@ -109,7 +109,7 @@ void qdvEngine::GetColorSchemeExtent(VerifierUtil::WorkpieceDrawModes mode, floa
             case VerifierUtil::WDM_DEVIATION_OFFSETED:
                 if (!m_stock)
                     return;
-                m_gougeExcess.FillStockDeviation(*m_stock, m_simulationList, m_stock.GetProgressHandler());
+                m_gougeExcess.FillStockDeviation(*m_stock, m_simulation.GetList(), m_stock.GetProgressHandler());
                 std::tie(minimum, maximum) = m_stock->GetDeviationExtent();
                 return;
             case VerifierUtil::WDM_TOOL_PATH_SEGMENT_LENGTH:

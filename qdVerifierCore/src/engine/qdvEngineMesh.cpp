@@ -250,7 +250,7 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetCuttingResultMesh(const misc::qdstr
         {
             m_stock->FlushChanges();
             const qdvExtFieldWorkpiece* const stock = m_stock.FindExtended();
-            const auto removed = stock && stock->Is3Ortho() ? m_cuttingResults.MakeRemovedStock(*stock)
+            const auto removed = stock && stock->Is3Ortho() ? m_followers.cuttingResults.MakeRemovedStock(*stock)
                                                             : misc::qdAutoPointer<qdvExtFieldWorkpiece>();
             return removed ? ExportStock(*removed, {fileName, tolerance, m_parameters.m_meshExportQuality, false, {}})
                            : MeshPointer();

@@ -2,6 +2,7 @@
 #include "foundation/streams/qdLogger.h"
 #include "qdVerifierCore/src/engine/LogCut.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
+#include "qdVerifierCore/src/engine/qdvMotionSimulation.h"
 #include "qdVerifierCore/src/intersection/SamplingHistogram.h"
 #include "qdVerifierCore/src/simulation/qdvCollisionTime.h"
 #include "qdVerifierCore/src/tooltraces/qdvOldThreadToolTrace.h"
@@ -23,14 +24,6 @@ namespace Verifier
 {
 namespace
 {
-using Box = cadcam::qd3dBoundingBox<float>;
-
-bool Overlap(Box a, const Box& b)
-{
-    a.Intersect(b);
-    return a.IsInitialized();
-}
-
 /// Without the helix the tool only leaves a mark once a pitch.
 qdvOldThreadToolTrace MakeOldThread(const MATH::Frame<float>& start, const MATH::Frame<float>& end, float pitch,
     float startOffset, VerifierUtil::StockSpindleAxis axis, bool helix)
@@ -93,16 +86,16 @@ void qdvEngine::BufferedThreadCut(const Frame& start, const Frame& end)
 
 bool qdvEngine::ThreadCut(const Frame& start, const Frame& end, float pitch, float startOffset, bool helix)
 {
-    CheckPosition(start); // the thread itself leaves out how they are turned
-    CheckPosition(end);
+    MoveRunner::CheckPosition(start); // the thread itself leaves out how they are turned
+    MoveRunner::CheckPosition(end);
     return Call([&]
         { return SimulateSingleMove(MakeOldThread(start, end, pitch, startOffset, GetStockSpindleAxis(), helix)); });
 }
 
 void qdvEngine::BufferedThreadCut(const Frame& start, const Frame& end, float pitch, float startOffset, bool helix)
 {
-    CheckPosition(start);
-    CheckPosition(end);
+    MoveRunner::CheckPosition(start);
+    MoveRunner::CheckPosition(end);
     Call([&] { AppendBufferedMove(MakeOldThread(start, end, pitch, startOffset, GetStockSpindleAxis(), helix)); });
 }
 
@@ -134,41 +127,27 @@ void qdvEngine::LogCollisionTime(const VerifierUtil::qdMove& move)
         return;
     const float time = FindToolCollisionTime(move, GetActiveWorkpiece().GetRelativeEpsilon(kPrecision));
     if (qdDebugSettings::GetDebugCollisionTimes())
-        LogLine() << "Collision time " << m_currentMoveParameters.moveNumber << ": " << time;
+        LogLine() << "Collision time " << m_moves.GetOptions().moveNumber << ": " << time;
 }
 
 bool qdvEngine::SimulateSingleMove(const qdvToolTrace& trace)
 {
-    if (m_moveSimulator.HasPendingMoves())
+    if (m_moves.HasPendingMoves())
         misc::ThrowException("There are buffered moves, that were not simulated yet. Can't simulate the current single "
                              "move directly, call SimulateBufferedMoves() first!");
     bool touchedStock = false;
     try
     {
         AppendMove(trace);
-        touchedStock = SimulatePendingMoves(qdvBufferedMoveSimulator::Extent::NextMove, m_singleResult);
-        if (qdDebugSettings::GetDisableMoveSimulation())
-            SkipPendingMove();
-        if (m_singleResult.size() != 1)
-            misc::ThrowException("QD_ASSERT failed (resultsCount == 1)");
-        m_lastVerificationResult = m_singleResult.front();
+        touchedStock = m_moves.SimulateSingleMove();
     }
     catch (...)
     {
-        DiscardPendingMoves(); // or no single move would be accepted any more
+        m_moves.DiscardPendingMoves(); // or no single move would be accepted any more
         throw;
     }
     FinishRun();
     return touchedStock;
-}
-
-/// While the simulation is switched off, a single move only takes its tool along.
-void qdvEngine::SkipPendingMove()
-{
-    const Frame position = GetCurrentCutToolPosition();
-    DiscardPendingMoves();
-    m_simulationPlayer.SetActiveToolPos(GetCutToolIndex(), position);
-    m_singleResult.assign(1, {});
 }
 
 void qdvEngine::AppendBufferedMove(const qdvToolTrace& trace)
@@ -181,77 +160,12 @@ void qdvEngine::AppendBufferedMove(const qdvToolTrace& trace)
     }
 }
 
-/// Farther away no coordinate is exact enough to say anything about a stock.
-void qdvEngine::CheckPosition(const Frame& frame)
-{
-    constexpr float kFarthest = 1e12f;
-    const auto& [x, y, z] = frame.position;
-    if (!(frame.IsFinite() && std::max({std::abs(x), std::abs(y), std::abs(z)}) < kFarthest))
-        misc::ThrowException("The positions of a move must be finite numbers below 1e12!");
-}
-
-/// Completes the host's options for the next move.
-void qdvEngine::PrepareMoveParameters(const qdvToolTrace& trace)
-{
-    if (!HasCutTool())
-    {
-        const misc::qdException reason(0, L"No tool: call SetTool first.");
-        throw misc::qdException(
-            0, L"Cut-tool-index is not in range of current tools! Could not create new move!", &reason);
-    }
-    CheckPosition(trace.GetStartPosition());
-    CheckPosition(trace.GetEndPosition());
-    m_currentMoveParameters.cutToolIndex = static_cast<std::int64_t>(GetCutToolIndex());
-    m_currentMoveParameters.moveNumber = static_cast<std::int32_t>(m_simulationList.GetMoveList().GetCount());
-    m_currentMoveParameters.SetTurningDecision(m_parameters.m_turningSpindleMode);
-    SyncTimeTrackedParameters(); // settings may have changed
-}
-
 void qdvEngine::AppendMove(const qdvToolTrace& trace)
 {
-    PrepareMoveParameters(trace);
-    m_stock.LeaveZoomForCut();
     if (!m_moveTimer)
         m_moveTimer.emplace();
-    if (m_currentMoveParameters.IsEngagementTrackingEnabled())
-    {
-        const auto& behaviors = m_simulationList.GetAdditionalToolData().GetToolBehaviors();
-        qdvEngagementTracking::CheckBehavior(behaviors.GetLast(static_cast<std::int32_t>(GetCutToolIndex())).Flute);
-    }
-    const bool isOutsideStock = m_stock && !CanReachStock(trace);
-    if (isOutsideStock)
-        m_moveSimulator.AddMoveOutsideStock(m_currentMoveParameters);
-    else
-    {
-        m_simulationList.AppendMove(trace, m_currentMoveParameters);
-        m_moveSimulator.AddListedMove();
-    }
-    if (!isOutsideStock || !qdDebugSettings::GetLogOnlyCuttingTools())
-        m_ncLogger.Cut(trace, m_currentMoveParameters.isRapid);
-    m_removedVolumeTracking.AddMove(isOutsideStock, m_currentMoveParameters.IsVolumeTrackingEnabled());
-    m_engagementTracking.AddMove(isOutsideStock, m_currentMoveParameters);
-    m_chunkCollisions.AddMove(isOutsideStock);
-
-    const std::uint64_t toolIndex = GetCutToolIndex();
-    LogCut(trace, {m_simulationList.GetMoveList().GetCount(), m_currentMoveParameters.moveId, m_currentCutToolIndex,
-                      m_simulationList.GetToolList().GetTool(toolIndex).GetCustomId(),
-                      m_simulationPlayer.GetActiveToolPos(toolIndex), isOutsideStock});
-    if (!m_positionsBeforePendingMoves.contains(toolIndex))
-        m_positionsBeforePendingMoves.emplace(toolIndex, m_simulationPlayer.GetActiveToolPos(toolIndex));
-    m_simulationPlayer.SetActiveToolPos(toolIndex, trace.GetEndPosition());
-}
-
-/// By the boxes around what the tool sweeps. Parts that are only checked for collisions count as well.
-bool qdvEngine::CanReachStock(const qdvToolTrace& trace)
-{
-    const qdvTool& tool = m_simulationList.GetToolList().GetTool(GetCutToolIndex());
-    const qdvAdditionalToolData& toolData = m_simulationList.GetAdditionalToolData();
-    const qdvSweptBoxFinder::Move move{trace, m_currentMoveParameters, tool,
-        toolData.GetToolBehaviors().GetLast(tool.GetIndex()),
-        m_simulationList.GetParameterList().GetCurrentParameters().safetyDistances, m_parameters.m_turningRotaryAxis};
-    const Box& stockBox = m_stock->GetStockBox();
-    return std::ranges::any_of(m_sweptBoxes.FindForSimulation(move, toolData, *m_stock),
-        [&](const Box& box) { return Overlap(box, stockBox); });
+    if (m_moves.Append(trace) || !qdDebugSettings::GetLogOnlyCuttingTools())
+        m_ncLogger.Cut(trace, m_moves.GetOptions().isRapid);
 }
 
 void qdvEngine::SimulateBufferedCuts(std::vector<VerifierUtil::VerificationResult>& results)
@@ -261,91 +175,52 @@ void qdvEngine::SimulateBufferedCuts(std::vector<VerifierUtil::VerificationResul
         {
             const qdvScopedDurationLog duration("Verifier::qdvEngine::SimulateBufferedCuts");
             m_cutMethodStats.Count(qdvCutMethodStats::SimulateBufferedCuts);
-            SimulatePendingMoves(qdvBufferedMoveSimulator::Extent::AllMoves, results);
+            m_moves.Simulate(MoveRunner::Extent::AllMoves, results);
             FinishRun();
         });
 }
 
-qdvMoveSimulation::BatchParameters qdvEngine::MakeBatchParameters()
+bool qdvEngine::SimulateMotion(const VerifierUtil::qdMotions& motions,
+    const VerifierUtil::qdSimulateMotionOptions& options, VerifierUtil::qdSimulateMotionResults& results)
 {
-    return {
-        .workpiece = m_stock.Get(),
-        .toolData = &m_simulationList.GetAdditionalToolData(),
-        .callbacks = &m_nailCallbacks.Configure(*m_stock),
-        .epsilon = m_stock->GetRelativeEpsilonOfInitialGeometry(1e-5f),
-        .stopsOnCollision = m_parameters.GetStopOnCollision(),
-        .keepsCollisionMarks = m_parameters.m_collisionColorMode.m_projectedCollisionColor,
-    };
-}
-
-/// Returns whether the stock was touched.
-bool qdvEngine::SimulatePendingMoves(
-    qdvBufferedMoveSimulator::Extent extent, std::vector<VerifierUtil::VerificationResult>& results)
-{
-    if (!m_stock)
-        misc::ThrowException("Cannot simulate Cut without a stock, please call SetMesh() or SetStock*() first!");
-    m_stock.LeaveZoomForCut();
-
-    const std::uint64_t first = m_simulationPlayer.GetNextMoveToSimulate();
-    const qdvToolMoveSimulationResults total =
-        m_moveSimulator.Simulate(extent, MakeBatchParameters(), m_stock.GetProgressHandler(), results);
-    if (m_stock.GetPart())
-        CutPart(first);
-    m_removedVolumeTracking.SetReportCount(results.size());
-    m_engagementTracking.SetReportCount(results.size());
-    m_chunkCollisions.SetReportCount(results.size());
-    if (qdDebugSettings::GetDebugEngagement())
-        m_engagementTracking.LogLastContact();
-
-    if (m_moveSimulator.HasPendingMoves())
-        for (std::uint64_t i = first; i < m_simulationPlayer.GetNextMoveToSimulate(); ++i)
+    return Call(
+        [&]
         {
-            const qdvToolMove& move = m_simulationList.GetMoveList().GetMoveUnsafe(i);
-            m_positionsBeforePendingMoves[move.GetParameters().cutToolIndex] = move.GetTrace().GetEndPosition();
-        }
-    else
-        m_positionsBeforePendingMoves.clear();
-
-    const bool touchedStock = total.flags & qdvToolMoveSimulationResults::Touched;
-    if (touchedStock)
-        m_stock.OnChanged(!(total.flags & qdvToolMoveSimulationResults::Added));
-    return touchedStock;
+            if (m_moves.HasPendingMoves())
+                misc::ThrowException("There are buffered moves, that were not simulated yet. Can't simulate the "
+                                     "current motion directly, call SimulateBufferedCuts() first!");
+            try
+            {
+                return qdvMotionSimulation(*this, m_stock, m_tools, m_moves, m_meshCollisionChecker)
+                    .Simulate(motions, {options.stopOnCollision, m_parameters.m_collidingChunksEnabled}, results);
+            }
+            catch (...)
+            {
+                m_moves.DiscardPendingMoves();
+                throw;
+            }
+        });
 }
 
 /// The host's handlers come when all is done: they may ask for the results, and even go on cutting.
 void qdvEngine::FinishRun()
 {
     ReportChunkChanges();
-    m_cuttingResults.WriteToLog();
+    m_followers.cuttingResults.WriteToLog();
     for (VerifierUtil::qdvMoveFinishedHandler* handler : std::set(m_moveFinishedHandlers))
         if (m_moveFinishedHandlers.contains(handler)) // one before it may have removed it
             handler->OnMoveFinished();
-    if (m_parameters.GetNoCutHistory() && !m_moveSimulator.HasPendingMoves())
-        ForgetHistory();
-    m_rawNailAccess.RethrowFailure();
+    ForgetUnwantedHistory();
+    m_followers.rawNails.RethrowFailure();
 }
 
 void qdvEngine::DiscardBufferedCuts()
 {
-    if (!m_moveSimulator.HasPendingMoves())
+    if (!m_moves.HasPendingMoves())
         return;
     if (m_ncLogger.IsLogging())
         misc::ThrowException("Verifier::qdvEngine::DiscardBufferedCuts: Unable to discard cuts by active NC-Logging!");
-    Call([&] { DiscardPendingMoves(); });
-}
-
-/// The tools go back to where they stood before.
-void qdvEngine::DiscardPendingMoves()
-{
-    m_moveSimulator.DiscardPendingMoves();
-    m_removedVolumeTracking.Clear();
-    m_engagementTracking.DiscardPendingMoves();
-    m_chunkCollisions.Clear();
-    m_simulationList.DiscardMoves(m_simulationPlayer.GetNextMoveToSimulate());
-    for (const auto& [tool, position] : m_positionsBeforePendingMoves)
-        if (tool >= m_simulationPlayer.GetActiveToolBase())
-            m_simulationPlayer.SetActiveToolPos(tool, position);
-    m_positionsBeforePendingMoves.clear();
+    Call([&] { m_moves.DiscardPendingMoves(); });
 }
 
 float qdvEngine::FindToolCollisionTime(const VerifierUtil::qdMove& move, float tolerance)
@@ -353,20 +228,8 @@ float qdvEngine::FindToolCollisionTime(const VerifierUtil::qdMove& move, float t
     return Call(
         [&]
         {
-            qdvWorkpiece& workpiece = GetActiveWorkpiece();
-            const qdvToolTrace& trace = m_traceCreator.CreateFromMove(move, GetStockSpindleAxis());
-            PrepareMoveParameters(trace);
-            return qdvCollisionTime::FindFirstCollisionTime(workpiece,
-                m_simulationList.GetToolList().GetTool(GetCutToolIndex()), m_simulationList.GetAdditionalToolData(),
-                trace,
-                {
-                    .precision = std::min(tolerance, qdDebugSettings::GetCollisionTimesTolerance()),
-                    .epsilon = workpiece.GetRelativeEpsilonOfInitialGeometry(1e-5f),
-                    .cuttingTolerance = m_parameters.GetCuttingTolerance(),
-                    .rotaryAxis = m_parameters.m_turningRotaryAxis,
-                    .moveParameters = m_currentMoveParameters,
-                    .safetyDistances = m_simulationList.GetParameterList().GetCurrentParameters().safetyDistances,
-                });
+            m_stock.Require();
+            return m_moves.FindCollisionTime(m_traceCreator.CreateFromMove(move, GetStockSpindleAxis()), tolerance);
         });
 }
 
@@ -422,36 +285,36 @@ bool qdvEngine::GetNextInterpolatedCutStep(Frame& from, Frame& to)
 
 void qdvEngine::GetVerificationResult(VerifierUtil::VerificationResult& result)
 {
-    result = m_lastVerificationResult;
+    result = m_moves.GetResultOfSingleMove();
 }
 
 std::uint32_t qdvEngine::GetVerificationResult()
 {
-    return m_lastVerificationResult.collisionFlags;
+    return m_moves.GetResultOfSingleMove().collisionFlags;
 }
 
 void qdvEngine::EnableVolumeTracking(bool enable)
 {
-    m_currentMoveParameters.EnableVolumeTracking(enable);
+    m_moves.GetOptions().EnableVolumeTracking(enable);
 }
 
 void qdvEngine::GetRemovedVolumes(std::vector<float>& volumes)
 {
-    volumes = m_removedVolumeTracking.GetRemovedVolumes();
+    volumes = m_followers.removedVolumes.GetRemovedVolumes();
 }
 
 VerifierUtil::QDV_ERRORCODE qdvEngine::SetRapidMode(bool rapid)
 {
-    m_currentMoveParameters.isRapid = rapid;
+    m_moves.GetOptions().isRapid = rapid;
     return VerifierUtil::QDV_SUCCESS;
 }
 
 void qdvEngine::SetOperation(int operation)
 {
     const qdvGlobalDataScope globalData(m_globalData);
-    if (operation != m_currentMoveParameters.operation)
+    if (operation != m_moves.GetOptions().operation)
         LogLine() << "SetOperation(" << operation << ")";
-    m_currentMoveParameters.operation = operation;
+    m_moves.GetOptions().operation = operation;
 }
 
 VerifierUtil::QDV_ERRORCODE qdvEngine::SetFeed(float)
@@ -466,12 +329,12 @@ VerifierUtil::QDV_ERRORCODE qdvEngine::SetSpindleSpeed(float)
 
 void qdvEngine::SetMoveID(float id)
 {
-    m_currentMoveParameters.moveId = id;
+    m_moves.GetOptions().moveId = id;
 }
 
 void qdvEngine::SetMoveDescription(const misc::qdstring& description)
 {
-    m_currentMoveParameters.description = description;
+    m_moves.GetOptions().description = description;
 }
 
 void qdvEngine::RegisterMoveFinishedHandler(VerifierUtil::qdvMoveFinishedHandler* handler)

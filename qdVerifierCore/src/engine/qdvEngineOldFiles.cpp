@@ -61,7 +61,7 @@ void qdvEngine::LoadOldSimulationFrom(const misc::qdstring& fileName)
         state.targets.push_back({LoadOldTargetFile(target), m_parameters.m_gougeExcessSettings.m_gougeThreshold,
             m_parameters.m_gougeExcessSettings.m_excessThreshold, 1, 0.5f, 0.5f, 1});
     state.pullsTargetsDown = false;
-    const HostData present = {nullptr, nullptr, &m_simulationList.GetParameterList().GetCurrentParameters()};
+    const HostData present = {nullptr, nullptr, &m_simulation.GetList().GetParameterList().GetCurrentParameters()};
     if (const misc::qdstring moves = GetNeighbour(fileName, L"mov"); misc::FileExists(moves))
         state.simulation = qdvSerialization::LoadSimulationOnly(*OpenSavedFile(moves), present);
     else

@@ -67,7 +67,7 @@ std::int32_t GetSaveStepCount(const qdvWorkpiece* stock, bool hasTargets)
 /// Nothing may wait: files have no place for it.
 void qdvEngine::PrepareForSave()
 {
-    DiscardPendingMoves();
+    m_moves.DiscardPendingMoves();
     m_stock.LeaveZoom();
     FlushStock();
 }
@@ -76,12 +76,8 @@ void qdvEngine::FlushStock()
 {
     if (!m_stock)
         return;
-    if (qdvMoveSimulation::HasPendingPostProcessing(*m_stock))
-    {
-        qdvMoveSimulation::FlushPendingPostProcessing(*m_stock);
-        m_notificationManager.Notify(qdNotificationManager::CollisionsMaybeNotReported);
+    if (m_followers.FinishDelayedCuts(*m_stock))
         m_stock.OnChanged();
-    }
     m_stock->FlushChanges();
 }
 
@@ -91,78 +87,22 @@ void qdvEngine::AdoptStock(const misc::qdAutoPointer<qdvWorkpiece>& stock)
     GetStockCreator().SetupWorkpiece(*stock);
     stock->ResetGougeExcess(); // it told of other targets
     m_chunkDetection.ShowAll();
-    SetStockInternal(stock, true);
+    ReplaceStock(stock);
 }
 
 /// The stock comes first: the old one may know the old tools. Moves that weren't simulated are gone.
 void qdvEngine::AdoptSimulation(
     qdvSimulationList simulation, const StoredPlayer& player, const SimulationRestore::Points& restorePoints)
 {
-    simulation.DiscardMoves(player.nextMove);
-    m_simulationList = std::move(simulation);
-    player.RestoreTo(m_simulationPlayer);
-    m_hasForgottenMoves = m_simulationList.GetParameterList().GetCurrentParameters().noCutHistory;
-    m_simulationRestore.SetPoints(restorePoints, !m_hasForgottenMoves, m_stock.Get());
-    m_sweptBoxes.ForgetTool();
+    m_simulation.Adopt(std::move(simulation), player);
+    m_simulationRestore.SetPoints(restorePoints, !m_simulation.HasForgottenMoves(), m_stock.Get());
+    m_tools.OnOtherTools();
 }
 
 HostData qdvEngine::GetLoadData(const VerifierUtil::StaticSimulationData* staticData) const
 {
-    return {staticData, m_stock.GetProgressHandler(), &m_simulationList.GetParameterList().GetCurrentParameters()};
-}
-
-/// The active tools stay active behind those of another simulation.
-void qdvEngine::TakeOverTools(qdvSimulationList& simulation, StoredPlayer& player) const
-{
-    player.nextMove = simulation.GetMoveList().GetCount();
-    player.activeToolBase = simulation.GetToolList().GetCount();
-    for (const ActiveTool& active : GetActiveTools())
-    {
-        const auto index = static_cast<std::int32_t>(simulation.GetToolList().GetCount());
-        const auto tool = misc::MakeAutoPointer<qdvTool>(active.hostTool, index, active.customId);
-        tool->EnsureElements();
-        tool->GetPartSwitches() = active.switches;
-        simulation.AppendTool(tool, active.behavior);
-        player.toolPositions.push_back(active.position);
-    }
-    simulation.RememberActiveToolBase(player.activeToolBase);
-}
-
-/// What files keep only with the simulation.
-/// Tolerances and distances that the host hasn't set follow the stock and the settings file, so only those that are
-/// others now are taken over.
-void qdvEngine::ReadTimeTrackedParameters()
-{
-    const qdvTimeTrackedParameters& current = m_simulationList.GetParameterList().GetCurrentParameters();
-    const auto& distances = current.safetyDistances;
-    const auto& tolerances = current.collisionTolerances;
-    const auto take = [](float& host, float present, float then)
-    {
-        if (present != then)
-            host = then;
-    };
-    const auto takeParts =
-        [&](PerToolPart<float>& host, const PerToolPart<float>& present, const PerToolPart<float>& then)
-    {
-        for (std::size_t part = 0; part < host.size(); ++part)
-            take(host[part], present[part], then[part]);
-    };
-    takeParts(m_parameters.m_partCollisionTolerances, m_parameters.GetCollisionTolerances(m_stock.Get()),
-        {tolerances.m_flute, tolerances.m_shaft, tolerances.m_arbor, tolerances.m_holder});
-    take(m_parameters.m_rapidCollisionTolerance, m_parameters.GetRapidCollisionTolerance(m_stock.Get()),
-        tolerances.m_rapid);
-    take(m_parameters.m_rapidAccelerationTolerance, m_parameters.GetRapidAccelerationTolerance(m_stock.Get()),
-        tolerances.m_rapidAcceleration);
-    take(m_parameters.m_cuttingTolerance, m_parameters.GetCuttingTolerance(), current.cuttingTolerance);
-    takeParts(m_parameters.m_partSafetyDistances, m_parameters.GetSafetyDistances(),
-        {distances.m_flute, distances.m_shaft, distances.m_arbor, distances.m_holder});
-    m_parameters.m_safetyDistance = std::ranges::max(m_parameters.m_partSafetyDistances);
-    m_parameters.m_experimentalSettings = current.experimentalSettings;
-    m_parameters.m_turningRotaryAxis = current.rotaryAxis;
-    m_parameters.m_forceCorrectMaterialRemoval = current.forceCorrectMaterialRemoval;
-    m_parameters.m_wirePlanePoint = current.wirePlane.normal;
-    m_parameters.m_wirePlaneHeights = {current.wirePlane.lower, current.wirePlane.upper};
-    m_parameters.m_noCutHistory = current.noCutHistory;
+    return {
+        staticData, m_stock.GetProgressHandler(), &m_simulation.GetList().GetParameterList().GetCurrentParameters()};
 }
 
 void qdvEngine::SaveStock(misc::qdBinOutputStream& stream, const VerifierUtil::StaticSimulationData* staticData)
@@ -178,7 +118,7 @@ void qdvEngine::SaveStock(const misc::qdstring& fileName, const VerifierUtil::St
 void qdvEngine::SaveStockTo(misc::qdBinOutputStream& stream, const VerifierUtil::StaticSimulationData* staticData)
 {
     PrepareForSave();
-    StockSerializer::Serialize(stream, m_stock.GetWhole(), {m_parameters, m_view}, m_simulationList,
+    StockSerializer::Serialize(stream, m_stock.GetWhole(), {m_parameters, m_view}, m_simulation.GetList(),
         {staticData, m_stock.GetProgressHandler()});
 }
 
@@ -221,9 +161,9 @@ void qdvEngine::LoadStockFrom(misc::qdBinInputStream& stream, const VerifierUtil
     if (file.simulation)
     {
         const auto toolCount = static_cast<std::uint32_t>(file.simulation->GetToolList().GetCount());
-        DiscardPendingMoves();
+        m_moves.DiscardPendingMoves();
         StoredPlayer player;
-        TakeOverTools(*file.simulation, player);
+        m_tools.TakeOverTo(*file.simulation, player);
         AdoptStock(file.stock);
         AdoptSimulation(std::move(*file.simulation), player);
         m_parameters.m_loadedStockToolCount = toolCount;
@@ -239,9 +179,9 @@ void qdvEngine::LoadStockFrom(misc::qdBinInputStream& stream, const VerifierUtil
     if (qdvExtFieldWorkpiece* const stock = m_stock.FindExtended())
     {
         GetStockCreator().SetupSpindle(*stock);
-        AdoptSpindle(*stock);
+        m_simulation.AdoptSpindle();
     }
-    SyncTimeTrackedParameters();
+    m_simulation.TakeParameters();
     ShowText(m_stock.GetProgressHandler(), L"Load Stock Complete");
 }
 
@@ -272,12 +212,7 @@ void qdvEngine::WriteSimulation(misc::qdBinOutputStream& stream, const HostData&
     state.stock = m_stock.GetWhole();
     state.targets = m_gougeExcess.GetTargets();
     state.pullsTargetsDown = m_gougeExcess.PullsTargetsDown();
-    state.simulation = {{m_simulationPlayer, m_simulationList}, m_simulationList};
-    StoredPlayer& player = state.simulation.player;
-    player.restorePoints = m_simulationPlayer.GetPastRestorePoints();
-    for (const auto& [tool, position] : m_positionsBeforePendingMoves)
-        if (tool - player.activeToolBase < player.toolPositions.size())
-            player.toolPositions[tool - player.activeToolBase] = position;
+    state.simulation = {m_simulation.GetSimulatedState(), m_simulation.GetList()};
     state.restorePoints = m_simulationRestore.GetPastPoints();
     state.collisionMeshes = m_meshCollisionChecker.GetRegistry();
     state.refinement = m_refine.GetOrders();
@@ -314,7 +249,7 @@ void qdvEngine::AdoptState(qdvSerialization::EngineState state)
 {
     qdvMeshCollisionChecker collisionMeshes(state.collisionMeshes);
 
-    DiscardPendingMoves();
+    m_moves.DiscardPendingMoves();
     state.parameters.RestoreTo(m_parameters, m_view);
     ApplyGougeExcessSettings(); // first, or common thresholds take the place of the targets' own
     m_gougeExcess.SetTargets(state.targets, state.pullsTargetsDown, false);
@@ -323,10 +258,10 @@ void qdvEngine::AdoptState(qdvSerialization::EngineState state)
     if (state.stock)
         AdoptStock(state.stock);
     else
-        ResetStockPointer();
+        RemoveStock();
     AdoptSimulation(std::move(state.simulation.list), state.simulation.player, state.restorePoints);
-    m_currentCutToolIndex = 0;
-    ReadTimeTrackedParameters();
+    m_tools.Select(0);
+    m_simulation.GiveParameters();
     m_stock.OnChanged();
     if (state.hasOnlyRefineLayout)
     {
@@ -382,10 +317,10 @@ void qdvEngine::LoadCurrentStockFrom(misc::qdBinInputStream& stream)
 /// moves, which may be others by now.
 bool qdvEngine::AdoptNamedStock(const qdvSerialization::NamedStock& saved)
 {
-    DiscardPendingMoves();
+    m_moves.DiscardPendingMoves();
     if (!saved.stock)
     {
-        ResetStockPointer();
+        RemoveStock();
         return true;
     }
     AdoptStock(saved.stock);
@@ -401,8 +336,8 @@ bool qdvEngine::AdoptNamedStock(const qdvSerialization::NamedStock& saved)
         saved.stock->ResetNailData();
         m_simulationRestore.RemoveAllRestorePoints(saved.stock.Get());
     }
-    ApplySpindle();
-    SyncTimeTrackedParameters();
+    m_simulation.ApplySpindle();
+    m_simulation.TakeParameters();
     return isPossible;
 }
 
@@ -460,7 +395,8 @@ void qdvEngine::SerializeSimulatedMoveList(misc::qdBinOutputStream& stream)
     Call(
         [&]
         {
-            const qdvSerialization::Simulation simulation{{m_simulationPlayer, m_simulationList}, m_simulationList};
+            const qdvSerialization::Simulation simulation{
+                {m_simulation.GetPlayer(), m_simulation.GetList()}, m_simulation.GetList()};
             SaveTo(stream, [&](auto& target) { qdvSerialization::SaveSimulationOnly(target, simulation); });
         });
 }
@@ -484,13 +420,13 @@ void qdvEngine::LoadMoveListFrom(misc::qdBinInputStream& stream)
 {
     const qdvScopedDurationLog duration("Verifier::qdvEngine::DeserializeSimulatedMoveListInternal");
     qdvSerialization::Simulation simulation = qdvSerialization::LoadSimulationOnly(
-        stream, {nullptr, nullptr, &m_simulationList.GetParameterList().GetCurrentParameters()});
-    DiscardPendingMoves();
+        stream, {nullptr, nullptr, &m_simulation.GetList().GetParameterList().GetCurrentParameters()});
+    m_moves.DiscardPendingMoves();
     if (m_stock)
         qdvMoveSimulation::ForgetTools(*m_stock);
     AdoptSimulation(std::move(simulation.list), simulation.player);
-    m_currentCutToolIndex = 0;
-    ReadTimeTrackedParameters();
+    m_tools.Select(0);
+    m_simulation.GiveParameters();
 }
 
 void qdvEngine::SaveParameters(const misc::qdstring& fileName)
@@ -523,7 +459,7 @@ void qdvEngine::LoadParameters(const misc::qdstring& fileName)
             if (OldParameters::IsIn(fileName))
             {
                 AdoptOldParameters(OldParameters::Read(fileName));
-                SyncTimeTrackedParameters();
+                m_simulation.TakeParameters();
                 return;
             }
             const auto stream = OpenSavedFile(fileName);
@@ -536,7 +472,7 @@ void qdvEngine::LoadParameters(const misc::qdstring& fileName)
                     LoadDrawMode(archive, parameters);
                 });
             parameters.RestoreTo(m_parameters, m_view);
-            SyncTimeTrackedParameters();
+            m_simulation.TakeParameters();
         });
 }
 

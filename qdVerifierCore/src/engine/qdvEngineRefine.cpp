@@ -52,7 +52,7 @@ void qdvEngine::LeaveZoomToRefine(const char* operation)
     Call(
         [&]
         {
-            CheckCutHistory(operation);
+            m_simulation.RequireCutHistory(operation);
             if (!m_stock.GetPart())
                 return;
             m_stock.LeaveZoom();
@@ -100,14 +100,6 @@ void qdvEngine::StopAutoRefine()
     m_refine.StopAutomatic();
 }
 
-/// Or else the moves can't make a part of the stock anew.
-bool qdvEngine::IsMadeOfMovesOnly() const
-{
-    return !m_stock.IsInverted() && !m_stock.IsForeign() &&
-           std::ranges::none_of(m_simulationList.GetEventList().GetItems(),
-               [](const IndexedReplayEvent& item) { return dynamic_cast<const AddMaterialEvent*>(item.event.Get()); });
-}
-
 /// The stock that can be refined now.
 qdvExtFieldWorkpiece* qdvEngine::FindRefinableStock() const
 {
@@ -125,7 +117,7 @@ qdvExtFieldWorkpiece* qdvEngine::FindRefinableStock() const
         return refuse("not implemented for 3axis model");
     if (m_stock.IsForeign())
         return refuse("refinement is disabled for the current stock");
-    if (!IsMadeOfMovesOnly())
+    if (!m_simulation.IsStockMadeOfMoves())
         return refuse("unable to refine an inverted stock, or what other engines have cut");
     return stock;
 }
@@ -157,8 +149,8 @@ void qdvEngine::RefineStock(const StockRefine::Boxes& boxes)
     }
     whole->FlushChanges();
     m_fineParts.Update(*whole);
-    std::vector<RefineRegion> regions = PlanRefinement(*whole, m_simulationList, boxes, m_fineParts.Get());
-    const PartSimulation simulation(*whole, m_simulationList, m_simulationPlayer.GetNextMoveToSimulate());
+    std::vector<RefineRegion> regions = PlanRefinement(*whole, m_simulation.GetList(), boxes, m_fineParts.Get());
+    const PartSimulation simulation(*whole, m_simulation.GetList(), m_simulation.GetPlayer().GetNextMoveToSimulate());
     const std::uint64_t stockVersion = m_stock.GetVersion();
     lock.unlock();
     if (regions.empty())

@@ -28,8 +28,8 @@ void qdvEngine::Restore(const misc::qdstring& identifier)
             if (m_stock)
                 qdvMoveSimulation::ForgetTools(*m_stock); // some may be gone
             OnSimulationRestored();
-            ApplySpindle();
-            SyncTimeTrackedParameters();
+            m_simulation.ApplySpindle();
+            m_simulation.TakeParameters();
             m_stock.OnChanged();
             ReportChunkChanges();
         });
@@ -49,11 +49,9 @@ void qdvEngine::RemoveAllRestorePoints()
 void qdvEngine::OnSimulationRestored()
 {
     m_ncLogger.Restart();
-    m_sweptBoxes.ForgetTool();
-    if (!HasCutTool()) // there are fewer tools now
-        m_currentCutToolIndex = 0;
+    m_tools.OnOtherTools();
     if (!m_parameters.GetNoCutHistory())
-        ReadTimeTrackedParameters();
+        m_simulation.GiveParameters();
 }
 
 VerifierUtil::qdExperimentalMethods& qdvEngine::GetExperimentalMethods()

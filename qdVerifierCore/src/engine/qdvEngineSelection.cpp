@@ -42,7 +42,7 @@ misc::qdstring ToText(const cadcam::qdMatrix<float, 4, 4>& matrix)
 void qdvEngine::SetSelectionMode(VerifierUtil::SelectionMode mode)
 {
     if ((mode == Mode::ZoomBoxCorner || mode == Mode::ZoomIn) && m_parameters.GetNoCutHistory())
-        RefuseWithoutCutHistory("SetSelectionMode");
+        CurrentSimulation::RefuseWithoutCutHistory("SetSelectionMode");
     m_view.selectionMode = mode;
 }
 
@@ -74,13 +74,13 @@ bool qdvEngine::DescribeSurface(const Point& position, float reach, Point* point
         return false;
     data = found->data;
 
-    const qdvToolMove* const move = m_simulationList.GetMoveList().FindMove(data.GetMove());
+    const qdvToolMove* const move = m_simulation.GetList().GetMoveList().FindMove(data.GetMove());
     const bool isOwnMove = move && static_cast<std::uint32_t>(data.GetMove()) >= m_parameters.m_loadedStockMoveCount;
     Set(point, found->place);
     Set(normal, cadcam::Normalize(data.normal));
     Set(moveId, isOwnMove ? move->GetParameters().moveId : -1.0f);
     Set(partId, std::max(0, data.chunkId));
-    Set(toolId, move ? m_simulationList.GetToolList().GetToolOfMove(*move).GetCustomId() : -1);
+    Set(toolId, move ? m_simulation.GetList().GetToolList().GetToolOfMove(*move).GetCustomId() : -1);
     if (deviation)
         *deviation = m_gougeExcess.MeasurePoint(shown, found->place, data);
     return true;
@@ -111,7 +111,7 @@ bool qdvEngine::Select(
             picked.place = point;
             picked.moveId = moveId;
             picked.deviation = deviation;
-            picked.isCollision = IsCollisionMark(picked.data, m_simulationList);
+            picked.isCollision = IsCollisionMark(picked.data, m_simulation.GetList());
             ActOnPick(picked, reach);
             return true;
         });
@@ -203,8 +203,8 @@ bool qdvEngine::SelectSurfaceInfo3d(const Point& position, Point* point, Point* 
             qdvVertexData data;
             const bool isFound =
                 DescribeSurface(position, maxAllowedDistance, point, normal, moveId, deviation, partId, toolId, data);
-            Set(isCut, m_simulationList.GetMoveList().FindMove(data.GetMove()) != nullptr);
-            Set(flagged, IsCollisionMark(data, m_simulationList));
+            Set(isCut, m_simulation.GetList().GetMoveList().FindMove(data.GetMove()) != nullptr);
+            Set(flagged, IsCollisionMark(data, m_simulation.GetList()));
             Set(targetId, static_cast<int>(data.GetDeviationTarget()));
             Set(hasDeviation, data.HasDeviation());
             Set(hasChunk, data.chunkId != qdvVertexData::kNone);

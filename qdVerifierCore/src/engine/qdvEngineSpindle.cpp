@@ -27,6 +27,32 @@
 /// keep what the host chose.
 namespace Verifier
 {
+namespace
+{
+/// The outlines of the stock beside its turning axis, with a point wherever they pass a line of the grid.
+std::vector<cadcam::qd2dPolyLine<double>> TraceStock(
+    const CurrentStock& stock, const qdvParameters& parameters, const char* operation, bool hasCorners)
+{
+    stock.Require();
+    qdvExtFieldWorkpiece* const turned = stock.FindExtended();
+    if (!turned)
+        misc::ThrowException(
+            (std::string(operation) + "() called for unsupported data-model. Please use 5axis-model!").c_str());
+    turned->FlushChanges();
+    return TraceProfile(
+        CreateRotationalField(*turned, parameters.m_turningRotaryAxis, parameters.GetRefineFactorParallelNails()),
+        {hasCorners, 1 - qdDebugSettings::GetEdgesThreshold()});
+}
+
+float GetProfileTolerance(const qdvWorkpiece& stock, float requested)
+{
+    constexpr float kShare = 1e-5f;
+    const auto& size = stock.GetSize();
+    return requested == -qdvParameters::kNotSet ? kShare * std::max({size.x, size.y, size.z})
+                                                : std::max(0.0f, requested);
+}
+} // namespace
+
 void qdvEngine::SetTurningRotaryAxis(VerifierUtil::TurningRotaryAxis axis)
 {
     if (axis < VerifierUtil::X_AXIS || axis > VerifierUtil::Z_AXIS)
@@ -36,12 +62,7 @@ void qdvEngine::SetTurningRotaryAxis(VerifierUtil::TurningRotaryAxis axis)
         {
             m_parameters.m_turningRotaryAxis = axis;
             m_ncLogger.SetTurningRotaryAxis(axis);
-            if (qdvExtFieldWorkpiece* const stock = m_stock.FindExtended())
-            {
-                stock->FlushChanges();
-                stock->GetSpindleState().SetTurningAxis(axis, *stock);
-                OnSpindleChanged(misc::MakeAutoPointer<SetTurningRotaryAxisEvent>(axis));
-            }
+            m_simulation.ChangeSpindle(misc::MakeAutoPointer<SetTurningRotaryAxisEvent>(axis));
         });
 }
 
@@ -61,11 +82,7 @@ void qdvEngine::SetTurningSpindleMode(VerifierUtil::TurningSpindleMode mode)
             if (std::exchange(m_parameters.m_turningSpindleMode, mode) != mode)
                 LogLine() << "Set turning spindle mode to " << kNames[mode];
             m_ncLogger.SetTurningSpindleMode(mode);
-            if (qdvExtFieldWorkpiece* const stock = m_stock.FindExtended())
-            {
-                stock->GetSpindleState().SetMode(mode);
-                OnSpindleChanged(misc::MakeAutoPointer<SetTurningSpindleModeEvent>(mode));
-            }
+            m_simulation.ChangeSpindle(misc::MakeAutoPointer<SetTurningSpindleModeEvent>(mode));
         });
 }
 
@@ -76,15 +93,7 @@ VerifierUtil::TurningSpindleMode qdvEngine::GetTurningSpindleMode() const
 
 void qdvEngine::ResetTurningSpindleAutoMode()
 {
-    Call(
-        [&]
-        {
-            if (qdvExtFieldWorkpiece* const stock = m_stock.FindExtended())
-            {
-                stock->GetSpindleState().ResetLastChangeWasTurning();
-                OnSpindleChanged(misc::MakeAutoPointer<ResetTurningSpindleModeEvent>());
-            }
-        });
+    Call([&] { m_simulation.ChangeSpindle(misc::MakeAutoPointer<ResetTurningSpindleModeEvent>()); });
 }
 
 void qdvEngine::SetStockSpindleMode(VerifierUtil::StockSpindleMode mode)
@@ -125,53 +134,6 @@ bool qdvEngine::GetStockIsRotationalSymmetric()
         });
 }
 
-/// A new stock turns about the axis that it is symmetric about, whatever the host chose before.
-void qdvEngine::AdoptSpindle(qdvExtFieldWorkpiece& stock)
-{
-    m_parameters.m_turningRotaryAxis = stock.GetSpindleState().GetTurningAxis();
-    m_simulationList.AddEvent(misc::MakeAutoPointer<SetTurningRotaryAxisEvent>(m_parameters.m_turningRotaryAxis));
-    m_simulationList.AddEvent(misc::MakeAutoPointer<SetTurningSpindleModeEvent>(m_parameters.m_turningSpindleMode));
-}
-
-/// A stock from a file or from earlier turns as the host wants it now.
-void qdvEngine::ApplySpindle()
-{
-    qdvExtFieldWorkpiece* const stock = m_stock.FindExtended();
-    if (!stock)
-        return;
-    stock->GetSpindleState().SetMode(m_parameters.m_turningSpindleMode);
-    stock->GetSpindleState().SetTurningAxis(m_parameters.m_turningRotaryAxis, *stock);
-}
-
-void qdvEngine::OnSpindleChanged(const misc::qdAutoPointer<SimulationEvent>& event)
-{
-    m_simulationList.AddEvent(event);
-    if (m_stock.GetPart())
-        m_stock.PassSpindleOn(*m_stock.GetPart());
-}
-
-/// The outlines of the stock beside its turning axis, with a point wherever they pass a line of the grid.
-std::vector<cadcam::qd2dPolyLine<double>> qdvEngine::TraceRotationalProfile(const char* operation, bool hasCorners)
-{
-    qdvWorkpiece& workpiece = GetActiveWorkpiece();
-    qdvExtFieldWorkpiece* const stock = m_stock.FindExtended();
-    if (!stock)
-        misc::ThrowException(
-            (std::string(operation) + "() called for unsupported data-model. Please use 5axis-model!").c_str());
-    workpiece.FlushChanges();
-    return TraceProfile(
-        CreateRotationalField(*stock, m_parameters.m_turningRotaryAxis, m_parameters.GetRefineFactorParallelNails()),
-        {hasCorners, 1 - qdDebugSettings::GetEdgesThreshold()});
-}
-
-float qdvEngine::GetProfileTolerance(float requested) const
-{
-    constexpr float kShare = 1e-5f;
-    const Point& size = m_stock->GetSize();
-    return requested == -qdvParameters::kNotSet ? kShare * std::max({size.x, size.y, size.z})
-                                                : std::max(0.0f, requested);
-}
-
 misc::qdAutoPointer<std::list<cadcam::qd2dPolyLine<float>>> qdvEngine::GetRotationalProfileLinearized(float tolerance)
 {
     return Call(
@@ -180,9 +142,9 @@ misc::qdAutoPointer<std::list<cadcam::qd2dPolyLine<float>>> qdvEngine::GetRotati
             const qdvScopedDurationLog duration("Verifier::qdvEngine::GetRotationalProfileLinearized");
             const bool hasCorners = !m_parameters.m_experimentalSettings.m_contourPointsMustLieOnWorkpieceGrid;
             auto result = misc::MakeAutoPointer<std::list<cadcam::qd2dPolyLine<float>>>();
-            for (auto& outline : TraceRotationalProfile("GetRotationalProfileLinearized", hasCorners))
+            for (auto& outline : TraceStock(m_stock, m_parameters, "GetRotationalProfileLinearized", hasCorners))
             {
-                if (const float deviation = GetProfileTolerance(tolerance); deviation > 0)
+                if (const float deviation = GetProfileTolerance(*m_stock, tolerance); deviation > 0)
                     cadcam::qdParallelSegmentsEliminator::Eliminate(outline, deviation);
                 result->push_back(cadcam::qdGeometryTypeConverter::ConvertPolyLine<float>(outline));
             }
@@ -197,9 +159,9 @@ misc::qdAutoPointer<std::list<qdKinetraVerifier::Contour>> qdvEngine::GetRotatio
         {
             const qdvScopedDurationLog duration("Verifier::qdvEngine::GetRotationalProfile");
             auto result = misc::MakeAutoPointer<std::list<Contour>>();
-            for (const auto& outline : TraceRotationalProfile("GetRotationalProfile", true))
+            for (const auto& outline : TraceStock(m_stock, m_parameters, "GetRotationalProfile", true))
             {
-                const float deviation = GetProfileTolerance(tolerance);
+                const float deviation = GetProfileTolerance(*m_stock, tolerance);
                 LogLine() << "arc fitting with deviation " << deviation;
                 constexpr double kLargestRadius = 1e4;
                 result->push_back(cadcam::qdGeometryTypeConverter::Convert(
@@ -232,9 +194,9 @@ bool qdvEngine::BooleanIntersect(const Contour& contour, VerifierUtil::TurningRo
             m_stock.LeaveZoom();
             BooleanIntersectRevolvedEvent::Solid solid{contour, axis, {}};
             if (m_parameters.m_experimentalSettings.m_treatBooleanAsToolOperation)
-                solid.stamp.move = AppendMoveBesideStock();
+                solid.stamp.move = m_moves.AppendBesideStock();
             const bool changed = IntersectRevolved(*m_stock, solid.profile, solid.axis, solid.stamp);
-            m_simulationList.AddEvent(misc::MakeAutoPointer<BooleanIntersectRevolvedEvent>(solid));
+            m_simulation.GetList().AddEvent(misc::MakeAutoPointer<BooleanIntersectRevolvedEvent>(solid));
             if (changed)
                 m_stock.OnChanged();
             ReportChunkChanges();
@@ -242,24 +204,4 @@ bool qdvEngine::BooleanIntersect(const Contour& contour, VerifierUtil::TurningRo
         });
 }
 
-/// Stands in the list for a change that no tool made, and touches nothing. Returns its number.
-std::int32_t qdvEngine::AppendMoveBesideStock()
-{
-    if (m_moveSimulator.HasPendingMoves())
-        misc::ThrowException(
-            "There are buffered moves, that were not simulated yet. Call SimulateBufferedMoves() first!");
-    const Point& lowest = m_stock->GetStockBox().GetMinimum();
-    PrepareMoveParameters(qdvGeneralLinearToolTrace({lowest, {}}, {lowest, {}}));
-
-    float toolHeight = 0;
-    const qdvAdditionalToolData& toolData = m_simulationList.GetAdditionalToolData();
-    for (const qdvToolElement& element : m_simulationList.GetToolList().GetTool(GetCutToolIndex()).GetElements())
-        toolHeight = std::max(toolHeight, toolData.GetToolElementData(element.GetId()).box.GetMaximum().z);
-    const Frame place{{0, 0, lowest.z - m_stock->GetSize().z - toolHeight}, {}};
-    qdvAdditionalMoveParameters parameters = m_currentMoveParameters;
-    parameters.SetTurningDecision(VerifierUtil::TURNING_SPINDLE_OFF);
-    m_simulationList.AppendMove(qdvGeneralLinearToolTrace(place, place), parameters);
-    m_simulationPlayer.SetNextMoveToSimulate(m_simulationList.GetMoveList().GetCount());
-    return parameters.moveNumber;
-}
 } // namespace Verifier

@@ -125,8 +125,8 @@ void qdvEngine::SetMeshes(
 bool qdvEngine::DefineStock(const VerifierUtil::qdvInitStockGeometry& definition, const Point& boxCorner,
     const Point& oppositeBoxCorner, float tolerance)
 {
-    if (m_moveSimulator.HasPendingMoves())
-        DiscardPendingMoves();
+    if (m_moves.HasPendingMoves())
+        m_moves.DiscardPendingMoves();
     m_parameters.m_stockBoundingBox = RequireBox("SetStock", boxCorner, oppositeBoxCorner);
     return TryCreateStock(definition, tolerance);
 }
@@ -134,7 +134,7 @@ bool qdvEngine::DefineStock(const VerifierUtil::qdvInitStockGeometry& definition
 void qdvEngine::CreateStock(const VerifierUtil::qdvInitStockGeometry& definition, float epsilon)
 {
     const qdvScopedDurationLog duration("Verifier::StockCreator::Create");
-    SetStockInternal(GetStockCreator().Create(definition, epsilon), false);
+    StartSimulation(GetStockCreator().Create(definition, epsilon));
 }
 
 /// The engine has no stock at all when the host stops it; that returns false.
@@ -146,48 +146,46 @@ bool qdvEngine::TryCreateStock(const VerifierUtil::qdvInitStockGeometry& definit
     }
     catch (const qdAbortedOperationException&)
     {
-        ResetStockPointer();
+        RemoveStock();
         return false;
     }
     m_ncLogger.SetStock(definition);
     return true;
 }
 
-void qdvEngine::ResetStockPointer()
+void qdvEngine::RemoveStock()
 {
     m_stock.Set({});
     m_stock.OnChanged();
 }
 
-void qdvEngine::SetStockInternal(const misc::qdAutoPointer<qdvWorkpiece>& stock, bool keepsSimulation)
+/// The host's tools stay, with what it has set.
+void qdvEngine::StartSimulation(const CurrentStock::Workpiece& stock)
 {
     m_stock.Set(stock);
-    if (!keepsSimulation)
-    {
-        m_chunkDetection.ShowAll();
-        m_simulationPlayer.SetNextMoveToSimulate(0);
-        m_simulationList.ForgetMoves();
-        m_hasForgottenMoves = false;
-        if (qdvExtFieldWorkpiece* const turnable = m_stock.FindExtended())
-            AdoptSpindle(*turnable);
-        KeepActiveToolsOnly();
-        m_currentCutToolIndex = 0;
-        m_simulationRestore.RemoveAllRestorePoints(m_stock.Get());
-        m_simulationList.GetWireMoveStatistics().SetStockGeometry(
-            m_stock->GetRequestedPrecision(), m_stock->GetInitialGeometry().GetBoundingBox());
-        SyncTimeTrackedParameters();
-        m_parameters.m_loadedStockToolCount = 0;
-        m_parameters.m_loadedStockMoveCount = 0;
-        m_cuttingResults.Clear();
-        if (qdDebugSettings::GetDebugCuttingResults())
-            m_cuttingResults.SetForLog();
-    }
-    m_removedVolumeTracking.SetScalings(m_stock->GetScaling());
-    m_engagementTracking.SetStock(*m_stock);
-    m_cuttingResults.SetLowestCorner(m_stock->GetStockBox().GetMinimum());
+    m_chunkDetection.ShowAll();
+    m_simulation.StartAnew();
+    m_tools.ForgetOthers();
+    m_tools.Select(0);
+    m_simulationRestore.RemoveAllRestorePoints(m_stock.Get());
+    m_followers.cuttingResults.Clear();
+    if (qdDebugSettings::GetDebugCuttingResults())
+        m_followers.cuttingResults.SetForLog();
+    OnNewStock();
+}
+
+/// The simulation goes on.
+void qdvEngine::ReplaceStock(const CurrentStock::Workpiece& stock)
+{
+    m_stock.Set(stock);
+    OnNewStock();
+}
+
+void qdvEngine::OnNewStock()
+{
+    m_followers.SetStock(*m_stock);
     m_gougeExcess.PrepareForStock(*m_stock);
     m_chunkDetection.Invalidate();
-    m_chunkCollisions.SetReportCount(0);
     m_stock.OnChanged();
     if (IsIncrementalChunkDetectionEnabled())
     {
@@ -328,41 +326,19 @@ void qdvEngine::ResimulateStock()
     Call(
         [&]
         {
-            if (m_hasForgottenMoves)
-                RefuseWithoutCutHistory("ResimulateStock"); // or the stock would be whole again
+            if (m_simulation.HasForgottenMoves())
+                CurrentSimulation::RefuseWithoutCutHistory("ResimulateStock"); // or the stock would be whole again
             m_stock.LeaveZoom();
             if (!m_stock)
                 return;
             const qdvScopedDurationLog duration("Verifier::StockCreator::Recreate");
             const auto stock = GetStockCreator().Create(m_stock->GetInitialGeometry(), m_stock->GetEpsilon());
-            ResimulateAllMoves(*stock);
+            m_simulation.Repeat(*stock, false);
             if (!m_chunkDetection.GetChunks().empty())
                 CopyChunkIds(*m_stock, *stock);
             m_stock.PassSpindleOn(*stock);
-            SetStockInternal(stock, true);
+            ReplaceStock(stock);
         });
-}
-
-void qdvEngine::CheckCutHistory(const char* operation) const
-{
-    if (m_parameters.GetNoCutHistory() || m_hasForgottenMoves)
-        RefuseWithoutCutHistory(operation);
-}
-
-void qdvEngine::RefuseWithoutCutHistory(const char* operation)
-{
-    misc::ThrowException((std::string("This feature is not enabled without cut history. Please call "
-                                      "SetNoCutHistory(false) or try to avoid this feature!\n\nProblem occurred while "
-                                      "calling: Verifier::qdvEngine::") +
-                          operation)
-                             .c_str());
-}
-
-/// Lets the stock become what the current one is. Throws when the host stops it.
-void qdvEngine::ResimulateAllMoves(qdvWorkpiece& workpiece)
-{
-    qdvMultipleMoveSimulation::SimulateAgain(m_simulationList, 0, m_simulationPlayer.GetNextMoveToSimulate(), workpiece,
-        false, m_parameters.m_collisionColorMode.m_projectedCollisionColor, m_stock.GetProgressHandler());
 }
 
 void qdvEngine::RegisterResettable(VerifierUtil::qdvResettable* object)
@@ -403,32 +379,25 @@ void qdvEngine::ResetInternal()
     ExportStockOnReset();
     m_notificationManager.ClearSent();
     m_parameters.m_constrainBox = {};
-    m_moveSimulator.DiscardPendingMoves();
-    m_removedVolumeTracking.Clear();
-    m_engagementTracking.DiscardPendingMoves();
+    m_moves.Clear();
     m_engagementMaps.reset();
-    m_cuttingResults.Clear();
     m_chunkDetection.ShowAll();
-    m_positionsBeforePendingMoves.clear();
-    ResetStockPointer(); // before the tools: what it delays names them
+    RemoveStock(); // before the tools: what it delays names them
     m_simulationRestore.RemoveAllRestorePoints(m_stock.Get());
-    m_simulationPlayer.Reset();
-    m_simulationList.Clear();
-    m_sweptBoxes.ForgetTool();
+    m_simulation.Clear();
+    m_tools.OnOtherTools();
     m_view.drawsCustomTools = false;
     m_view.customTool.Reset();
     m_view.measurements = {};
     m_view.textures.reset();
     m_refine.SetLayout(StockRefine::Orders().layout);
-    m_currentCutToolIndex = 0;
-    m_currentMoveParameters = {};
     m_parameters.m_turningSpindleMode = VerifierUtil::TURNING_SPINDLE_AUTO_SELECT;
     m_parameters.m_wirePlanePoint = {};
     m_parameters.m_wirePlaneHeights = {};
     if (!IsPlaying()) // what the user has changed in the file holds for the next simulation
         qdDebugSettings::LoadSettings();
     m_parameters.ApplyFloatingPointExceptions();
-    SyncTimeTrackedParameters();
+    m_simulation.TakeParameters();
     m_stock.OnChanged();
     for (VerifierUtil::qdvResettable* object : std::set(m_resettables))
         if (m_resettables.contains(object)) // one before it may have removed it

@@ -81,7 +81,7 @@ void qdvEngine::CalculateGougeExcess()
             LogLine() << "Begin -  qdvEngine::CalculateGougeExcess()";
             try
             {
-                m_gougeExcess.FillStockDeviation(*m_stock, m_simulationList, m_stock.GetProgressHandler());
+                m_gougeExcess.FillStockDeviation(*m_stock, m_simulation.GetList(), m_stock.GetProgressHandler());
                 LogLine() << "qdvEngine::CalculateGougeExcess() - Done";
             }
             catch (const qdAbortedOperationException&)
@@ -197,7 +197,8 @@ std::vector<VerifierUtil::GougeReport> qdvEngine::GetGougeList()
         [&]
         {
             ApplyGougeExcessSettings();
-            return m_gougeExcess.GetGougeList(GetActiveWorkpiece(), m_simulationList, m_stock.GetProgressHandler());
+            return m_gougeExcess.GetGougeList(
+                GetActiveWorkpiece(), m_simulation.GetList(), m_stock.GetProgressHandler());
         });
 }
 
@@ -207,7 +208,8 @@ std::vector<VerifierUtil::GougeReport> qdvEngine::GetExcessList()
         [&]
         {
             ApplyGougeExcessSettings();
-            return m_gougeExcess.GetExcessList(GetActiveWorkpiece(), m_simulationList, m_stock.GetProgressHandler());
+            return m_gougeExcess.GetExcessList(
+                GetActiveWorkpiece(), m_simulation.GetList(), m_stock.GetProgressHandler());
         });
 }
 

@@ -26,26 +26,6 @@ void qdvEngine::TraceTolerance(const char* operation, float tolerance) const
                 << misc::FormatNumber(tolerance, 6, true) << misc::qdEndOfLine();
 }
 
-void qdvEngine::SyncTimeTrackedParameters()
-{
-    const qdvWorkpiece* const stock = m_stock.Get();
-    const auto [flute, shaft, arbor, holder] = m_parameters.GetCollisionTolerances(stock);
-    const auto [fluteDistance, shaftDistance, arborDistance, holderDistance] = m_parameters.GetSafetyDistances();
-    m_simulationList.SetParameters({
-        .rotaryAxis = m_parameters.m_turningRotaryAxis,
-        .cuttingTolerance = m_parameters.GetCuttingTolerance(),
-        .collisionTolerances = {flute, shaft, arbor, holder, m_parameters.GetRapidCollisionTolerance(stock),
-            m_parameters.GetRapidAccelerationTolerance(stock),
-            stock ? stock->GetRelativeEpsilonOfInitialGeometry(1e-5f) : 1.0f},
-        .safetyDistances = {fluteDistance, shaftDistance, arborDistance, holderDistance},
-        .forceCorrectMaterialRemoval = m_parameters.m_forceCorrectMaterialRemoval,
-        .wirePlane = {m_parameters.m_wirePlanePoint, m_parameters.m_wirePlaneHeights[0],
-            m_parameters.m_wirePlaneHeights[1]},
-        .experimentalSettings = m_parameters.m_experimentalSettings,
-        .noCutHistory = m_parameters.GetNoCutHistory(),
-    });
-}
-
 void qdvEngine::SetCollisionTolerance(float tolerance)
 {
     TraceTolerance("SetCollisionTolerance", tolerance);

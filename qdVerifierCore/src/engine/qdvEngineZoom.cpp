@@ -49,7 +49,7 @@ void qdvEngine::IncreaseZoom()
         [&]
         {
             const qdvScopedDurationLog duration("Verifier::qdvEngine::IncreaseZoom");
-            CheckCutHistory("IncreaseZoom");
+            m_simulation.RequireCutHistory("IncreaseZoom");
             m_refine.Stop();
             if (m_view.selectionMode == VerifierUtil::SelectionMode::ZoomIn)
                 ZoomToVisible();
@@ -69,7 +69,7 @@ void qdvEngine::IncreaseZoomToBB(const Point& minimum, const Point& maximum)
         [&]
         {
             const qdvScopedDurationLog duration("Verifier::qdvEngine::IncreaseZoomToBB");
-            CheckCutHistory("IncreaseZoomToBB");
+            m_simulation.RequireCutHistory("IncreaseZoomToBB");
             m_refine.Stop();
             AlignedBox box;
             box.Extend(minimum);
@@ -113,7 +113,7 @@ void qdvEngine::ZoomTo(const AlignedBox& box)
     constexpr float kMarginInNails = 1.5f;
     if (!m_stock)
         return;
-    if (!IsMadeOfMovesOnly())
+    if (!m_simulation.IsStockMadeOfMoves())
     {
         LogLine() << "(" << m_number << ") Unable to zoom to an inverted stock, or to what other engines have cut";
         return;
@@ -133,9 +133,10 @@ void qdvEngine::ZoomTo(const AlignedBox& box)
     LogLine() << "(" << m_number << ") Zoom to [" << part.min.x << "," << part.min.y << "," << part.min.z << "] ["
               << part.max.x << "," << part.max.y << "," << part.max.z << "] with factor " << wholePrecision / precision;
     const auto stock = GetStockCreator().CreatePart(*m_stock, {part.min, part.max}, precision);
-    qdvMultipleMoveSimulation::SimulateAgain(m_simulationList, 0, m_simulationPlayer.GetNextMoveToSimulate(), *stock,
-        true, m_parameters.m_collisionColorMode.m_projectedCollisionColor, m_stock.GetProgressHandler());
-    if (!m_simulationList.GetEventList().GetItems().empty())
+    qdvMultipleMoveSimulation::SimulateAgain(m_simulation.GetList(), 0,
+        m_simulation.GetPlayer().GetNextMoveToSimulate(), *stock, true,
+        m_parameters.m_collisionColorMode.m_projectedCollisionColor, m_stock.GetProgressHandler());
+    if (!m_simulation.GetList().GetEventList().GetItems().empty())
         RemoveLostChunks(*stock, part);
     if (!m_chunkDetection.GetChunks().empty())
         CopyChunkIds(*m_stock, *stock);
@@ -147,7 +148,8 @@ void qdvEngine::RemoveLostChunks(qdvWorkpiece& part, const AlignedBox& box) cons
 {
     if (qdvExtFieldWorkpiece* const boards = m_stock.FindExtended())
     {
-        const PartSimulation simulation(*boards, m_simulationList, m_simulationPlayer.GetNextMoveToSimulate());
+        const PartSimulation simulation(
+            *boards, m_simulation.GetList(), m_simulation.GetPlayer().GetNextMoveToSimulate());
         if (simulation.HasLostChunks())
         {
             BreakOffChunks(
@@ -156,15 +158,6 @@ void qdvEngine::RemoveLostChunks(qdvWorkpiece& part, const AlignedBox& box) cons
         }
     }
     RemoveMissingChunks(part, *m_stock);
-}
-
-/// Lets the part follow the whole stock when the user has the zoom stay.
-void qdvEngine::CutPart(std::uint64_t firstMove)
-{
-    qdvMultipleMoveSimulation::SimulateAgain(m_simulationList, firstMove, m_simulationPlayer.GetNextMoveToSimulate(),
-        *m_stock.GetPart(), true, m_parameters.m_collisionColorMode.m_projectedCollisionColor,
-        m_stock.GetProgressHandler());
-    m_stock.PassSpindleOn(*m_stock.GetPart());
 }
 
 void qdvEngine::DrawZoomBox()

@@ -71,7 +71,7 @@ geom::TAlignedBox3<float> FindBoxOfGroup(const qdvView& view, std::int32_t group
 void qdvExperimentalMethods::SetNailCallback(
     NailCallback* xy, NailCallback* yz, NailCallback* zx, std::uint64_t batchSize)
 {
-    m_engine.m_rawNailAccess.SetCallbacks({yz, zx, xy}, batchSize);
+    m_engine.m_followers.rawNails.SetCallbacks({yz, zx, xy}, batchSize);
 }
 
 void qdvExperimentalMethods::GetAllNails()
@@ -79,14 +79,14 @@ void qdvExperimentalMethods::GetAllNails()
     m_engine.Call(
         [&]
         {
-            if (!m_engine.m_rawNailAccess.IsOn())
+            if (!m_engine.m_followers.rawNails.IsOn())
                 return;
             m_engine.m_stock->FlushChanges();
             const qdvExtFieldWorkpiece* const stock = m_engine.m_stock.FindExtended();
             if (!stock)
                 misc::ThrowException(
                     "Verifier::qdRawNailAccess::PutAllNailsToBuffer::Dispatcher::Visit: Not supported yet!");
-            m_engine.m_rawNailAccess.SendAllNails(*stock);
+            m_engine.m_followers.rawNails.SendAllNails(*stock);
         });
 }
 
@@ -224,12 +224,12 @@ void qdvExperimentalMethods::InvertStock()
 void qdvExperimentalMethods::SetToolRefineFactor(std::int32_t toolId, std::int32_t factor)
 {
     m_engine.Call(
-        [&] { m_engine.m_simulationList.GetAdditionalToolData().GetRefinePredefinitions()[toolId] = factor; });
+        [&] { m_engine.m_simulation.GetList().GetAdditionalToolData().GetRefinePredefinitions()[toolId] = factor; });
 }
 
 void qdvExperimentalMethods::ResetToolRefineFactors()
 {
-    m_engine.Call([&] { m_engine.m_simulationList.GetAdditionalToolData().GetRefinePredefinitions().clear(); });
+    m_engine.Call([&] { m_engine.m_simulation.GetList().GetAdditionalToolData().GetRefinePredefinitions().clear(); });
 }
 
 void qdvExperimentalMethods::GetToolsAndMoves(
@@ -238,7 +238,7 @@ void qdvExperimentalMethods::GetToolsAndMoves(
     m_engine.Call(
         [&]
         {
-            ToolsAndMoves result = DescribeToolsAndMoves(m_engine.m_simulationList);
+            ToolsAndMoves result = DescribeToolsAndMoves(m_engine.m_simulation.GetList());
             tools = std::move(result.tools);
             moves = std::move(result.moves);
         });
@@ -250,7 +250,7 @@ void qdvExperimentalMethods::GetMoveIdsInBox(const Box& box, std::vector<std::in
         [&]
         {
             const qdvWorkpiece& workpiece = *m_engine.m_stock;
-            const qdvSimulationList& simulation = m_engine.m_simulationList;
+            const qdvSimulationList& simulation = m_engine.m_simulation.GetList();
             const qdvAdditionalToolData& toolData = simulation.GetAdditionalToolData();
             const float margin = workpiece.GetRelativeEpsilon(1e-5f);
             qdvSweptBoxFinder sweptBoxes;
@@ -293,7 +293,7 @@ void qdvExperimentalMethods::GetMoveIdsInRendererGroup(std::int32_t group, std::
             const geom::TAlignedBox3<float> box = FindBoxOfGroup(m_engine.m_view, group);
             if (!box.IsValid())
                 return;
-            const qdvMoveList& moves = m_engine.m_simulationList.GetMoveList();
+            const qdvMoveList& moves = m_engine.m_simulation.GetList().GetMoveList();
             const std::vector<bool> isOnSurface = FindMovesOnSurface(stock, box, moves.GetCount());
             for (std::uint64_t index = 0; index < moves.GetCount(); ++index)
                 if (isOnSurface[index])
@@ -350,7 +350,7 @@ bool qdvExperimentalMethods::IsTurningSpindleOn()
 
 void qdvExperimentalMethods::GetAllCustomToolIds(std::vector<std::int32_t>& ids)
 {
-    const qdvToolList& tools = m_engine.m_simulationList.GetToolList();
+    const qdvToolList& tools = m_engine.m_simulation.GetList().GetToolList();
     ids.clear();
     for (std::uint64_t index = 0; index < tools.GetCount(); ++index)
         ids.push_back(tools.GetTool(index).GetCustomId());
@@ -358,7 +358,7 @@ void qdvExperimentalMethods::GetAllCustomToolIds(std::vector<std::int32_t>& ids)
 
 void qdvExperimentalMethods::SetAllCustomToolIds(const std::vector<std::int32_t>& ids)
 {
-    const qdvToolList& tools = m_engine.m_simulationList.GetToolList();
+    const qdvToolList& tools = m_engine.m_simulation.GetList().GetToolList();
     if (ids.size() != tools.GetCount())
         misc::ThrowException("Verifier::qdExperimental::Methods::SetAllCustomToolIds: SetAllCustomToolIds: size of "
                              "toolId vector must match size of vector created by GetAllCustomToolIds");
@@ -385,7 +385,7 @@ void qdvExperimentalMethods::GetRemovedVolumesAndMoveIds(std::vector<float>& vol
 {
     volumes.clear();
     ids.clear();
-    const qdvMoveList& moves = m_engine.m_simulationList.GetMoveList();
+    const qdvMoveList& moves = m_engine.m_simulation.GetList().GetMoveList();
     for (std::uint64_t index = 0; index < moves.GetCount(); ++index)
     {
         volumes.push_back(moves.GetMoveUnsafe(index).GetRemovedVolume());

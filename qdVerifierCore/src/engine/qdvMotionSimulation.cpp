@@ -3,7 +3,11 @@
 #include "foundation/qdAbortedOperationException.h"
 #include "foundation/qdException.h"
 #include "foundation/qdKinetraVerifierProgressHandler.h"
-#include "qdVerifierCore/src/engine/qdvEngine.h"
+#include "qdVerifierCore/src/collision/qdvMeshCollisionChecker.h"
+#include "qdVerifierCore/src/engine/ActiveTools.h"
+#include "qdVerifierCore/src/engine/CurrentStock.h"
+#include "qdVerifierCore/src/engine/MoveRunner.h"
+#include "qdVerifierUtil/src/interface/qdKinetraVerifier.h"
 
 #include <algorithm>
 
@@ -13,33 +17,33 @@ namespace Verifier
 class qdvMotionSimulation::StateGuard
 {
 public:
-    StateGuard(qdvEngine& engine, const std::vector<ToolMotion>& tools)
-        : m_engine(engine),
+    StateGuard(ActiveTools& active, MoveRunner& moves, const std::vector<ToolMotion>& tools)
+        : m_active(active),
+          m_moves(moves),
           m_tools(tools),
-          m_cutTool(engine.m_currentCutToolIndex),
-          m_isRapid(engine.m_currentMoveParameters.isRapid)
+          m_cutTool(active.GetSelected()),
+          m_isRapid(moves.GetOptions().isRapid)
     {
     }
     ~StateGuard()
     {
         for (const ToolMotion& tool : m_tools)
-            m_engine.m_simulationList.SetToolBehavior(
-                static_cast<std::int32_t>(m_engine.m_simulationPlayer.GetActiveToolBase()) + tool.toolId,
-                tool.behavior);
-        m_engine.m_currentCutToolIndex = m_cutTool;
-        m_engine.m_currentMoveParameters.isRapid = m_isRapid;
+            m_active.RestoreBehavior(tool.toolId, tool.behavior);
+        m_active.Select(m_cutTool);
+        m_moves.GetOptions().isRapid = m_isRapid;
     }
     StateGuard(const StateGuard&) = delete;
     StateGuard& operator=(const StateGuard&) = delete;
 
 private:
-    qdvEngine& m_engine;
+    ActiveTools& m_active;
+    MoveRunner& m_moves;
     const std::vector<ToolMotion>& m_tools;
     std::uint64_t m_cutTool;
     bool m_isRapid;
 };
 
-bool qdvMotionSimulation::Simulate(const Motions& motions, bool stopsOnCollision, Results& results)
+bool qdvMotionSimulation::Simulate(const Motions& motions, const Options& options, Results& results)
 {
     results.Reset();
     const auto lastStep = static_cast<std::int32_t>(motions.GetMaxFrameCount()) - 1;
@@ -48,7 +52,7 @@ bool qdvMotionSimulation::Simulate(const Motions& motions, bool stopsOnCollision
 
     CheckMotions(motions, lastStep);
     std::vector<ToolMotion> tools;
-    const StateGuard guard(m_engine, tools);
+    const StateGuard guard(m_tools, m_moves, tools);
     tools = PrepareTools(motions);
 
     const bool movesMeshes = !motions.meshMotions.GetAll().empty();
@@ -57,16 +61,16 @@ bool qdvMotionSimulation::Simulate(const Motions& motions, bool stopsOnCollision
         firstCollision = std::min(firstCollision, FindFirstCollision(tool, lastStep));
 
     bool collides = false;
-    if (firstCollision == 0 && stopsOnCollision)
+    if (firstCollision == 0 && options.stopsOnCollision)
         for (ToolMotion& tool : tools)
             collides |= StartsInCollision(tool);
     collides |= Cut(tools, 0, firstCollision);
-    collides |= MoveMeshes(motions, firstCollision, results);
+    collides |= MoveMeshes(motions, firstCollision, options.reportsChunks, results);
     std::int32_t step = firstCollision;
-    for (; step < lastStep && !(collides && stopsOnCollision); ++step)
+    for (; step < lastStep && !(collides && options.stopsOnCollision); ++step)
     {
         collides = Cut(tools, step, step + 1);
-        collides |= MoveMeshes(motions, step + 1, results);
+        collides |= MoveMeshes(motions, step + 1, options.reportsChunks, results);
     }
 
     for (const ToolMotion& tool : tools)
@@ -82,10 +86,10 @@ void qdvMotionSimulation::CheckMotions(const Motions& motions, std::int32_t last
         for (const auto& [id, motion] : map->GetAll())
         {
             motion.GetFrame(lastStep); // throws when there are too few
-            std::ranges::for_each(motion.frames, qdvEngine::CheckPosition);
+            std::ranges::for_each(motion.frames, MoveRunner::CheckPosition);
         }
     for (const auto& [id, motion] : motions.meshMotions.GetAll())
-        m_engine.m_meshCollisionChecker.RequireCheckableMesh(m_engine.GetActiveWorkpiece(), id);
+        m_fixtures.RequireCheckableMesh(m_stock.Require(), id);
 }
 
 std::vector<qdvMotionSimulation::ToolMotion> qdvMotionSimulation::PrepareTools(const Motions& motions)
@@ -93,9 +97,9 @@ std::vector<qdvMotionSimulation::ToolMotion> qdvMotionSimulation::PrepareTools(c
     std::vector<ToolMotion> tools;
     for (const auto& [id, motion] : motions.toolMotions.GetAll())
     {
-        m_engine.SetCurrentCutTool(id);
+        m_host.SetCurrentCutTool(id);
         ToolMotion& tool = tools.emplace_back(ToolMotion{id, &motion, {}, {}, {}});
-        m_engine.GetToolBehavior(tool.behavior, true);
+        m_host.GetToolBehavior(tool.behavior, true);
         tool.probing = tool.behavior;
         for (VerifierUtil::qdvToolElementBehavior* part :
             {&tool.probing.Flute, &tool.probing.Shaft, &tool.probing.Arbor, &tool.probing.Holder})
@@ -111,9 +115,9 @@ std::vector<qdvMotionSimulation::ToolMotion> qdvMotionSimulation::PrepareTools(c
 
 void qdvMotionSimulation::TakeTool(const ToolMotion& tool, const VerifierUtil::qdvToolBehavior& behavior)
 {
-    m_engine.SetCurrentCutTool(tool.toolId);
-    m_engine.SetToolBehavior(behavior, true);
-    m_engine.SetRapidMode(tool.motion->rapid);
+    m_host.SetCurrentCutTool(tool.toolId);
+    m_host.SetToolBehavior(behavior, true);
+    m_host.SetRapidMode(tool.motion->rapid);
 }
 
 std::int32_t qdvMotionSimulation::FindFirstCollision(const ToolMotion& tool, std::int32_t lastStep)
@@ -121,7 +125,7 @@ std::int32_t qdvMotionSimulation::FindFirstCollision(const ToolMotion& tool, std
     TakeTool(tool, tool.probing);
     const std::vector<MATH::Frame<float>>& frames = tool.motion->frames;
     const auto collides = [&](std::int32_t from, std::int32_t to)
-    { return m_engine.Probe(frames[from], frames[to]).collisionFlags != 0; };
+    { return m_moves.Probe(frames[from], frames[to]).collisionFlags != 0; };
     const bool isStraight = VerifierUtil::AreFramePositionsCollinear(frames, 0, lastStep) &&
                             std::all_of(frames.begin(), frames.begin() + lastStep + 1,
                                 [&](const MATH::Frame<float>& frame) { return frame.rotation == frames[0].rotation; });
@@ -129,15 +133,15 @@ std::int32_t qdvMotionSimulation::FindFirstCollision(const ToolMotion& tool, std
     std::int32_t step = isStraight && !collides(0, lastStep) ? lastStep : 0;
     while (step < lastStep && !collides(step, step + 1))
         ++step;
-    m_engine.SetToolBehavior(tool.behavior, true);
+    m_host.SetToolBehavior(tool.behavior, true);
     return step;
 }
 
 bool qdvMotionSimulation::StartsInCollision(ToolMotion& tool)
 {
     TakeTool(tool, tool.probing);
-    tool.result = m_engine.Probe(tool.motion->frames[0], tool.motion->frames[0]);
-    m_engine.SetToolBehavior(tool.behavior, true);
+    tool.result = m_moves.Probe(tool.motion->frames[0], tool.motion->frames[0]);
+    m_host.SetToolBehavior(tool.behavior, true);
     return tool.result.collisionFlags != 0;
 }
 
@@ -145,15 +149,14 @@ bool qdvMotionSimulation::StartsInCollision(ToolMotion& tool)
 std::vector<VerifierUtil::VerificationResult> qdvMotionSimulation::SimulateAll()
 {
     std::vector<VerifierUtil::VerificationResult> all;
-    while (m_engine.m_moveSimulator.HasPendingMoves())
+    while (m_moves.HasPendingMoves())
     {
         std::vector<VerifierUtil::VerificationResult> results;
-        m_engine.SimulateBufferedCuts(results);
+        m_host.SimulateBufferedCuts(results);
         if (results.empty())
-            m_engine.DiscardPendingMoves();
+            m_moves.DiscardPendingMoves();
         all.insert(all.end(), results.begin(), results.end());
-        if (m_engine.m_moveSimulator.HasPendingMoves() && m_engine.m_stock.GetProgressHandler() &&
-            m_engine.m_stock.GetProgressHandler()->IsAborted())
+        if (m_moves.HasPendingMoves() && m_stock.GetProgressHandler() && m_stock.GetProgressHandler()->IsAborted())
             throw qdAbortedOperationException();
     }
     return all;
@@ -166,7 +169,7 @@ bool qdvMotionSimulation::Cut(std::vector<ToolMotion>& tools, std::int32_t from,
     {
         TakeTool(tool, tool.behavior);
         for (std::int32_t step = from; step < to; ++step)
-            m_engine.BufferedCut(tool.motion->GetFrame(step), tool.motion->GetFrame(step + 1));
+            m_host.BufferedCut(tool.motion->GetFrame(step), tool.motion->GetFrame(step + 1));
         for (const VerifierUtil::VerificationResult& result : SimulateAll())
         {
             collides |= result.collisionFlags != 0;
@@ -180,15 +183,14 @@ bool qdvMotionSimulation::Cut(std::vector<ToolMotion>& tools, std::int32_t from,
     return collides;
 }
 
-bool qdvMotionSimulation::MoveMeshes(const Motions& motions, std::int32_t step, Results& results)
+bool qdvMotionSimulation::MoveMeshes(const Motions& motions, std::int32_t step, bool reportsChunks, Results& results)
 {
     using Report = VerifierUtil::MeshCollisionReport;
     bool collides = false;
     for (const auto& [id, motion] : motions.meshMotions.GetAll())
     {
-        m_engine.m_meshCollisionChecker.MoveMesh(id, motion.GetFrame(step));
-        for (const Report& report : m_engine.m_meshCollisionChecker.CheckMesh(
-                 m_engine.GetActiveWorkpiece(), id, m_engine.m_parameters.m_collidingChunksEnabled))
+        m_fixtures.MoveMesh(id, motion.GetFrame(step));
+        for (const Report& report : m_fixtures.CheckMesh(m_stock.Require(), id, reportsChunks))
         {
             collides = true;
             const auto known = std::ranges::find_if(results.collidingMeshes,
@@ -200,49 +202,5 @@ bool qdvMotionSimulation::MoveMeshes(const Motions& motions, std::int32_t step, 
         }
     }
     return collides;
-}
-
-bool qdvEngine::SimulateMotion(const VerifierUtil::qdMotions& motions,
-    const VerifierUtil::qdSimulateMotionOptions& options, VerifierUtil::qdSimulateMotionResults& results)
-{
-    return Call(
-        [&]
-        {
-            if (m_moveSimulator.HasPendingMoves())
-                misc::ThrowException("There are buffered moves, that were not simulated yet. Can't simulate the "
-                                     "current motion directly, call SimulateBufferedCuts() first!");
-            try
-            {
-                return qdvMotionSimulation(*this).Simulate(motions, options.stopOnCollision, results);
-            }
-            catch (...)
-            {
-                DiscardPendingMoves();
-                throw;
-            }
-        });
-}
-
-/// What would happen on the way. It must not change the stock.
-VerifierUtil::VerificationResult qdvEngine::Probe(const Frame& start, const Frame& end)
-{
-    const qdvGeneralLinearToolTrace trace(start, end);
-    PrepareMoveParameters(trace);
-    GetActiveWorkpiece();
-    if (!CanReachStock(trace))
-        return {};
-
-    const std::uint64_t moveIndex = m_simulationPlayer.GetNextMoveToSimulate();
-    m_simulationList.AppendMove(trace, m_currentMoveParameters);
-    m_moveSimulator.AddListedMove();
-    std::vector<VerifierUtil::VerificationResult> results;
-    const qdvAbstractNailCutCallbackForTool nobody;
-    qdvMoveSimulation::BatchParameters batch = MakeBatchParameters();
-    batch.callbacks = &nobody; // who follows the simulation counts the host's moves
-    m_moveSimulator.Simulate(qdvBufferedMoveSimulator::Extent::NextMove, batch, nullptr, results);
-    m_moveSimulator.DiscardPendingMoves(); // with the simulation switched off it is still there
-    m_simulationPlayer.SetNextMoveToSimulate(moveIndex);
-    m_simulationList.DiscardMoves(moveIndex);
-    return results.empty() ? VerifierUtil::VerificationResult() : results.front();
 }
 } // namespace Verifier

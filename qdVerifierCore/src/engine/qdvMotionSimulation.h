@@ -5,9 +5,14 @@
 
 #include <vector>
 
+class qdKinetraVerifier;
+
 namespace Verifier
 {
-class qdvEngine;
+class ActiveTools;
+class CurrentStock;
+class MoveRunner;
+class qdvMeshCollisionChecker;
 
 /// Moves several tools together, step by step, and cuts with them as far as nothing collides.
 ///
@@ -20,10 +25,21 @@ public:
     using Motions = VerifierUtil::qdMotions;
     using Results = VerifierUtil::qdSimulateMotionResults;
 
-    explicit qdvMotionSimulation(qdvEngine& engine) : m_engine(engine) {}
+    struct Options
+    {
+        bool stopsOnCollision;
+        bool reportsChunks; ///< that fixtures come too near to
+    };
+
+    /// The engine cuts as for a host, and all else belongs to it.
+    qdvMotionSimulation(qdKinetraVerifier& host, const CurrentStock& stock, ActiveTools& tools, MoveRunner& moves,
+        qdvMeshCollisionChecker& fixtures)
+        : m_host(host), m_stock(stock), m_tools(tools), m_moves(moves), m_fixtures(fixtures)
+    {
+    }
 
     /// Returns whether something collided at the end.
-    bool Simulate(const Motions& motions, bool stopsOnCollision, Results& results);
+    bool Simulate(const Motions& motions, const Options& options, Results& results);
 
 private:
     struct ToolMotion
@@ -54,8 +70,12 @@ private:
 
     /// Moves the fixtures to where they are after a step; returns whether one comes too near to the stock. Of a
     /// fixture's repeated collisions with a chunk the closest stays in the results.
-    bool MoveMeshes(const Motions& motions, std::int32_t step, Results& results);
+    bool MoveMeshes(const Motions& motions, std::int32_t step, bool reportsChunks, Results& results);
 
-    qdvEngine& m_engine;
+    qdKinetraVerifier& m_host;
+    const CurrentStock& m_stock;
+    ActiveTools& m_tools;
+    MoveRunner& m_moves;
+    qdvMeshCollisionChecker& m_fixtures;
 };
 } // namespace Verifier

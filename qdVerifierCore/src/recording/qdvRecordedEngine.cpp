@@ -488,7 +488,7 @@ void qdvRecordedEngine::PrepareSnapshot()
 
 qdvRecordedEngine::CurrentValues qdvRecordedEngine::GetCurrentValues() const
 {
-    return {m_currentCutToolIndex, m_currentMoveParameters, m_parameters};
+    return {m_tools.GetSelected(), m_moves.GetOptions(), m_parameters};
 }
 
 /// As the calls that set what isn't as a replay has it.
@@ -537,9 +537,9 @@ void qdvRecordedEngine::RecordCurrentValues(const Recording& recording, const Cu
     if (set.m_moveModes != other.m_moveModes || set.m_cuttingPart != other.m_cuttingPart || !CanLoadPartSwitches())
         RecordPartSwitches(recording);
 
-    const qdvAdditionalMoveParameters& next = m_currentMoveParameters;
+    const qdvAdditionalMoveParameters& next = m_moves.GetOptions();
     const qdvAdditionalMoveParameters& otherNext = replayed.move;
-    record(LogCommand::SetCurrentCutTool, "SetCurrentCutTool", m_currentCutToolIndex, replayed.cutTool);
+    record(LogCommand::SetCurrentCutTool, "SetCurrentCutTool", m_tools.GetSelected(), replayed.cutTool);
     record(LogCommand::SetOperation, "SetOperation", next.operation, otherNext.operation);
     record(LogCommand::SetMoveID, "SetMoveID", next.moveId, otherNext.moveId);
     record(LogCommand::SetMoveDescription, "SetMoveDescription", next.description, otherNext.description);
@@ -582,12 +582,13 @@ void qdvRecordedEngine::RecordLook(const Recording& recording) const
 /// Whether the first behaviors of the active tools tell their switches, which is all that a load has.
 bool qdvRecordedEngine::CanLoadPartSwitches() const
 {
-    const auto& behaviors = m_simulationList.GetAdditionalToolData().GetToolBehaviors().GetHistories();
-    for (std::uint64_t i = m_simulationPlayer.GetActiveToolBase(); i < m_simulationList.GetToolList().GetCount(); ++i)
+    const auto& behaviors = m_simulation.GetList().GetAdditionalToolData().GetToolBehaviors().GetHistories();
+    for (std::uint64_t i = m_simulation.GetPlayer().GetActiveToolBase();
+         i < m_simulation.GetList().GetToolList().GetCount(); ++i)
     {
-        const qdvTool& tool = m_simulationList.GetToolList().GetTool(i);
-        const PartSwitches& switches = tool.GetPartSwitches();
-        PartSwitches loaded;
+        const qdvTool& tool = m_simulation.GetList().GetToolList().GetTool(i);
+        const qdvTool::PartSwitches& switches = tool.GetPartSwitches();
+        qdvTool::PartSwitches loaded;
         FindPartSwitches(behaviors.at(tool.GetIndex()).GetItems().front().second, loaded.moveModes, loaded.cuttingPart);
         if (loaded.moveModes != switches.moveModes || loaded.cuttingPart != switches.cuttingPart)
             return false;
@@ -612,7 +613,7 @@ void qdvRecordedEngine::RecordPartSwitches(const Recording& recording) const
     record(LogCommand::SetMoveModes, "SetMoveModes", m_parameters.m_moveModes);
     record(LogCommand::SetCuttingPart, "SetCuttingPart", m_parameters.m_cuttingPart);
     recordBehavior(m_parameters.m_toolBehavior, false);
-    const std::vector<ActiveTool> tools = GetActiveTools();
+    const std::vector<ActiveTools::Tool> tools = m_tools.GetAll();
     for (std::uint64_t i = 0; i < tools.size(); ++i)
     {
         recording.Record(
@@ -623,7 +624,7 @@ void qdvRecordedEngine::RecordPartSwitches(const Recording& recording) const
     }
     if (!tools.empty())
         recording.Record(LogCommand::SetCurrentCutTool, "SetCurrentCutTool",
-            [&](qdvCallWriter& writer) { writer.Number(m_currentCutToolIndex); });
+            [&](qdvCallWriter& writer) { writer.Number(m_tools.GetSelected()); });
 }
 
 /// A log begins with a new engine, on which it sets what a saved state leaves out.
@@ -632,7 +633,7 @@ void qdvRecordedEngine::LoadStart(misc::qdBinInputStream& stream)
     qdvParameters parameters;
     parameters.m_recordFlushing = m_parameters.m_recordFlushing;
     auto state = qdvSerialization::LoadStockAndSimulation(stream, {parameters, m_view}, {});
-    m_currentMoveParameters = {};
+    m_moves.GetOptions() = {};
     m_gougeExcess.SetSettings(parameters.m_gougeExcessSettings); // later, they would change the log's targets
     AdoptSnapshot(std::move(state));
 }
@@ -654,22 +655,7 @@ void qdvRecordedEngine::AdoptSnapshot(qdvSerialization::EngineState state)
     const std::uint64_t firstPending = state.simulation.player.nextMove;
     AdoptState(std::move(state));
     for (std::uint64_t i = firstPending; i < simulation.GetMoveList().GetCount(); ++i)
-    {
-        const qdvToolMove& move = simulation.GetMoveList().GetMoveUnsafe(i);
-        qdvAdditionalMoveParameters parameters = move.GetParameters(); // which don't tell what is measured
-        parameters.EnableVolumeTracking(m_currentMoveParameters.IsVolumeTrackingEnabled());
-        parameters.EnableEngagementTracking(m_currentMoveParameters.IsEngagementTrackingEnabled());
-        m_simulationList.AppendMove(move.GetTrace(), parameters);
-        m_moveSimulator.AddListedMove();
-        m_removedVolumeTracking.AddMove(false, parameters.IsVolumeTrackingEnabled());
-        m_engagementTracking.AddMove(false, parameters);
-        m_chunkCollisions.AddMove(false);
-        const std::uint64_t tool = parameters.cutToolIndex;
-        if (tool < m_simulationPlayer.GetActiveToolBase())
-            continue;
-        m_positionsBeforePendingMoves.try_emplace(tool, m_simulationPlayer.GetActiveToolPos(tool));
-        m_simulationPlayer.SetActiveToolPos(tool, move.GetTrace().GetEndPosition());
-    }
+        m_moves.AppendAgain(simulation.GetMoveList().GetMoveUnsafe(i));
 }
 
 /// A recording of the replay needs the state with which the log starts.
@@ -866,9 +852,9 @@ void qdvRecordedEngine::LogCuttingResults(bool enable)
         [&]
         {
             if (enable)
-                m_cuttingResults.SetForLog();
+                m_followers.cuttingResults.SetForLog();
             else
-                m_cuttingResults.Clear();
+                m_followers.cuttingResults.Clear();
         });
 }
 

@@ -47,7 +47,7 @@ public:
     /// Whether the next moves are rapid.
     bool IsRapid() const
     {
-        return m_currentMoveParameters.isRapid;
+        return GetCurrentMoveParameters().isRapid;
     }
 
     /// Lets the log have what moves remove, where a replay has no vectors of a host.

@@ -1,18 +1,16 @@
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
 
 #include "foundation/qdException.h"
-#include "foundation/streams/qdFileAccess.h"
-#include "geometry2d/qdCadcamRhinoDump.h"
 #include "geometry2d/qdvRevolvedToolElementProfileData.h"
 #include "geometry2d/shaping/qd2dContourFlattener.h"
 #include "geometry2d/shaping/qd2dGeometryPolygonizer.h"
 #include "geometry2d/shaping/qd2dTranslator.h"
 #include "geometry2d/shaping/qdArcCreation.h"
 #include "geometry2d/split/qd2dConvexDecomposition.h"
+#include "qdVerifierCore/src/tooltraces/ExportProfile.h"
 #include "qdVerifierCore/src/tooltraces/FindToolJoints.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
-#include "settings/GetLogFolder.h"
 #include "settings/qdDebugSettings.h"
 #include "tools/parts/qdExtrudedSolidDefinition.h"
 #include "tools/parts/qdMeshSolidDefinition.h"
@@ -22,7 +20,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <fstream>
 
 namespace Verifier
 {
@@ -98,15 +95,11 @@ qdvAdditionalToolData::MeshToolElementData FindRoundAxes(const cadcam::qdTMesh<d
     return data;
 }
 
-/// For who looks for faults. A file that can't be written is left out.
-void ExportProfile(const qdvToolElement& element, const qdvRevolvedToolElementProfileData& profile)
+std::string GetProfileFileName(const qdvToolElement& element)
 {
     const std::string tool = std::to_string(element.GetId().toolIndex);
-    const std::string name = "tool" + tool + "_element" + tool + "-" + std::to_string(element.GetId().elementIndex) +
-                             "_type" + std::to_string(static_cast<std::uint32_t>(element.GetType())) + ".txt";
-    std::ofstream file(misc::ToPath(GetLogFolder() + name));
-    file.imbue(std::locale::classic()); // commas stand between the numbers
-    cadcam::qdCadcamRhinoDump<double>::DumpContour(profile, file);
+    return "tool" + tool + "_element" + tool + "-" + std::to_string(element.GetId().elementIndex) + "_type" +
+           std::to_string(static_cast<std::uint32_t>(element.GetType())) + ".txt";
 }
 } // namespace
 
@@ -209,7 +202,7 @@ void qdvAdditionalToolData::PrecomputeNewTool(const qdvTool& tool)
     if (qdDebugSettings::GetExportToolProfiles())
         for (std::size_t i = 0; i < joints.size(); ++i)
             if (const auto& profile = result.elements[i].profile)
-                ExportProfile(tool.GetElements()[i], *profile);
+                ExportProfile(GetProfileFileName(tool.GetElements()[i]), *profile);
     m_tools.insert_or_assign(tool.GetIndex(), std::move(result));
 }
 

@@ -171,17 +171,19 @@ std::size_t PairEnds(qdvListSurface& board)
 /// Where nails are about to change.
 void Show(const std::vector<NailFault>& faults, const qdvExtFieldWorkpiece& stock)
 {
-    constexpr float kPointSize = 5;
+    const float precision = stock.GetPrecision();
+    const qdvWorkpiece::Point toNextLines{precision, precision, precision};
     for (const NailFault& fault : faults)
     {
         const qdvListSurface& board = stock.GetSurfaces()[fault.board];
         const auto count = static_cast<std::size_t>(board.GetFirstAxis().count);
-        const cadcam::qdTPoint3d<float> place{
+        const qdvWorkpiece::Point onBoard{
             board.GetFirstAxis().GetCoordinate(static_cast<std::int32_t>(fault.nail % count)),
             board.GetSecondAxis().GetCoordinate(static_cast<std::int32_t>(fault.nail / count)),
             stock.GetScaling()[fault.board].GetCoordinate(fault.line)};
-        qdvDebugDrawGroup::Get("healing").AddPoint(
-            util::FromNewZ(board.GetDirection(), place), kPointSize, qdvDebugDrawGroup::kYellow);
+        const qdvWorkpiece::Point place = util::FromNewZ(board.GetDirection(), onBoard);
+        qdvDebugDrawGroup::Get("healing").AddBox(
+            {place - toNextLines, place + toNextLines}, qdvDebugDrawGroup::kYellow);
     }
 }
 } // namespace

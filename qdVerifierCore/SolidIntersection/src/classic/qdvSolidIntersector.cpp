@@ -4,6 +4,8 @@
 #include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/tooltraces/ToolTraceUtil.h"
 #include "qdVerifierCore/src/tooltraces/qdvRevolvedLinearToolTrace.h"
+#include "qdVerifierUtil/src/log/LogLine.h"
+#include "settings/qdDebugSettings.h"
 
 #include <algorithm>
 #include <cmath>
@@ -22,12 +24,12 @@ template <class Shape>
 class qdvSolidIntersector<Shape>::NailWriter : public SI::HeightFieldWriter
 {
 public:
-    NailWriter(qdvHeightField2d& field, const qdvFieldInterleaving& slice, const qdvMoveConstantVertexData& stamp,
-        const IntersectorCallContext* context)
-        : HeightFieldWriter(field, stamp, context),
-          m_axisX(field.GetAxisX()),
-          m_axisY(field.GetAxisY()),
-          m_slice(slice),
+    NailWriter(qdvSolidIntersector& part, const qdvMoveConstantVertexData& stamp, const IntersectorCallContext* context)
+        : HeightFieldWriter(part.m_field, stamp, context),
+          m_axisX(part.m_field.GetAxisX()),
+          m_axisY(part.m_field.GetAxisY()),
+          m_slice(part.m_options.m_interleaving),
+          m_statistics(part.m_statistics),
           m_inverseSpacingX(1 / m_axisX.spacing),
           m_inverseSpacingY(1 / m_axisY.spacing)
     {
@@ -44,18 +46,28 @@ public:
     {
         return SI::FindLines(m_axisX, m_inverseSpacingX, range);
     }
+
+    /// The same for a row whose nails are going to be tested.
+    Range<std::int32_t> TakeColumns(Range<float> range)
+    {
+        const Range<std::int32_t> columns = FindColumns(range);
+        m_statistics.testedNails += std::max(columns.last - columns.first + 1, 0);
+        return columns;
+    }
     float GetX(std::int32_t column) const { return m_axisX.GetCoordinate(column); }
 
     /// The surface has this gradient.
     void Lower(std::int32_t column, std::int32_t row, float height, float gradientX, float gradientY)
     {
         HeightFieldWriter::Lower(column, row, height, {-gradientX, -gradientY, 1});
+        ++m_statistics.loweredNails;
     }
 
 private:
     const Scaling& m_axisX;
     const Scaling& m_axisY;
     const qdvFieldInterleaving& m_slice;
+    Statistics& m_statistics;
     float m_inverseSpacingX;
     float m_inverseSpacingY;
 };
@@ -100,6 +112,16 @@ qdvSolidIntersector<Shape>::qdvSolidIntersector(
 }
 
 template <class Shape>
+qdvSolidIntersector<Shape>::~qdvSolidIntersector()
+{
+    if (qdDebugSettings::GetDebugIntersectors())
+        LogLine() << "Flush called " << m_statistics.flushes << " times for old 3x-intersector " << this << "!";
+    if (qdDebugSettings::GetPrintSolidNailCuts())
+        LogLine() << "Subtracts for 3x-intersector " << this << ": " << m_statistics.loweredNails << " / "
+                  << m_statistics.testedNails;
+}
+
+template <class Shape>
 qdvSolidIntersectionResult qdvSolidIntersector<Shape>::Intersect(const qdvRevolvedLinearToolTrace& segment,
     const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context)
 {
@@ -110,12 +132,12 @@ qdvSolidIntersectionResult qdvSolidIntersector<Shape>::Intersect(const qdvRevolv
     if (m_isEndPending && (move.start != m_last.end || !context.cuts))
         result.changed = FinishEnd();
 
-    NailWriter writer(m_field, m_options.m_interleaving, stamp, &context);
+    NailWriter writer(*this, stamp, &context);
     Sweep(move, writer);
     if (m_isEndPending)
     {
         // The joint belongs to the move that led to it.
-        NailWriter joint(m_field, m_options.m_interleaving, m_lastStamp, &context);
+        NailWriter joint(*this, m_lastStamp, &context);
         SetDown(move.start, &m_last, &move, joint);
         result.changed |= joint.HasChanged();
     }
@@ -145,6 +167,7 @@ qdvSolidIntersectionResult qdvSolidIntersector<Shape>::Intersect(const qdvRevolv
 template <class Shape>
 bool qdvSolidIntersector<Shape>::Flush()
 {
+    ++m_statistics.flushes;
     return m_isEndPending && FinishEnd();
 }
 
@@ -152,7 +175,7 @@ template <class Shape>
 bool qdvSolidIntersector<Shape>::FinishEnd()
 {
     m_isEndPending = false;
-    NailWriter writer(m_field, m_options.m_interleaving, m_lastStamp, nullptr);
+    NailWriter writer(*this, m_lastStamp, nullptr);
     SetDown(m_last.end, &m_last, nullptr, writer);
     return writer.HasChanged();
 }
@@ -211,7 +234,7 @@ void qdvSolidIntersector<Shape>::Sweep(const Move& move, NailWriter& writer)
                 const float side = move.Beside(0, y);
                 const SI::qdvContact contact = move.shape.GetContact(side);
                 Clip(range, 0.0f, move.directionX, {earliest + contact.ahead, latest + contact.ahead});
-                const auto columns = writer.FindColumns({range.first + start.x, range.last + start.x});
+                const auto columns = writer.TakeColumns({range.first + start.x, range.last + start.x});
                 const float first = start.x + contact.ahead * move.directionX;
                 for (std::int32_t column = columns.first; column <= columns.last; ++column)
                     scan(row, column, heights, (writer.GetX(column) - first) * move.directionX, contact, side);
@@ -219,7 +242,7 @@ void qdvSolidIntersector<Shape>::Sweep(const Move& move, NailWriter& writer)
             }
 
             Clip(range, y * move.directionY, move.directionX, {behind + earliest, before + latest - move.length});
-            const auto columns = writer.FindColumns({range.first + start.x, range.last + start.x});
+            const auto columns = writer.TakeColumns({range.first + start.x, range.last + start.x});
             for (std::int32_t column = columns.first; column <= columns.last; ++column)
             {
                 if (!(heights[column] > lowest))
@@ -266,7 +289,7 @@ void qdvSolidIntersector<Shape>::SetDown(
                     {-kFar, (after->slope > 0 ? after->shape.GetLargestLead() : 0) + overlap});
 
             const float* const heights = writer.GetRow(row);
-            const auto columns = writer.FindColumns({range.first + position.x, range.last + position.x});
+            const auto columns = writer.TakeColumns({range.first + position.x, range.last + position.x});
             for (std::int32_t column = columns.first; column <= columns.last; ++column)
             {
                 if (!(heights[column] > position.z))

@@ -24,6 +24,7 @@ public:
     /// The part's lowest point lies `heightAboveTip` above the tip of the tool, whose way the segments tell.
     qdvSolidIntersector(qdvHeightField2d& field, const qdvSolidIntersectorStaticOptions& options, const Shape& shape,
         float heightAboveTip);
+    ~qdvSolidIntersector() override; ///< tells the log what the part has done, if settings ask for it
 
     qdvSolidIntersectionResult Intersect(const qdvRevolvedLinearToolTrace& segment,
         const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context) override;
@@ -71,6 +72,14 @@ private:
     qdvMoveConstantVertexData m_lastStamp;
     bool m_isEndPending = false;
     std::vector<SI::qdvContact> m_contacts; ///< of the grid's columns, for ways along Y
+
+    struct Statistics
+    {
+        std::int32_t flushes = 0;
+        std::int64_t testedNails = 0;
+        std::int64_t loweredNails = 0;
+    };
+    Statistics m_statistics;
 };
 
 /// Upright mills whose parts are balls, cylinders, rounded corners and cones.

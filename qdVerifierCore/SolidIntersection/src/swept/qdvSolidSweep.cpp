@@ -275,7 +275,7 @@ void qdvSolidSweep::ScanWithFormula(
             const std::int32_t column = block + lane;
             const auto low = static_cast<float>(std::max(passages.low[lane], m_lowest));
             const auto high = static_cast<float>(m_hasUpperSide ? std::min(passages.high[lane], m_highest) : m_highest);
-            if (low > high || (scan.tops && low >= scan.tops[column]) || (scan.bottoms && high <= scan.bottoms[column]))
+            if (low > high || !scan.HasMaterial(column, low, high))
                 continue;
             const Place lowPlace = findPlace(passages.lowTime[lane]);
             const Place highPlace = m_hasUpperSide ? findPlace(passages.highTime[lane]) : lowPlace;

@@ -68,6 +68,10 @@ public:
     /// Where rows can be hit.
     Range GetRows() const;
 
+    // Between these places neighbouring rows, or columns, lose the same; nowhere when the first comes last.
+    Range GetAlikeRows() const { return m_formula == Formula::Upright ? m_upright.GetAlikeRows() : Range{1, -1}; }
+    Range GetAlikeColumns() const { return m_formula == Formula::Upright ? m_upright.GetAlikeColumns() : Range{1, -1}; }
+
     const Vector& GetAxis() const { return m_solid.GetAxis(); }
     const Vector& GetStart() const { return m_start; }
     const Vector& GetEnd() const { return m_end; }
@@ -83,6 +87,11 @@ public:
         // Between these heights the row's nails have their material, if they are known.
         const float* bottoms = nullptr;
         const float* tops = nullptr;
+
+        bool HasMaterial(std::int32_t column, float low, float high) const
+        {
+            return (!tops || low < tops[column]) && (!bottoms || high > bottoms[column]);
+        }
     };
 
     /// Appends the nails of a row that the way may cut.

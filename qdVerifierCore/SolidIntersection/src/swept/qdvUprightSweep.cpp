@@ -43,6 +43,14 @@ double qdvUprightSweep::GetHeight(double x, double y) const
     return m_side * (m_axis == Direction::Column ? x - m_start.x : y - m_start.y);
 }
 
+Range<double> qdvUprightSweep::GetAlike(Direction axis, double middle) const
+{
+    if (m_axis != axis || m_climb != 0)
+        return {1, -1};
+    const auto& [first, last] = m_solid->GetShaft();
+    return m_side > 0 ? Range<double>{middle + first, middle + last} : Range<double>{middle - last, middle - first};
+}
+
 double qdvUprightSweep::GetRadius(double height) const
 {
     if (height >= m_solid->GetShaft().first && height <= m_solid->GetShaft().last)

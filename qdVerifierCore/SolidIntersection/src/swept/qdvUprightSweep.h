@@ -31,6 +31,11 @@ public:
     bool IsLowestAtStart(double x, double y) const;
     double GetLength() const { return m_length; }
 
+    // Where neighbours lose the same, since the whole way passes them with its shaft; nowhere when the first comes
+    // last.
+    Range<double> GetAlikeRows() const { return GetAlike(Direction::Row, m_start.y); }
+    Range<double> GetAlikeColumns() const { return GetAlike(Direction::Column, m_start.x); }
+
     /// Points out of the solid where a nail is lowest or highest at that time, if that is on its shaft and the nail
     /// doesn't lie along it.
     std::optional<Vector> FindShaftNormal(const Vector& point, double time, bool isUpper) const;
@@ -54,6 +59,8 @@ private:
     /// How far along the way, from its start, and how far up the solid that stands there.
     double GetAlong(double x, double y) const { return (x - m_start.x) * m_alongX + (y - m_start.y) * m_alongY; }
     double GetHeight(double x, double y) const; ///< at the start
+
+    Range<double> GetAlike(Direction axis, double middle) const;
 
     /// Of the solid at a height; below 0 where it has none.
     double GetRadius(double height) const;

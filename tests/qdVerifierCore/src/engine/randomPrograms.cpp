@@ -592,7 +592,7 @@ private:
         if (radius < 0.1)
             return AddLine();
         const double sweep = m_dice.Pick(-8, 8) * 45;
-        const double height = m_dice.Pick(-5, 5);
+        const double height = m_dice.Throw(2) == 0 ? 0 : m_dice.Pick(-5, 5);
         const double widening = m_dice.Throw(2) == 0 ? 0 : m_dice.Pick(0, 5);
         const auto getPose = [=, tip = m_tip, axis = cadcam::Normalized(m_axis)](double time) -> Move::Pose
         {

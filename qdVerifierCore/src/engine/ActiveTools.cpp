@@ -1,0 +1,202 @@
+#include "qdVerifierCore/src/engine/ActiveTools.h"
+
+#include "foundation/qdException.h"
+#include "qdVerifierCore/src/engine/CurrentSimulation.h"
+#include "qdVerifierCore/src/engine/CurrentStock.h"
+#include "qdVerifierCore/src/engine/LogTools.h"
+#include "qdVerifierCore/src/persistence/StoredSimulation.h"
+#include "qdVerifierCore/src/simulation/qdvMoveSimulation.h"
+#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+#include "qdVerifierUtil/src/log/LogLine.h"
+
+#include <algorithm>
+
+namespace Verifier
+{
+namespace
+{
+void AppendTo(qdvSimulationList& simulation, const ActiveTools::Tool& active)
+{
+    const auto index = static_cast<std::int32_t>(simulation.GetToolList().GetCount());
+    const auto tool = misc::MakeAutoPointer<qdvTool>(active.hostTool, index, active.customId);
+    tool->EnsureElements();
+    tool->GetPartSwitches() = active.switches;
+    simulation.AppendTool(tool, active.behavior);
+}
+} // namespace
+
+void ActiveTools::Set(const std::vector<VerifierUtil::qdSetToolParameters>& tools)
+{
+    const std::uint64_t base = m_simulation.GetList().GetToolList().GetCount();
+    for (const VerifierUtil::qdSetToolParameters& tool : tools)
+        Append({tool.tool, tool.customId, {m_parameters.m_moveModes, m_parameters.m_cuttingPart},
+            m_parameters.m_toolBehavior, {}});
+    m_simulation.GetPlayer().SetActiveToolBase(base);
+    m_simulation.GetList().RememberActiveToolBase(base);
+    m_selected = 0;
+}
+
+void ActiveTools::Append(const Tool& tool)
+{
+    if (!tool.hostTool)
+        misc::ThrowException("Verifier::qdvEngine::AppendToolToList: "
+                             "A pointer to a tool is 0. Could not set active tools!");
+    const std::uint64_t index = m_simulation.GetList().GetToolList().GetCount();
+    AppendTo(m_simulation.GetList(), tool);
+    LogLine() << "Added tool, uniqueId=" << index
+              << ", activeIndex=" << index - m_simulation.GetPlayer().GetActiveToolBase();
+}
+
+std::vector<ActiveTools::Tool> ActiveTools::GetAll() const
+{
+    std::vector<Tool> active;
+    const qdvToolList& tools = m_simulation.GetList().GetToolList();
+    const qdvSimulationPlayer& player = m_simulation.GetPlayer();
+    const auto& behaviors = m_simulation.GetList().GetAdditionalToolData().GetToolBehaviors();
+    for (std::uint64_t i = player.GetActiveToolBase(); i < tools.GetCount(); ++i)
+    {
+        const qdvTool& tool = tools.GetTool(i);
+        active.push_back({tool.GetHostTool(), tool.GetCustomId(), tool.GetPartSwitches(),
+            behaviors.GetLast(tool.GetIndex()), player.GetActiveToolPos(i)});
+    }
+    return active;
+}
+
+void ActiveTools::ForgetOthers()
+{
+    const std::vector<Tool> kept = GetAll();
+    if (m_stock)
+        qdvMoveSimulation::ForgetTools(*m_stock);
+    m_simulation.GetPlayer().Reset();
+    m_simulation.GetList().ClearTools();
+    m_sweptBoxes.ForgetTool();
+    for (std::uint64_t i = 0; i < kept.size(); ++i)
+    {
+        Append(kept[i]);
+        m_simulation.GetPlayer().SetActiveToolPos(i, kept[i].position);
+    }
+}
+
+void ActiveTools::TakeOverTo(qdvSimulationList& simulation, StoredPlayer& player) const
+{
+    player.nextMove = simulation.GetMoveList().GetCount();
+    player.activeToolBase = simulation.GetToolList().GetCount();
+    for (const Tool& active : GetAll())
+    {
+        AppendTo(simulation, active);
+        player.toolPositions.push_back(active.position);
+    }
+    simulation.RememberActiveToolBase(player.activeToolBase);
+}
+
+void ActiveTools::OnOtherTools()
+{
+    m_sweptBoxes.ForgetTool();
+    if (!HasCutTool()) // there may be fewer now
+        m_selected = 0;
+}
+
+void ActiveTools::Select(std::uint64_t number)
+{
+    const std::uint64_t count =
+        m_simulation.GetList().GetToolList().GetCount() - m_simulation.GetPlayer().GetActiveToolBase();
+    if (number != 0 && number >= count)
+        misc::ThrowException("The current-cut-tool-index is too big and can't be set! "
+                             "Not enough tools were defined by SetTools(...).");
+    m_selected = number;
+}
+
+bool ActiveTools::HasCutTool() const
+{
+    return GetCutToolIndex() < m_simulation.GetList().GetToolList().GetCount();
+}
+
+std::uint64_t ActiveTools::GetCutToolIndex() const
+{
+    return m_simulation.GetPlayer().GetActiveToolBase() + m_selected;
+}
+
+const qdvTool& ActiveTools::GetCutTool() const
+{
+    return m_simulation.GetList().GetToolList().GetTool(GetCutToolIndex());
+}
+
+void ActiveTools::SetBehavior(const Behavior& behavior, bool cutToolOnly)
+{
+    qdvSimulationList& simulation = m_simulation.GetList();
+    const std::uint64_t toolCount = simulation.GetToolList().GetCount();
+    const std::uint64_t base = m_simulation.GetPlayer().GetActiveToolBase();
+    if (cutToolOnly && base != toolCount)
+    {
+        if (!HasCutTool())
+            misc::ThrowException("Cannot set tool-behaviour to current tool, because no tool is defined. Call "
+                                 "SetTools(...) first.");
+        const auto index = static_cast<std::int32_t>(GetCutToolIndex());
+        simulation.SetToolBehavior(index, behavior);
+        LogToolBehavior(index, behavior);
+        return;
+    }
+    m_parameters.m_toolBehavior = behavior;
+    LogToolBehavior(-1, behavior);
+    for (std::uint64_t i = base; i < toolCount; ++i)
+        simulation.SetToolBehavior(static_cast<std::int32_t>(i), behavior);
+}
+
+ActiveTools::Behavior ActiveTools::GetBehavior(bool cutToolOnly) const
+{
+    if (!cutToolOnly || !HasCutTool())
+        return m_parameters.m_toolBehavior;
+    const auto& behaviors = m_simulation.GetList().GetAdditionalToolData().GetToolBehaviors();
+    return behaviors.GetLast(static_cast<std::int32_t>(GetCutToolIndex()));
+}
+
+void ActiveTools::RestoreBehavior(std::uint64_t number, const Behavior& behavior)
+{
+    const std::uint64_t index = m_simulation.GetPlayer().GetActiveToolBase() + number;
+    m_simulation.GetList().SetToolBehavior(static_cast<std::int32_t>(index), behavior);
+}
+
+void ActiveTools::UpdateBehavior(qdvTool& tool)
+{
+    qdvSimulationList& simulation = m_simulation.GetList();
+    Behavior behavior = simulation.GetAdditionalToolData().GetToolBehaviors().GetLast(tool.GetIndex());
+    UpdateToolElementBehaviors(tool.GetPartSwitches().moveModes, tool.GetPartSwitches().cuttingPart, behavior);
+    simulation.SetToolBehavior(tool.GetIndex(), behavior);
+    LogToolBehavior(tool.GetIndex(), behavior);
+}
+
+void ActiveTools::ChangeSwitches(PerToolPart<bool> PartSwitches::*switches, const PerToolPart<bool>& values)
+{
+    UpdateToolElementBehaviors(m_parameters.m_moveModes, m_parameters.m_cuttingPart, m_parameters.m_toolBehavior);
+    LogToolBehavior(-1, m_parameters.m_toolBehavior);
+    const qdvToolList& tools = m_simulation.GetList().GetToolList();
+    for (std::uint64_t i = m_simulation.GetPlayer().GetActiveToolBase(); i < tools.GetCount(); ++i)
+    {
+        qdvTool& tool = tools.GetTool(i);
+        tool.GetPartSwitches().*switches = values;
+        UpdateBehavior(tool);
+    }
+}
+
+void ActiveTools::ChangeSwitchesOfCutTool(PerToolPart<bool> PartSwitches::*switches, const PerToolPart<bool>& values)
+{
+    qdvTool& tool = m_simulation.GetList().GetToolList().GetTool(GetCutToolIndex());
+    tool.GetPartSwitches().*switches = values;
+    UpdateBehavior(tool);
+}
+
+bool ActiveTools::CanReachStock(const qdvToolTrace& trace, const qdvAdditionalMoveParameters& parameters)
+{
+    const qdvSimulationList& simulation = m_simulation.GetList();
+    const qdvAdditionalToolData& toolData = simulation.GetAdditionalToolData();
+    const qdvTool& tool = GetCutTool();
+    const qdvSweptBoxFinder::Move move{trace, parameters, tool, toolData.GetToolBehaviors().GetLast(tool.GetIndex()),
+        simulation.GetParameterList().GetCurrentParameters().safetyDistances, m_parameters.m_turningRotaryAxis};
+    return std::ranges::any_of(m_sweptBoxes.FindForSimulation(move, toolData, *m_stock),
+        [&](qdSweepBBox::Box box)
+        {
+            box.Intersect(m_stock->GetStockBox());
+            return box.IsInitialized();
+        });
+}
+} // namespace Verifier

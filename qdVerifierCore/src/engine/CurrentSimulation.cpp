@@ -1,0 +1,214 @@
+#include "qdVerifierCore/src/engine/CurrentSimulation.h"
+
+#include "foundation/qdException.h"
+#include "qdVerifierCore/src/chunks/AddMaterialEvent.h"
+#include "qdVerifierCore/src/engine/CurrentStock.h"
+#include "qdVerifierCore/src/engine/qdvParameters.h"
+#include "qdVerifierCore/src/persistence/StoredSimulation.h"
+#include "qdVerifierCore/src/simulation/qdvMultipleMoveSimulation.h"
+#include "qdVerifierCore/src/turning/SetTurningRotaryAxisEvent.h"
+#include "qdVerifierCore/src/turning/SetTurningSpindleModeEvent.h"
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "qdVerifierUtil/src/qdvInitStockGeometry.h"
+
+#include <algorithm>
+#include <string>
+
+namespace Verifier
+{
+CurrentSimulation::CurrentSimulation(qdvParameters& parameters, const CurrentStock& stock)
+    : m_parameters(parameters), m_stock(stock)
+{
+}
+
+void CurrentSimulation::TakeParameters()
+{
+    const qdvWorkpiece* const stock = m_stock.Get();
+    const auto [flute, shaft, arbor, holder] = m_parameters.GetCollisionTolerances(stock);
+    const auto [fluteDistance, shaftDistance, arborDistance, holderDistance] = m_parameters.GetSafetyDistances();
+    m_list.SetParameters({
+        .rotaryAxis = m_parameters.m_turningRotaryAxis,
+        .cuttingTolerance = m_parameters.GetCuttingTolerance(),
+        .collisionTolerances = {flute, shaft, arbor, holder, m_parameters.GetRapidCollisionTolerance(stock),
+            m_parameters.GetRapidAccelerationTolerance(stock),
+            stock ? stock->GetRelativeEpsilonOfInitialGeometry(1e-5f) : 1.0f},
+        .safetyDistances = {fluteDistance, shaftDistance, arborDistance, holderDistance},
+        .forceCorrectMaterialRemoval = m_parameters.m_forceCorrectMaterialRemoval,
+        .wirePlane = {m_parameters.m_wirePlanePoint, m_parameters.m_wirePlaneHeights[0],
+            m_parameters.m_wirePlaneHeights[1]},
+        .experimentalSettings = m_parameters.m_experimentalSettings,
+        .noCutHistory = m_parameters.GetNoCutHistory(),
+    });
+}
+
+void CurrentSimulation::GiveParameters()
+{
+    const qdvTimeTrackedParameters& current = m_list.GetParameterList().GetCurrentParameters();
+    const auto& distances = current.safetyDistances;
+    const auto& tolerances = current.collisionTolerances;
+    const auto take = [](float& host, float present, float then)
+    {
+        if (present != then)
+            host = then;
+    };
+    const auto takeParts =
+        [&](PerToolPart<float>& host, const PerToolPart<float>& present, const PerToolPart<float>& then)
+    {
+        for (std::size_t part = 0; part < host.size(); ++part)
+            take(host[part], present[part], then[part]);
+    };
+    takeParts(m_parameters.m_partCollisionTolerances, m_parameters.GetCollisionTolerances(m_stock.Get()),
+        {tolerances.m_flute, tolerances.m_shaft, tolerances.m_arbor, tolerances.m_holder});
+    take(m_parameters.m_rapidCollisionTolerance, m_parameters.GetRapidCollisionTolerance(m_stock.Get()),
+        tolerances.m_rapid);
+    take(m_parameters.m_rapidAccelerationTolerance, m_parameters.GetRapidAccelerationTolerance(m_stock.Get()),
+        tolerances.m_rapidAcceleration);
+    take(m_parameters.m_cuttingTolerance, m_parameters.GetCuttingTolerance(), current.cuttingTolerance);
+    takeParts(m_parameters.m_partSafetyDistances, m_parameters.GetSafetyDistances(),
+        {distances.m_flute, distances.m_shaft, distances.m_arbor, distances.m_holder});
+    m_parameters.m_safetyDistance = std::ranges::max(m_parameters.m_partSafetyDistances);
+    m_parameters.m_experimentalSettings = current.experimentalSettings;
+    m_parameters.m_turningRotaryAxis = current.rotaryAxis;
+    m_parameters.m_forceCorrectMaterialRemoval = current.forceCorrectMaterialRemoval;
+    m_parameters.m_wirePlanePoint = current.wirePlane.normal;
+    m_parameters.m_wirePlaneHeights = {current.wirePlane.lower, current.wirePlane.upper};
+    m_parameters.m_noCutHistory = current.noCutHistory;
+}
+
+void CurrentSimulation::ChangeSpindle(const misc::qdAutoPointer<SimulationEvent>& change)
+{
+    if (!m_stock.FindExtended())
+        return;
+    change->Apply({m_list.GetMoveList().GetCount(), m_list, *m_stock, {}, false});
+    m_list.AddEvent(change);
+    if (m_stock.GetPart())
+        m_stock.PassSpindleOn(*m_stock.GetPart());
+}
+
+void CurrentSimulation::AdoptSpindle()
+{
+    const qdvExtFieldWorkpiece* const stock = m_stock.FindExtended();
+    if (!stock)
+        return;
+    m_parameters.m_turningRotaryAxis = stock->GetSpindleState().GetTurningAxis();
+    m_list.AddEvent(misc::MakeAutoPointer<SetTurningRotaryAxisEvent>(m_parameters.m_turningRotaryAxis));
+    m_list.AddEvent(misc::MakeAutoPointer<SetTurningSpindleModeEvent>(m_parameters.m_turningSpindleMode));
+}
+
+void CurrentSimulation::ApplySpindle()
+{
+    qdvExtFieldWorkpiece* const stock = m_stock.FindExtended();
+    if (!stock)
+        return;
+    stock->GetSpindleState().SetMode(m_parameters.m_turningSpindleMode);
+    stock->GetSpindleState().SetTurningAxis(m_parameters.m_turningRotaryAxis, *stock);
+}
+
+void CurrentSimulation::StartAnew()
+{
+    ForgetMoves();
+    m_hasForgottenMoves = false;
+    AdoptSpindle();
+    m_list.GetWireMoveStatistics().SetStockGeometry(
+        m_stock->GetRequestedPrecision(), m_stock->GetInitialGeometry().GetBoundingBox());
+    TakeParameters();
+    m_parameters.m_loadedStockToolCount = 0;
+    m_parameters.m_loadedStockMoveCount = 0;
+}
+
+void CurrentSimulation::MoveTool(std::uint64_t toolIndex, const MATH::Frame<float>& end)
+{
+    if (toolIndex < m_player.GetActiveToolBase())
+        return; // it is active no more
+    m_positionsBeforePendingMoves.try_emplace(toolIndex, m_player.GetActiveToolPos(toolIndex));
+    m_player.SetActiveToolPos(toolIndex, end);
+}
+
+void CurrentSimulation::OnMovesSimulated(std::uint64_t firstMove, bool areOthersWaiting)
+{
+    if (!areOthersWaiting)
+        return m_positionsBeforePendingMoves.clear();
+    for (std::uint64_t i = firstMove; i < m_player.GetNextMoveToSimulate(); ++i)
+    {
+        const qdvToolMove& move = m_list.GetMoveList().GetMoveUnsafe(i);
+        m_positionsBeforePendingMoves[move.GetParameters().cutToolIndex] = move.GetTrace().GetEndPosition();
+    }
+}
+
+void CurrentSimulation::DiscardPendingMoves()
+{
+    m_list.DiscardMoves(m_player.GetNextMoveToSimulate());
+    for (const auto& [tool, position] : m_positionsBeforePendingMoves)
+        if (tool >= m_player.GetActiveToolBase())
+            m_player.SetActiveToolPos(tool, position);
+    m_positionsBeforePendingMoves.clear();
+}
+
+StoredPlayer CurrentSimulation::GetSimulatedState() const
+{
+    StoredPlayer state(m_player, m_list);
+    state.restorePoints = m_player.GetPastRestorePoints();
+    for (const auto& [tool, position] : m_positionsBeforePendingMoves)
+        if (tool - state.activeToolBase < state.toolPositions.size())
+            state.toolPositions[tool - state.activeToolBase] = position;
+    return state;
+}
+
+void CurrentSimulation::ForgetMoves()
+{
+    m_hasForgottenMoves |= !m_list.GetMoveList().IsEmpty();
+    m_player.SetNextMoveToSimulate(0);
+    m_list.ForgetMoves();
+}
+
+void CurrentSimulation::Clear()
+{
+    m_positionsBeforePendingMoves.clear();
+    m_player.Reset();
+    m_list.Clear();
+}
+
+void CurrentSimulation::Adopt(qdvSimulationList list, const StoredPlayer& player)
+{
+    list.DiscardMoves(player.nextMove);
+    m_list = std::move(list);
+    player.RestoreTo(m_player);
+    m_hasForgottenMoves = m_list.GetParameterList().GetCurrentParameters().noCutHistory;
+}
+
+void CurrentSimulation::CopyFrom(const CurrentSimulation& other)
+{
+    StoredPlayer state = other.GetSimulatedState();
+    state.restorePoints.clear();
+    Adopt(other.m_list.Clone(), state);
+    m_hasForgottenMoves = other.m_hasForgottenMoves;
+}
+
+void CurrentSimulation::RequireCutHistory(const char* operation) const
+{
+    if (m_parameters.GetNoCutHistory() || m_hasForgottenMoves)
+        RefuseWithoutCutHistory(operation);
+}
+
+void CurrentSimulation::RefuseWithoutCutHistory(const char* operation)
+{
+    misc::ThrowException((std::string("This feature is not enabled without cut history. Please call "
+                                      "SetNoCutHistory(false) or try to avoid this feature!\n\nProblem occurred while "
+                                      "calling: Verifier::qdvEngine::") +
+                          operation)
+                             .c_str());
+}
+
+bool CurrentSimulation::IsStockMadeOfMoves() const
+{
+    return !m_stock.IsInverted() && !m_stock.IsForeign() &&
+           std::ranges::none_of(m_list.GetEventList().GetItems(),
+               [](const IndexedReplayEvent& item) { return dynamic_cast<const AddMaterialEvent*>(item.event.Get()); });
+}
+
+void CurrentSimulation::Repeat(qdvWorkpiece& stock, bool isPart, std::uint64_t firstMove) const
+{
+    qdvMultipleMoveSimulation::SimulateAgain(m_list, firstMove, m_player.GetNextMoveToSimulate(), stock, isPart,
+        m_parameters.m_collisionColorMode.m_projectedCollisionColor, m_stock.GetProgressHandler());
+}
+} // namespace Verifier

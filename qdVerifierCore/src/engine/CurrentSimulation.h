@@ -1,0 +1,80 @@
+#pragma once
+
+#include "foundation/qdAutoPointer.h"
+#include "qdVerifierCore/src/state/qdvSimulationList.h"
+#include "qdVerifierCore/src/state/qdvSimulationPlayer.h"
+
+#include <map>
+
+namespace Verifier
+{
+class CurrentStock;
+class qdvParameters;
+class qdvWorkpiece;
+class SimulationEvent;
+struct StoredPlayer;
+
+/// The simulation that has made the current stock: all that the host did, move by move, and how far it is simulated.
+class CurrentSimulation
+{
+public:
+    /// Both must outlive the object.
+    CurrentSimulation(qdvParameters& parameters, const CurrentStock& stock);
+
+    const qdvSimulationList& GetList() const { return m_list; }
+    qdvSimulationList& GetList() { return m_list; }
+    const qdvSimulationPlayer& GetPlayer() const { return m_player; }
+    qdvSimulationPlayer& GetPlayer() { return m_player; }
+
+    /// Lets what the host has set hold from the next move on.
+    void TakeParameters();
+
+    /// The other way round, when the simulation is another one. Tolerances and distances that the host hasn't set
+    /// follow the stock and the settings file, so only those that are others now are taken over.
+    void GiveParameters();
+
+    // The spindle that turns the stock. Only the models with overhangs can turn.
+    void ChangeSpindle(const misc::qdAutoPointer<SimulationEvent>& change);
+    void
+    AdoptSpindle(); ///< a new stock turns about the axis that it is symmetric about, whatever the host chose before
+    void ApplySpindle(); ///< a stock from a file or from earlier turns as the host wants it now
+
+    /// Begins with the current stock. Tools stay.
+    void StartAnew();
+
+    // Moves may wait in the list to be simulated. Their tools already stand at the end of them.
+    void MoveTool(std::uint64_t toolIndex, const MATH::Frame<float>& end);
+    void OnMovesSimulated(std::uint64_t firstMove, bool areOthersWaiting);
+    void DiscardPendingMoves();             ///< their tools go back
+    StoredPlayer GetSimulatedState() const; ///< without them
+
+    /// For a simulation without history.
+    void ForgetMoves();
+    void Clear();
+
+    /// Moves that weren't simulated yet are gone.
+    void Adopt(qdvSimulationList list, const StoredPlayer& player);
+
+    /// As the other one is, with tools and moves of its own, but without those that aren't simulated there.
+    void CopyFrom(const CurrentSimulation& other);
+
+    // Some operations need all moves since the stock was new.
+    bool HasForgottenMoves() const { return m_hasForgottenMoves; }
+    void RequireCutHistory(const char* operation) const;
+    [[noreturn]] static void RefuseWithoutCutHistory(const char* operation);
+
+    /// Whether the moves can make the stock anew, or a part of it.
+    bool IsStockMadeOfMoves() const;
+
+    /// Lets another stock, or a part of it, follow up to where the current one is. Throws when the host stops it.
+    void Repeat(qdvWorkpiece& stock, bool isPart, std::uint64_t firstMove = 0) const;
+
+private:
+    qdvParameters& m_parameters;
+    const CurrentStock& m_stock;
+    qdvSimulationList m_list;
+    qdvSimulationPlayer m_player{m_list};
+    std::map<std::uint64_t, MATH::Frame<float>> m_positionsBeforePendingMoves; ///< by tool
+    bool m_hasForgottenMoves = false;                                          ///< that cut the current stock
+};
+} // namespace Verifier

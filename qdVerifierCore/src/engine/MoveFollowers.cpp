@@ -1,0 +1,101 @@
+#include "qdVerifierCore/src/engine/MoveFollowers.h"
+
+#include "qdVerifierCore/src/engine/qdNotificationManager.h"
+#include "qdVerifierCore/src/simulation/qdvMoveSimulation.h"
+#include "qdVerifierCore/src/tooltraces/qdvAdditionalMoveParameters.h"
+#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+#include "settings/qdDebugSettings.h"
+
+namespace Verifier
+{
+MoveFollowers::MoveFollowers(const qdvSimulationList& simulation, qdNotificationManager& notifications)
+    : removedVolumes(simulation), engagement(simulation), rawNails(simulation), m_notifications(notifications)
+{
+}
+
+void MoveFollowers::SetStock(const qdvWorkpiece& stock)
+{
+    removedVolumes.SetScalings(stock.GetScaling());
+    engagement.SetStock(stock);
+    cuttingResults.SetLowestCorner(stock.GetStockBox().GetMinimum());
+    chunkCollisions.SetReportCount(0);
+}
+
+void MoveFollowers::AddMove(bool isOutsideStock, const qdvAdditionalMoveParameters& parameters)
+{
+    removedVolumes.AddMove(isOutsideStock, parameters.IsVolumeTrackingEnabled());
+    engagement.AddMove(isOutsideStock, parameters);
+    chunkCollisions.AddMove(isOutsideStock);
+}
+
+void MoveFollowers::SetReportCount(std::uint64_t count)
+{
+    removedVolumes.SetReportCount(count);
+    engagement.SetReportCount(count);
+    chunkCollisions.SetReportCount(count);
+}
+
+void MoveFollowers::DiscardPendingMoves()
+{
+    removedVolumes.Clear();
+    engagement.DiscardPendingMoves();
+    chunkCollisions.Clear();
+}
+
+bool MoveFollowers::FinishDelayedCuts(qdvWorkpiece& workpiece) const
+{
+    if (!qdvMoveSimulation::HasPendingPostProcessing(workpiece))
+        return false;
+    qdvMoveSimulation::FlushPendingPostProcessing(workpiece);
+    m_notifications.Notify(qdNotificationManager::CollisionsMaybeNotReported);
+    return true;
+}
+
+const qdvAbstractNailCutCallbackForTool& MoveFollowers::Configure(qdvWorkpiece& workpiece)
+{
+    const Features features{&workpiece, removedVolumes.HasMovesToMeasure(), engagement.HasMovesToMeasure(),
+        cuttingResults.GetParts(), chunkCollisions.IsEnabled(), rawNails.IsOn(),
+        qdDebugSettings::GetDebugCollisionPoints(), qdDebugSettings::GetDebugRemovedVolume() > 0};
+    if (m_features == features)
+        return m_table;
+
+    FinishDelayedCuts(workpiece);
+    workpiece.FlushChanges(); // or the next move reports what earlier ones took
+    m_features = features;
+    m_table.ClearCallbacks();
+    if (features.measuresRemovedVolumes)
+        m_table.AddCallbacks(qdvNailCallbackKind::Cut, {&removedVolumes, nullptr, nullptr, nullptr});
+    if (features.sendsNails)
+    {
+        rawNails.SetStock(workpiece);
+        m_table.AddCallbacks(qdvNailCallbackKind::Cut, {&rawNails, &rawNails, &rawNails, &rawNails});
+    }
+    if (features.marksCollisions)
+    {
+        m_collisionPoints.SetStock(workpiece);
+        m_table.AddCallbacks(qdvNailCallbackKind::Check,
+            {&m_collisionPoints, &m_collisionPoints, &m_collisionPoints, &m_collisionPoints});
+    }
+
+    if (features.showsRemovedVolumes)
+    {
+        m_removedVolumePicture.SetStock(workpiece);
+        m_table.AddCallbacks(qdvNailCallbackKind::Cut,
+            {&m_removedVolumePicture, &m_removedVolumePicture, &m_removedVolumePicture, &m_removedVolumePicture});
+    }
+
+    // These also want what a check for collisions removes.
+    std::array<qdvAbstractNailCallback*, 4> cutReporters{};
+    for (std::size_t part = 0; part < cutReporters.size(); ++part)
+        cutReporters[part] = features.reportsCuts[part] ? &cuttingResults : nullptr;
+    for (const qdvNailCallbackKind kind : {qdvNailCallbackKind::Cut, qdvNailCallbackKind::Check})
+    {
+        if (features.measuresEngagement)
+            m_table.AddCallbacks(kind, {&engagement, nullptr, nullptr, nullptr});
+        m_table.AddCallbacks(kind, cutReporters);
+        if (features.collectsChunkCollisions)
+            m_table.AddCallbacks(kind, {&chunkCollisions, &chunkCollisions, &chunkCollisions, &chunkCollisions});
+    }
+    return m_table;
+}
+} // namespace Verifier

@@ -1,0 +1,70 @@
+#pragma once
+
+#include "qdVerifierCore/src/chunks/qdvChunkCollisionCollector.h"
+#include "qdVerifierCore/src/collision/qdvCollisionPoints.h"
+#include "qdVerifierCore/src/engagement/qdvCuttingResults.h"
+#include "qdVerifierCore/src/engagement/qdvEngagementTracking.h"
+#include "qdVerifierCore/src/engagement/qdvRemovedVolumePicture.h"
+#include "qdVerifierCore/src/simulation/qdvAbstractNailCutCallbackForTool.h"
+#include "qdVerifierCore/src/simulation/qdvRawNailAccess.h"
+#include "qdVerifierCore/src/simulation/qdvRemovedVolumeTracking.h"
+
+#include <array>
+#include <optional>
+
+namespace Verifier
+{
+class qdNotificationManager;
+
+/// All who want to know what the host's moves do to the nails. Each reports on the moves that were simulated last.
+class MoveFollowers
+{
+public:
+    /// Both must outlive the object.
+    MoveFollowers(const qdvSimulationList& simulation, qdNotificationManager& notifications);
+
+    qdvRemovedVolumeTracking removedVolumes;
+    qdvEngagementTracking engagement;
+    qdvCuttingResults cuttingResults;
+    qdvChunkCollisionCollector chunkCollisions;
+    qdvRawNailAccess rawNails;
+
+    void SetStock(const qdvWorkpiece& stock);
+
+    /// Every move that the host hands in, also one that is never simulated because it can't reach the stock. Others are
+    /// the last one of the simulation list.
+    void AddMove(bool isOutsideStock, const qdvAdditionalMoveParameters& parameters);
+
+    /// That many more moves are simulated: the next reports are about them.
+    void SetReportCount(std::uint64_t count);
+    void DiscardPendingMoves();
+
+    /// The table for the next moves. What is delayed belongs to those who follow now, so it is finished before a
+    /// change.
+    const qdvAbstractNailCutCallbackForTool& Configure(qdvWorkpiece& workpiece);
+
+    /// Returns whether anything was delayed. The host hears that collisions may get lost with it.
+    bool FinishDelayedCuts(qdvWorkpiece& workpiece) const;
+
+private:
+    struct Features
+    {
+        const qdvWorkpiece* workpiece;
+        bool measuresRemovedVolumes;
+        bool measuresEngagement;
+        std::array<bool, 4> reportsCuts; ///< by part of the tool
+        bool collectsChunkCollisions;
+        bool sendsNails;
+        bool marksCollisions;
+        bool showsRemovedVolumes;
+
+        friend bool operator==(const Features&, const Features&) = default;
+    };
+
+    qdNotificationManager& m_notifications;
+    qdvCollisionPoints m_collisionPoints;
+    qdvRemovedVolumePicture m_removedVolumePicture;
+    std::optional<Features> m_features; ///< of the table
+    qdvAbstractNailCutCallbackForTool m_table;
+};
+} // namespace Verifier

@@ -1,0 +1,224 @@
+#include "qdVerifierCore/src/engine/MoveRunner.h"
+
+#include "foundation/qdException.h"
+#include "qdVerifierCore/src/engine/ActiveTools.h"
+#include "qdVerifierCore/src/engine/CurrentSimulation.h"
+#include "qdVerifierCore/src/engine/CurrentStock.h"
+#include "qdVerifierCore/src/engine/LogCut.h"
+#include "qdVerifierCore/src/engine/MoveFollowers.h"
+#include "qdVerifierCore/src/simulation/qdvCollisionTime.h"
+#include "qdVerifierCore/src/tooltraces/qdvGeneralLinearToolTrace.h"
+#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+#include "settings/qdDebugSettings.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Verifier
+{
+MoveRunner::MoveRunner(const qdvParameters& parameters, CurrentStock& stock, CurrentSimulation& simulation,
+    ActiveTools& tools, MoveFollowers& followers)
+    : m_parameters(parameters),
+      m_stock(stock),
+      m_simulation(simulation),
+      m_tools(tools),
+      m_followers(followers),
+      m_simulator(simulation.GetList(), simulation.GetPlayer())
+{
+}
+
+void MoveRunner::CheckPosition(const Frame& frame)
+{
+    constexpr float kFarthest = 1e12f;
+    const auto& [x, y, z] = frame.position;
+    if (!(frame.IsFinite() && std::max({std::abs(x), std::abs(y), std::abs(z)}) < kFarthest))
+        misc::ThrowException("The positions of a move must be finite numbers below 1e12!");
+}
+
+void MoveRunner::CompleteOptions(const qdvToolTrace& trace)
+{
+    if (!m_tools.HasCutTool())
+    {
+        const misc::qdException reason(0, L"No tool: call SetTool first.");
+        throw misc::qdException(
+            0, L"Cut-tool-index is not in range of current tools! Could not create new move!", &reason);
+    }
+    CheckPosition(trace.GetStartPosition());
+    CheckPosition(trace.GetEndPosition());
+    m_options.cutToolIndex = static_cast<std::int64_t>(m_tools.GetCutToolIndex());
+    m_options.moveNumber = static_cast<std::int32_t>(m_simulation.GetList().GetMoveList().GetCount());
+    m_options.SetTurningDecision(m_parameters.m_turningSpindleMode);
+    m_simulation.TakeParameters(); // settings may have changed
+}
+
+bool MoveRunner::Append(const qdvToolTrace& trace)
+{
+    CompleteOptions(trace);
+    m_stock.LeaveZoomForCut();
+    if (m_options.IsEngagementTrackingEnabled())
+        qdvEngagementTracking::CheckBehavior(m_tools.GetBehavior(true).Flute);
+    const bool isOutsideStock = m_stock && !m_tools.CanReachStock(trace, m_options);
+    if (isOutsideStock)
+    {
+        m_simulator.AddMoveOutsideStock(m_options);
+        m_followers.AddMove(true, m_options);
+    }
+    else
+        AppendToSimulation(trace, m_options);
+
+    const std::uint64_t tool = m_tools.GetCutToolIndex();
+    LogCut(trace,
+        {m_simulation.GetList().GetMoveList().GetCount(), m_options.moveId, m_tools.GetSelected(),
+            m_tools.GetCutTool().GetCustomId(), m_simulation.GetPlayer().GetActiveToolPos(tool), isOutsideStock});
+    m_simulation.MoveTool(tool, trace.GetEndPosition());
+    return !isOutsideStock;
+}
+
+void MoveRunner::AppendToSimulation(const qdvToolTrace& trace, const qdvAdditionalMoveParameters& options)
+{
+    m_simulation.GetList().AppendMove(trace, options);
+    m_simulator.AddListedMove();
+    m_followers.AddMove(false, options);
+}
+
+void MoveRunner::AppendAgain(const qdvToolMove& move)
+{
+    qdvAdditionalMoveParameters options = move.GetParameters(); // which don't tell what is measured
+    options.EnableVolumeTracking(m_options.IsVolumeTrackingEnabled());
+    options.EnableEngagementTracking(m_options.IsEngagementTrackingEnabled());
+    AppendToSimulation(move.GetTrace(), options);
+    m_simulation.MoveTool(options.cutToolIndex, move.GetTrace().GetEndPosition());
+}
+
+std::int32_t MoveRunner::AppendBesideStock()
+{
+    if (HasPendingMoves())
+        misc::ThrowException(
+            "There are buffered moves, that were not simulated yet. Call SimulateBufferedMoves() first!");
+    const auto& lowest = m_stock->GetStockBox().GetMinimum();
+    CompleteOptions(qdvGeneralLinearToolTrace({lowest, {}}, {lowest, {}}));
+
+    qdvSimulationList& simulation = m_simulation.GetList();
+    float toolHeight = 0;
+    for (const qdvToolElement& element : m_tools.GetCutTool().GetElements())
+        toolHeight = std::max(
+            toolHeight, simulation.GetAdditionalToolData().GetToolElementData(element.GetId()).box.GetMaximum().z);
+    const Frame place{{0, 0, lowest.z - m_stock->GetSize().z - toolHeight}, {}};
+    qdvAdditionalMoveParameters options = m_options;
+    options.SetTurningDecision(VerifierUtil::TURNING_SPINDLE_OFF);
+    simulation.AppendMove(qdvGeneralLinearToolTrace(place, place), options);
+    m_simulation.GetPlayer().SetNextMoveToSimulate(simulation.GetMoveList().GetCount());
+    return options.moveNumber;
+}
+
+qdvMoveSimulation::BatchParameters MoveRunner::MakeBatchParameters(
+    const qdvAbstractNailCutCallbackForTool& followers) const
+{
+    return {
+        .workpiece = m_stock.Get(),
+        .toolData = &m_simulation.GetList().GetAdditionalToolData(),
+        .callbacks = &followers,
+        .epsilon = m_stock->GetRelativeEpsilonOfInitialGeometry(1e-5f),
+        .stopsOnCollision = m_parameters.GetStopOnCollision(),
+        .keepsCollisionMarks = m_parameters.m_collisionColorMode.m_projectedCollisionColor,
+    };
+}
+
+bool MoveRunner::Simulate(Extent extent, std::vector<Result>& results)
+{
+    if (!m_stock)
+        misc::ThrowException("Cannot simulate Cut without a stock, please call SetMesh() or SetStock*() first!");
+    m_stock.LeaveZoomForCut();
+
+    const std::uint64_t first = m_simulation.GetPlayer().GetNextMoveToSimulate();
+    const qdvToolMoveSimulationResults total = m_simulator.Simulate(
+        extent, MakeBatchParameters(m_followers.Configure(*m_stock)), m_stock.GetProgressHandler(), results);
+    if (m_stock.GetPart()) // the user has the zoom stay
+    {
+        m_simulation.Repeat(*m_stock.GetPart(), true, first);
+        m_stock.PassSpindleOn(*m_stock.GetPart());
+    }
+    m_followers.SetReportCount(results.size());
+    if (qdDebugSettings::GetDebugEngagement())
+        m_followers.engagement.LogLastContact();
+    m_simulation.OnMovesSimulated(first, HasPendingMoves());
+
+    const bool touchedStock = total.flags & qdvToolMoveSimulationResults::Touched;
+    if (touchedStock)
+        m_stock.OnChanged(!(total.flags & qdvToolMoveSimulationResults::Added));
+    return touchedStock;
+}
+
+bool MoveRunner::SimulateSingleMove()
+{
+    const bool touchedStock = Simulate(Extent::NextMove, m_singleResult);
+    if (qdDebugSettings::GetDisableMoveSimulation())
+        SkipPendingMove();
+    if (m_singleResult.size() != 1)
+        misc::ThrowException("QD_ASSERT failed (resultsCount == 1)");
+    m_lastResult = m_singleResult.front();
+    return touchedStock;
+}
+
+/// While the simulation is switched off, a single move only takes its tool along.
+void MoveRunner::SkipPendingMove()
+{
+    const std::uint64_t tool = m_tools.GetCutToolIndex();
+    const Frame position = m_simulation.GetPlayer().GetActiveToolPos(tool);
+    DiscardPendingMoves();
+    m_simulation.GetPlayer().SetActiveToolPos(tool, position);
+    m_singleResult.assign(1, {});
+}
+
+void MoveRunner::DiscardPendingMoves()
+{
+    m_simulator.DiscardPendingMoves();
+    m_followers.DiscardPendingMoves();
+    m_simulation.DiscardPendingMoves();
+}
+
+MoveRunner::Result MoveRunner::Probe(const Frame& start, const Frame& end)
+{
+    const qdvGeneralLinearToolTrace trace(start, end);
+    CompleteOptions(trace);
+    m_stock.Require();
+    if (!m_tools.CanReachStock(trace, m_options))
+        return {};
+
+    const std::uint64_t moveIndex = m_simulation.GetPlayer().GetNextMoveToSimulate();
+    m_simulation.GetList().AppendMove(trace, m_options);
+    m_simulator.AddListedMove();
+    std::vector<Result> results;
+    m_followers.Configure(*m_stock);
+    const qdvAbstractNailCutCallbackForTool nobody; // who follows the simulation counts the host's moves
+    m_simulator.Simulate(Extent::NextMove, MakeBatchParameters(nobody), nullptr, results);
+    m_simulator.DiscardPendingMoves(); // with the simulation switched off it is still there
+    m_simulation.GetPlayer().SetNextMoveToSimulate(moveIndex);
+    m_simulation.GetList().DiscardMoves(moveIndex);
+    return results.empty() ? Result() : results.front();
+}
+
+float MoveRunner::FindCollisionTime(const qdvToolTrace& trace, float tolerance)
+{
+    CompleteOptions(trace);
+    const qdvSimulationList& simulation = m_simulation.GetList();
+    return qdvCollisionTime::FindFirstCollisionTime(*m_stock, m_tools.GetCutTool(), simulation.GetAdditionalToolData(),
+        trace,
+        {
+            .precision = std::min(tolerance, qdDebugSettings::GetCollisionTimesTolerance()),
+            .epsilon = m_stock->GetRelativeEpsilonOfInitialGeometry(1e-5f),
+            .cuttingTolerance = m_parameters.GetCuttingTolerance(),
+            .rotaryAxis = m_parameters.m_turningRotaryAxis,
+            .moveParameters = m_options,
+            .safetyDistances = simulation.GetParameterList().GetCurrentParameters().safetyDistances,
+        });
+}
+
+void MoveRunner::Clear()
+{
+    m_simulator.DiscardPendingMoves();
+    m_followers.DiscardPendingMoves();
+    m_followers.cuttingResults.Clear();
+    m_options = {};
+}
+} // namespace Verifier

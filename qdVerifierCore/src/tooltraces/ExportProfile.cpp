@@ -1,0 +1,17 @@
+#include "qdVerifierCore/src/tooltraces/ExportProfile.h"
+
+#include "foundation/streams/qdFileAccess.h"
+#include "geometry2d/qdCadcamRhinoDump.h"
+#include "settings/GetLogFolder.h"
+
+#include <fstream>
+
+namespace Verifier
+{
+void ExportProfile(const std::string& fileName, const cadcam::qd2dContour<double>& profile)
+{
+    std::ofstream file(misc::ToPath(GetLogFolder() + fileName));
+    file.imbue(std::locale::classic()); // commas stand between the numbers
+    cadcam::qdCadcamRhinoDump<double>::DumpContour(profile, file);
+}
+} // namespace Verifier
