@@ -57,15 +57,6 @@ std::vector<bool> FindMovesOnSurface(
     }
     return found;
 }
-
-/// The part of the stock that a host's renderer has as one group; not valid when there is no such group.
-geom::TAlignedBox3<float> FindBoxOfGroup(const qdvView& view, std::int32_t group)
-{
-    const auto piece = view.pictureSender.FindPiece(static_cast<std::uint32_t>(group));
-    return piece && view.stockPicture && *piece < view.stockPicture->GetPieces().size()
-               ? view.stockPicture->GetBox(*piece)
-               : geom::TAlignedBox3<float>();
-}
 } // namespace
 
 void qdvExperimentalMethods::SetNailCallback(
@@ -96,10 +87,8 @@ VerifierUtil::qdvChunkInfo qdvExperimentalMethods::GetChunkInfo(std::int32_t id)
         [&]() -> VerifierUtil::qdvChunkInfo
         {
             m_engine.m_stock->FlushChanges();
-            m_engine.BringChunksUpToDate();
-            const auto& chunks = m_engine.m_chunkDetection.GetChunks();
-            const auto chunk = std::ranges::find(chunks, id, &qdvChunkDetection::Chunk::id);
-            if (chunk == chunks.end())
+            const StockChunks::Chunk* const chunk = m_engine.m_chunks.Find(id);
+            if (!chunk)
                 return {};
             const Point size = chunk->box.GetMaximum() - chunk->box.GetMinimum();
             return {true, chunk->surfacePointCount, chunk->box, size.x * size.y * size.z,
@@ -120,9 +109,8 @@ void qdvExperimentalMethods::SetChunkVisible(std::int32_t id, bool visible)
         [&]
         {
             m_engine.m_stock->FlushChanges();
-            m_engine.BringChunksUpToDate();
-            if (m_engine.m_chunkDetection.SetVisible(id, visible))
-                m_engine.ChangeLook();
+            if (m_engine.m_chunks.SetVisible(id, visible))
+                m_engine.m_display.ChangeLook();
         });
 }
 
@@ -137,7 +125,6 @@ const qdvExtFieldWorkpiece& qdvExperimentalMethods::GetStockWithChunks(const cha
     if (!stock)
         misc::ThrowException("Verifier::CalculateChunkClearanceInDirection: GetChunkClearanceInDirection not "
                              "implemented for current workpiece type");
-    m_engine.BringChunksUpToDate();
     return *stock;
 }
 
@@ -151,7 +138,7 @@ VerifierUtil::ChunkMovability qdvExperimentalMethods::GetChunkMovabilityInDirect
             const std::size_t index = GetIndexOfDirection(direction);
             const auto board =
                 std::ranges::find(stock.GetSurfaces(), index % 3, [](const auto& each) { return each.GetDirection(); });
-            if (index >= 6 || board == stock.GetSurfaces().end() || !m_engine.m_chunkDetection.HasChunk(id))
+            if (index >= 6 || board == stock.GetSurfaces().end() || !m_engine.m_chunks.Find(id))
                 return {};
             const ChunkClearance clearance = MeasureChunkClearances(*board)[id];
             return index < 3 ? clearance.up : clearance.down;
@@ -165,7 +152,7 @@ std::vector<VerifierUtil::ChunkMovabilityRecord> qdvExperimentalMethods::GetChun
         {
             const qdvExtFieldWorkpiece& stock = GetStockWithChunks("GetChunkMovabilityAlongAllMainAxes");
             std::vector<VerifierUtil::ChunkMovabilityRecord> records;
-            for (const qdvChunkDetection::Chunk& chunk : m_engine.m_chunkDetection.GetChunks())
+            for (const StockChunks::Chunk& chunk : m_engine.m_chunks.Get())
                 records.push_back({chunk.id, {}});
             for (const qdvListSurface& board : stock.GetSurfaces())
             {
@@ -217,7 +204,7 @@ void qdvExperimentalMethods::InvertStock()
                 LogLine() << "Warning: Can only invert 5x model!";
                 return;
             }
-            m_engine.ReportChunkChanges();
+            m_engine.m_chunks.ReportChanges();
         });
 }
 
@@ -290,7 +277,7 @@ void qdvExperimentalMethods::GetMoveIdsInRendererGroup(std::int32_t group, std::
             qdvExtFieldWorkpiece& stock =
                 GetStockWithGroups("Verifier::qdExperimental::Methods::GetMoveIdsInRendererGroup: "
                                    "GetMoveIdsInRendererGroup() only supports 5axis model!");
-            const geom::TAlignedBox3<float> box = FindBoxOfGroup(m_engine.m_view, group);
+            const geom::TAlignedBox3<float> box = m_engine.m_display.FindBoxOfGroup(static_cast<std::uint32_t>(group));
             if (!box.IsValid())
                 return;
             const qdvMoveList& moves = m_engine.m_simulation.GetList().GetMoveList();
@@ -325,7 +312,8 @@ void qdvExperimentalMethods::GetTriangleIdsInRendererGroup(std::int32_t group, s
             ids.clear();
             GetStockWithGroups("Verifier::qdExperimental::Methods::GetTriangleIdsInRendererGroup: "
                                "GetTriangleIdsInRendererGroup() only support 5axis model!");
-            const geom::TAlignedBox3<float> boxOfGroup = FindBoxOfGroup(m_engine.m_view, group);
+            const geom::TAlignedBox3<float> boxOfGroup =
+                m_engine.m_display.FindBoxOfGroup(static_cast<std::uint32_t>(group));
             if (!boxOfGroup.IsValid())
                 return;
             const auto box = geom::OrientedBoxFromAlignedBox(boxOfGroup);
@@ -367,7 +355,7 @@ void qdvExperimentalMethods::SetAllCustomToolIds(const std::vector<std::int32_t>
         {
             for (std::size_t index = 0; index < ids.size(); ++index)
                 tools.GetTool(index).SetCustomId(ids[index]);
-            m_engine.ChangeLook(); // colours may tell the tools
+            m_engine.m_display.ChangeLook(); // colours may tell the tools
         });
 }
 

@@ -161,7 +161,7 @@ Result IntersectMove_Mesh_Field(
     if ((parameters.cutting || parameters.additive) && writer.HasChanged())
         result.changedBox = sweptBox;
     if (parameters.additive && writer.HasChanged())
-        workpiece.GetNailGroups(parameters.interleaving).MarkChanged(material);
+        workpiece.GetNailGroups().MarkChanged(material, parameters.interleaving);
     result.endFrame = segment.trace.GetEndPosition();
     return result;
 }

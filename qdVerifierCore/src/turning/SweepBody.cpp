@@ -190,8 +190,7 @@ void SweepBody(const cadcam::qdTMesh<float>& body, const qdvSpindleAxis& axis, c
         return;
     BodySweep sweep(body, options);
     const std::vector<Vector> first = PlaceCorners(body, axis, start);
-    if (options.isSolid)
-        sweep.AddInside(first);
+    sweep.AddInside(first);
     sweep.AddWay(first, PlaceCorners(body, axis, end));
     sweep.AppendTo(region);
 }
