@@ -96,12 +96,8 @@ std::uint32_t CutBoard(const LinearSegment& segment, const SI::ClosedSurface& su
         [&](std::int32_t column, std::int32_t row, const auto& intervals, const auto& getNormal)
         {
             for (const auto& [low, high] : intervals)
-            {
-                if (!writer.CanChange(board.GetNail(column, row), low.height, high.height))
-                    continue;
                 changed |= writer.Change(column, row, low.height, high.height,
                     [&](bool isUpper) { return getNormal(isUpper ? high : low, isUpper); });
-            }
         });
     if (changed && parameters.additive)
         board.GetNailGroups(parameters.interleaving).MarkChanged(material);
