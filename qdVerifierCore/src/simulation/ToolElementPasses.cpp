@@ -1,6 +1,7 @@
 #include "qdVerifierCore/src/simulation/ToolElementPasses.h"
 
 #include "qdVerifierCore/src/intersection/LinearSegment.h"
+#include "qdVerifierCore/src/intersection/ToolTraceConversion.h"
 #include "qdVerifierCore/src/nails/qdvNailCallback.h"
 #include "qdVerifierCore/src/tooltraces/GetToolElementBehavior.h"
 #include "qdVerifierCore/src/tooltraces/ToolTraceUtil.h"
