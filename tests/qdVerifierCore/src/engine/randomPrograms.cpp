@@ -564,11 +564,13 @@ private:
             last = first, b = a;
         // Mills and wires go straight from one direction to the other, all else by equal angles.
         const bool isEven = m_setup->spindle || m_setup->tool->IsMesh();
-        const double angle = isEven ? std::atan2(Length(Cross(a, b)), Dot(a, b)) : 0;
+        const double angle = std::atan2(Length(Cross(a, b)), Dot(a, b));
+        constexpr double kSameAxis = 1e-6;
         const auto getPose = [=](double time) -> Move::Pose
         {
-            const Vector axis =
-                angle > 0 ? a * std::sin((1 - time) * angle) + b * std::sin(time * angle) : a + (b - a) * time;
+            const Vector axis = isEven && angle > kSameAxis
+                                    ? a * std::sin((1 - time) * angle) + b * std::sin(time * angle)
+                                    : a + (b - a) * time;
             return {from + (to - from) * time, cadcam::Normalized(axis)};
         };
         const Frame start = MakeFrame(from, first);

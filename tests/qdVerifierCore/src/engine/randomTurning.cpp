@@ -131,7 +131,7 @@ public:
         const bool isThread = Pick(0, 1) < 0.2;
         const bool isToolTurning = !isThread && Pick(0, 1) < 0.3;
         if (isThread)
-            move.sweep = Pick(-4, 4) * std::numbers::pi;
+            move.sweep = Pick(0.5, 4) * (Pick(0, 1) < 0.5 ? -std::numbers::pi : std::numbers::pi);
         else if (Pick(0, 1) < 0.5)
             move.height = PickPlace({-8, 0}, {8, 0}).x;
         if (Pick(0, 1) < 0.2)
