@@ -653,13 +653,14 @@ void qdvRecordedEngine::AdoptSnapshot(qdvSerialization::EngineState state)
     const qdvSimulationList simulation = state.simulation.list;
     const std::uint64_t firstPending = state.simulation.player.nextMove;
     AdoptState(std::move(state));
+    m_simulationList = simulation; // with what the host changed between them
     for (std::uint64_t i = firstPending; i < simulation.GetMoveList().GetCount(); ++i)
     {
-        const qdvToolMove& move = simulation.GetMoveList().GetMoveUnsafe(i);
+        qdvToolMove& move = simulation.GetMoveList().GetMoveUnsafe(i);
         qdvAdditionalMoveParameters parameters = move.GetParameters(); // which don't tell what is measured
         parameters.EnableVolumeTracking(m_currentMoveParameters.IsVolumeTrackingEnabled());
         parameters.EnableEngagementTracking(m_currentMoveParameters.IsEngagementTrackingEnabled());
-        m_simulationList.AppendMove(move.GetTrace(), parameters);
+        move.SetParameters(parameters);
         m_moveSimulator.AddListedMove();
         m_removedVolumeTracking.AddMove(false, parameters.IsVolumeTrackingEnabled());
         m_engagementTracking.AddMove(false, parameters);
