@@ -159,7 +159,7 @@ void qdvEngine::DrawStock()
         OpenGLOutput::DrawSection(m_view.section, GetGridBox(*GetShownWorkpiece()), drawSurface);
     if (wires > 0)
         OpenGLOutput::DrawWires(picture.GetPieces(), m_view.section, showsSurface);
-    OpenGLOutput::DrawEdges(picture.GetEdges(), m_view.visualizer.edgeColor, m_view.section);
+    OpenGLOutput::DrawEdges(picture.GetEdges(), m_view.visualizer.GetShownEdgeColor(), m_view.section);
 }
 
 /// Whether pictures depend on it.

@@ -5,6 +5,8 @@
 #include "qdVerifierCore/src/chunks/ChunkOperations.h"
 #include "qdVerifierCore/src/engine/RequireNumber.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
+#include "qdVerifierCore/src/persistence/SavedFiles.h"
+#include "qdVerifierCore/src/persistence/qdvSerialization.h"
 #include "qdVerifierCore/src/refine/PartSimulation.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
@@ -14,12 +16,22 @@
 
 #include <algorithm>
 #include <span>
+#include <sstream>
 
 /// A finer stock in the background.
 namespace Verifier
 {
 namespace
 {
+/// For those who look for faults.
+void Export(const char* state, const PartSimulation::Stock& part, const std::array<std::int32_t, 3>& place)
+{
+    const auto& [i, j, k] = place;
+    std::ostringstream name;
+    name << "refine" << state << "_" << i << "_" << j << "_" << k << ".wp";
+    SaveTo(misc::qdstring(name.str()), [&](auto& file) { qdvSerialization::SerializeStock(file, {part, {}}, {}); });
+}
+
 /// Empty selects nothing.
 StockRefine::Boxes MakeLayout(const char* operation, StockRefine::Boxes boxes)
 {
@@ -211,6 +223,11 @@ void qdvEngine::RefinePart(const RefineRegion& region, const PartSimulation& sim
         LockToRefine(lock);
         if (!isWanted())
             throw qdAbortedOperationException();
+        if (qdDebugSettings::GetExportRefined())
+        {
+            Export("Init", simulation.MakeUncut(region), GetFirstBlock(region.box, whole));
+            Export("End", part, GetFirstBlock(region.box, whole));
+        }
         if (coarsePart)
             wasAttached = BreakOffChunks(*part, whole, *coarsePart);
         else if (simulation.HasEvents())

@@ -25,7 +25,10 @@ public:
     /// Throws `qdAbortedOperationException` when the part isn't wanted any more.
     Stock Run(const RefineRegion& region, const std::function<bool()>& isWanted) const;
 
-    /// The same with the grid of the whole stock.
+    /// The same before the first move.
+    Stock MakeUncut(const RefineRegion& region) const;
+
+    /// The cut part with the grid of the whole stock.
     Stock RunCoarse(const geom::TAlignedBox3<float>& box, const std::function<bool()>& isWanted) const;
 
     /// Lowers the factors until the parts fit into so many bytes with their pictures. It may be that none is left above
@@ -39,6 +42,7 @@ public:
     bool HasLostChunks() const;
 
 private:
+    void Fill(qdvExtFieldWorkpiece& part, const RefineRegion& region) const;
     float EstimateMemory(const RefineRegion& region) const;
 
     template <class Prepare>
