@@ -21,40 +21,6 @@ ExactPoint GetNearestPointOfSegment(const ExactPoint& a, const ExactPoint& b, co
     return length > 0 ? a + along * std::clamp(Dot(place - a, along) / length, 0.0, 1.0) : a;
 }
 
-/// The points of two lines where they are nearest to each other.
-std::pair<ExactPoint, ExactPoint> GetNearestPoints(
-    const ExactPoint& a, const ExactPoint& b, const ExactPoint& c, const ExactPoint& d)
-{
-    const ExactPoint first = b - a;
-    const ExactPoint second = d - c;
-    const ExactPoint between = c - a;
-    const double square = Dot(first, first);
-    const double product = Dot(first, second);
-    const double denominator = square * Dot(second, second) - product * product;
-    const double share =
-        denominator > 0 ? (Dot(first, between) * Dot(second, second) - Dot(second, between) * product) / denominator
-                        : 0;
-    const ExactPoint onSecond = GetNearestPointOfSegment(c, d, a + first * std::clamp(share, 0.0, 1.0));
-    return {GetNearestPointOfSegment(a, b, onSecond), onSecond};
-}
-
-/// Nothing when the line passes beside the triangle or runs along it.
-std::optional<ExactPoint> FindCrossing(const Triangle& triangle, const ExactPoint& from, const ExactPoint& to)
-{
-    const ExactPoint a(triangle.corners[0]);
-    const ExactPoint b(triangle.corners[1]);
-    const ExactPoint c(triangle.corners[2]);
-    const ExactPoint normal = Cross(b - a, c - a);
-    const double start = Dot(from - a, normal);
-    const double end = Dot(to - a, normal);
-    if (start == end || (start > 0) == (end > 0))
-        return std::nullopt;
-    const ExactPoint place = from + (to - from) * (start / (start - end));
-    const auto isInner = [&](const ExactPoint& p, const ExactPoint& q)
-    { return Dot(Cross(q - p, place - p), normal) >= 0; };
-    return isInner(a, b) && isInner(b, c) && isInner(c, a) ? std::optional(place) : std::nullopt;
-}
-
 /// The corners seen along an axis.
 struct Projected
 {
@@ -208,14 +174,13 @@ TriangleTree::Box TriangleTree::GetBox(std::uint32_t first, std::uint32_t count)
     return box;
 }
 
-/// From the box between two corners.
-double TriangleTree::GetDistance(const Box& box, const ExactPoint& corner, const ExactPoint& oppositeCorner)
+/// Between two boxes.
+double TriangleTree::GetDistance(const Box& box, const ExactPoint& lowest, const ExactPoint& highest)
 {
     double sum = 0;
     for (int axis = 0; axis < 3; ++axis)
     {
-        const auto [low, high] = std::minmax(corner[axis], oppositeCorner[axis]);
-        const double outside = std::max({0.0, box.minimum[axis] - high, low - box.maximum[axis]});
+        const double outside = std::max({0.0, box.minimum[axis] - highest[axis], lowest[axis] - box.maximum[axis]});
         sum += outside * outside;
     }
     return std::sqrt(sum);
@@ -258,32 +223,34 @@ std::optional<TriangleTree::Nearest> TriangleTree::FindNearest(const ExactPoint&
     return nearest.triangle ? std::optional(nearest) : std::nullopt;
 }
 
-std::optional<TriangleTree::Nearest> TriangleTree::FindNearest(
-    const ExactPoint& from, const ExactPoint& to, double limit) const
+std::optional<Verifier::geom::NearestOfConvex> TriangleTree::FindNearest(
+    std::span<const ExactPoint> convexBody, double limit) const
 {
-    if (IsEmpty())
+    if (IsEmpty() || convexBody.empty())
         return std::nullopt;
 
-    Nearest nearest{limit, {}, nullptr};
-    const auto getDistance = [&](const Box& box) { return GetDistance(box, from, to); };
+    std::optional<Verifier::geom::NearestOfConvex> nearest;
+    ExactPoint low = convexBody.front();
+    ExactPoint high = low;
+    for (const ExactPoint& corner : convexBody.subspan(1))
+    {
+        low = {std::min(low.x, corner.x), std::min(low.y, corner.y), std::min(low.z, corner.z)};
+        high = {std::max(high.x, corner.x), std::max(high.y, corner.y), std::max(high.z, corner.z)};
+    }
+    const auto getDistance = [&](const Box& box) { return GetDistance(box, low, high); };
     const auto use = [&](const Triangle& triangle)
     {
-        const auto add = [&](const ExactPoint& onLine, const ExactPoint& onTriangle)
+        const std::array corners{
+            ExactPoint(triangle.corners[0]), ExactPoint(triangle.corners[1]), ExactPoint(triangle.corners[2])};
+        if (const auto found = Verifier::geom::FindNearestOfConvex(convexBody, corners, limit))
         {
-            if (const double distance = Length(onLine - onTriangle); distance < nearest.distance)
-                nearest = {distance, onLine, &triangle};
-        };
-        if (const auto crossing = FindCrossing(triangle, from, to))
-            return add(*crossing, *crossing);
-        add(from, triangle.GetNearestPoint(from));
-        add(to, triangle.GetNearestPoint(to));
-        const auto& [a, b, c] = triangle.corners;
-        for (const auto& [start, end] : {std::pair(a, b), std::pair(b, c), std::pair(c, a)})
-            std::apply(add, GetNearestPoints(from, to, ExactPoint(start), ExactPoint(end)));
+            nearest = found;
+            limit = found->distance;
+        }
     };
     if (getDistance(m_nodes.front().box) < limit)
-        Search(0, nearest.distance, getDistance, use);
-    return nearest.triangle ? std::optional(nearest) : std::nullopt;
+        Search(0, limit, getDistance, use);
+    return nearest;
 }
 
 void TriangleTree::FindCrossings(

@@ -1,11 +1,13 @@
 #pragma once
 
+#include "qdVerifierGeom/ConvexDistance.h"
 #include "qdverifiermath/qdTPoint3d.h"
 
 #include <array>
 #include <cstdint>
 #include <limits>
 #include <optional>
+#include <span>
 #include <vector>
 
 namespace cadcam
@@ -49,9 +51,10 @@ public:
     std::optional<Nearest> FindNearest(
         const ExactPoint& place, double limit = std::numeric_limits<double>::max()) const;
 
-    /// The same for a straight line between two places. The point is the one on the line; it is as near as any where
-    /// the line runs along a triangle, and lies in the triangle where they cross.
-    std::optional<Nearest> FindNearest(const ExactPoint& from, const ExactPoint& to, double limit) const;
+    /// The same for all that lies between some corners: where it comes nearest to a triangle, or a place that they
+    /// share.
+    std::optional<Verifier::geom::NearestOfConvex> FindNearest(
+        std::span<const ExactPoint> convexBody, double limit) const;
 
     /// Where a line through the place crosses triangles, in no order. It runs along X (0), Y (1) or Z (2). A line
     /// through an edge or a corner meets only one of the triangles there, so that it enters a closed mesh as often as
@@ -78,7 +81,7 @@ private:
         std::uint32_t second; ///< the later one of the two nodes below, 0 for a leaf; the earlier one follows this one
     };
 
-    static double GetDistance(const Box& box, const ExactPoint& corner, const ExactPoint& oppositeCorner);
+    static double GetDistance(const Box& box, const ExactPoint& lowest, const ExactPoint& highest);
     template <class Measure, class Use>
     void Search(std::uint32_t index, const double& limit, const Measure& getDistance, const Use& use) const;
 

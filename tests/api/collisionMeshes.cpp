@@ -113,6 +113,24 @@ TEST_F(CollisionMeshes, CollideWithAFaceBetweenUprightNails)
     EXPECT_FALSE(host.engine->CheckCollisionMeshes());
 }
 
+TEST_F(CollisionMeshes, CollideWithThinProbesWhereverNailsAre)
+{
+    for (const auto model : {VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
+        for (const auto spindle : {VerifierUtil::TURNING_SPINDLE_OFF, VerifierUtil::TURNING_SPINDLE_ON})
+        {
+            const MillingHost host({-6, -5, -6}, {9, 9, 6}, 1, model);
+            host.engine->SetStockSpindleAxis(VerifierUtil::X_AXIS);
+            host.engine->SetStockSpindleMode(spindle);
+            host.engine->AddCollisionMesh(MakeClamp({0.1f, 0.1f, 30}), 0, {});
+            for (float x = -6.55f; x < 10; x += 0.25f)
+            {
+                host.engine->MoveCollisionMesh(1, host.At(x, -4.3f, -15));
+                const bool isInside = x > -6.1f && x < 9;
+                EXPECT_EQ(host.engine->CheckCollisionMeshes(), isInside) << model << ' ' << spindle << ' ' << x;
+            }
+        }
+}
+
 TEST_F(CollisionMeshes, AreFoundInsideTheMaterialUntilItIsGone)
 {
     m_host.engine->AddCollisionMesh(MakeClamp({10, 4, 10}), 0, m_host.At(25, 28, 21)); // the surface isn't near

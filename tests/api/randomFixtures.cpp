@@ -178,7 +178,7 @@ protected:
     float Ask(qdKinetraVerifier& engine, const Fixture& fixture, const Frame& placement) const
     {
         std::vector<float> distances;
-        for (float distance = 0; distance < 6; distance += m_step)
+        for (float distance = 0; distance < 6; distance += kStep)
             distances.push_back(distance);
         const int id = engine.AddCollisionMesh(fixture.MakeMesh(), distances, placement);
         engine.CheckCollisionMeshes();
@@ -206,14 +206,14 @@ protected:
             const float found = Ask(engine, fixture, placement);
             if (std::min(expected, found) > 5)
                 continue;
-            EXPECT_NEAR(found - m_step / 2, expected, tolerance)
+            EXPECT_NEAR(found - kStep / 2, expected, tolerance)
                 << "fixture " << i << " at " << placement.position.x << ", " << placement.position.y << ", "
                 << placement.position.z;
         }
     }
 
     static constexpr Point kSize{40, 30, 20};
-    float m_step = 0.125f; ///< from distance to distance
+    static constexpr float kStep = 0.125f; ///< from distance to distance
     Dice m_dice;
     MillingHost m_host{{0, 0, 0}, kSize, 1, GetParam()};
     std::vector<Slot> m_slots;
@@ -256,7 +256,6 @@ TEST_P(RandomFixtures, AroundStocksThatTurn)
     }
     m_host.engine->SetTurningRotaryAxis(VerifierUtil::Z_AXIS);
     m_host.engine->SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_ON);
-    m_step = 0.5f; // each takes a while
     const auto isPassed = [](const Point& place)
     {
         const float radius = place.z > 10 ? 8 * std::sqrt(2.0f) : 12;

@@ -104,12 +104,43 @@ TEST_P(RenderedSurfaces, ShowRoundWallsSmoothInTheColorOfTheirCut)
         << "the rims";
 }
 
+/// Also where a ball mill leaves its flank below a wall, and where nothing is left beside one.
+TEST_P(RenderedSurfaces, HaveTheColorOfEachCutWhereItWas)
+{
+    constexpr float kPi = 3.14159265f;
+    MillingHost host({0, 0, 0}, {60, 40, 20}, 0.5f, GetParam());
+    host.engine->SetMeshColor(0, 0, 1, 1);
+    host.engine->SetTool(MakeBallMill(8), 0);
+    host.engine->Cut(host.At(-10, 25, 8), host.At(70, 25, 8));
+    host.engine->SetTool(host.MakeEndMill(10, 40), 1);
+    host.engine->Cut(host.At(30, 10, 30), host.At(30, 10, -1));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+
+    float uncut = 0;
+    float slot = 0;
+    float hole = 0;
+    for (const auto& [group, triangles] : renderer.triangles)
+        for (const qdvRenderTriangle& triangle : triangles)
+        {
+            const auto& [a, b, c] = triangle.positions;
+            const bool isUncut = triangle.colors[0].blue > 0.99f && triangle.colors[0].red < 0.01f;
+            (isUncut ? uncut : (a + b + c).y / 3 > 18 ? slot : hole) += Length(Cross(b - a, c - a)) / 2;
+        }
+    const float ofSlot = 60 * (4 * kPi + 2 * 8);
+    const float ofHole = 10 * kPi * 20;
+    const float gaps = 2 * (60 * 8 / 2 + 25 * kPi) + 2 * (8 * 8 + 8 * kPi); // in top and bottom, and in two sides
+    EXPECT_NEAR(slot, ofSlot, 0.05f * ofSlot);
+    EXPECT_NEAR(hole, ofHole, 0.1f * ofHole);
+    EXPECT_NEAR(uncut, 2 * (60 * 40 + 60 * 20 + 40 * 20) - gaps, 100);
+}
+
 TEST_P(RenderedSurfaces, HaveNoEdgesInASmoothHollow)
 {
-    MillingHost host({-20, -20, 0}, {20, 20, 10}, 0.2f, GetParam());
+    MillingHost host({-30, -30, 0}, {30, 30, 9}, 0.2f, GetParam());
     host.engine->SetTool(MakeBallMill(6), 0);
-    for (float radius = 0.5f; radius <= 12; radius += 0.5f)
-        MillCircle(host, 0, 0, 6 + radius * radius / 80, radius);
+    for (float radius = 0.5f; radius <= 12; radius += 0.5f) // from just below where nails lie
+        MillCircle(host, 0, 0, 5 + radius * radius / 120, radius);
     Renderer renderer;
     host.engine->Render(&renderer);
     const auto isHollow = [](const auto& p) { return p.z > 1 && std::hypot(p.x, p.y) < 13; };
@@ -199,6 +230,11 @@ TEST(RenderedHeightFields, TellMoveIdsInsteadOfColors)
 }
 
 INSTANTIATE_TEST_SUITE_P(Models, RenderedSurfaces,
-    testing::Values(VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_DEXELBLOCK),
-    [](const auto& model) { return model.param == VerifierUtil::QDV_FM_FIELD ? "HeightField" : "ThreeBoards"; });
+    testing::Values(VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_DEXELBLOCK),
+    [](const auto& model)
+    {
+        return model.param == VerifierUtil::QDV_FM_FIELD      ? "HeightField"
+               : model.param == VerifierUtil::QDV_FM_EXTFIELD ? "UprightNails"
+                                                              : "ThreeBoards";
+    });
 } // namespace

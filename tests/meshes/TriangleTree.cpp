@@ -96,11 +96,12 @@ TEST(TriangleTree, FindsHowNearALineComes)
             expected = std::min(
                 expected, FindMinimum(1, [&](double share)
                               { return Length(triangle.GetNearestPoint(from + way * share) - from - way * share); }));
-        const auto found = tree.FindNearest(from, from + way, 1000);
+        const std::array line{from, from + way};
+        const auto found = tree.FindNearest(line, 1000);
         ASSERT_TRUE(found);
         EXPECT_NEAR(found->distance, expected, 1e-4);
-        EXPECT_NEAR(Length(found->triangle->GetNearestPoint(found->point) - found->point), expected, 1e-4);
-        EXPECT_FALSE(tree.FindNearest(from, from + way, found->distance));
+        EXPECT_NEAR(tree.FindNearest(found->GetPoint<double>(line))->distance, expected, 1e-4);
+        EXPECT_FALSE(tree.FindNearest(line, found->distance));
     }
 }
 

@@ -51,48 +51,8 @@ std::int32_t FindLine(const qdvListSurface::Scaling& axis, float coordinate)
 }
 } // namespace
 
-void EdgeFinder::Find(const qdvListSurface& board, std::int32_t column, std::int32_t row, std::size_t entry, float low,
-    float high, std::vector<Point>& edges) const
-{
-    if (m_stock.Is3Ortho())
-    {
-        for (const std::size_t point : {entry, entry + 1})
-            if (const float height = board.GetNail(column, row)[point].height; low <= height && height <= high)
-                FindAtEnd(board, column, row, point, edges);
-        return;
-    }
-    FindWalls(board, column, row, entry, low, high, edges);
-}
-
-/// Points as dense as the nails.
-void EdgeFinder::FindWalls(const qdvListSurface& board, std::int32_t column, std::int32_t row, std::size_t entry,
-    float low, float high, std::vector<Point>& edges)
-{
-    const qdvSurfaceElement* const material = &board.GetNail(column, row)[entry];
-    const float bottom = material[0].height;
-    const float top = material[1].height;
-    const float depth = GetDepth(board, top - bottom);
-    const float spacing = std::max(board.GetFirstAxis().spacing, board.GetSecondAxis().spacing);
-    const auto stepCount =
-        static_cast<std::int32_t>(std::ceil((std::min(high, top) - std::max(low, bottom)) / spacing));
-    for (std::int32_t step = 0; step <= stepCount; ++step)
-    {
-        const float height = std::min(std::max(low, bottom) + static_cast<float>(step) * spacing, std::min(high, top));
-        const float within = std::clamp(height, bottom + depth, top - depth);
-        for (const std::int32_t aside : {-1, 0, 1})
-            for (const std::int32_t along : {-1, 0, 1})
-                if ((aside != 0 || along != 0) && !FindMaterial(board, column + aside, row + along, within))
-                    edges.push_back(util::FromNewZ(
-                        board.GetDirection(), Point{board.GetFirstAxis().GetCoordinate(column) +
-                                                        board.GetFirstAxis().spacing * static_cast<float>(aside) / 2,
-                                                  board.GetSecondAxis().GetCoordinate(row) +
-                                                      board.GetSecondAxis().spacing * static_cast<float>(along) / 2,
-                                                  board.GetBase() + height}));
-    }
-}
-
-void EdgeFinder::FindAtEnd(const qdvListSurface& board, std::int32_t column, std::int32_t row, std::size_t point,
-    std::vector<Point>& edges) const
+void EdgeFinder::Find(const qdvListSurface& board, std::int32_t column, std::int32_t row, std::size_t point,
+    std::vector<Point>& corners) const
 {
     const qdvNail& nail = board.GetNail(column, row);
     const std::size_t entry = point & ~std::size_t{1};
@@ -108,25 +68,28 @@ void EdgeFinder::FindAtEnd(const qdvListSurface& board, std::int32_t column, std
 
     const auto axes = board.GetNailDirection().GetAxisOrder();
     const Point place = toStock(height);
+    const Point inner = toStock(within);
     const Point normal = GetNormal(board, nail[point]);
     std::array<std::vector<End>, 2> ends;
     for (const std::size_t across : {0, 1})
         for (const int side : {-1, 1})
             if (!FindMaterial(board, column + (across == 0 ? side : 0), row + (across == 1 ? side : 0), within))
-                if (const auto end = FindEnd(axes[across], toStock(within), side, normal))
+                if (const auto end = FindEnd(axes[across], inner, side, normal))
                 {
                     ends[across].push_back(*end);
-                    edges.push_back(place);
-                    edges.back()[axes[across]] = end->place;
+                    corners.push_back(place);
+                    corners.back()[axes[across]] = end->place;
                 }
     for (const End& first : ends[0])
         for (const End& second : ends[1])
             if (!IsSmooth(first.normal, second.normal))
             {
-                edges.push_back(place);
-                edges.back()[axes[0]] = first.place;
-                edges.back()[axes[1]] = second.place;
+                corners.push_back(place);
+                corners.back()[axes[0]] = first.place;
+                corners.back()[axes[1]] = second.place;
             }
+    if (!corners.empty())
+        corners.insert(corners.end(), {place, inner});
 }
 
 /// Where the material around a place ends along an axis, unless the surface just bends there.

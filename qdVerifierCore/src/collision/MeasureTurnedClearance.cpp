@@ -1,139 +1,154 @@
 #include "qdVerifierCore/src/collision/MeasureTurnedClearance.h"
 
-#include "meshes/qdTMesh.h"
-#include "qdVerifierCore/SolidIntersection/src/revolved/CutRevolvedRegion.h"
-#include "qdVerifierCore/SolidIntersection/src/revolved/qdvRevolvedRegion.h"
-#include "qdVerifierCore/src/collision/EdgeFinder.h"
-#include "qdVerifierCore/src/nails/ToNewZ.h"
-#include "qdVerifierCore/src/nails/qdvNailCallback.h"
-#include "qdVerifierCore/src/nails/qdvSolidIntersectorInterface.h"
-#include "qdVerifierCore/src/turning/SweepBody.h"
+#include "qdVerifierCore/src/collision/MeasureNails.h"
+#include "qdVerifierCore/src/nails/qdvSpindleAxis.h"
+#include "qdVerifierCore/src/turning/TurnConvexBody.h"
+#include "qdVerifierCore/src/turning/qdvTurnedSpace.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "qdVerifierGeom/ToAlignedBox.h"
 
 #include <algorithm>
 #include <cmath>
-#include <map>
 
+/// All is measured in the half-plane beside the axis: x along it, y the distance from it. What turns about the axis
+/// comes as near to something there as in space.
 namespace Verifier
 {
 namespace
 {
 using Point = cadcam::qdTPoint3d<float>;
+using Flat = cadcam::qdTPoint2d<double>;
+using Vector = qdvSpindleAxis::Vector;
+using Triangle = cadcam::TriangleTree::Triangle;
 
-/// Keeps a place of every chunk that a check meets.
-class Hits : public qdvNailCallbackDoNothing
+/// Collects what triangles pass when they turn.
+class TurnedMesh
 {
 public:
-    Hits(const qdvListSurface& board, std::map<std::int32_t, Point>& places) : m_board(board), m_places(places) {}
+    TurnedMesh(const qdvTurnedSpace& space, double tolerance) : m_space(space), m_tolerance(tolerance) {}
 
-    bool NeedsNails() const override { return true; }
-    void NailChanged(std::uint32_t i, std::uint32_t j, float heightOffset, const qdvNailChange& change,
-        const qdvNailChange&) override
+    /// By corners as the axis sees them. Beyond the space it need not be right.
+    void Add(const std::array<Vector, 3>& corners)
     {
-        const Point place{m_board.GetFirstAxis().GetCoordinate(static_cast<std::int32_t>(i)),
-            m_board.GetSecondAxis().GetCoordinate(static_cast<std::int32_t>(j)), change.low + heightOffset};
-        m_places.emplace(change.lowData->chunkId, util::FromNewZ(m_board.GetDirection(), place));
+        const auto [first, last] = std::ranges::minmax(corners, {}, &Vector::x);
+        const auto getGap = [&corners](double Vector::*coordinate)
+        {
+            const auto [lowest, highest] = std::ranges::minmax(corners, {}, coordinate);
+            return std::max({lowest.*coordinate, -(highest.*coordinate), 0.0});
+        };
+        if (last.x < m_space.first || first.x > m_space.last ||
+            std::hypot(getGap(&Vector::y), getGap(&Vector::z)) > m_space.radius)
+            return;
+        if (first.x == last.x)
+            return AddDisc(corners);
+        constexpr std::pair<std::uint32_t, std::uint32_t> kEdges[] = {{0, 1}, {1, 2}, {2, 0}};
+        const cadcam::qd2dPolygon outline = TurnConvexBody(corners, kEdges, m_space, m_tolerance);
+        for (std::size_t low = 0; 2 * (low + 1) < outline.size(); ++low)
+        {
+            const std::size_t high = outline.size() - 1 - low;
+            AddTriangle(outline[low], outline[low + 1], outline[high - 1]);
+            AddTriangle(outline[low], outline[high - 1], outline[high]);
+        }
+    }
+
+    const std::vector<Triangle>& GetTriangles() const { return m_triangles; }
+
+private:
+    void AddDisc(const std::array<Vector, 3>& corners)
+    {
+        const auto getRadius = [](const Vector& place) { return std::hypot(place.y, place.z); };
+        const double place = corners.front().x;
+        const Triangle triangle{{Point(corners[0]), Point(corners[1]), Point(corners[2])}, 0};
+        const double lowest = getRadius(triangle.GetNearestPoint({place, 0, 0}));
+        const double highest = std::max({getRadius(corners[0]), getRadius(corners[1]), getRadius(corners[2])});
+        AddTriangle({place, lowest}, {place, highest}, {place, highest});
+    }
+
+    void AddTriangle(const Flat& a, const Flat& b, const Flat& c)
+    {
+        const auto place = [](const Flat& point) {
+            return Point{static_cast<float>(point.x), static_cast<float>(point.y), 0};
+        };
+        m_triangles.push_back({{place(a), place(b), place(c)}, 0});
+    }
+
+    qdvTurnedSpace m_space;
+    double m_tolerance;
+    std::vector<Triangle> m_triangles;
+};
+
+/// Where a body passes the half-plane. Between its corners it can come nearer to the axis, or lie around it.
+class BodyTurner
+{
+public:
+    explicit BodyTurner(VerifierUtil::TurningRotaryAxis axis) : m_axis(axis), m_along(static_cast<int>(axis)) {}
+
+    void operator()(MaterialAroundNails::ConvexBody& body, std::vector<cadcam::TriangleTree::ExactPoint>& placed) const
+    {
+        AddNearestToAxis(body);
+        for (const Point& corner : body.GetCorners())
+        {
+            const auto place = m_axis.ToSpindle(Vector(corner));
+            placed.push_back({place.x, std::hypot(place.y, place.z), 0});
+        }
     }
 
 private:
-    const qdvListSurface& m_board;
-    std::map<std::int32_t, Point>& m_places;
-};
-
-struct Edge
-{
-    Point place;
-    double along; ///< the axis
-    double radius;
-    std::int32_t chunkId;
-};
-
-/// Points of the edges that the nails don't show, over the whole stock.
-std::vector<Edge> FindEdges(const qdvExtFieldWorkpiece& workpiece, const qdvSpindleAxis& axis)
-{
-    constexpr float kFar = qdvListSurface::AlignedBox::kFar;
-    const EdgeFinder finder(workpiece);
-    std::vector<Edge> all;
-    std::vector<Point> edges;
-    for (const qdvListSurface& board : workpiece.GetSurfaces())
-        for (std::int32_t j = 0; j < board.GetSecondAxis().count; ++j)
-            for (std::int32_t i = 0; i < board.GetFirstAxis().count; ++i)
-                for (std::size_t entry = 0; entry + 1 < board.GetNail(i, j).size(); entry += 2)
-                {
-                    edges.clear();
-                    finder.Find(board, i, j, entry, -kFar, kFar, edges);
-                    for (const Point& edge : edges)
-                    {
-                        const auto place = axis.ToSpindle(qdvSpindleAxis::Vector(edge));
-                        all.push_back(
-                            {edge, place.x, std::hypot(place.y, place.z), board.GetNail(i, j)[entry].data.chunkId});
-                    }
-                }
-    return all;
-}
-
-bool Contains(const SI::qdvRevolvedRegion& region, const Edge& edge)
-{
-    if (edge.along < region.GetLengths().first || edge.along > region.GetLengths().last ||
-        edge.radius < region.GetRadii().first || edge.radius > region.GetRadii().last)
-        return false;
-    thread_local std::vector<SI::qdvRevolvedRegion::Interval> intervals;
-    region.FindRadii(edge.along, intervals);
-    return std::ranges::any_of(intervals, [&](const SI::qdvRevolvedRegion::Interval& interval)
-        { return interval.low.place <= edge.radius && edge.radius <= interval.high.place; });
-}
-
-/// A place of each chunk that passes a region.
-std::map<std::int32_t, Point> FindHits(const SI::qdvRevolvedRegion& region, VerifierUtil::TurningRotaryAxis spindle,
-    qdvExtFieldWorkpiece& workpiece, const std::vector<Edge>& edges)
-{
-    std::map<std::int32_t, Point> places;
-    for (qdvListSurface& board : workpiece.GetSurfaces())
+    void AddNearestToAxis(MaterialAroundNails::ConvexBody& body) const
     {
-        Hits hits(board, places);
-        const IntersectorCallContext check{.options = {},
-            .reportsNails = true,
-            .caller = {{&hits}, board.GetNailDirection()},
-            .renderProxy = {},
-            .cuts = false};
-        SI::CutRevolvedRegion(region, spindle, board, {}, check);
+        qdvListSurface::AlignedBox box;
+        for (const Point& corner : body.GetCorners())
+            box.Extend(corner);
+        bool isBetweenCorners = false;
+        for (const int across : {(m_along + 1) % 3, (m_along + 2) % 3})
+        {
+            isBetweenCorners |= box.min[across] < 0 && box.max[across] > 0;
+            box.min[across] = box.max[across] = std::clamp(0.0f, box.min[across], box.max[across]);
+        }
+        if (!isBetweenCorners)
+            return;
+        body.Add(box.min);
+        body.Add(box.max);
     }
-    for (const Edge& edge : edges)
-        if (!places.contains(edge.chunkId) && Contains(region, edge))
-            places.emplace(edge.chunkId, edge.place);
-    return places;
-}
+
+    qdvSpindleAxis m_axis;
+    int m_along;
+};
 } // namespace
 
-std::vector<Clearance> MeasureTurnedClearance(qdvExtFieldWorkpiece& workpiece, const cadcam::qdTMesh<float>& mesh,
-    const MATH::Frame<float>& placement, std::span<const float> distances)
+std::vector<Clearance> MeasureTurnedClearance(
+    qdvExtFieldWorkpiece& workpiece, const cadcam::TriangleTree& mesh, const MATH::Frame<float>& placement, float reach)
 {
+    workpiece.FlushChanges();
     const VerifierUtil::TurningRotaryAxis spindle = workpiece.GetSpindleState().GetTurningAxis();
     const qdvSpindleAxis axis(spindle);
-    const double tolerance = 0.01 * workpiece.GetPrecision();
-    workpiece.PrepareForDivisionCount(1);
-    const qdvTurnedSpace material = FindMaterialAround(axis, workpiece, {});
-    std::vector<Edge> edges;
-    std::map<std::int32_t, Clearance> nearest;
-    for (const float distance : distances)
+    qdvTurnedSpace space = FindMaterialAround(axis, workpiece, {});
+    if (space.IsEmpty())
+        return {};
+    const float width = reach + workpiece.GetPrecision(); // there is some material around the nails
+    space = {space.first - width, space.last + width, space.radius + width};
+
+    TurnedMesh turned(space, workpiece.GetNailTolerance());
+    for (const Triangle& triangle : mesh.GetTriangles())
     {
-        cadcam::qd2dRegion swept;
-        SweepBody(mesh, axis, placement, placement, {material, distance + 2 * tolerance, tolerance, false}, swept);
-        SI::qdvRevolvedRegion region;
-        region.Add(swept);
-        if (region.IsEmpty())
-            break;
-        if (edges.empty())
-            edges = FindEdges(workpiece, axis);
-        const std::map<std::int32_t, Point> hits = FindHits(region, spindle, workpiece, edges);
-        if (hits.empty())
-            break;
-        for (const auto& [chunkId, place] : hits)
-            nearest[chunkId] = {distance, place, chunkId};
+        std::array<Vector, 3> corners;
+        std::ranges::transform(triangle.corners, corners.begin(),
+            [&](const Point& corner) { return axis.ToSpindle(Vector(placement.Transform(corner))); });
+        turned.Add(corners);
     }
-    std::vector<Clearance> clearances;
-    for (const auto& [chunkId, clearance] : nearest)
-        clearances.push_back(clearance);
-    return clearances;
+    const cadcam::TriangleTree obstacle(turned.GetTriangles());
+    if (obstacle.IsEmpty())
+        return {};
+
+    double first = space.last;
+    double last = space.first;
+    for (const Triangle& triangle : obstacle.GetTriangles())
+        for (const Point& corner : triangle.corners)
+        {
+            first = std::min<double>(first, corner.x);
+            last = std::max<double>(last, corner.x);
+        }
+    const auto region = geom::ToAlignedBox(axis.GetBoxAroundCylinder(first - width, last + width, space.radius));
+    return MeasureNails(workpiece, region, obstacle, BodyTurner(spindle), reach);
 }
 } // namespace Verifier

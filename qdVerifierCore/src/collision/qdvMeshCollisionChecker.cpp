@@ -150,25 +150,10 @@ std::vector<Clearance> qdvMeshCollisionChecker::Measure(qdvWorkpiece& workpiece,
         return {};
     auto& stock = dynamic_cast<qdvExtFieldWorkpiece&>(workpiece);
     const float largest = GetDistanceInForce(std::ranges::max(mesh.safetyDistances));
-    std::vector<Clearance> clearances = MeasureClearance(stock, mesh.triangles, mesh.placement, largest);
-
     // A round stock takes no more room when it turns.
     const qdvTurningSpindleState& spindle = stock.GetSpindleState();
-    if (!spindle.IsOn() || spindle.IsStockRotational())
-        return clearances;
-    std::vector<float> distances;
-    for (const float distance : mesh.safetyDistances)
-        distances.push_back(GetDistanceInForce(distance));
-    std::ranges::sort(distances, std::greater<>());
-    for (const Clearance& turned : MeasureTurnedClearance(stock, *mesh.mesh, mesh.placement, distances))
-    {
-        const auto standing = std::ranges::find(clearances, turned.chunkId, &Clearance::chunkId);
-        if (standing == clearances.end())
-            clearances.push_back(turned);
-        else if (turned.distance < standing->distance)
-            *standing = turned;
-    }
-    return clearances;
+    const auto measure = spindle.IsOn() && !spindle.IsStockRotational() ? MeasureTurnedClearance : MeasureClearance;
+    return measure(stock, mesh.triangles, mesh.placement, largest);
 }
 
 void qdvMeshCollisionChecker::CheckModel(const qdvWorkpiece& workpiece)

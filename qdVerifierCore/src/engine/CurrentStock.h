@@ -26,7 +26,8 @@ public:
     {
         MaterialRemoved, ///< and none was added
         Changed,
-        OtherShown ///< another stock, another part, or the whole one again
+        ChunksRenumbered, ///< on its nails
+        OtherShown        ///< another stock, another part, or the whole one again
     };
     using Listener = std::function<void(Event)>;
 
@@ -54,6 +55,7 @@ public:
 
     /// To be called after each change of the whole stock.
     void OnChanged(bool onlyRemoved = false);
+    void OnChunksRenumbered() const { m_listener(Event::ChunksRenumbered); }
 
     /// Another one after each change and after each step in or out of a zoom. Any thread may ask.
     std::uint64_t GetVersion() const { return m_version; }

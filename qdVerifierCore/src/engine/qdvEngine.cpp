@@ -82,7 +82,14 @@ void qdvEngine::OnStockEvent(CurrentStock::Event event)
         ChangeLook();
         return;
     }
-    ++m_stockChangeCounter;
+    if (event == CurrentStock::Event::ChunksRenumbered)
+    {
+        m_meshCollisionChecker.OnStockChanged(true);
+        if (ShowsChunks())
+            ChangeLook();
+        return;
+    }
+    m_chunks.OnStockChanged();
     m_gougeExcess.OnStockChanged();
     m_meshCollisionChecker.OnStockChanged(event == CurrentStock::Event::MaterialRemoved);
     m_parameters.InvalidateDisplay(qdvParameters::DisplayEvent::StockChanged);

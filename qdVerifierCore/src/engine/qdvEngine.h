@@ -4,8 +4,6 @@
 #include "foundation/qdAutoPointer.h"
 #include "foundation/qdPerformanceTimer.h"
 #include "foundation/qdVerifierGlobalData.h"
-#include "qdVerifierCore/src/chunks/ChunkOperations.h"
-#include "qdVerifierCore/src/chunks/qdvChunkDetection.h"
 #include "qdVerifierCore/src/collision/qdvMeshCollisionChecker.h"
 #include "qdVerifierCore/src/deviation/qdvGEInterface.h"
 #include "qdVerifierCore/src/engagement/ShowEngagement.h"
@@ -14,6 +12,7 @@
 #include "qdVerifierCore/src/engine/CurrentStock.h"
 #include "qdVerifierCore/src/engine/MoveFollowers.h"
 #include "qdVerifierCore/src/engine/MoveRunner.h"
+#include "qdVerifierCore/src/engine/StockChunks.h"
 #include "qdVerifierCore/src/engine/StockCreator.h"
 #include "qdVerifierCore/src/engine/qdNotificationManager.h"
 #include "qdVerifierCore/src/engine/qdvCutMethodStats.h"
@@ -638,16 +637,9 @@ private:
     void DrawZoomBox();
 
     // Chunks.
-    void FindChunks(qdvChunkDetection::Numbering numbering);
-    bool IsDetectingChunks() const;
     bool ShowsChunks() const;
-    void BringChunksUpToDate();
-    void ReportChunkChanges();
-    std::uint64_t RemoveChunks(
-        const std::set<std::int32_t>& ids, ChunkSelection selection, misc::qdAutoPointer<SimulationEvent> event);
     void CopySimulation(const qdvEngine& source);
     void SplitOffChunks(const std::set<std::int32_t>& ids, qdvEngine& target);
-    std::uint64_t RemoveChunksAt(const std::vector<Point>& positions, float tolerance, ChunkSelection selection);
 
     // Moves.
     void LogCollisionTime(const VerifierUtil::qdMove& move);
@@ -667,20 +659,17 @@ private:
     CurrentStock m_stock{[this](CurrentStock::Event event) { OnStockEvent(event); }};
     qdNotificationManager m_notificationManager;
     misc::qdAutoPointer<misc::qdLogger> m_logger;
-    std::uint64_t m_stockChangeCounter = 0;
     qdvView m_view{[this] { ChangeLook(); }};
     qdvGEInterface m_gougeExcess;
     qdvMeshCollisionChecker m_meshCollisionChecker;
     qdvMeshCollisionChecker::Reports m_meshCollisionReports; ///< of the last check
-    qdvChunkDetection m_chunkDetection;
-    std::uint64_t m_stockOfChunks = 0; ///< the value of the stock's counter when its chunks were found
-    bool m_isReportingChunks = false;
 
     CurrentSimulation m_simulation{m_parameters, m_stock};
     SimulationRestore m_simulationRestore{m_simulation.GetList(), m_simulation.GetPlayer()};
     ActiveTools m_tools{m_parameters, m_stock, m_simulation};
     MoveFollowers m_followers{m_simulation.GetList(), m_notificationManager};
     MoveRunner m_moves{m_parameters, m_stock, m_simulation, m_tools, m_followers};
+    StockChunks m_chunks{*this, m_stock, m_simulation};
     qdvExperimentalMethods m_experimentalMethods{*this};
     qdvNcLogger m_ncLogger;
     std::set<VerifierUtil::qdvMoveFinishedHandler*> m_moveFinishedHandlers;

@@ -33,10 +33,8 @@ qdvEngine& GetPartner(const qdvEngine& engine, qdKinetraVerifier& partner, const
 void qdvEngine::CopySimulation(const qdvEngine& source)
 {
     const auto workpiece = GetExtFieldWorkpiece(source).Clone();
-    const auto chunkHandler = m_parameters.m_chunkDetectionHandler;
     ResetInternal();
     m_parameters = source.m_parameters;
-    m_parameters.m_chunkDetectionHandler = chunkHandler;
     m_followers.chunkCollisions.SetEnabled(m_parameters.m_collidingChunksEnabled);
     m_gougeExcess.CopyTargets(source.m_gougeExcess);
     m_meshCollisionChecker = source.m_meshCollisionChecker;
@@ -52,14 +50,14 @@ void qdvEngine::SplitOffChunks(const std::set<std::int32_t>& ids, qdvEngine& tar
 {
     m_stock.LeaveZoom();
     GetExtFieldWorkpiece(*this);
-    BringChunksUpToDate();
+    m_chunks.BringUpToDate();
     target.Call(
         [&]
         {
             target.CopySimulation(*this);
-            target.RemoveChunks(ids, ChunkSelection::AllOthers, {});
+            target.m_chunks.Remove(ids, ChunkSelection::AllOthers);
         });
-    RemoveChunks(ids, ChunkSelection::These, {});
+    m_chunks.Remove(ids, ChunkSelection::These);
 }
 
 void qdvEngine::SplitOffClampedChunks(
@@ -73,8 +71,7 @@ void qdvEngine::SplitOffClampedChunks(
         {
             if (!m_stock)
                 return;
-            BringChunksUpToDate();
-            SplitOffChunks(FindChunksAt(*m_stock, clampPositions, tolerance), target);
+            SplitOffChunks(m_chunks.FindAt(clampPositions, tolerance), target);
         });
 }
 
@@ -103,20 +100,20 @@ void qdvEngine::MergeChunksAfterSplit(qdKinetraVerifier& partner)
                 return;
             m_stock.LeaveZoom();
             qdvExtFieldWorkpiece& workpiece = GetExtFieldWorkpiece(*this);
-            BringChunksUpToDate();
+            m_chunks.BringUpToDate();
             other.Call(
                 [&]
                 {
                     other.m_stock.LeaveZoom();
-                    other.BringChunksUpToDate();
+                    other.m_chunks.BringUpToDate();
                 });
             const auto material = GetExtFieldWorkpiece(other).Clone();
             material->ResetGougeExcess(); // it tells of the other engine's targets
             AddMaterial(workpiece, *material);
             m_simulation.GetList().AddEvent(misc::MakeAutoPointer<AddMaterialEvent>(material));
             m_stock.OnChanged();
-            ReportChunkChanges();
-            other.Call([&] { other.RemoveChunks({}, ChunkSelection::AllOthers, {}); });
+            m_chunks.ReportChanges();
+            other.Call([&] { other.m_chunks.Remove({}, ChunkSelection::AllOthers); });
         });
 }
 } // namespace Verifier

@@ -69,7 +69,7 @@ bool qdvEngine::CheckCollisionMeshes()
             if (m_parameters.m_collidingChunksEnabled)
             {
                 GetActiveWorkpiece(); // throws without a stock
-                BringChunksUpToDate();
+                m_chunks.BringUpToDate();
             }
             m_meshCollisionReports =
                 m_meshCollisionChecker.CheckMeshes(GetActiveWorkpiece(), m_parameters.m_collidingChunksEnabled);

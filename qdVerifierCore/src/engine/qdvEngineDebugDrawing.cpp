@@ -48,15 +48,6 @@ std::wstring DescribeTool(std::uint64_t index, const VerifierUtil::qdvToolBehavi
     return text;
 }
 
-void AddChunk(Group& group, const qdvChunkDetection::Chunk& chunk)
-{
-    std::wostringstream text;
-    text << L"  ChunkId: " << chunk.id << L", Volume: <= " << std::fixed << std::setprecision(2) << chunk.volume
-         << L", Surface Points: ~ " << chunk.surfacePointCount;
-    group.AddBox(chunk.box, Group::kBlue);
-    group.AddText((chunk.box.GetMinimum() + chunk.box.GetMaximum()) / 2, text.str(), Group::kOrange);
-}
-
 /// As the mesh has them, or of one length.
 void AddNormals(Group& group, const cadcam::qdTMesh<float>& mesh)
 {
@@ -180,15 +171,7 @@ void qdvEngine::DrawDebugShapes()
                 DescribeTool(i, m_simulation.GetList().GetAdditionalToolData().GetToolBehaviors().GetLast(
                                     static_cast<std::int32_t>(i))),
                 Group::kRed);
-    if (m_stock && (qdDebugSettings::GetShowChunkInfo() || qdDebugSettings::GetDebugChunks()))
-    {
-        BringChunksUpToDate();
-        if (qdDebugSettings::GetDebugChunks())
-            m_chunkDetection.AddShapes(present);
-        if (qdDebugSettings::GetShowChunkInfo())
-            for (const qdvChunkDetection::Chunk& chunk : m_chunkDetection.GetChunks())
-                AddChunk(present, chunk);
-    }
+    m_chunks.AddDebugShapes(present);
     if (qdDebugSettings::GetShowMeshNormals())
         for (const VerifierUtil::TargetData& target : m_gougeExcess.GetTargets())
             AddNormals(present, *target.mesh);

@@ -169,6 +169,13 @@ bool qdvEngine::ShowsDeviation() const
            m_parameters.m_renderOptions.Needs(VerifierUtil::RenderOptions::RequestDeviationAttributes);
 }
 
+/// Whether pictures depend on them.
+bool qdvEngine::ShowsChunks() const
+{
+    return m_view.visualizer.drawMode == VerifierUtil::WDM_CHUNKS || !m_chunks.GetHidden().empty() ||
+           m_parameters.m_renderOptions.Needs(VerifierUtil::RenderOptions::RequestChunkIdAttributes);
+}
+
 /// Brings up to date what they tell of the stock.
 qdvVertexDataVisualizer::Sources qdvEngine::PrepareColors(qdvWorkpiece& stock)
 {
@@ -179,10 +186,10 @@ qdvVertexDataVisualizer::Sources qdvEngine::PrepareColors(qdvWorkpiece& stock)
             m_gougeExcess.FillStockDeviation(*part.stock, m_simulation.GetList(), m_stock.GetProgressHandler());
     }
     if (ShowsChunks())
-        BringChunksUpToDate();
+        m_chunks.BringUpToDate();
     return {m_simulation.GetList(), m_parameters.m_loadedStockMoveCount, m_gougeExcess.GetTargets(),
-        m_parameters.m_gougeExcessSettings.m_deviationOffset, m_parameters.m_collisionColorMode,
-        m_chunkDetection.GetHiddenChunks(), m_parameters.GetClimbAndConventionalThreshold()};
+        m_parameters.m_gougeExcessSettings.m_deviationOffset, m_parameters.m_collisionColorMode, m_chunks.GetHidden(),
+        m_parameters.GetClimbAndConventionalThreshold()};
 }
 
 void qdvEngine::UpdateStockPicture()

@@ -236,7 +236,7 @@ std::uint64_t qdvEngine::GetTrianglesDrawn() const
 void qdvEngine::ForceRedraw()
 {
     ChangeLook();
-    ++m_stockChangeCounter;
+    m_chunks.OnStockChanged();
 }
 
 bool qdvEngine::IsOwnerDraw() const

@@ -57,7 +57,7 @@ void qdvEngine::SetMeshQuality(int quality)
             m_parameters.m_meshQuality = quality;
             if (!m_stock)
                 return;
-            ++m_stockChangeCounter;
+            m_chunks.OnStockChanged();
             m_parameters.InvalidateDisplay(qdvParameters::DisplayEvent::LookChanged);
         });
 }
@@ -157,14 +157,14 @@ misc::qdAutoPointer<qdvWorkpiece> qdvEngine::GetVisibleStock() const
     const auto& shown = GetShownWorkpiece();
     const auto* const stock = dynamic_cast<const qdvExtFieldWorkpiece*>(shown.Get());
     const auto section = GetTurningSection(*shown);
-    const bool hasHiddenChunks = !m_chunkDetection.GetHiddenChunks().empty();
+    const bool hasHiddenChunks = !m_chunks.GetHidden().empty();
     if (!stock || (!hasHiddenChunks && !section.IsValid()))
         return shown;
     if (hasHiddenChunks)
-        const_cast<qdvEngine&>(*this).BringChunksUpToDate();
+        const_cast<qdvEngine&>(*this).m_chunks.BringUpToDate();
     const auto visible = stock->Clone();
     if (hasHiddenChunks)
-        Verifier::RemoveChunks(*visible, m_chunkDetection.GetHiddenChunks(), ChunkSelection::These);
+        Verifier::RemoveChunks(*visible, m_chunks.GetHidden(), ChunkSelection::These);
     if (section.IsValid())
         RemoveBox(*visible, section);
     return visible;

@@ -205,7 +205,7 @@ bool qdvEngine::SimulateMotion(const VerifierUtil::qdMotions& motions,
 /// The host's handlers come when all is done: they may ask for the results, and even go on cutting.
 void qdvEngine::FinishRun()
 {
-    ReportChunkChanges();
+    m_chunks.ReportChanges();
     m_followers.cuttingResults.WriteToLog();
     for (VerifierUtil::qdvMoveFinishedHandler* handler : std::set(m_moveFinishedHandlers))
         if (m_moveFinishedHandlers.contains(handler)) // one before it may have removed it

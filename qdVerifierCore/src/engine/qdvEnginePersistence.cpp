@@ -86,7 +86,7 @@ void qdvEngine::AdoptStock(const misc::qdAutoPointer<qdvWorkpiece>& stock)
     m_ncLogger.Restart();
     GetStockCreator().SetupWorkpiece(*stock);
     stock->ResetGougeExcess(); // it told of other targets
-    m_chunkDetection.ShowAll();
+    m_chunks.ShowAll();
     ReplaceStock(stock);
 }
 

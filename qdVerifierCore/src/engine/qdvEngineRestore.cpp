@@ -31,7 +31,7 @@ void qdvEngine::Restore(const misc::qdstring& identifier)
             m_simulation.ApplySpindle();
             m_simulation.TakeParameters();
             m_stock.OnChanged();
-            ReportChunkChanges();
+            m_chunks.ReportChanges();
         });
 }
 

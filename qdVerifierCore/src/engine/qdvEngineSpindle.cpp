@@ -199,7 +199,7 @@ bool qdvEngine::BooleanIntersect(const Contour& contour, VerifierUtil::TurningRo
             m_simulation.GetList().AddEvent(misc::MakeAutoPointer<BooleanIntersectRevolvedEvent>(solid));
             if (changed)
                 m_stock.OnChanged();
-            ReportChunkChanges();
+            m_chunks.ReportChanges();
             return changed;
         });
 }

@@ -163,7 +163,7 @@ void qdvEngine::RemoveStock()
 void qdvEngine::StartSimulation(const CurrentStock::Workpiece& stock)
 {
     m_stock.Set(stock);
-    m_chunkDetection.ShowAll();
+    m_chunks.ShowAll();
     m_simulation.StartAnew();
     m_tools.ForgetOthers();
     m_tools.Select(0);
@@ -185,13 +185,8 @@ void qdvEngine::OnNewStock()
 {
     m_followers.SetStock(*m_stock);
     m_gougeExcess.PrepareForStock(*m_stock);
-    m_chunkDetection.Invalidate();
     m_stock.OnChanged();
-    if (IsIncrementalChunkDetectionEnabled())
-    {
-        BringChunksUpToDate();
-        m_chunkDetection.TakeCounters();
-    }
+    m_chunks.OnOtherStock();
     LogStockMemory();
 }
 
@@ -267,7 +262,7 @@ bool qdvEngine::CombineWithMesh(const MeshPointer& mesh, MeshBoolean how, const 
                 if (qdvExtFieldWorkpiece* const stock = m_stock.FindExtended())
                     stock->GetSpindleState().UpdateIsRotational(*stock);
                 m_stock.OnChanged(how == MeshBoolean::Subtract);
-                ReportChunkChanges();
+                m_chunks.ReportChanges();
             }
             return changed;
         });
@@ -334,8 +329,7 @@ void qdvEngine::ResimulateStock()
             const qdvScopedDurationLog duration("Verifier::StockCreator::Recreate");
             const auto stock = GetStockCreator().Create(m_stock->GetInitialGeometry(), m_stock->GetEpsilon());
             m_simulation.Repeat(*stock, false);
-            if (!m_chunkDetection.GetChunks().empty())
-                CopyChunkIds(*m_stock, *stock);
+            m_chunks.CopyIdsTo(*stock);
             m_stock.PassSpindleOn(*stock);
             ReplaceStock(stock);
         });
@@ -381,7 +375,7 @@ void qdvEngine::ResetInternal()
     m_parameters.m_constrainBox = {};
     m_moves.Clear();
     m_engagementMaps.reset();
-    m_chunkDetection.ShowAll();
+    m_chunks.ShowAll();
     RemoveStock(); // before the tools: what it delays names them
     m_simulationRestore.RemoveAllRestorePoints(m_stock.Get());
     m_simulation.Clear();

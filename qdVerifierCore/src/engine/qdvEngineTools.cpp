@@ -34,7 +34,7 @@ void qdvEngine::SetTools(const std::vector<VerifierUtil::qdSetToolParameters>& t
             if (m_stock)
             {
                 m_stock->FinishMove();
-                ++m_stockChangeCounter;
+                m_chunks.OnStockChanged();
             }
             m_ncLogger.SetTools(tools);
             ForgetUnwantedHistory();

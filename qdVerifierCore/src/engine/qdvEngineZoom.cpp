@@ -138,8 +138,7 @@ void qdvEngine::ZoomTo(const AlignedBox& box)
         m_parameters.m_collisionColorMode.m_projectedCollisionColor, m_stock.GetProgressHandler());
     if (!m_simulation.GetList().GetEventList().GetItems().empty())
         RemoveLostChunks(*stock, part);
-    if (!m_chunkDetection.GetChunks().empty())
-        CopyChunkIds(*m_stock, *stock);
+    m_chunks.CopyIdsTo(*stock);
     m_stock.PassSpindleOn(*stock);
     m_stock.ShowPart(stock);
 }

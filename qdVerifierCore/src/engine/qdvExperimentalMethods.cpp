@@ -96,10 +96,8 @@ VerifierUtil::qdvChunkInfo qdvExperimentalMethods::GetChunkInfo(std::int32_t id)
         [&]() -> VerifierUtil::qdvChunkInfo
         {
             m_engine.m_stock->FlushChanges();
-            m_engine.BringChunksUpToDate();
-            const auto& chunks = m_engine.m_chunkDetection.GetChunks();
-            const auto chunk = std::ranges::find(chunks, id, &qdvChunkDetection::Chunk::id);
-            if (chunk == chunks.end())
+            const StockChunks::Chunk* const chunk = m_engine.m_chunks.Find(id);
+            if (!chunk)
                 return {};
             const Point size = chunk->box.GetMaximum() - chunk->box.GetMinimum();
             return {true, chunk->surfacePointCount, chunk->box, size.x * size.y * size.z,
@@ -120,8 +118,7 @@ void qdvExperimentalMethods::SetChunkVisible(std::int32_t id, bool visible)
         [&]
         {
             m_engine.m_stock->FlushChanges();
-            m_engine.BringChunksUpToDate();
-            if (m_engine.m_chunkDetection.SetVisible(id, visible))
+            if (m_engine.m_chunks.SetVisible(id, visible))
                 m_engine.ChangeLook();
         });
 }
@@ -137,7 +134,6 @@ const qdvExtFieldWorkpiece& qdvExperimentalMethods::GetStockWithChunks(const cha
     if (!stock)
         misc::ThrowException("Verifier::CalculateChunkClearanceInDirection: GetChunkClearanceInDirection not "
                              "implemented for current workpiece type");
-    m_engine.BringChunksUpToDate();
     return *stock;
 }
 
@@ -151,7 +147,7 @@ VerifierUtil::ChunkMovability qdvExperimentalMethods::GetChunkMovabilityInDirect
             const std::size_t index = GetIndexOfDirection(direction);
             const auto board =
                 std::ranges::find(stock.GetSurfaces(), index % 3, [](const auto& each) { return each.GetDirection(); });
-            if (index >= 6 || board == stock.GetSurfaces().end() || !m_engine.m_chunkDetection.HasChunk(id))
+            if (index >= 6 || board == stock.GetSurfaces().end() || !m_engine.m_chunks.Find(id))
                 return {};
             const ChunkClearance clearance = MeasureChunkClearances(*board)[id];
             return index < 3 ? clearance.up : clearance.down;
@@ -165,7 +161,7 @@ std::vector<VerifierUtil::ChunkMovabilityRecord> qdvExperimentalMethods::GetChun
         {
             const qdvExtFieldWorkpiece& stock = GetStockWithChunks("GetChunkMovabilityAlongAllMainAxes");
             std::vector<VerifierUtil::ChunkMovabilityRecord> records;
-            for (const qdvChunkDetection::Chunk& chunk : m_engine.m_chunkDetection.GetChunks())
+            for (const StockChunks::Chunk& chunk : m_engine.m_chunks.Get())
                 records.push_back({chunk.id, {}});
             for (const qdvListSurface& board : stock.GetSurfaces())
             {
@@ -217,7 +213,7 @@ void qdvExperimentalMethods::InvertStock()
                 LogLine() << "Warning: Can only invert 5x model!";
                 return;
             }
-            m_engine.ReportChunkChanges();
+            m_engine.m_chunks.ReportChanges();
         });
 }
 

@@ -14,11 +14,6 @@
 #include <cstdint>
 #include <optional>
 
-namespace VerifierUtil
-{
-class qdvChunkDetectionHandler;
-}
-
 namespace Verifier
 {
 class qdvWorkpiece;
@@ -35,8 +30,6 @@ public:
     static constexpr float kNotSet = 3e38f;
 
     qdvParameters();
-
-    misc::qdAutoPointer<VerifierUtil::qdvChunkDetectionHandler> m_chunkDetectionHandler;
 
     VerifierUtil::WorkpieceRepresentations m_dataModel = VerifierUtil::QDV_FM_FIELD;
     float m_precision = 1;

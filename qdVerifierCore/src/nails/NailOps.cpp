@@ -172,6 +172,8 @@ bool Subtract(qdvNail& nail, float low, float high, qdvVertexData& lowData, qdvV
     for (Iterator entry = first; last - entry >= 2; entry += 2)
         Report(parameters, {entry->height, entry[1].height, &entry->data, &entry[1].data, Kind::IntervalRemoved});
     nail.erase(first, last);
+    if (nail.empty())
+        nail.SetLastCut(highData);
     return true;
 }
 

@@ -28,10 +28,11 @@ void qdvNail::Free()
 
 qdvNail::qdvNail(const qdvNail& other)
 {
-    if (other.empty())
+    const std::size_t count = other.GetLastCut().HasMove() ? 1 : other.size();
+    if (count == 0)
         return;
-    Block* const block = Allocate(RoundToPairs(other.size()));
-    std::ranges::copy(other, GetPoints(block));
+    Block* const block = Allocate(RoundToPairs(count));
+    std::copy_n(other.begin(), count, GetPoints(block));
     block->size = static_cast<std::uint32_t>(other.size());
     m_address = reinterpret_cast<std::uintptr_t>(block);
 }
@@ -68,6 +69,8 @@ qdvNail::iterator qdvNail::erase(const_iterator first, const_iterator last)
     const iterator target = begin() + (first - begin());
     if (first != last)
         GetBlock()->size = static_cast<std::uint32_t>(std::copy(last, std::as_const(*this).end(), target) - begin());
+    if (first != last && empty())
+        SetLastCut({});
     return target;
 }
 

@@ -55,6 +55,10 @@ public:
     iterator erase(const_iterator first, const_iterator last);
     void clear() { erase(begin(), end()); }
 
+    /// What took the last material of an empty nail, for walls beside it; without a move if that isn't known.
+    qdvVertexData GetLastCut() const { return m_address && empty() ? GetPoints()->data : qdvVertexData(); }
+    void SetLastCut(const qdvVertexData& cut) { GetPoints()->data = cut; }
+
     /// What a nail takes beside itself.
     std::size_t GetBytes() const;
 

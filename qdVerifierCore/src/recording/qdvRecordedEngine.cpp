@@ -456,7 +456,7 @@ void qdvRecordedEngine::StartRecorder(std::unique_ptr<qdvBinRecorder> recorder)
     if (IsIncrementalChunkDetectionEnabled())
         recording.Record<void (qdKinetraVerifier::*)(misc::qdAutoPointer<VerifierUtil::qdvChunkDetectionHandler>)>(
             LogCommand::EnableIncrementalChunkDetection, "EnableIncrementalChunkDetection", CallFields::Presence,
-            m_parameters.m_chunkDetectionHandler);
+            m_chunks.GetHandler());
 }
 
 void qdvRecordedEngine::StopRecord()
@@ -634,6 +634,7 @@ void qdvRecordedEngine::LoadStart(misc::qdBinInputStream& stream)
     parameters.m_recordFlushing = m_parameters.m_recordFlushing;
     auto state = qdvSerialization::LoadStockAndSimulation(stream, {parameters, m_view}, {});
     m_moves.GetOptions() = {};
+    m_chunks.SetHandler({});
     m_gougeExcess.SetSettings(parameters.m_gougeExcessSettings); // later, they would change the log's targets
     AdoptSnapshot(std::move(state));
 }

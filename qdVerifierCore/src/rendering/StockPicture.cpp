@@ -96,7 +96,7 @@ public:
             const auto middle = (corners[0] + corners[1] + corners[2]) / 3;
             const Dual::SurfaceKind kind = m_painter->FindKind(FindSurfaceData(m_whole, middle, normal), middle);
             if (kind != Dual::kHidden)
-                m_painter->Paint({corners, kind}, picture);
+                m_painter->Paint({corners, kind, normal}, picture);
         }
         return picture;
     }

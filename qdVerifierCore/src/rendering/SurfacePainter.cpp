@@ -35,25 +35,49 @@ bool IsAlike(const PictureVertex& a, const PictureVertex& b)
     return a.kind == b.kind && !PictureEdges::IsSharp(a.normal, b.normal);
 }
 
-/// The corner that is unlike both others while those are alike.
+/// The corner that is unlike both others while those are alike, or at least of one kind.
 std::optional<int> FindOddCorner(const Triangle& triangle)
 {
     const auto& [a, b, c] = triangle;
-    const std::array isAlike{IsAlike(b, c), IsAlike(c, a), IsAlike(a, b)}; // by the opposite corner
-    if (std::ranges::count(isAlike, true) != 1)
-        return std::nullopt;
-    return static_cast<int>(std::ranges::find(isAlike, true) - isAlike.begin());
+    const auto find = [](const std::array<bool, 3>& isAlike) // by the opposite corner
+    {
+        return std::ranges::count(isAlike, true) == 1
+                   ? std::optional(static_cast<int>(std::ranges::find(isAlike, true) - isAlike.begin()))
+                   : std::nullopt;
+    };
+    const std::optional<int> odd = find({IsAlike(b, c), IsAlike(c, a), IsAlike(a, b)});
+    return odd ? odd : find({b.kind == c.kind, c.kind == a.kind, a.kind == b.kind});
 }
 
-/// Where the surfaces at two places meet on the way from one to the other: from 0 to 1. If they don't quite, it's next
-/// to the place that the other surface passes more closely.
+/// Where three kinds meet, the deepest cut was the last.
+Triangle MakeUniform(Triangle triangle)
+{
+    const PictureVertex lowest = std::ranges::min(triangle, {}, [](const PictureVertex& v) { return v.position.z; });
+    for (PictureVertex& vertex : triangle)
+    {
+        vertex.kind = lowest.kind;
+        vertex.color = lowest.color;
+    }
+    return triangle;
+}
+
+/// Where on the way from one place to the other it passes the edge at which their surfaces meet: from 0 to 1. Next to a
+/// steep surface that is nearly at the upper end, though the edge lies above the lower one.
 float FindMeeting(const PictureVertex& a, const PictureVertex& b)
 {
     constexpr float kParallel = 0.05f;
     const Point way = b.position - a.position;
-    const float atA = std::abs(Dot(way, b.normal) * a.normal.z); // upwards from one surface to the other
-    const float atB = std::abs(Dot(way, a.normal) * b.normal.z);
-    return atA + atB > kParallel * Length(way) ? atA / (atA + atB) : 0.5f;
+    const Point along = Normalized(Point{way.x, way.y, 0});
+    const auto toProfile = [&along](const Point& vector)
+    { return cadcam::qdTPoint2d<float>(Dot(vector, along), vector.z); };
+    const auto line = toProfile(way);
+    const auto ofA = toProfile(a.normal);
+    const auto ofB = toProfile(b.normal);
+    const float sine = ofA.x * ofB.y - ofA.y * ofB.x;
+    if (std::abs(sine) < kParallel)
+        return 0.5f;
+    const float share = Dot(ofB, line) * (ofA.x * line.y - ofA.y * line.x) / (sine * Dot(line, line));
+    return std::clamp(share, 0.0f, 1.0f);
 }
 
 /// The surface as it is at one place, at another one.
@@ -105,43 +129,42 @@ SurfacePainter::SurfacePainter(const qdvWorkpiece& workpiece, const qdvWorkpiece
 
 void SurfacePainter::Paint(const qdvTriangulator::Triangle& triangle, PaintedSurface& picture) const
 {
+    if (triangle.kind != Dual::kAnyKind)
+        return PaintWhole(triangle, picture);
     const Point normal =
         Normalized(Cross(triangle.corners[1] - triangle.corners[0], triangle.corners[2] - triangle.corners[0]));
-    if (triangle.kind != Dual::kAnyKind)
-        return PaintWhole(triangle, FindNormal(triangle, normal), picture);
-    if (IsWall(normal) && StandsOnFoot(triangle.corners, normal))
+    if (normal.z <= 0 || (IsWall(normal) && StandsOnFoot(triangle.corners)))
         return PaintWall(triangle.corners, normal, picture);
     PaintSlope(triangle.corners, normal, picture);
 }
 
-/// Whether the surface at the lowest corner neither is the triangle's nor goes on up to the highest one.
-bool SurfacePainter::StandsOnFoot(const std::array<Point, 3>& corners, const Point& normal) const
+/// Whether the surface at the lowest corner ends at a wall that goes up to the highest one, where another surface
+/// begins.
+bool SurfacePainter::StandsOnFoot(const std::array<Point, 3>& corners) const
 {
+    constexpr float kInPlane = 0.1f; // the sine of an angle
+    constexpr float kNearTop = 0.75f;
     const auto [lowest, highest] = std::ranges::minmax_element(corners, {}, &Point::z);
-    const Point foot = MakeVertex(*lowest, kUp).normal;
-    return PictureEdges::IsSharp(foot, normal) && Dot(*highest - *lowest, foot) > 0;
+    const Point way = Normalized(*highest - *lowest);
+    const PictureVertex foot = MakeVertex(*lowest, kUp);
+    const PictureVertex head = MakeVertex(*highest, kUp);
+    return Dot(way, head.normal) > kInPlane && (Dot(way, foot.normal) > 0 || FindMeeting(foot, head) > kNearTop);
 }
 
-/// Thin triangles lie in the surface, but their corners don't tell how it runs.
-SurfacePainter::Point SurfacePainter::FindNormal(const qdvTriangulator::Triangle& triangle, const Point& normal) const
-{
-    constexpr float kThin = 0.25f; // in nail distances
-    const auto& [a, b, c] = triangle.corners;
-    const float longest = std::max({Length(b - a), Length(c - b), Length(a - c)});
-    if (Length(Cross(b - a, c - a)) > kThin * m_fine * longest)
-        return normal;
-    const Point known = Normalized(FindSurfaceData(m_workpiece, (a + b + c) / 3, normal).normal);
-    return known == Point() ? normal : known;
-}
-
+/// What is known of a corner may belong to another surface, which only meets the triangle's there.
 SurfacePainter::Point SurfacePainter::FindCornerNormal(
-    const Point& corner, const std::array<Point, 3>& triangle, const Point& normal) const
+    const Point& corner, const std::array<Point, 3>& triangle, const Point& normal, Dual::SurfaceKind kind) const
 {
-    const bool isBesideNails = m_isUpright && IsWall(normal);
-    const Point known = Normalized(FindSurfaceData(m_workpiece, corner, isBesideNails ? kUp : normal).normal);
-    if (known != Point() && !PictureEdges::IsSharp(known, normal))
-        return known;
-    return isBesideNails ? FindWallNormal(corner, triangle, normal) : normal;
+    constexpr float kSteep = 0.75f; // a round slope may become a wall within a cell
+    if (!m_isUpright || !IsWall(normal))
+    {
+        const Point known = Normalized(FindSurfaceData(m_workpiece, corner, normal).normal);
+        return known == Point() || PictureEdges::IsSharp(known, normal) ? normal : known;
+    }
+    const PictureVertex known = MakeVertex(corner, normal.z < 0 ? -kUp : kUp);
+    const bool fits =
+        !PictureEdges::IsSharp(known.normal, normal) || (IsWall(known.normal) && Dot(known.normal, normal) > kSteep);
+    return fits && known.kind == kind ? known.normal : FindWallNormal(corner, triangle, normal);
 }
 
 /// As round as the nails around say; the triangles follow the grid.
@@ -156,14 +179,13 @@ SurfacePainter::Point SurfacePainter::FindWallNormal(
     return round == Point() ? normal : round;
 }
 
-void SurfacePainter::PaintWhole(
-    const qdvTriangulator::Triangle& triangle, const Point& normal, PaintedSurface& picture) const
+void SurfacePainter::PaintWhole(const qdvTriangulator::Triangle& triangle, PaintedSurface& picture) const
 {
     Triangle painted;
     for (std::size_t i = 0; i < painted.size(); ++i)
     {
         const Point& place = triangle.corners[i];
-        painted[i] = {place, FindCornerNormal(place, triangle.corners, normal), {}};
+        painted[i] = {place, FindCornerNormal(place, triangle.corners, triangle.normal, triangle.kind), {}};
         SetKind(painted[i], triangle.kind);
     }
     picture.triangles.push_back(painted);
@@ -178,7 +200,7 @@ void SurfacePainter::PaintWall(const std::array<Point, 3>& corners, const Point&
     for (std::size_t i = 0; i < wall.size(); ++i)
     {
         wall[i] = MoveTo(corners[i], foot);
-        wall[i].normal = FindWallNormal(corners[i], corners, normal);
+        wall[i].normal = FindCornerNormal(corners[i], corners, normal, foot.kind);
     }
     if (!IsShown(wall, normal))
         return;
@@ -281,12 +303,13 @@ bool SurfacePainter::Split(const Triangle& triangle, const Point& normal, Painte
     {
         if (!IsShown(triangle, normal))
             return false;
-        if (const std::optional<int> odd = FindOddCorner(triangle))
+        if (const std::optional<int> odd = FindOddCorner(triangle);
+            odd && !IsRound(triangle[*odd], triangle[(*odd + 1) % 3]))
         {
             Cut(triangle, *odd, picture);
             return false;
         }
-        picture.triangles.push_back(FitNormals(triangle, normal));
+        picture.triangles.push_back(FitNormals(MakeUniform(triangle), normal));
         return true;
     }
     const PictureVertex& from = triangle[longest];
@@ -301,6 +324,18 @@ bool SurfacePainter::Split(const Triangle& triangle, const Point& normal, Painte
     picture.triangles.resize(first);
     picture.triangles.push_back(FitNormals(triangle, normal));
     return true;
+}
+
+/// Whether a surface that turns much within a cell also does so beside it: then there is no edge.
+bool SurfacePainter::IsRound(const PictureVertex& a, const PictureVertex& b) const
+{
+    constexpr float kEdge = 0.25f;
+    constexpr float kShare = 0.125f;
+    const auto getTurn = [](const Point& from, const Point& to) { return 1 - Dot(from, to); };
+    const float turn = getTurn(a.normal, b.normal);
+    const auto turnsBeyond = [&](const PictureVertex& from, const PictureVertex& to)
+    { return getTurn(to.normal, MakeVertex(to.position * 2 - from.position, kUp).normal) > kShare * turn; };
+    return a.kind == b.kind && turn < kEdge && (turnsBeyond(a, b) || turnsBeyond(b, a));
 }
 
 /// Separates the surface at one corner from that at the others, where they meet.

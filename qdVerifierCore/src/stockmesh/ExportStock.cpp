@@ -55,7 +55,7 @@ void WriteToSTL(const qdvTriangulator& triangulator, const misc::qdstring& fileN
     triangulator.Triangulate(
         [&](std::span<const qdvTriangulator::Triangle> triangles)
         {
-            for (const auto& [corners, kind] : triangles)
+            for (const auto& [corners, kind, normal] : triangles)
             {
                 const auto& [a, b, c] = corners;
                 count += hasColors ? file.AddTriangleWithColor(a, b, c, std::bit_cast<qdvColorData>(kind))

@@ -213,7 +213,7 @@ std::vector<Triangle> qdvROAMTerrain::GetTriangles(std::int32_t patch) const
         {
             if (!IsInField(place))
                 return;
-            Triangle top = GetTop(place);
+            Triangle top = GetTop(IsAtRim(place) ? ChooseDiagonal(place) : place);
             if (!HasMaterial(top))
                 return;
             FindStretches(top);
@@ -268,8 +268,16 @@ std::vector<GridPoint> qdvROAMTerrain::GetNeighbours(GridPoint point) const
 {
     std::vector<GridPoint> neighbours;
     const bool hasDiagonals = (point.x + point.y) % 2 == 0;
+    const auto isJoined = [&](GridPoint way)
+    {
+        const GridPoint a = point + GridPoint{way.x, 0};
+        const GridPoint b = point + GridPoint{0, way.y};
+        const GridPoint other = point + way;
+        return IsFilled(other) &&
+               hasDiagonals != (hasDiagonals ? IsTurned({point, other, a}, b) : IsTurned({a, b, point}, other));
+    };
     for (const GridPoint way : {GridPoint{1, 0}, {1, 1}, {0, 1}, {-1, 1}, {-1, 0}, {-1, -1}, {0, -1}, {1, -1}})
-        if (hasDiagonals || way.x == 0 || way.y == 0)
+        if (way.x == 0 || way.y == 0 || isJoined(way))
             neighbours.push_back(point + way);
     return neighbours;
 }
@@ -328,18 +336,27 @@ Corner qdvROAMTerrain::GetTop(GridPoint point) const
 }
 
 /// Two halves of a cell lie better on the surface when they meet along the diagonal that rises less. Both halves come
-/// here and choose alike. Where material ends the bottom has the same triangles, which stay as they are.
+/// here and choose alike.
 GridTriangle qdvROAMTerrain::ChooseDiagonal(const GridTriangle& half) const
 {
     const GridPoint opposite = half.start + half.end - half.apex;
-    if (!half.IsSmallest() || !m_top.IsCorner(opposite))
+    if (!half.IsSmallest() || !m_top.IsCorner(opposite) || !IsTurned(half, opposite))
         return half;
+    return {opposite, half.apex, half.start};
+}
+
+/// Where material ends, top and bottom turn the same diagonals: those at which both have two halves for sure.
+bool qdvROAMTerrain::IsTurned(const GridTriangle& half, GridPoint opposite) const
+{
     const auto [start, end, apex] = GetTop(half);
     const Corner other = GetTop(opposite);
     const bool isFilled = start.height > 0 && end.height > 0 && apex.height > 0 && other.height > 0;
-    if (!isFilled || std::abs(apex.height - other.height) >= std::abs(start.height - end.height))
-        return half;
-    return {opposite, half.apex, half.start};
+    return (isFilled || IsAtRim(half)) && std::abs(apex.height - other.height) < std::abs(start.height - end.height);
+}
+
+bool qdvROAMTerrain::IsAtRim(const GridTriangle& half) const
+{
+    return half.IsSmallest() && IsFilled(half.start) != IsFilled(half.end);
 }
 
 bool qdvROAMTerrain::IsInField(const GridTriangle& triangle) const

@@ -59,6 +59,10 @@ private:
     std::vector<GridPoint> GetNeighbours(GridPoint point) const;
     bool IsFilled(GridPoint point) const;
     GridTriangle ChooseDiagonal(const GridTriangle& half) const;
+    bool IsTurned(const GridTriangle& half, GridPoint opposite) const;
+
+    /// Whether a cell's diagonal, and so each of its halves, has material only at one end.
+    bool IsAtRim(const GridTriangle& half) const;
     bool IsInField(const GridTriangle& triangle) const;
     bool IsOnBorder(const Corner& a, const Corner& b) const;
 

@@ -90,7 +90,7 @@ public:
         triangles.reserve(all.size());
         for (const auto& [corners, normal, kind] : all)
             if (kind != Dual::kHidden)
-                triangles.push_back({{vertices[corners[0]], vertices[corners[1]], vertices[corners[2]]}, kind});
+                triangles.push_back({{vertices[corners[0]], vertices[corners[1]], vertices[corners[2]]}, kind, normal});
         return triangles;
     }
 

@@ -25,6 +25,7 @@ public:
     {
         std::array<Point, 3> corners;
         Dual::SurfaceKind kind = Dual::kAnyKind;
+        Point normal{}; ///< of the surface there, if it is made in kinds; small triangles may look elsewhere
 
         friend bool operator==(const Triangle&, const Triangle&) = default;
     };

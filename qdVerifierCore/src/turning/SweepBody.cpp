@@ -222,8 +222,7 @@ void SweepBody(const cadcam::qdTMesh<float>& body, const qdvSpindleAxis& axis, c
     const qdvGeneralLinearToolTrace trace(start, end);
     const int steps = CountSteps(body, start, end, options.tolerance);
     std::vector<Vector> last = PlaceCorners(body, axis, start);
-    if (options.isSolid)
-        sweep.AddInside(last);
+    sweep.AddInside(last);
     for (int step = 1; step <= steps; ++step)
     {
         const float time = static_cast<float>(step) / static_cast<float>(steps);

@@ -20,7 +20,6 @@ struct BodySweepOptions
     qdvTurnedSpace material; ///< the region need only be right in there
     double offset = 0;       ///< grows the body, or shrinks it when negative
     double tolerance = 0;    ///< above 0
-    bool isSolid = true;     ///< else the body is only a surface, which may enclose the material
 };
 
 /// Adds what a body takes from a turning stock on a straight way, in the half-plane beside the axis: x along the axis,

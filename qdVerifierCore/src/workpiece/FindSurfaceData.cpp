@@ -10,6 +10,7 @@
 #include <array>
 #include <cmath>
 #include <limits>
+#include <optional>
 #include <span>
 
 namespace Verifier
@@ -98,10 +99,21 @@ public:
     {
         const qdvHeightField2d& field = workpiece.GetHeightField();
         const float height = m_place.z - field.GetBase();
-        LookAtUprightNails(
-            workpiece, field.GetAxisX(), field.GetAxisY(),
-            [&](std::int32_t x, std::int32_t y) { return field.GetHeight(field.GetIndex(x, y)) > height; },
-            [&](std::int32_t x, std::int32_t y) { result = field.GetVertexData(field.GetIndex(x, y)); });
+        const auto take = [&](std::int32_t x, std::int32_t y) { result = field.GetVertexData(field.GetIndex(x, y)); };
+        const Axis& x = field.GetAxisX();
+        const Axis& y = field.GetAxisY();
+        if (IsWall(m_normal))
+            return LookAtWall(
+                workpiece, x, y,
+                [&](std::int32_t i, std::int32_t j)
+                {
+                    const std::size_t index = field.GetIndex(i, j);
+                    return field.GetHeight(index) > height ? std::optional(field.GetChunkId(index)) : std::nullopt;
+                },
+                take);
+        take(SI::FindNearestLine(x, m_place.x), SI::FindNearestLine(y, m_place.y));
+        if (m_normal.z < 0)
+            result = {.normal = m_normal, .chunkId = result.chunkId}; // nothing ever cuts the bottom
     }
 
     /// Looks along the nails that meet the surface most steeply. Beside an edge they may miss it, while others don't.
@@ -111,16 +123,18 @@ public:
         { return std::abs(m_normal[static_cast<int>(board.GetDirection())]); };
         const qdvListSurface& steepest = *std::ranges::max_element(workpiece.GetSurfaces(), {}, getSteepness);
         if (!workpiece.Is3Ortho() && IsWall(m_normal))
-            return LookAtUprightNails(
+            return LookAtWall(
                 workpiece, steepest.GetFirstAxis(), steepest.GetSecondAxis(),
-                [&](std::int32_t x, std::int32_t y) { return HasMaterial(steepest.GetNail(x, y), steepest.GetBase()); },
-                [&](std::int32_t x, std::int32_t y)
+                [&](std::int32_t i, std::int32_t j) { return FindChunk(steepest.GetNail(i, j), steepest.GetBase()); },
+                [&](std::int32_t i, std::int32_t j)
                 {
-                    m_distance = std::numeric_limits<float>::infinity();
-                    result = {};
-                    LookAlong(steepest, x, y);
+                    const qdvNail& nail = steepest.GetNail(i, j);
+                    const qdvSurfaceElement* const end = FindEnd(nail, m_place.z - steepest.GetBase(), m_normal.z < 0);
+                    result = end ? end->data : nail.GetLastCut();
                 });
-        if (LookAlongNearestNail(steepest) || LookAlongNailsAround(steepest) || !workpiece.Is3Ortho())
+        if (!workpiece.Is3Ortho())
+            return LookAtSlope(steepest);
+        if (LookAlongNearestNail(steepest) || LookAlongNailsAround(steepest))
             return;
         for (const qdvListSurface& board : workpiece.GetSurfaces())
             if (&board != &steepest && LookAlongNearestNail(board))
@@ -131,22 +145,6 @@ public:
 
 private:
     using Axis = VerifierUtil::qdFieldCoordinateScaling;
-
-    /// `take(x, y)` makes what a nail tells the result.
-    template <class IsFilled, class Take>
-    void LookAtUprightNails(
-        const qdvWorkpiece& workpiece, const Axis& axisX, const Axis& axisY, const IsFilled& isFilled, const Take& take)
-    {
-        const std::int32_t x = SI::FindNearestLine(axisX, m_place.x);
-        const std::int32_t y = SI::FindNearestLine(axisY, m_place.y);
-        if (!IsWall(m_normal))
-            return take(x, y);
-        if (!IsOnSide(workpiece, axisX, axisY))
-            return LookAtWall(axisX, axisY, isFilled, take);
-        take(x, y);
-        const std::int32_t chunk = result.chunkId;
-        result = {.normal = m_normal, .chunkId = chunk};
-    }
 
     /// Whether a wall is one of the sides that the stock has had from the beginning.
     bool IsOnSide(const qdvWorkpiece& workpiece, const Axis& axisX, const Axis& axisY) const
@@ -163,37 +161,94 @@ private:
         return isOn(0, axisX) || isOn(1, axisY);
     }
 
-    /// The nails around tell how the wall runs. What made it has left its data on the nearest one beside it.
-    template <class IsFilled, class Take>
-    void LookAtWall(const Axis& axisX, const Axis& axisY, const IsFilled& isFilled, const Take& take)
+    /// The nails around tell how the wall runs. What made it has left its data on the nearest one beside it, which
+    /// `take(x, y)` makes the result. `findChunk(x, y)` tells to which one the material at the place's height belongs.
+    template <class FindChunk, class Take>
+    void LookAtWall(const qdvWorkpiece& workpiece, const Axis& axisX, const Axis& axisY, const FindChunk& findChunk,
+        const Take& take)
     {
         const std::int32_t i = SI::FindNearestLine(axisX, m_place.x);
         const std::int32_t j = SI::FindNearestLine(axisY, m_place.y);
+        constexpr float kFar = std::numeric_limits<float>::infinity();
         WallNails nails;
         std::pair foot(i, j);
-        float nearest = std::numeric_limits<float>::infinity();
+        float nearestFoot = kFar;
+        std::int32_t chunk = qdvVertexData::kNone;
+        float nearestMaterial = kFar;
         for (std::int32_t y = std::max(j - kReach, 0); y <= std::min(j + kReach, axisY.count - 1); ++y)
             for (std::int32_t x = std::max(i - kReach, 0); x <= std::min(i + kReach, axisX.count - 1); ++x)
             {
                 const Point way{axisX.GetCoordinate(x) - m_place.x, axisY.GetCoordinate(y) - m_place.y, 0};
                 const float square = Dot(way, way) / (axisX.spacing * axisY.spacing);
-                const bool hasMaterial = isFilled(x, y);
-                nails.Add(way, kReach * kReach - square, hasMaterial);
-                if (hasMaterial || square >= nearest)
-                    continue;
-                nearest = square;
-                foot = {x, y};
+                const std::optional<std::int32_t> found = findChunk(x, y);
+                nails.Add(way, kReach * kReach - square, found.has_value());
+                if (found && square < nearestMaterial)
+                {
+                    nearestMaterial = square;
+                    chunk = *found;
+                }
+                else if (!found && square < nearestFoot)
+                {
+                    nearestFoot = square;
+                    foot = {x, y};
+                }
             }
-        take(foot.first, foot.second);
-        result.normal = nails.FindNormal();
+        if (IsOnSide(workpiece, axisX, axisY))
+            result = {.normal = m_normal};
+        else
+        {
+            take(foot.first, foot.second);
+            result.normal = nails.FindNormal();
+        }
+        result.chunkId = chunk;
     }
 
-    bool HasMaterial(const qdvNail& nail, float base) const
+    /// Of the nail's material at the height of the place.
+    std::optional<std::int32_t> FindChunk(const qdvNail& nail, float base) const
     {
+        const float height = m_place.z - base;
         for (std::size_t entry = 0; entry < nail.size(); entry += 2)
-            if (const float height = m_place.z - base; nail[entry].height < height && height < nail[entry + 1].height)
-                return true;
-        return false;
+            if (nail[entry].height < height && height < nail[entry + 1].height)
+                return nail[entry].data.chunkId;
+        return std::nullopt;
+    }
+
+    /// The nails around a place may end in several surfaces. The place belongs to the one that passes it most closely.
+    void LookAtSlope(const qdvListSurface& board)
+    {
+        constexpr float kShareOfWay = 0.1f; // lets the nearest nail tell of a plane
+        const Axis& x = board.GetFirstAxis();
+        const Axis& y = board.GetSecondAxis();
+        const Point place = m_place - Point{0, 0, board.GetBase()};
+        float closest = std::numeric_limits<float>::infinity();
+        for (const float stepY : {-y.spacing / 2, y.spacing / 2})
+            for (const float stepX : {-x.spacing / 2, x.spacing / 2})
+            {
+                const std::int32_t i = SI::FindNearestLine(x, place.x + stepX);
+                const std::int32_t j = SI::FindNearestLine(y, place.y + stepY);
+                const qdvSurfaceElement* const end = FindEnd(board.GetNail(i, j), place.z, m_normal.z < 0);
+                if (!end)
+                    continue;
+                const Point way = place - Point{x.GetCoordinate(i), y.GetCoordinate(j), end->height};
+                const Point normal = end->data.GetShownNormal();
+                const float distance = std::abs(Dot(way, normal)) + x.spacing * (1 - Dot(normal, m_normal)) +
+                                       kShareOfWay * std::hypot(way.x, way.y);
+                if (distance >= closest)
+                    continue;
+                closest = distance;
+                result = end->data;
+                result.normal = end->data.GetShownNormal();
+            }
+    }
+
+    /// The nearest one where material begins, seen in the direction of the nail, or ends.
+    static const qdvSurfaceElement* FindEnd(const qdvNail& nail, float height, bool isEntry)
+    {
+        const qdvSurfaceElement* nearest = nullptr;
+        for (std::size_t end = isEntry ? 0 : 1; end < nail.size(); end += 2) // material begins at even points
+            if (!nearest || std::abs(nail[end].height - height) < std::abs(nearest->height - height))
+                nearest = &nail[end];
+        return nearest;
     }
 
     bool LookAlongNearestNail(const qdvListSurface& board)
@@ -222,17 +277,11 @@ private:
         constexpr float kFarthest = 2; // in nail distances
         const float height = util::ToNewZ(board.GetDirection(), m_place).z - board.GetBase();
         const bool looksDown = util::ToNewZ(board.GetDirection(), m_normal).z < 0;
-        const qdvNail& nail = board.GetNail(i, j);
-        const qdvSurfaceElement* nearest = nullptr;
-        for (std::size_t end = looksDown ? 0 : 1; end < nail.size(); end += 2) // material begins at even points
-            if (const float distance = std::abs(nail[end].height - height); distance < m_distance)
-            {
-                nearest = &nail[end];
-                m_distance = distance;
-            }
-        if (nearest)
+        const qdvSurfaceElement* const end = FindEnd(board.GetNail(i, j), height, looksDown);
+        if (end && std::abs(end->height - height) < m_distance)
         {
-            result = nearest->data;
+            m_distance = std::abs(end->height - height);
+            result = end->data;
             result.normal = util::FromNewZ(board.GetDirection(), result.GetShownNormal());
         }
         return m_distance <= kFarthest * board.GetFirstAxis().spacing;

@@ -186,7 +186,7 @@ TEST(ROAMTriangulator, MakesTheSameTrianglesWithAnyNumberOfThreadsAndPieceByPiec
         .Triangulate(
             [&](std::span<const qdvTriangulator::Triangle> triangles)
             {
-                for (const auto& [corners, kind] : triangles)
+                for (const auto& [corners, kind, normal] : triangles)
                 {
                     for (int i = 0; i < 3; ++i)
                         differences += corners[i] != mesh.GetTriangleVertex(count, i);
@@ -197,18 +197,19 @@ TEST(ROAMTriangulator, MakesTheSameTrianglesWithAnyNumberOfThreadsAndPieceByPiec
     EXPECT_EQ(differences, 0u);
 }
 
-/// So a step that runs across the grid becomes a smooth slope.
+/// So a step that runs across the grid becomes a smooth slope, also one down to the bottom.
 TEST(ROAMTriangulator, TurnsDiagonalsAlongEdges)
 {
     for (const bool rises : {false, true})
-    {
-        const auto edge = [&](float x, float y) { return (rises ? x - y + 5 : x + y) < 7.75f ? 10.0f : 5.0f; };
-        const Mesh mesh = MakeMesh(MakeField(33, 33, edge));
-        for (const auto& triangle : mesh.GetTriangles())
-            if (triangle.normal.z > 1e-6f && triangle.normal.z < 0.999f)
-            {
-                EXPECT_NEAR(triangle.normal.x, rises ? -triangle.normal.y : triangle.normal.y, 1e-5f);
-            }
-    }
+        for (const float low : {5.0f, 0.0f})
+        {
+            const auto edge = [&](float x, float y) { return (rises ? x - y + 5 : x + y) < 7.75f ? 10 : low; };
+            const Mesh mesh = MakeMesh(MakeField(33, 33, edge));
+            for (const auto& triangle : mesh.GetTriangles())
+                if (triangle.normal.z > 1e-6f && triangle.normal.z < 0.999f)
+                {
+                    EXPECT_NEAR(triangle.normal.x, rises ? -triangle.normal.y : triangle.normal.y, 1e-5f);
+                }
+        }
 }
 } // namespace

@@ -1,0 +1,192 @@
+#include "qdVerifierCore/src/engine/StockChunks.h"
+
+#include "foundation/qdException.h"
+#include "qdVerifierCore/src/chunks/DeleteOrKeepChunksEvent.h"
+#include "qdVerifierCore/src/engine/CurrentSimulation.h"
+#include "qdVerifierCore/src/engine/CurrentStock.h"
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "qdVerifierUtil/src/debugdraw/qdvDebugDrawGroup.h"
+#include "qdVerifierUtil/src/interface/qdvChunkDetectionHandler.h"
+#include "qdVerifierUtil/src/log/LogLine.h"
+#include "settings/qdDebugSettings.h"
+
+#include <algorithm>
+#include <iomanip>
+#include <iterator>
+#include <sstream>
+
+namespace Verifier
+{
+using Numbering = qdvChunkDetection::Numbering;
+
+/// Settings switch it off for stocks with overhangs, apart for those that turn.
+bool StockChunks::IsWanted() const
+{
+    const qdvExtFieldWorkpiece* const stock = m_stock.FindExtended();
+    if (!stock)
+        return true;
+    return stock->GetSpindleState().IsOn() ? qdDebugSettings::GetTurningChunks() : qdDebugSettings::GetMillingChunks();
+}
+
+void StockChunks::Update(Numbering numbering)
+{
+    if (!IsWanted())
+        return m_detection.Clear();
+    const auto [tookSplinters, hasOtherIds] = m_detection.Update(*m_stock, numbering);
+    if (tookSplinters)
+        m_stock.OnChanged(true);
+    if (hasOtherIds)
+    {
+        if (m_stock.GetPart())
+            CopyChunkIds(*m_stock, *m_stock.GetPart());
+        m_stock.OnChunksRenumbered();
+    }
+    m_isUpToDate = true;
+    if (!qdDebugSettings::GetChunkDetectionInternalChecks() || tookSplinters)
+        return;
+    qdvChunkDetection fromScratch;
+    fromScratch.Update(*m_stock, Numbering::KeepIds);
+    if (!std::ranges::equal(fromScratch.GetChunks(), m_detection.GetChunks(), {}, &Chunk::id, &Chunk::id))
+        LogLine() << "The chunks that were found don't fit the stock!";
+}
+
+void StockChunks::BringUpToDate()
+{
+    if (!m_isUpToDate)
+        Update(qdDebugSettings::GetChunksNumbersAreAlwaysSequentialAndSorted() ? Numbering::Renew : Numbering::KeepIds);
+}
+
+const std::vector<StockChunks::Chunk>& StockChunks::Get()
+{
+    BringUpToDate();
+    return m_detection.GetChunks();
+}
+
+std::uint64_t StockChunks::Renumber()
+{
+    Update(Numbering::Renew);
+    return m_detection.GetChunks().size();
+}
+
+const StockChunks::Chunk* StockChunks::Find(std::int32_t id)
+{
+    const std::vector<Chunk>& chunks = Get();
+    const auto found = std::ranges::find(chunks, id, &Chunk::id);
+    return found == chunks.end() ? nullptr : &*found;
+}
+
+std::set<std::int32_t> StockChunks::FindAt(const std::vector<Point>& positions, float tolerance)
+{
+    BringUpToDate();
+    return FindChunksAt(*m_stock, positions, tolerance);
+}
+
+void StockChunks::CopyIdsTo(qdvWorkpiece& other) const
+{
+    if (!m_detection.GetChunks().empty())
+        CopyChunkIds(*m_stock, other);
+}
+
+void StockChunks::SetHandler(const Handler& handler)
+{
+    if (m_handler == handler)
+        return;
+    m_handler = handler;
+    if (!m_stock || !m_handler)
+        return;
+    BringUpToDate();
+    m_detection.TakeCounters();
+}
+
+void StockChunks::ReportChanges()
+{
+    if (!m_stock || !m_handler)
+        return;
+    BringUpToDate();
+    const auto [before, now, created, removed] = m_detection.TakeCounters();
+    if (qdDebugSettings::GetDebugIncrementalChunks())
+        LogLine() << "c.GetChunksBefore()=" << before << ", c.GetChunksNow()=" << now
+                  << ", c.GetChunksCreated()=" << created << ", c.GetChunksRemoved()=" << removed;
+    if (m_isReporting || (created == 0 && removed == 0))
+        return;
+
+    struct Scope
+    {
+        explicit Scope(bool& flag) : flag(flag) { flag = true; }
+        ~Scope() { flag = false; }
+        bool& flag;
+    } const scope(m_isReporting);
+    const Handler handler = m_handler; // it may take itself out
+    handler->OnChunksChanged(m_engine, before, now);
+    if (m_handler)
+        handler->OnChunksChanged(m_engine, static_cast<int>(before), static_cast<int>(now), static_cast<int>(created),
+            static_cast<int>(removed));
+}
+
+std::uint64_t StockChunks::Remove(
+    const std::set<std::int32_t>& ids, ChunkSelection selection, misc::qdAutoPointer<SimulationEvent> event)
+{
+    const auto removed = RemoveChunks(*m_stock, ids, selection);
+    if (removed.empty())
+        return 0;
+    if (!event)
+    {
+        std::vector<Point> places;
+        for (const auto& [id, place] : removed)
+            places.push_back(place);
+        event = misc::MakeAutoPointer<DeleteOrKeepChunksEvent>(
+            DeleteOrKeepChunksEvent::Places{places, 0, ChunkSelection::These});
+    }
+    m_simulation.GetList().AddEvent(event);
+    m_stock.OnChanged(true);
+    ReportChanges();
+    return removed.size();
+}
+
+std::uint64_t StockChunks::RemoveAt(const std::vector<Point>& positions, float tolerance, ChunkSelection selection)
+{
+    m_stock.LeaveZoom();
+    m_stock.Require();
+    if (selection == ChunkSelection::AllOthers && !std::ranges::all_of(positions, IsPlace))
+        misc::ThrowException("Chunks can't be kept where a position is no number!"); // or they were lost
+    std::vector<Point> places;
+    std::ranges::copy_if(positions, std::back_inserter(places), IsPlace);
+    const float distance = std::max(tolerance, 1.1f * m_stock->GetPrecision()); // reaches the nearest nail
+    return Remove(FindAt(places, distance), selection,
+        misc::MakeAutoPointer<DeleteOrKeepChunksEvent>(DeleteOrKeepChunksEvent::Places{places, distance, selection}));
+}
+
+bool StockChunks::SetVisible(std::int32_t id, bool isVisible)
+{
+    BringUpToDate();
+    return m_detection.SetVisible(id, isVisible);
+}
+
+void StockChunks::OnOtherStock()
+{
+    m_detection.Invalidate();
+    if (!m_handler)
+        return;
+    BringUpToDate();
+    m_detection.TakeCounters();
+}
+
+void StockChunks::AddDebugShapes(qdvDebugDrawGroup& group)
+{
+    if (!m_stock || !(qdDebugSettings::GetShowChunkInfo() || qdDebugSettings::GetDebugChunks()))
+        return;
+    BringUpToDate();
+    if (qdDebugSettings::GetDebugChunks())
+        m_detection.AddShapes(group);
+    if (!qdDebugSettings::GetShowChunkInfo())
+        return;
+    for (const Chunk& chunk : m_detection.GetChunks())
+    {
+        std::wostringstream text;
+        text << L"  ChunkId: " << chunk.id << L", Volume: <= " << std::fixed << std::setprecision(2) << chunk.volume
+             << L", Surface Points: ~ " << chunk.surfacePointCount;
+        group.AddBox(chunk.box, qdvDebugDrawGroup::kBlue);
+        group.AddText((chunk.box.GetMinimum() + chunk.box.GetMaximum()) / 2, text.str(), qdvDebugDrawGroup::kOrange);
+    }
+}
+} // namespace Verifier

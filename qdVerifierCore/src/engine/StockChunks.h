@@ -1,0 +1,79 @@
+#pragma once
+
+#include "foundation/qdAutoPointer.h"
+#include "qdVerifierCore/src/chunks/ChunkOperations.h"
+#include "qdVerifierCore/src/chunks/qdvChunkDetection.h"
+
+#include <set>
+#include <vector>
+
+class qdKinetraVerifier;
+
+namespace VerifierUtil
+{
+class qdvChunkDetectionHandler;
+}
+
+namespace Verifier
+{
+class CurrentSimulation;
+class CurrentStock;
+class SimulationEvent;
+
+/// The separate pieces of the current stock, which are looked for only when somebody wants to know them.
+class StockChunks
+{
+public:
+    using Chunk = qdvChunkDetection::Chunk;
+    using Handler = misc::qdAutoPointer<VerifierUtil::qdvChunkDetectionHandler>;
+    using Point = cadcam::qdTPoint3d<float>;
+
+    /// All must outlive the object. The host's handler gets the engine when chunks came or went.
+    StockChunks(qdKinetraVerifier& engine, CurrentStock& stock, CurrentSimulation& simulation)
+        : m_engine(engine), m_stock(stock), m_simulation(simulation)
+    {
+    }
+
+    void BringUpToDate();
+    const std::vector<Chunk>& Get(); ///< brought up to date
+    std::uint64_t Renumber();        ///< from 1 on, the largest first; returns how many there are
+    const Chunk* Find(std::int32_t id);
+    std::set<std::int32_t> FindAt(const std::vector<Point>& positions, float tolerance);
+    void CopyIdsTo(qdvWorkpiece& other) const; ///< another stock of the same material
+
+    void SetHandler(const Handler& handler);
+    const Handler& GetHandler() const { return m_handler; }
+
+    /// Tells the host's handler that chunks came or went. What the handler itself changes then isn't told.
+    void ReportChanges();
+
+    /// Returns how many went. The event does the same when the moves are simulated again; without one it is made from
+    /// what was removed.
+    std::uint64_t Remove(
+        const std::set<std::int32_t>& ids, ChunkSelection selection, misc::qdAutoPointer<SimulationEvent> event = {});
+    std::uint64_t RemoveAt(const std::vector<Point>& positions, float tolerance, ChunkSelection selection);
+
+    // Hidden chunks are missing in pictures and meshes.
+    bool SetVisible(std::int32_t id, bool isVisible); ///< returns whether that changes anything
+    void ShowAll() { m_detection.ShowAll(); }
+    const std::set<std::int32_t>& GetHidden() const { return m_detection.GetHiddenChunks(); }
+
+    /// What settings show of them.
+    void AddDebugShapes(qdvDebugDrawGroup& group);
+
+    void OnStockChanged() { m_isUpToDate = false; }
+    void OnOtherStock(); ///< or one that was made anew
+
+private:
+    void Update(qdvChunkDetection::Numbering numbering);
+    bool IsWanted() const;
+
+    qdKinetraVerifier& m_engine;
+    Handler m_handler;
+    CurrentStock& m_stock;
+    CurrentSimulation& m_simulation;
+    qdvChunkDetection m_detection;
+    bool m_isUpToDate = true;
+    bool m_isReporting = false;
+};
+} // namespace Verifier
