@@ -253,6 +253,22 @@ TEST(Collisions, AMeshedShaftIsNotTooCloseToWhatItsWiderFluteCovers)
         }
 }
 
+/// A mill goes down into the floor of a wide hole. Its arbor, which cuts as well, stays above the floor.
+TEST(Collisions, SeeTheFloorBelowPartsThatCutFurtherUp)
+{
+    MillingHost host({0, 0, 0}, {80, 40, 40}, 1);
+    host.engine->SetTool(host.MakeEndMill(13, 30), 0);
+    host.engine->Cut(host.At(45, 15, 50), host.At(45, 15, 20));
+    host.engine->SetTool(host.MakeEndMill(4, 10, 10, 12, 4, 20), 1);
+    VerifierUtil::qdvToolBehavior behavior;
+    behavior.Flute.IsSafetyDistanceChecked = true;
+    behavior.Arbor.RemovesMaterial = true;
+    behavior.Arbor.IsCollisionChecked = true;
+    host.engine->SetToolBehavior(behavior, false);
+    host.engine->SetSafetyDistance(1);
+    ExpectFlags(*host.engine, {{"down", false, {45, 15, 45}, {45, 15, 19}, Result::FluteProximity}});
+}
+
 /// The holder passes 10 above the stock.
 TEST(Collisions, DistancesFromTheSettingsHoldForTheNextMoveAndEndWithTheSetting)
 {

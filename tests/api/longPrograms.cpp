@@ -1,4 +1,5 @@
 #include "foundation/qdKinetraVerifierProgressHandler.h"
+#include "settings/qdDebugSettings.h"
 #include "tests/api/MillingHost.h"
 
 #include <gtest/gtest.h>
@@ -192,6 +193,28 @@ TEST(LongPrograms, DoTheSameMoveByMoveInBatchesAndOnceMore)
             single.engine->Cut(MillingHost::At(0, 0, 60), MillingHost::At(40, 40, 60)); // lets waiting cuts happen
             single.engine->OnSimulationEnded();
             EXPECT_NEAR(single.engine->GetCurrentStockVolume(), volume, tolerance) << model << " " << seed;
+        }
+}
+
+TEST(LongPrograms, DoTheSameWithOneThreadAndWithEight)
+{
+    const auto simulate = [](auto model, const Program& program, const wchar_t* threads)
+    {
+        MillingHost host = MakeHost(model);
+        qdDebugSettings::SetValue(L"ParallelSolidThreadCount", threads);
+        std::string report;
+        for (const auto& result : CutInBatches(*host.engine, program))
+            report += std::to_string(result.collisionFlags) + (result.removedMaterial ? "r " : " ");
+        host.engine->OnSimulationEnded();
+        qdDebugSettings::SetValue(L"ParallelSolidThreadCount", L"0");
+        return report + std::to_string(host.engine->GetCurrentStockVolume());
+    };
+    for (const auto model : {QDV_FM_FIELD, QDV_FM_EXTFIELD, QDV_FM_DEXELBLOCK})
+        for (const unsigned seed : {1, 2})
+        {
+            const Program program = RandomProgram(seed, seed % 2 == 0).Make(150);
+            EXPECT_EQ(simulate(model, program, L"8"), simulate(model, program, L"1"))
+                << "model " << model << ", program " << seed;
         }
 }
 

@@ -40,7 +40,11 @@ public:
     {
         const std::size_t index = m_field.GetIndex(column, row);
         if (m_tops)
-            return m_tops->Extend(index, high);
+        {
+            if (low < m_field.GetHeight(index)) // else the part passes above the material
+                m_tops->Extend(index, high);
+            return;
+        }
         const float top = std::min(high, m_ceiling);
         if (!(low < m_ceiling) || !(top > std::max(m_field.GetHeight(index), 0.0f)))
             return;

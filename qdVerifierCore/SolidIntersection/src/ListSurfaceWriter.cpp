@@ -22,27 +22,12 @@ ListSurfaceWriter::ListSurfaceWriter(qdvListSurface& board, const cadcam::qd3dBo
       m_cuts(context.cuts),
       m_adds(context.adds)
 {
-    stamp.ApplyTo(m_stampedData);
-}
-
-/// Cutting removes material and adding fills it in; both or neither only report what would be removed.
-bool ListSurfaceWriter::Change(
-    std::int32_t column, std::int32_t row, float low, float high, const Vector& lowNormal, const Vector& highNormal)
-{
-    qdvVertexData lowData = m_stampedData;
-    qdvVertexData highData = m_stampedData;
-    lowData.normal = lowNormal;
-    highData.normal = highNormal;
-    if (m_cuts && !m_adds)
-        return m_board.Subtract(column, row, low, high, lowData, highData, m_parameters);
-    if (IsFilling())
-        return Add(column, row, low, high, lowData, highData);
-    return m_board.ReportSubtract(column, row, low, high, lowData, highData, m_parameters);
+    stamp.ApplyTo(m_lowData);
+    stamp.ApplyTo(m_highData);
 }
 
 /// The outermost nails bound the stock, so nothing may grow on them.
-bool ListSurfaceWriter::Add(
-    std::int32_t column, std::int32_t row, float low, float high, qdvVertexData& lowData, qdvVertexData& highData)
+bool ListSurfaceWriter::Add(std::int32_t column, std::int32_t row, float low, float high)
 {
     const auto isInside = [](std::int32_t index, const qdvListSurface::Scaling& axis, float from, float to)
     {
@@ -56,8 +41,8 @@ bool ListSurfaceWriter::Add(
     const float top = std::min(high, m_workspace.max.z);
     if (bottom >= top)
         return false;
-    lowData.normal = bottom > low ? Vector{0, 0, -1} : -lowData.normal;
-    highData.normal = top < high ? Vector{0, 0, 1} : -highData.normal;
-    return m_board.Add(column, row, bottom, top, lowData, highData, m_parameters);
+    m_lowData.normal = bottom > low ? Vector{0, 0, -1} : -m_lowData.normal;
+    m_highData.normal = top < high ? Vector{0, 0, 1} : -m_highData.normal;
+    return m_board.Add(column, row, bottom, top, m_lowData, m_highData, m_parameters);
 }
 } // namespace Verifier::SI

@@ -6,7 +6,8 @@
 
 namespace Verifier::SI
 {
-/// Cuts the nails of a board during one pass, fills them, or only reports what would be removed.
+/// Changes the nails of a board during one pass. Cutting removes material and adding fills it in; both or neither only
+/// report what would be removed.
 class ListSurfaceWriter
 {
 public:
@@ -34,15 +35,22 @@ public:
     template <class GetNormal>
     bool Change(std::int32_t column, std::int32_t row, float low, float high, const GetNormal& getNormal)
     {
+        if (IsFilling())
+        {
+            m_lowData.normal = getNormal(false);
+            m_highData.normal = getNormal(true);
+            return Add(column, row, low, high);
+        }
         const qdvNail& nail = m_board.GetNail(column, row);
-        Vector lowNormal{0, 0, 1};
-        Vector highNormal{0, 0, -1};
-        // Where the solid ends in the air, nobody will see its surface.
-        if (m_adds || nail.front().height < low)
-            lowNormal = getNormal(false);
-        if (m_adds || nail.back().height > high)
-            highNormal = getNormal(true);
-        return Change(column, row, low, high, lowNormal, highNormal);
+        const NailOps::Removal removal = NailOps::FindRemoval(nail, low, high, m_parameters.tolerance);
+        if (removal.IsNothing() || (m_play > 0 && !CanChange(nail, low, high)))
+            return false;
+        if (removal.LeavesLowerSurface())
+            m_lowData.normal = getNormal(false);
+        if (removal.LeavesUpperSurface())
+            m_highData.normal = getNormal(true);
+        return m_adds || !m_cuts ? m_board.ReportSubtract(column, row, low, high, m_lowData, m_highData, m_parameters)
+                                 : m_board.Remove(column, row, removal, m_lowData, m_highData, m_parameters);
     }
 
 private:
@@ -53,15 +61,13 @@ private:
                 return nail[i].height < high;
         return false;
     }
-    bool Change(std::int32_t column, std::int32_t row, float low, float high, const Vector& lowNormal,
-        const Vector& highNormal);
-    bool Add(
-        std::int32_t column, std::int32_t row, float low, float high, qdvVertexData& lowData, qdvVertexData& highData);
+    bool Add(std::int32_t column, std::int32_t row, float low, float high);
 
     qdvListSurface& m_board;
     geom::TAlignedBox3<float> m_workspace; ///< in the board's frame
     qdvNailSetParameters m_parameters;
-    qdvVertexData m_stampedData;
+    qdvVertexData m_lowData; ///< of the surfaces that the pass leaves; their normals change from nail to nail
+    qdvVertexData m_highData;
     float m_play; ///< how far a part that is only checked may reach into the material: rounding must not be a collision
     bool m_cuts;
     bool m_adds;

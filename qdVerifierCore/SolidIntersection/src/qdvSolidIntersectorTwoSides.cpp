@@ -33,15 +33,13 @@ bool qdvSolidIntersectorTwoSides::CutRow(
     bool changed = false;
     for (const SI::qdvSolidSweep::Hit& hit : hits)
     {
-        const qdvNail& nail = m_board.GetNail(hit.column, row);
-        if (!sweep.IsMeasured() &&
-            (!m_writer->CanChangeAbove(nail, hit.spared) || !m_writer->CanChange(nail, hit.lowest, hit.highest)))
-            continue;
+        if (!sweep.IsMeasured())
+            if (const qdvNail& nail = m_board.GetNail(hit.column, row);
+                !m_writer->CanChangeAbove(nail, hit.spared) || !m_writer->CanChange(nail, hit.lowest, hit.highest))
+                continue;
         const SI::qdvNailInterval lost = sweep.Measure(hit, GetColumn(hit.column), y, next);
-        const float low = static_cast<float>(lost.low);
-        const float high = static_cast<float>(lost.high);
-        if (!lost.IsEmpty() && m_writer->CanChange(nail, low, high))
-            changed |= m_writer->Change(hit.column, row, low, high,
+        if (!lost.IsEmpty())
+            changed |= m_writer->Change(hit.column, row, static_cast<float>(lost.low), static_cast<float>(lost.high),
                 [&](bool isUpper) { return GetSurfaceNormal(sweep, hit, lost, y, isUpper); });
     }
     return changed;
@@ -49,11 +47,8 @@ bool qdvSolidIntersectorTwoSides::CutRow(
 
 bool qdvSolidIntersectorTwoSides::CutNail(std::int32_t row, double y, const JoinedHit& joined)
 {
-    const std::int32_t column = joined.lowHit.column;
-    if (!m_writer->CanChange(m_board.GetNail(column, row), joined.low, joined.high))
-        return false;
     const SI::qdvNailInterval lost{joined.low, joined.high};
-    return m_writer->Change(column, row, joined.low, joined.high,
+    return m_writer->Change(joined.lowHit.column, row, joined.low, joined.high,
         [&](bool isUpper)
         {
             return isUpper ? GetSurfaceNormal(*joined.highSweep, joined.highHit, lost, y, true)

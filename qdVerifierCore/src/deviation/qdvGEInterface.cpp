@@ -137,8 +137,12 @@ void qdvGEInterface::PrepareForStock(const qdvWorkpiece& workpiece)
         m_distances->Prepare(workpiece.IsExtendedModel() ? Model::NailBoards : Model::HeightField, m_pullDown);
 }
 
-void qdvGEInterface::FillStockDeviation(
-    qdvWorkpiece& workpiece, const qdvSimulationList& simulation, qdKinetraVerifierProgressHandler* progressHandler)
+void qdvGEInterface::FillStockDeviation(qdvWorkpiece& workpiece)
+{
+    FillStockDeviation(workpiece, workpiece.GetProgressHandler());
+}
+
+void qdvGEInterface::FillStockDeviation(qdvWorkpiece& workpiece, qdKinetraVerifierProgressHandler* progressHandler)
 {
     constexpr std::int32_t kOperationKind = 5;
     if (!m_distances)
@@ -156,7 +160,7 @@ void qdvGEInterface::FillStockDeviation(
         workpiece.ResetGougeExcess();
         workpiece.SetMeasuredDeviations({m_measurement});
     }
-    ge::CalculateDeviations(workpiece, *m_distances, simulation, m_settings.m_zGougeEnabled, progressHandler);
+    ge::CalculateDeviations(workpiece, *m_distances, m_simulation, m_settings.m_zGougeEnabled, progressHandler);
     workpiece.SetMeasuredDeviations(all);
 }
 
@@ -175,20 +179,7 @@ float qdvGEInterface::MeasurePoint(
     return deviation.distance;
 }
 
-const qdvGEInterface::Reports& qdvGEInterface::GetGougeList(
-    qdvWorkpiece& workpiece, const qdvSimulationList& simulation, qdKinetraVerifierProgressHandler* progressHandler)
-{
-    return GetList(true, workpiece, simulation, progressHandler);
-}
-
-const qdvGEInterface::Reports& qdvGEInterface::GetExcessList(
-    qdvWorkpiece& workpiece, const qdvSimulationList& simulation, qdKinetraVerifierProgressHandler* progressHandler)
-{
-    return GetList(false, workpiece, simulation, progressHandler);
-}
-
-const qdvGEInterface::Reports& qdvGEInterface::GetList(bool isGouge, qdvWorkpiece& workpiece,
-    const qdvSimulationList& simulation, qdKinetraVerifierProgressHandler* progressHandler)
+const qdvGEInterface::Reports& qdvGEInterface::GetList(bool isGouge, qdvWorkpiece& workpiece)
 {
     static const Reports kNone;
     std::optional<Reports>& list = isGouge ? m_gouges : m_excesses;
@@ -198,11 +189,11 @@ const qdvGEInterface::Reports& qdvGEInterface::GetList(bool isGouge, qdvWorkpiec
         return kNone;
     if (!list)
     {
-        FillStockDeviation(workpiece, simulation, progressHandler);
-        Reports reports = ge::FindRegions(workpiece, simulation, {m_targets, m_settings.m_deviationOffset, isGouge});
+        FillStockDeviation(workpiece);
+        Reports reports = ge::FindRegions(workpiece, m_simulation, {m_targets, m_settings.m_deviationOffset, isGouge});
         ge::SortReport(reports, mode);
         ge::TruncateReport(reports, mode, size);
-        ge::FinishReport(reports, simulation, m_settings.m_deviationOffset);
+        ge::FinishReport(reports, m_simulation, m_settings.m_deviationOffset);
         list = std::move(reports);
     }
     ge::TruncateReport(*list, mode, size);

@@ -25,6 +25,9 @@ public:
     using Reports = std::vector<VerifierUtil::GougeReport>;
     using Settings = VerifierUtil::GougeExcessSettings;
 
+    /// The moves, which gouges name, must outlive the object.
+    explicit qdvGEInterface(const qdvSimulationList& simulation) : m_simulation(simulation) {}
+
     /// Throws for a target without a sound mesh. With `pullDown`, only what can be seen of the targets from above
     /// counts for a height field.
     void SetTargets(const Targets& targets, bool pullDown, bool hasSeparateBodies);
@@ -55,25 +58,23 @@ public:
     std::uint64_t GetVersion() const { return m_version; }
 
     /// Measures what isn't measured yet. Throws `qdAbortedOperationException` when the host stops it.
-    void FillStockDeviation(qdvWorkpiece& workpiece, const qdvSimulationList& simulation,
-        qdKinetraVerifierProgressHandler* progressHandler);
+    void FillStockDeviation(qdvWorkpiece& workpiece, qdKinetraVerifierProgressHandler* progressHandler);
+    void FillStockDeviation(qdvWorkpiece& workpiece);
 
     /// The deviation of one point of the surface, which also gets it; 0 without targets. The normal is in the frame of
     /// the stock.
     float MeasurePoint(const qdvWorkpiece& workpiece, const cadcam::qdTPoint3d<float>& place, qdvVertexData& data);
 
-    const Reports& GetGougeList(qdvWorkpiece& workpiece, const qdvSimulationList& simulation,
-        qdKinetraVerifierProgressHandler* progressHandler);
-    const Reports& GetExcessList(qdvWorkpiece& workpiece, const qdvSimulationList& simulation,
-        qdKinetraVerifierProgressHandler* progressHandler);
+    const Reports& GetGougeList(qdvWorkpiece& workpiece) { return GetList(true, workpiece); }
+    const Reports& GetExcessList(qdvWorkpiece& workpiece) { return GetList(false, workpiece); }
 
 private:
     const VerifierUtil::TargetData& GetTarget(int id) const;
     VerifierUtil::TargetData& GetTarget(int id);
     void DropReports();
-    const Reports& GetList(bool isGouge, qdvWorkpiece& workpiece, const qdvSimulationList& simulation,
-        qdKinetraVerifierProgressHandler* progressHandler);
+    const Reports& GetList(bool isGouge, qdvWorkpiece& workpiece);
 
+    const qdvSimulationList& m_simulation;
     Targets m_targets;
     bool m_pullDown = true;
     bool m_hasSeparateBodies = false;

@@ -79,7 +79,7 @@ void CurrentSimulation::ChangeSpindle(const misc::qdAutoPointer<SimulationEvent>
 {
     if (!m_stock.FindExtended())
         return;
-    change->Apply({m_list.GetMoveList().GetCount(), m_list, *m_stock, {}, false});
+    change->Apply({m_list.GetMoveList().GetCount(), m_list, *m_stock, false});
     m_list.AddEvent(change);
     if (m_stock.GetPart())
         m_stock.PassSpindleOn(*m_stock.GetPart());

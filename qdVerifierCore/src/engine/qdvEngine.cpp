@@ -77,21 +77,19 @@ void qdvEngine::OnStockEvent(CurrentStock::Event event)
     if (event == CurrentStock::Event::OtherShown)
     {
         m_view.zoomBox = {};
-        m_view.stockPicture.reset();
-        m_fineParts.Clear();
-        ChangeLook();
+        m_display.OnOtherStock();
         return;
     }
     if (event == CurrentStock::Event::ChunksRenumbered)
     {
         m_meshCollisionChecker.OnStockChanged(true);
-        if (ShowsChunks())
-            ChangeLook();
+        if (m_colors.ShowChunks())
+            m_display.ChangeLook();
         return;
     }
     m_chunks.OnStockChanged();
     m_gougeExcess.OnStockChanged();
     m_meshCollisionChecker.OnStockChanged(event == CurrentStock::Event::MaterialRemoved);
-    m_parameters.InvalidateDisplay(qdvParameters::DisplayEvent::StockChanged);
+    m_display.OnStockChanged();
 }
 } // namespace Verifier

@@ -13,13 +13,16 @@
 #include "qdVerifierCore/src/engine/MoveFollowers.h"
 #include "qdVerifierCore/src/engine/MoveRunner.h"
 #include "qdVerifierCore/src/engine/StockChunks.h"
+#include "qdVerifierCore/src/engine/StockColors.h"
 #include "qdVerifierCore/src/engine/StockCreator.h"
+#include "qdVerifierCore/src/engine/StockDisplay.h"
 #include "qdVerifierCore/src/engine/qdNotificationManager.h"
 #include "qdVerifierCore/src/engine/qdvCutMethodStats.h"
 #include "qdVerifierCore/src/engine/qdvExperimentalMethods.h"
 #include "qdVerifierCore/src/engine/qdvParameters.h"
 #include "qdVerifierCore/src/ncprogram/qdvNcLogger.h"
 #include "qdVerifierCore/src/refine/StockRefine.h"
+#include "qdVerifierCore/src/rendering/TargetPictures.h"
 #include "qdVerifierCore/src/rendering/qdvView.h"
 #include "qdVerifierCore/src/state/SimulationRestore.h"
 #include "qdVerifierCore/src/tooltraces/ToolTraceCreator.h"
@@ -73,7 +76,7 @@ public:
     qdVerifierGlobalData& GetGlobalData() const { return m_globalData; }
 
     bool HasWorkpiece() const { return static_cast<bool>(m_stock); }
-    bool IsDrawnByHost() const { return m_view.pictureSender.HasRenderer(); }
+    bool IsDrawnByHost() const { return m_display.IsDrawnByHost(); }
     const qdvSimulationList& GetSimulationList() const { return m_simulation.GetList(); }
     const qdvSimulationPlayer& GetSimulationPlayer() const { return m_simulation.GetPlayer(); }
 
@@ -596,11 +599,7 @@ private:
     void LoadOldSimulationFrom(const misc::qdstring& fileName);
     void OnSimulationRestored();
 
-    misc::qdAutoPointer<qdvWorkpiece> GetVisibleStock() const;
-    Dual::KindFinder MakeKindFinder(bool withColors);
-
     // Drawing.
-    void ChangeLook(); ///< the whole stock has to be drawn anew
     std::optional<OpenGLOutput::ScreenPoint> FindPointOnScreen(int x, int y) const;
     float GetPickReach(float pixelSize) const;
     bool DescribeSurface(const Point& position, float reach, Point* point, Point* normal, float* moveId,
@@ -608,14 +607,6 @@ private:
     void ActOnPick(const MeasuredPoint& point, float reach);
     bool ToggleClipDisplay(const std::optional<OpenGLOutput::ScreenPoint>& picked, Point& place);
     void DrawAll();
-    void DrawStock();
-    void UpdateStockPicture();
-    bool ShowsDeviation() const;
-    qdvVertexDataVisualizer::Sources PrepareColors(qdvWorkpiece& stock);
-    void DrawTargets();
-    void DrawTool(const qdvTool& tool, const Frame& position);
-    void DrawTools();
-    void DrawCollisionMeshes();
     void DrawDebugShapes();
     virtual void DrawShapesOfOverlay() {}
     void DrawLabels();
@@ -634,10 +625,8 @@ private:
     void ZoomToVisible();
     void ZoomTo(const geom::TAlignedBox3<float>& box);
     void RemoveLostChunks(qdvWorkpiece& part, const geom::TAlignedBox3<float>& box) const;
-    void DrawZoomBox();
 
     // Chunks.
-    bool ShowsChunks() const;
     void CopySimulation(const qdvEngine& source);
     void SplitOffChunks(const std::set<std::int32_t>& ids, qdvEngine& target);
 
@@ -659,8 +648,6 @@ private:
     CurrentStock m_stock{[this](CurrentStock::Event event) { OnStockEvent(event); }};
     qdNotificationManager m_notificationManager;
     misc::qdAutoPointer<misc::qdLogger> m_logger;
-    qdvView m_view{[this] { ChangeLook(); }};
-    qdvGEInterface m_gougeExcess;
     qdvMeshCollisionChecker m_meshCollisionChecker;
     qdvMeshCollisionChecker::Reports m_meshCollisionReports; ///< of the last check
 
@@ -669,7 +656,15 @@ private:
     ActiveTools m_tools{m_parameters, m_stock, m_simulation};
     MoveFollowers m_followers{m_simulation.GetList(), m_notificationManager};
     MoveRunner m_moves{m_parameters, m_stock, m_simulation, m_tools, m_followers};
-    StockChunks m_chunks{*this, m_stock, m_simulation};
+
+    // What these know is brought up to date when somebody asks.
+    mutable StockChunks m_chunks{*this, m_stock, m_simulation};
+    qdvGEInterface m_gougeExcess{m_simulation.GetList()};
+    qdvView m_view{[this] { m_display.ChangeLook(); }};
+    StockColors m_colors{m_parameters, m_view, m_simulation.GetList(), m_chunks, m_gougeExcess};
+    mutable StockDisplay m_display{m_parameters, m_view, m_stock, m_colors};
+    TargetPictures m_targetPictures;
+
     qdvExperimentalMethods m_experimentalMethods{*this};
     qdvNcLogger m_ncLogger;
     std::set<VerifierUtil::qdvMoveFinishedHandler*> m_moveFinishedHandlers;
@@ -682,7 +677,6 @@ private:
 
     ToolTraceUtil::Creator m_traceCreator; ///< kept from move to move, it saves the work
 
-    FineParts m_fineParts;
     StockRefine m_refine{[this](const StockRefine::Boxes& boxes) { RefineStock(boxes); }}; ///< ends first
 };
 } // namespace Verifier

@@ -181,7 +181,7 @@ void qdvEngine::DrawDebugShapes()
         present.AddBox(m_stock->GetMaterialBox(), Group::kYellow);
     if (m_stock && qdDebugSettings::GetDebugRefine())
     {
-        AddFineParts(present, m_fineParts, *m_stock);
+        AddFineParts(present, m_display.GetFineParts(), *m_stock);
         AddDelayedCuts(present, *m_stock);
     }
     if (qdDebugSettings::GetShowRefineLayout())

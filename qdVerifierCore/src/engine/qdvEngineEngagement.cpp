@@ -160,7 +160,7 @@ void qdvEngine::SetClimbAndConventionalThreshold(float threshold)
         return;
     m_parameters.m_climbAndConventionalThreshold = threshold;
     if (m_view.visualizer.drawMode == kToolSides)
-        ChangeLook();
+        m_display.ChangeLook();
 }
 
 float qdvEngine::GetClimbAndConventionalThreshold() const

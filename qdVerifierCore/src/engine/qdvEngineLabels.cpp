@@ -188,10 +188,8 @@ void qdvEngine::DrawLabels()
         }
     };
     if (m_view.showsGougeLabels)
-        drawRegions(m_gougeExcess.GetGougeList(*m_stock, m_simulation.GetList(), m_stock.GetProgressHandler()),
-            m_view.labelStyles.gouge, &LabelTexts::DescribeGouge);
+        drawRegions(m_gougeExcess.GetGougeList(*m_stock), m_view.labelStyles.gouge, &LabelTexts::DescribeGouge);
     if (m_view.showsExcessLabels)
-        drawRegions(m_gougeExcess.GetExcessList(*m_stock, m_simulation.GetList(), m_stock.GetProgressHandler()),
-            m_view.labelStyles.excess, &LabelTexts::DescribeExcess);
+        drawRegions(m_gougeExcess.GetExcessList(*m_stock), m_view.labelStyles.excess, &LabelTexts::DescribeExcess);
 }
 } // namespace Verifier

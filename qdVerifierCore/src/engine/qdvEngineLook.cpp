@@ -47,11 +47,6 @@ void GetPlane(
 }
 } // namespace
 
-void qdvEngine::ChangeLook()
-{
-    m_parameters.InvalidateDisplay(qdvParameters::DisplayEvent::LookChanged);
-}
-
 void qdvEngine::LeaveModesOfCutHistory()
 {
     using Selection = VerifierUtil::SelectionMode;
@@ -69,7 +64,7 @@ void qdvEngine::SetDrawMode(VerifierUtil::WorkpieceDrawModes mode)
     if (mode == m_view.visualizer.drawMode)
         return;
     m_view.visualizer.drawMode = mode;
-    ChangeLook();
+    m_display.ChangeLook();
 }
 
 VerifierUtil::WorkpieceDrawModes qdvEngine::GetDrawMode()
@@ -109,7 +104,7 @@ void qdvEngine::GetColorSchemeExtent(VerifierUtil::WorkpieceDrawModes mode, floa
             case VerifierUtil::WDM_DEVIATION_OFFSETED:
                 if (!m_stock)
                     return;
-                m_gougeExcess.FillStockDeviation(*m_stock, m_simulation.GetList(), m_stock.GetProgressHandler());
+                m_gougeExcess.FillStockDeviation(*m_stock);
                 std::tie(minimum, maximum) = m_stock->GetDeviationExtent();
                 return;
             case VerifierUtil::WDM_TOOL_PATH_SEGMENT_LENGTH:
@@ -132,7 +127,7 @@ void qdvEngine::SetMeshColor(float red, float green, float blue, float alpha)
     if (color == m_view.visualizer.defaultColor)
         return;
     m_view.visualizer.defaultColor = color;
-    ChangeLook();
+    m_display.ChangeLook();
 }
 
 void qdvEngine::GetMeshColor(float& red, float& green, float& blue, float& alpha)
@@ -160,7 +155,7 @@ void qdvEngine::SetRenderOptions(const VerifierUtil::RenderOptions& options)
     if (options == m_parameters.m_renderOptions)
         return;
     m_parameters.m_renderOptions = options;
-    ChangeLook();
+    m_display.ChangeLook();
 }
 
 void qdvEngine::GetRenderOptions(VerifierUtil::RenderOptions& options) const
@@ -214,7 +209,7 @@ void qdvEngine::SetCollisionColorMode(const VerifierUtil::qdvCollisionColorMode&
     if (mode == m_parameters.m_collisionColorMode)
         return;
     m_parameters.m_collisionColorMode = mode;
-    ChangeLook();
+    m_display.ChangeLook();
 }
 
 void qdvEngine::GetCollisionColorMode(VerifierUtil::qdvCollisionColorMode& mode)
@@ -230,12 +225,12 @@ VerifierUtil::QDV_ERRORCODE qdvEngine::SetWorkpieceVisibility(bool visible)
 
 std::uint64_t qdvEngine::GetTrianglesDrawn() const
 {
-    return m_view.stockPicture ? m_view.stockPicture->GetTriangleCount() : 0;
+    return m_display.GetTriangleCount();
 }
 
 void qdvEngine::ForceRedraw()
 {
-    ChangeLook();
+    m_display.ChangeLook();
     m_chunks.OnStockChanged();
 }
 
@@ -329,9 +324,6 @@ void qdvEngine::SetCustomTools(const std::vector<VerifierUtil::qdSetCustomToolPa
 
 void qdvEngine::SetTextureHandler(VerifierUtil::qdCutMaterialTextureHandlerParameters* parameters)
 {
-    m_view.textures.reset();
-    if (parameters)
-        m_view.textures.emplace(*parameters);
-    ChangeLook();
+    m_display.SetTextures(parameters);
 }
 } // namespace Verifier

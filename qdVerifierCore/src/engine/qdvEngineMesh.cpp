@@ -45,6 +45,26 @@ void WriteToSTL(const misc::qdstring& fileName, std::span<const Picture> pieces)
         file.AddTriangle(a.position, b.position, c.position);
     file.Close();
 }
+
+/// Without the chunks that the host has hidden, and cut open where a setting wants it. Height fields have meshes only
+/// as a whole.
+misc::qdAutoPointer<qdvWorkpiece> GetVisibleStock(const CurrentStock& current, StockChunks& chunks)
+{
+    const CurrentStock::Workpiece& shown = current.GetShown();
+    const auto* const stock = dynamic_cast<const qdvExtFieldWorkpiece*>(shown.Get());
+    const auto section = GetTurningSection(*shown);
+    const bool hasHiddenChunks = !chunks.GetHidden().empty();
+    if (!stock || (!hasHiddenChunks && !section.IsValid()))
+        return shown;
+    if (hasHiddenChunks)
+        chunks.BringUpToDate();
+    const auto visible = stock->Clone();
+    if (hasHiddenChunks)
+        RemoveChunks(*visible, chunks.GetHidden(), ChunkSelection::These);
+    if (section.IsValid())
+        RemoveBox(*visible, section);
+    return visible;
+}
 } // namespace
 
 void qdvEngine::SetMeshQuality(int quality)
@@ -58,7 +78,7 @@ void qdvEngine::SetMeshQuality(int quality)
             if (!m_stock)
                 return;
             m_chunks.OnStockChanged();
-            m_parameters.InvalidateDisplay(qdvParameters::DisplayEvent::LookChanged);
+            m_display.ChangeLook();
         });
 }
 
@@ -107,67 +127,23 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetMesh(
             const qdvScopedDurationLog duration("Verifier::qdvEngine::GetMesh");
             if (!m_stock)
                 return {};
-            auto& self = const_cast<qdvEngine&>(*this); // colours are made when somebody needs them
             if (fileName && !m_stock->IsExtendedModel() && qdDebugSettings::GetDumpRenderedTriangles3x())
             {
-                self.UpdateStockPicture();
-                WriteToSTL(*fileName, m_view.stockPicture->GetPieces());
+                WriteToSTL(*fileName, m_display.Update().GetPieces());
                 return {};
             }
             const bool hasColors = fileName && m_stock->GetRepresentation() == VerifierUtil::QDV_FM_DEXELBLOCK &&
                                    (withColors || qdDebugSettings::GetExportColorMesh());
-            const Dual::KindFinder findKind = self.MakeKindFinder(hasColors);
-            const misc::qdAutoPointer<qdvWorkpiece> stock = GetVisibleStock();
-            self.m_fineParts.Update(*m_stock);
+            const Dual::KindFinder findKind = m_display.MakeKindFinder(hasColors);
+            const misc::qdAutoPointer<qdvWorkpiece> stock = GetVisibleStock(m_stock, m_chunks);
+            m_display.GetFineParts().Update(*m_stock);
             std::span<const FineParts::Part> fineParts;
             if (qdDebugSettings::GetUseQualityDrawForSTL() && stock == m_stock.GetWhole())
-                fineParts = m_fineParts.Get();
+                fineParts = m_display.GetFineParts().Get();
             const bool isCutOpen = GetTurningSection(*GetShownWorkpiece()).IsValid();
             return ExportStock(*stock, {fileName, tolerance, m_parameters.m_meshExportQuality, hasColors, findKind,
                                            !isCutOpen, m_parameters.GetRefineFactorParallelNails(), fineParts});
         });
-}
-
-/// The kinds of surface are colours, unless settings hide them.
-Dual::KindFinder qdvEngine::MakeKindFinder(bool withColors)
-{
-    constexpr float kFar = geom::TAlignedBox3<float>::kFar;
-    const bool hidesInitialSurface = qdDebugSettings::GetHideInitialSurface();
-    geom::TAlignedBox3<float> space = GetShownSpace();
-    if (!withColors && !hidesInitialSurface && space.max == Point{kFar, kFar, kFar} && space.min == -space.max)
-        return {};
-    const float cell = m_stock->GetPrecision(); // only whole ones are shown
-    space = {space.min + Point{cell, cell, cell}, space.max - Point{cell, cell, cell}};
-    return [=, this, sources = PrepareColors(*m_stock)](const qdvVertexData& data, const Point& place)
-    {
-        if ((hidesInitialSurface && !data.HasMove()) || !space.Contains(place))
-            return Dual::kHidden;
-        if (!withColors)
-            return Dual::kAnyKind;
-        qdvColorData color = m_view.visualizer.GetVertexColor(data, place, sources);
-        color.alpha = 255;
-        return std::bit_cast<Dual::SurfaceKind>(color);
-    };
-}
-
-/// Without the chunks that the host has hidden, and cut open where a setting wants it. Height fields have meshes only
-/// as a whole.
-misc::qdAutoPointer<qdvWorkpiece> qdvEngine::GetVisibleStock() const
-{
-    const auto& shown = GetShownWorkpiece();
-    const auto* const stock = dynamic_cast<const qdvExtFieldWorkpiece*>(shown.Get());
-    const auto section = GetTurningSection(*shown);
-    const bool hasHiddenChunks = !m_chunks.GetHidden().empty();
-    if (!stock || (!hasHiddenChunks && !section.IsValid()))
-        return shown;
-    if (hasHiddenChunks)
-        const_cast<qdvEngine&>(*this).m_chunks.BringUpToDate();
-    const auto visible = stock->Clone();
-    if (hasHiddenChunks)
-        Verifier::RemoveChunks(*visible, m_chunks.GetHidden(), ChunkSelection::These);
-    if (section.IsValid())
-        RemoveBox(*visible, section);
-    return visible;
 }
 
 qdKinetraVerifier::MeshPointer qdvEngine::GetMeshAboveZLevel(float z, float tolerance) const
@@ -202,10 +178,9 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetMeshInBoundingBox(
 
             const bool canBeReduced = m_stock->GetRepresentation() == VerifierUtil::QDV_FM_DEXELBLOCK;
             const float ofQuality = qdvTriangulator::GetTolerance(*m_stock, m_parameters.m_meshExportQuality);
-            const MeshPointer mesh = qdvTriangulator::CreateForPart(*GetVisibleStock(),
+            const MeshPointer mesh = qdvTriangulator::CreateForPart(*GetVisibleStock(m_stock, m_chunks),
                 canBeReduced ? std::max(ofQuality, tolerance) : ofQuality,
-                {Minimum(corner, oppositeCorner), Maximum(corner, oppositeCorner)},
-                const_cast<qdvEngine&>(*this).MakeKindFinder(false))
+                {Minimum(corner, oppositeCorner), Maximum(corner, oppositeCorner)}, m_display.MakeKindFinder(false))
                                          ->CreateMesh();
             for (int axis = 0; axis < 3; ++axis)
             {

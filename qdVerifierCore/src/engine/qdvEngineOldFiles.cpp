@@ -46,7 +46,7 @@ void qdvEngine::AdoptOldParameters(const OldParameters& old)
     m_view.visualizer.defaultColor = old.meshColor;
     for (const auto& [mode, stops] : old.colorSchemes)
         m_view.visualizer.GetColorScheme(mode).SetStops(stops);
-    ChangeLook();
+    m_display.ChangeLook();
 }
 
 /// Only the stock has to be there.

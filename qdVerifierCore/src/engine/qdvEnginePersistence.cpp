@@ -251,6 +251,7 @@ void qdvEngine::AdoptState(qdvSerialization::EngineState state)
 
     m_moves.DiscardPendingMoves();
     state.parameters.RestoreTo(m_parameters, m_view);
+    m_display.ChangeLook();
     ApplyGougeExcessSettings(); // first, or common thresholds take the place of the targets' own
     m_gougeExcess.SetTargets(state.targets, state.pullsTargetsDown, false);
     m_meshCollisionChecker = std::move(collisionMeshes);
@@ -472,6 +473,7 @@ void qdvEngine::LoadParameters(const misc::qdstring& fileName)
                     LoadDrawMode(archive, parameters);
                 });
             parameters.RestoreTo(m_parameters, m_view);
+            m_display.ChangeLook();
             m_simulation.TakeParameters();
         });
 }

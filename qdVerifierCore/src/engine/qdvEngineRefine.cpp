@@ -154,14 +154,15 @@ void qdvEngine::RefineStock(const StockRefine::Boxes& boxes)
     qdvExtFieldWorkpiece* const whole = FindRefinableStock();
     if (!whole)
     {
-        m_fineParts.Clear();
-        if (m_fineParts.HasNews())
+        m_display.GetFineParts().Clear();
+        if (m_display.GetFineParts().HasNews())
             m_refine.ReportNews();
         return;
     }
     whole->FlushChanges();
-    m_fineParts.Update(*whole);
-    std::vector<RefineRegion> regions = PlanRefinement(*whole, m_simulation.GetList(), boxes, m_fineParts.Get());
+    m_display.GetFineParts().Update(*whole);
+    std::vector<RefineRegion> regions =
+        PlanRefinement(*whole, m_simulation.GetList(), boxes, m_display.GetFineParts().Get());
     const PartSimulation simulation(*whole, m_simulation.GetList(), m_simulation.GetPlayer().GetNextMoveToSimulate());
     const std::uint64_t stockVersion = m_stock.GetVersion();
     lock.unlock();
@@ -232,7 +233,7 @@ void qdvEngine::RefinePart(const RefineRegion& region, const PartSimulation& sim
             wasAttached = BreakOffChunks(*part, whole, *coarsePart);
         else if (simulation.HasEvents())
             RemoveMissingChunks(*part, whole);
-        m_fineParts.Add(whole, {region.box, region.factor, part});
+        m_display.GetFineParts().Add(whole, {region.box, region.factor, part});
     }
     m_refine.ReportNews();
     if (wasAttached)

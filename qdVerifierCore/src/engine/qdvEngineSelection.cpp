@@ -138,7 +138,7 @@ bool qdvEngine::ToggleClipDisplay(const std::optional<OpenGLOutput::ScreenPoint>
         }
         SetPickedSpace(space);
     }
-    ChangeLook();
+    m_display.ChangeLook();
     return false;
 }
 

@@ -383,7 +383,7 @@ void qdvEngine::ResetInternal()
     m_view.drawsCustomTools = false;
     m_view.customTool.Reset();
     m_view.measurements = {};
-    m_view.textures.reset();
+    m_display.SetTextures(nullptr);
     m_refine.SetLayout(StockRefine::Orders().layout);
     m_parameters.m_turningSpindleMode = VerifierUtil::TURNING_SPINDLE_AUTO_SELECT;
     m_parameters.m_wirePlanePoint = {};

@@ -81,7 +81,7 @@ void qdvEngine::CalculateGougeExcess()
             LogLine() << "Begin -  qdvEngine::CalculateGougeExcess()";
             try
             {
-                m_gougeExcess.FillStockDeviation(*m_stock, m_simulation.GetList(), m_stock.GetProgressHandler());
+                m_gougeExcess.FillStockDeviation(*m_stock);
                 LogLine() << "qdvEngine::CalculateGougeExcess() - Done";
             }
             catch (const qdAbortedOperationException&)
@@ -197,8 +197,7 @@ std::vector<VerifierUtil::GougeReport> qdvEngine::GetGougeList()
         [&]
         {
             ApplyGougeExcessSettings();
-            return m_gougeExcess.GetGougeList(
-                GetActiveWorkpiece(), m_simulation.GetList(), m_stock.GetProgressHandler());
+            return m_gougeExcess.GetGougeList(GetActiveWorkpiece());
         });
 }
 
@@ -208,8 +207,7 @@ std::vector<VerifierUtil::GougeReport> qdvEngine::GetExcessList()
         [&]
         {
             ApplyGougeExcessSettings();
-            return m_gougeExcess.GetExcessList(
-                GetActiveWorkpiece(), m_simulation.GetList(), m_stock.GetProgressHandler());
+            return m_gougeExcess.GetExcessList(GetActiveWorkpiece());
         });
 }
 

@@ -94,8 +94,7 @@ void qdvEngine::ZoomToVisible()
     constexpr float kMargin = 0.02f; // pixels don't show the last bit of it
     if (!m_stock || !m_view.lastView)
         return;
-    UpdateStockPicture();
-    const AlignedBox visible = OpenGLOutput::FindVisibleBox(*m_view.lastView, m_view.stockPicture->GetPieces());
+    const AlignedBox visible = OpenGLOutput::FindVisibleBox(*m_view.lastView, m_display.Update().GetPieces());
     if (!visible.IsValid())
         return;
     AlignedBox material = geom::ToAlignedBox(m_stock->GetMaterialBox());
@@ -157,13 +156,5 @@ void qdvEngine::RemoveLostChunks(qdvWorkpiece& part, const AlignedBox& box) cons
         }
     }
     RemoveMissingChunks(part, *m_stock);
-}
-
-void qdvEngine::DrawZoomBox()
-{
-    if (m_view.selectionMode != VerifierUtil::SelectionMode::ZoomBoxCorner || !m_view.zoomBox.firstCorner)
-        return;
-    OpenGLOutput::DrawWireBox(*m_view.lastView, *m_view.zoomBox.firstCorner,
-        m_view.zoomBox.secondCorner.value_or(*m_view.zoomBox.firstCorner), {});
 }
 } // namespace Verifier

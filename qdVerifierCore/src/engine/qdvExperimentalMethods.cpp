@@ -57,15 +57,6 @@ std::vector<bool> FindMovesOnSurface(
     }
     return found;
 }
-
-/// The part of the stock that a host's renderer has as one group; not valid when there is no such group.
-geom::TAlignedBox3<float> FindBoxOfGroup(const qdvView& view, std::int32_t group)
-{
-    const auto piece = view.pictureSender.FindPiece(static_cast<std::uint32_t>(group));
-    return piece && view.stockPicture && *piece < view.stockPicture->GetPieces().size()
-               ? view.stockPicture->GetBox(*piece)
-               : geom::TAlignedBox3<float>();
-}
 } // namespace
 
 void qdvExperimentalMethods::SetNailCallback(
@@ -119,7 +110,7 @@ void qdvExperimentalMethods::SetChunkVisible(std::int32_t id, bool visible)
         {
             m_engine.m_stock->FlushChanges();
             if (m_engine.m_chunks.SetVisible(id, visible))
-                m_engine.ChangeLook();
+                m_engine.m_display.ChangeLook();
         });
 }
 
@@ -286,7 +277,7 @@ void qdvExperimentalMethods::GetMoveIdsInRendererGroup(std::int32_t group, std::
             qdvExtFieldWorkpiece& stock =
                 GetStockWithGroups("Verifier::qdExperimental::Methods::GetMoveIdsInRendererGroup: "
                                    "GetMoveIdsInRendererGroup() only supports 5axis model!");
-            const geom::TAlignedBox3<float> box = FindBoxOfGroup(m_engine.m_view, group);
+            const geom::TAlignedBox3<float> box = m_engine.m_display.FindBoxOfGroup(static_cast<std::uint32_t>(group));
             if (!box.IsValid())
                 return;
             const qdvMoveList& moves = m_engine.m_simulation.GetList().GetMoveList();
@@ -321,7 +312,8 @@ void qdvExperimentalMethods::GetTriangleIdsInRendererGroup(std::int32_t group, s
             ids.clear();
             GetStockWithGroups("Verifier::qdExperimental::Methods::GetTriangleIdsInRendererGroup: "
                                "GetTriangleIdsInRendererGroup() only support 5axis model!");
-            const geom::TAlignedBox3<float> boxOfGroup = FindBoxOfGroup(m_engine.m_view, group);
+            const geom::TAlignedBox3<float> boxOfGroup =
+                m_engine.m_display.FindBoxOfGroup(static_cast<std::uint32_t>(group));
             if (!boxOfGroup.IsValid())
                 return;
             const auto box = geom::OrientedBoxFromAlignedBox(boxOfGroup);
@@ -363,7 +355,7 @@ void qdvExperimentalMethods::SetAllCustomToolIds(const std::vector<std::int32_t>
         {
             for (std::size_t index = 0; index < ids.size(); ++index)
                 tools.GetTool(index).SetCustomId(ids[index]);
-            m_engine.ChangeLook(); // colours may tell the tools
+            m_engine.m_display.ChangeLook(); // colours may tell the tools
         });
 }
 

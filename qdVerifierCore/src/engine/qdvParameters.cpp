@@ -130,25 +130,6 @@ void qdvParameters::ApplyFloatingPointExceptions()
     m_floatingPointExceptionsActive = setting == -1 ? m_floatingPointExceptionsRequested : setting == 1;
 }
 
-std::uint32_t qdvParameters::InvalidateDisplay(DisplayEvent event)
-{
-    if (m_experimentalSettings.m_suppressRedrawOnWorkpieceDrawModeChange)
-        return m_displayUpdateLevel;
-    switch (event)
-    {
-    case DisplayEvent::Drawn:
-        m_displayUpdateLevel = 1;
-        break;
-    case DisplayEvent::StockChanged:
-        m_displayUpdateLevel = m_displayUpdateLevel == 3 ? 3 : 2;
-        break;
-    case DisplayEvent::LookChanged:
-        m_displayUpdateLevel = 3;
-        break;
-    }
-    return m_displayUpdateLevel;
-}
-
 void UpdateToolElementBehaviors(
     const PerToolPart<bool>& moveModes, const PerToolPart<bool>& cuttingPart, VerifierUtil::qdvToolBehavior& behavior)
 {

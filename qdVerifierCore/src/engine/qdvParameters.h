@@ -112,19 +112,6 @@ public:
 
     /// Takes over the host's wish, unless the settings file decides.
     void ApplyFloatingPointExceptions();
-
-    /// How much of the picture is out of date.
-    enum class DisplayEvent
-    {
-        Drawn,
-        StockChanged,
-        LookChanged
-    };
-    std::uint32_t InvalidateDisplay(DisplayEvent event);
-    std::uint32_t GetDisplayUpdateLevel() const { return m_displayUpdateLevel; }
-
-private:
-    std::uint32_t m_displayUpdateLevel = 0; ///< 3 draws the whole stock anew
 };
 
 /// Sets what a part does from its two switches: a cutting part removes material, a moving one that doesn't cut is

@@ -94,12 +94,8 @@ std::uint32_t CutBoard(const LinearSegment& segment, const SI::ClosedSurface& su
         [&](std::int32_t column, std::int32_t row, const auto& intervals, const auto& getNormal)
         {
             for (const auto& [low, high] : intervals)
-            {
-                if (!writer.CanChange(board.GetNail(column, row), low.height, high.height))
-                    continue;
                 changed |= writer.Change(column, row, low.height, high.height,
                     [&](bool isUpper) { return getNormal(isUpper ? high : low, isUpper); });
-            }
         });
     if (changed && parameters.additive)
         board.GetNailGroups(parameters.interleaving).MarkChanged(material);
@@ -159,7 +155,7 @@ Result IntersectMove_Mesh_Field(
     if ((parameters.cutting || parameters.additive) && writer.HasChanged())
         result.changedBox = sweptBox;
     if (parameters.additive && writer.HasChanged())
-        workpiece.GetNailGroups(parameters.interleaving).MarkChanged(material);
+        workpiece.GetNailGroups().MarkChanged(material, parameters.interleaving);
     result.endFrame = segment.trace.GetEndPosition();
     return result;
 }

@@ -179,7 +179,7 @@ Result IntersectMove_Revolved_Field(
     if ((parameters.cutting || parameters.additive) && result.flags != 0)
         result.changedBox = sweptBox;
     if (parameters.additive && result.flags != 0)
-        workpiece.GetNailGroups(parameters.interleaving).MarkChanged(material);
+        workpiece.GetNailGroups().MarkChanged(material, parameters.interleaving);
     result.endFrame = segment.trace.GetEndPosition();
     return result;
 }

@@ -110,9 +110,8 @@ template <class Scan>
 void ForRowsOfSlice(const VerifierUtil::qdFieldCoordinateScaling& axis, const qdvFieldInterleaving& slice,
     const Range<std::int32_t>& rows, const Scan& scan)
 {
-    const std::int32_t step = slice.GetDivisionCount();
-    const std::int32_t toSlice = (slice.GetDivisionNumber() - rows.first % step + step) % step;
-    for (std::int32_t j = rows.first + toSlice; j <= rows.last; j += step)
+    const std::int32_t last = std::min(rows.last, slice.GetEndRow() - 1);
+    for (std::int32_t j = slice.FindRow(rows.first); j <= last; j += slice.GetRowStep())
         scan(j, axis.GetCoordinate(j));
 }
 } // namespace Verifier::SI

@@ -48,9 +48,11 @@ bool AlignNormal(qdvVertexData& data, float sign)
     return slope * sign > 0;
 }
 
-bool AlignSubtractNormals(qdvVertexData& lowData, qdvVertexData& highData)
+/// Whether the surfaces that a removal leaves look out of the material.
+bool AlignNormals(const Removal& removal, qdvVertexData& lowData, qdvVertexData& highData)
 {
-    return AlignNormal(lowData, 1) && AlignNormal(highData, -1);
+    return (!removal.LeavesLowerSurface() || AlignNormal(lowData, 1)) &&
+           (!removal.LeavesUpperSurface() || AlignNormal(highData, -1));
 }
 
 cadcam::qdTPoint3d<float> NormalizedOrThrow(const cadcam::qdTPoint3d<float>& normal)
@@ -62,11 +64,41 @@ cadcam::qdTPoint3d<float> NormalizedOrThrow(const cadcam::qdTPoint3d<float>& nor
     return normalized;
 }
 
-/// Gives a point that moved from `oldHeight` its new data, unless it hardly changed: then it still belongs to its move.
-void UpdateMovedPoint(
-    qdvSurfaceElement& point, float oldHeight, const qdvVertexData& data, const qdvNailSetParameters& parameters)
+/// Has a stretch of the nail drawn anew.
+void MarkChanged(const qdvNailSetParameters& parameters, float low, float high)
 {
-    const bool isNear = std::abs(oldHeight - point.height) <= parameters.keepDistance;
+    const qdvNailCallbackCaller& caller = parameters.caller;
+    const float base = caller.GetDirection().GetHeightOffset();
+    parameters.renderProxy.MarkChanged(caller.GetNailI(), caller.GetNailJ(), low + base, high + base);
+}
+
+bool IsFollowed(const qdvNailSetParameters& parameters)
+{
+    return !parameters.caller.IsEmpty() || parameters.renderProxy.HasListener();
+}
+
+/// Reports one stretch that a removal takes, and has it drawn anew.
+void Report(const qdvNailSetParameters& parameters, const qdvNailChange& change)
+{
+    if (!IsFollowed(parameters))
+        return;
+    parameters.caller.NailChanged(change);
+    const auto [low, high] = std::minmax(change.low, change.high);
+    MarkChanged(parameters, low, high);
+}
+
+/// Moves the end of an interval of material to where the cut ends, and gives it the new data. When it hardly changes,
+/// it still belongs to its move.
+void MovePoint(qdvSurfaceElement& point, float height, qdvVertexData& data, const qdvNailSetParameters& parameters)
+{
+    const std::int32_t chunkId = point.data.chunkId;
+    if (IsFollowed(parameters))
+    {
+        data.chunkId = chunkId;
+        Report(parameters, {point.height, height, &point.data, &data, Kind::PointMoves});
+    }
+    const bool isNear = std::abs(point.height - height) <= parameters.keepDistance;
+    point.height = height;
     if (isNear && point.data.HasMove() &&
         Dot(NormalizedOrThrow(point.data.normal), NormalizedOrThrow(data.normal)) >= parameters.keepCosine)
     {
@@ -76,33 +108,7 @@ void UpdateMovedPoint(
         return;
     }
     point.data = data;
-}
-
-/// Has a stretch of the nail drawn anew.
-void MarkChanged(const qdvNailSetParameters& parameters, float low, float high)
-{
-    const qdvNailCallbackCaller& caller = parameters.caller;
-    const float base = caller.GetDirection().GetHeightOffset();
-    parameters.renderProxy.MarkChanged(caller.GetNailI(), caller.GetNailJ(), low + base, high + base);
-}
-
-/// Reports one stretch that a removal takes, and has it drawn anew.
-void Report(const qdvNailSetParameters& parameters, const qdvNailChange& change)
-{
-    if (parameters.caller.IsEmpty() && !parameters.renderProxy.HasListener())
-        return;
-    parameters.caller.NailChanged(change);
-    const auto [low, high] = std::minmax(change.low, change.high);
-    MarkChanged(parameters, low, high);
-}
-
-/// Moves the end of an interval of material to where the cut ends.
-void MovePoint(qdvSurfaceElement& point, float height, qdvVertexData& data, const qdvNailSetParameters& parameters)
-{
-    data.chunkId = point.data.chunkId;
-    Report(parameters, {point.height, height, &point.data, &data, Kind::PointMoves});
-    const float oldHeight = std::exchange(point.height, height);
-    UpdateMovedPoint(point, oldHeight, data, parameters);
+    point.data.chunkId = chunkId;
 }
 
 void InsertPair(qdvNail& nail, Iterator before, const qdvSurfaceElement& low, const qdvSurfaceElement& high)
@@ -111,64 +117,35 @@ void InsertPair(qdvNail& nail, Iterator before, const qdvSurfaceElement& low, co
 }
 } // namespace
 
-bool CheckSubtractInterval(float low, float& high, qdvVertexData& lowData, qdvVertexData& highData)
-{
-    if (!(low < high))
-    {
-        if (!(low - high < kReversedByRounding))
-            return false;
-        high = low;
-    }
-    return AlignSubtractNormals(lowData, highData);
-}
-
-Range FindAffectedRange(qdvNail& nail, float low, float high, float tolerance)
-{
-    const Iterator end = nail.end();
-    Iterator first = FirstAbove(nail.begin(), end, low);
-    if (first == end)
-        return {end, end};
-    Iterator last = FirstNotBelow(first, end, high);
-
-    if (IsExit(nail, first) && std::abs((first - 1)->height - low) <= tolerance)
-        --first;
-    if (last != end && IsExit(nail, last) && std::abs(last->height - high) <= tolerance)
-        ++last;
-    return {first, last};
-}
-
-Range WidenToWholeIntervals(Range range, qdvNail& nail)
-{
-    auto [first, last] = range;
-    if (IsExit(nail, first))
-        --first;
-    if (last != nail.end() && IsExit(nail, last))
-        ++last;
-    return {first, last};
-}
-
 bool Subtract(qdvNail& nail, float low, float high, qdvVertexData& lowData, qdvVertexData& highData,
     const qdvNailSetParameters& parameters)
 {
-    if (nail.empty() || !CheckSubtractInterval(low, high, lowData, highData))
-        return false;
+    const Removal removal = FindRemoval(nail, low, high, parameters.tolerance);
+    return !removal.IsNothing() && Remove(nail, removal, lowData, highData, parameters);
+}
 
-    auto [first, last] = FindAffectedRange(nail, low, high, parameters.tolerance);
-    const bool endsInMaterial = last != nail.end() && IsExit(nail, last);
-    if (first == last)
+bool Remove(qdvNail& nail, const Removal& removal, qdvVertexData& lowData, qdvVertexData& highData,
+    const qdvNailSetParameters& parameters)
+{
+    if (!AlignNormals(removal, lowData, highData))
+        return false;
+    const auto [low, high] = removal.heights;
+    Iterator first = nail.begin() + removal.first;
+    Iterator last = nail.begin() + removal.last;
+    if (removal.IsSplit())
     {
-        if (!endsInMaterial)
-            return false;
         lowData.chunkId = highData.chunkId = last->data.chunkId;
         Report(parameters, {low, high, &lowData, &highData, Kind::IntervalSplit});
         InsertPair(nail, last, {low, lowData, {}}, {high, highData, {}});
         return true;
     }
 
-    if (endsInMaterial)
+    if (removal.LeavesUpperSurface())
         MovePoint(*--last, high, highData, parameters);
-    if (IsExit(nail, first))
+    if (removal.LeavesLowerSurface())
         MovePoint(*first++, low, lowData, parameters);
+    if (first == last)
+        return true;
     for (Iterator entry = first; last - entry >= 2; entry += 2)
         Report(parameters, {entry->height, entry[1].height, &entry->data, &entry[1].data, Kind::IntervalRemoved});
     nail.erase(first, last);
@@ -241,13 +218,11 @@ bool Add(qdvNail& nail, float low, float high, qdvVertexData& lowData, qdvVertex
 bool ReportSubtract(qdvNail& nail, float low, float high, qdvVertexData& lowData, qdvVertexData& highData,
     const qdvNailSetParameters& parameters, const RangeObserver& observer)
 {
-    if (nail.empty() || !AlignSubtractNormals(lowData, highData))
+    const Removal removal = FindRemoval(nail, low, high, parameters.tolerance);
+    if (removal.IsNothing() || !AlignNormals(removal, lowData, highData))
         return false;
-
-    auto [first, last] = FindAffectedRange(nail, low, high, parameters.tolerance);
-    const bool endsInMaterial = last != nail.end() && IsExit(nail, last);
-    if (first == last && !endsInMaterial)
-        return false;
+    Iterator first = nail.begin() + removal.first;
+    Iterator last = nail.begin() + removal.last;
     if (observer)
         observer({first, last});
 
@@ -262,8 +237,8 @@ bool ReportSubtract(qdvNail& nail, float low, float high, qdvVertexData& lowData
         return true;
     }
 
-    const auto [firstEntry, end] = WidenToWholeIntervals({first, last}, nail);
-    for (Iterator entry = firstEntry; end - entry >= 2; entry += 2)
+    const Iterator end = last + removal.last % 2;
+    for (Iterator entry = first - removal.first % 2; end - entry >= 2; entry += 2)
     {
         const qdvSurfaceElement& exit = entry[1];
         const Kind kind = entry < first       ? Kind::WouldLoseUpperPart
@@ -276,9 +251,9 @@ bool ReportSubtract(qdvNail& nail, float low, float high, qdvVertexData& lowData
         report(
             {0, 0, &point.data, &none, Kind::PointMoves}, {point.height, height, &point.data, &none, Kind::PointMoves});
     };
-    if (endsInMaterial)
+    if (removal.LeavesUpperSurface())
         reportMove(*--last, high);
-    if (IsExit(nail, first))
+    if (removal.LeavesLowerSurface())
         reportMove(*first++, low);
     for (Iterator entry = first; last - entry >= 2; entry += 2)
     {

@@ -5,32 +5,38 @@
 namespace Verifier
 {
 qdvFieldInterleaving::qdvFieldInterleaving(std::int32_t divisionCount, std::int32_t divisionNumber)
-    : m_divisionCount(divisionCount)
+    : m_divisionCount(divisionCount),
+      m_divisionNumber(divisionNumber),
+      m_firstRow(divisionNumber),
+      m_rowStep(divisionCount)
 {
     if (divisionCount < 1)
         misc::ThrowException("Division-count smaller 1 in FieldInterleaving!");
-    SetDivisionNumber(divisionNumber);
+    if (divisionNumber < 0)
+        misc::ThrowException("Division-number smaller than 0 in FieldInterleaving!");
+    if (divisionNumber >= divisionCount)
+        misc::ThrowException("Division-number bigger than DivisionCount in FieldInterleaving!");
 }
 
-void qdvFieldInterleaving::SetDivisionNumber(std::int32_t number)
+qdvFieldInterleaving::qdvFieldInterleaving(
+    std::int32_t divisionCount, std::int32_t divisionNumber, std::int32_t firstRow, std::int32_t endRow)
+    : qdvFieldInterleaving(divisionCount, divisionNumber)
 {
-    if (number < 0)
-        misc::ThrowException("Division-number smaller than 0 in FieldInterleaving!");
-    if (number >= m_divisionCount)
-        misc::ThrowException("Division-number bigger than DivisionCount in FieldInterleaving!");
-    m_divisionNumber = number;
+    m_firstRow = firstRow;
+    m_rowStep = 1;
+    m_endRow = endRow;
 }
 
 std::int32_t qdvFieldInterleaving::GetRowCount(std::int32_t gridRows) const
 {
-    return gridRows / m_divisionCount + (m_divisionNumber < gridRows % m_divisionCount ? 1 : 0);
+    return std::max(std::min(gridRows, m_endRow) - m_firstRow + m_rowStep - 1, 0) / m_rowStep;
 }
 
 VerifierUtil::qdFieldCoordinateScaling qdvFieldInterleaving::GetView(
     const VerifierUtil::qdFieldCoordinateScaling& axis) const
 {
     const std::int32_t count = GetRowCount(axis.count);
-    const float spacing = static_cast<float>(m_divisionCount) * axis.spacing;
-    return {count, spacing, static_cast<float>(count) * spacing, axis.GetCoordinate(m_divisionNumber)};
+    const float spacing = static_cast<float>(m_rowStep) * axis.spacing;
+    return {count, spacing, static_cast<float>(count) * spacing, axis.GetCoordinate(m_firstRow)};
 }
 } // namespace Verifier

@@ -167,11 +167,16 @@ qdvNail& qdvListSurface::GetNailForMarks(std::size_t index)
 bool qdvListSurface::Subtract(std::int32_t i, std::int32_t j, float low, float high, qdvVertexData& lowData,
     qdvVertexData& highData, qdvNailSetParameters& parameters)
 {
+    const NailOps::Removal removal = NailOps::FindRemoval(GetNail(i, j), low, high, parameters.tolerance);
+    return !removal.IsNothing() && Remove(i, j, removal, lowData, highData, parameters);
+}
+
+bool qdvListSurface::Remove(std::int32_t i, std::int32_t j, const NailOps::Removal& removal, qdvVertexData& lowData,
+    qdvVertexData& highData, qdvNailSetParameters& parameters)
+{
     const std::size_t index = GetIndex(i, j);
-    if (!(low < m_tops[index] && high > m_bottoms[index]))
-        return false;
     parameters.caller.SetNail(i, j);
-    const bool changed = NailOps::Subtract(GetNailToCut(index), low, high, lowData, highData, parameters);
+    const bool changed = NailOps::Remove(GetNailToCut(index), removal, lowData, highData, parameters);
     MeasureNail(index);
     return changed;
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/nails/NailFieldRestore.h"
+#include "qdVerifierCore/src/nails/NailOps.h"
 #include "qdVerifierCore/src/nails/qdvListSurfaceIntersectionStructures.h"
 #include "qdVerifierCore/src/nails/qdvNail.h"
 #include "qdVerifierCore/src/nails/qdvNailCallbackCaller.h"
@@ -80,10 +81,7 @@ public:
         const float* bottoms;
         const float* tops;
     };
-    RowExtents GetRowExtents(std::int32_t j) const
-    {
-        return {&m_bottoms[GetIndex(0, j)], &m_tops[GetIndex(0, j)]};
-    }
+    RowExtents GetRowExtents(std::int32_t j) const { return {&m_bottoms[GetIndex(0, j)], &m_tops[GetIndex(0, j)]}; }
 
     /// Gives the nail points of its own, if it has none yet. Restore points bring back what it was.
     qdvNail& GetNailForChange(std::size_t index);
@@ -102,6 +100,8 @@ public:
     // Changes of the nail (i, j) by a cut, as in `NailOps`. They name the nail to the callbacks of the parameters, and
     // leave nails that show the full one alone when there is nothing to change. All return whether there is.
     bool Subtract(std::int32_t i, std::int32_t j, float low, float high, qdvVertexData& lowData,
+        qdvVertexData& highData, qdvNailSetParameters& parameters);
+    bool Remove(std::int32_t i, std::int32_t j, const NailOps::Removal& removal, qdvVertexData& lowData,
         qdvVertexData& highData, qdvNailSetParameters& parameters);
     bool ReportSubtract(std::int32_t i, std::int32_t j, float low, float high, qdvVertexData& lowData,
         qdvVertexData& highData, qdvNailSetParameters& parameters);

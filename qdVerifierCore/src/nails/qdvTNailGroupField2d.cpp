@@ -13,10 +13,10 @@ template <class Group, class Nails>
 class qdvTNailGroupField2d<Group, Nails>::Query
 {
 public:
-    Query(qdvTNailGroupField2d& field, const qdvRegion& region)
+    Query(qdvTNailGroupField2d& field, const qdvRegion& region, const qdvFieldInterleaving& strip = {})
         : m_field(field),
           m_bounds(region.GetBounds()),
-          m_nails(region.IsEmpty() ? qdvNailRect() : field.m_layout.FindNails(m_bounds))
+          m_nails(region.IsEmpty() ? qdvNailRect() : field.FindNails(m_bounds, strip))
     {
         if (region.GetOrientedBox())
             m_columnExtent.emplace(*region.GetOrientedBox());
@@ -97,6 +97,16 @@ void qdvTNailGroupField2d<Group, Nails>::MarkNailsChanged(const qdvNailRect& nai
 }
 
 template <class Group, class Nails>
+qdvNailRect qdvTNailGroupField2d<Group, Nails>::FindNails(
+    const AlignedBox& box, const qdvFieldInterleaving& strip) const
+{
+    qdvNailRect nails = m_layout.FindNails(box);
+    nails.y0 = std::max(nails.y0, strip.GetFirstRow());
+    nails.y1 = std::min(nails.y1, strip.GetEndRow());
+    return nails;
+}
+
+template <class Group, class Nails>
 const Group& qdvTNailGroupField2d<Group, Nails>::GetGroup(std::int32_t a, std::int32_t b)
 {
     Record& record = m_groups[m_layout.GetGroupIndex(a, b)];
@@ -120,9 +130,9 @@ void qdvTNailGroupField2d<Group, Nails>::Refresh(Record& record, std::int32_t a,
 }
 
 template <class Group, class Nails>
-bool qdvTNailGroupField2d<Group, Nails>::IsBoxFree(const qdvRegion& region)
+bool qdvTNailGroupField2d<Group, Nails>::IsBoxFree(const qdvRegion& region, const qdvFieldInterleaving& strip)
 {
-    const Query query(*this, region);
+    const Query query(*this, region, strip);
     const qdvNailRect groups = query.GetGroups();
     if (groups.IsEmpty())
         return true;
@@ -136,17 +146,18 @@ bool qdvTNailGroupField2d<Group, Nails>::IsBoxFree(const qdvRegion& region)
 }
 
 template <class Group, class Nails>
-auto qdvTNailGroupField2d<Group, Nails>::GetGroupMaterialBox(const qdvRegion& region) -> AlignedBox
+auto qdvTNailGroupField2d<Group, Nails>::GetGroupMaterialBox(const qdvRegion& region, const qdvFieldInterleaving& strip)
+    -> AlignedBox
 {
-    const Query query(*this, region);
+    const Query query(*this, region, strip);
     if (query.GetGroups().IsEmpty())
         return {};
     return m_isEnabled ? query.GetMaterialBox(query.GetGroups()) : region.GetBounds();
 }
 
 template <class Group, class Nails>
-auto qdvTNailGroupField2d<Group, Nails>::GetGroupMaterialBoxes(const qdvRegion& region)
-    -> std::pair<AlignedBox, AlignedBox>
+auto qdvTNailGroupField2d<Group, Nails>::GetGroupMaterialBoxes(
+    const qdvRegion& region, const qdvFieldInterleaving& strip) -> std::pair<AlignedBox, AlignedBox>
 {
     const qdvRegion::OrientedBox orientedBox =
         region.GetOrientedBox().value_or(geom::OrientedBoxFromAlignedBox(region.GetBounds()));
@@ -159,7 +170,7 @@ auto qdvTNailGroupField2d<Group, Nails>::GetGroupMaterialBoxes(const qdvRegion& 
                 geom::ComputeOverlapBounds(geom::OrientedBoxFromAlignedBox(material), orientedBox).second);
     };
 
-    const Query query(*this, region);
+    const Query query(*this, region, strip);
     const qdvNailRect groups = query.GetGroups();
     if (!m_isEnabled && !groups.IsEmpty())
     {

@@ -19,6 +19,9 @@ namespace Verifier
 /// Whoever changes nails marks them afterwards, by row or by move. A group is summed up again when somebody asks for
 /// it, also by several threads at once. Until they are marked, nails that only lost material leave the answers right.
 ///
+/// Threads that cut strips of the grid may share the field when no group lies in two strips: then each looks at, marks
+/// and sums up only its own groups.
+///
 /// Regions and boxes are in the grid's own coordinates: x along its rows, z along the nails and counted as these count.
 /// With the setting GroupsEnabled off everything counts as material.
 template <class Group, class Nails>
@@ -34,15 +37,19 @@ public:
     const qdvNailGroupLayout& GetLayout() const { return m_layout; }
 
     void MarkNailsChanged(const qdvNailRect& nails);
-    void MarkChanged(const AlignedBox& box) { MarkNailsChanged(m_layout.FindNails(box)); } ///< whatever its heights
+    void MarkChanged(const AlignedBox& box, const qdvFieldInterleaving& strip = {}) ///< whatever its heights
+    {
+        MarkNailsChanged(FindNails(box, strip));
+    }
 
-    bool IsBoxFree(const qdvRegion& region);
+    bool IsBoxFree(const qdvRegion& region, const qdvFieldInterleaving& strip = {});
 
     /// The bounds of the region's material; not valid when there is none.
-    AlignedBox GetGroupMaterialBox(const qdvRegion& region);
+    AlignedBox GetGroupMaterialBox(const qdvRegion& region, const qdvFieldInterleaving& strip = {});
 
     /// The same, and second the bounds in the frame of the region's oriented box, about its centre.
-    std::pair<AlignedBox, AlignedBox> GetGroupMaterialBoxes(const qdvRegion& region);
+    std::pair<AlignedBox, AlignedBox> GetGroupMaterialBoxes(
+        const qdvRegion& region, const qdvFieldInterleaving& strip = {});
 
     /// The nails that hold the region's material.
     qdvNailRect GetGroupMaterialRect(const qdvRegion& region);
@@ -59,6 +66,7 @@ private:
 
     class Query;
 
+    qdvNailRect FindNails(const AlignedBox& box, const qdvFieldInterleaving& strip) const;
     const Group& GetGroup(std::int32_t a, std::int32_t b);
     void Refresh(Record& record, std::int32_t a, std::int32_t b);
 

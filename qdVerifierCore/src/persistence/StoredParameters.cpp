@@ -110,7 +110,6 @@ void StoredParameters::RestoreTo(qdvParameters& target, qdvView& view) const
     view.visualizer.drawMode = drawMode;
     for (std::size_t i = 0; i < kStoredSchemes.size(); ++i)
         view.visualizer.GetColorScheme(kStoredSchemes[i]).SetStops(colorStops[i]);
-    target.InvalidateDisplay(qdvParameters::DisplayEvent::LookChanged);
 }
 } // namespace Verifier
 

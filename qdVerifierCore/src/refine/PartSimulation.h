@@ -3,6 +3,7 @@
 #include "foundation/qdAutoPointer.h"
 #include "qdVerifierCore/src/refine/PlanRefinement.h"
 #include "qdVerifierCore/src/state/qdvSimulationList.h"
+#include "qdVerifierUtil/src/qdFieldCoordinateScaling.h"
 
 #include <functional>
 #include <span>

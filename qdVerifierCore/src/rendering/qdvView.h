@@ -1,10 +1,9 @@
 #pragma once
 
-#include "qdVerifierCore/src/rendering/CutMaterialTextures.h"
 #include "qdVerifierCore/src/rendering/OpenGLLabels.h"
-#include "qdVerifierCore/src/rendering/PictureSender.h"
 #include "qdVerifierCore/src/rendering/ZoomBox.h"
 #include "qdVerifierCore/src/rendering/qdvMeasurements.h"
+#include "qdVerifierCore/src/rendering/qdvVertexDataVisualizer.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdVerifierGeom/TAlignedBox3.h"
 
@@ -20,14 +19,6 @@ struct qdvView
     {
         misc::qdAutoPointer<qdvTool> tool;
         MATH::Frame<float> position;
-    };
-
-    /// Big meshes take too long to prepare for every picture.
-    struct TargetPicture
-    {
-        misc::qdAutoPointer<cadcam::qdTMesh<float>> mesh;
-        qdvColorData color;
-        Picture picture;
     };
 
     struct LabelStyles
@@ -67,15 +58,5 @@ struct qdvView
     MATH::Frame<float> customToolPosition;
     misc::qdAutoPointer<qdvTool> customTool; ///< comes before the others
     std::vector<CustomTool> customTools;
-
-    std::vector<TargetPicture> targetPictures;
-    std::optional<StockPicture> stockPicture;             ///< of the last drawing
-    geom::TAlignedBox3<float> shownSpace;                 ///< which that picture was cut to
-    geom::TAlignedBox3<float> turningSection;             ///< which it leaves out
-    std::optional<qdvSurfacePieces::Reduction> reduction; ///< that it went through
-    bool showsOnlyRefined = false;                        ///< parts of the stock
-    std::optional<CutMaterialTextures> textures;          ///< that the host has set
-    std::uint64_t targetVersion = 0;                      ///< whose deviations it shows
-    PictureSender pictureSender;                          ///< to hosts that draw it themselves
 };
 } // namespace Verifier

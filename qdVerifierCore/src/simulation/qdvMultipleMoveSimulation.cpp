@@ -25,6 +25,10 @@ namespace
 {
 using Results = qdvToolMoveSimulationResults;
 
+/// So often threads divide the rows among them: where it has much to do may change, and the host may want to stop them
+/// while one is far ahead of another.
+constexpr std::uint64_t kMovesPerDivision = 1 << 16;
+
 /// Whether several threads may cut these moves together. A single move seldom pays for their start.
 bool IsParallel(std::uint64_t count, const qdvMoveSimulation::BatchParameters& batch)
 {
@@ -83,21 +87,11 @@ void MarkChanges(qdvWorkpiece& workpiece, std::span<const Results> results)
     qdvMoveSimulation::NonParallelPostProcessing(workpiece, marked);
 }
 
-/// The threads cut together, except that one of them alone does what concerns the whole stock between two moves.
-void SimulateInParallel(const qdvSimulationList& list, std::uint64_t first, std::uint64_t stoppingIndex,
-    const qdvMoveSimulation::BatchParameters& batch, std::vector<Results>& results, qdvParallelMoveSimulator& simulator,
-    qdvProgressStepper& progress)
+bool MustStop(
+    const qdvMoveSimulation::BatchParameters& batch, const Results& lastResult, const qdvProgressStepper& progress)
 {
-    const qdvEventList& events = list.GetEventList();
-    for (std::uint64_t next = first; next != stoppingIndex;)
-    {
-        const std::uint64_t end = std::min(stoppingIndex, events.GetNextCommonEventIndex(next + 1));
-        simulator.Simulate(list, next, end, batch, results, progress);
-        next = first + results.size();
-        if (next != end)
-            return; // the host wants to stop
-        events.ApplyCommonEventsAt({end, list, *batch.workpiece, {}, batch.isPart});
-    }
+    return progress.IsAborted() ||
+           (batch.stopsOnCollision && lastResult.flags & (Results::Collided | Results::TooClose));
 }
 } // namespace
 
@@ -129,17 +123,34 @@ void SimulateMoves(const SimulationData& data, std::uint64_t stoppingIndex,
 
     if (LeaveMarks(data.simulationList, first, stoppingIndex, *batch.toolData))
         batch.workpiece->PrepareForMarks();
-    if (parallelSimulator && IsParallel(count, batch))
-        SimulateInParallel(data.simulationList, first, stoppingIndex, batch, results, *parallelSimulator, progress);
-    else
-    {
+    const bool isParallel = parallelSimulator && IsParallel(count, batch);
+    if (!isParallel)
         batch.workpiece->PrepareForDivisionCount(1);
-        IterateOverMoves(data.simulationList, first, stoppingIndex, batch, {}, results, scratch, &progress);
+    const qdvEventList& events = data.simulationList.GetEventList();
+    for (std::uint64_t next = first; next != stoppingIndex;)
+    {
+        // Where one thread divides the rows anew, all ways end, and so they do where there is only one: the nails must
+        // be the same.
+        if (count > 1)
+            batch.workpiece->FinishMove();
+        const std::uint64_t end =
+            std::min({stoppingIndex, next + kMovesPerDivision, events.GetNextStockChange(next + 1)});
+        if (isParallel)
+            parallelSimulator->Simulate(data.simulationList, next, end, batch, results, progress);
+        else
+            IterateOverMoves(data.simulationList, next, end, batch, {}, results, scratch, &progress);
+        MarkChanges(*batch.workpiece, std::span(results).subspan(next - first));
+        next = first + results.size();
+        if (next == end)
+            events.ApplyEventsAt({end, data.simulationList, *batch.workpiece, batch.isPart});
+        if (MustStop(batch, results.back(), progress))
+            break;
     }
+    if (count > 1)
+        batch.workpiece->FinishMove();
     if (!batch.isPart)
         for (std::size_t i = 0; i < results.size(); ++i)
             moves.GetMoveUnsafe(first + i).SetState(PackResultFlags(results[i]));
-    MarkChanges(*batch.workpiece, results);
     data.player.SetNextMoveToSimulate(first + results.size());
     progress.Finish();
 }
@@ -159,7 +170,7 @@ void SimulateAgain(const qdvSimulationList& list, std::uint64_t first, std::uint
     qdvSimulationPlayer player(list);
     player.SetNextMoveToSimulate(first);
     if (first == 0)
-        list.GetEventList().ApplyEventsAt({0, list, workpiece, {}, isPart});
+        list.GetEventList().ApplyEventsAt({0, list, workpiece, isPart});
     std::vector<Results> results;
     qdvMoveSimulation::MoveScratch scratch;
     qdvParallelMoveSimulator parallelSimulator;
@@ -174,8 +185,6 @@ void IterateOverMoves(const qdvSimulationList& list, std::uint64_t first, std::u
     qdvMoveSimulation::MoveScratch& scratch, qdvProgressStepper* progress)
 {
     const qdvMoveList& moves = list.GetMoveList();
-    const qdvEventList& events = list.GetEventList();
-    std::uint64_t nextEvent = events.GetNextEventIndex(first + 1);
     for (std::uint64_t i = first; i != stoppingIndex; ++i)
     {
         const qdvToolMove& move = moves.GetMoveUnsafe(i);
@@ -185,17 +194,14 @@ void IterateOverMoves(const qdvSimulationList& list, std::uint64_t first, std::u
             move, tool, {list.GetParameterList().GetParametersAt(i), batch}, slice, scratch, result);
         results.push_back(result);
 
-        for (; nextEvent <= i + 1; nextEvent = events.GetNextEventIndex(nextEvent + 1))
-            events.ApplyEventsAt({nextEvent, list, *batch.workpiece, slice, batch.isPart});
-
         constexpr std::uint64_t kMemoryCheckInterval = 1000;
         if (i % kMemoryCheckInterval == 0)
             qdvRuntime::CheckMemoryLoad("qdvMultipleMoveSimulation::IterateOverMoves");
 
-        if (progress)
-            progress->Update(static_cast<std::int32_t>(i + 1));
-        if ((progress && progress->IsAborted()) ||
-            (batch.stopsOnCollision && result.flags & (Results::Collided | Results::TooClose)))
+        if (!progress)
+            continue;
+        progress->Update(static_cast<std::int32_t>(i + 1));
+        if (MustStop(batch, result, *progress))
             break;
     }
 }

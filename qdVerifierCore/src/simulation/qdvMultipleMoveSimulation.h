@@ -38,8 +38,8 @@ void SimulateMoves(const SimulationData& data, std::uint64_t stoppingIndex,
 void SimulateAgain(const qdvSimulationList& list, std::uint64_t first, std::uint64_t stoppingIndex,
     qdvWorkpiece& workpiece, bool isPart, bool keepsCollisionMarks, qdKinetraVerifierProgressHandler* progressHandler);
 
-/// Simulates moves one after the other on one slice of the stock, and appends their results. Returns early when the
-/// batch asks for it after a collision.
+/// Simulates moves one after the other on one slice of the stock, and appends their results. With a progress stepper it
+/// returns early when the host wants to stop, or when the batch asks for it after a collision.
 void IterateOverMoves(const qdvSimulationList& list, std::uint64_t first, std::uint64_t stoppingIndex,
     const qdvMoveSimulation::BatchParameters& batch, const qdvFieldInterleaving& slice,
     std::vector<qdvToolMoveSimulationResults>& results, qdvMoveSimulation::MoveScratch& scratch,

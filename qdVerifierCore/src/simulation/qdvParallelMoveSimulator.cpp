@@ -5,6 +5,7 @@
 #include "foundation/qdProcessorCores.h"
 #include "foundation/qdVerifierGlobalData.h"
 #include "foundation/qdvProgressStepper.h"
+#include "qdVerifierCore/src/simulation/DivideRows.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "settings/qdDebugSettings.h"
 
@@ -98,24 +99,26 @@ void qdvParallelMoveSimulator::Simulate(const qdvSimulationList& list, std::uint
     const std::int32_t sliceCount = GetThreadCount();
     m_workers.resize(sliceCount);
     batch.workpiece->PrepareForDivisionCount(sliceCount);
+    const std::vector<qdvFieldInterleaving> slices =
+        DivideRows(list, first, stoppingIndex, *batch.workpiece, sliceCount);
 
     Course course(first, stoppingIndex, results);
     qdVerifierGlobalData& globalData = qdVerifierGlobalData::GetCurrent();
     const misc::float_control_state floatingPoint;
 #pragma omp parallel for num_threads(sliceCount) schedule(static, 1)
-    for (std::int32_t slice = 0; slice < sliceCount; ++slice)
+    for (std::int32_t i = 0; i < sliceCount; ++i)
         try
         {
             const qdvGlobalDataScope globalDataOfSlice(globalData);
             const misc::float_control_state floatingPointOfSlice(floatingPoint);
             const misc::ThreadPriorityLowering lowering(omp_get_thread_num() != 0);
-            Worker& worker = m_workers[slice];
+            Worker& worker = m_workers[i];
             std::uint64_t next = first;
             for (std::uint64_t end = course.TakePacket(next); end != next; end = course.TakePacket(next))
             {
                 worker.results.clear();
                 qdvMultipleMoveSimulation::IterateOverMoves(
-                    list, next, end, batch, {sliceCount, slice}, worker.results, worker.scratch);
+                    list, next, end, batch, slices[i], worker.results, worker.scratch);
                 course.AddResults(next, worker.results);
                 next = end;
                 progress.Update(static_cast<std::int32_t>(next));

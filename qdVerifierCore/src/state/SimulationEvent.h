@@ -1,7 +1,5 @@
 #pragma once
 
-#include "qdVerifierCore/src/nails/qdvFieldInterleaving.h"
-
 #include <cstdint>
 
 namespace Verifier
@@ -9,13 +7,12 @@ namespace Verifier
 class qdvSimulationList;
 class qdvWorkpiece;
 
-/// Where an event happens: between two moves, on one slice of the stock.
+/// Where an event happens: between two moves.
 struct SimulationEventContext
 {
     std::uint64_t moveIndex; ///< of the move that follows
     const qdvSimulationList& simulationList;
     qdvWorkpiece& workpiece;
-    qdvFieldInterleaving slice;
     bool isPart; ///< of a stock: that loses its chunks when it is done, as the whole one has lost them
 };
 
@@ -25,8 +22,8 @@ class SimulationEvent
 public:
     virtual ~SimulationEvent() = default;
 
-    /// Whether each of the threads that cut together applies it to its slice. Otherwise one thread applies it for all.
-    virtual bool IsAppliedByEachThread() const { return false; }
+    /// Whether the stock or how it is cut changes, so that all threads have to wait for it.
+    virtual bool ChangesStock() const { return true; }
     virtual void Apply(const SimulationEventContext& context) const = 0;
 };
 } // namespace Verifier

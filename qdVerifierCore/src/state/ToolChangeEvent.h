@@ -9,7 +9,7 @@ namespace Verifier
 class ToolChangeEvent : public SimulationEvent
 {
 public:
-    bool IsAppliedByEachThread() const override { return true; }
+    bool ChangesStock() const override { return false; }
     void Apply(const SimulationEventContext&) const override {}
 };
 } // namespace Verifier

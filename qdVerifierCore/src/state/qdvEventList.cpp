@@ -19,30 +19,20 @@ std::uint64_t qdvEventList::GetNextEventIndex(std::uint64_t moveIndex) const
     return next == GetItems().end() ? kNoEvent : next->moveIndex;
 }
 
-std::uint64_t qdvEventList::GetNextCommonEventIndex(std::uint64_t moveIndex) const
+std::uint64_t qdvEventList::GetNextStockChange(std::uint64_t moveIndex) const
 {
     const auto later = std::ranges::subrange(
         std::ranges::lower_bound(GetItems(), moveIndex, {}, &IndexedReplayEvent::moveIndex), GetItems().end());
-    const auto next = std::ranges::find_if(
-        later, [](const IndexedReplayEvent& item) { return !item.event->IsAppliedByEachThread(); });
+    const auto next =
+        std::ranges::find_if(later, [](const IndexedReplayEvent& item) { return item.event->ChangesStock(); });
     return next == later.end() ? kNoEvent : next->moveIndex;
 }
 
 void qdvEventList::ApplyEventsAt(const SimulationEventContext& context) const
 {
-    const bool isAlone = context.slice.GetDivisionCount() == 1;
     for (const auto& [moveIndex, event] :
         std::ranges::equal_range(GetItems(), context.moveIndex, {}, &IndexedReplayEvent::moveIndex))
-        if (isAlone || event->IsAppliedByEachThread())
-            event->Apply(context);
-}
-
-void qdvEventList::ApplyCommonEventsAt(const SimulationEventContext& context) const
-{
-    for (const auto& [moveIndex, event] :
-        std::ranges::equal_range(GetItems(), context.moveIndex, {}, &IndexedReplayEvent::moveIndex))
-        if (!event->IsAppliedByEachThread())
-            event->Apply(context);
+        event->Apply(context);
 }
 
 void qdvEventList::DiscardFrom(std::uint64_t moveIndex)

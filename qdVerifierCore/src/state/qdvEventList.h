@@ -37,13 +37,11 @@ public:
     /// The first move at or after the given one that has events, or `kNoEvent`.
     std::uint64_t GetNextEventIndex(std::uint64_t moveIndex) const;
 
-    /// The same for events that one thread applies for all.
-    std::uint64_t GetNextCommonEventIndex(std::uint64_t moveIndex) const;
+    /// The same for events that change the stock.
+    std::uint64_t GetNextStockChange(std::uint64_t moveIndex) const;
 
-    /// Applies the events of the context's move in their order. Threads that cut together must all call it; they leave
-    /// the common events to `ApplyCommonEventsAt`.
+    /// Applies the events of the context's move in their order, while no move is being simulated.
     void ApplyEventsAt(const SimulationEventContext& context) const;
-    void ApplyCommonEventsAt(const SimulationEventContext& context) const;
 
     /// The moves from that one on are gone: their events happen before the next one.
     void DiscardFrom(std::uint64_t moveIndex);

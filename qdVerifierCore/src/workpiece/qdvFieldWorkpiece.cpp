@@ -50,10 +50,7 @@ private:
     qdvFieldWorkpiece& m_workpiece;
 };
 
-qdvFieldWorkpiece::qdvFieldWorkpiece()
-    : qdvWorkpiece(VerifierUtil::QDV_FM_FIELD), m_nailGroups("Verifier::qdvFieldWorkpiece")
-{
-}
+qdvFieldWorkpiece::qdvFieldWorkpiece() : qdvWorkpiece(VerifierUtil::QDV_FM_FIELD) {}
 
 qdvFieldWorkpiece::~qdvFieldWorkpiece() = default;
 

@@ -6,6 +6,8 @@
 #include "qdVerifierCore/src/nails/qdvVolumeComputation.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 
+#include <optional>
+
 namespace VerifierUtil
 {
 class qdvInitStockCylinder;
@@ -28,7 +30,7 @@ public:
     /// The scratch data of the cut in progress.
     qdvFieldIntersectionStructures& GetIntersectionStructures() { return m_intersectionStructures; }
 
-    qdvHeightFieldNailGroups& GetNailGroups(const qdvFieldInterleaving& slice);
+    qdvHeightFieldNailGroups& GetNailGroups() { return *m_nailGroups; }
 
     void FillToFullHeight();
 
@@ -75,6 +77,6 @@ private:
     qdvHeightField2d m_heightField;
     qdvFieldIntersectionStructures m_intersectionStructures;
     qdvVolumeComputation m_volume;
-    qdvSlices<qdvHeightFieldNailGroups> m_nailGroups;
+    std::optional<qdvHeightFieldNailGroups> m_nailGroups;
 };
 } // namespace Verifier

@@ -50,7 +50,6 @@ void qdvFieldWorkpiece::PrepareForDivisionCount(std::int32_t count)
 {
     qdvWorkpiece::PrepareForDivisionCount(count);
     m_intersectionStructures.PrepareForDivisionCount(count);
-    m_nailGroups.PrepareForDivisionCount(count, m_heightField, m_heightField.GetAxisX(), m_heightField.GetAxisY());
 }
 
 void qdvFieldWorkpiece::PrepareSlice(const qdvFieldInterleaving& slice)
@@ -68,22 +67,17 @@ void qdvFieldWorkpiece::BeginMove()
     m_intersectionStructures.Reset();
 }
 
-qdvHeightFieldNailGroups& qdvFieldWorkpiece::GetNailGroups(const qdvFieldInterleaving& slice)
-{
-    return m_nailGroups.Get(slice, "GetNailGroups");
-}
-
 void qdvFieldWorkpiece::MarkNailsChanged(const AlignedBox& box, std::uint32_t flags)
 {
     m_volume.Invalidate(box);
-    m_nailGroups.ForEach(flags & InvalidateGroups, flags & InvalidateSliceGroups,
-        [&box](qdvHeightFieldNailGroups& groups) { groups.MarkChanged(box); });
+    if (flags & (InvalidateGroups | InvalidateSliceGroups))
+        m_nailGroups->MarkChanged(box);
 }
 
 void qdvFieldWorkpiece::RebuildNailGroups()
 {
     qdvWorkpiece::RebuildNailGroups();
-    m_nailGroups.Rebuild(m_heightField, m_heightField.GetAxisX(), m_heightField.GetAxisY());
+    m_nailGroups.emplace(m_heightField, m_heightField.GetAxisX(), m_heightField.GetAxisY(), qdvFieldInterleaving());
     m_volume = {m_heightField.GetAxisX(), m_heightField.GetAxisY()};
 }
 
@@ -119,18 +113,18 @@ qdvRegion qdvFieldWorkpiece::ToHeightField(qdvRegion region) const
 
 bool qdvFieldWorkpiece::IsFreeOfMaterial(const qdvRegion& region, const qdvFieldInterleaving& slice)
 {
-    return GetNailGroups(slice).IsBoxFree(ToHeightField(region));
+    return m_nailGroups->IsBoxFree(ToHeightField(region), slice);
 }
 
 AlignedBox qdvFieldWorkpiece::GetMaterialBoundingBox(const qdvRegion& region, const qdvFieldInterleaving& slice)
 {
-    return MoveUp(GetNailGroups(slice).GetGroupMaterialBox(ToHeightField(region)), m_heightField.GetBase());
+    return MoveUp(m_nailGroups->GetGroupMaterialBox(ToHeightField(region), slice), m_heightField.GetBase());
 }
 
 std::pair<AlignedBox, AlignedBox> qdvFieldWorkpiece::GetMaterialBoundingBoxes(
     const qdvRegion& region, const qdvFieldInterleaving& slice)
 {
-    const auto [bounds, boundsInFrame] = GetNailGroups(slice).GetGroupMaterialBoxes(ToHeightField(region));
+    const auto [bounds, boundsInFrame] = m_nailGroups->GetGroupMaterialBoxes(ToHeightField(region), slice);
     return {MoveUp(bounds, m_heightField.GetBase()), boundsInFrame};
 }
 } // namespace Verifier

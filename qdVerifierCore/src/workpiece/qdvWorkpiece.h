@@ -256,9 +256,10 @@ private:
     /// Of a slice's material, once somebody has asked.
     struct Bounds
     {
-        explicit Bounds(const qdvFieldInterleaving&) {}
+        explicit Bounds(const qdvFieldInterleaving& slice) : slice(slice) {}
 
         std::mutex mutex;
+        qdvFieldInterleaving slice; ///< strips with the same number may take other rows
         std::optional<AlignedBox> box;
     };
 

@@ -56,6 +56,7 @@ AlignedBox qdvWorkpiece::ComputeBoundingBox(const qdvFieldInterleaving& slice)
     Bounds& bounds = m_bounds.Get(slice, "ComputeBoundingBox");
     const AlignedBox box = MeasureBounds(slice);
     const std::lock_guard lock(bounds.mutex);
+    bounds.slice = slice;
     bounds.box = box;
     return box;
 }
@@ -65,7 +66,7 @@ AlignedBox qdvWorkpiece::GetLastComputedBoundingBox(const qdvFieldInterleaving& 
     Bounds& bounds = m_bounds.Get(slice, "GetLastComputedBoundingBox");
     {
         const std::lock_guard lock(bounds.mutex);
-        if (bounds.box)
+        if (bounds.box && bounds.slice == slice)
             return *bounds.box;
     }
     return ComputeBoundingBox(slice);

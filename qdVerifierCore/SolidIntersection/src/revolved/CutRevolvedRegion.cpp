@@ -16,11 +16,10 @@ using Interval = qdvRevolvedNails::Interval;
 constexpr float kBeyond = 3e38f; ///< no nail reaches this far
 
 /// The normals are those of the surface that stays.
-bool Change(ListSurfaceWriter& writer, const qdvListSurface& board, std::int32_t i, std::int32_t j, float low,
-    float high, const Normal& lowNormal, const Normal& highNormal)
+bool Change(ListSurfaceWriter& writer, std::int32_t i, std::int32_t j, float low, float high, const Normal& lowNormal,
+    const Normal& highNormal)
 {
-    return writer.CanChange(board.GetNail(i, j), low, high) &&
-           writer.Change(i, j, low, high, [&](bool isUpper) { return isUpper ? highNormal : lowNormal; });
+    return writer.Change(i, j, low, high, [&](bool isUpper) { return isUpper ? highNormal : lowNormal; });
 }
 } // namespace
 
@@ -47,7 +46,7 @@ bool CutRevolvedRegion(const qdvRevolvedRegion& region, VerifierUtil::TurningRot
                 continue;
             nails.Find(i, j, intervals);
             for (const auto& [low, high, lowNormal, highNormal] : intervals)
-                changed |= Change(writer, board, i, j, low, high, -lowNormal, -highNormal);
+                changed |= Change(writer, i, j, low, high, -lowNormal, -highNormal);
         }
         if (filled.first <= filled.last)
             for (const std::int32_t i : {filled.first, filled.last})
@@ -85,11 +84,11 @@ bool KeepRevolvedRegion(const qdvRevolvedRegion& region, VerifierUtil::TurningRo
                 Normal lowNormal{0, 0, 1};
                 for (const Interval& interval : intervals)
                 {
-                    changed |= Change(writer, board, i, j, low, interval.low, lowNormal, interval.lowNormal);
+                    changed |= Change(writer, i, j, low, interval.low, lowNormal, interval.lowNormal);
                     low = interval.high;
                     lowNormal = interval.highNormal;
                 }
-                changed |= Change(writer, board, i, j, low, kBeyond, lowNormal, {0, 0, -1});
+                changed |= Change(writer, i, j, low, kBeyond, lowNormal, {0, 0, -1});
             }
         });
     return changed;

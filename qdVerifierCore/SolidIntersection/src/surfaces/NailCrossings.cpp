@@ -17,11 +17,11 @@ NailCrossings::Lines::Lines(const Scaling& axis, const qdvFieldInterleaving& sli
     : start(axis.start),
       inverseSpacing(1 / static_cast<double>(axis.spacing)),
       last(axis.count - 1),
-      step(slice.GetDivisionCount())
+      step(slice.GetRowStep())
 {
     const auto [lowest, highest] = FindLines(axis, 1 / axis.spacing, {from - axis.spacing / 2, to + axis.spacing / 2});
-    first = lowest + (slice.GetDivisionNumber() - lowest % step + step) % step;
-    count = std::max((highest - first + step) / step, 0);
+    first = slice.FindRow(lowest);
+    count = std::max((std::min(highest, slice.GetEndRow() - 1) - first + step) / step, 0);
 }
 
 /// Rounds by hand, which takes a fraction of the time.

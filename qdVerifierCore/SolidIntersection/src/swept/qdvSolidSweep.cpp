@@ -37,8 +37,6 @@ Range<double> GetLeads(const Piece& piece, const Range<double>& beside)
 
 struct qdvSolidSweep::Passages
 {
-    using Lane = std::array<double, GridColumns::kPadding>;
-
     Lane lower; ///< along the way
     Lane lowerHeight;
     Lane upper;
@@ -188,27 +186,47 @@ qdvSolidSweep::Range qdvSolidSweep::FindColumns(const Span& span, double y, cons
     return columns;
 }
 
-void qdvSolidSweep::ComputePassages(const Span& span, double y, const double* columns, Passages& passages) const
+void qdvSolidSweep::ComputePassages(
+    const Span& span, double y, const double* columns, std::int32_t count, Passages& passages) const
 {
-    const double slope = m_way.rise / m_way.length;
-    const auto compute = [&](const Piece& piece, Passages::Lane& passage, Passages::Lane& height)
-    {
-        for (std::int32_t i = 0; i < GridColumns::kPadding; ++i)
-        {
-            const double x = columns[i] - m_start.x;
-            const double beside = std::clamp(GetBeside(x, y), span.first, span.last); // the overlap leads out of it
-            const double u = (beside - piece.center) * piece.scale;
-            const double root = std::sqrt(std::max(1 - u * u, 0.0));
-            passage[i] = GetAlong(x, y) - piece.lead.At(u, root);
-            // At the ends of the way this goes on straight, and so outside the solid.
-            height[i] = m_start.z + piece.height.At(u, root) + passage[i] * slope;
-        }
-    };
-    compute(span.lower, passages.lower, passages.lowerHeight);
+    ComputePassages(span, span.lower, y, columns, count, passages.lower, passages.lowerHeight);
     if (m_hasUpperSide)
-        compute(span.upper, passages.upper, passages.upperHeight);
+        ComputePassages(span, span.upper, y, columns, count, passages.upper, passages.upperHeight);
     else
         passages.upper = passages.lower;
+}
+
+__attribute__((target_clones("avx2", "default"))) void qdvSolidSweep::ComputePassages(const Span& span,
+    const Piece& piece, double y, const double* columns, std::int32_t count, Lane& passages, Lane& heights) const
+{
+    // The compiler must know that nothing changes these.
+    const double first = span.first;
+    const double last = span.last;
+    const double center = piece.center;
+    const double scale = piece.scale;
+    const Piece::Measure lead = piece.lead;
+    const Piece::Measure height = piece.height;
+    const double startX = m_start.x;
+    const double startZ = m_start.z;
+    const double directionX = m_directionX;
+    const double directionY = m_directionY;
+    const double slope = m_way.rise / m_way.length;
+    constexpr std::int32_t kAtOnce = 4; // the loop needs no rest then
+    count = (count + kAtOnce - 1) / kAtOnce * kAtOnce;
+#pragma omp simd
+    for (std::int32_t i = 0; i < count; ++i)
+    {
+        const double x = columns[i] - startX;
+        const double across = y * directionX - x * directionY;
+        const double above = across > first ? across : first; // the overlap leads out of the span
+        const double beside = above < last ? above : last;
+        const double u = (beside - center) * scale;
+        const double square = 1 - u * u;
+        const double root = std::sqrt(square > 0 ? square : 0);
+        passages[i] = x * directionX + y * directionY - lead.At(u, root);
+        // At the ends of the way this goes on straight, and so outside the solid.
+        heights[i] = startZ + height.At(u, root) + passages[i] * slope;
+    }
 }
 
 void qdvSolidSweep::ScanRow(double rowY, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const
@@ -232,8 +250,8 @@ void qdvSolidSweep::ScanRow(double rowY, const GridColumns& columns, const Scan&
         for (std::int32_t block = nails.first; block <= nails.last; block += GridColumns::kPadding)
         {
             Passages passages;
-            ComputePassages(spans[s], y, columns.GetPlaces() + block, passages);
             const std::int32_t count = std::min(nails.last - block + 1, GridColumns::kPadding);
+            ComputePassages(spans[s], y, columns.GetPlaces() + block, count, passages);
             AppendHits(passages, {block, block + count}, static_cast<std::int32_t>(s), scan, hits);
         }
     }
@@ -366,10 +384,10 @@ qdvNailInterval qdvSolidSweep::StandBetweenContacts(const Hit& hit, Place end, d
     const qdvNailInterval standing = Stand(end, x, y);
     if (!standing.IsEmpty())
         return standing;
-    Passages::Lane places;
+    Lane places;
     places.fill(x);
     Passages passages;
-    ComputePassages(m_curves.GetSpans()[hit.span], y - m_start.y, places.data(), passages);
+    ComputePassages(m_curves.GetSpans()[hit.span], y - m_start.y, places.data(), 1, passages);
     const double height = GetHeightBetweenContacts(passages, 0, end);
     return {height, height};
 }

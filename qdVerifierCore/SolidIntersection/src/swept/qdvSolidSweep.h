@@ -123,11 +123,15 @@ private:
 
     /// Where the way passes contacts, measured from its start, for several columns at once.
     struct Passages;
+    using Lane = qdvBallSweep::Passages::Lane;
 
     Range FindColumns(const Span& span, double y, const Scan& scan) const;
     void ClipToStart(Range& columns, double y, const qdvSolidSweep& next) const;
     double GetLargestStartLead(const Range& beside) const;
-    void ComputePassages(const Span& span, double y, const double* columns, Passages& passages) const;
+    void ComputePassages(
+        const Span& span, double y, const double* columns, std::int32_t count, Passages& passages) const;
+    void ComputePassages(const Span& span, const Piece& piece, double y, const double* columns, std::int32_t count,
+        Lane& passages, Lane& heights) const;
     void TrimToMaterial(SI::Range<std::int32_t>& columns, const Scan& scan) const;
     void AppendHits(const Passages& passages, const SI::Range<std::int32_t>& columns, std::int32_t span,
         const Scan& scan, std::vector<Hit>& hits) const;

@@ -67,13 +67,15 @@ std::vector<std::vector<NailPoint>> MillWithThreads(
             8, holder, 40, 25, arbor, 2, cadcam::qdBullMill::Shoulder(8, 40, kMetric), kMetric)};
     std::minstd_rand random(4);
     std::vector<VerifierUtil::VerificationResult> results;
-    for (int part = 0; part < 12; ++part)
+    constexpr int kParts = 12;
+    for (int part = 0; part < kParts; ++part)
     {
         engine->SetTool(tools[part % 3], 0);
         const MATH::Quaternion<float> axis =
             MATH::Quaternion<float>::FromDirection(part / 3 % 2 ? Point{0.2f, -0.1f, 1} : Point{0, 0, 1});
         Point from{4.0f * static_cast<float>(random() % 10), 4.0f * static_cast<float>(random() % 10), 16};
-        for (int move = 0; move < 60; ++move)
+        const bool isLong = part == kParts - 1 && model == VerifierUtil::QDV_FM_FIELD; // threads divide the rows anew
+        for (int move = 0; move < (isLong ? 70000 : 60); ++move)
         {
             const auto step = [&random] { return static_cast<float>(random() % 5) * 0.5f - 1; };
             const Point to = from + Point{step(), step(), part / 6 % 2 ? 0 : step() / 4};

@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/nails/qdvFieldInterleaving.h"
 
+#include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/nails/qdvIntersectionStructures.h"
 #include "tests/GetError.h"
 
@@ -17,6 +18,21 @@ TEST(qdvFieldInterleaving, DealsOutTheRowsOfAGrid)
     for (int i = 0; i < 3; ++i)
         EXPECT_EQ(qdvFieldInterleaving(3, i).GetView(axis), views[i]);
     EXPECT_EQ(qdvFieldInterleaving(3, 2).GetGridRow(2), 8);
+}
+
+TEST(qdvFieldInterleaving, FindsTheRowsOfASliceFromAnyRowOn)
+{
+    const qdvFieldInterleaving slices[] = {{}, {3, 2}, {3, 1, 4, 7}, {3, 2, 7, 7}};
+    const std::vector<std::int32_t> expected[] = {{2, 3, 4, 5, 6, 7, 8}, {2, 5, 8}, {4, 5, 6}, {}};
+    for (std::size_t i = 0; i < std::size(slices); ++i)
+    {
+        std::vector<std::int32_t> rows;
+        SI::ForRowsOfSlice({10, 1, 9, 0}, slices[i], {2, 8}, [&](std::int32_t row, float) { rows.push_back(row); });
+        EXPECT_EQ(rows, expected[i]) << i;
+    }
+    EXPECT_EQ(slices[2].GetRowCount(10), 3);
+    EXPECT_EQ(slices[2].GetRowCount(5), 1);
+    EXPECT_EQ(slices[2].GetGridRow(1), 5);
 }
 
 TEST(qdvFieldInterleaving, RefusesSlicesThatDontExist)

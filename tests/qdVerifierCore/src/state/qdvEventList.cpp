@@ -44,7 +44,7 @@ protected:
         for (std::uint64_t i = 0; (i = m_list.GetNextEventIndex(i)) != qdvEventList::kNoEvent; ++i)
         {
             m_text += std::to_string(i);
-            m_list.ApplyEventsAt({i, simulationList, workpiece, {}, false});
+            m_list.ApplyEventsAt({i, simulationList, workpiece, false});
         }
         return m_text;
     }

@@ -159,11 +159,11 @@ TEST(qdvFieldWorkpiece, AnswersOnlyForSlicesOfItsDivision)
                       stock->ComputeBoundingBox({2, 0});
                   }),
         "Verifier::qdvFieldWorkpiece::ComputeBoundingBox: Interleaving division-count mismatch.");
-    EXPECT_EQ(GetError(
-                  [&] {
-                      stock->IsFreeOfMaterial(whole, {2, 0});
-                  }),
-        "Verifier::qdvFieldWorkpiece::GetNailGroups: Interleaving division-count mismatch.");
+
+    const qdvFieldInterleaving strip(4, 1, 20, 40);
+    EXPECT_EQ(stock->GetMaterialBoundingBox(whole, strip), (Box{{0, 20, 10}, {100, 40, 50}}));
+    EXPECT_TRUE(stock->IsFreeOfMaterial(Box{{0, 0, 10}, {100, 19.5f, 50}}, strip));
+    EXPECT_TRUE(stock->IsFreeOfMaterial(Box{{0, 40, 10}, {100, 60, 50}}, strip));
 }
 
 TEST(qdvFieldWorkpiece, TellsTheExtentOfItsDeviations)

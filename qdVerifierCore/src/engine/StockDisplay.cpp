@@ -1,0 +1,174 @@
+#include "qdVerifierCore/src/engine/StockDisplay.h"
+
+#include "qdVerifierCore/src/engine/CurrentStock.h"
+#include "qdVerifierCore/src/engine/StockColors.h"
+#include "qdVerifierCore/src/engine/qdvParameters.h"
+#include "qdVerifierCore/src/rendering/GetShownSpace.h"
+#include "qdVerifierCore/src/rendering/qdvView.h"
+#include "qdVerifierCore/src/turning/GetTurningSection.h"
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "qdVerifierUtil/src/log/LogLine.h"
+#include "qdVerifierUtil/src/log/qdvRuntime.h"
+#include "qdVerifierUtil/src/qdvInitStockCylinder.h"
+#include "qdVerifierUtil/src/qdvInitStockRevolved.h"
+#include "settings/qdDebugSettings.h"
+
+#include <bit>
+#include <cmath>
+
+namespace Verifier
+{
+namespace
+{
+geom::TAlignedBox3<float> GetGridBox(const qdvWorkpiece& stock)
+{
+    const auto& [x, y, z] = stock.GetScaling();
+    return {{x.start, y.start, z.start}, {x.start + x.length, y.start + y.length, z.start + z.length}};
+}
+
+/// One that turns, or was round from the beginning.
+std::optional<CutMaterialTextures::RoundStock> FindRoundStock(const qdvExtFieldWorkpiece& stock)
+{
+    using Round = CutMaterialTextures::RoundStock;
+    constexpr float kAlong = 0.9999f;
+    if (stock.GetSpindleState().IsOn())
+        return Round{static_cast<int>(stock.GetSpindleState().GetTurningAxis()), true};
+    const auto* const geometry = stock.GetInitialGeometryPointer().Get();
+    if (const auto* const revolved = dynamic_cast<const VerifierUtil::qdvInitStockRevolved*>(geometry))
+        return Round{static_cast<int>(revolved->GetAxis()), false};
+    if (const auto* const cylinder = dynamic_cast<const VerifierUtil::qdvInitStockCylinder*>(geometry))
+        for (int axis = 0; axis < 3; ++axis)
+            if (std::abs(cylinder->GetAxis()[axis]) > kAlong)
+                return Round{axis, false};
+    return std::nullopt;
+}
+} // namespace
+
+void StockDisplay::SetChange(Change change)
+{
+    if (!m_parameters.m_experimentalSettings.m_suppressRedrawOnWorkpieceDrawModeChange)
+        m_change = change;
+}
+
+void StockDisplay::ChangeLook()
+{
+    SetChange(Change::Look);
+}
+
+void StockDisplay::OnStockChanged()
+{
+    SetChange(std::max(m_change, Change::Stock));
+}
+
+void StockDisplay::OnOtherStock()
+{
+    m_picture.reset();
+    m_fineParts.Clear();
+}
+
+void StockDisplay::SetTextures(const CutMaterialTextures::Parameters* parameters)
+{
+    m_textures.reset();
+    if (parameters)
+        m_textures.emplace(*parameters);
+    ChangeLook();
+}
+
+const StockPicture& StockDisplay::Update()
+{
+    qdvWorkpiece& shown = *m_stock.GetShown();
+    const Basis basis{GetShownSpace(), GetTurningSection(shown), m_parameters.GetDrawReduction(),
+        m_colors.GetTargetVersion(), qdDebugSettings::GetShowOnlyRefined()};
+    if (m_basis != basis)
+        ChangeLook();
+    m_basis = basis;
+    m_fineParts.Update(shown);
+    if (!m_fineParts.TakeNews() && m_picture && m_change == Change::None)
+        return *m_picture;
+    qdvRuntime::CheckMemoryLoad("qdvEngine::UpdateStockPicture");
+    const StockColors::Sources sources = m_colors.Prepare(shown, m_fineParts);
+    const bool looksDifferent = !m_picture || m_change == Change::Look;
+    if (!m_picture)
+        m_picture.emplace();
+    m_picture->Update(shown, basis.reduction ? FineParts() : m_fineParts,
+        {m_parameters.m_meshQuality, m_parameters.m_renderOptions, m_view.visualizer, sources, basis.reduction},
+        looksDifferent);
+    if (m_textures && m_view.visualizer.ShowsTextures())
+    {
+        const qdvExtFieldWorkpiece* const stock = m_stock.FindExtended();
+        m_textures->SetPicture(m_picture->GetPieces(), stock ? FindRoundStock(*stock) : std::nullopt);
+    }
+    SetChange(Change::None);
+    return *m_picture;
+}
+
+void StockDisplay::Draw()
+{
+    if (!m_parameters.m_workpieceVisible || qdDebugSettings::GetTurnWorkpieceOff() || !m_stock)
+        return;
+    const StockPicture& picture = Update();
+    m_sender.StartAnew(); // for a host that returns to its own renderer
+    if (qdDebugSettings::GetShowTriangleNumber())
+        LogLine() << "Number of Triangles in Draw/Render: " << picture.GetTriangleCount();
+    if (!qdDebugSettings::GetOpenGLCalls() || !qdDebugSettings::GetShowFilledTriangles())
+        return;
+    constexpr int kOnlyWires = 1;
+    const int wires = qdDebugSettings::GetWireFrame();
+    const bool isFlat =
+        qdDebugSettings::GetOpenGLShading() != 0 ||
+        (qdDebugSettings::GetUseFlatShading() && m_stock->GetRepresentation() == VerifierUtil::QDV_FM_EXTFIELD);
+    OpenGLOutput::SetShading(isFlat);
+    const bool showsSurface = wires != kOnlyWires && qdDebugSettings::GetShowTriangles();
+    const bool isTranslucent = OpenGLOutput::IsBlending() && !m_view.visualizer.defaultColor.IsOpaque();
+    const auto drawSurface = [&]
+    {
+        if (m_textures && m_view.visualizer.ShowsTextures())
+            m_textures->Draw();
+        else if (isTranslucent)
+            OpenGLOutput::DrawFromBackToFront(picture.GetPieces());
+        else
+            OpenGLOutput::DrawSurface(picture.GetPieces());
+    };
+    if (showsSurface)
+        OpenGLOutput::DrawSection(m_view.section, GetGridBox(*m_stock.GetShown()), drawSurface);
+    if (wires > 0)
+        OpenGLOutput::DrawWires(picture.GetPieces(), m_view.section, showsSurface);
+    OpenGLOutput::DrawEdges(picture.GetEdges(), m_view.visualizer.GetShownEdgeColor(), m_view.section);
+}
+
+void StockDisplay::SendTo(VerifierUtil::qdvAbstractRendererBase& renderer)
+{
+    if (m_picture && qdDebugSettings::GetOpenGLCalls())
+        m_sender.Send(*m_picture, m_view.visualizer, *m_stock.GetShown(),
+            m_parameters.m_renderOptions.requestedAttributes, renderer);
+}
+
+geom::TAlignedBox3<float> StockDisplay::FindBoxOfGroup(std::uint32_t group) const
+{
+    const auto piece = m_sender.FindPiece(group);
+    return piece && m_picture && *piece < m_picture->GetPieces().size() ? m_picture->GetBox(*piece)
+                                                                        : geom::TAlignedBox3<float>();
+}
+
+Dual::KindFinder StockDisplay::MakeKindFinder(bool withColors)
+{
+    using Point = cadcam::qdTPoint3d<float>;
+    constexpr float kFar = geom::TAlignedBox3<float>::kFar;
+    const bool hidesInitialSurface = qdDebugSettings::GetHideInitialSurface();
+    geom::TAlignedBox3<float> space = GetShownSpace();
+    if (!withColors && !hidesInitialSurface && space.max == Point{kFar, kFar, kFar} && space.min == -space.max)
+        return {};
+    const float cell = m_stock->GetPrecision(); // only whole ones are shown
+    space = {space.min + Point{cell, cell, cell}, space.max - Point{cell, cell, cell}};
+    return [=, this, sources = m_colors.Prepare(*m_stock, m_fineParts)](const qdvVertexData& data, const Point& place)
+    {
+        if ((hidesInitialSurface && !data.HasMove()) || !space.Contains(place))
+            return Dual::kHidden;
+        if (!withColors)
+            return Dual::kAnyKind;
+        qdvColorData color = m_view.visualizer.GetVertexColor(data, place, sources);
+        color.alpha = 255;
+        return std::bit_cast<Dual::SurfaceKind>(color);
+    };
+}
+} // namespace Verifier

@@ -1,0 +1,84 @@
+#pragma once
+
+#include "qdVerifierCore/src/rendering/CutMaterialTextures.h"
+#include "qdVerifierCore/src/rendering/PictureSender.h"
+#include "qdVerifierCore/src/triangulation/FineParts.h"
+#include "qdVerifierCore/src/triangulation/Surface.h"
+
+#include <optional>
+
+namespace Verifier
+{
+class CurrentStock;
+class StockColors;
+class qdvParameters;
+struct qdvView;
+
+/// The surface of the stock as it is shown. It is made when somebody wants to see it, and only where it has changed
+/// since then.
+class StockDisplay
+{
+public:
+    /// All must outlive the object.
+    StockDisplay(const qdvParameters& parameters, const qdvView& view, const CurrentStock& stock, StockColors& colors)
+        : m_parameters(parameters), m_view(view), m_stock(stock), m_colors(colors)
+    {
+    }
+
+    void ChangeLook(); ///< the whole stock has to be drawn anew
+    void OnStockChanged();
+    void OnOtherStock();
+
+    /// Brings the picture up to date. There must be a stock.
+    const StockPicture& Update();
+    std::uint64_t GetTriangleCount() const { return m_picture ? m_picture->GetTriangleCount() : 0; }
+
+    void Draw();
+    void SendTo(VerifierUtil::qdvAbstractRendererBase& renderer); ///< what `Update` has made
+    bool IsDrawnByHost() const { return m_sender.HasRenderer(); }
+
+    /// The part of the stock that a host's renderer has as one group; not valid when there is no such group.
+    geom::TAlignedBox3<float> FindBoxOfGroup(std::uint32_t group) const;
+
+    /// For meshes of the whole stock. The kinds of surface are colours, unless settings hide them.
+    Dual::KindFinder MakeKindFinder(bool withColors);
+
+    /// Images of the material, instead of colours; null for none.
+    void SetTextures(const CutMaterialTextures::Parameters* parameters);
+
+    /// That take the place of what lies in their boxes.
+    FineParts& GetFineParts() { return m_fineParts; }
+
+private:
+    /// What else than the stock and the host's look decides on a picture.
+    struct Basis
+    {
+        geom::TAlignedBox3<float> space;   ///< which it is cut to
+        geom::TAlignedBox3<float> section; ///< which it leaves out
+        std::optional<qdvSurfacePieces::Reduction> reduction;
+        std::optional<std::uint64_t> targetVersion;
+        bool isOnlyRefined;
+
+        friend bool operator==(const Basis&, const Basis&) = default;
+    };
+
+    enum class Change
+    {
+        None,
+        Stock,
+        Look
+    };
+    void SetChange(Change change);
+
+    const qdvParameters& m_parameters;
+    const qdvView& m_view;
+    const CurrentStock& m_stock;
+    StockColors& m_colors;
+    FineParts m_fineParts;
+    std::optional<StockPicture> m_picture; ///< the last one
+    std::optional<Basis> m_basis;          ///< of that picture
+    Change m_change = Change::None;        ///< since then
+    std::optional<CutMaterialTextures> m_textures;
+    PictureSender m_sender; ///< to hosts that draw it themselves
+};
+} // namespace Verifier
