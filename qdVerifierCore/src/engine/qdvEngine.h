@@ -55,6 +55,7 @@ struct HostData;
 struct OldParameters;
 struct StoredPlayer;
 class PartSimulation;
+class RefineGroup;
 class qdvExtFieldWorkpiece;
 class qdvWorkpiece;
 struct RefineRegion;
@@ -618,8 +619,8 @@ private:
     void RefineStock(const StockRefine::Boxes& boxes);
     void RefineRegions(std::vector<RefineRegion>& regions, const PartSimulation& simulation,
         qdvExtFieldWorkpiece& whole, const std::function<bool()>& isWanted);
-    void RefinePart(const RefineRegion& region, const PartSimulation& simulation, qdvExtFieldWorkpiece& whole,
-        const std::function<bool()>& isWanted);
+    void RefinePart(const RefineRegion& region, RefineGroup& group, const PartSimulation& simulation,
+        qdvExtFieldWorkpiece& whole, const std::function<bool()>& isWanted);
 
     // Zoom.
     void ZoomToVisible();

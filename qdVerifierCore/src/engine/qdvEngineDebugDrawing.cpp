@@ -137,10 +137,9 @@ void AddFineParts(Group& group, const FineParts& parts, const qdvWorkpiece& stoc
 void AddDelayedCuts(Group& group, const qdvWorkpiece& stock)
 {
     constexpr Group::Color kMagenta{1, 0, 1, 0.5f};
-    const qdvCommonIntersectionStructures& structures = stock.GetCommonIntersectionStructures();
-    if (structures.GetDivisionCount() > 0)
+    if (const qdvCommonIntersectionStructures* structures = FindCommonStructures(stock))
         for (const Group::Box& box :
-            structures.GetStructures({structures.GetDivisionCount(), 0}).delayedCuts.GetBoxes())
+            structures->GetStructures({structures->GetDivisionCount(), 0}).delayedCuts.GetBoxes())
             group.AddBox(box, kMagenta);
 }
 

@@ -8,13 +8,14 @@
 #include "qdVerifierCore/src/persistence/SavedFiles.h"
 #include "qdVerifierCore/src/persistence/qdvSerialization.h"
 #include "qdVerifierCore/src/refine/PartSimulation.h"
+#include "qdVerifierCore/src/refine/RefineGroup.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
-#include "qdVerifierUtil/src/log/qdvRuntime.h"
 #include "qdVerifierUtil/src/log/qdvScopedDurationLog.h"
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
+#include <optional>
 #include <span>
 #include <sstream>
 
@@ -195,29 +196,41 @@ void qdvEngine::RefineRegions(std::vector<RefineRegion>& regions, const PartSimu
     qdvExtFieldWorkpiece& whole, const std::function<bool()>& isWanted)
 {
     m_refine.ReportProgress(0, 0, 0);
+    std::optional<RefineGroup> group; // of one step
     for (std::size_t i = 0; i < regions.size(); ++i)
     {
         if (i == 0 || regions[i].step != regions[i - 1].step)
         {
+            group.reset();
             m_refine.RequestRedraw(); // the last step can be seen while this one goes on
             const std::span rest = std::span(regions).subspan(i);
             const auto count = std::ranges::count(rest, regions[i].step, &RefineRegion::step);
-            simulation.FitIntoMemory(rest.first(count), qdvRuntime::GetMemoryBelowMaxLoad());
+            group.emplace(
+                rest.first(count), [&](const RefineRegion& region) { return simulation.EstimateMemory(region); });
         }
-        if (regions[i].factor > 1)
-            RefinePart(regions[i], simulation, whole, isWanted);
+        RefinePart(regions[i], *group, simulation, whole, isWanted);
         const auto getShare = [&](const auto& isMeant) { return GetShareDone(regions, i + 1, isMeant); };
         m_refine.ReportProgress(getShare([](const auto&) { return true; }),
             getShare([](const auto& each) { return !each.isNeeded; }), getShare(&RefineRegion::isNeeded));
     }
 }
 
-void qdvEngine::RefinePart(const RefineRegion& region, const PartSimulation& simulation, qdvExtFieldWorkpiece& whole,
-    const std::function<bool()>& isWanted)
+void qdvEngine::RefinePart(const RefineRegion& region, RefineGroup& group, const PartSimulation& simulation,
+    qdvExtFieldWorkpiece& whole, const std::function<bool()>& isWanted)
 {
-    const PartSimulation::Stock part = simulation.Run(region, isWanted);
-    const PartSimulation::Stock coarsePart =
-        simulation.HasLostChunks() ? simulation.RunCoarse(region.box, isWanted) : PartSimulation::Stock();
+    PartSimulation::Stock part;
+    PartSimulation::Stock coarsePart;
+    group.Run(isWanted,
+        [&]
+        {
+            if (region.factor < 2)
+                return; // there is no memory for it
+            part = simulation.Run(region, isWanted);
+            if (simulation.HasLostChunks())
+                coarsePart = simulation.RunCoarse(region.box, isWanted);
+        });
+    if (!part)
+        return;
     bool wasAttached = false;
     {
         std::unique_lock lock(m_callMutex, std::defer_lock);

@@ -6,7 +6,6 @@
 #include "qdVerifierUtil/src/qdFieldCoordinateScaling.h"
 
 #include <functional>
-#include <span>
 
 namespace VerifierUtil
 {
@@ -32,9 +31,8 @@ public:
     /// The cut part with the grid of the whole stock.
     Stock RunCoarse(const geom::TAlignedBox3<float>& box, const std::function<bool()>& isWanted) const;
 
-    /// Lowers the factors until the parts fit into so many bytes with their pictures. It may be that none is left above
-    /// 1.
-    void FitIntoMemory(std::span<RefineRegion> regions, float memory) const;
+    /// How many bytes the part takes with its picture.
+    float EstimateMemory(const RefineRegion& region) const;
 
     /// Whether not only moves have made the stock what it is.
     bool HasEvents() const { return !m_simulation.GetEventList().GetItems().empty(); }
@@ -44,7 +42,6 @@ public:
 
 private:
     void Fill(qdvExtFieldWorkpiece& part, const RefineRegion& region) const;
-    float EstimateMemory(const RefineRegion& region) const;
 
     template <class Prepare>
     Stock Run(const std::function<bool()>& isWanted, const Prepare& prepare) const;

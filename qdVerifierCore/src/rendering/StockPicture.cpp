@@ -94,9 +94,10 @@ public:
             }
             const auto normal = Normalized(Cross(corners[1] - corners[0], corners[2] - corners[0]));
             const auto middle = (corners[0] + corners[1] + corners[2]) / 3;
-            const Dual::SurfaceKind kind = m_painter->FindKind(FindSurfaceData(m_whole, middle, normal), middle);
+            const qdvVertexData data = FindSurfaceData(m_whole, middle, normal);
+            const Dual::SurfaceKind kind = m_painter->FindKind(data, middle);
             if (kind != Dual::kHidden)
-                m_painter->Paint({corners, kind, normal}, picture);
+                m_painter->Paint({corners, kind, Normalized(data.normal)}, picture);
         }
         return picture;
     }
@@ -181,7 +182,7 @@ void StockPicture::Update(qdvWorkpiece& workpiece, const FineParts& fineParts, c
         m_kinds.Clear();
     const std::uint64_t lastChange = looksDifferent || m_sources.empty() ? 0 : m_lastChange;
     const std::vector<Shape> shapes = FindShapes(workpiece, fineParts, look, m_kinds, lastChange);
-    const PartSeams seams(GetPartsForSeams(fineParts));
+    const PartSeams seams(GetPartsForSeams(fineParts), workpiece.GetPrecision());
     std::vector<FreshPiece> fresh = Arrange(workpiece, shapes, lastChange);
     std::vector<Source> sources = std::exchange(m_sources, {}); // if this fails, all is made anew the next time
 

@@ -179,13 +179,26 @@ SurfacePainter::Point SurfacePainter::FindWallNormal(
     return round == Point() ? normal : round;
 }
 
+/// Thin triangles, and those that are folded over where a surface nearly touches a plane of the grid, don't look where
+/// the surface does.
+SurfacePainter::Point SurfacePainter::FindNormal(const qdvTriangulator::Triangle& triangle) const
+{
+    constexpr float kThin = 0.25f; // in nail distances
+    const auto& [a, b, c] = triangle.corners;
+    const Point area = Cross(b - a, c - a);
+    const float longest = std::max({Length(b - a), Length(c - b), Length(a - c)});
+    const bool isThin = Length(area) <= kThin * m_fine * longest;
+    return isThin || Dot(area, triangle.normal) < 0 ? triangle.normal : Normalized(area);
+}
+
 void SurfacePainter::PaintWhole(const qdvTriangulator::Triangle& triangle, PaintedSurface& picture) const
 {
+    const Point normal = FindNormal(triangle);
     Triangle painted;
     for (std::size_t i = 0; i < painted.size(); ++i)
     {
         const Point& place = triangle.corners[i];
-        painted[i] = {place, FindCornerNormal(place, triangle.corners, triangle.normal, triangle.kind), {}};
+        painted[i] = {place, FindCornerNormal(place, triangle.corners, normal, triangle.kind), {}};
         SetKind(painted[i], triangle.kind);
     }
     picture.triangles.push_back(painted);

@@ -45,6 +45,7 @@ private:
     Dual::SurfaceKind FindKindOfData(const qdvVertexData& data, const Point& place) const;
     void SetKind(PictureVertex& vertex, Dual::SurfaceKind kind) const;
     PictureVertex MakeVertex(const Point& place, const Point& faceNormal) const;
+    Point FindNormal(const qdvTriangulator::Triangle& triangle) const;
     Point FindCornerNormal(
         const Point& corner, const std::array<Point, 3>& triangle, const Point& normal, Dual::SurfaceKind kind) const;
     Point FindWallNormal(const Point& corner, const std::array<Point, 3>& triangle, const Point& normal) const;
