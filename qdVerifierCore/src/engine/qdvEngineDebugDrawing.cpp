@@ -184,7 +184,7 @@ void qdvEngine::DrawDebugShapes()
         AddDelayedCuts(present, *m_stock);
     }
     if (qdDebugSettings::GetShowRefineLayout())
-        AddRefineLayout(present, m_refine.GetOrders());
+        AddRefineLayout(present, m_refinement.GetSchedule().GetOrders());
     if (auto* const shown = dynamic_cast<qdvExtFieldWorkpiece*>(GetShownWorkpiece().Get()))
     {
         shown->FlushChanges();

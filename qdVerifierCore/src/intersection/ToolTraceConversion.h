@@ -10,8 +10,8 @@ class qdvGeneralLinearToolTrace;
 
 namespace ToolTraceUtil
 {
-/// Fills the pieces with straight ones that follow the trace, and returns how far the trace may be from them. On a stock
-/// that turns they follow it but for turns about the same axis.
+/// Fills the pieces with straight ones that follow the trace, and returns how far the trace may be from them. On a
+/// stock that turns they follow it but for turns about the same axis.
 float ConvertToGeneralLinearToolTrace(const qdvToolTrace& trace, std::vector<qdvGeneralLinearToolTrace>& pieces,
     const qdvWorkpiece& workpiece, const qdvMoveSpindle& spindle = {});
 } // namespace ToolTraceUtil

@@ -97,7 +97,8 @@ private:
             if (SweepSection(section, m_axis, start, end, {m_tolerance, m_space, isThick}, region))
                 return;
         }
-        SweepBody(*element.GetClosedSurface(0), m_axis, start, end, {m_space, m_parameters.offset, m_tolerance}, region);
+        SweepBody(
+            *element.GetClosedSurface(0), m_axis, start, end, {m_space, m_parameters.offset, m_tolerance}, region);
         ShowTurnedBody(segment, m_parameters);
     }
 
