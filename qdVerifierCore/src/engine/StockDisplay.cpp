@@ -78,7 +78,7 @@ const StockPicture& StockDisplay::Update()
 {
     qdvWorkpiece& shown = *m_stock.GetShown();
     const Basis basis{GetShownSpace(), GetTurningSection(shown), m_parameters.GetDrawReduction(),
-        m_colors.GetTargetVersion(), qdDebugSettings::GetShowOnlyRefined()};
+        m_colors.GetTargetVersion(), qdDebugSettings::GetShowOnlyRefined(), qdDebugSettings::GetDebugRefine()};
     if (m_basis != basis)
         ChangeLook();
     m_basis = basis;
