@@ -17,7 +17,6 @@ find_package(Boost REQUIRED)
 find_package(GTest REQUIRED)
 
 add_library(qd_options INTERFACE)
-target_include_directories(qd_options INTERFACE ${PROJECT_SOURCE_DIR})
 # Chains of cuts compare floats exactly, so no fused operations.
 target_compile_options(qd_options INTERFACE -ffp-contract=off -Wall -Wextra -Wno-unused-parameter)
 target_link_options(qd_options INTERFACE -fuse-ld=lld)

@@ -1,5 +1,6 @@
 #include "diagnostics/PictureShapes.h"
 
+#include "qdVerifierCore/src/intersection/ToolTraceConversion.h"
 #include "qdVerifierCore/src/rendering/OpenGLDebugDrawing.h"
 #include "qdVerifierCore/src/rendering/OpenGLOutput.h"
 #include "qdVerifierCore/src/tooltraces/ToolTraceUtil.h"

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <iosfwd>
 
 namespace Verifier
@@ -12,6 +13,7 @@ struct qdVerifierGlobalData
 {
     qdvEngine* engine = nullptr;
     std::wostream* debugOutput = nullptr; ///< the host's, or none for the debugger output
+    std::int32_t number = -1;             ///< of the engine; no other one of the process has or had it
 
     static qdVerifierGlobalData& GetCurrent();
     static qdVerifierGlobalData& GetDefault();

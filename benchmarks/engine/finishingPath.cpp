@@ -1,11 +1,8 @@
 #include "benchmarks/FinishingPath.h"
+#include "benchmarks/MakeBallMillMesh.h"
 #include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
-#include "qdverifiermath/qdMatrix.h"
 #include "tools/mills/qdSpherMill.h"
-#include "tools/parts/qdCuttingPartDefinition.h"
-#include "tools/parts/qdMeshSolidDefinition.h"
-#include "tools/qdGenericTool.h"
 #include "tools/revolved/qdRevolvedPartBuilders.h"
 
 #include <benchmark/benchmark.h>
@@ -14,7 +11,6 @@
 #include <cmath>
 #include <malloc.h>
 #include <memory>
-#include <numbers>
 #include <vector>
 
 /// A ball mill D6 finishes a waved surface of 100 x 100 mm in 20,000 moves on a grid of 0.1 mm. Beside the engine, and
@@ -33,45 +29,6 @@ Tool MakeBallMill()
 {
     return misc::MakeAutoPointer<cadcam::qdSpherMill>(
         6, cadcam::MakeCylinderHolder(50, 30, kMetric), 40, 20, cadcam::MakeCylinderArbor(10, 5, kMetric), kMetric);
-}
-
-/// The flute of the ball mill as a mesh, with that many points around it.
-Tool MakeBallMillMesh(std::uint32_t sides)
-{
-    using Mesh = cadcam::qdTMesh<double>;
-    const std::uint32_t rings = sides / 4;
-    Mesh::Points points{{0, 0, 0}, {0, 0, 20}};
-    for (std::uint32_t ring = 1; ring <= rings; ++ring)
-        for (std::uint32_t side = 0; side < sides; ++side)
-        {
-            const double latitude = std::numbers::pi / 2 * ring / (rings - 1);
-            const double angle = 2 * std::numbers::pi * side / sides;
-            const double radius = ring == rings ? kRadius : kRadius * std::sin(latitude);
-            points.push_back({radius * std::cos(angle), radius * std::sin(angle),
-                ring == rings ? 20 : kRadius * (1 - std::cos(latitude))});
-        }
-    Mesh::Triangles triangles;
-    const auto add = [&triangles](std::uint32_t a, std::uint32_t b, std::uint32_t c) {
-        triangles.push_back({.vertexIndices = {a, b, c}});
-    };
-    for (std::uint32_t side = 0; side < sides; ++side)
-    {
-        const std::uint32_t next = (side + 1) % sides;
-        add(0, 2 + next, 2 + side);
-        const std::uint32_t top = 2 + (rings - 1) * sides;
-        add(1, top + side, top + next);
-        for (std::uint32_t ring = 2; ring < 2 + (rings - 1) * sides; ring += sides)
-        {
-            add(ring + side, ring + next, ring + sides + next);
-            add(ring + side, ring + sides + next, ring + sides + side);
-        }
-    }
-    const cadcam::qdCuttingPartDefinition<double> flute(
-        cadcam::qdMeshSolidDefinition<double>(Mesh(points, triangles, kMetric)));
-    cadcam::qdGenericTool::CuttingParts parts{{misc::MakeAutoPointer<cadcam::qdCuttingPartDefinition<double>>(flute),
-        misc::MakeAutoPointer<cadcam::qdGenericTool::Placement>()}};
-    return misc::MakeAutoPointer<cadcam::qdGenericTool>(cadcam::qdGenericTool::HolderParts{},
-        cadcam::qdGenericTool::ArborParts{}, cadcam::qdGenericTool::NonCuttingParts{}, parts, kMetric);
 }
 
 std::size_t GetUsedMemory()
@@ -210,13 +167,13 @@ BENCHMARK(ThreeBoardsLeaning)->Apply(UseThreads);
 /// A mesh instead of the ball mill.
 void EngineWithMesh(benchmark::State& state)
 {
-    FinishWithEngine(state, VerifierUtil::QDV_FM_FIELD, kSpacing, {}, MakeBallMillMesh(64));
+    FinishWithEngine(state, VerifierUtil::QDV_FM_FIELD, kSpacing, {}, MakeBallMillMesh(kRadius, 64));
 }
 BENCHMARK(EngineWithMesh)->Apply(UseThreads);
 
 void ThreeBoardsWithMesh(benchmark::State& state)
 {
-    FinishWithEngine(state, VerifierUtil::QDV_FM_DEXELBLOCK, 2 * kSpacing, {}, MakeBallMillMesh(64));
+    FinishWithEngine(state, VerifierUtil::QDV_FM_DEXELBLOCK, 2 * kSpacing, {}, MakeBallMillMesh(kRadius, 64));
 }
 BENCHMARK(ThreeBoardsWithMesh)->Apply(UseThreads);
 

@@ -1,3 +1,4 @@
+#include "benchmarks/MakeBallMillMesh.h"
 #include "geometry2d/qd2dLine.h"
 #include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
 #include "tools/mills/qdEndMill.h"
@@ -97,9 +98,9 @@ void MillBar(benchmark::State& state)
 BENCHMARK(MillBar)->Unit(benchmark::kMillisecond);
 
 /// Steps of 1 mm along the bar, 2 deep, with a ball mill that points at the axis.
-void MillAcross(benchmark::State& state, bool spins)
+void MillAcross(benchmark::State& state, const Tool& tool, bool spins)
 {
-    Run(state, MakeMill<cadcam::qdSpherMill>(), spins,
+    Run(state, tool, spins,
         [](qdvRecordedEngine& engine)
         {
             const auto turn = MATH::Quaternion<float>::FromDirection({1, 0, 0});
@@ -107,6 +108,14 @@ void MillAcross(benchmark::State& state, bool spins)
                 engine.Cut({{kRadius - 2, 0, length}, turn}, {{kRadius - 2, 0, length + 1}, turn});
         });
 }
-BENCHMARK_CAPTURE(MillAcross, standingBar, false)->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(MillAcross, spinningBar, true)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(MillAcross, standingBar, MakeMill<cadcam::qdSpherMill>(), false)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(MillAcross, spinningBar, MakeMill<cadcam::qdSpherMill>(), true)->Unit(benchmark::kMillisecond);
+
+/// The same with a mesh of some thousand triangles.
+void MillAcrossWithMesh(benchmark::State& state, bool spins)
+{
+    MillAcross(state, benchmarks::MakeBallMillMesh(5, 200), spins);
+}
+BENCHMARK_CAPTURE(MillAcrossWithMesh, standingBar, false)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(MillAcrossWithMesh, spinningBar, true)->Unit(benchmark::kMillisecond);
 } // namespace

@@ -253,6 +253,30 @@ TEST(Collisions, AMeshedShaftIsNotTooCloseToWhatItsWiderFluteCovers)
         }
 }
 
+/// Otherwise this takes minutes.
+TEST(Collisions, TiltingToolsAreCheckedAtAnyDistance)
+{
+    using enum Verifier::qdvToolElementType;
+    const cadcam::qdMeshSolidDefinition<double> mesh(cadcam::MakeBox<double>({-3, -3, 0}, {3, 3, 20}));
+    const auto withMesh = GenericToolBuilder().Add(Flute, 5, 0, 10).Add(Shaft, mesh, 10).Build();
+    const auto revolved = GenericToolBuilder().Add(Flute, 5, 0, 10).Add(Shaft, 3, 10, 30).Build();
+    VerifierUtil::qdvToolBehavior behavior;
+    behavior.Shaft.IsSafetyDistanceChecked = true;
+    const auto tilted = MATH::Quaternion<float>::FromAxisAngle(30, {0, 1, 0});
+    for (const auto model : kModels)
+        for (const auto& tool : {withMesh, revolved})
+            for (const auto& [distance, flags] : {std::pair(15.f, 0u), std::pair(25.f, 0u + Result::ShaftProximity),
+                     std::pair(10000.f, 0u + Result::ShaftProximity)})
+            {
+                MillingHost host = MakeHost(model);
+                host.engine->SetSafetyDistance(distance);
+                host.engine->SetTool(tool, 0);
+                host.engine->SetToolBehavior(behavior, false);
+                host.engine->Cut(host.At(20, 30, 50), {{60, 30, 50}, tilted}); // the shaft stays 20 above the stock
+                EXPECT_EQ(host.engine->GetVerificationResult(), flags) << model << ' ' << distance;
+            }
+}
+
 /// A mill goes down into the floor of a wide hole. Its arbor, which cuts as well, stays above the floor.
 TEST(Collisions, SeeTheFloorBelowPartsThatCutFurtherUp)
 {

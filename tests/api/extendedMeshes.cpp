@@ -150,6 +150,48 @@ TEST(ExtendedMesh, IsClosedWhateverWasCut)
     }
 }
 
+TEST(ExtendedMesh, IsOnePieceWhereToolsOnlyTouchNails)
+{
+    MillingHost host({0, 0, 0}, {16, 16, 10}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+    const auto expectOnePiece = [&host]
+    { EXPECT_EQ(cadcam::GetTopology(GetCorners(*host.engine->GetMesh(nullptr, 0, false))).pieces, 1); };
+    host.engine->SetTool(MillingHost::MakeBallMill(4), 0);
+    host.engine->Cut(host.At(13, 10, 20), host.At(13, 10, 7));
+    expectOnePiece();
+    host.engine->CircularCut(host.At(3, 6, 5), host.At(9, 6, 5), {6, 6, 5}, {0, 0, 1});
+    expectOnePiece();
+}
+
+TEST(ExtendedMesh, LiesOnWhatTheToolsHaveSweptIfWanted)
+{
+    using Point = MillingHost::Point;
+    const auto findWorst = [](bool isWanted)
+    {
+        MillingHost host({0, 0, 0}, {30, 30, 20}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetTool(MillingHost::MakeBallMill(10), 0);
+        host.engine->CircularCut(host.At(40, -10, 12), host.At(-10, -10, 12), {15, -10, 12}, {0, 0, 1});
+        host.engine->Cut(host.At(-10, 21, 13), host.At(40, 23, 11));
+        qdDebugSettings::SetValue(L"UseSweepDistTriangulator", isWanted ? L"1" : L"0");
+        const auto mesh = host.engine->GetMesh(nullptr, 0, false);
+        qdDebugSettings::SetValue(L"UseSweepDistTriangulator", L"0");
+        EXPECT_EQ(cadcam::GetTopology(GetCorners(*mesh)), (Topology{.pieces = 1, .eulerNumber = 2}));
+
+        float worst = 0;
+        for (const Point& place : mesh->GetPoints())
+        {
+            if (place.z < 1 || place.z > 15 || place.x < 1 || place.x > 29) // in the grooves
+                continue;
+            const float ofArc = std::hypot(std::hypot(place.x - 15, place.y + 10) - 25, place.z - 17);
+            const Point way = Normalized(Point(50, 2, -2));
+            const float ofLine = Length(Cross(place - Point(-10, 21, 18), way));
+            worst = std::max(worst, std::min(std::abs(ofArc - 5), std::abs(ofLine - 5)));
+        }
+        return worst;
+    };
+    EXPECT_GT(findWorst(false), 0.02f);
+    EXPECT_LT(findWorst(true), 0.001f);
+}
+
 class Display : public qdKinetraVerifierProgressHandler
 {
 public:

@@ -118,6 +118,11 @@ qdvSolidIntersectionResult qdvSolidIntersectorBase::Intersect(const qdvRevolvedL
         result.changed |= Cut(m_sweep, parts, context);
         std::swap(m_sweep, m_last);
         m_lastStamp = stamp;
+        if (result.changed && context.stopsAtFirstHit)
+        {
+            m_isEndPending = false;
+            break;
+        }
     }
 
     m_isEndCut = context.cuts && !context.adds && !m_isEndPending;
@@ -153,7 +158,12 @@ qdvSolidIntersectionResult qdvSolidIntersectorBase::IntersectChain(std::span<con
 
 void qdvSolidIntersectorBase::Divide(const qdvRevolvedLinearToolTrace& segment, const IntersectorCallContext& context)
 {
-    SI::DivideIntoStraightSteps(segment, m_solid.GetMiddle(), m_solid.GetBoundingRadius(),
+    // What has grown around a solid follows the places of the solid that are next to it. Beside a wider neighbour
+    // nothing grows, which moves the middle.
+    const double growth = std::max(m_options.m_offset, 0.0f);
+    const double radius = std::max(m_solid.GetLargestRadius() - growth, 0.0);
+    const double halfHeight = std::max(m_solid.GetHalfHeight() - growth, 0.0) + std::min(growth, radius);
+    SI::DivideIntoStraightSteps(segment, m_solid.GetMiddle(), std::hypot(radius, halfHeight),
         SI::GetTurnLimits(m_options.m_cuttingTolerance, m_spacing, context.stampingStep), m_steps);
 }
 
@@ -376,6 +386,8 @@ bool qdvSolidIntersectorBase::Cut(
     SI::ForRowsOfSlice(m_rowAxis, m_options.m_interleaving, rows,
         [&](std::int32_t row, float y)
         {
+            if (changed && context.stopsAtFirstHit)
+                return;
             m_hits.clear();
             SetMaterial(row, scan);
             if (next || y < alikeRows.first || y > alikeRows.last)

@@ -3,24 +3,10 @@
 #include "foundation/float_mask_scope.h"
 #include "foundation/qdException.h"
 
-#include <cmath>
 #include <utility>
 
 namespace Verifier
 {
-bool AreOptionsCompatible(
-    const qdvSolidIntersectorStaticOptions& offered, const qdvSolidIntersectorStaticOptions& wanted)
-{
-    constexpr float kSameOffset = 1e-6f;
-    return (offered.m_offset == 0) == (wanted.m_offset == 0) &&
-           std::abs(offered.m_offset - wanted.m_offset) <= kSameOffset &&
-           offered.m_interleaving == wanted.m_interleaving && offered.m_cuttingTolerance == wanted.m_cuttingTolerance &&
-           offered.m_stampingLengthLimit == wanted.m_stampingLengthLimit &&
-           (offered.m_applyImmediately || !wanted.m_applyImmediately) &&
-           (!offered.m_threeAxisMove || wanted.m_threeAxisMove) &&
-           offered.m_use2AxisSweepers == wanted.m_use2AxisSweepers;
-}
-
 void qdvSolidIntersectorCollection::AppendIntersector(misc::qdAutoPointer<qdvSolidIntersectorInterface> intersector)
 {
     if (!intersector)

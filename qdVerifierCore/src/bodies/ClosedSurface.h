@@ -47,7 +47,7 @@ struct ClosedSurface
 
     cadcam::qd3dBoundingBox<float> box; ///< around all points
     Vector middle;
-    double radius = 0; ///< about the middle
+    double radius = 0; ///< about the middle, of what was there before it grew
 };
 
 inline constexpr double kSoftest = 0.9;

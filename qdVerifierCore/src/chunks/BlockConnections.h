@@ -1,6 +1,6 @@
 #pragma once
 
-#include "qdVerifierCore/src/chunks/qdvDsu.h"
+#include "foundation/qdvDsu.h"
 #include "qdVerifierCore/src/triangulation/BlockCrossings.h"
 
 #include <vector>

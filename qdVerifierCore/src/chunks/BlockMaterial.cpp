@@ -1,7 +1,7 @@
 #include "qdVerifierCore/src/chunks/BlockMaterial.h"
 
 #include "qdVerifierCore/src/chunks/BlockConnections.h"
-#include "qdVerifierCore/src/chunks/qdvDsu.h"
+#include "foundation/qdvDsu.h"
 #include "qdVerifierCore/src/nails/ToNewZ.h"
 #include "qdVerifierCore/src/workpiece/VisitWorkpiece.h"
 

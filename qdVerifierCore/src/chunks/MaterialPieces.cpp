@@ -2,7 +2,7 @@
 
 #include "foundation/ParallelFor.h"
 #include "foundation/qdOpenMPParams.h"
-#include "qdVerifierCore/src/chunks/qdvDsu.h"
+#include "foundation/qdvDsu.h"
 #include "qdVerifierCore/src/workpiece/VisitWorkpiece.h"
 #include "qdVerifierUtil/src/debugdraw/qdvDebugDrawGroup.h"
 

@@ -38,25 +38,24 @@ void TellAllThatEngineGoes(std::set<Object*>& objects)
 } // namespace
 
 qdvEngine::qdvEngine()
-    : m_number(theEngineCount++),
-      m_globalData(LoadSettings({this, nullptr})),
+    : m_lock(LoadSettings({this, nullptr, theEngineCount++}), m_parameters),
       m_logger(misc::MakeAutoPointer<misc::qdLogger>(misc::MakeAutoPointer<misc::qdNullTxtOutputStream>()))
 {
-    LogLine() << "Creating Verifier number " << m_number;
+    LogLine() << "Creating Verifier number " << m_lock.GetData().number;
     m_parameters.ApplyFloatingPointExceptions();
     m_simulation.TakeParameters();
 }
 
 qdvEngine::~qdvEngine()
 {
-    const qdvGlobalDataScope globalData(m_globalData);
+    const qdvGlobalDataScope globalData(m_lock.GetData());
     misc::FinishOrReport(
         []
         {
             qdvBenchmark::PrintProfile();
             qdvBenchmark::ResetProfile();
         });
-    LogLine() << "Destroying Verifier number " << m_number;
+    LogLine() << "Destroying Verifier number " << m_lock.GetData().number;
     misc::FinishOrReport([this] { ExportStockOnReset(); });
     TellAllThatEngineGoes(m_resettables);
     TellAllThatEngineGoes(m_moveFinishedHandlers);
@@ -68,7 +67,7 @@ std::unique_lock<std::recursive_timed_mutex> qdvEngine::TryToHold() const
     constexpr std::chrono::milliseconds kPatience(20); // most calls are shorter
     if (qdVerifierGlobalData::GetCurrent().engine == this)
         return {};
-    return std::unique_lock(m_callMutex, kPatience);
+    return std::unique_lock(m_lock.GetMutex(), kPatience);
 }
 
 /// Tells all who know something of the stock.

@@ -8,6 +8,7 @@
 #include "qdVerifierCore/src/deviation/qdvGEInterface.h"
 #include "qdVerifierCore/src/engagement/ShowEngagement.h"
 #include "qdVerifierCore/src/engine/ActiveTools.h"
+#include "qdVerifierCore/src/engine/CallLock.h"
 #include "qdVerifierCore/src/engine/CurrentSimulation.h"
 #include "qdVerifierCore/src/engine/CurrentStock.h"
 #include "qdVerifierCore/src/engine/MoveFollowers.h"
@@ -16,12 +17,12 @@
 #include "qdVerifierCore/src/engine/StockColors.h"
 #include "qdVerifierCore/src/engine/StockCreator.h"
 #include "qdVerifierCore/src/engine/StockDisplay.h"
+#include "qdVerifierCore/src/engine/StockRefinement.h"
 #include "qdVerifierCore/src/engine/qdNotificationManager.h"
 #include "qdVerifierCore/src/engine/qdvCutMethodStats.h"
 #include "qdVerifierCore/src/engine/qdvExperimentalMethods.h"
-#include "qdVerifierCore/src/engine/qdvParameters.h"
 #include "qdVerifierCore/src/ncprogram/qdvNcLogger.h"
-#include "qdVerifierCore/src/refine/StockRefine.h"
+#include "qdVerifierCore/src/parameters/qdvParameters.h"
 #include "qdVerifierCore/src/rendering/TargetPictures.h"
 #include "qdVerifierCore/src/rendering/qdvView.h"
 #include "qdVerifierCore/src/state/SimulationRestore.h"
@@ -55,6 +56,7 @@ struct HostData;
 struct OldParameters;
 struct StoredPlayer;
 class PartSimulation;
+class RefineGroup;
 class qdvExtFieldWorkpiece;
 class qdvWorkpiece;
 struct RefineRegion;
@@ -73,7 +75,7 @@ public:
 
     qdvParameters& GetParameters() { return m_parameters; }
     const qdvParameters& GetParameters() const { return m_parameters; }
-    qdVerifierGlobalData& GetGlobalData() const { return m_globalData; }
+    qdVerifierGlobalData& GetGlobalData() const { return m_lock.GetData(); }
 
     bool HasWorkpiece() const { return static_cast<bool>(m_stock); }
     bool IsDrawnByHost() const { return m_display.IsDrawnByHost(); }
@@ -503,38 +505,24 @@ private:
     friend class qdvExperimentalMethods;
     friend class qdvRecordedEngine;
 
-    /// Does an operation's work as every operation must: with this engine's data current on the thread, and with
-    /// arithmetic faults turned into exceptions if the host wants them.
+    /// Every operation that works runs inside one of these.
     template <class Work>
     auto Call(const Work& work)
     {
-        const StockRefine::CallGuard call(m_refine);
-        return Look(work);
+        const StockRefine::CallGuard call(m_refinement.GetSchedule());
+        return m_lock.Run(work);
     }
     template <class Work>
     auto Call(const Work& work) const
     {
-        return Look(work);
+        return m_lock.Run(work);
     }
 
     /// The same for work that leaves the stock as it is. Refinement in the background doesn't wait for its end.
     template <class Work>
     auto Look(const Work& work) const
     {
-        const std::lock_guard lock(m_callMutex);
-        const qdvGlobalDataScope globalData(m_globalData);
-        const misc::float_exception_scope floatingPoint(m_parameters.m_floatingPointExceptionsActive);
-        if constexpr (std::is_void_v<decltype(work())>)
-        {
-            work();
-            floatingPoint.ThrowIfAny();
-        }
-        else
-        {
-            auto result = work();
-            floatingPoint.ThrowIfAny();
-            return result;
-        }
+        return m_lock.Run(work);
     }
 
     /// The host's trace; throws when the host took it away.
@@ -613,13 +601,6 @@ private:
 
     // Refinement.
     void LeaveZoomToRefine(const char* operation); ///< throws without cut history
-    qdvExtFieldWorkpiece* FindRefinableStock() const;
-    void LockToRefine(std::unique_lock<std::recursive_timed_mutex>& lock) const;
-    void RefineStock(const StockRefine::Boxes& boxes);
-    void RefineRegions(std::vector<RefineRegion>& regions, const PartSimulation& simulation,
-        qdvExtFieldWorkpiece& whole, const std::function<bool()>& isWanted);
-    void RefinePart(const RefineRegion& region, const PartSimulation& simulation, qdvExtFieldWorkpiece& whole,
-        const std::function<bool()>& isWanted);
 
     // Zoom.
     void ZoomToVisible();
@@ -639,11 +620,7 @@ private:
     void FinishSimulationRun();
     void ForgetUnwantedHistory();
 
-    const std::int32_t m_number; ///< no other engine of the process has or had it
-    mutable qdVerifierGlobalData m_globalData;
-
-    /// Held by every operation, and by the refinement while it looks at the engine.
-    mutable std::recursive_timed_mutex m_callMutex;
+    CallLock m_lock; ///< first: it loads the settings that others ask for
     qdvParameters m_parameters;
     CurrentStock m_stock{[this](CurrentStock::Event event) { OnStockEvent(event); }};
     qdNotificationManager m_notificationManager;
@@ -677,6 +654,7 @@ private:
 
     ToolTraceUtil::Creator m_traceCreator; ///< kept from move to move, it saves the work
 
-    StockRefine m_refine{[this](const StockRefine::Boxes& boxes) { RefineStock(boxes); }}; ///< ends first
+    StockRefinement m_refinement{
+        m_lock, m_stock, m_simulation, m_display.GetFineParts(), m_notificationManager}; ///< ends first
 };
 } // namespace Verifier

@@ -65,7 +65,7 @@ void qdvEngine::SplitOffClampedChunks(
 {
     qdvEngine& target =
         GetPartner(*this, partner, "Invalid Verifier Object passed as splitOffTarget in SplitOffClampedChunks!");
-    const std::scoped_lock both(m_callMutex, target.m_callMutex);
+    const std::scoped_lock both(m_lock.GetMutex(), target.m_lock.GetMutex());
     Call(
         [&]
         {
@@ -79,7 +79,7 @@ void qdvEngine::SplitOffChunksWithIds(const std::vector<int>& ids, qdKinetraVeri
 {
     qdvEngine& target =
         GetPartner(*this, partner, "Invalid Verifier Object passed as splitOffTarget in SplitOffChunksWithIds!");
-    const std::scoped_lock both(m_callMutex, target.m_callMutex);
+    const std::scoped_lock both(m_lock.GetMutex(), target.m_lock.GetMutex());
     Call(
         [&]
         {
@@ -92,7 +92,7 @@ void qdvEngine::MergeChunksAfterSplit(qdKinetraVerifier& partner)
 {
     qdvEngine& other =
         GetPartner(*this, partner, "Invalid Verifier Object passed as verifierToBeMerged in MergeChunksAfterSplit!");
-    const std::scoped_lock both(m_callMutex, other.m_callMutex);
+    const std::scoped_lock both(m_lock.GetMutex(), other.m_lock.GetMutex());
     Call(
         [&]
         {

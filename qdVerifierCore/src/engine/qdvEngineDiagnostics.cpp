@@ -93,7 +93,7 @@ void qdvEngine::SuspendThreads() {}
 
 void qdvEngine::SetDebugOutputStream(std::wostream& stream)
 {
-    SetDebugOutput(m_globalData, &stream);
+    SetDebugOutput(m_lock.GetData(), &stream);
 }
 
 void qdvEngine::SetDefaultDebugOutputStream(std::wostream& stream)

@@ -141,8 +141,9 @@ qdKinetraVerifier::MeshPointer qdvEngine::GetMesh(
             if (qdDebugSettings::GetUseQualityDrawForSTL() && stock == m_stock.GetWhole())
                 fineParts = m_display.GetFineParts().Get();
             const bool isCutOpen = GetTurningSection(*GetShownWorkpiece()).IsValid();
-            return ExportStock(*stock, {fileName, tolerance, m_parameters.m_meshExportQuality, hasColors, findKind,
-                                           !isCutOpen, m_parameters.GetRefineFactorParallelNails(), fineParts});
+            return ExportStock(
+                *stock, {fileName, tolerance, m_parameters.m_meshExportQuality, hasColors, findKind, !isCutOpen,
+                            m_parameters.GetRefineFactorParallelNails(), fineParts, &GetSimulationList()});
         });
 }
 

@@ -311,7 +311,7 @@ VerifierUtil::QDV_ERRORCODE qdvEngine::SetRapidMode(bool rapid)
 
 void qdvEngine::SetOperation(int operation)
 {
-    const qdvGlobalDataScope globalData(m_globalData);
+    const qdvGlobalDataScope globalData(m_lock.GetData());
     if (operation != m_moves.GetOptions().operation)
         LogLine() << "SetOperation(" << operation << ")";
     m_moves.GetOptions().operation = operation;

@@ -55,7 +55,7 @@ void qdvEngine::LoadOldSimulationFrom(const misc::qdstring& fileName)
     const OldParameters parameters = OldParameters::Read(fileName);
     qdvSerialization::EngineState state({m_parameters, m_view});
     state.collisionMeshes = m_meshCollisionChecker.GetRegistry();
-    state.refinement = m_refine.GetOrders();
+    state.refinement = m_refinement.GetSchedule().GetOrders();
     state.stock = LoadOldStockFile(GetNeighbour(fileName, L"wp"));
     if (const misc::qdstring target = GetNeighbour(fileName, L"target"); misc::FileExists(target))
         state.targets.push_back({LoadOldTargetFile(target), m_parameters.m_gougeExcessSettings.m_gougeThreshold,

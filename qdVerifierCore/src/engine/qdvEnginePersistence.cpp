@@ -215,7 +215,7 @@ void qdvEngine::WriteSimulation(misc::qdBinOutputStream& stream, const HostData&
     state.simulation = {m_simulation.GetSimulatedState(), m_simulation.GetList()};
     state.restorePoints = m_simulationRestore.GetPastPoints();
     state.collisionMeshes = m_meshCollisionChecker.GetRegistry();
-    state.refinement = m_refine.GetOrders();
+    state.refinement = m_refinement.GetSchedule().GetOrders();
     qdvSerialization::SaveStockAndSimulation(stream, state, host);
 }
 
@@ -266,11 +266,11 @@ void qdvEngine::AdoptState(qdvSerialization::EngineState state)
     m_stock.OnChanged();
     if (state.hasOnlyRefineLayout)
     {
-        const StockRefine::Orders present = m_refine.GetOrders();
+        const StockRefine::Orders present = m_refinement.GetSchedule().GetOrders();
         state.refinement.isAutomatic = present.isAutomatic;
         state.refinement.automaticDelay = present.automaticDelay;
     }
-    m_refine.SetOrders(state.refinement);
+    m_refinement.GetSchedule().SetOrders(state.refinement);
 }
 
 void qdvEngine::SerializeCurrentStock(misc::qdBinOutputStream& stream)

@@ -353,7 +353,7 @@ void qdvEngine::ExportStockOnReset() const
     if (!qdDebugSettings::GetExportStockOnReset() || !m_stock)
         return;
     const misc::qdstring fileName =
-        L"stock_" + misc::ToString(fileCount++) + L"_verifier" + misc::ToString(m_number) + L".stl";
+        L"stock_" + misc::ToString(fileCount++) + L"_verifier" + misc::ToString(m_lock.GetData().number) + L".stl";
     try
     {
         GetMesh(&fileName, 0, false);
@@ -384,7 +384,7 @@ void qdvEngine::ResetInternal()
     m_view.customTool.Reset();
     m_view.measurements = {};
     m_display.SetTextures(nullptr);
-    m_refine.SetLayout(StockRefine::Orders().layout);
+    m_refinement.GetSchedule().SetLayout(StockRefine::Orders().layout);
     m_parameters.m_turningSpindleMode = VerifierUtil::TURNING_SPINDLE_AUTO_SELECT;
     m_parameters.m_wirePlanePoint = {};
     m_parameters.m_wirePlaneHeights = {};

@@ -50,7 +50,7 @@ void qdvEngine::IncreaseZoom()
         {
             const qdvScopedDurationLog duration("Verifier::qdvEngine::IncreaseZoom");
             m_simulation.RequireCutHistory("IncreaseZoom");
-            m_refine.Stop();
+            m_refinement.GetSchedule().Stop();
             if (m_view.selectionMode == VerifierUtil::SelectionMode::ZoomIn)
                 ZoomToVisible();
             else if (m_view.zoomBox.firstCorner && m_view.zoomBox.secondCorner)
@@ -70,7 +70,7 @@ void qdvEngine::IncreaseZoomToBB(const Point& minimum, const Point& maximum)
         {
             const qdvScopedDurationLog duration("Verifier::qdvEngine::IncreaseZoomToBB");
             m_simulation.RequireCutHistory("IncreaseZoomToBB");
-            m_refine.Stop();
+            m_refinement.GetSchedule().Stop();
             AlignedBox box;
             box.Extend(minimum);
             box.Extend(maximum);
@@ -114,7 +114,8 @@ void qdvEngine::ZoomTo(const AlignedBox& box)
         return;
     if (!m_simulation.IsStockMadeOfMoves())
     {
-        LogLine() << "(" << m_number << ") Unable to zoom to an inverted stock, or to what other engines have cut";
+        LogLine() << "(" << m_lock.GetData().number
+                  << ") Unable to zoom to an inverted stock, or to what other engines have cut";
         return;
     }
     const AlignedBox stockBox = geom::ToAlignedBox(m_stock->GetStockBox());
@@ -129,8 +130,9 @@ void qdvEngine::ZoomTo(const AlignedBox& box)
     const float precision = wholePrecision * GetLongestSide(part) / GetLongestSide(stockBox);
     const float margin = kMarginInNails * precision;
     part = {part.min - Point{margin, margin, margin}, part.max + Point{margin, margin, margin}};
-    LogLine() << "(" << m_number << ") Zoom to [" << part.min.x << "," << part.min.y << "," << part.min.z << "] ["
-              << part.max.x << "," << part.max.y << "," << part.max.z << "] with factor " << wholePrecision / precision;
+    LogLine() << "(" << m_lock.GetData().number << ") Zoom to [" << part.min.x << "," << part.min.y << "," << part.min.z
+              << "] [" << part.max.x << "," << part.max.y << "," << part.max.z << "] with factor "
+              << wholePrecision / precision;
     const auto stock = GetStockCreator().CreatePart(*m_stock, {part.min, part.max}, precision);
     qdvMultipleMoveSimulation::SimulateAgain(m_simulation.GetList(), 0,
         m_simulation.GetPlayer().GetNextMoveToSimulate(), *stock, true,

@@ -125,6 +125,7 @@ IntersectorCallContext MakeContext(const LinearSegment& segment, const Parameter
         .cuts = parameters.cutting,
         .adds = parameters.additive,
         .stampingStep = parameters.stampingAngle,
+        .stopsAtFirstHit = parameters.stopAtFirstHit,
         .tops = parameters.tops,
         .cut = parameters.cut,
         .material = material,

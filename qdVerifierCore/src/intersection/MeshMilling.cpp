@@ -43,9 +43,10 @@ void ReportStep(
 }
 
 /// Calls `use` with every nail that the surface passes over within the material, the stretches that it sweeps there,
-/// and a function that tells the normals of the surface that it leaves. All is in the frame of the nails.
+/// and a function that tells the normals of the surface that it leaves. All is in the frame of the nails. Returns
+/// whether any call did so: whether it changed anything.
 template <class Use>
-void SweepNails(const qdvGeneralLinearToolTrace& trace, const SI::ClosedSurface& surface, const Scaling& columns,
+bool SweepNails(const qdvGeneralLinearToolTrace& trace, const SI::ClosedSurface& surface, const Scaling& columns,
     const Scaling& rows, const AlignedBox& material, SI::NailCrossings::Ends ends, const Parameters& parameters,
     const qdvNailCallbackCaller& caller, const Use& use)
 {
@@ -54,6 +55,7 @@ void SweepNails(const qdvGeneralLinearToolTrace& trace, const SI::ClosedSurface&
         std::min(columns.spacing, rows.spacing), parameters.stampingAngle);
     const std::vector<SI::SurfaceStep> steps = SI::DivideIntoSteps(trace, surface, limits);
     SamplingHistogram::Add(static_cast<std::int32_t>(steps.size()));
+    bool changed = false;
     for (const SI::SurfaceStep& step : steps)
     {
         if (steps.size() > 1 && !caller.IsEmpty())
@@ -74,9 +76,12 @@ void SweepNails(const qdvGeneralLinearToolTrace& trace, const SI::ClosedSurface&
                         columns.GetCoordinate(column), rows.GetCoordinate(row), end.height};
                     return SI::GetCutNormal(sweep.GetNormal(end.triangle, place), isUpper);
                 };
-                use(column, row, intervals, getNormal);
+                changed |= use(column, row, intervals, getNormal);
             });
+        if (changed && parameters.stopAtFirstHit)
+            break;
     }
+    return changed;
 }
 
 std::uint32_t CutBoard(const LinearSegment& segment, const SI::ClosedSurface& surface, const AlignedBox& reach,
@@ -88,14 +93,15 @@ std::uint32_t CutBoard(const LinearSegment& segment, const SI::ClosedSurface& su
 
     const IntersectorCallContext context = MakeContext(segment, parameters, board.GetNailDirection(), material);
     SI::ListSurfaceWriter writer(board, context.options.m_clipBox, parameters.moveInfo, context);
-    bool changed = false;
-    SweepNails(ToBoard(segment.trace, board), surface, board.GetFirstAxis(), board.GetSecondAxis(), material,
-        SI::NailCrossings::Ends::All, parameters, context.caller,
+    const bool changed = SweepNails(ToBoard(segment.trace, board), surface, board.GetFirstAxis(), board.GetSecondAxis(),
+        material, SI::NailCrossings::Ends::All, parameters, context.caller,
         [&](std::int32_t column, std::int32_t row, const auto& intervals, const auto& getNormal)
         {
+            bool hasNailChanged = false;
             for (const auto& [low, high] : intervals)
-                changed |= writer.Change(column, row, low.height, high.height,
+                hasNailChanged |= writer.Change(column, row, low.height, high.height,
                     [&](bool isUpper) { return getNormal(isUpper ? high : low, isUpper); });
+            return hasNailChanged;
         });
     if (changed && parameters.additive)
         board.GetNailGroups(parameters.interleaving).MarkChanged(material);
@@ -147,6 +153,7 @@ Result IntersectMove_Mesh_Field(
                 writer.Fill(column, row, low.height, high.height, [&] { return -getNormal(high, true); });
             else if (writer.GetRow(row)[column] > low.height)
                 writer.Lower(column, row, low.height, getNormal(low, false));
+            return writer.HasChanged();
         });
 
     Result result;

@@ -1,3 +1,5 @@
+#include "qdVerifierCore/src/intersection/ToolTraceConversion.h"
+
 #include "foundation/qdException.h"
 #include "qdVerifierCore/src/tooltraces/ToolTraceUtil.h"
 #include "qdVerifierCore/src/tooltraces/VisitToolTrace.h"

@@ -91,13 +91,14 @@ private:
         if (!isThick || m_parameters.offset <= 0) // the edges of a body that grows become round
         {
             qdvToolSectionCache& sections =
-                m_workpiece.GetCommonIntersectionStructures().GetStructures(m_parameters.interleaving).toolSections;
+                FindCommonStructures(m_workpiece)->GetStructures(m_parameters.interleaving).toolSections;
             const qdvToolSection& section =
                 sections.Get(element, *m_parameters.toolData, m_parameters.offset, m_tolerance);
             if (SweepSection(section, m_axis, start, end, {m_tolerance, m_space, isThick}, region))
                 return;
         }
-        SweepBody(element.GetMesh(), m_axis, start, end, {m_space, m_parameters.offset, m_tolerance}, region);
+        SweepBody(
+            *element.GetClosedSurface(0), m_axis, start, end, {m_space, m_parameters.offset, m_tolerance}, region);
         ShowTurnedBody(segment, m_parameters);
     }
 

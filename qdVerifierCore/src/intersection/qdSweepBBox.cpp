@@ -1,6 +1,7 @@
 #include "qdVerifierCore/src/intersection/qdSweepBBox.h"
 
 #include "geometry2d/qdvRevolvedToolElementProfileData.h"
+#include "qdVerifierCore/src/intersection/ToolTraceConversion.h"
 #include "qdVerifierCore/src/tooltraces/GetToolElementBehavior.h"
 #include "qdVerifierCore/src/tooltraces/ToolTraceUtil.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalMoveParameters.h"

@@ -11,4 +11,16 @@ void qdvCommonIntersectionStructures::PrepareForDivisionCount(std::int32_t count
     for (const auto& structures : GetActive())
         *structures = *previous.front();
 }
+
+void PrepareStock(qdvWorkpiece& stock, std::int32_t sliceCount)
+{
+    if (!stock.GetMoveMemory())
+        stock.SetMoveMemory(std::make_unique<qdvCommonIntersectionStructures>());
+    stock.PrepareForDivisionCount(sliceCount);
+}
+
+qdvCommonIntersectionStructures* FindCommonStructures(const qdvWorkpiece& stock)
+{
+    return static_cast<qdvCommonIntersectionStructures*>(stock.GetMoveMemory());
+}
 } // namespace Verifier

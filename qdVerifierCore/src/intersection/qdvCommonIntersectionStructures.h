@@ -4,6 +4,7 @@
 #include "qdVerifierCore/src/nails/qdvIntersectionStructures.h"
 #include "qdVerifierCore/src/tooltraces/qdvRapidMoveSplitter.h"
 #include "qdVerifierCore/src/turning/qdvToolSectionCache.h"
+#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 
 #include <unordered_map>
 
@@ -24,7 +25,9 @@ struct qdvInterleavedCommonIntersectionStructures
     qdvToolSectionCache toolSections;
 };
 
-class qdvCommonIntersectionStructures : public qdvIntersectionStructures<qdvInterleavedCommonIntersectionStructures>
+class qdvCommonIntersectionStructures final
+    : public qdvMoveMemory,
+      public qdvIntersectionStructures<qdvInterleavedCommonIntersectionStructures>
 {
 public:
     qdvCommonIntersectionStructures() : qdvIntersectionStructures("qdvInterleavedCommonIntersectionStructures") {}
@@ -38,4 +41,10 @@ private:
         return std::make_shared<qdvInterleavedCommonIntersectionStructures>();
     }
 };
+
+/// Divides a stock into slices for that many threads; to be called before any move is simulated.
+void PrepareStock(qdvWorkpiece& stock, std::int32_t sliceCount);
+
+/// Those of a stock; null before it was prepared.
+qdvCommonIntersectionStructures* FindCommonStructures(const qdvWorkpiece& stock);
 } // namespace Verifier

@@ -194,6 +194,11 @@ Result IntersectLinearMove(const LinearizedToolTrace& segments, const Parameters
         result |= IntersectSegment({segments.segments[i], segments.deviation, interval}, current);
         if (result.endFrame)
             current.previousFrame = *result.endFrame;
+        if (parameters.stopAtFirstHit && result.flags & Result::Intersected)
+        {
+            result.endFrame = segments.segments.back().GetEndPosition();
+            break;
+        }
     }
     return result;
 }

@@ -59,8 +59,7 @@ struct Parameters
     Frame previousFrame;     ///< where the last pass ended
     const NailCallbacks* callbacks = &kNoCallbacks;
     bool flushAtOnce = false;
-    bool safetyPass = false;
-    bool stopAtFirstHit = false;
+    bool stopAtFirstHit = false; ///< only whether there is any matters
     bool simulatesHoles = false; ///< what the element has hollow at its end leaves material
     SI::CutTops* tops = nullptr; ///< as in the context of the intersectors
     const SI::CutTops* cut = nullptr;

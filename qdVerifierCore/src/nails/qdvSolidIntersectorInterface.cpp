@@ -2,8 +2,23 @@
 
 #include "qdVerifierCore/src/tooltraces/qdvRevolvedLinearToolTrace.h"
 
+#include <cmath>
+
 namespace Verifier
 {
+bool AreOptionsCompatible(
+    const qdvSolidIntersectorStaticOptions& offered, const qdvSolidIntersectorStaticOptions& wanted)
+{
+    constexpr float kSameOffset = 1e-6f;
+    return (offered.m_offset == 0) == (wanted.m_offset == 0) &&
+           std::abs(offered.m_offset - wanted.m_offset) <= kSameOffset &&
+           offered.m_interleaving == wanted.m_interleaving && offered.m_cuttingTolerance == wanted.m_cuttingTolerance &&
+           offered.m_stampingLengthLimit == wanted.m_stampingLengthLimit &&
+           (offered.m_applyImmediately || !wanted.m_applyImmediately) &&
+           (!offered.m_threeAxisMove || wanted.m_threeAxisMove) &&
+           offered.m_use2AxisSweepers == wanted.m_use2AxisSweepers;
+}
+
 qdvSolidIntersectionResult qdvSolidIntersectorInterface::IntersectChain(
     std::span<const qdvRevolvedLinearToolTrace> segments, const qdvMoveConstantVertexData& stamp,
     const IntersectorCallContext& context)

@@ -71,6 +71,7 @@ struct IntersectorCallContext
     bool cuts = true;
     bool adds = false;
     float stampingStep = 0;
+    bool stopsAtFirstHit = false; ///< only whether anything changes matters
 
     /// Only for height fields: a pass with `tops` just measures how high it would cut, and a check with `cut` leaves
     /// out the nails that the tool has already cut.

@@ -191,8 +191,8 @@ struct StoredStructures
 
 Structures& GetUndivided(qdvWorkpiece& workpiece)
 {
-    workpiece.PrepareForDivisionCount(kUndivided);
-    return workpiece.GetCommonIntersectionStructures().GetStructures({});
+    PrepareStock(workpiece, kUndivided);
+    return FindCommonStructures(workpiece)->GetStructures({});
 }
 
 /// The boards whose structures are stored, in their order.

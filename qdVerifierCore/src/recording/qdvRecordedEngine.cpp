@@ -75,7 +75,7 @@ public:
     {
         if (!IsOn())
             return;
-        const std::scoped_lock both(m_engine.m_callMutex, state.m_callMutex);
+        const std::scoped_lock both(m_engine.m_lock.GetMutex(), state.m_lock.GetMutex());
         state.PrepareSnapshot();
         WriteToLog(
             [&](qdvBinRecorder& recorder)
@@ -118,7 +118,7 @@ private:
     template <class Write>
     void WriteToLog(const Write& write) const
     {
-        const std::lock_guard lock(m_engine.m_callMutex);
+        const std::lock_guard lock(m_engine.m_lock.GetMutex());
         if (!m_engine.m_recorder)
             return;
         try
@@ -413,7 +413,7 @@ void qdvRecordedEngine::StartRecord(misc::qdBinOutputStream& stream)
 /// A host that can't write a log still wants to work.
 void qdvRecordedEngine::StartRecord(misc::qdstring fileName)
 {
-    const qdvGlobalDataScope globalData(m_globalData);
+    const qdvGlobalDataScope globalData(m_lock.GetData());
     if (fileName.empty())
     {
         LogLine() << "can't start record: StartRecord(empty string)";
@@ -438,7 +438,7 @@ void qdvRecordedEngine::StartRecord()
     if (IsRecording())
         return;
     const misc::qdstring name =
-        qdDebugSettings::GetZrbLogFileNameRoot() + L"verifier" + misc::ToString(m_number) + L"_";
+        qdDebugSettings::GetZrbLogFileNameRoot() + L"verifier" + misc::ToString(m_lock.GetData().number) + L"_";
     StartRecord(misc::MakeUniqueFileName(GetLogFolder(), L".zrb", name));
 }
 
@@ -469,7 +469,7 @@ void qdvRecordedEngine::StopRecord()
 
 std::unique_ptr<qdvBinRecorder> qdvRecordedEngine::SetRecorder(std::unique_ptr<qdvBinRecorder> recorder)
 {
-    const std::lock_guard lock(m_callMutex);
+    const std::lock_guard lock(m_lock.GetMutex());
     m_isRecording = recorder != nullptr;
     return std::exchange(m_recorder, std::move(recorder));
 }
@@ -682,8 +682,8 @@ void qdvRecordedEngine::OpenPlayer(misc::qdstring fileName)
 
 misc::qdstring qdvRecordedEngine::PlayNextStep()
 {
-    const std::lock_guard lock(m_callMutex); // the overlay looks at the player between two steps
-    const qdvGlobalDataScope globalData(m_globalData);
+    const std::lock_guard lock(m_lock.GetMutex()); // the overlay looks at the player between two steps
+    const qdvGlobalDataScope globalData(m_lock.GetData());
     const auto player = m_player; // a handler of the host may close it during the step
     if (!player)
         return {};
@@ -862,7 +862,7 @@ void qdvRecordedEngine::LogCuttingResults(bool enable)
 void qdvRecordedEngine::SetRefineNotifier(const misc::qdAutoPointer<VerifierUtil::RefineNotifier>& notifier)
 {
     const Recording recording(*this);
-    if (notifier.Get() != m_refine.GetNotifier().Get())
+    if (notifier.Get() != m_refinement.GetSchedule().GetNotifier().Get())
         recording.Record(LogCommand::SetRefineNotifier, "SetRefineNotifier",
             [&](qdvCallWriter& writer) { CallFields::Presence(writer, notifier); });
     qdvEngine::SetRefineNotifier(notifier);

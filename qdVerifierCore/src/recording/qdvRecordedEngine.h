@@ -116,7 +116,7 @@ private:
 
     auto& GetCallMutex() const
     {
-        return m_callMutex;
+        return m_lock.GetMutex();
     }
 
     class Recording;

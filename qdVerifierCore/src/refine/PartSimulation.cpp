@@ -74,23 +74,6 @@ PartSimulation::Stock PartSimulation::RunCoarse(
         });
 }
 
-void PartSimulation::FitIntoMemory(std::span<RefineRegion> regions, float memory) const
-{
-    const auto needsMore = [&]
-    {
-        float sum = 0;
-        for (const RefineRegion& region : regions)
-            sum += EstimateMemory(region);
-        return sum > memory;
-    };
-    while (needsMore())
-    {
-        const std::int32_t highest = std::ranges::max(regions, {}, &RefineRegion::factor).factor;
-        for (RefineRegion& region : regions)
-            region.factor = std::min(region.factor, highest / 2);
-    }
-}
-
 float PartSimulation::EstimateMemory(const RefineRegion& region) const
 {
     constexpr float kBytesPerNail = 200; // most end in the surface once, and some triangles show it

@@ -6,7 +6,6 @@
 #include "qdVerifierUtil/src/qdFieldCoordinateScaling.h"
 
 #include <functional>
-#include <span>
 
 namespace VerifierUtil
 {
@@ -29,9 +28,8 @@ public:
     /// The same with the grid of the whole stock.
     Stock RunCoarse(const geom::TAlignedBox3<float>& box, const std::function<bool()>& isWanted) const;
 
-    /// Lowers the factors until the parts fit into so many bytes with their pictures. It may be that none is left above
-    /// 1.
-    void FitIntoMemory(std::span<RefineRegion> regions, float memory) const;
+    /// How many bytes the part takes with its picture.
+    float EstimateMemory(const RefineRegion& region) const;
 
     /// Whether not only moves have made the stock what it is.
     bool HasEvents() const { return !m_simulation.GetEventList().GetItems().empty(); }
@@ -40,8 +38,6 @@ public:
     bool HasLostChunks() const;
 
 private:
-    float EstimateMemory(const RefineRegion& region) const;
-
     template <class Prepare>
     Stock Run(const std::function<bool()>& isWanted, const Prepare& prepare) const;
 

@@ -101,10 +101,18 @@ void BeginNear(const Point& place, Line& line)
     line.push_back(line.front());
 }
 
-void AddTriangle(const PictureVertex& a, const PictureVertex& b, const PictureVertex& c, Picture& picture)
+/// In the colour that most of its corners have.
+void AddTriangle(PictureVertex a, PictureVertex b, PictureVertex c, Picture& picture)
 {
-    if (a.position != b.position && b.position != c.position && c.position != a.position)
-        picture.push_back({a, b, c});
+    if (a.position == b.position || b.position == c.position || c.position == a.position)
+        return;
+    const PictureVertex& usual = b.kind == c.kind ? b : a;
+    for (PictureVertex* const vertex : {&a, &b, &c})
+    {
+        vertex->kind = usual.kind;
+        vertex->color = usual.color;
+    }
+    picture.push_back({a, b, c});
 }
 
 /// Fills what the line surrounds.
@@ -147,7 +155,7 @@ struct PartSeams::Border
     }
 };
 
-PartSeams::PartSeams(std::vector<Part> parts) : m_parts(std::move(parts))
+PartSeams::PartSeams(std::vector<Part> parts, float precision) : m_parts(std::move(parts)), m_coarsest(precision)
 {
     for (const Part& part : m_parts)
         m_finest = std::min(m_finest, part.precision);
@@ -236,21 +244,18 @@ Picture PartSeams::Fill(std::vector<Rim> rims) const
         for (int i = 0; i < 3; ++i)
             open.push_back({triangle[i], triangle[(i + 1) % 3], 0, 0});
     DropPartners(open);
-    Picture lids;
     for (const Line& line : FindLines(open))
         if (IsClosed(line))
-            Close(line, lids);
-    std::ranges::copy_if(lids, std::back_inserter(picture), [this](const auto& lid) { return IsNarrow(lid); });
+            Close(line, picture);
     return picture;
 }
 
 bool PartSeams::IsNarrow(const Picture::value_type& triangle) const
 {
-    constexpr float kVisible = 0.2f; // of the finest nail distance
     const auto& [a, b, c] = triangle;
     const Point ab = b.position - a.position;
     const Point ac = c.position - a.position;
-    return Length(Cross(ab, ac)) <= kVisible * m_finest * std::max({Length(ab), Length(ac), Length(ac - ab)});
+    return Length(Cross(ab, ac)) <= m_coarsest * std::max({Length(ab), Length(ac), Length(ac - ab)});
 }
 
 /// Cuts the side where other regions begin.

@@ -34,7 +34,8 @@ public:
     };
     using Rim = std::vector<Side>;
 
-    explicit PartSeams(std::vector<Part> parts);
+    /// The precision is that of the whole stock.
+    PartSeams(std::vector<Part> parts, float precision);
 
     /// Of a piece of the picture of a region.
     Rim FindRim(const Picture& picture, std::int32_t region) const;
@@ -43,7 +44,8 @@ public:
     /// region.
     Picture Fill(std::vector<Rim> rims) const;
 
-    /// Whether a triangle of a seam is so narrow that nobody can see more of it than that it closes the surface.
+    /// Whether a triangle of a seam is so narrow that it only joins two pictures of the same surface: that of the whole
+    /// stock may be wrong by the distance of two nails.
     bool IsNarrow(const Picture::value_type& triangle) const;
 
 private:
@@ -57,6 +59,7 @@ private:
     void Add(const Side& side, std::int32_t region, Borders& borders) const;
 
     std::vector<Part> m_parts;
+    float m_coarsest;                                   ///< precision
     float m_finest = std::numeric_limits<float>::max(); ///< precision
     std::array<std::vector<float>, 3> m_planes;         ///< of the sides of all boxes, by axis
 };

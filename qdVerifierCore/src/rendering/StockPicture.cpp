@@ -3,6 +3,7 @@
 #include "foundation/ParallelFor.h"
 #include "foundation/qdKinetraVerifierProgressHandler.h"
 #include "foundation/qdvProgressStepper.h"
+#include "qdVerifierCore/src/rendering/GetColorOfFactor.h"
 #include "qdVerifierCore/src/rendering/SurfacePainter.h"
 #include "qdVerifierCore/src/triangulation/FineParts.h"
 #include "qdVerifierCore/src/triangulation/ReplaceInBox.h"
@@ -45,6 +46,8 @@ public:
           m_part(part),
           m_painter(std::make_unique<SurfacePainter>(stock, whole, look.visualizer, look.sources, look.options, kinds))
     {
+        if (part.stock && qdDebugSettings::GetDebugRefine() && look.visualizer.drawMode == VerifierUtil::WDM_SOLID)
+            m_painter->PaintAllIn(GetColorOfFactor(part.factor));
         constexpr float kOnSide = 0.01f; // in nail distances
         Dual::KindFinder findKind = [painter = m_painter.get()](const qdvVertexData& data, const Dual::Vector& place)
         { return painter->FindKind(data, place); };
@@ -94,9 +97,10 @@ public:
             }
             const auto normal = Normalized(Cross(corners[1] - corners[0], corners[2] - corners[0]));
             const auto middle = (corners[0] + corners[1] + corners[2]) / 3;
-            const Dual::SurfaceKind kind = m_painter->FindKind(FindSurfaceData(m_whole, middle, normal), middle);
+            const qdvVertexData data = FindSurfaceData(m_whole, middle, normal);
+            const Dual::SurfaceKind kind = m_painter->FindKind(data, middle);
             if (kind != Dual::kHidden)
-                m_painter->Paint({corners, kind, normal}, picture);
+                m_painter->Paint({corners, kind, Normalized(data.normal)}, picture);
         }
         return picture;
     }
@@ -181,7 +185,7 @@ void StockPicture::Update(qdvWorkpiece& workpiece, const FineParts& fineParts, c
         m_kinds.Clear();
     const std::uint64_t lastChange = looksDifferent || m_sources.empty() ? 0 : m_lastChange;
     const std::vector<Shape> shapes = FindShapes(workpiece, fineParts, look, m_kinds, lastChange);
-    const PartSeams seams(GetPartsForSeams(fineParts));
+    const PartSeams seams(GetPartsForSeams(fineParts), workpiece.GetPrecision());
     std::vector<FreshPiece> fresh = Arrange(workpiece, shapes, lastChange);
     std::vector<Source> sources = std::exchange(m_sources, {}); // if this fails, all is made anew the next time
 

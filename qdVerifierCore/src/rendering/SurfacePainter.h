@@ -6,6 +6,8 @@
 #include "qdVerifierCore/src/triangulation/qdvTriangulator.h"
 #include "qdVerifierGeom/TAlignedBox3.h"
 
+#include <optional>
+
 namespace Verifier
 {
 class qdvWorkpiece;
@@ -29,6 +31,9 @@ public:
     SurfacePainter(const qdvWorkpiece& workpiece, const qdvWorkpiece& whole, const qdvVertexDataVisualizer& visualizer,
         const qdvVertexDataVisualizer::Sources& sources, const VerifierUtil::RenderOptions& options,
         SurfaceKinds& kinds);
+
+    /// Instead of what the visualizer says.
+    void PaintAllIn(const qdvColorData& color) { m_color = color; }
 
     /// For surfaces that are made in kinds.
     Dual::SurfaceKind FindKind(const qdvVertexData& data, const Point& place) const;
@@ -65,6 +70,7 @@ private:
     const qdvVertexDataVisualizer::Sources& m_sources;
     VerifierUtil::RenderOptions m_options;
     SurfaceKinds& m_kinds;
+    std::optional<qdvColorData> m_color; ///< of all, if there is one
     float m_fine;
     float m_coarse;
     bool m_isUpright; ///< all nails are

@@ -1,6 +1,7 @@
 #include "qdVerifierCore/src/simulation/ToolElementPasses.h"
 
 #include "qdVerifierCore/src/intersection/LinearSegment.h"
+#include "qdVerifierCore/src/intersection/ToolTraceConversion.h"
 #include "qdVerifierCore/src/nails/qdvNailCallback.h"
 #include "qdVerifierCore/src/tooltraces/GetToolElementBehavior.h"
 #include "qdVerifierCore/src/tooltraces/ToolTraceUtil.h"
@@ -158,8 +159,8 @@ void ToolElementPasses::CheckSafetyDistance()
     PassParameters pass = MakePass(qdvNailCallbackKind::Check);
     pass.collisionCheck = true;
     pass.closedCaps = true;
-    pass.safetyPass = true;
     pass.offset = m_context.parameters.tracked.safetyDistances.GetForToolElement(m_element.GetType());
+    pass.stopAtFirstHit = !qdvMoveIntersection::AnyCallbackNeedsNails(*pass.callbacks);
     const Result result = Intersect(m_context.trace, m_context.segments, pass);
 
     std::uint32_t flags = GetFurtherFlags(result) & Results::FirstIntersectionBit;
@@ -218,7 +219,7 @@ bool ToolElementPasses::CheckCollisionsOfRest(const qdvToolTrace& trace, const S
     pass.offset = qdvCollisionHandling::ComputeToolElementOffsetForCollision(m_element.GetType(),
         m_context.tool.GetToolDefinition(), m_isRapid, segments, m_context.parameters.tracked.collisionTolerances);
     pass.flushAtOnce = m_isRapid;
-    pass.stopAtFirstHit = !m_cuts && !m_adds && !qdDebugSettings::GetDebugCollisionPoints();
+    pass.stopAtFirstHit = !m_cuts && !qdvMoveIntersection::AnyCallbackNeedsNails(*pass.callbacks);
     const Frame start = m_start;
     const Result result = Intersect(trace, segments, pass);
 

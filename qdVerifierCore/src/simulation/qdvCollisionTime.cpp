@@ -1,6 +1,8 @@
 #include "qdVerifierCore/src/simulation/qdvCollisionTime.h"
 
 #include "foundation/qdException.h"
+#include "qdVerifierCore/src/intersection/ToolTraceConversion.h"
+#include "qdVerifierCore/src/intersection/qdvCommonIntersectionStructures.h"
 #include "qdVerifierCore/src/intersection/qdvMoveIntersection.h"
 #include "qdVerifierCore/src/tooltraces/GetToolElementBehavior.h"
 #include "qdVerifierCore/src/tooltraces/ToolTraceUtil.h"
@@ -111,7 +113,7 @@ float FindFirstCollisionTime(qdvWorkpiece& workpiece, const qdvTool& tool, const
         misc::ThrowException("Verifier::qdvCollisionTime::CreateInterpolator::Dispatcher::Visit: "
                              "Unsupported toolmove type!");
 
-    workpiece.PrepareForDivisionCount(1);
+    PrepareStock(workpiece, 1);
     const FirstCollisionFinder finder(workpiece, tool, toolData, trace, parameters);
     if (finder.Collides({0, 0}))
         return 0;

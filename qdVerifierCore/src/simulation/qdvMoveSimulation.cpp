@@ -3,6 +3,7 @@
 #include "foundation/qdException.h"
 #include "geometry2d/qdvRevolvedToolElementProfileData.h"
 #include "qdVerifierCore/SolidIntersection/src/CutTops.h"
+#include "qdVerifierCore/src/intersection/ToolTraceConversion.h"
 #include "qdVerifierCore/src/nails/qdvNailCallback.h"
 #include "qdVerifierCore/src/simulation/DivideWay.h"
 #include "qdVerifierCore/src/simulation/ToolElementPasses.h"
@@ -252,7 +253,7 @@ void SimulateToolMove(const qdvToolMove& move, const qdvTool& tool, const MovePa
     const auto simulate = [&](const qdvToolTrace& stretch)
     {
         SimulateStretch({move, stretch, tool, behavior, parameters, segments, slice,
-                            batch.workpiece->GetCommonIntersectionStructures().GetStructures(slice), spindle,
+                            FindCommonStructures(*batch.workpiece)->GetStructures(slice), spindle,
                             ComputeStampingAngle(parameters.tracked, *batch.toolData, scratch.elements), nullptr},
             scratch.elements, results);
     };
@@ -290,7 +291,7 @@ void FlushPendingPostProcessing(qdvWorkpiece& workpiece)
     if (!HasPendingPostProcessing(workpiece))
         return;
     Results results;
-    qdvCommonIntersectionStructures& structures = workpiece.GetCommonIntersectionStructures();
+    const qdvCommonIntersectionStructures& structures = *FindCommonStructures(workpiece);
     const std::int32_t count = structures.GetDivisionCount();
     for (std::int32_t i = 0; i < count; ++i)
     {
@@ -302,9 +303,8 @@ void FlushPendingPostProcessing(qdvWorkpiece& workpiece)
 
 bool HasPendingPostProcessing(const qdvWorkpiece& workpiece)
 {
-    const qdvCommonIntersectionStructures& structures = workpiece.GetCommonIntersectionStructures();
-    const std::int32_t count = structures.GetDivisionCount();
-    return count > 0 && !structures.GetStructures({count, 0}).delayedCuts.IsEmpty();
+    const qdvCommonIntersectionStructures* structures = FindCommonStructures(workpiece);
+    return structures && !structures->GetStructures({structures->GetDivisionCount(), 0}).delayedCuts.IsEmpty();
 }
 
 void ForgetTools(qdvWorkpiece& workpiece)
@@ -312,6 +312,7 @@ void ForgetTools(qdvWorkpiece& workpiece)
     FlushPendingPostProcessing(workpiece);
     workpiece.FlushChanges();
     workpiece.BeginMove();
-    workpiece.GetCommonIntersectionStructures().Reset();
+    if (qdvCommonIntersectionStructures* structures = FindCommonStructures(workpiece))
+        structures->Reset();
 }
 } // namespace Verifier::qdvMoveSimulation

@@ -4,6 +4,7 @@
 #include "foundation/qdException.h"
 #include "foundation/qdKinetraVerifierProgressHandler.h"
 #include "foundation/qdvProgressStepper.h"
+#include "qdVerifierCore/src/intersection/qdvCommonIntersectionStructures.h"
 #include "qdVerifierCore/src/intersection/qdvToolMoveSimulationResults.h"
 #include "qdVerifierCore/src/nails/qdvNailCallback.h"
 #include "qdVerifierCore/src/simulation/qdvAbstractNailCutCallbackForTool.h"
@@ -125,7 +126,7 @@ void SimulateMoves(const SimulationData& data, std::uint64_t stoppingIndex,
         batch.workpiece->PrepareForMarks();
     const bool isParallel = parallelSimulator && IsParallel(count, batch);
     if (!isParallel)
-        batch.workpiece->PrepareForDivisionCount(1);
+        PrepareStock(*batch.workpiece, 1);
     const qdvEventList& events = data.simulationList.GetEventList();
     for (std::uint64_t next = first; next != stoppingIndex;)
     {

@@ -5,6 +5,7 @@
 #include "foundation/qdProcessorCores.h"
 #include "foundation/qdVerifierGlobalData.h"
 #include "foundation/qdvProgressStepper.h"
+#include "qdVerifierCore/src/intersection/qdvCommonIntersectionStructures.h"
 #include "qdVerifierCore/src/simulation/DivideRows.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "settings/qdDebugSettings.h"
@@ -98,7 +99,7 @@ void qdvParallelMoveSimulator::Simulate(const qdvSimulationList& list, std::uint
 {
     const std::int32_t sliceCount = GetThreadCount();
     m_workers.resize(sliceCount);
-    batch.workpiece->PrepareForDivisionCount(sliceCount);
+    PrepareStock(*batch.workpiece, sliceCount);
     const std::vector<qdvFieldInterleaving> slices =
         DivideRows(list, first, stoppingIndex, *batch.workpiece, sliceCount);
 

@@ -3,6 +3,7 @@
 #include "foundation/qdPerformanceTimer.h"
 #include "geometry2d/shaping/qdParallelSegmentsEliminator.h"
 #include "meshes/WriteMeshToSTL.h"
+#include "qdVerifierCore/src/stockmesh/PutOnSweeps.h"
 #include "qdVerifierCore/src/stockmesh/qdvSTLExport.h"
 #include "qdVerifierCore/src/triangulation/FindKinds.h"
 #include "qdVerifierCore/src/triangulation/qdvExtFieldTriangulator.h"
@@ -81,10 +82,13 @@ qdvTriangulator::MeshPointer ExportStock(qdvWorkpiece& stock, const StockExport&
 
     const float tolerance =
         std::max(isReduced ? wish.tolerance : 0, qdvTriangulator::GetTolerance(stock, wish.quality));
+    qdvTriangulator::SurfaceChange change;
+    if (wish.simulation && qdDebugSettings::GetUseSweepDistTriangulator())
+        change = [&](Dual::Surface& surface) { PutOnSweeps(surface, stock, *wish.simulation); };
     const std::unique_ptr<qdvTriangulator> triangulator =
         isRound ? std::make_unique<qdvExtFieldTriangulator>(
                       MakeRoundSurface(dynamic_cast<qdvExtFieldWorkpiece&>(stock), wish))
-                : qdvTriangulator::Create(stock, tolerance, wish.findKind, wish.fineParts);
+                : qdvTriangulator::Create(stock, tolerance, wish.findKind, wish.fineParts, change);
     if (wish.fileName && !isReduced && !isExact)
     {
         WriteToSTL(*triangulator, *wish.fileName, wish.hasColors);

@@ -5,6 +5,8 @@
 
 namespace Verifier
 {
+class qdvSimulationList;
+
 /// How a stock leaves the engine.
 struct StockExport
 {
@@ -16,6 +18,7 @@ struct StockExport
     bool showsTurning = false; ///< a stock that isn't round comes out as all that it passes, with the spindle always on
     int refineFactor = 1;      ///< of turning stocks, see `CreateRotationalField`
     std::span<const FineParts::Part> fineParts{};
+    const qdvSimulationList* simulation = nullptr; ///< that has cut the stock, if known
 };
 
 /// Returns the mesh unless it has gone to a file. Reduced meshes of stocks with three boards come back anyway.

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "qdVerifierCore/src/intersection/qdvMoveSpindle.h"
 #include "qdVerifierUtil/src/interface/qdStockTypes.h"
 #include "qdverifiermath/Frame.h"
 
@@ -9,10 +8,8 @@
 
 namespace Verifier
 {
-class qdvGeneralLinearToolTrace;
 class qdvRevolvedLinearToolTrace;
 class qdvToolTrace;
-class qdvWorkpiece;
 
 /// What the simulation asks about a trace before it chooses how to cut.
 namespace ToolTraceUtil
@@ -42,11 +39,6 @@ bool IsDrillingAlongOrientation(const qdvToolTrace& trace);
 bool TipIsMovingStartOrientationDownwards(const qdvToolTrace& trace, float tolerance, bool normalize);
 
 float ComputeTipTranslationLength(const qdvToolTrace& trace);
-
-/// Fills the pieces with straight ones that follow the trace, and returns how far the trace may be from them. On a stock
-/// that turns they follow it but for turns about the same axis.
-float ConvertToGeneralLinearToolTrace(const qdvToolTrace& trace, std::vector<qdvGeneralLinearToolTrace>& pieces,
-    const qdvWorkpiece& workpiece, const qdvMoveSpindle& spindle = {});
 
 /// Whether the tool tilts or turns about its axis by more than the tolerance, which counts for the way of the axis' tip
 /// as well as for the degrees of the turn.

@@ -71,6 +71,12 @@ std::shared_ptr<const SI::ClosedSurface> qdvToolElement::GetClosedSurface(float 
     if (offset > 0 && !surface.triangles.empty())
         if (const qdvToolElementJoints joints = FindToolJoints(*m_tool).at(m_id.elementIndex); joints.m_ledge > 0)
             SI::CutBottom(surface, joints.GetLowestGrowth(offset));
+    if (offset > 0)
+    {
+        surface.radius = 0;
+        for (const auto& point : mesh.GetPoints())
+            surface.radius = std::max(surface.radius, Length(SI::ClosedSurface::Vector(point) - surface.middle));
+    }
     return surfaces[offset] = std::make_shared<const SI::ClosedSurface>(std::move(surface));
 }
 

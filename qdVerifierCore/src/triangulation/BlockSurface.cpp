@@ -218,12 +218,16 @@ std::uint32_t BlockSurfaceBuilder::AddVertex(const Vector& position)
     return static_cast<std::uint32_t>(m_surface.vertices.size() - 1);
 }
 
+/// Without what lies outside the workspace, where nothing can be.
 geom::TAlignedBox3<float> BlockSurfaceBuilder::GetBox(const Place& low, const Place& high) const
 {
     const auto getPoint = [this](const Place& place)
     {
-        return Vector{m_axes[0].GetCoordinate(m_firstPoint[0] + place[0]),
+        const Vector point{m_axes[0].GetCoordinate(m_firstPoint[0] + place[0]),
             m_axes[1].GetCoordinate(m_firstPoint[1] + place[1]), m_axes[2].GetCoordinate(m_firstPoint[2] + place[2])};
+        const auto& workspace = m_stock.GetWorkspace();
+        return workspace.IsInitialized() ? Maximum(workspace.GetMinimum(), Minimum(point, workspace.GetMaximum()))
+                                         : point;
     };
     return {getPoint(low), getPoint(high)};
 }

@@ -1,12 +1,14 @@
 #include "qdVerifierCore/src/triangulation/ReduceSurface.h"
 
 #include "foundation/ParallelFor.h"
+#include "foundation/qdvDsu.h"
 #include "qdVerifierCore/src/triangulation/SurfaceFans.h"
 #include "qdVerifierGeom/PointDistances.h"
 
 #include <cmath>
 #include <limits>
 #include <queue>
+#include <unordered_map>
 
 namespace Verifier::Dual
 {
@@ -146,7 +148,6 @@ private:
     Choice Choose(std::uint32_t vertex, Trial& trial) const
     {
         constexpr std::size_t kLargestFan = 40;
-        constexpr int kMostTrials = 5;
         GetFan(vertex, trial);
         const Fan& fan = trial.fan;
         if (fan.size() < 3 || fan.size() > kLargestFan || !IsClosed(fan))
@@ -158,15 +159,10 @@ private:
                 if (const float reach = GetReach(vertex, leaf.nextPlace, fan); reach <= 4 * m_tolerance.surface)
                     trial.targets.emplace_back(reach, leaf.next);
         std::ranges::sort(trial.targets);
-        int trials = 0;
         for (const auto& [reach, target] : trial.targets)
-        {
             if (const float cost = GetCost(vertex, target, reach, trial);
                 cost <= m_tolerance.surface && m_fans.CanJoin(fan, target))
                 return {cost, target};
-            if (++trials == kMostTrials)
-                break;
-        }
         return {};
     }
 
@@ -360,13 +356,8 @@ private:
         const Vector last = getPlace(SurfaceFans::GetNext(SurfaceFans::GetNext(corner))) - place;
         const float shape = GetShape(next, last, Cross(next, last));
         const std::uint32_t beyond = m_fans.FindBeyond(corner);
-        if (beyond == kNone)
+        if (beyond == kNone || m_fans.AreJoined(m_fans.GetVertex(corner), m_fans.GetVertex(beyond)))
             return kNone;
-        if (m_fans.AreJoined(m_fans.GetVertex(corner), m_fans.GetVertex(beyond)))
-        {
-            RemoveSplinter(corner, beyond);
-            return kNone;
-        }
         const Triangle& other = *m_triangles[beyond / 3];
         const Vector opposite = getPlace(beyond) - place;
         const Vector first = Cross(next, opposite);
@@ -379,24 +370,6 @@ private:
         m_triangles[triangle]->normal = other.normal;
         m_triangles[triangle]->kind = other.kind;
         return beyond / 3;
-    }
-
-    /// Four triangles between four vertices are a piece of their own. One without a volume that is shorter than a cell
-    /// is nothing but rounding.
-    void RemoveSplinter(std::uint32_t corner, std::uint32_t beyond)
-    {
-        Fan& fan = m_trialOfNeighbour.fan;
-        m_fans.Get(m_fans.GetVertex(beyond), fan);
-        const bool isSmall = std::ranges::all_of(fan, [&](const Leaf& leaf)
-            { return Length(leaf.nextPlace - m_vertices[m_fans.GetVertex(beyond)]) <= m_tolerance.kinds; });
-        if (fan.size() != 3 || !isSmall)
-            return;
-        m_fans.Get(m_fans.GetVertex(corner), fan);
-        if (fan.size() != 3)
-            return;
-        m_triangles[beyond / 3]->Remove();
-        for (const Leaf& leaf : fan)
-            m_triangles[leaf.corner / 3]->Remove();
     }
 
     /// Thin triangles can't tell it.
@@ -426,6 +399,45 @@ private:
     std::priority_queue<Candidate, std::vector<Candidate>, std::greater<>> m_queue;
 };
 
+/// Drops closed pieces that enclose next to nothing: what is left of nails that only touched the surface.
+void DropEmptyShells(Surface& surface, float precision)
+{
+    using Exact = cadcam::qdTPoint3d<double>;
+    struct Shell
+    {
+        double volume = 0;
+        double area = 0;
+        Exact openArea; ///< of a surface that would close it
+    };
+    constexpr double kThinnest = 0.01;
+    constexpr double kClosed = 1e-3;
+
+    qdvDsu pieces(surface.vertices.size());
+    for (const auto& [corners, normal, kind] : surface.triangles)
+    {
+        pieces.Unite(corners[0], corners[1]);
+        pieces.Unite(corners[1], corners[2]);
+    }
+    std::unordered_map<std::uint32_t, Shell> shells;
+    for (const auto& [corners, normal, kind] : surface.triangles)
+    {
+        const std::uint32_t piece = pieces.Find(corners[0]);
+        const auto getPlace = [&](int i) { return Exact(surface.vertices[corners[i]] - surface.vertices[piece]); };
+        const Exact area = Cross(getPlace(1) - getPlace(0), getPlace(2) - getPlace(0)) / 2;
+        Shell& shell = shells[piece];
+        shell.volume += Dot(getPlace(0), area) / 3;
+        shell.area += Length(area);
+        shell.openArea += area;
+    }
+    std::erase_if(surface.triangles,
+        [&](const Triangle& triangle)
+        {
+            const Shell& shell = shells[pieces.Find(triangle.corners[0])];
+            return Length(shell.openArea) <= kClosed * shell.area &&
+                   2 * std::abs(shell.volume) <= kThinnest * precision * shell.area;
+        });
+}
+
 void Reduce(Surface& surface, const SurfaceTolerance& tolerance, std::int32_t threadCount, std::size_t wantedCount)
 {
     std::vector<Triangle*> triangles;
@@ -433,6 +445,8 @@ void Reduce(Surface& surface, const SurfaceTolerance& tolerance, std::int32_t th
     for (Triangle& triangle : surface.triangles)
         triangles.push_back(&triangle);
     Reducer(surface.vertices, triangles, tolerance, wantedCount).Run(threadCount);
+    surface.TidyUp();
+    DropEmptyShells(surface, tolerance.kinds);
     surface.TidyUp();
 }
 } // namespace

@@ -1,6 +1,7 @@
 #include "qdVerifierCore/src/triangulation/UprightNails.h"
 
 #include <algorithm>
+#include <cmath>
 #include <numeric>
 
 namespace Verifier::Dual
@@ -76,24 +77,24 @@ UprightNails::UprightNails(const qdvExtFieldWorkpiece& stock) : m_board(stock.Ge
     }
 }
 
-/// Nothing is outside the workspace. So the nails just outside move to its faces and repeat those just inside; unless
-/// these are on the faces anyway.
+/// Nothing is outside the workspace. So the nails just outside move to its faces, where the surfaces of those just
+/// inside go on; unless these are on the faces anyway.
 UprightNails::Lines UprightNails::FindLines(const qdvWorkpiece::Scaling& axis, float low, float high)
 {
     constexpr float kSamePlace = 0.01f;
     Lines nails(axis.count);
     for (std::int32_t i = 0; i < axis.count; ++i)
-        nails[i] = {axis.GetCoordinate(i), i};
+        nails[i] = {axis.GetCoordinate(i), i, 0};
     for (std::int32_t i = 0; i + 1 < axis.count; ++i)
     {
         Line& line = nails[i];
         Line& next = nails[i + 1];
         const float margin = kSamePlace * axis.spacing;
         if (line.coordinate < low && next.coordinate > low + margin)
-            line = {low, i + 1};
+            line = {low, i + 1, low - next.coordinate};
         else if (next.coordinate > high && line.coordinate < high - margin)
         {
-            next = {high, line.nail};
+            next = {high, line.nail, high - line.coordinate};
             break;
         }
     }
@@ -103,7 +104,7 @@ UprightNails::Lines UprightNails::FindLines(const qdvWorkpiece::Scaling& axis, f
     for (const Line& nail : nails)
     {
         if (!lines.empty())
-            lines.push_back({std::midpoint(lines.back().coordinate, nail.coordinate), 0});
+            lines.push_back({std::midpoint(lines.back().coordinate, nail.coordinate), 0, 0});
         lines.push_back(nail);
     }
     return lines;
@@ -132,9 +133,16 @@ Heights UprightNails::GetHeights(std::int32_t i, std::int32_t j) const
 
 Heights UprightNails::GetOwnHeights(std::int32_t i, std::int32_t j) const
 {
+    constexpr float kSteepest = 0.5f; // steeper slopes may end before the face
+    const Line& column = m_lines[0][i];
+    const Line& row = m_lines[1][j];
     Heights heights;
-    for (const qdvSurfaceElement& point : m_board.GetNail(m_lines[0][i].nail, m_lines[1][j].nail))
-        Append(heights, point.height);
+    for (const qdvSurfaceElement& point : m_board.GetNail(column.nail, row.nail))
+    {
+        const auto& normal = point.data.normal;
+        const float fall = normal.x * column.shift + normal.y * row.shift;
+        Append(heights, point.height - (std::abs(normal.z) > kSteepest ? fall / normal.z : 0));
+    }
     if (heights.size() % 2 != 0)
         heights.pop_back();
     return heights;

@@ -35,6 +35,7 @@ private:
     {
         float coordinate;
         std::int32_t nail; ///< the one of the stock that stands there
+        float shift;       ///< of the line from that nail
     };
     using Lines = std::vector<Line>;
 

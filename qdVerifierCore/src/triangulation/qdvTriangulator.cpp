@@ -25,8 +25,8 @@ class Factory : public qdvWorkpieceVisitor
 {
 public:
     Factory(float tolerance, const geom::TAlignedBox3<float>& part, const Dual::KindFinder& findKind,
-        std::span<const FineParts::Part> fineParts)
-        : m_tolerance(tolerance), m_part(part), m_findKind(findKind), m_fineParts(fineParts)
+        std::span<const FineParts::Part> fineParts, const qdvTriangulator::SurfaceChange& change)
+        : m_tolerance(tolerance), m_part(part), m_findKind(findKind), m_fineParts(fineParts), m_change(change)
     {
     }
 
@@ -48,6 +48,8 @@ public:
                     .Get());
             for (const FineParts::Part& fine : m_fineParts)
                 ReplaceInBox(surface, MakeSurface(fine, threadCount), fine.box);
+            if (m_change)
+                m_change(surface);
             LogLine() << "Export mesh - Number of triangles: " << surface.triangles.size();
             LogLine() << "Triangulate export mesh done after " << timer.GetElapsed() << " - begin mesh reduction";
             ReduceSurface(surface, {std::max(kFlat * least, m_tolerance), workpiece.GetPrecision()}, threadCount);
@@ -91,6 +93,7 @@ private:
     geom::TAlignedBox3<float> m_part;
     const Dual::KindFinder& m_findKind;
     std::span<const FineParts::Part> m_fineParts;
+    const qdvTriangulator::SurfaceChange& m_change;
 };
 
 std::unique_ptr<qdvTriangulator> Make(qdvWorkpiece& workpiece, Factory factory)
@@ -125,15 +128,16 @@ float qdvTriangulator::GetTolerance(const qdvWorkpiece& workpiece, int quality)
 }
 
 std::unique_ptr<qdvTriangulator> qdvTriangulator::Create(qdvWorkpiece& workpiece, float tolerance,
-    const Dual::KindFinder& findKind, std::span<const FineParts::Part> fineParts)
+    const Dual::KindFinder& findKind, std::span<const FineParts::Part> fineParts, const SurfaceChange& change)
 {
     constexpr float kFar = geom::TAlignedBox3<float>::kFar;
-    return Make(workpiece, Factory(tolerance, {{-kFar, -kFar, -kFar}, {kFar, kFar, kFar}}, findKind, fineParts));
+    return Make(
+        workpiece, Factory(tolerance, {{-kFar, -kFar, -kFar}, {kFar, kFar, kFar}}, findKind, fineParts, change));
 }
 
 std::unique_ptr<qdvTriangulator> qdvTriangulator::CreateForPart(
     qdvWorkpiece& workpiece, float tolerance, const geom::TAlignedBox3<float>& part, const Dual::KindFinder& findKind)
 {
-    return Make(workpiece, Factory(tolerance, part, findKind, {}));
+    return Make(workpiece, Factory(tolerance, part, findKind, {}, {}));
 }
 } // namespace Verifier

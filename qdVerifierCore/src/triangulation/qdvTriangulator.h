@@ -30,6 +30,7 @@ public:
         friend bool operator==(const Triangle&, const Triangle&) = default;
     };
     using TriangleHandler = std::function<void(std::span<const Triangle>)>;
+    using SurfaceChange = std::function<void(Dual::Surface&)>;
     using MeshPointer = misc::qdAutoPointer<cadcam::qdTMesh<float>>;
 
     virtual ~qdvTriangulator() = default;
@@ -42,9 +43,10 @@ public:
 
     /// The triangulator for the stock's model. Besides what the surface strays from the nails anyway, it may do so by
     /// the tolerance if that saves triangles. Height fields have no kinds. Fine parts stand for what lies in their
-    /// boxes.
+    /// boxes. The change, if any, is made before triangles are saved; not for height fields.
     static std::unique_ptr<qdvTriangulator> Create(qdvWorkpiece& workpiece, float tolerance,
-        const Dual::KindFinder& findKind = {}, std::span<const FineParts::Part> fineParts = {});
+        const Dual::KindFinder& findKind = {}, std::span<const FineParts::Part> fineParts = {},
+        const SurfaceChange& change = {});
 
     /// How far the surface strays in all for a tolerance that is asked for.
     static float GetWholeTolerance(const qdvWorkpiece& workpiece, float tolerance);

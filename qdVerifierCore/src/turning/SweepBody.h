@@ -7,10 +7,9 @@
 
 #include <vector>
 
-namespace cadcam
+namespace Verifier::SI
 {
-template <class T>
-class qdTMesh;
+struct ClosedSurface;
 }
 
 namespace Verifier
@@ -24,6 +23,6 @@ struct BodySweepOptions
 
 /// Adds what a body takes from a turning stock on a straight way, in the half-plane beside the axis: x along the axis,
 /// y the distance from it. The body may turn on its way.
-void SweepBody(const cadcam::qdTMesh<float>& body, const qdvSpindleAxis& axis, const MATH::Frame<float>& start,
+void SweepBody(const SI::ClosedSurface& body, const qdvSpindleAxis& axis, const MATH::Frame<float>& start,
     const MATH::Frame<float>& end, const BodySweepOptions& options, cadcam::qd2dRegion& region);
 } // namespace Verifier

@@ -142,24 +142,31 @@ public:
     }
 
     qdvVertexData result;
+    float wallDistance = std::numeric_limits<float>::infinity(); ///< of the place, at most
 
 private:
     using Axis = VerifierUtil::qdFieldCoordinateScaling;
 
-    /// Whether a wall is one of the sides that the stock has had from the beginning.
-    bool IsOnSide(const qdvWorkpiece& workpiece, const Axis& axisX, const Axis& axisY) const
+    /// Along an axis of the grid: where the stock can be. Nails beyond know nothing.
+    struct Extent
     {
-        constexpr float kOnSide = 0.01f; // in nail distances
-        const auto& space = workpiece.GetWorkspace();
-        const auto isOn = [&](int i, const Axis& axis)
+        Extent(const qdvWorkpiece& workpiece, const Axis& axis, int i)
+            : margin(0.01f * axis.spacing), first(axis.start), last(axis.start + axis.length)
         {
-            const float first = space.IsInitialized() ? std::max(space.GetMinimum()[i], axis.start) : axis.start;
-            const float end = axis.start + axis.length;
-            const float last = space.IsInitialized() ? std::min(space.GetMaximum()[i], end) : end;
-            return m_place[i] < first + kOnSide * axis.spacing || m_place[i] > last - kOnSide * axis.spacing;
-        };
-        return isOn(0, axisX) || isOn(1, axisY);
-    }
+            const auto& space = workpiece.GetWorkspace();
+            if (!space.IsInitialized())
+                return;
+            first = std::max(space.GetMinimum()[i], first);
+            last = std::min(space.GetMaximum()[i], last);
+        }
+
+        bool IsAtEnd(float place) const { return place < first + margin || place > last - margin; }
+        bool Contains(float place) const { return place > first - margin && place < last + margin; }
+
+        float margin;
+        float first;
+        float last;
+    };
 
     /// The nails around tell how the wall runs. What made it has left its data on the nearest one beside it, which
     /// `take(x, y)` makes the result. `findChunk(x, y)` tells to which one the material at the place's height belongs.
@@ -170,6 +177,8 @@ private:
         const std::int32_t i = SI::FindNearestLine(axisX, m_place.x);
         const std::int32_t j = SI::FindNearestLine(axisY, m_place.y);
         constexpr float kFar = std::numeric_limits<float>::infinity();
+        const Extent alongX(workpiece, axisX, 0);
+        const Extent alongY(workpiece, axisY, 1);
         WallNails nails;
         std::pair foot(i, j);
         float nearestFoot = kFar;
@@ -178,7 +187,10 @@ private:
         for (std::int32_t y = std::max(j - kReach, 0); y <= std::min(j + kReach, axisY.count - 1); ++y)
             for (std::int32_t x = std::max(i - kReach, 0); x <= std::min(i + kReach, axisX.count - 1); ++x)
             {
-                const Point way{axisX.GetCoordinate(x) - m_place.x, axisY.GetCoordinate(y) - m_place.y, 0};
+                const Point nail{axisX.GetCoordinate(x), axisY.GetCoordinate(y), m_place.z};
+                if (!alongX.Contains(nail.x) || !alongY.Contains(nail.y))
+                    continue;
+                const Point way = nail - m_place;
                 const float square = Dot(way, way) / (axisX.spacing * axisY.spacing);
                 const std::optional<std::int32_t> found = findChunk(x, y);
                 nails.Add(way, kReach * kReach - square, found.has_value());
@@ -193,14 +205,19 @@ private:
                     foot = {x, y};
                 }
             }
-        if (IsOnSide(workpiece, axisX, axisY))
+        if (alongX.IsAtEnd(m_place.x) || alongY.IsAtEnd(m_place.y)) // a side that the stock has had from the beginning
+        {
             result = {.normal = m_normal};
+            constexpr float kBehindCorner = 2;
+            nearestFoot = nearestMaterial = nearestMaterial <= kBehindCorner ? 0 : kFar;
+        }
         else
         {
             take(foot.first, foot.second);
             result.normal = nails.FindNormal();
         }
         result.chunkId = chunk;
+        wallDistance = std::sqrt(std::max(nearestFoot, nearestMaterial)) * axisX.spacing;
     }
 
     /// Of the nail's material at the height of the place.
@@ -309,5 +326,28 @@ qdvVertexData FindSurfaceData(const qdvWorkpiece& workpiece, const Point& place,
     SurfaceDataFinder finder(place, normal);
     workpiece.Accept(finder);
     return finder.result;
+}
+
+std::optional<qdvVertexData> FindWallData(const qdvWorkpiece& workpiece, const Point& place, float reach)
+{
+    const auto& box = workpiece.GetStockBox();
+    Point onStock = place;
+    Point nearestSide;
+    float nearest = std::numeric_limits<float>::infinity();
+    for (int axis = 0; axis < 2; ++axis)
+    {
+        onStock[axis] = std::clamp(place[axis], box.GetMinimum()[axis], box.GetMaximum()[axis]);
+        for (const auto& [side, direction] : {std::pair(box.GetMinimum()[axis], -1.0f), {box.GetMaximum()[axis], 1.0f}})
+            if (const float distance = std::abs(place[axis] - side); distance < nearest)
+            {
+                nearest = distance;
+                nearestSide = {};
+                nearestSide[axis] = direction;
+            }
+    }
+    SurfaceDataFinder finder(onStock, nearestSide);
+    workpiece.Accept(finder);
+    const bool isNear = std::max(finder.wallDistance, Length(place - onStock)) <= reach;
+    return isNear ? std::optional(finder.result) : std::nullopt;
 }
 } // namespace Verifier

@@ -2,7 +2,6 @@
 
 #include "foundation/qdException.h"
 #include "meshes/qdTMesh.h"
-#include "qdVerifierCore/src/intersection/qdvCommonIntersectionStructures.h"
 #include "qdVerifierCore/src/nails/qdvVertexData.h"
 #include "qdVerifierCore/src/workpiece/ShowAdditiveBox.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
@@ -112,8 +111,7 @@ std::uint64_t ToByteCount(double bytes)
 qdvWorkpiece::qdvWorkpiece(VerifierUtil::WorkpieceRepresentations representation)
     : m_representation(representation),
       m_bounds(representation == VerifierUtil::QDV_FM_FIELD ? "Verifier::qdvFieldWorkpiece"
-                                                            : "Verifier::qdvExtFieldWorkpiece"),
-      m_commonStructures(std::make_unique<qdvCommonIntersectionStructures>())
+                                                            : "Verifier::qdvExtFieldWorkpiece")
 {
     m_bounds.Rebuild();
 }
@@ -122,7 +120,8 @@ qdvWorkpiece::~qdvWorkpiece() = default;
 
 void qdvWorkpiece::PrepareForDivisionCount(std::int32_t count)
 {
-    m_commonStructures->PrepareForDivisionCount(count);
+    if (m_moveMemory)
+        m_moveMemory->PrepareForDivisionCount(count);
     m_bounds.PrepareForDivisionCount(count);
 }
 

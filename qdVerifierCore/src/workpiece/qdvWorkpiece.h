@@ -32,7 +32,6 @@ class qdvInitStockMesh;
 
 namespace Verifier
 {
-class qdvCommonIntersectionStructures;
 struct qdvVertexData;
 class qdvWorkpieceConstVisitor;
 class qdvWorkpieceVisitor;
@@ -46,6 +45,14 @@ struct qdvSubVolume
     std::int32_t y1;
     bool isRefilled = false; ///< since the whole stock was filled
     std::uint64_t lastChange = 0;
+};
+
+/// What moves leave with a stock for the moves that follow. Only those who simulate them know what it is.
+class qdvMoveMemory
+{
+public:
+    virtual ~qdvMoveMemory() = default;
+    virtual void PrepareForDivisionCount(std::int32_t count) = 0;
 };
 
 /// The stock: a box of space with a grid of nails that hold the material.
@@ -133,9 +140,8 @@ public:
     const MeasuredDeviations& GetMeasuredDeviations() const { return m_measuredDeviations; }
     void SetMeasuredDeviations(const MeasuredDeviations& deviations) { m_measuredDeviations = deviations; }
 
-    /// What every model carries from move to move.
-    qdvCommonIntersectionStructures& GetCommonIntersectionStructures() { return *m_commonStructures; }
-    const qdvCommonIntersectionStructures& GetCommonIntersectionStructures() const { return *m_commonStructures; }
+    qdvMoveMemory* GetMoveMemory() const { return m_moveMemory.get(); } ///< null before the first move
+    void SetMoveMemory(std::unique_ptr<qdvMoveMemory> memory) { m_moveMemory = std::move(memory); }
 
     // A cut: `PrepareForDivisionCount` before it, `PrepareSlice` by every thread, `FinishMove` after every move, and at
     // the end `FlushChanges` and then `BeginMove`, which frees the scratch data for the next batch.
@@ -281,7 +287,7 @@ private:
     float m_initialMaterialVolume = 0;
     float m_epsilon = 0;
     GeometryPointer m_initialGeometry;
-    std::unique_ptr<qdvCommonIntersectionStructures> m_commonStructures;
+    std::unique_ptr<qdvMoveMemory> m_moveMemory;
 };
 
 /// How many nails an axis of that length takes. Throws when a grid of them can't be built.

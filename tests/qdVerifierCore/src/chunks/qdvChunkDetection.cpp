@@ -1,6 +1,6 @@
 #include "qdVerifierCore/src/chunks/qdvChunkDetection.h"
 #include "foundation/ParallelFor.h"
-#include "qdVerifierCore/src/chunks/qdvDsu.h"
+#include "foundation/qdvDsu.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 
 #include <gtest/gtest.h>

@@ -1,3 +1,4 @@
+#include "qdVerifierCore/src/intersection/ToolTraceConversion.h"
 #include "qdVerifierCore/src/intersection/qdvMoveIntersection.h"
 #include "qdVerifierCore/src/tooltraces/ToolTraceUtil.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"

@@ -1,6 +1,7 @@
 #include "qdVerifierCore/src/turning/SweepBody.h"
 
 #include "qdVerifierCore/SolidIntersection/src/revolved/qdvRevolvedRegion.h"
+#include "qdVerifierCore/src/bodies/ClosedSurface.h"
 #include "qdVerifierCore/src/tooltraces/qdvGeneralLinearToolTrace.h"
 #include "tests/meshes/MeshTesting.h"
 
@@ -17,10 +18,26 @@ using namespace Verifier;
 using Frame = MATH::Frame<float>;
 using Vector = cadcam::qdTPoint3d<float>;
 
-const Vector kLow{-3, -2, -4};
-const Vector kHigh{5, 3, 2};
+/// From one corner to the other. The second one lies beside the first, and is thinner.
+const std::pair<Vector, Vector> kBoxes[] = {{{-3, -2, -4}, {5, 3, 2}}, {{-3, 5, -4}, {5, 6.5f, 2}}};
 
-/// How deep a box holds a place on its way that turns about Z: by trying angles and times.
+SI::ClosedSurface MakeBody()
+{
+    auto boxes = cadcam::MakeBox(kBoxes[0].first, kBoxes[0].second);
+    auto points = boxes.GetPoints();
+    auto triangles = boxes.GetTriangles();
+    const auto other = cadcam::MakeBox(kBoxes[1].first, kBoxes[1].second);
+    for (auto triangle : other.GetTriangles())
+    {
+        for (auto& corner : triangle.vertexIndices)
+            corner += static_cast<std::uint32_t>(points.size());
+        triangles.push_back(triangle);
+    }
+    points.insert(points.end(), other.GetPoints().begin(), other.GetPoints().end());
+    return SI::MakeClosedSurface({points, triangles, measures::qdMeasurable::Units::Metric}, 0);
+}
+
+/// How deep the boxes hold a place on their way that turns about Z: by trying angles and times.
 double FindDepth(double length, double radius, const std::vector<Frame>& way)
 {
     constexpr int kAngles = 360;
@@ -32,17 +49,20 @@ double FindDepth(double length, double radius, const std::vector<Frame>& way)
         for (const Frame& inverse : way)
         {
             const Vector local = inverse.Transform(place);
-            const Vector a = local - kLow;
-            const Vector b = kHigh - local;
-            depth = std::max(depth, static_cast<double>(std::min({a.x, a.y, a.z, b.x, b.y, b.z})));
+            for (const auto& [low, high] : kBoxes)
+            {
+                const Vector a = local - low;
+                const Vector b = high - local;
+                depth = std::max(depth, static_cast<double>(std::min({a.x, a.y, a.z, b.x, b.y, b.z})));
+            }
         }
     }
     return depth;
 }
 
-TEST(SweepBody, CoversWhatABoxPassesWhileAllTurns)
+TEST(SweepBody, CoversWhatTwoBoxesPassWhileAllTurns)
 {
-    const auto box = cadcam::MakeBox(kLow, kHigh);
+    const SI::ClosedSurface body = MakeBody();
     const qdvSpindleAxis axis(VerifierUtil::Z_AXIS);
     std::mt19937 random(3);
     std::uniform_real_distribution<float> coordinate(-10, 10);
@@ -60,7 +80,7 @@ TEST(SweepBody, CoversWhatABoxPassesWhileAllTurns)
         const double offset = move % 2 == 0 ? 0 : move % 4 == 1 ? 0.5 : -0.5;
 
         cadcam::qd2dRegion swept;
-        SweepBody(box, axis, start, end, {{-15, 15, 15}, offset, 0.005}, swept);
+        SweepBody(body, axis, start, end, {{-15, 15, 15}, offset, 0.005}, swept);
         SI::qdvRevolvedRegion region;
         region.Add(swept);
 

@@ -1,3 +1,4 @@
+#include "qdVerifierCore/src/intersection/ToolTraceConversion.h"
 #include "qdVerifierCore/src/tooltraces/ToolTraceUtil.h"
 #include "qdVerifierCore/src/tooltraces/VisitToolTrace.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"

@@ -1,4 +1,4 @@
-#include "qdVerifierCore/src/chunks/qdvDsu.h"
+#include "foundation/qdvDsu.h"
 
 #include "foundation/qdException.h"
 

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "foundation/float_exception_scope.h"
+#include "foundation/qdVerifierGlobalData.h"
+#include "qdVerifierCore/src/parameters/qdvParameters.h"
+
+#include <mutex>
+#include <type_traits>
+
+namespace Verifier
+{
+/// Lets one thread at a time work with an engine: a call of the host, the refinement while it looks at the stock, or
+/// somebody else who looks at the engine.
+class CallLock
+{
+public:
+    /// The parameters must outlive the object.
+    CallLock(const qdVerifierGlobalData& data, const qdvParameters& parameters) : m_data(data), m_parameters(parameters)
+    {
+    }
+
+    /// Does an operation's work as every operation must: with the engine's data current on the thread, and with
+    /// arithmetic faults turned into exceptions if the host wants them.
+    template <class Work>
+    auto Run(const Work& work) const
+    {
+        const std::lock_guard lock(m_mutex);
+        const qdvGlobalDataScope globalData(m_data);
+        const misc::float_exception_scope floatingPoint(m_parameters.m_floatingPointExceptionsActive);
+        if constexpr (std::is_void_v<decltype(work())>)
+        {
+            work();
+            floatingPoint.ThrowIfAny();
+        }
+        else
+        {
+            auto result = work();
+            floatingPoint.ThrowIfAny();
+            return result;
+        }
+    }
+
+    std::recursive_timed_mutex& GetMutex() const { return m_mutex; }
+    qdVerifierGlobalData& GetData() const { return m_data; }
+
+private:
+    mutable std::recursive_timed_mutex m_mutex;
+    mutable qdVerifierGlobalData m_data;
+    const qdvParameters& m_parameters;
+};
+} // namespace Verifier

@@ -1,0 +1,185 @@
+#include "qdVerifierCore/src/engine/StockRefinement.h"
+
+#include "foundation/qdAbortedOperationException.h"
+#include "foundation/qdException.h"
+#include "foundation/qdPerformanceTimer.h"
+#include "qdVerifierCore/src/chunks/ChunkOperations.h"
+#include "qdVerifierCore/src/engine/CallLock.h"
+#include "qdVerifierCore/src/engine/CurrentSimulation.h"
+#include "qdVerifierCore/src/engine/CurrentStock.h"
+#include "qdVerifierCore/src/engine/qdNotificationManager.h"
+#include "qdVerifierCore/src/refine/PartSimulation.h"
+#include "qdVerifierCore/src/refine/RefineGroup.h"
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "qdVerifierUtil/src/log/LogLine.h"
+#include "qdVerifierUtil/src/log/qdvScopedDurationLog.h"
+#include "settings/qdDebugSettings.h"
+
+#include <algorithm>
+#include <optional>
+#include <span>
+
+namespace Verifier
+{
+namespace
+{
+/// Which share of the regions is among the first ones that are done.
+template <class IsMeant>
+float GetShareDone(const std::vector<RefineRegion>& regions, std::size_t doneCount, const IsMeant& isMeant)
+{
+    const auto count = std::ranges::count_if(regions, isMeant);
+    const auto done = std::ranges::count_if(std::span(regions).first(doneCount), isMeant);
+    return count == 0 ? 1.0f : static_cast<float>(done) / static_cast<float>(count);
+}
+} // namespace
+
+StockRefinement::StockRefinement(const CallLock& engine, const CurrentStock& stock, const CurrentSimulation& simulation,
+    FineParts& parts, qdNotificationManager& notifications)
+    : m_engine(engine),
+      m_stock(stock),
+      m_simulation(simulation),
+      m_parts(parts),
+      m_notifications(notifications),
+      m_schedule([this](const StockRefine::Boxes& boxes) { Refine(boxes); })
+{
+}
+
+/// The stock that can be refined now.
+qdvExtFieldWorkpiece* StockRefinement::FindRefinableStock() const
+{
+    const auto refuse = [this](const char* reason) -> qdvExtFieldWorkpiece*
+    {
+        LogLine() << "StockRefinement(" << m_engine.GetData().number << "): " << reason;
+        return nullptr;
+    };
+    if (!m_stock)
+        return nullptr;
+    if (m_stock.GetPart())
+        return refuse("unable to refine in zoom mode");
+    qdvExtFieldWorkpiece* const stock = m_stock.FindExtended();
+    if (!stock)
+        return refuse("not implemented for 3axis model");
+    if (m_stock.IsForeign())
+        return refuse("refinement is disabled for the current stock");
+    if (!m_simulation.IsStockMadeOfMoves())
+        return refuse("unable to refine an inverted stock, or what other engines have cut");
+    return stock;
+}
+
+/// The call that locks the engine may be the one that ends the refinement and waits for that.
+std::unique_lock<std::recursive_timed_mutex> StockRefinement::LockEngine() const
+{
+    constexpr std::chrono::milliseconds kPatience(10);
+    std::unique_lock lock(m_engine.GetMutex(), std::defer_lock);
+    while (!lock.try_lock_for(kPatience))
+        if (m_schedule.IsInterrupted())
+            throw qdAbortedOperationException();
+    return lock;
+}
+
+void StockRefinement::Refine(const StockRefine::Boxes& boxes)
+{
+    const qdvGlobalDataScope globalData(m_engine.GetData());
+    const qdvScopedDurationLog duration("Verifier::qdvEngine::RefineStock");
+    auto lock = LockEngine();
+    qdvExtFieldWorkpiece* const whole = FindRefinableStock();
+    if (!whole)
+    {
+        m_parts.Clear();
+        if (m_parts.HasNews())
+            m_schedule.ReportNews();
+        return;
+    }
+    whole->FlushChanges();
+    m_parts.Update(*whole);
+    std::vector<RefineRegion> regions = PlanRefinement(*whole, m_simulation.GetList(), boxes, m_parts.Get());
+    const PartSimulation simulation(*whole, m_simulation.GetList(), m_simulation.GetPlayer().GetNextMoveToSimulate());
+    const std::uint64_t stockVersion = m_stock.GetVersion();
+    lock.unlock();
+    if (regions.empty())
+    {
+        LogLine() << "StockRefinement(" << m_engine.GetData().number << "): looks fine";
+        return;
+    }
+
+    const misc::qdPerformanceTimer timer;
+    const auto log = [&](const char* result)
+    {
+        LogLine() << "StockRefinement(" << m_engine.GetData().number << "): " << result << " after "
+                  << timer.GetElapsed() << " s";
+    };
+    try
+    {
+        RefineRegions(regions, simulation, *whole,
+            [&] { return !m_schedule.IsInterrupted() && m_stock.GetVersion() == stockVersion; });
+        log("FINISHED");
+    }
+    catch (const misc::qdException& exception)
+    {
+        constexpr std::uint32_t kOutOfMemory = 3325; // others may have taken it
+        log("ABORTED");
+        if (exception.GetCode() != kOutOfMemory)
+            throw;
+        LogLine() << "StockRefinement: it seems there is no memory to continue, will try again at another time...";
+    }
+}
+
+void StockRefinement::RefineRegions(std::vector<RefineRegion>& regions, const PartSimulation& simulation,
+    qdvExtFieldWorkpiece& whole, const IsWanted& isWanted)
+{
+    m_schedule.ReportProgress(0, 0, 0);
+    std::optional<RefineGroup> group; // of one step
+    for (std::size_t i = 0; i < regions.size(); ++i)
+    {
+        if (i == 0 || regions[i].step != regions[i - 1].step)
+        {
+            group.reset();
+            m_schedule.RequestRedraw(); // the last step can be seen while this one goes on
+            const std::span rest = std::span(regions).subspan(i);
+            const auto count = std::ranges::count(rest, regions[i].step, &RefineRegion::step);
+            group.emplace(
+                rest.first(count), [&](const RefineRegion& region) { return simulation.EstimateMemory(region); });
+        }
+        RefinePart(regions[i], *group, simulation, whole, isWanted);
+        const auto getShare = [&](const auto& isMeant) { return GetShareDone(regions, i + 1, isMeant); };
+        m_schedule.ReportProgress(getShare([](const auto&) { return true; }),
+            getShare([](const auto& each) { return !each.isNeeded; }), getShare(&RefineRegion::isNeeded));
+    }
+}
+
+void StockRefinement::RefinePart(const RefineRegion& region, RefineGroup& group, const PartSimulation& simulation,
+    qdvExtFieldWorkpiece& whole, const IsWanted& isWanted)
+{
+    PartSimulation::Stock part;
+    PartSimulation::Stock coarsePart;
+    group.Run(isWanted,
+        [&]
+        {
+            if (region.factor < 2)
+                return; // there is no memory for it
+            part = simulation.Run(region, isWanted);
+            if (simulation.HasLostChunks())
+                coarsePart = simulation.RunCoarse(region.box, isWanted);
+        });
+    if (!part)
+        return;
+    bool wasAttached = false;
+    {
+        const auto lock = LockEngine();
+        if (!isWanted())
+            throw qdAbortedOperationException();
+        if (coarsePart)
+            wasAttached = BreakOffChunks(*part, whole, *coarsePart);
+        else if (simulation.HasEvents())
+            RemoveMissingChunks(*part, whole);
+        m_parts.Add(whole, {region.box, region.factor, part});
+    }
+    m_schedule.ReportNews();
+    if (wasAttached)
+        m_notifications.NotifyOnce(qdNotificationManager::RemovedChunksMaybeAttached);
+    if (const misc::qdstring warning = qdDebugSettings::GetWarnByRefine(); !warning.empty())
+        m_notifications.NotifyOnce(0, warning);
+    if (qdDebugSettings::GetThrowByRefine())
+        throw misc::qdException(0, L"Test exception!");
+}
+} // namespace Verifier

@@ -1,0 +1,53 @@
+#pragma once
+
+#include "qdVerifierCore/src/refine/StockRefine.h"
+
+#include <functional>
+#include <mutex>
+#include <vector>
+
+namespace Verifier
+{
+class CallLock;
+class CurrentSimulation;
+class CurrentStock;
+class FineParts;
+class PartSimulation;
+class RefineGroup;
+class qdNotificationManager;
+class qdvExtFieldWorkpiece;
+struct RefineRegion;
+
+/// Simulates parts of the stock again with a finer grid, on a thread of its own while the host goes on. It locks the
+/// host out only while it looks at the stock and when a part is done; the moves are cut into stocks that nobody else
+/// knows.
+class StockRefinement
+{
+public:
+    /// All must outlive the object. The parts are what it makes.
+    StockRefinement(const CallLock& engine, const CurrentStock& stock, const CurrentSimulation& simulation,
+        FineParts& parts, qdNotificationManager& notifications);
+
+    /// When the host wants it to work, and where.
+    StockRefine& GetSchedule() { return m_schedule; }
+    const StockRefine& GetSchedule() const { return m_schedule; }
+
+private:
+    using IsWanted = std::function<bool()>;
+
+    void Refine(const StockRefine::Boxes& boxes);
+    std::unique_lock<std::recursive_timed_mutex> LockEngine() const;
+    qdvExtFieldWorkpiece* FindRefinableStock() const;
+    void RefineRegions(std::vector<RefineRegion>& regions, const PartSimulation& simulation,
+        qdvExtFieldWorkpiece& whole, const IsWanted& isWanted);
+    void RefinePart(const RefineRegion& region, RefineGroup& group, const PartSimulation& simulation,
+        qdvExtFieldWorkpiece& whole, const IsWanted& isWanted);
+
+    const CallLock& m_engine;
+    const CurrentStock& m_stock;
+    const CurrentSimulation& m_simulation;
+    FineParts& m_parts;
+    qdNotificationManager& m_notifications;
+    StockRefine m_schedule; ///< ends first, with its thread
+};
+} // namespace Verifier

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "qdVerifierCore/src/intersection/qdvMoveSpindle.h"
+
+#include <vector>
+
+namespace Verifier
+{
+class qdvGeneralLinearToolTrace;
+
+namespace ToolTraceUtil
+{
+/// Fills the pieces with straight ones that follow the trace, and returns how far the trace may be from them. On a
+/// stock that turns they follow it but for turns about the same axis.
+float ConvertToGeneralLinearToolTrace(const qdvToolTrace& trace, std::vector<qdvGeneralLinearToolTrace>& pieces,
+    const qdvWorkpiece& workpiece, const qdvMoveSpindle& spindle = {});
+} // namespace ToolTraceUtil
+} // namespace Verifier

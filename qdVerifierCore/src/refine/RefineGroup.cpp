@@ -1,0 +1,123 @@
+#include "qdVerifierCore/src/refine/RefineGroup.h"
+
+#include "foundation/qdAbortedOperationException.h"
+#include "qdVerifierUtil/src/log/qdvRuntime.h"
+
+#include <algorithm>
+#include <chrono>
+#include <condition_variable>
+#include <mutex>
+#include <utility>
+#include <vector>
+
+namespace Verifier
+{
+using Clock = std::chrono::steady_clock;
+
+struct RefineGroup::Line
+{
+    std::mutex mutex; ///< guards all below, and what the groups know
+    std::condition_variable changed;
+    std::vector<RefineGroup*> groups; ///< in the order in which they come
+    bool isAtWork = false;            ///< one of them
+    Clock::time_point freeSince{};
+};
+
+/// Ends even when the work fails.
+class RefineGroup::Turn
+{
+public:
+    explicit Turn(Line& line) : m_line(line) {}
+    ~Turn()
+    {
+        {
+            const std::lock_guard lock(m_line.mutex);
+            m_line.isAtWork = false;
+            m_line.freeSince = Clock::now();
+        }
+        m_line.changed.notify_all();
+    }
+    Turn(const Turn&) = delete;
+    Turn& operator=(const Turn&) = delete;
+
+private:
+    Line& m_line;
+};
+
+/// Engines may live as long as the process, so it does, too.
+RefineGroup::Line& RefineGroup::GetLine()
+{
+    static Line& line = *new Line;
+    return line;
+}
+
+RefineGroup::RefineGroup(std::span<RefineRegion> regions, MemoryEstimate estimateMemory)
+    : m_regions(regions), m_estimateMemory(std::move(estimateMemory)), m_step(regions.front().step)
+{
+    Line& line = GetLine();
+    const std::lock_guard lock(line.mutex);
+    line.groups.insert(std::ranges::upper_bound(line.groups, m_step, {}, &RefineGroup::m_step), this);
+}
+
+RefineGroup::~RefineGroup()
+{
+    Line& line = GetLine();
+    {
+        const std::lock_guard lock(line.mutex);
+        std::erase(line.groups, this);
+    }
+    line.changed.notify_all();
+}
+
+void RefineGroup::Run(const std::function<bool()>& isWanted, const std::function<void()>& work)
+{
+    constexpr std::chrono::milliseconds kUntilNextLook(10);
+    Line& line = GetLine();
+    std::unique_lock lock(line.mutex);
+    m_isWaiting = true;
+    while (isWanted() && !IsNext(line))
+        line.changed.wait_for(lock, kUntilNextLook);
+    m_isWaiting = false;
+    if (!isWanted())
+        throw qdAbortedOperationException();
+    if (!std::exchange(m_hasBegun, true))
+        FitIntoMemory(line);
+    line.isAtWork = true;
+    lock.unlock();
+
+    const Turn turn(line);
+    work();
+}
+
+/// The first one keeps its place for a moment while it does something else.
+bool RefineGroup::IsNext(const Line& line) const
+{
+    constexpr std::chrono::milliseconds kPatience(50);
+    return !line.isAtWork && *std::ranges::find(line.groups, true, &RefineGroup::m_isWaiting) == this &&
+           (line.groups.front() == this || Clock::now() - line.freeSince > kPatience);
+}
+
+void RefineGroup::FitIntoMemory(const Line& line)
+{
+    std::vector<RefineGroup*> groups{this};
+    std::ranges::copy_if(line.groups, std::back_inserter(groups),
+        [this](const RefineGroup* other) { return other->m_step == m_step && !other->m_hasBegun; });
+    const float memory = qdvRuntime::GetMemoryBelowMaxLoad();
+    while (true)
+    {
+        float sum = 0;
+        std::int32_t highest = 0;
+        for (const RefineGroup* group : groups)
+            for (const RefineRegion& region : group->m_regions)
+            {
+                sum += group->m_estimateMemory(region);
+                highest = std::max(highest, region.factor);
+            }
+        if (sum <= memory || highest < 2)
+            return;
+        for (const RefineGroup* group : groups)
+            for (RefineRegion& region : group->m_regions)
+                region.factor = std::min(region.factor, highest / 2);
+    }
+}
+} // namespace Verifier
