@@ -211,6 +211,10 @@ TEST_F(DebugDrawing, ShowsHowFarTheStockGoesAndWhereItIsFiner)
     EXPECT_EQ(CountPixels(kFactor2), 0);
     engine.Refine(boxes);
     EXPECT_GT(CountPixels(kFactor2), 4 * 24);
+    engine.SetWorkpieceVisibility(true);
+    engine.SetRenderOptions({.ShowEdges = false, .ShowColorEdges = false});
+    engine.SetDrawMode(VerifierUtil::WDM_SOLID);
+    EXPECT_GE(CountPixels(kFactor2), 24 * 24) << "a surface instead of lines";
 }
 
 TEST_F(DebugDrawing, ShowsTheTrianglesOfTheStock)

@@ -537,6 +537,34 @@ TEST_F(Drawing, TellsWhatTheUserPointsAt)
         nullptr, nullptr, nullptr, nullptr, 0.5f));
 }
 
+/// Also where all nails are upright, and none ends in a wall.
+TEST(Picks, FindWalls)
+{
+    for (const auto model :
+        {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
+    {
+        SCOPED_TRACE(model);
+        MillingHost host({0, 0, 0}, {60, 40, 20}, 0.5f, model);
+        host.engine->SetTool(host.MakeEndMill(10, 20), 5);
+        host.engine->Cut(host.At(-10, 20, 10), host.At(70, 20, 10));
+        host.engine->SetTool(host.MakeEndMill(6, 40), 6);
+        host.engine->Cut(host.At(30, 8, 30), host.At(30, 8, -1));
+        const auto pick = [&](const MillingHost::Point& place)
+        {
+            int toolId = 0;
+            return host.engine->SelectSurfaceInfo3d(place, nullptr, nullptr, nullptr, nullptr, nullptr, &toolId,
+                       nullptr, nullptr, nullptr, nullptr, nullptr, 0.7f)
+                       ? std::optional(toolId)
+                       : std::nullopt;
+        };
+        EXPECT_EQ(pick({40, 15, 15}), 5) << "beside the slot";
+        EXPECT_EQ(pick({33, 8, 10}), 6) << "in the hole";
+        EXPECT_EQ(pick({10, 0, 10}), -1) << "on an uncut side";
+        EXPECT_EQ(pick({40, 20, 15}), std::nullopt) << "in the air";
+        EXPECT_EQ(pick({50, 5, 10}), std::nullopt) << "in the material";
+    }
+}
+
 /// Picks come from the mouse, when the window's context needn't be current.
 TEST_F(Drawing, TellsItFromAnyContext)
 {

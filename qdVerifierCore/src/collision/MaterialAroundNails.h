@@ -37,7 +37,7 @@ public:
     static ConvexBody GetStretch(const qdvListSurface& board, std::int32_t column, std::int32_t row, std::size_t entry);
 
     /// Appends what lies around that stretch, at most so many nail distances away.
-    static constexpr float kFarthest = 1.5f;
+    static constexpr float kFarthest = 2;
     void Find(const qdvListSurface& board, std::int32_t column, std::int32_t row, std::size_t entry,
         std::vector<ConvexBody>& bodies) const;
 

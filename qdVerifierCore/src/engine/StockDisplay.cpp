@@ -2,7 +2,7 @@
 
 #include "qdVerifierCore/src/engine/CurrentStock.h"
 #include "qdVerifierCore/src/engine/StockColors.h"
-#include "qdVerifierCore/src/engine/qdvParameters.h"
+#include "qdVerifierCore/src/parameters/qdvParameters.h"
 #include "qdVerifierCore/src/rendering/GetShownSpace.h"
 #include "qdVerifierCore/src/rendering/qdvView.h"
 #include "qdVerifierCore/src/turning/GetTurningSection.h"
@@ -78,7 +78,7 @@ const StockPicture& StockDisplay::Update()
 {
     qdvWorkpiece& shown = *m_stock.GetShown();
     const Basis basis{GetShownSpace(), GetTurningSection(shown), m_parameters.GetDrawReduction(),
-        m_colors.GetTargetVersion(), qdDebugSettings::GetShowOnlyRefined()};
+        m_colors.GetTargetVersion(), qdDebugSettings::GetShowOnlyRefined(), qdDebugSettings::GetDebugRefine()};
     if (m_basis != basis)
         ChangeLook();
     m_basis = basis;

@@ -58,6 +58,7 @@ private:
         std::optional<qdvSurfacePieces::Reduction> reduction;
         std::optional<std::uint64_t> targetVersion;
         bool isOnlyRefined;
+        bool showsFactors; ///< of refined parts
 
         friend bool operator==(const Basis&, const Basis&) = default;
     };

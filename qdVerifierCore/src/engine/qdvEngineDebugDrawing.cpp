@@ -5,6 +5,7 @@
 #include "qdVerifierCore/src/refine/PlanRefinement.h"
 #include "qdVerifierCore/src/rendering/AddNailShapes.h"
 #include "qdVerifierCore/src/rendering/AddTurnedShapes.h"
+#include "qdVerifierCore/src/rendering/GetColorOfFactor.h"
 #include "qdVerifierCore/src/rendering/OpenGLDebugDrawing.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/debugdraw/qdvDebugDrawGroup.h"
@@ -107,13 +108,9 @@ void AddSubVolumes(Group& group, qdvWorkpiece& stock)
     }
 }
 
-/// Finer grids have other colours.
-Group::Color GetColorOfFactor(std::int32_t factor)
+Group::Color FindColor(std::int32_t factor)
 {
-    constexpr qdvColorData kColors[] = {
-        {104, 220, 241}, {112, 195, 28}, {32, 205, 28}, {52, 167, 241}, {32, 205, 28}, {1, 206, 28}, {44, 168, 241}};
-    const auto power = std::bit_width(static_cast<std::uint32_t>(std::max(factor, 1))) - 1;
-    const auto& [red, green, blue, alpha] = kColors[std::min<std::size_t>(power, std::size(kColors) - 1)];
+    const auto& [red, green, blue, alpha] = GetColorOfFactor(factor);
     return {red / 255.f, green / 255.f, blue / 255.f, 1};
 }
 
@@ -125,7 +122,7 @@ void AddFineParts(Group& group, const FineParts& parts, const qdvWorkpiece& stoc
     const Group::Place start(stock.GetStockBox().GetMinimum());
     for (const FineParts::Part& part : parts.Get())
     {
-        const Group::Color color = GetColorOfFactor(part.factor);
+        const Group::Color color = FindColor(part.factor);
         const Group::Place place = (Group::Place(part.box.min) - start) / block;
         group.AddBox({Group::Place(part.box.min), Group::Place(part.box.max)}, color, kLineWidth);
         std::wostringstream label;
@@ -154,7 +151,7 @@ void AddRefineLayout(Group& group, const StockRefine::Orders& orders)
         const Group::Place corner(minimum[0], minimum[1], minimum[2]);
         const Group::Place oppositeCorner(maximum[0], maximum[1], maximum[2]);
         if (factor != 1 && Length(corner) < kFar && Length(oppositeCorner) < kFar)
-            group.AddBox({corner, oppositeCorner}, factor < 1 ? kGrey : GetColorOfFactor(factor));
+            group.AddBox({corner, oppositeCorner}, factor < 1 ? kGrey : FindColor(factor));
     }
 }
 } // namespace
@@ -181,7 +178,8 @@ void qdvEngine::DrawDebugShapes()
         present.AddBox(m_stock->GetMaterialBox(), Group::kYellow);
     if (m_stock && qdDebugSettings::GetDebugRefine())
     {
-        AddFineParts(present, m_display.GetFineParts(), *m_stock);
+        if (m_view.visualizer.drawMode != VerifierUtil::WDM_SOLID) // or else the surface has their colours
+            AddFineParts(present, m_display.GetFineParts(), *m_stock);
         AddDelayedCuts(present, *m_stock);
     }
     if (qdDebugSettings::GetShowRefineLayout())

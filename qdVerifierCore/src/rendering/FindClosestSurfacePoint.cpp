@@ -2,6 +2,7 @@
 
 #include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/nails/ToNewZ.h"
+#include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpieceVisitor.h"
@@ -92,6 +93,9 @@ std::optional<SurfacePoint> FindClosestSurfacePoint(const qdvWorkpiece& workpiec
         return std::nullopt;
     ClosestPointFinder finder(place, std::max(0.0f, reach));
     workpiece.Accept(finder);
+    if (!finder.result)
+        if (const std::optional<qdvVertexData> wall = FindWallData(workpiece, place, reach))
+            return SurfacePoint{place, *wall};
     return finder.result;
 }
 } // namespace Verifier

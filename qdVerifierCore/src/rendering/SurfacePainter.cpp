@@ -156,15 +156,13 @@ SurfacePainter::Point SurfacePainter::FindCornerNormal(
     const Point& corner, const std::array<Point, 3>& triangle, const Point& normal, Dual::SurfaceKind kind) const
 {
     constexpr float kSteep = 0.75f; // a round slope may become a wall within a cell
-    if (!m_isUpright || !IsWall(normal))
-    {
-        const Point known = Normalized(FindSurfaceData(m_workpiece, corner, normal).normal);
-        return known == Point() || PictureEdges::IsSharp(known, normal) ? normal : known;
-    }
-    const PictureVertex known = MakeVertex(corner, normal.z < 0 ? -kUp : kUp);
-    const bool fits =
-        !PictureEdges::IsSharp(known.normal, normal) || (IsWall(known.normal) && Dot(known.normal, normal) > kSteep);
-    return fits && known.kind == kind ? known.normal : FindWallNormal(corner, triangle, normal);
+    const bool isBesideNails = m_isUpright && IsWall(normal);
+    const PictureVertex known = MakeVertex(corner, !isBesideNails ? normal : normal.z < 0 ? -kUp : kUp);
+    const bool fits = !PictureEdges::IsSharp(known.normal, normal) ||
+                      (isBesideNails && IsWall(known.normal) && Dot(known.normal, normal) > kSteep);
+    if (fits && known.kind == kind && known.normal != Point())
+        return known.normal;
+    return isBesideNails ? FindWallNormal(corner, triangle, normal) : normal;
 }
 
 /// As round as the nails around say; the triangles follow the grid.
@@ -179,26 +177,13 @@ SurfacePainter::Point SurfacePainter::FindWallNormal(
     return round == Point() ? normal : round;
 }
 
-/// Thin triangles, and those that are folded over where a surface nearly touches a plane of the grid, don't look where
-/// the surface does.
-SurfacePainter::Point SurfacePainter::FindNormal(const qdvTriangulator::Triangle& triangle) const
-{
-    constexpr float kThin = 0.25f; // in nail distances
-    const auto& [a, b, c] = triangle.corners;
-    const Point area = Cross(b - a, c - a);
-    const float longest = std::max({Length(b - a), Length(c - b), Length(a - c)});
-    const bool isThin = Length(area) <= kThin * m_fine * longest;
-    return isThin || Dot(area, triangle.normal) < 0 ? triangle.normal : Normalized(area);
-}
-
 void SurfacePainter::PaintWhole(const qdvTriangulator::Triangle& triangle, PaintedSurface& picture) const
 {
-    const Point normal = FindNormal(triangle);
     Triangle painted;
     for (std::size_t i = 0; i < painted.size(); ++i)
     {
         const Point& place = triangle.corners[i];
-        painted[i] = {place, FindCornerNormal(place, triangle.corners, normal, triangle.kind), {}};
+        painted[i] = {place, FindCornerNormal(place, triangle.corners, triangle.normal, triangle.kind), {}};
         SetKind(painted[i], triangle.kind);
     }
     picture.triangles.push_back(painted);
@@ -260,7 +245,7 @@ Dual::SurfaceKind SurfacePainter::FindKind(const qdvVertexData& data, const Poin
 Dual::SurfaceKind SurfacePainter::FindKindOfData(const qdvVertexData& data, const Point& place) const
 {
     using Options = VerifierUtil::RenderOptions;
-    SurfaceLook look{.color = m_visualizer.GetVertexColor(data, place, m_sources)};
+    SurfaceLook look{.color = m_color ? *m_color : m_visualizer.GetVertexColor(data, place, m_sources)};
     const bool showsMoves = m_visualizer.drawMode == kMoveColors;
     const qdvToolMove* const move = m_options.requestedAttributes == 0 && !showsMoves
                                         ? nullptr

@@ -6,6 +6,8 @@
 #include "qdVerifierCore/src/triangulation/qdvTriangulator.h"
 #include "qdVerifierGeom/TAlignedBox3.h"
 
+#include <optional>
+
 namespace Verifier
 {
 class qdvWorkpiece;
@@ -30,6 +32,9 @@ public:
         const qdvVertexDataVisualizer::Sources& sources, const VerifierUtil::RenderOptions& options,
         SurfaceKinds& kinds);
 
+    /// Instead of what the visualizer says.
+    void PaintAllIn(const qdvColorData& color) { m_color = color; }
+
     /// For surfaces that are made in kinds.
     Dual::SurfaceKind FindKind(const qdvVertexData& data, const Point& place) const;
 
@@ -45,7 +50,6 @@ private:
     Dual::SurfaceKind FindKindOfData(const qdvVertexData& data, const Point& place) const;
     void SetKind(PictureVertex& vertex, Dual::SurfaceKind kind) const;
     PictureVertex MakeVertex(const Point& place, const Point& faceNormal) const;
-    Point FindNormal(const qdvTriangulator::Triangle& triangle) const;
     Point FindCornerNormal(
         const Point& corner, const std::array<Point, 3>& triangle, const Point& normal, Dual::SurfaceKind kind) const;
     Point FindWallNormal(const Point& corner, const std::array<Point, 3>& triangle, const Point& normal) const;
@@ -66,6 +70,7 @@ private:
     const qdvVertexDataVisualizer::Sources& m_sources;
     VerifierUtil::RenderOptions m_options;
     SurfaceKinds& m_kinds;
+    std::optional<qdvColorData> m_color; ///< of all, if there is one
     float m_fine;
     float m_coarse;
     bool m_isUpright; ///< all nails are

@@ -142,6 +142,7 @@ public:
     }
 
     qdvVertexData result;
+    float wallDistance = std::numeric_limits<float>::infinity(); ///< of the place, at most
 
 private:
     using Axis = VerifierUtil::qdFieldCoordinateScaling;
@@ -205,13 +206,18 @@ private:
                 }
             }
         if (alongX.IsAtEnd(m_place.x) || alongY.IsAtEnd(m_place.y)) // a side that the stock has had from the beginning
+        {
             result = {.normal = m_normal};
+            constexpr float kBehindCorner = 2;
+            nearestFoot = nearestMaterial = nearestMaterial <= kBehindCorner ? 0 : kFar;
+        }
         else
         {
             take(foot.first, foot.second);
             result.normal = nails.FindNormal();
         }
         result.chunkId = chunk;
+        wallDistance = std::sqrt(std::max(nearestFoot, nearestMaterial)) * axisX.spacing;
     }
 
     /// Of the nail's material at the height of the place.
@@ -320,5 +326,28 @@ qdvVertexData FindSurfaceData(const qdvWorkpiece& workpiece, const Point& place,
     SurfaceDataFinder finder(place, normal);
     workpiece.Accept(finder);
     return finder.result;
+}
+
+std::optional<qdvVertexData> FindWallData(const qdvWorkpiece& workpiece, const Point& place, float reach)
+{
+    const auto& box = workpiece.GetStockBox();
+    Point onStock = place;
+    Point nearestSide;
+    float nearest = std::numeric_limits<float>::infinity();
+    for (int axis = 0; axis < 2; ++axis)
+    {
+        onStock[axis] = std::clamp(place[axis], box.GetMinimum()[axis], box.GetMaximum()[axis]);
+        for (const auto& [side, direction] : {std::pair(box.GetMinimum()[axis], -1.0f), {box.GetMaximum()[axis], 1.0f}})
+            if (const float distance = std::abs(place[axis] - side); distance < nearest)
+            {
+                nearest = distance;
+                nearestSide = {};
+                nearestSide[axis] = direction;
+            }
+    }
+    SurfaceDataFinder finder(onStock, nearestSide);
+    workpiece.Accept(finder);
+    const bool isNear = std::max(finder.wallDistance, Length(place - onStock)) <= reach;
+    return isNear ? std::optional(finder.result) : std::nullopt;
 }
 } // namespace Verifier

@@ -2,6 +2,8 @@
 
 #include "qdVerifierCore/src/nails/qdvVertexData.h"
 
+#include <optional>
+
 namespace Verifier
 {
 class qdvWorkpiece;
@@ -16,4 +18,9 @@ float GetReachOfSurfaceData(const qdvWorkpiece& workpiece);
 /// near the place is meant. Both normals are in the frame of the stock.
 qdvVertexData FindSurfaceData(
     const qdvWorkpiece& workpiece, const cadcam::qdTPoint3d<float>& place, const cadcam::qdTPoint3d<float>& normal);
+
+/// The same for an upright wall, if there is one within the reach. Only upright nails need it, which end nowhere in
+/// walls; three boards have none.
+std::optional<qdvVertexData> FindWallData(
+    const qdvWorkpiece& workpiece, const cadcam::qdTPoint3d<float>& place, float reach);
 } // namespace Verifier

@@ -265,4 +265,16 @@ TEST(qdvSolidSweep, UprightToolsLoseNothingToHardlyLeaningOnes)
             }
         }
 }
+
+/// Nails keep floats: their ends lie a little above or below a floor.
+TEST(TiltedSolid, KnowsItsEndsInSpiteOfRounding)
+{
+    const qdvConvexSolid mill({{5, 0}, {5, 10}}, {{0, 0}});
+    const qdvTiltedSolid solid(mill, {0, 0, 1});
+    for (const double error : {-2e-6, 0.0, 2e-6, 5e-5})
+    {
+        EXPECT_EQ(solid.GetNormal({3, 1, -5 + error}), (Vector{0, 0, -1})) << error;
+        EXPECT_EQ(solid.GetNormal({3, 1, 5 + error}), (Vector{0, 0, 1})) << error;
+    }
+}
 } // namespace

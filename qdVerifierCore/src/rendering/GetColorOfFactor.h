@@ -1,0 +1,11 @@
+#pragma once
+
+#include "qdVerifierCore/src/triangulation/qdvColorData.h"
+
+#include <cstdint>
+
+namespace Verifier
+{
+/// For debugging: finer grids have other colours.
+qdvColorData GetColorOfFactor(std::int32_t factor);
+} // namespace Verifier
