@@ -133,7 +133,7 @@ void StockDisplay::Draw()
         OpenGLOutput::DrawSection(m_view.section, GetGridBox(*m_stock.GetShown()), drawSurface);
     if (wires > 0)
         OpenGLOutput::DrawWires(picture.GetPieces(), m_view.section, showsSurface);
-    OpenGLOutput::DrawEdges(picture.GetEdges(), m_view.visualizer.edgeColor, m_view.section);
+    OpenGLOutput::DrawEdges(picture.GetEdges(), m_view.visualizer.GetShownEdgeColor(), m_view.section);
 }
 
 void StockDisplay::SendTo(VerifierUtil::qdvAbstractRendererBase& renderer)

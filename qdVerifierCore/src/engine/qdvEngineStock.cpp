@@ -332,6 +332,7 @@ void qdvEngine::ResimulateStock()
             m_chunks.CopyIdsTo(*stock);
             m_stock.PassSpindleOn(*stock);
             ReplaceStock(stock);
+            m_simulation.TakeParameters(); // some tolerances follow its size
         });
 }
 

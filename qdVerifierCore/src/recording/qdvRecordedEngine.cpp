@@ -655,8 +655,8 @@ void qdvRecordedEngine::AdoptSnapshot(qdvSerialization::EngineState state)
     const qdvSimulationList simulation = state.simulation.list;
     const std::uint64_t firstPending = state.simulation.player.nextMove;
     AdoptState(std::move(state));
-    for (std::uint64_t i = firstPending; i < simulation.GetMoveList().GetCount(); ++i)
-        m_moves.AppendAgain(simulation.GetMoveList().GetMoveUnsafe(i));
+    m_simulation.GetList() = simulation; // with all that the host did between them
+    m_moves.LetWaitAgain(firstPending);
 }
 
 /// A recording of the replay needs the state with which the log starts.
