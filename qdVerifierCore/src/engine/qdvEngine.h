@@ -1,6 +1,5 @@
 #pragma once
 
-#include "foundation/float_exception_scope.h"
 #include "foundation/qdAutoPointer.h"
 #include "foundation/qdPerformanceTimer.h"
 #include "foundation/qdVerifierGlobalData.h"
@@ -20,24 +19,18 @@
 #include "qdVerifierCore/src/engine/StockRefinement.h"
 #include "qdVerifierCore/src/engine/qdNotificationManager.h"
 #include "qdVerifierCore/src/engine/qdvCutMethodStats.h"
-#include "qdVerifierCore/src/engine/qdvExperimentalMethods.h"
 #include "qdVerifierCore/src/ncprogram/qdvNcLogger.h"
 #include "qdVerifierCore/src/parameters/qdvParameters.h"
 #include "qdVerifierCore/src/rendering/TargetPictures.h"
 #include "qdVerifierCore/src/rendering/qdvView.h"
 #include "qdVerifierCore/src/state/SimulationRestore.h"
 #include "qdVerifierCore/src/tooltraces/ToolTraceCreator.h"
-#include "qdVerifierCore/src/triangulation/FineParts.h"
-#include "qdVerifierCore/src/triangulation/Surface.h"
 #include "qdVerifierUtil/src/interface/qdKinetraVerifier.h"
 #include "qdVerifierUtil/src/moves/qdvArcCutStepInterpolator.h"
 #include "qdVerifierUtil/src/moves/qdvLinearCutStepInterpolator.h"
 
-#include <atomic>
-#include <map>
 #include <mutex>
 #include <set>
-#include <type_traits>
 #include <variant>
 
 namespace VerifierUtil
@@ -55,18 +48,17 @@ struct NamedStock;
 struct HostData;
 struct OldParameters;
 struct StoredPlayer;
-class PartSimulation;
-class RefineGroup;
-class qdvExtFieldWorkpiece;
 class qdvWorkpiece;
-struct RefineRegion;
 enum class MeshBoolean;
 
 /// One simulation: the stock, the tools, the moves and everything that watches them.
 ///
-/// The source files beside this one each hold the operations of one subject. Every operation that works runs inside
-/// `Call`. Calls on one engine must not overlap; different engines may work at the same time. Hosts get a
-/// `qdvHostEngine`, which also records and replays their calls and has an overlay.
+/// Each subject is an object of its own, which knows only those that it was made with. The engine has them all, holds
+/// the lock and hands the calls of the host on; what concerns several subjects, like files and pictures of everything,
+/// is put together here. The source files beside this one each hold the operations of one subject.
+///
+/// Calls on one engine must not overlap; different engines may work at the same time. Hosts get a `qdvHostEngine`,
+/// which also records and replays their calls and has an overlay.
 class qdvEngine : public qdKinetraVerifier
 {
 public:
@@ -487,7 +479,6 @@ public:
     void SetExperimentalSettings(const VerifierUtil::qdvExperimentalSettings& settings) override;
     void SetDebugIniSetting(const misc::qdstring& name, const misc::qdstring& threshold) override;
     misc::qdstring GetDebugIniSetting(const misc::qdstring& name) override;
-    VerifierUtil::qdExperimentalMethods& GetExperimentalMethods() override;
     void SetDebugOutputStream(std::wostream& stream) override;
     void SetDefaultDebugOutputStream(std::wostream& stream) override;
     void ResetDefaultDebugOutputStream() override;
@@ -501,9 +492,8 @@ public:
         const Point& normal, float chordTolerance) override;
     bool GetNextInterpolatedCutStep(Frame& from, Frame& to) override;
 
-private:
-    friend class qdvExperimentalMethods;
-    friend class qdvRecordedEngine;
+protected:
+    class ExperimentalMethods;
 
     /// Every operation that works runs inside one of these.
     template <class Work>
@@ -525,6 +515,16 @@ private:
         return m_lock.Run(work);
     }
 
+    // The state as files and logs have it.
+    void PrepareForSave();
+    void FlushStock();
+    void WriteSimulation(misc::qdBinOutputStream& stream, const HostData& host);
+    void AdoptState(qdvSerialization::EngineState state);
+    void ForgetRestorePointsOfStock();
+    void ApplyGougeExcessSettings();
+    void FinishSimulationRun();
+
+private:
     /// The host's trace; throws when the host took it away.
     misc::qdLogger& GetLogger() const;
 
@@ -555,7 +555,6 @@ private:
     void LogStockMemory() const;
     bool CombineWithMesh(const MeshPointer& mesh, MeshBoolean how, const std::string& verb);
     void OnStockEvent(CurrentStock::Event event);
-    void ApplyGougeExcessSettings();
     void ThrowIfAborted(); ///< tells the host that it has stopped an operation, if it wants to hear of that
 
     using CutSteps = std::variant<std::monostate, VerifierUtil::qdvLinearCutStepInterpolator,
@@ -563,21 +562,16 @@ private:
     std::uint64_t KeepSteps(CutSteps steps); ///< returns how many there are
 
     // Saving and loading.
-    void PrepareForSave();
-    void FlushStock();
     void SaveStockTo(misc::qdBinOutputStream& stream, const VerifierUtil::StaticSimulationData* staticData);
     void LoadStockFrom(misc::qdBinInputStream& stream, const VerifierUtil::StaticSimulationData* staticData);
     void SaveSimulationTo(misc::qdBinOutputStream& stream, const VerifierUtil::StaticSimulationData* staticData);
-    void WriteSimulation(misc::qdBinOutputStream& stream, const HostData& host);
     void LoadSimulationFrom(misc::qdBinInputStream& stream, const VerifierUtil::StaticSimulationData* staticData);
     void SaveCurrentStockTo(misc::qdBinOutputStream& stream);
     void LoadCurrentStockFrom(misc::qdBinInputStream& stream);
     void SaveRestorePointTo(misc::qdBinOutputStream& stream);
-    void ForgetRestorePointsOfStock();
     void LoadRestorePointFrom(misc::qdBinInputStream& stream);
     bool AdoptNamedStock(const qdvSerialization::NamedStock& saved); ///< false when the simulation doesn't fit it
     void LoadMoveListFrom(misc::qdBinInputStream& stream);
-    void AdoptState(qdvSerialization::EngineState state);
     void AdoptStock(const misc::qdAutoPointer<qdvWorkpiece>& stock);
     void AdoptSimulation(
         qdvSimulationList simulation, const StoredPlayer& player, const SimulationRestore::Points& restorePoints = {});
@@ -589,7 +583,6 @@ private:
 
     // Drawing.
     std::optional<OpenGLOutput::ScreenPoint> FindPointOnScreen(int x, int y) const;
-    float GetPickReach(float pixelSize) const;
     bool DescribeSurface(const Point& position, float reach, Point* point, Point* normal, float* moveId,
         float* deviation, int* partId, int* toolId, qdvVertexData& data);
     void ActOnPick(const MeasuredPoint& point, float reach);
@@ -605,7 +598,6 @@ private:
     // Zoom.
     void ZoomToVisible();
     void ZoomTo(const geom::TAlignedBox3<float>& box);
-    void RemoveLostChunks(qdvWorkpiece& part, const geom::TAlignedBox3<float>& box) const;
 
     // Chunks.
     void CopySimulation(const qdvEngine& source);
@@ -617,16 +609,14 @@ private:
     bool SimulateSingleMove(const qdvToolTrace& trace);
     void AppendBufferedMove(const qdvToolTrace& trace);
     void FinishRun();
-    void FinishSimulationRun();
     void ForgetUnwantedHistory();
 
+protected:
     CallLock m_lock; ///< first: it loads the settings that others ask for
     qdvParameters m_parameters;
     CurrentStock m_stock{[this](CurrentStock::Event event) { OnStockEvent(event); }};
     qdNotificationManager m_notificationManager;
-    misc::qdAutoPointer<misc::qdLogger> m_logger;
     qdvMeshCollisionChecker m_meshCollisionChecker;
-    qdvMeshCollisionChecker::Reports m_meshCollisionReports; ///< of the last check
 
     CurrentSimulation m_simulation{m_parameters, m_stock};
     SimulationRestore m_simulationRestore{m_simulation.GetList(), m_simulation.GetPlayer()};
@@ -640,9 +630,9 @@ private:
     qdvView m_view{[this] { m_display.ChangeLook(); }};
     StockColors m_colors{m_parameters, m_view, m_simulation.GetList(), m_chunks, m_gougeExcess};
     mutable StockDisplay m_display{m_parameters, m_view, m_stock, m_colors};
-    TargetPictures m_targetPictures;
 
-    qdvExperimentalMethods m_experimentalMethods{*this};
+private:
+    misc::qdAutoPointer<misc::qdLogger> m_logger;
     qdvNcLogger m_ncLogger;
     std::set<VerifierUtil::qdvMoveFinishedHandler*> m_moveFinishedHandlers;
     std::set<VerifierUtil::qdvResettable*> m_resettables;
@@ -650,10 +640,12 @@ private:
     std::optional<misc::qdPerformanceTimer> m_moveTimer; ///< since the first move of the simulation
 
     std::optional<EngagementMaps> m_engagementMaps;
-    CutSteps m_cutSteps; ///< that the host asks for one by one
-
+    qdvMeshCollisionChecker::Reports m_meshCollisionReports; ///< of the last check
+    TargetPictures m_targetPictures;
+    CutSteps m_cutSteps;                   ///< that the host asks for one by one
     ToolTraceUtil::Creator m_traceCreator; ///< kept from move to move, it saves the work
 
+protected:
     StockRefinement m_refinement{
         m_lock, m_stock, m_simulation, m_display.GetFineParts(), m_notificationManager}; ///< ends first
 };

@@ -2,7 +2,6 @@
 #include "foundation/streams/qdLogger.h"
 #include "qdVerifierCore/src/bodies/MeshSplitter.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
-#include "qdVerifierCore/src/rendering/GetShownSpace.h"
 #include "qdVerifierCore/src/stockmesh/CreateMeshOfDefinition.h"
 #include "qdVerifierCore/src/stockmesh/ExportStock.h"
 #include "qdVerifierCore/src/stockmesh/qdvSTLExport.h"
@@ -13,7 +12,6 @@
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
-#include <bit>
 #include <cmath>
 #include <limits>
 #include <ranges>

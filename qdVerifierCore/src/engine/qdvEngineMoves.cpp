@@ -1,12 +1,9 @@
 #include "foundation/qdException.h"
 #include "foundation/streams/qdLogger.h"
-#include "qdVerifierCore/src/engine/LogCut.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/engine/qdvMotionSimulation.h"
 #include "qdVerifierCore/src/intersection/SamplingHistogram.h"
-#include "qdVerifierCore/src/simulation/qdvCollisionTime.h"
 #include "qdVerifierCore/src/tooltraces/qdvOldThreadToolTrace.h"
-#include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/log/qdvBenchmark.h"
@@ -16,7 +13,6 @@
 #include "qdVerifierUtil/src/moves/qdLinearMove.h"
 #include "settings/qdDebugSettings.h"
 
-#include <algorithm>
 #include <cmath>
 
 /// The way of a move: the host hands it in, it is appended to the simulation list, simulated, and reported.

@@ -4,7 +4,6 @@
 #include "geometry2d/shaping/qdGeometryTypeConverter.h"
 #include "geometry2d/shaping/qdParallelSegmentsEliminator.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
-#include "qdVerifierCore/src/tooltraces/qdvGeneralLinearToolTrace.h"
 #include "qdVerifierCore/src/turning/BooleanIntersectRevolvedEvent.h"
 #include "qdVerifierCore/src/turning/IntersectRevolved.h"
 #include "qdVerifierCore/src/turning/ResetTurningSpindleModeEvent.h"
