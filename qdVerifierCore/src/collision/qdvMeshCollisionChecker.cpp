@@ -162,19 +162,20 @@ void qdvMeshCollisionChecker::CheckModel(const qdvWorkpiece& workpiece)
         misc::ThrowException("Cannot check collisions of meshes against 3x-model yet!");
 }
 
-/// A stock that turns takes other room than one that stands.
-void qdvMeshCollisionChecker::NoticeSpindle(const qdvWorkpiece& workpiece)
+/// A stock that turns takes other room than one that stands, and a larger distance may reach it.
+void qdvMeshCollisionChecker::NoticeConditions(const qdvWorkpiece& workpiece)
 {
     const qdvTurningSpindleState& spindle = dynamic_cast<const qdvExtFieldWorkpiece&>(workpiece).GetSpindleState();
-    const auto axis = spindle.IsOn() ? std::optional(spindle.GetTurningAxis()) : std::nullopt;
-    if (axis != std::exchange(m_turningAxis, axis))
+    const Conditions conditions{spindle.IsOn() ? std::optional(spindle.GetTurningAxis()) : std::nullopt,
+        qdDebugSettings::GetCollisionMeshSafetyDist()};
+    if (conditions != std::exchange(m_conditions, conditions))
         OnStockChanged(false);
 }
 
 qdvMeshCollisionChecker::Reports qdvMeshCollisionChecker::CheckMeshes(qdvWorkpiece& workpiece, bool reportsChunks)
 {
     CheckModel(workpiece);
-    NoticeSpindle(workpiece);
+    NoticeConditions(workpiece);
     if (qdDebugSettings::GetDebugCollisionMesh())
         GetDebugGroup().Clear();
     Reports reports;
@@ -247,7 +248,7 @@ void qdvMeshCollisionChecker::RequireCheckableMesh(const qdvWorkpiece& workpiece
 qdvMeshCollisionChecker::Reports qdvMeshCollisionChecker::CheckMesh(qdvWorkpiece& workpiece, int id, bool reportsChunks)
 {
     RequireCheckableMesh(workpiece, id);
-    NoticeSpindle(workpiece);
+    NoticeConditions(workpiece);
     Reports reports;
     AddReports(workpiece, id, GetMesh(id), reportsChunks, reports);
     return reports;
