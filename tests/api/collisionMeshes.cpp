@@ -61,6 +61,15 @@ TEST_F(CollisionMeshes, KeepTheDistanceOfTheSettingAsSoonAsItIsSet)
     EXPECT_TRUE(Check().empty());
 }
 
+TEST_F(CollisionMeshes, TurnAsMovesDoByRotationsOfAnyLength)
+{
+    const MATH::Quaternion<float> halfTurnAboutZ{0, 0, 0, 3};
+    m_host.engine->AddCollisionMesh(MakeClamp({10, 10, 10}), 1, {{70.5f, 30, 20}, halfTurnAboutZ});
+    EXPECT_EQ(Check().size(), 1u);
+    m_host.engine->MoveCollisionMesh(1, {{72, 30, 20}, halfTurnAboutZ});
+    EXPECT_TRUE(Check().empty());
+}
+
 TEST_F(CollisionMeshes, KeepAllDistancesInFiles)
 {
     m_host.engine->AddCollisionMesh(MakeClamp({10, 10, 10}), {1, 1, 5}, m_host.At(20, 20, 43));

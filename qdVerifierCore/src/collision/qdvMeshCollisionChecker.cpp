@@ -46,6 +46,12 @@ void CheckExtent(const cadcam::qd3dBoundingBox<float>& box)
             if (!(std::abs(corner[axis]) <= kFarthest))
                 misc::ThrowException("Collision meshes must lie within 1e7 of their origin!");
 }
+
+/// Hosts may give a rotation any length, as they may for moves.
+MATH::Frame<float> Normalize(const MATH::Frame<float>& placement)
+{
+    return {placement.position, placement.rotation.Normalized()};
+}
 } // namespace
 
 qdvMeshCollisionChecker::qdvMeshCollisionChecker(const Registry& registry)
@@ -75,7 +81,7 @@ int qdvMeshCollisionChecker::AddMesh(
     CheckDistances(safetyDistances);
     const auto copy = misc::MakeAutoPointer<cadcam::qdTMesh<float>>(*mesh);
     m_meshes.emplace(
-        m_nextId, Mesh{copy, cadcam::TriangleTree(cadcam::GetTriangles(*copy)), safetyDistances, placement});
+        m_nextId, Mesh{copy, cadcam::TriangleTree(cadcam::GetTriangles(*copy)), safetyDistances, Normalize(placement)});
     return m_nextId++;
 }
 
@@ -102,9 +108,10 @@ qdvMeshCollisionChecker::Mesh& qdvMeshCollisionChecker::GetMesh(int id)
 void qdvMeshCollisionChecker::MoveMesh(int id, const Frame& placement)
 {
     Mesh& mesh = GetMesh(id);
-    if (mesh.placement == placement)
+    const Frame normalized = Normalize(placement);
+    if (mesh.placement == normalized)
         return;
-    mesh.placement = placement;
+    mesh.placement = normalized;
     mesh.clearances.reset();
 }
 
