@@ -14,7 +14,6 @@
 #include <algorithm>
 #include <bit>
 #include <cmath>
-#include <iomanip>
 #include <sstream>
 
 /// What settings show in the host's picture besides the simulation itself.
