@@ -1,4 +1,5 @@
 # Installs the headers that a host can use: those that export something, and what they include.
+cmake_policy(VERSION 3.25)
 file(GLOB_RECURSE headers RELATIVE ${source} ${source}/*.h)
 list(FILTER headers EXCLUDE REGEX "^(build|tests|examples|benchmarks)/")
 foreach(header IN LISTS headers)
