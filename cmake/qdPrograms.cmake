@@ -15,7 +15,7 @@ foreach(source IN LISTS benchmarks)
   get_filename_component(folder ${folder} NAME)
   add_executable(${name}_benchmark EXCLUDE_FROM_ALL ${source})
   target_include_directories(${name}_benchmark PRIVATE ${PROJECT_SOURCE_DIR})
-  target_link_libraries(${name}_benchmark PRIVATE ${folder} benchmark::benchmark_main)
+  target_link_libraries(${name}_benchmark PRIVATE ${folder} recording benchmark::benchmark_main) # for whole engines
   list(APPEND benchmark_programs ${name}_benchmark)
 endforeach()
 add_custom_target(benchmarks DEPENDS ${benchmark_programs})

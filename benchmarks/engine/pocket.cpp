@@ -8,8 +8,8 @@
 
 #include <memory>
 
-/// Mills D10 clear a pocket in half circles of growing radius, 20 mm deep at once, on nails 0.1 mm apart: the height
-/// field, and three boards.
+/// Mills D10 clear a pocket in half circles of growing radius, or in straight lines, 20 mm deep at once, on nails 0.1
+/// mm apart: the height field, and three boards.
 namespace
 {
 using namespace Verifier;
@@ -25,7 +25,35 @@ const Tool kBall = misc::MakeAutoPointer<cadcam::qdSpherMill>(10, kHolder, 80, 4
 const Tool kBullNose = misc::MakeAutoPointer<cadcam::qdBullMill>(
     10, kHolder, 80, 40, kArbor, 2, cadcam::qdBullMill::Shoulder(10, 80, kMetric), kMetric);
 
-void ClearPocket(benchmark::State& state, VerifierUtil::WorkpieceRepresentations model, const Tool& tool)
+void CutHalfCircles(qdvRecordedEngine& engine)
+{
+    float x = 30;
+    for (float radius = 2; radius <= 12; radius += 2)
+    {
+        const float next = x < 30 ? 30 + radius : 30 - radius;
+        engine.CircularCut({{x, 30, 10}, {}}, {{next, 30, 10}, {}}, {(x + next) / 2, 30, 10}, {0, 0, 1});
+        x = next;
+    }
+}
+
+void CutLines(qdvRecordedEngine& engine)
+{
+    cadcam::qdTPoint3d<float> tip{30, 30, 10};
+    const auto cutTo = [&](float x, float y)
+    {
+        const cadcam::qdTPoint3d<float> next{x, y, 10};
+        engine.Cut({tip, {}}, {next, {}});
+        tip = next;
+    };
+    for (float y = 30; y <= 50; y += 4)
+    {
+        cutTo(tip.x, y);
+        cutTo(tip.x < 40 ? 50 : 30, y);
+    }
+}
+
+void ClearPocket(benchmark::State& state, VerifierUtil::WorkpieceRepresentations model, const Tool& tool,
+    void (*cut)(qdvRecordedEngine&))
 {
     for (auto _ : state)
     {
@@ -38,23 +66,21 @@ void ClearPocket(benchmark::State& state, VerifierUtil::WorkpieceRepresentations
         engine->Cut({{30, 30, 40}, {}}, {{30, 30, 10}, {}});
         state.ResumeTiming();
 
-        float x = 30;
-        for (float radius = 2; radius <= 12; radius += 2)
-        {
-            const float next = x < 30 ? 30 + radius : 30 - radius;
-            engine->CircularCut({{x, 30, 10}, {}}, {{next, 30, 10}, {}}, {(x + next) / 2, 30, 10}, {0, 0, 1});
-            x = next;
-        }
+        cut(*engine);
 
         state.PauseTiming();
         engine.reset();
         state.ResumeTiming();
     }
 }
-BENCHMARK_CAPTURE(ClearPocket, fieldFlat, VerifierUtil::QDV_FM_FIELD, kFlat)->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(ClearPocket, fieldBullNose, VerifierUtil::QDV_FM_FIELD, kBullNose)->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(ClearPocket, boardsFlat, VerifierUtil::QDV_FM_DEXELBLOCK, kFlat)->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(ClearPocket, boardsBall, VerifierUtil::QDV_FM_DEXELBLOCK, kBall)->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(ClearPocket, boardsBullNose, VerifierUtil::QDV_FM_DEXELBLOCK, kBullNose)
-    ->Unit(benchmark::kMillisecond);
+constexpr auto kField = VerifierUtil::QDV_FM_FIELD;
+constexpr auto kBoards = VerifierUtil::QDV_FM_DEXELBLOCK;
+BENCHMARK_CAPTURE(ClearPocket, fieldFlat, kField, kFlat, CutHalfCircles)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(ClearPocket, fieldBullNose, kField, kBullNose, CutHalfCircles)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(ClearPocket, boardsFlat, kBoards, kFlat, CutHalfCircles)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(ClearPocket, boardsBall, kBoards, kBall, CutHalfCircles)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(ClearPocket, boardsBullNose, kBoards, kBullNose, CutHalfCircles)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(ClearPocket, fieldFlatInLines, kField, kFlat, CutLines)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(ClearPocket, boardsFlatInLines, kBoards, kFlat, CutLines)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(ClearPocket, boardsBullNoseInLines, kBoards, kBullNose, CutLines)->Unit(benchmark::kMillisecond);
 } // namespace

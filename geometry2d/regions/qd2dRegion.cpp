@@ -150,6 +150,21 @@ qd2dRegion Unite(const qd2dRegion& regions)
     return Execute(regions, {}, ctUnion);
 }
 
+qd2dRegion Unite(std::span<const qd2dRegion> regions)
+{
+    if (regions.size() == 1)
+        return regions.front();
+    constexpr std::size_t kSmall = 8;
+    qd2dRegion all;
+    if (regions.size() <= kSmall)
+        for (const qd2dRegion& region : regions)
+            all.insert(all.end(), region.begin(), region.end());
+    else
+        for (const auto half : {regions.first(regions.size() / 2), regions.subspan(regions.size() / 2)})
+            std::ranges::move(Unite(half), std::back_inserter(all));
+    return Unite(all);
+}
+
 qd2dRegion Combine(const qd2dRegion& first, const qd2dRegion& second, BooleanOperationType operation)
 {
     switch (operation)

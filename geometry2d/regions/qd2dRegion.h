@@ -2,6 +2,7 @@
 
 #include "qdverifiermath/qdTPoint2d.h"
 
+#include <span>
 #include <vector>
 
 /// Regions bounded by straight lines. All of them are put together here, on a grid that is fine enough to keep the
@@ -31,6 +32,10 @@ qd2dRegion MakeRegion(const std::vector<qd2dPolygon>& outlines);
 
 /// Makes one region of several that overlap. Each outline is followed by its holes.
 qd2dRegion Unite(const qd2dRegion& regions);
+
+/// The same for many that nearly coincide and so cross each other everywhere: small groups leave little for larger
+/// ones.
+qd2dRegion Unite(std::span<const qd2dRegion> regions);
 
 qd2dRegion Combine(const qd2dRegion& first, const qd2dRegion& second, BooleanOperationType operation);
 

@@ -1,3 +1,4 @@
+#include "foundation/streams/qdMemoryIOStream.h"
 #include "tests/GetError.h"
 #include "tests/api/MillingHost.h"
 #include "tests/meshes/MeshTesting.h"
@@ -46,6 +47,19 @@ TEST_F(CollisionMeshes, ReportTheSmallestDistanceThatTheStockViolates)
     EXPECT_EQ(Check().size(), 1u);
     m_host.engine->EnableCollisionMesh(id, false);
     EXPECT_TRUE(Check().empty());
+}
+
+TEST_F(CollisionMeshes, KeepAllDistancesInFiles)
+{
+    m_host.engine->AddCollisionMesh(MakeClamp({10, 10, 10}), {1, 1, 5}, m_host.At(20, 20, 43));
+    misc::qdMemoryIOStream stream;
+    m_host.engine->SaveSimulation(stream, nullptr);
+    stream.SetPosition(0);
+    m_host.engine->LoadSimulation(stream, nullptr);
+    const Reports reports = Check();
+    ASSERT_EQ(reports.size(), 1u);
+    EXPECT_EQ(reports[0].safetyDistance, 5);
+    EXPECT_EQ(reports[0].safetyDistanceIndex, 2);
 }
 
 TEST_F(CollisionMeshes, AreMeasuredFromEdgesBetweenTheNails)

@@ -217,6 +217,28 @@ TEST_F(DebugDrawing, ShowsHowFarTheStockGoesAndWhereItIsFiner)
     EXPECT_GE(CountPixels(kFactor2), 24 * 24) << "a surface instead of lines";
 }
 
+TEST(Debugging, ExportsWhatIsRefined)
+{
+    const TemporaryFolder folder;
+    const auto oldPath = std::filesystem::current_path();
+    std::filesystem::current_path(folder.File(""));
+    MillingHost host({0, 0, 0}, {15, 15, 15}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(MillingHost::MakeEndMill(10, 20), 0);
+    host.engine->Cut(host.At(7, 7, 10), host.At(7, 7, 10));
+    {
+        const Switched exportsParts(*host.engine, "ExportRefined");
+        host.engine->Refine({{{0, 0, 0}, {15, 15, 15}, 2, 0}});
+    }
+    const auto measure = [](const misc::qdstring& name)
+    {
+        const MillingHost other;
+        other.engine->DeserializeCurrentStock(name);
+        return other.engine->GetCurrentStockVolume();
+    };
+    EXPECT_NEAR(measure("refineInit_0_0_0.wp") - measure("refineEnd_0_0_0.wp"), 25 * 3.14 * 5, 20);
+    std::filesystem::current_path(oldPath);
+}
+
 TEST_F(DebugDrawing, ShowsTheTrianglesOfTheStock)
 {
     qdKinetraVerifier& engine = *m_host.engine;
@@ -225,6 +247,12 @@ TEST_F(DebugDrawing, ShowsTheTrianglesOfTheStock)
     engine.SetRenderOptions({.ShowEdges = false, .ShowColorEdges = false});
     const int all = CountPixels(kRed);
     EXPECT_EQ(all, 60 * 60);
+    {
+        engine.SetRenderOptions({.ShowEdges = true});
+        const Switched edges(engine, "UseEdgesDbgColor");
+        EXPECT_GT(CountPixels({255, 255, 255}), 2 * 50);
+        engine.SetRenderOptions({.ShowEdges = false, .ShowColorEdges = false});
+    }
     {
         const Switched onlyWires(engine, "WireFrame", "1");
         const int count = CountPixels(kRed);

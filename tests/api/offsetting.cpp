@@ -164,11 +164,12 @@ TEST(MeshOffsetter, RefinesAlongTwistedEdges)
 {
     const Offsetter offsetter;
     for (const float offset : {0.5f, -0.5f})
-    {
-        const MeshPointer mesh = offsetter.Offset(MakeStar(12), offset, 0.3f, 0.05f);
-        EXPECT_EQ(cadcam::GetTopology(cadcam::GetCorners(*mesh)), (Topology{.pieces = 1, .eulerNumber = 2}));
-        EXPECT_LE(offsetter.FindWorstError(*mesh, offset), 0.051f);
-    }
+        for (const float tolerance : {0.05f, 0.01f})
+        {
+            const MeshPointer mesh = offsetter.Offset(MakeStar(12), offset, 0.3f, tolerance);
+            EXPECT_EQ(cadcam::GetTopology(cadcam::GetCorners(*mesh)), (Topology{.pieces = 1, .eulerNumber = 2}));
+            EXPECT_LE(offsetter.FindWorstError(*mesh, offset), tolerance * 1.01f);
+        }
 }
 
 TEST(MeshOffsetter, KeepsLayersThinnerThanThePrecisionWhole)

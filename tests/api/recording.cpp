@@ -172,6 +172,7 @@ TEST(Recording, StartsInTheMiddleOfAJob)
     engine.SetCurrentCutTool(1);
     engine.SetMoveID(5);
     engine.BufferedCut(host.At(0, 15, 5), host.At(30, 15, 5));
+    engine.SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_ON); // holds only for those behind it
     const std::string log = Record(engine,
         [&]
         {

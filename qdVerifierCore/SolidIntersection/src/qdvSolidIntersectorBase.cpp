@@ -381,6 +381,8 @@ bool qdvSolidIntersectorBase::Cut(
     if (m_sides == Sides::Both) // of a height field a cut takes all above the solid, however low that is
         scan.heights = {material.min.z, material.max.z};
     bool changed = false;
+    const auto alikeRows = sweep.GetAlikeRows();
+    m_alikeHits.clear();
     SI::ForRowsOfSlice(m_rowAxis, m_options.m_interleaving, rows,
         [&](std::int32_t row, float y)
         {
@@ -388,7 +390,16 @@ bool qdvSolidIntersectorBase::Cut(
                 return;
             m_hits.clear();
             SetMaterial(row, scan);
-            sweep.ScanRow(y, m_columns, scan, m_hits);
+            if (next || y < alikeRows.first || y > alikeRows.last)
+                sweep.ScanRow(y, m_columns, scan, m_hits);
+            else
+            {
+                if (m_alikeHits.empty())
+                    sweep.ScanRow(y, m_columns, WithoutMaterial(scan), m_alikeHits);
+                std::ranges::copy_if(m_alikeHits, std::back_inserter(m_hits),
+                    [&](const qdvSolidSweep::Hit& hit)
+                    { return scan.HasMaterial(hit.column, hit.lowest, hit.highest); });
+            }
             if (!m_hits.empty())
                 changed |= CutRow(row, y, m_hits, sweep, next);
         });

@@ -113,6 +113,7 @@ private:
     std::vector<SI::StraightStep> m_steps;
     SI::StepStatistics m_stepStatistics;
     std::vector<SI::qdvSolidSweep::Hit> m_hits;
+    std::vector<SI::qdvSolidSweep::Hit> m_alikeHits; ///< of all rows that lose the same, whatever they have
 
     // Of a chain, kept for their memory.
     std::vector<SI::StraightStep> m_chainSteps;

@@ -31,11 +31,12 @@ void qdvGEInterface::SetTargets(const Targets& targets, bool pullDown, bool hasS
         misc::ThrowException("There can't be more than 128 targets!");
 
     ClearTargets();
+    if (targets.empty())
+        return;
     m_pullDown = pullDown;
     m_hasSeparateBodies = hasSeparateBodies;
     m_targets = targets;
-    if (!targets.empty())
-        m_distances = std::make_unique<ge::DistanceFunctor>(targets, hasSeparateBodies);
+    m_distances = std::make_unique<ge::DistanceFunctor>(targets, hasSeparateBodies);
 }
 
 void qdvGEInterface::CopyTargets(const qdvGEInterface& source)
@@ -48,6 +49,8 @@ void qdvGEInterface::ClearTargets()
 {
     m_distances.reset();
     m_targets.clear();
+    m_pullDown = true;
+    m_hasSeparateBodies = false;
     m_measurement = CountMeasurement();
     ++m_version;
     DropReports();

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "foundation/qdAutoPointer.h"
-#include "qdVerifierCore/src/engine/qdvParameters.h"
 #include "qdVerifierCore/src/intersection/qdvSweptBoxFinder.h"
+#include "qdVerifierCore/src/parameters/qdvParameters.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdverifiermath/Frame.h"
 

@@ -2,7 +2,7 @@
 
 #include "foundation/float_exception_scope.h"
 #include "foundation/qdVerifierGlobalData.h"
-#include "qdVerifierCore/src/engine/qdvParameters.h"
+#include "qdVerifierCore/src/parameters/qdvParameters.h"
 
 #include <mutex>
 #include <type_traits>

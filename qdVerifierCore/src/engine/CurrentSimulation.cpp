@@ -3,7 +3,7 @@
 #include "foundation/qdException.h"
 #include "qdVerifierCore/src/chunks/AddMaterialEvent.h"
 #include "qdVerifierCore/src/engine/CurrentStock.h"
-#include "qdVerifierCore/src/engine/qdvParameters.h"
+#include "qdVerifierCore/src/parameters/qdvParameters.h"
 #include "qdVerifierCore/src/persistence/StoredSimulation.h"
 #include "qdVerifierCore/src/simulation/qdvMultipleMoveSimulation.h"
 #include "qdVerifierCore/src/turning/SetTurningRotaryAxisEvent.h"

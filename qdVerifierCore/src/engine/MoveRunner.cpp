@@ -64,7 +64,11 @@ bool MoveRunner::Append(const qdvToolTrace& trace)
         m_followers.AddMove(true, m_options);
     }
     else
-        AppendToSimulation(trace, m_options);
+    {
+        m_simulation.GetList().AppendMove(trace, m_options);
+        m_simulator.AddListedMove();
+        m_followers.AddMove(false, m_options);
+    }
 
     const std::uint64_t tool = m_tools.GetCutToolIndex();
     LogCut(trace,
@@ -74,20 +78,20 @@ bool MoveRunner::Append(const qdvToolTrace& trace)
     return !isOutsideStock;
 }
 
-void MoveRunner::AppendToSimulation(const qdvToolTrace& trace, const qdvAdditionalMoveParameters& options)
+void MoveRunner::LetWaitAgain(std::uint64_t firstMove)
 {
-    m_simulation.GetList().AppendMove(trace, options);
-    m_simulator.AddListedMove();
-    m_followers.AddMove(false, options);
-}
-
-void MoveRunner::AppendAgain(const qdvToolMove& move)
-{
-    qdvAdditionalMoveParameters options = move.GetParameters(); // which don't tell what is measured
-    options.EnableVolumeTracking(m_options.IsVolumeTrackingEnabled());
-    options.EnableEngagementTracking(m_options.IsEngagementTrackingEnabled());
-    AppendToSimulation(move.GetTrace(), options);
-    m_simulation.MoveTool(options.cutToolIndex, move.GetTrace().GetEndPosition());
+    const qdvMoveList& moves = m_simulation.GetList().GetMoveList();
+    for (std::uint64_t i = firstMove; i < moves.GetCount(); ++i)
+    {
+        qdvToolMove& move = moves.GetMoveUnsafe(i);
+        qdvAdditionalMoveParameters options = move.GetParameters(); // which don't tell what is measured
+        options.EnableVolumeTracking(m_options.IsVolumeTrackingEnabled());
+        options.EnableEngagementTracking(m_options.IsEngagementTrackingEnabled());
+        move.SetParameters(options);
+        m_simulator.AddListedMove();
+        m_followers.AddMove(false, options);
+        m_simulation.MoveTool(options.cutToolIndex, move.GetTrace().GetEndPosition());
+    }
 }
 
 std::int32_t MoveRunner::AppendBesideStock()

@@ -11,7 +11,6 @@ class CurrentSimulation;
 class CurrentStock;
 class MoveFollowers;
 class qdvParameters;
-class qdvToolMove;
 class qdvToolTrace;
 
 /// The way of a move: it is appended to the simulation, waits there, cuts the stock, and is reported.
@@ -38,8 +37,8 @@ public:
     /// Returns whether the move can reach the stock; others never come into the simulation.
     bool Append(const qdvToolTrace& trace);
 
-    /// The same for one that is already known to reach it, with what the host had set for it.
-    void AppendAgain(const qdvToolMove& move);
+    /// The simulation is another one, in which the moves from that one on aren't simulated yet.
+    void LetWaitAgain(std::uint64_t firstMove);
 
     /// Stands in the simulation for a change of the stock that no tool made, and touches nothing. Returns its number.
     std::int32_t AppendBesideStock();
@@ -63,7 +62,6 @@ public:
 
 private:
     void CompleteOptions(const qdvToolTrace& trace);
-    void AppendToSimulation(const qdvToolTrace& trace, const qdvAdditionalMoveParameters& options);
     void SkipPendingMove();
     qdvMoveSimulation::BatchParameters MakeBatchParameters(const qdvAbstractNailCutCallbackForTool& followers) const;
 

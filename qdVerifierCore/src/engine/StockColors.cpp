@@ -2,7 +2,7 @@
 
 #include "qdVerifierCore/src/deviation/qdvGEInterface.h"
 #include "qdVerifierCore/src/engine/StockChunks.h"
-#include "qdVerifierCore/src/engine/qdvParameters.h"
+#include "qdVerifierCore/src/parameters/qdvParameters.h"
 #include "qdVerifierCore/src/rendering/qdvView.h"
 #include "qdVerifierCore/src/triangulation/FineParts.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"

@@ -2,7 +2,7 @@
 
 #include "qdVerifierCore/src/engine/CurrentStock.h"
 #include "qdVerifierCore/src/engine/StockColors.h"
-#include "qdVerifierCore/src/engine/qdvParameters.h"
+#include "qdVerifierCore/src/parameters/qdvParameters.h"
 #include "qdVerifierCore/src/rendering/GetShownSpace.h"
 #include "qdVerifierCore/src/rendering/qdvView.h"
 #include "qdVerifierCore/src/turning/GetTurningSection.h"
@@ -133,7 +133,7 @@ void StockDisplay::Draw()
         OpenGLOutput::DrawSection(m_view.section, GetGridBox(*m_stock.GetShown()), drawSurface);
     if (wires > 0)
         OpenGLOutput::DrawWires(picture.GetPieces(), m_view.section, showsSurface);
-    OpenGLOutput::DrawEdges(picture.GetEdges(), m_view.visualizer.edgeColor, m_view.section);
+    OpenGLOutput::DrawEdges(picture.GetEdges(), m_view.visualizer.GetShownEdgeColor(), m_view.section);
 }
 
 void StockDisplay::SendTo(VerifierUtil::qdvAbstractRendererBase& renderer)

@@ -8,6 +8,8 @@
 #include "qdVerifierCore/src/engine/CurrentSimulation.h"
 #include "qdVerifierCore/src/engine/CurrentStock.h"
 #include "qdVerifierCore/src/engine/qdNotificationManager.h"
+#include "qdVerifierCore/src/persistence/SavedFiles.h"
+#include "qdVerifierCore/src/persistence/qdvSerialization.h"
 #include "qdVerifierCore/src/refine/PartSimulation.h"
 #include "qdVerifierCore/src/refine/RefineGroup.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
@@ -18,11 +20,21 @@
 #include <algorithm>
 #include <optional>
 #include <span>
+#include <sstream>
 
 namespace Verifier
 {
 namespace
 {
+/// For those who look for faults.
+void Export(const char* state, const PartSimulation::Stock& part, const std::array<std::int32_t, 3>& place)
+{
+    const auto& [i, j, k] = place;
+    std::ostringstream name;
+    name << "refine" << state << "_" << i << "_" << j << "_" << k << ".wp";
+    SaveTo(misc::qdstring(name.str()), [&](auto& file) { qdvSerialization::SerializeStock(file, {part, {}}, {}); });
+}
+
 /// Which share of the regions is among the first ones that are done.
 template <class IsMeant>
 float GetShareDone(const std::vector<RefineRegion>& regions, std::size_t doneCount, const IsMeant& isMeant)
@@ -168,6 +180,11 @@ void StockRefinement::RefinePart(const RefineRegion& region, RefineGroup& group,
         const auto lock = LockEngine();
         if (!isWanted())
             throw qdAbortedOperationException();
+        if (qdDebugSettings::GetExportRefined())
+        {
+            Export("Init", simulation.MakeUncut(region), GetFirstBlock(region.box, whole));
+            Export("End", part, GetFirstBlock(region.box, whole));
+        }
         if (coarsePart)
             wasAttached = BreakOffChunks(*part, whole, *coarsePart);
         else if (simulation.HasEvents())

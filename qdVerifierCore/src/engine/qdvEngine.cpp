@@ -1,10 +1,8 @@
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 
-#include "foundation/qdException.h"
 #include "foundation/qdFinishing.h"
 #include "foundation/streams/qdLogger.h"
 #include "foundation/streams/qdNullTxtOutputStream.h"
-#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierUtil/src/interface/qdMoveTypes.h"
 #include "qdVerifierUtil/src/interface/qdvResettable.h"
 #include "qdVerifierUtil/src/log/LogLine.h"

@@ -14,7 +14,6 @@
 #include <algorithm>
 #include <bit>
 #include <cmath>
-#include <iomanip>
 #include <sstream>
 
 /// What settings show in the host's picture besides the simulation itself.
@@ -119,15 +118,13 @@ Group::Color FindColor(std::int32_t factor)
 void AddFineParts(Group& group, const FineParts& parts, const qdvWorkpiece& stock)
 {
     constexpr float kLineWidth = 3;
-    const float block = kNailsPerRefinedBlock * stock.GetPrecision();
-    const Group::Place start(stock.GetStockBox().GetMinimum());
     for (const FineParts::Part& part : parts.Get())
     {
         const Group::Color color = FindColor(part.factor);
-        const Group::Place place = (Group::Place(part.box.min) - start) / block;
+        const auto [x, y, z] = GetFirstBlock(part.box, stock);
         group.AddBox({Group::Place(part.box.min), Group::Place(part.box.max)}, color, kLineWidth);
         std::wostringstream label;
-        label << L"(" << std::lround(place.x) << L", " << std::lround(place.y) << L", " << std::lround(place.z) << L")";
+        label << L"(" << x << L", " << y << L", " << z << L")";
         group.AddText(Group::Place(part.box.GetCenter()), label.str(), color);
     }
 }

@@ -2,15 +2,8 @@
 #include "foundation/qdException.h"
 #include "platform/qdOpenGLContext.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
-#include "qdVerifierCore/src/rendering/GetShownSpace.h"
-#include "qdVerifierCore/src/turning/GetTurningSection.h"
-#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
-#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
-#include "qdVerifierUtil/src/log/qdvRuntime.h"
 #include "qdVerifierUtil/src/log/qdvScopedDurationLog.h"
-#include "qdVerifierUtil/src/qdvInitStockCylinder.h"
-#include "qdVerifierUtil/src/qdvInitStockRevolved.h"
 #include "settings/qdDebugSettings.h"
 
 /// The pictures of all that the host sees.

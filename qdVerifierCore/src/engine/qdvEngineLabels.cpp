@@ -63,17 +63,27 @@ void DrawMeasurements(const qdvView& view, float deviationOffset)
             view.labelTexts.DescribeDistance(distance.GetLength()), view.labelStyles.distance);
     }
 }
+
+/// Of those that lie in what is shown of the stock, the first ones.
+template <class Describe>
+void DrawRegions(const qdvView& view, const qdvWorkpiece& shown, const qdvGEInterface::Reports& regions,
+    const Style& style, const Describe& describe)
+{
+    constexpr int kMostLabels = 1000;
+    int count = std::clamp(qdDebugSettings::GetMaxNumberOfGougesToReport(), 0, kMostLabels);
+    qdvWorkpiece::Box space = shown.GetStockBox();
+    space.Inflate(shown.GetPrecision(), shown.GetPrecision(), shown.GetPrecision());
+    for (const VerifierUtil::GougeReport& region : regions)
+    {
+        const cadcam::qdTPoint3d<float> place(region.x, region.y, region.z);
+        if (!geom::ToAlignedBox(space).Contains(place))
+            continue;
+        if (count-- == 0)
+            return;
+        OpenGLOutput::DrawPointLabel(*view.lastView, place, {0, 0, 1}, describe(region), style);
+    }
+}
 } // namespace
-
-void qdvEngine::ShowGougeLabels(bool show)
-{
-    m_view.showsGougeLabels = show;
-}
-
-void qdvEngine::ShowExcessLabels(bool show)
-{
-    m_view.showsExcessLabels = show;
-}
 
 void qdvEngine::SetLabelBackColor(const Point& color)
 {
@@ -108,11 +118,6 @@ void qdvEngine::SetPointLabelColors(VerifierUtil::Color text, VerifierUtil::Colo
 void qdvEngine::SetDistanceLabelColors(VerifierUtil::Color text, VerifierUtil::Color back)
 {
     SetColors(m_view.labelStyles.distance, text, back);
-}
-
-void qdvEngine::SetLabelTextMask(const VerifierUtil::qdLabelTextMask& mask)
-{
-    m_view.labelTexts.SetMask(mask);
 }
 
 void qdvEngine::SetLabelAppearance(VerifierUtil::qdLabelAppearance appearance)
@@ -156,11 +161,6 @@ void qdvEngine::SetVSync(bool enable)
     m_view.waitsForScreen = platform::SetSwapInterval(enable) && enable;
 }
 
-void qdvEngine::GetVSync(bool& enabled) const
-{
-    enabled = m_view.waitsForScreen;
-}
-
 void qdvEngine::DrawLabels()
 {
     const float offset = m_parameters.m_gougeExcessSettings.m_deviationOffset;
@@ -168,28 +168,11 @@ void qdvEngine::DrawLabels()
         DrawMeasurements(m_view, offset);
     if (!m_stock)
         return;
-
-    constexpr int kMostLabels = 1000;
-    const qdvWorkpiece& shown = *GetShownWorkpiece();
-    qdvWorkpiece::Box space = shown.GetStockBox();
-    space.Inflate(shown.GetPrecision(), shown.GetPrecision(), shown.GetPrecision());
-    const auto drawRegions = [&](const qdvGEInterface::Reports& regions, const Style& style, auto describe)
-    {
-        int count = std::clamp(qdDebugSettings::GetMaxNumberOfGougesToReport(), 0, kMostLabels);
-        for (const VerifierUtil::GougeReport& region : regions)
-        {
-            const Point place(region.x, region.y, region.z);
-            if (!geom::ToAlignedBox(space).Contains(place))
-                continue;
-            if (count-- == 0)
-                return;
-            OpenGLOutput::DrawPointLabel(
-                *m_view.lastView, place, {0, 0, 1}, (m_view.labelTexts.*describe)(region, offset), style);
-        }
-    };
     if (m_view.showsGougeLabels)
-        drawRegions(m_gougeExcess.GetGougeList(*m_stock), m_view.labelStyles.gouge, &LabelTexts::DescribeGouge);
+        DrawRegions(m_view, *m_stock.GetShown(), m_gougeExcess.GetGougeList(*m_stock), m_view.labelStyles.gouge,
+            [&](const auto& region) { return m_view.labelTexts.DescribeGouge(region, offset); });
     if (m_view.showsExcessLabels)
-        drawRegions(m_gougeExcess.GetExcessList(*m_stock), m_view.labelStyles.excess, &LabelTexts::DescribeExcess);
+        DrawRegions(m_view, *m_stock.GetShown(), m_gougeExcess.GetExcessList(*m_stock), m_view.labelStyles.excess,
+            [&](const auto& region) { return m_view.labelTexts.DescribeExcess(region, offset); });
 }
 } // namespace Verifier

@@ -2,7 +2,6 @@
 #include "foundation/streams/qdLogger.h"
 #include "qdVerifierCore/src/bodies/MeshSplitter.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
-#include "qdVerifierCore/src/rendering/GetShownSpace.h"
 #include "qdVerifierCore/src/stockmesh/CreateMeshOfDefinition.h"
 #include "qdVerifierCore/src/stockmesh/ExportStock.h"
 #include "qdVerifierCore/src/stockmesh/qdvSTLExport.h"
@@ -13,7 +12,6 @@
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
-#include <bit>
 #include <cmath>
 #include <limits>
 #include <ranges>
@@ -80,41 +78,6 @@ void qdvEngine::SetMeshQuality(int quality)
             m_chunks.OnStockChanged();
             m_display.ChangeLook();
         });
-}
-
-void qdvEngine::GetMeshQuality(int& quality)
-{
-    quality = m_parameters.m_meshQuality;
-}
-
-void qdvEngine::SetMeshExportQuality(int quality)
-{
-    m_parameters.m_meshExportQuality = quality;
-}
-
-int qdvEngine::GetMeshExportQuality()
-{
-    return m_parameters.m_meshExportQuality;
-}
-
-void qdvEngine::SetForceWatertightTriangulation(bool enable)
-{
-    m_parameters.m_forceWatertightTriangulation = enable;
-}
-
-bool qdvEngine::GetForceWatertightTriangulation() const
-{
-    return m_parameters.m_forceWatertightTriangulation;
-}
-
-void qdvEngine::SetMeshImportSmoothNormals(bool enable)
-{
-    m_parameters.m_meshImportSmoothNormals = enable;
-}
-
-bool qdvEngine::GetMeshImportSmoothNormals() const
-{
-    return m_parameters.m_meshImportSmoothNormals;
 }
 
 qdKinetraVerifier::MeshPointer qdvEngine::GetMesh(

@@ -1,7 +1,6 @@
 #include "foundation/qdKinetraVerifierProgressHandler.h"
 #include "foundation/qdVerifierException.h"
 #include "meshes/qdTMesh.h"
-#include "qdVerifierCore/src/engine/StockCreator.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/persistence/OldParameters.h"
 #include "qdVerifierCore/src/persistence/SavedFiles.h"
@@ -13,8 +12,6 @@
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/log/qdvScopedDurationLog.h"
 #include "qdVerifierUtil/src/qdvInitStockMesh.h"
-
-#include <algorithm>
 
 /// What the host saves and loads. A load reads everything before it changes anything: when it fails, the engine is as
 /// it was.

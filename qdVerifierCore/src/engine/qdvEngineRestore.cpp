@@ -53,9 +53,4 @@ void qdvEngine::OnSimulationRestored()
     if (!m_parameters.GetNoCutHistory())
         m_simulation.GiveParameters();
 }
-
-VerifierUtil::qdExperimentalMethods& qdvEngine::GetExperimentalMethods()
-{
-    return m_experimentalMethods;
-}
 } // namespace Verifier

@@ -37,6 +37,13 @@ misc::qdstring ToText(const cadcam::qdMatrix<float, 4, 4>& matrix)
     }
     return text + L"]";
 }
+
+/// The screen shows the surface between the nails, too.
+float GetPickReach(const qdvWorkpiece& shown, float pixelSize)
+{
+    constexpr float kMargin = 1.1f;
+    return std::max(pixelSize, kMargin * shown.GetPrecision());
+}
 } // namespace
 
 void qdvEngine::SetSelectionMode(VerifierUtil::SelectionMode mode)
@@ -44,11 +51,6 @@ void qdvEngine::SetSelectionMode(VerifierUtil::SelectionMode mode)
     if ((mode == Mode::ZoomBoxCorner || mode == Mode::ZoomIn) && m_parameters.GetNoCutHistory())
         CurrentSimulation::RefuseWithoutCutHistory("SetSelectionMode");
     m_view.selectionMode = mode;
-}
-
-VerifierUtil::SelectionMode qdvEngine::GetSelectionMode()
-{
-    return m_view.selectionMode;
 }
 
 /// The place under a pixel of the last picture, and how near to it the surface must be.
@@ -103,7 +105,7 @@ bool qdvEngine::Select(
                 return false;
             const bool isMeasuring =
                 m_view.selectionMode == Mode::MeasurementPoint || m_view.selectionMode == Mode::PartPoint;
-            const float reach = GetPickReach(screenPoint->pixelSize);
+            const float reach = GetPickReach(*m_stock.GetShown(), screenPoint->pixelSize);
             MeasuredPoint picked;
             if (!DescribeSurface(screenPoint->place, reach, &point, &picked.direction, &moveId, &deviation,
                     isMeasuring ? &picked.part : nullptr, &picked.tool, picked.data))
@@ -181,16 +183,10 @@ bool qdvEngine::SelectSurfaceInfo(int x, int y, const cadcam::qdMatrix<float, 4,
             if (Point place; qdDebugSettings::GetSelectClipDisplay() > 0)
                 return ToggleClipDisplay(screenPoint, place);
             qdvVertexData data;
-            return screenPoint && DescribeSurface(screenPoint->place, GetPickReach(screenPoint->pixelSize), point,
-                                      normal, moveId, deviation, partId, toolId, data);
+            return screenPoint &&
+                   DescribeSurface(screenPoint->place, GetPickReach(*m_stock.GetShown(), screenPoint->pixelSize), point,
+                       normal, moveId, deviation, partId, toolId, data);
         });
-}
-
-/// The screen shows the surface between the nails, too.
-float qdvEngine::GetPickReach(float pixelSize) const
-{
-    constexpr float kMargin = 1.1f;
-    return std::max(pixelSize, kMargin * GetShownWorkpiece()->GetPrecision());
 }
 
 bool qdvEngine::SelectSurfaceInfo3d(const Point& position, Point* point, Point* normal, float* moveId, float* deviation,

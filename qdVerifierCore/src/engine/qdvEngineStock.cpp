@@ -4,9 +4,7 @@
 #include "meshes/qdTMesh.h"
 #include "qdVerifierCore/src/bodies/HangWalls.h"
 #include "qdVerifierCore/src/engine/RequireNumber.h"
-#include "qdVerifierCore/src/engine/StockCreator.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
-#include "qdVerifierCore/src/simulation/qdvMultipleMoveSimulation.h"
 #include "qdVerifierCore/src/workpiece/HealNails.h"
 #include "qdVerifierCore/src/workpiece/MeshBoolean.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
@@ -32,24 +30,9 @@ VerifierUtil::QDV_ERRORCODE qdvEngine::ForceDataModel(VerifierUtil::WorkpieceRep
     return VerifierUtil::QDV_SUCCESS;
 }
 
-VerifierUtil::WorkpieceRepresentations qdvEngine::GetDataModel() const
-{
-    return m_parameters.m_dataModel;
-}
-
 VerifierUtil::WorkpieceRepresentations qdvEngine::GetCurrentStockDataModel() const
 {
     return m_stock ? m_stock->GetRepresentation() : m_parameters.m_dataModel;
-}
-
-void qdvEngine::SetPrecision(float precision)
-{
-    m_parameters.m_precision = precision;
-}
-
-float qdvEngine::GetPrecision() const
-{
-    return m_parameters.m_precision;
 }
 
 float qdvEngine::GetCurrentStockPrecision() const
@@ -197,16 +180,6 @@ void qdvEngine::LogStockMemory() const
         LogLine() << "5x-Model current memory: " << (stock->GetMemorySize() >> 20) << " MB";
 }
 
-void qdvEngine::SetCheckStock(bool check)
-{
-    m_parameters.m_checkStock = check;
-}
-
-bool qdvEngine::GetCheckStock()
-{
-    return m_parameters.m_checkStock;
-}
-
 /// Only stocks with nails in three directions can disagree with themselves.
 void qdvEngine::RepairStock()
 {
@@ -268,11 +241,6 @@ bool qdvEngine::CombineWithMesh(const MeshPointer& mesh, MeshBoolean how, const 
         });
 }
 
-bool qdvEngine::HasStock() const
-{
-    return HasWorkpiece();
-}
-
 bool qdvEngine::CanSetStock(const Point& p1, const Point& p2) const
 {
     constexpr float kThinnest = 0.0001f;
@@ -332,6 +300,7 @@ void qdvEngine::ResimulateStock()
             m_chunks.CopyIdsTo(*stock);
             m_stock.PassSpindleOn(*stock);
             ReplaceStock(stock);
+            m_simulation.TakeParameters(); // some tolerances follow its size
         });
 }
 
@@ -339,11 +308,6 @@ void qdvEngine::RegisterResettable(VerifierUtil::qdvResettable* object)
 {
     if (object)
         m_resettables.insert(object);
-}
-
-void qdvEngine::UnregisterResettable(VerifierUtil::qdvResettable* object)
-{
-    m_resettables.erase(object);
 }
 
 /// For who looks for faults: every stock that ends becomes a file in the current folder.

@@ -2,7 +2,6 @@
 #include "foundation/qdVerifierException.h"
 #include "qdVerifierCore/src/engine/LogTools.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
-#include "qdVerifierCore/src/simulation/qdvMoveSimulation.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
@@ -16,11 +15,6 @@
 /// The host's tools, and what their parts do in the moves to come.
 namespace Verifier
 {
-void qdvEngine::SetTool(ToolPointer tool, int customId)
-{
-    SetTools({{std::move(tool), customId}});
-}
-
 void qdvEngine::SetTools(const std::vector<VerifierUtil::qdSetToolParameters>& tools)
 {
     Call(

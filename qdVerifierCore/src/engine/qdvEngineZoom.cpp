@@ -1,14 +1,10 @@
 #include "qdVerifierCore/src/chunks/ChunkOperations.h"
-#include "qdVerifierCore/src/engine/StockCreator.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/refine/PartSimulation.h"
-#include "qdVerifierCore/src/simulation/qdvMultipleMoveSimulation.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierGeom/ToAlignedBox.h"
-#include "qdVerifierUtil/src/debugdraw/qdvDebugDrawGroup.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/log/qdvScopedDurationLog.h"
-#include "settings/qdDebugSettings.h"
 
 #include <algorithm>
 
@@ -40,6 +36,23 @@ AlignedBox FitIntoStock(const AlignedBox& box, const AlignedBox& stock, float pr
         part.min[axis] = std::max(stock.min[axis], part.max[axis] - precision);
     }
     return part;
+}
+
+/// The part loses the chunks that the whole stock has lost.
+void RemoveLostChunks(
+    qdvWorkpiece& part, const AlignedBox& box, const CurrentStock& whole, const CurrentSimulation& current)
+{
+    if (qdvExtFieldWorkpiece* const boards = whole.FindExtended())
+    {
+        const PartSimulation simulation(*boards, current.GetList(), current.GetPlayer().GetNextMoveToSimulate());
+        if (simulation.HasLostChunks())
+        {
+            BreakOffChunks(
+                dynamic_cast<qdvExtFieldWorkpiece&>(part), *boards, *simulation.RunCoarse(box, [] { return true; }));
+            return;
+        }
+    }
+    RemoveMissingChunks(part, *whole);
 }
 } // namespace
 
@@ -134,29 +147,11 @@ void qdvEngine::ZoomTo(const AlignedBox& box)
               << "] [" << part.max.x << "," << part.max.y << "," << part.max.z << "] with factor "
               << wholePrecision / precision;
     const auto stock = GetStockCreator().CreatePart(*m_stock, {part.min, part.max}, precision);
-    qdvMultipleMoveSimulation::SimulateAgain(m_simulation.GetList(), 0,
-        m_simulation.GetPlayer().GetNextMoveToSimulate(), *stock, true,
-        m_parameters.m_collisionColorMode.m_projectedCollisionColor, m_stock.GetProgressHandler());
+    m_simulation.Repeat(*stock, true);
     if (!m_simulation.GetList().GetEventList().GetItems().empty())
-        RemoveLostChunks(*stock, part);
+        RemoveLostChunks(*stock, part, m_stock, m_simulation);
     m_chunks.CopyIdsTo(*stock);
     m_stock.PassSpindleOn(*stock);
     m_stock.ShowPart(stock);
-}
-
-void qdvEngine::RemoveLostChunks(qdvWorkpiece& part, const AlignedBox& box) const
-{
-    if (qdvExtFieldWorkpiece* const boards = m_stock.FindExtended())
-    {
-        const PartSimulation simulation(
-            *boards, m_simulation.GetList(), m_simulation.GetPlayer().GetNextMoveToSimulate());
-        if (simulation.HasLostChunks())
-        {
-            BreakOffChunks(
-                dynamic_cast<qdvExtFieldWorkpiece&>(part), *boards, *simulation.RunCoarse(box, [] { return true; }));
-            return;
-        }
-    }
-    RemoveMissingChunks(part, *m_stock);
 }
 } // namespace Verifier

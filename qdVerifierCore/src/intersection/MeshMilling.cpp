@@ -74,7 +74,9 @@ bool SweepNails(const qdvGeneralLinearToolTrace& trace, const SI::ClosedSurface&
                 {
                     const cadcam::qdTPoint3d<double> place{
                         columns.GetCoordinate(column), rows.GetCoordinate(row), end.height};
-                    return SI::GetCutNormal(sweep.GetNormal(end.triangle, place), isUpper);
+                    const cadcam::qdTPoint3d<double> normal = sweep.GetNormal(end.triangle, place);
+                    const bool isInsideOut = ends == SI::NailCrossings::Ends::AllOfTwisted && (normal.z > 0) != isUpper;
+                    return SI::GetCutNormal(isInsideOut ? -normal : normal, isUpper);
                 };
                 changed |= use(column, row, intervals, getNormal);
             });
@@ -84,8 +86,8 @@ bool SweepNails(const qdvGeneralLinearToolTrace& trace, const SI::ClosedSurface&
     return changed;
 }
 
-std::uint32_t CutBoard(const LinearSegment& segment, const SI::ClosedSurface& surface, const AlignedBox& reach,
-    qdvListSurface& board, const Parameters& parameters)
+std::uint32_t CutBoard(const LinearSegment& segment, const SI::ClosedSurface& surface, SI::NailCrossings::Ends ends,
+    const AlignedBox& reach, qdvListSurface& board, const Parameters& parameters)
 {
     const AlignedBox material = PrepareBoard(board, reach, parameters);
     if (!material.IsValid())
@@ -94,7 +96,7 @@ std::uint32_t CutBoard(const LinearSegment& segment, const SI::ClosedSurface& su
     const IntersectorCallContext context = MakeContext(segment, parameters, board.GetNailDirection(), material);
     SI::ListSurfaceWriter writer(board, context.options.m_clipBox, parameters.moveInfo, context);
     const bool changed = SweepNails(ToBoard(segment.trace, board), surface, board.GetFirstAxis(), board.GetSecondAxis(),
-        material, SI::NailCrossings::Ends::All, parameters, context.caller,
+        material, ends, parameters, context.caller,
         [&](std::int32_t column, std::int32_t row, const auto& intervals, const auto& getNormal)
         {
             bool hasNailChanged = false;
@@ -108,8 +110,8 @@ std::uint32_t CutBoard(const LinearSegment& segment, const SI::ClosedSurface& su
     return changed ? std::uint32_t{Result::Intersected} : 0;
 }
 
-Result SweepSurface(const LinearSegment& segment, const SI::ClosedSurface& surface, qdvExtFieldWorkpiece& workpiece,
-    const Parameters& parameters)
+Result SweepSurface(const LinearSegment& segment, const SI::ClosedSurface& surface, SI::NailCrossings::Ends ends,
+    qdvExtFieldWorkpiece& workpiece, const Parameters& parameters)
 {
     if (surface.triangles.empty())
         return {};
@@ -122,7 +124,7 @@ Result SweepSurface(const LinearSegment& segment, const SI::ClosedSurface& surfa
         return {};
 
     return CutBoards(segment, sweptBox, workpiece, parameters,
-        [&](qdvListSurface& board) { return CutBoard(segment, surface, reach, board, parameters); });
+        [&](qdvListSurface& board) { return CutBoard(segment, surface, ends, reach, board, parameters); });
 }
 } // namespace
 
@@ -171,12 +173,13 @@ Result IntersectMove_Mesh_ExtField(
     const LinearSegment& segment, qdvExtFieldWorkpiece& workpiece, const Parameters& parameters)
 {
     if (!CutsWithOutline(segment.trace, parameters))
-        return SweepSurface(
-            segment, *parameters.toolElement->GetClosedSurface(parameters.offset), workpiece, parameters);
+        return SweepSurface(segment, *parameters.toolElement->GetClosedSurface(parameters.offset),
+            SI::NailCrossings::Ends::All, workpiece, parameters);
 
     const qdvGeneralLinearToolTrace still({}, {});
-    Result result = SweepSurface(
-        {still, segment.deviation, segment.interval}, *SweepOutline(segment.trace, parameters), workpiece, parameters);
+    // Beyond the spindle the outline goes the other way.
+    Result result = SweepSurface({still, segment.deviation, segment.interval}, *SweepOutline(segment.trace, parameters),
+        SI::NailCrossings::Ends::AllOfTwisted, workpiece, parameters);
     result.endFrame = segment.trace.GetEndPosition();
     return result;
 }

@@ -3,6 +3,8 @@
 #include "qdVerifierCore/SolidIntersection/src/revolved/CutAboutAnyAxis.h"
 #include "qdVerifierCore/SolidIntersection/src/revolved/CutRevolvedRegion.h"
 #include "qdVerifierCore/SolidIntersection/src/revolved/qdvRevolvedRegion.h"
+#include "qdVerifierCore/SolidIntersection/src/surfaces/SurfaceSweep.h"
+#include "qdVerifierCore/SolidIntersection/src/swept/StraightSteps.h"
 #include "qdVerifierCore/src/intersection/LinearSegment.h"
 #include "qdVerifierCore/src/intersection/ShowSweeps.h"
 #include "qdVerifierCore/src/intersection/qdvCommonIntersectionStructures.h"
@@ -50,23 +52,24 @@ public:
         const std::size_t count = segments.segments.size();
         const bool isCutAtOnce = !AnyCallbackNeedsNails(*m_parameters.callbacks);
         std::uint32_t flags = 0;
-        Region region;
+        std::vector<Region> steps;
         for (std::size_t i = 0; i < count; ++i)
         {
             const qdvGeneralLinearToolTrace& segment = segments.segments[i];
             const auto interval = qdvInterpolationInterval::FromStepCount(i, count);
             for (qdvAbstractNailCallback* callback : *m_parameters.callbacks)
                 callback->BeginSegment(interval, segment.GetStartPosition(), segment.GetEndPosition());
-            Sweep(segment, region);
+            Sweep(segment, steps);
             if (isCutAtOnce && i + 1 < count)
                 continue;
-            if (isCutAtOnce && count > 1)
-                region = cadcam::Simplify(cadcam::Unite(region), m_tolerance / 2);
+            Region region = cadcam::Unite(steps);
+            if (steps.size() > 1)
+                region = cadcam::Simplify(region, m_tolerance / 2);
+            steps.clear();
             const bool hasCut = Cut(region, isCutAtOnce ? qdvInterpolationInterval() : interval);
             if (hasCut)
                 flags |= Result::Intersected;
             ShowTurnedRegion(region, m_axis, m_parameters, hasCut);
-            region.clear();
         }
         return flags;
     }
@@ -82,12 +85,34 @@ private:
     virtual void SetRegion(const Region& region) = 0;
     virtual bool CutBoard(qdvListSurface& board, const IntersectorCallContext& context) const = 0;
 
-    void Sweep(const qdvGeneralLinearToolTrace& segment, Region& region)
+    /// Where the tool swings, it goes on in straight steps as in milling.
+    void Sweep(const qdvGeneralLinearToolTrace& segment, std::vector<Region>& steps)
     {
-        const qdvToolElement& element = *m_parameters.toolElement;
         const MATH::Frame<float> start = segment.GetStartPosition();
         const MATH::Frame<float> end = segment.GetEndPosition();
-        const bool isThick = NeedsWholeBody();
+        if (start.rotation == end.rotation)
+            return steps.push_back(SweepStep(start, end, NeedsWholeBody()));
+
+        const auto surface = m_parameters.toolElement->GetClosedSurface(m_parameters.offset);
+        const auto limits = SI::GetTurnLimits(
+            m_parameters.cuttingTolerance, m_workpiece.GetMinNailDistance(), m_parameters.stampingAngle);
+        for (const SI::SurfaceStep& step : SI::DivideIntoSteps(segment, *surface, limits))
+        {
+            const auto& [w, x, y, z] = step.rotation;
+            const Vector toTip = step.rotation.Rotate(-surface->middle);
+            const auto place = [&](const Vector& middle) -> MATH::Frame<float>
+            {
+                return {cadcam::qdTPoint3d<float>(middle + toTip),
+                    {static_cast<float>(w), static_cast<float>(x), static_cast<float>(y), static_cast<float>(z)}};
+            };
+            steps.push_back(SweepStep(place(step.from), place(step.to), IsFlat()));
+        }
+    }
+
+    Region SweepStep(const MATH::Frame<float>& start, const MATH::Frame<float>& end, bool isThick)
+    {
+        Region region;
+        const qdvToolElement& element = *m_parameters.toolElement;
         if (!isThick || m_parameters.offset <= 0) // the edges of a body that grows become round
         {
             qdvToolSectionCache& sections =
@@ -95,17 +120,20 @@ private:
             const qdvToolSection& section =
                 sections.Get(element, *m_parameters.toolData, m_parameters.offset, m_tolerance);
             if (SweepSection(section, m_axis, start, end, {m_tolerance, m_space, isThick}, region))
-                return;
+                return region;
         }
         SweepBody(
             *element.GetClosedSurface(0), m_axis, start, end, {m_space, m_parameters.offset, m_tolerance}, region);
-        ShowTurnedBody(segment, m_parameters);
+        ShowTurnedBody(qdvGeneralLinearToolTrace(start, end), m_parameters);
+        return region;
     }
+
+    bool IsFlat() const { return m_parameters.toolData->HasExtrudedToolElementData(m_parameters.toolElement->GetId()); }
 
     /// Flat holders aren't made to cut, so what they hit is looked at more closely.
     bool NeedsWholeBody() const
     {
-        if (!m_parameters.toolData->HasExtrudedToolElementData(m_parameters.toolElement->GetId()))
+        if (!IsFlat())
             return false;
         switch (m_parameters.toolElement->GetType())
         {

@@ -3,6 +3,7 @@
 #include "foundation/qdException.h"
 #include "foundation/qdOpenMPParams.h"
 #include "platform/qdMemoryStatus.h"
+#include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/nails/NailOps.h"
 #include "qdVerifierCore/src/nails/qdvNailSetParameters.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
@@ -11,26 +12,14 @@
 #include <cmath>
 #include <limits>
 #include <new>
-#include <ranges>
 
 namespace Verifier
 {
 namespace
 {
-struct Range
+SI::Range<std::int32_t> FindLines(const qdvListSurface::Scaling& axis, float low, float high)
 {
-    std::int32_t first;
-    std::int32_t end;
-};
-
-/// The grid lines between two coordinates, both included.
-Range FindLines(const qdvListSurface::Scaling& axis, float low, float high)
-{
-    const auto lines = std::views::iota(0, axis.count);
-    const auto first = std::ranges::partition_point(lines, [&](int i) { return axis.GetCoordinate(i) < low; });
-    const auto end =
-        std::ranges::partition_point(first, lines.end(), [&](int i) { return axis.GetCoordinate(i) <= high; });
-    return {static_cast<std::int32_t>(first - lines.begin()), static_cast<std::int32_t>(end - lines.begin())};
+    return SI::FindLines(axis, 1 / axis.spacing, {low, high});
 }
 
 constexpr float kFar = std::numeric_limits<float>::infinity();
@@ -265,10 +254,10 @@ void qdvListSurface::FillBox(const AlignedBox& box)
     const float entry = std::max(0.0f, box.min.z);
     const float exit = std::max(entry, box.max.z);
     m_fullNail.insert(m_fullNail.begin(), {MakeInitialPoint(entry, {0, 0, -1}), MakeInitialPoint(exit, {0, 0, 1})});
-    const Range columns = FindLines(m_firstAxis, box.min.x, box.max.x);
-    const Range rows = FindLines(m_secondAxis, box.min.y, box.max.y);
-    for (std::int32_t j = rows.first; j < rows.end; ++j)
-        for (std::int32_t i = columns.first; i < columns.end; ++i)
+    const auto columns = FindLines(m_firstAxis, box.min.x, box.max.x);
+    const auto rows = FindLines(m_secondAxis, box.min.y, box.max.y);
+    for (std::int32_t j = rows.first; j <= rows.last; ++j)
+        for (std::int32_t i = columns.first; i <= columns.last; ++i)
             m_nails[GetIndex(i, j)] = qdvNail::MakeView(m_fullNail);
     MeasureNails();
 }
@@ -277,9 +266,10 @@ void qdvListSurface::ClipToBox(const AlignedBox& box)
 {
     m_restore.RemoveAllRestorePoints();
     NailOps::ClipNailPoints(m_fullNail, box.min.z, box.max.z);
-    const Range columns = FindLines(m_firstAxis, box.min.x, box.max.x);
-    const Range rows = FindLines(m_secondAxis, box.min.y, box.max.y);
-    const auto contains = [](const Range& range, std::int32_t line) { return line >= range.first && line < range.end; };
+    const auto columns = FindLines(m_firstAxis, box.min.x, box.max.x);
+    const auto rows = FindLines(m_secondAxis, box.min.y, box.max.y);
+    const auto contains = [](const auto& lines, std::int32_t line)
+    { return line >= lines.first && line <= lines.last; };
     for (std::int32_t j = 0; j < m_secondAxis.count; ++j)
         for (std::int32_t i = 0; i < m_firstAxis.count; ++i)
         {
@@ -343,10 +333,10 @@ void qdvListSurface::Invert(const AlignedBox& box)
             nail.push_back(MakeInitialPoint(top, {0, 0, 1}));
         SetNail(index, std::move(nail));
     };
-    const Range columns = FindLines(m_firstAxis, box.min.x, box.max.x);
-    const Range rows = FindLines(m_secondAxis, box.min.y, box.max.y);
-    for (std::int32_t j = rows.first; j < rows.end; ++j)
-        for (std::int32_t i = columns.first; i < columns.end; ++i)
+    const auto columns = FindLines(m_firstAxis, box.min.x, box.max.x);
+    const auto rows = FindLines(m_secondAxis, box.min.y, box.max.y);
+    for (std::int32_t j = rows.first; j <= rows.last; ++j)
+        for (std::int32_t i = columns.first; i <= columns.last; ++i)
             invert(GetIndex(i, j));
 }
 

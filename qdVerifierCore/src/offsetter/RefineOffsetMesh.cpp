@@ -266,7 +266,9 @@ private:
 
     void SplitEdge(const Candidate& candidate)
     {
+        constexpr double kFarthest = 4; // in lengths of the edge: the tip of a thin layer
         const auto [start, end, left, right] = GetSurroundings(candidate.edge);
+        AddSidesAt(candidate.edge);
         const Point& worst = candidate.worst.place;
         const std::array<Point, 2> sides = {(start + worst) / 2, (worst + end) / 2};
         const auto split = [&](const std::optional<Point>& place)
@@ -277,7 +279,7 @@ private:
             AddEdgesAt(m_net.split(candidate.edge, {place->x, place->y, place->z}));
             return true;
         };
-        if (split(m_surface.FindBetween(sides, Length(end - start))) || split(m_surface.Push(worst)) ||
+        if (split(m_surface.FindBetween(sides, kFarthest * Length(end - start))) || split(m_surface.Push(worst)) ||
             split(m_surface.Push((start + end) / 2)))
             return;
         m_newEdges.push_back(candidate.edge); // there may be room later
@@ -311,6 +313,16 @@ private:
     {
         for (const auto edge : m_net.ve_range(vertex))
             m_newEdges.push_back(edge);
+    }
+
+    /// The other sides of both triangles at an edge. Where points lie along a sharp edge, one of these may have to turn
+    /// before anything else helps.
+    void AddSidesAt(Net::EdgeHandle edge)
+    {
+        const auto first = m_net.halfedge_handle(edge, 0);
+        for (const auto halfedge : {first, m_net.opposite_halfedge_handle(first)})
+            for (const auto side : {m_net.next_halfedge_handle(halfedge), m_net.prev_halfedge_handle(halfedge)})
+                m_newEdges.push_back(m_net.edge_handle(side));
     }
 
     /// Sharp corners lie inside of triangles whose sides are all right.

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "qdVerifierCore/src/engine/qdvParameters.h"
+#include "qdVerifierCore/src/parameters/qdvParameters.h"
 #include "qdVerifierCore/src/persistence/StoredTool.h"
 #include "qdVerifierCore/src/rendering/qdvColorScheme.h"
 #include "qdVerifierUtil/src/interface/qdDrawingTypes.h"

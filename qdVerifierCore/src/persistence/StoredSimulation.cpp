@@ -1,6 +1,6 @@
 #include "qdVerifierCore/src/persistence/StoredSimulation.h"
 
-#include "qdVerifierCore/src/engine/qdvParameters.h"
+#include "qdVerifierCore/src/parameters/qdvParameters.h"
 #include "qdVerifierCore/src/persistence/StoredBehavior.h"
 #include "qdVerifierCore/src/persistence/StoredEvents.h"
 #include "qdVerifierCore/src/persistence/StoredMoves.h"

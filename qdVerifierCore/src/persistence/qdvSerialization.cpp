@@ -236,6 +236,23 @@ struct StoredRestorePoints
 
 struct StoredCollisionMesh
 {
+    /// Of equal distances only the first one is stored. The others never count, but have places, too.
+    std::vector<float> ListSafetyDistances() const
+    {
+        constexpr std::uint64_t kMostPlaces = 1 << 16; // a damaged file may name any
+        std::map<std::uint64_t, float> byPlace;
+        for (const auto& [distance, place] : safetyDistances)
+            if (place < kMostPlaces)
+                byPlace.emplace(place, distance);
+        std::vector<float> distances;
+        for (const auto& [place, distance] : byPlace)
+        {
+            distances.resize(place, distances.empty() ? distance : distances.back());
+            distances.push_back(distance);
+        }
+        return distances;
+    }
+
     template <class Archive>
     void serialize(Archive& archive, unsigned int version)
     {
@@ -275,14 +292,7 @@ struct StoredCollisionMeshes
     {
         qdvMeshCollisionChecker::Registry registry{nextId};
         for (const auto& [id, stored] : meshes)
-        {
-            auto& entry = registry.meshes[id];
-            entry = {
-                stored->mesh, std::vector<float>(stored->safetyDistances.size()), stored->placement, stored->isEnabled};
-            for (const auto& [distance, place] : stored->safetyDistances)
-                if (place < entry.safetyDistances.size())
-                    entry.safetyDistances[place] = distance;
-        }
+            registry.meshes[id] = {stored->mesh, stored->ListSafetyDistances(), stored->placement, stored->isEnabled};
         return registry;
     }
 

@@ -3,6 +3,7 @@
 #include "foundation/files/qdPaths.h"
 #include "foundation/qdException.h"
 #include "foundation/qdFinishing.h"
+#include "qdVerifierCore/src/engine/ExperimentalMethods.h"
 #include "qdVerifierCore/src/persistence/qdvSerialization.h"
 #include "qdVerifierCore/src/recording/CallArguments.h"
 #include "qdVerifierCore/src/recording/CallFields.h"
@@ -234,72 +235,72 @@ constexpr auto kNoArguments = [](qdvCallWriter&) {};
 } // namespace
 
 /// The host's experimental calls.
-class qdvRecordedEngine::RecordedMethods final : public qdvExperimentalMethods
+class qdvRecordedEngine::RecordedMethods final : public ExperimentalMethods
 {
 public:
-    explicit RecordedMethods(qdvRecordedEngine& engine) : qdvExperimentalMethods(engine), m_engine(engine) {}
+    explicit RecordedMethods(qdvRecordedEngine& engine) : ExperimentalMethods(engine), m_engine(engine) {}
 
     void SetNailCallback(NailCallback* xy, NailCallback* yz, NailCallback* zx, std::uint64_t batchSize) override
     {
         const auto toNumber = [](const NailCallback* callback) { return reinterpret_cast<std::uint64_t>(callback); };
         Record(
             LogCommand::SetNailCallbacks, "SetNailCallback",
-            [&] { qdvExperimentalMethods::SetNailCallback(xy, yz, zx, batchSize); }, toNumber(xy), toNumber(yz),
+            [&] { ExperimentalMethods::SetNailCallback(xy, yz, zx, batchSize); }, toNumber(xy), toNumber(yz),
             toNumber(zx), batchSize);
     }
     void GetAllNails() override
     {
-        Record(LogCommand::GetAllNails, "GetAllNails", [&] { qdvExperimentalMethods::GetAllNails(); });
+        Record(LogCommand::GetAllNails, "GetAllNails", [&] { ExperimentalMethods::GetAllNails(); });
     }
     VerifierUtil::qdvChunkInfo GetChunkInfo(std::int32_t id) override
     {
         return Record(
-            LogCommand::GetChunkInfo, "GetChunkInfo", [&] { return qdvExperimentalMethods::GetChunkInfo(id); }, id);
+            LogCommand::GetChunkInfo, "GetChunkInfo", [&] { return ExperimentalMethods::GetChunkInfo(id); }, id);
     }
     VerifierUtil::ChunkMovability GetChunkMovabilityInDirection(std::int32_t id, const Point& direction) override
     {
         return Record(
             LogCommand::GetChunkMovabilityInDirection, "GetChunkMovabilityInDirection",
-            [&] { return qdvExperimentalMethods::GetChunkMovabilityInDirection(id, direction); }, id, direction.x,
+            [&] { return ExperimentalMethods::GetChunkMovabilityInDirection(id, direction); }, id, direction.x,
             direction.y, direction.z);
     }
     std::vector<VerifierUtil::ChunkMovabilityRecord> GetChunkMovabilityAlongAllMainAxes() override
     {
         return Record(LogCommand::GetChunkMovabilityAlongAllMainAxes, "GetChunkMovabilityAlongAllMainAxes",
-            [&] { return qdvExperimentalMethods::GetChunkMovabilityAlongAllMainAxes(); });
+            [&] { return ExperimentalMethods::GetChunkMovabilityAlongAllMainAxes(); });
     }
     void InvertStock() override
     {
-        Record(LogCommand::InvertStock, "InvertStock", [&] { qdvExperimentalMethods::InvertStock(); });
+        Record(LogCommand::InvertStock, "InvertStock", [&] { ExperimentalMethods::InvertStock(); });
     }
     void SetToolRefineFactor(std::int32_t toolId, std::int32_t factor) override
     {
         Record(
             LogCommand::SetToolRefineFactor, "SetToolRefineFactor",
-            [&] { qdvExperimentalMethods::SetToolRefineFactor(toolId, factor); }, toolId, factor);
+            [&] { ExperimentalMethods::SetToolRefineFactor(toolId, factor); }, toolId, factor);
     }
     void ResetToolRefineFactors() override
     {
         Record(LogCommand::ResetToolRefineFactors, "ResetToolRefineFactors",
-            [&] { qdvExperimentalMethods::ResetToolRefineFactors(); });
+            [&] { ExperimentalMethods::ResetToolRefineFactors(); });
     }
     void GetAllCustomToolIds(std::vector<std::int32_t>& ids) override
     {
         Record(LogCommand::GetAllCustomToolIds, "GetAllCustomToolIds",
-            [&] { qdvExperimentalMethods::GetAllCustomToolIds(ids); });
+            [&] { ExperimentalMethods::GetAllCustomToolIds(ids); });
     }
     void SetAllCustomToolIds(const std::vector<std::int32_t>& ids) override
     {
         const Recording recording(m_engine);
         recording.Record(LogCommand::SetAllCustomToolIds, "SetAllCustomToolIds",
             [&](qdvCallWriter& writer) { writer.Archive(ids); });
-        qdvExperimentalMethods::SetAllCustomToolIds(ids);
+        ExperimentalMethods::SetAllCustomToolIds(ids);
     }
     void EnableStopOnCollision(bool enable) override
     {
         Record(
             LogCommand::EnableStopOnCollision, "EnableStopOnCollision",
-            [&] { qdvExperimentalMethods::EnableStopOnCollision(enable); }, enable);
+            [&] { ExperimentalMethods::EnableStopOnCollision(enable); }, enable);
     }
 
     misc::qdstring CreateRestorePoint() override { return m_engine.CreateRestorePoint(); }
@@ -307,19 +308,19 @@ public:
     {
         m_engine.RecordName(LogCommand::Restore, "Restore", identifier);
         const Recording recording(m_engine);
-        qdvExperimentalMethods::Restore(identifier);
+        ExperimentalMethods::Restore(identifier);
     }
     void RemoveRestorePoint(const misc::qdstring& identifier) override
     {
         m_engine.RecordName(LogCommand::RemoveRestorePoint, "RemoveRestorePoint", identifier);
         const Recording recording(m_engine);
-        qdvExperimentalMethods::RemoveRestorePoint(identifier);
+        ExperimentalMethods::RemoveRestorePoint(identifier);
     }
     void RemoveAllRestorePoints() override
     {
         const Recording recording(m_engine);
         recording.Record(LogCommand::RemoveAllRestorePoints, "RemoveAllRestorePoints", kNoArguments);
-        qdvExperimentalMethods::RemoveAllRestorePoints();
+        ExperimentalMethods::RemoveAllRestorePoints();
     }
 
 private:
@@ -655,8 +656,8 @@ void qdvRecordedEngine::AdoptSnapshot(qdvSerialization::EngineState state)
     const qdvSimulationList simulation = state.simulation.list;
     const std::uint64_t firstPending = state.simulation.player.nextMove;
     AdoptState(std::move(state));
-    for (std::uint64_t i = firstPending; i < simulation.GetMoveList().GetCount(); ++i)
-        m_moves.AppendAgain(simulation.GetMoveList().GetMoveUnsafe(i));
+    m_simulation.GetList() = simulation; // with all that the host did between them
+    m_moves.LetWaitAgain(firstPending);
 }
 
 /// A recording of the replay needs the state with which the log starts.

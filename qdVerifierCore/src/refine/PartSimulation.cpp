@@ -44,12 +44,21 @@ PartSimulation::PartSimulation(
 
 PartSimulation::Stock PartSimulation::Run(const RefineRegion& region, const std::function<bool()>& isWanted) const
 {
-    return Run(isWanted,
-        [&](qdvExtFieldWorkpiece& part)
-        {
-            part.Initialize(*m_geometry, m_epsilon, {region.box.min, region.box.max},
-                m_precision / static_cast<float>(region.factor), {});
-        });
+    return Run(isWanted, [&](qdvExtFieldWorkpiece& part) { Fill(part, region); });
+}
+
+PartSimulation::Stock PartSimulation::MakeUncut(const RefineRegion& region) const
+{
+    const auto part = misc::MakeAutoPointer<qdvExtFieldWorkpiece>();
+    part->Set3Ortho(m_isBlock);
+    Fill(*part, region);
+    return part;
+}
+
+void PartSimulation::Fill(qdvExtFieldWorkpiece& part, const RefineRegion& region) const
+{
+    part.Initialize(
+        *m_geometry, m_epsilon, {region.box.min, region.box.max}, m_precision / static_cast<float>(region.factor), {});
 }
 
 PartSimulation::Stock PartSimulation::RunCoarse(

@@ -25,7 +25,10 @@ public:
     /// Throws `qdAbortedOperationException` when the part isn't wanted any more.
     Stock Run(const RefineRegion& region, const std::function<bool()>& isWanted) const;
 
-    /// The same with the grid of the whole stock.
+    /// The same before the first move.
+    Stock MakeUncut(const RefineRegion& region) const;
+
+    /// The cut part with the grid of the whole stock.
     Stock RunCoarse(const geom::TAlignedBox3<float>& box, const std::function<bool()>& isWanted) const;
 
     /// How many bytes the part takes with its picture.
@@ -38,6 +41,8 @@ public:
     bool HasLostChunks() const;
 
 private:
+    void Fill(qdvExtFieldWorkpiece& part, const RefineRegion& region) const;
+
     template <class Prepare>
     Stock Run(const std::function<bool()>& isWanted, const Prepare& prepare) const;
 

@@ -278,6 +278,14 @@ private:
 };
 } // namespace
 
+std::array<std::int32_t, 3> GetFirstBlock(const geom::TAlignedBox3<float>& region, const qdvWorkpiece& stock)
+{
+    const cadcam::qdTPoint3d<float> place =
+        (region.min - stock.GetStockBox().GetMinimum()) / (kNailsPerBlock * stock.GetPrecision());
+    const auto round = [](float value) { return static_cast<std::int32_t>(std::lround(value)); };
+    return {round(place.x), round(place.y), round(place.z)};
+}
+
 std::vector<RefineRegion> PlanRefinement(const qdvExtFieldWorkpiece& stock, const qdvSimulationList& simulation,
     const std::vector<VerifierUtil::RefineBox>& boxes, std::span<const FineParts::Part> present)
 {

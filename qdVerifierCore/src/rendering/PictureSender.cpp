@@ -275,7 +275,7 @@ void PictureSender::Send(StockPicture& picture, const qdvVertexDataVisualizer& v
     {
         const StockPicture::Edges& edges = picture.GetEdges()[piece];
         const std::uint32_t group = m_groups[piece].edges;
-        send(group, edges.empty(), EdgeSender(group, edges, visualizer.edgeColor));
+        send(group, edges.empty(), EdgeSender(group, edges, visualizer.GetShownEdgeColor()));
     }
     m_renderer = &renderer;
     m_life = renderer.GetLife();

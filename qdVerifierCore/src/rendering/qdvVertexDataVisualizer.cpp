@@ -104,6 +104,11 @@ qdvVertexDataVisualizer::qdvVertexDataVisualizer(const std::function<void()>& on
         m_schemes.emplace(mode, qdvColorScheme(GetDefaultStops(mode), onChange));
 }
 
+qdvColorData qdvVertexDataVisualizer::GetShownEdgeColor() const
+{
+    return qdDebugSettings::GetUseEdgesDbgColor() ? qdvColorData::FromFloats(1, 1, 1, 1) : edgeColor;
+}
+
 bool qdvVertexDataVisualizer::ShowsDeviation() const
 {
     return drawMode == VerifierUtil::WDM_DEVIATION || drawMode == VerifierUtil::WDM_DEVIATION_OFFSETED ||

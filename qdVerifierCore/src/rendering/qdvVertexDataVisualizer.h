@@ -39,6 +39,8 @@ public:
     qdvColorData collisionColor = qdvColorData::FromFloats(1, 0.2f, 0.2f, 1);
     qdvColorData edgeColor = qdvColorData::FromFloats(0, 0, 0, 1);
 
+    qdvColorData GetShownEdgeColor() const; ///< a setting may want another one
+
     /// Whether the colours tell how far the stock lies from the targets.
     bool ShowsDeviation() const;
 

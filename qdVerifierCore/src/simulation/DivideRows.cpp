@@ -6,6 +6,7 @@
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
 #include "qdVerifierGeom/ToAlignedBox.h"
 
+#include <limits>
 #include <numeric>
 
 namespace Verifier
@@ -50,21 +51,12 @@ std::vector<std::int64_t> EstimateWork(const qdvSimulationList& list, std::uint6
 } // namespace
 
 std::vector<qdvFieldInterleaving> DivideRows(const qdvSimulationList& list, std::uint64_t first,
-    std::uint64_t stoppingIndex, qdvWorkpiece& workpiece, std::int32_t count)
+    std::uint64_t stoppingIndex, qdvFieldWorkpiece& workpiece, std::int32_t count)
 {
-    std::vector<qdvFieldInterleaving> slices;
-    auto* const field = dynamic_cast<qdvFieldWorkpiece*>(&workpiece);
-    if (!field)
-    {
-        for (std::int32_t i = 0; i < count; ++i)
-            slices.emplace_back(count, i);
-        return slices;
-    }
-
-    // No group of nails may lie in two slices.
-    const qdvNailGroupLayout& groups = field->GetNailGroups().GetLayout();
+    const qdvNailGroupLayout& groups = workpiece.GetNailGroups().GetLayout(); // no group may lie in two slices
     const std::vector<std::int64_t> work = EstimateWork(list, first, stoppingIndex, workpiece.GetStockBox(), groups);
     const std::int64_t total = std::reduce(work.begin(), work.end());
+    std::vector<qdvFieldInterleaving> slices;
     std::int64_t done = 0;
     std::int32_t end = 0;
     for (std::int32_t i = 0; i < count; ++i)
@@ -73,7 +65,8 @@ std::vector<qdvFieldInterleaving> DivideRows(const qdvSimulationList& list, std:
         const std::int64_t share = total * (i + 1) / count;
         while (end < groups.GetGroupCountY() && (i == count - 1 || done + work[end] / 2 < share))
             done += work[end++];
-        slices.emplace_back(count, i, groups.GetNailsOfGroup(0, start).y0, groups.GetNailsOfGroup(0, end).y0);
+        slices.emplace_back(count, i, groups.GetNailsOfGroup(0, start).y0,
+            i == count - 1 ? std::numeric_limits<std::int32_t>::max() : groups.GetNailsOfGroup(0, end).y0);
     }
     return slices;
 }

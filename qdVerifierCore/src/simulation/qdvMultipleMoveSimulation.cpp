@@ -130,12 +130,11 @@ void SimulateMoves(const SimulationData& data, std::uint64_t stoppingIndex,
     const qdvEventList& events = data.simulationList.GetEventList();
     for (std::uint64_t next = first; next != stoppingIndex;)
     {
-        // Where one thread divides the rows anew, all ways end, and so they do where there is only one: the nails must
-        // be the same.
-        if (count > 1)
-            batch.workpiece->FinishMove();
         const std::uint64_t end =
             std::min({stoppingIndex, next + kMovesPerDivision, events.GetNextStockChange(next + 1)});
+        // Before threads divide the rows anew all ways must end. They do so also for one thread: it must cut alike.
+        if (qdvParallelMoveSimulator::DividesRowsFor(end - next))
+            batch.workpiece->FinishMove();
         if (isParallel)
             parallelSimulator->Simulate(data.simulationList, next, end, batch, results, progress);
         else
@@ -147,8 +146,6 @@ void SimulateMoves(const SimulationData& data, std::uint64_t stoppingIndex,
         if (MustStop(batch, results.back(), progress))
             break;
     }
-    if (count > 1)
-        batch.workpiece->FinishMove();
     if (!batch.isPart)
         for (std::size_t i = 0; i < results.size(); ++i)
             moves.GetMoveUnsafe(first + i).SetState(PackResultFlags(results[i]));

@@ -7,7 +7,7 @@
 #include "foundation/qdvProgressStepper.h"
 #include "qdVerifierCore/src/intersection/qdvCommonIntersectionStructures.h"
 #include "qdVerifierCore/src/simulation/DivideRows.h"
-#include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+#include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
@@ -93,6 +93,21 @@ std::int32_t qdvParallelMoveSimulator::GetThreadCount()
     return std::min(wanted, omp_get_thread_limit());
 }
 
+std::vector<qdvFieldInterleaving> qdvParallelMoveSimulator::GetSlices(const qdvSimulationList& list,
+    std::uint64_t first, std::uint64_t stoppingIndex, qdvWorkpiece& workpiece, std::int32_t count)
+{
+    if (auto* const field = dynamic_cast<qdvFieldWorkpiece*>(&workpiece))
+    {
+        if (static_cast<std::int32_t>(m_strips.size()) != count || DividesRowsFor(stoppingIndex - first))
+            m_strips = DivideRows(list, first, stoppingIndex, *field, count);
+        return m_strips;
+    }
+    std::vector<qdvFieldInterleaving> slices;
+    for (std::int32_t i = 0; i < count; ++i)
+        slices.emplace_back(count, i);
+    return slices;
+}
+
 void qdvParallelMoveSimulator::Simulate(const qdvSimulationList& list, std::uint64_t first, std::uint64_t stoppingIndex,
     const qdvMoveSimulation::BatchParameters& batch, std::vector<qdvToolMoveSimulationResults>& results,
     qdvProgressStepper& progress)
@@ -101,7 +116,7 @@ void qdvParallelMoveSimulator::Simulate(const qdvSimulationList& list, std::uint
     m_workers.resize(sliceCount);
     PrepareStock(*batch.workpiece, sliceCount);
     const std::vector<qdvFieldInterleaving> slices =
-        DivideRows(list, first, stoppingIndex, *batch.workpiece, sliceCount);
+        GetSlices(list, first, stoppingIndex, *batch.workpiece, sliceCount);
 
     Course course(first, stoppingIndex, results);
     qdVerifierGlobalData& globalData = qdVerifierGlobalData::GetCurrent();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/intersection/qdvToolMoveSimulationResults.h"
+#include "qdVerifierCore/src/nails/qdvFieldInterleaving.h"
 #include "qdVerifierCore/src/simulation/qdvMultipleMoveSimulation.h"
 
 namespace Verifier
@@ -15,6 +16,10 @@ public:
     /// How many threads the settings and the machine ask for.
     static std::int32_t GetThreadCount();
 
+    /// Whether the threads divide the rows of the stock among them as these moves need it. For a few moves they keep
+    /// their rows, and the stock what waits for the next move.
+    static bool DividesRowsFor(std::uint64_t moveCount) { return moveCount >= 32; }
+
     /// Appends one result for each move from the first up to the stopping index, or fewer when the host stops it. Then
     /// all slices have come to the same move.
     void Simulate(const qdvSimulationList& list, std::uint64_t first, std::uint64_t stoppingIndex,
@@ -22,12 +27,18 @@ public:
         qdvProgressStepper& progress);
 
 private:
+    /// With nails in three directions each board has rows of its own, and all moves reach those near the top of the
+    /// stock: there rows are dealt out in turn.
+    std::vector<qdvFieldInterleaving> GetSlices(const qdvSimulationList& list, std::uint64_t first,
+        std::uint64_t stoppingIndex, qdvWorkpiece& workpiece, std::int32_t count);
+
     struct Worker
     {
         std::vector<qdvToolMoveSimulationResults> results; ///< of one packet of moves
         qdvMoveSimulation::MoveScratch scratch;
     };
 
-    std::vector<Worker> m_workers; ///< one for each slice
+    std::vector<Worker> m_workers;              ///< one for each slice
+    std::vector<qdvFieldInterleaving> m_strips; ///< of height fields, whatever their size
 };
 } // namespace Verifier

@@ -1,14 +1,12 @@
 #include "qdVerifierCore/src/turning/SweepBody.h"
 
 #include "qdVerifierCore/src/bodies/ClosedSurface.h"
-#include "qdVerifierCore/src/tooltraces/qdvGeneralLinearToolTrace.h"
 #include "qdVerifierCore/src/turning/SweepSection.h"
 #include "qdVerifierCore/src/turning/TurnConvexBody.h"
 
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <span>
 
 namespace Verifier
 {
@@ -45,17 +43,6 @@ std::vector<Vector> PlaceCorners(const SI::ClosedSurface& body, const qdvSpindle
     return corners;
 }
 
-/// Many that nearly coincide would cross each other everywhere; small groups leave little for the larger ones.
-cadcam::qd2dRegion UniteInGroups(std::span<const Polygon> outlines)
-{
-    constexpr std::size_t kSmall = 8;
-    if (outlines.size() <= kSmall)
-        return cadcam::Unite({outlines.begin(), outlines.end()});
-    cadcam::qd2dRegion united = UniteInGroups(outlines.first(outlines.size() / 2));
-    std::ranges::move(UniteInGroups(outlines.subspan(outlines.size() / 2)), std::back_inserter(united));
-    return cadcam::Unite(united);
-}
-
 /// Collects what the body passes, within a space that is a little larger than that of the material.
 class BodySweep
 {
@@ -68,20 +55,6 @@ public:
           m_last(options.material.last + m_margin),
           m_radius(options.material.radius + m_margin)
     {
-    }
-
-    /// The body may turn a little.
-    void AddWay(const std::vector<Vector>& start, const std::vector<Vector>& end)
-    {
-        for (const auto& triangle : m_body.triangles)
-        {
-            const auto& [a, b, c] = triangle.corners;
-            AddTriangle({start[a], start[b], start[c], end[a], end[b], end[c]});
-            if (m_corners.empty())
-                m_surface.push_back(triangle.corners);
-        }
-        if (m_corners.empty())
-            m_corners = start;
     }
 
     /// What the body sweeps is bounded by the triangles at the start that look back or sideways, by the others at the
@@ -108,7 +81,7 @@ public:
 
     void AppendTo(cadcam::qd2dRegion& region) const
     {
-        cadcam::qd2dRegion swept = UniteInGroups(m_region);
+        cadcam::qd2dRegion swept = cadcam::Unite(m_pieces);
         std::ranges::copy(m_outlined, std::back_inserter(swept));
         AddInside(swept);
         if (swept.empty())
@@ -249,7 +222,7 @@ private:
             return;
         for (std::size_t i = 0; i < outline.size() / 2; ++i) // its lower side bulges towards the axis
             outline[i].y = std::max(outline[i].y - m_options.tolerance, 0.0);
-        m_region.push_back(ClipToRadius(outline));
+        m_pieces.push_back({ClipToRadius(outline)});
     }
 
     /// The box around the corners lies farther from the axis than any material.
@@ -329,25 +302,14 @@ private:
     double m_first;
     double m_last;
     double m_radius;
-    cadcam::qd2dRegion m_region;   ///< outlines that overlap
-    cadcam::qd2dRegion m_outlined; ///< on one side of the axis
+    std::vector<cadcam::qd2dRegion> m_pieces; ///< which overlap
+    cadcam::qd2dRegion m_outlined;            ///< on one side of the axis
 
-    // The surface around all that the body sweeps, or around the body at its start.
+    // The surface around all that the body sweeps.
     std::vector<Vector> m_corners;
     std::vector<std::array<std::uint32_t, 3>> m_surface;
 };
 
-/// So many that no point strays from its true way by more than the tolerance.
-int CountSteps(const SI::ClosedSurface& body, const Frame& start, const Frame& end, double tolerance)
-{
-    double reach = 0;
-    for (const Vector& point : body.points)
-        reach = std::max(reach, Length(point));
-    const auto turn = (end.rotation * start.rotation.Conjugated()).Normalized();
-    const double angle = 2 * std::atan2(std::hypot(turn.x, turn.y, turn.z), std::abs(turn.w));
-    constexpr double kMost = 1000;
-    return static_cast<int>(std::clamp(std::ceil(angle * std::sqrt(reach / (8 * tolerance))), 1.0, kMost));
-}
 } // namespace
 
 void SweepBody(const SI::ClosedSurface& body, const qdvSpindleAxis& axis, const Frame& start, const Frame& end,
@@ -356,21 +318,8 @@ void SweepBody(const SI::ClosedSurface& body, const qdvSpindleAxis& axis, const 
     if (options.material.IsEmpty())
         return;
     BodySweep sweep(body, options);
-    std::vector<Vector> last = PlaceCorners(body, axis, start);
-    if (start.rotation == end.rotation)
-    {
-        sweep.AddStraightWay(last, axis.ToSpindle(Vector(end.position)) - axis.ToSpindle(Vector(start.position)));
-        return sweep.AppendTo(region);
-    }
-    const qdvGeneralLinearToolTrace trace(start, end);
-    const int steps = CountSteps(body, start, end, options.tolerance);
-    for (int step = 1; step <= steps; ++step)
-    {
-        const float time = static_cast<float>(step) / static_cast<float>(steps);
-        std::vector<Vector> next = PlaceCorners(body, axis, step == steps ? end : trace.GetPositionAt(time));
-        sweep.AddWay(last, next);
-        last = std::move(next);
-    }
+    sweep.AddStraightWay(
+        PlaceCorners(body, axis, start), axis.ToSpindle(Vector(end.position)) - axis.ToSpindle(Vector(start.position)));
     sweep.AppendTo(region);
 }
 } // namespace Verifier

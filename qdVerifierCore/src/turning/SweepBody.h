@@ -22,7 +22,7 @@ struct BodySweepOptions
 };
 
 /// Adds what a body takes from a turning stock on a straight way, in the half-plane beside the axis: x along the axis,
-/// y the distance from it. The body may turn on its way.
+/// y the distance from it. The body must not swing on its way.
 void SweepBody(const SI::ClosedSurface& body, const qdvSpindleAxis& axis, const MATH::Frame<float>& start,
     const MATH::Frame<float>& end, const BodySweepOptions& options, cadcam::qd2dRegion& region);
 } // namespace Verifier

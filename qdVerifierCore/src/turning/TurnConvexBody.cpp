@@ -75,6 +75,18 @@ public:
             SortEdges();
     }
 
+    /// A body that is flat and square to the axis is as thick as the tolerance, or it would part nothing. None when all
+    /// lies beyond the place.
+    cadcam::qd2dPolygon TraceFlat(double place)
+    {
+        const auto [lowest, highest] = GetRadii(place);
+        if (highest == 0)
+            return {};
+        const double first = place - m_tolerance / 2;
+        const double last = place + m_tolerance / 2;
+        return {{first, lowest}, {last, lowest}, {last, highest}, {first, highest}};
+    }
+
     /// From the first place to the last one.
     cadcam::qd2dPolygon Trace(std::span<const double> places)
     {
@@ -208,8 +220,7 @@ cadcam::qd2dPolygon TurnConvexBody(
     std::span<const Vector> corners, qdvBodyEdges edges, const qdvTurnedSpace& limits, double tolerance)
 {
     const std::vector<double> places = ChoosePlaces(corners, limits);
-    if (places.size() < 2)
-        return {};
-    return TurnedBody(corners, edges, {places.front(), places.back()}, limits.radius, tolerance).Trace(places);
+    TurnedBody body(corners, edges, {places.front(), places.back()}, limits.radius, tolerance);
+    return places.size() > 1 ? body.Trace(places) : body.TraceFlat(places.front());
 }
 } // namespace Verifier

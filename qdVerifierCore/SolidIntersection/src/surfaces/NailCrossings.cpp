@@ -172,14 +172,14 @@ bool NailCrossings::FindIntervals(std::uint32_t nail)
     for (std::int32_t i = std::exchange(m_firstCrossings[nail], kNone); i != kNone; i = m_crossings[i].next)
     {
         const Crossing& crossing = m_crossings[i];
-        const std::int32_t before = std::exchange(depth, depth + crossing.change);
+        const bool wasInside = IsInside(std::exchange(depth, depth + crossing.change));
         isClosed &= depth >= 0;
-        if (before == 0 && depth == 1)
+        if (!wasInside && IsInside(depth))
             low = crossing.end;
-        else if (before == 1 && depth == 0 && crossing.end.height > low.height)
+        else if (wasInside && !IsInside(depth) && crossing.end.height > low.height)
             m_intervals.push_back({low, crossing.end});
     }
-    if (depth > 0 && low.height < m_top)
+    if (IsInside(depth) && low.height < m_top)
         m_intervals.push_back({low, {m_top, low.triangle}});
     return isClosed && depth == 0;
 }

@@ -524,7 +524,7 @@ private:
     }
 
     /// Of curves and of turns of the axis, which take long while something spins.
-    int GetRarity() const { return m_setup->spindle ? 20 : 4; }
+    int GetRarity() const { return m_setup->spindle ? 8 : 4; }
 
     void AddMove()
     {
@@ -564,11 +564,13 @@ private:
             last = first, b = a;
         // Mills and wires go straight from one direction to the other, all else by equal angles.
         const bool isEven = m_setup->spindle || m_setup->tool->IsMesh();
-        const double angle = isEven ? std::atan2(Length(Cross(a, b)), Dot(a, b)) : 0;
+        const double angle = std::atan2(Length(Cross(a, b)), Dot(a, b));
+        constexpr double kSameAxis = 1e-6;
         const auto getPose = [=](double time) -> Move::Pose
         {
-            const Vector axis =
-                angle > 0 ? a * std::sin((1 - time) * angle) + b * std::sin(time * angle) : a + (b - a) * time;
+            const Vector axis = isEven && angle > kSameAxis
+                                    ? a * std::sin((1 - time) * angle) + b * std::sin(time * angle)
+                                    : a + (b - a) * time;
             return {from + (to - from) * time, cadcam::Normalized(axis)};
         };
         const Frame start = MakeFrame(from, first);
@@ -768,7 +770,7 @@ private:
 
 TEST(RandomPrograms, LeaveTheStockWhereNoToolWas)
 {
-    constexpr unsigned kCount = 50;
+    constexpr unsigned kCount = 40;
     const int seedOfRun = testing::UnitTest::GetInstance()->random_seed(); // another one each time
     const unsigned first = (GTEST_FLAG_GET(shuffle) ? seedOfRun : GTEST_FLAG_GET(random_seed)) * kCount;
     for (unsigned seed = first; seed < first + kCount; ++seed)

@@ -1,6 +1,7 @@
 #include "geometry2d/qd2dLine.h"
 #include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "qdVerifierUtil/src/moves/qdThreadMove.h"
 #include "tools/parts/qdExtrudedSolidDefinition.h"
 #include "tools/turning/qdGenericExtrudedTool.h"
 
@@ -19,6 +20,7 @@ using namespace Verifier;
 using Point = cadcam::qdTPoint2d<double>;
 using Polygon = std::vector<Point>;
 using Vector = cadcam::qdTPoint3d<float>;
+using Frame = MATH::Frame<float>;
 
 constexpr auto kMetric = measures::qdMeasurable::Units::Metric;
 constexpr double kThickness = 3;
@@ -39,14 +41,25 @@ bool Contains(const Polygon& polygon, const Point& place)
     return isInside;
 }
 
-/// An insert that goes straight ahead while the bar turns.
+/// Seen from a spindle that stands along Z.
+struct Place
+{
+    double radius;
+    double angle;
+    double length;
+};
+
+/// An insert that goes straight ahead while the bar turns: often enough to meet all of it, or by an angle on a thread.
 struct Move
 {
+    Frame spindle; ///< in the stock
     Polygon insert;
     Point from; ///< x away from the axis, y along it
     Point to;
     double height; ///< of its upper side over the axis
     bool isThick;
+    double insertAngle; ///< about the spindle
+    double sweep;       ///< of a thread, whose insert is level with the spindle
 
     bool Passes(const Point& place) const
     {
@@ -60,18 +73,42 @@ struct Move
         return false;
     }
 
-    /// Tries where the place comes by in planes through the insert.
-    bool Takes(double radius, double length) const
+    /// The bar brings the place to either side of the insert once a turn.
+    bool TakesOnThread(const Place& place) const
     {
-        const bool isLevel = height >= 0 && height <= kThickness;
-        const int planeCount = isThick ? 40 : 0;
-        for (int i = 0; i <= planeCount; ++i)
+        constexpr double kHalfTurn = std::numbers::pi;
+        for (int side = 0; side < 2; ++side)
         {
-            const double plane = isThick ? height - kThickness * i / planeCount : isLevel ? 0 : height;
-            if (std::abs(plane) > radius)
-                continue;
-            const double beside = std::sqrt(radius * radius - plane * plane);
-            if (Passes({beside, length}) || Passes({-beside, length}))
+            const double first = insertAngle - place.angle + side * kHalfTurn;
+            const double turns = std::ceil((std::min(sweep, 0.0) - first) / (2 * kHalfTurn));
+            for (double angle = first + turns * 2 * kHalfTurn; angle <= std::max(sweep, 0.0); angle += 2 * kHalfTurn)
+            {
+                const Point position = from + (to - from) * (angle / sweep);
+                if (Contains(insert, Point{side == 0 ? place.radius : -place.radius, place.length} - position))
+                    return true;
+            }
+        }
+        return false;
+    }
+
+    /// Tries where the place comes by in planes through the insert: how far beside the one that holds the spindle.
+    bool Takes(const Place& place) const
+    {
+        if (sweep != 0)
+            return TakesOnThread(place);
+        const double bottom = height - kThickness;
+        const bool isLevel = height >= 0 && bottom <= 0;
+        const double nearest = isLevel ? 0 : isThick ? std::min(std::abs(height), std::abs(bottom)) : std::abs(height);
+        const double farthest = isThick ? std::max(std::abs(height), std::abs(bottom)) : nearest;
+        const auto getBeside = [&place](double plane)
+        { return std::sqrt(std::max(place.radius * place.radius - plane * plane, 0.0)); };
+        if (nearest > place.radius)
+            return false;
+        constexpr int kSteps = 60;
+        for (int i = isThick ? 0 : kSteps; i <= kSteps; ++i)
+        {
+            const double beside = std::lerp(getBeside(farthest), getBeside(nearest), static_cast<double>(i) / kSteps);
+            if (Passes({beside, place.length}) || Passes({-beside, place.length}))
                 return true;
         }
         return false;
@@ -83,15 +120,23 @@ class RandomTurning
 public:
     explicit RandomTurning(unsigned seed) : m_random(seed), m_isRound(seed % 2 == 1)
     {
+        constexpr Vector kAxes[] = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
+        const Vector& axis = kAxes[seed / 2 % 3];
+        m_bar.rotation = MATH::Quaternion<float>::FromDirection(axis);
         m_engine.ForceDataModel(VerifierUtil::QDV_FM_DEXELBLOCK);
         m_engine.SetPrecision(static_cast<float>(Pick(0.8, 1.5)));
-        m_engine.SetStockCylinder(kLength, kRadius, {0, 0, 0}, {0, 0, 1}, {}, {});
+        m_engine.SetStockCylinder(kLength, kRadius, {0, 0, 0}, axis, {}, {});
     }
 
     void Cut()
     {
-        Move move{MakeInsert(), m_position, PickPlace({-22, -8}, {25, 48}), 0, Pick(0, 1) < 0.2};
-        if (Pick(0, 1) < 0.5)
+        Move move{m_bar, MakeInsert(), m_position, PickPlace({-22, -8}, {25, 48}), 0, Pick(0, 1) < 0.2,
+            Pick(0, 2 * std::numbers::pi), 0};
+        const bool isThread = Pick(0, 1) < 0.2;
+        const bool isToolTurning = !isThread && Pick(0, 1) < 0.3;
+        if (isThread)
+            move.sweep = Pick(0.5, 4) * (Pick(0, 1) < 0.5 ? -std::numbers::pi : std::numbers::pi);
+        else if (Pick(0, 1) < 0.5)
             move.height = PickPlace({-8, 0}, {8, 0}).x;
         if (Pick(0, 1) < 0.2)
             move.to = move.from;
@@ -109,13 +154,29 @@ public:
             1);
         VerifierUtil::qdvToolBehavior behavior;
         behavior.Flute.SimulateThicknessInTurning = move.isThick;
+        if (isToolTurning)
+        {
+            const Point aside = PickPlace({-10, -10}, {10, 10});
+            const Point lean = PickPlace({-3, -3}, {3, 3});
+            const Vector position(cadcam::qdTPoint3d<double>{aside.x, aside.y, 0});
+            const Vector direction(cadcam::qdTPoint3d<double>{lean.x, lean.y, 3});
+            move.spindle = {position, MATH::Quaternion<float>::FromDirection(direction)};
+            behavior.EccentricMode = 1;
+            behavior.EccentricPosition = {position.x, position.y, position.z};
+            behavior.EccentricDirection = {direction.x, direction.y, direction.z};
+        }
         m_engine.SetToolBehavior(behavior, false);
-        const auto turn = MATH::Quaternion<float>::FromAxisAngle(static_cast<float>(Pick(0, 360)), {0, 0, 1});
+        const auto turn = MATH::Quaternion<float>::FromAxisAngle(
+            static_cast<float>(move.insertAngle * 180 / std::numbers::pi), {0, 0, 1});
         const auto place = [&](const Point& point) {
-            return MATH::Frame<float>{
-                turn.Rotate(Vector(cadcam::qdTPoint3d<double>{point.x, move.height, point.y})), turn};
+            return move.spindle *
+                   Frame{turn.Rotate(Vector(cadcam::qdTPoint3d<double>{point.x, move.height, point.y})), turn};
         };
-        m_engine.Cut(place(move.from), place(move.to));
+        if (isThread)
+            m_engine.SimulateMove(
+                VerifierUtil::qdThreadMove(place(move.from), place(move.to), 0, static_cast<float>(move.sweep)));
+        else
+            m_engine.Cut(place(move.from), place(move.to));
         m_moves.push_back(std::move(move));
     }
 
@@ -133,7 +194,7 @@ public:
                     place[(direction + 1) % 3] = board.GetFirstAxis().GetCoordinate(i);
                     place[(direction + 2) % 3] = board.GetSecondAxis().GetCoordinate(j);
                     place[direction] = board.GetBase() + static_cast<float>(Pick(0, kLength));
-                    const auto expected = FindMaterial(std::hypot(place.x, place.y), place.z);
+                    const auto expected = FindMaterial(place);
                     const qdvNail& nail = board.GetNail(i, j);
                     bool hasMaterial = false;
                     for (std::size_t k = 0; k < nail.size(); ++k)
@@ -167,24 +228,45 @@ private:
         return insert;
     }
 
-    /// Nothing is known near the border.
-    std::optional<bool> FindMaterial(double radius, double length) const
+    static Place FromSpindle(const Frame& spindle, const Vector& point)
+    {
+        const Vector seen = spindle.Inverse().Transform(point);
+        return {std::hypot(seen.x, seen.y), std::atan2(seen.y, seen.x), seen.z};
+    }
+
+    /// Nothing is known near a border. The sides of an insert wind about a thread, and the engine has them flat for a
+    /// while.
+    std::optional<bool> FindMaterial(const Vector& point) const
     {
         constexpr double kNear = 0.06;
-        int count = 0;
-        for (const double aside : {-kNear, 0.0, kNear})
-            for (const double along : {-kNear, 0.0, kNear})
-            {
-                const double r = std::max(radius + aside, 0.0);
-                const double l = length + along;
-                count += r < kRadius && l > 0 && l < kLength &&
-                         std::ranges::none_of(m_moves, [&](const Move& move) { return move.Takes(r, l); });
-            }
-        return count == 0 || count == 9 ? std::optional(count == 9) : std::nullopt;
+        constexpr double kNearThread = 0.15;
+        const Place inBar = FromSpindle(m_bar, point);
+        const double depth = std::min({kRadius - inBar.radius, inBar.length, kLength - inBar.length});
+        if (depth < kNear)
+            return depth > -kNear ? std::nullopt : std::optional(false);
+        std::optional<bool> isThere = true;
+        for (const Move& move : m_moves)
+        {
+            const double near = move.sweep != 0 ? kNearThread : kNear;
+            const auto [radius, angle, length] = FromSpindle(move.spindle, point);
+            int count = 0;
+            for (const double aside : {-near, 0.0, near})
+                for (const double along : {-near, 0.0, near})
+                    for (const double around : {-near, 0.0, near})
+                        count += move.Takes(
+                            {std::max(radius + aside, 0.0), angle + around / std::max(radius, near), length + along});
+            constexpr int kAll = 27;
+            if (count == kAll)
+                return false;
+            if (count > 0 || (move.sweep != 0 && radius < near))
+                isThere.reset();
+        }
+        return isThere;
     }
 
     std::mt19937 m_random;
     const bool m_isRound;
+    Frame m_bar; ///< its axis stands along Z
     qdvRecordedEngine m_engine;
     Point m_position{25, 20};
     std::vector<Move> m_moves;
@@ -192,7 +274,9 @@ private:
 
 TEST(Engine, LeavesEveryNailOfATurnedBarWhereNoInsertComesBy)
 {
-    for (unsigned seed = 0; seed < 24; ++seed)
+    constexpr unsigned kCount = 18;
+    const unsigned first = GTEST_FLAG_GET(random_seed) * kCount;
+    for (unsigned seed = first; seed < first + kCount; ++seed)
     {
         RandomTurning bar(seed);
         for (int i = 0; i < 5; ++i)

@@ -1,5 +1,5 @@
 #include "cadio/qdBOTools.h"
-#include "qdVerifierCore/src/engine/qdvParameters.h"
+#include "qdVerifierCore/src/parameters/qdvParameters.h"
 #include "qdVerifierCore/src/persistence/OldStock.h"
 #include "qdVerifierCore/src/persistence/StoredParameters.h"
 #include "qdVerifierCore/src/persistence/StoredSimulation.h"

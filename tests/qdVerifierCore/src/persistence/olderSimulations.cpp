@@ -1,6 +1,6 @@
 #include "cadio/qdToolCode.h"
 #include "meshes/qdTMesh.h"
-#include "qdVerifierCore/src/engine/qdvParameters.h"
+#include "qdVerifierCore/src/parameters/qdvParameters.h"
 #include "qdVerifierCore/src/persistence/qdvSerialization.h"
 #include "qdVerifierCore/src/rendering/qdvView.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"

@@ -70,13 +70,13 @@ TEST(SweepBody, CoversWhatTwoBoxesPassWhileAllTurns)
     for (int move = 0; move < 24; ++move)
     {
         SCOPED_TRACE(move);
-        const auto makeTurn = [&] {
-            return MATH::Quaternion<float>::FromAxisAngle(60 * unit(random), {unit(random), unit(random), 0.1f});
-        };
-        const Frame start{{coordinate(random), coordinate(random), coordinate(random)}, makeTurn()};
-        const bool turns = move % 3 == 0;
-        const Frame end{move % 4 == 1 ? start.position : Vector{coordinate(random), coordinate(random), 0},
-            turns ? makeTurn() : start.rotation};
+        const bool isSquare = move % 3 == 0; // to the axis
+        const auto turn =
+            isSquare ? MATH::Quaternion<float>()
+                     : MATH::Quaternion<float>::FromAxisAngle(60 * unit(random), {unit(random), unit(random), 0.1f});
+        const Frame start{{coordinate(random), coordinate(random), coordinate(random)}, turn};
+        const Frame end{
+            move % 4 == 1 ? start.position : Vector{coordinate(random), coordinate(random), 0}, start.rotation};
         const double offset = move % 2 == 0 ? 0 : move % 4 == 1 ? 0.5 : -0.5;
 
         cadcam::qd2dRegion swept;

@@ -1,10 +1,8 @@
-#include "qdVerifierCore/src/engine/qdvExperimentalMethods.h"
+#include "qdVerifierCore/src/engine/ExperimentalMethods.h"
 
 #include "foundation/qdException.h"
 #include "meshes/qdTMesh.h"
 #include "qdVerifierCore/src/chunks/MeasureChunkClearances.h"
-#include "qdVerifierCore/src/engine/qdvEngine.h"
-#include "qdVerifierCore/src/rendering/PictureSender.h"
 #include "qdVerifierCore/src/state/DescribeToolsAndMoves.h"
 #include "qdVerifierCore/src/stockmesh/CreateMeshOfDefinition.h"
 #include "qdVerifierCore/src/triangulation/qdvSurfacePieces.h"
@@ -59,13 +57,13 @@ std::vector<bool> FindMovesOnSurface(
 }
 } // namespace
 
-void qdvExperimentalMethods::SetNailCallback(
+void qdvEngine::ExperimentalMethods::SetNailCallback(
     NailCallback* xy, NailCallback* yz, NailCallback* zx, std::uint64_t batchSize)
 {
     m_engine.m_followers.rawNails.SetCallbacks({yz, zx, xy}, batchSize);
 }
 
-void qdvExperimentalMethods::GetAllNails()
+void qdvEngine::ExperimentalMethods::GetAllNails()
 {
     m_engine.Call(
         [&]
@@ -81,7 +79,7 @@ void qdvExperimentalMethods::GetAllNails()
         });
 }
 
-VerifierUtil::qdvChunkInfo qdvExperimentalMethods::GetChunkInfo(std::int32_t id)
+VerifierUtil::qdvChunkInfo qdvEngine::ExperimentalMethods::GetChunkInfo(std::int32_t id)
 {
     return m_engine.Call(
         [&]() -> VerifierUtil::qdvChunkInfo
@@ -96,12 +94,12 @@ VerifierUtil::qdvChunkInfo qdvExperimentalMethods::GetChunkInfo(std::int32_t id)
         });
 }
 
-float qdvExperimentalMethods::GetChunkVolume(std::int32_t id)
+float qdvEngine::ExperimentalMethods::GetChunkVolume(std::int32_t id)
 {
     return GetChunkInfo(id).volume;
 }
 
-void qdvExperimentalMethods::SetChunkVisible(std::int32_t id, bool visible)
+void qdvEngine::ExperimentalMethods::SetChunkVisible(std::int32_t id, bool visible)
 {
     if (id < 1)
         return;
@@ -114,7 +112,7 @@ void qdvExperimentalMethods::SetChunkVisible(std::int32_t id, bool visible)
         });
 }
 
-const qdvExtFieldWorkpiece& qdvExperimentalMethods::GetStockWithChunks(const char* operation)
+const qdvExtFieldWorkpiece& qdvEngine::ExperimentalMethods::GetStockWithChunks(const char* operation)
 {
     const std::string name = operation;
     if (!m_engine.m_stock)
@@ -128,7 +126,7 @@ const qdvExtFieldWorkpiece& qdvExperimentalMethods::GetStockWithChunks(const cha
     return *stock;
 }
 
-VerifierUtil::ChunkMovability qdvExperimentalMethods::GetChunkMovabilityInDirection(
+VerifierUtil::ChunkMovability qdvEngine::ExperimentalMethods::GetChunkMovabilityInDirection(
     std::int32_t id, const Point& direction)
 {
     return m_engine.Call(
@@ -145,7 +143,7 @@ VerifierUtil::ChunkMovability qdvExperimentalMethods::GetChunkMovabilityInDirect
         });
 }
 
-std::vector<VerifierUtil::ChunkMovabilityRecord> qdvExperimentalMethods::GetChunkMovabilityAlongAllMainAxes()
+std::vector<VerifierUtil::ChunkMovabilityRecord> qdvEngine::ExperimentalMethods::GetChunkMovabilityAlongAllMainAxes()
 {
     return m_engine.Call(
         [&]
@@ -167,13 +165,13 @@ std::vector<VerifierUtil::ChunkMovabilityRecord> qdvExperimentalMethods::GetChun
         });
 }
 
-qdvExperimentalMethods::MeshPointer qdvExperimentalMethods::GetCuttingResultMesh(
+qdvEngine::ExperimentalMethods::MeshPointer qdvEngine::ExperimentalMethods::GetCuttingResultMesh(
     const misc::qdstring* fileName, float tolerance)
 {
     return m_engine.GetCuttingResultMesh(fileName, tolerance);
 }
 
-std::int32_t qdvExperimentalMethods::GetNumberOfNailDefects()
+std::int32_t qdvEngine::ExperimentalMethods::GetNumberOfNailDefects()
 {
     return m_engine.Call(
         [&]
@@ -192,7 +190,7 @@ std::int32_t qdvExperimentalMethods::GetNumberOfNailDefects()
 }
 
 /// Leaves no trace in the list of moves, so a stock that is simulated again is as it was.
-void qdvExperimentalMethods::InvertStock()
+void qdvEngine::ExperimentalMethods::InvertStock()
 {
     m_engine.Call(
         [&]
@@ -208,18 +206,18 @@ void qdvExperimentalMethods::InvertStock()
         });
 }
 
-void qdvExperimentalMethods::SetToolRefineFactor(std::int32_t toolId, std::int32_t factor)
+void qdvEngine::ExperimentalMethods::SetToolRefineFactor(std::int32_t toolId, std::int32_t factor)
 {
     m_engine.Call(
         [&] { m_engine.m_simulation.GetList().GetAdditionalToolData().GetRefinePredefinitions()[toolId] = factor; });
 }
 
-void qdvExperimentalMethods::ResetToolRefineFactors()
+void qdvEngine::ExperimentalMethods::ResetToolRefineFactors()
 {
     m_engine.Call([&] { m_engine.m_simulation.GetList().GetAdditionalToolData().GetRefinePredefinitions().clear(); });
 }
 
-void qdvExperimentalMethods::GetToolsAndMoves(
+void qdvEngine::ExperimentalMethods::GetToolsAndMoves(
     std::map<std::int32_t, VerifierUtil::ToolRecord>& tools, std::map<std::int32_t, VerifierUtil::MoveRecord>& moves)
 {
     m_engine.Call(
@@ -231,7 +229,7 @@ void qdvExperimentalMethods::GetToolsAndMoves(
         });
 }
 
-void qdvExperimentalMethods::GetMoveIdsInBox(const Box& box, std::vector<std::int32_t>& ids)
+void qdvEngine::ExperimentalMethods::GetMoveIdsInBox(const Box& box, std::vector<std::int32_t>& ids)
 {
     m_engine.Call(
         [&]
@@ -259,7 +257,7 @@ void qdvExperimentalMethods::GetMoveIdsInBox(const Box& box, std::vector<std::in
         });
 }
 
-qdvExtFieldWorkpiece& qdvExperimentalMethods::GetStockWithGroups(const char* error) const
+qdvExtFieldWorkpiece& qdvEngine::ExperimentalMethods::GetStockWithGroups(const char* error) const
 {
     m_engine.m_stock->FlushChanges();
     qdvExtFieldWorkpiece* const stock = m_engine.m_stock.FindExtended();
@@ -268,7 +266,7 @@ qdvExtFieldWorkpiece& qdvExperimentalMethods::GetStockWithGroups(const char* err
     return *stock;
 }
 
-void qdvExperimentalMethods::GetMoveIdsInRendererGroup(std::int32_t group, std::vector<std::int32_t>& ids)
+void qdvEngine::ExperimentalMethods::GetMoveIdsInRendererGroup(std::int32_t group, std::vector<std::int32_t>& ids)
 {
     m_engine.Call(
         [&]
@@ -288,7 +286,7 @@ void qdvExperimentalMethods::GetMoveIdsInRendererGroup(std::int32_t group, std::
         });
 }
 
-std::vector<qdvExperimentalMethods::MeshPointer> qdvExperimentalMethods::GetInitialStockMeshes()
+std::vector<qdvEngine::ExperimentalMethods::MeshPointer> qdvEngine::ExperimentalMethods::GetInitialStockMeshes()
 {
     return m_engine.Call(
         [&]() -> std::vector<MeshPointer>
@@ -304,7 +302,7 @@ std::vector<qdvExperimentalMethods::MeshPointer> qdvExperimentalMethods::GetInit
         });
 }
 
-void qdvExperimentalMethods::GetTriangleIdsInRendererGroup(std::int32_t group, std::vector<std::int32_t>& ids)
+void qdvEngine::ExperimentalMethods::GetTriangleIdsInRendererGroup(std::int32_t group, std::vector<std::int32_t>& ids)
 {
     m_engine.Call(
         [&]
@@ -330,13 +328,13 @@ void qdvExperimentalMethods::GetTriangleIdsInRendererGroup(std::int32_t group, s
         });
 }
 
-bool qdvExperimentalMethods::IsTurningSpindleOn()
+bool qdvEngine::ExperimentalMethods::IsTurningSpindleOn()
 {
     const qdvExtFieldWorkpiece* const stock = m_engine.m_stock.FindExtended();
     return stock && stock->GetSpindleState().IsOn();
 }
 
-void qdvExperimentalMethods::GetAllCustomToolIds(std::vector<std::int32_t>& ids)
+void qdvEngine::ExperimentalMethods::GetAllCustomToolIds(std::vector<std::int32_t>& ids)
 {
     const qdvToolList& tools = m_engine.m_simulation.GetList().GetToolList();
     ids.clear();
@@ -344,7 +342,7 @@ void qdvExperimentalMethods::GetAllCustomToolIds(std::vector<std::int32_t>& ids)
         ids.push_back(tools.GetTool(index).GetCustomId());
 }
 
-void qdvExperimentalMethods::SetAllCustomToolIds(const std::vector<std::int32_t>& ids)
+void qdvEngine::ExperimentalMethods::SetAllCustomToolIds(const std::vector<std::int32_t>& ids)
 {
     const qdvToolList& tools = m_engine.m_simulation.GetList().GetToolList();
     if (ids.size() != tools.GetCount())
@@ -359,17 +357,17 @@ void qdvExperimentalMethods::SetAllCustomToolIds(const std::vector<std::int32_t>
         });
 }
 
-void qdvExperimentalMethods::EnableStopOnCollision(bool enable)
+void qdvEngine::ExperimentalMethods::EnableStopOnCollision(bool enable)
 {
     m_engine.m_parameters.m_stopOnCollision = enable;
 }
 
-bool qdvExperimentalMethods::IsStopOnCollisionEnabled()
+bool qdvEngine::ExperimentalMethods::IsStopOnCollisionEnabled()
 {
     return m_engine.m_parameters.GetStopOnCollision();
 }
 
-void qdvExperimentalMethods::GetRemovedVolumesAndMoveIds(std::vector<float>& volumes, std::vector<float>& ids)
+void qdvEngine::ExperimentalMethods::GetRemovedVolumesAndMoveIds(std::vector<float>& volumes, std::vector<float>& ids)
 {
     volumes.clear();
     ids.clear();
@@ -381,22 +379,22 @@ void qdvExperimentalMethods::GetRemovedVolumesAndMoveIds(std::vector<float>& vol
     }
 }
 
-misc::qdstring qdvExperimentalMethods::CreateRestorePoint()
+misc::qdstring qdvEngine::ExperimentalMethods::CreateRestorePoint()
 {
     return m_engine.CreateRestorePoint();
 }
 
-void qdvExperimentalMethods::Restore(const misc::qdstring& identifier)
+void qdvEngine::ExperimentalMethods::Restore(const misc::qdstring& identifier)
 {
     m_engine.Restore(identifier);
 }
 
-void qdvExperimentalMethods::RemoveRestorePoint(const misc::qdstring& identifier)
+void qdvEngine::ExperimentalMethods::RemoveRestorePoint(const misc::qdstring& identifier)
 {
     m_engine.RemoveRestorePoint(identifier);
 }
 
-void qdvExperimentalMethods::RemoveAllRestorePoints()
+void qdvEngine::ExperimentalMethods::RemoveAllRestorePoints()
 {
     m_engine.RemoveAllRestorePoints();
 }

@@ -1,4 +1,4 @@
-#include "qdVerifierCore/src/engine/qdvParameters.h"
+#include "qdVerifierCore/src/parameters/qdvParameters.h"
 
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 #include "settings/qdDebugSettings.h"

@@ -1,17 +1,15 @@
 #pragma once
 
+#include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierUtil/src/interface/qdExperimentalMethods.h"
 
 namespace Verifier
 {
-class qdvEngine;
-class qdvExtFieldWorkpiece;
-
-/// Answers the host's experimental calls for the engine that owns the object.
-class qdvExperimentalMethods : public VerifierUtil::qdExperimentalMethods
+/// The host's experimental calls, which are an interface of their own.
+class qdvEngine::ExperimentalMethods : public VerifierUtil::qdExperimentalMethods
 {
 public:
-    explicit qdvExperimentalMethods(qdvEngine& engine) : m_engine(engine) {}
+    explicit ExperimentalMethods(qdvEngine& engine) : m_engine(engine) {}
 
     void SetNailCallback(NailCallback* xy, NailCallback* yz, NailCallback* zx, std::uint64_t batchSize) override;
     void GetAllNails() override;
