@@ -35,6 +35,11 @@ qdvSolidSweep::Scan WithoutMaterial(qdvSolidSweep::Scan scan)
     return scan;
 }
 
+void Keep(SI::Range<double>& range, const SI::Range<double>& other)
+{
+    range = {std::max(range.first, other.first), std::min(range.last, other.last)};
+}
+
 constexpr std::int32_t kNone = -1;
 
 /// Of the nails that such a way reaches, the next one reaches nearly all again, and takes its part of each.
@@ -232,13 +237,10 @@ bool qdvSolidIntersectorBase::GoesOn(const qdvSolidSweep& sweep) const
 qdvSolidIntersectorBase::Alike qdvSolidIntersectorBase::FindAlike(SI::Range<double> places) const
 {
     SI::Range<double> rows = m_space[1];
-    const auto keep = [](SI::Range<double>& range, const SI::Range<double>& other) {
-        range = {std::max(range.first, other.first), std::min(range.last, other.last)};
-    };
     for (const qdvSolidSweep& sweep : m_chain)
     {
-        keep(rows, sweep.GetAlikeRows());
-        keep(places, sweep.GetAlikeColumns());
+        Keep(rows, sweep.GetAlikeRows());
+        Keep(places, sweep.GetAlikeColumns());
     }
     const double halfColumn = m_spacing / 2; // rounding must not take one from beyond their end
     return {rows, m_columns.Find({places.first + halfColumn, places.last - halfColumn})};
@@ -381,7 +383,10 @@ bool qdvSolidIntersectorBase::Cut(
     if (m_sides == Sides::Both) // of a height field a cut takes all above the solid, however low that is
         scan.heights = {material.min.z, material.max.z};
     bool changed = false;
-    const auto alikeRows = sweep.GetAlikeRows();
+    auto alikeRows = sweep.GetAlikeRows();
+    if (next)
+        Keep(alikeRows, next->GetAlikeRows());
+    bool isAlikeScanned = false;
     m_alikeHits.clear();
     SI::ForRowsOfSlice(m_rowAxis, m_options.m_interleaving, rows,
         [&](std::int32_t row, float y)
@@ -390,11 +395,11 @@ bool qdvSolidIntersectorBase::Cut(
                 return;
             m_hits.clear();
             SetMaterial(row, scan);
-            if (next || y < alikeRows.first || y > alikeRows.last)
+            if (y < alikeRows.first || y > alikeRows.last)
                 sweep.ScanRow(y, m_columns, scan, m_hits);
             else
             {
-                if (m_alikeHits.empty())
+                if (!std::exchange(isAlikeScanned, true))
                     sweep.ScanRow(y, m_columns, WithoutMaterial(scan), m_alikeHits);
                 std::ranges::copy_if(m_alikeHits, std::back_inserter(m_hits),
                     [&](const qdvSolidSweep::Hit& hit)

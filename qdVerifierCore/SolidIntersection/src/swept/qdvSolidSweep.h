@@ -69,8 +69,8 @@ public:
     Range GetRows() const;
 
     // Between these places neighbouring rows, or columns, lose the same; nowhere when the first comes last.
-    Range GetAlikeRows() const { return m_formula == Formula::Upright ? m_upright.GetAlikeRows() : Range{1, -1}; }
-    Range GetAlikeColumns() const { return m_formula == Formula::Upright ? m_upright.GetAlikeColumns() : Range{1, -1}; }
+    Range GetAlikeRows() const;
+    Range GetAlikeColumns() const;
 
     const Vector& GetAxis() const { return m_solid.GetAxis(); }
     const Vector& GetStart() const { return m_start; }
@@ -143,6 +143,8 @@ private:
     qdvNailInterval MeasureUprightWay(double x, double y) const;
     qdvNailInterval Stand(Place end, double x, double y) const;
     qdvNailInterval StandBetweenContacts(const Hit& hit, Place end, double x, double y) const;
+    Vector GetNormalOfUpright(const Vector& point, double time, bool isUpper) const;
+    Vector GetNormalOfCurves(const Hit& hit, const qdvNailInterval& lost, double x, double y, bool isUpper) const;
     Place FindPlace(double passage) const;
     static bool IsWanted(Place low, Place high, std::uint32_t parts);
     double KeepOnWay(double height, double passage, Place place) const;
