@@ -35,11 +35,6 @@ qdvSolidSweep::Scan WithoutMaterial(qdvSolidSweep::Scan scan)
     return scan;
 }
 
-void Keep(SI::Range<double>& range, const SI::Range<double>& other)
-{
-    range = {std::max(range.first, other.first), std::min(range.last, other.last)};
-}
-
 constexpr std::int32_t kNone = -1;
 
 /// Of the nails that such a way reaches, the next one reaches nearly all again, and takes its part of each.
@@ -374,12 +369,12 @@ bool qdvSolidIntersectorBase::Cut(
     const qdvSolidSweep& sweep, std::uint32_t parts, const IntersectorCallContext& context, const qdvSolidSweep* next)
 {
     const auto& material = context.material;
-    const auto range = sweep.GetRows();
+    qdvSolidSweep::Scan scan{parts, next, {material.min.x, material.max.x}};
+    const auto range = sweep.GetRows(scan);
     const float halfRow = m_rowAxis.spacing / 2;
     const auto rows = SI::FindLines(m_rowAxis, 1 / m_rowAxis.spacing,
         {std::max(static_cast<float>(range.first), material.min.y) - halfRow,
             std::min(static_cast<float>(range.last), material.max.y) + halfRow});
-    qdvSolidSweep::Scan scan{parts, next, {material.min.x, material.max.x}};
     if (m_sides == Sides::Both) // of a height field a cut takes all above the solid, however low that is
         scan.heights = {material.min.z, material.max.z};
     bool changed = false;

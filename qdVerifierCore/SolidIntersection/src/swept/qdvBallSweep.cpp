@@ -168,7 +168,7 @@ __attribute__((target_clones("avx2", "default"))) void qdvBallSweep::Compute(
     Stand<1>(columns, y, count, passages.highTime, passages.high);
 }
 
-qdvBallSweep::Band::Band(const Plane& plane) : m_constant(plane.constant), m_perRow(plane.y)
+qdvBallSweep::Band::Band(const Plane& plane) : m_plane(plane)
 {
     constexpr double kSame = 1e-12;
     if (std::abs(plane.x) > kSame)
@@ -181,7 +181,7 @@ inline void qdvBallSweep::Band::Clip(Range<double>& columns, double start, const
     {
         const auto reached =
             MakeRange((bounds.first - start) * m_columnsPerUnit, (bounds.last - start) * m_columnsPerUnit);
-        columns = {std::max(columns.first, reached.first), std::min(columns.last, reached.last)};
+        Keep(columns, reached);
     }
     else if (start < bounds.first || start > bounds.last)
         columns = {kFar, -kFar};
@@ -202,17 +202,21 @@ void qdvBallSweep::SetPossibleTimes()
         make(m_faceHighTime, 0, m_faceHighPlace)};
 }
 
+namespace
+{
+void Unite(Range<double>& range, const Range<double>& other)
+{
+    if (other.first <= other.last + kOverlap)
+        range = {std::min(range.first, other.first), std::max(range.last, other.last)};
+}
+} // namespace
+
 void qdvBallSweep::KeepTimes(Range<double>& columns, double y, const Range<double>& times, Side side) const
 {
     const double row = y - m_start.y;
     const Range<double> all{columns.first - m_start.x, columns.last - m_start.x};
     Range<double> notEarlier{kFar, -kFar};
     Range<double> notLater = notEarlier;
-    const auto unite = [](Range<double>& range, const Range<double>& other)
-    {
-        if (other.first <= other.last + kOverlap)
-            range = {std::min(range.first, other.first), std::max(range.last, other.last)};
-    };
     for (std::size_t i = 0; i < (side == Side::Low ? 2 : m_possibleTimes.size()); ++i)
     {
         const PossibleTime& possible = m_possibleTimes[i];
@@ -224,11 +228,51 @@ void qdvBallSweep::KeepTimes(Range<double>& columns, double y, const Range<doubl
         const double start = possible.time.GetStart(row);
         possible.time.Clip(here, start, {times.first - possible.slack, kFar});
         possible.time.Clip(before, start, {-kFar, times.last + possible.slack});
-        unite(notEarlier, here);
-        unite(notLater, before);
+        Unite(notEarlier, here);
+        Unite(notLater, before);
     }
-    columns = {
-        std::max(notEarlier.first, notLater.first) + m_start.x, std::min(notEarlier.last, notLater.last) + m_start.x};
+    Keep(notEarlier, notLater);
+    columns = {notEarlier.first + m_start.x, notEarlier.last + m_start.x};
+}
+
+/// Rows where a plane gets above 0 between the columns.
+Range<double> qdvBallSweep::FindRowsAbove(const Plane& plane, const Range<double>& columns)
+{
+    const double highest = plane.constant + std::max(plane.x * columns.first, plane.x * columns.last);
+    if (plane.y == 0)
+        return highest < 0 ? Range<double>{kFar, -kFar} : Range<double>{-kFar, kFar};
+    const double border = -highest / plane.y;
+    return plane.y > 0 ? Range<double>{border, kFar} : Range<double>{-kFar, border};
+}
+
+Range<double> qdvBallSweep::FindRows(const Range<double>& columns, const Range<double>& times, Side side) const
+{
+    const Range<double> across{columns.first - m_start.x - kOverlap, columns.last - m_start.x + kOverlap};
+    Range<double> notEarlier{kFar, -kFar};
+    Range<double> notLater = notEarlier;
+    for (std::size_t i = 0; i < (side == Side::Low ? 2 : m_possibleTimes.size()); ++i)
+    {
+        const Plane& place = m_possibleTimes[i].place.GetPlane();
+        const Plane& time = m_possibleTimes[i].time.GetPlane();
+        const double slack = m_possibleTimes[i].slack;
+        const auto findRows = [&](const Plane& left)
+        {
+            Range<double> rows = FindRowsAbove(place, across);
+            Keep(rows, FindRowsAbove(left, across));
+            if (place.x * left.x < 0) // both at the same column
+            {
+                const double a = std::abs(left.x);
+                const double b = std::abs(place.x);
+                Keep(
+                    rows, FindRowsAbove({a * place.constant + b * left.constant, 0, a * place.y + b * left.y}, across));
+            }
+            return rows;
+        };
+        Unite(notEarlier, findRows({time.constant - times.first + slack, time.x, time.y}));
+        Unite(notLater, findRows({times.last + slack - time.constant, -time.x, -time.y}));
+    }
+    Keep(notEarlier, notLater);
+    return {notEarlier.first + m_start.y, notEarlier.last + m_start.y};
 }
 
 /// The strip's shadow on the grid, and the radius around it.

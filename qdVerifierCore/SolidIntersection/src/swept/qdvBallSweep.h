@@ -70,6 +70,9 @@ public:
     /// Keeps at least those whose times, or what lies between them, are among the given ones.
     void KeepTimes(Range<double>& columns, double y, const Range<double>& times, Side side) const;
 
+    /// Finds at least the rows that have such nails between the columns.
+    Range<double> FindRows(const Range<double>& columns, const Range<double>& times, Side side) const;
+
 private:
     /// A linear function of the place.
     struct Plane
@@ -88,14 +91,15 @@ private:
         Band() = default;
         explicit Band(const Plane& plane);
 
-        double GetStart(double row) const { return m_constant + row * m_perRow; } ///< at the column 0
+        const Plane& GetPlane() const { return m_plane; }
+
+        double GetStart(double row) const { return m_plane.constant + row * m_plane.y; } ///< at the column 0
 
         /// Keeps the columns within the bounds in a row with that start.
         void Clip(Range<double>& columns, double start, const Range<double>& bounds) const;
 
     private:
-        double m_constant = 0;
-        double m_perRow = 0;
+        Plane m_plane;
         double m_columnsPerUnit = 0; ///< 0 when all nails of a row have the same
     };
 
@@ -107,6 +111,7 @@ private:
         Band place;
     };
 
+    static Range<double> FindRowsAbove(const Plane& plane, const Range<double>& columns);
     Range<double> GetAlike(double axis, double start, double way) const;
     void SetFace(const Vector& normal, double size);
     void SetPossibleTimes();

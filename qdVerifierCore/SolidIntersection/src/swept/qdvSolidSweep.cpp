@@ -86,6 +86,23 @@ qdvSolidSweep::Range qdvSolidSweep::GetRows() const
     return {std::min(m_start.y, m_end.y) - reach, std::max(m_start.y, m_end.y) + reach};
 }
 
+qdvSolidSweep::Range qdvSolidSweep::GetTimes(std::uint32_t parts)
+{
+    const double first = parts & Start ? -kFar : parts & Middle ? 0 : 1;
+    const double last = parts & End ? kFar : parts & Middle ? 1 : 0;
+    return {first, last};
+}
+
+qdvSolidSweep::Range qdvSolidSweep::GetRows(const Scan& scan) const
+{
+    Range rows = GetRows();
+    if (m_formula == Formula::Ball)
+        Keep(rows, m_ball.FindRows(scan.columns, GetTimes(scan.parts), GetSide(scan.parts)));
+    if (scan.next && scan.next->m_formula == Formula::Ball)
+        Keep(rows, scan.next->m_ball.FindRows(scan.columns, GetTimes(Start), Side::Low));
+    return rows;
+}
+
 qdvSolidSweep::Range qdvSolidSweep::GetAlikeRows() const
 {
     return m_formula == Formula::Upright ? m_upright.GetAlikeRows()
@@ -275,17 +292,12 @@ template <class Sweep>
 void qdvSolidSweep::ScanWithFormula(
     const Sweep& sweep, double y, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const
 {
-    using Side = qdvBallSweep::Side;
-    const bool isMiddle = scan.parts & Middle;
-    const Side side = isMiddle && m_hasUpperSide ? Side::Both : Side::Low;
     Range places = scan.columns;
-    const double firstTime = scan.parts & Start ? -kFar : isMiddle ? 0 : 1;
-    const double lastTime = scan.parts & End ? kFar : isMiddle ? 1 : 0;
-    sweep.KeepTimes(places, y, {firstTime, lastTime}, side);
+    sweep.KeepTimes(places, y, GetTimes(scan.parts), GetSide(scan.parts));
     if (scan.next && scan.next->m_formula == Formula::Upright)
-        scan.next->m_upright.KeepTimes(places, y, {-kFar, 0}, Side::Low);
+        scan.next->m_upright.KeepTimes(places, y, GetTimes(Start), Side::Low);
     if (scan.next && scan.next->m_formula == Formula::Ball)
-        scan.next->m_ball.KeepTimes(places, y, {-kFar, 0}, Side::Low);
+        scan.next->m_ball.KeepTimes(places, y, GetTimes(Start), Side::Low);
     if (places.first <= places.last + kOverlap)
         sweep.KeepReached(places, y, scan.heights.last);
     if (places.first > places.last + kOverlap)

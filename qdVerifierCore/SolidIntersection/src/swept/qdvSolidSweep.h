@@ -94,6 +94,8 @@ public:
         }
     };
 
+    Range GetRows(const Scan& scan) const; ///< where the scan can find any
+
     /// Appends the nails of a row that the way may cut.
     void ScanRow(double y, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const;
 
@@ -124,6 +126,11 @@ private:
     /// Where the way passes contacts, measured from its start, for several columns at once.
     struct Passages;
     using Lane = qdvBallSweep::Passages::Lane;
+    using Side = qdvBallSweep::Side;
+
+    // What a scan looks for.
+    static Range GetTimes(std::uint32_t parts);
+    Side GetSide(std::uint32_t parts) const { return (parts & Middle) && m_hasUpperSide ? Side::Both : Side::Low; }
 
     Range FindColumns(const Span& span, double y, const Scan& scan) const;
     void ClipToStart(Range& columns, double y, const qdvSolidSweep& next) const;
