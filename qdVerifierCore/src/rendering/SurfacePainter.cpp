@@ -164,7 +164,10 @@ SurfacePainter::Point SurfacePainter::FindCornerNormal(
 {
     constexpr float kSteep = 0.75f; // a round slope may become a wall within a cell
     const bool isBesideNails = m_isUpright && IsWall(normal);
-    const PictureVertex known = MakeVertex(corner, !isBesideNails ? normal : normal.z < 0 ? -kUp : kUp);
+    constexpr float kUpright = 0.01f;
+    const float middle = (triangle[0].z + triangle[1].z + triangle[2].z) / 3;
+    const bool looksDown = std::abs(normal.z) < kUpright ? corner.z < middle : normal.z < 0;
+    const PictureVertex known = MakeVertex(corner, !isBesideNails ? normal : looksDown ? -kUp : kUp);
     const bool fits = !PictureEdges::IsSharp(known.normal, normal) ||
                       (isBesideNails && IsWall(known.normal) && Dot(known.normal, normal) > kSteep);
     if (fits && known.kind == kind && known.normal != Point())
