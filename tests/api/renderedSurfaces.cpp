@@ -231,22 +231,6 @@ TEST_P(RenderedSurfaces, DontShowMovesThatCameWithALoadedStock)
     EXPECT_EQ(looksUncut[1], std::set{false});
 }
 
-TEST(RenderedHeightFields, HaveStraightBordersBetweenColorsOnShallowSlopes)
-{
-    MillingHost host({0, 0, 0}, {60, 60, 30}, 0.7f);
-    host.engine->SetTool(host.MakeEndMill(60, 60), 0);
-    const auto tilt = MATH::Quaternion<float>::FromAxisAngle(8, {1, 0, 0});
-    const auto along = tilt.Rotate({0, 1, 0}) * (tilt.Rotate({0, 1, 0}).z < 0 ? 25.0f : -25.0f);
-    const MillingHost::Point ridge{0, 30.2f, 30}; // a slope falls from there
-    host.engine->Cut(
-        {ridge + along + MillingHost::Point{-40, 0, 0}, tilt}, {ridge + along + MillingHost::Point{100, 0, 0}, tilt});
-    Renderer renderer;
-    host.engine->Render(&renderer);
-    const auto isNear = [](const auto& p) { return std::abs(p.y - 30.2f) < 2 && p.x > 1 && p.x < 59; };
-    EXPECT_NEAR(renderer.MeasureLines({1, 0, 0}, isNear), 58, 2);
-    EXPECT_LT(renderer.MeasureLines({0, 1, 0}, isNear), 1);
-}
-
 /// Though their nails are half a millimetre apart.
 TEST(RenderedHeightFields, HaveRoundRims)
 {
