@@ -28,7 +28,7 @@ bool FieldWalls::IsBetween(GridPoint a, GridPoint b) const
     const float fall = GetHeight(a) - GetHeight(b);
     if (fall < 0)
         return IsBetween(b, a);
-    if (fall <= lowest || std::max(std::abs(a.x - b.x), std::abs(a.y - b.y)) > 1)
+    if (fall <= lowest || std::abs(a.x - b.x) + std::abs(a.y - b.y) > 1)
         return false;
     const Point way = GetWay(b - a);
     const auto getFall = [&](GridPoint nail, float steepest)
@@ -82,6 +82,13 @@ std::optional<FieldWalls::Point> FieldWalls::FindNormal(const Point& corner) con
     const Point normal = Normalized(Point{along.y, -along.x, 0});
     const bool isHigh = GetHeight(nail) > GetHeight(nail + way);
     return (Dot(normal, GetWay(way)) > 0) == isHigh ? normal : -normal;
+}
+
+FieldWalls::Point FieldWalls::FindEnd(const Point& place) const
+{
+    const GridPoint nail = FindNail(place);
+    return {m_field.GetAxisX().GetCoordinate(nail.x), m_field.GetAxisY().GetCoordinate(nail.y),
+        m_field.GetBase() + GetHeight(nail)};
 }
 
 /// Before or behind the nail. The sides of the stock stay where they are, and so does what has walls on both sides.
