@@ -76,11 +76,8 @@ qdvSolidIntersectionResult qdvSolidIntersectorBase::Intersect(const qdvRevolvedL
     // The end of a hole is nearly all of it, and nothing is left for the way out: neither waits.
     const bool waits = context.cuts && !context.adds && !context.reportsNails && !m_options.m_applyImmediately &&
                        !ToolTraceUtil::IsMovingAlongToolAxis(segment) && !GoesAlongNails(segment);
-    const bool goesOn =
-        context.cuts && !context.adds && segment.GetStartPoint() == m_lastPoint && segment.GetStartAxis() == m_lastAxis;
     qdvSolidIntersectionResult result;
-    if (!goesOn)
-        result.changed = Flush();
+    result.changed = FlushUnlessGoingOn(segment, context);
 
     Divide(segment, context);
     result.stamped = m_steps.size() > 1;
@@ -148,7 +145,8 @@ qdvSolidIntersectionResult qdvSolidIntersectorBase::IntersectChain(std::span<con
         return qdvSolidIntersectorInterface::IntersectChain(segments, stamp, context);
 
     qdvSolidIntersectionResult result;
-    result.changed = CutChain(stamp, context);
+    result.changed = FlushUnlessGoingOn(first.front(), context);
+    result.changed |= CutChain(stamp, context);
     m_lastPoint = first.back().GetEndPoint();
     m_lastAxis = first.back().GetEndAxis();
     result |= Intersect(segments.back(), stamp, context);
@@ -314,16 +312,21 @@ bool qdvSolidIntersectorBase::CutJoinedHits(std::int32_t row, double y, const qd
     return changed;
 }
 
+/// What a way elsewhere knows of the material doesn't hold for the nails that wait.
+bool qdvSolidIntersectorBase::FlushUnlessGoingOn(
+    const qdvRevolvedLinearToolTrace& segment, const IntersectorCallContext& context)
+{
+    const bool goesOn =
+        context.cuts && !context.adds && segment.GetStartPoint() == m_lastPoint && segment.GetStartAxis() == m_lastAxis;
+    return !goesOn && Flush();
+}
+
 bool qdvSolidIntersectorBase::Flush()
 {
     m_stepStatistics.Print();
     m_isEndCut = false; // whoever asks for that may change the nails
-    return m_isEndPending && FinishEnd();
-}
-
-bool qdvSolidIntersectorBase::FinishEnd()
-{
-    m_isEndPending = false;
+    if (!std::exchange(m_isEndPending, false))
+        return false;
     BeginPass(m_lastStamp, m_lastContext);
     return Cut(m_last, qdvSolidSweep::End, m_lastContext);
 }

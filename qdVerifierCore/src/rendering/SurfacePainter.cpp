@@ -162,11 +162,11 @@ SurfacePainter::Point SurfacePainter::FindCornerNormal(
     const Point& corner, const std::array<Point, 3>& triangle, const Point& normal, Dual::SurfaceKind kind) const
 {
     constexpr float kSteep = 0.75f; // a round slope may become a wall within a cell
-    const bool isBesideNails = m_isUpright && IsWall(normal);
     constexpr float kUpright = 0.01f;
+    const bool isBesideNails = m_isUpright && IsWall(normal);
     const float middle = (triangle[0].z + triangle[1].z + triangle[2].z) / 3;
-    const bool looksDown = std::abs(normal.z) < kUpright ? corner.z < middle : normal.z < 0;
-    const PictureVertex known = MakeVertex(corner, !isBesideNails ? normal : looksDown ? -kUp : kUp);
+    const bool isBelow = !m_walls && (std::abs(normal.z) < kUpright ? corner.z < middle : normal.z < 0);
+    const PictureVertex known = MakeVertex(corner, !isBesideNails ? normal : isBelow ? -kUp : kUp);
     const bool fits = !PictureEdges::IsSharp(known.normal, normal) ||
                       (isBesideNails && IsWall(known.normal) && Dot(known.normal, normal) > kSteep);
     if (fits && known.kind == kind && known.normal != Point())

@@ -38,13 +38,13 @@ void ForEachDifference(const Ends& own, const Ends& other, const Use& use)
     const auto take = [&]
     {
         const bool isOther = i == own.size() || (j < other.size() && GetHeight(other[j]) < GetHeight(own[i]));
-        return std::pair(isOther ? other[j++] : own[i++], isOther);
+        return std::pair(isOther ? &other[j++] : &own[i++], isOther);
     };
     while (i < own.size() || j < other.size())
     {
         const auto [low, isLowOther] = take();
         const auto [high, isHighOther] = take();
-        use(low, high, isLowOther, isHighOther);
+        use(*low, *high, isLowOther, isHighOther);
     }
 }
 
@@ -167,19 +167,24 @@ Heights UprightNails::GetHeights(std::int32_t i, std::int32_t j) const
                : findMiddle(right, behind, i + 1, j - 1);
 }
 
-/// Of a nail of the stock, where its line is.
+/// Of a nail of the stock, where its line is. Whatever their normals say, material lies above the first one, and so on.
 Points UprightNails::GetPoints(std::int32_t i, std::int32_t j) const
 {
+    constexpr float kUpright = 1e-3f;
     const Line& column = m_lines[0][i];
     const Line& row = m_lines[1][j];
     Points points;
-    for (const qdvSurfaceElement& point : m_board.GetNail(column.nail, row.nail))
+    bool isEntry = true;
+    for (qdvSurfaceElement point : m_board.GetNail(column.nail, row.nail))
     {
-        const float height = GoOn(point, column.shift, row.shift);
-        if (!points.empty() && points.back().height >= height)
+        float& up = point.data.normal.z;
+        up = isEntry ? std::min(up, -kUpright) : std::max(up, kUpright);
+        isEntry = !isEntry;
+        point.height = GoOn(point, column.shift, row.shift);
+        if (!points.empty() && points.back().height >= point.height)
             points.pop_back();
         else
-            points.push_back({height, point.data, {}});
+            points.push_back(point);
     }
     if (points.size() % 2 != 0)
         points.pop_back();
