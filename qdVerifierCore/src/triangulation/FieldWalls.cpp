@@ -84,6 +84,13 @@ std::optional<FieldWalls::Point> FieldWalls::FindNormal(const Point& corner) con
     return (Dot(normal, GetWay(way)) > 0) == isHigh ? normal : -normal;
 }
 
+FieldWalls::Point FieldWalls::FindEnd(const Point& place) const
+{
+    const GridPoint nail = FindNail(place);
+    return {m_field.GetAxisX().GetCoordinate(nail.x), m_field.GetAxisY().GetCoordinate(nail.y),
+        m_field.GetBase() + GetHeight(nail)};
+}
+
 /// Before or behind the nail. The sides of the stock stay where they are, and so does what has walls on both sides.
 std::optional<FieldWalls::Wall> FieldWalls::FindWall(GridPoint nail, GridPoint along) const
 {

@@ -28,6 +28,9 @@ public:
     /// Out of the material, of the wall to which the corner moves; none where that doesn't go on to both sides.
     std::optional<Point> FindNormal(const Point& corner) const;
 
+    /// Where the nearest nail ends. Large triangles pass there only nearly.
+    Point FindEnd(const Point& place) const;
+
 private:
     static constexpr std::int32_t kReach = 4;
 
