@@ -361,8 +361,8 @@ public:
     virtual bool SimulateMotion(const VerifierUtil::qdMotions& motions,
         const VerifierUtil::qdSimulateMotionOptions& options, VerifierUtil::qdSimulateMotionResults& results) = 0;
 
-    /// How much of a move is free of collisions: 0 nothing, 1 all but its end, 3e38 the whole move. Nothing is cut on the
-    /// way: a shaft that follows its flute into solid material collides here, though it doesn't when the move is made.
+    /// How much of a move is free of collisions: 0 nothing, 1 all but its end, 3e38 the whole move. Nothing is cut on
+    /// the way: a shaft that follows its flute into solid material collides here, though not when the move is made.
     virtual float FindToolCollisionTime(const VerifierUtil::qdMove& move, float tolerance) = 0;
     virtual float FindToolCollisionTime(const Frame& start, const Frame& end, float tolerance) = 0;
 
@@ -382,7 +382,8 @@ public:
     ///     glEnable(GL_LIGHT0);
     ///     glEnable(GL_COLOR_MATERIAL); // or everything is grey
     ///
-    /// Cut surfaces have the colours of their tools; uncut stock is black until `SetMeshColor`.
+    /// Cut surfaces have the colours of their tools. Until `SetMeshColor` uncut stock is black, or invisible where the
+    /// host blends.
     virtual void Draw() = 0;
 
     // Refinement: the stock simulated again at finer precision.
