@@ -81,6 +81,7 @@ private:
     bool Cut(const SI::qdvSolidSweep& sweep, std::uint32_t parts, const IntersectorCallContext& context,
         const SI::qdvSolidSweep* next = nullptr);
     bool FinishEnd();
+    bool MeetsMaterialAtEnd(); ///< of the way whose end waits
 
     bool GoesOn(const SI::qdvSolidSweep& sweep) const;
     void Divide(const qdvRevolvedLinearToolTrace& segment, const IntersectorCallContext& context);
