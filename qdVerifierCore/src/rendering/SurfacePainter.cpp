@@ -7,11 +7,13 @@
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
 #include <cmath>
 #include <optional>
+#include <ranges>
 
 namespace Verifier
 {
@@ -20,8 +22,9 @@ namespace
 using Point = SurfacePainter::Point;
 using Triangle = Picture::value_type;
 
-constexpr Point kUp{0, 0, 1}; ///< to ask a height field for the nail at a place
-constexpr float kParts = 128; ///< of the stock; colours that come and go within one may be missed
+constexpr Point kUp{0, 0, 1};     ///< to ask a height field for the nail at a place
+constexpr float kDiagonal = 1.5f; ///< of a cell of the grid, in its sides: nothing is known between its corners
+constexpr float kParts = 128;     ///< of the stock; colours that come and go within one may be missed
 
 bool HasOnlyUprightNails(const qdvWorkpiece& workpiece)
 {
@@ -65,7 +68,8 @@ Triangle MakeUniform(Triangle triangle)
 /// steep surface that is nearly at the upper end, though the edge lies above the lower one.
 float FindMeeting(const PictureVertex& a, const PictureVertex& b)
 {
-    constexpr float kParallel = 0.05f;
+    constexpr float kParallel = 0.05f; // the sine of the angle between the surfaces
+    constexpr float kAlongEdge = 0.1f;
     const Point way = b.position - a.position;
     const Point along = Normalized(Point{way.x, way.y, 0});
     const auto toProfile = [&along](const Point& vector)
@@ -74,7 +78,8 @@ float FindMeeting(const PictureVertex& a, const PictureVertex& b)
     const auto ofA = toProfile(a.normal);
     const auto ofB = toProfile(b.normal);
     const float sine = ofA.x * ofB.y - ofA.y * ofB.x;
-    if (std::abs(sine) < kParallel)
+    const float angle = Length(Cross(a.normal, b.normal));
+    if (angle < kParallel || std::abs(sine) < kAlongEdge * angle)
         return 0.5f;
     const float share = Dot(ofB, line) * (ofA.x * line.y - ofA.y * line.x) / (sine * Dot(line, line));
     return std::clamp(share, 0.0f, 1.0f);
@@ -86,6 +91,18 @@ PictureVertex MoveTo(const Point& position, const PictureVertex& from)
     PictureVertex vertex = from;
     vertex.position = position;
     return vertex;
+}
+
+/// Where a place in a triangle gets when the triangle's corners move.
+Point MoveWithTriangle(const Point& place, const std::array<Point, 3>& from, const std::array<Point, 3>& to)
+{
+    if (const auto corner = std::ranges::find(from, place); corner != from.end())
+        return to[corner - from.begin()];
+    const auto getArea = [](const Point& a, const Point& b, const Point& c) // from above
+    { return (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x); };
+    const auto& [a, b, c] = from;
+    return (to[0] * getArea(place, b, c) + to[1] * getArea(place, c, a) + to[2] * getArea(place, a, b)) /
+           getArea(a, b, c);
 }
 
 /// Turns normals towards that of the triangle where they belong to another surface, which only meets it there.
@@ -115,12 +132,14 @@ SurfacePainter::SurfacePainter(const qdvWorkpiece& workpiece, const qdvWorkpiece
       m_sources(sources),
       m_options(options),
       m_kinds(kinds),
-      m_fine(workpiece.GetPrecision()),
+      m_fine(kDiagonal * workpiece.GetPrecision()),
       m_coarse(std::max(m_fine, workpiece.GetMaxExtent() / kParts)),
       m_isUpright(HasOnlyUprightNails(workpiece)),
       m_hidesInitialSurface(qdDebugSettings::GetHideInitialSurface()),
       m_shownSpace(GetShownSpace())
 {
+    if (const auto* const field = dynamic_cast<const qdvFieldWorkpiece*>(&workpiece))
+        m_walls.emplace(field->GetHeightField());
     if (m_options.colorAttribute == 0)
         return;
     GetAttributeColor(m_options.colorAttribute, {}, {}); // refuses what is none before several threads ask
@@ -133,22 +152,11 @@ void SurfacePainter::Paint(const qdvTriangulator::Triangle& triangle, PaintedSur
         return PaintWhole(triangle, picture);
     const Point normal =
         Normalized(Cross(triangle.corners[1] - triangle.corners[0], triangle.corners[2] - triangle.corners[0]));
-    if (normal.z <= 0 || (IsWall(normal) && StandsOnFoot(triangle.corners)))
+    if (normal.z <= 0)
         return PaintWall(triangle.corners, normal, picture);
+    if (m_walls->StandBetween(triangle.corners))
+        return PaintWall(triangle.corners, Normalized(Point{normal.x, normal.y, 0}), picture);
     PaintSlope(triangle.corners, normal, picture);
-}
-
-/// Whether the surface at the lowest corner ends at a wall that goes up to the highest one, where another surface
-/// begins.
-bool SurfacePainter::StandsOnFoot(const std::array<Point, 3>& corners) const
-{
-    constexpr float kInPlane = 0.1f; // the sine of an angle
-    constexpr float kNearTop = 0.75f;
-    const auto [lowest, highest] = std::ranges::minmax_element(corners, {}, &Point::z);
-    const Point way = Normalized(*highest - *lowest);
-    const PictureVertex foot = MakeVertex(*lowest, kUp);
-    const PictureVertex head = MakeVertex(*highest, kUp);
-    return Dot(way, head.normal) > kInPlane && (Dot(way, foot.normal) > 0 || FindMeeting(foot, head) > kNearTop);
 }
 
 /// What is known of a corner may belong to another surface, which only meets the triangle's there.
@@ -156,8 +164,11 @@ SurfacePainter::Point SurfacePainter::FindCornerNormal(
     const Point& corner, const std::array<Point, 3>& triangle, const Point& normal, Dual::SurfaceKind kind) const
 {
     constexpr float kSteep = 0.75f; // a round slope may become a wall within a cell
+    constexpr float kUpright = 0.01f;
     const bool isBesideNails = m_isUpright && IsWall(normal);
-    const PictureVertex known = MakeVertex(corner, !isBesideNails ? normal : normal.z < 0 ? -kUp : kUp);
+    const float middle = (triangle[0].z + triangle[1].z + triangle[2].z) / 3;
+    const bool isBelow = !m_walls && (std::abs(normal.z) < kUpright ? corner.z < middle : normal.z < 0);
+    const PictureVertex known = MakeVertex(corner, !isBesideNails ? normal : isBelow ? -kUp : kUp);
     const bool fits = !PictureEdges::IsSharp(known.normal, normal) ||
                       (isBesideNails && IsWall(known.normal) && Dot(known.normal, normal) > kSteep);
     if (fits && known.kind == kind && known.normal != Point())
@@ -170,6 +181,8 @@ SurfacePainter::Point SurfacePainter::FindWallNormal(
     const Point& corner, const std::array<Point, 3>& triangle, const Point& normal) const
 {
     constexpr float kInside = 0.1f; // of the way to the middle: then it's clear which wall is meant
+    if (const std::optional<Point> known = m_walls ? m_walls->FindNormal(corner) : std::nullopt)
+        return *known;
     const Point middle = (triangle[0] + triangle[1] + triangle[2]) / 3;
     Point place = corner + (middle - corner) * kInside;
     place.z = middle.z;
@@ -197,7 +210,7 @@ void SurfacePainter::PaintWall(const std::array<Point, 3>& corners, const Point&
     Triangle wall;
     for (std::size_t i = 0; i < wall.size(); ++i)
     {
-        wall[i] = MoveTo(corners[i], foot);
+        wall[i] = MoveTo(m_walls->Move(corners[i]), foot);
         wall[i].normal = FindCornerNormal(corners[i], corners, normal, foot.kind);
     }
     if (!IsShown(wall, normal))
@@ -206,13 +219,27 @@ void SurfacePainter::PaintWall(const std::array<Point, 3>& corners, const Point&
     AddSides(wall, picture);
 }
 
+/// Its corners move to the walls beside it, and so does all in it.
 void SurfacePainter::PaintSlope(const std::array<Point, 3>& corners, const Point& normal, PaintedSurface& picture) const
 {
-    const Triangle painted{MakeVertex(corners[0], kUp), MakeVertex(corners[1], kUp), MakeVertex(corners[2], kUp)};
-    const std::size_t count = picture.triangles.size();
-    Split(painted, normal, picture);
-    if (picture.triangles.size() > count)
-        AddSides(FindOddCorner(painted) ? painted : FitNormals(painted, normal), picture);
+    Triangle painted{MakeVertex(corners[0], kUp), MakeVertex(corners[1], kUp), MakeVertex(corners[2], kUp)};
+    PaintedSurface parts;
+    Split(painted, normal, parts);
+    if (parts.triangles.empty())
+        return;
+    const std::array<Point, 3> places{m_walls->Move(corners[0]), m_walls->Move(corners[1]), m_walls->Move(corners[2])};
+    if (places != corners)
+    {
+        for (PictureVertex& vertex : parts.triangles | std::views::join)
+            vertex.position = MoveWithTriangle(vertex.position, corners, places);
+        for (Point& end : parts.edges | std::views::join)
+            end = MoveWithTriangle(end, corners, places);
+        for (std::size_t i = 0; i < painted.size(); ++i)
+            painted[i].position = places[i];
+    }
+    picture.triangles.insert(picture.triangles.end(), parts.triangles.begin(), parts.triangles.end());
+    picture.edges.insert(picture.edges.end(), parts.edges.begin(), parts.edges.end());
+    AddSides(FindOddCorner(painted) ? painted : FitNormals(painted, normal), picture);
 }
 
 void SurfacePainter::AddSides(const Triangle& triangle, PaintedSurface& picture) const
@@ -290,14 +317,13 @@ PictureVertex SurfacePainter::MakeVertex(const Point& place, const Point& faceNo
 /// Returns whether the whole triangle has come to the picture as it is.
 bool SurfacePainter::Split(const Triangle& triangle, const Point& normal, PaintedSurface& picture) const
 {
-    constexpr float kDiagonal = 1.5f; // of a cell of the grid, in its sides
     const auto& [a, b, c] = triangle;
     const auto getLength = [](const PictureVertex& from, const PictureVertex& to)
     { return std::hypot(to.position.x - from.position.x, to.position.y - from.position.y); };
     const std::array<float, 3> lengths{getLength(a, b), getLength(b, c), getLength(c, a)};
     const auto longest = std::ranges::max_element(lengths) - lengths.begin();
     const bool isUniform = IsAlike(a, b) && IsAlike(b, c) && IsAlike(c, a);
-    if (lengths[longest] <= (isUniform ? m_coarse : kDiagonal * m_fine))
+    if (lengths[longest] <= (isUniform ? m_coarse : m_fine))
     {
         if (!IsShown(triangle, normal))
             return false;
@@ -342,8 +368,10 @@ void SurfacePainter::Cut(const Triangle& triangle, int odd, PaintedSurface& pict
     const PictureVertex& corner = triangle[odd];
     const PictureVertex& next = triangle[(odd + 1) % 3];
     const PictureVertex& last = triangle[(odd + 2) % 3];
+    const auto onNail = [this](const PictureVertex& vertex)
+    { return MoveTo(m_walls->FindEnd(vertex.position), vertex); };
     const auto findPlace = [&](const PictureVertex& other)
-    { return corner.position + (other.position - corner.position) * FindMeeting(corner, other); };
+    { return corner.position + (other.position - corner.position) * FindMeeting(onNail(corner), onNail(other)); };
     const Point atNext = findPlace(next);
     const Point atLast = findPlace(last);
     picture.triangles.push_back({corner, MoveTo(atNext, corner), MoveTo(atLast, corner)});

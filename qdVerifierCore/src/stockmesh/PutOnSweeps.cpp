@@ -177,7 +177,9 @@ public:
     {
         std::vector<Dual::Vector> places(m_vertices.begin(), m_vertices.end());
         ForEach(places.size(), [&](std::size_t i) { places[i] = FindPlace(static_cast<std::uint32_t>(i)); });
-        std::ranges::copy(places, m_vertices.begin());
+        for (std::uint32_t i = 0; i < places.size(); ++i)
+            if (HasRoom(i, places[i]))
+                m_vertices[i] = places[i];
     }
 
 private:
@@ -199,6 +201,28 @@ private:
             {
                 for (std::size_t i = part * kAtOnce; i < std::min(count, (part + 1) * kAtOnce); ++i)
                     work(i);
+            });
+    }
+
+    /// In thin parts a vertex must not fall together with others.
+    bool HasRoom(std::uint32_t vertex, const Dual::Vector& place) const
+    {
+        constexpr float kThin = 0.02f; // triangle, which gets no thinner than half of what it was
+        constexpr float kThinnest = 0.001f;
+        Dual::Fan fan;
+        m_fans.Get(vertex, fan);
+        const auto getShape = [](const Dual::Leaf& leaf, const Dual::Vector& corner)
+        {
+            const Dual::Vector a = leaf.nextPlace - corner;
+            const Dual::Vector b = leaf.lastPlace - corner;
+            const Dual::Vector c = b - a;
+            return Dot(Cross(a, b), leaf.normal) / std::max({Dot(a, a), Dot(b, b), Dot(c, c)});
+        };
+        return std::ranges::all_of(fan,
+            [&](const Dual::Leaf& leaf)
+            {
+                const float before = getShape(leaf, m_vertices[vertex]);
+                return getShape(leaf, place) >= std::clamp(before / 2, kThinnest, kThin);
             });
     }
 

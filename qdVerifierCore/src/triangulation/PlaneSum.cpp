@@ -119,7 +119,18 @@ PlaneSum::Vector PlaneSum::FindMeetingPoint(const AlignedBox& box) const
     fill(0, box.min.x, box.max.x);
     fill(1, box.min.y, box.max.y);
     fill(2, box.min.z, box.max.z);
-    const auto [x, y, z] = MeetingPointSearch(*this, middle, low, high).Find();
-    return {static_cast<float>(middle[0] + x), static_cast<float>(middle[1] + y), static_cast<float>(middle[2] + z)};
+    const auto findFrom = [&]
+    {
+        const Triple way = MeetingPointSearch(*this, middle, low, high).Find();
+        for (int i = 0; i < 3; ++i)
+        {
+            middle[i] += way[i];
+            low[i] -= way[i];
+            high[i] -= way[i];
+        }
+    };
+    findFrom();
+    findFrom(); // where the planes know better, hardly anything of the pull is left
+    return {static_cast<float>(middle[0]), static_cast<float>(middle[1]), static_cast<float>(middle[2])};
 }
 } // namespace Verifier::Dual

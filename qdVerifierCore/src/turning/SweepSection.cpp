@@ -128,7 +128,8 @@ void AppendRaised(const Point& from, const Point& to, double height, double tole
     raised.push_back(end);
 }
 
-/// Edges towards larger x are on the lower side of a region.
+/// Edges towards larger x are on the lower side of a region. What lies on the axis itself only ties tips together that
+/// reach over it, and must not become as thick as the part.
 Polygon Raise(const Polygon& polygon, const Heights& heights, double tolerance)
 {
     Polygon raised;
@@ -136,7 +137,8 @@ Polygon Raise(const Polygon& polygon, const Heights& heights, double tolerance)
     {
         const Point& from = polygon[i];
         const Point& to = polygon[(i + 1) % polygon.size()];
-        AppendRaised(from, to, to.x > from.x ? heights.nearest : heights.farthest, tolerance, raised);
+        const bool isOnAxis = from.y == 0 && to.y == 0;
+        AppendRaised(from, to, isOnAxis || to.x > from.x ? heights.nearest : heights.farthest, tolerance, raised);
     }
     return raised;
 }

@@ -91,19 +91,23 @@ struct Move
         return false;
     }
 
-    /// Tries where the place comes by in planes through the insert.
+    /// Tries where the place comes by in planes through the insert: how far beside the one that holds the spindle.
     bool Takes(const Place& place) const
     {
         if (sweep != 0)
             return TakesOnThread(place);
-        const bool isLevel = height >= 0 && height <= kThickness;
-        const int planeCount = isThick ? 40 : 0;
-        for (int i = 0; i <= planeCount; ++i)
+        const double bottom = height - kThickness;
+        const bool isLevel = height >= 0 && bottom <= 0;
+        const double nearest = isLevel ? 0 : isThick ? std::min(std::abs(height), std::abs(bottom)) : std::abs(height);
+        const double farthest = isThick ? std::max(std::abs(height), std::abs(bottom)) : nearest;
+        const auto getBeside = [&place](double plane)
+        { return std::sqrt(std::max(place.radius * place.radius - plane * plane, 0.0)); };
+        if (nearest > place.radius)
+            return false;
+        constexpr int kSteps = 60;
+        for (int i = isThick ? 0 : kSteps; i <= kSteps; ++i)
         {
-            const double plane = isThick ? height - kThickness * i / planeCount : isLevel ? 0 : height;
-            if (std::abs(plane) > place.radius)
-                continue;
-            const double beside = std::sqrt(place.radius * place.radius - plane * plane);
+            const double beside = std::lerp(getBeside(farthest), getBeside(nearest), static_cast<double>(i) / kSteps);
             if (Passes({beside, place.length}) || Passes({-beside, place.length}))
                 return true;
         }

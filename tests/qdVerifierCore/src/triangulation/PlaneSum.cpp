@@ -14,7 +14,7 @@ const PlaneSum::AlignedBox kBox{{10, 20, 30}, {11, 21, 32}};
 
 TEST(PlaneSum, FindsCornersAndTheMiddlesOfEdgesAndFaces)
 {
-    constexpr float kNear = 0.002f;
+    constexpr float kNear = 1e-5f;
     const auto find = [](const std::vector<std::pair<Point, Point>>& planes)
     {
         PlaneSum sum;
