@@ -84,10 +84,11 @@ TEST(Milling, FinishesAnArcBeforeTheNextOneElsewhere)
     MillingHost host({0, 0, 0}, {100, 60, 40}, 0.5f, VerifierUtil::QDV_FM_DEXELBLOCK);
     host.engine->SetTool(MillingHost::MakeEndMill(10, 20), 0);
     host.TakeFall();
-    for (const float x : {20.1f, 70.1f})
-        host.engine->CircularSweepCut(host.At(x - 10, 30.1f, 30), 180, {x, 30.1f, 30}, {0, 0, 1}, 0, 0);
-    constexpr double kArc = 10 * std::numbers::pi * (10 * 10 + 5 * 5);
-    EXPECT_NEAR(host.TakeFall(), 2 * kArc, 0.01 * 2 * kArc);
+    host.engine->EnableVolumeTracking(false); // or nothing waits for the next move
+    for (const float y : {15.1f, 45.1f})      // two nearly straight arcs
+        host.engine->CircularSweepCut(host.At(10.1f, y, 30), 2, {10.1f, y + 1000, 30}, {0, 0, 1}, 0, 0);
+    constexpr double kArc = 10 * std::numbers::pi * (10 * 1000 * 2 / 180.0 + 5 * 5);
+    EXPECT_NEAR(host.TakeFall(), 2 * kArc, 0.007 * 2 * kArc);
 }
 
 TEST(Milling, ReportsTheHolderBesideAWall)
