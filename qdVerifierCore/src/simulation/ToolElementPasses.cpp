@@ -259,7 +259,7 @@ void ToolElementPasses::Cut()
     pass.closedCaps = !HasOpenCaps(m_batch.callbacks->GetAllCallbacks());
 
     DelayedCuts& delayedCuts = m_context.structures.delayedCuts;
-    if (m_cuts && m_isCollisionChecked && qdDebugSettings::GetDelayCollisionCuts())
+    if (m_cuts && m_isCollisionChecked && !m_isRapid && qdDebugSettings::GetDelayCollisionCuts())
     {
         delayedCuts.AddCut(m_context.move, trace, m_context.segments, pass);
         m_results.AddFlags(m_element.GetType(), Results::Delayed);
@@ -267,6 +267,8 @@ void ToolElementPasses::Cut()
     }
     if (m_adds) // or what waits would remove the new material
         delayedCuts.PerformAll(m_results, m_context.slice);
+    else if (m_isRapid) // the next move may be checked more closely and must not hit what this one has touched
+        delayedCuts.PerformToolCuts(m_results, m_context.tool, m_context.slice);
     const Result result = Intersect(trace, m_context.segments, pass);
     AddCutResult(result);
     if (m_adds && m_context.slice.GetDivisionNumber() == 0)
