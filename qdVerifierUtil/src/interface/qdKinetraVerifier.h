@@ -360,6 +360,9 @@ public:
     virtual void BufferMove(const VerifierUtil::qdMove& move) = 0;
     virtual bool SimulateMotion(const VerifierUtil::qdMotions& motions,
         const VerifierUtil::qdSimulateMotionOptions& options, VerifierUtil::qdSimulateMotionResults& results) = 0;
+
+    /// How much of a move is free of collisions: 0 nothing, 1 all but its end, 3e38 the whole move. Nothing is cut on the
+    /// way: a shaft that follows its flute into solid material collides here, though it doesn't when the move is made.
     virtual float FindToolCollisionTime(const VerifierUtil::qdMove& move, float tolerance) = 0;
     virtual float FindToolCollisionTime(const Frame& start, const Frame& end, float tolerance) = 0;
 
