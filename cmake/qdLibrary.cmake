@@ -20,12 +20,8 @@ set_target_properties(qdVerifier PROPERTIES VERSION ${PROJECT_VERSION} SOVERSION
 
 install(TARGETS qdVerifier EXPORT qdVerifierTargets)
 install(EXPORT qdVerifierTargets DESTINATION ${CMAKE_INSTALL_LIBDIR}/cmake/qdVerifier)
-foreach(folder platform foundation qdverifiermath qdVerifierGeom geometry2d meshes tools qdVerifierUtil/src api)
-  if(IS_DIRECTORY ${PROJECT_SOURCE_DIR}/${folder})
-    get_filename_component(parent ${folder} DIRECTORY)
-    install(DIRECTORY ${folder} DESTINATION ${CMAKE_INSTALL_INCLUDEDIR}/qdVerifier/${parent} FILES_MATCHING PATTERN *.h)
-  endif()
-endforeach()
+install(CODE "set(source ${PROJECT_SOURCE_DIR})\nset(destination ${CMAKE_INSTALL_INCLUDEDIR}/qdVerifier)")
+install(SCRIPT cmake/InstallHeaders.cmake)
 
 configure_package_config_file(cmake/qdVerifierConfig.cmake.in qdVerifierConfig.cmake
   INSTALL_DESTINATION ${CMAKE_INSTALL_LIBDIR}/cmake/qdVerifier)

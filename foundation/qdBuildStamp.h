@@ -27,11 +27,11 @@ constexpr std::int32_t GetRevisionNumber()
     return kRevisionNumber;
 }
 
-qdstring GetVersionText(); ///< the branch and the revision that the sources come from
-qdstring GetRevisionText();
-qdstring GetReleaseText();
-qdstring GetWpoText(); ///< whole-program optimisation, "on" or "off"
-qdstring GetConfigurationText();
-qdstring GetPlatformText();
-qdstring GetCompilerText();
+QD_API qdstring GetVersionText(); ///< the branch and the revision that the sources come from
+QD_API qdstring GetRevisionText();
+QD_API qdstring GetReleaseText();
+QD_API qdstring GetWpoText(); ///< whole-program optimisation, "on" or "off"
+QD_API qdstring GetConfigurationText();
+QD_API qdstring GetPlatformText();
+QD_API qdstring GetCompilerText();
 } // namespace misc

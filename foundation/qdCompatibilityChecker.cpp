@@ -22,6 +22,42 @@ constexpr std::pair<const char*, std::int32_t qdBuildSettings::*> kPlainSettings
     {"Size of vector<double>::iterator", &qdBuildSettings::iteratorSize},
 };
 
+bool AreCompilerVersionsCompatible(std::int32_t expected, std::int32_t recorded)
+{
+    constexpr std::int32_t kFirstStable = 1900; // from here on a hundred numbers share one binary interface
+    return expected == recorded || (expected % kFirstStable <= 99 && recorded % kFirstStable <= 99);
+}
+
+const char* GetCompilerName(std::int32_t version)
+{
+    switch (version)
+    {
+    case 1200:
+        return "6.0";
+    case 1300:
+        return "2002";
+    case 1310:
+        return "2003";
+    case 1400:
+        return "2005";
+    case 1500:
+        return "2008";
+    case 1600:
+        return "2010";
+    case 1700:
+        return "2012";
+    case 1800:
+        return "2013";
+    case 1900:
+        return "2015";
+    case 1910:
+    case 1911:
+        return "2017";
+    default:
+        return "Unknown Version";
+    }
+}
+
 bool AreCompatible(const qdBuildSettings& caller, const qdBuildSettings& library)
 {
     return AreCompilerVersionsCompatible(caller.compilerVersion, library.compilerVersion) &&
@@ -59,42 +95,6 @@ void qdCompatibilityChecker::CheckOnce()
         return;
     MigrateOldRegistryRoots();
     qdCompatibilityChecker().Check(kBuildSettings);
-}
-
-bool AreCompilerVersionsCompatible(std::int32_t expected, std::int32_t recorded)
-{
-    constexpr std::int32_t kFirstStable = 1900; // from here on a hundred numbers share one binary interface
-    return expected == recorded || (expected % kFirstStable <= 99 && recorded % kFirstStable <= 99);
-}
-
-const char* GetCompilerName(std::int32_t version)
-{
-    switch (version)
-    {
-    case 1200:
-        return "6.0";
-    case 1300:
-        return "2002";
-    case 1310:
-        return "2003";
-    case 1400:
-        return "2005";
-    case 1500:
-        return "2008";
-    case 1600:
-        return "2010";
-    case 1700:
-        return "2012";
-    case 1800:
-        return "2013";
-    case 1900:
-        return "2015";
-    case 1910:
-    case 1911:
-        return "2017";
-    default:
-        return "Unknown Version";
-    }
 }
 
 std::string DescribeMismatches(const qdBuildSettings& caller, const qdBuildSettings& library)

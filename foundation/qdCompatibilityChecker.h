@@ -55,9 +55,6 @@ private:
     qdBuildSettings m_library;
 };
 
-bool AreCompilerVersionsCompatible(std::int32_t expected, std::int32_t recorded);
-const char* GetCompilerName(std::int32_t version);
-
 /// The text for the user, or an empty one when the modules fit together. Another revision alone is no difference.
-std::string DescribeMismatches(const qdBuildSettings& caller, const qdBuildSettings& library);
+QD_API std::string DescribeMismatches(const qdBuildSettings& caller, const qdBuildSettings& library);
 } // namespace misc

@@ -14,7 +14,7 @@ class qdBinOutputStream;
 namespace cadcam
 {
 /// A triangle as binary STL files hold it.
-struct STLFacet
+struct QD_API STLFacet
 {
     qdTPoint3d<float> normal{};
     std::array<qdTPoint3d<float>, 3> corners{};

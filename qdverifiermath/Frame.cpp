@@ -7,16 +7,16 @@
 namespace MATH
 {
 template <class T>
-Frame<T> operator*(const Frame<T>& a, const Frame<T>& b)
-{
-    return {a.Transform(b.position), Quaternion<T>::MultiplyNormalized(a.rotation, b.rotation)};
-}
-
-template <class T>
 Frame<T> Frame<T>::Inverse() const
 {
     const Quaternion<T> back = rotation.Conjugated();
     return {-back.Rotate(position), back};
+}
+
+template <class T>
+Frame<T> Frame<T>::operator*(const Frame& other) const
+{
+    return {Transform(other.position), Quaternion<T>::MultiplyNormalized(rotation, other.rotation)};
 }
 
 template <class T>
@@ -41,6 +41,4 @@ bool Frame<T>::IsFinite() const
 
 template struct Frame<float>;
 template struct Frame<double>;
-template Frame<float> operator*(const Frame<float>&, const Frame<float>&);
-template Frame<double> operator*(const Frame<double>&, const Frame<double>&);
 } // namespace MATH

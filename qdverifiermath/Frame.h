@@ -17,6 +17,9 @@ struct QD_API Frame
     Vector GetAxis() const { return rotation.Rotate({0, 0, 1}); }
     Frame Inverse() const;
 
+    /// The other frame, placed by this one.
+    Frame operator*(const Frame& other) const;
+
     /// How far the frame turns about its own tool axis, in degrees within (-180, 180].
     T GetRollAngleDegrees() const;
 
@@ -29,10 +32,6 @@ struct QD_API Frame
         return Dot(way, way) <= T(1e-12) && a.rotation == b.rotation;
     }
 };
-
-/// The frame b, placed by a.
-template <class T>
-QD_API Frame<T> operator*(const Frame<T>& a, const Frame<T>& b);
 
 extern template struct Frame<float>;
 extern template struct Frame<double>;

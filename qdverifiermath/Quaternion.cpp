@@ -27,10 +27,10 @@ Quaternion<T> Turn(const DoubleVector& from, const DoubleVector& to, const Doubl
 } // namespace
 
 template <class T>
-Quaternion<T> operator*(const Quaternion<T>& a, const Quaternion<T>& b)
+Quaternion<T> Quaternion<T>::operator*(const Quaternion& b) const
 {
-    return {a.w * b.w - a.x * b.x - a.y * b.y - a.z * b.z, a.w * b.x + b.w * a.x + a.y * b.z - a.z * b.y,
-        a.w * b.y + b.w * a.y + a.z * b.x - a.x * b.z, a.w * b.z + b.w * a.z + a.x * b.y - a.y * b.x};
+    return {w * b.w - x * b.x - y * b.y - z * b.z, w * b.x + b.w * x + y * b.z - z * b.y,
+        w * b.y + b.w * y + z * b.x - x * b.z, w * b.z + b.w * z + x * b.y - y * b.x};
 }
 
 template <class T>
@@ -177,6 +177,4 @@ Quaternion<T> Quaternion<T>::Normalized(T threshold) const
 
 template struct Quaternion<float>;
 template struct Quaternion<double>;
-template Quaternion<float> operator*(const Quaternion<float>&, const Quaternion<float>&);
-template Quaternion<double> operator*(const Quaternion<double>&, const Quaternion<double>&);
 } // namespace MATH

@@ -42,6 +42,9 @@ struct QD_API Quaternion
     /// The shortest way between two rotations at constant speed.
     static Quaternion Slerp(const Quaternion& q0, const Quaternion& q1, T t);
 
+    /// The rotation b followed by this one.
+    Quaternion operator*(const Quaternion& b) const;
+
     /// The rotation b followed by a, without the length that rounding adds.
     static Quaternion MultiplyNormalized(const Quaternion& a, const Quaternion& b);
 
@@ -68,9 +71,6 @@ struct QD_API Quaternion
 
     friend bool operator==(const Quaternion&, const Quaternion&) = default;
 };
-
-template <class T>
-QD_API Quaternion<T> operator*(const Quaternion<T>& a, const Quaternion<T>& b);
 
 extern template struct Quaternion<float>;
 extern template struct Quaternion<double>;

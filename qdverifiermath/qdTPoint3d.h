@@ -45,10 +45,10 @@ struct qdTPoint3d
 
     /// Perpendicular to this vector and of length 1. Made of its two largest components; when those are nearly 0, it is
     /// the axis of the smallest one.
-    qdTPoint3d GetUnitOrthogonal() const;
+    QD_API qdTPoint3d GetUnitOrthogonal() const;
 
     /// Perpendicular to this vector and as long.
-    qdTPoint3d GetOrthogonal() const;
+    QD_API qdTPoint3d GetOrthogonal() const;
 
     template <class U>
     explicit constexpr operator qdTPoint3d<U>() const

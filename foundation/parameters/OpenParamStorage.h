@@ -5,7 +5,7 @@
 namespace misc
 {
 /// The storage that the host has set, or else the current user's with these names.
-qdAutoPointer<qdParamStorage> OpenParamStorage(
+QD_API qdAutoPointer<qdParamStorage> OpenParamStorage(
     const qdstring& company, const qdstring& product, const qdstring& section);
 
 /// Sets the storage of the whole process; an empty handle brings the user's own back.

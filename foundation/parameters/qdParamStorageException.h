@@ -26,5 +26,5 @@ private:
 };
 
 /// The detail text of a failure: what happened to which name, and the system's reason.
-qdstring DescribeParamFailure(const qdstring& what, const qdstring& name, const qdstring& reason);
+QD_API qdstring DescribeParamFailure(const qdstring& what, const qdstring& name, const qdstring& reason);
 } // namespace misc

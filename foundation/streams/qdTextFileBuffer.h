@@ -16,7 +16,7 @@ enum class qdFileEncoding : std::int32_t
 };
 
 /// Wide characters in a file. In binary mode each is one byte of the same value.
-class qdTextFileBuffer : public std::wstreambuf
+class QD_API qdTextFileBuffer : public std::wstreambuf
 {
 public:
     qdTextFileBuffer() = default;

@@ -11,7 +11,7 @@ namespace misc
 using qdTxtOutput = qdAutoPointer<qdTxtOutputStream>;
 
 /// Each value reaches the stream in one write; throws when there is no stream.
-const qdTxtOutput& operator<<(const qdTxtOutput& output, const qdstring& text);
+QD_API const qdTxtOutput& operator<<(const qdTxtOutput& output, const qdstring& text);
 
 inline const qdTxtOutput& operator<<(const qdTxtOutput& output, const wchar_t* text)
 {
@@ -46,5 +46,5 @@ inline const qdTxtOutput& operator<<(const qdTxtOutput& output, double value)
 inline constexpr const wchar_t* TxtLineEnd = L"\n";
 
 /// Text into a standard stream, which stays the caller's and must outlive the result.
-qdTxtOutput MakeTxtOutputStream(std::wostream* stream);
+QD_API qdTxtOutput MakeTxtOutputStream(std::wostream* stream);
 } // namespace misc

@@ -9,7 +9,7 @@
 namespace Verifier
 {
 /// Reads a file of zlib blocks as if it were one piece.
-class qdvBinInputZLIB
+class QD_API qdvBinInputZLIB
 {
 public:
     explicit qdvBinInputZLIB(const misc::qdstring& fileName);

@@ -7,7 +7,7 @@
 namespace Verifier
 {
 /// Writes a file of zlib blocks. One write never straddles two blocks.
-class qdvBinOutputZLIB
+class QD_API qdvBinOutputZLIB
 {
 public:
     explicit qdvBinOutputZLIB(const misc::qdstring& fileName);

@@ -1,6 +1,7 @@
 #include "foundation/streams/qdMemoryIOStream.h"
 #include "tests/GetError.h"
 #include "tests/api/MillingHost.h"
+#include "tests/api/Switched.h"
 #include "tests/meshes/MeshTesting.h"
 
 #include <gtest/gtest.h>
@@ -46,6 +47,26 @@ TEST_F(CollisionMeshes, ReportTheSmallestDistanceThatTheStockViolates)
     m_host.engine->MoveCollisionMesh(id, {{71.5f, 20, 20}, turned});
     EXPECT_EQ(Check().size(), 1u);
     m_host.engine->EnableCollisionMesh(id, false);
+    EXPECT_TRUE(Check().empty());
+}
+
+TEST_F(CollisionMeshes, KeepTheDistanceOfTheSettingAsSoonAsItIsSet)
+{
+    m_host.engine->AddCollisionMesh(MakeClamp({10, 10, 10}), 1, m_host.At(65, 20, 20));
+    EXPECT_TRUE(Check().empty());
+    {
+        const Switched distance(*m_host.engine, "CollisionMeshSafetyDist", "6");
+        EXPECT_EQ(Check().size(), 1u);
+    }
+    EXPECT_TRUE(Check().empty());
+}
+
+TEST_F(CollisionMeshes, TurnAsMovesDoByRotationsOfAnyLength)
+{
+    const MATH::Quaternion<float> halfTurnAboutZ{0, 0, 0, 3};
+    m_host.engine->AddCollisionMesh(MakeClamp({10, 10, 10}), 1, {{70.5f, 30, 20}, halfTurnAboutZ});
+    EXPECT_EQ(Check().size(), 1u);
+    m_host.engine->MoveCollisionMesh(1, {{72, 30, 20}, halfTurnAboutZ});
     EXPECT_TRUE(Check().empty());
 }
 

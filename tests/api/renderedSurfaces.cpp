@@ -198,6 +198,32 @@ TEST_P(RenderedSurfaces, DontShowMovesThatCameWithALoadedStock)
     EXPECT_EQ(looksUncut[1], std::set{false});
 }
 
+/// Though their nails are half a millimetre apart.
+TEST(RenderedHeightFields, HaveRoundRims)
+{
+    MillingHost host({0, 0, 0}, {60, 60, 20}, 0.5f);
+    host.engine->SetTool(host.MakeEndMill(8, 40), 0);
+    MillCircle(host, 30, 30, 10, 16); // leaves an island with a radius of 12
+    host.engine->Cut(host.At(30, 30, 30), host.At(30, 30, -1));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    const auto getDistance = [](const MillingHost::Point& place)
+    {
+        const float radius = std::hypot(place.x - 30, place.y - 30);
+        return std::min({std::abs(radius - 4), std::abs(radius - 12), std::abs(radius - 20)});
+    };
+    float length = 0;
+    for (const auto& [group, lines] : renderer.lines)
+        for (const qdvRenderLine& line : lines)
+            if (std::hypot(line.start.x - 30, line.start.y - 30) < 22)
+            {
+                length += Length(line.end - line.start);
+                EXPECT_LT(getDistance(line.start), 0.3f);
+            }
+    constexpr float kPi = 3.14159265f;
+    EXPECT_NEAR(length, 4 * kPi * (4 + 12 + 20), 20) << "at the top and at the bottom";
+}
+
 /// Copies what is only there during the call.
 class MoveIdRenderer : public Renderer
 {

@@ -53,12 +53,17 @@ TEST(qdCompatibilityChecker, LetsTheUserDecide)
     platform::SetMessageBox(previous);
 }
 
-TEST(AreCompilerVersionsCompatible, HoldsFrom1900On)
+TEST(DescribeMismatches, TakesCompilersFrom1900OnForOne)
 {
-    EXPECT_TRUE(misc::AreCompilerVersionsCompatible(1600, 1600));
-    EXPECT_FALSE(misc::AreCompilerVersionsCompatible(1600, 1700));
-    EXPECT_TRUE(misc::AreCompilerVersionsCompatible(1910, 1900));
-    EXPECT_STREQ(misc::GetCompilerName(1911), misc::GetCompilerName(1910));
-    EXPECT_STREQ(misc::GetCompilerName(1920), "Unknown Version");
+    const auto describe = [](std::int32_t caller, std::int32_t library)
+    {
+        qdBuildSettings settings[] = {kBuildSettings, kBuildSettings};
+        settings[0].compilerVersion = caller;
+        settings[1].compilerVersion = library;
+        return DescribeMismatches(settings[0], settings[1]);
+    };
+    EXPECT_EQ(describe(1910, 1900), "");
+    EXPECT_TRUE(describe(1600, 1700).starts_with(
+        "Compiler Version Mismatch!\nYour compiler: 2010, Quandor compiled with: 2012\n\n"));
 }
 } // namespace

@@ -1,5 +1,6 @@
 #!/usr/bin/env bash
 # Installs the library into a temporary folder, and builds and runs a small host that finds it there.
+# Then looks whether hosts can link all that the installed headers declare.
 set -euo pipefail
 build=$1 compiler=$2
 host=$(dirname "$0")/host
@@ -10,3 +11,21 @@ cmake --install "$build" --prefix "$work/prefix" > "$work/install.log"
 cmake -S "$host" -B "$work/build" -G Ninja -DCMAKE_CXX_COMPILER="$compiler" -DCMAKE_PREFIX_PATH="$work/prefix"
 cmake --build "$work/build"
 "$work/build/host"
+
+# The compiler tells the symbols of mere declarations only when it translates headers for Ada.
+mkdir "$work/ada" && cd "$work/ada"
+headers=$work/prefix/include/qdVerifier
+find "$headers" -name '*.h' -printf '#include "%P"\n' > headers.cpp
+"$compiler" -std=c++20 -I "$headers" -fsyntax-only -fdump-ada-spec headers.cpp
+grep -ohE '"\w+"' ./*.ads | tr -d '"' | sort -u > declared
+
+# What only the library's sources define: no header brings it, or else no source would miss it.
+nm "$build"/*.a 2> /dev/null |
+    awk '$2 ~ /[TDBR]/ { print $3 } $2 == "W" { weak[$3] } $1 == "U" { missed[$2] }
+         END { for (name in missed) if (name in weak) print name }' | sort -u > defined
+nm -D --defined-only "$work"/prefix/lib*/libqdVerifier.so | awk '{ print $3 }' | sort -u > exported
+[ -s exported ]
+if comm -12 declared defined | comm -23 - exported | c++filt | grep .; then
+    echo "Installed headers declare these, but the library doesn't export them."
+    exit 1
+fi

@@ -10,7 +10,6 @@
 #include "tools/parts/qdArborDefinition.h"
 #include "tools/parts/qdHolderDefinition.h"
 #include "tools/parts/qdRevolvedSolidDefinition.h"
-#include "tools/profiles/qdRevolvedProfileComposition.h"
 #include "tools/profiles/qdRevolvedProfileNormalization.h"
 #include "tools/revolved/qdGenericRevolvedTool.h"
 
@@ -33,7 +32,7 @@ Contour GetLifted(const Contour& contour, double height)
 
 void AddToProfile(Contour& profile, const Contour& part)
 {
-    qdRevolvedProfileComposition::AddProfile(profile, part, kProfileTolerance);
+    qdRevolvedProfileNormalization::AddProfile(profile, part, kProfileTolerance);
 }
 
 /// The profile of a part that starts at the height; empty when the part isn't revolved.

@@ -12,7 +12,7 @@
 #include "tools/parts/qdNonCuttingPartDefinition.h"
 #include "tools/parts/qdRevolvedSolidDefinition.h"
 #include "tools/parts/qdWireSolidDefinition.h"
-#include "tools/profiles/qdRevolvedProfileValidation.h"
+#include "tools/profiles/qdProfileElements.h"
 #include "tools/qdToolBranchVisitor.h"
 #include "tools/qdWireTool.h"
 #include "tools/revolved/qdRevolvedTool.h"
@@ -74,7 +74,7 @@ misc::qdAutoPointer<qdGenericTool> ConvertWire(const qdWireTool& tool)
 double GetChordTolerance(const qdExtrudedTool& tool)
 {
     constexpr double kWithoutArcs = 0.001;
-    if (!qdRevolvedProfileValidation::ContainsArc(GetCuttingPartContour(tool)))
+    if (!ContainsArc(GetCuttingPartContour(tool)))
         return kWithoutArcs;
     constexpr double kHalfChord = 5 * std::numbers::pi / 180;
     return (1 - std::cos(kHalfChord)) * qdTurningToolHelper::GetMinCornerRadius(tool);

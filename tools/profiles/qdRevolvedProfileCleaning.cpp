@@ -5,9 +5,7 @@
 #include "geometry2d/shaping/qd2dContourGapCloser.h"
 #include "geometry2d/split/qd2dContourContinuousSplitter.h"
 #include "tools/profiles/qdProfileElements.h"
-#include "tools/profiles/qdRevolvedProfileComposition.h"
 #include "tools/profiles/qdRevolvedProfileSegments.h"
-#include "tools/profiles/qdRevolvedProfileValidation.h"
 
 #include <algorithm>
 #include <cmath>
@@ -108,23 +106,13 @@ bool RotateToStart(Contour& contour, double tolerance, const FindStart& findStar
     elements.splice(elements.end(), elements, elements.begin(), findStart(contour, tolerance));
     return true;
 }
-
-/// Adds the parts one by one; false when one of them doesn't fit.
-bool ComposeFromParts(Contour& profile, std::vector<Contour>& parts, double tolerance)
-{
-    profile = {};
-    bool isComplete = true;
-    for (Contour& part : parts)
-        isComplete &= qdRevolvedProfileComposition::AddToCompositeProfile(profile, part, tolerance);
-    return isComplete;
-}
 } // namespace
 
 void CleanProfile(Contour& profile, double tolerance, qdSpikes spikes)
 {
-    if (qdRevolvedProfileValidation::ContainsNestedGeometry(profile))
+    if (ContainsNestedGeometry(profile))
         profile = qd2dContourFlattener<double>::Flatten(profile);
-    if (qdRevolvedProfileValidation::HasDegeneratedSegments(profile, tolerance))
+    if (HasDegeneratedSegments(profile, tolerance))
         CloseGapsInPlace(profile, tolerance);
     RemoveOverlappingLines(profile, tolerance, spikes);
     profile = MergeSegments(profile, tolerance);
@@ -134,38 +122,10 @@ void CleanProfile(Contour& profile, double tolerance, qdSpikes spikes)
         CloseGapsInPlace(profile, tolerance);
 }
 
-bool RepairProfile(Contour& profile, double tolerance)
-{
-    if (profile.IsEmpty())
-        return true;
-    if (profile.IsValid(0) && qdRevolvedProfileValidation::IsNotDegenerated(profile, tolerance))
-        return true;
-    if (!profile.IsValid(tolerance))
-        AlignSegments(profile, tolerance);
-    if (profile.IsValid(tolerance))
-    {
-        CloseGapsInPlace(profile, tolerance);
-        return true;
-    }
-
-    Contour bridged = qd2dContourGapCloser::CloseGaps(profile, tolerance, true);
-    if (!qdRevolvedProfileValidation::IsSelfIntersecting(bridged))
-    {
-        profile = std::move(bridged);
-        return true;
-    }
-
-    std::vector<Contour> parts = SplitIntoParts(profile, tolerance);
-    if (parts.size() != 1)
-        return ComposeFromParts(profile, parts, tolerance);
-    CloseGapsInPlace(profile, tolerance);
-    return true;
-}
-
 void RemoveOverlappingLines(Contour& profile, double tolerance, qdSpikes spikes)
 {
     constexpr double kAllowedLoss = 2e-5;
-    if (qdRevolvedProfileValidation::ContainsNestedGeometry(profile))
+    if (ContainsNestedGeometry(profile))
         profile = qd2dContourFlattener<double>::Flatten(profile);
     Elements& elements = profile.GetElements();
     if (elements.size() < 2)
@@ -186,7 +146,7 @@ void RemoveOverlappingLines(Contour& profile, double tolerance, qdSpikes spikes)
         line = isSpike(line) ? RemoveSpike(elements, line, tolerance, isAllowed) : std::next(line);
 
     if (wasContinuous && !profile.IsValid(0))
-        RepairProfile(profile, std::max(tolerance, kRepairTolerance));
+        CloseGapsInPlace(profile, std::max(tolerance, kRepairTolerance));
 }
 
 bool LinesOverlap(const qd2dLine<double>& a, const qd2dLine<double>& b, double tolerance)
@@ -231,6 +191,16 @@ bool RotateToLowerLeftStart(Contour& contour, double tolerance)
 bool RotateToUpperLeftStart(Contour& contour, double tolerance)
 {
     return RotateToStart(contour, tolerance, FindUpperStartElement);
+}
+
+void StartAtAxis(Contour& profile, double tolerance)
+{
+    RotateToLowerLeftStart(profile, tolerance);
+    auto& elements = profile.GetElements();
+    while (!elements.empty() && IsLineOnAxis(*elements.front(), tolerance))
+        elements.pop_front();
+    while (!elements.empty() && IsLineOnAxis(*elements.back(), tolerance))
+        elements.pop_back();
 }
 
 Elements::const_iterator FindStartElement(const Contour& contour, double tolerance)

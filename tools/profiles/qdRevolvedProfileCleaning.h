@@ -18,10 +18,6 @@ enum class qdSpikes
 /// Flattens the profile, closes small gaps, removes spikes and merges lines.
 void CleanProfile(qd2dContour<double>& profile, double tolerance, qdSpikes spikes = qdSpikes::KeepShape);
 
-/// Lets the profile go on without gaps: closes small ones, reverses elements, or else takes the profile apart and puts
-/// it together anew. False when the parts don't fit together.
-bool RepairProfile(qd2dContour<double>& profile, double tolerance);
-
 void RemoveOverlappingLines(qd2dContour<double>& profile, double tolerance, qdSpikes spikes = qdSpikes::KeepShape);
 bool LinesOverlap(const qd2dLine<double>& a, const qd2dLine<double>& b, double tolerance);
 
@@ -34,6 +30,9 @@ std::vector<qd2dContour<double>> SplitIntoParts(const qd2dContour<double>& profi
 /// highest. False for other contours, which stay as they are.
 bool RotateToLowerLeftStart(qd2dContour<double>& contour, double tolerance);
 bool RotateToUpperLeftStart(qd2dContour<double>& contour, double tolerance);
+
+/// Lets a closed profile that runs along the axis start and end there instead.
+void StartAtAxis(qd2dContour<double>& profile, double tolerance);
 
 /// The element that `RotateToLowerLeftStart` takes. Of those that differ by less than the tolerance it is the last.
 qd2dContour<double>::Elements::const_iterator FindStartElement(const qd2dContour<double>& contour, double tolerance);

@@ -12,7 +12,6 @@
 #include "tools/profiles/RestartClosedContourAt.h"
 #include "tools/profiles/qdProfileElements.h"
 #include "tools/profiles/qdRevolvedProfileCleaning.h"
-#include "tools/profiles/qdRevolvedProfileNormalization.h"
 #include "tools/profiles/qdRevolvedProfileSegments.h"
 #include "tools/profiles/qdRevolvedProfileValidation.h"
 
@@ -200,22 +199,6 @@ bool JoinOutlines(const std::vector<Contour>& outlines, Contour& combined, doubl
     return areJoined;
 }
 } // namespace
-
-bool AddProfile(Contour& composite, const Contour& profile, double tolerance)
-{
-    if (composite.IsEmpty())
-        composite = Contour(profile); // assigned alone it would share the elements that change now
-    else if (!profile.IsEmpty())
-    {
-        Contour added = profile;
-        for (Contour* part : {&composite, &added})
-            if (!IsNormalized(*part, tolerance))
-                Normalize(*part, tolerance);
-        if (!AddToCompositeProfile(composite, added, tolerance))
-            return false;
-    }
-    return Normalize(composite, tolerance);
-}
 
 bool AddToCompositeProfile(Contour& composite, const Contour& profile, double tolerance)
 {

@@ -6,10 +6,6 @@
 /// the composite then holds the pieces one after the other, and the debugger output is told.
 namespace cadcam::qdRevolvedProfileComposition
 {
-/// Leaves the composite normed.
-bool AddProfile(qd2dContour<double>& composite, const qd2dContour<double>& profile, double tolerance);
-
-/// Without norming anything.
 bool AddToCompositeProfile(qd2dContour<double>& composite, const qd2dContour<double>& profile, double tolerance);
 
 /// The outline of two profiles at the same height.

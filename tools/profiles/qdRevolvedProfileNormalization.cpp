@@ -2,6 +2,7 @@
 
 #include "foundation/qdstring.h"
 #include "geometry2d/qd2dPoint.h"
+#include "geometry2d/shaping/qd2dContourGapCloser.h"
 #include "geometry2d/shaping/qd2dContourUtils.h"
 #include "geometry2d/split/qd2dContourSplit.h"
 #include "tools/profiles/qdProfileElements.h"
@@ -22,6 +23,16 @@ using Point = qdTPoint2d<double>;
 using Contour = qd2dContour<double>;
 
 constexpr double kEpsilon = 1e-12;
+
+/// Adds the parts one by one; false when one of them doesn't fit.
+bool ComposeFromParts(Contour& profile, std::vector<Contour>& parts, double tolerance)
+{
+    profile = {};
+    bool isComplete = true;
+    for (Contour& part : parts)
+        isComplete &= qdRevolvedProfileComposition::AddToCompositeProfile(profile, part, tolerance);
+    return isComplete;
+}
 
 void WarnOfSmallProfile(const Contour& profile, double tolerance)
 {
@@ -189,14 +200,32 @@ bool NormalizeProfile(Contour& profile, double tolerance)
     return IsNotDegenerated(profile, tolerance);
 }
 
-void StartAtAxis(Contour& profile, double tolerance)
+bool RepairProfile(Contour& profile, double tolerance)
 {
-    RotateToLowerLeftStart(profile, tolerance);
-    auto& elements = profile.GetElements();
-    while (!elements.empty() && IsLineOnAxis(*elements.front(), tolerance))
-        elements.pop_front();
-    while (!elements.empty() && IsLineOnAxis(*elements.back(), tolerance))
-        elements.pop_back();
+    if (profile.IsEmpty())
+        return true;
+    if (profile.IsValid(0) && IsNotDegenerated(profile, tolerance))
+        return true;
+    if (!profile.IsValid(tolerance))
+        AlignSegments(profile, tolerance);
+    if (profile.IsValid(tolerance))
+    {
+        CloseGapsInPlace(profile, tolerance);
+        return true;
+    }
+
+    Contour bridged = qd2dContourGapCloser::CloseGaps(profile, tolerance, true);
+    if (!IsSelfIntersecting(bridged))
+    {
+        profile = std::move(bridged);
+        return true;
+    }
+
+    std::vector<Contour> parts = SplitIntoParts(profile, tolerance);
+    if (parts.size() != 1)
+        return ComposeFromParts(profile, parts, tolerance);
+    CloseGapsInPlace(profile, tolerance);
+    return true;
 }
 
 void CompleteOpenProfile(Contour& profile, double tolerance)
@@ -239,5 +268,21 @@ void SnapEndsToZero(Contour& profile, double tolerance)
     profile.GetElements().push_front(misc::MakeAutoPointer<qd2dPoint<double>>(snappedStart));
     profile.AddGeometry(misc::MakeAutoPointer<qd2dPoint<double>>(snappedEnd));
     CloseGapsInPlace(profile, tolerance);
+}
+
+bool AddProfile(Contour& composite, const Contour& profile, double tolerance)
+{
+    if (composite.IsEmpty())
+        composite = Contour(profile); // assigned alone it would share the elements that change now
+    else if (!profile.IsEmpty())
+    {
+        Contour added = profile;
+        for (Contour* part : {&composite, &added})
+            if (!IsNormalized(*part, tolerance))
+                Normalize(*part, tolerance);
+        if (!qdRevolvedProfileComposition::AddToCompositeProfile(composite, added, tolerance))
+            return false;
+    }
+    return Normalize(composite, tolerance);
 }
 } // namespace cadcam::qdRevolvedProfileNormalization

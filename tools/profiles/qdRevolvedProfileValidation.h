@@ -16,16 +16,7 @@ bool IsSelfIntersecting(const qd2dContour<double>& profile);
 bool IsNotDegenerated(const qd2dGeometry<double>& geometry, double tolerance);
 bool IsDegenerated(const qd2dGeometry<double>& geometry, double tolerance);
 
-/// Points, lines and arcs too small to matter, at any depth.
-bool HasDegeneratedSegments(const qd2dGeometry<double>& geometry, double tolerance);
-
-/// These look into nested contours too.
-bool ContainsPoint(const qd2dContour<double>& profile);
-bool ContainsArc(const qd2dContour<double>& profile);
-bool ContainsNestedGeometry(const qd2dContour<double>& profile); ///< contours or polylines
-
 bool HasNegativeX(const qd2dGeometry<double>& geometry, double tolerance);
-bool IsLineOnAxis(const qd2dGeometry<double>& geometry, double tolerance);
 bool HasLineOnAxis(const qd2dContour<double>& profile, double tolerance);
 
 /// The tolerance is for the cross product of the two lines.

@@ -19,5 +19,5 @@ QD_API qdCornerRadiusType NormalizeCornerRadiusType(qdCornerRadiusType type, dou
 
 /// Makes type and radius agree: none has no radius, full has the given one. Throws `qdcadcamException` 2109 for an
 /// unknown type.
-void NormalizeCorner(qdCornerRadiusType& type, double& radius, double fullRadius);
+QD_API void NormalizeCorner(qdCornerRadiusType& type, double& radius, double fullRadius);
 } // namespace cadcam

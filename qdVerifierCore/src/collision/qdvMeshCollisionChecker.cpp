@@ -46,6 +46,12 @@ void CheckExtent(const cadcam::qd3dBoundingBox<float>& box)
             if (!(std::abs(corner[axis]) <= kFarthest))
                 misc::ThrowException("Collision meshes must lie within 1e7 of their origin!");
 }
+
+/// Hosts may give a rotation any length, as they may for moves.
+MATH::Frame<float> Normalize(const MATH::Frame<float>& placement)
+{
+    return {placement.position, placement.rotation.Normalized()};
+}
 } // namespace
 
 qdvMeshCollisionChecker::qdvMeshCollisionChecker(const Registry& registry)
@@ -75,7 +81,7 @@ int qdvMeshCollisionChecker::AddMesh(
     CheckDistances(safetyDistances);
     const auto copy = misc::MakeAutoPointer<cadcam::qdTMesh<float>>(*mesh);
     m_meshes.emplace(
-        m_nextId, Mesh{copy, cadcam::TriangleTree(cadcam::GetTriangles(*copy)), safetyDistances, placement});
+        m_nextId, Mesh{copy, cadcam::TriangleTree(cadcam::GetTriangles(*copy)), safetyDistances, Normalize(placement)});
     return m_nextId++;
 }
 
@@ -102,9 +108,10 @@ qdvMeshCollisionChecker::Mesh& qdvMeshCollisionChecker::GetMesh(int id)
 void qdvMeshCollisionChecker::MoveMesh(int id, const Frame& placement)
 {
     Mesh& mesh = GetMesh(id);
-    if (mesh.placement == placement)
+    const Frame normalized = Normalize(placement);
+    if (mesh.placement == normalized)
         return;
-    mesh.placement = placement;
+    mesh.placement = normalized;
     mesh.clearances.reset();
 }
 
@@ -162,19 +169,20 @@ void qdvMeshCollisionChecker::CheckModel(const qdvWorkpiece& workpiece)
         misc::ThrowException("Cannot check collisions of meshes against 3x-model yet!");
 }
 
-/// A stock that turns takes other room than one that stands.
-void qdvMeshCollisionChecker::NoticeSpindle(const qdvWorkpiece& workpiece)
+/// A stock that turns takes other room than one that stands, and a larger distance may reach it.
+void qdvMeshCollisionChecker::NoticeConditions(const qdvWorkpiece& workpiece)
 {
     const qdvTurningSpindleState& spindle = dynamic_cast<const qdvExtFieldWorkpiece&>(workpiece).GetSpindleState();
-    const auto axis = spindle.IsOn() ? std::optional(spindle.GetTurningAxis()) : std::nullopt;
-    if (axis != std::exchange(m_turningAxis, axis))
+    const Conditions conditions{spindle.IsOn() ? std::optional(spindle.GetTurningAxis()) : std::nullopt,
+        qdDebugSettings::GetCollisionMeshSafetyDist()};
+    if (conditions != std::exchange(m_conditions, conditions))
         OnStockChanged(false);
 }
 
 qdvMeshCollisionChecker::Reports qdvMeshCollisionChecker::CheckMeshes(qdvWorkpiece& workpiece, bool reportsChunks)
 {
     CheckModel(workpiece);
-    NoticeSpindle(workpiece);
+    NoticeConditions(workpiece);
     if (qdDebugSettings::GetDebugCollisionMesh())
         GetDebugGroup().Clear();
     Reports reports;
@@ -247,7 +255,7 @@ void qdvMeshCollisionChecker::RequireCheckableMesh(const qdvWorkpiece& workpiece
 qdvMeshCollisionChecker::Reports qdvMeshCollisionChecker::CheckMesh(qdvWorkpiece& workpiece, int id, bool reportsChunks)
 {
     RequireCheckableMesh(workpiece, id);
-    NoticeSpindle(workpiece);
+    NoticeConditions(workpiece);
     Reports reports;
     AddReports(workpiece, id, GetMesh(id), reportsChunks, reports);
     return reports;

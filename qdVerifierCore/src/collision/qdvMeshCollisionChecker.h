@@ -91,7 +91,7 @@ private:
 
     Mesh& GetMesh(int id);
     static void CheckModel(const qdvWorkpiece& workpiece);
-    void NoticeSpindle(const qdvWorkpiece& workpiece);
+    void NoticeConditions(const qdvWorkpiece& workpiece);
     static void CheckDistances(const std::vector<float>& safetyDistances);
     static std::vector<Clearance> Measure(qdvWorkpiece& workpiece, const Mesh& mesh);
     static void ShowCheck(int id, const Mesh& mesh, bool collides);
@@ -99,6 +99,15 @@ private:
 
     std::map<int, Mesh> m_meshes;
     int m_nextId = 1;
-    std::optional<VerifierUtil::TurningRotaryAxis> m_turningAxis; ///< about which the stock turned at the last look
+
+    /// What else decides how the meshes are measured, as it was at the last look.
+    struct Conditions
+    {
+        std::optional<VerifierUtil::TurningRotaryAxis> turningAxis{}; ///< about which the stock turns
+        float distanceForAll = 0;                                     ///< from the settings
+
+        bool operator==(const Conditions&) const = default;
+    };
+    Conditions m_conditions;
 };
 } // namespace Verifier

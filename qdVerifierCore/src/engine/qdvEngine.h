@@ -26,12 +26,10 @@
 #include "qdVerifierCore/src/state/SimulationRestore.h"
 #include "qdVerifierCore/src/tooltraces/ToolTraceCreator.h"
 #include "qdVerifierUtil/src/interface/qdKinetraVerifier.h"
-#include "qdVerifierUtil/src/moves/qdvArcCutStepInterpolator.h"
-#include "qdVerifierUtil/src/moves/qdvLinearCutStepInterpolator.h"
 
+#include <functional>
 #include <mutex>
 #include <set>
-#include <variant>
 
 namespace VerifierUtil
 {
@@ -107,15 +105,15 @@ public:
 
     using qdKinetraVerifier::SetMoveID;
     VerifierUtil::QDV_ERRORCODE ForceDataModel(VerifierUtil::WorkpieceRepresentations model) override;
-    VerifierUtil::WorkpieceRepresentations GetDataModel() const override;
+    VerifierUtil::WorkpieceRepresentations GetDataModel() const override { return m_parameters.m_dataModel; }
     VerifierUtil::WorkpieceRepresentations GetCurrentStockDataModel() const override;
-    void SetPrecision(float precision) override;
-    float GetPrecision() const override;
+    void SetPrecision(float precision) override { m_parameters.m_precision = precision; }
+    float GetPrecision() const override { return m_parameters.m_precision; }
     float GetCurrentStockPrecision() const override;
     void SetMeshQuality(int quality) override;
-    void GetMeshQuality(int& quality) override;
-    void SetMeshExportQuality(int quality) override;
-    int GetMeshExportQuality() override;
+    void GetMeshQuality(int& quality) override { quality = m_parameters.m_meshQuality; }
+    void SetMeshExportQuality(int quality) override { m_parameters.m_meshExportQuality = quality; }
+    int GetMeshExportQuality() override { return m_parameters.m_meshExportQuality; }
     void SetMesh(MeshPointer mesh, float tolerance, const Point& boxCorner, const Point& oppositeBoxCorner) override;
     void SetMeshes(const std::vector<MeshPointer>& meshes, float tolerance, const Point& boxCorner,
         const Point& oppositeBoxCorner) override;
@@ -123,11 +121,11 @@ public:
         const Point& oppositeBoxCorner) override;
     void SetStockCube(const Point& corner, const Point& oppositeCorner, const Point& boxCorner,
         const Point& oppositeBoxCorner) override;
-    bool HasStock() const override;
+    bool HasStock() const override { return HasWorkpiece(); }
     void ResimulateStock() override;
     void SetConstrainBox(bool enable, Point p1, Point p2) override;
-    void SetCheckStock(bool check) override;
-    bool GetCheckStock() override;
+    void SetCheckStock(bool check) override { m_parameters.m_checkStock = check; }
+    bool GetCheckStock() override { return m_parameters.m_checkStock; }
     void RepairStock() override;
     void GetConstrainBox(bool& enabled, Point& p1, Point& p2) const override;
 
@@ -136,18 +134,18 @@ public:
     MeshPointer GetMeshInBoundingBox(const Point& corner, const Point& oppositeCorner, float tolerance) const override;
     MeshPointer GetChunkMesh(int chunkId, const misc::qdstring* fileName, float tolerance) const override;
     MeshPointer GetOriginalStockMesh(const misc::qdstring* fileName) const override;
-    void SetForceWatertightTriangulation(bool enable) override;
-    bool GetForceWatertightTriangulation() const override;
-    void SetMeshImportSmoothNormals(bool enable) override;
-    bool GetMeshImportSmoothNormals() const override;
+    void SetForceWatertightTriangulation(bool enable) override { m_parameters.m_forceWatertightTriangulation = enable; }
+    bool GetForceWatertightTriangulation() const override { return m_parameters.m_forceWatertightTriangulation; }
+    void SetMeshImportSmoothNormals(bool enable) override { m_parameters.m_meshImportSmoothNormals = enable; }
+    bool GetMeshImportSmoothNormals() const override { return m_parameters.m_meshImportSmoothNormals; }
 
-    void SetTool(ToolPointer tool, int customId) override;
+    void SetTool(ToolPointer tool, int customId) override { SetTools({{std::move(tool), customId}}); }
     void SetTools(const std::vector<VerifierUtil::qdSetToolParameters>& tools) override;
     void SetToolColor(Point flute, Point shaft, Point arbor, Point holder, float alpha) override;
     void SetToolColor(float red, float green, float blue, float alpha) override;
-    void SetToolVisibility(bool visible) override;
+    void SetToolVisibility(bool visible) override { m_parameters.m_toolVisible = visible; }
     void SetCustomToolDrawingPosition(const Frame& position) override;
-    void EnableCustomToolDrawingPosition(bool enable) override;
+    void EnableCustomToolDrawingPosition(bool enable) override { m_view.drawsCustomTools = enable; }
     void SetCustomToolDrawing(ToolPointer tool) override;
     void SetCustomTools(const std::vector<VerifierUtil::qdSetCustomToolParameters>& tools) override;
 
@@ -155,13 +153,13 @@ public:
     VerifierUtil::QDV_ERRORCODE SetFeed(float feed) override;
     VerifierUtil::QDV_ERRORCODE SetSpindleSpeed(float speed) override;
 
-    void SetStockSpindleMode(VerifierUtil::StockSpindleMode mode) override;
-    VerifierUtil::StockSpindleMode GetStockSpindleMode() const override;
-    void ResetStockSpindleAutoMode() override;
-    void SetStockSpindleAxis(VerifierUtil::StockSpindleAxis axis) override;
-    VerifierUtil::StockSpindleAxis GetStockSpindleAxis() const override;
+    void SetStockSpindleMode(VerifierUtil::StockSpindleMode mode) override { SetTurningSpindleMode(mode); }
+    VerifierUtil::StockSpindleMode GetStockSpindleMode() const override { return GetTurningSpindleMode(); }
+    void ResetStockSpindleAutoMode() override { ResetTurningSpindleAutoMode(); }
+    void SetStockSpindleAxis(VerifierUtil::StockSpindleAxis axis) override { SetTurningRotaryAxis(axis); }
+    VerifierUtil::StockSpindleAxis GetStockSpindleAxis() const override { return GetTurningRotaryAxis(); }
     void SetTurningRotaryAxis(VerifierUtil::TurningRotaryAxis axis) override;
-    VerifierUtil::TurningRotaryAxis GetTurningRotaryAxis() const override;
+    VerifierUtil::TurningRotaryAxis GetTurningRotaryAxis() const override { return m_parameters.m_turningRotaryAxis; }
     void SetTurningSpindleMode(VerifierUtil::TurningSpindleMode mode) override;
     VerifierUtil::TurningSpindleMode GetTurningSpindleMode() const override;
     void ResetTurningSpindleAutoMode() override;
@@ -176,21 +174,21 @@ public:
     MeshPointer GetTarget(int id) const override;
     VerifierUtil::QDV_ERRORCODE SetTargets(
         const std::vector<VerifierUtil::TargetData>& targets, bool pullDown, bool multiBody) override;
-    void ClearTargets() override;
+    void ClearTargets() override { m_gougeExcess.ClearTargets(); }
     VerifierUtil::QDV_ERRORCODE SetTargetVisibility(bool visible, int id) override;
     void SetTargetColor(float red, float green, float blue, float alpha, int id) override;
-    std::uint64_t GetTargetCount() const override;
+    std::uint64_t GetTargetCount() const override { return m_gougeExcess.GetTargets().size(); }
     void CalculateGougeExcess() override;
-    float GetDeviationOffset() const override;
+    float GetDeviationOffset() const override { return m_parameters.m_gougeExcessSettings.m_deviationOffset; }
     void SetDeviationOffset(float offset) override;
     float GetGougeThreshold(int id) const override;
     void SetGougeThreshold(float threshold, int id) override;
     float GetExcessThreshold(int id) const override;
     void SetExcessThreshold(float threshold, int id) override;
-    void ShowGougeLabels(bool show) override;
-    void ShowExcessLabels(bool show) override;
+    void ShowGougeLabels(bool show) override { m_view.showsGougeLabels = show; }
+    void ShowExcessLabels(bool show) override { m_view.showsExcessLabels = show; }
     void EnableZGouge(bool enable) override;
-    bool IsZGougeEnabled() const override;
+    bool IsZGougeEnabled() const override { return m_parameters.m_gougeExcessSettings.m_zGougeEnabled; }
     void SetMaxGougeExcessReportSize(int size) override;
     int GetMaxGougeExcessReportSize() const override;
     void SetGougeReportMode(const VerifierUtil::GougeExcessReportMode& mode) override;
@@ -201,12 +199,12 @@ public:
     VerifierUtil::QDV_ERRORCODE GetGougeList(float threshold, std::vector<VerifierUtil::GougeReport>& report) override;
     std::vector<VerifierUtil::GougeReport> GetExcessList() override;
     VerifierUtil::QDV_ERRORCODE GetExcessList(float threshold, std::vector<VerifierUtil::GougeReport>& report) override;
-    float GetTargetTolerance() const override;
-    void SetTargetTolerance(float tolerance) override;
-    float GetCuttingTolerance() const override;
+    float GetTargetTolerance() const override { return GetCuttingTolerance(); }
+    void SetTargetTolerance(float tolerance) override { SetCuttingTolerance(tolerance); }
+    float GetCuttingTolerance() const override { return m_parameters.GetCuttingTolerance(); }
     void SetCuttingTolerance(float tolerance) override;
 
-    void SetMoveID(float id) override;
+    void SetMoveID(float id) override { m_moves.GetOptions().moveId = id; }
     void SetMoveDescription(const misc::qdstring& description) override;
 
     std::uint64_t MarkChunks() override;
@@ -214,18 +212,18 @@ public:
     std::uint64_t GetNumberOfChunks() override;
     std::uint64_t FindChunksAtPositions(
         const std::vector<Point>& positions, float tolerance, std::vector<int>& ids) override;
-    std::uint64_t DeleteChunk(int id) override;
+    std::uint64_t DeleteChunk(int id) override { return DeleteChunks({id}); }
     std::uint64_t DeleteChunks(const std::vector<int>& ids) override;
     std::uint64_t DeleteChunksNotTouching(const std::vector<Point>& positions, float tolerance) override;
     std::uint64_t DeleteChunksTouching(const std::vector<Point>& positions, float tolerance) override;
     void GetCurrentStockBoundingBox(Point& minimum, Point& maximum) override;
     void GetWorldBoundingBox(Point& minimum, Point& maximum) override;
     void EnableIncrementalChunkDetection(misc::qdAutoPointer<VerifierUtil::qdvChunkDetectionHandler> handler) override;
-    void DisableIncrementalChunkDetection() override;
-    bool IsIncrementalChunkDetectionEnabled() override;
+    void DisableIncrementalChunkDetection() override { m_chunks.SetHandler({}); }
+    bool IsIncrementalChunkDetectionEnabled() override { return !m_chunks.GetHandler().IsNull(); }
 
     void SetCollisionTolerance(float tolerance) override;
-    float GetCollisionTolerance() const override;
+    float GetCollisionTolerance() const override { return m_parameters.GetCollisionTolerance(m_stock.Get()); }
     void SetFluteCollisionTolerance(float tolerance) override;
     float GetFluteCollisionTolerance() const override;
     void SetShaftCollisionTolerance(float tolerance) override;
@@ -235,14 +233,14 @@ public:
     void SetHolderCollisionTolerance(float tolerance) override;
     float GetHolderCollisionTolerance() const override;
     void SetRapidCollisionTolerance(float tolerance) override;
-    float GetRapidCollisionTolerance() const override;
+    float GetRapidCollisionTolerance() const override { return m_parameters.GetRapidCollisionTolerance(m_stock.Get()); }
     void SetRapidAccelerationTolerance(float tolerance) override;
     float GetRapidAccelerationTolerance() const override;
-    float GetInitialStockTolerance() const override;
+    float GetInitialStockTolerance() const override { return m_parameters.m_initialStockTolerance; }
     void SetInitialStockTolerance(float tol) override;
 
     void SetSafetyDistance(float distance) override;
-    float GetSafetyDistance() const override;
+    float GetSafetyDistance() const override { return m_parameters.GetSafetyDistance(); }
     void SetFluteSafetyDistance(float distance) override;
     float GetFluteSafetyDistance() const override;
     void SetShaftSafetyDistance(float distance) override;
@@ -259,13 +257,13 @@ public:
     void RegisterMoveFinishedHandler(VerifierUtil::qdvMoveFinishedHandler* handler) override;
     void UnregisterMoveFinishedHandler(VerifierUtil::qdvMoveFinishedHandler* handler) override;
     void GetVerificationResult(VerifierUtil::VerificationResult& result) override;
-    std::uint32_t GetVerificationResult() override;
+    std::uint32_t GetVerificationResult() override { return m_moves.GetResultOfSingleMove().collisionFlags; }
     void ForceCorrectMaterialRemovalFlag(bool force) override;
     void BufferedCut(const Frame& start, const Frame& end) override;
     void SimulateBufferedCuts(std::vector<VerifierUtil::VerificationResult>& results) override;
     void DiscardBufferedCuts() override;
     void SetCollidingChunksEnabled(bool enable) override;
-    bool GetCollidingChunksEnabled() const override;
+    bool GetCollidingChunksEnabled() const override { return m_parameters.m_collidingChunksEnabled; }
     void GetCollidingChunks(std::vector<VerifierUtil::ToolChunkCollisions>& result) override;
     void OnSimulationEnded() override;
     void OnSimulationStopped() override;
@@ -298,18 +296,18 @@ public:
 
     int AddCollisionMesh(MeshPointer mesh, const std::vector<float>& safetyDistances, const Frame& position) override;
     int AddCollisionMesh(MeshPointer mesh, float safetyDistance, const Frame& position) override;
-    void RemoveCollisionMesh(int id) override;
-    void ClearCollisionMeshes() override;
-    void EnableCollisionMesh(int id, bool enable) override;
-    void EnableAllCollisionMeshes(bool enable) override;
+    void RemoveCollisionMesh(int id) override { m_meshCollisionChecker.RemoveMesh(id); }
+    void ClearCollisionMeshes() override { m_meshCollisionChecker.ClearMeshes(); }
+    void EnableCollisionMesh(int id, bool enable) override { m_meshCollisionChecker.EnableMesh(id, enable); }
+    void EnableAllCollisionMeshes(bool enable) override { m_meshCollisionChecker.EnableAllMeshes(enable); }
     void MoveCollisionMesh(int id, const Frame& position) override;
     void SetCollisionMeshColor(int id, float red, float green, float blue, float alpha) override;
     void SetSafetyDistances(int id, const std::vector<float>& safetyDistances) override;
     bool CheckCollisionMeshes() override;
     void GetCollidingMeshes(std::vector<int>& ids) override;
     void GetCollidingMeshes(std::vector<VerifierUtil::MeshCollisionReport>& reports) override;
-    bool GetDrawCollisionMeshes() override;
-    void SetDrawCollisionMeshes(bool draw) override;
+    bool GetDrawCollisionMeshes() override { return m_parameters.m_drawCollisionMeshes; }
+    void SetDrawCollisionMeshes(bool draw) override { m_parameters.m_drawCollisionMeshes = draw; }
 
     bool SimulateMove(const VerifierUtil::qdMove& move) override;
     void BufferMove(const VerifierUtil::qdMove& move) override;
@@ -325,14 +323,14 @@ public:
     void SetRefineNotifier(const misc::qdAutoPointer<VerifierUtil::RefineNotifier>& notifier) override;
     void Refine(const std::vector<VerifierUtil::RefineBox>& boxes) override;
     void StartRefine(const std::vector<VerifierUtil::RefineBox>& boxes, int delay) override;
-    void StopRefine() override;
-    bool IsAutoRefine() const override;
+    void StopRefine() override { m_refinement.GetSchedule().Stop(); }
+    bool IsAutoRefine() const override { return m_refinement.GetSchedule().IsAutomatic(); }
     void StartAutoRefine(int delay, const std::vector<VerifierUtil::RefineBox>& boxes) override;
     void UpdateAutoRefineLayout(const std::vector<VerifierUtil::RefineBox>& boxes) override;
-    void StopAutoRefine() override;
+    void StopAutoRefine() override { m_refinement.GetSchedule().StopAutomatic(); }
 
     void SetDrawMode(VerifierUtil::WorkpieceDrawModes mode) override;
-    VerifierUtil::WorkpieceDrawModes GetDrawMode() override;
+    VerifierUtil::WorkpieceDrawModes GetDrawMode() override { return m_view.visualizer.drawMode; }
     int SetMeshRenderMode(int mode) override;
     void ForceRedraw() override;
     VerifierUtil::QDV_ERRORCODE SetWorkpieceVisibility(bool visible) override;
@@ -344,20 +342,20 @@ public:
     void SetSharpEdgeColor(float red, float green, float blue, float alpha) override;
     void GetSharpEdgeColor(float& red, float& green, float& blue, float& alpha) override;
     void SetShowColorEdges(bool show) override;
-    void GetShowColorEdges(bool& show) override;
+    void GetShowColorEdges(bool& show) override { show = m_parameters.m_renderOptions.ShowColorEdges; }
     void SetProjectedCollisionColor(bool enable) override;
     void GetProjectedCollisionColor(bool& enabled) const override;
     void SetMarkCollidingElementsOnly(bool enable) override;
     void GetMarkCollidingElementsOnly(bool& enabled) const override;
     void SetCollisionColorMode(const VerifierUtil::qdvCollisionColorMode& mode) override;
     void GetCollisionColorMode(VerifierUtil::qdvCollisionColorMode& mode) override;
-    bool IsOwnerDraw() const override;
+    bool IsOwnerDraw() const override { return true; }
     void SetVSync(bool enable) override;
-    void GetVSync(bool& enabled) const override;
+    void GetVSync(bool& enabled) const override { enabled = m_view.waitsForScreen; }
     void Render(VerifierUtil::qdvAbstractRendererBase* renderer) override;
     void SetTextureHandler(VerifierUtil::qdCutMaterialTextureHandlerParameters* parameters) override;
     void RegisterResettable(VerifierUtil::qdvResettable* object) override;
-    void UnregisterResettable(VerifierUtil::qdvResettable* object) override;
+    void UnregisterResettable(VerifierUtil::qdvResettable* object) override { m_resettables.erase(object); }
 
     void SetSectionPlane(Point normal, float distance, bool enable) override;
     void GetSectionPlane(Point& normal, float& distance, bool& enabled) override;
@@ -368,7 +366,7 @@ public:
     void GetSectionParameters(Point& color, float& alpha, bool& backFaceCulling, bool& twoPlanes) override;
 
     void SetSelectionMode(VerifierUtil::SelectionMode mode) override;
-    VerifierUtil::SelectionMode GetSelectionMode() override;
+    VerifierUtil::SelectionMode GetSelectionMode() override { return m_view.selectionMode; }
     bool Select(int x, int y, Point& point, float& deviation, float& moveId,
         const cadcam::qdMatrix<float, 4, 4>& projection) override;
     bool SelectSurfaceInfo(int x, int y, const cadcam::qdMatrix<float, 4, 4>& projection, Point* point, Point* normal,
@@ -390,13 +388,13 @@ public:
     void SetExcessLabelColors(VerifierUtil::Color text, VerifierUtil::Color back) override;
     void SetPointLabelColors(VerifierUtil::Color text, VerifierUtil::Color back) override;
     void SetDistanceLabelColors(VerifierUtil::Color text, VerifierUtil::Color back) override;
-    void SetLabelTextMask(const VerifierUtil::qdLabelTextMask& mask) override;
+    void SetLabelTextMask(const VerifierUtil::qdLabelTextMask& mask) override { m_view.labelTexts.SetMask(mask); }
     void SetLabelAppearance(VerifierUtil::qdLabelAppearance appearance) override;
     VerifierUtil::QDV_ERRORCODE SetMeasurementVisibility(bool visible) override;
 
     float GetInitialStockVolume() const override;
     float GetCurrentStockVolume() const override;
-    std::uint64_t GetTrianglesDrawn() const override;
+    std::uint64_t GetTrianglesDrawn() const override { return m_display.GetTriangleCount(); }
     misc::qdAutoPointer<std::vector<std::vector<VerifierUtil::qdPolyLine3dTreeNode>>> GetIntersectionPlanesStock(
         const Point& normal, const std::vector<float>& offsets) override;
     float GetRemainingStockHeight(const Point& direction, const float& level,
@@ -441,7 +439,7 @@ public:
         std::vector<VerifierUtil::qdCuttingResultEntry>* xResults) override;
     void StartEngagementTracking(float precision, float minimumLength, float minimumBottomLength) override;
     void StopEngagementTracking() override;
-    float GetEngagementPrecision() const override;
+    float GetEngagementPrecision() const override { return m_followers.engagement.GetPrecision(); }
     void GetEngagmentAngles(float& volume, AngleIntervals& byHeight, AngleIntervals& byRadius) override;
     void GetEngagementAngles(std::vector<misc::qdAutoPointer<const cadcam::qd2dPolyLine<double>>>& profiles,
         std::vector<AngleIntervals>& angles) override;
@@ -449,30 +447,30 @@ public:
     void GetEngagementAngles(float& volume, AngleIntervals& byHeight, AngleIntervals& byRadius) override;
     float GetCutterDepth() override;
     void GetEngagementVolumes(std::vector<float>& volumes) override;
-    void EnableEngagementTracking(bool enable) override;
+    void EnableEngagementTracking(bool enable) override { m_moves.GetOptions().EnableEngagementTracking(enable); }
     void GetEngagementAreas(std::vector<float>& areas) override;
     void GetEngagementWidths(std::vector<float>& widths) override;
     void GetEngagementDepths(std::vector<float>& depths) override;
-    void EnableVolumeTracking(bool enable) override;
+    void EnableVolumeTracking(bool enable) override { m_moves.GetOptions().EnableVolumeTracking(enable); }
     void GetRemovedVolumes(std::vector<float>& volumes) override;
 
     void SetNotificationHandler(const misc::qdAutoPointer<VerifierUtil::NotificationHandler>& handler) override;
     const misc::qdAutoPointer<VerifierUtil::NotificationHandler>& GetNotificationHandler() const override;
     void SetProgressHandler(qdKinetraVerifierProgressHandler* handler) override;
-    void SetLogger(const misc::qdAutoPointer<misc::qdLogger>& logger) override;
+    void SetLogger(const misc::qdAutoPointer<misc::qdLogger>& logger) override { m_logger = logger; }
     bool SetDebugIniName(misc::qdstring name) override;
     VerifierUtil::DebugCompareStockResult DebugCompareStock(
         const misc::qdstring& fileName, const VerifierUtil::DebugCompareStockSettings& settings, bool flag) override;
     void LogCustomMessage(const misc::qdstring& message) override;
     void SetFloatingPointExceptionsEnabled(bool enable) override;
-    bool GetFloatingPointExceptionEnabled() override;
+    bool GetFloatingPointExceptionEnabled() override { return m_parameters.m_floatingPointExceptionsActive; }
     void SetMaxMemoryLoad(float load) override;
     float GetMaxMemoryLoad() const override;
     void SetWirePlaneInterpolation(Point point, float first, float second) override;
     void SetNoCutHistory(bool enable) override;
-    bool GetNoCutHistory() const override;
+    bool GetNoCutHistory() const override { return m_parameters.GetNoCutHistory(); }
     void SetClimbAndConventionalThreshold(float threshold) override;
-    float GetClimbAndConventionalThreshold() const override;
+    float GetClimbAndConventionalThreshold() const override { return m_parameters.GetClimbAndConventionalThreshold(); }
     bool DrawDebugOverlay(HWND) override { return false; } ///< only engines of hosts have an overlay
     std::int64_t IterateDebugOverlay(std::uint32_t, std::uint64_t, std::int64_t) override { return 0; }
     void GetExperimentalSettings(VerifierUtil::qdvExperimentalSettings& settings) const override;
@@ -557,10 +555,6 @@ private:
     void OnStockEvent(CurrentStock::Event event);
     void ThrowIfAborted(); ///< tells the host that it has stopped an operation, if it wants to hear of that
 
-    using CutSteps = std::variant<std::monostate, VerifierUtil::qdvLinearCutStepInterpolator,
-        VerifierUtil::qdvArcCutStepInterpolator>;
-    std::uint64_t KeepSteps(CutSteps steps); ///< returns how many there are
-
     // Saving and loading.
     void SaveStockTo(misc::qdBinOutputStream& stream, const VerifierUtil::StaticSimulationData* staticData);
     void LoadStockFrom(misc::qdBinInputStream& stream, const VerifierUtil::StaticSimulationData* staticData);
@@ -642,8 +636,8 @@ private:
     std::optional<EngagementMaps> m_engagementMaps;
     qdvMeshCollisionChecker::Reports m_meshCollisionReports; ///< of the last check
     TargetPictures m_targetPictures;
-    CutSteps m_cutSteps;                   ///< that the host asks for one by one
-    ToolTraceUtil::Creator m_traceCreator; ///< kept from move to move, it saves the work
+    std::function<bool(Frame& from, Frame& to)> m_nextCutStep; ///< that the host asks for one by one
+    ToolTraceUtil::Creator m_traceCreator;                     ///< kept from move to move, it saves the work
 
 protected:
     StockRefinement m_refinement{

@@ -71,11 +71,6 @@ std::uint64_t qdvEngine::FindChunksAtPositions(
         });
 }
 
-std::uint64_t qdvEngine::DeleteChunk(int id)
-{
-    return DeleteChunks({id});
-}
-
 std::uint64_t qdvEngine::DeleteChunks(const std::vector<int>& ids)
 {
     return Call(
@@ -104,16 +99,6 @@ std::uint64_t qdvEngine::DeleteChunksTouching(const std::vector<Point>& position
 void qdvEngine::EnableIncrementalChunkDetection(misc::qdAutoPointer<VerifierUtil::qdvChunkDetectionHandler> handler)
 {
     Call([&] { m_chunks.SetHandler(handler); });
-}
-
-void qdvEngine::DisableIncrementalChunkDetection()
-{
-    m_chunks.SetHandler({});
-}
-
-bool qdvEngine::IsIncrementalChunkDetectionEnabled()
-{
-    return !m_chunks.GetHandler().IsNull();
 }
 
 void qdvEngine::GetCollidingChunks(std::vector<VerifierUtil::ToolChunkCollisions>& result)

@@ -23,26 +23,6 @@ int qdvEngine::AddCollisionMesh(MeshPointer mesh, float safetyDistance, const Fr
     return AddCollisionMesh(mesh, std::vector{safetyDistance}, position);
 }
 
-void qdvEngine::RemoveCollisionMesh(int id)
-{
-    m_meshCollisionChecker.RemoveMesh(id);
-}
-
-void qdvEngine::ClearCollisionMeshes()
-{
-    m_meshCollisionChecker.ClearMeshes();
-}
-
-void qdvEngine::EnableCollisionMesh(int id, bool enable)
-{
-    m_meshCollisionChecker.EnableMesh(id, enable);
-}
-
-void qdvEngine::EnableAllCollisionMeshes(bool enable)
-{
-    m_meshCollisionChecker.EnableAllMeshes(enable);
-}
-
 void qdvEngine::MoveCollisionMesh(int id, const Frame& position)
 {
     RequireNumber("MoveCollisionMesh", position);
@@ -95,18 +75,4 @@ void qdvEngine::SetCollidingChunksEnabled(bool enable)
     m_followers.chunkCollisions.SetEnabled(enable);
 }
 
-bool qdvEngine::GetCollidingChunksEnabled() const
-{
-    return m_parameters.m_collidingChunksEnabled;
-}
-
-bool qdvEngine::GetDrawCollisionMeshes()
-{
-    return m_parameters.m_drawCollisionMeshes;
-}
-
-void qdvEngine::SetDrawCollisionMeshes(bool draw)
-{
-    m_parameters.m_drawCollisionMeshes = draw;
-}
 } // namespace Verifier

@@ -20,11 +20,6 @@ const misc::qdAutoPointer<VerifierUtil::NotificationHandler>& qdvEngine::GetNoti
     return m_notificationManager.GetHandler();
 }
 
-void qdvEngine::SetLogger(const misc::qdAutoPointer<misc::qdLogger>& logger)
-{
-    m_logger = logger;
-}
-
 misc::qdLogger& qdvEngine::GetLogger() const
 {
     if (!m_logger)
@@ -67,11 +62,6 @@ void qdvEngine::SetFloatingPointExceptionsEnabled(bool enable)
 {
     m_parameters.m_floatingPointExceptionsRequested = enable;
     m_parameters.ApplyFloatingPointExceptions();
-}
-
-bool qdvEngine::GetFloatingPointExceptionEnabled()
-{
-    return m_parameters.m_floatingPointExceptionsActive;
 }
 
 void qdvEngine::SetMaxMemoryLoad(float load)

@@ -22,11 +22,6 @@ std::vector<T> Collect(const std::vector<SlicedContact>& contacts, T SlicedConta
 }
 } // namespace
 
-void qdvEngine::EnableEngagementTracking(bool enable)
-{
-    m_moves.GetOptions().EnableEngagementTracking(enable);
-}
-
 void qdvEngine::StartEngagementTracking(float precision, float minimumLength, float minimumBottomLength)
 {
     Call(
@@ -45,11 +40,6 @@ void qdvEngine::StopEngagementTracking()
             if (!qdDebugSettings::GetDebugEngagement())
                 m_followers.engagement.StopSlicing();
         });
-}
-
-float qdvEngine::GetEngagementPrecision() const
-{
-    return m_followers.engagement.GetPrecision();
 }
 
 void qdvEngine::GetEngagmentAngles(float& volume, AngleIntervals& byHeight, AngleIntervals& byRadius)
@@ -163,8 +153,4 @@ void qdvEngine::SetClimbAndConventionalThreshold(float threshold)
         m_display.ChangeLook();
 }
 
-float qdvEngine::GetClimbAndConventionalThreshold() const
-{
-    return m_parameters.GetClimbAndConventionalThreshold();
-}
 } // namespace Verifier

@@ -85,16 +85,6 @@ void DrawRegions(const qdvView& view, const qdvWorkpiece& shown, const qdvGEInte
 }
 } // namespace
 
-void qdvEngine::ShowGougeLabels(bool show)
-{
-    m_view.showsGougeLabels = show;
-}
-
-void qdvEngine::ShowExcessLabels(bool show)
-{
-    m_view.showsExcessLabels = show;
-}
-
 void qdvEngine::SetLabelBackColor(const Point& color)
 {
     m_view.labelStyles.ChangeAll([&](Style& style) { SetComponents(style.background, color); });
@@ -128,11 +118,6 @@ void qdvEngine::SetPointLabelColors(VerifierUtil::Color text, VerifierUtil::Colo
 void qdvEngine::SetDistanceLabelColors(VerifierUtil::Color text, VerifierUtil::Color back)
 {
     SetColors(m_view.labelStyles.distance, text, back);
-}
-
-void qdvEngine::SetLabelTextMask(const VerifierUtil::qdLabelTextMask& mask)
-{
-    m_view.labelTexts.SetMask(mask);
 }
 
 void qdvEngine::SetLabelAppearance(VerifierUtil::qdLabelAppearance appearance)
@@ -174,11 +159,6 @@ void qdvEngine::SetVSync(bool enable)
     if (!platform::HasCurrentOpenGLContext())
         return;
     m_view.waitsForScreen = platform::SetSwapInterval(enable) && enable;
-}
-
-void qdvEngine::GetVSync(bool& enabled) const
-{
-    enabled = m_view.waitsForScreen;
 }
 
 void qdvEngine::DrawLabels()

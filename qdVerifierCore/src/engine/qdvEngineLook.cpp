@@ -67,11 +67,6 @@ void qdvEngine::SetDrawMode(VerifierUtil::WorkpieceDrawModes mode)
     m_display.ChangeLook();
 }
 
-VerifierUtil::WorkpieceDrawModes qdvEngine::GetDrawMode()
-{
-    return m_view.visualizer.drawMode;
-}
-
 qdKinetraVerifierColorScheme* qdvEngine::GetColorScheme(VerifierUtil::WorkpieceDrawModes mode)
 {
     return &m_view.visualizer.GetColorScheme(mode);
@@ -170,11 +165,6 @@ void qdvEngine::SetShowColorEdges(bool show)
     SetRenderOptions(options);
 }
 
-void qdvEngine::GetShowColorEdges(bool& show)
-{
-    show = m_parameters.m_renderOptions.ShowColorEdges;
-}
-
 /// 1 shows edges; returns the opposite mode.
 int qdvEngine::SetMeshRenderMode(int mode)
 {
@@ -223,20 +213,10 @@ VerifierUtil::QDV_ERRORCODE qdvEngine::SetWorkpieceVisibility(bool visible)
     return VerifierUtil::QDV_SUCCESS;
 }
 
-std::uint64_t qdvEngine::GetTrianglesDrawn() const
-{
-    return m_display.GetTriangleCount();
-}
-
 void qdvEngine::ForceRedraw()
 {
     m_display.ChangeLook();
     m_chunks.OnStockChanged();
-}
-
-bool qdvEngine::IsOwnerDraw() const
-{
-    return true;
 }
 
 void qdvEngine::SetSectionPlane(Point normal, float distance, bool enable)
@@ -289,20 +269,10 @@ void qdvEngine::SetToolColor(float red, float green, float blue, float alpha)
     m_parameters.m_edgeColor = qdvColorData::FromFloats(red, green, blue, alpha);
 }
 
-void qdvEngine::SetToolVisibility(bool visible)
-{
-    m_parameters.m_toolVisible = visible;
-}
-
 void qdvEngine::SetCustomToolDrawingPosition(const Frame& position)
 {
     RequireNumber("SetCustomToolDrawingPosition", position);
     m_view.customToolPosition = position;
-}
-
-void qdvEngine::EnableCustomToolDrawingPosition(bool enable)
-{
-    m_view.drawsCustomTools = enable;
 }
 
 void qdvEngine::SetCustomToolDrawing(ToolPointer tool)

@@ -80,41 +80,6 @@ void qdvEngine::SetMeshQuality(int quality)
         });
 }
 
-void qdvEngine::GetMeshQuality(int& quality)
-{
-    quality = m_parameters.m_meshQuality;
-}
-
-void qdvEngine::SetMeshExportQuality(int quality)
-{
-    m_parameters.m_meshExportQuality = quality;
-}
-
-int qdvEngine::GetMeshExportQuality()
-{
-    return m_parameters.m_meshExportQuality;
-}
-
-void qdvEngine::SetForceWatertightTriangulation(bool enable)
-{
-    m_parameters.m_forceWatertightTriangulation = enable;
-}
-
-bool qdvEngine::GetForceWatertightTriangulation() const
-{
-    return m_parameters.m_forceWatertightTriangulation;
-}
-
-void qdvEngine::SetMeshImportSmoothNormals(bool enable)
-{
-    m_parameters.m_meshImportSmoothNormals = enable;
-}
-
-bool qdvEngine::GetMeshImportSmoothNormals() const
-{
-    return m_parameters.m_meshImportSmoothNormals;
-}
-
 qdKinetraVerifier::MeshPointer qdvEngine::GetMesh(
     const misc::qdstring* fileName, float tolerance, bool withColors) const
 {

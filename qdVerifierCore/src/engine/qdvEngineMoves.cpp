@@ -11,6 +11,8 @@
 #include "qdVerifierUtil/src/moves/qdCircularMove.h"
 #include "qdVerifierUtil/src/moves/qdCircularSweepMove.h"
 #include "qdVerifierUtil/src/moves/qdLinearMove.h"
+#include "qdVerifierUtil/src/moves/qdvArcCutStepInterpolator.h"
+#include "qdVerifierUtil/src/moves/qdvLinearCutStepInterpolator.h"
 #include "settings/qdDebugSettings.h"
 
 #include <cmath>
@@ -20,14 +22,25 @@ namespace Verifier
 {
 namespace
 {
+using Frame = MATH::Frame<float>;
+
 /// Without the helix the tool only leaves a mark once a pitch.
-qdvOldThreadToolTrace MakeOldThread(const MATH::Frame<float>& start, const MATH::Frame<float>& end, float pitch,
-    float startOffset, VerifierUtil::StockSpindleAxis axis, bool helix)
+qdvOldThreadToolTrace MakeOldThread(const Frame& start, const Frame& end, float pitch, float startOffset,
+    VerifierUtil::StockSpindleAxis axis, bool helix)
 {
     if (!std::isfinite(pitch) || !std::isfinite(startOffset))
         misc::ThrowException("The pitch and the offset of a thread must be finite numbers!");
     const bool hasMarks = !helix && !qdDebugSettings::GetForceHelixThreads();
     return {start, end, pitch, startOffset, axis, hasMarks};
+}
+
+/// Returns how many there are.
+template <class Steps>
+std::uint64_t KeepSteps(std::function<bool(Frame&, Frame&)>& next, Steps steps)
+{
+    const std::uint64_t count = steps.GetStepCount();
+    next = [steps = std::move(steps)](Frame& from, Frame& to) mutable { return steps.GetNextStep(from, to); };
+    return count;
 }
 } // namespace
 
@@ -236,7 +249,8 @@ float qdvEngine::FindToolCollisionTime(const Frame& start, const Frame& end, flo
 
 std::uint64_t qdvEngine::InterpolateCut(float stepLength, const Frame& start, const Frame& end)
 {
-    return Call([&] { return KeepSteps(VerifierUtil::qdvLinearCutStepInterpolator(stepLength, start, end)); });
+    return Call(
+        [&] { return KeepSteps(m_nextCutStep, VerifierUtil::qdvLinearCutStepInterpolator(stepLength, start, end)); });
 }
 
 std::uint64_t qdvEngine::InterpolateCircularCut(float stepLength, const Frame& start, const Frame& end,
@@ -246,52 +260,19 @@ std::uint64_t qdvEngine::InterpolateCircularCut(float stepLength, const Frame& s
     return Call(
         [&]
         {
-            return KeepSteps(VerifierUtil::qdvArcCutStepInterpolator(
-                stepLength, start, end, center, normal, chordTolerance, kLargestStepAngle));
+            return KeepSteps(m_nextCutStep, VerifierUtil::qdvArcCutStepInterpolator(stepLength, start, end, center,
+                                                normal, chordTolerance, kLargestStepAngle));
         });
-}
-
-/// Whatever fails before leaves the former steps in place.
-std::uint64_t qdvEngine::KeepSteps(CutSteps steps)
-{
-    m_cutSteps = std::move(steps);
-    return std::visit(
-        [](const auto& kept) -> std::uint64_t
-        {
-            if constexpr (std::is_same_v<decltype(kept), const std::monostate&>)
-                return 0;
-            else
-                return kept.GetStepCount();
-        },
-        m_cutSteps);
 }
 
 bool qdvEngine::GetNextInterpolatedCutStep(Frame& from, Frame& to)
 {
-    return std::visit(
-        [&](auto& steps)
-        {
-            if constexpr (std::is_same_v<decltype(steps), std::monostate&>)
-                return false;
-            else
-                return steps.GetNextStep(from, to);
-        },
-        m_cutSteps);
+    return m_nextCutStep && m_nextCutStep(from, to);
 }
 
 void qdvEngine::GetVerificationResult(VerifierUtil::VerificationResult& result)
 {
     result = m_moves.GetResultOfSingleMove();
-}
-
-std::uint32_t qdvEngine::GetVerificationResult()
-{
-    return m_moves.GetResultOfSingleMove().collisionFlags;
-}
-
-void qdvEngine::EnableVolumeTracking(bool enable)
-{
-    m_moves.GetOptions().EnableVolumeTracking(enable);
 }
 
 void qdvEngine::GetRemovedVolumes(std::vector<float>& volumes)
@@ -321,11 +302,6 @@ VerifierUtil::QDV_ERRORCODE qdvEngine::SetFeed(float)
 VerifierUtil::QDV_ERRORCODE qdvEngine::SetSpindleSpeed(float)
 {
     return VerifierUtil::QDV_SUCCESS; // no result depends on it
-}
-
-void qdvEngine::SetMoveID(float id)
-{
-    m_moves.GetOptions().moveId = id;
 }
 
 void qdvEngine::SetMoveDescription(const misc::qdstring& description)

@@ -50,16 +50,6 @@ void qdvEngine::StartRefine(const std::vector<VerifierUtil::RefineBox>& boxes, i
     m_refinement.GetSchedule().Start(boxes, delay);
 }
 
-void qdvEngine::StopRefine()
-{
-    m_refinement.GetSchedule().Stop();
-}
-
-bool qdvEngine::IsAutoRefine() const
-{
-    return m_refinement.GetSchedule().IsAutomatic();
-}
-
 void qdvEngine::StartAutoRefine(int delay, const std::vector<VerifierUtil::RefineBox>& boxes)
 {
     LeaveZoomToRefine("StartAutoRefine");
@@ -72,8 +62,4 @@ void qdvEngine::UpdateAutoRefineLayout(const std::vector<VerifierUtil::RefineBox
     m_refinement.GetSchedule().SetLayout(MakeLayout("UpdateAutoRefineLayout", boxes));
 }
 
-void qdvEngine::StopAutoRefine()
-{
-    m_refinement.GetSchedule().StopAutomatic();
-}
 } // namespace Verifier

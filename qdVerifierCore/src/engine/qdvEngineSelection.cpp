@@ -53,11 +53,6 @@ void qdvEngine::SetSelectionMode(VerifierUtil::SelectionMode mode)
     m_view.selectionMode = mode;
 }
 
-VerifierUtil::SelectionMode qdvEngine::GetSelectionMode()
-{
-    return m_view.selectionMode;
-}
-
 /// The place under a pixel of the last picture, and how near to it the surface must be.
 std::optional<OpenGLOutput::ScreenPoint> qdvEngine::FindPointOnScreen(int x, int y) const
 {

@@ -65,11 +65,6 @@ void qdvEngine::SetTurningRotaryAxis(VerifierUtil::TurningRotaryAxis axis)
         });
 }
 
-VerifierUtil::TurningRotaryAxis qdvEngine::GetTurningRotaryAxis() const
-{
-    return m_parameters.m_turningRotaryAxis;
-}
-
 void qdvEngine::SetTurningSpindleMode(VerifierUtil::TurningSpindleMode mode)
 {
     constexpr const char* kNames[] = {"TURNING_SPINDLE_OFF ", "TURNING_SPINDLE_ON ", "TURNING_SPINDLE_AUTO_SELECT "};
@@ -93,31 +88,6 @@ VerifierUtil::TurningSpindleMode qdvEngine::GetTurningSpindleMode() const
 void qdvEngine::ResetTurningSpindleAutoMode()
 {
     Call([&] { m_simulation.ChangeSpindle(misc::MakeAutoPointer<ResetTurningSpindleModeEvent>()); });
-}
-
-void qdvEngine::SetStockSpindleMode(VerifierUtil::StockSpindleMode mode)
-{
-    SetTurningSpindleMode(mode);
-}
-
-VerifierUtil::StockSpindleMode qdvEngine::GetStockSpindleMode() const
-{
-    return GetTurningSpindleMode();
-}
-
-void qdvEngine::ResetStockSpindleAutoMode()
-{
-    ResetTurningSpindleAutoMode();
-}
-
-void qdvEngine::SetStockSpindleAxis(VerifierUtil::StockSpindleAxis axis)
-{
-    SetTurningRotaryAxis(axis);
-}
-
-VerifierUtil::StockSpindleAxis qdvEngine::GetStockSpindleAxis() const
-{
-    return GetTurningRotaryAxis();
 }
 
 bool qdvEngine::GetStockIsRotationalSymmetric()

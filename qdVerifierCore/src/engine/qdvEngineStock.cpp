@@ -30,24 +30,9 @@ VerifierUtil::QDV_ERRORCODE qdvEngine::ForceDataModel(VerifierUtil::WorkpieceRep
     return VerifierUtil::QDV_SUCCESS;
 }
 
-VerifierUtil::WorkpieceRepresentations qdvEngine::GetDataModel() const
-{
-    return m_parameters.m_dataModel;
-}
-
 VerifierUtil::WorkpieceRepresentations qdvEngine::GetCurrentStockDataModel() const
 {
     return m_stock ? m_stock->GetRepresentation() : m_parameters.m_dataModel;
-}
-
-void qdvEngine::SetPrecision(float precision)
-{
-    m_parameters.m_precision = precision;
-}
-
-float qdvEngine::GetPrecision() const
-{
-    return m_parameters.m_precision;
 }
 
 float qdvEngine::GetCurrentStockPrecision() const
@@ -195,16 +180,6 @@ void qdvEngine::LogStockMemory() const
         LogLine() << "5x-Model current memory: " << (stock->GetMemorySize() >> 20) << " MB";
 }
 
-void qdvEngine::SetCheckStock(bool check)
-{
-    m_parameters.m_checkStock = check;
-}
-
-bool qdvEngine::GetCheckStock()
-{
-    return m_parameters.m_checkStock;
-}
-
 /// Only stocks with nails in three directions can disagree with themselves.
 void qdvEngine::RepairStock()
 {
@@ -264,11 +239,6 @@ bool qdvEngine::CombineWithMesh(const MeshPointer& mesh, MeshBoolean how, const 
             }
             return changed;
         });
-}
-
-bool qdvEngine::HasStock() const
-{
-    return HasWorkpiece();
 }
 
 bool qdvEngine::CanSetStock(const Point& p1, const Point& p2) const
@@ -338,11 +308,6 @@ void qdvEngine::RegisterResettable(VerifierUtil::qdvResettable* object)
 {
     if (object)
         m_resettables.insert(object);
-}
-
-void qdvEngine::UnregisterResettable(VerifierUtil::qdvResettable* object)
-{
-    m_resettables.erase(object);
 }
 
 /// For who looks for faults: every stock that ends becomes a file in the current folder.

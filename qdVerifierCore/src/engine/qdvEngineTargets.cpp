@@ -40,21 +40,11 @@ VerifierUtil::QDV_ERRORCODE qdvEngine::SetTargets(
     return VerifierUtil::QDV_SUCCESS;
 }
 
-void qdvEngine::ClearTargets()
-{
-    m_gougeExcess.ClearTargets();
-}
-
 qdKinetraVerifier::MeshPointer qdvEngine::GetTarget(int id) const
 {
     const auto& targets = m_gougeExcess.GetTargets();
     const std::size_t index = id == kAllTargets ? 0 : id;
     return index < targets.size() ? targets[index].mesh : nullptr;
-}
-
-std::uint64_t qdvEngine::GetTargetCount() const
-{
-    return m_gougeExcess.GetTargets().size();
 }
 
 VerifierUtil::QDV_ERRORCODE qdvEngine::SetTargetVisibility(bool visible, int id)
@@ -106,11 +96,6 @@ void qdvEngine::ApplyGougeExcessSettings()
     m_gougeExcess.SetSettings(m_parameters.m_gougeExcessSettings);
 }
 
-float qdvEngine::GetDeviationOffset() const
-{
-    return m_parameters.m_gougeExcessSettings.m_deviationOffset;
-}
-
 void qdvEngine::SetDeviationOffset(float offset)
 {
     m_parameters.m_gougeExcessSettings.m_deviationOffset = offset;
@@ -153,11 +138,6 @@ void qdvEngine::EnableZGouge(bool enable)
 {
     m_parameters.m_gougeExcessSettings.m_zGougeEnabled = enable;
     ApplyGougeExcessSettings();
-}
-
-bool qdvEngine::IsZGougeEnabled() const
-{
-    return m_parameters.m_gougeExcessSettings.m_zGougeEnabled;
 }
 
 void qdvEngine::SetMaxGougeExcessReportSize(int size)

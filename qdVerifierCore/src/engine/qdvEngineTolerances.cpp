@@ -37,11 +37,6 @@ void qdvEngine::SetCollisionTolerance(float tolerance)
         });
 }
 
-float qdvEngine::GetCollisionTolerance() const
-{
-    return m_parameters.GetCollisionTolerance(m_stock.Get());
-}
-
 void qdvEngine::SetFluteCollisionTolerance(float tolerance)
 {
     TraceTolerance("SetFluteCollisionTolerance", tolerance);
@@ -92,11 +87,6 @@ void qdvEngine::SetRapidCollisionTolerance(float tolerance)
     ChangeParameters([&] { m_parameters.m_rapidCollisionTolerance = tolerance; });
 }
 
-float qdvEngine::GetRapidCollisionTolerance() const
-{
-    return m_parameters.GetRapidCollisionTolerance(m_stock.Get());
-}
-
 void qdvEngine::SetRapidAccelerationTolerance(float tolerance)
 {
     TraceTolerance("SetRapidAccelerationTolerance", tolerance);
@@ -114,21 +104,6 @@ void qdvEngine::SetCuttingTolerance(float tolerance)
     ChangeParameters([&] { m_parameters.m_cuttingTolerance = tolerance; });
 }
 
-float qdvEngine::GetCuttingTolerance() const
-{
-    return m_parameters.GetCuttingTolerance();
-}
-
-void qdvEngine::SetTargetTolerance(float tolerance)
-{
-    SetCuttingTolerance(tolerance);
-}
-
-float qdvEngine::GetTargetTolerance() const
-{
-    return GetCuttingTolerance();
-}
-
 void qdvEngine::SetInitialStockTolerance(float tolerance)
 {
     RequireNumber("SetInitialStockTolerance", tolerance);
@@ -141,11 +116,6 @@ void qdvEngine::SetInitialStockTolerance(float tolerance)
         });
 }
 
-float qdvEngine::GetInitialStockTolerance() const
-{
-    return m_parameters.m_initialStockTolerance;
-}
-
 void qdvEngine::SetSafetyDistance(float distance)
 {
     RequireNumber("SetSafetyDistance", distance);
@@ -155,11 +125,6 @@ void qdvEngine::SetSafetyDistance(float distance)
             m_parameters.m_safetyDistance = distance;
             m_parameters.m_partSafetyDistances.fill(distance);
         });
-}
-
-float qdvEngine::GetSafetyDistance() const
-{
-    return m_parameters.GetSafetyDistance();
 }
 
 void qdvEngine::SetFluteSafetyDistance(float distance)
@@ -241,8 +206,4 @@ void qdvEngine::SetNoCutHistory(bool enable)
     ChangeParameters([&] { m_parameters.m_noCutHistory = enable; });
 }
 
-bool qdvEngine::GetNoCutHistory() const
-{
-    return m_parameters.GetNoCutHistory();
-}
 } // namespace Verifier

@@ -15,11 +15,6 @@
 /// The host's tools, and what their parts do in the moves to come.
 namespace Verifier
 {
-void qdvEngine::SetTool(ToolPointer tool, int customId)
-{
-    SetTools({{std::move(tool), customId}});
-}
-
 void qdvEngine::SetTools(const std::vector<VerifierUtil::qdSetToolParameters>& tools)
 {
     Call(

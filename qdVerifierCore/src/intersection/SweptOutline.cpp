@@ -21,7 +21,7 @@ using Vector = cadcam::qdTPoint3d<double>;
 
 const Solid& GetSolid(const Parameters& parameters)
 {
-    return *parameters.toolData->GetExtrudedToolElementData(parameters.toolElement->GetId()).solid;
+    return parameters.toolData->GetExtrudedToolElementData(parameters.toolElement->GetId());
 }
 
 Vector Move(const Vector& point, const Frame& frame)

@@ -124,29 +124,4 @@ Box ComputeForToolElement(
     return box;
 }
 
-ElementBoxes ComputeWithOrientedBox(
-    const qdvToolTrace& trace, const SweptElement& element, const MoveContext& context, Pieces& pieces)
-{
-    const float tolerance =
-        ToolTraceUtil::ConvertToGeneralLinearToolTrace(trace, pieces, context.workpiece, context.spindle);
-    ElementBoxes boxes;
-    boxes.box = ComputeForToolElement(pieces, tolerance, element, context);
-    if (!boxes.box.IsInitialized())
-        return boxes;
-
-    const qdvMoveMode mode = context.spindle.mode;
-    const bool isTurned = mode == qdvMoveMode::Turning || mode == qdvMoveMode::EccentricTurning;
-    if (element.cylinder.radius > 0 && pieces.size() == 1 && !isTurned)
-    {
-        const Frame start = pieces[0].GetStartPosition();
-        const Frame end = pieces[0].GetEndPosition();
-        boxes.orientedBox = ComputeCylinderSweepOrientedBox(
-            start.position, end.position, start.GetAxis(), end.GetAxis(), element.cylinder);
-        const float margin = GetMargin(tolerance, element, context);
-        boxes.orientedBox.extent += Point{margin, margin, margin};
-    }
-    else
-        boxes.orientedBox = geom::OrientedBoxFromAlignedBox<float>(geom::ToAlignedBox(boxes.box));
-    return boxes;
-}
 } // namespace Verifier::qdSweepBBox

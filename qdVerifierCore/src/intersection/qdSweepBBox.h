@@ -3,7 +3,6 @@
 #include "qdVerifierCore/src/intersection/qdvMoveSpindle.h"
 #include "qdVerifierCore/src/tooltraces/qdvGeneralLinearToolTrace.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolElementType.h"
-#include "qdVerifierGeom/TBox3.h"
 #include "qdVerifierGeom/qd3dBoundingBox.h"
 #include "qdVerifierUtil/src/interface/qdStockTypes.h"
 
@@ -31,7 +30,6 @@ struct SafetyDistances;
 namespace qdSweepBBox
 {
 using Box = cadcam::qd3dBoundingBox<float>;
-using OrientedBox = geom::TBox3<float>;
 using Frame = MATH::Frame<float>;
 using Point = cadcam::qdTPoint3d<float>;
 using Pieces = std::vector<qdvGeneralLinearToolTrace>;
@@ -82,15 +80,6 @@ void Compute(SweptBoxes& result, const qdvToolTrace& trace, const qdvAdditionalM
 Box ComputeForToolElement(
     const Pieces& pieces, float tolerance, const SweptElement& element, const MoveContext& context);
 
-/// The box of one element, and one that is turned to fit closer where it can.
-struct ElementBoxes
-{
-    Box box;
-    OrientedBox orientedBox;
-};
-ElementBoxes ComputeWithOrientedBox(
-    const qdvToolTrace& trace, const SweptElement& element, const MoveContext& context, Pieces& pieces);
-
 /// Of an element that goes along the pieces. Wires have no ends, so their box depends on the stock.
 Box ComputeElementSweep(const Pieces& pieces, const SweptElement& element, const Box& stockBox);
 
@@ -102,17 +91,8 @@ Box ComputeEccentricElementSweep(const Pieces& pieces, const SweptElement& eleme
 Box ComputeCylinderSweep(
     const Point& startTip, const Point& endTip, const Point& startAxis, const Point& endAxis, const Cylinder& cylinder);
 
-/// The same, turned to lie along the way.
-OrientedBox ComputeCylinderSweepOrientedBox(
-    const Point& startTip, const Point& endTip, const Point& startAxis, const Point& endAxis, const Cylinder& cylinder);
-
 /// Of a box that goes straight from one frame to the other.
 Box ComputeBoxSweep(const Frame& start, const Frame& end, const Box& box);
-
-OrientedBox ComputeOrientedBoxAtFrame(const Frame& frame, const Box& box);
-
-/// Turned like the tool is half way. Throws for an empty box.
-OrientedBox ComputeOrientedBoxSweep(const qdvGeneralLinearToolTrace& piece, const Box& box);
 
 /// Of a wire without ends, as far as it can reach the stock.
 Box ComputeWireSweep(const Pieces& pieces, float diameter, const Box& stockBox);

@@ -1,4 +1,5 @@
 #include "qdVerifierCore/src/intersection/qdSweepBBox.h"
+#include "qdVerifierGeom/CornerOrder.h"
 #include "qdverifiermath/MATH.h"
 
 #include <cmath>
@@ -30,13 +31,6 @@ std::array<Point, 8> GetCorners(const Box& box)
     std::array<Point, 8> corners;
     geom::ListCorners<Point>(box.GetMinimum(), box.GetMaximum(), geom::CornerOrder::FirstAxisFastest, corners);
     return corners;
-}
-
-/// The unit vector along v, or the fallback when v is too short to have a direction.
-Point GetDirection(const Point& v, const Point& fallback)
-{
-    constexpr float kShortest = 1e-6f;
-    return Length(v) > kShortest ? Normalized(v) : fallback;
 }
 
 /// How far a tool that turns both ways at once leaves the straight lines between its two ends, for a length of 1.
@@ -100,22 +94,6 @@ Box ComputeCylinderSweep(
     return {Minimum(startTip, endTip) + line.GetMinimum() - rim, Maximum(startTip, endTip) + line.GetMaximum() + rim};
 }
 
-OrientedBox ComputeCylinderSweepOrientedBox(
-    const Point& startTip, const Point& endTip, const Point& startAxis, const Point& endAxis, const Cylinder& cylinder)
-{
-    const Point centerWay = endTip - startTip + (endAxis - startAxis) * ((cylinder.bottom + cylinder.top) / 2);
-    const Point u = GetDirection(centerWay, startAxis.GetUnitOrthogonal());
-    const Point v = GetDirection(Cross(startAxis + endAxis, u), u.GetUnitOrthogonal());
-    const math::TMatrix3<float> toBox{u, v, Cross(u, v)};
-
-    const Box box = ComputeCylinderSweep({}, toBox * (endTip - startTip), toBox * startAxis, toBox * endAxis, cylinder);
-    if (!box.IsInitialized())
-        return {};
-    const math::TMatrix3<float> fromBox = toBox.GetTransposed();
-    return {startTip + fromBox * ((box.GetMinimum() + box.GetMaximum()) / 2), (box.GetMaximum() - box.GetMinimum()) / 2,
-        fromBox};
-}
-
 Box ComputeBoxSweep(const Frame& start, const Frame& end, const Box& box)
 {
     if (!box.IsInitialized())
@@ -123,21 +101,6 @@ Box ComputeBoxSweep(const Frame& start, const Frame& end, const Box& box)
     Box swept = TransformBoxByFrame(start, box);
     swept.Extend(TransformBoxByFrame(end, box));
     return Grown(swept, Length(GetLargestAbs(box)) * GetTurningBulge(start, end));
-}
-
-OrientedBox ComputeOrientedBoxAtFrame(const Frame& frame, const Box& box)
-{
-    box.CheckInitialized();
-    return {frame.Transform((box.GetMinimum() + box.GetMaximum()) / 2), (box.GetMaximum() - box.GetMinimum()) / 2,
-        frame.rotation.ToRotationMatrix()};
-}
-
-OrientedBox ComputeOrientedBoxSweep(const qdvGeneralLinearToolTrace& piece, const Box& box)
-{
-    const Frame halfWay = piece.GetPositionAt(0.5f);
-    const Frame toHalfWay = halfWay.Inverse();
-    return ComputeOrientedBoxAtFrame(
-        halfWay, ComputeBoxSweep(toHalfWay * piece.GetStartPosition(), toHalfWay * piece.GetEndPosition(), box));
 }
 
 Box ComputeWireSweep(const Pieces& pieces, float diameter, const Box& stockBox)

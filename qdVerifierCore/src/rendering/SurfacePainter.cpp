@@ -7,11 +7,14 @@
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
+#include "qdverifiermath/Barycentric.h"
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
 #include <cmath>
 #include <optional>
+#include <ranges>
 
 namespace Verifier
 {
@@ -20,8 +23,9 @@ namespace
 using Point = SurfacePainter::Point;
 using Triangle = Picture::value_type;
 
-constexpr Point kUp{0, 0, 1}; ///< to ask a height field for the nail at a place
-constexpr float kParts = 128; ///< of the stock; colours that come and go within one may be missed
+constexpr Point kUp{0, 0, 1};     ///< to ask a height field for the nail at a place
+constexpr float kDiagonal = 1.5f; ///< of a cell of the grid, in its sides: nothing is known between its corners
+constexpr float kParts = 128;     ///< of the stock; colours that come and go within one may be missed
 
 bool HasOnlyUprightNails(const qdvWorkpiece& workpiece)
 {
@@ -88,6 +92,18 @@ PictureVertex MoveTo(const Point& position, const PictureVertex& from)
     return vertex;
 }
 
+/// Where a place in a triangle gets when the triangle's corners move.
+Point MoveWithTriangle(const Point& place, const std::array<Point, 3>& from, const std::array<Point, 3>& to)
+{
+    if (const auto corner = std::ranges::find(from, place); corner != from.end())
+        return to[corner - from.begin()];
+    const auto fromAbove = [](const Point& point) { return cadcam::qdTPoint2d<float>(point.x, point.y); };
+    std::array<float, 3> weights{};
+    MATH::GetBarycentricCoordinates2d(fromAbove(place), fromAbove(from[0]), fromAbove(from[1]), fromAbove(from[2]),
+        weights[0], weights[1], weights[2]);
+    return to[0] * weights[0] + to[1] * weights[1] + to[2] * weights[2];
+}
+
 /// Turns normals towards that of the triangle where they belong to another surface, which only meets it there.
 Triangle FitNormals(Triangle triangle, const Point& normal)
 {
@@ -115,12 +131,14 @@ SurfacePainter::SurfacePainter(const qdvWorkpiece& workpiece, const qdvWorkpiece
       m_sources(sources),
       m_options(options),
       m_kinds(kinds),
-      m_fine(workpiece.GetPrecision()),
+      m_fine(kDiagonal * workpiece.GetPrecision()),
       m_coarse(std::max(m_fine, workpiece.GetMaxExtent() / kParts)),
       m_isUpright(HasOnlyUprightNails(workpiece)),
       m_hidesInitialSurface(qdDebugSettings::GetHideInitialSurface()),
       m_shownSpace(GetShownSpace())
 {
+    if (const auto* const field = dynamic_cast<const qdvFieldWorkpiece*>(&workpiece))
+        m_walls.emplace(field->GetHeightField());
     if (m_options.colorAttribute == 0)
         return;
     GetAttributeColor(m_options.colorAttribute, {}, {}); // refuses what is none before several threads ask
@@ -133,22 +151,11 @@ void SurfacePainter::Paint(const qdvTriangulator::Triangle& triangle, PaintedSur
         return PaintWhole(triangle, picture);
     const Point normal =
         Normalized(Cross(triangle.corners[1] - triangle.corners[0], triangle.corners[2] - triangle.corners[0]));
-    if (normal.z <= 0 || (IsWall(normal) && StandsOnFoot(triangle.corners)))
+    if (normal.z <= 0)
         return PaintWall(triangle.corners, normal, picture);
+    if (m_walls->StandBetween(triangle.corners))
+        return PaintWall(triangle.corners, Normalized(Point{normal.x, normal.y, 0}), picture);
     PaintSlope(triangle.corners, normal, picture);
-}
-
-/// Whether the surface at the lowest corner ends at a wall that goes up to the highest one, where another surface
-/// begins.
-bool SurfacePainter::StandsOnFoot(const std::array<Point, 3>& corners) const
-{
-    constexpr float kInPlane = 0.1f; // the sine of an angle
-    constexpr float kNearTop = 0.75f;
-    const auto [lowest, highest] = std::ranges::minmax_element(corners, {}, &Point::z);
-    const Point way = Normalized(*highest - *lowest);
-    const PictureVertex foot = MakeVertex(*lowest, kUp);
-    const PictureVertex head = MakeVertex(*highest, kUp);
-    return Dot(way, head.normal) > kInPlane && (Dot(way, foot.normal) > 0 || FindMeeting(foot, head) > kNearTop);
 }
 
 /// What is known of a corner may belong to another surface, which only meets the triangle's there.
@@ -170,6 +177,8 @@ SurfacePainter::Point SurfacePainter::FindWallNormal(
     const Point& corner, const std::array<Point, 3>& triangle, const Point& normal) const
 {
     constexpr float kInside = 0.1f; // of the way to the middle: then it's clear which wall is meant
+    if (const std::optional<Point> known = m_walls ? m_walls->FindNormal(corner) : std::nullopt)
+        return *known;
     const Point middle = (triangle[0] + triangle[1] + triangle[2]) / 3;
     Point place = corner + (middle - corner) * kInside;
     place.z = middle.z;
@@ -197,7 +206,7 @@ void SurfacePainter::PaintWall(const std::array<Point, 3>& corners, const Point&
     Triangle wall;
     for (std::size_t i = 0; i < wall.size(); ++i)
     {
-        wall[i] = MoveTo(corners[i], foot);
+        wall[i] = MoveTo(m_walls->Move(corners[i]), foot);
         wall[i].normal = FindCornerNormal(corners[i], corners, normal, foot.kind);
     }
     if (!IsShown(wall, normal))
@@ -206,13 +215,27 @@ void SurfacePainter::PaintWall(const std::array<Point, 3>& corners, const Point&
     AddSides(wall, picture);
 }
 
+/// Its corners move to the walls beside it, and so does all in it.
 void SurfacePainter::PaintSlope(const std::array<Point, 3>& corners, const Point& normal, PaintedSurface& picture) const
 {
-    const Triangle painted{MakeVertex(corners[0], kUp), MakeVertex(corners[1], kUp), MakeVertex(corners[2], kUp)};
-    const std::size_t count = picture.triangles.size();
-    Split(painted, normal, picture);
-    if (picture.triangles.size() > count)
-        AddSides(FindOddCorner(painted) ? painted : FitNormals(painted, normal), picture);
+    Triangle painted{MakeVertex(corners[0], kUp), MakeVertex(corners[1], kUp), MakeVertex(corners[2], kUp)};
+    PaintedSurface parts;
+    Split(painted, normal, parts);
+    if (parts.triangles.empty())
+        return;
+    const std::array<Point, 3> places{m_walls->Move(corners[0]), m_walls->Move(corners[1]), m_walls->Move(corners[2])};
+    if (places != corners)
+    {
+        for (PictureVertex& vertex : parts.triangles | std::views::join)
+            vertex.position = MoveWithTriangle(vertex.position, corners, places);
+        for (Point& end : parts.edges | std::views::join)
+            end = MoveWithTriangle(end, corners, places);
+        for (std::size_t i = 0; i < painted.size(); ++i)
+            painted[i].position = places[i];
+    }
+    picture.triangles.insert(picture.triangles.end(), parts.triangles.begin(), parts.triangles.end());
+    picture.edges.insert(picture.edges.end(), parts.edges.begin(), parts.edges.end());
+    AddSides(FindOddCorner(painted) ? painted : FitNormals(painted, normal), picture);
 }
 
 void SurfacePainter::AddSides(const Triangle& triangle, PaintedSurface& picture) const
@@ -290,14 +313,13 @@ PictureVertex SurfacePainter::MakeVertex(const Point& place, const Point& faceNo
 /// Returns whether the whole triangle has come to the picture as it is.
 bool SurfacePainter::Split(const Triangle& triangle, const Point& normal, PaintedSurface& picture) const
 {
-    constexpr float kDiagonal = 1.5f; // of a cell of the grid, in its sides
     const auto& [a, b, c] = triangle;
     const auto getLength = [](const PictureVertex& from, const PictureVertex& to)
     { return std::hypot(to.position.x - from.position.x, to.position.y - from.position.y); };
     const std::array<float, 3> lengths{getLength(a, b), getLength(b, c), getLength(c, a)};
     const auto longest = std::ranges::max_element(lengths) - lengths.begin();
     const bool isUniform = IsAlike(a, b) && IsAlike(b, c) && IsAlike(c, a);
-    if (lengths[longest] <= (isUniform ? m_coarse : kDiagonal * m_fine))
+    if (lengths[longest] <= (isUniform ? m_coarse : m_fine))
     {
         if (!IsShown(triangle, normal))
             return false;

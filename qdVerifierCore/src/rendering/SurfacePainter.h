@@ -3,6 +3,7 @@
 #include "qdVerifierCore/src/rendering/PictureEdges.h"
 #include "qdVerifierCore/src/rendering/SurfaceKinds.h"
 #include "qdVerifierCore/src/rendering/qdvVertexDataVisualizer.h"
+#include "qdVerifierCore/src/triangulation/FieldWalls.h"
 #include "qdVerifierCore/src/triangulation/qdvTriangulator.h"
 #include "qdVerifierGeom/TAlignedBox3.h"
 
@@ -54,7 +55,6 @@ private:
         const Point& corner, const std::array<Point, 3>& triangle, const Point& normal, Dual::SurfaceKind kind) const;
     Point FindWallNormal(const Point& corner, const std::array<Point, 3>& triangle, const Point& normal) const;
     void PaintWhole(const qdvTriangulator::Triangle& triangle, PaintedSurface& picture) const;
-    bool StandsOnFoot(const std::array<Point, 3>& corners) const;
     void PaintWall(const std::array<Point, 3>& corners, const Point& normal, PaintedSurface& picture) const;
     void PaintSlope(const std::array<Point, 3>& corners, const Point& normal, PaintedSurface& picture) const;
     bool Split(const Triangle& triangle, const Point& normal, PaintedSurface& picture) const;
@@ -73,7 +73,8 @@ private:
     std::optional<qdvColorData> m_color; ///< of all, if there is one
     float m_fine;
     float m_coarse;
-    bool m_isUpright; ///< all nails are
+    bool m_isUpright;                  ///< all nails are
+    std::optional<FieldWalls> m_walls; ///< of a height field
     bool m_hidesInitialSurface;
     geom::TAlignedBox3<float> m_shownSpace;
 };

@@ -2,15 +2,10 @@
 
 #include "foundation/qdException.h"
 #include "geometry2d/qdvRevolvedToolElementProfileData.h"
-#include "geometry2d/shaping/qd2dContourFlattener.h"
-#include "geometry2d/shaping/qd2dGeometryPolygonizer.h"
 #include "geometry2d/shaping/qd2dTranslator.h"
-#include "geometry2d/shaping/qdArcCreation.h"
-#include "geometry2d/split/qd2dConvexDecomposition.h"
 #include "qdVerifierCore/src/tooltraces/ExportProfile.h"
 #include "qdVerifierCore/src/tooltraces/FindToolJoints.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
-#include "qdVerifierUtil/src/log/LogLine.h"
 #include "settings/qdDebugSettings.h"
 #include "tools/parts/qdExtrudedSolidDefinition.h"
 #include "tools/parts/qdMeshSolidDefinition.h"
@@ -40,61 +35,6 @@ bool IsWithin(const Box& inner, const Box& outer)
            (inner.GetMinimum().y > outer.GetMinimum().y && outer.GetMaximum().y > inner.GetMaximum().y);
 }
 
-/// The convex parts of the outline, when that is a single polygon that isn't convex itself.
-std::vector<cadcam::qd2dPolyLine<double>> GetConvexParts(const cadcam::qdExtrudedSolidDefinition<double>& solid)
-{
-    constexpr std::size_t kTooManyPoints = 50;
-    const auto& outlines = solid.GetContour().outlines;
-    if (outlines.size() != 1)
-        return {};
-    const auto lines = cadcam::qd2dContourFlattener<double>::Flatten(outlines.front());
-    if (!std::ranges::all_of(lines.GetElements(), [](const auto& element) { return cadcam::IsLine(*element); }))
-        return {};
-    auto polygon = cadcam::qd2dGeometryPolygonizer<double>::Polygonize(lines, 0);
-    polygon.Close();
-    if (polygon.GetPoints().size() >= kTooManyPoints || cadcam::IsConvex(polygon))
-        return {};
-
-    std::vector<cadcam::qd2dPolyLine<double>> parts;
-    try
-    {
-        cadcam::qd2dConvexDecomposition::Decompose(polygon, parts);
-    }
-    catch (const misc::qdException&)
-    {
-        LogLine() << "Decomposition of the concave tool contour has failed!";
-        return {};
-    }
-    return parts;
-}
-
-/// A section that is about as wide as it is deep passes for round.
-qdvAdditionalToolData::MeshToolElementData FindRoundAxes(const cadcam::qdTMesh<double>& mesh)
-{
-    qdvAdditionalToolData::MeshToolElementData data;
-    const auto box = mesh.GetBoundingBox();
-    if (!box.IsInitialized())
-        return data;
-    const auto size = box.GetMaximum() - box.GetMinimum();
-    const auto center = (box.GetMinimum() + box.GetMaximum()) * 0.5;
-    for (int axis = 0; axis < 3; ++axis)
-    {
-        const int u = (axis + 1) % 3;
-        const int v = (axis + 2) % 3;
-        if (!(size[u] * 0.5 < size[v] && size[v] < size[u] * 1.5))
-            continue;
-        double squaredRadius = 0;
-        for (const auto& triangle : mesh.GetTriangles())
-            for (const std::uint32_t vertex : triangle.vertexIndices)
-            {
-                const auto fromCenter = mesh.GetPoints()[vertex] - center;
-                squaredRadius = std::max(squaredRadius, fromCenter[u] * fromCenter[u] + fromCenter[v] * fromCenter[v]);
-            }
-        data.radii[axis] = std::sqrt(squaredRadius);
-    }
-    return data;
-}
-
 std::string GetProfileFileName(const qdvToolElement& element)
 {
     const std::string tool = std::to_string(element.GetId().toolIndex);
@@ -102,17 +42,6 @@ std::string GetProfileFileName(const qdvToolElement& element)
            std::to_string(static_cast<std::uint32_t>(element.GetType())) + ".txt";
 }
 } // namespace
-
-bool qdvAdditionalToolData::MeshToolElementData::IsRoundAboutAnyAxis() const
-{
-    return std::ranges::any_of(radii, [](double radius) { return radius > 0; });
-}
-
-float qdvAdditionalToolData::MeshToolElementData::GetRadiusAboutAxis(std::uint32_t axis, float offset) const
-{
-    constexpr float kEndless = 3e38f;
-    return axis < radii.size() ? static_cast<float>(std::max(0.0, radii[axis] + offset)) : kEndless;
-}
 
 /// Computes what one element needs, by the kind of its solid.
 class qdvAdditionalToolData::SolidDispatcher : public cadcam::qdSolidDefinitionVisitorGetter<double>
@@ -142,15 +71,10 @@ private:
     }
     void Visit(const cadcam::qdTurningSolidDefinition<double>&) override { ThrowUnsupported(); }
     void Visit(const cadcam::qdContourTurningSolidDefinition<double>&) override { ThrowUnsupported(); }
-    void Visit(const cadcam::qdMeshSolidDefinition<double>& solid) override
-    {
-        m_result.mesh = FindRoundAxes(solid.GetMesh());
-        StoreBox();
-    }
+    void Visit(const cadcam::qdMeshSolidDefinition<double>&) override { StoreBox(); }
     void Visit(const cadcam::qdExtrudedSolidDefinition<double>& solid) override
     {
-        m_result.extruded = {
-            misc::MakeAutoPointer<const cadcam::qdExtrudedSolidDefinition<double>>(solid), GetConvexParts(solid)};
+        m_result.extruded = misc::MakeAutoPointer<const cadcam::qdExtrudedSolidDefinition<double>>(solid);
         StoreBox();
     }
     void Visit(const cadcam::qdRevolvedSolidDefinition<double>& solid) override
@@ -303,20 +227,6 @@ bool qdvAdditionalToolData::HasExtrudedToolElementData(const qdvToolElementId& i
     return element && element->extruded;
 }
 
-bool qdvAdditionalToolData::HasMeshToolElementData(const qdvToolElementId& id) const
-{
-    const Element* const element = FindElement(id);
-    return element && element->mesh;
-}
-
-bool qdvAdditionalToolData::HasSameElementData(const qdvAdditionalToolData& other, const qdvToolElementId& id) const
-{
-    return HasToolElementData(id) == other.HasToolElementData(id) &&
-           HasMeshToolElementData(id) == other.HasMeshToolElementData(id) &&
-           HasExtrudedToolElementData(id) == other.HasExtrudedToolElementData(id) &&
-           HasToolElementProfileData(id) == other.HasToolElementProfileData(id);
-}
-
 const qdvAdditionalToolData::ToolElementData& qdvAdditionalToolData::GetToolElementData(
     const qdvToolElementId& id) const
 {
@@ -334,21 +244,12 @@ const qdvRevolvedToolElementProfileData& qdvAdditionalToolData::GetToolElementPr
     return *FindElement(id)->profile;
 }
 
-const qdvAdditionalToolData::ExtrudedToolElementData& qdvAdditionalToolData::GetExtrudedToolElementData(
+const cadcam::qdExtrudedSolidDefinition<double>& qdvAdditionalToolData::GetExtrudedToolElementData(
     const qdvToolElementId& id) const
 {
     if (!HasExtrudedToolElementData(id))
         misc::ThrowException("Verifier::qdvAdditionalToolData::GetExtrudedToolElementData: "
                              "Additional extruded data missing!");
     return *FindElement(id)->extruded;
-}
-
-const qdvAdditionalToolData::MeshToolElementData& qdvAdditionalToolData::GetMeshToolElementData(
-    const qdvToolElementId& id) const
-{
-    if (!HasMeshToolElementData(id))
-        misc::ThrowException("Verifier::qdvAdditionalToolData::GetMeshToolElementData: "
-                             "Additional extruded data missing!");
-    return *FindElement(id)->mesh;
 }
 } // namespace Verifier

@@ -1,15 +1,12 @@
 #pragma once
 
 #include "foundation/qdAutoPointer.h"
-#include "geometry2d/qd2dPolyLine.h"
 #include "qdVerifierCore/src/tooltraces/qdvTimeTrackedToolBehaviorMap.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolElementType.h"
 #include "qdVerifierGeom/qd3dBoundingBox.h"
 
-#include <array>
 #include <cstdint>
 #include <map>
-#include <optional>
 #include <unordered_map>
 #include <vector>
 
@@ -44,26 +41,6 @@ public:
         cadcam::qd3dBoundingBox<float> box;
     };
 
-    struct ExtrudedToolElementData
-    {
-        misc::qdAutoPointer<const cadcam::qdExtrudedSolidDefinition<double>> solid;
-
-        /// Of the outline when that is one polygon with corners that point inwards; none otherwise.
-        std::vector<cadcam::qd2dPolyLine<double>> convexParts;
-    };
-
-    /// Whether a mesh may be taken for round, about lines through its middle along X, Y and Z.
-    struct MeshToolElementData
-    {
-        bool IsRoundAboutAnyAxis() const;
-        bool IsRoundAboutAxis(std::uint32_t axis) const { return axis < radii.size() && radii[axis] > 0; }
-
-        /// Grown by the offset, and never below 0. Endless for an axis above 2.
-        float GetRadiusAboutAxis(std::uint32_t axis, float offset) const;
-
-        std::array<double, 3> radii{-1, -1, -1}; ///< -1 where the mesh isn't round
-    };
-
     /// Replaces all that was known of the tool's index. Throws for solids that the engine can't cut with, and for those
     /// that stand beside the tool's axis or are turned against it; then nothing changes.
     void PrecomputeNewTool(const qdvTool& tool);
@@ -79,16 +56,11 @@ public:
     bool HasToolElementData(const qdvToolElementId& id) const { return FindElement(id); }
     bool HasToolElementProfileData(const qdvToolElementId& id) const;
     bool HasExtrudedToolElementData(const qdvToolElementId& id) const;
-    bool HasMeshToolElementData(const qdvToolElementId& id) const;
-
-    /// Whether both know the element by the same kinds of data, whatever these say.
-    bool HasSameElementData(const qdvAdditionalToolData& other, const qdvToolElementId& id) const;
 
     /// These throw for an element that has no such data.
     const ToolElementData& GetToolElementData(const qdvToolElementId& id) const;
     const qdvRevolvedToolElementProfileData& GetToolElementProfileData(const qdvToolElementId& id) const;
-    const ExtrudedToolElementData& GetExtrudedToolElementData(const qdvToolElementId& id) const;
-    const MeshToolElementData& GetMeshToolElementData(const qdvToolElementId& id) const;
+    const cadcam::qdExtrudedSolidDefinition<double>& GetExtrudedToolElementData(const qdvToolElementId& id) const;
 
     qdvTimeTrackedToolBehaviorMap& GetToolBehaviors() { return m_behaviors; }
     const qdvTimeTrackedToolBehaviorMap& GetToolBehaviors() const { return m_behaviors; }
@@ -104,8 +76,7 @@ private:
     {
         ToolElementData data;
         misc::qdAutoPointer<const qdvRevolvedToolElementProfileData> profile;
-        std::optional<ExtrudedToolElementData> extruded;
-        std::optional<MeshToolElementData> mesh;
+        misc::qdAutoPointer<const cadcam::qdExtrudedSolidDefinition<double>> extruded;
     };
     struct Tool
     {

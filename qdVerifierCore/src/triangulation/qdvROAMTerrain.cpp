@@ -116,6 +116,7 @@ void AddWall(const Corner& from, const Corner& to, std::vector<Triangle>& triang
 qdvROAMTerrain::qdvROAMTerrain(const qdvHeightField2d& field, float tolerance, std::int32_t threadCount,
     const std::pair<GridPoint, GridPoint>& part)
     : m_field(field),
+      m_walls(field),
       m_leastHeight(
           std::max(cadcam::kMeshPrecision<float>, std::abs(field.GetBase()) * std::numeric_limits<float>::epsilon())),
       m_last{field.GetAxisX().count - 1, field.GetAxisY().count - 1},
@@ -141,8 +142,8 @@ void qdvROAMTerrain::RefinePatch(std::int32_t patch, float tolerance)
     refine(m_bottom, kInfinite);
 }
 
-/// A triangle has to be halved when it reaches beyond the field, has material only in parts, or isn't where its nails
-/// end.
+/// A triangle has to be halved when it reaches beyond the field, has material only in parts, isn't where its nails end,
+/// or hides a nail beside a wall.
 bool qdvROAMTerrain::IsTooLarge(const GridTriangle& triangle, float tolerance) const
 {
     const PointsOfTriangle points(triangle);
@@ -168,7 +169,7 @@ bool qdvROAMTerrain::IsTooLarge(const GridTriangle& triangle, float tolerance) c
             if (IsFilled(heights[x]) != isFilled || std::abs(heights[x] - plane.GetHeight({x, y})) > allowed)
                 return true;
     }
-    return false;
+    return isFilled && m_walls.StandBetween(std::array{triangle.start, triangle.end, triangle.apex});
 }
 
 /// Top and bottom meet the walls in the same nails. Inside the field they meet at the smallest triangles.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/nails/qdvHeightField2d.h"
+#include "qdVerifierCore/src/triangulation/FieldWalls.h"
 #include "qdVerifierCore/src/triangulation/qdvROAMPatchGrid.h"
 
 #include <array>
@@ -67,6 +68,7 @@ private:
     bool IsOnBorder(const Corner& a, const Corner& b) const;
 
     const qdvHeightField2d& m_field;
+    FieldWalls m_walls;
     float m_leastHeight; ///< lower material has its top and its base in one place
     GridPoint m_last;    ///< nail
     qdvROAMPatchGrid m_top;

@@ -83,17 +83,8 @@ public:
     {
         cadcam::qd2dRegion swept = cadcam::Unite(m_pieces);
         std::ranges::copy(m_outlined, std::back_inserter(swept));
-        AddInside(swept);
-        if (swept.empty())
-            return;
-        for (Polygon& polygon : swept)
-            for (Point& corner : polygon)
-                if (corner.y < 2 * m_options.tolerance) // no core is thinner than the outlines may be wrong by
-                    corner.y = 0;
-        const std::size_t count = swept.size();
-        for (std::size_t i = 0; i < count; ++i) // so that the axis is no border
-            swept.push_back(Mirror(swept[i]));
-        swept = cadcam::Simplify(cadcam::Unite(swept), m_options.tolerance / 2);
+        swept = cadcam::Combine(GetLimits(-m_radius), FindOutside(swept), cadcam::BooleanOperationType::Difference);
+        swept = cadcam::Simplify(swept, m_options.tolerance / 2);
         swept = cadcam::Grow(swept, m_options.offset - m_options.tolerance, m_options.tolerance);
         for (const Polygon& polygon : cadcam::Simplify(swept, m_options.tolerance / 2))
             if (Polygon above = ClipAboveZero(polygon); above.size() > 2)
@@ -251,12 +242,14 @@ private:
         return {{{m_first, lowest}, {m_last, lowest}, {m_last, m_radius}, {m_first, m_radius}}};
     }
 
-    /// Where no face passes, circles about the axis lie either all in the body or all outside.
-    void AddInside(cadcam::qd2dRegion& swept) const
+    /// What the body doesn't pass, on both sides of the axis. Where no face passes, circles about the axis lie either
+    /// all in the body or all outside.
+    cadcam::qd2dRegion FindOutside(const cadcam::qd2dRegion& passedByFaces) const
     {
         const double nearAxis = m_options.tolerance; // a face that passes the axis parts what lies on both sides
         const cadcam::qd2dRegion rest =
-            cadcam::Combine(GetLimits(nearAxis), swept, cadcam::BooleanOperationType::Difference);
+            cadcam::Combine(GetLimits(nearAxis), passedByFaces, cadcam::BooleanOperationType::Difference);
+        cadcam::qd2dRegion outside;
         for (auto outline = rest.begin(); outline != rest.end();)
         {
             const auto next = std::find_if_not(outline + 1, rest.end(), cadcam::IsHole);
@@ -266,12 +259,20 @@ private:
             { return std::min(t.last - t.first, (t.highFirst + t.highLast - t.lowFirst - t.lowLast) / 2); };
             const auto widest = std::ranges::max_element(trapezoids, {}, getWidth);
             const bool isRounding = widest == trapezoids.end() || getWidth(*widest) < m_options.tolerance;
-            if (isRounding || IsInside({(widest->first + widest->last) / 2,
-                                  (widest->lowFirst + widest->lowLast + widest->highFirst + widest->highLast) / 4}))
-                std::ranges::move(
-                    cadcam::Grow(piece, m_options.tolerance, m_options.tolerance), std::back_inserter(swept));
+            if (!isRounding && !IsInside({(widest->first + widest->last) / 2,
+                                   (widest->lowFirst + widest->lowLast + widest->highFirst + widest->highLast) / 4}))
+                std::ranges::copy(piece, std::back_inserter(outside));
             outline = next;
         }
+        const std::size_t count = outside.size();
+        for (std::size_t i = 0; i < count; ++i)
+        {
+            for (Point& corner : outside[i])
+                if (corner.y < 2 * m_options.tolerance) // no core is thinner than the outlines may be wrong by
+                    corner.y = 0;
+            outside.push_back(Mirror(outside[i]));
+        }
+        return outside;
     }
 
     /// Counts how often a line along the axis enters the body until it comes to the place.

@@ -165,7 +165,7 @@ qdvToolSection CreateToolSection(
         return CreateRoundSection(toolData.GetToolElementProfileData(id), offset, tolerance);
     if (!toolData.HasExtrudedToolElementData(id))
         return {};
-    qdvToolSection section = CreateFlatSection(*toolData.GetExtrudedToolElementData(id).solid, offset, tolerance);
+    qdvToolSection section = CreateFlatSection(toolData.GetExtrudedToolElementData(id), offset, tolerance);
     section.origin = element.GetSolidTransform().position;
     return section;
 }

@@ -5,6 +5,7 @@
 #include "tests/tools/profiles/ProfileTesting.h"
 #include "tools/profiles/RestartClosedContourAt.h"
 #include "tools/profiles/qdProfileElements.h"
+#include "tools/profiles/qdRevolvedProfileNormalization.h"
 #include "tools/profiles/qdRevolvedProfileSegments.h"
 
 namespace

@@ -3,10 +3,12 @@
 #include "geometry2d/booleans/BooleanOperation.h"
 #include "geometry2d/qd2dArc.h"
 #include "tests/tools/profiles/ProfileTesting.h"
+#include "tools/profiles/qdRevolvedProfileNormalization.h"
 
 namespace
 {
 using namespace qdRevolvedProfileComposition;
+using qdRevolvedProfileNormalization::AddProfile;
 
 const Points kShaft{{0, 0}, {5, 0}, {5, 10}, {0, 10}};
 

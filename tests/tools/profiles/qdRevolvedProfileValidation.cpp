@@ -4,6 +4,7 @@
 #include "geometry2d/qd2dArc.h"
 #include "geometry2d/qd2dPoint.h"
 #include "tests/tools/profiles/ProfileTesting.h"
+#include "tools/profiles/qdProfileElements.h"
 
 namespace
 {

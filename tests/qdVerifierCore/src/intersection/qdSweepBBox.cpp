@@ -33,11 +33,6 @@ float GetExcess(const Box& box, const Point& point)
     return std::max({beyond.x, beyond.y, beyond.z});
 }
 
-float GetExcess(const OrientedBox& box, const Point& point)
-{
-    return GetExcess(Box(-box.extent, box.extent), box.rotation.GetTransposed() * (point - box.center));
-}
-
 class RandomMoves
 {
 public:
@@ -69,8 +64,6 @@ TEST(qdSweepBBox, HoldsEveryPointOfACylinder)
         const float bottom = random.Next(-5, 60);
         const Cylinder cylinder{random.Next(0.1f, 30), bottom, bottom + random.Next(0.1f, 50)};
         const Box box = ComputeCylinderSweep(start.position, end.position, start.GetAxis(), end.GetAxis(), cylinder);
-        const OrientedBox orientedBox =
-            ComputeCylinderSweepOrientedBox(start.position, end.position, start.GetAxis(), end.GetAxis(), cylinder);
         for (int n = 0; n < 200; ++n)
         {
             const float angle = random.Next(0, 2 * std::numbers::pi_v<float>);
@@ -78,7 +71,6 @@ TEST(qdSweepBBox, HoldsEveryPointOfACylinder)
                 n % 2 ? cylinder.bottom : cylinder.top};
             const Point point = move.GetPositionAt(random.Next(0, 1)).Transform(onRim);
             ASSERT_LE(GetExcess(box, point), 2e-3f);
-            ASSERT_LE(GetExcess(orientedBox, point), 2e-3f);
         }
     }
 }
@@ -91,7 +83,6 @@ TEST(qdSweepBBox, HoldsEveryPointOfABox)
         const qdvGeneralLinearToolTrace move = random.NextMove();
         const Box element(random.NextPoint(30), random.NextPoint(30));
         const Box box = ComputeBoxSweep(move.GetStartPosition(), move.GetEndPosition(), element);
-        const OrientedBox orientedBox = ComputeOrientedBoxSweep(move, element);
         for (int n = 0; n < 200; ++n)
         {
             const Point corner{(n & 1 ? element.GetMinimum() : element.GetMaximum()).x,
@@ -99,7 +90,6 @@ TEST(qdSweepBBox, HoldsEveryPointOfABox)
                 (n & 4 ? element.GetMinimum() : element.GetMaximum()).z};
             const Point point = move.GetPositionAt(random.Next(0, 1)).Transform(corner);
             ASSERT_LE(GetExcess(box, point), 2e-3f);
-            ASSERT_LE(GetExcess(orientedBox, point), 2e-3f);
         }
     }
 }
@@ -114,9 +104,6 @@ TEST(qdSweepBBox, FitsToolsThatKeepTheirAxis)
         Box({1 + 6 - 4, -3, 3 + 8 - 3}, {1 + 18 + 4, 7, 3 + 24 + 3}));
     EXPECT_FALSE(ComputeCylinderSweep({}, {9, 9, 9}, z, z, {0, 0, 10}).IsInitialized());
     EXPECT_FALSE(ComputeCylinderSweep({}, {9, 9, 9}, z, z, {5, 10, 10}).IsInitialized());
-
-    const OrientedBox oriented = ComputeCylinderSweepOrientedBox({}, {30, 40, 0}, z, z, cylinder);
-    EXPECT_NEAR(oriented.extent.x * oriented.extent.y * oriented.extent.z, 30 * 5 * 10, 0.1);
 
     const Box element({-1, -2, 0}, {1, 2, 9});
     ExpectNear(ComputeBoxSweep({{10, 0, 0}, {}}, {{0, 0, 5}, {}}, element), Box({-1, -2, 0}, {11, 2, 14}));
@@ -235,9 +222,6 @@ TEST_F(SweepOfATool, TurnsWithTheStock)
     const qdvGeneralLinearToolTrace move({{10, 0, 30}, {}}, {{40, 0, 30}, {}});
     const float radius = std::hypot(5.f, 50.f);
     ExpectNear(Compute(move, false).box, Box({5, -radius, -radius}, {45, radius, radius}));
-    Pieces pieces;
-    const ElementBoxes boxes = ComputeWithOrientedBox(move, m_mill[0], m_context, pieces);
-    EXPECT_NEAR(boxes.orientedBox.extent.y, radius, 1e-3);
 }
 } // namespace
 } // namespace Verifier::qdSweepBBox

@@ -1,6 +1,5 @@
 #include "qdVerifierCore/src/bodies/MeshSplitter.h"
 #include "qdVerifierCore/src/stockmesh/CreateMeshOfDefinition.h"
-#include "qdVerifierCore/src/stockmesh/ToPlainMesh.h"
 #include "qdVerifierUtil/src/qdvInitStockCube.h"
 #include "qdVerifierUtil/src/qdvInitStockCylinder.h"
 #include "tests/meshes/MeshTesting.h"
@@ -112,16 +111,5 @@ TEST(CreateMeshOfDefinition, FollowsTheStockWhereverItStands)
         EXPECT_NEAR(cadcam::GetVolume(*cylinder), volume, 0.002 * volume);
         EXPECT_NEAR(GetArea(*cylinder), std::numbers::pi * (2 * 100 + 20 * 50), 5);
     }
-}
-
-TEST(ToPlainMesh, KeepsPositionsAndTriangles)
-{
-    qdvPointDataMesh::Builder builder(1e-6f);
-    builder.AddTriangle({{}, {0, 0, 1}}, {{}, {1, 0, 1}}, {{}, {0, 2, 1}});
-    const auto mesh = ToPlainMesh(qdvPointDataMesh(builder, cadcam::kInch));
-    EXPECT_EQ(mesh->GetUnits(), cadcam::kInch);
-    ASSERT_EQ(mesh->GetTrianglesCount(), 1u);
-    EXPECT_EQ(mesh->GetTriangleVertex(0, 2), FloatPoint(0, 2, 1));
-    EXPECT_EQ(mesh->GetTriangles()[0].normal, FloatPoint(0, 0, 2));
 }
 } // namespace

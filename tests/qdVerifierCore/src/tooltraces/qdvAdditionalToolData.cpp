@@ -87,21 +87,11 @@ TEST(qdvAdditionalToolData, KnowsWiresByTheirDiameter)
     EXPECT_EQ(data.GetToolElementData({0, 0}).boundingRadius, 0);
 }
 
-TEST(qdvAdditionalToolData, FindsMeshesThatAreAboutRound)
+TEST(qdvAdditionalToolData, PlacesTheBoxesOfMeshes)
 {
     const cadcam::qdMeshSolidDefinition<double> mesh(cadcam::MakeBox<double>({-2, -5, 0}, {8, 5, 50}));
     const qdvAdditionalToolData data = Precompute(GenericToolBuilder().Add(Flute, mesh, 5));
     EXPECT_EQ(data.GetToolElementData({0, 0}).box, Box({-2, -5, 5}, {8, 5, 55}));
-
-    const auto& round = data.GetMeshToolElementData({0, 0});
-    EXPECT_TRUE(round.IsRoundAboutAnyAxis());
-    EXPECT_FALSE(round.IsRoundAboutAxis(0));
-    EXPECT_FALSE(round.IsRoundAboutAxis(1));
-    EXPECT_TRUE(round.IsRoundAboutAxis(2));
-    EXPECT_FALSE(round.IsRoundAboutAxis(3));
-    EXPECT_FLOAT_EQ(round.GetRadiusAboutAxis(2, 1), std::sqrt(50.0f) + 1);
-    EXPECT_EQ(round.GetRadiusAboutAxis(2, -10), 0);
-    EXPECT_EQ(round.GetRadiusAboutAxis(3, 0), 3e38f);
 }
 
 TEST(qdvAdditionalToolData, RefusesToolsThatTheEngineCannotCutWith)
@@ -120,14 +110,10 @@ TEST(qdvAdditionalToolData, ForgetsTheOldToolOfAnIndex)
 {
     const cadcam::qdMeshSolidDefinition<double> mesh(cadcam::MakeBox<double>({-5, -5, 0}, {5, 5, 50}));
     qdvAdditionalToolData data = Precompute(GenericToolBuilder().Add(Flute, mesh, 0).Add(Shaft, kWire, 0));
-    const qdvAdditionalToolData old = data;
     data.PrecomputeNewTool(qdvTool(GenericToolBuilder().Add(Flute, 5, 0, 20).Build(), 0));
     EXPECT_TRUE(data.HasToolElementProfileData({0, 0}));
-    EXPECT_FALSE(data.HasMeshToolElementData({0, 0}));
     EXPECT_FALSE(data.HasToolElementData({0, 1}));
     EXPECT_EQ(data.GetWireDiameter(0), 0);
-    EXPECT_FALSE(data.HasSameElementData(old, {0, 0}));
-    EXPECT_TRUE(data.HasSameElementData(old, {1, 0}));
 }
 
 TEST(qdvAdditionalToolData, WritesProfilesForWhoLooksForFaults)
@@ -165,11 +151,6 @@ TEST(qdvAdditionalToolData, SaysWhatIsMissing)
                       data.GetExtrudedToolElementData({0, 0});
                   }),
         place + "GetExtrudedToolElementData: Additional extruded data missing!");
-    EXPECT_EQ(GetError(
-                  [&] {
-                      data.GetMeshToolElementData({0, 0});
-                  }),
-        place + "GetMeshToolElementData: Additional extruded data missing!");
     EXPECT_EQ(GetError(
                   [&] {
                       data.GetToolElementProfileData({0, 0});

@@ -64,7 +64,7 @@ TEST(SweepBody, CoversWhatTwoBoxesPassWhileAllTurns)
 {
     const SI::ClosedSurface body = MakeBody();
     const qdvSpindleAxis axis(VerifierUtil::Z_AXIS);
-    std::mt19937 random(3);
+    std::mt19937 random(1);
     std::uniform_real_distribution<float> coordinate(-10, 10);
     std::uniform_real_distribution<float> unit(0, 1);
     for (int move = 0; move < 24; ++move)
@@ -92,7 +92,7 @@ TEST(SweepBody, CoversWhatTwoBoxesPassWhileAllTurns)
         for (int i = 0; i < 40; ++i)
         {
             const double length = 1.4 * coordinate(random);
-            const double radius = 14 * unit(random);
+            const double radius = (i % 4 == 0 ? 0.5 : 14) * unit(random); // often near the axis
             region.FindRadii(length, radii);
             const bool isCovered = std::ranges::any_of(
                 radii, [&](const auto& ring) { return radius >= ring.low.place && radius <= ring.high.place; });

@@ -1,4 +1,3 @@
-#include "qdVerifierCore/src/nails/qdvTNailGroupField1d.h"
 #include "qdVerifierCore/src/nails/qdvTNailGroupField2d.h"
 #include "qdverifiermath/Quaternion.h"
 #include "settings/qdDebugSettings.h"
@@ -223,25 +222,5 @@ TEST(NailGroups, AnswerSeveralThreadsAtOnce)
                 });
     }
     EXPECT_EQ(mistakes, 0);
-}
-
-TEST(NailGroups, SumUpARow)
-{
-    std::vector<qdvNail> nails(25);
-    for (qdvNail& nail : nails)
-        nail = {{1, {}, {}}, {4, {}, {}}, {6, {}, {}}, {9, {}, {}}};
-    nails[10][0].height = 3;
-    qdvDexelRowNailGroups row(nails, {25, 2, 48, 100});
-    EXPECT_EQ(row.GetGroupCount(), 3);
-    EXPECT_TRUE(row.IsRangeFree({100, 148}, {4, 6}));
-    EXPECT_FALSE(row.IsRangeFree({100, 148}, {4, 6.5f}));
-    EXPECT_TRUE(row.IsRangeFree({200, 300}, {4, 8}));
-    EXPECT_EQ(row.GetFullIntervals(0), (std::vector<Interval>{{3, 4}, {6, 9}})) << "the next group's first nail counts";
-    EXPECT_EQ(row.GetFullIntervals(2), (std::vector<Interval>{{1, 4}, {6, 9}}));
-
-    nails[24].clear();
-    row.MarkNailsChanged(24, 25);
-    EXPECT_FALSE(row.IsRangeFree({148, 148}, {7, 8})) << "neighbours in the group still have material";
-    EXPECT_TRUE(row.GetFullIntervals(2).empty());
 }
 } // namespace
