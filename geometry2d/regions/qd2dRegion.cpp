@@ -86,15 +86,21 @@ double GetLargestCoordinate(const qd2dRegion& region)
     return largest;
 }
 
+/// Puts all together before it parts what only touches: at once, that takes minutes where many corners lie on others.
 qd2dRegion Execute(
     const qd2dRegion& first, const qd2dRegion& second, ClipType operation, PolyFillType inside = pftPositive)
 {
     const Grid grid(std::max(GetLargestCoordinate(first), GetLargestCoordinate(second)));
-    Clipper clipper(ioStrictlySimple);
+    Clipper clipper;
     clipper.AddPaths(grid.ToGrid(first), ptSubject, true);
     clipper.AddPaths(grid.ToGrid(second), ptClip, true);
+    Paths combined;
+    clipper.Execute(operation, combined, inside, inside);
+
+    Clipper parting(ioStrictlySimple);
+    parting.AddPaths(combined, ptSubject, true);
     PolyTree result;
-    clipper.Execute(operation, result, inside, inside);
+    parting.Execute(ctUnion, result, pftPositive, pftPositive);
     return grid.FromGrid(result);
 }
 

@@ -1,8 +1,11 @@
 #include "tests/api/MillingHost.h"
+#include "tools/qdWireTool.h"
 
 #include <gtest/gtest.h>
 
 #include <numbers>
+#include <utility>
+#include <vector>
 
 /// Tools that leave material where they go.
 namespace
@@ -64,6 +67,27 @@ TEST_P(AddingMaterial, JoinsChunks)
     SetTool(true);
     host.engine->Cut(host.At(40.1f, 30.2f, 10), host.At(60.1f, 30.2f, 10));
     EXPECT_EQ(host.engine->GetNumberOfChunks(), 1u);
+}
+
+/// A host that asks for it must not hear that it has worked.
+TEST(AddingMaterialInVain, IsNotReportedAsDone)
+{
+    using Tool = MillingHost::Tool;
+    const Tool wire = misc::MakeAutoPointer<cadcam::qdWireTool>(4, 0.0, MillingHost::kMetric, true);
+    for (const auto& [tool, eccentricMode] : {std::pair(wire, 0), std::pair(MillingHost::MakeEndMill(10, 10), 1)})
+    {
+        MillingHost host({0, 0, 0}, {60, 40, 30}, 0.5f, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetTool(tool, 0);
+        VerifierUtil::qdvToolBehavior behavior;
+        behavior.Flute = {.AddMaterial = true};
+        behavior.EccentricMode = eccentricMode;
+        behavior.EccentricDirection = {0, 0, 1};
+        host.engine->SetToolBehavior(behavior, false);
+        host.engine->BufferedCut(host.At(20, 20, 10), host.At(30, 20, 10));
+        std::vector<VerifierUtil::VerificationResult> results;
+        host.engine->SimulateBufferedCuts(results);
+        EXPECT_FALSE(results.front().addedMaterial) << eccentricMode;
+    }
 }
 
 INSTANTIATE_TEST_SUITE_P(

@@ -7,6 +7,7 @@
 
 #include <functional>
 #include <limits>
+#include <numbers>
 
 namespace
 {
@@ -76,6 +77,17 @@ TEST(Milling, CutsAClosedSlotWithABullNose)
     EXPECT_TRUE(host.engine->Cut(host.At(30, 20.1f, 37), host.At(54, 38.1f, 37)));
     EXPECT_NEAR(host.TakeFall(), 2345.31f, kVolumeTolerance);
     EXPECT_NEAR(host.GetRemovedVolume(), 2345.31f, kVolumeTolerance);
+}
+
+TEST(Milling, FinishesAnArcBeforeTheNextOneElsewhere)
+{
+    MillingHost host({0, 0, 0}, {100, 60, 40}, 0.5f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(MillingHost::MakeEndMill(10, 20), 0);
+    host.TakeFall();
+    for (const float x : {20.1f, 70.1f})
+        host.engine->CircularSweepCut(host.At(x - 10, 30.1f, 30), 180, {x, 30.1f, 30}, {0, 0, 1}, 0, 0);
+    constexpr double kArc = 10 * std::numbers::pi * (10 * 10 + 5 * 5);
+    EXPECT_NEAR(host.TakeFall(), 2 * kArc, 0.01 * 2 * kArc);
 }
 
 TEST(Milling, ReportsTheHolderBesideAWall)

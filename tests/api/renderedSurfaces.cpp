@@ -135,6 +135,39 @@ TEST_P(RenderedSurfaces, HaveTheColorOfEachCutWhereItWas)
     EXPECT_NEAR(uncut, 2 * (60 * 40 + 60 * 20 + 40 * 20) - gaps, 100);
 }
 
+TEST_P(RenderedSurfaces, AreRoundAllAroundALyingCylinder)
+{
+    if (GetParam() == VerifierUtil::QDV_FM_FIELD)
+        GTEST_SKIP() << "has no undersides";
+    for (const float space : {20.0f, 25.0f}) // to the sides of the workspace
+    {
+        SCOPED_TRACE(space);
+        MillingHost host({0, 0, 0}, {1, 1, 1}, 0.4f, GetParam());
+        host.engine->SetStockCylinder(50, 20, {0, 0, 0}, {1, 0, 0}, {0, -space, -space}, {50, space, space});
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        EXPECT_LT(renderer.MeasureLines({1, 0, 0}, [](const auto&) { return true; }), 1);
+        float area = 0;
+        float alike = 0;
+        for (const auto& [group, triangles] : renderer.triangles)
+            for (const qdvRenderTriangle& triangle : triangles)
+            {
+                const auto& [a, b, c] = triangle.positions;
+                const auto face = Cross(b - a, c - a);
+                if (std::abs(face.x) > Length(face) / 2)
+                    continue;
+                area += Length(face) / 2;
+                for (int i = 0; i < 3; ++i)
+                    alike += Length(face) / 6 *
+                             Dot(triangle.normals[i],
+                                 Normalized(MillingHost::Point{0, triangle.positions[i].y, triangle.positions[i].z}));
+            }
+        constexpr float kPi = 3.14159265f;
+        EXPECT_NEAR(area, 2 * kPi * 20 * 50, 100);
+        EXPECT_GT(alike, 0.998f * area);
+    }
+}
+
 TEST_P(RenderedSurfaces, HaveNoEdgesInASmoothHollow)
 {
     MillingHost host({-30, -30, 0}, {30, 30, 9}, 0.2f, GetParam());

@@ -118,6 +118,21 @@ TEST(qd2dRegion, CombinesTrianglesAtRoundNumbers)
     }
 }
 
+/// Each corner that two outlines share once cost more than the one before, up to minutes.
+TEST(qd2dRegion, UnitesPlatesWithALongCommonBorder)
+{
+    constexpr int kCount = 1000;
+    qd2dPolygon upper;
+    for (int i = 0; i <= kCount; ++i)
+        upper.push_back({i * 1.0, std::sin(i)});
+    qd2dPolygon lower(upper.rbegin(), upper.rend());
+    upper.insert(upper.end(), {{kCount, 10}, {0, 10}});
+    lower.insert(lower.end(), {{0, -10}, {kCount, -10}});
+    const qd2dRegion whole = Unite({lower, upper});
+    EXPECT_EQ(whole.size(), 1u);
+    EXPECT_NEAR(GetArea(whole), 20 * kCount, 1e-6);
+}
+
 TEST(qd2dRegion, GrowsAndShrinks)
 {
     const qd2dPolygon plate = MakeBox(0, 0, 10, 10);

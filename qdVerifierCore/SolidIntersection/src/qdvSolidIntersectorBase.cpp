@@ -77,11 +77,8 @@ qdvSolidIntersectionResult qdvSolidIntersectorBase::Intersect(const qdvRevolvedL
     // The end of a hole is nearly all of it, and nothing is left for the way out: neither waits.
     const bool waits = context.cuts && !context.adds && !context.reportsNails && !m_options.m_applyImmediately &&
                        !ToolTraceUtil::IsMovingAlongToolAxis(segment) && !GoesAlongNails(segment);
-    const bool goesOn =
-        context.cuts && !context.adds && segment.GetStartPoint() == m_lastPoint && segment.GetStartAxis() == m_lastAxis;
     qdvSolidIntersectionResult result;
-    if (!goesOn)
-        result.changed = Flush();
+    result.changed = FlushUnlessGoingOn(segment, context);
 
     Divide(segment, context);
     result.stamped = m_steps.size() > 1;
@@ -149,7 +146,8 @@ qdvSolidIntersectionResult qdvSolidIntersectorBase::IntersectChain(std::span<con
         return qdvSolidIntersectorInterface::IntersectChain(segments, stamp, context);
 
     qdvSolidIntersectionResult result;
-    result.changed = CutChain(stamp, context);
+    result.changed = FlushUnlessGoingOn(first.front(), context);
+    result.changed |= CutChain(stamp, context);
     m_lastPoint = first.back().GetEndPoint();
     m_lastAxis = first.back().GetEndAxis();
     result |= Intersect(segments.back(), stamp, context);
@@ -232,13 +230,10 @@ bool qdvSolidIntersectorBase::GoesOn(const qdvSolidSweep& sweep) const
 qdvSolidIntersectorBase::Alike qdvSolidIntersectorBase::FindAlike(SI::Range<double> places) const
 {
     SI::Range<double> rows = m_space[1];
-    const auto keep = [](SI::Range<double>& range, const SI::Range<double>& other) {
-        range = {std::max(range.first, other.first), std::min(range.last, other.last)};
-    };
     for (const qdvSolidSweep& sweep : m_chain)
     {
-        keep(rows, sweep.GetAlikeRows());
-        keep(places, sweep.GetAlikeColumns());
+        Keep(rows, sweep.GetAlikeRows());
+        Keep(places, sweep.GetAlikeColumns());
     }
     const double halfColumn = m_spacing / 2; // rounding must not take one from beyond their end
     return {rows, m_columns.Find({places.first + halfColumn, places.last - halfColumn})};
@@ -318,16 +313,21 @@ bool qdvSolidIntersectorBase::CutJoinedHits(std::int32_t row, double y, const qd
     return changed;
 }
 
+/// What a way elsewhere knows of the material doesn't hold for the nails that wait.
+bool qdvSolidIntersectorBase::FlushUnlessGoingOn(
+    const qdvRevolvedLinearToolTrace& segment, const IntersectorCallContext& context)
+{
+    const bool goesOn =
+        context.cuts && !context.adds && segment.GetStartPoint() == m_lastPoint && segment.GetStartAxis() == m_lastAxis;
+    return !goesOn && Flush();
+}
+
 bool qdvSolidIntersectorBase::Flush()
 {
     m_stepStatistics.Print();
     m_isEndCut = false; // whoever asks for that may change the nails
-    return m_isEndPending && FinishEnd();
-}
-
-bool qdvSolidIntersectorBase::FinishEnd()
-{
-    m_isEndPending = false;
+    if (!std::exchange(m_isEndPending, false))
+        return false;
     BeginPass(m_lastStamp, m_lastContext);
     return Cut(m_last, qdvSolidSweep::End, m_lastContext);
 }
@@ -372,16 +372,19 @@ bool qdvSolidIntersectorBase::Cut(
     const qdvSolidSweep& sweep, std::uint32_t parts, const IntersectorCallContext& context, const qdvSolidSweep* next)
 {
     const auto& material = context.material;
-    const auto range = sweep.GetRows();
+    qdvSolidSweep::Scan scan{parts, next, {material.min.x, material.max.x}};
+    const auto range = sweep.GetRows(scan);
     const float halfRow = m_rowAxis.spacing / 2;
     const auto rows = SI::FindLines(m_rowAxis, 1 / m_rowAxis.spacing,
         {std::max(static_cast<float>(range.first), material.min.y) - halfRow,
             std::min(static_cast<float>(range.last), material.max.y) + halfRow});
-    qdvSolidSweep::Scan scan{parts, next, {material.min.x, material.max.x}};
     if (m_sides == Sides::Both) // of a height field a cut takes all above the solid, however low that is
         scan.heights = {material.min.z, material.max.z};
     bool changed = false;
-    const auto alikeRows = sweep.GetAlikeRows();
+    auto alikeRows = sweep.GetAlikeRows();
+    if (next)
+        Keep(alikeRows, next->GetAlikeRows());
+    bool isAlikeScanned = false;
     m_alikeHits.clear();
     SI::ForRowsOfSlice(m_rowAxis, m_options.m_interleaving, rows,
         [&](std::int32_t row, float y)
@@ -390,11 +393,11 @@ bool qdvSolidIntersectorBase::Cut(
                 return;
             m_hits.clear();
             SetMaterial(row, scan);
-            if (next || y < alikeRows.first || y > alikeRows.last)
+            if (y < alikeRows.first || y > alikeRows.last)
                 sweep.ScanRow(y, m_columns, scan, m_hits);
             else
             {
-                if (m_alikeHits.empty())
+                if (!std::exchange(isAlikeScanned, true))
                     sweep.ScanRow(y, m_columns, WithoutMaterial(scan), m_alikeHits);
                 std::ranges::copy_if(m_alikeHits, std::back_inserter(m_hits),
                     [&](const qdvSolidSweep::Hit& hit)

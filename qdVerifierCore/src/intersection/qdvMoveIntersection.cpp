@@ -91,7 +91,8 @@ public:
 
     void Visit(const cadcam::qdWireSolidDefinition<double>& wire) override
     {
-        m_result = IntersectMove_Wire(wire, m_segment, *m_parameters.workpiece, m_parameters);
+        if (!m_parameters.additive)
+            m_result = IntersectMove_Wire(wire, m_segment, *m_parameters.workpiece, m_parameters);
     }
     void Visit(const cadcam::qdContourTurningSolidDefinition<double>&) override { ThrowUnsupported(); }
     void Visit(const cadcam::qdTurningSolidDefinition<double>&) override { ThrowUnsupported(); }
@@ -219,7 +220,7 @@ Result IntersectByMode(const LinearizedToolTrace& segments, const Parameters& pa
         if (!parameters.workpiece->IsExtendedModel())
             misc::ThrowException(
                 "Cannot intersect with eccentric tool spindle in 3axis-model, please chose 5axis model!");
-        return IntersectMoveWithToolSpindle(segments, parameters);
+        return parameters.additive ? Result() : IntersectMoveWithToolSpindle(segments, parameters);
     case MoveMode::Threading:
     {
         const bool isGrinding = IsGrindingWheel(parameters);

@@ -26,6 +26,12 @@ Range<T> MakeRange(T a, T b)
     return a < b ? Range<T>{a, b} : Range<T>{b, a};
 }
 
+template <class T>
+void Keep(Range<T>& range, const Range<T>& other)
+{
+    range = {std::max(range.first, other.first), std::min(range.last, other.last)};
+}
+
 /// Keeps the part of a range where `offset + rate·x` lies within the bounds.
 template <class T>
 void Clip(Range<T>& range, T offset, T rate, const Range<T>& bounds)
@@ -37,8 +43,7 @@ void Clip(Range<T>& range, T offset, T rate, const Range<T>& bounds)
         return;
     }
     const T inverse = 1 / rate;
-    const Range<T> reached = MakeRange((bounds.first - offset) * inverse, (bounds.last - offset) * inverse);
-    range = {std::max(range.first, reached.first), std::min(range.last, reached.last)};
+    Keep(range, MakeRange((bounds.first - offset) * inverse, (bounds.last - offset) * inverse));
 }
 
 /// The lines within a range of places; none when the last place comes before the first. What the spacing tells is put

@@ -87,26 +87,35 @@ void Report(const qdvNailSetParameters& parameters, const qdvNailChange& change)
     MarkChanged(parameters, low, high);
 }
 
+bool IsSameDirection(const qdvVertexData& a, const qdvVertexData& b, float cosine)
+{
+    return Dot(NormalizedOrThrow(a.normal), NormalizedOrThrow(b.normal)) >= cosine;
+}
+
+void ReportMove(
+    const qdvSurfaceElement& point, float height, qdvVertexData& data, const qdvNailSetParameters& parameters)
+{
+    data.chunkId = point.data.chunkId;
+    Report(parameters, {point.height, height, &point.data, &data, Kind::PointMoves});
+}
+
 /// Moves the end of an interval of material to where the cut ends, and gives it the new data. When it hardly changes,
 /// it still belongs to its move.
-void MovePoint(qdvSurfaceElement& point, float height, qdvVertexData& data, const qdvNailSetParameters& parameters)
+inline void MovePoint(
+    qdvSurfaceElement& point, float height, qdvVertexData& data, const qdvNailSetParameters& parameters)
 {
-    const std::int32_t chunkId = point.data.chunkId;
     if (IsFollowed(parameters))
-    {
-        data.chunkId = chunkId;
-        Report(parameters, {point.height, height, &point.data, &data, Kind::PointMoves});
-    }
+        ReportMove(point, height, data, parameters);
     const bool isNear = std::abs(point.height - height) <= parameters.keepDistance;
     point.height = height;
-    if (isNear && point.data.HasMove() &&
-        Dot(NormalizedOrThrow(point.data.normal), NormalizedOrThrow(data.normal)) >= parameters.keepCosine)
+    if (isNear && point.data.HasMove() && IsSameDirection(point.data, data, parameters.keepCosine))
     {
         point.data.normal = data.normal;
         point.data.gougeExcess = qdvVertexData::kNone;
         point.data.SetFlags(0x1 | qdvVertexData::FlagExtraValue, false);
         return;
     }
+    const std::int32_t chunkId = point.data.chunkId;
     point.data = data;
     point.data.chunkId = chunkId;
 }
@@ -114,6 +123,26 @@ void MovePoint(qdvSurfaceElement& point, float height, qdvVertexData& data, cons
 void InsertPair(qdvNail& nail, Iterator before, const qdvSurfaceElement& low, const qdvSurfaceElement& high)
 {
     nail.insert(before, {low, high});
+}
+
+void SplitInterval(qdvNail& nail, const Removal& removal, qdvVertexData& lowData, qdvVertexData& highData,
+    const qdvNailSetParameters& parameters)
+{
+    const auto [low, high] = removal.heights;
+    const Iterator exit = nail.begin() + removal.last;
+    lowData.chunkId = highData.chunkId = exit->data.chunkId;
+    Report(parameters, {low, high, &lowData, &highData, Kind::IntervalSplit});
+    InsertPair(nail, exit, {low, lowData, {}}, {high, highData, {}});
+}
+
+void RemoveIntervals(
+    qdvNail& nail, Iterator first, Iterator last, const qdvVertexData& cut, const qdvNailSetParameters& parameters)
+{
+    for (Iterator entry = first; last - entry >= 2; entry += 2)
+        Report(parameters, {entry->height, entry[1].height, &entry->data, &entry[1].data, Kind::IntervalRemoved});
+    nail.erase(first, last);
+    if (nail.empty())
+        nail.SetLastCut(cut);
 }
 } // namespace
 
@@ -129,28 +158,19 @@ bool Remove(qdvNail& nail, const Removal& removal, qdvVertexData& lowData, qdvVe
 {
     if (!AlignNormals(removal, lowData, highData))
         return false;
-    const auto [low, high] = removal.heights;
-    Iterator first = nail.begin() + removal.first;
-    Iterator last = nail.begin() + removal.last;
     if (removal.IsSplit())
     {
-        lowData.chunkId = highData.chunkId = last->data.chunkId;
-        Report(parameters, {low, high, &lowData, &highData, Kind::IntervalSplit});
-        InsertPair(nail, last, {low, lowData, {}}, {high, highData, {}});
+        SplitInterval(nail, removal, lowData, highData, parameters);
         return true;
     }
-
+    Iterator first = nail.begin() + removal.first;
+    Iterator last = nail.begin() + removal.last;
     if (removal.LeavesUpperSurface())
-        MovePoint(*--last, high, highData, parameters);
+        MovePoint(*--last, removal.heights.second, highData, parameters);
     if (removal.LeavesLowerSurface())
-        MovePoint(*first++, low, lowData, parameters);
-    if (first == last)
-        return true;
-    for (Iterator entry = first; last - entry >= 2; entry += 2)
-        Report(parameters, {entry->height, entry[1].height, &entry->data, &entry[1].data, Kind::IntervalRemoved});
-    nail.erase(first, last);
-    if (nail.empty())
-        nail.SetLastCut(highData);
+        MovePoint(*first++, removal.heights.first, lowData, parameters);
+    if (first != last)
+        RemoveIntervals(nail, first, last, highData, parameters);
     return true;
 }
 

@@ -108,7 +108,7 @@ void qdvListSurface::MarkChanged(const AlignedBox& box, bool wholeGrid, bool sli
     m_nailGroups.ForEach(wholeGrid, slices, [&box](qdvDexelNailGroups& groups) { groups.MarkChanged(box); });
 }
 
-void qdvListSurface::MeasureNail(std::size_t index)
+inline void qdvListSurface::MeasureNail(std::size_t index)
 {
     const qdvNail& nail = m_nails[index];
     m_bottoms[index] = nail.empty() ? kFar : nail.front().height;
@@ -129,7 +129,7 @@ qdvNail& qdvListSurface::GetNailForChange(std::size_t index)
     return GetNailToCut(index);
 }
 
-qdvNail& qdvListSurface::GetNailToCut(std::size_t index)
+inline qdvNail& qdvListSurface::GetNailToCut(std::size_t index)
 {
     if (m_restore.IsRecording())
         m_restore.Remember(index, m_nails[index]);

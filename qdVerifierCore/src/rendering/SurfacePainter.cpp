@@ -8,7 +8,6 @@
 #include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
-#include "qdverifiermath/Barycentric.h"
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
@@ -97,11 +96,11 @@ Point MoveWithTriangle(const Point& place, const std::array<Point, 3>& from, con
 {
     if (const auto corner = std::ranges::find(from, place); corner != from.end())
         return to[corner - from.begin()];
-    const auto fromAbove = [](const Point& point) { return cadcam::qdTPoint2d<float>(point.x, point.y); };
-    std::array<float, 3> weights{};
-    MATH::GetBarycentricCoordinates2d(fromAbove(place), fromAbove(from[0]), fromAbove(from[1]), fromAbove(from[2]),
-        weights[0], weights[1], weights[2]);
-    return to[0] * weights[0] + to[1] * weights[1] + to[2] * weights[2];
+    const auto getArea = [](const Point& a, const Point& b, const Point& c) // from above
+    { return (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x); };
+    const auto& [a, b, c] = from;
+    return (to[0] * getArea(place, b, c) + to[1] * getArea(place, c, a) + to[2] * getArea(place, a, b)) /
+           getArea(a, b, c);
 }
 
 /// Turns normals towards that of the triangle where they belong to another surface, which only meets it there.
@@ -163,8 +162,11 @@ SurfacePainter::Point SurfacePainter::FindCornerNormal(
     const Point& corner, const std::array<Point, 3>& triangle, const Point& normal, Dual::SurfaceKind kind) const
 {
     constexpr float kSteep = 0.75f; // a round slope may become a wall within a cell
+    constexpr float kUpright = 0.01f;
     const bool isBesideNails = m_isUpright && IsWall(normal);
-    const PictureVertex known = MakeVertex(corner, !isBesideNails ? normal : normal.z < 0 ? -kUp : kUp);
+    const float middle = (triangle[0].z + triangle[1].z + triangle[2].z) / 3;
+    const bool isBelow = !m_walls && (std::abs(normal.z) < kUpright ? corner.z < middle : normal.z < 0);
+    const PictureVertex known = MakeVertex(corner, !isBesideNails ? normal : isBelow ? -kUp : kUp);
     const bool fits = !PictureEdges::IsSharp(known.normal, normal) ||
                       (isBesideNails && IsWall(known.normal) && Dot(known.normal, normal) > kSteep);
     if (fits && known.kind == kind && known.normal != Point())

@@ -28,7 +28,7 @@ bool FieldWalls::IsBetween(GridPoint a, GridPoint b) const
     const float fall = GetHeight(a) - GetHeight(b);
     if (fall < 0)
         return IsBetween(b, a);
-    if (fall <= lowest || std::max(std::abs(a.x - b.x), std::abs(a.y - b.y)) > 1)
+    if (fall <= lowest || std::abs(a.x - b.x) + std::abs(a.y - b.y) > 1)
         return false;
     const Point way = GetWay(b - a);
     const auto getFall = [&](GridPoint nail, float steepest)

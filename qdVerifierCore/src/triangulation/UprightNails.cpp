@@ -9,6 +9,7 @@ namespace Verifier::Dual
 namespace
 {
 using Heights = UprightNails::Heights;
+using Points = std::vector<qdvSurfaceElement>;
 
 /// Leaves out stretches without a length.
 void Append(Heights& heights, float height)
@@ -19,39 +20,63 @@ void Append(Heights& heights, float height)
         heights.push_back(height);
 }
 
+float GetHeight(float height)
+{
+    return height;
+}
+float GetHeight(const qdvSurfaceElement& point)
+{
+    return point.height;
+}
+
 /// Calls `use(low, high, isLowOther, isHighOther)` for the stretches where only one of two nails is in material.
-template <class Use>
-void ForEachDifference(const Heights& own, const Heights& other, const Use& use)
+template <class Ends, class Use>
+void ForEachDifference(const Ends& own, const Ends& other, const Use& use)
 {
     std::size_t i = 0;
     std::size_t j = 0;
     const auto take = [&]
     {
-        const bool isOther = i == own.size() || (j < other.size() && other[j] < own[i]);
+        const bool isOther = i == own.size() || (j < other.size() && GetHeight(other[j]) < GetHeight(own[i]));
         return std::pair(isOther ? other[j++] : own[i++], isOther);
     };
     while (i < own.size() || j < other.size())
     {
         const auto [low, isLowOther] = take();
         const auto [high, isHighOther] = take();
-        use(low, high, isLowOther != isHighOther);
+        use(low, high, isLowOther, isHighOther);
     }
 }
 
-/// Where both nails have a surface, the one between them has it halfway up.
-Heights FindMiddle(const Heights& a, const Heights& b)
+/// The height of a nail's surface beside the nail. One that is too steep for a plane falls to where the material ends,
+/// but rises to something else.
+float GoOn(const qdvSurfaceElement& point, float x, float y)
+{
+    constexpr float kSteepest = 0.5f;
+    const auto& normal = point.data.normal;
+    const float fall = normal.x * x + normal.y * y;
+    return std::abs(normal.z) > kSteepest || fall > 0 ? point.height - fall / normal.z : point.height;
+}
+
+/// Where both nails have a surface, the one between them has it halfway up. The way leads there from the first one.
+Heights FindMiddle(const Points& a, const Points& b, float x, float y)
 {
     Heights middle;
     ForEachDifference(a, b,
-        [&middle](float low, float high, bool isOfBoth)
+        [&](const qdvSurfaceElement& low, const qdvSurfaceElement& high, bool isLowOther, bool isHighOther)
         {
-            if (isOfBoth)
-                Append(middle, std::midpoint(low, high));
-            else
+            if (isLowOther != isHighOther)
             {
-                Append(middle, low);
-                Append(middle, high);
+                Append(middle, std::midpoint(low.height, high.height));
+                return;
             }
+            const float sign = isLowOther ? -1.0f : 1.0f;
+            const float from = GoOn(low, sign * x, sign * y);
+            const float to = GoOn(high, sign * x, sign * y);
+            if (from >= to)
+                return;
+            Append(middle, from);
+            Append(middle, to);
         });
     return middle;
 }
@@ -60,7 +85,7 @@ Heights FindMiddle(const Heights& a, const Heights& b)
 float GetDifference(const Heights& a, const Heights& b)
 {
     float sum = 0;
-    ForEachDifference(a, b, [&sum](float low, float high, bool) { sum += high - low; });
+    ForEachDifference(a, b, [&sum](float low, float high, bool, bool) { sum += high - low; });
     return sum;
 }
 
@@ -114,37 +139,50 @@ Heights UprightNails::GetHeights(std::int32_t i, std::int32_t j) const
 {
     if (std::min(i, j) < 0 || i >= m_axes[0].count || j >= m_axes[1].count)
         return {};
-    const bool isBetweenColumns = i % 2 != 0;
-    const bool isBetweenRows = j % 2 != 0;
-    if (!isBetweenColumns && !isBetweenRows)
-        return GetOwnHeights(i, j);
-    if (!isBetweenRows)
-        return FindMiddle(GetOwnHeights(i - 1, j), GetOwnHeights(i + 1, j));
-    if (!isBetweenColumns)
-        return FindMiddle(GetOwnHeights(i, j - 1), GetOwnHeights(i, j + 1));
+    const std::int32_t x = i % 2; // lines between columns and rows are odd
+    const std::int32_t y = j % 2;
+    const auto getHeights = [](const Points& points)
+    {
+        Heights heights;
+        for (const qdvSurfaceElement& point : points)
+            heights.push_back(point.height);
+        return heights;
+    };
+    if (x == 0 && y == 0)
+        return getHeights(GetPoints(i, j));
 
-    const Heights lowest = GetOwnHeights(i - 1, j - 1);
-    const Heights right = GetOwnHeights(i + 1, j - 1);
-    const Heights behind = GetOwnHeights(i - 1, j + 1);
-    const Heights highest = GetOwnHeights(i + 1, j + 1);
-    return GetDifference(lowest, highest) < GetDifference(right, behind) ? FindMiddle(lowest, highest)
-                                                                         : FindMiddle(right, behind);
+    const auto findMiddle = [&](const Points& first, const Points& last, std::int32_t firstI, std::int32_t firstJ)
+    {
+        return FindMiddle(first, last, m_lines[0][i].coordinate - m_lines[0][firstI].coordinate,
+            m_lines[1][j].coordinate - m_lines[1][firstJ].coordinate);
+    };
+    const Points lowest = GetPoints(i - x, j - y);
+    const Points highest = GetPoints(i + x, j + y);
+    if (x == 0 || y == 0)
+        return findMiddle(lowest, highest, i - x, j - y);
+    const Points right = GetPoints(i + 1, j - 1);
+    const Points behind = GetPoints(i - 1, j + 1);
+    return GetDifference(getHeights(lowest), getHeights(highest)) < GetDifference(getHeights(right), getHeights(behind))
+               ? findMiddle(lowest, highest, i - 1, j - 1)
+               : findMiddle(right, behind, i + 1, j - 1);
 }
 
-Heights UprightNails::GetOwnHeights(std::int32_t i, std::int32_t j) const
+/// Of a nail of the stock, where its line is.
+Points UprightNails::GetPoints(std::int32_t i, std::int32_t j) const
 {
-    constexpr float kSteepest = 0.5f; // steeper slopes may end before the face
     const Line& column = m_lines[0][i];
     const Line& row = m_lines[1][j];
-    Heights heights;
+    Points points;
     for (const qdvSurfaceElement& point : m_board.GetNail(column.nail, row.nail))
     {
-        const auto& normal = point.data.normal;
-        const float fall = normal.x * column.shift + normal.y * row.shift;
-        Append(heights, point.height - (std::abs(normal.z) > kSteepest ? fall / normal.z : 0));
+        const float height = GoOn(point, column.shift, row.shift);
+        if (!points.empty() && points.back().height >= height)
+            points.pop_back();
+        else
+            points.push_back({height, point.data, {}});
     }
-    if (heights.size() % 2 != 0)
-        heights.pop_back();
-    return heights;
+    if (points.size() % 2 != 0)
+        points.pop_back();
+    return points;
 }
 } // namespace Verifier::Dual

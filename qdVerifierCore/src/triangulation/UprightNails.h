@@ -40,7 +40,7 @@ private:
     using Lines = std::vector<Line>;
 
     static Lines FindLines(const qdvWorkpiece::Scaling& axis, float low, float high);
-    Heights GetOwnHeights(std::int32_t i, std::int32_t j) const;
+    std::vector<qdvSurfaceElement> GetPoints(std::int32_t i, std::int32_t j) const;
 
     const qdvListSurface& m_board;
     std::array<qdvWorkpiece::Scaling, 3> m_axes;

@@ -169,7 +169,9 @@ bool qdvROAMTerrain::IsTooLarge(const GridTriangle& triangle, float tolerance) c
             if (IsFilled(heights[x]) != isFilled || std::abs(heights[x] - plane.GetHeight({x, y})) > allowed)
                 return true;
     }
-    return isFilled && m_walls.StandBetween(std::array{triangle.start, triangle.end, triangle.apex});
+    const GridPoint hidden = triangle.GetMiddle();
+    return isFilled && (m_walls.StandBetween(std::array{triangle.start, hidden, triangle.apex}) ||
+                           m_walls.StandBetween(std::array{triangle.end, hidden, triangle.apex}));
 }
 
 /// Top and bottom meet the walls in the same nails. Inside the field they meet at the smallest triangles.

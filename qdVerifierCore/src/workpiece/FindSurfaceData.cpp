@@ -122,18 +122,21 @@ public:
         const auto getSteepness = [this](const qdvListSurface& board)
         { return std::abs(m_normal[static_cast<int>(board.GetDirection())]); };
         const qdvListSurface& steepest = *std::ranges::max_element(workpiece.GetSurfaces(), {}, getSteepness);
-        if (!workpiece.Is3Ortho() && IsWall(m_normal))
-            return LookAtWall(
-                workpiece, steepest.GetFirstAxis(), steepest.GetSecondAxis(),
-                [&](std::int32_t i, std::int32_t j) { return FindChunk(steepest.GetNail(i, j), steepest.GetBase()); },
-                [&](std::int32_t i, std::int32_t j)
-                {
-                    const qdvNail& nail = steepest.GetNail(i, j);
-                    const qdvSurfaceElement* const end = FindEnd(nail, m_place.z - steepest.GetBase(), m_normal.z < 0);
-                    result = end ? end->data : nail.GetLastCut();
-                });
         if (!workpiece.Is3Ortho())
-            return LookAtSlope(steepest);
+        {
+            if (!LookAtSlope(steepest))
+                LookAtWall(
+                    workpiece, steepest.GetFirstAxis(), steepest.GetSecondAxis(),
+                    [&](std::int32_t i, std::int32_t j)
+                    { return FindChunk(steepest.GetNail(i, j), steepest.GetBase()); },
+                    [&](std::int32_t i, std::int32_t j)
+                    {
+                        const qdvNail& nail = steepest.GetNail(i, j);
+                        const auto* const end = FindEnd(nail, m_place.z - steepest.GetBase(), m_normal.z < 0);
+                        result = end ? end->data : nail.GetLastCut();
+                    });
+            return;
+        }
         if (LookAlongNearestNail(steepest) || LookAlongNailsAround(steepest))
             return;
         for (const qdvListSurface& board : workpiece.GetSurfaces())
@@ -231,8 +234,10 @@ private:
     }
 
     /// The nails around a place may end in several surfaces. The place belongs to the one that passes it most closely.
-    void LookAtSlope(const qdvListSurface& board)
+    /// Returns false for upright walls, in which no nail ends.
+    bool LookAtSlope(const qdvListSurface& board)
     {
+        constexpr float kFarthest = 0.25f;  // of a steep slope, in nail distances
         constexpr float kShareOfWay = 0.1f; // lets the nearest nail tell of a plane
         const Axis& x = board.GetFirstAxis();
         const Axis& y = board.GetSecondAxis();
@@ -256,6 +261,10 @@ private:
                 result = end->data;
                 result.normal = end->data.GetShownNormal();
             }
+        if (IsWall(m_normal) && (!IsWall(result.normal) || closest > kFarthest * x.spacing))
+            return false;
+        wallDistance = closest;
+        return true;
     }
 
     /// The nearest one where material begins, seen in the direction of the nail, or ends.

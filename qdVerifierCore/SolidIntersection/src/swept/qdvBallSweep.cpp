@@ -68,6 +68,8 @@ void qdvBallSweep::SetWay(double radius, const Vector& axis, const Vector& from,
         m_faceLowPlace = m_faceHighPlace = {1, 0, 0};
     }
     SetPossibleTimes();
+    m_acrossLean = Band({0, -m_leanY, m_leanX});
+    m_alongLean = Band({0, m_leanX, m_leanY});
 }
 
 /// The ball touches the lower surface straight below the strip's face, and the upper one straight above it.
@@ -101,6 +103,15 @@ inline qdvBallSweep::Times qdvBallSweep::GetTimes(double x, double y) const
     const double faceHigh = m_faceHighTime.At(x, y);
     return {
         m_faceLowPlace.At(x, y) > 0 ? faceLow : along - lead, m_faceHighPlace.At(x, y) > 0 ? faceHigh : along + lead};
+}
+
+/// That is ahead of the ball, if the axis lies along the rows or the columns.
+Range<double> qdvBallSweep::GetAlike(double axis, double start, double way) const
+{
+    if (std::abs(axis) != 1 || m_axis.z != 0)
+        return {1, -1};
+    return axis > 0 ? Range<double>{start + std::max(way, 0.0), kFar}
+                    : Range<double>{-kFar, start + std::min(way, 0.0)};
 }
 
 bool qdvBallSweep::IsLowestAtStart(double x, double y) const
@@ -157,18 +168,32 @@ __attribute__((target_clones("avx2", "default"))) void qdvBallSweep::Compute(
     Stand<1>(columns, y, count, passages.highTime, passages.high);
 }
 
+qdvBallSweep::Band::Band(const Plane& plane) : m_plane(plane)
+{
+    constexpr double kSame = 1e-12;
+    if (std::abs(plane.x) > kSame)
+        m_columnsPerUnit = 1 / plane.x;
+}
+
+inline void qdvBallSweep::Band::Clip(Range<double>& columns, double start, const Range<double>& bounds) const
+{
+    if (m_columnsPerUnit != 0)
+    {
+        const auto reached =
+            MakeRange((bounds.first - start) * m_columnsPerUnit, (bounds.last - start) * m_columnsPerUnit);
+        Keep(columns, reached);
+    }
+    else if (start < bounds.first || start > bounds.last)
+        columns = {kFar, -kFar};
+}
+
 /// The ball's contacts lead its centre by something between nothing and the lead times the radius.
 void qdvBallSweep::SetPossibleTimes()
 {
-    const auto invert = [](double rate)
-    {
-        constexpr double kSame = 1e-12;
-        return std::abs(rate) > kSame ? 1 / rate : 0;
-    };
     const auto toBall = [](const Plane& place) { return Plane{-place.constant, -place.x, -place.y}; };
     const double halfLead = m_lead * m_radius / 2;
-    const auto make = [&](const Plane& time, double slack, const Plane& place) {
-        return PossibleTime{time, slack, place, invert(time.x), invert(place.x)};
+    const auto make = [](const Plane& time, double slack, const Plane& place) {
+        return PossibleTime{Band(time), slack, Band(place)};
     };
     const double along = m_along.constant;
     m_possibleTimes = {make({along - halfLead, m_along.x, m_along.y}, std::abs(halfLead), toBall(m_faceLowPlace)),
@@ -179,43 +204,75 @@ void qdvBallSweep::SetPossibleTimes()
 
 namespace
 {
-/// Keeps where `value + place / inverseRate` is not below 0; an inverse of 0 stands for no rate.
-void KeepPositive(Range<double>& range, double value, double inverseRate)
+void Unite(Range<double>& range, const Range<double>& other)
 {
-    const double border = -value * inverseRate;
-    if (inverseRate > 0)
-        range.first = std::max(range.first, border);
-    else if (inverseRate < 0)
-        range.last = std::min(range.last, border);
-    else if (value < 0)
-        range = {kFar, -kFar};
+    if (other.first <= other.last + kOverlap)
+        range = {std::min(range.first, other.first), std::max(range.last, other.last)};
 }
 } // namespace
 
-void qdvBallSweep::KeepTimes(Range<double>& columns, double y, double time, Side side, double sign) const
+void qdvBallSweep::KeepTimes(Range<double>& columns, double y, const Range<double>& times, Side side) const
 {
     const double row = y - m_start.y;
-    Range<double> kept{kFar, -kFar};
+    const Range<double> all{columns.first - m_start.x, columns.last - m_start.x};
+    Range<double> notEarlier{kFar, -kFar};
+    Range<double> notLater = notEarlier;
     for (std::size_t i = 0; i < (side == Side::Low ? 2 : m_possibleTimes.size()); ++i)
     {
         const PossibleTime& possible = m_possibleTimes[i];
-        Range<double> here{columns.first - m_start.x, columns.last - m_start.x};
-        KeepPositive(here, possible.place.At(0, row), possible.columnsPerPlace);
-        KeepPositive(here, sign * (possible.time.At(0, row) - time) + possible.slack, sign * possible.columnsPerTime);
-        if (here.first <= here.last + kOverlap)
-            kept = {std::min(kept.first, here.first), std::max(kept.last, here.last)};
+        Range<double> here = all;
+        possible.place.Clip(here, possible.place.GetStart(row), {0, kFar});
+        if (here.first > here.last + kOverlap)
+            continue;
+        Range<double> before = here;
+        const double start = possible.time.GetStart(row);
+        possible.time.Clip(here, start, {times.first - possible.slack, kFar});
+        possible.time.Clip(before, start, {-kFar, times.last + possible.slack});
+        Unite(notEarlier, here);
+        Unite(notLater, before);
     }
-    columns = {kept.first + m_start.x, kept.last + m_start.x};
+    Keep(notEarlier, notLater);
+    columns = {notEarlier.first + m_start.x, notEarlier.last + m_start.x};
 }
 
-void qdvBallSweep::KeepAfter(Range<double>& columns, double y, double time, Side side) const
+/// Rows where a plane gets above 0 between the columns.
+Range<double> qdvBallSweep::FindRowsAbove(const Plane& plane, const Range<double>& columns)
 {
-    KeepTimes(columns, y, time, side, 1);
+    const double highest = plane.constant + std::max(plane.x * columns.first, plane.x * columns.last);
+    if (plane.y == 0)
+        return highest < 0 ? Range<double>{kFar, -kFar} : Range<double>{-kFar, kFar};
+    const double border = -highest / plane.y;
+    return plane.y > 0 ? Range<double>{border, kFar} : Range<double>{-kFar, border};
 }
 
-void qdvBallSweep::KeepBefore(Range<double>& columns, double y, double time, Side side) const
+Range<double> qdvBallSweep::FindRows(const Range<double>& columns, const Range<double>& times, Side side) const
 {
-    KeepTimes(columns, y, time, side, -1);
+    const Range<double> across{columns.first - m_start.x - kOverlap, columns.last - m_start.x + kOverlap};
+    Range<double> notEarlier{kFar, -kFar};
+    Range<double> notLater = notEarlier;
+    for (std::size_t i = 0; i < (side == Side::Low ? 2 : m_possibleTimes.size()); ++i)
+    {
+        const Plane& place = m_possibleTimes[i].place.GetPlane();
+        const Plane& time = m_possibleTimes[i].time.GetPlane();
+        const double slack = m_possibleTimes[i].slack;
+        const auto findRows = [&](const Plane& left)
+        {
+            Range<double> rows = FindRowsAbove(place, across);
+            Keep(rows, FindRowsAbove(left, across));
+            if (place.x * left.x < 0) // both at the same column
+            {
+                const double a = std::abs(left.x);
+                const double b = std::abs(place.x);
+                Keep(
+                    rows, FindRowsAbove({a * place.constant + b * left.constant, 0, a * place.y + b * left.y}, across));
+            }
+            return rows;
+        };
+        Unite(notEarlier, findRows({time.constant - times.first + slack, time.x, time.y}));
+        Unite(notLater, findRows({times.last + slack - time.constant, -time.x, -time.y}));
+    }
+    Keep(notEarlier, notLater);
+    return {notEarlier.first + m_start.y, notEarlier.last + m_start.y};
 }
 
 /// The strip's shadow on the grid, and the radius around it.
@@ -224,14 +281,14 @@ void qdvBallSweep::KeepReached(Range<double>& columns, double y, double highest)
     const double row = y - m_start.y;
     Range<double> reached{columns.first - m_start.x, columns.last - m_start.x};
     const Range<double> across = MakeRange(0.0, Cross2d(m_leanX, m_leanY, m_way.x, m_way.y));
-    Clip(reached, m_leanX * row, -m_leanY, {across.first - m_radius, across.last + m_radius});
+    m_acrossLean.Clip(reached, m_acrossLean.GetStart(row), {across.first - m_radius, across.last + m_radius});
 
     Range<double> along = MakeRange(0.0, m_leanX * m_way.x + m_leanY * m_way.y);
     along.first -= m_radius;
     // Where the shaft leans over the nails it gets higher and higher.
     const double height = std::max(highest - std::min(m_start.z, m_start.z + m_way.z), 0.0);
     along.last += m_axis.z > kUpright ? (m_radius + m_lean * height) / m_axis.z : kFar;
-    Clip(reached, m_leanY * row, m_leanX, along);
+    m_alongLean.Clip(reached, m_alongLean.GetStart(row), along);
     columns = {reached.first + m_start.x, reached.last + m_start.x};
 }
 

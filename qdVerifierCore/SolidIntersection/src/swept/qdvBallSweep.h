@@ -52,6 +52,11 @@ public:
 
     double GetLength() const { return m_length; }
 
+    // Where neighbours lose the same, since the whole way passes them with its shaft; nowhere when the first comes
+    // last.
+    Range<double> GetAlikeRows() const { return GetAlike(m_leanY, m_start.y, m_way.y); }
+    Range<double> GetAlikeColumns() const { return GetAlike(m_leanX, m_start.x, m_way.x); }
+
     /// Which of a nail's times count.
     enum class Side
     {
@@ -59,10 +64,14 @@ public:
         Both
     };
 
-    // Each keeps at least the nails of the row at y for which that is true.
-    void KeepReached(Range<double>& columns, double y, double highest) const;       ///< below that height
-    void KeepAfter(Range<double>& columns, double y, double time, Side side) const; ///< one of its times isn't earlier
-    void KeepBefore(Range<double>& columns, double y, double time, Side side) const;
+    /// Keeps at least the nails of the row at y that the mill reaches below a height.
+    void KeepReached(Range<double>& columns, double y, double highest) const;
+
+    /// Keeps at least those whose times, or what lies between them, are among the given ones.
+    void KeepTimes(Range<double>& columns, double y, const Range<double>& times, Side side) const;
+
+    /// Finds at least the rows that have such nails between the columns.
+    Range<double> FindRows(const Range<double>& columns, const Range<double>& times, Side side) const;
 
 private:
     /// A linear function of the place.
@@ -75,18 +84,35 @@ private:
         double At(double placeX, double placeY) const { return constant + x * placeX + y * placeY; }
     };
 
+    /// The same, to find out where a row is within some bounds.
+    class Band
+    {
+    public:
+        Band() = default;
+        explicit Band(const Plane& plane);
+
+        const Plane& GetPlane() const { return m_plane; }
+
+        double GetStart(double row) const { return m_plane.constant + row * m_plane.y; } ///< at the column 0
+
+        /// Keeps the columns within the bounds in a row with that start.
+        void Clip(Range<double>& columns, double start, const Range<double>& bounds) const;
+
+    private:
+        Plane m_plane;
+        double m_columnsPerUnit = 0; ///< 0 when all nails of a row have the same
+    };
+
     /// A time that nails have, give or take the slack, where the place is not below 0.
     struct PossibleTime
     {
-        Plane time;
+        Band time;
         double slack;
-        Plane place;
-
-        // Inverse rates along a row; 0 when all its nails have the same.
-        double columnsPerTime;
-        double columnsPerPlace;
+        Band place;
     };
 
+    static Range<double> FindRowsAbove(const Plane& plane, const Range<double>& columns);
+    Range<double> GetAlike(double axis, double start, double way) const;
     void SetFace(const Vector& normal, double size);
     void SetPossibleTimes();
     Times GetTimes(double x, double y) const;
@@ -95,9 +121,6 @@ private:
     template <int kUpwards>
     void Stand(const double* columns, double y, std::int32_t count, const Passages::Lane& times,
         Passages::Lane& heights) const;
-
-    /// With the sign -1 those before the time.
-    void KeepTimes(Range<double>& columns, double y, double time, Side side, double sign) const;
 
     double m_radius = 0;
     double m_inverseRadius = 0;
@@ -125,6 +148,10 @@ private:
     Plane m_faceHighPlace;
     Vector m_faceNormal;
     bool m_hasFace = false;
+
+    // Of the mill's shadow on the grid.
+    Band m_acrossLean;
+    Band m_alongLean;
 
     std::array<PossibleTime, 4> m_possibleTimes; ///< low and then high, each by the ball and by the shaft
 };

@@ -86,6 +86,37 @@ qdvSolidSweep::Range qdvSolidSweep::GetRows() const
     return {std::min(m_start.y, m_end.y) - reach, std::max(m_start.y, m_end.y) + reach};
 }
 
+qdvSolidSweep::Range qdvSolidSweep::GetTimes(std::uint32_t parts)
+{
+    const double first = parts & Start ? -kFar : parts & Middle ? 0 : 1;
+    const double last = parts & End ? kFar : parts & Middle ? 1 : 0;
+    return {first, last};
+}
+
+qdvSolidSweep::Range qdvSolidSweep::GetRows(const Scan& scan) const
+{
+    Range rows = GetRows();
+    if (m_formula == Formula::Ball)
+        Keep(rows, m_ball.FindRows(scan.columns, GetTimes(scan.parts), GetSide(scan.parts)));
+    if (scan.next && scan.next->m_formula == Formula::Ball)
+        Keep(rows, scan.next->m_ball.FindRows(scan.columns, GetTimes(Start), Side::Low));
+    return rows;
+}
+
+qdvSolidSweep::Range qdvSolidSweep::GetAlikeRows() const
+{
+    return m_formula == Formula::Upright ? m_upright.GetAlikeRows()
+           : m_formula == Formula::Ball  ? m_ball.GetAlikeRows()
+                                         : Range{1, -1};
+}
+
+qdvSolidSweep::Range qdvSolidSweep::GetAlikeColumns() const
+{
+    return m_formula == Formula::Upright ? m_upright.GetAlikeColumns()
+           : m_formula == Formula::Ball  ? m_ball.GetAlikeColumns()
+                                         : Range{1, -1};
+}
+
 qdvSolidSweep::Place qdvSolidSweep::FindPlace(double passage) const
 {
     return passage < -kOverlap ? Place::Start : passage <= m_way.length + kOverlap ? Place::Between : Place::End;
@@ -261,19 +292,14 @@ template <class Sweep>
 void qdvSolidSweep::ScanWithFormula(
     const Sweep& sweep, double y, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const
 {
-    using Side = qdvBallSweep::Side;
-    const bool isMiddle = scan.parts & Middle;
-    const Side side = isMiddle && m_hasUpperSide ? Side::Both : Side::Low;
     Range places = scan.columns;
-    sweep.KeepReached(places, y, scan.heights.last);
-    if (!(scan.parts & Start))
-        sweep.KeepAfter(places, y, isMiddle ? 0 : 1, side);
-    if (!(scan.parts & End))
-        sweep.KeepBefore(places, y, isMiddle ? 1 : 0, side);
+    sweep.KeepTimes(places, y, GetTimes(scan.parts), GetSide(scan.parts));
     if (scan.next && scan.next->m_formula == Formula::Upright)
-        scan.next->m_upright.KeepBefore(places, y, 0, Side::Low);
+        scan.next->m_upright.KeepTimes(places, y, GetTimes(Start), Side::Low);
     if (scan.next && scan.next->m_formula == Formula::Ball)
-        scan.next->m_ball.KeepBefore(places, y, 0, Side::Low);
+        scan.next->m_ball.KeepTimes(places, y, GetTimes(Start), Side::Low);
+    if (places.first <= places.last + kOverlap)
+        sweep.KeepReached(places, y, scan.heights.last);
     if (places.first > places.last + kOverlap)
         return;
 
@@ -417,16 +443,24 @@ qdvSolidSweep::Vector qdvSolidSweep::GetNormal(
 {
     if (isUpper && !m_hasUpperSide)
         return {0, 0, 1};
-    if (m_formula == Formula::Upright)
-    {
-        const double time = isUpper ? hit.highTime : hit.lowTime;
-        const Vector point{x, y, isUpper ? lost.high : lost.low};
-        if (const auto normal = m_upright.FindShaftNormal(point, time, isUpper))
-            return *normal;
-        return m_solid.GetNormal(m_upright.GetContact(point, time, isUpper));
-    }
-    if (m_formula == Formula::Ball)
-        return m_ball.GetNormal({x, y, isUpper ? lost.high : lost.low}, isUpper ? hit.highTime : hit.lowTime, isUpper);
+    if (m_formula == Formula::Curves)
+        return GetNormalOfCurves(hit, lost, x, y, isUpper);
+    const Vector point{x, y, isUpper ? lost.high : lost.low};
+    const double time = isUpper ? hit.highTime : hit.lowTime;
+    return m_formula == Formula::Ball ? m_ball.GetNormal(point, time, isUpper)
+                                      : GetNormalOfUpright(point, time, isUpper);
+}
+
+qdvSolidSweep::Vector qdvSolidSweep::GetNormalOfUpright(const Vector& point, double time, bool isUpper) const
+{
+    if (const auto normal = m_upright.FindShaftNormal(point, time, isUpper))
+        return *normal;
+    return m_solid.GetNormal(m_upright.GetContact(point, time, isUpper));
+}
+
+qdvSolidSweep::Vector qdvSolidSweep::GetNormalOfCurves(
+    const Hit& hit, const qdvNailInterval& lost, double x, double y, bool isUpper) const
+{
     const Place place = isUpper ? hit.highPlace : hit.lowPlace;
     if (place != Place::Between)
     {

@@ -69,8 +69,8 @@ public:
     Range GetRows() const;
 
     // Between these places neighbouring rows, or columns, lose the same; nowhere when the first comes last.
-    Range GetAlikeRows() const { return m_formula == Formula::Upright ? m_upright.GetAlikeRows() : Range{1, -1}; }
-    Range GetAlikeColumns() const { return m_formula == Formula::Upright ? m_upright.GetAlikeColumns() : Range{1, -1}; }
+    Range GetAlikeRows() const;
+    Range GetAlikeColumns() const;
 
     const Vector& GetAxis() const { return m_solid.GetAxis(); }
     const Vector& GetStart() const { return m_start; }
@@ -93,6 +93,8 @@ public:
             return (!tops || low < tops[column]) && (!bottoms || high > bottoms[column]);
         }
     };
+
+    Range GetRows(const Scan& scan) const; ///< where the scan can find any
 
     /// Appends the nails of a row that the way may cut.
     void ScanRow(double y, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const;
@@ -124,6 +126,11 @@ private:
     /// Where the way passes contacts, measured from its start, for several columns at once.
     struct Passages;
     using Lane = qdvBallSweep::Passages::Lane;
+    using Side = qdvBallSweep::Side;
+
+    // What a scan looks for.
+    static Range GetTimes(std::uint32_t parts);
+    Side GetSide(std::uint32_t parts) const { return (parts & Middle) && m_hasUpperSide ? Side::Both : Side::Low; }
 
     Range FindColumns(const Span& span, double y, const Scan& scan) const;
     void ClipToStart(Range& columns, double y, const qdvSolidSweep& next) const;
@@ -143,6 +150,8 @@ private:
     qdvNailInterval MeasureUprightWay(double x, double y) const;
     qdvNailInterval Stand(Place end, double x, double y) const;
     qdvNailInterval StandBetweenContacts(const Hit& hit, Place end, double x, double y) const;
+    Vector GetNormalOfUpright(const Vector& point, double time, bool isUpper) const;
+    Vector GetNormalOfCurves(const Hit& hit, const qdvNailInterval& lost, double x, double y, bool isUpper) const;
     Place FindPlace(double passage) const;
     static bool IsWanted(Place low, Place high, std::uint32_t parts);
     double KeepOnWay(double height, double passage, Place place) const;

@@ -311,17 +311,11 @@ void qdvUprightSweep::KeepReached(Range<double>& columns, double y, double) cons
     columns = {reached.first + m_start.x, reached.last + m_start.x};
 }
 
-void qdvUprightSweep::KeepAfter(Range<double>& columns, double y, double time, Side) const
+void qdvUprightSweep::KeepTimes(Range<double>& columns, double y, const Range<double>& times, Side) const
 {
+    const double lead = GetLead(y);
     Range<double> kept{columns.first - m_start.x, columns.last - m_start.x};
-    Clip(kept, (y - m_start.y) * m_alongY, m_alongX, {time * m_distance - GetLead(y), kFar});
-    columns = {kept.first + m_start.x, kept.last + m_start.x};
-}
-
-void qdvUprightSweep::KeepBefore(Range<double>& columns, double y, double time, Side) const
-{
-    Range<double> kept{columns.first - m_start.x, columns.last - m_start.x};
-    Clip(kept, (y - m_start.y) * m_alongY, m_alongX, {-kFar, time * m_distance + GetLead(y)});
+    Clip(kept, (y - m_start.y) * m_alongY, m_alongX, {times.first * m_distance - lead, times.last * m_distance + lead});
     columns = {kept.first + m_start.x, kept.last + m_start.x};
 }
 } // namespace Verifier::SI

@@ -45,8 +45,7 @@ public:
     Vector GetContact(const Vector& point, double time, bool isUpper) const;
 
     void KeepReached(Range<double>& columns, double y, double highest) const;
-    void KeepAfter(Range<double>& columns, double y, double time, Side side) const;
-    void KeepBefore(Range<double>& columns, double y, double time, Side side) const;
+    void KeepTimes(Range<double>& columns, double y, const Range<double>& times, Side side) const;
 
 private:
     enum class Direction

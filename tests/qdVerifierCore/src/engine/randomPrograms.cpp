@@ -89,15 +89,17 @@ private:
 };
 
 /// A mill without a shaft: its outline goes from the tip round to the axis again, with the distance from the axis in x
-/// and the height in y. Or a wire without end.
+/// and the height in y. Or a wire.
 class Mill
 {
 public:
-    static Mill Wire(double radius)
+    /// Without end when it has no length.
+    static Mill Wire(double radius, double length)
     {
         Mill wire;
-        wire.m_text = "Mill::Wire(" + Print(radius) + ')';
+        wire.m_text = "Mill::Wire(" + Print(radius) + ", " + Print(length) + ')';
         wire.m_wireRadius = radius;
+        wire.m_wireLength = length;
         return wire;
     }
 
@@ -124,6 +126,7 @@ public:
     const std::string& GetText() const { return m_text; }
     bool IsMesh() const { return m_isMesh; }
     bool IsWire() const { return m_wireRadius > 0; }
+    double GetWireLength() const { return m_wireLength; }
 
     misc::qdAutoPointer<cadcam::qdGenericTool> Make() const
     {
@@ -132,7 +135,7 @@ public:
         GenericToolBuilder tool;
         if (IsWire())
             tool.Add(qdvToolElementType::Flute,
-                cadcam::qdWireSolidDefinition<double>(2 * m_wireRadius, 0, kMetric, true), 0);
+                cadcam::qdWireSolidDefinition<double>(2 * m_wireRadius, m_wireLength, kMetric, m_wireLength == 0), 0);
         else if (m_isMesh)
             tool.Add(qdvToolElementType::Flute,
                 cadcam::qdMeshSolidDefinition<double>(
@@ -143,11 +146,17 @@ public:
         return tool.Build();
     }
 
-    /// Of a place from the mill, or how deep inside it is when negative.
-    double GetDistance(const Point2& place) const
+    /// Of a place from the mill, or how deep inside it is when negative. A wire may be shorter than it was.
+    double GetDistance(const Point2& place, double shareOfWire) const
     {
         if (IsWire())
-            return place.x - m_wireRadius;
+        {
+            const double beside = place.x - m_wireRadius;
+            if (m_wireLength == 0)
+                return beside;
+            const double beyond = std::max(-place.y, place.y - m_wireLength * shareOfWire);
+            return std::min(beside, beyond) > 0 ? std::hypot(beside, beyond) : std::max(beside, beyond);
+        }
         bool isInside = false;
         double nearest = 1e30;
         for (std::size_t i = 0; i + 1 < m_corners.size(); ++i)
@@ -180,6 +189,7 @@ private:
     std::string m_text = "Mill()";
     bool m_isMesh = false;
     double m_wireRadius = 0;
+    double m_wireLength = 0;
     cadcam::qd2dContour<double> m_outline;
     Point2 m_end;
     std::vector<Point2> m_corners;
@@ -222,6 +232,7 @@ struct Move
     {
         Vector tip;
         Vector axis;
+        double shareOfWire = 1; ///< which is shorter while it turns, because both ends go straight
     };
 
     std::shared_ptr<const Setup> setup;
@@ -229,7 +240,7 @@ struct Move
     std::string text;
     std::function<void(qdvEngine&, bool isBuffered)> cut;
     std::function<Pose(double)> getPose; ///< from time 0 to 1
-    double length;                       ///< of the tip's way at most
+    double length;                       ///< of either end's way at most
     double turn;                         ///< of the axis, if it went on as where it is fastest
 
     /// Whether the tool passes a place nearer than a distance, which is negative for a depth inside the tool.
@@ -254,7 +265,8 @@ private:
         const Pose pose = getPose(part.time);
         const Vector toPlace = (spindle ? spindle->Turn(place, part.angle) : place) - pose.tip;
         const double height = Dot(toPlace, pose.axis);
-        const double reserve = setup->tool->GetDistance({Length(toPlace - pose.axis * height), height}) - distance;
+        const double reserve =
+            setup->tool->GetDistance({Length(toPlace - pose.axis * height), height}, pose.shareOfWire) - distance;
         if (reserve < 0)
             return true;
         const double byTime = part.halfTime * (length + turn * (Length(toPlace) + part.halfTime * length));
@@ -409,7 +421,7 @@ private:
     std::shared_ptr<const Mill> DrawTool()
     {
         if (m_model != VerifierUtil::QDV_FM_FIELD && m_dice.Throw(10) == 0)
-            return std::make_shared<Mill>(Mill::Wire(m_dice.Pick(1, 3)));
+            return std::make_shared<Mill>(Mill::Wire(m_dice.Pick(1, 3), m_dice.Throw(2) * m_dice.Pick(2, 20)));
         Mill mill = DrawMill();
         return std::make_shared<Mill>(m_dice.Throw(5) == 0 ? mill.AsMesh() : mill);
     }
@@ -571,14 +583,14 @@ private:
             const Vector axis = isEven && angle > kSameAxis
                                     ? a * std::sin((1 - time) * angle) + b * std::sin(time * angle)
                                     : a + (b - a) * time;
-            return {from + (to - from) * time, cadcam::Normalized(axis)};
+            return {from + (to - from) * time, cadcam::Normalized(axis), Length(axis)};
         };
         const Frame start = MakeFrame(from, first);
         const Frame end = MakeFrame(to, last);
         m_moves.push_back({m_setup, m_isRapid, "Cut(" + PrintFrame(from, first) + ", " + PrintFrame(to, last) + ')',
             [=](qdvEngine& engine, bool isBuffered)
             { isBuffered ? engine.BufferedCut(start, end) : void(engine.Cut(start, end)); },
-            getPose, Length(to - from), getSpeed()});
+            getPose, Length(to - from) + m_setup->tool->GetWireLength() * Length(b - a), getSpeed()});
         m_tip = to;
         m_axis = last;
     }
