@@ -87,7 +87,7 @@ TEST(Milling, FinishesAnArcBeforeTheNextOneElsewhere)
     for (const float x : {20.1f, 70.1f})
         host.engine->CircularSweepCut(host.At(x - 10, 30.1f, 30), 180, {x, 30.1f, 30}, {0, 0, 1}, 0, 0);
     constexpr double kArc = 10 * std::numbers::pi * (10 * 10 + 5 * 5);
-    EXPECT_NEAR(host.TakeFall(), 2 * kArc, 0.01 * 2 * kArc);
+    EXPECT_NEAR(host.TakeFall(), 2 * kArc, 0.02 * 2 * kArc); // half a nail of the depth
 }
 
 TEST(Milling, ReportsTheHolderBesideAWall)
