@@ -354,6 +354,15 @@ TEST(Chunks, AreToldForTheMoveThatTouchedThem)
     engine.GetCollidingChunks(collisions);
     ASSERT_EQ(collisions.size(), 1u);
     EXPECT_EQ(collisions[0].flute, Ids{right});
+
+    engine.BufferedCut(host.At(500, 0, 10), host.At(510, 0, 10)); // far from the stock, and never simulated
+    engine.Reset();
+    engine.SetStockCube({0, 0, 0}, {100, 60, 20}, {0, 0, 0}, {0, 0, 0});
+    engine.SetTool(MillingHost::MakeEndMill(4, 40), 0);
+    engine.Cut(host.At(20, -10, 10), host.At(20, 70, 10));
+    engine.GetCollidingChunks(collisions);
+    ASSERT_EQ(collisions.size(), 1u);
+    EXPECT_EQ(collisions[0].flute, Ids{1});
 }
 
 TEST(Chunks, HaveMeshesOfTheirOwn)
@@ -456,6 +465,18 @@ TEST(Chunks, GoToAnotherEngineAndBack)
     ChunkHost flat(VerifierUtil::QDV_FM_FIELD);
     EXPECT_NE(GetError([&] { flat.engine->SplitOffChunksWithIds({1}, *other.engine); }), "nothing thrown");
     EXPECT_EQ(other.engine->GetNumberOfChunks(), 2u);
+}
+
+TEST(Chunks, CantBeMadeAnewInAnotherEngineWithoutTheirMoves)
+{
+    ChunkHost host(VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetNoCutHistory(true);
+    host.CutAcross(50);
+    host.engine->SetNoCutHistory(false);
+    ChunkHost other(VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SplitOffChunksWithIds({1}, *other.engine);
+    for (const auto& engine : {&host.engine, &other.engine})
+        EXPECT_NE(GetError([&] { (*engine)->ResimulateStock(); }), "nothing thrown");
 }
 
 TEST(Chunks, GoToAnotherEngineWhileTheStockTurns)

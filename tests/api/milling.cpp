@@ -8,6 +8,7 @@
 #include <functional>
 #include <limits>
 #include <numbers>
+#include <utility>
 
 namespace
 {
@@ -84,10 +85,12 @@ TEST(Milling, FinishesAnArcBeforeTheNextOneElsewhere)
     MillingHost host({0, 0, 0}, {100, 60, 40}, 0.5f, VerifierUtil::QDV_FM_DEXELBLOCK);
     host.engine->SetTool(MillingHost::MakeEndMill(10, 20), 0);
     host.TakeFall();
-    for (const float x : {20.1f, 70.1f})
-        host.engine->CircularSweepCut(host.At(x - 10, 30.1f, 30), 180, {x, 30.1f, 30}, {0, 0, 1}, 0, 0);
-    constexpr double kArc = 10 * std::numbers::pi * (10 * 10 + 5 * 5);
-    EXPECT_NEAR(host.TakeFall(), 2 * kArc, 0.02 * 2 * kArc); // half a nail of the depth
+    host.engine->EnableVolumeTracking(false); // or nothing waits for the next move
+    constexpr float kFloor = 29.785f;         // halfway between two nails
+    for (const float y : {15.1f, 45.1f})      // two nearly straight arcs
+        host.engine->CircularSweepCut(host.At(10.1f, y, kFloor), 2, {10.1f, y + 1000, kFloor}, {0, 0, 1}, 0, 0);
+    constexpr double kArc = (40 - kFloor) * std::numbers::pi * (10 * 1000 * 2 / 180.0 + 5 * 5);
+    EXPECT_NEAR(host.TakeFall(), 2 * kArc, 0.007 * 2 * kArc);
 }
 
 TEST(Milling, ReportsTheHolderBesideAWall)
@@ -153,6 +156,31 @@ TEST(Milling, LetsARapidMoveRunOutOfTheMaterial)
         EXPECT_EQ(host.engine->GetVerificationResult(), kFlute);
         EXPECT_NEAR(host.GetRemovedVolume(), 5000, kVolumeTolerance);
         EXPECT_NEAR(host.TakeFall(), 5000, kVolumeTolerance);
+    }
+}
+
+/// Along the tool's axis more may be touched than on other ways, and what is left of that isn't hit later.
+TEST(Milling, ReportsACrashOnlyOnce)
+{
+    for (const auto model : {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
+    {
+        MillingHost host({0, 0, 0}, {100, 60, 40}, 1, model);
+        host.engine->SetCollisionTolerance(0.01f);
+        host.engine->SetRapidCollisionTolerance(1e-4f);
+        host.engine->SetTool(MillingHost::MakeEndMill(10, 30), 0);
+        const auto low = host.At(50, 30, 20);
+        const auto high = host.At(50, 30, 30);
+        const auto move = [&](const MillingHost::Frame& from, const MillingHost::Frame& to, bool isRapid)
+        {
+            host.engine->SetRapidMode(isRapid);
+            host.engine->BufferedCut(from, to);
+            std::vector<VerifierUtil::VerificationResult> results;
+            host.engine->SimulateBufferedCuts(results);
+            return std::pair(results.front().collisionFlags != 0, results.front().removedMaterial);
+        };
+        EXPECT_EQ(move(low, high, true), std::pair(true, true));
+        EXPECT_EQ(move(high, low, true), std::pair(false, false));
+        EXPECT_EQ(move(low, high, false), std::pair(false, false));
     }
 }
 

@@ -1,6 +1,5 @@
 #include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorBase.h"
 
-#include "qdVerifierCore/SolidIntersection/src/GetCutNormal.h"
 #include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/tooltraces/ToolTraceUtil.h"
 #include "qdVerifierCore/src/tooltraces/qdvRevolvedLinearToolTrace.h"
@@ -330,12 +329,6 @@ bool qdvSolidIntersectorBase::Flush()
         return false;
     BeginPass(m_lastStamp, m_lastContext);
     return Cut(m_last, qdvSolidSweep::End, m_lastContext);
-}
-
-cadcam::qdTPoint3d<float> qdvSolidIntersectorBase::GetSurfaceNormal(const qdvSolidSweep& sweep,
-    const qdvSolidSweep::Hit& hit, const SI::qdvNailInterval& lost, double y, bool isUpper) const
-{
-    return SI::GetCutNormal(sweep.GetNormal(hit, lost, GetColumn(hit.column), y, isUpper), isUpper);
 }
 
 /// An upright tool that is widest at its top leaves nothing above it, when its top is above the material.

@@ -69,10 +69,6 @@ protected:
 
     double GetColumn(std::int32_t column) const { return m_columns.GetPlace(column); }
 
-    /// Of the surface that the solid leaves at either end of what a hit in the row at y loses.
-    cadcam::qdTPoint3d<float> GetSurfaceNormal(const SI::qdvSolidSweep& sweep, const SI::qdvSolidSweep::Hit& hit,
-        const SI::qdvNailInterval& lost, double y, bool isUpper) const;
-
 private:
     using Vector = SI::StraightStep::Vector;
 

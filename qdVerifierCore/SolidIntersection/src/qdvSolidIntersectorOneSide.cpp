@@ -42,9 +42,9 @@ bool qdvSolidIntersectorOneSide::CutRow(
         const float low = static_cast<float>(lost.low);
         if (needsUpperSide)
             m_writer->Fill(hit.column, row, low, static_cast<float>(lost.high),
-                [&] { return -GetSurfaceNormal(sweep, hit, lost, y, true); });
+                [&] { return -sweep.GetSurfaceNormal(hit, lost, GetColumn(hit.column), y, true); });
         else if (heights[hit.column] > low)
-            m_writer->Lower(hit.column, row, low, GetSurfaceNormal(sweep, hit, lost, y, false));
+            m_writer->Lower(hit.column, row, low, sweep.GetSurfaceNormal(hit, lost, GetColumn(hit.column), y, false));
     }
     return m_writer->HasChanged();
 }

@@ -37,10 +37,11 @@ bool qdvSolidIntersectorTwoSides::CutRow(
             if (const qdvNail& nail = m_board.GetNail(hit.column, row);
                 !m_writer->CanChangeAbove(nail, hit.spared) || !m_writer->CanChange(nail, hit.lowest, hit.highest))
                 continue;
-        const SI::qdvNailInterval lost = sweep.Measure(hit, GetColumn(hit.column), y, next);
+        const double x = GetColumn(hit.column);
+        const SI::qdvNailInterval lost = sweep.Measure(hit, x, y, next);
         if (!lost.IsEmpty())
             changed |= m_writer->Change(hit.column, row, static_cast<float>(lost.low), static_cast<float>(lost.high),
-                [&](bool isUpper) { return GetSurfaceNormal(sweep, hit, lost, y, isUpper); });
+                [&](bool isUpper) { return sweep.GetSurfaceNormal(hit, lost, x, y, isUpper); });
     }
     return changed;
 }
@@ -48,11 +49,12 @@ bool qdvSolidIntersectorTwoSides::CutRow(
 bool qdvSolidIntersectorTwoSides::CutNail(std::int32_t row, double y, const JoinedHit& joined)
 {
     const SI::qdvNailInterval lost{joined.low, joined.high};
+    const double x = GetColumn(joined.lowHit.column);
     return m_writer->Change(joined.lowHit.column, row, joined.low, joined.high,
         [&](bool isUpper)
         {
-            return isUpper ? GetSurfaceNormal(*joined.highSweep, joined.highHit, lost, y, true)
-                           : GetSurfaceNormal(*joined.lowSweep, joined.lowHit, lost, y, false);
+            return isUpper ? joined.highSweep->GetSurfaceNormal(joined.highHit, lost, x, y, true)
+                           : joined.lowSweep->GetSurfaceNormal(joined.lowHit, lost, x, y, false);
         });
 }
 } // namespace Verifier

@@ -41,7 +41,7 @@ void CurrentSimulation::TakeParameters()
     });
 }
 
-void CurrentSimulation::GiveParameters()
+void CurrentSimulation::RestoreParameters()
 {
     const qdvTimeTrackedParameters& current = m_list.GetParameterList().GetCurrentParameters();
     const auto& distances = current.safetyDistances;

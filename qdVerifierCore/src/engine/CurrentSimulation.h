@@ -29,14 +29,13 @@ public:
     /// Lets what the host has set hold from the next move on.
     void TakeParameters();
 
-    /// The other way round, when the simulation is another one. Tolerances and distances that the host hasn't set
-    /// follow the stock and the settings file, so only those that are others now are taken over.
-    void GiveParameters();
+    /// The other way round, when the simulation has become another one. Tolerances and distances that the host hasn't
+    /// set follow the stock and the settings file, so only those that are others now are taken over.
+    void RestoreParameters();
 
     // The spindle that turns the stock. Only the models with overhangs can turn.
     void ChangeSpindle(const misc::qdAutoPointer<SimulationEvent>& change);
-    void
-    AdoptSpindle(); ///< a new stock turns about the axis that it is symmetric about, whatever the host chose before
+    void AdoptSpindle(); ///< a new stock turns about the axis that it is symmetric about, whatever the host chose
     void ApplySpindle(); ///< a stock from a file or from earlier turns as the host wants it now
 
     /// Begins with the current stock. Tools stay.

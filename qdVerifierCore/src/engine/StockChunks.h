@@ -34,11 +34,13 @@ public:
     {
     }
 
+    // All that is asked here is brought up to date before. There must be a stock.
     void BringUpToDate();
-    const std::vector<Chunk>& Get(); ///< brought up to date
-    std::uint64_t Renumber();        ///< from 1 on, the largest first; returns how many there are
-    const Chunk* Find(std::int32_t id);
+    const std::vector<Chunk>& Get();    ///< by id
+    const Chunk* Find(std::int32_t id); ///< null when there is none
     std::set<std::int32_t> FindAt(const std::vector<Point>& positions, float tolerance);
+
+    std::uint64_t Renumber();                  ///< from 1 on, the largest first; returns how many there are
     void CopyIdsTo(qdvWorkpiece& other) const; ///< another stock of the same material
 
     void SetHandler(const Handler& handler);

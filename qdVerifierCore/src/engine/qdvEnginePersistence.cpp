@@ -259,7 +259,7 @@ void qdvEngine::AdoptState(qdvSerialization::EngineState state)
         RemoveStock();
     AdoptSimulation(std::move(state.simulation.list), state.simulation.player, state.restorePoints);
     m_tools.Select(0);
-    m_simulation.GiveParameters();
+    m_simulation.RestoreParameters();
     m_stock.OnChanged();
     if (state.hasOnlyRefineLayout)
     {
@@ -424,7 +424,7 @@ void qdvEngine::LoadMoveListFrom(misc::qdBinInputStream& stream)
         qdvMoveSimulation::ForgetTools(*m_stock);
     AdoptSimulation(std::move(simulation.list), simulation.player);
     m_tools.Select(0);
-    m_simulation.GiveParameters();
+    m_simulation.RestoreParameters();
 }
 
 void qdvEngine::SaveParameters(const misc::qdstring& fileName)

@@ -51,6 +51,6 @@ void qdvEngine::OnSimulationRestored()
     m_ncLogger.Restart();
     m_tools.OnOtherTools();
     if (!m_parameters.GetNoCutHistory())
-        m_simulation.GiveParameters();
+        m_simulation.RestoreParameters();
 }
 } // namespace Verifier

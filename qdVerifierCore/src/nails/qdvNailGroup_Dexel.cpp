@@ -14,9 +14,19 @@ void qdvNailGroup_Dexel::Clear()
 
 void qdvNailGroup_Dexel::Include(const Nails& nails, std::size_t first, std::int32_t count)
 {
+    const qdvNail* previous = nullptr; // neighbours mostly have about the same
     for (const qdvNail& nail : std::span(nails).subspan(first, count))
+    {
+        const std::size_t known = previous ? previous->size() : 0;
         for (std::size_t entry = 0; entry + 1 < nail.size(); entry += 2)
-            RemoveRangeFromIntervals(m_empty, nail[entry].height, nail[entry + 1].height);
+        {
+            const float start = nail[entry].height;
+            const float end = nail[entry + 1].height;
+            if (entry + 1 >= known || start < (*previous)[entry].height || end > (*previous)[entry + 1].height)
+                RemoveRangeFromIntervals(m_empty, start, end);
+        }
+        previous = &nail;
+    }
 }
 
 Interval qdvNailGroup_Dexel::GetMaterial(const Interval& heights) const

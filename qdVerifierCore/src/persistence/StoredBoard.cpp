@@ -246,7 +246,7 @@ void serialize(misc::qdBIBoostArchive& archive, StoredBoard& board, unsigned int
     archive >> count;
     if (count != 0)
         board.grid.Check();
-    if (count != board.grid.GetNailCount() || (count != 0 && !(board.length > 0)))
+    if (count != board.grid.GetNailCount() || (count != 0 && !(board.base + board.length > board.base)))
         ThrowUnknownFormat();
     board.nails = NailLoader(archive, version, board.fullNail).Load(count);
     if (board.history)

@@ -18,15 +18,21 @@ struct StoredGrid
     /// Throws for a grid that no stock can have.
     void Check() const
     {
-        for (const Scaling& axis : {first, second})
-            if (axis.count < 2 || !(axis.spacing > 0) || !std::isfinite(1 / axis.spacing) ||
-                !std::isfinite(axis.spacing * static_cast<float>(axis.count)) || !std::isfinite(axis.start) ||
-                !std::isfinite(axis.length))
-                ThrowUnknownFormat();
+        if (!IsSound(first) || !IsSound(second))
+            ThrowUnknownFormat();
     }
     std::uint64_t GetNailCount() const { return static_cast<std::uint64_t>(first.count) * second.count; }
 
     Scaling first;
     Scaling second;
+
+private:
+    /// Where floats can't tell the ends of an axis apart, it is too far away.
+    static bool IsSound(const Scaling& axis)
+    {
+        const float last = axis.start + axis.spacing * static_cast<float>(axis.count);
+        return axis.count >= 2 && axis.spacing > 0 && std::isfinite(1 / axis.spacing) && last > axis.start &&
+               std::isfinite(last - axis.start) && std::isfinite(axis.length);
+    }
 };
 } // namespace Verifier

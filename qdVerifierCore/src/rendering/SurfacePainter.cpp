@@ -68,7 +68,8 @@ Triangle MakeUniform(Triangle triangle)
 /// steep surface that is nearly at the upper end, though the edge lies above the lower one.
 float FindMeeting(const PictureVertex& a, const PictureVertex& b)
 {
-    constexpr float kParallel = 0.05f;
+    constexpr float kParallel = 0.05f; // the sine of the angle between the surfaces
+    constexpr float kAlongEdge = 0.1f;
     const Point way = b.position - a.position;
     const Point along = Normalized(Point{way.x, way.y, 0});
     const auto toProfile = [&along](const Point& vector)
@@ -77,7 +78,8 @@ float FindMeeting(const PictureVertex& a, const PictureVertex& b)
     const auto ofA = toProfile(a.normal);
     const auto ofB = toProfile(b.normal);
     const float sine = ofA.x * ofB.y - ofA.y * ofB.x;
-    if (std::abs(sine) < kParallel)
+    const float angle = Length(Cross(a.normal, b.normal));
+    if (angle < kParallel || std::abs(sine) < kAlongEdge * angle)
         return 0.5f;
     const float share = Dot(ofB, line) * (ofA.x * line.y - ofA.y * line.x) / (sine * Dot(line, line));
     return std::clamp(share, 0.0f, 1.0f);
@@ -366,8 +368,10 @@ void SurfacePainter::Cut(const Triangle& triangle, int odd, PaintedSurface& pict
     const PictureVertex& corner = triangle[odd];
     const PictureVertex& next = triangle[(odd + 1) % 3];
     const PictureVertex& last = triangle[(odd + 2) % 3];
+    const auto onNail = [this](const PictureVertex& vertex)
+    { return MoveTo(m_walls->FindEnd(vertex.position), vertex); };
     const auto findPlace = [&](const PictureVertex& other)
-    { return corner.position + (other.position - corner.position) * FindMeeting(corner, other); };
+    { return corner.position + (other.position - corner.position) * FindMeeting(onNail(corner), onNail(other)); };
     const Point atNext = findPlace(next);
     const Point atLast = findPlace(last);
     picture.triangles.push_back({corner, MoveTo(atNext, corner), MoveTo(atLast, corner)});

@@ -7,7 +7,7 @@
 #include "qdVerifierCore/src/intersection/qdvCommonIntersectionStructures.h"
 #include "qdVerifierCore/src/intersection/qdvToolMoveSimulationResults.h"
 #include "qdVerifierCore/src/nails/qdvNailCallback.h"
-#include "qdVerifierCore/src/simulation/qdvAbstractNailCutCallbackForTool.h"
+#include "qdVerifierCore/src/simulation/qdvNailCallbackTable.h"
 #include "qdVerifierCore/src/simulation/qdvParallelMoveSimulator.h"
 #include "qdVerifierCore/src/state/qdvSimulationList.h"
 #include "qdVerifierCore/src/state/qdvSimulationPlayer.h"
@@ -156,7 +156,7 @@ void SimulateMoves(const SimulationData& data, std::uint64_t stoppingIndex,
 void SimulateAgain(const qdvSimulationList& list, std::uint64_t first, std::uint64_t stoppingIndex,
     qdvWorkpiece& workpiece, bool isPart, bool keepsCollisionMarks, qdKinetraVerifierProgressHandler* progressHandler)
 {
-    static const qdvAbstractNailCutCallbackForTool noCallbacks; // cuts that wait keep its lists
+    static const qdvNailCallbackTable noCallbacks; // cuts that wait keep its lists
     const qdvMoveSimulation::BatchParameters batch{
         .workpiece = &workpiece,
         .toolData = &list.GetAdditionalToolData(),
@@ -206,16 +206,16 @@ void IterateOverMoves(const qdvSimulationList& list, std::uint64_t first, std::u
 
 std::uint32_t PackResultFlags(const Results& results)
 {
-    constexpr struct
-    {
-        std::uint32_t from;
-        std::uint32_t count;
-        std::uint32_t to;
-    } kGroups[] = {{0, 1, 0}, {3, 1, 1}, {6, 1, 2}, {7, 3, 9}, {10, 2, 16}};
+    constexpr std::pair<Results::Flags, std::uint32_t> kBits[] = {{Results::Touched, qdvToolMove::kTouched},
+        {Results::Collided, qdvToolMove::kCollided}, {Results::TooClose, qdvToolMove::kTooClose},
+        {Results::Added, qdvToolMove::kAdded}, {Results::Turned, qdvToolMove::kTurned},
+        {Results::Ground, qdvToolMove::kGround}, {Results::InSteps, qdvToolMove::kInSteps},
+        {Results::WithMesh, qdvToolMove::kWithMesh}};
 
-    std::uint32_t packed = 0;
-    for (const auto& [from, count, to] : kGroups)
-        packed |= (results.flags >> from & ((1u << count) - 1)) << to;
-    return packed;
+    std::uint32_t state = 0;
+    for (const auto& [flag, bit] : kBits)
+        if (results.flags & flag)
+            state |= bit;
+    return state;
 }
 } // namespace Verifier::qdvMultipleMoveSimulation

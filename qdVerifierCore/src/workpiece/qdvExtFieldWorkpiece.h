@@ -74,7 +74,7 @@ public:
     void PrepareForDivisionCount(std::int32_t count) override;
     void PrepareSlice(const qdvFieldInterleaving& slice) override;
     void FinishMove() override;
-    void BeginMove() override;
+    void ReleaseScratch() override;
     void RebuildNailGroups() override;
     bool IsFreeOfMaterial(const qdvRegion& region, const qdvFieldInterleaving& slice) override;
     AlignedBox GetMaterialBoundingBox(const qdvRegion& region, const qdvFieldInterleaving& slice) override;

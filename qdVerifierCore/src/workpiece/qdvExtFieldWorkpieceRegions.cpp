@@ -25,7 +25,7 @@ void qdvExtFieldWorkpiece::FinishMove()
         surface.GetIntersectionStructures().Flush();
 }
 
-void qdvExtFieldWorkpiece::BeginMove()
+void qdvExtFieldWorkpiece::ReleaseScratch()
 {
     for (qdvListSurface& surface : GetSurfaces())
         surface.GetIntersectionStructures().Reset();

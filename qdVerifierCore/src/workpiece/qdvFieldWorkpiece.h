@@ -50,7 +50,7 @@ public:
     void PrepareForMarks() override { m_heightField.PrepareForMarks(); }
     void PrepareSlice(const qdvFieldInterleaving& slice) override;
     void FinishMove() override;
-    void BeginMove() override;
+    void ReleaseScratch() override;
     void RebuildNailGroups() override;
     bool IsFreeOfMaterial(const qdvRegion& region, const qdvFieldInterleaving& slice) override;
     AlignedBox GetMaterialBoundingBox(const qdvRegion& region, const qdvFieldInterleaving& slice) override;

@@ -62,7 +62,7 @@ void qdvFieldWorkpiece::FinishMove()
     m_intersectionStructures.Flush();
 }
 
-void qdvFieldWorkpiece::BeginMove()
+void qdvFieldWorkpiece::ReleaseScratch()
 {
     m_intersectionStructures.Reset();
 }

@@ -299,7 +299,7 @@ qdvBallSweep::Vector qdvBallSweep::GetNormal(const Vector& point, double time, b
     const double passed = std::clamp(time, 0.0, 1.0);
     const Vector fromCenter = point - m_start - m_way * passed;
     const double upAxis = Dot(fromCenter, m_axis);
-    if (passed == 0 || passed == 1)
+    if (!(time > 0 && time < 1))
         return (fromCenter - m_axis * std::max(upAxis, 0.0)) * m_inverseRadius;
     const double upwards = isUpper ? 1 : -1;
     if (upAxis > 0)

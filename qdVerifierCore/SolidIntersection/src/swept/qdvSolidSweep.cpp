@@ -1,5 +1,7 @@
 #include "qdVerifierCore/SolidIntersection/src/swept/qdvSolidSweep.h"
 
+#include "qdVerifierCore/SolidIntersection/src/GetCutNormal.h"
+
 #include <algorithm>
 #include <array>
 #include <cmath>
@@ -438,7 +440,7 @@ qdvNailInterval qdvSolidSweep::MeasureUprightWay(double x, double y) const
     return {standing.low + std::min(m_start.z, m_end.z), standing.high + std::max(m_start.z, m_end.z)};
 }
 
-qdvSolidSweep::Vector qdvSolidSweep::GetNormal(
+inline qdvSolidSweep::Vector qdvSolidSweep::GetNormal(
     const Hit& hit, const qdvNailInterval& lost, double x, double y, bool isUpper) const
 {
     if (isUpper && !m_hasUpperSide)
@@ -449,6 +451,12 @@ qdvSolidSweep::Vector qdvSolidSweep::GetNormal(
     const double time = isUpper ? hit.highTime : hit.lowTime;
     return m_formula == Formula::Ball ? m_ball.GetNormal(point, time, isUpper)
                                       : GetNormalOfUpright(point, time, isUpper);
+}
+
+cadcam::qdTPoint3d<float> qdvSolidSweep::GetSurfaceNormal(
+    const Hit& hit, const qdvNailInterval& lost, double x, double y, bool isUpper) const
+{
+    return GetCutNormal(GetNormal(hit, lost, x, y, isUpper), isUpper);
 }
 
 qdvSolidSweep::Vector qdvSolidSweep::GetNormalOfUpright(const Vector& point, double time, bool isUpper) const

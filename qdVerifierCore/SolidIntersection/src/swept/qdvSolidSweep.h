@@ -108,8 +108,9 @@ public:
         return IsMeasured() && !next ? qdvNailInterval{hit.lowest, hit.highest} : MeasureWithNext(hit, x, y, next);
     }
 
-    /// Of the solid at either end of what a hit loses, pointing out of it.
-    Vector GetNormal(const Hit& hit, const qdvNailInterval& lost, double x, double y, bool isUpper) const;
+    /// Of the surface that the solid leaves at either end of what a hit loses.
+    cadcam::qdTPoint3d<float> GetSurfaceNormal(
+        const Hit& hit, const qdvNailInterval& lost, double x, double y, bool isUpper) const;
 
 private:
     using Span = qdvContactCurves::Span;
@@ -150,8 +151,12 @@ private:
     qdvNailInterval MeasureUprightWay(double x, double y) const;
     qdvNailInterval Stand(Place end, double x, double y) const;
     qdvNailInterval StandBetweenContacts(const Hit& hit, Place end, double x, double y) const;
+
+    // They point out of the solid.
+    Vector GetNormal(const Hit& hit, const qdvNailInterval& lost, double x, double y, bool isUpper) const;
     Vector GetNormalOfUpright(const Vector& point, double time, bool isUpper) const;
     Vector GetNormalOfCurves(const Hit& hit, const qdvNailInterval& lost, double x, double y, bool isUpper) const;
+
     Place FindPlace(double passage) const;
     static bool IsWanted(Place low, Place high, std::uint32_t parts);
     double KeepOnWay(double height, double passage, Place place) const;

@@ -1,4 +1,4 @@
-#include "qdVerifierCore/src/triangulation/UprightNails.h"
+#include "qdVerifierCore/src/triangulation/DoubledNails.h"
 
 #include <algorithm>
 #include <cmath>
@@ -8,7 +8,7 @@ namespace Verifier::Dual
 {
 namespace
 {
-using Heights = UprightNails::Heights;
+using Heights = DoubledNails::Heights;
 using Points = std::vector<qdvSurfaceElement>;
 
 /// Leaves out stretches without a length.
@@ -38,13 +38,13 @@ void ForEachDifference(const Ends& own, const Ends& other, const Use& use)
     const auto take = [&]
     {
         const bool isOther = i == own.size() || (j < other.size() && GetHeight(other[j]) < GetHeight(own[i]));
-        return std::pair(isOther ? other[j++] : own[i++], isOther);
+        return std::pair(isOther ? &other[j++] : &own[i++], isOther);
     };
     while (i < own.size() || j < other.size())
     {
         const auto [low, isLowOther] = take();
         const auto [high, isHighOther] = take();
-        use(low, high, isLowOther, isHighOther);
+        use(*low, *high, isLowOther, isHighOther);
     }
 }
 
@@ -89,7 +89,7 @@ float GetDifference(const Heights& a, const Heights& b)
     return sum;
 }
 
-UprightNails::UprightNails(const qdvExtFieldWorkpiece& stock) : m_board(stock.GetSurfaces().front())
+DoubledNails::DoubledNails(const qdvExtFieldWorkpiece& stock) : m_board(stock.GetSurfaces().front())
 {
     const auto& workspace = stock.GetWorkspace();
     constexpr float kFar = 3e38f;
@@ -104,7 +104,7 @@ UprightNails::UprightNails(const qdvExtFieldWorkpiece& stock) : m_board(stock.Ge
 
 /// Nothing is outside the workspace. So the nails just outside move to its faces, where the surfaces of those just
 /// inside go on; unless these are on the faces anyway.
-UprightNails::Lines UprightNails::FindLines(const qdvWorkpiece::Scaling& axis, float low, float high)
+DoubledNails::Lines DoubledNails::FindLines(const qdvWorkpiece::Scaling& axis, float low, float high)
 {
     constexpr float kSamePlace = 0.01f;
     Lines nails(axis.count);
@@ -135,7 +135,7 @@ UprightNails::Lines UprightNails::FindLines(const qdvWorkpiece::Scaling& axis, f
     return lines;
 }
 
-Heights UprightNails::GetHeights(std::int32_t i, std::int32_t j) const
+Heights DoubledNails::GetHeights(std::int32_t i, std::int32_t j) const
 {
     if (std::min(i, j) < 0 || i >= m_axes[0].count || j >= m_axes[1].count)
         return {};
@@ -167,19 +167,24 @@ Heights UprightNails::GetHeights(std::int32_t i, std::int32_t j) const
                : findMiddle(right, behind, i + 1, j - 1);
 }
 
-/// Of a nail of the stock, where its line is.
-Points UprightNails::GetPoints(std::int32_t i, std::int32_t j) const
+/// Of a nail of the stock, where its line is. Whatever their normals say, material lies above the first one, and so on.
+Points DoubledNails::GetPoints(std::int32_t i, std::int32_t j) const
 {
+    constexpr float kUpright = 1e-3f;
     const Line& column = m_lines[0][i];
     const Line& row = m_lines[1][j];
     Points points;
-    for (const qdvSurfaceElement& point : m_board.GetNail(column.nail, row.nail))
+    bool isEntry = true;
+    for (qdvSurfaceElement point : m_board.GetNail(column.nail, row.nail))
     {
-        const float height = GoOn(point, column.shift, row.shift);
-        if (!points.empty() && points.back().height >= height)
+        float& up = point.data.normal.z;
+        up = isEntry ? std::min(up, -kUpright) : std::max(up, kUpright);
+        isEntry = !isEntry;
+        point.height = GoOn(point, column.shift, row.shift);
+        if (!points.empty() && points.back().height >= point.height)
             points.pop_back();
         else
-            points.push_back({height, point.data, {}});
+            points.push_back(point);
     }
     if (points.size() % 2 != 0)
         points.pop_back();
