@@ -181,8 +181,6 @@ private:
         bool hasCut = false;
         for (qdvListSurface& board : m_workpiece.GetSurfaces())
         {
-            if (m_parameters.collisionCheck)
-                board.GetIntersectionStructures().GetStructures(m_parameters.interleaving).Flush();
             AnnounceBoard(*m_parameters.callbacks, board);
             hasCut |= CutBoard(board, MakeContext(board, interval));
             if (m_parameters.stopAtFirstHit && hasCut)

@@ -153,7 +153,6 @@ void ToolElementPasses::TouchBefore()
         return;
     pass.collisionCheck = true;
     pass.offset = -0.001f * m_batch.workpiece->GetPrecision();
-    pass.flushAtOnce = m_isRapid;
     qdvMoveIntersection::IntersectMove(m_context.trace, m_context.segments, pass);
 }
 
@@ -223,7 +222,6 @@ bool ToolElementPasses::CheckAndCut(const qdvToolTrace& trace, const Segments& s
     pass.closedCaps = !HasOpenCaps(*pass.callbacks);
     pass.offset = qdvCollisionHandling::ComputeToolElementOffsetForCollision(m_element.GetType(),
         m_context.tool.GetToolDefinition(), m_isRapid, segments, m_context.parameters.tracked.collisionTolerances);
-    pass.flushAtOnce = m_isRapid;
     pass.stopAtFirstHit = !m_cuts && !qdvMoveIntersection::AnyCallbackNeedsNails(*pass.callbacks);
     const Frame start = m_start;
     const Result result = Intersect(trace, segments, pass);

@@ -127,14 +127,18 @@ void SimulateMoves(const SimulationData& data, std::uint64_t stoppingIndex,
     const bool isParallel = parallelSimulator && IsParallel(count, batch);
     if (!isParallel)
         PrepareStock(*batch.workpiece, 1);
+    // Threads that divide the rows anew can't go on with what waits at the ends of ways. One thread must cut alike.
+    const auto finishWays = [&]
+    {
+        if (count > 1)
+            batch.workpiece->FinishMove();
+    };
     const qdvEventList& events = data.simulationList.GetEventList();
     for (std::uint64_t next = first; next != stoppingIndex;)
     {
         const std::uint64_t end =
             std::min({stoppingIndex, next + kMovesPerDivision, events.GetNextStockChange(next + 1)});
-        // Before threads divide the rows anew all ways must end. They do so also for one thread: it must cut alike.
-        if (qdvParallelMoveSimulator::DividesRowsFor(end - next))
-            batch.workpiece->FinishMove();
+        finishWays();
         if (isParallel)
             parallelSimulator->Simulate(data.simulationList, next, end, batch, results, progress);
         else
@@ -146,6 +150,7 @@ void SimulateMoves(const SimulationData& data, std::uint64_t stoppingIndex,
         if (MustStop(batch, results.back(), progress))
             break;
     }
+    finishWays();
     if (!batch.isPart)
         for (std::size_t i = 0; i < results.size(); ++i)
             moves.GetMoveUnsafe(first + i).SetState(PackResultFlags(results[i]));

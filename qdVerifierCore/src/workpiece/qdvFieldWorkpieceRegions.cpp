@@ -52,9 +52,9 @@ void qdvFieldWorkpiece::PrepareForDivisionCount(std::int32_t count)
     m_intersectionStructures.PrepareForDivisionCount(count);
 }
 
-void qdvFieldWorkpiece::PrepareSlice(const qdvFieldInterleaving& slice)
+bool qdvFieldWorkpiece::PrepareSlice(const qdvFieldInterleaving& slice)
 {
-    m_intersectionStructures.GetStructures(slice).Flush();
+    return m_intersectionStructures.GetStructures(slice).Flush();
 }
 
 void qdvFieldWorkpiece::FinishMove()
