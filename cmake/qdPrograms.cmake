@@ -18,4 +18,4 @@ foreach(source IN LISTS benchmarks)
   target_link_libraries(${name}_benchmark PRIVATE ${folder} recording benchmark::benchmark_main) # for whole engines
   list(APPEND benchmark_programs ${name}_benchmark)
 endforeach()
-add_custom_target(benchmarks DEPENDS ${benchmark_programs})
+add_custom_target(benchmarks ALL DEPENDS ${benchmark_programs})
