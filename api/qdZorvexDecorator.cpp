@@ -1191,14 +1191,14 @@ void qdZorvexDecorator::GetSecondarySectionPlane(Point& normal, float& distance,
 }
 
 void qdZorvexDecorator::SetSectionParameters(
-    const Point& color, const float& alpha, const bool& backFaceCulling, const bool& twoPlanes)
+    const Point& color, const float& alpha, const bool& hasCaps, const bool& isWedge)
 {
-    m_engine->SetSectionParameters(color, alpha, backFaceCulling, twoPlanes);
+    m_engine->SetSectionParameters(color, alpha, hasCaps, isWedge);
 }
 
-void qdZorvexDecorator::GetSectionParameters(Point& color, float& alpha, bool& backFaceCulling, bool& twoPlanes)
+void qdZorvexDecorator::GetSectionParameters(Point& color, float& alpha, bool& hasCaps, bool& isWedge)
 {
-    m_engine->GetSectionParameters(color, alpha, backFaceCulling, twoPlanes);
+    m_engine->GetSectionParameters(color, alpha, hasCaps, isWedge);
 }
 
 void qdZorvexDecorator::SetSelectionMode(VerifierUtil::SelectionMode mode)

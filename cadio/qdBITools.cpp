@@ -181,7 +181,7 @@ std::array<double, 3> qdBITools::GetThree()
 
 qdToolCode qdBITools::ReadCode()
 {
-    if (Has(kFirstWithTodaysCodes))
+    if (HasOutsideBranch(kFirstWithTodaysCodes))
         return Get<qdToolCode>();
     const auto code = Get<std::int32_t>();
     if (code == kOldCodeOfNone)
@@ -196,7 +196,7 @@ auto qdBITools::ReadTool() -> ToolPointer
     constexpr std::uint32_t kFirstTriangles = 595;
     constexpr std::uint32_t kFirstOtherInserts = 601;
     const qdToolCode code = ReadCode();
-    if (code == kNoTool && !Has(kFirstWithTodaysCodes))
+    if (code == kNoTool && !HasOutsideBranch(kFirstWithTodaysCodes))
         return {};
     switch (code)
     {
@@ -316,7 +316,7 @@ auto qdBITools::ReadSolid() -> SolidPointer
     case qdSolidCode::Wire:
     {
         constexpr std::uint32_t kFirstWithSize = 836;
-        if (!Has(kFirstWithSize))
+        if (!HasOutsideBranch(kFirstWithSize))
             return misc::MakeAutoPointer<qdWireSolidDefinition<double>>(0, 0, units, true);
         const auto diameter = Get<double>();
         const auto length = Get<double>();
@@ -326,7 +326,7 @@ auto qdBITools::ReadSolid() -> SolidPointer
     {
         using Solid = qdContourTurningSolidDefinition<double>;
         constexpr std::uint32_t kFirstWithContent = 919;
-        if (!Has(kFirstWithContent))
+        if (!HasOutsideBranch(kFirstWithContent))
             return misc::MakeAutoPointer<Solid>(units);
         const auto contour = m_geometry.ReadContour();
         const auto height = Get<double>();
@@ -341,7 +341,7 @@ auto qdBITools::ReadTurningSolid(Units units) -> SolidPointer
 {
     using Solid = qdTurningSolidDefinition<double>;
     constexpr std::uint32_t kFirstWithContent = 648;
-    if (!Has(kFirstWithContent))
+    if (!HasOutsideBranch(kFirstWithContent))
         return misc::MakeAutoPointer<Solid>(units);
     Solid::Parameters parameters(units);
     parameters.insertType = Get<Solid::InsertType>();
@@ -362,9 +362,9 @@ auto qdBITools::ReadExtrudedSolid(Units units) -> SolidPointer
     Solid::ContourProfile profile;
     for (std::size_t count = m_reader.ReadSize(); count > 0; --count)
         profile.outlines.push_back(
-            Has(kFirstWithContours) ? m_geometry.ReadContour() : ToContour(m_geometry.ReadPolyLine()));
+            HasOutsideBranch(kFirstWithContours) ? m_geometry.ReadContour() : ToContour(m_geometry.ReadPolyLine()));
     profile.offset = Get<double>();
-    if (Has(kFirstWithNormal))
+    if (HasOutsideBranch(kFirstWithNormal))
     {
         const auto [x, y, z] = GetThree();
         profile.normal = {x, y, z};
@@ -418,8 +418,9 @@ auto qdBITools::ReadCtrDrill() -> ToolPointer
     const auto tipAngle = Get<double>();
     const auto shoulderAngle = Get<double>();
     const std::optional<double> pilotDiameter =
-        Has(kFirstWithPilotDiameter) ? std::optional(Get<double>()) : std::nullopt;
-    const std::optional<double> pilotLength = Has(kFirstWithPilotLength) ? std::optional(Get<double>()) : std::nullopt;
+        HasOutsideBranch(kFirstWithPilotDiameter) ? std::optional(Get<double>()) : std::nullopt;
+    const std::optional<double> pilotLength =
+        HasOutsideBranch(kFirstWithPilotLength) ? std::optional(Get<double>()) : std::nullopt;
     const Body body = ReadBody();
     return misc::MakeAutoPointer<qdCtrDrill>(body.toolDiameter, body.holder, body.shoulderLength, body.fluteLength,
         body.arbor, tipAngle, shoulderAngle, pilotDiameter.value_or(body.toolDiameter * 2 / 3),
@@ -481,7 +482,7 @@ auto qdBITools::ReadReamer() -> ToolPointer
     const auto units = Get<Units>();
     const Body body = ReadBody();
     return misc::MakeAutoPointer<qdReamer>(body.toolDiameter, body.holder, body.shoulderLength, body.fluteLength,
-        body.arbor, body.shoulder, units, Has(kFirstWithValue) ? Get<double>() : 0);
+        body.arbor, body.shoulder, units, HasOutsideBranch(kFirstWithValue) ? Get<double>() : 0);
 }
 
 auto qdBITools::ReadChamferMill() -> ToolPointer
@@ -614,7 +615,7 @@ double qdBITools::ReadThickness()
 qdHolderDefinition<double> qdBITools::ReadInsertHolder()
 {
     constexpr std::uint32_t kFirstWithHolder = 648;
-    if (!Has(kFirstWithHolder))
+    if (!HasOutsideBranch(kFirstWithHolder))
         return qdHolderDefinition<double>(qdTurningSolidDefinition<double>(Units::Metric));
     return ReadPart<qdHolderDefinition<double>>();
 }
@@ -624,7 +625,7 @@ template <class Kind, class... Values>
 auto qdBITools::ReadInsert(std::uint32_t firstVersion) -> ToolPointer
 {
     constexpr std::uint32_t kLastWithOtherValue = 915;
-    if (!Has(firstVersion))
+    if (!HasOutsideBranch(firstVersion))
         return misc::MakeAutoPointer<Kind>(Units::Metric);
     const double thickness = ReadThickness();
     const auto holder = ReadInsertHolder();
@@ -638,7 +639,7 @@ auto qdBITools::ReadInsert(std::uint32_t firstVersion) -> ToolPointer
 auto qdBITools::ReadGrooveTurningTool() -> ToolPointer
 {
     constexpr std::uint32_t kFirstWithContent = 601;
-    if (!Has(kFirstWithContent))
+    if (!HasOutsideBranch(kFirstWithContent))
         return misc::MakeAutoPointer<qdGrooveTurningTool>(Units::Metric);
     const double thickness = ReadThickness();
     const auto holder = ReadInsertHolder();
@@ -653,11 +654,11 @@ auto qdBITools::ReadContourTurningTool() -> ToolPointer
 {
     constexpr std::uint32_t kFirstWithContent = 915;
     constexpr std::uint32_t kFirstWithHolder = 919;
-    if (!Has(kFirstWithContent))
+    if (!HasOutsideBranch(kFirstWithContent))
         return misc::MakeAutoPointer<qdContourTurningTool>(Units::Metric);
     const auto contour = m_geometry.ReadContour();
     const auto thickness = Get<double>();
-    const auto holder = Has(kFirstWithHolder)
+    const auto holder = HasOutsideBranch(kFirstWithHolder)
                             ? ReadPart<qdHolderDefinition<double>>()
                             : qdHolderDefinition<double>(qdContourTurningSolidDefinition<double>(Units::Metric));
     return misc::MakeAutoPointer<qdContourTurningTool>(holder, contour, thickness);
@@ -751,7 +752,8 @@ auto qdBITools::ReadWireTool() -> ToolPointer
     const auto read = [this]() -> double { return m_version < kFirstWithDoubles ? Get<float>() : Get<double>(); };
     const double diameter = read();
     const double length = read();
-    return misc::MakeAutoPointer<qdWireTool>(diameter, length, units, !Has(kFirstWithFiniteOnes) || Get<bool>());
+    return misc::MakeAutoPointer<qdWireTool>(
+        diameter, length, units, !HasOutsideBranch(kFirstWithFiniteOnes) || Get<bool>());
 }
 
 auto qdBITools::ReadGenericSawingTool() -> ToolPointer
@@ -783,7 +785,7 @@ auto qdBITools::ReadChainSawTool() -> ToolPointer
 auto qdBITools::ReadOpticDiamondTool() -> ToolPointer
 {
     using Tool = qdOpticDiamondTool;
-    if (!Has(kFirstWithShapedTools))
+    if (!HasOutsideBranch(kFirstWithShapedTools))
         return misc::MakeAutoPointer<Tool>();
     const auto units = Get<Units>();
     const Tool::Shape shape{Get<double>(), Get<double>(), Get<Tool::ClearanceType>(), Get<double>(), Get<double>(),
@@ -796,7 +798,7 @@ auto qdBITools::ReadSpeedShapeTool() -> ToolPointer
 {
     constexpr std::uint32_t kFirstWithDepth = 1073;
     constexpr double kOldDepth = 2.2;
-    if (!Has(kFirstWithShapedTools))
+    if (!HasOutsideBranch(kFirstWithShapedTools))
         return misc::MakeAutoPointer<qdSpeedShapeTool>();
     const auto units = Get<Units>();
     const qdSpeedShapeTool::Shape shape{Get<double>(), Get<double>(), Get<double>(), Get<double>(), Get<double>(),

@@ -39,8 +39,8 @@ private:
         qdTypedRevolvedTool::Shoulder shoulder;
     };
 
-    /// For what came with that version, and came later to a branch that had its own.
-    bool Has(std::uint32_t firstVersion) const { return m_version >= firstVersion && !IsBranch(); }
+    /// Whether the stream holds what came with that version. A branch with versions of its own got it later.
+    bool HasOutsideBranch(std::uint32_t firstVersion) const { return m_version >= firstVersion && !IsBranch(); }
     bool IsBranch() const;
 
     template <class T>

@@ -1,7 +1,5 @@
 #include "foundation/qdException.h"
 
-#include "foundation/qdNotBuiltYet.h"
-
 #include <algorithm>
 
 namespace misc
@@ -62,11 +60,6 @@ void ThrowException(const char* text)
 void ThrowNullAccess()
 {
     ThrowException("Accessing QD_NULL pointer");
-}
-
-void ThrowNotBuiltYet(const char* what)
-{
-    throw qdException(0, qdstring(L"Not built yet: ") + qdstring(what));
 }
 
 qdBaseRangeException::qdBaseRangeException(qdRangeViolation violation)

@@ -1,7 +1,5 @@
 #include "qdVerifierGeom/TBox3.h"
 
-#include <libwildmagic/Wm5Box3.h>
-
 #include <algorithm>
 #include <cmath>
 #include <limits>
@@ -162,24 +160,6 @@ void Clamp(TAlignedBox3<T>& bounds, const TVector3<T>& extent)
 } // namespace
 
 template <class T>
-TBox3<T> TBox3<T>::FromWildMagicBox(const Wm5::Box3<T>& box)
-{
-    const auto toVector = [](const Wm5::Vector3<T>& v) { return Vector{v[0], v[1], v[2]}; };
-    const Vector extent{box.Extent[0], box.Extent[1], box.Extent[2]};
-    math::Check(std::min({extent.x, extent.y, extent.z}) >= 0, "extent.GetMin() >= 0");
-    const TMatrix3<T> axes{toVector(box.Axis[0]), toVector(box.Axis[1]), toVector(box.Axis[2])};
-    return {toVector(box.Center), extent, axes.GetTransposed()};
-}
-
-template <class T>
-Wm5::Box3<T> TBox3<T>::ToWildMagicBox() const
-{
-    const auto toVector = [](const Vector& v) { return Wm5::Vector3<T>(v.x, v.y, v.z); };
-    return Wm5::Box3<T>(toVector(center), toVector(rotation.GetColumn(0)), toVector(rotation.GetColumn(1)),
-        toVector(rotation.GetColumn(2)), extent.x, extent.y, extent.z);
-}
-
-template <class T>
 void TBox3<T>::GetCorners(std::array<Vector, 8>& corners, CornerOrder order) const
 {
     std::array<Vector, 8> local;
@@ -218,13 +198,6 @@ TAlignedBox3<T> ClipAlignedBoxByOrientedBox(const TAlignedBox3<T>& box, const TB
     common.max += box.GetCenter();
     common.Intersect(box);
     return common;
-}
-
-template <class T>
-TBox3<T> TransformOrientedBox(const TBox3<T>& box, const math::TMatrix4<T>& matrix)
-{
-    const auto row = [&matrix](int n) { return TVector3<T>{matrix[n][0], matrix[n][1], matrix[n][2]}; };
-    return {matrix.TransformPoint(box.center), box.extent, TMatrix3<T>{row(0), row(1), row(2)} * box.rotation};
 }
 
 template <class T>
@@ -277,8 +250,6 @@ template TAlignedBox3<float> AlignedBoxOfOrientedBox(const TBox3<float>&);
 template TAlignedBox3<double> AlignedBoxOfOrientedBox(const TBox3<double>&);
 template TAlignedBox3<float> ClipAlignedBoxByOrientedBox(const TAlignedBox3<float>&, const TBox3<float>&);
 template TAlignedBox3<double> ClipAlignedBoxByOrientedBox(const TAlignedBox3<double>&, const TBox3<double>&);
-template TBox3<float> TransformOrientedBox(const TBox3<float>&, const math::TMatrix4<float>&);
-template TBox3<double> TransformOrientedBox(const TBox3<double>&, const math::TMatrix4<double>&);
 template bool TestIntersection(const TBox3<float>&, const TBox3<float>&);
 template bool TestIntersection(const TBox3<double>&, const TBox3<double>&);
 template bool TestIntersection(const TAlignedBox3<float>&, const TBox3<float>&);

@@ -2,15 +2,9 @@
 
 #include "qdVerifierGeom/TAlignedBox3.h"
 #include "qdverifiermath/Frame.h"
-#include "qdverifiermath/TMatrix4.h"
+#include "qdverifiermath/TMatrix3.h"
 
 #include <utility>
-
-namespace Wm5
-{
-template <class T>
-class Box3;
-}
 
 namespace Verifier::geom
 {
@@ -24,9 +18,6 @@ struct TBox3
     Vector center;
     Vector extent;              ///< half sizes, never negative
     math::TMatrix3<T> rotation; ///< the columns are the axes of the box
-
-    static TBox3 FromWildMagicBox(const Wm5::Box3<T>& box);
-    Wm5::Box3<T> ToWildMagicBox() const;
 
     /// An order that doesn't exist is reported and leaves the corners as they were.
     void GetCorners(std::array<Vector, 8>& corners, CornerOrder order) const;
@@ -45,10 +36,6 @@ TAlignedBox3<T> AlignedBoxOfOrientedBox(const TBox3<T>& box);
 /// The bounds of what an aligned and an oriented box have in common; not valid when that is nothing.
 template <class T>
 TAlignedBox3<T> ClipAlignedBoxByOrientedBox(const TAlignedBox3<T>& box, const TBox3<T>& orientedBox);
-
-/// Places a box by a matrix that rotates and moves.
-template <class T>
-TBox3<T> TransformOrientedBox(const TBox3<T>& box, const math::TMatrix4<T>& matrix);
 
 /// Whether the boxes overlap or touch.
 template <class T>

@@ -81,12 +81,6 @@ const qd2dPolyLine<double>& qd2dMultipleClosedPolyLine::GetContour(std::size_t i
     return m_polyLines[index];
 }
 
-std::size_t qd2dMultipleClosedPolyLine::GetInclusionNumber(std::size_t index) const
-{
-    CheckIndex(index, "GetInclusionNumber");
-    return m_inclusionNumbers[index];
-}
-
 bool qd2dMultipleClosedPolyLine::IsHole(std::size_t index) const
 {
     CheckIndex(index, "IsHole");

@@ -29,7 +29,6 @@ public:
 
     /// These throw for an index that isn't below the count.
     const qd2dPolyLine<double>& GetContour(std::size_t index) const;
-    std::size_t GetInclusionNumber(std::size_t index) const;
     bool IsHole(std::size_t index) const;
 
 private:

@@ -37,15 +37,6 @@ std::vector<std::size_t> SortByArea(const PolyLines& polyLines)
     std::ranges::stable_sort(order, {}, [&](std::size_t i) { return areas[i]; });
     return order;
 }
-
-PolyLines Select(const PolyLines& polyLines, const std::vector<std::size_t>& inclusionNumbers, bool outer)
-{
-    PolyLines selected;
-    for (std::size_t i = 0; i < polyLines.size(); ++i)
-        if ((inclusionNumbers[i] == 0) == outer)
-            selected.push_back(polyLines[i]);
-    return selected;
-}
 } // namespace
 
 void Check(const PolyLines& polyLines)
@@ -101,15 +92,5 @@ void OrientByInclusion(PolyLines& polyLines, const std::vector<std::size_t>& inc
 {
     for (std::size_t i = 0; i < polyLines.size(); ++i)
         OrientPolyline(polyLines[i], (inclusionNumbers[i] % 2 == 0) == outerClockwise);
-}
-
-PolyLines SelectOuterPolylines(const PolyLines& polyLines, const std::vector<std::size_t>& inclusionNumbers)
-{
-    return Select(polyLines, inclusionNumbers, true);
-}
-
-PolyLines SelectInnerPolylines(const PolyLines& polyLines, const std::vector<std::size_t>& inclusionNumbers)
-{
-    return Select(polyLines, inclusionNumbers, false);
 }
 } // namespace cadcam::qd2dNesting

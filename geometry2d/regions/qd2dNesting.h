@@ -20,7 +20,4 @@ std::vector<std::size_t> ComputeInclusionNumbers(const std::vector<std::size_t>&
 
 /// Lets outlines and islands run one way, holes the other.
 void OrientByInclusion(PolyLines& polyLines, const std::vector<std::size_t>& inclusionNumbers, bool outerClockwise);
-
-PolyLines SelectOuterPolylines(const PolyLines& polyLines, const std::vector<std::size_t>& inclusionNumbers);
-PolyLines SelectInnerPolylines(const PolyLines& polyLines, const std::vector<std::size_t>& inclusionNumbers);
 } // namespace cadcam::qd2dNesting

@@ -106,11 +106,13 @@ TEST(Diagnostics, WarnWhenDelayedCutsAreDoneEarly)
     const auto warnings = misc::MakeAutoPointer<Warnings>(engine);
     engine.SetNotificationHandler(warnings);
 
-    // Up along its axis the tool is checked with a tolerance, so the rest of the cut waits.
+    // The flute is checked with a tolerance, so the rest of the cut waits.
     engine.EnableVolumeTracking(false);
     engine.SetCollisionTolerance(1);
     engine.SetTool(host.MakeEndMill(10, 20), 0);
-    engine.SetRapidMode(true);
+    VerifierUtil::qdvToolBehavior behavior;
+    behavior.Flute.IsCollisionChecked = true;
+    engine.SetToolBehavior(behavior, false);
     engine.Cut(host.At(50, 30, 20), host.At(50, 30, 60));
     EXPECT_TRUE(warnings->codes.empty());
 

@@ -204,13 +204,14 @@ TEST(LongPrograms, DoTheSameWithOneThreadAndWithEight)
         qdDebugSettings::SetValue(L"ParallelSolidThreadCount", threads);
         std::string report;
         for (const auto& result : CutInBatches(*host.engine, program))
-            report += std::to_string(result.collisionFlags) + (result.removedMaterial ? "r " : " ");
+            report += std::to_string(result.collisionFlags) + (result.removedMaterial ? "r" : "") +
+                      (result.maybeCutting ? "m" : "") + (result.maybeCollision ? "c " : " ");
         host.engine->OnSimulationEnded();
         qdDebugSettings::SetValue(L"ParallelSolidThreadCount", L"0");
         return report + std::to_string(host.engine->GetCurrentStockVolume());
     };
     for (const auto model : {QDV_FM_FIELD, QDV_FM_EXTFIELD, QDV_FM_DEXELBLOCK})
-        for (const unsigned seed : {1, 2})
+        for (const unsigned seed : {1, 2, 3, 4})
         {
             const Program program = RandomProgram(seed, seed % 2 == 0).Make(150);
             EXPECT_EQ(simulate(model, program, L"8"), simulate(model, program, L"1"))

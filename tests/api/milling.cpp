@@ -8,6 +8,7 @@
 #include <functional>
 #include <limits>
 #include <numbers>
+#include <utility>
 
 namespace
 {
@@ -155,6 +156,31 @@ TEST(Milling, LetsARapidMoveRunOutOfTheMaterial)
         EXPECT_EQ(host.engine->GetVerificationResult(), kFlute);
         EXPECT_NEAR(host.GetRemovedVolume(), 5025, kVolumeTolerance);
         EXPECT_NEAR(host.TakeFall(), 5000, kVolumeTolerance);
+    }
+}
+
+/// Along the tool's axis more may be touched than on other ways, and what is left of that isn't hit later.
+TEST(Milling, ReportsACrashOnlyOnce)
+{
+    for (const auto model : {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
+    {
+        MillingHost host({0, 0, 0}, {100, 60, 40}, 1, model);
+        host.engine->SetCollisionTolerance(0.01f);
+        host.engine->SetRapidCollisionTolerance(1e-4f);
+        host.engine->SetTool(MillingHost::MakeEndMill(10, 30), 0);
+        const auto low = host.At(50, 30, 20);
+        const auto high = host.At(50, 30, 30);
+        const auto move = [&](const MillingHost::Frame& from, const MillingHost::Frame& to, bool isRapid)
+        {
+            host.engine->SetRapidMode(isRapid);
+            host.engine->BufferedCut(from, to);
+            std::vector<VerifierUtil::VerificationResult> results;
+            host.engine->SimulateBufferedCuts(results);
+            return std::pair(results.front().collisionFlags != 0, results.front().removedMaterial);
+        };
+        EXPECT_EQ(move(low, high, true), std::pair(true, true));
+        EXPECT_EQ(move(high, low, true), std::pair(false, false));
+        EXPECT_EQ(move(low, high, false), std::pair(false, false));
     }
 }
 

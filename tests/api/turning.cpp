@@ -122,6 +122,20 @@ TEST(Turning, TakesWhatTheInsertSweepsAllRoundTheAxis)
         }
 }
 
+TEST(Turning, ComesBackFromTheCentreWithoutACollision)
+{
+    Lathe lathe(1);
+    lathe.engine->SetCollisionTolerance(0.004f);
+    lathe.engine->SetRapidCollisionTolerance(4e-5f);
+    lathe.engine->SetTool(MakeInsert(MakeBox(0, 0, 30, 5)), 1);
+    lathe.engine->Cut(lathe.At(13, 6), lathe.At(0, 14));
+    lathe.engine->SetRapidMode(true);
+    lathe.engine->BufferedCut(lathe.At(0, 14), lathe.At(13, 6));
+    std::vector<VerifierUtil::VerificationResult> results;
+    lathe.engine->SimulateBufferedCuts(results);
+    EXPECT_EQ(results.front().collisionFlags, 0u);
+}
+
 TEST(Turning, LetsInsertsAboveAndBelowTheAxisCutWithTheirOutline)
 {
     constexpr double kThickness = 3;

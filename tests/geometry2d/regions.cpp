@@ -25,8 +25,6 @@ TEST(qd2dNesting, FindsWhatLiesInWhat)
     const Numbers depths = qd2dNesting::ComputeInclusionNumbers(parents);
     EXPECT_EQ(parents, (Numbers{2, 1, 3, 3, 2, 5}));
     EXPECT_EQ(depths, (Numbers{2, 0, 1, 0, 2, 0}));
-    EXPECT_EQ(qd2dNesting::SelectOuterPolylines(squares, depths).size(), 3u);
-    EXPECT_EQ(qd2dNesting::SelectInnerPolylines(squares, depths).front().GetPoints(), squares[0].GetPoints());
 }
 
 TEST(qd2dNesting, RefusesWhatCrosses)
@@ -52,7 +50,8 @@ TEST(qd2dMultipleClosedPolyLine, GroupsOutlinesWithTheirHoles)
     const auto trees = Region::BuildRegions(squares, false);
     ASSERT_EQ(trees.size(), 2u);
     EXPECT_EQ(trees[0].GetCount(), 3u);
-    EXPECT_EQ(trees[0].GetInclusionNumber(0), 2u);
+    EXPECT_FALSE(trees[0].IsHole(0));
+    EXPECT_TRUE(trees[0].IsHole(1));
 
     const auto regions = Region::BuildRegions(squares, true);
     ASSERT_EQ(regions.size(), 3u);

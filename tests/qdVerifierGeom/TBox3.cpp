@@ -1,9 +1,6 @@
 #include "qdVerifierGeom/TBox3.h"
 
 #include "platform/qdDebugOutput.h"
-#include "qdVerifierGeom/TAlignedBox2.h"
-
-#include <libwildmagic/Wm5Box3.h>
 
 #include <gtest/gtest.h>
 
@@ -52,10 +49,6 @@ TEST(TAlignedBox3, ListsItsCornersInThreeOrders)
     platform::SetDebugOutputSink({});
     EXPECT_EQ(corners, kept);
     EXPECT_NE(output, L"") << "an order that doesn't exist is reported";
-
-    std::array<Verifier::math::TVector2<double>, 4> flat;
-    TAlignedBox2<double>{{0, 0}, {1, 2}}.GetCorners(flat, CornerOrder::LastAxisFastest);
-    EXPECT_EQ(flat[1], (Verifier::math::TVector2<double>{0, 2}));
 }
 
 TEST(TBox3, TouchingBoxesIntersect)
@@ -168,19 +161,11 @@ TEST(TBox3, LeastOverlapIsTheShortestWayOut)
     EXPECT_EQ(FindLeastOverlap(bar, Box{{-12, 0, 0}, {1, 1, 1}, {}}).direction, (Vector{-1, 0, 0}));
 }
 
-TEST(TBox3, ConvertsAndMoves)
+TEST(TBox3, IsMadeOfAnAlignedOne)
 {
     const TMatrix3<double> turned = Quaternion::FromAxisAngle(30, {1, 2, 3}).ToRotationMatrix();
     const Box box = OrientedBoxFromAlignedBox(Bounds{{0, 0, 0}, {2, 4, 6}}, turned);
     EXPECT_EQ(box, (Box{{1, 2, 3}, {1, 2, 3}, turned}));
     EXPECT_EQ(OrientedBoxFromAlignedBox(Bounds(), turned), Box());
-    EXPECT_EQ(Box::FromWildMagicBox(box.ToWildMagicBox()), box);
-    EXPECT_EQ(box.ToWildMagicBox().Axis[0][2], turned[2][0]);
-
-    auto matrix = Quaternion::FromAxisAngle(90, {0, 0, 1}).ToRotationMatrix4();
-    matrix[2][3] = 10;
-    const Box moved = TransformOrientedBox(box, matrix);
-    EXPECT_LT(Length(moved.center - Vector{-2, 1, 13}), 1e-12);
-    EXPECT_NEAR(moved.rotation[1][0], turned[0][0], 1e-12);
 }
 } // namespace

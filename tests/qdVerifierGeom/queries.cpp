@@ -28,13 +28,6 @@ TEST(CircleSegmentCount, KeepsTheDeviationWithinTheLengths)
         EXPECT_EQ(Verifier::math::CircleSegmentCount(c.radius, c.deviation, c.min, c.max), c.count);
 }
 
-TEST(PointDistances, FindTheClosestPointOfABox)
-{
-    PointAlignedBox2Query query{{3, 4}, {{0, 0}, {1, 1}}, {}};
-    EXPECT_EQ(SquaredDistancePointAlignedBox2(query), 13);
-    EXPECT_EQ(query.closest, (Verifier::math::TVector2<double>{1, 1}));
-}
-
 /// Against the nearest of many points spread over the triangle.
 TEST(PointDistances, FindTheClosestPointOfATriangle)
 {

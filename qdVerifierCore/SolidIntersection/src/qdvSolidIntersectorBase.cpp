@@ -77,7 +77,7 @@ qdvSolidIntersectionResult qdvSolidIntersectorBase::Intersect(const qdvRevolvedL
     const bool waits = context.cuts && !context.adds && !context.reportsNails && !m_options.m_applyImmediately &&
                        !ToolTraceUtil::IsMovingAlongToolAxis(segment) && !GoesAlongNails(segment);
     qdvSolidIntersectionResult result;
-    result.changed = FlushUnlessGoingOn(segment, context);
+    FlushUnlessGoingOn(segment, context);
 
     Divide(segment, context);
     result.stamped = m_steps.size() > 1;
@@ -102,7 +102,8 @@ qdvSolidIntersectionResult qdvSolidIntersectorBase::Intersect(const qdvRevolvedL
         {
             // The joint belongs to the move that led to it.
             BeginPass(m_lastStamp, context);
-            result.changed |= Cut(m_last, qdvSolidSweep::End, context, isJoined ? &m_sweep : nullptr);
+            const bool changed = Cut(m_last, qdvSolidSweep::End, context, isJoined ? &m_sweep : nullptr);
+            result.changed |= changed && m_lastStamp.move == stamp.move;
         }
         if (!isJoined)
             parts |= qdvSolidSweep::Start;
@@ -126,7 +127,7 @@ qdvSolidIntersectionResult qdvSolidIntersectorBase::Intersect(const qdvRevolvedL
     m_lastAxis = segment.GetEndAxis();
     if (m_isEndPending)
         m_lastContext = WithoutCallbacks(context);
-    result.endCapPending = m_isEndPending;
+    result.endCapPending = m_isEndPending && (result.changed || MeetsMaterialAtEnd());
     return result;
 }
 
@@ -145,8 +146,8 @@ qdvSolidIntersectionResult qdvSolidIntersectorBase::IntersectChain(std::span<con
         return qdvSolidIntersectorInterface::IntersectChain(segments, stamp, context);
 
     qdvSolidIntersectionResult result;
-    result.changed = FlushUnlessGoingOn(first.front(), context);
-    result.changed |= CutChain(stamp, context);
+    FlushUnlessGoingOn(first.front(), context);
+    result.changed = CutChain(stamp, context);
     m_lastPoint = first.back().GetEndPoint();
     m_lastAxis = first.back().GetEndAxis();
     result |= Intersect(segments.back(), stamp, context);
@@ -187,7 +188,7 @@ bool qdvSolidIntersectorBase::CutChain(const qdvMoveConstantVertexData& stamp, c
     if (std::exchange(m_isEndPending, false))
     {
         BeginPass(m_lastStamp, context);
-        changed = Cut(m_last, qdvSolidSweep::End, context, isJoined ? &m_chain.front() : nullptr);
+        Cut(m_last, qdvSolidSweep::End, context, isJoined ? &m_chain.front() : nullptr);
     }
     BeginPass(stamp, context);
     const auto& material = context.material;
@@ -313,12 +314,13 @@ bool qdvSolidIntersectorBase::CutJoinedHits(std::int32_t row, double y, const qd
 }
 
 /// What a way elsewhere knows of the material doesn't hold for the nails that wait.
-bool qdvSolidIntersectorBase::FlushUnlessGoingOn(
+void qdvSolidIntersectorBase::FlushUnlessGoingOn(
     const qdvRevolvedLinearToolTrace& segment, const IntersectorCallContext& context)
 {
     const bool goesOn =
         context.cuts && !context.adds && segment.GetStartPoint() == m_lastPoint && segment.GetStartAxis() == m_lastAxis;
-    return !goesOn && Flush();
+    if (!goesOn)
+        Flush();
 }
 
 bool qdvSolidIntersectorBase::Flush()
@@ -331,19 +333,28 @@ bool qdvSolidIntersectorBase::Flush()
     return Cut(m_last, qdvSolidSweep::End, m_lastContext);
 }
 
-/// An upright tool that is widest at its top leaves nothing above it, when its top is above the material.
+bool qdvSolidIntersectorBase::MeetsMaterialAtEnd()
+{
+    IntersectorCallContext look = m_lastContext;
+    look.adds = true; // with cutting it only reports
+    look.stopsAtFirstHit = true;
+    BeginPass(m_lastStamp, look);
+    return Cut(m_last, qdvSolidSweep::End, look);
+}
+
+/// An upright tool that is widest at its top leaves nothing above it, when its top is above all that the stock can
+/// hold. What there is now doesn't count: each thread knows other nails, and all must cut alike.
 bool qdvSolidIntersectorBase::HasUpperSide(const SI::StraightStep& step, const IntersectorCallContext& context) const
 {
     if (m_sides == Sides::Lower)
         return context.tops || (context.adds && !context.cuts);
     const bool isUpright = step.axis.x == 0 && step.axis.y == 0 && step.axis.z > 0;
     return !isUpright || m_solid.GetDiscs().back().radius < m_solid.GetLargestRadius() ||
-           std::min(step.from.z, step.to.z) + m_solid.GetHalfHeight() < context.material.max.z;
+           std::min(step.from.z, step.to.z) + m_solid.GetHalfHeight() < m_space[2].last;
 }
 
-/// Whether material may ever reach above the tool's upper end, seen along its axis. What there is now doesn't count:
-/// each thread knows other nails, and all must cut alike. Of a height field a cut takes all above the tool, so there an
-/// end that points down counts, too.
+/// Whether material may ever reach above the tool's upper end, seen along its axis. Of a height field a cut takes all
+/// above the tool, so there an end that points down counts, too.
 bool qdvSolidIntersectorBase::HasUpperEnd(const SI::StraightStep& step, const IntersectorCallContext& context) const
 {
     if (context.adds || context.tops || (m_sides == Sides::Lower && step.axis.z < 0))

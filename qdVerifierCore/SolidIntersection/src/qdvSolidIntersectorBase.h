@@ -76,7 +76,8 @@ private:
     bool HasUpperEnd(const SI::StraightStep& step, const IntersectorCallContext& context) const;
     bool Cut(const SI::qdvSolidSweep& sweep, std::uint32_t parts, const IntersectorCallContext& context,
         const SI::qdvSolidSweep* next = nullptr);
-    bool FlushUnlessGoingOn(const qdvRevolvedLinearToolTrace& segment, const IntersectorCallContext& context);
+    void FlushUnlessGoingOn(const qdvRevolvedLinearToolTrace& segment, const IntersectorCallContext& context);
+    bool MeetsMaterialAtEnd(); ///< of the way whose end waits
 
     bool GoesOn(const SI::qdvSolidSweep& sweep) const;
     void Divide(const qdvRevolvedLinearToolTrace& segment, const IntersectorCallContext& context);

@@ -14,7 +14,7 @@ namespace
 using Point = EdgeFinder::Point;
 
 /// The material of a nail at a height: its entry, and after that its exit.
-const qdvSurfaceElement* FindMaterial(const qdvListSurface& board, std::int32_t column, std::int32_t row, float height)
+const qdvSurfaceElement* FindNailPart(const qdvListSurface& board, std::int32_t column, std::int32_t row, float height)
 {
     if (column < 0 || row < 0 || column >= board.GetFirstAxis().count || row >= board.GetSecondAxis().count)
         return nullptr;
@@ -73,7 +73,7 @@ void EdgeFinder::Find(const qdvListSurface& board, std::int32_t column, std::int
     std::array<std::vector<End>, 2> ends;
     for (const std::size_t across : {0, 1})
         for (const int side : {-1, 1})
-            if (!FindMaterial(board, column + (across == 0 ? side : 0), row + (across == 1 ? side : 0), within))
+            if (!FindNailPart(board, column + (across == 0 ? side : 0), row + (across == 1 ? side : 0), within))
                 if (const auto end = FindEnd(axes[across], inner, side, normal))
                 {
                     ends[across].push_back(*end);
@@ -98,7 +98,7 @@ std::optional<EdgeFinder::End> EdgeFinder::FindEnd(
 {
     const qdvListSurface& board = m_stock.GetSurfaces()[axis];
     const Point place = util::ToNewZ(axis, within);
-    const qdvSurfaceElement* const material = FindMaterial(board, FindLine(board.GetFirstAxis(), place.x),
+    const qdvSurfaceElement* const material = FindNailPart(board, FindLine(board.GetFirstAxis(), place.x),
         FindLine(board.GetSecondAxis(), place.y), place.z - board.GetBase());
     if (!material)
         return std::nullopt;

@@ -51,7 +51,7 @@ bool MoveFollowers::FinishDelayedCuts(qdvWorkpiece& workpiece) const
     return true;
 }
 
-const qdvAbstractNailCutCallbackForTool& MoveFollowers::Configure(qdvWorkpiece& workpiece)
+const qdvNailCallbackTable& MoveFollowers::Configure(qdvWorkpiece& workpiece)
 {
     const Features features{&workpiece, removedVolumes.HasMovesToMeasure(), engagement.HasMovesToMeasure(),
         cuttingResults.GetParts(), chunkCollisions.IsEnabled(), rawNails.IsOn(),

@@ -5,7 +5,7 @@
 #include "qdVerifierCore/src/engagement/qdvCuttingResults.h"
 #include "qdVerifierCore/src/engagement/qdvEngagementTracking.h"
 #include "qdVerifierCore/src/engagement/qdvRemovedVolumePicture.h"
-#include "qdVerifierCore/src/simulation/qdvAbstractNailCutCallbackForTool.h"
+#include "qdVerifierCore/src/simulation/qdvNailCallbackTable.h"
 #include "qdVerifierCore/src/simulation/qdvRawNailAccess.h"
 #include "qdVerifierCore/src/simulation/qdvRemovedVolumeTracking.h"
 
@@ -40,7 +40,7 @@ public:
 
     /// The table for the next moves. What is delayed belongs to those who follow now, so it is finished before a
     /// change.
-    const qdvAbstractNailCutCallbackForTool& Configure(qdvWorkpiece& workpiece);
+    const qdvNailCallbackTable& Configure(qdvWorkpiece& workpiece);
 
     /// Returns whether anything was delayed. The host hears that collisions may get lost with it.
     bool FinishDelayedCuts(qdvWorkpiece& workpiece) const;
@@ -64,6 +64,6 @@ private:
     qdvCollisionPoints m_collisionPoints;
     qdvRemovedVolumePicture m_removedVolumePicture;
     std::optional<Features> m_features; ///< of the table
-    qdvAbstractNailCutCallbackForTool m_table;
+    qdvNailCallbackTable m_table;
 };
 } // namespace Verifier

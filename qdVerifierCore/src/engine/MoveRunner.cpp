@@ -115,8 +115,7 @@ std::int32_t MoveRunner::AppendBesideStock()
     return options.moveNumber;
 }
 
-qdvMoveSimulation::BatchParameters MoveRunner::MakeBatchParameters(
-    const qdvAbstractNailCutCallbackForTool& followers) const
+qdvMoveSimulation::BatchParameters MoveRunner::MakeBatchParameters(const qdvNailCallbackTable& followers) const
 {
     return {
         .workpiece = m_stock.Get(),
@@ -194,7 +193,7 @@ MoveRunner::Result MoveRunner::Probe(const Frame& start, const Frame& end)
     m_simulator.AddListedMove();
     std::vector<Result> results;
     m_followers.Configure(*m_stock);
-    const qdvAbstractNailCutCallbackForTool nobody; // who follows the simulation counts the host's moves
+    const qdvNailCallbackTable nobody; // who follows the simulation counts the host's moves
     m_simulator.Simulate(Extent::NextMove, MakeBatchParameters(nobody), nullptr, results);
     m_simulator.DiscardPendingMoves(); // with the simulation switched off it is still there
     m_simulation.GetPlayer().SetNextMoveToSimulate(moveIndex);

@@ -62,7 +62,7 @@ public:
 private:
     void CompleteOptions(const qdvToolTrace& trace);
     void SkipPendingMove();
-    qdvMoveSimulation::BatchParameters MakeBatchParameters(const qdvAbstractNailCutCallbackForTool& followers) const;
+    qdvMoveSimulation::BatchParameters MakeBatchParameters(const qdvNailCallbackTable& followers) const;
 
     const qdvParameters& m_parameters;
     CurrentStock& m_stock;

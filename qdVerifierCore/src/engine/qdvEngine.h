@@ -362,8 +362,8 @@ public:
     void SetSecondarySectionPlane(const Point& normal, const float& distance, const bool& enable) override;
     void GetSecondarySectionPlane(Point& normal, float& distance, bool& enabled) override;
     void SetSectionParameters(
-        const Point& color, const float& alpha, const bool& backFaceCulling, const bool& twoPlanes) override;
-    void GetSectionParameters(Point& color, float& alpha, bool& backFaceCulling, bool& twoPlanes) override;
+        const Point& color, const float& alpha, const bool& hasCaps, const bool& isWedge) override;
+    void GetSectionParameters(Point& color, float& alpha, bool& hasCaps, bool& isWedge) override;
 
     void SetSelectionMode(VerifierUtil::SelectionMode mode) override;
     VerifierUtil::SelectionMode GetSelectionMode() override { return m_view.selectionMode; }

@@ -239,19 +239,18 @@ void qdvEngine::GetSecondarySectionPlane(Point& normal, float& distance, bool& e
     GetPlane(m_view.section.planes[1], normal, distance, enabled);
 }
 
-void qdvEngine::SetSectionParameters(
-    const Point& color, const float& alpha, const bool& backFaceCulling, const bool& twoPlanes)
+void qdvEngine::SetSectionParameters(const Point& color, const float& alpha, const bool& hasCaps, const bool& isWedge)
 {
     m_view.section.color = qdvColorData::FromFloats(color.x, color.y, color.z, alpha);
-    m_view.section.hasCaps = backFaceCulling;
-    m_view.section.isWedge = twoPlanes;
+    m_view.section.hasCaps = hasCaps;
+    m_view.section.isWedge = isWedge;
 }
 
-void qdvEngine::GetSectionParameters(Point& color, float& alpha, bool& backFaceCulling, bool& twoPlanes)
+void qdvEngine::GetSectionParameters(Point& color, float& alpha, bool& hasCaps, bool& isWedge)
 {
     ToFloats(m_view.section.color, color.x, color.y, color.z, alpha);
-    backFaceCulling = m_view.section.hasCaps;
-    twoPlanes = m_view.section.isWedge;
+    hasCaps = m_view.section.hasCaps;
+    isWedge = m_view.section.isWedge;
 }
 
 void qdvEngine::SetToolColor(Point flute, Point shaft, Point arbor, Point holder, float alpha)

@@ -62,18 +62,12 @@ AlignedBox PrepareField(qdvFieldWorkpiece& workpiece, const Box& sweptBox, const
     const AlignedBox reach = GetReach(sweptBox, workpiece);
     AlignedBox material = parameters.additive ? GetReachInWorkspace(reach, workpiece)
                                               : workpiece.GetMaterialBoundingBox(reach, parameters.interleaving);
-    if (!material.IsValid())
-        return material;
-
-    // A check must see the stock as the moves before it left it, with all ends of their ways; and these must not take
-    // what is added now.
-    auto& structures = workpiece.GetIntersectionStructures().GetStructures(parameters.interleaving);
-    const bool isOther = structures.ChangeUser(parameters.toolElement->GetId().toolIndex, parameters.closedCaps);
-    if (isOther || parameters.collisionCheck || parameters.additive)
-        structures.Flush();
-    const float base = workpiece.GetHeightField().GetBase();
-    material.min.z -= base;
-    material.max.z -= base;
+    if (material.IsValid())
+    {
+        const float base = workpiece.GetHeightField().GetBase();
+        material.min.z -= base;
+        material.max.z -= base;
+    }
     return material;
 }
 
@@ -98,18 +92,8 @@ AlignedBox PrepareBoard(qdvListSurface& board, const AlignedBox& reach, const Pa
     const AlignedBox boardReach = board.ToBoard(reach);
     const AlignedBox material =
         parameters.additive ? boardReach : board.GetNailGroups(parameters.interleaving).GetGroupMaterialBox(boardReach);
-    if (!material.IsValid())
-        return material;
-
-    AnnounceBoard(*parameters.callbacks, board);
-    auto& structures = board.GetIntersectionStructures().GetStructures(parameters.interleaving);
-    const bool isOther = structures.ChangeUser(parameters.toolElement->GetId().toolIndex, parameters.closedCaps);
-    if (isOther || parameters.collisionCheck || parameters.flushAtOnce || parameters.additive)
-    {
-        structures.Flush();
-        if (qdDebugSettings::GetDebugFlushing())
-            LogLine() << "Flushed for move " << parameters.moveInfo.move << ", nails " << board.GetDirection();
-    }
+    if (material.IsValid())
+        AnnounceBoard(*parameters.callbacks, board);
     return material;
 }
 

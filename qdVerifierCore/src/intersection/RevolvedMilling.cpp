@@ -92,16 +92,19 @@ Box GetCheckedSweptBox(const qdvRevolvedLinearToolTrace& trace, const qdvRevolve
 std::uint32_t CutBoard(std::span<const qdvRevolvedLinearToolTrace> traces, const AlignedBox& reach,
     const LinearSegment& segment, qdvListSurface& board, const Parameters& parameters)
 {
-    const AlignedBox material = PrepareBoard(board, reach, parameters);
-    if (!material.IsValid())
-        return 0;
-
     qdvSolidIntersectorStaticOptions options = MakeOptions(segment, parameters);
     options.m_applyImmediately = parameters.collisionCheck || parameters.closedCaps;
-
     const qdvToolElementId& id = parameters.toolElement->GetId();
+    const qdvIntersectorKey key(id.toolIndex, id.elementIndex, options);
     auto& structures = board.GetIntersectionStructures().GetStructures(parameters.interleaving);
-    const Intersector intersector = structures.GetOrCreateIntersector({id.toolIndex, id.elementIndex, options}, options,
+    const AlignedBox material = PrepareBoard(board, reach, parameters);
+    if (!material.IsValid())
+    {
+        structures.EndWay(key);
+        return 0;
+    }
+
+    const Intersector intersector = structures.GetOrCreateIntersector(key, options,
         [&]
         {
             return qdvSolidIntersectorFactory::CreateTwoSidedIntersectors(
@@ -158,10 +161,6 @@ Result IntersectMove_Revolved_Field(
     const qdvRevolvedToolElementProfileData& profile = parameters.toolData->GetToolElementProfileData(id);
     qdvRevolvedLinearToolTrace trace(segment.trace);
     const Box sweptBox = GetCheckedSweptBox(trace, profile, segment, parameters);
-    const AlignedBox material = PrepareField(workpiece, sweptBox, parameters);
-    if (!material.IsValid())
-        return {};
-
     SnapToPreviousFrame(trace, parameters.previousFrame, parameters.snapDistance);
     const bool needsUpperSide = parameters.additive || parameters.tops;
     qdvSolidIntersectorStaticOptions options = MakeOptions(segment, parameters);
@@ -170,9 +169,17 @@ Result IntersectMove_Revolved_Field(
     options.m_threeAxisMove = !needsUpperSide && ToolTraceUtil::ClassifyRevolvedTrace(trace).axisUp;
 
     qdvHeightField2d& field = workpiece.GetHeightField();
+    const qdvIntersectorKey key(id.toolIndex, id.elementIndex, options);
     auto& structures = workpiece.GetIntersectionStructures().GetStructures(parameters.interleaving);
-    const Intersector intersector = structures.GetOrCreateIntersector({id.toolIndex, id.elementIndex, options}, options,
-        [&] { return CreateFieldIntersector(options, profile, field); });
+    const AlignedBox material = PrepareField(workpiece, sweptBox, parameters);
+    if (!material.IsValid())
+    {
+        structures.EndWay(key);
+        return {};
+    }
+
+    const Intersector intersector = structures.GetOrCreateIntersector(
+        key, options, [&] { return CreateFieldIntersector(options, profile, field); });
     Result result;
     result.flags = GetFlags(intersector->Intersect(qdvRevolvedLinearToolTrace(trace, -field.GetBase()),
         parameters.moveInfo, MakeContext(segment, parameters, options, NailDirection(2, field.GetBase()), material)));
@@ -192,15 +199,8 @@ Result IntersectMove_Revolved_ExtField(
     qdvRevolvedLinearToolTrace trace(segment.trace);
     const Box sweptBox = GetCheckedSweptBox(trace, profile, segment, parameters);
     const AlignedBox reach = GetReach(sweptBox, workpiece);
-    if (parameters.additive)
-    {
-        if (!GetReachInWorkspace(reach, workpiece).IsValid())
-            return {};
-    }
-    else if (workpiece.IsFreeOfMaterial(reach, parameters.interleaving))
-    {
+    if (parameters.additive && !GetReachInWorkspace(reach, workpiece).IsValid())
         return {};
-    }
 
     SnapToPreviousFrame(trace, parameters.previousFrame, parameters.snapDistance);
     return CutBoards(segment, sweptBox, workpiece, parameters,
@@ -226,8 +226,6 @@ Result IntersectMoveAtOnce_Revolved_ExtField(
         previous = segment.GetEndPosition();
     }
     const AlignedBox reach = GetReach(sweptBox, workpiece);
-    if (workpiece.IsFreeOfMaterial(reach, parameters.interleaving))
-        return {};
     return CutBoards(last, sweptBox, workpiece, parameters,
         [&](qdvListSurface& board) { return CutBoard(traces, reach, last, board, parameters); });
 }

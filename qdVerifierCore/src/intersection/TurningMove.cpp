@@ -151,9 +151,18 @@ private:
     {
         const double thinnest = 2 * m_tolerance; // that of the outlines and of what unites them
         for (cadcam::qd2dPolygon& polygon : region)
-            for (auto& corner : polygon)
-                if (corner.y < thinnest)
-                    corner.y = 0;
+        {
+            cadcam::qd2dPolygon reaching;
+            for (std::size_t i = 0; i < polygon.size(); ++i)
+            {
+                const auto& corner = polygon[i];
+                const auto& next = polygon[(i + 1) % polygon.size()];
+                reaching.push_back(corner); // moved, it would take the line to its other neighbour along
+                if (std::max(corner.y, next.y) < thinnest)
+                    reaching.insert(reaching.end(), {{corner.x, 0}, {next.x, 0}});
+            }
+            polygon = std::move(reaching);
+        }
     }
 
     bool ReachesMaterial(const qdvTurnedSpace& space, double lowestRadius) const
@@ -181,8 +190,6 @@ private:
         bool hasCut = false;
         for (qdvListSurface& board : m_workpiece.GetSurfaces())
         {
-            if (m_parameters.collisionCheck)
-                board.GetIntersectionStructures().GetStructures(m_parameters.interleaving).Flush();
             AnnounceBoard(*m_parameters.callbacks, board);
             hasCut |= CutBoard(board, MakeContext(board, interval));
             if (m_parameters.stopAtFirstHit && hasCut)

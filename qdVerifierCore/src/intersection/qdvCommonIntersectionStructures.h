@@ -7,6 +7,7 @@
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 
 #include <unordered_map>
+#include <utility>
 
 namespace Verifier
 {
@@ -18,6 +19,10 @@ struct qdvInterleavedCommonIntersectionStructures
     /// Only a stock can finish what is delayed here.
     bool Flush() { return false; }
     void Reset() { *this = {}; }
+
+    /// The tool that has cut last, and whether it closed the ends of its ways. Another one would claim what is left
+    /// there.
+    std::pair<std::int32_t, bool> lastCutter{-1, false};
 
     DelayedCuts delayedCuts;
     std::unordered_map<ElementKey, MATH::Frame<float>, qdvRapidMoveSplitter::KeyHasher> lastElementFrames;

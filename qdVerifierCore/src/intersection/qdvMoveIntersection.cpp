@@ -8,6 +8,7 @@
 #include "qdVerifierCore/src/intersection/ShowSweeps.h"
 #include "qdVerifierCore/src/intersection/TurningMove.h"
 #include "qdVerifierCore/src/intersection/WireCutting.h"
+#include "qdVerifierCore/src/intersection/qdvCommonIntersectionStructures.h"
 #include "qdVerifierCore/src/nails/qdvCoordinateSelector.h"
 #include "qdVerifierCore/src/nails/qdvNailCallback.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
@@ -24,6 +25,7 @@
 #include <boost/core/demangle.hpp>
 
 #include <typeinfo>
+#include <utility>
 
 namespace Verifier::qdvMoveIntersection
 {
@@ -240,6 +242,24 @@ Result IntersectByMode(const LinearizedToolTrace& segments, const Parameters& pa
     }
     return IntersectLinearMove(segments, parameters);
 }
+
+/// Cuts the ends that earlier ways have left. Returns whether nails changed.
+bool FinishWays(const Parameters& parameters)
+{
+    if (qdDebugSettings::GetDebugFlushing())
+        LogLine() << "Flushed for move " << parameters.moveInfo.move;
+    return parameters.workpiece->PrepareSlice(parameters.interleaving);
+}
+
+/// Whether the pass must find these ends cut, whatever it meets.
+bool NeedsFinishedWays(const Parameters& parameters)
+{
+    if (!parameters.cutting && !parameters.additive)
+        return AnyCallbackNeedsNails(*parameters.callbacks);
+    const std::pair cutter(parameters.toolElement->GetId().toolIndex, parameters.closedCaps);
+    auto& structures = FindCommonStructures(*parameters.workpiece)->GetStructures(parameters.interleaving);
+    return std::exchange(structures.lastCutter, cutter) != cutter || parameters.collisionCheck || parameters.additive;
+}
 } // namespace
 
 Result& Result::operator|=(const Result& later)
@@ -260,7 +280,12 @@ Result IntersectMove(const qdvToolTrace& trace, const LinearizedToolTrace& segme
     const bool isLogged = qdDebugSettings::GetDebugMoveIntersection();
     if (isLogged)
         LogLine() << " Movetype: " << boost::core::demangle(typeid(trace).name()).c_str();
-    const Result result = IntersectByMode(segments, parameters);
+    if (NeedsFinishedWays(parameters))
+        FinishWays(parameters);
+    Result result = IntersectByMode(segments, parameters);
+    // All that a check has met may be about to go.
+    if (!parameters.cutting && !parameters.additive && result.flags & Result::Intersected && FinishWays(parameters))
+        result = IntersectByMode(segments, parameters);
     if (isLogged)
         LogLine() << "Intersected: " << (result.flags & Result::Intersected ? 1 : 0)
                   << ", buffered: " << (result.flags & Result::Buffered ? 1 : 0);

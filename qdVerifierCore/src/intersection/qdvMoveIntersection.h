@@ -58,7 +58,6 @@ struct Parameters
     float offset = 0;        ///< grows the element, or shrinks it when negative
     Frame previousFrame;     ///< where the last pass ended
     const NailCallbacks* callbacks = &kNoCallbacks;
-    bool flushAtOnce = false;
     bool stopAtFirstHit = false; ///< only whether there is any matters
     bool simulatesHoles = false; ///< what the element has hollow at its end leaves material
     SI::CutTops* tops = nullptr; ///< as in the context of the intersectors

@@ -21,7 +21,12 @@ struct qdvToolMoveSimulationResults
         CollidedWithBuffered = 1 << 5, ///< a possible collision: buffered cuts may still remove what was met
         TooClose = 1 << 6,             ///< came within the safety distance
         Added = 1 << 7,
-        FirstIntersectionBit = 1 << 8 ///< it and the next three are bits 3 to 6 of the intersection's result
+
+        // As in the results of the intersections.
+        Turned = 1 << 8,
+        Ground = 1 << 9,
+        InSteps = 1 << 10,
+        WithMesh = 1 << 11
     };
 
     void AddFlags(qdvToolElementType part, std::uint32_t added)

@@ -1,45 +1,48 @@
 #include "qdVerifierCore/src/nails/qdvIntersectorCache.h"
 
-#include <boost/container_hash/hash.hpp>
+#include <algorithm>
+#include <utility>
 
 namespace Verifier
 {
-std::size_t qdvIntersectorKeyHash::operator()(const qdvIntersectorKey& key) const
-{
-    std::size_t hash = 0;
-    boost::hash_combine(hash, key.toolId);
-    boost::hash_combine(hash, key.elementId);
-    boost::hash_combine(hash, key.appliesImmediately);
-    boost::hash_combine(hash, key.isThreeAxisField);
-    // Adding 0 lets -0 hash like the 0 that it equals.
-    boost::hash_combine(hash, key.offset + 0.0f);
-    boost::hash_combine(hash, key.radialOffset + 0.0f);
-    return hash;
-}
-
 qdvIntersectorCache::Intersector qdvIntersectorCache::GetOrCreateIntersector(
     const qdvIntersectorKey& key, const qdvSolidIntersectorStaticOptions& options, const Creator& create)
 {
-    const auto cached = m_intersectors.find(key);
-    if (cached != m_intersectors.end())
+    const auto cached = std::ranges::find(m_entries, key, &Entry::key);
+    if (cached != m_entries.end())
     {
-        if (AreOptionsCompatible(cached->second->GetOptions(), options))
-            return cached->second;
-        cached->second->Flush();
-        m_intersectors.erase(cached);
+        if (AreOptionsCompatible(cached->intersector->GetOptions(), options))
+        {
+            std::rotate(cached, cached + 1, m_entries.end());
+            m_entries.back().isFlushed = false;
+            return m_entries.back().intersector;
+        }
+        cached->Flush();
+        m_entries.erase(cached);
     }
 
     const Intersector created = create();
     if (created)
-        m_intersectors.emplace(key, created);
+        m_entries.push_back({key, created, false});
     return created;
+}
+
+void qdvIntersectorCache::EndWay(const qdvIntersectorKey& key)
+{
+    if (const auto cached = std::ranges::find(m_entries, key, &Entry::key); cached != m_entries.end())
+        cached->Flush();
 }
 
 bool qdvIntersectorCache::Flush()
 {
     bool changed = false;
-    for (const auto& [key, intersector] : m_intersectors)
-        changed |= intersector->Flush();
+    for (Entry& entry : m_entries)
+        changed |= entry.Flush();
     return changed;
+}
+
+bool qdvIntersectorCache::Entry::Flush()
+{
+    return !std::exchange(isFlushed, true) && intersector->Flush();
 }
 } // namespace Verifier

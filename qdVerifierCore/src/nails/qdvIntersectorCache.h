@@ -4,8 +4,7 @@
 #include "qdVerifierCore/src/nails/qdvSolidIntersectorInterface.h"
 
 #include <functional>
-#include <unordered_map>
-#include <utility>
+#include <vector>
 
 namespace Verifier
 {
@@ -18,7 +17,8 @@ struct qdvIntersectorKey
           offset(options.m_offset),
           radialOffset(options.m_radialOffset),
           appliesImmediately(options.m_applyImmediately),
-          isThreeAxisField(options.m_isThreeAxisField)
+          isThreeAxisField(options.m_isThreeAxisField),
+          isThreeAxisMove(options.m_threeAxisMove)
     {
     }
 
@@ -28,16 +28,13 @@ struct qdvIntersectorKey
     float radialOffset;
     bool appliesImmediately;
     bool isThreeAxisField;
+    bool isThreeAxisMove; ///< or upright moves would be cut in another way once the tool has leaned in the slice
 
     friend bool operator==(const qdvIntersectorKey&, const qdvIntersectorKey&) = default;
 };
 
-struct qdvIntersectorKeyHash
-{
-    std::size_t operator()(const qdvIntersectorKey& key) const;
-};
-
-/// The intersectors at work on one slice of a nail grid.
+/// The intersectors at work on one slice of a nail grid. Some leave the end of a way to the next one. When each end is
+/// cut follows from the moves alone, not from what the slice holds: threads that own other nails must cut alike.
 class qdvIntersectorCache
 {
 public:
@@ -49,20 +46,22 @@ public:
     Intersector GetOrCreateIntersector(
         const qdvIntersectorKey& key, const qdvSolidIntersectorStaticOptions& options, const Creator& create);
 
-    /// Whether another tool cuts now, or the same one in another way. It would claim what the last one has left to cut,
-    /// so that has to be flushed first.
-    bool ChangeUser(std::int32_t toolId, bool appliesImmediately)
-    {
-        const std::pair user(toolId, appliesImmediately);
-        return std::exchange(m_user, user) != user;
-    }
+    /// For a way that finds no material in the slice: the last one of this intersector has no next one there.
+    void EndWay(const qdvIntersectorKey& key);
 
     /// Returns whether nails changed.
     bool Flush();
-    void Reset() { m_intersectors.clear(); }
+    void Reset() { m_entries.clear(); }
 
 private:
-    std::unordered_map<qdvIntersectorKey, Intersector, qdvIntersectorKeyHash> m_intersectors;
-    std::pair<std::int32_t, bool> m_user{-1, false};
+    struct Entry
+    {
+        qdvIntersectorKey key;
+        Intersector intersector;
+        bool isFlushed; ///< since it was last used
+
+        bool Flush();
+    };
+    std::vector<Entry> m_entries; ///< the one that was used last comes last, so that ends are cut in their order
 };
 } // namespace Verifier

@@ -22,10 +22,10 @@ struct qdvMoveConstantVertexData;
 /// What one linear segment of a move did; results of several intersectors are united with `|=`.
 struct qdvSolidIntersectionResult
 {
-    bool changed = false; ///< nails changed, or would have changed in a check
+    bool changed = false; ///< the move changed nails, or would have changed them in a check
     bool reserved = false;
     bool outsideSlice = false;  ///< no nail of the slice lay under the segment
-    bool endCapPending = false; ///< the end of the sweep is cut by the next call, or by `Flush`
+    bool endCapPending = false; ///< at its end the sweep meets material that the next call cuts, or `Flush`
     bool stamped = false;       ///< the solid was set down step by step instead of swept
 
     qdvSolidIntersectionResult& operator|=(const qdvSolidIntersectionResult& other)

@@ -5,6 +5,7 @@
 #include "qdVerifierCore/src/persistence/OldStock.h"
 #include "qdVerifierCore/src/persistence/SavedFiles.h"
 #include "qdVerifierCore/src/persistence/StoredMeshes.h"
+#include "qdVerifierCore/src/persistence/StoredRefineBox.h"
 #include "qdVerifierCore/src/persistence/StoredStructures.h"
 #include "qdVerifierCore/src/persistence/StoredWorkpiece.h"
 #include "qdVerifierUtil/src/interface/StaticSimulationData.h"
@@ -92,75 +93,24 @@ struct StoredTarget
     qdvColorData color;
 };
 
-struct StoredRefineCorner
+bool IsFinite(const VerifierUtil::RefineBox& box)
 {
-    template <class Archive>
-    void serialize(Archive& archive, unsigned int)
-    {
-        SerializeAll(archive, x, y, z);
-        if (!(std::isfinite(x) && std::isfinite(y) && std::isfinite(z)))
-            ThrowUnknownFormat();
-    }
-
-    float x = 0;
-    float y = 0;
-    float z = 0;
-};
-
-struct StoredRefineSpace
-{
-    template <class Archive>
-    void serialize(Archive& archive, unsigned int)
-    {
-        SerializeAll(archive, minimum, maximum);
-    }
-
-    StoredRefineCorner minimum;
-    StoredRefineCorner maximum;
-};
-
-struct StoredRefineBox
-{
-    StoredRefineBox() = default;
-    explicit StoredRefineBox(const VerifierUtil::RefineBox& box)
-        : space{{box.minimum[0], box.minimum[1], box.minimum[2]}, {box.maximum[0], box.maximum[1], box.maximum[2]}},
-          factor(box.factor),
-          tag(box.tag)
-    {
-    }
-
-    template <class Archive>
-    void serialize(Archive& archive, unsigned int)
-    {
-        SerializeAll(archive, space, factor, tag);
-    }
-
-    VerifierUtil::RefineBox Restore() const
-    {
-        const auto& [low, high] = space;
-        return {{low.x, low.y, low.z}, {high.x, high.y, high.z}, factor, tag};
-    }
-
-    StoredRefineSpace space;
-    std::int32_t factor = 0;
-    std::int32_t tag = 0;
-};
+    const auto isFinite = [](float value) { return std::isfinite(value); };
+    return std::ranges::all_of(box.minimum, isFinite) && std::ranges::all_of(box.maximum, isFinite);
+}
 
 /// Refinements that the host has ordered.
 struct StoredRefinement
 {
-    using Boxes = std::vector<StoredRefineBox>;
-
     template <class Archive>
     void serialize(Archive& archive, unsigned int version)
     {
         if (version < 2)
             return LoadOldLayout(archive, version);
-        Boxes queue(orders.boxes.begin(), orders.boxes.end());
-        Boxes layout(orders.layout.begin(), orders.layout.end());
-        SerializeAll(archive, orders.isActive, orders.delay, queue, orders.isAutomatic, orders.automaticDelay, layout);
-        orders.boxes = Restore(queue);
-        orders.layout = Restore(layout);
+        SerializeAll(archive, orders.isActive, orders.delay, orders.boxes, orders.isAutomatic, orders.automaticDelay,
+            orders.layout);
+        if (!std::ranges::all_of(orders.boxes, IsFinite) || !std::ranges::all_of(orders.layout, IsFinite))
+            ThrowUnknownFormat();
     }
 
     /// Only the layout goes on.
@@ -185,19 +135,11 @@ struct StoredRefinement
         }
     }
 
-    static StockRefine::Boxes Restore(const Boxes& stored)
-    {
-        StockRefine::Boxes boxes;
-        for (const StoredRefineBox& box : stored)
-            boxes.push_back(box.Restore());
-        return boxes;
-    }
-
     StockRefine::Orders orders;
     bool hasOnlyLayout = false;
 };
 
-struct StoredRestorePoints
+struct StoredRestorePointNames
 {
     template <class Archive>
     void serialize(Archive& archive, unsigned int version)
@@ -389,7 +331,7 @@ LoadedSimulation LoadSimulationArchive(misc::qdBinInputStream& stream, const Hos
 void LoadOrders(qdVerifierBIArchive& archive, LoadedSimulation& simulation, qdvSerialization::EngineState& state)
 {
     StoredRefinement refinement;
-    StoredRestorePoints restorePoints;
+    StoredRestorePointNames restorePoints;
     if (archive.GetVersion() >= kWithRefinement)
         archive >> refinement;
     else
@@ -424,7 +366,7 @@ void LoadCollisionMeshes(
 
 BOOST_CLASS_VERSION(Verifier::StoredSharedTarget, 1)
 BOOST_CLASS_VERSION(Verifier::StoredRefinement, 2)
-BOOST_CLASS_VERSION(Verifier::StoredRestorePoints, 2)
+BOOST_CLASS_VERSION(Verifier::StoredRestorePointNames, 2)
 BOOST_CLASS_VERSION(Verifier::StoredCollisionMesh, 1)
 
 namespace Verifier::qdvSerialization
@@ -453,7 +395,7 @@ void SaveStockAndSimulation(misc::qdBinOutputStream& stream, const EngineState& 
             if (state.stock)
                 SaveIntersectionStructures(archive, *state.stock);
             const StoredCollisionMeshes meshes(state.collisionMeshes);
-            const StoredRestorePoints restorePoints{state.restorePoints};
+            const StoredRestorePointNames restorePoints{state.restorePoints};
             const StoredRefinement refinement{state.refinement, false};
             archive << refinement << restorePoints << meshes;
         });

@@ -3,6 +3,7 @@
 #include "qdVerifierCore/src/persistence/StoredBehavior.h"
 #include "qdVerifierCore/src/persistence/StoredContour.h"
 #include "qdVerifierCore/src/persistence/StoredMeshes.h"
+#include "qdVerifierCore/src/persistence/StoredRefineBox.h"
 #include "qdVerifierUtil/src/interface/qdMoveTypes.h"
 #include "qdVerifierUtil/src/interface/qdPolyLine3dTreeNode.h"
 #include "qdVerifierUtil/src/interface/qdStockTypes.h"
@@ -44,31 +45,6 @@ public:
 private:
     static inline thread_local int s_depth = 0;
 };
-
-/// The two corners of a box, each an object of its own.
-struct StoredCorner
-{
-    template <class Archive>
-    void serialize(Archive& archive, unsigned int)
-    {
-        SerializeAll(archive, coordinates[0], coordinates[1], coordinates[2]);
-    }
-
-    float (&coordinates)[3];
-};
-
-struct StoredRefineSpace
-{
-    template <class Archive>
-    void serialize(Archive& archive, unsigned int)
-    {
-        StoredCorner minimum{box.minimum};
-        StoredCorner maximum{box.maximum};
-        SerializeAll(archive, minimum, maximum);
-    }
-
-    VerifierUtil::RefineBox& box;
-};
 } // namespace Verifier
 
 BOOST_CLASS_VERSION(VerifierUtil::qdMotion, 1)
@@ -77,13 +53,6 @@ BOOST_SERIALIZATION_SPLIT_FREE(VerifierUtil::qdMotionMap)
 
 namespace boost::serialization
 {
-template <class Archive>
-void serialize(Archive& archive, VerifierUtil::RefineBox& box, unsigned int)
-{
-    Verifier::StoredRefineSpace space{box};
-    Verifier::SerializeAll(archive, space, box.factor, box.tag);
-}
-
 template <class Archive>
 void serialize(Archive& archive, cadcam::qd3dPolyLine<float>& polyLine, unsigned int)
 {

@@ -23,12 +23,17 @@ namespace
 using Results = qdvToolMoveSimulationResults;
 using VerifierUtil::qdvMaterialMode;
 
-/// The further flags of an intersection, at their places among those of the move.
-std::uint32_t GetFurtherFlags(const qdvMoveIntersection::Result& result)
+/// How an intersection went, in the flags of the move's results.
+std::uint32_t GetManner(const qdvMoveIntersection::Result& result)
 {
-    constexpr std::uint32_t kFirstBit = 3;
-    constexpr std::uint32_t kCount = 4;
-    return (result.flags >> kFirstBit & ((1u << kCount) - 1)) * Results::FirstIntersectionBit;
+    using Result = qdvMoveIntersection::Result;
+    constexpr std::pair<Result::Flags, Results::Flags> kFlags[] = {{Result::Turned, Results::Turned},
+        {Result::Ground, Results::Ground}, {Result::InSteps, Results::InSteps}, {Result::WithMesh, Results::WithMesh}};
+    std::uint32_t manner = 0;
+    for (const auto& [flag, own] : kFlags)
+        if (result.flags & flag)
+            manner |= own;
+    return manner;
 }
 
 /// A way that leaves its start without a turn.
@@ -148,7 +153,6 @@ void ToolElementPasses::TouchBefore()
         return;
     pass.collisionCheck = true;
     pass.offset = -0.001f * m_batch.workpiece->GetPrecision();
-    pass.flushAtOnce = m_isRapid;
     qdvMoveIntersection::IntersectMove(m_context.trace, m_context.segments, pass);
 }
 
@@ -163,7 +167,7 @@ void ToolElementPasses::CheckSafetyDistance()
     pass.stopAtFirstHit = !qdvMoveIntersection::AnyCallbackNeedsNails(*pass.callbacks);
     const Result result = Intersect(m_context.trace, m_context.segments, pass);
 
-    std::uint32_t flags = GetFurtherFlags(result) & Results::FirstIntersectionBit;
+    std::uint32_t flags = GetManner(result) & Results::Turned;
     if (result.flags & Result::Intersected)
         flags |= Results::TooClose;
     m_results.AddFlags(m_element.GetType(), flags);
@@ -173,7 +177,7 @@ bool ToolElementPasses::CheckCollisions()
 {
     const qdvToolTrace& trace = m_context.trace;
     if (!m_isRapid)
-        return CheckCollisionsOfRest(trace, m_context.segments);
+        return CheckAndCut(trace, m_context.segments);
 
     const qdvTimeTrackedParameters& tracked = m_context.parameters.tracked;
     const auto [first, rest] = m_context.structures.rapidMoveSplitter.Split(
@@ -183,12 +187,12 @@ bool ToolElementPasses::CheckCollisions()
     if (!rest)
         return true;
     if (rest == &trace)
-        return CheckCollisionsOfRest(trace, m_context.segments);
+        return CheckAndCut(trace, m_context.segments);
 
     Segments segments;
     segments.deviation =
         ToolTraceUtil::ConvertToGeneralLinearToolTrace(*rest, segments.segments, *m_batch.workpiece, m_context.spindle);
-    return CheckCollisionsOfRest(*rest, segments);
+    return CheckAndCut(*rest, segments);
 }
 
 void ToolElementPasses::CutStretch(const qdvToolTrace& trace)
@@ -208,7 +212,7 @@ void ToolElementPasses::CutStretch(const qdvToolTrace& trace)
     m_start = m_end;
 }
 
-bool ToolElementPasses::CheckCollisionsOfRest(const qdvToolTrace& trace, const Segments& segments)
+bool ToolElementPasses::CheckAndCut(const qdvToolTrace& trace, const Segments& segments)
 {
     if (qdDebugSettings::GetDebugMoveIntersection())
         LogLine() << "Simulate collision";
@@ -218,12 +222,11 @@ bool ToolElementPasses::CheckCollisionsOfRest(const qdvToolTrace& trace, const S
     pass.closedCaps = !HasOpenCaps(*pass.callbacks);
     pass.offset = qdvCollisionHandling::ComputeToolElementOffsetForCollision(m_element.GetType(),
         m_context.tool.GetToolDefinition(), m_isRapid, segments, m_context.parameters.tracked.collisionTolerances);
-    pass.flushAtOnce = m_isRapid;
     pass.stopAtFirstHit = !m_cuts && !qdvMoveIntersection::AnyCallbackNeedsNails(*pass.callbacks);
     const Frame start = m_start;
     const Result result = Intersect(trace, segments, pass);
 
-    std::uint32_t flags = GetFurtherFlags(result);
+    std::uint32_t flags = GetManner(result);
     if (result.flags & Result::Intersected)
         flags |= Results::Collided;
     else if (result.endFrame && *result.endFrame == start && IsTranslation(trace))
@@ -256,7 +259,7 @@ void ToolElementPasses::Cut()
     pass.closedCaps = !HasOpenCaps(m_batch.callbacks->GetAllCallbacks());
 
     DelayedCuts& delayedCuts = m_context.structures.delayedCuts;
-    if (m_cuts && m_isCollisionChecked && qdDebugSettings::GetDelayCollisionCuts())
+    if (m_cuts && m_isCollisionChecked && !m_isRapid && qdDebugSettings::GetDelayCollisionCuts())
     {
         delayedCuts.AddCut(m_context.move, trace, m_context.segments, pass);
         m_results.AddFlags(m_element.GetType(), Results::Delayed);
@@ -264,6 +267,8 @@ void ToolElementPasses::Cut()
     }
     if (m_adds) // or what waits would remove the new material
         delayedCuts.PerformAll(m_results, m_context.slice);
+    else if (m_isRapid) // the next move may be checked more closely and must not hit what this one has touched
+        delayedCuts.PerformToolCuts(m_results, m_context.tool, m_context.slice);
     const Result result = Intersect(trace, m_context.segments, pass);
     AddCutResult(result);
     if (m_adds && m_context.slice.GetDivisionNumber() == 0)
@@ -284,7 +289,7 @@ void ToolElementPasses::TouchAtEnd()
 
 void ToolElementPasses::AddCutResult(const Result& result)
 {
-    std::uint32_t flags = GetFurtherFlags(result);
+    std::uint32_t flags = GetManner(result);
     if (result.flags & (Result::Intersected | Result::Buffered))
         flags |= m_adds ? Results::Touched | Results::Added : Results::Touched;
     if (m_cuts && result.flags & Result::Intersected)

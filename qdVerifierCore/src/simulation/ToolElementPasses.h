@@ -2,8 +2,8 @@
 
 #include "qdVerifierCore/src/intersection/qdvCommonIntersectionStructures.h"
 #include "qdVerifierCore/src/intersection/qdvToolMoveSimulationResults.h"
-#include "qdVerifierCore/src/simulation/qdvAbstractNailCutCallbackForTool.h"
 #include "qdVerifierCore/src/simulation/qdvMoveSimulation.h"
+#include "qdVerifierCore/src/simulation/qdvNailCallbackTable.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolMove.h"
 
@@ -51,7 +51,7 @@ private:
 
     /// Both return whether nothing is left to cut.
     bool CheckCollisions();
-    bool CheckCollisionsOfRest(const qdvToolTrace& trace, const Segments& segments);
+    bool CheckAndCut(const qdvToolTrace& trace, const Segments& segments);
 
     void CutStretch(const qdvToolTrace& trace);
     void Cut();

@@ -252,9 +252,20 @@ void SimulateToolMove(const qdvToolMove& move, const qdvTool& tool, const MovePa
         stops = DivideWay(segments.segments);
     const auto simulate = [&](const qdvToolTrace& stretch)
     {
-        SimulateStretch({move, stretch, tool, behavior, parameters, segments, slice,
-                            FindCommonStructures(*batch.workpiece)->GetStructures(slice), spindle,
-                            ComputeStampingAngle(parameters.tracked, *batch.toolData, scratch.elements), nullptr},
+        SimulateStretch(
+            {
+                .move = move,
+                .trace = stretch,
+                .tool = tool,
+                .behavior = behavior,
+                .parameters = parameters,
+                .segments = segments,
+                .slice = slice,
+                .structures = FindCommonStructures(*batch.workpiece)->GetStructures(slice),
+                .spindle = spindle,
+                .stampingAngle = ComputeStampingAngle(parameters.tracked, *batch.toolData, scratch.elements),
+                .cut = nullptr,
+            },
             scratch.elements, results);
     };
     if (stops.empty())
@@ -311,7 +322,7 @@ void ForgetTools(qdvWorkpiece& workpiece)
 {
     FlushPendingPostProcessing(workpiece);
     workpiece.FlushChanges();
-    workpiece.BeginMove();
+    workpiece.ReleaseScratch();
     if (qdvCommonIntersectionStructures* structures = FindCommonStructures(workpiece))
         structures->Reset();
 }

@@ -6,7 +6,7 @@
 
 namespace Verifier
 {
-class qdvAbstractNailCutCallbackForTool;
+class qdvNailCallbackTable;
 class qdvAdditionalToolData;
 class qdvFieldInterleaving;
 class qdvTool;
@@ -25,7 +25,7 @@ struct BatchParameters
 {
     qdvWorkpiece* workpiece;
     const qdvAdditionalToolData* toolData;
-    const qdvAbstractNailCutCallbackForTool* callbacks;
+    const qdvNailCallbackTable* callbacks;
     float epsilon; ///< how near two coordinates may be to count as one
     bool stopsOnCollision = false;
     bool keepsCollisionMarks = false;  ///< also where other parts of the tool cut deeper

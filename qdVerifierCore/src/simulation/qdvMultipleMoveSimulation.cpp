@@ -7,7 +7,7 @@
 #include "qdVerifierCore/src/intersection/qdvCommonIntersectionStructures.h"
 #include "qdVerifierCore/src/intersection/qdvToolMoveSimulationResults.h"
 #include "qdVerifierCore/src/nails/qdvNailCallback.h"
-#include "qdVerifierCore/src/simulation/qdvAbstractNailCutCallbackForTool.h"
+#include "qdVerifierCore/src/simulation/qdvNailCallbackTable.h"
 #include "qdVerifierCore/src/simulation/qdvParallelMoveSimulator.h"
 #include "qdVerifierCore/src/state/qdvSimulationList.h"
 #include "qdVerifierCore/src/state/qdvSimulationPlayer.h"
@@ -127,14 +127,18 @@ void SimulateMoves(const SimulationData& data, std::uint64_t stoppingIndex,
     const bool isParallel = parallelSimulator && IsParallel(count, batch);
     if (!isParallel)
         PrepareStock(*batch.workpiece, 1);
+    // Threads that divide the rows anew can't go on with what waits at the ends of ways. One thread must cut alike.
+    const auto finishWays = [&]
+    {
+        if (count > 1)
+            batch.workpiece->FinishMove();
+    };
     const qdvEventList& events = data.simulationList.GetEventList();
     for (std::uint64_t next = first; next != stoppingIndex;)
     {
         const std::uint64_t end =
             std::min({stoppingIndex, next + kMovesPerDivision, events.GetNextStockChange(next + 1)});
-        // Before threads divide the rows anew all ways must end. They do so also for one thread: it must cut alike.
-        if (qdvParallelMoveSimulator::DividesRowsFor(end - next))
-            batch.workpiece->FinishMove();
+        finishWays();
         if (isParallel)
             parallelSimulator->Simulate(data.simulationList, next, end, batch, results, progress);
         else
@@ -146,6 +150,7 @@ void SimulateMoves(const SimulationData& data, std::uint64_t stoppingIndex,
         if (MustStop(batch, results.back(), progress))
             break;
     }
+    finishWays();
     if (!batch.isPart)
         for (std::size_t i = 0; i < results.size(); ++i)
             moves.GetMoveUnsafe(first + i).SetState(PackResultFlags(results[i]));
@@ -156,7 +161,7 @@ void SimulateMoves(const SimulationData& data, std::uint64_t stoppingIndex,
 void SimulateAgain(const qdvSimulationList& list, std::uint64_t first, std::uint64_t stoppingIndex,
     qdvWorkpiece& workpiece, bool isPart, bool keepsCollisionMarks, qdKinetraVerifierProgressHandler* progressHandler)
 {
-    static const qdvAbstractNailCutCallbackForTool noCallbacks; // cuts that wait keep its lists
+    static const qdvNailCallbackTable noCallbacks; // cuts that wait keep its lists
     const qdvMoveSimulation::BatchParameters batch{
         .workpiece = &workpiece,
         .toolData = &list.GetAdditionalToolData(),
@@ -206,16 +211,16 @@ void IterateOverMoves(const qdvSimulationList& list, std::uint64_t first, std::u
 
 std::uint32_t PackResultFlags(const Results& results)
 {
-    constexpr struct
-    {
-        std::uint32_t from;
-        std::uint32_t count;
-        std::uint32_t to;
-    } kGroups[] = {{0, 1, 0}, {3, 1, 1}, {6, 1, 2}, {7, 3, 9}, {10, 2, 16}};
+    constexpr std::pair<Results::Flags, std::uint32_t> kBits[] = {{Results::Touched, qdvToolMove::kTouched},
+        {Results::Collided, qdvToolMove::kCollided}, {Results::TooClose, qdvToolMove::kTooClose},
+        {Results::Added, qdvToolMove::kAdded}, {Results::Turned, qdvToolMove::kTurned},
+        {Results::Ground, qdvToolMove::kGround}, {Results::InSteps, qdvToolMove::kInSteps},
+        {Results::WithMesh, qdvToolMove::kWithMesh}};
 
-    std::uint32_t packed = 0;
-    for (const auto& [from, count, to] : kGroups)
-        packed |= (results.flags >> from & ((1u << count) - 1)) << to;
-    return packed;
+    std::uint32_t state = 0;
+    for (const auto& [flag, bit] : kBits)
+        if (results.flags & flag)
+            state |= bit;
+    return state;
 }
 } // namespace Verifier::qdvMultipleMoveSimulation

@@ -98,7 +98,8 @@ std::vector<qdvFieldInterleaving> qdvParallelMoveSimulator::GetSlices(const qdvS
 {
     if (auto* const field = dynamic_cast<qdvFieldWorkpiece*>(&workpiece))
     {
-        if (static_cast<std::int32_t>(m_strips.size()) != count || DividesRowsFor(stoppingIndex - first))
+        constexpr std::uint64_t kFewMoves = 32; // for which the old rows will do
+        if (static_cast<std::int32_t>(m_strips.size()) != count || stoppingIndex - first >= kFewMoves)
             m_strips = DivideRows(list, first, stoppingIndex, *field, count);
         return m_strips;
     }

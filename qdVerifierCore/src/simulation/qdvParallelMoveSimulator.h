@@ -16,10 +16,6 @@ public:
     /// How many threads the settings and the machine ask for.
     static std::int32_t GetThreadCount();
 
-    /// Whether the threads divide the rows of the stock among them as these moves need it. For a few moves they keep
-    /// their rows, and the stock what waits for the next move.
-    static bool DividesRowsFor(std::uint64_t moveCount) { return moveCount >= 32; }
-
     /// Appends one result for each move from the first up to the stopping index, or fewer when the host stops it. Then
     /// all slices have come to the same move.
     void Simulate(const qdvSimulationList& list, std::uint64_t first, std::uint64_t stoppingIndex,

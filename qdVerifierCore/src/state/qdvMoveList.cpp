@@ -34,11 +34,4 @@ boost::intrusive_ptr<qdvToolMove> qdvMoveList::MakeMove(
         }
     return new qdvToolMove(trace, parameters);
 }
-
-std::uint64_t qdvMoveList::ConvertToMoveIndex(std::int64_t moveNumber) const
-{
-    if (!HasMove(moveNumber))
-        misc::ThrowException("Verifier::qdvMoveList::ConvertToMoveIndex: Cannot convert invalid move index!");
-    return moveNumber;
-}
 } // namespace Verifier

@@ -24,14 +24,14 @@ public:
     std::uint64_t GetCount() const { return GetItems().size(); }
     bool IsEmpty() const { return GetItems().empty(); }
 
-    /// Copies the trace. The list keeps the move, in the move cache if a setting wants that when the first one comes and
-    /// as long as the disk has room.
+    /// Copies the trace. The list keeps the move, in the move cache if a setting wants that when the first one comes
+    /// and as long as the disk has room.
     qdvToolMove& AppendMove(const qdvToolTrace& trace, const qdvAdditionalMoveParameters& parameters);
 
     /// Keeps the first moves.
     void DiscardMoves(std::uint64_t count) { Truncate(count); }
 
-    /// The index isn't checked; `ConvertToMoveIndex` does that for numbers that come from elsewhere.
+    /// The index isn't checked; `FindMove` does that for numbers that come from elsewhere.
     qdvToolMove& GetMoveUnsafe(std::uint64_t index) const { return *GetItems()[index]; }
 
     /// None for a number that isn't the index of a move; nail points can have such numbers.
@@ -39,9 +39,6 @@ public:
     {
         return HasMove(number) ? &GetMoveUnsafe(number) : nullptr;
     }
-
-    /// Throws for a number that isn't the index of a move.
-    std::uint64_t ConvertToMoveIndex(std::int64_t moveNumber) const;
 
 private:
     boost::intrusive_ptr<qdvToolMove> MakeMove(

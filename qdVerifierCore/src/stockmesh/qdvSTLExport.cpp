@@ -58,12 +58,6 @@ qdvSTLExport::qdvSTLExport(const misc::qdstring& file, bool hasColors)
         });
 }
 
-void qdvSTLExport::SetPlacement(const Point& scale, const Point& offset)
-{
-    m_scale = scale;
-    m_offset = offset;
-}
-
 bool qdvSTLExport::AddTriangle(const Point& a, const Point& b, const Point& c)
 {
     return AddTriangleWithColor(a, b, c, {});
@@ -74,10 +68,7 @@ bool qdvSTLExport::AddTriangleWithColor(const Point& a, const Point& b, const Po
     if (!m_hasColors && color != qdvColorData())
         misc::ThrowException("Verifier::qdvSTLExport::AddTriangleWithColor: you have to enable color exporting to use "
                              "AddTriangleWithColor");
-    const auto place = [this](const Point& p) {
-        return Point{p.x * m_scale.x, p.y * m_scale.y, p.z * m_scale.z} + m_offset;
-    };
-    cadcam::STLFacet facet{.corners = {place(a), place(b), place(c)}, .attribute = Pack(color)};
+    cadcam::STLFacet facet{.corners = {a, b, c}, .attribute = Pack(color)};
     const Point normal = cadcam::GetFaceNormal(facet.corners[0], facet.corners[1], facet.corners[2]);
     const float length = Length(normal);
     if (length == 0)

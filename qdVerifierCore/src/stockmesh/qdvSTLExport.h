@@ -17,9 +17,6 @@ public:
 
     qdvSTLExport(const misc::qdstring& file, bool hasColors);
 
-    /// For the triangles to come: each coordinate is multiplied and then moved.
-    void SetPlacement(const Point& scale, const Point& offset);
-
     /// These return false for a triangle without an area, which isn't written.
     bool AddTriangle(const Point& a, const Point& b, const Point& c);
     bool AddTriangleWithColor(const Point& a, const Point& b, const Point& c, const qdvColorData& color);
@@ -29,8 +26,6 @@ public:
 private:
     misc::qdOutputFile m_file;
     std::uint32_t m_facetCount = 0;
-    Point m_scale{1, 1, 1};
-    Point m_offset;
     bool m_hasColors;
 };
 } // namespace Verifier

@@ -35,18 +35,6 @@ bool IsHelixThreadCut(const qdvToolTrace& trace)
         [](const qdvToolTrace&) { return false; });
 }
 
-bool IsDrillingAlongOrientation(const qdvToolTrace& trace)
-{
-    return VisitToolTrace(
-        trace,
-        [](const qdvLinearToolTrace& linear) { return IsPlungingAlongToolAxis(qdvRevolvedLinearToolTrace(linear)); },
-        [](const qdvRevolvedLinearToolTrace& linear) { return IsPlungingAlongToolAxis(linear); },
-        [](const qdvThreadToolTrace&) { return false; }, [](const qdvTwoPointHelixToolTrace&) { return false; },
-        [](const qdvSweepHelixToolTrace&) { return false; },
-        [](const qdvHelixToolTrace&) -> bool
-        { misc::ThrowException("Unknown tool-trace in IsDrillingAlongOrientation!"); });
-}
-
 bool TipIsMovingStartOrientationDownwards(const qdvToolTrace& trace, float tolerance, bool normalize)
 {
     const auto isDownwards = [&](const qdvToolTrace::Frame& start, const Vector& end)

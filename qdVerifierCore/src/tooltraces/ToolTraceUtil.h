@@ -31,11 +31,8 @@ qdvToolTraceType GetToolTraceType(const qdvToolTrace& trace);
 /// Whether the stock turns while the tool follows a thread.
 bool IsHelixThreadCut(const qdvToolTrace& trace);
 
-/// Whether the tool plunges along its own axis. Throws for a helix of no known kind, like all below.
-bool IsDrillingAlongOrientation(const qdvToolTrace& trace);
-
 /// Whether the tip doesn't go up along the tool's axis at the start, by more than the tolerance. The way counts with
-/// length 1 when it is normalised.
+/// length 1 when it is normalised. Throws for a helix of no known kind, like all below.
 bool TipIsMovingStartOrientationDownwards(const qdvToolTrace& trace, float tolerance, bool normalize);
 
 float ComputeTipTranslationLength(const qdvToolTrace& trace);

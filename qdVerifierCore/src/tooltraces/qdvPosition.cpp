@@ -19,11 +19,4 @@ void qdvPosition::CleanDirection()
     if (axis == Vector{})
         axis.z = 1;
 }
-
-qdvPosition qdvPosition::GetShiftedAlongDirection(float t) const
-{
-    qdvPosition shifted = *this;
-    shifted.point += axis * t;
-    return shifted;
-}
 } // namespace Verifier

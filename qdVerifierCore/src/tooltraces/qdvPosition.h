@@ -15,9 +15,6 @@ struct qdvPosition
     /// Takes out the x and y that rounding left in an upright axis; an axis that vanished points up.
     void CleanDirection();
 
-    /// Moved by t times the axis, which need not be of length 1.
-    qdvPosition GetShiftedAlongDirection(float t) const;
-
     Vector point;
     Vector axis;
 };

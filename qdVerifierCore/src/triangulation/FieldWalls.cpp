@@ -62,7 +62,7 @@ FieldWalls::Point FieldWalls::Move(const Point& corner) const
     return corner + way;
 }
 
-/// Between the places where it passes other rows.
+/// Square to the line between the places where it passes the rows beside.
 std::optional<FieldWalls::Point> FieldWalls::FindNormal(const Point& corner) const
 {
     const GridPoint nail = FindNail(corner);
@@ -77,8 +77,7 @@ std::optional<FieldWalls::Point> FieldWalls::FindNormal(const Point& corner) con
         const GridPoint other{way.y * row + way.x * last, way.x * row + way.y * last};
         return GetWay(other) + GetWay(way) * Follow(nail + other, way).distance;
     };
-    const std::int32_t row = std::min(wall->reach, kReach - 1);
-    const Point along = findPlace(row, wall->last[row][0]) - findPlace(-row, wall->last[row][1]);
+    const Point along = findPlace(1, wall->next[0]) - findPlace(-1, wall->next[1]);
     const Point normal = Normalized(Point{along.y, -along.x, 0});
     const bool isHigh = GetHeight(nail) > GetHeight(nail + way);
     return (Dot(normal, GetWay(way)) > 0) == isHigh ? normal : -normal;
@@ -107,6 +106,7 @@ std::optional<FieldWalls::Wall> FieldWalls::FindWall(GridPoint nail, GridPoint a
 /// In the rows to both sides the wall stands a bit nearer or farther. Their average tells where it passes the nail's.
 FieldWalls::Wall FieldWalls::Follow(GridPoint nail, GridPoint way) const
 {
+    constexpr std::int32_t kReach = 4;
     const GridPoint side{way.y, way.x};
     const Point slope = (GetSlope(nail) + GetSlope(nail + way)) / 2;
     const float level = (GetHeight(nail) + GetHeight(nail + way) - Dot(slope, GetWay(way))) / 2;
@@ -121,7 +121,7 @@ FieldWalls::Wall FieldWalls::Follow(GridPoint nail, GridPoint way) const
     const auto goOn = [&](std::int32_t row, std::int32_t& steps) // to the last nail before the wall
     {
         for (const std::int32_t next : {steps, steps + 1, steps - 1, steps + 2, steps - 2})
-            if (isBehind(row, next) == false && isBehind(row, next + 1) == true)
+            if (std::abs(next) <= kReach && isBehind(row, next) == false && isBehind(row, next + 1) == true)
             {
                 steps = next;
                 return true;
@@ -129,16 +129,20 @@ FieldWalls::Wall FieldWalls::Follow(GridPoint nail, GridPoint way) const
         return false;
     };
 
-    Wall wall{way, 0};
-    for (auto last = wall.last[0]; wall.reach < kReach; wall.last[++wall.reach] = last)
-        if (!goOn(wall.reach + 1, last[0]) || !goOn(-wall.reach - 1, last[1]))
-            break;
+    std::array<std::int32_t, 2> last{}; // nails before the wall, in the rows to both sides
+    std::array<std::int32_t, 2> next{};
+    std::int32_t reach = 0;
     std::int32_t sum = 0;
-    for (std::int32_t row = 1; row <= wall.reach; ++row) // near ones count more
-        sum += (wall.reach + 1 - row) * (wall.last[row][0] + wall.last[row][1]);
-    const std::int32_t count = (wall.reach + 1) * (wall.reach + 1);
-    wall.distance = 0.5f + static_cast<float>(sum) / static_cast<float>(count);
-    return wall;
+    std::int32_t weighted = 0; // near rows count more
+    while (reach < kReach && goOn(reach + 1, last[0]) && goOn(-reach - 1, last[1]))
+    {
+        if (reach++ == 0)
+            next = last;
+        sum += last[0] + last[1];
+        weighted += sum;
+    }
+    const std::int32_t weight = (reach + 1) * (reach + 1);
+    return {way, 0.5f + static_cast<float>(weighted) / static_cast<float>(weight), reach, next};
 }
 
 FieldWalls::GridPoint FieldWalls::FindNail(const Point& place) const

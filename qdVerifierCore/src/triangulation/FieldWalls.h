@@ -32,16 +32,13 @@ public:
     Point FindEnd(const Point& place) const;
 
 private:
-    static constexpr std::int32_t kReach = 4;
-
-    /// A wall beside a nail, and how it goes on in the rows to both sides.
+    /// A wall beside a nail.
     struct Wall
     {
-        GridPoint way;          ///< to the neighbour behind it
-        float distance;         ///< on that way, in nail distances
-        std::int32_t reach = 0; ///< so many rows to each side have it, too
-        std::array<std::array<std::int32_t, 2>, kReach + 1>
-            last{}; ///< nails before it in those rows, counted on that way
+        GridPoint way;                    ///< to the neighbour behind it
+        float distance;                   ///< on that way, in nail distances
+        std::int32_t reach;               ///< so many rows to each side have it, too
+        std::array<std::int32_t, 2> next; ///< nails before it in the rows next to the nail's, counted on that way
     };
 
     bool IsBetween(GridPoint a, GridPoint b) const;

@@ -3,8 +3,8 @@
 #include "foundation/ParallelFor.h"
 #include "foundation/qdKinetraVerifierProgressHandler.h"
 #include "foundation/qdvProgressStepper.h"
+#include "qdVerifierCore/src/triangulation/DoubledNails.h"
 #include "qdVerifierCore/src/triangulation/UprightBlockSurface.h"
-#include "qdVerifierCore/src/triangulation/UprightNails.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 
 #include <algorithm>
@@ -38,7 +38,7 @@ bool IsBefore(const Place& a, const Place& b)
 
 BlockGrid StockSurface::GetGrid(const qdvExtFieldWorkpiece& stock)
 {
-    return BlockGrid(stock.Is3Ortho() ? stock.GetScaling() : UprightNails(stock).GetAxes());
+    return BlockGrid(stock.Is3Ortho() ? stock.GetScaling() : DoubledNails(stock).GetAxes());
 }
 
 StockSurface::StockSurface(const qdvExtFieldWorkpiece& stock, const Wish& wish)
@@ -53,7 +53,7 @@ StockSurface::StockSurface(const qdvExtFieldWorkpiece& stock, const Wish& wish)
     }
     else
     {
-        const UprightNails nails(stock);
+        const DoubledNails nails(stock);
         const BlockGrid grid(nails.GetAxes());
         const auto make = [&](const Place& firstCell)
         { return MakeUprightBlockSurface(stock, nails, firstCell, m_tolerance, wish.findKind); };

@@ -1,6 +1,6 @@
 #include "qdVerifierCore/src/triangulation/UprightBlockSurface.h"
 
-#include "qdVerifierCore/src/triangulation/UprightNails.h"
+#include "qdVerifierCore/src/triangulation/DoubledNails.h"
 #include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
 
 #include <algorithm>
@@ -36,7 +36,7 @@ struct NailEnd
 class UprightBlockSurfaceBuilder
 {
 public:
-    UprightBlockSurfaceBuilder(const qdvExtFieldWorkpiece& stock, const UprightNails& nails, const Place& firstCell,
+    UprightBlockSurfaceBuilder(const qdvExtFieldWorkpiece& stock, const DoubledNails& nails, const Place& firstCell,
         const KindFinder& findKind)
         : m_stock(stock), m_findKind(findKind), m_nails(nails), m_firstNail{firstCell[0] - 1, firstCell[1] - 1, 0}
     {
@@ -46,7 +46,7 @@ public:
 
     BlockSurface Build(const SurfaceTolerance& tolerance)
     {
-        if (std::ranges::all_of(m_heights, &UprightNails::Heights::empty))
+        if (std::ranges::all_of(m_heights, &DoubledNails::Heights::empty))
             return {};
         for (std::int32_t v = 0; v + 1 < kSide; ++v)
             for (std::int32_t u = 0; u + 1 < kSide; ++u)
@@ -108,9 +108,9 @@ private:
 
     const qdvExtFieldWorkpiece& m_stock;
     const KindFinder& m_findKind;
-    const UprightNails& m_nails;
+    const DoubledNails& m_nails;
     Place m_firstNail;
-    std::array<UprightNails::Heights, kSide * kSide> m_heights;
+    std::array<DoubledNails::Heights, kSide * kSide> m_heights;
     std::array<bool, kSide * kSide> m_hasRisingDiagonal{};      ///< from the lowest corner of a cell to the highest
     std::array<std::uint32_t, kSide * kSide> m_firstVertices{}; ///< of each nail: those of its ends, and then others
     std::vector<bool> m_isDone;                                 ///< the ends of the nails in a prism
@@ -220,7 +220,7 @@ void UprightBlockSurfaceBuilder::AddInnerVertices()
 {
     constexpr Nail kMiddle = (kSide + 1) * (kSide / 2);
     const bool isFlat = std::ranges::all_of(m_heights,
-                            [this](const UprightNails::Heights& heights) { return heights == m_heights.front(); }) &&
+                            [this](const DoubledNails::Heights& heights) { return heights == m_heights.front(); }) &&
                         IsOfOneKind();
     if (isFlat)
         AddVertices(kMiddle);
@@ -261,7 +261,7 @@ SurfaceKind UprightBlockSurfaceBuilder::FindKind(const Vector& place, const Vect
 /// they stay apart.
 void UprightBlockSurfaceBuilder::AddVertices(Nail nail)
 {
-    const UprightNails::Heights& heights = m_heights[nail];
+    const DoubledNails::Heights& heights = m_heights[nail];
     m_firstVertices[nail] = static_cast<std::uint32_t>(m_surface.vertices.size());
     for (const float height : heights)
         AddVertex(GetPosition(nail, height));
@@ -386,7 +386,7 @@ void UprightBlockSurfaceBuilder::Simplify(std::uint32_t sharedCount, const Surfa
 }
 } // namespace
 
-BlockSurface MakeUprightBlockSurface(const qdvExtFieldWorkpiece& stock, const UprightNails& nails,
+BlockSurface MakeUprightBlockSurface(const qdvExtFieldWorkpiece& stock, const DoubledNails& nails,
     const Place& firstCell, const SurfaceTolerance& tolerance, const KindFinder& findKind)
 {
     return UprightBlockSurfaceBuilder(stock, nails, firstCell, findKind).Build(tolerance);

@@ -65,7 +65,7 @@ public:
         return std::max({m_corners[0].*axis, m_corners[1].*axis, m_corners[2].*axis}) + m_offset;
     }
 
-    Stretch FindMaterial(double x, double y) const
+    Stretch FindStretch(double x, double y) const
     {
         Stretch stretch;
         const bool meetsOne = MeetFace(x, y, 1, stretch);
@@ -218,7 +218,7 @@ std::vector<std::vector<Stretch>> FindStretches(const std::vector<ThickTriangle>
         for (std::int32_t row = std::max(j.first, firstRow); row < std::min(j.end, endRow); ++row)
             for (std::int32_t column = i.first; column < i.end; ++column)
                 if (const Stretch stretch =
-                        triangle.FindMaterial(columns.GetCoordinate(column), rows.GetCoordinate(row));
+                        triangle.FindStretch(columns.GetCoordinate(column), rows.GetCoordinate(row));
                     !stretch.IsEmpty())
                     Unite(stretches[static_cast<std::size_t>(columns.count) * (row - firstRow) + column], stretch);
     }

@@ -26,7 +26,7 @@ namespace Verifier
 namespace
 {
 /// The nails of a turned solid.
-std::vector<qdvNail> FindMaterial(const SI::qdvRevolvedNails& solid, const qdvListSurface& surface)
+std::vector<qdvNail> MakeNails(const SI::qdvRevolvedNails& solid, const qdvListSurface& surface)
 {
     std::vector<qdvNail> nails(surface.GetNailCount());
     const auto rows = solid.GetRows();
@@ -208,7 +208,7 @@ void qdvExtFieldWorkpiece::FillRevolved(const VerifierUtil::qdvInitStockRevolved
     for (qdvListSurface& surface : GetSurfaces())
     {
         surface.Clear();
-        surface.Unite(FindMaterial(SI::qdvRevolvedNails(region, axis, surface), surface));
+        surface.Unite(MakeNails(SI::qdvRevolvedNails(region, axis, surface), surface));
     }
 }
 

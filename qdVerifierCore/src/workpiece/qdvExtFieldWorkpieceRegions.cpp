@@ -13,10 +13,12 @@ void qdvExtFieldWorkpiece::PrepareForDivisionCount(std::int32_t count)
         surface.PrepareForDivisionCount(count);
 }
 
-void qdvExtFieldWorkpiece::PrepareSlice(const qdvFieldInterleaving& slice)
+bool qdvExtFieldWorkpiece::PrepareSlice(const qdvFieldInterleaving& slice)
 {
+    bool changed = false;
     for (qdvListSurface& surface : GetSurfaces())
-        surface.GetIntersectionStructures().GetStructures(slice).Flush();
+        changed |= surface.GetIntersectionStructures().GetStructures(slice).Flush();
+    return changed;
 }
 
 void qdvExtFieldWorkpiece::FinishMove()
@@ -25,7 +27,7 @@ void qdvExtFieldWorkpiece::FinishMove()
         surface.GetIntersectionStructures().Flush();
 }
 
-void qdvExtFieldWorkpiece::BeginMove()
+void qdvExtFieldWorkpiece::ReleaseScratch()
 {
     for (qdvListSurface& surface : GetSurfaces())
         surface.GetIntersectionStructures().Reset();

@@ -48,9 +48,9 @@ public:
     std::pair<float, float> GetDeviationExtent() const override;
     void PrepareForDivisionCount(std::int32_t count) override;
     void PrepareForMarks() override { m_heightField.PrepareForMarks(); }
-    void PrepareSlice(const qdvFieldInterleaving& slice) override;
+    bool PrepareSlice(const qdvFieldInterleaving& slice) override;
     void FinishMove() override;
-    void BeginMove() override;
+    void ReleaseScratch() override;
     void RebuildNailGroups() override;
     bool IsFreeOfMaterial(const qdvRegion& region, const qdvFieldInterleaving& slice) override;
     AlignedBox GetMaterialBoundingBox(const qdvRegion& region, const qdvFieldInterleaving& slice) override;

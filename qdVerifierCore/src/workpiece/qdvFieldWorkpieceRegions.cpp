@@ -52,9 +52,9 @@ void qdvFieldWorkpiece::PrepareForDivisionCount(std::int32_t count)
     m_intersectionStructures.PrepareForDivisionCount(count);
 }
 
-void qdvFieldWorkpiece::PrepareSlice(const qdvFieldInterleaving& slice)
+bool qdvFieldWorkpiece::PrepareSlice(const qdvFieldInterleaving& slice)
 {
-    m_intersectionStructures.GetStructures(slice).Flush();
+    return m_intersectionStructures.GetStructures(slice).Flush();
 }
 
 void qdvFieldWorkpiece::FinishMove()
@@ -62,7 +62,7 @@ void qdvFieldWorkpiece::FinishMove()
     m_intersectionStructures.Flush();
 }
 
-void qdvFieldWorkpiece::BeginMove()
+void qdvFieldWorkpiece::ReleaseScratch()
 {
     m_intersectionStructures.Reset();
 }

@@ -143,13 +143,13 @@ public:
     qdvMoveMemory* GetMoveMemory() const { return m_moveMemory.get(); } ///< null before the first move
     void SetMoveMemory(std::unique_ptr<qdvMoveMemory> memory) { m_moveMemory = std::move(memory); }
 
-    // A cut: `PrepareForDivisionCount` before it, `PrepareSlice` by every thread, `FinishMove` after every move, and at
-    // the end `FlushChanges` and then `BeginMove`, which frees the scratch data for the next batch.
+    // A cut: `PrepareForDivisionCount` before it, and at the end `FlushChanges` and then `ReleaseScratch`. Until then ends
+    // of ways may wait. `FinishMove` cuts them, and `PrepareSlice` those of one slice; it returns whether nails changed.
     virtual void PrepareForDivisionCount(std::int32_t count);
     virtual void PrepareForMarks() {} ///< before moves that mark what they cut
-    virtual void PrepareSlice(const qdvFieldInterleaving& slice) = 0;
+    virtual bool PrepareSlice(const qdvFieldInterleaving& slice) = 0;
     virtual void FinishMove() = 0;
-    virtual void BeginMove() = 0;
+    virtual void ReleaseScratch() = 0;
     void FlushChanges();
 
     /// To be called after every move that has cut, with a box that holds all it has done and will still do when it is

@@ -16,7 +16,8 @@ namespace VerifierUtil
 {
 /// Operations beside the stable interface. They belong to the engine.
 ///
-/// Renderer groups are what the engine hands to a host's renderer one by one. At present the whole stock is group 0.
+/// Renderer groups are what the engine hands to a host's renderer one by one. Each holds a
+/// piece of the stock's surface, or the edges of one.
 class qdExperimentalMethods
 {
 public:

@@ -137,8 +137,9 @@ public:
     virtual void RepairStock() = 0;
     virtual void GetConstrainBox(bool& enabled, Point& p1, Point& p2) const = 0;
 
-    // The stock as a closed mesh. With a file's name it goes to that STL file, with the colours of the picture if wanted,
-    // and only a reduced mesh of three boards comes back, too. A tolerance above 0 reduces it: so far may it stray.
+    // The stock as a closed mesh. With a file's name it goes to that STL file, with the colours of the picture if
+    // wanted, and only a reduced mesh of three boards comes back, too. A tolerance above 0 reduces it: so far may it
+    // stray.
     virtual MeshPointer GetMesh(const misc::qdstring* fileName, float tolerance, bool withColors) const = 0;
     virtual MeshPointer GetMeshAboveZLevel(float z, float tolerance) const = 0;
     virtual MeshPointer GetMeshInBoundingBox(
@@ -359,6 +360,9 @@ public:
     virtual void BufferMove(const VerifierUtil::qdMove& move) = 0;
     virtual bool SimulateMotion(const VerifierUtil::qdMotions& motions,
         const VerifierUtil::qdSimulateMotionOptions& options, VerifierUtil::qdSimulateMotionResults& results) = 0;
+
+    /// How much of a move is free of collisions: 0 nothing, 1 all but its end, 3e38 the whole move. Nothing is cut on the
+    /// way: a shaft that follows its flute into solid material collides here, though it doesn't when the move is made.
     virtual float FindToolCollisionTime(const VerifierUtil::qdMove& move, float tolerance) = 0;
     virtual float FindToolCollisionTime(const Frame& start, const Frame& end, float tolerance) = 0;
 
@@ -420,14 +424,15 @@ public:
     virtual void RegisterResettable(VerifierUtil::qdvResettable* object) = 0;
     virtual void UnregisterResettable(VerifierUtil::qdvResettable* object) = 0;
 
-    // Section planes: a normal and the distance of the plane along it.
+    // Section planes: a normal and the distance of the plane along it. Without caps one looks into the hollow surface;
+    // two planes take away only the wedge behind both, or all that is behind either.
     virtual void SetSectionPlane(Point normal, float distance, bool enable) = 0;
     virtual void GetSectionPlane(Point& normal, float& distance, bool& enabled) = 0;
     virtual void SetSecondarySectionPlane(const Point& normal, const float& distance, const bool& enable) = 0;
     virtual void GetSecondarySectionPlane(Point& normal, float& distance, bool& enabled) = 0;
     virtual void SetSectionParameters(
-        const Point& color, const float& alpha, const bool& backFaceCulling, const bool& twoPlanes) = 0;
-    virtual void GetSectionParameters(Point& color, float& alpha, bool& backFaceCulling, bool& twoPlanes) = 0;
+        const Point& color, const float& alpha, const bool& hasCaps, const bool& isWedge) = 0;
+    virtual void GetSectionParameters(Point& color, float& alpha, bool& hasCaps, bool& isWedge) = 0;
 
     // Picking in the view, zoom, measured points and labels.
     virtual void SetSelectionMode(VerifierUtil::SelectionMode mode) = 0;

@@ -130,7 +130,7 @@ qdvSolidIntersectionResult qdvSolidIntersector<Shape>::Intersect(const qdvRevolv
 
     qdvSolidIntersectionResult result;
     if (m_isEndPending && (move.start != m_last.end || !context.cuts))
-        result.changed = FinishEnd();
+        FinishEnd();
 
     NailWriter writer(*this, stamp, &context);
     Sweep(move, writer);
@@ -139,7 +139,7 @@ qdvSolidIntersectionResult qdvSolidIntersector<Shape>::Intersect(const qdvRevolv
         // The joint belongs to the move that led to it.
         NailWriter joint(*this, m_lastStamp, &context);
         SetDown(move.start, &m_last, &move, joint);
-        result.changed |= joint.HasChanged();
+        result.changed = joint.HasChanged() && m_lastStamp.move == stamp.move;
     }
     else
     {
@@ -160,7 +160,7 @@ qdvSolidIntersectionResult qdvSolidIntersector<Shape>::Intersect(const qdvRevolv
         m_isEndPending = true;
     }
     result.changed |= writer.HasChanged();
-    result.endCapPending = m_isEndPending;
+    result.endCapPending = m_isEndPending && (result.changed || MeetsMaterialAtEnd());
     return result;
 }
 
@@ -176,6 +176,16 @@ bool qdvSolidIntersector<Shape>::FinishEnd()
 {
     m_isEndPending = false;
     NailWriter writer(*this, m_lastStamp, nullptr);
+    SetDown(m_last.end, &m_last, nullptr, writer);
+    return writer.HasChanged();
+}
+
+template <class Shape>
+bool qdvSolidIntersector<Shape>::MeetsMaterialAtEnd()
+{
+    const IntersectorCallContext look{
+        .options = m_options, .caller = {{}, NailDirection(2, 0)}, .renderProxy = {}, .cuts = false};
+    NailWriter writer(*this, m_lastStamp, &look);
     SetDown(m_last.end, &m_last, nullptr, writer);
     return writer.HasChanged();
 }

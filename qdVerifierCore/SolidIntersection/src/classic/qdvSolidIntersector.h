@@ -61,6 +61,7 @@ private:
     /// Sets the part down where the moves before and after it, of which one may be missing, leave nails to it.
     void SetDown(const Vector& position, const Move* before, const Move* after, NailWriter& writer) const;
     bool FinishEnd();
+    bool MeetsMaterialAtEnd(); ///< of the way whose end waits
 
     /// How far moves and their ends reach into each other, so that rounding leaves no nail between them.
     float GetOverlap() const;

@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/intersection/RevolvedMilling.h"
 
+#include "qdVerifierCore/src/intersection/qdvCommonIntersectionStructures.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolElement.h"
@@ -28,7 +29,7 @@ struct Milling
         if constexpr (std::is_same_v<Stock, qdvExtFieldWorkpiece>)
             stock.Set3Ortho(true);
         stock.Initialize(VerifierUtil::qdvInitStockCube({0, 0, 0}, {30, 30, 20}), 0, {}, 0.25f, {});
-        stock.PrepareForDivisionCount(1);
+        PrepareStock(stock, 1);
         parameters.workpiece = &stock;
         parameters.toolElement = &tool.GetElements().front();
         parameters.toolData = &toolData;

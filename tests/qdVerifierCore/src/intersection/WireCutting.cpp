@@ -1,6 +1,7 @@
 #include "qdVerifierCore/src/intersection/WireCutting.h"
 
 #include "foundation/qdException.h"
+#include "qdVerifierCore/src/intersection/qdvCommonIntersectionStructures.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
@@ -42,7 +43,7 @@ struct WireMachine
     {
         toolData.PrecomputeNewTool(tool);
         stock.Initialize(VerifierUtil::qdvInitStockCube({0, 0, 0}, {kSize, kSize, kSize}), 0, {}, 0.5f, {});
-        stock.PrepareForDivisionCount(1);
+        PrepareStock(stock, 1);
         parameters.workpiece = &stock;
         parameters.toolElement = &tool.GetElements().front();
         parameters.toolData = &toolData;

@@ -1,4 +1,5 @@
 #include "qdVerifierCore/src/intersection/ToolTraceConversion.h"
+#include "qdVerifierCore/src/intersection/qdvCommonIntersectionStructures.h"
 #include "qdVerifierCore/src/intersection/qdvMoveIntersection.h"
 #include "qdVerifierCore/src/tooltraces/ToolTraceUtil.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
@@ -32,7 +33,7 @@ struct Cutter
 Result Cut(qdvWorkpiece& stock, const Cutter& cutter, const qdvToolTrace& trace)
 {
     stock.Initialize(VerifierUtil::qdvInitStockCube({-15, -15, 0}, {15, 15, 30}), 0, {}, 0.5f, {});
-    stock.PrepareForDivisionCount(1);
+    PrepareStock(stock, 1);
     const qdvTool tool(GenericToolBuilder().Add(qdvToolElementType::Flute, cutter.radius, 0, cutter.height).Build(), 0);
     qdvAdditionalToolData toolData;
     toolData.PrecomputeNewTool(tool);

@@ -1,7 +1,6 @@
 #include "qdVerifierCore/src/state/qdvMoveList.h"
 
 #include "qdVerifierCore/src/tooltraces/qdvGeneralLinearToolTrace.h"
-#include "tests/GetError.h"
 
 #include <gtest/gtest.h>
 
@@ -37,11 +36,6 @@ TEST(qdvMoveList, KeepsTheFirstMovesAndGoesOn)
     AppendStep(list, 5);
     EXPECT_EQ(GetNumbers(list), (std::vector<std::int32_t>{0, 1, 2, 5}));
     EXPECT_EQ(list.GetMoveUnsafe(3).GetTrace().GetEndPosition().position.x, 6);
-
-    EXPECT_EQ(list.ConvertToMoveIndex(3), 3u);
-    for (const std::int64_t number : {-1, 4})
-        EXPECT_EQ(GetError([&] { list.ConvertToMoveIndex(number); }),
-            "Verifier::qdvMoveList::ConvertToMoveIndex: Cannot convert invalid move index!");
 }
 
 TEST(qdvMoveList, SharesMovesWithItsCopiesAndRestorePoints)

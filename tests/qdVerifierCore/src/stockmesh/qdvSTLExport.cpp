@@ -7,7 +7,7 @@ namespace
 {
 using namespace Verifier;
 
-TEST(STLExport, CountsAndPlacesWhatItWrites)
+TEST(STLExport, CountsWhatItWrites)
 {
     const TemporaryFolder folder;
     const std::string path = folder.File("stock.stl");
@@ -20,7 +20,6 @@ TEST(STLExport, CountsAndPlacesWhatItWrites)
                   }),
         "Verifier::qdvSTLExport::AddTriangleWithColor: you have to enable color exporting to use "
         "AddTriangleWithColor");
-    file.SetPlacement({2, 1, 1}, {0, 0, 5});
     EXPECT_TRUE(file.AddTriangle({0, 1, 0}, {1, 0, 0}, {0, 0, 0}));
     EXPECT_FALSE(std::filesystem::exists(path)); // until it is whole
     file.Close();
@@ -29,10 +28,9 @@ TEST(STLExport, CountsAndPlacesWhatItWrites)
     ASSERT_EQ(bytes.size(), 184u);
     EXPECT_EQ(bytes.substr(0, 80), "QDZorvex_actual_stock" + std::string(59, ' '));
     EXPECT_EQ(ReadAt<std::uint32_t>(bytes, 80), 2u);
-    EXPECT_EQ(ReadAt<float>(bytes, 84 + 8), 1);       // the normal's z
-    EXPECT_EQ(ReadAt<float>(bytes, 134 + 8), -1);     // the same of the second triangle
-    EXPECT_EQ(ReadAt<float>(bytes, 134 + 24), 2);     // its second corner's x
-    EXPECT_EQ(ReadAt<float>(bytes, 134 + 24 + 8), 5); // and z
+    EXPECT_EQ(ReadAt<float>(bytes, 84 + 8), 1);   // the normal's z
+    EXPECT_EQ(ReadAt<float>(bytes, 134 + 8), -1); // the same of the second triangle
+    EXPECT_EQ(ReadAt<float>(bytes, 134 + 24), 1); // its second corner's x
     EXPECT_EQ(ReadAt<std::uint16_t>(bytes, 134 + 48), 0);
 }
 

@@ -106,8 +106,6 @@ TEST(ToolTraces, OtherHelicesAreErrors)
         "Verifier::qdvToolTraceCloner::CloneAsMember::Dispatcher::Visit: Unknown qdvToolTrace!");
     EXPECT_EQ(GetError([&] { qdvToolTraceCloner::CloneUnsafe(helix); }),
         "Verifier::qdvToolTraceCloner::CloneUnsafe::Dispatcher::Visit: Unknown qdvToolTrace!");
-    EXPECT_EQ(GetError([&] { ToolTraceUtil::IsDrillingAlongOrientation(helix); }),
-        "Unknown tool-trace in IsDrillingAlongOrientation!");
     EXPECT_EQ(GetError([&] { ToolTraceUtil::TipIsMovingStartOrientationDownwards(helix, 0, false); }),
         "Unknown tool-trace in TipIsMovingStartOrientationDownwards!");
     OtherHelix changing;
@@ -167,7 +165,6 @@ TEST(qdvPosition, CleansItsAxis)
         {{0, 0, 1e-7f}, {0, 0, 1e-7f}}, {{}, {0, 0, 1}}};
     for (const auto& [axis, cleaned] : cases)
         EXPECT_EQ(qdvRevolvedLinearToolTrace({}, axis, {}, {}).GetStartAxisPosition().axis, cleaned);
-    EXPECT_EQ(qdvPosition({1, 2, 3}, {0, 0, 2}).GetShiftedAlongDirection(1.5f).point, (Vector{1, 2, 6}));
 }
 
 // The spindle turns under the straight way of the machine.
@@ -234,10 +231,6 @@ TEST(ToolTraceUtil, KnowsHowAToolPlunges)
         const qdvRevolvedLinearToolTrace trace({1, 2, 3}, axis, Vector{1, 2, 3} + way, axis);
         EXPECT_EQ(ToolTraceUtil::IsMovingAlongToolAxis(trace), isAlong);
         EXPECT_EQ(ToolTraceUtil::IsPlungingAlongToolAxis(trace), isPlunging);
-        EXPECT_EQ(ToolTraceUtil::IsDrillingAlongOrientation(trace), isPlunging);
-        EXPECT_EQ(ToolTraceUtil::IsDrillingAlongOrientation(
-                      qdvGeneralLinearToolTrace(trace.GetStartPosition(), trace.GetEndPosition())),
-            isPlunging);
         EXPECT_EQ(ToolTraceUtil::ClassifyRevolvedTrace(trace).planarFromAbove, isPlanar);
         EXPECT_EQ(ToolTraceUtil::IsMoveWithinToolAxisPlane(trace, 1e-5f), isPlanar);
         EXPECT_EQ(ToolTraceUtil::TipIsMovingStartOrientationDownwards(trace, 1e-5f, true), isPlunging || !isAlong);

@@ -216,6 +216,62 @@ TEST(qdvSolidSweep, BallMillsNeedNoUpperEnd)
     }
 }
 
+/// Whoever cuts skips the other rows, and scans only one of those that are alike.
+TEST(qdvSolidSweep, RowsOfBallMillsHoldAllTheirNails)
+{
+    const qdvConvexSolid solid({{0, 0}, {3, 3}, {3, 400}}, {{-1, 0, 3, 0, 3}, {0, 0}});
+    const GridColumns columns({20, 0.5f, 9.5f, -5});
+    std::mt19937 random(11);
+    const auto pick = [&random] { return std::uniform_int_distribution(-8, 8)(random) * (random() % 2 ? 0.5 : 0.37); };
+    int alikeRows = 0;
+    for (int run = 0; run < 20000; ++run)
+    {
+        Vector axis{pick(), pick(), pick()};
+        if (run % 2 || axis == Vector{})
+            axis = run % 3 == 0 ? Vector{1, 0, 0} : run % 3 == 1 ? Vector{0, 1, 0} : Vector{0, 0, 1};
+        axis = cadcam::Normalized(axis);
+        const Vector from = axis * 200 + Vector{pick(), pick(), pick()};
+        const Vector joint = from + Vector{pick(), pick(), pick()};
+        qdvSolidSweep sweep(solid);
+        qdvSolidSweep next(solid);
+        sweep.SetWay(axis, from, joint, true, false);
+        next.SetWay(axis, joint, joint + Vector{pick(), pick(), pick()}, true, false);
+        const bool isJoint = run % 5 < 2;
+        const qdvSolidSweep::Scan scan{
+            isJoint ? qdvSolidSweep::End : qdvSolidSweep::Middle, isJoint ? &next : nullptr, {-10, 10}, {-20, 20}};
+        const auto measure = [&](double y)
+        {
+            std::vector<qdvSolidSweep::Hit> hits;
+            sweep.ScanRow(y, columns, scan, hits);
+            std::vector<qdvNailInterval> lost(20);
+            for (const qdvSolidSweep::Hit& hit : hits)
+                lost[hit.column] = sweep.Measure(hit, columns.GetPlace(hit.column), y, scan.next);
+            return lost;
+        };
+        SCOPED_TRACE(testing::Message() << "run " << run);
+        const double y = pick();
+        const auto lost = measure(y);
+        constexpr double kGrazed = 0.01;
+        constexpr double kRounding = 1e-4;
+        const auto rows = sweep.GetRows(scan);
+        const bool isInRows = y >= rows.first - kRounding && y <= rows.last + kRounding;
+        for (const qdvNailInterval& nail : lost)
+            ASSERT_TRUE(isInRows || nail.IsEmpty() || nail.high - nail.low < kGrazed);
+
+        const auto alike = sweep.GetAlikeRows();
+        if (isJoint || y <= alike.first || y + 1 >= alike.last)
+            continue;
+        ++alikeRows;
+        const auto other = measure(y + 1);
+        for (std::size_t i = 0; i < lost.size(); ++i)
+        {
+            ASSERT_EQ(lost[i].low, other[i].low);
+            ASSERT_EQ(lost[i].high, other[i].high);
+        }
+    }
+    EXPECT_GT(alikeRows, 100);
+}
+
 /// Upright tools have formulas of their own, those that lean ever so little don't.
 TEST(qdvSolidSweep, UprightToolsLoseNothingToHardlyLeaningOnes)
 {

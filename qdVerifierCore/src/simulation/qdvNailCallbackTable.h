@@ -21,7 +21,7 @@ enum class qdvNailCallbackKind : std::uint32_t
 };
 
 /// Which callbacks follow which pass of which part of the tool. It owns none of them.
-class qdvAbstractNailCutCallbackForTool
+class qdvNailCallbackTable
 {
 public:
     using Callbacks = std::vector<qdvAbstractNailCallback*>;

@@ -10,13 +10,13 @@ namespace Verifier::Dual
 /// The nails of a stock that only has some along Z, with others halfway between them. There, material that ends at one
 /// of two neighbours goes on, so that walls stand in the middle between the last nail inside and the first one outside:
 /// where they are on average. Only walls on the faces of the workspace are known better.
-class UprightNails
+class DoubledNails
 {
 public:
     /// Where a nail enters material and leaves it by turns, always higher than before.
     using Heights = std::vector<float>;
 
-    explicit UprightNails(const qdvExtFieldWorkpiece& stock);
+    explicit DoubledNails(const qdvExtFieldWorkpiece& stock);
 
     /// The axes of the finer grid.
     const std::array<qdvWorkpiece::Scaling, 3>& GetAxes() const { return m_axes; }
@@ -48,5 +48,5 @@ private:
 };
 
 /// How much of two nails is material on only one of them.
-float GetDifference(const UprightNails::Heights& a, const UprightNails::Heights& b);
+float GetDifference(const DoubledNails::Heights& a, const DoubledNails::Heights& b);
 } // namespace Verifier::Dual

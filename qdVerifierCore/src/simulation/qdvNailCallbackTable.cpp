@@ -1,4 +1,4 @@
-#include "qdVerifierCore/src/simulation/qdvAbstractNailCutCallbackForTool.h"
+#include "qdVerifierCore/src/simulation/qdvNailCallbackTable.h"
 
 #include <algorithm>
 
@@ -6,14 +6,14 @@ namespace Verifier
 {
 namespace
 {
-void AddOnce(qdvAbstractNailCutCallbackForTool::Callbacks& list, qdvAbstractNailCallback* callback)
+void AddOnce(qdvNailCallbackTable::Callbacks& list, qdvAbstractNailCallback* callback)
 {
     if (std::ranges::find(list, callback) == list.end())
         list.push_back(callback);
 }
 } // namespace
 
-void qdvAbstractNailCutCallbackForTool::ClearCallbacks()
+void qdvNailCallbackTable::ClearCallbacks()
 {
     for (auto& ofKind : m_lists)
         for (Callbacks& list : ofKind)
@@ -21,7 +21,7 @@ void qdvAbstractNailCutCallbackForTool::ClearCallbacks()
     m_allCallbacks.clear();
 }
 
-void qdvAbstractNailCutCallbackForTool::AddCallbacks(
+void qdvNailCallbackTable::AddCallbacks(
     qdvNailCallbackKind kind, const std::array<qdvAbstractNailCallback*, 4>& callbacks)
 {
     for (std::size_t part = 0; part < callbacks.size(); ++part)

@@ -1,4 +1,4 @@
-#include "qdVerifierCore/src/triangulation/UprightNails.h"
+#include "qdVerifierCore/src/triangulation/DoubledNails.h"
 
 #include <algorithm>
 #include <cmath>
@@ -8,7 +8,7 @@ namespace Verifier::Dual
 {
 namespace
 {
-using Heights = UprightNails::Heights;
+using Heights = DoubledNails::Heights;
 using Points = std::vector<qdvSurfaceElement>;
 
 /// Leaves out stretches without a length.
@@ -89,7 +89,7 @@ float GetDifference(const Heights& a, const Heights& b)
     return sum;
 }
 
-UprightNails::UprightNails(const qdvExtFieldWorkpiece& stock) : m_board(stock.GetSurfaces().front())
+DoubledNails::DoubledNails(const qdvExtFieldWorkpiece& stock) : m_board(stock.GetSurfaces().front())
 {
     const auto& workspace = stock.GetWorkspace();
     constexpr float kFar = 3e38f;
@@ -104,7 +104,7 @@ UprightNails::UprightNails(const qdvExtFieldWorkpiece& stock) : m_board(stock.Ge
 
 /// Nothing is outside the workspace. So the nails just outside move to its faces, where the surfaces of those just
 /// inside go on; unless these are on the faces anyway.
-UprightNails::Lines UprightNails::FindLines(const qdvWorkpiece::Scaling& axis, float low, float high)
+DoubledNails::Lines DoubledNails::FindLines(const qdvWorkpiece::Scaling& axis, float low, float high)
 {
     constexpr float kSamePlace = 0.01f;
     Lines nails(axis.count);
@@ -135,7 +135,7 @@ UprightNails::Lines UprightNails::FindLines(const qdvWorkpiece::Scaling& axis, f
     return lines;
 }
 
-Heights UprightNails::GetHeights(std::int32_t i, std::int32_t j) const
+Heights DoubledNails::GetHeights(std::int32_t i, std::int32_t j) const
 {
     if (std::min(i, j) < 0 || i >= m_axes[0].count || j >= m_axes[1].count)
         return {};
@@ -168,7 +168,7 @@ Heights UprightNails::GetHeights(std::int32_t i, std::int32_t j) const
 }
 
 /// Of a nail of the stock, where its line is. Whatever their normals say, material lies above the first one, and so on.
-Points UprightNails::GetPoints(std::int32_t i, std::int32_t j) const
+Points DoubledNails::GetPoints(std::int32_t i, std::int32_t j) const
 {
     constexpr float kUpright = 1e-3f;
     const Line& column = m_lines[0][i];
