@@ -1,5 +1,7 @@
 #include "benchmarks/FinishingPath.h"
 #include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
+#include "qdVerifierCore/src/triangulation/ReduceSurface.h"
+#include "qdVerifierCore/src/triangulation/StockSurface.h"
 #include "qdVerifierCore/src/triangulation/qdvExtFieldTriangulator.h"
 #include "qdVerifierCore/src/triangulation/qdvROAMTriangulator.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
@@ -85,9 +87,10 @@ void CreateMeshOfBoards(benchmark::State& state, float tolerance)
     CreateMeshes(state,
         [&](std::int32_t threads)
         {
-            Dual::StockSurface surface(stock, benchmarks::kSpacing / 20, threads);
-            surface.Reduce(std::max(tolerance, benchmarks::kSpacing / 200));
-            return qdvExtFieldTriangulator(surface.Get());
+            Dual::StockSurface surface(stock, {benchmarks::kSpacing / 20, threads});
+            ReduceSurface(
+                surface.Get(), {std::max(tolerance, benchmarks::kSpacing / 200), stock.GetPrecision()}, threads);
+            return qdvExtFieldTriangulator(std::move(surface.Get()));
         });
 }
 BENCHMARK_CAPTURE(CreateMeshOfBoards, exact, 0)->Arg(1)->Arg(8)->UseRealTime();

@@ -278,7 +278,7 @@ TEST(LongPrograms, GoOnAfterAnInterruption)
             allVolumes.insert(allVolumes.end(), volumes.begin(), volumes.end());
             ASSERT_EQ(allVolumes.size(), kMoves);
             for (const float volume : allVolumes)
-                ASSERT_NEAR(volume, isMeasured ? 1005 * kStep : -1, 0.1f);
+                ASSERT_NEAR(volume, isMeasured ? 1000 * kStep : -1, 0.1f);
             EXPECT_NEAR(engine.GetCurrentStockVolume(), 240010 - 1000 * kStep * kMoves, 1);
         }
 }

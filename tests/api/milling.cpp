@@ -35,9 +35,9 @@ TEST(Milling, CutsCrossingSlotsInOneBatch)
     Volumes removed;
     host.engine->GetRemovedVolumes(removed);
     ASSERT_EQ(removed.size(), 3u);
-    EXPECT_NEAR(removed[0], 10050, kVolumeTolerance);
+    EXPECT_NEAR(removed[0], 10000, kVolumeTolerance);
     EXPECT_EQ(removed[1], 0);
-    EXPECT_NEAR(removed[2], 8075, kVolumeTolerance);
+    EXPECT_NEAR(removed[2], 8000, kVolumeTolerance);
 
     ASSERT_EQ(results.size(), 3u);
     for (std::size_t i = 0; i < 3; ++i)
@@ -86,9 +86,10 @@ TEST(Milling, FinishesAnArcBeforeTheNextOneElsewhere)
     host.engine->SetTool(MillingHost::MakeEndMill(10, 20), 0);
     host.TakeFall();
     host.engine->EnableVolumeTracking(false); // or nothing waits for the next move
+    constexpr float kFloor = 29.785f;         // halfway between two nails
     for (const float y : {15.1f, 45.1f})      // two nearly straight arcs
-        host.engine->CircularSweepCut(host.At(10.1f, y, 30), 2, {10.1f, y + 1000, 30}, {0, 0, 1}, 0, 0);
-    constexpr double kArc = 10 * std::numbers::pi * (10 * 1000 * 2 / 180.0 + 5 * 5);
+        host.engine->CircularSweepCut(host.At(10.1f, y, kFloor), 2, {10.1f, y + 1000, kFloor}, {0, 0, 1}, 0, 0);
+    constexpr double kArc = (40 - kFloor) * std::numbers::pi * (10 * 1000 * 2 / 180.0 + 5 * 5);
     EXPECT_NEAR(host.TakeFall(), 2 * kArc, 0.007 * 2 * kArc);
 }
 
@@ -99,7 +100,7 @@ TEST(Milling, ReportsTheHolderBesideAWall)
     host.engine->SetTool(host.MakeEndMill(40, 30), 0);
     host.engine->Cut(host.At(-30, 50.25f, 20), host.At(130, 50.25f, 20));
     EXPECT_NEAR(host.TakeFall(), 59502.5f, kVolumeTolerance);
-    EXPECT_NEAR(host.GetRemovedVolume(), 60300, kVolumeTolerance);
+    EXPECT_NEAR(host.GetRemovedVolume(), 59500, kVolumeTolerance);
 
     host.engine->SetTool(host.MakeEndMill(10, 15, 18, 12, 4, 40), 0); // the holder starts 22 above the tip
     VerifierUtil::qdvToolBehavior behavior;
@@ -115,16 +116,15 @@ TEST(Milling, ReportsTheHolderBesideAWall)
         float y;
         float z;
         std::uint32_t flags;
-        float fall;
         float removed;
     } passes[] = {
-        {51.25f, 15, 0, 5000, 5025}, {49.25f, 15, kHolder, 1000, 1005}, {49.25f, 18.5f, 0, 0, 0}, // over the wall
+        {51.25f, 15, 0, 5000}, {49.25f, 15, kHolder, 1000}, {49.25f, 18.5f, 0, 0}, // over the wall
     };
     for (const auto& pass : passes)
     {
         host.engine->Cut(host.At(-10, pass.y, pass.z), host.At(110, pass.y, pass.z));
         EXPECT_EQ(host.engine->GetVerificationResult(), pass.flags) << pass.y << " " << pass.z;
-        EXPECT_NEAR(host.TakeFall(), pass.fall, kVolumeTolerance);
+        EXPECT_NEAR(host.TakeFall(), pass.removed, kVolumeTolerance);
         EXPECT_NEAR(host.GetRemovedVolume(), pass.removed, kVolumeTolerance);
     }
 }
@@ -145,16 +145,16 @@ TEST(Milling, LetsARapidMoveRunOutOfTheMaterial)
         host.engine->SetRapidAccelerationTolerance(accelerationLength);
 
         host.engine->Cut(host.At(-10, 30.25f, 35), host.At(92, 30.25f, 35));
-        EXPECT_NEAR(host.GetRemovedVolume(), 4807.5f, kVolumeTolerance);
+        EXPECT_NEAR(host.GetRemovedVolume(), 4795, kVolumeTolerance);
         host.engine->SetRapidMode(true);
         host.engine->Cut(host.At(92, 30.25f, 35), host.At(120, 30.25f, 35));
         EXPECT_EQ(host.engine->GetVerificationResult(), flags) << accelerationLength;
-        EXPECT_NEAR(host.GetRemovedVolume(), 217.5f, kVolumeTolerance) << accelerationLength;
+        EXPECT_NEAR(host.GetRemovedVolume(), 205, kVolumeTolerance) << accelerationLength;
         EXPECT_NEAR(host.TakeFall(), 5000, kVolumeTolerance);
 
         host.engine->Cut(host.At(-10, 10.25f, 35), host.At(110, 10.25f, 35));
         EXPECT_EQ(host.engine->GetVerificationResult(), kFlute);
-        EXPECT_NEAR(host.GetRemovedVolume(), 5025, kVolumeTolerance);
+        EXPECT_NEAR(host.GetRemovedVolume(), 5000, kVolumeTolerance);
         EXPECT_NEAR(host.TakeFall(), 5000, kVolumeTolerance);
     }
 }

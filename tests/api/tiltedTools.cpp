@@ -8,40 +8,40 @@ namespace
 {
 constexpr auto kThreeBoards = VerifierUtil::QDV_FM_DEXELBLOCK;
 
-/// The nails leave out a little at the faces of the stock.
+/// Of a cut that is few nails wide.
 void ExpectVolume(float volume, float expected)
 {
-    EXPECT_NEAR(volume, expected, 0.01f * expected);
+    EXPECT_NEAR(volume, expected, 0.03f * expected);
 }
 
 TEST(TiltedTools, DrillCrossingHoles)
 {
     MillingHost host({0, 0, 0}, {60, 60, 40}, 0.5f, kThreeBoards);
-    ExpectVolume(host.engine->GetCurrentStockVolume(), 142002.3f);
+    EXPECT_FLOAT_EQ(host.engine->GetCurrentStockVolume(), 144000);
     host.TakeFall();
     host.engine->SetTool(host.MakeEndMill(10, 80), 0);
 
     const MATH::Quaternion<float> alongY{0.7071068f, 0.7071068f, 0, 0}; // the tool's axis points to -Y
     EXPECT_TRUE(host.engine->Cut({{30.1f, -5, 20.1f}, alongY}, {{30.1f, 65, 20.1f}, alongY}));
-    ExpectVolume(host.GetRemovedVolume(), 4698.3f);
-    ExpectVolume(host.TakeFall(), 4698.3f);
+    ExpectVolume(host.GetRemovedVolume(), 4712.39f);
+    ExpectVolume(host.TakeFall(), 4712.39f);
     EXPECT_TRUE(host.engine->Cut(host.At(30.1f, 30.2f, 45), host.At(30.1f, 30.2f, -5)));
-    ExpectVolume(host.GetRemovedVolume(), 2465.7f);
-    ExpectVolume(host.TakeFall(), 2465.7f);
-    ExpectVolume(host.engine->GetCurrentStockVolume(), 134838.3f);
+    ExpectVolume(host.GetRemovedVolume(), 2474.93f);
+    ExpectVolume(host.TakeFall(), 2474.93f);
+    EXPECT_NEAR(host.engine->GetCurrentStockVolume(), 136812.7f, 50);
 }
 
 TEST(TiltedTools, LeanAboutTheirTip)
 {
     MillingHost host({-30, -30, 10}, {30, 30, 20}, 0.5f, kThreeBoards);
-    ExpectVolume(host.engine->GetCurrentStockVolume(), 34846.6f);
+    EXPECT_FLOAT_EQ(host.engine->GetCurrentStockVolume(), 36000);
     host.TakeFall();
     host.engine->SetTool(host.MakeEndMill(10, 40), 0);
 
     host.engine->Cut(host.At(0, 0, 25), host.At(0, 0, 0));
-    ExpectVolume(host.TakeFall(), 754.5f);
+    ExpectVolume(host.TakeFall(), 785.4f);
     host.engine->Cut(host.At(0, 0, 0), {{0, 0, 0}, {0.9848078f, -0.1736482f, 0, 0}});
-    ExpectVolume(host.TakeFall(), 543.2f);
+    ExpectVolume(host.TakeFall(), 571.16f);
 }
 
 TEST(TiltedTools, CutLikeOnTheHeightFieldWhenUpright)

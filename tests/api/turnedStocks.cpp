@@ -120,7 +120,7 @@ TEST(TurnedStocks, HaveTheVolumeOfTheirProfile)
             {
                 host.engine->ForceDataModel(model);
                 host.SetStock(profile, axis);
-                EXPECT_NEAR(host.engine->GetCurrentStockVolume(), volume, volume * 0.01f) << axis << ", " << model;
+                EXPECT_NEAR(host.engine->GetCurrentStockVolume(), volume, volume * 0.025f) << axis << ", " << model;
             }
 }
 

@@ -263,7 +263,7 @@ void qdvEngagementTracking::NailChanged(
         return;
 
     const float length = std::abs(change.high - change.low);
-    m_removedLength[m_nailDirection] += length;
+    m_removedLength[m_nailDirection] += length * m_stock->GetNailShares().Get(m_nailDirection, i, j);
 
     const std::array<std::uint32_t, 3> axes = NailDirection(m_nailDirection, 0).GetAxisOrder();
     const auto getPoint = [&](float height)

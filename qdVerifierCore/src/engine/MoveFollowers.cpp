@@ -15,7 +15,7 @@ MoveFollowers::MoveFollowers(const qdvSimulationList& simulation, qdNotification
 
 void MoveFollowers::SetStock(const qdvWorkpiece& stock)
 {
-    removedVolumes.SetScalings(stock.GetScaling());
+    removedVolumes.SetNails(stock.GetScaling(), stock.GetNailShares());
     engagement.SetStock(stock);
     cuttingResults.SetLowestCorner(stock.GetStockBox().GetMinimum());
     chunkCollisions.SetReportCount(0);

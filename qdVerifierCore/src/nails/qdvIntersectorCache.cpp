@@ -21,6 +21,12 @@ qdvIntersectorCache::Intersector qdvIntersectorCache::GetOrCreateIntersector(
         m_entries.erase(cached);
     }
 
+    constexpr std::size_t kMost = 32; // arcs of different radius need one each
+    if (m_entries.size() == kMost)
+    {
+        m_entries.front().Flush();
+        m_entries.erase(m_entries.begin());
+    }
     const Intersector created = create();
     if (created)
         m_entries.push_back({key, created, false});

@@ -167,7 +167,11 @@ public:
     void MarkChanged(const AlignedBox& box, bool wholeGrid = true, bool slices = true);
 
     /// Of all material; only what was marked is measured again.
-    float GetVolume() { return m_volume.GetVolume(m_nails); }
+    float GetVolume(const NailShares& shares)
+    {
+        return m_volume.GetVolume(
+            m_nails, shares.GetLines((m_direction + 1) % 3), shares.GetLines((m_direction + 2) % 3));
+    }
 
     /// The exact bounds of the slice's material; not valid when there is none.
     AlignedBox MeasureBounds(const qdvFieldInterleaving& slice) const;

@@ -10,34 +10,6 @@ namespace Verifier
 namespace
 {
 constexpr std::int32_t kNailsPerBlock = 10; ///< a side
-
-double Measure(const qdvHeightField2d& field, const qdvNailGroupLayout&, const qdvNailRect& nails)
-{
-    const std::int32_t lastColumn = field.GetAxisX().count - 1;
-    const std::int32_t lastRow = field.GetAxisY().count - 1;
-    double sum = 0;
-    for (std::int32_t j = nails.y0; j < nails.y1; ++j)
-        for (std::int32_t i = nails.x0; i < nails.x1; ++i)
-        {
-            const bool isOnBorder = i == 0 || j == 0 || i == lastColumn || j == lastRow;
-            const double height = std::max(field.GetHeight(field.GetIndex(i, j)), 0.0f);
-            sum += isOnBorder ? height / 2 : height;
-        }
-    return sum;
-}
-
-double Measure(const std::vector<qdvNail>& board, const qdvNailGroupLayout& layout, const qdvNailRect& nails)
-{
-    double sum = 0;
-    for (std::int32_t j = nails.y0; j < nails.y1; ++j)
-        for (std::int32_t i = nails.x0; i < nails.x1; ++i)
-        {
-            const qdvNail& nail = board[layout.GetNailIndex(i, j)];
-            for (std::size_t entry = 0; entry + 1 < nail.size(); entry += 2)
-                sum += nail[entry + 1].height - nail[entry].height;
-        }
-    return sum;
-}
 } // namespace
 
 qdvVolumeComputation::qdvVolumeComputation(const Scaling& x, const Scaling& y)
@@ -55,8 +27,8 @@ void qdvVolumeComputation::Invalidate(const geom::TAlignedBox3<float>& box)
             m_blocks[m_layout.GetGroupIndex(a, b)].isChanged = true;
 }
 
-template <class Nails>
-float qdvVolumeComputation::GetVolume(const Nails& nails)
+template <class Measure>
+float qdvVolumeComputation::Sum(const Measure& measure)
 {
     double sum = 0;
     for (std::int32_t b = 0; b < m_layout.GetGroupCountY(); ++b)
@@ -64,12 +36,42 @@ float qdvVolumeComputation::GetVolume(const Nails& nails)
         {
             Block& block = m_blocks[m_layout.GetGroupIndex(a, b)];
             if (block.isChanged)
-                block = {Measure(nails, m_layout, m_layout.GetNailsOfGroup(a, b)), false};
+            {
+                block = {0, false};
+                const qdvNailRect nails = m_layout.GetNailsOfGroup(a, b);
+                for (std::int32_t j = nails.y0; j < nails.y1; ++j)
+                    for (std::int32_t i = nails.x0; i < nails.x1; ++i)
+                        block.height += measure(i, j);
+            }
             sum += block.height;
         }
     return static_cast<float>(sum * m_cellArea);
 }
 
-template float qdvVolumeComputation::GetVolume(const qdvHeightField2d&);
-template float qdvVolumeComputation::GetVolume(const std::vector<qdvNail>&);
+float qdvVolumeComputation::GetVolume(const qdvHeightField2d& field)
+{
+    const std::int32_t lastColumn = field.GetAxisX().count - 1;
+    const std::int32_t lastRow = field.GetAxisY().count - 1;
+    return Sum(
+        [&](std::int32_t i, std::int32_t j)
+        {
+            const bool isOnBorder = i == 0 || j == 0 || i == lastColumn || j == lastRow;
+            const double height = std::max(field.GetHeight(field.GetIndex(i, j)), 0.0f);
+            return isOnBorder ? height / 2 : height;
+        });
+}
+
+float qdvVolumeComputation::GetVolume(
+    const std::vector<qdvNail>& board, const NailShares::Lines& x, const NailShares::Lines& y)
+{
+    return Sum(
+        [&](std::int32_t i, std::int32_t j)
+        {
+            const qdvNail& nail = board[m_layout.GetNailIndex(i, j)];
+            double length = 0;
+            for (std::size_t entry = 0; entry + 1 < nail.size(); entry += 2)
+                length += nail[entry + 1].height - nail[entry].height;
+            return length * x[i] * y[j];
+        });
+}
 } // namespace Verifier

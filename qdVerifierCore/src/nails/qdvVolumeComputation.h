@@ -1,13 +1,16 @@
 #pragma once
 
+#include "qdVerifierCore/src/nails/NailShares.h"
 #include "qdVerifierCore/src/nails/qdvNailGroupLayout.h"
 
 #include <vector>
 
 namespace Verifier
 {
-/// The material volume of a grid of nails, kept by blocks of nails so that only changed blocks are measured again. Each
-/// nail stands for one grid cell; on height fields those on the border, corners too, stand for half of one.
+class qdvHeightField2d;
+class qdvNail;
+
+/// The material volume of a grid of nails, kept by blocks of nails so that only changed blocks are measured again.
 class qdvVolumeComputation
 {
 public:
@@ -19,11 +22,17 @@ public:
     /// To be called after nails under the box have changed; its heights don't count.
     void Invalidate(const geom::TAlignedBox3<float>& box);
 
-    /// For a `qdvHeightField2d` or a vector of `qdvNail`.
-    template <class Nails>
-    float GetVolume(const Nails& nails);
+    /// Nails on the border, corners too, stand for half a cell.
+    float GetVolume(const qdvHeightField2d& field);
+
+    /// The shares are those of the lines of both axes, always the same.
+    float GetVolume(const std::vector<qdvNail>& board, const NailShares::Lines& x, const NailShares::Lines& y);
 
 private:
+    /// `measure` tells the material on a nail of the grid, times its share.
+    template <class Measure>
+    float Sum(const Measure& measure);
+
     struct Block
     {
         double height = 0; ///< of all its nails together

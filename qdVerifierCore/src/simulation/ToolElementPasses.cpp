@@ -256,7 +256,7 @@ void ToolElementPasses::Cut()
     PassParameters pass = MakePass(qdvNailCallbackKind::Cut);
     pass.cutting = m_cuts;
     pass.additive = m_adds;
-    pass.closedCaps = !HasOpenCaps(m_batch.callbacks->GetAllCallbacks());
+    pass.closedCaps = m_isRapid || !HasOpenCaps(m_batch.callbacks->GetAllCallbacks());
 
     DelayedCuts& delayedCuts = m_context.structures.delayedCuts;
     if (m_cuts && m_isCollisionChecked && !m_isRapid && qdDebugSettings::GetDelayCollisionCuts())

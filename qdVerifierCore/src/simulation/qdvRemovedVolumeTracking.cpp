@@ -59,10 +59,11 @@ void qdvRemovedVolumeTracking::SetCoordinateSelector(const qdvCoordinateSelector
 }
 
 void qdvRemovedVolumeTracking::NailChanged(
-    std::uint32_t, std::uint32_t, float, const qdvNailChange& first, const qdvNailChange&)
+    std::uint32_t i, std::uint32_t j, float, const qdvNailChange& first, const qdvNailChange&)
 {
     if (m_current.move)
-        m_current.removedLength[m_nailDirection] += std::abs(first.high - first.low);
+        m_current.removedLength[m_nailDirection] +=
+            std::abs(first.high - first.low) * m_shares.Get(m_nailDirection, i, j);
 }
 
 void qdvRemovedVolumeTracking::BeginDelayedCut(const qdvToolMove& move)

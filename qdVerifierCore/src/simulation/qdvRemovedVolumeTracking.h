@@ -1,5 +1,6 @@
 #pragma once
 
+#include "qdVerifierCore/src/nails/NailShares.h"
 #include "qdVerifierCore/src/nails/qdvNailCallback.h"
 #include "qdVerifierUtil/src/qdFieldCoordinateScaling.h"
 
@@ -20,13 +21,17 @@ public:
 
     static constexpr float kNotMeasured = -1;
 
-    /// Of what was taken from nails of which only the lengths are known, summed for X, Y and Z.
+    /// Of what was taken from nails of which only the lengths are known, times their shares, summed for X, Y and Z.
     static float EstimateVolume(const Scalings& scalings, const std::array<float, 3>& removedLength);
 
     explicit qdvRemovedVolumeTracking(const qdvSimulationList& simulationList) : m_simulationList(simulationList) {}
 
     /// Of the axes X, Y and Z of the stock.
-    void SetScalings(const Scalings& scalings) { m_scalings = scalings; }
+    void SetNails(const Scalings& scalings, const NailShares& shares)
+    {
+        m_scalings = scalings;
+        m_shares = shares;
+    }
 
     /// Every move that the host hands in, also one that is never simulated because it can't reach the stock. Others are
     /// the last one of the simulation list.
@@ -66,6 +71,7 @@ private:
 
     const qdvSimulationList& m_simulationList;
     Scalings m_scalings;
+    NailShares m_shares;
 
     std::deque<PendingMove> m_moves; ///< handed in and not yet reported
     std::uint64_t m_measuredMoveCount = 0;
@@ -74,7 +80,7 @@ private:
     struct Measurement
     {
         qdvToolMove* move = nullptr;
-        std::array<float, 3> removedLength{}; ///< of all nails, by their direction
+        std::array<float, 3> removedLength{}; ///< of all nails, by their direction, times their shares
     };
     void FinishMeasurement();
 

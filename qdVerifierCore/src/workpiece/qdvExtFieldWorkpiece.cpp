@@ -242,7 +242,7 @@ float qdvExtFieldWorkpiece::GetMaterialVolume()
     FlushChanges();
     float sum = 0;
     for (qdvListSurface& surface : GetSurfaces())
-        sum += surface.GetVolume();
+        sum += surface.GetVolume(GetNailShares());
     return sum / static_cast<float>(GetSurfaces().size());
 }
 

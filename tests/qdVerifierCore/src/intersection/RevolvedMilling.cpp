@@ -62,7 +62,7 @@ TEST(RevolvedMilling, AllBoardsLoseTheSameVolume)
     {
         std::vector<double> volumes;
         for (qdvListSurface& surface : milling.stock.GetSurfaces())
-            volumes.push_back(surface.GetVolume());
+            volumes.push_back(surface.GetVolume(milling.stock.GetNailShares()));
         return volumes;
     };
     const std::vector<double> before = getVolumes();

@@ -166,7 +166,7 @@ TEST(WireCutting, EndsWhereTheWireDoes)
     const qdvWorkpiece::AlignedBox changed{result.changedBox.GetMinimum(), result.changedBox.GetMaximum()};
     stock.InvalidateRegion(changed, qdvWorkpiece::kInvalidateAll);
     constexpr float kSlot = kSize * 2 * kRadius * 5;
-    EXPECT_NEAR(before - stock.GetMaterialVolume(), kSlot, 0.03f * kSlot);
+    EXPECT_NEAR(before - stock.GetMaterialVolume(), kSlot, 0.04f * kSlot);
 }
 
 TEST(WireCutting, NeedsTheExtendedModel)

@@ -73,15 +73,16 @@ TEST(qdvListSurface, RandomCutsChangeOnlyTheirNails)
         }
     }
 
+    const NailShares shares({axis, axis, axis}, board.ToStock({{0, 0, 0}, {kNails, kNails, kCells}}));
     double volume = 0;
-    for (std::size_t nail = 0; nail < cells.size(); ++nail)
+    for (std::uint32_t nail = 0; nail < cells.size(); ++nail)
     {
         for (int cell = 0; cell < kCells; ++cell)
             ASSERT_EQ(NailOps::IsInsideMaterial(board.GetNail(nail), cell + 0.5f), cells[nail][cell]);
-        volume += cells[nail].count();
+        volume += cells[nail].count() * shares.Get(1, nail % kNails, nail / kNails);
     }
     board.MarkChanged({{0, 0, 0}, {kNails, kNails, 0}});
-    EXPECT_FLOAT_EQ(board.GetVolume(), volume);
+    EXPECT_FLOAT_EQ(board.GetVolume(shares), volume);
 }
 
 TEST(qdvListSurface, TellsWhatToDrawAnew)
@@ -115,7 +116,7 @@ TEST(qdvListSurface, ClipsSharedAndCutNails)
     NailOps::SubtractDefault(board.GetNailForChange(board.GetIndex(4, 4)), 8, 12);
     board.ClipToBox({{2, 3, 5}, {6, 9, 15}});
     board.MarkChanged({{0, 0, 0}, {9, 9, 20}});
-    EXPECT_FLOAT_EQ(board.GetVolume(), 5 * 7 * 10 - 4);
+    EXPECT_FLOAT_EQ(board.GetVolume({{axis, axis, axis}, {{0, 0, 0}, {9, 9, 20}}}), 5 * 6.5f * 10 - 4);
     EXPECT_EQ(board.MeasureBounds({}), (Box{{2, 3, 5}, {6, 9, 15}}));
 }
 
@@ -129,7 +130,7 @@ TEST(qdvListSurface, RefusesGridsThatAreTooFine)
         EXPECT_EQ(GetError([&] { board.Initialize(axis, axis, 0, 1); }),
             "Precision is too high.\nPlease reduce the precision.\n");
     EXPECT_EQ(board.GetNailCount(), 0u);
-    EXPECT_EQ(board.GetVolume(), 0);
+    EXPECT_EQ(board.GetVolume({}), 0);
     EXPECT_EQ(board.GetFirstAxis().count, 0);
 }
 } // namespace

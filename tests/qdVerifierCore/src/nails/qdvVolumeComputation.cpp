@@ -19,20 +19,22 @@ TEST(qdvVolumeComputation, CountsHalfTheBorderOfHeightFields)
     EXPECT_EQ(qdvVolumeComputation(field.GetAxisX(), field.GetAxisY()).GetVolume(field), 6);
 }
 
-TEST(qdvVolumeComputation, CountsAllNailsOfBoardsAndAllTheirMaterial)
+TEST(qdvVolumeComputation, CountsAllMaterialOfBoards)
 {
     const Scaling x{25, 0.5f, 12, 0};
     const Scaling y{7, 2, 12, 0};
+    const NailShares shares({x, y, Scaling()}, {{0.2f, 0, 0}, {12, 12, 0}}); // the first column lies outside
     std::vector<qdvNail> board(25 * 7);
     for (qdvNail& nail : board)
         nail = {{1, {}, {}}, {3, {}, {}}, {10, {}, {}}, {14, {}, {}}};
     qdvVolumeComputation volume(x, y);
-    EXPECT_EQ(volume.GetVolume(board), 25 * 7 * 6);
+    const auto getVolume = [&] { return volume.GetVolume(board, shares.GetLines(0), shares.GetLines(1)); };
+    EXPECT_FLOAT_EQ(getVolume(), 11.8f * 12 * 6);
 
     board.back().clear();
     volume.Invalidate(Box{{-5, -5, 0}, {-1, -1, 0}}); // no nails there
-    EXPECT_EQ(volume.GetVolume(board), 25 * 7 * 6);
+    EXPECT_FLOAT_EQ(getVolume(), 11.8f * 12 * 6);
     volume.Invalidate(Box{{12, 12, 0}, {12, 12, 0}});
-    EXPECT_EQ(volume.GetVolume(board), (25 * 7 - 1) * 6);
+    EXPECT_FLOAT_EQ(getVolume(), (11.8f * 12 - 0.25f) * 6);
 }
 } // namespace

@@ -92,7 +92,8 @@ TEST(MeshNails, FillStocks)
         stock.Set3Ortho(true);
         stock.Initialize(geometry, 0, {}, 0.25f, {});
         for (qdvListSurface& board : stock.GetSurfaces())
-            EXPECT_NEAR(board.GetVolume(), c.volume, 0.015f * c.volume) << c.name << ' ' << board.GetDirection();
+            EXPECT_NEAR(board.GetVolume(stock.GetNailShares()), c.volume, 0.015f * c.volume)
+                << c.name << ' ' << board.GetDirection();
     }
 }
 

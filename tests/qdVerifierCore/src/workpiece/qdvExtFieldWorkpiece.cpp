@@ -60,12 +60,13 @@ TEST(qdvExtFieldWorkpiece, HoldsABox)
     const struct
     {
         Point low, high;
-        double volume; ///< nails stand for whole cells, but none lies on a side
-    } cases[] = {{{0, 0, 0}, {60, 60, 40}, 142002.3}, {{-30, -30, 10}, {30, 30, 20}, 34846.6}};
+        float precision;
+        float volume;
+    } cases[] = {{{0, 0, 0}, {60, 60, 40}, 0.5f, 144000}, {{-7, 2, 10}, {6, 12, 15}, 2, 650}};
     for (const auto& c : cases)
     {
-        const Stock stock = MakeBox(c.low, c.high, 0.5f);
-        EXPECT_NEAR(stock->GetInitialMaterialVolume(), c.volume, 0.1);
+        const Stock stock = MakeBox(c.low, c.high, c.precision);
+        EXPECT_FLOAT_EQ(stock->GetInitialMaterialVolume(), c.volume);
         const qdvWorkpiece::Box box = stock->GetMaterialBox();
         EXPECT_LT(Length(box.GetMinimum() - c.low), 1e-5f);
         EXPECT_LT(Length(box.GetMaximum() - c.high), 1e-5f);
@@ -77,13 +78,14 @@ TEST(qdvExtFieldWorkpiece, AllBoardsSeeTheSameCuts)
     const Stock stock = MakeBox({-20, 100, 7}, {20, 130, 57}, 0.4f);
     std::array<float, 3> before;
     for (qdvListSurface& board : stock->GetSurfaces())
-        before[board.GetDirection()] = board.GetVolume();
+        before[board.GetDirection()] = board.GetVolume(stock->GetNailShares());
 
     constexpr float kRadius = 12;
     CutBall(*stock, {3, 114, 30}, kRadius);
     const float ball = 4 * std::numbers::pi_v<float> / 3 * kRadius * kRadius * kRadius;
     for (qdvListSurface& board : stock->GetSurfaces())
-        EXPECT_NEAR(before[board.GetDirection()] - board.GetVolume(), ball, 0.002f * ball) << board.GetDirection();
+        EXPECT_NEAR(before[board.GetDirection()] - board.GetVolume(stock->GetNailShares()), ball, 0.002f * ball)
+            << board.GetDirection();
     EXPECT_NEAR(stock->GetInitialMaterialVolume() - stock->GetMaterialVolume(), ball, 0.002f * ball);
 }
 
@@ -94,7 +96,7 @@ TEST(qdvExtFieldWorkpiece, StandsCylindersAndLaysThemDown)
     {
         const Stock stock = MakeStock(VerifierUtil::qdvInitStockCylinder(10, 30, axis, {5, 6, 7}), 0.25f);
         for (qdvListSurface& board : stock->GetSurfaces())
-            EXPECT_NEAR(board.GetVolume(), volume, 0.015 * volume) << axis.x << axis.y << axis.z;
+            EXPECT_NEAR(board.GetVolume(stock->GetNailShares()), volume, 0.015 * volume) << axis.x << axis.y << axis.z;
     }
 }
 
@@ -161,7 +163,7 @@ TEST(qdvExtFieldWorkpiece, HasOnlyTheBoardsThatItNeeds)
     EXPECT_EQ(stock->GetSurface(0).GetNailCount(), 0u);
     EXPECT_EQ(stock->GetSurface(1).GetNailCount(), 0u);
     EXPECT_EQ(stock->GetScaling()[2], Scaling());
-    EXPECT_FLOAT_EQ(stock->GetMaterialVolume(), stock->GetSurface(2).GetVolume());
+    EXPECT_FLOAT_EQ(stock->GetMaterialVolume(), stock->GetSurface(2).GetVolume(stock->GetNailShares()));
     EXPECT_EQ(
         GetError([&] { stock->GetSurface(3); }), "Verifier::qdvExtFieldWorkpiece::GetSurface: Unknown nail direction!");
     EXPECT_EQ(GetError([] { qdvExtFieldWorkpiece().GetScaling(); }),
