@@ -45,6 +45,25 @@ public:
 
 using Ids = std::vector<int>;
 
+/// What was deleted then goes again after those moves.
+TEST(Chunks, AreFoundWhenOthersWereDeletedWhileMovesWaited)
+{
+    for (const auto model : kBothModels)
+    {
+        ChunkHost host(model);
+        host.CutAcross(30.1f);
+        EXPECT_EQ(host.GetChunks(), (Ids{1, 2}));
+        host.engine->BufferedCut(host.At(60.1f, -10, -1), host.At(60.1f, 70, -1));
+        host.engine->DeleteChunk(2);
+        std::vector<VerifierUtil::VerificationResult> results;
+        host.engine->SimulateBufferedCuts(results);
+        ASSERT_EQ(host.GetChunks().size(), 2u);
+        for (const int id : host.GetChunks())
+            host.engine->DeleteChunk(id);
+        EXPECT_EQ(host.engine->GetCurrentStockVolume(), 0);
+    }
+}
+
 TEST(Chunks, KeepTheirIdsWhileTheStockIsCut)
 {
     for (const auto model : kBothModels)

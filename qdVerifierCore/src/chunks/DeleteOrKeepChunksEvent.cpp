@@ -19,5 +19,6 @@ void DeleteOrKeepChunksEvent::Apply(const SimulationEventContext& context) const
     const float distance =
         std::max(m_places.distance, kNearestNail * workpiece.GetPrecision()); // that may be coarser now
     RemoveChunks(workpiece, FindChunksAt(workpiece, m_places.positions, distance), m_places.selection);
+    workpiece.MarkChangedInBox(workpiece.GetStockBox()); // who follows the chunks knows neither the ids nor the changes
 }
 } // namespace Verifier

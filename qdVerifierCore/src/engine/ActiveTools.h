@@ -31,7 +31,6 @@ public:
         MATH::Frame<float> position;
     };
 
-    /// All must outlive the object.
     ActiveTools(qdvParameters& parameters, const CurrentStock& stock, CurrentSimulation& simulation)
         : m_parameters(parameters), m_stock(stock), m_simulation(simulation)
     {

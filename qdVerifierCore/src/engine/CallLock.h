@@ -14,7 +14,6 @@ namespace Verifier
 class CallLock
 {
 public:
-    /// The parameters must outlive the object.
     CallLock(const qdVerifierGlobalData& data, const qdvParameters& parameters) : m_data(data), m_parameters(parameters)
     {
     }

@@ -16,11 +16,6 @@
 
 namespace Verifier
 {
-CurrentSimulation::CurrentSimulation(qdvParameters& parameters, const CurrentStock& stock)
-    : m_parameters(parameters), m_stock(stock)
-{
-}
-
 void CurrentSimulation::TakeParameters()
 {
     const qdvWorkpiece* const stock = m_stock.Get();

@@ -18,8 +18,9 @@ struct StoredPlayer;
 class CurrentSimulation
 {
 public:
-    /// Both must outlive the object.
-    CurrentSimulation(qdvParameters& parameters, const CurrentStock& stock);
+    CurrentSimulation(qdvParameters& parameters, const CurrentStock& stock) : m_parameters(parameters), m_stock(stock)
+    {
+    }
 
     const qdvSimulationList& GetList() const { return m_list; }
     qdvSimulationList& GetList() { return m_list; }

@@ -27,6 +27,7 @@ void CurrentStock::Set(const Workpiece& stock)
     m_part.Reset();
     m_isInverted = false;
     m_isForeign = false;
+    ++m_version; // at once: whoever refines the old one must not touch it any more
     m_listener(Event::OtherShown);
 }
 

@@ -63,38 +63,39 @@ const qdvNailCallbackTable& MoveFollowers::Configure(qdvWorkpiece& workpiece)
     workpiece.FlushChanges(); // or the next move reports what earlier ones took
     m_features = features;
     m_table.ClearCallbacks();
+    using Kind = qdvNailCallbackKind;
+    const auto addForAllParts = [this](Kind kind, qdvAbstractNailCallback& follower) {
+        m_table.AddCallbacks(kind, {&follower, &follower, &follower, &follower});
+    };
     if (features.measuresRemovedVolumes)
-        m_table.AddCallbacks(qdvNailCallbackKind::Cut, {&removedVolumes, nullptr, nullptr, nullptr});
+        m_table.AddCallbacks(Kind::Cut, {&removedVolumes, nullptr, nullptr, nullptr});
     if (features.sendsNails)
     {
         rawNails.SetStock(workpiece);
-        m_table.AddCallbacks(qdvNailCallbackKind::Cut, {&rawNails, &rawNails, &rawNails, &rawNails});
+        addForAllParts(Kind::Cut, rawNails);
     }
     if (features.marksCollisions)
     {
         m_collisionPoints.SetStock(workpiece);
-        m_table.AddCallbacks(qdvNailCallbackKind::Check,
-            {&m_collisionPoints, &m_collisionPoints, &m_collisionPoints, &m_collisionPoints});
+        addForAllParts(Kind::Check, m_collisionPoints);
     }
-
     if (features.showsRemovedVolumes)
     {
         m_removedVolumePicture.SetStock(workpiece);
-        m_table.AddCallbacks(qdvNailCallbackKind::Cut,
-            {&m_removedVolumePicture, &m_removedVolumePicture, &m_removedVolumePicture, &m_removedVolumePicture});
+        addForAllParts(Kind::Cut, m_removedVolumePicture);
     }
 
     // These also want what a check for collisions removes.
     std::array<qdvAbstractNailCallback*, 4> cutReporters{};
     for (std::size_t part = 0; part < cutReporters.size(); ++part)
         cutReporters[part] = features.reportsCuts[part] ? &cuttingResults : nullptr;
-    for (const qdvNailCallbackKind kind : {qdvNailCallbackKind::Cut, qdvNailCallbackKind::Check})
+    for (const Kind kind : {Kind::Cut, Kind::Check})
     {
         if (features.measuresEngagement)
             m_table.AddCallbacks(kind, {&engagement, nullptr, nullptr, nullptr});
         m_table.AddCallbacks(kind, cutReporters);
         if (features.collectsChunkCollisions)
-            m_table.AddCallbacks(kind, {&chunkCollisions, &chunkCollisions, &chunkCollisions, &chunkCollisions});
+            addForAllParts(kind, chunkCollisions);
     }
     return m_table;
 }

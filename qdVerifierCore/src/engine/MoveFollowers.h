@@ -20,7 +20,6 @@ class qdNotificationManager;
 class MoveFollowers
 {
 public:
-    /// Both must outlive the object.
     MoveFollowers(const qdvSimulationList& simulation, qdNotificationManager& notifications);
 
     qdvRemovedVolumeTracking removedVolumes;

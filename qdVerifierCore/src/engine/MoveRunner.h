@@ -21,7 +21,6 @@ public:
     using Extent = qdvBufferedMoveSimulator::Extent;
     using Result = VerifierUtil::VerificationResult;
 
-    /// All must outlive the object.
     MoveRunner(const qdvParameters& parameters, CurrentStock& stock, CurrentSimulation& simulation, ActiveTools& tools,
         MoveFollowers& followers);
 

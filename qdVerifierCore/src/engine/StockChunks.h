@@ -28,7 +28,7 @@ public:
     using Handler = misc::qdAutoPointer<VerifierUtil::qdvChunkDetectionHandler>;
     using Point = cadcam::qdTPoint3d<float>;
 
-    /// All must outlive the object. The host's handler gets the engine when chunks came or went.
+    /// The host's handler gets the engine when chunks came or went.
     StockChunks(qdKinetraVerifier& engine, CurrentStock& stock, CurrentSimulation& simulation)
         : m_engine(engine), m_stock(stock), m_simulation(simulation)
     {

@@ -19,7 +19,6 @@ class StockColors
 public:
     using Sources = qdvVertexDataVisualizer::Sources;
 
-    /// All must outlive the object.
     StockColors(const qdvParameters& parameters, const qdvView& view, const qdvSimulationList& simulation,
         StockChunks& chunks, qdvGEInterface& targets)
         : m_parameters(parameters), m_view(view), m_simulation(simulation), m_chunks(chunks), m_targets(targets)

@@ -19,7 +19,6 @@ struct qdvView;
 class StockDisplay
 {
 public:
-    /// All must outlive the object.
     StockDisplay(const qdvParameters& parameters, const qdvView& view, const CurrentStock& stock, StockColors& colors)
         : m_parameters(parameters), m_view(view), m_stock(stock), m_colors(colors)
     {

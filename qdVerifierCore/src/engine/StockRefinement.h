@@ -24,7 +24,7 @@ struct RefineRegion;
 class StockRefinement
 {
 public:
-    /// All must outlive the object. The parts are what it makes.
+    /// The parts are what it makes.
     StockRefinement(const CallLock& engine, const CurrentStock& stock, const CurrentSimulation& simulation,
         FineParts& parts, qdNotificationManager& notifications);
 

@@ -15,7 +15,7 @@ class NotificationHandler;
 
 namespace Verifier
 {
-/// Passes warnings to the host. They come from any thread, and the host's handler may call the engine.
+/// Passes warnings to the host. They come from any thread, and the handler may set another one.
 class qdNotificationManager
 {
 public:

@@ -51,9 +51,9 @@ enum class MeshBoolean;
 
 /// One simulation: the stock, the tools, the moves and everything that watches them.
 ///
-/// Each subject is an object of its own, which knows only those that it was made with. The engine has them all, holds
-/// the lock and hands the calls of the host on; what concerns several subjects, like files and pictures of everything,
-/// is put together here. The source files beside this one each hold the operations of one subject.
+/// Each subject is an object of its own, which knows only those that it was made with; they outlive it. The engine has
+/// them all, holds the lock and hands the calls of the host on; what concerns several subjects, like files and pictures
+/// of everything, is put together here. The source files beside this one each hold the operations of one subject.
 ///
 /// Calls on one engine must not overlap; different engines may work at the same time. Hosts get a `qdvHostEngine`,
 /// which also records and replays their calls and has an overlay.
@@ -560,7 +560,6 @@ private:
     void LoadStockFrom(misc::qdBinInputStream& stream, const VerifierUtil::StaticSimulationData* staticData);
     void SaveSimulationTo(misc::qdBinOutputStream& stream, const VerifierUtil::StaticSimulationData* staticData);
     void LoadSimulationFrom(misc::qdBinInputStream& stream, const VerifierUtil::StaticSimulationData* staticData);
-    void SaveCurrentStockTo(misc::qdBinOutputStream& stream);
     void LoadCurrentStockFrom(misc::qdBinInputStream& stream);
     void SaveRestorePointTo(misc::qdBinOutputStream& stream);
     void LoadRestorePointFrom(misc::qdBinInputStream& stream);

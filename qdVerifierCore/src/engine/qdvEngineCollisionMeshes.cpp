@@ -74,5 +74,4 @@ void qdvEngine::SetCollidingChunksEnabled(bool enable)
     m_parameters.m_collidingChunksEnabled = enable;
     m_followers.chunkCollisions.SetEnabled(enable);
 }
-
 } // namespace Verifier

@@ -152,5 +152,4 @@ void qdvEngine::SetClimbAndConventionalThreshold(float threshold)
     if (m_view.visualizer.drawMode == kToolSides)
         m_display.ChangeLook();
 }
-
 } // namespace Verifier

@@ -272,18 +272,14 @@ void qdvEngine::AdoptState(qdvSerialization::EngineState state)
 
 void qdvEngine::SerializeCurrentStock(misc::qdBinOutputStream& stream)
 {
-    Call([&] { SaveTo(stream, [&](auto& target) { SaveCurrentStockTo(target); }); });
+    const qdvScopedDurationLog duration("Verifier::qdvEngine::SerializeCurrentStockInternal");
+    Call([&] { SaveTo(stream, [&](auto& target) { SaveRestorePointTo(target); }); });
 }
 
 void qdvEngine::SerializeCurrentStock(const misc::qdstring& fileName)
 {
-    Call([&] { SaveTo(fileName, [&](auto& target) { SaveCurrentStockTo(target); }); });
-}
-
-void qdvEngine::SaveCurrentStockTo(misc::qdBinOutputStream& stream)
-{
     const qdvScopedDurationLog duration("Verifier::qdvEngine::SerializeCurrentStockInternal");
-    SaveRestorePointTo(stream);
+    Call([&] { SaveTo(fileName, [&](auto& target) { SaveRestorePointTo(target); }); });
 }
 
 void qdvEngine::SaveRestorePointTo(misc::qdBinOutputStream& stream)

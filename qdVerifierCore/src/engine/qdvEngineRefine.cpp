@@ -61,5 +61,4 @@ void qdvEngine::UpdateAutoRefineLayout(const std::vector<VerifierUtil::RefineBox
 {
     m_refinement.GetSchedule().SetLayout(MakeLayout("UpdateAutoRefineLayout", boxes));
 }
-
 } // namespace Verifier

@@ -172,5 +172,4 @@ bool qdvEngine::BooleanIntersect(const Contour& contour, VerifierUtil::TurningRo
             return changed;
         });
 }
-
 } // namespace Verifier

@@ -202,8 +202,11 @@ void qdvEngine::SetNoCutHistory(bool enable)
     if (enable == m_parameters.GetNoCutHistory())
         return;
     LeaveModesOfCutHistory();
-    m_simulationRestore.RemoveAllRestorePoints(m_stock.Get());
-    ChangeParameters([&] { m_parameters.m_noCutHistory = enable; });
+    ChangeParameters(
+        [&]
+        {
+            m_simulationRestore.RemoveAllRestorePoints(m_stock.Get());
+            m_parameters.m_noCutHistory = enable;
+        });
 }
-
 } // namespace Verifier
