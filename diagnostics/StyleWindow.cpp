@@ -29,9 +29,9 @@ constexpr Color kIndicators[] = {{"Rapid", &OverlayStyle::rapidIndicator},
     {"SDE", &OverlayStyle::sdeIndicator}, {"Milling", &OverlayStyle::millingIndicator},
     {"Turning", &OverlayStyle::turningIndicator}, {"Grinding", &OverlayStyle::grindingIndicator},
     {"Stamping", &OverlayStyle::stampingIndicator}, {"Mesh", &OverlayStyle::meshIndicator},
-    {"Additive", &OverlayStyle::additiveIndicator},
-    {"SH", &OverlayStyle::holesIndicator}, {"STT", &OverlayStyle::sttIndicator},
-    {"Unsure", &OverlayStyle::unsureIndicator}, {"Off", &OverlayStyle::offIndicator}};
+    {"Additive", &OverlayStyle::additiveIndicator}, {"SH", &OverlayStyle::holesIndicator},
+    {"STT", &OverlayStyle::sttIndicator}, {"Unsure", &OverlayStyle::unsureIndicator},
+    {"Off", &OverlayStyle::offIndicator}};
 
 void EditColors(std::span<const Color> colors)
 {

@@ -63,7 +63,7 @@ TEST(DescribeMismatches, TakesCompilersFrom1900OnForOne)
         return DescribeMismatches(settings[0], settings[1]);
     };
     EXPECT_EQ(describe(1910, 1900), "");
-    EXPECT_TRUE(describe(1600, 1700).starts_with(
-        "Compiler Version Mismatch!\nYour compiler: 2010, Quandor compiled with: 2012\n\n"));
+    EXPECT_TRUE(describe(1600, 1700)
+                    .starts_with("Compiler Version Mismatch!\nYour compiler: 2010, Quandor compiled with: 2012\n\n"));
 }
 } // namespace

@@ -121,9 +121,8 @@ private:
     double GetHalfLength(double time) const
     {
         constexpr double kShortest = 1e-6;
-        return m_endlessHalf > 0
-                   ? m_endlessHalf
-                   : std::max(Length(Interpolate(m_start, m_end, time).GetDirection()) / 2, kShortest);
+        return m_endlessHalf > 0 ? m_endlessHalf
+                                 : std::max(Length(Interpolate(m_start, m_end, time).GetDirection()) / 2, kShortest);
     }
 
     /// A wire that turns over has no direction half way.

@@ -32,8 +32,8 @@ public:
 
     void SendAllNails(const qdvExtFieldWorkpiece& stock);
 
-    /// Throws what the host threw when it was told of the last moves. They go on without telling it more: a cut is whole
-    /// or never was.
+    /// Throws what the host threw when it was told of the last moves. They go on without telling it more: a cut is
+    /// whole or never was.
     void RethrowFailure();
 
     // From the simulation.

@@ -145,8 +145,9 @@ public:
     qdvMoveMemory* GetMoveMemory() const { return m_moveMemory.get(); } ///< null before the first move
     void SetMoveMemory(std::unique_ptr<qdvMoveMemory> memory) { m_moveMemory = std::move(memory); }
 
-    // A cut: `PrepareForDivisionCount` before it, and at the end `FlushChanges` and then `ReleaseScratch`. Until then ends
-    // of ways may wait. `FinishMove` cuts them, and `PrepareSlice` those of one slice; it returns whether nails changed.
+    // A cut: `PrepareForDivisionCount` before it, and at the end `FlushChanges` and then `ReleaseScratch`. Until then
+    // ends of ways may wait. `FinishMove` cuts them, and `PrepareSlice` those of one slice; it returns whether nails
+    // changed.
     virtual void PrepareForDivisionCount(std::int32_t count);
     virtual void PrepareForMarks() {} ///< before moves that mark what they cut
     virtual bool PrepareSlice(const qdvFieldInterleaving& slice) = 0;

@@ -15,7 +15,8 @@ struct qdvUnderside
     float radialSlope;
 };
 
-/// The lowest passage over a line parallel to the way, `ahead` of the axis and at `height` above the part's lowest point.
+/// The lowest passage over a line parallel to the way, `ahead` of the axis and at `height` above the part's lowest
+/// point.
 struct qdvContact
 {
     float ahead;

@@ -1,5 +1,5 @@
-#include "foundation/qdException.h"
 #include "qdVerifierCore/src/persistence/StoredGrid.h"
+#include "foundation/qdException.h"
 
 #include <gtest/gtest.h>
 
