@@ -138,6 +138,8 @@ public:
             move.sweep = Pick(0.5, 4) * (Pick(0, 1) < 0.5 ? -std::numbers::pi : std::numbers::pi);
         else if (Pick(0, 1) < 0.5)
             move.height = PickPlace({-8, 0}, {8, 0}).x;
+        if (constexpr double kTouching = 0.02; std::abs(move.height - kThickness) < kTouching)
+            move.height = kThickness; // an insert whose bottom nearly touches the spindle counts as if it did
         if (Pick(0, 1) < 0.2)
             move.to = move.from;
         m_position = move.to;
