@@ -126,10 +126,10 @@ TEST(MeshOffsetter, KeepsTheToleranceInConcaveCorners)
     }
 }
 
-/// A star that is twisted about Z, with five tips.
-MeshPointer MakeStar(float height)
+/// A star that is twisted about Z.
+MeshPointer MakeStar(float height, std::uint32_t tips = 5, double innerRadius = 6, double twist = 1)
 {
-    constexpr std::uint32_t kCorners = 10;
+    const std::uint32_t corners = 2 * tips;
     constexpr std::uint32_t kLevels = 12;
     Mesh::Points points;
     Mesh::Triangles triangles;
@@ -137,24 +137,24 @@ MeshPointer MakeStar(float height)
         triangles.push_back({.vertexIndices = {a, b, c}});
     };
     for (std::uint32_t level = 0; level <= kLevels; ++level)
-        for (std::uint32_t i = 0; i < kCorners; ++i)
+        for (std::uint32_t i = 0; i < corners; ++i)
         {
-            const double angle = kPi * i / 5 + static_cast<double>(level) / kLevels;
-            const double radius = i % 2 == 0 ? 10 : 6;
+            const double angle = kPi * i / tips + twist * level / kLevels;
+            const double radius = i % 2 == 0 ? 10 : innerRadius;
             points.push_back(Point(cadcam::qdTPoint3d<double>{
                 radius * std::cos(angle), radius * std::sin(angle), static_cast<double>(height) * level / kLevels}));
         }
     const auto top = static_cast<std::uint32_t>(points.size());
     points.insert(points.end(), {{0, 0, height}, {0, 0, 0}});
-    for (std::uint32_t i = 0; i < kCorners; ++i)
+    for (std::uint32_t i = 0; i < corners; ++i)
     {
-        const std::uint32_t next = (i + 1) % kCorners;
-        for (std::uint32_t first = 0; first < kLevels * kCorners; first += kCorners)
+        const std::uint32_t next = (i + 1) % corners;
+        for (std::uint32_t first = 0; first < kLevels * corners; first += corners)
         {
-            add(first + i, first + next, first + next + kCorners);
-            add(first + i, first + next + kCorners, first + i + kCorners);
+            add(first + i, first + next, first + next + corners);
+            add(first + i, first + next + corners, first + i + corners);
         }
-        add(top, kLevels * kCorners + i, kLevels * kCorners + next);
+        add(top, kLevels * corners + i, kLevels * corners + next);
         add(top + 1, next, i);
     }
     return misc::MakeAutoPointer<Mesh>(points, triangles, measures::qdMeasurable::Units::Metric);
@@ -170,6 +170,12 @@ TEST(MeshOffsetter, RefinesAlongTwistedEdges)
             EXPECT_EQ(cadcam::GetTopology(cadcam::GetCorners(*mesh)), (Topology{.pieces = 1, .eulerNumber = 2}));
             EXPECT_LE(offsetter.FindWorstError(*mesh, offset), tolerance * 1.01f);
         }
+}
+
+TEST(MeshOffsetter, ClosesMeshesWithVerySharpTips)
+{
+    const MeshPointer mesh = Offsetter().Offset(MakeStar(3, 7, 3, 0.5), -0.5f, 0.4f, 0.01f);
+    EXPECT_EQ(cadcam::GetTopology(cadcam::GetCorners(*mesh)), (Topology{.pieces = 1, .eulerNumber = 2}));
 }
 
 TEST(MeshOffsetter, KeepsLayersThinnerThanThePrecisionWhole)

@@ -11,6 +11,9 @@
 #include <OpenMesh/Core/Mesh/TriMesh_ArrayKernelT.hh>
 
 #include <algorithm>
+#include <cmath>
+#include <limits>
+#include <set>
 
 namespace Verifier
 {
@@ -19,10 +22,10 @@ namespace
 struct Traits : OpenMesh::DefaultTraits
 {
     using Point = OpenMesh::Vec3d;
-    VertexAttributes(OpenMesh::Attributes::None);
-    HalfedgeAttributes(OpenMesh::Attributes::PrevHalfedge);
-    EdgeAttributes(OpenMesh::Attributes::None);
-    FaceAttributes(OpenMesh::Attributes::None);
+    VertexAttributes(OpenMesh::Attributes::Status);
+    HalfedgeAttributes(OpenMesh::Attributes::PrevHalfedge | OpenMesh::Attributes::Status);
+    EdgeAttributes(OpenMesh::Attributes::Status);
+    FaceAttributes(OpenMesh::Attributes::Status);
 };
 
 using Net = OpenMesh::TriMesh_ArrayKernelT<Traits>;
@@ -143,25 +146,47 @@ public:
         return std::ranges::max(errors);
     }
 
+    /// Neighbours that rounding brings to one place become one point.
+    void JoinEqualNeighbours()
+    {
+        const auto round = [this](Net::VertexHandle vertex) { return cadcam::qdTPoint3d<float>(GetPlace(vertex)); };
+        for (const auto edge : m_net.edges())
+        {
+            const auto side = m_net.halfedge_handle(edge, 0);
+            if (round(m_net.from_vertex_handle(side)) == round(m_net.to_vertex_handle(side)) &&
+                m_net.is_collapse_ok(side))
+                m_net.collapse(side);
+        }
+        for (const auto face : m_net.faces()) // two triangles back to back are left of a tetrahedron
+            if (!m_net.is_boundary(face) && m_net.valence(*m_net.cfv_iter(face)) == 2)
+            {
+                m_net.delete_face(m_net.opposite_face_handle(m_net.halfedge_handle(face)));
+                m_net.delete_face(face);
+            }
+        m_net.garbage_collection();
+    }
+
     misc::qdAutoPointer<cadcam::qdTMesh<float>> Export(measures::qdMeasurable::Units units) const
     {
         using Mesh = cadcam::qdTMesh<float>;
         Mesh::Points points;
+        std::set<std::array<float, 3>> taken;
         for (const auto vertex : m_net.vertices())
-            points.push_back(cadcam::qdTPoint3d<float>(GetPlace(vertex)));
+        {
+            cadcam::qdTPoint3d<float>& point = points.emplace_back(GetPlace(vertex));
+            // Where two parts of the surface touch, they stay apart: an edge of both would have four triangles.
+            while (!taken.insert({point.x, point.y, point.z}).second && !m_net.is_boundary(vertex))
+                point.x = std::nextafter(point.x, std::numeric_limits<float>::max());
+        }
         Mesh::Triangles triangles;
         for (const auto face : m_net.faces())
         {
-            auto& corners = triangles.emplace_back().vertexIndices;
             auto vertex = m_net.cfv_iter(face);
-            for (std::uint32_t& corner : corners)
+            for (std::uint32_t& corner : triangles.emplace_back().vertexIndices)
                 corner = static_cast<std::uint32_t>((vertex++)->idx());
-            if (points[corners[0]] == points[corners[1]] || points[corners[1]] == points[corners[2]] ||
-                points[corners[2]] == points[corners[0]])
-                triangles.pop_back();
         }
         const auto mesh = misc::MakeAutoPointer<Mesh>(points, triangles, units);
-        cadcam::WeldVertices(*mesh, 0); // which also closes the gaps that those have left
+        cadcam::WeldVertices(*mesh, 0); // for triangles that have points of their own
         mesh->UpdateAllTriangleNormals();
         return mesh;
     }
@@ -418,6 +443,7 @@ misc::qdAutoPointer<cadcam::qdTMesh<float>> RefineOffsetMesh(
         return {};
     if (error > refinement.tolerance)
         LogLine() << "The offset mesh strays by " << error << " where its triangles leave no room for more.";
+    refiner.JoinEqualNeighbours();
     return refiner.Export(mesh.GetUnits());
 }
 } // namespace Verifier
