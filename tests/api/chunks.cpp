@@ -159,8 +159,11 @@ TEST(Chunks, AreMeasuredAsTheyAreNow)
         ASSERT_EQ(host.GetChunks(), (Ids{1, 2}));
         host.engine->SetTool(host.MakeEndMill(60, 40), 0);
         host.engine->Cut(host.At(70, -40, 10), host.At(70, 100, 10)); // splits nothing
-        const auto info = host.engine->GetExperimentalMethods().GetChunkInfo(1);
-        EXPECT_NEAR(info.volume, 67.9f * 60 * 20 - 60 * 60 * 10, 3000);
+        auto& methods = host.engine->GetExperimentalMethods();
+        const float volume = methods.GetChunkInfo(1).volume;
+        EXPECT_NEAR(volume, 67.9f * 60 * 20 - 60 * 60 * 10, 3000);
+        const float whole = host.engine->GetCurrentStockVolume();
+        EXPECT_NEAR(volume + methods.GetChunkInfo(2).volume, whole, 1e-4f * whole);
         EXPECT_EQ(host.GetChunks(), (Ids{1, 2}));
 
         for (const float x : {5.0f, 30.0f, 50.0f, 70.0f, 95.0f}) // leaves two splinters at most

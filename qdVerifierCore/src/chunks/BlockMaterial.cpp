@@ -1,7 +1,7 @@
 #include "qdVerifierCore/src/chunks/BlockMaterial.h"
 
-#include "qdVerifierCore/src/chunks/BlockConnections.h"
 #include "foundation/qdvDsu.h"
+#include "qdVerifierCore/src/chunks/BlockConnections.h"
 #include "qdVerifierCore/src/nails/ToNewZ.h"
 #include "qdVerifierCore/src/workpiece/VisitWorkpiece.h"
 
@@ -215,7 +215,7 @@ void ForEachStretch(const qdvExtFieldWorkpiece& stock, const qdvListSurface& sur
                 use(NailStretch{direction, index, entry, {low >= range.first, high < range.second},
                         {nail[entry].data.chunkId, nail[entry + 1].data.chunkId},
                         util::FromNewZ(direction, geom::TAlignedBox3<float>{{x, y, first}, {x, y, last}}),
-                        area * (static_cast<double>(last) - first)},
+                        area * stock.GetNailShares().Get(direction, i, j) * (static_cast<double>(last) - first)},
                     place, low, high);
             }
         });
