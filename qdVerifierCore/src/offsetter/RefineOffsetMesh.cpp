@@ -30,6 +30,7 @@ struct Traits : OpenMesh::DefaultTraits
 
 using Net = OpenMesh::TriMesh_ArrayKernelT<Traits>;
 using Point = OffsetSurface::Point;
+using Deviation = OffsetSurface::Deviation;
 
 constexpr std::int32_t kChunk = 256; ///< edges or faces that a thread takes at once
 
@@ -134,7 +135,7 @@ public:
         m_progress.Finish();
     }
 
-    double GetWorstError() const
+    double GetWorstErrorOfEdges() const
     {
         std::vector<double> errors(m_net.n_edges());
         ForAll(errors.size(),
@@ -145,6 +146,9 @@ public:
             });
         return std::ranges::max(errors);
     }
+
+    /// Their sides don't tell it: a triangle may cut off a sharp edge or a corner.
+    double GetWorstErrorOfFaces() const { return std::ranges::max(MeasureFaces(), {}, &Deviation::error).error; }
 
     /// Neighbours that rounding brings to one place become one point.
     void JoinEqualNeighbours()
@@ -195,7 +199,7 @@ private:
     struct Candidate
     {
         Net::EdgeHandle edge;
-        OffsetSurface::Deviation worst;
+        Deviation worst;
     };
 
     Point GetPlace(Net::VertexHandle vertex) const
@@ -269,7 +273,7 @@ private:
                Dot(normal, getDirection(a) + getDirection(b) + getDirection(c)) > 0;
     }
 
-    OffsetSurface::Deviation Measure(const Point& from, const Point& to) const
+    Deviation Measure(const Point& from, const Point& to) const
     {
         return m_surface.FindWorstPlace(from, to, m_refinement.tolerance);
     }
@@ -348,6 +352,26 @@ private:
         for (const auto halfedge : {first, m_net.opposite_halfedge_handle(first)})
             for (const auto side : {m_net.next_halfedge_handle(halfedge), m_net.prev_halfedge_handle(halfedge)})
                 m_newEdges.push_back(m_net.edge_handle(side));
+    }
+
+    /// Where each triangle strays most inside.
+    std::vector<Deviation> MeasureFaces() const
+    {
+        constexpr int kParts = 6;
+        std::vector<Deviation> worst(m_net.n_faces());
+        ForAll(worst.size(),
+            [&](std::size_t face)
+            {
+                const auto [a, b, c] = GetCorners(Net::FaceHandle(static_cast<int>(face)));
+                for (int i = 1; i < kParts - 1; ++i)
+                    for (int j = 1; i + j < kParts; ++j)
+                    {
+                        const Point place = (a * i + b * j + c * (kParts - i - j)) / kParts;
+                        if (const double error = std::abs(m_surface.Measure(place).error); error > worst[face].error)
+                            worst[face] = {error, place};
+                    }
+            });
+        return worst;
     }
 
     /// Sharp corners lie inside of triangles whose sides are all right.
@@ -438,10 +462,10 @@ misc::qdAutoPointer<cadcam::qdTMesh<float>> RefineOffsetMesh(
     if (refiner.Unfold() > kMostFolds && !refinement.takesAnyMesh)
         return {};
     refiner.Refine();
-    const double error = refiner.GetWorstError();
-    if (error > kFarOff * refinement.tolerance && !refinement.takesAnyMesh)
+    const double errorOfEdges = refiner.GetWorstErrorOfEdges();
+    if (errorOfEdges > kFarOff * refinement.tolerance && !refinement.takesAnyMesh)
         return {};
-    if (error > refinement.tolerance)
+    if (const double error = std::max(errorOfEdges, refiner.GetWorstErrorOfFaces()); error > refinement.tolerance)
         LogLine() << "The offset mesh strays by " << error << " where its triangles leave no room for more.";
     refiner.JoinEqualNeighbours();
     return refiner.Export(mesh.GetUnits());
