@@ -1,6 +1,9 @@
 #include "api/qdVerifier.h"
+#include "foundation/log/LogHistory.h"
 #include "foundation/qdKinetraVerifierProgressHandler.h"
 #include "tests/GetError.h"
+#include "tests/api/MillingHost.h"
+#include "tests/api/Switched.h"
 #include "tests/meshes/MeshTesting.h"
 
 #include <atomic>
@@ -169,6 +172,32 @@ TEST(MeshOffsetter, RefinesAlongTwistedEdges)
             const MeshPointer mesh = offsetter.Offset(MakeStar(12), offset, 0.3f, tolerance);
             EXPECT_EQ(cadcam::GetTopology(cadcam::GetCorners(*mesh)), (Topology{.pieces = 1, .eulerNumber = 2}));
             EXPECT_LE(offsetter.FindWorstError(*mesh, offset), tolerance * 1.01f);
+        }
+}
+
+TEST(MeshOffsetter, TellsHowFarTrianglesStrayInside)
+{
+    const MillingHost host({0, 0, 0}, {1, 1, 1}, 1);
+    const Switched messages(*host.engine, "ShowDebugMessages");
+    const Verifier::LogHistory& log = Verifier::LogHistory::GetInstance();
+    const std::size_t first = log.GetCount();
+    const Offsetter offsetter;
+    const MeshPointer mesh = offsetter.Offset(MakeStar(12, 7, 3, 0), 0.5f, 0.4f, 0.01f);
+
+    float told = 0.01f; // without a line it keeps the tolerance
+    const std::string words = "The offset mesh strays by ";
+    for (std::size_t i = first; i < log.GetCount(); ++i)
+        if (const std::string line = log.GetLine(i); line.find(words) != line.npos)
+            told = std::stof(line.substr(line.find(words) + words.size()));
+    for (std::size_t t = 0; t < mesh->GetTrianglesCount(); ++t)
+        for (int corner = 0; corner < 3; ++corner)
+        {
+            const Point place = mesh->GetTriangleVertex(t, corner) / 2 +
+                                mesh->GetTriangleVertex(t, (corner + 1) % 3) / 4 +
+                                mesh->GetTriangleVertex(t, (corner + 2) % 3) / 4;
+            Point closest;
+            Point way;
+            EXPECT_NEAR(offsetter->GetClosestPointOnTarget(place, {}, closest, way), 0.5, told * 1.01);
         }
 }
 
