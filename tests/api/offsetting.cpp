@@ -1,6 +1,9 @@
 #include "api/qdVerifier.h"
+#include "foundation/log/LogHistory.h"
 #include "foundation/qdKinetraVerifierProgressHandler.h"
 #include "tests/GetError.h"
+#include "tests/api/MillingHost.h"
+#include "tests/api/Switched.h"
 #include "tests/meshes/MeshTesting.h"
 
 #include <atomic>
@@ -126,10 +129,10 @@ TEST(MeshOffsetter, KeepsTheToleranceInConcaveCorners)
     }
 }
 
-/// A star that is twisted about Z, with five tips.
-MeshPointer MakeStar(float height)
+/// A star that is twisted about Z.
+MeshPointer MakeStar(float height, std::uint32_t tips = 5, double innerRadius = 6, double twist = 1)
 {
-    constexpr std::uint32_t kCorners = 10;
+    const std::uint32_t corners = 2 * tips;
     constexpr std::uint32_t kLevels = 12;
     Mesh::Points points;
     Mesh::Triangles triangles;
@@ -137,24 +140,24 @@ MeshPointer MakeStar(float height)
         triangles.push_back({.vertexIndices = {a, b, c}});
     };
     for (std::uint32_t level = 0; level <= kLevels; ++level)
-        for (std::uint32_t i = 0; i < kCorners; ++i)
+        for (std::uint32_t i = 0; i < corners; ++i)
         {
-            const double angle = kPi * i / 5 + static_cast<double>(level) / kLevels;
-            const double radius = i % 2 == 0 ? 10 : 6;
+            const double angle = kPi * i / tips + twist * level / kLevels;
+            const double radius = i % 2 == 0 ? 10 : innerRadius;
             points.push_back(Point(cadcam::qdTPoint3d<double>{
                 radius * std::cos(angle), radius * std::sin(angle), static_cast<double>(height) * level / kLevels}));
         }
     const auto top = static_cast<std::uint32_t>(points.size());
     points.insert(points.end(), {{0, 0, height}, {0, 0, 0}});
-    for (std::uint32_t i = 0; i < kCorners; ++i)
+    for (std::uint32_t i = 0; i < corners; ++i)
     {
-        const std::uint32_t next = (i + 1) % kCorners;
-        for (std::uint32_t first = 0; first < kLevels * kCorners; first += kCorners)
+        const std::uint32_t next = (i + 1) % corners;
+        for (std::uint32_t first = 0; first < kLevels * corners; first += corners)
         {
-            add(first + i, first + next, first + next + kCorners);
-            add(first + i, first + next + kCorners, first + i + kCorners);
+            add(first + i, first + next, first + next + corners);
+            add(first + i, first + next + corners, first + i + corners);
         }
-        add(top, kLevels * kCorners + i, kLevels * kCorners + next);
+        add(top, kLevels * corners + i, kLevels * corners + next);
         add(top + 1, next, i);
     }
     return misc::MakeAutoPointer<Mesh>(points, triangles, measures::qdMeasurable::Units::Metric);
@@ -170,6 +173,38 @@ TEST(MeshOffsetter, RefinesAlongTwistedEdges)
             EXPECT_EQ(cadcam::GetTopology(cadcam::GetCorners(*mesh)), (Topology{.pieces = 1, .eulerNumber = 2}));
             EXPECT_LE(offsetter.FindWorstError(*mesh, offset), tolerance * 1.01f);
         }
+}
+
+TEST(MeshOffsetter, TellsHowFarTrianglesStrayInside)
+{
+    const MillingHost host({0, 0, 0}, {1, 1, 1}, 1);
+    const Switched messages(*host.engine, "ShowDebugMessages");
+    const Verifier::LogHistory& log = Verifier::LogHistory::GetInstance();
+    const std::size_t first = log.GetCount();
+    const Offsetter offsetter;
+    const MeshPointer mesh = offsetter.Offset(MakeStar(12, 7, 3, 0), 0.5f, 0.4f, 0.01f);
+
+    float told = 0.01f; // without a line it keeps the tolerance
+    const std::string words = "The offset mesh strays by ";
+    for (std::size_t i = first; i < log.GetCount(); ++i)
+        if (const std::string line = log.GetLine(i); line.find(words) != line.npos)
+            told = std::stof(line.substr(line.find(words) + words.size()));
+    for (std::size_t t = 0; t < mesh->GetTrianglesCount(); ++t)
+        for (int corner = 0; corner < 3; ++corner)
+        {
+            const Point place = mesh->GetTriangleVertex(t, corner) / 2 +
+                                mesh->GetTriangleVertex(t, (corner + 1) % 3) / 4 +
+                                mesh->GetTriangleVertex(t, (corner + 2) % 3) / 4;
+            Point closest;
+            Point way;
+            EXPECT_NEAR(offsetter->GetClosestPointOnTarget(place, {}, closest, way), 0.5, told * 1.01);
+        }
+}
+
+TEST(MeshOffsetter, ClosesMeshesWithVerySharpTips)
+{
+    const MeshPointer mesh = Offsetter().Offset(MakeStar(3, 7, 3, 0.5), -0.5f, 0.4f, 0.01f);
+    EXPECT_EQ(cadcam::GetTopology(cadcam::GetCorners(*mesh)), (Topology{.pieces = 1, .eulerNumber = 2}));
 }
 
 TEST(MeshOffsetter, KeepsLayersThinnerThanThePrecisionWhole)

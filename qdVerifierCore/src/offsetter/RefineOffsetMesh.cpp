@@ -11,6 +11,9 @@
 #include <OpenMesh/Core/Mesh/TriMesh_ArrayKernelT.hh>
 
 #include <algorithm>
+#include <cmath>
+#include <limits>
+#include <set>
 
 namespace Verifier
 {
@@ -19,14 +22,15 @@ namespace
 struct Traits : OpenMesh::DefaultTraits
 {
     using Point = OpenMesh::Vec3d;
-    VertexAttributes(OpenMesh::Attributes::None);
-    HalfedgeAttributes(OpenMesh::Attributes::PrevHalfedge);
-    EdgeAttributes(OpenMesh::Attributes::None);
-    FaceAttributes(OpenMesh::Attributes::None);
+    VertexAttributes(OpenMesh::Attributes::Status);
+    HalfedgeAttributes(OpenMesh::Attributes::PrevHalfedge | OpenMesh::Attributes::Status);
+    EdgeAttributes(OpenMesh::Attributes::Status);
+    FaceAttributes(OpenMesh::Attributes::Status);
 };
 
 using Net = OpenMesh::TriMesh_ArrayKernelT<Traits>;
 using Point = OffsetSurface::Point;
+using Deviation = OffsetSurface::Deviation;
 
 constexpr std::int32_t kChunk = 256; ///< edges or faces that a thread takes at once
 
@@ -131,7 +135,7 @@ public:
         m_progress.Finish();
     }
 
-    double GetWorstError() const
+    double GetWorstErrorOfEdges() const
     {
         std::vector<double> errors(m_net.n_edges());
         ForAll(errors.size(),
@@ -143,25 +147,50 @@ public:
         return std::ranges::max(errors);
     }
 
+    /// Their sides don't tell it: a triangle may cut off a sharp edge or a corner.
+    double GetWorstErrorOfFaces() const { return std::ranges::max(MeasureFaces(), {}, &Deviation::error).error; }
+
+    /// Neighbours that rounding brings to one place become one point.
+    void JoinEqualNeighbours()
+    {
+        const auto round = [this](Net::VertexHandle vertex) { return cadcam::qdTPoint3d<float>(GetPlace(vertex)); };
+        for (const auto edge : m_net.edges())
+        {
+            const auto side = m_net.halfedge_handle(edge, 0);
+            if (round(m_net.from_vertex_handle(side)) == round(m_net.to_vertex_handle(side)) &&
+                m_net.is_collapse_ok(side))
+                m_net.collapse(side);
+        }
+        for (const auto face : m_net.faces()) // two triangles back to back are left of a tetrahedron
+            if (!m_net.is_boundary(face) && m_net.valence(*m_net.cfv_iter(face)) == 2)
+            {
+                m_net.delete_face(m_net.opposite_face_handle(m_net.halfedge_handle(face)));
+                m_net.delete_face(face);
+            }
+        m_net.garbage_collection();
+    }
+
     misc::qdAutoPointer<cadcam::qdTMesh<float>> Export(measures::qdMeasurable::Units units) const
     {
         using Mesh = cadcam::qdTMesh<float>;
         Mesh::Points points;
+        std::set<std::array<float, 3>> taken;
         for (const auto vertex : m_net.vertices())
-            points.push_back(cadcam::qdTPoint3d<float>(GetPlace(vertex)));
+        {
+            cadcam::qdTPoint3d<float>& point = points.emplace_back(GetPlace(vertex));
+            // Where two parts of the surface touch, they stay apart: an edge of both would have four triangles.
+            while (!taken.insert({point.x, point.y, point.z}).second && !m_net.is_boundary(vertex))
+                point.x = std::nextafter(point.x, std::numeric_limits<float>::max());
+        }
         Mesh::Triangles triangles;
         for (const auto face : m_net.faces())
         {
-            auto& corners = triangles.emplace_back().vertexIndices;
             auto vertex = m_net.cfv_iter(face);
-            for (std::uint32_t& corner : corners)
+            for (std::uint32_t& corner : triangles.emplace_back().vertexIndices)
                 corner = static_cast<std::uint32_t>((vertex++)->idx());
-            if (points[corners[0]] == points[corners[1]] || points[corners[1]] == points[corners[2]] ||
-                points[corners[2]] == points[corners[0]])
-                triangles.pop_back();
         }
         const auto mesh = misc::MakeAutoPointer<Mesh>(points, triangles, units);
-        cadcam::WeldVertices(*mesh, 0); // which also closes the gaps that those have left
+        cadcam::WeldVertices(*mesh, 0); // for triangles that have points of their own
         mesh->UpdateAllTriangleNormals();
         return mesh;
     }
@@ -170,7 +199,7 @@ private:
     struct Candidate
     {
         Net::EdgeHandle edge;
-        OffsetSurface::Deviation worst;
+        Deviation worst;
     };
 
     Point GetPlace(Net::VertexHandle vertex) const
@@ -244,7 +273,7 @@ private:
                Dot(normal, getDirection(a) + getDirection(b) + getDirection(c)) > 0;
     }
 
-    OffsetSurface::Deviation Measure(const Point& from, const Point& to) const
+    Deviation Measure(const Point& from, const Point& to) const
     {
         return m_surface.FindWorstPlace(from, to, m_refinement.tolerance);
     }
@@ -323,6 +352,26 @@ private:
         for (const auto halfedge : {first, m_net.opposite_halfedge_handle(first)})
             for (const auto side : {m_net.next_halfedge_handle(halfedge), m_net.prev_halfedge_handle(halfedge)})
                 m_newEdges.push_back(m_net.edge_handle(side));
+    }
+
+    /// Where each triangle strays most inside.
+    std::vector<Deviation> MeasureFaces() const
+    {
+        constexpr int kParts = 6;
+        std::vector<Deviation> worst(m_net.n_faces());
+        ForAll(worst.size(),
+            [&](std::size_t face)
+            {
+                const auto [a, b, c] = GetCorners(Net::FaceHandle(static_cast<int>(face)));
+                for (int i = 1; i < kParts - 1; ++i)
+                    for (int j = 1; i + j < kParts; ++j)
+                    {
+                        const Point place = (a * i + b * j + c * (kParts - i - j)) / kParts;
+                        if (const double error = std::abs(m_surface.Measure(place).error); error > worst[face].error)
+                            worst[face] = {error, place};
+                    }
+            });
+        return worst;
     }
 
     /// Sharp corners lie inside of triangles whose sides are all right.
@@ -413,11 +462,12 @@ misc::qdAutoPointer<cadcam::qdTMesh<float>> RefineOffsetMesh(
     if (refiner.Unfold() > kMostFolds && !refinement.takesAnyMesh)
         return {};
     refiner.Refine();
-    const double error = refiner.GetWorstError();
-    if (error > kFarOff * refinement.tolerance && !refinement.takesAnyMesh)
+    const double errorOfEdges = refiner.GetWorstErrorOfEdges();
+    if (errorOfEdges > kFarOff * refinement.tolerance && !refinement.takesAnyMesh)
         return {};
-    if (error > refinement.tolerance)
+    if (const double error = std::max(errorOfEdges, refiner.GetWorstErrorOfFaces()); error > refinement.tolerance)
         LogLine() << "The offset mesh strays by " << error << " where its triangles leave no room for more.";
+    refiner.JoinEqualNeighbours();
     return refiner.Export(mesh.GetUnits());
 }
 } // namespace Verifier
