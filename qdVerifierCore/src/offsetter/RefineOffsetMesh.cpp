@@ -465,7 +465,13 @@ misc::qdAutoPointer<cadcam::qdTMesh<float>> RefineOffsetMesh(
     const double errorOfEdges = refiner.GetWorstErrorOfEdges();
     if (errorOfEdges > kFarOff * refinement.tolerance && !refinement.takesAnyMesh)
         return {};
-    if (const double error = std::max(errorOfEdges, refiner.GetWorstErrorOfFaces()); error > refinement.tolerance)
+    const double error = std::max(errorOfEdges, refiner.GetWorstErrorOfFaces());
+    if (error > refinement.precision)
+    {
+        LogLine() << "The offset mesh stays as coarse as its stock: a finer one would stray by " << error << ".";
+        return misc::MakeAutoPointer<cadcam::qdTMesh<float>>(mesh);
+    }
+    if (error > refinement.tolerance)
         LogLine() << "The offset mesh strays by " << error << " where its triangles leave no room for more.";
     refiner.JoinEqualNeighbours();
     return refiner.Export(mesh.GetUnits());

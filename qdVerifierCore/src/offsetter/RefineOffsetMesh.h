@@ -19,7 +19,8 @@ struct OffsetRefinement
 };
 
 /// Moves a closed mesh that runs near an offset surface onto it, and adds points until it keeps the tolerance. Nothing
-/// when the mesh is too coarse for that. Throws when the host's user stops it.
+/// when the mesh is too coarse for that, and the mesh itself rather than a worse one. Throws when the host's user stops
+/// it.
 misc::qdAutoPointer<cadcam::qdTMesh<float>> RefineOffsetMesh(
     const cadcam::qdTMesh<float>& mesh, const OffsetSurface& surface, const OffsetRefinement& refinement);
 } // namespace Verifier
