@@ -146,7 +146,8 @@ private:
         }
     }
 
-    /// No core is thinner than what the region may be wrong by. The nail on the axis would keep all its material there.
+    /// No core is thinner than what the region may be wrong by. The nail on the axis would keep its material there.
+    /// Edges towards larger x have the region above them.
     void ReachAxis(Region& region) const
     {
         const double thinnest = 2 * m_tolerance; // that of the outlines and of what unites them
@@ -158,8 +159,15 @@ private:
                 const auto& corner = polygon[i];
                 const auto& next = polygon[(i + 1) % polygon.size()];
                 reaching.push_back(corner); // moved, it would take the line to its other neighbour along
-                if (std::max(corner.y, next.y) < thinnest)
-                    reaching.insert(reaching.end(), {{corner.x, 0}, {next.x, 0}});
+                if (next.x <= corner.x || std::min(corner.y, next.y) >= thinnest)
+                    continue;
+                const auto clip = [&](const auto& end) {
+                    return end.y < thinnest ? end
+                                            : corner + (next - corner) * ((thinnest - corner.y) / (next.y - corner.y));
+                };
+                const auto first = clip(corner);
+                const auto last = clip(next);
+                reaching.insert(reaching.end(), {first, {first.x, 0}, {last.x, 0}, last});
             }
             polygon = std::move(reaching);
         }

@@ -866,4 +866,24 @@ TEST(Turning, LeavesNoPinOnTheAxis)
     };
     EXPECT_NEAR(getTop(0), getTop(0.5f), 0.3);
 }
+
+/// A leaning mill cuts a hole whose walls run nearly along the axis of the stock where they reach it.
+TEST(TurningStock, KeepsNoSplintersOnItsAxis)
+{
+    qdvRecordedEngine engine;
+    engine.ForceDataModel(VerifierUtil::QDV_FM_DEXELBLOCK);
+    engine.SetPrecision(0.5);
+    constexpr float kBorder = 7.9282515f; // so that a nail stands on the axis
+    const cadcam::qdTPoint3d<float> corner{kBorder, kBorder, kBorder};
+    engine.SetStockCube(-corner, corner, -corner, corner);
+    engine.SetTurningRotaryAxis(VerifierUtil::Y_AXIS);
+    engine.SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_ON);
+    engine.SetTool(Mill().Line({2, 0}).Arc({4, 0}, {4, 2}, true).Line({4, 16}).Line({0, 16}).Make(), 0);
+    const MATH::Frame<float> place{{-1, 4, 0}, MATH::Quaternion<float>::FromDirection({2, -4, 3})};
+    engine.Cut(place, place);
+    const qdvListSurface& board = dynamic_cast<qdvExtFieldWorkpiece&>(engine.GetActiveWorkpiece()).GetSurface(1);
+    const std::int32_t middle = board.GetFirstAxis().count / 2;
+    ASSERT_NEAR(board.GetFirstAxis().GetCoordinate(middle), 0, 1e-5);
+    EXPECT_EQ(board.GetNail(middle, middle).size(), 4u);
+}
 } // namespace
