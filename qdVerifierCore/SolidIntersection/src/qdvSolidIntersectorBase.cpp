@@ -51,6 +51,13 @@ void ReportStep(
     const auto getTip = [&segment](float time) { return segment.GetStartPoint() + segment.GetMoveVector() * time; };
     caller.BeginStep({startTime, endTime}, getTip(startTime), getTip(endTime), cadcam::qdTPoint3d<float>(step.axis));
 }
+
+/// Of places where lines are alike. Rounding must not count one from beyond their end among them, nor let it stand for
+/// the others.
+SI::Range<double> LeaveBorder(const SI::Range<double>& places, double spacing)
+{
+    return {places.first + spacing / 2, places.last - spacing / 2};
+}
 } // namespace
 
 qdvSolidIntersectorBase::qdvSolidIntersectorBase(const qdvSolidIntersectorStaticOptions& options,
@@ -235,8 +242,7 @@ qdvSolidIntersectorBase::Alike qdvSolidIntersectorBase::FindAlike(SI::Range<doub
         Keep(rows, sweep.GetAlikeRows());
         Keep(places, sweep.GetAlikeColumns());
     }
-    const double halfColumn = m_spacing / 2; // rounding must not take one from beyond their end
-    return {rows, m_columns.Find({places.first + halfColumn, places.last - halfColumn})};
+    return {LeaveBorder(rows, m_rowAxis.spacing), m_columns.Find(LeaveBorder(places, m_spacing))};
 }
 
 /// Collects what the ways of the chain take from a row. Of columns that are alike the first one stands for all.
@@ -388,6 +394,7 @@ bool qdvSolidIntersectorBase::Cut(
     auto alikeRows = sweep.GetAlikeRows();
     if (next)
         Keep(alikeRows, next->GetAlikeRows());
+    alikeRows = LeaveBorder(alikeRows, m_rowAxis.spacing);
     bool isAlikeScanned = false;
     m_alikeHits.clear();
     SI::ForRowsOfSlice(m_rowAxis, m_options.m_interleaving, rows,

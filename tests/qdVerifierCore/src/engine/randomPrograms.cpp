@@ -886,24 +886,64 @@ TEST(TurningStock, KeepsNoSplintersOnItsAxis)
     ASSERT_NEAR(board.GetFirstAxis().GetCoordinate(middle), 0, 1e-5);
     EXPECT_EQ(board.GetNail(middle, middle).size(), 4u);
 }
+
+/// The first row beside a level mill's shoulder may lie just beyond it; the others must not follow its example.
+TEST(UprightNails, LoseAllThatALevelMillTakes)
+{
+    qdvRecordedEngine engine;
+    engine.ForceDataModel(VerifierUtil::QDV_FM_EXTFIELD);
+    engine.SetPrecision(1);
+    constexpr float kBorder = 0.1435f; // so that nails stand at whole numbers
+    const cadcam::qdTPoint3d<float> corner{kBorder, kBorder - 500, kBorder};
+    const cadcam::qdTPoint3d<float> opposite{16 - kBorder, -484 - kBorder, 16 - kBorder};
+    engine.SetStockCube(corner, opposite, corner, opposite);
+    engine.SetTool(Mill().Line({1, 0}).Arc({3, 0}, {3, 2}, true).Line({3, 10}).Line({0, 10}).Make(), 0);
+    const auto level = MATH::Quaternion<float>::FromDirection({0, -1, 0});
+    engine.Cut({{14, -485, 9}, level}, {{15, -485, 9}, level}); // the shoulder is at -487
+    engine.OnSimulationEnded();
+    const qdvListSurface& board =
+        dynamic_cast<qdvExtFieldWorkpiece&>(engine.GetActiveWorkpiece()).GetSurfaces().front();
+    const auto column = SI::FindNearestLine(board.GetFirstAxis(), 14);
+    for (const float y : {-494.0f, -491.0f, -488.0f})
+        EXPECT_EQ(board.GetNail(column, SI::FindNearestLine(board.GetSecondAxis(), y)).size(), 4u) << y;
+}
 } // namespace
 #include <cstdio>
-namespace {
+namespace
+{
 TEST(Scratch, Cove)
 {
-  struct O { float x, y, z; };
-  for (int shape = 0; shape < 4; ++shape) for (O o : {O{0,0,0}, O{1000,0,0}, O{0,-500,0}, O{0,0,2000}, O{1000,-500,2000}}) for (int dir : {-1, 1}) {
-    qdvRecordedEngine e; e.ForceDataModel(VerifierUtil::QDV_FM_EXTFIELD); e.SetPrecision(1); e.SetCuttingTolerance(0.05f);
-    e.SetStockCube({o.x+0.1435f,o.y+0.143497f,o.z+0.1435f},{o.x+15.8565f,o.y+15.856503f,o.z+15.8565f},{o.x+0.1435f,o.y+0.143497f,o.z+0.1435f},{o.x+15.8565f,o.y+15.856503f,o.z+15.8565f});
-    Mill m; if (shape == 0) m.Line({1, 0}).Arc({3, 0}, {3, 2}, true).Line({3, 10}).Line({0, 10});
-    if (shape == 1) m.Line({1, 0}).Line({3, 2}).Line({3, 10}).Line({0, 10});
-    if (shape == 2) m.Line({3, 0}).Line({3, 10}).Line({0, 10});
-    if (shape == 3) m.Line({1, 0}).Line({1, 2}).Line({3, 2}).Line({3, 10}).Line({0, 10});
-    e.SetTool(m.Make(),0);
-    auto q=MATH::Quaternion<float>::FromDirection({0,(float)dir,0});
-    const float y = dir < 0 ? 15 : 2;
-    e.Cut({{o.x+14,o.y+y,o.z+9},q},{{o.x+15,o.y+y,o.z+9},q}); e.OnSimulationEnded();
-    std::printf("= shape %d origin %g %g %g dir %d volume %g\n",shape,o.x,o.y,o.z,dir,e.GetCurrentStockVolume());
-  }
+    struct O
+    {
+        float x, y, z;
+    };
+    for (int shape = 0; shape < 4; ++shape)
+        for (O o : {O{0, 0, 0}, O{1000, 0, 0}, O{0, -500, 0}, O{0, 0, 2000}, O{1000, -500, 2000}})
+            for (int dir : {-1, 1})
+            {
+                qdvRecordedEngine e;
+                e.ForceDataModel(VerifierUtil::QDV_FM_EXTFIELD);
+                e.SetPrecision(1);
+                e.SetCuttingTolerance(0.05f);
+                e.SetStockCube({o.x + 0.1435f, o.y + 0.143497f, o.z + 0.1435f},
+                    {o.x + 15.8565f, o.y + 15.856503f, o.z + 15.8565f}, {o.x + 0.1435f, o.y + 0.143497f, o.z + 0.1435f},
+                    {o.x + 15.8565f, o.y + 15.856503f, o.z + 15.8565f});
+                Mill m;
+                if (shape == 0)
+                    m.Line({1, 0}).Arc({3, 0}, {3, 2}, true).Line({3, 10}).Line({0, 10});
+                if (shape == 1)
+                    m.Line({1, 0}).Line({3, 2}).Line({3, 10}).Line({0, 10});
+                if (shape == 2)
+                    m.Line({3, 0}).Line({3, 10}).Line({0, 10});
+                if (shape == 3)
+                    m.Line({1, 0}).Line({1, 2}).Line({3, 2}).Line({3, 10}).Line({0, 10});
+                e.SetTool(m.Make(), 0);
+                auto q = MATH::Quaternion<float>::FromDirection({0, (float)dir, 0});
+                const float y = dir < 0 ? 15 : 2;
+                e.Cut({{o.x + 14, o.y + y, o.z + 9}, q}, {{o.x + 15, o.y + y, o.z + 9}, q});
+                e.OnSimulationEnded();
+                std::printf("= shape %d origin %g %g %g dir %d volume %g\n", shape, o.x, o.y, o.z, dir,
+                    e.GetCurrentStockVolume());
+            }
 }
-}
+} // namespace
