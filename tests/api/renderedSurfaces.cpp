@@ -184,7 +184,7 @@ TEST_P(RenderedSurfaces, HaveNoEdgesInASmoothHollow)
 TEST_P(RenderedSurfaces, AreFlatDownToAFillet)
 {
     if (GetParam() != VerifierUtil::QDV_FM_DEXELBLOCK)
-        GTEST_SKIP();
+        GTEST_SKIP() << "doesn't know its walls exactly";
     constexpr auto kMetric = MillingHost::kMetric;
     MillingHost host({0, 0, 0}, {80, 60, 30}, 0.5f, GetParam());
     host.engine->SetTool(

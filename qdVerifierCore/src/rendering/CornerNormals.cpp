@@ -33,8 +33,7 @@ CornerNormals::Face CornerNormals::MakeFace(const Dual::Triangle& triangle) cons
     const Point cross = Cross(ab, ac);
     const float twice = Length(cross);
     const float longest = std::max({Length(ab), Length(ac), Length(ac - ab)});
-    const bool isLarge = twice > m_precision * longest;
-    return {isLarge ? cross / twice : triangle.normal, twice / 2};
+    return {twice > m_precision * longest ? cross / twice : triangle.normal, twice / 2};
 }
 
 void CornerNormals::FindTriangles()
@@ -48,6 +47,8 @@ void CornerNormals::FindTriangles()
     for (std::uint32_t i = 0; i < m_surface.triangles.size(); ++i)
         for (const std::uint32_t corner : m_surface.triangles[i].corners)
             m_triangles[--m_firstOfVertex[corner]] = i;
+    for (std::uint32_t vertex = 0; vertex < m_surface.vertices.size(); ++vertex)
+        m_isInside.push_back(IsSurrounded(vertex));
 }
 
 std::span<const std::uint32_t> CornerNormals::GetTrianglesAt(std::uint32_t vertex) const
@@ -66,6 +67,9 @@ std::optional<CornerNormals::Point> CornerNormals::FindNormalAround(std::size_t 
     float area = 0;
     Point others;
     for (const std::uint32_t corner : m_surface.triangles[triangle].corners)
+    {
+        if (!m_isInside[corner])
+            return std::nullopt;
         for (const std::uint32_t i : GetTrianglesAt(corner))
         {
             const Face& face = m_faces[i];
@@ -80,13 +84,15 @@ std::optional<CornerNormals::Point> CornerNormals::FindNormalAround(std::size_t 
             for (const std::uint32_t each : m_surface.triangles[i].corners)
                 alike.Extend(m_surface.vertices[each]);
         }
+    }
     const Point size = alike.GetSize();
     if (Length(others) <= area || std::max({size.x, size.y, size.z}) > kLargest * m_precision)
         return std::nullopt;
     return Normalized(others);
 }
 
-bool CornerNormals::IsInside(std::uint32_t vertex) const
+/// Where the surface is closed around a vertex, the triangles at it follow each other.
+bool CornerNormals::IsSurrounded(std::uint32_t vertex) const
 {
     const auto getNeighbour = [&](std::uint32_t triangle, int steps)
     {
@@ -106,7 +112,7 @@ bool CornerNormals::IsInside(std::uint32_t vertex) const
 std::optional<CornerNormals::Point> CornerNormals::Find(std::size_t triangle, int corner) const
 {
     const std::uint32_t vertex = m_surface.triangles[triangle].corners[corner];
-    if (!IsInside(vertex))
+    if (!m_isInside[vertex])
         return std::nullopt;
     const Point& normal = m_faces[triangle].normal;
     Point sum;

@@ -39,7 +39,7 @@ private:
     Face MakeFace(const Dual::Triangle& triangle) const;
     void FindTriangles();
     std::optional<Point> FindNormalAround(std::size_t triangle) const;
-    bool IsInside(std::uint32_t vertex) const;
+    bool IsSurrounded(std::uint32_t vertex) const;
 
     const Dual::Surface& m_surface;
     float m_tolerance;
@@ -47,5 +47,6 @@ private:
     std::vector<Face> m_faces;                  ///< of the triangles
     std::vector<std::uint32_t> m_firstOfVertex; ///< in the list below; the last entry is its end
     std::vector<std::uint32_t> m_triangles;     ///< by vertex
+    std::vector<bool> m_isInside;               ///< vertices; others lie at the border of the surface
 };
 } // namespace Verifier

@@ -4,6 +4,7 @@
 #include "qdVerifierCore/src/triangulation/ReduceSurface.h"
 #include "qdVerifierCore/src/triangulation/ReplaceInBox.h"
 #include "qdVerifierCore/src/triangulation/StockSurface.h"
+#include "qdVerifierCore/src/triangulation/UprightSides.h"
 #include "qdVerifierCore/src/triangulation/qdvROAMTriangulator.h"
 #include "qdVerifierCore/src/workpiece/VisitWorkpiece.h"
 #include "settings/qdDebugSettings.h"
@@ -85,7 +86,13 @@ public:
     }
 
     std::int32_t GetCount() const override { return static_cast<std::int32_t>(m_pieces.size()); }
-    AlignedBox GetSpace(std::int32_t piece) const override { return m_grid.GetSpace(m_pieces[piece]); }
+    AlignedBox GetSpace(std::int32_t piece) const override
+    {
+        const AlignedBox space = m_grid.GetSpace(m_pieces[piece]);
+        const float reach = m_stock.Is3Ortho() ? 0 : Dual::UprightSides::kReach * m_stock.GetPrecision();
+        const AlignedBox::Vector all{reach, reach, 0};
+        return {space.min - all, space.max + all};
+    }
     AlignedBox GetBox(std::int32_t piece) const override { return m_grid.GetBox(m_pieces[piece]); }
     Dual::Surface Make(std::int32_t piece) const override
     {
