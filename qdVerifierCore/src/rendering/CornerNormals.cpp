@@ -108,7 +108,8 @@ bool CornerNormals::IsSurrounded(std::uint32_t vertex) const
         });
 }
 
-/// Large triangles count more, so that flat faces stay flat up to their rims.
+/// Large triangles count more, so that flat faces stay flat up to their rims. Where nails say that the surface is round,
+/// its triangles may turn sharply.
 std::optional<CornerNormals::Point> CornerNormals::Find(std::size_t triangle, int corner) const
 {
     const std::uint32_t vertex = m_surface.triangles[triangle].corners[corner];
@@ -117,7 +118,8 @@ std::optional<CornerNormals::Point> CornerNormals::Find(std::size_t triangle, in
     const Point& normal = m_faces[triangle].normal;
     Point sum;
     for (const std::uint32_t other : GetTrianglesAt(vertex))
-        if (!PictureEdges::IsSharp(m_faces[other].normal, normal))
+        if (!PictureEdges::IsSharp(m_faces[other].normal, normal) ||
+            !PictureEdges::IsSharp(m_surface.triangles[other].normal, m_surface.triangles[triangle].normal))
             sum += m_faces[other].normal * m_faces[other].area;
     return sum == Point() ? normal : Fit(triangle, Normalized(sum));
 }

@@ -95,4 +95,28 @@ UprightNails::Points UprightNails::Get(std::int32_t i, std::int32_t j)
         points.pop_back();
     return points;
 }
+
+/// It has left its data at the foot of the wall, unless the neighbour has got empty. The sides of the workspace were
+/// there from the beginning.
+const qdvVertexData& UprightNails::FindWallData(
+    std::pair<std::int32_t, std::int32_t> filled, std::pair<std::int32_t, std::int32_t> empty, float height)
+{
+    const auto countBelow = [height](const Points& points)
+    { return std::ranges::count_if(points, [height](const auto& point) { return point.height <= height; }); };
+    qdvVertexData data;
+    if (Contains(empty.first, empty.second))
+    {
+        const Points points = Get(empty.first, empty.second);
+        const auto below = countBelow(points);
+        if (points.empty())
+            data = m_board.GetNail(FindSource(m_axes[0], empty.first).first, FindSource(m_axes[1], empty.second).first)
+                       .GetLastCut();
+        else
+            data = points[std::max<std::ptrdiff_t>(below, 1) - 1].data;
+    }
+    const Points material = Get(filled.first, filled.second);
+    const auto below = countBelow(material);
+    data.chunkId = below > 0 ? material[below - 1].data.chunkId : qdvVertexData::kNone;
+    return m_wallData.emplace_back(data);
+}
 } // namespace Verifier::Dual

@@ -3,6 +3,7 @@
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 
 #include <array>
+#include <deque>
 #include <map>
 #include <span>
 #include <utility>
@@ -23,6 +24,11 @@ public:
 
     /// Empty outside the workspace.
     Points Get(std::int32_t i, std::int32_t j);
+
+    /// What made the wall between a nail in material and its neighbour without any at that height. It lasts as long as
+    /// this object.
+    const qdvVertexData& FindWallData(
+        std::pair<std::int32_t, std::int32_t> filled, std::pair<std::int32_t, std::int32_t> empty, float height);
 
     bool Contains(std::int32_t i, std::int32_t j) const { return m_axes[0].Contains(i) && m_axes[1].Contains(j); }
 
@@ -52,5 +58,6 @@ private:
     const qdvListSurface& m_board;
     std::array<Axis, 2> m_axes;
     std::map<std::pair<std::int32_t, std::int32_t>, std::vector<qdvSurfaceElement>> m_moved;
+    std::deque<qdvVertexData> m_wallData;
 };
 } // namespace Verifier::Dual

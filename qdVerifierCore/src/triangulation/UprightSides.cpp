@@ -18,95 +18,6 @@ float KeepBetween(float place)
 constexpr float kFar = std::numeric_limits<float>::infinity();
 } // namespace
 
-/// The places of a wall in the rows beside a nail's. Each is known only to a nail distance: the wall stands behind so
-/// many nails of the row. But where that number changes, the wall passes a nail.
-class UprightSides::Trace
-{
-public:
-    std::int32_t GetLast(std::int32_t side) const { return m_last[side > 0]; }
-    std::int32_t GetColumn(std::int32_t row) const { return m_columns[kReach + row]; }
-    void Add(std::int32_t row, std::int32_t column)
-    {
-        m_columns[kReach + row] = column;
-        m_last[row > 0] = row;
-    }
-
-    /// Smoothly, but as round as it is: like a parabola through as many rows as there are, up to seven.
-    Wall Smooth() const
-    {
-        const std::int32_t reach = std::min({3, -m_last[0], m_last[1]});
-        if (reach == 0)
-            return {GetPlace(0), 0, 0};
-        constexpr float kWeights[][4] = {
-            {1, 0}, {17.0f / 35, 12.0f / 35, -3.0f / 35}, {7.0f / 21, 6.0f / 21, 3.0f / 21, -2.0f / 21}};
-        constexpr float kSquares[] = {2, 10, 28};
-        Wall wall{kWeights[reach - 1][0] * GetPlace(0), 0, reach};
-        for (std::int32_t row = 1; row <= reach; ++row)
-        {
-            const float ahead = GetPlace(row);
-            const float behind = GetPlace(-row);
-            wall.distance += kWeights[reach - 1][row] * (ahead + behind);
-            wall.rise += static_cast<float>(row) * (ahead - behind) / kSquares[reach - 1];
-        }
-        return wall;
-    }
-
-private:
-    /// Rows that follow each other with the wall behind the same nail.
-    struct Run
-    {
-        std::int32_t first;
-        std::int32_t last;
-
-        float GetLength() const { return static_cast<float>(last - first + 1); }
-    };
-
-    Run FindRun(std::int32_t row) const
-    {
-        Run run{row, row};
-        while (run.first > m_last[0] && GetColumn(run.first - 1) == GetColumn(row))
-            --run.first;
-        while (run.last < m_last[1] && GetColumn(run.last + 1) == GetColumn(row))
-            ++run.last;
-        return run;
-    }
-
-    /// Between the ends of its run the wall is straight, or round if it comes back. A run that is much longer than
-    /// those beside it is a flat wall.
-    float GetPlace(std::int32_t row) const
-    {
-        const Run run = FindRun(row);
-        const auto column = static_cast<float>(GetColumn(row));
-        const float middle = column + 0.5f;
-        const bool hasBefore = run.first > m_last[0];
-        const bool hasBehind = run.last < m_last[1];
-        const float before = hasBefore ? static_cast<float>(GetColumn(run.first - 1)) - column : 0;
-        const float behind = hasBehind ? static_cast<float>(GetColumn(run.last + 1)) - column : 0;
-        const float length = run.GetLength();
-        const float lengthBefore = hasBefore ? FindRun(run.first - 1).GetLength() : 0;
-        const float lengthBehind = hasBehind ? FindRun(run.last + 1).GetLength() : 0;
-        const float beside = std::max(lengthBefore, lengthBehind);
-        const float share = (static_cast<float>(row - run.first) + 0.5f) / length; // of the way through the run
-        if (before * behind > 0)
-        {
-            const float bulge = length * length / 4 / (beside * (length + beside));
-            const float end = middle + (before + behind) / 4;
-            return bulge >= 1 ? middle : end - std::copysign(bulge, before) * 4 * share * (1 - share);
-        }
-        if (length > 2 * beside + 1)
-            return middle;
-        const float seen = length / std::max(length, beside); // of a run that ends out of sight
-        if (!hasBefore)
-            return middle + behind * (0.5f - seen * (1 - share));
-        if (!hasBehind)
-            return middle + before * (0.5f - seen * share);
-        return middle + std::lerp(before, behind, share) / 2;
-    }
-
-    std::array<std::int32_t, 2 * kReach + 1> m_columns{};
-    std::array<std::int32_t, 2> m_last{};
-};
-
 bool UprightSides::IsFilled(Nail nail, float height)
 {
     const UprightNails::Points points = m_nails.Get(nail.x, nail.y);
@@ -132,60 +43,48 @@ const qdvSurfaceElement* UprightSides::FindEnd(Nail nail, float height, bool isA
 }
 
 /// From a nail in material whose neighbour on the way has none.
-UprightSides::Wall UprightSides::FollowWall(Nail nail, Nail way, float height)
+NailWall UprightSides::FollowWall(Nail nail, Nail way, float height)
 {
     const Nail side{std::abs(way.y), std::abs(way.x)};
-    const auto isBefore = [&](std::int32_t row, std::int32_t column)
-    {
-        const Nail other = nail + side * row + way * column;
-        return IsInside(other) ? std::optional(IsFilled(other, height)) : std::nullopt;
-    };
-    Trace trace;
-    for (const std::int32_t step : {-1, 1})
-        for (std::int32_t row = step, column = 0; std::abs(row) <= kReach; row += step)
+    return Verifier::FollowWall(
+        [&](std::int32_t row, std::int32_t column)
         {
-            const auto isWall = [&](std::int32_t next)
-            { return std::abs(next) < kReach && isBefore(row, next) == true && isBefore(row, next + 1) == false; };
-            const std::array nearest{column, column + 1, column - 1, column + 2, column - 2};
-            const auto found = std::ranges::find_if(nearest, isWall);
-            if (found == nearest.end())
-                break;
-            column = *found;
-            trace.Add(row, column);
-        }
-    return trace.Smooth();
+            const Nail other = nail + side * row + way * column;
+            return IsInside(other) ? std::optional(IsFilled(other, height)) : std::nullopt;
+        });
 }
 
-/// Walls that run nearly along the way are followed from one of the nails beside.
+/// Also as it is seen from the sides, where the nails beside have no material either.
 UprightSides::Known UprightSides::FindWall(Nail filled, Nail way, float height)
 {
-    m_level = {-kFar, kFar};
-    const auto toVector = [](Nail nail) { return Vector{static_cast<float>(nail.x), static_cast<float>(nail.y), 0}; };
-    const auto getNormal = [&](Nail across, const Wall& wall)
+    Known sum{};
+    float weights = 0; // of the places
+    const auto add = [&](Nail across, const NailWall& wall, float place)
     {
+        const float weight = wall.GetWeight();
         const Nail side{std::abs(across.y), std::abs(across.x)};
-        return Normalized(toVector(across) - toVector(side) * wall.rise);
+        const Vector normal{static_cast<float>(across.x) - static_cast<float>(side.x) * wall.rise,
+            static_cast<float>(across.y) - static_cast<float>(side.y) * wall.rise, 0};
+        sum.normal += Normalized(normal) * weight;
+        if (!(place >= 0 && place <= 1))
+            return;
+        sum.place += place * weight;
+        weights += weight;
     };
-    Wall wall = FollowWall(filled, way, height);
-    Known best{m_level, wall.distance, getNormal(way, wall)};
-    if (wall.reach > 0 && std::abs(wall.rise) <= 1)
-        return best;
+    const NailWall wall = FollowWall(filled, way, height);
+    add(way, wall, std::clamp(wall.distance, 0.0f, 1.0f));
     for (const std::int32_t turn : {-1, 1})
     {
+        if (wall.IsClear())
+            break;
         const Nail across{turn * way.y, turn * way.x};
         if (!IsInside(filled + across) || IsFilled(filled + across, height))
             continue;
-        const Wall other = FollowWall(filled, across, height);
+        const NailWall other = FollowWall(filled, across, height);
         const float fall = -other.rise * static_cast<float>(way.x + way.y);
-        if (other.reach > wall.reach || (other.reach == wall.reach && std::abs(other.rise) < std::abs(wall.rise)))
-        {
-            wall = other;
-            best.place = fall > other.distance ? other.distance / fall : best.place;
-            best.normal = getNormal(across, other);
-        }
+        add(across, other, fall > 0 ? other.distance / fall : kFar);
     }
-    best.level = m_level;
-    return best;
+    return {m_level, sum.place / weights, Normalized(sum.normal)};
 }
 
 Crossing UprightSides::Find(int axis, const Place& edge, float height, bool isExit)
@@ -195,15 +94,25 @@ Crossing UprightSides::Find(int axis, const Place& edge, float height, bool isEx
     const Nail filled = isExit ? first : first + step;
     const Nail next = isExit ? step : step * -1;
     const Nail empty = filled + next;
-    const float sign = isExit ? 1.0f : -1.0f;
     Vector position = GetPosition(filled);
     position.z = m_nails.GetBase() + height;
     const float way = GetPosition(empty)[axis] - position[axis];
+    Known& known = m_known[(axis * PlaceSet::kSide + edge[1]) * PlaceSet::kSide + edge[0]];
+    const auto findWall = [&]
+    {
+        if (known.data && known.level.low <= height && height < known.level.high)
+            return;
+        m_level = {-kFar, kFar};
+        IsFilled(filled, height);
+        Vector outwards;
+        outwards[axis] = isExit ? 1.0f : -1.0f;
+        known = IsInside(empty) ? FindWall(filled, next, height) : Known{m_level, 0, outwards};
+        known.data = &m_nails.FindWallData({filled.x, filled.y}, {empty.x, empty.y}, height);
+    };
     if (!IsInside(empty))
     {
-        Vector outwards;
-        outwards[axis] = sign;
-        return {.position = position, .normal = outwards, .isExit = isExit};
+        findWall();
+        return {.position = position, .normal = known.normal, .isExit = isExit, .data = known.data};
     }
 
     // The surfaces in which the nails end, where they pass the height.
@@ -221,7 +130,8 @@ Crossing UprightSides::Find(int axis, const Place& edge, float height, bool isEx
             return slope;
         const Vector& normal = slope.end->data.normal;
         slope.fall = way * normal[axis] / normal.z; // of the plane along the way
-        slope.place = (slope.end->height - height) / slope.fall;
+        if (slope.fall != 0)
+            slope.place = (slope.end->height - height) / slope.fall;
         return slope;
     };
     constexpr float kLeastWall = 0.1f;
@@ -231,9 +141,9 @@ Crossing UprightSides::Find(int axis, const Place& edge, float height, bool isEx
     {
         const Slope& a = ofFilled[isAbove] = findSlope(filled, isAbove);
         const Slope& b = ofEmpty[!isAbove] = findSlope(empty, !isAbove);
-        if (!a.end || !b.end)
+        const float fall = a.end && b.end ? a.end->height - b.end->height : 0;
+        if (fall == 0)
             continue;
-        const float fall = a.end->height - b.end->height;
         const float most = isAbove ? std::max(a.fall, b.fall) : -std::min(a.fall, b.fall);
         if (std::abs(fall) > std::max(most, 0.0f) + kLeastWall * std::abs(way))
             continue;
@@ -249,11 +159,9 @@ Crossing UprightSides::Find(int axis, const Place& edge, float height, bool isEx
         return {.position = position, .normal = data.normal, .isExit = isExit, .data = &data};
     }
 
-    Known& known = m_known[(axis * PlaceSet::kSide + edge[1]) * PlaceSet::kSide + edge[0]];
-    if (!(known.level.low <= height && height < known.level.high))
-        known = FindWall(filled, next, height);
-    float place = std::clamp(known.place, 0.0f, 1.0f);
-    Crossing crossing{.position = position, .normal = known.normal, .isExit = isExit};
+    findWall();
+    float place = known.place;
+    Crossing crossing{.position = position, .normal = known.normal, .isExit = isExit, .data = known.data};
     const auto take = [&](const Slope& slope, float at)
     {
         place = at;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/triangulation/BlockCrossings.h"
+#include "qdVerifierCore/src/triangulation/FollowWall.h"
 #include "qdVerifierCore/src/triangulation/UprightNails.h"
 
 #include <optional>
@@ -18,8 +19,6 @@ public:
         : m_nails(nails), m_first(firstPoint), m_known(2 * PlaceSet::kSide * PlaceSet::kSide)
     {
     }
-
-    static constexpr std::int32_t kReach = 12; ///< of a look along a wall, in nail distances
 
     /// On an edge along x (0) or y (1), at a height above the base.
     Crossing Find(int axis, const Place& edge, float height, bool isExit);
@@ -41,22 +40,13 @@ private:
         float high;
     };
 
-    /// Of a wall, seen from a nail: how far away it stands on the way to the next one, and how much that grows from row
-    /// to row. All in nail distances.
-    struct Wall
-    {
-        float distance;
-        float rise;
-        std::int32_t reach; ///< so many rows on each side have it, too
-    };
-    class Trace;
-
     /// That was found for an edge.
     struct Known
     {
         Level level{1, 0};
         float place;
         Vector normal;
+        const qdvVertexData* data = nullptr;
     };
 
     bool IsFilled(Nail nail, float height);
@@ -66,7 +56,7 @@ private:
     {
         return {m_nails.GetCoordinate(0, nail.x), m_nails.GetCoordinate(1, nail.y), 0};
     }
-    Wall FollowWall(Nail nail, Nail way, float height);
+    NailWall FollowWall(Nail nail, Nail way, float height);
     Known FindWall(Nail filled, Nail way, float height);
 
     UprightNails& m_nails;
