@@ -602,6 +602,13 @@ TEST_F(Drawing, TellsItFromAnyContext)
     EXPECT_EQ(glGetError(), GLenum{GL_NO_ERROR});
 }
 
+TEST(ColorSchemes, ServeAllModesThatHaveNoneOfTheirOwn)
+{
+    const MillingHost host;
+    EXPECT_EQ(
+        host.engine->GetColorScheme(VerifierUtil::WDM_SOLID), host.engine->GetColorScheme(VerifierUtil::WDM_TOOL));
+}
+
 TEST(ColorSchemes, KeepTheirStopsInOrder)
 {
     const MillingHost host;
