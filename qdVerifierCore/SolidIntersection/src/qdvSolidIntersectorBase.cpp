@@ -182,8 +182,6 @@ bool qdvSolidIntersectorBase::MakeChain(std::span<const SI::StraightStep> steps,
     {
         const SI::StraightStep& step = steps[i];
         m_chain[i].SetWay(step.axis, step.from, step.to, HasUpperSide(step, context), HasUpperEnd(step, context));
-        if (!m_chain[i].IsMeasured())
-            return false;
     }
     return true;
 }
@@ -415,7 +413,7 @@ bool qdvSolidIntersectorBase::Cut(
                     { return scan.HasMaterial(hit.column, hit.lowest, hit.highest); });
             }
             if (!m_hits.empty())
-                changed |= CutRow(row, y, m_hits, sweep, next);
+                changed |= CutRow(row, y, m_hits, sweep);
         });
     return changed;
 }

@@ -45,9 +45,8 @@ protected:
     /// Comes before the rows that one move cuts, and holds for them.
     virtual void BeginPass(const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context) = 0;
 
-    /// Measures the hits and cuts the nails. Returns whether any changed, or would have.
-    virtual bool CutRow(
-        std::int32_t row, double y, Hits hits, const SI::qdvSolidSweep& sweep, const SI::qdvSolidSweep* next) = 0;
+    /// Cuts the nails. Returns whether any changed, or would have.
+    virtual bool CutRow(std::int32_t row, double y, Hits hits, const SI::qdvSolidSweep& sweep) = 0;
 
     /// What several segments together take from a nail, with the sweep and the hit that tell the surface at either end.
     struct JoinedHit

@@ -21,8 +21,7 @@ private:
         scan.tops = m_writer->NeedsUpperSide() ? nullptr : m_writer->GetRow(row);
     }
     void BeginPass(const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context) override;
-    bool CutRow(
-        std::int32_t row, double y, Hits hits, const SI::qdvSolidSweep& sweep, const SI::qdvSolidSweep* next) override;
+    bool CutRow(std::int32_t row, double y, Hits hits, const SI::qdvSolidSweep& sweep) override;
 
     qdvHeightField2d& m_field;
     std::optional<SI::HeightFieldWriter> m_writer;

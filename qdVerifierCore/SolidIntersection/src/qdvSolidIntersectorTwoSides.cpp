@@ -27,34 +27,23 @@ void qdvSolidIntersectorTwoSides::SetMaterial(std::int32_t row, SI::qdvSolidSwee
     scan.tops = tops;
 }
 
-bool qdvSolidIntersectorTwoSides::CutRow(
-    std::int32_t row, double y, Hits hits, const SI::qdvSolidSweep& sweep, const SI::qdvSolidSweep* next)
+bool qdvSolidIntersectorTwoSides::CutRow(std::int32_t row, double y, Hits hits, const SI::qdvSolidSweep& sweep)
 {
     bool changed = false;
     for (const SI::qdvSolidSweep::Hit& hit : hits)
-    {
-        if (!sweep.IsMeasured())
-            if (const qdvNail& nail = m_board.GetNail(hit.column, row);
-                !m_writer->CanChangeAbove(nail, hit.spared) || !m_writer->CanChange(nail, hit.lowest, hit.highest))
-                continue;
-        const double x = GetColumn(hit.column);
-        const SI::qdvNailInterval lost = sweep.Measure(hit, x, y, next);
-        if (!lost.IsEmpty())
-            changed |= m_writer->Change(hit.column, row, static_cast<float>(lost.low), static_cast<float>(lost.high),
-                [&](bool isUpper) { return sweep.GetSurfaceNormal(hit, lost, x, y, isUpper); });
-    }
+        changed |= m_writer->Change(hit.column, row, hit.lowest, hit.highest,
+            [&](bool isUpper) { return sweep.GetSurfaceNormal(hit, GetColumn(hit.column), y, isUpper); });
     return changed;
 }
 
 bool qdvSolidIntersectorTwoSides::CutNail(std::int32_t row, double y, const JoinedHit& joined)
 {
-    const SI::qdvNailInterval lost{joined.low, joined.high};
     const double x = GetColumn(joined.lowHit.column);
     return m_writer->Change(joined.lowHit.column, row, joined.low, joined.high,
         [&](bool isUpper)
         {
-            return isUpper ? joined.highSweep->GetSurfaceNormal(joined.highHit, lost, x, y, true)
-                           : joined.lowSweep->GetSurfaceNormal(joined.lowHit, lost, x, y, false);
+            return isUpper ? joined.highSweep->GetSurfaceNormal(joined.highHit, x, y, true)
+                           : joined.lowSweep->GetSurfaceNormal(joined.lowHit, x, y, false);
         });
 }
 } // namespace Verifier

@@ -17,8 +17,7 @@ public:
 private:
     void SetMaterial(std::int32_t row, SI::qdvSolidSweep::Scan& scan) const override;
     void BeginPass(const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context) override;
-    bool CutRow(
-        std::int32_t row, double y, Hits hits, const SI::qdvSolidSweep& sweep, const SI::qdvSolidSweep* next) override;
+    bool CutRow(std::int32_t row, double y, Hits hits, const SI::qdvSolidSweep& sweep) override;
     bool CutNail(std::int32_t row, double y, const JoinedHit& joined) override;
 
     qdvListSurface& m_board;
