@@ -27,8 +27,10 @@ void qdvSolidIntersectorOneSide::BeginPass(
     m_writer.emplace(m_field, stamp, &context);
 }
 
-bool qdvSolidIntersectorOneSide::CutRow(std::int32_t row, double y, Hits hits, const SI::qdvSolidSweep& sweep)
+bool qdvSolidIntersectorOneSide::CutRows(
+    const SI::RowsOfSlice& rows, double y, Hits hits, const SI::qdvSolidSweep& sweep)
 {
+    const std::int32_t row = rows.first; // nothing is alike on height fields
     const bool needsUpperSide = m_writer->NeedsUpperSide();
     const float* const heights = m_writer->GetRow(row);
     for (const SI::qdvSolidSweep::Hit& hit : hits)

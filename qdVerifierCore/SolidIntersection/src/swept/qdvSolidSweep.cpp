@@ -385,27 +385,33 @@ void qdvSolidSweep::ScanWithFormula(
 
     auto nails = columns.Find({places.first - kOverlap, places.last + kOverlap});
     TrimToMaterial(nails, scan);
+    const auto& alike = scan.alike;
+    if (nails.first > alike.first && nails.first <= alike.last)
+        nails.first = alike.first;
     const double overlap = kOverlap / std::max(sweep.GetLength(), kOverlap);
     const auto findPlace = [overlap](double time) {
         return time < -overlap ? Place::Start : time < 1 ? Place::Between : Place::End;
     };
-    for (std::int32_t block = nails.first; block <= nails.last; block += GridColumns::kPadding)
+    for (std::int32_t block = nails.first, next; block <= nails.last; block = next)
     {
         qdvBallSweep::Passages passages;
-        const std::int32_t count = std::min(nails.last - block + 1, GridColumns::kPadding);
+        const std::int32_t last = block <= alike.first ? std::min(nails.last, alike.first) : nails.last;
+        const std::int32_t count = std::min(last - block + 1, GridColumns::kPadding);
+        next = block + count == alike.first + 1 ? alike.last + 1 : block + count;
         sweep.Compute(columns.GetPlaces() + block, y, count, passages);
         for (std::int32_t lane = 0; lane < count; ++lane)
         {
             const std::int32_t column = block + lane;
             const auto low = static_cast<float>(std::max(passages.low[lane], m_lowest));
             const auto high = static_cast<float>(m_hasUpperSide ? std::min(passages.high[lane], m_highest) : m_highest);
-            if (low > high || !scan.HasMaterial(column, low, high))
+            const std::int32_t followers = column == alike.first ? alike.last - alike.first : 0;
+            if (low > high || (followers == 0 && !scan.HasMaterial(column, low, high)))
                 continue;
             const Place lowPlace = findPlace(passages.lowTime[lane]);
             const Place highPlace = m_hasUpperSide ? findPlace(passages.highTime[lane]) : lowPlace;
             if (IsWanted(lowPlace, highPlace, scan.parts) && !IsLeftToNext(scan, columns.GetPlace(column), y))
                 hits.push_back({column, 0, lowPlace, highPlace, low, high, static_cast<float>(passages.lowTime[lane]),
-                    static_cast<float>(passages.highTime[lane])});
+                    static_cast<float>(passages.highTime[lane]), followers});
         }
     }
 }

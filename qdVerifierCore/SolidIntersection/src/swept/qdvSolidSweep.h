@@ -49,6 +49,8 @@ public:
         // When that is, as a share of the way, if a formula tells it.
         float lowTime = 0;
         float highTime = 0;
+
+        std::int32_t followers = 0; ///< as many columns behind it lose the same
     };
 
     using Range = SI::Range<double>;
@@ -75,7 +77,7 @@ public:
     /// What one scan looks for.
     struct Scan
     {
-        std::uint32_t parts;
+        std::uint32_t parts = All;
         const qdvSolidSweep* next = nullptr; ///< goes on at the end of the way and takes most of the nails there
         Range columns{-qdvNailInterval::kFar, qdvNailInterval::kFar}; ///< places outside hold no material
         Range heights{-qdvNailInterval::kFar, qdvNailInterval::kFar}; ///< neither
@@ -83,6 +85,8 @@ public:
         // Between these heights the row's nails have their material, if they are known.
         const float* bottoms = nullptr;
         const float* tops = nullptr;
+
+        SI::Range<std::int32_t> alike{-1, -1}; ///< columns that lose the same: the first one stands for all
 
         double GetTop(std::int32_t column) const { return tops ? tops[column] : heights.last; }
         bool HasMaterial(std::int32_t column, double low, double high) const
