@@ -1,5 +1,6 @@
 #include "qdVerifierUtil/src/interface/qdvAbstractRenderer.h"
 #include "tests/api/MillingHost.h"
+#include "tests/foundation/streams/StreamTesting.h"
 
 #include <gtest/gtest.h>
 
@@ -259,7 +260,8 @@ TEST_P(RenderedSurfaces, HaveEdgesWhereTheyTurnAsSharplyAsTheSettingSays)
 
 TEST_P(RenderedSurfaces, DontShowMovesThatCameWithALoadedStock)
 {
-    const misc::qdstring file(L"renderedSurfaces.qdst");
+    const TemporaryFolder folder;
+    const misc::qdstring file(folder.File("stock.qdst"));
     MillingHost first({0, 0, 0}, {80, 40, 20}, 1, GetParam());
     first.engine->SetTool(MillingHost::MakeEndMill(4, 40), 3);
     first.engine->Cut(first.At(-5, 20, 12), first.At(85, 20, 12));
