@@ -1,11 +1,8 @@
 #pragma once
 
-#include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/nails/qdvListSurface.h"
 #include "qdVerifierCore/src/nails/qdvNailSetParameters.h"
 #include "qdVerifierCore/src/nails/qdvSolidIntersectorInterface.h"
-
-#include <utility>
 
 namespace Verifier::SI
 {
@@ -33,62 +30,20 @@ public:
         return IsFilling() || (!nail.empty() && nail.back().height > height + m_play);
     }
 
-    /// Returns whether anything changes. `getNormal` gives the unit normal of the surface that a cut leaves at the
-    /// lower end, or at the upper one when it gets true.
-    template <class GetNormal>
-    bool Change(std::int32_t column, std::int32_t row, float low, float high, const GetNormal& getNormal)
-    {
-        return Change({column, column}, {row, row, 1}, low, high, getNormal);
-    }
+    using GetNormal = qdvListSurface::GetNormal;
 
-    /// The same for all nails where the columns meet the rows, which get the same normals.
-    template <class GetNormal>
-    bool Change(
-        const Range<std::int32_t>& columns, const RowsOfSlice& rows, float low, float high, const GetNormal& getNormal)
+    // Return whether anything changes.
+    bool Change(std::int32_t column, std::int32_t row, float low, float high, GetNormal getNormal)
     {
-        if (IsFilling())
-            return Fill(columns, rows, low, high, getNormal);
-        bool changed = false;
-        bool isLowNormalKnown = false;
-        bool isHighNormalKnown = false;
-        const std::ptrdiff_t toNextRow = std::ptrdiff_t{rows.step} * m_board.GetFirstAxis().count;
-        auto [bottoms, tops] = m_board.GetRowExtents(rows.first);
-        for (std::int32_t row = rows.first; row <= rows.last; row += rows.step, bottoms += toNextRow, tops += toNextRow)
-            for (std::int32_t column = columns.first; column <= columns.last; ++column)
-            {
-                if (!(low < tops[column] && high > bottoms[column]))
-                    continue;
-                const qdvNail& nail = m_board.GetNail(column, row);
-                const NailOps::Removal removal = NailOps::FindRemoval(nail, low, high, m_parameters.tolerance);
-                if (removal.IsNothing() || (m_play > 0 && !CanChange(nail, low, high)))
-                    continue;
-                if (removal.LeavesLowerSurface() && !std::exchange(isLowNormalKnown, true))
-                    m_lowData.normal = getNormal(false);
-                if (removal.LeavesUpperSurface() && !std::exchange(isHighNormalKnown, true))
-                    m_highData.normal = getNormal(true);
-                changed |= m_adds || !m_cuts
-                               ? m_board.ReportSubtract(column, row, low, high, m_lowData, m_highData, m_parameters)
-                               : m_board.Remove(column, row, removal, m_lowData, m_highData, m_parameters);
-            }
-        return changed;
+        return Change({{column, column}, {row, row, 1}}, low, high, getNormal);
+    }
+    bool Change(const NailBlock& nails, float low, float high, GetNormal getNormal)
+    {
+        return m_cuts && !m_adds ? m_board.Subtract(nails, low, high, getNormal, m_lowData, m_highData, m_parameters)
+                                 : FillOrReport(nails, low, high, getNormal);
     }
 
 private:
-    template <class GetNormal>
-    bool Fill(
-        const Range<std::int32_t>& columns, const RowsOfSlice& rows, float low, float high, const GetNormal& getNormal)
-    {
-        bool changed = false;
-        for (std::int32_t row = rows.first; row <= rows.last; row += rows.step)
-            for (std::int32_t column = columns.first; column <= columns.last; ++column)
-            {
-                m_lowData.normal = getNormal(false);
-                m_highData.normal = getNormal(true);
-                changed |= Add(column, row, low, high);
-            }
-        return changed;
-    }
-
     static bool IsMet(const qdvNail& nail, float low, float high)
     {
         for (std::size_t i = 0; i + 1 < nail.size(); i += 2)
@@ -96,7 +51,9 @@ private:
                 return nail[i].height < high;
         return false;
     }
-    bool Add(std::int32_t column, std::int32_t row, float low, float high);
+    bool FillOrReport(const NailBlock& nails, float low, float high, GetNormal getNormal);
+    bool Report(std::int32_t column, std::int32_t row, float low, float high, GetNormal getNormal);
+    bool Add(std::int32_t column, std::int32_t row, float low, float high, GetNormal getNormal);
 
     qdvListSurface& m_board;
     geom::TAlignedBox3<float> m_workspace; ///< in the board's frame

@@ -39,20 +39,11 @@ Iterator FirstNotBelow(Iterator from, Iterator end, float height)
     return from;
 }
 
-/// Lets a normal point out of the material that stays; false when it points into it.
-bool AlignNormal(qdvVertexData& data, float sign)
-{
-    float& slope = data.normal.z;
-    if (std::abs(slope) <= kFlatNormal)
-        slope = sign * kSmallestSlope;
-    return slope * sign > 0;
-}
-
 /// Whether the surfaces that a removal leaves look out of the material.
 bool AlignNormals(const Removal& removal, qdvVertexData& lowData, qdvVertexData& highData)
 {
-    return (!removal.LeavesLowerSurface() || AlignNormal(lowData, 1)) &&
-           (!removal.LeavesUpperSurface() || AlignNormal(highData, -1));
+    return (!removal.LeavesLowerSurface() || AlignNormal(lowData, false)) &&
+           (!removal.LeavesUpperSurface() || AlignNormal(highData, true));
 }
 
 cadcam::qdTPoint3d<float> NormalizedOrThrow(const cadcam::qdTPoint3d<float>& normal)
@@ -146,23 +137,30 @@ void RemoveIntervals(
 }
 } // namespace
 
+bool AlignNormal(qdvVertexData& data, bool isUpper)
+{
+    const float sign = isUpper ? -1 : 1;
+    float& slope = data.normal.z;
+    if (std::abs(slope) <= kFlatNormal)
+        slope = sign * kSmallestSlope;
+    return slope * sign > 0;
+}
+
 bool Subtract(qdvNail& nail, float low, float high, qdvVertexData& lowData, qdvVertexData& highData,
     const qdvNailSetParameters& parameters)
 {
     const Removal removal = FindRemoval(nail, low, high, parameters.tolerance);
-    return !removal.IsNothing() && Remove(nail, removal, lowData, highData, parameters);
+    if (removal.IsNothing() || !AlignNormals(removal, lowData, highData))
+        return false;
+    Remove(nail, removal, lowData, highData, parameters);
+    return true;
 }
 
-bool Remove(qdvNail& nail, const Removal& removal, qdvVertexData& lowData, qdvVertexData& highData,
+void Remove(qdvNail& nail, const Removal& removal, qdvVertexData& lowData, qdvVertexData& highData,
     const qdvNailSetParameters& parameters)
 {
-    if (!AlignNormals(removal, lowData, highData))
-        return false;
     if (removal.IsSplit())
-    {
-        SplitInterval(nail, removal, lowData, highData, parameters);
-        return true;
-    }
+        return SplitInterval(nail, removal, lowData, highData, parameters);
     Iterator first = nail.begin() + removal.first;
     Iterator last = nail.begin() + removal.last;
     if (removal.LeavesUpperSurface())
@@ -171,7 +169,6 @@ bool Remove(qdvNail& nail, const Removal& removal, qdvVertexData& lowData, qdvVe
         MovePoint(*first++, removal.heights.first, lowData, parameters);
     if (first != last)
         RemoveIntervals(nail, first, last, highData, parameters);
-    return true;
 }
 
 bool Add(qdvNail& nail, float low, float high, qdvVertexData& lowData, qdvVertexData& highData,

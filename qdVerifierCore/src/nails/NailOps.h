@@ -67,9 +67,13 @@ inline Removal FindRemoval(const qdvNail& nail, float low, float high, float tol
 bool Subtract(qdvNail& nail, float low, float high, qdvVertexData& lowData, qdvVertexData& highData,
     const qdvNailSetParameters& parameters);
 
-/// The same for a removal that was found for the nail and isn't nothing. Only the data of surfaces that it leaves
-/// count.
-bool Remove(qdvNail& nail, const Removal& removal, qdvVertexData& lowData, qdvVertexData& highData,
+/// Lets the normal at the upper or lower end of a cut point out of the material that stays; false when it points into
+/// it.
+bool AlignNormal(qdvVertexData& data, bool isUpper);
+
+/// Does what was found for the nail and isn't nothing. Only the data of surfaces that it leaves count. Their normals are
+/// aligned.
+void Remove(qdvNail& nail, const Removal& removal, qdvVertexData& lowData, qdvVertexData& highData,
     const qdvNailSetParameters& parameters);
 
 /// Fills the nail between two heights. The observer sees the points that are about to change.

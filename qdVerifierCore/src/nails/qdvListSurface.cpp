@@ -12,6 +12,7 @@
 #include <cmath>
 #include <limits>
 #include <new>
+#include <utility>
 
 namespace Verifier
 {
@@ -23,6 +24,26 @@ SI::Range<std::int32_t> FindLines(const qdvListSurface::Scaling& axis, float low
 }
 
 constexpr float kFar = std::numeric_limits<float>::infinity();
+
+/// At one end of what a cut takes from several nails.
+struct LeftSurface
+{
+    qdvVertexData& data;
+    bool isUpper;
+    bool isKnown = false;
+    bool isSound = false;
+
+    /// Whether its normal looks out of the material. Only the first call looks.
+    bool IsSound(const qdvListSurface::GetNormal& getNormal)
+    {
+        if (!std::exchange(isKnown, true))
+        {
+            data.normal = getNormal(isUpper);
+            isSound = NailOps::AlignNormal(data, isUpper);
+        }
+        return isSound;
+    }
+};
 } // namespace
 
 qdvListSurface::qdvListSurface(std::uint32_t direction)
@@ -156,17 +177,32 @@ qdvNail& qdvListSurface::GetNailForMarks(std::size_t index)
 bool qdvListSurface::Subtract(std::int32_t i, std::int32_t j, float low, float high, qdvVertexData& lowData,
     qdvVertexData& highData, qdvNailSetParameters& parameters)
 {
-    const NailOps::Removal removal = NailOps::FindRemoval(GetNail(i, j), low, high, parameters.tolerance);
-    return !removal.IsNothing() && Remove(i, j, removal, lowData, highData, parameters);
+    const auto getNormal = [&](bool isUpper) { return isUpper ? highData.normal : lowData.normal; };
+    return Subtract({{i, i}, {j, j, 1}}, low, high, getNormal, lowData, highData, parameters);
 }
 
-bool qdvListSurface::Remove(std::int32_t i, std::int32_t j, const NailOps::Removal& removal, qdvVertexData& lowData,
-    qdvVertexData& highData, qdvNailSetParameters& parameters)
+bool qdvListSurface::Subtract(const SI::NailBlock& nails, float low, float high, GetNormal getNormal,
+    qdvVertexData& lowData, qdvVertexData& highData, qdvNailSetParameters& parameters)
 {
-    const std::size_t index = GetIndex(i, j);
-    parameters.caller.SetNail(i, j);
-    const bool changed = NailOps::Remove(GetNailToCut(index), removal, lowData, highData, parameters);
-    MeasureNail(index);
+    LeftSurface lowerSurface{lowData, false};
+    LeftSurface upperSurface{highData, true};
+    bool changed = false;
+    const auto& [columns, rows] = nails;
+    for (std::int32_t j = rows.first; j <= rows.last; j += rows.step)
+        for (std::int32_t i = columns.first; i <= columns.last; ++i)
+        {
+            const std::size_t index = GetIndex(i, j);
+            if (!(low < m_tops[index] && high > m_bottoms[index]))
+                continue;
+            const NailOps::Removal removal = NailOps::FindRemoval(m_nails[index], low, high, parameters.tolerance);
+            if (removal.IsNothing() || (removal.LeavesLowerSurface() && !lowerSurface.IsSound(getNormal)) ||
+                (removal.LeavesUpperSurface() && !upperSurface.IsSound(getNormal)))
+                continue;
+            parameters.caller.SetNail(i, j);
+            NailOps::Remove(GetNailToCut(index), removal, lowData, highData, parameters);
+            MeasureNail(index);
+            changed = true;
+        }
     return changed;
 }
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "foundation/FunctionRef.h"
+#include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/nails/NailFieldRestore.h"
 #include "qdVerifierCore/src/nails/NailOps.h"
 #include "qdVerifierCore/src/nails/qdvListSurfaceIntersectionStructures.h"
@@ -97,11 +99,16 @@ public:
 
     void ClearNail(std::size_t index) { SetNail(index, {}); }
 
-    // Changes of the nail (i, j) by a cut, as in `NailOps`. They name the nail to the callbacks of the parameters, and
-    // leave nails that show the full one alone when there is nothing to change. All return whether there is.
-    bool Subtract(std::int32_t i, std::int32_t j, float low, float high, qdvVertexData& lowData,
+    /// The unit normal of the surface that a cut leaves at the upper or the lower end of what it takes.
+    using GetNormal = misc::FunctionRef<Vector(bool isUpper)>;
+
+    // Changes by a cut, as in `NailOps`. They name the nail to the callbacks of the parameters, and leave nails that
+    // show the full one alone when there is nothing to change. All return whether there is.
+
+    /// All nails of the block get the same normals, which are asked for when a nail needs them.
+    bool Subtract(const SI::NailBlock& nails, float low, float high, GetNormal getNormal, qdvVertexData& lowData,
         qdvVertexData& highData, qdvNailSetParameters& parameters);
-    bool Remove(std::int32_t i, std::int32_t j, const NailOps::Removal& removal, qdvVertexData& lowData,
+    bool Subtract(std::int32_t i, std::int32_t j, float low, float high, qdvVertexData& lowData,
         qdvVertexData& highData, qdvNailSetParameters& parameters);
     bool ReportSubtract(std::int32_t i, std::int32_t j, float low, float high, qdvVertexData& lowData,
         qdvVertexData& highData, qdvNailSetParameters& parameters);
