@@ -26,28 +26,25 @@ ListSurfaceWriter::ListSurfaceWriter(qdvListSurface& board, const cadcam::qd3dBo
     stamp.ApplyTo(m_highData);
 }
 
-bool ListSurfaceWriter::FillOrReport(const NailBlock& nails, float low, float high, GetNormal getNormal)
+bool ListSurfaceWriter::FillOrReport(
+    const NailBlock& nails, float low, float high, const Vector& lowNormal, const Vector& highNormal)
 {
     bool changed = false;
     for (std::int32_t row = nails.rows.first; row <= nails.rows.last; row += nails.rows.step)
         for (std::int32_t column = nails.columns.first; column <= nails.columns.last; ++column)
-            changed |=
-                IsFilling() ? Add(column, row, low, high, getNormal) : Report(column, row, low, high, getNormal);
+        {
+            m_lowData.normal = lowNormal;
+            m_highData.normal = highNormal;
+            if (IsFilling())
+                changed |= Add(column, row, low, high);
+            else if (CanChange(m_board.GetNail(column, row), low, high))
+                changed |= m_board.ReportSubtract(column, row, low, high, m_lowData, m_highData, m_parameters);
+        }
     return changed;
 }
 
-bool ListSurfaceWriter::Report(std::int32_t column, std::int32_t row, float low, float high, GetNormal getNormal)
-{
-    const qdvNail& nail = m_board.GetNail(column, row);
-    if (!CanChange(nail, low, high) || NailOps::FindRemoval(nail, low, high, m_parameters.tolerance).IsNothing())
-        return false;
-    m_lowData.normal = getNormal(false);
-    m_highData.normal = getNormal(true);
-    return m_board.ReportSubtract(column, row, low, high, m_lowData, m_highData, m_parameters);
-}
-
 /// The outermost nails bound the stock, so nothing may grow on them.
-bool ListSurfaceWriter::Add(std::int32_t column, std::int32_t row, float low, float high, GetNormal getNormal)
+bool ListSurfaceWriter::Add(std::int32_t column, std::int32_t row, float low, float high)
 {
     const auto isInside = [](std::int32_t index, const qdvListSurface::Scaling& axis, float from, float to)
     {
@@ -61,8 +58,8 @@ bool ListSurfaceWriter::Add(std::int32_t column, std::int32_t row, float low, fl
     const float top = std::min(high, m_workspace.max.z);
     if (bottom >= top)
         return false;
-    m_lowData.normal = bottom > low ? Vector{0, 0, -1} : -getNormal(false);
-    m_highData.normal = top < high ? Vector{0, 0, 1} : -getNormal(true);
+    m_lowData.normal = bottom > low ? Vector{0, 0, -1} : -m_lowData.normal;
+    m_highData.normal = top < high ? Vector{0, 0, 1} : -m_highData.normal;
     return m_board.Add(column, row, bottom, top, m_lowData, m_highData, m_parameters);
 }
 } // namespace Verifier::SI

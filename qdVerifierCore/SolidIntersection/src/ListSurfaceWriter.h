@@ -1,8 +1,11 @@
 #pragma once
 
+#include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/nails/qdvListSurface.h"
 #include "qdVerifierCore/src/nails/qdvNailSetParameters.h"
 #include "qdVerifierCore/src/nails/qdvSolidIntersectorInterface.h"
+
+#include <utility>
 
 namespace Verifier::SI
 {
@@ -30,17 +33,39 @@ public:
         return IsFilling() || (!nail.empty() && nail.back().height > height + m_play);
     }
 
-    using GetNormal = qdvListSurface::GetNormal;
-
-    // Return whether anything changes.
-    bool Change(std::int32_t column, std::int32_t row, float low, float high, GetNormal getNormal)
+    /// Returns whether anything changes. `getNormal` gives the unit normal of the surface that a cut leaves at the
+    /// lower end, or at the upper one when it gets true.
+    template <class GetNormal>
+    bool Change(std::int32_t column, std::int32_t row, float low, float high, const GetNormal& getNormal)
     {
         return Change({{column, column}, {row, row, 1}}, low, high, getNormal);
     }
-    bool Change(const NailBlock& nails, float low, float high, GetNormal getNormal)
+
+    /// The same for several nails, which get the same normals.
+    template <class GetNormal>
+    bool Change(const NailBlock& nails, float low, float high, const GetNormal& getNormal)
     {
-        return m_cuts && !m_adds ? m_board.Subtract(nails, low, high, getNormal, m_lowData, m_highData, m_parameters)
-                                 : FillOrReport(nails, low, high, getNormal);
+        if (!m_cuts || m_adds)
+            return FillOrReport(nails, low, high, getNormal(false), getNormal(true));
+        bool changed = false;
+        bool isLowNormalKnown = false;
+        bool isHighNormalKnown = false;
+        for (std::int32_t row = nails.rows.first; row <= nails.rows.last; row += nails.rows.step)
+            for (std::int32_t column = nails.columns.first; column <= nails.columns.last; ++column)
+            {
+                if (!m_board.CanHaveMaterial(column, row, low, high))
+                    continue;
+                const NailOps::Removal removal =
+                    NailOps::FindRemoval(m_board.GetNail(column, row), low, high, m_parameters.tolerance);
+                if (removal.IsNothing())
+                    continue;
+                if (removal.LeavesLowerSurface() && !std::exchange(isLowNormalKnown, true))
+                    m_lowData.normal = getNormal(false);
+                if (removal.LeavesUpperSurface() && !std::exchange(isHighNormalKnown, true))
+                    m_highData.normal = getNormal(true);
+                changed |= m_board.Remove(column, row, removal, m_lowData, m_highData, m_parameters);
+            }
+        return changed;
     }
 
 private:
@@ -51,9 +76,8 @@ private:
                 return nail[i].height < high;
         return false;
     }
-    bool FillOrReport(const NailBlock& nails, float low, float high, GetNormal getNormal);
-    bool Report(std::int32_t column, std::int32_t row, float low, float high, GetNormal getNormal);
-    bool Add(std::int32_t column, std::int32_t row, float low, float high, GetNormal getNormal);
+    bool FillOrReport(const NailBlock& nails, float low, float high, const Vector& lowNormal, const Vector& highNormal);
+    bool Add(std::int32_t column, std::int32_t row, float low, float high);
 
     qdvListSurface& m_board;
     geom::TAlignedBox3<float> m_workspace; ///< in the board's frame

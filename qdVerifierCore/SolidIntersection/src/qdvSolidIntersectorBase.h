@@ -45,7 +45,8 @@ protected:
     /// Comes before the rows that one move cuts, and holds for them.
     virtual void BeginPass(const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context) = 0;
 
-    /// Measures the hits in the first of the rows and cuts the nails of all. Returns whether any changed, or would have.
+    /// Measures the hits in the first of the rows and cuts the nails of all. Returns whether any changed, or would
+    /// have.
     virtual bool CutRows(const SI::RowsOfSlice& rows, double y, Hits hits, const SI::qdvSolidSweep& sweep,
         const SI::qdvSolidSweep* next) = 0;
 
@@ -93,8 +94,7 @@ private:
         SI::Range<std::int32_t> rows;
         SI::Range<std::int32_t> columns;
     };
-    Alike FindAlike(
-        std::span<const SI::qdvSolidSweep> sweeps, const SI::qdvSolidSweep* next = nullptr) const;
+    Alike FindAlike(std::span<const SI::qdvSolidSweep> sweeps, const SI::qdvSolidSweep* next = nullptr) const;
 
     SI::qdvConvexSolid m_solid;
     Sides m_sides;

@@ -50,8 +50,8 @@ void qdvSolidIntersectorTwoSides::SetMaterial(const SI::RowsOfSlice& rows, SI::q
     scan.tops = m_tops.data();
 }
 
-bool qdvSolidIntersectorTwoSides::CutRows(const SI::RowsOfSlice& rows, double y, Hits hits,
-    const SI::qdvSolidSweep& sweep, const SI::qdvSolidSweep* next)
+bool qdvSolidIntersectorTwoSides::CutRows(
+    const SI::RowsOfSlice& rows, double y, Hits hits, const SI::qdvSolidSweep& sweep, const SI::qdvSolidSweep* next)
 {
     bool changed = false;
     for (const SI::qdvSolidSweep::Hit& hit : hits)

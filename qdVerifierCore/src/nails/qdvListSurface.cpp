@@ -12,7 +12,6 @@
 #include <cmath>
 #include <limits>
 #include <new>
-#include <utility>
 
 namespace Verifier
 {
@@ -23,27 +22,6 @@ SI::Range<std::int32_t> FindLines(const qdvListSurface::Scaling& axis, float low
     return SI::FindLines(axis, 1 / axis.spacing, {low, high});
 }
 
-constexpr float kFar = std::numeric_limits<float>::infinity();
-
-/// At one end of what a cut takes from several nails.
-struct LeftSurface
-{
-    qdvVertexData& data;
-    bool isUpper;
-    bool isKnown = false;
-    bool isSound = false;
-
-    /// Whether its normal looks out of the material. Only the first call looks.
-    bool IsSound(const qdvListSurface::GetNormal& getNormal)
-    {
-        if (!std::exchange(isKnown, true))
-        {
-            data.normal = getNormal(isUpper);
-            isSound = NailOps::AlignNormal(data, isUpper);
-        }
-        return isSound;
-    }
-};
 } // namespace
 
 qdvListSurface::qdvListSurface(std::uint32_t direction)
@@ -129,13 +107,6 @@ void qdvListSurface::MarkChanged(const AlignedBox& box, bool wholeGrid, bool sli
     m_nailGroups.ForEach(wholeGrid, slices, [&box](qdvDexelNailGroups& groups) { groups.MarkChanged(box); });
 }
 
-inline void qdvListSurface::MeasureNail(std::size_t index)
-{
-    const qdvNail& nail = m_nails[index];
-    m_bottoms[index] = nail.empty() ? kFar : nail.front().height;
-    m_tops[index] = nail.empty() ? -kFar : nail.back().height;
-}
-
 void qdvListSurface::MeasureNails()
 {
     for (std::size_t index = 0; index < m_nails.size(); ++index)
@@ -150,13 +121,6 @@ qdvNail& qdvListSurface::GetNailForChange(std::size_t index)
     return GetNailToCut(index);
 }
 
-inline qdvNail& qdvListSurface::GetNailToCut(std::size_t index)
-{
-    if (m_restore.IsRecording())
-        m_restore.Remember(index, m_nails[index]);
-    return GetNailForMarks(index);
-}
-
 void qdvListSurface::SetNail(std::size_t index, qdvNail nail)
 {
     NoticeGrowth();
@@ -166,44 +130,11 @@ void qdvListSurface::SetNail(std::size_t index, qdvNail nail)
     MeasureNail(index);
 }
 
-qdvNail& qdvListSurface::GetNailForMarks(std::size_t index)
-{
-    qdvNail& nail = m_nails[index];
-    if (nail.IsView())
-        nail = qdvNail(nail);
-    return nail;
-}
-
 bool qdvListSurface::Subtract(std::int32_t i, std::int32_t j, float low, float high, qdvVertexData& lowData,
     qdvVertexData& highData, qdvNailSetParameters& parameters)
 {
-    const auto getNormal = [&](bool isUpper) { return isUpper ? highData.normal : lowData.normal; };
-    return Subtract({{i, i}, {j, j, 1}}, low, high, getNormal, lowData, highData, parameters);
-}
-
-bool qdvListSurface::Subtract(const SI::NailBlock& nails, float low, float high, GetNormal getNormal,
-    qdvVertexData& lowData, qdvVertexData& highData, qdvNailSetParameters& parameters)
-{
-    LeftSurface lowerSurface{lowData, false};
-    LeftSurface upperSurface{highData, true};
-    bool changed = false;
-    const auto& [columns, rows] = nails;
-    for (std::int32_t j = rows.first; j <= rows.last; j += rows.step)
-        for (std::int32_t i = columns.first; i <= columns.last; ++i)
-        {
-            const std::size_t index = GetIndex(i, j);
-            if (!(low < m_tops[index] && high > m_bottoms[index]))
-                continue;
-            const NailOps::Removal removal = NailOps::FindRemoval(m_nails[index], low, high, parameters.tolerance);
-            if (removal.IsNothing() || (removal.LeavesLowerSurface() && !lowerSurface.IsSound(getNormal)) ||
-                (removal.LeavesUpperSurface() && !upperSurface.IsSound(getNormal)))
-                continue;
-            parameters.caller.SetNail(i, j);
-            NailOps::Remove(GetNailToCut(index), removal, lowData, highData, parameters);
-            MeasureNail(index);
-            changed = true;
-        }
-    return changed;
+    const NailOps::Removal removal = NailOps::FindRemoval(GetNail(i, j), low, high, parameters.tolerance);
+    return !removal.IsNothing() && Remove(i, j, removal, lowData, highData, parameters);
 }
 
 bool qdvListSurface::ReportSubtract(std::int32_t i, std::int32_t j, float low, float high, qdvVertexData& lowData,
