@@ -45,10 +45,8 @@ protected:
     /// Comes before the rows that one move cuts, and holds for them.
     virtual void BeginPass(const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context) = 0;
 
-    /// Measures the hits in the first of the rows and cuts the nails of all. Returns whether any changed, or would
-    /// have.
-    virtual bool CutRows(const SI::RowsOfSlice& rows, double y, Hits hits, const SI::qdvSolidSweep& sweep,
-        const SI::qdvSolidSweep* next) = 0;
+    /// Cuts the nails that lose the hits, in all of the rows. Returns whether any changed, or would have.
+    virtual bool CutRows(const SI::RowsOfSlice& rows, double y, Hits hits, const SI::qdvSolidSweep& sweep) = 0;
 
     /// What several segments together take from a nail, with the sweep and the hit that tell the surface at either end.
     struct JoinedHit

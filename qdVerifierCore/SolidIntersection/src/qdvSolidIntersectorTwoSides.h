@@ -18,8 +18,7 @@ public:
 private:
     void SetMaterial(const SI::RowsOfSlice& rows, SI::qdvSolidSweep::Scan& scan) override;
     void BeginPass(const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context) override;
-    bool CutRows(const SI::RowsOfSlice& rows, double y, Hits hits, const SI::qdvSolidSweep& sweep,
-        const SI::qdvSolidSweep* next) override;
+    bool CutRows(const SI::RowsOfSlice& rows, double y, Hits hits, const SI::qdvSolidSweep& sweep) override;
     bool CutNails(const SI::RowsOfSlice& rows, double y, const JoinedHit& joined) override;
 
     qdvListSurface& m_board;
