@@ -1,8 +1,11 @@
 #pragma once
 
+#include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/nails/qdvListSurface.h"
 #include "qdVerifierCore/src/nails/qdvNailSetParameters.h"
 #include "qdVerifierCore/src/nails/qdvSolidIntersectorInterface.h"
+
+#include <utility>
 
 namespace Verifier::SI
 {
@@ -35,22 +38,34 @@ public:
     template <class GetNormal>
     bool Change(std::int32_t column, std::int32_t row, float low, float high, const GetNormal& getNormal)
     {
-        if (IsFilling())
-        {
-            m_lowData.normal = getNormal(false);
-            m_highData.normal = getNormal(true);
-            return Add(column, row, low, high);
-        }
-        const qdvNail& nail = m_board.GetNail(column, row);
-        const NailOps::Removal removal = NailOps::FindRemoval(nail, low, high, m_parameters.tolerance);
-        if (removal.IsNothing() || (m_play > 0 && !CanChange(nail, low, high)))
-            return false;
-        if (removal.LeavesLowerSurface())
-            m_lowData.normal = getNormal(false);
-        if (removal.LeavesUpperSurface())
-            m_highData.normal = getNormal(true);
-        return m_adds || !m_cuts ? m_board.ReportSubtract(column, row, low, high, m_lowData, m_highData, m_parameters)
-                                 : m_board.Remove(column, row, removal, m_lowData, m_highData, m_parameters);
+        return Change({{column, column}, {row, row, 1}}, low, high, getNormal);
+    }
+
+    /// The same for several nails, which get the same normals.
+    template <class GetNormal>
+    bool Change(const NailBlock& nails, float low, float high, const GetNormal& getNormal)
+    {
+        if (!m_cuts || m_adds)
+            return FillOrReport(nails, low, high, getNormal(false), getNormal(true));
+        bool changed = false;
+        bool isLowNormalKnown = false;
+        bool isHighNormalKnown = false;
+        for (std::int32_t row = nails.rows.first; row <= nails.rows.last; row += nails.rows.step)
+            for (std::int32_t column = nails.columns.first; column <= nails.columns.last; ++column)
+            {
+                if (!m_board.CanHaveMaterial(column, row, low, high))
+                    continue;
+                const NailOps::Removal removal =
+                    NailOps::FindRemoval(m_board.GetNail(column, row), low, high, m_parameters.tolerance);
+                if (removal.IsNothing())
+                    continue;
+                if (removal.LeavesLowerSurface() && !std::exchange(isLowNormalKnown, true))
+                    m_lowData.normal = getNormal(false);
+                if (removal.LeavesUpperSurface() && !std::exchange(isHighNormalKnown, true))
+                    m_highData.normal = getNormal(true);
+                changed |= m_board.Remove(column, row, removal, m_lowData, m_highData, m_parameters);
+            }
+        return changed;
     }
 
 private:
@@ -61,6 +76,7 @@ private:
                 return nail[i].height < high;
         return false;
     }
+    bool FillOrReport(const NailBlock& nails, float low, float high, const Vector& lowNormal, const Vector& highNormal);
     bool Add(std::int32_t column, std::int32_t row, float low, float high);
 
     qdvListSurface& m_board;
