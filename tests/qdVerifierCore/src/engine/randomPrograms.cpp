@@ -414,7 +414,7 @@ private:
                             << (result.maybeCollision ? " may collide" : "") << '\n';
             });
         engine.OnSimulationEnded();
-        reports << std::setprecision(9) << engine.GetCurrentStockVolume() << " are left\n";
+        reports << std::setprecision(5) << engine.GetCurrentStockVolume() << " are left\n";
         return reports.str();
     }
 
