@@ -486,6 +486,8 @@ TEST(Refining, IgnoresBoxesThatAskForNothing)
     host.engine->Refine({flat, same});
     host.engine->StartRefine({flat, same}, 0);
     EXPECT_EQ(host.notifier->starts, 0);
+    host.engine->Refine({{{64, -10, -10}, {100, 100, 100}, 8, 0}}); // beside the stock
+    EXPECT_EQ(host.notifier->progress, 0);
 
     host.engine->SetNoCutHistory(true);
     EXPECT_NE(GetError([&] { host.engine->Refine({kAll}); }).find("qdvEngine::Refine"), std::string::npos);

@@ -18,43 +18,35 @@ void qdvSolidIntersectorTwoSides::BeginPass(
     m_writer.emplace(m_board, m_options.m_clipBox, stamp, context);
 }
 
-void qdvSolidIntersectorTwoSides::SetMaterial(std::int32_t row, SI::qdvSolidSweep::Scan& scan) const
+void qdvSolidIntersectorTwoSides::SetMaterial(const SI::RowsOfSlice& rows, SI::qdvSolidSweep::Scan& scan) const
 {
-    if (m_writer->IsFilling())
+    scan.bottoms = scan.tops = nullptr;
+    if (m_writer->IsFilling() || !rows.IsSingle())
         return;
-    const auto [bottoms, tops] = m_board.GetRowExtents(row);
+    const auto [bottoms, tops] = m_board.GetRowExtents(rows.first);
     scan.bottoms = bottoms;
     scan.tops = tops;
 }
 
-bool qdvSolidIntersectorTwoSides::CutRow(
-    std::int32_t row, double y, Hits hits, const SI::qdvSolidSweep& sweep, const SI::qdvSolidSweep* next)
+bool qdvSolidIntersectorTwoSides::CutRows(
+    const SI::RowsOfSlice& rows, double y, Hits hits, const SI::qdvSolidSweep& sweep)
 {
     bool changed = false;
     for (const SI::qdvSolidSweep::Hit& hit : hits)
-    {
-        if (!sweep.IsMeasured())
-            if (const qdvNail& nail = m_board.GetNail(hit.column, row);
-                !m_writer->CanChangeAbove(nail, hit.spared) || !m_writer->CanChange(nail, hit.lowest, hit.highest))
-                continue;
-        const double x = GetColumn(hit.column);
-        const SI::qdvNailInterval lost = sweep.Measure(hit, x, y, next);
-        if (!lost.IsEmpty())
-            changed |= m_writer->Change(hit.column, row, static_cast<float>(lost.low), static_cast<float>(lost.high),
-                [&](bool isUpper) { return sweep.GetSurfaceNormal(hit, lost, x, y, isUpper); });
-    }
+        changed |= m_writer->Change({hit.column, hit.column + hit.followers}, rows, hit.lowest, hit.highest,
+            [&](bool isUpper) { return sweep.GetSurfaceNormal(hit, GetColumn(hit.column), y, isUpper); });
     return changed;
 }
 
-bool qdvSolidIntersectorTwoSides::CutNail(std::int32_t row, double y, const JoinedHit& joined)
+bool qdvSolidIntersectorTwoSides::CutNails(const SI::RowsOfSlice& rows, double y, const JoinedHit& joined)
 {
-    const SI::qdvNailInterval lost{joined.low, joined.high};
-    const double x = GetColumn(joined.lowHit.column);
-    return m_writer->Change(joined.lowHit.column, row, joined.low, joined.high,
+    const std::int32_t column = joined.lowHit.column;
+    const double x = GetColumn(column);
+    return m_writer->Change({column, column + joined.lowHit.followers}, rows, joined.low, joined.high,
         [&](bool isUpper)
         {
-            return isUpper ? joined.highSweep->GetSurfaceNormal(joined.highHit, lost, x, y, true)
-                           : joined.lowSweep->GetSurfaceNormal(joined.lowHit, lost, x, y, false);
+            return isUpper ? joined.highSweep->GetSurfaceNormal(joined.highHit, x, y, true)
+                           : joined.lowSweep->GetSurfaceNormal(joined.lowHit, x, y, false);
         });
 }
 } // namespace Verifier

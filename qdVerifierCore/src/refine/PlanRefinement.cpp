@@ -168,6 +168,9 @@ public:
         Place last;
         for (int axis = 0; axis < 3; ++axis)
         {
+            if (box.maximum[axis] <= m_axes[axis].start ||
+                box.minimum[axis] >= m_axes[axis].GetCoordinate(m_axes[axis].count - 1))
+                return; // beside the stock
             first[axis] = SI::FindNearestLine(m_axes[axis], box.minimum[axis]) / kNailsPerBlock;
             last[axis] = SI::FindNearestLine(m_axes[axis], box.maximum[axis]) / kNailsPerBlock;
         }
