@@ -42,7 +42,7 @@ public:
     BlockSurfaceBuilder(const qdvExtFieldWorkpiece& stock, const Place& firstPoint, const KindFinder& findKind)
         : m_stock(stock),
           m_findKind(findKind),
-          m_axes(stock.GetScaling()),
+          m_axes(BlockCrossings::GetAxes(stock)),
           m_firstPoint(firstPoint),
           m_crossings(stock, firstPoint),
           m_polygons(m_crossings.GetCrossings().size())
@@ -218,7 +218,8 @@ std::uint32_t BlockSurfaceBuilder::AddVertex(const Vector& position)
     return static_cast<std::uint32_t>(m_surface.vertices.size() - 1);
 }
 
-/// Without what lies outside the workspace, where nothing can be.
+/// Without what lies outside the workspace, where nothing can be. Where only upright nails are known, planes that don't
+/// quite fit bring vertices to the sides of their cells; there, those of two cells would fall together.
 geom::TAlignedBox3<float> BlockSurfaceBuilder::GetBox(const Place& low, const Place& high) const
 {
     const auto getPoint = [this](const Place& place)
@@ -229,7 +230,12 @@ geom::TAlignedBox3<float> BlockSurfaceBuilder::GetBox(const Place& low, const Pl
         return workspace.IsInitialized() ? Maximum(workspace.GetMinimum(), Minimum(point, workspace.GetMaximum()))
                                          : point;
     };
-    return {getPoint(low), getPoint(high)};
+    const geom::TAlignedBox3<float> box{getPoint(low), getPoint(high)};
+    if (m_stock.Is3Ortho())
+        return box;
+    const Vector size = box.GetSize() * 0.01f;
+    const Vector margin{size.x, size.y, 0};
+    return {box.min + margin, box.max - margin};
 }
 
 /// For vertices that aren't alone in a cell. On its edges they would fall together with others.
