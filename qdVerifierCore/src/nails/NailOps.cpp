@@ -111,7 +111,10 @@ bool Subtract(qdvNail& nail, float low, float high, qdvVertexData& lowData, qdvV
     const qdvNailSetParameters& parameters)
 {
     const Removal removal = FindRemoval(nail, low, high, parameters.tolerance);
-    return !removal.IsNothing() && Remove(nail, removal, lowData, highData, parameters);
+    if (removal.IsNothing() || !AlignNormals(removal, lowData, highData))
+        return false;
+    Remove(nail, removal, lowData, highData, parameters);
+    return true;
 }
 
 void RemoveAnything(qdvNail& nail, const Removal& removal, qdvVertexData& lowData, qdvVertexData& highData,
