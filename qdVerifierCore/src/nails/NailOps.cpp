@@ -83,7 +83,7 @@ void SplitInterval(qdvNail& nail, const Removal& removal, qdvVertexData& lowData
     const Iterator exit = nail.begin() + removal.last;
     lowData.chunkId = highData.chunkId = exit->data.chunkId;
     Report(parameters, {low, high, &lowData, &highData, Kind::IntervalSplit});
-    InsertPair(nail, exit, {low, lowData, {}}, {high, highData, {}});
+    InsertPair(nail, exit, {low, lowData}, {high, highData});
 }
 
 void RemoveIntervals(
@@ -172,8 +172,8 @@ bool Add(qdvNail& nail, float low, float high, qdvVertexData& lowData, qdvVertex
 
     if (first == last)
     {
-        qdvSurfaceElement entry{low, lowData, {}};
-        qdvSurfaceElement exit{high, highData, {}};
+        qdvSurfaceElement entry{low, lowData};
+        qdvSurfaceElement exit{high, highData};
         entry.data.SetFlags(qdvVertexData::FlagInitial, false);
         exit.data.SetFlags(qdvVertexData::FlagInitial, false);
         InsertPair(nail, last, entry, exit);
@@ -258,7 +258,7 @@ bool SubtractDefault(qdvNail& nail, float low, float high)
 
     const auto makePoint = [](float height, float slope)
     {
-        qdvSurfaceElement point{height, {}, {}};
+        qdvSurfaceElement point{height, {}};
         point.data.normal = {0, 0, slope};
         point.data.flags = qdvVertexData::FlagInitial;
         return point;
@@ -288,7 +288,6 @@ bool SubtractDefault(qdvNail& nail, float low, float high)
     const auto replace = [](qdvSurfaceElement& point, qdvSurfaceElement by)
     {
         by.data.gougeExcess = point.data.gougeExcess;
-        by.id = point.id;
         point = by;
     };
     if (IsExit(nail, last))
