@@ -88,6 +88,7 @@ private:
     void AddPolygons(int axis, const Place& edge);
     SurfaceKind FindKind(const Crossing& crossing, const Vector& normal) const;
     void AddPolygon(std::uint32_t crossing, bool isAlone, const Vector& normal);
+    void AddTriangle(const std::array<std::uint32_t, 3>& corners, const Vector& normal, SurfaceKind kind);
     void AddQuad(std::array<std::uint32_t, 4> corners, bool isExit, const Vector& normal, SurfaceKind kind);
 
     const qdvExtFieldWorkpiece& m_stock;
@@ -310,6 +311,23 @@ void BlockSurfaceBuilder::AddPolygon(std::uint32_t index, bool isAlone, const Ve
         m_surface.triangles.push_back({{middle, corners[i], corners[(i + 1) % corners.size()]}, normal, kind});
 }
 
+/// Of walls between upright nails, triangles know better where they look, unless they are small.
+void BlockSurfaceBuilder::AddTriangle(
+    const std::array<std::uint32_t, 3>& corners, const Vector& normal, SurfaceKind kind)
+{
+    const auto& [a, b, c] = corners;
+    if (a == b || b == c || c == a)
+        return;
+    const std::vector<Vector>& vertices = m_surface.vertices;
+    const Vector cross = Cross(vertices[b] - vertices[a], vertices[c] - vertices[a]);
+    constexpr float kSmall = 0.2f; // of a cell's face
+    constexpr float kSameWay = 0.97f;
+    const bool isClear =
+        !m_stock.Is3Ortho() && normal.z == 0 &&
+        Dot(cross, normal) > std::max(kSmall * m_axes[0].spacing * m_axes[1].spacing, kSameWay * Length(cross));
+    m_surface.triangles.push_back({corners, isClear ? Normalized(cross) : normal, kind});
+}
+
 /// Divides it so that the smaller triangle is as large as it can be. Corners at the centre of a flat surface coincide.
 void BlockSurfaceBuilder::AddQuad(
     std::array<std::uint32_t, 4> corners, bool isExit, const Vector& normal, SurfaceKind kind)
@@ -324,10 +342,8 @@ void BlockSurfaceBuilder::AddQuad(
     const int first = std::min(getArea(0, 1, 2), getArea(0, 2, 3)) < std::min(getArea(1, 2, 3), getArea(1, 3, 0));
     std::ranges::rotate(corners, corners.begin() + first);
     const auto& [a, b, c, d] = corners;
-    if (a != b && b != c && c != a)
-        m_surface.triangles.push_back({{a, b, c}, normal, kind});
-    if (a != c && c != d && d != a)
-        m_surface.triangles.push_back({{a, c, d}, normal, kind});
+    AddTriangle({a, b, c}, normal, kind);
+    AddTriangle({a, c, d}, normal, kind);
 }
 } // namespace
 
