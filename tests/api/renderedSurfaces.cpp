@@ -181,6 +181,61 @@ TEST_P(RenderedSurfaces, HaveNoEdgesInASmoothHollow)
     EXPECT_EQ(renderer.MeasureLines({1, 0, 0}, isHollow) + renderer.MeasureLines({0, 1, 0}, isHollow), 0);
 }
 
+/// A bull mill rounds the foot of the walls. Above that they are flat, however large their triangles are.
+TEST_P(RenderedSurfaces, AreFlatDownToAFillet)
+{
+    if (GetParam() != VerifierUtil::QDV_FM_DEXELBLOCK)
+        GTEST_SKIP() << "doesn't know its walls exactly";
+    constexpr auto kMetric = MillingHost::kMetric;
+    MillingHost host({0, 0, 0}, {80, 60, 30}, 0.5f, GetParam());
+    host.engine->SetTool(
+        misc::MakeAutoPointer<cadcam::qdBullMill>(10, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 45,
+            cadcam::MakeCylinderArbor(10, 5, kMetric), 2, cadcam::qdBullMill::Shoulder(10, 60, kMetric), kMetric),
+        0);
+    host.engine->Cut(host.At(20, 30, 5), host.At(60, 30, 5));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    float area = 0;
+    float error = 0;
+    for (const auto& [group, triangles] : renderer.triangles)
+        for (const qdvRenderTriangle& triangle : triangles)
+        {
+            const auto& [a, b, c] = triangle.positions;
+            const auto isOnWall = [](const MillingHost::Point& place)
+            { return std::abs(std::abs(place.y - 30) - 5) < 0.1f && place.x > 19 && place.x < 61 && place.z > 6; };
+            if (!isOnWall(a) || !isOnWall(b) || !isOnWall(c))
+                continue;
+            const float size = Length(Cross(b - a, c - a)) / 2;
+            area += size;
+            for (const auto& normal : triangle.normals)
+                error += size / 3 * (1 - std::abs(normal.y));
+        }
+    EXPECT_GT(area, 2 * 40 * 22);
+    EXPECT_LT(error / area, 0.002f);
+}
+
+/// Where two cuts meet, single nails end in the flank of the mill, which hardly touched them.
+TEST_P(RenderedSurfaces, HaveNoSpecksWhereALeaningMillTurns)
+{
+    if (GetParam() == VerifierUtil::QDV_FM_FIELD)
+        GTEST_SKIP();
+    MillingHost host({0, 0, 0}, {80, 80, 20}, 0.5f, GetParam());
+    host.engine->SetTool(host.MakeEndMill(16, 60), 0);
+    const auto getPlace = [](float degrees)
+    {
+        const auto turn = MATH::Quaternion<float>::FromAxisAngle(degrees, {0, 0, 1});
+        const auto lean = MATH::Quaternion<float>::FromAxisAngle(-20, {0, 1, 0});
+        return MillingHost::Frame{turn.Rotate({38, 0, 12}), turn * lean};
+    };
+    for (float degrees = 0; degrees < 90; degrees += 5)
+        host.engine->Cut(getPlace(degrees), getPlace(degrees + 5));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    const auto isGround = [](const auto& p)
+    { return std::abs(std::hypot(p.x, p.y) - 38) < 5 && std::min(p.x, p.y) > 10; };
+    EXPECT_LT(renderer.MeasureLines({1, 0, 0}, isGround) + renderer.MeasureLines({0, 1, 0}, isGround), 4);
+}
+
 TEST_P(RenderedSurfaces, HaveEdgesWhereTheyTurnAsSharplyAsTheSettingSays)
 {
     for (const auto& [degrees, hasEdge] : {std::pair(20.0f, false), {31.0f, true}, {45.0f, true}})

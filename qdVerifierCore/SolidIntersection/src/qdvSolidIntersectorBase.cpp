@@ -192,8 +192,6 @@ bool qdvSolidIntersectorBase::MakeChain(std::span<const SI::StraightStep> steps,
     {
         const SI::StraightStep& step = steps[i];
         m_chain[i].SetWay(step.axis, step.from, step.to, HasUpperSide(step, context), HasUpperEnd(step, context));
-        if (!m_chain[i].IsMeasured())
-            return false;
     }
     return true;
 }
@@ -260,8 +258,8 @@ qdvSolidIntersectorBase::Alike qdvSolidIntersectorBase::FindAlike(
         keep(*next);
     rows = LeaveBorder(rows, m_rowAxis.spacing);
     const auto columns = m_columns.Find(LeaveBorder(places, m_spacing));
-    return {SI::FindLines(m_rowAxis, 1 / m_rowAxis.spacing,
-                {static_cast<float>(rows.first), static_cast<float>(rows.last)}),
+    return {SI::FindLines(
+                m_rowAxis, 1 / m_rowAxis.spacing, {static_cast<float>(rows.first), static_cast<float>(rows.last)}),
         columns.first < columns.last ? columns : SI::Range<std::int32_t>{kNone, kNone}};
 }
 
@@ -388,7 +386,7 @@ bool qdvSolidIntersectorBase::Cut(
             SetMaterial(alikeRows, scan);
             sweep.ScanRow(y, m_columns, scan, m_hits);
             if (!m_hits.empty())
-                changed |= CutRows(alikeRows, y, m_hits, sweep, next);
+                changed |= CutRows(alikeRows, y, m_hits, sweep);
         });
     return changed;
 }

@@ -45,9 +45,8 @@ protected:
     /// Comes before the rows that one move cuts, and holds for them.
     virtual void BeginPass(const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context) = 0;
 
-    /// Measures the hits in the first of the rows and cuts the nails of all. Returns whether any changed, or would have.
-    virtual bool CutRows(const SI::RowsOfSlice& rows, double y, Hits hits, const SI::qdvSolidSweep& sweep,
-        const SI::qdvSolidSweep* next) = 0;
+    /// Cuts the nails that lose the hits, in all of the rows. Returns whether any changed, or would have.
+    virtual bool CutRows(const SI::RowsOfSlice& rows, double y, Hits hits, const SI::qdvSolidSweep& sweep) = 0;
 
     /// What several segments together take from a nail, with the sweep and the hit that tell the surface at either end.
     struct JoinedHit
@@ -63,9 +62,10 @@ protected:
     /// Returns whether any changed of the nails that lose it.
     virtual bool CutNails(const SI::RowsOfSlice&, double, const JoinedHit&) { return false; }
 
-    /// Tells a scan between which heights the nails of a row have their material, if that matters.
-    virtual void SetMaterial(const SI::RowsOfSlice& rows, SI::qdvSolidSweep::Scan& scan) const = 0;
+    /// Tells a scan between which heights the nails of some rows have their material, if that matters.
+    virtual void SetMaterial(const SI::RowsOfSlice& rows, SI::qdvSolidSweep::Scan& scan) = 0;
 
+    const SI::GridColumns& GetColumns() const { return m_columns; }
     double GetColumn(std::int32_t column) const { return m_columns.GetPlace(column); }
 
 private:
@@ -92,8 +92,7 @@ private:
         SI::Range<std::int32_t> rows;
         SI::Range<std::int32_t> columns;
     };
-    Alike FindAlike(
-        std::span<const SI::qdvSolidSweep> sweeps, const SI::qdvSolidSweep* next = nullptr) const;
+    Alike FindAlike(std::span<const SI::qdvSolidSweep> sweeps, const SI::qdvSolidSweep* next = nullptr) const;
 
     SI::qdvConvexSolid m_solid;
     Sides m_sides;

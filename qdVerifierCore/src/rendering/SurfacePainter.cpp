@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/rendering/SurfacePainter.h"
 
+#include "qdVerifierCore/src/rendering/CornerNormals.h"
 #include "qdVerifierCore/src/rendering/GetAttributeColor.h"
 #include "qdVerifierCore/src/rendering/GetShownSpace.h"
 #include "qdVerifierCore/src/rendering/IsCollisionMark.h"
@@ -146,17 +147,38 @@ SurfacePainter::SurfacePainter(const qdvWorkpiece& workpiece, const qdvWorkpiece
     m_options.requestedAttributes |= m_options.colorAttribute;
 }
 
-void SurfacePainter::Paint(const qdvTriangulator::Triangle& triangle, PaintedSurface& picture) const
+void SurfacePainter::Paint(const Dual::Surface& surface, float tolerance, PaintedSurface& picture) const
 {
-    if (triangle.kind != Dual::kAnyKind)
-        return PaintWhole(triangle, picture);
-    const Point normal =
-        Normalized(Cross(triangle.corners[1] - triangle.corners[0], triangle.corners[2] - triangle.corners[0]));
-    if (normal.z <= 0)
-        return PaintWall(triangle.corners, normal, picture);
-    if (m_walls->StandBetween(triangle.corners))
-        return PaintWall(triangle.corners, Normalized(Point{normal.x, normal.y, 0}), picture);
-    PaintSlope(triangle.corners, normal, picture);
+    const CornerNormals normals(surface, tolerance, m_workpiece.GetPrecision());
+    for (std::size_t i = 0; i < surface.triangles.size(); ++i)
+    {
+        const auto& [indices, faceNormal, kind] = surface.triangles[i];
+        const std::array corners{
+            surface.vertices[indices[0]], surface.vertices[indices[1]], surface.vertices[indices[2]]};
+        if (kind != Dual::kAnyKind)
+        {
+            Triangle painted;
+            for (int k = 0; k < 3; ++k)
+            {
+                const std::optional<Point> known = normals.Find(i, k);
+                painted[k] = {corners[k],
+                    known ? *known
+                          : normals.Fit(i, FindCornerNormal(corners[k], corners, normals.GetFaceNormal(i), kind)),
+                    {}};
+                SetKind(painted[k], kind);
+            }
+            picture.triangles.push_back(painted);
+            AddSides(painted, picture);
+            continue;
+        }
+        const Point normal = Normalized(Cross(corners[1] - corners[0], corners[2] - corners[0]));
+        if (normal.z <= 0)
+            PaintWall(corners, normal, picture);
+        else if (m_walls->StandBetween(corners))
+            PaintWall(corners, Normalized(Point{normal.x, normal.y, 0}), picture);
+        else
+            PaintSlope(corners, normal, picture);
+    }
 }
 
 /// What is known of a corner may belong to another surface, which only meets the triangle's there.
@@ -188,19 +210,6 @@ SurfacePainter::Point SurfacePainter::FindWallNormal(
     place.z = middle.z;
     const Point round = FindSurfaceData(m_workpiece, place, normal).normal;
     return round == Point() ? normal : round;
-}
-
-void SurfacePainter::PaintWhole(const qdvTriangulator::Triangle& triangle, PaintedSurface& picture) const
-{
-    Triangle painted;
-    for (std::size_t i = 0; i < painted.size(); ++i)
-    {
-        const Point& place = triangle.corners[i];
-        painted[i] = {place, FindCornerNormal(place, triangle.corners, triangle.normal, triangle.kind), {}};
-        SetKind(painted[i], triangle.kind);
-    }
-    picture.triangles.push_back(painted);
-    AddSides(painted, picture);
 }
 
 /// It looks like the cut at its foot, which made it.

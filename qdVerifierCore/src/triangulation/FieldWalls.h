@@ -1,6 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/nails/qdvHeightField2d.h"
+#include "qdVerifierCore/src/triangulation/FollowWall.h"
 #include "qdVerifierCore/src/triangulation/qdvROAMPatchGrid.h"
 
 #include <array>
@@ -35,15 +36,12 @@ private:
     /// A wall beside a nail.
     struct Wall
     {
-        GridPoint way;                    ///< to the neighbour behind it
-        float distance;                   ///< on that way, in nail distances
-        std::int32_t reach;               ///< so many rows to each side have it, too
-        std::array<std::int32_t, 2> next; ///< nails before it in the rows next to the nail's, counted on that way
+        GridPoint way; ///< to the neighbour behind it
+        NailWall place;
     };
 
     bool IsBetween(GridPoint a, GridPoint b) const;
     std::optional<Wall> FindWall(GridPoint nail, GridPoint along) const;
-    Wall Follow(GridPoint nail, GridPoint way) const;
 
     GridPoint FindNail(const Point& place) const;
     bool IsInField(GridPoint nail) const;

@@ -3,8 +3,7 @@
 #include "foundation/ParallelFor.h"
 #include "foundation/qdKinetraVerifierProgressHandler.h"
 #include "foundation/qdvProgressStepper.h"
-#include "qdVerifierCore/src/triangulation/DoubledNails.h"
-#include "qdVerifierCore/src/triangulation/UprightBlockSurface.h"
+#include "qdVerifierCore/src/triangulation/BlockCrossings.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 
 #include <algorithm>
@@ -38,27 +37,16 @@ bool IsBefore(const Place& a, const Place& b)
 
 BlockGrid StockSurface::GetGrid(const qdvExtFieldWorkpiece& stock)
 {
-    return BlockGrid(stock.Is3Ortho() ? stock.GetScaling() : DoubledNails(stock).GetAxes());
+    return BlockGrid(BlockCrossings::GetAxes(stock));
 }
 
 StockSurface::StockSurface(const qdvExtFieldWorkpiece& stock, const Wish& wish)
     : m_tolerance{wish.tolerance, stock.GetPrecision()}, m_part(wish.part ? *wish.part : GetGrid(stock).GetAll())
 {
-    m_threadCount = LimitThreads(wish.threadCount, GetGrid(stock).GetBlocks(m_part).size());
-    if (stock.Is3Ortho())
-    {
-        const BlockGrid grid(stock.GetScaling());
-        const auto make = [&](const Place& firstCell) { return MakeBlockSurface(stock, firstCell, wish.findKind); };
-        Make(grid, grid.FindSurface(stock, m_part, m_threadCount), make, wish.progressHandler);
-    }
-    else
-    {
-        const DoubledNails nails(stock);
-        const BlockGrid grid(nails.GetAxes());
-        const auto make = [&](const Place& firstCell)
-        { return MakeUprightBlockSurface(stock, nails, firstCell, m_tolerance, wish.findKind); };
-        Make(grid, grid.GetBlocks(m_part), make, wish.progressHandler);
-    }
+    const BlockGrid grid = GetGrid(stock);
+    m_threadCount = LimitThreads(wish.threadCount, grid.GetBlocks(m_part).size());
+    const auto make = [&](const Place& firstCell) { return MakeBlockSurface(stock, firstCell, wish.findKind); };
+    Make(grid, grid.FindSurface(stock, m_part, m_threadCount), make, wish.progressHandler);
 }
 
 void StockSurface::Make(const BlockGrid& grid, const std::vector<std::int32_t>& chosen, const BlockMaker& makeBlock,

@@ -103,14 +103,21 @@ private:
         double m_columnsPerUnit = 0; ///< 0 when all nails of a row have the same
     };
 
-    /// A time that nails have, give or take the slack, where the place is not below 0.
+    /// A time that nails have where the place is not below 0. Contacts of the ball come later by the lead, where they
+    /// are straight above or below the way, and less beside it.
     struct PossibleTime
     {
         Band time;
-        double slack;
+        double lead;
         Band place;
+
+        Range<double> GetDelays(const Range<double>& sharesOfLead) const
+        {
+            return MakeRange(lead * sharesOfLead.first, lead * sharesOfLead.last);
+        }
     };
 
+    Range<double> GetSharesOfLead(const Range<double>& columns, double y) const;
     static Range<double> FindRowsAbove(const Plane& plane, const Range<double>& columns);
     Range<double> GetAlike(double axis, double start, double way) const;
     void SetFace(const Vector& normal, double size);

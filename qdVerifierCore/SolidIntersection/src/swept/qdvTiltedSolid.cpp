@@ -128,9 +128,9 @@ qdvNailInterval qdvTiltedSolid::PierceRing(const Nail& nail, const Wall& wall, c
     {
         const double above = m_lean * nail.along + m_axis.z * z - wall.centerHeight;
         const double across = m_axis.z * nail.along - m_lean * z;
-        const double radius = std::hypot(across, nail.side);
+        const double radius = std::sqrt(across * across + nail.side * nail.side);
         const double beyond = std::max(radius - wall.centerDistance, 0.0);
-        const double distance = std::hypot(beyond, above);
+        const double distance = std::sqrt(beyond * beyond + above * above);
         const double outwards = radius > 0 ? -across * m_lean / radius : 0;
         const double rate = distance > 0 ? (beyond * outwards + above * m_axis.z) / distance : 0;
         return {distance - wall.arcRadius, rate};
