@@ -5,12 +5,15 @@
 #include "tests/api/MillingHost.h"
 #include "tests/api/OpenGLView.h"
 #include "tests/api/Switched.h"
+#include "tests/foundation/streams/StreamTesting.h"
 #include "tests/meshes/MeshTesting.h"
 
 #include <gtest/gtest.h>
 
 #include <atomic>
 #include <filesystem>
+#include <functional>
+#include <mutex>
 #include <numbers>
 #include <thread>
 
@@ -405,6 +408,58 @@ TEST(Refining, EndsWhileTheEngineIsBusy)
     host.engine->GetMesh(nullptr, 0, false);
     EXPECT_TRUE(progress.hasStopped);
     host.engine->SetProgressHandler(nullptr);
+}
+
+/// Asks the engine when a run starts, with the lock that the host takes for its calls.
+class AskingNotifier : public Notifier
+{
+public:
+    AskingNotifier(qdKinetraVerifier& engine, std::recursive_mutex& mutex) : m_engine(engine), m_mutex(mutex) {}
+
+    void OnStarted(bool isOrdered) override
+    {
+        Notifier::OnStarted(isOrdered);
+        const std::lock_guard lock(m_mutex);
+        EXPECT_GT(m_engine.GetCurrentStockVolume(), 0);
+        ++answers;
+    }
+
+    std::atomic<int> answers = 0;
+
+private:
+    qdKinetraVerifier& m_engine;
+    std::recursive_mutex& m_mutex;
+};
+
+TEST(Refining, NeverWaitsForANotifierThatWaitsForTheHost)
+{
+    std::recursive_mutex mutex;
+    RefiningHost host;
+    qdKinetraVerifier& engine = *host.engine;
+    const auto notifier = misc::MakeAutoPointer<AskingNotifier>(engine, mutex);
+    engine.SetRefineNotifier(notifier);
+    misc::qdMemoryIOStream stream;
+    engine.SaveSimulation(stream, nullptr);
+    std::string content = GetContent(stream);
+    misc::qdMemoryIOStream saved;
+    saved.Attach(content.data(), content.size());
+
+    const std::function<void()> calls[] = {
+        [&] { engine.StopRefine(); },
+        [&] { engine.IncreaseZoomToBB({10, 10, 0}, {20, 20, 10}); },
+        [&] { engine.LoadSimulation(saved, nullptr); },
+        [&] { engine.Refine({kAll}); },
+        [] {}, // but the engine ends
+    };
+    for (const auto& call : calls)
+    {
+        ASSERT_TRUE(host.WaitFor(notifier->answers, notifier->starts));
+        const std::lock_guard lock(mutex);
+        const int starts = notifier->starts;
+        engine.StartRefine({kAll}, 0);
+        ASSERT_TRUE(host.WaitFor(notifier->starts, starts + 1));
+        call();
+    }
 }
 
 TEST(Refining, OutlivesExceptionsOfTheNotifier)

@@ -1,5 +1,6 @@
 #include "foundation/qdvProgressStepper.h"
 
+#include "foundation/ParallelFor.h"
 #include "foundation/qdKinetraVerifierProgressHandler.h"
 
 #include <gtest/gtest.h>
@@ -47,14 +48,14 @@ TEST(qdvProgressStepper, ReportsFromOneWorkerAndHearsAll)
 {
     Display display;
     qdvProgressStepper progress(&display, 1, 1000);
-#pragma omp parallel for num_threads(4) schedule(dynamic)
-    for (int i = 0; i < 1000; ++i)
-    {
-        if (i == 500)
-            display.isAborted = true;
-        progress.Update(i);
-        progress.SetCount(1000);
-    }
+    misc::ParallelFor(4, 1000,
+        [&](int i)
+        {
+            if (i == 500)
+                display.isAborted = true;
+            progress.Update(i);
+            progress.SetCount(1000);
+        });
     progress.Finish();
     EXPECT_TRUE(progress.IsAborted());
     EXPECT_EQ(display.threads, std::vector(display.threads.size(), std::this_thread::get_id()));

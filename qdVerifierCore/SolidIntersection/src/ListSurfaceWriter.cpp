@@ -26,6 +26,23 @@ ListSurfaceWriter::ListSurfaceWriter(qdvListSurface& board, const cadcam::qd3dBo
     stamp.ApplyTo(m_highData);
 }
 
+bool ListSurfaceWriter::FillOrReport(
+    const NailBlock& nails, float low, float high, const Vector& lowNormal, const Vector& highNormal)
+{
+    bool changed = false;
+    for (std::int32_t row = nails.rows.first; row <= nails.rows.last; row += nails.rows.step)
+        for (std::int32_t column = nails.columns.first; column <= nails.columns.last; ++column)
+        {
+            m_lowData.normal = lowNormal;
+            m_highData.normal = highNormal;
+            if (IsFilling())
+                changed |= Add(column, row, low, high);
+            else if (CanChange(m_board.GetNail(column, row), low, high))
+                changed |= m_board.ReportSubtract(column, row, low, high, m_lowData, m_highData, m_parameters);
+        }
+    return changed;
+}
+
 /// The outermost nails bound the stock, so nothing may grow on them.
 bool ListSurfaceWriter::Add(std::int32_t column, std::int32_t row, float low, float high)
 {

@@ -38,57 +38,37 @@ public:
     template <class GetNormal>
     bool Change(std::int32_t column, std::int32_t row, float low, float high, const GetNormal& getNormal)
     {
-        return Change({column, column}, {row, row, 1}, low, high, getNormal);
+        return Change({{column, column}, {row, row, 1}}, low, high, getNormal);
     }
 
-    /// The same for all nails where the columns meet the rows, which get the same normals.
+    /// The same for several nails, which get the same normals.
     template <class GetNormal>
-    bool Change(
-        const Range<std::int32_t>& columns, const RowsOfSlice& rows, float low, float high, const GetNormal& getNormal)
+    bool Change(const NailBlock& nails, float low, float high, const GetNormal& getNormal)
     {
-        if (IsFilling())
-            return Fill(columns, rows, low, high, getNormal);
+        if (!m_cuts || m_adds)
+            return FillOrReport(nails, low, high, getNormal(false), getNormal(true));
         bool changed = false;
         bool isLowNormalKnown = false;
         bool isHighNormalKnown = false;
-        const std::ptrdiff_t toNextRow = std::ptrdiff_t{rows.step} * m_board.GetFirstAxis().count;
-        auto [bottoms, tops] = m_board.GetRowExtents(rows.first);
-        for (std::int32_t row = rows.first; row <= rows.last; row += rows.step, bottoms += toNextRow, tops += toNextRow)
-            for (std::int32_t column = columns.first; column <= columns.last; ++column)
+        for (std::int32_t row = nails.rows.first; row <= nails.rows.last; row += nails.rows.step)
+            for (std::int32_t column = nails.columns.first; column <= nails.columns.last; ++column)
             {
-                if (!(low < tops[column] && high > bottoms[column]))
+                if (!m_board.CanHaveMaterial(column, row, low, high))
                     continue;
-                const qdvNail& nail = m_board.GetNail(column, row);
-                const NailOps::Removal removal = NailOps::FindRemoval(nail, low, high, m_parameters.tolerance);
-                if (removal.IsNothing() || (m_play > 0 && !CanChange(nail, low, high)))
+                const NailOps::Removal removal =
+                    NailOps::FindRemoval(m_board.GetNail(column, row), low, high, m_parameters.tolerance);
+                if (removal.IsNothing())
                     continue;
                 if (removal.LeavesLowerSurface() && !std::exchange(isLowNormalKnown, true))
                     m_lowData.normal = getNormal(false);
                 if (removal.LeavesUpperSurface() && !std::exchange(isHighNormalKnown, true))
                     m_highData.normal = getNormal(true);
-                changed |= m_adds || !m_cuts
-                               ? m_board.ReportSubtract(column, row, low, high, m_lowData, m_highData, m_parameters)
-                               : m_board.Remove(column, row, removal, m_lowData, m_highData, m_parameters);
+                changed |= m_board.Remove(column, row, removal, m_lowData, m_highData, m_parameters);
             }
         return changed;
     }
 
 private:
-    template <class GetNormal>
-    bool Fill(
-        const Range<std::int32_t>& columns, const RowsOfSlice& rows, float low, float high, const GetNormal& getNormal)
-    {
-        bool changed = false;
-        for (std::int32_t row = rows.first; row <= rows.last; row += rows.step)
-            for (std::int32_t column = columns.first; column <= columns.last; ++column)
-            {
-                m_lowData.normal = getNormal(false);
-                m_highData.normal = getNormal(true);
-                changed |= Add(column, row, low, high);
-            }
-        return changed;
-    }
-
     static bool IsMet(const qdvNail& nail, float low, float high)
     {
         for (std::size_t i = 0; i + 1 < nail.size(); i += 2)
@@ -96,6 +76,7 @@ private:
                 return nail[i].height < high;
         return false;
     }
+    bool FillOrReport(const NailBlock& nails, float low, float high, const Vector& lowNormal, const Vector& highNormal);
     bool Add(std::int32_t column, std::int32_t row, float low, float high);
 
     qdvListSurface& m_board;

@@ -62,9 +62,10 @@ protected:
     /// Returns whether any changed of the nails that lose it.
     virtual bool CutNails(const SI::RowsOfSlice&, double, const JoinedHit&) { return false; }
 
-    /// Tells a scan between which heights the nails of a row have their material, if that matters.
-    virtual void SetMaterial(const SI::RowsOfSlice& rows, SI::qdvSolidSweep::Scan& scan) const = 0;
+    /// Tells a scan between which heights the nails of some rows have their material, if that matters.
+    virtual void SetMaterial(const SI::RowsOfSlice& rows, SI::qdvSolidSweep::Scan& scan) = 0;
 
+    const SI::GridColumns& GetColumns() const { return m_columns; }
     double GetColumn(std::int32_t column) const { return m_columns.GetPlace(column); }
 
 private:

@@ -16,7 +16,7 @@ public:
         qdvHeightField2d& field, const qdvSolidIntersectorStaticOptions& options, SI::qdvConvexSolid solid);
 
 private:
-    void SetMaterial(const SI::RowsOfSlice& rows, SI::qdvSolidSweep::Scan& scan) const override
+    void SetMaterial(const SI::RowsOfSlice& rows, SI::qdvSolidSweep::Scan& scan) override
     {
         scan.tops = m_writer->NeedsUpperSide() ? nullptr : m_writer->GetRow(rows.first);
     }

@@ -1,5 +1,6 @@
 #include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorTwoSides.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace Verifier
@@ -8,7 +9,9 @@ qdvSolidIntersectorTwoSides::qdvSolidIntersectorTwoSides(
     qdvListSurface& board, const qdvSolidIntersectorStaticOptions& options, SI::qdvConvexSolid solid)
     : qdvSolidIntersectorBase(
           options, std::move(solid), board.GetFirstAxis(), board.GetSecondAxis(), {0, board.GetLength()}, Sides::Both),
-      m_board(board)
+      m_board(board),
+      m_bottoms(board.GetFirstAxis().count),
+      m_tops(board.GetFirstAxis().count)
 {
 }
 
@@ -18,14 +21,33 @@ void qdvSolidIntersectorTwoSides::BeginPass(
     m_writer.emplace(m_board, m_options.m_clipBox, stamp, context);
 }
 
-void qdvSolidIntersectorTwoSides::SetMaterial(const SI::RowsOfSlice& rows, SI::qdvSolidSweep::Scan& scan) const
+void qdvSolidIntersectorTwoSides::SetMaterial(const SI::RowsOfSlice& rows, SI::qdvSolidSweep::Scan& scan)
 {
-    scan.bottoms = scan.tops = nullptr;
-    if (m_writer->IsFilling() || !rows.IsSingle())
+    if (m_writer->IsFilling())
         return;
     const auto [bottoms, tops] = m_board.GetRowExtents(rows.first);
     scan.bottoms = bottoms;
     scan.tops = tops;
+    if (rows.IsSingle())
+        return;
+
+    const auto [first, last] = GetColumns().Find(scan.columns);
+    std::copy(bottoms + first, bottoms + last + 1, m_bottoms.begin() + first);
+    std::copy(tops + first, tops + last + 1, m_tops.begin() + first);
+    for (std::int32_t row = rows.first + rows.step; row <= rows.last; row += rows.step)
+    {
+        const auto others = m_board.GetRowExtents(row);
+        float* const lowest = m_bottoms.data();
+        float* const highest = m_tops.data();
+#pragma omp simd
+        for (std::int32_t column = first; column <= last; ++column)
+        {
+            lowest[column] = std::min(lowest[column], others.bottoms[column]);
+            highest[column] = std::max(highest[column], others.tops[column]);
+        }
+    }
+    scan.bottoms = m_bottoms.data();
+    scan.tops = m_tops.data();
 }
 
 bool qdvSolidIntersectorTwoSides::CutRows(
@@ -33,7 +55,7 @@ bool qdvSolidIntersectorTwoSides::CutRows(
 {
     bool changed = false;
     for (const SI::qdvSolidSweep::Hit& hit : hits)
-        changed |= m_writer->Change({hit.column, hit.column + hit.followers}, rows, hit.lowest, hit.highest,
+        changed |= m_writer->Change({{hit.column, hit.column + hit.followers}, rows}, hit.lowest, hit.highest,
             [&](bool isUpper) { return sweep.GetSurfaceNormal(hit, GetColumn(hit.column), y, isUpper); });
     return changed;
 }
@@ -42,7 +64,7 @@ bool qdvSolidIntersectorTwoSides::CutNails(const SI::RowsOfSlice& rows, double y
 {
     const std::int32_t column = joined.lowHit.column;
     const double x = GetColumn(column);
-    return m_writer->Change({column, column + joined.lowHit.followers}, rows, joined.low, joined.high,
+    return m_writer->Change({{column, column + joined.lowHit.followers}, rows}, joined.low, joined.high,
         [&](bool isUpper)
         {
             return isUpper ? joined.highSweep->GetSurfaceNormal(joined.highHit, x, y, true)

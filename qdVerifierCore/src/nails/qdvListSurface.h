@@ -12,6 +12,7 @@
 
 #include <atomic>
 #include <cstdint>
+#include <limits>
 #include <vector>
 
 namespace Verifier
@@ -83,6 +84,13 @@ public:
     };
     RowExtents GetRowExtents(std::int32_t j) const { return {&m_bottoms[GetIndex(0, j)], &m_tops[GetIndex(0, j)]}; }
 
+    /// Whether the nail may have material between two heights.
+    bool CanHaveMaterial(std::int32_t i, std::int32_t j, float low, float high) const
+    {
+        const std::size_t index = GetIndex(i, j);
+        return low < m_tops[index] && high > m_bottoms[index];
+    }
+
     /// Gives the nail points of its own, if it has none yet. Restore points bring back what it was.
     qdvNail& GetNailForChange(std::size_t index);
 
@@ -90,7 +98,13 @@ public:
     std::uint64_t GetGrowthCount() const { return m_growthCount.load(std::memory_order_relaxed); }
 
     /// The same, for changes of what is known of the surface, which restore points don't keep.
-    qdvNail& GetNailForMarks(std::size_t index);
+    qdvNail& GetNailForMarks(std::size_t index)
+    {
+        qdvNail& nail = m_nails[index];
+        if (nail.IsView())
+            nail = qdvNail(nail);
+        return nail;
+    }
 
     /// The nail whose points all uncut ones show. What is known of its surface may be changed, for all of them at once.
     qdvNail& GetFullNail() { return m_fullNail; }
@@ -102,7 +116,14 @@ public:
     bool Subtract(std::int32_t i, std::int32_t j, float low, float high, qdvVertexData& lowData,
         qdvVertexData& highData, qdvNailSetParameters& parameters);
     bool Remove(std::int32_t i, std::int32_t j, const NailOps::Removal& removal, qdvVertexData& lowData,
-        qdvVertexData& highData, qdvNailSetParameters& parameters);
+        qdvVertexData& highData, qdvNailSetParameters& parameters)
+    {
+        const std::size_t index = GetIndex(i, j);
+        parameters.caller.SetNail(i, j);
+        const bool changed = NailOps::Remove(GetNailToCut(index), removal, lowData, highData, parameters);
+        MeasureNail(index);
+        return changed;
+    }
     bool ReportSubtract(std::int32_t i, std::int32_t j, float low, float high, qdvVertexData& lowData,
         qdvVertexData& highData, qdvNailSetParameters& parameters);
     bool Add(std::int32_t i, std::int32_t j, float low, float high, qdvVertexData& lowData, qdvVertexData& highData,
@@ -182,9 +203,21 @@ public:
     std::uint64_t GetMemorySize() const; ///< in bytes
 
 private:
+    static constexpr float kFar = std::numeric_limits<float>::infinity();
+
     void SetNail(std::size_t index, qdvNail nail);
-    qdvNail& GetNailToCut(std::size_t index);
-    void MeasureNail(std::size_t index);
+    qdvNail& GetNailToCut(std::size_t index)
+    {
+        if (m_restore.IsRecording())
+            m_restore.Remember(index, m_nails[index]);
+        return GetNailForMarks(index);
+    }
+    void MeasureNail(std::size_t index)
+    {
+        const qdvNail& nail = m_nails[index];
+        m_bottoms[index] = nail.empty() ? kFar : nail.front().height;
+        m_tops[index] = nail.empty() ? -kFar : nail.back().height;
+    }
     void MeasureNails();
 
     void NoticeGrowth() { m_growthCount.fetch_add(1, std::memory_order_relaxed); }

@@ -93,6 +93,9 @@ struct qdvToolBehavior;
 /// The one interface through which a host drives an engine. `CreateVerifier` hands one out. Lengths are in millimetres,
 /// angles in degrees, and failures are exceptions derived from `misc::qdException`; a failed call leaves the engine
 /// usable.
+///
+/// Calls may come from any thread, but those on one engine must not overlap. Different engines may work at the same
+/// time, also with the same tools and meshes, as long as the host leaves these as they are.
 class QD_API qdKinetraVerifier
 {
 public:
@@ -570,6 +573,7 @@ public:
     virtual bool GetNoCutHistory() const = 0;
     virtual void SetClimbAndConventionalThreshold(float threshold) = 0;
     virtual float GetClimbAndConventionalThreshold() const = 0;
+    /// Another call may be at work on another thread, here and in the next one.
     virtual bool DrawDebugOverlay(HWND window) = 0;
     virtual std::int64_t IterateDebugOverlay(std::uint32_t message, std::uint64_t wParam, std::int64_t lParam) = 0;
     virtual void GetExperimentalSettings(VerifierUtil::qdvExperimentalSettings& settings) const = 0;

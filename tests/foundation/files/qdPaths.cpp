@@ -1,11 +1,13 @@
 #include "foundation/files/qdPaths.h"
 
+#include "foundation/ParallelFor.h"
 #include "foundation/files/qdFileFunctions.h"
 #include "tests/foundation/streams/StreamTesting.h"
 
 #include <gtest/gtest.h>
 
 #include <set>
+#include <vector>
 
 namespace
 {
@@ -36,14 +38,10 @@ TEST(GetTempFolder, IsWhereTheUserWantsIt)
 TEST(CreateUniqueFile, TakesANameOfItsOwnOnEveryThread)
 {
     const TemporaryFolder folder;
-    std::set<qdstring> names;
-#pragma omp parallel for num_threads(4)
-    for (int i = 0; i < 200; ++i)
-    {
-        const qdstring name = misc::CreateUniqueFile(folder.File(""), i % 2 ? L"tmp" : L".tmp", L"Cache");
-#pragma omp critical
-        names.insert(name);
-    }
+    std::vector<qdstring> found(200);
+    misc::ParallelFor(4, 200,
+        [&](int i) { found[i] = misc::CreateUniqueFile(folder.File(""), i % 2 ? L"tmp" : L".tmp", L"Cache"); });
+    const std::set names(found.begin(), found.end());
     EXPECT_EQ(names.size(), 200u);
     EXPECT_EQ(folder.CountFiles(), 200);
     for (const qdstring& name : names)
