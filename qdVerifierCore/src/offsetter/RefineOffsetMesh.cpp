@@ -49,7 +49,9 @@ class Refiner
 {
 public:
     Refiner(const OffsetSurface& surface, const OffsetRefinement& refinement)
-        : m_surface(surface), m_refinement(refinement), m_tolerance(refinement.tolerance * kMargin),
+        : m_surface(surface),
+          m_refinement(refinement),
+          m_tolerance(refinement.tolerance * kMargin),
           m_progress(refinement.progressHandler, 1, refinement.levels + 1)
     {
     }
@@ -108,27 +110,39 @@ public:
     /// Adds points to the triangles that stray, the worst ones first.
     void Refine()
     {
-        constexpr int kPassesOfLevel = 3; // until all sides of a triangle are halved
+        constexpr int kPassesOfLevel = 2; // until all sides of a triangle are halved
         const std::vector<Net::EdgeHandle> edges(m_net.edges_begin(), m_net.edges_end());
         m_newEdges = edges;
         m_isChanged.assign(m_net.n_faces(), true);
         while (Flip() > edges.size() / 100)
             m_newEdges = edges;
-        for (int pass = 0; pass < kPassesOfLevel * m_refinement.levels; ++pass)
+        constexpr int kPatience = 4;
+        int patience = kPatience;
+        std::size_t fewest = std::numeric_limits<std::size_t>::max();
+        double leastError = std::numeric_limits<double>::max();
+        for (int pass = 0; pass < kPassesOfLevel * m_refinement.levels && patience > 0; ++pass, --patience)
         {
             m_progress.Update(pass / kPassesOfLevel);
             if (m_progress.IsAborted())
                 throw qdAbortedOperationException();
-            const std::vector<Candidate> candidates = FindStraying();
-            if (getenv("DBG")) fprintf(stderr, "pass %d: %zu stray, worst %g; %zu faces\n", pass, candidates.size(), candidates.empty() ? 0 : candidates[0].worst.error, m_net.n_faces());
+            std::vector<Candidate> candidates = FindStraying(&Refiner::Measure);
+            if (candidates.empty())
+            {
+                m_isChanged.assign(m_net.n_faces(), true);
+                candidates = FindStraying(&Refiner::MeasureClosely);
+            }
+            if (candidates.empty())
+                break;
+            if (candidates.size() < fewest || candidates[0].worst.error < leastError)
+                patience = kPatience;
+            fewest = std::min(fewest, candidates.size());
+            leastError = std::min(leastError, candidates[0].worst.error);
+
             m_isChanged.assign(m_net.n_faces(), false);
-            bool isBetter = false;
             for (const Candidate& candidate : candidates)
                 if (!m_net.status(candidate.face).deleted() && !m_isChanged[candidate.face.idx()])
-                    isBetter |= Improve(candidate);
-            isBetter |= Flip() > 0;
-            if (!isBetter)
-                break;
+                    Improve(candidate);
+            Flip();
             for (const Candidate& candidate : candidates)
                 m_isChanged[candidate.face.idx()] = true;
         }
@@ -140,7 +154,7 @@ public:
     {
         std::vector<double> errors(m_net.n_faces());
         ForAll(errors.size(),
-            [&](std::size_t i) { errors[i] = Measure(GetCorners(Net::FaceHandle(static_cast<int>(i)))).error; });
+            [&](std::size_t i) { errors[i] = MeasureClosely(GetCorners(Net::FaceHandle(static_cast<int>(i)))).error; });
         return std::ranges::max(errors);
     }
 
@@ -251,14 +265,18 @@ private:
         return m_surface.FindEdge(onSurface, places, limit).value_or(onSurface);
     }
 
-    /// How far the surface is from a place in a triangle. Across the tip of a thin layer it is further away straight up.
-    double GetError(const Point& place, const Corners& corners, const Point& normal) const
+    /// How far the surface is from a place in a triangle. Across the tip of a thin layer it is further away straight
+    /// up.
+    double GetError(const Point& place, const Corners& corners) const
     {
         constexpr double kAcross = 0.3;
         constexpr double kRound = 0.2; // height of a triangle in lengths of its longest side
         const auto [height, direction] = m_surface.Measure(place);
         const double error = std::abs(height);
-        if (error > m_tolerance || error < m_tolerance / 20 || std::abs(Dot(direction, normal)) > kAcross)
+        if (error > m_tolerance || error < m_tolerance / 20)
+            return error;
+        const Point normal = GetNormal(corners);
+        if (std::abs(Dot(direction, normal)) > kAcross)
             return error;
         const double size = GetSize(corners);
         const double width = Length(GetPerpendicular(corners)) / size;
@@ -267,27 +285,24 @@ private:
         return above && Dot(m_surface.Measure(*above).direction, normal) > leastCosine ? Length(*above - place) : error;
     }
 
+    /// Where a triangle strays most, of some places. It strays at most three times as far where its sides are on flat
+    /// parts of the surface.
+    Deviation MeasureRoughly(const Corners& corners) const
+    {
+        constexpr std::array<std::array<double, 3>, 10> kPlaces = {
+            {{1 / 3.0, 1 / 3.0, 1 / 3.0}, {0.5, 0.5, 0}, {0, 0.5, 0.5}, {0.5, 0, 0.5}, {0.25, 0.75, 0}, {0.75, 0.25, 0},
+                {0, 0.25, 0.75}, {0, 0.75, 0.25}, {0.25, 0, 0.75}, {0.75, 0, 0.25}}};
+        Deviation worst;
+        for (const auto& shares : kPlaces)
+            Compare(worst, corners, shares);
+        return worst;
+    }
+
     /// Where a triangle strays most.
     Deviation Measure(const Corners& corners) const
     {
-        const Point normal = GetNormal(corners);
-        Deviation worst;
-        const auto measure = [&](const std::array<double, 3>& shares)
-        {
-            const double error = GetError(GetPlace(corners, shares), corners, normal);
-            if (error > worst.error)
-                worst = {error, shares};
-        };
-        measure({1 / 3.0, 1 / 3.0, 1 / 3.0});
-        for (const double part : {0.25, 0.5, 0.75})
-            for (int i = 0; i < 3; ++i)
-            {
-                std::array<double, 3> shares{};
-                shares[i] = part;
-                shares[(i + 1) % 3] = 1 - part;
-                measure(shares);
-            }
-        if (worst.error > m_tolerance / 3) // no flat part has more than three times the error of its middle
+        Deviation worst = MeasureRoughly(corners);
+        if (worst.error > m_tolerance / 3)
             for (double step = 0.125; step > 0.02; step /= 2)
                 for (int i = 0; i < 3; ++i)
                     for (int j = 0; j < 3; ++j)
@@ -295,9 +310,27 @@ private:
                         {
                             shares[i] += step;
                             shares[j] -= step;
-                            measure(shares);
+                            Compare(worst, corners, shares);
                         }
         return worst;
+    }
+
+    /// Sees what the others miss, but takes too long to do it after every change.
+    Deviation MeasureClosely(const Corners& corners) const
+    {
+        constexpr int kParts = 8;
+        Deviation worst;
+        for (double i = 0; i <= kParts; ++i)
+            for (double j = 0; i + j <= kParts; ++j)
+                Compare(worst, corners, {i / kParts, j / kParts, (kParts - i - j) / kParts});
+        return worst;
+    }
+
+    void Compare(Deviation& worst, const Corners& corners, const std::array<double, 3>& shares) const
+    {
+        const double error = GetError(GetPlace(corners, shares), corners);
+        if (error > worst.error)
+            worst = {error, shares};
     }
 
     static Point GetPlace(const Corners& corners, const std::array<double, 3>& shares)
@@ -306,13 +339,14 @@ private:
     }
 
     /// Among the triangles that have changed.
-    std::vector<Candidate> FindStraying() const
+    std::vector<Candidate> FindStraying(Deviation (Refiner::*measure)(const Corners&) const) const
     {
         std::vector<Candidate> candidates;
         for (const auto face : m_net.faces())
             if (m_isChanged[face.idx()])
                 candidates.push_back({face, {}});
-        ForAll(candidates.size(), [&](std::size_t i) { candidates[i].worst = Measure(GetCorners(candidates[i].face)); });
+        ForAll(candidates.size(),
+            [&](std::size_t i) { candidates[i].worst = (this->*measure)(GetCorners(candidates[i].face)); });
         std::erase_if(candidates, [this](const Candidate& c) { return c.worst.error <= m_tolerance; });
         std::ranges::stable_sort(candidates, std::greater(), [](const Candidate& c) { return c.worst.error; });
         return candidates;
@@ -333,7 +367,9 @@ private:
             for (int i = 0; i < 3; ++i)
                 if (GetPlace(m_net.to_vertex_handle(m_net.next_halfedge_handle(side))) == corners[i])
                     sides[i] = side;
-        const auto longest = std::ranges::max(sides, {}, [this](Net::HalfedgeHandle side) { return Length(GetPlace(m_net.to_vertex_handle(side)) - GetPlace(m_net.from_vertex_handle(side))); });
+        const auto longest = std::ranges::max(sides, {},
+            [this](Net::HalfedgeHandle side)
+            { return Length(GetPlace(m_net.to_vertex_handle(side)) - GetPlace(m_net.from_vertex_handle(side))); });
         const auto splitLongest = [&] { return SplitEdge(longest, 0.5, error); };
 
         const Point direction = m_surface.Measure(place).direction;
@@ -385,7 +421,7 @@ private:
         const Point way = GetPlace(vertices[1]) - start;
         const Point place = start + way * part;
         const double size = Length(way);
-        const double worst = std::max(error, Measure(other).error);
+        const double worst = std::max(error, MeasureRoughly(other).error);
         std::vector<Point> far;
         std::vector<Point> near;
         for (const auto vertex : vertices)
@@ -396,8 +432,8 @@ private:
         }
         const Point corner = FindPlace(place, far, normal, kFarthest * size);
         return Insert(faces, corner, worst, 2) ||
-               (Length(corner - place) > size / 2 && std::ranges::any_of(vertices,
-                                                         [&](Net::VertexHandle v) { return MoveIfBetter(v, corner); })) ||
+               (Length(corner - place) > size / 2 &&
+                   std::ranges::any_of(vertices, [&](Net::VertexHandle v) { return MoveIfBetter(v, corner); })) ||
                Insert(faces, FindPlace(place, near, normal, size / 2), 2 * worst, 2);
     }
 
@@ -415,7 +451,8 @@ private:
             const Corners corners = GetFan(side, place);
             const double size = GetSize(corners);
             known.emplace_back(side, Length(GetPerpendicular(corners)) > kThin * size * size &&
-                LooksTo(GetNormal(GetCorners(m_net.face_handle(side))), corners) && Measure(corners).error <= worst);
+                                         LooksTo(GetNormal(GetCorners(m_net.face_handle(side))), corners) &&
+                                         MeasureRoughly(corners).error <= worst);
             return known.back().second;
         };
         for (bool isReady = false; !isReady;)
@@ -425,7 +462,8 @@ private:
             Net::FaceHandle next;
             for (const auto face : replaced)
                 for (const auto side : m_net.fh_range(face))
-                    if (const auto outer = m_net.opposite_face_handle(side); std::ranges::find(replaced, outer) == replaced.end())
+                    if (const auto outer = m_net.opposite_face_handle(side);
+                        std::ranges::find(replaced, outer) == replaced.end())
                     {
                         border.push_back(side);
                         if (isReady && !fits(side))
@@ -446,9 +484,10 @@ private:
         std::vector<Net::HalfedgeHandle> loop{border.front()};
         while (loop.size() < border.size())
         {
-            const auto next = std::ranges::find(border, m_net.to_vertex_handle(loop.back()), [this](Net::HalfedgeHandle side) { return m_net.from_vertex_handle(side); });
-            if (next == border.end() || *next == border.front())
-                return false; // there are several loops
+            const auto next = std::ranges::find(border, m_net.to_vertex_handle(loop.back()),
+                [this](Net::HalfedgeHandle side) { return m_net.from_vertex_handle(side); });
+            if (next == border.end() || std::ranges::find(loop, *next) != loop.end())
+                return false; // it isn't one loop
             loop.push_back(*next);
         }
         if (replaced.size() > 2)
@@ -482,7 +521,8 @@ private:
     /// The error of a triangle that strays too far, otherwise 0.
     double GetExcess(const Corners& corners) const
     {
-        const double error = Measure(corners).error;
+        const double rough = MeasureRoughly(corners).error;
+        const double error = rough > m_tolerance ? rough : Measure(corners).error;
         return error > m_tolerance ? error : 0;
     }
 
@@ -499,7 +539,7 @@ private:
                 Corners corners = before;
                 std::ranges::replace(corners, place, GetPlace(neighbour));
                 return face == m_net.face_handle(side) || face == m_net.opposite_face_handle(side) ||
-                       (LooksTo(GetNormal(before), corners) && Measure(corners).error <= worst);
+                       (LooksTo(GetNormal(before), corners) && MeasureRoughly(corners).error <= worst);
             };
             if (!m_net.is_collapse_ok(side) || !std::ranges::all_of(m_net.vf_range(vertex), fits))
                 continue;
@@ -601,8 +641,8 @@ private:
             const bool isRounder = flipped <= std::max(error, m_tolerance / 4) &&
                                    GetCosine(left, start, end) + GetCosine(right, start, end) < -kRounder;
             if ((!isNearer && !isRounder) ||
-                std::max(Measure(after[0]).error, Measure(after[1]).error) >
-                    2 * std::max({m_tolerance, Measure(before[0]).error, Measure(before[1]).error}))
+                std::max(MeasureRoughly(after[0]).error, MeasureRoughly(after[1]).error) >
+                    2 * std::max({m_tolerance, MeasureRoughly(before[0]).error, MeasureRoughly(before[1]).error}))
                 continue;
             m_net.flip(edge);
             for (const auto half : {side, opposite})

@@ -122,10 +122,11 @@ qdMeshOffsetterExt::MeshPointer qdMeshOffsetterExt::CreateRefinedSurface() const
 {
     constexpr int kAttempts = 3;
     constexpr float kFiner = 0.9f;
+    constexpr double kFarOff = 2; // in tolerances
     const OffsetSurface surface(*m_target, m_offset);
     RefinedOffsetMesh best{{}, std::numeric_limits<double>::max()};
     float precision = m_precision;
-    for (int attempt = 0; attempt < kAttempts && best.error > m_tolerance; ++attempt, precision *= kFiner)
+    for (int attempt = 0; attempt < kAttempts && best.error > kFarOff * m_tolerance; ++attempt, precision *= kFiner)
     {
         const MeshPointer mesh = CreateSurface(precision);
         if (mesh->GetTrianglesCount() == 0)
