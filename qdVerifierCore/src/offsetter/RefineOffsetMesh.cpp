@@ -139,10 +139,12 @@ public:
             leastError = std::min(leastError, candidates[0].worst.error);
 
             m_isChanged.assign(m_net.n_faces(), false);
+            bool isBetter = false;
             for (const Candidate& candidate : candidates)
                 if (!m_net.status(candidate.face).deleted() && !m_isChanged[candidate.face.idx()])
-                    Improve(candidate);
-            Flip();
+                    isBetter |= Improve(candidate);
+            if (Flip() == 0 && !isBetter)
+                break;
             for (const Candidate& candidate : candidates)
                 m_isChanged[candidate.face.idx()] = true;
         }
