@@ -167,7 +167,7 @@ TEST(Milling, ReportsACrashOnlyOnce)
         MillingHost host({0, 0, 0}, {100, 60, 40}, 1, model);
         host.engine->SetCollisionTolerance(0.01f);
         host.engine->SetRapidCollisionTolerance(1e-4f);
-        host.engine->SetTool(MillingHost::MakeEndMill(10, 30), 0);
+        host.engine->SetTool(MillingHost::MakeEndMill(10.5f, 30), 0); // touches no nails that it leaves
         const auto low = host.At(50, 30, 20);
         const auto high = host.At(50, 30, 30);
         const auto move = [&](const MillingHost::Frame& from, const MillingHost::Frame& to, bool isRapid)
@@ -182,6 +182,33 @@ TEST(Milling, ReportsACrashOnlyOnce)
         EXPECT_EQ(move(high, low, true), std::pair(false, false));
         EXPECT_EQ(move(low, high, false), std::pair(false, false));
     }
+}
+
+/// Machines count from far away, where places are coarser than the parts of a micron that rapid moves are allowed.
+TEST(Milling, LetsRapidMovesSlideAlongFinishedWalls)
+{
+    using enum VerifierUtil::WorkpieceRepresentations;
+    for (const auto model : {QDV_FM_FIELD, QDV_FM_EXTFIELD, QDV_FM_DEXELBLOCK})
+        for (const float start : {0.0f, -1300.0f})
+        {
+            MillingHost host({start, start, start}, {start + 16, start + 16, start + 16}, 0.5f, model);
+            host.engine->SetTool(MillingHost::MakeEndMill(6, 30), 0);
+            const auto at = [&](float x, float y, float z) { return host.At(start + x, start + y, start + z); };
+            const MillingHost::Frame corners[] = {at(3.1f, 4.2f, 9), at(12.3f, 5.7f, 9), at(8.9f, 11.4f, 9)};
+            const auto goAround = [&]
+            {
+                std::uint32_t collisions = 0;
+                for (const int i : {0, 1, 2})
+                {
+                    host.engine->Cut(corners[i], corners[(i + 1) % 3]);
+                    collisions |= host.engine->GetVerificationResult();
+                }
+                return collisions;
+            };
+            goAround();
+            host.engine->SetRapidMode(true);
+            EXPECT_EQ(goAround(), 0u) << "model " << model << " at " << start;
+        }
 }
 
 TEST(Milling, MakesHolesWithoutFalseCollisionsOfTheShaft)

@@ -1,7 +1,6 @@
 #include "qdVerifierCore/src/nails/qdvListSurface.h"
 
 #include "foundation/qdException.h"
-#include "foundation/qdOpenMPParams.h"
 #include "platform/qdMemoryStatus.h"
 #include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/nails/NailOps.h"
@@ -207,12 +206,6 @@ void qdvListSurface::SetNails(qdvNail fullNail, std::vector<qdvNail> nails)
     m_fullNail = std::move(fullNail);
     MeasureNails();
     RebuildNailGroups();
-}
-
-std::int32_t qdvListSurface::GetThreadCount() const
-{
-    constexpr std::size_t kManyNails = 100'000;
-    return m_nails.size() > kManyNails ? qdOpenMPParams::GetThreadCount() : 1;
 }
 
 void qdvListSurface::FillBox(const AlignedBox& box)

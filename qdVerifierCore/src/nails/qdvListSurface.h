@@ -58,7 +58,6 @@ public:
     std::size_t GetNailCount() const { return m_nails.size(); }
 
     /// Whether a look at all nails takes longer than the start of several threads.
-    std::int32_t GetThreadCount() const; ///< that its size pays for
 
     std::size_t GetIndex(std::int32_t i, std::int32_t j) const
     {

@@ -3,7 +3,6 @@
 #include "foundation/ParallelFor.h"
 #include "foundation/qdAbortedOperationException.h"
 #include "foundation/qdKinetraVerifierProgressHandler.h"
-#include "foundation/qdOpenMPParams.h"
 #include "foundation/qdvProgressStepper.h"
 #include "meshes/qdTFractedMesh.h"
 #include "qdVerifierCore/src/nails/ToNewZ.h"
@@ -247,7 +246,7 @@ std::vector<qdvNail> FindOffsetMaterial(const cadcam::qdTFractedMesh<float>& mes
     const auto portionCount = static_cast<std::int32_t>(portions.size());
     qdvProgressStepper progress(progressHandler, 1, portionCount);
     std::vector<qdvNail> nails(board.GetNailCount());
-    misc::ParallelFor(qdOpenMPParams::GetThreadCount(), portionCount,
+    misc::ParallelFor(portionCount,
         [&](std::int32_t portion)
         {
             progress.Update(portion);

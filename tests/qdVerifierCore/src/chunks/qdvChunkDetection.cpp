@@ -103,8 +103,12 @@ TEST(Dsu, FindsTheSameSetsWithManyThreads)
     for (const auto& [a, b] : pairs)
         alone.Unite(a, b);
     qdvDsu together(kCount);
-    misc::ParallelFor(8, static_cast<std::int32_t>(pairs.size()),
-        [&](std::int32_t i) { together.Unite(pairs[i].first, pairs[i].second); });
+    misc::RunTogether(8,
+        [&](std::int32_t part)
+        {
+            for (std::size_t i = part; i < pairs.size(); i += 8)
+                together.Unite(pairs[i].first, pairs[i].second);
+        });
     for (std::uint32_t number = 0; number < kCount; ++number)
         ASSERT_EQ(together.Find(number), alone.Find(number));
 }
