@@ -31,7 +31,8 @@ void FreeVerifier(qdKinetraVerifier* verifier)
     if (!verifier)
         return;
     auto& decorator = dynamic_cast<qdZorvexDecorator&>(*verifier);
-    const auto& engine = dynamic_cast<Verifier::qdvEngine&>(decorator.GetEngineRef());
+    auto& engine = dynamic_cast<Verifier::qdvEngine&>(decorator.GetEngineRef());
+    engine.EndRefinement();
     qdVerifierGlobalData destruction{nullptr, engine.GetGlobalData().debugOutput};
     const Verifier::qdvGlobalDataScope scope(destruction);
     delete verifier;

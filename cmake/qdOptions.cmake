@@ -7,9 +7,8 @@ set(CMAKE_CXX_VISIBILITY_PRESET hidden)
 set(CMAKE_VISIBILITY_INLINES_HIDDEN ON)
 set(CMAKE_CXX_SCAN_FOR_MODULES OFF)
 
-option(QD_SANITIZE "Build with the address and undefined-behaviour sanitizers" OFF)
+set(QD_SANITIZE "" CACHE STRING "Sanitizers to build with: address,undefined or thread")
 
-find_package(OpenMP REQUIRED)
 find_package(Threads REQUIRED)
 find_package(ZLIB REQUIRED)
 find_package(BZip2 REQUIRED)
@@ -18,16 +17,23 @@ find_package(GTest REQUIRED)
 
 add_library(qd_options INTERFACE)
 # Chains of cuts compare floats exactly, so no fused operations.
-target_compile_options(qd_options INTERFACE -ffp-contract=off -Wall -Wextra -Wno-unused-parameter)
+target_compile_options(qd_options INTERFACE -ffp-contract=off -fopenmp-simd -Wall -Wextra -Wno-unused-parameter)
 target_link_options(qd_options INTERFACE -fuse-ld=lld)
-target_link_libraries(qd_options INTERFACE OpenMP::OpenMP_CXX Threads::Threads ZLIB::ZLIB BZip2::BZip2
+target_link_libraries(qd_options INTERFACE Threads::Threads ZLIB::ZLIB BZip2::BZip2
   boost_filesystem boost_serialization boost_system boost_thread boost_chrono boost_date_time
   OpenMeshTools OpenMeshCore Wm5Mathematics Wm5Core polyclipping imgui stb GL EGL GLU SOIL ${CMAKE_DL_LIBS})
 
 if(QD_SANITIZE)
-  target_compile_options(qd_options INTERFACE -fsanitize=address,undefined -fno-sanitize-recover=undefined
+  target_compile_options(qd_options INTERFACE -fsanitize=${QD_SANITIZE} -fno-sanitize-recover=undefined
     -fno-omit-frame-pointer)
-  target_link_options(qd_options INTERFACE -fsanitize=address,undefined)
+  target_link_options(qd_options INTERFACE -fsanitize=${QD_SANITIZE})
+  if(QD_SANITIZE STREQUAL "thread")
+    # What chooses among clones runs before the program is linked, but would call the sanitizer.
+    target_compile_options(qd_options INTERFACE "-Dtarget_clones(...)=")
+    add_library(tsan STATIC cmake/ShowLocksToTsan.cpp)
+    target_link_libraries(qd_options INTERFACE tsan)
+    target_link_options(qd_options INTERFACE -Wl,--wrap=pthread_mutex_clocklock)
+  endif()
 else()
   target_compile_options(qd_options INTERFACE -Werror)
 endif()

@@ -225,7 +225,7 @@ void OverlayMenu::AddRenderingItems()
 {
     using namespace SettingItems;
     constexpr const char* kSetting = "WireFrame"; // 1 shows only wires, 2 the surface as well
-    const char* const whyNot = m_state.engine.IsDrawnByHost() ? "Abstract renderer is not supported." : nullptr;
+    const char* const whyNot = m_state.engine.IsDrawnByHost() ? "Abstact-renderer is not supported." : nullptr;
     const bool hadWires = qdDebugSettings::GetWireFrame() > 0;
     AddItem("Wireframe", kSetting, hadWires, hadWires ? 0 : 2, whyNot);
     const int wires = qdDebugSettings::GetWireFrame();

@@ -1,5 +1,6 @@
 #!/usr/bin/env bash
-# Builds everything and runs all tests; with "asan" after it, under the address and undefined-behaviour sanitizers.
+# Builds everything and runs all tests; with "asan" after it, under the address and undefined-behaviour sanitizers, with
+# "tsan" under the thread sanitizer.
 set -euo pipefail
 cd "$(dirname "$0")/.."
 

@@ -88,6 +88,10 @@ TEST_F(Drawing, ShowsWhereToolsHaveCollided)
     Draw();
     EXPECT_EQ(m_view.GetColor(0.5, 10 / 64.0), kFirstTool);
     EXPECT_EQ(m_view.GetColor(0.5, 36 / 64.0), kCollision);
+
+    m_host.engine->SetDrawMode(static_cast<VerifierUtil::WorkpieceDrawModes>(14)); // how each move has cut
+    Draw();
+    EXPECT_EQ(m_view.GetColor(0.5, 36 / 64.0), kFirstTool);
 }
 
 TEST_F(Drawing, ShowsGougesInTheirColors)
@@ -598,6 +602,13 @@ TEST_F(Drawing, TellsItFromAnyContext)
     EXPECT_EQ(glGetError(), GLenum{GL_NO_ERROR});
 }
 
+TEST(ColorSchemes, ServeAllModesThatHaveNoneOfTheirOwn)
+{
+    const MillingHost host;
+    EXPECT_EQ(
+        host.engine->GetColorScheme(VerifierUtil::WDM_SOLID), host.engine->GetColorScheme(VerifierUtil::WDM_TOOL));
+}
+
 TEST(ColorSchemes, KeepTheirStopsInOrder)
 {
     const MillingHost host;
@@ -623,6 +634,19 @@ TEST(ColorSchemes, KeepTheirStopsInOrder)
         EXPECT_THROW(scheme.Remove(index), std::out_of_range);
     }
     EXPECT_EQ(scheme.GetItemCount(), 3);
+}
+
+TEST(ColorSchemes, NeedNotCoverMovesThatStandStill)
+{
+    MillingHost host;
+    host.engine->SetTool(host.MakeEndMill(10, 20), 0);
+    host.engine->Cut(host.At(30, 30, 40), host.At(50, 30, 20));
+    host.engine->Cut(host.At(50, 30, 20), host.At(50, 30, 20));
+    float minimum = 0;
+    float maximum = 0;
+    host.engine->GetColorSchemeExtent(VerifierUtil::WDM_HEIGHT_CHANGE, minimum, maximum);
+    EXPECT_NEAR(minimum, -45, 1e-4);
+    EXPECT_EQ(maximum, minimum);
 }
 
 TEST(DrawingWithoutContext, DoesNothing)

@@ -5,12 +5,16 @@
 #include "tests/api/MillingHost.h"
 #include "tests/api/OpenGLView.h"
 #include "tests/api/Switched.h"
+#include "tests/foundation/streams/StreamTesting.h"
 #include "tests/meshes/MeshTesting.h"
 
 #include <gtest/gtest.h>
 
 #include <atomic>
 #include <filesystem>
+#include <functional>
+#include <mutex>
+#include <numbers>
 #include <thread>
 
 /// A finer stock for pictures.
@@ -156,6 +160,17 @@ public:
     double edges = 0;
     float deepest = 0; ///< deviation
 };
+
+/// Behind the last whole block of nails there can be very little of it, which gets another factor here.
+TEST(Refining, LeavesTheSidesOfTheStockWhereTheyAre)
+{
+    MillingHost host({0, 0, 0}, {80, 80, 20}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(MillingHost::MakeBallMill(20), 0);
+    host.engine->Cut(host.At(-15, 89, 10), host.At(95, 89, 10));
+    host.engine->Refine({{{-1, -1, -1}, {81, 70, 21}, 4, 0}, {{-1, 70, -1}, {81, 81, 21}, 2, 0}});
+    const double groove = 25 * std::numbers::pi - 4.5 * std::sqrt(19) - 50 * std::asin(0.9);
+    EXPECT_NEAR(Ruler(*host.engine).volume, 80 * (80 * 20 - groove), 3);
+}
 
 TEST(Refining, JoinsTheFinerPartsToTheSurfaceAroundThem)
 {
@@ -395,6 +410,58 @@ TEST(Refining, EndsWhileTheEngineIsBusy)
     host.engine->SetProgressHandler(nullptr);
 }
 
+/// Asks the engine when a run starts, with the lock that the host takes for its calls.
+class AskingNotifier : public Notifier
+{
+public:
+    AskingNotifier(qdKinetraVerifier& engine, std::recursive_mutex& mutex) : m_engine(engine), m_mutex(mutex) {}
+
+    void OnStarted(bool isOrdered) override
+    {
+        Notifier::OnStarted(isOrdered);
+        const std::lock_guard lock(m_mutex);
+        EXPECT_GT(m_engine.GetCurrentStockVolume(), 0);
+        ++answers;
+    }
+
+    std::atomic<int> answers = 0;
+
+private:
+    qdKinetraVerifier& m_engine;
+    std::recursive_mutex& m_mutex;
+};
+
+TEST(Refining, NeverWaitsForANotifierThatWaitsForTheHost)
+{
+    std::recursive_mutex mutex;
+    RefiningHost host;
+    qdKinetraVerifier& engine = *host.engine;
+    const auto notifier = misc::MakeAutoPointer<AskingNotifier>(engine, mutex);
+    engine.SetRefineNotifier(notifier);
+    misc::qdMemoryIOStream stream;
+    engine.SaveSimulation(stream, nullptr);
+    std::string content = GetContent(stream);
+    misc::qdMemoryIOStream saved;
+    saved.Attach(content.data(), content.size());
+
+    const std::function<void()> calls[] = {
+        [&] { engine.StopRefine(); },
+        [&] { engine.IncreaseZoomToBB({10, 10, 0}, {20, 20, 10}); },
+        [&] { engine.LoadSimulation(saved, nullptr); },
+        [&] { engine.Refine({kAll}); },
+        [] {}, // but the engine ends
+    };
+    for (const auto& call : calls)
+    {
+        ASSERT_TRUE(host.WaitFor(notifier->answers, notifier->starts));
+        const std::lock_guard lock(mutex);
+        const int starts = notifier->starts;
+        engine.StartRefine({kAll}, 0);
+        ASSERT_TRUE(host.WaitFor(notifier->starts, starts + 1));
+        call();
+    }
+}
+
 TEST(Refining, OutlivesExceptionsOfTheNotifier)
 {
     class Faulty : public Notifier
@@ -431,6 +498,8 @@ TEST(Refining, IgnoresBoxesThatAskForNothing)
     host.engine->Refine({flat, same});
     host.engine->StartRefine({flat, same}, 0);
     EXPECT_EQ(host.notifier->starts, 0);
+    host.engine->Refine({{{64, -10, -10}, {100, 100, 100}, 8, 0}}); // beside the stock
+    EXPECT_EQ(host.notifier->progress, 0);
 
     host.engine->SetNoCutHistory(true);
     EXPECT_NE(GetError([&] { host.engine->Refine({kAll}); }).find("qdvEngine::Refine"), std::string::npos);

@@ -1,5 +1,6 @@
 #include "qdVerifierUtil/src/interface/qdvAbstractRenderer.h"
 #include "tests/api/MillingHost.h"
+#include "tests/foundation/streams/StreamTesting.h"
 
 #include <gtest/gtest.h>
 
@@ -180,6 +181,110 @@ TEST_P(RenderedSurfaces, HaveNoEdgesInASmoothHollow)
     EXPECT_EQ(renderer.MeasureLines({1, 0, 0}, isHollow) + renderer.MeasureLines({0, 1, 0}, isHollow), 0);
 }
 
+/// Though their nails are half a millimetre apart.
+TEST_P(RenderedSurfaces, HaveRoundRims)
+{
+    MillingHost host({0, 0, 0}, {60, 60, 20}, 0.5f, GetParam());
+    host.engine->SetTool(host.MakeEndMill(8, 40), 0);
+    MillCircle(host, 30, 30, 10, 16); // leaves an island with a radius of 12
+    host.engine->Cut(host.At(30, 30, 30), host.At(30, 30, -1));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    const auto getDistance = [](const MillingHost::Point& place)
+    {
+        const float radius = std::hypot(place.x - 30, place.y - 30);
+        return std::min({std::abs(radius - 4), std::abs(radius - 12), std::abs(radius - 20)});
+    };
+    float length = 0;
+    for (const auto& [group, lines] : renderer.lines)
+        for (const qdvRenderLine& line : lines)
+            if (std::hypot(line.start.x - 30, line.start.y - 30) < 22)
+            {
+                length += Length(line.end - line.start);
+                EXPECT_LT(getDistance(line.start), 0.3f);
+            }
+    constexpr float kPi = 3.14159265f;
+    EXPECT_NEAR(length, 4 * kPi * (4 + 12 + 20), 20) << "at the top and at the bottom";
+}
+
+/// A wall that runs slowly across the grid is as straight as if its place were known.
+TEST_P(RenderedSurfaces, HaveStraightRims)
+{
+    MillingHost host({0, 0, 0}, {60, 40, 20}, 0.5f, GetParam());
+    host.engine->SetTool(host.MakeEndMill(10, 40), 0);
+    host.engine->Cut(host.At(-10, 15, 10), host.At(70, 25, 10));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    const MillingHost::Point along = Normalized(MillingHost::Point{8, 1, 0});
+    float length = 0;
+    for (const auto& [group, lines] : renderer.lines)
+        for (const qdvRenderLine& line : lines)
+            if (const auto middle = (line.start + line.end) / 2;
+                middle.x > 3 && middle.x < 57 && middle.y > 1 && middle.y < 39 && middle.z > 9)
+            {
+                const float distance =
+                    std::abs(Length(Cross(line.start - MillingHost::Point{-10, 15, line.start.z}, along)) - 5);
+                EXPECT_LT(distance, 0.25f) << line.start.x;
+                length += Length(line.end - line.start);
+            }
+    EXPECT_NEAR(length, 4 * 54, 25) << "at the top and at the bottom";
+}
+
+/// A bull mill rounds the foot of the walls. Above that they are flat, however large their triangles are.
+TEST_P(RenderedSurfaces, AreFlatDownToAFillet)
+{
+    if (GetParam() != VerifierUtil::QDV_FM_DEXELBLOCK)
+        GTEST_SKIP() << "doesn't know its walls exactly";
+    constexpr auto kMetric = MillingHost::kMetric;
+    MillingHost host({0, 0, 0}, {80, 60, 30}, 0.5f, GetParam());
+    host.engine->SetTool(
+        misc::MakeAutoPointer<cadcam::qdBullMill>(10, cadcam::MakeCylinderHolder(40, 30, kMetric), 60, 45,
+            cadcam::MakeCylinderArbor(10, 5, kMetric), 2, cadcam::qdBullMill::Shoulder(10, 60, kMetric), kMetric),
+        0);
+    host.engine->Cut(host.At(20, 30, 5), host.At(60, 30, 5));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    float area = 0;
+    float error = 0;
+    for (const auto& [group, triangles] : renderer.triangles)
+        for (const qdvRenderTriangle& triangle : triangles)
+        {
+            const auto& [a, b, c] = triangle.positions;
+            const auto isOnWall = [](const MillingHost::Point& place)
+            { return std::abs(std::abs(place.y - 30) - 5) < 0.1f && place.x > 19 && place.x < 61 && place.z > 6; };
+            if (!isOnWall(a) || !isOnWall(b) || !isOnWall(c))
+                continue;
+            const float size = Length(Cross(b - a, c - a)) / 2;
+            area += size;
+            for (const auto& normal : triangle.normals)
+                error += size / 3 * (1 - std::abs(normal.y));
+        }
+    EXPECT_GT(area, 2 * 40 * 22);
+    EXPECT_LT(error / area, 0.002f);
+}
+
+/// Where two cuts meet, single nails end in the flank of the mill, which hardly touched them.
+TEST_P(RenderedSurfaces, HaveNoSpecksWhereALeaningMillTurns)
+{
+    if (GetParam() == VerifierUtil::QDV_FM_FIELD)
+        GTEST_SKIP();
+    MillingHost host({0, 0, 0}, {80, 80, 20}, 0.5f, GetParam());
+    host.engine->SetTool(host.MakeEndMill(16, 60), 0);
+    const auto getPlace = [](float degrees)
+    {
+        const auto turn = MATH::Quaternion<float>::FromAxisAngle(degrees, {0, 0, 1});
+        const auto lean = MATH::Quaternion<float>::FromAxisAngle(-20, {0, 1, 0});
+        return MillingHost::Frame{turn.Rotate({38, 0, 12}), turn * lean};
+    };
+    for (float degrees = 0; degrees < 90; degrees += 5)
+        host.engine->Cut(getPlace(degrees), getPlace(degrees + 5));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    const auto isGround = [](const auto& p)
+    { return std::abs(std::hypot(p.x, p.y) - 38) < 5 && std::min(p.x, p.y) > 10; };
+    EXPECT_LT(renderer.MeasureLines({1, 0, 0}, isGround) + renderer.MeasureLines({0, 1, 0}, isGround), 4);
+}
+
 TEST_P(RenderedSurfaces, HaveEdgesWhereTheyTurnAsSharplyAsTheSettingSays)
 {
     for (const auto& [degrees, hasEdge] : {std::pair(20.0f, false), {31.0f, true}, {45.0f, true}})
@@ -204,7 +309,8 @@ TEST_P(RenderedSurfaces, HaveEdgesWhereTheyTurnAsSharplyAsTheSettingSays)
 
 TEST_P(RenderedSurfaces, DontShowMovesThatCameWithALoadedStock)
 {
-    const misc::qdstring file(L"renderedSurfaces.qdst");
+    const TemporaryFolder folder;
+    const misc::qdstring file(folder.File("stock.qdst"));
     MillingHost first({0, 0, 0}, {80, 40, 20}, 1, GetParam());
     first.engine->SetTool(MillingHost::MakeEndMill(4, 40), 3);
     first.engine->Cut(first.At(-5, 20, 12), first.At(85, 20, 12));
@@ -229,32 +335,6 @@ TEST_P(RenderedSurfaces, DontShowMovesThatCameWithALoadedStock)
         }
     EXPECT_EQ(looksUncut[0], std::set{true});
     EXPECT_EQ(looksUncut[1], std::set{false});
-}
-
-/// Though their nails are half a millimetre apart.
-TEST(RenderedHeightFields, HaveRoundRims)
-{
-    MillingHost host({0, 0, 0}, {60, 60, 20}, 0.5f);
-    host.engine->SetTool(host.MakeEndMill(8, 40), 0);
-    MillCircle(host, 30, 30, 10, 16); // leaves an island with a radius of 12
-    host.engine->Cut(host.At(30, 30, 30), host.At(30, 30, -1));
-    Renderer renderer;
-    host.engine->Render(&renderer);
-    const auto getDistance = [](const MillingHost::Point& place)
-    {
-        const float radius = std::hypot(place.x - 30, place.y - 30);
-        return std::min({std::abs(radius - 4), std::abs(radius - 12), std::abs(radius - 20)});
-    };
-    float length = 0;
-    for (const auto& [group, lines] : renderer.lines)
-        for (const qdvRenderLine& line : lines)
-            if (std::hypot(line.start.x - 30, line.start.y - 30) < 22)
-            {
-                length += Length(line.end - line.start);
-                EXPECT_LT(getDistance(line.start), 0.3f);
-            }
-    constexpr float kPi = 3.14159265f;
-    EXPECT_NEAR(length, 4 * kPi * (4 + 12 + 20), 20) << "at the top and at the bottom";
 }
 
 /// Copies what is only there during the call.

@@ -215,8 +215,11 @@ TEST(Saving, LeavesMeshesWithTheHostThatKeepsThem)
     stream.SetPosition(0);
     EXPECT_EQ(MessageOf([&] { other.engine->LoadSimulation(stream, nullptr); }),
         L"VerifierUtil::load_construct_data: External initial mesh is missing.");
+    VerifierUtil::StaticSimulationData keptMeshes;
+    keptMeshes.SetInitialMeshes({stock});
+    keptMeshes.SetTargetMeshes({target});
     stream.SetPosition(0);
-    other.engine->LoadSimulation(stream, &meshes);
+    other.engine->LoadSimulation(stream, &keptMeshes);
     EXPECT_EQ(other.engine->GetTarget(0), target);
 
     Load(kSimulation, other, Save(kSimulation, host));

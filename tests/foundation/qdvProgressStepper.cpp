@@ -1,5 +1,6 @@
 #include "foundation/qdvProgressStepper.h"
 
+#include "foundation/ParallelFor.h"
 #include "foundation/qdKinetraVerifierProgressHandler.h"
 
 #include <gtest/gtest.h>
@@ -47,14 +48,17 @@ TEST(qdvProgressStepper, ReportsFromOneWorkerAndHearsAll)
 {
     Display display;
     qdvProgressStepper progress(&display, 1, 1000);
-#pragma omp parallel for num_threads(4) schedule(dynamic)
-    for (int i = 0; i < 1000; ++i)
-    {
-        if (i == 500)
-            display.isAborted = true;
-        progress.Update(i);
-        progress.SetCount(1000);
-    }
+    misc::RunTogether(4,
+        [&](std::int32_t part)
+        {
+            for (std::int32_t i = part; i < 1000; i += 4)
+            {
+                if (i == 500)
+                    display.isAborted = true;
+                progress.Update(i);
+                progress.SetCount(1000);
+            }
+        });
     progress.Finish();
     EXPECT_TRUE(progress.IsAborted());
     EXPECT_EQ(display.threads, std::vector(display.threads.size(), std::this_thread::get_id()));

@@ -1,8 +1,11 @@
 #pragma once
 
+#include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/nails/qdvListSurface.h"
 #include "qdVerifierCore/src/nails/qdvNailSetParameters.h"
 #include "qdVerifierCore/src/nails/qdvSolidIntersectorInterface.h"
+
+#include <utility>
 
 namespace Verifier::SI
 {
@@ -35,25 +38,50 @@ public:
     template <class GetNormal>
     bool Change(std::int32_t column, std::int32_t row, float low, float high, const GetNormal& getNormal)
     {
-        if (IsFilling())
+        return Change({{column, column}, {row, row, 1}}, low, high, getNormal);
+    }
+
+    /// The same for several nails, which get the same normals.
+    template <class GetNormal>
+    bool Change(const NailBlock& nails, float low, float high, const GetNormal& getNormal)
+    {
+        if (!m_cuts || m_adds)
+            return FillOrReport(nails, low, high, getNormal(false), getNormal(true));
+        m_lower.isKnown = m_upper.isKnown = false;
+        const auto align = [&](const NailOps::Removal& removal)
         {
-            m_lowData.normal = getNormal(false);
-            m_highData.normal = getNormal(true);
-            return Add(column, row, low, high);
-        }
-        const qdvNail& nail = m_board.GetNail(column, row);
-        const NailOps::Removal removal = NailOps::FindRemoval(nail, low, high, m_parameters.tolerance);
-        if (removal.IsNothing() || (m_play > 0 && !CanChange(nail, low, high)))
-            return false;
-        if (removal.LeavesLowerSurface())
-            m_lowData.normal = getNormal(false);
-        if (removal.LeavesUpperSurface())
-            m_highData.normal = getNormal(true);
-        return m_adds || !m_cuts ? m_board.ReportSubtract(column, row, low, high, m_lowData, m_highData, m_parameters)
-                                 : m_board.Remove(column, row, removal, m_lowData, m_highData, m_parameters);
+            return (!removal.LeavesLowerSurface() || m_lower.Align(getNormal)) &&
+                   (!removal.LeavesUpperSurface() || m_upper.Align(getNormal));
+        };
+        bool changed = false;
+        for (std::int32_t row = nails.rows.first; row <= nails.rows.last; row += nails.rows.step)
+            for (std::int32_t column = nails.columns.first; column <= nails.columns.last; ++column)
+                changed |= m_board.Subtract(column, row, low, high, m_lower.data, m_upper.data, m_parameters, align);
+        return changed;
     }
 
 private:
+    /// What the pass leaves at one end of what it takes.
+    struct Surface
+    {
+        bool isUpper;
+        qdvVertexData data = {}; ///< its normal changes from nail to nail
+        bool isKnown = false;    ///< for the nails at hand
+        bool isSound = false;
+
+        /// Whether it looks out of the material.
+        template <class GetNormal>
+        bool Align(const GetNormal& getNormal)
+        {
+            if (!std::exchange(isKnown, true))
+            {
+                data.normal = getNormal(isUpper);
+                isSound = NailOps::AlignNormal(data, isUpper ? -1 : 1);
+            }
+            return isSound;
+        }
+    };
+
     static bool IsMet(const qdvNail& nail, float low, float high)
     {
         for (std::size_t i = 0; i + 1 < nail.size(); i += 2)
@@ -61,13 +89,14 @@ private:
                 return nail[i].height < high;
         return false;
     }
+    bool FillOrReport(const NailBlock& nails, float low, float high, const Vector& lowNormal, const Vector& highNormal);
     bool Add(std::int32_t column, std::int32_t row, float low, float high);
 
     qdvListSurface& m_board;
     geom::TAlignedBox3<float> m_workspace; ///< in the board's frame
     qdvNailSetParameters m_parameters;
-    qdvVertexData m_lowData; ///< of the surfaces that the pass leaves; their normals change from nail to nail
-    qdvVertexData m_highData;
+    Surface m_lower{false};
+    Surface m_upper{true};
     float m_play; ///< how far a part that is only checked may reach into the material: rounding must not be a collision
     bool m_cuts;
     bool m_adds;

@@ -28,12 +28,6 @@ IntersectorCallContext WithoutCallbacks(const IntersectorCallContext& context)
     return quiet;
 }
 
-qdvSolidSweep::Scan WithoutMaterial(qdvSolidSweep::Scan scan)
-{
-    scan.bottoms = scan.tops = nullptr;
-    return scan;
-}
-
 constexpr std::int32_t kNone = -1;
 
 /// Of the nails that such a way reaches, the next one reaches nearly all again, and takes its part of each.
@@ -50,6 +44,22 @@ void ReportStep(
     const auto endTime = static_cast<float>(step.endTime);
     const auto getTip = [&segment](float time) { return segment.GetStartPoint() + segment.GetMoveVector() * time; };
     caller.BeginStep({startTime, endTime}, getTip(startTime), getTip(endTime), cadcam::qdTPoint3d<float>(step.axis));
+}
+
+/// Calls `cut` with the rows of a slice and the place of the first: with those that are alike at once.
+template <class Cut>
+void ForRowsOfSlice(const VerifierUtil::qdFieldCoordinateScaling& axis, const qdvFieldInterleaving& slice,
+    const SI::Range<std::int32_t>& rows, const SI::Range<std::int32_t>& alike, const Cut& cut)
+{
+    const std::int32_t end = std::min(rows.last, slice.GetEndRow() - 1);
+    const std::int32_t step = slice.GetRowStep();
+    for (std::int32_t first = slice.FindRow(rows.first), last; first <= end; first = last + step)
+    {
+        last = first;
+        if (first >= alike.first && first < alike.last)
+            last += (std::min(alike.last, end) - first) / step * step;
+        cut(SI::RowsOfSlice{first, last, step}, axis.GetCoordinate(first));
+    }
 }
 
 /// Of places where lines are alike. Rounding must not count one from beyond their end among them, nor let it stand for
@@ -90,13 +100,10 @@ qdvSolidIntersectionResult qdvSolidIntersectorBase::Intersect(const qdvRevolvedL
     result.stamped = m_steps.size() > 1;
     if (result.stamped)
         m_stepStatistics.AddMove(m_steps.size());
-    std::size_t done = 0;
-    if (MakeChain(std::span(m_steps).first(m_steps.size() - 1), context))
-    {
-        result.changed |= CutChain(stamp, context);
-        done = m_steps.size() - 1;
-    }
-    for (std::size_t i = done; i < m_steps.size(); ++i)
+    const bool isChain = MakeChain(m_steps, context);
+    if (isChain)
+        result.changed = CutChain(stamp, context, waits);
+    for (std::size_t i = isChain ? m_steps.size() : 0; i < m_steps.size(); ++i)
     {
         const SI::StraightStep& step = m_steps[i];
         if (result.stamped && !context.caller.IsEmpty())
@@ -154,7 +161,7 @@ qdvSolidIntersectionResult qdvSolidIntersectorBase::IntersectChain(std::span<con
 
     qdvSolidIntersectionResult result;
     FlushUnlessGoingOn(first.front(), context);
-    result.changed = CutChain(stamp, context);
+    result.changed = CutChain(stamp, context, false);
     m_lastPoint = first.back().GetEndPoint();
     m_lastAxis = first.back().GetEndAxis();
     result |= Intersect(segments.back(), stamp, context);
@@ -182,17 +189,16 @@ bool qdvSolidIntersectorBase::MakeChain(std::span<const SI::StraightStep> steps,
     {
         const SI::StraightStep& step = steps[i];
         m_chain[i].SetWay(step.axis, step.from, step.to, HasUpperSide(step, context), HasUpperEnd(step, context));
-        if (!m_chain[i].IsMeasured())
-            return false;
     }
     return true;
 }
 
-bool qdvSolidIntersectorBase::CutChain(const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context)
+bool qdvSolidIntersectorBase::CutChain(
+    const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context, bool isEndWaiting)
 {
     bool changed = false;
     const bool isJoined = GoesOn(m_chain.front());
-    if (std::exchange(m_isEndPending, false))
+    if (std::exchange(m_isEndPending, isEndWaiting))
     {
         BeginPass(m_lastStamp, context);
         Cut(m_last, qdvSolidSweep::End, context, isJoined ? &m_chain.front() : nullptr);
@@ -211,20 +217,19 @@ bool qdvSolidIntersectorBase::CutChain(const qdvMoveConstantVertexData& stamp, c
             std::min(static_cast<float>(range.last), material.max.y) + halfRow});
     SI::qdvSolidSweep::Scan scan{0, nullptr, {material.min.x, material.max.x}, {material.min.z, material.max.z}};
     m_openHits.resize(m_columnCount, kNone);
-    const Alike alike = FindAlike(scan.columns);
-    bool isLastAlike = false;
-    SI::ForRowsOfSlice(m_rowAxis, m_options.m_interleaving, rows,
-        [&](std::int32_t row, float y)
+    const Alike alike = FindAlike(m_chain);
+    scan.alike = alike.columns;
+    ForRowsOfSlice(m_rowAxis, m_options.m_interleaving, rows, alike.rows,
+        [&](const SI::RowsOfSlice& alikeRows, float y)
         {
-            SetMaterial(row, scan);
-            const bool isAlike = y >= alike.rows.first && y <= alike.rows.last;
-            if (!isAlike || !isLastAlike)
-                JoinRow(y, isJoined, isAlike ? WithoutMaterial(scan) : scan, alike.columns);
-            isLastAlike = isAlike;
-            changed |= CutJoinedHits(row, y, scan);
+            SetMaterial(alikeRows, scan);
+            JoinRow(y, isJoined, scan);
+            for (const JoinedHit& joined : m_joinedHits)
+                changed |= CutNails(alikeRows, y, joined);
         });
     std::swap(m_last, m_chain.back());
-    m_isEndCut = true;
+    m_lastStamp = stamp;
+    m_isEndCut = !isEndWaiting;
     return changed;
 }
 
@@ -234,46 +239,40 @@ bool qdvSolidIntersectorBase::GoesOn(const qdvSolidSweep& sweep) const
     return (m_isEndPending || m_isEndCut) && m_last.GetEnd() == sweep.GetStart() && m_last.GetAxis() == sweep.GetAxis();
 }
 
-qdvSolidIntersectorBase::Alike qdvSolidIntersectorBase::FindAlike(SI::Range<double> places) const
+qdvSolidIntersectorBase::Alike qdvSolidIntersectorBase::FindAlike(
+    std::span<const qdvSolidSweep> sweeps, const qdvSolidSweep* next) const
 {
-    SI::Range<double> rows = m_space[1];
-    for (const qdvSolidSweep& sweep : m_chain)
+    if (m_sides == Sides::Lower)
+        return {{kNone, kNone}, {kNone, kNone}};
+    constexpr SI::Range<double> kAll{-SI::qdvNailInterval::kFar, SI::qdvNailInterval::kFar};
+    SI::Range<double> rows = kAll;
+    SI::Range<double> places = kAll;
+    const auto keep = [&](const qdvSolidSweep& sweep)
     {
         Keep(rows, sweep.GetAlikeRows());
         Keep(places, sweep.GetAlikeColumns());
-    }
-    return {LeaveBorder(rows, m_rowAxis.spacing), m_columns.Find(LeaveBorder(places, m_spacing))};
+    };
+    std::ranges::for_each(sweeps, keep);
+    if (next)
+        keep(*next);
+    rows = LeaveBorder(rows, m_rowAxis.spacing);
+    const auto columns = m_columns.Find(LeaveBorder(places, m_spacing));
+    return {SI::FindLines(
+                m_rowAxis, 1 / m_rowAxis.spacing, {static_cast<float>(rows.first), static_cast<float>(rows.last)}),
+        columns.first < columns.last ? columns : SI::Range<std::int32_t>{kNone, kNone}};
 }
 
-/// Collects what the ways of the chain take from a row. Of columns that are alike the first one stands for all.
-void qdvSolidIntersectorBase::JoinRow(
-    double y, bool isJoined, const qdvSolidSweep::Scan& scan, const SI::Range<std::int32_t>& alike)
+/// Collects what the ways of the chain take from alike rows. Neighbours mostly take stretches of a nail that overlap.
+void qdvSolidIntersectorBase::JoinRow(double y, bool isJoined, qdvSolidSweep::Scan scan)
 {
     m_joinedHits.clear();
-    if (alike.first >= alike.last)
-        return JoinColumns(y, isJoined, scan, 0);
-    const double halfColumn = m_spacing / 2;
-    const double first = GetColumn(alike.first) - halfColumn;
-    qdvSolidSweep::Scan part = WithoutMaterial(scan);
-    part.columns = {first, first + m_spacing};
-    JoinColumns(y, isJoined, part, alike.last - alike.first);
-    part = scan;
-    part.columns.last = first;
-    JoinColumns(y, isJoined, part, 0);
-    part.columns = {GetColumn(alike.last) + halfColumn, scan.columns.last};
-    JoinColumns(y, isJoined, part, 0);
-}
-
-/// Neighbours in the chain mostly take stretches of a nail that overlap.
-void qdvSolidIntersectorBase::JoinColumns(
-    double y, bool isJoined, qdvSolidSweep::Scan scan, std::int32_t followingColumns)
-{
-    const std::size_t firstHit = m_joinedHits.size();
     for (std::size_t i = 0; i < m_chain.size(); ++i)
     {
         const qdvSolidSweep& sweep = m_chain[i];
         const bool goesOn = i == 0 ? isJoined : sweep.GetAxis() == m_chain[i - 1].GetAxis();
-        scan.parts = qdvSolidSweep::Middle | qdvSolidSweep::End | (goesOn ? 0u : qdvSolidSweep::Start);
+        const bool isEndWaiting = m_isEndPending && i + 1 == m_chain.size();
+        scan.parts =
+            qdvSolidSweep::Middle | (isEndWaiting ? 0u : qdvSolidSweep::End) | (goesOn ? 0u : qdvSolidSweep::Start);
         m_hits.clear();
         if (const auto rows = sweep.GetRows(); y >= rows.first && y <= rows.last)
             sweep.ScanRow(y, m_columns, scan, m_hits);
@@ -283,8 +282,7 @@ void qdvSolidIntersectorBase::JoinColumns(
             if (open == kNone || hit.lowest > m_joinedHits[open].high || hit.highest < m_joinedHits[open].low)
             {
                 open = static_cast<std::int32_t>(m_joinedHits.size());
-                m_joinedHits.push_back(
-                    {{hit.column, hit.column + followingColumns}, hit.lowest, hit.highest, &sweep, &sweep, hit, hit});
+                m_joinedHits.push_back({hit.lowest, hit.highest, &sweep, &sweep, hit, hit});
                 continue;
             }
             JoinedHit& joined = m_joinedHits[open];
@@ -302,21 +300,8 @@ void qdvSolidIntersectorBase::JoinColumns(
             }
         }
     }
-    for (const JoinedHit& joined : std::span(m_joinedHits).subspan(firstHit))
-        m_openHits[joined.columns.first] = kNone;
-}
-
-bool qdvSolidIntersectorBase::CutJoinedHits(std::int32_t row, double y, const qdvSolidSweep::Scan& scan)
-{
-    bool changed = false;
-    for (JoinedHit& joined : m_joinedHits)
-        for (std::int32_t column = joined.columns.first; column <= joined.columns.last; ++column)
-            if (scan.HasMaterial(column, joined.low, joined.high))
-            {
-                joined.lowHit.column = joined.highHit.column = column;
-                changed |= CutNail(row, y, joined);
-            }
-    return changed;
+    for (const JoinedHit& joined : m_joinedHits)
+        m_openHits[joined.lowHit.column] = kNone;
 }
 
 /// What a way elsewhere knows of the material doesn't hold for the nails that wait.
@@ -389,33 +374,23 @@ bool qdvSolidIntersectorBase::Cut(
         {std::max(static_cast<float>(range.first), material.min.y) - halfRow,
             std::min(static_cast<float>(range.last), material.max.y) + halfRow});
     if (m_sides == Sides::Both) // of a height field a cut takes all above the solid, however low that is
+    {
         scan.heights = {material.min.z, material.max.z};
+        scan.ceiling = m_space[2].last;
+    }
     bool changed = false;
-    auto alikeRows = sweep.GetAlikeRows();
-    if (next)
-        Keep(alikeRows, next->GetAlikeRows());
-    alikeRows = LeaveBorder(alikeRows, m_rowAxis.spacing);
-    bool isAlikeScanned = false;
-    m_alikeHits.clear();
-    SI::ForRowsOfSlice(m_rowAxis, m_options.m_interleaving, rows,
-        [&](std::int32_t row, float y)
+    const Alike alike = FindAlike({&sweep, 1}, next);
+    scan.alike = alike.columns;
+    ForRowsOfSlice(m_rowAxis, m_options.m_interleaving, rows, alike.rows,
+        [&](const SI::RowsOfSlice& alikeRows, float y)
         {
             if (changed && context.stopsAtFirstHit)
                 return;
             m_hits.clear();
-            SetMaterial(row, scan);
-            if (y < alikeRows.first || y > alikeRows.last)
-                sweep.ScanRow(y, m_columns, scan, m_hits);
-            else
-            {
-                if (!std::exchange(isAlikeScanned, true))
-                    sweep.ScanRow(y, m_columns, WithoutMaterial(scan), m_alikeHits);
-                std::ranges::copy_if(m_alikeHits, std::back_inserter(m_hits),
-                    [&](const qdvSolidSweep::Hit& hit)
-                    { return scan.HasMaterial(hit.column, hit.lowest, hit.highest); });
-            }
+            SetMaterial(alikeRows, scan);
+            sweep.ScanRow(y, m_columns, scan, m_hits);
             if (!m_hits.empty())
-                changed |= CutRow(row, y, m_hits, sweep, next);
+                changed |= CutRows(alikeRows, y, m_hits, sweep);
         });
     return changed;
 }

@@ -45,14 +45,12 @@ protected:
     /// Comes before the rows that one move cuts, and holds for them.
     virtual void BeginPass(const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context) = 0;
 
-    /// Measures the hits and cuts the nails. Returns whether any changed, or would have.
-    virtual bool CutRow(
-        std::int32_t row, double y, Hits hits, const SI::qdvSolidSweep& sweep, const SI::qdvSolidSweep* next) = 0;
+    /// Cuts the nails that lose the hits, in all of the rows. Returns whether any changed, or would have.
+    virtual bool CutRows(const SI::RowsOfSlice& rows, double y, Hits hits, const SI::qdvSolidSweep& sweep) = 0;
 
     /// What several segments together take from a nail, with the sweep and the hit that tell the surface at either end.
     struct JoinedHit
     {
-        SI::Range<std::int32_t> columns; ///< that lose the same
         float low;
         float high;
         const SI::qdvSolidSweep* lowSweep;
@@ -61,12 +59,13 @@ protected:
         SI::qdvSolidSweep::Hit highHit;
     };
 
-    /// Returns whether the nail changed.
-    virtual bool CutNail(std::int32_t, double, const JoinedHit&) { return false; }
+    /// Returns whether any changed of the nails that lose it.
+    virtual bool CutNails(const SI::RowsOfSlice&, double, const JoinedHit&) { return false; }
 
-    /// Tells a scan between which heights the nails of a row have their material, if that matters.
-    virtual void SetMaterial(std::int32_t row, SI::qdvSolidSweep::Scan& scan) const = 0;
+    /// Tells a scan between which heights the nails of some rows have their material, if that matters.
+    virtual void SetMaterial(const SI::RowsOfSlice& rows, SI::qdvSolidSweep::Scan& scan) = 0;
 
+    const SI::GridColumns& GetColumns() const { return m_columns; }
     double GetColumn(std::int32_t column) const { return m_columns.GetPlace(column); }
 
 private:
@@ -84,19 +83,16 @@ private:
 
     /// Fills the chain's sweeps, if nobody follows the cut and formulas tell all that it takes.
     bool MakeChain(std::span<const SI::StraightStep> steps, const IntersectorCallContext& context);
-    bool CutChain(const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context);
-    void JoinRow(
-        double y, bool isJoined, const SI::qdvSolidSweep::Scan& scan, const SI::Range<std::int32_t>& alikeColumns);
-    void JoinColumns(double y, bool isJoined, SI::qdvSolidSweep::Scan scan, std::int32_t followingColumns);
-    bool CutJoinedHits(std::int32_t row, double y, const SI::qdvSolidSweep::Scan& scan);
+    bool CutChain(const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context, bool isEndWaiting);
+    void JoinRow(double y, bool isJoined, SI::qdvSolidSweep::Scan scan);
 
-    /// Neighbours that lose the same to the whole chain.
+    /// Neighbours that lose the same to each of some ways.
     struct Alike
     {
-        SI::Range<double> rows;
+        SI::Range<std::int32_t> rows;
         SI::Range<std::int32_t> columns;
     };
-    Alike FindAlike(SI::Range<double> places) const;
+    Alike FindAlike(std::span<const SI::qdvSolidSweep> sweeps, const SI::qdvSolidSweep* next = nullptr) const;
 
     SI::qdvConvexSolid m_solid;
     Sides m_sides;
@@ -110,7 +106,6 @@ private:
     std::vector<SI::StraightStep> m_steps;
     SI::StepStatistics m_stepStatistics;
     std::vector<SI::qdvSolidSweep::Hit> m_hits;
-    std::vector<SI::qdvSolidSweep::Hit> m_alikeHits; ///< of all rows that lose the same, whatever they have
 
     // Of a chain, kept for their memory.
     std::vector<SI::StraightStep> m_chainSteps;

@@ -27,24 +27,19 @@ void qdvSolidIntersectorOneSide::BeginPass(
     m_writer.emplace(m_field, stamp, &context);
 }
 
-bool qdvSolidIntersectorOneSide::CutRow(
-    std::int32_t row, double y, Hits hits, const SI::qdvSolidSweep& sweep, const SI::qdvSolidSweep* next)
+bool qdvSolidIntersectorOneSide::CutRows(
+    const SI::RowsOfSlice& rows, double y, Hits hits, const SI::qdvSolidSweep& sweep)
 {
+    const std::int32_t row = rows.first; // nothing is alike on height fields
     const bool needsUpperSide = m_writer->NeedsUpperSide();
     const float* const heights = m_writer->GetRow(row);
     for (const SI::qdvSolidSweep::Hit& hit : hits)
     {
-        if (!needsUpperSide && !(heights[hit.column] > hit.lowest))
-            continue;
-        const SI::qdvNailInterval lost = sweep.Measure(hit, GetColumn(hit.column), y, next);
-        if (lost.IsEmpty())
-            continue;
-        const float low = static_cast<float>(lost.low);
         if (needsUpperSide)
-            m_writer->Fill(hit.column, row, low, static_cast<float>(lost.high),
-                [&] { return -sweep.GetSurfaceNormal(hit, lost, GetColumn(hit.column), y, true); });
-        else if (heights[hit.column] > low)
-            m_writer->Lower(hit.column, row, low, sweep.GetSurfaceNormal(hit, lost, GetColumn(hit.column), y, false));
+            m_writer->Fill(hit.column, row, hit.lowest, hit.highest,
+                [&] { return -sweep.GetSurfaceNormal(hit, GetColumn(hit.column), y, true); });
+        else if (heights[hit.column] > hit.lowest)
+            m_writer->Lower(hit.column, row, hit.lowest, sweep.GetSurfaceNormal(hit, GetColumn(hit.column), y, false));
     }
     return m_writer->HasChanged();
 }

@@ -16,13 +16,12 @@ public:
         qdvHeightField2d& field, const qdvSolidIntersectorStaticOptions& options, SI::qdvConvexSolid solid);
 
 private:
-    void SetMaterial(std::int32_t row, SI::qdvSolidSweep::Scan& scan) const override
+    void SetMaterial(const SI::RowsOfSlice& rows, SI::qdvSolidSweep::Scan& scan) override
     {
-        scan.tops = m_writer->NeedsUpperSide() ? nullptr : m_writer->GetRow(row);
+        scan.tops = m_writer->NeedsUpperSide() ? nullptr : m_writer->GetRow(rows.first);
     }
     void BeginPass(const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context) override;
-    bool CutRow(
-        std::int32_t row, double y, Hits hits, const SI::qdvSolidSweep& sweep, const SI::qdvSolidSweep* next) override;
+    bool CutRows(const SI::RowsOfSlice& rows, double y, Hits hits, const SI::qdvSolidSweep& sweep) override;
 
     qdvHeightField2d& m_field;
     std::optional<SI::HeightFieldWriter> m_writer;

@@ -1,5 +1,6 @@
 #include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorTwoSides.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace Verifier
@@ -8,7 +9,9 @@ qdvSolidIntersectorTwoSides::qdvSolidIntersectorTwoSides(
     qdvListSurface& board, const qdvSolidIntersectorStaticOptions& options, SI::qdvConvexSolid solid)
     : qdvSolidIntersectorBase(
           options, std::move(solid), board.GetFirstAxis(), board.GetSecondAxis(), {0, board.GetLength()}, Sides::Both),
-      m_board(board)
+      m_board(board),
+      m_bottoms(board.GetFirstAxis().count),
+      m_tops(board.GetFirstAxis().count)
 {
 }
 
@@ -18,43 +21,54 @@ void qdvSolidIntersectorTwoSides::BeginPass(
     m_writer.emplace(m_board, m_options.m_clipBox, stamp, context);
 }
 
-void qdvSolidIntersectorTwoSides::SetMaterial(std::int32_t row, SI::qdvSolidSweep::Scan& scan) const
+void qdvSolidIntersectorTwoSides::SetMaterial(const SI::RowsOfSlice& rows, SI::qdvSolidSweep::Scan& scan)
 {
     if (m_writer->IsFilling())
         return;
-    const auto [bottoms, tops] = m_board.GetRowExtents(row);
+    const auto [bottoms, tops] = m_board.GetRowExtents(rows.first);
     scan.bottoms = bottoms;
     scan.tops = tops;
+    if (rows.IsSingle())
+        return;
+
+    const auto [first, last] = GetColumns().Find(scan.columns);
+    std::copy(bottoms + first, bottoms + last + 1, m_bottoms.begin() + first);
+    std::copy(tops + first, tops + last + 1, m_tops.begin() + first);
+    for (std::int32_t row = rows.first + rows.step; row <= rows.last; row += rows.step)
+    {
+        const auto others = m_board.GetRowExtents(row);
+        float* const lowest = m_bottoms.data();
+        float* const highest = m_tops.data();
+#pragma omp simd
+        for (std::int32_t column = first; column <= last; ++column)
+        {
+            lowest[column] = std::min(lowest[column], others.bottoms[column]);
+            highest[column] = std::max(highest[column], others.tops[column]);
+        }
+    }
+    scan.bottoms = m_bottoms.data();
+    scan.tops = m_tops.data();
 }
 
-bool qdvSolidIntersectorTwoSides::CutRow(
-    std::int32_t row, double y, Hits hits, const SI::qdvSolidSweep& sweep, const SI::qdvSolidSweep* next)
+bool qdvSolidIntersectorTwoSides::CutRows(
+    const SI::RowsOfSlice& rows, double y, Hits hits, const SI::qdvSolidSweep& sweep)
 {
     bool changed = false;
     for (const SI::qdvSolidSweep::Hit& hit : hits)
-    {
-        if (!sweep.IsMeasured())
-            if (const qdvNail& nail = m_board.GetNail(hit.column, row);
-                !m_writer->CanChangeAbove(nail, hit.spared) || !m_writer->CanChange(nail, hit.lowest, hit.highest))
-                continue;
-        const double x = GetColumn(hit.column);
-        const SI::qdvNailInterval lost = sweep.Measure(hit, x, y, next);
-        if (!lost.IsEmpty())
-            changed |= m_writer->Change(hit.column, row, static_cast<float>(lost.low), static_cast<float>(lost.high),
-                [&](bool isUpper) { return sweep.GetSurfaceNormal(hit, lost, x, y, isUpper); });
-    }
+        changed |= m_writer->Change({{hit.column, hit.column + hit.followers}, rows}, hit.lowest, hit.highest,
+            [&](bool isUpper) { return sweep.GetSurfaceNormal(hit, GetColumn(hit.column), y, isUpper); });
     return changed;
 }
 
-bool qdvSolidIntersectorTwoSides::CutNail(std::int32_t row, double y, const JoinedHit& joined)
+bool qdvSolidIntersectorTwoSides::CutNails(const SI::RowsOfSlice& rows, double y, const JoinedHit& joined)
 {
-    const SI::qdvNailInterval lost{joined.low, joined.high};
-    const double x = GetColumn(joined.lowHit.column);
-    return m_writer->Change(joined.lowHit.column, row, joined.low, joined.high,
+    const std::int32_t column = joined.lowHit.column;
+    const double x = GetColumn(column);
+    return m_writer->Change({{column, column + joined.lowHit.followers}, rows}, joined.low, joined.high,
         [&](bool isUpper)
         {
-            return isUpper ? joined.highSweep->GetSurfaceNormal(joined.highHit, lost, x, y, true)
-                           : joined.lowSweep->GetSurfaceNormal(joined.lowHit, lost, x, y, false);
+            return isUpper ? joined.highSweep->GetSurfaceNormal(joined.highHit, x, y, true)
+                           : joined.lowSweep->GetSurfaceNormal(joined.lowHit, x, y, false);
         });
 }
 } // namespace Verifier

@@ -4,6 +4,7 @@
 #include "qdVerifierCore/SolidIntersection/src/qdvSolidIntersectorBase.h"
 
 #include <optional>
+#include <vector>
 
 namespace Verifier
 {
@@ -15,13 +16,16 @@ public:
         qdvListSurface& board, const qdvSolidIntersectorStaticOptions& options, SI::qdvConvexSolid solid);
 
 private:
-    void SetMaterial(std::int32_t row, SI::qdvSolidSweep::Scan& scan) const override;
+    void SetMaterial(const SI::RowsOfSlice& rows, SI::qdvSolidSweep::Scan& scan) override;
     void BeginPass(const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context) override;
-    bool CutRow(
-        std::int32_t row, double y, Hits hits, const SI::qdvSolidSweep& sweep, const SI::qdvSolidSweep* next) override;
-    bool CutNail(std::int32_t row, double y, const JoinedHit& joined) override;
+    bool CutRows(const SI::RowsOfSlice& rows, double y, Hits hits, const SI::qdvSolidSweep& sweep) override;
+    bool CutNails(const SI::RowsOfSlice& rows, double y, const JoinedHit& joined) override;
 
     qdvListSurface& m_board;
     std::optional<SI::ListSurfaceWriter> m_writer;
+
+    // Between which heights any of some rows has material, by column.
+    std::vector<float> m_bottoms;
+    std::vector<float> m_tops;
 };
 } // namespace Verifier

@@ -86,6 +86,8 @@ const StockPicture& StockDisplay::Update()
     if (!m_fineParts.TakeNews() && m_picture && m_change == Change::None)
         return *m_picture;
     qdvRuntime::CheckMemoryLoad("qdvEngine::UpdateStockPicture");
+    if (basis.reduction)
+        LogLine() << "Render - decimation quality " << basis.reduction->tolerance;
     const StockColors::Sources sources = m_colors.Prepare(shown, m_fineParts);
     const bool looksDifferent = !m_picture || m_change == Change::Look;
     if (!m_picture)

@@ -52,7 +52,7 @@ StockRefinement::StockRefinement(const CallLock& engine, const CurrentStock& sto
       m_simulation(simulation),
       m_parts(parts),
       m_notifications(notifications),
-      m_schedule([this](const StockRefine::Boxes& boxes) { Refine(boxes); })
+      m_schedule([this](const StockRefine::Boxes& boxes, const IsWanted& isWanted) { Refine(boxes, isWanted); })
 {
 }
 
@@ -78,22 +78,22 @@ qdvExtFieldWorkpiece* StockRefinement::FindRefinableStock() const
     return stock;
 }
 
-/// The call that locks the engine may be the one that ends the refinement and waits for that.
-std::unique_lock<std::recursive_timed_mutex> StockRefinement::LockEngine() const
+/// Calls can take long, and may be what ends the refinement.
+std::unique_lock<std::recursive_timed_mutex> StockRefinement::LockEngine(const IsWanted& isWanted) const
 {
     constexpr std::chrono::milliseconds kPatience(10);
     std::unique_lock lock(m_engine.GetMutex(), std::defer_lock);
     while (!lock.try_lock_for(kPatience))
-        if (m_schedule.IsInterrupted())
+        if (!isWanted())
             throw qdAbortedOperationException();
     return lock;
 }
 
-void StockRefinement::Refine(const StockRefine::Boxes& boxes)
+void StockRefinement::Refine(const StockRefine::Boxes& boxes, const IsWanted& isWanted)
 {
     const qdvGlobalDataScope globalData(m_engine.GetData());
     const qdvScopedDurationLog duration("Verifier::qdvEngine::RefineStock");
-    auto lock = LockEngine();
+    auto lock = LockEngine(isWanted);
     qdvExtFieldWorkpiece* const whole = FindRefinableStock();
     if (!whole)
     {
@@ -123,7 +123,7 @@ void StockRefinement::Refine(const StockRefine::Boxes& boxes)
     try
     {
         RefineRegions(regions, simulation, *whole,
-            [&] { return !m_schedule.IsInterrupted() && m_stock.GetVersion() == stockVersion; });
+            [&] { return isWanted() && m_stock.GetVersion() == stockVersion; });
         log("FINISHED");
     }
     catch (const misc::qdException& exception)
@@ -177,7 +177,7 @@ void StockRefinement::RefinePart(const RefineRegion& region, RefineGroup& group,
         return;
     bool wasAttached = false;
     {
-        const auto lock = LockEngine();
+        const auto lock = LockEngine(isWanted);
         if (!isWanted())
             throw qdAbortedOperationException();
         if (qdDebugSettings::GetExportRefined())

@@ -33,10 +33,10 @@ public:
     const StockRefine& GetSchedule() const { return m_schedule; }
 
 private:
-    using IsWanted = std::function<bool()>;
+    using IsWanted = StockRefine::IsWanted;
 
-    void Refine(const StockRefine::Boxes& boxes);
-    std::unique_lock<std::recursive_timed_mutex> LockEngine() const;
+    void Refine(const StockRefine::Boxes& boxes, const IsWanted& isWanted);
+    std::unique_lock<std::recursive_timed_mutex> LockEngine(const IsWanted& isWanted) const;
     qdvExtFieldWorkpiece* FindRefinableStock() const;
     void RefineRegions(std::vector<RefineRegion>& regions, const PartSimulation& simulation,
         qdvExtFieldWorkpiece& whole, const IsWanted& isWanted);

@@ -89,6 +89,9 @@ public:
     /// on this thread.
     std::unique_lock<std::recursive_timed_mutex> TryToHold() const;
 
+    /// For good. The host's notifier may be at work, and call the engine, which must still be whole.
+    void EndRefinement() { m_refinement.GetSchedule().End(); }
+
     /// Starts a new simulation on a new stock. `epsilon` is how near two of its coordinates may be to count as one.
     /// Throws `qdAbortedOperationException` when the host stops it, and then keeps what there is.
     void CreateStock(const VerifierUtil::qdvInitStockGeometry& definition, float epsilon);

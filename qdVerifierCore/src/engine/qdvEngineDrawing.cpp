@@ -109,6 +109,10 @@ void qdvEngine::Draw()
             {
                 LogLine() << "qdvEngine::Draw() - " << exception.GetMessage().ToWString();
             }
+            catch (...)
+            {
+                LogLine() << "qdvEngine::Draw() - Unknown exception has occurred in qdvEngine::Draw()";
+            }
             OpenGLOutput::CheckErrors();
             ThrowIfAborted();
         });

@@ -84,8 +84,8 @@ void qdvEngine::GetColorSchemeExtent(VerifierUtil::WorkpieceDrawModes mode, floa
                 move.GetState() & qdvToolMove::kTouched)
             {
                 const float value = measure(move);
-                if (mode == VerifierUtil::WDM_REMOVED_VOLUME && value < 0)
-                    continue; // it wasn't tracked
+                if (value == kNotMeasured)
+                    continue;
                 minimum = std::min(minimum, value);
                 maximum = std::max(maximum, value);
             }
@@ -109,7 +109,8 @@ void qdvEngine::GetColorSchemeExtent(VerifierUtil::WorkpieceDrawModes mode, floa
             case VerifierUtil::WDM_ORIENTATION_CHANGE:
                 return measureMoves(GetOrientationChangeOfMove);
             case VerifierUtil::WDM_REMOVED_VOLUME:
-                return measureMoves([](const qdvToolMove& move) { return move.GetRemovedVolume(); });
+                return measureMoves([](const qdvToolMove& move)
+                    { return move.GetRemovedVolume() < 0 ? kNotMeasured : move.GetRemovedVolume(); });
             default:
                 return;
             }

@@ -476,13 +476,14 @@ VerifierUtil::StaticSimulationData qdvEngine::GetStaticSimulationData() const
     return Call(
         [&]
         {
-            std::vector<MeshPointer> initialMeshes;
+            VerifierUtil::StaticSimulationData data;
             if (const auto* const initialStock = FindInitialMeshes(m_stock.Get()))
-                initialMeshes = initialStock->CopyMeshes();
+                data.SetInitialMeshes(initialStock->CopyMeshes());
             std::vector<MeshPointer> targetMeshes;
             for (const VerifierUtil::TargetData& target : m_gougeExcess.GetTargets())
                 targetMeshes.push_back(target.mesh);
-            return VerifierUtil::StaticSimulationData(std::move(initialMeshes), std::move(targetMeshes));
+            data.SetTargetMeshes(targetMeshes);
+            return data;
         });
 }
 } // namespace Verifier

@@ -138,6 +138,9 @@ bool qdvEngine::ToggleClipDisplay(const std::optional<OpenGLOutput::ScreenPoint>
             space.min[axis] = (cell - cells + 1) * scaling.spacing + scaling.start - margin;
             space.max[axis] = (cell + cells) * scaling.spacing + scaling.start + margin;
         }
+        for (const auto& [end, corner] : {std::pair("Min", space.min), std::pair("Max", space.max)})
+            for (int axis = 0; axis < 3; ++axis)
+                LogLine() << "Display" << end << "XYZ"[axis] << "=" << corner[axis];
         SetPickedSpace(space);
     }
     m_display.ChangeLook();

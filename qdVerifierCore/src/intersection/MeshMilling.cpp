@@ -11,6 +11,7 @@
 #include "qdVerifierCore/src/tooltraces/qdvToolElement.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
+#include "qdVerifierUtil/src/log/LogLine.h"
 #include "settings/qdDebugSettings.h"
 
 #include <memory>
@@ -51,8 +52,11 @@ bool SweepNails(const qdvGeneralLinearToolTrace& trace, const SI::ClosedSurface&
     const qdvNailCallbackCaller& caller, const Use& use)
 {
     const float setting = qdDebugSettings::GetGeneralMeshToolTolerance();
-    const auto limits = SI::GetTurnLimits(setting > 0 ? setting : parameters.cuttingTolerance,
-        std::min(columns.spacing, rows.spacing), parameters.stampingAngle);
+    const float tolerance = setting > 0 ? setting : parameters.cuttingTolerance;
+    if (qdDebugSettings::GetDebugCuttingTolerance())
+        LogLine() << "Cutting tolerance: " << tolerance;
+    const auto limits =
+        SI::GetTurnLimits(tolerance, std::min(columns.spacing, rows.spacing), parameters.stampingAngle);
     const std::vector<SI::SurfaceStep> steps = SI::DivideIntoSteps(trace, surface, limits);
     SamplingHistogram::Add(static_cast<std::int32_t>(steps.size()));
     bool changed = false;

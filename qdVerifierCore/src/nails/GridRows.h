@@ -110,6 +110,23 @@ private:
     double m_inverseSpacing;
 };
 
+/// Neighbours among the rows of a slice.
+struct RowsOfSlice
+{
+    std::int32_t first;
+    std::int32_t last;
+    std::int32_t step;
+
+    bool IsSingle() const { return first == last; }
+};
+
+/// The nails where some columns meet some rows.
+struct NailBlock
+{
+    Range<std::int32_t> columns;
+    RowsOfSlice rows;
+};
+
 /// Calls `scan` with those rows of the lines that are in the slice: with the index and the place of each.
 template <class Scan>
 void ForRowsOfSlice(const VerifierUtil::qdFieldCoordinateScaling& axis, const qdvFieldInterleaving& slice,

@@ -16,8 +16,6 @@ using Iterator = qdvNail::iterator;
 using Kind = qdvNailChangeKind;
 
 constexpr float kReversedByRounding = 0.0001f; ///< an interval upside down by less counts as empty
-constexpr float kFlatNormal = 1e-6f;
-constexpr float kSmallestSlope = 1e-5f; ///< replaces the height component of a flat normal
 
 /// An odd position is the exit of an interval of material.
 bool IsExit(const qdvNail& nail, Iterator point)
@@ -39,22 +37,6 @@ Iterator FirstNotBelow(Iterator from, Iterator end, float height)
     return from;
 }
 
-/// Lets a normal point out of the material that stays; false when it points into it.
-bool AlignNormal(qdvVertexData& data, float sign)
-{
-    float& slope = data.normal.z;
-    if (std::abs(slope) <= kFlatNormal)
-        slope = sign * kSmallestSlope;
-    return slope * sign > 0;
-}
-
-/// Whether the surfaces that a removal leaves look out of the material.
-bool AlignNormals(const Removal& removal, qdvVertexData& lowData, qdvVertexData& highData)
-{
-    return (!removal.LeavesLowerSurface() || AlignNormal(lowData, 1)) &&
-           (!removal.LeavesUpperSurface() || AlignNormal(highData, -1));
-}
-
 cadcam::qdTPoint3d<float> NormalizedOrThrow(const cadcam::qdTPoint3d<float>& normal)
 {
     constexpr std::uint32_t kNullVector = 2189;
@@ -72,24 +54,14 @@ void MarkChanged(const qdvNailSetParameters& parameters, float low, float high)
     parameters.renderProxy.MarkChanged(caller.GetNailI(), caller.GetNailJ(), low + base, high + base);
 }
 
-bool IsFollowed(const qdvNailSetParameters& parameters)
-{
-    return !parameters.caller.IsEmpty() || parameters.renderProxy.HasListener();
-}
-
 /// Reports one stretch that a removal takes, and has it drawn anew.
 void Report(const qdvNailSetParameters& parameters, const qdvNailChange& change)
 {
-    if (!IsFollowed(parameters))
+    if (!parameters.IsFollowed())
         return;
     parameters.caller.NailChanged(change);
     const auto [low, high] = std::minmax(change.low, change.high);
     MarkChanged(parameters, low, high);
-}
-
-bool IsSameDirection(const qdvVertexData& a, const qdvVertexData& b, float cosine)
-{
-    return Dot(NormalizedOrThrow(a.normal), NormalizedOrThrow(b.normal)) >= cosine;
 }
 
 void ReportMove(
@@ -97,27 +69,6 @@ void ReportMove(
 {
     data.chunkId = point.data.chunkId;
     Report(parameters, {point.height, height, &point.data, &data, Kind::PointMoves});
-}
-
-/// Moves the end of an interval of material to where the cut ends, and gives it the new data. When it hardly changes,
-/// it still belongs to its move.
-inline void MovePoint(
-    qdvSurfaceElement& point, float height, qdvVertexData& data, const qdvNailSetParameters& parameters)
-{
-    if (IsFollowed(parameters))
-        ReportMove(point, height, data, parameters);
-    const bool isNear = std::abs(point.height - height) <= parameters.keepDistance;
-    point.height = height;
-    if (isNear && point.data.HasMove() && IsSameDirection(point.data, data, parameters.keepCosine))
-    {
-        point.data.normal = data.normal;
-        point.data.gougeExcess = qdvVertexData::kNone;
-        point.data.SetFlags(0x1 | qdvVertexData::FlagExtraValue, false);
-        return;
-    }
-    const std::int32_t chunkId = point.data.chunkId;
-    point.data = data;
-    point.data.chunkId = chunkId;
 }
 
 void InsertPair(qdvNail& nail, Iterator before, const qdvSurfaceElement& low, const qdvSurfaceElement& high)
@@ -132,7 +83,7 @@ void SplitInterval(qdvNail& nail, const Removal& removal, qdvVertexData& lowData
     const Iterator exit = nail.begin() + removal.last;
     lowData.chunkId = highData.chunkId = exit->data.chunkId;
     Report(parameters, {low, high, &lowData, &highData, Kind::IntervalSplit});
-    InsertPair(nail, exit, {low, lowData, {}}, {high, highData, {}});
+    InsertPair(nail, exit, {low, lowData}, {high, highData});
 }
 
 void RemoveIntervals(
@@ -146,32 +97,46 @@ void RemoveIntervals(
 }
 } // namespace
 
+bool KeepMove(qdvVertexData& point, const qdvVertexData& cut, float keepCosine)
+{
+    if (!point.HasMove() || Dot(NormalizedOrThrow(point.normal), NormalizedOrThrow(cut.normal)) < keepCosine)
+        return false;
+    point.normal = cut.normal;
+    point.gougeExcess = qdvVertexData::kNone;
+    point.SetFlags(0x1 | qdvVertexData::FlagExtraValue, false);
+    return true;
+}
+
 bool Subtract(qdvNail& nail, float low, float high, qdvVertexData& lowData, qdvVertexData& highData,
     const qdvNailSetParameters& parameters)
 {
     const Removal removal = FindRemoval(nail, low, high, parameters.tolerance);
-    return !removal.IsNothing() && Remove(nail, removal, lowData, highData, parameters);
+    if (removal.IsNothing() || !AlignNormals(removal, lowData, highData))
+        return false;
+    Remove(nail, removal, lowData, highData, parameters);
+    return true;
 }
 
-bool Remove(qdvNail& nail, const Removal& removal, qdvVertexData& lowData, qdvVertexData& highData,
+void RemoveAnything(qdvNail& nail, const Removal& removal, qdvVertexData& lowData, qdvVertexData& highData,
     const qdvNailSetParameters& parameters)
 {
-    if (!AlignNormals(removal, lowData, highData))
-        return false;
     if (removal.IsSplit())
-    {
-        SplitInterval(nail, removal, lowData, highData, parameters);
-        return true;
-    }
+        return SplitInterval(nail, removal, lowData, highData, parameters);
     Iterator first = nail.begin() + removal.first;
     Iterator last = nail.begin() + removal.last;
+    const auto [low, high] = removal.heights;
     if (removal.LeavesUpperSurface())
-        MovePoint(*--last, removal.heights.second, highData, parameters);
+    {
+        ReportMove(*--last, high, highData, parameters);
+        MoveEnd(*last, high, highData, parameters);
+    }
     if (removal.LeavesLowerSurface())
-        MovePoint(*first++, removal.heights.first, lowData, parameters);
+    {
+        ReportMove(*first, low, lowData, parameters);
+        MoveEnd(*first++, low, lowData, parameters);
+    }
     if (first != last)
         RemoveIntervals(nail, first, last, highData, parameters);
-    return true;
 }
 
 bool Add(qdvNail& nail, float low, float high, qdvVertexData& lowData, qdvVertexData& highData,
@@ -207,8 +172,8 @@ bool Add(qdvNail& nail, float low, float high, qdvVertexData& lowData, qdvVertex
 
     if (first == last)
     {
-        qdvSurfaceElement entry{low, lowData, {}};
-        qdvSurfaceElement exit{high, highData, {}};
+        qdvSurfaceElement entry{low, lowData};
+        qdvSurfaceElement exit{high, highData};
         entry.data.SetFlags(qdvVertexData::FlagInitial, false);
         exit.data.SetFlags(qdvVertexData::FlagInitial, false);
         InsertPair(nail, last, entry, exit);
@@ -293,7 +258,7 @@ bool SubtractDefault(qdvNail& nail, float low, float high)
 
     const auto makePoint = [](float height, float slope)
     {
-        qdvSurfaceElement point{height, {}, {}};
+        qdvSurfaceElement point{height, {}};
         point.data.normal = {0, 0, slope};
         point.data.flags = qdvVertexData::FlagInitial;
         return point;
@@ -323,7 +288,6 @@ bool SubtractDefault(qdvNail& nail, float low, float high)
     const auto replace = [](qdvSurfaceElement& point, qdvSurfaceElement by)
     {
         by.data.gougeExcess = point.data.gougeExcess;
-        by.id = point.id;
         point = by;
     };
     if (IsExit(nail, last))

@@ -1,14 +1,11 @@
 #pragma once
 
 #include "qdVerifierCore/src/nails/qdvNail.h"
+#include "qdVerifierCore/src/nails/qdvNailSetParameters.h"
 
+#include <cmath>
 #include <functional>
 #include <utility>
-
-namespace Verifier
-{
-struct qdvNailSetParameters;
-}
 
 /// Changes of one nail. The two data records of a cut describe the surface that it leaves at its lower and upper end;
 /// the operations may adjust them. One thread at a time works on a nail.
@@ -67,10 +64,58 @@ inline Removal FindRemoval(const qdvNail& nail, float low, float high, float tol
 bool Subtract(qdvNail& nail, float low, float high, qdvVertexData& lowData, qdvVertexData& highData,
     const qdvNailSetParameters& parameters);
 
-/// The same for a removal that was found for the nail and isn't nothing. Only the data of surfaces that it leaves
-/// count.
-bool Remove(qdvNail& nail, const Removal& removal, qdvVertexData& lowData, qdvVertexData& highData,
+/// Whether a point that hardly moves still belongs to its move. Then it only takes over the normal.
+bool KeepMove(qdvVertexData& point, const qdvVertexData& cut, float keepCosine);
+
+/// Removes whatever was found, and tells those who follow.
+void RemoveAnything(qdvNail& nail, const Removal& removal, qdvVertexData& lowData, qdvVertexData& highData,
     const qdvNailSetParameters& parameters);
+
+constexpr float kSmallestSlope = 1e-5f; ///< replaces the height component of a flat normal
+
+/// Lets a normal point out of the material that stays, up or down; false when it points into it.
+inline bool AlignNormal(qdvVertexData& data, float upwards)
+{
+    constexpr float kFlat = 1e-6f;
+    float& slope = data.normal.z;
+    if (std::abs(slope) <= kFlat)
+        slope = upwards * kSmallestSlope;
+    return slope * upwards > 0;
+}
+
+/// The same for the surfaces that a removal leaves.
+inline bool AlignNormals(const Removal& removal, qdvVertexData& lowData, qdvVertexData& highData)
+{
+    return (!removal.LeavesLowerSurface() || AlignNormal(lowData, 1)) &&
+           (!removal.LeavesUpperSurface() || AlignNormal(highData, -1));
+}
+
+/// Moves the end of an interval of material to where a cut ends, and gives it the cut's data.
+inline void MoveEnd(
+    qdvSurfaceElement& point, float height, const qdvVertexData& data, const qdvNailSetParameters& parameters)
+{
+    const bool isNear = std::abs(point.height - height) <= parameters.keepDistance;
+    point.height = height;
+    if (isNear && KeepMove(point.data, data, parameters.keepCosine))
+        return;
+    const std::int32_t chunkId = point.data.chunkId;
+    point.data = data;
+    point.data.chunkId = chunkId;
+}
+
+/// The same for a removal that was found for the nail and isn't nothing. Only the data of surfaces that it leaves
+/// count; their normals are aligned.
+inline void Remove(qdvNail& nail, const Removal& removal, qdvVertexData& lowData, qdvVertexData& highData,
+    const qdvNailSetParameters& parameters)
+{
+    const bool isUsual = removal.last - removal.first == 1 && !parameters.IsFollowed();
+    if (!isUsual)
+        RemoveAnything(nail, removal, lowData, highData, parameters);
+    else if (removal.LeavesUpperSurface())
+        MoveEnd(nail[removal.first], removal.heights.second, highData, parameters);
+    else
+        MoveEnd(nail[removal.first], removal.heights.first, lowData, parameters);
+}
 
 /// Fills the nail between two heights. The observer sees the points that are about to change.
 bool Add(qdvNail& nail, float low, float high, qdvVertexData& lowData, qdvVertexData& highData,

@@ -1,7 +1,6 @@
 #include "qdVerifierCore/src/nails/qdvListSurface.h"
 
 #include "foundation/qdException.h"
-#include "foundation/qdOpenMPParams.h"
 #include "platform/qdMemoryStatus.h"
 #include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/nails/NailOps.h"
@@ -22,7 +21,6 @@ SI::Range<std::int32_t> FindLines(const qdvListSurface::Scaling& axis, float low
     return SI::FindLines(axis, 1 / axis.spacing, {low, high});
 }
 
-constexpr float kFar = std::numeric_limits<float>::infinity();
 } // namespace
 
 qdvListSurface::qdvListSurface(std::uint32_t direction)
@@ -108,13 +106,6 @@ void qdvListSurface::MarkChanged(const AlignedBox& box, bool wholeGrid, bool sli
     m_nailGroups.ForEach(wholeGrid, slices, [&box](qdvDexelNailGroups& groups) { groups.MarkChanged(box); });
 }
 
-inline void qdvListSurface::MeasureNail(std::size_t index)
-{
-    const qdvNail& nail = m_nails[index];
-    m_bottoms[index] = nail.empty() ? kFar : nail.front().height;
-    m_tops[index] = nail.empty() ? -kFar : nail.back().height;
-}
-
 void qdvListSurface::MeasureNails()
 {
     for (std::size_t index = 0; index < m_nails.size(); ++index)
@@ -129,13 +120,6 @@ qdvNail& qdvListSurface::GetNailForChange(std::size_t index)
     return GetNailToCut(index);
 }
 
-inline qdvNail& qdvListSurface::GetNailToCut(std::size_t index)
-{
-    if (m_restore.IsRecording())
-        m_restore.Remember(index, m_nails[index]);
-    return GetNailForMarks(index);
-}
-
 void qdvListSurface::SetNail(std::size_t index, qdvNail nail)
 {
     NoticeGrowth();
@@ -145,29 +129,12 @@ void qdvListSurface::SetNail(std::size_t index, qdvNail nail)
     MeasureNail(index);
 }
 
-qdvNail& qdvListSurface::GetNailForMarks(std::size_t index)
-{
-    qdvNail& nail = m_nails[index];
-    if (nail.IsView())
-        nail = qdvNail(nail);
-    return nail;
-}
-
 bool qdvListSurface::Subtract(std::int32_t i, std::int32_t j, float low, float high, qdvVertexData& lowData,
     qdvVertexData& highData, qdvNailSetParameters& parameters)
 {
-    const NailOps::Removal removal = NailOps::FindRemoval(GetNail(i, j), low, high, parameters.tolerance);
-    return !removal.IsNothing() && Remove(i, j, removal, lowData, highData, parameters);
-}
-
-bool qdvListSurface::Remove(std::int32_t i, std::int32_t j, const NailOps::Removal& removal, qdvVertexData& lowData,
-    qdvVertexData& highData, qdvNailSetParameters& parameters)
-{
-    const std::size_t index = GetIndex(i, j);
-    parameters.caller.SetNail(i, j);
-    const bool changed = NailOps::Remove(GetNailToCut(index), removal, lowData, highData, parameters);
-    MeasureNail(index);
-    return changed;
+    const auto align = [&](const NailOps::Removal& removal)
+    { return NailOps::AlignNormals(removal, lowData, highData); };
+    return Subtract(i, j, low, high, lowData, highData, parameters, align);
 }
 
 bool qdvListSurface::ReportSubtract(std::int32_t i, std::int32_t j, float low, float high, qdvVertexData& lowData,
@@ -240,12 +207,6 @@ void qdvListSurface::SetNails(qdvNail fullNail, std::vector<qdvNail> nails)
     m_fullNail = std::move(fullNail);
     MeasureNails();
     RebuildNailGroups();
-}
-
-std::int32_t qdvListSurface::GetThreadCount() const
-{
-    constexpr std::size_t kManyNails = 100'000;
-    return m_nails.size() > kManyNails ? qdOpenMPParams::GetThreadCount() : 1;
 }
 
 void qdvListSurface::FillBox(const AlignedBox& box)

@@ -12,6 +12,7 @@
 
 #include <atomic>
 #include <cstdint>
+#include <limits>
 #include <vector>
 
 namespace Verifier
@@ -57,7 +58,6 @@ public:
     std::size_t GetNailCount() const { return m_nails.size(); }
 
     /// Whether a look at all nails takes longer than the start of several threads.
-    std::int32_t GetThreadCount() const; ///< that its size pays for
 
     std::size_t GetIndex(std::int32_t i, std::int32_t j) const
     {
@@ -90,7 +90,13 @@ public:
     std::uint64_t GetGrowthCount() const { return m_growthCount.load(std::memory_order_relaxed); }
 
     /// The same, for changes of what is known of the surface, which restore points don't keep.
-    qdvNail& GetNailForMarks(std::size_t index);
+    qdvNail& GetNailForMarks(std::size_t index)
+    {
+        qdvNail& nail = m_nails[index];
+        if (nail.IsView())
+            nail = qdvNail(nail);
+        return nail;
+    }
 
     /// The nail whose points all uncut ones show. What is known of its surface may be changed, for all of them at once.
     qdvNail& GetFullNail() { return m_fullNail; }
@@ -101,8 +107,24 @@ public:
     // leave nails that show the full one alone when there is nothing to change. All return whether there is.
     bool Subtract(std::int32_t i, std::int32_t j, float low, float high, qdvVertexData& lowData,
         qdvVertexData& highData, qdvNailSetParameters& parameters);
-    bool Remove(std::int32_t i, std::int32_t j, const NailOps::Removal& removal, qdvVertexData& lowData,
-        qdvVertexData& highData, qdvNailSetParameters& parameters);
+
+    /// `align` gets what is about to be removed, completes the data of the surfaces that it leaves, and returns whether
+    /// they look out of the material.
+    template <class Align>
+    bool Subtract(std::int32_t i, std::int32_t j, float low, float high, qdvVertexData& lowData,
+        qdvVertexData& highData, qdvNailSetParameters& parameters, const Align& align)
+    {
+        const std::size_t index = GetIndex(i, j);
+        if (!(low < m_tops[index] && high > m_bottoms[index]))
+            return false;
+        const NailOps::Removal removal = NailOps::FindRemoval(m_nails[index], low, high, parameters.tolerance);
+        if (removal.IsNothing() || !align(removal))
+            return false;
+        parameters.caller.SetNail(i, j);
+        NailOps::Remove(GetNailToCut(index), removal, lowData, highData, parameters);
+        MeasureNail(index);
+        return true;
+    }
     bool ReportSubtract(std::int32_t i, std::int32_t j, float low, float high, qdvVertexData& lowData,
         qdvVertexData& highData, qdvNailSetParameters& parameters);
     bool Add(std::int32_t i, std::int32_t j, float low, float high, qdvVertexData& lowData, qdvVertexData& highData,
@@ -182,9 +204,21 @@ public:
     std::uint64_t GetMemorySize() const; ///< in bytes
 
 private:
+    static constexpr float kFar = std::numeric_limits<float>::infinity();
+
     void SetNail(std::size_t index, qdvNail nail);
-    qdvNail& GetNailToCut(std::size_t index);
-    void MeasureNail(std::size_t index);
+    qdvNail& GetNailToCut(std::size_t index)
+    {
+        if (m_restore.IsRecording())
+            m_restore.Remember(index, m_nails[index]);
+        return GetNailForMarks(index);
+    }
+    void MeasureNail(std::size_t index)
+    {
+        const qdvNail& nail = m_nails[index];
+        m_bottoms[index] = nail.empty() ? kFar : nail.front().height;
+        m_tops[index] = nail.empty() ? -kFar : nail.back().height;
+    }
     void MeasureNails();
 
     void NoticeGrowth() { m_growthCount.fetch_add(1, std::memory_order_relaxed); }

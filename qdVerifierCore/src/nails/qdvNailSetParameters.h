@@ -13,5 +13,7 @@ struct qdvNailSetParameters
     float keepCosine;   ///< of the angle between the normals that count as the same
     qdvNailCallbackCaller caller;
     qdvExtFieldRenderUpdateProxy renderProxy;
+
+    bool IsFollowed() const { return !caller.IsEmpty() || renderProxy.HasListener(); }
 };
 } // namespace Verifier

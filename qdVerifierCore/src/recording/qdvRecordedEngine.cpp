@@ -901,9 +901,10 @@ qdKinetraVerifierColorScheme* qdvRecordedEngine::GetColorScheme(VerifierUtil::Wo
     const Recording recording(*this);
     recording.Record(
         LogCommand::GetColorScheme, "GetColorScheme", [&](qdvCallWriter& writer) { CallFields::Fields(writer, mode); });
-    auto& scheme = m_colorSchemes[mode];
-    if (!scheme)
-        scheme = std::make_unique<RecordedColorScheme>(*qdvEngine::GetColorScheme(mode),
+    qdKinetraVerifierColorScheme* const scheme = qdvEngine::GetColorScheme(mode); // several modes can share one
+    auto& recordedScheme = m_colorSchemes[scheme];
+    if (!recordedScheme)
+        recordedScheme = std::make_unique<RecordedColorScheme>(*scheme,
             [this, mode](int command, const char* name, const std::function<void(qdvCallWriter&)>& writeArguments)
             {
                 Recording(*this).Record(command, name,
@@ -913,7 +914,7 @@ qdKinetraVerifierColorScheme* qdvRecordedEngine::GetColorScheme(VerifierUtil::Wo
                         writeArguments(writer);
                     });
             });
-    return scheme.get();
+    return recordedScheme.get();
 }
 
 void qdvRecordedEngine::SetCuttingResultCallback_And_GetTransformationInfo(

@@ -157,6 +157,6 @@ private:
     qdDebugSettings::SettingsListener m_settings;
     bool m_isRecordingBySetting = false;
     misc::qdstring m_logLocation; ///< of the setting, when it was last looked at
-    std::map<VerifierUtil::WorkpieceDrawModes, std::unique_ptr<qdKinetraVerifierColorScheme>> m_colorSchemes;
+    std::map<const qdKinetraVerifierColorScheme*, std::unique_ptr<qdKinetraVerifierColorScheme>> m_colorSchemes;
 };
 } // namespace Verifier

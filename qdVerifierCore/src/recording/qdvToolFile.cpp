@@ -12,12 +12,11 @@
 #include <algorithm>
 #include <filesystem>
 
+/// The file is a log with one call, behind which the tools follow.
 namespace Verifier
 {
 namespace
 {
-/// The file is a log with one call, behind which the tools follow.
-
 void LogNumbers(const char* text, const qdvToolFile::Tools& tools)
 {
     misc::qdstring numbers;

@@ -69,12 +69,12 @@ misc::qdAutoPointer<misc::qdException> ToException(const std::exception_ptr& exc
 }
 } // namespace
 
-StockRefine::~StockRefine()
+void StockRefine::End()
 {
     {
         const std::lock_guard lock(m_mutex);
         m_isEnding = true;
-        m_isInterrupted = true;
+        ++m_wantedRun;
     }
     m_changed.notify_all();
     if (m_thread.joinable())
@@ -115,8 +115,11 @@ void StockRefine::Refine(const Boxes& boxes)
     if (usable.empty() || !qdDebugSettings::GetRefine())
         return;
     std::unique_lock lock(m_mutex);
-    Interrupt(lock);
-    if (const std::exception_ptr exception = RunWork(lock, usable, true))
+    ++m_hostRunCount;
+    const std::exception_ptr exception = RunWork(lock, ++m_wantedRun, usable, true);
+    --m_hostRunCount;
+    m_changed.notify_all();
+    if (exception)
         std::rethrow_exception(exception);
 }
 
@@ -126,24 +129,24 @@ void StockRefine::Start(const Boxes& boxes, std::int32_t delay)
     if (usable.empty() || !qdDebugSettings::GetRefine())
         return;
     const std::lock_guard lock(m_mutex);
+    if (!m_orders.isActive && m_hostRunCount == 0)
+        ++m_wantedRun; // what is ordered comes first
     m_orders.isActive = true;
     m_orders.delay = std::max(delay, qdDebugSettings::GetRefineDelay());
     for (const Box& box : usable)
         if (std::ranges::none_of(m_orders.boxes, [&](const Box& other) { return AreEqual(box, other); }))
             m_orders.boxes.push_back(box);
-    if (m_isRunning)
-        m_isInterrupted = true; // what is ordered comes first
     StartThread();
 }
 
 void StockRefine::Stop()
 {
-    std::unique_lock lock(m_mutex);
+    const std::lock_guard lock(m_mutex);
     if (!m_orders.isActive)
         return;
     m_orders.isActive = false;
     m_orders.boxes.clear();
-    Interrupt(lock);
+    ++m_wantedRun;
 }
 
 bool StockRefine::IsAutomatic() const
@@ -172,11 +175,9 @@ void StockRefine::SetLayout(const Boxes& boxes)
 
 void StockRefine::StopAutomatic()
 {
-    std::unique_lock lock(m_mutex);
-    if (!std::exchange(m_orders.isAutomatic, false))
-        return;
-    if (!m_orders.isActive)
-        Interrupt(lock);
+    const std::lock_guard lock(m_mutex);
+    if (std::exchange(m_orders.isAutomatic, false) && !m_orders.isActive)
+        ++m_wantedRun;
 }
 
 StockRefine::Orders StockRefine::GetOrders() const
@@ -187,8 +188,8 @@ StockRefine::Orders StockRefine::GetOrders() const
 
 void StockRefine::SetOrders(const Orders& orders)
 {
-    std::unique_lock lock(m_mutex);
-    Interrupt(lock);
+    const std::lock_guard lock(m_mutex);
+    ++m_wantedRun;
     m_orders = orders;
     m_lastAutomaticRun = Clock::time_point::min();
     if (orders.isActive || orders.isAutomatic)
@@ -200,18 +201,6 @@ StockRefine::Boxes StockRefine::GetUsable(const Boxes& boxes)
     Boxes usable;
     std::ranges::copy_if(boxes, std::back_inserter(usable), IsUsable);
     return usable;
-}
-
-/// Ends a run. One that is this thread's own, in a call of the notifier, ends later.
-void StockRefine::Interrupt(std::unique_lock<std::mutex>& lock)
-{
-    m_isInterrupted = true;
-    if (m_isRunning && m_runner == std::this_thread::get_id())
-        return;
-    ++m_interruptionCount;
-    m_changed.wait(lock, [this] { return !m_isRunning; });
-    --m_interruptionCount;
-    m_changed.notify_all();
 }
 
 void StockRefine::StartThread()
@@ -236,7 +225,7 @@ void StockRefine::WorkInBackground()
             m_changed.wait(lock);
         else if (Clock::now() < due)
             m_changed.wait_until(lock, due);
-        else if (m_isRunning || m_interruptionCount > 0)
+        else if (m_hostRunCount > 0)
             m_changed.wait(lock);
         else
             RunOnce(lock);
@@ -268,8 +257,9 @@ void StockRefine::RunOnce(std::unique_lock<std::mutex>& lock)
                         : m_orders.layout.empty() ? Boxes{kEverything}
                                                   : GetUsable(m_orders.layout);
     const Clock::time_point start = Clock::now();
-    const std::exception_ptr exception = RunWork(lock, boxes, isOrdered);
-    const bool wasInterrupted = exception && IsInterruption(exception);
+    const int run = ++m_wantedRun;
+    const std::exception_ptr exception = RunWork(lock, run, boxes, isOrdered);
+    const bool wasInterrupted = run != m_wantedRun || (exception && IsInterruption(exception));
     const bool hasFailed = exception && !wasInterrupted;
     if (hasFailed)
         m_orders = Orders{false, 0, {}, false, 0, m_orders.layout};
@@ -283,7 +273,6 @@ void StockRefine::RunOnce(std::unique_lock<std::mutex>& lock)
     }
     else
         m_lastAutomaticRun = start;
-    m_changed.notify_all();
     if (!hasFailed)
         return;
     lock.unlock(); // the line may have to wait for a host that orders something
@@ -293,12 +282,10 @@ void StockRefine::RunOnce(std::unique_lock<std::mutex>& lock)
 }
 
 /// Returns what ended the work early, be it an exception of the notifier.
-std::exception_ptr StockRefine::RunWork(std::unique_lock<std::mutex>& lock, const Boxes& boxes, bool isOrdered)
+std::exception_ptr StockRefine::RunWork(
+    std::unique_lock<std::mutex>& lock, int run, const Boxes& boxes, bool isOrdered)
 {
     const Notifier notifier = m_notifier;
-    m_isRunning = true;
-    m_runner = std::this_thread::get_id();
-    m_isInterrupted = false;
     lock.unlock();
 
     std::exception_ptr exception;
@@ -319,7 +306,7 @@ std::exception_ptr StockRefine::RunWork(std::unique_lock<std::mutex>& lock, cons
         {
             if (notifier)
                 notifier->OnStarted(isOrdered);
-            m_work(boxes);
+            m_work(boxes, [this, run] { return run == m_wantedRun; });
             if (notifier)
                 notifier->OnFinished();
         });
@@ -332,8 +319,6 @@ std::exception_ptr StockRefine::RunWork(std::unique_lock<std::mutex>& lock, cons
     attempt([&] { RequestRedraw(); });
 
     lock.lock();
-    m_isRunning = false;
-    m_changed.notify_all();
     return exception;
 }
 } // namespace Verifier

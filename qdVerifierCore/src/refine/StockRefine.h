@@ -26,12 +26,13 @@ public:
     using Clock = std::chrono::steady_clock;
     using Notifier = misc::qdAutoPointer<VerifierUtil::RefineNotifier>;
 
-    /// It asks `IsInterrupted` again and again, and throws `qdAbortedOperationException` when it should stop or the
-    /// stock has changed under its hands.
-    using Work = std::function<void(const Boxes&)>;
+    /// It asks again and again whether it is still wanted, and throws `qdAbortedOperationException` when it isn't, or
+    /// when the stock has changed under its hands.
+    using IsWanted = std::function<bool()>;
+    using Work = std::function<void(const Boxes&, const IsWanted&)>;
 
     explicit StockRefine(Work work) : m_work(std::move(work)) {}
-    ~StockRefine();
+    ~StockRefine() { End(); }
     StockRefine(const StockRefine&) = delete;
     StockRefine& operator=(const StockRefine&) = delete;
 
@@ -44,6 +45,8 @@ public:
     void ReportNews() { m_hasNews = true; }
     void RequestRedraw();
 
+    // None of these waits for a run that it ends: the notifier may be at work there, and wait for whoever calls.
+
     /// On the calling thread.
     void Refine(const Boxes& boxes);
 
@@ -54,6 +57,9 @@ public:
     void StartAutomatic(std::int32_t delay);
     void SetLayout(const Boxes& boxes);
     void StopAutomatic();
+
+    /// For good. Waits until the notifier has returned.
+    void End();
 
     /// Lives as long as a call of the host that may change something.
     class CallGuard
@@ -71,9 +77,6 @@ public:
     private:
         const StockRefine& m_refine;
     };
-
-    /// Whether the work should end as soon as it can.
-    bool IsInterrupted() const { return m_isInterrupted; }
 
     /// What is stored with a simulation.
     struct Orders
@@ -96,8 +99,7 @@ private:
     void WorkInBackground();
     Clock::time_point FindDueTime() const;
     void RunOnce(std::unique_lock<std::mutex>& lock);
-    std::exception_ptr RunWork(std::unique_lock<std::mutex>& lock, const Boxes& boxes, bool isOrdered);
-    void Interrupt(std::unique_lock<std::mutex>& lock);
+    std::exception_ptr RunWork(std::unique_lock<std::mutex>& lock, int run, const Boxes& boxes, bool isOrdered);
 
     const Work m_work;
     mutable std::mutex m_mutex; ///< guards all below that isn't atomic
@@ -105,11 +107,9 @@ private:
     Notifier m_notifier;
     Orders m_orders;
     Clock::time_point m_lastAutomaticRun = Clock::time_point::min();
-    bool m_isRunning = false;    ///< on whichever thread
-    std::thread::id m_runner;    ///< that thread
-    int m_interruptionCount = 0; ///< threads that wait for the end of a run; none starts before they went on
+    int m_hostRunCount = 0; ///< those on threads of the host; none starts in the background meanwhile
     bool m_isEnding = false;
-    std::atomic<bool> m_isInterrupted = false;
+    std::atomic<int> m_wantedRun = 0; ///< the last one, or none; those before it end as soon as they can
     std::atomic<bool> m_hasNews = false;
     std::atomic<bool> m_hasThread = false;
     mutable std::atomic<Clock::time_point> m_lastActivity = Clock::now();

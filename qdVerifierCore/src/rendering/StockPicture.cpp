@@ -36,7 +36,6 @@ class StockPicture::Shape
 {
 public:
     using AlignedBox = qdvSurfacePieces::AlignedBox;
-    using Triangle = qdvSurfacePieces::Triangle;
 
     /// In the holes other parts lie over this one.
     Shape(qdvWorkpiece& stock, const qdvWorkpiece& whole, const FineParts::Part& part,
@@ -53,8 +52,11 @@ public:
         { return painter->FindKind(data, place); };
         if (part.stock)
             findKind = Dual::HideSides(part.box, kOnSide * stock.GetPrecision(), findKind);
-        m_pieces = qdvSurfacePieces::Create(
-            stock, qdvTriangulator::GetTolerance(stock, look.quality), findKind, holes, look.reduction, lastChange);
+        const float tolerance = qdvTriangulator::GetTolerance(stock, look.quality);
+        m_pieces = qdvSurfacePieces::Create(stock, tolerance, findKind, holes, look.reduction, lastChange);
+        m_tolerance = 2 * qdvTriangulator::GetWholeTolerance(stock, tolerance);
+        if (look.reduction)
+            m_tolerance += look.reduction->triangleCount > 0 ? stock.GetMaxExtent() : look.reduction->tolerance;
     }
 
     /// Without a stock for the whole one.
@@ -78,8 +80,7 @@ public:
     PaintedSurface Paint(std::int32_t piece) const
     {
         PaintedSurface picture;
-        for (const Triangle& triangle : m_pieces->Make(piece))
-            m_painter->Paint(triangle, picture);
+        m_painter->Paint(m_pieces->Make(piece), m_tolerance, picture);
         return picture;
     }
 
@@ -87,6 +88,7 @@ public:
     PaintedSurface PaintWalls(const Picture& seams, const PartSeams& all) const
     {
         PaintedSurface picture;
+        Dual::Surface walls;
         for (const auto& triangle : seams)
         {
             const std::array corners{triangle[0].position, triangle[1].position, triangle[2].position};
@@ -99,9 +101,13 @@ public:
             const auto middle = (corners[0] + corners[1] + corners[2]) / 3;
             const qdvVertexData data = FindSurfaceData(m_whole, middle, normal);
             const Dual::SurfaceKind kind = m_painter->FindKind(data, middle);
-            if (kind != Dual::kHidden)
-                m_painter->Paint({corners, kind, Normalized(data.normal)}, picture);
+            if (kind == Dual::kHidden)
+                continue;
+            const auto first = static_cast<std::uint32_t>(walls.vertices.size());
+            walls.vertices.insert(walls.vertices.end(), corners.begin(), corners.end());
+            walls.triangles.push_back({{first, first + 1, first + 2}, Normalized(data.normal), kind});
         }
+        m_painter->Paint(walls, m_tolerance, picture);
         return picture;
     }
 
@@ -112,6 +118,7 @@ private:
     misc::qdAutoPointer<qdvExtFieldWorkpiece> m_cutOpen; ///< if that is shown instead
     std::unique_ptr<SurfacePainter> m_painter;
     std::unique_ptr<qdvSurfacePieces> m_pieces;
+    float m_tolerance; ///< so far their surface may stray from the stock
 };
 
 std::vector<StockPicture::Shape> StockPicture::FindShapes(qdvWorkpiece& workpiece, const FineParts& fineParts,
@@ -193,12 +200,14 @@ void StockPicture::Update(qdvWorkpiece& workpiece, const FineParts& fineParts, c
     if (workpiece.GetProgressHandler())
         workpiece.GetProgressHandler()->SetOperationKind(kTriangulation);
     qdvProgressStepper progress(workpiece.GetProgressHandler(), 10, freshCount);
-    misc::ParallelFor(qdvTriangulator::GetThreadCount(), freshCount,
+    misc::ParallelFor(
+        freshCount,
         [&](std::int32_t i)
         {
             fresh[i].Make(seams);
             progress.Update(i);
-        });
+        },
+        qdvTriangulator::GetThreadCount());
     progress.Finish();
     m_sources = std::move(sources);
     for (FreshPiece& each : fresh)

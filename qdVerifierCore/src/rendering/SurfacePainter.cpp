@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/rendering/SurfacePainter.h"
 
+#include "qdVerifierCore/src/rendering/CornerNormals.h"
 #include "qdVerifierCore/src/rendering/GetAttributeColor.h"
 #include "qdVerifierCore/src/rendering/GetShownSpace.h"
 #include "qdVerifierCore/src/rendering/IsCollisionMark.h"
@@ -146,17 +147,45 @@ SurfacePainter::SurfacePainter(const qdvWorkpiece& workpiece, const qdvWorkpiece
     m_options.requestedAttributes |= m_options.colorAttribute;
 }
 
-void SurfacePainter::Paint(const qdvTriangulator::Triangle& triangle, PaintedSurface& picture) const
+void SurfacePainter::Paint(const Dual::Surface& surface, float tolerance, PaintedSurface& picture) const
 {
-    if (triangle.kind != Dual::kAnyKind)
-        return PaintWhole(triangle, picture);
-    const Point normal =
-        Normalized(Cross(triangle.corners[1] - triangle.corners[0], triangle.corners[2] - triangle.corners[0]));
-    if (normal.z <= 0)
-        return PaintWall(triangle.corners, normal, picture);
-    if (m_walls->StandBetween(triangle.corners))
-        return PaintWall(triangle.corners, Normalized(Point{normal.x, normal.y, 0}), picture);
-    PaintSlope(triangle.corners, normal, picture);
+    std::optional<CornerNormals> normals; // height fields have no kinds and other normals
+    if (!m_walls)
+        normals.emplace(surface, tolerance, m_workpiece.GetPrecision());
+    for (std::size_t i = 0; i < surface.triangles.size(); ++i)
+    {
+        const auto& [a, b, c] = surface.triangles[i].corners;
+        const std::array corners{surface.vertices[a], surface.vertices[b], surface.vertices[c]};
+        if (normals)
+        {
+            PaintWhole(corners, surface.triangles[i].kind, *normals, i, picture);
+            continue;
+        }
+        const Point normal = Normalized(Cross(corners[1] - corners[0], corners[2] - corners[0]));
+        if (normal.z <= 0)
+            PaintWall(corners, normal, picture);
+        else if (m_walls->StandBetween(corners))
+            PaintWall(corners, Normalized(Point{normal.x, normal.y, 0}), picture);
+        else
+            PaintSlope(corners, normal, picture);
+    }
+}
+
+void SurfacePainter::PaintWhole(const std::array<Point, 3>& corners, Dual::SurfaceKind kind,
+    const CornerNormals& normals, std::size_t triangle, PaintedSurface& picture) const
+{
+    Triangle painted;
+    for (int i = 0; i < 3; ++i)
+    {
+        std::optional<Point> normal = normals.Find(triangle, i);
+        if (!normal)
+            normal =
+                normals.Fit(triangle, FindCornerNormal(corners[i], corners, normals.GetFaceNormal(triangle), kind));
+        painted[i] = {corners[i], *normal, {}};
+        SetKind(painted[i], kind);
+    }
+    picture.triangles.push_back(painted);
+    AddSides(painted, picture);
 }
 
 /// What is known of a corner may belong to another surface, which only meets the triangle's there.
@@ -181,8 +210,8 @@ SurfacePainter::Point SurfacePainter::FindWallNormal(
     const Point& corner, const std::array<Point, 3>& triangle, const Point& normal) const
 {
     constexpr float kInside = 0.1f; // of the way to the middle: then it's clear which wall is meant
-    if (const std::optional<Point> known = m_walls ? m_walls->FindNormal(corner) : std::nullopt)
-        return *known;
+    if (m_walls)
+        return m_walls->FindNormal(corner, normal).value_or(normal);
     const Point middle = (triangle[0] + triangle[1] + triangle[2]) / 3;
     Point place = corner + (middle - corner) * kInside;
     place.z = middle.z;
@@ -190,28 +219,19 @@ SurfacePainter::Point SurfacePainter::FindWallNormal(
     return round == Point() ? normal : round;
 }
 
-void SurfacePainter::PaintWhole(const qdvTriangulator::Triangle& triangle, PaintedSurface& picture) const
-{
-    Triangle painted;
-    for (std::size_t i = 0; i < painted.size(); ++i)
-    {
-        const Point& place = triangle.corners[i];
-        painted[i] = {place, FindCornerNormal(place, triangle.corners, triangle.normal, triangle.kind), {}};
-        SetKind(painted[i], triangle.kind);
-    }
-    picture.triangles.push_back(painted);
-    AddSides(painted, picture);
-}
-
 /// It looks like the cut at its foot, which made it.
 void SurfacePainter::PaintWall(const std::array<Point, 3>& corners, const Point& normal, PaintedSurface& picture) const
 {
     const PictureVertex foot = MakeVertex((corners[0] + corners[1] + corners[2]) / 3, normal);
+    const auto [low, high] = std::minmax({corners[0].z, corners[1].z, corners[2].z});
+    const bool isHigh = normal.z == 0 && high - low > m_fine; // then it is upright whatever its foot says
     Triangle wall;
     for (std::size_t i = 0; i < wall.size(); ++i)
     {
         wall[i] = MoveTo(m_walls->Move(corners[i]), foot);
         wall[i].normal = FindCornerNormal(corners[i], corners, normal, foot.kind);
+        if (isHigh)
+            wall[i].normal = Normalized(Point{wall[i].normal.x, wall[i].normal.y, 0});
     }
     if (!IsShown(wall, normal))
         return;

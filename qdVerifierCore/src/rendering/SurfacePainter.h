@@ -11,6 +11,7 @@
 
 namespace Verifier
 {
+class CornerNormals;
 class qdvWorkpiece;
 
 /// A part of the picture with the lines over it.
@@ -39,9 +40,9 @@ public:
     /// For surfaces that are made in kinds.
     Dual::SurfaceKind FindKind(const qdvVertexData& data, const Point& place) const;
 
-    /// A triangle of no special kind is cut into smaller ones where the surface within it changes its kind or bends
-    /// sharply.
-    void Paint(const qdvTriangulator::Triangle& triangle, PaintedSurface& picture) const;
+    /// The surface may stray from the stock by the tolerance. Triangles of no special kind are cut into smaller ones
+    /// where the surface within them changes its kind or bends sharply.
+    void Paint(const Dual::Surface& surface, float tolerance, PaintedSurface& picture) const;
 
 private:
     using Triangle = Picture::value_type;
@@ -54,7 +55,8 @@ private:
     Point FindCornerNormal(
         const Point& corner, const std::array<Point, 3>& triangle, const Point& normal, Dual::SurfaceKind kind) const;
     Point FindWallNormal(const Point& corner, const std::array<Point, 3>& triangle, const Point& normal) const;
-    void PaintWhole(const qdvTriangulator::Triangle& triangle, PaintedSurface& picture) const;
+    void PaintWhole(const std::array<Point, 3>& corners, Dual::SurfaceKind kind, const CornerNormals& normals,
+        std::size_t triangle, PaintedSurface& picture) const;
     void PaintWall(const std::array<Point, 3>& corners, const Point& normal, PaintedSurface& picture) const;
     void PaintSlope(const std::array<Point, 3>& corners, const Point& normal, PaintedSurface& picture) const;
     bool Split(const Triangle& triangle, const Point& normal, PaintedSurface& picture) const;

@@ -50,6 +50,7 @@ bool HasCollisionColor(VerifierUtil::WorkpieceDrawModes mode)
     case VerifierUtil::WDM_DEVIATION_OFFSETED:
     case kTargetColors:
     case kToleranceClasses:
+    case kMoveFlags:
     case kToolSides:
     case kMoveColors:
         return false;
@@ -87,7 +88,10 @@ float GetLengthOfMove(const qdvToolMove& move)
 
 float GetSlopeOfMove(const qdvToolMove& move)
 {
-    const float slope = Dot(Normalized(GetWay(move)), Normalized(GetStartAxis(move) + GetEndAxis(move)));
+    const Point way = GetWay(move);
+    if (way == Point())
+        return kNotMeasured;
+    const float slope = Dot(Normalized(way), Normalized(GetStartAxis(move) + GetEndAxis(move)));
     return std::asin(std::clamp(slope, -1.0f, 1.0f)) * kDegrees;
 }
 

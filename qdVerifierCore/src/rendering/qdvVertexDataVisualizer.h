@@ -3,6 +3,7 @@
 #include "qdVerifierCore/src/rendering/DefaultColorSchemes.h"
 #include "qdVerifierUtil/src/interface/qdReportTypes.h"
 
+#include <limits>
 #include <map>
 #include <set>
 
@@ -73,6 +74,8 @@ private:
 };
 
 /// What the draw modes of moves tell. The slope and the change of the tool's angle, per unit of length, are in degrees.
+/// Moves that stand still have no slope.
+constexpr float kNotMeasured = -std::numeric_limits<float>::infinity(); ///< has the first colour
 float GetLengthOfMove(const qdvToolMove& move);
 float GetSlopeOfMove(const qdvToolMove& move);
 float GetOrientationChangeOfMove(const qdvToolMove& move);

@@ -56,7 +56,7 @@ void WriteToSTL(const qdvTriangulator& triangulator, const misc::qdstring& fileN
     triangulator.Triangulate(
         [&](std::span<const qdvTriangulator::Triangle> triangles)
         {
-            for (const auto& [corners, kind, normal] : triangles)
+            for (const auto& [corners, kind] : triangles)
             {
                 const auto& [a, b, c] = corners;
                 count += hasColors ? file.AddTriangleWithColor(a, b, c, std::bit_cast<qdvColorData>(kind))

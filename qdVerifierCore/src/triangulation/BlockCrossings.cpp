@@ -1,6 +1,7 @@
 #include "qdVerifierCore/src/triangulation/BlockCrossings.h"
 
 #include "qdVerifierCore/src/nails/ToNewZ.h"
+#include "qdVerifierCore/src/triangulation/UprightSides.h"
 
 #include <algorithm>
 #include <cmath>
@@ -26,14 +27,17 @@ PlaceSet::Row GetStretch(std::int32_t first, std::int32_t end)
 class BlockCrossings::BoardReader
 {
 public:
-    BoardReader(const qdvExtFieldWorkpiece& stock, int axis, const Place& firstPoint)
-        : m_board(stock.GetSurfaces()[axis]),
-          m_nailAxis(stock.GetScaling()[axis]),
-          m_axis(axis),
-          m_next((axis + 1) % 3),
-          m_last((axis + 2) % 3),
+    /// Stocks with upright nails only have others outside.
+    BoardReader(const qdvListSurface& board, const qdvWorkpiece::Scaling& nailAxis, const Place& firstPoint,
+        UprightNails* uprightNails)
+        : m_board(board),
+          m_nailAxis(nailAxis),
+          m_axis(static_cast<int>(board.GetDirection())),
+          m_next((m_axis + 1) % 3),
+          m_last((m_axis + 2) % 3),
           m_first(firstPoint),
-          m_tolerance(m_board.GetNailTolerance())
+          m_uprightNails(uprightNails),
+          m_tolerance(uprightNails ? 0 : m_board.GetNailTolerance())
     {
         const auto getEnd = [](std::int32_t first, std::int32_t count) { return std::min(kSide, count - first); };
         const std::int32_t endI = getEnd(m_first[m_next], m_board.GetFirstAxis().count);
@@ -41,7 +45,12 @@ public:
         Place place{};
         for (place[m_last] = std::max(0, -m_first[m_last]); place[m_last] < endJ; ++place[m_last])
             for (place[m_next] = std::max(0, -m_first[m_next]); place[m_next] < endI; ++place[m_next])
-                ReadNail(m_board.GetNail(m_first[m_next] + place[m_next], m_first[m_last] + place[m_last]), place);
+            {
+                const std::int32_t i = m_first[m_next] + place[m_next];
+                const std::int32_t j = m_first[m_last] + place[m_last];
+                const qdvNail& nail = m_board.GetNail(i, j);
+                ReadNail(uprightNails ? uprightNails->Get(i, j) : Points(nail.begin(), nail.end()), place);
+            }
         FillStretches();
     }
 
@@ -80,6 +89,8 @@ public:
     }
 
 private:
+    using Points = std::span<const qdvSurfaceElement>;
+
     /// Material on a nail, and the grid points in it.
     struct Stretch
     {
@@ -91,13 +102,13 @@ private:
     };
 
     /// Gaps that both end at the same grid point don't count.
-    void ReadNail(const qdvNail& nail, const Place& place)
+    void ReadNail(const Points& nail, const Place& place)
     {
-        for (auto entry = nail.begin(); entry != nail.end();)
+        for (const qdvSurfaceElement* entry = nail.data(); entry != nail.data() + nail.size();)
         {
-            auto exit = entry + 1;
+            const qdvSurfaceElement* exit = entry + 1;
             std::int32_t end = FindEnd(*exit);
-            while (exit + 1 != nail.end() && FindFirst(exit[1]) < end)
+            while (exit + 1 != nail.data() + nail.size() && FindFirst(exit[1]) < end)
             {
                 exit += 2;
                 end = FindEnd(*exit);
@@ -123,19 +134,20 @@ private:
 
     float GetHeight(std::int32_t point) const
     {
-        return static_cast<float>(m_first[m_axis] + point) * m_nailAxis.spacing;
+        return static_cast<float>(m_first[m_axis] + point) * m_nailAxis.spacing + GetStart();
     }
+    float GetStart() const { return m_nailAxis.start - m_board.GetBase(); }
     bool IsNear(const qdvSurfaceElement& end, std::int32_t point) const
     {
         return std::abs(end.height - GetHeight(point)) <= m_tolerance;
     }
     std::int32_t FindFirst(const qdvSurfaceElement& entry) const
     {
-        return ToPoint(std::ceil((entry.height - m_tolerance) / m_nailAxis.spacing));
+        return ToPoint(std::ceil((entry.height - GetStart() - m_tolerance) / m_nailAxis.spacing));
     }
     std::int32_t FindEnd(const qdvSurfaceElement& exit) const
     {
-        return ToPoint(std::floor((exit.height + m_tolerance) / m_nailAxis.spacing) + 1);
+        return ToPoint(std::floor((exit.height - GetStart() + m_tolerance) / m_nailAxis.spacing) + 1);
     }
     std::int32_t ToPoint(float line) const
     {
@@ -150,8 +162,12 @@ private:
             return;
         place[m_axis] = edge;
         const float height = std::clamp(point.height, GetHeight(edge) - m_tolerance, GetHeight(edge + 1) + m_tolerance);
-        const Vector position{m_board.GetFirstAxis().GetCoordinate(m_first[m_next] + place[m_next]),
-            m_board.GetSecondAxis().GetCoordinate(m_first[m_last] + place[m_last]), m_board.GetBase() + height};
+        const std::int32_t i = m_first[m_next] + place[m_next];
+        const std::int32_t j = m_first[m_last] + place[m_last];
+        const Vector position{
+            m_uprightNails ? m_uprightNails->GetCoordinate(0, i) : m_board.GetFirstAxis().GetCoordinate(i),
+            m_uprightNails ? m_uprightNails->GetCoordinate(1, j) : m_board.GetSecondAxis().GetCoordinate(j),
+            m_board.GetBase() + height};
         const std::uint32_t axis = m_board.GetDirection();
         hits.push_back({m_axis, place,
             {util::FromNewZ(axis, position), util::FromNewZ(axis, point.data.normal), Crossing::kNone, isExit,
@@ -187,11 +203,12 @@ private:
     }
 
     const qdvListSurface& m_board;
-    const qdvWorkpiece::Scaling& m_nailAxis;
+    qdvWorkpiece::Scaling m_nailAxis;
     int m_axis;
     int m_next; ///< the first axis of the board
     int m_last;
     Place m_first;
+    UprightNails* m_uprightNails;
     float m_tolerance;
     PlaceSet m_inside;
     PlaceSet m_ends;
@@ -200,10 +217,14 @@ private:
 
 BlockCrossings::BlockCrossings(
     const qdvExtFieldWorkpiece& stock, const Place& firstPoint, PointsOnSurface pointsOnSurface)
-    : m_axes(stock.GetScaling()), m_first(firstPoint)
+    : m_axes(GetAxes(stock)), m_first(firstPoint)
 {
-    const std::array<BoardReader, 3> boards{
-        BoardReader(stock, 0, firstPoint), BoardReader(stock, 1, firstPoint), BoardReader(stock, 2, firstPoint)};
+    if (!stock.Is3Ortho())
+        m_uprightNails.emplace(stock);
+    std::vector<BoardReader> boards;
+    for (const qdvListSurface& board : stock.GetSurfaces())
+        boards.emplace_back(
+            board, m_axes[board.GetDirection()], firstPoint, m_uprightNails ? &*m_uprightNails : nullptr);
     for (std::int32_t z = 0; z < kSide; ++z)
         for (std::int32_t y = 0; y < kSide; ++y)
         {
@@ -220,6 +241,19 @@ BlockCrossings::BlockCrossings(
     SetCrossings(hits);
 }
 
+std::array<qdvWorkpiece::Scaling, 3> BlockCrossings::GetAxes(const qdvExtFieldWorkpiece& stock)
+{
+    std::array<qdvWorkpiece::Scaling, 3> axes = stock.GetScaling();
+    if (stock.Is3Ortho())
+        return axes;
+    constexpr float kShare = 0.37f; // of a cell below the base
+    const qdvListSurface& board = stock.GetSurfaces().front();
+    const float spacing = stock.GetPrecision();
+    const auto cells = static_cast<std::int32_t>(std::ceil(board.GetLength() / spacing + kShare));
+    axes[2] = {cells + 1, spacing, static_cast<float>(cells) * spacing, board.GetBase() - kShare * spacing};
+    return axes;
+}
+
 Vector BlockCrossings::GetPosition(const Place& point) const
 {
     return {m_axes[0].GetCoordinate(m_first[0] + point[0]), m_axes[1].GetCoordinate(m_first[1] + point[1]),
@@ -227,8 +261,10 @@ Vector BlockCrossings::GetPosition(const Place& point) const
 }
 
 /// Most of the boards that do care decide. If they are as many on both sides, the point is inside.
-PlaceSet::Row BlockCrossings::Vote(const std::array<BoardReader, 3>& boards, std::int32_t y, std::int32_t z)
+PlaceSet::Row BlockCrossings::Vote(const std::vector<BoardReader>& boards, std::int32_t y, std::int32_t z)
 {
+    if (boards.size() == 1)
+        return boards.front().GetInside().GetRow(y, z);
     const auto isOutside = [&](int axis) { return ~boards[axis].GetInside().GetRow(y, z); };
     const auto isInside = [&](int axis)
     { return boards[axis].GetInside().GetRow(y, z) & ~boards[axis].GetEnds().GetRow(y, z); };
@@ -265,6 +301,9 @@ void BlockCrossings::MakeAgree(std::vector<Hit>& hits)
 /// Where only one end of an edge is inside, the surface crosses it, even if the edge's own nail lost the vote.
 void BlockCrossings::AddMissing(std::vector<Hit>& hits)
 {
+    std::optional<UprightSides> sides;
+    if (m_uprightNails)
+        sides.emplace(*m_uprightNails, m_first);
     for (int axis = 0; axis < 3; ++axis)
     {
         const Place step = GetNext({}, axis);
@@ -279,6 +318,12 @@ void BlockCrossings::AddMissing(std::vector<Hit>& hits)
                     [&](std::int32_t x)
                     {
                         const Place edge{x, y, z};
+                        if (sides && axis != 2)
+                        {
+                            const float height = GetPosition(edge).z - m_uprightNails->GetBase();
+                            hits.push_back({axis, edge, sides->Find(axis, edge, height, m_inside.Contains(edge))});
+                            return;
+                        }
                         const Vector middle = (GetPosition(edge) + GetPosition(GetNext(edge, axis))) / 2;
                         hits.push_back({axis, edge, {.position = middle, .isExit = m_inside.Contains(edge)}});
                     });

@@ -1,8 +1,10 @@
 #pragma once
 
 #include "qdVerifierCore/src/triangulation/PlaceSet.h"
+#include "qdVerifierCore/src/triangulation/UprightNails.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 
+#include <optional>
 #include <vector>
 
 namespace Verifier::Dual
@@ -48,6 +50,10 @@ public:
 
     Vector GetPosition(const Place& point) const;
 
+    /// Of the grid in which the surface is made. Stocks with upright nails only have lines across these, too, at
+    /// heights where surfaces seldom are.
+    static std::array<qdvWorkpiece::Scaling, 3> GetAxes(const qdvExtFieldWorkpiece& stock);
+
     /// Which grid points of a cell are inside: a bit for each, in the order of x, y and z.
     unsigned GetCorners(const Place& cell) const
     {
@@ -82,14 +88,15 @@ private:
     };
     class BoardReader;
 
-    static PlaceSet::Row Vote(const std::array<BoardReader, 3>& boards, std::int32_t y, std::int32_t z);
+    static PlaceSet::Row Vote(const std::vector<BoardReader>& boards, std::int32_t y, std::int32_t z);
     void MakeAgree(std::vector<Hit>& hits);
     void AddMissing(std::vector<Hit>& hits);
     void SetCrossings(const std::vector<Hit>& hits);
     void MarkThinPart(int axis, const Place& edge);
 
     std::array<qdvWorkpiece::Scaling, 3> m_axes;
-    Place m_first; ///< grid point
+    Place m_first;                              ///< grid point
+    std::optional<UprightNails> m_uprightNails; ///< if there are no others; crossings show their data
     PlaceSet m_inside;
     std::array<PlaceSet, 3> m_crossedEdges; ///< by the axis along which they run
     PlaceSet m_cellsWithThinParts;

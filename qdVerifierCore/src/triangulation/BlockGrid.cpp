@@ -127,9 +127,9 @@ std::vector<std::int32_t> BlockGrid::FindSurface(
         if ((all.load(std::memory_order_relaxed) & content) != content)
             all.fetch_or(content, std::memory_order_relaxed);
     };
-    for (int axis = 0; axis < 3; ++axis)
+    for (const qdvListSurface& board : stock.GetSurfaces())
     {
-        const qdvListSurface& board = stock.GetSurfaces()[axis];
+        const auto axis = static_cast<int>(board.GetDirection());
         const int next = (axis + 1) % 3;
         const int last = (axis + 2) % 3;
         const Range readColumns = findPoints(next, board.GetFirstAxis().count);
@@ -141,7 +141,7 @@ std::vector<std::int32_t> BlockGrid::FindSurface(
             for (std::int32_t i = readColumns.first; i <= readColumns.last; ++i)
             {
                 const Range columns = FindReaders(i, m_counts[next]);
-                ForEachBlock(board.GetNail(i, j), stock.GetScaling()[axis].spacing, m_counts[axis],
+                ForEachBlock(board.GetNail(i, j), m_axes[axis].spacing, m_counts[axis],
                     [&](std::int32_t block, std::uint8_t content)
                     {
                         Place place;
@@ -152,7 +152,7 @@ std::vector<std::int32_t> BlockGrid::FindSurface(
                     });
             }
         };
-        misc::ParallelFor(threadCount, readRows.last - readRows.first + 1, readRow);
+        misc::ParallelFor(readRows.last - readRows.first + 1, readRow, threadCount);
     }
 
     std::vector<std::int32_t> blocks = GetBlocks(range);

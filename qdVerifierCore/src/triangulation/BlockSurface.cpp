@@ -42,7 +42,7 @@ public:
     BlockSurfaceBuilder(const qdvExtFieldWorkpiece& stock, const Place& firstPoint, const KindFinder& findKind)
         : m_stock(stock),
           m_findKind(findKind),
-          m_axes(stock.GetScaling()),
+          m_axes(BlockCrossings::GetAxes(stock)),
           m_firstPoint(firstPoint),
           m_crossings(stock, firstPoint),
           m_polygons(m_crossings.GetCrossings().size())
@@ -88,6 +88,7 @@ private:
     void AddPolygons(int axis, const Place& edge);
     SurfaceKind FindKind(const Crossing& crossing, const Vector& normal) const;
     void AddPolygon(std::uint32_t crossing, bool isAlone, const Vector& normal);
+    void AddTriangle(const std::array<std::uint32_t, 3>& corners, const Vector& normal, SurfaceKind kind);
     void AddQuad(std::array<std::uint32_t, 4> corners, bool isExit, const Vector& normal, SurfaceKind kind);
 
     const qdvExtFieldWorkpiece& m_stock;
@@ -218,7 +219,8 @@ std::uint32_t BlockSurfaceBuilder::AddVertex(const Vector& position)
     return static_cast<std::uint32_t>(m_surface.vertices.size() - 1);
 }
 
-/// Without what lies outside the workspace, where nothing can be.
+/// Without what lies outside the workspace, where nothing can be. Where only upright nails are known, planes that don't
+/// quite fit bring vertices to the sides of their cells; there, those of two cells would fall together.
 geom::TAlignedBox3<float> BlockSurfaceBuilder::GetBox(const Place& low, const Place& high) const
 {
     const auto getPoint = [this](const Place& place)
@@ -229,7 +231,12 @@ geom::TAlignedBox3<float> BlockSurfaceBuilder::GetBox(const Place& low, const Pl
         return workspace.IsInitialized() ? Maximum(workspace.GetMinimum(), Minimum(point, workspace.GetMaximum()))
                                          : point;
     };
-    return {getPoint(low), getPoint(high)};
+    const geom::TAlignedBox3<float> box{getPoint(low), getPoint(high)};
+    if (m_stock.Is3Ortho())
+        return box;
+    const Vector size = box.GetSize() * 0.01f;
+    const Vector margin{size.x, size.y, 0};
+    return {box.min + margin, box.max - margin};
 }
 
 /// For vertices that aren't alone in a cell. On its edges they would fall together with others.
@@ -304,6 +311,23 @@ void BlockSurfaceBuilder::AddPolygon(std::uint32_t index, bool isAlone, const Ve
         m_surface.triangles.push_back({{middle, corners[i], corners[(i + 1) % corners.size()]}, normal, kind});
 }
 
+/// Of walls between upright nails, triangles know better where they look, unless they are small.
+void BlockSurfaceBuilder::AddTriangle(
+    const std::array<std::uint32_t, 3>& corners, const Vector& normal, SurfaceKind kind)
+{
+    const auto& [a, b, c] = corners;
+    if (a == b || b == c || c == a)
+        return;
+    const std::vector<Vector>& vertices = m_surface.vertices;
+    const Vector cross = Cross(vertices[b] - vertices[a], vertices[c] - vertices[a]);
+    constexpr float kSmall = 0.2f; // of a cell's face
+    constexpr float kSameWay = 0.97f;
+    const bool isClear =
+        !m_stock.Is3Ortho() && normal.z == 0 &&
+        Dot(cross, normal) > std::max(kSmall * m_axes[0].spacing * m_axes[1].spacing, kSameWay * Length(cross));
+    m_surface.triangles.push_back({corners, isClear ? Normalized(cross) : normal, kind});
+}
+
 /// Divides it so that the smaller triangle is as large as it can be. Corners at the centre of a flat surface coincide.
 void BlockSurfaceBuilder::AddQuad(
     std::array<std::uint32_t, 4> corners, bool isExit, const Vector& normal, SurfaceKind kind)
@@ -318,10 +342,8 @@ void BlockSurfaceBuilder::AddQuad(
     const int first = std::min(getArea(0, 1, 2), getArea(0, 2, 3)) < std::min(getArea(1, 2, 3), getArea(1, 3, 0));
     std::ranges::rotate(corners, corners.begin() + first);
     const auto& [a, b, c, d] = corners;
-    if (a != b && b != c && c != a)
-        m_surface.triangles.push_back({{a, b, c}, normal, kind});
-    if (a != c && c != d && d != a)
-        m_surface.triangles.push_back({{a, c, d}, normal, kind});
+    AddTriangle({a, b, c}, normal, kind);
+    AddTriangle({a, c, d}, normal, kind);
 }
 } // namespace
 

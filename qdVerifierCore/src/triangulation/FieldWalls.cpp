@@ -50,11 +50,12 @@ FieldWalls::Point FieldWalls::Move(const Point& corner) const
         return corner;
     const std::optional<Wall> alongX = FindWall(nail, {1, 0});
     const std::optional<Wall> alongY = FindWall(nail, {0, 1});
-    const auto getWay = [&](const Wall& wall) { return GetWay(wall.way) * wall.distance; };
+    const auto getWay = [&](const Wall& wall)
+    { return GetWay(wall.way) * std::clamp(wall.place.distance, 0.0f, 1.0f); };
     Point way;
-    if (alongX && alongY && alongX->reach == 0 && alongY->reach == 0)
+    if (alongX && alongY && alongX->place.reach == 0 && alongY->place.reach == 0)
         way = (getWay(*alongX) + getWay(*alongY)) / 2;
-    else if (alongX && (!alongY || alongX->reach >= alongY->reach))
+    else if (alongX && (!alongY || alongX->place.GetWeight() >= alongY->place.GetWeight()))
         way = getWay(*alongX);
     else if (alongY)
         way = getWay(*alongY);
@@ -62,25 +63,24 @@ FieldWalls::Point FieldWalls::Move(const Point& corner) const
     return corner + way;
 }
 
-/// Square to the line between the places where it passes the rows beside.
-std::optional<FieldWalls::Point> FieldWalls::FindNormal(const Point& corner) const
+std::optional<FieldWalls::Point> FieldWalls::FindNormal(const Point& corner, const Point& normal) const
 {
     const GridPoint nail = FindNail(corner);
-    const std::optional<Wall> alongX = FindWall(nail, {1, 0});
-    const std::optional<Wall> alongY = FindWall(nail, {0, 1});
-    const std::optional<Wall>& wall = alongX && (!alongY || alongX->reach >= alongY->reach) ? alongX : alongY;
-    if (!wall || wall->reach == 0)
+    const GridPoint outside{
+        static_cast<std::int32_t>(std::lround(normal.x)), static_cast<std::int32_t>(std::lround(normal.y))};
+    if (!IsInField(nail + outside))
         return std::nullopt;
-    const GridPoint way = wall->way;
-    const auto findPlace = [&](std::int32_t row, std::int32_t last)
+    Point sum;
+    for (const GridPoint along : {GridPoint{1, 0}, GridPoint{0, 1}})
     {
-        const GridPoint other{way.y * row + way.x * last, way.x * row + way.y * last};
-        return GetWay(other) + GetWay(way) * Follow(nail + other, way).distance;
-    };
-    const Point along = findPlace(1, wall->next[0]) - findPlace(-1, wall->next[1]);
-    const Point normal = Normalized(Point{along.y, -along.x, 0});
-    const bool isHigh = GetHeight(nail) > GetHeight(nail + way);
-    return (Dot(normal, GetWay(way)) > 0) == isHigh ? normal : -normal;
+        const std::optional<Wall> wall = FindWall(nail, along);
+        if (!wall || wall->place.reach == 0)
+            continue;
+        const Point side = GetWay({along.y, along.x}) * wall->place.rise;
+        const bool isHigh = GetHeight(nail) > GetHeight(nail + wall->way);
+        sum += Normalized(GetWay(wall->way) - side) * (isHigh ? wall->place.GetWeight() : -wall->place.GetWeight());
+    }
+    return sum == Point() ? std::nullopt : std::optional(Normalized(sum));
 }
 
 FieldWalls::Point FieldWalls::FindEnd(const Point& place) const
@@ -100,49 +100,18 @@ std::optional<FieldWalls::Wall> FieldWalls::FindWall(GridPoint nail, GridPoint a
     const bool isBehind = IsBetween(nail, next);
     if (isBehind == IsBetween(nail, last))
         return std::nullopt;
-    return Follow(nail, isBehind ? along : GridPoint{} - along);
-}
-
-/// In the rows to both sides the wall stands a bit nearer or farther. Their average tells where it passes the nail's.
-FieldWalls::Wall FieldWalls::Follow(GridPoint nail, GridPoint way) const
-{
-    constexpr std::int32_t kReach = 4;
-    const GridPoint side{way.y, way.x};
+    const GridPoint way = isBehind ? along : GridPoint{} - along;
     const Point slope = (GetSlope(nail) + GetSlope(nail + way)) / 2;
     const float level = (GetHeight(nail) + GetHeight(nail + way) - Dot(slope, GetWay(way))) / 2;
     const bool isHigh = GetHeight(nail) > GetHeight(nail + way);
-    const auto isBehind = [&](std::int32_t row, std::int32_t steps) -> std::optional<bool>
+    const auto isBefore = [&](std::int32_t row, std::int32_t column) -> std::optional<bool>
     {
-        const GridPoint offset{side.x * row + way.x * steps, side.y * row + way.y * steps};
+        const GridPoint offset{along.y * row + way.x * column, along.x * row + way.y * column};
         if (!IsInField(nail + offset))
             return std::nullopt;
-        return (GetHeight(nail + offset) > level + Dot(slope, GetWay(offset))) != isHigh;
+        return (GetHeight(nail + offset) > level + Dot(slope, GetWay(offset))) == isHigh;
     };
-    const auto goOn = [&](std::int32_t row, std::int32_t& steps) // to the last nail before the wall
-    {
-        for (const std::int32_t next : {steps, steps + 1, steps - 1, steps + 2, steps - 2})
-            if (std::abs(next) <= kReach && isBehind(row, next) == false && isBehind(row, next + 1) == true)
-            {
-                steps = next;
-                return true;
-            }
-        return false;
-    };
-
-    std::array<std::int32_t, 2> last{}; // nails before the wall, in the rows to both sides
-    std::array<std::int32_t, 2> next{};
-    std::int32_t reach = 0;
-    std::int32_t sum = 0;
-    std::int32_t weighted = 0; // near rows count more
-    while (reach < kReach && goOn(reach + 1, last[0]) && goOn(-reach - 1, last[1]))
-    {
-        if (reach++ == 0)
-            next = last;
-        sum += last[0] + last[1];
-        weighted += sum;
-    }
-    const std::int32_t weight = (reach + 1) * (reach + 1);
-    return {way, 0.5f + static_cast<float>(weighted) / static_cast<float>(weight), reach, next};
+    return Wall{way, FollowWall(isBefore)};
 }
 
 FieldWalls::GridPoint FieldWalls::FindNail(const Point& place) const

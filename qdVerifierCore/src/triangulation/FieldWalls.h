@@ -1,6 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/nails/qdvHeightField2d.h"
+#include "qdVerifierCore/src/triangulation/FollowWall.h"
 #include "qdVerifierCore/src/triangulation/qdvROAMPatchGrid.h"
 
 #include <array>
@@ -26,7 +27,8 @@ public:
     Point Move(const Point& corner) const;
 
     /// Out of the material, of the wall to which the corner moves; none where that doesn't go on to both sides.
-    std::optional<Point> FindNormal(const Point& corner) const;
+    /// The normal of a triangle there tells the sides of the stock, which are flat.
+    std::optional<Point> FindNormal(const Point& corner, const Point& normal) const;
 
     /// Where the nearest nail ends. Large triangles pass there only nearly.
     Point FindEnd(const Point& place) const;
@@ -35,15 +37,12 @@ private:
     /// A wall beside a nail.
     struct Wall
     {
-        GridPoint way;                    ///< to the neighbour behind it
-        float distance;                   ///< on that way, in nail distances
-        std::int32_t reach;               ///< so many rows to each side have it, too
-        std::array<std::int32_t, 2> next; ///< nails before it in the rows next to the nail's, counted on that way
+        GridPoint way; ///< to the neighbour behind it
+        NailWall place;
     };
 
     bool IsBetween(GridPoint a, GridPoint b) const;
     std::optional<Wall> FindWall(GridPoint nail, GridPoint along) const;
-    Wall Follow(GridPoint nail, GridPoint way) const;
 
     GridPoint FindNail(const Point& place) const;
     bool IsInField(GridPoint nail) const;

@@ -39,6 +39,8 @@ struct Triangle
 
     void Remove() { corners[1] = corners[0]; }
     bool IsRemoved() const { return corners[1] == corners[0]; }
+
+    friend bool operator==(const Triangle&, const Triangle&) = default;
 };
 
 struct Surface
@@ -50,6 +52,8 @@ struct Surface
     void TidyUp();
 
     void DropHidden();
+
+    friend bool operator==(const Surface&, const Surface&) = default;
 };
 
 /// Of one kind.

@@ -4,6 +4,7 @@
 #include "qdVerifierCore/src/triangulation/ReduceSurface.h"
 #include "qdVerifierCore/src/triangulation/ReplaceInBox.h"
 #include "qdVerifierCore/src/triangulation/StockSurface.h"
+#include "qdVerifierCore/src/triangulation/UprightNails.h"
 #include "qdVerifierCore/src/triangulation/qdvROAMTriangulator.h"
 #include "qdVerifierCore/src/workpiece/VisitWorkpiece.h"
 #include "settings/qdDebugSettings.h"
@@ -32,7 +33,17 @@ public:
             return std::nullopt;
         return m_triangulator.GetDivision(piece);
     }
-    std::vector<Triangle> Make(std::int32_t piece) const override { return m_triangulator.GetTriangles(piece); }
+    Dual::Surface Make(std::int32_t piece) const override
+    {
+        Dual::Surface surface;
+        for (const auto& [corners, kind] : m_triangulator.GetTriangles(piece))
+        {
+            const auto first = static_cast<std::uint32_t>(surface.vertices.size());
+            surface.vertices.insert(surface.vertices.end(), corners.begin(), corners.end());
+            surface.triangles.push_back({{first, first + 1, first + 2}, {}, kind});
+        }
+        return surface;
+    }
 
 private:
     static AlignedBox Expand(AlignedBox box, const qdvHeightField2d& field)
@@ -75,9 +86,15 @@ public:
     }
 
     std::int32_t GetCount() const override { return static_cast<std::int32_t>(m_pieces.size()); }
-    AlignedBox GetSpace(std::int32_t piece) const override { return m_grid.GetSpace(m_pieces[piece]); }
+    AlignedBox GetSpace(std::int32_t piece) const override
+    {
+        const AlignedBox space = m_grid.GetSpace(m_pieces[piece]);
+        const float reach = m_stock.Is3Ortho() ? 0 : Dual::UprightNails::kSight * m_stock.GetPrecision();
+        const AlignedBox::Vector all{reach, reach, 0};
+        return {space.min - all, space.max + all};
+    }
     AlignedBox GetBox(std::int32_t piece) const override { return m_grid.GetBox(m_pieces[piece]); }
-    std::vector<Triangle> Make(std::int32_t piece) const override
+    Dual::Surface Make(std::int32_t piece) const override
     {
         if (!qdDebugSettings::GetGenerateTriangles())
             return {};
@@ -85,13 +102,8 @@ public:
         for (const AlignedBox& hole : m_holes)
             if (hole.Overlaps(GetSpace(piece)))
                 Dual::CutOut(surface, hole);
-        const auto& [vertices, all] = surface;
-        std::vector<Triangle> triangles;
-        triangles.reserve(all.size());
-        for (const auto& [corners, normal, kind] : all)
-            if (kind != Dual::kHidden)
-                triangles.push_back({{vertices[corners[0]], vertices[corners[1]], vertices[corners[2]]}, kind, normal});
-        return triangles;
+        surface.DropHidden();
+        return surface;
     }
 
 private:

@@ -12,7 +12,6 @@ class qdvSurfacePieces
 {
 public:
     using AlignedBox = geom::TAlignedBox3<float>;
-    using Triangle = qdvTriangulator::Triangle;
 
     /// For hosts that want few triangles rather than pieces: all of the surface is one.
     struct Reduction
@@ -39,7 +38,7 @@ public:
     virtual AlignedBox GetBox(std::int32_t piece) const { return GetSpace(piece); }
 
     /// May be called by several threads.
-    virtual std::vector<Triangle> Make(std::int32_t piece) const = 0;
+    virtual Dual::Surface Make(std::int32_t piece) const = 0;
 
     /// The tolerance is that of triangulators. Height fields have no kinds and no holes, and they aren't reduced. In
     /// holes something else stands for the surface, which is open at their sides. Only pieces that have changed since

@@ -25,9 +25,6 @@ public:
     {
         std::array<Point, 3> corners;
         Dual::SurfaceKind kind = Dual::kAnyKind;
-        Point normal{}; ///< of the surface there, if it is made in kinds; small triangles may look elsewhere
-
-        friend bool operator==(const Triangle&, const Triangle&) = default;
     };
     using TriangleHandler = std::function<void(std::span<const Triangle>)>;
     using SurfaceChange = std::function<void(Dual::Surface&)>;

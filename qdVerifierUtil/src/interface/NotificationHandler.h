@@ -6,8 +6,8 @@
 
 namespace VerifierUtil
 {
-/// Receives the engine's warnings; implemented by the host, which may call the engine from there. Only what the
-/// refinement warns of comes from the engine's own thread, which must not call it.
+/// Receives the engine's warnings; implemented by the host, which may call the engine from there. What the refinement
+/// warns of comes from the engine's own thread, with the same rules as for a `RefineNotifier`.
 class NotificationHandler
 {
 public:

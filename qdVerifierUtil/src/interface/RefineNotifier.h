@@ -5,8 +5,9 @@
 
 namespace VerifierUtil
 {
-/// Hears how the refinement of the stock goes on; implemented by the host. It is called from the engine's own thread
-/// and must not call the engine from there.
+/// Hears how the refinement of the stock goes on; implemented by the host. It is called on the engine's own thread, and
+/// maybe once more after the refinement was stopped, or by a call like `Refine`. It may call the engine, but not while
+/// the host does: a lock that both take must be recursive, and free while `FreeVerifier` waits for the last call's end.
 class RefineNotifier
 {
 public:

@@ -4,12 +4,6 @@
 
 namespace VerifierUtil
 {
-StaticSimulationData::StaticSimulationData(
-    std::vector<MeshPointer> initialMeshes, std::vector<MeshPointer> targetMeshes)
-    : m_initialMeshes(std::move(initialMeshes)), m_targetMeshes(std::move(targetMeshes))
-{
-}
-
 const StaticSimulationData::MeshPointer& StaticSimulationData::GetInitialMesh(std::size_t index) const
 {
     if (index >= m_initialMeshes.size())

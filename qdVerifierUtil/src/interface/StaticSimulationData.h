@@ -21,9 +21,10 @@ class QD_API StaticSimulationData
 public:
     using MeshPointer = misc::qdAutoPointer<cadcam::qdTMesh<float>>;
 
-    StaticSimulationData() = default;
-    StaticSimulationData(std::vector<MeshPointer> initialMeshes, std::vector<MeshPointer> targetMeshes);
+    void SetInitialMeshes(const std::vector<MeshPointer>& meshes) { m_initialMeshes = meshes; }
+    void SetTargetMeshes(const std::vector<MeshPointer>& meshes) { m_targetMeshes = meshes; }
 
+    std::size_t GetInitialMeshCount() const { return m_initialMeshes.size(); }
     const std::vector<MeshPointer>& GetInitialMeshes() const { return m_initialMeshes; }
     const std::vector<MeshPointer>& GetTargetMeshes() const { return m_targetMeshes; }
 

@@ -93,6 +93,9 @@ struct qdvToolBehavior;
 /// The one interface through which a host drives an engine. `CreateVerifier` hands one out. Lengths are in millimetres,
 /// angles in degrees, and failures are exceptions derived from `misc::qdException`; a failed call leaves the engine
 /// usable.
+///
+/// Calls may come from any thread, but those on one engine must not overlap. Different engines may work at the same
+/// time, also with the same tools and meshes, as long as the host leaves these as they are.
 class QD_API qdKinetraVerifier
 {
 public:
@@ -107,8 +110,7 @@ public:
 
     // The stock: its model, precision and geometry. Model and precision hold for the next stock that is set.
     /// The default, the height field, is the fastest, but it knows no undercuts, no turning, no additive moves beside
-    /// the stock, no mesh booleans that leave a hollow and no loose pieces. `QDV_FM_DEXELBLOCK` can do it all. Its
-    /// volumes count only what lies between its nails: an untouched cube measures a little less than its sides say.
+    /// the stock and no mesh booleans that leave a hollow. `QDV_FM_DEXELBLOCK` can do it all.
     virtual VerifierUtil::QDV_ERRORCODE ForceDataModel(VerifierUtil::WorkpieceRepresentations model) = 0;
     virtual VerifierUtil::WorkpieceRepresentations GetDataModel() const = 0;
     virtual VerifierUtil::WorkpieceRepresentations GetCurrentStockDataModel() const = 0;
@@ -570,6 +572,7 @@ public:
     virtual bool GetNoCutHistory() const = 0;
     virtual void SetClimbAndConventionalThreshold(float threshold) = 0;
     virtual float GetClimbAndConventionalThreshold() const = 0;
+    /// Another call may be at work on another thread, here and in the next one.
     virtual bool DrawDebugOverlay(HWND window) = 0;
     virtual std::int64_t IterateDebugOverlay(std::uint32_t message, std::uint64_t wParam, std::int64_t lParam) = 0;
     virtual void GetExperimentalSettings(VerifierUtil::qdvExperimentalSettings& settings) const = 0;

@@ -17,9 +17,9 @@ struct qdvExperimentalSettings
     float m_solidStampingMaxAngle5x = 1; ///< degrees between two positions of a turning tool
     float m_solidStampingMaxError = kNotSet;
     bool m_disable2dHoleOptimization = false; ///< no effect
-    float m_decimationQuality = 0;            ///< no effect
+    float m_decimationQuality = 0;            ///< tolerance of pictures with fewer triangles; 0 for all of them
     bool m_targetsFinal = false;
-    bool m_fastMeshDecimation = true;
+    bool m_fastMeshDecimation = true; ///< no effect
     std::int32_t m_refineFactorParallelNails = 1;
     bool m_suppressRedrawOnWorkpieceDrawModeChange = false;
     bool m_useSweepDist = true;             ///< no effect

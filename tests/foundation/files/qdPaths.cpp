@@ -1,10 +1,12 @@
 #include "foundation/files/qdPaths.h"
 
+#include "foundation/ParallelFor.h"
 #include "foundation/files/qdFileFunctions.h"
 #include "tests/foundation/streams/StreamTesting.h"
 
 #include <gtest/gtest.h>
 
+#include <mutex>
 #include <set>
 
 namespace
@@ -37,13 +39,17 @@ TEST(CreateUniqueFile, TakesANameOfItsOwnOnEveryThread)
 {
     const TemporaryFolder folder;
     std::set<qdstring> names;
-#pragma omp parallel for num_threads(4)
-    for (int i = 0; i < 200; ++i)
-    {
-        const qdstring name = misc::CreateUniqueFile(folder.File(""), i % 2 ? L"tmp" : L".tmp", L"Cache");
-#pragma omp critical
-        names.insert(name);
-    }
+    std::mutex mutex;
+    misc::RunTogether(4,
+        [&](std::int32_t)
+        {
+            for (int i = 0; i < 50; ++i)
+            {
+                const qdstring name = misc::CreateUniqueFile(folder.File(""), i % 2 ? L"tmp" : L".tmp", L"Cache");
+                const std::lock_guard lock(mutex);
+                names.insert(name);
+            }
+        });
     EXPECT_EQ(names.size(), 200u);
     EXPECT_EQ(folder.CountFiles(), 200);
     for (const qdstring& name : names)

@@ -187,19 +187,27 @@ inline void qdvBallSweep::Band::Clip(Range<double>& columns, double start, const
         columns = {kFar, -kFar};
 }
 
-/// The ball's contacts lead its centre by something between nothing and the lead times the radius.
 void qdvBallSweep::SetPossibleTimes()
 {
     const auto toBall = [](const Plane& place) { return Plane{-place.constant, -place.x, -place.y}; };
-    const double halfLead = m_lead * m_radius / 2;
-    const auto make = [](const Plane& time, double slack, const Plane& place) {
-        return PossibleTime{Band(time), slack, Band(place)};
+    const auto make = [](const Plane& time, double lead, const Plane& place) {
+        return PossibleTime{Band(time), lead, Band(place)};
     };
-    const double along = m_along.constant;
-    m_possibleTimes = {make({along - halfLead, m_along.x, m_along.y}, std::abs(halfLead), toBall(m_faceLowPlace)),
-        make(m_faceLowTime, 0, m_faceLowPlace),
-        make({along + halfLead, m_along.x, m_along.y}, std::abs(halfLead), toBall(m_faceHighPlace)),
-        make(m_faceHighTime, 0, m_faceHighPlace)};
+    const double lead = m_lead * m_radius;
+    m_possibleTimes = {make(m_along, -lead, toBall(m_faceLowPlace)), make(m_faceLowTime, 0, m_faceLowPlace),
+        make(m_along, lead, toBall(m_faceHighPlace)), make(m_faceHighTime, 0, m_faceHighPlace)};
+}
+
+/// What the nails of a row have at least and at most.
+Range<double> qdvBallSweep::GetSharesOfLead(const Range<double>& columns, double y) const
+{
+    const auto [first, last] = MakeRange(m_beside.At(columns.first, y), m_beside.At(columns.last, y));
+    const auto getShare = [this](double beside)
+    {
+        const double share = beside * m_inverseRadius;
+        return std::sqrt(std::max(1 - share * share, 0.0));
+    };
+    return {getShare(std::max(-first, last)), getShare(std::clamp(0.0, first, last))};
 }
 
 namespace
@@ -215,6 +223,7 @@ void qdvBallSweep::KeepTimes(Range<double>& columns, double y, const Range<doubl
 {
     const double row = y - m_start.y;
     const Range<double> all{columns.first - m_start.x, columns.last - m_start.x};
+    const Range<double> sharesOfLead = GetSharesOfLead(all, row);
     Range<double> notEarlier{kFar, -kFar};
     Range<double> notLater = notEarlier;
     for (std::size_t i = 0; i < (side == Side::Low ? 2 : m_possibleTimes.size()); ++i)
@@ -226,8 +235,9 @@ void qdvBallSweep::KeepTimes(Range<double>& columns, double y, const Range<doubl
             continue;
         Range<double> before = here;
         const double start = possible.time.GetStart(row);
-        possible.time.Clip(here, start, {times.first - possible.slack, kFar});
-        possible.time.Clip(before, start, {-kFar, times.last + possible.slack});
+        const Range<double> delays = possible.GetDelays(sharesOfLead);
+        possible.time.Clip(here, start, {times.first - delays.last, kFar});
+        possible.time.Clip(before, start, {-kFar, times.last - delays.first});
         Unite(notEarlier, here);
         Unite(notLater, before);
     }
@@ -254,7 +264,7 @@ Range<double> qdvBallSweep::FindRows(const Range<double>& columns, const Range<d
     {
         const Plane& place = m_possibleTimes[i].place.GetPlane();
         const Plane& time = m_possibleTimes[i].time.GetPlane();
-        const double slack = m_possibleTimes[i].slack;
+        const Range<double> delays = m_possibleTimes[i].GetDelays({0, 1});
         const auto findRows = [&](const Plane& left)
         {
             Range<double> rows = FindRowsAbove(place, across);
@@ -268,8 +278,8 @@ Range<double> qdvBallSweep::FindRows(const Range<double>& columns, const Range<d
             }
             return rows;
         };
-        Unite(notEarlier, findRows({time.constant - times.first + slack, time.x, time.y}));
-        Unite(notLater, findRows({times.last + slack - time.constant, -time.x, -time.y}));
+        Unite(notEarlier, findRows({time.constant - times.first + delays.last, time.x, time.y}));
+        Unite(notLater, findRows({times.last - delays.first - time.constant, -time.x, -time.y}));
     }
     Keep(notEarlier, notLater);
     return {notEarlier.first + m_start.y, notEarlier.last + m_start.y};
@@ -290,6 +300,34 @@ void qdvBallSweep::KeepReached(Range<double>& columns, double y, double highest)
     along.last += m_axis.z > kUpright ? (m_radius + m_lean * height) / m_axis.z : kFar;
     m_alongLean.Clip(reached, m_alongLean.GetStart(row), along);
     columns = {reached.first + m_start.x, reached.last + m_start.x};
+}
+
+/// Along the axis' direction over the grid the shaft's upper side rises.
+void qdvBallSweep::DropHeldByEnds(Range<double>& columns, double y, double highest) const
+{
+    if (m_axis.z <= kUpright)
+        return;
+    const double row = y - m_start.y;
+    const auto findEnd = [&](double passed)
+    {
+        const Vector middle = m_way * passed;
+        const auto getBeside = [&](double column)
+        { return Cross2d(m_leanX, m_leanY, column - m_start.x - middle.x, row - middle.y); };
+        const double beside = std::max(std::abs(getBeside(columns.first)), std::abs(getBeside(columns.last)));
+        const double root = std::sqrt(std::max(m_radius * m_radius - beside * beside, 0.0));
+        const double height = highest - m_start.z - middle.z;
+        return m_leanX * middle.x + m_leanY * middle.y +
+               std::max((m_lean * height - root) / m_axis.z, -m_axis.z * root);
+    };
+    Range<double> below{columns.first - m_start.x, columns.last - m_start.x};
+    m_alongLean.Clip(below, m_alongLean.GetStart(row), {-kFar, std::max(findEnd(0), findEnd(1)) + kOverlap});
+    below = {below.first + m_start.x, below.last + m_start.x};
+    Range<double> kept = columns;
+    KeepTimes(kept, y, {0, 1}, Side::Low);
+    if (kept.first > kept.last + kOverlap)
+        kept = below;
+    Unite(kept, below);
+    Keep(columns, kept);
 }
 
 /// Between the ends of the way the surface is the same all along it. So its normal must not depend on where the nail is

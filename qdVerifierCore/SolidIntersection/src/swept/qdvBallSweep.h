@@ -70,6 +70,10 @@ public:
     /// Keeps at least those whose times, or what lies between them, are among the given ones.
     void KeepTimes(Range<double>& columns, double y, const Range<double>& times, Side side) const;
 
+    /// Drops nails that are lowest at an end of the way, where the mill also reaches above the highest one: whatever
+    /// the way takes from them, the mill takes at that end.
+    void DropHeldByEnds(Range<double>& columns, double y, double highest) const;
+
     /// Finds at least the rows that have such nails between the columns.
     Range<double> FindRows(const Range<double>& columns, const Range<double>& times, Side side) const;
 
@@ -103,14 +107,21 @@ private:
         double m_columnsPerUnit = 0; ///< 0 when all nails of a row have the same
     };
 
-    /// A time that nails have, give or take the slack, where the place is not below 0.
+    /// A time that nails have where the place is not below 0. Contacts of the ball come later by the lead, where they
+    /// are straight above or below the way, and less beside it.
     struct PossibleTime
     {
         Band time;
-        double slack;
+        double lead;
         Band place;
+
+        Range<double> GetDelays(const Range<double>& sharesOfLead) const
+        {
+            return MakeRange(lead * sharesOfLead.first, lead * sharesOfLead.last);
+        }
     };
 
+    Range<double> GetSharesOfLead(const Range<double>& columns, double y) const;
     static Range<double> FindRowsAbove(const Plane& plane, const Range<double>& columns);
     Range<double> GetAlike(double axis, double start, double way) const;
     void SetFace(const Vector& normal, double size);

@@ -50,13 +50,15 @@ public:
     }
 
 private:
+    using Direction = cadcam::qdTPoint2d<double>; ///< of length 1
+
     /// A contact with a ring. The normal and its radial direction both turn from right to left, but often one of them
     /// does so almost at once: the radial direction when the axis stands square to the way, the normal's other part
     /// when it lies across.
     struct Contact
     {
-        double angle;  ///< of the normal
-        double radial; ///< of its radial direction about the axis, with the sign of that turn
+        Direction normal; ///< to the left, and to the middle of the outline
+        Direction radial; ///< by both radials
         Vector point;
     };
 
@@ -165,47 +167,49 @@ private:
             Append(center, radius, {0, radius, 0}, m_outwards * radius);
     }
 
-    Contact GetContact(const qdvConvexSolid::Wall& wall, double angle) const
+    Contact GetContact(const qdvConvexSolid::Wall& wall, const Direction& normal) const
     {
-        const double sine = std::sin(angle);
-        const double radial =
-            std::atan2(sine * m_radials.outwards[1], sine * m_radials.outwards[0] - std::cos(angle) * m_radials.left);
-        return GetContact(wall, angle, radial);
+        return GetContact(wall, normal,
+            cadcam::Normalized(Direction{
+                normal.x * m_radials.left + normal.y * m_radials.outwards[0], normal.y * m_radials.outwards[1]}));
     }
 
-    Contact GetContact(const qdvConvexSolid::Wall& wall, double angle, double radial) const
+    Contact GetContact(const qdvConvexSolid::Wall& wall, const Direction& normal, const Direction& radial) const
     {
-        return {angle, radial,
-            m_axis * wall.centerHeight + GetNormal(angle) * wall.arcRadius +
-                (m_radials.first * std::cos(radial) + m_radials.second * std::sin(radial)) * wall.centerDistance};
+        return {normal, radial,
+            m_axis * wall.centerHeight + (Vector{0, normal.x, 0} + m_outwards * normal.y) * wall.arcRadius +
+                (m_radials.first * radial.x + m_radials.second * radial.y) * wall.centerDistance};
     }
 
     /// Half way between two contacts, by the direction that turns more.
     Contact GetMiddle(const qdvConvexSolid::Wall& wall, const Contact& first, const Contact& last) const
     {
         if (!TurnsRadially(first, last))
-            return GetContact(wall, (first.angle + last.angle) / 2);
-        const double radial = (first.radial + last.radial) / 2;
-        const double side = std::copysign(1.0, std::sin(radial));
-        const double angle = std::atan2(m_radials.left * std::abs(std::sin(radial)),
-            side * (m_radials.outwards[0] * std::sin(radial) - m_radials.outwards[1] * std::cos(radial)));
-        return GetContact(wall, std::clamp(angle, first.angle, last.angle), radial);
+            return GetContact(wall, cadcam::Normalized(first.normal + last.normal));
+        const Direction radial = cadcam::Normalized(first.radial + last.radial);
+        const double side = std::copysign(1.0, radial.y);
+        const Direction normal =
+            cadcam::Normalized(Direction{side * (m_radials.outwards[1] * radial.x - m_radials.outwards[0] * radial.y),
+                m_radials.left * std::abs(radial.y)});
+        const bool isBefore = Cross(first.normal, normal) > 0; // from right to left is clockwise
+        const bool isBehind = Cross(normal, last.normal) > 0;
+        return GetContact(wall, isBefore ? first.normal : isBehind ? last.normal : normal, radial);
     }
 
     static bool TurnsRadially(const Contact& first, const Contact& last)
     {
-        return std::abs(last.radial - first.radial) > last.angle - first.angle;
+        return Dot(first.radial, last.radial) < Dot(first.normal, last.normal);
     }
 
     void FollowRing(const qdvConvexSolid::Wall& wall, double from, double to)
     {
-        const Contact first = GetContact(wall, from);
-        const Contact last = GetContact(wall, to);
+        const Contact first = GetContact(wall, Direction{-std::cos(from), std::sin(from)});
+        const Contact last = GetContact(wall, Direction{-std::cos(to), std::sin(to)});
         if (Join(first.point, last.point))
             Subdivide(wall, first, GetMiddle(wall, first, last), last, 0);
     }
 
-    /// Appends a piece through three contacts, or divides it until pieces are close enough between them, too.
+    /// Appends a piece through five contacts, or divides it until pieces are close enough between them, too.
     void Subdivide(
         const qdvConvexSolid::Wall& wall, const Contact& first, const Contact& middle, const Contact& last, int depth)
     {
@@ -213,42 +217,45 @@ private:
             return;
         const Contact lower = GetMiddle(wall, first, middle);
         const Contact upper = GetMiddle(wall, middle, last);
-        const double half =
-            TurnsRadially(first, last) ? std::abs(last.radial - first.radial) / 2 : (last.angle - first.angle) / 2;
-        constexpr double kLargestHalf = 0.4;
+        constexpr double kLargestTurn = 0.7; // its cosine
         constexpr int kDeepest = 12;
-        if (half < kLargestHalf || depth == kDeepest)
+        const double turn = std::min(Dot(first.normal, last.normal), Dot(first.radial, last.radial));
+        if (turn > kLargestTurn || depth == kDeepest)
         {
-            const Piece piece = MakePiece(first, middle, last, half);
-            if (depth == kDeepest || (IsNear(piece, lower.point) && IsNear(piece, upper.point)))
-            {
-                m_pieces.push_back(piece);
-                return;
-            }
+            Piece piece = MakePiece(first.point, middle.point, last.point, turn);
+            if (depth < kDeepest)
+                Bend(piece, lower.point, upper.point);
+            if (depth == kDeepest || (IsNear(piece, GetMiddle(wall, first, lower).point) &&
+                                         IsNear(piece, GetMiddle(wall, upper, last).point)))
+                return m_pieces.push_back(piece);
         }
         Subdivide(wall, first, lower, middle, depth + 1);
         Subdivide(wall, middle, upper, last, depth + 1);
     }
 
     /// Every measure becomes a sinusoid of the turn through the three contacts; the one beside the way then gives the
-    /// angle.
-    Piece MakePiece(const Contact& first, const Contact& middle, const Contact& last, double half) const
+    /// angle. The cosine is that of the whole turn.
+    static Piece MakePiece(const Vector& first, const Vector& middle, const Vector& last, double cosineOfTurn)
     {
-        const Vector cosinePart = (first.point + last.point - middle.point * 2) / (2 * (std::cos(half) - 1));
-        const Vector sinePart = (last.point - first.point) / (2 * std::sin(half));
-        const Vector center = middle.point - cosinePart;
-        const double radius = std::hypot(cosinePart.y, sinePart.y);
+        const double sineOfHalf = std::sqrt((1 - cosineOfTurn) / 2);
+        const double rise = sineOfHalf * sineOfHalf / (1 + std::sqrt((1 + cosineOfTurn) / 2));
+        const Vector cosinePart = (middle * 2 - first - last) / (2 * rise);
+        const Vector sinePart = (last - first) / (2 * sineOfHalf);
+        const Vector center = middle - cosinePart;
+        const double radius = std::sqrt(cosinePart.y * cosinePart.y + sinePart.y * sinePart.y);
         const double cosine = cosinePart.y / radius;
         const double sine = sinePart.y / radius;
-        return MakePiece(first.point.y, last.point.y, center, radius, cosinePart * cosine + sinePart * sine,
+        Piece piece = MakePiece(first.y, last.y, center, radius, cosinePart * cosine + sinePart * sine,
             cosinePart * sine - sinePart * cosine);
+        piece.bend = {sine / sineOfHalf, -cosine / sineOfHalf};
+        return piece;
     }
 
     static Piece MakePiece(double first, double last, const Vector& center, double radius, const Vector& linearPart,
         const Vector& rootPart)
     {
         Piece piece{first, last, center.y, 1 / radius, {center.x, linearPart.x, rootPart.x},
-            {center.z, linearPart.z, rootPart.z}, 2, 0};
+            {center.z, linearPart.z, rootPart.z}, {}, 2, 0};
         if (rootPart.x != 0)
         {
             const double size = std::copysign(std::hypot(linearPart.x, rootPart.x), rootPart.x);
@@ -258,16 +265,45 @@ private:
         return piece;
     }
 
-    /// The heights of the surface follow from the outline alone. Where along the way the contact lies only decides
-    /// which nails belong to the ends of the way, and near the contact that makes no difference.
-    bool IsNear(const Piece& piece, const Vector& point) const
+    /// How far a piece is off the contact at a point. The heights of the surface follow from the outline alone. Where
+    /// along the way the contact lies only decides which nails belong to the ends of the way, and near the contact that
+    /// makes no difference.
+    struct Deviation
+    {
+        double outwards;
+        double along;
+    };
+
+    Deviation Measure(const Piece& piece, const Vector& point) const
     {
         const double u = (point.y - piece.center) * piece.scale;
         const double root = RootOfCircle(u);
-        const Vector difference = Vector{piece.lead.At(u, root), point.y, piece.height.At(u, root)} - point;
+        const Vector difference = Vector{piece.lead.At(u, root), point.y, piece.GetHeight(u, root)} - point;
+        return {Dot(difference, m_outwards), Dot(difference, m_alongWay)};
+    }
+
+    bool IsNear(const Piece& piece, const Vector& point) const
+    {
         constexpr double kRoughly = 1000;
-        return std::abs(Dot(difference, m_outwards)) <= m_accuracy &&
-               std::abs(Dot(difference, m_alongWay)) <= kRoughly * m_accuracy;
+        const Deviation deviation = Measure(piece, point);
+        return std::abs(deviation.outwards) <= m_accuracy && std::abs(deviation.along) <= kRoughly * m_accuracy;
+    }
+
+    /// Leads the outline through two more contacts.
+    void Bend(Piece& piece, const Vector& lower, const Vector& upper) const
+    {
+        const auto findFactor = [&](const Vector& point, double& place)
+        {
+            const double u = (point.y - piece.center) * piece.scale;
+            place = piece.bend.GetPlace(u, RootOfCircle(u));
+            return -Measure(piece, point).outwards / (m_outwards.z * place * (1 - place * place));
+        };
+        double first = 0;
+        double last = 0;
+        const double firstFactor = findFactor(lower, first);
+        const double lastFactor = findFactor(upper, last);
+        piece.bend.slope = (lastFactor - firstFactor) / (last - first);
+        piece.bend.constant = firstFactor - piece.bend.slope * first;
     }
 
     /// Bridges the gap to the piece before with a straight one. Returns whether the new piece, whose ends are given,
@@ -300,6 +336,39 @@ private:
     bool m_hasEnd = false;
 };
 
+Range<double> qdvContactCurves::Piece::GetLeads(const Range<double>& beside) const
+{
+    const double from = std::max((std::max(beside.first, first) - center) * scale, -1.0);
+    const double to = std::min((std::min(beside.last, last) - center) * scale, 1.0);
+    const double firstLead = lead.At(from, RootOfCircle(from));
+    const double lastLead = to > from ? lead.At(to, RootOfCircle(to)) : firstLead;
+    Range<double> leads = MakeRange(firstLead, lastLead);
+    if (turn > from && turn < to)
+        leads = {std::min(leads.first, turnLead), std::max(leads.last, turnLead)};
+    return leads;
+}
+
+Range<double> qdvContactCurves::Span::GetLeads(const Range<double>& beside) const
+{
+    const Range<double> a = lower.GetLeads(beside);
+    const Range<double> b = upper.GetLeads(beside);
+    return {std::min(a.first, b.first), std::max(a.last, b.last)};
+}
+
+std::span<const qdvContactCurves::Span> qdvContactCurves::FindSpans(const Range<double>& beside) const
+{
+    const auto first = std::ranges::lower_bound(m_spans, beside.first, {}, &Span::last);
+    const auto next = std::upper_bound(
+        first, m_spans.end(), beside.last, [](double place, const Span& span) { return place < span.first; });
+    return {first, next};
+}
+
+const qdvContactCurves::Span& qdvContactCurves::FindSpan(double beside) const
+{
+    const auto span = std::ranges::lower_bound(m_spans, beside, {}, &Span::last);
+    return span == m_spans.end() ? m_spans.back() : *span;
+}
+
 void qdvContactCurves::Compute(const qdvConvexSolid& solid, const Vector& axis, const Way& way, bool needsUpperCurve)
 {
     const double length = std::hypot(way.length, way.rise);
@@ -317,7 +386,10 @@ void qdvContactCurves::Compute(const qdvConvexSolid& solid, const Vector& axis, 
         const double first = m_spans.empty() ? std::min(m_lower[i].first, upper[j].first) : m_spans.back().last;
         const double last = std::min(m_lower[i].last, upper[j].last);
         if (last > first)
-            m_spans.push_back({first, last, m_lower[i], upper[j]});
+        {
+            Span& span = m_spans.emplace_back(Span{first, last, m_lower[i], upper[j], {}});
+            span.leads = span.GetLeads({first, last});
+        }
         i += m_lower[i].last <= last;
         j += upper[j].last <= last;
     }

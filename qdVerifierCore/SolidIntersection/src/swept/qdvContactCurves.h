@@ -31,16 +31,38 @@ public:
             double At(double u, double rootOfU) const { return constant + linear * u + root * rootOfU; }
         };
 
+        /// What a piece over a rounding adds to its height. It is nothing at three places on it: at -1, 0 and 1.
+        struct Bend
+        {
+            double linear = 0; ///< of the place
+            double root = 0;
+            double constant = 0;
+            double slope = 0;
+
+            double GetPlace(double u, double rootOfU) const { return linear * u + root * rootOfU; }
+            double At(double u, double rootOfU) const
+            {
+                const double place = GetPlace(u, rootOfU);
+                return place * (1 - place * place) * (constant + slope * place);
+            }
+        };
+
+        double GetHeight(double u, double rootOfU) const { return height.At(u, rootOfU) + bend.At(u, rootOfU); }
+
         double first; ///< beside the way
         double last;
         double center;
         double scale;
         Measure lead; ///< along the way, ahead of the solid's middle
         Measure height;
+        Bend bend;
 
         /// Where the lead would be largest or smallest, and that lead; 2 when it nowhere turns.
         double turn;
         double turnLead;
+
+        /// The smallest and the largest lead within a stretch beside the way.
+        Range<double> GetLeads(const Range<double>& beside) const;
     };
 
     /// A stretch beside the way in which neither curve changes its piece.
@@ -50,6 +72,9 @@ public:
         double last;
         Piece lower;
         Piece upper;
+        Range<double> leads; ///< of both
+
+        Range<double> GetLeads(const Range<double>& beside) const;
     };
 
     /// The way, along the horizontal direction and up.
@@ -64,6 +89,12 @@ public:
     void Compute(const qdvConvexSolid& solid, const Vector& axis, const Way& way, bool needsUpperCurve);
 
     std::span<const Span> GetSpans() const { return m_spans; }
+
+    /// Those that reach into a stretch beside the way.
+    std::span<const Span> FindSpans(const Range<double>& beside) const;
+
+    /// The nearest one to a place beside the way.
+    const Span& FindSpan(double beside) const;
 
     /// Points out of the solid, along the way, beside it and up; not of length 1.
     Vector GetNormal(const Piece& piece, double beside, bool isUpper) const;

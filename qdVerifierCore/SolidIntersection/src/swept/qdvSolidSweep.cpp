@@ -18,23 +18,7 @@ constexpr double kOverlap = 1e-5;
 /// Ways with a shorter horizontal part count as upright.
 constexpr double kShortestWay = 1e-6;
 
-constexpr float kNothingSpared = -3e38f;
-
 using Piece = qdvContactCurves::Piece;
-
-/// The smallest and the largest lead of a piece within a stretch beside the way.
-Range<double> GetLeads(const Piece& piece, const Range<double>& beside)
-{
-    const double first = std::max((std::max(beside.first, piece.first) - piece.center) * piece.scale, -1.0);
-    const double last = std::min((std::min(beside.last, piece.last) - piece.center) * piece.scale, 1.0);
-    const auto leadAt = [&piece](double u) { return piece.lead.At(u, std::sqrt(std::max(1 - u * u, 0.0))); };
-    const double firstLead = leadAt(first);
-    const double lastLead = last > first ? leadAt(last) : firstLead;
-    Range<double> leads{std::min(firstLead, lastLead), std::max(firstLead, lastLead)};
-    if (piece.turn > first && piece.turn < last)
-        leads = {std::min(leads.first, piece.turnLead), std::max(leads.last, piece.turnLead)};
-    return leads;
-}
 } // namespace
 
 struct qdvSolidSweep::Passages
@@ -43,6 +27,7 @@ struct qdvSolidSweep::Passages
     Lane lowerHeight;
     Lane upper;
     Lane upperHeight;
+    std::array<std::int32_t, GridColumns::kPadding> spans; ///< of the contact curves
 };
 
 void qdvSolidSweep::SetWay(
@@ -77,9 +62,14 @@ void qdvSolidSweep::SetWay(
         return;
     m_directionX = (to.x - from.x) / m_way.length;
     m_directionY = (to.y - from.y) / m_way.length;
+    m_columnsPerAlong = m_directionX == 0 ? 0 : 1 / m_directionX;
+    m_columnsPerBeside = m_directionY == 0 ? 0 : -1 / m_directionY;
     const Vector turned{GetAlong(direction.x, direction.y), GetBeside(direction.x, direction.y), direction.z};
     m_reach = m_solid.GetReach(turned.x);
     m_curves.Compute(solid, turned, m_way, hasUpperSide);
+    m_leads = {kFar, -kFar};
+    for (const Span& span : m_curves.GetSpans())
+        m_leads = {std::min(m_leads.first, span.leads.first), std::max(m_leads.last, span.leads.last)};
 }
 
 qdvSolidSweep::Range qdvSolidSweep::GetRows() const
@@ -134,10 +124,9 @@ bool qdvSolidSweep::IsWanted(Place low, Place high, std::uint32_t parts)
 }
 
 /// The height of a contact that may be just before or behind the way. On a steep way it would be far off there.
-double qdvSolidSweep::KeepOnWay(double height, double passage, Place place) const
+double qdvSolidSweep::KeepOnWay(double height, double passage) const
 {
-    const double excess = place == Place::Between ? passage - std::clamp(passage, 0.0, m_way.length) : 0;
-    return height - excess * m_way.rise / m_way.length;
+    return height - (passage - std::clamp(passage, 0.0, m_way.length)) * m_way.rise / m_way.length;
 }
 
 /// A place within the solid at an end of the way that lies between its contacts with a nail: a convex solid holds the
@@ -164,9 +153,7 @@ bool qdvSolidSweep::IsLowestAtStart(double x, double y) const
         return m_way.rise >= 0;
 
     const double beside = GetBeside(x, y);
-    const auto spans = m_curves.GetSpans();
-    const auto span = std::ranges::find_if(spans, [beside](const Span& s) { return beside <= s.last; });
-    const Piece& piece = (span == spans.end() ? spans.back() : *span).lower;
+    const Piece& piece = m_curves.FindSpan(beside).lower;
     const double u = std::clamp((beside - piece.center) * piece.scale, -1.0, 1.0);
     return GetAlong(x, y) <= piece.lead.At(u, std::sqrt(1 - u * u));
 }
@@ -175,9 +162,8 @@ bool qdvSolidSweep::IsLowestAtStart(double x, double y) const
 double qdvSolidSweep::GetLargestStartLead(const Range& beside) const
 {
     double largest = -kFar;
-    for (const Span& span : m_curves.GetSpans())
-        if (span.first <= beside.last && span.last >= beside.first)
-            largest = std::max(largest, GetLeads(span.lower, beside).last);
+    for (const Span& span : m_curves.FindSpans(beside))
+        largest = std::max(largest, span.lower.GetLeads(beside).last);
     return largest;
 }
 
@@ -188,49 +174,101 @@ void qdvSolidSweep::ClipToStart(Range& columns, double y, const qdvSolidSweep& n
     const double x = m_start.x - m_end.x;
     y += m_start.y - m_end.y;
     const Range beside = MakeRange(next.GetBeside(columns.first + x, y), next.GetBeside(columns.last + x, y));
-    Clip(columns, next.GetAlong(x, y), next.m_directionX,
-        {-kFar, next.GetLargestStartLead({beside.first - kOverlap, beside.last + kOverlap}) + kOverlap});
+    Range left{columns.first + x, columns.last + x};
+    next.ClipAlong(
+        left, y, {-kFar, next.GetLargestStartLead({beside.first - kOverlap, beside.last + kOverlap}) + kOverlap});
+    columns = {left.first - x, left.last - x};
 }
 
-qdvSolidSweep::Range qdvSolidSweep::FindColumns(const Span& span, double y, const Scan& scan) const
+namespace
 {
-    const double reach = m_solid.GetSolid().GetBoundingRadius() + m_way.length;
-    Range columns{std::max(-reach, scan.columns.first - m_start.x - kOverlap),
-        std::min(reach, scan.columns.last - m_start.x + kOverlap)};
-    Clip(columns, y * m_directionX, -m_directionY, {span.first - kOverlap, span.last + kOverlap});
+/// The columns per unit are 0 where all columns have the same offset.
+void Clip(Range<double>& columns, double offset, double columnsPerUnit, const Range<double>& bounds)
+{
+    if (columnsPerUnit != 0)
+        Keep(columns, MakeRange((bounds.first - offset) * columnsPerUnit, (bounds.last - offset) * columnsPerUnit));
+    else if (offset < bounds.first || offset > bounds.last)
+        columns = {kFar, -kFar};
+}
+} // namespace
 
-    // What is beside the way bounds the contacts along it, and the other way round.
-    constexpr int kRounds = 2;
-    for (int round = 0; round < kRounds && columns.first <= columns.last; ++round)
+void qdvSolidSweep::ClipAlong(Range& columns, double y, const Range& bounds) const
+{
+    Clip(columns, y * m_directionY, m_columnsPerAlong, bounds);
+}
+
+void qdvSolidSweep::ClipBeside(Range& columns, double y, const Range& bounds) const
+{
+    Clip(columns, y * m_directionX, m_columnsPerBeside, bounds);
+}
+
+/// Along the way, where a scan finds nails that contacts with such leads pass.
+qdvSolidSweep::Range qdvSolidSweep::GetAlongs(const Range& leads, std::uint32_t parts) const
+{
+    const double first = parts & Start ? -m_reach : leads.first + (parts & Middle ? 0 : m_way.length);
+    const double last = m_way.length + (parts & End ? m_reach : leads.last);
+    return {first - kOverlap, last + kOverlap};
+}
+
+qdvSolidSweep::Range qdvSolidSweep::FindColumns(double y, const Scan& scan) const
+{
+    const auto spans = m_curves.GetSpans();
+    Range columns{scan.columns.first - m_start.x - kOverlap, scan.columns.last - m_start.x + kOverlap};
+    ClipBeside(columns, y, {spans.front().first - kOverlap, spans.back().last + kOverlap});
+    ClipAlong(columns, y, GetAlongs(m_leads, scan.parts));
+    return columns;
+}
+
+void qdvSolidSweep::KeepColumns(Range& columns, const Span& span, double y, const Scan& scan) const
+{
+    ClipAlong(columns, y, GetAlongs(span.leads, scan.parts));
+    ClipBeside(columns, y, {span.first - kOverlap, span.last + kOverlap});
+
+    // What is beside the way bounds the contacts along it, and the other way round. A few nails more are less effort.
+    constexpr double kNearlySame = 1;
+    const int rounds = scan.next || span.leads.last - span.leads.first > kNearlySame ? 2 : 0;
+    for (int round = 0; round < rounds && columns.first <= columns.last; ++round)
     {
         const Range beside = MakeRange(GetBeside(columns.first, y), GetBeside(columns.last, y));
-        const Range lower = GetLeads(span.lower, beside);
-        const Range upper = m_hasUpperSide ? GetLeads(span.upper, beside) : lower;
-        const double first = scan.parts & Start    ? -m_reach
-                             : scan.parts & Middle ? std::min(lower.first, upper.first)
-                                                   : m_way.length + lower.first;
-        const double last = m_way.length + (scan.parts & End ? m_reach : std::max(lower.last, upper.last));
-        Clip(columns, y * m_directionY, m_directionX, {first - kOverlap, last + kOverlap});
+        const Range leads = scan.parts & Middle ? span.GetLeads(beside) : span.lower.GetLeads(beside);
+        ClipAlong(columns, y, GetAlongs(leads, scan.parts));
         if (scan.next && columns.first <= columns.last)
             ClipToStart(columns, y, *scan.next);
         if (m_directionY == 0)
             break;
     }
-    return columns;
 }
 
-void qdvSolidSweep::ComputePassages(
-    const Span& span, double y, const double* columns, std::int32_t count, Passages& passages) const
+/// Neighbouring columns mostly share a span, for which the compiler takes several at once.
+void qdvSolidSweep::ComputePassages(double y, const double* columns, std::int32_t count, Passages& passages) const
 {
-    ComputePassages(span, span.lower, y, columns, count, passages.lower, passages.lowerHeight);
+    const auto spans = m_curves.GetSpans();
+    const auto getBeside = [&](std::int32_t lane) { return GetBeside(columns[lane] - m_start.x, y); };
+    for (std::int32_t first = 0; first < count;)
+    {
+        const Span& span = m_curves.FindSpan(getBeside(first));
+        const double from = &span == &spans.front() ? -kFar : span.first;
+        const double to = &span == &spans.back() ? kFar : span.last;
+        const auto isWithin = [&](std::int32_t lane) { return getBeside(lane) >= from && getBeside(lane) <= to; };
+        std::int32_t next = isWithin(count - 1) ? count : first + 1;
+        while (next < count && isWithin(next))
+            ++next;
+        std::fill(passages.spans.begin() + first, passages.spans.begin() + next,
+            static_cast<std::int32_t>(&span - spans.data()));
+        ComputePassages(span, span.lower, y, columns, {first, next}, passages.lower, passages.lowerHeight);
+        if (m_hasUpperSide)
+            ComputePassages(span, span.upper, y, columns, {first, next}, passages.upper, passages.upperHeight);
+        first = next;
+    }
     if (m_hasUpperSide)
-        ComputePassages(span, span.upper, y, columns, count, passages.upper, passages.upperHeight);
-    else
-        passages.upper = passages.lower;
+        return;
+    passages.upper = passages.lower;
+    passages.upperHeight.fill(m_highest);
 }
 
 __attribute__((target_clones("avx2", "default"))) void qdvSolidSweep::ComputePassages(const Span& span,
-    const Piece& piece, double y, const double* columns, std::int32_t count, Lane& passages, Lane& heights) const
+    const Piece& piece, double y, const double* columns, const SI::Range<std::int32_t>& lanes, Lane& passages,
+    Lane& heights) const
 {
     // The compiler must know that nothing changes these.
     const double first = span.first;
@@ -239,15 +277,17 @@ __attribute__((target_clones("avx2", "default"))) void qdvSolidSweep::ComputePas
     const double scale = piece.scale;
     const Piece::Measure lead = piece.lead;
     const Piece::Measure height = piece.height;
+    const Piece::Bend bend = piece.bend;
     const double startX = m_start.x;
     const double startZ = m_start.z;
     const double directionX = m_directionX;
     const double directionY = m_directionY;
     const double slope = m_way.rise / m_way.length;
-    constexpr std::int32_t kAtOnce = 4; // the loop needs no rest then
-    count = (count + kAtOnce - 1) / kAtOnce * kAtOnce;
+    constexpr std::int32_t kAtOnce = 4; // the loop mostly needs no rest then
+    const std::int32_t rounded = lanes.first + (lanes.last - lanes.first + kAtOnce - 1) / kAtOnce * kAtOnce;
+    const std::int32_t end = std::min(rounded, GridColumns::kPadding);
 #pragma omp simd
-    for (std::int32_t i = 0; i < count; ++i)
+    for (std::int32_t i = lanes.first; i < end; ++i)
     {
         const double x = columns[i] - startX;
         const double across = y * directionX - x * directionY;
@@ -258,7 +298,7 @@ __attribute__((target_clones("avx2", "default"))) void qdvSolidSweep::ComputePas
         const double root = std::sqrt(square > 0 ? square : 0);
         passages[i] = x * directionX + y * directionY - lead.At(u, root);
         // At the ends of the way this goes on straight, and so outside the solid.
-        heights[i] = startZ + height.At(u, root) + passages[i] * slope;
+        heights[i] = startZ + height.At(u, root) + bend.At(u, root) + passages[i] * slope;
     }
 }
 
@@ -269,23 +309,61 @@ void qdvSolidSweep::ScanRow(double rowY, const GridColumns& columns, const Scan&
     if (m_formula == Formula::Ball)
         return ScanWithFormula(m_ball, rowY, columns, scan, hits);
     if (m_way.length <= kShortestWay)
-        return ScanUprightWay(columns, scan, hits);
+        return ScanUprightWay(rowY, columns, scan, hits);
 
     const double y = rowY - m_start.y;
-    const auto spans = m_curves.GetSpans();
-    for (std::size_t s = 0; s < spans.size(); ++s)
+    const Range reached = FindColumns(y, scan);
+    if (reached.first > reached.last)
+        return;
+    if (!scan.next && (scan.parts & (Start | End)))
+        return ScanColumns(rowY, reached, columns, scan, hits);
+
+    // Neighbouring spans mostly touch in a row.
+    const Range beside = MakeRange(GetBeside(reached.first, y), GetBeside(reached.last, y));
+    Range joined{kFar, -kFar};
+    for (const Span& span : m_curves.FindSpans({beside.first - kOverlap, beside.last + kOverlap}))
     {
-        const Range range = FindColumns(spans[s], y, scan);
+        Range range = reached;
+        KeepColumns(range, span, y, scan);
         if (range.first > range.last)
             continue;
-        auto nails = columns.Find({range.first + m_start.x, range.last + m_start.x});
-        TrimToMaterial(nails, scan);
-        for (std::int32_t block = nails.first; block <= nails.last; block += GridColumns::kPadding)
+        if (joined.first <= joined.last && (range.first > joined.last || range.last < joined.first))
         {
-            Passages passages;
-            const std::int32_t count = std::min(nails.last - block + 1, GridColumns::kPadding);
-            ComputePassages(spans[s], y, columns.GetPlaces() + block, count, passages);
-            AppendHits(passages, {block, block + count}, static_cast<std::int32_t>(s), scan, hits);
+            ScanColumns(rowY, joined, columns, scan, hits);
+            joined = range;
+        }
+        joined = {std::min(joined.first, range.first), std::max(joined.last, range.last)};
+    }
+    if (joined.first <= joined.last)
+        ScanColumns(rowY, joined, columns, scan, hits);
+}
+
+void qdvSolidSweep::ScanColumns(
+    double y, const Range& places, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const
+{
+    auto nails = columns.Find({places.first + m_start.x, places.last + m_start.x});
+    TrimToMaterial(nails, scan);
+    for (std::int32_t block = nails.first; block <= nails.last; block += GridColumns::kPadding)
+    {
+        Passages passages;
+        const std::int32_t count = std::min(nails.last - block + 1, GridColumns::kPadding);
+        ComputePassages(y - m_start.y, columns.GetPlaces() + block, count, passages);
+        for (std::int32_t lane = 0; lane < count; ++lane)
+        {
+            const std::int32_t column = block + lane;
+            if (!scan.HasMaterial(column, passages.lowerHeight[lane], passages.upperHeight[lane])) // yet as bounds
+                continue;
+            const Place lowPlace = FindPlace(passages.lower[lane]);
+            const Place highPlace = FindPlace(passages.upper[lane]);
+            const double x = columns.GetPlace(column);
+            if (!IsWanted(lowPlace, highPlace, scan.parts) || IsLeftToNext(scan, x, y) ||
+                CanWait(passages, lane, lowPlace, scan.parts, scan.GetTop(column)))
+                continue;
+            const qdvNailInterval lost = Measure(passages, lane, lowPlace, highPlace, x, y);
+            const auto low = static_cast<float>(lost.low);
+            const auto high = static_cast<float>(m_hasUpperSide ? lost.high : m_highest);
+            if (!lost.IsEmpty() && scan.HasMaterial(column, low, high))
+                hits.push_back({column, passages.spans[lane], lowPlace, highPlace, low, high});
         }
     }
 }
@@ -296,6 +374,8 @@ void qdvSolidSweep::ScanWithFormula(
 {
     Range places = scan.columns;
     sweep.KeepTimes(places, y, GetTimes(scan.parts), GetSide(scan.parts));
+    if (m_formula == Formula::Ball && scan.parts == Middle && m_hasUpperSide && places.first <= places.last)
+        m_ball.DropHeldByEnds(places, y, scan.ceiling);
     if (scan.next && scan.next->m_formula == Formula::Upright)
         scan.next->m_upright.KeepTimes(places, y, GetTimes(Start), Side::Low);
     if (scan.next && scan.next->m_formula == Formula::Ball)
@@ -307,27 +387,33 @@ void qdvSolidSweep::ScanWithFormula(
 
     auto nails = columns.Find({places.first - kOverlap, places.last + kOverlap});
     TrimToMaterial(nails, scan);
+    const auto& alike = scan.alike;
+    if (nails.first > alike.first && nails.first <= alike.last)
+        nails.first = alike.first;
     const double overlap = kOverlap / std::max(sweep.GetLength(), kOverlap);
     const auto findPlace = [overlap](double time) {
         return time < -overlap ? Place::Start : time < 1 ? Place::Between : Place::End;
     };
-    for (std::int32_t block = nails.first; block <= nails.last; block += GridColumns::kPadding)
+    for (std::int32_t block = nails.first, next; block <= nails.last; block = next)
     {
         qdvBallSweep::Passages passages;
-        const std::int32_t count = std::min(nails.last - block + 1, GridColumns::kPadding);
+        const std::int32_t last = block <= alike.first ? std::min(nails.last, alike.first) : nails.last;
+        const std::int32_t count = std::min(last - block + 1, GridColumns::kPadding);
+        next = block + count == alike.first + 1 ? alike.last + 1 : block + count;
         sweep.Compute(columns.GetPlaces() + block, y, count, passages);
         for (std::int32_t lane = 0; lane < count; ++lane)
         {
             const std::int32_t column = block + lane;
             const auto low = static_cast<float>(std::max(passages.low[lane], m_lowest));
             const auto high = static_cast<float>(m_hasUpperSide ? std::min(passages.high[lane], m_highest) : m_highest);
-            if (low > high || !scan.HasMaterial(column, low, high))
+            const std::int32_t followers = column == alike.first ? alike.last - alike.first : 0;
+            if (low > high || (followers == 0 && !scan.HasMaterial(column, low, high)))
                 continue;
             const Place lowPlace = findPlace(passages.lowTime[lane]);
             const Place highPlace = m_hasUpperSide ? findPlace(passages.highTime[lane]) : lowPlace;
-            if (IsWanted(lowPlace, highPlace, scan.parts))
-                hits.push_back({column, 0, lowPlace, highPlace, low, high, kNothingSpared,
-                    static_cast<float>(passages.lowTime[lane]), static_cast<float>(passages.highTime[lane])});
+            if (IsWanted(lowPlace, highPlace, scan.parts) && !IsLeftToNext(scan, columns.GetPlace(column), y))
+                hits.push_back({column, 0, lowPlace, highPlace, low, high, static_cast<float>(passages.lowTime[lane]),
+                    static_cast<float>(passages.highTime[lane]), followers});
         }
     }
 }
@@ -347,54 +433,29 @@ void qdvSolidSweep::TrimToMaterial(SI::Range<std::int32_t>& columns, const Scan&
         --columns.last;
 }
 
-void qdvSolidSweep::AppendHits(const Passages& passages, const SI::Range<std::int32_t>& columns, std::int32_t span,
-    const Scan& scan, std::vector<Hit>& hits) const
+bool qdvSolidSweep::IsLeftToNext(const Scan& scan, double x, double y) const
 {
-    for (std::int32_t column = columns.first; column < columns.last; ++column)
-    {
-        const std::int32_t lane = column - columns.first;
-        const double low = passages.lowerHeight[lane];
-        const double high = m_hasUpperSide ? passages.upperHeight[lane] : m_highest;
-        const double bottom = scan.bottoms ? scan.bottoms[column] : scan.heights.first;
-        const double top = scan.tops ? scan.tops[column] : scan.heights.last;
-        if (low >= top || high <= bottom)
-            continue;
-        const Place lowPlace = FindPlace(passages.lower[lane]);
-        const Place highPlace = FindPlace(passages.upper[lane]);
-        if (!IsWanted(lowPlace, highPlace, scan.parts))
-            continue;
-        const bool canWait = lowPlace != Place::Between && !(scan.parts & (lowPlace == Place::Start ? Start : End));
-        const float spared =
-            canWait ? static_cast<float>(GetHeightBetweenContacts(passages, lane, lowPlace)) : kNothingSpared;
-        if (spared < top)
-            hits.push_back({column, span, lowPlace, highPlace,
-                static_cast<float>(KeepOnWay(low, passages.lower[lane], lowPlace)),
-                static_cast<float>(m_hasUpperSide ? KeepOnWay(high, passages.upper[lane], highPlace) : high), spared});
-    }
+    return scan.next && !scan.next->IsLowestAtStart(x - m_end.x, y - m_end.y);
 }
 
-qdvNailInterval qdvSolidSweep::MeasureWithNext(const Hit& hit, double x, double y, const qdvSolidSweep* next) const
+/// Whether the solid reaches below a nail's material where the nail is lowest, at an end of the way that the scan
+/// leaves out. Whoever scans that end takes all of it.
+inline bool qdvSolidSweep::CanWait(
+    const Passages& passages, std::int32_t lane, Place lowPlace, std::uint32_t parts, double top) const
 {
-    if (next && !next->IsLowestAtStart(x - m_end.x, y - m_end.y))
-        return {};
+    return lowPlace != Place::Between && !(parts & (lowPlace == Place::Start ? Start : End)) &&
+           GetHeightBetweenContacts(passages, lane, lowPlace) >= top;
+}
 
-    qdvNailInterval lost{hit.lowest, hit.highest};
-    if (IsMeasured())
-        return lost;
-    if (m_way.length <= kShortestWay)
-        lost = MeasureUprightWay(x, y);
-    else if (hit.lowPlace == hit.highPlace && hit.lowPlace != Place::Between)
-        lost = Stand(hit.lowPlace, x, y);
-    else
-    {
-        if (hit.lowPlace != Place::Between)
-            lost.low = StandBetweenContacts(hit, hit.lowPlace, x, y).low;
-        if (hit.highPlace != Place::Between)
-            lost.high = StandBetweenContacts(hit, hit.highPlace, x, y).high;
-    }
-    if (!m_hasUpperSide && !lost.IsEmpty())
-        lost.high = m_highest;
-    return lost;
+inline qdvNailInterval qdvSolidSweep::Measure(
+    const Passages& passages, std::int32_t lane, Place lowPlace, Place highPlace, double x, double y) const
+{
+    if (lowPlace == highPlace && lowPlace != Place::Between)
+        return Stand(lowPlace, x, y);
+    return {lowPlace == Place::Between ? KeepOnWay(passages.lowerHeight[lane], passages.lower[lane])
+                                       : StandBetweenContacts(passages, lane, lowPlace, x, y).low,
+        highPlace == Place::Between ? KeepOnWay(passages.upperHeight[lane], passages.upper[lane])
+                                    : StandBetweenContacts(passages, lane, highPlace, x, y).high};
 }
 
 /// What the nail has in common with the solid at an end of the way.
@@ -407,20 +468,17 @@ qdvNailInterval qdvSolidSweep::Stand(Place end, double x, double y) const
 
 /// The same for an end of the way that lies between the contacts. The solid doesn't miss the nail there, even if it
 /// only grazes it and rounding says so.
-qdvNailInterval qdvSolidSweep::StandBetweenContacts(const Hit& hit, Place end, double x, double y) const
+qdvNailInterval qdvSolidSweep::StandBetweenContacts(
+    const Passages& passages, std::int32_t lane, Place end, double x, double y) const
 {
     const qdvNailInterval standing = Stand(end, x, y);
     if (!standing.IsEmpty())
         return standing;
-    Lane places;
-    places.fill(x);
-    Passages passages;
-    ComputePassages(m_curves.GetSpans()[hit.span], y - m_start.y, places.data(), 1, passages);
-    const double height = GetHeightBetweenContacts(passages, 0, end);
+    const double height = GetHeightBetweenContacts(passages, lane, end);
     return {height, height};
 }
 
-void qdvSolidSweep::ScanUprightWay(const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const
+void qdvSolidSweep::ScanUprightWay(double y, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const
 {
     const Place low = m_way.rise < 0 ? Place::End : Place::Start;
     const Place high = !m_hasUpperSide ? low : m_way.rise > 0 ? Place::End : Place::Start;
@@ -429,7 +487,12 @@ void qdvSolidSweep::ScanUprightWay(const GridColumns& columns, const Scan& scan,
     const double reach = m_solid.GetReach(m_solid.GetAxis().x) + kOverlap;
     const auto [first, last] = columns.Find({m_start.x - reach, m_start.x + reach});
     for (std::int32_t i = first; i <= last; ++i)
-        hits.push_back({i, 0, low, high, static_cast<float>(m_lowest), static_cast<float>(m_highest), kNothingSpared});
+    {
+        const double x = columns.GetPlace(i);
+        const qdvNailInterval lost = MeasureUprightWay(x, y);
+        if (!lost.IsEmpty() && !IsLeftToNext(scan, x, y))
+            hits.push_back({i, 0, low, high, static_cast<float>(lost.low), static_cast<float>(lost.high)});
+    }
 }
 
 qdvNailInterval qdvSolidSweep::MeasureUprightWay(double x, double y) const
@@ -437,26 +500,25 @@ qdvNailInterval qdvSolidSweep::MeasureUprightWay(double x, double y) const
     const qdvNailInterval standing = m_solid.GetInterval(x - m_start.x, y - m_start.y);
     if (standing.IsEmpty())
         return standing;
-    return {standing.low + std::min(m_start.z, m_end.z), standing.high + std::max(m_start.z, m_end.z)};
+    return {standing.low + std::min(m_start.z, m_end.z),
+        m_hasUpperSide ? standing.high + std::max(m_start.z, m_end.z) : m_highest};
 }
 
-inline qdvSolidSweep::Vector qdvSolidSweep::GetNormal(
-    const Hit& hit, const qdvNailInterval& lost, double x, double y, bool isUpper) const
+inline qdvSolidSweep::Vector qdvSolidSweep::GetNormal(const Hit& hit, double x, double y, bool isUpper) const
 {
     if (isUpper && !m_hasUpperSide)
         return {0, 0, 1};
     if (m_formula == Formula::Curves)
-        return GetNormalOfCurves(hit, lost, x, y, isUpper);
-    const Vector point{x, y, isUpper ? lost.high : lost.low};
+        return GetNormalOfCurves(hit, x, y, isUpper);
+    const Vector point{x, y, isUpper ? hit.highest : hit.lowest};
     const double time = isUpper ? hit.highTime : hit.lowTime;
     return m_formula == Formula::Ball ? m_ball.GetNormal(point, time, isUpper)
                                       : GetNormalOfUpright(point, time, isUpper);
 }
 
-cadcam::qdTPoint3d<float> qdvSolidSweep::GetSurfaceNormal(
-    const Hit& hit, const qdvNailInterval& lost, double x, double y, bool isUpper) const
+cadcam::qdTPoint3d<float> qdvSolidSweep::GetSurfaceNormal(const Hit& hit, double x, double y, bool isUpper) const
 {
-    return GetCutNormal(GetNormal(hit, lost, x, y, isUpper), isUpper);
+    return GetCutNormal(GetNormal(hit, x, y, isUpper), isUpper);
 }
 
 qdvSolidSweep::Vector qdvSolidSweep::GetNormalOfUpright(const Vector& point, double time, bool isUpper) const
@@ -466,14 +528,13 @@ qdvSolidSweep::Vector qdvSolidSweep::GetNormalOfUpright(const Vector& point, dou
     return m_solid.GetNormal(m_upright.GetContact(point, time, isUpper));
 }
 
-qdvSolidSweep::Vector qdvSolidSweep::GetNormalOfCurves(
-    const Hit& hit, const qdvNailInterval& lost, double x, double y, bool isUpper) const
+qdvSolidSweep::Vector qdvSolidSweep::GetNormalOfCurves(const Hit& hit, double x, double y, bool isUpper) const
 {
     const Place place = isUpper ? hit.highPlace : hit.lowPlace;
     if (place != Place::Between)
     {
         const Vector& position = place == Place::Start ? m_start : m_end;
-        return m_solid.GetNormal({x - position.x, y - position.y, (isUpper ? lost.high : lost.low) - position.z});
+        return m_solid.GetNormal({x - position.x, y - position.y, (isUpper ? hit.highest : hit.lowest) - position.z});
     }
     const Span& span = m_curves.GetSpans()[hit.span];
     const Vector normal =

@@ -36,23 +36,21 @@ public:
         End
     };
 
-    /// A nail that the way may pass. Only `Measure` tells what it loses.
+    /// What a nail loses.
     struct Hit
     {
         std::int32_t column;
         std::int32_t span; ///< of the contact curves
         Place lowPlace;
         Place highPlace;
-        float lowest;  ///< nothing below it is lost
-        float highest; ///< nor above it
-
-        /// The solid reaches at least that high where the nail is lowest, at an end of the way that this scan leaves
-        /// out. A nail whose material ends below it can wait.
-        float spared;
+        float lowest;
+        float highest;
 
         // When that is, as a share of the way, if a formula tells it.
         float lowTime = 0;
         float highTime = 0;
+
+        std::int32_t followers = 0; ///< as many columns behind it lose the same
     };
 
     using Range = SI::Range<double>;
@@ -79,38 +77,33 @@ public:
     /// What one scan looks for.
     struct Scan
     {
-        std::uint32_t parts;
+        std::uint32_t parts = All;
         const qdvSolidSweep* next = nullptr; ///< goes on at the end of the way and takes most of the nails there
         Range columns{-qdvNailInterval::kFar, qdvNailInterval::kFar}; ///< places outside hold no material
         Range heights{-qdvNailInterval::kFar, qdvNailInterval::kFar}; ///< neither
+
+        double ceiling = qdvNailInterval::kFar; ///< no nail ever holds material above it
 
         // Between these heights the row's nails have their material, if they are known.
         const float* bottoms = nullptr;
         const float* tops = nullptr;
 
-        bool HasMaterial(std::int32_t column, float low, float high) const
+        SI::Range<std::int32_t> alike{-1, -1}; ///< columns that lose the same: the first one stands for all
+
+        double GetTop(std::int32_t column) const { return tops ? tops[column] : heights.last; }
+        bool HasMaterial(std::int32_t column, double low, double high) const
         {
-            return (!tops || low < tops[column]) && (!bottoms || high > bottoms[column]);
+            return low < GetTop(column) && high > (bottoms ? bottoms[column] : heights.first);
         }
     };
 
     Range GetRows(const Scan& scan) const; ///< where the scan can find any
 
-    /// Appends the nails of a row that the way may cut.
+    /// Appends the nails of a row that the way cuts.
     void ScanRow(double y, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const;
 
-    /// Whether hits already tell exactly what is lost.
-    bool IsMeasured() const { return m_formula != Formula::Curves; }
-
-    /// Nothing when the solid misses the nail, or when the following way takes all of it anyway.
-    qdvNailInterval Measure(const Hit& hit, double x, double y, const qdvSolidSweep* next) const
-    {
-        return IsMeasured() && !next ? qdvNailInterval{hit.lowest, hit.highest} : MeasureWithNext(hit, x, y, next);
-    }
-
     /// Of the surface that the solid leaves at either end of what a hit loses.
-    cadcam::qdTPoint3d<float> GetSurfaceNormal(
-        const Hit& hit, const qdvNailInterval& lost, double x, double y, bool isUpper) const;
+    cadcam::qdTPoint3d<float> GetSurfaceNormal(const Hit& hit, double x, double y, bool isUpper) const;
 
 private:
     using Span = qdvContactCurves::Span;
@@ -133,33 +126,42 @@ private:
     static Range GetTimes(std::uint32_t parts);
     Side GetSide(std::uint32_t parts) const { return (parts & Middle) && m_hasUpperSide ? Side::Both : Side::Low; }
 
-    Range FindColumns(const Span& span, double y, const Scan& scan) const;
+    void ClipAlong(Range& columns, double y, const Range& bounds) const;
+    void ClipBeside(Range& columns, double y, const Range& bounds) const;
+    Range GetAlongs(const Range& leads, std::uint32_t parts) const;
+    Range FindColumns(double y, const Scan& scan) const;
+    void KeepColumns(Range& columns, const Span& span, double y, const Scan& scan) const;
     void ClipToStart(Range& columns, double y, const qdvSolidSweep& next) const;
     double GetLargestStartLead(const Range& beside) const;
-    void ComputePassages(
-        const Span& span, double y, const double* columns, std::int32_t count, Passages& passages) const;
-    void ComputePassages(const Span& span, const Piece& piece, double y, const double* columns, std::int32_t count,
-        Lane& passages, Lane& heights) const;
+    void ComputePassages(double y, const double* columns, std::int32_t count, Passages& passages) const;
+    void ComputePassages(const Span& span, const Piece& piece, double y, const double* columns,
+        const SI::Range<std::int32_t>& lanes, Lane& passages, Lane& heights) const;
     void TrimToMaterial(SI::Range<std::int32_t>& columns, const Scan& scan) const;
-    void AppendHits(const Passages& passages, const SI::Range<std::int32_t>& columns, std::int32_t span,
-        const Scan& scan, std::vector<Hit>& hits) const;
+    void ScanColumns(
+        double y, const Range& places, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const;
+    bool CanWait(const Passages& passages, std::int32_t lane, Place lowPlace, std::uint32_t parts, double top) const;
+    qdvNailInterval Measure(
+        const Passages& passages, std::int32_t lane, Place lowPlace, Place highPlace, double x, double y) const;
+
+    /// Whether the following way takes all of a nail anyway.
+    bool IsLeftToNext(const Scan& scan, double x, double y) const;
     template <class Sweep>
     void ScanWithFormula(
         const Sweep& sweep, double y, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const;
-    void ScanUprightWay(const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const;
-    qdvNailInterval MeasureWithNext(const Hit& hit, double x, double y, const qdvSolidSweep* next) const;
+    void ScanUprightWay(double y, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const;
     qdvNailInterval MeasureUprightWay(double x, double y) const;
     qdvNailInterval Stand(Place end, double x, double y) const;
-    qdvNailInterval StandBetweenContacts(const Hit& hit, Place end, double x, double y) const;
+    qdvNailInterval StandBetweenContacts(
+        const Passages& passages, std::int32_t lane, Place end, double x, double y) const;
 
     // They point out of the solid.
-    Vector GetNormal(const Hit& hit, const qdvNailInterval& lost, double x, double y, bool isUpper) const;
+    Vector GetNormal(const Hit& hit, double x, double y, bool isUpper) const;
     Vector GetNormalOfUpright(const Vector& point, double time, bool isUpper) const;
-    Vector GetNormalOfCurves(const Hit& hit, const qdvNailInterval& lost, double x, double y, bool isUpper) const;
+    Vector GetNormalOfCurves(const Hit& hit, double x, double y, bool isUpper) const;
 
     Place FindPlace(double passage) const;
     static bool IsWanted(Place low, Place high, std::uint32_t parts);
-    double KeepOnWay(double height, double passage, Place place) const;
+    double KeepOnWay(double height, double passage) const;
     double GetHeightBetweenContacts(const Passages& passages, std::int32_t lane, Place end) const;
 
     /// Whether a nail is lowest at the start of the way.
@@ -180,7 +182,10 @@ private:
     qdvContactCurves::Way m_way{};
     double m_directionX = 1;
     double m_directionY = 0;
-    double m_reach = 0; ///< of the standing solid along the way
+    double m_columnsPerAlong = 1;  ///< 0 when rows are square to the way
+    double m_columnsPerBeside = 0; ///< 0 when they go along it
+    double m_reach = 0;            ///< of the standing solid along the way
+    Range m_leads{};               ///< of all contacts
     double m_lowest = 0;
     double m_highest = 0;
 };

@@ -186,7 +186,7 @@ TEST(ROAMTriangulator, MakesTheSameTrianglesWithAnyNumberOfThreadsAndPieceByPiec
         .Triangulate(
             [&](std::span<const qdvTriangulator::Triangle> triangles)
             {
-                for (const auto& [corners, kind, normal] : triangles)
+                for (const auto& [corners, kind] : triangles)
                 {
                     for (int i = 0; i < 3; ++i)
                         differences += corners[i] != mesh.GetTriangleVertex(count, i);

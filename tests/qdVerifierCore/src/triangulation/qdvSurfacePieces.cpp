@@ -12,24 +12,23 @@
 namespace
 {
 using namespace Verifier;
-using Triangle = qdvSurfacePieces::Triangle;
-using Pieces = std::vector<std::vector<Triangle>>;
+using Pieces = std::vector<Dual::Surface>;
 
 /// Neighbours among the pieces must have corners in exactly the same places.
 int CountBadEdges(const Pieces& pieces)
 {
     std::map<std::tuple<float, float, float>, std::uint32_t> vertices;
     std::vector<cadcam::Corners> triangles;
-    for (const auto& piece : pieces)
-        for (const Triangle& triangle : piece)
+    for (const Dual::Surface& piece : pieces)
+        for (const Dual::Triangle& triangle : piece.triangles)
         {
             cadcam::Corners& corners = triangles.emplace_back();
             for (std::size_t i = 0; i < corners.size(); ++i)
+            {
+                const auto& [x, y, z] = piece.vertices[triangle.corners[i]];
                 corners[i] =
-                    vertices
-                        .emplace(std::tuple(triangle.corners[i].x, triangle.corners[i].y, triangle.corners[i].z),
-                            static_cast<std::uint32_t>(vertices.size()))
-                        .first->second;
+                    vertices.emplace(std::tuple(x, y, z), static_cast<std::uint32_t>(vertices.size())).first->second;
+            }
         }
     EXPECT_GT(triangles.size(), 1000u);
     return cadcam::GetTopology(triangles).badEdges;

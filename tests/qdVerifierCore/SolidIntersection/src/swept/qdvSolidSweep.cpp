@@ -150,7 +150,7 @@ TEST(qdvSolidSweep, NailsLoseWhatManyPlacesOfTheWayTake)
                 qdvNailInterval lost;
                 for (const qdvSolidSweep::Hit& hit : hits)
                     if (hit.column == i)
-                        lost.Unite(sweep.Measure(hit, columns.GetPlace(i), y, nullptr));
+                        lost.Unite(qdvNailInterval{hit.lowest, hit.highest});
                 SCOPED_TRACE(testing::Message() << shape.name << " run " << run << " nail " << columns.GetPlace(i)
                                                 << ' ' << y << " axis " << axis.x << ' ' << axis.y << ' ' << axis.z
                                                 << " way " << way.x << ' ' << way.y << ' ' << way.z);
@@ -191,7 +191,7 @@ TEST(qdvSolidSweep, BallMillsNeedNoUpperEnd)
             std::vector<qdvNailInterval> lost(20);
             for (const qdvSolidSweep::Hit& hit : hits)
             {
-                qdvNailInterval part = sweep.Measure(hit, columns.GetPlace(hit.column), y, nullptr);
+                qdvNailInterval part = qdvNailInterval{hit.lowest, hit.highest};
                 part = {std::max(part.low, -20.0), std::min(part.high, 20.0)};
                 if (!part.IsEmpty())
                     lost[hit.column].Unite(part);
@@ -245,7 +245,7 @@ TEST(qdvSolidSweep, RowsOfBallMillsHoldAllTheirNails)
             sweep.ScanRow(y, columns, scan, hits);
             std::vector<qdvNailInterval> lost(20);
             for (const qdvSolidSweep::Hit& hit : hits)
-                lost[hit.column] = sweep.Measure(hit, columns.GetPlace(hit.column), y, scan.next);
+                lost[hit.column] = qdvNailInterval{hit.lowest, hit.highest};
             return lost;
         };
         SCOPED_TRACE(testing::Message() << "run " << run);
@@ -301,7 +301,7 @@ TEST(qdvSolidSweep, UprightToolsLoseNothingToHardlyLeaningOnes)
                 sweep.ScanRow(y, columns, {qdvSolidSweep::All}, hits);
                 std::vector<qdvNailInterval> lost(12);
                 for (const qdvSolidSweep::Hit& hit : hits)
-                    lost[hit.column].Unite(sweep.Measure(hit, columns.GetPlace(hit.column), y, nullptr));
+                    lost[hit.column].Unite(qdvNailInterval{hit.lowest, hit.highest});
                 return lost;
             };
             const auto found = scan({});

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "qdVerifierCore/src/triangulation/Surface.h"
+
+#include <optional>
+#include <span>
+
+namespace Verifier
+{
+/// How a surface is lit at the corners of its triangles: smoothly where it goes on around the corner, and sharply at
+/// edges.
+class CornerNormals
+{
+public:
+    using Point = Dual::Vector;
+
+    /// The surface strays from the stock by the tolerance, and nails stand as far from each other as the precision
+    /// says.
+    CornerNormals(const Dual::Surface& surface, float tolerance, float precision);
+
+    /// Of a triangle. Only what lies around tells whether a small one looks where its nail says.
+    const Point& GetFaceNormal(std::size_t triangle) const { return m_faces[triangle].normal; }
+
+    /// None at the border of the surface, where it goes on elsewhere.
+    std::optional<Point> Find(std::size_t triangle, int corner) const;
+
+    /// What is known of a corner, as far as the triangle can be a part of such a surface: the larger it is, the less
+    /// does that turn on it.
+    Point Fit(std::size_t triangle, const Point& normal) const;
+
+private:
+    struct Face
+    {
+        Point normal;
+        float area;
+    };
+
+    std::span<const std::uint32_t> GetTrianglesAt(std::uint32_t vertex) const;
+    Face MakeFace(const Dual::Triangle& triangle) const;
+    void FindTriangles();
+    std::optional<Point> FindNormalAround(std::size_t triangle) const;
+    bool IsSurrounded(std::uint32_t vertex) const;
+
+    const Dual::Surface& m_surface;
+    float m_tolerance;
+    float m_precision;
+    std::vector<Face> m_faces;                  ///< of the triangles
+    std::vector<std::uint32_t> m_firstOfVertex; ///< in the list below; the last entry is its end
+    std::vector<std::uint32_t> m_triangles;     ///< by vertex
+    std::vector<bool> m_isInside;               ///< vertices; others lie at the border of the surface
+};
+} // namespace Verifier

@@ -1,0 +1,156 @@
+#include "qdVerifierCore/src/triangulation/UprightNails.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+#include <numeric>
+
+namespace Verifier::Dual
+{
+namespace
+{
+/// The height of a nail's surface beside the nail. One that is too steep for a plane falls to where the material ends,
+/// but rises to something else.
+float GoOn(const qdvSurfaceElement& point, bool isExit, float x, float y)
+{
+    constexpr float kSteepest = 0.2f;
+    constexpr float kUpright = 1e-3f;
+    const auto& normal = point.data.normal;
+    const float up = isExit ? std::max(normal.z, kUpright) : std::min(normal.z, -kUpright);
+    const float fall = normal.x * x + normal.y * y;
+    return std::abs(up) > kSteepest || fall > 0 ? point.height - fall / up : point.height;
+}
+} // namespace
+
+UprightNails::UprightNails(const qdvExtFieldWorkpiece& stock) : m_board(stock.GetSurfaces().front())
+{
+    constexpr float kFar = std::numeric_limits<float>::infinity();
+    const auto& space = stock.GetWorkspace();
+    for (int i = 0; i < 2; ++i)
+        m_axes[i] = space.IsInitialized()
+                        ? MakeAxis(stock.GetScaling()[i], space.GetMinimum()[i], space.GetMaximum()[i])
+                        : MakeAxis(stock.GetScaling()[i], -kFar, kFar);
+}
+
+UprightNails::Axis UprightNails::MakeAxis(const qdvWorkpiece::Scaling& scaling, float low, float high)
+{
+    constexpr float kSamePlace = 0.01f; // in nail distances
+    const float margin = kSamePlace * scaling.spacing;
+    Axis axis{scaling, low, high, 0, scaling.count - 1, false, false};
+    while (axis.first < axis.last && scaling.GetCoordinate(axis.first) < low - margin)
+        ++axis.first;
+    while (axis.last > axis.first && scaling.GetCoordinate(axis.last) > high + margin)
+        --axis.last;
+    axis.isFirstMoved = axis.first > 0 && scaling.GetCoordinate(axis.first) > low + margin;
+    axis.isLastMoved = axis.last + 1 < scaling.count && scaling.GetCoordinate(axis.last) < high - margin;
+    axis.first -= axis.isFirstMoved;
+    axis.last += axis.isLastMoved;
+    return axis;
+}
+
+float UprightNails::GetCoordinate(int axis, std::int32_t line) const
+{
+    const auto& [scaling, low, high, first, last, isFirstMoved, isLastMoved] = m_axes[axis];
+    if (line < first || (isFirstMoved && line == first))
+        return std::max(low, scaling.start);
+    if (line > last || (isLastMoved && line == last))
+        return std::min(high, scaling.start + scaling.length);
+    return scaling.GetCoordinate(line);
+}
+
+/// The nail whose surfaces go on at a line, and how far the line is from it.
+std::pair<std::int32_t, float> UprightNails::FindSource(const Axis& axis, std::int32_t line)
+{
+    if (axis.isFirstMoved && line == axis.first)
+        return {line + 1, axis.low - axis.scaling.GetCoordinate(line + 1)};
+    if (axis.isLastMoved && line == axis.last)
+        return {line - 1, axis.high - axis.scaling.GetCoordinate(line - 1)};
+    return {line, 0};
+}
+
+/// Whether the material at a height only touches a face of the workspace beside a nail, because it is round there: then
+/// it reaches farther along the face in the second row of nails than in the first one. The way leads from there
+/// inwards.
+bool UprightNails::IsRound(
+    std::int32_t i, std::int32_t j, std::pair<std::int32_t, std::int32_t> inwards, float height) const
+{
+    const auto isFilled = [&](std::int32_t row, std::int32_t column)
+    {
+        const std::int32_t x = i + inwards.first * row + inwards.second * column;
+        const std::int32_t y = j + inwards.second * row + inwards.first * column;
+        if (std::min(x, y) < 0 || x >= m_axes[0].scaling.count || y >= m_axes[1].scaling.count)
+            return false;
+        const qdvNail& nail = m_board.GetNail(x, y);
+        return std::ranges::count_if(nail, [height](const auto& point) { return point.height <= height; }) % 2 != 0;
+    };
+    for (const std::int32_t step : {-1, 1})
+    {
+        std::int32_t column = step;
+        while (std::abs(column) <= kSight && isFilled(0, column))
+            column += step;
+        if (std::abs(column) > kSight || !isFilled(1, column + step))
+            return false;
+    }
+    return true;
+}
+
+UprightNails::Points UprightNails::Get(std::int32_t i, std::int32_t j)
+{
+    if (!Contains(i, j))
+        return {};
+    const auto [sourceI, x] = FindSource(m_axes[0], i);
+    const auto [sourceJ, y] = FindSource(m_axes[1], j);
+    const qdvNail& source = m_board.GetNail(sourceI, sourceJ);
+    if (sourceI == i && sourceJ == j)
+        return {source.begin(), source.end()};
+    const auto [moved, isNew] = m_moved.try_emplace({i, j});
+    std::vector<qdvSurfaceElement>& points = moved->second;
+    if (!isNew)
+        return points;
+    for (const qdvSurfaceElement& point : source)
+    {
+        const float height = GoOn(point, (&point - source.begin()) % 2 != 0, x, y);
+        if (!points.empty() && points.back().height >= height)
+        {
+            points.pop_back();
+            continue;
+        }
+        points.push_back(point);
+        points.back().height = height;
+    }
+    if (points.size() % 2 != 0)
+        points.pop_back();
+    const std::pair inwards(sourceI - i, sourceJ - j);
+    const bool isAtCorner = inwards.first * inwards.second != 0;
+    for (std::size_t entry = 0; entry < points.size() && !isAtCorner;)
+        if (IsRound(sourceI, sourceJ, inwards, std::midpoint(points[entry].height, points[entry + 1].height)))
+            points.erase(points.begin() + entry, points.begin() + entry + 2);
+        else
+            entry += 2;
+    return points;
+}
+
+/// It has left its data at the foot of the wall, unless the neighbour has got empty. The sides of the workspace were
+/// there from the beginning.
+const qdvVertexData& UprightNails::FindWallData(
+    std::pair<std::int32_t, std::int32_t> filled, std::pair<std::int32_t, std::int32_t> empty, float height)
+{
+    const auto countBelow = [height](const Points& points)
+    { return std::ranges::count_if(points, [height](const auto& point) { return point.height <= height; }); };
+    qdvVertexData data;
+    if (Contains(empty.first, empty.second))
+    {
+        const Points points = Get(empty.first, empty.second);
+        const auto below = countBelow(points);
+        if (points.empty())
+            data = m_board.GetNail(FindSource(m_axes[0], empty.first).first, FindSource(m_axes[1], empty.second).first)
+                       .GetLastCut();
+        else
+            data = points[std::max<std::ptrdiff_t>(below, 1) - 1].data;
+    }
+    const Points material = Get(filled.first, filled.second);
+    const auto below = countBelow(material);
+    data.chunkId = below > 0 ? material[below - 1].data.chunkId : qdvVertexData::kNone;
+    return m_wallData.emplace_back(data);
+}
+} // namespace Verifier::Dual

@@ -1,0 +1,68 @@
+#pragma once
+
+#include "qdVerifierCore/src/triangulation/FollowWall.h"
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+
+#include <array>
+#include <deque>
+#include <map>
+#include <span>
+#include <utility>
+#include <vector>
+
+namespace Verifier::Dual
+{
+/// The nails of a stock that only has some along Z, as its surface needs them. Nothing is outside the workspace, whose
+/// faces are known exactly: so the nails just outside move to the faces, where the surfaces of those just inside go on;
+/// unless these are on the faces anyway. Only for one thread.
+class UprightNails
+{
+public:
+    static constexpr std::int32_t kSight = 2 * NailWall::kSight; ///< nails farther away don't change the surface
+
+    /// Where a nail enters material and leaves it by turns.
+    using Points = std::span<const qdvSurfaceElement>;
+
+    explicit UprightNails(const qdvExtFieldWorkpiece& stock);
+
+    /// Empty outside the workspace.
+    Points Get(std::int32_t i, std::int32_t j);
+
+    /// What made the wall between a nail in material and its neighbour without any at that height. It lasts as long as
+    /// this object.
+    const qdvVertexData& FindWallData(
+        std::pair<std::int32_t, std::int32_t> filled, std::pair<std::int32_t, std::int32_t> empty, float height);
+
+    bool Contains(std::int32_t i, std::int32_t j) const { return m_axes[0].Contains(i) && m_axes[1].Contains(j); }
+
+    /// The points' heights count from there.
+    float GetBase() const { return m_board.GetBase(); }
+
+    /// Of a line across X (0) or Y (1), in the stock's coordinates. Those outside the workspace are on its faces.
+    float GetCoordinate(int axis, std::int32_t line) const;
+
+private:
+    struct Axis
+    {
+        qdvWorkpiece::Scaling scaling;
+        float low; ///< faces of the workspace
+        float high;
+        std::int32_t first; ///< lines that have nails
+        std::int32_t last;
+        bool isFirstMoved;
+        bool isLastMoved;
+
+        bool Contains(std::int32_t line) const { return line >= first && line <= last; }
+    };
+
+    static Axis MakeAxis(const qdvWorkpiece::Scaling& scaling, float low, float high);
+    static std::pair<std::int32_t, float> FindSource(const Axis& axis, std::int32_t line);
+
+    bool IsRound(std::int32_t i, std::int32_t j, std::pair<std::int32_t, std::int32_t> inwards, float height) const;
+
+    const qdvListSurface& m_board;
+    std::array<Axis, 2> m_axes;
+    std::map<std::pair<std::int32_t, std::int32_t>, std::vector<qdvSurfaceElement>> m_moved;
+    std::deque<qdvVertexData> m_wallData;
+};
+} // namespace Verifier::Dual

@@ -1,0 +1,194 @@
+#include "qdVerifierCore/src/triangulation/UprightSides.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+namespace Verifier::Dual
+{
+namespace
+{
+/// What falls together with a nail would do so with other places there, too.
+float KeepBetween(float place)
+{
+    constexpr float kMargin = 0.01f;
+    return std::clamp(place, kMargin, 1 - kMargin);
+}
+
+constexpr float kFar = std::numeric_limits<float>::infinity();
+} // namespace
+
+bool UprightSides::IsFilled(Nail nail, float height)
+{
+    const UprightNails::Points points = m_nails.Get(nail.x, nail.y);
+    std::size_t below = 0;
+    while (below < points.size() && points[below].height <= height)
+        ++below;
+    if (below > 0)
+        m_level.low = std::max(m_level.low, points[below - 1].height);
+    if (below < points.size())
+        m_level.high = std::min(m_level.high, points[below].height);
+    return below % 2 != 0;
+}
+
+/// The nearest one above or below a height.
+const qdvSurfaceElement* UprightSides::FindEnd(Nail nail, float height, bool isAbove)
+{
+    const UprightNails::Points points = m_nails.Get(nail.x, nail.y);
+    const auto above =
+        std::ranges::find_if(points, [height](const qdvSurfaceElement& point) { return point.height > height; });
+    if (isAbove)
+        return above == points.end() ? nullptr : &*above;
+    return above == points.begin() ? nullptr : &above[-1];
+}
+
+/// From a nail in material whose neighbour on the way has none.
+NailWall UprightSides::FollowWall(Nail nail, Nail way, float height)
+{
+    const Nail side{std::abs(way.y), std::abs(way.x)};
+    return Verifier::FollowWall(
+        [&](std::int32_t row, std::int32_t column)
+        {
+            const Nail other = nail + side * row + way * column;
+            return IsInside(other) ? std::optional(IsFilled(other, height)) : std::nullopt;
+        });
+}
+
+/// Also as it is seen from the sides, where the nails beside have no material either.
+UprightSides::Passage UprightSides::FindWall(Nail filled, Nail way, float height)
+{
+    Passage sum{};
+    float weights = 0; // of the places
+    const auto add = [&](Nail across, const NailWall& wall, float place)
+    {
+        const float weight = wall.GetWeight();
+        const Nail side{std::abs(across.y), std::abs(across.x)};
+        const Vector normal{static_cast<float>(across.x) - static_cast<float>(side.x) * wall.rise,
+            static_cast<float>(across.y) - static_cast<float>(side.y) * wall.rise, 0};
+        sum.normal += Normalized(normal) * weight;
+        if (!(place >= 0 && place <= 1))
+            return;
+        sum.place += place * weight;
+        weights += weight;
+    };
+    const NailWall wall = FollowWall(filled, way, height);
+    add(way, wall, std::clamp(wall.distance, 0.0f, 1.0f));
+    for (const std::int32_t turn : {-1, 1})
+    {
+        if (wall.IsClear())
+            break;
+        const Nail across{turn * way.y, turn * way.x};
+        if (!IsInside(filled + across) || IsFilled(filled + across, height))
+            continue;
+        const NailWall other = FollowWall(filled, across, height);
+        const float fall = -other.rise * static_cast<float>(way.x + way.y);
+        add(across, other, fall > 0 ? other.distance / fall : kFar);
+    }
+    return {sum.place / weights, Normalized(sum.normal), nullptr};
+}
+
+/// Whether a surface that becomes a wall within a cell also turns beside it: then there is no edge.
+bool UprightSides::GoesOnRound(const qdvSurfaceElement& end, Nail beside, const Vector& wall)
+{
+    constexpr float kShare = 0.125f;
+    const UprightNails::Points points = m_nails.Get(beside.x, beside.y);
+    const qdvSurfaceElement* nearest = nullptr;
+    for (std::size_t i = end.data.normal.z > 0 ? 1 : 0; i < points.size(); i += 2)
+        if (!nearest || std::abs(points[i].height - end.height) < std::abs(nearest->height - end.height))
+            nearest = &points[i];
+    const auto getTurn = [&](const Vector& normal) { return 1 - Dot(normal, end.data.normal); };
+    return nearest && getTurn(nearest->data.normal) > kShare * getTurn(wall);
+}
+
+Crossing UprightSides::Find(int axis, const Place& edge, float height, bool isExit)
+{
+    const Nail first{m_first[0] + edge[0], m_first[1] + edge[1]};
+    const Nail step{axis == 0, axis == 1};
+    const Nail filled = isExit ? first : first + step;
+    const Nail way = isExit ? step : step * -1;
+    Vector position = GetPosition(filled);
+    const Gap gap{axis, filled, way, filled + way, GetPosition(filled + way)[axis] - position[axis], height};
+    const Passage passage = FindPassage(gap, m_known[(axis * PlaceSet::kSide + edge[1]) * PlaceSet::kSide + edge[0]]);
+    position[axis] += gap.length * KeepBetween(passage.place);
+    position.z = m_nails.GetBase() + height;
+    return {.position = position, .normal = passage.normal, .isExit = isExit, .data = passage.data};
+}
+
+/// Looks at the surfaces below and above, in which the nails end.
+UprightSides::Passage UprightSides::FindPassage(const Gap& gap, Known& known)
+{
+    if (!IsInside(gap.empty))
+        return GetWall(gap, known);
+    std::array<Slope, 2> ofFilled;
+    std::array<Slope, 2> ofEmpty;
+    for (const bool isAbove : {false, true})
+    {
+        const Slope& a = ofFilled[isAbove] = FindSlope(gap, gap.filled, isAbove);
+        const Slope& b = ofEmpty[!isAbove] = FindSlope(gap, gap.empty, !isAbove);
+        if (const std::optional<Passage> meeting = FindMeeting(gap, a, b, isAbove))
+            return *meeting;
+    }
+    const Passage& wall = GetWall(gap, known);
+    Passage passage = wall;
+    const auto take = [&](const Slope& slope, float place, Nail beside, float share)
+    {
+        const Vector& normal = slope.end->data.normal;
+        const bool isRound = GoesOnRound(*slope.end, beside, wall.normal);
+        passage = {place, isRound ? Normalized(normal * (1 - share) + wall.normal * share) : normal, &slope.end->data};
+    };
+    for (const Slope& slope : ofFilled)
+        if (slope.place > 0 && slope.place < passage.place)
+            take(slope, slope.place, gap.filled + gap.way * -1, slope.place / wall.place);
+    for (const Slope& slope : ofEmpty)
+        if (slope.place < 0 && slope.place + 1 > passage.place)
+            take(slope, slope.place + 1, gap.empty + gap.way, slope.place / (wall.place - 1));
+    return passage;
+}
+
+UprightSides::Slope UprightSides::FindSlope(const Gap& gap, Nail nail, bool isAbove)
+{
+    constexpr float kUpright = 1e-3f;
+    Slope slope{.end = FindEnd(nail, gap.height, isAbove)};
+    if (!slope.end || std::abs(slope.end->data.normal.z) < kUpright)
+        return slope;
+    const Vector& normal = slope.end->data.normal;
+    slope.fall = gap.length * normal[gap.axis] / normal.z;
+    if (slope.fall != 0)
+        slope.place = (slope.end->height - gap.height) / slope.fall;
+    return slope;
+}
+
+/// Surfaces that meet between the nails fall no more than the steeper one of them. Else there is a wall.
+std::optional<UprightSides::Passage> UprightSides::FindMeeting(
+    const Gap& gap, const Slope& a, const Slope& b, bool isAbove)
+{
+    constexpr float kLeastWall = 0.1f; // in nail distances
+    const float fall = a.end && b.end ? a.end->height - b.end->height : 0;
+    const float most = isAbove ? std::max(a.fall, b.fall) : -std::min(a.fall, b.fall);
+    if (fall == 0 || std::abs(fall) > std::max(most, 0.0f) + kLeastWall * std::abs(gap.length))
+        return std::nullopt;
+    const bool isKnownByA = a.place >= 0 && a.place <= 1;
+    const bool isKnownByB = b.place >= -1 && b.place <= 0;
+    const bool isNearA = std::abs(a.end->height - gap.height) < std::abs(b.end->height - gap.height);
+    const bool isOfA = isKnownByA == isKnownByB ? isNearA : isKnownByA;
+    const qdvVertexData& data = (isOfA ? a : b).end->data;
+    if (!isKnownByA && !isKnownByB)
+        return Passage{(a.end->height - gap.height) / fall, data.normal, &data};
+    return Passage{isOfA ? a.place : b.place + 1, data.normal, &data};
+}
+
+const UprightSides::Passage& UprightSides::GetWall(const Gap& gap, Known& known)
+{
+    if (known.wall.data && known.level.low <= gap.height && gap.height < known.level.high)
+        return known.wall;
+    m_level = {-kFar, kFar};
+    IsFilled(gap.filled, gap.height);
+    if (IsInside(gap.empty))
+        known.wall = FindWall(gap.filled, gap.way, gap.height);
+    else
+        known.wall = {0, {static_cast<float>(gap.way.x), static_cast<float>(gap.way.y), 0}, nullptr};
+    known.wall.data = &m_nails.FindWallData({gap.filled.x, gap.filled.y}, {gap.empty.x, gap.empty.y}, gap.height);
+    known.level = m_level;
+    return known.wall;
+}
+} // namespace Verifier::Dual

@@ -1,0 +1,99 @@
+#pragma once
+
+#include "qdVerifierCore/src/triangulation/BlockCrossings.h"
+#include "qdVerifierCore/src/triangulation/FollowWall.h"
+#include "qdVerifierCore/src/triangulation/UprightNails.h"
+
+#include <limits>
+#include <optional>
+
+namespace Verifier::Dual
+{
+/// Where the surface of a stock passes between upright nails of which only one is in material. Either the surfaces in
+/// which the nails end meet there, or there is a wall. Two nails don't tell its place, but how it runs past those
+/// around does.
+class UprightSides
+{
+public:
+    /// For a block of the grid.
+    UprightSides(UprightNails& nails, const Place& firstPoint)
+        : m_nails(nails), m_first(firstPoint), m_known(2 * PlaceSet::kSide * PlaceSet::kSide)
+    {
+    }
+
+    /// On an edge along x (0) or y (1), at a height above the base.
+    Crossing Find(int axis, const Place& edge, float height, bool isExit);
+
+private:
+    struct Nail
+    {
+        std::int32_t x;
+        std::int32_t y;
+
+        friend Nail operator+(Nail a, Nail b) { return {a.x + b.x, a.y + b.y}; }
+        friend Nail operator*(Nail a, std::int32_t factor) { return {a.x * factor, a.y * factor}; }
+    };
+
+    /// Heights within which nothing changes.
+    struct Level
+    {
+        float low;
+        float high;
+    };
+
+    /// Between a nail in material and its neighbour without any.
+    struct Gap
+    {
+        int axis;
+        Nail filled;
+        Nail way; ///< to the other one
+        Nail empty;
+        float length; ///< along the axis
+        float height; ///< at which the surface is looked for
+    };
+
+    /// Of the surface through a gap. The place goes from 0 at the nail in material to 1 at the other one.
+    struct Passage
+    {
+        float place;
+        Vector normal;
+        const qdvVertexData* data;
+    };
+
+    /// Of the plane in which a nail ends: where it passes the height, from that nail, and how much it falls on the way
+    /// through the gap.
+    struct Slope
+    {
+        float place = std::numeric_limits<float>::infinity();
+        float fall = 0;
+        const qdvSurfaceElement* end = nullptr;
+    };
+
+    /// The wall that was found last on an edge.
+    struct Known
+    {
+        Level level;
+        Passage wall{};
+    };
+
+    Passage FindPassage(const Gap& gap, Known& known);
+    Slope FindSlope(const Gap& gap, Nail nail, bool isAbove);
+    static std::optional<Passage> FindMeeting(const Gap& gap, const Slope& a, const Slope& b, bool isAbove);
+    const Passage& GetWall(const Gap& gap, Known& known);
+    bool IsFilled(Nail nail, float height);
+    const qdvSurfaceElement* FindEnd(Nail nail, float height, bool isAbove);
+    bool GoesOnRound(const qdvSurfaceElement& end, Nail beside, const Vector& wall);
+    bool IsInside(Nail nail) const { return m_nails.Contains(nail.x, nail.y); }
+    Vector GetPosition(Nail nail) const
+    {
+        return {m_nails.GetCoordinate(0, nail.x), m_nails.GetCoordinate(1, nail.y), 0};
+    }
+    NailWall FollowWall(Nail nail, Nail way, float height);
+    Passage FindWall(Nail filled, Nail way, float height);
+
+    UprightNails& m_nails;
+    Place m_first;
+    Level m_level{};            ///< in which all nails that were asked stay as they are
+    std::vector<Known> m_known; ///< by axis, y and x of the edge
+};
+} // namespace Verifier::Dual
