@@ -110,11 +110,14 @@ public:
     void Refine()
     {
         constexpr int kPassesOfLevel = 2; // until all sides of a triangle are halved
-        const std::vector<Net::EdgeHandle> edges(m_net.edges_begin(), m_net.edges_end());
-        m_newEdges = edges;
+        constexpr int kMostTurns = 5;
         m_isChanged.assign(m_net.n_faces(), true);
-        while (Flip() > edges.size() / 100)
-            m_newEdges = edges;
+        for (int i = 0; i < kMostTurns; ++i)
+        {
+            m_newEdges.assign(m_net.edges_begin(), m_net.edges_end());
+            if (Flip() == 0)
+                break;
+        }
         constexpr int kPatience = 4;
         int patience = kPatience;
         std::size_t fewest = std::numeric_limits<std::size_t>::max();
