@@ -373,7 +373,10 @@ bool qdvSolidIntersectorBase::Cut(
         {std::max(static_cast<float>(range.first), material.min.y) - halfRow,
             std::min(static_cast<float>(range.last), material.max.y) + halfRow});
     if (m_sides == Sides::Both) // of a height field a cut takes all above the solid, however low that is
+    {
         scan.heights = {material.min.z, material.max.z};
+        scan.ceiling = m_space[2].last;
+    }
     bool changed = false;
     const Alike alike = FindAlike({&sweep, 1}, next);
     scan.alike = alike.columns;

@@ -113,10 +113,12 @@ private:
 class BlockMap
 {
 public:
-    explicit BlockMap(const qdvExtFieldWorkpiece& stock) : m_axes(FindAxes(stock))
+    explicit BlockMap(const qdvExtFieldWorkpiece& stock)
+        : m_axes(FindAxes(stock)),
+          m_space(stock.GetWorkspace().IsInitialized() ? stock.GetWorkspace() : stock.GetStockBox())
     {
         for (int axis = 0; axis < 3; ++axis)
-            m_counts[axis] = (m_axes[axis].count + kNailsPerBlock - 1) / kNailsPerBlock;
+            m_counts[axis] = std::max(1, (m_axes[axis].count - kNailsBesideLast + kNailsPerBlock - 1) / kNailsPerBlock);
         m_blocks.resize(static_cast<std::size_t>(m_counts[0]) * m_counts[1] * m_counts[2]);
     }
 
@@ -138,8 +140,8 @@ public:
                             nail[(along + 2) % 3] = j;
                             nail[along] = static_cast<std::int32_t>(std::clamp(
                                 std::round(point.height / axis.spacing), 0.0f, static_cast<float>(axis.count - 1)));
-                            Block& block = GetBlock(
-                                {nail[0] / kNailsPerBlock, nail[1] / kNailsPerBlock, nail[2] / kNailsPerBlock});
+                            Block& block =
+                                GetBlock({FindBlock(0, nail[0]), FindBlock(1, nail[1]), FindBlock(2, nail[2])});
                             block.needed = std::max({block.needed, kLeast, detail->factor,
                                 RoundUpToPowerOfTwo(static_cast<std::int32_t>(
                                     std::ceil(std::min(spacing / detail->size, kMostNeeded) * kAlmost)))});
@@ -154,8 +156,8 @@ public:
         for (int axis = 0; axis < 3; ++axis)
         {
             const float half = m_axes[axis].spacing / 2;
-            first[axis] = SI::FindNearestLine(m_axes[axis], part.box.min[axis] + half) / kNailsPerBlock;
-            last[axis] = SI::FindNearestLine(m_axes[axis], part.box.max[axis] - half) / kNailsPerBlock;
+            first[axis] = FindBlock(axis, SI::FindNearestLine(m_axes[axis], part.box.min[axis] + half));
+            last[axis] = FindBlock(axis, SI::FindNearestLine(m_axes[axis], part.box.max[axis] - half));
         }
         ForEach(first, last, [&](const Place& place) { GetBlock(place).present = part.factor; });
     }
@@ -168,11 +170,10 @@ public:
         Place last;
         for (int axis = 0; axis < 3; ++axis)
         {
-            if (box.maximum[axis] <= m_axes[axis].start ||
-                box.minimum[axis] >= m_axes[axis].GetCoordinate(m_axes[axis].count - 1))
+            if (box.maximum[axis] <= m_space.GetMinimum()[axis] || box.minimum[axis] >= m_space.GetMaximum()[axis])
                 return; // beside the stock
-            first[axis] = SI::FindNearestLine(m_axes[axis], box.minimum[axis]) / kNailsPerBlock;
-            last[axis] = SI::FindNearestLine(m_axes[axis], box.maximum[axis]) / kNailsPerBlock;
+            first[axis] = FindBlock(axis, SI::FindNearestLine(m_axes[axis], box.minimum[axis]));
+            last[axis] = FindBlock(axis, SI::FindNearestLine(m_axes[axis], box.maximum[axis]));
         }
         ForEach(first, last,
             [&](const Place& place)
@@ -232,6 +233,9 @@ private:
         return axes;
     }
 
+    /// So few nails belong to the block before them: a part of its own would be too thin to show them.
+    static constexpr std::int32_t kNailsBesideLast = 2;
+
     static constexpr std::int32_t kLeast = 2; ///< for a surface that was cut
     static constexpr float kMostNeeded = 1 << 10;
     static constexpr float kAlmost = 0.999999f;
@@ -243,6 +247,10 @@ private:
         std::int32_t present = 1;
     };
 
+    std::int32_t FindBlock(int axis, std::int32_t nail) const
+    {
+        return std::min(nail / kNailsPerBlock, m_counts[axis] - 1);
+    }
     Block& GetBlock(const Place& p) { return m_blocks[p[0] + m_counts[0] * (p[1] + m_counts[1] * p[2])]; }
 
     template <class Use>
@@ -270,12 +278,15 @@ private:
         {
             const float half = m_axes[axis].spacing / 2;
             box.min[axis] = m_axes[axis].GetCoordinate(first[axis] * kNailsPerBlock) - half;
-            box.max[axis] = m_axes[axis].GetCoordinate((last[axis] + 1) * kNailsPerBlock) - half;
+            box.max[axis] = m_axes[axis].GetCoordinate(std::max((last[axis] + 1) * kNailsPerBlock,
+                                last[axis] + 1 == m_counts[axis] ? m_axes[axis].count : 0)) -
+                            half;
         }
         return box;
     }
 
     Axes m_axes;
+    qdvWorkpiece::Box m_space;
     Place m_counts;
     std::vector<Block> m_blocks;
 };

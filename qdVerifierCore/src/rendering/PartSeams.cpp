@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/rendering/PartSeams.h"
 
+#include "qdVerifierCore/src/rendering/PictureEdges.h"
 #include "qdVerifierCore/src/triangulation/ZipRims.h"
 
 #include <algorithm>
@@ -101,7 +102,7 @@ void BeginNear(const Point& place, Line& line)
     line.push_back(line.front());
 }
 
-/// In the colour that most of its corners have.
+/// In the colour that most of its corners have, and lit as one surface.
 void AddTriangle(PictureVertex a, PictureVertex b, PictureVertex c, Picture& picture)
 {
     if (a.position == b.position || b.position == c.position || c.position == a.position)
@@ -111,6 +112,8 @@ void AddTriangle(PictureVertex a, PictureVertex b, PictureVertex c, Picture& pic
     {
         vertex->kind = usual.kind;
         vertex->color = usual.color;
+        if (PictureEdges::IsSharp(vertex->normal, usual.normal))
+            vertex->normal = usual.normal;
     }
     picture.push_back({a, b, c});
 }

@@ -321,7 +321,7 @@ void BlockSurfaceBuilder::AddTriangle(
     const std::vector<Vector>& vertices = m_surface.vertices;
     const Vector cross = Cross(vertices[b] - vertices[a], vertices[c] - vertices[a]);
     constexpr float kSmall = 0.2f; // of a cell's face
-    constexpr float kSameWay = 0.5f;
+    constexpr float kSameWay = 0.97f;
     const bool isClear =
         !m_stock.Is3Ortho() && normal.z == 0 &&
         Dot(cross, normal) > std::max(kSmall * m_axes[0].spacing * m_axes[1].spacing, kSameWay * Length(cross));

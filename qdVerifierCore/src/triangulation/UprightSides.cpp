@@ -87,6 +87,19 @@ UprightSides::Known UprightSides::FindWall(Nail filled, Nail way, float height)
     return {m_level, sum.place / weights, Normalized(sum.normal)};
 }
 
+/// Whether a surface that becomes a wall within a cell also turns beside it: then there is no edge.
+bool UprightSides::GoesOnRound(const qdvSurfaceElement& end, Nail beside, const Vector& wall)
+{
+    constexpr float kShare = 0.125f;
+    const UprightNails::Points points = m_nails.Get(beside.x, beside.y);
+    const qdvSurfaceElement* nearest = nullptr;
+    for (std::size_t i = end.data.normal.z > 0 ? 1 : 0; i < points.size(); i += 2)
+        if (!nearest || std::abs(points[i].height - end.height) < std::abs(nearest->height - end.height))
+            nearest = &points[i];
+    const auto getTurn = [&](const Vector& normal) { return 1 - Dot(normal, end.data.normal); };
+    return nearest && getTurn(nearest->data.normal) > kShare * getTurn(wall);
+}
+
 Crossing UprightSides::Find(int axis, const Place& edge, float height, bool isExit)
 {
     const Nail first{m_first[0] + edge[0], m_first[1] + edge[1]};
@@ -162,18 +175,20 @@ Crossing UprightSides::Find(int axis, const Place& edge, float height, bool isEx
     findWall();
     float place = known.place;
     Crossing crossing{.position = position, .normal = known.normal, .isExit = isExit, .data = known.data};
-    const auto take = [&](const Slope& slope, float at)
+    const auto take = [&](const Slope& slope, float at, Nail beside, float share)
     {
         place = at;
-        crossing.normal = slope.end->data.normal;
+        const Vector& normal = slope.end->data.normal;
+        const bool isRound = GoesOnRound(*slope.end, beside, known.normal);
+        crossing.normal = isRound ? Normalized(normal * (1 - share) + known.normal * share) : normal;
         crossing.data = &slope.end->data;
     };
     for (const Slope& slope : ofFilled)
         if (slope.place > 0 && slope.place < place)
-            take(slope, slope.place);
+            take(slope, slope.place, filled + next * -1, slope.place / known.place);
     for (const Slope& slope : ofEmpty)
         if (slope.place < 0 && slope.place + 1 > place)
-            take(slope, slope.place + 1);
+            take(slope, slope.place + 1, empty + next, slope.place / (known.place - 1));
     crossing.position[axis] += way * KeepBetween(place);
     return crossing;
 }

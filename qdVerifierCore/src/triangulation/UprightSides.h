@@ -51,6 +51,7 @@ private:
 
     bool IsFilled(Nail nail, float height);
     const qdvSurfaceElement* FindEnd(Nail nail, float height, bool isAbove);
+    bool GoesOnRound(const qdvSurfaceElement& end, Nail beside, const Vector& wall);
     bool IsInside(Nail nail) const { return m_nails.Contains(nail.x, nail.y); }
     Vector GetPosition(Nail nail) const
     {

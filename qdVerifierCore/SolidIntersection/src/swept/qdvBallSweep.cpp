@@ -302,6 +302,34 @@ void qdvBallSweep::KeepReached(Range<double>& columns, double y, double highest)
     columns = {reached.first + m_start.x, reached.last + m_start.x};
 }
 
+/// Along the axis' direction over the grid the shaft's upper side rises.
+void qdvBallSweep::DropHeldByEnds(Range<double>& columns, double y, double highest) const
+{
+    if (m_axis.z <= kUpright)
+        return;
+    const double row = y - m_start.y;
+    const auto findEnd = [&](double passed)
+    {
+        const Vector middle = m_way * passed;
+        const auto getBeside = [&](double column)
+        { return Cross2d(m_leanX, m_leanY, column - m_start.x - middle.x, row - middle.y); };
+        const double beside = std::max(std::abs(getBeside(columns.first)), std::abs(getBeside(columns.last)));
+        const double root = std::sqrt(std::max(m_radius * m_radius - beside * beside, 0.0));
+        const double height = highest - m_start.z - middle.z;
+        return m_leanX * middle.x + m_leanY * middle.y +
+               std::max((m_lean * height - root) / m_axis.z, -m_axis.z * root);
+    };
+    Range<double> below{columns.first - m_start.x, columns.last - m_start.x};
+    m_alongLean.Clip(below, m_alongLean.GetStart(row), {-kFar, std::max(findEnd(0), findEnd(1)) + kOverlap});
+    below = {below.first + m_start.x, below.last + m_start.x};
+    Range<double> kept = columns;
+    KeepTimes(kept, y, {0, 1}, Side::Low);
+    if (kept.first > kept.last + kOverlap)
+        kept = below;
+    Unite(kept, below);
+    Keep(columns, kept);
+}
+
 /// Between the ends of the way the surface is the same all along it. So its normal must not depend on where the nail is
 /// along the way, not even by rounding.
 qdvBallSweep::Vector qdvBallSweep::GetNormal(const Vector& point, double time, bool isUpper) const

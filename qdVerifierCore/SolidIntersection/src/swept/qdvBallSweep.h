@@ -70,6 +70,10 @@ public:
     /// Keeps at least those whose times, or what lies between them, are among the given ones.
     void KeepTimes(Range<double>& columns, double y, const Range<double>& times, Side side) const;
 
+    /// Drops nails that are lowest at an end of the way, where the mill also reaches above the highest one: whatever
+    /// the way takes from them, the mill takes at that end.
+    void DropHeldByEnds(Range<double>& columns, double y, double highest) const;
+
     /// Finds at least the rows that have such nails between the columns.
     Range<double> FindRows(const Range<double>& columns, const Range<double>& times, Side side) const;
 

@@ -374,6 +374,8 @@ void qdvSolidSweep::ScanWithFormula(
 {
     Range places = scan.columns;
     sweep.KeepTimes(places, y, GetTimes(scan.parts), GetSide(scan.parts));
+    if (m_formula == Formula::Ball && scan.parts == Middle && m_hasUpperSide && places.first <= places.last)
+        m_ball.DropHeldByEnds(places, y, scan.ceiling);
     if (scan.next && scan.next->m_formula == Formula::Upright)
         scan.next->m_upright.KeepTimes(places, y, GetTimes(Start), Side::Low);
     if (scan.next && scan.next->m_formula == Formula::Ball)

@@ -82,6 +82,8 @@ public:
         Range columns{-qdvNailInterval::kFar, qdvNailInterval::kFar}; ///< places outside hold no material
         Range heights{-qdvNailInterval::kFar, qdvNailInterval::kFar}; ///< neither
 
+        double ceiling = qdvNailInterval::kFar; ///< no nail ever holds material above it
+
         // Between these heights the row's nails have their material, if they are known.
         const float* bottoms = nullptr;
         const float* tops = nullptr;

@@ -28,6 +28,7 @@ qdvTiltedSolid::qdvTiltedSolid(const qdvConvexSolid& solid, const Vector& axis)
         return;
     m_directionX = m_axis.x / m_lean;
     m_directionY = m_axis.y / m_lean;
+    m_inverseLean = 1 / m_lean;
 }
 
 double qdvTiltedSolid::GetReach(double lean) const
@@ -75,6 +76,14 @@ qdvNailInterval qdvTiltedSolid::GetSlab(const Nail& nail, double lowerHeight, do
 /// discs is left to the slab between them.
 qdvNailInterval qdvTiltedSolid::PierceCone(const Nail& nail, const Disc& lower, const Disc& upper) const
 {
+    if (upper.radius == lower.radius && m_lean > kParallel)
+    {
+        const double square = lower.radius * lower.radius - nail.side * nail.side;
+        const double half = std::sqrt(std::max(square, 0.0));
+        const double middle = m_axis.z * nail.along;
+        return square < 0 ? qdvNailInterval{}
+                          : qdvNailInterval{(middle - half) * m_inverseLean, (middle + half) * m_inverseLean};
+    }
     const double widening = (upper.radius - lower.radius) / (upper.height - lower.height);
     const double radius = lower.radius - widening * lower.height; // at the middle
     const double steepness = widening * m_axis.z;
@@ -135,7 +144,7 @@ qdvNailInterval qdvTiltedSolid::PierceRing(const Nail& nail, const Wall& wall, c
         const double rate = distance > 0 ? (beyond * outwards + above * m_axis.z) / distance : 0;
         return {distance - wall.arcRadius, rate};
     };
-    constexpr double kAccuracy = 1e-9;
+    constexpr double kAccuracy = 1e-6;
     constexpr int kMostSteps = 50;
     const auto approach = [&](double from, double to)
     {
@@ -144,13 +153,15 @@ qdvNailInterval qdvTiltedSolid::PierceRing(const Nail& nail, const Wall& wall, c
         for (int step = 0; step < kMostSteps; ++step)
         {
             const auto [value, rate] = measure(z);
-            if (value <= kAccuracy)
+            if (value <= 0)
                 return z;
             if (rate * direction >= 0)
                 break;
             z -= value / rate;
             if ((z - to) * direction > 0)
                 break;
+            if (value <= kAccuracy) // so the step has left much less
+                return z;
         }
         return direction * kFar;
     };

@@ -66,5 +66,6 @@ private:
     double m_lean; ///< the horizontal part of the axis, and its direction
     double m_directionX = 1;
     double m_directionY = 0;
+    double m_inverseLean = 0;
 };
 } // namespace Verifier::SI
