@@ -1,5 +1,5 @@
-// The thread sanitizer of g++ 12 doesn't see how OpenMP forks and joins, nor who gets a timed mutex: it would take all
-// that they guard for races. The linker puts these in front of the functions that do it.
+// The thread sanitizer of g++ 12 doesn't see who gets a timed mutex, and would take all that it guards for races. The
+// linker puts this in front of the function that does it.
 #include <sanitizer/tsan_interface.h>
 
 #include <pthread.h>
@@ -12,32 +12,13 @@ __attribute__((visibility("default"))) const char* __tsan_default_suppressions()
     return "race:_dri.so";
 }
 
-using Work = void (*)(void*);
-
-void __real_GOMP_parallel(Work work, void* data, unsigned threadCount, unsigned flags);
-int __real_pthread_mutex_clocklock(pthread_mutex_t* mutex, clockid_t clock, const timespec* until);
-
-void __wrap_GOMP_parallel(Work work, void* data, unsigned threadCount, unsigned flags)
+/// A test lets a forked process start threads.
+__attribute__((visibility("default"))) const char* __tsan_default_options()
 {
-    struct Region
-    {
-        Work work;
-        void* data;
-        char fork;
-        char join;
-    } region{work, data, 0, 0};
-    __tsan_release(&region.fork);
-    __real_GOMP_parallel(
-        [](void* argument)
-        {
-            Region& region = *static_cast<Region*>(argument);
-            __tsan_acquire(&region.fork);
-            region.work(region.data);
-            __tsan_release(&region.join);
-        },
-        &region, threadCount, flags);
-    __tsan_acquire(&region.join);
+    return "die_after_fork=0";
 }
+
+int __real_pthread_mutex_clocklock(pthread_mutex_t* mutex, clockid_t clock, const timespec* until);
 
 int __wrap_pthread_mutex_clocklock(pthread_mutex_t* mutex, clockid_t clock, const timespec* until)
 {

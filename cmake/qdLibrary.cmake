@@ -8,6 +8,8 @@ target_compile_features(qdVerifier INTERFACE cxx_std_20)
 target_link_libraries(qdVerifier INTERFACE Boost::headers) # which the public headers include
 # A host may bring its own versions of the static libraries.
 target_link_options(qdVerifier PRIVATE -Wl,--exclude-libs,ALL)
+# Its threads sleep in it to the end of the process, also when a host has no more use for it.
+target_link_options(qdVerifier PRIVATE -Wl,-z,nodelete)
 # The library's own headers include each other from their root. Programs of this tree include them as hosts do.
 file(MAKE_DIRECTORY ${PROJECT_BINARY_DIR}/include)
 file(CREATE_LINK ${PROJECT_SOURCE_DIR} ${PROJECT_BINARY_DIR}/include/qdVerifier SYMBOLIC)

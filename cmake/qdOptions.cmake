@@ -9,7 +9,6 @@ set(CMAKE_CXX_SCAN_FOR_MODULES OFF)
 
 set(QD_SANITIZE "" CACHE STRING "Sanitizers to build with: address,undefined or thread")
 
-find_package(OpenMP REQUIRED)
 find_package(Threads REQUIRED)
 find_package(ZLIB REQUIRED)
 find_package(BZip2 REQUIRED)
@@ -18,9 +17,9 @@ find_package(GTest REQUIRED)
 
 add_library(qd_options INTERFACE)
 # Chains of cuts compare floats exactly, so no fused operations.
-target_compile_options(qd_options INTERFACE -ffp-contract=off -Wall -Wextra -Wno-unused-parameter)
+target_compile_options(qd_options INTERFACE -ffp-contract=off -fopenmp-simd -Wall -Wextra -Wno-unused-parameter)
 target_link_options(qd_options INTERFACE -fuse-ld=lld)
-target_link_libraries(qd_options INTERFACE OpenMP::OpenMP_CXX Threads::Threads ZLIB::ZLIB BZip2::BZip2
+target_link_libraries(qd_options INTERFACE Threads::Threads ZLIB::ZLIB BZip2::BZip2
   boost_filesystem boost_serialization boost_system boost_thread boost_chrono boost_date_time
   OpenMeshTools OpenMeshCore Wm5Mathematics Wm5Core polyclipping imgui stb GL EGL GLU SOIL ${CMAKE_DL_LIBS})
 
@@ -33,7 +32,7 @@ if(QD_SANITIZE)
     target_compile_options(qd_options INTERFACE "-Dtarget_clones(...)=")
     add_library(tsan STATIC cmake/ShowLocksToTsan.cpp)
     target_link_libraries(qd_options INTERFACE tsan)
-    target_link_options(qd_options INTERFACE -Wl,--wrap=GOMP_parallel,--wrap=pthread_mutex_clocklock)
+    target_link_options(qd_options INTERFACE -Wl,--wrap=pthread_mutex_clocklock)
   endif()
 else()
   target_compile_options(qd_options INTERFACE -Werror)

@@ -1,37 +1,34 @@
 #pragma once
 
-#include "foundation/ThreadPriorityLowering.h"
-#include "foundation/float_control_state.h"
-#include "foundation/qdOpenMPExceptionCollector.h"
+#include "foundation/qdOpenMPParams.h"
 
-#include <omp.h>
-
-#include <algorithm>
+#include <chrono>
 #include <cstdint>
+#include <functional>
 
 namespace misc
 {
-/// Calls `work(i)` for every i below the count on several threads. What any of them throws is thrown in the end.
-template <class Work>
-void ParallelFor(std::int32_t threadCount, std::int32_t count, const Work& work)
+/// Work on which one thread begins, until it knows how many the rest is worth.
+class BegunWork
 {
-    const float_control_state state;
-    qdOpenMPExceptionCollector exceptions;
-#pragma omp parallel num_threads(std::clamp(count, 1, threadCount))
-    {
-        const float_control_state mine(state);
-        const ThreadPriorityLowering lowering(omp_get_thread_num() != 0);
-#pragma omp for schedule(dynamic)
-        for (std::int32_t i = 0; i < count; ++i)
-            try
-            {
-                work(i);
-            }
-            catch (...)
-            {
-                exceptions.Add();
-            }
-    }
-    exceptions.RethrowIfAny();
-}
+public:
+    /// How many more threads should come when so much is done by now and so much is left.
+    std::int32_t CountHelpers(std::uint64_t done, std::uint64_t left) const;
+
+private:
+    using Clock = std::chrono::steady_clock;
+    Clock::time_point m_start = Clock::now();
+};
+
+/// Calls `work(i)` for every i below the count. As soon as the rest is worth it, other threads of the library help.
+/// They are shared by all callers and may come late or never, so no call may wait for another one. What any of them
+/// throws is thrown in the end.
+void ParallelFor(std::int32_t count, const std::function<void(std::int32_t)>& work,
+    std::int32_t mostThreads = qdOpenMPParams::GetThreadCount());
+
+/// The same for a few long calls: there is help for each from the start.
+void RunTogether(std::int32_t count, const std::function<void(std::int32_t)>& work);
+
+/// The number of the calling thread among those that help with the work at hand; 0 if it is no helper.
+std::int32_t GetHelperNumber();
 } // namespace misc

@@ -8,11 +8,11 @@ namespace misc
 /// Carries the floating-point state of the thread that forks into its workers, and their arithmetic faults back:
 ///
 ///     const misc::float_control_state state;
-///     #pragma omp parallel
-///     {
-///         const misc::float_control_state mine(state);
-///         ...
-///     }
+///     std::thread worker([&]
+///         {
+///             const misc::float_control_state mine(state);
+///             ...
+///         });
 class float_control_state
 {
 public:

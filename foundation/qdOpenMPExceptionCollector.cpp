@@ -1,10 +1,9 @@
 #include "foundation/qdOpenMPExceptionCollector.h"
 
+#include "foundation/ParallelFor.h"
 #include "platform/qdDebugOutput.h"
 
 #include <new>
-
-#include <omp.h>
 
 namespace misc
 {
@@ -69,7 +68,7 @@ void qdOpenMPExceptionCollector::AddMessage(const MakeText& makeText) noexcept
     m_hasFailed = true;
     try
     {
-        const std::size_t thread = omp_get_thread_num();
+        const std::size_t thread = GetHelperNumber();
         if (m_messages.size() <= thread)
             m_messages.resize(thread + 1);
         if (m_messages[thread].empty())

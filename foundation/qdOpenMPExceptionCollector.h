@@ -12,8 +12,7 @@ namespace misc
 /// throws them together:
 ///
 ///     misc::qdOpenMPExceptionCollector exceptions;
-///     #pragma omp parallel for
-///     for (int i = 0; i < count; ++i)
+///     ... // on each thread
 ///         try
 ///         {
 ///             ...
@@ -22,6 +21,7 @@ namespace misc
 ///         {
 ///             exceptions.Add();
 ///         }
+///     ... // on the one that forked
 ///     exceptions.RethrowIfAny();
 class qdOpenMPExceptionCollector
 {

@@ -1,10 +1,9 @@
 #include "foundation/qdvProgressStepper.h"
 
+#include "foundation/ParallelFor.h"
 #include "foundation/qdKinetraVerifierProgressHandler.h"
 
 #include <atomic>
-
-#include <omp.h>
 
 namespace Verifier
 {
@@ -12,7 +11,7 @@ namespace
 {
 bool IsFirstThread()
 {
-    return omp_get_thread_num() == 0;
+    return misc::GetHelperNumber() == 0;
 }
 } // namespace
 

@@ -1,8 +1,11 @@
 #include "meshes/WeldVertices.h"
 
+#include "foundation/ParallelFor.h"
 #include "meshes/PointWelding.h"
 #include "qdverifiermath/TVector3.h"
 
+#include <algorithm>
+#include <span>
 #include <utility>
 
 namespace cadcam
@@ -15,11 +18,15 @@ Points GetGridPlaces(Points points, float step)
 {
     if (step == 0)
         return points;
-    const auto count = static_cast<std::int64_t>(points.size());
-#pragma omp parallel for schedule(static)
-    for (std::int64_t i = 0; i < count; ++i)
-        for (float* coordinate : {&points[i].x, &points[i].y, &points[i].z})
-            *coordinate = Verifier::math::RoundToMultiple(*coordinate, step);
+    constexpr std::size_t kAtOnce = 4096;
+    misc::ParallelFor(static_cast<std::int32_t>(points.size() / kAtOnce + 1),
+        [&](std::int32_t part)
+        {
+            const auto some = std::span(points).subspan(part * kAtOnce);
+            for (auto& point : some.first(std::min(some.size(), kAtOnce)))
+                for (float* coordinate : {&point.x, &point.y, &point.z})
+                    *coordinate = Verifier::math::RoundToMultiple(*coordinate, step);
+        });
     return points;
 }
 } // namespace

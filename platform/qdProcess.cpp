@@ -1,5 +1,6 @@
 #include "platform/qdProcess.h"
 
+#include <pthread.h>
 #include <unistd.h>
 
 namespace platform
@@ -12,5 +13,10 @@ int GetProcessId()
 int GetThreadId()
 {
     return gettid();
+}
+
+void CallInForks(void (*action)())
+{
+    pthread_atfork(nullptr, nullptr, action);
 }
 } // namespace platform

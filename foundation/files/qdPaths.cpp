@@ -1,5 +1,6 @@
 #include "foundation/files/qdPaths.h"
 
+#include "foundation/ParallelFor.h"
 #include "foundation/streams/qdFileAccess.h"
 #include "platform/qdFileOutput.h"
 #include "platform/qdModulePath.h"
@@ -9,8 +10,6 @@
 
 #include <algorithm>
 #include <cerrno>
-
-#include <omp.h>
 
 namespace misc
 {
@@ -67,7 +66,7 @@ qdstring MakeUniqueFileName(const qdstring& folder, const qdstring& extension, c
     std::wstring stem = folder.ToWString();
     NormalizeFolder(stem);
     stem += baseName.ToWString() + std::to_wstring(GetLocalMilliseconds());
-    for (const int id : {platform::GetProcessId(), platform::GetThreadId(), omp_get_thread_num()})
+    for (const int id : {platform::GetProcessId(), platform::GetThreadId(), GetHelperNumber()})
         stem += L"_" + std::to_wstring(id);
 
     const bool needsDot = !extension.empty() && extension[0] != L'.';

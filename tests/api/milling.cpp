@@ -19,7 +19,7 @@ constexpr float kVolumeTolerance = 0.5f;
 TEST(Milling, CutsCrossingSlotsInOneBatch)
 {
     MillingHost host;
-    EXPECT_FLOAT_EQ(host.engine->GetCurrentStockVolume(), 240010);
+    EXPECT_FLOAT_EQ(host.engine->GetCurrentStockVolume(), 240000);
     host.engine->SetTool(host.MakeEndMill(10, 20), 7);
 
     host.engine->SetMoveID(1);
@@ -31,7 +31,7 @@ TEST(Milling, CutsCrossingSlotsInOneBatch)
     std::vector<VerifierUtil::VerificationResult> results;
     host.engine->SimulateBufferedCuts(results);
 
-    EXPECT_FLOAT_EQ(host.engine->GetCurrentStockVolume(), 222010);
+    EXPECT_FLOAT_EQ(host.engine->GetCurrentStockVolume(), 222000);
     Volumes removed;
     host.engine->GetRemovedVolumes(removed);
     ASSERT_EQ(removed.size(), 3u);
@@ -99,7 +99,7 @@ TEST(Milling, ReportsTheHolderBesideAWall)
     host.TakeFall();
     host.engine->SetTool(host.MakeEndMill(40, 30), 0);
     host.engine->Cut(host.At(-30, 50.25f, 20), host.At(130, 50.25f, 20));
-    EXPECT_NEAR(host.TakeFall(), 59502.5f, kVolumeTolerance);
+    EXPECT_NEAR(host.TakeFall(), 59500, kVolumeTolerance);
     EXPECT_NEAR(host.GetRemovedVolume(), 59500, kVolumeTolerance);
 
     host.engine->SetTool(host.MakeEndMill(10, 15, 18, 12, 4, 40), 0); // the holder starts 22 above the tip
@@ -167,7 +167,7 @@ TEST(Milling, ReportsACrashOnlyOnce)
         MillingHost host({0, 0, 0}, {100, 60, 40}, 1, model);
         host.engine->SetCollisionTolerance(0.01f);
         host.engine->SetRapidCollisionTolerance(1e-4f);
-        host.engine->SetTool(MillingHost::MakeEndMill(10, 30), 0);
+        host.engine->SetTool(MillingHost::MakeEndMill(10.5f, 30), 0); // touches no nails that it leaves
         const auto low = host.At(50, 30, 20);
         const auto high = host.At(50, 30, 30);
         const auto move = [&](const MillingHost::Frame& from, const MillingHost::Frame& to, bool isRapid)
@@ -182,6 +182,33 @@ TEST(Milling, ReportsACrashOnlyOnce)
         EXPECT_EQ(move(high, low, true), std::pair(false, false));
         EXPECT_EQ(move(low, high, false), std::pair(false, false));
     }
+}
+
+/// Machines count from far away, where places are coarser than the parts of a micron that rapid moves are allowed.
+TEST(Milling, LetsRapidMovesSlideAlongFinishedWalls)
+{
+    using enum VerifierUtil::WorkpieceRepresentations;
+    for (const auto model : {QDV_FM_FIELD, QDV_FM_EXTFIELD, QDV_FM_DEXELBLOCK})
+        for (const float start : {0.0f, -1300.0f})
+        {
+            MillingHost host({start, start, start}, {start + 16, start + 16, start + 16}, 0.5f, model);
+            host.engine->SetTool(MillingHost::MakeEndMill(6, 30), 0);
+            const auto at = [&](float x, float y, float z) { return host.At(start + x, start + y, start + z); };
+            const MillingHost::Frame corners[] = {at(3.1f, 4.2f, 9), at(12.3f, 5.7f, 9), at(8.9f, 11.4f, 9)};
+            const auto goAround = [&]
+            {
+                std::uint32_t collisions = 0;
+                for (const int i : {0, 1, 2})
+                {
+                    host.engine->Cut(corners[i], corners[(i + 1) % 3]);
+                    collisions |= host.engine->GetVerificationResult();
+                }
+                return collisions;
+            };
+            goAround();
+            host.engine->SetRapidMode(true);
+            EXPECT_EQ(goAround(), 0u) << "model " << model << " at " << start;
+        }
 }
 
 TEST(Milling, MakesHolesWithoutFalseCollisionsOfTheShaft)
@@ -289,7 +316,7 @@ TEST(Milling, FindsWhenTheToolFirstCollides)
     EXPECT_EQ(engine.FindToolCollisionTime(host.At(50, 30, 20), host.At(50, 30, 60), kPrecision), 0);
     EXPECT_EQ(engine.FindToolCollisionTime(host.At(-25, 30, 41), host.At(75, 30, 41), kPrecision), kNever);
     EXPECT_NEAR(engine.FindToolCollisionTime(host.At(-25, 30, 30), host.At(75, 30, 30), 0), 0.2f, 2e-4f);
-    EXPECT_FLOAT_EQ(engine.GetCurrentStockVolume(), 240010);
+    EXPECT_FLOAT_EQ(engine.GetCurrentStockVolume(), 240000);
 }
 
 /// On a full circle of radius 50 about the origin, of which a straight look along a fifth would see the chord.
@@ -549,6 +576,24 @@ TEST(Milling, CutsWithTheRightToolAfterManyToolChanges)
     EXPECT_FLOAT_EQ(volume, other.TakeFall());
 }
 
+TEST(Milling, NamesTheToolsOfMovesThatWaitedWhileOthersCame)
+{
+    const MillingHost host;
+    const MillingHost::Tool mill = host.MakeEndMill(10, 20);
+    host.engine->SetTools({{mill, 100}, {mill, 101}});
+    host.engine->SetCurrentCutTool(1);
+    host.engine->BufferedCut(host.At(0, 30, 30), host.At(50, 30, 30));
+    host.engine->BufferedCut(host.At(0, 30, 60), host.At(50, 30, 60)); // above the stock
+    host.engine->SetTool(mill, 102);
+    host.engine->BufferedCut(host.At(0, 30, 20), host.At(50, 30, 20));
+    std::vector<VerifierUtil::VerificationResult> results;
+    host.engine->SimulateBufferedCuts(results);
+    std::vector<std::pair<std::uint64_t, int>> tools;
+    for (const auto& result : results)
+        tools.emplace_back(result.relativeToolIndex, result.customToolId);
+    EXPECT_EQ(tools, (std::vector<std::pair<std::uint64_t, int>>{{1, 101}, {1, 101}, {0, 102}}));
+}
+
 TEST(Milling, StaysUsableAfterBadInput)
 {
     constexpr float kNotANumber = std::numeric_limits<float>::quiet_NaN();
@@ -571,7 +616,7 @@ TEST(Milling, StaysUsableAfterBadInput)
     engine.SetPrecision(1);
     EXPECT_THROW(engine.SetStockCube({0, 0, 0}, {kNotANumber, 1, 1}, {}, {}), misc::qdException);
 
-    EXPECT_FLOAT_EQ(engine.GetCurrentStockVolume(), 240010) << "the old stock stays";
+    EXPECT_FLOAT_EQ(engine.GetCurrentStockVolume(), 240000) << "the old stock stays";
     EXPECT_TRUE(engine.Cut(start, end));
 
     engine.BufferedCut(start, end);

@@ -35,7 +35,7 @@ TEST(ThreadPriorityLowering, IsForWorkersButNotForTheirCaller)
     const std::thread::id caller = std::this_thread::get_id();
     std::atomic<int> started = 0;
     std::atomic<int> wrong = 0;
-    misc::ParallelFor(2, 2,
+    misc::RunTogether(2,
         [&](std::int32_t)
         {
             ++started;

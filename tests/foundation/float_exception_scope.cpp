@@ -1,5 +1,6 @@
 #include "foundation/float_exception_scope.h"
 
+#include "foundation/ParallelFor.h"
 #include "foundation/float_control_state.h"
 #include "foundation/float_exception.h"
 
@@ -99,18 +100,18 @@ TEST(float_control_state, TakesTheCallersStateToTheWorkersAndTheirFaultsBack)
         [&]
         {
             const misc::float_control_state state;
-#pragma omp parallel for num_threads(4)
-            for (int i = 0; i < 4; ++i)
-            {
-                std::fesetround(FE_DOWNWARD);
+            misc::RunTogether(4,
+                [&](std::int32_t i)
                 {
-                    const misc::float_control_state mine(state);
-                    roundings[i] = std::fegetround();
-                    Divide(1, i == 3 ? 0 : 1);
-                }
-                afterwards[i] = std::fegetround();
-                std::fesetround(FE_TONEAREST);
-            }
+                    std::fesetround(FE_DOWNWARD);
+                    {
+                        const misc::float_control_state mine(state);
+                        roundings[i] = std::fegetround();
+                        Divide(1, i == 3 ? 0 : 1);
+                    }
+                    afterwards[i] = std::fegetround();
+                    std::fesetround(FE_TONEAREST);
+                });
         });
     std::fesetround(FE_TONEAREST);
     EXPECT_EQ(fault, "Division by zero");

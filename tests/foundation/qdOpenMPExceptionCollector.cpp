@@ -1,15 +1,16 @@
 #include "foundation/qdOpenMPExceptionCollector.h"
 
+#include "foundation/ParallelFor.h"
 #include "platform/qdDebugOutput.h"
 #include "tests/foundation/streams/StreamTesting.h"
 
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <functional>
 #include <new>
 #include <stdexcept>
-
-#include <omp.h>
+#include <thread>
 
 namespace
 {
@@ -18,16 +19,22 @@ using misc::qdOpenMPExceptionCollector;
 /// Runs the action on three threads, which all collect what it throws.
 void RunRegion(qdOpenMPExceptionCollector& exceptions, const std::function<void(int)>& action)
 {
-#pragma omp parallel num_threads(3)
-    for (int round = 0; round < 2; ++round)
-        try
+    std::atomic<int> begun = 0;
+    misc::RunTogether(3,
+        [&](std::int32_t)
         {
-            action(omp_get_thread_num());
-        }
-        catch (...)
-        {
-            exceptions.Add();
-        }
+            for (++begun; begun < 3;) // so that each thread has a turn
+                std::this_thread::yield();
+            for (int round = 0; round < 2; ++round)
+                try
+                {
+                    action(misc::GetHelperNumber());
+                }
+                catch (...)
+                {
+                    exceptions.Add();
+                }
+        });
 }
 
 TEST(qdOpenMPExceptionCollector, ThrowsTheFirstExceptionOfEachThread)

@@ -48,13 +48,16 @@ TEST(qdvProgressStepper, ReportsFromOneWorkerAndHearsAll)
 {
     Display display;
     qdvProgressStepper progress(&display, 1, 1000);
-    misc::ParallelFor(4, 1000,
-        [&](int i)
+    misc::RunTogether(4,
+        [&](std::int32_t part)
         {
-            if (i == 500)
-                display.isAborted = true;
-            progress.Update(i);
-            progress.SetCount(1000);
+            for (std::int32_t i = part; i < 1000; i += 4)
+            {
+                if (i == 500)
+                    display.isAborted = true;
+                progress.Update(i);
+                progress.SetCount(1000);
+            }
         });
     progress.Finish();
     EXPECT_TRUE(progress.IsAborted());

@@ -22,7 +22,8 @@ public:
     void Lower(std::int32_t column, std::int32_t row, float height, const qdvHeightField2d::Vector& normal)
     {
         const std::size_t index = m_field.GetIndex(column, row);
-        if (!m_field.IsFilled(index) || (m_cut && m_cut->AreAbove(index, m_field.GetHeight(index))))
+        if (!m_field.IsFilled(index) || !m_field.CanChange(index, m_stamp) ||
+            (m_cut && m_cut->AreAbove(index, m_field.GetHeight(index))))
             return;
         m_changed = true;
         if (m_caller)

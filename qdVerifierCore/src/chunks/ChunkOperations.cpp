@@ -1,7 +1,7 @@
 #include "qdVerifierCore/src/chunks/ChunkOperations.h"
 
+#include "foundation/ParallelFor.h"
 #include "foundation/qdException.h"
-#include "qdVerifierCore/src/chunks/ForEachRow.h"
 #include "qdVerifierCore/src/chunks/qdvChunkDetection.h"
 #include "qdVerifierCore/src/chunks/qdvMaterialBoard.h"
 #include "qdVerifierCore/src/nails/ToNewZ.h"
@@ -109,7 +109,7 @@ Removed RemoveFromBoard(qdvListSurface& surface, const IsSelected& isSelected)
 {
     Removed all;
     std::mutex mutex;
-    ForEachRow({0, surface.GetFirstAxis().count, 0, surface.GetSecondAxis().count},
+    misc::ParallelFor(surface.GetSecondAxis().count,
         [&](std::int32_t j)
         {
             Removed removed;

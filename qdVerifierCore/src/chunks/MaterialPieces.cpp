@@ -1,7 +1,6 @@
 #include "qdVerifierCore/src/chunks/MaterialPieces.h"
 
 #include "foundation/ParallelFor.h"
-#include "foundation/qdOpenMPParams.h"
 #include "foundation/qdvDsu.h"
 #include "qdVerifierCore/src/workpiece/VisitWorkpiece.h"
 #include "qdVerifierUtil/src/debugdraw/qdvDebugDrawGroup.h"
@@ -23,16 +22,6 @@ BlockMaterial ReadBlock(qdvWorkpiece& workpiece, const MaterialBlocks& grid, std
     const auto read = [&](const auto& stock) { material = FindBlockMaterial(stock, grid, block); };
     VisitWorkpiece(workpiece, read, read);
     return material;
-}
-
-/// Calls `work(i)` for every number below the count, on as many threads as pays.
-template <class Work>
-void ForEachBlock(std::size_t count, const Work& work)
-{
-    constexpr std::int32_t kBlocksPerThread = 16;
-    const auto blockCount = static_cast<std::int32_t>(count);
-    misc::ParallelFor(std::clamp(blockCount / kBlocksPerThread, 1, qdOpenMPParams::GetThreadCount()), blockCount,
-        [&](std::int32_t i) { work(static_cast<std::size_t>(i)); });
 }
 
 bool IsValid(std::int32_t chunkId)
@@ -107,8 +96,8 @@ std::vector<std::pair<std::uint32_t, std::uint32_t>> MaterialPieces::FindJoints(
 
 void MaterialPieces::ReadBlocks(qdvWorkpiece& workpiece, const std::vector<std::size_t>& blocks)
 {
-    ForEachBlock(blocks.size(),
-        [&](std::size_t i) { m_blocks[blocks[i]] = MakeBlock(ReadBlock(workpiece, *m_grid, blocks[i])); });
+    misc::ParallelFor(static_cast<std::int32_t>(blocks.size()),
+        [&](std::int32_t i) { m_blocks[blocks[i]] = MakeBlock(ReadBlock(workpiece, *m_grid, blocks[i])); });
 
     for (const std::size_t index : blocks)
         for (int axis = 0; axis < 3; ++axis)
@@ -266,7 +255,8 @@ bool MaterialPieces::SetChunkIds(qdvWorkpiece& workpiece, const std::vector<std:
     {
         const auto some = std::span(blocks).subspan(first, std::min(kBlocksAtOnce, blocks.size() - first));
         std::vector<BlockMaterial> materials(some.size());
-        ForEachBlock(some.size(), [&](std::size_t i) { materials[i] = ReadBlock(workpiece, *m_grid, some[i]); });
+        misc::ParallelFor(static_cast<std::int32_t>(some.size()),
+            [&](std::int32_t i) { materials[i] = ReadBlock(workpiece, *m_grid, some[i]); });
         for (std::size_t i = 0; i < some.size(); ++i)
             ShowIds(workpiece, some[i], materials[i], ids);
     }

@@ -1,6 +1,6 @@
 #include "qdVerifierCore/src/chunks/qdvMaterialBoard.h"
 
-#include "qdVerifierCore/src/chunks/ForEachRow.h"
+#include "foundation/ParallelFor.h"
 #include "qdVerifierCore/src/nails/ToNewZ.h"
 #include "qdVerifierCore/src/workpiece/VisitWorkpiece.h"
 
@@ -26,9 +26,10 @@ void ReadNails(qdvMaterialBoard& board, const CountIntervals& countIntervals, co
         for (std::int32_t i = nails.x0; i < nails.x1; ++i)
             board.firstIntervals.push_back(count += static_cast<std::uint32_t>(countIntervals(i, j)));
     board.intervals.resize(count);
-    ForEachRow(nails,
-        [&](std::int32_t j)
+    misc::ParallelFor(nails.y1 - nails.y0,
+        [&](std::int32_t row)
         {
+            const std::int32_t j = nails.y0 + row;
             for (std::int32_t i = nails.x0; i < nails.x1; ++i)
                 readIntervals(i, j, board.intervals.data() + board.firstIntervals[board.GetPlace(i, j)]);
         });
@@ -118,9 +119,10 @@ void WriteToFullNail(qdvListSurface& surface, const qdvMaterialBoard& board)
 void Write(qdvListSurface& surface, const qdvMaterialBoard& board)
 {
     WriteToFullNail(surface, board);
-    ForEachRow(board.nails,
-        [&](std::int32_t j)
+    misc::ParallelFor(board.nails.y1 - board.nails.y0,
+        [&](std::int32_t row)
         {
+            const std::int32_t j = board.nails.y0 + row;
             for (std::int32_t i = board.nails.x0; i < board.nails.x1; ++i)
                 if (!HasChunkIds(surface.GetNail(i, j), board.GetIntervals(i, j)))
                     SetChunkIds(surface.GetNailForMarks(surface.GetIndex(i, j)), board.GetIntervals(i, j));

@@ -1,7 +1,6 @@
 #include "qdVerifierCore/src/collision/MeasureNails.h"
 
 #include "foundation/ParallelFor.h"
-#include "foundation/qdOpenMPParams.h"
 #include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 
@@ -78,10 +77,7 @@ public:
         if (columns.first > columns.last || rows.first > rows.last)
             return;
         const std::int32_t rowCount = rows.last - rows.first + 1;
-        const std::int32_t nailCount = rowCount * (columns.last - columns.first + 1);
-        constexpr std::int32_t kNailsPerThread = 5000; // the start of threads takes longer than a little work
-        misc::ParallelFor(std::clamp(nailCount / kNailsPerThread, 1, qdOpenMPParams::GetThreadCount()), rowCount,
-            [&](std::int32_t row) { MeasureRow(board, region, columns, rows.first + row); });
+        misc::ParallelFor(rowCount, [&](std::int32_t row) { MeasureRow(board, region, columns, rows.first + row); });
     }
 
 private:

@@ -1,7 +1,7 @@
 #include "qdVerifierCore/src/deviation/PullDownSurface.h"
 
 #include "foundation/ParallelFor.h"
-#include "foundation/qdOpenMPParams.h"
+#include "foundation/qdException.h"
 #include "qdVerifierCore/src/stockmesh/qdvSTLExport.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "settings/qdDebugSettings.h"
@@ -101,7 +101,7 @@ void RemoveUndersides(std::vector<Triangle>& triangles)
     const cadcam::TriangleTree surface(triangles);
     std::vector<char> isUnderside(triangles.size());
     const std::size_t sliceCount = (triangles.size() + kSliceSize - 1) / kSliceSize;
-    misc::ParallelFor(qdOpenMPParams::GetThreadCount(), static_cast<std::int32_t>(sliceCount),
+    misc::ParallelFor(static_cast<std::int32_t>(sliceCount),
         [&](std::int32_t slice)
         {
             const std::size_t first = slice * kSliceSize;

@@ -2,7 +2,6 @@
 
 #include "foundation/ParallelFor.h"
 #include "foundation/qdAbortedOperationException.h"
-#include "foundation/qdOpenMPParams.h"
 #include "foundation/qdPerformanceTimer.h"
 #include "foundation/qdvProgressStepper.h"
 #include "qdVerifierCore/src/deviation/DistanceFunctor.h"
@@ -100,7 +99,7 @@ private:
     void ForRows(std::int32_t count, std::int32_t done, std::int32_t total, const Work& work)
     {
         qdvProgressStepper progress(m_progressHandler, 1, total);
-        misc::ParallelFor(qdOpenMPParams::GetThreadCount(), count,
+        misc::ParallelFor(count,
             [&](std::int32_t row)
             {
                 if (progress.IsAborted())

@@ -70,7 +70,6 @@ struct Result
     {
         Intersected = 1 << 0, ///< met material, and removed it when cutting
         Buffered = 1 << 1,    ///< what it removes reaches the stock later
-        Exact = 1 << 2,       ///< no second pass without the offset is needed
         Turned = 1 << 3,      ///< the stock turned
 
         // How that was found that met material.

@@ -4,6 +4,7 @@
 #include "qdVerifierCore/src/nails/qdvSurfaceElement.h"
 #include "qdVerifierUtil/src/qdFieldCoordinateScaling.h"
 
+#include <cmath>
 #include <span>
 #include <vector>
 
@@ -69,13 +70,21 @@ public:
     /// To be called before moves that leave marks, while no thread changes nails.
     void PrepareForMarks();
 
-    /// Lets a nail end at a new height, with the normal of the surface there.
+    bool CanChange(std::size_t index, const Stamp& stamp) const
+    {
+        return !stamp.m_data.completes || m_surfaces[index].moveWord == stamp.m_moveWord;
+    }
+
+    /// Lets a nail end at a new height, with the normal of the surface there. When it hardly changes, it still belongs
+    /// to its move.
     void SetTop(std::size_t index, float height, const Vector& normal, const Stamp& stamp)
     {
+        const bool isNear = std::abs(m_heights[index] - height) <= stamp.m_data.keepDistance;
+        const bool isSame = isNear && IsCutAlike(m_surfaces[index], normal);
         m_heights[index] = height;
-        m_surfaces[index] = {normal, stamp.m_moveWord};
+        m_surfaces[index] = {normal, isSame ? m_surfaces[index].moveWord : stamp.m_moveWord};
         if (!m_details.empty())
-            StampDetails(index, stamp);
+            StampDetails(index, isSame ? nullptr : &stamp);
     }
 
     std::span<float> GetHeights() { return m_heights; }
@@ -111,7 +120,10 @@ private:
         friend bool operator==(const Details&, const Details&) = default;
     };
 
-    void StampDetails(std::size_t index, const Stamp& stamp);
+    static bool IsCutAlike(const Surface& surface, const Vector& normal);
+
+    /// Without a stamp the nail keeps its marks.
+    void StampDetails(std::size_t index, const Stamp* stamp);
 
     Scaling m_axisX;
     Scaling m_axisY;

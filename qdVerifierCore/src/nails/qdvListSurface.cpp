@@ -1,7 +1,6 @@
 #include "qdVerifierCore/src/nails/qdvListSurface.h"
 
 #include "foundation/qdException.h"
-#include "foundation/qdOpenMPParams.h"
 #include "platform/qdMemoryStatus.h"
 #include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/nails/NailOps.h"
@@ -133,8 +132,9 @@ void qdvListSurface::SetNail(std::size_t index, qdvNail nail)
 bool qdvListSurface::Subtract(std::int32_t i, std::int32_t j, float low, float high, qdvVertexData& lowData,
     qdvVertexData& highData, qdvNailSetParameters& parameters)
 {
-    const NailOps::Removal removal = NailOps::FindRemoval(GetNail(i, j), low, high, parameters.tolerance);
-    return !removal.IsNothing() && Remove(i, j, removal, lowData, highData, parameters);
+    const auto align = [&](const NailOps::Removal& removal)
+    { return NailOps::AlignNormals(removal, lowData, highData); };
+    return Subtract(i, j, low, high, lowData, highData, parameters, align);
 }
 
 bool qdvListSurface::ReportSubtract(std::int32_t i, std::int32_t j, float low, float high, qdvVertexData& lowData,
@@ -207,12 +207,6 @@ void qdvListSurface::SetNails(qdvNail fullNail, std::vector<qdvNail> nails)
     m_fullNail = std::move(fullNail);
     MeasureNails();
     RebuildNailGroups();
-}
-
-std::int32_t qdvListSurface::GetThreadCount() const
-{
-    constexpr std::size_t kManyNails = 100'000;
-    return m_nails.size() > kManyNails ? qdOpenMPParams::GetThreadCount() : 1;
 }
 
 void qdvListSurface::FillBox(const AlignedBox& box)

@@ -2,7 +2,6 @@
 
 #include "foundation/ParallelFor.h"
 #include "foundation/qdAbortedOperationException.h"
-#include "foundation/qdOpenMPParams.h"
 #include "foundation/qdvProgressStepper.h"
 #include "meshes/WeldVertices.h"
 #include "qdVerifierCore/src/offsetter/OffsetSurface.h"
@@ -38,7 +37,7 @@ constexpr std::int32_t kChunk = 256; ///< edges or faces that a thread takes at 
 template <class Work>
 void ForAll(std::size_t count, const Work& work)
 {
-    misc::ParallelFor(qdOpenMPParams::GetThreadCount(), static_cast<std::int32_t>((count + kChunk - 1) / kChunk),
+    misc::ParallelFor(static_cast<std::int32_t>((count + kChunk - 1) / kChunk),
         [&](std::int32_t chunk)
         {
             const std::size_t first = static_cast<std::size_t>(chunk) * kChunk;

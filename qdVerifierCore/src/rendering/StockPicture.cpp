@@ -200,12 +200,14 @@ void StockPicture::Update(qdvWorkpiece& workpiece, const FineParts& fineParts, c
     if (workpiece.GetProgressHandler())
         workpiece.GetProgressHandler()->SetOperationKind(kTriangulation);
     qdvProgressStepper progress(workpiece.GetProgressHandler(), 10, freshCount);
-    misc::ParallelFor(qdvTriangulator::GetThreadCount(), freshCount,
+    misc::ParallelFor(
+        freshCount,
         [&](std::int32_t i)
         {
             fresh[i].Make(seams);
             progress.Update(i);
-        });
+        },
+        qdvTriangulator::GetThreadCount());
     progress.Finish();
     m_sources = std::move(sources);
     for (FreshPiece& each : fresh)

@@ -13,6 +13,7 @@
 #include "settings/qdDebugSettings.h"
 #include "tools/qdGenericTool.h"
 
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 
@@ -128,6 +129,7 @@ ToolElementPasses::PassParameters ToolElementPasses::MakePass(qdvNailCallbackKin
     pass.moveInfo.part = static_cast<std::uint32_t>(part);
     pass.moveInfo.isMarked = m_cuts && m_behavior.IsCollisionChecked;
     pass.moveInfo.keepsMarks = m_batch.keepsCollisionMarks;
+    pass.moveInfo.keepDistance = m_batch.workpiece->GetNailTolerance();
     pass.interleaving = m_context.slice;
     pass.turnsWholeBody = m_behavior.SimulateThicknessInTurning;
     pass.previousFrame = m_start;
@@ -236,18 +238,12 @@ bool ToolElementPasses::CheckAndCut(const qdvToolTrace& trace, const Segments& s
     m_results.AddFlags(m_element.GetType(), flags);
     if (m_cuts)
         AddCutResult(result);
-    return IsCutDone(result, -pass.offset);
-}
 
-/// The pass for collisions cuts an element that is thinner by the tolerance. However little that leaves, the next move
-/// would take it and count as the one that made the surface.
-bool ToolElementPasses::IsCutDone(const Result& result, float tolerance) const
-{
-    if (!qdDebugSettings::GetCutWithFullCollisionElement())
-        return true;
-    const bool isAll = tolerance == 0 || result.flags & Result::Exact;
-    const bool isNothing = !(result.flags & Result::Intersected) && m_batch.workpiece->GetNailTolerance() > tolerance;
-    return m_cuts && (isAll || isNothing);
+    // However little a thinner element leaves, the next move would hit it again, or take it and count as the one that
+    // made the surface. But a rapid move must not cut what it only touches.
+    m_touches = m_isRapid && m_batch.workpiece->GetNailTolerance() > -pass.offset;
+    const bool isAllCut = m_cuts && (pass.offset == 0 || (m_touches && !(result.flags & Result::Intersected)));
+    return isAllCut || !qdDebugSettings::GetCutWithFullCollisionElement();
 }
 
 void ToolElementPasses::Cut()
@@ -269,6 +265,7 @@ void ToolElementPasses::Cut()
         delayedCuts.PerformAll(m_results, m_context.slice);
     else if (m_isRapid) // the next move may be checked more closely and must not hit what this one has touched
         delayedCuts.PerformToolCuts(m_results, m_context.tool, m_context.slice);
+    pass.moveInfo.completes = m_touches;
     const Result result = Intersect(trace, m_context.segments, pass);
     AddCutResult(result);
     if (m_adds && m_context.slice.GetDivisionNumber() == 0)

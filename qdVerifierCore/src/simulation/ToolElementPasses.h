@@ -58,7 +58,6 @@ private:
     void TouchAtEnd();
 
     void AddCutResult(const Result& result);
-    bool IsCutDone(const Result& result, float tolerance) const;
     bool HasOpenCaps(const qdvMoveIntersection::NailCallbacks& listeners) const;
 
     const MoveContext& m_context;
@@ -72,6 +71,7 @@ private:
     Frame m_start; ///< where the element last ended, or where the move starts
     Frame m_end;
     bool m_isCollisionChecked = false;
+    bool m_touches = false; ///< what it has not hit deeper than nails can tell
     qdvToolMoveSimulationResults& m_results;
 };
 } // namespace Verifier::qdvMoveSimulation

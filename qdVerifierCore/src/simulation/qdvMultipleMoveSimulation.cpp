@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/simulation/qdvMultipleMoveSimulation.h"
 
+#include "foundation/ParallelFor.h"
 #include "foundation/qdAbortedOperationException.h"
 #include "foundation/qdException.h"
 #include "foundation/qdKinetraVerifierProgressHandler.h"
@@ -17,7 +18,6 @@
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
-#include <omp.h>
 #include <span>
 
 namespace Verifier::qdvMultipleMoveSimulation
@@ -26,17 +26,19 @@ namespace
 {
 using Results = qdvToolMoveSimulationResults;
 
-/// So often threads divide the rows among them: where it has much to do may change, and the host may want to stop them
-/// while one is far ahead of another.
-constexpr std::uint64_t kMovesPerDivision = 1 << 16;
+/// Moves are simulated in stretches, however many threads there are. The first ones tell how many threads the rest is
+/// worth. Later ones let threads divide the rows anew: where there is much to do may change, and the host may want to
+/// stop them while one is far ahead of another.
+constexpr std::uint64_t kFirstStretch = 8;
+constexpr std::uint64_t kStretchGrowth = 4;
+constexpr std::uint64_t kLongestStretch = 1 << 16;
 
-/// Whether several threads may cut these moves together. A single move seldom pays for their start.
-bool IsParallel(std::uint64_t count, const qdvMoveSimulation::BatchParameters& batch)
+/// Whether several threads may cut these moves together.
+bool MayBeShared(std::uint64_t count, const qdvMoveSimulation::BatchParameters& batch)
 {
     const auto allowsIt = [](const qdvAbstractNailCallback* callback) { return callback->AllowsParallelSimulation(); };
     const auto fewest = static_cast<std::uint64_t>(std::max(qdDebugSettings::GetParallelCuttingMinCuts(), 2));
-    return count >= fewest && !batch.stopsOnCollision && !omp_in_parallel() &&
-           !qdDebugSettings::GetSafeCollisionChecking() &&
+    return count >= fewest && !batch.stopsOnCollision && !qdDebugSettings::GetSafeCollisionChecking() &&
            std::ranges::all_of(batch.callbacks->GetAllCallbacks(), allowsIt);
 }
 
@@ -124,9 +126,9 @@ void SimulateMoves(const SimulationData& data, std::uint64_t stoppingIndex,
 
     if (LeaveMarks(data.simulationList, first, stoppingIndex, *batch.toolData))
         batch.workpiece->PrepareForMarks();
-    const bool isParallel = parallelSimulator && IsParallel(count, batch);
-    if (!isParallel)
-        PrepareStock(*batch.workpiece, 1);
+    const bool mayBeShared = parallelSimulator && MayBeShared(count, batch);
+    const misc::BegunWork begun;
+    bool isShared = false;
     // Threads that divide the rows anew can't go on with what waits at the ends of ways. One thread must cut alike.
     const auto finishWays = [&]
     {
@@ -134,15 +136,21 @@ void SimulateMoves(const SimulationData& data, std::uint64_t stoppingIndex,
             batch.workpiece->FinishMove();
     };
     const qdvEventList& events = data.simulationList.GetEventList();
-    for (std::uint64_t next = first; next != stoppingIndex;)
+    std::uint64_t stretch = kFirstStretch;
+    for (std::uint64_t next = first; next != stoppingIndex;
+         stretch = std::min(kStretchGrowth * stretch, kLongestStretch))
     {
-        const std::uint64_t end =
-            std::min({stoppingIndex, next + kMovesPerDivision, events.GetNextStockChange(next + 1)});
+        const std::uint64_t end = std::min({stoppingIndex, next + stretch, events.GetNextStockChange(next + 1)});
         finishWays();
-        if (isParallel)
+        isShared =
+            isShared || (mayBeShared && qdvParallelMoveSimulator::IsWorthIt(begun, next - first, stoppingIndex - next));
+        if (isShared)
             parallelSimulator->Simulate(data.simulationList, next, end, batch, results, progress);
         else
+        {
+            PrepareStock(*batch.workpiece, 1);
             IterateOverMoves(data.simulationList, next, end, batch, {}, results, scratch, &progress);
+        }
         MarkChanges(*batch.workpiece, std::span(results).subspan(next - first));
         next = first + results.size();
         if (next == end)

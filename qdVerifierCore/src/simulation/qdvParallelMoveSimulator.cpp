@@ -1,9 +1,7 @@
 #include "qdVerifierCore/src/simulation/qdvParallelMoveSimulator.h"
 
-#include "foundation/ThreadPriorityLowering.h"
-#include "foundation/float_control_state.h"
+#include "foundation/ParallelFor.h"
 #include "foundation/qdProcessorCores.h"
-#include "foundation/qdVerifierGlobalData.h"
 #include "foundation/qdvProgressStepper.h"
 #include "qdVerifierCore/src/intersection/qdvCommonIntersectionStructures.h"
 #include "qdVerifierCore/src/simulation/DivideRows.h"
@@ -13,7 +11,6 @@
 #include <algorithm>
 #include <exception>
 #include <mutex>
-#include <omp.h>
 
 namespace Verifier
 {
@@ -83,14 +80,18 @@ private:
     std::size_t m_knownBefore; ///< results of earlier moves
     std::exception_ptr m_exception;
 };
-} // namespace
 
-std::int32_t qdvParallelMoveSimulator::GetThreadCount()
+std::int32_t GetThreadCount()
 {
     constexpr std::int32_t kMostByDefault = 4;
     const std::int32_t setting = qdDebugSettings::GetParallelSolidThreadCount();
-    const std::int32_t wanted = setting > 0 ? setting : std::min(kMostByDefault, misc::GetNumberOfPhysicalCores());
-    return std::min(wanted, omp_get_thread_limit());
+    return setting > 0 ? setting : std::min(kMostByDefault, misc::GetNumberOfPhysicalCores());
+}
+} // namespace
+
+bool qdvParallelMoveSimulator::IsWorthIt(const misc::BegunWork& begun, std::uint64_t done, std::uint64_t left)
+{
+    return qdDebugSettings::GetParallelSolidThreadCount() > 0 || (done > 0 && begun.CountHelpers(done, left) > 0);
 }
 
 std::vector<qdvFieldInterleaving> qdvParallelMoveSimulator::GetSlices(const qdvSimulationList& list,
@@ -120,33 +121,30 @@ void qdvParallelMoveSimulator::Simulate(const qdvSimulationList& list, std::uint
         GetSlices(list, first, stoppingIndex, *batch.workpiece, sliceCount);
 
     Course course(first, stoppingIndex, results);
-    qdVerifierGlobalData& globalData = qdVerifierGlobalData::GetCurrent();
-    const misc::float_control_state floatingPoint;
-#pragma omp parallel for num_threads(sliceCount) schedule(static, 1)
-    for (std::int32_t i = 0; i < sliceCount; ++i)
-        try
+    misc::RunTogether(sliceCount,
+        [&](std::int32_t i)
         {
-            const qdvGlobalDataScope globalDataOfSlice(globalData);
-            const misc::float_control_state floatingPointOfSlice(floatingPoint);
-            const misc::ThreadPriorityLowering lowering(omp_get_thread_num() != 0);
-            Worker& worker = m_workers[i];
-            std::uint64_t next = first;
-            for (std::uint64_t end = course.TakePacket(next); end != next; end = course.TakePacket(next))
+            try
             {
-                worker.results.clear();
-                qdvMultipleMoveSimulation::IterateOverMoves(
-                    list, next, end, batch, slices[i], worker.results, worker.scratch);
-                course.AddResults(next, worker.results);
-                next = end;
-                progress.Update(static_cast<std::int32_t>(next));
-                if (progress.IsAborted())
-                    course.Stop();
+                Worker& worker = m_workers[i];
+                std::uint64_t next = first;
+                for (std::uint64_t end = course.TakePacket(next); end != next; end = course.TakePacket(next))
+                {
+                    worker.results.clear();
+                    qdvMultipleMoveSimulation::IterateOverMoves(
+                        list, next, end, batch, slices[i], worker.results, worker.scratch);
+                    course.AddResults(next, worker.results);
+                    next = end;
+                    progress.Update(static_cast<std::int32_t>(next));
+                    if (progress.IsAborted())
+                        course.Stop();
+                }
             }
-        }
-        catch (...)
-        {
-            course.Fail();
-        }
+            catch (...)
+            {
+                course.Fail();
+            }
+        });
     course.RethrowIfFailed();
 }
 } // namespace Verifier

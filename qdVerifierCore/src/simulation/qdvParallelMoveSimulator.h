@@ -4,6 +4,11 @@
 #include "qdVerifierCore/src/nails/qdvFieldInterleaving.h"
 #include "qdVerifierCore/src/simulation/qdvMultipleMoveSimulation.h"
 
+namespace misc
+{
+class BegunWork;
+}
+
 namespace Verifier
 {
 class qdvProgressStepper;
@@ -13,8 +18,9 @@ class qdvProgressStepper;
 class qdvParallelMoveSimulator
 {
 public:
-    /// How many threads the settings and the machine ask for.
-    static std::int32_t GetThreadCount();
+    /// Whether to go on with several threads when so many moves are done and left. Settings that ask for a number of
+    /// threads get them for any work.
+    static bool IsWorthIt(const misc::BegunWork& begun, std::uint64_t done, std::uint64_t left);
 
     /// Appends one result for each move from the first up to the stopping index, or fewer when the host stops it. Then
     /// all slices have come to the same move.

@@ -196,12 +196,14 @@ private:
     static void ForEach(std::size_t count, const Work& work)
     {
         constexpr std::size_t kAtOnce = 256;
-        misc::ParallelFor(qdvTriangulator::GetThreadCount(), static_cast<std::int32_t>(count / kAtOnce + 1),
+        misc::ParallelFor(
+            static_cast<std::int32_t>(count / kAtOnce + 1),
             [&](std::int32_t part)
             {
                 for (std::size_t i = part * kAtOnce; i < std::min(count, (part + 1) * kAtOnce); ++i)
                     work(i);
-            });
+            },
+            qdvTriangulator::GetThreadCount());
     }
 
     /// In thin parts a vertex must not fall together with others.

@@ -64,7 +64,9 @@ float ComputeToolElementOffsetForCollision(qdvToolElementType part, const cadcam
     const qdvMoveIntersection::LinearizedToolTrace& segments, const Tolerances& tolerances)
 {
     const float ofPart = GetToolElementCollisionTolerance(part, tolerances);
-    const float tolerance = isRapid ? GetRapidTolerance(part, tool, segments, tolerances) : ofPart;
+    const float roundingOfWays = 0.1f * tolerances.m_epsilon;
+    const float tolerance =
+        isRapid ? std::max(GetRapidTolerance(part, tool, segments, tolerances), roundingOfWays) : ofPart;
     return -std::max(tolerance, 1.001f * segments.deviation);
 }
 

@@ -50,7 +50,7 @@ struct SafetyDistances
 float GetToolElementCollisionTolerance(qdvToolElementType part, const Tolerances& tolerances);
 
 /// By how much a part shrinks before it is checked for collisions: zero or negative. Never less than the segments may
-/// be beside the true way.
+/// be beside the true way, nor in rapid moves, which may slide along finished walls, than the rounding.
 float ComputeToolElementOffsetForCollision(qdvToolElementType part, const cadcam::qdTool& tool, bool isRapid,
     const qdvMoveIntersection::LinearizedToolTrace& segments, const Tolerances& tolerances);
 

@@ -152,7 +152,7 @@ std::vector<std::int32_t> BlockGrid::FindSurface(
                     });
             }
         };
-        misc::ParallelFor(threadCount, readRows.last - readRows.first + 1, readRow);
+        misc::ParallelFor(readRows.last - readRows.first + 1, readRow, threadCount);
     }
 
     std::vector<std::int32_t> blocks = GetBlocks(range);

@@ -49,13 +49,15 @@ public:
             UpdateNormal(*triangle);
         constexpr std::int32_t kAtOnce = 1024;
         const auto count = static_cast<std::uint32_t>(m_vertices.size());
-        misc::ParallelFor(threadCount, static_cast<std::int32_t>(count / kAtOnce + 1),
+        misc::ParallelFor(
+            static_cast<std::int32_t>(count / kAtOnce + 1),
             [&](std::int32_t part)
             {
                 Trial trial;
                 for (std::uint32_t i = part * kAtOnce; i < std::min<std::uint32_t>(count, (part + 1) * kAtOnce); ++i)
                     m_choices[i] = Choose(i, trial);
-            });
+            },
+            threadCount);
         for (std::uint32_t vertex = 0; vertex < count; ++vertex)
             Enqueue(vertex);
 

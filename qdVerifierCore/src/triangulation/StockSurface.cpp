@@ -22,13 +22,6 @@ constexpr std::uint32_t kForeign = 0xFFFFFFFF;
 constexpr std::array<Place, 8> kNeighbours{
     {{0, 0, 0}, {1, 0, 0}, {0, 1, 0}, {1, 1, 0}, {0, 0, 1}, {1, 0, 1}, {0, 1, 1}, {1, 1, 1}}};
 
-/// Few blocks are done before other threads have begun.
-std::int32_t LimitThreads(std::int32_t most, std::size_t blockCount)
-{
-    constexpr std::size_t kBlocksWorthAThread = 8;
-    return static_cast<std::int32_t>(std::min<std::size_t>(most, 1 + blockCount / kBlocksWorthAThread));
-}
-
 bool IsBefore(const Place& a, const Place& b)
 {
     return std::ranges::lexicographical_compare(a | std::views::reverse, b | std::views::reverse);
@@ -41,10 +34,11 @@ BlockGrid StockSurface::GetGrid(const qdvExtFieldWorkpiece& stock)
 }
 
 StockSurface::StockSurface(const qdvExtFieldWorkpiece& stock, const Wish& wish)
-    : m_tolerance{wish.tolerance, stock.GetPrecision()}, m_part(wish.part ? *wish.part : GetGrid(stock).GetAll())
+    : m_threadCount(wish.threadCount),
+      m_tolerance{wish.tolerance, stock.GetPrecision()},
+      m_part(wish.part ? *wish.part : GetGrid(stock).GetAll())
 {
     const BlockGrid grid = GetGrid(stock);
-    m_threadCount = LimitThreads(wish.threadCount, grid.GetBlocks(m_part).size());
     const auto make = [&](const Place& firstCell) { return MakeBlockSurface(stock, firstCell, wish.findKind); };
     Make(grid, grid.FindSurface(stock, m_part, m_threadCount), make, wish.progressHandler);
 }
@@ -52,16 +46,17 @@ StockSurface::StockSurface(const qdvExtFieldWorkpiece& stock, const Wish& wish)
 void StockSurface::Make(const BlockGrid& grid, const std::vector<std::int32_t>& chosen, const BlockMaker& makeBlock,
     qdKinetraVerifierProgressHandler* progressHandler)
 {
-    m_threadCount = LimitThreads(m_threadCount, chosen.size());
     const auto count = static_cast<std::int32_t>(chosen.size());
     qdvProgressStepper progress(progressHandler, 10, count);
     std::vector<BlockSurface> blocks(grid.GetCount());
-    misc::ParallelFor(m_threadCount, count,
+    misc::ParallelFor(
+        count,
         [&](std::int32_t i)
         {
             blocks[chosen[i]] = makeBlock(grid.GetFirstCell(chosen[i]));
             progress.Update(i);
-        });
+        },
+        m_threadCount);
     progress.Finish();
     Join(blocks, grid);
     Simplify(blocks, grid);
@@ -94,7 +89,7 @@ StockSurface::Owner StockSurface::FindOwner(const BlockGrid& grid, const Place& 
 void StockSurface::Join(std::vector<BlockSurface>& blocks, const BlockGrid& grid)
 {
     std::vector<std::vector<std::uint32_t>> indices(blocks.size());
-    const auto forEachBlock = [&](const auto& work) { misc::ParallelFor(m_threadCount, grid.GetCount(), work); };
+    const auto forEachBlock = [&](const auto& work) { misc::ParallelFor(grid.GetCount(), work, m_threadCount); };
     m_firstVertices.resize(blocks.size() + 1);
     m_endsOfFree.resize(blocks.size());
     forEachBlock(
@@ -174,7 +169,7 @@ void StockSurface::Simplify(std::vector<BlockSurface>& blocks, const BlockGrid& 
                 chosen.push_back(block);
         }
         misc::ParallelFor(
-            m_threadCount, static_cast<std::int32_t>(chosen.size()), [&](std::int32_t i) { simplify(chosen[i]); });
+            static_cast<std::int32_t>(chosen.size()), [&](std::int32_t i) { simplify(chosen[i]); }, m_threadCount);
     }
 }
 } // namespace Verifier::Dual

@@ -125,8 +125,9 @@ qdvROAMTerrain::qdvROAMTerrain(const qdvHeightField2d& field, float tolerance, s
 {
     const GridPoint way{kWay, kWay};
     const std::vector<std::int32_t> patches = FindPatches({part.first - way, part.second + way});
-    misc::ParallelFor(threadCount, static_cast<std::int32_t>(patches.size()),
-        [&](std::int32_t i) { RefinePatch(patches[i], tolerance); });
+    misc::ParallelFor(
+        static_cast<std::int32_t>(patches.size()), [&](std::int32_t i) { RefinePatch(patches[i], tolerance); },
+        threadCount);
     const GridPoint first = part.first - way;
     const GridPoint last = part.second + way;
     m_top.Close(first, last);

@@ -20,14 +20,6 @@ Roam::GridPoint FindPoint(const qdvHeightField2d& field, const cadcam::qdTPoint3
 {
     return {SI::FindNearestLine(field.GetAxisX(), place.x), SI::FindNearestLine(field.GetAxisY(), place.y)};
 }
-
-/// Small parts are done before other threads have begun.
-std::int32_t FindThreadCount(const std::pair<Roam::GridPoint, Roam::GridPoint>& part, std::int32_t most)
-{
-    constexpr std::int64_t kWorthAThread = 30000; // nails
-    const Roam::GridPoint size = part.second - part.first;
-    return static_cast<std::int32_t>(std::min<std::int64_t>(most, 1 + std::int64_t(size.x) * size.y / kWorthAThread));
-}
 } // namespace
 
 qdvROAMTriangulator::qdvROAMTriangulator(const qdvHeightField2d& field, float tolerance, std::int32_t threadCount)
@@ -39,7 +31,7 @@ qdvROAMTriangulator::qdvROAMTriangulator(
     const qdvHeightField2d& field, float tolerance, std::int32_t threadCount, const geom::TAlignedBox3<float>& part)
     : m_field(field),
       m_part(FindPoint(field, part.min), FindPoint(field, part.max)),
-      m_threadCount(FindThreadCount(m_part, threadCount)),
+      m_threadCount(threadCount),
       m_terrain(field, tolerance / 2, m_threadCount, m_part)
 {
 }
@@ -69,7 +61,7 @@ void qdvROAMTriangulator::Triangulate(const TriangleHandler& handler) const
     {
         const std::int32_t count = std::min(kPatchesAtOnce, patchCount - first);
         misc::ParallelFor(
-            m_threadCount, count, [&](std::int32_t i) { triangles[i] = GetTriangles(patches[first + i]); });
+            count, [&](std::int32_t i) { triangles[i] = GetTriangles(patches[first + i]); }, m_threadCount);
         for (std::int32_t i = 0; i < count; ++i)
             handler(triangles[i]);
     }
@@ -89,7 +81,8 @@ qdvTriangulator::MeshPointer qdvROAMTriangulator::CreateMesh() const
     std::vector<std::uint32_t> indices(2 * m_field.GetNailCount()); // in the order of x, y and z, as meshes have it
     std::vector<std::size_t> firstOfPatch(patchCount + 1);
     std::vector<std::vector<Corner>> apart(patchCount); // more than one at a nail: few
-    misc::ParallelFor(m_threadCount, patchCount,
+    misc::ParallelFor(
+        patchCount,
         [&](std::int32_t i)
         {
             const auto triangles = m_terrain.GetTriangles(patches[i]);
@@ -100,7 +93,8 @@ qdvTriangulator::MeshPointer qdvROAMTriangulator::CreateMesh() const
                         apart[i].push_back(corner);
                     else
                         std::atomic_ref(indices[getPlace(corner)]).store(kUsed, std::memory_order_relaxed);
-        });
+        },
+        m_threadCount);
     std::partial_sum(firstOfPatch.begin(), firstOfPatch.end(), firstOfPatch.begin());
 
     Mesh::Points points;
@@ -134,7 +128,8 @@ qdvTriangulator::MeshPointer qdvROAMTriangulator::CreateMesh() const
     };
 
     Mesh::Triangles triangles(firstOfPatch.back());
-    misc::ParallelFor(m_threadCount, patchCount,
+    misc::ParallelFor(
+        patchCount,
         [&](std::int32_t i)
         {
             auto triangle = triangles.begin() + firstOfPatch[i];
@@ -145,7 +140,8 @@ qdvTriangulator::MeshPointer qdvROAMTriangulator::CreateMesh() const
                 triangle->normal = Normalized(cadcam::GetFaceNormal(points[first], points[second], points[third]));
                 ++triangle;
             }
-        });
+        },
+        m_threadCount);
     return misc::MakeAutoPointer<Mesh>(misc::MakeAutoPointer<Mesh::Points>(std::move(points)),
         misc::MakeAutoPointer<Mesh::Triangles>(std::move(triangles)), measures::qdMeasurable::Units::Metric);
 }

@@ -16,13 +16,13 @@ namespace
 bool IntersectBoard(const SI::qdvRevolvedRegion& region, VerifierUtil::TurningRotaryAxis axis, qdvListSurface& board,
     const qdvMoveConstantVertexData& stamp)
 {
-    const std::int32_t sliceCount = board.GetThreadCount();
+    constexpr std::int32_t kSlices = 32;
     std::atomic<bool> changed = false;
-    misc::ParallelFor(sliceCount, sliceCount,
+    misc::ParallelFor(kSlices,
         [&](std::int32_t slice)
         {
             qdvSolidIntersectorStaticOptions options;
-            options.m_interleaving = {sliceCount, slice};
+            options.m_interleaving = {kSlices, slice};
             const IntersectorCallContext context{
                 .options = options, .caller = {{}, board.GetNailDirection()}, .renderProxy = {}};
             if (SI::KeepRevolvedRegion(region, axis, board, stamp, context))

@@ -172,10 +172,10 @@ double GetTolerance(const qdvExtFieldWorkpiece& stock)
 }
 
 /// Of both boards across the axis, whose lines go through the same places on it.
-std::vector<Intervals> FindRadialNails(std::span<const CrossBoard> boards, std::int32_t threadCount, double tolerance)
+std::vector<Intervals> FindRadialNails(std::span<const CrossBoard> boards, double tolerance)
 {
     std::vector<Intervals> nails(boards.front().GetPlaces().count);
-    misc::ParallelFor(threadCount, static_cast<std::int32_t>(nails.size()),
+    misc::ParallelFor(static_cast<std::int32_t>(nails.size()),
         [&](std::int32_t i)
         {
             for (const CrossBoard& board : boards)
@@ -229,7 +229,7 @@ qdvRotationalField CreateRotationalField(
     const double tolerance = GetTolerance(stock);
 
     qdvRotationalField field;
-    field.radialNails = FindRadialNails(crossBoards, parallel.GetThreadCount(), tolerance);
+    field.radialNails = FindRadialNails(crossBoards, tolerance);
     double largestRadius = 0;
     for (std::int32_t i = 0; i < places.count; ++i)
     {

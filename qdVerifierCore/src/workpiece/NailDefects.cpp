@@ -114,7 +114,7 @@ public:
     void ForEachPortion(const Work& work) const
     {
         misc::ParallelFor(
-            qdDebugSettings::GetHealParallel() ? qdOpenMPParams::GetThreadCount() : 1, GetPortionCount(), work);
+            GetPortionCount(), work, qdDebugSettings::GetHealParallel() ? qdOpenMPParams::GetThreadCount() : 1);
     }
 
     std::int32_t GetPortionCount() const { return (m_axes[2].count + GetLayersAtOnce() - 1) / GetLayersAtOnce(); }

@@ -3,7 +3,6 @@
 #include "foundation/ParallelFor.h"
 #include "foundation/qdAbortedOperationException.h"
 #include "foundation/qdKinetraVerifierProgressHandler.h"
-#include "foundation/qdOpenMPParams.h"
 #include "foundation/qdvProgressStepper.h"
 #include "meshes/qdTFractedMesh.h"
 #include "qdVerifierCore/src/nails/ToNewZ.h"
@@ -161,7 +160,7 @@ void Unite(std::vector<Stretch>& stretches, Stretch added)
 
 qdvSurfaceElement MakePoint(const End& end, float base)
 {
-    qdvSurfaceElement point{static_cast<float>(end.height - base), {}, {}};
+    qdvSurfaceElement point{static_cast<float>(end.height - base), {}};
     point.data.normal = util::Vector(Normalized(end.normal));
     point.data.extraValue = static_cast<std::uint32_t>(end.tag);
     point.data.flags = qdvVertexData::FlagExtraValue | qdvVertexData::FlagInitial;
@@ -247,7 +246,7 @@ std::vector<qdvNail> FindOffsetMaterial(const cadcam::qdTFractedMesh<float>& mes
     const auto portionCount = static_cast<std::int32_t>(portions.size());
     qdvProgressStepper progress(progressHandler, 1, portionCount);
     std::vector<qdvNail> nails(board.GetNailCount());
-    misc::ParallelFor(qdOpenMPParams::GetThreadCount(), portionCount,
+    misc::ParallelFor(portionCount,
         [&](std::int32_t portion)
         {
             progress.Update(portion);

@@ -30,7 +30,7 @@ std::vector<qdvNail> MakeNails(const SI::qdvRevolvedNails& solid, const qdvListS
 {
     std::vector<qdvNail> nails(surface.GetNailCount());
     const auto rows = solid.GetRows();
-    misc::ParallelFor(surface.GetThreadCount(), rows.last - rows.first + 1,
+    misc::ParallelFor(rows.last - rows.first + 1,
         [&](std::int32_t row)
         {
             const std::int32_t j = rows.first + row;

@@ -6,8 +6,8 @@
 
 #include <gtest/gtest.h>
 
+#include <mutex>
 #include <set>
-#include <vector>
 
 namespace
 {
@@ -38,10 +38,18 @@ TEST(GetTempFolder, IsWhereTheUserWantsIt)
 TEST(CreateUniqueFile, TakesANameOfItsOwnOnEveryThread)
 {
     const TemporaryFolder folder;
-    std::vector<qdstring> found(200);
-    misc::ParallelFor(4, 200,
-        [&](int i) { found[i] = misc::CreateUniqueFile(folder.File(""), i % 2 ? L"tmp" : L".tmp", L"Cache"); });
-    const std::set names(found.begin(), found.end());
+    std::set<qdstring> names;
+    std::mutex mutex;
+    misc::RunTogether(4,
+        [&](std::int32_t)
+        {
+            for (int i = 0; i < 50; ++i)
+            {
+                const qdstring name = misc::CreateUniqueFile(folder.File(""), i % 2 ? L"tmp" : L".tmp", L"Cache");
+                const std::lock_guard lock(mutex);
+                names.insert(name);
+            }
+        });
     EXPECT_EQ(names.size(), 200u);
     EXPECT_EQ(folder.CountFiles(), 200);
     for (const qdstring& name : names)

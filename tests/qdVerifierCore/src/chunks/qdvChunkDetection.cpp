@@ -34,9 +34,9 @@ misc::qdAutoPointer<qdvExtFieldWorkpiece> MakeStock(const std::vector<Box>& boxe
                 for (int i = 0; i <= 20; ++i)
                     if (i >= inBoard.min.x && i <= inBoard.max.x && j >= inBoard.min.y && j <= inBoard.max.y)
                     {
-                        qdvSurfaceElement entry{inBoard.min.z, {}, {}};
+                        qdvSurfaceElement entry{inBoard.min.z, {}};
                         entry.data.normal = {0, 0, -1};
-                        nails[board.GetIndex(i, j)] = {entry, {inBoard.max.z, {}, {}}};
+                        nails[board.GetIndex(i, j)] = {entry, {inBoard.max.z, {}}};
                     }
             board.Unite(std::move(nails));
         }
@@ -103,8 +103,12 @@ TEST(Dsu, FindsTheSameSetsWithManyThreads)
     for (const auto& [a, b] : pairs)
         alone.Unite(a, b);
     qdvDsu together(kCount);
-    misc::ParallelFor(8, static_cast<std::int32_t>(pairs.size()),
-        [&](std::int32_t i) { together.Unite(pairs[i].first, pairs[i].second); });
+    misc::RunTogether(8,
+        [&](std::int32_t part)
+        {
+            for (std::size_t i = part; i < pairs.size(); i += 8)
+                together.Unite(pairs[i].first, pairs[i].second);
+        });
     for (std::uint32_t number = 0; number < kCount; ++number)
         ASSERT_EQ(together.Find(number), alone.Find(number));
 }

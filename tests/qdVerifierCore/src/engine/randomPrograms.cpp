@@ -5,6 +5,7 @@
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
 #include "qdVerifierUtil/src/moves/qdThreadMove.h"
+#include "settings/qdDebugSettings.h"
 #include "tests/qdVerifierCore/src/tooltraces/GenericToolBuilder.h"
 #include "tools/meshing/CreateRevolvedMesh.h"
 #include "tools/parts/qdMeshSolidDefinition.h"
@@ -360,10 +361,29 @@ public:
         return text.str();
     }
 
-    /// Tells where the nails are wrong, if they are.
+    /// Tells where the nails or the reports are wrong, if they are.
     std::string FindFault() const
     {
         qdvRecordedEngine engine;
+        const std::string reports = Simulate(engine);
+        if (m_isBuffered)
+        {
+            qdDebugSettings::SetValue(L"ParallelSolidThreadCount", L"1");
+            qdvRecordedEngine other;
+            const std::string ofOneThread = Simulate(other);
+            qdDebugSettings::SetValue(L"ParallelSolidThreadCount", L"0");
+            if (reports != ofOneThread)
+                return "reports that depend on the number of threads:\n" + reports + "with one:\n" + ofOneThread;
+        }
+        return m_model == VerifierUtil::QDV_FM_FIELD
+                   ? FindFaultInField(dynamic_cast<qdvFieldWorkpiece&>(engine.GetActiveWorkpiece()).GetHeightField())
+                   : FindFaultInBoards(dynamic_cast<qdvExtFieldWorkpiece&>(engine.GetActiveWorkpiece()));
+    }
+
+private:
+    /// Returns what the engine reports.
+    std::string Simulate(qdvEngine& engine) const
+    {
         engine.ForceDataModel(m_model);
         engine.SetPrecision(static_cast<float>(m_precision));
         engine.SetCuttingTolerance(static_cast<float>(kTolerance / 2));
@@ -371,6 +391,7 @@ public:
         const cadcam::qdTPoint3d<float> oppositeCorner(GetCorner(kSize - m_border));
         engine.SetStockCube(corner, oppositeCorner, corner, oppositeCorner);
         engine.SetTurningRotaryAxis(static_cast<VerifierUtil::TurningRotaryAxis>(m_stockAxis));
+        std::ostringstream reports;
         Run([&](const Setup& setup) { engine.SetTool(setup.tool->Make(), 0); },
             [&](const Setup& setup)
             {
@@ -387,14 +408,16 @@ public:
             {
                 std::vector<VerifierUtil::VerificationResult> results;
                 engine.SimulateBufferedCuts(results);
+                for (const VerifierUtil::VerificationResult& result : results)
+                    reports << result.collisionFlags << (result.removedMaterial ? " removes" : "")
+                            << (result.addedMaterial ? " adds" : "") << (result.maybeCutting ? " may cut" : "")
+                            << (result.maybeCollision ? " may collide" : "") << '\n';
             });
         engine.OnSimulationEnded();
-        return m_model == VerifierUtil::QDV_FM_FIELD
-                   ? FindFaultInField(dynamic_cast<qdvFieldWorkpiece&>(engine.GetActiveWorkpiece()).GetHeightField())
-                   : FindFaultInBoards(dynamic_cast<qdvExtFieldWorkpiece&>(engine.GetActiveWorkpiece()));
+        reports << std::setprecision(5) << engine.GetCurrentStockVolume() << " are left\n";
+        return reports.str();
     }
 
-private:
     /// Calls what each move needs.
     template <class SetTool, class SetBehavior, class Cut, class Simulate>
     void Run(const SetTool& setTool, const SetBehavior& setBehavior, const Cut& cut, const Simulate& simulate) const
@@ -832,11 +855,11 @@ TEST(HeightField, TellsThatARapidMoveHasCutIt)
     qdvRecordedEngine engine;
     engine.ForceDataModel(VerifierUtil::QDV_FM_FIELD);
     engine.SetStockCube({0, 0, 0}, {16, 16, 16}, {}, {});
-    engine.SetTool(Mill().Line({3, 0}).Line({3, 10}).Line({0, 10}).Make(), 0);
+    engine.SetTool(Mill().Arc({0, 3.2}, {3.2, 3.2}, false).Line({3.2, 10}).Line({0, 10}).Make(), 0);
     engine.SetRapidMode(true);
-    engine.Cut({{-4, 8, 10}, {}}, {{20, 8, 10}, {}});
+    engine.Cut({{-4, 8, 10}, {}}, {{20, 10, 9}, {}});
     engine.SetRapidMode(false);
-    engine.Cut({{20, 8, 10}, {}}, {{-4, 8, 10}, {}});
+    engine.Cut({{20, 10, 9}, {}}, {{-4, 8, 10}, {}});
     engine.OnSimulationEnded();
     const qdvHeightField2d& field = dynamic_cast<qdvFieldWorkpiece&>(engine.GetActiveWorkpiece()).GetHeightField();
     for (std::size_t i = 0; i < field.GetNailCount(); ++i)
@@ -906,44 +929,5 @@ TEST(UprightNails, LoseAllThatALevelMillTakes)
     const auto column = SI::FindNearestLine(board.GetFirstAxis(), 14);
     for (const float y : {-494.0f, -491.0f, -488.0f})
         EXPECT_EQ(board.GetNail(column, SI::FindNearestLine(board.GetSecondAxis(), y)).size(), 4u) << y;
-}
-} // namespace
-#include <cstdio>
-namespace
-{
-TEST(Scratch, Cove)
-{
-    struct O
-    {
-        float x, y, z;
-    };
-    for (int shape = 0; shape < 4; ++shape)
-        for (O o : {O{0, 0, 0}, O{1000, 0, 0}, O{0, -500, 0}, O{0, 0, 2000}, O{1000, -500, 2000}})
-            for (int dir : {-1, 1})
-            {
-                qdvRecordedEngine e;
-                e.ForceDataModel(VerifierUtil::QDV_FM_EXTFIELD);
-                e.SetPrecision(1);
-                e.SetCuttingTolerance(0.05f);
-                e.SetStockCube({o.x + 0.1435f, o.y + 0.143497f, o.z + 0.1435f},
-                    {o.x + 15.8565f, o.y + 15.856503f, o.z + 15.8565f}, {o.x + 0.1435f, o.y + 0.143497f, o.z + 0.1435f},
-                    {o.x + 15.8565f, o.y + 15.856503f, o.z + 15.8565f});
-                Mill m;
-                if (shape == 0)
-                    m.Line({1, 0}).Arc({3, 0}, {3, 2}, true).Line({3, 10}).Line({0, 10});
-                if (shape == 1)
-                    m.Line({1, 0}).Line({3, 2}).Line({3, 10}).Line({0, 10});
-                if (shape == 2)
-                    m.Line({3, 0}).Line({3, 10}).Line({0, 10});
-                if (shape == 3)
-                    m.Line({1, 0}).Line({1, 2}).Line({3, 2}).Line({3, 10}).Line({0, 10});
-                e.SetTool(m.Make(), 0);
-                auto q = MATH::Quaternion<float>::FromDirection({0, (float)dir, 0});
-                const float y = dir < 0 ? 15 : 2;
-                e.Cut({{o.x + 14, o.y + y, o.z + 9}, q}, {{o.x + 15, o.y + y, o.z + 9}, q});
-                e.OnSimulationEnded();
-                std::printf("= shape %d origin %g %g %g dir %d volume %g\n", shape, o.x, o.y, o.z, dir,
-                    e.GetCurrentStockVolume());
-            }
 }
 } // namespace
