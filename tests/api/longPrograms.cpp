@@ -279,7 +279,7 @@ TEST(LongPrograms, GoOnAfterAnInterruption)
             ASSERT_EQ(allVolumes.size(), kMoves);
             for (const float volume : allVolumes)
                 ASSERT_NEAR(volume, isMeasured ? 1000 * kStep : -1, 0.1f);
-            EXPECT_NEAR(engine.GetCurrentStockVolume(), 240010 - 1000 * kStep * kMoves, 1);
+            EXPECT_NEAR(engine.GetCurrentStockVolume(), 240000 - 1000 * kStep * kMoves, 1);
         }
 }
 

@@ -19,7 +19,7 @@ constexpr float kVolumeTolerance = 0.5f;
 TEST(Milling, CutsCrossingSlotsInOneBatch)
 {
     MillingHost host;
-    EXPECT_FLOAT_EQ(host.engine->GetCurrentStockVolume(), 240010);
+    EXPECT_FLOAT_EQ(host.engine->GetCurrentStockVolume(), 240000);
     host.engine->SetTool(host.MakeEndMill(10, 20), 7);
 
     host.engine->SetMoveID(1);
@@ -31,7 +31,7 @@ TEST(Milling, CutsCrossingSlotsInOneBatch)
     std::vector<VerifierUtil::VerificationResult> results;
     host.engine->SimulateBufferedCuts(results);
 
-    EXPECT_FLOAT_EQ(host.engine->GetCurrentStockVolume(), 222010);
+    EXPECT_FLOAT_EQ(host.engine->GetCurrentStockVolume(), 222000);
     Volumes removed;
     host.engine->GetRemovedVolumes(removed);
     ASSERT_EQ(removed.size(), 3u);
@@ -99,7 +99,7 @@ TEST(Milling, ReportsTheHolderBesideAWall)
     host.TakeFall();
     host.engine->SetTool(host.MakeEndMill(40, 30), 0);
     host.engine->Cut(host.At(-30, 50.25f, 20), host.At(130, 50.25f, 20));
-    EXPECT_NEAR(host.TakeFall(), 59502.5f, kVolumeTolerance);
+    EXPECT_NEAR(host.TakeFall(), 59500, kVolumeTolerance);
     EXPECT_NEAR(host.GetRemovedVolume(), 59500, kVolumeTolerance);
 
     host.engine->SetTool(host.MakeEndMill(10, 15, 18, 12, 4, 40), 0); // the holder starts 22 above the tip
@@ -316,7 +316,7 @@ TEST(Milling, FindsWhenTheToolFirstCollides)
     EXPECT_EQ(engine.FindToolCollisionTime(host.At(50, 30, 20), host.At(50, 30, 60), kPrecision), 0);
     EXPECT_EQ(engine.FindToolCollisionTime(host.At(-25, 30, 41), host.At(75, 30, 41), kPrecision), kNever);
     EXPECT_NEAR(engine.FindToolCollisionTime(host.At(-25, 30, 30), host.At(75, 30, 30), 0), 0.2f, 2e-4f);
-    EXPECT_FLOAT_EQ(engine.GetCurrentStockVolume(), 240010);
+    EXPECT_FLOAT_EQ(engine.GetCurrentStockVolume(), 240000);
 }
 
 /// On a full circle of radius 50 about the origin, of which a straight look along a fifth would see the chord.
@@ -576,6 +576,24 @@ TEST(Milling, CutsWithTheRightToolAfterManyToolChanges)
     EXPECT_FLOAT_EQ(volume, other.TakeFall());
 }
 
+TEST(Milling, NamesTheToolsOfMovesThatWaitedWhileOthersCame)
+{
+    const MillingHost host;
+    const MillingHost::Tool mill = host.MakeEndMill(10, 20);
+    host.engine->SetTools({{mill, 100}, {mill, 101}});
+    host.engine->SetCurrentCutTool(1);
+    host.engine->BufferedCut(host.At(0, 30, 30), host.At(50, 30, 30));
+    host.engine->BufferedCut(host.At(0, 30, 60), host.At(50, 30, 60)); // above the stock
+    host.engine->SetTool(mill, 102);
+    host.engine->BufferedCut(host.At(0, 30, 20), host.At(50, 30, 20));
+    std::vector<VerifierUtil::VerificationResult> results;
+    host.engine->SimulateBufferedCuts(results);
+    std::vector<std::pair<std::uint64_t, int>> tools;
+    for (const auto& result : results)
+        tools.emplace_back(result.relativeToolIndex, result.customToolId);
+    EXPECT_EQ(tools, (std::vector<std::pair<std::uint64_t, int>>{{1, 101}, {1, 101}, {0, 102}}));
+}
+
 TEST(Milling, StaysUsableAfterBadInput)
 {
     constexpr float kNotANumber = std::numeric_limits<float>::quiet_NaN();
@@ -598,7 +616,7 @@ TEST(Milling, StaysUsableAfterBadInput)
     engine.SetPrecision(1);
     EXPECT_THROW(engine.SetStockCube({0, 0, 0}, {kNotANumber, 1, 1}, {}, {}), misc::qdException);
 
-    EXPECT_FLOAT_EQ(engine.GetCurrentStockVolume(), 240010) << "the old stock stays";
+    EXPECT_FLOAT_EQ(engine.GetCurrentStockVolume(), 240000) << "the old stock stays";
     EXPECT_TRUE(engine.Cut(start, end));
 
     engine.BufferedCut(start, end);

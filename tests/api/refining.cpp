@@ -14,6 +14,7 @@
 #include <filesystem>
 #include <functional>
 #include <mutex>
+#include <numbers>
 #include <thread>
 
 /// A finer stock for pictures.
@@ -159,6 +160,17 @@ public:
     double edges = 0;
     float deepest = 0; ///< deviation
 };
+
+/// Behind the last whole block of nails there can be very little of it, which gets another factor here.
+TEST(Refining, LeavesTheSidesOfTheStockWhereTheyAre)
+{
+    MillingHost host({0, 0, 0}, {80, 80, 20}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(MillingHost::MakeBallMill(20), 0);
+    host.engine->Cut(host.At(-15, 89, 10), host.At(95, 89, 10));
+    host.engine->Refine({{{-1, -1, -1}, {81, 70, 21}, 4, 0}, {{-1, 70, -1}, {81, 81, 21}, 2, 0}});
+    const double groove = 25 * std::numbers::pi - 4.5 * std::sqrt(19) - 50 * std::asin(0.9);
+    EXPECT_NEAR(Ruler(*host.engine).volume, 80 * (80 * 20 - groove), 3);
+}
 
 TEST(Refining, JoinsTheFinerPartsToTheSurfaceAroundThem)
 {

@@ -181,6 +181,55 @@ TEST_P(RenderedSurfaces, HaveNoEdgesInASmoothHollow)
     EXPECT_EQ(renderer.MeasureLines({1, 0, 0}, isHollow) + renderer.MeasureLines({0, 1, 0}, isHollow), 0);
 }
 
+/// Though their nails are half a millimetre apart.
+TEST_P(RenderedSurfaces, HaveRoundRims)
+{
+    MillingHost host({0, 0, 0}, {60, 60, 20}, 0.5f, GetParam());
+    host.engine->SetTool(host.MakeEndMill(8, 40), 0);
+    MillCircle(host, 30, 30, 10, 16); // leaves an island with a radius of 12
+    host.engine->Cut(host.At(30, 30, 30), host.At(30, 30, -1));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    const auto getDistance = [](const MillingHost::Point& place)
+    {
+        const float radius = std::hypot(place.x - 30, place.y - 30);
+        return std::min({std::abs(radius - 4), std::abs(radius - 12), std::abs(radius - 20)});
+    };
+    float length = 0;
+    for (const auto& [group, lines] : renderer.lines)
+        for (const qdvRenderLine& line : lines)
+            if (std::hypot(line.start.x - 30, line.start.y - 30) < 22)
+            {
+                length += Length(line.end - line.start);
+                EXPECT_LT(getDistance(line.start), 0.3f);
+            }
+    constexpr float kPi = 3.14159265f;
+    EXPECT_NEAR(length, 4 * kPi * (4 + 12 + 20), 20) << "at the top and at the bottom";
+}
+
+/// A wall that runs slowly across the grid is as straight as if its place were known.
+TEST_P(RenderedSurfaces, HaveStraightRims)
+{
+    MillingHost host({0, 0, 0}, {60, 40, 20}, 0.5f, GetParam());
+    host.engine->SetTool(host.MakeEndMill(10, 40), 0);
+    host.engine->Cut(host.At(-10, 15, 10), host.At(70, 25, 10));
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    const MillingHost::Point along = Normalized(MillingHost::Point{8, 1, 0});
+    float length = 0;
+    for (const auto& [group, lines] : renderer.lines)
+        for (const qdvRenderLine& line : lines)
+            if (const auto middle = (line.start + line.end) / 2;
+                middle.x > 3 && middle.x < 57 && middle.y > 1 && middle.y < 39 && middle.z > 9)
+            {
+                const float distance =
+                    std::abs(Length(Cross(line.start - MillingHost::Point{-10, 15, line.start.z}, along)) - 5);
+                EXPECT_LT(distance, 0.25f) << line.start.x;
+                length += Length(line.end - line.start);
+            }
+    EXPECT_NEAR(length, 4 * 54, 25) << "at the top and at the bottom";
+}
+
 /// A bull mill rounds the foot of the walls. Above that they are flat, however large their triangles are.
 TEST_P(RenderedSurfaces, AreFlatDownToAFillet)
 {
@@ -286,32 +335,6 @@ TEST_P(RenderedSurfaces, DontShowMovesThatCameWithALoadedStock)
         }
     EXPECT_EQ(looksUncut[0], std::set{true});
     EXPECT_EQ(looksUncut[1], std::set{false});
-}
-
-/// Though their nails are half a millimetre apart.
-TEST(RenderedHeightFields, HaveRoundRims)
-{
-    MillingHost host({0, 0, 0}, {60, 60, 20}, 0.5f);
-    host.engine->SetTool(host.MakeEndMill(8, 40), 0);
-    MillCircle(host, 30, 30, 10, 16); // leaves an island with a radius of 12
-    host.engine->Cut(host.At(30, 30, 30), host.At(30, 30, -1));
-    Renderer renderer;
-    host.engine->Render(&renderer);
-    const auto getDistance = [](const MillingHost::Point& place)
-    {
-        const float radius = std::hypot(place.x - 30, place.y - 30);
-        return std::min({std::abs(radius - 4), std::abs(radius - 12), std::abs(radius - 20)});
-    };
-    float length = 0;
-    for (const auto& [group, lines] : renderer.lines)
-        for (const qdvRenderLine& line : lines)
-            if (std::hypot(line.start.x - 30, line.start.y - 30) < 22)
-            {
-                length += Length(line.end - line.start);
-                EXPECT_LT(getDistance(line.start), 0.3f);
-            }
-    constexpr float kPi = 3.14159265f;
-    EXPECT_NEAR(length, 4 * kPi * (4 + 12 + 20), 20) << "at the top and at the bottom";
 }
 
 /// Copies what is only there during the call.

@@ -1,3 +1,4 @@
+#include "qdVerifierUtil/src/interface/qdExperimentalMethods.h"
 #include "tests/GetError.h"
 #include "tests/api/MillingHost.h"
 #include "tests/api/Switched.h"
@@ -8,6 +9,7 @@
 
 #include <cmath>
 #include <numbers>
+#include <tuple>
 
 namespace
 {
@@ -23,6 +25,57 @@ TEST(Stock, StaysWhenTheUserStopsMakingItAgain)
     EXPECT_EQ(GetError([&] { host.engine->ResimulateStock(); }), "USER_BREAK");
     host.engine->SetProgressHandler(nullptr);
     EXPECT_EQ(host.engine->GetCurrentStockVolume(), volume);
+}
+
+/// Whichever nails it has: those of the extended field stand beside its sides.
+TEST(Stock, MeasuresWhatItIs)
+{
+    for (const auto model :
+        {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
+    {
+        SCOPED_TRACE(testing::Message() << "model " << model);
+        const MillingHost::Point corner{-20, 15, 3};
+        const MillingHost::Point oppositeCorner{20, 45, 23};
+        const MillingHost host(corner, oppositeCorner, 1, model);
+        EXPECT_FLOAT_EQ(host.engine->GetCurrentStockVolume(), 40 * 30 * 20);
+        MillingHost::Point low;
+        MillingHost::Point high;
+        host.engine->GetCurrentStockBoundingBox(low, high);
+        EXPECT_LT(Length(low - corner), 1e-3f);
+        EXPECT_LT(Length(high - oppositeCorner), 1e-3f);
+        EXPECT_EQ(host.engine->GetNumberOfChunks(), 1u);
+        const VerifierUtil::qdvChunkInfo chunk = host.engine->GetExperimentalMethods().GetChunkInfo(1);
+        EXPECT_LT(Length(chunk.box.GetMaximum() - oppositeCorner), 1e-3f);
+        EXPECT_FLOAT_EQ(chunk.volume, 40 * 30 * 20);
+    }
+}
+
+/// Near the wall of a slot at x = 17, in the slot and in the material, and near a side.
+TEST(Stock, TellsOfItsNearestWall)
+{
+    constexpr float kReach = 3;
+    constexpr float kPrecision = 0.5f;
+    for (const auto model :
+        {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
+    {
+        const MillingHost host({0, 0, 0}, {40, 30, 20}, kPrecision, model);
+        host.engine->SetTool(MillingHost::MakeEndMill(6, 20), 4);
+        host.engine->SetMoveID(7);
+        host.engine->Cut(MillingHost::At(20, -5, 5), MillingHost::At(20, 35, 5));
+        for (const auto& [x, wall, direction, moveId] : {std::tuple(15.0f, 17.0f, 1.0f, 7.0f), {17, 17, 1, 7},
+                 {18.5f, 17, 1, 7}, {1, 0, -1, -1}, {0, 0, -1, -1}, {-1, 0, -1, -1}})
+        {
+            SCOPED_TRACE(testing::Message() << "model " << model << " at " << x);
+            MillingHost::Point point;
+            MillingHost::Point normal;
+            float foundMoveId = 0;
+            ASSERT_TRUE(host.engine->SelectSurfaceInfo3d({x, 15, 10}, &point, &normal, &foundMoveId, nullptr, nullptr,
+                nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, kReach));
+            EXPECT_NEAR(point.x, wall, kPrecision);
+            EXPECT_NEAR(normal.x, direction, 1e-3f);
+            EXPECT_EQ(foundMoveId, moveId);
+        }
+    }
 }
 
 TEST(Stock, MayBeACylinder)

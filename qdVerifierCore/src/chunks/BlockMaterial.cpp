@@ -279,12 +279,11 @@ BlockMaterial FindBlockMaterial(const qdvFieldWorkpiece& stock, const MaterialBl
             const std::size_t nail = field.GetIndex(i, j);
             if (!field.IsFilled(nail))
                 return;
-            const bool isOnBorder = i == 0 || j == 0 || i == axisX.count - 1 || j == axisY.count - 1;
             const float x = axisX.GetCoordinate(i);
             const float y = axisY.GetCoordinate(j);
             material.Add({2, nail, 0, {false, true}, {qdvVertexData::kNone, field.GetChunkId(nail)},
                              {{x, y, field.GetBase()}, {x, y, field.GetBase() + field.GetHeight(nail)}},
-                             (isOnBorder ? area / 2 : area) * field.GetHeight(nail)},
+                             area * stock.GetNailShares().Get(2, i, j) * field.GetHeight(nail)},
                 place);
         });
     return material.FindPieces();

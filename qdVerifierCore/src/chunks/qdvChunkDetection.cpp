@@ -98,7 +98,7 @@ qdvChunkDetection::Result qdvChunkDetection::Update(qdvWorkpiece& workpiece, Num
         keptCount += HasChunk(keptIds[i]);
         if (m_hiddenChunks.contains(keptIds[i]))
             hiddenChunks.insert(ids[i]);
-        chunks.push_back({ids[i], piece.surfacePointCount, piece.volume, {piece.box.min, piece.box.max}});
+        chunks.push_back({ids[i], piece.surfacePointCount, piece.volume, workpiece.GetReach(piece.box)});
     }
     if (numbering == Numbering::Renew)
         m_hiddenChunks = std::move(hiddenChunks);

@@ -89,8 +89,8 @@ VerifierUtil::qdvChunkInfo qdvEngine::ExperimentalMethods::GetChunkInfo(std::int
             if (!chunk)
                 return {};
             const Point size = chunk->box.GetMaximum() - chunk->box.GetMinimum();
-            return {true, chunk->surfacePointCount, chunk->box, size.x * size.y * size.z,
-                static_cast<float>(chunk->volume)};
+            const auto volume = static_cast<float>(chunk->volume);
+            return {true, chunk->surfacePointCount, chunk->box, std::max(size.x * size.y * size.z, volume), volume};
         });
 }
 

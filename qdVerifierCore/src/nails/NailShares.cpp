@@ -25,8 +25,20 @@ NailShares::Lines Divide(const NailShares::Scaling& axis, float low, float high)
 } // namespace
 
 NailShares::NailShares(const std::array<Scaling, 3>& axes, const geom::TAlignedBox3<float>& space)
+    : m_axes(axes), m_space(space)
 {
     for (int i = 0; i < 3; ++i)
         m_lines[i] = Divide(axes[i], space.min[i], space.max[i]);
+}
+
+std::pair<float, float> NailShares::GetReach(std::uint32_t axis, std::int32_t line) const
+{
+    const Lines& lines = m_lines[axis];
+    const Scaling& scaling = m_axes[axis];
+    const bool isFirst = line == 0 || lines[line - 1] == 0;
+    const bool isLast = line + 1 == scaling.count || lines[line + 1] == 0;
+    const float place = scaling.GetCoordinate(line);
+    return {isFirst ? m_space.min[axis] : place - scaling.spacing / 2,
+        isLast ? m_space.max[axis] : place + scaling.spacing / 2};
 }
 } // namespace Verifier

@@ -4,6 +4,7 @@
 #include "qdVerifierUtil/src/qdFieldCoordinateScaling.h"
 
 #include <array>
+#include <utility>
 #include <vector>
 
 namespace Verifier
@@ -29,7 +30,12 @@ public:
         return m_lines[(direction + 1) % 3][i] * m_lines[(direction + 2) % 3][j];
     }
 
+    /// From where to where along an axis there is what the nails of a line stand for.
+    std::pair<float, float> GetReach(std::uint32_t axis, std::int32_t line) const;
+
 private:
+    std::array<Scaling, 3> m_axes;
+    geom::TAlignedBox3<float> m_space;
     std::array<Lines, 3> m_lines;
 };
 } // namespace Verifier

@@ -48,7 +48,7 @@ void qdvHeightField2d::Initialize(const Scaling& x, const Scaling& y, float base
 
 qdvSurfaceElement qdvHeightField2d::GetNail(std::size_t index) const
 {
-    return {m_heights[index], GetVertexData(index), {}};
+    return {m_heights[index], GetVertexData(index)};
 }
 
 qdvVertexData qdvHeightField2d::GetVertexData(std::size_t index) const

@@ -48,17 +48,11 @@ float qdvVolumeComputation::Sum(const Measure& measure)
     return static_cast<float>(sum * m_cellArea);
 }
 
-float qdvVolumeComputation::GetVolume(const qdvHeightField2d& field)
+float qdvVolumeComputation::GetVolume(
+    const qdvHeightField2d& field, const NailShares::Lines& x, const NailShares::Lines& y)
 {
-    const std::int32_t lastColumn = field.GetAxisX().count - 1;
-    const std::int32_t lastRow = field.GetAxisY().count - 1;
-    return Sum(
-        [&](std::int32_t i, std::int32_t j)
-        {
-            const bool isOnBorder = i == 0 || j == 0 || i == lastColumn || j == lastRow;
-            const double height = std::max(field.GetHeight(field.GetIndex(i, j)), 0.0f);
-            return isOnBorder ? height / 2 : height;
-        });
+    return Sum([&](std::int32_t i, std::int32_t j)
+        { return std::max<double>(field.GetHeight(field.GetIndex(i, j)), 0) * x[i] * y[j]; });
 }
 
 float qdvVolumeComputation::GetVolume(

@@ -22,10 +22,8 @@ public:
     /// To be called after nails under the box have changed; its heights don't count.
     void Invalidate(const geom::TAlignedBox3<float>& box);
 
-    /// Nails on the border, corners too, stand for half a cell.
-    float GetVolume(const qdvHeightField2d& field);
-
-    /// The shares are those of the lines of both axes, always the same.
+    // The shares are those of the lines of both axes, always the same.
+    float GetVolume(const qdvHeightField2d& field, const NailShares::Lines& x, const NailShares::Lines& y);
     float GetVolume(const std::vector<qdvNail>& board, const NailShares::Lines& x, const NailShares::Lines& y);
 
 private:

@@ -93,9 +93,6 @@ std::optional<SurfacePoint> FindClosestSurfacePoint(const qdvWorkpiece& workpiec
         return std::nullopt;
     ClosestPointFinder finder(place, std::max(0.0f, reach));
     workpiece.Accept(finder);
-    if (!finder.result)
-        if (const std::optional<qdvVertexData> wall = FindWallData(workpiece, place, reach))
-            return SurfacePoint{place, *wall};
-    return finder.result;
+    return finder.result ? finder.result : FindWallPoint(workpiece, place, std::max(0.0f, reach));
 }
 } // namespace Verifier

@@ -203,8 +203,8 @@ SurfacePainter::Point SurfacePainter::FindWallNormal(
     const Point& corner, const std::array<Point, 3>& triangle, const Point& normal) const
 {
     constexpr float kInside = 0.1f; // of the way to the middle: then it's clear which wall is meant
-    if (const std::optional<Point> known = m_walls ? m_walls->FindNormal(corner) : std::nullopt)
-        return *known;
+    if (m_walls)
+        return m_walls->FindNormal(corner, normal).value_or(normal);
     const Point middle = (triangle[0] + triangle[1] + triangle[2]) / 3;
     Point place = corner + (middle - corner) * kInside;
     place.z = middle.z;
@@ -216,11 +216,15 @@ SurfacePainter::Point SurfacePainter::FindWallNormal(
 void SurfacePainter::PaintWall(const std::array<Point, 3>& corners, const Point& normal, PaintedSurface& picture) const
 {
     const PictureVertex foot = MakeVertex((corners[0] + corners[1] + corners[2]) / 3, normal);
+    const auto [low, high] = std::minmax({corners[0].z, corners[1].z, corners[2].z});
+    const bool isHigh = normal.z == 0 && high - low > m_fine; // then it is upright whatever its foot says
     Triangle wall;
     for (std::size_t i = 0; i < wall.size(); ++i)
     {
         wall[i] = MoveTo(m_walls->Move(corners[i]), foot);
         wall[i].normal = FindCornerNormal(corners[i], corners, normal, foot.kind);
+        if (isHigh)
+            wall[i].normal = Normalized(Point{wall[i].normal.x, wall[i].normal.y, 0});
     }
     if (!IsShown(wall, normal))
         return;

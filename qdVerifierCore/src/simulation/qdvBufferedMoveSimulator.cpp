@@ -46,15 +46,20 @@ std::string Describe(const VerificationResult& result)
 }
 } // namespace
 
+void qdvBufferedMoveSimulator::AddListedMove()
+{
+    m_pending.push_back({false, m_player.GetActiveToolBase()});
+}
+
 void qdvBufferedMoveSimulator::AddMoveOutsideStock(const qdvAdditionalMoveParameters& parameters)
 {
     m_parametersOutsideStock.push_back(parameters);
-    m_isOutsideStock.push_back(true);
+    m_pending.push_back({true, m_player.GetActiveToolBase()});
 }
 
 void qdvBufferedMoveSimulator::DiscardPendingMoves()
 {
-    m_isOutsideStock.clear();
+    m_pending.clear();
     m_parametersOutsideStock.clear();
 }
 
@@ -92,17 +97,19 @@ void qdvBufferedMoveSimulator::TakeVerificationResults(
     const qdvMoveList& moves = m_simulationList.GetMoveList();
     const bool isAtEnd = m_player.IsAtEnd();
     std::size_t simulated = 0;
-    while (!m_isOutsideStock.empty() && (isAtEnd || simulated < m_simulated.size()))
+    while (!m_pending.empty() && (isAtEnd || simulated < m_simulated.size()))
     {
-        if (m_isOutsideStock.front())
+        const auto [isOutsideStock, toolBase] = m_pending.front();
+        m_pending.pop_front();
+        if (isOutsideStock)
         {
-            results.push_back(ComposeVerificationResult({}, m_parametersOutsideStock.front()));
+            results.push_back(ComposeVerificationResult({}, m_parametersOutsideStock.front(), toolBase));
             m_parametersOutsideStock.pop_front();
         }
         else
         {
             const qdvToolMove& move = moves.GetMoveUnsafe(firstMove + simulated);
-            results.push_back(ComposeVerificationResult(m_simulated[simulated], move.GetParameters()));
+            results.push_back(ComposeVerificationResult(m_simulated[simulated], move.GetParameters(), toolBase));
             KeepResult(firstMove + simulated, results.back());
             if (qdDebugSettings::GetDebugVerificationResults())
                 LogLine() << "tool(customId=" << results.back().customToolId
@@ -111,7 +118,6 @@ void qdvBufferedMoveSimulator::TakeVerificationResults(
                           << "):" << Describe(results.back()).c_str();
             ++simulated;
         }
-        m_isOutsideStock.pop_front();
     }
 }
 
@@ -131,12 +137,13 @@ const VerificationResult* qdvBufferedMoveSimulator::FindKeptResult(std::uint64_t
 }
 
 VerifierUtil::VerificationResult qdvBufferedMoveSimulator::ComposeVerificationResult(
-    const qdvToolMoveSimulationResults& result, const qdvAdditionalMoveParameters& parameters) const
+    const qdvToolMoveSimulationResults& result, const qdvAdditionalMoveParameters& parameters,
+    std::uint64_t toolBase) const
 {
     using Simulated = qdvToolMoveSimulationResults;
     const auto toolIndex = static_cast<std::int32_t>(parameters.cutToolIndex);
     VerificationResult composed;
-    composed.relativeToolIndex = parameters.cutToolIndex - m_player.GetActiveToolBase();
+    composed.relativeToolIndex = parameters.cutToolIndex - toolBase;
     composed.moveId = parameters.moveId;
     composed.customToolId = m_simulationList.GetToolList().GetTool(toolIndex).GetCustomId();
     if (result.flags == 0)

@@ -30,10 +30,10 @@ public:
     }
 
     /// After the move was appended to the simulation list.
-    void AddListedMove() { m_isOutsideStock.push_back(false); }
+    void AddListedMove();
     void AddMoveOutsideStock(const qdvAdditionalMoveParameters& parameters);
 
-    bool HasPendingMoves() const { return !m_isOutsideStock.empty(); }
+    bool HasPendingMoves() const { return !m_pending.empty(); }
     void DiscardPendingMoves();
 
     enum class Extent
@@ -51,15 +51,21 @@ public:
     const VerificationResult* FindKeptResult(std::uint64_t move) const;
 
 private:
-    VerificationResult ComposeVerificationResult(
-        const qdvToolMoveSimulationResults& result, const qdvAdditionalMoveParameters& parameters) const;
+    struct PendingMove
+    {
+        bool isOutsideStock;
+        std::uint64_t toolBase; ///< the first tool that was active when the move came; others may be now
+    };
+
+    VerificationResult ComposeVerificationResult(const qdvToolMoveSimulationResults& result,
+        const qdvAdditionalMoveParameters& parameters, std::uint64_t toolBase) const;
     void TakeVerificationResults(std::uint64_t firstMove, std::vector<VerificationResult>& results);
     void KeepResult(std::uint64_t move, const VerificationResult& result);
 
     const qdvSimulationList& m_simulationList;
     qdvSimulationPlayer& m_player;
 
-    std::deque<bool> m_isOutsideStock; ///< for every pending move
+    std::deque<PendingMove> m_pending;
     std::deque<qdvAdditionalMoveParameters> m_parametersOutsideStock;
 
     std::vector<std::optional<VerificationResult>>

@@ -63,9 +63,13 @@ FieldWalls::Point FieldWalls::Move(const Point& corner) const
     return corner + way;
 }
 
-std::optional<FieldWalls::Point> FieldWalls::FindNormal(const Point& corner) const
+std::optional<FieldWalls::Point> FieldWalls::FindNormal(const Point& corner, const Point& normal) const
 {
     const GridPoint nail = FindNail(corner);
+    const GridPoint outside{
+        static_cast<std::int32_t>(std::lround(normal.x)), static_cast<std::int32_t>(std::lround(normal.y))};
+    if (!IsInField(nail + outside))
+        return std::nullopt;
     Point sum;
     for (const GridPoint along : {GridPoint{1, 0}, GridPoint{0, 1}})
     {

@@ -27,7 +27,8 @@ public:
     Point Move(const Point& corner) const;
 
     /// Out of the material, of the wall to which the corner moves; none where that doesn't go on to both sides.
-    std::optional<Point> FindNormal(const Point& corner) const;
+    /// The normal of a triangle there tells the sides of the stock, which are flat.
+    std::optional<Point> FindNormal(const Point& corner, const Point& normal) const;
 
     /// Where the nearest nail ends. Large triangles pass there only nearly.
     Point FindEnd(const Point& place) const;

@@ -90,6 +90,15 @@ private:
     std::size_t m_count = 0;
 };
 
+/// Where the material begins that the nail has at a height.
+const qdvSurfaceElement* FindMaterial(const qdvNail& nail, float height)
+{
+    for (std::size_t entry = 0; entry < nail.size(); entry += 2)
+        if (nail[entry].height < height && height < nail[entry + 1].height)
+            return &nail[entry];
+    return nullptr;
+}
+
 class SurfaceDataFinder : public qdvWorkpieceConstVisitor
 {
 public:
@@ -145,7 +154,6 @@ public:
     }
 
     qdvVertexData result;
-    float wallDistance = std::numeric_limits<float>::infinity(); ///< of the place, at most
 
 private:
     using Axis = VerifierUtil::qdFieldCoordinateScaling;
@@ -209,28 +217,21 @@ private:
                 }
             }
         if (alongX.IsAtEnd(m_place.x) || alongY.IsAtEnd(m_place.y)) // a side that the stock has had from the beginning
-        {
             result = {.normal = m_normal};
-            constexpr float kBehindCorner = 2;
-            nearestFoot = nearestMaterial = nearestMaterial <= kBehindCorner ? 0 : kFar;
-        }
         else
         {
             take(foot.first, foot.second);
-            result.normal = nails.FindNormal();
+            const Point normal = nails.FindNormal();
+            result.normal = normal == Point{} ? m_normal : normal; // nails on both sides of a rib balance each other
         }
         result.chunkId = chunk;
-        wallDistance = std::sqrt(std::max(nearestFoot, nearestMaterial)) * axisX.spacing;
     }
 
     /// Of the nail's material at the height of the place.
     std::optional<std::int32_t> FindChunk(const qdvNail& nail, float base) const
     {
-        const float height = m_place.z - base;
-        for (std::size_t entry = 0; entry < nail.size(); entry += 2)
-            if (nail[entry].height < height && height < nail[entry + 1].height)
-                return nail[entry].data.chunkId;
-        return std::nullopt;
+        const qdvSurfaceElement* const entry = FindMaterial(nail, m_place.z - base);
+        return entry ? std::optional(entry->data.chunkId) : std::nullopt;
     }
 
     /// The nails around a place may end in several surfaces. The place belongs to the one that passes it most closely.
@@ -261,10 +262,7 @@ private:
                 result = end->data;
                 result.normal = end->data.GetShownNormal();
             }
-        if (IsWall(m_normal) && (!IsWall(result.normal) || closest > kFarthest * x.spacing))
-            return false;
-        wallDistance = closest;
-        return true;
+        return !IsWall(m_normal) || (IsWall(result.normal) && closest <= kFarthest * x.spacing);
     }
 
     /// The nearest one where material begins, seen in the direction of the nail, or ends.
@@ -317,6 +315,80 @@ private:
     Point m_normal;
     float m_distance = std::numeric_limits<float>::infinity(); ///< of the place from the end that was found
 };
+
+/// Looks for the nearest upright wall: it stands where a nail with material at that height has a neighbour without any.
+class WallSeeker : public qdvWorkpieceConstVisitor
+{
+public:
+    WallSeeker(const Point& place, float reach) : m_place(place), m_distance(reach) {}
+
+    void Visit(const qdvFieldWorkpiece& workpiece) override
+    {
+        const qdvHeightField2d& field = workpiece.GetHeightField();
+        Seek(workpiece, field.GetAxisX(), field.GetAxisY(),
+            [&](std::int32_t i, std::int32_t j) {
+                return field.GetBase() < m_place.z &&
+                       m_place.z < field.GetBase() + field.GetHeight(field.GetIndex(i, j));
+            });
+    }
+
+    void Visit(const qdvExtFieldWorkpiece& workpiece) override
+    {
+        if (workpiece.Is3Ortho())
+            return;
+        const qdvListSurface& board = workpiece.GetSurfaces().front();
+        Seek(workpiece, board.GetFirstAxis(), board.GetSecondAxis(),
+            [&](std::int32_t i, std::int32_t j)
+            { return FindMaterial(board.GetNail(i, j), m_place.z - board.GetBase()) != nullptr; });
+    }
+
+    std::optional<std::pair<Point, Point>> wall; ///< with its normal
+
+private:
+    template <class IsFilled>
+    void Seek(const qdvWorkpiece& workpiece, const VerifierUtil::qdFieldCoordinateScaling& x,
+        const VerifierUtil::qdFieldCoordinateScaling& y, const IsFilled& isFilled)
+    {
+        const auto isOpen = [&](std::int32_t i, std::int32_t j)
+        { return i < 0 || j < 0 || i >= x.count || j >= y.count || !isFilled(i, j); };
+        const auto findLines = [this](const auto& axis, float place)
+        {
+            const float reach = m_distance + axis.spacing;
+            return SI::FindLines(axis, 1 / axis.spacing, {place - reach, place + reach});
+        };
+        const auto [firstX, lastX] = findLines(x, m_place.x);
+        const auto [firstY, lastY] = findLines(y, m_place.y);
+        for (std::int32_t j = firstY; j <= lastY; ++j)
+            for (std::int32_t i = firstX; i <= lastX; ++i)
+            {
+                if (isOpen(i, j))
+                    continue;
+                const auto [left, right] = workpiece.GetNailShares().GetReach(0, i);
+                const auto [front, back] = workpiece.GetNailShares().GetReach(1, j);
+                const Point nearest{std::clamp(m_place.x, left, right), std::clamp(m_place.y, front, back), m_place.z};
+                if (isOpen(i - 1, j))
+                    Offer({left, nearest.y, nearest.z}, {-1, 0, 0});
+                if (isOpen(i + 1, j))
+                    Offer({right, nearest.y, nearest.z}, {1, 0, 0});
+                if (isOpen(i, j - 1))
+                    Offer({nearest.x, front, nearest.z}, {0, -1, 0});
+                if (isOpen(i, j + 1))
+                    Offer({nearest.x, back, nearest.z}, {0, 1, 0});
+            }
+    }
+
+    void Offer(const Point& place, const Point& normal)
+    {
+        const float distance = Length(place - m_place);
+        if (distance > m_distance || (wall && distance == m_distance))
+            return;
+        m_distance = distance;
+        wall = {place, normal};
+    }
+
+    Point m_place;
+    float m_distance; ///< what lies farther away doesn't count any more
+};
 } // namespace
 
 bool IsWall(const Point& normal)
@@ -337,26 +409,14 @@ qdvVertexData FindSurfaceData(const qdvWorkpiece& workpiece, const Point& place,
     return finder.result;
 }
 
-std::optional<qdvVertexData> FindWallData(const qdvWorkpiece& workpiece, const Point& place, float reach)
+std::optional<SurfacePoint> FindWallPoint(const qdvWorkpiece& workpiece, const Point& place, float reach)
 {
-    const auto& box = workpiece.GetStockBox();
-    Point onStock = place;
-    Point nearestSide;
-    float nearest = std::numeric_limits<float>::infinity();
-    for (int axis = 0; axis < 2; ++axis)
-    {
-        onStock[axis] = std::clamp(place[axis], box.GetMinimum()[axis], box.GetMaximum()[axis]);
-        for (const auto& [side, direction] : {std::pair(box.GetMinimum()[axis], -1.0f), {box.GetMaximum()[axis], 1.0f}})
-            if (const float distance = std::abs(place[axis] - side); distance < nearest)
-            {
-                nearest = distance;
-                nearestSide = {};
-                nearestSide[axis] = direction;
-            }
-    }
-    SurfaceDataFinder finder(onStock, nearestSide);
-    workpiece.Accept(finder);
-    const bool isNear = std::max(finder.wallDistance, Length(place - onStock)) <= reach;
-    return isNear ? std::optional(finder.result) : std::nullopt;
+    WallSeeker seeker(place, reach);
+    workpiece.Accept(seeker);
+    if (!seeker.wall)
+        return std::nullopt;
+    const auto [onWall, normal] = *seeker.wall;
+    const bool isSame = Length(onWall - place) < workpiece.GetPrecision(); // the picture knows it better
+    return SurfacePoint{isSame ? place : onWall, FindSurfaceData(workpiece, onWall, normal)};
 }
 } // namespace Verifier

@@ -19,8 +19,14 @@ float GetReachOfSurfaceData(const qdvWorkpiece& workpiece);
 qdvVertexData FindSurfaceData(
     const qdvWorkpiece& workpiece, const cadcam::qdTPoint3d<float>& place, const cadcam::qdTPoint3d<float>& normal);
 
-/// The same for an upright wall, if there is one within the reach. Only upright nails need it, which end nowhere in
-/// walls; three boards have none.
-std::optional<qdvVertexData> FindWallData(
+struct SurfacePoint
+{
+    cadcam::qdTPoint3d<float> place;
+    qdvVertexData data; ///< its normal is in the frame of the stock
+};
+
+/// The nearest place on an upright wall, if there is any within the reach. Only upright nails need it, which end nowhere
+/// in walls; three boards have none.
+std::optional<SurfacePoint> FindWallPoint(
     const qdvWorkpiece& workpiece, const cadcam::qdTPoint3d<float>& place, float reach);
 } // namespace Verifier

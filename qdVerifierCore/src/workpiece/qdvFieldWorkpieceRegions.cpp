@@ -27,7 +27,7 @@ AlignedBox MoveUp(AlignedBox box, float distance)
 float qdvFieldWorkpiece::GetMaterialVolume()
 {
     FlushChanges();
-    return m_volume.GetVolume(m_heightField);
+    return m_volume.GetVolume(m_heightField, GetNailShares().GetLines(0), GetNailShares().GetLines(1));
 }
 
 std::uint64_t qdvFieldWorkpiece::GetRenderMemoryEstimate() const

@@ -117,6 +117,9 @@ public:
     /// The box of all material; empty when there is none.
     Box GetMaterialBox();
 
+    /// How far the material goes whose nails fill a box.
+    Box GetReach(AlignedBox nails) const;
+
     /// Bytes that a stock would take.
     virtual std::uint64_t GetMemoryEstimate(float precision, const Box& box) const = 0;
 

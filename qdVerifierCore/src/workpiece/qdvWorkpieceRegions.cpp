@@ -1,4 +1,6 @@
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+
+#include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierGeom/ToAlignedBox.h"
 
 #include <algorithm>
@@ -75,8 +77,22 @@ AlignedBox qdvWorkpiece::GetLastComputedBoundingBox(const qdvFieldInterleaving& 
 qdvWorkpiece::Box qdvWorkpiece::GetMaterialBox()
 {
     FlushChanges();
-    const AlignedBox box = ComputeBoundingBox({});
-    return box.IsValid() ? Box(box.min, box.max) : Box();
+    return GetReach(ComputeBoundingBox({}));
+}
+
+qdvWorkpiece::Box qdvWorkpiece::GetReach(AlignedBox nails) const
+{
+    if (!nails.IsValid())
+        return {};
+    if (m_representation == VerifierUtil::QDV_FM_EXTFIELD) // others have nails that end in their sides, or stand there
+        for (int axis = 0; axis < 2; ++axis)
+        {
+            const auto findReach = [&](float place)
+            { return m_nailShares.GetReach(axis, SI::FindNearestLine(m_axes[axis], place)); };
+            nails.min[axis] = findReach(nails.min[axis]).first;
+            nails.max[axis] = findReach(nails.max[axis]).second;
+        }
+    return {nails.min, nails.max};
 }
 
 const std::vector<qdvSubVolume>& qdvWorkpiece::GetSubVolumeList()

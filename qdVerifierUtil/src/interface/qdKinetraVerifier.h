@@ -110,8 +110,7 @@ public:
 
     // The stock: its model, precision and geometry. Model and precision hold for the next stock that is set.
     /// The default, the height field, is the fastest, but it knows no undercuts, no turning, no additive moves beside
-    /// the stock, no mesh booleans that leave a hollow and no loose pieces. `QDV_FM_DEXELBLOCK` can do it all. Its
-    /// volumes count only what lies between its nails: an untouched cube measures a little less than its sides say.
+    /// the stock and no mesh booleans that leave a hollow. `QDV_FM_DEXELBLOCK` can do it all.
     virtual VerifierUtil::QDV_ERRORCODE ForceDataModel(VerifierUtil::WorkpieceRepresentations model) = 0;
     virtual VerifierUtil::WorkpieceRepresentations GetDataModel() const = 0;
     virtual VerifierUtil::WorkpieceRepresentations GetCurrentStockDataModel() const = 0;

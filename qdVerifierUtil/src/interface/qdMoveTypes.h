@@ -28,13 +28,13 @@ struct VerificationResult
         HolderProximity = 128
     };
 
-    std::uint64_t relativeToolIndex = 0; ///< counts from the first tool of the latest tool list
+    std::uint64_t relativeToolIndex = 0; ///< in the tool list that held when the move came
     std::uint32_t collisionFlags = 0;
     float moveId = -1;
     std::int32_t customToolId = std::numeric_limits<std::int32_t>::min();
     bool removedMaterial = false;
     bool addedMaterial = false;
-    bool maybeCutting = false;   ///< no material went, but a cutting part may have touched it
+    bool maybeCutting = false;   ///< a cutting part touched the stock, but maybe its material goes with the next move
     bool maybeCollision = false; ///< no collision was found, but there may have been one
 };
 

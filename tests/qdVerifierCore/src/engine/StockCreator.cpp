@@ -23,7 +23,7 @@ TEST(StockCreator, MakesStocksWithTheParametersOfTheHost)
     const auto stock = StockCreator(parameters, nullptr).Create(qdvInitStockCube({0, 0, 0}, {100, 60, 40}), 0);
     EXPECT_EQ(stock->GetNailCountX(), 201);
     EXPECT_EQ(stock->GetNailCountY(), 121);
-    EXPECT_EQ(stock->GetMaterialVolume(), 240010);
+    EXPECT_EQ(stock->GetMaterialVolume(), 240000);
 }
 
 TEST(StockCreator, LeavesTheEngineItsStockWhenTheNewOneCantBe)

@@ -11,12 +11,14 @@ using namespace Verifier;
 using Scaling = VerifierUtil::qdFieldCoordinateScaling;
 using Box = geom::TAlignedBox3<float>;
 
-TEST(qdvVolumeComputation, CountsHalfTheBorderOfHeightFields)
+TEST(qdvVolumeComputation, EndsAtTheSidesOfHeightFields)
 {
+    const Scaling axis{2, 1, 1, 0};
+    const NailShares shares({axis, axis, Scaling()}, {{0, 0, 0}, {1, 1, 3}});
     qdvHeightField2d field;
-    field.Initialize({2, 1, 1, 0}, {2, 1, 1, 0}, 0);
+    field.Initialize(axis, axis, 0);
     field.SetAllHeights(3);
-    EXPECT_EQ(qdvVolumeComputation(field.GetAxisX(), field.GetAxisY()).GetVolume(field), 6);
+    EXPECT_EQ(qdvVolumeComputation(axis, axis).GetVolume(field, shares.GetLines(0), shares.GetLines(1)), 3);
 }
 
 TEST(qdvVolumeComputation, CountsAllMaterialOfBoards)
@@ -26,7 +28,7 @@ TEST(qdvVolumeComputation, CountsAllMaterialOfBoards)
     const NailShares shares({x, y, Scaling()}, {{0.2f, 0, 0}, {12, 12, 0}}); // the first column lies outside
     std::vector<qdvNail> board(25 * 7);
     for (qdvNail& nail : board)
-        nail = {{1, {}, {}}, {3, {}, {}}, {10, {}, {}}, {14, {}, {}}};
+        nail = {{1, {}}, {3, {}}, {10, {}}, {14, {}}};
     qdvVolumeComputation volume(x, y);
     const auto getVolume = [&] { return volume.GetVolume(board, shares.GetLines(0), shares.GetLines(1)); };
     EXPECT_FLOAT_EQ(getVolume(), 11.8f * 12 * 6);

@@ -30,8 +30,7 @@ TEST(qdvFieldWorkpiece, HoldsABox)
     const auto stock = MakeStock();
     EXPECT_EQ(stock->GetNailCountX(), 201);
     EXPECT_EQ(stock->GetNailCountY(), 121);
-    EXPECT_FLOAT_EQ(
-        stock->GetInitialMaterialVolume(), 240010); // nails on the border stand for half a cell, corners too
+    EXPECT_FLOAT_EQ(stock->GetInitialMaterialVolume(), 100 * 60 * 40);
     EXPECT_EQ(stock->GetMaterialBox(), qdvWorkpiece::Box({0, 0, 10}, {100, 60, 50}));
 }
 
@@ -41,7 +40,7 @@ TEST(qdvFieldWorkpiece, MeasuresWhatChanged)
     qdvHeightField2d& field = stock->GetHeightField();
     field.SetNail(field.GetIndex(50, 50), 20, {});
     stock->InvalidateRegion({{25, 25, 0}, {25, 25, 0}}, qdvWorkpiece::kInvalidateAll);
-    EXPECT_FLOAT_EQ(stock->GetMaterialVolume(), 240005);
+    EXPECT_FLOAT_EQ(stock->GetMaterialVolume(), 239995);
 }
 
 TEST(qdvFieldWorkpiece, RefusesWhatItCantBuild)
@@ -143,7 +142,7 @@ TEST(qdvFieldWorkpiece, TakesABoxMeshForTheBox)
     const auto mesh = misc::MakeAutoPointer<cadcam::FloatMesh>(cadcam::MakeBox<float>({0, 0, 0}, {10, 10, 10}));
     qdvFieldWorkpiece stock;
     stock.Initialize(VerifierUtil::qdvInitStockMesh(mesh), 0, {}, 1, {});
-    EXPECT_EQ(stock.GetMaterialVolume(), 1010);
+    EXPECT_FLOAT_EQ(stock.GetMaterialVolume(), 1000);
 }
 
 TEST(qdvFieldWorkpiece, AnswersOnlyForSlicesOfItsDivision)
@@ -215,6 +214,6 @@ TEST(qdvFieldWorkpiece, SeesWhatMovesFinishLater)
     EXPECT_FALSE(stock->IsFreeOfMaterial(cut, {}));
     stock->FlushChanges();
     EXPECT_TRUE(stock->IsFreeOfMaterial(cut, {}));
-    EXPECT_FLOAT_EQ(stock->GetMaterialVolume(), 40 * 6001 - 25 * (81 + 19 / 2.0f));
+    EXPECT_FLOAT_EQ(stock->GetMaterialVolume(), 40 * 6000 - 25 * 9.5f * 9.5f);
 }
 } // namespace
