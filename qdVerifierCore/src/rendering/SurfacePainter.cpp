@@ -149,26 +149,16 @@ SurfacePainter::SurfacePainter(const qdvWorkpiece& workpiece, const qdvWorkpiece
 
 void SurfacePainter::Paint(const Dual::Surface& surface, float tolerance, PaintedSurface& picture) const
 {
-    const CornerNormals normals(surface, tolerance, m_workpiece.GetPrecision());
+    std::optional<CornerNormals> normals; // height fields have no kinds and other normals
+    if (!m_walls)
+        normals.emplace(surface, tolerance, m_workpiece.GetPrecision());
     for (std::size_t i = 0; i < surface.triangles.size(); ++i)
     {
-        const auto& [indices, faceNormal, kind] = surface.triangles[i];
-        const std::array corners{
-            surface.vertices[indices[0]], surface.vertices[indices[1]], surface.vertices[indices[2]]};
-        if (kind != Dual::kAnyKind)
+        const auto& [a, b, c] = surface.triangles[i].corners;
+        const std::array corners{surface.vertices[a], surface.vertices[b], surface.vertices[c]};
+        if (normals)
         {
-            Triangle painted;
-            for (int k = 0; k < 3; ++k)
-            {
-                const std::optional<Point> known = normals.Find(i, k);
-                painted[k] = {corners[k],
-                    known ? *known
-                          : normals.Fit(i, FindCornerNormal(corners[k], corners, normals.GetFaceNormal(i), kind)),
-                    {}};
-                SetKind(painted[k], kind);
-            }
-            picture.triangles.push_back(painted);
-            AddSides(painted, picture);
+            PaintWhole(corners, surface.triangles[i].kind, *normals, i, picture);
             continue;
         }
         const Point normal = Normalized(Cross(corners[1] - corners[0], corners[2] - corners[0]));
@@ -179,6 +169,23 @@ void SurfacePainter::Paint(const Dual::Surface& surface, float tolerance, Painte
         else
             PaintSlope(corners, normal, picture);
     }
+}
+
+void SurfacePainter::PaintWhole(const std::array<Point, 3>& corners, Dual::SurfaceKind kind,
+    const CornerNormals& normals, std::size_t triangle, PaintedSurface& picture) const
+{
+    Triangle painted;
+    for (int i = 0; i < 3; ++i)
+    {
+        std::optional<Point> normal = normals.Find(triangle, i);
+        if (!normal)
+            normal =
+                normals.Fit(triangle, FindCornerNormal(corners[i], corners, normals.GetFaceNormal(triangle), kind));
+        painted[i] = {corners[i], *normal, {}};
+        SetKind(painted[i], kind);
+    }
+    picture.triangles.push_back(painted);
+    AddSides(painted, picture);
 }
 
 /// What is known of a corner may belong to another surface, which only meets the triangle's there.

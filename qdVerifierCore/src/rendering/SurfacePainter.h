@@ -11,6 +11,7 @@
 
 namespace Verifier
 {
+class CornerNormals;
 class qdvWorkpiece;
 
 /// A part of the picture with the lines over it.
@@ -54,6 +55,8 @@ private:
     Point FindCornerNormal(
         const Point& corner, const std::array<Point, 3>& triangle, const Point& normal, Dual::SurfaceKind kind) const;
     Point FindWallNormal(const Point& corner, const std::array<Point, 3>& triangle, const Point& normal) const;
+    void PaintWhole(const std::array<Point, 3>& corners, Dual::SurfaceKind kind, const CornerNormals& normals,
+        std::size_t triangle, PaintedSurface& picture) const;
     void PaintWall(const std::array<Point, 3>& corners, const Point& normal, PaintedSurface& picture) const;
     void PaintSlope(const std::array<Point, 3>& corners, const Point& normal, PaintedSurface& picture) const;
     bool Split(const Triangle& triangle, const Point& normal, PaintedSurface& picture) const;
