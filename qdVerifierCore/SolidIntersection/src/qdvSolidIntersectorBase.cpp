@@ -270,12 +270,23 @@ void qdvSolidIntersectorBase::JoinRow(double y, bool isJoined, qdvSolidSweep::Sc
     {
         const qdvSolidSweep& sweep = m_chain[i];
         const bool goesOn = i == 0 ? isJoined : sweep.GetAxis() == m_chain[i - 1].GetAxis();
-        const bool isEndWaiting = m_isEndPending && i + 1 == m_chain.size();
-        scan.parts =
-            qdvSolidSweep::Middle | (isEndWaiting ? 0u : qdvSolidSweep::End) | (goesOn ? 0u : qdvSolidSweep::Start);
+        const bool isLast = i + 1 == m_chain.size();
+        const bool isContinued = !isLast && sweep.GetAxis() == m_chain[i + 1].GetAxis();
+        const bool needsEnd = !isContinued && !(isLast && m_isEndPending);
         m_hits.clear();
         if (const auto rows = sweep.GetRows(); y >= rows.first && y <= rows.last)
+        {
+            scan.parts =
+                qdvSolidSweep::Middle | (needsEnd ? qdvSolidSweep::End : 0u) | (goesOn ? 0u : qdvSolidSweep::Start);
+            scan.next = nullptr;
             sweep.ScanRow(y, m_columns, scan, m_hits);
+            if (isContinued) // which takes most of the nails there
+            {
+                scan.parts = qdvSolidSweep::End;
+                scan.next = &m_chain[i + 1];
+                sweep.ScanRow(y, m_columns, scan, m_hits);
+            }
+        }
         for (const qdvSolidSweep::Hit& hit : m_hits)
         {
             std::int32_t& open = m_openHits[hit.column];
