@@ -310,7 +310,7 @@ struct StoredParameterList
     StoredParameterList() = default;
     explicit StoredParameterList(const qdvTimeTrackedParameterList& list)
     {
-        for (const auto& [moveIndex, parameters] : list.GetChanges().GetItems())
+        for (const auto& [moveIndex, parameters] : list.GetChanges())
         {
             currentFrom = moveIndex;
             current = parameters;
@@ -420,8 +420,9 @@ struct StoredSimulationList
             tools.tools.push_back(misc::MakeAutoPointer<StoredTool>(simulation.GetToolList().GetTool(i)));
         for (const IndexedReplayEvent& event : simulation.GetEventList().GetItems())
             events.events.push_back({event.moveIndex, event.event});
-        for (const auto& [tool, history] : simulation.GetAdditionalToolData().GetToolBehaviors().GetHistories())
-            for (const auto& [moveIndex, behavior] : history.GetItems())
+        const auto& histories = simulation.GetAdditionalToolData().GetToolBehaviors().GetAll();
+        for (std::size_t tool = 0; tool < histories.size(); ++tool)
+            for (const auto& [moveIndex, behavior] : histories[tool])
                 behaviors.tools[tool].changes.emplace(static_cast<std::int32_t>(moveIndex), behavior);
     }
 
@@ -461,8 +462,9 @@ struct StoredSimulationList
         tools.restorePoints.Add(time, static_cast<std::int32_t>(then.GetToolList().GetCount()));
         events.restorePoints.Add(time, static_cast<std::int32_t>(then.GetEventList().GetItems().size()));
         parameters.AddRestorePoint(time, moveCount, then.GetParameterList().GetCurrentParameters());
-        for (const auto& [tool, history] : then.GetAdditionalToolData().GetToolBehaviors().GetHistories())
-            if (const auto changes = history.GetItems(); !changes.empty())
+        const auto& histories = then.GetAdditionalToolData().GetToolBehaviors().GetAll();
+        for (std::size_t tool = 0; tool < histories.size(); ++tool)
+            if (const auto& changes = histories[tool]; !changes.empty())
                 behaviors.tools[tool].restorePoints.Add(
                     time, {changes.size(), static_cast<std::int32_t>(changes.back().first), changes.back().second});
     }
