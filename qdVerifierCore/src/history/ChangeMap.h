@@ -145,7 +145,7 @@ void ChangeMap<T>::RemoveRestorePoint(std::int64_t time)
 template <class T>
 bool ChangeMap<T>::HasChangesSinceRestorePoint() const
 {
-    return std::ranges::any_of(m_steps.GetChanges(),
-        [this](const auto& change) { return !change.second.IsNone(m_changes[change.first]); });
+    return std::ranges::any_of(
+        m_steps.GetChanges(), [this](const auto& change) { return !change.second.IsNone(m_changes[change.first]); });
 }
 } // namespace Verifier

@@ -6,6 +6,7 @@
 #include "qdVerifierCore/src/persistence/StoredMoves.h"
 #include "qdVerifierCore/src/persistence/StoredPointers.h"
 #include "qdVerifierCore/src/persistence/StoredTool.h"
+#include "qdVerifierCore/src/tooltraces/ToolMaker.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 
 #include <boost/serialization/map.hpp>
@@ -661,9 +662,8 @@ private:
         }
         if (static_cast<std::size_t>(tool) >= m_stored.tools.tools.size())
             ThrowUnknownFormat();
-        StoredTool stored = *m_stored.tools.tools[tool];
-        stored.index = tool;
-        const auto restored = stored.Restore();
+        const StoredTool& stored = *m_stored.tools.tools[tool];
+        const auto restored = m_toolMaker.Make(stored.hostTool, tool, stored.customId);
         ApplyPartSwitches(*restored, behavior);
         m_simulation.AppendTool(restored, behavior);
     }
@@ -671,6 +671,7 @@ private:
     StoredSimulationList& m_stored;
     std::map<std::uint64_t, Parameters> m_parameterChanges;
     std::multimap<std::int64_t, std::pair<std::int32_t, const Behavior*>> m_behaviorChanges; ///< by move, then tool
+    ToolMaker m_toolMaker;
     std::size_t m_nextEvent = 0;
     std::map<std::int64_t, std::int32_t>::const_iterator m_nextRestorePoint = GetRestorePoints().begin();
     qdvSimulationList m_simulation;

@@ -24,8 +24,7 @@ qdvSimulationList qdvSimulationList::Clone() const
     for (std::uint64_t i = 0; i < m_tools.GetCount(); ++i)
     {
         const qdvTool& tool = m_tools.GetTool(i);
-        const auto own = misc::MakeAutoPointer<qdvTool>(tool.GetHostTool(), tool.GetIndex(), tool.GetCustomId());
-        own->EnsureElements();
+        const auto own = misc::MakeAutoPointer<qdvTool>(tool, tool.GetHostTool(), tool.GetIndex(), tool.GetCustomId());
         own->GetPartSwitches() = tool.GetPartSwitches();
         clone.m_tools.AppendTool(own);
     }
