@@ -35,7 +35,8 @@ extern "C"
     /// An engine without a stock. The host gives it back to `FreeVerifier` and never deletes it itself.
     QD_API qdKinetraVerifier* CreateVerifier();
 
-    /// The engine writes its debug output to the stream, which must outlive it; a null stream changes nothing.
+    /// The engine writes its debug output to the stream, which must outlive it; a null stream changes nothing. Lines
+    /// also come from the engine's own threads, where the stream must not call the engine.
     QD_API qdKinetraVerifier* CreateVerifierDebug(std::wostream* debugStream);
 
     QD_API void FreeVerifier(qdKinetraVerifier* verifier);

@@ -11,7 +11,8 @@
 #include <memory>
 #include <vector>
 
-/// Mills D6 that lean finish a waved surface of 100 x 100 mm in 20,000 moves, on three boards with nails 0.2 mm apart.
+/// Mills D6 that lean, or turn on every move, finish a waved surface of 100 x 100 mm in 20,000 moves on one thread,
+/// with nails in three directions that are 0.2 mm apart.
 namespace
 {
 using namespace Verifier;
@@ -32,7 +33,7 @@ const Tool kBullNose = misc::MakeAutoPointer<cadcam::qdBullMill>(
 using Orientation = MATH::Quaternion<float>;
 
 /// Turned about the y axis by an angle, and then about the x axis by another one.
-Orientation Lean(float aboutY, float aboutX = 0)
+Orientation Lean(float aboutY, float aboutX)
 {
     const float cy = std::cos(aboutY / 2), sy = std::sin(aboutY / 2), cx = std::cos(aboutX / 2),
                 sx = std::sin(aboutX / 2);
@@ -43,19 +44,13 @@ constexpr float kLean = 0.2618f;
 
 Orientation Stand(const Vector&)
 {
-    return Lean(kLean);
+    return Lean(kLean, 0);
 }
-Orientation StandAside(const Vector&)
+
+/// By about one degree on each move.
+Orientation Swing(const Vector& place)
 {
-    return Lean(0.15f, 0.2f);
-}
-Orientation Swing(const Vector& p)
-{
-    return Lean(kLean + 0.2f * std::sin(p.x / 10), 0.2f * std::cos(p.y / 10));
-}
-Orientation SwingFast(const Vector& p)
-{
-    return Lean(kLean + 0.3f * std::sin(p.x / 3), 0.2f * std::cos(p.y / 10));
+    return Lean(kLean + 0.2f * std::sin(place.x / 10), 0.2f * std::cos(place.y / 10));
 }
 
 void Finish(benchmark::State& state, const Tool& tool, Orientation (*orient)(const Vector&))
@@ -86,15 +81,9 @@ void Finish(benchmark::State& state, const Tool& tool, Orientation (*orient)(con
     }
 }
 BENCHMARK_CAPTURE(Finish, ballLeaning, kBall, Stand)->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(Finish, ballLeaningAside, kBall, StandAside)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(Finish, ballSwinging, kBall, Swing)->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(Finish, ballSwingingFast, kBall, SwingFast)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(Finish, flatLeaning, kFlat, Stand)->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(Finish, flatLeaningAside, kFlat, StandAside)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(Finish, flatSwinging, kFlat, Swing)->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(Finish, flatSwingingFast, kFlat, SwingFast)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(Finish, bullNoseLeaning, kBullNose, Stand)->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(Finish, bullNoseLeaningAside, kBullNose, StandAside)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(Finish, bullNoseSwinging, kBullNose, Swing)->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(Finish, bullNoseSwingingFast, kBullNose, SwingFast)->Unit(benchmark::kMillisecond);
 } // namespace

@@ -177,6 +177,29 @@ TEST(SeveralThreads, ChangeNoResult)
             });
 }
 
+/// One half goes to another engine with all that the first one knows.
+TEST(SeveralThreads, WorkOnHalvesOfOneStock)
+{
+    constexpr int kCalls = 20;
+    const RandomHost::Shared shared;
+    const auto work = [&](bool atOnce)
+    {
+        RandomHost left(1, shared);
+        RandomHost right(2, shared);
+        left.engine->Cut(left.At(20, -10, -1), left.At(20, 40, -1));
+        left.engine->SplitOffClampedChunks({{39, 1, 1}}, 1, *right.engine);
+        EXPECT_NEAR(left.engine->GetCurrentStockVolume(), right.engine->GetCurrentStockVolume(), 500);
+        std::jthread other([&] { right.Work(kCalls); });
+        if (!atOnce)
+            other.join();
+        left.Work(kCalls);
+        if (atOnce)
+            other.join();
+        return std::pair(left.GetResults(), right.GetResults());
+    };
+    EXPECT_EQ(work(true), work(false));
+}
+
 TEST(SeveralThreads, MoveChunksBothWaysBetweenTwoEngines)
 {
     const RandomHost::Shared shared;

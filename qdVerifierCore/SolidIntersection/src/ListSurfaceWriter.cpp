@@ -22,8 +22,8 @@ ListSurfaceWriter::ListSurfaceWriter(qdvListSurface& board, const cadcam::qd3dBo
       m_cuts(context.cuts),
       m_adds(context.adds)
 {
-    stamp.ApplyTo(m_lowData);
-    stamp.ApplyTo(m_highData);
+    stamp.ApplyTo(m_lower.data);
+    stamp.ApplyTo(m_upper.data);
 }
 
 bool ListSurfaceWriter::FillOrReport(
@@ -33,12 +33,12 @@ bool ListSurfaceWriter::FillOrReport(
     for (std::int32_t row = nails.rows.first; row <= nails.rows.last; row += nails.rows.step)
         for (std::int32_t column = nails.columns.first; column <= nails.columns.last; ++column)
         {
-            m_lowData.normal = lowNormal;
-            m_highData.normal = highNormal;
+            m_lower.data.normal = lowNormal;
+            m_upper.data.normal = highNormal;
             if (IsFilling())
                 changed |= Add(column, row, low, high);
             else if (CanChange(m_board.GetNail(column, row), low, high))
-                changed |= m_board.ReportSubtract(column, row, low, high, m_lowData, m_highData, m_parameters);
+                changed |= m_board.ReportSubtract(column, row, low, high, m_lower.data, m_upper.data, m_parameters);
         }
     return changed;
 }
@@ -58,8 +58,8 @@ bool ListSurfaceWriter::Add(std::int32_t column, std::int32_t row, float low, fl
     const float top = std::min(high, m_workspace.max.z);
     if (bottom >= top)
         return false;
-    m_lowData.normal = bottom > low ? Vector{0, 0, -1} : -m_lowData.normal;
-    m_highData.normal = top < high ? Vector{0, 0, 1} : -m_highData.normal;
-    return m_board.Add(column, row, bottom, top, m_lowData, m_highData, m_parameters);
+    m_lower.data.normal = bottom > low ? Vector{0, 0, -1} : -m_lower.data.normal;
+    m_upper.data.normal = top < high ? Vector{0, 0, 1} : -m_upper.data.normal;
+    return m_board.Add(column, row, bottom, top, m_lower.data, m_upper.data, m_parameters);
 }
 } // namespace Verifier::SI

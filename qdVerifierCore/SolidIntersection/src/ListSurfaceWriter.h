@@ -47,28 +47,41 @@ public:
     {
         if (!m_cuts || m_adds)
             return FillOrReport(nails, low, high, getNormal(false), getNormal(true));
+        m_lower.isKnown = m_upper.isKnown = false;
+        const auto align = [&](const NailOps::Removal& removal)
+        {
+            return (!removal.LeavesLowerSurface() || m_lower.Align(getNormal)) &&
+                   (!removal.LeavesUpperSurface() || m_upper.Align(getNormal));
+        };
         bool changed = false;
-        bool isLowNormalKnown = false;
-        bool isHighNormalKnown = false;
         for (std::int32_t row = nails.rows.first; row <= nails.rows.last; row += nails.rows.step)
             for (std::int32_t column = nails.columns.first; column <= nails.columns.last; ++column)
-            {
-                if (!m_board.CanHaveMaterial(column, row, low, high))
-                    continue;
-                const NailOps::Removal removal =
-                    NailOps::FindRemoval(m_board.GetNail(column, row), low, high, m_parameters.tolerance);
-                if (removal.IsNothing())
-                    continue;
-                if (removal.LeavesLowerSurface() && !std::exchange(isLowNormalKnown, true))
-                    m_lowData.normal = getNormal(false);
-                if (removal.LeavesUpperSurface() && !std::exchange(isHighNormalKnown, true))
-                    m_highData.normal = getNormal(true);
-                changed |= m_board.Remove(column, row, removal, m_lowData, m_highData, m_parameters);
-            }
+                changed |= m_board.Subtract(column, row, low, high, m_lower.data, m_upper.data, m_parameters, align);
         return changed;
     }
 
 private:
+    /// What the pass leaves at one end of what it takes.
+    struct Surface
+    {
+        bool isUpper;
+        qdvVertexData data = {}; ///< its normal changes from nail to nail
+        bool isKnown = false;    ///< for the nails at hand
+        bool isSound = false;
+
+        /// Whether it looks out of the material.
+        template <class GetNormal>
+        bool Align(const GetNormal& getNormal)
+        {
+            if (!std::exchange(isKnown, true))
+            {
+                data.normal = getNormal(isUpper);
+                isSound = NailOps::AlignNormal(data, isUpper ? -1 : 1);
+            }
+            return isSound;
+        }
+    };
+
     static bool IsMet(const qdvNail& nail, float low, float high)
     {
         for (std::size_t i = 0; i + 1 < nail.size(); i += 2)
@@ -82,8 +95,8 @@ private:
     qdvListSurface& m_board;
     geom::TAlignedBox3<float> m_workspace; ///< in the board's frame
     qdvNailSetParameters m_parameters;
-    qdvVertexData m_lowData; ///< of the surfaces that the pass leaves; their normals change from nail to nail
-    qdvVertexData m_highData;
+    Surface m_lower{false};
+    Surface m_upper{true};
     float m_play; ///< how far a part that is only checked may reach into the material: rounding must not be a collision
     bool m_cuts;
     bool m_adds;

@@ -100,13 +100,10 @@ qdvSolidIntersectionResult qdvSolidIntersectorBase::Intersect(const qdvRevolvedL
     result.stamped = m_steps.size() > 1;
     if (result.stamped)
         m_stepStatistics.AddMove(m_steps.size());
-    std::size_t done = 0;
-    if (MakeChain(std::span(m_steps).first(m_steps.size() - 1), context))
-    {
-        result.changed |= CutChain(stamp, context);
-        done = m_steps.size() - 1;
-    }
-    for (std::size_t i = done; i < m_steps.size(); ++i)
+    const bool isChain = MakeChain(m_steps, context);
+    if (isChain)
+        result.changed = CutChain(stamp, context, waits);
+    for (std::size_t i = isChain ? m_steps.size() : 0; i < m_steps.size(); ++i)
     {
         const SI::StraightStep& step = m_steps[i];
         if (result.stamped && !context.caller.IsEmpty())
@@ -164,7 +161,7 @@ qdvSolidIntersectionResult qdvSolidIntersectorBase::IntersectChain(std::span<con
 
     qdvSolidIntersectionResult result;
     FlushUnlessGoingOn(first.front(), context);
-    result.changed = CutChain(stamp, context);
+    result.changed = CutChain(stamp, context, false);
     m_lastPoint = first.back().GetEndPoint();
     m_lastAxis = first.back().GetEndAxis();
     result |= Intersect(segments.back(), stamp, context);
@@ -196,11 +193,12 @@ bool qdvSolidIntersectorBase::MakeChain(std::span<const SI::StraightStep> steps,
     return true;
 }
 
-bool qdvSolidIntersectorBase::CutChain(const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context)
+bool qdvSolidIntersectorBase::CutChain(
+    const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context, bool isEndWaiting)
 {
     bool changed = false;
     const bool isJoined = GoesOn(m_chain.front());
-    if (std::exchange(m_isEndPending, false))
+    if (std::exchange(m_isEndPending, isEndWaiting))
     {
         BeginPass(m_lastStamp, context);
         Cut(m_last, qdvSolidSweep::End, context, isJoined ? &m_chain.front() : nullptr);
@@ -230,7 +228,8 @@ bool qdvSolidIntersectorBase::CutChain(const qdvMoveConstantVertexData& stamp, c
                 changed |= CutNails(alikeRows, y, joined);
         });
     std::swap(m_last, m_chain.back());
-    m_isEndCut = true;
+    m_lastStamp = stamp;
+    m_isEndCut = !isEndWaiting;
     return changed;
 }
 
@@ -271,10 +270,23 @@ void qdvSolidIntersectorBase::JoinRow(double y, bool isJoined, qdvSolidSweep::Sc
     {
         const qdvSolidSweep& sweep = m_chain[i];
         const bool goesOn = i == 0 ? isJoined : sweep.GetAxis() == m_chain[i - 1].GetAxis();
-        scan.parts = qdvSolidSweep::Middle | qdvSolidSweep::End | (goesOn ? 0u : qdvSolidSweep::Start);
+        const bool isLast = i + 1 == m_chain.size();
+        const bool isContinued = !isLast && sweep.GetAxis() == m_chain[i + 1].GetAxis();
+        const bool needsEnd = !isContinued && !(isLast && m_isEndPending);
         m_hits.clear();
         if (const auto rows = sweep.GetRows(); y >= rows.first && y <= rows.last)
+        {
+            scan.parts =
+                qdvSolidSweep::Middle | (needsEnd ? qdvSolidSweep::End : 0u) | (goesOn ? 0u : qdvSolidSweep::Start);
+            scan.next = nullptr;
             sweep.ScanRow(y, m_columns, scan, m_hits);
+            if (isContinued) // which takes most of the nails there
+            {
+                scan.parts = qdvSolidSweep::End;
+                scan.next = &m_chain[i + 1];
+                sweep.ScanRow(y, m_columns, scan, m_hits);
+            }
+        }
         for (const qdvSolidSweep::Hit& hit : m_hits)
         {
             std::int32_t& open = m_openHits[hit.column];

@@ -83,7 +83,7 @@ private:
 
     /// Fills the chain's sweeps, if nobody follows the cut and formulas tell all that it takes.
     bool MakeChain(std::span<const SI::StraightStep> steps, const IntersectorCallContext& context);
-    bool CutChain(const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context);
+    bool CutChain(const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context, bool isEndWaiting);
     void JoinRow(double y, bool isJoined, SI::qdvSolidSweep::Scan scan);
 
     /// Neighbours that lose the same to each of some ways.

@@ -83,7 +83,7 @@ void SplitInterval(qdvNail& nail, const Removal& removal, qdvVertexData& lowData
     const Iterator exit = nail.begin() + removal.last;
     lowData.chunkId = highData.chunkId = exit->data.chunkId;
     Report(parameters, {low, high, &lowData, &highData, Kind::IntervalSplit});
-    InsertPair(nail, exit, {low, lowData, {}}, {high, highData, {}});
+    InsertPair(nail, exit, {low, lowData}, {high, highData});
 }
 
 void RemoveIntervals(
@@ -111,7 +111,10 @@ bool Subtract(qdvNail& nail, float low, float high, qdvVertexData& lowData, qdvV
     const qdvNailSetParameters& parameters)
 {
     const Removal removal = FindRemoval(nail, low, high, parameters.tolerance);
-    return !removal.IsNothing() && Remove(nail, removal, lowData, highData, parameters);
+    if (removal.IsNothing() || !AlignNormals(removal, lowData, highData))
+        return false;
+    Remove(nail, removal, lowData, highData, parameters);
+    return true;
 }
 
 void RemoveAnything(qdvNail& nail, const Removal& removal, qdvVertexData& lowData, qdvVertexData& highData,
@@ -169,8 +172,8 @@ bool Add(qdvNail& nail, float low, float high, qdvVertexData& lowData, qdvVertex
 
     if (first == last)
     {
-        qdvSurfaceElement entry{low, lowData, {}};
-        qdvSurfaceElement exit{high, highData, {}};
+        qdvSurfaceElement entry{low, lowData};
+        qdvSurfaceElement exit{high, highData};
         entry.data.SetFlags(qdvVertexData::FlagInitial, false);
         exit.data.SetFlags(qdvVertexData::FlagInitial, false);
         InsertPair(nail, last, entry, exit);
@@ -255,7 +258,7 @@ bool SubtractDefault(qdvNail& nail, float low, float high)
 
     const auto makePoint = [](float height, float slope)
     {
-        qdvSurfaceElement point{height, {}, {}};
+        qdvSurfaceElement point{height, {}};
         point.data.normal = {0, 0, slope};
         point.data.flags = qdvVertexData::FlagInitial;
         return point;
@@ -285,7 +288,6 @@ bool SubtractDefault(qdvNail& nail, float low, float high)
     const auto replace = [](qdvSurfaceElement& point, qdvSurfaceElement by)
     {
         by.data.gougeExcess = point.data.gougeExcess;
-        by.id = point.id;
         point = by;
     };
     if (IsExit(nail, last))

@@ -83,7 +83,7 @@ inline bool AlignNormal(qdvVertexData& data, float upwards)
     return slope * upwards > 0;
 }
 
-/// Whether the surfaces that a removal leaves look out of the material.
+/// The same for the surfaces that a removal leaves.
 inline bool AlignNormals(const Removal& removal, qdvVertexData& lowData, qdvVertexData& highData)
 {
     return (!removal.LeavesLowerSurface() || AlignNormal(lowData, 1)) &&
@@ -104,12 +104,10 @@ inline void MoveEnd(
 }
 
 /// The same for a removal that was found for the nail and isn't nothing. Only the data of surfaces that it leaves
-/// count.
-inline bool Remove(qdvNail& nail, const Removal& removal, qdvVertexData& lowData, qdvVertexData& highData,
+/// count; their normals are aligned.
+inline void Remove(qdvNail& nail, const Removal& removal, qdvVertexData& lowData, qdvVertexData& highData,
     const qdvNailSetParameters& parameters)
 {
-    if (!AlignNormals(removal, lowData, highData))
-        return false;
     const bool isUsual = removal.last - removal.first == 1 && !parameters.IsFollowed();
     if (!isUsual)
         RemoveAnything(nail, removal, lowData, highData, parameters);
@@ -117,7 +115,6 @@ inline bool Remove(qdvNail& nail, const Removal& removal, qdvVertexData& lowData
         MoveEnd(nail[removal.first], removal.heights.second, highData, parameters);
     else
         MoveEnd(nail[removal.first], removal.heights.first, lowData, parameters);
-    return true;
 }
 
 /// Fills the nail between two heights. The observer sees the points that are about to change.

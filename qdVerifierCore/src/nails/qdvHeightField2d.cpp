@@ -48,7 +48,7 @@ void qdvHeightField2d::Initialize(const Scaling& x, const Scaling& y, float base
 
 qdvSurfaceElement qdvHeightField2d::GetNail(std::size_t index) const
 {
-    return {m_heights[index], GetVertexData(index), {}};
+    return {m_heights[index], GetVertexData(index)};
 }
 
 qdvVertexData qdvHeightField2d::GetVertexData(std::size_t index) const
@@ -99,7 +99,8 @@ void qdvHeightField2d::PrepareForMarks()
 bool qdvHeightField2d::IsCutAlike(const Surface& surface, const Vector& normal)
 {
     constexpr float kSameNormal = 0.999f; // the cosine of the angle up to which normals count as the same
-    return surface.moveWord != 0 && Dot(surface.normal, normal) >= kSameNormal * Length(surface.normal) * Length(normal);
+    return surface.moveWord >> 2 != 0 &&
+           Dot(surface.normal, normal) >= kSameNormal * Length(surface.normal) * Length(normal);
 }
 
 void qdvHeightField2d::StampDetails(std::size_t index, const Stamp* stamp)

@@ -132,8 +132,9 @@ void qdvListSurface::SetNail(std::size_t index, qdvNail nail)
 bool qdvListSurface::Subtract(std::int32_t i, std::int32_t j, float low, float high, qdvVertexData& lowData,
     qdvVertexData& highData, qdvNailSetParameters& parameters)
 {
-    const NailOps::Removal removal = NailOps::FindRemoval(GetNail(i, j), low, high, parameters.tolerance);
-    return !removal.IsNothing() && Remove(i, j, removal, lowData, highData, parameters);
+    const auto align = [&](const NailOps::Removal& removal)
+    { return NailOps::AlignNormals(removal, lowData, highData); };
+    return Subtract(i, j, low, high, lowData, highData, parameters, align);
 }
 
 bool qdvListSurface::ReportSubtract(std::int32_t i, std::int32_t j, float low, float high, qdvVertexData& lowData,

@@ -83,13 +83,6 @@ public:
     };
     RowExtents GetRowExtents(std::int32_t j) const { return {&m_bottoms[GetIndex(0, j)], &m_tops[GetIndex(0, j)]}; }
 
-    /// Whether the nail may have material between two heights.
-    bool CanHaveMaterial(std::int32_t i, std::int32_t j, float low, float high) const
-    {
-        const std::size_t index = GetIndex(i, j);
-        return low < m_tops[index] && high > m_bottoms[index];
-    }
-
     /// Gives the nail points of its own, if it has none yet. Restore points bring back what it was.
     qdvNail& GetNailForChange(std::size_t index);
 
@@ -114,14 +107,23 @@ public:
     // leave nails that show the full one alone when there is nothing to change. All return whether there is.
     bool Subtract(std::int32_t i, std::int32_t j, float low, float high, qdvVertexData& lowData,
         qdvVertexData& highData, qdvNailSetParameters& parameters);
-    bool Remove(std::int32_t i, std::int32_t j, const NailOps::Removal& removal, qdvVertexData& lowData,
-        qdvVertexData& highData, qdvNailSetParameters& parameters)
+
+    /// `align` gets what is about to be removed, completes the data of the surfaces that it leaves, and returns whether
+    /// they look out of the material.
+    template <class Align>
+    bool Subtract(std::int32_t i, std::int32_t j, float low, float high, qdvVertexData& lowData,
+        qdvVertexData& highData, qdvNailSetParameters& parameters, const Align& align)
     {
         const std::size_t index = GetIndex(i, j);
+        if (!(low < m_tops[index] && high > m_bottoms[index]))
+            return false;
+        const NailOps::Removal removal = NailOps::FindRemoval(m_nails[index], low, high, parameters.tolerance);
+        if (removal.IsNothing() || !align(removal))
+            return false;
         parameters.caller.SetNail(i, j);
-        const bool changed = NailOps::Remove(GetNailToCut(index), removal, lowData, highData, parameters);
+        NailOps::Remove(GetNailToCut(index), removal, lowData, highData, parameters);
         MeasureNail(index);
-        return changed;
+        return true;
     }
     bool ReportSubtract(std::int32_t i, std::int32_t j, float low, float high, qdvVertexData& lowData,
         qdvVertexData& highData, qdvNailSetParameters& parameters);

@@ -242,8 +242,8 @@ private:
     static bool UndoCut(const StoredNailChange::Cut& cut, qdvNail& nail)
     {
         using Cut = StoredNailChange::Cut;
-        const qdvSurfaceElement low{cut.low, cut.lowData.data, {}};
-        const qdvSurfaceElement high{cut.high, cut.highData.data, {}};
+        const qdvSurfaceElement low{cut.low, cut.lowData.data};
+        const qdvSurfaceElement high{cut.high, cut.highData.data};
         const bool isAtLow = cut.effect == Cut::LoweredEnd || cut.effect == Cut::SplitInterval;
         const auto point = std::ranges::lower_bound(nail, isAtLow ? cut.low : cut.high, {}, &qdvSurfaceElement::height);
         const auto pointCount = nail.end() - point;

@@ -39,13 +39,6 @@ bool ReadFlag(misc::qdBIBoostArchive& archive)
     return Read<std::uint8_t>(archive) != 0;
 }
 
-std::uint32_t ReadVertexId(misc::qdBIBoostArchive& archive)
-{
-    constexpr std::uint64_t kFirstUnusable = 1ull << 31;
-    const auto id = Read<std::uint64_t>(archive);
-    return id < kFirstUnusable ? static_cast<std::uint32_t>(id) : 0;
-}
-
 void CheckHeight(float height)
 {
     if (!std::isfinite(height))
@@ -99,7 +92,7 @@ qdvSurfaceElement ReadOldNailPoint(misc::qdBIBoostArchive& archive, unsigned int
         *value = Read<float>(archive);
     ReadOldMove(archive, version, point.data);
     ReadOldMarks<std::int32_t>(archive, version, point.data);
-    point.id.low = ReadVertexId(archive);
+    Read<std::uint64_t>(archive); // which point it is for the triangulation
     return point;
 }
 } // namespace
@@ -124,7 +117,7 @@ void NailPointWriter::WritePoint(const qdvSurfaceElement& point)
     Write(data.gougeExcess);
     if (data.flags & qdvVertexData::FlagExtraValue)
         Write(data.extraValue);
-    Write(std::uint64_t{point.id.high} << 32 | point.id.low);
+    Write(std::uint64_t{0}); // names no point for the triangulation
 }
 
 void NailPointWriter::Flush()
@@ -154,7 +147,7 @@ qdvSurfaceElement ReadNailPoint(misc::qdBIBoostArchive& archive, unsigned int ve
     CheckHeight(point.height);
     if (point.data.flags & qdvVertexData::FlagExtraValue)
         point.data.extraValue = Read<std::uint32_t>(archive);
-    point.id.low = ReadVertexId(archive);
+    Read<std::uint64_t>(archive); // which point it is for the triangulation
     return point;
 }
 } // namespace Verifier

@@ -7,7 +7,6 @@
 #include "qdVerifierCore/src/state/qdvSimulationList.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
-#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
 #include "settings/qdDebugSettings.h"
 
@@ -26,12 +25,6 @@ using Triangle = Picture::value_type;
 constexpr Point kUp{0, 0, 1};     ///< to ask a height field for the nail at a place
 constexpr float kDiagonal = 1.5f; ///< of a cell of the grid, in its sides: nothing is known between its corners
 constexpr float kParts = 128;     ///< of the stock; colours that come and go within one may be missed
-
-bool HasOnlyUprightNails(const qdvWorkpiece& workpiece)
-{
-    const auto* const boards = dynamic_cast<const qdvExtFieldWorkpiece*>(&workpiece);
-    return !boards || !boards->Is3Ortho();
-}
 
 /// Whether the surface goes on from one place to the other as it is.
 bool IsAlike(const PictureVertex& a, const PictureVertex& b)
@@ -135,7 +128,6 @@ SurfacePainter::SurfacePainter(const qdvWorkpiece& workpiece, const qdvWorkpiece
       m_kinds(kinds),
       m_fine(kDiagonal * workpiece.GetPrecision()),
       m_coarse(std::max(m_fine, workpiece.GetMaxExtent() / kParts)),
-      m_isUpright(HasOnlyUprightNails(workpiece)),
       m_hidesInitialSurface(qdDebugSettings::GetHideInitialSurface()),
       m_shownSpace(GetShownSpace())
 {
@@ -149,26 +141,16 @@ SurfacePainter::SurfacePainter(const qdvWorkpiece& workpiece, const qdvWorkpiece
 
 void SurfacePainter::Paint(const Dual::Surface& surface, float tolerance, PaintedSurface& picture) const
 {
-    const CornerNormals normals(surface, tolerance, m_workpiece.GetPrecision());
+    std::optional<CornerNormals> normals; // height fields have no kinds and other normals
+    if (!m_walls)
+        normals.emplace(surface, tolerance, m_workpiece.GetPrecision());
     for (std::size_t i = 0; i < surface.triangles.size(); ++i)
     {
-        const auto& [indices, faceNormal, kind] = surface.triangles[i];
-        const std::array corners{
-            surface.vertices[indices[0]], surface.vertices[indices[1]], surface.vertices[indices[2]]};
-        if (kind != Dual::kAnyKind)
+        const auto& [a, b, c] = surface.triangles[i].corners;
+        const std::array corners{surface.vertices[a], surface.vertices[b], surface.vertices[c]};
+        if (normals)
         {
-            Triangle painted;
-            for (int k = 0; k < 3; ++k)
-            {
-                const std::optional<Point> known = normals.Find(i, k);
-                painted[k] = {corners[k],
-                    known ? *known
-                          : normals.Fit(i, FindCornerNormal(corners[k], corners, normals.GetFaceNormal(i), kind)),
-                    {}};
-                SetKind(painted[k], kind);
-            }
-            picture.triangles.push_back(painted);
-            AddSides(painted, picture);
+            PaintWhole(corners, surface.triangles[i].kind, *normals, i, picture);
             continue;
         }
         const Point normal = Normalized(Cross(corners[1] - corners[0], corners[2] - corners[0]));
@@ -181,35 +163,40 @@ void SurfacePainter::Paint(const Dual::Surface& surface, float tolerance, Painte
     }
 }
 
-/// What is known of a corner may belong to another surface, which only meets the triangle's there.
-SurfacePainter::Point SurfacePainter::FindCornerNormal(
-    const Point& corner, const std::array<Point, 3>& triangle, const Point& normal, Dual::SurfaceKind kind) const
+void SurfacePainter::PaintWhole(const std::array<Point, 3>& corners, Dual::SurfaceKind kind,
+    const CornerNormals& normals, std::size_t triangle, PaintedSurface& picture) const
 {
-    constexpr float kSteep = 0.75f; // a round slope may become a wall within a cell
-    constexpr float kUpright = 0.01f;
-    const bool isBesideNails = m_isUpright && IsWall(normal);
-    const float middle = (triangle[0].z + triangle[1].z + triangle[2].z) / 3;
-    const bool isBelow = !m_walls && (std::abs(normal.z) < kUpright ? corner.z < middle : normal.z < 0);
-    const PictureVertex known = MakeVertex(corner, !isBesideNails ? normal : isBelow ? -kUp : kUp);
-    const bool fits = !PictureEdges::IsSharp(known.normal, normal) ||
-                      (isBesideNails && IsWall(known.normal) && Dot(known.normal, normal) > kSteep);
-    if (fits && known.kind == kind && known.normal != Point())
-        return known.normal;
-    return isBesideNails ? FindWallNormal(corner, triangle, normal) : normal;
+    Triangle painted;
+    for (int i = 0; i < 3; ++i)
+    {
+        std::optional<Point> normal = normals.Find(triangle, i);
+        if (!normal)
+            normal = normals.Fit(triangle, FindNormal(corners[i], normals.GetFaceNormal(triangle)));
+        painted[i] = {corners[i], *normal, {}};
+        SetKind(painted[i], kind);
+    }
+    picture.triangles.push_back(painted);
+    AddSides(painted, picture);
 }
 
-/// As round as the nails around say; the triangles follow the grid.
-SurfacePainter::Point SurfacePainter::FindWallNormal(
-    const Point& corner, const std::array<Point, 3>& triangle, const Point& normal) const
+/// What is known of a place may belong to another surface, which only meets the one with that normal there.
+SurfacePainter::Point SurfacePainter::FindNormal(const Point& place, const Point& normal) const
 {
-    constexpr float kInside = 0.1f; // of the way to the middle: then it's clear which wall is meant
-    if (m_walls)
-        return m_walls->FindNormal(corner, normal).value_or(normal);
-    const Point middle = (triangle[0] + triangle[1] + triangle[2]) / 3;
-    Point place = corner + (middle - corner) * kInside;
-    place.z = middle.z;
-    const Point round = FindSurfaceData(m_workpiece, place, normal).normal;
-    return round == Point() ? normal : round;
+    const Point known = Normalized(FindSurfaceData(m_workpiece, place, normal).normal);
+    return known == Point() || PictureEdges::IsSharp(known, normal) ? normal : known;
+}
+
+/// The same for a wall, whose corners lie on nails.
+SurfacePainter::Point SurfacePainter::FindWallNormal(
+    const Point& corner, const Point& normal, Dual::SurfaceKind kind) const
+{
+    constexpr float kSteep = 0.75f; // a round slope may become a wall within a cell
+    const PictureVertex known = MakeVertex(corner, IsWall(normal) ? kUp : normal);
+    const bool fits = !PictureEdges::IsSharp(known.normal, normal) ||
+                      (IsWall(normal) && IsWall(known.normal) && Dot(known.normal, normal) > kSteep);
+    if (fits && known.kind == kind && known.normal != Point())
+        return known.normal;
+    return IsWall(normal) ? m_walls->FindNormal(corner, normal).value_or(normal) : normal;
 }
 
 /// It looks like the cut at its foot, which made it.
@@ -222,7 +209,7 @@ void SurfacePainter::PaintWall(const std::array<Point, 3>& corners, const Point&
     for (std::size_t i = 0; i < wall.size(); ++i)
     {
         wall[i] = MoveTo(m_walls->Move(corners[i]), foot);
-        wall[i].normal = FindCornerNormal(corners[i], corners, normal, foot.kind);
+        wall[i].normal = FindWallNormal(corners[i], normal, foot.kind);
         if (isHigh)
             wall[i].normal = Normalized(Point{wall[i].normal.x, wall[i].normal.y, 0});
     }

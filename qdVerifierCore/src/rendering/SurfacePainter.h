@@ -11,6 +11,7 @@
 
 namespace Verifier
 {
+class CornerNormals;
 class qdvWorkpiece;
 
 /// A part of the picture with the lines over it.
@@ -51,9 +52,10 @@ private:
     Dual::SurfaceKind FindKindOfData(const qdvVertexData& data, const Point& place) const;
     void SetKind(PictureVertex& vertex, Dual::SurfaceKind kind) const;
     PictureVertex MakeVertex(const Point& place, const Point& faceNormal) const;
-    Point FindCornerNormal(
-        const Point& corner, const std::array<Point, 3>& triangle, const Point& normal, Dual::SurfaceKind kind) const;
-    Point FindWallNormal(const Point& corner, const std::array<Point, 3>& triangle, const Point& normal) const;
+    Point FindNormal(const Point& place, const Point& normal) const;
+    Point FindWallNormal(const Point& corner, const Point& normal, Dual::SurfaceKind kind) const;
+    void PaintWhole(const std::array<Point, 3>& corners, Dual::SurfaceKind kind, const CornerNormals& normals,
+        std::size_t triangle, PaintedSurface& picture) const;
     void PaintWall(const std::array<Point, 3>& corners, const Point& normal, PaintedSurface& picture) const;
     void PaintSlope(const std::array<Point, 3>& corners, const Point& normal, PaintedSurface& picture) const;
     bool Split(const Triangle& triangle, const Point& normal, PaintedSurface& picture) const;
@@ -72,7 +74,6 @@ private:
     std::optional<qdvColorData> m_color; ///< of all, if there is one
     float m_fine;
     float m_coarse;
-    bool m_isUpright;                  ///< all nails are
     std::optional<FieldWalls> m_walls; ///< of a height field
     bool m_hidesInitialSurface;
     geom::TAlignedBox3<float> m_shownSpace;

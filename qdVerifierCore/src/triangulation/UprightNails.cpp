@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <numeric>
 
 namespace Verifier::Dual
 {
@@ -67,6 +68,32 @@ std::pair<std::int32_t, float> UprightNails::FindSource(const Axis& axis, std::i
     return {line, 0};
 }
 
+/// Whether the material at a height only touches a face of the workspace beside a nail, because it is round there: then
+/// it reaches farther along the face in the second row of nails than in the first one. The way leads from there
+/// inwards.
+bool UprightNails::IsRound(
+    std::int32_t i, std::int32_t j, std::pair<std::int32_t, std::int32_t> inwards, float height) const
+{
+    const auto isFilled = [&](std::int32_t row, std::int32_t column)
+    {
+        const std::int32_t x = i + inwards.first * row + inwards.second * column;
+        const std::int32_t y = j + inwards.second * row + inwards.first * column;
+        if (std::min(x, y) < 0 || x >= m_axes[0].scaling.count || y >= m_axes[1].scaling.count)
+            return false;
+        const qdvNail& nail = m_board.GetNail(x, y);
+        return std::ranges::count_if(nail, [height](const auto& point) { return point.height <= height; }) % 2 != 0;
+    };
+    for (const std::int32_t step : {-1, 1})
+    {
+        std::int32_t column = step;
+        while (std::abs(column) <= kSight && isFilled(0, column))
+            column += step;
+        if (std::abs(column) > kSight || !isFilled(1, column + step))
+            return false;
+    }
+    return true;
+}
+
 UprightNails::Points UprightNails::Get(std::int32_t i, std::int32_t j)
 {
     if (!Contains(i, j))
@@ -93,6 +120,13 @@ UprightNails::Points UprightNails::Get(std::int32_t i, std::int32_t j)
     }
     if (points.size() % 2 != 0)
         points.pop_back();
+    const std::pair inwards(sourceI - i, sourceJ - j);
+    const bool isAtCorner = inwards.first * inwards.second != 0;
+    for (std::size_t entry = 0; entry < points.size() && !isAtCorner;)
+        if (IsRound(sourceI, sourceJ, inwards, std::midpoint(points[entry].height, points[entry + 1].height)))
+            points.erase(points.begin() + entry, points.begin() + entry + 2);
+        else
+            entry += 2;
     return points;
 }
 

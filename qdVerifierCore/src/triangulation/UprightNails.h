@@ -1,5 +1,6 @@
 #pragma once
 
+#include "qdVerifierCore/src/triangulation/FollowWall.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 
 #include <array>
@@ -17,6 +18,8 @@ namespace Verifier::Dual
 class UprightNails
 {
 public:
+    static constexpr std::int32_t kSight = 2 * NailWall::kSight; ///< nails farther away don't change the surface
+
     /// Where a nail enters material and leaves it by turns.
     using Points = std::span<const qdvSurfaceElement>;
 
@@ -54,6 +57,8 @@ private:
 
     static Axis MakeAxis(const qdvWorkpiece::Scaling& scaling, float low, float high);
     static std::pair<std::int32_t, float> FindSource(const Axis& axis, std::int32_t line);
+
+    bool IsRound(std::int32_t i, std::int32_t j, std::pair<std::int32_t, std::int32_t> inwards, float height) const;
 
     const qdvListSurface& m_board;
     std::array<Axis, 2> m_axes;

@@ -55,9 +55,9 @@ NailWall UprightSides::FollowWall(Nail nail, Nail way, float height)
 }
 
 /// Also as it is seen from the sides, where the nails beside have no material either.
-UprightSides::Known UprightSides::FindWall(Nail filled, Nail way, float height)
+UprightSides::Passage UprightSides::FindWall(Nail filled, Nail way, float height)
 {
-    Known sum{};
+    Passage sum{};
     float weights = 0; // of the places
     const auto add = [&](Nail across, const NailWall& wall, float place)
     {
@@ -84,7 +84,7 @@ UprightSides::Known UprightSides::FindWall(Nail filled, Nail way, float height)
         const float fall = -other.rise * static_cast<float>(way.x + way.y);
         add(across, other, fall > 0 ? other.distance / fall : kFar);
     }
-    return {m_level, sum.place / weights, Normalized(sum.normal)};
+    return {sum.place / weights, Normalized(sum.normal), nullptr};
 }
 
 /// Whether a surface that becomes a wall within a cell also turns beside it: then there is no edge.
@@ -105,91 +105,90 @@ Crossing UprightSides::Find(int axis, const Place& edge, float height, bool isEx
     const Nail first{m_first[0] + edge[0], m_first[1] + edge[1]};
     const Nail step{axis == 0, axis == 1};
     const Nail filled = isExit ? first : first + step;
-    const Nail next = isExit ? step : step * -1;
-    const Nail empty = filled + next;
+    const Nail way = isExit ? step : step * -1;
     Vector position = GetPosition(filled);
+    const Gap gap{axis, filled, way, filled + way, GetPosition(filled + way)[axis] - position[axis], height};
+    const Passage passage = FindPassage(gap, m_known[(axis * PlaceSet::kSide + edge[1]) * PlaceSet::kSide + edge[0]]);
+    position[axis] += gap.length * KeepBetween(passage.place);
     position.z = m_nails.GetBase() + height;
-    const float way = GetPosition(empty)[axis] - position[axis];
-    Known& known = m_known[(axis * PlaceSet::kSide + edge[1]) * PlaceSet::kSide + edge[0]];
-    const auto findWall = [&]
-    {
-        if (known.data && known.level.low <= height && height < known.level.high)
-            return;
-        m_level = {-kFar, kFar};
-        IsFilled(filled, height);
-        Vector outwards;
-        outwards[axis] = isExit ? 1.0f : -1.0f;
-        known = IsInside(empty) ? FindWall(filled, next, height) : Known{m_level, 0, outwards};
-        known.data = &m_nails.FindWallData({filled.x, filled.y}, {empty.x, empty.y}, height);
-    };
-    if (!IsInside(empty))
-    {
-        findWall();
-        return {.position = position, .normal = known.normal, .isExit = isExit, .data = known.data};
-    }
+    return {.position = position, .normal = passage.normal, .isExit = isExit, .data = passage.data};
+}
 
-    // The surfaces in which the nails end, where they pass the height.
-    struct Slope
-    {
-        float place = kFar;
-        float fall = 0; ///< to the next nail
-        const qdvSurfaceElement* end = nullptr;
-    };
-    const auto findSlope = [&](Nail nail, bool isAbove)
-    {
-        constexpr float kUpright = 1e-3f;
-        Slope slope{.end = FindEnd(nail, height, isAbove)};
-        if (!slope.end || std::abs(slope.end->data.normal.z) < kUpright)
-            return slope;
-        const Vector& normal = slope.end->data.normal;
-        slope.fall = way * normal[axis] / normal.z; // of the plane along the way
-        if (slope.fall != 0)
-            slope.place = (slope.end->height - height) / slope.fall;
-        return slope;
-    };
-    constexpr float kLeastWall = 0.1f;
+/// Looks at the surfaces below and above, in which the nails end.
+UprightSides::Passage UprightSides::FindPassage(const Gap& gap, Known& known)
+{
+    if (!IsInside(gap.empty))
+        return GetWall(gap, known);
     std::array<Slope, 2> ofFilled;
     std::array<Slope, 2> ofEmpty;
     for (const bool isAbove : {false, true})
     {
-        const Slope& a = ofFilled[isAbove] = findSlope(filled, isAbove);
-        const Slope& b = ofEmpty[!isAbove] = findSlope(empty, !isAbove);
-        const float fall = a.end && b.end ? a.end->height - b.end->height : 0;
-        if (fall == 0)
-            continue;
-        const float most = isAbove ? std::max(a.fall, b.fall) : -std::min(a.fall, b.fall);
-        if (std::abs(fall) > std::max(most, 0.0f) + kLeastWall * std::abs(way))
-            continue;
-        const bool isKnownByA = a.place >= 0 && a.place <= 1;
-        const bool isKnownByB = b.place >= -1 && b.place <= 0;
-        const bool isNearA = std::abs(a.end->height - height) < std::abs(b.end->height - height);
-        const bool isOfA = isKnownByA == isKnownByB ? isNearA : isKnownByA;
-        const float place = !isKnownByA && !isKnownByB ? (a.end->height - height) / fall
-                            : isOfA                    ? a.place
-                                                       : b.place + 1;
-        const qdvVertexData& data = (isOfA ? a : b).end->data;
-        position[axis] += way * KeepBetween(place);
-        return {.position = position, .normal = data.normal, .isExit = isExit, .data = &data};
+        const Slope& a = ofFilled[isAbove] = FindSlope(gap, gap.filled, isAbove);
+        const Slope& b = ofEmpty[!isAbove] = FindSlope(gap, gap.empty, !isAbove);
+        if (const std::optional<Passage> meeting = FindMeeting(gap, a, b, isAbove))
+            return *meeting;
     }
-
-    findWall();
-    float place = known.place;
-    Crossing crossing{.position = position, .normal = known.normal, .isExit = isExit, .data = known.data};
-    const auto take = [&](const Slope& slope, float at, Nail beside, float share)
+    const Passage& wall = GetWall(gap, known);
+    Passage passage = wall;
+    const auto take = [&](const Slope& slope, float place, Nail beside, float share)
     {
-        place = at;
         const Vector& normal = slope.end->data.normal;
-        const bool isRound = GoesOnRound(*slope.end, beside, known.normal);
-        crossing.normal = isRound ? Normalized(normal * (1 - share) + known.normal * share) : normal;
-        crossing.data = &slope.end->data;
+        const bool isRound = GoesOnRound(*slope.end, beside, wall.normal);
+        passage = {place, isRound ? Normalized(normal * (1 - share) + wall.normal * share) : normal, &slope.end->data};
     };
     for (const Slope& slope : ofFilled)
-        if (slope.place > 0 && slope.place < place)
-            take(slope, slope.place, filled + next * -1, slope.place / known.place);
+        if (slope.place > 0 && slope.place < passage.place)
+            take(slope, slope.place, gap.filled + gap.way * -1, slope.place / wall.place);
     for (const Slope& slope : ofEmpty)
-        if (slope.place < 0 && slope.place + 1 > place)
-            take(slope, slope.place + 1, empty + next, slope.place / (known.place - 1));
-    crossing.position[axis] += way * KeepBetween(place);
-    return crossing;
+        if (slope.place < 0 && slope.place + 1 > passage.place)
+            take(slope, slope.place + 1, gap.empty + gap.way, slope.place / (wall.place - 1));
+    return passage;
+}
+
+UprightSides::Slope UprightSides::FindSlope(const Gap& gap, Nail nail, bool isAbove)
+{
+    constexpr float kUpright = 1e-3f;
+    Slope slope{.end = FindEnd(nail, gap.height, isAbove)};
+    if (!slope.end || std::abs(slope.end->data.normal.z) < kUpright)
+        return slope;
+    const Vector& normal = slope.end->data.normal;
+    slope.fall = gap.length * normal[gap.axis] / normal.z;
+    if (slope.fall != 0)
+        slope.place = (slope.end->height - gap.height) / slope.fall;
+    return slope;
+}
+
+/// Surfaces that meet between the nails fall no more than the steeper one of them. Else there is a wall.
+std::optional<UprightSides::Passage> UprightSides::FindMeeting(
+    const Gap& gap, const Slope& a, const Slope& b, bool isAbove)
+{
+    constexpr float kLeastWall = 0.1f; // in nail distances
+    const float fall = a.end && b.end ? a.end->height - b.end->height : 0;
+    const float most = isAbove ? std::max(a.fall, b.fall) : -std::min(a.fall, b.fall);
+    if (fall == 0 || std::abs(fall) > std::max(most, 0.0f) + kLeastWall * std::abs(gap.length))
+        return std::nullopt;
+    const bool isKnownByA = a.place >= 0 && a.place <= 1;
+    const bool isKnownByB = b.place >= -1 && b.place <= 0;
+    const bool isNearA = std::abs(a.end->height - gap.height) < std::abs(b.end->height - gap.height);
+    const bool isOfA = isKnownByA == isKnownByB ? isNearA : isKnownByA;
+    const qdvVertexData& data = (isOfA ? a : b).end->data;
+    if (!isKnownByA && !isKnownByB)
+        return Passage{(a.end->height - gap.height) / fall, data.normal, &data};
+    return Passage{isOfA ? a.place : b.place + 1, data.normal, &data};
+}
+
+const UprightSides::Passage& UprightSides::GetWall(const Gap& gap, Known& known)
+{
+    if (known.wall.data && known.level.low <= gap.height && gap.height < known.level.high)
+        return known.wall;
+    m_level = {-kFar, kFar};
+    IsFilled(gap.filled, gap.height);
+    if (IsInside(gap.empty))
+        known.wall = FindWall(gap.filled, gap.way, gap.height);
+    else
+        known.wall = {0, {static_cast<float>(gap.way.x), static_cast<float>(gap.way.y), 0}, nullptr};
+    known.wall.data = &m_nails.FindWallData({gap.filled.x, gap.filled.y}, {gap.empty.x, gap.empty.y}, gap.height);
+    known.level = m_level;
+    return known.wall;
 }
 } // namespace Verifier::Dual

@@ -4,6 +4,7 @@
 #include "qdVerifierCore/src/triangulation/FollowWall.h"
 #include "qdVerifierCore/src/triangulation/UprightNails.h"
 
+#include <limits>
 #include <optional>
 
 namespace Verifier::Dual
@@ -40,15 +41,45 @@ private:
         float high;
     };
 
-    /// That was found for an edge.
-    struct Known
+    /// Between a nail in material and its neighbour without any.
+    struct Gap
     {
-        Level level{1, 0};
-        float place;
-        Vector normal;
-        const qdvVertexData* data = nullptr;
+        int axis;
+        Nail filled;
+        Nail way; ///< to the other one
+        Nail empty;
+        float length; ///< along the axis
+        float height; ///< at which the surface is looked for
     };
 
+    /// Of the surface through a gap. The place goes from 0 at the nail in material to 1 at the other one.
+    struct Passage
+    {
+        float place;
+        Vector normal;
+        const qdvVertexData* data;
+    };
+
+    /// Of the plane in which a nail ends: where it passes the height, from that nail, and how much it falls on the way
+    /// through the gap.
+    struct Slope
+    {
+        float place = std::numeric_limits<float>::infinity();
+        float fall = 0;
+        const qdvSurfaceElement* end = nullptr;
+    };
+
+    /// The wall that was found last on an edge.
+    struct Known
+    {
+        Level level;
+        Passage wall{};
+    };
+
+    Passage FindPassage(const Gap& gap, Known& known);
+    Slope FindSlope(const Gap& gap, Nail nail, bool isAbove);
+    static std::optional<Passage> FindMeeting(const Gap& gap, const Slope& a, const Slope& b, bool isAbove);
+    const Passage& GetWall(const Gap& gap, Known& known);
     bool IsFilled(Nail nail, float height);
     const qdvSurfaceElement* FindEnd(Nail nail, float height, bool isAbove);
     bool GoesOnRound(const qdvSurfaceElement& end, Nail beside, const Vector& wall);
@@ -58,7 +89,7 @@ private:
         return {m_nails.GetCoordinate(0, nail.x), m_nails.GetCoordinate(1, nail.y), 0};
     }
     NailWall FollowWall(Nail nail, Nail way, float height);
-    Known FindWall(Nail filled, Nail way, float height);
+    Passage FindWall(Nail filled, Nail way, float height);
 
     UprightNails& m_nails;
     Place m_first;

@@ -1,10 +1,10 @@
 #include "qdVerifierCore/src/triangulation/qdvSurfacePieces.h"
 
 #include "qdVerifierCore/src/triangulation/FindKinds.h"
-#include "qdVerifierCore/src/triangulation/FollowWall.h"
 #include "qdVerifierCore/src/triangulation/ReduceSurface.h"
 #include "qdVerifierCore/src/triangulation/ReplaceInBox.h"
 #include "qdVerifierCore/src/triangulation/StockSurface.h"
+#include "qdVerifierCore/src/triangulation/UprightNails.h"
 #include "qdVerifierCore/src/triangulation/qdvROAMTriangulator.h"
 #include "qdVerifierCore/src/workpiece/VisitWorkpiece.h"
 #include "settings/qdDebugSettings.h"
@@ -89,7 +89,7 @@ public:
     AlignedBox GetSpace(std::int32_t piece) const override
     {
         const AlignedBox space = m_grid.GetSpace(m_pieces[piece]);
-        const float reach = m_stock.Is3Ortho() ? 0 : NailWall::kSight * m_stock.GetPrecision();
+        const float reach = m_stock.Is3Ortho() ? 0 : Dual::UprightNails::kSight * m_stock.GetPrecision();
         const AlignedBox::Vector all{reach, reach, 0};
         return {space.min - all, space.max + all};
     }

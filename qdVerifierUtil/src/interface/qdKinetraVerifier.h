@@ -588,8 +588,9 @@ public:
     virtual bool GetNoCutHistory() const = 0;
     virtual void SetClimbAndConventionalThreshold(float threshold) = 0;
     virtual float GetClimbAndConventionalThreshold() const = 0;
-    /// Another call may be at work on another thread, here and in the next one.
+    /// Another thread may replay a log meanwhile.
     virtual bool DrawDebugOverlay(HWND window) = 0;
+    /// Any other call may be at work.
     virtual std::int64_t IterateDebugOverlay(std::uint32_t message, std::uint64_t wParam, std::int64_t lParam) = 0;
     virtual void GetExperimentalSettings(VerifierUtil::qdvExperimentalSettings& settings) const = 0;
     virtual void SetExperimentalSettings(const VerifierUtil::qdvExperimentalSettings& settings) = 0;

@@ -181,12 +181,22 @@ private:
                 (m_radials.first * radial.x + m_radials.second * radial.y) * wall.centerDistance};
     }
 
+    /// Half way between two directions whose second parts have the same sign. They may be opposite.
+    static Direction Bisect(const Direction& first, const Direction& last)
+    {
+        if (Dot(first, last) > 0)
+            return cadcam::Normalized(first + last);
+        const Direction across = last - first;
+        const double side = std::copysign(1.0, first.y + last.y) * std::copysign(1.0, across.x);
+        return cadcam::Normalized(Direction{-across.y, across.x}) * side;
+    }
+
     /// Half way between two contacts, by the direction that turns more.
     Contact GetMiddle(const qdvConvexSolid::Wall& wall, const Contact& first, const Contact& last) const
     {
         if (!TurnsRadially(first, last))
-            return GetContact(wall, cadcam::Normalized(first.normal + last.normal));
-        const Direction radial = cadcam::Normalized(first.radial + last.radial);
+            return GetContact(wall, Bisect(first.normal, last.normal));
+        const Direction radial = Bisect(first.radial, last.radial);
         const double side = std::copysign(1.0, radial.y);
         const Direction normal =
             cadcam::Normalized(Direction{side * (m_radials.outwards[1] * radial.x - m_radials.outwards[0] * radial.y),

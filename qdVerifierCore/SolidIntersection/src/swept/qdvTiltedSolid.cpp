@@ -119,8 +119,8 @@ qdvNailInterval qdvTiltedSolid::PierceBall(const Nail& nail, double centerHeight
     return {center - root, center + root};
 }
 
-/// The distance from a disc about the axis, or from a point beyond it, is convex along the nail. So steps of Newton's
-/// that start outside reach the surface from outside.
+/// The distance from a disc about the axis, or from a point beyond it, is convex along the nail, and so is its square.
+/// So steps of Newton's that start outside reach the surface from outside.
 qdvNailInterval qdvTiltedSolid::PierceRing(const Nail& nail, const Wall& wall, const qdvNailInterval& slab) const
 {
     const double outerRadius = wall.arcRadius + std::max(wall.centerDistance, 0.0);
@@ -128,39 +128,37 @@ qdvNailInterval qdvTiltedSolid::PierceRing(const Nail& nail, const Wall& wall, c
     if (start.IsEmpty())
         return {};
 
-    struct Distance
+    // The squared distance beyond the surface, and how far the next step goes.
+    struct Excess
     {
         double value;
-        double rate;
+        double step;
     };
-    const auto measure = [&](double z) -> Distance
+    const auto measure = [&](double z) -> Excess
     {
+        constexpr double kOnAxis = 1e-12;
         const double above = m_lean * nail.along + m_axis.z * z - wall.centerHeight;
         const double across = m_axis.z * nail.along - m_lean * z;
-        const double radius = std::sqrt(across * across + nail.side * nail.side);
+        const double radius = std::max(std::sqrt(across * across + nail.side * nail.side), kOnAxis);
         const double beyond = std::max(radius - wall.centerDistance, 0.0);
-        const double distance = std::sqrt(beyond * beyond + above * above);
-        const double outwards = radius > 0 ? -across * m_lean / radius : 0;
-        const double rate = distance > 0 ? (beyond * outwards + above * m_axis.z) / distance : 0;
-        return {distance - wall.arcRadius, rate};
+        const double value = beyond * beyond + above * above - wall.arcRadius * wall.arcRadius;
+        return {value, value * radius / (2 * (beyond * across * m_lean - above * m_axis.z * radius))};
     };
-    constexpr double kAccuracy = 1e-6;
+    const double accuracy = 1e-6 * wall.arcRadius;
     constexpr int kMostSteps = 50;
     const auto approach = [&](double from, double to)
     {
         const double direction = to > from ? 1 : -1;
         double z = from;
-        for (int step = 0; step < kMostSteps; ++step)
+        for (int i = 0; i < kMostSteps; ++i)
         {
-            const auto [value, rate] = measure(z);
+            const auto [value, step] = measure(z);
             if (value <= 0)
                 return z;
-            if (rate * direction >= 0)
+            z += step;
+            if (!(step * direction > 0) || (z - to) * direction > 0)
                 break;
-            z -= value / rate;
-            if ((z - to) * direction > 0)
-                break;
-            if (value <= kAccuracy) // so the step has left much less
+            if (value <= accuracy) // so the step has left much less
                 return z;
         }
         return direction * kFar;

@@ -34,9 +34,9 @@ misc::qdAutoPointer<qdvExtFieldWorkpiece> MakeStock(const std::vector<Box>& boxe
                 for (int i = 0; i <= 20; ++i)
                     if (i >= inBoard.min.x && i <= inBoard.max.x && j >= inBoard.min.y && j <= inBoard.max.y)
                     {
-                        qdvSurfaceElement entry{inBoard.min.z, {}, {}};
+                        qdvSurfaceElement entry{inBoard.min.z, {}};
                         entry.data.normal = {0, 0, -1};
-                        nails[board.GetIndex(i, j)] = {entry, {inBoard.max.z, {}, {}}};
+                        nails[board.GetIndex(i, j)] = {entry, {inBoard.max.z, {}}};
                     }
             board.Unite(std::move(nails));
         }

@@ -36,7 +36,7 @@ qdvNail MakeNail(std::initializer_list<float> heights)
     qdvNail nail;
     for (const float height : heights)
     {
-        nail.push_back({height, {}, {}});
+        nail.push_back({height, {}});
         nail.back().data.normal.z = nail.size() % 2 ? -1 : 1;
     }
     return nail;

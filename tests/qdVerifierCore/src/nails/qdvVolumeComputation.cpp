@@ -28,7 +28,7 @@ TEST(qdvVolumeComputation, CountsAllMaterialOfBoards)
     const NailShares shares({x, y, Scaling()}, {{0.2f, 0, 0}, {12, 12, 0}}); // the first column lies outside
     std::vector<qdvNail> board(25 * 7);
     for (qdvNail& nail : board)
-        nail = {{1, {}, {}}, {3, {}, {}}, {10, {}, {}}, {14, {}, {}}};
+        nail = {{1, {}}, {3, {}}, {10, {}}, {14, {}}};
     qdvVolumeComputation volume(x, y);
     const auto getVolume = [&] { return volume.GetVolume(board, shares.GetLines(0), shares.GetLines(1)); };
     EXPECT_FLOAT_EQ(getVolume(), 11.8f * 12 * 6);

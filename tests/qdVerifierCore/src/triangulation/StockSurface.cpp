@@ -31,8 +31,8 @@ void FillAtRandom(qdvExtFieldWorkpiece& stock, unsigned seed, bool threeDirectio
                 const auto pickNormal = [&](float z) {
                     return cadcam::Normalized(Dual::Vector{direction(random), direction(random), z});
                 };
-                qdvSurfaceElement entry{climb(), {}, {}};
-                qdvSurfaceElement exit{climb(), {}, {}};
+                qdvSurfaceElement entry{climb(), {}};
+                qdvSurfaceElement exit{climb(), {}};
                 entry.data.normal = pickNormal(-0.1f);
                 exit.data.normal = pickNormal(0.1f);
                 board.GetNailForChange(i).insert(board.GetNail(i).end(), {entry, exit});

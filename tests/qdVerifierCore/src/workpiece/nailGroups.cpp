@@ -142,10 +142,10 @@ TEST(NailGroups, NeverOverlookMaterialOfDexels)
             for (const float low : {0.5f, 7.0f})
             {
                 const float entry = low + random.Number(0, 1);
-                nail.push_back({entry, {}, {}});
-                nail.push_back({entry + random.Number(0, 1), {}, {}});
+                nail.push_back({entry, {}});
+                nail.push_back({entry + random.Number(0, 1), {}});
             }
-    nails[70].push_back({20, {}, {}}); // an entry without an exit bounds nothing
+    nails[70].push_back({20, {}}); // an entry without an exit bounds nothing
     const auto getMaterial = [&](std::int32_t i, std::int32_t j)
     {
         std::vector<Interval> material;
@@ -205,7 +205,7 @@ TEST(NailGroups, AnswerSeveralThreadsAtOnce)
 {
     std::vector<qdvNail> nails(100 * 100);
     for (std::size_t i = 0; i < nails.size(); ++i)
-        nails[i] = {{float(i % 7), {}, {}}, {float(i % 7) + 1, {}, {}}};
+        nails[i] = {{float(i % 7), {}}, {float(i % 7) + 1, {}}};
     const Scaling axis{100, 1, 99, 0};
     qdvDexelNailGroups field(nails, axis, axis, {});
     std::atomic<int> mistakes = 0;

@@ -163,6 +163,28 @@ TEST(qdvSolidSweep, NailsLoseWhatManyPlacesOfTheWayTake)
         }
 }
 
+/// The contact then passes from one side of the rounding to the other at once.
+TEST(qdvSolidSweep, BullNosesMayGoExactlyAcrossTheirAxis)
+{
+    const qdvConvexSolid bullNose({{2, 0}, {4, 2}, {4, 11}}, {{-1, 0, 2, 2, 2}, {0, 0}});
+    const Vector axis = cadcam::Normalized(Vector{0, 3, -1});
+    const Vector end{13, 0, 0};
+    qdvSolidSweep sweep(bullNose);
+    sweep.SetWay(axis, {}, end, true);
+    const GridColumns columns({1, 1, 0, 6});
+    for (double y = -8; y <= 8; y += 0.5)
+    {
+        std::vector<qdvSolidSweep::Hit> hits;
+        sweep.ScanRow(y, columns, {qdvSolidSweep::All}, hits);
+        const auto expected = FindSweptInterval(bullNose, axis, {}, end, 6, y);
+        ASSERT_EQ(hits.empty(), expected.IsEmpty()) << y;
+        if (hits.empty())
+            continue;
+        EXPECT_NEAR(hits.front().lowest, expected.low, 1e-4) << y;
+        EXPECT_NEAR(hits.front().highest, expected.high, 1e-4) << y;
+    }
+}
+
 /// With its upper end far from all nails, a ball mill can do without.
 TEST(qdvSolidSweep, BallMillsNeedNoUpperEnd)
 {
