@@ -6,74 +6,68 @@
 
 namespace Verifier
 {
+namespace
+{
+constexpr double kNothing = 1e-7; ///< part of the offset that counts as being on the surface
+} // namespace
+
 OffsetSurface::Sample OffsetSurface::Measure(const Point& place) const
 {
     const auto nearest = m_target.FindNearest(place);
     if (!nearest)
         return {std::numeric_limits<double>::max(), {}};
-    const Point way = place - nearest->point;
-    return {nearest->distance - m_distance, nearest->distance > 0 ? way / nearest->distance : Point{}};
+    const Point way = (place - nearest->point) * m_side;
+    return {(nearest->distance - m_distance) * m_side, nearest->distance > 0 ? way / nearest->distance : Point{}};
 }
 
 OffsetSurface::Point OffsetSurface::Push(Point place) const
 {
     constexpr int kMostSteps = 20;
-    const double smallest = m_distance * 1e-7;
     for (int i = 0; i < kMostSteps; ++i)
     {
         const Sample sample = Measure(place);
-        if (std::abs(sample.error) <= smallest)
+        if (std::abs(sample.height) <= m_distance * kNothing)
             break;
-        place -= sample.direction * sample.error;
+        place -= sample.direction * sample.height;
     }
     return place;
 }
 
-std::optional<OffsetSurface::Point> OffsetSurface::FindBetween(std::span<const Point> places, double limit) const
+std::optional<OffsetSurface::Point> OffsetSurface::FindAlong(
+    const Point& place, const Point& upwards, double limit) const
 {
-    using Vector = Dual::PlaneSum::Vector;
-    Point middle;
-    for (const Point& place : places)
-        middle += place / static_cast<double>(places.size());
-
-    Dual::PlaneSum planes; // told from the middle, where floats are exact
-    for (const Point& place : places)
+    constexpr int kMostSteps = 30;
+    constexpr double kSteep = 0.2;
+    double way = 0;
+    for (int i = 0; i < kMostSteps && std::abs(way) <= limit; ++i)
     {
-        const Point onSurface = Push(place);
-        planes.Add(Vector(onSurface - middle), Vector(Measure(onSurface).direction));
+        const Sample sample = Measure(place + upwards * way);
+        if (std::abs(sample.height) <= m_distance * kNothing)
+            return place + upwards * way;
+        const double slope = Dot(sample.direction, upwards);
+        way -= sample.height / (slope > kSteep ? slope : 1); // the height is what it can go without missing anything
     }
-    const auto side = static_cast<float>(limit);
-    const Point meeting = middle + Point(planes.FindMeetingPoint({{-side, -side, -side}, {side, side, side}}));
-    const Point result = Push(meeting);
-    if (!(Length(result - middle) <= limit))
-        return {};
-    return result;
+    return {};
 }
 
-OffsetSurface::Deviation OffsetSurface::FindWorstPlace(const Point& from, const Point& to, double tolerance) const
+std::optional<OffsetSurface::Point> OffsetSurface::FindEdge(
+    Point place, std::span<const Point> around, double limit) const
 {
-    constexpr int kParts = 8;
-    const Point way = to - from;
-    const auto measure = [&](double t) { return std::abs(Measure(from + way * t).error); };
-    double worst = 0.5;
-    double error = measure(worst);
-    for (int i = 1; i < kParts; ++i)
-        if (const double t = static_cast<double>(i) / kParts; i != kParts / 2)
-            if (const double candidate = measure(t); candidate > error)
-            {
-                worst = t;
-                error = candidate;
-            }
-    const double nextToNothing = tolerance / 20;
-    if (error > nextToNothing)
-        for (double step = 0.5 / kParts; step * Length(way) > nextToNothing; step /= 2)
-            for (const double t : {worst - step, worst + step})
-                if (const double candidate = measure(t); candidate > error)
-                {
-                    worst = t;
-                    error = candidate;
-                    break;
-                }
-    return {error, from + way * worst};
+    using Vector = Dual::PlaneSum::Vector;
+    const Point start = place;
+    const auto side = static_cast<float>(limit);
+    for (double part : {0.5, 0.1, 0.02})
+    {
+        Dual::PlaneSum planes; // told from the place, where floats are exact
+        for (const Point& other : around)
+        {
+            const Point way = (other - start) * part;
+            const Sample sample = Measure(place + way);
+            planes.Add(Vector(way - sample.direction * sample.height), Vector(sample.direction));
+        }
+        place += Point(planes.FindMeetingPoint({{-side, -side, -side}, {side, side, side}}));
+    }
+    place = Push(place);
+    return Length(place - start) <= limit ? std::optional(place) : std::nullopt;
 }
 } // namespace Verifier

@@ -7,40 +7,40 @@
 
 namespace Verifier
 {
-/// All points at one distance from a target. Several threads may ask at once.
+/// The surface of what is nearer to a solid than an offset, or of what is left when that much is taken off it. Several
+/// threads may ask at once.
 class OffsetSurface
 {
 public:
     using Point = cadcam::qdTPoint3d<double>;
 
-    OffsetSurface(const cadcam::TriangleTree& target, double distance) : m_target(target), m_distance(distance) {}
+    /// Below 0 the offset goes inside.
+    OffsetSurface(const cadcam::TriangleTree& target, double offset)
+        : m_target(target), m_distance(std::abs(offset)), m_side(offset < 0 ? -1 : 1)
+    {
+    }
 
     struct Sample
     {
-        double error;    ///< how much further the place is from the target than the surface
-        Point direction; ///< away from the target, of length 1; 0 on the target itself
+        double height;   ///< above the surface, below 0 under it
+        Point direction; ///< in which the height grows, of length 1; 0 on the target itself
     };
 
     Sample Measure(const Point& place) const;
 
-    /// Follows the direction away from the target, or back to it, until the surface is there.
+    /// Follows the direction up or down until the surface is there.
     Point Push(Point place) const;
 
-    /// The place on the surface that is next to all of these. Where the surface has a sharp edge or corner between
-    /// them, it is on that. Nothing when it would be further from their middle than the limit.
-    std::optional<Point> FindBetween(std::span<const Point> places, double limit) const;
+    /// Where a line meets the surface next to a place. Nothing when that is further away than the limit.
+    std::optional<Point> FindAlong(const Point& place, const Point& upwards, double limit) const;
 
-    struct Deviation
-    {
-        double error; ///< never below 0
-        Point place;
-    };
-
-    /// Where a straight line strays most from the surface. Its ends don't count.
-    Deviation FindWorstPlace(const Point& from, const Point& to, double tolerance) const;
+    /// Moves a place on the surface to the sharp edge or corner that lies between some others around it, if there is
+    /// one. Nothing when that is further away than the limit.
+    std::optional<Point> FindEdge(Point place, std::span<const Point> around, double limit) const;
 
 private:
     const cadcam::TriangleTree& m_target;
     double m_distance;
+    int m_side;
 };
 } // namespace Verifier

@@ -5,7 +5,6 @@
 #include "foundation/qdvProgressStepper.h"
 #include "meshes/WeldVertices.h"
 #include "qdVerifierCore/src/offsetter/OffsetSurface.h"
-#include "qdVerifierUtil/src/log/LogLine.h"
 
 #include <OpenMesh/Core/Mesh/TriMesh_ArrayKernelT.hh>
 
@@ -29,7 +28,6 @@ struct Traits : OpenMesh::DefaultTraits
 
 using Net = OpenMesh::TriMesh_ArrayKernelT<Traits>;
 using Point = OffsetSurface::Point;
-using Deviation = OffsetSurface::Deviation;
 
 constexpr std::int32_t kChunk = 256; ///< edges or faces that a thread takes at once
 
@@ -50,16 +48,18 @@ class Refiner
 {
 public:
     Refiner(const OffsetSurface& surface, const OffsetRefinement& refinement)
-        : m_surface(surface), m_refinement(refinement), m_progress(refinement.progressHandler, 1, refinement.levels + 1)
+        : m_surface(surface),
+          m_refinement(refinement),
+          m_tolerance(refinement.tolerance * kMargin),
+          m_progress(refinement.progressHandler, 1, refinement.levels + 1)
     {
     }
 
-    /// Triangles that can't be neighbours of the others get points of their own. Returns whether there was none.
-    bool Import(const cadcam::qdTMesh<float>& mesh)
+    /// Triangles that can't be neighbours of the others get points of their own.
+    void Import(const cadcam::qdTMesh<float>& mesh)
     {
         for (const auto& point : mesh.GetPoints())
             m_net.add_vertex({point.x, point.y, point.z});
-        bool allFit = true;
         for (const auto& triangle : mesh.GetTriangles())
         {
             std::array<Net::VertexHandle, 3> corners;
@@ -67,15 +67,13 @@ public:
                 [](std::uint32_t index) { return Net::VertexHandle(static_cast<int>(index)); });
             if (m_net.add_face(corners.data(), corners.size()).is_valid())
                 continue;
-            allFit = false;
             for (Net::VertexHandle& corner : corners)
                 corner = m_net.add_vertex(m_net.point(corner));
             m_net.add_face(corners.data(), corners.size());
         }
-        return allFit;
     }
 
-    /// Stock surfaces have their points on sharp edges already, so only what is next to one is drawn onto it.
+    /// Each vertex goes there along the way that its triangles look. Those that find no room are left out.
     void MoveOntoSurface()
     {
         std::vector<Point> places(m_net.n_vertices());
@@ -83,71 +81,86 @@ public:
             [&](std::size_t i)
             {
                 constexpr double kNear = 0.1;
-                constexpr double kSmooth = 0.95; // cosine of the angle between two faces
                 const Net::VertexHandle vertex(static_cast<int>(i));
                 const Point place = GetPlace(vertex);
-                const Point direction = m_surface.Measure(place).direction;
                 std::vector<Point> around;
-                bool isSharp = false;
-                for (const auto neighbour : m_net.vv_range(vertex))
+                Point normal;
+                for (const auto face : m_net.vf_range(vertex))
                 {
-                    around.push_back(place + (GetPlace(neighbour) - place) * kNear);
-                    isSharp |= Dot(m_surface.Measure(around.back()).direction, direction) < kSmooth;
+                    const Corners corners = GetCorners(face);
+                    const Point way = (GetMiddle(corners) - place) * kNear;
+                    around.insert(around.end(), {place + way, place - way});
+                    normal += GetNormal(corners);
                 }
-                const auto onEdge = isSharp ? m_surface.FindBetween(around, m_refinement.precision) : std::nullopt;
-                places[i] = onEdge ? *onEdge : m_surface.Push(place);
+                places[i] = FindPlace(place, around, Normalized(normal), m_refinement.precision);
             });
-        for (std::size_t i = 0; i < places.size(); ++i)
-            SetPlace(Net::VertexHandle(static_cast<int>(i)), places[i]);
-    }
-
-    /// Draws the corners of triangles that look to the wrong side to the middle of their neighbours. Returns what
-    /// part of the triangles still does.
-    double Unfold()
-    {
-        constexpr int kMostPasses = 20;
-        std::vector<Net::FaceHandle> folded = FindFolded();
-        for (int pass = 0; pass < kMostPasses && !folded.empty(); ++pass)
+        std::vector<Net::VertexHandle> waiting(m_net.vertices_begin(), m_net.vertices_end());
+        std::size_t count = 0;
+        do // some have room only after their neighbours
         {
-            for (const Net::FaceHandle face : folded)
-                for (const Net::VertexHandle corner : m_net.fv_range(face))
-                    SetPlace(corner, m_surface.Push(GetMiddleAround(corner)));
-            folded = FindFolded();
-        }
-        return static_cast<double>(folded.size()) / static_cast<double>(m_net.n_faces());
+            count = waiting.size();
+            std::erase_if(waiting, [&](Net::VertexHandle vertex) { return Move(vertex, places[vertex.idx()]); });
+        } while (waiting.size() < count);
+        for (const Net::VertexHandle vertex : waiting)
+            Collapse(vertex, std::numeric_limits<double>::max());
+        m_net.garbage_collection();
     }
 
+    /// Adds points to the triangles that stray, the worst ones first.
     void Refine()
     {
-        std::vector<Net::EdgeHandle> edges(m_net.edges_begin(), m_net.edges_end());
-        for (int level = 0; level < m_refinement.levels && !edges.empty(); ++level)
+        constexpr int kPassesOfLevel = 2; // until all sides of a triangle are halved
+        constexpr int kMostTurns = 5;
+        m_isChanged.assign(m_net.n_faces(), true);
+        for (int i = 0; i < kMostTurns; ++i)
         {
-            m_progress.Update(level);
+            m_newEdges.assign(m_net.edges_begin(), m_net.edges_end());
+            if (Flip() == 0)
+                break;
+        }
+        constexpr int kPatience = 4;
+        int patience = kPatience;
+        std::size_t fewest = std::numeric_limits<std::size_t>::max();
+        double leastError = std::numeric_limits<double>::max();
+        for (int pass = 0; pass < kPassesOfLevel * m_refinement.levels && patience > 0; ++pass, --patience)
+        {
+            m_progress.Update(pass / kPassesOfLevel);
             if (m_progress.IsAborted())
                 throw qdAbortedOperationException();
-            m_newEdges.clear();
-            SplitEdges(edges);
-            SplitFaces();
-            Flip();
-            edges = m_newEdges;
+            std::vector<Candidate> candidates = FindStraying(&Refiner::Measure);
+            if (candidates.empty())
+            {
+                m_isChanged.assign(m_net.n_faces(), true);
+                candidates = FindStraying(&Refiner::MeasureClosely);
+            }
+            if (candidates.empty())
+                break;
+            if (candidates.size() < fewest || candidates[0].worst.error < leastError)
+                patience = kPatience;
+            fewest = std::min(fewest, candidates.size());
+            leastError = std::min(leastError, candidates[0].worst.error);
+
+            m_isChanged.assign(m_net.n_faces(), false);
+            bool isBetter = false;
+            for (const Candidate& candidate : candidates)
+                if (!m_net.status(candidate.face).deleted() && !m_isChanged[candidate.face.idx()])
+                    isBetter |= Improve(candidate);
+            if (Flip() == 0 && !isBetter)
+                break;
+            for (const Candidate& candidate : candidates)
+                m_isChanged[candidate.face.idx()] = true;
         }
+        m_net.garbage_collection();
         m_progress.Finish();
     }
 
-    double GetWorstErrorOfEdges() const
+    double GetWorstError() const
     {
-        std::vector<double> errors(m_net.n_edges());
+        std::vector<double> errors(m_net.n_faces());
         ForAll(errors.size(),
-            [&](std::size_t i)
-            {
-                const Surroundings places = GetSurroundings(Net::EdgeHandle(static_cast<int>(i)));
-                errors[i] = Measure(places.start, places.end).error;
-            });
+            [&](std::size_t i) { errors[i] = MeasureClosely(GetCorners(Net::FaceHandle(static_cast<int>(i)))).error; });
         return std::ranges::max(errors);
     }
-
-    /// Their sides don't tell it: a triangle may cut off a sharp edge or a corner.
-    double GetWorstErrorOfFaces() const { return std::ranges::max(MeasureFaces(), {}, &Deviation::error).error; }
 
     /// Neighbours that rounding brings to one place become one point.
     void JoinEqualNeighbours()
@@ -195,9 +208,17 @@ public:
     }
 
 private:
+    using Corners = std::array<Point, 3>;
+
+    struct Deviation
+    {
+        double error = 0;               ///< never below 0
+        std::array<double, 3> shares{}; ///< of the triangle's corners in the place
+    };
+
     struct Candidate
     {
-        Net::EdgeHandle edge;
+        Net::FaceHandle face;
         Deviation worst;
     };
 
@@ -211,7 +232,7 @@ private:
         m_net.set_point(vertex, {place.x, place.y, place.z});
     }
 
-    std::array<Point, 3> GetCorners(Net::FaceHandle face) const
+    Corners GetCorners(Net::FaceHandle face) const
     {
         auto vertex = m_net.cfv_iter(face);
         const Point a = GetPlace(*vertex++);
@@ -219,217 +240,429 @@ private:
         return {a, b, GetPlace(*vertex)};
     }
 
-    Point GetMiddleAround(Net::VertexHandle vertex) const
+    static Point GetMiddle(const Corners& corners) { return (corners[0] + corners[1] + corners[2]) / 3; }
+    static Point GetPerpendicular(const Corners& corners)
     {
-        Point sum;
-        for (const auto neighbour : m_net.vv_range(vertex))
-            sum += GetPlace(neighbour);
-        return sum / static_cast<double>(m_net.valence(vertex));
+        return Cross(corners[1] - corners[0], corners[2] - corners[0]);
+    }
+    static Point GetNormal(const Corners& corners) { return Normalized(GetPerpendicular(corners)); }
+
+    /// The length of the longest side.
+    static double GetSize(const Corners& corners)
+    {
+        const auto& [a, b, c] = corners;
+        return std::max({Length(b - a), Length(c - b), Length(a - c)});
     }
 
-    std::vector<Net::FaceHandle> FindFolded() const
+    /// The place on the surface above or below another one, or the sharp edge or corner that is next to it.
+    Point FindPlace(const Point& place, std::span<const Point> around, const Point& normal, double limit) const
     {
-        std::vector<char> isFolded(m_net.n_faces());
-        ForAll(isFolded.size(),
-            [&](std::size_t i)
-            {
-                const auto corners = GetCorners(Net::FaceHandle(static_cast<int>(i)));
-                isFolded[i] = !LooksOut(corners[0], corners[1], corners[2]);
-            });
-        std::vector<Net::FaceHandle> folded;
-        for (std::size_t i = 0; i < isFolded.size(); ++i)
-            if (isFolded[i])
-                folded.emplace_back(static_cast<int>(i));
-        return folded;
+        const Point onSurface = m_surface.FindAlong(place, normal, limit).value_or(m_surface.Push(place));
+        const Point direction = m_surface.Measure(onSurface).direction;
+        std::vector<Point> places;
+        for (const Point& other : around)
+            places.push_back(onSurface + other - place);
+        const auto isSmooth = [&](const Point& other)
+        { return Dot(m_surface.Measure(other).direction, direction) > kSmooth; };
+        if (std::ranges::all_of(places, isSmooth))
+            return onSurface;
+        return m_surface.FindEdge(onSurface, places, limit).value_or(onSurface);
     }
 
-    /// The corners of the two triangles at an edge: its start, its end, and the third one on its left and right.
-    struct Surroundings
+    /// How far the surface is from a place in a triangle. Across the tip of a thin layer it is further away straight
+    /// up.
+    double GetError(const Point& place, const Corners& corners) const
     {
-        Point start;
-        Point end;
-        Point left;
-        Point right;
-    };
-
-    Surroundings GetSurroundings(Net::EdgeHandle edge) const
-    {
-        const auto halfedge = m_net.halfedge_handle(edge, 0);
-        const auto opposite = m_net.opposite_halfedge_handle(halfedge);
-        const auto getThird = [this](Net::HalfedgeHandle side)
-        { return GetPlace(m_net.to_vertex_handle(m_net.next_halfedge_handle(side))); };
-        return {GetPlace(m_net.from_vertex_handle(halfedge)), GetPlace(m_net.to_vertex_handle(halfedge)),
-            getThird(halfedge), getThird(opposite)};
+        constexpr double kAcross = 0.3;
+        constexpr double kRound = 0.2; // height of a triangle in lengths of its longest side
+        const auto [height, direction] = m_surface.Measure(place);
+        const double error = std::abs(height);
+        if (error > m_tolerance || error < m_tolerance / 20)
+            return error;
+        const Point normal = GetNormal(corners);
+        if (std::abs(Dot(direction, normal)) > kAcross)
+            return error;
+        const double size = GetSize(corners);
+        const double width = Length(GetPerpendicular(corners)) / size;
+        const auto above = m_surface.FindAlong(place, normal, kFarthest * width);
+        const double leastCosine = width > kRound * size ? 0 : 0.5;
+        return above && Dot(m_surface.Measure(*above).direction, normal) > leastCosine ? Length(*above - place) : error;
     }
 
-    /// Whether a triangle has the surface's outer side where it should be. None that does can cut through others near
-    /// it. Across a sharp edge its middle may belong to the other side of the solid; then its corners know better.
-    bool LooksOut(const Point& a, const Point& b, const Point& c) const
+    /// Where a triangle strays most, of some places. It strays at most three times as far where its sides are on flat
+    /// parts of the surface.
+    Deviation MeasureRoughly(const Corners& corners) const
     {
-        const Point normal = Cross(b - a, c - a) * (m_refinement.isInside ? -1.0 : 1.0);
-        const auto getDirection = [this](const Point& place) { return m_surface.Measure(place).direction; };
-        return Dot(normal, getDirection((a + b + c) / 3)) > 0 ||
-               Dot(normal, getDirection(a) + getDirection(b) + getDirection(c)) > 0;
-    }
-
-    Deviation Measure(const Point& from, const Point& to) const
-    {
-        return m_surface.FindWorstPlace(from, to, m_refinement.tolerance);
-    }
-
-    void SplitEdges(const std::vector<Net::EdgeHandle>& edges)
-    {
-        std::vector<Candidate> candidates(edges.size());
-        ForAll(edges.size(),
-            [&](std::size_t i)
-            {
-                const Surroundings places = GetSurroundings(edges[i]);
-                candidates[i] = {edges[i], Measure(places.start, places.end)};
-            });
-        std::erase_if(candidates, [this](const Candidate& c) { return c.worst.error <= m_refinement.tolerance; });
-        std::ranges::stable_sort(candidates, std::greater(), [](const Candidate& c) { return c.worst.error; });
-        for (const Candidate& candidate : candidates)
-            SplitEdge(candidate);
-    }
-
-    void SplitEdge(const Candidate& candidate)
-    {
-        constexpr double kFarthest = 4; // in lengths of the edge: the tip of a thin layer
-        const auto [start, end, left, right] = GetSurroundings(candidate.edge);
-        AddSidesAt(candidate.edge);
-        const Point& worst = candidate.worst.place;
-        const std::array<Point, 2> sides = {(start + worst) / 2, (worst + end) / 2};
-        const auto split = [&](const std::optional<Point>& place)
-        {
-            if (!place || IsNext(*place, start, end) || !LooksOut(start, *place, left) ||
-                !LooksOut(*place, end, left) || !LooksOut(*place, start, right) || !LooksOut(end, *place, right))
-                return false;
-            AddEdgesAt(m_net.split(candidate.edge, {place->x, place->y, place->z}));
-            return true;
-        };
-        if (split(m_surface.FindBetween(sides, kFarthest * Length(end - start))) || split(m_surface.Push(worst)) ||
-            split(m_surface.Push((start + end) / 2)))
-            return;
-        m_newEdges.push_back(candidate.edge); // there may be room later
-        const auto side = m_net.halfedge_handle(candidate.edge, 0);
-        for (const auto halfedge : {side, m_net.opposite_halfedge_handle(side)})
-            Relax(m_net.to_vertex_handle(m_net.next_halfedge_handle(halfedge)));
-    }
-
-    /// Moves a vertex to the middle of its neighbours as long as no triangle folds.
-    void Relax(Net::VertexHandle vertex)
-    {
-        const Point before = GetPlace(vertex);
-        SetPlace(vertex, m_surface.Push(GetMiddleAround(vertex)));
-        for (const auto face : m_net.vf_range(vertex))
-        {
-            const auto [a, b, c] = GetCorners(face);
-            if (!LooksOut(a, b, c))
-                return SetPlace(vertex, before);
-        }
-        AddEdgesAt(vertex);
-    }
-
-    /// Whether a place is so near to one end of an edge that triangles between them would be useless.
-    static bool IsNext(const Point& place, const Point& start, const Point& end)
-    {
-        constexpr double kLeastPart = 0.02;
-        return std::min(Length(place - start), Length(place - end)) < kLeastPart * Length(end - start);
-    }
-
-    void AddEdgesAt(Net::VertexHandle vertex)
-    {
-        for (const auto edge : m_net.ve_range(vertex))
-            m_newEdges.push_back(edge);
-    }
-
-    /// The other sides of both triangles at an edge. Where points lie along a sharp edge, one of these may have to turn
-    /// before anything else helps.
-    void AddSidesAt(Net::EdgeHandle edge)
-    {
-        const auto first = m_net.halfedge_handle(edge, 0);
-        for (const auto halfedge : {first, m_net.opposite_halfedge_handle(first)})
-            for (const auto side : {m_net.next_halfedge_handle(halfedge), m_net.prev_halfedge_handle(halfedge)})
-                m_newEdges.push_back(m_net.edge_handle(side));
-    }
-
-    /// Where each triangle strays most inside.
-    std::vector<Deviation> MeasureFaces() const
-    {
-        constexpr int kParts = 6;
-        std::vector<Deviation> worst(m_net.n_faces());
-        ForAll(worst.size(),
-            [&](std::size_t face)
-            {
-                const auto [a, b, c] = GetCorners(Net::FaceHandle(static_cast<int>(face)));
-                for (int i = 1; i < kParts - 1; ++i)
-                    for (int j = 1; i + j < kParts; ++j)
-                    {
-                        const Point place = (a * i + b * j + c * (kParts - i - j)) / kParts;
-                        if (const double error = std::abs(m_surface.Measure(place).error); error > worst[face].error)
-                            worst[face] = {error, place};
-                    }
-            });
+        constexpr std::array<std::array<double, 3>, 10> kPlaces = {
+            {{1 / 3.0, 1 / 3.0, 1 / 3.0}, {0.5, 0.5, 0}, {0, 0.5, 0.5}, {0.5, 0, 0.5}, {0.25, 0.75, 0}, {0.75, 0.25, 0},
+                {0, 0.25, 0.75}, {0, 0.75, 0.25}, {0.25, 0, 0.75}, {0.75, 0, 0.25}}};
+        Deviation worst;
+        for (const auto& shares : kPlaces)
+            Compare(worst, corners, shares);
         return worst;
     }
 
-    /// Sharp corners lie inside of triangles whose sides are all right.
-    void SplitFaces()
+    /// Where a triangle strays most.
+    Deviation Measure(const Corners& corners) const
     {
-        std::vector<double> errors(m_net.n_faces());
-        ForAll(errors.size(),
-            [&](std::size_t i)
-            {
-                const auto [a, b, c] = GetCorners(Net::FaceHandle(static_cast<int>(i)));
-                const auto getError = [this](const Point& place) { return std::abs(m_surface.Measure(place).error); };
-                const double error = getError((a + b + c) / 3);
-                if (error > m_refinement.tolerance &&
-                    error > std::max({getError((a + b) / 2), getError((b + c) / 2), getError((c + a) / 2)}))
-                    errors[i] = error;
-            });
-        for (std::size_t i = 0; i < errors.size(); ++i)
-            if (errors[i] > 0)
-                SplitFace(Net::FaceHandle(static_cast<int>(i)));
+        Deviation worst = MeasureRoughly(corners);
+        if (worst.error > m_tolerance / 3)
+            for (double step = 0.125; step > 0.02; step /= 2)
+                for (int i = 0; i < 3; ++i)
+                    for (int j = 0; j < 3; ++j)
+                        if (auto shares = worst.shares; i != j && shares[j] >= step)
+                        {
+                            shares[i] += step;
+                            shares[j] -= step;
+                            Compare(worst, corners, shares);
+                        }
+        return worst;
     }
 
-    void SplitFace(Net::FaceHandle face)
+    /// Sees what the others miss, but takes too long to do it after every change.
+    Deviation MeasureClosely(const Corners& corners) const
     {
-        constexpr double kInwards = 0.1;
-        const auto [a, b, c] = GetCorners(face);
-        const Point middle = (a + b + c) / 3;
-        const auto nearSide = [&](const Point& from, const Point& to)
-        { return (from + to) / 2 * (1 - kInwards) + middle * kInwards; };
-        const std::array<Point, 3> sides = {nearSide(a, b), nearSide(b, c), nearSide(c, a)};
-        const double size = std::max({Length(b - a), Length(c - b), Length(a - c)});
-        for (const auto& place : {m_surface.FindBetween(sides, size), std::optional(m_surface.Push(middle))})
-            if (place && LooksOut(a, b, *place) && LooksOut(b, c, *place) && LooksOut(c, a, *place))
+        constexpr int kParts = 8;
+        Deviation worst;
+        for (double i = 0; i <= kParts; ++i)
+            for (double j = 0; i + j <= kParts; ++j)
+                Compare(worst, corners, {i / kParts, j / kParts, (kParts - i - j) / kParts});
+        return worst;
+    }
+
+    void Compare(Deviation& worst, const Corners& corners, const std::array<double, 3>& shares) const
+    {
+        const double error = GetError(GetPlace(corners, shares), corners);
+        if (error > worst.error)
+            worst = {error, shares};
+    }
+
+    static Point GetPlace(const Corners& corners, const std::array<double, 3>& shares)
+    {
+        return corners[0] * shares[0] + corners[1] * shares[1] + corners[2] * shares[2];
+    }
+
+    /// Among the triangles that have changed.
+    std::vector<Candidate> FindStraying(Deviation (Refiner::*measure)(const Corners&) const) const
+    {
+        std::vector<Candidate> candidates;
+        for (const auto face : m_net.faces())
+            if (m_isChanged[face.idx()])
+                candidates.push_back({face, {}});
+        ForAll(candidates.size(),
+            [&](std::size_t i) { candidates[i].worst = (this->*measure)(GetCorners(candidates[i].face)); });
+        std::erase_if(candidates, [this](const Candidate& c) { return c.worst.error <= m_tolerance; });
+        std::ranges::stable_sort(candidates, std::greater(), [](const Candidate& c) { return c.worst.error; });
+        return candidates;
+    }
+
+    /// Returns whether there was a way to bring a triangle nearer to the surface.
+    bool Improve(const Candidate& candidate)
+    {
+        constexpr double kAtSide = 0.15;
+        const double error = candidate.worst.error;
+        const auto& shares = candidate.worst.shares;
+        const Corners corners = GetCorners(candidate.face);
+        const Point place = GetPlace(corners, shares);
+        const double size = GetSize(corners);
+
+        std::array<Net::HalfedgeHandle, 3> sides; // each opposite to a corner
+        for (const auto side : m_net.fh_range(candidate.face))
+            for (int i = 0; i < 3; ++i)
+                if (GetPlace(m_net.to_vertex_handle(m_net.next_halfedge_handle(side))) == corners[i])
+                    sides[i] = side;
+        const auto longest = std::ranges::max(sides, {},
+            [this](Net::HalfedgeHandle side)
+            { return Length(GetPlace(m_net.to_vertex_handle(side)) - GetPlace(m_net.from_vertex_handle(side))); });
+        const auto splitLongest = [&] { return SplitEdge(longest, 0.5, error); };
+
+        const Point direction = m_surface.Measure(place).direction;
+        const auto isSmooth = [&](const Point& corner)
+        { return Dot(m_surface.Measure(place * 0.1 + corner * 0.9).direction, direction) > kSmooth; };
+        if (std::ranges::all_of(corners, isSmooth) && splitLongest())
+            return true;
+
+        std::vector<Point> around;
+        for (int i = 0; i < 3; ++i)
+        {
+            const Point way = (corners[i] + corners[(i + 1) % 3] - place * 2) * 0.9;
+            around.insert(around.end(), {place + way, place - way});
+        }
+        const Point found = FindPlace(place, around, GetNormal(corners), kFarthest * size);
+        const std::vector<Net::VertexHandle> vertices(m_net.fv_begin(candidate.face), m_net.fv_end(candidate.face));
+        const auto move = [&](double limit)
+        {
+            return std::ranges::any_of(vertices, [&](Net::VertexHandle vertex)
+                { return Length(GetPlace(vertex) - found) < limit && MoveIfBetter(vertex, found); });
+        };
+        const auto splitFace = [&] { return Insert({candidate.face}, found, 1.5 * error, 1); };
+        const auto least = std::ranges::min_element(shares) - shares.begin();
+        if (move(0.3 * size))
+            return true;
+        if (shares[least] > kAtSide ? splitFace() || splitLongest()
+                                    : SplitEdge(sides[least], shares[(least + 2) % 3] / (1 - shares[least]), error) ||
+                                          splitLongest() || splitFace())
+            return true;
+        constexpr std::size_t kMany = 40;
+        return move(kFarthest * size) || Insert({candidate.face}, found, error, kMany) ||
+               Insert({candidate.face}, FindPlace(place, around, GetNormal(corners), size / 2), error, kMany) ||
+               std::ranges::any_of(vertices, [&](Net::VertexHandle vertex) { return Collapse(vertex, 2 * error); });
+    }
+
+    bool SplitEdge(Net::HalfedgeHandle side, double part, double error)
+    {
+        constexpr double kNear = 0.5;
+        const auto opposite = m_net.opposite_halfedge_handle(side);
+        if (m_net.is_boundary(m_net.edge_handle(side)))
+            return false;
+        const std::array<Net::VertexHandle, 4> vertices = {m_net.from_vertex_handle(side), m_net.to_vertex_handle(side),
+            m_net.to_vertex_handle(m_net.next_halfedge_handle(side)),
+            m_net.to_vertex_handle(m_net.next_halfedge_handle(opposite))};
+        const std::vector<Net::FaceHandle> faces = {m_net.face_handle(side), m_net.face_handle(opposite)};
+        const Corners other = GetCorners(faces[1]);
+        const Point normal = Normalized(GetNormal(GetCorners(faces[0])) + GetNormal(other));
+        const Point start = GetPlace(vertices[0]);
+        const Point way = GetPlace(vertices[1]) - start;
+        const Point place = start + way * part;
+        const double size = Length(way);
+        const double worst = std::max(error, MeasureRoughly(other).error);
+        std::vector<Point> far;
+        std::vector<Point> near;
+        for (const auto vertex : vertices)
+        {
+            const Point toVertex = GetPlace(vertex) - place;
+            far.insert(far.end(), {place + toVertex, place - toVertex});
+            near.push_back(place + toVertex * std::min(1.0, kNear * size / Length(toVertex)));
+        }
+        const Point corner = FindPlace(place, far, normal, kFarthest * size);
+        return Insert(faces, corner, worst, 2) ||
+               (Length(corner - place) > size / 2 &&
+                   std::ranges::any_of(vertices, [&](Net::VertexHandle v) { return MoveIfBetter(v, corner); })) ||
+               Insert(faces, FindPlace(place, near, normal, size / 2), 2 * worst, 2);
+    }
+
+    /// Replaces triangles by some that meet in a new point, with as many of their neighbours as wouldn't fit to these.
+    bool Insert(std::vector<Net::FaceHandle> replaced, const Point& place, double worst, std::size_t most)
+    {
+        constexpr double kThin = 0.001;
+        std::vector<std::pair<Net::HalfedgeHandle, bool>> known;
+        std::vector<Net::HalfedgeHandle> border;
+        const auto fits = [&](Net::HalfedgeHandle side)
+        {
+            const auto found = std::ranges::find(known, side, [](const auto& pair) { return pair.first; });
+            if (found != known.end())
+                return found->second;
+            const Corners corners = GetFan(side, place);
+            const double size = GetSize(corners);
+            known.emplace_back(side, Length(GetPerpendicular(corners)) > kThin * size * size &&
+                                         LooksTo(GetNormal(GetCorners(m_net.face_handle(side))), corners) &&
+                                         MeasureRoughly(corners).error <= worst);
+            return known.back().second;
+        };
+        for (bool isReady = false; !isReady;)
+        {
+            isReady = true;
+            border.clear();
+            Net::FaceHandle next;
+            for (const auto face : replaced)
+                for (const auto side : m_net.fh_range(face))
+                    if (const auto outer = m_net.opposite_face_handle(side);
+                        std::ranges::find(replaced, outer) == replaced.end())
+                    {
+                        border.push_back(side);
+                        if (isReady && !fits(side))
+                        {
+                            isReady = false;
+                            next = outer;
+                        }
+                    }
+            if (isReady)
+                break;
+            if (!next.is_valid() || replaced.size() >= most)
+                return false;
+            replaced.push_back(next);
+        }
+
+        if (border.empty())
+            return false; // a whole piece
+        std::vector<Net::HalfedgeHandle> loop{border.front()};
+        while (loop.size() < border.size())
+        {
+            const auto next = std::ranges::find(border, m_net.to_vertex_handle(loop.back()),
+                [this](Net::HalfedgeHandle side) { return m_net.from_vertex_handle(side); });
+            if (next == border.end() || std::ranges::find(loop, *next) != loop.end())
+                return false; // it isn't one loop
+            loop.push_back(*next);
+        }
+        if (replaced.size() > 2)
+        {
+            double before = 0;
+            double after = 0;
+            for (const auto face : replaced)
+                before += GetExcess(GetCorners(face));
+            for (const auto side : loop)
+                after += GetExcess(GetFan(side, place));
+            if (after > kBetter * before)
+                return false;
+        }
+        std::vector<Net::VertexHandle> corners;
+        for (const auto side : loop)
+            corners.push_back(m_net.from_vertex_handle(side));
+        for (const auto face : replaced)
+            m_net.delete_face(face);
+        const auto vertex = m_net.add_vertex({place.x, place.y, place.z});
+        for (std::size_t i = 0; i < corners.size(); ++i)
+            m_net.add_face(corners[i], corners[(i + 1) % corners.size()], vertex);
+        NoteChange(vertex);
+        return true;
+    }
+
+    Corners GetFan(Net::HalfedgeHandle side, const Point& place) const
+    {
+        return {GetPlace(m_net.from_vertex_handle(side)), GetPlace(m_net.to_vertex_handle(side)), place};
+    }
+
+    /// The error of a triangle that strays too far, otherwise 0.
+    double GetExcess(const Corners& corners) const
+    {
+        const double rough = MeasureRoughly(corners).error;
+        const double error = rough > m_tolerance ? rough : Measure(corners).error;
+        return error > m_tolerance ? error : 0;
+    }
+
+    /// Draws a vertex to one of its neighbours.
+    bool Collapse(Net::VertexHandle vertex, double worst)
+    {
+        const Point place = GetPlace(vertex);
+        for (const auto side : m_net.voh_range(vertex))
+        {
+            const auto neighbour = m_net.to_vertex_handle(side);
+            const auto fits = [&](Net::FaceHandle face)
             {
-                AddEdgesAt(m_net.split(face, {place->x, place->y, place->z}));
-                return;
-            }
+                const Corners before = GetCorners(face);
+                Corners corners = before;
+                std::ranges::replace(corners, place, GetPlace(neighbour));
+                return face == m_net.face_handle(side) || face == m_net.opposite_face_handle(side) ||
+                       (LooksTo(GetNormal(before), corners) && MeasureRoughly(corners).error <= worst);
+            };
+            if (!m_net.is_collapse_ok(side) || !std::ranges::all_of(m_net.vf_range(vertex), fits))
+                continue;
+            m_net.collapse(side);
+            NoteChange(neighbour);
+            return true;
+        }
+        return false;
+    }
+
+    /// As long as no triangle folds.
+    bool Move(Net::VertexHandle vertex, const Point& place)
+    {
+        const Point before = GetPlace(vertex);
+        const auto fits = [&](Net::FaceHandle face)
+        {
+            const Corners old = GetCorners(face);
+            Corners corners = old;
+            std::ranges::replace(corners, before, place);
+            return LooksTo(GetNormal(old), corners);
+        };
+        if (!std::ranges::all_of(m_net.vf_range(vertex), fits))
+            return false;
+        SetPlace(vertex, place);
+        return true;
+    }
+
+    bool MoveIfBetter(Net::VertexHandle vertex, const Point& place)
+    {
+        const auto getExcess = [&]
+        {
+            double sum = 0;
+            for (const auto face : m_net.vf_range(vertex))
+                sum += GetExcess(GetCorners(face));
+            return sum;
+        };
+        const Point before = GetPlace(vertex);
+        const double excess = getExcess();
+        if (!Move(vertex, place))
+            return false;
+        if (getExcess() > kBetter * excess)
+        {
+            SetPlace(vertex, before);
+            return false;
+        }
+        NoteChange(vertex);
+        return true;
+    }
+
+    /// Whether the outer side of a triangle is where it should be: where the surface has it, or else where another
+    /// triangle there had it.
+    bool LooksTo(const Point& before, const Corners& corners) const
+    {
+        constexpr double kClear = 0.5; // cosine of the angle to the surface
+        const Point normal = GetPerpendicular(corners);
+        const auto [height, direction] = m_surface.Measure(GetMiddle(corners));
+        const double cosine = Dot(normal, direction);
+        if (std::abs(height) <= m_tolerance && std::abs(cosine) > kClear * Length(normal))
+            return cosine > 0;
+        return Dot(normal, before) > 0;
+    }
+
+    void NoteChange(Net::VertexHandle vertex)
+    {
+        m_isChanged.resize(m_net.n_faces());
+        for (const auto face : m_net.vf_range(vertex))
+        {
+            m_isChanged[face.idx()] = true;
+            for (const auto edge : m_net.fe_range(face))
+                m_newEdges.push_back(edge);
+        }
     }
 
     /// Turns edges in their two triangles where that brings them nearer to the surface, or makes the triangles rounder
-    /// and keeps the tolerance.
-    void Flip()
+    /// and keeps the tolerance. Returns how many.
+    std::size_t Flip()
     {
         std::sort(m_newEdges.begin(), m_newEdges.end());
         m_newEdges.erase(std::unique(m_newEdges.begin(), m_newEdges.end()), m_newEdges.end());
+        std::size_t count = 0;
         for (const Net::EdgeHandle edge : m_newEdges)
         {
-            if (m_net.is_boundary(edge) || !m_net.is_flip_ok(edge))
+            if (m_net.status(edge).deleted() || m_net.is_boundary(edge) || !m_net.is_flip_ok(edge))
                 continue;
-            const auto [start, end, left, right] = GetSurroundings(edge);
-            if (!LooksOut(right, end, left) || !LooksOut(left, start, right))
+            const auto side = m_net.halfedge_handle(edge, 0);
+            const auto opposite = m_net.opposite_halfedge_handle(side);
+            const Point start = GetPlace(m_net.from_vertex_handle(side));
+            const Point end = GetPlace(m_net.to_vertex_handle(side));
+            const Point left = GetPlace(m_net.to_vertex_handle(m_net.next_halfedge_handle(side)));
+            const Point right = GetPlace(m_net.to_vertex_handle(m_net.next_halfedge_handle(opposite)));
+            const std::array<Corners, 2> before = {Corners{start, end, left}, Corners{end, start, right}};
+            const std::array<Corners, 2> after = {Corners{right, end, left}, Corners{left, start, right}};
+            const Point normal = GetNormal(before[0]) + GetNormal(before[1]);
+            if (!LooksTo(normal, after[0]) || !LooksTo(normal, after[1]))
                 continue;
-            const double error = Measure(start, end).error;
-            const double flipped = Measure(left, right).error;
-            const bool isNearer = flipped < error / 2 && error > m_refinement.tolerance / 4;
-            const bool isRounder = flipped <= std::max(error, m_refinement.tolerance / 4) &&
+            const double error = GetErrorOfEdge(start, end);
+            const double flipped = GetErrorOfEdge(left, right);
+            const bool isNearer = flipped < error / 2 && error > m_tolerance / 4;
+            const bool isRounder = flipped <= std::max(error, m_tolerance / 4) &&
                                    GetCosine(left, start, end) + GetCosine(right, start, end) < -kRounder;
-            if (isNearer || isRounder)
-                m_net.flip(edge);
+            if ((!isNearer && !isRounder) ||
+                std::max(MeasureRoughly(after[0]).error, MeasureRoughly(after[1]).error) >
+                    2 * std::max({m_tolerance, MeasureRoughly(before[0]).error, MeasureRoughly(before[1]).error}))
+                continue;
+            m_net.flip(edge);
+            for (const auto half : {side, opposite})
+                m_isChanged[m_net.face_handle(half).idx()] = true;
+            ++count;
         }
+        m_newEdges.clear();
+        return count;
+    }
+
+    double GetErrorOfEdge(const Point& from, const Point& to) const
+    {
+        double error = 0;
+        for (const double part : {0.1, 0.25, 0.5, 0.75, 0.9})
+            error = std::max(error, std::abs(m_surface.Measure(from + (to - from) * part).height));
+        return error;
     }
 
     /// Of the angle under which two places are seen.
@@ -439,40 +672,34 @@ private:
         return lengths > 0 ? Dot(a - from, b - from) / lengths : 1;
     }
 
+    static constexpr double kMargin = 0.95;  ///< for what lies between the places that are measured
+    static constexpr double kSmooth = 0.999; ///< cosine of the angle between two faces
+    static constexpr double kFarthest = 30;  ///< in lengths of an edge: the tip of a thin layer
+    static constexpr double kBetter = 0.7;   ///< what may be left of the errors after a change
     static constexpr double kRounder = 0.05; ///< more than rounding, so that no edge turns to and fro
 
     const OffsetSurface& m_surface;
     const OffsetRefinement& m_refinement;
+    double m_tolerance;
     qdvProgressStepper m_progress;
     Net m_net;
     std::vector<Net::EdgeHandle> m_newEdges;
+    std::vector<char> m_isChanged; ///< for each triangle
 };
 } // namespace
 
-misc::qdAutoPointer<cadcam::qdTMesh<float>> RefineOffsetMesh(
+RefinedOffsetMesh RefineOffsetMesh(
     const cadcam::qdTMesh<float>& mesh, const OffsetSurface& surface, const OffsetRefinement& refinement)
 {
-    constexpr double kMostFolds = 0.003;
-    constexpr double kFarOff = 2;
     Refiner refiner(surface, refinement);
-    if (!refiner.Import(mesh) && !refinement.takesAnyMesh)
-        return {};
+    refiner.Import(mesh);
+    const double errorBefore = refiner.GetWorstError();
     refiner.MoveOntoSurface();
-    if (refiner.Unfold() > kMostFolds && !refinement.takesAnyMesh)
-        return {};
     refiner.Refine();
-    const double errorOfEdges = refiner.GetWorstErrorOfEdges();
-    if (errorOfEdges > kFarOff * refinement.tolerance && !refinement.takesAnyMesh)
-        return {};
-    const double error = std::max(errorOfEdges, refiner.GetWorstErrorOfFaces());
-    if (error > refinement.precision)
-    {
-        LogLine() << "The offset mesh stays as coarse as its stock: a finer one would stray by " << error << ".";
-        return misc::MakeAutoPointer<cadcam::qdTMesh<float>>(mesh);
-    }
-    if (error > refinement.tolerance)
-        LogLine() << "The offset mesh strays by " << error << " where its triangles leave no room for more.";
+    const double error = refiner.GetWorstError();
+    if (error > errorBefore)
+        return {misc::MakeAutoPointer<cadcam::qdTMesh<float>>(mesh), errorBefore};
     refiner.JoinEqualNeighbours();
-    return refiner.Export(mesh.GetUnits());
+    return {refiner.Export(mesh.GetUnits()), error};
 }
 } // namespace Verifier

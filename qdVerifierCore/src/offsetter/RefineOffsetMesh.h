@@ -11,16 +11,19 @@ class OffsetSurface;
 struct OffsetRefinement
 {
     double tolerance;
-    double precision;  ///< how far the mesh may stray at first
-    int levels;        ///< how often an edge may be halved
-    bool isInside;     ///< the surface encloses what is away from the target
-    bool takesAnyMesh; ///< also one that is too coarse
+    double precision; ///< how far the mesh may stray at first
+    int levels;       ///< how often an edge may be halved
     qdKinetraVerifierProgressHandler* progressHandler;
 };
 
-/// Moves a closed mesh that runs near an offset surface onto it, and adds points until it keeps the tolerance. Nothing
-/// when the mesh is too coarse for that, and the mesh itself rather than a worse one. Throws when the host's user stops
-/// it.
-misc::qdAutoPointer<cadcam::qdTMesh<float>> RefineOffsetMesh(
+struct RefinedOffsetMesh
+{
+    misc::qdAutoPointer<cadcam::qdTMesh<float>> mesh;
+    double error; ///< how far it strays from the surface, also inside of triangles
+};
+
+/// Moves a closed mesh that runs near an offset surface onto it, and adds points until it keeps the tolerance or there
+/// is no room for more. Gives back the mesh itself rather than a worse one. Throws when the host's user stops it.
+RefinedOffsetMesh RefineOffsetMesh(
     const cadcam::qdTMesh<float>& mesh, const OffsetSurface& surface, const OffsetRefinement& refinement);
 } // namespace Verifier

@@ -10,6 +10,7 @@
 #include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
 #include "qdVerifierCore/src/workpiece/MeshBoolean.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "qdVerifierUtil/src/log/LogLine.h"
 #include "qdVerifierUtil/src/qdvInitStockMesh.h"
 #include "qdVerifierUtil/src/qdvInitStockOffsettedMesh.h"
 
@@ -116,24 +117,28 @@ qdMeshOffsetterExt::MeshPointer qdMeshOffsetterExt::TakeOuterShells(const Mesh& 
     return result;
 }
 
-/// A stock that is too coarse for the target makes folds, so there are three attempts. The last one takes what it gets.
+/// Where a stock is too coarse for the target, a finer one may help, so there are three attempts.
 qdMeshOffsetterExt::MeshPointer qdMeshOffsetterExt::CreateRefinedSurface() const
 {
     constexpr int kAttempts = 3;
     constexpr float kFiner = 0.9f;
-    const OffsetSurface surface(*m_target, std::abs(m_offset));
+    constexpr double kFarOff = 2; // in tolerances
+    const OffsetSurface surface(*m_target, m_offset);
+    RefinedOffsetMesh best{{}, std::numeric_limits<double>::max()};
     float precision = m_precision;
-    for (int attempt = 1;; ++attempt, precision *= kFiner)
+    for (int attempt = 0; attempt < kAttempts && best.error > kFarOff * m_tolerance; ++attempt, precision *= kFiner)
     {
         const MeshPointer mesh = CreateSurface(precision);
         if (mesh->GetTrianglesCount() == 0)
             return mesh;
-        const OffsetRefinement refinement{m_tolerance, precision,
-            CountLevels(precision, m_tolerance, m_extraRefinement), m_offset < 0, attempt == kAttempts,
-            m_progressHandler};
-        if (const MeshPointer refined = RefineOffsetMesh(*mesh, surface, refinement); !refined.IsNull())
-            return refined;
+        const RefinedOffsetMesh refined = RefineOffsetMesh(*mesh, surface,
+            {m_tolerance, precision, CountLevels(precision, m_tolerance, m_extraRefinement), m_progressHandler});
+        if (refined.error < best.error)
+            best = refined;
     }
+    if (best.error > m_tolerance)
+        LogLine() << "The offset mesh strays by " << best.error << " where its triangles leave no room for more.";
+    return best.mesh;
 }
 
 float qdMeshOffsetterExt::GetClosestPointOnTarget(const Point& place, const Point&, Point& closest, Point& toClosest)

@@ -6,26 +6,31 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
+#include <numbers>
+
 namespace
 {
 using namespace Verifier;
 
-TEST(RefineOffsetMesh, GivesBackTheMeshRatherThanAWorseOne)
+TEST(RefineOffsetMesh, TellsHowFarTheMeshStrays)
 {
     const cadcam::TriangleTree target(cadcam::GetTriangles(cadcam::MakeBox<float>({0, 0, 0}, {10, 10, 10})));
+    const OffsetSurface surface(target, 1);
     const auto grown = cadcam::MakeBox<float>({-1, -1, -1}, {11, 11, 11}); // with sharp corners
-    const auto refine = [&](double precision)
+    const double corner = std::sqrt(3.0) - 1;
+    const auto refine = [&](int levels)
     {
-        const OffsetRefinement refinement{.tolerance = 0.01,
-            .precision = precision,
-            .levels = 0,
-            .isInside = false,
-            .takesAnyMesh = true,
-            .progressHandler = nullptr};
-        return cadcam::GetVolume(*RefineOffsetMesh(grown, OffsetSurface(target, 1), refinement));
+        return RefineOffsetMesh(
+            grown, surface, {.tolerance = 0.01, .precision = 1, .levels = levels, .progressHandler = nullptr});
     };
-    constexpr double kWhole = 12 * 12 * 12;
-    EXPECT_LT(refine(2), kWhole - 100); // the corners are on the surface, and the faces between them below it
-    EXPECT_FLOAT_EQ(refine(0.1), kWhole);
+
+    const RefinedOffsetMesh without = refine(0);
+    EXPECT_GT(without.error, 0.05);
+    EXPECT_LE(without.error, corner);
+    const RefinedOffsetMesh with = refine(10);
+    EXPECT_LE(with.error, 0.01);
+    constexpr double kPi = std::numbers::pi;
+    EXPECT_NEAR(cadcam::GetVolume(*with.mesh), 1000 + 600 + 30 * kPi + 4 / 3.0 * kPi, 4);
 }
 } // namespace
