@@ -47,8 +47,8 @@ public:
         std::int32_t id, const cadcam::qdTPoint3d<float>& direction) = 0;
     virtual std::vector<ChunkMovabilityRecord> GetChunkMovabilityAlongAllMainAxes() = 0;
 
-    /// What the moves have taken away, as far as the vectors for cutting results tell. None when they are missing or
-    /// empty. With a file's name the mesh goes there, and none is returned.
+    /// What the moves have taken from a stock of three boards, as the vectors for cutting results tell. None for other
+    /// stocks or when one is missing. With a file's name the mesh goes there, and none is returned.
     virtual MeshPointer GetCuttingResultMesh(const misc::qdstring* fileName, float tolerance) = 0;
 
     /// How many grid points lie in material for some of their nails and outside for others.
