@@ -72,13 +72,15 @@ TEST(ParallelFor, DoesTheRestWhenSomethingIsThrown)
     EXPECT_EQ(MessageOf(
                   [&]
                   {
-                      misc::ParallelFor(100,
+                      misc::ParallelFor(
+                          100,
                           [&](std::int32_t i)
                           {
                               if (i == 5)
                                   throw misc::qdException(1, L"five");
                               ++done;
-                          });
+                          },
+                          1);
                   }),
         L"Exceptions in OpenMP section:\nthread 0: qdException: five");
     EXPECT_EQ(done, 99);

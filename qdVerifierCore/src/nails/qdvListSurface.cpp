@@ -307,22 +307,30 @@ void qdvListSurface::AddInitialMaterial(
     SetNail(index, {MakeInitialPoint(low, lowNormal), MakeInitialPoint(high, highNormal)});
 }
 
-qdvListSurface::AlignedBox qdvListSurface::MeasureBounds(const qdvFieldInterleaving& slice) const
+/// Only groups that may reach beyond what is found so far need a look at their nails: mostly those along two sides.
+qdvListSurface::AlignedBox qdvListSurface::MeasureBounds(const qdvFieldInterleaving& slice)
 {
+    qdvDexelNailGroups& groups = GetNailGroups(slice);
+    const qdvNailGroupLayout& layout = groups.GetLayout();
     AlignedBox box;
-    for (std::int32_t row = 0; row < slice.GetRowCount(m_secondAxis.count); ++row)
+    const auto measure = [&](const qdvNailRect& nails)
     {
-        const std::int32_t j = slice.GetGridRow(row);
-        const float y = m_secondAxis.GetCoordinate(j);
-        for (std::int32_t i = 0; i < m_firstAxis.count; ++i)
+        for (std::int32_t row = nails.y0; row < nails.y1; ++row)
+            for (std::int32_t i = nails.x0; i < nails.x1; ++i)
+                if (const qdvNail& nail = m_nails[layout.GetNailIndex(i, row)]; !nail.empty())
+                {
+                    const float x = m_firstAxis.GetCoordinate(i);
+                    const float y = m_secondAxis.GetCoordinate(slice.GetGridRow(row));
+                    box.Extend(AlignedBox{{x, y, nail.front().height}, {x, y, nail.back().height}});
+                }
+    };
+    for (std::int32_t b = 0; b < layout.GetGroupCountY(); ++b)
+        for (std::int32_t a = 0; a < layout.GetGroupCountX(); ++a)
         {
-            const qdvNail& nail = GetNail(i, j);
-            if (nail.empty())
-                continue;
-            const float x = m_firstAxis.GetCoordinate(i);
-            box.Extend(AlignedBox{{x, y, nail.front().height}, {x, y, nail.back().height}});
+            const AlignedBox bounds = groups.GetGroupBounds(a, b);
+            if (bounds.IsValid() && !(box.Contains(bounds.min) && box.Contains(bounds.max)))
+                measure(layout.GetNailsOfGroup(a, b));
         }
-    }
     return box;
 }
 

@@ -130,6 +130,16 @@ void qdvTNailGroupField2d<Group, Nails>::Refresh(Record& record, std::int32_t a,
 }
 
 template <class Group, class Nails>
+auto qdvTNailGroupField2d<Group, Nails>::GetGroupBounds(std::int32_t a, std::int32_t b) -> AlignedBox
+{
+    const Interval heights = GetGroup(a, b).GetMaterial({-AlignedBox::kFar, AlignedBox::kFar});
+    const auto [x0, x1, y0, y1] = m_layout.GetNailsOfGroup(a, b);
+    const Interval x = m_layout.GetStretchX({x0, x1 - 1, y0, y1});
+    const Interval y = m_layout.GetStretchY({x0, x1, y0, y1 - 1});
+    return {{x.start, y.start, heights.start}, {x.end, y.end, heights.end}};
+}
+
+template <class Group, class Nails>
 bool qdvTNailGroupField2d<Group, Nails>::IsBoxFree(const qdvRegion& region, const qdvFieldInterleaving& strip)
 {
     const Query query(*this, region, strip);

@@ -42,6 +42,9 @@ public:
         MarkNailsChanged(FindNails(box, strip));
     }
 
+    /// Between the outermost nails of a group, where they may have material; not valid when they have none.
+    AlignedBox GetGroupBounds(std::int32_t a, std::int32_t b);
+
     bool IsBoxFree(const qdvRegion& region, const qdvFieldInterleaving& strip = {});
 
     /// The bounds of the region's material; not valid when there is none.

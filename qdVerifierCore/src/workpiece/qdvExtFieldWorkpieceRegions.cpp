@@ -46,10 +46,10 @@ void qdvExtFieldWorkpiece::MarkNailsChanged(const AlignedBox& box, std::uint32_t
         surface.MarkChanged(surface.ToBoard(box), flags & InvalidateGroups, flags & InvalidateSliceGroups);
 }
 
-AlignedBox qdvExtFieldWorkpiece::MeasureBounds(const qdvFieldInterleaving& slice) const
+AlignedBox qdvExtFieldWorkpiece::MeasureBounds(const qdvFieldInterleaving& slice)
 {
     AlignedBox box;
-    for (const qdvListSurface& surface : GetSurfaces())
+    for (qdvListSurface& surface : GetSurfaces())
         box.Extend(surface.ToStock(surface.MeasureBounds(slice)));
     return box;
 }

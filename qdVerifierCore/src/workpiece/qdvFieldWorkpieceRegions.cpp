@@ -81,7 +81,7 @@ void qdvFieldWorkpiece::RebuildNailGroups()
     m_volume = {m_heightField.GetAxisX(), m_heightField.GetAxisY()};
 }
 
-AlignedBox qdvFieldWorkpiece::MeasureBounds(const qdvFieldInterleaving& slice) const
+AlignedBox qdvFieldWorkpiece::MeasureBounds(const qdvFieldInterleaving& slice)
 {
     const Scaling& axisX = m_heightField.GetAxisX();
     const auto isFilled = [](float height) { return height > 0; };

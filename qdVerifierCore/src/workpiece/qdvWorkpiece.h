@@ -254,7 +254,7 @@ protected:
     void DivideIntoSubVolumes(std::int32_t size, std::int32_t firstNail, std::int32_t countX, std::int32_t countY);
 
     virtual void Fill(const VerifierUtil::qdvInitStockGeometry& geometry) = 0;
-    virtual AlignedBox MeasureBounds(const qdvFieldInterleaving& slice) const = 0;
+    virtual AlignedBox MeasureBounds(const qdvFieldInterleaving& slice) = 0;
     virtual void MarkNailsChanged(const AlignedBox& box, std::uint32_t flags) = 0;
 
     /// Applies a change to what is known of the surface at every nail point.
