@@ -365,16 +365,10 @@ public:
     std::string FindFault() const
     {
         qdvRecordedEngine engine;
-        const std::string reports = Simulate(engine);
-        if (m_isBuffered)
-        {
-            qdDebugSettings::SetValue(L"ParallelSolidThreadCount", L"1");
-            qdvRecordedEngine other;
-            const std::string ofOneThread = Simulate(other);
-            qdDebugSettings::SetValue(L"ParallelSolidThreadCount", L"0");
-            if (reports != ofOneThread)
-                return "reports that depend on the number of threads:\n" + reports + "with one:\n" + ofOneThread;
-        }
+        const std::string reports = Simulate(engine, L"4");
+        qdvRecordedEngine onOneThread;
+        if (const std::string others = m_isBuffered ? Simulate(onOneThread, L"1") : reports; others != reports)
+            return "reports that depend on the number of threads:\n" + reports + "with one:\n" + others;
         return m_model == VerifierUtil::QDV_FM_FIELD
                    ? FindFaultInField(dynamic_cast<qdvFieldWorkpiece&>(engine.GetActiveWorkpiece()).GetHeightField())
                    : FindFaultInBoards(dynamic_cast<qdvExtFieldWorkpiece&>(engine.GetActiveWorkpiece()));
@@ -382,8 +376,9 @@ public:
 
 private:
     /// Returns what the engine reports.
-    std::string Simulate(qdvEngine& engine) const
+    std::string Simulate(qdvEngine& engine, const wchar_t* threads) const
     {
+        qdDebugSettings::SetValue(L"ParallelSolidThreadCount", threads);
         engine.ForceDataModel(m_model);
         engine.SetPrecision(static_cast<float>(m_precision));
         engine.SetCuttingTolerance(static_cast<float>(kTolerance / 2));
@@ -414,6 +409,7 @@ private:
                             << (result.maybeCollision ? " may collide" : "") << '\n';
             });
         engine.OnSimulationEnded();
+        qdDebugSettings::SetValue(L"ParallelSolidThreadCount", L"0");
         reports << std::setprecision(5) << engine.GetCurrentStockVolume() << " are left\n";
         return reports.str();
     }
