@@ -23,9 +23,10 @@ TEST(ToolMaker, SharesWhatEqualToolsAreMadeOf)
     EXPECT_EQ(&equal->GetElements().front().GetTool(), &*equal);
     EXPECT_EQ(equal->GetElements().front().GetToolIndex(), 7);
 
-    mill->SetParameters(mill->GetCornerRadius() / 2); // the host's tool, which the engine knows already
+    using enum measures::qdMeasurable::Units;
+    mill->SetUnits(Inch, true); // the host's tool, which the engine knows already
     EXPECT_FALSE(isSame(maker.Make(mill, 8, 1)));
-    mill->SetParameters(mill->GetCornerRadius() * 2);
+    mill->SetUnits(Metric, true);
     EXPECT_TRUE(isSame(maker.Make(mill, 9, 1)));
 }
 } // namespace Verifier
