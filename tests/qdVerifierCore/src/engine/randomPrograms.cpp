@@ -365,13 +365,11 @@ public:
     std::string FindFault() const
     {
         qdvRecordedEngine engine;
-        const std::string reports = Simulate(engine);
+        const std::string reports = Simulate(engine, L"4");
         if (m_isBuffered)
         {
-            qdDebugSettings::SetValue(L"ParallelSolidThreadCount", L"1");
             qdvRecordedEngine other;
-            const std::string ofOneThread = Simulate(other);
-            qdDebugSettings::SetValue(L"ParallelSolidThreadCount", L"0");
+            const std::string ofOneThread = Simulate(other, L"1");
             if (reports != ofOneThread)
                 return "reports that depend on the number of threads:\n" + reports + "with one:\n" + ofOneThread;
         }
@@ -382,8 +380,9 @@ public:
 
 private:
     /// Returns what the engine reports.
-    std::string Simulate(qdvEngine& engine) const
+    std::string Simulate(qdvEngine& engine, const wchar_t* threads) const
     {
+        qdDebugSettings::SetValue(L"ParallelSolidThreadCount", threads);
         engine.ForceDataModel(m_model);
         engine.SetPrecision(static_cast<float>(m_precision));
         engine.SetCuttingTolerance(static_cast<float>(kTolerance / 2));
@@ -415,6 +414,7 @@ private:
             });
         engine.OnSimulationEnded();
         reports << std::setprecision(5) << engine.GetCurrentStockVolume() << " are left\n";
+        qdDebugSettings::SetValue(L"ParallelSolidThreadCount", L"0");
         return reports.str();
     }
 
