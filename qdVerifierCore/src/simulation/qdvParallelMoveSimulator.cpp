@@ -137,7 +137,7 @@ void qdvParallelMoveSimulator::Simulate(const qdvSimulationList& list, std::uint
     qdvProgressStepper& progress)
 {
     const std::int32_t sliceCount = GetThreadCount();
-    m_workers.resize(sliceCount);
+    m_buffers.resize(sliceCount);
     PrepareStock(*batch.workpiece, sliceCount);
     const std::vector<qdvFieldInterleaving> slices =
         GetSlices(list, first, stoppingIndex, *batch.workpiece, sliceCount);
@@ -150,14 +150,14 @@ void qdvParallelMoveSimulator::Simulate(const qdvSimulationList& list, std::uint
             {
                 while (const auto packet = course.TakePacket())
                 {
-                    Worker& worker = m_workers[packet->slice];
-                    worker.results.clear();
-                    qdvMultipleMoveSimulation::IterateOverMoves(
-                        list, packet->first, packet->end, batch, slices[packet->slice], worker.results, worker.scratch);
+                    Buffers& buffers = m_buffers[packet->slice];
+                    buffers.results.clear();
+                    qdvMultipleMoveSimulation::IterateOverMoves(list, packet->first, packet->end, batch,
+                        slices[packet->slice], buffers.results, buffers.scratch);
                     progress.Update(static_cast<std::int32_t>(packet->end));
                     if (progress.IsAborted())
                         course.Stop();
-                    course.GiveBack(*packet, worker.results);
+                    course.GiveBack(*packet, buffers.results);
                 }
             }
             catch (...)
