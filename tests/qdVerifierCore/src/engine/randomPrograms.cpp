@@ -366,13 +366,9 @@ public:
     {
         qdvRecordedEngine engine;
         const std::string reports = Simulate(engine, L"4");
-        if (m_isBuffered)
-        {
-            qdvRecordedEngine other;
-            const std::string ofOneThread = Simulate(other, L"1");
-            if (reports != ofOneThread)
-                return "reports that depend on the number of threads:\n" + reports + "with one:\n" + ofOneThread;
-        }
+        qdvRecordedEngine onOneThread;
+        if (const std::string others = m_isBuffered ? Simulate(onOneThread, L"1") : reports; others != reports)
+            return "reports that depend on the number of threads:\n" + reports + "with one:\n" + others;
         return m_model == VerifierUtil::QDV_FM_FIELD
                    ? FindFaultInField(dynamic_cast<qdvFieldWorkpiece&>(engine.GetActiveWorkpiece()).GetHeightField())
                    : FindFaultInBoards(dynamic_cast<qdvExtFieldWorkpiece&>(engine.GetActiveWorkpiece()));
@@ -413,8 +409,8 @@ private:
                             << (result.maybeCollision ? " may collide" : "") << '\n';
             });
         engine.OnSimulationEnded();
-        reports << std::setprecision(5) << engine.GetCurrentStockVolume() << " are left\n";
         qdDebugSettings::SetValue(L"ParallelSolidThreadCount", L"0");
+        reports << std::setprecision(5) << engine.GetCurrentStockVolume() << " are left\n";
         return reports.str();
     }
 
