@@ -51,7 +51,7 @@ void qdvSimulationList::AppendTool(
 
 qdvToolMove& qdvSimulationList::AppendMove(const qdvToolTrace& trace, const qdvAdditionalMoveParameters& parameters)
 {
-    m_wireMoves.AddMove(trace, m_tools.GetTool(parameters.cutToolIndex).GetToolDefinition());
+    m_tools.GetTool(parameters.cutToolIndex); // throws when there is none
     return m_moves.AppendMove(trace, parameters);
 }
 
@@ -81,6 +81,7 @@ void qdvSimulationList::AddEvent(const misc::qdAutoPointer<SimulationEvent>& eve
 void qdvSimulationList::DiscardMoves(std::uint64_t count)
 {
     m_moves.DiscardMoves(count); // first: what it refuses changes nothing else
+    m_countedMoves = std::min(m_countedMoves, count);
     m_toolData.GetToolBehaviors().DiscardFrom(count);
     m_events.DiscardFrom(count);
     m_parameters.DiscardFrom(count);
@@ -88,6 +89,7 @@ void qdvSimulationList::DiscardMoves(std::uint64_t count)
 
 void qdvSimulationList::ForgetMoves()
 {
+    GetWireMoveStatistics(); // which remember them
     DiscardMoves(0);
     m_events.Clear();
 }
@@ -105,6 +107,7 @@ void qdvSimulationList::Clear()
     m_events.Clear();
     m_parameters.Reset();
     m_wireMoves.Reset();
+    m_countedMoves = 0;
 }
 
 void qdvSimulationList::CreateRestorePoint(std::int64_t time)
@@ -115,20 +118,24 @@ void qdvSimulationList::CreateRestorePoint(std::int64_t time)
 void qdvSimulationList::Restore(std::int64_t time)
 {
     const std::size_t firstOtherTool = m_tools.Restore(time);
-    ForEachPart(*this, [&](auto& part) { part.Restore(time); }); // the tools are there already
+    const std::size_t firstOtherMove = m_moves.Restore(time);
+    ForEachPart(*this, [&](auto& part) { part.Restore(time); }); // tools and moves are there already
     for (std::uint64_t i = firstOtherTool; i < m_tools.GetCount(); ++i)
         m_toolData.PrecomputeNewTool(m_tools.GetTool(i)); // meanwhile another one may have had its index
-    CountWireMoves();
+    if (firstOtherMove >= m_countedMoves)
+        return;
+    m_wireMoves.Reset();
+    m_countedMoves = 0;
 }
 
-void qdvSimulationList::CountWireMoves()
+WireMoveStatistics& qdvSimulationList::GetWireMoveStatistics() const
 {
-    m_wireMoves.Reset();
-    for (std::uint64_t i = 0; i < m_moves.GetCount() && !m_wireMoves.HasOtherMoves(); ++i)
+    for (; m_countedMoves < m_moves.GetCount() && !m_wireMoves.HasOtherMoves(); ++m_countedMoves)
     {
-        const qdvToolMove& move = m_moves.GetMoveUnsafe(i);
+        const qdvToolMove& move = m_moves.GetMoveUnsafe(m_countedMoves);
         m_wireMoves.AddMove(move.GetTrace(), m_tools.GetToolOfMove(move).GetToolDefinition());
     }
+    return m_wireMoves;
 }
 
 void qdvSimulationList::RemoveRestorePoint(std::int64_t time)

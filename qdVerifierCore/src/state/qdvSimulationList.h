@@ -25,8 +25,7 @@ public:
     const qdvMoveList& GetMoveList() const { return m_moves; }
     const qdvEventList& GetEventList() const { return m_events; }
     const qdvTimeTrackedParameterList& GetParameterList() const { return m_parameters; }
-    const WireMoveStatistics& GetWireMoveStatistics() const { return m_wireMoves; }
-    WireMoveStatistics& GetWireMoveStatistics() { return m_wireMoves; }
+    WireMoveStatistics& GetWireMoveStatistics() const; ///< looks at the moves that are new since the last question
 
     void AppendTool(const misc::qdAutoPointer<qdvTool>& tool, const VerifierUtil::qdvToolBehavior& behavior);
 
@@ -61,13 +60,12 @@ private:
     template <class List, class Function>
     static void ForEachPart(List& list, const Function& function);
 
-    void CountWireMoves();
-
     qdvToolList m_tools;
     qdvAdditionalToolData m_toolData;
     qdvMoveList m_moves;
     qdvEventList m_events;
     qdvTimeTrackedParameterList m_parameters;
-    WireMoveStatistics m_wireMoves;
+    mutable WireMoveStatistics m_wireMoves;
+    mutable std::uint64_t m_countedMoves = 0; ///< in the statistics, which end with the first move without a wire
 };
 } // namespace Verifier

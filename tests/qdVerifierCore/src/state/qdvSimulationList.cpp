@@ -140,6 +140,19 @@ TEST_F(SimulationListTest, KnowsTheToolsThatComeBack)
     EXPECT_EQ(getDiameter(), 10);
 }
 
+TEST_F(SimulationListTest, ForgetsTheKindOfMovesThatAreTakenBack)
+{
+    const auto hasOtherMoves = [this] { return m_list.GetWireMoveStatistics().HasOtherMoves(); };
+    m_list.CreateRestorePoint(0);
+    AppendMoves(1);
+    EXPECT_TRUE(hasOtherMoves());
+    m_list.Restore(0);
+    EXPECT_FALSE(hasOtherMoves());
+    AppendMoves(1);
+    m_list.ForgetMoves();
+    EXPECT_TRUE(hasOtherMoves());
+}
+
 TEST_F(SimulationListTest, KnowsWhereTheActiveToolsStand)
 {
     AppendTool();
