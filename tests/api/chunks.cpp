@@ -122,6 +122,23 @@ TEST(Chunks, KeepTheirIdsWhenTheStockIsMadeAnew)
         }
 }
 
+/// A host may ask what lies under the mouse at any time.
+TEST(Chunks, KeepTheirIdsWhenSomebodyAsksForOne)
+{
+    for (const auto model : kBothModels)
+    {
+        ChunkHost host(model);
+        host.CutAcross(30.1f);
+        host.CutAcross(70.1f);
+        host.engine->DeleteChunk(1);
+        int part = 0;
+        EXPECT_TRUE(host.engine->SelectSurfaceInfo3d({90, 30, 20}, nullptr, nullptr, nullptr, nullptr, &part, nullptr,
+            nullptr, nullptr, nullptr, nullptr, nullptr, 1));
+        EXPECT_EQ(part, host.GetChunkAt({90, 30, 10}));
+        EXPECT_EQ(host.GetChunks(), (Ids{2, 3}));
+    }
+}
+
 TEST(Chunks, LeaveTheOthersAloneWhenTheyAreDeleted)
 {
     for (const auto model : kBothModels)

@@ -253,6 +253,24 @@ TEST(Collisions, AMeshedShaftIsNotTooCloseToWhatItsWiderFluteCovers)
         }
 }
 
+/// The rim of a holder passes the upper edge of the stock, as far aside as above.
+TEST(Collisions, DistancesAreMeasuredStraightFromRimToEdge)
+{
+    VerifierUtil::qdvToolBehavior behavior;
+    behavior.Holder.IsSafetyDistanceChecked = true;
+    for (const auto model : kModels)
+        for (const auto& [gap, flags] : {std::pair(1.5f, 0u + Result::HolderProximity), std::pair(2.3f, 0u)})
+        {
+            MillingHost host({0, 0, 0}, {40, 30, 20}, 0.5f, model);
+            host.engine->SetSafetyDistance(3);
+            host.engine->SetTool(host.MakeEndMill(2, 40, 60, 2, 4, 20), 0);
+            host.engine->SetToolBehavior(behavior, false);
+            const float x = 40 + 10 + gap;
+            const float z = 20 + gap - 64;
+            ExpectFlags(*host.engine, {{"beside the edge", false, {x, 10, z}, {x, 20, z}, flags}});
+        }
+}
+
 /// Otherwise this takes minutes.
 TEST(Collisions, TiltingToolsAreCheckedAtAnyDistance)
 {

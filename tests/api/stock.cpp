@@ -75,6 +75,10 @@ TEST(Stock, TellsOfItsNearestWall)
             EXPECT_NEAR(normal.x, direction, 1e-3f);
             EXPECT_EQ(foundMoveId, moveId);
         }
+        MillingHost::Point normal;
+        EXPECT_TRUE(host.engine->SelectSurfaceInfo3d({10, 15, -0.1f}, nullptr, &normal, nullptr, nullptr, nullptr,
+            nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, kReach));
+        EXPECT_EQ(normal, MillingHost::Point(0, 0, -1)) << "from below, model " << model;
     }
 }
 

@@ -19,11 +19,18 @@ ListSurfaceWriter::ListSurfaceWriter(qdvListSurface& board, const cadcam::qd3dBo
       m_parameters{
           board.GetNailTolerance(), board.GetNailTolerance(), kSameNormal, context.caller, context.renderProxy},
       m_play(context.cuts || context.adds ? 0 : board.GetNailTolerance()),
+      m_completes(stamp.completes),
       m_cuts(context.cuts),
       m_adds(context.adds)
 {
     stamp.ApplyTo(m_lower.data);
     stamp.ApplyTo(m_upper.data);
+}
+
+bool ListSurfaceWriter::HasStamp(const qdvNail& nail) const
+{
+    const std::uint32_t stamp = m_lower.data.moveWord;
+    return std::ranges::any_of(nail, [stamp](const qdvSurfaceElement& point) { return point.data.moveWord == stamp; });
 }
 
 bool ListSurfaceWriter::FillOrReport(

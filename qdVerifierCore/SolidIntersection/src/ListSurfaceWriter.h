@@ -56,7 +56,9 @@ public:
         bool changed = false;
         for (std::int32_t row = nails.rows.first; row <= nails.rows.last; row += nails.rows.step)
             for (std::int32_t column = nails.columns.first; column <= nails.columns.last; ++column)
-                changed |= m_board.Subtract(column, row, low, high, m_lower.data, m_upper.data, m_parameters, align);
+                if (!m_completes || HasStamp(m_board.GetNail(column, row)))
+                    changed |=
+                        m_board.Subtract(column, row, low, high, m_lower.data, m_upper.data, m_parameters, align);
         return changed;
     }
 
@@ -82,6 +84,7 @@ private:
         }
     };
 
+    bool HasStamp(const qdvNail& nail) const;
     static bool IsMet(const qdvNail& nail, float low, float high)
     {
         for (std::size_t i = 0; i + 1 < nail.size(); i += 2)
@@ -98,6 +101,7 @@ private:
     Surface m_lower{false};
     Surface m_upper{true};
     float m_play; ///< how far a part that is only checked may reach into the material: rounding must not be a collision
+    bool m_completes; ///< only nails that already have the stamp change
     bool m_cuts;
     bool m_adds;
 };

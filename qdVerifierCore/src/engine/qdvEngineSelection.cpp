@@ -68,7 +68,7 @@ bool qdvEngine::DescribeSurface(const Point& position, float reach, Point* point
     if (!m_stock)
         return false;
     if (partId)
-        MarkChunks();
+        m_chunks.BringUpToDate();
     qdvWorkpiece& shown = *GetShownWorkpiece();
     shown.FlushChanges();
     const std::optional<SurfacePoint> found = FindClosestSurfacePoint(shown, position, reach);

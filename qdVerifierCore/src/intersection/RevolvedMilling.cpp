@@ -36,14 +36,13 @@ float GetCuttingTolerance(const Parameters& parameters)
     return cutsRoughly ? parameters.cuttingTolerance : 0;
 }
 
-/// Upright tools have a faster intersector, which not all profiles suit.
+/// Upright tools have a faster intersector, which not all profiles suit. It leaves the rims of parts sharp that grow.
 Intersector CreateFieldIntersector(const qdvSolidIntersectorStaticOptions& options,
     const qdvRevolvedToolElementProfileData& profile, qdvHeightField2d& field)
 {
     const auto logRefusal = [](const std::string& reason)
     { LogLine() << "Could not use old 3x-intersectors" << reason.c_str() << ". Using new general intersectors!"; };
-    const bool growsBesideNeighbour = options.m_offset > 0 && profile.GetJoints().m_ledge > 0;
-    if (options.m_threeAxisMove && !growsBesideNeighbour && !qdDebugSettings::GetUseNew5xSolidsOnly())
+    if (options.m_threeAxisMove && options.m_offset <= 0 && !qdDebugSettings::GetUseNew5xSolidsOnly())
     {
         try
         {

@@ -37,17 +37,17 @@ bool CutsWithOutline(const qdvGeneralLinearToolTrace& trace, const Parameters& p
         !parameters.toolData->HasExtrudedToolElementData(element.GetId()))
         return false;
 
+    // Within its own plane an outline sweeps no volume.
     constexpr float kNoTurn = 1e-6f;
     const Frame start = trace.GetStartPosition();
     const Frame end = trace.GetEndPosition();
+    const cadcam::qdTPoint3d<float> outline(GetSolid(parameters).GetContour().normal);
+    const auto normal = start.rotation.Rotate(outline);
+    if (Length(end.rotation.Rotate(outline) - normal) > kNoTurn)
+        return true;
     const auto way = end.position - start.position;
     const float length = Length(way);
-    if (length <= parameters.workpiece->GetRelativeEpsilon(kNoTurn))
-        return Length(end.GetAxis() - start.GetAxis()) > kNoTurn;
-    const cadcam::qdTPoint3d<float> normal(GetSolid(parameters).GetContour().normal);
-    const auto goesAcross = [&](const Frame& frame)
-    { return std::abs(Dot(frame.rotation.Rotate(normal), way)) >= kNoTurn * length; };
-    return goesAcross(start) || goesAcross(end);
+    return length > parameters.workpiece->GetRelativeEpsilon(kNoTurn) && std::abs(Dot(normal, way)) >= kNoTurn * length;
 }
 
 /// The solid is the outline moved along a line. Moved along the way instead, it is what the outline sweeps.

@@ -13,9 +13,8 @@ struct qdvMoveConstantVertexData
     std::uint32_t part = 1;  ///< 1 flute, 2 shaft, 3 arbor, 4 holder
     bool isMarked = false;   ///< the points get the mark
     bool keepsMarks = false; ///< without the mark: the points keep the one they have, instead of losing it
-    // On height fields.
-    float keepDistance = 0; ///< a point that moves no further still belongs to its old move
-    bool completes = false; ///< only points that already have the stamp move
+    bool completes = false;  ///< only nails that already have the stamp change
+    float keepDistance = 0;  ///< on height fields: a point that moves no further still belongs to its old move
 
     /// The packed word of move and part; throws when the move number is too large.
     std::uint32_t GetMoveWord() const;

@@ -31,10 +31,12 @@ public:
                     [&](std::int32_t i)
                     {
                         const std::size_t index = field.GetIndex(i, j);
-                        if (field.IsFilled(index))
-                            Offer({field.GetAxisX().GetCoordinate(i), field.GetAxisY().GetCoordinate(j),
-                                      field.GetBase() + field.GetHeight(index)},
-                                field.GetVertexData(index), 2);
+                        if (!field.IsFilled(index))
+                            return;
+                        const Point bottom{
+                            field.GetAxisX().GetCoordinate(i), field.GetAxisY().GetCoordinate(j), field.GetBase()};
+                        Offer(bottom + Point{0, 0, field.GetHeight(index)}, field.GetVertexData(index), 2);
+                        Offer(bottom, {.normal = {0, 0, -1}, .chunkId = field.GetChunkId(index)}, 2);
                     });
             });
     }

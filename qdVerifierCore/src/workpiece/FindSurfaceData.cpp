@@ -416,7 +416,8 @@ std::optional<SurfacePoint> FindWallPoint(const qdvWorkpiece& workpiece, const P
     if (!seeker.wall)
         return std::nullopt;
     const auto [onWall, normal] = *seeker.wall;
-    const bool isSame = Length(onWall - place) < workpiece.GetPrecision(); // the picture knows it better
+    constexpr float kNear = 0.75f; // in nail distances: between the same nails the picture knows the wall better
+    const bool isSame = Length(onWall - place) < kNear * workpiece.GetPrecision();
     return SurfacePoint{isSame ? place : onWall, FindSurfaceData(workpiece, onWall, normal)};
 }
 } // namespace Verifier

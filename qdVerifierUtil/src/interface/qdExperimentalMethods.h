@@ -47,8 +47,8 @@ public:
         std::int32_t id, const cadcam::qdTPoint3d<float>& direction) = 0;
     virtual std::vector<ChunkMovabilityRecord> GetChunkMovabilityAlongAllMainAxes() = 0;
 
-    /// What the moves have taken away, as far as the vectors for cutting results tell. None when they are missing or
-    /// empty. With a file's name the mesh goes there, and none is returned.
+    /// What the moves have taken from a stock of three boards, as the vectors for cutting results tell. None for other
+    /// stocks or when one is missing. With a file's name the mesh goes there, and none is returned.
     virtual MeshPointer GetCuttingResultMesh(const misc::qdstring* fileName, float tolerance) = 0;
 
     /// How many grid points lie in material for some of their nails and outside for others.
@@ -65,7 +65,8 @@ public:
     virtual void GetToolsAndMoves(
         std::map<std::int32_t, ToolRecord>& tools, std::map<std::int32_t, MoveRecord>& moves) = 0;
 
-    /// Appends the host's numbers of the moves that went through a box, once for every element of the tool that did.
+    /// Appends the host's numbers of the moves that may have gone through a box, once for every element of the tool:
+    /// the box around all its way meets this one.
     virtual void GetMoveIdsInBox(const Box& box, std::vector<std::int32_t>& ids) = 0;
 
     /// The host's numbers of the moves that have left surface there, in the order of the moves.
@@ -86,11 +87,11 @@ public:
     virtual void GetAllCustomToolIds(std::vector<std::int32_t>& ids) = 0;
     virtual void SetAllCustomToolIds(const std::vector<std::int32_t>& ids) = 0;
 
-    /// Whether buffered moves end with the first one that collides.
+    /// Whether buffered moves end with the first one that collides or comes too close. The others go on waiting.
     virtual void EnableStopOnCollision(bool enable) = 0;
     virtual bool IsStopOnCollisionEnabled() = 0;
 
-    /// Of all moves, in their order; volumes that weren't tracked are -1.
+    /// Of all moves that could reach the stock, in their order; volumes that weren't tracked are -1.
     virtual void GetRemovedVolumesAndMoveIds(std::vector<float>& volumes, std::vector<float>& ids) = 0;
 
     /// Remembers the present state of stock, tools and moves, and returns its identifier: the last one when nothing has

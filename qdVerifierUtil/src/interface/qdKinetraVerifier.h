@@ -242,7 +242,9 @@ public:
     virtual std::uint64_t DeleteChunks(const std::vector<int>& ids) = 0;
     virtual std::uint64_t DeleteChunksNotTouching(const std::vector<Point>& positions, float tolerance) = 0;
     virtual std::uint64_t DeleteChunksTouching(const std::vector<Point>& positions, float tolerance) = 0;
+    /// Of the material.
     virtual void GetCurrentStockBoundingBox(Point& minimum, Point& maximum) = 0;
+    /// Of the space that the engine keeps for the stock, which may be a little larger.
     virtual void GetWorldBoundingBox(Point& minimum, Point& maximum) = 0;
     virtual void EnableIncrementalChunkDetection(
         misc::qdAutoPointer<VerifierUtil::qdvChunkDetectionHandler> handler) = 0;
@@ -288,8 +290,9 @@ public:
     virtual Frame GetCurrentCutToolPosition() const = 0;
     virtual void RegisterMoveFinishedHandler(VerifierUtil::qdvMoveFinishedHandler* handler) = 0;
     virtual void UnregisterMoveFinishedHandler(VerifierUtil::qdvMoveFinishedHandler* handler) = 0;
+    /// Of the last single move: those of buffered ones come with `SimulateBufferedCuts`.
     virtual void GetVerificationResult(VerifierUtil::VerificationResult& result) = 0;
-    virtual std::uint32_t GetVerificationResult() = 0;
+    virtual std::uint32_t GetVerificationResult() = 0; ///< only its collision flags
     virtual void ForceCorrectMaterialRemovalFlag(bool force) = 0;
     virtual void BufferedCut(const Frame& start, const Frame& end) = 0;
     virtual void SimulateBufferedCuts(std::vector<VerifierUtil::VerificationResult>& results) = 0;
@@ -297,6 +300,7 @@ public:
     virtual void SetCollidingChunksEnabled(bool enable) = 0;
     virtual bool GetCollidingChunksEnabled() const = 0;
     virtual void GetCollidingChunks(std::vector<VerifierUtil::ToolChunkCollisions>& result) = 0;
+    /// To be called after the last move: what still waits is cut now.
     virtual void OnSimulationEnded() = 0;
     virtual void OnSimulationStopped() = 0;
 
@@ -365,6 +369,7 @@ public:
 
     /// How much of a move is free of collisions: 0 nothing, 1 all but its end, 3e38 the whole move. Nothing is cut on
     /// the way: a shaft that follows its flute into solid material collides here, though not when the move is made.
+    /// What comes nearer than its safety distance has collided, too.
     virtual float FindToolCollisionTime(const VerifierUtil::qdMove& move, float tolerance) = 0;
     virtual float FindToolCollisionTime(const Frame& start, const Frame& end, float tolerance) = 0;
 
@@ -444,6 +449,8 @@ public:
         const cadcam::qdMatrix<float, 4, 4>& projection) = 0;
     virtual bool SelectSurfaceInfo(int x, int y, const cadcam::qdMatrix<float, 4, 4>& projection, Point* point,
         Point* normal, float* moveId, float* deviation, int* partId, int* toolId) = 0;
+    /// Of the surface nearest to a place; false when there is none that near. Any output may be null. Move and tool are
+    /// -1 where nothing has cut.
     virtual bool SelectSurfaceInfo3d(const Point& position, Point* point, Point* normal, float* moveId,
         float* deviation, int* partId, int* toolId, bool* isCut, bool* flagged, int* targetId, bool* hasDeviation,
         bool* hasChunk, float maxAllowedDistance) = 0;
@@ -471,6 +478,8 @@ public:
     virtual std::uint64_t GetTrianglesDrawn() const = 0;
     virtual misc::qdAutoPointer<std::vector<std::vector<VerifierUtil::qdPolyLine3dTreeNode>>>
     GetIntersectionPlanesStock(const Point& normal, const std::vector<float>& offsets) = 0;
+    /// How high the stock is above the level within a region, seen along the direction, and where. -3e38 when there is
+    /// none.
     virtual float GetRemainingStockHeight(const Point& direction, const float& level,
         const std::vector<VerifierUtil::qdPolyLine3dTreeNode>& region, Point& point) = 0;
 
@@ -530,12 +539,16 @@ public:
     virtual void ActivateThreads() = 0;
     virtual void SuspendThreads() = 0;
 
-    // Engagement of the tool in the material, and removed volumes, one value per move.
+    // Engagement of the tool in the material, and removed volumes. Lists have one value for each move of the last call.
+    // Angles are in radians here.
     virtual void SetCuttingResultCallback_And_GetTransformationInfo(
         VerifierUtil::CuttingResult_TransformationInfo& info, cadcam::qdToolPartSelector parts,
         std::vector<VerifierUtil::qdCuttingResultEntry>* zResults,
         std::vector<VerifierUtil::qdCuttingResultEntry>* yResults,
         std::vector<VerifierUtil::qdCuttingResultEntry>* xResults) = 0;
+    /// Measures in slices that are as high and wide as the precision, until there is another stock. That is what the
+    /// volumes, the cutter depth and the angles by height and by radius tell. They count from the left of the way (0)
+    /// over ahead to the right (pi).
     virtual void StartEngagementTracking(float precision, float minimumLength, float minimumBottomLength) = 0;
     virtual void StopEngagementTracking() = 0;
     virtual float GetEngagementPrecision() const = 0;
@@ -546,12 +559,15 @@ public:
     virtual void GetEngagementAngles(float& volume, AngleIntervals& byHeight, AngleIntervals& byRadius) = 0;
     virtual float GetCutterDepth() = 0;
     virtual void GetEngagementVolumes(std::vector<float>& volumes) = 0;
+    /// Measures the next moves on the surface of the tool. That is what areas, widths, depths and the angles by profile
+    /// tell: one list for each line of the profile, counted from ahead (0) to the left. Numbers are minus infinity for
+    /// moves that weren't measured.
     virtual void EnableEngagementTracking(bool enable) = 0;
     virtual void GetEngagementAreas(std::vector<float>& areas) = 0;
     virtual void GetEngagementWidths(std::vector<float>& widths) = 0;
     virtual void GetEngagementDepths(std::vector<float>& depths) = 0;
     virtual void EnableVolumeTracking(bool enable) = 0;
-    virtual void GetRemovedVolumes(std::vector<float>& volumes) = 0;
+    virtual void GetRemovedVolumes(std::vector<float>& volumes) = 0; ///< -1 for moves that weren't tracked
 
     // Notifications, progress, logs and settings.
     virtual void SetNotificationHandler(const misc::qdAutoPointer<VerifierUtil::NotificationHandler>& handler) = 0;

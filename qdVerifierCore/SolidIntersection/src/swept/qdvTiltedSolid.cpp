@@ -175,10 +175,9 @@ qdvTiltedSolid::Vector qdvTiltedSolid::GetNormal(const Vector& point) const
     const double distance = Length(outwards);
 
     constexpr double kRounding = 1e-4; // of nails' ends, a metre from the origin
-    const double accuracy = 1e-7 * m_solid->GetBoundingRadius();
-    if (height <= discs.front().height + kRounding && distance < discs.front().radius - accuracy)
+    if (height <= discs.front().height + kRounding && distance < discs.front().radius - kRounding)
         return -m_axis;
-    if (height >= discs.back().height - kRounding && distance < discs.back().radius - accuracy)
+    if (height >= discs.back().height - kRounding && distance < discs.back().radius - kRounding)
         return m_axis;
 
     std::size_t i = 0;

@@ -243,6 +243,26 @@ TEST(qdvSolidIntersectorTwoSides, SurfacesLookAwayFromTheMaterial)
     EXPECT_GT(count, 400);
 }
 
+/// Rounding must not let the nails there look along the hole now and then.
+TEST(qdvSolidIntersectorTwoSides, HolesKeepTheirWallWhereTheyEndOnANail)
+{
+    constexpr float kHeight = 415; // where floats are coarse
+    qdvListSurface board(2);
+    board.Initialize(kAxis, kAxis, 0, 500);
+    board.FillBox({{0, 0, 0}, {20, 20, 500}});
+    qdvSolidIntersectorTwoSides intersector(board, {}, {{{3, 0}, {3, 20}}, {{0, 0}}});
+    IntersectorCallContext context = MakeContext();
+    context.material.max.z = 500;
+    intersector.Intersect(
+        qdvRevolvedLinearToolTrace({25, 10, kHeight}, {1, 0, 0}, {5, 10, kHeight}, {1, 0, 0}), {}, context);
+    for (int j = 15; j <= 25; ++j)
+    {
+        ASSERT_EQ(board.GetNail(10, j).size(), 4u);
+        EXPECT_EQ(board.GetNail(10, j)[1].data.normal.x, 0) << j;
+        EXPECT_EQ(board.GetNail(10, j)[2].data.normal.x, 0) << j;
+    }
+}
+
 TEST(qdvSolidIntersectorTwoSides, TheEndOfAWayWaitsForItsContinuation)
 {
     FullBoard board;

@@ -1,4 +1,5 @@
 #include "geometry2d/qd2dLine.h"
+#include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/moves/qdThreadMove.h"
@@ -115,6 +116,18 @@ struct Move
     }
 };
 
+misc::qdAutoPointer<cadcam::qdTool> MakeTool(const Polygon& insert)
+{
+    cadcam::qd2dContour<double> outline;
+    for (std::size_t i = 0; i < insert.size(); ++i)
+        outline.AddGeometry(
+            misc::MakeAutoPointer<cadcam::qd2dLine<double>>(insert[i], insert[(i + 1) % insert.size()]));
+    return misc::MakeAutoPointer<cadcam::qdGenericExtrudedTool>(
+        cadcam::qdCuttingPartDefinition<double>(
+            cadcam::qdExtrudedSolidDefinition<double>({outline}, 1e-6, {0, 0, -kThickness}, 0, kMetric)),
+        cadcam::qdHolderDefinition<double>(cadcam::qdExtrudedSolidDefinition<double>(kMetric)), kMetric);
+}
+
 class RandomTurning
 {
 public:
@@ -144,16 +157,7 @@ public:
             move.to = move.from;
         m_position = move.to;
 
-        cadcam::qd2dContour<double> outline;
-        for (std::size_t i = 0; i < move.insert.size(); ++i)
-            outline.AddGeometry(misc::MakeAutoPointer<cadcam::qd2dLine<double>>(
-                move.insert[i], move.insert[(i + 1) % move.insert.size()]));
-        m_engine.SetTool(
-            misc::MakeAutoPointer<cadcam::qdGenericExtrudedTool>(
-                cadcam::qdCuttingPartDefinition<double>(
-                    cadcam::qdExtrudedSolidDefinition<double>({outline}, 1e-6, {0, 0, -kThickness}, 0, kMetric)),
-                cadcam::qdHolderDefinition<double>(cadcam::qdExtrudedSolidDefinition<double>(kMetric)), kMetric),
-            1);
+        m_engine.SetTool(MakeTool(move.insert), 1);
         VerifierUtil::qdvToolBehavior behavior;
         behavior.Flute.SimulateThicknessInTurning = move.isThick;
         if (isToolTurning)
@@ -284,6 +288,28 @@ TEST(Engine, LeavesEveryNailOfATurnedBarWhereNoInsertComesBy)
         for (int i = 0; i < 5; ++i)
             bar.Cut();
         EXPECT_EQ(bar.CountFaults(), 0) << seed;
+    }
+}
+
+/// It turns about itself. The corners of its lower side, which lies beside the axis, would reach farther than its edge.
+TEST(Thread, IsAsWideAsAnInsertOnTheAxis)
+{
+    for (const float way : {0.0f, 3.0f})
+    {
+        qdvRecordedEngine engine;
+        engine.ForceDataModel(VerifierUtil::QDV_FM_DEXELBLOCK);
+        engine.SetPrecision(1);
+        engine.SetStockCylinder(kLength, kRadius, {0, 0, 0}, {0, 0, 1}, {}, {});
+        engine.SetTool(MakeTool({{-5, -5}, {5, -5}, {5, 5}, {-5, 5}}), 1);
+        constexpr float kFullTurn = 2 * std::numbers::pi_v<float>;
+        engine.SimulateMove(VerifierUtil::qdThreadMove({{0, 0, 20}, {}}, {{0, 0, 20 + way}, {}}, 0, kFullTurn));
+        const qdvListSurface& board = dynamic_cast<qdvExtFieldWorkpiece&>(engine.GetActiveWorkpiece()).GetSurface(2);
+        const auto getNail = [&board](float x) -> const qdvNail& {
+            return board.GetNail(
+                SI::FindNearestLine(board.GetFirstAxis(), x), SI::FindNearestLine(board.GetSecondAxis(), 0));
+        };
+        EXPECT_EQ(getNail(4.4f).size(), 4u);
+        EXPECT_EQ(getNail(5.5f).size(), 2u);
     }
 }
 } // namespace
