@@ -64,4 +64,31 @@ TEST(UprightMesh, KeepsPartsThatAreAsThinAsANail)
     const auto box = wall->GetBoundingBox();
     EXPECT_NEAR(box.GetMaximum().y - box.GetMinimum().y, 0.6, 0.5);
 }
+
+TEST(UprightMesh, OfACylinderReachesItsSides)
+{
+    for (const float radius : {4.0f, 8.0f, 10.0f, 25.0f})
+    {
+        const UprightHost host({60, 60, 40});
+        host.engine->SetStockCylinder(10, radius, {0, 0, 0}, {0, 0, 1}, {}, {});
+        const auto mesh = host.engine->GetMesh(nullptr, 0, false);
+        EXPECT_NEAR(mesh->GetBoundingBox().GetMinimum().x, -radius, 0.1);
+        EXPECT_NEAR(mesh->GetBoundingBox().GetMaximum().y, radius, 0.1);
+        const double volume = std::numbers::pi * radius * radius * 10;
+        EXPECT_NEAR(cadcam::GetVolume(*mesh), volume, 0.015 * volume);
+    }
+}
+
+TEST(UprightMesh, HasNoSpikesWhereSteepSurfacesMeetOthersAtTheSides)
+{
+    UprightHost host({6.25f, 9.25f, 9.7f});
+    host.Cut(6, {4, 17.5f, 4.25f}, {-2, 7.5f, 4.25f});
+    host.Cut(5.5, {22, 27, -45}, {22, 27, -45}, {0.97f, 0.175f, -0.175f, 0});
+    const auto mesh = host.engine->GetMesh(nullptr, 0, false);
+    float highest = 0;
+    for (const Point& point : mesh->GetPoints())
+        if (point.x < 1 && point.y > 8.8f)
+            highest = std::max(highest, point.z);
+    EXPECT_LT(highest, 4.3f);
+}
 } // namespace

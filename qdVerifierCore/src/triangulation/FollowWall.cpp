@@ -66,6 +66,7 @@ private:
     /// those beside it is a flat wall.
     float GetPlace(std::int32_t row) const
     {
+        constexpr float kFlat = 1.5f; // what bulges more can't be round, even if its rows are miscounted by one
         const Run run = FindRun(row);
         const auto column = static_cast<float>(GetColumn(row));
         const float middle = column + 0.5f;
@@ -82,7 +83,8 @@ private:
         {
             const float bulge = length * length / 4 / (beside * (length + beside));
             const float end = middle + (before + behind) / 4;
-            return bulge >= 1 ? middle : end - std::copysign(bulge, before) * 4 * share * (1 - share);
+            const float place = end - std::copysign(std::min(bulge, 1.0f), before) * 4 * share * (1 - share);
+            return bulge > kFlat ? middle : place;
         }
         if (length > 2 * beside + 1)
             return middle;

@@ -13,7 +13,7 @@ namespace
 /// but rises to something else.
 float GoOn(const qdvSurfaceElement& point, bool isExit, float x, float y)
 {
-    constexpr float kSteepest = 0.2f;
+    constexpr float kSteepest = 0.5f;
     constexpr float kUpright = 1e-3f;
     const auto& normal = point.data.normal;
     const float up = isExit ? std::max(normal.z, kUpright) : std::min(normal.z, -kUpright);

@@ -38,6 +38,8 @@ public:
     /// The points' heights count from there.
     float GetBase() const { return m_board.GetBase(); }
 
+    float GetSpacing(int axis) const { return m_axes[axis].scaling.spacing; }
+
     /// Of a line across X (0) or Y (1), in the stock's coordinates. Those outside the workspace are on its faces.
     float GetCoordinate(int axis, std::int32_t line) const;
 

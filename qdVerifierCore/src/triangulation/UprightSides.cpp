@@ -54,9 +54,12 @@ NailWall UprightSides::FollowWall(Nail nail, Nail way, float height)
         });
 }
 
-/// Also as it is seen from the sides, where the nails beside have no material either.
-UprightSides::Passage UprightSides::FindWall(Nail filled, Nail way, float height)
+/// Also as it is seen from the sides, where the nails beside have no material either. The faces of the workspace are
+/// nearer than a nail.
+UprightSides::Passage UprightSides::FindWall(const Gap& gap)
 {
+    const auto& [axis, filled, way, empty, length, height] = gap;
+    const float distance = m_nails.GetSpacing(axis) / std::abs(length);
     Passage sum{};
     float weights = 0; // of the places
     const auto add = [&](Nail across, const NailWall& wall, float place)
@@ -72,7 +75,7 @@ UprightSides::Passage UprightSides::FindWall(Nail filled, Nail way, float height
         weights += weight;
     };
     const NailWall wall = FollowWall(filled, way, height);
-    add(way, wall, std::clamp(wall.distance, 0.0f, 1.0f));
+    add(way, wall, std::clamp(wall.distance * distance, 0.0f, 1.0f));
     for (const std::int32_t turn : {-1, 1})
     {
         if (wall.IsClear())
@@ -82,7 +85,7 @@ UprightSides::Passage UprightSides::FindWall(Nail filled, Nail way, float height
             continue;
         const NailWall other = FollowWall(filled, across, height);
         const float fall = -other.rise * static_cast<float>(way.x + way.y);
-        add(across, other, fall > 0 ? other.distance / fall : kFar);
+        add(across, other, fall > 0 ? other.distance / fall * distance : kFar);
     }
     return {sum.place / weights, Normalized(sum.normal), nullptr};
 }
@@ -184,7 +187,7 @@ const UprightSides::Passage& UprightSides::GetWall(const Gap& gap, Known& known)
     m_level = {-kFar, kFar};
     IsFilled(gap.filled, gap.height);
     if (IsInside(gap.empty))
-        known.wall = FindWall(gap.filled, gap.way, gap.height);
+        known.wall = FindWall(gap);
     else
         known.wall = {0, {static_cast<float>(gap.way.x), static_cast<float>(gap.way.y), 0}, nullptr};
     known.wall.data = &m_nails.FindWallData({gap.filled.x, gap.filled.y}, {gap.empty.x, gap.empty.y}, gap.height);

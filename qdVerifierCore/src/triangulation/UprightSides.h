@@ -89,7 +89,7 @@ private:
         return {m_nails.GetCoordinate(0, nail.x), m_nails.GetCoordinate(1, nail.y), 0};
     }
     NailWall FollowWall(Nail nail, Nail way, float height);
-    Passage FindWall(Nail filled, Nail way, float height);
+    Passage FindWall(const Gap& gap);
 
     UprightNails& m_nails;
     Place m_first;

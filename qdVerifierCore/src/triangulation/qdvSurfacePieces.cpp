@@ -78,11 +78,11 @@ public:
             m_pieces.push_back({first, last});
             return;
         }
-        constexpr std::int32_t kSide = 3;
-        for (std::int32_t y = first[1]; y <= last[1]; y += kSide)
-            for (std::int32_t x = first[0]; x <= last[0]; x += kSide)
+        const std::int32_t side = stock.Is3Ortho() ? 3 : 2; // changes of upright nails reach more pieces
+        for (std::int32_t y = first[1]; y <= last[1]; y += side)
+            for (std::int32_t x = first[0]; x <= last[0]; x += side)
                 m_pieces.push_back(
-                    {{x, y, first[2]}, {std::min(x + kSide - 1, last[0]), std::min(y + kSide - 1, last[1]), last[2]}});
+                    {{x, y, first[2]}, {std::min(x + side - 1, last[0]), std::min(y + side - 1, last[1]), last[2]}});
     }
 
     std::int32_t GetCount() const override { return static_cast<std::int32_t>(m_pieces.size()); }

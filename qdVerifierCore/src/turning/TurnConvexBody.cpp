@@ -15,8 +15,9 @@ using Vector = cadcam::qdTPoint3d<double>;
 /// Distances from the axis.
 struct Radii
 {
-    double lowest;
-    double highest;
+    double lowest = 0;
+    double highest = 0;
+    Point farthest; ///< a point of the body at the highest one
 };
 
 /// Of places on the axis.
@@ -31,6 +32,17 @@ Point FindNearestOfLine(const Point& from, const Point& to)
     const Point along = to - from;
     const double square = Dot(along, along);
     return square > 0 ? from + along * std::clamp(-Dot(from, along) / square, 0., 1.) : from;
+}
+
+/// Where the corners get when they are turned: x along the axis, y the distance from it.
+std::vector<Point> TurnCorners(std::span<const Vector> corners)
+{
+    std::vector<Point> turned;
+    turned.reserve(corners.size());
+    for (const Vector& corner : corners)
+        turned.push_back({corner.x, Length(Point{corner.y, corner.z})});
+    std::ranges::sort(turned, {}, &Point::x);
+    return turned;
 }
 
 /// Of all that lies between the points, from 0. It goes from one line between two of them to a nearer one, as long as
@@ -63,8 +75,10 @@ double GetDistance(const std::vector<Point>& points)
 class TurnedBody
 {
 public:
-    TurnedBody(std::span<const Vector> corners, qdvBodyEdges edges, const Range& range, double limit, double tolerance)
+    TurnedBody(std::span<const Vector> corners, std::span<const Point> turnedCorners, qdvBodyEdges edges,
+        const Range& range, double limit, double tolerance)
         : m_corners(corners),
+          m_turnedCorners(turnedCorners),
           m_edges(edges),
           m_range(range),
           m_stretchCount(edges.size() / kEdgesPerStretch),
@@ -79,7 +93,7 @@ public:
     /// lies beyond the place.
     cadcam::qd2dPolygon TraceFlat(double place)
     {
-        const auto [lowest, highest] = GetRadii(place);
+        const auto [lowest, highest, farthest] = GetRadii(place);
         if (highest == 0)
             return {};
         const double first = place - m_tolerance / 2;
@@ -131,24 +145,44 @@ private:
             forStretches(edge, [&](std::uint32_t& end) { m_sorted[end++] = edge; });
     }
 
-    /// Both radii curve evenly between two places, so the middle strays farthest from the straight line.
     void AppendSlices(const Slice& next, int depth)
     {
         constexpr int kDeepest = 10;
         const Slice last = m_slices.back();
         const double middle = (last.place + next.place) / 2;
         const Radii radii = GetRadii(middle);
-        const auto isStraight = [this](double from, double between, double to) {
-            return std::abs(from + to - 2 * between) <= 2 * m_tolerance || std::min({from, between, to}) > m_limit;
-        };
-        if (depth < kDeepest && !(isStraight(last.radii.lowest, radii.lowest, next.radii.lowest) &&
-                                    isStraight(last.radii.highest, radii.highest, next.radii.highest)))
+        if (depth < kDeepest && !(IsStraight(last.radii.lowest, radii.lowest, next.radii.lowest) &&
+                                    IsHighestStraight(last, radii.highest, next)))
         {
             AppendSlices({middle, radii}, depth + 1);
             AppendSlices(next, depth + 1);
             return;
         }
         m_slices.push_back(next);
+    }
+
+    /// Of a radius that can only sag between two places, like that of a straight line or the lowest one of a convex
+    /// body: whether it does so within the tolerance, or all of it lies beyond the limit.
+    bool IsStraight(double from, double between, double to) const
+    {
+        return from + to - 2 * between <= 2 * m_tolerance ||
+               std::min({between, 2 * between - from, 2 * between - to}) > m_limit;
+    }
+
+    /// The highest radius sags, too, but bulges at corners, so that the middle may lie on a straight line by chance. Yet
+    /// it is never below that of the line between the farthest points, which is in the body.
+    bool IsHighestStraight(const Slice& from, double between, const Slice& to) const
+    {
+        const double first = from.radii.highest;
+        const double last = to.radii.highest;
+        const auto corner = std::ranges::upper_bound(m_turnedCorners, from.place, {}, &Point::x);
+        const auto end = std::ranges::lower_bound(corner, m_turnedCorners.end(), to.place, {}, &Point::x);
+        if (corner == end)
+            return IsStraight(first, between, last);
+        const double slope = (last - first) / (to.place - from.place);
+        const auto bulges = [&](const Point& p) { return p.y > first + slope * (p.x - from.place) + m_tolerance; };
+        return IsStraight(first, Length(from.radii.farthest + to.radii.farthest) / 2, last) &&
+               (std::min(first, last) > m_limit || std::none_of(corner, end, bulges));
     }
 
     /// The section across the axis lies between the points where the edges pass it.
@@ -173,11 +207,9 @@ private:
                 addPoint(m_edges[m_sorted[i]]);
         }
         if (m_points.empty())
-            return {0, 0};
-        double highest = 0;
-        for (const Point& point : m_points)
-            highest = std::max(highest, Dot(point, point));
-        return {GetDistance(m_points), std::sqrt(highest)};
+            return {};
+        const Point farthest = *std::ranges::max_element(m_points, {}, [](const Point& p) { return Dot(p, p); });
+        return {GetDistance(m_points), Length(farthest), farthest};
     }
 
     std::size_t GetStretch(double place) const
@@ -187,6 +219,7 @@ private:
     }
 
     std::span<const Vector> m_corners;
+    std::span<const Point> m_turnedCorners; ///< by their places on the axis
     qdvBodyEdges m_edges;
     Range m_range;
     std::size_t m_stretchCount;          ///< equal parts of the range; 0 for a few edges, which aren't sorted
@@ -199,18 +232,14 @@ private:
 };
 
 /// Of corners, all when there are few, and of the limits where the body goes beyond.
-std::vector<double> ChoosePlaces(std::span<const Vector> corners, const qdvTurnedSpace& limits)
+std::vector<double> ChoosePlaces(std::span<const Point> turnedCorners, const qdvTurnedSpace& limits)
 {
     constexpr std::size_t kMany = 16;
-    std::vector<double> all;
-    all.reserve(corners.size());
-    for (const Vector& corner : corners)
-        all.push_back(std::clamp(corner.x, limits.first, limits.last));
-    std::ranges::sort(all);
     std::vector<double> places;
-    for (std::size_t i = 0; i < all.size(); i += 1 + all.size() / kMany)
-        places.push_back(all[i]);
-    places.push_back(all.back());
+    const auto add = [&](const Point& corner) { places.push_back(std::clamp(corner.x, limits.first, limits.last)); };
+    for (std::size_t i = 0; i < turnedCorners.size(); i += 1 + turnedCorners.size() / kMany)
+        add(turnedCorners[i]);
+    add(turnedCorners.back());
     places.erase(std::ranges::unique(places).begin(), places.end());
     return places;
 }
@@ -219,8 +248,9 @@ std::vector<double> ChoosePlaces(std::span<const Vector> corners, const qdvTurne
 cadcam::qd2dPolygon TurnConvexBody(
     std::span<const Vector> corners, qdvBodyEdges edges, const qdvTurnedSpace& limits, double tolerance)
 {
-    const std::vector<double> places = ChoosePlaces(corners, limits);
-    TurnedBody body(corners, edges, {places.front(), places.back()}, limits.radius, tolerance);
+    const std::vector<Point> turnedCorners = TurnCorners(corners);
+    const std::vector<double> places = ChoosePlaces(turnedCorners, limits);
+    TurnedBody body(corners, turnedCorners, edges, {places.front(), places.back()}, limits.radius, tolerance);
     return places.size() > 1 ? body.Trace(places) : body.TraceFlat(places.front());
 }
 } // namespace Verifier

@@ -6,6 +6,7 @@
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
 #include "qdVerifierUtil/src/moves/qdThreadMove.h"
 #include "settings/qdDebugSettings.h"
+#include "tests/foundation/streams/StreamTesting.h"
 #include "tests/qdVerifierCore/src/tooltraces/GenericToolBuilder.h"
 #include "tools/meshing/CreateRevolvedMesh.h"
 #include "tools/parts/qdMeshSolidDefinition.h"
@@ -300,6 +301,8 @@ public:
         m_border = m_model == QDV_FM_FIELD || m_dice.Throw(2) == 0 ? 0 : kMargin * m_precision;
         m_origin = std::array<Vector, 4>{Vector{}, {}, {1000, -500, 2000}, {-8, -8, -8}}[m_dice.Throw(4)];
         m_isBuffered = m_dice.Throw(2) == 0;
+        m_isReloaded = !m_isBuffered && m_dice.Throw(3) == 0;
+        m_isUndone = m_model != QDV_FM_FIELD && !m_isBuffered && m_dice.Throw(3) == 0;
         m_isChecked = m_dice.Throw(3) == 0;
         m_stockAxis = m_dice.Throw(3);
         const int toolCount = 1 + m_dice.Throw(2);
@@ -353,9 +356,11 @@ public:
                     text << "engine.SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_O"
                          << (setup.turnsStock ? "N" : "FF") << ");\n";
             },
-            [&](const Move& move) {
-                text << (move.isRapid ? "rapid: " : "") << "engine." << (m_isBuffered ? "Buffered" : "") << move.text
-                     << ";\n";
+            [&](const Move& move)
+            {
+                text << (m_isUndone ? "cut, undone, and again: " : "") << (move.isRapid ? "rapid: " : "") << "engine."
+                     << (m_isBuffered ? "Buffered" : "") << move.text
+                     << (m_isReloaded ? "; // then saved and loaded\n" : ";\n");
             },
             [&] { text << "engine.SimulateBufferedCuts(results);\n"; });
         return text.str();
@@ -397,7 +402,15 @@ private:
             [&](const Move& move)
             {
                 engine.SetRapidMode(move.isRapid);
+                if (m_isUndone)
+                {
+                    const misc::qdstring before = engine.CreateRestorePoint();
+                    move.cut(engine, false);
+                    engine.Restore(before);
+                }
                 move.cut(engine, m_isBuffered);
+                if (m_isReloaded)
+                    Reload(engine);
             },
             [&]
             {
@@ -412,6 +425,16 @@ private:
         qdDebugSettings::SetValue(L"ParallelSolidThreadCount", L"0");
         reports << std::setprecision(5) << engine.GetCurrentStockVolume() << " are left\n";
         return reports.str();
+    }
+
+    static void Reload(qdvEngine& engine)
+    {
+        misc::qdMemoryIOStream stream;
+        engine.SaveSimulation(stream, nullptr);
+        std::string content = GetContent(stream);
+        misc::qdMemoryIOStream saved;
+        saved.Attach(content.data(), content.size());
+        engine.LoadSimulation(saved, nullptr);
     }
 
     /// Calls what each move needs.
@@ -584,6 +607,8 @@ private:
             for (int i = 0; i < 3; ++i)
                 if (m_dice.Throw(3) != 0)
                     to[i] = m_dice.Pick(-3, kSize + 3);
+            if (!m_setup->spindle && m_dice.Throw(12) == 0)
+                to += Vector{to.x - from.x, to.y - from.y, 0} * 50; // far beyond the stock
         }
         const Vector first = m_axis;
         Vector last = m_dice.Throw(GetRarity()) == 0 ? m_dice.PickDirection() : first;
@@ -790,8 +815,10 @@ private:
     Vector m_origin; ///< all places count from it
     double m_border; ///< of the stock, so that all nails stand at whole numbers
     bool m_isBuffered;
-    bool m_isChecked; ///< for collisions, so that cuts are delayed
-    int m_stockAxis;  ///< about which the stock turns, if it does
+    bool m_isReloaded; ///< the simulation is saved and loaded after each move
+    bool m_isUndone;   ///< each move is made, undone and made again
+    bool m_isChecked;  ///< for collisions, so that cuts are delayed
+    int m_stockAxis;   ///< about which the stock turns, if it does
     bool m_isRapid = false;
     std::shared_ptr<const Setup> m_setup;
     Vector m_tip; ///< where the last move ended
