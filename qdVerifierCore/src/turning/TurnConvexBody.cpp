@@ -169,8 +169,8 @@ private:
                std::min({between, 2 * between - from, 2 * between - to}) > m_limit;
     }
 
-    /// The highest radius sags, too, but bulges at corners, so that the middle may lie on a straight line by chance. Yet
-    /// it is never below that of the line between the farthest points, which is in the body.
+    /// The highest radius sags, too, but bulges at corners, so that the middle may lie on a straight line by chance.
+    /// Yet it is never below that of the line between the farthest points, which is in the body.
     bool IsHighestStraight(const Slice& from, double between, const Slice& to) const
     {
         const double first = from.radii.highest;
