@@ -111,24 +111,28 @@ public:
                 m_teams.push_back(&team);
             team.m_expected += count;
             team.m_size += count;
+            m_calledCount += count;
         }
         for (std::int32_t i = 0; i < count; ++i)
             m_isWanted.notify_one();
+        const std::int32_t most = std::max(team.m_size, qdOpenMPParams::GetThreadCount() - 1);
         const std::lock_guard lock(m_mutex);
-        for (; m_threadCount < team.m_size; ++m_threadCount)
-            std::thread([this] { Work(); }).detach();
+        for (; m_threadCount < std::min(m_calledCount, most); ++m_threadCount)
+            std::thread([this, number = m_threadCount + 1] { Work(number); }).detach();
     }
 
     void Dismiss(Team& team)
     {
         std::unique_lock lock(m_mutex);
         std::erase(m_teams, &team);
+        m_calledCount -= team.m_size;
         team.m_isDone.wait(lock, [&] { return team.m_working == 0; });
     }
 
 private:
-    void Work()
+    void Work(std::int32_t number)
     {
+        helperNumber = number;
         const ThreadPriorityLowering lowering;
         std::unique_lock lock(m_mutex);
         for (;;)
@@ -137,7 +141,6 @@ private:
             Team& team = *m_teams.front();
             if (--team.m_expected == 0)
                 m_teams.erase(m_teams.begin());
-            helperNumber = team.m_size - team.m_expected;
             ++team.m_working;
             lock.unlock();
             team.m_region.Help();
@@ -149,7 +152,8 @@ private:
 
     std::mutex m_mutex; ///< guards the rest and all teams
     std::condition_variable m_isWanted;
-    std::vector<Team*> m_teams; ///< that expect somebody
+    std::vector<Team*> m_teams;     ///< that expect somebody
+    std::int32_t m_calledCount = 0; ///< of helpers, by all who work now
     std::int32_t m_threadCount = 0;
 };
 

@@ -29,6 +29,6 @@ void ParallelFor(std::int32_t count, const std::function<void(std::int32_t)>& wo
 /// The same for a few long calls: there is help for each from the start.
 void RunTogether(std::int32_t count, const std::function<void(std::int32_t)>& work);
 
-/// The number of the calling thread among those that help with the work at hand; 0 if it is no helper.
+/// The calling thread's number among all that help; 0 if it is no helper.
 std::int32_t GetHelperNumber();
 } // namespace misc

@@ -2,7 +2,7 @@
 
 namespace misc
 {
-/// Heavy work in the background or in a parallel region: each worker holds an enabled one, so that the host's windows
+/// For heavy work in the background, and for threads that help: each holds an enabled one, so that the host's windows
 /// stay responsive.
 class ThreadPriorityLowering
 {

@@ -5,7 +5,7 @@
 
 namespace misc
 {
-/// Carries the floating-point state of the thread that forks into its workers, and their arithmetic faults back:
+/// Carries a thread's floating-point state into its workers, and their arithmetic faults back:
 ///
 ///     const misc::float_control_state state;
 ///     std::thread worker([&]
@@ -16,7 +16,7 @@ namespace misc
 class float_control_state
 {
 public:
-    /// For the thread that forks.
+    /// For the thread that has workers.
     float_control_state();
 
     /// For a worker: the calling thread takes over the parent's rounding, masks and treatment of denormal numbers.

@@ -8,8 +8,8 @@
 
 namespace misc
 {
-/// An exception must not leave a worker of a parallel region. The workers put theirs here, and the thread that forked
-/// throws them together:
+/// An exception must not leave a thread that helps another one. All put theirs here, and the one that has help throws
+/// them together:
 ///
 ///     misc::qdOpenMPExceptionCollector exceptions;
 ///     ... // on each thread
@@ -21,7 +21,7 @@ namespace misc
 ///         {
 ///             exceptions.Add();
 ///         }
-///     ... // on the one that forked
+///     ... // on the one that has help, when all are done
 ///     exceptions.RethrowIfAny();
 class qdOpenMPExceptionCollector
 {
@@ -39,7 +39,7 @@ public:
     void Add(const std::exception& e) noexcept;
     void Add() noexcept; ///< whatever the calling handler has caught
 
-    /// Call it after the region. Throws one `misc::qdException` with all texts.
+    /// Throws one `misc::qdException` with all texts.
     void RethrowIfAny();
 
     void SetIgnoreCollectedExceptions(bool ignore) { m_isHandled = ignore; }

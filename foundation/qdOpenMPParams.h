@@ -7,11 +7,11 @@ namespace misc
 class qdParamStorage;
 }
 
-/// How the parallel regions of the engine run.
+/// How many threads the engine uses.
 class qdOpenMPParams
 {
 public:
-    /// The number of threads for a region that isn't inside another one. The user's choice, read once per process.
+    /// The most for one piece of work. The user's choice, read once per process.
     static std::int32_t GetThreadCount();
 
     /// What the storage holds, or the number of processors if that makes no sense. Stores what it finds missing.

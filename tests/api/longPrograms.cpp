@@ -1,11 +1,16 @@
-#include "foundation/qdKinetraVerifierProgressHandler.h"
+#include "foundation/ParallelFor.h"
 #include "settings/qdDebugSettings.h"
 #include "tests/api/MillingHost.h"
+#include "tests/api/Switched.h"
+#include "tests/foundation/ImpatientUser.h"
 
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <functional>
+#include <latch>
 #include <random>
+#include <thread>
 
 namespace
 {
@@ -247,6 +252,7 @@ TEST(LongPrograms, GoOnAfterAnInterruption)
         {
             MillingHost host;
             qdKinetraVerifier& engine = *host.engine;
+            const Switched threads(engine, "ParallelSolidThreadCount", "4");
             engine.EnableVolumeTracking(isMeasured);
             engine.SetTool(host.MakeEndMill(10, 50), 0);
             for (int i = 0; i < kMoves; ++i)
@@ -281,6 +287,46 @@ TEST(LongPrograms, GoOnAfterAnInterruption)
                 ASSERT_NEAR(volume, isMeasured ? 1000 * kStep : -1, 0.1f);
             EXPECT_NEAR(engine.GetCurrentStockVolume(), 240000 - 1000 * kStep * kMoves, 1);
         }
+}
+
+TEST(LongPrograms, StopSoonWhenOneThreadDoesTheWorkOfFour)
+{
+    constexpr int kPatience = 30;
+    class User : public ImpatientUser
+    {
+    public:
+        bool IsAborted() override { return ++questions > kPatience; }
+
+        std::atomic<int> questions = 0;
+    };
+    const std::int32_t threadCount = 8 + qdOpenMPParams::GetThreadCount(); // more than other tests have called
+    std::latch allAreBusy(threadCount + 1);
+    std::latch isDone(1);
+    const std::jthread otherWork(
+        [&]
+        {
+            misc::RunTogether(threadCount,
+                [&](std::int32_t)
+                {
+                    allAreBusy.arrive_and_wait();
+                    isDone.wait();
+                });
+        });
+    allAreBusy.arrive_and_wait();
+
+    MillingHost host;
+    const Switched threads(*host.engine, "ParallelSolidThreadCount", "4");
+    host.engine->EnableVolumeTracking(false);
+    host.engine->SetTool(host.MakeEndMill(10, 50), 0);
+    for (int i = 0; i < 5000; ++i)
+        host.engine->BufferedCut(host.At(50, 30, 38), host.At(51, 30, 38));
+    User user;
+    host.engine->SetProgressHandler(&user);
+    Results results;
+    host.engine->SimulateBufferedCuts(results);
+    isDone.count_down();
+    EXPECT_LT(results.size(), 5000u);
+    EXPECT_LE(user.questions, kPatience + 4);
 }
 
 TEST(LongPrograms, EndForHostsThatWantToKnow)

@@ -6,7 +6,10 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <atomic>
+#include <map>
+#include <mutex>
 #include <set>
 #include <thread>
 #include <vector>
@@ -84,6 +87,55 @@ TEST(ParallelFor, DoesTheRestWhenSomethingIsThrown)
                   }),
         L"Exceptions in OpenMP section:\nthread 0: qdException: five");
     EXPECT_EQ(done, 99);
+}
+
+/// Each has as much help as if it were alone, as far as there are processors.
+TEST(ParallelFor, HelpsSeveralCallersAtOnce)
+{
+    const std::int32_t callerCount = std::max(1, qdOpenMPParams::GetThreadCount() - 1);
+    const auto deadline = std::chrono::steady_clock::now() + 20s;
+    std::atomic<int> working = 0;
+    const auto waitForAll = [&](std::int32_t)
+    {
+        ++working;
+        while (working < 2 * callerCount && std::chrono::steady_clock::now() < deadline)
+            std::this_thread::sleep_for(1ms);
+    };
+    {
+        std::vector<std::jthread> callers;
+        for (std::int32_t i = 0; i < callerCount; ++i)
+            callers.emplace_back([&] { misc::RunTogether(2, waitForAll); });
+    }
+    EXPECT_LT(std::chrono::steady_clock::now(), deadline);
+}
+
+TEST(ParallelFor, NumbersThreadsAlikeWithinWorkOfHelpers)
+{
+    std::mutex mutex;
+    std::map<std::thread::id, std::set<std::int32_t>> numbers;
+    const auto noteNumber = [&](std::int32_t)
+    {
+        {
+            const std::lock_guard lock(mutex);
+            numbers[std::this_thread::get_id()].insert(misc::GetHelperNumber());
+        }
+        std::this_thread::sleep_for(2ms);
+    };
+    misc::RunTogether(3,
+        [&](std::int32_t i)
+        {
+            noteNumber(i);
+            misc::RunTogether(3, noteNumber);
+            noteNumber(i);
+        });
+    std::set<std::int32_t> all;
+    for (const auto& [thread, ofThread] : numbers)
+    {
+        EXPECT_EQ(ofThread.size(), 1u);
+        all.insert(ofThread.begin(), ofThread.end());
+    }
+    EXPECT_EQ(all.size(), numbers.size());
+    EXPECT_EQ(misc::GetHelperNumber(), 0);
 }
 
 /// A host may fork, and then only the calling thread lives on.

@@ -6,65 +6,72 @@
 
 #include <gtest/gtest.h>
 
+#include <array>
 #include <atomic>
 #include <functional>
+#include <map>
 #include <new>
 #include <stdexcept>
+#include <string>
 #include <thread>
 
 namespace
 {
 using misc::qdOpenMPExceptionCollector;
 
-/// Runs the action on three threads, which all collect what it throws.
-void RunRegion(qdOpenMPExceptionCollector& exceptions, const std::function<void(int)>& action)
+/// Runs the action twice on each of three threads, which all collect what it throws. Returns their numbers.
+std::array<int, 3> RunRegion(qdOpenMPExceptionCollector& exceptions, const std::function<void(int, int)>& action)
 {
+    std::array<int, 3> numbers;
     std::atomic<int> begun = 0;
     misc::RunTogether(3,
-        [&](std::int32_t)
+        [&](std::int32_t part)
         {
+            numbers[part] = misc::GetHelperNumber();
             for (++begun; begun < 3;) // so that each thread has a turn
                 std::this_thread::yield();
             for (int round = 0; round < 2; ++round)
                 try
                 {
-                    action(misc::GetHelperNumber());
+                    action(part, round);
                 }
                 catch (...)
                 {
                     exceptions.Add();
                 }
         });
+    return numbers;
 }
 
 TEST(qdOpenMPExceptionCollector, ThrowsTheFirstExceptionOfEachThread)
 {
     qdOpenMPExceptionCollector exceptions;
-    int round[3] = {};
-    RunRegion(exceptions,
-        [&](int thread)
+    const auto numbers = RunRegion(exceptions,
+        [&](int part, int round)
         {
-            const bool isFirst = round[thread]++ == 0;
-            if (thread == 0)
-                throw misc::qdException(1, isFirst ? L"first" : L"second");
-            if (thread == 2)
+            if (part == 0)
+                throw misc::qdException(1, round == 0 ? L"first" : L"second");
+            if (part == 2)
                 throw std::runtime_error("bad allocation");
         });
-    EXPECT_EQ(MessageOf([&] { exceptions.RethrowIfAny(); }),
-        L"Exceptions in OpenMP section:\nthread 0: qdException: first\nthread 2: std::exceptionbad allocation");
+    std::wstring expected = L"Exceptions in OpenMP section:";
+    for (const auto& [number, text] :
+        std::map<int, std::wstring>{{numbers[0], L"qdException: first"}, {numbers[2], L"std::exceptionbad allocation"}})
+        expected += L"\nthread " + std::to_wstring(number) + L": " + text;
+    EXPECT_EQ(MessageOf([&] { exceptions.RethrowIfAny(); }), expected);
 }
 
 TEST(qdOpenMPExceptionCollector, KnowsNoMoreThanThatSomethingWasThrown)
 {
     qdOpenMPExceptionCollector exceptions;
-    RunRegion(exceptions,
-        [](int thread)
+    const auto numbers = RunRegion(exceptions,
+        [](int part, int)
         {
-            if (thread == 1)
+            if (part == 1)
                 throw 42;
         });
-    EXPECT_EQ(
-        MessageOf([&] { exceptions.RethrowIfAny(); }), L"Exceptions in OpenMP section:\nthread 1: Unknown exception.");
+    EXPECT_EQ(MessageOf([&] { exceptions.RethrowIfAny(); }),
+        L"Exceptions in OpenMP section:\nthread " + std::to_wstring(numbers[1]) + L": Unknown exception.");
 }
 
 TEST(qdOpenMPExceptionCollector, WarnsOfExceptionsThatNobodyAskedFor)

@@ -210,6 +210,7 @@ void ToolElementPasses::CutStretch(const qdvToolTrace& trace)
         pass.cutting = true;
         pass.closedCaps = true;
         AddCutResult(Intersect(trace, segments, pass));
+        m_hasCutStretch = true;
     }
     m_start = m_end;
 }
@@ -242,7 +243,8 @@ bool ToolElementPasses::CheckAndCut(const qdvToolTrace& trace, const Segments& s
     // However little a thinner element leaves, the next move would hit it again, or take it and count as the one that
     // made the surface. But a rapid move must not cut what it only touches.
     m_touches = m_isRapid && m_batch.workpiece->GetNailTolerance() > -pass.offset;
-    const bool isAllCut = m_cuts && (pass.offset == 0 || (m_touches && !(result.flags & Result::Intersected)));
+    const bool hasHit = m_hasCutStretch || result.flags & Result::Intersected;
+    const bool isAllCut = m_cuts && (pass.offset == 0 || (m_touches && !hasHit));
     return isAllCut || !qdDebugSettings::GetCutWithFullCollisionElement();
 }
 

@@ -71,7 +71,8 @@ private:
     Frame m_start; ///< where the element last ended, or where the move starts
     Frame m_end;
     bool m_isCollisionChecked = false;
-    bool m_touches = false; ///< what it has not hit deeper than nails can tell
+    bool m_hasCutStretch = false; ///< of a rapid move that still counted as cut
+    bool m_touches = false;       ///< what it has not hit deeper than nails can tell
     qdvToolMoveSimulationResults& m_results;
 };
 } // namespace Verifier::qdvMoveSimulation

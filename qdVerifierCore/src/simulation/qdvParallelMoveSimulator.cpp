@@ -10,7 +10,10 @@
 
 #include <algorithm>
 #include <exception>
+#include <limits>
 #include <mutex>
+#include <optional>
+#include <utility>
 
 namespace Verifier
 {
@@ -18,35 +21,51 @@ namespace
 {
 using Results = std::vector<qdvToolMoveSimulationResults>;
 
-/// How far the slices may go, and what they did. They take the moves in packets; when one wants to stop, all stop
-/// behind the packet that is furthest.
+/// Some moves on one slice.
+struct Packet
+{
+    std::size_t slice;
+    std::uint64_t first;
+    std::uint64_t end;
+};
+
+/// How far the slices are, and what moves did there. When the host wants to stop, all go as far as the one that is
+/// furthest.
 class Course
 {
 public:
     /// Appends to the results.
-    Course(std::uint64_t first, std::uint64_t stoppingIndex, Results& results)
-        : m_first(first), m_stoppingIndex(stoppingIndex), m_results(results), m_knownBefore(results.size())
+    Course(std::size_t sliceCount, std::uint64_t first, std::uint64_t stoppingIndex, Results& results)
+        : m_next(sliceCount, first),
+          m_first(first),
+          m_stoppingIndex(stoppingIndex),
+          m_results(results),
+          m_knownBefore(results.size())
     {
     }
 
-    /// The end of the next packet; that is its start when the slice has done all.
-    std::uint64_t TakePacket(std::uint64_t start)
+    /// For the slice that is furthest behind, however few threads there are. None if others do all that is left.
+    std::optional<Packet> TakePacket()
     {
-        constexpr std::uint64_t kPacket = 256;
+        constexpr std::uint64_t kMoves = 256;
         const std::lock_guard lock(m_mutex);
-        const std::uint64_t end = std::min(start + kPacket, m_stoppingIndex);
+        const auto next = std::ranges::min_element(m_next);
+        if (*next >= m_stoppingIndex)
+            return {};
+        const std::uint64_t first = std::exchange(*next, kTaken);
+        const std::uint64_t end = std::min(first + kMoves, m_stoppingIndex);
         m_furthest = std::max(m_furthest, end);
-        return end;
+        return Packet{static_cast<std::size_t>(next - m_next.begin()), first, end};
     }
 
-    /// What the moves of a packet did to one slice.
-    void AddResults(std::uint64_t start, const Results& ofSlice)
+    void GiveBack(const Packet& packet, const Results& ofSlice)
     {
         const std::lock_guard lock(m_mutex);
-        const std::size_t offset = m_knownBefore + (start - m_first);
+        const std::size_t offset = m_knownBefore + (packet.first - m_first);
         m_results.resize(std::max(m_results.size(), offset + ofSlice.size()));
         for (std::size_t i = 0; i < ofSlice.size(); ++i)
             MergeVerificationResult(m_results[offset + i], ofSlice[i]);
+        m_next[packet.slice] = packet.end;
     }
 
     void Stop()
@@ -72,7 +91,10 @@ public:
     }
 
 private:
+    static constexpr std::uint64_t kTaken = std::numeric_limits<std::uint64_t>::max();
+
     std::mutex m_mutex;
+    std::vector<std::uint64_t> m_next; ///< move of each slice, unless a thread works there
     std::uint64_t m_first;
     std::uint64_t m_stoppingIndex;
     std::uint64_t m_furthest = 0;
@@ -115,29 +137,27 @@ void qdvParallelMoveSimulator::Simulate(const qdvSimulationList& list, std::uint
     qdvProgressStepper& progress)
 {
     const std::int32_t sliceCount = GetThreadCount();
-    m_workers.resize(sliceCount);
+    m_buffers.resize(sliceCount);
     PrepareStock(*batch.workpiece, sliceCount);
     const std::vector<qdvFieldInterleaving> slices =
         GetSlices(list, first, stoppingIndex, *batch.workpiece, sliceCount);
 
-    Course course(first, stoppingIndex, results);
+    Course course(slices.size(), first, stoppingIndex, results);
     misc::RunTogether(sliceCount,
-        [&](std::int32_t i)
+        [&](std::int32_t)
         {
             try
             {
-                Worker& worker = m_workers[i];
-                std::uint64_t next = first;
-                for (std::uint64_t end = course.TakePacket(next); end != next; end = course.TakePacket(next))
+                while (const auto packet = course.TakePacket())
                 {
-                    worker.results.clear();
-                    qdvMultipleMoveSimulation::IterateOverMoves(
-                        list, next, end, batch, slices[i], worker.results, worker.scratch);
-                    course.AddResults(next, worker.results);
-                    next = end;
-                    progress.Update(static_cast<std::int32_t>(next));
+                    Buffers& buffers = m_buffers[packet->slice];
+                    buffers.results.clear();
+                    qdvMultipleMoveSimulation::IterateOverMoves(list, packet->first, packet->end, batch,
+                        slices[packet->slice], buffers.results, buffers.scratch);
+                    progress.Update(static_cast<std::int32_t>(packet->end));
                     if (progress.IsAborted())
                         course.Stop();
+                    course.GiveBack(*packet, buffers.results);
                 }
             }
             catch (...)

@@ -13,8 +13,8 @@ namespace Verifier
 {
 class qdvProgressStepper;
 
-/// Simulates moves with several threads. They share the nails, not the moves: each takes all moves on its own slice of
-/// the stock, so none waits for another, and the nails end as if one thread had cut them.
+/// Simulates moves with several threads. They share the nails, not the moves: all moves come to each slice of the stock
+/// in their order, so no thread waits for another, and the nails end as if one had cut them.
 class qdvParallelMoveSimulator
 {
 public:
@@ -34,13 +34,13 @@ private:
     std::vector<qdvFieldInterleaving> GetSlices(const qdvSimulationList& list, std::uint64_t first,
         std::uint64_t stoppingIndex, qdvWorkpiece& workpiece, std::int32_t count);
 
-    struct Worker
+    struct Buffers
     {
         std::vector<qdvToolMoveSimulationResults> results; ///< of one packet of moves
         qdvMoveSimulation::MoveScratch scratch;
     };
 
-    std::vector<Worker> m_workers;              ///< one for each slice
+    std::vector<Buffers> m_buffers;             ///< one for each slice
     std::vector<qdvFieldInterleaving> m_strips; ///< of height fields, whatever their size
 };
 } // namespace Verifier
