@@ -67,15 +67,17 @@ TEST(UprightMesh, KeepsPartsThatAreAsThinAsANail)
 
 TEST(UprightMesh, OfACylinderReachesItsSides)
 {
-    for (const float radius : {4.0f, 8.0f, 10.0f, 25.0f})
+    for (const float radius : {4.0f, 5.0f, 10.0f, 25.0f})
     {
         const UprightHost host({60, 60, 40});
         host.engine->SetStockCylinder(10, radius, {0, 0, 0}, {0, 0, 1}, {}, {});
         const auto mesh = host.engine->GetMesh(nullptr, 0, false);
-        EXPECT_NEAR(mesh->GetBoundingBox().GetMinimum().x, -radius, 0.1);
-        EXPECT_NEAR(mesh->GetBoundingBox().GetMaximum().y, radius, 0.1);
+        EXPECT_NEAR(mesh->GetBoundingBox().GetMinimum().x, -radius, 0.2);
+        EXPECT_NEAR(mesh->GetBoundingBox().GetMaximum().y, radius, 0.2);
         const double volume = std::numbers::pi * radius * radius * 10;
         EXPECT_NEAR(cadcam::GetVolume(*mesh), volume, 0.015 * volume);
+        for (const Point& point : mesh->GetPoints())
+            EXPECT_LT(std::hypot(point.x, point.y), radius + 0.2f);
     }
 }
 

@@ -69,7 +69,7 @@ std::pair<std::int32_t, float> UprightNails::FindSource(const Axis& axis, std::i
 }
 
 /// Whether the material at a height only touches a face of the workspace beside a nail, because it is round there: then
-/// it reaches farther along the face in the second row of nails than in the first one. The way leads from there
+/// it reaches so much farther along the face in the second row of nails than in the first one. The way leads from there
 /// inwards.
 bool UprightNails::IsRound(
     std::int32_t i, std::int32_t j, std::pair<std::int32_t, std::int32_t> inwards, float height) const
@@ -83,15 +83,26 @@ bool UprightNails::IsRound(
         const qdvNail& nail = m_board.GetNail(x, y);
         return std::ranges::count_if(nail, [height](const auto& point) { return point.height <= height; }) % 2 != 0;
     };
+    const auto getReach = [&](std::int32_t row, std::int32_t step)
+    {
+        std::int32_t column = 0;
+        while (std::abs(column) <= kSight && isFilled(row, column))
+            column += step;
+        return std::abs(column);
+    };
+    constexpr std::int32_t kLongest = 5; // row of a circle, as a multiple of how much the next one grows
+    std::int32_t length = 0;
+    std::int32_t growth = 0;
     for (const std::int32_t step : {-1, 1})
     {
-        std::int32_t column = step;
-        while (std::abs(column) <= kSight && isFilled(0, column))
-            column += step;
-        if (std::abs(column) > kSight || !isFilled(1, column + step))
+        const std::int32_t reach = getReach(0, step);
+        const std::int32_t next = getReach(1, step);
+        if (reach > kSight || next <= reach)
             return false;
+        length += reach;
+        growth += next - reach;
     }
-    return true;
+    return length <= kLongest * growth;
 }
 
 UprightNails::Points UprightNails::Get(std::int32_t i, std::int32_t j)

@@ -235,8 +235,8 @@ private:
             Piece piece = MakePiece(first.point, middle.point, last.point, turn);
             if (depth < kDeepest)
                 Bend(piece, lower.point, upper.point);
-            if (depth == kDeepest || (IsNear(piece, GetMiddle(wall, first, lower).point) &&
-                                         IsNear(piece, GetMiddle(wall, upper, last).point)))
+            if (depth == kDeepest || (IsNear(piece, wall, GetMiddle(wall, first, lower).point) &&
+                                         IsNear(piece, wall, GetMiddle(wall, upper, last).point)))
                 return m_pieces.push_back(piece);
         }
         Subdivide(wall, first, lower, middle, depth + 1);
@@ -277,7 +277,7 @@ private:
 
     /// How far a piece is off the contact at a point. The heights of the surface follow from the outline alone. Where
     /// along the way the contact lies only decides which nails belong to the ends of the way, and near the contact that
-    /// makes no difference.
+    /// makes no difference: near as seen from the rounding, or the solid may miss at an end what it takes behind it.
     struct Deviation
     {
         double outwards;
@@ -292,11 +292,13 @@ private:
         return {Dot(difference, m_outwards), Dot(difference, m_alongWay)};
     }
 
-    bool IsNear(const Piece& piece, const Vector& point) const
+    bool IsNear(const Piece& piece, const qdvConvexSolid::Wall& wall, const Vector& point) const
     {
         constexpr double kRoughly = 1000;
+        constexpr double kShareOfRounding = 0.01;
         const Deviation deviation = Measure(piece, point);
-        return std::abs(deviation.outwards) <= m_accuracy && std::abs(deviation.along) <= kRoughly * m_accuracy;
+        return std::abs(deviation.outwards) <= m_accuracy &&
+               std::abs(deviation.along) <= std::min(kRoughly * m_accuracy, kShareOfRounding * wall.arcRadius);
     }
 
     /// Leads the outline through two more contacts.

@@ -185,6 +185,24 @@ TEST(qdvSolidSweep, BullNosesMayGoExactlyAcrossTheirAxis)
     }
 }
 
+/// The mill stands beside the nails and goes over them, lowest at once.
+TEST(qdvSolidSweep, NailsBesideTheStartOfAWayAreNotSparedByAlmostSharpMills)
+{
+    constexpr double kRounding = 0.0003;
+    const qdvConvexSolid mill(
+        {{3 - kRounding, 0}, {3, kRounding}, {3, 10}}, {{-1, 0, kRounding, 3 - kRounding, kRounding}, {0, 0}});
+    qdvSolidSweep sweep(mill);
+    sweep.SetWay({0, 0, 1}, {}, {-0.6, -1.6, 2}, false);
+    const GridColumns columns({1, 1, 0, -3});
+    for (double y = 0; y < 0.05; y += 1e-4)
+    {
+        std::vector<qdvSolidSweep::Hit> hits;
+        sweep.ScanRow(y, columns, {qdvSolidSweep::All}, hits);
+        ASSERT_EQ(hits.size(), 1u) << y;
+        EXPECT_NEAR(hits.front().lowest, -mill.GetHalfHeight(), 0.2) << y;
+    }
+}
+
 /// With its upper end far from all nails, a ball mill can do without.
 TEST(qdvSolidSweep, BallMillsNeedNoUpperEnd)
 {
