@@ -2,6 +2,7 @@
 
 #include "qdVerifierCore/src/triangulation/PlaneSum.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace Verifier
@@ -18,6 +19,41 @@ OffsetSurface::Sample OffsetSurface::Measure(const Point& place) const
         return {std::numeric_limits<double>::max(), {}};
     const Point way = (place - nearest->point) * m_side;
     return {(nearest->distance - m_distance) * m_side, nearest->distance > 0 ? way / nearest->distance : Point{}};
+}
+
+double OffsetSurface::GetLargestError(const std::array<Point, 3>& corners, double least) const
+{
+    constexpr int kHalvings = 16;
+    constexpr double kSlack = 0.02;
+    const double tooFar = FindTooFar(corners, least, least * kSlack, kHalvings);
+    const auto tooNear = m_target.FindNearest(corners, m_distance - least);
+    return std::max(tooFar, tooNear ? m_distance - tooNear->distance : 0);
+}
+
+/// By how much the places between the corners are too far from the target, if that is more than what is known.
+double OffsetSurface::FindTooFar(const std::array<Point, 3>& corners, double known, double slack, int halvings) const
+{
+    double most = std::numeric_limits<double>::max();
+    for (const Point& corner : corners)
+    {
+        // No place is farther from a triangle than the farthest corner.
+        const auto nearest = m_target.FindNearest(corner);
+        known = std::max(known, nearest->distance - m_distance);
+        double farthest = 0;
+        for (const Point& other : corners)
+            farthest = std::max(farthest, Length(other - nearest->triangle->GetNearestPoint(other)));
+        most = std::min(most, farthest - m_distance);
+    }
+    if (most <= known + slack || halvings == 0)
+        return std::max(most, known);
+    const auto getLength = [&](int i) { return Length(corners[(i + 1) % 3] - corners[i]); };
+    const int longest = std::ranges::max({0, 1, 2}, {}, getLength);
+    const Point& start = corners[longest];
+    const Point& end = corners[(longest + 1) % 3];
+    const Point& opposite = corners[(longest + 2) % 3];
+    const Point middle = (start + end) / 2;
+    known = FindTooFar({start, middle, opposite}, known, slack, halvings - 1);
+    return FindTooFar({middle, end, opposite}, known, slack, halvings - 1);
 }
 
 OffsetSurface::Point OffsetSurface::Push(Point place) const

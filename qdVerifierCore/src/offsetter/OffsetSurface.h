@@ -28,6 +28,10 @@ public:
 
     Sample Measure(const Point& place) const;
 
+    /// How far the places between three corners are from the surface: the most, or a little more than that. Anything
+    /// below the least interesting error counts as that.
+    double GetLargestError(const std::array<Point, 3>& corners, double least) const;
+
     /// Follows the direction up or down until the surface is there.
     Point Push(Point place) const;
 
@@ -39,6 +43,8 @@ public:
     std::optional<Point> FindEdge(Point place, std::span<const Point> around, double limit) const;
 
 private:
+    double FindTooFar(const std::array<Point, 3>& corners, double known, double slack, int halvings) const;
+
     const cadcam::TriangleTree& m_target;
     double m_distance;
     int m_side;

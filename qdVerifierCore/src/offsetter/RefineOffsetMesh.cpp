@@ -154,12 +154,38 @@ public:
         m_progress.Finish();
     }
 
-    double GetWorstError() const
+    /// Takes out vertices that the tolerance doesn't need, those first that change least.
+    void Reduce()
     {
-        std::vector<double> errors(m_net.n_faces());
-        ForAll(errors.size(),
-            [&](std::size_t i) { errors[i] = MeasureClosely(GetCorners(Net::FaceHandle(static_cast<int>(i)))).error; });
-        return std::ranges::max(errors);
+        std::vector<char> isNew(m_net.n_vertices(), true); // or has got other triangles
+        for (bool isAnyGone = true; isAnyGone;)
+        {
+            std::vector<Exit> exits(m_net.n_vertices());
+            ForAll(exits.size(),
+                [&](std::size_t i)
+                {
+                    if (isNew[i])
+                        exits[i] = FindExit(Net::VertexHandle(static_cast<int>(i)));
+                });
+            std::erase_if(exits, [](const Exit& exit) { return !exit.way.is_valid(); });
+            std::ranges::stable_sort(exits, {}, &Exit::error);
+            std::ranges::fill(isNew, false);
+            isAnyGone = false;
+            for (const auto& [way, error] : exits)
+            {
+                const auto vertex = m_net.from_vertex_handle(way);
+                if (isNew[vertex.idx()] || !m_net.is_collapse_ok(way))
+                {
+                    isNew[vertex.idx()] = true;
+                    continue;
+                }
+                for (const auto neighbour : m_net.vv_range(vertex))
+                    isNew[neighbour.idx()] = true;
+                m_net.collapse(way);
+                isAnyGone = true;
+            }
+        }
+        m_net.garbage_collection();
     }
 
     /// Neighbours that rounding brings to one place become one point.
@@ -222,6 +248,13 @@ private:
         Deviation worst;
     };
 
+    /// Where a vertex can go.
+    struct Exit
+    {
+        Net::HalfedgeHandle way = Net::HalfedgeHandle(); ///< not valid when there is nowhere to go
+        double error = 0;                                ///< that is left then
+    };
+
     Point GetPlace(Net::VertexHandle vertex) const
     {
         const auto& point = m_net.point(vertex);
@@ -252,6 +285,13 @@ private:
     {
         const auto& [a, b, c] = corners;
         return std::max({Length(b - a), Length(c - b), Length(a - c)});
+    }
+
+    static bool IsThin(const Corners& corners)
+    {
+        constexpr double kThin = 0.001;
+        const double size = GetSize(corners);
+        return Length(GetPerpendicular(corners)) <= kThin * size * size;
     }
 
     /// The place on the surface above or below another one, or the sharp edge or corner that is next to it.
@@ -290,15 +330,16 @@ private:
     }
 
     /// Where a triangle strays most, of some places. It strays at most three times as far where its sides are on flat
-    /// parts of the surface.
-    Deviation MeasureRoughly(const Corners& corners) const
+    /// parts of the surface. Beyond the limit the first place that is found will do.
+    Deviation MeasureRoughly(const Corners& corners, double limit = std::numeric_limits<double>::max()) const
     {
         constexpr std::array<std::array<double, 3>, 10> kPlaces = {
             {{1 / 3.0, 1 / 3.0, 1 / 3.0}, {0.5, 0.5, 0}, {0, 0.5, 0.5}, {0.5, 0, 0.5}, {0.25, 0.75, 0}, {0.75, 0.25, 0},
                 {0, 0.25, 0.75}, {0, 0.75, 0.25}, {0.25, 0, 0.75}, {0.75, 0, 0.25}}};
         Deviation worst;
         for (const auto& shares : kPlaces)
-            Compare(worst, corners, shares);
+            if (worst.error <= limit)
+                Compare(worst, corners, shares);
         return worst;
     }
 
@@ -444,7 +485,6 @@ private:
     /// Replaces triangles by some that meet in a new point, with as many of their neighbours as wouldn't fit to these.
     bool Insert(std::vector<Net::FaceHandle> replaced, const Point& place, double worst, std::size_t most)
     {
-        constexpr double kThin = 0.001;
         std::vector<std::pair<Net::HalfedgeHandle, bool>> known;
         std::vector<Net::HalfedgeHandle> border;
         const auto fits = [&](Net::HalfedgeHandle side)
@@ -453,10 +493,9 @@ private:
             if (found != known.end())
                 return found->second;
             const Corners corners = GetFan(side, place);
-            const double size = GetSize(corners);
-            known.emplace_back(side, Length(GetPerpendicular(corners)) > kThin * size * size &&
+            known.emplace_back(side, !IsThin(corners) &&
                                          LooksTo(GetNormal(GetCorners(m_net.face_handle(side))), corners) &&
-                                         MeasureRoughly(corners).error <= worst);
+                                         MeasureRoughly(corners, worst).error <= worst);
             return known.back().second;
         };
         for (bool isReady = false; !isReady;)
@@ -530,27 +569,65 @@ private:
         return error > m_tolerance ? error : 0;
     }
 
-    /// Draws a vertex to one of its neighbours.
-    bool Collapse(Net::VertexHandle vertex, double worst)
+    /// The triangles that are left of a vertex when it goes to the end of a side, each with the one before. Stops when
+    /// one doesn't fit.
+    template <class Fits>
+    bool FitWithout(Net::HalfedgeHandle way, const Fits& fits) const
     {
+        const auto vertex = m_net.from_vertex_handle(way);
         const Point place = GetPlace(vertex);
-        for (const auto side : m_net.voh_range(vertex))
-        {
-            const auto neighbour = m_net.to_vertex_handle(side);
-            const auto fits = [&](Net::FaceHandle face)
+        const Point target = GetPlace(m_net.to_vertex_handle(way));
+        return std::ranges::all_of(m_net.vf_range(vertex),
+            [&](Net::FaceHandle face)
             {
                 const Corners before = GetCorners(face);
                 Corners corners = before;
-                std::ranges::replace(corners, place, GetPlace(neighbour));
-                return face == m_net.face_handle(side) || face == m_net.opposite_face_handle(side) ||
-                       (LooksTo(GetNormal(before), corners) && MeasureRoughly(corners).error <= worst);
+                std::ranges::replace(corners, place, target);
+                return face == m_net.face_handle(way) || face == m_net.opposite_face_handle(way) ||
+                       fits(corners, GetNormal(before));
+            });
+    }
+
+    /// The way of the least error, nothing when none keeps the tolerance.
+    Exit FindExit(Net::VertexHandle vertex) const
+    {
+        std::vector<Exit> exits;
+        for (const auto way : m_net.voh_range(vertex))
+        {
+            double worst = 0;
+            const auto fits = [&](const Corners& corners, const Point& before)
+            {
+                if (IsThin(corners) || !LooksTo(before, corners))
+                    return false;
+                worst = std::max(worst, MeasureRoughly(corners, m_tolerance).error);
+                return worst <= m_tolerance;
             };
-            if (!m_net.is_collapse_ok(side) || !std::ranges::all_of(m_net.vf_range(vertex), fits))
-                continue;
-            m_net.collapse(side);
-            NoteChange(neighbour);
-            return true;
+            if (FitWithout(way, fits))
+                exits.push_back({way, worst});
         }
+        std::ranges::sort(exits, {}, &Exit::error);
+        const auto keepsTolerance = [&](const Exit& exit)
+        {
+            return FitWithout(exit.way, [&](const Corners& corners, const Point&)
+                { return m_surface.GetLargestError(corners, m_tolerance) <= m_refinement.tolerance; });
+        };
+        const auto best = std::ranges::find_if(exits, keepsTolerance);
+        return best != exits.end() ? *best : Exit{};
+    }
+
+    /// Draws a vertex to one of its neighbours.
+    bool Collapse(Net::VertexHandle vertex, double worst)
+    {
+        const auto fits = [&](const Corners& corners, const Point& before)
+        { return LooksTo(before, corners) && MeasureRoughly(corners, worst).error <= worst; };
+        for (const auto way : m_net.voh_range(vertex))
+            if (m_net.is_collapse_ok(way) && FitWithout(way, fits))
+            {
+                const auto neighbour = m_net.to_vertex_handle(way);
+                m_net.collapse(way);
+                NoteChange(neighbour);
+                return true;
+            }
         return false;
     }
 
@@ -686,6 +763,17 @@ private:
     std::vector<Net::EdgeHandle> m_newEdges;
     std::vector<char> m_isChanged; ///< for each triangle
 };
+
+double GetLargestError(const cadcam::qdTMesh<float>& mesh, const OffsetSurface& surface, double least)
+{
+    std::vector<double> errors(mesh.GetTrianglesCount());
+    const auto getCorner = [&](std::size_t triangle, int i) { return Point(mesh.GetTriangleVertex(triangle, i)); };
+    ForAll(errors.size(),
+        [&](std::size_t i) {
+            errors[i] = surface.GetLargestError({getCorner(i, 0), getCorner(i, 1), getCorner(i, 2)}, least);
+        });
+    return std::ranges::max(errors);
+}
 } // namespace
 
 RefinedOffsetMesh RefineOffsetMesh(
@@ -693,13 +781,15 @@ RefinedOffsetMesh RefineOffsetMesh(
 {
     Refiner refiner(surface, refinement);
     refiner.Import(mesh);
-    const double errorBefore = refiner.GetWorstError();
     refiner.MoveOntoSurface();
     refiner.Refine();
-    const double error = refiner.GetWorstError();
-    if (error > errorBefore)
-        return {misc::MakeAutoPointer<cadcam::qdTMesh<float>>(mesh), errorBefore};
+    refiner.Reduce();
     refiner.JoinEqualNeighbours();
-    return {refiner.Export(mesh.GetUnits()), error};
+    const auto refined = refiner.Export(mesh.GetUnits());
+    const double error = GetLargestError(*refined, surface, refinement.tolerance);
+    if (error > refinement.tolerance)
+        if (const double before = GetLargestError(mesh, surface, refinement.tolerance); before < error)
+            return {misc::MakeAutoPointer<cadcam::qdTMesh<float>>(mesh), before};
+    return {refined, error};
 }
 } // namespace Verifier
