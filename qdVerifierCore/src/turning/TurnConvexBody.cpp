@@ -45,6 +45,21 @@ std::vector<Point> TurnCorners(std::span<const Vector> corners)
     return turned;
 }
 
+/// Measures each point only once, as `std::ranges::max_element` doesn't.
+template <class Measure>
+Point FindLargest(const std::vector<Point>& points, const Measure& measure)
+{
+    Point largest = points.front();
+    double most = measure(largest);
+    for (const Point& point : points)
+        if (const double size = measure(point); size > most)
+        {
+            most = size;
+            largest = point;
+        }
+    return largest;
+}
+
 /// Of all that lies between the points, from 0. It goes from one line between two of them to a nearer one, as long as
 /// some point lies before it.
 double GetDistance(const std::vector<Point>& points)
@@ -56,7 +71,7 @@ double GetDistance(const std::vector<Point>& points)
     Point nearest = a;
     for (int step = 0; step < kMostSteps; ++step)
     {
-        const Point& next = *std::ranges::min_element(points, {}, [&](const Point& p) { return Dot(p, nearest); });
+        const Point next = FindLargest(points, [&](const Point& p) { return -Dot(p, nearest); });
         const double square = Dot(nearest, nearest);
         if (square - Dot(next, nearest) <= kSame * square)
             break;
@@ -169,8 +184,8 @@ private:
                std::min({between, 2 * between - from, 2 * between - to}) > m_limit;
     }
 
-    /// The highest radius sags, too, but bulges at corners, so that the middle may lie on a straight line by chance. Yet
-    /// it is never below that of the line between the farthest points, which is in the body.
+    /// The highest radius sags, too, but bulges at corners, so that the middle may lie on a straight line by chance.
+    /// Yet it is never below that of the line between the farthest points, which is in the body.
     bool IsHighestStraight(const Slice& from, double between, const Slice& to) const
     {
         const double first = from.radii.highest;
@@ -208,7 +223,7 @@ private:
         }
         if (m_points.empty())
             return {};
-        const Point farthest = *std::ranges::max_element(m_points, {}, [](const Point& p) { return Dot(p, p); });
+        const Point farthest = FindLargest(m_points, [](const Point& p) { return Dot(p, p); });
         return {GetDistance(m_points), Length(farthest), farthest};
     }
 
