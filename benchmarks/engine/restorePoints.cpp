@@ -15,10 +15,16 @@ using namespace Verifier;
 
 constexpr int kCuts = 300;
 
+misc::qdAutoPointer<const cadcam::qdTool> MakeMill()
+{
+    constexpr auto kMetric = measures::qdMeasurable::Units::Metric;
+    return misc::MakeAutoPointer<cadcam::qdEndMill>(
+        10, cadcam::MakeCylinderHolder(50, 30, kMetric), 80, 40, cadcam::MakeCylinderArbor(10, 5, kMetric), kMetric);
+}
+
 void Cut(benchmark::State& state, bool hasPoints)
 {
     const auto side = static_cast<float>(state.range(0)); // in mm, with as many nails
-    constexpr auto kMetric = measures::qdMeasurable::Units::Metric;
     for (auto _ : state)
     {
         state.PauseTiming();
@@ -27,9 +33,7 @@ void Cut(benchmark::State& state, bool hasPoints)
         engine.ForceDataModel(VerifierUtil::QDV_FM_DEXELBLOCK);
         engine.SetPrecision(1);
         engine.SetStockCube({0, 0, 0}, {side, side, 50}, {}, {});
-        engine.SetTool(misc::MakeAutoPointer<cadcam::qdEndMill>(10, cadcam::MakeCylinderHolder(50, 30, kMetric), 80, 40,
-                           cadcam::MakeCylinderArbor(10, 5, kMetric), kMetric),
-            0);
+        engine.SetTool(MakeMill(), 0);
         state.ResumeTiming();
 
         for (int i = 0; i < kCuts; ++i)
@@ -47,4 +51,30 @@ void Cut(benchmark::State& state, bool hasPoints)
 }
 BENCHMARK_CAPTURE(Cut, alone, false)->Arg(250)->Arg(1000)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(Cut, afterPoint, true)->Arg(250)->Arg(1000)->Unit(benchmark::kMillisecond);
+
+/// A cut that is tried and taken back, with its tool handed in anew. What came before doesn't count: the argument tells
+/// how many cuts with a tool and a restore point each.
+void TakeBack(benchmark::State& state)
+{
+    qdvRecordedEngine engine;
+    engine.ForceDataModel(VerifierUtil::QDV_FM_DEXELBLOCK);
+    engine.SetPrecision(1);
+    engine.SetStockCube({0, 0, 0}, {50, 50, 50}, {}, {});
+    const auto createPointAndCut = [&, tool = MakeMill()]
+    {
+        const misc::qdstring point = engine.CreateRestorePoint({});
+        engine.SetTool(tool, 0);
+        engine.Cut({{20, 20, 45}, {}}, {{21, 20, 45}, {}});
+        return point;
+    };
+    for (std::int64_t i = 0; i < state.range(0); ++i)
+        createPointAndCut();
+    for (auto _ : state)
+    {
+        const misc::qdstring point = createPointAndCut();
+        engine.Restore(point);
+        engine.RemoveRestorePoint(point);
+    }
+}
+BENCHMARK(TakeBack)->Arg(1)->Arg(20000)->Unit(benchmark::kMicrosecond);
 } // namespace

@@ -55,23 +55,23 @@ public:
         const bool measuresAgain = qdDebugSettings::Get3xGEShowDebug();
         const std::int32_t countX = field.GetAxisX().count;
         const std::int32_t countY = field.GetAxisY().count;
-        std::vector<qdvVertexData> rows(field.GetNailCount());
+        field.PrepareForMarks();
         ForRows(countY, 0, countY,
             [&](std::int32_t j)
             {
                 for (std::int32_t i = 0; i < countX; ++i)
                 {
                     const std::size_t index = field.GetIndex(i, j);
-                    qdvVertexData& data = rows[index];
-                    data = field.GetVertexData(index);
+                    qdvVertexData data = field.GetVertexData(index);
                     if (!field.IsFilled(index))
                         data.gougeExcess = qdvVertexData::kNoMaterial;
                     else if (data.gougeExcess == qdvVertexData::kNone || measuresAgain)
                         Store(m_distances.GetDistanceAt3x(GetPlace(field, i, j), precision, m_hasZGouge), data);
+                    else
+                        continue;
+                    field.SetVertexData(index, data);
                 }
             });
-        for (std::size_t i = 0; i < rows.size(); ++i)
-            field.SetVertexData(i, rows[i]);
         LogLine() << "CalculateDeviations done in: " << timer.GetElapsed() << "sec.";
     }
 
@@ -164,8 +164,8 @@ public:
             for (std::int32_t i = 0; i < field.GetAxisX().count; ++i)
             {
                 const qdvVertexData data = field.GetVertexData(field.GetIndex(i, j));
-                if (data.HasMove() || !m_options.isGouge)
-                    AddPoint({j, i, 0}, data, GetPlace(field, i, j), margin);
+                if ((data.HasMove() || !m_options.isGouge) && Deviates(data, margin))
+                    AddPoint({j, i, 0}, data, GetPlace(field, i, j));
             }
         Grow({kNeighbors, m_options.isGouge, false, m_options.isGouge ? kNoOperation : kAnyOperation});
     }
@@ -181,12 +181,14 @@ public:
                 for (std::int32_t i = 0; i < board.GetFirstAxis().count; ++i)
                     for (const qdvSurfaceElement& point : board.GetNail(i, j))
                     {
+                        if (!Deviates(point.data, 0))
+                            continue;
                         const std::uint32_t direction = board.GetDirection();
                         Cell cell;
                         cell[direction] = std::max(0, static_cast<std::int32_t>(point.height / spacing));
                         cell[(direction + 1) % 3] = i;
                         cell[(direction + 2) % 3] = j;
-                        AddPoint(cell, point.data, GetPlace(board, i, j, point), 0);
+                        AddPoint(cell, point.data, GetPlace(board, i, j, point));
                     }
         }
         Grow({kNeighbors, m_options.isGouge, false, kNoOperation});
@@ -209,19 +211,22 @@ private:
     }
 
     /// Deviations at the threshold are none yet; the margin raises it.
-    void AddPoint(const Cell& cell, const qdvVertexData& data, const Point& place, float margin)
+    bool Deviates(const qdvVertexData& data, float margin) const
     {
         const std::uint32_t index = data.GetDeviationTarget();
         if (!data.HasDeviation() || index >= m_points.size())
-            return;
+            return false;
         const VerifierUtil::TargetData& target = m_options.targets[index];
         const float deviation = data.GetDeviation();
         const float threshold =
             (m_options.isGouge ? target.gougeThreshold : target.excessThreshold) + m_options.deviationOffset + margin;
-        if (!(m_options.isGouge ? deviation < threshold : deviation > threshold))
-            return;
+        return m_options.isGouge ? deviation < threshold : deviation > threshold;
+    }
+
+    void AddPoint(const Cell& cell, const qdvVertexData& data, const Point& place)
+    {
         const std::int32_t move = data.GetMove();
-        m_points[index].push_back({cell, deviation, place, move, GetToolId(move)});
+        m_points[data.GetDeviationTarget()].push_back({cell, data.GetDeviation(), place, move, GetToolId(move)});
     }
 
     std::int32_t GetToolId(std::int32_t moveNumber) const

@@ -13,18 +13,6 @@
 
 namespace Verifier
 {
-namespace
-{
-void AppendTo(qdvSimulationList& simulation, const ActiveTools::Tool& active)
-{
-    const auto index = static_cast<std::int32_t>(simulation.GetToolList().GetCount());
-    const auto tool = misc::MakeAutoPointer<qdvTool>(active.hostTool, index, active.customId);
-    tool->EnsureElements();
-    tool->GetPartSwitches() = active.switches;
-    simulation.AppendTool(tool, active.behavior);
-}
-} // namespace
-
 void ActiveTools::Set(const std::vector<VerifierUtil::qdSetToolParameters>& tools)
 {
     const std::uint64_t base = m_simulation.GetList().GetToolList().GetCount();
@@ -34,6 +22,14 @@ void ActiveTools::Set(const std::vector<VerifierUtil::qdSetToolParameters>& tool
     m_simulation.GetPlayer().SetActiveToolBase(base);
     m_simulation.GetList().RememberActiveToolBase(base);
     m_selected = 0;
+}
+
+void ActiveTools::AppendTo(qdvSimulationList& simulation, const Tool& active)
+{
+    const auto index = static_cast<std::int32_t>(simulation.GetToolList().GetCount());
+    const auto tool = m_toolMaker.Make(active.hostTool, index, active.customId);
+    tool->GetPartSwitches() = active.switches;
+    simulation.AppendTool(tool, active.behavior);
 }
 
 void ActiveTools::Append(const Tool& tool)
@@ -77,7 +73,7 @@ void ActiveTools::ForgetOthers()
     }
 }
 
-void ActiveTools::TakeOverTo(qdvSimulationList& simulation, StoredPlayer& player) const
+void ActiveTools::TakeOverTo(qdvSimulationList& simulation, StoredPlayer& player)
 {
     player.nextMove = simulation.GetMoveList().GetCount();
     player.activeToolBase = simulation.GetToolList().GetCount();

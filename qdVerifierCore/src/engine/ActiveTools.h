@@ -3,6 +3,7 @@
 #include "foundation/qdAutoPointer.h"
 #include "qdVerifierCore/src/intersection/qdvSweptBoxFinder.h"
 #include "qdVerifierCore/src/parameters/qdvParameters.h"
+#include "qdVerifierCore/src/tooltraces/ToolMaker.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 #include "qdverifiermath/Frame.h"
 
@@ -43,7 +44,7 @@ public:
     void ForgetOthers();
 
     /// They stay active behind those of another simulation.
-    void TakeOverTo(qdvSimulationList& simulation, StoredPlayer& player) const;
+    void TakeOverTo(qdvSimulationList& simulation, StoredPlayer& player);
 
     /// To be called when the simulation has other tools.
     void OnOtherTools();
@@ -67,12 +68,14 @@ public:
     bool CanReachStock(const qdvToolTrace& trace, const qdvAdditionalMoveParameters& parameters);
 
 private:
+    void AppendTo(qdvSimulationList& simulation, const Tool& active);
     void Append(const Tool& tool);
     void UpdateBehavior(qdvTool& tool);
 
     qdvParameters& m_parameters;
     const CurrentStock& m_stock;
     CurrentSimulation& m_simulation;
+    ToolMaker m_toolMaker;
     std::uint64_t m_selected = 0;
     qdvSweptBoxFinder m_sweptBoxes;
 };

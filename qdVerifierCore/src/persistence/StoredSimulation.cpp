@@ -6,6 +6,7 @@
 #include "qdVerifierCore/src/persistence/StoredMoves.h"
 #include "qdVerifierCore/src/persistence/StoredPointers.h"
 #include "qdVerifierCore/src/persistence/StoredTool.h"
+#include "qdVerifierCore/src/tooltraces/ToolMaker.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
 
 #include <boost/serialization/map.hpp>
@@ -310,7 +311,7 @@ struct StoredParameterList
     StoredParameterList() = default;
     explicit StoredParameterList(const qdvTimeTrackedParameterList& list)
     {
-        for (const auto& [moveIndex, parameters] : list.GetChanges().GetItems())
+        for (const auto& [moveIndex, parameters] : list.GetChanges())
         {
             currentFrom = moveIndex;
             current = parameters;
@@ -420,8 +421,9 @@ struct StoredSimulationList
             tools.tools.push_back(misc::MakeAutoPointer<StoredTool>(simulation.GetToolList().GetTool(i)));
         for (const IndexedReplayEvent& event : simulation.GetEventList().GetItems())
             events.events.push_back({event.moveIndex, event.event});
-        for (const auto& [tool, history] : simulation.GetAdditionalToolData().GetToolBehaviors().GetHistories())
-            for (const auto& [moveIndex, behavior] : history.GetItems())
+        const auto& histories = simulation.GetAdditionalToolData().GetToolBehaviors().GetAll();
+        for (std::size_t tool = 0; tool < histories.size(); ++tool)
+            for (const auto& [moveIndex, behavior] : histories[tool])
                 behaviors.tools[tool].changes.emplace(static_cast<std::int32_t>(moveIndex), behavior);
     }
 
@@ -461,8 +463,9 @@ struct StoredSimulationList
         tools.restorePoints.Add(time, static_cast<std::int32_t>(then.GetToolList().GetCount()));
         events.restorePoints.Add(time, static_cast<std::int32_t>(then.GetEventList().GetItems().size()));
         parameters.AddRestorePoint(time, moveCount, then.GetParameterList().GetCurrentParameters());
-        for (const auto& [tool, history] : then.GetAdditionalToolData().GetToolBehaviors().GetHistories())
-            if (const auto changes = history.GetItems(); !changes.empty())
+        const auto& histories = then.GetAdditionalToolData().GetToolBehaviors().GetAll();
+        for (std::size_t tool = 0; tool < histories.size(); ++tool)
+            if (const auto& changes = histories[tool]; !changes.empty())
                 behaviors.tools[tool].restorePoints.Add(
                     time, {changes.size(), static_cast<std::int32_t>(changes.back().first), changes.back().second});
     }
@@ -659,9 +662,8 @@ private:
         }
         if (static_cast<std::size_t>(tool) >= m_stored.tools.tools.size())
             ThrowUnknownFormat();
-        StoredTool stored = *m_stored.tools.tools[tool];
-        stored.index = tool;
-        const auto restored = stored.Restore();
+        const StoredTool& stored = *m_stored.tools.tools[tool];
+        const auto restored = m_toolMaker.Make(stored.hostTool, tool, stored.customId);
         ApplyPartSwitches(*restored, behavior);
         m_simulation.AppendTool(restored, behavior);
     }
@@ -669,6 +671,7 @@ private:
     StoredSimulationList& m_stored;
     std::map<std::uint64_t, Parameters> m_parameterChanges;
     std::multimap<std::int64_t, std::pair<std::int32_t, const Behavior*>> m_behaviorChanges; ///< by move, then tool
+    ToolMaker m_toolMaker;
     std::size_t m_nextEvent = 0;
     std::map<std::int64_t, std::int32_t>::const_iterator m_nextRestorePoint = GetRestorePoints().begin();
     qdvSimulationList m_simulation;

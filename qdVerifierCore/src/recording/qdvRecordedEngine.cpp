@@ -583,14 +583,14 @@ void qdvRecordedEngine::RecordLook(const Recording& recording) const
 /// Whether the first behaviors of the active tools tell their switches, which is all that a load has.
 bool qdvRecordedEngine::CanLoadPartSwitches() const
 {
-    const auto& behaviors = m_simulation.GetList().GetAdditionalToolData().GetToolBehaviors().GetHistories();
+    const auto& behaviors = m_simulation.GetList().GetAdditionalToolData().GetToolBehaviors().GetAll();
     for (std::uint64_t i = m_simulation.GetPlayer().GetActiveToolBase();
          i < m_simulation.GetList().GetToolList().GetCount(); ++i)
     {
         const qdvTool& tool = m_simulation.GetList().GetToolList().GetTool(i);
         const qdvTool::PartSwitches& switches = tool.GetPartSwitches();
         qdvTool::PartSwitches loaded;
-        FindPartSwitches(behaviors.at(tool.GetIndex()).GetItems().front().second, loaded.moveModes, loaded.cuttingPart);
+        FindPartSwitches(behaviors.at(i).front().second, loaded.moveModes, loaded.cuttingPart);
         if (loaded.moveModes != switches.moveModes || loaded.cuttingPart != switches.cuttingPart)
             return false;
     }

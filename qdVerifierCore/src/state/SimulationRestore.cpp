@@ -15,9 +15,15 @@ namespace Verifier
 {
 std::optional<std::int64_t> SimulationRestore::FindTime(const misc::qdstring& identifier) const
 {
-    const auto found =
-        std::ranges::find(m_points.identifiers, identifier, &decltype(Points::identifiers)::value_type::second);
-    return found == m_points.identifiers.end() ? std::nullopt : std::optional(found->first);
+    const auto found = m_times.find(identifier);
+    return found == m_times.end() ? std::nullopt : std::optional(found->second);
+}
+
+void SimulationRestore::ForgetIdentifiers(Identifiers::iterator first, Identifiers::iterator end)
+{
+    for (auto point = first; point != end; ++point)
+        m_times.erase(point->second);
+    m_points.identifiers.erase(first, end);
 }
 
 bool SimulationRestore::IsAtCurrentPoint(bool hasHistory, const qdvWorkpiece* stock) const
@@ -53,12 +59,12 @@ misc::qdstring SimulationRestore::CreateRestorePoint(
             m_player.CreateRestorePoint(time);
             m_simulationList.CreateRestorePoint(time);
         }
-        m_points.identifiers.erase(m_points.identifiers.lower_bound(time), m_points.identifiers.end());
-        m_points.identifiers[time] = MakeIdentifier(requestedIdentifier);
+        ForgetIdentifiers(m_points.identifiers.lower_bound(time), m_points.identifiers.end());
+        m_times[m_points.identifiers[time] = MakeIdentifier(requestedIdentifier)] = time;
     }
     catch (...)
     {
-        m_points.identifiers.erase(time);
+        ForgetIdentifiers(m_points.identifiers.lower_bound(time), m_points.identifiers.end());
         RemoveFromAll(time, hasHistory, stock);
         throw;
     }
@@ -104,8 +110,9 @@ void SimulationRestore::RemoveRestorePoint(const misc::qdstring& identifier, boo
     if (!time)
         return;
     RemoveFromAll(*time, hasHistory, stock);
-    m_points.identifiers.erase(m_points.identifiers.upper_bound(m_points.currentTime), m_points.identifiers.end());
-    m_points.identifiers.erase(*time);
+    ForgetIdentifiers(m_points.identifiers.upper_bound(m_points.currentTime), m_points.identifiers.end());
+    const auto [first, end] = m_points.identifiers.equal_range(*time);
+    ForgetIdentifiers(first, end);
 }
 
 void SimulationRestore::RemoveAllRestorePoints(qdvWorkpiece* stock)
@@ -115,6 +122,7 @@ void SimulationRestore::RemoveAllRestorePoints(qdvWorkpiece* stock)
     if (stock)
         stock->RemoveAllRestorePoints();
     m_points = {};
+    m_times.clear();
 }
 
 misc::qdstring SimulationRestore::GetCurrentIdentifier() const
@@ -145,5 +153,8 @@ void SimulationRestore::SetPoints(Points points, bool hasHistory, qdvWorkpiece* 
                               : !stock || !stock->HasRestorePoint(point.first);
         });
     m_points = std::move(points);
+    m_times.clear();
+    for (const auto& [time, identifier] : m_points.identifiers)
+        m_times.emplace(identifier, time);
 }
 } // namespace Verifier

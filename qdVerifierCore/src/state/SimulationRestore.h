@@ -41,11 +41,13 @@ public:
     /// To be called whenever the simulation becomes another one.
     void RemoveAllRestorePoints(qdvWorkpiece* stock);
 
+    using Identifiers = std::map<std::int64_t, misc::qdstring>; ///< by time
+
     /// What a file keeps besides the restore points of stock, tools and moves.
     struct Points
     {
-        std::map<std::int64_t, misc::qdstring> identifiers; ///< by time
-        std::int64_t currentTime = -1;                      ///< at which the simulation stands; -1 without points
+        Identifiers identifiers;
+        std::int64_t currentTime = -1; ///< at which the simulation stands; -1 without points
     };
 
     /// Of the point that was made, restored or saved last; empty without points.
@@ -62,10 +64,12 @@ private:
     std::optional<std::int64_t> FindTime(const misc::qdstring& identifier) const;
     bool IsAtCurrentPoint(bool hasHistory, const qdvWorkpiece* stock) const;
     misc::qdstring MakeIdentifier(const misc::qdstring& requested) const;
+    void ForgetIdentifiers(Identifiers::iterator first, Identifiers::iterator end);
     void RemoveFromAll(std::int64_t time, bool hasHistory, qdvWorkpiece* stock);
 
     qdvSimulationList& m_simulationList;
     qdvSimulationPlayer& m_player;
     Points m_points;
+    std::map<misc::qdstring, std::int64_t> m_times; ///< by identifier
 };
 } // namespace Verifier

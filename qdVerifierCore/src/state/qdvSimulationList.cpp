@@ -24,8 +24,7 @@ qdvSimulationList qdvSimulationList::Clone() const
     for (std::uint64_t i = 0; i < m_tools.GetCount(); ++i)
     {
         const qdvTool& tool = m_tools.GetTool(i);
-        const auto own = misc::MakeAutoPointer<qdvTool>(tool.GetHostTool(), tool.GetIndex(), tool.GetCustomId());
-        own->EnsureElements();
+        const auto own = misc::MakeAutoPointer<qdvTool>(tool, tool.GetHostTool(), tool.GetIndex(), tool.GetCustomId());
         own->GetPartSwitches() = tool.GetPartSwitches();
         clone.m_tools.AppendTool(own);
     }
@@ -71,7 +70,7 @@ bool qdvSimulationList::SetParameters(const qdvTimeTrackedParameters& parameters
 
 void qdvSimulationList::SetToolBehavior(std::int32_t toolIndex, const VerifierUtil::qdvToolBehavior& behavior)
 {
-    m_toolData.GetToolBehaviors().SetBehavior(toolIndex, m_moves.GetCount(), behavior);
+    m_toolData.GetToolBehaviors().SetValue(toolIndex, m_moves.GetCount(), behavior);
 }
 
 void qdvSimulationList::AddEvent(const misc::qdAutoPointer<SimulationEvent>& event)
@@ -115,11 +114,10 @@ void qdvSimulationList::CreateRestorePoint(std::int64_t time)
 
 void qdvSimulationList::Restore(std::int64_t time)
 {
-    const qdvToolList before = m_tools;
-    ForEachPart(*this, [&](auto& part) { part.Restore(time); });
-    for (std::uint64_t i = 0; i < m_tools.GetCount(); ++i)
-        if (const qdvTool& tool = m_tools.GetTool(i); i >= before.GetCount() || &before.GetTool(i) != &tool)
-            m_toolData.PrecomputeNewTool(tool); // meanwhile another one may have had its index
+    const std::size_t firstOtherTool = m_tools.Restore(time);
+    ForEachPart(*this, [&](auto& part) { part.Restore(time); }); // the tools are there already
+    for (std::uint64_t i = firstOtherTool; i < m_tools.GetCount(); ++i)
+        m_toolData.PrecomputeNewTool(m_tools.GetTool(i)); // meanwhile another one may have had its index
     CountWireMoves();
 }
 

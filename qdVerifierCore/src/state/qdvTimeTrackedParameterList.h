@@ -14,17 +14,17 @@ public:
     /// Lets the parameters hold from that move on; returns whether anything changed.
     bool SetParameters(std::uint64_t moveIndex, const qdvTimeTrackedParameters& parameters)
     {
-        return m_changes.SetValue(moveIndex, parameters);
+        return m_changes.SetValue(0, moveIndex, parameters);
     }
 
     /// The reference holds until the list changes. Any index beyond the last move gives the current parameters.
     const qdvTimeTrackedParameters& GetParametersAt(std::uint64_t moveIndex) const
     {
-        return *m_changes.FindValue(moveIndex);
+        return *m_changes.FindValue(0, moveIndex);
     }
-    const qdvTimeTrackedParameters& GetCurrentParameters() const { return *m_changes.FindLastValue(); }
+    const qdvTimeTrackedParameters& GetCurrentParameters() const { return *m_changes.FindLastValue(0); }
 
-    const ChangeMap<qdvTimeTrackedParameters>& GetChanges() const { return m_changes; }
+    const ChangeMap<qdvTimeTrackedParameters>::Changes& GetChanges() const { return m_changes.GetAll().front(); }
 
     /// The moves from that one on are gone: the current parameters hold for the next one.
     void DiscardFrom(std::uint64_t moveIndex) { m_changes.DiscardFrom(moveIndex); }
@@ -37,6 +37,6 @@ public:
     bool HasChangesSinceRestorePoint() const { return m_changes.HasChangesSinceRestorePoint(); }
 
 private:
-    ChangeMap<qdvTimeTrackedParameters> m_changes; ///< the first one at move 0
+    ChangeMap<qdvTimeTrackedParameters> m_changes; ///< of one thing, the first one at move 0
 };
 } // namespace Verifier

@@ -118,16 +118,25 @@ private:
 
 void qdvAdditionalToolData::PrecomputeNewTool(const qdvTool& tool)
 {
+    const Tool* const previous = FindTool(tool.GetIndex() - 1);
+    const bool isSame = previous && previous->definition == &tool.GetToolDefinition();
+    Tool result = isSame ? *previous : Precompute(tool);
+    if (qdDebugSettings::GetExportToolProfiles())
+        for (std::size_t i = 0; i < result.elements.size(); ++i)
+            if (const auto& profile = result.elements[i].profile)
+                ExportProfile(GetProfileFileName(tool.GetElements()[i]), *profile);
+    m_tools.insert_or_assign(tool.GetIndex(), std::move(result));
+}
+
+auto qdvAdditionalToolData::Precompute(const qdvTool& tool) -> Tool
+{
     Tool result;
+    result.definition = &tool.GetToolDefinition();
     const std::vector<qdvToolElementJoints> joints = FindToolJoints(tool);
     for (std::size_t i = 0; i < joints.size(); ++i)
         SolidDispatcher(result, tool.GetElements()[i], joints[i]);
     result.data = ComputeToolData(tool, result.elements);
-    if (qdDebugSettings::GetExportToolProfiles())
-        for (std::size_t i = 0; i < joints.size(); ++i)
-            if (const auto& profile = result.elements[i].profile)
-                ExportProfile(GetProfileFileName(tool.GetElements()[i]), *profile);
-    m_tools.insert_or_assign(tool.GetIndex(), std::move(result));
+    return result;
 }
 
 qdvAdditionalToolData::ToolData qdvAdditionalToolData::ComputeToolData(

@@ -14,7 +14,8 @@ namespace cadcam
 {
 template <class T>
 class qdExtrudedSolidDefinition;
-}
+class qdGenericTool;
+} // namespace cadcam
 
 namespace Verifier
 {
@@ -80,12 +81,14 @@ private:
     };
     struct Tool
     {
+        const cadcam::qdGenericTool* definition = nullptr; ///< which equal tools share; the tool keeps it
         ToolData data;
         float wireDiameter = 0;
         std::vector<Element> elements;
     };
     class SolidDispatcher;
 
+    static Tool Precompute(const qdvTool& tool);
     static ToolData ComputeToolData(const qdvTool& tool, const std::vector<Element>& elements);
     const Tool* FindTool(std::int32_t toolIndex) const;
     const Element* FindElement(const qdvToolElementId& id) const;

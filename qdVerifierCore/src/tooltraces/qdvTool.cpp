@@ -36,6 +36,20 @@ qdvTool::qdvTool(misc::qdAutoPointer<const cadcam::qdTool> hostTool, std::int32_
     BuildElements();
 }
 
+qdvTool::qdvTool(
+    const qdvTool& equal, misc::qdAutoPointer<const cadcam::qdTool> hostTool, std::int32_t index, std::int32_t customId)
+    : m_hostTool(std::move(hostTool)),
+      m_definition(equal.m_definition),
+      m_class(equal.m_class),
+      m_index(index),
+      m_customId(customId),
+      m_firstOfPart(equal.m_firstOfPart),
+      m_isSplit(true)
+{
+    for (const qdvToolElement& element : equal.m_elements)
+        m_elements.emplace_back(element, *this);
+}
+
 qdvTool::~qdvTool() = default;
 
 qdvTool::Elements qdvTool::GetElementsOfPart(qdvToolElementType type) const

@@ -34,6 +34,10 @@ public:
 
     /// The index is the tool's place in the list of all tools, if it gets there. An empty pointer throws.
     qdvTool(misc::qdAutoPointer<const cadcam::qdTool> hostTool, std::int32_t index, std::int32_t customId = 0);
+
+    /// An equal tool at another place, or in another list. It shares what was made of the first, which must be split.
+    qdvTool(const qdvTool& equal, misc::qdAutoPointer<const cadcam::qdTool> hostTool, std::int32_t index,
+        std::int32_t customId);
     ~qdvTool();
     qdvTool(const qdvTool&) = delete;
     qdvTool& operator=(const qdvTool&) = delete;

@@ -32,15 +32,18 @@ qdvToolElement::qdvToolElement(const qdvTool& tool, qdvToolElementType type, std
       m_id{tool.GetIndex(), index},
       m_solid(&solid),
       m_transform(transform),
-      m_mesh(std::make_unique<LazyMesh>())
+      m_mesh(std::make_shared<LazyMesh>())
 {
     if (const auto box = solid.GetBoundingBox(); box.IsInitialized())
         m_box = {static_cast<cadcam::qdTPoint3d<float>>(box.GetMinimum()),
             static_cast<cadcam::qdTPoint3d<float>>(box.GetMaximum())};
 }
 
-qdvToolElement::qdvToolElement(qdvToolElement&& other) noexcept = default;
-qdvToolElement::~qdvToolElement() = default;
+qdvToolElement::qdvToolElement(const qdvToolElement& equal, const qdvTool& tool) : qdvToolElement(equal)
+{
+    m_tool = &tool;
+    m_id.toolIndex = tool.GetIndex();
+}
 
 const cadcam::qdGenericTool& qdvToolElement::GetToolDefinition() const
 {

@@ -36,8 +36,9 @@ public:
     /// The transform puts the solid into the tool's frame, whose origin is the tip.
     qdvToolElement(const qdvTool& tool, qdvToolElementType type, std::int32_t index, const Solid& solid,
         const qdvTransform3d& transform);
-    qdvToolElement(qdvToolElement&& other) noexcept;
-    ~qdvToolElement();
+
+    /// The same solid in another tool that is equal. They share their meshes.
+    qdvToolElement(const qdvToolElement& equal, const qdvTool& tool);
 
     const qdvTool& GetTool() const { return *m_tool; }
     std::int32_t GetToolIndex() const { return m_id.toolIndex; }
@@ -70,6 +71,6 @@ private:
     const Solid* m_solid; ///< owned by the tool's definition
     qdvTransform3d m_transform;
     cadcam::qd3dBoundingBox<float> m_box;
-    std::unique_ptr<LazyMesh> m_mesh;
+    std::shared_ptr<LazyMesh> m_mesh;
 };
 } // namespace Verifier

@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/history/qdvRestorableList.h"
 
+#include "qdVerifierCore/src/history/ChangeMap.h"
 #include "tests/GetError.h"
 
 #include <gtest/gtest.h>
@@ -19,6 +20,7 @@ Items GetItems(const qdvRestorableList<int>& list)
 }
 
 /// The same, kept as a whole copy for every restore point.
+template <class Items>
 struct CopiedStates
 {
     void Create(std::int64_t time)
@@ -55,7 +57,7 @@ TEST(qdvRestorableList, RestoresEveryStateInAnyOrder)
         std::minstd_rand random(seed + 1);
         const auto below = [&](int end) { return static_cast<int>(random() % end); };
         qdvRestorableList<int> list("list");
-        CopiedStates copies;
+        CopiedStates<Items> copies;
         for (int step = 0; step < 200; ++step)
         {
             const auto anyTime = [&] { return std::next(copies.states.begin(), below(copies.states.size()))->first; };
@@ -98,6 +100,62 @@ TEST(qdvRestorableList, RestoresEveryStateInAnyOrder)
             const auto current = copies.states.upper_bound(copies.lastTime);
             const bool hasChanges = current != copies.states.begin() && std::prev(current)->second != copies.items;
             ASSERT_TRUE(list.HasChangesSinceRestorePoint() || !hasChanges);
+        }
+    }
+}
+
+TEST(ChangeMap, RestoresEveryStateInAnyOrder)
+{
+    for (unsigned seed = 0; seed < 300; ++seed)
+    {
+        SCOPED_TRACE(seed);
+        std::minstd_rand random(seed + 1);
+        const auto below = [&](int end) { return static_cast<int>(random() % end); };
+        constexpr int kThings = 4;
+        ChangeMap<int> map("map");
+        CopiedStates<std::vector<ChangeMap<int>::Changes>> copies;
+        const auto getAll = [&]
+        {
+            auto all = map.GetAll();
+            all.resize(kThings);
+            return all;
+        };
+        copies.items = getAll();
+        std::uint64_t move = 0;
+        for (int step = 0; step < 200; ++step)
+        {
+            const int action = below(10);
+            if (action < 5)
+                map.SetValue(below(kThings), move += below(2), below(3));
+            else if (action == 5)
+                map.DiscardFrom(move -= std::min<std::uint64_t>(move, below(4)));
+            if (action < 6)
+                copies.items = getAll();
+            else if (action < 8)
+            {
+                map.CreateRestorePoint(copies.lastTime + 1);
+                copies.Create(copies.lastTime + 1);
+                EXPECT_FALSE(map.HasChangesSinceRestorePoint());
+            }
+            else if (!copies.states.empty())
+            {
+                const std::int64_t time = std::next(copies.states.begin(), below(copies.states.size()))->first;
+                if (action == 8)
+                {
+                    map.Restore(time);
+                    copies.Restore(time);
+                    for (const auto& changes : copies.items)
+                        move = std::max(move, changes.empty() ? 0 : changes.back().first);
+                }
+                else
+                {
+                    map.RemoveRestorePoint(time);
+                    copies.Remove(time);
+                }
+            }
+            ASSERT_EQ(getAll(), copies.items);
+            for (const auto& changes : copies.items)
+                ASSERT_TRUE(changes.empty() || changes.back().first <= move);
         }
     }
 }

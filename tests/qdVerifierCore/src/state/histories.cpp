@@ -12,12 +12,7 @@ namespace
 {
 constexpr std::uint64_t kNow = std::numeric_limits<std::uint64_t>::max();
 
-using Changes = std::vector<std::pair<std::uint64_t, char>>;
-
-Changes GetChanges(const ChangeMap<char>& map)
-{
-    return {map.GetItems().begin(), map.GetItems().end()};
-}
+using Changes = ChangeMap<char>::Changes;
 
 qdvTimeTrackedParameters WithTolerance(float tolerance)
 {
@@ -56,10 +51,10 @@ TEST(ChangeMap, KeepsOneEntryForEachRealChange)
     {
         SCOPED_TRACE(testing::Message() << moveIndex << value);
         ChangeMap<char> map("");
-        EXPECT_TRUE(map.SetValue(5, 'a'));
-        EXPECT_TRUE(map.SetValue(8, 'b'));
-        EXPECT_EQ(map.SetValue(moveIndex, value), isChange);
-        EXPECT_EQ(GetChanges(map), result);
+        EXPECT_TRUE(map.SetValue(0, 5, 'a'));
+        EXPECT_TRUE(map.SetValue(0, 8, 'b'));
+        EXPECT_EQ(map.SetValue(0, moveIndex, value), isChange);
+        EXPECT_EQ(map.GetAll().front(), result);
     }
 }
 
@@ -86,7 +81,7 @@ TEST(qdvTimeTrackedParameterList, FindsWhatHeldForAMove)
 TEST(qdvTimeTrackedToolBehaviorMap, KnowsNoBehaviorBeforeTheFirst)
 {
     qdvTimeTrackedToolBehaviorMap map;
-    map.SetBehavior(1, 4, WithValue(7));
+    map.SetValue(1, 4, WithValue(7));
     EXPECT_EQ(map.Get(1, 4), WithValue(7));
     EXPECT_EQ(map.GetLast(1), WithValue(7));
     EXPECT_EQ(GetError([&] { map.GetLast(0); }),
@@ -98,9 +93,9 @@ TEST(qdvTimeTrackedToolBehaviorMap, KnowsNoBehaviorBeforeTheFirst)
 TEST(qdvTimeTrackedToolBehaviorMap, TakesToolsBackThatCameLater)
 {
     qdvTimeTrackedToolBehaviorMap map;
-    map.SetBehavior(0, 0, WithValue(1));
+    map.SetValue(0, 0, WithValue(1));
     map.CreateRestorePoint(0);
-    map.SetBehavior(1, 2, WithValue(2));
+    map.SetValue(1, 2, WithValue(2));
     EXPECT_TRUE(map.HasChangesSinceRestorePoint());
     map.CreateRestorePoint(1);
 
@@ -112,7 +107,7 @@ TEST(qdvTimeTrackedToolBehaviorMap, TakesToolsBackThatCameLater)
 
     map.Restore(0);
     map.CreateRestorePoint(1);
-    map.SetBehavior(1, 3, WithValue(3));
+    map.SetValue(1, 3, WithValue(3));
     map.Restore(1);
     EXPECT_THROW(map.GetLast(1), misc::qdException);
 }

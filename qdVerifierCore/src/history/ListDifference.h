@@ -1,0 +1,63 @@
+#pragma once
+
+#include <algorithm>
+#include <iterator>
+#include <utility>
+#include <vector>
+
+namespace Verifier
+{
+/// How a list that changes at its end only differs from another state of it: how long their common beginning is, and
+/// the rest of the other one.
+template <class T>
+struct ListDifference
+{
+    std::size_t sharedCount = 0;
+    std::vector<T> otherRest;
+
+    bool IsNone(const std::vector<T>& items) const { return items.size() == sharedCount && otherRest.empty(); }
+
+    /// Keeps the first items; those that the other state needs stay alive.
+    void Truncate(std::vector<T>& items, std::size_t count);
+
+    /// The list becomes the other one, and the difference leads back.
+    void Exchange(std::vector<T>& items);
+
+    /// This one led to the other state from where the later one leads; now it does so from the later one's list.
+    void Append(const ListDifference& later);
+};
+
+template <class T>
+void ListDifference<T>::Truncate(std::vector<T>& items, std::size_t count)
+{
+    if (count >= items.size())
+        return;
+    const auto end = items.begin() + count;
+    if (count < sharedCount)
+    {
+        otherRest.insert(otherRest.begin(), end, items.begin() + sharedCount);
+        sharedCount = count;
+    }
+    items.erase(end, items.end());
+}
+
+template <class T>
+void ListDifference<T>::Exchange(std::vector<T>& items)
+{
+    const auto rest = items.begin() + sharedCount;
+    std::vector<T> mine(std::make_move_iterator(rest), std::make_move_iterator(items.end()));
+    items.erase(rest, items.end());
+    std::move(otherRest.begin(), otherRest.end(), std::back_inserter(items));
+    otherRest = std::move(mine);
+}
+
+template <class T>
+void ListDifference<T>::Append(const ListDifference& later)
+{
+    if (sharedCount <= later.sharedCount)
+        return;
+    const auto between = later.otherRest.begin();
+    otherRest.insert(otherRest.begin(), between, between + (sharedCount - later.sharedCount));
+    sharedCount = later.sharedCount;
+}
+} // namespace Verifier

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "foundation/qdAutoPointer.h"
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+namespace cadcam
+{
+class qdTool;
+}
+
+namespace Verifier
+{
+class qdvTool;
+
+/// Makes the engine's tools, ready for the tool list. Many hosts hand in a tool before each move, be it the same or an
+/// equal one: such tools share what was made of the first.
+class ToolMaker
+{
+public:
+    misc::qdAutoPointer<qdvTool> Make(
+        const misc::qdAutoPointer<const cadcam::qdTool>& hostTool, std::int32_t index, std::int32_t customId);
+
+private:
+    struct KnownTool
+    {
+        std::string text; ///< tells what the host's tool was; the host may have changed it
+        misc::qdAutoPointer<qdvTool> tool;
+    };
+
+    std::vector<KnownTool> m_known; ///< the newest last
+    std::string m_text;             ///< of the present tool; kept for its memory
+};
+} // namespace Verifier
