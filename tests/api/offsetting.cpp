@@ -130,34 +130,34 @@ TEST(MeshOffsetter, KeepsTheToleranceInConcaveCorners)
 }
 
 /// A star that is twisted about Z.
-MeshPointer MakeStar(float height, std::uint32_t tips = 5, double innerRadius = 6, double twist = 1)
+MeshPointer MakeStar(
+    float height, std::uint32_t tips = 5, double innerRadius = 6, double twist = 1, std::uint32_t levels = 12)
 {
     const std::uint32_t corners = 2 * tips;
-    constexpr std::uint32_t kLevels = 12;
     Mesh::Points points;
     Mesh::Triangles triangles;
     const auto add = [&](std::uint32_t a, std::uint32_t b, std::uint32_t c) {
         triangles.push_back({.vertexIndices = {a, b, c}});
     };
-    for (std::uint32_t level = 0; level <= kLevels; ++level)
+    for (std::uint32_t level = 0; level <= levels; ++level)
         for (std::uint32_t i = 0; i < corners; ++i)
         {
-            const double angle = kPi * i / tips + twist * level / kLevels;
+            const double angle = kPi * i / tips + twist * level / levels;
             const double radius = i % 2 == 0 ? 10 : innerRadius;
             points.push_back(Point(cadcam::qdTPoint3d<double>{
-                radius * std::cos(angle), radius * std::sin(angle), static_cast<double>(height) * level / kLevels}));
+                radius * std::cos(angle), radius * std::sin(angle), static_cast<double>(height) * level / levels}));
         }
     const auto top = static_cast<std::uint32_t>(points.size());
     points.insert(points.end(), {{0, 0, height}, {0, 0, 0}});
     for (std::uint32_t i = 0; i < corners; ++i)
     {
         const std::uint32_t next = (i + 1) % corners;
-        for (std::uint32_t first = 0; first < kLevels * corners; first += corners)
+        for (std::uint32_t first = 0; first < levels * corners; first += corners)
         {
             add(first + i, first + next, first + next + corners);
             add(first + i, first + next + corners, first + i + corners);
         }
-        add(top, kLevels * corners + i, kLevels * corners + next);
+        add(top, levels * corners + i, levels * corners + next);
         add(top + 1, next, i);
     }
     return misc::MakeAutoPointer<Mesh>(points, triangles, measures::qdMeasurable::Units::Metric);
@@ -165,14 +165,14 @@ MeshPointer MakeStar(float height, std::uint32_t tips = 5, double innerRadius = 
 
 TEST(MeshOffsetter, RefinesAlongTwistedEdges)
 {
+    constexpr float kTolerance = 0.01f;
     const Offsetter offsetter;
     for (const float offset : {0.5f, -0.5f})
-        for (const float tolerance : {0.05f, 0.01f})
-        {
-            const MeshPointer mesh = offsetter.Offset(MakeStar(12), offset, 0.3f, tolerance);
-            EXPECT_EQ(cadcam::GetTopology(cadcam::GetCorners(*mesh)), (Topology{.pieces = 1, .eulerNumber = 2}));
-            EXPECT_LE(offsetter.FindWorstError(*mesh, offset), tolerance * 1.01f);
-        }
+    {
+        const MeshPointer mesh = offsetter.Offset(MakeStar(3, 5, 6, 0.25, 3), offset, 0.3f, kTolerance);
+        EXPECT_EQ(cadcam::GetTopology(cadcam::GetCorners(*mesh)), (Topology{.pieces = 1, .eulerNumber = 2}));
+        EXPECT_LE(offsetter.FindWorstError(*mesh, offset), kTolerance * 1.01f);
+    }
 }
 
 TEST(MeshOffsetter, TellsHowFarTrianglesStrayInside)

@@ -81,6 +81,21 @@ TEST(UprightMesh, OfACylinderReachesItsSides)
     }
 }
 
+TEST(UprightMesh, OfATurnedBlockReachesItsCorners)
+{
+    const UprightHost host({60, 60, 40});
+    const cadcam::FloatMesh block = cadcam::MakeBox<float>({-10, -7, 0}, {10, 7, 10});
+    std::vector<Point> points;
+    for (const auto& [x, y, z] : block.GetPoints())
+        points.push_back({(x - y) * std::sqrt(0.5f), (x + y) * std::sqrt(0.5f), z});
+    const auto turned = misc::MakeAutoPointer<cadcam::FloatMesh>(points, block.GetTriangles(), cadcam::kMetric);
+    turned->UpdateAllTriangleNormals();
+    host.engine->SetMesh(turned, 0.01f, {}, {});
+    const auto mesh = host.engine->GetMesh(nullptr, 0, false);
+    EXPECT_NEAR(mesh->GetBoundingBox().GetMinimum().x, -17 * std::sqrt(0.5f), 0.01);
+    EXPECT_NEAR(mesh->GetBoundingBox().GetMaximum().y, 17 * std::sqrt(0.5f), 0.01);
+}
+
 TEST(UprightMesh, HasNoSpikesWhereSteepSurfacesMeetOthersAtTheSides)
 {
     UprightHost host({6.25f, 9.25f, 9.7f});

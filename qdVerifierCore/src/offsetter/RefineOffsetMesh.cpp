@@ -417,12 +417,6 @@ private:
             { return Length(GetPlace(m_net.to_vertex_handle(side)) - GetPlace(m_net.from_vertex_handle(side))); });
         const auto splitLongest = [&] { return SplitEdge(longest, 0.5, error); };
 
-        const Point direction = m_surface.Measure(place).direction;
-        const auto isSmooth = [&](const Point& corner)
-        { return Dot(m_surface.Measure(place * 0.1 + corner * 0.9).direction, direction) > kSmooth; };
-        if (std::ranges::all_of(corners, isSmooth) && splitLongest())
-            return true;
-
         std::vector<Point> around;
         for (int i = 0; i < 3; ++i)
         {
@@ -431,21 +425,18 @@ private:
         }
         const Point found = FindPlace(place, around, GetNormal(corners), kFarthest * size);
         const std::vector<Net::VertexHandle> vertices(m_net.fv_begin(candidate.face), m_net.fv_end(candidate.face));
-        const auto move = [&](double limit)
-        {
-            return std::ranges::any_of(vertices, [&](Net::VertexHandle vertex)
-                { return Length(GetPlace(vertex) - found) < limit && MoveIfBetter(vertex, found); });
-        };
+        const auto takeNearVertex = [&](Net::VertexHandle vertex)
+        { return Length(GetPlace(vertex) - found) < 0.3 * size && MoveIfBetter(vertex, found); };
         const auto splitFace = [&] { return Insert({candidate.face}, found, 1.5 * error, 1); };
         const auto least = std::ranges::min_element(shares) - shares.begin();
-        if (move(0.3 * size))
+        if (std::ranges::any_of(vertices, takeNearVertex))
             return true;
         if (shares[least] > kAtSide ? splitFace() || splitLongest()
                                     : SplitEdge(sides[least], shares[(least + 2) % 3] / (1 - shares[least]), error) ||
                                           splitLongest() || splitFace())
             return true;
         constexpr std::size_t kMany = 40;
-        return move(kFarthest * size) || Insert({candidate.face}, found, error, kMany) ||
+        return Insert({candidate.face}, found, error, kMany) ||
                Insert({candidate.face}, FindPlace(place, around, GetNormal(corners), size / 2), error, kMany) ||
                std::ranges::any_of(vertices, [&](Net::VertexHandle vertex) { return Collapse(vertex, 2 * error); });
     }

@@ -102,7 +102,7 @@ bool UprightNails::IsRound(
         length += reach;
         growth += next - reach;
     }
-    return length <= kLongest * growth;
+    return length <= kLongest * growth && 2 * length > 3 * growth; // corners grow faster
 }
 
 UprightNails::Points UprightNails::Get(std::int32_t i, std::int32_t j)
