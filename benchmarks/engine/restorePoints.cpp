@@ -76,5 +76,5 @@ void TakeBack(benchmark::State& state)
         engine.RemoveRestorePoint(point);
     }
 }
-BENCHMARK(TakeBack)->Arg(1)->Arg(20000)->Unit(benchmark::kMicrosecond);
+BENCHMARK(TakeBack)->Arg(1)->Arg(20001)->Unit(benchmark::kMicrosecond);
 } // namespace
