@@ -102,7 +102,7 @@ public:
             std::erase_if(waiting, [&](Net::VertexHandle vertex) { return Move(vertex, places[vertex.idx()]); });
         } while (waiting.size() < count);
         for (const Net::VertexHandle vertex : waiting)
-            Collapse(vertex, std::numeric_limits<double>::max());
+            Collapse(vertex);
         m_net.garbage_collection();
     }
 
@@ -436,9 +436,7 @@ private:
                                           splitLongest() || splitFace())
             return true;
         constexpr std::size_t kMany = 40;
-        return Insert({candidate.face}, found, error, kMany) ||
-               Insert({candidate.face}, FindPlace(place, around, GetNormal(corners), size / 2), error, kMany) ||
-               std::ranges::any_of(vertices, [&](Net::VertexHandle vertex) { return Collapse(vertex, 2 * error); });
+        return Insert({candidate.face}, found, error, kMany);
     }
 
     bool SplitEdge(Net::HalfedgeHandle side, double part, double error)
@@ -467,10 +465,7 @@ private:
             near.push_back(place + toVertex * std::min(1.0, kNear * size / Length(toVertex)));
         }
         const Point corner = FindPlace(place, far, normal, kFarthest * size);
-        return Insert(faces, corner, worst, 2) ||
-               (Length(corner - place) > size / 2 &&
-                   std::ranges::any_of(vertices, [&](Net::VertexHandle v) { return MoveIfBetter(v, corner); })) ||
-               Insert(faces, FindPlace(place, near, normal, size / 2), 2 * worst, 2);
+        return Insert(faces, corner, worst, 2) || Insert(faces, FindPlace(place, near, normal, size / 2), 2 * worst, 2);
     }
 
     /// Replaces triangles by some that meet in a new point, with as many of their neighbours as wouldn't fit to these.
@@ -607,19 +602,15 @@ private:
     }
 
     /// Draws a vertex to one of its neighbours.
-    bool Collapse(Net::VertexHandle vertex, double worst)
+    void Collapse(Net::VertexHandle vertex)
     {
-        const auto fits = [&](const Corners& corners, const Point& before)
-        { return LooksTo(before, corners) && MeasureRoughly(corners, worst).error <= worst; };
+        const auto fits = [&](const Corners& corners, const Point& before) { return LooksTo(before, corners); };
         for (const auto way : m_net.voh_range(vertex))
             if (m_net.is_collapse_ok(way) && FitWithout(way, fits))
             {
-                const auto neighbour = m_net.to_vertex_handle(way);
                 m_net.collapse(way);
-                NoteChange(neighbour);
-                return true;
+                return;
             }
-        return false;
     }
 
     /// As long as no triangle folds.
