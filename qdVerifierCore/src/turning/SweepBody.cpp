@@ -85,7 +85,9 @@ public:
         std::ranges::copy(m_outlined, std::back_inserter(swept));
         swept = cadcam::Combine(GetLimits(-m_radius), FindOutside(swept), cadcam::BooleanOperationType::Difference);
         swept = cadcam::Simplify(swept, m_options.tolerance / 2);
-        swept = cadcam::Grow(swept, m_options.offset - m_options.tolerance, m_options.tolerance);
+        // Rounding leaves cracks between faces, which must close before the region shrinks, or they would widen.
+        swept = cadcam::Grow(swept, m_options.tolerance, m_options.tolerance);
+        swept = cadcam::Grow(swept, m_options.offset - 2 * m_options.tolerance, m_options.tolerance);
         for (const Polygon& polygon : cadcam::Simplify(swept, m_options.tolerance / 2))
             if (Polygon above = ClipAboveZero(polygon); above.size() > 2)
                 region.push_back(std::move(above));

@@ -913,6 +913,30 @@ TEST(Turning, LeavesNoPinOnTheAxis)
     EXPECT_NEAR(getTop(0), getTop(0.5f), 0.3);
 }
 
+/// Where one facet ends and the next begins, just beside the nail, a crack between them would keep a splinter.
+TEST(TurningTool, LeavesNoSplinterBetweenTwoFacets)
+{
+    qdvRecordedEngine engine;
+    engine.ForceDataModel(VerifierUtil::QDV_FM_EXTFIELD);
+    engine.SetPrecision(1);
+    engine.SetStockCube({-8, -8, -8}, {8, 8, 8}, {}, {});
+    engine.SetTool(Mill().Arc({0, 2}, {2, 2}, false).Line({2, 8}).Line({0, 8}).AsMesh().Make(), 0);
+    VerifierUtil::qdvToolBehavior behavior;
+    behavior.Flute.RemovesMaterial = true;
+    behavior.EccentricMode = 1;
+    behavior.EccentricPosition = {2, 7, 3};
+    behavior.EccentricDirection = {-3, -1, 0};
+    engine.SetToolBehavior(behavior, false);
+    engine.Cut({{4, 5, -4}, {}}, {{8, 5, -4}, {}});
+    engine.OnSimulationEnded();
+    const qdvListSurface& board =
+        dynamic_cast<qdvExtFieldWorkpiece&>(engine.GetActiveWorkpiece()).GetSurfaces().front();
+    const auto nail = board.GetNail(
+        SI::FindNearestLine(board.GetFirstAxis(), 2.036f), SI::FindNearestLine(board.GetSecondAxis(), 6.108f));
+    ASSERT_EQ(nail.size(), 4u);
+    EXPECT_NEAR(nail[3].height - nail[2].height, 1.75, 0.05); // of what is left around the spindle
+}
+
 /// A leaning mill cuts a hole whose walls run nearly along the axis of the stock where they reach it.
 TEST(TurningStock, KeepsNoSplintersOnItsAxis)
 {
