@@ -169,7 +169,6 @@ Result IntersectMove_Mesh_Field(
         result.changedBox = sweptBox;
     if (parameters.additive && writer.HasChanged())
         workpiece.GetNailGroups().MarkChanged(material, parameters.interleaving);
-    result.endFrame = segment.trace.GetEndPosition();
     return result;
 }
 
@@ -184,7 +183,6 @@ Result IntersectMove_Mesh_ExtField(
     // Beyond the spindle the outline goes the other way.
     Result result = SweepSurface({still, segment.deviation, segment.interval}, *SweepOutline(segment.trace, parameters),
         SI::NailCrossings::Ends::AllOfTwisted, workpiece, parameters);
-    result.endFrame = segment.trace.GetEndPosition();
     return result;
 }
 } // namespace Verifier::qdvMoveIntersection

@@ -186,7 +186,6 @@ Result IntersectMove_Revolved_Field(
         result.changedBox = sweptBox;
     if (parameters.additive && result.flags != 0)
         workpiece.GetNailGroups().MarkChanged(material, parameters.interleaving);
-    result.endFrame = segment.trace.GetEndPosition();
     return result;
 }
 

@@ -170,7 +170,9 @@ Result IntersectSegment(const LinearSegment& segment, const Parameters& paramete
         callback->BeginSegment(segment.interval, segment.trace.GetStartPosition(), segment.trace.GetEndPosition());
     SolidDispatcher dispatcher(segment, parameters);
     parameters.toolElement->GetSolid().AcceptVisitor(dispatcher);
-    return dispatcher.GetResult();
+    Result result = dispatcher.GetResult();
+    result.endFrame = segment.trace.GetEndPosition(); // on every thread, whether it has met material or not
+    return result;
 }
 
 Result IntersectLinearMove(const LinearizedToolTrace& segments, const Parameters& parameters)
@@ -195,8 +197,7 @@ Result IntersectLinearMove(const LinearizedToolTrace& segments, const Parameters
         qdvInterpolationInterval interval = segments.interval;
         interval.Restrict(share.GetStart(), share.GetEnd());
         result |= IntersectSegment({segments.segments[i], segments.deviation, interval}, current);
-        if (result.endFrame)
-            current.previousFrame = *result.endFrame;
+        current.previousFrame = *result.endFrame;
         if (parameters.stopAtFirstHit && result.flags & Result::Intersected)
         {
             result.endFrame = segments.segments.back().GetEndPosition();

@@ -856,6 +856,31 @@ TEST(HeightField, LosesWhatAMillTouchesLastBetweenTwoPieces)
     EXPECT_LT(field.GetHeight(field.GetIndex(0, 4)), 10);
 }
 
+/// The arc comes only to some threads' rows. All must begin the next way where it ended, to the last digit.
+TEST(HeightField, LosesWhatAMillJustTouchesAfterAnArcWhateverTheNumberOfThreads)
+{
+    const auto getVolume = [](const wchar_t* threads)
+    {
+        qdDebugSettings::SetValue(L"ParallelSolidThreadCount", threads);
+        qdvRecordedEngine engine;
+        engine.ForceDataModel(VerifierUtil::QDV_FM_FIELD);
+        engine.SetPrecision(1);
+        engine.SetStockCube({-8, -8, -8}, {8, 8, 8}, {}, {});
+        engine.SetTool(Mill().Line({1, 0}).Arc({3, 0}, {3, 2}, true).Line({3, 7}).Line({0, 7}).Make(), 0);
+        VerifierUtil::qdvToolBehavior behavior;
+        behavior.Flute = {.RemovesMaterial = true, .IsCollisionChecked = true};
+        engine.SetToolBehavior(behavior, false);
+        engine.BufferedCircularSweepCut({{-3, 5, -2}, {}}, -270, {0, -7, -2}, {0, 0, 1}, 0, 4);
+        engine.BufferedCut({{-15.88057f, -10.9701425f, -2}, {}}, {{-10, -6, -2}, {}});
+        std::vector<VerifierUtil::VerificationResult> results;
+        engine.SimulateBufferedCuts(results);
+        engine.OnSimulationEnded();
+        qdDebugSettings::SetValue(L"ParallelSolidThreadCount", L"0");
+        return engine.GetCurrentStockVolume();
+    };
+    EXPECT_EQ(getVolume(L"4"), getVolume(L"1"));
+}
+
 TEST(HeightField, KeepsWhatLiesBeyondABallMillThatPointsDown)
 {
     qdvRecordedEngine engine;
