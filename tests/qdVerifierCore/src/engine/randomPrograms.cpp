@@ -797,9 +797,11 @@ private:
                         m_moves, [&](const Move& move) { return move.ComesNearer(place, distance); });
                 };
                 constexpr double kStep = 0.5;
+                constexpr double kLowest = -1e4;
                 bool isTouched = top == kSize;
-                for (double height = top; !isTouched && height >= (top > 0 ? top : -3 * kSize); height -= kStep)
-                    isTouched = isCut(height, top > 0 ? kTolerance : kStep);
+                for (double height = top, step = kStep; !isTouched && height >= (top > 0 ? top : kLowest);
+                     height -= step, step *= 1.02)
+                    isTouched = isCut(height, top > 0 ? kTolerance : step);
                 if (!isTouched)
                     return "a cut that no tool made, to " + Print(place);
                 for (double height = top - kTolerance; height > 0; height -= kStep)
