@@ -266,8 +266,6 @@ TEST_P(RenderedSurfaces, AreFlatDownToAFillet)
 /// Where two cuts meet, single nails end in the flank of the mill, which hardly touched them.
 TEST_P(RenderedSurfaces, HaveNoSpecksWhereALeaningMillTurns)
 {
-    if (GetParam() == VerifierUtil::QDV_FM_FIELD)
-        GTEST_SKIP();
     MillingHost host({0, 0, 0}, {80, 80, 20}, 0.5f, GetParam());
     host.engine->SetTool(host.MakeEndMill(16, 60), 0);
     const auto getPlace = [](float degrees)

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "qdVerifierCore/src/triangulation/GridPoint.h"
+
 #include <atomic>
 #include <cstddef>
 #include <cstdint>
@@ -7,15 +9,6 @@
 
 namespace Verifier::Roam
 {
-struct GridPoint
-{
-    std::int32_t x;
-    std::int32_t y;
-
-    friend GridPoint operator+(GridPoint a, GridPoint b) { return {a.x + b.x, a.y + b.y}; }
-    friend GridPoint operator-(GridPoint a, GridPoint b) { return {a.x - b.x, a.y - b.y}; }
-};
-
 /// A triangle with a right angle between equal sides. Its corners run counter-clockwise.
 struct GridTriangle
 {

@@ -1,0 +1,248 @@
+#include "qdVerifierCore/src/triangulation/FieldBorders.h"
+
+#include "meshes/MeshTolerances.h"
+#include "settings/qdDebugSettings.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+namespace Verifier
+{
+namespace
+{
+using Point = FieldBorders::Point;
+
+/// Whether a normal of any length looks up so much that the nail surely belongs to its surface.
+bool IsClear(const Point& normal)
+{
+    constexpr float kShare = 0.75f;
+    return normal.z > 0 && normal.z * normal.z > kShare * Dot(normal, normal);
+}
+
+/// So that an upright nail doesn't know the surface beside it well.
+bool IsSteep(const Point& gradient)
+{
+    constexpr float kSteepest = 1.75f;
+    return Dot(gradient, gradient) > kSteepest * kSteepest;
+}
+} // namespace
+
+FieldBorders::FieldBorders(const qdvHeightField2d& field, std::span<const Dual::SurfaceKind> kinds)
+    : m_field(field),
+      m_kinds(kinds),
+      m_leastHeight(
+          std::max(cadcam::kMeshPrecision<float>, std::abs(field.GetBase()) * std::numeric_limits<float>::epsilon())),
+      m_leastTurn(qdDebugSettings::GetEdgesThreshold())
+{
+}
+
+bool FieldBorders::IsBetween(GridPoint a, GridPoint b) const
+{
+    const float fall = GetHeight(a) - GetHeight(b);
+    if (GetHeight(a) == 0 || GetHeight(b) == 0)
+        return fall != 0;
+    const Point& normal = m_field.GetNormal(m_field.GetIndex(a.x, a.y));
+    if (fall == 0 && normal == m_field.GetNormal(m_field.GetIndex(b.x, b.y)))
+        return GetKind(a) != GetKind(b);
+    return GetKind(a) != GetKind(b) || IsEdge(a, b) ||
+           (fall > 0 ? IsWall(a, b) && !IsOnSlope(a, b) : IsWall(b, a) && !IsOnSlope(b, a));
+}
+
+/// A surface that turns much from nail to nail is round if it also does so beside them.
+bool FieldBorders::IsEdge(GridPoint a, GridPoint b) const
+{
+    constexpr float kSharpest = 0.25f;
+    constexpr float kShare = 0.125f;
+    const Point& normalA = m_field.GetNormal(m_field.GetIndex(a.x, a.y));
+    const Point& normalB = m_field.GetNormal(m_field.GetIndex(b.x, b.y));
+    const float cosine = Dot(normalA, normalB); // times their lengths
+    const float least = 1 - m_leastTurn;
+    if (cosine > 0 && cosine * cosine >= least * least * Dot(normalA, normalA) * Dot(normalB, normalB))
+        return false; // in most places, and quickly
+    const auto getTurn = [this](GridPoint from, GridPoint to) { return 1 - Dot(GetNormal(from), GetNormal(to)); };
+    const float turn = getTurn(a, b);
+    const auto turnsBeyond = [&](GridPoint from, GridPoint to)
+    {
+        const GridPoint next = to + to - from;
+        return IsInField(next) && GetHeight(next) > 0 && getTurn(to, next) > kShare * turn;
+    };
+    return turn > m_leastTurn && (turn > kSharpest || !(turnsBeyond(a, b) || turnsBeyond(b, a)));
+}
+
+/// Two surfaces that meet between the nails leave no step at one of them.
+bool FieldBorders::IsWall(GridPoint upper, GridPoint lower) const
+{
+    const float lowest = 0.1f * m_field.GetAxisX().spacing;
+    const float fall = GetHeight(upper) - GetHeight(lower);
+    const Point way = GetWay(lower - upper);
+    return fall > lowest && fall + GetRise(upper, way) > lowest && fall + GetRise(lower, way) > lowest;
+}
+
+/// What goes on falling beside the nails is no wall, but a slope of steps that are finer than the nails.
+bool FieldBorders::IsOnSlope(GridPoint upper, GridPoint lower) const
+{
+    constexpr float kLeastShare = 0.5f;
+    const float fall = GetHeight(upper) - GetHeight(lower);
+    const float slope = std::max(Length(MeasureSlope(upper)), Length(MeasureSlope(lower)));
+    return slope * Length(GetWay(lower - upper)) > kLeastShare * fall;
+}
+
+FieldBorders::Line FieldBorders::Find(GridPoint upper, GridPoint lower) const
+{
+    return GetHeight(lower) == 0 || IsWall(upper, lower) ? FindWall(upper, lower) : FindMeeting(upper, lower);
+}
+
+/// The more of the height a surface takes on the way to the other nail, the nearer to that one it reaches. Steep ones
+/// that go on behind the wall hardly reach it.
+FieldBorders::Line FieldBorders::FindWall(GridPoint upper, GridPoint lower) const
+{
+    const auto [place, normal] = FollowWall(upper, lower);
+    if (GetHeight(lower) == 0)
+        return MakeLine(upper, lower, place, normal);
+    const Point way = GetWay(lower - upper);
+    const auto getShare = [&](GridPoint nail, GridPoint other)
+    {
+        const bool goesOn = GetRise(other, way) == 0 && Dot(GetGradient(other), way) > 0;
+        return goesOn ? 1 : std::max(-GetRise(nail, way), 0.0f) / (GetHeight(upper) - GetHeight(lower));
+    };
+    const float byLower = place * (1 - getShare(lower, upper));
+    return MakeLine(upper, lower, std::lerp(byLower, 1.0f, getShare(upper, lower)), normal);
+}
+
+/// Surfaces that hardly differ don't tell where they meet.
+FieldBorders::Line FieldBorders::FindMeeting(GridPoint upper, GridPoint lower) const
+{
+    constexpr float kParallel = 0.05f;
+    const Point way = GetWay(lower - upper);
+    const float rise = GetRise(upper, way);
+    const float lowRise = GetRise(lower, way);
+    const float fall = GetHeight(upper) - GetHeight(lower);
+    const bool isKnown = std::abs(rise - lowRise) > kParallel * Length(way) && fall + std::max(rise, lowRise) > 0;
+    const Point turn = GetGradient(upper) - GetGradient(lower);
+    Line line = isKnown ? MakeLine(upper, lower, (fall + lowRise) / (lowRise - rise),
+                              Normalized(Dot(turn, way) < 0 ? turn * -1.0f : turn))
+                        : MakeLine(upper, lower, 0.5f, {});
+    const float middle = (GetTop(upper).z + GetTop(lower).z) / 2;
+    line.top.z = !isKnown ? middle : std::abs(rise) < std::abs(lowRise) ? line.top.z : line.foot.z;
+    line.foot.z = line.top.z;
+    return line;
+}
+
+/// At a place between the nails, where each of them keeps its surface.
+FieldBorders::Line FieldBorders::MakeLine(GridPoint upper, GridPoint lower, float place, const Point& normal) const
+{
+    constexpr float kMargin = 0.02f; // what falls together with a nail would do so with other places there, too
+    const float kept = std::clamp(place, kMargin, 1 - kMargin);
+    const Point way = GetWay(lower - upper);
+    Line line{GetTop(upper) + way * kept, GetTop(lower) + way * (kept - 1), normal};
+    line.top.z += GetRise(upper, way) * kept;
+    line.foot.z += GetHeight(lower) == 0 ? 0 : GetRise(lower, way) * (kept - 1);
+    line.foot.x = line.top.x; // to the last bit
+    line.foot.y = line.top.y;
+    return line;
+}
+
+/// How the wall runs past the nails around tells its place.
+WallPassage FieldBorders::FollowWall(GridPoint upper, GridPoint lower) const
+{
+    const Point slope = (GetSlope(upper) + GetSlope(lower)) / 2;
+    const float level = (GetHeight(upper) + GetHeight(lower) - Dot(slope, GetWay(lower - upper))) / 2;
+    return Verifier::FollowWall(lower - upper,
+        [&](GridPoint way)
+        {
+            const GridPoint nail = upper + way;
+            return IsInField(nail) ? std::optional(GetHeight(nail) > level + Dot(slope, GetWay(way))) : std::nullopt;
+        });
+}
+
+float FieldBorders::GoOn(GridPoint nail, const Point& from, const Point& to) const
+{
+    const Point slope = GetSlope(nail);
+    return std::max(from.z + slope.x * (to.x - from.x) + slope.y * (to.y - from.y), m_field.GetBase());
+}
+
+bool FieldBorders::AreFewAbove(GridPoint first, float height) const
+{
+    int balance = 0;
+    for (std::int32_t y = -1; y <= 2; ++y)
+        for (std::int32_t x = -1; x <= 2; ++x)
+            if (const GridPoint nail = first + GridPoint{x, y}; IsInField(nail))
+                balance += GetHeight(nail) > height ? 1 : -1;
+    return balance < 0;
+}
+
+FieldBorders::Point FieldBorders::GetBase(GridPoint nail) const
+{
+    return {m_field.GetAxisX().GetCoordinate(nail.x), m_field.GetAxisY().GetCoordinate(nail.y), m_field.GetBase()};
+}
+
+bool FieldBorders::IsInField(GridPoint nail) const
+{
+    return std::min(nail.x, nail.y) >= 0 && nail.x < m_field.GetAxisX().count && nail.y < m_field.GetAxisY().count;
+}
+
+/// A nail may end in the flank of a tool that hardly touched it. Where the nails beside it don't differ as much as its
+/// normal tells, the surface looks like what is around.
+FieldBorders::Point FieldBorders::GetNormal(GridPoint nail) const
+{
+    constexpr float kShare = 0.5f;
+    constexpr float kWall = 1; // so high a step tells that there is one, in nail distances
+    const Point normal = Normalized(m_field.GetNormal(m_field.GetIndex(nail.x, nail.y)));
+    const bool isAlongX = std::abs(normal.x) > std::abs(normal.y);
+    const GridPoint way{isAlongX, !isAlongX};
+    if (IsClear(normal) || !IsInField(nail + way) || !IsInField(nail - way))
+        return normal;
+    const float rise = std::abs(isAlongX ? normal.x : normal.y);
+    const float least = kShare * rise < kWall * normal.z ? kShare * rise / normal.z : kWall;
+    const auto [low, high] = std::minmax({GetHeight(nail - way), GetHeight(nail), GetHeight(nail + way)});
+    if (high - low >= least * Length(GetWay(way)))
+        return normal;
+    const Point slope = MeasureSlope(nail);
+    return Normalized(Point{-slope.x, -slope.y, 1});
+}
+
+/// How much the surface rises along x and y, by the smaller one of the steps beside the nail; not at all on a ridge.
+FieldBorders::Point FieldBorders::MeasureSlope(GridPoint nail) const
+{
+    const auto measure = [&](GridPoint way)
+    {
+        if (!IsInField(nail + way) || !IsInField(nail - way))
+            return 0.0f;
+        const float ahead = GetHeight(nail + way) - GetHeight(nail);
+        const float behind = GetHeight(nail) - GetHeight(nail - way);
+        return ahead * behind <= 0 ? 0 : (std::abs(ahead) < std::abs(behind) ? ahead : behind) / Length(GetWay(way));
+    };
+    return {measure({1, 0}), measure({0, 1}), 0};
+}
+
+/// How much the surface rises along x and y as its normal tells.
+FieldBorders::Point FieldBorders::GetGradient(GridPoint nail) const
+{
+    constexpr float kUpright = 1e-3f;
+    Point normal = m_field.GetNormal(m_field.GetIndex(nail.x, nail.y));
+    if (!IsClear(normal))
+        normal = GetNormal(nail);
+    return Point{normal.x, normal.y, 0} / -std::max(normal.z, kUpright);
+}
+
+/// Steep surfaces end at a wall above them.
+float FieldBorders::GetRise(GridPoint nail, const Point& way) const
+{
+    const Point gradient = GetGradient(nail);
+    const float rise = Dot(gradient, way);
+    return rise > 0 && IsSteep(gradient) ? 0 : rise;
+}
+
+FieldBorders::Point FieldBorders::GetSlope(GridPoint nail) const
+{
+    const Point gradient = GetGradient(nail);
+    return IsSteep(gradient) ? Point() : gradient;
+}
+
+FieldBorders::Point FieldBorders::GetWay(GridPoint way) const
+{
+    return {m_field.GetAxisX().spacing * static_cast<float>(way.x),
+        m_field.GetAxisY().spacing * static_cast<float>(way.y), 0};
+}
+} // namespace Verifier
