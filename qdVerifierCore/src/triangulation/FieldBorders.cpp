@@ -33,7 +33,9 @@ FieldBorders::FieldBorders(const qdvHeightField2d& field, std::span<const Dual::
       m_kinds(kinds),
       m_leastHeight(
           std::max(cadcam::kMeshPrecision<float>, std::abs(field.GetBase()) * std::numeric_limits<float>::epsilon())),
-      m_leastTurn(qdDebugSettings::GetEdgesThreshold())
+      m_leastTurn(qdDebugSettings::GetEdgesThreshold()),
+      m_lowestWall(0.1f * field.GetAxisX().spacing),
+      m_leastBend(std::min(m_lowestWall, std::sqrt(m_leastTurn) / 4 * field.GetAxisX().spacing))
 {
 }
 
@@ -42,11 +44,9 @@ bool FieldBorders::IsBetween(GridPoint a, GridPoint b) const
     const float fall = GetHeight(a) - GetHeight(b);
     if (GetHeight(a) == 0 || GetHeight(b) == 0)
         return fall != 0;
-    const Point& normal = m_field.GetNormal(m_field.GetIndex(a.x, a.y));
-    if (fall == 0 && normal == m_field.GetNormal(m_field.GetIndex(b.x, b.y)))
-        return GetKind(a) != GetKind(b);
-    return GetKind(a) != GetKind(b) || IsEdge(a, b) ||
-           (fall > 0 ? IsWall(a, b) && !IsOnSlope(a, b) : IsWall(b, a) && !IsOnSlope(b, a));
+    return GetKind(a) != GetKind(b) ||
+           (!IsStraight(a, b) &&
+               (IsEdge(a, b) || (fall > 0 ? IsWall(a, b) && !IsOnSlope(a, b) : IsWall(b, a) && !IsOnSlope(b, a))));
 }
 
 /// A surface that turns much from nail to nail is round if it also does so beside them.
@@ -59,7 +59,7 @@ bool FieldBorders::IsEdge(GridPoint a, GridPoint b) const
     const float cosine = Dot(normalA, normalB); // times their lengths
     const float least = 1 - m_leastTurn;
     if (cosine > 0 && cosine * cosine >= least * least * Dot(normalA, normalA) * Dot(normalB, normalB))
-        return false; // in most places, and quickly
+        return false; // in most places, and without a root
     const auto getTurn = [this](GridPoint from, GridPoint to) { return 1 - Dot(GetNormal(from), GetNormal(to)); };
     const float turn = getTurn(a, b);
     const auto turnsBeyond = [&](GridPoint from, GridPoint to)
@@ -73,10 +73,9 @@ bool FieldBorders::IsEdge(GridPoint a, GridPoint b) const
 /// Two surfaces that meet between the nails leave no step at one of them.
 bool FieldBorders::IsWall(GridPoint upper, GridPoint lower) const
 {
-    const float lowest = 0.1f * m_field.GetAxisX().spacing;
     const float fall = GetHeight(upper) - GetHeight(lower);
     const Point way = GetWay(lower - upper);
-    return fall > lowest && fall + GetRise(upper, way) > lowest && fall + GetRise(lower, way) > lowest;
+    return std::min({fall, fall + GetRise(upper, way), fall + GetRise(lower, way)}) > m_lowestWall;
 }
 
 /// What goes on falling beside the nails is no wall, but a slope of steps that are finer than the nails.
@@ -175,11 +174,6 @@ bool FieldBorders::AreFewAbove(GridPoint first, float height) const
 FieldBorders::Point FieldBorders::GetBase(GridPoint nail) const
 {
     return {m_field.GetAxisX().GetCoordinate(nail.x), m_field.GetAxisY().GetCoordinate(nail.y), m_field.GetBase()};
-}
-
-bool FieldBorders::IsInField(GridPoint nail) const
-{
-    return std::min(nail.x, nail.y) >= 0 && nail.x < m_field.GetAxisX().count && nail.y < m_field.GetAxisY().count;
 }
 
 /// A nail may end in the flank of a tool that hardly touched it. Where the nails beside it don't differ as much as its

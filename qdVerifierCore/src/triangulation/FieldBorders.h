@@ -4,6 +4,8 @@
 #include "qdVerifierCore/src/triangulation/FollowWall.h"
 #include "qdVerifierCore/src/triangulation/Surface.h"
 
+#include <algorithm>
+#include <cmath>
 #include <span>
 
 namespace Verifier
@@ -45,6 +47,17 @@ public:
     /// Whether surfaces with these normals meet at an edge.
     bool IsSharp(const Point& a, const Point& b) const { return Dot(a, b) < 1 - m_leastTurn; }
 
+    /// Whether the nails end so nearly in a line around these neighbours that there can't be an edge or a wall between
+    /// them. That is so in most places, and heights tell it faster than normals.
+    bool IsStraight(GridPoint a, GridPoint b) const
+    {
+        const std::size_t index = m_field.GetIndex(a.x, a.y);
+        const auto step = static_cast<std::ptrdiff_t>(m_field.GetIndex(b.x, b.y) - index);
+        const float* const height = &m_field.GetHeights()[index];
+        const auto bends = [&](const float* nail) { return std::abs(nail[-step] - 2 * *nail + nail[step]) > m_leastBend; };
+        return !(IsInField(a + a - b) && bends(height)) && !(IsInField(b + b - a) && bends(height + step));
+    }
+
     /// Whether there is a border between neighbours.
     bool IsBetween(GridPoint a, GridPoint b) const;
 
@@ -60,7 +73,10 @@ public:
     Point GetBase(GridPoint nail) const;
 
 private:
-    bool IsInField(GridPoint nail) const;
+    bool IsInField(GridPoint nail) const
+    {
+        return std::min(nail.x, nail.y) >= 0 && nail.x < m_field.GetAxisX().count && nail.y < m_field.GetAxisY().count;
+    }
     bool IsEdge(GridPoint a, GridPoint b) const;
     bool IsWall(GridPoint upper, GridPoint lower) const;
     bool IsOnSlope(GridPoint upper, GridPoint lower) const;
@@ -78,5 +94,7 @@ private:
     std::span<const Dual::SurfaceKind> m_kinds; ///< of the nails
     float m_leastHeight;
     float m_leastTurn; ///< of an edge
+    float m_lowestWall;
+    float m_leastBend; ///< from nail to nail, at an edge or beside a wall
 };
 } // namespace Verifier
