@@ -48,7 +48,8 @@ void SurfacePainter::Paint(const Dual::Surface& surface, float tolerance, Painte
     for (std::size_t i = 0; i < surface.triangles.size(); ++i)
     {
         const auto& [corners, _, kind] = surface.triangles[i];
-        const std::array places{surface.vertices[corners[0]], surface.vertices[corners[1]], surface.vertices[corners[2]]};
+        const std::array places{
+            surface.vertices[corners[0]], surface.vertices[corners[1]], surface.vertices[corners[2]]};
         const auto findNormal = [&](int corner)
         {
             if (!normals)

@@ -87,8 +87,11 @@ bool FieldBorders::IsOnSlope(GridPoint upper, GridPoint lower) const
     return slope * Length(GetWay(lower - upper)) > kLeastShare * fall;
 }
 
-FieldBorders::Line FieldBorders::Find(GridPoint upper, GridPoint lower) const
+FieldBorders::Line FieldBorders::Find(GridPoint a, GridPoint b) const
 {
+    const float fall = GetHeight(a) - GetHeight(b);
+    const bool isFirstUpper = fall > 0 || (fall == 0 && a.x + a.y < b.x + b.y);
+    const auto [upper, lower] = isFirstUpper ? std::pair(a, b) : std::pair(b, a);
     return GetHeight(lower) == 0 || IsWall(upper, lower) ? FindWall(upper, lower) : FindMeeting(upper, lower);
 }
 

@@ -54,14 +54,16 @@ public:
         const std::size_t index = m_field.GetIndex(a.x, a.y);
         const auto step = static_cast<std::ptrdiff_t>(m_field.GetIndex(b.x, b.y) - index);
         const float* const height = &m_field.GetHeights()[index];
-        const auto bends = [&](const float* nail) { return std::abs(nail[-step] - 2 * *nail + nail[step]) > m_leastBend; };
+        const auto bends = [&](const float* nail)
+        { return std::abs(nail[-step] - 2 * *nail + nail[step]) > m_leastBend; };
         return !(IsInField(a + a - b) && bends(height)) && !(IsInField(b + b - a) && bends(height + step));
     }
 
     /// Whether there is a border between neighbours.
     bool IsBetween(GridPoint a, GridPoint b) const;
 
-    Line Find(GridPoint upper, GridPoint lower) const;
+    /// The same from both sides.
+    Line Find(GridPoint a, GridPoint b) const;
 
     /// The height of a nail's surface at one place, when it is known at another one.
     float GoOn(GridPoint nail, const Point& from, const Point& to) const;

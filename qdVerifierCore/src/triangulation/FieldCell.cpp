@@ -34,13 +34,13 @@ void AddFan(std::span<const FieldCorner> corners, std::vector<FieldTriangle>& tr
 {
     const FieldCorner& first = corners.front();
     for (std::size_t i = 2; i < corners.size(); ++i)
-        if (const auto &a = corners[i - 1], &b = corners[i];
+        if (const auto& a = corners[i - 1], &b = corners[i];
             a.position != b.position && a.position != first.position && b.position != first.position)
             triangles.push_back({first, a, b});
 }
 
-void AddSide(const FieldBorders& borders, GridPoint from, GridPoint to, const std::optional<std::pair<Point, Point>>& wall,
-    std::vector<FieldTriangle>& triangles)
+void AddSide(const FieldBorders& borders, GridPoint from, GridPoint to,
+    const std::optional<std::pair<Point, Point>>& wall, std::vector<FieldTriangle>& triangles)
 {
     const Point way = Normalized(borders.GetBase(to) - borders.GetBase(from));
     const Point normal{way.y, -way.x, 0};
@@ -67,15 +67,14 @@ void AddSide(const FieldBorders& borders, GridPoint from, GridPoint to, const st
         AddFan(corners, triangles);
 }
 
-FieldCell::FieldCell(const FieldBorders& borders, GridPoint first)
+FieldCell::FieldCell(const FieldBorders& borders, GridPoint first, const std::array<bool, 4>& hasBorder)
     : m_borders(borders), m_nails{first, first + GridPoint{1, 0}, first + GridPoint{1, 1}, first + GridPoint{0, 1}}
 {
     for (int i = 0; i < 4; ++i)
         m_heights[i] = borders.GetHeight(m_nails[i]);
     for (int i = 0; i < 4; ++i)
-        if (const int next = GetNext(i); borders.IsBetween(m_nails[i], m_nails[next]))
-            m_lines[i] = m_heights[i] > m_heights[next] ? borders.Find(m_nails[i], m_nails[next])
-                                                        : borders.Find(m_nails[next], m_nails[i]);
+        if (hasBorder[i])
+            m_lines[i] = borders.Find(m_nails[i], m_nails[GetNext(i)]);
     JoinLines();
 }
 
@@ -132,8 +131,8 @@ FieldCell::Point FieldCell::GetEnd(int edge, int corner) const
     return m_heights[corner] > m_heights[other] ? m_lines[edge]->top : m_lines[edge]->foot;
 }
 
-/// Where the borders meet, in the surface of the part to which a corner belongs. Parts that meet at edges have it at one
-/// height, which the edges tell.
+/// Where the borders meet, in the surface of the part to which a corner belongs. Parts that meet at edges have it at
+/// one height, which the edges tell.
 FieldCell::Point FieldCell::GetCenter(int corner) const
 {
     if (!IsFilled(corner))
@@ -163,8 +162,8 @@ FieldCell::Point FieldCell::GetCenter(int corner) const
     return ToHeight(*m_center, sum / static_cast<float>(count));
 }
 
-/// Goes around what lies between the borders that cross some of the edges. A stop is a corner, or where a border crosses
-/// an edge beside it.
+/// Goes around what lies between the borders that cross some of the edges. A stop is a corner, or where a border
+/// crosses an edge beside it.
 template <class IsCrossed, class Use>
 void FieldCell::ForEachPart(const IsCrossed& isCrossed, const Use& use) const
 {
@@ -233,8 +232,10 @@ void FieldCell::AddWall(int edge, std::vector<FieldTriangle>& triangles) const
     std::vector<FieldCorner> corners;
     const auto add = [&](const Point& place, int end)
     {
-        corners.push_back({place, m_nails[isRising ? next : edge], Place::Between, m_lines[end]->normal,
-            m_nails[isRising ? edge : next]});
+        const Point& normal = m_lines[end]->normal;
+        const bool isKnown = normal != Point();
+        corners.push_back({place, m_nails[isRising ? next : edge], Place::Between,
+            isKnown ? normal : m_lines[edge + other - end]->normal, m_nails[isRising ? edge : next]});
     };
     add(GetEnd(edge, next), edge);
     add(m_center ? GetCenter(next) : GetEnd(other, other), other);

@@ -23,7 +23,7 @@ struct FieldCorner
     FieldBorders::Point position;
     GridPoint nail; ///< that has the material
     Place place;
-    FieldBorders::Point normal{};      ///< unless the nail ends in that surface
+    FieldBorders::Point normal{};    ///< unless the nail ends in that surface
     std::optional<GridPoint> foot{}; ///< the nail below a wall
 
     bool IsOnTop() const { return normal == FieldBorders::Point(); }
@@ -38,19 +38,20 @@ void AddFan(std::span<const FieldCorner> corners, std::vector<FieldTriangle>& tr
 
 /// Of the stock, below the way from one nail to another. A wall between them ends there at two heights.
 void AddSide(const FieldBorders& borders, GridPoint from, GridPoint to,
-    const std::optional<std::pair<FieldBorders::Point, FieldBorders::Point>>& wall, std::vector<FieldTriangle>& triangles);
+    const std::optional<std::pair<FieldBorders::Point, FieldBorders::Point>>& wall,
+    std::vector<FieldTriangle>& triangles);
 
 /// The surface of a height field between four nails with borders between them. Each nail keeps its surface up to there,
 /// so that also what is as thin as a nail has two sides.
 class FieldCell
 {
 public:
-    /// With the nail and the next ones along both axes.
-    FieldCell(const FieldBorders& borders, GridPoint first);
+    /// With the nail and the next ones along both axes. Its edges go around counter-clockwise from that nail.
+    FieldCell(const FieldBorders& borders, GridPoint first, const std::array<bool, 4>& hasBorder);
 
     void AddTriangles(std::vector<FieldTriangle>& triangles) const;
 
-    /// That of the stock below an edge, which has the number of its first nail, counter-clockwise.
+    /// That of the stock below an edge.
     void AddSide(int edge, std::vector<FieldTriangle>& triangles) const;
 
 private:
@@ -77,7 +78,7 @@ private:
     std::array<GridPoint, 4> m_nails;
     std::array<float, 4> m_heights;
     std::array<std::optional<FieldBorders::Line>, 4> m_lines; ///< where borders cross the edges
-    std::array<int, 4> m_others{};                          ///< the edge to which a border goes on, unless all meet
-    std::optional<Point> m_center;                          ///< where they do, at the base
+    std::array<int, 4> m_others{};                            ///< the edge to which a border goes on, unless all meet
+    std::optional<Point> m_center;                            ///< where they do, at the base
 };
 } // namespace Verifier

@@ -131,10 +131,8 @@ NailWall SeeWall(const IsBefore& isBefore)
         std::int32_t runs = 0; // that have begun where the wall is known well enough
         for (std::int32_t row = step; std::abs(row) <= kSight && runs < 2; row += step)
         {
-            const auto isWall = [&](std::int32_t next) {
-                return std::abs(next) < kSight && isBefore(row, next) == true &&
-                       isBefore(row, next + 1) == false;
-            };
+            const auto isWall = [&](std::int32_t next)
+            { return std::abs(next) < kSight && isBefore(row, next) == true && isBefore(row, next + 1) == false; };
             const std::array nearest{column, column + 1, column - 1, column + 2, column - 2, column + 3, column - 3};
             const auto* const found = std::ranges::find_if(nearest, isWall);
             if (found == nearest.end())
@@ -149,8 +147,7 @@ NailWall SeeWall(const IsBefore& isBefore)
 } // namespace
 
 /// Also as the wall is seen from the sides, where the nails beside have no material either.
-WallPassage FollowWall(
-    GridPoint way, const std::function<std::optional<bool>(GridPoint way)>& isBefore, float scale)
+WallPassage FollowWall(GridPoint way, const std::function<std::optional<bool>(GridPoint way)>& isBefore, float scale)
 {
     WallPassage sum{};
     float weights = 0; // of the places

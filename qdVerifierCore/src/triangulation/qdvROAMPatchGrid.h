@@ -42,7 +42,8 @@ public:
         return {patch % m_patchesX * kPatchSize, patch / m_patchesX * kPatchSize};
     }
 
-    /// Halves the triangles of a patch as long as `isTooLarge(triangle)`. Threads may refine different patches.
+    /// Halves the triangles of a patch as long as `isTooLarge(triangle)`, which also sees the smallest ones that are
+    /// left. Threads may refine different patches.
     template <class IsTooLarge>
     void Refine(std::int32_t patch, const IsTooLarge& isTooLarge)
     {
@@ -84,7 +85,7 @@ private:
     template <class IsTooLarge>
     void Refine(const GridTriangle& triangle, const IsTooLarge& isTooLarge)
     {
-        if (triangle.IsSmallest() || !isTooLarge(triangle))
+        if (!isTooLarge(triangle) || triangle.IsSmallest())
             return;
         AddCorner(triangle.GetMiddle());
         Refine(triangle.GetFirstHalf(), isTooLarge);

@@ -119,7 +119,7 @@ qdvROAMTerrain::qdvROAMTerrain(const qdvHeightField2d& field, float tolerance, s
       m_end(FindNail(part.max)),
       m_top(m_last.x, m_last.y),
       m_bottom(m_last.x, m_last.y),
-      m_hasBorders(field.GetNailCount())
+      m_marks(field.GetNailCount())
 {
     const GridPoint way{kWay, kWay};
     const auto forEachPatch = [&](GridPoint reach, const auto& work)
@@ -152,7 +152,8 @@ void qdvROAMTerrain::FindKinds(std::int32_t patch, const Dual::KindFinder& findK
         {
             const std::size_t index = m_field.GetIndex(nail.x, nail.y);
             const bool isKnown = nail.x > first.x && m_field.HasSameData(index, index - 1);
-            m_kinds[index] = isKnown ? m_kinds[index - 1] : findKind(m_field.GetVertexData(index), m_borders.GetTop(nail));
+            m_kinds[index] =
+                isKnown ? m_kinds[index - 1] : findKind(m_field.GetVertexData(index), m_borders.GetTop(nail));
         }
     }
 }
@@ -168,67 +169,76 @@ void qdvROAMTerrain::RefinePatch(std::int32_t patch, float tolerance)
     m_bottom.Refine(patch, isBeyondEnd);
     m_top.Refine(patch,
         [&](const GridTriangle& triangle)
-        { return isBeyondEnd(triangle) || (IsInField(triangle) && IsTooLarge(triangle, tolerance)); });
-    DivideAtBorders(patch);
+        {
+            if (!IsInField(triangle))
+                return isBeyondEnd(triangle);
+            if (!triangle.IsSmallest())
+                return IsTooLarge(triangle, tolerance);
+            MarkBorder(triangle.apex, triangle.start);
+            MarkBorder(triangle.apex, triangle.end);
+            return false;
+        });
 }
 
-/// Cells with borders have all of their corners.
-void qdvROAMTerrain::DivideAtBorders(std::int32_t patch)
+/// Cells beside borders have all of their corners. Threads may mark those between their patches at once.
+void qdvROAMTerrain::MarkBorder(GridPoint a, GridPoint b)
 {
-    const GridPoint first = m_top.GetFirstPoint(patch);
-    const std::int32_t endX = std::min(first.x + qdvROAMPatchGrid::kPatchSize, m_last.x + 1);
-    const std::int32_t endY = std::min(first.y + qdvROAMPatchGrid::kPatchSize, m_last.y + 1);
-    for (GridPoint nail = first; nail.y < endY; ++nail.y)
-        for (nail.x = first.x; nail.x < endX; ++nail.x)
-            for (const GridPoint way : {GridPoint{1, 0}, GridPoint{0, 1}})
-            {
-                const GridPoint next = nail + way;
-                if (next.x > m_last.x || next.y > m_last.y || !m_borders.IsBetween(nail, next))
-                    continue;
-                const bool isRim = IsFilled(nail) != IsFilled(next);
-                DivideCell(nail, isRim);
-                DivideCell(nail - GridPoint{way.y, way.x}, isRim);
-            }
-}
-
-void qdvROAMTerrain::DivideCell(GridPoint first, bool isAtRim)
-{
-    if (std::min(first.x, first.y) < 0 || first.x >= m_last.x || first.y >= m_last.y)
+    if (!m_borders.IsBetween(a, b))
         return;
-    // Threads may mark a cell between their patches at once.
-    std::atomic_ref(m_hasBorders[m_field.GetIndex(first.x, first.y)]).store(1, std::memory_order_relaxed);
-    for (const GridPoint corner : {GridPoint{0, 0}, GridPoint{1, 0}, GridPoint{0, 1}, GridPoint{1, 1}})
+    const auto mark = [this](GridPoint nail, std::uint8_t bit)
+    { std::atomic_ref(m_marks[m_field.GetIndex(nail.x, nail.y)]).fetch_or(bit, std::memory_order_relaxed); };
+    const GridPoint low{std::min(a.x, b.x), std::min(a.y, b.y)};
+    const bool isAlongX = a.y == b.y;
+    mark(low, isAlongX ? kBorderAlongX : kBorderAlongY);
+    for (const GridPoint cell : {low, low - GridPoint{!isAlongX, isAlongX}})
     {
-        m_top.AddCorner(first + corner);
-        if (isAtRim)
-            m_bottom.AddCorner(first + corner);
+        if (std::min(cell.x, cell.y) < 0 || cell.x >= m_last.x || cell.y >= m_last.y)
+            continue;
+        mark(cell, kCellWithBorders);
+        for (const GridPoint corner : {GridPoint{0, 0}, GridPoint{1, 0}, GridPoint{0, 1}, GridPoint{1, 1}})
+        {
+            m_top.AddCorner(cell + corner);
+            if (IsFilled(a) != IsFilled(b))
+                m_bottom.AddCorner(cell + corner);
+        }
     }
 }
 
-/// Whether not all nails end where a triangle is. Pictures also need normals where they turn within the tolerance.
+/// Whether not all nails are of one kind and end where a triangle is. Pictures also need normals where they turn within
+/// the tolerance.
 bool qdvROAMTerrain::IsTooLarge(const GridTriangle& triangle, float tolerance) const
 {
     const auto getHeight = [this](GridPoint p) { return m_borders.GetHeight(p); };
     const Plane plane(triangle, getHeight);
     const float allowed =
         tolerance * plane.GetSteepness(m_field.GetAxisX().spacing, m_field.GetAxisY().spacing); // straight up and down
-    return HasAny(triangle, [&](GridPoint nail)
-               { return std::abs(getHeight(nail) - plane.GetHeight(nail)) > allowed; }) ||
+    const bool isFilled = IsFilled(triangle.apex);
+    const Dual::SurfaceKind kind = m_borders.GetKind(triangle.apex);
+    return HasAny(triangle,
+               [&](GridPoint nail)
+               {
+                   const float height = getHeight(nail);
+                   return std::abs(height - plane.GetHeight(nail)) > allowed || (height > 0) != isFilled ||
+                          m_borders.GetKind(nail) != kind;
+               }) ||
            (!m_kinds.empty() && !IsLitAlike(triangle));
 }
 
-/// As far as it can be seen.
+/// As far as it can be seen: small triangles may turn until there is an edge.
 bool qdvROAMTerrain::IsLitAlike(const GridTriangle& triangle) const
 {
-    constexpr std::int32_t kParts = 128; // of the field: smaller triangles are as good
+    constexpr std::int32_t kParts = 128; // of the field
     constexpr float kSameDirection = 0.9999f;
     const GridPoint side = triangle.end - triangle.start;
-    if (std::max(std::abs(side.x), std::abs(side.y)) * kParts <= std::max(m_last.x, m_last.y))
-        return true;
+    const bool isSmall = std::max(std::abs(side.x), std::abs(side.y)) * kParts <= std::max(m_last.x, m_last.y);
     const auto getNormal = [this](GridPoint nail)
     { return Normalized(m_field.GetNormal(m_field.GetIndex(nail.x, nail.y))); };
-    return !HasAny(triangle, [&, normal = getNormal(triangle.apex)](GridPoint nail)
-        { return Dot(getNormal(nail), normal) < kSameDirection; });
+    return !HasAny(triangle,
+        [&, normal = getNormal(triangle.apex)](GridPoint nail)
+        {
+            const auto other = getNormal(nail);
+            return isSmall ? m_borders.IsSharp(normal, other) : Dot(normal, other) < kSameDirection;
+        });
 }
 
 /// Top and bottom meet the walls in the same nails. Inside the field they meet at the smallest triangles.
@@ -259,7 +269,7 @@ std::vector<FieldTriangle> qdvROAMTerrain::GetTriangles(std::int32_t patch) cons
         {
             if (!IsInField(place))
                 return;
-            if (place.IsSmallest() && HasBorders(GetCell(place)))
+            if (place.IsSmallest() && HasMark(GetCell(place), kCellWithBorders))
             {
                 if (place.apex.y == GetCell(place).y) // one half stands for both
                     AddCell(GetCell(place), triangles);
@@ -288,7 +298,11 @@ std::vector<FieldTriangle> qdvROAMTerrain::GetTriangles(std::int32_t patch) cons
 
 void qdvROAMTerrain::AddCell(GridPoint first, std::vector<FieldTriangle>& triangles) const
 {
-    const FieldCell cell(m_borders, first);
+    const GridPoint right = first + GridPoint{1, 0};
+    const GridPoint above = first + GridPoint{0, 1};
+    const FieldCell cell(m_borders, first,
+        {HasMark(first, kBorderAlongX), HasMark(right, kBorderAlongY), HasMark(above, kBorderAlongX),
+            HasMark(first, kBorderAlongY)});
     cell.AddTriangles(triangles);
     if (first.y == 0)
         cell.AddSide(0, triangles);

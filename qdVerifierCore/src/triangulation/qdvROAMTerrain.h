@@ -39,18 +39,25 @@ public:
     static constexpr std::int32_t kReachOfDivision = 3 * qdvROAMPatchGrid::kPatchSize + WallPassage::kSight;
 
 private:
+    /// Borders stand between a nail and the next one. A cell has the mark at its first nail.
+    static constexpr std::uint8_t kBorderAlongX = 1;
+    static constexpr std::uint8_t kBorderAlongY = 2;
+    static constexpr std::uint8_t kCellWithBorders = 4;
+
     GridPoint FindNail(const AlignedBox::Vector& place) const;
     std::vector<std::int32_t> FindPatches(GridPoint low, GridPoint high) const;
     void FindKinds(std::int32_t patch, const Dual::KindFinder& findKind);
     void RefinePatch(std::int32_t patch, float tolerance);
     bool IsTooLarge(const GridTriangle& triangle, float tolerance) const;
     bool IsLitAlike(const GridTriangle& triangle) const;
-    void DivideAtBorders(std::int32_t patch);
-    void DivideCell(GridPoint first, bool isAtRim);
+    void MarkBorder(GridPoint a, GridPoint b);
     void KeepBorderTogether();
 
     bool IsFilled(GridPoint point) const { return m_borders.GetHeight(point) > 0; }
-    bool HasBorders(GridPoint cell) const { return m_hasBorders[m_field.GetIndex(cell.x, cell.y)] != 0; }
+    bool HasMark(GridPoint nail, std::uint8_t mark) const
+    {
+        return (m_marks[m_field.GetIndex(nail.x, nail.y)] & mark) != 0;
+    }
     void AddCell(GridPoint first, std::vector<FieldTriangle>& triangles) const;
     GridTriangle ChooseDiagonal(const GridTriangle& half) const;
     bool IsInField(const GridTriangle& triangle) const;
@@ -64,6 +71,6 @@ private:
     GridPoint m_end;   ///< the last one of the part
     qdvROAMPatchGrid m_top;
     qdvROAMPatchGrid m_bottom;
-    std::vector<std::uint8_t> m_hasBorders; ///< by the first nail of the cell
+    std::vector<std::uint8_t> m_marks; ///< of the nails
 };
 } // namespace Verifier::Roam

@@ -60,7 +60,8 @@ qdvTriangulator::MeshPointer qdvROAMTriangulator::CreateMesh() const
     const auto getPlace = [countY](const FieldCorner& corner)
     { return 2 * (countY * corner.nail.x + corner.nail.y) + (corner.place == FieldCorner::Place::Top); };
 
-    std::vector<std::uint32_t> indices(2 * countY * (m_terrain.GetLastNail().x + 1)); // in the order of x, y and z, as meshes have it
+    std::vector<std::uint32_t> indices(
+        2 * countY * (m_terrain.GetLastNail().x + 1)); // in the order of x, y and z, as meshes have it
     std::vector<std::size_t> firstOfPatch(patchCount + 1);
     std::vector<std::vector<qdvTriangulator::Point>> between(patchCount); // nails
     misc::ParallelFor(

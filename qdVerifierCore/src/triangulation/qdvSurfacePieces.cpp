@@ -18,8 +18,8 @@ namespace
 class PiecesOfField : public qdvSurfacePieces
 {
 public:
-    PiecesOfField(const qdvHeightField2d& field, float tolerance, const Dual::KindFinder& findKind,
-        const AlignedBox& changed)
+    PiecesOfField(
+        const qdvHeightField2d& field, float tolerance, const Dual::KindFinder& findKind, const AlignedBox& changed)
         : m_field(field),
           m_findKind(findKind),
           m_reached(Expand(changed, field)),
