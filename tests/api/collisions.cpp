@@ -42,8 +42,10 @@ void ExpectFlags(qdKinetraVerifier& engine, const std::vector<Step>& steps)
     {
         engine.SetRapidMode(step.isRapid);
         engine.Cut({step.from, {}}, {step.to, {}});
-        EXPECT_EQ(engine.GetVerificationResult(), step.flags)
-            << step.name << " on model " << engine.GetCurrentStockDataModel();
+        Result result;
+        engine.GetVerificationResult(result);
+        EXPECT_EQ(result.collisionFlags, step.flags) << step.name << " on model " << engine.GetCurrentStockDataModel();
+        EXPECT_FALSE(result.maybeCollision) << step.name << " on model " << engine.GetCurrentStockDataModel();
     }
 }
 
@@ -72,6 +74,23 @@ TEST(Collisions, ToolsMayGoWhereTheyHaveCut)
         ExpectFlags(engine, {{"into the wall", false, {10, 10, 10}, {12, 10, 10}, Result::ShaftCollision},
                                 {"steep ramp", false, {40, 20, 45}, {41, 20, 10}, Result::ShaftCollision},
                                 {"rapid into the wall", true, {70, 47, 32}, {72, 47, 32}, Result::FluteCollision}});
+    }
+}
+
+/// Hosts may go back to the start of a pass without a move.
+TEST(Collisions, OnlyWhatBeginsInTheMaterialIsAnAlarm)
+{
+    for (const auto model : kModels)
+    {
+        MillingHost host = MakeHost(model);
+        host.engine->SetTool(host.MakeEndMill(10, 15), 0);
+        VerifierUtil::qdvToolBehavior behavior;
+        behavior.Shaft.IsCollisionChecked = true;
+        host.engine->SetToolBehavior(behavior, false);
+        ExpectFlags(*host.engine,
+            {{"pass", false, {-10, 30, 30}, {50, 30, 30}}, {"spring pass", false, {-10, 30, 30}, {50, 30, 30}},
+                {"rapid along it", true, {-10, 30, 30}, {50, 30, 30}},
+                {"deep in the material", false, {70, 15, 5}, {71, 15, 5}, Result::ShaftCollision}});
     }
 }
 

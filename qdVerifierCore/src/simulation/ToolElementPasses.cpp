@@ -14,7 +14,6 @@
 #include "tools/qdGenericTool.h"
 
 #include <algorithm>
-#include <cmath>
 #include <numbers>
 
 namespace Verifier::qdvMoveSimulation
@@ -35,18 +34,6 @@ std::uint32_t GetManner(const qdvMoveIntersection::Result& result)
         if (result.flags & flag)
             manner |= own;
     return manner;
-}
-
-/// A way that leaves its start without a turn.
-bool IsTranslation(const qdvToolTrace& trace)
-{
-    const auto start = trace.GetStartPosition();
-    const auto end = trace.GetEndPosition();
-    if (start.position == end.position)
-        return false;
-    constexpr float kNoTurn = 1e-6f;
-    const auto turn = (end.rotation * start.rotation.Conjugated()).Normalized();
-    return 2 * std::atan2(std::hypot(turn.x, turn.y, turn.z), std::abs(turn.w)) < kNoTurn;
 }
 } // namespace
 
@@ -226,14 +213,11 @@ bool ToolElementPasses::CheckAndCut(const qdvToolTrace& trace, const Segments& s
     pass.offset = qdvCollisionHandling::ComputeToolElementOffsetForCollision(m_element.GetType(),
         m_context.tool.GetToolDefinition(), m_isRapid, segments, m_context.parameters.tracked.collisionTolerances);
     pass.stopAtFirstHit = !m_cuts && !qdvMoveIntersection::AnyCallbackNeedsNails(*pass.callbacks);
-    const Frame start = m_start;
     const Result result = Intersect(trace, segments, pass);
 
     std::uint32_t flags = GetManner(result);
     if (result.flags & Result::Intersected)
         flags |= Results::Collided;
-    else if (result.endFrame && *result.endFrame == start && IsTranslation(trace))
-        flags |= Results::StoppedAtStart;
     if (result.flags & Result::Buffered)
         flags |= Results::CollidedWithBuffered;
     m_results.AddFlags(m_element.GetType(), flags);
