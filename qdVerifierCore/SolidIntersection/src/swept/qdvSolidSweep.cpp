@@ -210,15 +210,6 @@ qdvSolidSweep::Range qdvSolidSweep::GetAlongs(const Range& leads, std::uint32_t 
     return {first - kOverlap, last + kOverlap};
 }
 
-qdvSolidSweep::Range qdvSolidSweep::FindColumns(double y, const Scan& scan) const
-{
-    const auto spans = m_curves.GetSpans();
-    Range columns{scan.columns.first - m_start.x - kOverlap, scan.columns.last - m_start.x + kOverlap};
-    ClipBeside(columns, y, {spans.front().first - kOverlap, spans.back().last + kOverlap});
-    ClipAlong(columns, y, GetAlongs(m_leads, scan.parts));
-    return columns;
-}
-
 void qdvSolidSweep::KeepColumns(Range& columns, const Span& span, double y, const Scan& scan) const
 {
     ClipAlong(columns, y, GetAlongs(span.leads, scan.parts));
@@ -302,19 +293,82 @@ __attribute__((target_clones("avx2", "default"))) void qdvSolidSweep::ComputePas
     }
 }
 
-void qdvSolidSweep::ScanRow(double rowY, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const
+/// For sweeps with a formula.
+void qdvSolidSweep::KeepTimes(RowStretches& stretches, const Range& times, Side side) const
 {
-    if (m_formula == Formula::Upright)
-        return ScanWithFormula(m_upright, rowY, columns, scan, hits);
     if (m_formula == Formula::Ball)
-        return ScanWithFormula(m_ball, rowY, columns, scan, hits);
+        return m_ball.KeepTimes(stretches, times, side);
+    stretches.Replace(0, 0,
+        [&](Range columns, double y)
+        {
+            m_upright.KeepTimes(columns, y, times, side);
+            return columns;
+        });
+}
+
+void qdvSolidSweep::FindStretches(const Scan& scan, RowStretches& stretches) const
+{
+    stretches.first.fill(scan.columns.first - kOverlap);
+    stretches.last.fill(scan.columns.last + kOverlap);
+    if (m_formula == Formula::Curves)
+    {
+        const auto spans = m_curves.GetSpans();
+        const double reach = m_solid.GetReach(m_solid.GetAxis().x) + kOverlap;
+        return stretches.Replace(m_start.x, m_start.y,
+            [&](Range columns, double y)
+            {
+                if (m_way.length <= kShortestWay)
+                    Keep(columns, {-reach, reach});
+                else
+                {
+                    ClipBeside(columns, y, {spans.front().first - kOverlap, spans.back().last + kOverlap});
+                    ClipAlong(columns, y, GetAlongs(m_leads, scan.parts));
+                }
+                return columns;
+            });
+    }
+
+    KeepTimes(stretches, GetTimes(scan.parts), GetSide(scan.parts));
+    if (m_formula == Formula::Ball && scan.parts == Middle && m_hasUpperSide)
+        m_ball.DropHeldByEnds(stretches, scan.ceiling);
+    if (scan.next && scan.next->m_formula != Formula::Curves)
+        scan.next->KeepTimes(stretches, GetTimes(Start), Side::Low);
+    if (m_formula == Formula::Ball)
+        m_ball.KeepReached(stretches, scan.heights.last);
+    else
+        stretches.Replace(0, 0,
+            [&](Range columns, double y)
+            {
+                m_upright.KeepReached(columns, y, scan.heights.last);
+                return columns;
+            });
+    stretches.Replace(0, 0,
+        [](Range columns, double) {
+            return Range{columns.first - kOverlap, columns.last + kOverlap};
+        });
+}
+
+void qdvSolidSweep::ScanRow(double y, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const
+{
+    RowStretches stretches{1, {y}};
+    FindStretches(scan, stretches);
+    ScanRow(y, stretches.Get(0), columns, scan, hits);
+}
+
+void qdvSolidSweep::ScanRow(
+    double rowY, const Range& stretch, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const
+{
+    if (stretch.first > stretch.last)
+        return;
+    if (m_formula == Formula::Upright)
+        return ScanWithFormula(m_upright, rowY, stretch, columns, scan, hits);
+    if (m_formula == Formula::Ball)
+        return ScanWithFormula(m_ball, rowY, stretch, columns, scan, hits);
     if (m_way.length <= kShortestWay)
-        return ScanUprightWay(rowY, columns, scan, hits);
+        return ScanUprightWay(rowY, stretch, columns, scan, hits);
 
     const double y = rowY - m_start.y;
-    const Range reached = FindColumns(y, scan);
-    if (reached.first > reached.last)
-        return;
+    const Range reached{stretch.first - m_start.x, stretch.last - m_start.x};
     if (!scan.next && (scan.parts & (Start | End)))
         return ScanColumns(rowY, reached, columns, scan, hits);
 
@@ -369,23 +423,10 @@ void qdvSolidSweep::ScanColumns(
 }
 
 template <class Sweep>
-void qdvSolidSweep::ScanWithFormula(
-    const Sweep& sweep, double y, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const
+void qdvSolidSweep::ScanWithFormula(const Sweep& sweep, double y, const Range& stretch, const GridColumns& columns,
+    const Scan& scan, std::vector<Hit>& hits) const
 {
-    Range places = scan.columns;
-    sweep.KeepTimes(places, y, GetTimes(scan.parts), GetSide(scan.parts));
-    if (m_formula == Formula::Ball && scan.parts == Middle && m_hasUpperSide && places.first <= places.last)
-        m_ball.DropHeldByEnds(places, y, scan.ceiling);
-    if (scan.next && scan.next->m_formula == Formula::Upright)
-        scan.next->m_upright.KeepTimes(places, y, GetTimes(Start), Side::Low);
-    if (scan.next && scan.next->m_formula == Formula::Ball)
-        scan.next->m_ball.KeepTimes(places, y, GetTimes(Start), Side::Low);
-    if (places.first <= places.last + kOverlap)
-        sweep.KeepReached(places, y, scan.heights.last);
-    if (places.first > places.last + kOverlap)
-        return;
-
-    auto nails = columns.Find({places.first - kOverlap, places.last + kOverlap});
+    auto nails = columns.Find(stretch);
     TrimToMaterial(nails, scan);
     const auto& alike = scan.alike;
     if (nails.first > alike.first && nails.first <= alike.last)
@@ -478,14 +519,14 @@ qdvNailInterval qdvSolidSweep::StandBetweenContacts(
     return {height, height};
 }
 
-void qdvSolidSweep::ScanUprightWay(double y, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const
+void qdvSolidSweep::ScanUprightWay(
+    double y, const Range& stretch, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const
 {
     const Place low = m_way.rise < 0 ? Place::End : Place::Start;
     const Place high = !m_hasUpperSide ? low : m_way.rise > 0 ? Place::End : Place::Start;
     if (!IsWanted(low, high, scan.parts))
         return;
-    const double reach = m_solid.GetReach(m_solid.GetAxis().x) + kOverlap;
-    const auto [first, last] = columns.Find({m_start.x - reach, m_start.x + reach});
+    const auto [first, last] = columns.Find(stretch);
     for (std::int32_t i = first; i <= last; ++i)
     {
         const double x = columns.GetPlace(i);
