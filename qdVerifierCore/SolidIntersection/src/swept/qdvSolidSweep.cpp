@@ -158,28 +158,6 @@ bool qdvSolidSweep::IsLowestAtStart(double x, double y) const
     return GetAlong(x, y) <= piece.lead.At(u, std::sqrt(1 - u * u));
 }
 
-/// Ahead of the middle, the last place where nails are lowest at the start of the way.
-double qdvSolidSweep::GetLargestStartLead(const Range& beside) const
-{
-    double largest = -kFar;
-    for (const Span& span : m_curves.FindSpans(beside))
-        largest = std::max(largest, span.lower.GetLeads(beside).last);
-    return largest;
-}
-
-void qdvSolidSweep::ClipToStart(Range& columns, double y, const qdvSolidSweep& next) const
-{
-    if (next.m_formula != Formula::Curves || next.m_way.length <= kShortestWay)
-        return;
-    const double x = m_start.x - m_end.x;
-    y += m_start.y - m_end.y;
-    const Range beside = MakeRange(next.GetBeside(columns.first + x, y), next.GetBeside(columns.last + x, y));
-    Range left{columns.first + x, columns.last + x};
-    next.ClipAlong(
-        left, y, {-kFar, next.GetLargestStartLead({beside.first - kOverlap, beside.last + kOverlap}) + kOverlap});
-    columns = {left.first - x, left.last - x};
-}
-
 namespace
 {
 /// The columns per unit are 0 where all columns have the same offset.
@@ -189,6 +167,14 @@ void Clip(Range<double>& columns, double offset, double columnsPerUnit, const Ra
         Keep(columns, MakeRange((bounds.first - offset) * columnsPerUnit, (bounds.last - offset) * columnsPerUnit));
     else if (offset < bounds.first || offset > bounds.last)
         columns = {kFar, -kFar};
+}
+
+void Unite(Range<double>& range, const Range<double>& other)
+{
+    if (other.first <= other.last)
+        range = range.first <= range.last
+                    ? Range<double>{std::min(range.first, other.first), std::max(range.last, other.last)}
+                    : other;
 }
 } // namespace
 
@@ -210,23 +196,74 @@ qdvSolidSweep::Range qdvSolidSweep::GetAlongs(const Range& leads, std::uint32_t 
     return {first - kOverlap, last + kOverlap};
 }
 
+/// Keeps at least the nails that a piece passes between two places of the way. In a row that place is linear, but for
+/// what the piece bulges.
+void qdvSolidSweep::KeepPassages(Range& columns, double y, const Piece& piece, const Range& passages) const
+{
+    const double u = (y * m_directionX - piece.center) * piece.scale;
+    const double uPerColumn = -m_directionY * piece.scale;
+    const auto [first, last] = MakeRange(u + columns.first * uPerColumn, u + columns.last * uPerColumn);
+    const auto getBulge = [&piece](double u) { return piece.lead.root * std::sqrt(std::max(1 - u * u, 0.0)); };
+    const Range bulges = piece.lead.root == 0
+                             ? Range{0, 0}
+                             : MakeRange(getBulge(std::max(-first, last)), getBulge(std::clamp(0.0, first, last)));
+    const double overlap = kOverlap * (1 + std::abs(piece.lead.linear * piece.scale));
+    SI::Clip(columns, y * m_directionY - piece.lead.constant - piece.lead.linear * u,
+        m_directionX - piece.lead.linear * uPerColumn,
+        {passages.first + bulges.first - overlap, passages.last + bulges.last + overlap});
+}
+
+/// Keeps at least those that are lowest at the start of the way.
+void qdvSolidSweep::KeepStart(Range& columns, double y) const
+{
+    if (m_formula != Formula::Curves || m_way.length <= kShortestWay)
+        return;
+    const Range beside = MakeRange(GetBeside(columns.first, y), GetBeside(columns.last, y));
+    Range kept{kFar, -kFar};
+    for (const Span& span : m_curves.FindSpans({beside.first - kOverlap, beside.last + kOverlap}))
+    {
+        Range range = columns;
+        KeepPassages(range, y, span.lower, {-kFar, 0});
+        Unite(kept, range);
+    }
+    Keep(columns, kept);
+}
+
 void qdvSolidSweep::KeepColumns(Range& columns, const Span& span, double y, const Scan& scan) const
 {
     ClipAlong(columns, y, GetAlongs(span.leads, scan.parts));
     ClipBeside(columns, y, {span.first - kOverlap, span.last + kOverlap});
 
-    // What is beside the way bounds the contacts along it, and the other way round. A few nails more are less effort.
-    constexpr double kNearlySame = 1;
-    const int rounds = scan.next || span.leads.last - span.leads.first > kNearlySame ? 2 : 0;
-    for (int round = 0; round < rounds && columns.first <= columns.last; ++round)
+    constexpr double kNearlySame = 1; // then a few nails more are less effort
+    if (!scan.next && span.leads.last - span.leads.first <= kNearlySame)
+        return;
+    const double first = scan.parts & Start ? -kFar : scan.parts & Middle ? 0 : m_way.length;
+    const double last = scan.parts & End ? kFar : scan.parts & Middle ? m_way.length : 0;
+    const bool hasUpper = (scan.parts & Middle) && m_hasUpperSide;
+    for (int round = 0; round < 2 && columns.first <= columns.last; ++round)
     {
-        const Range beside = MakeRange(GetBeside(columns.first, y), GetBeside(columns.last, y));
-        const Range leads = scan.parts & Middle ? span.GetLeads(beside) : span.lower.GetLeads(beside);
-        ClipAlong(columns, y, GetAlongs(leads, scan.parts));
+        Range notEarlier = columns;
+        Range notLater = columns;
+        KeepPassages(notEarlier, y, span.lower, {first, kFar});
+        KeepPassages(notLater, y, span.lower, {-kFar, last});
+        if (hasUpper)
+        {
+            Range upper = columns;
+            KeepPassages(upper, y, span.upper, {first, kFar});
+            Unite(notEarlier, upper);
+            upper = columns;
+            KeepPassages(upper, y, span.upper, {-kFar, last});
+            Unite(notLater, upper);
+        }
+        Keep(columns, notEarlier);
+        Keep(columns, notLater);
         if (scan.next && columns.first <= columns.last)
-            ClipToStart(columns, y, *scan.next);
-        if (m_directionY == 0)
-            break;
+        {
+            const double x = m_start.x - m_end.x;
+            Range left{columns.first + x, columns.last + x};
+            scan.next->KeepStart(left, y + m_start.y - m_end.y);
+            columns = {left.first - x, left.last - x};
+        }
     }
 }
 
