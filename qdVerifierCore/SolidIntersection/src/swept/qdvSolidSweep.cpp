@@ -351,6 +351,8 @@ void qdvSolidSweep::FindStretches(const Scan& scan, RowStretches& stretches) con
     {
         const auto spans = m_curves.GetSpans();
         const double reach = m_solid.GetReach(m_solid.GetAxis().x) + kOverlap;
+        const Vector way = m_end - m_start;
+        const Range heights{m_hasUpperSide ? scan.heights.first - m_start.z : -kFar, scan.heights.last - m_start.z};
         return stretches.Replace(m_start.x, m_start.y,
             [&](Range columns, double y)
             {
@@ -360,6 +362,7 @@ void qdvSolidSweep::FindStretches(const Scan& scan, RowStretches& stretches) con
                 {
                     ClipBeside(columns, y, {spans.front().first - kOverlap, spans.back().last + kOverlap});
                     ClipAlong(columns, y, GetAlongs(m_leads, scan.parts));
+                    m_solid.KeepReached(columns, y, way, heights);
                 }
                 return columns;
             });
