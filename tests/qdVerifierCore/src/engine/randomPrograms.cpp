@@ -45,6 +45,7 @@ using Frame = MATH::Frame<float>;
 constexpr double kSize = 16; ///< of the stock
 constexpr double kTolerance = 0.1;
 constexpr double kStep = 0.5; ///< along nails
+constexpr double kFarBelow = -2 * kSize;
 
 /// As it stands in a program.
 std::string Print(double number)
@@ -336,7 +337,7 @@ struct Move
     std::function<Pose(double)> getPose; ///< from time 0 to 1
     double length;                       ///< of either end's way at most
     double turn;                         ///< of the axis, if it went on as where it is fastest
-    bool isInPieces = false;             ///< several moves for the engine
+    int count = 1;                       ///< of moves that the engine sees
 
     /// Whether some parts pass a place nearer than a distance, which is negative for a depth inside them.
     bool ComesNearer(const Vector& place, double distance, Parts parts, double until = 1) const
@@ -442,6 +443,8 @@ public:
                 m_tip = m_dice.PickPoint(0, kSize);
                 m_axis = m_dice.Throw(2) == 0 ? Vector{0, 0, 1} : m_dice.PickDirection();
             }
+            if (m_pause != Pause::Repeat && m_dice.Throw(10) == 0)
+                AddBoolean();
             const std::shared_ptr<const Setup> setup = m_setup;
             const bool mayAdd = m_model != QDV_FM_FIELD && !setup->spindle && !setup->tool->IsWire();
             if (mayAdd && m_dice.Throw(6) == 0)
@@ -487,9 +490,10 @@ public:
                     text << "engine.SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_O"
                          << (setup.turnsStock ? "N" : "FF") << ");\n";
             },
-            [&](const Move& move) {
-                text << (move.isRapid ? "rapid: " : "") << "engine." << (m_isBuffered ? "Buffered" : "") << move.text
-                     << ";\n";
+            [&](const Move& move)
+            {
+                text << (move.isRapid ? "rapid: " : "") << "engine."
+                     << (m_isBuffered && move.count > 0 ? "Buffered" : "") << move.text << ";\n";
             },
             [&]
             {
@@ -568,7 +572,8 @@ private:
                         text << result.collisionFlags << (result.removedMaterial ? " removes" : "")
                              << (result.addedMaterial ? " adds" : "") << (result.maybeCutting ? " may cut" : "")
                              << (result.maybeCollision ? " may collide" : "") << '\n';
-                    last = results.back();
+                    if (!results.empty())
+                        last = results.back();
                 }
                 Rest(engine);
             });
@@ -776,17 +781,34 @@ private:
             m_dice.Throw(GetRarity()) == 0 ? AddHelix() : AddLine();
     }
 
+    /// Takes a mesh away or adds one. Moves that are simulated again would find neither.
+    void AddBoolean()
+    {
+        const bool adds = m_model != VerifierUtil::QDV_FM_FIELD && m_dice.Throw(2) == 0;
+        const auto body = std::make_shared<const Mill>(DrawMill());
+        const Move::Pose pose{m_dice.PickPoint(0, kSize), cadcam::Normalized(m_dice.PickDirection())};
+        m_moves.push_back({std::make_shared<Setup>(body, kFlute, 0, adds), false,
+            (adds ? "BooleanUnify(" : "BooleanSubtract(") + body->GetText() + ".MakeMesh(" +
+                PrintFrame(pose.tip, pose.axis) + "))",
+            [=, frame = MakeFrame(pose.tip, pose.axis)](qdvEngine& engine, bool)
+            { adds ? engine.BooleanUnify(body->MakeMesh(frame)) : engine.BooleanSubtract(body->MakeMesh(frame)); },
+            [pose](double) { return pose; }, 0, 0, 0});
+    }
+
     /// Mostly goes on where the last move ended, often along the stock's sides, and sometimes turns the axis.
     void AddLine()
     {
         const Vector from = m_dice.Throw(5) == 0 ? m_dice.PickPoint(0, kSize) : m_tip;
         Vector to = from;
-        switch (m_dice.Throw(4))
+        switch (m_dice.Throw(5))
         {
-        case 0: // along the axis, or nearly so
+        case 0: // back
+            to = m_moves.empty() ? m_tip : m_moves.back().getPose(0).tip;
+            break;
+        case 1: // along the axis, or nearly so
             to += m_axis * m_dice.Pick(-5, 5) + m_dice.PickDirection() * (m_dice.Throw(2) * 1e-5);
             break;
-        case 1: // square to it
+        case 2: // square to it
             to += Cross(m_axis, m_dice.PickDirection());
             break;
         default:
@@ -875,7 +897,7 @@ private:
                 isBuffered ? call(&qdvEngine::BufferedCircularSweepCut) : call(&qdvEngine::CircularSweepCut);
             },
             getPose, std::abs(sweep) * std::numbers::pi / 180 * (radius + widening) + std::abs(height) + widening, 0,
-            pieces > 0});
+            std::max(pieces, 1)});
         m_tip = getPose(1).tip;
     }
 
@@ -964,31 +986,49 @@ private:
                     nail.foot[order[1]] = board.GetSecondAxis().GetCoordinate(j) - m_origin[order[1]];
                     for (const auto& point : board.GetNail(i, j))
                         nail.points.push_back(point.height + board.GetBase() - m_origin[order[2]]);
+                    for (std::size_t k = nail.points.size(); k > 0; k -= 2) // of a round stock, beside which they stand
+                        if (nail.points[k - 2] == nail.points[k - 1])
+                            nail.points.erase(nail.points.begin() + k - 2, nail.points.begin() + k);
                 }
         }
         return nails;
+    }
+
+    /// Whether others than the part have taken a place by then; in doubt not, or yes when the distance is negative.
+    bool IsTaken(const Vector& place, const Nail& nail, double distance, Parts part, double time) const
+    {
+        const Move& move = m_moves.back();
+        const auto isPassed = [&](double height)
+        {
+            Vector there = place;
+            there[nail.direction] = height;
+            return move.ComesNearer(there, -distance, move.setup->changing & ~part, time);
+        };
+        const double height = place[nail.direction];
+        if (m_model != VerifierUtil::QDV_FM_FIELD)
+            return isPassed(height);
+        if (distance > 0)
+            return isPassed(height) && isPassed(nail.points[1]);
+        for (double below = height; below >= kFarBelow; below -= kStep) // nothing stays above what cuts a height field
+            if (isPassed(below))
+                return true;
+        return false;
     }
 
     /// Whether a part of the last move's tool comes so near to the material while that still stands.
     bool Meets(const Nail& nail, double distance, Parts part) const
     {
         const Move& move = m_moves.back();
-        const bool isField = m_model == VerifierUtil::QDV_FM_FIELD;
-        constexpr double kFarBelow = -2 * kSize; // what comes there may count, as nothing stays above it in a field
+        const bool reachesBelow = m_model == VerifierUtil::QDV_FM_FIELD && distance > 0;
         Vector place = nail.foot;
         double& height = place[nail.direction];
         for (std::size_t i = 0; i + 1 < nail.points.size(); i += 2)
-            for (height = isField && distance > 0 ? kFarBelow : nail.points[i] - distance;
-                 height <= nail.points[i + 1] + distance; height += kStep)
+            for (height = reachesBelow ? kFarBelow : nail.points[i] - distance; height <= nail.points[i + 1] + distance;
+                 height += kStep)
                 if (const std::optional<double> time = move.FindTime(place, distance, part))
-                {
-                    bool isTaken = false;
-                    for (Vector below = place; !isTaken && below.z >= (isField && distance < 0 ? kFarBelow : place.z);
-                         below.z -= kStep)
-                        isTaken = move.ComesNearer(below, -distance, move.setup->changing & ~part, *time);
-                    if (!isTaken)
+                    // While something turns, all parts are everywhere at once.
+                    if (!IsTaken(place, nail, distance, part, move.setup->spindle && distance < 0 ? 1 : *time))
                         return true;
-                }
         return false;
     }
 
@@ -996,12 +1036,14 @@ private:
     std::string FindFaultInReport(const VerifierUtil::VerificationResult& result) const
     {
         const Move& move = m_moves.back();
+        const bool isUpright = move.getPose(0).axis.z > 0 && move.getPose(1).axis.z > 0;
+        if (move.count != 1 || move.setup->adds ||
+            (m_model == VerifierUtil::QDV_FM_FIELD && !isUpright)) // which can't have what is left below such a tool
+            return {};
         const Parts checked = move.setup->checked | (move.isRapid ? move.setup->changing : 0);
         if (result.collisionFlags & ~checked)
             return "a collision of a part that isn't checked";
-        const bool isUpright = move.getPose(0).axis.z > 0 && move.getPose(1).axis.z > 0;
-        if (move.isInPieces || move.setup->adds || checked == 0 ||
-            (m_model == VerifierUtil::QDV_FM_FIELD && !isUpright)) // which can't have what is left below such a tool
+        if (checked == 0)
             return {};
         Program before = *this;
         before.m_moves.pop_back();
