@@ -351,6 +351,8 @@ void qdvSolidSweep::FindStretches(const Scan& scan, RowStretches& stretches) con
     {
         const auto spans = m_curves.GetSpans();
         const double reach = m_solid.GetReach(m_solid.GetAxis().x) + kOverlap;
+        const Vector way = m_end - m_start;
+        const Range heights{m_hasUpperSide ? scan.heights.first - m_start.z : -kFar, scan.heights.last - m_start.z};
         return stretches.Replace(m_start.x, m_start.y,
             [&](Range columns, double y)
             {
@@ -360,6 +362,7 @@ void qdvSolidSweep::FindStretches(const Scan& scan, RowStretches& stretches) con
                 {
                     ClipBeside(columns, y, {spans.front().first - kOverlap, spans.back().last + kOverlap});
                     ClipAlong(columns, y, GetAlongs(m_leads, scan.parts));
+                    m_solid.KeepReached(columns, y, way, heights);
                 }
                 return columns;
             });
@@ -397,10 +400,8 @@ void qdvSolidSweep::ScanRow(
 {
     if (stretch.first > stretch.last)
         return;
-    if (m_formula == Formula::Upright)
-        return ScanWithFormula(m_upright, rowY, stretch, columns, scan, hits);
-    if (m_formula == Formula::Ball)
-        return ScanWithFormula(m_ball, rowY, stretch, columns, scan, hits);
+    if (m_formula != Formula::Curves)
+        return ScanWithFormula(rowY, stretch, columns, scan, hits);
     if (m_way.length <= kShortestWay)
         return ScanUprightWay(rowY, stretch, columns, scan, hits);
 
@@ -459,16 +460,16 @@ void qdvSolidSweep::ScanColumns(
     }
 }
 
-template <class Sweep>
-void qdvSolidSweep::ScanWithFormula(const Sweep& sweep, double y, const Range& stretch, const GridColumns& columns,
-    const Scan& scan, std::vector<Hit>& hits) const
+void qdvSolidSweep::ScanWithFormula(
+    double y, const Range& stretch, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const
 {
     auto nails = columns.Find(stretch);
     TrimToMaterial(nails, scan);
     const auto& alike = scan.alike;
     if (nails.first > alike.first && nails.first <= alike.last)
         nails.first = alike.first;
-    const double overlap = kOverlap / std::max(sweep.GetLength(), kOverlap);
+    const bool isBall = m_formula == Formula::Ball;
+    const double overlap = kOverlap / std::max(isBall ? m_ball.GetLength() : m_upright.GetLength(), kOverlap);
     const auto findPlace = [overlap](double time) {
         return time < -overlap ? Place::Start : time < 1 ? Place::Between : Place::End;
     };
@@ -478,11 +479,23 @@ void qdvSolidSweep::ScanWithFormula(const Sweep& sweep, double y, const Range& s
         const std::int32_t last = block <= alike.first ? std::min(nails.last, alike.first) : nails.last;
         const std::int32_t count = std::min(last - block + 1, GridColumns::kPadding);
         next = block + count == alike.first + 1 ? alike.last + 1 : block + count;
-        sweep.Compute(columns.GetPlaces() + block, y, count, passages);
-        for (std::int32_t lane = 0; lane < count; ++lane)
+        if (isBall)
+            m_ball.ComputeLow(columns.GetPlaces() + block, y, count, passages);
+        else
+            m_upright.Compute(columns.GetPlaces() + block, y, count, passages);
+        const auto getLow = [&](std::int32_t lane)
+        { return static_cast<float>(std::max(passages.low[lane], m_lowest)); };
+        std::int32_t lane = 0;
+        while (lane < count && block + lane != alike.first && !(getLow(lane) < scan.GetTop(block + lane)))
+            ++lane;
+        if (lane == count)
+            continue;
+        if (isBall && m_hasUpperSide)
+            m_ball.ComputeHigh(columns.GetPlaces() + block, y, count, passages);
+        for (; lane < count; ++lane)
         {
             const std::int32_t column = block + lane;
-            const auto low = static_cast<float>(std::max(passages.low[lane], m_lowest));
+            const float low = getLow(lane);
             const auto high = static_cast<float>(m_hasUpperSide ? std::min(passages.high[lane], m_highest) : m_highest);
             const std::int32_t followers = column == alike.first ? alike.last - alike.first : 0;
             if (low > high || (followers == 0 && !scan.HasMaterial(column, low, high)))

@@ -152,9 +152,8 @@ private:
 
     /// Whether the following way takes all of a nail anyway.
     bool IsLeftToNext(const Scan& scan, double x, double y) const;
-    template <class Sweep>
-    void ScanWithFormula(const Sweep& sweep, double y, const Range& stretch, const GridColumns& columns,
-        const Scan& scan, std::vector<Hit>& hits) const;
+    void ScanWithFormula(
+        double y, const Range& stretch, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const;
     void ScanUprightWay(
         double y, const Range& stretch, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const;
     qdvNailInterval MeasureUprightWay(double x, double y) const;
