@@ -3,6 +3,9 @@
 #include "qdVerifierCore/SolidIntersection/src/swept/qdvConvexSolid.h"
 #include "qdverifiermath/qdTPoint3d.h"
 
+#include <array>
+#include <cstdint>
+
 namespace Verifier::SI
 {
 /// A stretch of a nail; by default nothing.
@@ -44,6 +47,25 @@ public:
     /// What the nail over a point has in common with the solid.
     qdvNailInterval GetInterval(double x, double y) const;
 
+    /// What several nails of a row have.
+    struct Intervals
+    {
+        using Lane = std::array<double, GridColumns::kPadding>;
+
+        Lane low;
+        Lane high;
+
+        qdvNailInterval Get(std::int32_t i) const { return {low[i], high[i]}; }
+        void Set(std::int32_t i, const qdvNailInterval& interval)
+        {
+            low[i] = interval.low;
+            high[i] = interval.high;
+        }
+    };
+
+    /// The columns are measured from another place than the solid. There must be room for a few more behind the last.
+    void GetIntervals(const double* columns, double middle, double y, std::int32_t count, Intervals& intervals) const;
+
     /// Points out of the solid at a point of its surface.
     Vector GetNormal(const Vector& point) const;
 
@@ -51,18 +73,17 @@ private:
     using Wall = qdvConvexSolid::Wall;
     using Disc = qdvConvexSolid::Disc;
 
-    /// The nail in the upright plane of the axis: how far along the axis' horizontal direction, and how far beside it.
-    struct Nail
-    {
-        double along;
-        double side;
-    };
+    struct Nails;
 
-    /// Between the planes of two discs.
-    qdvNailInterval GetSlab(const Nail& nail, double lowerHeight, double upperHeight) const;
-    qdvNailInterval PierceCone(const Nail& nail, const Disc& lower, const Disc& upper) const;
-    qdvNailInterval PierceBall(const Nail& nail, double centerHeight, double radius) const;
-    qdvNailInterval PierceRing(const Nail& nail, const Wall& wall, const qdvNailInterval& slab) const;
+    // They find a stretch of each nail.
+    void FindSlabs(const Nails& nails, double lowerHeight, double upperHeight, Intervals& slabs) const;
+    void PierceCone(const Nails& nails, const Disc& lower, const Disc& upper, Intervals& pierced) const;
+    void PierceBall(const Nails& nails, double centerHeight, double radius, Intervals& pierced) const;
+    void PierceRing(const Nails& nails, const Wall& wall, const Intervals& slabs, Intervals& pierced) const;
+
+    /// Goes along the nails from one end of what may lie in the ring to its surface.
+    template <int kDirection>
+    void Approach(const Nails& nails, const Wall& wall, const Intervals& limits, Intervals::Lane& ends) const;
 
     const qdvConvexSolid* m_solid;
     Vector m_axis;
