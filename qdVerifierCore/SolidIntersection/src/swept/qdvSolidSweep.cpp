@@ -34,7 +34,7 @@ struct qdvSolidSweep::Passages
 struct qdvSolidSweep::Standing
 {
     SI::Range<std::int32_t> lanes{GridColumns::kPadding, -1}; ///< of those who need it
-    qdvTiltedSolid::Intervals intervals;
+    NailIntervals intervals;
 
     void Need(std::int32_t lane) { lanes = {std::min(lanes.first, lane), std::max(lanes.last, lane)}; }
 };
@@ -608,7 +608,7 @@ void qdvSolidSweep::ScanUprightWay(
     const auto nails = columns.Find(stretch);
     for (std::int32_t block = nails.first; block <= nails.last; block += GridColumns::kPadding)
     {
-        qdvTiltedSolid::Intervals standing;
+        NailIntervals standing;
         const std::int32_t count = std::min(nails.last - block + 1, GridColumns::kPadding);
         m_solid.GetIntervals(columns.GetPlaces() + block, m_start.x, y - m_start.y, count, standing);
         for (std::int32_t lane = 0; lane < count; ++lane)

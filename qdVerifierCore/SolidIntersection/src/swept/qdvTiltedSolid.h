@@ -1,30 +1,12 @@
 #pragma once
 
-#include "qdVerifierCore/SolidIntersection/src/swept/qdvConvexSolid.h"
+#include "qdVerifierCore/SolidIntersection/src/swept/PierceSolid.h"
 #include "qdverifiermath/qdTPoint3d.h"
 
-#include <array>
 #include <cstdint>
 
 namespace Verifier::SI
 {
-/// A stretch of a nail; by default nothing.
-struct qdvNailInterval
-{
-    static constexpr double kFar = 1e30;
-
-    double low = kFar;
-    double high = -kFar;
-
-    bool IsEmpty() const { return !(low <= high); }
-
-    void Unite(const qdvNailInterval& other)
-    {
-        low = other.low < low ? other.low : low;
-        high = other.high > high ? other.high : high;
-    }
-};
-
 /// A convex solid that stands somewhere with its axis in any direction, seen from nails along Z. All places count from
 /// the solid's middle.
 class qdvTiltedSolid
@@ -47,49 +29,18 @@ public:
     /// What the nail over a point has in common with the solid.
     qdvNailInterval GetInterval(double x, double y) const;
 
-    /// What several nails of a row have.
-    struct Intervals
-    {
-        using Lane = std::array<double, GridColumns::kPadding>;
-
-        Lane low;
-        Lane high;
-
-        qdvNailInterval Get(std::int32_t i) const { return {low[i], high[i]}; }
-        void Set(std::int32_t i, const qdvNailInterval& interval)
-        {
-            low[i] = interval.low;
-            high[i] = interval.high;
-        }
-    };
-
-    /// The columns are measured from another place than the solid. There must be room for a few more behind the last.
-    void GetIntervals(const double* columns, double middle, double y, std::int32_t count, Intervals& intervals) const;
+    /// The same for several nails of a row. The columns are measured from another place than the solid.
+    void GetIntervals(
+        const double* columns, double middle, double y, std::int32_t count, NailIntervals& intervals) const;
 
     /// Points out of the solid at a point of its surface.
     Vector GetNormal(const Vector& point) const;
 
 private:
-    using Wall = qdvConvexSolid::Wall;
-    using Disc = qdvConvexSolid::Disc;
-
-    struct Nails;
-
-    // They find a stretch of each nail.
-    void FindSlabs(const Nails& nails, double lowerHeight, double upperHeight, Intervals& slabs) const;
-    void PierceCone(const Nails& nails, const Disc& lower, const Disc& upper, Intervals& pierced) const;
-    void PierceBall(const Nails& nails, double centerHeight, double radius, Intervals& pierced) const;
-    void PierceRing(const Nails& nails, const Wall& wall, const Intervals& slabs, Intervals& pierced) const;
-
-    /// Goes along the nails from one end of what may lie in the ring to its surface.
-    template <int kDirection>
-    void Approach(const Nails& nails, const Wall& wall, const Intervals& limits, Intervals::Lane& ends) const;
-
     const qdvConvexSolid* m_solid;
     Vector m_axis;
     double m_lean; ///< the horizontal part of the axis, and its direction
     double m_directionX = 1;
     double m_directionY = 0;
-    double m_inverseLean = 0;
 };
 } // namespace Verifier::SI
