@@ -98,6 +98,8 @@ constexpr Parts kFlute = VerifierUtil::VerificationResult::FluteCollision;
 constexpr Parts kShaft = VerifierUtil::VerificationResult::ShaftCollision;
 constexpr Parts kArbor = VerifierUtil::VerificationResult::ArborCollision;
 constexpr Parts kHolder = VerifierUtil::VerificationResult::HolderCollision;
+constexpr int kToProximity = 4; ///< from the bit of a collision
+constexpr double kSafetyDistance = 1.5;
 
 /// A mill: the outline of its flute goes from the tip round to the axis again, with the distance from the axis in x and
 /// the height in y. Its other parts are cylinders, one on top of the other. Or a wire.
@@ -262,7 +264,7 @@ struct Spindle
     }
 };
 
-/// The changing parts remove material, or add it.
+/// The changing parts remove material, or add it. What is checked is told as reports tell it.
 VerifierUtil::qdvToolBehavior MakeBehavior(Parts changing, Parts checked, bool adds)
 {
     VerifierUtil::qdvToolBehavior behavior;
@@ -272,6 +274,7 @@ VerifierUtil::qdvToolBehavior MakeBehavior(Parts changing, Parts checked, bool a
         ofPart->RemovesMaterial = !adds && changing & part;
         ofPart->AddMaterial = adds && changing & part;
         ofPart->IsCollisionChecked = checked & part;
+        ofPart->IsSafetyDistanceChecked = checked & part << kToProximity;
         part <<= 1;
     }
     return behavior;
@@ -429,6 +432,7 @@ public:
         if (m_pause == Pause::Undo && (m_isBuffered || m_model == QDV_FM_FIELD))
             m_pause = Pause::None;
         m_isExact = m_dice.Throw(2) == 0;
+        m_hasMagazine = m_dice.Throw(3) == 0;
         m_stockAxis = m_dice.Throw(3);
         if (m_model != QDV_FM_FIELD && m_dice.Throw(4) == 0)
             DrawBlank();
@@ -475,12 +479,15 @@ public:
         text << "engine.ForceDataModel(VerifierUtil::QDV_FM_" << kModels[m_model] << ");\n"
              << "engine.SetPrecision(" << m_precision << ");\n"
              << "engine.SetCuttingTolerance(" << kTolerance / 2 << ");\n"
+             << "engine.SetSafetyDistance(" << kSafetyDistance << ");\n"
              << "engine." << (m_blank ? m_blankText : "SetStockCube(" + corners + ", ") << corners << ");\n";
         if (m_isExact)
             text << "engine.ForceCorrectMaterialRemovalFlag(true);\n";
         if (m_stockAxis > 0)
             text << "engine.SetTurningRotaryAxis(VerifierUtil::"
                  << "XYZ"[m_stockAxis] << "_AXIS);\n";
+        if (m_hasMagazine)
+            text << "// SetTools with all tools, then SetCurrentCutTool in place of SetTool\n";
         bool turnsStock = false;
         Run([&](const Setup& setup) { text << "engine.SetTool(" << setup.tool->GetText() << ".Make(), 0);\n"; },
             [&](const Setup& setup)
@@ -515,8 +522,10 @@ public:
             return "reports that depend on the number of threads:\n" + reports.text + "with one:\n" + others.text;
         if (const std::string fault = FindFaultInReport(reports.last); !fault.empty())
             return fault;
-        return m_model == VerifierUtil::QDV_FM_FIELD ? FindFaultInField(ReadNails(engine))
-                                                     : FindFaultInBoards(ReadNails(engine));
+        const std::vector<Nail> nails = ReadNails(engine);
+        const std::string fault =
+            m_model == VerifierUtil::QDV_FM_FIELD ? FindFaultInField(nails) : FindFaultInBoards(nails);
+        return fault.empty() ? FindFaultInChunks(engine, nails) : fault;
     }
 
 private:
@@ -532,6 +541,7 @@ private:
         engine.ForceDataModel(m_model);
         engine.SetPrecision(static_cast<float>(m_precision));
         engine.SetCuttingTolerance(static_cast<float>(kTolerance / 2));
+        engine.SetSafetyDistance(static_cast<float>(kSafetyDistance));
         const cadcam::qdTPoint3d<float> corner(GetCorner(m_border));
         const cadcam::qdTPoint3d<float> oppositeCorner(GetCorner(kSize - m_border));
         if (m_blank)
@@ -540,12 +550,28 @@ private:
             engine.SetStockCube(corner, oppositeCorner, corner, oppositeCorner);
         engine.SetTurningRotaryAxis(static_cast<VerifierUtil::TurningRotaryAxis>(m_stockAxis));
         engine.ForceCorrectMaterialRemovalFlag(m_isExact);
+        std::vector<const Mill*> magazine;
+        std::vector<VerifierUtil::qdSetToolParameters> tools;
+        for (const Move& move : m_moves)
+            if (const Mill* const tool = move.setup->tool.get(); std::ranges::find(magazine, tool) == magazine.end())
+            {
+                magazine.push_back(tool);
+                tools.push_back({tool->Make()});
+            }
+        if (m_hasMagazine)
+            engine.SetTools(tools);
+        std::ptrdiff_t selected = 0;
         std::ostringstream text;
         VerifierUtil::VerificationResult last;
-        Run([&](const Setup& setup) { engine.SetTool(setup.tool->Make(), 0); },
+        Run(
             [&](const Setup& setup)
             {
-                engine.SetToolBehavior(setup.GetBehavior(m_origin), false);
+                selected = std::ranges::find(magazine, setup.tool.get()) - magazine.begin();
+                m_hasMagazine ? engine.SetCurrentCutTool(selected) : engine.SetTool(tools[selected].tool, 0);
+            },
+            [&](const Setup& setup)
+            {
+                engine.SetToolBehavior(setup.GetBehavior(m_origin), m_hasMagazine);
                 engine.SetTurningSpindleMode(
                     setup.turnsStock ? VerifierUtil::TURNING_SPINDLE_ON : VerifierUtil::TURNING_SPINDLE_OFF);
             },
@@ -569,13 +595,16 @@ private:
                     std::vector<VerifierUtil::VerificationResult> results;
                     engine.SimulateBufferedCuts(results);
                     for (const VerifierUtil::VerificationResult& result : results)
-                        text << result.collisionFlags << (result.removedMaterial ? " removes" : "")
-                             << (result.addedMaterial ? " adds" : "") << (result.maybeCutting ? " may cut" : "")
-                             << (result.maybeCollision ? " may collide" : "") << '\n';
+                        // Whether an end is cut with its move or the next one depends on where the tool is checked.
+                        text << result.collisionFlags << (result.removedMaterial || result.maybeCutting ? " cuts" : "")
+                             << (result.addedMaterial ? " adds" : "") << (result.maybeCollision ? " may collide" : "")
+                             << '\n';
                     if (!results.empty())
                         last = results.back();
                 }
                 Rest(engine);
+                if (m_hasMagazine)
+                    engine.SetCurrentCutTool(selected); // a saved simulation begins with the first one
             });
         engine.OnSimulationEnded();
         qdDebugSettings::SetValue(L"ParallelSolidThreadCount", L"0");
@@ -652,7 +681,8 @@ private:
         constexpr Parts kAll = kFlute | kShaft | kArbor | kHolder;
         const Parts changing = m_dice.Throw(4) == 0 ? kFlute | m_dice.Throw(kAll + 1) : kFlute;
         const Parts checked = m_dice.Throw(3) == 0 ? m_dice.Throw(kAll + 1) : kAll & ~kFlute;
-        const auto setup = std::make_shared<Setup>(tool, changing, checked);
+        const Parts distant = m_dice.Throw(3) == 0 ? checked << kToProximity : 0;
+        const auto setup = std::make_shared<Setup>(tool, changing, checked | distant);
         if (m_model == VerifierUtil::QDV_FM_FIELD || tool->IsWire())
             return setup;
         switch (m_dice.Throw(8))
@@ -872,8 +902,11 @@ private:
         text << "CircularSweepCut(" << PrintFrame(m_tip, m_axis) << ", " << sweep << ", " << Print(m_origin + center)
              << ", " << Print(normal) << ", " << height << ", " << widening << ')';
         const int pieces = m_dice.Throw(3) == 0 ? 1 + static_cast<int>(std::abs(sweep) / 2) : 0;
+        const bool isByEnd = pieces == 0 && sweep != 0 && std::abs(sweep) < 360 && m_dice.Throw(2) == 0;
         if (pieces > 0)
             text << "; // as " << pieces << " straight cuts";
+        else if (isByEnd)
+            text << "; // as a CircularCut to its end";
         using Point = cadcam::qdTPoint3d<float>;
         m_moves.push_back({m_setup, m_isRapid, text.str(),
             [=, origin = m_origin, start = MakeFrame(m_tip, m_axis)](qdvEngine& engine, bool isBuffered)
@@ -889,6 +922,11 @@ private:
                 }
                 if (pieces > 0)
                     return;
+                if (isByEnd)
+                    return isBuffered ? engine.BufferedCircularCut(start, getFrame(1), Point(origin + center),
+                                            Point(sweep > 0 ? normal : -normal))
+                                      : void(engine.CircularCut(start, getFrame(1), Point(origin + center),
+                                            Point(sweep > 0 ? normal : -normal)));
                 const auto call = [&](auto cut)
                 {
                     (engine.*cut)(start, static_cast<float>(sweep), Point(origin + center), Point(normal),
@@ -958,6 +996,11 @@ private:
         Vector foot;
         int direction;
         std::vector<double> points; ///< at rising heights, entry and exit in turn
+
+        bool HasMaterial(double height) const
+        {
+            return (std::ranges::upper_bound(points, height) - points.begin()) % 2 == 1;
+        }
     };
 
     std::vector<Nail> ReadNails(const qdvEngine& engine) const
@@ -994,7 +1037,7 @@ private:
         return nails;
     }
 
-    /// Whether others than the part have taken a place by then; in doubt not, or yes when the distance is negative.
+    /// Whether others than the part have taken a place by then; in doubt not, or yes when the tolerance is negative.
     bool IsTaken(const Vector& place, const Nail& nail, double distance, Parts part, double time) const
     {
         const Move& move = m_moves.back();
@@ -1015,19 +1058,22 @@ private:
         return false;
     }
 
-    /// Whether a part of the last move's tool comes so near to the material while that still stands.
-    bool Meets(const Nail& nail, double distance, Parts part) const
+    /// Whether the last move has to report something; in doubt yes, or not when the tolerance is negative.
+    bool Meets(const Nail& nail, double tolerance, Parts flag) const
     {
         const Move& move = m_moves.back();
-        const bool reachesBelow = m_model == VerifierUtil::QDV_FM_FIELD && distance > 0;
+        const bool isNear = flag > kHolder;
+        const Parts part = isNear ? flag >> kToProximity : flag;
+        const double distance = isNear ? kSafetyDistance + tolerance : tolerance;
+        const bool reachesBelow = m_model == VerifierUtil::QDV_FM_FIELD && tolerance > 0;
         Vector place = nail.foot;
         double& height = place[nail.direction];
         for (std::size_t i = 0; i + 1 < nail.points.size(); i += 2)
-            for (height = reachesBelow ? kFarBelow : nail.points[i] - distance; height <= nail.points[i + 1] + distance;
-                 height += kStep)
+            for (height = reachesBelow ? kFarBelow : nail.points[i] - tolerance;
+                 height <= nail.points[i + 1] + tolerance; height += kStep)
                 if (const std::optional<double> time = move.FindTime(place, distance, part))
                     // While something turns, all parts are everywhere at once.
-                    if (!IsTaken(place, nail, distance, part, move.setup->spindle && distance < 0 ? 1 : *time))
+                    if (!IsTaken(place, nail, tolerance, part, move.setup->spindle && tolerance < 0 ? 1 : *time))
                         return true;
         return false;
     }
@@ -1050,14 +1096,15 @@ private:
         qdvRecordedEngine engine;
         before.Simulate(engine, L"1");
         const std::vector<Nail> nails = before.ReadNails(engine);
-        for (const Parts part : {kFlute, kShaft, kArbor, kHolder})
+        for (Parts flag = kFlute; flag <= kHolder << kToProximity; flag <<= 1)
         {
-            const bool isReported = result.collisionFlags & part;
-            if (!(checked & part) || (!isReported && result.maybeCollision))
+            const bool isReported = result.collisionFlags & flag;
+            if (!(checked & flag) || (!isReported && result.maybeCollision))
                 continue;
-            const double distance = isReported ? kStep : -kTolerance;
-            if (std::ranges::any_of(nails, [&](const Nail& nail) { return Meets(nail, distance, part); }) != isReported)
-                return (isReported ? "a false collision of part " : "no report of a collision of part ") + Print(part);
+            const double tolerance = isReported ? kStep : -kTolerance;
+            if (std::ranges::any_of(nails, [&](const Nail& nail) { return Meets(nail, tolerance, flag); }) !=
+                isReported)
+                return (isReported ? "a false report of " : "no report of ") + Print(flag);
         }
         return {};
     }
@@ -1078,8 +1125,7 @@ private:
         constexpr double kFarStep = 2.1;
         for (height = kFarStep / 2; height < kSize; height += kFarStep)
         {
-            const auto above = std::ranges::upper_bound(points, height);
-            const bool isThere = (above - points.begin()) % 2 == 1;
+            const bool isThere = nail.HasMaterial(height);
             if (FindMaterial(foot) == !isThere)
                 return tell(isThere ? "material where there should be none" : "no material where there should be some");
         }
@@ -1091,6 +1137,37 @@ private:
         for (const Nail& nail : nails)
             if (std::string fault = FindFaultInNail(nail); !fault.empty())
                 return fault;
+        return {};
+    }
+
+    /// A chunk goes whole, from all nails that cross in it, and leaves the others whole.
+    std::string FindFaultInChunks(qdvEngine& engine, const std::vector<Nail>& nails) const
+    {
+        std::vector<int> ids;
+        if (engine.GetChunks(ids) < 2)
+            return {};
+        engine.DeleteChunk(ids.back());
+        const std::vector<Nail> rest = ReadNails(engine);
+        for (std::size_t i = 0; i < nails.size(); ++i)
+        {
+            const Nail& nail = nails[i];
+            for (const double point : rest[i].points)
+                if (!std::ranges::binary_search(nail.points, point))
+                    return "a piece of a chunk at " + Print(nail.foot);
+            for (std::size_t j = 0; j < i; ++j)
+            {
+                const Nail& other = nails[j];
+                const int common = 3 - nail.direction - other.direction;
+                if (nail.direction == other.direction || nail.foot[common] != other.foot[common])
+                    continue;
+                Vector crossing = nail.foot;
+                double& height = crossing[nail.direction];
+                height = other.foot[nail.direction];
+                if (rest[i].HasMaterial(height) != rest[j].HasMaterial(nail.foot[other.direction]) &&
+                    FindMaterial(crossing) == true)
+                    return "a chunk that is only half gone at " + Print(nail.foot) + " and " + Print(other.foot);
+            }
+        }
         return {};
     }
 
@@ -1128,6 +1205,7 @@ private:
     double m_border; ///< of the stock, so that all nails stand at whole numbers
     bool m_isBuffered;
     Pause m_pause;                       ///< after each move, or after those that are simulated together
+    bool m_hasMagazine;                  ///< of all tools at once
     bool m_isExact;                      ///< nothing of a move is left for the next one
     int m_stockAxis;                     ///< about which the stock turns, if it does
     std::shared_ptr<const Mill> m_blank; ///< the shape of the stock unless that is the cube
