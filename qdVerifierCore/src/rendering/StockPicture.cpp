@@ -229,8 +229,8 @@ std::vector<StockPicture::FreshPiece> StockPicture::Arrange(
     std::vector<Piece> pieces = std::exchange(m_pieces, {});
     std::vector<Picture> pictures = std::exchange(m_pictures, {});
     std::vector<Edges> edges = std::exchange(m_edges, {});
-    std::vector<geom::TAlignedBox3<float>> changed; // where parts have come or gone
-    for (const Source& source : known)
+    std::vector<geom::TAlignedBox3<float>> changed = workpiece.GetChangesSince(lastChange);
+    for (const Source& source : known) // also where parts have come or gone
         if (std::ranges::none_of(shapes, [&](const Shape& shape) { return shape.GetPart().stock == source.part; }))
             changed.push_back(source.box);
     for (const Shape& shape : shapes)
@@ -254,7 +254,7 @@ std::vector<StockPicture::FreshPiece> StockPicture::Arrange(
             const Shape::AlignedBox space = shape.GetSpace(i);
             const auto division = shape.GetDivision(i);
             const bool isDivided = division && division != m_pieces[own].division;
-            if (!isKnown || isDivided || workpiece.HasChangedSince(space, lastChange) ||
+            if (!isKnown || isDivided ||
                 std::ranges::any_of(changed, [&](const auto& box) { return box.Overlaps(space); }))
             {
                 fresh.push_back({&shape, i, region, own, isKnown && old->firstPiece == first, {}, {}});
