@@ -39,7 +39,7 @@ StockSurface::StockSurface(const qdvExtFieldWorkpiece& stock, const Wish& wish)
       m_part(wish.part ? *wish.part : GetGrid(stock).GetAll())
 {
     const BlockGrid grid = GetGrid(stock);
-    const auto make = [&](const Place& firstCell) { return MakeBlockSurface(stock, firstCell, wish.findKind); };
+    const auto make = [&](const Place& firstCell) { return MakeBlockSurface(stock, firstCell, wish.findKind, m_tolerance); };
     Make(grid, grid.FindSurface(stock, m_part, m_threadCount), make, wish.progressHandler);
 }
 
