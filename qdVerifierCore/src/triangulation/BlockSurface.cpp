@@ -105,7 +105,7 @@ private:
     BlockCrossings m_crossings;
     std::vector<Polygon> m_polygons; ///< by crossing
     BlockSurface m_surface;
-    std::uint32_t m_ownCount = 0; ///< of vertices
+    std::uint32_t m_ownCount = 0;          ///< of vertices
     std::optional<std::uint32_t> m_center; ///< of a flat surface: the vertex of all cells that no other block knows
 };
 

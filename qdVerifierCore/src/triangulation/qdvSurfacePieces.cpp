@@ -150,11 +150,8 @@ std::unique_ptr<qdvSurfacePieces> qdvSurfacePieces::Create(qdvWorkpiece& workpie
         [&](const qdvFieldWorkpiece& stock)
         {
             constexpr float kFar = AlignedBox::kFar;
-            AlignedBox changed;
-            if (lastChange == 0)
-                changed = {{-kFar, -kFar, -kFar}, {kFar, kFar, kFar}};
-            for (const AlignedBox& change : stock.GetChangesSince(lastChange))
-                changed.Extend(change);
+            const AlignedBox changed = lastChange == 0 ? AlignedBox{{-kFar, -kFar, -kFar}, {kFar, kFar, kFar}}
+                                                       : stock.GetBoxChangedSince(lastChange);
             pieces = std::make_unique<PiecesOfField>(stock.GetHeightField(), all, changed);
         },
         [&](const qdvExtFieldWorkpiece& stock)

@@ -202,6 +202,7 @@ public:
     /// bottom.
     std::uint64_t GetChangeCount() const { return m_changeCount; }
     std::vector<AlignedBox> GetChangesSince(std::uint64_t changeCount) const;
+    AlignedBox GetBoxChangedSince(std::uint64_t changeCount) const; ///< around them all
     bool HasChangedSince(const AlignedBox& box, std::uint64_t changeCount) const;
 
     // Restore points by time. Only the extended model has them; the other one refuses to make any. `FlushChanges` comes

@@ -122,6 +122,14 @@ std::vector<AlignedBox> qdvWorkpiece::GetChangesSince(std::uint64_t changeCount)
     return changes;
 }
 
+AlignedBox qdvWorkpiece::GetBoxChangedSince(std::uint64_t changeCount) const
+{
+    AlignedBox box;
+    for (const AlignedBox& change : GetChangesSince(changeCount))
+        box.Extend(change);
+    return box;
+}
+
 bool qdvWorkpiece::HasChangedSince(const AlignedBox& box, std::uint64_t changeCount) const
 {
     return std::ranges::any_of(
