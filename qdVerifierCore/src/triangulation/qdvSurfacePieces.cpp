@@ -116,8 +116,10 @@ private:
     AlignedBox GetSpace(const Dual::BlockGrid::BlockRange& blocks) const
     {
         const AlignedBox space = m_grid.GetSpace(blocks);
-        const float reach = m_stock.Is3Ortho() ? 0 : Dual::UprightNails::kSight * m_stock.GetPrecision();
-        const AlignedBox::Vector all{reach, reach, 0};
+        if (m_stock.Is3Ortho())
+            return space;
+        const float reach = Dual::UprightNails::kSight * m_stock.GetPrecision();
+        const AlignedBox::Vector all{reach, reach, AlignedBox::kFar};
         return {space.min - all, space.max + all};
     }
 

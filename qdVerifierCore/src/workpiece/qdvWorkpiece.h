@@ -198,11 +198,12 @@ public:
 
     const std::vector<qdvSubVolume>& GetSubVolumeList();
 
-    /// Counts all changes, so that one can ask where there were any since then. The boxes reach from the top to the
-    /// bottom.
+    /// Counts all changes, so that one can ask where there were any since then.
     std::uint64_t GetChangeCount() const { return m_changeCount; }
     std::vector<AlignedBox> GetChangesSince(std::uint64_t changeCount) const;
-    AlignedBox GetBoxChangedSince(std::uint64_t changeCount) const; ///< around them all
+
+    // The same, whatever their height. The box around all of them isn't valid when there is none.
+    AlignedBox GetBoxChangedSince(std::uint64_t changeCount) const;
     bool HasChangedSince(const AlignedBox& box, std::uint64_t changeCount) const;
 
     // Restore points by time. Only the extended model has them; the other one refuses to make any. `FlushChanges` comes

@@ -106,7 +106,7 @@ void qdvWorkpiece::CountChange(const AlignedBox& box)
     ++m_changeCount;
     if (m_latestChanges.size() == kMostKept)
         m_latestChanges.pop_front();
-    m_latestChanges.push_back({{box.min.x, box.min.y, -AlignedBox::kFar}, {box.max.x, box.max.y, AlignedBox::kFar}});
+    m_latestChanges.push_back(box);
 }
 
 std::vector<AlignedBox> qdvWorkpiece::GetChangesSince(std::uint64_t changeCount) const
@@ -126,14 +126,15 @@ AlignedBox qdvWorkpiece::GetBoxChangedSince(std::uint64_t changeCount) const
 {
     AlignedBox box;
     for (const AlignedBox& change : GetChangesSince(changeCount))
-        box.Extend(change);
+        box.Extend({{change.min.x, change.min.y, -AlignedBox::kFar}, {change.max.x, change.max.y, AlignedBox::kFar}});
     return box;
 }
 
 bool qdvWorkpiece::HasChangedSince(const AlignedBox& box, std::uint64_t changeCount) const
 {
+    const AlignedBox column{{box.min.x, box.min.y, -AlignedBox::kFar}, {box.max.x, box.max.y, AlignedBox::kFar}};
     return std::ranges::any_of(
-        GetChangesSince(changeCount), [&](const AlignedBox& change) { return change.Overlaps(box); });
+        GetChangesSince(changeCount), [&](const AlignedBox& change) { return change.Overlaps(column); });
 }
 
 void qdvWorkpiece::DivideIntoSubVolumes(
