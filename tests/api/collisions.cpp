@@ -173,19 +173,52 @@ TEST(Collisions, ToolsRiseIntoTheMaterialWithTheirUpperEnd)
     }
 }
 
+/// Whether or not it removes what it hits.
 TEST(Collisions, AShaftThatStandsInTheStockTouchesItWhenTheToolPlunges)
 {
     using enum Verifier::qdvToolElementType;
     const auto tool = GenericToolBuilder().Add(Flute, 3, 0, 4).Add(Shaft, 2.5, 4, 9).Build();
     for (const auto model : kModels)
+        for (const bool removes : {false, true})
+        {
+            MillingHost host = MakeHost(model);
+            host.engine->SetTool(tool, 0);
+            VerifierUtil::qdvToolBehavior behavior;
+            behavior.Shaft = {.RemovesMaterial = removes, .IsCollisionChecked = true};
+            host.engine->SetToolBehavior(behavior, false);
+            ExpectFlags(*host.engine, {{"within the stock", false, {30, 30, 30}, {30, 30, 25}, Result::ShaftCollision},
+                                          {"from above", false, {50, 30, 41}, {50, 30, 25}}});
+        }
+}
+
+/// It rises, but goes ahead with its tip.
+TEST(Collisions, AShaftFollowsItsLeaningFlute)
+{
+    using enum Verifier::qdvToolElementType;
+    for (const auto model : kModels)
     {
         MillingHost host = MakeHost(model);
-        host.engine->SetTool(tool, 0);
+        host.engine->SetTool(GenericToolBuilder().Add(Flute, 3, 0, 6).Add(Shaft, 2, 6, 12).Build(), 0);
         VerifierUtil::qdvToolBehavior behavior;
         behavior.Shaft.IsCollisionChecked = true;
         host.engine->SetToolBehavior(behavior, false);
-        ExpectFlags(*host.engine, {{"within the stock", false, {30, 30, 30}, {30, 30, 25}, Result::ShaftCollision},
-                                      {"from above", false, {50, 30, 41}, {50, 30, 25}}});
+        const auto leaning = MATH::Quaternion<float>::FromDirection({1, 0, 1});
+        host.engine->Cut({{99, 30, 36}, leaning}, {{90, 30, 37}, leaning});
+        EXPECT_EQ(host.engine->GetVerificationResult(), 0u) << model;
+    }
+}
+
+/// The tip stays where the last cut has ended, so no way of acceleration goes before it.
+TEST(Collisions, ARapidTurnOnTheSpotMeetsTheWall)
+{
+    for (const auto model : kModels)
+    {
+        MillingHost host = MakeHost(model);
+        host.engine->SetTool(host.MakeEndMill(10, 30), 0);
+        ExpectFlags(*host.engine, {{"slot", false, {-10, 30, 20}, {50, 30, 20}}});
+        host.engine->SetRapidMode(true);
+        host.engine->Cut(host.At(50, 30, 20), {{50, 30, 20}, MATH::Quaternion<float>::FromDirection({0, 1, 2})});
+        EXPECT_EQ(host.engine->GetVerificationResult(), Result::FluteCollision) << model;
     }
 }
 

@@ -123,7 +123,8 @@ ToolElementPasses::PassParameters ToolElementPasses::MakePass(qdvNailCallbackKin
     pass.callbacks = &m_batch.callbacks->GetCallbacks(kind, part);
     const std::int32_t forced = part == qdvToolElementType::Flute ? qdDebugSettings::GetForceSimulateHoles() : -1;
     pass.simulatesHoles = forced < 0 ? m_behavior.SimulateHoles : forced > 0;
-    pass.cut = m_context.cut;
+    if (kind != qdvNailCallbackKind::Cut)
+        pass.cut = m_context.cutBelow;
     return pass;
 }
 
@@ -169,8 +170,9 @@ bool ToolElementPasses::CheckCollisions()
         return CheckAndCut(trace, m_context.segments);
 
     const qdvTimeTrackedParameters& tracked = m_context.parameters.tracked;
-    const auto [first, rest] = m_context.structures.rapidMoveSplitter.Split(
-        m_element.GetId(), m_behavior, trace, tracked.collisionTolerances.m_rapidAcceleration, m_batch.epsilon);
+    const auto [first, rest] = m_context.structures.rapidMoveSplitter.Split(m_element.GetId(), m_behavior, trace,
+        m_batch.toolData->GetToolElementData(m_element.GetId()).boundingRadius,
+        tracked.collisionTolerances.m_rapidAcceleration, m_batch.epsilon);
     if (first)
         CutStretch(*first);
     if (!rest)
@@ -228,7 +230,7 @@ bool ToolElementPasses::CheckAndCut(const qdvToolTrace& trace, const Segments& s
     // made the surface. But a rapid move must not cut what it only touches.
     m_touches = m_isRapid && m_batch.workpiece->GetNailTolerance() > -pass.offset;
     const bool hasHit = m_hasCutStretch || result.flags & Result::Intersected;
-    const bool isAllCut = m_cuts && (pass.offset == 0 || (m_touches && !hasHit));
+    const bool isAllCut = m_cuts && !pass.cut && (pass.offset == 0 || (m_touches && !hasHit));
     return isAllCut || !qdDebugSettings::GetCutWithFullCollisionElement();
 }
 
@@ -251,7 +253,7 @@ void ToolElementPasses::Cut()
         delayedCuts.PerformAll(m_results, m_context.slice);
     else if (m_isRapid) // the next move may be checked more closely and must not hit what this one has touched
         delayedCuts.PerformToolCuts(m_results, m_context.tool, m_context.slice);
-    pass.moveInfo.completes = m_touches;
+    pass.moveInfo.completes = m_touches && !m_context.cutBelow; // the check has left out what is cut below
     const Result result = Intersect(trace, m_context.segments, pass);
     AddCutResult(result);
     if (m_adds && m_context.slice.GetDivisionNumber() == 0)

@@ -158,28 +158,6 @@ bool qdvSolidSweep::IsLowestAtStart(double x, double y) const
     return GetAlong(x, y) <= piece.lead.At(u, std::sqrt(1 - u * u));
 }
 
-/// Ahead of the middle, the last place where nails are lowest at the start of the way.
-double qdvSolidSweep::GetLargestStartLead(const Range& beside) const
-{
-    double largest = -kFar;
-    for (const Span& span : m_curves.FindSpans(beside))
-        largest = std::max(largest, span.lower.GetLeads(beside).last);
-    return largest;
-}
-
-void qdvSolidSweep::ClipToStart(Range& columns, double y, const qdvSolidSweep& next) const
-{
-    if (next.m_formula != Formula::Curves || next.m_way.length <= kShortestWay)
-        return;
-    const double x = m_start.x - m_end.x;
-    y += m_start.y - m_end.y;
-    const Range beside = MakeRange(next.GetBeside(columns.first + x, y), next.GetBeside(columns.last + x, y));
-    Range left{columns.first + x, columns.last + x};
-    next.ClipAlong(
-        left, y, {-kFar, next.GetLargestStartLead({beside.first - kOverlap, beside.last + kOverlap}) + kOverlap});
-    columns = {left.first - x, left.last - x};
-}
-
 namespace
 {
 /// The columns per unit are 0 where all columns have the same offset.
@@ -189,6 +167,14 @@ void Clip(Range<double>& columns, double offset, double columnsPerUnit, const Ra
         Keep(columns, MakeRange((bounds.first - offset) * columnsPerUnit, (bounds.last - offset) * columnsPerUnit));
     else if (offset < bounds.first || offset > bounds.last)
         columns = {kFar, -kFar};
+}
+
+void Unite(Range<double>& range, const Range<double>& other)
+{
+    if (other.first <= other.last)
+        range = range.first <= range.last
+                    ? Range<double>{std::min(range.first, other.first), std::max(range.last, other.last)}
+                    : other;
 }
 } // namespace
 
@@ -210,13 +196,37 @@ qdvSolidSweep::Range qdvSolidSweep::GetAlongs(const Range& leads, std::uint32_t 
     return {first - kOverlap, last + kOverlap};
 }
 
-qdvSolidSweep::Range qdvSolidSweep::FindColumns(double y, const Scan& scan) const
+/// Keeps at least the nails that a piece passes between two places of the way. In a row that place is linear, but for
+/// what the piece bulges.
+void qdvSolidSweep::KeepPassages(Range& columns, double y, const Piece& piece, const Range& passages) const
 {
-    const auto spans = m_curves.GetSpans();
-    Range columns{scan.columns.first - m_start.x - kOverlap, scan.columns.last - m_start.x + kOverlap};
-    ClipBeside(columns, y, {spans.front().first - kOverlap, spans.back().last + kOverlap});
-    ClipAlong(columns, y, GetAlongs(m_leads, scan.parts));
-    return columns;
+    const double u = (y * m_directionX - piece.center) * piece.scale;
+    const double uPerColumn = -m_directionY * piece.scale;
+    const auto [first, last] = MakeRange(u + columns.first * uPerColumn, u + columns.last * uPerColumn);
+    const auto getBulge = [&piece](double u) { return piece.lead.root * std::sqrt(std::max(1 - u * u, 0.0)); };
+    const Range bulges = piece.lead.root == 0
+                             ? Range{0, 0}
+                             : MakeRange(getBulge(std::max(-first, last)), getBulge(std::clamp(0.0, first, last)));
+    const double overlap = kOverlap * (1 + std::abs(piece.lead.linear * piece.scale));
+    SI::Clip(columns, y * m_directionY - piece.lead.constant - piece.lead.linear * u,
+        m_directionX - piece.lead.linear * uPerColumn,
+        {passages.first + bulges.first - overlap, passages.last + bulges.last + overlap});
+}
+
+/// Keeps at least those that are lowest at the start of the way.
+void qdvSolidSweep::KeepStart(Range& columns, double y) const
+{
+    if (m_formula != Formula::Curves || m_way.length <= kShortestWay)
+        return;
+    const Range beside = MakeRange(GetBeside(columns.first, y), GetBeside(columns.last, y));
+    Range kept{kFar, -kFar};
+    for (const Span& span : m_curves.FindSpans({beside.first - kOverlap, beside.last + kOverlap}))
+    {
+        Range range = columns;
+        KeepPassages(range, y, span.lower, {-kFar, 0});
+        Unite(kept, range);
+    }
+    Keep(columns, kept);
 }
 
 void qdvSolidSweep::KeepColumns(Range& columns, const Span& span, double y, const Scan& scan) const
@@ -224,18 +234,36 @@ void qdvSolidSweep::KeepColumns(Range& columns, const Span& span, double y, cons
     ClipAlong(columns, y, GetAlongs(span.leads, scan.parts));
     ClipBeside(columns, y, {span.first - kOverlap, span.last + kOverlap});
 
-    // What is beside the way bounds the contacts along it, and the other way round. A few nails more are less effort.
-    constexpr double kNearlySame = 1;
-    const int rounds = scan.next || span.leads.last - span.leads.first > kNearlySame ? 2 : 0;
-    for (int round = 0; round < rounds && columns.first <= columns.last; ++round)
+    constexpr double kNearlySame = 1; // then a few nails more are less effort
+    if (!scan.next && span.leads.last - span.leads.first <= kNearlySame)
+        return;
+    const double first = scan.parts & Start ? -kFar : scan.parts & Middle ? 0 : m_way.length;
+    const double last = scan.parts & End ? kFar : scan.parts & Middle ? m_way.length : 0;
+    const bool hasUpper = (scan.parts & Middle) && m_hasUpperSide;
+    for (int round = 0; round < 2 && columns.first <= columns.last; ++round)
     {
-        const Range beside = MakeRange(GetBeside(columns.first, y), GetBeside(columns.last, y));
-        const Range leads = scan.parts & Middle ? span.GetLeads(beside) : span.lower.GetLeads(beside);
-        ClipAlong(columns, y, GetAlongs(leads, scan.parts));
+        Range notEarlier = columns;
+        Range notLater = columns;
+        KeepPassages(notEarlier, y, span.lower, {first, kFar});
+        KeepPassages(notLater, y, span.lower, {-kFar, last});
+        if (hasUpper)
+        {
+            Range upper = columns;
+            KeepPassages(upper, y, span.upper, {first, kFar});
+            Unite(notEarlier, upper);
+            upper = columns;
+            KeepPassages(upper, y, span.upper, {-kFar, last});
+            Unite(notLater, upper);
+        }
+        Keep(columns, notEarlier);
+        Keep(columns, notLater);
         if (scan.next && columns.first <= columns.last)
-            ClipToStart(columns, y, *scan.next);
-        if (m_directionY == 0)
-            break;
+        {
+            const double x = m_start.x - m_end.x;
+            Range left{columns.first + x, columns.last + x};
+            scan.next->KeepStart(left, y + m_start.y - m_end.y);
+            columns = {left.first - x, left.last - x};
+        }
     }
 }
 
@@ -302,19 +330,83 @@ __attribute__((target_clones("avx2", "default"))) void qdvSolidSweep::ComputePas
     }
 }
 
-void qdvSolidSweep::ScanRow(double rowY, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const
+/// For sweeps with a formula.
+void qdvSolidSweep::KeepTimes(RowStretches& stretches, const Range& times, Side side) const
 {
-    if (m_formula == Formula::Upright)
-        return ScanWithFormula(m_upright, rowY, columns, scan, hits);
     if (m_formula == Formula::Ball)
-        return ScanWithFormula(m_ball, rowY, columns, scan, hits);
+        return m_ball.KeepTimes(stretches, times, side);
+    stretches.Replace(0, 0,
+        [&](Range columns, double y)
+        {
+            m_upright.KeepTimes(columns, y, times, side);
+            return columns;
+        });
+}
+
+void qdvSolidSweep::FindStretches(const Scan& scan, RowStretches& stretches) const
+{
+    stretches.first.fill(scan.columns.first - kOverlap);
+    stretches.last.fill(scan.columns.last + kOverlap);
+    if (m_formula == Formula::Curves)
+    {
+        const auto spans = m_curves.GetSpans();
+        const double reach = m_solid.GetReach(m_solid.GetAxis().x) + kOverlap;
+        const Vector way = m_end - m_start;
+        const Range heights{m_hasUpperSide ? scan.heights.first - m_start.z : -kFar, scan.heights.last - m_start.z};
+        return stretches.Replace(m_start.x, m_start.y,
+            [&](Range columns, double y)
+            {
+                if (m_way.length <= kShortestWay)
+                    Keep(columns, {-reach, reach});
+                else
+                {
+                    ClipBeside(columns, y, {spans.front().first - kOverlap, spans.back().last + kOverlap});
+                    ClipAlong(columns, y, GetAlongs(m_leads, scan.parts));
+                    m_solid.KeepReached(columns, y, way, heights);
+                }
+                return columns;
+            });
+    }
+
+    KeepTimes(stretches, GetTimes(scan.parts), GetSide(scan.parts));
+    if (m_formula == Formula::Ball && scan.parts == Middle && m_hasUpperSide)
+        m_ball.DropHeldByEnds(stretches, scan.ceiling);
+    if (scan.next && scan.next->m_formula != Formula::Curves)
+        scan.next->KeepTimes(stretches, GetTimes(Start), Side::Low);
+    if (m_formula == Formula::Ball)
+        m_ball.KeepReached(stretches, scan.heights.last);
+    else
+        stretches.Replace(0, 0,
+            [&](Range columns, double y)
+            {
+                m_upright.KeepReached(columns, y, scan.heights.last);
+                return columns;
+            });
+    stretches.Replace(0, 0,
+        [](Range columns, double) {
+            return Range{columns.first - kOverlap, columns.last + kOverlap};
+        });
+}
+
+void qdvSolidSweep::ScanRow(double y, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const
+{
+    RowStretches stretches{1, {y}};
+    FindStretches(scan, stretches);
+    ScanRow(y, stretches.Get(0), columns, scan, hits);
+}
+
+void qdvSolidSweep::ScanRow(
+    double rowY, const Range& stretch, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const
+{
+    if (stretch.first > stretch.last)
+        return;
+    if (m_formula != Formula::Curves)
+        return ScanWithFormula(rowY, stretch, columns, scan, hits);
     if (m_way.length <= kShortestWay)
-        return ScanUprightWay(rowY, columns, scan, hits);
+        return ScanUprightWay(rowY, stretch, columns, scan, hits);
 
     const double y = rowY - m_start.y;
-    const Range reached = FindColumns(y, scan);
-    if (reached.first > reached.last)
-        return;
+    const Range reached{stretch.first - m_start.x, stretch.last - m_start.x};
     if (!scan.next && (scan.parts & (Start | End)))
         return ScanColumns(rowY, reached, columns, scan, hits);
 
@@ -368,29 +460,16 @@ void qdvSolidSweep::ScanColumns(
     }
 }
 
-template <class Sweep>
 void qdvSolidSweep::ScanWithFormula(
-    const Sweep& sweep, double y, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const
+    double y, const Range& stretch, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const
 {
-    Range places = scan.columns;
-    sweep.KeepTimes(places, y, GetTimes(scan.parts), GetSide(scan.parts));
-    if (m_formula == Formula::Ball && scan.parts == Middle && m_hasUpperSide && places.first <= places.last)
-        m_ball.DropHeldByEnds(places, y, scan.ceiling);
-    if (scan.next && scan.next->m_formula == Formula::Upright)
-        scan.next->m_upright.KeepTimes(places, y, GetTimes(Start), Side::Low);
-    if (scan.next && scan.next->m_formula == Formula::Ball)
-        scan.next->m_ball.KeepTimes(places, y, GetTimes(Start), Side::Low);
-    if (places.first <= places.last + kOverlap)
-        sweep.KeepReached(places, y, scan.heights.last);
-    if (places.first > places.last + kOverlap)
-        return;
-
-    auto nails = columns.Find({places.first - kOverlap, places.last + kOverlap});
+    auto nails = columns.Find(stretch);
     TrimToMaterial(nails, scan);
     const auto& alike = scan.alike;
     if (nails.first > alike.first && nails.first <= alike.last)
         nails.first = alike.first;
-    const double overlap = kOverlap / std::max(sweep.GetLength(), kOverlap);
+    const bool isBall = m_formula == Formula::Ball;
+    const double overlap = kOverlap / std::max(isBall ? m_ball.GetLength() : m_upright.GetLength(), kOverlap);
     const auto findPlace = [overlap](double time) {
         return time < -overlap ? Place::Start : time < 1 ? Place::Between : Place::End;
     };
@@ -400,11 +479,23 @@ void qdvSolidSweep::ScanWithFormula(
         const std::int32_t last = block <= alike.first ? std::min(nails.last, alike.first) : nails.last;
         const std::int32_t count = std::min(last - block + 1, GridColumns::kPadding);
         next = block + count == alike.first + 1 ? alike.last + 1 : block + count;
-        sweep.Compute(columns.GetPlaces() + block, y, count, passages);
-        for (std::int32_t lane = 0; lane < count; ++lane)
+        if (isBall)
+            m_ball.ComputeLow(columns.GetPlaces() + block, y, count, passages);
+        else
+            m_upright.Compute(columns.GetPlaces() + block, y, count, passages);
+        const auto getLow = [&](std::int32_t lane)
+        { return static_cast<float>(std::max(passages.low[lane], m_lowest)); };
+        std::int32_t lane = 0;
+        while (lane < count && block + lane != alike.first && !(getLow(lane) < scan.GetTop(block + lane)))
+            ++lane;
+        if (lane == count)
+            continue;
+        if (isBall && m_hasUpperSide)
+            m_ball.ComputeHigh(columns.GetPlaces() + block, y, count, passages);
+        for (; lane < count; ++lane)
         {
             const std::int32_t column = block + lane;
-            const auto low = static_cast<float>(std::max(passages.low[lane], m_lowest));
+            const float low = getLow(lane);
             const auto high = static_cast<float>(m_hasUpperSide ? std::min(passages.high[lane], m_highest) : m_highest);
             const std::int32_t followers = column == alike.first ? alike.last - alike.first : 0;
             if (low > high || (followers == 0 && !scan.HasMaterial(column, low, high)))
@@ -478,14 +569,14 @@ qdvNailInterval qdvSolidSweep::StandBetweenContacts(
     return {height, height};
 }
 
-void qdvSolidSweep::ScanUprightWay(double y, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const
+void qdvSolidSweep::ScanUprightWay(
+    double y, const Range& stretch, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const
 {
     const Place low = m_way.rise < 0 ? Place::End : Place::Start;
     const Place high = !m_hasUpperSide ? low : m_way.rise > 0 ? Place::End : Place::Start;
     if (!IsWanted(low, high, scan.parts))
         return;
-    const double reach = m_solid.GetReach(m_solid.GetAxis().x) + kOverlap;
-    const auto [first, last] = columns.Find({m_start.x - reach, m_start.x + reach});
+    const auto [first, last] = columns.Find(stretch);
     for (std::int32_t i = first; i <= last; ++i)
     {
         const double x = columns.GetPlace(i);

@@ -99,7 +99,14 @@ public:
 
     Range GetRows(const Scan& scan) const; ///< where the scan can find any
 
-    /// Appends the nails of a row that the way cuts.
+    /// Finds the stretches of the rows where the scan has to look.
+    void FindStretches(const Scan& scan, RowStretches& stretches) const;
+
+    /// Appends the nails in such a stretch of a row that the way cuts.
+    void ScanRow(
+        double y, const Range& stretch, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const;
+
+    /// The same for all of the row.
     void ScanRow(double y, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const;
 
     /// Of the surface that the solid leaves at either end of what a hit loses.
@@ -128,11 +135,11 @@ private:
 
     void ClipAlong(Range& columns, double y, const Range& bounds) const;
     void ClipBeside(Range& columns, double y, const Range& bounds) const;
+    void KeepTimes(RowStretches& stretches, const Range& times, Side side) const;
     Range GetAlongs(const Range& leads, std::uint32_t parts) const;
-    Range FindColumns(double y, const Scan& scan) const;
     void KeepColumns(Range& columns, const Span& span, double y, const Scan& scan) const;
-    void ClipToStart(Range& columns, double y, const qdvSolidSweep& next) const;
-    double GetLargestStartLead(const Range& beside) const;
+    void KeepPassages(Range& columns, double y, const Piece& piece, const Range& passages) const;
+    void KeepStart(Range& columns, double y) const;
     void ComputePassages(double y, const double* columns, std::int32_t count, Passages& passages) const;
     void ComputePassages(const Span& span, const Piece& piece, double y, const double* columns,
         const SI::Range<std::int32_t>& lanes, Lane& passages, Lane& heights) const;
@@ -145,10 +152,10 @@ private:
 
     /// Whether the following way takes all of a nail anyway.
     bool IsLeftToNext(const Scan& scan, double x, double y) const;
-    template <class Sweep>
     void ScanWithFormula(
-        const Sweep& sweep, double y, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const;
-    void ScanUprightWay(double y, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const;
+        double y, const Range& stretch, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const;
+    void ScanUprightWay(
+        double y, const Range& stretch, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const;
     qdvNailInterval MeasureUprightWay(double x, double y) const;
     qdvNailInterval Stand(Place end, double x, double y) const;
     qdvNailInterval StandBetweenContacts(

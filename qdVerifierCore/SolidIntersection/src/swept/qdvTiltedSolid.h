@@ -38,6 +38,9 @@ public:
     /// No part of the solid is farther than that from its middle, in a direction along which the axis leans so much.
     double GetReach(double lean) const;
 
+    /// Keeps at least the nails of a row that meet the solid between two heights while it goes some way.
+    void KeepReached(Range<double>& columns, double y, const Vector& way, const Range<double>& heights) const;
+
     /// What the nail over a point has in common with the solid.
     qdvNailInterval GetInterval(double x, double y) const;
 
