@@ -30,6 +30,15 @@ struct qdvSolidSweep::Passages
     std::array<std::int32_t, GridColumns::kPadding> spans; ///< of the contact curves
 };
 
+/// What some neighbouring nails have in common with the solid at an end of the way.
+struct qdvSolidSweep::Standing
+{
+    SI::Range<std::int32_t> lanes{GridColumns::kPadding, -1}; ///< of those who need it
+    NailIntervals intervals;
+
+    void Need(std::int32_t lane) { lanes = {std::min(lanes.first, lane), std::max(lanes.last, lane)}; }
+};
+
 void qdvSolidSweep::SetWay(
     const Vector& axis, const Vector& from, const Vector& to, bool hasUpperSide, bool hasUpperEnd)
 {
@@ -440,6 +449,9 @@ void qdvSolidSweep::ScanColumns(
         Passages passages;
         const std::int32_t count = std::min(nails.last - block + 1, GridColumns::kPadding);
         ComputePassages(y - m_start.y, columns.GetPlaces() + block, count, passages);
+        Standings standings;
+        std::array<Found, GridColumns::kPadding> found;
+        std::int32_t foundCount = 0;
         for (std::int32_t lane = 0; lane < count; ++lane)
         {
             const std::int32_t column = block + lane;
@@ -447,11 +459,19 @@ void qdvSolidSweep::ScanColumns(
                 continue;
             const Place lowPlace = FindPlace(passages.lower[lane]);
             const Place highPlace = FindPlace(passages.upper[lane]);
-            const double x = columns.GetPlace(column);
-            if (!IsWanted(lowPlace, highPlace, scan.parts) || IsLeftToNext(scan, x, y) ||
+            if (!IsWanted(lowPlace, highPlace, scan.parts) || IsLeftToNext(scan, columns.GetPlace(column), y) ||
                 CanWait(passages, lane, lowPlace, scan.parts, scan.GetTop(column)))
                 continue;
-            const qdvNailInterval lost = Measure(passages, lane, lowPlace, highPlace, x, y);
+            found[foundCount++] = {lane, lowPlace, highPlace};
+            standings[static_cast<std::size_t>(lowPlace)].Need(lane);
+            standings[static_cast<std::size_t>(highPlace)].Need(lane);
+        }
+        Stand(Place::Start, columns.GetPlaces() + block, y, standings);
+        Stand(Place::End, columns.GetPlaces() + block, y, standings);
+        for (const auto& [lane, lowPlace, highPlace] : std::span(found).first(foundCount))
+        {
+            const std::int32_t column = block + lane;
+            const qdvNailInterval lost = Measure(passages, standings, lane, lowPlace, highPlace);
             const auto low = static_cast<float>(lost.low);
             const auto high = static_cast<float>(m_hasUpperSide ? lost.high : m_highest);
             if (!lost.IsEmpty() && scan.HasMaterial(column, low, high))
@@ -539,30 +559,39 @@ inline bool qdvSolidSweep::CanWait(
 }
 
 inline qdvNailInterval qdvSolidSweep::Measure(
-    const Passages& passages, std::int32_t lane, Place lowPlace, Place highPlace, double x, double y) const
+    const Passages& passages, const Standings& standings, std::int32_t lane, Place lowPlace, Place highPlace) const
 {
     if (lowPlace == highPlace && lowPlace != Place::Between)
-        return Stand(lowPlace, x, y);
+        return GetStanding(standings, lane, lowPlace);
     return {lowPlace == Place::Between ? KeepOnWay(passages.lowerHeight[lane], passages.lower[lane])
-                                       : StandBetweenContacts(passages, lane, lowPlace, x, y).low,
+                                       : GetStandingBetweenContacts(passages, standings, lane, lowPlace).low,
         highPlace == Place::Between ? KeepOnWay(passages.upperHeight[lane], passages.upper[lane])
-                                    : StandBetweenContacts(passages, lane, highPlace, x, y).high};
+                                    : GetStandingBetweenContacts(passages, standings, lane, highPlace).high};
 }
 
-/// What the nail has in common with the solid at an end of the way.
-qdvNailInterval qdvSolidSweep::Stand(Place end, double x, double y) const
+void qdvSolidSweep::Stand(Place end, const double* columns, double y, Standings& standings) const
 {
+    auto& [lanes, intervals] = standings[static_cast<std::size_t>(end)];
     const Vector& position = end == Place::Start ? m_start : m_end;
-    const qdvNailInterval standing = m_solid.GetInterval(x - position.x, y - position.y);
-    return standing.IsEmpty() ? standing : qdvNailInterval{standing.low + position.z, standing.high + position.z};
+    if (lanes.first <= lanes.last)
+        m_solid.GetIntervals(
+            columns + lanes.first, position.x, y - position.y, lanes.last - lanes.first + 1, intervals);
+}
+
+qdvNailInterval qdvSolidSweep::GetStanding(const Standings& standings, std::int32_t lane, Place end) const
+{
+    const auto& [lanes, intervals] = standings[static_cast<std::size_t>(end)];
+    const double height = (end == Place::Start ? m_start : m_end).z;
+    const qdvNailInterval standing = intervals.Get(lane - lanes.first);
+    return standing.IsEmpty() ? standing : qdvNailInterval{standing.low + height, standing.high + height};
 }
 
 /// The same for an end of the way that lies between the contacts. The solid doesn't miss the nail there, even if it
 /// only grazes it and rounding says so.
-qdvNailInterval qdvSolidSweep::StandBetweenContacts(
-    const Passages& passages, std::int32_t lane, Place end, double x, double y) const
+qdvNailInterval qdvSolidSweep::GetStandingBetweenContacts(
+    const Passages& passages, const Standings& standings, std::int32_t lane, Place end) const
 {
-    const qdvNailInterval standing = Stand(end, x, y);
+    const qdvNailInterval standing = GetStanding(standings, lane, end);
     if (!standing.IsEmpty())
         return standing;
     const double height = GetHeightBetweenContacts(passages, lane, end);
@@ -576,23 +605,19 @@ void qdvSolidSweep::ScanUprightWay(
     const Place high = !m_hasUpperSide ? low : m_way.rise > 0 ? Place::End : Place::Start;
     if (!IsWanted(low, high, scan.parts))
         return;
-    const auto [first, last] = columns.Find(stretch);
-    for (std::int32_t i = first; i <= last; ++i)
+    const auto nails = columns.Find(stretch);
+    for (std::int32_t block = nails.first; block <= nails.last; block += GridColumns::kPadding)
     {
-        const double x = columns.GetPlace(i);
-        const qdvNailInterval lost = MeasureUprightWay(x, y);
-        if (!lost.IsEmpty() && !IsLeftToNext(scan, x, y))
-            hits.push_back({i, 0, low, high, static_cast<float>(lost.low), static_cast<float>(lost.high)});
+        NailIntervals standing;
+        const std::int32_t count = std::min(nails.last - block + 1, GridColumns::kPadding);
+        m_solid.GetIntervals(columns.GetPlaces() + block, m_start.x, y - m_start.y, count, standing);
+        for (std::int32_t lane = 0; lane < count; ++lane)
+            if (!standing.Get(lane).IsEmpty() && !IsLeftToNext(scan, columns.GetPlace(block + lane), y))
+                hits.push_back(
+                    {block + lane, 0, low, high, static_cast<float>(standing.low[lane] + std::min(m_start.z, m_end.z)),
+                        static_cast<float>(
+                            m_hasUpperSide ? standing.high[lane] + std::max(m_start.z, m_end.z) : m_highest)});
     }
-}
-
-qdvNailInterval qdvSolidSweep::MeasureUprightWay(double x, double y) const
-{
-    const qdvNailInterval standing = m_solid.GetInterval(x - m_start.x, y - m_start.y);
-    if (standing.IsEmpty())
-        return standing;
-    return {standing.low + std::min(m_start.z, m_end.z),
-        m_hasUpperSide ? standing.high + std::max(m_start.z, m_end.z) : m_highest};
 }
 
 inline qdvSolidSweep::Vector qdvSolidSweep::GetNormal(const Hit& hit, double x, double y, bool isUpper) const
