@@ -84,7 +84,25 @@ private:
     /// Fills the chain's sweeps, if nobody follows the cut and formulas tell all that it takes.
     bool MakeChain(std::span<const SI::StraightStep> steps, const IntersectorCallContext& context);
     bool CutChain(const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context, bool isEndWaiting);
-    void JoinRow(double y, bool isJoined, SI::qdvSolidSweep::Scan scan);
+    void FindChainScans(bool isJoined, const SI::qdvSolidSweep::Scan& scan);
+    void JoinRow(std::int32_t row, double y, const SI::qdvSolidSweep::Scan& scan);
+
+    /// What a way of a chain has to look for, apart from the material.
+    struct ChainScan
+    {
+        const SI::qdvSolidSweep* sweep;
+        std::uint32_t parts;
+        const SI::qdvSolidSweep* next;
+        SI::Range<double> rows{};
+        SI::RowStretches stretches{};
+
+        SI::qdvSolidSweep::Scan AddTo(SI::qdvSolidSweep::Scan scan) const
+        {
+            scan.parts = parts;
+            scan.next = next;
+            return scan;
+        }
+    };
 
     /// Neighbours that lose the same to each of some ways.
     struct Alike
@@ -110,6 +128,7 @@ private:
     // Of a chain, kept for their memory.
     std::vector<SI::StraightStep> m_chainSteps;
     std::vector<SI::qdvSolidSweep> m_chain;
+    std::vector<ChainScan> m_chainScans;
     std::vector<JoinedHit> m_joinedHits;  ///< of a row
     std::vector<std::int32_t> m_openHits; ///< by column: the last of the joined hits there
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "qdVerifierCore/src/nails/GridRows.h"
+#include "qdVerifierCore/SolidIntersection/src/swept/RowStretches.h"
 #include "qdverifiermath/qdTPoint3d.h"
 
 #include <array>
@@ -41,8 +41,9 @@ public:
         Lane high;
     };
 
-    /// There must be room for a few more columns behind the last.
-    void Compute(const double* columns, double y, std::int32_t count, Passages& passages) const;
+    // The highs need the times that come with the lows. There must be room for a few more columns behind the last.
+    void ComputeLow(const double* columns, double y, std::int32_t count, Passages& passages) const;
+    void ComputeHigh(const double* columns, double y, std::int32_t count, Passages& passages) const;
 
     /// Whether a nail is lowest at the start of the way.
     bool IsLowestAtStart(double x, double y) const;
@@ -64,15 +65,15 @@ public:
         Both
     };
 
-    /// Keeps at least the nails of the row at y that the mill reaches below a height.
-    void KeepReached(Range<double>& columns, double y, double highest) const;
+    /// Keeps at least the nails that the mill reaches below a height.
+    void KeepReached(RowStretches& stretches, double highest) const;
 
     /// Keeps at least those whose times, or what lies between them, are among the given ones.
-    void KeepTimes(Range<double>& columns, double y, const Range<double>& times, Side side) const;
+    void KeepTimes(RowStretches& stretches, Range<double> times, Side side) const;
 
     /// Drops nails that are lowest at an end of the way, where the mill also reaches above the highest one: whatever
     /// the way takes from them, the mill takes at that end.
-    void DropHeldByEnds(Range<double>& columns, double y, double highest) const;
+    void DropHeldByEnds(RowStretches& stretches, double highest) const;
 
     /// Finds at least the rows that have such nails between the columns.
     Range<double> FindRows(const Range<double>& columns, const Range<double>& times, Side side) const;
@@ -104,7 +105,7 @@ private:
 
     private:
         Plane m_plane;
-        double m_columnsPerUnit = 0; ///< 0 when all nails of a row have the same
+        double m_columnsPerUnit = 0; ///< countless where all nails of a row have the same
     };
 
     /// A time that nails have where the place is not below 0. Contacts of the ball come later by the lead, where they
@@ -122,6 +123,11 @@ private:
     };
 
     Range<double> GetSharesOfLead(const Range<double>& columns, double y) const;
+
+    // In a row, with all places measured from the start.
+    template <Side kSide>
+    Range<double> FindTimesInRow(Range<double> columns, double row, Range<double> times) const;
+    double FindEndBelow(Range<double> columns, double row, double highest, double passed) const;
     static Range<double> FindRowsAbove(const Plane& plane, const Range<double>& columns);
     Range<double> GetAlike(double axis, double start, double way) const;
     void SetFace(const Vector& normal, double size);
