@@ -173,11 +173,20 @@ void qdvROAMTerrain::RefinePatch(std::int32_t patch, float tolerance)
             if (!IsInField(triangle))
                 return isBeyondEnd(triangle);
             if (!triangle.IsSmallest())
-                return IsTooLarge(triangle, tolerance);
+                return IsTooLarge(triangle, tolerance) || HidesBorder(triangle);
             MarkBorder(triangle.apex, triangle.start);
             MarkBorder(triangle.apex, triangle.end);
             return false;
         });
+}
+
+/// A wall can stand before the only nail within a triangle, which then lies in its plane.
+bool qdvROAMTerrain::HidesBorder(const GridTriangle& triangle) const
+{
+    const GridPoint hidden = triangle.GetMiddle();
+    return triangle.GetFirstHalf().IsSmallest() &&
+           (m_borders.IsBetween(hidden, triangle.start) || m_borders.IsBetween(hidden, triangle.end) ||
+               m_borders.IsBetween(hidden, triangle.apex));
 }
 
 /// Cells beside borders have all of their corners. Threads may mark those between their patches at once.

@@ -50,6 +50,7 @@ private:
     void RefinePatch(std::int32_t patch, float tolerance);
     bool IsTooLarge(const GridTriangle& triangle, float tolerance) const;
     bool IsLitAlike(const GridTriangle& triangle) const;
+    bool HidesBorder(const GridTriangle& triangle) const;
     void MarkBorder(GridPoint a, GridPoint b);
     void KeepBorderTogether();
 
