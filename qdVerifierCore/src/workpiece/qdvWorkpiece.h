@@ -139,7 +139,7 @@ public:
     struct MeasuredDeviations
     {
         std::uint64_t measurement = 0;
-        std::uint64_t changeCount = static_cast<std::uint64_t>(-1);
+        std::uint64_t changeCount = 0;
 
         friend bool operator==(const MeasuredDeviations&, const MeasuredDeviations&) = default;
     };
