@@ -184,6 +184,7 @@ public:
     virtual void RebuildNailGroups();
 
     /// The exact bounds of a slice's material; not valid when there is none. They are kept until they are invalidated.
+    /// A height field only has those of all slices together.
     AlignedBox ComputeBoundingBox(const qdvFieldInterleaving& slice);
     AlignedBox GetLastComputedBoundingBox(const qdvFieldInterleaving& slice);
 
