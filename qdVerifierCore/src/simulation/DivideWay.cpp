@@ -1,5 +1,7 @@
 #include "qdVerifierCore/src/simulation/DivideWay.h"
 
+#include "settings/qdDebugSettings.h"
+
 #include <cmath>
 #include <numeric>
 #include <utility>
@@ -49,5 +51,30 @@ std::vector<float> DivideWay(const std::vector<qdvGeneralLinearToolTrace>& piece
         return {};
     ends.push_back(1);
     return ends;
+}
+
+std::vector<qdvGeneralLinearToolTrace> FollowTurn(const qdvGeneralLinearToolTrace& way, float start, float end)
+{
+    constexpr float kLongest = 0.1f; // radians
+    const auto from = way.GetStartPosition().GetAxis();
+    const auto to = way.GetEndPosition().GetAxis();
+    const float angle = std::atan2(Length(Cross(from, to)), Dot(from, to));
+    const bool isEven = angle < kLongest || qdDebugSettings::GetSweepDistInterpolation() != 1;
+    const auto getFrame = [&](float time) -> qdvToolTrace::Frame
+    {
+        const float turned =
+            isEven ? time : std::atan2(time * std::sin(angle), 1 - time + time * std::cos(angle)) / angle;
+        return {way.GetPositionAt(time).position, way.GetPositionAt(turned).rotation};
+    };
+    const int count = 1 + static_cast<int>(angle / kLongest);
+    std::vector<qdvGeneralLinearToolTrace> pieces;
+    auto last = getFrame(start);
+    for (int i = 1; i <= count; ++i)
+    {
+        const auto next = getFrame(i == count ? end : std::lerp(start, end, static_cast<float>(i) / count));
+        pieces.emplace_back(last, next);
+        last = next;
+    }
+    return pieces;
 }
 } // namespace Verifier::qdvMoveSimulation

@@ -170,9 +170,11 @@ bool ToolElementPasses::CheckCollisions()
         return CheckAndCut(trace, m_context.segments);
 
     const qdvTimeTrackedParameters& tracked = m_context.parameters.tracked;
-    const auto [first, rest] = m_context.structures.rapidMoveSplitter.Split(m_element.GetId(), m_behavior, trace,
-        m_batch.toolData->GetToolElementData(m_element.GetId()).boundingRadius,
-        tracked.collisionTolerances.m_rapidAcceleration, m_batch.epsilon);
+    const bool isWire = m_batch.toolData->GetWireDiameter(m_element.GetToolIndex()) > 0;
+    const float reach = isWire ? m_batch.workpiece->GetMaxExtent()
+                               : m_batch.toolData->GetToolElementData(m_element.GetId()).boundingRadius;
+    const auto [first, rest] = m_context.structures.rapidMoveSplitter.Split(
+        m_element.GetId(), m_behavior, trace, reach, tracked.collisionTolerances.m_rapidAcceleration, m_batch.epsilon);
     if (first)
         CutStretch(*first);
     if (!rest)

@@ -269,6 +269,8 @@ void SimulateToolMove(const qdvToolMove& move, const qdvTool& tool, const MovePa
         qdvToolTraceShrinking::Shrink(*stretch, stops[i], stops[i + 1]);
         segments.deviation =
             ToolTraceUtil::ConvertToGeneralLinearToolTrace(*stretch, segments.segments, *batch.workpiece, spindle);
+        if (dynamic_cast<const qdvLinearToolTrace*>(&trace) && cadcam::IsRevolvedTool(&tool.GetToolDefinition()))
+            segments.segments = FollowTurn({trace.GetStartPosition(), trace.GetEndPosition()}, stops[i], stops[i + 1]);
         segments.interval = {stops[i], stops[i + 1]};
         simulate(*stretch);
     }
