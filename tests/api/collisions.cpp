@@ -196,21 +196,24 @@ TEST(Collisions, TheirCheckChangesNoCut)
 {
     const auto lean = [](float x) { return MATH::Quaternion<float>::FromDirection({x, 0, 1}); };
     for (const auto model : kModels)
-    {
-        float volumes[2];
-        for (const bool isChecked : {false, true})
+        for (const bool isRapid : {false, true})
         {
-            MillingHost host = MakeHost(model);
-            host.engine->SetTool(host.MakeEndMill(10, 60), 0);
-            VerifierUtil::qdvToolBehavior behavior;
-            behavior.Holder.IsCollisionChecked = isChecked;
-            host.engine->SetToolBehavior(behavior, false);
-            host.engine->Cut({{100, 0, 5}, lean(0.2f)}, {{99, 120, 5}, lean(-2)});
-            host.engine->OnSimulationEnded();
-            volumes[isChecked] = host.engine->GetCurrentStockVolume();
+            float volumes[2];
+            for (const bool isChecked : {false, true})
+            {
+                MillingHost host = MakeHost(model);
+                host.engine->SetTool(host.MakeEndMill(10, 60), 0);
+                VerifierUtil::qdvToolBehavior behavior;
+                behavior.Holder.IsCollisionChecked = isChecked;
+                host.engine->SetToolBehavior(behavior, false);
+                host.engine->Cut({{100, -1, 5}, lean(0.2f)}, {{100, 0, 5}, lean(0.2f)});
+                host.engine->SetRapidMode(isRapid);
+                host.engine->Cut({{100, 0, 5}, lean(0.2f)}, {{99, 120, 5}, lean(-2)});
+                host.engine->OnSimulationEnded();
+                volumes[isChecked] = host.engine->GetCurrentStockVolume();
+            }
+            EXPECT_NEAR(volumes[0], volumes[1], 60) << model << (isRapid ? " rapid" : "");
         }
-        EXPECT_NEAR(volumes[0], volumes[1], 60) << model;
-    }
 }
 
 /// It rises, but goes ahead with its tip.

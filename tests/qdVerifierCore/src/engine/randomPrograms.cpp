@@ -1159,8 +1159,9 @@ private:
     {
         const Move& move = m_moves.back();
         const bool isUpright = move.getPose(0).axis.z > 0 && move.getPose(1).axis.z > 0;
-        if (move.change || move.setup->adds ||
-            (m_model == VerifierUtil::QDV_FM_FIELD && !isUpright)) // which can't have what is left below such a tool
+        // A height field can't have what is left below a tool that leans down, and parts on a thread have no order.
+        if (move.change || move.setup->adds || (m_model == VerifierUtil::QDV_FM_FIELD && !isUpright) ||
+            dynamic_cast<const VerifierUtil::qdThreadMove*>(move.steps.front().get()))
             return {};
         const Parts checked = move.setup->checked | (move.isRapid ? move.setup->changing : 0);
         if (result.collisionFlags & ~checked)
