@@ -20,10 +20,10 @@ bool IsClear(const Point& normal)
     return normal.z > 0 && normal.z * normal.z > kShare * Dot(normal, normal);
 }
 
-/// So that an upright nail doesn't know the surface beside it well.
+constexpr float kSteepest = 1.75f; ///< of a surface that an upright nail knows well beside it
+
 bool IsSteep(const Point& gradient)
 {
-    constexpr float kSteepest = 1.75f;
     return Dot(gradient, gradient) > kSteepest * kSteepest;
 }
 } // namespace
@@ -96,20 +96,29 @@ FieldBorders::Line FieldBorders::Find(GridPoint a, GridPoint b) const
 }
 
 /// The more of the height a surface takes on the way to the other nail, the nearer to that one it reaches. Steep ones
-/// that go on behind the wall hardly reach it.
+/// that go on behind the wall hardly reach it, and others get upright soon.
 FieldBorders::Line FieldBorders::FindWall(GridPoint upper, GridPoint lower) const
 {
+    constexpr float kMost = 2; // of the height, in nail distances
     const auto [place, normal] = FollowWall(upper, lower);
     if (GetHeight(lower) == 0)
-        return MakeLine(upper, lower, place, normal);
+        return MakeLine(upper, lower, place, normal, GetRise(upper, GetWay(lower - upper)), 0);
     const Point way = GetWay(lower - upper);
+    const auto getRise = [&](GridPoint nail)
+    {
+        const Point gradient = GetGradient(nail);
+        return GetRise(nail, way) * std::min(kSteepest * kSteepest / Dot(gradient, gradient), 1.0f);
+    };
     const auto getShare = [&](GridPoint nail, GridPoint other)
     {
         const bool goesOn = GetRise(other, way) == 0 && Dot(GetGradient(other), way) > 0;
-        return goesOn ? 1 : std::max(-GetRise(nail, way), 0.0f) / (GetHeight(upper) - GetHeight(lower));
+        return goesOn
+                   ? 1
+                   : std::clamp(-GetRise(nail, way), 0.0f, kMost * Length(way)) / (GetHeight(upper) - GetHeight(lower));
     };
     const float byLower = place * (1 - getShare(lower, upper));
-    return MakeLine(upper, lower, std::lerp(byLower, 1.0f, getShare(upper, lower)), normal);
+    return MakeLine(
+        upper, lower, std::lerp(byLower, 1.0f, getShare(upper, lower)), normal, getRise(upper), getRise(lower));
 }
 
 /// Surfaces that hardly differ don't tell where they meet.
@@ -123,26 +132,22 @@ FieldBorders::Line FieldBorders::FindMeeting(GridPoint upper, GridPoint lower) c
     const bool isKnown = std::abs(rise - lowRise) > kParallel * Length(way) && fall + std::max(rise, lowRise) > 0;
     const Point turn = GetGradient(upper) - GetGradient(lower);
     Line line = isKnown ? MakeLine(upper, lower, (fall + lowRise) / (lowRise - rise),
-                              Normalized(Dot(turn, way) < 0 ? turn * -1.0f : turn))
-                        : MakeLine(upper, lower, 0.5f, {});
-    const float middle = (GetTop(upper).z + GetTop(lower).z) / 2;
-    line.top.z = !isKnown ? middle : std::abs(rise) < std::abs(lowRise) ? line.top.z : line.foot.z;
+                              Normalized(Dot(turn, way) < 0 ? turn * -1.0f : turn), rise, lowRise)
+                        : MakeLine(upper, lower, 0.5f, {}, -fall, -fall);
+    line.top.z = std::abs(rise) < std::abs(lowRise) ? line.top.z : line.foot.z;
     line.foot.z = line.top.z;
     return line;
 }
 
-/// At a place between the nails, where each of them keeps its surface.
-FieldBorders::Line FieldBorders::MakeLine(GridPoint upper, GridPoint lower, float place, const Point& normal) const
+/// At a place between the nails, up to which their surfaces rise by so much for the whole way.
+FieldBorders::Line FieldBorders::MakeLine(
+    GridPoint upper, GridPoint lower, float place, const Point& normal, float rise, float lowRise) const
 {
     constexpr float kMargin = 0.02f; // what falls together with a nail would do so with other places there, too
     const float kept = std::clamp(place, kMargin, 1 - kMargin);
-    const Point way = GetWay(lower - upper);
-    Line line{GetTop(upper) + way * kept, GetTop(lower) + way * (kept - 1), normal};
-    line.top.z += GetRise(upper, way) * kept;
-    line.foot.z += GetHeight(lower) == 0 ? 0 : GetRise(lower, way) * (kept - 1);
-    line.foot.x = line.top.x; // to the last bit
-    line.foot.y = line.top.y;
-    return line;
+    const Point position = GetBase(upper) + GetWay(lower - upper) * kept;
+    return {position + Point{0, 0, GetHeight(upper) + rise * kept},
+        position + Point{0, 0, GetHeight(lower) + lowRise * (kept - 1)}, normal};
 }
 
 /// How the wall runs past the nails around tells its place.

@@ -84,7 +84,7 @@ private:
     bool IsOnSlope(GridPoint upper, GridPoint lower) const;
     Line FindWall(GridPoint upper, GridPoint lower) const;
     Line FindMeeting(GridPoint upper, GridPoint lower) const;
-    Line MakeLine(GridPoint upper, GridPoint lower, float place, const Point& normal) const;
+    Line MakeLine(GridPoint upper, GridPoint lower, float place, const Point& normal, float rise, float lowRise) const;
     WallPassage FollowWall(GridPoint upper, GridPoint lower) const;
     Point MeasureSlope(GridPoint nail) const;
     Point GetGradient(GridPoint nail) const;

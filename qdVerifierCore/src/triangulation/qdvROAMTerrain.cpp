@@ -228,7 +228,7 @@ bool qdvROAMTerrain::IsTooLarge(const GridTriangle& triangle, float tolerance) c
                {
                    const float height = getHeight(nail);
                    return std::abs(height - plane.GetHeight(nail)) > allowed || (height > 0) != isFilled ||
-                          m_borders.GetKind(nail) != kind;
+                          (isFilled && m_borders.GetKind(nail) != kind);
                }) ||
            (!m_kinds.empty() && !IsLitAlike(triangle));
 }
