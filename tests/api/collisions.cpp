@@ -191,6 +191,48 @@ TEST(Collisions, AShaftThatStandsInTheStockTouchesItWhenTheToolPlunges)
         }
 }
 
+/// The tool turns on its way, at first down along its axis and then up; half of the way is beside the stock.
+TEST(Collisions, TheirCheckChangesNoCut)
+{
+    const auto lean = [](float x) { return MATH::Quaternion<float>::FromDirection({x, 0, 1}); };
+    for (const auto model : kModels)
+        for (const bool isRapid : {false, true})
+        {
+            float volumes[2];
+            for (const bool isChecked : {false, true})
+            {
+                MillingHost host = MakeHost(model);
+                host.engine->SetTool(host.MakeEndMill(10, 60), 0);
+                VerifierUtil::qdvToolBehavior behavior;
+                behavior.Holder.IsCollisionChecked = isChecked;
+                host.engine->SetToolBehavior(behavior, false);
+                host.engine->Cut({{100, -1, 5}, lean(0.2f)}, {{100, 0, 5}, lean(0.2f)});
+                host.engine->SetRapidMode(isRapid);
+                host.engine->Cut({{100, 0, 5}, lean(0.2f)}, {{99, 120, 5}, lean(-2)});
+                host.engine->OnSimulationEnded();
+                volumes[isChecked] = host.engine->GetCurrentStockVolume();
+            }
+            EXPECT_NEAR(volumes[0], volumes[1], 60) << model << (isRapid ? " rapid" : "");
+        }
+}
+
+/// It rises, but goes ahead with its tip.
+TEST(Collisions, AShaftFollowsItsLeaningFlute)
+{
+    using enum Verifier::qdvToolElementType;
+    for (const auto model : kModels)
+    {
+        MillingHost host = MakeHost(model);
+        host.engine->SetTool(GenericToolBuilder().Add(Flute, 3, 0, 6).Add(Shaft, 2, 6, 12).Build(), 0);
+        VerifierUtil::qdvToolBehavior behavior;
+        behavior.Shaft.IsCollisionChecked = true;
+        host.engine->SetToolBehavior(behavior, false);
+        const auto leaning = MATH::Quaternion<float>::FromDirection({1, 0, 1});
+        host.engine->Cut({{99, 30, 36}, leaning}, {{90, 30, 37}, leaning});
+        EXPECT_EQ(host.engine->GetVerificationResult(), 0u) << model;
+    }
+}
+
 /// The tip stays where the last cut has ended, so no way of acceleration goes before it.
 TEST(Collisions, ARapidTurnOnTheSpotMeetsTheWall)
 {

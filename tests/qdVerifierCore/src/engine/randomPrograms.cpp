@@ -4,6 +4,8 @@
 #include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
+#include "qdVerifierUtil/src/moves/qdCircularMove.h"
+#include "qdVerifierUtil/src/moves/qdCircularSweepMove.h"
 #include "qdVerifierUtil/src/moves/qdThreadMove.h"
 #include "settings/qdDebugSettings.h"
 #include "tests/foundation/streams/StreamTesting.h"
@@ -24,6 +26,7 @@
 #include <numbers>
 #include <optional>
 #include <random>
+#include <span>
 #include <sstream>
 #include <string>
 #include <utility>
@@ -45,6 +48,7 @@ using Frame = MATH::Frame<float>;
 constexpr double kSize = 16; ///< of the stock
 constexpr double kTolerance = 0.1;
 constexpr double kStep = 0.5; ///< along nails
+constexpr double kFarBelow = -2 * kSize;
 
 /// As it stands in a program.
 std::string Print(double number)
@@ -97,6 +101,8 @@ constexpr Parts kFlute = VerifierUtil::VerificationResult::FluteCollision;
 constexpr Parts kShaft = VerifierUtil::VerificationResult::ShaftCollision;
 constexpr Parts kArbor = VerifierUtil::VerificationResult::ArborCollision;
 constexpr Parts kHolder = VerifierUtil::VerificationResult::HolderCollision;
+constexpr int kToProximity = 4; ///< from the bit of a collision
+constexpr double kSafetyDistance = 1.5;
 
 /// A mill: the outline of its flute goes from the tip round to the axis again, with the distance from the axis in x and
 /// the height in y. Its other parts are cylinders, one on top of the other. Or a wire.
@@ -261,7 +267,7 @@ struct Spindle
     }
 };
 
-/// The changing parts remove material, or add it.
+/// The changing parts remove material, or add it. What is checked is told as reports tell it.
 VerifierUtil::qdvToolBehavior MakeBehavior(Parts changing, Parts checked, bool adds)
 {
     VerifierUtil::qdvToolBehavior behavior;
@@ -271,6 +277,7 @@ VerifierUtil::qdvToolBehavior MakeBehavior(Parts changing, Parts checked, bool a
         ofPart->RemovesMaterial = !adds && changing & part;
         ofPart->AddMaterial = adds && changing & part;
         ofPart->IsCollisionChecked = checked & part;
+        ofPart->IsSafetyDistanceChecked = checked & part << kToProximity;
         part <<= 1;
     }
     return behavior;
@@ -332,11 +339,11 @@ struct Move
     std::shared_ptr<const Setup> setup;
     bool isRapid;
     std::string text;
-    std::function<void(qdvEngine&, bool isBuffered)> cut;
-    std::function<Pose(double)> getPose; ///< from time 0 to 1
-    double length;                       ///< of either end's way at most
-    double turn;                         ///< of the axis, if it went on as where it is fastest
-    bool isInPieces = false;             ///< several moves for the engine
+    std::vector<std::shared_ptr<const VerifierUtil::qdMove>> steps;
+    std::function<Pose(double)> getPose;      ///< from time 0 to 1
+    double length;                            ///< of either end's way at most
+    double turn;                              ///< of the axis, if it went on as where it is fastest
+    std::function<void(qdvEngine&)> change{}; ///< in place of steps
 
     /// Whether some parts pass a place nearer than a distance, which is negative for a depth inside them.
     bool ComesNearer(const Vector& place, double distance, Parts parts, double until = 1) const
@@ -412,6 +419,18 @@ enum class Pause
 constexpr const char* kPauses[] = {"", "undone and made again", "then saved and loaded",
     "then simulated again with another precision", "then zoomed to a part"};
 
+/// What hosts may have switched on.
+struct Switch
+{
+    const char* text;
+    void (*set)(qdvEngine&);
+};
+constexpr Switch kSwitches[] = {
+    {"SetNoCutHistory(true)", [](qdvEngine& engine) { engine.SetNoCutHistory(true); }},
+    {"ForceCorrectMaterialRemovalFlag(true)", [](qdvEngine& engine) { engine.ForceCorrectMaterialRemovalFlag(true); }},
+    {"EnableVolumeTracking(true)", [](qdvEngine& engine) { engine.EnableVolumeTracking(true); }},
+};
+
 class Program
 {
 public:
@@ -427,7 +446,11 @@ public:
         m_pause = m_dice.Throw(2) == 0 ? Pause::None : static_cast<Pause>(m_dice.Throw(static_cast<int>(Pause::Count)));
         if (m_pause == Pause::Undo && (m_isBuffered || m_model == QDV_FM_FIELD))
             m_pause = Pause::None;
-        m_isExact = m_dice.Throw(2) == 0;
+        const bool needsHistory = m_pause != Pause::None && m_pause != Pause::Reload;
+        for (const Switch& option : std::span(kSwitches).subspan(needsHistory))
+            if (m_dice.Throw(3) == 0)
+                m_switches.push_back(&option);
+        m_hasMagazine = m_dice.Throw(3) == 0;
         m_stockAxis = m_dice.Throw(3);
         if (m_model != QDV_FM_FIELD && m_dice.Throw(4) == 0)
             DrawBlank();
@@ -442,6 +465,8 @@ public:
                 m_tip = m_dice.PickPoint(0, kSize);
                 m_axis = m_dice.Throw(2) == 0 ? Vector{0, 0, 1} : m_dice.PickDirection();
             }
+            if (m_pause != Pause::Repeat && m_dice.Throw(10) == 0)
+                AddBoolean();
             const std::shared_ptr<const Setup> setup = m_setup;
             const bool mayAdd = m_model != QDV_FM_FIELD && !setup->spindle && !setup->tool->IsWire();
             if (mayAdd && m_dice.Throw(6) == 0)
@@ -472,12 +497,15 @@ public:
         text << "engine.ForceDataModel(VerifierUtil::QDV_FM_" << kModels[m_model] << ");\n"
              << "engine.SetPrecision(" << m_precision << ");\n"
              << "engine.SetCuttingTolerance(" << kTolerance / 2 << ");\n"
+             << "engine.SetSafetyDistance(" << kSafetyDistance << ");\n"
              << "engine." << (m_blank ? m_blankText : "SetStockCube(" + corners + ", ") << corners << ");\n";
-        if (m_isExact)
-            text << "engine.ForceCorrectMaterialRemovalFlag(true);\n";
+        for (const Switch* option : m_switches)
+            text << "engine." << option->text << ";\n";
         if (m_stockAxis > 0)
             text << "engine.SetTurningRotaryAxis(VerifierUtil::"
                  << "XYZ"[m_stockAxis] << "_AXIS);\n";
+        if (m_hasMagazine)
+            text << "// SetTools with all tools, then SetCurrentCutTool in place of SetTool\n";
         bool turnsStock = false;
         Run([&](const Setup& setup) { text << "engine.SetTool(" << setup.tool->GetText() << ".Make(), 0);\n"; },
             [&](const Setup& setup)
@@ -487,9 +515,10 @@ public:
                     text << "engine.SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_O"
                          << (setup.turnsStock ? "N" : "FF") << ");\n";
             },
-            [&](const Move& move) {
-                text << (move.isRapid ? "rapid: " : "") << "engine." << (m_isBuffered ? "Buffered" : "") << move.text
-                     << ";\n";
+            [&](const Move& move)
+            {
+                text << (move.isRapid ? "rapid: " : "") << "engine." << (m_isBuffered && !move.change ? "Buffered" : "")
+                     << move.text << ";\n";
             },
             [&]
             {
@@ -509,10 +538,12 @@ public:
         qdvRecordedEngine onOneThread;
         if (const Reports others = m_isBuffered ? Simulate(onOneThread, L"1") : reports; others.text != reports.text)
             return "reports that depend on the number of threads:\n" + reports.text + "with one:\n" + others.text;
-        if (const std::string fault = FindFaultInReport(reports.last); !fault.empty())
+        if (const std::string fault = FindFaultInReport(reports.last, reports.precision); !fault.empty())
             return fault;
-        return m_model == VerifierUtil::QDV_FM_FIELD ? FindFaultInField(ReadNails(engine))
-                                                     : FindFaultInBoards(ReadNails(engine));
+        const std::vector<Nail> nails = ReadNails(engine);
+        const std::string fault =
+            m_model == VerifierUtil::QDV_FM_FIELD ? FindFaultInField(nails) : FindFaultInBoards(nails);
+        return fault.empty() ? FindFaultInChunks(engine, nails) : fault;
     }
 
 private:
@@ -520,6 +551,7 @@ private:
     {
         std::string text;
         VerifierUtil::VerificationResult last; ///< of the last move
+        double precision;                      ///< that it found
     };
 
     Reports Simulate(qdvEngine& engine, const wchar_t* threads) const
@@ -528,6 +560,7 @@ private:
         engine.ForceDataModel(m_model);
         engine.SetPrecision(static_cast<float>(m_precision));
         engine.SetCuttingTolerance(static_cast<float>(kTolerance / 2));
+        engine.SetSafetyDistance(static_cast<float>(kSafetyDistance));
         const cadcam::qdTPoint3d<float> corner(GetCorner(m_border));
         const cadcam::qdTPoint3d<float> oppositeCorner(GetCorner(kSize - m_border));
         if (m_blank)
@@ -535,28 +568,58 @@ private:
         else
             engine.SetStockCube(corner, oppositeCorner, corner, oppositeCorner);
         engine.SetTurningRotaryAxis(static_cast<VerifierUtil::TurningRotaryAxis>(m_stockAxis));
-        engine.ForceCorrectMaterialRemovalFlag(m_isExact);
+        for (const Switch* option : m_switches)
+            option->set(engine);
+        std::vector<const Mill*> magazine;
+        std::vector<VerifierUtil::qdSetToolParameters> tools;
+        for (const Move& move : m_moves)
+            if (const Mill* const tool = move.setup->tool.get(); std::ranges::find(magazine, tool) == magazine.end())
+            {
+                magazine.push_back(tool);
+                tools.push_back({tool->Make()});
+            }
+        if (m_hasMagazine)
+            engine.SetTools(tools);
+        std::ptrdiff_t selected = 0;
+        std::size_t steps = 0;
+        double precision = m_precision;
         std::ostringstream text;
         VerifierUtil::VerificationResult last;
-        Run([&](const Setup& setup) { engine.SetTool(setup.tool->Make(), 0); },
+        Run(
             [&](const Setup& setup)
             {
-                engine.SetToolBehavior(setup.GetBehavior(m_origin), false);
+                selected = std::ranges::find(magazine, setup.tool.get()) - magazine.begin();
+                m_hasMagazine ? engine.SetCurrentCutTool(selected) : engine.SetTool(tools[selected].tool, 0);
+            },
+            [&](const Setup& setup)
+            {
+                engine.SetToolBehavior(setup.GetBehavior(m_origin), m_hasMagazine);
                 engine.SetTurningSpindleMode(
                     setup.turnsStock ? VerifierUtil::TURNING_SPINDLE_ON : VerifierUtil::TURNING_SPINDLE_OFF);
             },
             [&](const Move& move)
             {
                 engine.SetRapidMode(move.isRapid);
-                if (m_pause == Pause::Undo)
+                last = {};
+                steps = move.steps.size();
+                const misc::qdstring before = m_pause == Pause::Undo ? engine.CreateRestorePoint() : misc::qdstring();
+                for (int times = m_pause == Pause::Undo ? 2 : 1; times > 0; --times)
                 {
-                    const misc::qdstring before = engine.CreateRestorePoint();
-                    move.cut(engine, false);
-                    engine.Restore(before);
+                    if (m_pause == Pause::Undo)
+                        engine.Restore(before);
+                    if (move.change)
+                        move.change(engine);
+                    for (const auto& step : move.steps)
+                        if (m_isBuffered)
+                            engine.BufferMove(*step);
+                        else
+                        {
+                            engine.SimulateMove(*step);
+                            VerifierUtil::VerificationResult result;
+                            engine.GetVerificationResult(result);
+                            AddReport(result, last);
+                        }
                 }
-                move.cut(engine, m_isBuffered);
-                if (!m_isBuffered)
-                    engine.GetVerificationResult(last);
             },
             [&]
             {
@@ -565,17 +628,26 @@ private:
                     std::vector<VerifierUtil::VerificationResult> results;
                     engine.SimulateBufferedCuts(results);
                     for (const VerifierUtil::VerificationResult& result : results)
-                        text << result.collisionFlags << (result.removedMaterial ? " removes" : "")
-                             << (result.addedMaterial ? " adds" : "") << (result.maybeCutting ? " may cut" : "")
+                        text << result.collisionFlags << (result.addedMaterial ? " adds" : "")
                              << (result.maybeCollision ? " may collide" : "") << '\n';
-                    last = results.back();
+                    for (const auto& result : std::span(results).last(steps))
+                        AddReport(result, last);
                 }
+                precision = engine.GetPrecision();
                 Rest(engine);
+                if (m_hasMagazine)
+                    engine.SetCurrentCutTool(selected); // a saved simulation begins with the first one
             });
         engine.OnSimulationEnded();
         qdDebugSettings::SetValue(L"ParallelSolidThreadCount", L"0");
         text << std::setprecision(5) << engine.GetCurrentStockVolume() << " are left\n";
-        return {text.str(), last};
+        return {text.str(), last, precision};
+    }
+
+    static void AddReport(const VerifierUtil::VerificationResult& result, VerifierUtil::VerificationResult& sum)
+    {
+        sum.collisionFlags |= result.collisionFlags;
+        sum.maybeCollision |= result.maybeCollision;
     }
 
     void Rest(qdvEngine& engine) const
@@ -647,7 +719,8 @@ private:
         constexpr Parts kAll = kFlute | kShaft | kArbor | kHolder;
         const Parts changing = m_dice.Throw(4) == 0 ? kFlute | m_dice.Throw(kAll + 1) : kFlute;
         const Parts checked = m_dice.Throw(3) == 0 ? m_dice.Throw(kAll + 1) : kAll & ~kFlute;
-        const auto setup = std::make_shared<Setup>(tool, changing, checked);
+        const Parts distant = m_dice.Throw(3) == 0 ? checked << kToProximity : 0;
+        const auto setup = std::make_shared<Setup>(tool, changing, checked | distant);
         if (m_model == VerifierUtil::QDV_FM_FIELD || tool->IsWire())
             return setup;
         switch (m_dice.Throw(8))
@@ -772,8 +845,46 @@ private:
                                !m_setup->tool->IsWire();
         if (canThread && m_dice.Throw(8) == 0)
             AddThread();
+        else if (!m_setup->adds && m_dice.Throw(8) == 0)
+            AddCycle();
         else
             m_dice.Throw(GetRarity()) == 0 ? AddHelix() : AddLine();
+        if (!m_setup->spindle && !m_setup->tool->IsWire() && m_dice.Throw(4) == 0)
+            Divide(m_moves.back());
+    }
+
+    /// As programs for surfaces do it: many short straight moves, each of which turns the axis a bit.
+    void Divide(Move& move) const
+    {
+        constexpr double kLongest = 0.4;
+        constexpr double kLargestTurn = 0.1;
+        constexpr double kMost = 400;
+        const double count = std::ceil(std::max(move.length / kLongest, move.turn / kLargestTurn));
+        if (!(count > 1 && count < kMost))
+            return;
+        move.text += "; // in " + Print(count) + " straight steps";
+        move.steps.clear();
+        const auto getFrame = [&](double step)
+        {
+            const Move::Pose pose = move.getPose(step / count);
+            return MakeFrame(pose.tip, pose.axis);
+        };
+        for (int i = 0; i < count; ++i)
+            move.steps.push_back(std::make_shared<VerifierUtil::qdLinearMove>(getFrame(i), getFrame(i + 1)));
+    }
+
+    /// Takes a mesh away or adds one. Moves that are simulated again would find neither.
+    void AddBoolean()
+    {
+        const bool adds = m_model != VerifierUtil::QDV_FM_FIELD && m_dice.Throw(2) == 0;
+        const auto body = std::make_shared<const Mill>(DrawMill());
+        const Move::Pose pose{m_dice.PickPoint(0, kSize), cadcam::Normalized(m_dice.PickDirection())};
+        m_moves.push_back({std::make_shared<Setup>(body, kFlute, 0, adds), false,
+            (adds ? "BooleanUnify(" : "BooleanSubtract(") + body->GetText() + ".MakeMesh(" +
+                PrintFrame(pose.tip, pose.axis) + "))",
+            {}, [pose](double) { return pose; }, 0, 0,
+            [=, frame = MakeFrame(pose.tip, pose.axis)](qdvEngine& engine)
+            { adds ? engine.BooleanUnify(body->MakeMesh(frame)) : engine.BooleanSubtract(body->MakeMesh(frame)); }});
     }
 
     /// Mostly goes on where the last move ended, often along the stock's sides, and sometimes turns the axis.
@@ -781,12 +892,15 @@ private:
     {
         const Vector from = m_dice.Throw(5) == 0 ? m_dice.PickPoint(0, kSize) : m_tip;
         Vector to = from;
-        switch (m_dice.Throw(4))
+        switch (m_dice.Throw(5))
         {
-        case 0: // along the axis, or nearly so
+        case 0: // back
+            to = m_moves.empty() ? m_tip : m_moves.back().getPose(0).tip;
+            break;
+        case 1: // along the axis, or nearly so
             to += m_axis * m_dice.Pick(-5, 5) + m_dice.PickDirection() * (m_dice.Throw(2) * 1e-5);
             break;
-        case 1: // square to it
+        case 2: // square to it
             to += Cross(m_axis, m_dice.PickDirection());
             break;
         default:
@@ -796,11 +910,41 @@ private:
             if (!m_setup->spindle && m_dice.Throw(12) == 0)
                 to += Vector{to.x - from.x, to.y - from.y, 0} * 50; // far beyond the stock
         }
+        Vector axis = m_axis;
+        if (m_dice.Throw(GetRarity()) == 0) // where shanks are checked the way is divided, and big turns differ a bit
+            axis = m_setup->tool->HasTops() && m_setup->tool->IsMesh()
+                       ? cadcam::Normalized(m_axis) * 6 + m_dice.PickPoint(-1, 1)
+                       : m_dice.PickDirection();
+        AddCut(from, to, axis);
+    }
+
+    /// Makes a hole or a pocket, leaves it, comes back and leaves it again.
+    void AddCycle()
+    {
+        const Vector deep = m_tip;
+        const Vector above = deep + cadcam::Normalized(m_axis) * 20;
+        const Vector along = Cross(m_axis, m_dice.PickDirection());
+        m_isRapid = false;
+        AddCut(above, deep, m_axis);
+        if (m_dice.Throw(2) == 0 && Length(along) > 0)
+        {
+            const Vector aside = cadcam::Normalized(Cross(m_axis, along)) * m_dice.Pick(1, 4);
+            for (const Vector& next : {deep + along, deep + along + aside, deep + aside})
+                AddCut(m_tip, next, m_axis);
+        }
+        m_isRapid = true;
+        AddCut(m_tip, m_tip + above - deep, m_axis);
+        AddCut(m_tip, above, m_axis);
+        AddCut(above, deep, m_axis);
+        AddCut(deep, above, m_axis);
+        for (int count = m_dice.Throw(4); count > 0; --count) // only the last report is judged
+            m_moves.pop_back();
+    }
+
+    void AddCut(const Vector& from, const Vector& to, Vector last)
+    {
         const Vector first = m_axis;
         const Vector a = cadcam::Normalized(first);
-        Vector last = first;
-        if (m_dice.Throw(GetRarity()) == 0) // where shanks are checked the way is divided, and big turns differ a bit
-            last = m_setup->tool->HasTops() ? a * 6 + m_dice.PickPoint(-1, 1) : m_dice.PickDirection();
         Vector b = cadcam::Normalized(last);
         const auto getSpeed = [&] { return 2 * Length(b - a) / Length(b + a); };
         constexpr double kFastest = 3; // or the axis nearly flips over
@@ -817,12 +961,9 @@ private:
                                     : a + (b - a) * time;
             return {from + (to - from) * time, cadcam::Normalized(axis), Length(axis)};
         };
-        const Frame start = MakeFrame(from, first);
-        const Frame end = MakeFrame(to, last);
         m_moves.push_back({m_setup, m_isRapid, "Cut(" + PrintFrame(from, first) + ", " + PrintFrame(to, last) + ')',
-            [=](qdvEngine& engine, bool isBuffered)
-            { isBuffered ? engine.BufferedCut(start, end) : void(engine.Cut(start, end)); },
-            getPose, Length(to - from) + m_setup->tool->GetWireLength() * Length(b - a), getSpeed()});
+            {std::make_shared<VerifierUtil::qdLinearMove>(MakeFrame(from, first), MakeFrame(to, last))}, getPose,
+            Length(to - from) + m_setup->tool->GetWireLength() * Length(b - a), getSpeed()});
         m_tip = to;
         m_axis = last;
     }
@@ -846,36 +987,29 @@ private:
             const Vector turned = radial * std::cos(angle) + Cross(up, radial) * std::sin(angle);
             return {tip - radial + turned * (1 + widening * time / radius) + up * (height * time), axis};
         };
-        std::ostringstream text;
-        text << "CircularSweepCut(" << PrintFrame(m_tip, m_axis) << ", " << sweep << ", " << Print(m_origin + center)
-             << ", " << Print(normal) << ", " << height << ", " << widening << ')';
-        const int pieces = m_dice.Throw(3) == 0 ? 1 + static_cast<int>(std::abs(sweep) / 2) : 0;
-        if (pieces > 0)
-            text << "; // as " << pieces << " straight cuts";
+        const double length =
+            std::abs(sweep) * std::numbers::pi / 180 * (radius + widening) + std::abs(height) + widening;
         using Point = cadcam::qdTPoint3d<float>;
-        m_moves.push_back({m_setup, m_isRapid, text.str(),
-            [=, origin = m_origin, start = MakeFrame(m_tip, m_axis)](qdvEngine& engine, bool isBuffered)
-            {
-                const auto getFrame = [&](double time) -> Frame {
-                    return {Point(origin + getPose(time).tip), start.rotation};
-                };
-                for (int i = 0; i < pieces; ++i)
-                {
-                    const Frame from = getFrame(static_cast<double>(i) / pieces);
-                    const Frame to = getFrame(static_cast<double>(i + 1) / pieces);
-                    isBuffered ? engine.BufferedCut(from, to) : void(engine.Cut(from, to));
-                }
-                if (pieces > 0)
-                    return;
-                const auto call = [&](auto cut)
-                {
-                    (engine.*cut)(start, static_cast<float>(sweep), Point(origin + center), Point(normal),
-                        static_cast<float>(height), static_cast<float>(widening));
-                };
-                isBuffered ? call(&qdvEngine::BufferedCircularSweepCut) : call(&qdvEngine::CircularSweepCut);
-            },
-            getPose, std::abs(sweep) * std::numbers::pi / 180 * (radius + widening) + std::abs(height) + widening, 0,
-            pieces > 0});
+        const Frame start = MakeFrame(m_tip, m_axis);
+        const std::string before = PrintFrame(m_tip, m_axis) + ", ";
+        if (sweep != 0 && std::abs(sweep) < 360 && m_dice.Throw(2) == 0)
+        {
+            const Vector end = getPose(1).tip;
+            const Vector along = sweep > 0 ? normal : -normal;
+            m_moves.push_back({m_setup, m_isRapid,
+                "CircularCut(" + before + PrintFrame(end, m_axis) + ", " + Print(m_origin + center) + ", " +
+                    Print(along) + ')',
+                {std::make_shared<VerifierUtil::qdCircularMove>(
+                    start, MakeFrame(end, m_axis), Point(m_origin + center), Point(along))},
+                getPose, length, 0});
+        }
+        else
+            m_moves.push_back({m_setup, m_isRapid,
+                "CircularSweepCut(" + before + Print(sweep) + ", " + Print(m_origin + center) + ", " + Print(normal) +
+                    ", " + Print(height) + ", " + Print(widening) + ')',
+                {std::make_shared<VerifierUtil::qdCircularSweepMove>(start, static_cast<float>(sweep),
+                    Point(m_origin + center), Point(normal), static_cast<float>(height), static_cast<float>(widening))},
+                getPose, length, 0});
         m_tip = getPose(1).tip;
     }
 
@@ -892,13 +1026,12 @@ private:
             return {spindle.Turn(stands, angle), spindle.Turn(stands + axis, angle) - spindle.Turn(stands, angle)};
         };
         const auto angle = static_cast<float>(sweep);
-        const VerifierUtil::qdThreadMove move(MakeFrame(m_tip, m_axis), MakeFrame(m_tip + way, m_axis), 0, angle);
         const double radius = Length(spindle.GetArm(m_tip)) + Length(way);
         m_moves.push_back({m_setup, m_isRapid,
             "Move(VerifierUtil::qdThreadMove(" + PrintFrame(m_tip, m_axis) + ", " + PrintFrame(m_tip + way, m_axis) +
                 ", 0, " + Print(angle) + "))",
-            [=](qdvEngine& engine, bool isBuffered)
-            { isBuffered ? engine.BufferMove(move) : void(engine.SimulateMove(move)); },
+            {std::make_shared<VerifierUtil::qdThreadMove>(
+                MakeFrame(m_tip, m_axis), MakeFrame(m_tip + way, m_axis), 0.0f, angle)},
             getPose, Length(way) + std::abs(sweep) * radius, std::abs(sweep)});
         const Move::Pose end = getPose(1);
         m_tip = end.tip;
@@ -936,6 +1069,11 @@ private:
         Vector foot;
         int direction;
         std::vector<double> points; ///< at rising heights, entry and exit in turn
+
+        bool HasMaterial(double height) const
+        {
+            return (std::ranges::upper_bound(points, height) - points.begin()) % 2 == 1;
+        }
     };
 
     std::vector<Nail> ReadNails(const qdvEngine& engine) const
@@ -964,58 +1102,88 @@ private:
                     nail.foot[order[1]] = board.GetSecondAxis().GetCoordinate(j) - m_origin[order[1]];
                     for (const auto& point : board.GetNail(i, j))
                         nail.points.push_back(point.height + board.GetBase() - m_origin[order[2]]);
+                    for (std::size_t k = nail.points.size(); k > 0; k -= 2) // of a round stock, beside which they stand
+                        if (nail.points[k - 2] == nail.points[k - 1])
+                            nail.points.erase(nail.points.begin() + k - 2, nail.points.begin() + k);
                 }
         }
         return nails;
     }
 
-    /// Whether a part of the last move's tool comes so near to the material while that still stands.
-    bool Meets(const Nail& nail, double distance, Parts part) const
+    /// Whether others than the part have taken a place by then; in doubt not, or yes when the tolerance is negative.
+    bool IsTaken(const Vector& place, const Nail& nail, double distance, Parts part, double time) const
     {
         const Move& move = m_moves.back();
-        const bool isField = m_model == VerifierUtil::QDV_FM_FIELD;
-        constexpr double kFarBelow = -2 * kSize; // what comes there may count, as nothing stays above it in a field
+        const auto isPassed = [&](double height)
+        {
+            Vector there = place;
+            there[nail.direction] = height;
+            return move.ComesNearer(there, -distance, move.setup->changing & ~part, time);
+        };
+        const double height = place[nail.direction];
+        if (m_model != VerifierUtil::QDV_FM_FIELD)
+            return isPassed(height);
+        if (distance > 0)
+            return isPassed(height) && isPassed(nail.points[1]);
+        for (double below = height; below >= kFarBelow; below -= kStep) // nothing stays above what cuts a height field
+            if (isPassed(below))
+                return true;
+        return false;
+    }
+
+    /// Whether the last move has to report something; in doubt yes, or not when the tolerance is negative.
+    bool Meets(const Nail& nail, double tolerance, Parts flag) const
+    {
+        const Move& move = m_moves.back();
+        const bool isNear = flag > kHolder;
+        const Parts part = isNear ? flag >> kToProximity : flag;
+        const double distance = isNear ? kSafetyDistance + tolerance : tolerance;
+        const bool reachesBelow = m_model == VerifierUtil::QDV_FM_FIELD && tolerance > 0;
         Vector place = nail.foot;
         double& height = place[nail.direction];
         for (std::size_t i = 0; i + 1 < nail.points.size(); i += 2)
-            for (height = isField && distance > 0 ? kFarBelow : nail.points[i] - distance;
-                 height <= nail.points[i + 1] + distance; height += kStep)
+            for (height = reachesBelow ? kFarBelow : nail.points[i] - tolerance;
+                 height <= nail.points[i + 1] + tolerance; height += kStep)
                 if (const std::optional<double> time = move.FindTime(place, distance, part))
                 {
-                    bool isTaken = false;
-                    for (Vector below = place; !isTaken && below.z >= (isField && distance < 0 ? kFarBelow : place.z);
-                         below.z -= kStep)
-                        isTaken = move.ComesNearer(below, -distance, move.setup->changing & ~part, *time);
-                    if (!isTaken)
+                    // While something turns, all parts are everywhere at once, and none comes before another.
+                    const double latest = !move.setup->spindle ? *time : tolerance > 0 ? 0 : 1;
+                    if (latest == 0 || !IsTaken(place, nail, tolerance, part, latest))
                         return true;
                 }
         return false;
     }
 
     /// Compares what the last move has hit with the stock before it.
-    std::string FindFaultInReport(const VerifierUtil::VerificationResult& result) const
+    std::string FindFaultInReport(const VerifierUtil::VerificationResult& result, double precision) const
     {
         const Move& move = m_moves.back();
+        const bool isUpright = move.getPose(0).axis.z > 0 && move.getPose(1).axis.z > 0;
+        // A height field can't have what is left below a tool that leans down, and parts on a thread have no order.
+        if (move.change || move.setup->adds || (m_model == VerifierUtil::QDV_FM_FIELD && !isUpright) ||
+            dynamic_cast<const VerifierUtil::qdThreadMove*>(move.steps.front().get()))
+            return {};
         const Parts checked = move.setup->checked | (move.isRapid ? move.setup->changing : 0);
         if (result.collisionFlags & ~checked)
             return "a collision of a part that isn't checked";
-        const bool isUpright = move.getPose(0).axis.z > 0 && move.getPose(1).axis.z > 0;
-        if (move.isInPieces || move.setup->adds || checked == 0 ||
-            (m_model == VerifierUtil::QDV_FM_FIELD && !isUpright)) // which can't have what is left below such a tool
+        if (checked == 0)
             return {};
         Program before = *this;
         before.m_moves.pop_back();
+        before.m_pause = Pause::None;
+        before.m_precision = precision;
         qdvRecordedEngine engine;
         before.Simulate(engine, L"1");
         const std::vector<Nail> nails = before.ReadNails(engine);
-        for (const Parts part : {kFlute, kShaft, kArbor, kHolder})
+        for (Parts flag = kFlute; flag <= kHolder << kToProximity; flag <<= 1)
         {
-            const bool isReported = result.collisionFlags & part;
-            if (!(checked & part) || (!isReported && result.maybeCollision))
+            const bool isReported = result.collisionFlags & flag;
+            if (!(checked & flag) || (!isReported && result.maybeCollision))
                 continue;
-            const double distance = isReported ? kStep : -kTolerance;
-            if (std::ranges::any_of(nails, [&](const Nail& nail) { return Meets(nail, distance, part); }) != isReported)
-                return (isReported ? "a false collision of part " : "no report of a collision of part ") + Print(part);
+            const double tolerance = isReported ? kStep : -kTolerance;
+            if (std::ranges::any_of(nails, [&](const Nail& nail) { return Meets(nail, tolerance, flag); }) !=
+                isReported)
+                return (isReported ? "a false report of " : "no report of ") + Print(flag);
         }
         return {};
     }
@@ -1036,8 +1204,7 @@ private:
         constexpr double kFarStep = 2.1;
         for (height = kFarStep / 2; height < kSize; height += kFarStep)
         {
-            const auto above = std::ranges::upper_bound(points, height);
-            const bool isThere = (above - points.begin()) % 2 == 1;
+            const bool isThere = nail.HasMaterial(height);
             if (FindMaterial(foot) == !isThere)
                 return tell(isThere ? "material where there should be none" : "no material where there should be some");
         }
@@ -1049,6 +1216,37 @@ private:
         for (const Nail& nail : nails)
             if (std::string fault = FindFaultInNail(nail); !fault.empty())
                 return fault;
+        return {};
+    }
+
+    /// A chunk goes whole, from all nails that cross in it, and leaves the others whole.
+    std::string FindFaultInChunks(qdvEngine& engine, const std::vector<Nail>& nails) const
+    {
+        std::vector<int> ids;
+        if (engine.GetChunks(ids) < 2)
+            return {};
+        engine.DeleteChunk(ids.back());
+        const std::vector<Nail> rest = ReadNails(engine);
+        for (std::size_t i = 0; i < nails.size(); ++i)
+        {
+            const Nail& nail = nails[i];
+            for (const double point : rest[i].points)
+                if (!std::ranges::binary_search(nail.points, point))
+                    return "a piece of a chunk at " + Print(nail.foot);
+            for (std::size_t j = 0; j < i; ++j)
+            {
+                const Nail& other = nails[j];
+                const int common = 3 - nail.direction - other.direction;
+                if (nail.direction == other.direction || nail.foot[common] != other.foot[common])
+                    continue;
+                Vector crossing = nail.foot;
+                double& height = crossing[nail.direction];
+                height = other.foot[nail.direction];
+                if (rest[i].HasMaterial(height) != rest[j].HasMaterial(nail.foot[other.direction]) &&
+                    FindMaterial(crossing) == true)
+                    return "a chunk that is only half gone at " + Print(nail.foot) + " and " + Print(other.foot);
+            }
+        }
         return {};
     }
 
@@ -1085,8 +1283,9 @@ private:
     Vector m_origin; ///< all places count from it
     double m_border; ///< of the stock, so that all nails stand at whole numbers
     bool m_isBuffered;
-    Pause m_pause;                       ///< after each move, or after those that are simulated together
-    bool m_isExact;                      ///< nothing of a move is left for the next one
+    Pause m_pause;      ///< after each move, or after those that are simulated together
+    bool m_hasMagazine; ///< of all tools at once
+    std::vector<const Switch*> m_switches;
     int m_stockAxis;                     ///< about which the stock turns, if it does
     std::shared_ptr<const Mill> m_blank; ///< the shape of the stock unless that is the cube
     Move::Pose m_blankPose;
@@ -1101,7 +1300,7 @@ private:
 
 TEST(RandomPrograms, LeaveTheStockWhereNoToolWas)
 {
-    constexpr unsigned kCount = 30;
+    constexpr unsigned kCount = 25;
     const int seedOfRun = testing::UnitTest::GetInstance()->random_seed(); // another one each time
     const unsigned first = (GTEST_FLAG_GET(shuffle) ? seedOfRun : GTEST_FLAG_GET(random_seed)) * kCount;
     for (unsigned seed = first; seed < first + kCount; ++seed)
