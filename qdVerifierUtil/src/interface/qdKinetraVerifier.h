@@ -458,6 +458,7 @@ public:
     // Picking in the view, zoom, measured points and labels.
     virtual void SetSelectionMode(VerifierUtil::SelectionMode mode) = 0;
     virtual VerifierUtil::SelectionMode GetSelectionMode() = 0;
+    /// Pixels count from the left top corner of the last picture. The projection isn't used.
     virtual bool Select(int x, int y, Point& point, float& deviation, float& moveId,
         const cadcam::qdMatrix<float, 4, 4>& projection) = 0;
     virtual bool SelectSurfaceInfo(int x, int y, const cadcam::qdMatrix<float, 4, 4>& projection, Point* point,
