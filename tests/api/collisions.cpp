@@ -191,6 +191,23 @@ TEST(Collisions, AShaftThatStandsInTheStockTouchesItWhenTheToolPlunges)
         }
 }
 
+/// It rises, but goes ahead with its tip.
+TEST(Collisions, AShaftFollowsItsLeaningFlute)
+{
+    using enum Verifier::qdvToolElementType;
+    for (const auto model : kModels)
+    {
+        MillingHost host = MakeHost(model);
+        host.engine->SetTool(GenericToolBuilder().Add(Flute, 3, 0, 6).Add(Shaft, 2, 6, 12).Build(), 0);
+        VerifierUtil::qdvToolBehavior behavior;
+        behavior.Shaft.IsCollisionChecked = true;
+        host.engine->SetToolBehavior(behavior, false);
+        const auto leaning = MATH::Quaternion<float>::FromDirection({1, 0, 1});
+        host.engine->Cut({{99, 30, 36}, leaning}, {{90, 30, 37}, leaning});
+        EXPECT_EQ(host.engine->GetVerificationResult(), 0u) << model;
+    }
+}
+
 /// The tip stays where the last cut has ended, so no way of acceleration goes before it.
 TEST(Collisions, ARapidTurnOnTheSpotMeetsTheWall)
 {

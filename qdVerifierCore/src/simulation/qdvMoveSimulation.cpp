@@ -168,19 +168,20 @@ bool IsCheckedAboveFlute(const qdvToolElement& element, const qdvToolBehavior& b
            (isRapid || ofPart.IsCollisionChecked || ofPart.IsSafetyDistanceChecked);
 }
 
-/// On a height field the parts above the flute go first, since nothing is left above a cut. On the way down that is too
-/// early: those below have made room by the time they come.
+/// On a height field the parts above the flute go first, since nothing is left above a cut. Where the tip goes ahead
+/// that is too early: those below have made room by the time they come.
 bool IsCheckedTooEarly(const MoveContext& context, const qdvToolElement& element)
 {
     const BatchParameters& batch = context.parameters.batch;
+    const auto end = context.trace.GetEndPosition();
+    const auto axis = end.GetAxis();
     if (batch.workpiece->IsExtendedModel() || GoesTipFirst(context.trace, context.tool, batch) ||
-        !(context.trace.GetMoveVector().z < 0) || batch.skipsCollisionChecks ||
+        !(Dot(context.trace.GetMoveVector(), axis) < 0) || batch.skipsCollisionChecks ||
         !IsCheckedAboveFlute(element, context.behavior, context.move.GetParameters().isRapid))
         return false;
-    const auto end = context.trace.GetEndPosition(); // the lowest place of the way
-    const auto axis = end.GetAxis();
     const auto& box = batch.toolData->GetToolElementData(element.GetId()).box;
-    const float lowest = end.position.z + box.GetMinimum().z * axis.z + box.GetMinimum().x * std::hypot(axis.x, axis.y);
+    const float lowest = std::min(context.trace.GetStartPosition().position.z, end.position.z) +
+                         box.GetMinimum().z * axis.z + box.GetMinimum().x * std::hypot(axis.x, axis.y);
     return lowest < batch.workpiece->GetStockBox().GetMaximum().z;
 }
 

@@ -11,6 +11,7 @@
 #include "qdVerifierUtil/src/qdFieldCoordinateScaling.h"
 
 #include <array>
+#include <deque>
 #include <functional>
 #include <memory>
 #include <mutex>
@@ -197,12 +198,13 @@ public:
 
     const std::vector<qdvSubVolume>& GetSubVolumeList();
 
-    /// Counts all changes, so that one can ask whether there were any above or below a box since then.
+    /// Counts all changes, so that one can ask where there were any since then.
     std::uint64_t GetChangeCount() const { return m_changeCount; }
-    bool HasChangedSince(const AlignedBox& box, std::uint64_t changeCount) const;
+    std::vector<AlignedBox> GetChangesSince(std::uint64_t changeCount) const;
 
-    /// All that has changed since then; not valid when nothing has. It reaches from the top to the bottom.
+    // The same, whatever their height. The box around all of them isn't valid when there is none.
     AlignedBox GetBoxChangedSince(std::uint64_t changeCount) const;
+    bool HasChangedSince(const AlignedBox& box, std::uint64_t changeCount) const;
 
     // Restore points by time. Only the extended model has them; the other one refuses to make any. `FlushChanges` comes
     // first.
@@ -265,6 +267,8 @@ protected:
     std::vector<qdvSubVolume> m_subVolumes;
 
 private:
+    void CountChange(const AlignedBox& box);
+
     /// Of a slice's material, once somebody has asked.
     struct Bounds
     {
@@ -285,6 +289,7 @@ private:
     AlignedBox m_cutSinceFlush; ///< what waits for being flushed lies here
     AlignedBox m_changedSpace;  ///< since somebody took it
     std::uint64_t m_changeCount = 0;
+    std::deque<AlignedBox> m_latestChanges; ///< exactly; of earlier ones the sub-volumes tell
     MeasuredDeviations m_measuredDeviations;
     float m_precision = 0;
     float m_requestedPrecision = 3e38f;

@@ -128,6 +128,8 @@ inline void qdvBallSweep::Stand(
     const qdvBallSweep mill = *this; // the compiler knows that nothing changes it
     const double square = mill.m_radius * mill.m_radius;
     const double row = y - mill.m_start.y;
+    constexpr std::int32_t kAtOnce = 4; // the loops need no rest then
+    count = (count + kAtOnce - 1) / kAtOnce * kAtOnce;
     constexpr double kTouch = -1e-9;
     const double border = -kUpwards * mill.m_axis.z * std::abs(mill.m_axis.z);
 #pragma omp simd
@@ -150,7 +152,7 @@ inline void qdvBallSweep::Stand(
     }
 }
 
-__attribute__((target_clones("avx2", "default"))) void qdvBallSweep::Compute(
+__attribute__((target_clones("avx2", "default"))) void qdvBallSweep::ComputeLow(
     const double* columns, double y, std::int32_t count, Passages& passages) const
 {
     constexpr std::int32_t kAtOnce = 4; // the loops need no rest then
@@ -165,6 +167,11 @@ __attribute__((target_clones("avx2", "default"))) void qdvBallSweep::Compute(
         passages.highTime[i] = times.high;
     }
     Stand<-1>(columns, y, count, passages.lowTime, passages.low);
+}
+
+__attribute__((target_clones("avx2", "default"))) void qdvBallSweep::ComputeHigh(
+    const double* columns, double y, std::int32_t count, Passages& passages) const
+{
     Stand<1>(columns, y, count, passages.highTime, passages.high);
 }
 

@@ -41,8 +41,9 @@ public:
         Lane high;
     };
 
-    /// There must be room for a few more columns behind the last.
-    void Compute(const double* columns, double y, std::int32_t count, Passages& passages) const;
+    // The highs need the times that come with the lows. There must be room for a few more columns behind the last.
+    void ComputeLow(const double* columns, double y, std::int32_t count, Passages& passages) const;
+    void ComputeHigh(const double* columns, double y, std::int32_t count, Passages& passages) const;
 
     /// Whether a nail is lowest at the start of the way.
     bool IsLowestAtStart(double x, double y) const;

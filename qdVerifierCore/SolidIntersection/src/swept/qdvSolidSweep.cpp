@@ -30,6 +30,15 @@ struct qdvSolidSweep::Passages
     std::array<std::int32_t, GridColumns::kPadding> spans; ///< of the contact curves
 };
 
+/// What some neighbouring nails have in common with the solid at an end of the way.
+struct qdvSolidSweep::Standing
+{
+    SI::Range<std::int32_t> lanes{GridColumns::kPadding, -1}; ///< of those who need it
+    NailIntervals intervals;
+
+    void Need(std::int32_t lane) { lanes = {std::min(lanes.first, lane), std::max(lanes.last, lane)}; }
+};
+
 void qdvSolidSweep::SetWay(
     const Vector& axis, const Vector& from, const Vector& to, bool hasUpperSide, bool hasUpperEnd)
 {
@@ -351,6 +360,8 @@ void qdvSolidSweep::FindStretches(const Scan& scan, RowStretches& stretches) con
     {
         const auto spans = m_curves.GetSpans();
         const double reach = m_solid.GetReach(m_solid.GetAxis().x) + kOverlap;
+        const Vector way = m_end - m_start;
+        const Range heights{m_hasUpperSide ? scan.heights.first - m_start.z : -kFar, scan.heights.last - m_start.z};
         return stretches.Replace(m_start.x, m_start.y,
             [&](Range columns, double y)
             {
@@ -360,6 +371,7 @@ void qdvSolidSweep::FindStretches(const Scan& scan, RowStretches& stretches) con
                 {
                     ClipBeside(columns, y, {spans.front().first - kOverlap, spans.back().last + kOverlap});
                     ClipAlong(columns, y, GetAlongs(m_leads, scan.parts));
+                    m_solid.KeepReached(columns, y, way, heights);
                 }
                 return columns;
             });
@@ -397,10 +409,8 @@ void qdvSolidSweep::ScanRow(
 {
     if (stretch.first > stretch.last)
         return;
-    if (m_formula == Formula::Upright)
-        return ScanWithFormula(m_upright, rowY, stretch, columns, scan, hits);
-    if (m_formula == Formula::Ball)
-        return ScanWithFormula(m_ball, rowY, stretch, columns, scan, hits);
+    if (m_formula != Formula::Curves)
+        return ScanWithFormula(rowY, stretch, columns, scan, hits);
     if (m_way.length <= kShortestWay)
         return ScanUprightWay(rowY, stretch, columns, scan, hits);
 
@@ -439,6 +449,9 @@ void qdvSolidSweep::ScanColumns(
         Passages passages;
         const std::int32_t count = std::min(nails.last - block + 1, GridColumns::kPadding);
         ComputePassages(y - m_start.y, columns.GetPlaces() + block, count, passages);
+        Standings standings;
+        std::array<Found, GridColumns::kPadding> found;
+        std::int32_t foundCount = 0;
         for (std::int32_t lane = 0; lane < count; ++lane)
         {
             const std::int32_t column = block + lane;
@@ -446,11 +459,19 @@ void qdvSolidSweep::ScanColumns(
                 continue;
             const Place lowPlace = FindPlace(passages.lower[lane]);
             const Place highPlace = FindPlace(passages.upper[lane]);
-            const double x = columns.GetPlace(column);
-            if (!IsWanted(lowPlace, highPlace, scan.parts) || IsLeftToNext(scan, x, y) ||
+            if (!IsWanted(lowPlace, highPlace, scan.parts) || IsLeftToNext(scan, columns.GetPlace(column), y) ||
                 CanWait(passages, lane, lowPlace, scan.parts, scan.GetTop(column)))
                 continue;
-            const qdvNailInterval lost = Measure(passages, lane, lowPlace, highPlace, x, y);
+            found[foundCount++] = {lane, lowPlace, highPlace};
+            standings[static_cast<std::size_t>(lowPlace)].Need(lane);
+            standings[static_cast<std::size_t>(highPlace)].Need(lane);
+        }
+        Stand(Place::Start, columns.GetPlaces() + block, y, standings);
+        Stand(Place::End, columns.GetPlaces() + block, y, standings);
+        for (const auto& [lane, lowPlace, highPlace] : std::span(found).first(foundCount))
+        {
+            const std::int32_t column = block + lane;
+            const qdvNailInterval lost = Measure(passages, standings, lane, lowPlace, highPlace);
             const auto low = static_cast<float>(lost.low);
             const auto high = static_cast<float>(m_hasUpperSide ? lost.high : m_highest);
             if (!lost.IsEmpty() && scan.HasMaterial(column, low, high))
@@ -459,16 +480,16 @@ void qdvSolidSweep::ScanColumns(
     }
 }
 
-template <class Sweep>
-void qdvSolidSweep::ScanWithFormula(const Sweep& sweep, double y, const Range& stretch, const GridColumns& columns,
-    const Scan& scan, std::vector<Hit>& hits) const
+void qdvSolidSweep::ScanWithFormula(
+    double y, const Range& stretch, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const
 {
     auto nails = columns.Find(stretch);
     TrimToMaterial(nails, scan);
     const auto& alike = scan.alike;
     if (nails.first > alike.first && nails.first <= alike.last)
         nails.first = alike.first;
-    const double overlap = kOverlap / std::max(sweep.GetLength(), kOverlap);
+    const bool isBall = m_formula == Formula::Ball;
+    const double overlap = kOverlap / std::max(isBall ? m_ball.GetLength() : m_upright.GetLength(), kOverlap);
     const auto findPlace = [overlap](double time) {
         return time < -overlap ? Place::Start : time < 1 ? Place::Between : Place::End;
     };
@@ -478,11 +499,23 @@ void qdvSolidSweep::ScanWithFormula(const Sweep& sweep, double y, const Range& s
         const std::int32_t last = block <= alike.first ? std::min(nails.last, alike.first) : nails.last;
         const std::int32_t count = std::min(last - block + 1, GridColumns::kPadding);
         next = block + count == alike.first + 1 ? alike.last + 1 : block + count;
-        sweep.Compute(columns.GetPlaces() + block, y, count, passages);
-        for (std::int32_t lane = 0; lane < count; ++lane)
+        if (isBall)
+            m_ball.ComputeLow(columns.GetPlaces() + block, y, count, passages);
+        else
+            m_upright.Compute(columns.GetPlaces() + block, y, count, passages);
+        const auto getLow = [&](std::int32_t lane)
+        { return static_cast<float>(std::max(passages.low[lane], m_lowest)); };
+        std::int32_t lane = 0;
+        while (lane < count && block + lane != alike.first && !(getLow(lane) < scan.GetTop(block + lane)))
+            ++lane;
+        if (lane == count)
+            continue;
+        if (isBall && m_hasUpperSide)
+            m_ball.ComputeHigh(columns.GetPlaces() + block, y, count, passages);
+        for (; lane < count; ++lane)
         {
             const std::int32_t column = block + lane;
-            const auto low = static_cast<float>(std::max(passages.low[lane], m_lowest));
+            const float low = getLow(lane);
             const auto high = static_cast<float>(m_hasUpperSide ? std::min(passages.high[lane], m_highest) : m_highest);
             const std::int32_t followers = column == alike.first ? alike.last - alike.first : 0;
             if (low > high || (followers == 0 && !scan.HasMaterial(column, low, high)))
@@ -526,30 +559,39 @@ inline bool qdvSolidSweep::CanWait(
 }
 
 inline qdvNailInterval qdvSolidSweep::Measure(
-    const Passages& passages, std::int32_t lane, Place lowPlace, Place highPlace, double x, double y) const
+    const Passages& passages, const Standings& standings, std::int32_t lane, Place lowPlace, Place highPlace) const
 {
     if (lowPlace == highPlace && lowPlace != Place::Between)
-        return Stand(lowPlace, x, y);
+        return GetStanding(standings, lane, lowPlace);
     return {lowPlace == Place::Between ? KeepOnWay(passages.lowerHeight[lane], passages.lower[lane])
-                                       : StandBetweenContacts(passages, lane, lowPlace, x, y).low,
+                                       : GetStandingBetweenContacts(passages, standings, lane, lowPlace).low,
         highPlace == Place::Between ? KeepOnWay(passages.upperHeight[lane], passages.upper[lane])
-                                    : StandBetweenContacts(passages, lane, highPlace, x, y).high};
+                                    : GetStandingBetweenContacts(passages, standings, lane, highPlace).high};
 }
 
-/// What the nail has in common with the solid at an end of the way.
-qdvNailInterval qdvSolidSweep::Stand(Place end, double x, double y) const
+void qdvSolidSweep::Stand(Place end, const double* columns, double y, Standings& standings) const
 {
+    auto& [lanes, intervals] = standings[static_cast<std::size_t>(end)];
     const Vector& position = end == Place::Start ? m_start : m_end;
-    const qdvNailInterval standing = m_solid.GetInterval(x - position.x, y - position.y);
-    return standing.IsEmpty() ? standing : qdvNailInterval{standing.low + position.z, standing.high + position.z};
+    if (lanes.first <= lanes.last)
+        m_solid.GetIntervals(
+            columns + lanes.first, position.x, y - position.y, lanes.last - lanes.first + 1, intervals);
+}
+
+qdvNailInterval qdvSolidSweep::GetStanding(const Standings& standings, std::int32_t lane, Place end) const
+{
+    const auto& [lanes, intervals] = standings[static_cast<std::size_t>(end)];
+    const double height = (end == Place::Start ? m_start : m_end).z;
+    const qdvNailInterval standing = intervals.Get(lane - lanes.first);
+    return standing.IsEmpty() ? standing : qdvNailInterval{standing.low + height, standing.high + height};
 }
 
 /// The same for an end of the way that lies between the contacts. The solid doesn't miss the nail there, even if it
 /// only grazes it and rounding says so.
-qdvNailInterval qdvSolidSweep::StandBetweenContacts(
-    const Passages& passages, std::int32_t lane, Place end, double x, double y) const
+qdvNailInterval qdvSolidSweep::GetStandingBetweenContacts(
+    const Passages& passages, const Standings& standings, std::int32_t lane, Place end) const
 {
-    const qdvNailInterval standing = Stand(end, x, y);
+    const qdvNailInterval standing = GetStanding(standings, lane, end);
     if (!standing.IsEmpty())
         return standing;
     const double height = GetHeightBetweenContacts(passages, lane, end);
@@ -563,23 +605,19 @@ void qdvSolidSweep::ScanUprightWay(
     const Place high = !m_hasUpperSide ? low : m_way.rise > 0 ? Place::End : Place::Start;
     if (!IsWanted(low, high, scan.parts))
         return;
-    const auto [first, last] = columns.Find(stretch);
-    for (std::int32_t i = first; i <= last; ++i)
+    const auto nails = columns.Find(stretch);
+    for (std::int32_t block = nails.first; block <= nails.last; block += GridColumns::kPadding)
     {
-        const double x = columns.GetPlace(i);
-        const qdvNailInterval lost = MeasureUprightWay(x, y);
-        if (!lost.IsEmpty() && !IsLeftToNext(scan, x, y))
-            hits.push_back({i, 0, low, high, static_cast<float>(lost.low), static_cast<float>(lost.high)});
+        NailIntervals standing;
+        const std::int32_t count = std::min(nails.last - block + 1, GridColumns::kPadding);
+        m_solid.GetIntervals(columns.GetPlaces() + block, m_start.x, y - m_start.y, count, standing);
+        for (std::int32_t lane = 0; lane < count; ++lane)
+            if (!standing.Get(lane).IsEmpty() && !IsLeftToNext(scan, columns.GetPlace(block + lane), y))
+                hits.push_back(
+                    {block + lane, 0, low, high, static_cast<float>(standing.low[lane] + std::min(m_start.z, m_end.z)),
+                        static_cast<float>(
+                            m_hasUpperSide ? standing.high[lane] + std::max(m_start.z, m_end.z) : m_highest)});
     }
-}
-
-qdvNailInterval qdvSolidSweep::MeasureUprightWay(double x, double y) const
-{
-    const qdvNailInterval standing = m_solid.GetInterval(x - m_start.x, y - m_start.y);
-    if (standing.IsEmpty())
-        return standing;
-    return {standing.low + std::min(m_start.z, m_end.z),
-        m_hasUpperSide ? standing.high + std::max(m_start.z, m_end.z) : m_highest};
 }
 
 inline qdvSolidSweep::Vector qdvSolidSweep::GetNormal(const Hit& hit, double x, double y, bool isUpper) const

@@ -3,6 +3,7 @@
 #include "qdVerifierCore/SolidIntersection/src/swept/qdvContactCurves.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/qdvUprightSweep.h"
 
+#include <array>
 #include <cstdint>
 #include <span>
 #include <vector>
@@ -126,6 +127,17 @@ private:
 
     /// Where the way passes contacts, measured from its start, for several columns at once.
     struct Passages;
+    struct Standing;
+    using Standings = std::array<Standing, 3>; ///< by place; there is none between the ends
+
+    /// A nail that a scan wants.
+    struct Found
+    {
+        std::int32_t lane;
+        Place lowPlace;
+        Place highPlace;
+    };
+
     using Lane = qdvBallSweep::Passages::Lane;
     using Side = qdvBallSweep::Side;
 
@@ -148,19 +160,18 @@ private:
         double y, const Range& places, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const;
     bool CanWait(const Passages& passages, std::int32_t lane, Place lowPlace, std::uint32_t parts, double top) const;
     qdvNailInterval Measure(
-        const Passages& passages, std::int32_t lane, Place lowPlace, Place highPlace, double x, double y) const;
+        const Passages& passages, const Standings& standings, std::int32_t lane, Place lowPlace, Place highPlace) const;
+    void Stand(Place end, const double* columns, double y, Standings& standings) const;
+    qdvNailInterval GetStanding(const Standings& standings, std::int32_t lane, Place end) const;
+    qdvNailInterval GetStandingBetweenContacts(
+        const Passages& passages, const Standings& standings, std::int32_t lane, Place end) const;
 
     /// Whether the following way takes all of a nail anyway.
     bool IsLeftToNext(const Scan& scan, double x, double y) const;
-    template <class Sweep>
-    void ScanWithFormula(const Sweep& sweep, double y, const Range& stretch, const GridColumns& columns,
-        const Scan& scan, std::vector<Hit>& hits) const;
+    void ScanWithFormula(
+        double y, const Range& stretch, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const;
     void ScanUprightWay(
         double y, const Range& stretch, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const;
-    qdvNailInterval MeasureUprightWay(double x, double y) const;
-    qdvNailInterval Stand(Place end, double x, double y) const;
-    qdvNailInterval StandBetweenContacts(
-        const Passages& passages, std::int32_t lane, Place end, double x, double y) const;
 
     // They point out of the solid.
     Vector GetNormal(const Hit& hit, double x, double y, bool isUpper) const;

@@ -45,6 +45,7 @@ using Frame = MATH::Frame<float>;
 constexpr double kSize = 16; ///< of the stock
 constexpr double kTolerance = 0.1;
 constexpr double kStep = 0.5; ///< along nails
+constexpr double kFarBelow = -2 * kSize;
 
 /// As it stands in a program.
 std::string Print(double number)
@@ -97,6 +98,8 @@ constexpr Parts kFlute = VerifierUtil::VerificationResult::FluteCollision;
 constexpr Parts kShaft = VerifierUtil::VerificationResult::ShaftCollision;
 constexpr Parts kArbor = VerifierUtil::VerificationResult::ArborCollision;
 constexpr Parts kHolder = VerifierUtil::VerificationResult::HolderCollision;
+constexpr int kToProximity = 4; ///< from the bit of a collision
+constexpr double kSafetyDistance = 1.5;
 
 /// A mill: the outline of its flute goes from the tip round to the axis again, with the distance from the axis in x and
 /// the height in y. Its other parts are cylinders, one on top of the other. Or a wire.
@@ -261,7 +264,7 @@ struct Spindle
     }
 };
 
-/// The changing parts remove material, or add it.
+/// The changing parts remove material, or add it. What is checked is told as reports tell it.
 VerifierUtil::qdvToolBehavior MakeBehavior(Parts changing, Parts checked, bool adds)
 {
     VerifierUtil::qdvToolBehavior behavior;
@@ -271,6 +274,7 @@ VerifierUtil::qdvToolBehavior MakeBehavior(Parts changing, Parts checked, bool a
         ofPart->RemovesMaterial = !adds && changing & part;
         ofPart->AddMaterial = adds && changing & part;
         ofPart->IsCollisionChecked = checked & part;
+        ofPart->IsSafetyDistanceChecked = checked & part << kToProximity;
         part <<= 1;
     }
     return behavior;
@@ -336,7 +340,7 @@ struct Move
     std::function<Pose(double)> getPose; ///< from time 0 to 1
     double length;                       ///< of either end's way at most
     double turn;                         ///< of the axis, if it went on as where it is fastest
-    bool isInPieces = false;             ///< several moves for the engine
+    int count = 1;                       ///< of moves that the engine sees
 
     /// Whether some parts pass a place nearer than a distance, which is negative for a depth inside them.
     bool ComesNearer(const Vector& place, double distance, Parts parts, double until = 1) const
@@ -428,6 +432,7 @@ public:
         if (m_pause == Pause::Undo && (m_isBuffered || m_model == QDV_FM_FIELD))
             m_pause = Pause::None;
         m_isExact = m_dice.Throw(2) == 0;
+        m_hasMagazine = m_dice.Throw(3) == 0;
         m_stockAxis = m_dice.Throw(3);
         if (m_model != QDV_FM_FIELD && m_dice.Throw(4) == 0)
             DrawBlank();
@@ -442,6 +447,8 @@ public:
                 m_tip = m_dice.PickPoint(0, kSize);
                 m_axis = m_dice.Throw(2) == 0 ? Vector{0, 0, 1} : m_dice.PickDirection();
             }
+            if (m_pause != Pause::Repeat && m_dice.Throw(10) == 0)
+                AddBoolean();
             const std::shared_ptr<const Setup> setup = m_setup;
             const bool mayAdd = m_model != QDV_FM_FIELD && !setup->spindle && !setup->tool->IsWire();
             if (mayAdd && m_dice.Throw(6) == 0)
@@ -472,12 +479,15 @@ public:
         text << "engine.ForceDataModel(VerifierUtil::QDV_FM_" << kModels[m_model] << ");\n"
              << "engine.SetPrecision(" << m_precision << ");\n"
              << "engine.SetCuttingTolerance(" << kTolerance / 2 << ");\n"
+             << "engine.SetSafetyDistance(" << kSafetyDistance << ");\n"
              << "engine." << (m_blank ? m_blankText : "SetStockCube(" + corners + ", ") << corners << ");\n";
         if (m_isExact)
             text << "engine.ForceCorrectMaterialRemovalFlag(true);\n";
         if (m_stockAxis > 0)
             text << "engine.SetTurningRotaryAxis(VerifierUtil::"
                  << "XYZ"[m_stockAxis] << "_AXIS);\n";
+        if (m_hasMagazine)
+            text << "// SetTools with all tools, then SetCurrentCutTool in place of SetTool\n";
         bool turnsStock = false;
         Run([&](const Setup& setup) { text << "engine.SetTool(" << setup.tool->GetText() << ".Make(), 0);\n"; },
             [&](const Setup& setup)
@@ -487,9 +497,10 @@ public:
                     text << "engine.SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_O"
                          << (setup.turnsStock ? "N" : "FF") << ");\n";
             },
-            [&](const Move& move) {
-                text << (move.isRapid ? "rapid: " : "") << "engine." << (m_isBuffered ? "Buffered" : "") << move.text
-                     << ";\n";
+            [&](const Move& move)
+            {
+                text << (move.isRapid ? "rapid: " : "") << "engine."
+                     << (m_isBuffered && move.count > 0 ? "Buffered" : "") << move.text << ";\n";
             },
             [&]
             {
@@ -511,8 +522,10 @@ public:
             return "reports that depend on the number of threads:\n" + reports.text + "with one:\n" + others.text;
         if (const std::string fault = FindFaultInReport(reports.last); !fault.empty())
             return fault;
-        return m_model == VerifierUtil::QDV_FM_FIELD ? FindFaultInField(ReadNails(engine))
-                                                     : FindFaultInBoards(ReadNails(engine));
+        const std::vector<Nail> nails = ReadNails(engine);
+        const std::string fault =
+            m_model == VerifierUtil::QDV_FM_FIELD ? FindFaultInField(nails) : FindFaultInBoards(nails);
+        return fault.empty() ? FindFaultInChunks(engine, nails) : fault;
     }
 
 private:
@@ -528,6 +541,7 @@ private:
         engine.ForceDataModel(m_model);
         engine.SetPrecision(static_cast<float>(m_precision));
         engine.SetCuttingTolerance(static_cast<float>(kTolerance / 2));
+        engine.SetSafetyDistance(static_cast<float>(kSafetyDistance));
         const cadcam::qdTPoint3d<float> corner(GetCorner(m_border));
         const cadcam::qdTPoint3d<float> oppositeCorner(GetCorner(kSize - m_border));
         if (m_blank)
@@ -536,12 +550,28 @@ private:
             engine.SetStockCube(corner, oppositeCorner, corner, oppositeCorner);
         engine.SetTurningRotaryAxis(static_cast<VerifierUtil::TurningRotaryAxis>(m_stockAxis));
         engine.ForceCorrectMaterialRemovalFlag(m_isExact);
+        std::vector<const Mill*> magazine;
+        std::vector<VerifierUtil::qdSetToolParameters> tools;
+        for (const Move& move : m_moves)
+            if (const Mill* const tool = move.setup->tool.get(); std::ranges::find(magazine, tool) == magazine.end())
+            {
+                magazine.push_back(tool);
+                tools.push_back({tool->Make()});
+            }
+        if (m_hasMagazine)
+            engine.SetTools(tools);
+        std::ptrdiff_t selected = 0;
         std::ostringstream text;
         VerifierUtil::VerificationResult last;
-        Run([&](const Setup& setup) { engine.SetTool(setup.tool->Make(), 0); },
+        Run(
             [&](const Setup& setup)
             {
-                engine.SetToolBehavior(setup.GetBehavior(m_origin), false);
+                selected = std::ranges::find(magazine, setup.tool.get()) - magazine.begin();
+                m_hasMagazine ? engine.SetCurrentCutTool(selected) : engine.SetTool(tools[selected].tool, 0);
+            },
+            [&](const Setup& setup)
+            {
+                engine.SetToolBehavior(setup.GetBehavior(m_origin), m_hasMagazine);
                 engine.SetTurningSpindleMode(
                     setup.turnsStock ? VerifierUtil::TURNING_SPINDLE_ON : VerifierUtil::TURNING_SPINDLE_OFF);
             },
@@ -565,12 +595,16 @@ private:
                     std::vector<VerifierUtil::VerificationResult> results;
                     engine.SimulateBufferedCuts(results);
                     for (const VerifierUtil::VerificationResult& result : results)
-                        text << result.collisionFlags << (result.removedMaterial ? " removes" : "")
-                             << (result.addedMaterial ? " adds" : "") << (result.maybeCutting ? " may cut" : "")
-                             << (result.maybeCollision ? " may collide" : "") << '\n';
-                    last = results.back();
+                        // Whether an end is cut with its move or the next one depends on where the tool is checked.
+                        text << result.collisionFlags << (result.removedMaterial || result.maybeCutting ? " cuts" : "")
+                             << (result.addedMaterial ? " adds" : "") << (result.maybeCollision ? " may collide" : "")
+                             << '\n';
+                    if (!results.empty())
+                        last = results.back();
                 }
                 Rest(engine);
+                if (m_hasMagazine)
+                    engine.SetCurrentCutTool(selected); // a saved simulation begins with the first one
             });
         engine.OnSimulationEnded();
         qdDebugSettings::SetValue(L"ParallelSolidThreadCount", L"0");
@@ -647,7 +681,8 @@ private:
         constexpr Parts kAll = kFlute | kShaft | kArbor | kHolder;
         const Parts changing = m_dice.Throw(4) == 0 ? kFlute | m_dice.Throw(kAll + 1) : kFlute;
         const Parts checked = m_dice.Throw(3) == 0 ? m_dice.Throw(kAll + 1) : kAll & ~kFlute;
-        const auto setup = std::make_shared<Setup>(tool, changing, checked);
+        const Parts distant = m_dice.Throw(3) == 0 ? checked << kToProximity : 0;
+        const auto setup = std::make_shared<Setup>(tool, changing, checked | distant);
         if (m_model == VerifierUtil::QDV_FM_FIELD || tool->IsWire())
             return setup;
         switch (m_dice.Throw(8))
@@ -776,17 +811,34 @@ private:
             m_dice.Throw(GetRarity()) == 0 ? AddHelix() : AddLine();
     }
 
+    /// Takes a mesh away or adds one. Moves that are simulated again would find neither.
+    void AddBoolean()
+    {
+        const bool adds = m_model != VerifierUtil::QDV_FM_FIELD && m_dice.Throw(2) == 0;
+        const auto body = std::make_shared<const Mill>(DrawMill());
+        const Move::Pose pose{m_dice.PickPoint(0, kSize), cadcam::Normalized(m_dice.PickDirection())};
+        m_moves.push_back({std::make_shared<Setup>(body, kFlute, 0, adds), false,
+            (adds ? "BooleanUnify(" : "BooleanSubtract(") + body->GetText() + ".MakeMesh(" +
+                PrintFrame(pose.tip, pose.axis) + "))",
+            [=, frame = MakeFrame(pose.tip, pose.axis)](qdvEngine& engine, bool)
+            { adds ? engine.BooleanUnify(body->MakeMesh(frame)) : engine.BooleanSubtract(body->MakeMesh(frame)); },
+            [pose](double) { return pose; }, 0, 0, 0});
+    }
+
     /// Mostly goes on where the last move ended, often along the stock's sides, and sometimes turns the axis.
     void AddLine()
     {
         const Vector from = m_dice.Throw(5) == 0 ? m_dice.PickPoint(0, kSize) : m_tip;
         Vector to = from;
-        switch (m_dice.Throw(4))
+        switch (m_dice.Throw(5))
         {
-        case 0: // along the axis, or nearly so
+        case 0: // back
+            to = m_moves.empty() ? m_tip : m_moves.back().getPose(0).tip;
+            break;
+        case 1: // along the axis, or nearly so
             to += m_axis * m_dice.Pick(-5, 5) + m_dice.PickDirection() * (m_dice.Throw(2) * 1e-5);
             break;
-        case 1: // square to it
+        case 2: // square to it
             to += Cross(m_axis, m_dice.PickDirection());
             break;
         default:
@@ -850,8 +902,11 @@ private:
         text << "CircularSweepCut(" << PrintFrame(m_tip, m_axis) << ", " << sweep << ", " << Print(m_origin + center)
              << ", " << Print(normal) << ", " << height << ", " << widening << ')';
         const int pieces = m_dice.Throw(3) == 0 ? 1 + static_cast<int>(std::abs(sweep) / 2) : 0;
+        const bool isByEnd = pieces == 0 && sweep != 0 && std::abs(sweep) < 360 && m_dice.Throw(2) == 0;
         if (pieces > 0)
             text << "; // as " << pieces << " straight cuts";
+        else if (isByEnd)
+            text << "; // as a CircularCut to its end";
         using Point = cadcam::qdTPoint3d<float>;
         m_moves.push_back({m_setup, m_isRapid, text.str(),
             [=, origin = m_origin, start = MakeFrame(m_tip, m_axis)](qdvEngine& engine, bool isBuffered)
@@ -867,6 +922,11 @@ private:
                 }
                 if (pieces > 0)
                     return;
+                if (isByEnd)
+                    return isBuffered ? engine.BufferedCircularCut(start, getFrame(1), Point(origin + center),
+                                            Point(sweep > 0 ? normal : -normal))
+                                      : void(engine.CircularCut(start, getFrame(1), Point(origin + center),
+                                            Point(sweep > 0 ? normal : -normal)));
                 const auto call = [&](auto cut)
                 {
                     (engine.*cut)(start, static_cast<float>(sweep), Point(origin + center), Point(normal),
@@ -875,7 +935,7 @@ private:
                 isBuffered ? call(&qdvEngine::BufferedCircularSweepCut) : call(&qdvEngine::CircularSweepCut);
             },
             getPose, std::abs(sweep) * std::numbers::pi / 180 * (radius + widening) + std::abs(height) + widening, 0,
-            pieces > 0});
+            std::max(pieces, 1)});
         m_tip = getPose(1).tip;
     }
 
@@ -936,6 +996,11 @@ private:
         Vector foot;
         int direction;
         std::vector<double> points; ///< at rising heights, entry and exit in turn
+
+        bool HasMaterial(double height) const
+        {
+            return (std::ranges::upper_bound(points, height) - points.begin()) % 2 == 1;
+        }
     };
 
     std::vector<Nail> ReadNails(const qdvEngine& engine) const
@@ -964,31 +1029,52 @@ private:
                     nail.foot[order[1]] = board.GetSecondAxis().GetCoordinate(j) - m_origin[order[1]];
                     for (const auto& point : board.GetNail(i, j))
                         nail.points.push_back(point.height + board.GetBase() - m_origin[order[2]]);
+                    for (std::size_t k = nail.points.size(); k > 0; k -= 2) // of a round stock, beside which they stand
+                        if (nail.points[k - 2] == nail.points[k - 1])
+                            nail.points.erase(nail.points.begin() + k - 2, nail.points.begin() + k);
                 }
         }
         return nails;
     }
 
-    /// Whether a part of the last move's tool comes so near to the material while that still stands.
-    bool Meets(const Nail& nail, double distance, Parts part) const
+    /// Whether others than the part have taken a place by then; in doubt not, or yes when the tolerance is negative.
+    bool IsTaken(const Vector& place, const Nail& nail, double distance, Parts part, double time) const
     {
         const Move& move = m_moves.back();
-        const bool isField = m_model == VerifierUtil::QDV_FM_FIELD;
-        constexpr double kFarBelow = -2 * kSize; // what comes there may count, as nothing stays above it in a field
+        const auto isPassed = [&](double height)
+        {
+            Vector there = place;
+            there[nail.direction] = height;
+            return move.ComesNearer(there, -distance, move.setup->changing & ~part, time);
+        };
+        const double height = place[nail.direction];
+        if (m_model != VerifierUtil::QDV_FM_FIELD)
+            return isPassed(height);
+        if (distance > 0)
+            return isPassed(height) && isPassed(nail.points[1]);
+        for (double below = height; below >= kFarBelow; below -= kStep) // nothing stays above what cuts a height field
+            if (isPassed(below))
+                return true;
+        return false;
+    }
+
+    /// Whether the last move has to report something; in doubt yes, or not when the tolerance is negative.
+    bool Meets(const Nail& nail, double tolerance, Parts flag) const
+    {
+        const Move& move = m_moves.back();
+        const bool isNear = flag > kHolder;
+        const Parts part = isNear ? flag >> kToProximity : flag;
+        const double distance = isNear ? kSafetyDistance + tolerance : tolerance;
+        const bool reachesBelow = m_model == VerifierUtil::QDV_FM_FIELD && tolerance > 0;
         Vector place = nail.foot;
         double& height = place[nail.direction];
         for (std::size_t i = 0; i + 1 < nail.points.size(); i += 2)
-            for (height = isField && distance > 0 ? kFarBelow : nail.points[i] - distance;
-                 height <= nail.points[i + 1] + distance; height += kStep)
+            for (height = reachesBelow ? kFarBelow : nail.points[i] - tolerance;
+                 height <= nail.points[i + 1] + tolerance; height += kStep)
                 if (const std::optional<double> time = move.FindTime(place, distance, part))
-                {
-                    bool isTaken = false;
-                    for (Vector below = place; !isTaken && below.z >= (isField && distance < 0 ? kFarBelow : place.z);
-                         below.z -= kStep)
-                        isTaken = move.ComesNearer(below, -distance, move.setup->changing & ~part, *time);
-                    if (!isTaken)
+                    // While something turns, all parts are everywhere at once.
+                    if (!IsTaken(place, nail, tolerance, part, move.setup->spindle && tolerance < 0 ? 1 : *time))
                         return true;
-                }
         return false;
     }
 
@@ -996,26 +1082,29 @@ private:
     std::string FindFaultInReport(const VerifierUtil::VerificationResult& result) const
     {
         const Move& move = m_moves.back();
+        const bool isUpright = move.getPose(0).axis.z > 0 && move.getPose(1).axis.z > 0;
+        if (move.count != 1 || move.setup->adds ||
+            (m_model == VerifierUtil::QDV_FM_FIELD && !isUpright)) // which can't have what is left below such a tool
+            return {};
         const Parts checked = move.setup->checked | (move.isRapid ? move.setup->changing : 0);
         if (result.collisionFlags & ~checked)
             return "a collision of a part that isn't checked";
-        const bool isUpright = move.getPose(0).axis.z > 0 && move.getPose(1).axis.z > 0;
-        if (move.isInPieces || move.setup->adds || checked == 0 ||
-            (m_model == VerifierUtil::QDV_FM_FIELD && !isUpright)) // which can't have what is left below such a tool
+        if (checked == 0)
             return {};
         Program before = *this;
         before.m_moves.pop_back();
         qdvRecordedEngine engine;
         before.Simulate(engine, L"1");
         const std::vector<Nail> nails = before.ReadNails(engine);
-        for (const Parts part : {kFlute, kShaft, kArbor, kHolder})
+        for (Parts flag = kFlute; flag <= kHolder << kToProximity; flag <<= 1)
         {
-            const bool isReported = result.collisionFlags & part;
-            if (!(checked & part) || (!isReported && result.maybeCollision))
+            const bool isReported = result.collisionFlags & flag;
+            if (!(checked & flag) || (!isReported && result.maybeCollision))
                 continue;
-            const double distance = isReported ? kStep : -kTolerance;
-            if (std::ranges::any_of(nails, [&](const Nail& nail) { return Meets(nail, distance, part); }) != isReported)
-                return (isReported ? "a false collision of part " : "no report of a collision of part ") + Print(part);
+            const double tolerance = isReported ? kStep : -kTolerance;
+            if (std::ranges::any_of(nails, [&](const Nail& nail) { return Meets(nail, tolerance, flag); }) !=
+                isReported)
+                return (isReported ? "a false report of " : "no report of ") + Print(flag);
         }
         return {};
     }
@@ -1036,8 +1125,7 @@ private:
         constexpr double kFarStep = 2.1;
         for (height = kFarStep / 2; height < kSize; height += kFarStep)
         {
-            const auto above = std::ranges::upper_bound(points, height);
-            const bool isThere = (above - points.begin()) % 2 == 1;
+            const bool isThere = nail.HasMaterial(height);
             if (FindMaterial(foot) == !isThere)
                 return tell(isThere ? "material where there should be none" : "no material where there should be some");
         }
@@ -1049,6 +1137,37 @@ private:
         for (const Nail& nail : nails)
             if (std::string fault = FindFaultInNail(nail); !fault.empty())
                 return fault;
+        return {};
+    }
+
+    /// A chunk goes whole, from all nails that cross in it, and leaves the others whole.
+    std::string FindFaultInChunks(qdvEngine& engine, const std::vector<Nail>& nails) const
+    {
+        std::vector<int> ids;
+        if (engine.GetChunks(ids) < 2)
+            return {};
+        engine.DeleteChunk(ids.back());
+        const std::vector<Nail> rest = ReadNails(engine);
+        for (std::size_t i = 0; i < nails.size(); ++i)
+        {
+            const Nail& nail = nails[i];
+            for (const double point : rest[i].points)
+                if (!std::ranges::binary_search(nail.points, point))
+                    return "a piece of a chunk at " + Print(nail.foot);
+            for (std::size_t j = 0; j < i; ++j)
+            {
+                const Nail& other = nails[j];
+                const int common = 3 - nail.direction - other.direction;
+                if (nail.direction == other.direction || nail.foot[common] != other.foot[common])
+                    continue;
+                Vector crossing = nail.foot;
+                double& height = crossing[nail.direction];
+                height = other.foot[nail.direction];
+                if (rest[i].HasMaterial(height) != rest[j].HasMaterial(nail.foot[other.direction]) &&
+                    FindMaterial(crossing) == true)
+                    return "a chunk that is only half gone at " + Print(nail.foot) + " and " + Print(other.foot);
+            }
+        }
         return {};
     }
 
@@ -1086,6 +1205,7 @@ private:
     double m_border; ///< of the stock, so that all nails stand at whole numbers
     bool m_isBuffered;
     Pause m_pause;                       ///< after each move, or after those that are simulated together
+    bool m_hasMagazine;                  ///< of all tools at once
     bool m_isExact;                      ///< nothing of a move is left for the next one
     int m_stockAxis;                     ///< about which the stock turns, if it does
     std::shared_ptr<const Mill> m_blank; ///< the shape of the stock unless that is the cube
