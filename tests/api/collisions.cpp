@@ -191,6 +191,31 @@ TEST(Collisions, AShaftThatStandsInTheStockTouchesItWhenTheToolPlunges)
         }
 }
 
+/// The tool turns on its way, at first down along its axis and then up; half of the way is beside the stock.
+TEST(Collisions, TheirCheckChangesNoCut)
+{
+    const auto lean = [](float x) { return MATH::Quaternion<float>::FromDirection({x, 0, 1}); };
+    for (const auto model : kModels)
+        for (const bool isRapid : {false, true})
+        {
+            float volumes[2];
+            for (const bool isChecked : {false, true})
+            {
+                MillingHost host = MakeHost(model);
+                host.engine->SetTool(host.MakeEndMill(10, 60), 0);
+                VerifierUtil::qdvToolBehavior behavior;
+                behavior.Holder.IsCollisionChecked = isChecked;
+                host.engine->SetToolBehavior(behavior, false);
+                host.engine->Cut({{100, -1, 5}, lean(0.2f)}, {{100, 0, 5}, lean(0.2f)});
+                host.engine->SetRapidMode(isRapid);
+                host.engine->Cut({{100, 0, 5}, lean(0.2f)}, {{99, 120, 5}, lean(-2)});
+                host.engine->OnSimulationEnded();
+                volumes[isChecked] = host.engine->GetCurrentStockVolume();
+            }
+            EXPECT_NEAR(volumes[0], volumes[1], 60) << model << (isRapid ? " rapid" : "");
+        }
+}
+
 /// It rises, but goes ahead with its tip.
 TEST(Collisions, AShaftFollowsItsLeaningFlute)
 {

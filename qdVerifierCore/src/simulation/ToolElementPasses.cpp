@@ -1,8 +1,8 @@
 #include "qdVerifierCore/src/simulation/ToolElementPasses.h"
 
 #include "qdVerifierCore/src/intersection/LinearSegment.h"
-#include "qdVerifierCore/src/intersection/ToolTraceConversion.h"
 #include "qdVerifierCore/src/nails/qdvNailCallback.h"
+#include "qdVerifierCore/src/simulation/DivideWay.h"
 #include "qdVerifierCore/src/tooltraces/GetToolElementBehavior.h"
 #include "qdVerifierCore/src/tooltraces/ToolTraceUtil.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
@@ -170,31 +170,24 @@ bool ToolElementPasses::CheckCollisions()
         return CheckAndCut(trace, m_context.segments);
 
     const qdvTimeTrackedParameters& tracked = m_context.parameters.tracked;
-    const auto [first, rest] = m_context.structures.rapidMoveSplitter.Split(m_element.GetId(), m_behavior, trace,
-        m_batch.toolData->GetToolElementData(m_element.GetId()).boundingRadius,
-        tracked.collisionTolerances.m_rapidAcceleration, m_batch.epsilon);
+    const bool isWire = m_batch.toolData->GetWireDiameter(m_element.GetToolIndex()) > 0;
+    const float reach = isWire ? m_batch.workpiece->GetMaxExtent()
+                               : m_batch.toolData->GetToolElementData(m_element.GetId()).boundingRadius;
+    const auto [first, rest, end] = m_context.structures.rapidMoveSplitter.Split(
+        m_element.GetId(), m_behavior, trace, reach, tracked.collisionTolerances.m_rapidAcceleration, m_batch.epsilon);
     if (first)
-        CutStretch(*first);
+        CutStretch(*first, GetStretch(m_context.segments, 0, end));
     if (!rest)
         return true;
-    if (rest == &trace)
-        return CheckAndCut(trace, m_context.segments);
-
-    Segments segments;
-    segments.deviation =
-        ToolTraceUtil::ConvertToGeneralLinearToolTrace(*rest, segments.segments, *m_batch.workpiece, m_context.spindle);
-    return CheckAndCut(*rest, segments);
+    return first ? CheckAndCut(*rest, GetStretch(m_context.segments, end, 1)) : CheckAndCut(*rest, m_context.segments);
 }
 
-void ToolElementPasses::CutStretch(const qdvToolTrace& trace)
+void ToolElementPasses::CutStretch(const qdvToolTrace& trace, const Segments& segments)
 {
     m_end = trace.GetEndPosition();
     if (m_cuts)
     {
         m_context.structures.delayedCuts.PerformToolCuts(m_results, m_context.tool, m_context.slice);
-        Segments segments;
-        segments.deviation = ToolTraceUtil::ConvertToGeneralLinearToolTrace(
-            trace, segments.segments, *m_batch.workpiece, m_context.spindle);
         PassParameters pass = MakePass(qdvNailCallbackKind::Cut);
         pass.cutting = true;
         pass.closedCaps = true;

@@ -55,7 +55,7 @@ private:
     bool CheckCollisions();
     bool CheckAndCut(const qdvToolTrace& trace, const Segments& segments);
 
-    void CutStretch(const qdvToolTrace& trace);
+    void CutStretch(const qdvToolTrace& trace, const Segments& segments);
     void Cut();
     void TouchAtEnd();
 

@@ -263,14 +263,18 @@ void SimulateToolMove(const qdvToolMove& move, const qdvTool& tool, const MovePa
     };
     if (stops.empty())
         simulate(trace);
-    for (std::size_t i = 0; i + 1 < stops.size(); ++i)
+    else
     {
-        const std::unique_ptr<qdvToolTrace> stretch = qdvToolTraceCloner::CloneUnsafe(trace);
-        qdvToolTraceShrinking::Shrink(*stretch, stops[i], stops[i + 1]);
-        segments.deviation =
-            ToolTraceUtil::ConvertToGeneralLinearToolTrace(*stretch, segments.segments, *batch.workpiece, spindle);
-        segments.interval = {stops[i], stops[i + 1]};
-        simulate(*stretch);
+        if (dynamic_cast<const qdvLinearToolTrace*>(&trace) && cadcam::IsRevolvedTool(&tool.GetToolDefinition()))
+            segments.segments = FollowTurn(segments.segments.front());
+        const LinearizedToolTrace way = segments;
+        for (std::size_t i = 0; i + 1 < stops.size(); ++i)
+        {
+            const std::unique_ptr<qdvToolTrace> stretch = qdvToolTraceCloner::CloneUnsafe(trace);
+            qdvToolTraceShrinking::Shrink(*stretch, stops[i], stops[i + 1]);
+            segments = GetStretch(way, stops[i], stops[i + 1]);
+            simulate(*stretch);
+        }
     }
     if (!scratch.elements.empty())
         for (qdvAbstractNailCallback* callback : batch.callbacks->GetAllCallbacks())

@@ -63,7 +63,7 @@ qdvRapidMoveSplitter::Parts qdvRapidMoveSplitter::Split(const qdvToolElementId& 
     if (stretch + epsilon >= length)
         return {&trace, nullptr};
     const float share = stretch / length;
-    return {&CloneShrunk(m_firstPartCloner, trace, 0, share), &CloneShrunk(m_secondPartCloner, trace, share, 1)};
+    return {&CloneShrunk(m_firstPartCloner, trace, 0, share), &CloneShrunk(m_secondPartCloner, trace, share, 1), share};
 }
 
 void qdvRapidMoveSplitter::RecordCutEnd(const qdvToolElementId& id, const qdvToolTrace& trace)

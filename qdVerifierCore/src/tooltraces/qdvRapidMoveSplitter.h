@@ -54,6 +54,7 @@ public:
     {
         const qdvToolTrace* first = nullptr;
         const qdvToolTrace* second = nullptr;
+        float endOfFirst = 1; ///< as a share of the move
     };
 
     qdvRapidMoveSplitter() = default;

@@ -18,6 +18,8 @@ constexpr double kOverlap = 1e-5;
 /// Ways with a shorter horizontal part count as upright.
 constexpr double kShortestWay = 1e-6;
 
+constexpr Range<double> kNowhere{kFar, -kFar};
+
 using Piece = qdvContactCurves::Piece;
 } // namespace
 
@@ -180,10 +182,10 @@ void Clip(Range<double>& columns, double offset, double columnsPerUnit, const Ra
 
 void Unite(Range<double>& range, const Range<double>& other)
 {
-    if (other.first <= other.last)
-        range = range.first <= range.last
-                    ? Range<double>{std::min(range.first, other.first), std::max(range.last, other.last)}
-                    : other;
+    if (range.first > range.last)
+        range = other;
+    else if (other.first <= other.last)
+        range = {std::min(range.first, other.first), std::max(range.last, other.last)};
 }
 } // namespace
 
@@ -205,21 +207,32 @@ qdvSolidSweep::Range qdvSolidSweep::GetAlongs(const Range& leads, std::uint32_t 
     return {first - kOverlap, last + kOverlap};
 }
 
-/// Keeps at least the nails that a piece passes between two places of the way. In a row that place is linear, but for
-/// what the piece bulges.
-void qdvSolidSweep::KeepPassages(Range& columns, double y, const Piece& piece, const Range& passages) const
+/// The columns of a row that a piece passes not before a place of the way, and those that it passes not behind another.
+/// They may be more. In a row a passage is linear, but for what the piece bulges.
+qdvSolidSweep::Passed qdvSolidSweep::FindPassed(
+    const Range& columns, double y, const Piece& piece, const Range& passages) const
 {
     const double u = (y * m_directionX - piece.center) * piece.scale;
     const double uPerColumn = -m_directionY * piece.scale;
-    const auto [first, last] = MakeRange(u + columns.first * uPerColumn, u + columns.last * uPerColumn);
-    const auto getBulge = [&piece](double u) { return piece.lead.root * std::sqrt(std::max(1 - u * u, 0.0)); };
-    const Range bulges = piece.lead.root == 0
-                             ? Range{0, 0}
-                             : MakeRange(getBulge(std::max(-first, last)), getBulge(std::clamp(0.0, first, last)));
+    Range bulges{0, 0};
+    if (piece.lead.root != 0)
+    {
+        const auto [first, last] = MakeRange(u + columns.first * uPerColumn, u + columns.last * uPerColumn);
+        const auto getBulge = [&piece](double u) { return piece.lead.root * std::sqrt(std::max(1 - u * u, 0.0)); };
+        bulges = MakeRange(getBulge(std::max(-first, last)), getBulge(std::clamp(0.0, first, last)));
+    }
     const double overlap = kOverlap * (1 + std::abs(piece.lead.linear * piece.scale));
-    SI::Clip(columns, y * m_directionY - piece.lead.constant - piece.lead.linear * u,
-        m_directionX - piece.lead.linear * uPerColumn,
-        {passages.first + bulges.first - overlap, passages.last + bulges.last + overlap});
+    const double start = y * m_directionY - piece.lead.constant - piece.lead.linear * u;
+    const double perColumn = m_directionX - piece.lead.linear * uPerColumn;
+    const double first = passages.first + bulges.first - overlap - start;
+    const double last = passages.last + bulges.last + overlap - start;
+    if (perColumn == 0)
+        return {first <= 0 ? columns : kNowhere, last >= 0 ? columns : kNowhere};
+    const double columnsPerUnit = 1 / perColumn;
+    Passed passed{columns, columns};
+    Keep(passed.notBefore, perColumn > 0 ? Range{first * columnsPerUnit, kFar} : Range{-kFar, first * columnsPerUnit});
+    Keep(passed.notBehind, perColumn > 0 ? Range{-kFar, last * columnsPerUnit} : Range{last * columnsPerUnit, kFar});
+    return passed;
 }
 
 /// Keeps at least those that are lowest at the start of the way.
@@ -228,13 +241,9 @@ void qdvSolidSweep::KeepStart(Range& columns, double y) const
     if (m_formula != Formula::Curves || m_way.length <= kShortestWay)
         return;
     const Range beside = MakeRange(GetBeside(columns.first, y), GetBeside(columns.last, y));
-    Range kept{kFar, -kFar};
+    Range kept = kNowhere;
     for (const Span& span : m_curves.FindSpans({beside.first - kOverlap, beside.last + kOverlap}))
-    {
-        Range range = columns;
-        KeepPassages(range, y, span.lower, {-kFar, 0});
-        Unite(kept, range);
-    }
+        Unite(kept, FindPassed(columns, y, span.lower, {-kFar, 0}).notBehind);
     Keep(columns, kept);
 }
 
@@ -246,26 +255,24 @@ void qdvSolidSweep::KeepColumns(Range& columns, const Span& span, double y, cons
     constexpr double kNearlySame = 1; // then a few nails more are less effort
     if (!scan.next && span.leads.last - span.leads.first <= kNearlySame)
         return;
-    const double first = scan.parts & Start ? -kFar : scan.parts & Middle ? 0 : m_way.length;
-    const double last = scan.parts & End ? kFar : scan.parts & Middle ? m_way.length : 0;
+    const Range passages{scan.parts & Start    ? -kFar
+                         : scan.parts & Middle ? 0
+                                               : m_way.length,
+        scan.parts & End ? kFar : m_way.length};
     const bool hasUpper = (scan.parts & Middle) && m_hasUpperSide;
-    for (int round = 0; round < 2 && columns.first <= columns.last; ++round)
+    const bool isStraight = span.lower.lead.root == 0 && (!hasUpper || span.upper.lead.root == 0);
+    const int rounds = isStraight ? 1 : 2; // fewer columns bulge less
+    for (int round = 0; round < rounds && columns.first <= columns.last; ++round)
     {
-        Range notEarlier = columns;
-        Range notLater = columns;
-        KeepPassages(notEarlier, y, span.lower, {first, kFar});
-        KeepPassages(notLater, y, span.lower, {-kFar, last});
+        Passed passed = FindPassed(columns, y, span.lower, passages);
         if (hasUpper)
         {
-            Range upper = columns;
-            KeepPassages(upper, y, span.upper, {first, kFar});
-            Unite(notEarlier, upper);
-            upper = columns;
-            KeepPassages(upper, y, span.upper, {-kFar, last});
-            Unite(notLater, upper);
+            const Passed upper = FindPassed(columns, y, span.upper, passages);
+            Unite(passed.notBefore, upper.notBefore);
+            Unite(passed.notBehind, upper.notBehind);
         }
-        Keep(columns, notEarlier);
-        Keep(columns, notLater);
+        columns = passed.notBefore;
+        Keep(columns, passed.notBehind);
         if (scan.next && columns.first <= columns.last)
         {
             const double x = m_start.x - m_end.x;

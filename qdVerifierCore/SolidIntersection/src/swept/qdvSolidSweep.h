@@ -150,7 +150,12 @@ private:
     void KeepTimes(RowStretches& stretches, const Range& times, Side side) const;
     Range GetAlongs(const Range& leads, std::uint32_t parts) const;
     void KeepColumns(Range& columns, const Span& span, double y, const Scan& scan) const;
-    void KeepPassages(Range& columns, double y, const Piece& piece, const Range& passages) const;
+    struct Passed
+    {
+        Range notBefore;
+        Range notBehind;
+    };
+    Passed FindPassed(const Range& columns, double y, const Piece& piece, const Range& passages) const;
     void KeepStart(Range& columns, double y) const;
     void ComputePassages(double y, const double* columns, std::int32_t count, Passages& passages) const;
     void ComputePassages(const Span& span, const Piece& piece, double y, const double* columns,

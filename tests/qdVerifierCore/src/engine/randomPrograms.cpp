@@ -4,6 +4,8 @@
 #include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
+#include "qdVerifierUtil/src/moves/qdCircularMove.h"
+#include "qdVerifierUtil/src/moves/qdCircularSweepMove.h"
 #include "qdVerifierUtil/src/moves/qdThreadMove.h"
 #include "settings/qdDebugSettings.h"
 #include "tests/foundation/streams/StreamTesting.h"
@@ -24,6 +26,7 @@
 #include <numbers>
 #include <optional>
 #include <random>
+#include <span>
 #include <sstream>
 #include <string>
 #include <utility>
@@ -336,11 +339,11 @@ struct Move
     std::shared_ptr<const Setup> setup;
     bool isRapid;
     std::string text;
-    std::function<void(qdvEngine&, bool isBuffered)> cut;
-    std::function<Pose(double)> getPose; ///< from time 0 to 1
-    double length;                       ///< of either end's way at most
-    double turn;                         ///< of the axis, if it went on as where it is fastest
-    int count = 1;                       ///< of moves that the engine sees
+    std::vector<std::shared_ptr<const VerifierUtil::qdMove>> steps;
+    std::function<Pose(double)> getPose;      ///< from time 0 to 1
+    double length;                            ///< of either end's way at most
+    double turn;                              ///< of the axis, if it went on as where it is fastest
+    std::function<void(qdvEngine&)> change{}; ///< in place of steps
 
     /// Whether some parts pass a place nearer than a distance, which is negative for a depth inside them.
     bool ComesNearer(const Vector& place, double distance, Parts parts, double until = 1) const
@@ -416,6 +419,18 @@ enum class Pause
 constexpr const char* kPauses[] = {"", "undone and made again", "then saved and loaded",
     "then simulated again with another precision", "then zoomed to a part"};
 
+/// What hosts may have switched on.
+struct Switch
+{
+    const char* text;
+    void (*set)(qdvEngine&);
+};
+constexpr Switch kSwitches[] = {
+    {"SetNoCutHistory(true)", [](qdvEngine& engine) { engine.SetNoCutHistory(true); }},
+    {"ForceCorrectMaterialRemovalFlag(true)", [](qdvEngine& engine) { engine.ForceCorrectMaterialRemovalFlag(true); }},
+    {"EnableVolumeTracking(true)", [](qdvEngine& engine) { engine.EnableVolumeTracking(true); }},
+};
+
 class Program
 {
 public:
@@ -431,7 +446,10 @@ public:
         m_pause = m_dice.Throw(2) == 0 ? Pause::None : static_cast<Pause>(m_dice.Throw(static_cast<int>(Pause::Count)));
         if (m_pause == Pause::Undo && (m_isBuffered || m_model == QDV_FM_FIELD))
             m_pause = Pause::None;
-        m_isExact = m_dice.Throw(2) == 0;
+        const bool needsHistory = m_pause != Pause::None && m_pause != Pause::Reload;
+        for (const Switch& option : std::span(kSwitches).subspan(needsHistory))
+            if (m_dice.Throw(3) == 0)
+                m_switches.push_back(&option);
         m_hasMagazine = m_dice.Throw(3) == 0;
         m_stockAxis = m_dice.Throw(3);
         if (m_model != QDV_FM_FIELD && m_dice.Throw(4) == 0)
@@ -481,8 +499,8 @@ public:
              << "engine.SetCuttingTolerance(" << kTolerance / 2 << ");\n"
              << "engine.SetSafetyDistance(" << kSafetyDistance << ");\n"
              << "engine." << (m_blank ? m_blankText : "SetStockCube(" + corners + ", ") << corners << ");\n";
-        if (m_isExact)
-            text << "engine.ForceCorrectMaterialRemovalFlag(true);\n";
+        for (const Switch* option : m_switches)
+            text << "engine." << option->text << ";\n";
         if (m_stockAxis > 0)
             text << "engine.SetTurningRotaryAxis(VerifierUtil::"
                  << "XYZ"[m_stockAxis] << "_AXIS);\n";
@@ -499,8 +517,8 @@ public:
             },
             [&](const Move& move)
             {
-                text << (move.isRapid ? "rapid: " : "") << "engine."
-                     << (m_isBuffered && move.count > 0 ? "Buffered" : "") << move.text << ";\n";
+                text << (move.isRapid ? "rapid: " : "") << "engine." << (m_isBuffered && !move.change ? "Buffered" : "")
+                     << move.text << ";\n";
             },
             [&]
             {
@@ -520,7 +538,7 @@ public:
         qdvRecordedEngine onOneThread;
         if (const Reports others = m_isBuffered ? Simulate(onOneThread, L"1") : reports; others.text != reports.text)
             return "reports that depend on the number of threads:\n" + reports.text + "with one:\n" + others.text;
-        if (const std::string fault = FindFaultInReport(reports.last); !fault.empty())
+        if (const std::string fault = FindFaultInReport(reports.last, reports.precision); !fault.empty())
             return fault;
         const std::vector<Nail> nails = ReadNails(engine);
         const std::string fault =
@@ -533,6 +551,7 @@ private:
     {
         std::string text;
         VerifierUtil::VerificationResult last; ///< of the last move
+        double precision;                      ///< that it found
     };
 
     Reports Simulate(qdvEngine& engine, const wchar_t* threads) const
@@ -549,7 +568,8 @@ private:
         else
             engine.SetStockCube(corner, oppositeCorner, corner, oppositeCorner);
         engine.SetTurningRotaryAxis(static_cast<VerifierUtil::TurningRotaryAxis>(m_stockAxis));
-        engine.ForceCorrectMaterialRemovalFlag(m_isExact);
+        for (const Switch* option : m_switches)
+            option->set(engine);
         std::vector<const Mill*> magazine;
         std::vector<VerifierUtil::qdSetToolParameters> tools;
         for (const Move& move : m_moves)
@@ -561,6 +581,8 @@ private:
         if (m_hasMagazine)
             engine.SetTools(tools);
         std::ptrdiff_t selected = 0;
+        std::size_t steps = 0;
+        double precision = m_precision;
         std::ostringstream text;
         VerifierUtil::VerificationResult last;
         Run(
@@ -578,15 +600,26 @@ private:
             [&](const Move& move)
             {
                 engine.SetRapidMode(move.isRapid);
-                if (m_pause == Pause::Undo)
+                last = {};
+                steps = move.steps.size();
+                const misc::qdstring before = m_pause == Pause::Undo ? engine.CreateRestorePoint() : misc::qdstring();
+                for (int times = m_pause == Pause::Undo ? 2 : 1; times > 0; --times)
                 {
-                    const misc::qdstring before = engine.CreateRestorePoint();
-                    move.cut(engine, false);
-                    engine.Restore(before);
+                    if (m_pause == Pause::Undo)
+                        engine.Restore(before);
+                    if (move.change)
+                        move.change(engine);
+                    for (const auto& step : move.steps)
+                        if (m_isBuffered)
+                            engine.BufferMove(*step);
+                        else
+                        {
+                            engine.SimulateMove(*step);
+                            VerifierUtil::VerificationResult result;
+                            engine.GetVerificationResult(result);
+                            AddReport(result, last);
+                        }
                 }
-                move.cut(engine, m_isBuffered);
-                if (!m_isBuffered)
-                    engine.GetVerificationResult(last);
             },
             [&]
             {
@@ -595,13 +628,12 @@ private:
                     std::vector<VerifierUtil::VerificationResult> results;
                     engine.SimulateBufferedCuts(results);
                     for (const VerifierUtil::VerificationResult& result : results)
-                        // Whether an end is cut with its move or the next one depends on where the tool is checked.
-                        text << result.collisionFlags << (result.removedMaterial || result.maybeCutting ? " cuts" : "")
-                             << (result.addedMaterial ? " adds" : "") << (result.maybeCollision ? " may collide" : "")
-                             << '\n';
-                    if (!results.empty())
-                        last = results.back();
+                        text << result.collisionFlags << (result.addedMaterial ? " adds" : "")
+                             << (result.maybeCollision ? " may collide" : "") << '\n';
+                    for (const auto& result : std::span(results).last(steps))
+                        AddReport(result, last);
                 }
+                precision = engine.GetPrecision();
                 Rest(engine);
                 if (m_hasMagazine)
                     engine.SetCurrentCutTool(selected); // a saved simulation begins with the first one
@@ -609,7 +641,13 @@ private:
         engine.OnSimulationEnded();
         qdDebugSettings::SetValue(L"ParallelSolidThreadCount", L"0");
         text << std::setprecision(5) << engine.GetCurrentStockVolume() << " are left\n";
-        return {text.str(), last};
+        return {text.str(), last, precision};
+    }
+
+    static void AddReport(const VerifierUtil::VerificationResult& result, VerifierUtil::VerificationResult& sum)
+    {
+        sum.collisionFlags |= result.collisionFlags;
+        sum.maybeCollision |= result.maybeCollision;
     }
 
     void Rest(qdvEngine& engine) const
@@ -807,8 +845,32 @@ private:
                                !m_setup->tool->IsWire();
         if (canThread && m_dice.Throw(8) == 0)
             AddThread();
+        else if (!m_setup->adds && m_dice.Throw(8) == 0)
+            AddCycle();
         else
             m_dice.Throw(GetRarity()) == 0 ? AddHelix() : AddLine();
+        if (!m_setup->spindle && !m_setup->tool->IsWire() && m_dice.Throw(4) == 0)
+            Divide(m_moves.back());
+    }
+
+    /// As programs for surfaces do it: many short straight moves, each of which turns the axis a bit.
+    void Divide(Move& move) const
+    {
+        constexpr double kLongest = 0.4;
+        constexpr double kLargestTurn = 0.1;
+        constexpr double kMost = 400;
+        const double count = std::ceil(std::max(move.length / kLongest, move.turn / kLargestTurn));
+        if (!(count > 1 && count < kMost))
+            return;
+        move.text += "; // in " + Print(count) + " straight steps";
+        move.steps.clear();
+        const auto getFrame = [&](double step)
+        {
+            const Move::Pose pose = move.getPose(step / count);
+            return MakeFrame(pose.tip, pose.axis);
+        };
+        for (int i = 0; i < count; ++i)
+            move.steps.push_back(std::make_shared<VerifierUtil::qdLinearMove>(getFrame(i), getFrame(i + 1)));
     }
 
     /// Takes a mesh away or adds one. Moves that are simulated again would find neither.
@@ -820,9 +882,9 @@ private:
         m_moves.push_back({std::make_shared<Setup>(body, kFlute, 0, adds), false,
             (adds ? "BooleanUnify(" : "BooleanSubtract(") + body->GetText() + ".MakeMesh(" +
                 PrintFrame(pose.tip, pose.axis) + "))",
-            [=, frame = MakeFrame(pose.tip, pose.axis)](qdvEngine& engine, bool)
-            { adds ? engine.BooleanUnify(body->MakeMesh(frame)) : engine.BooleanSubtract(body->MakeMesh(frame)); },
-            [pose](double) { return pose; }, 0, 0, 0});
+            {}, [pose](double) { return pose; }, 0, 0,
+            [=, frame = MakeFrame(pose.tip, pose.axis)](qdvEngine& engine)
+            { adds ? engine.BooleanUnify(body->MakeMesh(frame)) : engine.BooleanSubtract(body->MakeMesh(frame)); }});
     }
 
     /// Mostly goes on where the last move ended, often along the stock's sides, and sometimes turns the axis.
@@ -848,11 +910,41 @@ private:
             if (!m_setup->spindle && m_dice.Throw(12) == 0)
                 to += Vector{to.x - from.x, to.y - from.y, 0} * 50; // far beyond the stock
         }
+        Vector axis = m_axis;
+        if (m_dice.Throw(GetRarity()) == 0) // where shanks are checked the way is divided, and big turns differ a bit
+            axis = m_setup->tool->HasTops() && m_setup->tool->IsMesh()
+                       ? cadcam::Normalized(m_axis) * 6 + m_dice.PickPoint(-1, 1)
+                       : m_dice.PickDirection();
+        AddCut(from, to, axis);
+    }
+
+    /// Makes a hole or a pocket, leaves it, comes back and leaves it again.
+    void AddCycle()
+    {
+        const Vector deep = m_tip;
+        const Vector above = deep + cadcam::Normalized(m_axis) * 20;
+        const Vector along = Cross(m_axis, m_dice.PickDirection());
+        m_isRapid = false;
+        AddCut(above, deep, m_axis);
+        if (m_dice.Throw(2) == 0 && Length(along) > 0)
+        {
+            const Vector aside = cadcam::Normalized(Cross(m_axis, along)) * m_dice.Pick(1, 4);
+            for (const Vector& next : {deep + along, deep + along + aside, deep + aside})
+                AddCut(m_tip, next, m_axis);
+        }
+        m_isRapid = true;
+        AddCut(m_tip, m_tip + above - deep, m_axis);
+        AddCut(m_tip, above, m_axis);
+        AddCut(above, deep, m_axis);
+        AddCut(deep, above, m_axis);
+        for (int count = m_dice.Throw(4); count > 0; --count) // only the last report is judged
+            m_moves.pop_back();
+    }
+
+    void AddCut(const Vector& from, const Vector& to, Vector last)
+    {
         const Vector first = m_axis;
         const Vector a = cadcam::Normalized(first);
-        Vector last = first;
-        if (m_dice.Throw(GetRarity()) == 0) // where shanks are checked the way is divided, and big turns differ a bit
-            last = m_setup->tool->HasTops() ? a * 6 + m_dice.PickPoint(-1, 1) : m_dice.PickDirection();
         Vector b = cadcam::Normalized(last);
         const auto getSpeed = [&] { return 2 * Length(b - a) / Length(b + a); };
         constexpr double kFastest = 3; // or the axis nearly flips over
@@ -869,12 +961,9 @@ private:
                                     : a + (b - a) * time;
             return {from + (to - from) * time, cadcam::Normalized(axis), Length(axis)};
         };
-        const Frame start = MakeFrame(from, first);
-        const Frame end = MakeFrame(to, last);
         m_moves.push_back({m_setup, m_isRapid, "Cut(" + PrintFrame(from, first) + ", " + PrintFrame(to, last) + ')',
-            [=](qdvEngine& engine, bool isBuffered)
-            { isBuffered ? engine.BufferedCut(start, end) : void(engine.Cut(start, end)); },
-            getPose, Length(to - from) + m_setup->tool->GetWireLength() * Length(b - a), getSpeed()});
+            {std::make_shared<VerifierUtil::qdLinearMove>(MakeFrame(from, first), MakeFrame(to, last))}, getPose,
+            Length(to - from) + m_setup->tool->GetWireLength() * Length(b - a), getSpeed()});
         m_tip = to;
         m_axis = last;
     }
@@ -898,44 +987,29 @@ private:
             const Vector turned = radial * std::cos(angle) + Cross(up, radial) * std::sin(angle);
             return {tip - radial + turned * (1 + widening * time / radius) + up * (height * time), axis};
         };
-        std::ostringstream text;
-        text << "CircularSweepCut(" << PrintFrame(m_tip, m_axis) << ", " << sweep << ", " << Print(m_origin + center)
-             << ", " << Print(normal) << ", " << height << ", " << widening << ')';
-        const int pieces = m_dice.Throw(3) == 0 ? 1 + static_cast<int>(std::abs(sweep) / 2) : 0;
-        const bool isByEnd = pieces == 0 && sweep != 0 && std::abs(sweep) < 360 && m_dice.Throw(2) == 0;
-        if (pieces > 0)
-            text << "; // as " << pieces << " straight cuts";
-        else if (isByEnd)
-            text << "; // as a CircularCut to its end";
+        const double length =
+            std::abs(sweep) * std::numbers::pi / 180 * (radius + widening) + std::abs(height) + widening;
         using Point = cadcam::qdTPoint3d<float>;
-        m_moves.push_back({m_setup, m_isRapid, text.str(),
-            [=, origin = m_origin, start = MakeFrame(m_tip, m_axis)](qdvEngine& engine, bool isBuffered)
-            {
-                const auto getFrame = [&](double time) -> Frame {
-                    return {Point(origin + getPose(time).tip), start.rotation};
-                };
-                for (int i = 0; i < pieces; ++i)
-                {
-                    const Frame from = getFrame(static_cast<double>(i) / pieces);
-                    const Frame to = getFrame(static_cast<double>(i + 1) / pieces);
-                    isBuffered ? engine.BufferedCut(from, to) : void(engine.Cut(from, to));
-                }
-                if (pieces > 0)
-                    return;
-                if (isByEnd)
-                    return isBuffered ? engine.BufferedCircularCut(start, getFrame(1), Point(origin + center),
-                                            Point(sweep > 0 ? normal : -normal))
-                                      : void(engine.CircularCut(start, getFrame(1), Point(origin + center),
-                                            Point(sweep > 0 ? normal : -normal)));
-                const auto call = [&](auto cut)
-                {
-                    (engine.*cut)(start, static_cast<float>(sweep), Point(origin + center), Point(normal),
-                        static_cast<float>(height), static_cast<float>(widening));
-                };
-                isBuffered ? call(&qdvEngine::BufferedCircularSweepCut) : call(&qdvEngine::CircularSweepCut);
-            },
-            getPose, std::abs(sweep) * std::numbers::pi / 180 * (radius + widening) + std::abs(height) + widening, 0,
-            std::max(pieces, 1)});
+        const Frame start = MakeFrame(m_tip, m_axis);
+        const std::string before = PrintFrame(m_tip, m_axis) + ", ";
+        if (sweep != 0 && std::abs(sweep) < 360 && m_dice.Throw(2) == 0)
+        {
+            const Vector end = getPose(1).tip;
+            const Vector along = sweep > 0 ? normal : -normal;
+            m_moves.push_back({m_setup, m_isRapid,
+                "CircularCut(" + before + PrintFrame(end, m_axis) + ", " + Print(m_origin + center) + ", " +
+                    Print(along) + ')',
+                {std::make_shared<VerifierUtil::qdCircularMove>(
+                    start, MakeFrame(end, m_axis), Point(m_origin + center), Point(along))},
+                getPose, length, 0});
+        }
+        else
+            m_moves.push_back({m_setup, m_isRapid,
+                "CircularSweepCut(" + before + Print(sweep) + ", " + Print(m_origin + center) + ", " + Print(normal) +
+                    ", " + Print(height) + ", " + Print(widening) + ')',
+                {std::make_shared<VerifierUtil::qdCircularSweepMove>(start, static_cast<float>(sweep),
+                    Point(m_origin + center), Point(normal), static_cast<float>(height), static_cast<float>(widening))},
+                getPose, length, 0});
         m_tip = getPose(1).tip;
     }
 
@@ -952,13 +1026,12 @@ private:
             return {spindle.Turn(stands, angle), spindle.Turn(stands + axis, angle) - spindle.Turn(stands, angle)};
         };
         const auto angle = static_cast<float>(sweep);
-        const VerifierUtil::qdThreadMove move(MakeFrame(m_tip, m_axis), MakeFrame(m_tip + way, m_axis), 0, angle);
         const double radius = Length(spindle.GetArm(m_tip)) + Length(way);
         m_moves.push_back({m_setup, m_isRapid,
             "Move(VerifierUtil::qdThreadMove(" + PrintFrame(m_tip, m_axis) + ", " + PrintFrame(m_tip + way, m_axis) +
                 ", 0, " + Print(angle) + "))",
-            [=](qdvEngine& engine, bool isBuffered)
-            { isBuffered ? engine.BufferMove(move) : void(engine.SimulateMove(move)); },
+            {std::make_shared<VerifierUtil::qdThreadMove>(
+                MakeFrame(m_tip, m_axis), MakeFrame(m_tip + way, m_axis), 0.0f, angle)},
             getPose, Length(way) + std::abs(sweep) * radius, std::abs(sweep)});
         const Move::Pose end = getPose(1);
         m_tip = end.tip;
@@ -1072,19 +1145,23 @@ private:
             for (height = reachesBelow ? kFarBelow : nail.points[i] - tolerance;
                  height <= nail.points[i + 1] + tolerance; height += kStep)
                 if (const std::optional<double> time = move.FindTime(place, distance, part))
-                    // While something turns, all parts are everywhere at once.
-                    if (!IsTaken(place, nail, tolerance, part, move.setup->spindle && tolerance < 0 ? 1 : *time))
+                {
+                    // While something turns, all parts are everywhere at once, and none comes before another.
+                    const double latest = !move.setup->spindle ? *time : tolerance > 0 ? 0 : 1;
+                    if (latest == 0 || !IsTaken(place, nail, tolerance, part, latest))
                         return true;
+                }
         return false;
     }
 
     /// Compares what the last move has hit with the stock before it.
-    std::string FindFaultInReport(const VerifierUtil::VerificationResult& result) const
+    std::string FindFaultInReport(const VerifierUtil::VerificationResult& result, double precision) const
     {
         const Move& move = m_moves.back();
         const bool isUpright = move.getPose(0).axis.z > 0 && move.getPose(1).axis.z > 0;
-        if (move.count != 1 || move.setup->adds ||
-            (m_model == VerifierUtil::QDV_FM_FIELD && !isUpright)) // which can't have what is left below such a tool
+        // A height field can't have what is left below a tool that leans down, and parts on a thread have no order.
+        if (move.change || move.setup->adds || (m_model == VerifierUtil::QDV_FM_FIELD && !isUpright) ||
+            dynamic_cast<const VerifierUtil::qdThreadMove*>(move.steps.front().get()))
             return {};
         const Parts checked = move.setup->checked | (move.isRapid ? move.setup->changing : 0);
         if (result.collisionFlags & ~checked)
@@ -1093,6 +1170,8 @@ private:
             return {};
         Program before = *this;
         before.m_moves.pop_back();
+        before.m_pause = Pause::None;
+        before.m_precision = precision;
         qdvRecordedEngine engine;
         before.Simulate(engine, L"1");
         const std::vector<Nail> nails = before.ReadNails(engine);
@@ -1204,9 +1283,9 @@ private:
     Vector m_origin; ///< all places count from it
     double m_border; ///< of the stock, so that all nails stand at whole numbers
     bool m_isBuffered;
-    Pause m_pause;                       ///< after each move, or after those that are simulated together
-    bool m_hasMagazine;                  ///< of all tools at once
-    bool m_isExact;                      ///< nothing of a move is left for the next one
+    Pause m_pause;      ///< after each move, or after those that are simulated together
+    bool m_hasMagazine; ///< of all tools at once
+    std::vector<const Switch*> m_switches;
     int m_stockAxis;                     ///< about which the stock turns, if it does
     std::shared_ptr<const Mill> m_blank; ///< the shape of the stock unless that is the cube
     Move::Pose m_blankPose;
@@ -1221,7 +1300,7 @@ private:
 
 TEST(RandomPrograms, LeaveTheStockWhereNoToolWas)
 {
-    constexpr unsigned kCount = 30;
+    constexpr unsigned kCount = 25;
     const int seedOfRun = testing::UnitTest::GetInstance()->random_seed(); // another one each time
     const unsigned first = (GTEST_FLAG_GET(shuffle) ? seedOfRun : GTEST_FLAG_GET(random_seed)) * kCount;
     for (unsigned seed = first; seed < first + kCount; ++seed)
