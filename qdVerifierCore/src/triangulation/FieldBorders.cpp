@@ -107,7 +107,8 @@ FieldBorders::Line FieldBorders::FindWall(GridPoint upper, GridPoint lower) cons
     const auto getRise = [&](GridPoint nail)
     {
         const Point gradient = GetGradient(nail);
-        return GetRise(nail, way) * std::min(kSteepest * kSteepest / Dot(gradient, gradient), 1.0f);
+        const float rise = GetRise(nail, way);
+        return IsSteep(gradient) ? rise * kSteepest * kSteepest / Dot(gradient, gradient) : rise;
     };
     const auto getShare = [&](GridPoint nail, GridPoint other)
     {
