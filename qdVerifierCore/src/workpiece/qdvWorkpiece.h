@@ -139,7 +139,7 @@ public:
     struct MeasuredDeviations
     {
         std::uint64_t measurement = 0;
-        std::uint64_t changeCount = static_cast<std::uint64_t>(-1);
+        std::uint64_t changeCount = 0;
 
         friend bool operator==(const MeasuredDeviations&, const MeasuredDeviations&) = default;
     };
@@ -184,6 +184,7 @@ public:
     virtual void RebuildNailGroups();
 
     /// The exact bounds of a slice's material; not valid when there is none. They are kept until they are invalidated.
+    /// A height field only has those of all slices together.
     AlignedBox ComputeBoundingBox(const qdvFieldInterleaving& slice);
     AlignedBox GetLastComputedBoundingBox(const qdvFieldInterleaving& slice);
 

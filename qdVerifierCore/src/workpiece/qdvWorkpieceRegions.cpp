@@ -103,10 +103,12 @@ const std::vector<qdvSubVolume>& qdvWorkpiece::GetSubVolumeList()
 void qdvWorkpiece::CountChange(const AlignedBox& box)
 {
     constexpr std::size_t kMostKept = 64; // whoever asks after more changes asks seldom
+    const float rounding = GetMinNailDistance() / 10;
+    const Point margin{rounding, rounding, rounding};
     ++m_changeCount;
     if (m_latestChanges.size() == kMostKept)
         m_latestChanges.pop_front();
-    m_latestChanges.push_back(box);
+    m_latestChanges.push_back({box.min - margin, box.max + margin});
 }
 
 std::vector<AlignedBox> qdvWorkpiece::GetChangesSince(std::uint64_t changeCount) const
