@@ -112,8 +112,9 @@ public:
 
     // The stock: its model, precision and geometry. Model and precision hold for the next stock that is set, and a new
     // stock discards the moves that wait.
-    /// The default, the height field, is the fastest, but it knows no undercuts, no turning, no additive moves beside
-    /// the stock and no mesh booleans that leave a hollow. `QDV_FM_DEXELBLOCK` can do it all.
+    /// The default, the height field, is the fastest, but it knows no undercuts, no turning, no wires, no collision
+    /// meshes, no additive moves beside the stock and no mesh booleans that leave a hollow. `QDV_FM_DEXELBLOCK` can do
+    /// it all.
     virtual VerifierUtil::QDV_ERRORCODE ForceDataModel(VerifierUtil::WorkpieceRepresentations model) = 0;
     virtual VerifierUtil::WorkpieceRepresentations GetDataModel() const = 0;
     virtual VerifierUtil::WorkpieceRepresentations GetCurrentStockDataModel() const = 0;
@@ -457,6 +458,7 @@ public:
     // Picking in the view, zoom, measured points and labels.
     virtual void SetSelectionMode(VerifierUtil::SelectionMode mode) = 0;
     virtual VerifierUtil::SelectionMode GetSelectionMode() = 0;
+    /// Pixels count from the left top corner of the last picture. The projection isn't used.
     virtual bool Select(int x, int y, Point& point, float& deviation, float& moveId,
         const cadcam::qdMatrix<float, 4, 4>& projection) = 0;
     virtual bool SelectSurfaceInfo(int x, int y, const cadcam::qdMatrix<float, 4, 4>& projection, Point* point,
