@@ -142,12 +142,13 @@ inline void qdvBallSweep::Stand(
         const double along = standX * mill.m_leanX + standY * mill.m_leanY;
         const double beside = standY * mill.m_leanX - standX * mill.m_leanY;
         const double ofShaft = square - beside * beside;
-        const double ofBall = ofShaft - along * along;
         // Above the ball's centre the shaft touches: where along > -kUpwards * axis.z * sqrt(ofShaft), here squared.
         const bool isShaft = along * std::abs(along) > border * ofShaft;
-        const double inside = isShaft ? ofShaft : ofBall;
-        const double root = kUpwards * std::sqrt(inside > 0 ? inside : 0);
-        const double height = isShaft ? (mill.m_axis.z * along + root) * mill.m_inverseLean : root;
+        const double ahead = isShaft ? 0 : along * along;
+        const double rise = isShaft ? mill.m_axis.z * along : 0;
+        const double stretch = isShaft ? mill.m_inverseLean : 1;
+        const double inside = ofShaft - ahead;
+        const double height = (rise + kUpwards * std::sqrt(inside > 0 ? inside : 0)) * stretch;
         heights[i] = inside < kTouch ? -kUpwards * kFar : mill.m_start.z + passed * mill.m_way.z + height;
     }
 }
@@ -173,21 +174,6 @@ __attribute__((target_clones("avx2", "default"))) void qdvBallSweep::ComputeHigh
     const double* columns, double y, std::int32_t count, Passages& passages) const
 {
     Stand<1>(columns, y, count, passages.highTime, passages.high);
-}
-
-/// Where all nails of a row have nearly the same, they are within the bounds together.
-qdvBallSweep::Band::Band(const Plane& plane) : m_plane(plane)
-{
-    constexpr double kSame = 1e-12;
-    constexpr double kCountless = 1e18;
-    m_columnsPerUnit = std::abs(plane.x) > kSame ? 1 / plane.x : kCountless;
-}
-
-inline void qdvBallSweep::Band::Clip(Range<double>& columns, double start, const Range<double>& bounds) const
-{
-    constexpr double kRounding = 1e-9;
-    Keep(columns, MakeRange((bounds.first - kRounding - start) * m_columnsPerUnit,
-                      (bounds.last + kRounding - start) * m_columnsPerUnit));
 }
 
 void qdvBallSweep::SetPossibleTimes()
@@ -354,22 +340,5 @@ __attribute__((target_clones("avx2", "default"))) void qdvBallSweep::DropHeldByE
             Keep(columns, kept);
             return columns;
         });
-}
-
-/// Between the ends of the way the surface is the same all along it. So its normal must not depend on where the nail is
-/// along the way, not even by rounding.
-qdvBallSweep::Vector qdvBallSweep::GetNormal(const Vector& point, double time, bool isUpper) const
-{
-    const double passed = std::clamp(time, 0.0, 1.0);
-    const Vector fromCenter = point - m_start - m_way * passed;
-    const double upAxis = Dot(fromCenter, m_axis);
-    if (!(time > 0 && time < 1))
-        return (fromCenter - m_axis * std::max(upAxis, 0.0)) * m_inverseRadius;
-    const double upwards = isUpper ? 1 : -1;
-    if (upAxis > 0)
-        return m_faceNormal * upwards;
-    const double beside = m_beside.At(point.x - m_start.x, point.y - m_start.y) * m_inverseRadius;
-    const double root = upwards * std::sqrt(std::max(1 - beside * beside, 0.0));
-    return m_upwards * root + Vector{m_beside.x * beside, m_beside.y * beside, 0};
 }
 } // namespace Verifier::SI

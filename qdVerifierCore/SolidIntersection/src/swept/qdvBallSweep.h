@@ -1,9 +1,12 @@
 #pragma once
 
+#include "qdVerifierCore/SolidIntersection/src/swept/Band.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/RowStretches.h"
 #include "qdverifiermath/qdTPoint3d.h"
 
+#include <algorithm>
 #include <array>
+#include <cmath>
 #include <cstdint>
 
 namespace Verifier::SI
@@ -79,35 +82,6 @@ public:
     Range<double> FindRows(const Range<double>& columns, const Range<double>& times, Side side) const;
 
 private:
-    /// A linear function of the place.
-    struct Plane
-    {
-        double constant = 0;
-        double x = 0;
-        double y = 0;
-
-        double At(double placeX, double placeY) const { return constant + x * placeX + y * placeY; }
-    };
-
-    /// The same, to find out where a row is within some bounds.
-    class Band
-    {
-    public:
-        Band() = default;
-        explicit Band(const Plane& plane);
-
-        const Plane& GetPlane() const { return m_plane; }
-
-        double GetStart(double row) const { return m_plane.constant + row * m_plane.y; } ///< at the column 0
-
-        /// Keeps the columns within the bounds in a row with that start.
-        void Clip(Range<double>& columns, double start, const Range<double>& bounds) const;
-
-    private:
-        Plane m_plane;
-        double m_columnsPerUnit = 0; ///< countless where all nails of a row have the same
-    };
-
     /// A time that nails have where the place is not below 0. Contacts of the ball come later by the lead, where they
     /// are straight above or below the way, and less beside it.
     struct PossibleTime
@@ -172,4 +146,21 @@ private:
 
     std::array<PossibleTime, 4> m_possibleTimes; ///< low and then high, each by the ball and by the shaft
 };
+
+/// Between the ends of the way the surface is the same all along it. So its normal must not depend on where the nail is
+/// along the way, not even by rounding.
+inline qdvBallSweep::Vector qdvBallSweep::GetNormal(const Vector& point, double time, bool isUpper) const
+{
+    const double passed = std::clamp(time, 0.0, 1.0);
+    const Vector fromCenter = point - m_start - m_way * passed;
+    const double upAxis = Dot(fromCenter, m_axis);
+    if (!(time > 0 && time < 1))
+        return (fromCenter - m_axis * std::max(upAxis, 0.0)) * m_inverseRadius;
+    const double upwards = isUpper ? 1 : -1;
+    if (upAxis > 0)
+        return m_faceNormal * upwards;
+    const double beside = m_beside.At(point.x - m_start.x, point.y - m_start.y) * m_inverseRadius;
+    const double root = upwards * std::sqrt(std::max(1 - beside * beside, 0.0));
+    return m_upwards * root + Vector{m_beside.x * beside, m_beside.y * beside, 0};
+}
 } // namespace Verifier::SI
