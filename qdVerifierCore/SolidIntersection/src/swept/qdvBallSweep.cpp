@@ -176,21 +176,6 @@ __attribute__((target_clones("avx2", "default"))) void qdvBallSweep::ComputeHigh
     Stand<1>(columns, y, count, passages.highTime, passages.high);
 }
 
-/// Where all nails of a row have nearly the same, they are within the bounds together.
-qdvBallSweep::Band::Band(const Plane& plane) : m_plane(plane)
-{
-    constexpr double kSame = 1e-12;
-    constexpr double kCountless = 1e18;
-    m_columnsPerUnit = std::abs(plane.x) > kSame ? 1 / plane.x : kCountless;
-}
-
-inline void qdvBallSweep::Band::Clip(Range<double>& columns, double start, const Range<double>& bounds) const
-{
-    constexpr double kRounding = 1e-9;
-    Keep(columns, MakeRange((bounds.first - kRounding - start) * m_columnsPerUnit,
-                      (bounds.last + kRounding - start) * m_columnsPerUnit));
-}
-
 void qdvBallSweep::SetPossibleTimes()
 {
     const auto toBall = [](const Plane& place) { return Plane{-place.constant, -place.x, -place.y}; };

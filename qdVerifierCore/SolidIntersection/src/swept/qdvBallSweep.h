@@ -1,5 +1,6 @@
 #pragma once
 
+#include "qdVerifierCore/SolidIntersection/src/swept/Band.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/RowStretches.h"
 #include "qdverifiermath/qdTPoint3d.h"
 
@@ -81,35 +82,6 @@ public:
     Range<double> FindRows(const Range<double>& columns, const Range<double>& times, Side side) const;
 
 private:
-    /// A linear function of the place.
-    struct Plane
-    {
-        double constant = 0;
-        double x = 0;
-        double y = 0;
-
-        double At(double placeX, double placeY) const { return constant + x * placeX + y * placeY; }
-    };
-
-    /// The same, to find out where a row is within some bounds.
-    class Band
-    {
-    public:
-        Band() = default;
-        explicit Band(const Plane& plane);
-
-        const Plane& GetPlane() const { return m_plane; }
-
-        double GetStart(double row) const { return m_plane.constant + row * m_plane.y; } ///< at the column 0
-
-        /// Keeps the columns within the bounds in a row with that start.
-        void Clip(Range<double>& columns, double start, const Range<double>& bounds) const;
-
-    private:
-        Plane m_plane;
-        double m_columnsPerUnit = 0; ///< countless where all nails of a row have the same
-    };
-
     /// A time that nails have where the place is not below 0. Contacts of the ball come later by the lead, where they
     /// are straight above or below the way, and less beside it.
     struct PossibleTime

@@ -73,8 +73,8 @@ void qdvSolidSweep::SetWay(
         return;
     m_directionX = (to.x - from.x) / m_way.length;
     m_directionY = (to.y - from.y) / m_way.length;
-    m_columnsPerAlong = m_directionX == 0 ? 0 : 1 / m_directionX;
-    m_columnsPerBeside = m_directionY == 0 ? 0 : -1 / m_directionY;
+    m_along = Band({0, m_directionX, m_directionY});
+    m_beside = Band({0, -m_directionY, m_directionX});
     const Vector turned{GetAlong(direction.x, direction.y), GetBeside(direction.x, direction.y), direction.z};
     m_reach = m_solid.GetReach(turned.x);
     m_curves.Compute(solid, turned, m_way, hasUpperSide);
@@ -171,15 +171,6 @@ bool qdvSolidSweep::IsLowestAtStart(double x, double y) const
 
 namespace
 {
-/// The columns per unit are 0 where all columns have the same offset.
-void Clip(Range<double>& columns, double offset, double columnsPerUnit, const Range<double>& bounds)
-{
-    if (columnsPerUnit != 0)
-        Keep(columns, MakeRange((bounds.first - offset) * columnsPerUnit, (bounds.last - offset) * columnsPerUnit));
-    else if (offset < bounds.first || offset > bounds.last)
-        columns = {kFar, -kFar};
-}
-
 void Unite(Range<double>& range, const Range<double>& other)
 {
     if (range.first > range.last)
@@ -188,16 +179,6 @@ void Unite(Range<double>& range, const Range<double>& other)
         range = {std::min(range.first, other.first), std::max(range.last, other.last)};
 }
 } // namespace
-
-void qdvSolidSweep::ClipAlong(Range& columns, double y, const Range& bounds) const
-{
-    Clip(columns, y * m_directionY, m_columnsPerAlong, bounds);
-}
-
-void qdvSolidSweep::ClipBeside(Range& columns, double y, const Range& bounds) const
-{
-    Clip(columns, y * m_directionX, m_columnsPerBeside, bounds);
-}
 
 /// Along the way, where a scan finds nails that contacts with such leads pass.
 qdvSolidSweep::Range qdvSolidSweep::GetAlongs(const Range& leads, std::uint32_t parts) const
@@ -249,8 +230,8 @@ void qdvSolidSweep::KeepStart(Range& columns, double y) const
 
 void qdvSolidSweep::KeepColumns(Range& columns, const Span& span, double y, const Scan& scan) const
 {
-    ClipAlong(columns, y, GetAlongs(span.leads, scan.parts));
-    ClipBeside(columns, y, {span.first - kOverlap, span.last + kOverlap});
+    m_along.Clip(columns, m_along.GetStart(y), GetAlongs(span.leads, scan.parts));
+    m_beside.Clip(columns, m_beside.GetStart(y), {span.first - kOverlap, span.last + kOverlap});
 
     constexpr double kNearlySame = 1; // then a few nails more are less effort
     if (!scan.next && span.leads.last - span.leads.first <= kNearlySame)
@@ -261,7 +242,7 @@ void qdvSolidSweep::KeepColumns(Range& columns, const Span& span, double y, cons
         scan.parts & End ? kFar : m_way.length};
     const bool hasUpper = (scan.parts & Middle) && m_hasUpperSide;
     const bool isStraight = span.lower.lead.root == 0 && (!hasUpper || span.upper.lead.root == 0);
-    const int rounds = isStraight ? 1 : 2; // fewer columns bulge less
+    const int rounds = isStraight || m_directionY == 0 ? 1 : 2; // fewer columns bulge less
     for (int round = 0; round < rounds && columns.first <= columns.last; ++round)
     {
         Passed passed = FindPassed(columns, y, span.lower, passages);
@@ -365,21 +346,26 @@ void qdvSolidSweep::FindStretches(const Scan& scan, RowStretches& stretches) con
     stretches.last.fill(scan.columns.last + kOverlap);
     if (m_formula == Formula::Curves)
     {
-        const auto spans = m_curves.GetSpans();
-        const double reach = m_solid.GetReach(m_solid.GetAxis().x) + kOverlap;
-        const Vector way = m_end - m_start;
-        const Range heights{m_hasUpperSide ? scan.heights.first - m_start.z : -kFar, scan.heights.last - m_start.z};
+        if (m_way.length <= kShortestWay)
+        {
+            const double reach = m_solid.GetReach(m_solid.GetAxis().x) + kOverlap;
+            stretches.first.fill(m_start.x - reach);
+            stretches.last.fill(m_start.x + reach);
+            return;
+        }
+        const Band along = m_along; // the compiler must know that nothing changes them
+        const Band beside = m_beside;
+        const Range alongs = GetAlongs(m_leads, scan.parts);
+        const Range besides{m_curves.GetSpans().front().first - kOverlap, m_curves.GetSpans().back().last + kOverlap};
+        const auto shadow = m_solid.GetShadow(
+            m_end - m_start, {m_hasUpperSide ? scan.heights.first - m_start.z : -kFar, scan.heights.last - m_start.z});
         return stretches.Replace(m_start.x, m_start.y,
             [&](Range columns, double y)
             {
-                if (m_way.length <= kShortestWay)
-                    Keep(columns, {-reach, reach});
-                else
-                {
-                    ClipBeside(columns, y, {spans.front().first - kOverlap, spans.back().last + kOverlap});
-                    ClipAlong(columns, y, GetAlongs(m_leads, scan.parts));
-                    m_solid.KeepReached(columns, y, way, heights);
-                }
+                along.Clip(columns, along.GetStart(y), alongs);
+                beside.Clip(columns, beside.GetStart(y), besides);
+                shadow.along.Clip(columns, shadow.along.GetStart(y), shadow.alongs);
+                shadow.beside.Clip(columns, shadow.beside.GetStart(y), shadow.besides);
                 return columns;
             });
     }
@@ -470,8 +456,9 @@ void qdvSolidSweep::ScanColumns(
                 CanWait(passages, lane, lowPlace, scan.parts, scan.GetTop(column)))
                 continue;
             found[foundCount++] = {lane, lowPlace, highPlace};
-            standings[static_cast<std::size_t>(lowPlace)].Need(lane);
-            standings[static_cast<std::size_t>(highPlace)].Need(lane);
+            for (const Place place : {lowPlace, highPlace})
+                if (place != Place::Between)
+                    standings[place == Place::End].Need(lane);
         }
         Stand(Place::Start, columns.GetPlaces() + block, y, standings);
         Stand(Place::End, columns.GetPlaces() + block, y, standings);
@@ -578,7 +565,7 @@ inline qdvNailInterval qdvSolidSweep::Measure(
 
 void qdvSolidSweep::Stand(Place end, const double* columns, double y, Standings& standings) const
 {
-    auto& [lanes, intervals] = standings[static_cast<std::size_t>(end)];
+    auto& [lanes, intervals] = standings[end == Place::End];
     const Vector& position = end == Place::Start ? m_start : m_end;
     if (lanes.first <= lanes.last)
         m_solid.GetIntervals(
@@ -587,7 +574,7 @@ void qdvSolidSweep::Stand(Place end, const double* columns, double y, Standings&
 
 qdvNailInterval qdvSolidSweep::GetStanding(const Standings& standings, std::int32_t lane, Place end) const
 {
-    const auto& [lanes, intervals] = standings[static_cast<std::size_t>(end)];
+    const auto& [lanes, intervals] = standings[end == Place::End];
     const double height = (end == Place::Start ? m_start : m_end).z;
     const qdvNailInterval standing = intervals.Get(lane - lanes.first);
     return standing.IsEmpty() ? standing : qdvNailInterval{standing.low + height, standing.high + height};

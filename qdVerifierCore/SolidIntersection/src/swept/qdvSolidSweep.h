@@ -128,7 +128,7 @@ private:
     /// Where the way passes contacts, measured from its start, for several columns at once.
     struct Passages;
     struct Standing;
-    using Standings = std::array<Standing, 3>; ///< by place; there is none between the ends
+    using Standings = std::array<Standing, 2>; ///< at the start and at the end
 
     /// A nail that a scan wants.
     struct Found
@@ -145,8 +145,6 @@ private:
     static Range GetTimes(std::uint32_t parts);
     Side GetSide(std::uint32_t parts) const { return (parts & Middle) && m_hasUpperSide ? Side::Both : Side::Low; }
 
-    void ClipAlong(Range& columns, double y, const Range& bounds) const;
-    void ClipBeside(Range& columns, double y, const Range& bounds) const;
     void KeepTimes(RowStretches& stretches, const Range& times, Side side) const;
     Range GetAlongs(const Range& leads, std::uint32_t parts) const;
     void KeepColumns(Range& columns, const Span& span, double y, const Scan& scan) const;
@@ -206,10 +204,10 @@ private:
     qdvContactCurves::Way m_way{};
     double m_directionX = 1;
     double m_directionY = 0;
-    double m_columnsPerAlong = 1;  ///< 0 when rows are square to the way
-    double m_columnsPerBeside = 0; ///< 0 when they go along it
-    double m_reach = 0;            ///< of the standing solid along the way
-    Range m_leads{};               ///< of all contacts
+    Band m_along; ///< the way over the grid
+    Band m_beside;
+    double m_reach = 0; ///< of the standing solid along the way
+    Range m_leads{};    ///< of all contacts
     double m_lowest = 0;
     double m_highest = 0;
 };

@@ -31,23 +31,21 @@ double qdvTiltedSolid::GetReach(double lean) const
            m_solid->GetLargestRadius() * std::sqrt(std::max(1 - lean * lean, 0.0));
 }
 
-void qdvTiltedSolid::KeepReached(
-    Range<double>& columns, double y, const Vector& way, const Range<double>& heights) const
+qdvTiltedSolid::Shadow qdvTiltedSolid::GetShadow(const Vector& way, const Range<double>& heights) const
 {
     constexpr double kTouch = 1e-5;
     const double radius = m_solid->GetLargestRadius() + kTouch;
-    const Range<double> beside = MakeRange(0.0, way.y * m_directionX - way.x * m_directionY);
-    Clip(columns, y * m_directionX, -m_directionY, {beside.first - radius, beside.last + radius});
-
     const double end = m_solid->GetHalfHeight();
-    Range<double> upAxis{-end, end};
     const Range<double> rise = MakeRange(0.0, way.z);
+    Range<double> upAxis{-end, end};
     Clip(upAxis, 0.0, m_axis.z,
         {heights.first - rise.last - radius * m_lean, heights.last - rise.first + radius * m_lean});
     const double around = radius * std::abs(m_axis.z) + kTouch;
     const Range<double> along = MakeRange(0.0, way.x * m_directionX + way.y * m_directionY);
-    Clip(columns, y * m_directionY, m_directionX,
-        {along.first + upAxis.first * m_lean - around, along.last + upAxis.last * m_lean + around});
+    const Range<double> beside = MakeRange(0.0, way.y * m_directionX - way.x * m_directionY);
+    return {Band({0, m_directionX, m_directionY}), Band({0, -m_directionY, m_directionX}),
+        {along.first + upAxis.first * m_lean - around, along.last + upAxis.last * m_lean + around},
+        {beside.first - radius, beside.last + radius}};
 }
 
 qdvNailInterval qdvTiltedSolid::GetInterval(double x, double y) const

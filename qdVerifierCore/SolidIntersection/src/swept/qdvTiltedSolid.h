@@ -1,5 +1,6 @@
 #pragma once
 
+#include "qdVerifierCore/SolidIntersection/src/swept/Band.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/PierceSolid.h"
 #include "qdverifiermath/qdTPoint3d.h"
 
@@ -23,8 +24,16 @@ public:
     /// No part of the solid is farther than that from its middle, in a direction along which the axis leans so much.
     double GetReach(double lean) const;
 
-    /// Keeps at least the nails of a row that meet the solid between two heights while it goes some way.
-    void KeepReached(Range<double>& columns, double y, const Vector& way, const Range<double>& heights) const;
+    /// Bounds the nails that meet the solid between two heights while it goes some way: along the direction over the
+    /// grid in which the axis leans, and beside it.
+    struct Shadow
+    {
+        Band along;
+        Band beside;
+        Range<double> alongs;
+        Range<double> besides;
+    };
+    Shadow GetShadow(const Vector& way, const Range<double>& heights) const;
 
     /// What the nail over a point has in common with the solid.
     qdvNailInterval GetInterval(double x, double y) const;

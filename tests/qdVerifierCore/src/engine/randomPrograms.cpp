@@ -410,13 +410,13 @@ private:
 enum class Pause
 {
     None,
-    Undo, ///< and make the move again
+    Undo, ///< the move and another one, and make it again
     Reload,
     Repeat, ///< all moves, with a new precision
     Zoom,
     Count
 };
-constexpr const char* kPauses[] = {"", "undone and made again", "then saved and loaded",
+constexpr const char* kPauses[] = {"", "each undone with another one and made again", "then saved and loaded",
     "then simulated again with another precision", "then zoomed to a part"};
 
 /// What hosts may have switched on.
@@ -438,7 +438,7 @@ public:
     {
         using enum VerifierUtil::WorkpieceRepresentations;
         m_model = std::array{QDV_FM_FIELD, QDV_FM_EXTFIELD, QDV_FM_DEXELBLOCK}[m_dice.Throw(3)];
-        m_precision = m_dice.Throw(2) == 0 ? 1 : 0.5;
+        m_precision = std::array{1.0, 1.0, 1.0, 0.5, 0.5, 0.5, 0.2}[m_dice.Throw(7)];
         constexpr double kMargin = 0.143497; // of the outermost nails of boards, as a share of the precision
         m_border = m_model == QDV_FM_FIELD || m_dice.Throw(2) == 0 ? 0 : kMargin * m_precision;
         m_origin = std::array<Vector, 4>{Vector{}, {}, {1000, -500, 2000}, {-8, -8, -8}}[m_dice.Throw(4)];
@@ -470,7 +470,7 @@ public:
             const std::shared_ptr<const Setup> setup = m_setup;
             const bool mayAdd = m_model != QDV_FM_FIELD && !setup->spindle && !setup->tool->IsWire();
             if (mayAdd && m_dice.Throw(6) == 0)
-                m_setup = std::make_shared<Setup>(setup->tool, kFlute, 0, true);
+                m_setup = std::make_shared<Setup>(setup->tool, setup->changing, 0, true);
             m_isRapid = !m_setup->adds && m_dice.Throw(6) == 0;
             AddMove();
             m_setup = setup;
@@ -600,16 +600,13 @@ private:
             [&](const Move& move)
             {
                 engine.SetRapidMode(move.isRapid);
-                last = {};
                 steps = move.steps.size();
-                const misc::qdstring before = m_pause == Pause::Undo ? engine.CreateRestorePoint() : misc::qdstring();
-                for (int times = m_pause == Pause::Undo ? 2 : 1; times > 0; --times)
+                const auto make = [&](const Move& made)
                 {
-                    if (m_pause == Pause::Undo)
-                        engine.Restore(before);
-                    if (move.change)
-                        move.change(engine);
-                    for (const auto& step : move.steps)
+                    last = {};
+                    if (made.change)
+                        made.change(engine);
+                    for (const auto& step : made.steps)
                         if (m_isBuffered)
                             engine.BufferMove(*step);
                         else
@@ -619,7 +616,15 @@ private:
                             engine.GetVerificationResult(result);
                             AddReport(result, last);
                         }
+                };
+                if (m_pause == Pause::Undo)
+                {
+                    const misc::qdstring before = engine.CreateRestorePoint();
+                    make(move);
+                    make(m_moves.front());
+                    engine.Restore(before);
                 }
+                make(move);
             },
             [&]
             {
@@ -779,7 +784,7 @@ private:
 
     Mill DrawMill()
     {
-        const double radius = m_dice.Pick(2, 4);
+        const double radius = m_dice.Pick(1, 4);
         const double height = 2 * radius + m_dice.Pick(1, m_dice.Throw(3) == 0 ? 60 : 9);
         const double small = std::round(radius * 5) / 10;
         const Point2 top{0, height};
@@ -1111,19 +1116,19 @@ private:
     }
 
     /// Whether others than the part have taken a place by then; in doubt not, or yes when the tolerance is negative.
-    bool IsTaken(const Vector& place, const Nail& nail, double distance, Parts part, double time) const
+    bool IsTaken(const Vector& place, const Nail& nail, double tolerance, Parts part, double time) const
     {
         const Move& move = m_moves.back();
         const auto isPassed = [&](double height)
         {
             Vector there = place;
             there[nail.direction] = height;
-            return move.ComesNearer(there, -distance, move.setup->changing & ~part, time);
+            return move.ComesNearer(there, -tolerance, move.setup->changing & ~part, time);
         };
         const double height = place[nail.direction];
         if (m_model != VerifierUtil::QDV_FM_FIELD)
             return isPassed(height);
-        if (distance > 0)
+        if (tolerance > 0)
             return isPassed(height) && isPassed(nail.points[1]);
         for (double below = height; below >= kFarBelow; below -= kStep) // nothing stays above what cuts a height field
             if (isPassed(below))
@@ -1138,16 +1143,18 @@ private:
         const bool isNear = flag > kHolder;
         const Parts part = isNear ? flag >> kToProximity : flag;
         const double distance = isNear ? kSafetyDistance + tolerance : tolerance;
-        const bool reachesBelow = m_model == VerifierUtil::QDV_FM_FIELD && tolerance > 0;
+        const bool isField = m_model == VerifierUtil::QDV_FM_FIELD;
         Vector place = nail.foot;
         double& height = place[nail.direction];
         for (std::size_t i = 0; i + 1 < nail.points.size(); i += 2)
-            for (height = reachesBelow ? kFarBelow : nail.points[i] - tolerance;
+            for (height = isField && tolerance > 0 ? kFarBelow : nail.points[i] - tolerance;
                  height <= nail.points[i + 1] + tolerance; height += kStep)
                 if (const std::optional<double> time = move.FindTime(place, distance, part))
                 {
-                    // While something turns, all parts are everywhere at once, and none comes before another.
-                    const double latest = !move.setup->spindle ? *time : tolerance > 0 ? 0 : 1;
+                    // While something turns, all parts are everywhere at once, and none comes before another. In a
+                    // height field, upper parts that cut go their whole way first.
+                    const bool isOrdered = !move.setup->spindle && !(isField && move.setup->changing > kFlute);
+                    const double latest = isOrdered ? *time : tolerance > 0 ? 0 : 1;
                     if (latest == 0 || !IsTaken(place, nail, tolerance, part, latest))
                         return true;
                 }
@@ -1432,6 +1439,32 @@ TEST(TurningTool, LeavesNoSplinterBetweenTwoFacets)
         SI::FindNearestLine(board.GetFirstAxis(), 2.036f), SI::FindNearestLine(board.GetSecondAxis(), 6.108f));
     ASSERT_EQ(nail.size(), 4u);
     EXPECT_NEAR(nail[3].height - nail[2].height, 1.75, 0.05); // of what is left around the spindle
+}
+
+/// What lies within all that the facets pass must not count as outside, because of a crack between them.
+TEST(TurningTool, TakesTheSameWhetherOrNotItIsAMesh)
+{
+    const Mill mill = Mill().Line({1.5, 0}).Arc({1.5, 1.5}, {3, 1.5}, false).Line({3, 14}).Line({0, 14});
+    float volumes[2];
+    for (const bool isMesh : {false, true})
+    {
+        qdvRecordedEngine engine;
+        engine.ForceDataModel(VerifierUtil::QDV_FM_DEXELBLOCK);
+        engine.SetPrecision(0.5f);
+        engine.SetCuttingTolerance(0.05f);
+        engine.SetStockCube({0, 0, 0}, {16, 16, 16}, {}, {});
+        engine.SetTool(isMesh ? Mill(mill).AsMesh().Make() : mill.Make(), 0);
+        VerifierUtil::qdvToolBehavior behavior;
+        behavior.EccentricMode = 1;
+        behavior.EccentricPosition = {12, 13, 7};
+        behavior.EccentricDirection = {0, 1, 1};
+        engine.SetToolBehavior(behavior, false);
+        const auto level = MATH::Quaternion<float>::FromDirection({0, -1, 0});
+        engine.Cut({{24.191063f, 20.705702f, 1}, level}, {{2, 3, 1}, level});
+        engine.OnSimulationEnded();
+        volumes[isMesh] = engine.GetCurrentStockVolume();
+    }
+    EXPECT_NEAR(volumes[0], volumes[1], 5);
 }
 
 /// A leaning mill cuts a hole whose walls run nearly along the axis of the stock where they reach it.
