@@ -724,7 +724,8 @@ private:
         constexpr Parts kAll = kFlute | kShaft | kArbor | kHolder;
         const Parts changing = m_dice.Throw(4) == 0 ? kFlute | m_dice.Throw(kAll + 1) : kFlute;
         const Parts checked = m_dice.Throw(3) == 0 ? m_dice.Throw(kAll + 1) : kAll & ~kFlute;
-        const Parts distant = m_dice.Throw(3) == 0 ? checked << kToProximity : 0;
+        const bool isDistanceChecked = !tool->IsWire() && m_dice.Throw(3) == 0; // nothing keeps away from ends of wires
+        const Parts distant = isDistanceChecked ? checked << kToProximity : 0;
         const auto setup = std::make_shared<Setup>(tool, changing, checked | distant);
         if (m_model == VerifierUtil::QDV_FM_FIELD || tool->IsWire())
             return setup;
