@@ -32,7 +32,8 @@
 #include <utility>
 #include <vector>
 
-/// Cuts with random programs and judges the nails that are left against the outline of the tool and its way.
+/// Cuts with random programs and judges the nails that are left against the outline of the tool and its way. What the
+/// last move reports is judged, too: each part of the tool against what stood in its way, by when it came there.
 ///
 /// Half of the programs have round numbers, which often are equal, so their tools touch nails and walls exactly and
 /// stand square to their way. A short time of this runs with the other tests. To look for more, let it go on with new
