@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/triangulation/BlockCrossings.h"
 
+#include "qdVerifierCore/src/nails/NailOps.h"
 #include "qdVerifierCore/src/nails/ToNewZ.h"
 #include "qdVerifierCore/src/triangulation/UprightSides.h"
 
@@ -58,31 +59,72 @@ public:
     const PlaceSet& GetInside() const { return m_inside; }
     const PlaceSet& GetEnds() const { return m_ends; }
 
-    /// Appends the ends of the nails once the boards have agreed on the grid points. An end that lies a bit beyond a
-    /// point that is now outside moves to the edge before it, and with points on the surface it may be more than a bit:
-    /// nails that cross it at a low angle end further from the point than others.
-    void AddHits(const PlaceSet& inside, PointsOnSurface pointsOnSurface, std::vector<Hit>& hits) const
+    /// Also beyond the block.
+    bool HasMaterial(const Place& point) const
     {
-        const auto isOutside = [&](Place place, std::int32_t point)
+        const std::int32_t i = m_first[m_next] + point[m_next];
+        const std::int32_t j = m_first[m_last] + point[m_last];
+        return std::min(i, j) >= 0 && i < m_board.GetFirstAxis().count && j < m_board.GetSecondAxis().count &&
+               NailOps::IsInsideMaterial(m_board.GetNail(i, j), GetHeight(point[m_axis]));
+    }
+
+    /// Nails that run in a wall may have lost against the others all along it. What is thinner there than the nails'
+    /// distance, a film or a slit, they have from those beside them.
+    void AddThinParts(const PlaceSet& inside, std::vector<Hit>& hits) const
+    {
+        const Place step = GetNext({}, m_axis);
+        for (std::int32_t z = 0; z < kSide - step[2]; ++z)
+            for (std::int32_t y = 0; y < kSide - step[1]; ++y)
+            {
+                const PlaceSet::Row lower = m_inside.GetRow(y, z) ^ inside.GetRow(y, z);
+                const PlaceSet::Row upper =
+                    m_inside.GetRow(y + step[1], z + step[2]) ^ inside.GetRow(y + step[1], z + step[2]);
+                const PlaceSet::Row same = ~(inside.GetRow(y, z) ^ inside.GetRow(y + step[1], z + step[2]) >> step[0]);
+                ForEachPlace((lower | upper >> step[0]) & same & GetStretch(0, kSide - step[0]),
+                    [&](std::int32_t x) {
+                        AddThinPart({x, y, z}, inside.Contains({x, y, z}), hits);
+                    });
+            }
+    }
+
+    void AddThinPart(const Place& edge, bool isInside, std::vector<Hit>& hits) const
+    {
+        const std::int32_t i = m_first[m_next] + edge[m_next];
+        const std::int32_t j = m_first[m_last] + edge[m_last];
+        const float low = GetHeight(edge[m_axis]) - m_tolerance;
+        const float high = GetHeight(edge[m_axis] + 1) + m_tolerance;
+        for (const auto& [u, v] : {std::pair(i - 1, j), {i + 1, j}, {i, j - 1}, {i, j + 1}})
+        {
+            if (std::min(u, v) < 0 || u >= m_board.GetFirstAxis().count || v >= m_board.GetSecondAxis().count)
+                continue;
+            const qdvNail& nail = m_board.GetNail(u, v);
+            for (std::size_t point = isInside ? 1 : 0; point + 1 < nail.size(); point += 2)
+                if (nail[point].height >= low && nail[point + 1].height <= high)
+                {
+                    AddHit(edge, edge[m_axis], nail[point], isInside, hits);
+                    AddHit(edge, edge[m_axis], nail[point + 1], !isInside, hits);
+                    return;
+                }
+        }
+    }
+
+    /// Appends the ends of the nails once the boards have agreed on the grid points. An end that lies a bit beyond a
+    /// point that is now outside moves to the edge before it.
+    void AddHits(const PlaceSet& inside, std::vector<Hit>& hits) const
+    {
+        const auto isBeyond = [&](Place place, const qdvSurfaceElement& end, std::int32_t point)
         {
             place[m_axis] = point;
-            return point >= 0 && point < kSide && !inside.Contains(place);
+            return point >= 0 && point < kSide && !inside.Contains(place) && IsNear(end, point);
         };
-        const auto isBeyond = [&](const Place& place, const qdvSurfaceElement& end, std::int32_t point)
-        { return isOutside(place, point) && (pointsOnSurface == PointsOnSurface::AreOutside || IsNear(end, point)); };
         for (auto [place, first, end, entry, exit] : m_stretches)
         {
-            const std::int32_t count = end - first;
             // What holds a single point goes to the side of it where more lies.
-            if (count != 1 || GetHeight(first) - entry->height < exit->height - GetHeight(first))
-                while (first < end && isBeyond(place, *entry, first))
-                    ++first;
-            while (first < end && isBeyond(place, *exit, end - 1))
+            const bool isAbove = end - first != 1 || GetHeight(first) - entry->height < exit->height - GetHeight(first);
+            if (isAbove && first < end && isBeyond(place, *entry, first))
+                ++first;
+            if (first < end && isBeyond(place, *exit, end - 1))
                 --end;
-            if (first == end && count > 1) // it runs in the surface
-                continue;
-            if (first > end)
-                continue;
             AddHit(place, first - 1, *entry, false, hits);
             AddHit(place, end - 1, *exit, true, hits);
         }
@@ -168,10 +210,12 @@ private:
             m_uprightNails ? m_uprightNails->GetCoordinate(0, i) : m_board.GetFirstAxis().GetCoordinate(i),
             m_uprightNails ? m_uprightNails->GetCoordinate(1, j) : m_board.GetSecondAxis().GetCoordinate(j),
             m_board.GetBase() + height};
+        constexpr float kFlat = 2e-4f;
+        const bool isInWall = !m_uprightNails && std::abs(point.data.normal.z) < kFlat; // so that isn't what ends it
+        const Vector normal = isInWall ? Vector{0, 0, isExit ? 1.0f : -1.0f} : point.data.normal;
         const std::uint32_t axis = m_board.GetDirection();
         hits.push_back({m_axis, place,
-            {util::FromNewZ(axis, position), util::FromNewZ(axis, point.data.normal), Crossing::kNone, isExit,
-                &point.data}});
+            {util::FromNewZ(axis, position), util::FromNewZ(axis, normal), Crossing::kNone, isExit, &point.data}});
     }
 
     /// Along y and z only the ends of the stretch are marked at first.
@@ -215,8 +259,7 @@ private:
     std::vector<Stretch> m_stretches;
 };
 
-BlockCrossings::BlockCrossings(
-    const qdvExtFieldWorkpiece& stock, const Place& firstPoint, PointsOnSurface pointsOnSurface)
+BlockCrossings::BlockCrossings(const qdvExtFieldWorkpiece& stock, const Place& firstPoint)
     : m_axes(GetAxes(stock)), m_first(firstPoint)
 {
     if (!stock.Is3Ortho())
@@ -227,17 +270,26 @@ BlockCrossings::BlockCrossings(
             board, m_axes[board.GetDirection()], firstPoint, m_uprightNails ? &*m_uprightNails : nullptr);
     for (std::int32_t z = 0; z < kSide; ++z)
         for (std::int32_t y = 0; y < kSide; ++y)
-        {
             m_inside.GetRow(y, z) = Vote(boards, y, z);
-            if (pointsOnSurface == PointsOnSurface::AreOutside)
-                for (const BoardReader& board : boards)
-                    m_inside.GetRow(y, z) &= ~board.GetEnds().GetRow(y, z);
-        }
+    if (!m_uprightNails)
+        RemoveSheets(boards);
     std::vector<Hit> hits;
     for (const BoardReader& board : boards)
-        board.AddHits(m_inside, pointsOnSurface, hits);
+        board.AddHits(m_inside, hits);
     MakeAgree(hits);
-    AddMissing(hits);
+    std::vector<Hit> thinParts;
+    for (const BoardReader& board : boards)
+        board.AddThinParts(m_inside, thinParts);
+    for (std::size_t i = 0; i < thinParts.size(); i += 2)
+    {
+        const auto& [axis, edge, crossing] = thinParts[i];
+        if (m_crossedEdges[axis].Contains(edge))
+            continue;
+        m_crossedEdges[axis].Add(edge);
+        MarkThinPart(axis, edge);
+        hits.insert(hits.end(), {thinParts[i], thinParts[i + 1]});
+    }
+    AddMissing(boards, hits);
     SetCrossings(hits);
 }
 
@@ -274,6 +326,27 @@ PlaceSet::Row BlockCrossings::Vote(const std::vector<BoardReader>& boards, std::
     return ~((a & b) | (b & c) | (c & a) | ((a | b | c) & ~(isInside(0) | isInside(1) | isInside(2))));
 }
 
+/// Between two cuts that meet in a grid plane nails may stay behind. What has no thickness for the nails across it isn't
+/// there.
+void BlockCrossings::RemoveSheets(const std::vector<BoardReader>& boards)
+{
+    const auto isInside = [&](const Place& point)
+    { return std::ranges::count_if(boards, [&](const BoardReader& board) { return board.HasMaterial(point); }) > 1; };
+    for (int axis = 0; axis < 3; ++axis)
+    {
+        const Place step = GetNext({}, axis);
+        for (std::int32_t z = 0; z < kSide; ++z)
+            for (std::int32_t y = 0; y < kSide; ++y)
+                ForEachPlace(m_inside.GetRow(y, z) & ~boards[axis].GetInside().GetRow(y, z),
+                    [&](std::int32_t x)
+                    {
+                        const Place point{x, y, z};
+                        if (!isInside(point + step) && !isInside({x - step[0], y - step[1], z - step[2]}))
+                            m_inside.Remove(point);
+                    });
+    }
+}
+
 /// Drops the outermost hits of an edge that lead out of or into the stock where its ends don't.
 void BlockCrossings::MakeAgree(std::vector<Hit>& hits)
 {
@@ -299,7 +372,7 @@ void BlockCrossings::MakeAgree(std::vector<Hit>& hits)
 }
 
 /// Where only one end of an edge is inside, the surface crosses it, even if the edge's own nail lost the vote.
-void BlockCrossings::AddMissing(std::vector<Hit>& hits)
+void BlockCrossings::AddMissing(const std::vector<BoardReader>& boards, std::vector<Hit>& hits)
 {
     std::optional<UprightSides> sides;
     if (m_uprightNails)
@@ -324,8 +397,13 @@ void BlockCrossings::AddMissing(std::vector<Hit>& hits)
                             hits.push_back({axis, edge, sides->Find(axis, edge, height, m_inside.Contains(edge))});
                             return;
                         }
-                        const Vector middle = (GetPosition(edge) + GetPosition(GetNext(edge, axis))) / 2;
-                        hits.push_back({axis, edge, {.position = middle, .isExit = m_inside.Contains(edge)}});
+                        const bool isExit = m_inside.Contains(edge);
+                        const PlaceSet& ofBoard = boards[axis].GetInside();
+                        const Place next = GetNext(edge, axis);
+                        const bool isLow = ofBoard.Contains(edge) != isExit;
+                        const bool isHigh = ofBoard.Contains(next) == isExit;
+                        const Vector position = isLow == isHigh ? (GetPosition(edge) + GetPosition(next)) / 2 : GetPosition(isLow ? edge : next);
+                        hits.push_back({axis, edge, {.position = position, .isExit = isExit}});
                     });
                 crossed |= missing;
             }
