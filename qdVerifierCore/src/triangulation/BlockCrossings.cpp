@@ -59,53 +59,33 @@ public:
     const PlaceSet& GetInside() const { return m_inside; }
     const PlaceSet& GetEnds() const { return m_ends; }
 
-    /// Also beyond the block.
+    /// Also for places beyond the block.
     bool HasMaterial(const Place& point) const
     {
-        const std::int32_t i = m_first[m_next] + point[m_next];
-        const std::int32_t j = m_first[m_last] + point[m_last];
-        return std::min(i, j) >= 0 && i < m_board.GetFirstAxis().count && j < m_board.GetSecondAxis().count &&
-               NailOps::IsInsideMaterial(m_board.GetNail(i, j), GetHeight(point[m_axis]));
+        return NailOps::IsInsideMaterial(GetNail(point), GetHeight(point[m_axis]));
     }
 
-    /// Nails that run in a wall may have lost against the others all along it. What is thinner there than the nails'
-    /// distance, a film or a slit, they have from those beside them.
-    void AddThinParts(const PlaceSet& inside, std::vector<Hit>& hits) const
+    /// Appends what a nail next to an edge has within the edge's length, be it a film in air or a slit in material.
+    /// Returns whether there is any.
+    bool AddThinPart(const Place& edge, bool isInside, std::vector<Hit>& hits) const
     {
-        const Place step = GetNext({}, m_axis);
-        for (std::int32_t z = 0; z < kSide - step[2]; ++z)
-            for (std::int32_t y = 0; y < kSide - step[1]; ++y)
-            {
-                const PlaceSet::Row lower = m_inside.GetRow(y, z) ^ inside.GetRow(y, z);
-                const PlaceSet::Row upper =
-                    m_inside.GetRow(y + step[1], z + step[2]) ^ inside.GetRow(y + step[1], z + step[2]);
-                const PlaceSet::Row same = ~(inside.GetRow(y, z) ^ inside.GetRow(y + step[1], z + step[2]) >> step[0]);
-                ForEachPlace((lower | upper >> step[0]) & same & GetStretch(0, kSide - step[0]),
-                    [&](std::int32_t x) {
-                        AddThinPart({x, y, z}, inside.Contains({x, y, z}), hits);
-                    });
-            }
-    }
-
-    void AddThinPart(const Place& edge, bool isInside, std::vector<Hit>& hits) const
-    {
-        const std::int32_t i = m_first[m_next] + edge[m_next];
-        const std::int32_t j = m_first[m_last] + edge[m_last];
         const float low = GetHeight(edge[m_axis]) - m_tolerance;
         const float high = GetHeight(edge[m_axis] + 1) + m_tolerance;
-        for (const auto& [u, v] : {std::pair(i - 1, j), {i + 1, j}, {i, j - 1}, {i, j + 1}})
-        {
-            if (std::min(u, v) < 0 || u >= m_board.GetFirstAxis().count || v >= m_board.GetSecondAxis().count)
-                continue;
-            const qdvNail& nail = m_board.GetNail(u, v);
-            for (std::size_t point = isInside ? 1 : 0; point + 1 < nail.size(); point += 2)
-                if (nail[point].height >= low && nail[point + 1].height <= high)
-                {
-                    AddHit(edge, edge[m_axis], nail[point], isInside, hits);
-                    AddHit(edge, edge[m_axis], nail[point + 1], !isInside, hits);
-                    return;
-                }
-        }
+        for (const int axis : {m_next, m_last})
+            for (const int step : {-1, 1})
+            {
+                Place place = edge;
+                place[axis] += step;
+                const qdvNail& nail = GetNail(place);
+                for (std::size_t end = isInside ? 1 : 0; end + 1 < nail.size(); end += 2)
+                    if (nail[end].height >= low && nail[end + 1].height <= high)
+                    {
+                        AddHit(edge, edge[m_axis], nail[end], isInside, hits);
+                        AddHit(edge, edge[m_axis], nail[end + 1], !isInside, hits);
+                        return true;
+                    }
+            }
+        return false;
     }
 
     /// Appends the ends of the nails once the boards have agreed on the grid points. An end that lies a bit beyond a
@@ -142,6 +122,17 @@ private:
         const qdvSurfaceElement* entry;
         const qdvSurfaceElement* exit;
     };
+
+    /// Empty beyond the grid.
+    const qdvNail& GetNail(const Place& place) const
+    {
+        static const qdvNail kNone;
+        const std::int32_t i = m_first[m_next] + place[m_next];
+        const std::int32_t j = m_first[m_last] + place[m_last];
+        const bool isInGrid =
+            std::min(i, j) >= 0 && i < m_board.GetFirstAxis().count && j < m_board.GetSecondAxis().count;
+        return isInGrid ? m_board.GetNail(i, j) : kNone;
+    }
 
     /// Gaps that both end at the same grid point don't count.
     void ReadNail(const Points& nail, const Place& place)
@@ -211,7 +202,7 @@ private:
             m_uprightNails ? m_uprightNails->GetCoordinate(1, j) : m_board.GetSecondAxis().GetCoordinate(j),
             m_board.GetBase() + height};
         constexpr float kFlat = 2e-4f;
-        const bool isInWall = !m_uprightNails && std::abs(point.data.normal.z) < kFlat; // so that isn't what ends it
+        const bool isInWall = !m_uprightNails && std::abs(point.data.normal.z) < kFlat; // which isn't what ends it
         const Vector normal = isInWall ? Vector{0, 0, isExit ? 1.0f : -1.0f} : point.data.normal;
         const std::uint32_t axis = m_board.GetDirection();
         hits.push_back({m_axis, place,
@@ -277,18 +268,6 @@ BlockCrossings::BlockCrossings(const qdvExtFieldWorkpiece& stock, const Place& f
     for (const BoardReader& board : boards)
         board.AddHits(m_inside, hits);
     MakeAgree(hits);
-    std::vector<Hit> thinParts;
-    for (const BoardReader& board : boards)
-        board.AddThinParts(m_inside, thinParts);
-    for (std::size_t i = 0; i < thinParts.size(); i += 2)
-    {
-        const auto& [axis, edge, crossing] = thinParts[i];
-        if (m_crossedEdges[axis].Contains(edge))
-            continue;
-        m_crossedEdges[axis].Add(edge);
-        MarkThinPart(axis, edge);
-        hits.insert(hits.end(), {thinParts[i], thinParts[i + 1]});
-    }
     AddMissing(boards, hits);
     SetCrossings(hits);
 }
@@ -371,7 +350,8 @@ void BlockCrossings::MakeAgree(std::vector<Hit>& hits)
     hits.erase(kept, hits.end());
 }
 
-/// Where only one end of an edge is inside, the surface crosses it, even if the edge's own nail lost the vote.
+/// Where only one end of an edge is inside, the surface crosses it, even if the edge's own nail lost the vote. Such nails
+/// run in a wall, and where both ends are alike they miss what is thin beside them.
 void BlockCrossings::AddMissing(const std::vector<BoardReader>& boards, std::vector<Hit>& hits)
 {
     std::optional<UprightSides> sides;
@@ -380,34 +360,50 @@ void BlockCrossings::AddMissing(const std::vector<BoardReader>& boards, std::vec
     for (int axis = 0; axis < 3; ++axis)
     {
         const Place step = GetNext({}, axis);
+        const BoardReader& board = boards[sides ? 0 : axis];
         for (std::int32_t z = 0; z < kSide - step[2]; ++z)
             for (std::int32_t y = 0; y < kSide - step[1]; ++y)
             {
-                const PlaceSet::Row lower = m_inside.GetRow(y, z);
-                const PlaceSet::Row upper = m_inside.GetRow(y + step[1], z + step[2]) >> step[0];
+                const auto getPair = [&](const PlaceSet& points)
+                { return std::pair(points.GetRow(y, z), points.GetRow(y + step[1], z + step[2]) >> step[0]); };
+                const auto [lower, upper] = getPair(m_inside);
                 PlaceSet::Row& crossed = m_crossedEdges[axis].GetRow(y, z);
-                const PlaceSet::Row missing = (lower ^ upper) & ~crossed & GetStretch(0, kSide - step[0]);
-                ForEachPlace(missing,
+                const PlaceSet::Row others = ~crossed & GetStretch(0, kSide - step[0]);
+                ForEachPlace((lower ^ upper) & others,
                     [&](std::int32_t x)
                     {
                         const Place edge{x, y, z};
-                        if (sides && axis != 2)
-                        {
-                            const float height = GetPosition(edge).z - m_uprightNails->GetBase();
-                            hits.push_back({axis, edge, sides->Find(axis, edge, height, m_inside.Contains(edge))});
-                            return;
-                        }
                         const bool isExit = m_inside.Contains(edge);
-                        const PlaceSet& ofBoard = boards[axis].GetInside();
-                        const Place next = GetNext(edge, axis);
-                        const bool isLow = ofBoard.Contains(edge) != isExit;
-                        const bool isHigh = ofBoard.Contains(next) == isExit;
-                        const Vector position = isLow == isHigh ? (GetPosition(edge) + GetPosition(next)) / 2 : GetPosition(isLow ? edge : next);
-                        hits.push_back({axis, edge, {.position = position, .isExit = isExit}});
+                        const float height = GetPosition(edge).z;
+                        hits.push_back({axis, edge,
+                            sides && axis != 2
+                                ? sides->Find(axis, edge, height - m_uprightNails->GetBase(), isExit)
+                                : Crossing{.position = FindMissing(axis, edge, board.GetInside()), .isExit = isExit}});
                     });
-                crossed |= missing;
+                crossed |= (lower ^ upper) & others;
+                if (sides)
+                    continue;
+                const auto [ownLower, ownUpper] = getPair(board.GetInside());
+                ForEachPlace(((lower ^ ownLower) | (upper ^ ownUpper)) & ~(lower ^ upper) & others,
+                    [&](std::int32_t x)
+                    {
+                        const Place edge{x, y, z};
+                        if (!board.AddThinPart(edge, m_inside.Contains(edge), hits))
+                            return;
+                        m_crossedEdges[axis].Add(edge);
+                        MarkThinPart(axis, edge);
+                    });
             }
     }
+}
+
+/// At that end of the edge where its own nail lost the vote.
+Vector BlockCrossings::FindMissing(int axis, const Place& edge, const PlaceSet& ofBoard) const
+{
+    const Place next = GetNext(edge, axis);
+    const bool isLower = ofBoard.Contains(edge) != m_inside.Contains(edge);
+    const bool isUpper = ofBoard.Contains(next) != m_inside.Contains(next);
+    return (GetPosition(isUpper && !isLower ? next : edge) + GetPosition(isLower && !isUpper ? edge : next)) / 2;
 }
 
 void BlockCrossings::SetCrossings(const std::vector<Hit>& hits)
