@@ -86,19 +86,25 @@ public:
     }
 
     std::int32_t GetCount() const override { return static_cast<std::int32_t>(m_pieces.size()); }
-    AlignedBox GetSpace(std::int32_t piece) const override
-    {
-        const AlignedBox space = m_grid.GetSpace(m_pieces[piece]);
-        const float reach = m_stock.Is3Ortho() ? 0 : Dual::UprightNails::kSight * m_stock.GetPrecision();
-        const AlignedBox::Vector all{reach, reach, 0};
-        return {space.min - all, space.max + all};
-    }
+    AlignedBox GetSpace(std::int32_t piece) const override { return GetSpace(m_pieces[piece]); }
     AlignedBox GetBox(std::int32_t piece) const override { return m_grid.GetBox(m_pieces[piece]); }
     Dual::Surface Make(std::int32_t piece) const override
     {
+        KnownBlocks none;
+        return Make(piece, none, {});
+    }
+    Dual::Surface Make(std::int32_t piece, KnownBlocks& known, std::span<const AlignedBox> changes) const override
+    {
         if (!qdDebugSettings::GetGenerateTriangles())
             return {};
-        Dual::Surface surface = m_reduction ? MakeReduced() : MakeSurface(1, m_findKind, m_pieces[piece]);
+        for (std::size_t i = 0; i < known.size(); ++i)
+        {
+            const Dual::Place block = m_pieces[piece].GetPlace(static_cast<std::int32_t>(i));
+            const AlignedBox space = GetSpace({block, block});
+            if (std::ranges::any_of(changes, [&](const AlignedBox& change) { return change.Overlaps(space); }))
+                known[i].reset();
+        }
+        Dual::Surface surface = m_reduction ? MakeReduced() : MakeSurface(1, m_findKind, m_pieces[piece], &known);
         for (const AlignedBox& hole : m_holes)
             if (hole.Overlaps(GetSpace(piece)))
                 Dual::CutOut(surface, hole);
@@ -107,10 +113,20 @@ public:
     }
 
 private:
-    Dual::Surface MakeSurface(
-        std::int32_t threadCount, const Dual::KindFinder& findKind, const Dual::BlockGrid::BlockRange& part) const
+    AlignedBox GetSpace(const Dual::BlockGrid::BlockRange& blocks) const
     {
-        return std::move(Dual::StockSurface(m_stock, {m_tolerance, threadCount, findKind, part}).Get());
+        const AlignedBox space = m_grid.GetSpace(blocks);
+        if (m_stock.Is3Ortho())
+            return space;
+        const float reach = Dual::UprightNails::kSight * m_stock.GetPrecision();
+        const AlignedBox::Vector all{reach, reach, AlignedBox::kFar};
+        return {space.min - all, space.max + all};
+    }
+
+    Dual::Surface MakeSurface(std::int32_t threadCount, const Dual::KindFinder& findKind,
+        const Dual::BlockGrid::BlockRange& part, KnownBlocks* known = nullptr) const
+    {
+        return std::move(Dual::StockSurface(m_stock, {m_tolerance, threadCount, findKind, part, nullptr, known}).Get());
     }
 
     Dual::Surface MakeReduced() const
