@@ -100,8 +100,9 @@ public:
         for (auto [place, first, end, entry, exit] : m_stretches)
         {
             // What holds a single point goes to the side of it where more lies.
-            const bool isAbove = end - first != 1 || GetHeight(first) - entry->height < exit->height - GetHeight(first);
-            if (isAbove && first < end && isBeyond(place, *entry, first))
+            const bool isBelow =
+                end - first == 1 && GetHeight(first) - entry->height >= exit->height - GetHeight(first);
+            if (!isBelow && first < end && isBeyond(place, *entry, first))
                 ++first;
             if (first < end && isBeyond(place, *exit, end - 1))
                 --end;
@@ -305,8 +306,8 @@ PlaceSet::Row BlockCrossings::Vote(const std::vector<BoardReader>& boards, std::
     return ~((a & b) | (b & c) | (c & a) | ((a | b | c) & ~(isInside(0) | isInside(1) | isInside(2))));
 }
 
-/// Between two cuts that meet in a grid plane nails may stay behind. What has no thickness for the nails across it isn't
-/// there.
+/// Between two cuts that meet in a grid plane nails may stay behind. What has no thickness for the nails across it
+/// isn't there.
 void BlockCrossings::RemoveSheets(const std::vector<BoardReader>& boards)
 {
     const auto isInside = [&](const Place& point)
@@ -350,8 +351,8 @@ void BlockCrossings::MakeAgree(std::vector<Hit>& hits)
     hits.erase(kept, hits.end());
 }
 
-/// Where only one end of an edge is inside, the surface crosses it, even if the edge's own nail lost the vote. Such nails
-/// run in a wall, and where both ends are alike they miss what is thin beside them.
+/// Where only one end of an edge is inside, the surface crosses it, even if the edge's own nail lost the vote. Such
+/// nails run in a wall, and where both ends are alike they miss what is thin beside them.
 void BlockCrossings::AddMissing(const std::vector<BoardReader>& boards, std::vector<Hit>& hits)
 {
     std::optional<UprightSides> sides;
