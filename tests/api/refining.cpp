@@ -162,6 +162,16 @@ public:
 };
 
 /// Behind the last whole block of nails there can be very little of it, which gets another factor here.
+/// Only upright nails of the coarse stock know the plate.
+TEST(Refining, KeepsWhatIsThinnerThanTheNailsAreApart)
+{
+    MillingHost host({0, 0, 0}, {40, 20, 10}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(host.MakeEndMill(50, 60), 0);
+    host.engine->Cut(host.At(-30, 10, 0.4f), host.At(70, 10, 0.4f));
+    host.engine->Refine({kAll});
+    EXPECT_NEAR(cadcam::GetVolume(*host.engine->GetMesh(nullptr, 0, false)), 40 * 20 * 0.4, 20);
+}
+
 TEST(Refining, LeavesTheSidesOfTheStockWhereTheyAre)
 {
     MillingHost host({0, 0, 0}, {80, 80, 20}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
