@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/triangulation/ReplaceInBox.h"
 
+#include "qdVerifierCore/src/nails/qdvVertexData.h"
 #include "qdVerifierCore/src/triangulation/ZipRims.h"
 
 #include <algorithm>
@@ -225,11 +226,12 @@ void CutOut(Surface& surface, const geom::TAlignedBox3<float>& box)
 
 KindFinder HideSides(const geom::TAlignedBox3<float>& box, float tolerance, const KindFinder& findKind)
 {
+    constexpr float kLeast = 0.5f; // of the normal; other surfaces only end there
     return [=](const qdvVertexData& data, const Vector& place)
     {
         for (int axis = 0; axis < 3; ++axis)
-            if (std::abs(place[axis] - box.min[axis]) <= tolerance ||
-                std::abs(place[axis] - box.max[axis]) <= tolerance)
+            if ((std::abs(place[axis] - box.min[axis]) <= tolerance && data.normal[axis] < -kLeast) ||
+                (std::abs(place[axis] - box.max[axis]) <= tolerance && data.normal[axis] > kLeast))
                 return kHidden;
         return findKind ? findKind(data, place) : kAnyKind;
     };

@@ -336,6 +336,18 @@ std::vector<std::int32_t> qdvROAMTerrain::FindPatches(GridPoint low, GridPoint h
     return patches;
 }
 
+GridPoint qdvROAMTerrain::GetFirstNail() const
+{
+    constexpr std::int32_t kSide = qdvROAMPatchGrid::kPatchSize;
+    return {std::max(m_first.x - kSide, 0), std::max(m_first.y - kSide, 0)};
+}
+
+GridPoint qdvROAMTerrain::GetLastNail() const
+{
+    constexpr std::int32_t kSide = qdvROAMPatchGrid::kPatchSize;
+    return {std::min(m_end.x + kSide, m_last.x), std::min(m_end.y + kSide, m_last.y)};
+}
+
 qdvROAMTerrain::AlignedBox qdvROAMTerrain::GetSpace(std::int32_t patch) const
 {
     constexpr std::int32_t kSight = WallPassage::kSight;

@@ -24,8 +24,11 @@ public:
     std::vector<FieldTriangle> GetTriangles(std::int32_t patch) const;
     std::vector<std::int32_t> FindPatches() const { return FindPatches(m_first, m_end); }
 
+    /// The corners of all triangles in the part lie at nails from the first to the last one, or between them.
+    GridPoint GetFirstNail() const;
+    GridPoint GetLastNail() const;
+
     const FieldBorders& GetBorders() const { return m_borders; }
-    GridPoint GetLastNail() const { return m_last; }
     bool IsOnSide(GridPoint nail) const
     {
         return nail.x == 0 || nail.y == 0 || nail.x == m_last.x || nail.y == m_last.y;

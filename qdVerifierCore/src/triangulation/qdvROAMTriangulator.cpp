@@ -56,12 +56,16 @@ qdvTriangulator::MeshPointer qdvROAMTriangulator::CreateMesh() const
     constexpr std::uint32_t kUsed = 1;
     const std::vector<std::int32_t> patches = m_terrain.FindPatches();
     const auto patchCount = static_cast<std::int32_t>(patches.size());
-    const auto countY = static_cast<std::size_t>(m_terrain.GetLastNail().y + 1);
-    const auto getPlace = [countY](const FieldCorner& corner)
-    { return 2 * (countY * corner.nail.x + corner.nail.y) + (corner.place == FieldCorner::Place::Top); };
+    const GridPoint first = m_terrain.GetFirstNail();
+    const GridPoint size = m_terrain.GetLastNail() - first + GridPoint{1, 1};
+    const auto countY = static_cast<std::size_t>(size.y);
+    const auto getPlace = [=](const FieldCorner& corner)
+    {
+        const GridPoint nail = corner.nail - first;
+        return 2 * (countY * nail.x + nail.y) + (corner.place == FieldCorner::Place::Top);
+    };
 
-    std::vector<std::uint32_t> indices(
-        2 * countY * (m_terrain.GetLastNail().x + 1)); // in the order of x, y and z, as meshes have it
+    std::vector<std::uint32_t> indices(2 * countY * size.x); // in the order of x, y and z, as meshes have it
     std::vector<std::size_t> firstOfPatch(patchCount + 1);
     std::vector<std::vector<qdvTriangulator::Point>> between(patchCount); // nails
     misc::ParallelFor(
@@ -86,8 +90,8 @@ qdvTriangulator::MeshPointer qdvROAMTriangulator::CreateMesh() const
     {
         if (indices[place] != kUsed)
             continue;
-        const GridPoint nail{
-            static_cast<std::int32_t>(place / 2 / countY), static_cast<std::int32_t>(place / 2 % countY)};
+        const GridPoint nail = first + GridPoint{static_cast<std::int32_t>(place / 2 / countY),
+                                           static_cast<std::int32_t>(place / 2 % countY)};
         indices[place] = static_cast<std::uint32_t>(points.size());
         points.push_back(place % 2 != 0 ? m_terrain.GetBorders().GetTop(nail) : m_terrain.GetBorders().GetBase(nail));
     }
