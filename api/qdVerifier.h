@@ -3,6 +3,12 @@
 #include "foundation/qdException.h"
 #include "foundation/qdExport.h"
 #include "foundation/qdKinetraVerifierProgressHandler.h"
+#include "foundation/streams/qdLogger.h"
+#include "foundation/streams/qdMemoryIOStream.h"
+#include "geometry2d/qd2dArc.h"
+#include "geometry2d/qd2dContour.h"
+#include "geometry2d/qd2dLine.h"
+#include "geometry2d/qd2dPolyLine.h"
 #include "meshes/qdTMesh.h"
 #include "qdVerifierUtil/src/interface/NotificationHandler.h"
 #include "qdVerifierUtil/src/interface/RefineNotifier.h"
@@ -15,6 +21,7 @@
 #include "qdVerifierUtil/src/interface/qdPolyLine3dTreeNode.h"
 #include "qdVerifierUtil/src/interface/qdReportTypes.h"
 #include "qdVerifierUtil/src/interface/qdStockTypes.h"
+#include "qdVerifierUtil/src/interface/qdThreadHandlerInterface.h"
 #include "qdVerifierUtil/src/interface/qdToolTypes.h"
 #include "qdVerifierUtil/src/interface/qdvAbstractRenderer.h"
 #include "qdVerifierUtil/src/interface/qdvChunkDetectionHandler.h"
@@ -25,6 +32,8 @@
 #include "qdVerifierUtil/src/moves/qdCircularSweepMove.h"
 #include "qdVerifierUtil/src/moves/qdLinearMove.h"
 #include "qdVerifierUtil/src/moves/qdThreadMove.h"
+#include "qdverifiermath/TMatrix4.h"
+#include "qdverifiermath/qdMatrix.h"
 
 #include <cstdint>
 #include <iosfwd>

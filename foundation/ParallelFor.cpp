@@ -178,12 +178,11 @@ std::int32_t BegunWork::CountHelpers(std::uint64_t done, std::uint64_t left) con
 {
     // On a busy machine a thread waits that long for a processor.
     constexpr std::chrono::duration<double> kWorthAThread = std::chrono::milliseconds(1);
+    constexpr double kMuch = 20; ///< threads' worth, which also a short time can tell
     constexpr double kMost = 1000;
     const std::chrono::duration<double> time = Clock::now() - m_start;
-    if (time < kWorthAThread)
-        return 0;
     const double rest = time / kWorthAThread * static_cast<double>(left) / static_cast<double>(done);
-    return static_cast<std::int32_t>(std::min(rest, kMost));
+    return time < kWorthAThread && rest < kMuch ? 0 : static_cast<std::int32_t>(std::min(rest, kMost));
 }
 
 void ParallelFor(std::int32_t count, const std::function<void(std::int32_t)>& work, std::int32_t mostThreads)

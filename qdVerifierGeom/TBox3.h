@@ -3,6 +3,7 @@
 #include "qdVerifierGeom/TAlignedBox3.h"
 #include "qdverifiermath/Frame.h"
 #include "qdverifiermath/TMatrix3.h"
+#include "qdverifiermath/TVector3.h"
 
 #include <utility>
 

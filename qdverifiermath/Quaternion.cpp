@@ -2,6 +2,7 @@
 
 #include "qdverifiermath/MATH.h"
 #include "qdverifiermath/TMatrix4.h"
+#include "qdverifiermath/TVector3.h"
 
 #include <cmath>
 

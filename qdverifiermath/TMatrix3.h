@@ -1,6 +1,6 @@
 #pragma once
 
-#include "qdverifiermath/TVector3.h"
+#include "qdverifiermath/qdTPoint3d.h"
 
 namespace Verifier::math
 {
@@ -8,21 +8,23 @@ namespace Verifier::math
 template <class T>
 struct TMatrix3
 {
-    TVector3<T> row0{1, 0, 0};
-    TVector3<T> row1{0, 1, 0};
-    TVector3<T> row2{0, 0, 1};
+    using Vector = cadcam::qdTPoint3d<T>;
 
-    constexpr TVector3<T>& operator[](int n) { return const_cast<TVector3<T>&>(std::as_const(*this)[n]); }
-    constexpr const TVector3<T>& operator[](int n) const
+    Vector row0{1, 0, 0};
+    Vector row1{0, 1, 0};
+    Vector row2{0, 0, 1};
+
+    constexpr Vector& operator[](int n) { return const_cast<Vector&>(std::as_const(*this)[n]); }
+    constexpr const Vector& operator[](int n) const
     {
         Check(n >= 0 && n < 3, "(n >= 0) && (n<3)");
         return n == 2 ? row2 : n == 1 ? row1 : row0;
     }
 
-    constexpr TVector3<T> GetColumn(int n) const { return {row0[n], row1[n], row2[n]}; }
+    constexpr Vector GetColumn(int n) const { return {row0[n], row1[n], row2[n]}; }
     constexpr TMatrix3 GetTransposed() const { return {GetColumn(0), GetColumn(1), GetColumn(2)}; }
 
-    friend constexpr TVector3<T> operator*(const TMatrix3& m, const TVector3<T>& v)
+    friend constexpr Vector operator*(const TMatrix3& m, const Vector& v)
     {
         return {Dot(m.row0, v), Dot(m.row1, v), Dot(m.row2, v)};
     }

@@ -9,9 +9,10 @@ namespace Verifier::math
 /// Four rows of four; acts on column vectors, so the translation stands in the last column. The default is the
 /// identity.
 template <class T>
-struct TMatrix4
+struct QD_API TMatrix4
 {
     using Row = std::array<T, 4>;
+    using Vector = cadcam::qdTPoint3d<T>;
 
     std::array<Row, 4> rows{Row{1, 0, 0, 0}, Row{0, 1, 0, 0}, Row{0, 0, 1, 0}, Row{0, 0, 0, 1}};
 
@@ -21,13 +22,13 @@ struct TMatrix4
     /// Row after row.
     const T* GetData() const { return rows[0].data(); }
 
-    constexpr TVector3<T> TransformPoint(const TVector3<T>& p) const
+    constexpr Vector TransformPoint(const Vector& p) const
     {
-        return TransformVector(p) + TVector3<T>{rows[0][3], rows[1][3], rows[2][3]};
+        return TransformVector(p) + Vector{rows[0][3], rows[1][3], rows[2][3]};
     }
 
     /// Leaves the translation out.
-    constexpr TVector3<T> TransformVector(const TVector3<T>& v) const
+    constexpr Vector TransformVector(const Vector& v) const
     {
         const auto product = [&v](const Row& row) { return row[0] * v.x + row[1] * v.y + row[2] * v.z; };
         return {product(rows[0]), product(rows[1]), product(rows[2])};
@@ -39,5 +40,5 @@ struct TMatrix4
 };
 
 template <class T>
-TMatrix4<T> operator*(const TMatrix4<T>& a, const TMatrix4<T>& b);
+QD_API TMatrix4<T> operator*(const TMatrix4<T>& a, const TMatrix4<T>& b);
 } // namespace Verifier::math

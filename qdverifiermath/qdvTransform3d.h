@@ -3,6 +3,7 @@
 #include "qdverifiermath/Frame.h"
 #include "qdverifiermath/TMatrix4.h"
 #include "qdverifiermath/TQuaternion.h"
+#include "qdverifiermath/TVector3.h"
 
 namespace Verifier
 {

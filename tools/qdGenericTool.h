@@ -1,6 +1,7 @@
 #pragma once
 
 #include "foundation/qdAutoPointer.h"
+#include "qdverifiermath/qdMatrix.h"
 #include "tools/qdTool.h"
 #include "tools/qdToolKind.h"
 
@@ -13,11 +14,11 @@ template <class T>
 class qdCuttingPartDefinition;
 template <class T>
 class qdNonCuttingPartDefinition;
-template <class T, int Rows, int Columns>
-class qdMatrix;
 
 /// A tool put together from any number of parts, each where its matrix puts it. It shares parts and matrices with its
 /// copies and with the host.
+///
+/// For a mesh, put a `qdMeshSolidDefinition` into a part. A new matrix leaves it where it is.
 class QD_API qdGenericTool : public qdToolKind<qdGenericTool, qdTool>
 {
 public:

@@ -42,8 +42,10 @@ void ExpectFlags(qdKinetraVerifier& engine, const std::vector<Step>& steps)
     {
         engine.SetRapidMode(step.isRapid);
         engine.Cut({step.from, {}}, {step.to, {}});
-        EXPECT_EQ(engine.GetVerificationResult(), step.flags)
-            << step.name << " on model " << engine.GetCurrentStockDataModel();
+        Result result;
+        engine.GetVerificationResult(result);
+        EXPECT_EQ(result.collisionFlags, step.flags) << step.name << " on model " << engine.GetCurrentStockDataModel();
+        EXPECT_FALSE(result.maybeCollision) << step.name << " on model " << engine.GetCurrentStockDataModel();
     }
 }
 
@@ -72,6 +74,23 @@ TEST(Collisions, ToolsMayGoWhereTheyHaveCut)
         ExpectFlags(engine, {{"into the wall", false, {10, 10, 10}, {12, 10, 10}, Result::ShaftCollision},
                                 {"steep ramp", false, {40, 20, 45}, {41, 20, 10}, Result::ShaftCollision},
                                 {"rapid into the wall", true, {70, 47, 32}, {72, 47, 32}, Result::FluteCollision}});
+    }
+}
+
+/// Hosts may go back to the start of a pass without a move.
+TEST(Collisions, OnlyWhatBeginsInTheMaterialIsAnAlarm)
+{
+    for (const auto model : kModels)
+    {
+        MillingHost host = MakeHost(model);
+        host.engine->SetTool(host.MakeEndMill(10, 15), 0);
+        VerifierUtil::qdvToolBehavior behavior;
+        behavior.Shaft.IsCollisionChecked = true;
+        host.engine->SetToolBehavior(behavior, false);
+        ExpectFlags(*host.engine,
+            {{"pass", false, {-10, 30, 30}, {50, 30, 30}}, {"spring pass", false, {-10, 30, 30}, {50, 30, 30}},
+                {"rapid along it", true, {-10, 30, 30}, {50, 30, 30}},
+                {"deep in the material", false, {70, 15, 5}, {71, 15, 5}, Result::ShaftCollision}});
     }
 }
 
@@ -154,19 +173,77 @@ TEST(Collisions, ToolsRiseIntoTheMaterialWithTheirUpperEnd)
     }
 }
 
+/// Whether or not it removes what it hits.
 TEST(Collisions, AShaftThatStandsInTheStockTouchesItWhenTheToolPlunges)
 {
     using enum Verifier::qdvToolElementType;
     const auto tool = GenericToolBuilder().Add(Flute, 3, 0, 4).Add(Shaft, 2.5, 4, 9).Build();
     for (const auto model : kModels)
+        for (const bool removes : {false, true})
+        {
+            MillingHost host = MakeHost(model);
+            host.engine->SetTool(tool, 0);
+            VerifierUtil::qdvToolBehavior behavior;
+            behavior.Shaft = {.RemovesMaterial = removes, .IsCollisionChecked = true};
+            host.engine->SetToolBehavior(behavior, false);
+            ExpectFlags(*host.engine, {{"within the stock", false, {30, 30, 30}, {30, 30, 25}, Result::ShaftCollision},
+                                          {"from above", false, {50, 30, 41}, {50, 30, 25}}});
+        }
+}
+
+/// The tool turns on its way, at first down along its axis and then up; half of the way is beside the stock.
+TEST(Collisions, TheirCheckChangesNoCut)
+{
+    const auto lean = [](float x) { return MATH::Quaternion<float>::FromDirection({x, 0, 1}); };
+    for (const auto model : kModels)
+        for (const bool isRapid : {false, true})
+        {
+            float volumes[2];
+            for (const bool isChecked : {false, true})
+            {
+                MillingHost host = MakeHost(model);
+                host.engine->SetTool(host.MakeEndMill(10, 60), 0);
+                VerifierUtil::qdvToolBehavior behavior;
+                behavior.Holder.IsCollisionChecked = isChecked;
+                host.engine->SetToolBehavior(behavior, false);
+                host.engine->Cut({{100, -1, 5}, lean(0.2f)}, {{100, 0, 5}, lean(0.2f)});
+                host.engine->SetRapidMode(isRapid);
+                host.engine->Cut({{100, 0, 5}, lean(0.2f)}, {{99, 120, 5}, lean(-2)});
+                host.engine->OnSimulationEnded();
+                volumes[isChecked] = host.engine->GetCurrentStockVolume();
+            }
+            EXPECT_NEAR(volumes[0], volumes[1], 60) << model << (isRapid ? " rapid" : "");
+        }
+}
+
+/// It rises, but goes ahead with its tip.
+TEST(Collisions, AShaftFollowsItsLeaningFlute)
+{
+    using enum Verifier::qdvToolElementType;
+    for (const auto model : kModels)
     {
         MillingHost host = MakeHost(model);
-        host.engine->SetTool(tool, 0);
+        host.engine->SetTool(GenericToolBuilder().Add(Flute, 3, 0, 6).Add(Shaft, 2, 6, 12).Build(), 0);
         VerifierUtil::qdvToolBehavior behavior;
         behavior.Shaft.IsCollisionChecked = true;
         host.engine->SetToolBehavior(behavior, false);
-        ExpectFlags(*host.engine, {{"within the stock", false, {30, 30, 30}, {30, 30, 25}, Result::ShaftCollision},
-                                      {"from above", false, {50, 30, 41}, {50, 30, 25}}});
+        const auto leaning = MATH::Quaternion<float>::FromDirection({1, 0, 1});
+        host.engine->Cut({{99, 30, 36}, leaning}, {{90, 30, 37}, leaning});
+        EXPECT_EQ(host.engine->GetVerificationResult(), 0u) << model;
+    }
+}
+
+/// The tip stays where the last cut has ended, so no way of acceleration goes before it.
+TEST(Collisions, ARapidTurnOnTheSpotMeetsTheWall)
+{
+    for (const auto model : kModels)
+    {
+        MillingHost host = MakeHost(model);
+        host.engine->SetTool(host.MakeEndMill(10, 30), 0);
+        ExpectFlags(*host.engine, {{"slot", false, {-10, 30, 20}, {50, 30, 20}}});
+        host.engine->SetRapidMode(true);
+        host.engine->Cut(host.At(50, 30, 20), {{50, 30, 20}, MATH::Quaternion<float>::FromDirection({0, 1, 2})});
+        EXPECT_EQ(host.engine->GetVerificationResult(), Result::FluteCollision) << model;
     }
 }
 

@@ -228,6 +228,28 @@ TEST_F(Drawing, ShowsToolsOfEveryFamily)
     EXPECT_EQ(showTool(misc::MakeAutoPointer<cadcam::qdSquareTurningTool>(kMetric)), (Color{0, 255, 0}));
 }
 
+TEST_F(Drawing, ShowsInsertsInTheirHolders)
+{
+    constexpr Color kGreen{0, 255, 0};
+    m_host.engine->SetWorkpieceVisibility(false);
+    m_host.engine->SetToolVisibility(true);
+    m_host.engine->SetToolColor({0, 1, 0}, {0, 0, 1}, {0, 0, 1}, {0, 0, 1}, 1);
+    m_host.engine->EnableCustomToolDrawingPosition(true);
+    m_host.engine->SetCustomToolDrawing(misc::MakeAutoPointer<cadcam::qdTriangleTurningTool>(MillingHost::kMetric));
+    using Quaternion = MATH::Quaternion<float>;
+    const MATH::Frame<float> position{{20, 40, 0}, // seen from above at an angle
+        Quaternion::FromAxisAngle(-20, {1, 0, 0}) * Quaternion::FromAxisAngle(30, {0, 0, 1}) *
+            Quaternion::FromAxisAngle(90, {1, 0, 0})};
+    m_host.engine->SetCustomToolDrawingPosition(position);
+    Draw();
+    for (const auto& [x, z] :
+        {std::pair(2.0f, 1.0f), {5.0f, 1.0f}, {9.0f, 1.0f}, {5.0f, 5.0f}, {8.0f, 5.0f}, {7.0f, 9.0f}})
+    {
+        const auto place = position.Transform({x, 0, z});
+        EXPECT_EQ(m_view.GetColor(place.x / 64, place.y / 64), kGreen) << x << ", " << z;
+    }
+}
+
 TEST_F(Drawing, CutsTheStockOpen)
 {
     m_host.engine->SetSectionParameters({0, 0, 1}, 1, true, true);

@@ -62,6 +62,35 @@ TEST_P(Gouges, AreReportedWithTheirMove)
     EXPECT_EQ(gouges[0].target, 0);
 }
 
+/// After small cuts only what has changed is looked at again.
+TEST_P(Gouges, AreTheSameWhereverTheStockHasChangedLast)
+{
+    qdKinetraVerifier& engine = *m_host.engine;
+    engine.SetTarget(MakeTarget({0, 0, 0}, {100, 60, 30}), true);
+    const auto getPlaces = [](const Reports& reports)
+    {
+        std::vector<std::array<float, 4>> places;
+        for (const VerifierUtil::GougeReport& report : reports)
+            places.push_back({report.x, report.y, report.z, report.deviation});
+        return places;
+    };
+    engine.SetTool(m_host.MakeEndMill(6, 40), 0);
+    for (int i = 0; i < 12; ++i)
+    {
+        const auto x = static_cast<float>(i * 37 % 100);
+        const auto y = static_cast<float>(i * 23 % 60);
+        const auto z = static_cast<float>(24 + i * 5 % 11);
+        engine.Cut(m_host.At(x, y, z), m_host.At(x + 9, y + 4, z));
+        const auto gouges = getPlaces(engine.GetGougeList());
+        const auto excesses = getPlaces(engine.GetExcessList());
+        engine.SetDeviationOffset(1);
+        engine.SetDeviationOffset(0); // looks at everything again
+        EXPECT_EQ(gouges, getPlaces(engine.GetGougeList())) << i;
+        EXPECT_EQ(excesses, getPlaces(engine.GetExcessList())) << i;
+    }
+    EXPECT_GT(engine.GetGougeList().size(), 2u);
+}
+
 TEST_P(Gouges, CountFromOffsetAndThreshold)
 {
     m_host.engine->SetTarget(MakeTarget({0, 0, 0}, {100, 60, 30}), true);

@@ -53,6 +53,36 @@ TEST(MeshBooleans, CutAndFillHeightFieldsUpToOpenSurfaces)
     EXPECT_NEAR(host.engine->GetCurrentStockVolume(), 40 * 30 * 15, 10);
 }
 
+/// A checked flute has the last of its cut done when it has gone away.
+TEST(MeshBooleans, AddMaterialThatNoEarlierCutTakes)
+{
+    MillingHost host({0, 0, 0}, {40, 30, 20}, 0.5f, VerifierUtil::QDV_FM_DEXELBLOCK);
+    const auto cutAcross = [&host](float x) { host.engine->Cut(host.At(x, -10, -1), host.At(x, 40, -1)); };
+    host.engine->SetCollisionTolerance(0.1f);
+    host.engine->SetTool(host.MakeEndMill(4, 40), 0);
+    VerifierUtil::qdvToolBehavior behavior;
+    behavior.Flute.IsCollisionChecked = true;
+    host.engine->SetToolBehavior(behavior, false);
+
+    cutAcross(15);
+    host.engine->BooleanUnify(MakeBox({10, 0, 0}, {20, 30, 20}));
+    host.engine->OnSimulationEnded();
+    EXPECT_NEAR(host.engine->GetCurrentStockVolume(), 40 * 30 * 20, 10);
+
+    host.engine->ResimulateStock(); // which brings back the slot, but no added mesh
+    const float volume = host.engine->GetCurrentStockVolume();
+    const MillingHost other;
+    host.engine->SplitOffClampedChunks({{35, 0, 10}}, 1, *other.engine);
+    cutAcross(30);
+    host.engine->MergeChunksAfterSplit(*other.engine);
+    for (int i = 0; i < 2; ++i)
+    {
+        host.engine->OnSimulationEnded();
+        EXPECT_NEAR(host.engine->GetCurrentStockVolume(), volume, 100);
+        host.engine->ResimulateStock();
+    }
+}
+
 TEST(MeshBooleans, DoNothingWhenTheUserStopsThem)
 {
     MillingHost host({0, 0, 0}, {40, 30, 20}, 0.5f, VerifierUtil::QDV_FM_DEXELBLOCK);

@@ -52,17 +52,27 @@ TEST(Milling, CutsCrossingSlotsInOneBatch)
 
 TEST(Milling, GoesOnWhenArithmeticFaultsAreExceptions)
 {
+    using cadcam::qdBullMill;
+    const auto units = MillingHost::kMetric;
+    const MillingHost::Tool bullNose = misc::MakeAutoPointer<qdBullMill>(10, cadcam::MakeCylinderHolder(50, 30, units),
+        40, 15, cadcam::MakeCylinderArbor(10, 4, units), 2, qdBullMill::Shoulder(10, 20, units), units);
+    const MATH::Quaternion<float> leans[]{{}, {0.9914449f, 0, 0.1305262f, 0}, {0.7071068f, 0, 0.7071068f, 0}};
     for (const auto model :
         {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
-    {
-        MillingHost host({0, 0, 0}, {40, 30, 20}, 0.25f, model);
-        host.engine->SetFloatingPointExceptionsEnabled(true);
-        host.engine->SetTool(host.MakeEndMill(10, 15), 0);
-        EXPECT_NO_THROW(host.engine->Cut(host.At(-10, 15, 12), host.At(20, 15, 12))) << model;
-        EXPECT_NO_THROW(host.engine->Cut(host.At(-10, 11, 12), host.At(20, 25, 12))) << model;
-        EXPECT_NO_THROW(host.engine->CircularCut(host.At(20, 5, 15), host.At(30, 15, 15), {20, 15, 15}, {0, 0, 1}))
-            << model;
-    }
+        for (const auto& [name, tool] : {std::pair("end mill", MillingHost::MakeEndMill(10, 15)),
+                 {"ball mill", MillingHost::MakeBallMill(10)}, {"bull-nose mill", bullNose}})
+            for (const auto& lean : leans)
+            {
+                MillingHost host({0, 0, 0}, {40, 30, 20}, 0.25f, model);
+                host.engine->SetFloatingPointExceptionsEnabled(true);
+                host.engine->SetTool(tool, 0);
+                const auto at = [&](float x, float y, float z) { return MillingHost::Frame{{x, y, z}, lean}; };
+                SCOPED_TRACE(testing::Message() << model << ' ' << name << ' ' << lean.y);
+                EXPECT_NO_THROW(host.engine->Cut(at(-10, 15, 12), at(20, 15, 12)));
+                EXPECT_NO_THROW(host.engine->Cut(at(-10, 11, 12), at(20, 25, 12)));
+                EXPECT_NO_THROW(host.engine->Cut(at(30, 15, 30), at(30, 15, 12)));
+                EXPECT_NO_THROW(host.engine->CircularCut(at(20, 5, 15), at(30, 15, 15), {20, 15, 15}, {0, 0, 1}));
+            }
 }
 
 TEST(Milling, CutsAClosedSlotWithABullNose)

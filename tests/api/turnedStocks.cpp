@@ -303,6 +303,7 @@ TEST(TurnedStocks, HaveRoundMeshesUntilTheyAreMilled)
     const auto round = host.engine->GetMesh(nullptr, 0, false);
     EXPECT_EQ(cadcam::GetTopology(GetCorners(*round)).badEdges, 0);
     EXPECT_NEAR(cadcam::GetVolume(*round), volume * inscribed, volume * 1e-4f);
+    EXPECT_NEAR(cadcam::GetVolume(*host.engine->GetMesh(nullptr, 0.001f, false)), volume, volume * 2e-4f);
 
     const TemporaryFolder folder;
     const misc::qdstring file(folder.File("coloured.stl"));

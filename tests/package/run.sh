@@ -1,6 +1,6 @@
 #!/usr/bin/env bash
 # Installs the library into a temporary folder, and builds and runs a small host that finds it there.
-# Then looks whether hosts can link all that the installed headers declare.
+# Then looks whether hosts can make all types that the installed headers name, and link all that they declare.
 set -euo pipefail
 build=$1 compiler=$2
 host=$(dirname "$0")/host
@@ -12,9 +12,17 @@ cmake -S "$host" -B "$work/build" -G Ninja -DCMAKE_CXX_COMPILER="$compiler" -DCM
 cmake --build "$work/build"
 "$work/build/host"
 
+headers=$work/prefix/include/qdVerifier
+kinds='^(class|struct|enum|enum class) (QD_API )?(\w+)'
+grep -rhE "$kinds[^{]*;\$" "$headers" | sed -E "s/$kinds.*/\3/" | sort -u > "$work/named"
+grep -rhE "$kinds([^;]*|.*\{.*)\$" "$headers" | sed -E "s/$kinds.*/\3/" | sort -u > "$work/known"
+if comm -23 "$work/named" "$work/known" | grep .; then
+    echo "Installed headers name these types, but none defines them."
+    exit 1
+fi
+
 # The compiler tells the symbols of mere declarations only when it translates headers for Ada.
 mkdir "$work/ada" && cd "$work/ada"
-headers=$work/prefix/include/qdVerifier
 find "$headers" -name '*.h' -printf '#include "%P"\n' > headers.cpp
 "$compiler" -std=c++20 -I "$headers" -fsyntax-only -fdump-ada-spec headers.cpp
 grep -ohE '"\w+"' ./*.ads | tr -d '"' | sort -u > declared

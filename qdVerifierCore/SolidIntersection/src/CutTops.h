@@ -3,28 +3,29 @@
 #include <algorithm>
 #include <cstdint>
 #include <unordered_map>
+#include <utility>
 
 namespace Verifier::SI
 {
-/// How high the cutting parts of a tool reach over the nails of a height field on one way. A cut takes all above it
-/// from the field; in truth what was higher than that is still there, in the way of the parts that follow.
+/// What the cutting parts of a tool take from the nails of a height field on one way. The field loses all above it,
+/// too; in truth that is still there, in the way of the parts that follow.
 class CutTops
 {
 public:
-    void Extend(std::size_t nail, float height)
+    void Extend(std::size_t nail, float low, float high)
     {
-        const auto [top, isNew] = m_tops.try_emplace(nail, height);
-        top->second = std::max(top->second, height);
+        const auto [cut, isNew] = m_cuts.try_emplace(nail, low, high);
+        cut->second = {std::min(cut->second.first, low), std::max(cut->second.second, high)};
     }
 
-    /// Whether the way cuts all of a nail that reaches so high.
-    bool AreAbove(std::size_t nail, float height) const
+    /// Whether the way cuts all of a nail between two heights.
+    bool Contain(std::size_t nail, float low, float high) const
     {
-        const auto top = m_tops.find(nail);
-        return top != m_tops.end() && top->second >= height;
+        const auto cut = m_cuts.find(nail);
+        return cut != m_cuts.end() && cut->second.first <= low && cut->second.second >= high;
     }
 
 private:
-    std::unordered_map<std::size_t, float> m_tops;
+    std::unordered_map<std::size_t, std::pair<float, float>> m_cuts;
 };
 } // namespace Verifier::SI

@@ -8,10 +8,11 @@ HeightFieldWriter::HeightFieldWriter(
 {
     if (context && (context->reportsNails || !context->cuts) && !context->caller.IsEmpty())
         m_caller = &context->caller;
+    if (context)
+        m_cut = context->cut;
     if (context && !context->cuts)
     {
         m_tops = context->tops;
-        m_cut = context->cut;
         m_adds = context->adds;
         m_ceiling = context->options.m_clipBox.GetMaximum().z - field.GetBase();
     }

@@ -23,7 +23,7 @@ public:
     {
         const std::size_t index = m_field.GetIndex(column, row);
         if (!m_field.IsFilled(index) || !m_field.CanChange(index, m_stamp) ||
-            (m_cut && m_cut->AreAbove(index, m_field.GetHeight(index))))
+            (m_cut && m_cut->Contain(index, height, m_field.GetHeight(index))))
             return;
         m_changed = true;
         if (m_caller)
@@ -43,7 +43,7 @@ public:
         if (m_tops)
         {
             if (low < m_field.GetHeight(index)) // else the part passes above the material
-                m_tops->Extend(index, high);
+                m_tops->Extend(index, low, high);
             return;
         }
         const float top = std::min(high, m_ceiling);

@@ -5,6 +5,7 @@
 #include "qdVerifierCore/src/tooltraces/qdvRevolvedLinearToolTrace.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <utility>
 
@@ -46,19 +47,33 @@ void ReportStep(
     caller.BeginStep({startTime, endTime}, getTip(startTime), getTip(endTime), cadcam::qdTPoint3d<float>(step.axis));
 }
 
-/// Calls `cut` with the rows of a slice and the place of the first: with those that are alike at once.
+/// Rows of a slice, each with those that are alike, and where a scan looks in them.
+struct RowBlock
+{
+    std::array<SI::RowsOfSlice, SI::RowStretches::kMost> rows;
+    SI::RowStretches stretches;
+};
+
+/// Calls `cut` with the rows of a slice, several at once.
 template <class Cut>
 void ForRowsOfSlice(const VerifierUtil::qdFieldCoordinateScaling& axis, const qdvFieldInterleaving& slice,
     const SI::Range<std::int32_t>& rows, const SI::Range<std::int32_t>& alike, const Cut& cut)
 {
     const std::int32_t end = std::min(rows.last, slice.GetEndRow() - 1);
     const std::int32_t step = slice.GetRowStep();
+    RowBlock block;
+    std::int32_t& count = block.stretches.count;
     for (std::int32_t first = slice.FindRow(rows.first), last; first <= end; first = last + step)
     {
         last = first;
         if (first >= alike.first && first < alike.last)
             last += (std::min(alike.last, end) - first) / step * step;
-        cut(SI::RowsOfSlice{first, last, step}, axis.GetCoordinate(first));
+        block.rows[count] = {first, last, step};
+        block.stretches.rows[count++] = axis.GetCoordinate(first);
+        if (count < SI::RowStretches::kMost && last + step <= end)
+            continue;
+        cut(block);
+        count = 0;
     }
 }
 
@@ -205,27 +220,38 @@ bool qdvSolidIntersectorBase::CutChain(
     }
     BeginPass(stamp, context);
     const auto& material = context.material;
+    SI::qdvSolidSweep::Scan scan{0, nullptr, {material.min.x, material.max.x}, {material.min.z, material.max.z}};
+    FindChainScans(isJoined, scan);
     SI::Range<double> range{material.max.y, material.min.y};
-    for (const qdvSolidSweep& sweep : m_chain)
-    {
-        const auto rows = sweep.GetRows();
-        range = {std::min(range.first, rows.first), std::max(range.last, rows.last)};
-    }
+    for (const ChainScan& part : m_chainScans)
+        range = {std::min(range.first, part.rows.first), std::max(range.last, part.rows.last)};
     const float halfRow = m_rowAxis.spacing / 2;
     const auto rows = SI::FindLines(m_rowAxis, 1 / m_rowAxis.spacing,
         {std::max(static_cast<float>(range.first), material.min.y) - halfRow,
             std::min(static_cast<float>(range.last), material.max.y) + halfRow});
-    SI::qdvSolidSweep::Scan scan{0, nullptr, {material.min.x, material.max.x}, {material.min.z, material.max.z}};
     m_openHits.resize(m_columnCount, kNone);
     const Alike alike = FindAlike(m_chain);
     scan.alike = alike.columns;
     ForRowsOfSlice(m_rowAxis, m_options.m_interleaving, rows, alike.rows,
-        [&](const SI::RowsOfSlice& alikeRows, float y)
+        [&](const RowBlock& block)
         {
-            SetMaterial(alikeRows, scan);
-            JoinRow(y, isJoined, scan);
-            for (const JoinedHit& joined : m_joinedHits)
-                changed |= CutNails(alikeRows, y, joined);
+            const SI::RowStretches& places = block.stretches;
+            for (ChainScan& part : m_chainScans)
+            {
+                const bool isReached =
+                    places.rows[0] <= part.rows.last && places.rows[places.count - 1] >= part.rows.first;
+                part.stretches.count = isReached ? places.count : 0;
+                part.stretches.rows = places.rows;
+                if (isReached)
+                    part.sweep->FindStretches(part.AddTo(scan), part.stretches);
+            }
+            for (std::int32_t i = 0; i < places.count; ++i)
+            {
+                SetMaterial(block.rows[i], scan);
+                JoinRow(i, places.rows[i], scan);
+                for (const JoinedHit& joined : m_joinedHits)
+                    changed |= CutNails(block.rows[i], places.rows[i], joined);
+            }
         });
     std::swap(m_last, m_chain.back());
     m_lastStamp = stamp;
@@ -262,10 +288,14 @@ qdvSolidIntersectorBase::Alike qdvSolidIntersectorBase::FindAlike(
         columns.first < columns.last ? columns : SI::Range<std::int32_t>{kNone, kNone}};
 }
 
-/// Collects what the ways of the chain take from alike rows. Neighbours mostly take stretches of a nail that overlap.
-void qdvSolidIntersectorBase::JoinRow(double y, bool isJoined, qdvSolidSweep::Scan scan)
+void qdvSolidIntersectorBase::FindChainScans(bool isJoined, const qdvSolidSweep::Scan& scan)
 {
-    m_joinedHits.clear();
+    m_chainScans.clear();
+    const auto add = [&](const qdvSolidSweep& sweep, std::uint32_t parts, const qdvSolidSweep* next)
+    {
+        ChainScan& part = m_chainScans.emplace_back(&sweep, parts, next);
+        part.rows = sweep.GetRows(part.AddTo(scan));
+    };
     for (std::size_t i = 0; i < m_chain.size(); ++i)
     {
         const qdvSolidSweep& sweep = m_chain[i];
@@ -273,46 +303,58 @@ void qdvSolidIntersectorBase::JoinRow(double y, bool isJoined, qdvSolidSweep::Sc
         const bool isLast = i + 1 == m_chain.size();
         const bool isContinued = !isLast && sweep.GetAxis() == m_chain[i + 1].GetAxis();
         const bool needsEnd = !isContinued && !(isLast && m_isEndPending);
-        m_hits.clear();
-        if (const auto rows = sweep.GetRows(); y >= rows.first && y <= rows.last)
+        add(sweep, qdvSolidSweep::Middle | (needsEnd ? qdvSolidSweep::End : 0u) | (goesOn ? 0u : qdvSolidSweep::Start),
+            nullptr);
+        if (isContinued) // which takes most of the nails there
+            add(sweep, qdvSolidSweep::End, &m_chain[i + 1]);
+    }
+}
+
+/// Collects what the ways of the chain take from alike rows. Neighbours mostly take stretches of a nail that overlap.
+void qdvSolidIntersectorBase::JoinRow(std::int32_t row, double y, const qdvSolidSweep::Scan& scan)
+{
+    m_joinedHits.clear();
+    m_hits.clear();
+    for (const ChainScan& part : m_chainScans)
+    {
+        const auto stretch = part.stretches.Get(row);
+        if (row >= part.stretches.count || stretch.first > stretch.last || y < part.rows.first || y > part.rows.last)
+            continue;
+        const qdvSolidSweep& sweep = *part.sweep;
+        std::size_t i = m_hits.size();
+        sweep.ScanRow(y, stretch, m_columns, part.AddTo(scan), m_hits);
+        for (; i < m_hits.size(); ++i)
         {
-            scan.parts =
-                qdvSolidSweep::Middle | (needsEnd ? qdvSolidSweep::End : 0u) | (goesOn ? 0u : qdvSolidSweep::Start);
-            scan.next = nullptr;
-            sweep.ScanRow(y, m_columns, scan, m_hits);
-            if (isContinued) // which takes most of the nails there
-            {
-                scan.parts = qdvSolidSweep::End;
-                scan.next = &m_chain[i + 1];
-                sweep.ScanRow(y, m_columns, scan, m_hits);
-            }
-        }
-        for (const qdvSolidSweep::Hit& hit : m_hits)
-        {
+            const qdvSolidSweep::Hit& hit = m_hits[i];
             std::int32_t& open = m_openHits[hit.column];
             if (open == kNone || hit.lowest > m_joinedHits[open].high || hit.highest < m_joinedHits[open].low)
             {
                 open = static_cast<std::int32_t>(m_joinedHits.size());
-                m_joinedHits.push_back({hit.lowest, hit.highest, &sweep, &sweep, hit, hit});
+                m_joinedHits.push_back({hit.column, hit.followers, hit.lowest, hit.highest, {&sweep, i}, {&sweep, i}});
                 continue;
             }
             JoinedHit& joined = m_joinedHits[open];
             if (hit.lowest < joined.low)
             {
                 joined.low = hit.lowest;
-                joined.lowSweep = &sweep;
-                joined.lowHit = hit;
+                joined.lowEnd = {&sweep, i};
             }
             if (hit.highest > joined.high)
             {
                 joined.high = hit.highest;
-                joined.highSweep = &sweep;
-                joined.highHit = hit;
+                joined.highEnd = {&sweep, i};
             }
         }
     }
     for (const JoinedHit& joined : m_joinedHits)
-        m_openHits[joined.lowHit.column] = kNone;
+        m_openHits[joined.column] = kNone;
+}
+
+cadcam::qdTPoint3d<float> qdvSolidIntersectorBase::GetSurfaceNormal(
+    const JoinedHit& joined, double y, bool isUpper) const
+{
+    const auto& [sweep, hit] = isUpper ? joined.highEnd : joined.lowEnd;
+    return sweep->GetSurfaceNormal(m_hits[hit], GetColumn(joined.column), y, isUpper);
 }
 
 /// What a way elsewhere knows of the material doesn't hold for the nails that wait.
@@ -393,15 +435,21 @@ bool qdvSolidIntersectorBase::Cut(
     const Alike alike = FindAlike({&sweep, 1}, next);
     scan.alike = alike.columns;
     ForRowsOfSlice(m_rowAxis, m_options.m_interleaving, rows, alike.rows,
-        [&](const SI::RowsOfSlice& alikeRows, float y)
+        [&](RowBlock& block)
         {
-            if (changed && context.stopsAtFirstHit)
-                return;
-            m_hits.clear();
-            SetMaterial(alikeRows, scan);
-            sweep.ScanRow(y, m_columns, scan, m_hits);
-            if (!m_hits.empty())
-                changed |= CutRows(alikeRows, y, m_hits, sweep);
+            sweep.FindStretches(scan, block.stretches);
+            for (std::int32_t i = 0; i < block.stretches.count && !(changed && context.stopsAtFirstHit); ++i)
+            {
+                const auto stretch = block.stretches.Get(i);
+                if (stretch.first > stretch.last)
+                    continue;
+                m_hits.clear();
+                SetMaterial(block.rows[i], scan);
+                const double y = block.stretches.rows[i];
+                sweep.ScanRow(y, stretch, m_columns, scan, m_hits);
+                if (!m_hits.empty())
+                    changed |= CutRows(block.rows[i], y, m_hits, sweep);
+            }
         });
     return changed;
 }

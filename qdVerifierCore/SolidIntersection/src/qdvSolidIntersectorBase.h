@@ -48,16 +48,23 @@ protected:
     /// Cuts the nails that lose the hits, in all of the rows. Returns whether any changed, or would have.
     virtual bool CutRows(const SI::RowsOfSlice& rows, double y, Hits hits, const SI::qdvSolidSweep& sweep) = 0;
 
-    /// What several segments together take from a nail, with the sweep and the hit that tell the surface at either end.
+    /// What several segments together take from a nail, and which hit of the row tells the surface at either end.
     struct JoinedHit
     {
+        struct End
+        {
+            const SI::qdvSolidSweep* sweep;
+            std::size_t hit;
+        };
+
+        std::int32_t column;
+        std::int32_t followers;
         float low;
         float high;
-        const SI::qdvSolidSweep* lowSweep;
-        const SI::qdvSolidSweep* highSweep;
-        SI::qdvSolidSweep::Hit lowHit;
-        SI::qdvSolidSweep::Hit highHit;
+        End lowEnd;
+        End highEnd;
     };
+    cadcam::qdTPoint3d<float> GetSurfaceNormal(const JoinedHit& joined, double y, bool isUpper) const;
 
     /// Returns whether any changed of the nails that lose it.
     virtual bool CutNails(const SI::RowsOfSlice&, double, const JoinedHit&) { return false; }
@@ -84,7 +91,25 @@ private:
     /// Fills the chain's sweeps, if nobody follows the cut and formulas tell all that it takes.
     bool MakeChain(std::span<const SI::StraightStep> steps, const IntersectorCallContext& context);
     bool CutChain(const qdvMoveConstantVertexData& stamp, const IntersectorCallContext& context, bool isEndWaiting);
-    void JoinRow(double y, bool isJoined, SI::qdvSolidSweep::Scan scan);
+    void FindChainScans(bool isJoined, const SI::qdvSolidSweep::Scan& scan);
+    void JoinRow(std::int32_t row, double y, const SI::qdvSolidSweep::Scan& scan);
+
+    /// What a way of a chain has to look for, apart from the material.
+    struct ChainScan
+    {
+        const SI::qdvSolidSweep* sweep;
+        std::uint32_t parts;
+        const SI::qdvSolidSweep* next;
+        SI::Range<double> rows{};
+        SI::RowStretches stretches{};
+
+        SI::qdvSolidSweep::Scan AddTo(SI::qdvSolidSweep::Scan scan) const
+        {
+            scan.parts = parts;
+            scan.next = next;
+            return scan;
+        }
+    };
 
     /// Neighbours that lose the same to each of some ways.
     struct Alike
@@ -110,6 +135,7 @@ private:
     // Of a chain, kept for their memory.
     std::vector<SI::StraightStep> m_chainSteps;
     std::vector<SI::qdvSolidSweep> m_chain;
+    std::vector<ChainScan> m_chainScans;
     std::vector<JoinedHit> m_joinedHits;  ///< of a row
     std::vector<std::int32_t> m_openHits; ///< by column: the last of the joined hits there
 

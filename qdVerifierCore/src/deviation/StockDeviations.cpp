@@ -6,6 +6,7 @@
 #include "foundation/qdvProgressStepper.h"
 #include "qdVerifierCore/src/deviation/DistanceFunctor.h"
 #include "qdVerifierCore/src/deviation/GrowRegions.h"
+#include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/nails/ToNewZ.h"
 #include "qdVerifierCore/src/state/qdvSimulationList.h"
 #include "qdVerifierCore/src/tooltraces/qdvTool.h"
@@ -37,12 +38,49 @@ Point GetPlace(const qdvListSurface& board, std::int32_t i, std::int32_t j, cons
     return util::FromNewZ(board.GetDirection(), place);
 }
 
+struct Lines
+{
+    std::int32_t first;
+    std::int32_t last;
+
+    std::int32_t GetCount() const { return std::max(0, last - first + 1); }
+};
+
+Lines FindLines(const qdvListSurface::Scaling& axis, float low, float high)
+{
+    const auto [first, last] = SI::FindLines(axis, 1 / axis.spacing, {low, high});
+    return {first, last};
+}
+
+/// The nails of a grid that can have points in a part of the stock.
+struct NailRange
+{
+    NailRange(const qdvHeightField2d& field, const Space& part)
+        : columns(FindLines(field.GetAxisX(), part.min.x, part.max.x)),
+          rows(FindLines(field.GetAxisY(), part.min.y, part.max.y))
+    {
+    }
+    NailRange(const qdvListSurface& board, Space part)
+    {
+        part = board.ToBoard(part);
+        columns = FindLines(board.GetFirstAxis(), part.min.x, part.max.x);
+        rows = FindLines(board.GetSecondAxis(), part.min.y, part.max.y);
+    }
+
+    Lines columns;
+    Lines rows;
+};
+
 class DeviationCalculator : public qdvWorkpieceVisitor
 {
 public:
-    DeviationCalculator(const DistanceFunctor& distances, const qdvSimulationList& simulation, bool hasZGouge,
-        qdKinetraVerifierProgressHandler* progressHandler)
-        : m_distances(distances), m_simulation(simulation), m_hasZGouge(hasZGouge), m_progressHandler(progressHandler)
+    DeviationCalculator(const Space& part, const DistanceFunctor& distances, const qdvSimulationList& simulation,
+        bool hasZGouge, qdKinetraVerifierProgressHandler* progressHandler)
+        : m_part(part),
+          m_distances(distances),
+          m_simulation(simulation),
+          m_hasZGouge(hasZGouge),
+          m_progressHandler(progressHandler)
     {
     }
 
@@ -53,13 +91,12 @@ public:
         qdvHeightField2d& field = workpiece.GetHeightField();
         const float precision = workpiece.GetRequestedPrecision();
         const bool measuresAgain = qdDebugSettings::Get3xGEShowDebug();
-        const std::int32_t countX = field.GetAxisX().count;
-        const std::int32_t countY = field.GetAxisY().count;
+        const NailRange nails(field, m_part);
         field.PrepareForMarks();
-        ForRows(countY, 0, countY,
+        ForRows(nails.rows, 0, nails.rows.GetCount(),
             [&](std::int32_t j)
             {
-                for (std::int32_t i = 0; i < countX; ++i)
+                for (std::int32_t i = nails.columns.first; i <= nails.columns.last; ++i)
                 {
                     const std::size_t index = field.GetIndex(i, j);
                     qdvVertexData data = field.GetVertexData(index);
@@ -79,12 +116,13 @@ public:
     {
         std::int32_t rowCount = 0;
         for (const qdvListSurface& board : workpiece.GetSurfaces())
-            rowCount += board.GetSecondAxis().count;
+            rowCount += NailRange(board, m_part).rows.GetCount();
         std::int32_t rowsDone = 0;
         for (qdvListSurface& board : workpiece.GetSurfaces())
         {
-            ForRows(board.GetSecondAxis().count, rowsDone, rowCount, [&](std::int32_t j) { MeasureRow(board, j); });
-            rowsDone += board.GetSecondAxis().count;
+            const NailRange nails(board, m_part);
+            ForRows(nails.rows, rowsDone, rowCount, [&](std::int32_t j) { MeasureRow(board, nails.columns, j); });
+            rowsDone += nails.rows.GetCount();
         }
     }
 
@@ -96,28 +134,28 @@ private:
 
     /// Works on the rows with several threads, unless the host stops it.
     template <class Work>
-    void ForRows(std::int32_t count, std::int32_t done, std::int32_t total, const Work& work)
+    void ForRows(const Lines& rows, std::int32_t done, std::int32_t total, const Work& work)
     {
         qdvProgressStepper progress(m_progressHandler, 1, total);
-        misc::ParallelFor(count,
+        misc::ParallelFor(rows.GetCount(),
             [&](std::int32_t row)
             {
                 if (progress.IsAborted())
                     return;
-                work(row);
+                work(rows.first + row);
                 progress.Update(done + row);
             });
         if (progress.IsAborted())
             throw qdAbortedOperationException();
-        if (done + count == total)
+        if (done + rows.GetCount() == total)
             progress.Finish();
     }
 
-    void MeasureRow(qdvListSurface& board, std::int32_t j)
+    void MeasureRow(qdvListSurface& board, const Lines& columns, std::int32_t j)
     {
         const auto isUnknown = [](const qdvSurfaceElement& point)
         { return point.data.gougeExcess == qdvVertexData::kNone; };
-        for (std::int32_t i = 0; i < board.GetFirstAxis().count; ++i)
+        for (std::int32_t i = columns.first; i <= columns.last; ++i)
         {
             if (std::ranges::none_of(board.GetNail(i, j), isUnknown))
                 continue;
@@ -138,47 +176,47 @@ private:
             util::FromNewZ(board.GetDirection(), point.data.normal), move ? &toolAxis : nullptr);
     }
 
+    const Space& m_part;
     const DistanceFunctor& m_distances;
     const qdvSimulationList& m_simulation;
     bool m_hasZGouge;
     qdKinetraVerifierProgressHandler* m_progressHandler;
 };
 
-/// Collects what deviates too much, target by target, and grows the regions.
-class RegionFinder : public qdvWorkpieceConstVisitor
+/// Collects what deviates too much.
+class PointFinder : public qdvWorkpieceConstVisitor
 {
 public:
-    RegionFinder(const qdvSimulationList& simulation, const RegionOptions& options)
-        : m_simulation(simulation), m_options(options), m_points(options.targets.size())
+    PointFinder(
+        const Space& part, const qdvSimulationList& simulation, const RegionOptions& options, DeviatingPoints& points)
+        : m_part(part), m_simulation(simulation), m_options(options), m_points(points)
     {
     }
 
     /// Gouges that no move made are none: the stock just began smaller than the target.
     void Visit(const qdvFieldWorkpiece& workpiece) override
     {
-        static constexpr Cell kNeighbors[] = {{-1, 0, 0}, {0, -1, 0}, {1, 0, 0}, {0, 1, 0}};
-        constexpr std::int32_t kAnyOperation = 0;
         const float margin = workpiece.GetRequestedPrecision() / 1000;
         const qdvHeightField2d& field = workpiece.GetHeightField();
-        for (std::int32_t j = 0; j < field.GetAxisY().count; ++j)
-            for (std::int32_t i = 0; i < field.GetAxisX().count; ++i)
+        const NailRange nails(field, m_part);
+        for (std::int32_t j = nails.rows.first; j <= nails.rows.last; ++j)
+            for (std::int32_t i = nails.columns.first; i <= nails.columns.last; ++i)
             {
                 const qdvVertexData data = field.GetVertexData(field.GetIndex(i, j));
                 if ((data.HasMove() || !m_options.isGouge) && Deviates(data, margin))
                     AddPoint({j, i, 0}, data, GetPlace(field, i, j));
             }
-        Grow({kNeighbors, m_options.isGouge, false, m_options.isGouge ? kNoOperation : kAnyOperation});
     }
 
     void Visit(const qdvExtFieldWorkpiece& workpiece) override
     {
-        static const std::vector<Cell> kNeighbors = GetAllNeighbors();
         for (const qdvListSurface& board : workpiece.GetSurfaces())
         {
             const qdvListSurface::Scaling& axis = workpiece.GetScaling()[board.GetDirection()];
             const float spacing = axis.count > 0 ? axis.spacing : workpiece.GetPrecision();
-            for (std::int32_t j = 0; j < board.GetSecondAxis().count; ++j)
-                for (std::int32_t i = 0; i < board.GetFirstAxis().count; ++i)
+            const NailRange nails(board, m_part);
+            for (std::int32_t j = nails.rows.first; j <= nails.rows.last; ++j)
+                for (std::int32_t i = nails.columns.first; i <= nails.columns.last; ++i)
                     for (const qdvSurfaceElement& point : board.GetNail(i, j))
                     {
                         if (!Deviates(point.data, 0))
@@ -191,25 +229,9 @@ public:
                         AddPoint(cell, point.data, GetPlace(board, i, j, point));
                     }
         }
-        Grow({kNeighbors, m_options.isGouge, false, kNoOperation});
     }
-
-    std::vector<Report> TakeRegions() { return std::move(m_regions); }
 
 private:
-    static constexpr std::int32_t kNoOperation = std::numeric_limits<std::int32_t>::min();
-
-    static std::vector<Cell> GetAllNeighbors()
-    {
-        std::vector<Cell> neighbors;
-        for (std::int32_t i : {-1, 0, 1})
-            for (std::int32_t j : {-1, 0, 1})
-                for (std::int32_t k : {-1, 0, 1})
-                    if (i != 0 || j != 0 || k != 0)
-                        neighbors.push_back({i, j, k});
-        return neighbors;
-    }
-
     /// Deviations at the threshold are none yet; the margin raises it.
     bool Deviates(const qdvVertexData& data, float margin) const
     {
@@ -226,7 +248,8 @@ private:
     void AddPoint(const Cell& cell, const qdvVertexData& data, const Point& place)
     {
         const std::int32_t move = data.GetMove();
-        m_points[data.GetDeviationTarget()].push_back({cell, data.GetDeviation(), place, move, GetToolId(move)});
+        if (m_part.Contains(place))
+            m_points[data.GetDeviationTarget()].push_back({cell, data.GetDeviation(), place, move, GetToolId(move)});
     }
 
     std::int32_t GetToolId(std::int32_t moveNumber) const
@@ -235,34 +258,56 @@ private:
         return move ? m_simulation.GetToolList().GetToolOfMove(*move).GetCustomId() : -1;
     }
 
-    void Grow(GrowthRules rules)
-    {
-        rules.keepsOperationsApart = qdDebugSettings::GetClusterOnlyEqualOperationsInGougeList();
-        for (std::size_t target = 0; target < m_points.size(); ++target)
-            for (const auto& [cell, deviation, place, move, toolId] : GrowRegions(std::move(m_points[target]), rules))
-                m_regions.push_back(
-                    {deviation, place.x, place.y, place.z, move, {}, toolId, static_cast<std::int32_t>(target), -1});
-    }
-
+    const Space& m_part;
     const qdvSimulationList& m_simulation;
     const RegionOptions& m_options;
-    std::vector<std::vector<DeviatingPoint>> m_points; ///< by target
-    std::vector<Report> m_regions;
+    DeviatingPoints& m_points;
 };
+
+/// Of a height field, those beside a cell; else also those that only touch it.
+std::vector<Cell> GetNeighbors(bool isField)
+{
+    if (isField)
+        return {{-1, 0, 0}, {0, -1, 0}, {1, 0, 0}, {0, 1, 0}};
+    std::vector<Cell> neighbors;
+    for (std::int32_t i : {-1, 0, 1})
+        for (std::int32_t j : {-1, 0, 1})
+            for (std::int32_t k : {-1, 0, 1})
+                if (i != 0 || j != 0 || k != 0)
+                    neighbors.push_back({i, j, k});
+    return neighbors;
+}
 } // namespace
 
-void CalculateDeviations(qdvWorkpiece& workpiece, const DistanceFunctor& distances, const qdvSimulationList& simulation,
-    bool hasZGouge, qdKinetraVerifierProgressHandler* progressHandler)
+void CalculateDeviations(qdvWorkpiece& workpiece, const Space& part, const DistanceFunctor& distances,
+    const qdvSimulationList& simulation, bool hasZGouge, qdKinetraVerifierProgressHandler* progressHandler)
 {
-    DeviationCalculator calculator(distances, simulation, hasZGouge, progressHandler);
+    DeviationCalculator calculator(part, distances, simulation, hasZGouge, progressHandler);
     workpiece.Accept(calculator);
 }
 
-std::vector<Report> FindRegions(
-    const qdvWorkpiece& workpiece, const qdvSimulationList& simulation, const RegionOptions& options)
+void FindPoints(const qdvWorkpiece& workpiece, const Space& part, const qdvSimulationList& simulation,
+    const RegionOptions& options, DeviatingPoints& points)
 {
-    RegionFinder finder(simulation, options);
+    points.resize(options.targets.size());
+    for (std::vector<DeviatingPoint>& known : points)
+        std::erase_if(known, [&](const DeviatingPoint& point) { return part.Contains(point.place); });
+    PointFinder finder(part, simulation, options, points);
     workpiece.Accept(finder);
-    return finder.TakeRegions();
+}
+
+std::vector<Report> FindRegions(const DeviatingPoints& points, bool isField, bool isGouge)
+{
+    constexpr std::int32_t kNoOperation = std::numeric_limits<std::int32_t>::min();
+    constexpr std::int32_t kAnyOperation = 0;
+    const std::vector<Cell> neighbors = GetNeighbors(isField);
+    const GrowthRules rules{neighbors, isGouge, qdDebugSettings::GetClusterOnlyEqualOperationsInGougeList(),
+        isField && !isGouge ? kAnyOperation : kNoOperation};
+    std::vector<Report> regions;
+    for (std::size_t target = 0; target < points.size(); ++target)
+        for (const auto& [cell, deviation, place, move, toolId] : GrowRegions(points[target], rules))
+            regions.push_back(
+                {deviation, place.x, place.y, place.z, move, {}, toolId, static_cast<std::int32_t>(target), -1});
+    return regions;
 }
 } // namespace Verifier::ge

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "qdVerifierCore/src/deviation/GrowRegions.h"
+#include "qdVerifierGeom/TAlignedBox3.h"
 #include "qdVerifierUtil/src/interface/qdReportTypes.h"
 
 #include <vector>
@@ -16,10 +18,12 @@ namespace Verifier::ge
 {
 class DistanceFunctor;
 
-/// Measures every point of the stock that has no deviation yet, and keeps it there. Throws when the host stops it; the
-/// points measured so far may then keep theirs.
-void CalculateDeviations(qdvWorkpiece& workpiece, const DistanceFunctor& distances, const qdvSimulationList& simulation,
-    bool hasZGouge, qdKinetraVerifierProgressHandler* progressHandler);
+using Space = geom::TAlignedBox3<float>;
+
+/// Measures every point in a part of the stock that has no deviation yet, and keeps it there. Throws when the host
+/// stops it; the points measured so far may then keep theirs.
+void CalculateDeviations(qdvWorkpiece& workpiece, const Space& part, const DistanceFunctor& distances,
+    const qdvSimulationList& simulation, bool hasZGouge, qdKinetraVerifierProgressHandler* progressHandler);
 
 struct RegionOptions
 {
@@ -28,8 +32,14 @@ struct RegionOptions
     bool isGouge; ///< or excess
 };
 
-/// The connected regions that deviate from a target beyond its threshold, each by its worst point. Its move is the
-/// index in the move list; the description is empty. Regions of one target follow those of the one before.
-std::vector<VerifierUtil::GougeReport> FindRegions(
-    const qdvWorkpiece& workpiece, const qdvSimulationList& simulation, const RegionOptions& options);
+/// By target.
+using DeviatingPoints = std::vector<std::vector<DeviatingPoint>>;
+
+/// Finds the points that deviate from a target beyond its threshold. Outside of the part those stay that were known.
+void FindPoints(const qdvWorkpiece& workpiece, const Space& part, const qdvSimulationList& simulation,
+    const RegionOptions& options, DeviatingPoints& points);
+
+/// The connected regions of such points, each by its worst one. Its move is the index in the move list; the description
+/// is empty. Regions of one target follow those of the one before.
+std::vector<VerifierUtil::GougeReport> FindRegions(const DeviatingPoints& points, bool isField, bool isGouge);
 } // namespace Verifier::ge

@@ -8,6 +8,7 @@
 #include "qdVerifierCore/src/nails/qdvVertexData.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 
+#include <algorithm>
 #include <atomic>
 
 namespace Verifier
@@ -53,7 +54,7 @@ void qdvGEInterface::ClearTargets()
     m_hasSeparateBodies = false;
     m_measurement = CountMeasurement();
     ++m_version;
-    DropReports();
+    DropLists();
 }
 
 void qdvGEInterface::SetTargetColor(float red, float green, float blue, float alpha, std::optional<int> id)
@@ -86,7 +87,7 @@ void qdvGEInterface::SetGougeThreshold(float threshold, int id)
 {
     if (std::exchange(GetTarget(id).gougeThreshold, threshold) == threshold)
         return;
-    m_gouges.reset();
+    m_gouges = {};
     ++m_version;
 }
 
@@ -94,7 +95,7 @@ void qdvGEInterface::SetExcessThreshold(float threshold, int id)
 {
     if (std::exchange(GetTarget(id).excessThreshold, threshold) == threshold)
         return;
-    m_excesses.reset();
+    m_excesses = {};
     ++m_version;
 }
 
@@ -105,11 +106,11 @@ void qdvGEInterface::SetSettings(const Settings& settings)
     if (settings.m_zGougeEnabled != m_settings.m_zGougeEnabled ||
         settings.m_deviationOffset != m_settings.m_deviationOffset ||
         settings.m_maxGougeExcessReportSize > m_settings.m_maxGougeExcessReportSize)
-        DropReports();
+        DropLists();
     if (settings.m_gougeReportMode != m_settings.m_gougeReportMode)
-        m_gouges.reset();
+        m_gouges = {};
     if (settings.m_excessReportMode != m_settings.m_excessReportMode)
-        m_excesses.reset();
+        m_excesses = {};
 
     for (int i = 0; i < static_cast<int>(m_targets.size()); ++i)
     {
@@ -124,10 +125,16 @@ void qdvGEInterface::SetSettings(const Settings& settings)
     m_settings = settings;
 }
 
-void qdvGEInterface::DropReports()
+void qdvGEInterface::DropLists()
 {
-    m_gouges.reset();
-    m_excesses.reset();
+    m_gouges = {};
+    m_excesses = {};
+}
+
+void qdvGEInterface::OnStockChanged()
+{
+    m_gouges.reports.reset();
+    m_excesses.reports.reset();
 }
 
 void qdvGEInterface::PrepareForStock(const qdvWorkpiece& workpiece)
@@ -157,10 +164,13 @@ void qdvGEInterface::FillStockDeviation(qdvWorkpiece& workpiece, qdKinetraVerifi
     m_distances->WaitForPreparation();
     if (workpiece.GetMeasuredDeviations().measurement != m_measurement)
     {
+        DropLists(); // they may be of another stock that was in the same place
         workpiece.ResetGougeExcess();
         workpiece.SetMeasuredDeviations({m_measurement});
     }
-    ge::CalculateDeviations(workpiece, *m_distances, m_simulation, m_settings.m_zGougeEnabled, progressHandler);
+    const ge::Space changed = workpiece.GetBoxChangedSince(workpiece.GetMeasuredDeviations().changeCount);
+    ge::CalculateDeviations(
+        workpiece, changed, *m_distances, m_simulation, m_settings.m_zGougeEnabled, progressHandler);
     workpiece.SetMeasuredDeviations(all);
 }
 
@@ -182,21 +192,29 @@ float qdvGEInterface::MeasurePoint(
 const qdvGEInterface::Reports& qdvGEInterface::GetList(bool isGouge, qdvWorkpiece& workpiece)
 {
     static const Reports kNone;
-    std::optional<Reports>& list = isGouge ? m_gouges : m_excesses;
+    List& list = isGouge ? m_gouges : m_excesses;
     const auto mode = isGouge ? m_settings.m_gougeReportMode : m_settings.m_excessReportMode;
     const std::int32_t size = m_settings.m_maxGougeExcessReportSize;
-    if (!m_distances || (!list && size == 0))
+    if (!m_distances || (!list.reports && size == 0))
         return kNone;
-    if (!list)
+    if (!list.reports)
     {
         FillStockDeviation(workpiece);
-        Reports reports = ge::FindRegions(workpiece, m_simulation, {m_targets, m_settings.m_deviationOffset, isGouge});
+        if (list.stock != &workpiece)
+            list = {{}, {}, &workpiece, 0};
+        ge::FindPoints(workpiece, workpiece.GetBoxChangedSince(list.changeCount), m_simulation,
+            {m_targets, m_settings.m_deviationOffset, isGouge}, list.points);
+        list.changeCount = workpiece.GetChangeCount();
+        Reports reports = ge::FindRegions(list.points, !workpiece.IsExtendedModel(), isGouge);
         ge::SortReport(reports, mode);
         ge::TruncateReport(reports, mode, size);
         ge::FinishReport(reports, m_simulation, m_settings.m_deviationOffset);
-        list = std::move(reports);
+        constexpr std::size_t kMostKept = 100000; // it takes longer to join more than to find them
+        if (std::ranges::any_of(list.points, [](const auto& ofTarget) { return ofTarget.size() > kMostKept; }))
+            list = {};
+        list.reports = std::move(reports);
     }
-    ge::TruncateReport(*list, mode, size);
-    return *list;
+    ge::TruncateReport(*list.reports, mode, size);
+    return *list.reports;
 }
 } // namespace Verifier

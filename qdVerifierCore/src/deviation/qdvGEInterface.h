@@ -1,6 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/deviation/DistanceFunctor.h"
+#include "qdVerifierCore/src/deviation/StockDeviations.h"
 #include "qdVerifierUtil/src/interface/qdReportTypes.h"
 
 #include <memory>
@@ -17,7 +18,8 @@ struct qdvVertexData;
 /// Compares the stock with the targets: where too much is gone, and where too much is left.
 ///
 /// Every point of the stock keeps its deviation, so after a cut only new points are measured. The lists of gouges and
-/// excesses are kept as well, until something changes that they depend on.
+/// excesses are kept as well, until something changes that they depend on, and where the stock stays as it is, what
+/// they consist of stays, too.
 class qdvGEInterface
 {
 public:
@@ -49,7 +51,7 @@ public:
     /// A changed threshold replaces those of all targets.
     void SetSettings(const Settings& settings);
 
-    void OnStockChanged() { DropReports(); }
+    void OnStockChanged();
 
     /// Starts in the background what the first comparison with this stock needs.
     void PrepareForStock(const qdvWorkpiece& workpiece);
@@ -71,7 +73,15 @@ public:
 private:
     const VerifierUtil::TargetData& GetTarget(int id) const;
     VerifierUtil::TargetData& GetTarget(int id);
-    void DropReports();
+    struct List
+    {
+        std::optional<Reports> reports;
+        ge::DeviatingPoints points; ///< of the stock below, as they were after so many changes
+        const qdvWorkpiece* stock = nullptr;
+        std::uint64_t changeCount = 0;
+    };
+
+    void DropLists();
     const Reports& GetList(bool isGouge, qdvWorkpiece& workpiece);
 
     const qdvSimulationList& m_simulation;
@@ -82,7 +92,7 @@ private:
     std::unique_ptr<ge::DistanceFunctor> m_distances; ///< only with targets
     std::uint64_t m_measurement = 0;                  ///< another one when it would give other deviations
     std::uint64_t m_version = 0;
-    std::optional<Reports> m_gouges;
-    std::optional<Reports> m_excesses;
+    List m_gouges;
+    List m_excesses;
 };
 } // namespace Verifier

@@ -100,11 +100,13 @@ void qdvEngine::MergeChunksAfterSplit(qdKinetraVerifier& partner)
                 return;
             m_stock.LeaveZoom();
             qdvExtFieldWorkpiece& workpiece = GetExtFieldWorkpiece(*this);
+            FlushStock(); // or what waits would cut the new material
             m_chunks.BringUpToDate();
             other.Call(
                 [&]
                 {
                     other.m_stock.LeaveZoom();
+                    other.FlushStock();
                     other.m_chunks.BringUpToDate();
                 });
             const auto material = GetExtFieldWorkpiece(other).Clone();

@@ -18,7 +18,11 @@ void DrawTool(const qdvParameters& parameters, const qdvTool& tool, const Frame&
     const qdvColorData colors[] = {
         parameters.m_edgeColor, parameters.m_ncEdgeColor, parameters.m_arborColor, parameters.m_holderColor};
     for (const qdvToolElement& element : tool.GetElements())
-        OpenGLOutput::Draw(MakePicture(element.GetMesh(), colors[ToIndex(element.GetType())]), position);
+    {
+        const auto part = ToIndex(element.GetType());
+        const auto layer = static_cast<int>(part); // an insert lies flush in its holder
+        OpenGLOutput::Draw(MakePicture(element.GetMesh(), colors[part]), position, layer);
+    }
 }
 
 void DrawTools(const qdvParameters& parameters, const qdvView& view, const CurrentSimulation& simulation)

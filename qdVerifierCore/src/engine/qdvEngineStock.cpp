@@ -225,6 +225,7 @@ bool qdvEngine::CombineWithMesh(const MeshPointer& mesh, MeshBoolean how, const 
                                          .c_str());
             mesh->Validate();
             m_stock.LeaveZoom();
+            FlushStock(); // or what waits would cut the new material
             const bool changed = Verifier::CombineWithMesh(*m_stock, *mesh, how);
             if (how == MeshBoolean::Subtract)
                 m_ncLogger.Subtract(*mesh);

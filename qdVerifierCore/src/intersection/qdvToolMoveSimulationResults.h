@@ -17,7 +17,6 @@ struct qdvToolMoveSimulationResults
         Removed = 1 << 1,
         Delayed = 1 << 2, ///< the cut waits among the delayed ones
         Collided = 1 << 3,
-        StoppedAtStart = 1 << 4,       ///< a possible collision: the element could not leave its start
         CollidedWithBuffered = 1 << 5, ///< a possible collision: buffered cuts may still remove what was met
         TooClose = 1 << 6,             ///< came within the safety distance
         Added = 1 << 7,

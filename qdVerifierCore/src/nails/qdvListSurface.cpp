@@ -307,33 +307,6 @@ void qdvListSurface::AddInitialMaterial(
     SetNail(index, {MakeInitialPoint(low, lowNormal), MakeInitialPoint(high, highNormal)});
 }
 
-/// Only groups that may reach beyond what is found so far need a look at their nails: mostly those along two sides.
-qdvListSurface::AlignedBox qdvListSurface::MeasureBounds(const qdvFieldInterleaving& slice)
-{
-    qdvDexelNailGroups& groups = GetNailGroups(slice);
-    const qdvNailGroupLayout& layout = groups.GetLayout();
-    AlignedBox box;
-    const auto measure = [&](const qdvNailRect& nails)
-    {
-        for (std::int32_t row = nails.y0; row < nails.y1; ++row)
-            for (std::int32_t i = nails.x0; i < nails.x1; ++i)
-                if (const qdvNail& nail = m_nails[layout.GetNailIndex(i, row)]; !nail.empty())
-                {
-                    const float x = m_firstAxis.GetCoordinate(i);
-                    const float y = m_secondAxis.GetCoordinate(slice.GetGridRow(row));
-                    box.Extend(AlignedBox{{x, y, nail.front().height}, {x, y, nail.back().height}});
-                }
-    };
-    for (std::int32_t b = 0; b < layout.GetGroupCountY(); ++b)
-        for (std::int32_t a = 0; a < layout.GetGroupCountX(); ++a)
-        {
-            const AlignedBox bounds = groups.GetGroupBounds(a, b);
-            if (bounds.IsValid() && !(box.Contains(bounds.min) && box.Contains(bounds.max)))
-                measure(layout.GetNailsOfGroup(a, b));
-        }
-    return box;
-}
-
 std::uint64_t qdvListSurface::GetMemorySize() const
 {
     std::uint64_t bytes = sizeof(*this) + m_nails.capacity() * (sizeof(qdvNail) + 2 * sizeof(float));

@@ -196,7 +196,7 @@ public:
     }
 
     /// The exact bounds of the slice's material; not valid when there is none.
-    AlignedBox MeasureBounds(const qdvFieldInterleaving& slice);
+    AlignedBox MeasureBounds(const qdvFieldInterleaving& slice) { return GetNailGroups(slice).GetBounds(); }
 
     /// The intersectors at work on this board.
     qdvListSurfaceIntersectionStructures& GetIntersectionStructures() { return m_intersectionStructures; }

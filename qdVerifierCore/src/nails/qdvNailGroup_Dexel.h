@@ -18,6 +18,12 @@ public:
     /// Takes in nails that follow one another in a row.
     void Include(const Nails& nails, std::size_t first, std::int32_t count);
 
+    /// Of a nail, from its lowest material to its highest; empty when it has none.
+    static Interval GetExtent(const Nails& nails, std::size_t nail)
+    {
+        return nails[nail].empty() ? Interval{1, 0} : Interval{nails[nail].front().height, nails[nail].back().height};
+    }
+
     /// Between which of these heights there can be material; touching it doesn't count.
     Interval GetMaterial(const Interval& heights) const;
 

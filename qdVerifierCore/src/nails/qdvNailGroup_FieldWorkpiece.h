@@ -20,6 +20,13 @@ public:
             m_highest = std::max(m_highest, height);
     }
 
+    /// Of a nail; empty when it has no material.
+    static Interval GetExtent(const qdvHeightField2d& field, std::size_t nail)
+    {
+        const float height = field.GetHeight(nail);
+        return height > 0 ? Interval{0, height} : Interval{1, 0};
+    }
+
     /// Between which of these heights there can be material; touching it doesn't count.
     Interval GetMaterial(const Interval& heights) const
     {

@@ -83,7 +83,8 @@ qdvTNailGroupField2d<Group, Nails>::qdvTNailGroupField2d(
     : m_nails(nails),
       m_layout(x, y, slice, qdDebugSettings::GetGroupSize()),
       m_isEnabled(qdDebugSettings::GetGroupsEnabled()),
-      m_groups(m_layout.GetGroupCount())
+      m_groups(m_layout.GetGroupCount()),
+      m_rowBounds(m_layout.GetGroupCountY())
 {
 }
 
@@ -92,8 +93,11 @@ void qdvTNailGroupField2d<Group, Nails>::MarkNailsChanged(const qdvNailRect& nai
 {
     const qdvNailRect groups = m_layout.FindGroups(nails);
     for (std::int32_t b = groups.y0; b < groups.y1; ++b)
+    {
+        m_rowBounds[b].reset();
         for (std::int32_t a = groups.x0; a < groups.x1; ++a)
             m_groups[m_layout.GetGroupIndex(a, b)].isChanged.store(true, std::memory_order_release);
+    }
 }
 
 template <class Group, class Nails>
@@ -137,6 +141,45 @@ auto qdvTNailGroupField2d<Group, Nails>::GetGroupBounds(std::int32_t a, std::int
     const Interval x = m_layout.GetStretchX({x0, x1 - 1, y0, y1});
     const Interval y = m_layout.GetStretchY({x0, x1, y0, y1 - 1});
     return {{x.start, y.start, heights.start}, {x.end, y.end, heights.end}};
+}
+
+template <class Group, class Nails>
+auto qdvTNailGroupField2d<Group, Nails>::GetBounds() -> AlignedBox
+{
+    AlignedBox bounds;
+    for (std::int32_t b = 0; b < m_layout.GetGroupCountY(); ++b)
+    {
+        if (!m_rowBounds[b])
+            m_rowBounds[b] = MeasureRow(b);
+        bounds.Extend(*m_rowBounds[b]);
+    }
+    return bounds;
+}
+
+/// Only groups that may reach beyond what is found so far need a look at their nails: mostly those at both ends.
+template <class Group, class Nails>
+auto qdvTNailGroupField2d<Group, Nails>::MeasureRow(std::int32_t b) -> AlignedBox
+{
+    AlignedBox bounds;
+    const auto include = [&](std::int32_t a)
+    {
+        const AlignedBox group = GetGroupBounds(a, b);
+        if (!group.IsValid() || (bounds.Contains(group.min) && bounds.Contains(group.max)))
+            return;
+        const qdvNailRect nails = m_layout.GetNailsOfGroup(a, b);
+        for (std::int32_t row = nails.y0; row < nails.y1; ++row)
+            for (std::int32_t i = nails.x0; i < nails.x1; ++i)
+                if (const Interval z = Group::GetExtent(m_nails, m_layout.GetNailIndex(i, row)); !z.IsEmpty())
+                {
+                    const float x = m_layout.GetStretchX({i, i, row, row}).start;
+                    const float y = m_layout.GetStretchY({i, i, row, row}).start;
+                    bounds.Extend(AlignedBox{{x, y, z.start}, {x, y, z.end}});
+                }
+    };
+    include(m_layout.GetGroupCountX() - 1);
+    for (std::int32_t a = 0; a < m_layout.GetGroupCountX(); ++a)
+        include(a);
+    return bounds;
 }
 
 template <class Group, class Nails>

@@ -7,6 +7,7 @@
 
 #include <atomic>
 #include <mutex>
+#include <optional>
 #include <utility>
 #include <vector>
 
@@ -42,8 +43,8 @@ public:
         MarkNailsChanged(FindNails(box, strip));
     }
 
-    /// Between the outermost nails of a group, where they may have material; not valid when they have none.
-    AlignedBox GetGroupBounds(std::int32_t a, std::int32_t b);
+    /// Exactly of all material; not valid when there is none.
+    AlignedBox GetBounds();
 
     bool IsBoxFree(const qdvRegion& region, const qdvFieldInterleaving& strip = {});
 
@@ -69,6 +70,10 @@ private:
 
     class Query;
 
+    /// Between the outermost nails of a group, where they may have material; not valid when they have none.
+    AlignedBox GetGroupBounds(std::int32_t a, std::int32_t b);
+    AlignedBox MeasureRow(std::int32_t b);
+
     qdvNailRect FindNails(const AlignedBox& box, const qdvFieldInterleaving& strip) const;
     const Group& GetGroup(std::int32_t a, std::int32_t b);
     void Refresh(Record& record, std::int32_t a, std::int32_t b);
@@ -81,6 +86,7 @@ private:
     qdvNailGroupLayout m_layout;
     bool m_isEnabled;
     std::vector<Record> m_groups;
+    std::vector<std::optional<AlignedBox>> m_rowBounds; ///< of the rows of groups, unless they have changed
     std::mutex m_refreshMutex;
 };
 

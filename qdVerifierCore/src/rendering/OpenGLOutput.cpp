@@ -353,14 +353,19 @@ void SetShading(bool isFlat)
     glShadeModel(isFlat ? GL_FLAT : GL_SMOOTH);
 }
 
-void Draw(const Picture& picture, const MATH::Frame<float>& placement)
+void Draw(const Picture& picture, const MATH::Frame<float>& placement, int layer)
 {
     const auto x = placement.rotation.Rotate({1, 0, 0});
     const auto y = placement.rotation.Rotate({0, 1, 0});
     const auto z = placement.rotation.Rotate({0, 0, 1});
     const auto& origin = placement.position;
     const GLfloat columns[] = {x.x, x.y, x.z, 0, y.x, y.y, y.z, 0, z.x, z.y, z.z, 0, origin.x, origin.y, origin.z, 1};
-    const AttributeGuard attributes(GL_ENABLE_BIT | GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+    const AttributeGuard attributes(GL_ENABLE_BIT | GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_POLYGON_BIT);
+    if (layer != 0)
+    {
+        glEnable(GL_POLYGON_OFFSET_FILL);
+        glPolygonOffset(static_cast<float>(layer), static_cast<float>(layer));
+    }
     if (!picture.empty() && !picture.front().front().color.IsOpaque())
     {
         glEnable(GL_BLEND);

@@ -61,8 +61,9 @@ void BeginPass(bool isOpaque);
 /// Whether each triangle has one colour, or light runs smoothly over all of them.
 void SetShading(bool isFlat);
 
-/// A body of one colour. One sees through translucent ones, whatever the host does.
-void Draw(const Picture& picture, const MATH::Frame<float>& placement = {});
+/// A body of one colour. One sees through translucent ones, whatever the host does. Where faces of several bodies lie
+/// in one plane, that of the lowest layer is seen.
+void Draw(const Picture& picture, const MATH::Frame<float>& placement = {}, int layer = 0);
 
 void DrawSurface(std::span<const Picture> pieces);
 

@@ -69,18 +69,16 @@ public:
     std::optional<std::uint64_t> GetDivision(std::int32_t piece) const { return m_pieces->GetDivision(piece); }
 
     /// Unless the division changes, no nail outside of it changes the piece.
-    AlignedBox GetSpace(std::int32_t piece) const
-    {
-        const AlignedBox space = m_pieces->GetSpace(piece);
-        const AlignedBox::Vector reach{m_reach, m_reach, m_reach};
-        return {space.min - reach, space.max + reach};
-    }
+    AlignedBox GetSpace(std::int32_t piece) const { return Widen(m_pieces->GetSpace(piece)); }
     AlignedBox GetBox(std::int32_t piece) const { return m_pieces->GetBox(piece); }
 
-    PaintedSurface Paint(std::int32_t piece) const
+    PaintedSurface Paint(
+        std::int32_t piece, qdvSurfacePieces::KnownBlocks& known, std::vector<AlignedBox> changes) const
     {
+        for (AlignedBox& change : changes)
+            change = Widen(change);
         PaintedSurface picture;
-        m_painter->Paint(m_pieces->Make(piece), m_tolerance, picture);
+        m_painter->Paint(m_pieces->Make(piece, known, changes), m_tolerance, picture);
         return picture;
     }
 
@@ -112,6 +110,13 @@ public:
     }
 
 private:
+    /// By how far the picture looks for what is known of the surface.
+    AlignedBox Widen(const AlignedBox& box) const
+    {
+        const AlignedBox::Vector reach{m_reach, m_reach, m_reach};
+        return {box.min - reach, box.max + reach};
+    }
+
     float m_reach;
     const qdvWorkpiece& m_whole;
     FineParts::Part m_part;
@@ -158,10 +163,12 @@ struct StockPicture::FreshPiece
     Piece piece;
     Picture picture;
 
-    void Make(const PartSeams& seams)
+    void Make(const PartSeams& seams, const std::vector<Shape::AlignedBox>& changes)
     {
         piece.space = shape->GetSpace(pieceOfShape);
-        TakeOver(shape->Paint(pieceOfShape));
+        TakeOver(shape->Paint(pieceOfShape, piece.known, changes));
+        if (!isKnown)
+            piece.known.clear();
         piece.rim = seams.FindRim(picture, region);
         piece.box = shape->GetBox(pieceOfShape);
     }
@@ -169,7 +176,7 @@ struct StockPicture::FreshPiece
     void TakeOver(PaintedSurface painted)
     {
         picture = std::move(painted.triangles);
-        piece.edges = std::move(painted.edges);
+        piece.edges.clear();
         piece.border = PictureEdges::AddEdges(std::move(painted.sides), piece.edges);
     }
 };
@@ -193,7 +200,8 @@ void StockPicture::Update(qdvWorkpiece& workpiece, const FineParts& fineParts, c
     const std::uint64_t lastChange = looksDifferent || m_sources.empty() ? 0 : m_lastChange;
     const std::vector<Shape> shapes = FindShapes(workpiece, fineParts, look, m_kinds, lastChange);
     const PartSeams seams(GetPartsForSeams(fineParts), workpiece.GetPrecision());
-    std::vector<FreshPiece> fresh = Arrange(workpiece, shapes, lastChange);
+    const std::vector<Shape::AlignedBox> changes = workpiece.GetChangesSince(lastChange);
+    std::vector<FreshPiece> fresh = Arrange(shapes, changes, lastChange == 0);
     std::vector<Source> sources = std::exchange(m_sources, {}); // if this fails, all is made anew the next time
 
     const auto freshCount = static_cast<std::int32_t>(fresh.size());
@@ -204,7 +212,7 @@ void StockPicture::Update(qdvWorkpiece& workpiece, const FineParts& fineParts, c
         freshCount,
         [&](std::int32_t i)
         {
-            fresh[i].Make(seams);
+            fresh[i].Make(seams, changes);
             progress.Update(i);
         },
         qdvTriangulator::GetThreadCount());
@@ -223,19 +231,18 @@ void StockPicture::Update(qdvWorkpiece& workpiece, const FineParts& fineParts, c
 
 /// Keeps the pieces that still hold and returns the others. Seams come last.
 std::vector<StockPicture::FreshPiece> StockPicture::Arrange(
-    const qdvWorkpiece& workpiece, const std::vector<Shape>& shapes, std::uint64_t lastChange)
+    const std::vector<Shape>& shapes, std::vector<geom::TAlignedBox3<float>> changes, bool isNew)
 {
     const std::vector<Source> known = std::exchange(m_sources, {});
     std::vector<Piece> pieces = std::exchange(m_pieces, {});
     std::vector<Picture> pictures = std::exchange(m_pictures, {});
     std::vector<Edges> edges = std::exchange(m_edges, {});
-    std::vector<geom::TAlignedBox3<float>> changed; // where parts have come or gone
-    for (const Source& source : known)
+    for (const Source& source : known) // also where parts have come or gone
         if (std::ranges::none_of(shapes, [&](const Shape& shape) { return shape.GetPart().stock == source.part; }))
-            changed.push_back(source.box);
+            changes.push_back(source.box);
     for (const Shape& shape : shapes)
         if (std::ranges::find(known, shape.GetPart().stock, &Source::part) == known.end())
-            changed.push_back(shape.GetPart().box);
+            changes.push_back(shape.GetPart().box);
 
     std::vector<FreshPiece> fresh;
     for (const Shape& shape : shapes)
@@ -246,7 +253,7 @@ std::vector<StockPicture::FreshPiece> StockPicture::Arrange(
         m_sources.push_back({shape.GetPart().stock, shape.GetPart().box, first});
         for (std::int32_t i = 0; i < shape.GetPieceCount(); ++i)
         {
-            const bool isKnown = lastChange != 0 && old != known.end();
+            const bool isKnown = !isNew && old != known.end();
             const std::size_t own = first + i;
             m_pieces.push_back(isKnown ? std::move(pieces[old->firstPiece + i]) : Piece());
             m_pictures.push_back(isKnown ? std::move(pictures[old->firstPiece + i]) : Picture());
@@ -254,13 +261,16 @@ std::vector<StockPicture::FreshPiece> StockPicture::Arrange(
             const Shape::AlignedBox space = shape.GetSpace(i);
             const auto division = shape.GetDivision(i);
             const bool isDivided = division && division != m_pieces[own].division;
-            if (!isKnown || isDivided || workpiece.HasChangedSince(space, lastChange) ||
-                std::ranges::any_of(changed, [&](const auto& box) { return box.Overlaps(space); }))
+            if (!isKnown || isDivided ||
+                std::ranges::any_of(changes, [&](const auto& box) { return box.Overlaps(space); }))
             {
                 fresh.push_back({&shape, i, region, own, isKnown && old->firstPiece == first, {}, {}});
                 fresh.back().piece.division = division ? division : m_pieces[own].division;
+                fresh.back().piece.known = std::move(m_pieces[own].known);
+                continue;
             }
-            else if (old->firstPiece != first)
+            m_pieces[own].known.clear();
+            if (old->firstPiece != first)
             {
                 m_news.triangles.insert(own);
                 m_news.edges.insert(own);

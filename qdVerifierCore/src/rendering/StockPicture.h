@@ -72,7 +72,8 @@ private:
         Edges edges;                            ///< within the piece
         std::vector<PictureEdges::Side> border; ///< meets that of other pieces
         geom::TAlignedBox3<float> box;
-        PartSeams::Rim rim; ///< where the picture goes on with another grid
+        PartSeams::Rim rim;                  ///< where the picture goes on with another grid
+        qdvSurfacePieces::KnownBlocks known; ///< only of pieces that the last changes have reached
     };
 
     /// The whole stock or a fine part, with pieces that follow each other.
@@ -91,7 +92,7 @@ private:
     static std::vector<Shape> FindShapes(qdvWorkpiece& workpiece, const FineParts& fineParts, const Look& look,
         SurfaceKinds& kinds, std::uint64_t lastChange);
     std::vector<FreshPiece> Arrange(
-        const qdvWorkpiece& workpiece, const std::vector<Shape>& shapes, std::uint64_t lastChange);
+        const std::vector<Shape>& shapes, std::vector<geom::TAlignedBox3<float>> changes, bool isNew);
     FreshPiece MakeSeams(const PartSeams& seams, const Shape& whole) const;
     void TakeOver(std::vector<FreshPiece>& fresh);
     void UpdateEdges(std::size_t place);

@@ -1,8 +1,8 @@
 #include "qdVerifierCore/src/simulation/ToolElementPasses.h"
 
 #include "qdVerifierCore/src/intersection/LinearSegment.h"
-#include "qdVerifierCore/src/intersection/ToolTraceConversion.h"
 #include "qdVerifierCore/src/nails/qdvNailCallback.h"
+#include "qdVerifierCore/src/simulation/DivideWay.h"
 #include "qdVerifierCore/src/tooltraces/GetToolElementBehavior.h"
 #include "qdVerifierCore/src/tooltraces/ToolTraceUtil.h"
 #include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
@@ -14,7 +14,6 @@
 #include "tools/qdGenericTool.h"
 
 #include <algorithm>
-#include <cmath>
 #include <numbers>
 
 namespace Verifier::qdvMoveSimulation
@@ -35,18 +34,6 @@ std::uint32_t GetManner(const qdvMoveIntersection::Result& result)
         if (result.flags & flag)
             manner |= own;
     return manner;
-}
-
-/// A way that leaves its start without a turn.
-bool IsTranslation(const qdvToolTrace& trace)
-{
-    const auto start = trace.GetStartPosition();
-    const auto end = trace.GetEndPosition();
-    if (start.position == end.position)
-        return false;
-    constexpr float kNoTurn = 1e-6f;
-    const auto turn = (end.rotation * start.rotation.Conjugated()).Normalized();
-    return 2 * std::atan2(std::hypot(turn.x, turn.y, turn.z), std::abs(turn.w)) < kNoTurn;
 }
 } // namespace
 
@@ -136,7 +123,8 @@ ToolElementPasses::PassParameters ToolElementPasses::MakePass(qdvNailCallbackKin
     pass.callbacks = &m_batch.callbacks->GetCallbacks(kind, part);
     const std::int32_t forced = part == qdvToolElementType::Flute ? qdDebugSettings::GetForceSimulateHoles() : -1;
     pass.simulatesHoles = forced < 0 ? m_behavior.SimulateHoles : forced > 0;
-    pass.cut = m_context.cut;
+    if (kind != qdvNailCallbackKind::Cut)
+        pass.cut = m_context.cutBelow;
     return pass;
 }
 
@@ -182,30 +170,24 @@ bool ToolElementPasses::CheckCollisions()
         return CheckAndCut(trace, m_context.segments);
 
     const qdvTimeTrackedParameters& tracked = m_context.parameters.tracked;
-    const auto [first, rest] = m_context.structures.rapidMoveSplitter.Split(
-        m_element.GetId(), m_behavior, trace, tracked.collisionTolerances.m_rapidAcceleration, m_batch.epsilon);
+    const bool isWire = m_batch.toolData->GetWireDiameter(m_element.GetToolIndex()) > 0;
+    const float reach = isWire ? m_batch.workpiece->GetMaxExtent()
+                               : m_batch.toolData->GetToolElementData(m_element.GetId()).boundingRadius;
+    const auto [first, rest, end] = m_context.structures.rapidMoveSplitter.Split(
+        m_element.GetId(), m_behavior, trace, reach, tracked.collisionTolerances.m_rapidAcceleration, m_batch.epsilon);
     if (first)
-        CutStretch(*first);
+        CutStretch(*first, GetStretch(m_context.segments, 0, end));
     if (!rest)
         return true;
-    if (rest == &trace)
-        return CheckAndCut(trace, m_context.segments);
-
-    Segments segments;
-    segments.deviation =
-        ToolTraceUtil::ConvertToGeneralLinearToolTrace(*rest, segments.segments, *m_batch.workpiece, m_context.spindle);
-    return CheckAndCut(*rest, segments);
+    return first ? CheckAndCut(*rest, GetStretch(m_context.segments, end, 1)) : CheckAndCut(*rest, m_context.segments);
 }
 
-void ToolElementPasses::CutStretch(const qdvToolTrace& trace)
+void ToolElementPasses::CutStretch(const qdvToolTrace& trace, const Segments& segments)
 {
     m_end = trace.GetEndPosition();
     if (m_cuts)
     {
         m_context.structures.delayedCuts.PerformToolCuts(m_results, m_context.tool, m_context.slice);
-        Segments segments;
-        segments.deviation = ToolTraceUtil::ConvertToGeneralLinearToolTrace(
-            trace, segments.segments, *m_batch.workpiece, m_context.spindle);
         PassParameters pass = MakePass(qdvNailCallbackKind::Cut);
         pass.cutting = true;
         pass.closedCaps = true;
@@ -226,14 +208,11 @@ bool ToolElementPasses::CheckAndCut(const qdvToolTrace& trace, const Segments& s
     pass.offset = qdvCollisionHandling::ComputeToolElementOffsetForCollision(m_element.GetType(),
         m_context.tool.GetToolDefinition(), m_isRapid, segments, m_context.parameters.tracked.collisionTolerances);
     pass.stopAtFirstHit = !m_cuts && !qdvMoveIntersection::AnyCallbackNeedsNails(*pass.callbacks);
-    const Frame start = m_start;
     const Result result = Intersect(trace, segments, pass);
 
     std::uint32_t flags = GetManner(result);
     if (result.flags & Result::Intersected)
         flags |= Results::Collided;
-    else if (result.endFrame && *result.endFrame == start && IsTranslation(trace))
-        flags |= Results::StoppedAtStart;
     if (result.flags & Result::Buffered)
         flags |= Results::CollidedWithBuffered;
     m_results.AddFlags(m_element.GetType(), flags);
@@ -244,7 +223,7 @@ bool ToolElementPasses::CheckAndCut(const qdvToolTrace& trace, const Segments& s
     // made the surface. But a rapid move must not cut what it only touches.
     m_touches = m_isRapid && m_batch.workpiece->GetNailTolerance() > -pass.offset;
     const bool hasHit = m_hasCutStretch || result.flags & Result::Intersected;
-    const bool isAllCut = m_cuts && (pass.offset == 0 || (m_touches && !hasHit));
+    const bool isAllCut = m_cuts && !pass.cut && (pass.offset == 0 || (m_touches && !hasHit));
     return isAllCut || !qdDebugSettings::GetCutWithFullCollisionElement();
 }
 
@@ -267,7 +246,7 @@ void ToolElementPasses::Cut()
         delayedCuts.PerformAll(m_results, m_context.slice);
     else if (m_isRapid) // the next move may be checked more closely and must not hit what this one has touched
         delayedCuts.PerformToolCuts(m_results, m_context.tool, m_context.slice);
-    pass.moveInfo.completes = m_touches;
+    pass.moveInfo.completes = m_touches && !m_context.cutBelow; // the check has left out what is cut below
     const Result result = Intersect(trace, m_context.segments, pass);
     AddCutResult(result);
     if (m_adds && m_context.slice.GetDivisionNumber() == 0)

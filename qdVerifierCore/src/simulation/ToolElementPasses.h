@@ -22,7 +22,9 @@ struct MoveContext
     qdvInterleavedCommonIntersectionStructures& structures;
     const qdvMoveSpindle& spindle;
     float stampingAngle;
-    const SI::CutTops* cut; ///< where the tool goes down into a height field
+
+    /// Only where the tool goes down into a height field: what the parts below the one at work have cut by then.
+    const SI::CutTops* cutBelow;
 };
 
 /// Takes one element of a tool through one move: for listeners, for safety, for collisions, and to cut.
@@ -53,7 +55,7 @@ private:
     bool CheckCollisions();
     bool CheckAndCut(const qdvToolTrace& trace, const Segments& segments);
 
-    void CutStretch(const qdvToolTrace& trace);
+    void CutStretch(const qdvToolTrace& trace, const Segments& segments);
     void Cut();
     void TouchAtEnd();
 

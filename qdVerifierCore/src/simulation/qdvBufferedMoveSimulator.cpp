@@ -165,8 +165,7 @@ VerifierUtil::VerificationResult qdvBufferedMoveSimulator::ComposeVerificationRe
     composed.addedMaterial = result.flags & Simulated::Added;
     composed.maybeCutting = !composed.removedMaterial && !composed.addedMaterial &&
                             result.flags & (Simulated::Touched | Simulated::Delayed);
-    composed.maybeCollision = !(result.flags & Simulated::Collided) &&
-                              result.flags & (Simulated::StoppedAtStart | Simulated::CollidedWithBuffered);
+    composed.maybeCollision = !(result.flags & Simulated::Collided) && result.flags & Simulated::CollidedWithBuffered;
     return composed;
 }
 } // namespace Verifier

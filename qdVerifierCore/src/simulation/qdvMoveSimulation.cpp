@@ -168,35 +168,21 @@ bool IsCheckedAboveFlute(const qdvToolElement& element, const qdvToolBehavior& b
            (isRapid || ofPart.IsCollisionChecked || ofPart.IsSafetyDistanceChecked);
 }
 
-/// Whether one of these parts comes below the stock's top on a way that ends at its lowest place.
-bool ReachIntoStock(const MoveContext& context, const std::vector<const qdvToolElement*>& elements)
+/// On a height field the parts above the flute go first, since nothing is left above a cut. Where the tip goes ahead
+/// that is too early: those below have made room by the time they come.
+bool IsCheckedTooEarly(const MoveContext& context, const qdvToolElement& element)
 {
     const BatchParameters& batch = context.parameters.batch;
     const auto end = context.trace.GetEndPosition();
     const auto axis = end.GetAxis();
-    return std::ranges::any_of(elements,
-        [&](const qdvToolElement* element)
-        {
-            const auto& box = batch.toolData->GetToolElementData(element->GetId()).box;
-            const float lowest =
-                end.position.z + box.GetMinimum().z * axis.z + box.GetMinimum().x * std::hypot(axis.x, axis.y);
-            return lowest < batch.workpiece->GetStockBox().GetMaximum().z &&
-                   IsCheckedAboveFlute(*element, context.behavior, context.move.GetParameters().isRapid);
-        });
-}
-
-/// On a height field the parts above the flute go first, since nothing is left above a cut. On the way down that is too
-/// early: the flute has made room for them by the time they come.
-void MeasureCutsBelowChecks(
-    const MoveContext& context, const std::vector<const qdvToolElement*>& elements, SI::CutTops& tops)
-{
-    const BatchParameters& batch = context.parameters.batch;
     if (batch.workpiece->IsExtendedModel() || GoesTipFirst(context.trace, context.tool, batch) ||
-        !(context.trace.GetMoveVector().z < 0) || batch.skipsCollisionChecks || !ReachIntoStock(context, elements))
-        return;
-    Results unchanged;
-    for (const qdvToolElement* element : elements)
-        ToolElementPasses(context, *element, unchanged).MeasureCut(tops);
+        !(Dot(context.trace.GetMoveVector(), axis) < 0) || batch.skipsCollisionChecks ||
+        !IsCheckedAboveFlute(element, context.behavior, context.move.GetParameters().isRapid))
+        return false;
+    const auto& box = batch.toolData->GetToolElementData(element.GetId()).box;
+    const float lowest = std::min(context.trace.GetStartPosition().position.z, end.position.z) +
+                         box.GetMinimum().z * axis.z + box.GetMinimum().x * std::hypot(axis.x, axis.y);
+    return lowest < batch.workpiece->GetStockBox().GetMaximum().z;
 }
 
 void SimulateStretch(MoveContext context, std::vector<const qdvToolElement*>& elements, Results& results)
@@ -212,11 +198,18 @@ void SimulateStretch(MoveContext context, std::vector<const qdvToolElement*>& el
         return;
 
     SortToolElements(context, elements);
-    SI::CutTops tops;
-    MeasureCutsBelowChecks(context, elements, tops);
-    context.cut = &tops;
-    for (const qdvToolElement* element : elements)
-        ToolElementPasses(context, *element, results).Run();
+    for (auto element = elements.begin(); element != elements.end(); ++element)
+    {
+        SI::CutTops cutBelow;
+        context.cutBelow = nullptr;
+        if (IsCheckedTooEarly(context, **element))
+        {
+            for (auto below = std::next(element); below != elements.end(); ++below)
+                ToolElementPasses(context, **below, results).MeasureCut(cutBelow);
+            context.cutBelow = &cutBelow;
+        }
+        ToolElementPasses(context, **element, results).Run();
+    }
     delayedCuts.PerformPossibleCutsOfTool(
         results, context.tool, context.behavior, context.trace.GetEndPosition(), isRapid, context.slice);
 }
@@ -264,20 +257,24 @@ void SimulateToolMove(const qdvToolMove& move, const qdvTool& tool, const MovePa
                 .structures = FindCommonStructures(*batch.workpiece)->GetStructures(slice),
                 .spindle = spindle,
                 .stampingAngle = ComputeStampingAngle(parameters.tracked, *batch.toolData, scratch.elements),
-                .cut = nullptr,
+                .cutBelow = nullptr,
             },
             scratch.elements, results);
     };
     if (stops.empty())
         simulate(trace);
-    for (std::size_t i = 0; i + 1 < stops.size(); ++i)
+    else
     {
-        const std::unique_ptr<qdvToolTrace> stretch = qdvToolTraceCloner::CloneUnsafe(trace);
-        qdvToolTraceShrinking::Shrink(*stretch, stops[i], stops[i + 1]);
-        segments.deviation =
-            ToolTraceUtil::ConvertToGeneralLinearToolTrace(*stretch, segments.segments, *batch.workpiece, spindle);
-        segments.interval = {stops[i], stops[i + 1]};
-        simulate(*stretch);
+        if (dynamic_cast<const qdvLinearToolTrace*>(&trace) && cadcam::IsRevolvedTool(&tool.GetToolDefinition()))
+            segments.segments = FollowTurn(segments.segments.front());
+        const LinearizedToolTrace way = segments;
+        for (std::size_t i = 0; i + 1 < stops.size(); ++i)
+        {
+            const std::unique_ptr<qdvToolTrace> stretch = qdvToolTraceCloner::CloneUnsafe(trace);
+            qdvToolTraceShrinking::Shrink(*stretch, stops[i], stops[i + 1]);
+            segments = GetStretch(way, stops[i], stops[i + 1]);
+            simulate(*stretch);
+        }
     }
     if (!scratch.elements.empty())
         for (qdvAbstractNailCallback* callback : batch.callbacks->GetAllCallbacks())

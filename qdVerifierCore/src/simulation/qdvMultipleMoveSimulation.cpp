@@ -140,10 +140,13 @@ void SimulateMoves(const SimulationData& data, std::uint64_t stoppingIndex,
     for (std::uint64_t next = first; next != stoppingIndex;
          stretch = std::min(kStretchGrowth * stretch, kLongestStretch))
     {
+        if (!isShared && mayBeShared && qdvParallelMoveSimulator::IsWorthIt(begun, next - first, stoppingIndex - next))
+        {
+            isShared = true;
+            stretch = kLongestStretch;
+        }
         const std::uint64_t end = std::min({stoppingIndex, next + stretch, events.GetNextStockChange(next + 1)});
         finishWays();
-        isShared =
-            isShared || (mayBeShared && qdvParallelMoveSimulator::IsWorthIt(begun, next - first, stoppingIndex - next));
         if (isShared)
             parallelSimulator->Simulate(data.simulationList, next, end, batch, results, progress);
         else
@@ -153,6 +156,8 @@ void SimulateMoves(const SimulationData& data, std::uint64_t stoppingIndex,
         }
         MarkChanges(*batch.workpiece, std::span(results).subspan(next - first));
         next = first + results.size();
+        if (events.GetNextStockChange(next) == next) // what waits must not cut the material that an event adds
+            qdvMoveSimulation::FlushPendingPostProcessing(*batch.workpiece);
         if (next == end)
             events.ApplyEventsAt({end, data.simulationList, *batch.workpiece, batch.isPart});
         if (MustStop(batch, results.back(), progress))

@@ -12,9 +12,11 @@
 #include "qdVerifierCore/src/turning/qdvRotationalField.h"
 #include "qdVerifierCore/src/workpiece/IsRotational.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "qdVerifierGeom/CircleSegmentCount.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "settings/qdDebugSettings.h"
 
+#include <algorithm>
 #include <bit>
 
 namespace Verifier
@@ -30,17 +32,29 @@ bool ComesOutRound(const qdvWorkpiece& workpiece, bool showsTurning)
     return (showsTurning && spindle.IsAlwaysOn()) || (spindle.IsOn() && IsRotational(*stock, spindle.GetTurningAxis()));
 }
 
+/// For a round body that strays no farther than is wanted, or than nails are apart. Sides as short as that are enough.
+int CountSides(const std::vector<cadcam::qd2dPolyLine<double>>& outlines, float precision, float tolerance)
+{
+    constexpr int kFewest = 48;
+    double radius = 0;
+    for (const auto& outline : outlines)
+        for (const auto& point : outline.GetPoints())
+            radius = std::max(radius, point.y);
+    const auto diameter = static_cast<float>(2 * radius);
+    return std::max(kFewest, math::CircleSegmentCount(diameter / 2, tolerance > 0 ? tolerance : precision, precision,
+                                 std::max(diameter, precision)));
+}
+
 /// All that a turning stock passes.
 Dual::Surface MakeRoundSurface(qdvExtFieldWorkpiece& stock, const StockExport& wish)
 {
-    constexpr int kStepCount = 48;
     constexpr float kShare = 1e-5f;
     const VerifierUtil::TurningRotaryAxis axis = stock.GetSpindleState().GetTurningAxis();
     auto outlines = TraceProfile(CreateRotationalField(stock, axis, wish.refineFactor),
         {.areWanted = true, .cosine = 1 - qdDebugSettings::GetEdgesThreshold()});
     for (auto& outline : outlines)
         cadcam::qdParallelSegmentsEliminator::Eliminate(outline, stock.GetRelativeEpsilon(kShare));
-    const auto mesh = CreateTurnedMesh(outlines, axis, kStepCount);
+    const auto mesh = CreateTurnedMesh(outlines, axis, CountSides(outlines, stock.GetPrecision(), wish.tolerance));
     Dual::Surface surface = Dual::ToSurface(*mesh);
     if (wish.findKind)
         Dual::FindKinds(surface, stock, wish.findKind);

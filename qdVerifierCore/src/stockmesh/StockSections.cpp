@@ -255,15 +255,12 @@ AlignedBox FindSpaceOfRegion(const AlignedBox& box, const Point& direction, cons
     for (const auto& [polyLine, children] : region)
         for (const Point& point : polyLine.GetPoints())
             outline.Extend(frame.Flatten(static_cast<ExactPoint>(point)));
-    std::array<Point, 8> corners;
-    box.GetCorners(corners, {});
-    AlignedBox space;
-    for (const Point& corner : corners)
-        for (const double x : {outline.GetMinimum().x, outline.GetMaximum().x})
-            for (const double y : {outline.GetMinimum().y, outline.GetMaximum().y})
-                space.Extend(frame.Lift({x, y}, frame.GetHeight(static_cast<ExactPoint>(corner))));
-    space.Intersect(box);
-    return space;
+    const auto cut = [&](const AlignedBox& space, const FlatPoint& axis, double low, double high) {
+        return FindSpaceOfPlanes(space, frame.Lift(axis, 0), {static_cast<float>(low), static_cast<float>(high)});
+    };
+    const FlatPoint low = outline.GetMinimum();
+    const FlatPoint high = outline.GetMaximum();
+    return cut(cut(box, {1, 0}, low.x, high.x), {0, 1}, low.y, high.y);
 }
 
 /// The highest triangles come first, and the others only as long as they can be higher than what was found.

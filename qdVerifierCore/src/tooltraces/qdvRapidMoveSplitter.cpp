@@ -4,6 +4,8 @@
 #include "qdVerifierCore/src/tooltraces/qdvToolTraceShrinking.h"
 #include "qdVerifierUtil/src/interface/qdToolTypes.h"
 
+#include <algorithm>
+
 namespace Verifier
 {
 namespace
@@ -14,6 +16,13 @@ const qdvToolTrace& CloneShrunk(qdvToolTraceCloner& cloner, const qdvToolTrace& 
     qdvToolTraceShrinking::Shrink(part, start, end);
     return part;
 }
+
+/// Of the way of the tip, or of what turns about it so far away.
+float GetLength(const qdvToolTrace& trace, float reach)
+{
+    const auto turn = trace.GetEndPosition().GetAxis() - trace.GetStartPosition().GetAxis();
+    return std::max(ToolTraceUtil::ComputeTipTranslationLength(trace), Length(turn) * reach);
+}
 } // namespace
 
 qdvRapidMoveSplitter& qdvRapidMoveSplitter::operator=(const qdvRapidMoveSplitter& other)
@@ -23,8 +32,8 @@ qdvRapidMoveSplitter& qdvRapidMoveSplitter::operator=(const qdvRapidMoveSplitter
 }
 
 qdvRapidMoveSplitter::Parts qdvRapidMoveSplitter::Split(const qdvToolElementId& id,
-    const VerifierUtil::qdvToolElementBehavior& behavior, const qdvToolTrace& trace, float accelerationLength,
-    float epsilon)
+    const VerifierUtil::qdvToolElementBehavior& behavior, const qdvToolTrace& trace, float reach,
+    float accelerationLength, float epsilon)
 {
     const Point start = trace.GetStartPosition().position;
     const auto startsAt = [&](const Point& point) { return Dot(point - start, point - start) <= epsilon * epsilon; };
@@ -44,7 +53,7 @@ qdvRapidMoveSplitter::Parts qdvRapidMoveSplitter::Split(const qdvToolElementId& 
     }
 
     State::Chain& split = chain->second;
-    const float length = ToolTraceUtil::ComputeTipTranslationLength(trace);
+    const float length = GetLength(trace, reach);
     const float stretch = accelerationLength - split.distance;
     split.distance += length;
     split.endPoint = trace.GetEndPosition().position;
@@ -54,7 +63,7 @@ qdvRapidMoveSplitter::Parts qdvRapidMoveSplitter::Split(const qdvToolElementId& 
     if (stretch + epsilon >= length)
         return {&trace, nullptr};
     const float share = stretch / length;
-    return {&CloneShrunk(m_firstPartCloner, trace, 0, share), &CloneShrunk(m_secondPartCloner, trace, share, 1)};
+    return {&CloneShrunk(m_firstPartCloner, trace, 0, share), &CloneShrunk(m_secondPartCloner, trace, share, 1), share};
 }
 
 void qdvRapidMoveSplitter::RecordCutEnd(const qdvToolElementId& id, const qdvToolTrace& trace)

@@ -54,14 +54,15 @@ public:
     {
         const qdvToolTrace* first = nullptr;
         const qdvToolTrace* second = nullptr;
+        float endOfFirst = 1; ///< as a share of the move
     };
 
     qdvRapidMoveSplitter() = default;
     qdvRapidMoveSplitter& operator=(const qdvRapidMoveSplitter& other);
 
-    /// Points nearer than the epsilon are the same.
+    /// The element reaches so far from the tip. Points nearer than the epsilon are the same.
     Parts Split(const qdvToolElementId& id, const VerifierUtil::qdvToolElementBehavior& behavior,
-        const qdvToolTrace& trace, float accelerationLength, float epsilon);
+        const qdvToolTrace& trace, float reach, float accelerationLength, float epsilon);
 
     /// To be called after every feed move in which the element removed material.
     void RecordCutEnd(const qdvToolElementId& id, const qdvToolTrace& trace);

@@ -23,19 +23,20 @@ struct Range
     std::int32_t last;
 };
 
-/// The blocks that read a grid point: they overlap by two. There is none behind the last one.
-Range FindReaders(std::int32_t point, std::int32_t blockCount)
+/// Those of the blocks that read a grid point: they overlap by two.
+Range FindReaders(std::int32_t point, const Range& blocks)
 {
     const std::int32_t last = (point + 2) / kCells;
-    return {(point + 2) % kCells < 2 ? std::max(0, last - 1) : last, std::min(last, blockCount - 1)};
+    const std::int32_t first = (point + 2) % kCells < 2 ? last - 1 : last;
+    return {std::max(first, blocks.first), std::min(last, blocks.last)};
 }
 
-/// Calls `use(block, content)` for all blocks along a nail.
+/// Calls `use(block, content)` for blocks along a nail.
 template <class Use>
-void ForEachBlock(const qdvNail& nail, float spacing, std::int32_t blockCount, const Use& use)
+void ForEachBlock(const qdvNail& nail, float spacing, const Range& blocks, const Use& use)
 {
     const qdvSurfaceElement* entry = nail.begin();
-    for (std::int32_t block = 0; block < blockCount; ++block)
+    for (std::int32_t block = blocks.first; block <= blocks.last; ++block)
     {
         const float low = static_cast<float>(kCells * block - 3) * spacing;
         const float high = static_cast<float>(kCells * (block + 1)) * spacing;
@@ -50,16 +51,6 @@ void ForEachBlock(const qdvNail& nail, float spacing, std::int32_t blockCount, c
     }
 }
 } // namespace
-
-std::vector<std::int32_t> BlockGrid::GetBlocks(const BlockRange& range) const
-{
-    std::vector<std::int32_t> blocks;
-    for (std::int32_t z = range.first[2]; z <= range.last[2]; ++z)
-        for (std::int32_t y = range.first[1]; y <= range.last[1]; ++y)
-            for (std::int32_t x = range.first[0]; x <= range.last[0]; ++x)
-                blocks.push_back(GetBlock({x, y, z}));
-    return blocks;
-}
 
 /// The surface in a cell reaches into those around it.
 BlockGrid::BlockRange BlockGrid::FindBlocks(const geom::TAlignedBox3<float>& part) const
@@ -101,17 +92,14 @@ geom::TAlignedBox3<float> BlockGrid::GetSpace(const BlockRange& range) const
     return space;
 }
 
-Place BlockGrid::GetFirstCell(std::int32_t block) const
+Place BlockGrid::GetFirstCell(const Place& block)
 {
-    Place cell = GetPlace(block);
-    for (std::int32_t& coordinate : cell)
-        coordinate = coordinate * kCells - 1;
-    return cell;
+    return {kCells * block[0] - 1, kCells * block[1] - 1, kCells * block[2] - 1};
 }
 
-std::int32_t BlockGrid::FindBlock(const Place& cell) const
+Place BlockGrid::FindBlock(const Place& cell)
 {
-    return GetBlock({(cell[0] + 1) / kCells, (cell[1] + 1) / kCells, (cell[2] + 1) / kCells});
+    return {(cell[0] + 1) / kCells, (cell[1] + 1) / kCells, (cell[2] + 1) / kCells};
 }
 
 std::vector<std::int32_t> BlockGrid::FindSurface(
@@ -120,10 +108,11 @@ std::vector<std::int32_t> BlockGrid::FindSurface(
     const auto findPoints = [&](int axis, std::int32_t count) {
         return Range{std::max(kCells * range.first[axis] - 2, 0), std::min(kCells * (range.last[axis] + 1), count) - 1};
     };
-    std::vector<std::uint8_t> contents(GetCount());
+    const auto getBlocks = [&](int axis) { return Range{range.first[axis], range.last[axis]}; };
+    std::vector<std::uint8_t> contents(range.GetCount());
     const auto add = [&](const Place& place, std::uint8_t content)
     {
-        const std::atomic_ref all(contents[GetBlock(place)]);
+        const std::atomic_ref all(contents[range.GetNumber(place)]);
         if ((all.load(std::memory_order_relaxed) & content) != content)
             all.fetch_or(content, std::memory_order_relaxed);
     };
@@ -137,11 +126,11 @@ std::vector<std::int32_t> BlockGrid::FindSurface(
         const auto readRow = [&](std::int32_t row)
         {
             const std::int32_t j = readRows.first + row;
-            const Range rows = FindReaders(j, m_counts[last]);
+            const Range rows = FindReaders(j, getBlocks(last));
             for (std::int32_t i = readColumns.first; i <= readColumns.last; ++i)
             {
-                const Range columns = FindReaders(i, m_counts[next]);
-                ForEachBlock(board.GetNail(i, j), m_axes[axis].spacing, m_counts[axis],
+                const Range columns = FindReaders(i, getBlocks(next));
+                ForEachBlock(board.GetNail(i, j), m_axes[axis].spacing, getBlocks(axis),
                     [&](std::int32_t block, std::uint8_t content)
                     {
                         Place place;
@@ -155,12 +144,10 @@ std::vector<std::int32_t> BlockGrid::FindSurface(
         misc::ParallelFor(readRows.last - readRows.first + 1, readRow, threadCount);
     }
 
-    std::vector<std::int32_t> blocks = GetBlocks(range);
-    std::erase_if(blocks,
-        [&](std::int32_t block) {
-            return contents[block] != (kMaterial | kAir) &&
-                   (contents[block] != kMaterial || !IsAtBorder(GetPlace(block)));
-        });
+    std::vector<std::int32_t> blocks;
+    for (std::int32_t i = 0; i < range.GetCount(); ++i)
+        if (contents[i] == (kMaterial | kAir) || (contents[i] == kMaterial && IsAtBorder(range.GetPlace(i))))
+            blocks.push_back(i);
     return blocks;
 }
 

@@ -39,9 +39,11 @@ constexpr std::array<bool, 256> kHasOnePatch = []
 class BlockSurfaceBuilder
 {
 public:
-    BlockSurfaceBuilder(const qdvExtFieldWorkpiece& stock, const Place& firstPoint, const KindFinder& findKind)
+    BlockSurfaceBuilder(const qdvExtFieldWorkpiece& stock, const Place& firstPoint, const KindFinder& findKind,
+        const SurfaceTolerance& tolerance)
         : m_stock(stock),
           m_findKind(findKind),
+          m_tolerance(tolerance),
           m_axes(BlockCrossings::GetAxes(stock)),
           m_firstPoint(firstPoint),
           m_crossings(stock, firstPoint),
@@ -57,6 +59,7 @@ public:
                 AddCenter();
             AddAllVertices();
             AddAllPolygons();
+            Simplify();
         }
         return std::move(m_surface);
     }
@@ -75,6 +78,8 @@ private:
     bool IsOfOneKind() const;
     void AddCenter();
     void AddAllVertices();
+    template <class Use>
+    void ForEachCell(bool areShared, const Use& use) const;
     void AddVertices(const Place& cell);
     static bool IsShared(const Place& cell) { return std::ranges::min(cell) == 0 || std::ranges::max(cell) == kCells; }
     void AddPatch(const Place& cell, unsigned corners);
@@ -90,14 +95,17 @@ private:
     void AddPolygon(std::uint32_t crossing, bool isAlone, const Vector& normal);
     void AddTriangle(const std::array<std::uint32_t, 3>& corners, const Vector& normal, SurfaceKind kind);
     void AddQuad(std::array<std::uint32_t, 4> corners, bool isExit, const Vector& normal, SurfaceKind kind);
+    void Simplify();
 
     const qdvExtFieldWorkpiece& m_stock;
     const KindFinder& m_findKind;
+    SurfaceTolerance m_tolerance;
     std::array<qdvWorkpiece::Scaling, 3> m_axes;
     Place m_firstPoint;
     BlockCrossings m_crossings;
     std::vector<Polygon> m_polygons; ///< by crossing
     BlockSurface m_surface;
+    std::uint32_t m_ownCount = 0;          ///< of vertices
     std::optional<std::uint32_t> m_center; ///< of a flat surface: the vertex of all cells that no other block knows
 };
 
@@ -136,25 +144,42 @@ void BlockSurfaceBuilder::AddCenter()
     m_center = AddVertex(center);
 }
 
+/// Those that no other block knows come first.
 void BlockSurfaceBuilder::AddAllVertices()
 {
     m_surface.vertices.reserve(m_polygons.size());
+    ForEachCell(false, [&](const Place& cell) { AddVertices(cell); });
+    m_ownCount = static_cast<std::uint32_t>(m_surface.vertices.size());
+    ForEachCell(true,
+        [&](const Place& cell)
+        {
+            const auto first = static_cast<std::uint32_t>(m_surface.vertices.size());
+            AddVertices(cell);
+            const auto end = static_cast<std::uint32_t>(m_surface.vertices.size());
+            m_surface.sharedVertices.push_back({cell + m_firstPoint, first, end - first});
+        });
+}
+
+template <class Use>
+void BlockSurfaceBuilder::ForEachCell(bool areShared, const Use& use) const
+{
     for (std::int32_t z = 0; z <= kCells; ++z)
         for (std::int32_t y = 0; y <= kCells; ++y)
-            ForEachPlace(m_crossings.FindCrossedCells(y, z), [&](std::int32_t x) { AddVertices({x, y, z}); });
+            ForEachPlace(m_crossings.FindCrossedCells(y, z),
+                [&](std::int32_t x)
+                {
+                    if (const Place cell{x, y, z}; IsShared(cell) == areShared)
+                        use(cell);
+                });
 }
 
 void BlockSurfaceBuilder::AddVertices(const Place& cell)
 {
-    const auto first = static_cast<std::uint32_t>(m_surface.vertices.size());
     const unsigned corners = m_crossings.GetCorners(cell);
     if (kHasOnePatch[corners] && !m_crossings.HasThinPart(cell))
         AddPatch(cell, corners);
     else
         AddPatches(cell);
-    if (IsShared(cell))
-        m_surface.sharedVertices.push_back(
-            {cell + m_firstPoint, first, static_cast<std::uint32_t>(m_surface.vertices.size()) - first});
 }
 
 void BlockSurfaceBuilder::AddPatch(const Place& cell, unsigned corners)
@@ -345,10 +370,42 @@ void BlockSurfaceBuilder::AddQuad(
     AddTriangle({a, b, c}, normal, kind);
     AddTriangle({a, c, d}, normal, kind);
 }
+
+/// Leaves out vertices that only this block knows. So little of it is left that needs the others.
+void BlockSurfaceBuilder::Simplify()
+{
+    std::vector<Vector>& vertices = m_surface.vertices;
+    std::vector<Triangle*> triangles;
+    for (Triangle& triangle : m_surface.triangles)
+        triangles.push_back(&triangle);
+    SimplifyBlock(vertices, 0, m_ownCount, triangles, m_tolerance);
+    std::erase_if(m_surface.triangles, [](const Triangle& triangle) { return triangle.IsRemoved(); });
+
+    std::vector<std::uint32_t> indices(m_ownCount, 0); // at first whether anybody needs the vertex
+    for (const Triangle& triangle : m_surface.triangles)
+        for (const std::uint32_t corner : triangle.corners)
+            if (corner < m_ownCount)
+                indices[corner] = 1;
+    std::uint32_t count = 0;
+    for (std::uint32_t i = 0; i < m_ownCount; ++i)
+        if (indices[i] != 0)
+        {
+            vertices[count] = vertices[i];
+            indices[i] = count++;
+        }
+    const std::uint32_t removed = m_ownCount - count;
+    vertices.erase(vertices.begin() + count, vertices.begin() + m_ownCount);
+    for (Triangle& triangle : m_surface.triangles)
+        for (std::uint32_t& corner : triangle.corners)
+            corner = corner < m_ownCount ? indices[corner] : corner - removed;
+    for (auto& [cell, first, vertexCount] : m_surface.sharedVertices)
+        first -= removed;
+}
 } // namespace
 
-BlockSurface MakeBlockSurface(const qdvExtFieldWorkpiece& stock, const Place& firstCell, const KindFinder& findKind)
+BlockSurface MakeBlockSurface(const qdvExtFieldWorkpiece& stock, const Place& firstCell, const KindFinder& findKind,
+    const SurfaceTolerance& tolerance)
 {
-    return BlockSurfaceBuilder(stock, firstCell + Place{-1, -1, -1}, findKind).Build();
+    return BlockSurfaceBuilder(stock, firstCell + Place{-1, -1, -1}, findKind, tolerance).Build();
 }
 } // namespace Verifier::Dual

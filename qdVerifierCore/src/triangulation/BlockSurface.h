@@ -32,6 +32,7 @@ struct BlockSurface
 /// Each patch of surface in a cell becomes a vertex, where the planes of its crossings meet, so that the edges and
 /// corners of the part stay sharp. Each crossing becomes a polygon between the vertices of the four cells around its
 /// edge. Polygons meet wherever the surface passes from one cell to the next, and nowhere else: that makes it closed,
-/// whatever the crossings are.
-BlockSurface MakeBlockSurface(const qdvExtFieldWorkpiece& stock, const Place& firstCell, const KindFinder& findKind);
+/// whatever the crossings are. Then vertices are removed that no other block knows, as by `SimplifyBlock`.
+BlockSurface MakeBlockSurface(const qdvExtFieldWorkpiece& stock, const Place& firstCell, const KindFinder& findKind,
+    const SurfaceTolerance& tolerance);
 } // namespace Verifier::Dual

@@ -36,60 +36,78 @@ BlockGrid StockSurface::GetGrid(const qdvExtFieldWorkpiece& stock)
 StockSurface::StockSurface(const qdvExtFieldWorkpiece& stock, const Wish& wish)
     : m_threadCount(wish.threadCount),
       m_tolerance{wish.tolerance, stock.GetPrecision()},
-      m_part(wish.part ? *wish.part : GetGrid(stock).GetAll())
+      m_grid(GetGrid(stock)),
+      m_part(wish.part ? *wish.part : m_grid.GetAll())
 {
-    const BlockGrid grid = GetGrid(stock);
-    const auto make = [&](const Place& firstCell) { return MakeBlockSurface(stock, firstCell, wish.findKind); };
-    Make(grid, grid.FindSurface(stock, m_part, m_threadCount), make, wish.progressHandler);
-}
-
-void StockSurface::Make(const BlockGrid& grid, const std::vector<std::int32_t>& chosen, const BlockMaker& makeBlock,
-    qdKinetraVerifierProgressHandler* progressHandler)
-{
-    const auto count = static_cast<std::int32_t>(chosen.size());
-    qdvProgressStepper progress(progressHandler, 10, count);
-    std::vector<BlockSurface> blocks(grid.GetCount());
-    misc::ParallelFor(
-        count,
-        [&](std::int32_t i)
-        {
-            blocks[chosen[i]] = makeBlock(grid.GetFirstCell(chosen[i]));
-            progress.Update(i);
-        },
-        m_threadCount);
-    progress.Finish();
-    Join(blocks, grid);
-    Simplify(blocks, grid);
+    KnownBlocks made;
+    KnownBlocks& known = wish.known ? *wish.known : made;
+    MakeMissing(stock, wish, known);
+    std::vector<BlockSurface> blocks;
+    for (std::optional<BlockSurface>& block : known)
+        blocks.push_back(wish.known ? *block : std::move(*block));
+    Join(blocks);
+    Simplify(blocks);
     for (const BlockSurface& block : blocks)
         std::ranges::copy_if(
             block.triangles, std::back_inserter(m_surface.triangles), [](const Triangle& t) { return !t.IsRemoved(); });
     m_surface.TidyUp();
 }
 
-/// Several blocks may know a cell. The lowest one has the vertices, or the next one of the part.
-StockSurface::Owner StockSurface::FindOwner(const BlockGrid& grid, const Place& cell) const
+void StockSurface::MakeMissing(const qdvExtFieldWorkpiece& stock, const Wish& wish, KnownBlocks& known) const
 {
-    const Place lowest = grid.GetPlace(grid.FindBlock(cell));
+    known.resize(m_part.GetCount());
+    BlockGrid::BlockRange missing{m_part.last, m_part.first};
+    for (std::size_t i = 0; i < known.size(); ++i)
+        if (!known[i])
+            missing.Extend(m_part.GetPlace(static_cast<std::int32_t>(i)));
+    if (missing.IsEmpty())
+        return;
+    std::vector<std::int32_t> chosen;
+    for (const std::int32_t i : m_grid.FindSurface(stock, missing, m_threadCount))
+        if (const std::int32_t block = m_part.GetNumber(missing.GetPlace(i)); !known[block])
+            chosen.push_back(block);
+    for (std::optional<BlockSurface>& block : known)
+        if (!block)
+            block.emplace();
+
+    const auto count = static_cast<std::int32_t>(chosen.size());
+    qdvProgressStepper progress(wish.progressHandler, 10, count);
+    misc::ParallelFor(
+        count,
+        [&](std::int32_t i)
+        {
+            const Place firstCell = BlockGrid::GetFirstCell(m_part.GetPlace(chosen[i]));
+            known[chosen[i]] = MakeBlockSurface(stock, firstCell, wish.findKind, m_tolerance);
+            progress.Update(i);
+        },
+        m_threadCount);
+    progress.Finish();
+}
+
+/// Several blocks may know a cell. The lowest one has the vertices, or the next one of the part.
+StockSurface::Owner StockSurface::FindOwner(const Place& cell) const
+{
+    const Place lowest = BlockGrid::FindBlock(cell);
     Owner owner{-1, false};
     for (const Place& offset : kNeighbours)
     {
         const Place place = lowest + offset;
         const auto isBeyond = [&](int axis) { return offset[axis] != 0 && !BlockGrid::IsKnownToNext(cell, axis); };
-        if (!grid.Contains(place) || isBeyond(0) || isBeyond(1) || isBeyond(2))
+        if (!m_grid.GetAll().Contains(place) || isBeyond(0) || isBeyond(1) || isBeyond(2))
             continue;
         if (!m_part.Contains(place))
             owner.isFixed = true;
         else if (owner.block < 0)
-            owner.block = grid.GetBlock(place);
+            owner.block = m_part.GetNumber(place);
     }
     return owner;
 }
 
 /// Brings the vertices of all blocks together.
-void StockSurface::Join(std::vector<BlockSurface>& blocks, const BlockGrid& grid)
+void StockSurface::Join(std::vector<BlockSurface>& blocks)
 {
     std::vector<std::vector<std::uint32_t>> indices(blocks.size());
-    const auto forEachBlock = [&](const auto& work) { misc::ParallelFor(grid.GetCount(), work, m_threadCount); };
+    const auto forEachBlock = [&](const auto& work) { misc::ParallelFor(m_part.GetCount(), work, m_threadCount); };
     m_firstVertices.resize(blocks.size() + 1);
     m_endsOfFree.resize(blocks.size());
     forEachBlock(
@@ -97,7 +115,7 @@ void StockSurface::Join(std::vector<BlockSurface>& blocks, const BlockGrid& grid
         {
             indices[i].resize(blocks[i].vertices.size(), kFree);
             for (const auto& [cell, first, count] : blocks[i].sharedVertices)
-                if (const Owner owner = FindOwner(grid, cell); owner.block != i || owner.isFixed)
+                if (const Owner owner = FindOwner(cell); owner.block != i || owner.isFixed)
                     std::fill_n(indices[i].begin() + first, count, owner.block == i ? kFixed : kForeign);
             std::uint32_t& count = m_firstVertices[i + 1];
             const auto number = [&](std::uint32_t kind)
@@ -126,7 +144,7 @@ void StockSurface::Join(std::vector<BlockSurface>& blocks, const BlockGrid& grid
                 }
             for (const auto& [cell, first, count] : blocks[i].sharedVertices)
             {
-                const std::int32_t owner = FindOwner(grid, cell).block;
+                const std::int32_t owner = FindOwner(cell).block;
                 if (owner == i)
                     continue;
                 const auto same = std::ranges::lower_bound(
@@ -142,7 +160,7 @@ void StockSurface::Join(std::vector<BlockSurface>& blocks, const BlockGrid& grid
 
 /// A triangle belongs to the block of its uppermost cell, and its corners lie there or in the blocks just below. So
 /// every other block can be simplified at the same time.
-void StockSurface::Simplify(std::vector<BlockSurface>& blocks, const BlockGrid& grid)
+void StockSurface::Simplify(std::vector<BlockSurface>& blocks)
 {
     const auto simplify = [&](std::int32_t block)
     {
@@ -151,19 +169,18 @@ void StockSurface::Simplify(std::vector<BlockSurface>& blocks, const BlockGrid& 
         const auto isOwn = [=](std::uint32_t corner) { return corner >= first && corner < end; };
         std::vector<Triangle*> triangles;
         for (const Place& offset : kNeighbours)
-            if (const Place place = grid.GetPlace(block) + offset; grid.Contains(place))
-                for (Triangle& triangle : blocks[grid.GetBlock(place)].triangles)
+            if (const Place place = m_part.GetPlace(block) + offset; m_part.Contains(place))
+                for (Triangle& triangle : blocks[m_part.GetNumber(place)].triangles)
                     if (!triangle.IsRemoved() && std::ranges::any_of(triangle.corners, isOwn))
                         triangles.push_back(&triangle);
         SimplifyBlock(m_surface.vertices, first, end, triangles, m_tolerance);
     };
-    const std::vector<std::int32_t> all = grid.GetBlocks(m_part);
     for (const Place& remainder : kNeighbours)
     {
         std::vector<std::int32_t> chosen;
-        for (const std::int32_t block : all)
+        for (std::int32_t block = 0; block < m_part.GetCount(); ++block)
         {
-            const Place place = grid.GetPlace(block);
+            const Place place = m_part.GetPlace(block);
             if (Place{place[0] % 2, place[1] % 2, place[2] % 2} == remainder &&
                 m_firstVertices[block] != m_endsOfFree[block])
                 chosen.push_back(block);

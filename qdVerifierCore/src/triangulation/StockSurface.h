@@ -13,6 +13,9 @@ namespace Verifier::Dual
 class StockSurface
 {
 public:
+    /// Of a part, by their numbers. Whoever keeps them has only those made the next time that are missing.
+    using KnownBlocks = std::vector<std::optional<BlockSurface>>;
+
     struct Wish
     {
         float tolerance = 0; ///< by about that much the surface strays where it saves triangles
@@ -20,6 +23,7 @@ public:
         KindFinder findKind{};                       ///< if there are kinds
         std::optional<BlockGrid::BlockRange> part{}; ///< of the stock's grid; what lies beside each other fits together
         qdKinetraVerifierProgressHandler* progressHandler = nullptr; ///< sees how far it is, but can't stop it
+        KnownBlocks* known = nullptr;                                ///< gets those that were missing
     };
 
     StockSurface(const qdvExtFieldWorkpiece& stock, const Wish& wish);
@@ -30,8 +34,6 @@ public:
     Surface& Get() { return m_surface; }
 
 private:
-    using BlockMaker = std::function<BlockSurface(const Place& firstCell)>;
-
     /// Of a vertex.
     struct Owner
     {
@@ -39,14 +41,14 @@ private:
         bool isFixed; ///< because blocks outside of the part have it, too
     };
 
-    void Make(const BlockGrid& grid, const std::vector<std::int32_t>& chosen, const BlockMaker& makeBlock,
-        qdKinetraVerifierProgressHandler* progressHandler);
-    Owner FindOwner(const BlockGrid& grid, const Place& cell) const;
-    void Join(std::vector<BlockSurface>& blocks, const BlockGrid& grid);
-    void Simplify(std::vector<BlockSurface>& blocks, const BlockGrid& grid);
+    void MakeMissing(const qdvExtFieldWorkpiece& stock, const Wish& wish, KnownBlocks& known) const;
+    Owner FindOwner(const Place& cell) const;
+    void Join(std::vector<BlockSurface>& blocks);
+    void Simplify(std::vector<BlockSurface>& blocks);
 
     std::int32_t m_threadCount;
     SurfaceTolerance m_tolerance;
+    BlockGrid m_grid;
     BlockGrid::BlockRange m_part;
     std::vector<std::uint32_t> m_firstVertices; ///< of each block; the last entry is the end
     std::vector<std::uint32_t> m_endsOfFree;    ///< vertices: behind them come the fixed ones of the block

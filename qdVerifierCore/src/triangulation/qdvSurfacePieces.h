@@ -1,8 +1,10 @@
 #pragma once
 
+#include "qdVerifierCore/src/triangulation/StockSurface.h"
 #include "qdVerifierCore/src/triangulation/qdvTriangulator.h"
 
 #include <optional>
+#include <span>
 
 namespace Verifier
 {
@@ -40,7 +42,14 @@ public:
     /// May be called by several threads.
     virtual Dual::Surface Make(std::int32_t piece) const = 0;
 
-    /// The tolerance is that of triangulators. Height fields have no kinds and no holes, and they aren't reduced. In
+    /// The same, with what is known of the piece from the last time, as far as no change since then has reached it.
+    using KnownBlocks = Dual::StockSurface::KnownBlocks;
+    virtual Dual::Surface Make(std::int32_t piece, KnownBlocks&, std::span<const AlignedBox> /* changes */) const
+    {
+        return Make(piece);
+    }
+
+    /// The tolerance is that of triangulators. Height fields have no holes, and they aren't reduced. In
     /// holes something else stands for the surface, which is open at their sides. Only pieces that have changed since
     /// then, or whose division has, may be made.
     static std::unique_ptr<qdvSurfacePieces> Create(qdvWorkpiece& workpiece, float tolerance,

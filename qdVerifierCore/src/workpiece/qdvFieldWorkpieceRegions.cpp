@@ -81,27 +81,9 @@ void qdvFieldWorkpiece::RebuildNailGroups()
     m_volume = {m_heightField.GetAxisX(), m_heightField.GetAxisY()};
 }
 
-AlignedBox qdvFieldWorkpiece::MeasureBounds(const qdvFieldInterleaving& slice)
+AlignedBox qdvFieldWorkpiece::MeasureBounds(const qdvFieldInterleaving&)
 {
-    const Scaling& axisX = m_heightField.GetAxisX();
-    const auto isFilled = [](float height) { return height > 0; };
-
-    AlignedBox box;
-    for (std::int32_t row = 0; row < slice.GetRowCount(GetNailCountY()); ++row)
-    {
-        const std::int32_t j = slice.GetGridRow(row);
-        const auto heights = m_heightField.GetHeights().subspan(m_heightField.GetIndex(0, j), GetNailCountX());
-        const auto first = std::ranges::find_if(heights, isFilled);
-        if (first == heights.end())
-            continue;
-        const auto last = std::find_if(heights.rbegin(), heights.rend(), isFilled).base() - 1;
-        const auto getX = [&](auto height)
-        { return axisX.GetCoordinate(static_cast<std::int32_t>(height - heights.begin())); };
-        const float y = m_heightField.GetAxisY().GetCoordinate(j);
-        const float base = m_heightField.GetBase();
-        box.Extend(AlignedBox{{getX(first), y, base}, {getX(last), y, base + *std::max_element(first, last + 1)}});
-    }
-    return box;
+    return MoveUp(m_nailGroups->GetBounds(), m_heightField.GetBase());
 }
 
 qdvRegion qdvFieldWorkpiece::ToHeightField(qdvRegion region) const

@@ -11,6 +11,7 @@
 #include "qdVerifierUtil/src/qdFieldCoordinateScaling.h"
 
 #include <array>
+#include <deque>
 #include <functional>
 #include <memory>
 #include <mutex>
@@ -138,7 +139,7 @@ public:
     struct MeasuredDeviations
     {
         std::uint64_t measurement = 0;
-        std::uint64_t changeCount = static_cast<std::uint64_t>(-1);
+        std::uint64_t changeCount = 0;
 
         friend bool operator==(const MeasuredDeviations&, const MeasuredDeviations&) = default;
     };
@@ -183,6 +184,7 @@ public:
     virtual void RebuildNailGroups();
 
     /// The exact bounds of a slice's material; not valid when there is none. They are kept until they are invalidated.
+    /// A height field only has those of all slices together.
     AlignedBox ComputeBoundingBox(const qdvFieldInterleaving& slice);
     AlignedBox GetLastComputedBoundingBox(const qdvFieldInterleaving& slice);
 
@@ -197,12 +199,13 @@ public:
 
     const std::vector<qdvSubVolume>& GetSubVolumeList();
 
-    /// Counts all changes, so that one can ask whether there were any above or below a box since then.
+    /// Counts all changes, so that one can ask where there were any since then.
     std::uint64_t GetChangeCount() const { return m_changeCount; }
-    bool HasChangedSince(const AlignedBox& box, std::uint64_t changeCount) const;
+    std::vector<AlignedBox> GetChangesSince(std::uint64_t changeCount) const;
 
-    /// All that has changed since then; not valid when nothing has. It reaches from the top to the bottom.
+    // The same, whatever their height. The box around all of them isn't valid when there is none.
     AlignedBox GetBoxChangedSince(std::uint64_t changeCount) const;
+    bool HasChangedSince(const AlignedBox& box, std::uint64_t changeCount) const;
 
     // Restore points by time. Only the extended model has them; the other one refuses to make any. `FlushChanges` comes
     // first.
@@ -265,6 +268,8 @@ protected:
     std::vector<qdvSubVolume> m_subVolumes;
 
 private:
+    void CountChange(const AlignedBox& box);
+
     /// Of a slice's material, once somebody has asked.
     struct Bounds
     {
@@ -285,6 +290,7 @@ private:
     AlignedBox m_cutSinceFlush; ///< what waits for being flushed lies here
     AlignedBox m_changedSpace;  ///< since somebody took it
     std::uint64_t m_changeCount = 0;
+    std::deque<AlignedBox> m_latestChanges; ///< exactly; of earlier ones the sub-volumes tell
     MeasuredDeviations m_measuredDeviations;
     float m_precision = 0;
     float m_requestedPrecision = 3e38f;

@@ -5,7 +5,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <tuple>
 #include <utility>
 
 namespace Verifier
@@ -32,7 +31,7 @@ void qdvWorkpiece::InvalidateEverything(std::uint32_t flags)
 {
     constexpr float kFar = 1e30f;
     InvalidateRegion({{-kFar, -kFar, -kFar}, {kFar, kFar, kFar}}, flags);
-    ++m_changeCount;
+    CountChange({{-kFar, -kFar, -kFar}, {kFar, kFar, kFar}});
     for (qdvSubVolume& subVolume : m_subVolumes)
         subVolume.lastChange = m_changeCount;
 }
@@ -101,28 +100,43 @@ const std::vector<qdvSubVolume>& qdvWorkpiece::GetSubVolumeList()
     return m_subVolumes;
 }
 
-bool qdvWorkpiece::HasChangedSince(const AlignedBox& box, std::uint64_t changeCount) const
+void qdvWorkpiece::CountChange(const AlignedBox& box)
 {
-    const auto overlaps = [](const Scaling& axis, std::int32_t firstNail, std::int32_t endNail, float low, float high)
-    { return axis.GetCoordinate(endNail) >= low && axis.GetCoordinate(firstNail) <= high; };
-    return std::ranges::any_of(m_subVolumes,
-        [&](const qdvSubVolume& subVolume)
-        {
-            return subVolume.lastChange > changeCount &&
-                   overlaps(m_axes[0], subVolume.x0, subVolume.x1, box.min.x, box.max.x) &&
-                   overlaps(m_axes[1], subVolume.y0, subVolume.y1, box.min.y, box.max.y);
-        });
+    constexpr std::size_t kMostKept = 64; // whoever asks after more changes asks seldom
+    const float rounding = GetMinNailDistance() / 10;
+    const Point margin{rounding, rounding, rounding};
+    ++m_changeCount;
+    if (m_latestChanges.size() == kMostKept)
+        m_latestChanges.pop_front();
+    m_latestChanges.push_back({box.min - margin, box.max + margin});
 }
 
-qdvWorkpiece::AlignedBox qdvWorkpiece::GetBoxChangedSince(std::uint64_t changeCount) const
+std::vector<AlignedBox> qdvWorkpiece::GetChangesSince(std::uint64_t changeCount) const
 {
-    AlignedBox box;
+    if (const std::uint64_t count = m_changeCount - changeCount; count <= m_latestChanges.size())
+        return {m_latestChanges.end() - static_cast<std::ptrdiff_t>(count), m_latestChanges.end()};
+    std::vector<AlignedBox> changes;
     for (const qdvSubVolume& subVolume : m_subVolumes)
         if (subVolume.lastChange > changeCount)
-            for (const auto& [i, j, z] : {std::tuple(subVolume.x0, subVolume.y0, -AlignedBox::kFar),
-                     {subVolume.x1, subVolume.y1, AlignedBox::kFar}})
-                box.Extend(AlignedBox::Vector(m_axes[0].GetCoordinate(i), m_axes[1].GetCoordinate(j), z));
+            changes.push_back(
+                {{m_axes[0].GetCoordinate(subVolume.x0), m_axes[1].GetCoordinate(subVolume.y0), -AlignedBox::kFar},
+                    {m_axes[0].GetCoordinate(subVolume.x1), m_axes[1].GetCoordinate(subVolume.y1), AlignedBox::kFar}});
+    return changes;
+}
+
+AlignedBox qdvWorkpiece::GetBoxChangedSince(std::uint64_t changeCount) const
+{
+    AlignedBox box;
+    for (const AlignedBox& change : GetChangesSince(changeCount))
+        box.Extend({{change.min.x, change.min.y, -AlignedBox::kFar}, {change.max.x, change.max.y, AlignedBox::kFar}});
     return box;
+}
+
+bool qdvWorkpiece::HasChangedSince(const AlignedBox& box, std::uint64_t changeCount) const
+{
+    const AlignedBox column{{box.min.x, box.min.y, -AlignedBox::kFar}, {box.max.x, box.max.y, AlignedBox::kFar}};
+    return std::ranges::any_of(
+        GetChangesSince(changeCount), [&](const AlignedBox& change) { return change.Overlaps(column); });
 }
 
 void qdvWorkpiece::DivideIntoSubVolumes(
@@ -156,7 +170,7 @@ void qdvWorkpiece::MarkChangedInBox(const Box& box)
     ExtendCachedRegions(space);
     m_cutSinceFlush.Extend(space);
     m_changedSpace.Extend(space);
-    ++m_changeCount;
+    CountChange(space);
 
     // The triangles of a sub-volume reach from its first nails to those after its last ones.
     const auto findRange = [this](

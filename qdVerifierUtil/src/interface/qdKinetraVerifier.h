@@ -90,9 +90,11 @@ struct qdvExperimentalSettings;
 struct qdvToolBehavior;
 } // namespace VerifierUtil
 
-/// The one interface through which a host drives an engine. `CreateVerifier` hands one out. Lengths are in millimetres,
-/// angles in degrees, and failures are exceptions derived from `misc::qdException`; a failed call leaves the engine
-/// usable.
+/// The one interface through which a host drives an engine. `CreateVerifier` hands one out. Angles are in degrees, and
+/// failures are exceptions derived from `misc::qdException`; a failed call leaves the engine usable.
+///
+/// All lengths are in one unit, which the host chooses. Most take millimetres, and so do the defaults. The engine
+/// converts nothing, whatever units a tool or a mesh names: their `SetUnits` does.
 ///
 /// Calls may come from any thread, but those on one engine must not overlap. Different engines may work at the same
 /// time, also with the same tools and meshes, as long as the host leaves these as they are.
@@ -108,15 +110,19 @@ public:
 
     virtual ~qdKinetraVerifier() = default;
 
-    // The stock: its model, precision and geometry. Model and precision hold for the next stock that is set.
-    /// The default, the height field, is the fastest, but it knows no undercuts, no turning, no additive moves beside
-    /// the stock and no mesh booleans that leave a hollow. `QDV_FM_DEXELBLOCK` can do it all.
+    // The stock: its model, precision and geometry. Model and precision hold for the next stock that is set, and a new
+    // stock discards the moves that wait.
+    /// The default, the height field, is the fastest, but it knows no undercuts, no turning, no wires, no collision
+    /// meshes, no additive moves beside the stock and no mesh booleans that leave a hollow. `QDV_FM_DEXELBLOCK` can do
+    /// it all.
     virtual VerifierUtil::QDV_ERRORCODE ForceDataModel(VerifierUtil::WorkpieceRepresentations model) = 0;
     virtual VerifierUtil::WorkpieceRepresentations GetDataModel() const = 0;
     virtual VerifierUtil::WorkpieceRepresentations GetCurrentStockDataModel() const = 0;
     virtual void SetPrecision(float precision) = 0;
     virtual float GetPrecision() const = 0;
     virtual float GetCurrentStockPrecision() const = 0;
+    /// Of pictures, and of meshes: 1 shows the surface as it is, 2 to 5 let it stray by 0.1, 0.2, 0.4 and 0.8 of the
+    /// precision.
     virtual void SetMeshQuality(int quality) = 0;
     virtual void GetMeshQuality(int& quality) = 0;
     virtual void SetMeshExportQuality(int quality) = 0;
@@ -133,7 +139,7 @@ public:
         const Point& corner, const Point& oppositeCorner, const Point& boxCorner, const Point& oppositeBoxCorner) = 0;
     virtual bool HasStock() const = 0;
     virtual void ResimulateStock() = 0;
-    virtual void SetConstrainBox(bool enable, Point p1, Point p2) = 0;
+    virtual void SetConstrainBox(bool enable, Point p1, Point p2) = 0; ///< cuts new stocks off
     virtual void SetCheckStock(bool check) = 0;
     virtual bool GetCheckStock() = 0;
     virtual void RepairStock() = 0;
@@ -141,7 +147,8 @@ public:
 
     // The stock as a closed mesh. With a file's name it goes to that STL file, with the colours of the picture if
     // wanted, and only a reduced mesh of three boards comes back, too. A tolerance above 0 reduces it: so far may it
-    // stray.
+    // stray. Round stocks on a spindle come with flat sides, which without a tolerance may stray as far as the
+    // precision.
     virtual MeshPointer GetMesh(const misc::qdstring* fileName, float tolerance, bool withColors) const = 0;
     virtual MeshPointer GetMeshAboveZLevel(float z, float tolerance) const = 0;
     virtual MeshPointer GetMeshInBoundingBox(
@@ -166,10 +173,13 @@ public:
 
     // What the next moves belong to.
     virtual void SetOperation(int operation) = 0;
+    /// Feed and speed only go into the log.
     virtual VerifierUtil::QDV_ERRORCODE SetFeed(float feed) = 0;
     virtual VerifierUtil::QDV_ERRORCODE SetSpindleSpeed(float speed) = 0;
 
-    // Turning.
+    // Turning. The spindle turns the stock about X, Y or Z of its coordinates, through the origin. A new stock finds
+    // the axis itself when it is round. While the spindle is on, every tool turns, and in the automatic mode only
+    // turning tools do. The names with "StockSpindle" and "Turning" mean the same.
     virtual void SetStockSpindleMode(VerifierUtil::StockSpindleMode mode) = 0;
     virtual VerifierUtil::StockSpindleMode GetStockSpindleMode() const = 0;
     virtual void ResetStockSpindleAutoMode() = 0;
@@ -202,6 +212,7 @@ public:
     virtual void CalculateGougeExcess() = 0;
     virtual float GetDeviationOffset() const = 0;
     virtual void SetDeviationOffset(float offset) = 0;
+    /// Gouges have deviations and thresholds below 0, excesses above.
     virtual float GetGougeThreshold(int id) const = 0;
     virtual void SetGougeThreshold(float threshold, int id) = 0;
     virtual float GetExcessThreshold(int id) const = 0;
@@ -337,7 +348,11 @@ public:
         float height, float radiusChange) = 0;
     virtual void BufferedCircularSweepCut(const Frame& start, float sweepAngle, const Point& center,
         const Point& normal, float height, float radiusChange) = 0;
+    /// The stock turns only as far as it takes to bring the tool from one frame to the other, by the shorter way.
     virtual bool ThreadCut(const Frame& start, const Frame& end) = 0;
+    /// Once round for every pitch of the way. Along the spindle's axis a positive pitch gives a right-hand thread, and
+    /// against it a left-hand one. The offset is a way that counts as gone before. Without helix the tool leaves only a
+    /// ring for every pitch.
     virtual bool ThreadCut(const Frame& start, const Frame& end, float pitch, float startOffset, bool helix) = 0;
     virtual void BufferedThreadCut(const Frame& start, const Frame& end) = 0;
     virtual void BufferedThreadCut(
@@ -393,7 +408,8 @@ public:
     /// host blends.
     virtual void Draw() = 0;
 
-    // Refinement: the stock simulated again at finer precision.
+    // Refinement: the stock simulated again at finer precision. Height fields stay as they are. Delays are milliseconds
+    // without a call.
     virtual void SetRefineNotifier(const misc::qdAutoPointer<VerifierUtil::RefineNotifier>& notifier) = 0;
     virtual void Refine(const std::vector<VerifierUtil::RefineBox>& boxes) = 0;
     virtual void StartRefine(const std::vector<VerifierUtil::RefineBox>& boxes, int delay) = 0;
@@ -445,6 +461,7 @@ public:
     // Picking in the view, zoom, measured points and labels.
     virtual void SetSelectionMode(VerifierUtil::SelectionMode mode) = 0;
     virtual VerifierUtil::SelectionMode GetSelectionMode() = 0;
+    /// Pixels count from the left top corner of the last picture. The projection isn't used.
     virtual bool Select(int x, int y, Point& point, float& deviation, float& moveId,
         const cadcam::qdMatrix<float, 4, 4>& projection) = 0;
     virtual bool SelectSurfaceInfo(int x, int y, const cadcam::qdMatrix<float, 4, 4>& projection, Point* point,
@@ -472,7 +489,8 @@ public:
     virtual void SetLabelAppearance(VerifierUtil::qdLabelAppearance appearance) = 0;
     virtual VerifierUtil::QDV_ERRORCODE SetMeasurementVisibility(bool visible) = 0;
 
-    // Measures of the stock.
+    // Measures of the stock. Its volume is counted by nails: a wall may count half a nail distance off its place. The
+    // mesh of the stock is more exact.
     virtual float GetInitialStockVolume() const = 0;
     virtual float GetCurrentStockVolume() const = 0;
     virtual std::uint64_t GetTrianglesDrawn() const = 0;
@@ -483,7 +501,7 @@ public:
     virtual float GetRemainingStockHeight(const Point& direction, const float& level,
         const std::vector<VerifierUtil::qdPolyLine3dTreeNode>& region, Point& point) = 0;
 
-    // Recording every call, and replaying it.
+    // Recording every call, and replaying it. A log that can't be written stops no host: `IsRecording` tells.
     virtual void StartRecord(misc::qdBinOutputStream& stream) = 0;
     virtual void StartRecord(misc::qdstring fileName) = 0;
     virtual void StartRecord() = 0;
@@ -496,7 +514,8 @@ public:
     virtual misc::qdstring PlayNextStep() = 0;
     virtual void ClosePlayer() = 0;
 
-    // Saving and loading. The static data, which may be null, stays with the host instead of going into the file.
+    // Saving and loading. The static data, which may be null, stays with the host instead of going into the file. All
+    // discard the moves that wait, saving too.
     virtual VerifierUtil::StaticSimulationData GetStaticSimulationData() const = 0;
     virtual void LoadSimulation(
         misc::qdBinInputStream& stream, const VerifierUtil::StaticSimulationData* staticData) = 0;

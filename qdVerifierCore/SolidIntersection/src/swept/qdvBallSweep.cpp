@@ -128,6 +128,8 @@ inline void qdvBallSweep::Stand(
     const qdvBallSweep mill = *this; // the compiler knows that nothing changes it
     const double square = mill.m_radius * mill.m_radius;
     const double row = y - mill.m_start.y;
+    constexpr std::int32_t kAtOnce = 4; // the loops need no rest then
+    count = (count + kAtOnce - 1) / kAtOnce * kAtOnce;
     constexpr double kTouch = -1e-9;
     const double border = -kUpwards * mill.m_axis.z * std::abs(mill.m_axis.z);
 #pragma omp simd
@@ -140,17 +142,18 @@ inline void qdvBallSweep::Stand(
         const double along = standX * mill.m_leanX + standY * mill.m_leanY;
         const double beside = standY * mill.m_leanX - standX * mill.m_leanY;
         const double ofShaft = square - beside * beside;
-        const double ofBall = ofShaft - along * along;
         // Above the ball's centre the shaft touches: where along > -kUpwards * axis.z * sqrt(ofShaft), here squared.
         const bool isShaft = along * std::abs(along) > border * ofShaft;
-        const double inside = isShaft ? ofShaft : ofBall;
-        const double root = kUpwards * std::sqrt(inside > 0 ? inside : 0);
-        const double height = isShaft ? (mill.m_axis.z * along + root) * mill.m_inverseLean : root;
+        const double ahead = isShaft ? 0 : along * along;
+        const double rise = isShaft ? mill.m_axis.z * along : 0;
+        const double stretch = isShaft ? mill.m_inverseLean : 1;
+        const double inside = ofShaft - ahead;
+        const double height = (rise + kUpwards * std::sqrt(inside > 0 ? inside : 0)) * stretch;
         heights[i] = inside < kTouch ? -kUpwards * kFar : mill.m_start.z + passed * mill.m_way.z + height;
     }
 }
 
-__attribute__((target_clones("avx2", "default"))) void qdvBallSweep::Compute(
+__attribute__((target_clones("avx2", "default"))) void qdvBallSweep::ComputeLow(
     const double* columns, double y, std::int32_t count, Passages& passages) const
 {
     constexpr std::int32_t kAtOnce = 4; // the loops need no rest then
@@ -165,26 +168,12 @@ __attribute__((target_clones("avx2", "default"))) void qdvBallSweep::Compute(
         passages.highTime[i] = times.high;
     }
     Stand<-1>(columns, y, count, passages.lowTime, passages.low);
+}
+
+__attribute__((target_clones("avx2", "default"))) void qdvBallSweep::ComputeHigh(
+    const double* columns, double y, std::int32_t count, Passages& passages) const
+{
     Stand<1>(columns, y, count, passages.highTime, passages.high);
-}
-
-qdvBallSweep::Band::Band(const Plane& plane) : m_plane(plane)
-{
-    constexpr double kSame = 1e-12;
-    if (std::abs(plane.x) > kSame)
-        m_columnsPerUnit = 1 / plane.x;
-}
-
-inline void qdvBallSweep::Band::Clip(Range<double>& columns, double start, const Range<double>& bounds) const
-{
-    if (m_columnsPerUnit != 0)
-    {
-        const auto reached =
-            MakeRange((bounds.first - start) * m_columnsPerUnit, (bounds.last - start) * m_columnsPerUnit);
-        Keep(columns, reached);
-    }
-    else if (start < bounds.first || start > bounds.last)
-        columns = {kFar, -kFar};
 }
 
 void qdvBallSweep::SetPossibleTimes()
@@ -198,8 +187,18 @@ void qdvBallSweep::SetPossibleTimes()
         make(m_along, lead, toBall(m_faceHighPlace)), make(m_faceHighTime, 0, m_faceHighPlace)};
 }
 
+namespace
+{
+void Unite(Range<double>& range, const Range<double>& other)
+{
+    const bool counts = other.first <= other.last + kOverlap;
+    range.first = counts && other.first < range.first ? other.first : range.first;
+    range.last = counts && other.last > range.last ? other.last : range.last;
+}
+} // namespace
+
 /// What the nails of a row have at least and at most.
-Range<double> qdvBallSweep::GetSharesOfLead(const Range<double>& columns, double y) const
+inline Range<double> qdvBallSweep::GetSharesOfLead(const Range<double>& columns, double y) const
 {
     const auto [first, last] = MakeRange(m_beside.At(columns.first, y), m_beside.At(columns.last, y));
     const auto getShare = [this](double beside)
@@ -207,32 +206,22 @@ Range<double> qdvBallSweep::GetSharesOfLead(const Range<double>& columns, double
         const double share = beside * m_inverseRadius;
         return std::sqrt(std::max(1 - share * share, 0.0));
     };
-    return {getShare(std::max(-first, last)), getShare(std::clamp(0.0, first, last))};
+    return {getShare(std::max(-first, last)), getShare(std::max(std::max(first, -last), 0.0))};
 }
 
-namespace
+template <qdvBallSweep::Side kSide>
+inline __attribute__((always_inline)) Range<double> qdvBallSweep::FindTimesInRow(
+    Range<double> columns, double row, Range<double> times) const
 {
-void Unite(Range<double>& range, const Range<double>& other)
-{
-    if (other.first <= other.last + kOverlap)
-        range = {std::min(range.first, other.first), std::max(range.last, other.last)};
-}
-} // namespace
-
-void qdvBallSweep::KeepTimes(Range<double>& columns, double y, const Range<double>& times, Side side) const
-{
-    const double row = y - m_start.y;
-    const Range<double> all{columns.first - m_start.x, columns.last - m_start.x};
-    const Range<double> sharesOfLead = GetSharesOfLead(all, row);
+    const Range<double> sharesOfLead = GetSharesOfLead(columns, row);
     Range<double> notEarlier{kFar, -kFar};
     Range<double> notLater = notEarlier;
-    for (std::size_t i = 0; i < (side == Side::Low ? 2 : m_possibleTimes.size()); ++i)
+#pragma GCC unroll 4
+    for (int i = 0; i < (kSide == Side::Low ? 2 : 4); ++i)
     {
         const PossibleTime& possible = m_possibleTimes[i];
-        Range<double> here = all;
+        Range<double> here = columns;
         possible.place.Clip(here, possible.place.GetStart(row), {0, kFar});
-        if (here.first > here.last + kOverlap)
-            continue;
         Range<double> before = here;
         const double start = possible.time.GetStart(row);
         const Range<double> delays = possible.GetDelays(sharesOfLead);
@@ -242,7 +231,19 @@ void qdvBallSweep::KeepTimes(Range<double>& columns, double y, const Range<doubl
         Unite(notLater, before);
     }
     Keep(notEarlier, notLater);
-    columns = {notEarlier.first + m_start.x, notEarlier.last + m_start.x};
+    return notEarlier;
+}
+
+__attribute__((target_clones("avx2", "default"))) void qdvBallSweep::KeepTimes(
+    RowStretches& stretches, Range<double> times, Side side) const
+{
+    const qdvBallSweep mill = *this;
+    if (side == Side::Low)
+        stretches.Replace(m_start.x, m_start.y,
+            [&](Range<double> columns, double row) { return mill.FindTimesInRow<Side::Low>(columns, row, times); });
+    else
+        stretches.Replace(m_start.x, m_start.y,
+            [&](Range<double> columns, double row) { return mill.FindTimesInRow<Side::Both>(columns, row, times); });
 }
 
 /// Rows where a plane gets above 0 between the columns.
@@ -286,64 +287,58 @@ Range<double> qdvBallSweep::FindRows(const Range<double>& columns, const Range<d
 }
 
 /// The strip's shadow on the grid, and the radius around it.
-void qdvBallSweep::KeepReached(Range<double>& columns, double y, double highest) const
+__attribute__((target_clones("avx2", "default"))) void qdvBallSweep::KeepReached(
+    RowStretches& stretches, double highest) const
 {
-    const double row = y - m_start.y;
-    Range<double> reached{columns.first - m_start.x, columns.last - m_start.x};
-    const Range<double> across = MakeRange(0.0, Cross2d(m_leanX, m_leanY, m_way.x, m_way.y));
-    m_acrossLean.Clip(reached, m_acrossLean.GetStart(row), {across.first - m_radius, across.last + m_radius});
+    const Band acrossLean = m_acrossLean;
+    const Band alongLean = m_alongLean;
+    Range<double> across = MakeRange(0.0, Cross2d(m_leanX, m_leanY, m_way.x, m_way.y));
+    across = {across.first - m_radius, across.last + m_radius};
 
     Range<double> along = MakeRange(0.0, m_leanX * m_way.x + m_leanY * m_way.y);
     along.first -= m_radius;
     // Where the shaft leans over the nails it gets higher and higher.
     const double height = std::max(highest - std::min(m_start.z, m_start.z + m_way.z), 0.0);
     along.last += m_axis.z > kUpright ? (m_radius + m_lean * height) / m_axis.z : kFar;
-    m_alongLean.Clip(reached, m_alongLean.GetStart(row), along);
-    columns = {reached.first + m_start.x, reached.last + m_start.x};
+    stretches.Replace(m_start.x, m_start.y,
+        [&](Range<double> columns, double row)
+        {
+            acrossLean.Clip(columns, acrossLean.GetStart(row), across);
+            alongLean.Clip(columns, alongLean.GetStart(row), along);
+            return columns;
+        });
 }
 
-/// Along the axis' direction over the grid the shaft's upper side rises.
-void qdvBallSweep::DropHeldByEnds(Range<double>& columns, double y, double highest) const
+/// Along the axis' direction over the grid the shaft's upper side rises: up to where it is below a height while the
+/// mill stands at that share of the way.
+inline double qdvBallSweep::FindEndBelow(Range<double> columns, double row, double highest, double passed) const
+{
+    const Vector middle = m_way * passed;
+    const double first = Cross2d(m_leanX, m_leanY, columns.first - middle.x, row - middle.y);
+    const double last = Cross2d(m_leanX, m_leanY, columns.last - middle.x, row - middle.y);
+    const double beside = std::max(std::abs(first), std::abs(last));
+    const double root = std::sqrt(std::max(m_radius * m_radius - beside * beside, 0.0));
+    const double height = highest - m_start.z - middle.z;
+    return m_leanX * middle.x + m_leanY * middle.y + std::max((m_lean * height - root) / m_axis.z, -m_axis.z * root);
+}
+
+__attribute__((target_clones("avx2", "default"))) void qdvBallSweep::DropHeldByEnds(
+    RowStretches& stretches, double highest) const
 {
     if (m_axis.z <= kUpright)
         return;
-    const double row = y - m_start.y;
-    const auto findEnd = [&](double passed)
-    {
-        const Vector middle = m_way * passed;
-        const auto getBeside = [&](double column)
-        { return Cross2d(m_leanX, m_leanY, column - m_start.x - middle.x, row - middle.y); };
-        const double beside = std::max(std::abs(getBeside(columns.first)), std::abs(getBeside(columns.last)));
-        const double root = std::sqrt(std::max(m_radius * m_radius - beside * beside, 0.0));
-        const double height = highest - m_start.z - middle.z;
-        return m_leanX * middle.x + m_leanY * middle.y +
-               std::max((m_lean * height - root) / m_axis.z, -m_axis.z * root);
-    };
-    Range<double> below{columns.first - m_start.x, columns.last - m_start.x};
-    m_alongLean.Clip(below, m_alongLean.GetStart(row), {-kFar, std::max(findEnd(0), findEnd(1)) + kOverlap});
-    below = {below.first + m_start.x, below.last + m_start.x};
-    Range<double> kept = columns;
-    KeepTimes(kept, y, {0, 1}, Side::Low);
-    if (kept.first > kept.last + kOverlap)
-        kept = below;
-    Unite(kept, below);
-    Keep(columns, kept);
-}
-
-/// Between the ends of the way the surface is the same all along it. So its normal must not depend on where the nail is
-/// along the way, not even by rounding.
-qdvBallSweep::Vector qdvBallSweep::GetNormal(const Vector& point, double time, bool isUpper) const
-{
-    const double passed = std::clamp(time, 0.0, 1.0);
-    const Vector fromCenter = point - m_start - m_way * passed;
-    const double upAxis = Dot(fromCenter, m_axis);
-    if (!(time > 0 && time < 1))
-        return (fromCenter - m_axis * std::max(upAxis, 0.0)) * m_inverseRadius;
-    const double upwards = isUpper ? 1 : -1;
-    if (upAxis > 0)
-        return m_faceNormal * upwards;
-    const double beside = m_beside.At(point.x - m_start.x, point.y - m_start.y) * m_inverseRadius;
-    const double root = upwards * std::sqrt(std::max(1 - beside * beside, 0.0));
-    return m_upwards * root + Vector{m_beside.x * beside, m_beside.y * beside, 0};
+    const qdvBallSweep mill = *this;
+    stretches.Replace(
+        m_start.x, m_start.y, [&](Range<double> columns, double row) __attribute__((always_inline)) {
+            const double end =
+                std::max(mill.FindEndBelow(columns, row, highest, 0), mill.FindEndBelow(columns, row, highest, 1));
+            Range<double> below = columns;
+            mill.m_alongLean.Clip(below, mill.m_alongLean.GetStart(row), {-kFar, end + kOverlap});
+            Range<double> kept{kFar, -kFar};
+            Unite(kept, mill.FindTimesInRow<Side::Low>(columns, row, {0, 1}));
+            Unite(kept, below);
+            Keep(columns, kept);
+            return columns;
+        });
 }
 } // namespace Verifier::SI

@@ -1,9 +1,12 @@
 #pragma once
 
-#include "qdVerifierCore/src/nails/GridRows.h"
+#include "qdVerifierCore/SolidIntersection/src/swept/Band.h"
+#include "qdVerifierCore/SolidIntersection/src/swept/RowStretches.h"
 #include "qdverifiermath/qdTPoint3d.h"
 
+#include <algorithm>
 #include <array>
+#include <cmath>
 #include <cstdint>
 
 namespace Verifier::SI
@@ -41,8 +44,9 @@ public:
         Lane high;
     };
 
-    /// There must be room for a few more columns behind the last.
-    void Compute(const double* columns, double y, std::int32_t count, Passages& passages) const;
+    // The highs need the times that come with the lows. There must be room for a few more columns behind the last.
+    void ComputeLow(const double* columns, double y, std::int32_t count, Passages& passages) const;
+    void ComputeHigh(const double* columns, double y, std::int32_t count, Passages& passages) const;
 
     /// Whether a nail is lowest at the start of the way.
     bool IsLowestAtStart(double x, double y) const;
@@ -64,49 +68,20 @@ public:
         Both
     };
 
-    /// Keeps at least the nails of the row at y that the mill reaches below a height.
-    void KeepReached(Range<double>& columns, double y, double highest) const;
+    /// Keeps at least the nails that the mill reaches below a height.
+    void KeepReached(RowStretches& stretches, double highest) const;
 
     /// Keeps at least those whose times, or what lies between them, are among the given ones.
-    void KeepTimes(Range<double>& columns, double y, const Range<double>& times, Side side) const;
+    void KeepTimes(RowStretches& stretches, Range<double> times, Side side) const;
 
     /// Drops nails that are lowest at an end of the way, where the mill also reaches above the highest one: whatever
     /// the way takes from them, the mill takes at that end.
-    void DropHeldByEnds(Range<double>& columns, double y, double highest) const;
+    void DropHeldByEnds(RowStretches& stretches, double highest) const;
 
     /// Finds at least the rows that have such nails between the columns.
     Range<double> FindRows(const Range<double>& columns, const Range<double>& times, Side side) const;
 
 private:
-    /// A linear function of the place.
-    struct Plane
-    {
-        double constant = 0;
-        double x = 0;
-        double y = 0;
-
-        double At(double placeX, double placeY) const { return constant + x * placeX + y * placeY; }
-    };
-
-    /// The same, to find out where a row is within some bounds.
-    class Band
-    {
-    public:
-        Band() = default;
-        explicit Band(const Plane& plane);
-
-        const Plane& GetPlane() const { return m_plane; }
-
-        double GetStart(double row) const { return m_plane.constant + row * m_plane.y; } ///< at the column 0
-
-        /// Keeps the columns within the bounds in a row with that start.
-        void Clip(Range<double>& columns, double start, const Range<double>& bounds) const;
-
-    private:
-        Plane m_plane;
-        double m_columnsPerUnit = 0; ///< 0 when all nails of a row have the same
-    };
-
     /// A time that nails have where the place is not below 0. Contacts of the ball come later by the lead, where they
     /// are straight above or below the way, and less beside it.
     struct PossibleTime
@@ -122,6 +97,11 @@ private:
     };
 
     Range<double> GetSharesOfLead(const Range<double>& columns, double y) const;
+
+    // In a row, with all places measured from the start.
+    template <Side kSide>
+    Range<double> FindTimesInRow(Range<double> columns, double row, Range<double> times) const;
+    double FindEndBelow(Range<double> columns, double row, double highest, double passed) const;
     static Range<double> FindRowsAbove(const Plane& plane, const Range<double>& columns);
     Range<double> GetAlike(double axis, double start, double way) const;
     void SetFace(const Vector& normal, double size);
@@ -166,4 +146,21 @@ private:
 
     std::array<PossibleTime, 4> m_possibleTimes; ///< low and then high, each by the ball and by the shaft
 };
+
+/// Between the ends of the way the surface is the same all along it. So its normal must not depend on where the nail is
+/// along the way, not even by rounding.
+inline qdvBallSweep::Vector qdvBallSweep::GetNormal(const Vector& point, double time, bool isUpper) const
+{
+    const double passed = std::clamp(time, 0.0, 1.0);
+    const Vector fromCenter = point - m_start - m_way * passed;
+    const double upAxis = Dot(fromCenter, m_axis);
+    if (!(time > 0 && time < 1))
+        return (fromCenter - m_axis * std::max(upAxis, 0.0)) * m_inverseRadius;
+    const double upwards = isUpper ? 1 : -1;
+    if (upAxis > 0)
+        return m_faceNormal * upwards;
+    const double beside = m_beside.At(point.x - m_start.x, point.y - m_start.y) * m_inverseRadius;
+    const double root = upwards * std::sqrt(std::max(1 - beside * beside, 0.0));
+    return m_upwards * root + Vector{m_beside.x * beside, m_beside.y * beside, 0};
+}
 } // namespace Verifier::SI

@@ -18,6 +18,8 @@ constexpr double kOverlap = 1e-5;
 /// Ways with a shorter horizontal part count as upright.
 constexpr double kShortestWay = 1e-6;
 
+constexpr Range<double> kNowhere{kFar, -kFar};
+
 using Piece = qdvContactCurves::Piece;
 } // namespace
 
@@ -28,6 +30,15 @@ struct qdvSolidSweep::Passages
     Lane upper;
     Lane upperHeight;
     std::array<std::int32_t, GridColumns::kPadding> spans; ///< of the contact curves
+};
+
+/// What some neighbouring nails have in common with the solid at an end of the way.
+struct qdvSolidSweep::Standing
+{
+    SI::Range<std::int32_t> lanes{GridColumns::kPadding, -1}; ///< of those who need it
+    NailIntervals intervals;
+
+    void Need(std::int32_t lane) { lanes = {std::min(lanes.first, lane), std::max(lanes.last, lane)}; }
 };
 
 void qdvSolidSweep::SetWay(
@@ -62,8 +73,8 @@ void qdvSolidSweep::SetWay(
         return;
     m_directionX = (to.x - from.x) / m_way.length;
     m_directionY = (to.y - from.y) / m_way.length;
-    m_columnsPerAlong = m_directionX == 0 ? 0 : 1 / m_directionX;
-    m_columnsPerBeside = m_directionY == 0 ? 0 : -1 / m_directionY;
+    m_along = Band({0, m_directionX, m_directionY});
+    m_beside = Band({0, -m_directionY, m_directionX});
     const Vector turned{GetAlong(direction.x, direction.y), GetBeside(direction.x, direction.y), direction.z};
     m_reach = m_solid.GetReach(turned.x);
     m_curves.Compute(solid, turned, m_way, hasUpperSide);
@@ -158,49 +169,16 @@ bool qdvSolidSweep::IsLowestAtStart(double x, double y) const
     return GetAlong(x, y) <= piece.lead.At(u, std::sqrt(1 - u * u));
 }
 
-/// Ahead of the middle, the last place where nails are lowest at the start of the way.
-double qdvSolidSweep::GetLargestStartLead(const Range& beside) const
-{
-    double largest = -kFar;
-    for (const Span& span : m_curves.FindSpans(beside))
-        largest = std::max(largest, span.lower.GetLeads(beside).last);
-    return largest;
-}
-
-void qdvSolidSweep::ClipToStart(Range& columns, double y, const qdvSolidSweep& next) const
-{
-    if (next.m_formula != Formula::Curves || next.m_way.length <= kShortestWay)
-        return;
-    const double x = m_start.x - m_end.x;
-    y += m_start.y - m_end.y;
-    const Range beside = MakeRange(next.GetBeside(columns.first + x, y), next.GetBeside(columns.last + x, y));
-    Range left{columns.first + x, columns.last + x};
-    next.ClipAlong(
-        left, y, {-kFar, next.GetLargestStartLead({beside.first - kOverlap, beside.last + kOverlap}) + kOverlap});
-    columns = {left.first - x, left.last - x};
-}
-
 namespace
 {
-/// The columns per unit are 0 where all columns have the same offset.
-void Clip(Range<double>& columns, double offset, double columnsPerUnit, const Range<double>& bounds)
+void Unite(Range<double>& range, const Range<double>& other)
 {
-    if (columnsPerUnit != 0)
-        Keep(columns, MakeRange((bounds.first - offset) * columnsPerUnit, (bounds.last - offset) * columnsPerUnit));
-    else if (offset < bounds.first || offset > bounds.last)
-        columns = {kFar, -kFar};
+    if (range.first > range.last)
+        range = other;
+    else if (other.first <= other.last)
+        range = {std::min(range.first, other.first), std::max(range.last, other.last)};
 }
 } // namespace
-
-void qdvSolidSweep::ClipAlong(Range& columns, double y, const Range& bounds) const
-{
-    Clip(columns, y * m_directionY, m_columnsPerAlong, bounds);
-}
-
-void qdvSolidSweep::ClipBeside(Range& columns, double y, const Range& bounds) const
-{
-    Clip(columns, y * m_directionX, m_columnsPerBeside, bounds);
-}
 
 /// Along the way, where a scan finds nails that contacts with such leads pass.
 qdvSolidSweep::Range qdvSolidSweep::GetAlongs(const Range& leads, std::uint32_t parts) const
@@ -210,32 +188,79 @@ qdvSolidSweep::Range qdvSolidSweep::GetAlongs(const Range& leads, std::uint32_t 
     return {first - kOverlap, last + kOverlap};
 }
 
-qdvSolidSweep::Range qdvSolidSweep::FindColumns(double y, const Scan& scan) const
+/// The columns of a row that a piece passes not before a place of the way, and those that it passes not behind another.
+/// They may be more. In a row a passage is linear, but for what the piece bulges.
+qdvSolidSweep::Passed qdvSolidSweep::FindPassed(
+    const Range& columns, double y, const Piece& piece, const Range& passages) const
 {
-    const auto spans = m_curves.GetSpans();
-    Range columns{scan.columns.first - m_start.x - kOverlap, scan.columns.last - m_start.x + kOverlap};
-    ClipBeside(columns, y, {spans.front().first - kOverlap, spans.back().last + kOverlap});
-    ClipAlong(columns, y, GetAlongs(m_leads, scan.parts));
-    return columns;
+    const double u = (y * m_directionX - piece.center) * piece.scale;
+    const double uPerColumn = -m_directionY * piece.scale;
+    Range bulges{0, 0};
+    if (piece.lead.root != 0)
+    {
+        const auto [first, last] = MakeRange(u + columns.first * uPerColumn, u + columns.last * uPerColumn);
+        const auto getBulge = [&piece](double u) { return piece.lead.root * std::sqrt(std::max(1 - u * u, 0.0)); };
+        bulges = MakeRange(getBulge(std::max(-first, last)), getBulge(std::clamp(0.0, first, last)));
+    }
+    const double overlap = kOverlap * (1 + std::abs(piece.lead.linear * piece.scale));
+    const double start = y * m_directionY - piece.lead.constant - piece.lead.linear * u;
+    const double perColumn = m_directionX - piece.lead.linear * uPerColumn;
+    const double first = passages.first + bulges.first - overlap - start;
+    const double last = passages.last + bulges.last + overlap - start;
+    if (perColumn == 0)
+        return {first <= 0 ? columns : kNowhere, last >= 0 ? columns : kNowhere};
+    const double columnsPerUnit = 1 / perColumn;
+    Passed passed{columns, columns};
+    Keep(passed.notBefore, perColumn > 0 ? Range{first * columnsPerUnit, kFar} : Range{-kFar, first * columnsPerUnit});
+    Keep(passed.notBehind, perColumn > 0 ? Range{-kFar, last * columnsPerUnit} : Range{last * columnsPerUnit, kFar});
+    return passed;
+}
+
+/// Keeps at least those that are lowest at the start of the way.
+void qdvSolidSweep::KeepStart(Range& columns, double y) const
+{
+    if (m_formula != Formula::Curves || m_way.length <= kShortestWay)
+        return;
+    const Range beside = MakeRange(GetBeside(columns.first, y), GetBeside(columns.last, y));
+    Range kept = kNowhere;
+    for (const Span& span : m_curves.FindSpans({beside.first - kOverlap, beside.last + kOverlap}))
+        Unite(kept, FindPassed(columns, y, span.lower, {-kFar, 0}).notBehind);
+    Keep(columns, kept);
 }
 
 void qdvSolidSweep::KeepColumns(Range& columns, const Span& span, double y, const Scan& scan) const
 {
-    ClipAlong(columns, y, GetAlongs(span.leads, scan.parts));
-    ClipBeside(columns, y, {span.first - kOverlap, span.last + kOverlap});
+    m_along.Clip(columns, m_along.GetStart(y), GetAlongs(span.leads, scan.parts));
+    m_beside.Clip(columns, m_beside.GetStart(y), {span.first - kOverlap, span.last + kOverlap});
 
-    // What is beside the way bounds the contacts along it, and the other way round. A few nails more are less effort.
-    constexpr double kNearlySame = 1;
-    const int rounds = scan.next || span.leads.last - span.leads.first > kNearlySame ? 2 : 0;
+    constexpr double kNearlySame = 1; // then a few nails more are less effort
+    if (!scan.next && span.leads.last - span.leads.first <= kNearlySame)
+        return;
+    const Range passages{scan.parts & Start    ? -kFar
+                         : scan.parts & Middle ? 0
+                                               : m_way.length,
+        scan.parts & End ? kFar : m_way.length};
+    const bool hasUpper = (scan.parts & Middle) && m_hasUpperSide;
+    const bool isStraight = span.lower.lead.root == 0 && (!hasUpper || span.upper.lead.root == 0);
+    const int rounds = isStraight || m_directionY == 0 ? 1 : 2; // fewer columns bulge less
     for (int round = 0; round < rounds && columns.first <= columns.last; ++round)
     {
-        const Range beside = MakeRange(GetBeside(columns.first, y), GetBeside(columns.last, y));
-        const Range leads = scan.parts & Middle ? span.GetLeads(beside) : span.lower.GetLeads(beside);
-        ClipAlong(columns, y, GetAlongs(leads, scan.parts));
+        Passed passed = FindPassed(columns, y, span.lower, passages);
+        if (hasUpper)
+        {
+            const Passed upper = FindPassed(columns, y, span.upper, passages);
+            Unite(passed.notBefore, upper.notBefore);
+            Unite(passed.notBehind, upper.notBehind);
+        }
+        columns = passed.notBefore;
+        Keep(columns, passed.notBehind);
         if (scan.next && columns.first <= columns.last)
-            ClipToStart(columns, y, *scan.next);
-        if (m_directionY == 0)
-            break;
+        {
+            const double x = m_start.x - m_end.x;
+            Range left{columns.first + x, columns.last + x};
+            scan.next->KeepStart(left, y + m_start.y - m_end.y);
+            columns = {left.first - x, left.last - x};
+        }
     }
 }
 
@@ -302,19 +327,88 @@ __attribute__((target_clones("avx2", "default"))) void qdvSolidSweep::ComputePas
     }
 }
 
-void qdvSolidSweep::ScanRow(double rowY, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const
+/// For sweeps with a formula.
+void qdvSolidSweep::KeepTimes(RowStretches& stretches, const Range& times, Side side) const
 {
-    if (m_formula == Formula::Upright)
-        return ScanWithFormula(m_upright, rowY, columns, scan, hits);
     if (m_formula == Formula::Ball)
-        return ScanWithFormula(m_ball, rowY, columns, scan, hits);
+        return m_ball.KeepTimes(stretches, times, side);
+    stretches.Replace(0, 0,
+        [&](Range columns, double y)
+        {
+            m_upright.KeepTimes(columns, y, times, side);
+            return columns;
+        });
+}
+
+void qdvSolidSweep::FindStretches(const Scan& scan, RowStretches& stretches) const
+{
+    stretches.first.fill(scan.columns.first - kOverlap);
+    stretches.last.fill(scan.columns.last + kOverlap);
+    if (m_formula == Formula::Curves)
+    {
+        if (m_way.length <= kShortestWay)
+        {
+            const double reach = m_solid.GetReach(m_solid.GetAxis().x) + kOverlap;
+            stretches.first.fill(m_start.x - reach);
+            stretches.last.fill(m_start.x + reach);
+            return;
+        }
+        const Band along = m_along; // the compiler must know that nothing changes them
+        const Band beside = m_beside;
+        const Range alongs = GetAlongs(m_leads, scan.parts);
+        const Range besides{m_curves.GetSpans().front().first - kOverlap, m_curves.GetSpans().back().last + kOverlap};
+        const auto shadow = m_solid.GetShadow(
+            m_end - m_start, {m_hasUpperSide ? scan.heights.first - m_start.z : -kFar, scan.heights.last - m_start.z});
+        return stretches.Replace(m_start.x, m_start.y,
+            [&](Range columns, double y)
+            {
+                along.Clip(columns, along.GetStart(y), alongs);
+                beside.Clip(columns, beside.GetStart(y), besides);
+                shadow.along.Clip(columns, shadow.along.GetStart(y), shadow.alongs);
+                shadow.beside.Clip(columns, shadow.beside.GetStart(y), shadow.besides);
+                return columns;
+            });
+    }
+
+    KeepTimes(stretches, GetTimes(scan.parts), GetSide(scan.parts));
+    if (m_formula == Formula::Ball && scan.parts == Middle && m_hasUpperSide)
+        m_ball.DropHeldByEnds(stretches, scan.ceiling);
+    if (scan.next && scan.next->m_formula != Formula::Curves)
+        scan.next->KeepTimes(stretches, GetTimes(Start), Side::Low);
+    if (m_formula == Formula::Ball)
+        m_ball.KeepReached(stretches, scan.heights.last);
+    else
+        stretches.Replace(0, 0,
+            [&](Range columns, double y)
+            {
+                m_upright.KeepReached(columns, y, scan.heights.last);
+                return columns;
+            });
+    stretches.Replace(0, 0,
+        [](Range columns, double) {
+            return Range{columns.first - kOverlap, columns.last + kOverlap};
+        });
+}
+
+void qdvSolidSweep::ScanRow(double y, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const
+{
+    RowStretches stretches{1, {y}};
+    FindStretches(scan, stretches);
+    ScanRow(y, stretches.Get(0), columns, scan, hits);
+}
+
+void qdvSolidSweep::ScanRow(
+    double rowY, const Range& stretch, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const
+{
+    if (stretch.first > stretch.last)
+        return;
+    if (m_formula != Formula::Curves)
+        return ScanWithFormula(rowY, stretch, columns, scan, hits);
     if (m_way.length <= kShortestWay)
-        return ScanUprightWay(rowY, columns, scan, hits);
+        return ScanUprightWay(rowY, stretch, columns, scan, hits);
 
     const double y = rowY - m_start.y;
-    const Range reached = FindColumns(y, scan);
-    if (reached.first > reached.last)
-        return;
+    const Range reached{stretch.first - m_start.x, stretch.last - m_start.x};
     if (!scan.next && (scan.parts & (Start | End)))
         return ScanColumns(rowY, reached, columns, scan, hits);
 
@@ -348,6 +442,9 @@ void qdvSolidSweep::ScanColumns(
         Passages passages;
         const std::int32_t count = std::min(nails.last - block + 1, GridColumns::kPadding);
         ComputePassages(y - m_start.y, columns.GetPlaces() + block, count, passages);
+        Standings standings;
+        std::array<Found, GridColumns::kPadding> found;
+        std::int32_t foundCount = 0;
         for (std::int32_t lane = 0; lane < count; ++lane)
         {
             const std::int32_t column = block + lane;
@@ -355,11 +452,20 @@ void qdvSolidSweep::ScanColumns(
                 continue;
             const Place lowPlace = FindPlace(passages.lower[lane]);
             const Place highPlace = FindPlace(passages.upper[lane]);
-            const double x = columns.GetPlace(column);
-            if (!IsWanted(lowPlace, highPlace, scan.parts) || IsLeftToNext(scan, x, y) ||
+            if (!IsWanted(lowPlace, highPlace, scan.parts) || IsLeftToNext(scan, columns.GetPlace(column), y) ||
                 CanWait(passages, lane, lowPlace, scan.parts, scan.GetTop(column)))
                 continue;
-            const qdvNailInterval lost = Measure(passages, lane, lowPlace, highPlace, x, y);
+            found[foundCount++] = {lane, lowPlace, highPlace};
+            for (const Place place : {lowPlace, highPlace})
+                if (place != Place::Between)
+                    standings[place == Place::End].Need(lane);
+        }
+        Stand(Place::Start, columns.GetPlaces() + block, y, standings);
+        Stand(Place::End, columns.GetPlaces() + block, y, standings);
+        for (const auto& [lane, lowPlace, highPlace] : std::span(found).first(foundCount))
+        {
+            const std::int32_t column = block + lane;
+            const qdvNailInterval lost = Measure(passages, standings, lane, lowPlace, highPlace);
             const auto low = static_cast<float>(lost.low);
             const auto high = static_cast<float>(m_hasUpperSide ? lost.high : m_highest);
             if (!lost.IsEmpty() && scan.HasMaterial(column, low, high))
@@ -368,29 +474,16 @@ void qdvSolidSweep::ScanColumns(
     }
 }
 
-template <class Sweep>
 void qdvSolidSweep::ScanWithFormula(
-    const Sweep& sweep, double y, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const
+    double y, const Range& stretch, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const
 {
-    Range places = scan.columns;
-    sweep.KeepTimes(places, y, GetTimes(scan.parts), GetSide(scan.parts));
-    if (m_formula == Formula::Ball && scan.parts == Middle && m_hasUpperSide && places.first <= places.last)
-        m_ball.DropHeldByEnds(places, y, scan.ceiling);
-    if (scan.next && scan.next->m_formula == Formula::Upright)
-        scan.next->m_upright.KeepTimes(places, y, GetTimes(Start), Side::Low);
-    if (scan.next && scan.next->m_formula == Formula::Ball)
-        scan.next->m_ball.KeepTimes(places, y, GetTimes(Start), Side::Low);
-    if (places.first <= places.last + kOverlap)
-        sweep.KeepReached(places, y, scan.heights.last);
-    if (places.first > places.last + kOverlap)
-        return;
-
-    auto nails = columns.Find({places.first - kOverlap, places.last + kOverlap});
+    auto nails = columns.Find(stretch);
     TrimToMaterial(nails, scan);
     const auto& alike = scan.alike;
     if (nails.first > alike.first && nails.first <= alike.last)
         nails.first = alike.first;
-    const double overlap = kOverlap / std::max(sweep.GetLength(), kOverlap);
+    const bool isBall = m_formula == Formula::Ball;
+    const double overlap = kOverlap / std::max(isBall ? m_ball.GetLength() : m_upright.GetLength(), kOverlap);
     const auto findPlace = [overlap](double time) {
         return time < -overlap ? Place::Start : time < 1 ? Place::Between : Place::End;
     };
@@ -400,11 +493,23 @@ void qdvSolidSweep::ScanWithFormula(
         const std::int32_t last = block <= alike.first ? std::min(nails.last, alike.first) : nails.last;
         const std::int32_t count = std::min(last - block + 1, GridColumns::kPadding);
         next = block + count == alike.first + 1 ? alike.last + 1 : block + count;
-        sweep.Compute(columns.GetPlaces() + block, y, count, passages);
-        for (std::int32_t lane = 0; lane < count; ++lane)
+        if (isBall)
+            m_ball.ComputeLow(columns.GetPlaces() + block, y, count, passages);
+        else
+            m_upright.Compute(columns.GetPlaces() + block, y, count, passages);
+        const auto getLow = [&](std::int32_t lane)
+        { return static_cast<float>(std::max(passages.low[lane], m_lowest)); };
+        std::int32_t lane = 0;
+        while (lane < count && block + lane != alike.first && !(getLow(lane) < scan.GetTop(block + lane)))
+            ++lane;
+        if (lane == count)
+            continue;
+        if (isBall && m_hasUpperSide)
+            m_ball.ComputeHigh(columns.GetPlaces() + block, y, count, passages);
+        for (; lane < count; ++lane)
         {
             const std::int32_t column = block + lane;
-            const auto low = static_cast<float>(std::max(passages.low[lane], m_lowest));
+            const float low = getLow(lane);
             const auto high = static_cast<float>(m_hasUpperSide ? std::min(passages.high[lane], m_highest) : m_highest);
             const std::int32_t followers = column == alike.first ? alike.last - alike.first : 0;
             if (low > high || (followers == 0 && !scan.HasMaterial(column, low, high)))
@@ -448,60 +553,65 @@ inline bool qdvSolidSweep::CanWait(
 }
 
 inline qdvNailInterval qdvSolidSweep::Measure(
-    const Passages& passages, std::int32_t lane, Place lowPlace, Place highPlace, double x, double y) const
+    const Passages& passages, const Standings& standings, std::int32_t lane, Place lowPlace, Place highPlace) const
 {
     if (lowPlace == highPlace && lowPlace != Place::Between)
-        return Stand(lowPlace, x, y);
+        return GetStanding(standings, lane, lowPlace);
     return {lowPlace == Place::Between ? KeepOnWay(passages.lowerHeight[lane], passages.lower[lane])
-                                       : StandBetweenContacts(passages, lane, lowPlace, x, y).low,
+                                       : GetStandingBetweenContacts(passages, standings, lane, lowPlace).low,
         highPlace == Place::Between ? KeepOnWay(passages.upperHeight[lane], passages.upper[lane])
-                                    : StandBetweenContacts(passages, lane, highPlace, x, y).high};
+                                    : GetStandingBetweenContacts(passages, standings, lane, highPlace).high};
 }
 
-/// What the nail has in common with the solid at an end of the way.
-qdvNailInterval qdvSolidSweep::Stand(Place end, double x, double y) const
+void qdvSolidSweep::Stand(Place end, const double* columns, double y, Standings& standings) const
 {
+    auto& [lanes, intervals] = standings[end == Place::End];
     const Vector& position = end == Place::Start ? m_start : m_end;
-    const qdvNailInterval standing = m_solid.GetInterval(x - position.x, y - position.y);
-    return standing.IsEmpty() ? standing : qdvNailInterval{standing.low + position.z, standing.high + position.z};
+    if (lanes.first <= lanes.last)
+        m_solid.GetIntervals(
+            columns + lanes.first, position.x, y - position.y, lanes.last - lanes.first + 1, intervals);
+}
+
+qdvNailInterval qdvSolidSweep::GetStanding(const Standings& standings, std::int32_t lane, Place end) const
+{
+    const auto& [lanes, intervals] = standings[end == Place::End];
+    const double height = (end == Place::Start ? m_start : m_end).z;
+    const qdvNailInterval standing = intervals.Get(lane - lanes.first);
+    return standing.IsEmpty() ? standing : qdvNailInterval{standing.low + height, standing.high + height};
 }
 
 /// The same for an end of the way that lies between the contacts. The solid doesn't miss the nail there, even if it
 /// only grazes it and rounding says so.
-qdvNailInterval qdvSolidSweep::StandBetweenContacts(
-    const Passages& passages, std::int32_t lane, Place end, double x, double y) const
+qdvNailInterval qdvSolidSweep::GetStandingBetweenContacts(
+    const Passages& passages, const Standings& standings, std::int32_t lane, Place end) const
 {
-    const qdvNailInterval standing = Stand(end, x, y);
+    const qdvNailInterval standing = GetStanding(standings, lane, end);
     if (!standing.IsEmpty())
         return standing;
     const double height = GetHeightBetweenContacts(passages, lane, end);
     return {height, height};
 }
 
-void qdvSolidSweep::ScanUprightWay(double y, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const
+void qdvSolidSweep::ScanUprightWay(
+    double y, const Range& stretch, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const
 {
     const Place low = m_way.rise < 0 ? Place::End : Place::Start;
     const Place high = !m_hasUpperSide ? low : m_way.rise > 0 ? Place::End : Place::Start;
     if (!IsWanted(low, high, scan.parts))
         return;
-    const double reach = m_solid.GetReach(m_solid.GetAxis().x) + kOverlap;
-    const auto [first, last] = columns.Find({m_start.x - reach, m_start.x + reach});
-    for (std::int32_t i = first; i <= last; ++i)
+    const auto nails = columns.Find(stretch);
+    for (std::int32_t block = nails.first; block <= nails.last; block += GridColumns::kPadding)
     {
-        const double x = columns.GetPlace(i);
-        const qdvNailInterval lost = MeasureUprightWay(x, y);
-        if (!lost.IsEmpty() && !IsLeftToNext(scan, x, y))
-            hits.push_back({i, 0, low, high, static_cast<float>(lost.low), static_cast<float>(lost.high)});
+        NailIntervals standing;
+        const std::int32_t count = std::min(nails.last - block + 1, GridColumns::kPadding);
+        m_solid.GetIntervals(columns.GetPlaces() + block, m_start.x, y - m_start.y, count, standing);
+        for (std::int32_t lane = 0; lane < count; ++lane)
+            if (!standing.Get(lane).IsEmpty() && !IsLeftToNext(scan, columns.GetPlace(block + lane), y))
+                hits.push_back(
+                    {block + lane, 0, low, high, static_cast<float>(standing.low[lane] + std::min(m_start.z, m_end.z)),
+                        static_cast<float>(
+                            m_hasUpperSide ? standing.high[lane] + std::max(m_start.z, m_end.z) : m_highest)});
     }
-}
-
-qdvNailInterval qdvSolidSweep::MeasureUprightWay(double x, double y) const
-{
-    const qdvNailInterval standing = m_solid.GetInterval(x - m_start.x, y - m_start.y);
-    if (standing.IsEmpty())
-        return standing;
-    return {standing.low + std::min(m_start.z, m_end.z),
-        m_hasUpperSide ? standing.high + std::max(m_start.z, m_end.z) : m_highest};
 }
 
 inline qdvSolidSweep::Vector qdvSolidSweep::GetNormal(const Hit& hit, double x, double y, bool isUpper) const

@@ -3,6 +3,7 @@
 #include "qdVerifierCore/SolidIntersection/src/swept/qdvContactCurves.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/qdvUprightSweep.h"
 
+#include <array>
 #include <cstdint>
 #include <span>
 #include <vector>
@@ -99,7 +100,14 @@ public:
 
     Range GetRows(const Scan& scan) const; ///< where the scan can find any
 
-    /// Appends the nails of a row that the way cuts.
+    /// Finds the stretches of the rows where the scan has to look.
+    void FindStretches(const Scan& scan, RowStretches& stretches) const;
+
+    /// Appends the nails in such a stretch of a row that the way cuts.
+    void ScanRow(
+        double y, const Range& stretch, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const;
+
+    /// The same for all of the row.
     void ScanRow(double y, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const;
 
     /// Of the surface that the solid leaves at either end of what a hit loses.
@@ -119,6 +127,17 @@ private:
 
     /// Where the way passes contacts, measured from its start, for several columns at once.
     struct Passages;
+    struct Standing;
+    using Standings = std::array<Standing, 2>; ///< at the start and at the end
+
+    /// A nail that a scan wants.
+    struct Found
+    {
+        std::int32_t lane;
+        Place lowPlace;
+        Place highPlace;
+    };
+
     using Lane = qdvBallSweep::Passages::Lane;
     using Side = qdvBallSweep::Side;
 
@@ -126,13 +145,18 @@ private:
     static Range GetTimes(std::uint32_t parts);
     Side GetSide(std::uint32_t parts) const { return (parts & Middle) && m_hasUpperSide ? Side::Both : Side::Low; }
 
-    void ClipAlong(Range& columns, double y, const Range& bounds) const;
-    void ClipBeside(Range& columns, double y, const Range& bounds) const;
+    void KeepTimes(RowStretches& stretches, const Range& times, Side side) const;
     Range GetAlongs(const Range& leads, std::uint32_t parts) const;
-    Range FindColumns(double y, const Scan& scan) const;
     void KeepColumns(Range& columns, const Span& span, double y, const Scan& scan) const;
-    void ClipToStart(Range& columns, double y, const qdvSolidSweep& next) const;
-    double GetLargestStartLead(const Range& beside) const;
+
+    /// Columns of a row, by where on the way a contact passes them.
+    struct Passed
+    {
+        Range notBefore;
+        Range notBehind;
+    };
+    Passed FindPassed(const Range& columns, double y, const Piece& piece, const Range& passages) const;
+    void KeepStart(Range& columns, double y) const;
     void ComputePassages(double y, const double* columns, std::int32_t count, Passages& passages) const;
     void ComputePassages(const Span& span, const Piece& piece, double y, const double* columns,
         const SI::Range<std::int32_t>& lanes, Lane& passages, Lane& heights) const;
@@ -141,18 +165,18 @@ private:
         double y, const Range& places, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const;
     bool CanWait(const Passages& passages, std::int32_t lane, Place lowPlace, std::uint32_t parts, double top) const;
     qdvNailInterval Measure(
-        const Passages& passages, std::int32_t lane, Place lowPlace, Place highPlace, double x, double y) const;
+        const Passages& passages, const Standings& standings, std::int32_t lane, Place lowPlace, Place highPlace) const;
+    void Stand(Place end, const double* columns, double y, Standings& standings) const;
+    qdvNailInterval GetStanding(const Standings& standings, std::int32_t lane, Place end) const;
+    qdvNailInterval GetStandingBetweenContacts(
+        const Passages& passages, const Standings& standings, std::int32_t lane, Place end) const;
 
     /// Whether the following way takes all of a nail anyway.
     bool IsLeftToNext(const Scan& scan, double x, double y) const;
-    template <class Sweep>
     void ScanWithFormula(
-        const Sweep& sweep, double y, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const;
-    void ScanUprightWay(double y, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const;
-    qdvNailInterval MeasureUprightWay(double x, double y) const;
-    qdvNailInterval Stand(Place end, double x, double y) const;
-    qdvNailInterval StandBetweenContacts(
-        const Passages& passages, std::int32_t lane, Place end, double x, double y) const;
+        double y, const Range& stretch, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const;
+    void ScanUprightWay(
+        double y, const Range& stretch, const GridColumns& columns, const Scan& scan, std::vector<Hit>& hits) const;
 
     // They point out of the solid.
     Vector GetNormal(const Hit& hit, double x, double y, bool isUpper) const;
@@ -182,10 +206,10 @@ private:
     qdvContactCurves::Way m_way{};
     double m_directionX = 1;
     double m_directionY = 0;
-    double m_columnsPerAlong = 1;  ///< 0 when rows are square to the way
-    double m_columnsPerBeside = 0; ///< 0 when they go along it
-    double m_reach = 0;            ///< of the standing solid along the way
-    Range m_leads{};               ///< of all contacts
+    Band m_along; ///< the way over the grid
+    Band m_beside;
+    double m_reach = 0; ///< of the standing solid along the way
+    Range m_leads{};    ///< of all contacts
     double m_lowest = 0;
     double m_highest = 0;
 };

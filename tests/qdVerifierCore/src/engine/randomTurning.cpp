@@ -141,6 +141,20 @@ public:
         m_engine.SetStockCylinder(kLength, kRadius, {0, 0, 0}, axis, {}, {});
     }
 
+    /// Leaves the end that is held.
+    void PartOff()
+    {
+        m_length = PickPlace({0, 8}, {0, 36}).y;
+        const Polygon insert{{-5, 0}, {0, 0}, {0, 3}, {-5, 3}};
+        m_engine.SetTool(MakeTool(insert), 1);
+        const auto place = [this](double x) {
+            return m_bar * Frame{Vector(cadcam::qdTPoint3d<double>{x, 0, m_length}), {}};
+        };
+        m_engine.Cut(place(26), place(3));
+        m_engine.Cut(place(3), place(-1));
+        m_engine.DeleteChunksNotTouching({{0, 0, 0}}, 1);
+    }
+
     void Cut()
     {
         Move move{m_bar, MakeInsert(), m_position, PickPlace({-22, -8}, {25, 48}), 0, Pick(0, 1) < 0.2,
@@ -184,6 +198,13 @@ public:
         else
             m_engine.Cut(place(move.from), place(move.to));
         m_moves.push_back(std::move(move));
+    }
+
+    /// All cuts, with other nails.
+    void Repeat()
+    {
+        m_engine.SetPrecision(static_cast<float>(Pick(0.8, 1.5)));
+        m_engine.ResimulateStock();
     }
 
     /// How many places on the nails have material where there should be none, or none where there should be some.
@@ -247,7 +268,7 @@ private:
         constexpr double kNear = 0.06;
         constexpr double kNearThread = 0.15;
         const Place inBar = FromSpindle(m_bar, point);
-        const double depth = std::min({kRadius - inBar.radius, inBar.length, kLength - inBar.length});
+        const double depth = std::min({kRadius - inBar.radius, inBar.length, m_length - inBar.length});
         if (depth < kNear)
             return depth > -kNear ? std::nullopt : std::optional(false);
         std::optional<bool> isThere = true;
@@ -273,6 +294,7 @@ private:
     std::mt19937 m_random;
     const bool m_isRound;
     Frame m_bar; ///< its axis stands along Z
+    double m_length = kLength;
     qdvRecordedEngine m_engine;
     Point m_position{25, 20};
     std::vector<Move> m_moves;
@@ -285,8 +307,12 @@ TEST(Engine, LeavesEveryNailOfATurnedBarWhereNoInsertComesBy)
     for (unsigned seed = first; seed < first + kCount; ++seed)
     {
         RandomTurning bar(seed);
+        if (seed % 5 == 0)
+            bar.PartOff();
         for (int i = 0; i < 5; ++i)
             bar.Cut();
+        if (seed % 3 == 0)
+            bar.Repeat();
         EXPECT_EQ(bar.CountFaults(), 0) << seed;
     }
 }

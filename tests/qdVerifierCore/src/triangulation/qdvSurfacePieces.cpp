@@ -45,7 +45,8 @@ Pieces MakeAll(const qdvSurfacePieces& pieces)
 /// Cuts a bowl into a plate, which changes that part of the stock only, and expects all other pieces to stay.
 void CutBowls(qdvWorkpiece& stock, const std::function<void(float x, float y, float radius)>& cutBowl)
 {
-    stock.Initialize(VerifierUtil::qdvInitStockCube({0, 0, 0}, {300, 200, 20}), 0, {}, 1, {});
+    constexpr float kHeight = 50;
+    stock.Initialize(VerifierUtil::qdvInitStockCube({0, 0, 0}, {300, 200, kHeight}), 0, {}, 1, {});
     const auto getDivisions = [](const qdvSurfacePieces& pieces)
     {
         std::vector<std::optional<std::uint64_t>> divisions;
@@ -56,12 +57,13 @@ void CutBowls(qdvWorkpiece& stock, const std::function<void(float x, float y, fl
     const auto first = qdvSurfacePieces::Create(stock, 0);
     Pieces before = MakeAll(*first);
     auto divisions = getDivisions(*first);
-    for (const auto& [x, y, radius] : {std::tuple(60.0f, 60.0f, 15.0f), std::tuple(122.0f, 61.0f, 8.0f),
-             std::tuple(290.0f, 100.0f, 30.0f), std::tuple(150.0f, 190.0f, 3.0f)})
+    std::vector<qdvSurfacePieces::KnownBlocks> known(before.size());
+    for (const auto& [x, y, radius] : {std::tuple(60.0f, 60.0f, 15.0f), std::tuple(20.0f, 20.0f, 6.0f),
+             std::tuple(122.0f, 61.0f, 8.0f), std::tuple(290.0f, 100.0f, 30.0f), std::tuple(150.0f, 190.0f, 3.0f)})
     {
         const std::uint64_t lastChange = stock.GetChangeCount();
         cutBowl(x, y, radius);
-        stock.MarkChangedInBox({{x - radius, y - radius, 0}, {x + radius, y + radius, 20}});
+        stock.MarkChangedInBox({{x - radius, y - radius, kHeight - radius / 2}, {x + radius, y + radius, kHeight}});
         const auto pieces = qdvSurfacePieces::Create(stock, 0);
         Pieces after = MakeAll(*pieces);
         EXPECT_EQ(CountBadEdges(after), 0);
@@ -74,7 +76,7 @@ void CutBowls(qdvWorkpiece& stock, const std::function<void(float x, float y, fl
             if (isDivided || stock.HasChangedSince(pieces->GetSpace(i), lastChange))
             {
                 ++changedCount;
-                EXPECT_TRUE(newPieces->Make(i) == after[i]) << i;
+                EXPECT_TRUE(newPieces->Make(i, known[i], stock.GetChangesSince(lastChange)) == after[i]) << i;
             }
             else
                 EXPECT_TRUE(after[i] == before[i]) << i;

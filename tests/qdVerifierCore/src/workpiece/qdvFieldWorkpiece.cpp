@@ -150,7 +150,7 @@ TEST(qdvFieldWorkpiece, AnswersOnlyForSlicesOfItsDivision)
     const auto stock = MakeStock(1);
     stock->PrepareForDivisionCount(4);
     const Box whole{{0, 0, 10}, {100, 60, 50}};
-    EXPECT_EQ(stock->GetLastComputedBoundingBox({4, 3}), (Box{{0, 3, 10}, {100, 59, 50}}));
+    EXPECT_EQ(stock->GetLastComputedBoundingBox({4, 3}), whole);
     EXPECT_EQ(stock->GetLastComputedBoundingBox({}), whole);
     EXPECT_EQ(stock->GetMaterialBoundingBox(whole, {}), whole);
     EXPECT_EQ(GetError(

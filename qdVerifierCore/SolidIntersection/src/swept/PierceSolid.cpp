@@ -1,0 +1,234 @@
+#include "qdVerifierCore/SolidIntersection/src/swept/PierceSolid.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Verifier::SI
+{
+namespace
+{
+using Wall = qdvConvexSolid::Wall;
+using Disc = qdvConvexSolid::Disc;
+
+constexpr double kFar = qdvNailInterval::kFar;
+
+/// A nail leans as good as not at all against a wall or a disc.
+constexpr double kParallel = 1e-12;
+
+/// Far away instead of at infinity by 0, which would be a fault for hosts that watch for them. The loops also divide
+/// for nails that don't need it.
+double Divide(double a, double b)
+{
+    constexpr double kNothing = 1e-200;
+    return a / (b + std::copysign(kNothing, b));
+}
+
+/// Between the planes of two discs.
+void FindSlabs(const TiltedNails& nails, double lowerHeight, double upperHeight, NailIntervals& slabs)
+{
+    const double upAxis = nails.up;
+    const double lean = nails.lean;
+    if (std::abs(upAxis) <= kParallel)
+    {
+        constexpr double kTouch = 1e-5; // a nail between two parts of a tool must not slip through
+        for (std::int32_t i = 0; i < nails.count; ++i)
+        {
+            const double height = lean * nails.along[i];
+            const bool isBetween = height >= lowerHeight - kTouch && height <= upperHeight + kTouch;
+            slabs.low[i] = isBetween ? -kFar : kFar;
+            slabs.high[i] = -slabs.low[i];
+        }
+        return;
+    }
+#pragma omp simd
+    for (std::int32_t i = 0; i < nails.count; ++i)
+    {
+        const double height = lean * nails.along[i];
+        const double first = (lowerHeight - height) / upAxis;
+        const double last = (upperHeight - height) / upAxis;
+        slabs.low[i] = first < last ? first : last;
+        slabs.high[i] = first < last ? last : first;
+    }
+}
+
+/// Both halves of the endless double cone through the discs' rims satisfy `a·z² − 2·b·z + c ≤ 0`; the one without the
+/// discs is left to the slab between them.
+void PierceCone(const TiltedNails& nails, const Disc& lower, const Disc& upper, NailIntervals& pierced)
+{
+    const double upAxis = nails.up;
+    const double lean = nails.lean;
+    if (upper.radius == lower.radius && lean > kParallel)
+    {
+        const double inverseLean = 1 / lean;
+        const double squareOfRadius = lower.radius * lower.radius;
+#pragma omp simd
+        for (std::int32_t i = 0; i < nails.count; ++i)
+        {
+            const double square = squareOfRadius - nails.side[i] * nails.side[i];
+            const double half = std::sqrt(square > 0 ? square : 0);
+            const double middle = upAxis * nails.along[i];
+            const double low = (middle - half) * inverseLean;
+            pierced.low[i] = square < 0 ? kFar : low;
+            pierced.high[i] = (middle + half) * inverseLean;
+        }
+        return;
+    }
+    const double widening = (upper.radius - lower.radius) / (upper.height - lower.height);
+    const double radius = lower.radius - widening * lower.height; // at the middle
+    const double steepness = widening * upAxis;
+    const double a = lean * lean - steepness * steepness;
+    const bool isParallel = std::abs(a) <= kParallel;
+    for (std::int32_t i = 0; i < nails.count; ++i)
+    {
+        const double along = nails.along[i];
+        const double side = nails.side[i];
+        const double b = upAxis * (lean * (1 + widening * widening) * along + widening * radius);
+        const double upright = along * upAxis;
+        const double radiusAtNail = widening * lean * along + radius;
+        const double c = side * side + upright * upright - radiusAtNail * radiusAtNail;
+        const double reach = widening * along + lean * radius;
+        const double discriminant = reach * reach - a * side * side; // b² − a·c without its cancellations
+        const double sum = b + std::copysign(std::sqrt(std::max(discriminant, 0.0)), b);
+        const double first = isParallel ? std::copysign(kFar, sum) : Divide(sum, a);
+        const double second = sum == 0 ? first : Divide(c, sum);
+        const auto [low, high] = std::minmax({first, second});
+        if (discriminant < 0)
+            pierced.Set(i, {});
+        else if (std::abs(sum) <= kParallel && isParallel)
+            pierced.Set(i, c <= 0 ? qdvNailInterval{-kFar, kFar} : qdvNailInterval{});
+        else if (a >= -kParallel)
+            pierced.Set(i, {low, high});
+        else
+            pierced.Set(i, steepness > 0 ? qdvNailInterval{high, kFar} : qdvNailInterval{-kFar, low});
+    }
+}
+
+void PierceBall(const TiltedNails& nails, double centerHeight, double radius, NailIntervals& pierced)
+{
+    const double squareOfRadius = radius * radius;
+    const double centerAlong = centerHeight * nails.lean;
+    const double center = centerHeight * nails.up;
+#pragma omp simd
+    for (std::int32_t i = 0; i < nails.count; ++i)
+    {
+        const double along = nails.along[i] - centerAlong;
+        const double square = squareOfRadius - along * along - nails.side[i] * nails.side[i];
+        const double root = std::sqrt(square > 0 ? square : 0);
+        pierced.low[i] = square < 0 ? kFar : center - root;
+        pierced.high[i] = center + root;
+    }
+}
+
+/// The distance from a disc about the axis, or from a point beyond it, is convex along the nail, and so is its square.
+/// So steps of Newton's that start outside reach the surface from outside.
+template <int kDirection>
+void Approach(const TiltedNails& nails, const Wall& wall, const NailIntervals& limits, NailLane& ends)
+{
+    constexpr double kMissed = kDirection * kFar;
+    constexpr int kMostSteps = 50;
+    const Wall ring = wall; // the compiler knows that nothing changes it
+    const double accuracy = 1e-6 * ring.arcRadius;
+    const double upAxis = nails.up;
+    const double lean = nails.lean;
+    const NailLane& froms = kDirection > 0 ? limits.low : limits.high;
+    const NailLane& tos = kDirection > 0 ? limits.high : limits.low;
+    std::array<bool, std::tuple_size_v<NailLane>> isMoving;
+    for (std::int32_t i = 0; i < nails.count; ++i)
+    {
+        isMoving[i] = limits.low[i] <= limits.high[i];
+        ends[i] = isMoving[i] ? froms[i] : kMissed;
+    }
+    for (int step = 0; step < kMostSteps; ++step)
+    {
+        NailLane excesses; ///< of the squared distance beyond the surface
+        NailLane moves;
+#pragma omp simd
+        for (std::int32_t i = 0; i < nails.count; ++i)
+        {
+            constexpr double kOnAxis = 1e-12;
+            const double z = ends[i];
+            const double above = lean * nails.along[i] + upAxis * z - ring.centerHeight;
+            const double across = upAxis * nails.along[i] - lean * z;
+            const double distance = std::sqrt(across * across + nails.side[i] * nails.side[i]);
+            const double radius = distance > kOnAxis ? distance : kOnAxis;
+            const double outside = radius - ring.centerDistance;
+            const double beyond = outside > 0 ? outside : 0;
+            const double excess = beyond * beyond + above * above - ring.arcRadius * ring.arcRadius;
+            excesses[i] = excess;
+            moves[i] = Divide(excess * radius, 2 * (beyond * across * lean - above * upAxis * radius));
+        }
+        bool isAnyMoving = false;
+        for (std::int32_t i = 0; i < nails.count; ++i)
+        {
+            if (!isMoving[i])
+                continue;
+            isMoving[i] = excesses[i] > accuracy; // or the step leaves much less
+            if (excesses[i] <= 0)
+                continue;
+            ends[i] += moves[i];
+            if (!(moves[i] * kDirection > 0) || (ends[i] - tos[i]) * kDirection > 0)
+            {
+                ends[i] = kMissed;
+                isMoving[i] = false;
+            }
+            isAnyMoving |= isMoving[i];
+        }
+        if (!isAnyMoving)
+            return;
+    }
+    for (std::int32_t i = 0; i < nails.count; ++i)
+        if (isMoving[i])
+            ends[i] = kMissed;
+}
+
+void PierceRing(const TiltedNails& nails, const Wall& wall, const NailIntervals& slabs, NailIntervals& pierced)
+{
+    NailIntervals limits;
+    PierceBall(nails, wall.centerHeight, wall.arcRadius + std::max(wall.centerDistance, 0.0), limits);
+    for (std::int32_t i = 0; i < nails.count; ++i)
+    {
+        limits.low[i] = std::max(limits.low[i], slabs.low[i]);
+        limits.high[i] = std::min(limits.high[i], slabs.high[i]);
+    }
+    Approach<1>(nails, wall, limits, pierced.low);
+    Approach<-1>(nails, wall, limits, pierced.high);
+}
+} // namespace
+
+__attribute__((flatten, target_clones("avx2", "default"))) void PierceSolid(
+    const qdvConvexSolid& solid, const TiltedNails& nails, NailIntervals& intervals)
+{
+    intervals.low.fill(kFar);
+    intervals.high.fill(-kFar);
+    const auto& discs = solid.GetDiscs();
+    const double largest = solid.GetLargestRadius();
+    for (std::size_t i = 0; i + 1 < discs.size(); ++i)
+    {
+        const Wall& wall = solid.GetWalls()[i];
+        NailIntervals slabs;
+        NailIntervals pierced;
+        FindSlabs(nails, discs[i].height, discs[i + 1].height, slabs);
+        if (!wall.IsArc())
+            PierceCone(nails, discs[i], discs[i + 1], pierced);
+        else if (wall.centerDistance == 0)
+            PierceBall(nails, wall.centerHeight, wall.arcRadius, pierced);
+        else
+            PierceRing(nails, wall, slabs, pierced);
+        NailIntervals parts;
+#pragma omp simd
+        for (std::int32_t j = 0; j < nails.count; ++j)
+        {
+            const double low = pierced.low[j] > slabs.low[j] ? pierced.low[j] : slabs.low[j];
+            const double high = pierced.high[j] < slabs.high[j] ? pierced.high[j] : slabs.high[j];
+            const bool isMet = (low <= high) & (std::abs(nails.side[j]) <= largest);
+            parts.low[j] = isMet ? low : kFar;
+            parts.high[j] = isMet ? high : -kFar;
+        }
+        for (std::int32_t j = 0; j < nails.count; ++j)
+        {
+            intervals.low[j] = std::min(intervals.low[j], parts.low[j]);
+            intervals.high[j] = std::max(intervals.high[j], parts.high[j]);
+        }
+    }
+}
+} // namespace Verifier::SI

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "qdVerifierCore/src/nails/GridRows.h"
+
+#include <array>
+#include <cstdint>
+
+namespace Verifier::SI
+{
+/// Some rows, and between which columns a scan looks for nails in each; nowhere when the first comes last. All are
+/// places.
+struct RowStretches
+{
+    static constexpr std::int32_t kMost = 16;
+    using Lane = std::array<double, kMost>;
+
+    std::int32_t count = 0;
+    Lane rows{};
+    Lane first{};
+    Lane last{};
+
+    Range<double> Get(std::int32_t i) const { return {first[i], last[i]}; }
+
+    /// Puts what `find` returns for a stretch and its row in its place. It gets all measured from a start. The compiler
+    /// takes several rows at once when no step of it depends on the row.
+    template <class Find>
+    __attribute__((always_inline)) void Replace(double startX, double startY, const Find& find)
+    {
+        constexpr std::int32_t kAtOnce = 4; // the loop needs no rest then
+        const std::int32_t rounded = (count + kAtOnce - 1) / kAtOnce * kAtOnce;
+#pragma omp simd
+        for (std::int32_t i = 0; i < rounded; ++i)
+        {
+            const Range<double> found = find(Range<double>{first[i] - startX, last[i] - startX}, rows[i] - startY);
+            first[i] = found.first + startX;
+            last[i] = found.last + startX;
+        }
+    }
+};
+} // namespace Verifier::SI
