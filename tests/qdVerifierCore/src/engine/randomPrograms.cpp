@@ -32,7 +32,8 @@
 #include <utility>
 #include <vector>
 
-/// Cuts with random programs and judges the nails that are left against the outline of the tool and its way.
+/// Cuts with random programs and judges the nails that are left against the outline of the tool and its way. What the
+/// last move reports is judged, too: each part of the tool against what stood in its way, by when it came there.
 ///
 /// Half of the programs have round numbers, which often are equal, so their tools touch nails and walls exactly and
 /// stand square to their way. A short time of this runs with the other tests. To look for more, let it go on with new
@@ -724,7 +725,8 @@ private:
         constexpr Parts kAll = kFlute | kShaft | kArbor | kHolder;
         const Parts changing = m_dice.Throw(4) == 0 ? kFlute | m_dice.Throw(kAll + 1) : kFlute;
         const Parts checked = m_dice.Throw(3) == 0 ? m_dice.Throw(kAll + 1) : kAll & ~kFlute;
-        const Parts distant = m_dice.Throw(3) == 0 ? checked << kToProximity : 0;
+        const bool isDistanceChecked = !tool->IsWire() && m_dice.Throw(3) == 0; // nothing keeps away from ends of wires
+        const Parts distant = isDistanceChecked ? checked << kToProximity : 0;
         const auto setup = std::make_shared<Setup>(tool, changing, checked | distant);
         if (m_model == VerifierUtil::QDV_FM_FIELD || tool->IsWire())
             return setup;
