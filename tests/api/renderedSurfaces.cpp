@@ -263,6 +263,25 @@ TEST_P(RenderedSurfaces, AreFlatDownToAFillet)
     EXPECT_LT(error / area, 0.002f);
 }
 
+/// Also where nothing but the colour tells the cuts apart.
+TEST_P(RenderedSurfaces, HaveRoundBordersBetweenColors)
+{
+    MillingHost host({0, 0, 0}, {50, 40, 15}, 0.5f, GetParam());
+    host.engine->SetTool(host.MakeEndMill(100, 40), 0);
+    host.engine->Cut(host.At(-80, 20, 8), host.At(120, 20, 8));
+    host.engine->SetTool(host.MakeEndMill(6, 40), 1);
+    MillCircle(host, 25, 20, 7.99f, 10);
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    float length = 0;
+    for (const auto& [group, lines] : renderer.lines)
+        for (const qdvRenderLine& line : lines)
+            if (std::hypot(line.start.x - 25, line.start.y - 20) < 15)
+                length += Length(line.end - line.start);
+    constexpr float kPi = 3.14159265f;
+    EXPECT_NEAR(length, 2 * kPi * (7 + 13), 8);
+}
+
 /// Also a single row of nails has a top or a floor between two walls.
 TEST_P(RenderedSurfaces, KeepRibsAndSlotsThatAreAsThinAsANail)
 {

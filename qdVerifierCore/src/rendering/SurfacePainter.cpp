@@ -16,12 +16,6 @@
 
 namespace Verifier
 {
-namespace
-{
-using Point = SurfacePainter::Point;
-using Triangle = Picture::value_type;
-} // namespace
-
 SurfacePainter::SurfacePainter(const qdvWorkpiece& workpiece, const qdvWorkpiece& whole,
     const qdvVertexDataVisualizer& visualizer, const qdvVertexDataVisualizer::Sources& sources,
     const VerifierUtil::RenderOptions& options, SurfaceKinds& kinds)
@@ -50,6 +44,9 @@ void SurfacePainter::Paint(const Dual::Surface& surface, float tolerance, Painte
         const auto& [corners, _, kind] = surface.triangles[i];
         const std::array places{
             surface.vertices[corners[0]], surface.vertices[corners[1]], surface.vertices[corners[2]]};
+        if (!normals &&
+            std::ranges::any_of(places, [this](const Point& place) { return !m_shownSpace.Contains(place); }))
+            continue;
         const auto findNormal = [&](int corner)
         {
             if (!normals)

@@ -122,7 +122,7 @@ FieldBorders::Line FieldBorders::FindWall(GridPoint upper, GridPoint lower) cons
         upper, lower, std::lerp(byLower, 1.0f, getShare(upper, lower)), normal, getRise(upper), getRise(lower));
 }
 
-/// Surfaces that hardly differ don't tell where they meet.
+/// Surfaces that hardly differ don't tell where they meet, but how far the same kind reaches around does.
 FieldBorders::Line FieldBorders::FindMeeting(GridPoint upper, GridPoint lower) const
 {
     constexpr float kParallel = 0.05f;
@@ -130,14 +130,27 @@ FieldBorders::Line FieldBorders::FindMeeting(GridPoint upper, GridPoint lower) c
     const float rise = GetRise(upper, way);
     const float lowRise = GetRise(lower, way);
     const float fall = GetHeight(upper) - GetHeight(lower);
-    const bool isKnown = std::abs(rise - lowRise) > kParallel * Length(way) && fall + std::max(rise, lowRise) > 0;
+    if (std::abs(rise - lowRise) <= kParallel * Length(way) || fall + std::max(rise, lowRise) <= 0)
+    {
+        const auto [place, normal] = FollowKind(upper, lower);
+        return MakeLine(upper, lower, place, normal, -fall, -fall);
+    }
     const Point turn = GetGradient(upper) - GetGradient(lower);
-    Line line = isKnown ? MakeLine(upper, lower, (fall + lowRise) / (lowRise - rise),
-                              Normalized(Dot(turn, way) < 0 ? turn * -1.0f : turn), rise, lowRise)
-                        : MakeLine(upper, lower, 0.5f, {}, -fall, -fall);
-    line.top.z = std::abs(rise) < std::abs(lowRise) ? line.top.z : line.foot.z;
-    line.foot.z = line.top.z;
+    Line line = MakeLine(upper, lower, (fall + lowRise) / (lowRise - rise),
+        Normalized(Dot(turn, way) < 0 ? turn * -1.0f : turn), rise, lowRise);
+    line.top.z = line.foot.z = std::abs(rise) < std::abs(lowRise) ? line.top.z : line.foot.z;
     return line;
+}
+
+/// Colours may also differ from nail to nail.
+WallPassage FieldBorders::FollowKind(GridPoint upper, GridPoint lower) const
+{
+    const auto isLike = [&](GridPoint nail, GridPoint other)
+    { return IsInField(nail) && GetKind(nail) == GetKind(other); };
+    if (!isLike(upper + upper - lower, upper) || !isLike(lower + lower - upper, lower) || isLike(upper, lower))
+        return {0.5f, {}};
+    return Verifier::FollowWall(lower - upper, [&](GridPoint way)
+        { return IsInField(upper + way) ? std::optional(isLike(upper + way, upper)) : std::nullopt; });
 }
 
 /// At a place between the nails, up to which their surfaces rise by so much for the whole way.

@@ -85,6 +85,7 @@ private:
     Line FindWall(GridPoint upper, GridPoint lower) const;
     Line FindMeeting(GridPoint upper, GridPoint lower) const;
     Line MakeLine(GridPoint upper, GridPoint lower, float place, const Point& normal, float rise, float lowRise) const;
+    WallPassage FollowKind(GridPoint upper, GridPoint lower) const;
     WallPassage FollowWall(GridPoint upper, GridPoint lower) const;
     Point MeasureSlope(GridPoint nail) const;
     Point GetGradient(GridPoint nail) const;

@@ -151,7 +151,8 @@ void qdvROAMTerrain::FindKinds(std::int32_t patch, const Dual::KindFinder& findK
         for (nail.x = first.x; nail.x < endX; ++nail.x)
         {
             const std::size_t index = m_field.GetIndex(nail.x, nail.y);
-            const bool isKnown = nail.x > first.x && m_field.HasSameData(index, index - 1);
+            const bool isKnown = nail.x > first.x && m_field.HasSameData(index, index - 1) &&
+                                 m_kinds[index - 1] != Dual::kHidden; // perhaps only there
             m_kinds[index] =
                 isKnown ? m_kinds[index - 1] : findKind(m_field.GetVertexData(index), m_borders.GetTop(nail));
         }
