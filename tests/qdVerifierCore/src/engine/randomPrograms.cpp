@@ -415,10 +415,11 @@ enum class Pause
     Reload,
     Repeat, ///< all moves, with a new precision
     Zoom,
+    Part, ///< a chunk, and join it again
     Count
 };
 constexpr const char* kPauses[] = {"", "each undone with another one and made again", "then saved and loaded",
-    "then simulated again with another precision", "then zoomed to a part"};
+    "then simulated again with another precision", "then zoomed to a part", "then parted and joined"};
 
 /// What hosts may have switched on.
 struct Switch
@@ -445,7 +446,8 @@ public:
         m_origin = std::array<Vector, 4>{Vector{}, {}, {1000, -500, 2000}, {-8, -8, -8}}[m_dice.Throw(4)];
         m_isBuffered = m_dice.Throw(2) == 0;
         m_pause = m_dice.Throw(2) == 0 ? Pause::None : static_cast<Pause>(m_dice.Throw(static_cast<int>(Pause::Count)));
-        if (m_pause == Pause::Undo && (m_isBuffered || m_model == QDV_FM_FIELD))
+        if ((m_pause == Pause::Undo && m_isBuffered) ||
+            (m_model == QDV_FM_FIELD && (m_pause == Pause::Undo || m_pause == Pause::Part)))
             m_pause = Pause::None;
         const bool needsHistory = m_pause != Pause::None && m_pause != Pause::Reload;
         for (const Switch& option : std::span(kSwitches).subspan(needsHistory))
@@ -669,6 +671,15 @@ private:
         case Pause::Zoom:
             engine.DecreaseZoom();
             return engine.IncreaseZoomToBB(Point(GetCorner(kSize / 4)), Point(GetCorner(kSize / 2)));
+        case Pause::Part:
+        {
+            std::vector<int> ids;
+            if (engine.GetChunks(ids) < 2)
+                return;
+            qdvRecordedEngine partner;
+            engine.SplitOffChunksWithIds({ids.back()}, partner);
+            return engine.MergeChunksAfterSplit(partner);
+        }
         default:
             return;
         }
