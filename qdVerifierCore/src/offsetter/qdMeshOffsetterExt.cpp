@@ -141,6 +141,7 @@ qdMeshOffsetterExt::MeshPointer qdMeshOffsetterExt::CreateRefinedSurface() const
     constexpr double kNearly = 1.05; // the error is rather told too high
     constexpr float kExtra = 0.5f;
     constexpr double kMostNails = 2e6; // unless the host wants more
+    constexpr int kForEdges = 2;       // halvings more than round parts need
     struct Attempt
     {
         float finer;
@@ -150,7 +151,8 @@ qdMeshOffsetterExt::MeshPointer qdMeshOffsetterExt::CreateRefinedSurface() const
     // A piece of the round parts that is one nail distance long strays by an eighth of the tolerance.
     const float wanted = std::sqrt(m_tolerance * distance) * (m_extraRefinement ? kExtra : 1);
     const float precision = std::min(m_precision, std::max(wanted, GetPrecision(kMostNails)));
-    const int halvings = std::max(0, static_cast<int>(std::ceil(std::log2(precision / wanted))));
+    const int halvings =
+        precision > wanted ? static_cast<int>(std::ceil(std::log2(precision / wanted))) + kForEdges : 0;
     const OffsetSurface surface(*m_target, distance);
     RefinedOffsetMesh best{{}, std::numeric_limits<double>::max()};
     for (const auto& [finer, margin] : {Attempt{1, 0.45f}, Attempt{0.7f, 0.6f}, Attempt{0.7f, 0.15f}})
