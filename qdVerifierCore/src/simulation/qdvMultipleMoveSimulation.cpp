@@ -129,7 +129,8 @@ void SimulateMoves(const SimulationData& data, std::uint64_t stoppingIndex,
     const bool mayBeShared = parallelSimulator && MayBeShared(count, batch);
     const misc::BegunWork begun;
     bool isShared = false;
-    // Threads that divide the rows anew can't go on with what waits at the ends of ways. One thread must cut alike.
+    // Threads that divide the rows anew can't go on with what waits at the ends of ways. One thread must cut alike, so
+    // where a stretch ends doesn't depend on them.
     const auto finishWays = [&]
     {
         if (count > 1)
@@ -140,11 +141,8 @@ void SimulateMoves(const SimulationData& data, std::uint64_t stoppingIndex,
     for (std::uint64_t next = first; next != stoppingIndex;
          stretch = std::min(kStretchGrowth * stretch, kLongestStretch))
     {
-        if (!isShared && mayBeShared && qdvParallelMoveSimulator::IsWorthIt(begun, next - first, stoppingIndex - next))
-        {
-            isShared = true;
-            stretch = kLongestStretch;
-        }
+        isShared =
+            isShared || (mayBeShared && qdvParallelMoveSimulator::IsWorthIt(begun, next - first, stoppingIndex - next));
         const std::uint64_t end = std::min({stoppingIndex, next + stretch, events.GetNextStockChange(next + 1)});
         finishWays();
         if (isShared)
