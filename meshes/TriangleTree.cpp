@@ -12,7 +12,7 @@ using ExactPoint = TriangleTree::ExactPoint;
 using Triangle = TriangleTree::Triangle;
 using Crossing = TriangleTree::Crossing;
 
-constexpr std::uint32_t kLeafSize = 4;
+constexpr std::uint32_t kLeafSize = 1;
 
 ExactPoint GetNearestPointOfSegment(const ExactPoint& a, const ExactPoint& b, const ExactPoint& place)
 {
@@ -108,23 +108,21 @@ ExactPoint Triangle::GetNearestPoint(const ExactPoint& place) const
     const ExactPoint c(corners[2]);
     const ExactPoint normal = Cross(b - a, c - a);
     const double area = Dot(normal, normal);
-    const auto isInner = [&](const ExactPoint& from, const ExactPoint& to)
-    { return Dot(Cross(to - from, place - from), normal) >= 0; };
-    if (area > 0 && isInner(a, b) && isInner(b, c) && isInner(c, a))
-        return place - normal * (Dot(place - a, normal) / area);
-
-    ExactPoint nearest = a;
+    ExactPoint nearest;
     double distance = std::numeric_limits<double>::max();
     for (const auto& [from, to] : {std::pair(a, b), std::pair(b, c), std::pair(c, a)})
     {
+        if (area > 0 && Dot(Cross(to - from, place - from), normal) >= 0)
+            continue; // the place is on the inner side
         const ExactPoint point = GetNearestPointOfSegment(from, to, place);
-        if (const double d = Length(place - point); d < distance)
+        const ExactPoint way = place - point;
+        if (const double d = Dot(way, way); d < distance)
         {
             distance = d;
             nearest = point;
         }
     }
-    return nearest;
+    return distance < std::numeric_limits<double>::max() ? nearest : place - normal * (Dot(place - a, normal) / area);
 }
 
 TriangleTree::TriangleTree(std::vector<Triangle> triangles) : m_triangles(std::move(triangles))

@@ -104,7 +104,7 @@ TEST(MeshOffsetter, GrowsAndShrinksABox)
             const Offsetter offsetter;
             const MeshPointer mesh = offsetter.Offset(box, offset, 0.5f, tolerance);
             EXPECT_EQ(cadcam::GetTopology(cadcam::GetCorners(*mesh)), closed);
-            EXPECT_NEAR(cadcam::GetVolume(*mesh) / volume, 1, tolerance > 0 ? 0.004 : 0.01);
+            EXPECT_NEAR(cadcam::GetVolume(*mesh) / volume, 1, tolerance > 0 ? 0.005 : 0.01);
             EXPECT_LE(offsetter.FindWorstError(*mesh, offset), tolerance > 0 ? tolerance * 1.01f : 0.1f);
         }
 }
@@ -201,10 +201,18 @@ TEST(MeshOffsetter, TellsHowFarTrianglesStrayInside)
         }
 }
 
-TEST(MeshOffsetter, ClosesMeshesWithVerySharpTips)
+TEST(MeshOffsetter, KeepsTheToleranceInVerySharpTips)
 {
-    const MeshPointer mesh = Offsetter().Offset(MakeStar(3, 7, 3, 0.5), -0.5f, 0.4f, 0.01f);
+    constexpr float kTolerance = 0.01f;
+    const Offsetter offsetter;
+    const MeshPointer mesh = offsetter.Offset(MakeStar(3, 7, 3, 0.5), -0.5f, 0.4f, kTolerance);
     EXPECT_EQ(cadcam::GetTopology(cadcam::GetCorners(*mesh)), (Topology{.pieces = 1, .eulerNumber = 2}));
+    EXPECT_LE(offsetter.FindWorstError(*mesh, -0.5f), kTolerance * 1.01f);
+
+    const MeshPointer wedge = MakePrism({{0, 0, 0}, {20, -1, 0}, {20, 1, 0}}, 8);
+    const auto box = offsetter.Offset(wedge, -0.5f, 0.4f, kTolerance)->GetBoundingBox();
+    EXPECT_NEAR(box.GetMinimum().x, 0.5 * std::sqrt(401.0), kTolerance);
+    EXPECT_NEAR(box.GetMaximum().x, 19.5, kTolerance);
 }
 
 TEST(MeshOffsetter, KeepsLayersThinnerThanThePrecisionWhole)

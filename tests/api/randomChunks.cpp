@@ -201,6 +201,105 @@ TEST_P(RandomCuts, PartTheStockWithSlitsAndLeaveWallsWhole)
     }
 }
 
+/// A cube that has nails in its three middle planes.
+class MiddleNails : public MillingHost
+{
+public:
+    explicit MiddleNails(float size)
+        : MillingHost({0, 0, 0}, {size, size, size}, 0.5f, VerifierUtil::QDV_FM_DEXELBLOCK), m_size(size)
+    {
+    }
+
+    /// Right across the cube, at a place on an axis, and down to a floor.
+    void CutSlot(const Side& side, int axis, float place, float width, float floor)
+    {
+        const int moveAxis = 3 - side.axis - axis;
+        Point tip;
+        tip[axis] = place;
+        tip[side.axis] = side.sign > 0 ? floor : m_size - floor;
+        tip[moveAxis] = -10;
+        const Frame start{tip, side.orientation};
+        tip[moveAxis] = m_size + 10;
+        engine->SetTool(MakeEndMill(width, 60), 0);
+        engine->Cut(start, {tip, side.orientation});
+    }
+
+    void ExpectPieces(std::size_t count, double volume)
+    {
+        EXPECT_EQ(engine->GetNumberOfChunks(), count);
+        EXPECT_NEAR(cadcam::GetVolume(*engine->GetMesh(nullptr, 0, false)), volume, 1e-3 * volume);
+    }
+
+private:
+    float m_size;
+};
+
+TEST(Chunks, AreTheSameWhereWallsLieOnNails)
+{
+    constexpr float kThrough = -1;
+    struct Slot
+    {
+        float width; ///< negative below the middle
+        float floor;
+    };
+    const struct
+    {
+        const char* description;
+        std::vector<Slot> slots;
+        std::size_t pieces;
+    } cases[] = {
+        {"a film below a slot before the middle", {{-1, 0.1f}}, 1},
+        {"a film below a slot behind the middle", {{1, 0.3f}}, 1},
+        {"films on both sides", {{-2, 0.1f}, {1, 0.3f}}, 1},
+        {"a slot right through", {{-1, kThrough}}, 2},
+        {"two that meet in the middle", {{-1.2f, kThrough}, {0.6f, kThrough}}, 2},
+    };
+    for (const auto& [description, slots, pieces] : cases)
+        for (const float size : {15.0f, 20.0f})
+            for (const Side& side : kSides)
+                for (const int axis : {(side.axis + 1) % 3, (side.axis + 2) % 3})
+                {
+                    SCOPED_TRACE(description);
+                    MiddleNails host(size);
+                    double volume = std::pow(size, 3);
+                    for (const auto& [width, floor] : slots)
+                    {
+                        host.CutSlot(side, axis, (size + width) / 2, std::abs(width), floor);
+                        volume -= std::abs(width) * size * (size - std::max(floor, 0.0f));
+                    }
+                    host.ExpectPieces(pieces, volume);
+
+                    // A saw cut parts what stands on both sides of the slot.
+                    host.CutSlot(kSides[2 - axis], side.axis, 7.2f, 0.2f, kThrough);
+                    EXPECT_EQ(host.engine->GetNumberOfChunks(), pieces + 2);
+                }
+}
+
+/// Two cuts from opposite sides leave a neck between them, or none.
+TEST(Chunks, HangTogetherByNecksThinnerThanTheNailsDistance)
+{
+    constexpr float kFar = 30;
+    for (int axis = 0; axis < 3; ++axis)
+        for (const auto& [neck, pieces] : {std::pair(0.2f, 1u), {0.0f, 2u}, {-0.2f, 2u}})
+            for (const float place : {10.0f, 9.1f})
+            {
+                SCOPED_TRACE(neck);
+                MiddleNails host(20);
+                const auto subtract = [&](float lowA, float highA, float lowB, float highB)
+                {
+                    MillingHost::Point low{-kFar, -kFar, -kFar};
+                    MillingHost::Point high{kFar, kFar, kFar};
+                    low[axis] = lowA, high[axis] = highA;
+                    low[(axis + 1) % 3] = lowB, high[(axis + 1) % 3] = highB;
+                    host.engine->BooleanSubtract(
+                        misc::MakeAutoPointer<cadcam::qdTMesh<float>>(cadcam::MakeBox<float>(low, high)));
+                };
+                subtract(-kFar, place, 12.2f, 15);
+                subtract(place + neck, kFar, 9, 12.2f);
+                EXPECT_EQ(host.engine->GetNumberOfChunks(), pieces);
+            }
+}
+
 INSTANTIATE_TEST_SUITE_P(Models, RandomCuts,
     testing::Values(VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_DEXELBLOCK));
 } // namespace

@@ -161,6 +161,16 @@ public:
     float deepest = 0; ///< deviation
 };
 
+/// Only upright nails of the coarse stock know the plate.
+TEST(Refining, KeepsWhatIsThinnerThanTheNailsAreApart)
+{
+    MillingHost host({0, 0, 0}, {40, 20, 10}, 1, VerifierUtil::QDV_FM_DEXELBLOCK);
+    host.engine->SetTool(host.MakeEndMill(50, 60), 0);
+    host.engine->Cut(host.At(-30, 10, 0.4f), host.At(70, 10, 0.4f));
+    host.engine->Refine({kAll});
+    EXPECT_NEAR(cadcam::GetVolume(*host.engine->GetMesh(nullptr, 0, false)), 40 * 20 * 0.4, 20);
+}
+
 /// Behind the last whole block of nails there can be very little of it, which gets another factor here.
 TEST(Refining, LeavesTheSidesOfTheStockWhereTheyAre)
 {
@@ -193,6 +203,18 @@ TEST(Refining, JoinsTheFinerPartsToTheSurfaceAroundThem)
         host.engine->Refine({{{20, 20, 0}, {40, 30, 20}, 8, 0}}); // over a part of them
         expectSlot();
     }
+}
+
+/// Upright nails beside a part stand for those on its side, where the surface still looks up.
+TEST(Refining, LeavesNoSlitBesidePartsWithNailsAlongZAlone)
+{
+    MillingHost host({0, 0, 0}, {40, 30, 10}, 1, VerifierUtil::QDV_FM_EXTFIELD);
+    host.engine->SetTool(host.MakeEndMill(60, 40), 0);
+    host.engine->Cut(host.At(-30, 15, 5), host.At(70, 15, 5));
+    host.engine->Refine({{{33, 8, 0}, {35, 20, 10}, 2, 0}});
+    const Ruler ruler(*host.engine);
+    EXPECT_NEAR(ruler.area, 2 * (40 * 30 + 40 * 5 + 30 * 5), 5);
+    EXPECT_NEAR(ruler.volume, 40 * 30 * 5, 10);
 }
 
 TEST(Refining, ShowsOnlyTheFinerPartsIfWanted)

@@ -51,6 +51,28 @@ TEST(RemovedVolumes, LeaveOutWhatEarlierMovesTook)
     EXPECT_NEAR(host.GetRemovedVolume(), 10 * 10, 5);
 }
 
+/// Though nails are farther apart than the layers are thick, or lie in their faces.
+TEST(RemovedVolumes, MeasureThinLayers)
+{
+    constexpr float kPrecision = 0.2f;
+    for (const float thickness : {0.1f, 0.2f, 0.3f, 0.5f, 1.0f})
+    {
+        SCOPED_TRACE(testing::Message() << thickness << " thick");
+        MillingHost host({0, 0, 0}, {60, 40, 20}, kPrecision, VerifierUtil::QDV_FM_DEXELBLOCK);
+        host.engine->SetTool(MillingHost::MakeEndMill(60, 30), 0);
+        for (const float layers : {1.0f, 2.0f})
+        {
+            const float z = 20 - layers * thickness;
+            host.engine->Cut(host.At(-40, 20, z), host.At(100, 20, z));
+            EXPECT_NEAR(host.GetRemovedVolume() / (60 * 40 * thickness), 1, 0.01);
+        }
+        host.engine->Cut(host.At(-40, 60, 5), host.At(100, 60, 5)); // leaves 30 of the width
+        host.GetRemovedVolume();
+        host.engine->Cut(host.At(-40, 60 - thickness, 5), host.At(100, 60 - thickness, 5));
+        EXPECT_NEAR(host.GetRemovedVolume() / (60 * (15 - 2 * thickness) * thickness), 1, 0.02);
+    }
+}
+
 /// A slot of 100 x 10 x 10, by a flute that cuts, is checked for collisions, or does so in rapid.
 TEST(RemovedVolumes, CountWhateverPassTakesThem)
 {

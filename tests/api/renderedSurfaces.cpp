@@ -263,11 +263,53 @@ TEST_P(RenderedSurfaces, AreFlatDownToAFillet)
     EXPECT_LT(error / area, 0.002f);
 }
 
+/// Also where nothing but the colour tells the cuts apart.
+TEST_P(RenderedSurfaces, HaveRoundBordersBetweenColors)
+{
+    MillingHost host({0, 0, 0}, {50, 40, 15}, 0.5f, GetParam());
+    host.engine->SetTool(host.MakeEndMill(100, 40), 0);
+    host.engine->Cut(host.At(-80, 20, 8), host.At(120, 20, 8));
+    host.engine->SetTool(host.MakeEndMill(6, 40), 1);
+    MillCircle(host, 25, 20, 7.99f, 10);
+    Renderer renderer;
+    host.engine->Render(&renderer);
+    float length = 0;
+    for (const auto& [group, lines] : renderer.lines)
+        for (const qdvRenderLine& line : lines)
+            if (std::hypot(line.start.x - 25, line.start.y - 20) < 15)
+                length += Length(line.end - line.start);
+    constexpr float kPi = 3.14159265f;
+    EXPECT_NEAR(length, 2 * kPi * (7 + 13), 8);
+}
+
+/// Also a single row of nails has a top or a floor between two walls.
+TEST_P(RenderedSurfaces, KeepRibsAndSlotsThatAreAsThinAsANail)
+{
+    constexpr float kWidth = 0.75f;
+    for (const bool isRib : {true, false})
+    {
+        SCOPED_TRACE(isRib ? "rib" : "slot");
+        MillingHost host({0, 0, 0}, {40, 20, 10}, 0.5f, GetParam());
+        host.engine->SetTool(host.MakeEndMill(isRib ? 6 : kWidth, 40), 0);
+        for (const float y : {10 - 3 - kWidth / 2, 10 + 3 + kWidth / 2})
+            host.engine->Cut(host.At(-10, isRib ? y : 10, 5), host.At(30, isRib ? y : 10, 5));
+        Renderer renderer;
+        host.engine->Render(&renderer);
+        float area = 0;
+        for (const auto& [group, triangles] : renderer.triangles)
+            for (const qdvRenderTriangle& triangle : triangles)
+                if (std::ranges::all_of(triangle.positions, [&](const MillingHost::Point& corner)
+                        { return std::abs(corner.y - 10) < 1 && std::abs(corner.z - (isRib ? 10 : 5)) < 0.01f; }))
+                    area += Length(Cross(triangle.positions[1] - triangle.positions[0],
+                                triangle.positions[2] - triangle.positions[0])) /
+                            2;
+        EXPECT_NEAR(area, 30 * kWidth, 30 * 0.26f);
+    }
+}
+
 /// Where two cuts meet, single nails end in the flank of the mill, which hardly touched them.
 TEST_P(RenderedSurfaces, HaveNoSpecksWhereALeaningMillTurns)
 {
-    if (GetParam() == VerifierUtil::QDV_FM_FIELD)
-        GTEST_SKIP();
     MillingHost host({0, 0, 0}, {80, 80, 20}, 0.5f, GetParam());
     host.engine->SetTool(host.MakeEndMill(16, 60), 0);
     const auto getPlace = [](float degrees)

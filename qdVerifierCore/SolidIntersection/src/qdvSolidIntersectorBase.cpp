@@ -314,40 +314,47 @@ void qdvSolidIntersectorBase::FindChainScans(bool isJoined, const qdvSolidSweep:
 void qdvSolidIntersectorBase::JoinRow(std::int32_t row, double y, const qdvSolidSweep::Scan& scan)
 {
     m_joinedHits.clear();
+    m_hits.clear();
     for (const ChainScan& part : m_chainScans)
     {
         const auto stretch = part.stretches.Get(row);
         if (row >= part.stretches.count || stretch.first > stretch.last || y < part.rows.first || y > part.rows.last)
             continue;
         const qdvSolidSweep& sweep = *part.sweep;
-        m_hits.clear();
+        std::size_t i = m_hits.size();
         sweep.ScanRow(y, stretch, m_columns, part.AddTo(scan), m_hits);
-        for (const qdvSolidSweep::Hit& hit : m_hits)
+        for (; i < m_hits.size(); ++i)
         {
+            const qdvSolidSweep::Hit& hit = m_hits[i];
             std::int32_t& open = m_openHits[hit.column];
             if (open == kNone || hit.lowest > m_joinedHits[open].high || hit.highest < m_joinedHits[open].low)
             {
                 open = static_cast<std::int32_t>(m_joinedHits.size());
-                m_joinedHits.push_back({hit.lowest, hit.highest, &sweep, &sweep, hit, hit});
+                m_joinedHits.push_back({hit.column, hit.followers, hit.lowest, hit.highest, {&sweep, i}, {&sweep, i}});
                 continue;
             }
             JoinedHit& joined = m_joinedHits[open];
             if (hit.lowest < joined.low)
             {
                 joined.low = hit.lowest;
-                joined.lowSweep = &sweep;
-                joined.lowHit = hit;
+                joined.lowEnd = {&sweep, i};
             }
             if (hit.highest > joined.high)
             {
                 joined.high = hit.highest;
-                joined.highSweep = &sweep;
-                joined.highHit = hit;
+                joined.highEnd = {&sweep, i};
             }
         }
     }
     for (const JoinedHit& joined : m_joinedHits)
-        m_openHits[joined.lowHit.column] = kNone;
+        m_openHits[joined.column] = kNone;
+}
+
+cadcam::qdTPoint3d<float> qdvSolidIntersectorBase::GetSurfaceNormal(
+    const JoinedHit& joined, double y, bool isUpper) const
+{
+    const auto& [sweep, hit] = isUpper ? joined.highEnd : joined.lowEnd;
+    return sweep->GetSurfaceNormal(m_hits[hit], GetColumn(joined.column), y, isUpper);
 }
 
 /// What a way elsewhere knows of the material doesn't hold for the nails that wait.

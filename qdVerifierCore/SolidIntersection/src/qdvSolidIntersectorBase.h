@@ -48,16 +48,23 @@ protected:
     /// Cuts the nails that lose the hits, in all of the rows. Returns whether any changed, or would have.
     virtual bool CutRows(const SI::RowsOfSlice& rows, double y, Hits hits, const SI::qdvSolidSweep& sweep) = 0;
 
-    /// What several segments together take from a nail, with the sweep and the hit that tell the surface at either end.
+    /// What several segments together take from a nail, and which hit of the row tells the surface at either end.
     struct JoinedHit
     {
+        struct End
+        {
+            const SI::qdvSolidSweep* sweep;
+            std::size_t hit;
+        };
+
+        std::int32_t column;
+        std::int32_t followers;
         float low;
         float high;
-        const SI::qdvSolidSweep* lowSweep;
-        const SI::qdvSolidSweep* highSweep;
-        SI::qdvSolidSweep::Hit lowHit;
-        SI::qdvSolidSweep::Hit highHit;
+        End lowEnd;
+        End highEnd;
     };
+    cadcam::qdTPoint3d<float> GetSurfaceNormal(const JoinedHit& joined, double y, bool isUpper) const;
 
     /// Returns whether any changed of the nails that lose it.
     virtual bool CutNails(const SI::RowsOfSlice&, double, const JoinedHit&) { return false; }

@@ -62,13 +62,7 @@ bool qdvSolidIntersectorTwoSides::CutRows(
 
 bool qdvSolidIntersectorTwoSides::CutNails(const SI::RowsOfSlice& rows, double y, const JoinedHit& joined)
 {
-    const std::int32_t column = joined.lowHit.column;
-    const double x = GetColumn(column);
-    return m_writer->Change({{column, column + joined.lowHit.followers}, rows}, joined.low, joined.high,
-        [&](bool isUpper)
-        {
-            return isUpper ? joined.highSweep->GetSurfaceNormal(joined.highHit, x, y, true)
-                           : joined.lowSweep->GetSurfaceNormal(joined.lowHit, x, y, false);
-        });
+    return m_writer->Change({{joined.column, joined.column + joined.followers}, rows}, joined.low, joined.high,
+        [&](bool isUpper) { return GetSurfaceNormal(joined, y, isUpper); });
 }
 } // namespace Verifier

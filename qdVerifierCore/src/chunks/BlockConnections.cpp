@@ -30,7 +30,7 @@ bool IsSaddle(unsigned corners, int axis, int side)
 BlockConnections::BlockConnections(const qdvExtFieldWorkpiece& stock, const Place& firstPoint)
     : m_axes(stock.GetScaling()),
       m_first(firstPoint),
-      m_crossings(stock, firstPoint, Dual::BlockCrossings::PointsOnSurface::AreOutside),
+      m_crossings(stock, firstPoint),
       m_runs(FindRuns(m_crossings)),
       m_runCount(m_runs.Number(0)),
       m_sets(m_runCount + m_crossings.GetCrossings().size())

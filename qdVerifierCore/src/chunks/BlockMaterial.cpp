@@ -248,8 +248,10 @@ std::vector<std::size_t> MaterialBlocks::FindBlocks(const geom::TAlignedBox3<flo
             const double point = (coordinate - m_axes[axis].start) / m_axes[axis].spacing;
             return static_cast<std::int32_t>(std::clamp((point + way) / kSize, 0.0, m_counts[axis] - 1.0));
         };
-        first[axis] = m_counts[axis] == 1 ? 0 : find(box.min[axis], -2);
-        last[axis] = m_counts[axis] == 1 ? 0 : find(box.max[axis], 2);
+        constexpr double kReach =
+            2.5; // a nail tells of the places next to it, which may lie in the next block's margin
+        first[axis] = m_counts[axis] == 1 ? 0 : find(box.min[axis], -kReach);
+        last[axis] = m_counts[axis] == 1 ? 0 : find(box.max[axis], kReach);
     }
     std::vector<std::size_t> blocks;
     for (Place block = first; block[2] <= last[2]; ++block[2])

@@ -193,6 +193,20 @@ std::int32_t FindChunkId(std::span<const qdvMaterialBoard::Interval> known, cons
     return found == known.end() ? qdvVertexData::kNone : found->chunkId;
 }
 
+/// Whether one of the nearest nails has material at a place. What is thinner than their distance may be known to those
+/// of one direction only.
+bool HasMaterial(const std::vector<qdvMaterialBoard>& boards, const Point& place)
+{
+    return std::ranges::any_of(boards,
+        [&](const qdvMaterialBoard& board)
+        {
+            const Point own = util::ToNewZ(board.direction, place);
+            return std::ranges::any_of(
+                board.GetIntervals(FindNearestLine(board.firstAxis, own.x), FindNearestLine(board.secondAxis, own.y)),
+                [&](const auto& interval) { return interval.low <= own.z && own.z <= interval.high; });
+        });
+}
+
 /// Most of each chunk must be in the whole stock, too, as far as its nails tell.
 std::set<std::int32_t> FindMissingChunks(qdvWorkpiece& part, qdvWorkpiece& whole)
 {
@@ -202,25 +216,15 @@ std::set<std::int32_t> FindMissingChunks(qdvWorkpiece& part, qdvWorkpiece& whole
 
     std::map<std::int32_t, float> balance; // the length that is there, less the one that is missing
     for (const qdvMaterialBoard& board : ReadMaterial(part))
-    {
-        const auto same = std::ranges::find(wholeBoards, board.direction, &qdvMaterialBoard::direction);
-        if (same == wholeBoards.end())
-            continue;
         for (std::int32_t j = board.nails.y0; j < board.nails.y1; ++j)
             for (std::int32_t i = board.nails.x0; i < board.nails.x1; ++i)
-            {
-                const auto known =
-                    same->GetIntervals(FindNearestLine(same->firstAxis, board.firstAxis.GetCoordinate(i)),
-                        FindNearestLine(same->secondAxis, board.secondAxis.GetCoordinate(j)));
                 for (const qdvMaterialBoard::Interval& interval : board.GetIntervals(i, j))
                 {
-                    const float middle = (interval.low + interval.high) / 2;
-                    const bool isThere = std::ranges::any_of(
-                        known, [middle](const auto& other) { return other.low <= middle && middle <= other.high; });
+                    const Point middle{board.firstAxis.GetCoordinate(i), board.secondAxis.GetCoordinate(j),
+                        (interval.low + interval.high) / 2};
+                    const bool isThere = HasMaterial(wholeBoards, util::FromNewZ(board.direction, middle));
                     balance[interval.chunkId] += (isThere ? 1 : -1) * (interval.high - interval.low);
                 }
-            }
-    }
 
     std::set<std::int32_t> missing;
     for (const auto& [id, length] : balance)

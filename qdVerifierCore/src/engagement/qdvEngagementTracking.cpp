@@ -199,7 +199,7 @@ void qdvEngagementTracking::BeginMove(
     m_surface = nullptr;
     m_elementId.toolIndex = static_cast<std::int32_t>(parameters.cutToolIndex);
     m_isRapid = parameters.isRapid;
-    m_removedLength = {};
+    m_removedNails = {};
     m_rightmost = kFarAway;
     m_leftmost = -kFarAway;
     m_drawing.BeginMove();
@@ -263,7 +263,7 @@ void qdvEngagementTracking::NailChanged(
         return;
 
     const float length = std::abs(change.high - change.low);
-    m_removedLength[m_nailDirection] += length * m_stock->GetNailShares().Get(m_nailDirection, i, j);
+    m_removedNails.Add(m_nailDirection, length, m_stock->GetNailShares().Get(m_nailDirection, i, j));
 
     const std::array<std::uint32_t, 3> axes = NailDirection(m_nailDirection, 0).GetAxisOrder();
     const auto getPoint = [&](float height)
@@ -363,7 +363,7 @@ void qdvEngagementTracking::FinishToolElement()
 {
     if (!m_surface)
         return;
-    if (!m_hasLevelNails && m_removedLength != std::array<float, 3>{})
+    if (!m_hasLevelNails && !m_removedNails.IsEmpty())
         SearchWalls();
     SurfaceContact& contact = m_measured.back().first;
     contact.area += m_surface->surface.GetTouchedArea();
@@ -380,7 +380,7 @@ void qdvEngagementTracking::EndMove()
     surface.width = std::max(m_leftmost - m_rightmost, 0.0f);
     if (m_isRapid)
         surface = {};
-    sliced.volume = qdvRemovedVolumeTracking::EstimateVolume(m_scalings, m_removedLength);
+    sliced.volume = m_removedNails.EstimateVolume(m_scalings);
     sliced.byHeight = TakeAngles(m_slices);
     sliced.byRadius = TakeAngles(m_rings);
 }

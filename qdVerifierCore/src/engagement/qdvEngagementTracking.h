@@ -1,8 +1,8 @@
 #pragma once
 
 #include "qdVerifierCore/src/engagement/qdvEngagementDrawing.h"
+#include "qdVerifierCore/src/nails/RemovedNails.h"
 #include "qdVerifierCore/src/nails/qdvNailCallback.h"
-#include "qdVerifierCore/src/simulation/qdvRemovedVolumeTracking.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolElementType.h"
 #include "qdverifiermath/Frame.h"
 
@@ -151,7 +151,7 @@ private:
 
     const qdvSimulationList& m_simulationList;
     const qdvWorkpiece* m_stock = nullptr;
-    qdvRemovedVolumeTracking::Scalings m_scalings;
+    RemovedNails::Scalings m_scalings;
     float m_spacing = 1; ///< the largest of the grid
     float m_finestSpacing = 1;
     bool m_hasLevelNails = false; ///< the others don't meet upright walls
@@ -179,7 +179,7 @@ private:
     Frame m_toTool;
     Frame m_startInTool; ///< where it came from
     std::uint32_t m_nailDirection = 0;
-    std::array<float, 3> m_removedLength{};
+    RemovedNails m_removedNails;
     float m_rightmost = 0;
     float m_leftmost = 0;
     std::vector<qdvAngleSet> m_slices;

@@ -43,6 +43,11 @@ public:
     /// The nail as a point like those of the other boards.
     qdvSurfaceElement GetNail(std::size_t index) const;
     qdvVertexData GetVertexData(std::size_t index) const;
+    const Vector& GetNormal(std::size_t index) const { return m_surfaces[index].normal; }
+    bool HasSameData(std::size_t a, std::size_t b) const
+    {
+        return m_surfaces[a] == m_surfaces[b] && (m_details.empty() || m_details[a] == m_details[b]);
+    }
     void SetNail(std::size_t index, float height, const qdvVertexData& data);
     void SetVertexData(std::size_t index, const qdvVertexData& data);
     std::int32_t GetChunkId(std::size_t index) const
@@ -108,6 +113,8 @@ private:
     {
         Vector normal{0, 0, 1};
         std::uint32_t moveWord = 0;
+
+        friend bool operator==(const Surface&, const Surface&) = default;
     };
 
     struct Details

@@ -1,24 +1,81 @@
 #include "qdVerifierCore/src/offsetter/OffsetSurface.h"
 
-#include "qdVerifierCore/src/triangulation/PlaneSum.h"
-
 #include <algorithm>
 #include <cmath>
+#include <span>
+#include <vector>
 
 namespace Verifier
 {
 namespace
 {
-constexpr double kNothing = 1e-7; ///< part of the offset that counts as being on the surface
+using Point = OffsetSurface::Point;
+
+struct Plane
+{
+    Point normal; ///< of length 1
+    double height;
+
+    double GetHeight(const Point& place) const { return Dot(normal, place) - height; }
+};
+
+/// The nearest place that no plane has below it, on the way square to some directions. If a plane doesn't have the
+/// nearest place of those before it above, then the one that is sought lies on that plane.
+std::optional<Point> FindAbove(const Point& start, std::span<const Plane> planes, std::span<const Point> fixed = {})
+{
+    constexpr double kRounding = 1e-9;
+    std::optional<Point> place = start;
+    for (std::size_t i = 0; i < planes.size() && place; ++i)
+    {
+        if (planes[i].GetHeight(*place) >= -kRounding)
+            continue;
+        Point way = planes[i].normal;
+        for (const Point& direction : fixed)
+            way -= direction * Dot(direction, way);
+        const double square = Dot(way, way);
+        if (square < kRounding)
+            return {};
+        std::vector<Point> more(fixed.begin(), fixed.end());
+        more.push_back(way / std::sqrt(square));
+        place = FindAbove(start - way * (planes[i].GetHeight(start) / square), planes.first(i), more);
+    }
+    return place;
+}
 } // namespace
 
-OffsetSurface::Sample OffsetSurface::Measure(const Point& place) const
+/// Step by step, each triangle that comes too near is replaced by the plane that it would touch from here.
+std::optional<Point> OffsetSurface::FindNearest(const Point& start) const
 {
-    const auto nearest = m_target.FindNearest(place);
-    if (!nearest)
-        return {std::numeric_limits<double>::max(), {}};
-    const Point way = (place - nearest->point) * m_side;
-    return {(nearest->distance - m_distance) * m_side, nearest->distance > 0 ? way / nearest->distance : Point{}};
+    constexpr int kMostSteps = 60;
+    const double onSurface = 5e-7 * m_distance;
+    const double still = 1e-5 * m_distance;
+    std::vector<const cadcam::TriangleTree::Triangle*> near;
+    std::vector<Plane> planes;
+    std::optional<Point> found;
+    Point from = start;
+    Point place = start;
+    for (int i = 0; i < kMostSteps; ++i)
+    {
+        const auto nearest = m_target.FindNearest(place);
+        if (i == 0 && nearest->distance > m_distance)
+            from = nearest->point + (start - nearest->point) * (m_distance / nearest->distance);
+        if (std::ranges::find(near, nearest->triangle) == near.end())
+            near.push_back(nearest->triangle);
+        planes.clear();
+        for (const auto* triangle : near)
+        {
+            const Point point = triangle->GetNearestPoint(place);
+            const Point normal = Normalized(place - point);
+            planes.push_back({normal, Dot(normal, point) + m_distance});
+        }
+        if (std::abs(nearest->distance - m_distance) <= onSurface)
+            found = place;
+        const auto next = FindAbove(from, planes);
+        if (!next || (found == place && Length(*next - place) <= still))
+            break;
+        place = *next;
+    }
+    return found;
 }
 
 double OffsetSurface::GetLargestError(const std::array<Point, 3>& corners, double least) const
@@ -54,56 +111,5 @@ double OffsetSurface::FindTooFar(const std::array<Point, 3>& corners, double kno
     const Point middle = (start + end) / 2;
     known = FindTooFar({start, middle, opposite}, known, slack, halvings - 1);
     return FindTooFar({middle, end, opposite}, known, slack, halvings - 1);
-}
-
-OffsetSurface::Point OffsetSurface::Push(Point place) const
-{
-    constexpr int kMostSteps = 20;
-    for (int i = 0; i < kMostSteps; ++i)
-    {
-        const Sample sample = Measure(place);
-        if (std::abs(sample.height) <= m_distance * kNothing)
-            break;
-        place -= sample.direction * sample.height;
-    }
-    return place;
-}
-
-std::optional<OffsetSurface::Point> OffsetSurface::FindAlong(
-    const Point& place, const Point& upwards, double limit) const
-{
-    constexpr int kMostSteps = 30;
-    constexpr double kSteep = 0.2;
-    double way = 0;
-    for (int i = 0; i < kMostSteps && std::abs(way) <= limit; ++i)
-    {
-        const Sample sample = Measure(place + upwards * way);
-        if (std::abs(sample.height) <= m_distance * kNothing)
-            return place + upwards * way;
-        const double slope = Dot(sample.direction, upwards);
-        way -= sample.height / (slope > kSteep ? slope : 1); // the height is what it can go without missing anything
-    }
-    return {};
-}
-
-std::optional<OffsetSurface::Point> OffsetSurface::FindEdge(
-    Point place, std::span<const Point> around, double limit) const
-{
-    using Vector = Dual::PlaneSum::Vector;
-    const Point start = place;
-    const auto side = static_cast<float>(limit);
-    for (double part : {0.5, 0.1, 0.02})
-    {
-        Dual::PlaneSum planes; // told from the place, where floats are exact
-        for (const Point& other : around)
-        {
-            const Point way = (other - start) * part;
-            const Sample sample = Measure(place + way);
-            planes.Add(Vector(way - sample.direction * sample.height), Vector(sample.direction));
-        }
-        place += Point(planes.FindMeetingPoint({{-side, -side, -side}, {side, side, side}}));
-    }
-    place = Push(place);
-    return Length(place - start) <= limit ? std::optional(place) : std::nullopt;
 }
 } // namespace Verifier

@@ -3,50 +3,31 @@
 #include "meshes/TriangleTree.h"
 
 #include <optional>
-#include <span>
 
 namespace Verifier
 {
-/// The surface of what is nearer to a solid than an offset, or of what is left when that much is taken off it. Several
-/// threads may ask at once.
+/// The border of what is at least some distance away from a mesh, on one side of it. It is made of planes over the
+/// triangles, cylinders around the edges and balls around the corners, and where these meet it has edges and tips that
+/// are as sharp as can be. Several threads may ask at once.
 class OffsetSurface
 {
 public:
     using Point = cadcam::qdTPoint3d<double>;
 
-    /// Below 0 the offset goes inside.
-    OffsetSurface(const cadcam::TriangleTree& target, double offset)
-        : m_target(target), m_distance(std::abs(offset)), m_side(offset < 0 ? -1 : 1)
-    {
-    }
+    OffsetSurface(const cadcam::TriangleTree& target, double distance) : m_target(target), m_distance(distance) {}
 
-    struct Sample
-    {
-        double height;   ///< above the surface, below 0 under it
-        Point direction; ///< in which the height grows, of length 1; 0 on the target itself
-    };
-
-    Sample Measure(const Point& place) const;
+    /// The nearest place of the surface to one that lies between it and the target, or else one next to it. So what
+    /// lies beyond an edge or tip goes right there. Nothing where the surface is out of reach.
+    std::optional<Point> FindNearest(const Point& place) const;
 
     /// How far the places between three corners are from the surface: the most, or a little more than that. Anything
     /// below the least interesting error counts as that.
     double GetLargestError(const std::array<Point, 3>& corners, double least) const;
-
-    /// Follows the direction up or down until the surface is there.
-    Point Push(Point place) const;
-
-    /// Where a line meets the surface next to a place. Nothing when that is further away than the limit.
-    std::optional<Point> FindAlong(const Point& place, const Point& upwards, double limit) const;
-
-    /// Moves a place on the surface to the sharp edge or corner that lies between some others around it, if there is
-    /// one. Nothing when that is further away than the limit.
-    std::optional<Point> FindEdge(Point place, std::span<const Point> around, double limit) const;
 
 private:
     double FindTooFar(const std::array<Point, 3>& corners, double known, double slack, int halvings) const;
 
     const cadcam::TriangleTree& m_target;
     double m_distance;
-    int m_side;
 };
 } // namespace Verifier

@@ -2,19 +2,9 @@
 
 #include "meshes/qdTMesh.h"
 
-class qdKinetraVerifierProgressHandler;
-
 namespace Verifier
 {
 class OffsetSurface;
-
-struct OffsetRefinement
-{
-    double tolerance;
-    double precision; ///< how far the mesh may stray at first
-    int levels;       ///< how often an edge may be halved
-    qdKinetraVerifierProgressHandler* progressHandler;
-};
 
 struct RefinedOffsetMesh
 {
@@ -22,9 +12,8 @@ struct RefinedOffsetMesh
     double error; ///< how far it strays from the surface at most, at least the tolerance
 };
 
-/// Moves a closed mesh that runs near an offset surface onto it, adds points until it keeps the tolerance or there is
-/// no room for more, and leaves out those that it doesn't need. Gives back the mesh itself rather than a worse one.
-/// Throws when the host's user stops it.
-RefinedOffsetMesh RefineOffsetMesh(
-    const cadcam::qdTMesh<float>& mesh, const OffsetSurface& surface, const OffsetRefinement& refinement);
+/// Moves the points of a closed mesh onto an offset surface, and leaves out those that the tolerance doesn't need. They
+/// should lie close together, and a little nearer to the target than the surface: then they also find its edges and
+/// tips.
+RefinedOffsetMesh RefineOffsetMesh(const cadcam::qdTMesh<float>& mesh, const OffsetSurface& surface, double tolerance);
 } // namespace Verifier

@@ -1,6 +1,8 @@
 #include "qdVerifierCore/src/offsetter/qdMeshOffsetterExt.h"
 
 #include "foundation/float_mask_scope.h"
+#include "foundation/qdAbortedOperationException.h"
+#include "foundation/qdKinetraVerifierProgressHandler.h"
 #include "meshes/GetTriangles.h"
 #include "meshes/WeldVertices.h"
 #include "meshes/qdMeshHelper.h"
@@ -8,6 +10,8 @@
 #include "qdVerifierCore/src/offsetter/OffsetSurface.h"
 #include "qdVerifierCore/src/offsetter/RefineOffsetMesh.h"
 #include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
+#include "qdVerifierCore/src/triangulation/ReduceSurface.h"
+#include "qdVerifierCore/src/triangulation/qdvExtFieldTriangulator.h"
 #include "qdVerifierCore/src/workpiece/MeshBoolean.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
@@ -16,7 +20,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
 namespace Verifier
 {
@@ -30,13 +33,6 @@ void SnapToZero(cadcam::qdTMesh<float>& mesh)
         for (int axis = 0; axis < 3; ++axis)
             if (std::abs(point[axis]) <= kTiny)
                 point[axis] = 0;
-}
-
-/// How often the edges of a stock surface must be halved to keep the tolerance.
-int CountLevels(double precision, double tolerance, bool extraRefinement)
-{
-    const double halvings = std::ceil(std::log2(precision * std::numbers::sqrt3 / tolerance));
-    return static_cast<int>(std::clamp(halvings, 0.0, 20.0)) + 3 + (extraRefinement ? 3 : 0);
 }
 } // namespace
 
@@ -75,14 +71,14 @@ qdMeshOffsetterExt::MeshPointer qdMeshOffsetterExt::CalculateOffset()
         misc::ThrowException("Precision may not be zero or negative");
     if (m_offsetMode == kRefine && !(m_tolerance > 0))
         misc::ThrowException("Tolerance may not be zero or negative");
-    return m_offsetMode == kRefine ? CreateRefinedSurface() : CreateSurface(m_precision);
+    return m_offsetMode == kRefine ? CreateRefinedSurface() : CreateSurface(m_precision, std::abs(m_offset));
 }
 
-qdMeshOffsetterExt::MeshPointer qdMeshOffsetterExt::CreateSurface(float precision) const
+qdMeshOffsetterExt::MeshPointer qdMeshOffsetterExt::CreateSurface(float precision, float distance) const
 {
     const auto grown = misc::MakeAutoPointer<cadcam::qdTFractedMesh<float>>(precision, m_targetMesh->GetUnits());
     for (const auto& triangle : m_target->GetTriangles())
-        grown->AddTriangle({triangle.corners, std::abs(m_offset)});
+        grown->AddTriangle({triangle.corners, distance});
 
     qdvRecordedEngine engine;
     engine.SetProgressHandler(m_progressHandler);
@@ -98,7 +94,9 @@ qdMeshOffsetterExt::MeshPointer qdMeshOffsetterExt::CreateSurface(float precisio
         CombineWithMesh(create(VerifierUtil::qdvInitStockOffsettedMesh(grown)), *m_targetMesh, MeshBoolean::Unite);
     else
         CombineWithMesh(create(VerifierUtil::qdvInitStockMesh(m_targetMesh)), *grown, MeshBoolean::Subtract);
-    const MeshPointer surface = engine.GetMesh(nullptr, 0, false);
+    const MeshPointer surface = m_offsetMode == kRefine
+                                    ? CreateFineMesh(dynamic_cast<qdvExtFieldWorkpiece&>(engine.GetActiveWorkpiece()))
+                                    : engine.GetMesh(nullptr, 0, false);
     surface->SetUnits(m_targetMesh->GetUnits(), true);
     return TakeOuterShells(*surface);
 }
@@ -117,24 +115,49 @@ qdMeshOffsetterExt::MeshPointer qdMeshOffsetterExt::TakeOuterShells(const Mesh& 
     return result;
 }
 
-/// Where a stock is too coarse for the target, a finer one may help, so there are three attempts.
+/// What is left out at this stage is far below the tolerance, but saves most of the time of the refinement.
+qdMeshOffsetterExt::MeshPointer qdMeshOffsetterExt::CreateFineMesh(qdvExtFieldWorkpiece& stock) const
+{
+    constexpr float kInBlocks = 0.1f; // of the tolerance
+    constexpr float kInAll = 0.3f;
+    const std::int32_t threadCount = qdvTriangulator::GetThreadCount();
+    stock.FlushChanges();
+    Dual::Surface surface = std::move(Dual::StockSurface(
+        stock, {.tolerance = kInBlocks * m_tolerance, .threadCount = threadCount, .progressHandler = m_progressHandler})
+                                          .Get());
+    Dual::ReduceSurface(surface, {kInAll * m_tolerance, stock.GetPrecision()}, threadCount);
+    return qdvExtFieldTriangulator(std::move(surface)).CreateMesh();
+}
+
+/// The stock ends a little nearer to the target than it should, so that its surface reaches beyond each tip of the
+/// right one. Sharp tips need only little of that, and get tangled by more, so there are several attempts.
 qdMeshOffsetterExt::MeshPointer qdMeshOffsetterExt::CreateRefinedSurface() const
 {
-    constexpr int kAttempts = 3;
-    constexpr float kFiner = 0.9f;
-    constexpr double kFarOff = 2; // in tolerances
-    const OffsetSurface surface(*m_target, m_offset);
-    RefinedOffsetMesh best{{}, std::numeric_limits<double>::max()};
-    float precision = m_precision;
-    for (int attempt = 0; attempt < kAttempts && best.error > kFarOff * m_tolerance; ++attempt, precision *= kFiner)
+    constexpr double kNearly = 1.05; // the error is rather told too high
+    constexpr float kExtra = 0.5f;
+    struct Attempt
     {
-        const MeshPointer mesh = CreateSurface(precision);
+        float finer;
+        float margin; ///< in nail distances
+    };
+    const float distance = std::abs(m_offset);
+    // A piece of the round parts that is one nail distance long strays by an eighth of the tolerance.
+    const float precision = std::min(m_precision, std::sqrt(m_tolerance * distance)) * (m_extraRefinement ? kExtra : 1);
+    const OffsetSurface surface(*m_target, distance);
+    RefinedOffsetMesh best{{}, std::numeric_limits<double>::max()};
+    for (const auto& [finer, margin] : {Attempt{1, 0.45f}, Attempt{0.7f, 0.6f}, Attempt{0.7f, 0.15f}})
+    {
+        if (m_progressHandler && m_progressHandler->IsAborted())
+            throw qdAbortedOperationException();
+        const float nails = finer * precision;
+        const MeshPointer mesh = CreateSurface(nails, distance - std::min(margin * nails, distance / 2));
         if (mesh->GetTrianglesCount() == 0)
             return mesh;
-        const RefinedOffsetMesh refined = RefineOffsetMesh(*mesh, surface,
-            {m_tolerance, precision, CountLevels(precision, m_tolerance, m_extraRefinement), m_progressHandler});
+        const RefinedOffsetMesh refined = RefineOffsetMesh(*mesh, surface, m_tolerance);
         if (refined.error < best.error)
             best = refined;
+        if (best.error <= kNearly * m_tolerance)
+            break;
     }
     if (best.error > m_tolerance)
         LogLine() << "The offset mesh strays by " << best.error << " where its triangles leave no room for more.";

@@ -7,6 +7,8 @@
 
 namespace Verifier
 {
+class qdvExtFieldWorkpiece;
+
 /// Grows the target in a stock of its own, takes that stock's surface, and refines it on demand.
 class qdMeshOffsetterExt : public qdMeshOffsetterExtInf<float>
 {
@@ -25,7 +27,9 @@ public:
 private:
     static constexpr int kRefine = 1;
 
-    MeshPointer CreateSurface(float precision) const;
+    /// At some distance from the target.
+    MeshPointer CreateSurface(float precision, float distance) const;
+    MeshPointer CreateFineMesh(qdvExtFieldWorkpiece& stock) const;
     MeshPointer CreateRefinedSurface() const;
 
     /// Without those of cavities, with normals outside.

@@ -176,7 +176,7 @@ struct StockPicture::FreshPiece
     void TakeOver(PaintedSurface painted)
     {
         picture = std::move(painted.triangles);
-        piece.edges = std::move(painted.edges);
+        piece.edges.clear();
         piece.border = PictureEdges::AddEdges(std::move(painted.sides), piece.edges);
     }
 };

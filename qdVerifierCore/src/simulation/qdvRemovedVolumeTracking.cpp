@@ -62,8 +62,7 @@ void qdvRemovedVolumeTracking::NailChanged(
     std::uint32_t i, std::uint32_t j, float, const qdvNailChange& first, const qdvNailChange&)
 {
     if (m_current.move)
-        m_current.removedLength[m_nailDirection] +=
-            std::abs(first.high - first.low) * m_shares.Get(m_nailDirection, i, j);
+        m_current.nails.Add(m_nailDirection, std::abs(first.high - first.low), m_shares.Get(m_nailDirection, i, j));
 }
 
 void qdvRemovedVolumeTracking::BeginDelayedCut(const qdvToolMove& move)
@@ -88,45 +87,14 @@ void qdvRemovedVolumeTracking::EndMove()
 /// A move can remove material several times: cuts are delayed, and a move comes again when something failed after it.
 void qdvRemovedVolumeTracking::FinishMeasurement()
 {
-    const auto [move, removedLength] = std::exchange(m_current, {});
+    const auto [move, nails] = std::exchange(m_current, {});
     if (move)
-        move->SetRemovedVolume(GetVolume(*move) + EstimateVolume(m_scalings, removedLength));
+        move->SetRemovedVolume(GetVolume(*move) + nails.EstimateVolume(m_scalings));
 }
 
 /// 0 for a move in which no part of the tool took part.
 float qdvRemovedVolumeTracking::GetVolume(const qdvToolMove& move)
 {
     return std::max(0.0f, move.GetRemovedVolume());
-}
-
-/// Each direction of nails measures the same volume. Nails along a surface measure it badly, so the others correct
-/// them.
-float qdvRemovedVolumeTracking::EstimateVolume(const Scalings& scalings, const std::array<float, 3>& removedLength)
-{
-    constexpr float kComparable = 0.2f;
-    float total = 0;
-    int count = 0;
-    for (std::size_t i = 0; i < 3; ++i)
-    {
-        const std::size_t j = (i + 1) % 3;
-        const std::size_t k = (i + 2) % 3;
-        const float a = removedLength[i];
-        const float b = removedLength[j];
-        const float c = removedLength[k];
-        if (!(a > 0))
-            continue;
-
-        float area = scalings[j].spacing * scalings[k].spacing;
-        if (b > 0 && c > 0)
-        {
-            if (a > kComparable * c && b > kComparable * c)
-                area *= c * c / a / b;
-            if (a > kComparable * b && c > kComparable * b)
-                area *= b * b / a / c;
-        }
-        total += a * area;
-        ++count;
-    }
-    return count > 0 ? total / static_cast<float>(count) : 0;
 }
 } // namespace Verifier

@@ -1,10 +1,9 @@
 #pragma once
 
 #include "qdVerifierCore/src/nails/NailShares.h"
+#include "qdVerifierCore/src/nails/RemovedNails.h"
 #include "qdVerifierCore/src/nails/qdvNailCallback.h"
-#include "qdVerifierUtil/src/qdFieldCoordinateScaling.h"
 
-#include <array>
 #include <cstdint>
 #include <deque>
 #include <vector>
@@ -17,12 +16,9 @@ class qdvSimulationList;
 class qdvRemovedVolumeTracking : public qdvNailCallbackDoNothing
 {
 public:
-    using Scalings = std::array<VerifierUtil::qdFieldCoordinateScaling, 3>;
+    using Scalings = RemovedNails::Scalings;
 
     static constexpr float kNotMeasured = -1;
-
-    /// Of what was taken from nails of which only the lengths are known, times their shares, summed for X, Y and Z.
-    static float EstimateVolume(const Scalings& scalings, const std::array<float, 3>& removedLength);
 
     explicit qdvRemovedVolumeTracking(const qdvSimulationList& simulationList) : m_simulationList(simulationList) {}
 
@@ -80,7 +76,7 @@ private:
     struct Measurement
     {
         qdvToolMove* move = nullptr;
-        std::array<float, 3> removedLength{}; ///< of all nails, by their direction, times their shares
+        RemovedNails nails;
     };
     void FinishMeasurement();
 

@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/triangulation/BlockCrossings.h"
 
+#include "qdVerifierCore/src/nails/NailOps.h"
 #include "qdVerifierCore/src/nails/ToNewZ.h"
 #include "qdVerifierCore/src/triangulation/UprightSides.h"
 
@@ -58,31 +59,53 @@ public:
     const PlaceSet& GetInside() const { return m_inside; }
     const PlaceSet& GetEnds() const { return m_ends; }
 
-    /// Appends the ends of the nails once the boards have agreed on the grid points. An end that lies a bit beyond a
-    /// point that is now outside moves to the edge before it, and with points on the surface it may be more than a bit:
-    /// nails that cross it at a low angle end further from the point than others.
-    void AddHits(const PlaceSet& inside, PointsOnSurface pointsOnSurface, std::vector<Hit>& hits) const
+    /// Also for places beyond the block.
+    bool HasMaterial(const Place& point) const
     {
-        const auto isOutside = [&](Place place, std::int32_t point)
+        return NailOps::IsInsideMaterial(GetNail(point), GetHeight(point[m_axis]));
+    }
+
+    /// Appends what a nail next to an edge has within the edge's length, be it a film in air or a slit in material.
+    /// Returns whether there is any.
+    bool AddThinPart(const Place& edge, bool isInside, std::vector<Hit>& hits) const
+    {
+        const float low = GetHeight(edge[m_axis]) - m_tolerance;
+        const float high = GetHeight(edge[m_axis] + 1) + m_tolerance;
+        for (const int axis : {m_next, m_last})
+            for (const int step : {-1, 1})
+            {
+                Place place = edge;
+                place[axis] += step;
+                const qdvNail& nail = GetNail(place);
+                for (std::size_t end = isInside ? 1 : 0; end + 1 < nail.size(); end += 2)
+                    if (nail[end].height >= low && nail[end + 1].height <= high)
+                    {
+                        AddHit(edge, edge[m_axis], nail[end], isInside, hits);
+                        AddHit(edge, edge[m_axis], nail[end + 1], !isInside, hits);
+                        return true;
+                    }
+            }
+        return false;
+    }
+
+    /// Appends the ends of the nails once the boards have agreed on the grid points. An end that lies a bit beyond a
+    /// point that is now outside moves to the edge before it.
+    void AddHits(const PlaceSet& inside, std::vector<Hit>& hits) const
+    {
+        const auto isBeyond = [&](Place place, const qdvSurfaceElement& end, std::int32_t point)
         {
             place[m_axis] = point;
-            return point >= 0 && point < kSide && !inside.Contains(place);
+            return point >= 0 && point < kSide && !inside.Contains(place) && IsNear(end, point);
         };
-        const auto isBeyond = [&](const Place& place, const qdvSurfaceElement& end, std::int32_t point)
-        { return isOutside(place, point) && (pointsOnSurface == PointsOnSurface::AreOutside || IsNear(end, point)); };
         for (auto [place, first, end, entry, exit] : m_stretches)
         {
-            const std::int32_t count = end - first;
             // What holds a single point goes to the side of it where more lies.
-            if (count != 1 || GetHeight(first) - entry->height < exit->height - GetHeight(first))
-                while (first < end && isBeyond(place, *entry, first))
-                    ++first;
-            while (first < end && isBeyond(place, *exit, end - 1))
+            const bool isBelow =
+                end - first == 1 && GetHeight(first) - entry->height >= exit->height - GetHeight(first);
+            if (!isBelow && first < end && isBeyond(place, *entry, first))
+                ++first;
+            if (first < end && isBeyond(place, *exit, end - 1))
                 --end;
-            if (first == end && count > 1) // it runs in the surface
-                continue;
-            if (first > end)
-                continue;
             AddHit(place, first - 1, *entry, false, hits);
             AddHit(place, end - 1, *exit, true, hits);
         }
@@ -100,6 +123,17 @@ private:
         const qdvSurfaceElement* entry;
         const qdvSurfaceElement* exit;
     };
+
+    /// Empty beyond the grid.
+    const qdvNail& GetNail(const Place& place) const
+    {
+        static const qdvNail kNone;
+        const std::int32_t i = m_first[m_next] + place[m_next];
+        const std::int32_t j = m_first[m_last] + place[m_last];
+        const bool isInGrid =
+            std::min(i, j) >= 0 && i < m_board.GetFirstAxis().count && j < m_board.GetSecondAxis().count;
+        return isInGrid ? m_board.GetNail(i, j) : kNone;
+    }
 
     /// Gaps that both end at the same grid point don't count.
     void ReadNail(const Points& nail, const Place& place)
@@ -168,10 +202,12 @@ private:
             m_uprightNails ? m_uprightNails->GetCoordinate(0, i) : m_board.GetFirstAxis().GetCoordinate(i),
             m_uprightNails ? m_uprightNails->GetCoordinate(1, j) : m_board.GetSecondAxis().GetCoordinate(j),
             m_board.GetBase() + height};
+        constexpr float kFlat = 2e-4f;
+        const bool isInWall = !m_uprightNails && std::abs(point.data.normal.z) < kFlat; // which isn't what ends it
+        const Vector normal = isInWall ? Vector{0, 0, isExit ? 1.0f : -1.0f} : point.data.normal;
         const std::uint32_t axis = m_board.GetDirection();
         hits.push_back({m_axis, place,
-            {util::FromNewZ(axis, position), util::FromNewZ(axis, point.data.normal), Crossing::kNone, isExit,
-                &point.data}});
+            {util::FromNewZ(axis, position), util::FromNewZ(axis, normal), Crossing::kNone, isExit, &point.data}});
     }
 
     /// Along y and z only the ends of the stretch are marked at first.
@@ -215,8 +251,7 @@ private:
     std::vector<Stretch> m_stretches;
 };
 
-BlockCrossings::BlockCrossings(
-    const qdvExtFieldWorkpiece& stock, const Place& firstPoint, PointsOnSurface pointsOnSurface)
+BlockCrossings::BlockCrossings(const qdvExtFieldWorkpiece& stock, const Place& firstPoint)
     : m_axes(GetAxes(stock)), m_first(firstPoint)
 {
     if (!stock.Is3Ortho())
@@ -227,17 +262,14 @@ BlockCrossings::BlockCrossings(
             board, m_axes[board.GetDirection()], firstPoint, m_uprightNails ? &*m_uprightNails : nullptr);
     for (std::int32_t z = 0; z < kSide; ++z)
         for (std::int32_t y = 0; y < kSide; ++y)
-        {
             m_inside.GetRow(y, z) = Vote(boards, y, z);
-            if (pointsOnSurface == PointsOnSurface::AreOutside)
-                for (const BoardReader& board : boards)
-                    m_inside.GetRow(y, z) &= ~board.GetEnds().GetRow(y, z);
-        }
+    if (!m_uprightNails)
+        RemoveSheets(boards);
     std::vector<Hit> hits;
     for (const BoardReader& board : boards)
-        board.AddHits(m_inside, pointsOnSurface, hits);
+        board.AddHits(m_inside, hits);
     MakeAgree(hits);
-    AddMissing(hits);
+    AddMissing(boards, hits);
     SetCrossings(hits);
 }
 
@@ -274,6 +306,27 @@ PlaceSet::Row BlockCrossings::Vote(const std::vector<BoardReader>& boards, std::
     return ~((a & b) | (b & c) | (c & a) | ((a | b | c) & ~(isInside(0) | isInside(1) | isInside(2))));
 }
 
+/// Between two cuts that meet in a grid plane nails may stay behind. What has no thickness for the nails across it
+/// isn't there.
+void BlockCrossings::RemoveSheets(const std::vector<BoardReader>& boards)
+{
+    const auto isInside = [&](const Place& point)
+    { return std::ranges::count_if(boards, [&](const BoardReader& board) { return board.HasMaterial(point); }) > 1; };
+    for (int axis = 0; axis < 3; ++axis)
+    {
+        const Place step = GetNext({}, axis);
+        for (std::int32_t z = 0; z < kSide; ++z)
+            for (std::int32_t y = 0; y < kSide; ++y)
+                ForEachPlace(m_inside.GetRow(y, z) & ~boards[axis].GetInside().GetRow(y, z),
+                    [&](std::int32_t x)
+                    {
+                        const Place point{x, y, z};
+                        if (!isInside(point + step) && !isInside({x - step[0], y - step[1], z - step[2]}))
+                            m_inside.Remove(point);
+                    });
+    }
+}
+
 /// Drops the outermost hits of an edge that lead out of or into the stock where its ends don't.
 void BlockCrossings::MakeAgree(std::vector<Hit>& hits)
 {
@@ -298,8 +351,9 @@ void BlockCrossings::MakeAgree(std::vector<Hit>& hits)
     hits.erase(kept, hits.end());
 }
 
-/// Where only one end of an edge is inside, the surface crosses it, even if the edge's own nail lost the vote.
-void BlockCrossings::AddMissing(std::vector<Hit>& hits)
+/// Where only one end of an edge is inside, the surface crosses it, even if the edge's own nail lost the vote. Such
+/// nails run in a wall, and where both ends are alike they miss what is thin beside them.
+void BlockCrossings::AddMissing(const std::vector<BoardReader>& boards, std::vector<Hit>& hits)
 {
     std::optional<UprightSides> sides;
     if (m_uprightNails)
@@ -307,29 +361,50 @@ void BlockCrossings::AddMissing(std::vector<Hit>& hits)
     for (int axis = 0; axis < 3; ++axis)
     {
         const Place step = GetNext({}, axis);
+        const BoardReader& board = boards[sides ? 0 : axis];
         for (std::int32_t z = 0; z < kSide - step[2]; ++z)
             for (std::int32_t y = 0; y < kSide - step[1]; ++y)
             {
-                const PlaceSet::Row lower = m_inside.GetRow(y, z);
-                const PlaceSet::Row upper = m_inside.GetRow(y + step[1], z + step[2]) >> step[0];
+                const auto getPair = [&](const PlaceSet& points)
+                { return std::pair(points.GetRow(y, z), points.GetRow(y + step[1], z + step[2]) >> step[0]); };
+                const auto [lower, upper] = getPair(m_inside);
                 PlaceSet::Row& crossed = m_crossedEdges[axis].GetRow(y, z);
-                const PlaceSet::Row missing = (lower ^ upper) & ~crossed & GetStretch(0, kSide - step[0]);
-                ForEachPlace(missing,
+                const PlaceSet::Row others = ~crossed & GetStretch(0, kSide - step[0]);
+                ForEachPlace((lower ^ upper) & others,
                     [&](std::int32_t x)
                     {
                         const Place edge{x, y, z};
-                        if (sides && axis != 2)
-                        {
-                            const float height = GetPosition(edge).z - m_uprightNails->GetBase();
-                            hits.push_back({axis, edge, sides->Find(axis, edge, height, m_inside.Contains(edge))});
-                            return;
-                        }
-                        const Vector middle = (GetPosition(edge) + GetPosition(GetNext(edge, axis))) / 2;
-                        hits.push_back({axis, edge, {.position = middle, .isExit = m_inside.Contains(edge)}});
+                        const bool isExit = m_inside.Contains(edge);
+                        const float height = GetPosition(edge).z;
+                        hits.push_back({axis, edge,
+                            sides && axis != 2
+                                ? sides->Find(axis, edge, height - m_uprightNails->GetBase(), isExit)
+                                : Crossing{.position = FindMissing(axis, edge, board.GetInside()), .isExit = isExit}});
                     });
-                crossed |= missing;
+                crossed |= (lower ^ upper) & others;
+                if (sides)
+                    continue;
+                const auto [ownLower, ownUpper] = getPair(board.GetInside());
+                ForEachPlace(((lower ^ ownLower) | (upper ^ ownUpper)) & ~(lower ^ upper) & others,
+                    [&](std::int32_t x)
+                    {
+                        const Place edge{x, y, z};
+                        if (!board.AddThinPart(edge, m_inside.Contains(edge), hits))
+                            return;
+                        m_crossedEdges[axis].Add(edge);
+                        MarkThinPart(axis, edge);
+                    });
             }
     }
+}
+
+/// At that end of the edge where its own nail lost the vote.
+Vector BlockCrossings::FindMissing(int axis, const Place& edge, const PlaceSet& ofBoard) const
+{
+    const Place next = GetNext(edge, axis);
+    const bool isLower = ofBoard.Contains(edge) != m_inside.Contains(edge);
+    const bool isUpper = ofBoard.Contains(next) != m_inside.Contains(next);
+    return (GetPosition(isUpper && !isLower ? next : edge) + GetPosition(isLower && !isUpper ? edge : next)) / 2;
 }
 
 void BlockCrossings::SetCrossings(const std::vector<Hit>& hits)

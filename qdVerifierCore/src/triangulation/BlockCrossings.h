@@ -34,16 +34,8 @@ struct Crossing
 class BlockCrossings
 {
 public:
-    /// What counts for grid points at which a nail ends, or almost.
-    enum class PointsOnSurface
-    {
-        Vote,      ///< without that nail
-        AreOutside ///< so material that only touches there stays apart
-    };
-
     /// The block reaches from a grid point up and may reach beyond the grid, where nothing is inside.
-    BlockCrossings(const qdvExtFieldWorkpiece& stock, const Place& firstPoint,
-        PointsOnSurface pointsOnSurface = PointsOnSurface::Vote);
+    BlockCrossings(const qdvExtFieldWorkpiece& stock, const Place& firstPoint);
 
     const PlaceSet& GetInside() const { return m_inside; }
     bool IsInside(const Place& point) const { return m_inside.Contains(point); }
@@ -89,8 +81,10 @@ private:
     class BoardReader;
 
     static PlaceSet::Row Vote(const std::vector<BoardReader>& boards, std::int32_t y, std::int32_t z);
+    void RemoveSheets(const std::vector<BoardReader>& boards);
     void MakeAgree(std::vector<Hit>& hits);
-    void AddMissing(std::vector<Hit>& hits);
+    void AddMissing(const std::vector<BoardReader>& boards, std::vector<Hit>& hits);
+    Vector FindMissing(int axis, const Place& edge, const PlaceSet& ofBoard) const;
     void SetCrossings(const std::vector<Hit>& hits);
     void MarkThinPart(int axis, const Place& edge);
 

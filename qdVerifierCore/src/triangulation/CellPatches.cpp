@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <optional>
 #include <utility>
 
 namespace Verifier::Dual
@@ -22,9 +23,10 @@ struct FacePoint
 
 /// Tells how unlikely it is that the surface runs from one point of a face to another one.
 ///
-/// It's likely where it hardly turns, or where the planes at both points meet on the face. Then one corner is as good
-/// as another, only that it rather goes around material than around air: parts that touch at an edge are separate.
-/// Walls and gaps end on the face where another plane cuts them off, and otherwise only if nothing else is possible.
+/// It's likely where it hardly turns, or where the planes at both points meet on the face. Then the shortest way is the
+/// best one, as what overlaps hangs together. What only touches at an edge is separate: of two ways as long, that
+/// around material is better. Walls and gaps end on the face where another plane cuts them off, and otherwise only if
+/// nothing else is possible.
 class LineCosts
 {
 public:
@@ -35,15 +37,18 @@ public:
 
     float Get(const FacePoint& a, const FacePoint& b) const
     {
-        constexpr float kAroundAir = 0.1f;
+        constexpr float kOfLength = 0.1f; // for a way as long as the face
+        constexpr float kAroundAir = 0.01f;
         const float turn = 1 - Dot(a.normal, b.normal);
         const Vector2 way = b.position - a.position;
         const bool isAroundAir = Dot(a.normal, way) > Dot(b.normal, way);
-        if (DoPlanesMeet(a, b))
-            return std::min(1.0f, 3 * turn) + (isAroundAir ? kAroundAir : 0);
-        const auto isEnd = [&](const FacePoint& c) {
-            return DoPlanesMeet(a, c) && DoPlanesMeet(c, b) &&
-                   (Dot(c.normal, a.position - c.position) > 0) == isAroundAir;
+        if (const std::optional<Vector2> corner = FindCorner(a, b))
+            return std::min(1.0f, 3 * turn) + (isAroundAir ? kAroundAir : 0) +
+                   kOfLength * (Length(*corner - a.position) + Length(*corner - b.position)) / m_size.x;
+        const auto isEnd = [&](const FacePoint& c)
+        {
+            const float depth = Dot(c.normal, isAroundAir ? a.position - c.position : c.position - a.position);
+            return FindCorner(a, c) && FindCorner(c, b) && depth > kMargin * std::min(m_size.x, m_size.y);
         };
         if (turn > 1 && std::ranges::any_of(m_ring, isEnd))
             return 2 + (isAroundAir ? 2 * kAroundAir : 0);
@@ -52,16 +57,20 @@ public:
     }
 
 private:
-    bool DoPlanesMeet(const FacePoint& a, const FacePoint& b) const
+    static constexpr float kMargin = 0.01f; ///< of the face
+
+    /// Where the planes at both points meet, if they do on the face.
+    std::optional<Vector2> FindCorner(const FacePoint& a, const FacePoint& b) const
     {
-        constexpr float kMargin = 0.01f; // of the face
         const float sine = a.normal.x * b.normal.y - a.normal.y * b.normal.x;
         const float ofA = Dot(a.normal, a.position - m_low);
         const float ofB = Dot(b.normal, b.position - m_low);
         const Vector2 place{ofA * b.normal.y - ofB * a.normal.y, ofB * a.normal.x - ofA * b.normal.x};
         const auto isBetween = [sine](float scaled, float size)
         { return std::abs(scaled - sine * size / 2) <= std::abs(sine) * size * (0.5f + kMargin); };
-        return sine != 0 && isBetween(place.x, m_size.x) && isBetween(place.y, m_size.y);
+        if (sine == 0 || !isBetween(place.x, m_size.x) || !isBetween(place.y, m_size.y))
+            return {};
+        return m_low + place / sine;
     }
 
     const std::vector<FacePoint>& m_ring;
@@ -154,7 +163,10 @@ std::vector<FaceLine> FindFaceLines(const BlockCrossings& crossings, int normalA
     for (const auto& [index, place] : ring)
     {
         const Crossing& crossing = crossings.GetCrossings()[index];
-        points.push_back({toFace(crossing.position), Normalized(toFace(crossing.normal))});
+        Vector normal = crossing.normal;
+        if (normal == Vector())
+            normal[place % 2 == 0 ? last : next] = crossing.isExit ? 1.0f : -1.0f;
+        points.push_back({toFace(crossing.position), Normalized(toFace(normal))});
     }
     const LineCosts costs(
         points, toFace(crossings.GetPosition(face)), toFace(crossings.GetPosition(GetNext(GetNext(face, next), last))));

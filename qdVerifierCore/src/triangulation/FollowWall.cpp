@@ -8,17 +8,37 @@ namespace Verifier
 {
 namespace
 {
+constexpr std::int32_t kSight = WallPassage::kSight;
 constexpr std::int32_t kSmooth = 3; ///< rows on each side that tell how the wall runs
+
+/// A wall as it is seen from a nail: how far away it stands on the way to the next nail, and how much farther in the
+/// next row. All in nail distances.
+struct NailWall
+{
+    float distance;
+    float rise;
+    std::int32_t reach; ///< so many rows on each side have it, too, up to three
+
+    /// Whether it stands across the way, as far as it can be seen, so that nobody needs to look from the side.
+    bool IsClear() const { return reach == kSmooth && std::abs(rise) < 0.6f; }
+
+    /// How well it is known. One that runs nearly along the way is better seen from the side.
+    float GetWeight() const
+    {
+        const float seen = (static_cast<float>(reach) + 0.1f) / (1 + rise * rise);
+        return seen * seen;
+    }
+};
 
 /// The places of a wall in the rows beside a nail's. Each is known only to a nail distance: the wall stands behind so
 /// many nails of the row. But where that number changes, the wall passes a nail.
 class Trace
 {
 public:
-    std::int32_t GetColumn(std::int32_t row) const { return m_columns[NailWall::kSight + row]; }
+    std::int32_t GetColumn(std::int32_t row) const { return m_columns[kSight + row]; }
     void Add(std::int32_t row, std::int32_t column)
     {
-        m_columns[NailWall::kSight + row] = column;
+        m_columns[kSight + row] = column;
         m_last[row > 0] = row;
     }
 
@@ -96,30 +116,23 @@ private:
         return middle + std::lerp(before, behind, share) / 2;
     }
 
-    std::array<std::int32_t, 2 * NailWall::kSight + 1> m_columns{};
+    std::array<std::int32_t, 2 * kSight + 1> m_columns{};
     std::array<std::int32_t, 2> m_last{};
 };
-} // namespace
 
-float NailWall::GetWeight() const
-{
-    const float seen = (static_cast<float>(reach) + 0.1f) / (1 + rise * rise);
-    return seen * seen;
-}
-
-NailWall FollowWall(const std::function<std::optional<bool>(std::int32_t row, std::int32_t column)>& isBefore)
+/// The function says whether a nail, by its row and its place on the way, lies on this side of the wall.
+template <class IsBefore>
+NailWall SeeWall(const IsBefore& isBefore)
 {
     Trace trace;
     for (const std::int32_t step : {-1, 1})
     {
         std::int32_t column = 0;
         std::int32_t runs = 0; // that have begun where the wall is known well enough
-        for (std::int32_t row = step; std::abs(row) <= NailWall::kSight && runs < 2; row += step)
+        for (std::int32_t row = step; std::abs(row) <= kSight && runs < 2; row += step)
         {
-            const auto isWall = [&](std::int32_t next) {
-                return std::abs(next) < NailWall::kSight && isBefore(row, next) == true &&
-                       isBefore(row, next + 1) == false;
-            };
+            const auto isWall = [&](std::int32_t next)
+            { return std::abs(next) < kSight && isBefore(row, next) == true && isBefore(row, next + 1) == false; };
             const std::array nearest{column, column + 1, column - 1, column + 2, column - 2, column + 3, column - 3};
             const auto* const found = std::ranges::find_if(nearest, isWall);
             if (found == nearest.end())
@@ -130,5 +143,42 @@ NailWall FollowWall(const std::function<std::optional<bool>(std::int32_t row, st
         }
     }
     return trace.Smooth();
+}
+} // namespace
+
+/// Also as the wall is seen from the sides, where the nails beside have no material either.
+WallPassage FollowWall(GridPoint way, const std::function<std::optional<bool>(GridPoint way)>& isBefore, float scale)
+{
+    WallPassage sum{};
+    float weights = 0; // of the places
+    const auto see = [&](GridPoint across)
+    {
+        const GridPoint side{std::abs(across.y), std::abs(across.x)};
+        return SeeWall([&](std::int32_t row, std::int32_t column) { return isBefore(side * row + across * column); });
+    };
+    const auto add = [&](GridPoint across, const NailWall& wall, float place)
+    {
+        const float weight = wall.GetWeight();
+        const GridPoint side{std::abs(across.y), std::abs(across.x)};
+        const cadcam::qdTPoint3d<float> normal{static_cast<float>(across.x) - static_cast<float>(side.x) * wall.rise,
+            static_cast<float>(across.y) - static_cast<float>(side.y) * wall.rise, 0};
+        sum.normal += Normalized(normal) * weight;
+        if (!(place >= 0 && place <= 1))
+            return;
+        sum.place += place * weight;
+        weights += weight;
+    };
+    const NailWall wall = see(way);
+    add(way, wall, std::clamp(wall.distance * scale, 0.0f, 1.0f));
+    for (const std::int32_t turn : {-1, 1})
+    {
+        const GridPoint across{turn * way.y, turn * way.x};
+        if (wall.IsClear() || isBefore(across) != false)
+            continue;
+        const NailWall other = see(across);
+        const float fall = -other.rise * static_cast<float>(way.x + way.y);
+        add(across, other, fall > 0 ? other.distance / fall * scale : -1);
+    }
+    return {sum.place / weights, Normalized(sum.normal)};
 }
 } // namespace Verifier

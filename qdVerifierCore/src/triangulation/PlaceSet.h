@@ -32,6 +32,7 @@ public:
     Row GetRow(std::int32_t y, std::int32_t z) const { return m_rows[kSide * z + y]; }
 
     void Add(const Place& p) { GetRow(p[1], p[2]) |= Row(1) << p[0]; }
+    void Remove(const Place& p) { GetRow(p[1], p[2]) &= ~(Row(1) << p[0]); }
     bool Contains(const Place& p) const { return GetRow(p[1], p[2]) >> p[0] & 1; }
 
     bool IsEmpty() const

@@ -31,12 +31,13 @@ class Reducer
 {
 public:
     Reducer(std::span<const Vector> vertices, std::span<Triangle* const> triangles, const SurfaceTolerance& tolerance,
-        std::size_t wantedCount)
+        std::size_t wantedCount, const TriangleCheck& mayCome)
         : m_vertices(vertices),
           m_triangles(triangles),
           m_fans(vertices, 0, static_cast<std::uint32_t>(vertices.size()), triangles),
           m_tolerance(tolerance),
           m_wantedCount(wantedCount),
+          m_mayCome(mayCome),
           m_count(triangles.size()),
           m_choices(vertices.size()),
           m_firstPlaces(triangles.size(), kNone)
@@ -163,9 +164,14 @@ private:
         std::ranges::sort(trial.targets);
         for (const auto& [reach, target] : trial.targets)
             if (const float cost = GetCost(vertex, target, reach, trial);
-                cost <= m_tolerance.surface && m_fans.CanJoin(fan, target))
+                cost <= m_tolerance.surface && m_fans.CanJoin(fan, target) && MayCome(trial.triangles))
                 return {cost, target};
         return {};
+    }
+
+    bool MayCome(const std::vector<NewTriangle>& triangles) const
+    {
+        return !m_mayCome || std::ranges::all_of(triangles, m_mayCome, &NewTriangle::corners);
     }
 
     void GetFan(std::uint32_t vertex, Trial& trial) const
@@ -390,6 +396,7 @@ private:
     SurfaceFans m_fans;
     SurfaceTolerance m_tolerance;
     std::size_t m_wantedCount; ///< of triangles
+    const TriangleCheck& m_mayCome;
     std::size_t m_count;
     std::vector<Choice> m_choices;
     Trial m_trialOfNeighbour;
@@ -440,22 +447,24 @@ void DropEmptyShells(Surface& surface, float precision)
         });
 }
 
-void Reduce(Surface& surface, const SurfaceTolerance& tolerance, std::int32_t threadCount, std::size_t wantedCount)
+void Reduce(Surface& surface, const SurfaceTolerance& tolerance, std::int32_t threadCount, std::size_t wantedCount,
+    const TriangleCheck& mayCome)
 {
     std::vector<Triangle*> triangles;
     triangles.reserve(surface.triangles.size());
     for (Triangle& triangle : surface.triangles)
         triangles.push_back(&triangle);
-    Reducer(surface.vertices, triangles, tolerance, wantedCount).Run(threadCount);
+    Reducer(surface.vertices, triangles, tolerance, wantedCount, mayCome).Run(threadCount);
     surface.TidyUp();
     DropEmptyShells(surface, tolerance.kinds);
     surface.TidyUp();
 }
 } // namespace
 
-void ReduceSurface(Surface& surface, const SurfaceTolerance& tolerance, std::int32_t threadCount)
+void ReduceSurface(
+    Surface& surface, const SurfaceTolerance& tolerance, std::int32_t threadCount, const TriangleCheck& mayCome)
 {
-    Reduce(surface, tolerance, threadCount, 0);
+    Reduce(surface, tolerance, threadCount, 0, mayCome);
 }
 
 void ReduceSurfaceTo(std::size_t triangleCount, Surface& surface, float precision, std::int32_t threadCount)
@@ -463,6 +472,6 @@ void ReduceSurfaceTo(std::size_t triangleCount, Surface& surface, float precisio
     constexpr float kFirst = 0.1f;
     constexpr float kLast = 1e4f;
     for (float share = kFirst; share < kLast && surface.triangles.size() > triangleCount; share *= 2)
-        Reduce(surface, {share * precision, precision}, threadCount, triangleCount);
+        Reduce(surface, {share * precision, precision}, threadCount, triangleCount, {});
 }
 } // namespace Verifier::Dual

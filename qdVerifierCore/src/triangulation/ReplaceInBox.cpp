@@ -1,5 +1,6 @@
 #include "qdVerifierCore/src/triangulation/ReplaceInBox.h"
 
+#include "qdVerifierCore/src/nails/qdvVertexData.h"
 #include "qdVerifierCore/src/triangulation/ZipRims.h"
 
 #include <algorithm>
@@ -18,7 +19,7 @@ constexpr float kShareOfBox = 1e-5f; ///< within which a place is in the plane o
 /// that stay whole otherwise included.
 void Cut(Surface& surface, const geom::TAlignedBox3<float>& box, int axis, float value, float tolerance)
 {
-    auto& [vertices, triangles] = surface;
+    auto& [vertices, triangles, known] = surface;
     const auto getSide = [&](std::uint32_t vertex)
     {
         const float distance = vertices[vertex][axis] - value;
@@ -214,7 +215,7 @@ void CutOut(Surface& surface, const geom::TAlignedBox3<float>& box)
     for (int axis = 0; axis < 3; ++axis)
         for (const float value : {box.min[axis], box.max[axis]})
             Cut(surface, box, axis, value, tolerance);
-    auto& [vertices, triangles] = surface;
+    auto& [vertices, triangles, known] = surface;
     std::erase_if(triangles,
         [&](const Triangle& triangle)
         {
@@ -225,11 +226,12 @@ void CutOut(Surface& surface, const geom::TAlignedBox3<float>& box)
 
 KindFinder HideSides(const geom::TAlignedBox3<float>& box, float tolerance, const KindFinder& findKind)
 {
+    constexpr float kLeast = 0.5f; // of the normal; other surfaces only end there
     return [=](const qdvVertexData& data, const Vector& place)
     {
         for (int axis = 0; axis < 3; ++axis)
-            if (std::abs(place[axis] - box.min[axis]) <= tolerance ||
-                std::abs(place[axis] - box.max[axis]) <= tolerance)
+            if ((std::abs(place[axis] - box.min[axis]) <= tolerance && data.normal[axis] < -kLeast) ||
+                (std::abs(place[axis] - box.max[axis]) <= tolerance && data.normal[axis] > kLeast))
                 return kHidden;
         return findKind ? findKind(data, place) : kAnyKind;
     };
@@ -238,7 +240,7 @@ KindFinder HideSides(const geom::TAlignedBox3<float>& box, float tolerance, cons
 void ReplaceInBox(Surface& surface, const Surface& part, const geom::TAlignedBox3<float>& box)
 {
     CutOut(surface, box);
-    auto& [vertices, triangles] = surface;
+    auto& [vertices, triangles, known] = surface;
     const std::vector<Rim> outer = FindRims(triangles);
     const auto first = static_cast<std::uint32_t>(vertices.size());
     const std::size_t firstOfPart = triangles.size();

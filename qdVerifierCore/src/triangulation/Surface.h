@@ -43,10 +43,19 @@ struct Triangle
     friend bool operator==(const Triangle&, const Triangle&) = default;
 };
 
+struct KnownVertex
+{
+    Vector normal;
+    bool isOnEdge; ///< between two of those, triangles may meet sharply or in two kinds
+
+    friend bool operator==(const KnownVertex&, const KnownVertex&) = default;
+};
+
 struct Surface
 {
     std::vector<Vector> vertices;
     std::vector<Triangle> triangles;
+    std::vector<KnownVertex> known{}; ///< the vertices, when nails know more of them than triangles do
 
     /// Forgets removed triangles, and vertices without one.
     void TidyUp();

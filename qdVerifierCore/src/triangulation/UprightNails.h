@@ -18,7 +18,7 @@ namespace Verifier::Dual
 class UprightNails
 {
 public:
-    static constexpr std::int32_t kSight = 2 * NailWall::kSight; ///< nails farther away don't change the surface
+    static constexpr std::int32_t kSight = 2 * WallPassage::kSight; ///< nails farther away don't change the surface
 
     /// Where a nail enters material and leaves it by turns.
     using Points = std::span<const qdvSurfaceElement>;

@@ -42,52 +42,16 @@ const qdvSurfaceElement* UprightSides::FindEnd(Nail nail, float height, bool isA
     return above == points.begin() ? nullptr : &above[-1];
 }
 
-/// From a nail in material whose neighbour on the way has none.
-NailWall UprightSides::FollowWall(Nail nail, Nail way, float height)
-{
-    const Nail side{std::abs(way.y), std::abs(way.x)};
-    return Verifier::FollowWall(
-        [&](std::int32_t row, std::int32_t column)
-        {
-            const Nail other = nail + side * row + way * column;
-            return IsInside(other) ? std::optional(IsFilled(other, height)) : std::nullopt;
-        });
-}
-
-/// Also as it is seen from the sides, where the nails beside have no material either. The faces of the workspace are
-/// nearer than a nail.
+/// The faces of the workspace are nearer than a nail.
 UprightSides::Passage UprightSides::FindWall(const Gap& gap)
 {
-    const auto& [axis, filled, way, empty, length, height] = gap;
-    const float distance = m_nails.GetSpacing(axis) / std::abs(length);
-    Passage sum{};
-    float weights = 0; // of the places
-    const auto add = [&](Nail across, const NailWall& wall, float place)
+    const auto isFilled = [&](Nail way)
     {
-        const float weight = wall.GetWeight();
-        const Nail side{std::abs(across.y), std::abs(across.x)};
-        const Vector normal{static_cast<float>(across.x) - static_cast<float>(side.x) * wall.rise,
-            static_cast<float>(across.y) - static_cast<float>(side.y) * wall.rise, 0};
-        sum.normal += Normalized(normal) * weight;
-        if (!(place >= 0 && place <= 1))
-            return;
-        sum.place += place * weight;
-        weights += weight;
+        const Nail other = gap.filled + way;
+        return IsInside(other) ? std::optional(IsFilled(other, gap.height)) : std::nullopt;
     };
-    const NailWall wall = FollowWall(filled, way, height);
-    add(way, wall, std::clamp(wall.distance * distance, 0.0f, 1.0f));
-    for (const std::int32_t turn : {-1, 1})
-    {
-        if (wall.IsClear())
-            break;
-        const Nail across{turn * way.y, turn * way.x};
-        if (!IsInside(filled + across) || IsFilled(filled + across, height))
-            continue;
-        const NailWall other = FollowWall(filled, across, height);
-        const float fall = -other.rise * static_cast<float>(way.x + way.y);
-        add(across, other, fall > 0 ? other.distance / fall * distance : kFar);
-    }
-    return {sum.place / weights, Normalized(sum.normal), nullptr};
+    const auto [place, normal] = FollowWall(gap.way, isFilled, m_nails.GetSpacing(gap.axis) / std::abs(gap.length));
+    return {place, normal, nullptr};
 }
 
 /// Whether a surface that becomes a wall within a cell also turns beside it: then there is no edge.

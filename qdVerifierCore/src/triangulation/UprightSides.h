@@ -25,14 +25,7 @@ public:
     Crossing Find(int axis, const Place& edge, float height, bool isExit);
 
 private:
-    struct Nail
-    {
-        std::int32_t x;
-        std::int32_t y;
-
-        friend Nail operator+(Nail a, Nail b) { return {a.x + b.x, a.y + b.y}; }
-        friend Nail operator*(Nail a, std::int32_t factor) { return {a.x * factor, a.y * factor}; }
-    };
+    using Nail = GridPoint;
 
     /// Heights within which nothing changes.
     struct Level
@@ -88,7 +81,6 @@ private:
     {
         return {m_nails.GetCoordinate(0, nail.x), m_nails.GetCoordinate(1, nail.y), 0};
     }
-    NailWall FollowWall(Nail nail, Nail way, float height);
     Passage FindWall(const Gap& gap);
 
     UprightNails& m_nails;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "qdVerifierCore/src/triangulation/GridPoint.h"
+
 #include <atomic>
 #include <cstddef>
 #include <cstdint>
@@ -7,15 +9,6 @@
 
 namespace Verifier::Roam
 {
-struct GridPoint
-{
-    std::int32_t x;
-    std::int32_t y;
-
-    friend GridPoint operator+(GridPoint a, GridPoint b) { return {a.x + b.x, a.y + b.y}; }
-    friend GridPoint operator-(GridPoint a, GridPoint b) { return {a.x - b.x, a.y - b.y}; }
-};
-
 /// A triangle with a right angle between equal sides. Its corners run counter-clockwise.
 struct GridTriangle
 {
@@ -49,7 +42,8 @@ public:
         return {patch % m_patchesX * kPatchSize, patch / m_patchesX * kPatchSize};
     }
 
-    /// Halves the triangles of a patch as long as `isTooLarge(triangle)`. Threads may refine different patches.
+    /// Halves the triangles of a patch as long as `isTooLarge(triangle)`, which also sees the smallest ones that are
+    /// left. Threads may refine different patches.
     template <class IsTooLarge>
     void Refine(std::int32_t patch, const IsTooLarge& isTooLarge)
     {
@@ -91,7 +85,7 @@ private:
     template <class IsTooLarge>
     void Refine(const GridTriangle& triangle, const IsTooLarge& isTooLarge)
     {
-        if (triangle.IsSmallest() || !isTooLarge(triangle))
+        if (!isTooLarge(triangle) || triangle.IsSmallest())
             return;
         AddCorner(triangle.GetMiddle());
         Refine(triangle.GetFirstHalf(), isTooLarge);

@@ -1,21 +1,16 @@
 #include "qdVerifierCore/src/triangulation/qdvROAMTerrain.h"
 
 #include "foundation/ParallelFor.h"
-#include "meshes/MeshTolerances.h"
+#include "qdVerifierCore/src/nails/GridRows.h"
 
 #include <algorithm>
+#include <atomic>
 #include <cmath>
-#include <limits>
 
 namespace Verifier::Roam
 {
 namespace
 {
-using Corner = qdvROAMTerrain::Corner;
-using Triangle = qdvROAMTerrain::Triangle;
-
-constexpr float kInfinite = std::numeric_limits<float>::infinity();
-
 /// Where triangles are halved, those beside them may have to follow, up to the size of a patch in each direction.
 constexpr std::int32_t kWay = 2 * qdvROAMPatchGrid::kPatchSize;
 
@@ -59,6 +54,20 @@ private:
     Range m_difference;
 };
 
+template <class IsWanted>
+bool HasAny(const GridTriangle& triangle, const IsWanted& isWanted)
+{
+    const PointsOfTriangle points(triangle);
+    for (std::int32_t y = points.GetFirstRow(); y <= points.GetLastRow(); ++y)
+    {
+        const std::int32_t last = points.GetLast(y);
+        for (std::int32_t x = points.GetFirst(y); x <= last; ++x)
+            if (isWanted(GridPoint{x, y}))
+                return true;
+    }
+    return false;
+}
+
 /// Through the heights at a triangle's corners.
 class Plane
 {
@@ -93,86 +102,153 @@ private:
     float m_slopeY;
 };
 
-Corner GetBase(const Corner& corner)
+/// That holds one of the smallest triangles.
+GridPoint GetCell(const GridTriangle& half)
 {
-    return {corner.x, corner.y, 0, corner.stretch};
-}
-
-bool HasMaterial(const Triangle& triangle)
-{
-    return std::ranges::any_of(triangle, [](const Corner& corner) { return corner.height > 0; });
-}
-
-/// Down from a side of a triangle of the top.
-void AddWall(const Corner& from, const Corner& to, std::vector<Triangle>& triangles)
-{
-    if (from.height > 0)
-        triangles.push_back({to, from, GetBase(from)});
-    if (to.height > 0)
-        triangles.push_back({to, GetBase(from), GetBase(to)});
+    return {std::min(half.start.x, half.end.x), std::min(half.start.y, half.end.y)};
 }
 } // namespace
 
 qdvROAMTerrain::qdvROAMTerrain(const qdvHeightField2d& field, float tolerance, std::int32_t threadCount,
-    const std::pair<GridPoint, GridPoint>& part)
+    const AlignedBox& part, const Dual::KindFinder& findKind)
     : m_field(field),
-      m_walls(field),
-      m_leastHeight(
-          std::max(cadcam::kMeshPrecision<float>, std::abs(field.GetBase()) * std::numeric_limits<float>::epsilon())),
+      m_kinds(findKind ? field.GetNailCount() : 0),
+      m_borders(field, m_kinds),
       m_last{field.GetAxisX().count - 1, field.GetAxisY().count - 1},
+      m_first(FindNail(part.min)),
+      m_end(FindNail(part.max)),
       m_top(m_last.x, m_last.y),
-      m_bottom(m_last.x, m_last.y)
+      m_bottom(m_last.x, m_last.y),
+      m_marks(field.GetNailCount())
 {
     const GridPoint way{kWay, kWay};
-    const std::vector<std::int32_t> patches = FindPatches({part.first - way, part.second + way});
-    misc::ParallelFor(
-        static_cast<std::int32_t>(patches.size()), [&](std::int32_t i) { RefinePatch(patches[i], tolerance); },
-        threadCount);
-    const GridPoint first = part.first - way;
-    const GridPoint last = part.second + way;
-    m_top.Close(first, last);
+    const auto forEachPatch = [&](GridPoint reach, const auto& work)
+    {
+        const std::vector<std::int32_t> patches = FindPatches(m_first - reach, m_end + reach);
+        misc::ParallelFor(
+            static_cast<std::int32_t>(patches.size()), [&](std::int32_t i) { work(patches[i]); }, threadCount);
+    };
+    if (findKind)
+        forEachPatch(way * 2, [&](std::int32_t patch) { FindKinds(patch, findKind); });
+    forEachPatch(way, [&](std::int32_t patch) { RefinePatch(patch, tolerance); });
+    m_top.Close(m_first - way, m_end + way);
     KeepBorderTogether();
-    m_bottom.Close(first, last);
+    m_bottom.Close(m_first - way, m_end + way);
+}
+
+GridPoint qdvROAMTerrain::FindNail(const AlignedBox::Vector& place) const
+{
+    return {SI::FindNearestLine(m_field.GetAxisX(), place.x), SI::FindNearestLine(m_field.GetAxisY(), place.y)};
+}
+
+void qdvROAMTerrain::FindKinds(std::int32_t patch, const Dual::KindFinder& findKind)
+{
+    const GridPoint first = m_top.GetFirstPoint(patch);
+    const std::int32_t endX = std::min(first.x + qdvROAMPatchGrid::kPatchSize, m_last.x + 1);
+    const std::int32_t endY = std::min(first.y + qdvROAMPatchGrid::kPatchSize, m_last.y + 1);
+    for (GridPoint nail = first; nail.y < endY; ++nail.y)
+    {
+        for (nail.x = first.x; nail.x < endX; ++nail.x)
+        {
+            const std::size_t index = m_field.GetIndex(nail.x, nail.y);
+            const bool isKnown = nail.x > first.x && m_field.HasSameData(index, index - 1) &&
+                                 m_kinds[index - 1] != Dual::kHidden; // perhaps only there
+            m_kinds[index] =
+                isKnown ? m_kinds[index - 1] : findKind(m_field.GetVertexData(index), m_borders.GetTop(nail));
+        }
+    }
 }
 
 void qdvROAMTerrain::RefinePatch(std::int32_t patch, float tolerance)
 {
-    const auto refine = [&](qdvROAMPatchGrid& grid, float allowed)
-    { grid.Refine(patch, [&](const GridTriangle& triangle) { return IsTooLarge(triangle, allowed); }); };
-    refine(m_top, tolerance);
-    refine(m_bottom, kInfinite);
+    const auto isBeyondEnd = [this](const GridTriangle& triangle)
+    {
+        const PointsOfTriangle points(triangle);
+        return (points.GetLastColumn() > m_last.x || points.GetLastRow() > m_last.y) &&
+               points.GetFirstColumn() < m_last.x && points.GetFirstRow() < m_last.y;
+    };
+    m_bottom.Refine(patch, isBeyondEnd);
+    m_top.Refine(patch,
+        [&](const GridTriangle& triangle)
+        {
+            if (!IsInField(triangle))
+                return isBeyondEnd(triangle);
+            if (!triangle.IsSmallest())
+                return IsTooLarge(triangle, tolerance) || HidesBorder(triangle);
+            MarkBorder(triangle.apex, triangle.start);
+            MarkBorder(triangle.apex, triangle.end);
+            return false;
+        });
 }
 
-/// A triangle has to be halved when it reaches beyond the field, has material only in parts, isn't where its nails end,
-/// or hides a nail beside a wall.
+/// A wall can stand before the only nail within a triangle, which then lies in its plane.
+bool qdvROAMTerrain::HidesBorder(const GridTriangle& triangle) const
+{
+    const GridPoint hidden = triangle.GetMiddle();
+    return triangle.GetFirstHalf().IsSmallest() &&
+           (m_borders.IsBetween(hidden, triangle.start) || m_borders.IsBetween(hidden, triangle.end) ||
+               m_borders.IsBetween(hidden, triangle.apex));
+}
+
+/// Cells beside borders have all of their corners. Threads may mark those between their patches at once.
+void qdvROAMTerrain::MarkBorder(GridPoint a, GridPoint b)
+{
+    if (!m_borders.IsBetween(a, b))
+        return;
+    const auto mark = [this](GridPoint nail, std::uint8_t bit)
+    { std::atomic_ref(m_marks[m_field.GetIndex(nail.x, nail.y)]).fetch_or(bit, std::memory_order_relaxed); };
+    const GridPoint low{std::min(a.x, b.x), std::min(a.y, b.y)};
+    const bool isAlongX = a.y == b.y;
+    mark(low, isAlongX ? kBorderAlongX : kBorderAlongY);
+    for (const GridPoint cell : {low, low - GridPoint{!isAlongX, isAlongX}})
+    {
+        if (std::min(cell.x, cell.y) < 0 || cell.x >= m_last.x || cell.y >= m_last.y)
+            continue;
+        mark(cell, kCellWithBorders);
+        for (const GridPoint corner : {GridPoint{0, 0}, GridPoint{1, 0}, GridPoint{0, 1}, GridPoint{1, 1}})
+        {
+            m_top.AddCorner(cell + corner);
+            if (IsFilled(a) != IsFilled(b))
+                m_bottom.AddCorner(cell + corner);
+        }
+    }
+}
+
+/// Whether not all nails are of one kind and end where a triangle is. Pictures also need normals where they turn within
+/// the tolerance.
 bool qdvROAMTerrain::IsTooLarge(const GridTriangle& triangle, float tolerance) const
 {
-    const PointsOfTriangle points(triangle);
-    if (points.GetFirstColumn() >= m_last.x || points.GetFirstRow() >= m_last.y)
-        return false;
-    if (points.GetLastColumn() > m_last.x || points.GetLastRow() > m_last.y)
-        return true;
-
-    const auto getHeight = [this](GridPoint p) { return m_field.GetHeight(m_field.GetIndex(p.x, p.y)); };
-    const bool isFilled = IsFilled(getHeight(triangle.apex));
-    if (IsFilled(getHeight(triangle.start)) != isFilled || IsFilled(getHeight(triangle.end)) != isFilled)
-        return true;
-
+    const auto getHeight = [this](GridPoint p) { return m_borders.GetHeight(p); };
     const Plane plane(triangle, getHeight);
-    float allowed = kInfinite; // straight up and down
-    if (isFilled && tolerance < kInfinite)
-        allowed = tolerance * plane.GetSteepness(m_field.GetAxisX().spacing, m_field.GetAxisY().spacing);
-    for (std::int32_t y = points.GetFirstRow(); y <= points.GetLastRow(); ++y)
-    {
-        const float* const heights = &m_field.GetHeights()[m_field.GetIndex(0, y)];
-        const std::int32_t last = points.GetLast(y);
-        for (std::int32_t x = points.GetFirst(y); x <= last; ++x)
-            if (IsFilled(heights[x]) != isFilled || std::abs(heights[x] - plane.GetHeight({x, y})) > allowed)
-                return true;
-    }
-    const GridPoint hidden = triangle.GetMiddle();
-    return isFilled && (m_walls.StandBetween(std::array{triangle.start, hidden, triangle.apex}) ||
-                           m_walls.StandBetween(std::array{triangle.end, hidden, triangle.apex}));
+    const float allowed =
+        tolerance * plane.GetSteepness(m_field.GetAxisX().spacing, m_field.GetAxisY().spacing); // straight up and down
+    const bool isFilled = IsFilled(triangle.apex);
+    const Dual::SurfaceKind kind = m_borders.GetKind(triangle.apex);
+    return HasAny(triangle,
+               [&](GridPoint nail)
+               {
+                   const float height = getHeight(nail);
+                   return std::abs(height - plane.GetHeight(nail)) > allowed || (height > 0) != isFilled ||
+                          (isFilled && m_borders.GetKind(nail) != kind);
+               }) ||
+           (!m_kinds.empty() && !IsLitAlike(triangle));
+}
+
+/// As far as it can be seen: small triangles may turn until there is an edge.
+bool qdvROAMTerrain::IsLitAlike(const GridTriangle& triangle) const
+{
+    constexpr std::int32_t kParts = 128; // of the field
+    constexpr float kSameDirection = 0.9999f;
+    const GridPoint side = triangle.end - triangle.start;
+    const bool isSmall = std::max(std::abs(side.x), std::abs(side.y)) * kParts <= std::max(m_last.x, m_last.y);
+    const auto getNormal = [this](GridPoint nail)
+    { return Normalized(m_field.GetNormal(m_field.GetIndex(nail.x, nail.y))); };
+    return !HasAny(triangle,
+        [&, normal = getNormal(triangle.apex)](GridPoint nail)
+        {
+            const auto other = getNormal(nail);
+            return isSmall ? m_borders.IsSharp(normal, other) : Dot(normal, other) < kSameDirection;
+        });
 }
 
 /// Top and bottom meet the walls in the same nails. Inside the field they meet at the smallest triangles.
@@ -195,40 +271,61 @@ void qdvROAMTerrain::KeepBorderTogether()
     }
 }
 
-std::vector<Triangle> qdvROAMTerrain::GetTriangles(std::int32_t patch) const
+std::vector<FieldTriangle> qdvROAMTerrain::GetTriangles(std::int32_t patch) const
 {
-    std::vector<Triangle> triangles;
+    std::vector<FieldTriangle> triangles;
     m_top.ForEachTriangle(patch,
         [&](const GridTriangle& place)
         {
             if (!IsInField(place))
                 return;
-            Triangle top = GetTop(ChooseDiagonal(place));
-            if (!HasMaterial(top))
+            if (place.IsSmallest() && HasMark(GetCell(place), kCellWithBorders))
+            {
+                if (place.apex.y == GetCell(place).y) // one half stands for both
+                    AddCell(GetCell(place), triangles);
                 return;
-            FindStretches(top);
-            triangles.push_back(top);
-            for (std::size_t i = 0; i < top.size(); ++i)
-                if (const Corner& next = top[(i + 1) % top.size()]; IsOnBorder(top[i], next))
-                    AddWall(top[i], next, triangles);
+            }
+            if (!IsFilled(place.apex))
+                return;
+            const auto [start, end, apex] = ChooseDiagonal(place);
+            triangles.push_back({MakeTop(m_borders, start), MakeTop(m_borders, end), MakeTop(m_borders, apex)});
+            for (const auto& [from, to] : {std::pair(start, end), {end, apex}, {apex, start}})
+                if (IsOnBorder(from, to))
+                    AddSide(m_borders, from, to, {}, triangles);
         });
     m_bottom.ForEachTriangle(patch,
         [&](const GridTriangle& place)
         {
-            if (!IsInField(place))
+            const auto& [start, end, apex] = place;
+            if (!IsInField(place) || !IsFilled(apex) || !IsFilled(start) || !IsFilled(end) ||
+                (place.IsSmallest() && !IsFilled(start + end - apex)))
                 return;
-            Triangle top = GetTop(IsAtRim(place) ? ChooseDiagonal(place) : place);
-            if (!HasMaterial(top))
-                return;
-            FindStretches(top);
-            triangles.push_back({GetBase(top[0]), GetBase(top[2]), GetBase(top[1])});
+            const auto make = [this](GridPoint nail) { return MakeBase(m_borders, nail, {0, 0, -1}); };
+            triangles.push_back({make(start), make(apex), make(end)});
         });
     return triangles;
 }
 
-std::vector<std::int32_t> qdvROAMTerrain::FindPatches(const std::pair<GridPoint, GridPoint>& part) const
+void qdvROAMTerrain::AddCell(GridPoint first, std::vector<FieldTriangle>& triangles) const
 {
-    const auto& [low, high] = part;
+    const GridPoint right = first + GridPoint{1, 0};
+    const GridPoint above = first + GridPoint{0, 1};
+    const FieldCell cell(m_borders, first,
+        {HasMark(first, kBorderAlongX), HasMark(right, kBorderAlongY), HasMark(above, kBorderAlongX),
+            HasMark(first, kBorderAlongY)});
+    cell.AddTriangles(triangles);
+    if (first.y == 0)
+        cell.AddSide(0, triangles);
+    if (first.x + 1 == m_last.x)
+        cell.AddSide(1, triangles);
+    if (first.y + 1 == m_last.y)
+        cell.AddSide(2, triangles);
+    if (first.x == 0)
+        cell.AddSide(3, triangles);
+}
+
+std::vector<std::int32_t> qdvROAMTerrain::FindPatches(GridPoint low, GridPoint high) const
+{
     std::vector<std::int32_t> patches;
     for (std::int32_t patch = 0; patch < GetPatchCount(); ++patch)
     {
@@ -240,11 +337,27 @@ std::vector<std::int32_t> qdvROAMTerrain::FindPatches(const std::pair<GridPoint,
     return patches;
 }
 
-std::pair<GridPoint, GridPoint> qdvROAMTerrain::GetReach(std::int32_t patch) const
+GridPoint qdvROAMTerrain::GetFirstNail() const
 {
-    const GridPoint first = m_top.GetFirstPoint(patch);
-    const GridPoint last = first + GridPoint{qdvROAMPatchGrid::kPatchSize, qdvROAMPatchGrid::kPatchSize};
-    return {first - GridPoint{1, 1}, last + GridPoint{1, 1}};
+    constexpr std::int32_t kSide = qdvROAMPatchGrid::kPatchSize;
+    return {std::max(m_first.x - kSide, 0), std::max(m_first.y - kSide, 0)};
+}
+
+GridPoint qdvROAMTerrain::GetLastNail() const
+{
+    constexpr std::int32_t kSide = qdvROAMPatchGrid::kPatchSize;
+    return {std::min(m_end.x + kSide, m_last.x), std::min(m_end.y + kSide, m_last.y)};
+}
+
+qdvROAMTerrain::AlignedBox qdvROAMTerrain::GetSpace(std::int32_t patch) const
+{
+    constexpr std::int32_t kSight = WallPassage::kSight;
+    const GridPoint first = m_top.GetFirstPoint(patch) - GridPoint{kSight, kSight};
+    const GridPoint last = first + GridPoint{1, 1} * (qdvROAMPatchGrid::kPatchSize + 2 * kSight);
+    const auto& x = m_field.GetAxisX();
+    const auto& y = m_field.GetAxisY();
+    return {{x.GetCoordinate(first.x), y.GetCoordinate(first.y), -AlignedBox::kFar},
+        {x.GetCoordinate(last.x), y.GetCoordinate(last.y), AlignedBox::kFar}};
 }
 
 std::uint64_t qdvROAMTerrain::GetDivision(std::int32_t patch) const
@@ -262,105 +375,17 @@ std::uint64_t qdvROAMTerrain::GetDivision(std::int32_t patch) const
     return division;
 }
 
-Triangle qdvROAMTerrain::GetTop(const GridTriangle& place) const
-{
-    return {GetTop(place.start), GetTop(place.end), GetTop(place.apex)};
-}
-
-/// The points at the other ends of the sides of the smallest triangles, in the order of a way around.
-std::vector<GridPoint> qdvROAMTerrain::GetNeighbours(GridPoint point) const
-{
-    std::vector<GridPoint> neighbours;
-    const bool hasDiagonals = (point.x + point.y) % 2 == 0;
-    const auto isJoined = [&](GridPoint way)
-    {
-        const GridPoint a = point + GridPoint{way.x, 0};
-        const GridPoint b = point + GridPoint{0, way.y};
-        const GridPoint other = point + way;
-        return IsFilled(other) &&
-               hasDiagonals != (hasDiagonals ? IsTurned({point, other, a}, b) : IsTurned({a, b, point}, other));
-    };
-    for (const GridPoint way : {GridPoint{1, 0}, {1, 1}, {0, 1}, {-1, 1}, {-1, 0}, {-1, -1}, {0, -1}, {1, -1}})
-        if (way.x == 0 || way.y == 0 || isJoined(way))
-            neighbours.push_back(point + way);
-    return neighbours;
-}
-
-bool qdvROAMTerrain::IsFilled(GridPoint point) const
-{
-    return std::min(point.x, point.y) >= 0 && point.x <= m_last.x && point.y <= m_last.y &&
-           IsFilled(m_field.GetHeight(m_field.GetIndex(point.x, point.y)));
-}
-
-/// Of the corners without material: the stretch of neighbours with some that the triangle belongs to. Stretches are
-/// numbered by their last neighbour. A single one is 0, as all is where nothing meets.
-void qdvROAMTerrain::FindStretches(Triangle& triangle) const
-{
-    const auto filled = std::ranges::find_if(triangle, [](const Corner& corner) { return corner.height > 0; });
-    for (Corner& corner : triangle)
-    {
-        if (corner.height > 0)
-            continue;
-        const std::vector<GridPoint> neighbours = GetNeighbours({corner.x, corner.y});
-        const auto count = static_cast<std::int32_t>(neighbours.size());
-        const auto isFilled = [&](std::int32_t i) { return IsFilled(neighbours[i % count]); };
-        std::int32_t ends = 0;
-        std::int32_t own = 0;
-        for (std::int32_t i = 0; i < count; ++i)
-        {
-            ends += isFilled(i) && !isFilled(i + 1);
-            if (neighbours[i].x == filled->x && neighbours[i].y == filled->y)
-                own = i;
-        }
-        if (ends < 2)
-            continue;
-        while (isFilled(own + 1))
-            ++own;
-        corner.stretch = 1 + own % count;
-    }
-}
-
-std::pair<float, float> qdvROAMTerrain::GetShift(const Corner& corner) const
-{
-    constexpr float kApart = 0.25f;
-    const GridPoint point{corner.x, corner.y};
-    const std::vector<GridPoint> neighbours = GetNeighbours(point);
-    const auto count = static_cast<std::int32_t>(neighbours.size());
-    GridPoint sum{};
-    for (std::int32_t i = corner.stretch - 1 + count; IsFilled(neighbours[i % count]); --i)
-        sum = sum + (neighbours[i % count] - point);
-    const auto getShift = [](std::int32_t way) { return way > 0 ? kApart : way < 0 ? -kApart : 0; };
-    return {getShift(sum.x), getShift(sum.y)};
-}
-
-Corner qdvROAMTerrain::GetTop(GridPoint point) const
-{
-    const float height = m_field.GetHeight(m_field.GetIndex(point.x, point.y));
-    return {point.x, point.y, IsFilled(height) ? height : 0};
-}
-
 /// Two halves of a cell lie better on the surface when they meet along the diagonal that rises less. Both halves come
 /// here and choose alike.
 GridTriangle qdvROAMTerrain::ChooseDiagonal(const GridTriangle& half) const
 {
-    const GridPoint opposite = half.start + half.end - half.apex;
-    if (!half.IsSmallest() || !m_top.IsCorner(opposite) || !IsTurned(half, opposite))
+    const auto& [start, end, apex] = half;
+    const GridPoint opposite = start + end - apex;
+    const auto getRise = [this](GridPoint a, GridPoint b)
+    { return std::abs(m_borders.GetHeight(a) - m_borders.GetHeight(b)); };
+    if (!half.IsSmallest() || !m_top.IsCorner(opposite) || getRise(apex, opposite) >= getRise(start, end))
         return half;
-    return {opposite, half.apex, half.start};
-}
-
-/// Where material ends, top and bottom turn the same diagonals: those at which both have two halves for sure.
-bool qdvROAMTerrain::IsTurned(const GridTriangle& half, GridPoint opposite) const
-{
-    const auto [start, end, apex] = GetTop(half);
-    const Corner other = GetTop(opposite);
-    const bool isFilled = start.height > 0 && end.height > 0 && apex.height > 0 && other.height > 0;
-    return (isFilled || IsAtRim(half)) && std::abs(apex.height - other.height) < std::abs(start.height - end.height);
-}
-
-bool qdvROAMTerrain::IsAtRim(const GridTriangle& half) const
-{
-    return half.IsSmallest() && IsFilled(half.start) != IsFilled(half.end);
+    return {opposite, apex, start};
 }
 
 bool qdvROAMTerrain::IsInField(const GridTriangle& triangle) const
@@ -369,7 +394,7 @@ bool qdvROAMTerrain::IsInField(const GridTriangle& triangle) const
            std::max({triangle.start.y, triangle.end.y, triangle.apex.y}) <= m_last.y;
 }
 
-bool qdvROAMTerrain::IsOnBorder(const Corner& a, const Corner& b) const
+bool qdvROAMTerrain::IsOnBorder(GridPoint a, GridPoint b) const
 {
     return (a.x == b.x && (a.x == 0 || a.x == m_last.x)) || (a.y == b.y && (a.y == 0 || a.y == m_last.y));
 }

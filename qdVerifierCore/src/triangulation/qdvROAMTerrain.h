@@ -1,77 +1,80 @@
 #pragma once
 
-#include "qdVerifierCore/src/nails/qdvHeightField2d.h"
-#include "qdVerifierCore/src/triangulation/FieldWalls.h"
+#include "qdVerifierCore/src/triangulation/FieldCell.h"
 #include "qdVerifierCore/src/triangulation/qdvROAMPatchGrid.h"
-
-#include <array>
-#include <utility>
+#include "qdVerifierGeom/TAlignedBox3.h"
 
 namespace Verifier::Roam
 {
-/// The closed surface of a height field: its top, its flat bottom and the walls between them at the border of the grid.
-/// The corners of its triangles are nails, and where the field is flat the triangles are large.
+/// The closed surface of a height field: its top, its flat bottom and the walls between them. Where the field is flat,
+/// the triangles are large. Their corners are nails, except at borders.
 class qdvROAMTerrain
 {
 public:
-    /// A nail, at the end of its material or at its base.
-    struct Corner
-    {
-        std::int32_t x;
-        std::int32_t y;
-        float height;             ///< above the base, where it is 0
-        std::int32_t stretch = 0; ///< where several pieces of material end at a nail without any: which one it is
-
-        friend bool operator==(const Corner&, const Corner&) = default;
-    };
-    using Triangle = std::array<Corner, 3>;
+    using AlignedBox = geom::TAlignedBox3<float>;
 
     /// No nail ends further than twice the tolerance from the planes of the triangles at it. The field must stay as it
-    /// is while there is a terrain of it.
-    ///
-    /// Only patches between the first and the last point of the part may be asked for, which saves time.
-    qdvROAMTerrain(const qdvHeightField2d& field, float tolerance, std::int32_t threadCount,
-        const std::pair<GridPoint, GridPoint>& part);
+    /// is while there is a terrain of it. Only patches in a part of space may be asked for, which saves time. Triangles
+    /// of the top are of one kind, if there are kinds.
+    qdvROAMTerrain(const qdvHeightField2d& field, float tolerance, std::int32_t threadCount, const AlignedBox& part,
+        const Dual::KindFinder& findKind = {});
 
     /// The surface comes in patches, which may be asked for by several threads.
     std::int32_t GetPatchCount() const { return m_top.GetPatchCount(); }
-    std::vector<Triangle> GetTriangles(std::int32_t patch) const;
-    std::vector<std::int32_t> FindPatches(const std::pair<GridPoint, GridPoint>& part) const;
+    std::vector<FieldTriangle> GetTriangles(std::int32_t patch) const;
+    std::vector<std::int32_t> FindPatches() const { return FindPatches(m_first, m_end); }
 
-    /// How far a corner lies from its nail, in nail distances: pieces of material that end at the same one stay apart.
-    std::pair<float, float> GetShift(const Corner& corner) const;
+    /// The corners of all triangles in the part lie at nails from the first to the last one, or between them.
+    GridPoint GetFirstNail() const;
+    GridPoint GetLastNail() const;
 
-    /// No nail before or behind both points changes the triangles of the patch, unless its division changes, too.
-    std::pair<GridPoint, GridPoint> GetReach(std::int32_t patch) const;
+    const FieldBorders& GetBorders() const { return m_borders; }
+    bool IsOnSide(GridPoint nail) const
+    {
+        return nail.x == 0 || nail.y == 0 || nail.x == m_last.x || nail.y == m_last.y;
+    }
+
+    /// No nail outside of it changes the triangles of the patch, unless its division changes, too.
+    AlignedBox GetSpace(std::int32_t patch) const;
 
     /// A number for the places of the patch's triangles. Nails up to `kReachOfDivision` away have a say in it.
     std::uint64_t GetDivision(std::int32_t patch) const;
-    static constexpr std::int32_t kReachOfDivision = 3 * qdvROAMPatchGrid::kPatchSize + 1;
+    static constexpr std::int32_t kReachOfDivision = 3 * qdvROAMPatchGrid::kPatchSize + WallPassage::kSight;
 
 private:
+    /// Borders stand between a nail and the next one. A cell has the mark at its first nail.
+    static constexpr std::uint8_t kBorderAlongX = 1;
+    static constexpr std::uint8_t kBorderAlongY = 2;
+    static constexpr std::uint8_t kCellWithBorders = 4;
+
+    GridPoint FindNail(const AlignedBox::Vector& place) const;
+    std::vector<std::int32_t> FindPatches(GridPoint low, GridPoint high) const;
+    void FindKinds(std::int32_t patch, const Dual::KindFinder& findKind);
     void RefinePatch(std::int32_t patch, float tolerance);
     bool IsTooLarge(const GridTriangle& triangle, float tolerance) const;
+    bool IsLitAlike(const GridTriangle& triangle) const;
+    bool HidesBorder(const GridTriangle& triangle) const;
+    void MarkBorder(GridPoint a, GridPoint b);
     void KeepBorderTogether();
 
-    bool IsFilled(float height) const { return height > m_leastHeight; }
-    Corner GetTop(GridPoint point) const;
-    Triangle GetTop(const GridTriangle& place) const;
-    void FindStretches(Triangle& triangle) const;
-    std::vector<GridPoint> GetNeighbours(GridPoint point) const;
-    bool IsFilled(GridPoint point) const;
+    bool IsFilled(GridPoint point) const { return m_borders.GetHeight(point) > 0; }
+    bool HasMark(GridPoint nail, std::uint8_t mark) const
+    {
+        return (m_marks[m_field.GetIndex(nail.x, nail.y)] & mark) != 0;
+    }
+    void AddCell(GridPoint first, std::vector<FieldTriangle>& triangles) const;
     GridTriangle ChooseDiagonal(const GridTriangle& half) const;
-    bool IsTurned(const GridTriangle& half, GridPoint opposite) const;
-
-    /// Whether a cell's diagonal, and so each of its halves, has material only at one end.
-    bool IsAtRim(const GridTriangle& half) const;
     bool IsInField(const GridTriangle& triangle) const;
-    bool IsOnBorder(const Corner& a, const Corner& b) const;
+    bool IsOnBorder(GridPoint a, GridPoint b) const;
 
     const qdvHeightField2d& m_field;
-    FieldWalls m_walls;
-    float m_leastHeight; ///< lower material has its top and its base in one place
-    GridPoint m_last;    ///< nail
+    std::vector<Dual::SurfaceKind> m_kinds; ///< of the nails
+    FieldBorders m_borders;
+    GridPoint m_last;  ///< nail
+    GridPoint m_first; ///< of the part
+    GridPoint m_end;   ///< the last one of the part
     qdvROAMPatchGrid m_top;
     qdvROAMPatchGrid m_bottom;
+    std::vector<std::uint8_t> m_marks; ///< of the nails
 };
 } // namespace Verifier::Roam

@@ -1,7 +1,6 @@
 #include "qdVerifierCore/src/triangulation/qdvROAMTriangulator.h"
 
 #include "foundation/ParallelFor.h"
-#include "qdVerifierCore/src/nails/GridRows.h"
 
 #include <algorithm>
 #include <atomic>
@@ -10,16 +9,9 @@
 
 namespace Verifier
 {
-using Corner = Roam::qdvROAMTerrain::Corner;
-
 namespace
 {
 constexpr float kFar = geom::TAlignedBox3<float>::kFar;
-
-Roam::GridPoint FindPoint(const qdvHeightField2d& field, const cadcam::qdTPoint3d<float>& place)
-{
-    return {SI::FindNearestLine(field.GetAxisX(), place.x), SI::FindNearestLine(field.GetAxisY(), place.y)};
-}
 } // namespace
 
 qdvROAMTriangulator::qdvROAMTriangulator(const qdvHeightField2d& field, float tolerance, std::int32_t threadCount)
@@ -29,10 +21,7 @@ qdvROAMTriangulator::qdvROAMTriangulator(const qdvHeightField2d& field, float to
 
 qdvROAMTriangulator::qdvROAMTriangulator(
     const qdvHeightField2d& field, float tolerance, std::int32_t threadCount, const geom::TAlignedBox3<float>& part)
-    : m_field(field),
-      m_part(FindPoint(field, part.min), FindPoint(field, part.max)),
-      m_threadCount(threadCount),
-      m_terrain(field, tolerance / 2, m_threadCount, m_part)
+    : m_threadCount(threadCount), m_terrain(field, tolerance / 2, threadCount, part)
 {
 }
 
@@ -40,21 +29,14 @@ std::vector<qdvTriangulator::Triangle> qdvROAMTriangulator::GetTriangles(std::in
 {
     std::vector<Triangle> triangles;
     for (const auto& [a, b, c] : m_terrain.GetTriangles(patch))
-        triangles.push_back({{GetPosition(a), GetPosition(b), GetPosition(c)}});
+        triangles.push_back({{a.position, b.position, c.position}});
     return triangles;
-}
-
-geom::TAlignedBox3<float> qdvROAMTriangulator::GetSpace(std::int32_t patch) const
-{
-    const auto [first, last] = m_terrain.GetReach(patch);
-    return {{m_field.GetAxisX().GetCoordinate(first.x), m_field.GetAxisY().GetCoordinate(first.y), -kFar},
-        {m_field.GetAxisX().GetCoordinate(last.x), m_field.GetAxisY().GetCoordinate(last.y), kFar}};
 }
 
 void qdvROAMTriangulator::Triangulate(const TriangleHandler& handler) const
 {
     constexpr std::int32_t kPatchesAtOnce = 256;
-    const std::vector<std::int32_t> patches = m_terrain.FindPatches(m_part);
+    const std::vector<std::int32_t> patches = m_terrain.FindPatches();
     const auto patchCount = static_cast<std::int32_t>(patches.size());
     std::vector<std::vector<Triangle>> triangles(kPatchesAtOnce);
     for (std::int32_t first = 0; first < patchCount; first += kPatchesAtOnce)
@@ -72,15 +54,20 @@ qdvTriangulator::MeshPointer qdvROAMTriangulator::CreateMesh() const
 {
     using Mesh = cadcam::qdTMesh<float>;
     constexpr std::uint32_t kUsed = 1;
-    const std::vector<std::int32_t> patches = m_terrain.FindPatches(m_part);
+    const std::vector<std::int32_t> patches = m_terrain.FindPatches();
     const auto patchCount = static_cast<std::int32_t>(patches.size());
-    const auto countY = static_cast<std::size_t>(m_field.GetAxisY().count);
-    const auto getPlace = [countY](const Corner& corner)
-    { return 2 * (countY * corner.x + corner.y) + (corner.height > 0); };
+    const GridPoint first = m_terrain.GetFirstNail();
+    const GridPoint size = m_terrain.GetLastNail() - first + GridPoint{1, 1};
+    const auto countY = static_cast<std::size_t>(size.y);
+    const auto getPlace = [=](const FieldCorner& corner)
+    {
+        const GridPoint nail = corner.nail - first;
+        return 2 * (countY * nail.x + nail.y) + (corner.place == FieldCorner::Place::Top);
+    };
 
-    std::vector<std::uint32_t> indices(2 * m_field.GetNailCount()); // in the order of x, y and z, as meshes have it
+    std::vector<std::uint32_t> indices(2 * countY * size.x); // in the order of x, y and z, as meshes have it
     std::vector<std::size_t> firstOfPatch(patchCount + 1);
-    std::vector<std::vector<Corner>> apart(patchCount); // more than one at a nail: few
+    std::vector<std::vector<qdvTriangulator::Point>> between(patchCount); // nails
     misc::ParallelFor(
         patchCount,
         [&](std::int32_t i)
@@ -88,9 +75,9 @@ qdvTriangulator::MeshPointer qdvROAMTriangulator::CreateMesh() const
             const auto triangles = m_terrain.GetTriangles(patches[i]);
             firstOfPatch[i + 1] = triangles.size();
             for (const auto& triangle : triangles)
-                for (const Corner& corner : triangle)
-                    if (corner.stretch != 0)
-                        apart[i].push_back(corner);
+                for (const FieldCorner& corner : triangle)
+                    if (corner.place == FieldCorner::Place::Between)
+                        between[i].push_back(corner.position);
                     else
                         std::atomic_ref(indices[getPlace(corner)]).store(kUsed, std::memory_order_relaxed);
         },
@@ -103,28 +90,25 @@ qdvTriangulator::MeshPointer qdvROAMTriangulator::CreateMesh() const
     {
         if (indices[place] != kUsed)
             continue;
-        const auto x = static_cast<std::int32_t>(place / 2 / countY);
-        const auto y = static_cast<std::int32_t>(place / 2 % countY);
-        const bool isTop = place % 2 != 0;
+        const GridPoint nail = first + GridPoint{static_cast<std::int32_t>(place / 2 / countY),
+                                           static_cast<std::int32_t>(place / 2 % countY)};
         indices[place] = static_cast<std::uint32_t>(points.size());
-        points.push_back(GetPosition({x, y, isTop ? m_field.GetHeight(m_field.GetIndex(x, y)) : 0}));
+        points.push_back(place % 2 != 0 ? m_terrain.GetBorders().GetTop(nail) : m_terrain.GetBorders().GetBase(nail));
     }
 
-    const auto getKey = [](const Corner& corner) { return std::tuple(corner.x, corner.y, corner.stretch); };
-    std::vector<Corner> split;
-    for (const std::vector<Corner>& corners : apart)
-        split.insert(split.end(), corners.begin(), corners.end());
-    std::ranges::sort(split, {}, getKey);
-    split.erase(std::ranges::unique(split).begin(), split.end());
-    const auto firstSplit = static_cast<std::uint32_t>(points.size());
-    for (const Corner& corner : split)
-        points.push_back(GetPosition(corner));
-    const auto getIndex = [&](const Corner& corner)
+    const auto isBefore = [](const Point& a, const Point& b)
+    { return std::tie(a.x, a.y, a.z) < std::tie(b.x, b.y, b.z); };
+    const auto firstBetween = static_cast<std::ptrdiff_t>(points.size());
+    for (const std::vector<Point>& places : between)
+        points.insert(points.end(), places.begin(), places.end());
+    std::sort(points.begin() + firstBetween, points.end(), isBefore);
+    points.erase(std::unique(points.begin() + firstBetween, points.end()), points.end());
+    const auto getIndex = [&](const FieldCorner& corner)
     {
-        return corner.stretch == 0
-                   ? indices[getPlace(corner)]
-                   : firstSplit + static_cast<std::uint32_t>(
-                                      std::ranges::lower_bound(split, getKey(corner), {}, getKey) - split.begin());
+        if (corner.place != FieldCorner::Place::Between)
+            return indices[getPlace(corner)];
+        return static_cast<std::uint32_t>(
+            std::lower_bound(points.begin() + firstBetween, points.end(), corner.position, isBefore) - points.begin());
     };
 
     Mesh::Triangles triangles(firstOfPatch.back());
@@ -144,17 +128,5 @@ qdvTriangulator::MeshPointer qdvROAMTriangulator::CreateMesh() const
         m_threadCount);
     return misc::MakeAutoPointer<Mesh>(misc::MakeAutoPointer<Mesh::Points>(std::move(points)),
         misc::MakeAutoPointer<Mesh::Triangles>(std::move(triangles)), measures::qdMeasurable::Units::Metric);
-}
-
-qdvTriangulator::Point qdvROAMTriangulator::GetPosition(const Corner& corner) const
-{
-    Point position{m_field.GetAxisX().GetCoordinate(corner.x), m_field.GetAxisY().GetCoordinate(corner.y),
-        m_field.GetBase() + corner.height};
-    if (corner.stretch != 0)
-    {
-        const auto [x, y] = m_terrain.GetShift(corner);
-        position += Point{x * m_field.GetAxisX().spacing, y * m_field.GetAxisY().spacing, 0};
-    }
-    return position;
 }
 } // namespace Verifier

@@ -16,23 +16,12 @@ public:
     qdvROAMTriangulator(const qdvHeightField2d& field, float tolerance, std::int32_t threadCount,
         const geom::TAlignedBox3<float>& part);
 
-    /// The surface comes in patches, which may be asked for by several threads.
-    std::int32_t GetPatchCount() const { return m_terrain.GetPatchCount(); }
-    std::vector<Triangle> GetTriangles(std::int32_t patch) const;
-
-    /// What the nails outside of it change in the patch changes its division, too: a number for how it is divided into
-    /// triangles.
-    geom::TAlignedBox3<float> GetSpace(std::int32_t patch) const;
-    std::uint64_t GetDivision(std::int32_t patch) const { return m_terrain.GetDivision(patch); }
-
     void Triangulate(const TriangleHandler& handler) const override;
     MeshPointer CreateMesh() const override;
 
 private:
-    Point GetPosition(const Roam::qdvROAMTerrain::Corner& corner) const;
+    std::vector<Triangle> GetTriangles(std::int32_t patch) const;
 
-    const qdvHeightField2d& m_field;
-    std::pair<Roam::GridPoint, Roam::GridPoint> m_part;
     std::int32_t m_threadCount;
     Roam::qdvROAMTerrain m_terrain;
 };

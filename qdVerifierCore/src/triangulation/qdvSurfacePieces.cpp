@@ -5,7 +5,7 @@
 #include "qdVerifierCore/src/triangulation/ReplaceInBox.h"
 #include "qdVerifierCore/src/triangulation/StockSurface.h"
 #include "qdVerifierCore/src/triangulation/UprightNails.h"
-#include "qdVerifierCore/src/triangulation/qdvROAMTriangulator.h"
+#include "qdVerifierCore/src/triangulation/qdvROAMTerrain.h"
 #include "qdVerifierCore/src/workpiece/VisitWorkpiece.h"
 #include "settings/qdDebugSettings.h"
 
@@ -18,34 +18,72 @@ namespace
 class PiecesOfField : public qdvSurfacePieces
 {
 public:
-    PiecesOfField(const qdvHeightField2d& field, float tolerance, const AlignedBox& changed)
-        : m_reached(Expand(changed, field)),
-          m_triangulator(field, tolerance, qdvTriangulator::GetThreadCount(), m_reached)
+    PiecesOfField(
+        const qdvHeightField2d& field, float tolerance, const Dual::KindFinder& findKind, const AlignedBox& changed)
+        : m_field(field),
+          m_findKind(findKind),
+          m_reached(Expand(changed, field)),
+          m_terrain(field, tolerance / 2, qdvTriangulator::GetThreadCount(), m_reached, findKind)
     {
     }
 
-    std::int32_t GetCount() const override { return m_triangulator.GetPatchCount(); }
-    AlignedBox GetSpace(std::int32_t piece) const override { return m_triangulator.GetSpace(piece); }
+    std::int32_t GetCount() const override { return m_terrain.GetPatchCount(); }
+    AlignedBox GetSpace(std::int32_t piece) const override { return m_terrain.GetSpace(piece); }
     std::optional<std::uint64_t> GetDivision(std::int32_t piece) const override
     {
         const AlignedBox space = GetSpace(piece);
         if (!m_reached.Contains(space.min) || !m_reached.Contains(space.max))
             return std::nullopt;
-        return m_triangulator.GetDivision(piece);
+        return m_terrain.GetDivision(piece);
     }
     Dual::Surface Make(std::int32_t piece) const override
     {
         Dual::Surface surface;
-        for (const auto& [corners, kind] : m_triangulator.GetTriangles(piece))
+        for (const FieldTriangle& triangle : m_terrain.GetTriangles(piece))
         {
+            const auto& [a, b, c] = triangle;
+            const auto face = Normalized(Cross(b.position - a.position, c.position - a.position));
+            const Dual::SurfaceKind kind = FindKind(triangle);
+            if (kind == Dual::kHidden || face == AlignedBox::Vector())
+                continue;
             const auto first = static_cast<std::uint32_t>(surface.vertices.size());
-            surface.vertices.insert(surface.vertices.end(), corners.begin(), corners.end());
-            surface.triangles.push_back({{first, first + 1, first + 2}, {}, kind});
+            for (const FieldCorner& corner : triangle)
+            {
+                surface.vertices.push_back(corner.position);
+                surface.known.push_back({FindNormal(corner, face),
+                    corner.place == FieldCorner::Place::Between || m_terrain.IsOnSide(corner.nail)});
+            }
+            surface.triangles.push_back({{first, first + 1, first + 2}, face, kind});
         }
         return surface;
     }
 
 private:
+    /// Nails don't know slopes of steps that are finer than their distance.
+    AlignedBox::Vector FindNormal(const FieldCorner& corner, const AlignedBox::Vector& face) const
+    {
+        if (!corner.IsOnTop())
+            return corner.normal;
+        const auto known = m_terrain.GetBorders().GetNormal(corner.nail);
+        return m_terrain.GetBorders().IsSharp(known, face) ? face : known;
+    }
+
+    /// Walls belong to the cut at their foot. Nothing has cut the sides of the stock.
+    Dual::SurfaceKind FindKind(const FieldTriangle& triangle) const
+    {
+        const FieldCorner& corner = triangle.front();
+        if (corner.IsOnTop())
+            return m_terrain.GetBorders().GetKind(corner.nail);
+        if (!m_findKind)
+            return Dual::kAnyKind;
+        qdvVertexData data;
+        if (corner.foot)
+            data = m_field.GetVertexData(m_field.GetIndex(corner.foot->x, corner.foot->y));
+        data.normal = corner.normal;
+        data.chunkId = m_field.GetChunkId(m_field.GetIndex(corner.nail.x, corner.nail.y));
+        return m_findKind(data, (triangle[0].position + triangle[1].position + triangle[2].position) / 3);
+    }
+
     static AlignedBox Expand(AlignedBox box, const qdvHeightField2d& field)
     {
         if (!box.IsValid())
@@ -55,8 +93,10 @@ private:
         return {box.min - reach, box.max + reach};
     }
 
+    const qdvHeightField2d& m_field;
+    Dual::KindFinder m_findKind;
     AlignedBox m_reached; ///< by the changes, at most
-    qdvROAMTriangulator m_triangulator;
+    Roam::qdvROAMTerrain m_terrain;
 };
 
 /// Each piece has some blocks beside each other, and all above and below them.
@@ -168,7 +208,7 @@ std::unique_ptr<qdvSurfacePieces> qdvSurfacePieces::Create(qdvWorkpiece& workpie
             constexpr float kFar = AlignedBox::kFar;
             const AlignedBox changed = lastChange == 0 ? AlignedBox{{-kFar, -kFar, -kFar}, {kFar, kFar, kFar}}
                                                        : stock.GetBoxChangedSince(lastChange);
-            pieces = std::make_unique<PiecesOfField>(stock.GetHeightField(), all, changed);
+            pieces = std::make_unique<PiecesOfField>(stock.GetHeightField(), all, findKind, changed);
         },
         [&](const qdvExtFieldWorkpiece& stock)
         { pieces = std::make_unique<PiecesOfBoards>(stock, all, findKind, holes, reduction); });

@@ -49,7 +49,7 @@ public:
         return Make(piece);
     }
 
-    /// The tolerance is that of triangulators. Height fields have no kinds and no holes, and they aren't reduced. In
+    /// The tolerance is that of triangulators. Height fields have no holes, and they aren't reduced. In
     /// holes something else stands for the surface, which is open at their sides. Only pieces that have changed since
     /// then, or whose division has, may be made.
     static std::unique_ptr<qdvSurfacePieces> Create(qdvWorkpiece& workpiece, float tolerance,

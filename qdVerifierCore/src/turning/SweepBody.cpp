@@ -81,12 +81,12 @@ public:
 
     void AppendTo(cadcam::qd2dRegion& region) const
     {
-        cadcam::qd2dRegion swept = cadcam::Unite(m_pieces);
-        std::ranges::copy(m_outlined, std::back_inserter(swept));
+        std::vector<cadcam::qd2dRegion> faces = m_pieces;
+        faces.push_back(m_outlined);
+        // Rounding leaves cracks between them, through which what lies inside would count as outside.
+        cadcam::qd2dRegion swept = cadcam::Grow(cadcam::Unite(faces), m_options.tolerance, m_options.tolerance);
         swept = cadcam::Combine(GetLimits(-m_radius), FindOutside(swept), cadcam::BooleanOperationType::Difference);
         swept = cadcam::Simplify(swept, m_options.tolerance / 2);
-        // Rounding leaves cracks between faces, which must close before the region shrinks, or they would widen.
-        swept = cadcam::Grow(swept, m_options.tolerance, m_options.tolerance);
         swept = cadcam::Grow(swept, m_options.offset - 2 * m_options.tolerance, m_options.tolerance);
         for (const Polygon& polygon : cadcam::Simplify(swept, m_options.tolerance / 2))
             if (Polygon above = ClipAboveZero(polygon); above.size() > 2)

@@ -121,6 +121,8 @@ public:
     virtual void SetPrecision(float precision) = 0;
     virtual float GetPrecision() const = 0;
     virtual float GetCurrentStockPrecision() const = 0;
+    /// Of pictures, and of meshes: 1 shows the surface as it is, 2 to 5 let it stray by 0.1, 0.2, 0.4 and 0.8 of the
+    /// precision.
     virtual void SetMeshQuality(int quality) = 0;
     virtual void GetMeshQuality(int& quality) = 0;
     virtual void SetMeshExportQuality(int quality) = 0;
@@ -137,7 +139,7 @@ public:
         const Point& corner, const Point& oppositeCorner, const Point& boxCorner, const Point& oppositeBoxCorner) = 0;
     virtual bool HasStock() const = 0;
     virtual void ResimulateStock() = 0;
-    virtual void SetConstrainBox(bool enable, Point p1, Point p2) = 0;
+    virtual void SetConstrainBox(bool enable, Point p1, Point p2) = 0; ///< cuts new stocks off
     virtual void SetCheckStock(bool check) = 0;
     virtual bool GetCheckStock() = 0;
     virtual void RepairStock() = 0;
@@ -406,7 +408,8 @@ public:
     /// host blends.
     virtual void Draw() = 0;
 
-    // Refinement: the stock simulated again at finer precision. Height fields stay as they are.
+    // Refinement: the stock simulated again at finer precision. Height fields stay as they are. Delays are milliseconds
+    // without a call.
     virtual void SetRefineNotifier(const misc::qdAutoPointer<VerifierUtil::RefineNotifier>& notifier) = 0;
     virtual void Refine(const std::vector<VerifierUtil::RefineBox>& boxes) = 0;
     virtual void StartRefine(const std::vector<VerifierUtil::RefineBox>& boxes, int delay) = 0;
@@ -486,8 +489,8 @@ public:
     virtual void SetLabelAppearance(VerifierUtil::qdLabelAppearance appearance) = 0;
     virtual VerifierUtil::QDV_ERRORCODE SetMeasurementVisibility(bool visible) = 0;
 
-    // Measures of the stock. Volumes, also those that moves remove, are counted by nails: a wall may count half a nail
-    // distance off its place. The mesh of the stock is more exact.
+    // Measures of the stock. Its volume is counted by nails: a wall may count half a nail distance off its place. The
+    // mesh of the stock is more exact.
     virtual float GetInitialStockVolume() const = 0;
     virtual float GetCurrentStockVolume() const = 0;
     virtual std::uint64_t GetTrianglesDrawn() const = 0;
@@ -511,7 +514,8 @@ public:
     virtual misc::qdstring PlayNextStep() = 0;
     virtual void ClosePlayer() = 0;
 
-    // Saving and loading. The static data, which may be null, stays with the host instead of going into the file.
+    // Saving and loading. The static data, which may be null, stays with the host instead of going into the file. All
+    // discard the moves that wait, saving too.
     virtual VerifierUtil::StaticSimulationData GetStaticSimulationData() const = 0;
     virtual void LoadSimulation(
         misc::qdBinInputStream& stream, const VerifierUtil::StaticSimulationData* staticData) = 0;

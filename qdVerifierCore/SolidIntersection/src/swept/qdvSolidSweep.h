@@ -148,6 +148,8 @@ private:
     void KeepTimes(RowStretches& stretches, const Range& times, Side side) const;
     Range GetAlongs(const Range& leads, std::uint32_t parts) const;
     void KeepColumns(Range& columns, const Span& span, double y, const Scan& scan) const;
+
+    /// Columns of a row, by where on the way a contact passes them.
     struct Passed
     {
         Range notBefore;

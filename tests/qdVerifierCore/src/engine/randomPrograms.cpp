@@ -32,7 +32,8 @@
 #include <utility>
 #include <vector>
 
-/// Cuts with random programs and judges the nails that are left against the outline of the tool and its way.
+/// Cuts with random programs and judges the nails that are left against the outline of the tool and its way. What the
+/// last move reports is judged, too: each part of the tool against what stood in its way, by when it came there.
 ///
 /// Half of the programs have round numbers, which often are equal, so their tools touch nails and walls exactly and
 /// stand square to their way. A short time of this runs with the other tests. To look for more, let it go on with new
@@ -724,7 +725,8 @@ private:
         constexpr Parts kAll = kFlute | kShaft | kArbor | kHolder;
         const Parts changing = m_dice.Throw(4) == 0 ? kFlute | m_dice.Throw(kAll + 1) : kFlute;
         const Parts checked = m_dice.Throw(3) == 0 ? m_dice.Throw(kAll + 1) : kAll & ~kFlute;
-        const Parts distant = m_dice.Throw(3) == 0 ? checked << kToProximity : 0;
+        const bool isDistanceChecked = !tool->IsWire() && m_dice.Throw(3) == 0; // nothing keeps away from ends of wires
+        const Parts distant = isDistanceChecked ? checked << kToProximity : 0;
         const auto setup = std::make_shared<Setup>(tool, changing, checked | distant);
         if (m_model == VerifierUtil::QDV_FM_FIELD || tool->IsWire())
             return setup;
@@ -1143,16 +1145,18 @@ private:
         const bool isNear = flag > kHolder;
         const Parts part = isNear ? flag >> kToProximity : flag;
         const double distance = isNear ? kSafetyDistance + tolerance : tolerance;
-        const bool reachesBelow = m_model == VerifierUtil::QDV_FM_FIELD && tolerance > 0;
+        const bool isField = m_model == VerifierUtil::QDV_FM_FIELD;
         Vector place = nail.foot;
         double& height = place[nail.direction];
         for (std::size_t i = 0; i + 1 < nail.points.size(); i += 2)
-            for (height = reachesBelow ? kFarBelow : nail.points[i] - tolerance;
+            for (height = isField && tolerance > 0 ? kFarBelow : nail.points[i] - tolerance;
                  height <= nail.points[i + 1] + tolerance; height += kStep)
                 if (const std::optional<double> time = move.FindTime(place, distance, part))
                 {
-                    // While something turns, all parts are everywhere at once, and none comes before another.
-                    const double latest = !move.setup->spindle ? *time : tolerance > 0 ? 0 : 1;
+                    // While something turns, all parts are everywhere at once, and none comes before another. In a
+                    // height field, upper parts that cut go their whole way first.
+                    const bool isOrdered = !move.setup->spindle && !(isField && move.setup->changing > kFlute);
+                    const double latest = isOrdered ? *time : tolerance > 0 ? 0 : 1;
                     if (latest == 0 || !IsTaken(place, nail, tolerance, part, latest))
                         return true;
                 }
@@ -1437,6 +1441,32 @@ TEST(TurningTool, LeavesNoSplinterBetweenTwoFacets)
         SI::FindNearestLine(board.GetFirstAxis(), 2.036f), SI::FindNearestLine(board.GetSecondAxis(), 6.108f));
     ASSERT_EQ(nail.size(), 4u);
     EXPECT_NEAR(nail[3].height - nail[2].height, 1.75, 0.05); // of what is left around the spindle
+}
+
+/// What lies within all that the facets pass must not count as outside, because of a crack between them.
+TEST(TurningTool, TakesTheSameWhetherOrNotItIsAMesh)
+{
+    const Mill mill = Mill().Line({1.5, 0}).Arc({1.5, 1.5}, {3, 1.5}, false).Line({3, 14}).Line({0, 14});
+    float volumes[2];
+    for (const bool isMesh : {false, true})
+    {
+        qdvRecordedEngine engine;
+        engine.ForceDataModel(VerifierUtil::QDV_FM_DEXELBLOCK);
+        engine.SetPrecision(0.5f);
+        engine.SetCuttingTolerance(0.05f);
+        engine.SetStockCube({0, 0, 0}, {16, 16, 16}, {}, {});
+        engine.SetTool(isMesh ? Mill(mill).AsMesh().Make() : mill.Make(), 0);
+        VerifierUtil::qdvToolBehavior behavior;
+        behavior.EccentricMode = 1;
+        behavior.EccentricPosition = {12, 13, 7};
+        behavior.EccentricDirection = {0, 1, 1};
+        engine.SetToolBehavior(behavior, false);
+        const auto level = MATH::Quaternion<float>::FromDirection({0, -1, 0});
+        engine.Cut({{24.191063f, 20.705702f, 1}, level}, {{2, 3, 1}, level});
+        engine.OnSimulationEnded();
+        volumes[isMesh] = engine.GetCurrentStockVolume();
+    }
+    EXPECT_NEAR(volumes[0], volumes[1], 5);
 }
 
 /// A leaning mill cuts a hole whose walls run nearly along the axis of the stock where they reach it.

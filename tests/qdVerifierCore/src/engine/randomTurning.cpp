@@ -200,6 +200,13 @@ public:
         m_moves.push_back(std::move(move));
     }
 
+    /// All cuts, with other nails.
+    void Repeat()
+    {
+        m_engine.SetPrecision(static_cast<float>(Pick(0.8, 1.5)));
+        m_engine.ResimulateStock();
+    }
+
     /// How many places on the nails have material where there should be none, or none where there should be some.
     int CountFaults()
     {
@@ -304,6 +311,8 @@ TEST(Engine, LeavesEveryNailOfATurnedBarWhereNoInsertComesBy)
             bar.PartOff();
         for (int i = 0; i < 5; ++i)
             bar.Cut();
+        if (seed % 3 == 0)
+            bar.Repeat();
         EXPECT_EQ(bar.CountFaults(), 0) << seed;
     }
 }

@@ -15,6 +15,7 @@ using Mesh = cadcam::qdTMesh<float>;
 
 constexpr float kSpacing = 0.5f;
 constexpr float kTolerance = 0.1f;
+constexpr float kNear = 0.01f;
 constexpr float kNone = qdvHeightField2d::kNoMaterial;
 
 using Heights = std::function<float(float x, float y)>;
@@ -27,9 +28,16 @@ qdvHeightField2d MakeField(int countX, int countY, const Heights& getHeight)
     };
     qdvHeightField2d field;
     field.Initialize(makeAxis(countX, 10), makeAxis(countY, 20), -5);
-    for (int y = 0; y < countY; ++y)
-        for (int x = 0; x < countX; ++x)
-            field.GetHeights()[field.GetIndex(x, y)] = getHeight(kSpacing * x, kSpacing * y);
+    const auto getRise = [](float before, float behind) { return (behind - before) / (2 * kNear); };
+    for (int j = 0; j < countY; ++j)
+        for (int i = 0; i < countX; ++i)
+        {
+            const float x = kSpacing * i;
+            const float y = kSpacing * j;
+            const FloatPoint normal{-getRise(getHeight(x - kNear, y), getHeight(x + kNear, y)),
+                -getRise(getHeight(x, y - kNear), getHeight(x, y + kNear)), 1};
+            field.SetNail(field.GetIndex(i, j), getHeight(x, y), {.normal = normal});
+        }
     return field;
 }
 
@@ -72,6 +80,8 @@ TEST(ROAMTriangulator, ClosesEverySurfaceEdgeToEdge)
         {"slot", [](float, float y) { return y > 25.25f && y < 35.25f ? 30.0f : 40.0f; }, 40 - 10 * 10 / 60.0},
         {"ramp", [](float x, float) { return 10 + x / 4; }, 22.5},
         {"wave", Wave, 0},
+        {"ridge between equal nails", [](float x, float) { return 300 - std::max(9.375f - x, 3 * (x - 9.375f)); }, 0},
+        {"grooves", [](float x, float y) { return 20 - std::sqrt(std::max(4 - y * y / 3, 0.0f)) * (x > 9.1f); }, 0},
         {"hole", [&](float x, float y) { return isBeside(x, 20, 40) || isBeside(y, 10, 40) ? Wave(x, y) : 0; }, 0},
         {"disc", [](float x, float y) { return std::hypot(x - 8, y) < 8 ? 5 : kNone; }, 0},
         {"noise", [&](float, float) { return static_cast<float>(random() % 7) - 2; }, 0},

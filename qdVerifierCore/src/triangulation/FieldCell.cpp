@@ -1,0 +1,263 @@
+#include "qdVerifierCore/src/triangulation/FieldCell.h"
+
+#include "qdVerifierCore/src/triangulation/PlaneSum.h"
+
+#include <algorithm>
+#include <cmath>
+#include <ranges>
+
+namespace Verifier
+{
+namespace
+{
+using Place = FieldCorner::Place;
+using Point = FieldBorders::Point;
+
+Point ToHeight(const Point& place, float height)
+{
+    return {place.x, place.y, height};
+}
+constexpr Point kDown{0, 0, -1};
+} // namespace
+
+FieldCorner MakeTop(const FieldBorders& borders, GridPoint nail)
+{
+    return {borders.GetTop(nail), nail, Place::Top};
+}
+
+FieldCorner MakeBase(const FieldBorders& borders, GridPoint nail, const Point& normal)
+{
+    return {borders.GetBase(nail), nail, Place::Base, normal};
+}
+
+void AddFan(std::span<const FieldCorner> corners, std::vector<FieldTriangle>& triangles)
+{
+    const FieldCorner& first = corners.front();
+    for (std::size_t i = 2; i < corners.size(); ++i)
+        if (const auto& a = corners[i - 1], &b = corners[i];
+            a.position != b.position && a.position != first.position && b.position != first.position)
+            triangles.push_back({first, a, b});
+}
+
+void AddSide(const FieldBorders& borders, GridPoint from, GridPoint to,
+    const std::optional<std::pair<Point, Point>>& wall, std::vector<FieldTriangle>& triangles)
+{
+    const Point way = Normalized(borders.GetBase(to) - borders.GetBase(from));
+    const Point normal{way.y, -way.x, 0};
+    std::vector<FieldCorner> corners;
+    const auto addNail = [&](GridPoint nail, bool isTop)
+    {
+        if (borders.GetHeight(nail) <= 0)
+            return;
+        corners.push_back(isTop ? MakeTop(borders, nail) : MakeBase(borders, nail, normal));
+        corners.back().normal = normal;
+    };
+    addNail(from, false);
+    addNail(to, false);
+    addNail(to, true);
+    if (wall)
+    {
+        corners.push_back({wall->second, to, Place::Between, normal});
+        corners.push_back({wall->first, from, Place::Between, normal});
+    }
+    addNail(from, true);
+    if (borders.GetHeight(from) > 0 && borders.GetHeight(to) > borders.GetHeight(from))
+        std::ranges::rotate(corners, corners.begin() + 1); // the higher one sees all others from its base
+    if (!corners.empty())
+        AddFan(corners, triangles);
+}
+
+FieldCell::FieldCell(const FieldBorders& borders, GridPoint first, const std::array<bool, 4>& hasBorder)
+    : m_borders(borders), m_nails{first, first + GridPoint{1, 0}, first + GridPoint{1, 1}, first + GridPoint{0, 1}}
+{
+    for (int i = 0; i < 4; ++i)
+        m_heights[i] = borders.GetHeight(m_nails[i]);
+    for (int i = 0; i < 4; ++i)
+        if (hasBorder[i])
+            m_lines[i] = borders.Find(m_nails[i], m_nails[GetNext(i)]);
+    JoinLines();
+}
+
+/// Two lines belong to one border, which may have a corner. Of four, two may belong to a border on each side of
+/// something thin that runs along the diagonal. All others meet.
+void FieldCell::JoinLines()
+{
+    constexpr float kRound = 0.7f;
+    std::vector<int> edges;
+    for (int i = 0; i < 4; ++i)
+        if (m_lines[i])
+            edges.push_back(i);
+    const auto join = [this](int a, int b)
+    {
+        m_others[a] = b;
+        m_others[b] = a;
+    };
+    const auto isAlike = [this](int a, int b)
+    { return IsFilled(a) == IsFilled(b) && m_borders.GetKind(m_nails[a]) == m_borders.GetKind(m_nails[b]); };
+    const auto isTurned = [](const Point& a, const Point& b)
+    { return a != Point() && b != Point() && Dot(a, b) < kRound; };
+    if (edges.size() == 2 && !isTurned(m_lines[edges[0]]->normal, m_lines[edges[1]]->normal))
+        return join(edges[0], edges[1]);
+    const auto [a, b, c, d] = m_heights;
+    const bool isFirstHigh = std::min(a, c) > std::max(b, d);
+    const bool isFirstLow = std::max(a, c) < std::min(b, d);
+    if (edges.size() == 4 && (isFirstHigh || isFirstLow) && isAlike(0, 2) && isAlike(1, 3))
+    {
+        const bool areFirstJoined = m_borders.AreFewAbove(m_nails[0], (a + b + c + d) / 4) == isFirstHigh;
+        join(0, areFirstJoined ? 1 : 3);
+        join(2, areFirstJoined ? 3 : 1);
+        return;
+    }
+    const Point low = m_borders.GetBase(m_nails[0]);
+    const Point high = m_borders.GetBase(m_nails[2]);
+    const Point margin = (high - low) * 0.1f;
+    Dual::PlaneSum planes;
+    for (const int edge : edges)
+        planes.Add(ToHeight(m_lines[edge]->top, low.z), m_lines[edge]->normal);
+    if (edges.size() == 1)
+        planes.Add((low + high) / 2, {});
+    const Point center = planes.FindMeetingPoint({low - margin, high + margin});
+    const auto isFar = [&](int axis)
+    { return center[axis] == low[axis] - margin[axis] || center[axis] == high[axis] + margin[axis]; };
+    if (edges.size() == 2 && (isFar(0) || isFar(1)))
+        return join(edges[0], edges[1]); // the corner is in another cell
+    m_center = Minimum(Maximum(center, low + margin * 0.2f), high - margin * 0.2f);
+}
+
+/// Where a border crosses an edge, in the surface of the nail at that corner.
+FieldCell::Point FieldCell::GetEnd(int edge, int corner) const
+{
+    const int other = corner == edge ? GetNext(edge) : edge;
+    return m_heights[corner] > m_heights[other] ? m_lines[edge]->top : m_lines[edge]->foot;
+}
+
+/// Where the borders meet, in the surface of the part to which a corner belongs. Parts that meet at edges have it at
+/// one height, which the edges tell.
+FieldCell::Point FieldCell::GetCenter(int corner) const
+{
+    if (!IsFilled(corner))
+        return *m_center;
+    const auto isWall = [this](int edge) { return m_lines[edge] && m_lines[edge]->IsWall(); };
+    std::array<bool, 4> isPart{};
+    isPart[corner] = true;
+    for (int i = corner; !isWall(i) && !isPart[GetNext(i)]; i = GetNext(i))
+        isPart[GetNext(i)] = true;
+    for (int i = GetLast(corner); !isWall(i) && !isPart[i]; i = GetLast(i))
+        isPart[i] = true;
+    struct Mean
+    {
+        float sum = 0;
+        int count = 0;
+    };
+    std::array<Mean, 2> heights; // at edges and at walls
+    for (int i = 0; i < 4; ++i)
+        for (const int edge : {GetLast(i), i})
+            if (isPart[i] && m_lines[edge])
+            {
+                auto& [sum, count] = heights[isWall(edge)];
+                sum += m_borders.GoOn(m_nails[i], GetEnd(edge, i), *m_center);
+                ++count;
+            }
+    const auto& [sum, count] = heights[heights[0].count == 0];
+    return ToHeight(*m_center, sum / static_cast<float>(count));
+}
+
+/// Goes around what lies between the borders that cross some of the edges. A stop is a corner, or where a border
+/// crosses an edge beside it.
+template <class IsCrossed, class Use>
+void FieldCell::ForEachPart(const IsCrossed& isCrossed, const Use& use) const
+{
+    std::array<bool, 4> isDone{};
+    for (int first = 0; first < 4; ++first)
+    {
+        if (isDone[first] || !isCrossed(first))
+            continue;
+        std::vector<Stop> stops;
+        int edge = first;
+        do
+        {
+            isDone[edge] = true;
+            int corner = GetNext(edge);
+            stops.push_back({corner, edge});
+            for (; !isCrossed(corner); corner = GetNext(corner))
+                stops.push_back({corner, kNone});
+            stops.push_back({corner, kNone});
+            stops.push_back({corner, corner});
+            edge = m_center ? first : m_others[corner];
+        } while (edge != first);
+        if (IsFilled(stops.front().corner))
+            use(stops);
+    }
+}
+
+void FieldCell::AddTriangles(std::vector<FieldTriangle>& triangles) const
+{
+    std::vector<FieldCorner> corners;
+    const auto start = [&](int corner, const Point& normal)
+    {
+        corners.clear();
+        if (m_center)
+            corners.push_back({normal.z < 0 ? *m_center : GetCenter(corner), m_nails[corner], Place::Between, normal});
+    };
+    ForEachPart([this](int edge) { return m_lines[edge].has_value(); },
+        [&](const std::vector<Stop>& stops)
+        {
+            start(stops.front().corner, {});
+            for (const auto& [corner, edge] : stops)
+                corners.push_back(edge == kNone ? MakeTop(m_borders, m_nails[corner])
+                                                : FieldCorner{GetEnd(edge, corner), m_nails[corner], Place::Between});
+            AddFan(corners, triangles);
+        });
+    ForEachPart([this](int edge) { return IsFilled(edge) != IsFilled(GetNext(edge)); },
+        [&](const std::vector<Stop>& stops)
+        {
+            start(stops.front().corner, kDown);
+            for (const auto& [corner, edge] : stops | std::views::reverse)
+                corners.push_back(edge == kNone
+                                      ? MakeBase(m_borders, m_nails[corner], kDown)
+                                      : FieldCorner{m_lines[edge]->foot, m_nails[corner], Place::Between, kDown});
+            AddFan(corners, triangles);
+        });
+    for (int edge = 0; edge < 4; ++edge)
+        if (m_lines[edge] && (m_center || edge < m_others[edge]))
+            AddWall(edge, triangles);
+}
+
+/// To the other end of the wall in this cell. Where all meet, others end between its top and its foot.
+void FieldCell::AddWall(int edge, std::vector<FieldTriangle>& triangles) const
+{
+    const int next = GetNext(edge);
+    const int other = m_center ? edge : m_others[edge];
+    const bool isRising = m_heights[next] > m_heights[edge];
+    std::vector<FieldCorner> corners;
+    const auto add = [&](const Point& place, int end)
+    {
+        const Point& normal = m_lines[end]->normal;
+        const bool isKnown = normal != Point();
+        corners.push_back({place, m_nails[isRising ? next : edge], Place::Between,
+            isKnown ? normal : m_lines[edge + other - end]->normal, m_nails[isRising ? edge : next]});
+    };
+    add(GetEnd(edge, next), edge);
+    add(m_center ? GetCenter(next) : GetEnd(other, other), other);
+    const Point farEnd = m_center ? GetCenter(edge) : GetEnd(other, GetNext(other));
+    if (m_center)
+    {
+        std::array<Point, 4> ends{GetCenter(0), GetCenter(1), GetCenter(2), GetCenter(3)};
+        const float from = corners.back().position.z;
+        std::ranges::sort(ends, {}, [&](const Point& end) { return std::abs(end.z - from); });
+        for (const Point& end : ends)
+            if ((end.z - from) * (end.z - farEnd.z) < 0)
+                add(end, other);
+    }
+    add(farEnd, other);
+    add(GetEnd(edge, edge), edge);
+    AddFan(corners, triangles);
+}
+
+void FieldCell::AddSide(int edge, std::vector<FieldTriangle>& triangles) const
+{
+    const int next = GetNext(edge);
+    Verifier::AddSide(m_borders, m_nails[edge], m_nails[next],
+        m_lines[edge] ? std::optional(std::pair(GetEnd(edge, edge), GetEnd(edge, next))) : std::nullopt, triangles);
+}
+} // namespace Verifier

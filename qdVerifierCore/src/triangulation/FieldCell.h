@@ -1,0 +1,84 @@
+#pragma once
+
+#include "qdVerifierCore/src/triangulation/FieldBorders.h"
+
+#include <array>
+#include <optional>
+#include <span>
+#include <utility>
+#include <vector>
+
+namespace Verifier
+{
+/// Of a triangle in the surface of a height field.
+struct FieldCorner
+{
+    enum class Place
+    {
+        Top, ///< of the nail
+        Base,
+        Between ///< nails
+    };
+
+    FieldBorders::Point position;
+    GridPoint nail; ///< that has the material
+    Place place;
+    FieldBorders::Point normal{};    ///< unless the nail ends in that surface
+    std::optional<GridPoint> foot{}; ///< the nail below a wall
+
+    bool IsOnTop() const { return normal == FieldBorders::Point(); }
+};
+using FieldTriangle = std::array<FieldCorner, 3>;
+
+FieldCorner MakeTop(const FieldBorders& borders, GridPoint nail);
+FieldCorner MakeBase(const FieldBorders& borders, GridPoint nail, const FieldBorders::Point& normal);
+
+/// Around the first corner.
+void AddFan(std::span<const FieldCorner> corners, std::vector<FieldTriangle>& triangles);
+
+/// Of the stock, below the way from one nail to another. A wall between them ends there at two heights.
+void AddSide(const FieldBorders& borders, GridPoint from, GridPoint to,
+    const std::optional<std::pair<FieldBorders::Point, FieldBorders::Point>>& wall,
+    std::vector<FieldTriangle>& triangles);
+
+/// The surface of a height field between four nails with borders between them. Each nail keeps its surface up to there,
+/// so that also what is as thin as a nail has two sides.
+class FieldCell
+{
+public:
+    /// With the nail and the next ones along both axes. Its edges go around counter-clockwise from that nail.
+    FieldCell(const FieldBorders& borders, GridPoint first, const std::array<bool, 4>& hasBorder);
+
+    void AddTriangles(std::vector<FieldTriangle>& triangles) const;
+
+    /// That of the stock below an edge.
+    void AddSide(int edge, std::vector<FieldTriangle>& triangles) const;
+
+private:
+    using Point = FieldBorders::Point;
+
+    static constexpr int kNone = -1;
+    struct Stop
+    {
+        int corner;
+        int edge;
+    };
+
+    static int GetNext(int corner) { return (corner + 1) % 4; }
+    static int GetLast(int corner) { return (corner + 3) % 4; }
+    bool IsFilled(int corner) const { return m_heights[corner] > 0; }
+    void JoinLines();
+    Point GetEnd(int edge, int corner) const;
+    Point GetCenter(int corner) const;
+    template <class IsCrossed, class Use>
+    void ForEachPart(const IsCrossed& isCrossed, const Use& use) const;
+    void AddWall(int edge, std::vector<FieldTriangle>& triangles) const;
+
+    const FieldBorders& m_borders;
+    std::array<GridPoint, 4> m_nails;
+    std::array<float, 4> m_heights;
+    std::array<std::optional<FieldBorders::Line>, 4> m_lines; ///< where borders cross the edges
+    std::array<int, 4> m_others{};                            ///< the edge to which a border goes on, unless all meet
+    std::optional<Point> m_center;                            ///< where they do, at the base
+};
+} // namespace Verifier
