@@ -80,7 +80,7 @@ std::optional<Point> OffsetSurface::FindNearest(const Point& start) const
 
 double OffsetSurface::GetLargestError(const std::array<Point, 3>& corners, double least) const
 {
-    constexpr int kHalvings = 16;
+    constexpr int kHalvings = 22;
     constexpr double kSlack = 0.02;
     const double tooFar = FindTooFar(corners, least, least * kSlack, kHalvings);
     const auto tooNear = m_target.FindNearest(corners, m_distance - least);

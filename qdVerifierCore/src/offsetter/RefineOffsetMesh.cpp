@@ -8,12 +8,14 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <map>
 #include <set>
 
 namespace Verifier
 {
 namespace
 {
+using Point = OffsetSurface::Point;
 using Corners = std::array<Dual::Vector, 3>;
 
 /// Calls `work(i)` for all indices on all threads.
@@ -30,48 +32,148 @@ void ForAll(std::size_t count, const Work& work)
         });
 }
 
-/// Where parts of a surface touch, they stay apart by as little as there is: an edge of both would have four triangles.
-void KeepApart(std::vector<Dual::Vector>& vertices)
+class Refiner
 {
-    std::set<std::array<float, 3>> taken;
-    for (Dual::Vector& vertex : vertices)
-        while (!taken.insert({vertex.x, vertex.y, vertex.z}).second)
-            vertex.x = std::nextafter(vertex.x, std::numeric_limits<float>::max());
-}
+public:
+    Refiner(const cadcam::qdTMesh<float>& mesh, const OffsetSurface& offset, double tolerance)
+        : m_surface(Dual::ToSurface(mesh)), m_offset(offset), m_tolerance(kMargin * tolerance)
+    {
+    }
 
-double GetError(const Corners& corners, const OffsetSurface& surface, double least)
-{
-    using Point = OffsetSurface::Point;
-    return surface.GetLargestError({Point(corners[0]), Point(corners[1]), Point(corners[2])}, least);
-}
+    void MovePoints()
+    {
+        auto& vertices = m_surface.vertices;
+        ForAll(vertices.size(), [&](std::size_t i) { vertices[i] = FindPlace(vertices[i]); });
+    }
+
+    /// Halves the longest sides of triangles that stray, in both triangles at the side.
+    void AddPoints(int rounds)
+    {
+        std::vector<char> isNear;
+        for (int round = 0; round < rounds; ++round)
+        {
+            isNear.resize(m_surface.triangles.size(), false);
+            ForAll(
+                isNear.size(), [&](std::size_t i) { isNear[i] = isNear[i] || GetError(i) <= m_tolerance * kNearly; });
+            std::map<Side, std::uint32_t> middles;
+            for (std::size_t i = 0; i < isNear.size(); ++i)
+                if (!isNear[i])
+                    middles.emplace(GetSide(i, FindLongestSide(i, [](const Side&) { return true; })), 0);
+            if (middles.empty())
+                break;
+            for (auto& [side, middle] : middles)
+            {
+                middle = static_cast<std::uint32_t>(m_surface.vertices.size());
+                const auto [a, b] = side;
+                m_surface.vertices.push_back(FindPlace((m_surface.vertices[a] + m_surface.vertices[b]) / 2));
+            }
+            const auto isHalved = [&](const Side& side) { return middles.contains(side); };
+            for (std::size_t i = 0; i < m_surface.triangles.size(); ++i) // also those that are added
+                for (int side = FindLongestSide(i, isHalved); side >= 0; side = FindLongestSide(i, isHalved))
+                {
+                    Dual::Triangle other = m_surface.triangles[i];
+                    const std::uint32_t middle = middles.at(GetSide(i, side));
+                    m_surface.triangles[i].corners[(side + 1) % 3] = middle;
+                    other.corners[side] = middle;
+                    m_surface.triangles.push_back(other);
+                    if (i < isNear.size())
+                        isNear[i] = false;
+                }
+        }
+    }
+
+    void Reduce()
+    {
+        const auto most = static_cast<float>(m_tolerance);
+        Dual::ReduceSurface(m_surface, {most, most}, qdvTriangulator::GetThreadCount(),
+            [this](const Corners& corners) { return GetError(corners) <= m_tolerance * kNearly; });
+    }
+
+    /// Where parts of the surface touch, they stay apart by as little as there is: an edge of both would have four
+    /// triangles.
+    void KeepPartsApart()
+    {
+        std::set<std::array<float, 3>> taken;
+        for (Dual::Vector& vertex : m_surface.vertices)
+            while (!taken.insert({vertex.x, vertex.y, vertex.z}).second)
+                vertex.x = std::nextafter(vertex.x, std::numeric_limits<float>::max());
+    }
+
+    double GetLargestError() const
+    {
+        std::vector<double> errors(m_surface.triangles.size());
+        ForAll(errors.size(), [&](std::size_t i) { errors[i] = GetError(i); });
+        return errors.empty() ? std::numeric_limits<double>::max() : std::ranges::max(errors);
+    }
+
+    misc::qdAutoPointer<cadcam::qdTMesh<float>> CreateMesh() const
+    {
+        return qdvExtFieldTriangulator(m_surface).CreateMesh();
+    }
+
+private:
+    using Side = std::pair<std::uint32_t, std::uint32_t>; ///< its ends, the lower one first
+
+    Dual::Vector FindPlace(const Dual::Vector& vertex) const
+    {
+        const auto place = m_offset.FindNearest(Point(vertex));
+        return place ? Dual::Vector(*place) : vertex;
+    }
+
+    double GetError(std::size_t triangle) const
+    {
+        const auto& [a, b, c] = m_surface.triangles[triangle].corners;
+        return GetError({m_surface.vertices[a], m_surface.vertices[b], m_surface.vertices[c]});
+    }
+    double GetError(const Corners& corners) const
+    {
+        return m_offset.GetLargestError({Point(corners[0]), Point(corners[1]), Point(corners[2])}, m_tolerance);
+    }
+
+    Side GetSide(std::size_t triangle, int side) const
+    {
+        const auto& corners = m_surface.triangles[triangle].corners;
+        return std::minmax(corners[side], corners[(side + 1) % 3]);
+    }
+
+    /// Among some. Below 0 if there is none.
+    template <class IsWanted>
+    int FindLongestSide(std::size_t triangle, const IsWanted& isWanted) const
+    {
+        int longest = -1;
+        float most = -1;
+        for (int i = 0; i < 3; ++i)
+        {
+            const Side side = GetSide(triangle, i);
+            const float length = Length(m_surface.vertices[side.first] - m_surface.vertices[side.second]);
+            if (length > most && isWanted(side))
+            {
+                most = length;
+                longest = i;
+            }
+        }
+        return longest;
+    }
+
+    static constexpr double kMargin = 0.95; ///< for rounding, and what errors are told too high
+    static constexpr double kNearly = 1.001;
+
+    Dual::Surface m_surface;
+    const OffsetSurface& m_offset;
+    double m_tolerance;
+};
 } // namespace
 
-RefinedOffsetMesh RefineOffsetMesh(const cadcam::qdTMesh<float>& mesh, const OffsetSurface& surface, double tolerance)
+RefinedOffsetMesh RefineOffsetMesh(
+    const cadcam::qdTMesh<float>& mesh, const OffsetSurface& surface, double tolerance, int halvings)
 {
-    constexpr double kMargin = 0.95; // for rounding, and what the error is estimated too high
-    Dual::Surface moved = Dual::ToSurface(mesh);
-    ForAll(moved.vertices.size(),
-        [&](std::size_t i)
-        {
-            if (const auto place = surface.FindNearest(OffsetSurface::Point(moved.vertices[i])))
-                moved.vertices[i] = Dual::Vector(*place);
-        });
-    const double wanted = kMargin * tolerance;
-    const auto isNear = [&](const Corners& corners) { return GetError(corners, surface, wanted) <= wanted * 1.001; };
-    const auto most = static_cast<float>(wanted);
-    Dual::ReduceSurface(moved, {most, most}, qdvTriangulator::GetThreadCount(), isNear);
-    KeepApart(moved.vertices);
-
-    std::vector<double> errors(moved.triangles.size());
-    ForAll(errors.size(),
-        [&](std::size_t i)
-        {
-            const auto& [a, b, c] = moved.triangles[i].corners;
-            errors[i] = GetError({moved.vertices[a], moved.vertices[b], moved.vertices[c]}, surface, wanted);
-        });
-    const double worst = errors.empty() ? std::numeric_limits<double>::max() : std::ranges::max(errors);
-    const auto refined = qdvExtFieldTriangulator(std::move(moved)).CreateMesh();
+    Refiner refiner(mesh, surface, tolerance);
+    refiner.MovePoints();
+    refiner.AddPoints(2 * halvings); // the sides of a square and its diagonal take turns
+    refiner.Reduce();
+    refiner.KeepPartsApart();
+    const auto refined = refiner.CreateMesh();
     refined->SetUnits(mesh.GetUnits(), true);
-    return {refined, worst};
+    return {refined, refiner.GetLargestError()};
 }
 } // namespace Verifier

@@ -47,15 +47,20 @@ float qdMeshOffsetterExt::CalculatePrecision(float nailCount, float factor)
     m_precision = 0;
     if (m_targetMesh.IsNull())
         return 0;
+    m_precision = GetPrecision(nailCount);
+    if (m_tolerance > 0)
+        m_precision = std::min(m_precision, static_cast<float>(double{m_tolerance} * factor));
+    return m_precision;
+}
+
+float qdMeshOffsetterExt::GetPrecision(double nailCount) const
+{
     const auto box = m_targetMesh->GetBoundingBox();
     box.CheckInitialized();
     const double margins = 2 * std::abs(double{m_offset});
     const auto size = cadcam::qdTPoint3d<double>(box.GetMaximum()) - cadcam::qdTPoint3d<double>(box.GetMinimum()) +
                       cadcam::qdTPoint3d<double>{margins, margins, margins};
-    double precision = std::sqrt((size.x * size.y + size.x * size.z + size.y * size.z) / nailCount);
-    if (m_tolerance > 0)
-        precision = std::min(precision, double{m_tolerance} * factor);
-    return m_precision = static_cast<float>(precision);
+    return static_cast<float>(std::sqrt((size.x * size.y + size.x * size.z + size.y * size.z) / nailCount));
 }
 
 qdMeshOffsetterExt::MeshPointer qdMeshOffsetterExt::CalculateOffset()
@@ -135,6 +140,7 @@ qdMeshOffsetterExt::MeshPointer qdMeshOffsetterExt::CreateRefinedSurface() const
 {
     constexpr double kNearly = 1.05; // the error is rather told too high
     constexpr float kExtra = 0.5f;
+    constexpr double kMostNails = 2e6; // unless the host wants more
     struct Attempt
     {
         float finer;
@@ -142,7 +148,9 @@ qdMeshOffsetterExt::MeshPointer qdMeshOffsetterExt::CreateRefinedSurface() const
     };
     const float distance = std::abs(m_offset);
     // A piece of the round parts that is one nail distance long strays by an eighth of the tolerance.
-    const float precision = std::min(m_precision, std::sqrt(m_tolerance * distance)) * (m_extraRefinement ? kExtra : 1);
+    const float wanted = std::sqrt(m_tolerance * distance) * (m_extraRefinement ? kExtra : 1);
+    const float precision = std::min(m_precision, std::max(wanted, GetPrecision(kMostNails)));
+    const int halvings = std::max(0, static_cast<int>(std::ceil(std::log2(precision / wanted))));
     const OffsetSurface surface(*m_target, distance);
     RefinedOffsetMesh best{{}, std::numeric_limits<double>::max()};
     for (const auto& [finer, margin] : {Attempt{1, 0.45f}, Attempt{0.7f, 0.6f}, Attempt{0.7f, 0.15f}})
@@ -153,7 +161,7 @@ qdMeshOffsetterExt::MeshPointer qdMeshOffsetterExt::CreateRefinedSurface() const
         const MeshPointer mesh = CreateSurface(nails, distance - std::min(margin * nails, distance / 2));
         if (mesh->GetTrianglesCount() == 0)
             return mesh;
-        const RefinedOffsetMesh refined = RefineOffsetMesh(*mesh, surface, m_tolerance);
+        const RefinedOffsetMesh refined = RefineOffsetMesh(*mesh, surface, m_tolerance, halvings);
         if (refined.error < best.error)
             best = refined;
         if (best.error <= kNearly * m_tolerance)

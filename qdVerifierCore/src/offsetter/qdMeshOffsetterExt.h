@@ -27,6 +27,9 @@ public:
 private:
     static constexpr int kRefine = 1;
 
+    /// Of a stock around the result with so many nails.
+    float GetPrecision(double nailCount) const;
+
     /// At some distance from the target.
     MeshPointer CreateSurface(float precision, float distance) const;
     MeshPointer CreateFineMesh(qdvExtFieldWorkpiece& stock) const;

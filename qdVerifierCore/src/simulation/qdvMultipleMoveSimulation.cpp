@@ -26,11 +26,6 @@ namespace
 {
 using Results = qdvToolMoveSimulationResults;
 
-/// Moves are simulated in stretches, however many threads there are. The first ones tell how many threads the rest is
-/// worth. Later ones let threads divide the rows anew: where there is much to do may change, and the host may want to
-/// stop them while one is far ahead of another.
-constexpr std::uint64_t kFirstStretch = 8;
-constexpr std::uint64_t kStretchGrowth = 4;
 constexpr std::uint64_t kLongestStretch = 1 << 16;
 
 /// Whether several threads may cut these moves together.
@@ -129,24 +124,22 @@ void SimulateMoves(const SimulationData& data, std::uint64_t stoppingIndex,
     const bool mayBeShared = parallelSimulator && MayBeShared(count, batch);
     const misc::BegunWork begun;
     bool isShared = false;
-    // Threads that divide the rows anew can't go on with what waits at the ends of ways. One thread must cut alike, so
-    // where a stretch ends doesn't depend on them.
+    // Threads that divide the rows anew can't go on with what waits at the ends of ways.
     const auto finishWays = [&]
     {
         if (count > 1)
             batch.workpiece->FinishMove();
     };
     const qdvEventList& events = data.simulationList.GetEventList();
-    std::uint64_t stretch = kFirstStretch;
-    for (std::uint64_t next = first; next != stoppingIndex;
-         stretch = std::min(kStretchGrowth * stretch, kLongestStretch))
+    for (std::uint64_t next = first; next != stoppingIndex;)
     {
         isShared =
             isShared || (mayBeShared && qdvParallelMoveSimulator::IsWorthIt(begun, next - first, stoppingIndex - next));
-        const std::uint64_t end = std::min({stoppingIndex, next + stretch, events.GetNextStockChange(next + 1)});
+        const std::uint64_t stretchEnd = FindStretchEnd(first, isShared ? next + kLongestStretch : next);
+        const std::uint64_t end = std::min({stoppingIndex, stretchEnd, events.GetNextStockChange(next + 1)});
         finishWays();
         if (isShared)
-            parallelSimulator->Simulate(data.simulationList, next, end, batch, results, progress);
+            parallelSimulator->Simulate(data.simulationList, {first, next, end}, batch, results, progress);
         else
         {
             PrepareStock(*batch.workpiece, 1);
@@ -192,6 +185,16 @@ void SimulateAgain(const qdvSimulationList& list, std::uint64_t first, std::uint
     if (player.GetNextMoveToSimulate() != stoppingIndex)
         throw qdAbortedOperationException();
     workpiece.FlushChanges();
+}
+
+std::uint64_t FindStretchEnd(std::uint64_t batchStart, std::uint64_t move)
+{
+    constexpr std::uint64_t kFirst = 8;
+    constexpr std::uint64_t kGrowth = 4;
+    std::uint64_t end = batchStart;
+    for (std::uint64_t stretch = kFirst; end <= move; stretch = std::min(kGrowth * stretch, kLongestStretch))
+        end += stretch;
+    return end;
 }
 
 void IterateOverMoves(const qdvSimulationList& list, std::uint64_t first, std::uint64_t stoppingIndex,

@@ -38,6 +38,12 @@ void SimulateMoves(const SimulationData& data, std::uint64_t stoppingIndex,
 void SimulateAgain(const qdvSimulationList& list, std::uint64_t first, std::uint64_t stoppingIndex,
     qdvWorkpiece& workpiece, bool isPart, bool keepsCollisionMarks, qdKinetraVerifierProgressHandler* progressHandler);
 
+/// The end of the stretch that holds a move. Whoever simulates a batch finishes its ways there, so that the nails don't
+/// depend on the number of threads, nor on when they come. The first stretches tell how many threads the rest is worth.
+/// Later ones let them divide the rows anew: where there is much to do may change, and the host may want to stop them
+/// while one is far ahead of another.
+std::uint64_t FindStretchEnd(std::uint64_t batchStart, std::uint64_t move);
+
 /// Simulates moves one after the other on one slice of the stock, and appends their results. With a progress stepper it
 /// returns early when the host wants to stop, or when the batch asks for it after a collision.
 void IterateOverMoves(const qdvSimulationList& list, std::uint64_t first, std::uint64_t stoppingIndex,

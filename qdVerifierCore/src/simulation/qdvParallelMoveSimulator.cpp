@@ -27,6 +27,7 @@ struct Packet
     std::size_t slice;
     std::uint64_t first;
     std::uint64_t end;
+    bool endsStretch;
 };
 
 /// How far the slices are, and what moves did there. When the host wants to stop, all go as far as the one that is
@@ -35,10 +36,11 @@ class Course
 {
 public:
     /// Appends to the results.
-    Course(std::size_t sliceCount, std::uint64_t first, std::uint64_t stoppingIndex, Results& results)
-        : m_next(sliceCount, first),
-          m_first(first),
-          m_stoppingIndex(stoppingIndex),
+    Course(std::size_t sliceCount, const qdvParallelMoveSimulator::Moves& moves, Results& results)
+        : m_next(sliceCount, moves.first),
+          m_batchStart(moves.batchStart),
+          m_first(moves.first),
+          m_stoppingIndex(moves.end),
           m_results(results),
           m_knownBefore(results.size())
     {
@@ -53,9 +55,10 @@ public:
         if (*next >= m_stoppingIndex)
             return {};
         const std::uint64_t first = std::exchange(*next, kTaken);
-        const std::uint64_t end = std::min(first + kMoves, m_stoppingIndex);
+        const std::uint64_t stretchEnd = qdvMultipleMoveSimulation::FindStretchEnd(m_batchStart, first);
+        const std::uint64_t end = std::min({first + kMoves, stretchEnd, m_stoppingIndex});
         m_furthest = std::max(m_furthest, end);
-        return Packet{static_cast<std::size_t>(next - m_next.begin()), first, end};
+        return Packet{static_cast<std::size_t>(next - m_next.begin()), first, end, end == stretchEnd};
     }
 
     void GiveBack(const Packet& packet, const Results& ofSlice)
@@ -95,6 +98,7 @@ private:
 
     std::mutex m_mutex;
     std::vector<std::uint64_t> m_next; ///< move of each slice, unless a thread works there
+    std::uint64_t m_batchStart;
     std::uint64_t m_first;
     std::uint64_t m_stoppingIndex;
     std::uint64_t m_furthest = 0;
@@ -132,7 +136,7 @@ std::vector<qdvFieldInterleaving> qdvParallelMoveSimulator::GetSlices(const qdvS
     return slices;
 }
 
-void qdvParallelMoveSimulator::Simulate(const qdvSimulationList& list, std::uint64_t first, std::uint64_t stoppingIndex,
+void qdvParallelMoveSimulator::Simulate(const qdvSimulationList& list, const Moves& moves,
     const qdvMoveSimulation::BatchParameters& batch, std::vector<qdvToolMoveSimulationResults>& results,
     qdvProgressStepper& progress)
 {
@@ -140,9 +144,9 @@ void qdvParallelMoveSimulator::Simulate(const qdvSimulationList& list, std::uint
     m_buffers.resize(sliceCount);
     PrepareStock(*batch.workpiece, sliceCount);
     const std::vector<qdvFieldInterleaving> slices =
-        GetSlices(list, first, stoppingIndex, *batch.workpiece, sliceCount);
+        GetSlices(list, moves.first, moves.end, *batch.workpiece, sliceCount);
 
-    Course course(slices.size(), first, stoppingIndex, results);
+    Course course(slices.size(), moves, results);
     misc::RunTogether(sliceCount,
         [&](std::int32_t)
         {
@@ -154,6 +158,8 @@ void qdvParallelMoveSimulator::Simulate(const qdvSimulationList& list, std::uint
                     buffers.results.clear();
                     qdvMultipleMoveSimulation::IterateOverMoves(list, packet->first, packet->end, batch,
                         slices[packet->slice], buffers.results, buffers.scratch);
+                    if (packet->endsStretch)
+                        batch.workpiece->PrepareSlice(slices[packet->slice]);
                     progress.Update(static_cast<std::int32_t>(packet->end));
                     if (progress.IsAborted())
                         course.Stop();

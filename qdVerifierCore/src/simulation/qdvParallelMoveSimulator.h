@@ -22,11 +22,17 @@ public:
     /// threads get them for any work.
     static bool IsWorthIt(const misc::BegunWork& begun, std::uint64_t done, std::uint64_t left);
 
-    /// Appends one result for each move from the first up to the stopping index, or fewer when the host stops it. Then
-    /// all slices have come to the same move.
-    void Simulate(const qdvSimulationList& list, std::uint64_t first, std::uint64_t stoppingIndex,
-        const qdvMoveSimulation::BatchParameters& batch, std::vector<qdvToolMoveSimulationResults>& results,
-        qdvProgressStepper& progress);
+    /// Some moves of a batch, the last of which comes before the end.
+    struct Moves
+    {
+        std::uint64_t batchStart;
+        std::uint64_t first;
+        std::uint64_t end;
+    };
+
+    /// Appends one result for each move, or fewer when the host stops it. Then all slices have come to the same move.
+    void Simulate(const qdvSimulationList& list, const Moves& moves, const qdvMoveSimulation::BatchParameters& batch,
+        std::vector<qdvToolMoveSimulationResults>& results, qdvProgressStepper& progress);
 
 private:
     /// With nails in three directions each board has rows of its own, and all moves reach those near the top of the

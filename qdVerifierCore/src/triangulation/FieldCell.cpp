@@ -101,9 +101,12 @@ void FieldCell::JoinLines()
     const auto [a, b, c, d] = m_heights;
     const bool isFirstHigh = std::min(a, c) > std::max(b, d);
     const bool isFirstLow = std::max(a, c) < std::min(b, d);
-    if (edges.size() == 4 && (isFirstHigh || isFirstLow) && isAlike(0, 2) && isAlike(1, 3))
+    const bool isFirstAlike = isAlike(0, 2);
+    const bool isSecondAlike = isAlike(1, 3);
+    if (edges.size() == 4 && (isFirstHigh || isFirstLow) && (isFirstAlike || isSecondAlike))
     {
-        const bool areFirstJoined = m_borders.AreFewAbove(m_nails[0], (a + b + c + d) / 4) == isFirstHigh;
+        const bool isFirstThin = m_borders.AreFewAbove(m_nails[0], (a + b + c + d) / 4) == isFirstHigh;
+        const bool areFirstJoined = isFirstAlike && (isFirstThin || !isSecondAlike);
         join(0, areFirstJoined ? 1 : 3);
         join(2, areFirstJoined ? 3 : 1);
         return;

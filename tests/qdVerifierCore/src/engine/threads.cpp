@@ -12,6 +12,7 @@
 #include <cmath>
 #include <memory>
 #include <random>
+#include <string>
 
 namespace
 {
@@ -48,15 +49,18 @@ std::vector<std::vector<NailPoint>> GetNails(qdvWorkpiece& stock)
     return nails;
 }
 
-/// Short moves with three mills, upright and leaning, level and not.
-std::vector<std::vector<NailPoint>> MillWithThreads(
-    VerifierUtil::WorkpieceRepresentations model, const wchar_t* threads)
+/// Short moves with three mills, upright and leaning, level and not. With 0 the thread of the call does it alone;
+/// otherwise the stock is divided from the beginning on.
+std::vector<std::vector<NailPoint>> MillWithThreads(VerifierUtil::WorkpieceRepresentations model, int threads)
 {
     constexpr auto kMetric = measures::qdMeasurable::Units::Metric;
     const auto holder = cadcam::MakeCylinderHolder(50, 30, kMetric);
     const auto arbor = cadcam::MakeCylinderArbor(8, 5, kMetric);
-    qdDebugSettings::SetValue(L"ParallelSolidThreadCount", threads);
+    qdDebugSettings::SetValue(L"ParallelSolidThreadCount", std::to_wstring(threads).c_str());
     auto engine = std::make_unique<qdvRecordedEngine>();
+    VerifierUtil::qdvExperimentalSettings settings;
+    settings.m_disableParallelCutting = threads == 0;
+    engine->SetExperimentalSettings(settings);
     engine->ForceDataModel(model);
     engine->SetPrecision(0.5f);
     engine->SetStockCube({0, 0, 0}, {40, 40, 20}, {}, {});
@@ -94,11 +98,14 @@ TEST(Threads, CutTheSameNailsWhateverTheirNumber)
     for (const auto model :
         {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
     {
-        const auto expected = MillWithThreads(model, L"1");
-        const auto found = MillWithThreads(model, L"8");
-        ASSERT_EQ(found.size(), expected.size());
-        for (std::size_t i = 0; i < found.size(); ++i)
-            ASSERT_EQ(found[i], expected[i]) << "model " << model << ", nail " << i;
+        const auto expected = MillWithThreads(model, 0);
+        for (const int threads : {1, 8})
+        {
+            const auto found = MillWithThreads(model, threads);
+            ASSERT_EQ(found.size(), expected.size());
+            for (std::size_t i = 0; i < found.size(); ++i)
+                ASSERT_EQ(found[i], expected[i]) << threads << " threads, model " << model << ", nail " << i;
+        }
     }
 }
 } // namespace

@@ -4,7 +4,6 @@
 
 #include <cmath>
 #include <functional>
-#include <map>
 #include <random>
 
 namespace
@@ -46,19 +45,6 @@ Mesh MakeMesh(const qdvHeightField2d& field, float tolerance = kTolerance, int t
     return *qdvROAMTriangulator(field, tolerance, threads).CreateMesh();
 }
 
-/// How often an edge has a triangle on one side only.
-int CountOpenEdges(const Mesh& mesh)
-{
-    std::map<std::pair<std::uint32_t, std::uint32_t>, int> balance;
-    for (const auto& [a, b, c] : cadcam::GetCorners(mesh))
-        for (const auto& [from, to] : {std::pair(a, b), std::pair(b, c), std::pair(c, a)})
-            balance[std::minmax(from, to)] += from < to ? 1 : -1;
-    int count = 0;
-    for (const auto& [edge, sum] : balance)
-        count += sum != 0;
-    return count;
-}
-
 struct Case
 {
     const char* name;
@@ -93,7 +79,7 @@ TEST(ROAMTriangulator, ClosesEverySurfaceEdgeToEdge)
         {
             SCOPED_TRACE(test.name + std::string(" of ") + std::to_string(countX) + " x " + std::to_string(countY));
             const Mesh mesh = MakeMesh(MakeField(countX, countY, test.getHeight));
-            EXPECT_EQ(CountOpenEdges(mesh), 0);
+            EXPECT_EQ(cadcam::GetTopology(GetCorners(mesh)).badEdges, 0);
             EXPECT_EQ(mesh.GetTrianglesCount() == 0, test.name == std::string("nothing"));
             if (test.thickness != 0 && countX == 201)
             {
