@@ -25,10 +25,10 @@ using Tool = misc::qdAutoPointer<const cadcam::qdTool>;
 
 constexpr auto kMetric = measures::qdMeasurable::Units::Metric;
 
-Tool MakeBallMill()
+Tool MakeBallMill(double diameter = 2 * kRadius)
 {
-    return misc::MakeAutoPointer<cadcam::qdSpherMill>(
-        6, cadcam::MakeCylinderHolder(50, 30, kMetric), 40, 20, cadcam::MakeCylinderArbor(10, 5, kMetric), kMetric);
+    return misc::MakeAutoPointer<cadcam::qdSpherMill>(diameter, cadcam::MakeCylinderHolder(50, 30, kMetric), 40, 20,
+        cadcam::MakeCylinderArbor(10, 5, kMetric), kMetric);
 }
 
 std::size_t GetUsedMemory()
@@ -163,6 +163,14 @@ void ThreeBoardsLeaning(benchmark::State& state)
     FinishWithEngine(state, VerifierUtil::QDV_FM_DEXELBLOCK, 2 * kSpacing, {0.9914449f, 0, 0.1305262f, 0});
 }
 BENCHMARK(ThreeBoardsLeaning)->Apply(UseThreads);
+
+/// A thin mill leaves ribs between its passes, so that nails across them have hundreds of points.
+void ThreeBoardsWithRibs(benchmark::State& state)
+{
+    constexpr double kDiameter = 0.4;
+    FinishWithEngine(state, VerifierUtil::QDV_FM_DEXELBLOCK, 2 * kSpacing, {}, MakeBallMill(kDiameter));
+}
+BENCHMARK(ThreeBoardsWithRibs)->Apply(UseThreads);
 
 /// A mesh instead of the ball mill.
 void EngineWithMesh(benchmark::State& state)

@@ -48,17 +48,14 @@ public:
         if (!m_cuts || m_adds)
             return FillOrReport(nails, low, high, getNormal(false), getNormal(true));
         m_lower.isKnown = m_upper.isKnown = false;
-        const auto align = [&](const NailOps::Removal& removal)
-        {
-            return (!removal.LeavesLowerSurface() || m_lower.Align(getNormal)) &&
-                   (!removal.LeavesUpperSurface() || m_upper.Align(getNormal));
-        };
+        const auto align = [&](bool isUpper) { return (isUpper ? m_upper : m_lower).Align(getNormal); };
+        if (!m_completes)
+            return m_board.Subtract(nails, low, high, m_lower.data, m_upper.data, m_parameters, align);
         bool changed = false;
         for (std::int32_t row = nails.rows.first; row <= nails.rows.last; row += nails.rows.step)
             for (std::int32_t column = nails.columns.first; column <= nails.columns.last; ++column)
-                if (!m_completes || HasStamp(m_board.GetNail(column, row)))
-                    changed |=
-                        m_board.Subtract(column, row, low, high, m_lower.data, m_upper.data, m_parameters, align);
+                changed |= HasStamp(m_board.GetNail(column, row)) &&
+                           m_board.Subtract(column, row, low, high, m_lower.data, m_upper.data, m_parameters);
         return changed;
     }
 

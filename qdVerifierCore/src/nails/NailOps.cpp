@@ -92,8 +92,11 @@ void RemoveIntervals(
     for (Iterator entry = first; last - entry >= 2; entry += 2)
         Report(parameters, {entry->height, entry[1].height, &entry->data, &entry[1].data, Kind::IntervalRemoved});
     nail.erase(first, last);
-    if (nail.empty())
-        nail.SetLastCut(cut);
+    if (!nail.empty())
+        return;
+    qdvVertexData lastCut = cut;
+    lastCut.normal = {0, 0, 1}; // of no surface: the cut may still have that of another nail
+    nail.SetLastCut(lastCut);
 }
 } // namespace
 

@@ -43,7 +43,10 @@ inline Removal FindRemoval(const qdvNail& nail, float low, float high, float tol
     const qdvSurfaceElement* const points = nail.begin();
     const auto count = static_cast<std::uint32_t>(nail.size() & ~std::size_t(1)); // damaged files may lack an exit
     std::uint32_t first = 0;
-    while (first < count && !(low < points[first].height)) // most nails have two points
+    constexpr std::uint32_t kFew = 8; // across ribs it can be hundreds, and a path mostly goes on behind or before them
+    if (count > kFew && !(low < points[count - 2].height))
+        first = count - 1;
+    while (first < count && !(low < points[first].height))
         ++first;
     std::uint32_t last = first;
     while (last < count && points[last].height < high)

@@ -132,9 +132,8 @@ void qdvListSurface::SetNail(std::size_t index, qdvNail nail)
 bool qdvListSurface::Subtract(std::int32_t i, std::int32_t j, float low, float high, qdvVertexData& lowData,
     qdvVertexData& highData, qdvNailSetParameters& parameters)
 {
-    const auto align = [&](const NailOps::Removal& removal)
-    { return NailOps::AlignNormals(removal, lowData, highData); };
-    return Subtract(i, j, low, high, lowData, highData, parameters, align);
+    return Subtract({{i, i}, {j, j, 1}}, low, high, lowData, highData, parameters,
+        [&](bool isUpper) { return NailOps::AlignNormal(isUpper ? highData : lowData, isUpper ? -1 : 1); });
 }
 
 bool qdvListSurface::ReportSubtract(std::int32_t i, std::int32_t j, float low, float high, qdvVertexData& lowData,

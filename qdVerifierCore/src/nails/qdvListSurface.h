@@ -1,5 +1,6 @@
 #pragma once
 
+#include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/nails/NailFieldRestore.h"
 #include "qdVerifierCore/src/nails/NailOps.h"
 #include "qdVerifierCore/src/nails/qdvListSurfaceIntersectionStructures.h"
@@ -108,22 +109,32 @@ public:
     bool Subtract(std::int32_t i, std::int32_t j, float low, float high, qdvVertexData& lowData,
         qdvVertexData& highData, qdvNailSetParameters& parameters);
 
-    /// `align` gets what is about to be removed, completes the data of the surfaces that it leaves, and returns whether
-    /// they look out of the material.
+    /// The same for neighbours. `align` completes the data of the surface that stays under the cut, or above it when it
+    /// gets true, and returns whether that looks out of the material.
     template <class Align>
-    bool Subtract(std::int32_t i, std::int32_t j, float low, float high, qdvVertexData& lowData,
-        qdvVertexData& highData, qdvNailSetParameters& parameters, const Align& align)
+    __attribute__((always_inline)) bool Subtract(const SI::NailBlock& nails, float low, float high,
+        qdvVertexData& lowData, qdvVertexData& highData, qdvNailSetParameters& parameters, const Align& align)
     {
-        const std::size_t index = GetIndex(i, j);
-        if (!(low < m_tops[index] && high > m_bottoms[index]))
-            return false;
-        const NailOps::Removal removal = NailOps::FindRemoval(m_nails[index], low, high, parameters.tolerance);
-        if (removal.IsNothing() || !align(removal))
-            return false;
-        parameters.caller.SetNail(i, j);
-        NailOps::Remove(GetNailToCut(index), removal, lowData, highData, parameters);
-        MeasureNail(index);
-        return true;
+        const auto& [columns, rows] = nails;
+        bool changed = false;
+        for (std::int32_t row = rows.first; row <= rows.last; row += rows.step)
+        {
+            std::size_t index = GetIndex(columns.first, row);
+            for (std::int32_t column = columns.first; column <= columns.last; ++column, ++index)
+            {
+                if (!(low < m_tops[index] && high > m_bottoms[index]))
+                    continue;
+                const NailOps::Removal removal = NailOps::FindRemoval(m_nails[index], low, high, parameters.tolerance);
+                if (removal.IsNothing() || (removal.LeavesLowerSurface() && !align(false)) ||
+                    (removal.LeavesUpperSurface() && !align(true)))
+                    continue;
+                parameters.caller.SetNail(column, row);
+                NailOps::Remove(GetNailToCut(index), removal, lowData, highData, parameters);
+                MeasureNail(index);
+                changed = true;
+            }
+        }
+        return changed;
     }
     bool ReportSubtract(std::int32_t i, std::int32_t j, float low, float high, qdvVertexData& lowData,
         qdvVertexData& highData, qdvNailSetParameters& parameters);
