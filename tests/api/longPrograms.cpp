@@ -224,31 +224,31 @@ TEST(LongPrograms, DoTheSameWithOneThreadAndWithEight)
         }
 }
 
-/// Stops the simulation, or fails in the middle of it.
+/// Stops the simulation, or fails when it has come to some position.
 class Interrupter : public qdKinetraVerifierProgressHandler
 {
 public:
-    explicit Interrupter(bool fails) : m_fails(fails) {}
+    explicit Interrupter(std::int32_t failsAt) : m_failsAt(failsAt) {}
 
-    bool IsAborted() override { return !m_fails; }
+    bool IsAborted() override { return m_failsAt == 0; }
     void SetCount(std::int32_t) override {}
     void SetPosition(std::int32_t position) override
     {
-        if (m_fails && position > 0)
+        if (m_failsAt > 0 && position >= m_failsAt)
             throw misc::qdException(77, L"The host has failed.");
     }
     void SetOperationKind(std::int32_t) override {}
 
 private:
-    bool m_fails;
+    std::int32_t m_failsAt;
 };
 
 TEST(LongPrograms, GoOnAfterAnInterruption)
 {
-    constexpr int kMoves = 600;
+    constexpr int kMoves = 605; // the last ones are only reported together
     constexpr float kStep = 0.05f;
     for (const bool isMeasured : {true, false}) // by one thread, or not measured by several
-        for (const bool fails : {true, false})
+        for (const std::int32_t failsAt : {1, kMoves, 0})
         {
             MillingHost host;
             qdKinetraVerifier& engine = *host.engine;
@@ -261,7 +261,7 @@ TEST(LongPrograms, GoOnAfterAnInterruption)
                 engine.BufferedCut(host.At(-10, 30.25f, z), host.At(110, 30.25f, z));
             }
 
-            Interrupter interrupter(fails);
+            Interrupter interrupter(failsAt);
             engine.SetProgressHandler(&interrupter);
             Results results;
             std::vector<float> volumes;
@@ -269,7 +269,7 @@ TEST(LongPrograms, GoOnAfterAnInterruption)
             try
             {
                 engine.SimulateBufferedCuts(results);
-                EXPECT_FALSE(fails);
+                EXPECT_EQ(failsAt, 0);
                 engine.GetRemovedVolumes(allVolumes);
             }
             catch (const misc::qdException& exception)

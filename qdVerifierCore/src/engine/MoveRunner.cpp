@@ -134,8 +134,18 @@ bool MoveRunner::Simulate(Extent extent, std::vector<Result>& results)
     m_stock.LeaveZoomForCut();
 
     const std::uint64_t first = m_simulation.GetPlayer().GetNextMoveToSimulate();
-    const qdvToolMoveSimulationResults total = m_simulator.Simulate(
-        extent, MakeBatchParameters(m_followers.Configure(*m_stock)), m_stock.GetProgressHandler(), results);
+    qdvToolMoveSimulationResults total;
+    try
+    {
+        total = m_simulator.Simulate(
+            extent, MakeBatchParameters(m_followers.Configure(*m_stock)), m_stock.GetProgressHandler(), results);
+    }
+    catch (...) // the moves wait again, but what they have cut stays so
+    {
+        m_stock->MarkChangedInBox(m_stock->GetStockBox());
+        m_stock.OnChanged();
+        throw;
+    }
     if (m_stock.GetPart()) // the user has the zoom stay
     {
         m_simulation.Repeat(*m_stock.GetPart(), true, first);

@@ -155,11 +155,11 @@ void SimulateMoves(const SimulationData& data, std::uint64_t stoppingIndex,
             break;
     }
     finishWays();
+    progress.Finish(); // a host that fails here finds its moves waiting, as it does when it fails earlier
     if (!batch.isPart)
         for (std::size_t i = 0; i < results.size(); ++i)
             moves.GetMoveUnsafe(first + i).SetState(PackResultFlags(results[i]));
     data.player.SetNextMoveToSimulate(first + results.size());
-    progress.Finish();
 }
 
 void SimulateAgain(const qdvSimulationList& list, std::uint64_t first, std::uint64_t stoppingIndex,
