@@ -2,7 +2,7 @@
 
 #include "foundation/qdException.h"
 #include "geometry2d/qdvRevolvedToolElementProfileData.h"
-#include "qdVerifierCore/SolidIntersection/src/CutTops.h"
+#include "qdVerifierCore/SolidIntersection/src/CutHeights.h"
 #include "qdVerifierCore/src/intersection/ToolTraceConversion.h"
 #include "qdVerifierCore/src/nails/qdvNailCallback.h"
 #include "qdVerifierCore/src/simulation/DivideWay.h"
@@ -200,7 +200,7 @@ void SimulateStretch(MoveContext context, std::vector<const qdvToolElement*>& el
     SortToolElements(context, elements);
     for (auto element = elements.begin(); element != elements.end(); ++element)
     {
-        SI::CutTops cutBelow;
+        SI::CutHeights cutBelow;
         context.cutBelow = nullptr;
         if (IsCheckedTooEarly(context, **element))
         {
