@@ -156,8 +156,8 @@ float ComputeStampingAngle(const qdvTimeTrackedParameters& tracked, const qdvAdd
 
     const VerifierUtil::qdvExperimentalSettings& settings = tracked.experimentalSettings;
     const float maxError = std::min(qdDebugSettings::Get5xSolidStampingMaxError(), settings.m_solidStampingMaxError);
-    return radius == 0 ? settings.m_solidStampingMaxAngle5x
-                       : std::min(settings.m_solidStampingMaxAngle5x, maxError / radius);
+    const float largest = settings.m_solidStampingMaxAngle5x;
+    return maxError < largest * radius ? maxError / radius : largest;
 }
 
 /// Whether a part above the flute looks for the stock.
