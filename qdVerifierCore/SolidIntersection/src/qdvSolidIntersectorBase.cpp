@@ -403,12 +403,12 @@ bool qdvSolidIntersectorBase::HasUpperEnd(const SI::StraightStep& step, const In
 {
     if (context.adds || context.measured || (m_sides == Sides::Lower && step.axis.z < 0))
         return true;
+    const SI::qdvTiltedSolid solid(m_solid, step.axis);
     double highest = 0;
     for (int i = 0; i < 3; ++i)
     {
         const double lean = step.axis[i];
-        const double reach = m_solid.GetHalfHeight() * std::abs(lean) +
-                             m_solid.GetLargestRadius() * std::sqrt(std::max(1 - lean * lean, 0.0));
+        const double reach = solid.GetReach(lean);
         const double low = std::max(std::min(step.from[i], step.to[i]) - reach, m_space[i].first);
         const double high = std::min(std::max(step.from[i], step.to[i]) + reach, m_space[i].last);
         highest += std::max(lean * low, lean * high);
