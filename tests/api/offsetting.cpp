@@ -1,6 +1,7 @@
 #include "api/qdVerifier.h"
 #include "foundation/log/LogHistory.h"
 #include "foundation/qdKinetraVerifierProgressHandler.h"
+#include "qdVerifierCore/src/offsetter/CountCuts.h"
 #include "tests/GetError.h"
 #include "tests/api/MillingHost.h"
 #include "tests/api/Switched.h"
@@ -213,6 +214,30 @@ TEST(MeshOffsetter, KeepsTheToleranceInVerySharpTips)
     const auto box = offsetter.Offset(wedge, -0.5f, 0.4f, kTolerance)->GetBoundingBox();
     EXPECT_NEAR(box.GetMinimum().x, 0.5 * std::sqrt(401.0), kTolerance);
     EXPECT_NEAR(box.GetMaximum().x, 19.5, kTolerance);
+}
+
+std::size_t CountCuts(const Mesh& mesh)
+{
+    return Verifier::CountCuts(Verifier::Dual::ToSurface(mesh));
+}
+
+TEST(MeshOffsetter, DoesntCutItselfInSharpTips)
+{
+    const MeshPointer boxes = MakeBox({10, 10, 10});
+    boxes->Merge(*MakeBox({10, 10, 10}));
+    for (const auto& [shift, isCut] : {std::pair(Point{5, 4, 3}, true), std::pair(Point{10, 0, 0}, false)})
+    {
+        Mesh moved = *boxes;
+        for (std::size_t i = moved.GetPoints().size() / 2; i < moved.GetPoints().size(); ++i)
+            moved.GetPoints()[i] += shift;
+        EXPECT_EQ(CountCuts(moved) > 0, isCut);
+    }
+
+    const auto pyramid =
+        misc::MakeAutoPointer<Mesh>(cadcam::MakeMesh<float>({{3, 0, 0}, {0, 3, 0}, {-3, 0, 0}, {0, -3, 0}, {0, 0, 30}},
+            {{0, 2, 1}, {0, 3, 2}, {0, 1, 4}, {1, 2, 4}, {2, 3, 4}, {3, 0, 4}}));
+    EXPECT_EQ(CountCuts(*Offsetter().Offset(pyramid, -0.5f, 0.4f, 0.01f)), 0);
+    EXPECT_EQ(CountCuts(*Offsetter().Offset(MakeStar(3, 7, 3, 0.5), -0.5f, 0.4f, 0.1f)), 0);
 }
 
 TEST(MeshOffsetter, KeepsLayersThinnerThanThePrecisionWhole)

@@ -1,6 +1,7 @@
 #include "qdVerifierCore/src/offsetter/RefineOffsetMesh.h"
 
 #include "foundation/ParallelFor.h"
+#include "qdVerifierCore/src/offsetter/CountCuts.h"
 #include "qdVerifierCore/src/offsetter/OffsetSurface.h"
 #include "qdVerifierCore/src/triangulation/ReduceSurface.h"
 #include "qdVerifierCore/src/triangulation/qdvExtFieldTriangulator.h"
@@ -44,6 +45,28 @@ public:
     {
         auto& vertices = m_surface.vertices;
         ForAll(vertices.size(), [&](std::size_t i) { vertices[i] = FindPlace(vertices[i]); });
+    }
+
+    /// Points that have gone to the same tip lie next to it in any order, and would fold the surface there. None moves
+    /// twice, so a fine surface doesn't shrink to a point.
+    void UnitePlaces()
+    {
+        constexpr double kSame = 0.1; // of the tolerance
+        auto& vertices = m_surface.vertices;
+        std::vector<char> isKept(vertices.size(), false);
+        for (const auto& [corners, normal, kind] : m_surface.triangles)
+            for (int i = 0; i < 3; ++i)
+            {
+                std::uint32_t from = corners[i];
+                std::uint32_t to = corners[(i + 1) % 3];
+                if (Length(vertices[from] - vertices[to]) > kSame * m_tolerance)
+                    continue;
+                if (isKept[from])
+                    std::swap(from, to);
+                if (!isKept[from])
+                    vertices[from] = vertices[to];
+                isKept[from] = isKept[to] = true;
+            }
     }
 
     /// Halves the longest sides of triangles that stray, in both triangles at the side.
@@ -105,6 +128,8 @@ public:
         ForAll(errors.size(), [&](std::size_t i) { errors[i] = GetError(i); });
         return errors.empty() ? std::numeric_limits<double>::max() : std::ranges::max(errors);
     }
+
+    std::size_t CountCuts() const { return Verifier::CountCuts(m_surface); }
 
     misc::qdAutoPointer<cadcam::qdTMesh<float>> CreateMesh() const
     {
@@ -169,11 +194,12 @@ RefinedOffsetMesh RefineOffsetMesh(
 {
     Refiner refiner(mesh, surface, tolerance);
     refiner.MovePoints();
+    refiner.UnitePlaces();
     refiner.AddPoints(2 * halvings); // the sides of a square and its diagonal take turns
     refiner.Reduce();
     refiner.KeepPartsApart();
     const auto refined = refiner.CreateMesh();
     refined->SetUnits(mesh.GetUnits(), true);
-    return {refined, refiner.GetLargestError()};
+    return {refined, refiner.GetLargestError(), refiner.CountCuts()};
 }
 } // namespace Verifier

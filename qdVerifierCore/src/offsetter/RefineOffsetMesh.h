@@ -9,7 +9,8 @@ class OffsetSurface;
 struct RefinedOffsetMesh
 {
     misc::qdAutoPointer<cadcam::qdTMesh<float>> mesh;
-    double error; ///< how far it strays from the surface at most, at least the tolerance
+    double error;     ///< how far it strays from the surface at most, at least the tolerance
+    std::size_t cuts; ///< pairs of its triangles that go through each other
 };
 
 /// Moves the points of a closed mesh onto an offset surface, and leaves out those that the tolerance doesn't need. They

@@ -20,6 +20,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <tuple>
 
 namespace Verifier
 {
@@ -154,7 +155,9 @@ qdMeshOffsetterExt::MeshPointer qdMeshOffsetterExt::CreateRefinedSurface() const
     const int halvings =
         precision > wanted ? static_cast<int>(std::ceil(std::log2(precision / wanted))) + kForEdges : 0;
     const OffsetSurface surface(*m_target, distance);
-    RefinedOffsetMesh best{{}, std::numeric_limits<double>::max()};
+    RefinedOffsetMesh best{{}, std::numeric_limits<double>::max(), 0};
+    const auto getRank = [&](const RefinedOffsetMesh& refined)
+    { return std::tuple(std::max(refined.error, kNearly * m_tolerance), refined.cuts); };
     for (const auto& [finer, margin] : {Attempt{1, 0.45f}, Attempt{0.7f, 0.6f}, Attempt{0.7f, 0.15f}})
     {
         if (m_progressHandler && m_progressHandler->IsAborted())
@@ -162,15 +165,21 @@ qdMeshOffsetterExt::MeshPointer qdMeshOffsetterExt::CreateRefinedSurface() const
         const float nails = finer * precision;
         const MeshPointer mesh = CreateSurface(nails, distance - std::min(margin * nails, distance / 2));
         if (mesh->GetTrianglesCount() == 0)
-            return mesh;
+        {
+            if (best.mesh.IsNull())
+                return mesh;
+            continue;
+        }
         const RefinedOffsetMesh refined = RefineOffsetMesh(*mesh, surface, m_tolerance, halvings);
-        if (refined.error < best.error)
+        if (getRank(refined) < getRank(best))
             best = refined;
-        if (best.error <= kNearly * m_tolerance)
+        if (best.error <= kNearly * m_tolerance && best.cuts == 0)
             break;
     }
     if (best.error > m_tolerance)
         LogLine() << "The offset mesh strays by " << best.error << " where its triangles leave no room for more.";
+    if (best.cuts > 0)
+        LogLine() << "The offset mesh cuts itself: " << best.cuts << " pairs of its triangles go through each other.";
     return best.mesh;
 }
 
