@@ -7,9 +7,7 @@ namespace Verifier::SI
 {
 namespace
 {
-constexpr double kFar = qdvNailInterval::kFar;
-
-/// A nail leans as good as not at all against a wall or a disc.
+/// The axis leans as good as not at all.
 constexpr double kParallel = 1e-12;
 } // namespace
 
