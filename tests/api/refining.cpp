@@ -333,7 +333,11 @@ TEST(Refining, LeavesStocksAloneThatOtherMovesHaveCut)
 class ChangingHost : public MillingHost
 {
 public:
-    ChangingHost() : MillingHost({0, 0, 0}, {60, 30, 10}, 1, VerifierUtil::QDV_FM_DEXELBLOCK) { CutSlot(15, 5); }
+    ChangingHost() : MillingHost({0, 0, 0}, {60, 30, 10}, 1, VerifierUtil::QDV_FM_DEXELBLOCK)
+    {
+        CutSlot(15, 5);
+        start = methods.CreateRestorePoint();
+    }
 
     void CutSlot(float x, float bottom)
     {
@@ -377,7 +381,7 @@ public:
     }
 
     VerifierUtil::qdExperimentalMethods& methods = engine->GetExperimentalMethods();
-    const misc::qdstring start = methods.CreateRestorePoint();
+    misc::qdstring start; ///< to go back to
 };
 
 TEST(Refining, ShowsWhatElseThanMovesHasChangedTheStock)
