@@ -71,10 +71,8 @@ qdvExtFieldWorkpiece* StockRefinement::FindRefinableStock() const
     qdvExtFieldWorkpiece* const stock = m_stock.FindExtended();
     if (!stock)
         return refuse("not implemented for 3axis model");
-    if (m_stock.IsForeign())
+    if (!m_simulation.CanRepeatParts())
         return refuse("refinement is disabled for the current stock");
-    if (!m_simulation.IsStockMadeOfMoves())
-        return refuse("unable to refine an inverted stock, or what other engines have cut");
     return stock;
 }
 
@@ -122,8 +120,7 @@ void StockRefinement::Refine(const StockRefine::Boxes& boxes, const IsWanted& is
     };
     try
     {
-        RefineRegions(regions, simulation, *whole,
-            [&] { return isWanted() && m_stock.GetVersion() == stockVersion; });
+        RefineRegions(regions, simulation, *whole, [&] { return isWanted() && m_stock.GetVersion() == stockVersion; });
         log("FINISHED");
     }
     catch (const misc::qdException& exception)
