@@ -28,7 +28,7 @@ bool IsSteep(const Point& gradient)
 }
 } // namespace
 
-FieldBorders::FieldBorders(const qdvHeightField2d& field, std::span<const Dual::SurfaceKind> kinds)
+FieldBorders::FieldBorders(const qdvHeightField2d& field, const GridPart<Dual::SurfaceKind>& kinds)
     : m_field(field),
       m_kinds(kinds),
       m_leastHeight(
