@@ -122,8 +122,7 @@ void StockRefinement::Refine(const StockRefine::Boxes& boxes, const IsWanted& is
     };
     try
     {
-        RefineRegions(regions, simulation, *whole,
-            [&] { return isWanted() && m_stock.GetVersion() == stockVersion; });
+        RefineRegions(regions, simulation, *whole, [&] { return isWanted() && m_stock.GetVersion() == stockVersion; });
         log("FINISHED");
     }
     catch (const misc::qdException& exception)

@@ -160,10 +160,11 @@ FieldBorders::Line FieldBorders::MakeLine(
     constexpr float kMargin = 0.02f; // what falls together with a nail would do so with other places there, too
     const float kept = std::clamp(place, kMargin, 1 - kMargin);
     const Point position = GetBase(upper) + GetWay(lower - upper) * kept;
-    const auto getEnd = [&](GridPoint nail, float height)
-    { return position + Point{0, 0, GetHeight(nail) == 0 ? 0 : std::max(height, m_leastHeight)}; };
-    return {getEnd(upper, GetHeight(upper) + rise * kept), getEnd(lower, GetHeight(lower) + lowRise * (kept - 1)),
-        normal};
+    const auto getEnd = [&](GridPoint nail, float height) {
+        return position + Point{0, 0, GetHeight(nail) == 0 ? 0 : std::max(height, m_leastHeight)};
+    };
+    return {
+        getEnd(upper, GetHeight(upper) + rise * kept), getEnd(lower, GetHeight(lower) + lowRise * (kept - 1)), normal};
 }
 
 /// How the wall runs past the nails around tells its place.

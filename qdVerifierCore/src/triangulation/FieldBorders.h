@@ -36,10 +36,7 @@ public:
         const float height = m_field.GetHeight(m_field.GetIndex(nail.x, nail.y));
         return height > m_leastHeight ? height : 0;
     }
-    Dual::SurfaceKind GetKind(GridPoint nail) const
-    {
-        return m_kinds.IsEmpty() ? Dual::kAnyKind : m_kinds[nail];
-    }
+    Dual::SurfaceKind GetKind(GridPoint nail) const { return m_kinds.IsEmpty() ? Dual::kAnyKind : m_kinds[nail]; }
 
     /// Of the surface in which a nail ends.
     Point GetNormal(GridPoint nail) const;

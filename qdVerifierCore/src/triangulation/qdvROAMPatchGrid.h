@@ -32,8 +32,8 @@ class qdvROAMPatchGrid
 public:
     static constexpr std::int32_t kPatchSize = 32; ///< cells a side; a power of 2
 
-    /// A grid of patches that covers the cells up to a last point. Only patches that reach between two of its points may
-    /// be refined and asked for.
+    /// A grid of patches that covers the cells up to a last point. Only patches that reach between two of its points
+    /// may be refined and asked for.
     qdvROAMPatchGrid(GridPoint last, GridPoint low, GridPoint high);
 
     std::int32_t GetPatchCount() const { return m_patchesX * m_patchesY; }
