@@ -1,7 +1,6 @@
 #pragma once
 
 #include "qdVerifierGeom/TAlignedBox3.h"
-#include "qdverifiermath/Frame.h"
 #include "qdverifiermath/TMatrix3.h"
 #include "qdverifiermath/TVector3.h"
 

@@ -60,6 +60,7 @@ TEST(Milling, GoesOnWhenArithmeticFaultsAreExceptions)
     for (const auto model :
         {VerifierUtil::QDV_FM_FIELD, VerifierUtil::QDV_FM_EXTFIELD, VerifierUtil::QDV_FM_DEXELBLOCK})
         for (const auto& [name, tool] : {std::pair("end mill", MillingHost::MakeEndMill(10, 15)),
+                 {"end mill smaller than a unit", MillingHost::MakeEndMill(0.8, 0.5)},
                  {"ball mill", MillingHost::MakeBallMill(10)}, {"bull-nose mill", bullNose}})
             for (const auto& lean : leans)
             {

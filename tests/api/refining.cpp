@@ -329,6 +329,186 @@ TEST(Refining, LeavesStocksAloneThatOtherMovesHaveCut)
     EXPECT_EQ(host.notifier->redraws, 0);
 }
 
+/// A host with a slot across its stock, which can be changed by more than moves.
+class ChangingHost : public MillingHost
+{
+public:
+    ChangingHost() : MillingHost({0, 0, 0}, {60, 30, 10}, 1, VerifierUtil::QDV_FM_DEXELBLOCK)
+    {
+        CutSlot(15, 5);
+        start = methods.CreateRestorePoint();
+    }
+
+    void CutSlot(float x, float bottom)
+    {
+        engine->SetTool(MakeEndMill(6, 40), 0);
+        engine->Cut(At(x, -10, bottom), At(x, 40, bottom));
+    }
+
+    void SubtractPocket() { engine->BooleanSubtract(MakeBox({10, 10, 2}, {20, 20, 20})); }
+
+    /// Saves something of another host, and loads it.
+    template <class Save, class Load>
+    void Take(ChangingHost& source, const Save& save, const Load& load)
+    {
+        misc::qdMemoryIOStream stream;
+        save(*source.engine, stream);
+        std::string content = GetContent(stream);
+        misc::qdMemoryIOStream saved;
+        saved.Attach(content.data(), content.size());
+        load(*engine, saved);
+    }
+
+    void Reload()
+    {
+        Take(
+            *this, [](auto& from, auto& stream) { from.SaveSimulation(stream, nullptr); },
+            [](auto& to, auto& stream) { to.LoadSimulation(stream, nullptr); });
+    }
+
+    /// How much of its box the stock that is shown doesn't fill.
+    double MeasureHollows() const
+    {
+        const auto mesh = engine->GetMesh(nullptr, 0, false);
+        const auto box = mesh->GetBoundingBox();
+        const Point size = box.GetMaximum() - box.GetMinimum();
+        return double{size.x} * size.y * size.z - cadcam::GetVolume(*mesh);
+    }
+
+    static misc::qdAutoPointer<cadcam::qdTMesh<float>> MakeBox(const Point& low, const Point& high)
+    {
+        return misc::MakeAutoPointer<cadcam::qdTMesh<float>>(cadcam::MakeBox<float>(low, high));
+    }
+
+    VerifierUtil::qdExperimentalMethods& methods = engine->GetExperimentalMethods();
+    misc::qdstring start; ///< to go back to
+};
+
+TEST(Refining, ShowsWhatElseThanMovesHasChangedTheStock)
+{
+    constexpr double kSlot = 6 * 30 * 5;
+    constexpr double kPocket = 10 * 10 * 8 - 6 * 10 * 5; // beside the slot
+    struct Case
+    {
+        const char* name;
+        void (*change)(ChangingHost& host);
+        double hollows;
+        bool isRefined = true; ///< or else the stock stays as it is
+    };
+    const Case cases[] = {
+        {"subtracted", [](ChangingHost& host) { host.SubtractPocket(); }, kSlot + kPocket},
+        {"united and cut",
+            [](ChangingHost& host)
+            {
+                host.engine->BooleanUnify(host.MakeBox({10, 0, 4}, {20, 30, 10}));
+                host.CutSlot(15, 8);
+            },
+            6 * 30 * 2},
+        {"taken back",
+            [](ChangingHost& host)
+            {
+                host.SubtractPocket();
+                host.methods.Restore(host.start);
+            },
+            kSlot},
+        {"taken back and forward",
+            [](ChangingHost& host)
+            {
+                host.SubtractPocket();
+                const misc::qdstring end = host.methods.CreateRestorePoint();
+                host.methods.Restore(host.start);
+                host.methods.Restore(end);
+            },
+            kSlot + kPocket},
+        {"simulated again with another precision",
+            [](ChangingHost& host)
+            {
+                host.SubtractPocket();
+                host.engine->SetPrecision(0.7f);
+                host.engine->ResimulateStock();
+            },
+            kSlot},
+        {"without a chunk",
+            [](ChangingHost& host)
+            {
+                host.engine->BooleanSubtract(host.MakeBox({22, -5, -5}, {24, 40, 20}));
+                host.engine->DeleteChunksTouching({{50, 15, 5}}, 1);
+            },
+            kSlot},
+        {"loaded",
+            [](ChangingHost& host)
+            {
+                host.SubtractPocket();
+                host.Reload();
+            },
+            kSlot + kPocket, false},
+        {"loaded without its moves",
+            [](ChangingHost& host)
+            {
+                host.Take(
+                    host, [](auto& from, auto& stream) { from.SerializeCurrentStock(stream); },
+                    [](auto& to, auto& stream) { to.LoadStock(stream, nullptr); });
+                host.CutSlot(21, 5);
+            },
+            2 * kSlot, false},
+        {"loaded from others, and once more",
+            [](ChangingHost& host)
+            {
+                ChangingHost other;
+                other.CutSlot(30, 5);
+                host.Take(
+                    other, [](auto& from, auto& stream) { from.SerializeCurrentStock(stream); },
+                    [](auto& to, auto& stream) { to.DeserializeCurrentStock(stream); });
+                host.Reload();
+                host.CutSlot(40, 5);
+            },
+            3 * kSlot, false},
+        {"inverted twice",
+            [](ChangingHost& host)
+            {
+                host.methods.InvertStock();
+                host.methods.InvertStock();
+            },
+            kSlot},
+        {"inverted, taken back and inverted",
+            [](ChangingHost& host)
+            {
+                host.methods.InvertStock();
+                host.methods.Restore(host.start);
+                host.methods.InvertStock();
+            },
+            0, false},
+        {"inverted and loaded",
+            [](ChangingHost& host)
+            {
+                host.methods.InvertStock();
+                host.Reload();
+            },
+            0, false},
+        {"cut while it was inverted",
+            [](ChangingHost& host)
+            {
+                host.methods.InvertStock();
+                host.CutSlot(15, 7);
+                host.methods.InvertStock();
+            },
+            6 * 30 * 2, false},
+    };
+    for (const auto& [name, change, hollows, isRefined] : cases)
+    {
+        SCOPED_TRACE(name);
+        ChangingHost host;
+        change(host);
+        const auto notifier = misc::MakeAutoPointer<Notifier>();
+        host.engine->SetRefineNotifier(notifier);
+        host.engine->Refine({kAll});
+        EXPECT_EQ(notifier->redraws > 0, isRefined);
+        EXPECT_NEAR(host.MeasureHollows(), hollows, 10);
+        host.engine->IncreaseZoomToBB({5, -1, -1}, {25, 31, 11});
+        EXPECT_NEAR(host.MeasureHollows(), hollows, 10);
+    }
+}
+
 TEST(Refining, GoesOnInTheBackgroundWhileTheHostWorks)
 {
     RefiningHost host;

@@ -1,5 +1,7 @@
 #include "qdVerifierGeom/OrientedBoxColumnExtent.h"
 
+#include "qdverifiermath/Quaternion.h"
+
 #include <gtest/gtest.h>
 
 #include <random>

@@ -1,6 +1,7 @@
 #include "qdVerifierGeom/TBox3.h"
 
 #include "platform/qdDebugOutput.h"
+#include "qdverifiermath/Quaternion.h"
 
 #include <gtest/gtest.h>
 

@@ -12,7 +12,7 @@ HeightFieldWriter::HeightFieldWriter(
         m_cut = context->cut;
     if (context && !context->cuts)
     {
-        m_tops = context->tops;
+        m_measured = context->measured;
         m_adds = context->adds;
         m_ceiling = context->options.m_clipBox.GetMaximum().z - field.GetBase();
     }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "qdVerifierCore/SolidIntersection/src/CutTops.h"
+#include "qdVerifierCore/SolidIntersection/src/CutHeights.h"
 #include "qdVerifierCore/src/nails/qdvHeightField2d.h"
 #include "qdVerifierCore/src/nails/qdvSolidIntersectorInterface.h"
 
@@ -33,17 +33,17 @@ public:
     }
 
     /// Whether the pass wants to know how high the tool reaches, to add material there or just to measure it.
-    bool NeedsUpperSide() const { return m_adds || m_tops; }
+    bool NeedsUpperSide() const { return m_adds || m_measured; }
 
     /// The tool fills the nail between two heights. `getNormal` tells that of its surface at the upper one.
     template <class GetNormal>
     void Fill(std::int32_t column, std::int32_t row, float low, float high, const GetNormal& getNormal)
     {
         const std::size_t index = m_field.GetIndex(column, row);
-        if (m_tops)
+        if (m_measured)
         {
             if (low < m_field.GetHeight(index)) // else the part passes above the material
-                m_tops->Extend(index, low, high);
+                m_measured->Extend(index, low, high);
             return;
         }
         const float top = std::min(high, m_ceiling);
@@ -61,8 +61,8 @@ private:
     qdvHeightField2d& m_field;
     qdvHeightField2d::Stamp m_stamp;
     const qdvNailCallbackCaller* m_caller = nullptr;
-    CutTops* m_tops = nullptr;
-    const CutTops* m_cut = nullptr;
+    CutHeights* m_measured = nullptr;
+    const CutHeights* m_cut = nullptr;
     bool m_adds = false;
     float m_ceiling = 0; ///< for what is added
     bool m_cuts;

@@ -51,6 +51,8 @@ public:
         const auto align = [&](bool isUpper) { return (isUpper ? m_upper : m_lower).Align(getNormal); };
         if (!m_completes)
             return m_board.Subtract(nails, low, high, m_lower.data, m_upper.data, m_parameters, align);
+        m_lower.data.normal = getNormal(false);
+        m_upper.data.normal = getNormal(true);
         bool changed = false;
         for (std::int32_t row = nails.rows.first; row <= nails.rows.last; row += nails.rows.step)
             for (std::int32_t column = nails.columns.first; column <= nails.columns.last; ++column)

@@ -391,7 +391,7 @@ bool qdvSolidIntersectorBase::MeetsMaterialAtEnd()
 bool qdvSolidIntersectorBase::HasUpperSide(const SI::StraightStep& step, const IntersectorCallContext& context) const
 {
     if (m_sides == Sides::Lower)
-        return context.tops || (context.adds && !context.cuts);
+        return context.measured || (context.adds && !context.cuts);
     const bool isUpright = step.axis.x == 0 && step.axis.y == 0 && step.axis.z > 0;
     return !isUpright || m_solid.GetDiscs().back().radius < m_solid.GetLargestRadius() ||
            std::min(step.from.z, step.to.z) + m_solid.GetHalfHeight() < m_space[2].last;
@@ -401,14 +401,14 @@ bool qdvSolidIntersectorBase::HasUpperSide(const SI::StraightStep& step, const I
 /// above the tool, so there an end that points down counts, too.
 bool qdvSolidIntersectorBase::HasUpperEnd(const SI::StraightStep& step, const IntersectorCallContext& context) const
 {
-    if (context.adds || context.tops || (m_sides == Sides::Lower && step.axis.z < 0))
+    if (context.adds || context.measured || (m_sides == Sides::Lower && step.axis.z < 0))
         return true;
+    const SI::qdvTiltedSolid solid(m_solid, step.axis);
     double highest = 0;
     for (int i = 0; i < 3; ++i)
     {
         const double lean = step.axis[i];
-        const double reach = m_solid.GetHalfHeight() * std::abs(lean) +
-                             m_solid.GetLargestRadius() * std::sqrt(std::max(1 - lean * lean, 0.0));
+        const double reach = solid.GetReach(lean);
         const double low = std::max(std::min(step.from[i], step.to[i]) - reach, m_space[i].first);
         const double high = std::min(std::max(step.from[i], step.to[i]) + reach, m_space[i].last);
         highest += std::max(lean * low, lean * high);

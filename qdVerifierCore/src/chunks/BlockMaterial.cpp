@@ -3,10 +3,9 @@
 #include "foundation/qdvDsu.h"
 #include "qdVerifierCore/src/chunks/BlockConnections.h"
 #include "qdVerifierCore/src/nails/ToNewZ.h"
-#include "qdVerifierCore/src/workpiece/VisitWorkpiece.h"
+#include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
 
 #include <algorithm>
-#include <cmath>
 #include <limits>
 #include <optional>
 
@@ -239,6 +238,8 @@ Place MaterialBlocks::GetPlace(std::size_t index) const
 
 std::vector<std::size_t> MaterialBlocks::FindBlocks(const geom::TAlignedBox3<float>& box) const
 {
+    // A nail tells of the places next to it, which may lie in the next block's margin.
+    constexpr double kReach = 2.5;
     Place first;
     Place last;
     for (int axis = 0; axis < 3; ++axis)
@@ -248,8 +249,6 @@ std::vector<std::size_t> MaterialBlocks::FindBlocks(const geom::TAlignedBox3<flo
             const double point = (coordinate - m_axes[axis].start) / m_axes[axis].spacing;
             return static_cast<std::int32_t>(std::clamp((point + way) / kSize, 0.0, m_counts[axis] - 1.0));
         };
-        constexpr double kReach =
-            2.5; // a nail tells of the places next to it, which may lie in the next block's margin
         first[axis] = m_counts[axis] == 1 ? 0 : find(box.min[axis], -kReach);
         last[axis] = m_counts[axis] == 1 ? 0 : find(box.max[axis], kReach);
     }

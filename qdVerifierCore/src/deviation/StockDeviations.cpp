@@ -38,18 +38,16 @@ Point GetPlace(const qdvListSurface& board, std::int32_t i, std::int32_t j, cons
     return util::FromNewZ(board.GetDirection(), place);
 }
 
-struct Lines
-{
-    std::int32_t first;
-    std::int32_t last;
+using Lines = SI::Range<std::int32_t>;
 
-    std::int32_t GetCount() const { return std::max(0, last - first + 1); }
-};
+std::int32_t Count(const Lines& lines)
+{
+    return std::max(0, lines.last - lines.first + 1);
+}
 
 Lines FindLines(const qdvListSurface::Scaling& axis, float low, float high)
 {
-    const auto [first, last] = SI::FindLines(axis, 1 / axis.spacing, {low, high});
-    return {first, last};
+    return SI::FindLines(axis, 1 / axis.spacing, {low, high});
 }
 
 /// The nails of a grid that can have points in a part of the stock.
@@ -93,7 +91,7 @@ public:
         const bool measuresAgain = qdDebugSettings::Get3xGEShowDebug();
         const NailRange nails(field, m_part);
         field.PrepareForMarks();
-        ForRows(nails.rows, 0, nails.rows.GetCount(),
+        ForRows(nails.rows, 0, Count(nails.rows),
             [&](std::int32_t j)
             {
                 for (std::int32_t i = nails.columns.first; i <= nails.columns.last; ++i)
@@ -116,13 +114,13 @@ public:
     {
         std::int32_t rowCount = 0;
         for (const qdvListSurface& board : workpiece.GetSurfaces())
-            rowCount += NailRange(board, m_part).rows.GetCount();
+            rowCount += Count(NailRange(board, m_part).rows);
         std::int32_t rowsDone = 0;
         for (qdvListSurface& board : workpiece.GetSurfaces())
         {
             const NailRange nails(board, m_part);
             ForRows(nails.rows, rowsDone, rowCount, [&](std::int32_t j) { MeasureRow(board, nails.columns, j); });
-            rowsDone += nails.rows.GetCount();
+            rowsDone += Count(nails.rows);
         }
     }
 
@@ -137,7 +135,7 @@ private:
     void ForRows(const Lines& rows, std::int32_t done, std::int32_t total, const Work& work)
     {
         qdvProgressStepper progress(m_progressHandler, 1, total);
-        misc::ParallelFor(rows.GetCount(),
+        misc::ParallelFor(Count(rows),
             [&](std::int32_t row)
             {
                 if (progress.IsAborted())
@@ -147,7 +145,7 @@ private:
             });
         if (progress.IsAborted())
             throw qdAbortedOperationException();
-        if (done + rows.GetCount() == total)
+        if (done + Count(rows) == total)
             progress.Finish();
     }
 

@@ -6,7 +6,6 @@
 #include "qdVerifierCore/src/tooltraces/qdvToolElementType.h"
 #include "qdverifiermath/Frame.h"
 
-#include <array>
 #include <cstdint>
 #include <deque>
 #include <limits>

@@ -6,6 +6,7 @@
 #include "qdVerifierCore/src/parameters/qdvParameters.h"
 #include "qdVerifierCore/src/persistence/StoredSimulation.h"
 #include "qdVerifierCore/src/simulation/qdvMultipleMoveSimulation.h"
+#include "qdVerifierCore/src/state/UnrepeatedEvent.h"
 #include "qdVerifierCore/src/turning/SetTurningRotaryAxisEvent.h"
 #include "qdVerifierCore/src/turning/SetTurningSpindleModeEvent.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
@@ -179,6 +180,20 @@ void CurrentSimulation::CopyFrom(const CurrentSimulation& other)
     m_hasForgottenMoves = other.m_hasForgottenMoves;
 }
 
+/// Twice in a row is as good as never.
+void CurrentSimulation::OnStockInverted()
+{
+    class Inversion : public UnrepeatedEvent
+    {
+    };
+    const auto events = m_list.GetEventList().GetItems();
+    if (!events.empty() && events.back().moveIndex == m_list.GetMoveList().GetCount() &&
+        dynamic_cast<const Inversion*>(events.back().event.Get()))
+        m_list.RemoveLastEvent();
+    else
+        m_list.AddEvent(misc::MakeAutoPointer<Inversion>());
+}
+
 void CurrentSimulation::RequireCutHistory(const char* operation) const
 {
     if (m_parameters.GetNoCutHistory() || m_hasForgottenMoves)
@@ -194,11 +209,15 @@ void CurrentSimulation::RefuseWithoutCutHistory(const char* operation)
                              .c_str());
 }
 
-bool CurrentSimulation::IsStockMadeOfMoves() const
+bool CurrentSimulation::CanRepeatParts() const
 {
-    return !m_stock.IsInverted() && !m_stock.IsForeign() &&
-           std::ranges::none_of(m_list.GetEventList().GetItems(),
-               [](const IndexedReplayEvent& item) { return dynamic_cast<const AddMaterialEvent*>(item.event.Get()); });
+    return std::ranges::none_of(m_list.GetEventList().GetItems(),
+        [](const IndexedReplayEvent& item)
+        {
+            const auto* const unrepeated = dynamic_cast<const UnrepeatedEvent*>(item.event.Get());
+            return unrepeated ? !unrepeated->IsRepeatedOnParts()
+                              : dynamic_cast<const AddMaterialEvent*>(item.event.Get()) != nullptr;
+        });
 }
 
 void CurrentSimulation::Repeat(qdvWorkpiece& stock, bool isPart, std::uint64_t firstMove) const

@@ -58,13 +58,15 @@ public:
     /// As the other one is, with tools and moves of its own, but without those that aren't simulated there.
     void CopyFrom(const CurrentSimulation& other);
 
+    void OnStockInverted();
+
     // Some operations need all moves since the stock was new.
     bool HasForgottenMoves() const { return m_hasForgottenMoves; }
     void RequireCutHistory(const char* operation) const;
     [[noreturn]] static void RefuseWithoutCutHistory(const char* operation);
 
-    /// Whether the moves can make the stock anew, or a part of it.
-    bool IsStockMadeOfMoves() const;
+    /// Whether the moves can make a part of the stock anew, with all else that has changed it.
+    bool CanRepeatParts() const;
 
     /// Lets another stock, or a part of it, follow up to where the current one is. Throws when the host stops it.
     void Repeat(qdvWorkpiece& stock, bool isPart, std::uint64_t firstMove = 0) const;

@@ -25,8 +25,6 @@ void CurrentStock::Set(const Workpiece& stock)
 {
     m_whole = stock;
     m_part.Reset();
-    m_isInverted = false;
-    m_isForeign = false;
     ++m_version; // at once: whoever refines the old one must not touch it any more
     m_listener(Event::OtherShown);
 }
@@ -77,7 +75,6 @@ bool CurrentStock::Invert()
         board.Invert(board.ToBoard(geom::ToAlignedBox(box)));
     stock->MarkChangedInBox(stock->GetStockBox());
     stock->FlushChanges();
-    m_isInverted = !m_isInverted;
     OnChanged();
     return true;
 }

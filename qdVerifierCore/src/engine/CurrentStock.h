@@ -65,11 +65,6 @@ public:
 
     /// Makes air of the material, and material of the air around it. Returns whether the stock can do that.
     bool Invert();
-    bool IsInverted() const { return m_isInverted; }
-
-    /// Other moves than those that the engine knows have cut it.
-    void MarkAsForeign() { m_isForeign = true; }
-    bool IsForeign() const { return m_isForeign; }
 
     /// The host's, for all work that takes time.
     void SetProgressHandler(qdKinetraVerifierProgressHandler* handler);
@@ -79,8 +74,6 @@ private:
     const Listener m_listener;
     Workpiece m_whole;
     Workpiece m_part;
-    bool m_isInverted = false;
-    bool m_isForeign = false;
     std::atomic<std::uint64_t> m_version = 0;
     qdKinetraVerifierProgressHandler* m_progressHandler = nullptr;
 };

@@ -189,7 +189,7 @@ std::int32_t qdvEngine::ExperimentalMethods::GetNumberOfNailDefects()
         });
 }
 
-/// Leaves no trace in the list of moves, so a stock that is simulated again is as it was.
+/// A stock that is simulated again is as it was.
 void qdvEngine::ExperimentalMethods::InvertStock()
 {
     m_engine.Call(
@@ -202,6 +202,7 @@ void qdvEngine::ExperimentalMethods::InvertStock()
                 LogLine() << "Warning: Can only invert 5x model!";
                 return;
             }
+            m_engine.m_simulation.OnStockInverted();
             m_engine.m_chunks.ReportChanges();
         });
 }

@@ -71,10 +71,8 @@ qdvExtFieldWorkpiece* StockRefinement::FindRefinableStock() const
     qdvExtFieldWorkpiece* const stock = m_stock.FindExtended();
     if (!stock)
         return refuse("not implemented for 3axis model");
-    if (m_stock.IsForeign())
+    if (!m_simulation.CanRepeatParts())
         return refuse("refinement is disabled for the current stock");
-    if (!m_simulation.IsStockMadeOfMoves())
-        return refuse("unable to refine an inverted stock, or what other engines have cut");
     return stock;
 }
 

@@ -5,6 +5,7 @@
 #include "qdVerifierCore/src/persistence/OldParameters.h"
 #include "qdVerifierCore/src/persistence/SavedFiles.h"
 #include "qdVerifierCore/src/persistence/StockSerializer.h"
+#include "qdVerifierCore/src/state/UnrepeatedEvent.h"
 #include "qdVerifierCore/src/workpiece/CompareStocks.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
@@ -170,6 +171,8 @@ void qdvEngine::LoadStockFrom(misc::qdBinInputStream& stream, const VerifierUtil
     {
         ResetInternal();
         AdoptStock(file.stock);
+        m_simulation.GetList().AddEvent(
+            misc::MakeAutoPointer<UnrepeatedEvent>()); // moves that aren't there have cut it
         m_parameters.m_loadedStockToolCount = 0;
         m_parameters.m_loadedStockMoveCount = 0;
     }
@@ -326,7 +329,7 @@ bool qdvEngine::AdoptNamedStock(const qdvSerialization::NamedStock& saved)
     }
     else
     {
-        m_stock.MarkAsForeign();
+        m_simulation.GetList().AddEvent(misc::MakeAutoPointer<UnrepeatedEvent>()); // cut by other moves
         saved.stock->ResetNailData();
         m_simulationRestore.RemoveAllRestorePoints(saved.stock.Get());
     }
@@ -418,6 +421,8 @@ void qdvEngine::LoadMoveListFrom(misc::qdBinInputStream& stream)
     m_moves.DiscardPendingMoves();
     if (m_stock)
         qdvMoveSimulation::ForgetTools(*m_stock);
+    if (!m_simulation.CanRepeatParts())
+        simulation.list.AddEvent(misc::MakeAutoPointer<UnrepeatedEvent>()); // the stock is still what it was
     AdoptSimulation(std::move(simulation.list), simulation.player);
     m_tools.Select(0);
     m_simulation.RestoreParameters();

@@ -5,6 +5,7 @@
 #include "qdVerifierCore/src/bodies/HangWalls.h"
 #include "qdVerifierCore/src/engine/RequireNumber.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
+#include "qdVerifierCore/src/state/UnrepeatedEvent.h"
 #include "qdVerifierCore/src/workpiece/HealNails.h"
 #include "qdVerifierCore/src/workpiece/MeshBoolean.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
@@ -211,7 +212,28 @@ bool qdvEngine::BooleanSubtract(MeshPointer mesh)
     return CombineWithMesh(mesh, MeshBoolean::Subtract, "subtract");
 }
 
-/// Leaves no trace in the list of moves, so a stock that is simulated again is without it.
+namespace
+{
+class MeshBooleanEvent : public UnrepeatedEvent
+{
+public:
+    MeshBooleanEvent(const cadcam::qdTMesh<float>& mesh, MeshBoolean how) : m_mesh(mesh), m_how(how) {}
+
+    bool IsRepeatedOnParts() const override { return true; }
+
+    void Apply(const SimulationEventContext& context) const override
+    {
+        if (context.isPart)
+            CombineWithMesh(context.workpiece, m_mesh, m_how);
+    }
+
+private:
+    const cadcam::qdTMesh<float> m_mesh; ///< the host may change its own
+    const MeshBoolean m_how;
+};
+} // namespace
+
+/// A stock that is simulated again is without it.
 bool qdvEngine::CombineWithMesh(const MeshPointer& mesh, MeshBoolean how, const std::string& verb)
 {
     if (mesh.IsNull())
@@ -235,6 +257,7 @@ bool qdvEngine::CombineWithMesh(const MeshPointer& mesh, MeshBoolean how, const 
             {
                 if (qdvExtFieldWorkpiece* const stock = m_stock.FindExtended())
                     stock->GetSpindleState().UpdateIsRotational(*stock);
+                m_simulation.GetList().AddEvent(misc::MakeAutoPointer<MeshBooleanEvent>(*mesh, how));
                 m_stock.OnChanged(how == MeshBoolean::Subtract);
                 m_chunks.ReportChanges();
             }
@@ -301,6 +324,7 @@ void qdvEngine::ResimulateStock()
             m_chunks.CopyIdsTo(*stock);
             m_stock.PassSpindleOn(*stock);
             ReplaceStock(stock);
+            m_simulation.GetList().RemoveUnrepeatedEvents();
             m_simulation.TakeParameters(); // some tolerances follow its size
         });
 }

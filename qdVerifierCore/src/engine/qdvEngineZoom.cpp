@@ -125,7 +125,7 @@ void qdvEngine::ZoomTo(const AlignedBox& box)
     constexpr float kMarginInNails = 1.5f;
     if (!m_stock)
         return;
-    if (!m_simulation.IsStockMadeOfMoves())
+    if (!m_simulation.CanRepeatParts())
     {
         LogLine() << "(" << m_lock.GetData().number
                   << ") Unable to zoom to an inverted stock, or to what other engines have cut";

@@ -110,7 +110,7 @@ IntersectorCallContext MakeContext(const LinearSegment& segment, const Parameter
         .adds = parameters.additive,
         .stampingStep = parameters.stampingAngle,
         .stopsAtFirstHit = parameters.stopAtFirstHit,
-        .tops = parameters.tops,
+        .measured = parameters.measured,
         .cut = parameters.cut,
         .material = material,
     };

@@ -161,7 +161,7 @@ Result IntersectMove_Revolved_Field(
     qdvRevolvedLinearToolTrace trace(segment.trace);
     const Box sweptBox = GetCheckedSweptBox(trace, profile, segment, parameters);
     SnapToPreviousFrame(trace, parameters.previousFrame, parameters.snapDistance);
-    const bool needsUpperSide = parameters.additive || parameters.tops;
+    const bool needsUpperSide = parameters.additive || parameters.measured;
     qdvSolidIntersectorStaticOptions options = MakeOptions(segment, parameters);
     options.m_applyImmediately = parameters.closedCaps;
     options.m_isThreeAxisField = !needsUpperSide;

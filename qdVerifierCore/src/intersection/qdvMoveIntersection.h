@@ -13,7 +13,7 @@
 
 namespace Verifier::SI
 {
-class CutTops;
+class CutHeights;
 }
 
 namespace Verifier
@@ -58,10 +58,10 @@ struct Parameters
     float offset = 0;        ///< grows the element, or shrinks it when negative
     Frame previousFrame;     ///< where the last pass ended
     const NailCallbacks* callbacks = &kNoCallbacks;
-    bool stopAtFirstHit = false; ///< only whether there is any matters
-    bool simulatesHoles = false; ///< what the element has hollow at its end leaves material
-    SI::CutTops* tops = nullptr; ///< as in the context of the intersectors
-    const SI::CutTops* cut = nullptr;
+    bool stopAtFirstHit = false;        ///< only whether there is any matters
+    bool simulatesHoles = false;        ///< what the element has hollow at its end leaves material
+    SI::CutHeights* measured = nullptr; ///< as in the context of the intersectors
+    const SI::CutHeights* cut = nullptr;
 };
 
 struct Result

@@ -2,11 +2,9 @@
 
 #include "foundation/qdcadcamException.h"
 #include "qdVerifierCore/src/nails/qdvNailSetParameters.h"
-#include "qdVerifierGeom/qd3dBoundingBox.h"
 
 #include <algorithm>
 #include <cmath>
-#include <initializer_list>
 
 namespace Verifier::NailOps
 {

@@ -10,7 +10,7 @@
 
 namespace Verifier::SI
 {
-class CutTops;
+class CutHeights;
 }
 
 namespace Verifier
@@ -73,10 +73,10 @@ struct IntersectorCallContext
     float stampingStep = 0;
     bool stopsAtFirstHit = false; ///< only whether anything changes matters
 
-    /// Only for height fields: a pass with `tops` just measures how high it would cut, and a check with `cut` leaves
-    /// out the nails that the tool has already cut.
-    SI::CutTops* tops = nullptr;
-    const SI::CutTops* cut = nullptr;
+    /// Only for height fields: a pass with `measured` just adds there what it would cut, and a check with `cut` leaves
+    /// out what the tool has already cut.
+    SI::CutHeights* measured = nullptr;
+    const SI::CutHeights* cut = nullptr;
 
     /// All material lies in it that the move can reach, in the frame of the nails.
     geom::TAlignedBox3<float> material{{-3e38f, -3e38f, -3e38f}, {3e38f, 3e38f, 3e38f}};

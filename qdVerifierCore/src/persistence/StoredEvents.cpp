@@ -7,6 +7,7 @@
 #include "qdVerifierCore/src/persistence/StoredSpindleState.h"
 #include "qdVerifierCore/src/persistence/StoredWorkpiece.h"
 #include "qdVerifierCore/src/state/ToolChangeEvent.h"
+#include "qdVerifierCore/src/state/UnrepeatedEvent.h"
 #include "qdVerifierCore/src/turning/BooleanIntersectRevolvedEvent.h"
 #include "qdVerifierCore/src/turning/ResetTurningSpindleModeEvent.h"
 #include "qdVerifierCore/src/turning/SetTurningRotaryAxisEvent.h"
@@ -191,15 +192,20 @@ BOOST_CLASS_EXPORT_GUID(
 
 namespace Verifier
 {
+/// Files have no events that aren't repeated. There they are deletions of no chunks, which every reader can repeat.
 void SaveEvent(qdVerifierBOArchive& archive, const SimulationEventPointer& event)
 {
-    archive << event;
+    static const SimulationEventPointer unrepeated = misc::MakeAutoPointer<DeleteOrKeepChunksEvent>();
+    archive << (dynamic_cast<const UnrepeatedEvent*>(event.Get()) ? unrepeated : event);
 }
 
 SimulationEventPointer LoadEvent(qdVerifierBIArchive& archive)
 {
     SimulationEventPointer event;
     archive >> event;
+    if (auto* const deletion = dynamic_cast<DeleteOrKeepChunksEvent*>(event.Get());
+        deletion && deletion->GetPlaces().positions.empty() && deletion->GetPlaces().selection == ChunkSelection::These)
+        return misc::MakeAutoPointer<UnrepeatedEvent>();
     return event;
 }
 } // namespace Verifier

@@ -11,7 +11,6 @@
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
-#include <cmath>
 #include <optional>
 
 namespace Verifier

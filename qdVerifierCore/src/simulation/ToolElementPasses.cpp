@@ -13,7 +13,6 @@
 #include "settings/qdDebugSettings.h"
 #include "tools/qdGenericTool.h"
 
-#include <algorithm>
 #include <numbers>
 
 namespace Verifier::qdvMoveSimulation
@@ -87,14 +86,14 @@ void ToolElementPasses::Run()
         m_context.structures.rapidMoveSplitter.RecordCutEnd(m_element.GetId(), m_context.trace);
 }
 
-void ToolElementPasses::MeasureCut(SI::CutTops& tops)
+void ToolElementPasses::MeasureCut(SI::CutHeights& cut)
 {
     if (!m_cuts)
         return;
     PassParameters pass = MakePass(qdvNailCallbackKind::Cut);
     pass.callbacks = &qdvMoveIntersection::kNoCallbacks;
     pass.closedCaps = true;
-    pass.tops = &tops;
+    pass.measured = &cut;
     qdvMoveIntersection::IntersectMove(m_context.trace, m_context.segments, pass);
 }
 

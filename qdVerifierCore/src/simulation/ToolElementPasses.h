@@ -24,7 +24,7 @@ struct MoveContext
     float stampingAngle;
 
     /// Only where the tool goes down into a height field: what the parts below the one at work have cut by then.
-    const SI::CutTops* cutBelow;
+    const SI::CutHeights* cutBelow;
 };
 
 /// Takes one element of a tool through one move: for listeners, for safety, for collisions, and to cut.
@@ -35,8 +35,8 @@ public:
 
     void Run();
 
-    /// Adds to the tops how high the element would cut.
-    void MeasureCut(SI::CutTops& tops);
+    /// Adds what the element would cut.
+    void MeasureCut(SI::CutHeights& cut);
 
 private:
     using Frame = qdvMoveIntersection::Frame;

@@ -2,7 +2,7 @@
 
 #include "foundation/qdException.h"
 #include "geometry2d/qdvRevolvedToolElementProfileData.h"
-#include "qdVerifierCore/SolidIntersection/src/CutTops.h"
+#include "qdVerifierCore/SolidIntersection/src/CutHeights.h"
 #include "qdVerifierCore/src/intersection/ToolTraceConversion.h"
 #include "qdVerifierCore/src/nails/qdvNailCallback.h"
 #include "qdVerifierCore/src/simulation/DivideWay.h"
@@ -156,8 +156,8 @@ float ComputeStampingAngle(const qdvTimeTrackedParameters& tracked, const qdvAdd
 
     const VerifierUtil::qdvExperimentalSettings& settings = tracked.experimentalSettings;
     const float maxError = std::min(qdDebugSettings::Get5xSolidStampingMaxError(), settings.m_solidStampingMaxError);
-    return radius == 0 ? settings.m_solidStampingMaxAngle5x
-                       : std::min(settings.m_solidStampingMaxAngle5x, maxError / radius);
+    const float largest = settings.m_solidStampingMaxAngle5x;
+    return maxError < largest * radius ? maxError / radius : largest;
 }
 
 /// Whether a part above the flute looks for the stock.
@@ -200,7 +200,7 @@ void SimulateStretch(MoveContext context, std::vector<const qdvToolElement*>& el
     SortToolElements(context, elements);
     for (auto element = elements.begin(); element != elements.end(); ++element)
     {
-        SI::CutTops cutBelow;
+        SI::CutHeights cutBelow;
         context.cutBelow = nullptr;
         if (IsCheckedTooEarly(context, **element))
         {

@@ -16,14 +16,12 @@ class qdvSimulationList;
 class qdvRemovedVolumeTracking : public qdvNailCallbackDoNothing
 {
 public:
-    using Scalings = RemovedNails::Scalings;
-
     static constexpr float kNotMeasured = -1;
 
     explicit qdvRemovedVolumeTracking(const qdvSimulationList& simulationList) : m_simulationList(simulationList) {}
 
     /// Of the axes X, Y and Z of the stock.
-    void SetNails(const Scalings& scalings, const NailShares& shares)
+    void SetNails(const RemovedNails::Scalings& scalings, const NailShares& shares)
     {
         m_scalings = scalings;
         m_shares = shares;
@@ -66,7 +64,7 @@ private:
     static float GetVolume(const qdvToolMove& move);
 
     const qdvSimulationList& m_simulationList;
-    Scalings m_scalings;
+    RemovedNails::Scalings m_scalings;
     NailShares m_shares;
 
     std::deque<PendingMove> m_moves; ///< handed in and not yet reported

@@ -1,6 +1,7 @@
 #include "qdVerifierCore/src/state/qdvEventList.h"
 
 #include "foundation/qdException.h"
+#include "qdVerifierCore/src/state/UnrepeatedEvent.h"
 
 namespace Verifier
 {
@@ -42,5 +43,14 @@ void qdvEventList::DiscardFrom(std::uint64_t moveIndex)
     Truncate(later - GetItems().begin());
     for (auto& [index, event] : moved)
         Append({moveIndex, std::move(event)});
+}
+
+void qdvEventList::RemoveUnrepeated()
+{
+    const std::vector<IndexedReplayEvent> all(GetItems().begin(), GetItems().end());
+    Truncate(0);
+    for (const IndexedReplayEvent& item : all)
+        if (!dynamic_cast<const UnrepeatedEvent*>(item.event.Get()))
+            Append(item);
 }
 } // namespace Verifier

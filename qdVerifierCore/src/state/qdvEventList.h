@@ -45,5 +45,10 @@ public:
 
     /// The moves from that one on are gone: their events happen before the next one.
     void DiscardFrom(std::uint64_t moveIndex);
+
+    void RemoveLast() { Truncate(GetItems().size() - 1); }
+
+    /// To be called when the stock was simulated again.
+    void RemoveUnrepeated();
 };
 } // namespace Verifier

@@ -39,6 +39,8 @@ public:
     bool SetParameters(const qdvTimeTrackedParameters& parameters);
     void SetToolBehavior(std::int32_t toolIndex, const VerifierUtil::qdvToolBehavior& behavior);
     void AddEvent(const misc::qdAutoPointer<SimulationEvent>& event);
+    void RemoveLastEvent() { m_events.RemoveLast(); }
+    void RemoveUnrepeatedEvents() { m_events.RemoveUnrepeated(); }
 
     /// Keeps the first moves; what the host changed after them holds for the next move.
     void DiscardMoves(std::uint64_t count);

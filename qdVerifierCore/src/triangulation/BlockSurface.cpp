@@ -4,6 +4,7 @@
 #include "qdVerifierCore/src/triangulation/CellEdges.h"
 #include "qdVerifierCore/src/triangulation/CellPatches.h"
 #include "qdVerifierCore/src/triangulation/PlaneSum.h"
+#include "qdVerifierCore/src/triangulation/SimplifyBlock.h"
 #include "qdVerifierCore/src/workpiece/FindSurfaceData.h"
 
 #include <algorithm>

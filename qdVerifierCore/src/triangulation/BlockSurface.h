@@ -1,7 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/triangulation/PlaceSet.h"
-#include "qdVerifierCore/src/triangulation/SimplifyBlock.h"
+#include "qdVerifierCore/src/triangulation/SurfaceFans.h"
 
 namespace Verifier
 {

@@ -1,9 +1,9 @@
 #include "qdVerifierCore/src/triangulation/StockSurface.h"
 
 #include "foundation/ParallelFor.h"
-#include "foundation/qdKinetraVerifierProgressHandler.h"
 #include "foundation/qdvProgressStepper.h"
 #include "qdVerifierCore/src/triangulation/BlockCrossings.h"
+#include "qdVerifierCore/src/triangulation/SimplifyBlock.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 
 #include <algorithm>

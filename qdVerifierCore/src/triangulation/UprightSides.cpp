@@ -1,5 +1,7 @@
 #include "qdVerifierCore/src/triangulation/UprightSides.h"
 
+#include "qdVerifierCore/src/triangulation/FollowWall.h"
+
 #include <algorithm>
 #include <cmath>
 #include <limits>

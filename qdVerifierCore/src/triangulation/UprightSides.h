@@ -1,7 +1,7 @@
 #pragma once
 
 #include "qdVerifierCore/src/triangulation/BlockCrossings.h"
-#include "qdVerifierCore/src/triangulation/FollowWall.h"
+#include "qdVerifierCore/src/triangulation/GridPoint.h"
 #include "qdVerifierCore/src/triangulation/UprightNails.h"
 
 #include <limits>

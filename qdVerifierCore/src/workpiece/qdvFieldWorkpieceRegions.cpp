@@ -1,11 +1,6 @@
-#include "foundation/qdException.h"
 #include "qdVerifierCore/src/nails/DeviationExtent.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
 #include "qdVerifierGeom/ToAlignedBox.h"
-
-#include <algorithm>
-#include <cmath>
-#include <limits>
 
 namespace Verifier
 {

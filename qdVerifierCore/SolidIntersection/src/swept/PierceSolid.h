@@ -43,11 +43,9 @@ struct NailIntervals
 /// Neighbouring nails, seen from the middle of a solid whose axis leans against them.
 struct TiltedNails
 {
-    static constexpr std::int32_t kAtOnce = 4;
-
     double lean; ///< the part of the axis that is square to the nails, and the one along them
     double up;
-    std::int32_t count; ///< a multiple of what the loops take at once
+    std::int32_t count; ///< rounded up
     NailLane along;     ///< in the direction in which the axis leans
     NailLane side;      ///< beside it
 };

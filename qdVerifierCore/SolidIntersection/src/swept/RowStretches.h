@@ -1,5 +1,6 @@
 #pragma once
 
+#include "qdVerifierCore/SolidIntersection/src/swept/RoundUp.h"
 #include "qdVerifierCore/src/nails/GridRows.h"
 
 #include <array>
@@ -26,8 +27,7 @@ struct RowStretches
     template <class Find>
     __attribute__((always_inline)) void Replace(double startX, double startY, const Find& find)
     {
-        constexpr std::int32_t kAtOnce = 4; // the loop needs no rest then
-        const std::int32_t rounded = (count + kAtOnce - 1) / kAtOnce * kAtOnce;
+        const std::int32_t rounded = RoundUp(count);
 #pragma omp simd
         for (std::int32_t i = 0; i < rounded; ++i)
         {

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <limits>
 
 namespace Verifier::SI
 {
@@ -128,8 +127,7 @@ inline void qdvBallSweep::Stand(
     const qdvBallSweep mill = *this; // the compiler knows that nothing changes it
     const double square = mill.m_radius * mill.m_radius;
     const double row = y - mill.m_start.y;
-    constexpr std::int32_t kAtOnce = 4; // the loops need no rest then
-    count = (count + kAtOnce - 1) / kAtOnce * kAtOnce;
+    count = RoundUp(count);
     constexpr double kTouch = -1e-9;
     const double border = -kUpwards * mill.m_axis.z * std::abs(mill.m_axis.z);
 #pragma omp simd
@@ -156,8 +154,7 @@ inline void qdvBallSweep::Stand(
 __attribute__((target_clones("avx2", "default"))) void qdvBallSweep::ComputeLow(
     const double* columns, double y, std::int32_t count, Passages& passages) const
 {
-    constexpr std::int32_t kAtOnce = 4; // the loops need no rest then
-    count = (count + kAtOnce - 1) / kAtOnce * kAtOnce;
+    count = RoundUp(count);
     const qdvBallSweep mill = *this;
     const double row = y - mill.m_start.y;
 #pragma omp simd

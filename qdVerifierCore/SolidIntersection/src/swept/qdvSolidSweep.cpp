@@ -308,9 +308,7 @@ __attribute__((target_clones("avx2", "default"))) void qdvSolidSweep::ComputePas
     const double directionX = m_directionX;
     const double directionY = m_directionY;
     const double slope = m_way.rise / m_way.length;
-    constexpr std::int32_t kAtOnce = 4; // the loop mostly needs no rest then
-    const std::int32_t rounded = lanes.first + (lanes.last - lanes.first + kAtOnce - 1) / kAtOnce * kAtOnce;
-    const std::int32_t end = std::min(rounded, GridColumns::kPadding);
+    const std::int32_t end = std::min(lanes.first + RoundUp(lanes.last - lanes.first), GridColumns::kPadding);
 #pragma omp simd
     for (std::int32_t i = lanes.first; i < end; ++i)
     {

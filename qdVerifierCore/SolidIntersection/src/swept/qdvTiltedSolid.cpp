@@ -1,5 +1,7 @@
 #include "qdVerifierCore/SolidIntersection/src/swept/qdvTiltedSolid.h"
 
+#include "qdVerifierCore/SolidIntersection/src/swept/RoundUp.h"
+
 #include <algorithm>
 #include <cmath>
 
@@ -7,9 +9,7 @@ namespace Verifier::SI
 {
 namespace
 {
-constexpr double kFar = qdvNailInterval::kFar;
-
-/// A nail leans as good as not at all against a wall or a disc.
+/// The axis leans as good as not at all.
 constexpr double kParallel = 1e-12;
 } // namespace
 
@@ -58,11 +58,10 @@ qdvNailInterval qdvTiltedSolid::GetInterval(double x, double y) const
 void qdvTiltedSolid::GetIntervals(
     const double* columns, double middle, double y, std::int32_t count, NailIntervals& intervals) const
 {
-    constexpr std::int32_t kAtOnce = TiltedNails::kAtOnce;
     TiltedNails nails;
     nails.lean = m_lean;
     nails.up = m_axis.z;
-    nails.count = (count + kAtOnce - 1) / kAtOnce * kAtOnce;
+    nails.count = RoundUp(count);
     for (std::int32_t i = 0; i < nails.count; ++i)
     {
         const double x = columns[std::min(i, count - 1)] - middle;

@@ -243,6 +243,38 @@ TEST(qdvSolidIntersectorTwoSides, SurfacesLookAwayFromTheMaterial)
     EXPECT_GT(count, 400);
 }
 
+/// A rapid move first takes less, where it is checked, and then the rest from the nails that it has hit.
+TEST(qdvSolidIntersectorTwoSides, CompletedNailsAreAsIfCutAtOnce)
+{
+    constexpr std::int32_t kMoveNumber = 3;
+    const auto cut = [](FullBoard& board, const qdvConvexSolid& solid, bool completes)
+    {
+        qdvSolidIntersectorTwoSides intersector(board, {}, solid);
+        intersector.Intersect(kMove, {.move = kMoveNumber, .completes = completes}, MakeContext());
+        intersector.Flush();
+    };
+    FullBoard expected;
+    cut(expected, MakeBallMill(), false);
+    FullBoard board;
+    cut(board, {{{0, 0.2}, {2.8, 3}, {2.8, 12}}, {{-1, 0, 2.8, 0, 3}, {0, 0}}}, false);
+    cut(board, MakeBallMill(), true);
+    int count = 0;
+    for (std::size_t i = 0; i < board.GetNailCount(); ++i)
+    {
+        const qdvNail& nail = board.GetNail(i);
+        if (std::ranges::none_of(nail, [](const auto& point) { return point.data.GetMove() == kMoveNumber; }))
+            continue;
+        ASSERT_EQ(nail.size(), expected.GetNail(i).size()) << i;
+        for (std::size_t k = 0; k < nail.size(); ++k)
+        {
+            EXPECT_EQ(nail[k].height, expected.GetNail(i)[k].height) << i;
+            EXPECT_EQ(nail[k].data.normal, expected.GetNail(i)[k].data.normal) << i;
+        }
+        ++count;
+    }
+    EXPECT_GT(count, 200);
+}
+
 /// Rounding must not let the nails there look along the hole now and then.
 TEST(qdvSolidIntersectorTwoSides, HolesKeepTheirWallWhereTheyEndOnANail)
 {

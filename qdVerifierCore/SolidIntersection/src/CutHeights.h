@@ -1,7 +1,7 @@
 #pragma once
 
 #include <algorithm>
-#include <cstdint>
+#include <cstddef>
 #include <unordered_map>
 #include <utility>
 
@@ -9,7 +9,7 @@ namespace Verifier::SI
 {
 /// What the cutting parts of a tool take from the nails of a height field on one way. The field loses all above it,
 /// too; in truth that is still there, in the way of the parts that follow.
-class CutTops
+class CutHeights
 {
 public:
     void Extend(std::size_t nail, float low, float high)

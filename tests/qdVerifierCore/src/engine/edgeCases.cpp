@@ -1,0 +1,205 @@
+#include "qdVerifierCore/src/nails/GridRows.h"
+#include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
+#include "settings/qdDebugSettings.h"
+#include "tests/qdVerifierCore/src/engine/programs/Mill.h"
+
+#include <gtest/gtest.h>
+
+#include <vector>
+
+/// Cuts that touch a nail, an axis or each other so closely that rounding could decide about them.
+namespace
+{
+using namespace Verifier;
+using Programs::Mill;
+
+/// The mill leaves the nail just where one piece of the helix ends.
+TEST(HeightField, LosesWhatAMillTouchesLastBetweenTwoPieces)
+{
+    qdvRecordedEngine engine;
+    engine.ForceDataModel(VerifierUtil::QDV_FM_FIELD);
+    engine.SetPrecision(1);
+    engine.SetCuttingTolerance(0.05f);
+    engine.SetStockCube({0, 0, 0}, {16, 16, 16}, {}, {});
+    engine.SetTool(Mill().Line({3, 0}).Line({3, 8}).Line({0, 8}).Make(), 0);
+    engine.CircularSweepCut({{0, 11, 10}, {}}, -270, {2, 9, 11}, {0, 0, 1}, -3, 0);
+    engine.OnSimulationEnded();
+    const qdvHeightField2d& field = dynamic_cast<qdvFieldWorkpiece&>(engine.GetActiveWorkpiece()).GetHeightField();
+    EXPECT_LT(field.GetHeight(field.GetIndex(0, 4)), 10);
+}
+
+/// The arc comes only to some threads' rows. All must begin the next way where it ended, to the last digit.
+TEST(HeightField, LosesWhatAMillJustTouchesAfterAnArcWhateverTheNumberOfThreads)
+{
+    const auto getVolume = [](const wchar_t* threads)
+    {
+        qdDebugSettings::SetValue(L"ParallelSolidThreadCount", threads);
+        qdvRecordedEngine engine;
+        engine.ForceDataModel(VerifierUtil::QDV_FM_FIELD);
+        engine.SetPrecision(1);
+        engine.SetStockCube({-8, -8, -8}, {8, 8, 8}, {}, {});
+        engine.SetTool(Mill().Line({1, 0}).Arc({3, 0}, {3, 2}, true).Line({3, 7}).Line({0, 7}).Make(), 0);
+        VerifierUtil::qdvToolBehavior behavior;
+        behavior.Flute = {.RemovesMaterial = true, .IsCollisionChecked = true};
+        engine.SetToolBehavior(behavior, false);
+        engine.BufferedCircularSweepCut({{-3, 5, -2}, {}}, -270, {0, -7, -2}, {0, 0, 1}, 0, 4);
+        engine.BufferedCut({{-15.88057f, -10.9701425f, -2}, {}}, {{-10, -6, -2}, {}});
+        std::vector<VerifierUtil::VerificationResult> results;
+        engine.SimulateBufferedCuts(results);
+        engine.OnSimulationEnded();
+        qdDebugSettings::SetValue(L"ParallelSolidThreadCount", L"0");
+        return engine.GetCurrentStockVolume();
+    };
+    EXPECT_EQ(getVolume(L"4"), getVolume(L"1"));
+}
+
+TEST(HeightField, KeepsWhatLiesBeyondABallMillThatPointsDown)
+{
+    qdvRecordedEngine engine;
+    engine.ForceDataModel(VerifierUtil::QDV_FM_FIELD);
+    engine.SetPrecision(0.5f);
+    engine.SetStockCube({0, 0, 0}, {16, 16, 16}, {}, {});
+    engine.SetTool(Mill().Arc({0, 2}, {2, 2}, false).Line({2, 10}).Line({0, 10}).Make(), 0);
+    const auto downwards = MATH::Quaternion<float>::FromDirection({1, 0, -1});
+    engine.Cut({{3, 4, 2}, downwards}, {{1, 10, 2}, downwards}); // 8.5 ahead the mill ends
+    engine.OnSimulationEnded();
+    const qdvHeightField2d& field = dynamic_cast<qdvFieldWorkpiece&>(engine.GetActiveWorkpiece()).GetHeightField();
+    const auto getHeight = [&field](int x, int y) { return field.GetHeight(field.GetIndex(2 * x, 2 * y)); };
+    EXPECT_LE(getHeight(9, 10), 0);
+    EXPECT_EQ(getHeight(11, 10), 16);
+}
+
+/// Whoever looks for the move that spoilt a surface must find the rapid one, not the next that comes by.
+TEST(HeightField, TellsThatARapidMoveHasCutIt)
+{
+    qdvRecordedEngine engine;
+    engine.ForceDataModel(VerifierUtil::QDV_FM_FIELD);
+    engine.SetStockCube({0, 0, 0}, {16, 16, 16}, {}, {});
+    engine.SetTool(Mill().Arc({0, 3.2}, {3.2, 3.2}, false).Line({3.2, 10}).Line({0, 10}).Make(), 0);
+    engine.SetRapidMode(true);
+    engine.Cut({{-4, 8, 10}, {}}, {{20, 10, 9}, {}});
+    engine.SetRapidMode(false);
+    engine.Cut({{20, 10, 9}, {}}, {{-4, 8, 10}, {}});
+    engine.OnSimulationEnded();
+    const qdvHeightField2d& field = dynamic_cast<qdvFieldWorkpiece&>(engine.GetActiveWorkpiece()).GetHeightField();
+    for (std::size_t i = 0; i < field.GetNailCount(); ++i)
+        EXPECT_EQ(field.GetNail(i).data.GetMove(), field.GetHeight(i) < 16 ? 0 : -1);
+}
+
+/// The tool leaves the axis so slowly that a little rounding of what it sweeps would keep a long pin there.
+TEST(Turning, LeavesNoPinOnTheAxis)
+{
+    qdvRecordedEngine engine;
+    engine.ForceDataModel(VerifierUtil::QDV_FM_EXTFIELD);
+    engine.SetPrecision(0.5f);
+    engine.SetStockCube({-8, -8, -8}, {8, 8, 8}, {}, {});
+    engine.SetTool(Mill().Line({1.5, 0}).Arc({1.5, 1.5}, {3, 1.5}, false).Line({3, 12}).Line({0, 12}).Make(), 0);
+    engine.SetTurningRotaryAxis(VerifierUtil::Z_AXIS);
+    engine.SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_ON);
+    engine.CircularSweepCut(
+        {{4, 7, 6}, MATH::Quaternion<float>::FromDirection({0, 1, -1})}, 270, {5, 0, 0}, {0, 0, 1}, -1, 0);
+    engine.OnSimulationEnded();
+    const auto getTop = [&engine](float x)
+    {
+        const qdvListSurface& board =
+            dynamic_cast<qdvExtFieldWorkpiece&>(engine.GetActiveWorkpiece()).GetSurfaces().front();
+        return board
+            .GetNail(SI::FindNearestLine(board.GetFirstAxis(), x), SI::FindNearestLine(board.GetSecondAxis(), 0))[2]
+            .height;
+    };
+    EXPECT_NEAR(getTop(0), getTop(0.5f), 0.3);
+}
+
+/// Where one facet ends and the next begins, just beside the nail, a crack between them would keep a splinter.
+TEST(TurningTool, LeavesNoSplinterBetweenTwoFacets)
+{
+    qdvRecordedEngine engine;
+    engine.ForceDataModel(VerifierUtil::QDV_FM_EXTFIELD);
+    engine.SetPrecision(1);
+    engine.SetStockCube({-8, -8, -8}, {8, 8, 8}, {}, {});
+    engine.SetTool(Mill().Arc({0, 2}, {2, 2}, false).Line({2, 8}).Line({0, 8}).AsMesh().Make(), 0);
+    VerifierUtil::qdvToolBehavior behavior;
+    behavior.Flute.RemovesMaterial = true;
+    behavior.EccentricMode = 1;
+    behavior.EccentricPosition = {2, 7, 3};
+    behavior.EccentricDirection = {-3, -1, 0};
+    engine.SetToolBehavior(behavior, false);
+    engine.Cut({{4, 5, -4}, {}}, {{8, 5, -4}, {}});
+    engine.OnSimulationEnded();
+    const qdvListSurface& board =
+        dynamic_cast<qdvExtFieldWorkpiece&>(engine.GetActiveWorkpiece()).GetSurfaces().front();
+    const auto nail = board.GetNail(
+        SI::FindNearestLine(board.GetFirstAxis(), 2.036f), SI::FindNearestLine(board.GetSecondAxis(), 6.108f));
+    ASSERT_EQ(nail.size(), 4u);
+    EXPECT_NEAR(nail[3].height - nail[2].height, 1.75, 0.05); // of what is left around the spindle
+}
+
+/// What lies within all that the facets pass must not count as outside, because of a crack between them.
+TEST(TurningTool, TakesTheSameWhetherOrNotItIsAMesh)
+{
+    const Mill mill = Mill().Line({1.5, 0}).Arc({1.5, 1.5}, {3, 1.5}, false).Line({3, 14}).Line({0, 14});
+    float volumes[2];
+    for (const bool isMesh : {false, true})
+    {
+        qdvRecordedEngine engine;
+        engine.ForceDataModel(VerifierUtil::QDV_FM_DEXELBLOCK);
+        engine.SetPrecision(0.5f);
+        engine.SetCuttingTolerance(0.05f);
+        engine.SetStockCube({0, 0, 0}, {16, 16, 16}, {}, {});
+        engine.SetTool(isMesh ? Mill(mill).AsMesh().Make() : mill.Make(), 0);
+        VerifierUtil::qdvToolBehavior behavior;
+        behavior.EccentricMode = 1;
+        behavior.EccentricPosition = {12, 13, 7};
+        behavior.EccentricDirection = {0, 1, 1};
+        engine.SetToolBehavior(behavior, false);
+        const auto level = MATH::Quaternion<float>::FromDirection({0, -1, 0});
+        engine.Cut({{24.191063f, 20.705702f, 1}, level}, {{2, 3, 1}, level});
+        engine.OnSimulationEnded();
+        volumes[isMesh] = engine.GetCurrentStockVolume();
+    }
+    EXPECT_NEAR(volumes[0], volumes[1], 5);
+}
+
+/// A leaning mill cuts a hole whose walls run nearly along the axis of the stock where they reach it.
+TEST(TurningStock, KeepsNoSplintersOnItsAxis)
+{
+    qdvRecordedEngine engine;
+    engine.ForceDataModel(VerifierUtil::QDV_FM_DEXELBLOCK);
+    engine.SetPrecision(0.5);
+    constexpr float kBorder = 7.9282515f; // so that a nail stands on the axis
+    const cadcam::qdTPoint3d<float> corner{kBorder, kBorder, kBorder};
+    engine.SetStockCube(-corner, corner, -corner, corner);
+    engine.SetTurningRotaryAxis(VerifierUtil::Y_AXIS);
+    engine.SetTurningSpindleMode(VerifierUtil::TURNING_SPINDLE_ON);
+    engine.SetTool(Mill().Line({2, 0}).Arc({4, 0}, {4, 2}, true).Line({4, 16}).Line({0, 16}).Make(), 0);
+    const MATH::Frame<float> place{{-1, 4, 0}, MATH::Quaternion<float>::FromDirection({2, -4, 3})};
+    engine.Cut(place, place);
+    const qdvListSurface& board = dynamic_cast<qdvExtFieldWorkpiece&>(engine.GetActiveWorkpiece()).GetSurface(1);
+    const std::int32_t middle = board.GetFirstAxis().count / 2;
+    ASSERT_NEAR(board.GetFirstAxis().GetCoordinate(middle), 0, 1e-5);
+    EXPECT_EQ(board.GetNail(middle, middle).size(), 4u);
+}
+
+/// The first row beside a level mill's shoulder may lie just beyond it; the others must not follow its example.
+TEST(UprightNails, LoseAllThatALevelMillTakes)
+{
+    qdvRecordedEngine engine;
+    engine.ForceDataModel(VerifierUtil::QDV_FM_EXTFIELD);
+    engine.SetPrecision(1);
+    constexpr float kBorder = 0.1435f; // so that nails stand at whole numbers
+    const cadcam::qdTPoint3d<float> corner{kBorder, kBorder - 500, kBorder};
+    const cadcam::qdTPoint3d<float> opposite{16 - kBorder, -484 - kBorder, 16 - kBorder};
+    engine.SetStockCube(corner, opposite, corner, opposite);
+    engine.SetTool(Mill().Line({1, 0}).Arc({3, 0}, {3, 2}, true).Line({3, 10}).Line({0, 10}).Make(), 0);
+    const auto level = MATH::Quaternion<float>::FromDirection({0, -1, 0});
+    engine.Cut({{14, -485, 9}, level}, {{15, -485, 9}, level}); // the shoulder is at -487
+    engine.OnSimulationEnded();
+    const qdvListSurface& board =
+        dynamic_cast<qdvExtFieldWorkpiece&>(engine.GetActiveWorkpiece()).GetSurfaces().front();
+    const auto column = SI::FindNearestLine(board.GetFirstAxis(), 14);
+    for (const float y : {-494.0f, -491.0f, -488.0f})
+        EXPECT_EQ(board.GetNail(column, SI::FindNearestLine(board.GetSecondAxis(), y)).size(), 4u) << y;
+}
+} // namespace

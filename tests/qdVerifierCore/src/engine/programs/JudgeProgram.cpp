@@ -1,0 +1,295 @@
+#include "tests/qdVerifierCore/src/engine/programs/JudgeProgram.h"
+
+#include "qdVerifierCore/src/nails/GridRows.h"
+#include "qdVerifierCore/src/recording/qdvRecordedEngine.h"
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
+#include "qdVerifierUtil/src/moves/qdThreadMove.h"
+
+#include <algorithm>
+#include <cmath>
+#include <optional>
+#include <vector>
+
+namespace Verifier::Programs
+{
+namespace
+{
+constexpr double kStep = 0.5; ///< along nails
+constexpr double kFarBelow = -2 * kSize;
+
+class Judge
+{
+public:
+    explicit Judge(const Program& program) : m_program(program) {}
+
+    std::string FindFault() const
+    {
+        if (m_program.moves.empty())
+            return {};
+        qdvRecordedEngine engine;
+        const Program::Reports reports = m_program.Simulate(engine, L"4");
+        qdvRecordedEngine onOneThread;
+        if (const Program::Reports others = m_program.isBuffered ? m_program.Simulate(onOneThread, L"1") : reports;
+            others.text != reports.text)
+            return "reports that depend on the number of threads:\n" + reports.text + "with one:\n" + others.text;
+        if (const std::string fault = FindFaultInReport(reports.last, reports.precision); !fault.empty())
+            return fault;
+        const std::vector<Nail> nails = ReadNails(engine);
+        const std::string fault =
+            m_program.model == VerifierUtil::QDV_FM_FIELD ? FindFaultInField(nails) : FindFaultInBoards(nails);
+        return fault.empty() ? FindFaultInChunks(engine, nails) : fault;
+    }
+
+private:
+    std::optional<bool> FindMaterialInBlank(const Vector& place) const
+    {
+        const double outside =
+            m_program.blank ? m_program.blank->GetDistance(m_program.blankPose.Locate(place), kFlute) : -kSize;
+        return std::abs(outside) < kTolerance ? std::nullopt : std::optional(outside < 0);
+    }
+
+    /// Whether there must be material at a place; nothing near a surface.
+    std::optional<bool> FindMaterial(const Vector& place) const
+    {
+        const auto [low, high] = std::minmax({place.x, place.y, place.z});
+        const double depth = std::min(low, kSize - high) - m_program.border;
+        if (depth < kTolerance)
+            return depth > -kTolerance || m_program.blank ? std::nullopt : std::optional(false);
+        std::optional<bool> isThere = FindMaterialInBlank(place);
+        for (const Move& move : m_program.moves)
+        {
+            if (isThere == move.setup->adds || !move.ComesNearer(place, kTolerance))
+                continue;
+            if (move.ComesNearer(place, -kTolerance))
+                isThere = move.setup->adds;
+            else
+                isThere.reset();
+        }
+        return isThere;
+    }
+
+    struct Nail
+    {
+        Vector foot;
+        int direction;
+        std::vector<double> points; ///< at rising heights, entry and exit in turn
+
+        bool HasMaterial(double height) const
+        {
+            return (std::ranges::upper_bound(points, height) - points.begin()) % 2 == 1;
+        }
+    };
+
+    std::vector<Nail> ReadNails(const qdvEngine& engine) const
+    {
+        std::vector<Nail> nails;
+        if (const auto* const stock = dynamic_cast<const qdvFieldWorkpiece*>(&engine.GetActiveWorkpiece()))
+        {
+            const qdvHeightField2d& field = stock->GetHeightField();
+            for (std::int32_t j = 0; j < field.GetAxisY().count; ++j)
+                for (std::int32_t i = 0; i < field.GetAxisX().count; ++i)
+                    nails.push_back({{field.GetAxisX().GetCoordinate(i) - m_program.origin.x,
+                                         field.GetAxisY().GetCoordinate(j) - m_program.origin.y, 0},
+                        2, {0, std::max<double>(field.GetHeight(field.GetIndex(i, j)), 0)}});
+            return nails;
+        }
+        for (const qdvListSurface& board :
+            dynamic_cast<const qdvExtFieldWorkpiece&>(engine.GetActiveWorkpiece()).GetSurfaces())
+        {
+            const auto order = board.GetNailDirection().GetAxisOrder();
+            // The outermost nails lie beside the stock.
+            for (std::int32_t j = 1; j + 1 < board.GetSecondAxis().count; ++j)
+                for (std::int32_t i = 1; i + 1 < board.GetFirstAxis().count; ++i)
+                {
+                    Nail& nail = nails.emplace_back(Vector{}, order[2]);
+                    nail.foot[order[0]] = board.GetFirstAxis().GetCoordinate(i) - m_program.origin[order[0]];
+                    nail.foot[order[1]] = board.GetSecondAxis().GetCoordinate(j) - m_program.origin[order[1]];
+                    for (const auto& point : board.GetNail(i, j))
+                        nail.points.push_back(point.height + board.GetBase() - m_program.origin[order[2]]);
+                    for (std::size_t k = nail.points.size(); k > 0; k -= 2) // of a round stock, beside which they stand
+                        if (nail.points[k - 2] == nail.points[k - 1])
+                            nail.points.erase(nail.points.begin() + k - 2, nail.points.begin() + k);
+                }
+        }
+        return nails;
+    }
+
+    /// Whether others than the part have taken a place by then; in doubt not, or yes when the tolerance is negative.
+    bool IsTaken(const Vector& place, const Nail& nail, double tolerance, Parts part, double time) const
+    {
+        const Move& move = m_program.moves.back();
+        const auto isPassed = [&](double height)
+        {
+            Vector there = place;
+            there[nail.direction] = height;
+            return move.ComesNearer(there, -tolerance, move.setup->changing & ~part, time);
+        };
+        const double height = place[nail.direction];
+        if (m_program.model != VerifierUtil::QDV_FM_FIELD)
+            return isPassed(height);
+        if (tolerance > 0)
+            return isPassed(height) && isPassed(nail.points[1]);
+        for (double below = height; below >= kFarBelow; below -= kStep) // nothing stays above what cuts a height field
+            if (isPassed(below))
+                return true;
+        return false;
+    }
+
+    /// Whether the last move has to report something; in doubt yes, or not when the tolerance is negative.
+    bool Meets(const Nail& nail, double tolerance, Parts flag) const
+    {
+        const Move& move = m_program.moves.back();
+        const bool isNear = flag > kHolder;
+        const Parts part = isNear ? flag >> kToProximity : flag;
+        const double distance = isNear ? kSafetyDistance + tolerance : tolerance;
+        const bool isField = m_program.model == VerifierUtil::QDV_FM_FIELD;
+        Vector place = nail.foot;
+        double& height = place[nail.direction];
+        for (std::size_t i = 0; i + 1 < nail.points.size(); i += 2)
+            for (height = isField && tolerance > 0 ? kFarBelow : nail.points[i] - tolerance;
+                 height <= nail.points[i + 1] + tolerance; height += kStep)
+                if (const std::optional<double> time = move.FindTime(place, distance, part))
+                {
+                    // While something turns, all parts are everywhere at once, and none comes before another. In a
+                    // height field, upper parts that cut go their whole way first.
+                    const bool isOrdered = !move.setup->spindle && !(isField && move.setup->changing > kFlute);
+                    const double latest = isOrdered ? *time : tolerance > 0 ? 0 : 1;
+                    if (latest == 0 || !IsTaken(place, nail, tolerance, part, latest))
+                        return true;
+                }
+        return false;
+    }
+
+    /// Compares what the last move has hit with the stock before it.
+    std::string FindFaultInReport(const VerifierUtil::VerificationResult& result, double precision) const
+    {
+        const Move& move = m_program.moves.back();
+        const bool isUpright = move.getPose(0).axis.z > 0 && move.getPose(1).axis.z > 0;
+        // A height field can't have what is left below a tool that leans down, and parts on a thread have no order.
+        if (move.change || move.setup->adds || (m_program.model == VerifierUtil::QDV_FM_FIELD && !isUpright) ||
+            dynamic_cast<const VerifierUtil::qdThreadMove*>(move.steps.front().get()))
+            return {};
+        const Parts checked = move.setup->checked | (move.isRapid ? move.setup->changing : 0);
+        if (result.collisionFlags & ~checked)
+            return "a collision of a part that isn't checked";
+        if (checked == 0)
+            return {};
+        Program before = m_program;
+        before.moves.pop_back();
+        before.pause = Pause::None;
+        before.precision = precision;
+        qdvRecordedEngine engine;
+        before.Simulate(engine, L"1");
+        const std::vector<Nail> nails = ReadNails(engine);
+        for (Parts flag = kFlute; flag <= kHolder << kToProximity; flag <<= 1)
+        {
+            const bool isReported = result.collisionFlags & flag;
+            if (!(checked & flag) || (!isReported && result.maybeCollision))
+                continue;
+            const double tolerance = isReported ? kStep : -kTolerance;
+            if (std::ranges::any_of(nails, [&](const Nail& nail) { return Meets(nail, tolerance, flag); }) !=
+                isReported)
+                return (isReported ? "a false report of " : "no report of ") + Print(flag);
+        }
+        return {};
+    }
+
+    std::string FindFaultInNail(const Nail& nail) const
+    {
+        const auto& [start, direction, points] = nail;
+        Vector foot = start;
+        const auto tell = [&](const char* fault)
+        { return fault + (" at " + Print(foot)) + " on a nail along " + "XYZ"[direction]; };
+        double& height = foot[direction];
+        for (const double point : points)
+        {
+            height = point;
+            if (FindMaterial(foot))
+                return tell("a surface where there should be none");
+        }
+        constexpr double kFarStep = 2.1;
+        for (height = kFarStep / 2; height < kSize; height += kFarStep)
+        {
+            const bool isThere = nail.HasMaterial(height);
+            if (FindMaterial(foot) == !isThere)
+                return tell(isThere ? "material where there should be none" : "no material where there should be some");
+        }
+        return {};
+    }
+
+    std::string FindFaultInBoards(const std::vector<Nail>& nails) const
+    {
+        for (const Nail& nail : nails)
+            if (std::string fault = FindFaultInNail(nail); !fault.empty())
+                return fault;
+        return {};
+    }
+
+    /// A chunk goes whole, from all nails that cross in it, and leaves the others whole.
+    std::string FindFaultInChunks(qdvEngine& engine, const std::vector<Nail>& nails) const
+    {
+        std::vector<int> ids;
+        if (engine.GetChunks(ids) < 2)
+            return {};
+        engine.DeleteChunk(ids.back());
+        const std::vector<Nail> rest = ReadNails(engine);
+        for (std::size_t i = 0; i < nails.size(); ++i)
+        {
+            const Nail& nail = nails[i];
+            for (const double point : rest[i].points)
+                if (!std::ranges::binary_search(nail.points, point))
+                    return "a piece of a chunk at " + Print(nail.foot);
+            for (std::size_t j = 0; j < i; ++j)
+            {
+                const Nail& other = nails[j];
+                const int common = 3 - nail.direction - other.direction;
+                if (nail.direction == other.direction || nail.foot[common] != other.foot[common])
+                    continue;
+                Vector crossing = nail.foot;
+                double& height = crossing[nail.direction];
+                height = other.foot[nail.direction];
+                if (rest[i].HasMaterial(height) != rest[j].HasMaterial(nail.foot[other.direction]) &&
+                    FindMaterial(crossing) == true)
+                    return "a chunk that is only half gone at " + Print(nail.foot) + " and " + Print(other.foot);
+            }
+        }
+        return {};
+    }
+
+    /// What is above a tool goes, too.
+    std::string FindFaultInField(const std::vector<Nail>& nails) const
+    {
+        for (const Nail& nail : nails)
+        {
+            Vector place = nail.foot;
+            const double top = nail.points[1];
+            const auto isCut = [&](double height, double distance)
+            {
+                place.z = height;
+                return std::ranges::any_of(
+                    m_program.moves, [&](const Move& move) { return move.ComesNearer(place, distance); });
+            };
+            constexpr double kLowest = -1e4;
+            bool isTouched = top == kSize;
+            for (double height = top, step = kStep; !isTouched && height >= (top > 0 ? top : kLowest);
+                 height -= step, step *= 1.02)
+                isTouched = isCut(height, top > 0 ? kTolerance : step);
+            if (!isTouched)
+                return "a cut that no tool made, to " + Print(place);
+            for (double height = top - kTolerance; height > 0; height -= kStep)
+                if (isCut(height, -kTolerance))
+                    return "material that a tool has cut, at " + Print(place);
+        }
+        return {};
+    }
+
+    const Program& m_program;
+};
+} // namespace
+
+std::string FindFault(const Program& program)
+{
+    return Judge(program).FindFault();
+}
+} // namespace Verifier::Programs
