@@ -648,10 +648,10 @@ TEST(Refining, NeverWaitsForANotifierThatWaitsForTheHost)
 
     const std::function<void()> calls[] = {
         [&] { engine.StopRefine(); },
-        [&] {
-            engine.IncreaseZoomToBB({10, 10, 0}, {20, 20, 10});
-        },
-        [&] { engine.LoadSimulation(saved, nullptr); }, [&] { engine.Refine({kAll}); }, [] {}, // but the engine ends
+        [&] { engine.IncreaseZoomToBB({10, 10, 0}, {20, 20, 10}); },
+        [&] { engine.LoadSimulation(saved, nullptr); },
+        [&] { engine.Refine({kAll}); },
+        [] {}, // but the engine ends
     };
     for (const auto& call : calls)
     {

@@ -28,7 +28,7 @@ bool IsSteep(const Point& gradient)
 }
 } // namespace
 
-FieldBorders::FieldBorders(const qdvHeightField2d& field, std::span<const Dual::SurfaceKind> kinds)
+FieldBorders::FieldBorders(const qdvHeightField2d& field, const GridPart<Dual::SurfaceKind>& kinds)
     : m_field(field),
       m_kinds(kinds),
       m_leastHeight(
@@ -160,8 +160,11 @@ FieldBorders::Line FieldBorders::MakeLine(
     constexpr float kMargin = 0.02f; // what falls together with a nail would do so with other places there, too
     const float kept = std::clamp(place, kMargin, 1 - kMargin);
     const Point position = GetBase(upper) + GetWay(lower - upper) * kept;
-    return {position + Point{0, 0, GetHeight(upper) + rise * kept},
-        position + Point{0, 0, GetHeight(lower) + lowRise * (kept - 1)}, normal};
+    const auto getEnd = [&](GridPoint nail, float height) {
+        return position + Point{0, 0, GetHeight(nail) == 0 ? 0 : std::max(height, m_leastHeight)};
+    };
+    return {
+        getEnd(upper, GetHeight(upper) + rise * kept), getEnd(lower, GetHeight(lower) + lowRise * (kept - 1)), normal};
 }
 
 /// How the wall runs past the nails around tells its place.
@@ -180,7 +183,7 @@ WallPassage FieldBorders::FollowWall(GridPoint upper, GridPoint lower) const
 float FieldBorders::GoOn(GridPoint nail, const Point& from, const Point& to) const
 {
     const Point slope = GetSlope(nail);
-    return std::max(from.z + slope.x * (to.x - from.x) + slope.y * (to.y - from.y), m_field.GetBase());
+    return std::max(from.z + slope.x * (to.x - from.x) + slope.y * (to.y - from.y), m_field.GetBase() + m_leastHeight);
 }
 
 bool FieldBorders::AreFewAbove(GridPoint first, float height) const

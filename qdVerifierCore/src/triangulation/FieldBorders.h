@@ -2,11 +2,11 @@
 
 #include "qdVerifierCore/src/nails/qdvHeightField2d.h"
 #include "qdVerifierCore/src/triangulation/FollowWall.h"
+#include "qdVerifierCore/src/triangulation/GridPart.h"
 #include "qdVerifierCore/src/triangulation/Surface.h"
 
 #include <algorithm>
 #include <cmath>
-#include <span>
 
 namespace Verifier
 {
@@ -28,7 +28,7 @@ public:
     };
 
     /// Without kinds all of the surface is alike.
-    FieldBorders(const qdvHeightField2d& field, std::span<const Dual::SurfaceKind> kinds);
+    FieldBorders(const qdvHeightField2d& field, const GridPart<Dual::SurfaceKind>& kinds);
 
     /// Of the material at a nail; 0 where its top and its base would lie in one place.
     float GetHeight(GridPoint nail) const
@@ -36,10 +36,7 @@ public:
         const float height = m_field.GetHeight(m_field.GetIndex(nail.x, nail.y));
         return height > m_leastHeight ? height : 0;
     }
-    Dual::SurfaceKind GetKind(GridPoint nail) const
-    {
-        return m_kinds.empty() ? Dual::kAnyKind : m_kinds[m_field.GetIndex(nail.x, nail.y)];
-    }
+    Dual::SurfaceKind GetKind(GridPoint nail) const { return m_kinds.IsEmpty() ? Dual::kAnyKind : m_kinds[nail]; }
 
     /// Of the surface in which a nail ends.
     Point GetNormal(GridPoint nail) const;
@@ -94,7 +91,7 @@ private:
     Point GetWay(GridPoint way) const;
 
     const qdvHeightField2d& m_field;
-    std::span<const Dual::SurfaceKind> m_kinds; ///< of the nails
+    const GridPart<Dual::SurfaceKind>& m_kinds; ///< of the nails
     float m_leastHeight;
     float m_leastTurn; ///< of an edge
     float m_lowestWall;

@@ -1,11 +1,10 @@
 #pragma once
 
-#include "qdVerifierCore/src/triangulation/GridPoint.h"
+#include "qdVerifierCore/src/triangulation/GridPart.h"
 
 #include <atomic>
 #include <cstddef>
 #include <cstdint>
-#include <vector>
 
 namespace Verifier::Roam
 {
@@ -33,8 +32,9 @@ class qdvROAMPatchGrid
 public:
     static constexpr std::int32_t kPatchSize = 32; ///< cells a side; a power of 2
 
-    /// A grid of patches that covers at least so many cells.
-    qdvROAMPatchGrid(std::int32_t cellsX, std::int32_t cellsY);
+    /// A grid of patches that covers the cells up to a last point. Only patches that reach between two of its points
+    /// may be refined and asked for.
+    qdvROAMPatchGrid(GridPoint last, GridPoint low, GridPoint high);
 
     std::int32_t GetPatchCount() const { return m_patchesX * m_patchesY; }
     GridPoint GetFirstPoint(std::int32_t patch) const
@@ -54,14 +54,14 @@ public:
     void AddCorner(GridPoint point)
     {
         // Two patches may add a corner on their common side at once.
-        std::atomic_ref(m_isCorner[GetIndex(point)]).store(1, std::memory_order_relaxed);
+        std::atomic_ref(m_isCorner[point]).store(1, std::memory_order_relaxed);
     }
 
-    /// Halves what else must be halved for the corners between two points to fit together. To be called before
-    /// triangles are asked for.
-    void Close(GridPoint low, GridPoint high);
+    /// Halves what else must be halved for the corners to fit together. To be called before triangles are asked for.
+    void Close();
 
-    bool IsCorner(GridPoint point) const { return m_isCorner[GetIndex(point)]; }
+    bool Contains(GridPoint point) const { return m_isCorner.Contains(point); }
+    bool IsCorner(GridPoint point) const { return m_isCorner[point]; }
 
     template <class Handler>
     void ForEachTriangle(std::int32_t patch, const Handler& handle) const
@@ -104,16 +104,12 @@ private:
         ForEachTriangle(triangle.GetSecondHalf(), handle);
     }
 
-    std::size_t GetIndex(GridPoint point) const
-    {
-        return static_cast<std::size_t>(m_rowLength) * (point.y + kMargin) + point.x + kMargin;
-    }
-
     static constexpr std::int32_t kMargin = kPatchSize / 4; ///< of points without corners, to spare tests at the border
 
     std::int32_t m_patchesX;
     std::int32_t m_patchesY;
-    std::int32_t m_rowLength;
-    std::vector<std::uint8_t> m_isCorner; ///< corners of patches always are and needn't be marked
+    GridPoint m_first; ///< of the patches that may be asked for
+    GridPoint m_last;
+    GridPart<std::uint8_t> m_isCorner; ///< corners of patches always are and needn't be marked
 };
 } // namespace Verifier::Roam

@@ -14,6 +14,9 @@ namespace
 /// Where triangles are halved, those beside them may have to follow, up to the size of a patch in each direction.
 constexpr std::int32_t kWay = 2 * qdvROAMPatchGrid::kPatchSize;
 
+/// So much farther than a part may patches reach that have to do with it, with the cells beside them.
+constexpr std::int32_t kBeyond = qdvROAMPatchGrid::kPatchSize + 1;
+
 /// The points of a grid triangle, row by row. All its sides lie along the axes or the diagonals, so it is what is left
 /// of its bounds in these four directions.
 class PointsOfTriangle
@@ -112,28 +115,27 @@ GridPoint GetCell(const GridTriangle& half)
 qdvROAMTerrain::qdvROAMTerrain(const qdvHeightField2d& field, float tolerance, std::int32_t threadCount,
     const AlignedBox& part, const Dual::KindFinder& findKind)
     : m_field(field),
-      m_kinds(findKind ? field.GetNailCount() : 0),
-      m_borders(field, m_kinds),
       m_last{field.GetAxisX().count - 1, field.GetAxisY().count - 1},
       m_first(FindNail(part.min)),
       m_end(FindNail(part.max)),
-      m_top(m_last.x, m_last.y),
-      m_bottom(m_last.x, m_last.y),
-      m_marks(field.GetNailCount())
+      m_kinds(GetFirstNail(2 * kWay + kBeyond), findKind ? GetLastNail(2 * kWay + kBeyond) : GridPoint{-1, -1}),
+      m_borders(field, m_kinds),
+      m_top(m_last, GetFirstNail(kWay), GetLastNail(kWay)),
+      m_bottom(m_last, GetFirstNail(kWay), GetLastNail(kWay)),
+      m_marks(GetFirstNail(kWay + kBeyond), GetLastNail(kWay + kBeyond))
 {
-    const GridPoint way{kWay, kWay};
-    const auto forEachPatch = [&](GridPoint reach, const auto& work)
+    const auto forEachPatch = [&](std::int32_t reach, const auto& work)
     {
-        const std::vector<std::int32_t> patches = FindPatches(m_first - reach, m_end + reach);
+        const std::vector<std::int32_t> patches = FindPatches(GetFirstNail(reach), GetLastNail(reach));
         misc::ParallelFor(
             static_cast<std::int32_t>(patches.size()), [&](std::int32_t i) { work(patches[i]); }, threadCount);
     };
     if (findKind)
-        forEachPatch(way * 2, [&](std::int32_t patch) { FindKinds(patch, findKind); });
-    forEachPatch(way, [&](std::int32_t patch) { RefinePatch(patch, tolerance); });
-    m_top.Close(m_first - way, m_end + way);
+        forEachPatch(2 * kWay, [&](std::int32_t patch) { FindKinds(patch, findKind); });
+    forEachPatch(kWay, [&](std::int32_t patch) { RefinePatch(patch, tolerance); });
+    m_top.Close();
     KeepBorderTogether();
-    m_bottom.Close(m_first - way, m_end + way);
+    m_bottom.Close();
 }
 
 GridPoint qdvROAMTerrain::FindNail(const AlignedBox::Vector& place) const
@@ -151,10 +153,10 @@ void qdvROAMTerrain::FindKinds(std::int32_t patch, const Dual::KindFinder& findK
         for (nail.x = first.x; nail.x < endX; ++nail.x)
         {
             const std::size_t index = m_field.GetIndex(nail.x, nail.y);
+            Dual::SurfaceKind* const kind = &m_kinds[nail];
             const bool isKnown = nail.x > first.x && m_field.HasSameData(index, index - 1) &&
-                                 m_kinds[index - 1] != Dual::kHidden; // perhaps only there
-            m_kinds[index] =
-                isKnown ? m_kinds[index - 1] : findKind(m_field.GetVertexData(index), m_borders.GetTop(nail));
+                                 kind[-1] != Dual::kHidden; // perhaps only there
+            *kind = isKnown ? kind[-1] : findKind(m_field.GetVertexData(index), m_borders.GetTop(nail));
         }
     }
 }
@@ -196,7 +198,7 @@ void qdvROAMTerrain::MarkBorder(GridPoint a, GridPoint b)
     if (!m_borders.IsBetween(a, b))
         return;
     const auto mark = [this](GridPoint nail, std::uint8_t bit)
-    { std::atomic_ref(m_marks[m_field.GetIndex(nail.x, nail.y)]).fetch_or(bit, std::memory_order_relaxed); };
+    { std::atomic_ref(m_marks[nail]).fetch_or(bit, std::memory_order_relaxed); };
     const GridPoint low{std::min(a.x, b.x), std::min(a.y, b.y)};
     const bool isAlongX = a.y == b.y;
     mark(low, isAlongX ? kBorderAlongX : kBorderAlongY);
@@ -231,7 +233,7 @@ bool qdvROAMTerrain::IsTooLarge(const GridTriangle& triangle, float tolerance) c
                    return std::abs(height - plane.GetHeight(nail)) > allowed || (height > 0) != isFilled ||
                           (isFilled && m_borders.GetKind(nail) != kind);
                }) ||
-           (!m_kinds.empty() && !IsLitAlike(triangle));
+           (!m_kinds.IsEmpty() && !IsLitAlike(triangle));
 }
 
 /// As far as it can be seen: small triangles may turn until there is an edge.
@@ -256,7 +258,7 @@ void qdvROAMTerrain::KeepBorderTogether()
 {
     const auto keep = [this](GridPoint point)
     {
-        if (m_top.IsCorner(point))
+        if (m_top.Contains(point) && m_top.IsCorner(point))
             m_bottom.AddCorner(point);
     };
     for (std::int32_t x = 0; x <= m_last.x; ++x)
@@ -337,16 +339,14 @@ std::vector<std::int32_t> qdvROAMTerrain::FindPatches(GridPoint low, GridPoint h
     return patches;
 }
 
-GridPoint qdvROAMTerrain::GetFirstNail() const
+GridPoint qdvROAMTerrain::GetFirstNail(std::int32_t reach) const
 {
-    constexpr std::int32_t kSide = qdvROAMPatchGrid::kPatchSize;
-    return {std::max(m_first.x - kSide, 0), std::max(m_first.y - kSide, 0)};
+    return {std::max(m_first.x - reach, 0), std::max(m_first.y - reach, 0)};
 }
 
-GridPoint qdvROAMTerrain::GetLastNail() const
+GridPoint qdvROAMTerrain::GetLastNail(std::int32_t reach) const
 {
-    constexpr std::int32_t kSide = qdvROAMPatchGrid::kPatchSize;
-    return {std::min(m_end.x + kSide, m_last.x), std::min(m_end.y + kSide, m_last.y)};
+    return {std::min(m_end.x + reach, m_last.x), std::min(m_end.y + reach, m_last.y)};
 }
 
 qdvROAMTerrain::AlignedBox qdvROAMTerrain::GetSpace(std::int32_t patch) const

@@ -25,8 +25,8 @@ public:
     std::vector<std::int32_t> FindPatches() const { return FindPatches(m_first, m_end); }
 
     /// The corners of all triangles in the part lie at nails from the first to the last one, or between them.
-    GridPoint GetFirstNail() const;
-    GridPoint GetLastNail() const;
+    GridPoint GetFirstNail() const { return GetFirstNail(qdvROAMPatchGrid::kPatchSize); }
+    GridPoint GetLastNail() const { return GetLastNail(qdvROAMPatchGrid::kPatchSize); }
 
     const FieldBorders& GetBorders() const { return m_borders; }
     bool IsOnSide(GridPoint nail) const
@@ -48,6 +48,8 @@ private:
     static constexpr std::uint8_t kCellWithBorders = 4;
 
     GridPoint FindNail(const AlignedBox::Vector& place) const;
+    GridPoint GetFirstNail(std::int32_t reach) const;
+    GridPoint GetLastNail(std::int32_t reach) const;
     std::vector<std::int32_t> FindPatches(GridPoint low, GridPoint high) const;
     void FindKinds(std::int32_t patch, const Dual::KindFinder& findKind);
     void RefinePatch(std::int32_t patch, float tolerance);
@@ -58,23 +60,20 @@ private:
     void KeepBorderTogether();
 
     bool IsFilled(GridPoint point) const { return m_borders.GetHeight(point) > 0; }
-    bool HasMark(GridPoint nail, std::uint8_t mark) const
-    {
-        return (m_marks[m_field.GetIndex(nail.x, nail.y)] & mark) != 0;
-    }
+    bool HasMark(GridPoint nail, std::uint8_t mark) const { return (m_marks[nail] & mark) != 0; }
     void AddCell(GridPoint first, std::vector<FieldTriangle>& triangles) const;
     GridTriangle ChooseDiagonal(const GridTriangle& half) const;
     bool IsInField(const GridTriangle& triangle) const;
     bool IsOnBorder(GridPoint a, GridPoint b) const;
 
     const qdvHeightField2d& m_field;
-    std::vector<Dual::SurfaceKind> m_kinds; ///< of the nails
+    GridPoint m_last;                    ///< nail
+    GridPoint m_first;                   ///< of the part
+    GridPoint m_end;                     ///< the last one of the part
+    GridPart<Dual::SurfaceKind> m_kinds; ///< of the nails
     FieldBorders m_borders;
-    GridPoint m_last;  ///< nail
-    GridPoint m_first; ///< of the part
-    GridPoint m_end;   ///< the last one of the part
     qdvROAMPatchGrid m_top;
     qdvROAMPatchGrid m_bottom;
-    std::vector<std::uint8_t> m_marks; ///< of the nails
+    GridPart<std::uint8_t> m_marks; ///< of the nails
 };
 } // namespace Verifier::Roam

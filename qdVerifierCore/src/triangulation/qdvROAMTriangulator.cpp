@@ -49,7 +49,7 @@ void qdvROAMTriangulator::Triangulate(const TriangleHandler& handler) const
     }
 }
 
-/// Twice through the triangles takes less time than keeping them for the second part.
+/// Corners first are places: those of the nails' ends, and behind them the patch's own points between nails.
 qdvTriangulator::MeshPointer qdvROAMTriangulator::CreateMesh() const
 {
     using Mesh = cadcam::qdTMesh<float>;
@@ -62,24 +62,33 @@ qdvTriangulator::MeshPointer qdvROAMTriangulator::CreateMesh() const
     const auto getPlace = [=](const FieldCorner& corner)
     {
         const GridPoint nail = corner.nail - first;
-        return 2 * (countY * nail.x + nail.y) + (corner.place == FieldCorner::Place::Top);
+        return static_cast<std::uint32_t>(2 * (countY * nail.x + nail.y) + (corner.place == FieldCorner::Place::Top));
     };
 
     std::vector<std::uint32_t> indices(2 * countY * size.x); // in the order of x, y and z, as meshes have it
+    const auto endOfNails = static_cast<std::uint32_t>(indices.size());
     std::vector<std::size_t> firstOfPatch(patchCount + 1);
-    std::vector<std::vector<qdvTriangulator::Point>> between(patchCount); // nails
+    std::vector<std::vector<std::uint32_t>> corners(patchCount);
+    std::vector<std::vector<Point>> between(patchCount); // nails
     misc::ParallelFor(
         patchCount,
         [&](std::int32_t i)
         {
             const auto triangles = m_terrain.GetTriangles(patches[i]);
             firstOfPatch[i + 1] = triangles.size();
+            corners[i].reserve(3 * triangles.size());
             for (const auto& triangle : triangles)
                 for (const FieldCorner& corner : triangle)
                     if (corner.place == FieldCorner::Place::Between)
+                    {
+                        corners[i].push_back(endOfNails + static_cast<std::uint32_t>(between[i].size()));
                         between[i].push_back(corner.position);
+                    }
                     else
-                        std::atomic_ref(indices[getPlace(corner)]).store(kUsed, std::memory_order_relaxed);
+                    {
+                        corners[i].push_back(getPlace(corner));
+                        std::atomic_ref(indices[corners[i].back()]).store(kUsed, std::memory_order_relaxed);
+                    }
         },
         m_threadCount);
     std::partial_sum(firstOfPatch.begin(), firstOfPatch.end(), firstOfPatch.begin());
@@ -103,26 +112,26 @@ qdvTriangulator::MeshPointer qdvROAMTriangulator::CreateMesh() const
         points.insert(points.end(), places.begin(), places.end());
     std::sort(points.begin() + firstBetween, points.end(), isBefore);
     points.erase(std::unique(points.begin() + firstBetween, points.end()), points.end());
-    const auto getIndex = [&](const FieldCorner& corner)
-    {
-        if (corner.place != FieldCorner::Place::Between)
-            return indices[getPlace(corner)];
-        return static_cast<std::uint32_t>(
-            std::lower_bound(points.begin() + firstBetween, points.end(), corner.position, isBefore) - points.begin());
-    };
 
     Mesh::Triangles triangles(firstOfPatch.back());
     misc::ParallelFor(
         patchCount,
         [&](std::int32_t i)
         {
-            auto triangle = triangles.begin() + firstOfPatch[i];
-            for (const auto& [a, b, c] : m_terrain.GetTriangles(patches[i]))
+            const auto getIndex = [&](std::uint32_t place)
             {
-                triangle->vertexIndices = {getIndex(a), getIndex(b), getIndex(c)};
-                const auto& [first, second, third] = triangle->vertexIndices;
-                triangle->normal = Normalized(cadcam::GetFaceNormal(points[first], points[second], points[third]));
-                ++triangle;
+                if (place < endOfNails)
+                    return indices[place];
+                const auto point = std::lower_bound(
+                    points.begin() + firstBetween, points.end(), between[i][place - endOfNails], isBefore);
+                return static_cast<std::uint32_t>(point - points.begin());
+            };
+            auto corner = corners[i].begin();
+            for (std::size_t k = firstOfPatch[i]; k < firstOfPatch[i + 1]; ++k, corner += 3)
+            {
+                const auto& [a, b, c] =
+                    triangles[k].vertexIndices = {getIndex(corner[0]), getIndex(corner[1]), getIndex(corner[2])};
+                triangles[k].normal = Normalized(cadcam::GetFaceNormal(points[a], points[b], points[c]));
             }
         },
         m_threadCount);

@@ -70,6 +70,7 @@ TEST(ROAMTriangulator, ClosesEverySurfaceEdgeToEdge)
         {"grooves", [](float x, float y) { return 20 - std::sqrt(std::max(4 - y * y / 3, 0.0f)) * (x > 9.1f); }, 0},
         {"hole", [&](float x, float y) { return isBeside(x, 20, 40) || isBeside(y, 10, 40) ? Wave(x, y) : 0; }, 0},
         {"disc", [](float x, float y) { return std::hypot(x - 8, y) < 8 ? 5 : kNone; }, 0},
+        {"thin floor below a wall", [](float x, float) { return x < 9.8f ? 20 : x - 9.79f; }, 0},
         {"noise", [&](float, float) { return static_cast<float>(random() % 7) - 2; }, 0},
         {"nothing", [](float, float) { return kNone; }, 0},
     };
@@ -81,6 +82,7 @@ TEST(ROAMTriangulator, ClosesEverySurfaceEdgeToEdge)
             const Mesh mesh = MakeMesh(MakeField(countX, countY, test.getHeight));
             EXPECT_EQ(cadcam::GetTopology(GetCorners(mesh)).badEdges, 0);
             EXPECT_EQ(mesh.GetTrianglesCount() == 0, test.name == std::string("nothing"));
+            EXPECT_GE(mesh.GetBoundingBox().GetMinimum().z, -5);
             if (test.thickness != 0 && countX == 201)
             {
                 EXPECT_NEAR(cadcam::GetVolume(mesh), test.thickness * 100 * 60, 0.1);

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "qdVerifierCore/src/triangulation/GridPoint.h"
+
+#include <algorithm>
+#include <cstddef>
+#include <vector>
+
+namespace Verifier
+{
+/// Values at the points of a grid between two of them, so that a small part of a large grid takes little time.
+template <class T>
+class GridPart
+{
+public:
+    /// There are none where the last point lies before the first one.
+    GridPart(GridPoint first, GridPoint last)
+        : m_first(first),
+          m_end{std::max(last.x + 1, first.x), std::max(last.y + 1, first.y)},
+          m_values(static_cast<std::size_t>(GetRowLength()) * (m_end.y - first.y))
+    {
+    }
+
+    bool IsEmpty() const { return m_values.empty(); }
+    bool Contains(GridPoint point) const
+    {
+        return point.x >= m_first.x && point.y >= m_first.y && point.x < m_end.x && point.y < m_end.y;
+    }
+
+    T& operator[](GridPoint point) { return m_values[GetIndex(point)]; }
+    const T& operator[](GridPoint point) const { return m_values[GetIndex(point)]; }
+
+    /// From a value to that of the next row.
+    std::ptrdiff_t GetRowLength() const { return m_end.x - m_first.x; }
+
+private:
+    std::size_t GetIndex(GridPoint point) const { return GetRowLength() * (point.y - m_first.y) + point.x - m_first.x; }
+
+    GridPoint m_first;
+    GridPoint m_end; ///< behind the last one
+    std::vector<T> m_values;
+};
+} // namespace Verifier
