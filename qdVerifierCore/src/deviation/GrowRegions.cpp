@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <queue>
+#include <tuple>
 
 namespace Verifier::ge
 {
@@ -14,8 +15,13 @@ class RegionGrower
 public:
     RegionGrower(Points points, const GrowthRules& rules) : m_points(std::move(points)), m_rules(rules)
     {
-        std::ranges::stable_sort(m_points, [this](const DeviatingPoint& a, const DeviatingPoint& b)
-            { return a.cell != b.cell ? a.cell < b.cell : IsMoreExtreme(a, b); });
+        // Points that are equally far off come in any order, so the tool decides which of them stands for a cell.
+        std::ranges::sort(m_points, {},
+            [sign = rules.isGouge ? 1 : -1](const DeviatingPoint& point)
+            {
+                return std::tuple(point.cell, sign * point.deviation, point.toolId, point.move, point.place.x,
+                    point.place.y, point.place.z);
+            });
         const auto repeated = std::ranges::unique(m_points, {}, &DeviatingPoint::cell);
         m_points.erase(repeated.begin(), repeated.end());
         m_isTaken.resize(m_points.size());

@@ -30,6 +30,7 @@ struct GrowthRules
 };
 
 /// Joins the points into regions and returns the most extreme point of each. Regions are found in the order of their
-/// first cells. Of several points in a cell only the most extreme one counts, and of equal ones the first.
+/// first cells. Of several points in a cell only the most extreme one counts, and of equal ones that of the lowest tool
+/// id.
 std::vector<DeviatingPoint> GrowRegions(std::vector<DeviatingPoint> points, const GrowthRules& rules);
 } // namespace Verifier::ge
