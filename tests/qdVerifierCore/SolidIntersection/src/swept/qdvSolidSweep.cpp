@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <cmath>
 #include <functional>
+#include <numbers>
 #include <random>
 
 namespace
@@ -183,6 +184,31 @@ TEST(qdvSolidSweep, BullNosesMayGoExactlyAcrossTheirAxis)
         EXPECT_NEAR(hits.front().lowest, expected.low, 1e-4) << y;
         EXPECT_NEAR(hits.front().highest, expected.high, 1e-4) << y;
     }
+}
+
+TEST(qdvSolidSweep, BullNosesLeaveTheSameBackwardsHoweverTheyLeanAcrossTheirWay)
+{
+    const GridColumns columns({1, 1, 0, 20});
+    for (const double corner : {2.0, 4.0, 6.0, 7.0, 7.2})
+        for (int i = 0; i < 200; ++i)
+        {
+            const double lean = i < 20 ? i * 2e-7 : i * std::numbers::pi / 400;
+            const qdvConvexSolid mill(
+                {{8 - corner, 0}, {8, corner}, {8, 60}}, {{-1, 0, corner, 8 - corner, corner}, {0, 0}});
+            const Vector from{0, std::sin(lean) * 30, std::cos(lean) * 30};
+            const Vector to = from + Vector{40, 0, 0};
+            const auto findLowest = [&](const Vector& start, const Vector& end, double y)
+            {
+                qdvSolidSweep sweep(mill);
+                sweep.SetWay(from / 30, start, end, false);
+                std::vector<qdvSolidSweep::Hit> hits;
+                sweep.ScanRow(y, columns, {qdvSolidSweep::All}, hits);
+                return hits.empty() ? 1e3f : hits.front().lowest;
+            };
+            for (double y = -7.9; y < 8; y += 1.1)
+                ASSERT_NEAR(findLowest(from, to, y), findLowest(to, from, y), 1e-4)
+                    << corner << ' ' << lean << ' ' << y;
+        }
 }
 
 /// The mill stands beside the nails and goes over them, lowest at once.
