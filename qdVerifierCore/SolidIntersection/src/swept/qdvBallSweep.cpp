@@ -15,6 +15,11 @@ constexpr double kFar = 1e30;
 /// Rounding must not leave out nails between the ball and the shaft.
 constexpr double kOverlap = 1e-5;
 
+// Distances from the axis, as shares of the radius. Where a strip is upright, a nail that is only touched is touched all
+// along it: not just where rounding says. So contacts lie a little outside, and nails are missed only beyond them.
+constexpr double kTouched = 1 + 1e-6;
+constexpr double kMissed = 1 + 2e-6;
+
 double Cross2d(double ax, double ay, double bx, double by)
 {
     return ax * by - ay * bx;
@@ -83,8 +88,6 @@ void qdvBallSweep::SetFace(const Vector& normal, double size)
     const auto getPlace = [&](double contact) -> Plane {
         return {-contact * Cross2d(m_way.x, m_way.y, normal.x, normal.y) / area, -m_way.y / area, m_way.x / area};
     };
-    // Where the strip is upright, a nail that is only touched is touched all along it: not just where rounding says.
-    constexpr double kTouched = 1 + 1e-6;
     const double upwards = side * m_radius * kTouched;
     m_faceLowTime = getTime(-upwards);
     m_faceLowPlace = getPlace(-upwards);
@@ -128,7 +131,7 @@ inline void qdvBallSweep::Stand(
     const double square = mill.m_radius * mill.m_radius;
     const double row = y - mill.m_start.y;
     count = RoundUp(count);
-    constexpr double kTouch = -1e-9;
+    const double touch = square * (1 - kMissed * kMissed);
     const double border = -kUpwards * mill.m_axis.z * std::abs(mill.m_axis.z);
 #pragma omp simd
     for (std::int32_t i = 0; i < count; ++i)
@@ -147,7 +150,7 @@ inline void qdvBallSweep::Stand(
         const double stretch = isShaft ? mill.m_inverseLean : 1;
         const double inside = ofShaft - ahead;
         const double height = (rise + kUpwards * std::sqrt(inside > 0 ? inside : 0)) * stretch;
-        heights[i] = inside < kTouch ? -kUpwards * kFar : mill.m_start.z + passed * mill.m_way.z + height;
+        heights[i] = inside < touch ? -kUpwards * kFar : mill.m_start.z + passed * mill.m_way.z + height;
     }
 }
 
