@@ -234,6 +234,7 @@ Result IntersectThread(const qdvToolTrace& trace, const LinearizedToolTrace& seg
     result.endFrame = trace.GetEndPosition();
     if (isGrinding)
     {
+        result.flags &= ~Result::WithMesh;
         AddMethod(Result::Ground, result);
         ShowGrinding(segments, parameters);
     }

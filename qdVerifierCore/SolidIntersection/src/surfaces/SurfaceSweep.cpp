@@ -212,16 +212,19 @@ Vector SurfaceSweep::GetFaceNormal(std::uint32_t triangle, const Vector& place) 
     return normal == Vector{} ? face.normal : normal;
 }
 
-/// Square to the way. Beside a sharp edge only one of the faces, or none, goes on in the wall.
+/// Square to the way. Where the faces on both sides stand for one round surface, that goes on in the wall, and beside a
+/// sharp edge at most one of them does.
 Vector SurfaceSweep::GetRimNormal(const Rim& rim, const Vector& place, const Vector& wallNormal) const
 {
     constexpr double kSoft = 0.9;
+    constexpr double kGoesOn = 0.996;
     const Vector velocity = m_velocity.GetAt(place);
-    for (const std::uint32_t side : {rim.ahead, rim.behind})
+    const Vector normals[]{GetFaceNormal(rim.ahead, place), GetFaceNormal(rim.behind, place)};
+    const double nearest = Dot(normals[0], normals[1]) > kGoesOn ? kSoft : kGoesOn;
+    for (const Vector& normal : normals)
     {
-        const Vector normal = GetFaceNormal(side, place);
         const Vector square = cadcam::Normalized(normal - velocity * (Dot(normal, velocity) / Dot(velocity, velocity)));
-        if (Dot(square, wallNormal) > kSoft)
+        if (Dot(square, wallNormal) > nearest)
             return square;
     }
     return wallNormal;
