@@ -196,7 +196,11 @@ public:
             m_engine.SimulateMove(
                 VerifierUtil::qdThreadMove(place(move.from), place(move.to), 0, static_cast<float>(move.sweep)));
         else
-            m_engine.Cut(place(move.from), place(move.to));
+        {
+            Frame end = place(move.to);
+            end.rotation.w *= Pick(0, 1) < 0.3 ? 1 - 1e-7f : 1; // as postprocessors round it
+            m_engine.Cut(place(move.from), end);
+        }
         m_moves.push_back(std::move(move));
     }
 
