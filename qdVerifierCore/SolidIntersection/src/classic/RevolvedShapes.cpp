@@ -115,17 +115,21 @@ float qdvCornerShape::FindContactSine(float side) const
     if (low == m_flatSine && getSteepness(low) * getDistance(low) * getDistance(low) > squaredSide * low * low)
         return m_flatSine;
 
-    // The left side of the squared equation grows faster and faster, so Newton's steps come down to it.
+    // From the root on the difference of the squares grows faster and faster. So Newton's steps come down to the root
+    // from above, also after one that began below it. They begin as if the rounding were narrow.
     constexpr int kMostSteps = 24;
     constexpr double kAccuracy = 1e-4; // the next step would be its square
-    double x = 1;
+    const double guessed = getDistance(m_sine);
+    const double level = 1 - squaredSide / (guessed * guessed);
+    double x = level > 0 ? std::clamp(std::sqrt(squaredSlope / (squaredSlope + level)), low, 1.0) : 1;
     for (int step = 0; step < kMostSteps; ++step)
     {
         const double distance = getDistance(x);
         const double steepness = getSteepness(x) * distance;
         const double rate =
             2 * ((1 + squaredSlope) * x * distance * distance + steepness * m_cornerRadius - squaredSide * x);
-        const double next = std::clamp(x - (steepness * distance - squaredSide * x * x) / rate, low, 1.0);
+        const double next =
+            rate > 0 ? std::clamp(x - (steepness * distance - squaredSide * x * x) / rate, low, 1.0) : 1;
         if (std::abs(next - x) <= kAccuracy)
             return static_cast<float>(next);
         x = next;
