@@ -13,6 +13,7 @@ namespace Verifier::Dual
 namespace
 {
 constexpr float kLeast = 0.02f; ///< height of a wall, in nail distances
+constexpr float kSteep = 0.5f;  ///< the sine at which nails meet a surface: others know better what it does beside them
 
 /// A place of the surface as the nails along one axis see it: they run upwards.
 struct End
@@ -79,7 +80,9 @@ public:
         const bool isFilm = a.ownCount == 2;
         if (b.count == 0 && !b.isInside && (isFilm || m_isAlone))
             return FindEndOfWedge(nail, next, isFilm);
-        if (a.count == 1 && b.count == 1 && b.end && b.end->normal.z != 0)
+        const auto isClear = [](const Nail& each)
+        { return each.count == 1 && each.end && std::abs(each.end->normal.z) > kSteep; };
+        if (isClear(a) && isClear(b))
             return FindStep(*a.end, *b.end);
         return std::nullopt;
     }
@@ -109,9 +112,24 @@ private:
         return stretch;
     }
 
+    /// Whether a leaning wall in the patch is what ends the wedge. It needs no help from upright ones above or below.
+    bool IsEndKnown(GridPoint way) const
+    {
+        constexpr float kUpright = 1e-3f;
+        return std::ranges::any_of(m_patch,
+            [&](const End& end)
+            {
+                const float lean = std::abs(end.normal.z);
+                return lean > kUpright && lean < kSteep &&
+                       end.normal.x * static_cast<float>(way.x) + end.normal.y * static_cast<float>(way.y) > 0;
+            });
+    }
+
     /// Next to a nail without material.
     std::optional<Clue> FindEndOfWedge(GridPoint nail, GridPoint next, bool isFilm) const
     {
+        if (IsEndKnown(next - nail))
+            return std::nullopt;
         const auto [low, high] = GetStretch(nail);
         const auto [nextLow, nextHigh] = GetStretch(next);
         const float thickness = high - low;
