@@ -89,7 +89,8 @@ private:
         float GetLength() const { return static_cast<float>(last - first + 1); }
     };
 
-    /// A run with those beside it: how far the wall steps aside there, and the length of the longer one.
+    /// A run with those beside it: how far the wall steps aside there, and the length of the longer one, unless that
+    /// lies far away from a shorter run.
     struct Surroundings
     {
         Run run;
@@ -121,6 +122,7 @@ private:
             look(run.first - 1, around.before);
         if (run.last < m_last[1])
             look(run.last + 1, around.behind);
+        around.beside = std::min(around.beside, std::max(run.GetLength(), static_cast<float>(kSight)));
         return around;
     }
 
@@ -192,11 +194,11 @@ WallPassage FollowWall(
 {
     WallPassage sum{};
     float weights = 0; // of the places
-    const auto see = [&](GridPoint across)
+    const auto see = [&](GridPoint across, std::int32_t reach)
     {
         const GridPoint side{std::abs(across.y), std::abs(across.x)};
         return SeeWall(
-            [&](std::int32_t row, std::int32_t column) { return isBefore(side * row + across * column); }, sight);
+            [&](std::int32_t row, std::int32_t column) { return isBefore(side * row + across * column); }, reach);
     };
     const auto add = [&](GridPoint across, const NailWall& wall, float place)
     {
@@ -210,14 +212,14 @@ WallPassage FollowWall(
         sum.place += place * weight;
         weights += weight;
     };
-    const NailWall wall = see(way);
+    const NailWall wall = see(way, sight);
     add(way, wall, std::clamp(wall.distance * scale, 0.0f, 1.0f));
     for (const std::int32_t turn : {-1, 1})
     {
         const GridPoint across{turn * way.y, turn * way.x};
         if (wall.IsClear() || isBefore(across) != false)
             continue;
-        const NailWall other = see(across);
+        const NailWall other = see(across, kSight);
         const float fall = -other.rise * static_cast<float>(way.x + way.y);
         add(across, other, fall > 0 ? other.distance / fall * scale : -1);
     }

@@ -389,7 +389,8 @@ std::uint64_t qdvROAMTerrain::GetDivision(std::int32_t patch) const
             const GridPoint point = first + GridPoint{x, y};
             division = Mix(division, m_top.IsCorner(point) + 2 * m_bottom.IsCorner(point));
         }
-    for (const std::int32_t end : {0, qdvROAMPatchGrid::kPatchSize})
+    constexpr std::int32_t kInside = 4;
+    for (const std::int32_t end : {0, kInside, qdvROAMPatchGrid::kPatchSize - kInside, qdvROAMPatchGrid::kPatchSize})
     {
         division = AddWalls(division, first + GridPoint{0, end}, {1, 0}, kBorderAlongX);
         division = AddWalls(division, first + GridPoint{end, 0}, {0, 1}, kBorderAlongY);
