@@ -1,6 +1,5 @@
 #pragma once
 
-#include "qdVerifierCore/src/chunks/MaterialPieces.h"
 #include "qdVerifierGeom/qd3dBoundingBox.h"
 
 #include <cstdint>
@@ -22,6 +21,7 @@ public:
         std::uint64_t surfacePointCount; ///< on its nails
         double volume;
         cadcam::qd3dBoundingBox<float> box;
+        cadcam::qdTPoint3d<float> place; ///< on one of its nails, and inside it
     };
 
     /// Added up since they were taken the last time.
@@ -47,11 +47,8 @@ public:
         bool hasOtherIds;   ///< than after the last update
     };
 
-    /// Looks at what has changed in the stock since the last update, and at all of it when it's another one.
+    /// Looks at what has changed in the stock since somebody has last looked for its chunks.
     Result Update(qdvWorkpiece& workpiece, Numbering numbering);
-
-    /// The stock is another one, or was made anew.
-    void Invalidate() { m_pieces.Invalidate(); }
 
     /// Nobody wants to know of any.
     void Clear();
@@ -61,16 +58,12 @@ public:
     bool HasChunk(std::int32_t id) const;
     Counters TakeCounters();
 
-    void AddShapes(qdvDebugDrawGroup& group) const { m_pieces.AddShapes(group); } ///< for debugging
-
-    /// Chunks keep it with their ids, which no others get, even while the stock is without them. Returns whether that
-    /// changes anything.
+    /// Chunks keep it with their ids, also while the stock is without them. Returns whether that changes anything.
     bool SetVisible(std::int32_t id, bool isVisible);
     void ShowAll() { m_hiddenChunks.clear(); }
     const std::set<std::int32_t>& GetHiddenChunks() const { return m_hiddenChunks; }
 
 private:
-    MaterialPieces m_pieces;
     std::vector<Chunk> m_chunks;
     Counters m_counters;
     std::set<std::int32_t> m_hiddenChunks;

@@ -1,7 +1,7 @@
 #include "qdVerifierCore/src/engine/StockChunks.h"
 
 #include "foundation/qdException.h"
-#include "qdVerifierCore/src/chunks/DeleteOrKeepChunksEvent.h"
+#include "qdVerifierCore/src/chunks/MaterialPieces.h"
 #include "qdVerifierCore/src/engine/CurrentSimulation.h"
 #include "qdVerifierCore/src/engine/CurrentStock.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
@@ -11,6 +11,7 @@
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
+#include <cmath>
 #include <iomanip>
 #include <iterator>
 #include <sstream>
@@ -44,6 +45,7 @@ void StockChunks::Update(Numbering numbering)
     m_isUpToDate = true;
     if (!qdDebugSettings::GetChunkDetectionInternalChecks() || tookSplinters)
         return;
+    m_stock->SetPieceMemory({});
     qdvChunkDetection fromScratch;
     fromScratch.Update(*m_stock, Numbering::KeepIds);
     if (!std::ranges::equal(fromScratch.GetChunks(), m_detection.GetChunks(), {}, &Chunk::id, &Chunk::id))
@@ -123,37 +125,37 @@ void StockChunks::ReportChanges()
             static_cast<int>(removed));
 }
 
-std::uint64_t StockChunks::Remove(
-    const std::set<std::int32_t>& ids, ChunkSelection selection, misc::qdAutoPointer<SimulationEvent> event)
+std::uint64_t StockChunks::Remove(const std::set<std::int32_t>& ids, ChunkSelection selection)
 {
-    const auto removed = RemoveChunks(*m_stock, ids, selection);
-    if (removed.empty())
+    std::vector<Point> places;
+    for (const Chunk& chunk : Get())
+        if (ids.contains(chunk.id) == (selection == ChunkSelection::These))
+            places.push_back(chunk.place);
+    return Remove(ids, selection, {places, 0, ChunkSelection::These});
+}
+
+std::uint64_t StockChunks::Remove(
+    const std::set<std::int32_t>& ids, ChunkSelection selection, DeleteOrKeepChunksEvent::Places places)
+{
+    const auto count = std::ranges::count_if(
+        Get(), [&](const Chunk& chunk) { return ids.contains(chunk.id) == (selection == ChunkSelection::These); });
+    if (!RemoveChunks(*m_stock, ids, selection))
         return 0;
-    if (!event)
-    {
-        std::vector<Point> places;
-        for (const auto& [id, place] : removed)
-            places.push_back(place);
-        event = misc::MakeAutoPointer<DeleteOrKeepChunksEvent>(
-            DeleteOrKeepChunksEvent::Places{places, 0, ChunkSelection::These});
-    }
-    m_simulation.GetList().AddEvent(event);
+    m_simulation.GetList().AddEvent(misc::MakeAutoPointer<DeleteOrKeepChunksEvent>(std::move(places)));
     m_stock.OnChanged(true);
     ReportChanges();
-    return removed.size();
+    return count;
 }
 
 std::uint64_t StockChunks::RemoveAt(const std::vector<Point>& positions, float tolerance, ChunkSelection selection)
 {
     m_stock.LeaveZoom();
     m_stock.Require();
-    if (selection == ChunkSelection::AllOthers && !std::ranges::all_of(positions, IsPlace))
-        misc::ThrowException("Chunks can't be kept where a position is no number!"); // or they were lost
+    if (std::isnan(tolerance) || (selection == ChunkSelection::AllOthers && !std::ranges::all_of(positions, IsPlace)))
+        misc::ThrowException("Chunks can't be found where a position or its tolerance is no number!");
     std::vector<Point> places;
     std::ranges::copy_if(positions, std::back_inserter(places), IsPlace);
-    const float distance = std::max(tolerance, 1.1f * m_stock->GetPrecision()); // reaches the nearest nail
-    return Remove(FindAt(places, distance), selection,
-        misc::MakeAutoPointer<DeleteOrKeepChunksEvent>(DeleteOrKeepChunksEvent::Places{places, distance, selection}));
+    return Remove(FindAt(places, tolerance), selection, {places, tolerance, selection});
 }
 
 bool StockChunks::SetVisible(std::int32_t id, bool isVisible)
@@ -164,7 +166,6 @@ bool StockChunks::SetVisible(std::int32_t id, bool isVisible)
 
 void StockChunks::OnOtherStock()
 {
-    m_detection.Invalidate();
     if (!m_handler)
         return;
     BringUpToDate();
@@ -177,7 +178,7 @@ void StockChunks::AddDebugShapes(qdvDebugDrawGroup& group)
         return;
     BringUpToDate();
     if (qdDebugSettings::GetDebugChunks())
-        m_detection.AddShapes(group);
+        MaterialPieces::Of(*m_stock).AddShapes(group);
     if (!qdDebugSettings::GetShowChunkInfo())
         return;
     for (const Chunk& chunk : m_detection.GetChunks())

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "foundation/qdAutoPointer.h"
-#include "qdVerifierCore/src/chunks/ChunkOperations.h"
+#include "qdVerifierCore/src/chunks/DeleteOrKeepChunksEvent.h"
 #include "qdVerifierCore/src/chunks/qdvChunkDetection.h"
 
 #include <set>
@@ -18,7 +18,7 @@ namespace Verifier
 {
 class CurrentSimulation;
 class CurrentStock;
-class SimulationEvent;
+class qdvDebugDrawGroup;
 
 /// The separate pieces of the current stock, which are looked for only when somebody wants to know them.
 class StockChunks
@@ -49,10 +49,8 @@ public:
     /// Tells the host's handler that chunks came or went. What the handler itself changes then isn't told.
     void ReportChanges();
 
-    /// Returns how many went. The event does the same when the moves are simulated again; without one it is made from
-    /// what was removed.
-    std::uint64_t Remove(
-        const std::set<std::int32_t>& ids, ChunkSelection selection, misc::qdAutoPointer<SimulationEvent> event = {});
+    // Both return how many went. The same go when the moves are simulated again.
+    std::uint64_t Remove(const std::set<std::int32_t>& ids, ChunkSelection selection);
     std::uint64_t RemoveAt(const std::vector<Point>& positions, float tolerance, ChunkSelection selection);
 
     // Hidden chunks are missing in pictures and meshes.
@@ -67,6 +65,8 @@ public:
     void OnOtherStock(); ///< or one that was made anew
 
 private:
+    std::uint64_t Remove(
+        const std::set<std::int32_t>& ids, ChunkSelection selection, DeleteOrKeepChunksEvent::Places places);
     void Update(qdvChunkDetection::Numbering numbering);
     bool IsWanted() const;
 
