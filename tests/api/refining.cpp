@@ -427,7 +427,7 @@ TEST(Refining, ShowsWhatElseThanMovesHasChangedTheStock)
                 host.engine->SetPrecision(0.7f);
                 host.engine->ResimulateStock();
             },
-            kSlot},
+            kSlot + kPocket},
         {"without a chunk",
             [](ChangingHost& host)
             {
@@ -441,7 +441,7 @@ TEST(Refining, ShowsWhatElseThanMovesHasChangedTheStock)
                 host.SubtractPocket();
                 host.Reload();
             },
-            kSlot + kPocket, false},
+            kSlot + kPocket},
         {"loaded without its moves",
             [](ChangingHost& host)
             {
@@ -648,10 +648,10 @@ TEST(Refining, NeverWaitsForANotifierThatWaitsForTheHost)
 
     const std::function<void()> calls[] = {
         [&] { engine.StopRefine(); },
-        [&] { engine.IncreaseZoomToBB({10, 10, 0}, {20, 20, 10}); },
-        [&] { engine.LoadSimulation(saved, nullptr); },
-        [&] { engine.Refine({kAll}); },
-        [] {}, // but the engine ends
+        [&] {
+            engine.IncreaseZoomToBB({10, 10, 0}, {20, 20, 10});
+        },
+        [&] { engine.LoadSimulation(saved, nullptr); }, [&] { engine.Refine({kAll}); }, [] {}, // but the engine ends
     };
     for (const auto& call : calls)
     {

@@ -128,18 +128,28 @@ void MaterialPieces::ReadBlocks(qdvWorkpiece& workpiece, const std::vector<std::
         }
 }
 
-const std::vector<MaterialPieces::Piece>& MaterialPieces::Update(qdvWorkpiece& workpiece)
+geom::TAlignedBox3<float> MaterialPieces::NoteChanges(qdvWorkpiece& workpiece)
 {
-    const geom::TAlignedBox3<float> changed = workpiece.TakeChangedSpace();
+    constexpr float kFar = 1e30f;
+    const geom::TAlignedBox3<float> all{{-kFar, -kFar, -kFar}, {kFar, kFar, kFar}};
+    geom::TAlignedBox3<float> changed = workpiece.TakeChangedSpace();
     if (m_blocks.empty())
     {
-        constexpr float kFar = 1e30f;
         m_grid = std::make_unique<MaterialBlocks>(workpiece);
         m_blocks.resize(m_grid->GetCount());
-        ReadBlocks(workpiece, m_grid->FindBlocks({{-kFar, -kFar, -kFar}, {kFar, kFar, kFar}}));
+        changed = all;
     }
-    else if (changed.IsValid())
-        ReadBlocks(workpiece, m_grid->FindBlocks(changed));
+    if (changed.IsValid())
+        for (const std::size_t block : m_grid->FindBlocks(changed))
+            m_changedBlocks.insert(block);
+    return changed;
+}
+
+const std::vector<MaterialPieces::Piece>& MaterialPieces::Update(qdvWorkpiece& workpiece)
+{
+    NoteChanges(workpiece);
+    ReadBlocks(workpiece, {m_changedBlocks.begin(), m_changedBlocks.end()});
+    m_changedBlocks.clear();
     Join();
     return m_pieces;
 }

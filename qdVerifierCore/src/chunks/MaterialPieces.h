@@ -5,6 +5,7 @@
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
 
 #include <memory>
+#include <set>
 
 namespace Verifier
 {
@@ -29,6 +30,9 @@ public:
 
         void Add(const Piece& other);
     };
+
+    /// Returns where the stock has changed since the last call. The next update looks there.
+    geom::TAlignedBox3<float> NoteChanges(qdvWorkpiece& workpiece);
 
     /// Looks at what has changed in the stock since the last call. Some pieces
     /// have no nail points: they only lie beside a block that knows them.
@@ -67,6 +71,7 @@ private:
 
     std::unique_ptr<const MaterialBlocks> m_grid;
     std::vector<Block> m_blocks;
+    std::set<std::size_t> m_changedBlocks;    ///< since they were read
     std::vector<std::uint32_t> m_firstPieces; ///< of each block, when those of all blocks follow each other
     std::vector<std::uint32_t> m_wholePieces; ///< the piece of the stock that each of them belongs to
     std::vector<Piece> m_pieces;

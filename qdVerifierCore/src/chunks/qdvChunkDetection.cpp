@@ -1,7 +1,10 @@
 #include "qdVerifierCore/src/chunks/qdvChunkDetection.h"
 
 #include "qdVerifierCore/src/chunks/ChunkOperations.h"
+#include "qdVerifierCore/src/chunks/FindOnlyChunk.h"
 #include "qdVerifierCore/src/chunks/MaterialPieces.h"
+#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "qdVerifierGeom/ToAlignedBox.h"
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
@@ -51,6 +54,20 @@ std::vector<std::int32_t> NumberAnew(const std::vector<Piece>& pieces, const std
     return ids;
 }
 
+std::vector<std::int32_t> Exchange(std::vector<std::int32_t> ids, const std::vector<std::size_t>& order,
+    const std::map<std::int32_t, std::int32_t>& newIds)
+{
+    std::int32_t lastId = 0;
+    for (const auto& [oldId, newId] : newIds)
+        lastId = std::max(lastId, newId);
+    for (const std::size_t piece : order)
+    {
+        const auto found = newIds.find(ids[piece]);
+        ids[piece] = found == newIds.end() ? ++lastId : found->second;
+    }
+    return ids;
+}
+
 bool IsSplinter(const Piece& piece)
 {
     constexpr std::uint64_t kMostPoints = 4;
@@ -58,7 +75,8 @@ bool IsSplinter(const Piece& piece)
 }
 } // namespace
 
-qdvChunkDetection::Result qdvChunkDetection::Update(qdvWorkpiece& workpiece, Numbering numbering)
+qdvChunkDetection::Result qdvChunkDetection::Update(
+    qdvWorkpiece& workpiece, Numbering numbering, const std::map<std::int32_t, std::int32_t>& newIds)
 {
     MaterialPieces& material = MaterialPieces::Of(workpiece);
     const std::vector<Piece>& pieces = material.Update(workpiece);
@@ -69,7 +87,9 @@ qdvChunkDetection::Result qdvChunkDetection::Update(qdvWorkpiece& workpiece, Num
     std::ranges::sort(order, [&](std::size_t a, std::size_t b) { return IsBefore(pieces[a], pieces[b]); });
 
     const std::vector<std::int32_t> keptIds = KeepIds(pieces, order, m_hiddenChunks);
-    const std::vector<std::int32_t> ids = numbering == Numbering::Renew ? NumberAnew(pieces, order) : keptIds;
+    const std::vector<std::int32_t> ids = numbering == Numbering::Renew ? NumberAnew(pieces, order)
+                                          : newIds.empty()              ? keptIds
+                                                                        : Exchange(keptIds, order, newIds);
     const bool hasOtherIds = material.SetChunkIds(workpiece, ids);
 
     const bool removesSplinters = qdDebugSettings::GetRemoveSplinterChunks() != 0;
@@ -90,7 +110,7 @@ qdvChunkDetection::Result qdvChunkDetection::Update(qdvWorkpiece& workpiece, Num
             hiddenChunks.insert(ids[i]);
         chunks.push_back({ids[i], piece.surfacePointCount, piece.volume, workpiece.GetReach(piece.box), piece.place});
     }
-    if (numbering == Numbering::Renew)
+    if (ids != keptIds)
         m_hiddenChunks = std::move(hiddenChunks);
     m_counters.removed += m_chunks.size() - keptCount;
     m_counters.created += chunks.size() - keptCount;
@@ -100,6 +120,19 @@ qdvChunkDetection::Result qdvChunkDetection::Update(qdvWorkpiece& workpiece, Num
 
     const bool tookSplinters = !splinters.empty() && RemoveChunks(workpiece, splinters, ChunkSelection::These);
     return {tookSplinters, hasOtherIds};
+}
+
+bool qdvChunkDetection::HasSameChunks(qdvWorkpiece& workpiece) const
+{
+    const geom::TAlignedBox3<float> changed = MaterialPieces::Of(workpiece).NoteChanges(workpiece);
+    if (m_counters.created + m_counters.removed > 0)
+        return false; // which isn't told yet
+    if (!changed.IsValid())
+        return true;
+    const auto* const stock = dynamic_cast<const qdvExtFieldWorkpiece*>(&workpiece);
+    const std::int32_t chunkId = stock ? FindOnlyChunk(*stock, changed) : qdvVertexData::kNone;
+    return HasChunk(chunkId) && std::ranges::none_of(m_chunks, [&](const Chunk& chunk)
+                                    { return chunk.id != chunkId && geom::ToAlignedBox(chunk.box).Overlaps(changed); });
 }
 
 void qdvChunkDetection::Clear()

@@ -3,6 +3,7 @@
 #include "qdVerifierGeom/qd3dBoundingBox.h"
 
 #include <cstdint>
+#include <map>
 #include <set>
 #include <vector>
 
@@ -47,8 +48,13 @@ public:
         bool hasOtherIds;   ///< than after the last update
     };
 
-    /// Looks at what has changed in the stock since somebody has last looked for its chunks.
-    Result Update(qdvWorkpiece& workpiece, Numbering numbering);
+    /// Looks at what has changed in the stock since somebody has last looked for its chunks. Those that keep their ids
+    /// can get other ones in exchange; what isn't named then gets ids above these.
+    Result Update(
+        qdvWorkpiece& workpiece, Numbering numbering, const std::map<std::int32_t, std::int32_t>& newIds = {});
+
+    /// Whether the last change has surely neither parted nor taken a chunk. Only an update tells what they are like.
+    bool HasSameChunks(qdvWorkpiece& workpiece) const;
 
     /// Nobody wants to know of any.
     void Clear();
@@ -62,6 +68,7 @@ public:
     bool SetVisible(std::int32_t id, bool isVisible);
     void ShowAll() { m_hiddenChunks.clear(); }
     const std::set<std::int32_t>& GetHiddenChunks() const { return m_hiddenChunks; }
+    void SetHiddenChunks(const std::set<std::int32_t>& ids) { m_hiddenChunks = ids; }
 
 private:
     std::vector<Chunk> m_chunks;

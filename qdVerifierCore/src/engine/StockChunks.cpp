@@ -4,6 +4,7 @@
 #include "qdVerifierCore/src/chunks/MaterialPieces.h"
 #include "qdVerifierCore/src/engine/CurrentSimulation.h"
 #include "qdVerifierCore/src/engine/CurrentStock.h"
+#include "qdVerifierCore/src/engine/HostCode.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierUtil/src/debugdraw/qdvDebugDrawGroup.h"
 #include "qdVerifierUtil/src/interface/qdvChunkDetectionHandler.h"
@@ -14,6 +15,7 @@
 #include <cmath>
 #include <iomanip>
 #include <iterator>
+#include <ranges>
 #include <sstream>
 
 namespace Verifier
@@ -29,11 +31,12 @@ bool StockChunks::IsWanted() const
     return stock->GetSpindleState().IsOn() ? qdDebugSettings::GetTurningChunks() : qdDebugSettings::GetMillingChunks();
 }
 
-void StockChunks::Update(Numbering numbering)
+void StockChunks::Update(Numbering numbering, const std::map<std::int32_t, std::int32_t>& newIds)
 {
     if (!IsWanted())
         return m_detection.Clear();
-    const auto [tookSplinters, hasOtherIds] = m_detection.Update(*m_stock, numbering);
+    m_haveIds = true;
+    const auto [tookSplinters, hasOtherIds] = m_detection.Update(*m_stock, numbering, newIds);
     if (tookSplinters)
         m_stock.OnChanged(true);
     if (hasOtherIds)
@@ -54,8 +57,10 @@ void StockChunks::Update(Numbering numbering)
 
 void StockChunks::BringUpToDate()
 {
-    if (!m_isUpToDate)
-        Update(qdDebugSettings::GetChunksNumbersAreAlwaysSequentialAndSorted() ? Numbering::Renew : Numbering::KeepIds);
+    if (m_isUpToDate && m_haveIds)
+        return;
+    const bool isRenewed = !m_haveIds || qdDebugSettings::GetChunksNumbersAreAlwaysSequentialAndSorted();
+    Update(isRenewed ? Numbering::Renew : Numbering::KeepIds);
 }
 
 const std::vector<StockChunks::Chunk>& StockChunks::Get()
@@ -68,6 +73,60 @@ std::uint64_t StockChunks::Renumber()
 {
     Update(Numbering::Renew);
     return m_detection.GetChunks().size();
+}
+
+ChunkIdsEvent::Places StockChunks::GetPlaces()
+{
+    ChunkIdsEvent::Places places;
+    if (m_stock && m_haveIds)
+        for (const Chunk& chunk : Get())
+            places.emplace(chunk.id, chunk.place);
+    return places;
+}
+
+void StockChunks::SetIds(const ChunkIdsEvent::Places& places)
+{
+    if (places.empty())
+        return;
+    const std::set<std::int32_t> hiddenChunks = GetHidden();
+    Update(Numbering::KeepIds);
+    std::map<std::int32_t, std::int32_t> newIds;
+    for (const auto& [id, place] : places)
+        for (const std::int32_t oldId : FindChunksAt(*m_stock, {place}, 0))
+            newIds.emplace(oldId, id);
+    if (std::ranges::any_of(newIds, [](const auto& ids) { return ids.first != ids.second; }))
+        Update(Numbering::KeepIds, newIds);
+    m_detection.SetHiddenChunks(hiddenChunks);
+}
+
+/// Those of the current state.
+const ChunkIdsEvent* StockChunks::FindKeptIds() const
+{
+    const std::uint64_t nextMove = m_simulation.GetPlayer().GetNextMoveToSimulate();
+    for (const IndexedReplayEvent& item : m_simulation.GetList().GetEventList().GetItems() | std::views::reverse)
+    {
+        if (item.moveIndex < nextMove)
+            break;
+        if (const auto* const ids = dynamic_cast<const ChunkIdsEvent*>(item.event.Get()))
+            return ids;
+    }
+    return nullptr;
+}
+
+void StockChunks::KeepIds()
+{
+    const ChunkIdsEvent::Places places = GetPlaces();
+    const ChunkIdsEvent* const kept = FindKeptIds();
+    if (kept ? kept->GetPlaces() != places : !places.empty())
+        m_simulation.AddStockChange(misc::MakeAutoPointer<ChunkIdsEvent>(places));
+}
+
+void StockChunks::RestoreIds()
+{
+    const ChunkIdsEvent* const kept = FindKeptIds();
+    m_haveIds = false;
+    if (kept && m_stock)
+        SetIds(kept->GetPlaces());
 }
 
 const StockChunks::Chunk* StockChunks::Find(std::int32_t id)
@@ -85,7 +144,7 @@ std::set<std::int32_t> StockChunks::FindAt(const std::vector<Point>& positions, 
 
 void StockChunks::CopyIdsTo(qdvWorkpiece& other) const
 {
-    if (!m_detection.GetChunks().empty())
+    if (m_haveIds)
         CopyChunkIds(*m_stock, other);
 }
 
@@ -102,7 +161,7 @@ void StockChunks::SetHandler(const Handler& handler)
 
 void StockChunks::ReportChanges()
 {
-    if (!m_stock || !m_handler)
+    if (!m_stock || !m_handler || (m_haveIds && IsWanted() && m_detection.HasSameChunks(*m_stock)))
         return;
     BringUpToDate();
     const auto [before, now, created, removed] = m_detection.TakeCounters();
@@ -118,6 +177,7 @@ void StockChunks::ReportChanges()
         ~Scope() { flag = false; }
         bool& flag;
     } const scope(m_isReporting);
+    const HostCode hostCode;
     const Handler handler = m_handler; // it may take itself out
     handler->OnChunksChanged(m_engine, before, now);
     if (m_handler)
@@ -141,7 +201,7 @@ std::uint64_t StockChunks::Remove(
         Get(), [&](const Chunk& chunk) { return ids.contains(chunk.id) == (selection == ChunkSelection::These); });
     if (!RemoveChunks(*m_stock, ids, selection))
         return 0;
-    m_simulation.GetList().AddEvent(misc::MakeAutoPointer<DeleteOrKeepChunksEvent>(std::move(places)));
+    m_simulation.AddStockChange(misc::MakeAutoPointer<DeleteOrKeepChunksEvent>(std::move(places)));
     m_stock.OnChanged(true);
     ReportChanges();
     return count;
@@ -155,7 +215,8 @@ std::uint64_t StockChunks::RemoveAt(const std::vector<Point>& positions, float t
         misc::ThrowException("Chunks can't be found where a position or its tolerance is no number!");
     std::vector<Point> places;
     std::ranges::copy_if(positions, std::back_inserter(places), IsPlace);
-    return Remove(FindAt(places, tolerance), selection, {places, tolerance, selection});
+    const float distance = std::max(tolerance, 0.0f);
+    return Remove(FindAt(places, distance), selection, {places, distance, selection});
 }
 
 bool StockChunks::SetVisible(std::int32_t id, bool isVisible)
@@ -166,6 +227,7 @@ bool StockChunks::SetVisible(std::int32_t id, bool isVisible)
 
 void StockChunks::OnOtherStock()
 {
+    m_haveIds = false;
     if (!m_handler)
         return;
     BringUpToDate();

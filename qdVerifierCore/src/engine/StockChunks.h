@@ -1,6 +1,7 @@
 #pragma once
 
 #include "foundation/qdAutoPointer.h"
+#include "qdVerifierCore/src/chunks/ChunkIdsEvent.h"
 #include "qdVerifierCore/src/chunks/DeleteOrKeepChunksEvent.h"
 #include "qdVerifierCore/src/chunks/qdvChunkDetection.h"
 
@@ -40,7 +41,12 @@ public:
     const Chunk* Find(std::int32_t id); ///< null when there is none
     std::set<std::int32_t> FindAt(const std::vector<Point>& positions, float tolerance);
 
-    std::uint64_t Renumber();                  ///< from 1 on, the largest first; returns how many there are
+    // Their ids belong to the state of the stock. Before anybody asks for chunks, they have none.
+    std::uint64_t Renumber(); ///< from 1 on, the largest first; returns how many there are
+    void KeepIds();           ///< in the simulation, which is about to be saved
+    void RestoreIds();        ///< that the simulation has kept, which has come back with its stock
+    ChunkIdsEvent::Places GetPlaces();
+    void SetIds(const ChunkIdsEvent::Places& places);
     void CopyIdsTo(qdvWorkpiece& other) const; ///< another stock of the same material
 
     void SetHandler(const Handler& handler);
@@ -67,7 +73,8 @@ public:
 private:
     std::uint64_t Remove(
         const std::set<std::int32_t>& ids, ChunkSelection selection, DeleteOrKeepChunksEvent::Places places);
-    void Update(qdvChunkDetection::Numbering numbering);
+    void Update(qdvChunkDetection::Numbering numbering, const std::map<std::int32_t, std::int32_t>& newIds = {});
+    const ChunkIdsEvent* FindKeptIds() const;
     bool IsWanted() const;
 
     qdKinetraVerifier& m_engine;
@@ -76,6 +83,7 @@ private:
     CurrentSimulation& m_simulation;
     qdvChunkDetection m_detection;
     bool m_isUpToDate = true;
+    bool m_haveIds = false;
     bool m_isReporting = false;
 };
 } // namespace Verifier

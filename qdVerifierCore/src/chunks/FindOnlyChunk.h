@@ -1,0 +1,15 @@
+#pragma once
+
+#include "qdVerifierGeom/TAlignedBox3.h"
+
+#include <cstdint>
+
+namespace Verifier
+{
+class qdvExtFieldWorkpiece;
+
+/// The chunk that all material around a box belongs to, if that surely hangs together there: then whatever has happened
+/// in the box hasn't parted it. Else `qdvVertexData::kNone`, also where a quick look can't tell. For stocks with nails
+/// in three directions.
+std::int32_t FindOnlyChunk(const qdvExtFieldWorkpiece& stock, const geom::TAlignedBox3<float>& box);
+} // namespace Verifier
