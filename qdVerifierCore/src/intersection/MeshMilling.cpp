@@ -55,7 +55,8 @@ bool SweepNails(const qdvGeneralLinearToolTrace& trace, const SI::ClosedSurface&
     const float tolerance = setting > 0 ? setting : parameters.cuttingTolerance;
     if (qdDebugSettings::GetDebugCuttingTolerance())
         LogLine() << "Cutting tolerance: " << tolerance;
-    const auto limits = SI::GetTurnLimits(tolerance, std::min(columns.spacing, rows.spacing), parameters.stampingAngle);
+    const auto limits =
+        SI::GetTurnLimits(tolerance, std::min(columns.spacing, rows.spacing), parameters.stampingAngle);
     const std::vector<SI::SurfaceStep> steps = SI::DivideIntoSteps(trace, surface, limits);
     SamplingHistogram::Add(static_cast<std::int32_t>(steps.size()));
     bool changed = false;
