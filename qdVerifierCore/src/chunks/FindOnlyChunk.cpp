@@ -14,8 +14,9 @@ namespace
 {
 using Place = std::array<std::int32_t, 3>;
 
-/// Looks for a layer of grid points, at one end of the space, that is one piece and carries all other material: on each
-/// nail across the layer there is a single stretch, which begins in it, and the nails along it have nothing besides.
+/// Looks for a layer of grid points, below or above all that has changed, that is one piece and carries the material
+/// around: each nail across the layer has a single stretch there, which begins in it, and the others have nothing else.
+/// Nails that run in a surface may be material or not.
 class Surroundings
 {
 public:
@@ -34,13 +35,19 @@ public:
     std::int32_t FindChunk()
     {
         for (int across = 2; across >= 0; --across)
-            for (const std::int32_t layer : {m_first[across], m_last[across]})
+        {
+            const int along = (across + 1) % 3;
+            const int rows = (across + 2) % 3;
+            const std::int32_t last = m_stock.GetScaling()[across].count - 1;
+            const std::int32_t slope = std::max(m_last[along] - m_first[along], m_last[rows] - m_first[rows]);
+            for (const std::int32_t layer : {std::max(m_first[across] - slope, std::min(1, m_first[across])),
+                     std::min(m_last[across] + slope, std::max(last - 1, m_last[across]))})
             {
                 m_chunkId = qdvVertexData::kNone;
-                if (StandsOnLayer(across, layer) && HasNothingElse((across + 1) % 3, across) &&
-                    HasNothingElse((across + 2) % 3, across))
+                if (StandsOnLayer(across, layer) && HasNothingElse(along, across) && HasNothingElse(rows, across))
                     return m_chunkId;
             }
+        }
         return qdvVertexData::kNone;
     }
 
@@ -50,20 +57,28 @@ private:
         float low = 1;
         float high = -1;
 
+        bool IsEmpty() const { return low > high; }
         bool Contains(float from, float to) const { return low <= from && to <= high; }
     };
+    using Lines = SI::Range<std::int32_t>;
+
+    static bool IsEmpty(const Lines& lines) { return lines.first > lines.last; }
+    static bool IsBeside(const Lines& lines, const Lines& others)
+    {
+        return others.first - 1 <= lines.first && lines.last <= others.last + 1;
+    }
 
     float GetCoordinate(int axis, std::int32_t line) const { return m_stock.GetScaling()[axis].GetCoordinate(line); }
 
-    /// Calls `use(stretch)` with the material of a nail in the space, until that returns false. All must be of one
+    /// Calls `use(stretch)` with the material of a nail between two lines, until that returns false. All must be of one
     /// chunk.
     template <class Use>
-    bool ForStretches(int axis, const Place& nail, const Use& use)
+    bool ForStretches(int axis, const Place& nail, const Lines& lines, const Use& use)
     {
         const qdvListSurface& board = m_stock.GetSurfaces()[axis];
         const qdvNail& points = board.GetNail(nail[(axis + 1) % 3], nail[(axis + 2) % 3]);
-        const float low = GetCoordinate(axis, m_first[axis]);
-        const float high = GetCoordinate(axis, m_last[axis]);
+        const float low = GetCoordinate(axis, lines.first);
+        const float high = GetCoordinate(axis, lines.last);
         for (std::size_t entry = 0; entry + 1 < points.size(); entry += 2)
         {
             const Stretch stretch{points[entry].height + board.GetBase() - m_tolerance,
@@ -80,17 +95,17 @@ private:
         return true;
     }
 
-    /// Whether a nail in the layer has material all the way between two grid lines.
-    bool IsSolid(int axis, const Place& nail, std::int32_t from, std::int32_t to)
+    /// Returns false when there are several.
+    bool FindOnlyStretch(int axis, const Place& nail, const Lines& lines, Stretch& only)
     {
-        bool isSolid = false;
-        return ForStretches(axis, nail,
-                   [&](const Stretch& stretch)
-                   {
-                       isSolid |= stretch.Contains(GetCoordinate(axis, from), GetCoordinate(axis, to));
-                       return true;
-                   }) &&
-               isSolid;
+        only = {};
+        return ForStretches(axis, nail, lines,
+            [&only](const Stretch& stretch)
+            {
+                const bool isFirst = only.IsEmpty();
+                only = stretch;
+                return isFirst;
+            });
     }
 
     std::size_t GetIndex(int across, const Place& place) const
@@ -103,54 +118,74 @@ private:
 
     bool StandsOnLayer(int across, std::int32_t layer)
     {
-        const int along = (across + 1) % 3;
         const int rows = (across + 2) % 3;
-        const float height = GetCoordinate(across, layer);
         m_standing.assign(GetIndex(across, m_last) + 1, {});
-        SI::Range<std::int32_t> rowBefore{1, 0};
+        Lines before{1, 0};
+        Lines rim{1, 0}; // runs in the surface
         bool hasEnded = false;
         Place nail{};
         nail[across] = layer;
         for (nail[rows] = m_first[rows]; nail[rows] <= m_last[rows]; ++nail[rows])
         {
-            SI::Range<std::int32_t> row{1, 0};
-            nail[along] = m_first[along];
-            Stretch* standing = &m_standing[GetIndex(across, nail)];
-            for (; nail[along] <= m_last[along]; ++nail[along], ++standing)
-            {
-                if (!ForStretches(across, nail,
-                        [&](const Stretch& stretch)
-                        {
-                            const bool isFirst = standing->low > standing->high;
-                            *standing = stretch;
-                            return isFirst && stretch.Contains(height, height);
-                        }))
-                    return false;
-                if (standing->low > standing->high)
-                    continue;
-                if (row.first > row.last)
-                    row = {nail[along], nail[along]};
-                else if (row.last + 1 == nail[along])
-                    row.last = nail[along];
-                else
-                    return false;
-            }
-            const bool isEmpty = row.first > row.last;
-            if (!isEmpty && (hasEnded || !IsSolid(along, nail, row.first, row.last) ||
-                                (rowBefore.first <= rowBefore.last && !HangsOn(rows, along, nail, rowBefore, row))))
+            Lines row{1, 0};
+            if (!FindRow(across, nail, row))
                 return false;
-            hasEnded |= isEmpty && rowBefore.first <= rowBefore.last;
-            rowBefore = row;
+            hasEnded |= IsEmpty(row) && !IsEmpty(before);
+            if (IsEmpty(row))
+                continue;
+            const int along = (across + 1) % 3;
+            Stretch own;
+            if (hasEnded || !FindOnlyStretch(along, nail, {m_first[along], m_last[along]}, own))
+                return false;
+            if (own.IsEmpty())
+            {
+                hasEnded = !IsEmpty(before);
+                if (!IsEmpty(rim) || (hasEnded && !IsBeside(row, before)))
+                    return false;
+                rim = row;
+                continue;
+            }
+            if (row.last - row.first > 1 &&
+                !own.Contains(GetCoordinate(along, row.first + 1), GetCoordinate(along, row.last - 1)))
+                return false;
+            if (IsEmpty(before) ? !IsEmpty(rim) && !IsBeside(rim, row) : !HangsOn(rows, along, nail, before, row))
+                return false;
+            rim = {1, 0};
+            before = row;
         }
-        return m_chunkId != qdvVertexData::kNone;
+        return !IsEmpty(before);
+    }
+
+    /// Which nails across the layer stand on it, in a row of them. Returns false when there are gaps, or other
+    /// material.
+    bool FindRow(int across, Place nail, Lines& row)
+    {
+        const int along = (across + 1) % 3;
+        const float height = GetCoordinate(across, nail[across]);
+        const Lines lines{std::min(m_first[across], nail[across]), std::max(m_last[across], nail[across])};
+        nail[along] = m_first[along];
+        for (Stretch* standing = &m_standing[GetIndex(across, nail)]; nail[along] <= m_last[along];
+             ++nail[along], ++standing)
+        {
+            if (!FindOnlyStretch(across, nail, lines, *standing))
+                return false;
+            if (standing->IsEmpty())
+                continue;
+            if (!standing->Contains(height, height) || !(IsEmpty(row) || row.last + 1 == nail[along]))
+                return false;
+            row = {IsEmpty(row) ? nail[along] : row.first, nail[along]};
+        }
+        return true;
     }
 
     /// Whether a row of the layer hangs together with the one before it.
-    bool HangsOn(int rows, int along, Place nail, const SI::Range<std::int32_t>& before, SI::Range<std::int32_t> row)
+    bool HangsOn(int rows, int along, Place nail, const Lines& before, Lines row)
     {
         SI::Keep(row, before);
         nail[along] = (row.first + row.last) / 2;
-        return row.first <= row.last && IsSolid(rows, nail, nail[rows] - 1, nail[rows]);
+        Stretch between;
+        return !IsEmpty(row) && FindOnlyStretch(rows, nail, {nail[rows] - 1, nail[rows]}, between) &&
+               between.Contains(GetCoordinate(rows, nail[rows] - 1), GetCoordinate(rows, nail[rows]));
     }
 
     /// Whether all material on the nails along an axis holds a grid point that stands on the layer.
@@ -163,22 +198,22 @@ private:
             for (nail[other] = m_first[other]; nail[other] <= m_last[other]; ++nail[other])
             {
                 const float height = GetCoordinate(across, nail[across]);
-                const auto stands = [&](std::int32_t line, const Stretch& stretch)
+                const auto stands = [&](const Stretch& stretch)
                 {
-                    Place place = nail;
-                    place[axis] = std::clamp(line, m_first[axis], m_last[axis]);
-                    const float coordinate = scaling.GetCoordinate(place[axis]);
-                    return stretch.Contains(coordinate, coordinate) &&
-                           m_standing[GetIndex(across, place)].Contains(height, height);
+                    const auto toLine = [&](float place) { return (place - scaling.start) / scaling.spacing; };
+                    const Lines lines{
+                        std::max(static_cast<std::int32_t>(std::ceil(toLine(stretch.low))), m_first[axis]),
+                        std::min(static_cast<std::int32_t>(std::floor(toLine(stretch.high))), m_last[axis])};
+                    for (const std::int32_t line : {(lines.first + lines.last) / 2, lines.first, lines.last})
+                    {
+                        Place place = nail;
+                        place[axis] = line;
+                        if (!IsEmpty(lines) && m_standing[GetIndex(across, place)].Contains(height, height))
+                            return true;
+                    }
+                    return stretch.high - stretch.low <= 4 * m_tolerance; // it only touches the surface
                 };
-                if (!ForStretches(axis, nail,
-                        [&](const Stretch& stretch)
-                        {
-                            const float first = std::ceil((stretch.low - scaling.start) / scaling.spacing);
-                            const float last = std::floor((stretch.high - scaling.start) / scaling.spacing);
-                            return stands(static_cast<std::int32_t>(first), stretch) ||
-                                   stands(static_cast<std::int32_t>(last), stretch);
-                        }))
+                if (!ForStretches(axis, nail, {m_first[axis], m_last[axis]}, stands))
                     return false;
             }
         return true;
