@@ -1,7 +1,9 @@
 #include "qdVerifierCore/src/chunks/FindOnlyChunk.h"
 
+#include "qdVerifierCore/src/chunks/BlockConnections.h"
 #include "qdVerifierCore/src/nails/GridRows.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
 
 #include <algorithm>
 #include <array>
@@ -14,6 +16,21 @@ namespace
 {
 using Place = std::array<std::int32_t, 3>;
 
+using Lines = SI::Range<std::int32_t>;
+
+bool IsEmpty(const Lines& lines)
+{
+    return lines.first > lines.last;
+}
+
+/// With a margin that no change has reached.
+Lines FindLinesAround(const qdvWorkpiece::Scaling& axis, float low, float high)
+{
+    constexpr float kMargin = 2;
+    return {SI::FindNearestLine(axis, low - kMargin * axis.spacing),
+        SI::FindNearestLine(axis, high + kMargin * axis.spacing)};
+}
+
 /// Looks for a layer of grid points, below or above all that has changed, that is one piece and carries the material
 /// around: each nail across the layer has a single stretch there, which begins in it, and the others have nothing else.
 /// Nails that run in a surface may be material or not.
@@ -23,12 +40,11 @@ public:
     Surroundings(const qdvExtFieldWorkpiece& stock, const geom::TAlignedBox3<float>& box)
         : m_stock(stock), m_tolerance(stock.GetNailTolerance())
     {
-        constexpr float kMargin = 2; // holds what no change has reached
         for (int axis = 0; axis < 3; ++axis)
         {
-            const qdvWorkpiece::Scaling& scaling = stock.GetScaling()[axis];
-            m_first[axis] = SI::FindNearestLine(scaling, box.min[axis] - kMargin * scaling.spacing);
-            m_last[axis] = SI::FindNearestLine(scaling, box.max[axis] + kMargin * scaling.spacing);
+            const Lines lines = FindLinesAround(stock.GetScaling()[axis], box.min[axis], box.max[axis]);
+            m_first[axis] = lines.first;
+            m_last[axis] = lines.last;
         }
     }
 
@@ -44,7 +60,9 @@ public:
                      std::min(m_last[across] + slope, std::max(last - 1, m_last[across]))})
             {
                 m_chunkId = qdvVertexData::kNone;
-                if (StandsOnLayer(across, layer) && HasNothingElse(along, across) && HasNothingElse(rows, across))
+                m_doubts.clear();
+                if (StandsOnLayer(across, layer) && HasNothingElse(along, across) && HasNothingElse(rows, across) &&
+                    DispelDoubts(across))
                     return m_chunkId;
             }
         }
@@ -58,16 +76,22 @@ private:
         float high = -1;
 
         bool IsEmpty() const { return low > high; }
-        bool Contains(float from, float to) const { return low <= from && to <= high; }
     };
-    using Lines = SI::Range<std::int32_t>;
-
-    static bool IsEmpty(const Lines& lines) { return lines.first > lines.last; }
+    struct Doubt
+    {
+        int axis;
+        Place nail;
+        Stretch stretch;
+    };
     static bool IsBeside(const Lines& lines, const Lines& others)
     {
         return others.first - 1 <= lines.first && lines.last <= others.last + 1;
     }
 
+    bool Contains(const Stretch& stretch, float from, float to) const
+    {
+        return stretch.low <= from + m_tolerance && to - m_tolerance <= stretch.high;
+    }
     float GetCoordinate(int axis, std::int32_t line) const { return m_stock.GetScaling()[axis].GetCoordinate(line); }
 
     /// Calls `use(stretch)` with the material of a nail between two lines, until that returns false. All must be of one
@@ -81,11 +105,10 @@ private:
         const float high = GetCoordinate(axis, lines.last);
         for (std::size_t entry = 0; entry + 1 < points.size(); entry += 2)
         {
-            const Stretch stretch{points[entry].height + board.GetBase() - m_tolerance,
-                points[entry + 1].height + board.GetBase() + m_tolerance};
-            if (stretch.high < low)
+            const Stretch stretch{board.GetBase() + points[entry].height, board.GetBase() + points[entry + 1].height};
+            if (stretch.high < low - m_tolerance)
                 continue;
-            if (stretch.low > high)
+            if (stretch.low > high + m_tolerance)
                 break;
             if (m_chunkId == qdvVertexData::kNone)
                 m_chunkId = points[entry].data.chunkId;
@@ -146,7 +169,7 @@ private:
                 continue;
             }
             if (row.last - row.first > 1 &&
-                !own.Contains(GetCoordinate(along, row.first + 1), GetCoordinate(along, row.last - 1)))
+                !Contains(own, GetCoordinate(along, row.first + 1), GetCoordinate(along, row.last - 1)))
                 return false;
             if (IsEmpty(before) ? !IsEmpty(rim) && !IsBeside(rim, row) : !HangsOn(rows, along, nail, before, row))
                 return false;
@@ -171,7 +194,7 @@ private:
                 return false;
             if (standing->IsEmpty())
                 continue;
-            if (!standing->Contains(height, height) || !(IsEmpty(row) || row.last + 1 == nail[along]))
+            if (!Contains(*standing, height, height) || !(IsEmpty(row) || row.last + 1 == nail[along]))
                 return false;
             row = {IsEmpty(row) ? nail[along] : row.first, nail[along]};
         }
@@ -185,7 +208,7 @@ private:
         nail[along] = (row.first + row.last) / 2;
         Stretch between;
         return !IsEmpty(row) && FindOnlyStretch(rows, nail, {nail[rows] - 1, nail[rows]}, between) &&
-               between.Contains(GetCoordinate(rows, nail[rows] - 1), GetCoordinate(rows, nail[rows]));
+               Contains(between, GetCoordinate(rows, nail[rows] - 1), GetCoordinate(rows, nail[rows]));
     }
 
     /// Whether all material on the nails along an axis holds a grid point that stands on the layer.
@@ -201,17 +224,20 @@ private:
                 const auto stands = [&](const Stretch& stretch)
                 {
                     const auto toLine = [&](float place) { return (place - scaling.start) / scaling.spacing; };
-                    const Lines lines{
-                        std::max(static_cast<std::int32_t>(std::ceil(toLine(stretch.low))), m_first[axis]),
-                        std::min(static_cast<std::int32_t>(std::floor(toLine(stretch.high))), m_last[axis])};
+                    const float low = std::ceil(toLine(stretch.low - m_tolerance));
+                    const float high = std::floor(toLine(stretch.high + m_tolerance));
+                    const Lines lines{std::max(static_cast<std::int32_t>(low), m_first[axis]),
+                        std::min(static_cast<std::int32_t>(high), m_last[axis])};
                     for (const std::int32_t line : {(lines.first + lines.last) / 2, lines.first, lines.last})
                     {
                         Place place = nail;
                         place[axis] = line;
-                        if (!IsEmpty(lines) && m_standing[GetIndex(across, place)].Contains(height, height))
+                        if (!IsEmpty(lines) && Contains(m_standing[GetIndex(across, place)], height, height))
                             return true;
                     }
-                    return stretch.high - stretch.low <= 4 * m_tolerance; // it only touches the surface
+                    nail[axis] = std::clamp(static_cast<std::int32_t>(high), m_first[axis], m_last[axis]);
+                    m_doubts.push_back({axis, nail, stretch});
+                    return m_doubts.size() <= kMostDoubts;
                 };
                 if (!ForStretches(axis, nail, {m_first[axis], m_last[axis]}, stands))
                     return false;
@@ -219,11 +245,45 @@ private:
         return true;
     }
 
+    /// Tips of the surface may lie between the grid points. Whoever looks for pieces tells what they belong to.
+    bool DispelDoubts(int across)
+    {
+        constexpr int kMostBlocks = 4;
+        for (int blocks = 0; !m_doubts.empty(); ++blocks)
+        {
+            if (blocks == kMostBlocks)
+                return false;
+            Place first = m_doubts.front().nail;
+            for (std::int32_t& line : first)
+                line -= Dual::PlaceSet::kSide / 2;
+            BlockConnections connections(m_stock, first);
+            const auto isDone = [&](const Doubt& doubt)
+            {
+                Place place{};
+                for (int axis = 0; axis < 3; ++axis)
+                    place[axis] = doubt.nail[axis] - first[axis];
+                if (std::ranges::min(place) < 1 || std::ranges::max(place) > Dual::PlaceSet::kSide - 2)
+                    return false;
+                const Stretch& standing = m_standing[GetIndex(across, doubt.nail)];
+                const std::uint32_t piece = connections.Find(doubt.axis, place, doubt.stretch.low, doubt.stretch.high);
+                return !standing.IsEmpty() && piece != BlockConnections::kNothing &&
+                       piece == connections.Find(across, place, standing.low, standing.high);
+            };
+            if (!isDone(m_doubts.front()))
+                return false;
+            std::erase_if(m_doubts, isDone);
+        }
+        return true;
+    }
+
+    static constexpr std::size_t kMostDoubts = 1000;
+
     const qdvExtFieldWorkpiece& m_stock;
     const float m_tolerance;
     Place m_first{}; ///< grid point of the space
     Place m_last{};
     std::vector<Stretch> m_standing; ///< on the nails across the layer, row by row
+    std::vector<Doubt> m_doubts;     ///< stretches that hold no such grid point
     std::int32_t m_chunkId = qdvVertexData::kNone;
 };
 } // namespace
@@ -231,5 +291,39 @@ private:
 std::int32_t FindOnlyChunk(const qdvExtFieldWorkpiece& stock, const geom::TAlignedBox3<float>& box)
 {
     return stock.Is3Ortho() ? Surroundings(stock, box).FindChunk() : qdvVertexData::kNone;
+}
+
+std::int32_t FindOnlyChunk(const qdvFieldWorkpiece& stock, const geom::TAlignedBox3<float>& box)
+{
+    const qdvHeightField2d& field = stock.GetHeightField();
+    const Lines columns = FindLinesAround(field.GetAxisX(), box.min.x, box.max.x);
+    const Lines rows = FindLinesAround(field.GetAxisY(), box.min.y, box.max.y);
+    const float tolerance = stock.GetNailTolerance();
+    std::int32_t chunkId = qdvVertexData::kNone;
+    Lines before{1, 0};
+    bool hasEnded = false;
+    for (std::int32_t j = rows.first; j <= rows.last; ++j)
+    {
+        Lines row{1, 0};
+        for (std::int32_t i = columns.first; i <= columns.last; ++i)
+        {
+            const std::size_t nail = field.GetIndex(i, j);
+            if (!field.IsFilled(nail))
+                continue;
+            if (chunkId == qdvVertexData::kNone)
+                chunkId = field.GetChunkId(nail);
+            const bool isNext = IsEmpty(row) || row.last + 1 == i;
+            if (!isNext || field.GetHeight(nail) <= tolerance || field.GetChunkId(nail) != chunkId)
+                return qdvVertexData::kNone;
+            row = {IsEmpty(row) ? i : row.first, i};
+        }
+        hasEnded |= IsEmpty(row) && !IsEmpty(before);
+        if (IsEmpty(row))
+            continue;
+        if (hasEnded || (!IsEmpty(before) && (row.first > before.last || before.first > row.last)))
+            return qdvVertexData::kNone;
+        before = row;
+    }
+    return chunkId;
 }
 } // namespace Verifier

@@ -3,7 +3,7 @@
 #include "qdVerifierCore/src/chunks/ChunkOperations.h"
 #include "qdVerifierCore/src/chunks/FindOnlyChunk.h"
 #include "qdVerifierCore/src/chunks/MaterialPieces.h"
-#include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
+#include "qdVerifierCore/src/workpiece/VisitWorkpiece.h"
 #include "qdVerifierGeom/ToAlignedBox.h"
 #include "settings/qdDebugSettings.h"
 
@@ -129,8 +129,9 @@ bool qdvChunkDetection::HasSameChunks(qdvWorkpiece& workpiece) const
         return false; // which isn't told yet
     if (!changed.IsValid())
         return true;
-    const auto* const stock = dynamic_cast<const qdvExtFieldWorkpiece*>(&workpiece);
-    const std::int32_t chunkId = stock ? FindOnlyChunk(*stock, changed) : qdvVertexData::kNone;
+    std::int32_t chunkId = qdvVertexData::kNone;
+    const auto find = [&](const auto& stock) { chunkId = FindOnlyChunk(stock, changed); };
+    VisitWorkpiece(workpiece, find, find);
     return HasChunk(chunkId) && std::ranges::none_of(m_chunks, [&](const Chunk& chunk)
                                     { return chunk.id != chunkId && geom::ToAlignedBox(chunk.box).Overlaps(changed); });
 }

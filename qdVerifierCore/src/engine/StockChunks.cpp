@@ -78,9 +78,20 @@ std::uint64_t StockChunks::Renumber()
 ChunkIdsEvent::Places StockChunks::GetPlaces()
 {
     ChunkIdsEvent::Places places;
-    if (m_stock && m_haveIds)
-        for (const Chunk& chunk : Get())
-            places.emplace(chunk.id, chunk.place);
+    if (!m_stock || !m_haveIds)
+        return places;
+    const auto collect = [&places](const std::vector<Chunk>& chunks)
+    {
+        for (const Chunk& chunk : chunks)
+            places.insert_or_assign(chunk.id, chunk.place);
+    };
+    const auto isStillThere = [this](const auto& place)
+    { return FindChunksAt(*m_stock, {place.second}, 0) == std::set{place.first}; };
+    collect(m_detection.GetChunks());
+    if (m_isUpToDate || (m_detection.HasSameChunks(*m_stock) && std::ranges::all_of(places, isStillThere)))
+        return places; // also after a cut that has parted nothing
+    places.clear();
+    collect(Get());
     return places;
 }
 
