@@ -8,10 +8,12 @@
 #include "qdVerifierCore/src/triangulation/qdvTriangulator.h"
 #include "qdVerifierCore/src/workpiece/MeshBoolean.h"
 #include "qdVerifierCore/src/workpiece/VisitWorkpiece.h"
+#include "qdverifiermath/Interval.h"
 
 #include <algorithm>
 #include <cmath>
 #include <mutex>
+#include <numbers>
 #include <ranges>
 #include <tuple>
 
@@ -131,15 +133,19 @@ std::set<std::int32_t> FindStandingChunks(qdvWorkpiece& workpiece, const Point& 
     return ids;
 }
 
-/// Calls `use` with the stretches of material that pass a ball while the stock turns about an axis.
+/// What a stretch of material sweeps while the stock turns, in the half plane beside its axis.
+struct Ring
+{
+    Interval along;
+    Interval radii;
+};
+
+/// Calls `use(interval, ring)` with all material of a board.
 template <class Use>
-void ForMaterialPassing(
-    const qdvMaterialBoard& board, std::uint32_t axis, const Point& position, float distance, const Use& use)
+void ForRings(const qdvMaterialBoard& board, std::uint32_t axis, const Use& use)
 {
     const auto getRadius = [axis](const Point& place)
     { return std::hypot(place[(axis + 1) % 3], place[(axis + 2) % 3]); };
-    const float along = position[axis];
-    const float radius = getRadius(position);
     for (std::int32_t j = board.nails.y0; j < board.nails.y1; ++j)
         for (std::int32_t i = board.nails.x0; i < board.nails.x1; ++i)
             for (const qdvMaterialBoard::Interval& interval : board.GetIntervals(i, j))
@@ -153,12 +159,14 @@ void ForMaterialPassing(
                 const Point high = getPlace(interval.high);
                 const Point nearest =
                     board.direction == axis ? low : getPlace(std::clamp(0.0f, interval.low, interval.high));
-                const float gapAlong = std::max({0.0f, low[axis] - along, along - high[axis]});
-                const float gapAcross =
-                    std::max({0.0f, getRadius(nearest) - radius, radius - std::max(getRadius(low), getRadius(high))});
-                if (std::hypot(gapAlong, gapAcross) <= distance)
-                    use(interval);
+                use(interval,
+                    Ring{{low[axis], high[axis]}, {getRadius(nearest), std::max(getRadius(low), getRadius(high))}});
             }
+}
+
+float GetGap(const Interval& interval, float place)
+{
+    return std::max({0.0f, interval.start - place, place - interval.end});
 }
 
 std::int32_t FindNearestLine(const qdvMaterialBoard::Scaling& axis, float coordinate)
@@ -296,13 +304,35 @@ std::set<std::int32_t> FindChunksAt(qdvWorkpiece& workpiece, const std::vector<P
     {
         const std::set<std::int32_t> standing = FindStandingChunks(workpiece, position, distance);
         ids.insert(standing.begin(), standing.end());
-        if (turns && (distance > 0 || standing.empty()))
-            for (const qdvMaterialBoard& board : ReadMaterial(workpiece))
-                ForMaterialPassing(board, stock->GetSpindleState().GetTurningAxis(), position, distance,
-                    [&ids](const qdvMaterialBoard::Interval& interval) { ids.insert(interval.chunkId); });
+        if (!turns || (distance == 0 && !standing.empty()))
+            continue;
+        const std::uint32_t axis = stock->GetSpindleState().GetTurningAxis();
+        const float radius = std::hypot(position[(axis + 1) % 3], position[(axis + 2) % 3]);
+        for (const qdvMaterialBoard& board : ReadMaterial(workpiece))
+            ForRings(board, axis,
+                [&](const qdvMaterialBoard::Interval& interval, const Ring& ring)
+                {
+                    if (std::hypot(GetGap(ring.along, position[axis]), GetGap(ring.radii, radius)) <= distance)
+                        ids.insert(interval.chunkId);
+                });
     }
     ids.erase(qdvVertexData::kNone);
     return ids;
+}
+
+double MeasureRing(qdvExtFieldWorkpiece& stock, std::int32_t id)
+{
+    const std::uint32_t axis = stock.GetSpindleState().GetTurningAxis();
+    AlignedBox swept;
+    for (const qdvMaterialBoard& board : ReadMaterial(stock))
+        ForRings(board, axis,
+            [&](const qdvMaterialBoard::Interval& interval, const Ring& ring)
+            {
+                if (interval.chunkId == id)
+                    swept.Extend({{ring.along.start, ring.radii.start, 0}, {ring.along.end, ring.radii.end, 0}});
+            });
+    const auto [low, high] = swept;
+    return swept.IsValid() ? std::numbers::pi * (high.y * high.y - low.y * low.y) * (high.x - low.x) : 0;
 }
 
 void RemoveMissingChunks(qdvWorkpiece& part, qdvWorkpiece& whole)

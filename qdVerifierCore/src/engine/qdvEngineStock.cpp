@@ -3,6 +3,7 @@
 #include "foundation/streams/qdLogger.h"
 #include "meshes/qdTMesh.h"
 #include "qdVerifierCore/src/bodies/HangWalls.h"
+#include "qdVerifierCore/src/engine/HostCode.h"
 #include "qdVerifierCore/src/engine/RequireNumber.h"
 #include "qdVerifierCore/src/engine/qdvEngine.h"
 #include "qdVerifierCore/src/state/MeshBooleanEvent.h"
@@ -364,7 +365,10 @@ void qdvEngine::ResetInternal()
     m_stock.OnChanged();
     for (VerifierUtil::qdvResettable* object : std::set(m_resettables))
         if (m_resettables.contains(object)) // one before it may have removed it
+        {
+            const HostCode hostCode;
             object->OnReset();
+        }
 }
 
 float qdvEngine::GetInitialStockVolume() const
