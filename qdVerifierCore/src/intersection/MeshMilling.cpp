@@ -4,17 +4,15 @@
 #include "qdVerifierCore/SolidIntersection/src/HeightFieldWriter.h"
 #include "qdVerifierCore/SolidIntersection/src/ListSurfaceWriter.h"
 #include "qdVerifierCore/SolidIntersection/src/surfaces/SurfaceSweep.h"
-#include "qdVerifierCore/SolidIntersection/src/swept/StraightSteps.h"
 #include "qdVerifierCore/src/intersection/DivideIntoScrews.h"
 #include "qdVerifierCore/src/intersection/SamplingHistogram.h"
 #include "qdVerifierCore/src/intersection/SweptOutline.h"
 #include "qdVerifierCore/src/intersection/qdSweepBBox.h"
+#include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolElement.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
 #include "qdVerifierGeom/ToAlignedBox.h"
-#include "qdVerifierUtil/src/log/LogLine.h"
-#include "settings/qdDebugSettings.h"
 
 #include <memory>
 
@@ -36,48 +34,61 @@ IntersectorCallContext MakeContext(const LinearSegment& segment, const Parameter
     return MakeContext(segment, parameters, options, direction, material);
 }
 
-void ReportStep(
-    const SI::SurfaceStep& step, const qdvGeneralLinearToolTrace& trace, const qdvNailCallbackCaller& caller)
+void ReportStep(const qdvInterpolationInterval& interval, const qdvGeneralLinearToolTrace& ends,
+    const qdvNailCallbackCaller& caller)
 {
-    const auto startTime = static_cast<float>(step.startTime);
-    const auto endTime = static_cast<float>(step.endTime);
-    caller.BeginStep({startTime, endTime}, trace.GetPositionAt(startTime).position,
-        trace.GetPositionAt(endTime).position, cadcam::qdTPoint3d<float>(step.rotation.Rotate({0, 0, 1})));
+    caller.BeginStep(
+        interval, ends.GetStartPosition().position, ends.GetEndPosition().position, ends.GetPositionAt(0.5f).GetAxis());
 }
 
-/// A piece of a thread is one screw.
-std::vector<SI::SurfaceStep> Divide(const qdvGeneralLinearToolTrace& trace, const SI::ClosedSurface& surface,
-    float spacing, const Parameters& parameters)
+bool IsRevolved(const Parameters& parameters)
+{
+    return parameters.toolData->HasToolElementProfileData(parameters.toolElement->GetId());
+}
+
+/// A piece of a thread is one screw already. A tool of revolution needn't turn about itself.
+std::vector<ScrewPiece> FindScrews(const qdvGeneralLinearToolTrace& trace, const Parameters& parameters)
 {
     if (parameters.spindle.mode == MoveMode::Threading)
-        return {SI::MakeScrew(trace, surface.middle)};
-
-    const float setting = qdDebugSettings::GetGeneralMeshToolTolerance();
-    const float tolerance = setting > 0 ? setting : parameters.cuttingTolerance;
-    if (qdDebugSettings::GetDebugCuttingTolerance())
-        LogLine() << "Cutting tolerance: " << tolerance;
-    const auto limits = SI::GetTurnLimits(tolerance, spacing, parameters.stampingAngle);
-    std::vector<SI::SurfaceStep> steps = SI::DivideIntoSteps(trace, surface, limits);
-    SamplingHistogram::Add(static_cast<std::int32_t>(steps.size()));
-    return steps;
+        return {{trace, {}}};
+    const Frame start = trace.GetStartPosition();
+    Frame end = trace.GetEndPosition();
+    if (IsRevolved(parameters) && end.rotation != start.rotation)
+        end.rotation = MATH::Quaternion<float>::MultiplyNormalized(
+            MATH::Quaternion<float>::FromVectorToVector(start.GetAxis(), end.GetAxis()), start.rotation);
+    const float tolerance = parameters.workpiece->GetPrecision() / 10; // as for arcs
+    return DivideIntoScrews(qdvGeneralLinearToolTrace(start, end), tolerance);
 }
+
+/// All in the frame of the nails.
+struct Nails
+{
+    const Scaling& columns;
+    const Scaling& rows;
+    AlignedBox stock;
+    AlignedBox material; ///< that the move can reach
+};
 
 /// Calls `use` with every nail that the surface passes over within the material, the stretches that it sweeps there,
 /// and a function that tells the normals of the surface that it leaves. All is in the frame of the nails. Returns
 /// whether any call did so: whether it changed anything.
 template <class Use>
-bool SweepNails(const qdvGeneralLinearToolTrace& trace, const SI::ClosedSurface& surface, const Scaling& columns,
-    const Scaling& rows, const AlignedBox& material, SI::NailCrossings::Ends ends, const Parameters& parameters,
-    const qdvNailCallbackCaller& caller, const Use& use)
+bool SweepNails(const qdvGeneralLinearToolTrace& trace, const SI::ClosedSurface& surface, const Nails& nails,
+    SI::NailCrossings::Ends ends, const Parameters& parameters, const qdvNailCallbackCaller& caller, const Use& use)
 {
-    const std::vector<SI::SurfaceStep> steps =
-        Divide(trace, surface, std::min(columns.spacing, rows.spacing), parameters);
+    const auto& [columns, rows, stock, material] = nails;
+    const std::vector<ScrewPiece> pieces = FindScrews(trace, parameters);
+    SamplingHistogram::Add(static_cast<std::int32_t>(pieces.size()));
+    const cadcam::qdTPoint3d<float> besideMaterial{columns.spacing, rows.spacing, 0};
+    const SI::ScrewFineness fineness{
+        GetScrewTolerance(parameters), stock, {material.min - besideMaterial, material.max + besideMaterial}};
     bool changed = false;
-    for (const SI::SurfaceStep& step : steps)
+    for (const auto& [piece, interval] : pieces)
     {
-        if (steps.size() > 1 && !caller.IsEmpty())
-            ReportStep(step, trace, caller);
-        const SI::SurfaceSweep sweep(surface, step, {GetThreadTolerance(parameters), material});
+        const SI::SurfaceStep step = SI::MakeScrew(piece, surface.middle);
+        if (pieces.size() > 1 && !caller.IsEmpty())
+            ReportStep(interval, piece, caller);
+        const SI::SurfaceSweep sweep(surface, step, fineness);
         AlignedBox box = sweep.GetBox();
         box.Intersect(material);
         if (!box.IsValid())
@@ -111,8 +122,10 @@ std::uint32_t CutBoard(const LinearSegment& segment, const SI::ClosedSurface& su
 
     const IntersectorCallContext context = MakeContext(segment, parameters, board.GetNailDirection(), material);
     SI::ListSurfaceWriter writer(board, context.options.m_clipBox, parameters.moveInfo, context);
-    const bool changed = SweepNails(ToBoard(segment.trace, board), surface, board.GetFirstAxis(), board.GetSecondAxis(),
-        material, SI::NailCrossings::Ends::All, parameters, context.caller,
+    const AlignedBox stock = board.ToBoard(geom::ToAlignedBox(parameters.workpiece->GetStockBox()));
+    const bool changed = SweepNails(ToBoard(segment.trace, board), surface,
+        {board.GetFirstAxis(), board.GetSecondAxis(), stock, material}, SI::NailCrossings::Ends::All, parameters,
+        context.caller,
         [&](std::int32_t column, std::int32_t row, const auto& intervals, const auto& getNormal)
         {
             bool hasNailChanged = false;
@@ -136,7 +149,7 @@ Box GetSweptBox(const LinearSegment& segment, const SI::ClosedSurface& surface, 
     const AlignedBox stock = geom::ToAlignedBox(parameters.workpiece->GetStockBox());
     AlignedBox box = screw.GetBox(surface.box.GetDiagonalLength() / 2);
     if (box.Overlaps(stock)) // or it is far away, as on most of a thread that is longer than the stock
-        box = SI::SurfaceSweep(surface, screw, {GetThreadTolerance(parameters), stock}).GetBox();
+        box = SI::SurfaceSweep(surface, screw, {GetScrewTolerance(parameters), stock, stock}).GetBox();
     return {box.min, box.max};
 }
 } // namespace
@@ -157,8 +170,12 @@ Result IntersectMove_Mesh_Field(
     const IntersectorCallContext context =
         MakeContext(segment, parameters, NailDirection(2, field.GetBase()), material);
     SI::HeightFieldWriter writer(field, parameters.moveInfo, &context);
-    SweepNails(qdvGeneralLinearToolTrace(segment.trace, -field.GetBase()), *surface, field.GetAxisX(), field.GetAxisY(),
-        material, writer.NeedsUpperSide() ? SI::NailCrossings::Ends::All : SI::NailCrossings::Ends::Lowest, parameters,
+    AlignedBox stock = geom::ToAlignedBox(workpiece.GetStockBox());
+    stock.min.z -= field.GetBase();
+    stock.max.z -= field.GetBase();
+    SweepNails(qdvGeneralLinearToolTrace(segment.trace, -field.GetBase()), *surface,
+        {field.GetAxisX(), field.GetAxisY(), stock, material},
+        writer.NeedsUpperSide() ? SI::NailCrossings::Ends::All : SI::NailCrossings::Ends::Lowest, parameters,
         context.caller,
         [&](std::int32_t column, std::int32_t row, const auto& intervals, const auto& getNormal)
         {
@@ -184,7 +201,8 @@ Result IntersectMove_Mesh_Field(
 Result IntersectMove_Mesh_ExtField(
     const LinearSegment& segment, qdvExtFieldWorkpiece& workpiece, const Parameters& parameters)
 {
-    const float tolerance = parameters.spindle.mode == MoveMode::Threading ? GetThreadTolerance(parameters) : 0;
+    const bool isThread = parameters.spindle.mode == MoveMode::Threading;
+    const float tolerance = isThread || IsRevolved(parameters) ? GetScrewTolerance(parameters) : 0;
     const Surface surface = CutsWithOutline(segment.trace, parameters)
                                 ? FlattenToOutline(parameters, tolerance)
                                 : parameters.toolElement->GetClosedSurface(parameters.offset, tolerance);
