@@ -163,6 +163,12 @@ void qdvExtFieldWorkpiece::Fill(const VerifierUtil::qdvInitStockGeometry& geomet
     ClipToWorkspace();
 }
 
+void qdvExtFieldWorkpiece::SetNailTolerance(float tolerance)
+{
+    for (qdvListSurface& surface : m_surfaces)
+        surface.SetNailTolerance(tolerance);
+}
+
 void qdvExtFieldWorkpiece::FillBox(const Box& box)
 {
     for (qdvListSurface& surface : GetSurfaces())
