@@ -5,12 +5,14 @@
 #include "qdVerifierCore/SolidIntersection/src/ListSurfaceWriter.h"
 #include "qdVerifierCore/SolidIntersection/src/surfaces/SurfaceSweep.h"
 #include "qdVerifierCore/SolidIntersection/src/swept/StraightSteps.h"
+#include "qdVerifierCore/src/intersection/DivideIntoScrews.h"
 #include "qdVerifierCore/src/intersection/SamplingHistogram.h"
 #include "qdVerifierCore/src/intersection/SweptOutline.h"
 #include "qdVerifierCore/src/intersection/qdSweepBBox.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolElement.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
+#include "qdVerifierGeom/ToAlignedBox.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
 #include "settings/qdDebugSettings.h"
 
@@ -43,6 +45,23 @@ void ReportStep(
         trace.GetPositionAt(endTime).position, cadcam::qdTPoint3d<float>(step.rotation.Rotate({0, 0, 1})));
 }
 
+/// A piece of a thread is one screw.
+std::vector<SI::SurfaceStep> Divide(const qdvGeneralLinearToolTrace& trace, const SI::ClosedSurface& surface,
+    float spacing, const Parameters& parameters)
+{
+    if (parameters.spindle.mode == MoveMode::Threading)
+        return {SI::MakeScrew(trace, surface.middle)};
+
+    const float setting = qdDebugSettings::GetGeneralMeshToolTolerance();
+    const float tolerance = setting > 0 ? setting : parameters.cuttingTolerance;
+    if (qdDebugSettings::GetDebugCuttingTolerance())
+        LogLine() << "Cutting tolerance: " << tolerance;
+    const auto limits = SI::GetTurnLimits(tolerance, spacing, parameters.stampingAngle);
+    std::vector<SI::SurfaceStep> steps = SI::DivideIntoSteps(trace, surface, limits);
+    SamplingHistogram::Add(static_cast<std::int32_t>(steps.size()));
+    return steps;
+}
+
 /// Calls `use` with every nail that the surface passes over within the material, the stretches that it sweeps there,
 /// and a function that tells the normals of the surface that it leaves. All is in the frame of the nails. Returns
 /// whether any call did so: whether it changed anything.
@@ -51,20 +70,14 @@ bool SweepNails(const qdvGeneralLinearToolTrace& trace, const SI::ClosedSurface&
     const Scaling& rows, const AlignedBox& material, SI::NailCrossings::Ends ends, const Parameters& parameters,
     const qdvNailCallbackCaller& caller, const Use& use)
 {
-    const float setting = qdDebugSettings::GetGeneralMeshToolTolerance();
-    const float tolerance = setting > 0 ? setting : parameters.cuttingTolerance;
-    if (qdDebugSettings::GetDebugCuttingTolerance())
-        LogLine() << "Cutting tolerance: " << tolerance;
-    const auto limits =
-        SI::GetTurnLimits(tolerance, std::min(columns.spacing, rows.spacing), parameters.stampingAngle);
-    const std::vector<SI::SurfaceStep> steps = SI::DivideIntoSteps(trace, surface, limits);
-    SamplingHistogram::Add(static_cast<std::int32_t>(steps.size()));
+    const std::vector<SI::SurfaceStep> steps =
+        Divide(trace, surface, std::min(columns.spacing, rows.spacing), parameters);
     bool changed = false;
     for (const SI::SurfaceStep& step : steps)
     {
         if (steps.size() > 1 && !caller.IsEmpty())
             ReportStep(step, trace, caller);
-        const SI::SurfaceSweep sweep(surface, step);
+        const SI::SurfaceSweep sweep(surface, step, {GetThreadTolerance(parameters), material});
         AlignedBox box = sweep.GetBox();
         box.Intersect(material);
         if (!box.IsValid())
@@ -79,8 +92,7 @@ bool SweepNails(const qdvGeneralLinearToolTrace& trace, const SI::ClosedSurface&
                     const cadcam::qdTPoint3d<double> place{
                         columns.GetCoordinate(column), rows.GetCoordinate(row), end.height};
                     const cadcam::qdTPoint3d<double> normal = sweep.GetNormal(end.triangle, place);
-                    const bool isInsideOut = ends == SI::NailCrossings::Ends::AllOfTwisted && (normal.z > 0) != isUpper;
-                    return SI::GetCutNormal(isInsideOut ? -normal : normal, isUpper);
+                    return SI::GetCutNormal(normal, isUpper);
                 };
                 changed |= use(column, row, intervals, getNormal);
             });
@@ -90,8 +102,8 @@ bool SweepNails(const qdvGeneralLinearToolTrace& trace, const SI::ClosedSurface&
     return changed;
 }
 
-std::uint32_t CutBoard(const LinearSegment& segment, const SI::ClosedSurface& surface, SI::NailCrossings::Ends ends,
-    const AlignedBox& reach, qdvListSurface& board, const Parameters& parameters)
+std::uint32_t CutBoard(const LinearSegment& segment, const SI::ClosedSurface& surface, const AlignedBox& reach,
+    qdvListSurface& board, const Parameters& parameters)
 {
     const AlignedBox material = PrepareBoard(board, reach, parameters);
     if (!material.IsValid())
@@ -100,7 +112,7 @@ std::uint32_t CutBoard(const LinearSegment& segment, const SI::ClosedSurface& su
     const IntersectorCallContext context = MakeContext(segment, parameters, board.GetNailDirection(), material);
     SI::ListSurfaceWriter writer(board, context.options.m_clipBox, parameters.moveInfo, context);
     const bool changed = SweepNails(ToBoard(segment.trace, board), surface, board.GetFirstAxis(), board.GetSecondAxis(),
-        material, ends, parameters, context.caller,
+        material, SI::NailCrossings::Ends::All, parameters, context.caller,
         [&](std::int32_t column, std::int32_t row, const auto& intervals, const auto& getNormal)
         {
             bool hasNailChanged = false;
@@ -114,21 +126,18 @@ std::uint32_t CutBoard(const LinearSegment& segment, const SI::ClosedSurface& su
     return changed ? std::uint32_t{Result::Intersected} : 0;
 }
 
-Result SweepSurface(const LinearSegment& segment, const SI::ClosedSurface& surface, SI::NailCrossings::Ends ends,
-    qdvExtFieldWorkpiece& workpiece, const Parameters& parameters)
+Box GetSweptBox(const LinearSegment& segment, const SI::ClosedSurface& surface, const Parameters& parameters)
 {
-    if (surface.triangles.empty())
-        return {};
-    const Box sweptBox =
-        qdSweepBBox::ComputeBoxSweep(segment.trace.GetStartPosition(), segment.trace.GetEndPosition(), surface.box);
-    AlignedBox reach = GetReach(sweptBox, workpiece);
-    if (parameters.additive)
-        reach = GetReachInWorkspace(reach, workpiece);
-    if (!reach.IsValid() || (!parameters.additive && workpiece.IsFreeOfMaterial(reach, parameters.interleaving)))
-        return {};
+    const qdvGeneralLinearToolTrace& trace = segment.trace;
+    if (parameters.spindle.mode != MoveMode::Threading)
+        return qdSweepBBox::ComputeBoxSweep(trace.GetStartPosition(), trace.GetEndPosition(), surface.box);
 
-    return CutBoards(segment, sweptBox, workpiece, parameters,
-        [&](qdvListSurface& board) { return CutBoard(segment, surface, ends, reach, board, parameters); });
+    const SI::SurfaceStep screw = SI::MakeScrew(trace, surface.middle);
+    const AlignedBox stock = geom::ToAlignedBox(parameters.workpiece->GetStockBox());
+    AlignedBox box = screw.GetBox(surface.box.GetDiagonalLength() / 2);
+    if (box.Overlaps(stock)) // or it is far away, as on most of a thread that is longer than the stock
+        box = SI::SurfaceSweep(surface, screw, {GetThreadTolerance(parameters), stock}).GetBox();
+    return {box.min, box.max};
 }
 } // namespace
 
@@ -175,14 +184,20 @@ Result IntersectMove_Mesh_Field(
 Result IntersectMove_Mesh_ExtField(
     const LinearSegment& segment, qdvExtFieldWorkpiece& workpiece, const Parameters& parameters)
 {
-    if (!CutsWithOutline(segment.trace, parameters))
-        return SweepSurface(segment, *parameters.toolElement->GetClosedSurface(parameters.offset),
-            SI::NailCrossings::Ends::All, workpiece, parameters);
+    const float tolerance = parameters.spindle.mode == MoveMode::Threading ? GetThreadTolerance(parameters) : 0;
+    const Surface surface = CutsWithOutline(segment.trace, parameters)
+                                ? FlattenToOutline(parameters, tolerance)
+                                : parameters.toolElement->GetClosedSurface(parameters.offset, tolerance);
+    if (surface->triangles.empty())
+        return {};
+    const Box sweptBox = GetSweptBox(segment, *surface, parameters);
+    AlignedBox reach = GetReach(sweptBox, workpiece);
+    if (parameters.additive)
+        reach = GetReachInWorkspace(reach, workpiece);
+    if (!reach.IsValid() || (!parameters.additive && workpiece.IsFreeOfMaterial(reach, parameters.interleaving)))
+        return {};
 
-    const qdvGeneralLinearToolTrace still({}, {});
-    // Beyond the spindle the outline goes the other way.
-    Result result = SweepSurface({still, segment.deviation, segment.interval}, *SweepOutline(segment.trace, parameters),
-        SI::NailCrossings::Ends::AllOfTwisted, workpiece, parameters);
-    return result;
+    return CutBoards(segment, sweptBox, workpiece, parameters,
+        [&](qdvListSurface& board) { return CutBoard(segment, *surface, reach, board, parameters); });
 }
 } // namespace Verifier::qdvMoveIntersection
