@@ -4,6 +4,7 @@
 #include "qdVerifierCore/src/intersection/qdvMoveIntersection.h"
 #include "qdVerifierCore/src/tooltraces/qdvThreadToolTrace.h"
 #include "qdVerifierCore/src/workpiece/qdvWorkpiece.h"
+#include "settings/qdDebugSettings.h"
 
 #include <algorithm>
 #include <cmath>
@@ -26,8 +27,8 @@ int CountQuarterTurns(const qdvToolTrace& trace)
 class ScrewDivider
 {
 public:
-    ScrewDivider(const qdvToolTrace& thread, float tolerance, std::vector<ScrewPiece>& pieces)
-        : m_thread(thread), m_tolerance(tolerance), m_pieces(pieces)
+    ScrewDivider(const qdvToolTrace& way, float tolerance, std::vector<ScrewPiece>& pieces)
+        : m_way(way), m_tolerance(tolerance), m_pieces(pieces)
     {
     }
 
@@ -36,7 +37,7 @@ public:
         constexpr int kDeepest = 8;
         const float middle = std::midpoint(start, end);
         const qdvGeneralLinearToolTrace ends(from, to);
-        const Frame half = m_thread.GetPositionAt(middle);
+        const Frame half = m_way.GetPositionAt(middle);
         if (depth == kDeepest || IsAtMiddle(ends, half))
             return m_pieces.push_back({ends, {start, end}});
         Divide(from, half, start, middle, depth + 1);
@@ -46,40 +47,44 @@ public:
 private:
     bool IsAtMiddle(const qdvGeneralLinearToolTrace& ends, const Frame& frame) const
     {
-        constexpr double kSameAxis = 1e-4;
+        using Vector = cadcam::qdTPoint3d<double>;
+        constexpr double kSameDirection = 1e-4;
         const MATH::Frame<double> ofScrew = SI::MakeScrew(ends, {}).GetMiddle(0.5);
-        const auto getDistance = [](const cadcam::qdTPoint3d<double>& a, const cadcam::qdTPoint3d<float>& b)
-        { return Length(a - cadcam::qdTPoint3d<double>(b)); };
-        return getDistance(ofScrew.position, frame.position) <= m_tolerance &&
-               getDistance(ofScrew.GetAxis(), frame.GetAxis()) <= kSameAxis;
+        const auto isTurnedAlike = [&](const Vector& axis)
+        {
+            const Vector direction(frame.rotation.Rotate(cadcam::qdTPoint3d<float>(axis)));
+            return Length(ofScrew.rotation.Rotate(axis) - direction) <= kSameDirection;
+        };
+        return Length(ofScrew.position - Vector(frame.position)) <= m_tolerance && isTurnedAlike({1, 0, 0}) &&
+               isTurnedAlike({0, 0, 1});
     }
 
-    const qdvToolTrace& m_thread;
+    const qdvToolTrace& m_way;
     const float m_tolerance;
     std::vector<ScrewPiece>& m_pieces;
 };
 } // namespace
 
-std::vector<ScrewPiece> DivideIntoScrews(const qdvToolTrace& thread, float tolerance)
+std::vector<ScrewPiece> DivideIntoScrews(const qdvToolTrace& way, float tolerance)
 {
     std::vector<ScrewPiece> pieces;
-    ScrewDivider divider(thread, tolerance, pieces);
-    const int count = CountQuarterTurns(thread);
-    Frame from = thread.GetStartPosition();
+    ScrewDivider divider(way, tolerance, pieces);
+    const int count = CountQuarterTurns(way);
+    Frame from = way.GetStartPosition();
     for (int i = 0; i < count; ++i)
     {
         const float start = static_cast<float>(i) / static_cast<float>(count);
         const float end = static_cast<float>(i + 1) / static_cast<float>(count);
-        const Frame to = thread.GetPositionAt(end);
+        const Frame to = way.GetPositionAt(end);
         divider.Divide(from, to, start, end);
         from = to;
     }
     return pieces;
 }
 
-float GetThreadTolerance(const Parameters& parameters)
+float GetScrewTolerance(const Parameters& parameters)
 {
-    constexpr float kShareOfPrecision = 0.02f;
-    return kShareOfPrecision * parameters.workpiece->GetPrecision();
+    const float setting = qdDebugSettings::GetGeneralMeshToolTolerance();
+    return setting > 0 ? setting : parameters.workpiece->GetPrecision() / 50;
 }
 } // namespace Verifier::qdvMoveIntersection

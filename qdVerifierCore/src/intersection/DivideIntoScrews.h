@@ -9,17 +9,17 @@ namespace Verifier::qdvMoveIntersection
 {
 struct Parameters;
 
-/// A piece of a thread, on which the tool goes from one frame to the other while it turns evenly about one axis.
+/// A piece of a way, on which the tool goes from one frame to the other while it turns evenly about one axis.
 struct ScrewPiece
 {
     qdvGeneralLinearToolTrace ends;
-    qdvInterpolationInterval interval; ///< of the move
+    qdvInterpolationInterval interval; ///< of the way
 };
 
-/// A thread whose tool keeps its distance from the spindle is made of quarter turns. Any other has more pieces, which
-/// leave it by the tolerance at most.
-std::vector<ScrewPiece> DivideIntoScrews(const qdvToolTrace& thread, float tolerance);
+/// A way on which the tool keeps its orientation is one piece, and a thread on which it keeps its distance from the
+/// spindle is made of quarter turns. Others have as many pieces as they need to be followed within the tolerance.
+std::vector<ScrewPiece> DivideIntoScrews(const qdvToolTrace& way, float tolerance);
 
-/// How far what stands for a thread and for the round places of a tool there may be off them.
-float GetThreadTolerance(const Parameters& parameters);
+/// How far what stands for a thread, and for the round places of a tool, may be off them.
+float GetScrewTolerance(const Parameters& parameters);
 } // namespace Verifier::qdvMoveIntersection

@@ -4,17 +4,15 @@
 #include "qdVerifierCore/SolidIntersection/src/HeightFieldWriter.h"
 #include "qdVerifierCore/SolidIntersection/src/ListSurfaceWriter.h"
 #include "qdVerifierCore/SolidIntersection/src/surfaces/SurfaceSweep.h"
-#include "qdVerifierCore/SolidIntersection/src/swept/StraightSteps.h"
 #include "qdVerifierCore/src/intersection/DivideIntoScrews.h"
 #include "qdVerifierCore/src/intersection/SamplingHistogram.h"
 #include "qdVerifierCore/src/intersection/SweptOutline.h"
 #include "qdVerifierCore/src/intersection/qdSweepBBox.h"
+#include "qdVerifierCore/src/tooltraces/qdvAdditionalToolData.h"
 #include "qdVerifierCore/src/tooltraces/qdvToolElement.h"
 #include "qdVerifierCore/src/workpiece/qdvExtFieldWorkpiece.h"
 #include "qdVerifierCore/src/workpiece/qdvFieldWorkpiece.h"
 #include "qdVerifierGeom/ToAlignedBox.h"
-#include "qdVerifierUtil/src/log/LogLine.h"
-#include "settings/qdDebugSettings.h"
 
 #include <memory>
 
@@ -36,30 +34,30 @@ IntersectorCallContext MakeContext(const LinearSegment& segment, const Parameter
     return MakeContext(segment, parameters, options, direction, material);
 }
 
-void ReportStep(
-    const SI::SurfaceStep& step, const qdvGeneralLinearToolTrace& trace, const qdvNailCallbackCaller& caller)
+void ReportStep(const qdvInterpolationInterval& interval, const qdvGeneralLinearToolTrace& ends,
+    const qdvNailCallbackCaller& caller)
 {
-    const auto startTime = static_cast<float>(step.startTime);
-    const auto endTime = static_cast<float>(step.endTime);
-    caller.BeginStep({startTime, endTime}, trace.GetPositionAt(startTime).position,
-        trace.GetPositionAt(endTime).position, cadcam::qdTPoint3d<float>(step.rotation.Rotate({0, 0, 1})));
+    caller.BeginStep(
+        interval, ends.GetStartPosition().position, ends.GetEndPosition().position, ends.GetPositionAt(0.5f).GetAxis());
 }
 
-/// A piece of a thread is one screw.
-std::vector<SI::SurfaceStep> Divide(const qdvGeneralLinearToolTrace& trace, const SI::ClosedSurface& surface,
-    float spacing, const Parameters& parameters)
+bool IsRevolved(const Parameters& parameters)
+{
+    return parameters.toolData->HasToolElementProfileData(parameters.toolElement->GetId());
+}
+
+/// A piece of a thread is one screw already. A tool of revolution needn't turn about itself.
+std::vector<ScrewPiece> FindScrews(const qdvGeneralLinearToolTrace& trace, const Parameters& parameters)
 {
     if (parameters.spindle.mode == MoveMode::Threading)
-        return {SI::MakeScrew(trace, surface.middle)};
-
-    const float setting = qdDebugSettings::GetGeneralMeshToolTolerance();
-    const float tolerance = setting > 0 ? setting : parameters.cuttingTolerance;
-    if (qdDebugSettings::GetDebugCuttingTolerance())
-        LogLine() << "Cutting tolerance: " << tolerance;
-    const auto limits = SI::GetTurnLimits(tolerance, spacing, parameters.stampingAngle);
-    std::vector<SI::SurfaceStep> steps = SI::DivideIntoSteps(trace, surface, limits);
-    SamplingHistogram::Add(static_cast<std::int32_t>(steps.size()));
-    return steps;
+        return {{trace, {}}};
+    const Frame start = trace.GetStartPosition();
+    Frame end = trace.GetEndPosition();
+    if (IsRevolved(parameters) && end.rotation != start.rotation)
+        end.rotation = MATH::Quaternion<float>::MultiplyNormalized(
+            MATH::Quaternion<float>::FromVectorToVector(start.GetAxis(), end.GetAxis()), start.rotation);
+    const float tolerance = parameters.workpiece->GetPrecision() / 10; // as for arcs
+    return DivideIntoScrews(qdvGeneralLinearToolTrace(start, end), tolerance);
 }
 
 /// Calls `use` with every nail that the surface passes over within the material, the stretches that it sweeps there,
@@ -70,14 +68,17 @@ bool SweepNails(const qdvGeneralLinearToolTrace& trace, const SI::ClosedSurface&
     const Scaling& rows, const AlignedBox& material, SI::NailCrossings::Ends ends, const Parameters& parameters,
     const qdvNailCallbackCaller& caller, const Use& use)
 {
-    const std::vector<SI::SurfaceStep> steps =
-        Divide(trace, surface, std::min(columns.spacing, rows.spacing), parameters);
+    const std::vector<ScrewPiece> pieces = FindScrews(trace, parameters);
+    SamplingHistogram::Add(static_cast<std::int32_t>(pieces.size()));
+    const cadcam::qdTPoint3d<float> besideMaterial{columns.spacing, rows.spacing, 0};
+    const AlignedBox nails{material.min - besideMaterial, material.max + besideMaterial};
     bool changed = false;
-    for (const SI::SurfaceStep& step : steps)
+    for (const auto& [piece, interval] : pieces)
     {
-        if (steps.size() > 1 && !caller.IsEmpty())
-            ReportStep(step, trace, caller);
-        const SI::SurfaceSweep sweep(surface, step, {GetThreadTolerance(parameters), material});
+        const SI::SurfaceStep step = SI::MakeScrew(piece, surface.middle);
+        if (pieces.size() > 1 && !caller.IsEmpty())
+            ReportStep(interval, piece, caller);
+        const SI::SurfaceSweep sweep(surface, step, {GetScrewTolerance(parameters), nails});
         AlignedBox box = sweep.GetBox();
         box.Intersect(material);
         if (!box.IsValid())
@@ -136,7 +137,7 @@ Box GetSweptBox(const LinearSegment& segment, const SI::ClosedSurface& surface, 
     const AlignedBox stock = geom::ToAlignedBox(parameters.workpiece->GetStockBox());
     AlignedBox box = screw.GetBox(surface.box.GetDiagonalLength() / 2);
     if (box.Overlaps(stock)) // or it is far away, as on most of a thread that is longer than the stock
-        box = SI::SurfaceSweep(surface, screw, {GetThreadTolerance(parameters), stock}).GetBox();
+        box = SI::SurfaceSweep(surface, screw, {GetScrewTolerance(parameters), stock}).GetBox();
     return {box.min, box.max};
 }
 } // namespace
@@ -184,7 +185,8 @@ Result IntersectMove_Mesh_Field(
 Result IntersectMove_Mesh_ExtField(
     const LinearSegment& segment, qdvExtFieldWorkpiece& workpiece, const Parameters& parameters)
 {
-    const float tolerance = parameters.spindle.mode == MoveMode::Threading ? GetThreadTolerance(parameters) : 0;
+    const bool isThread = parameters.spindle.mode == MoveMode::Threading;
+    const float tolerance = isThread || IsRevolved(parameters) ? GetScrewTolerance(parameters) : 0;
     const Surface surface = CutsWithOutline(segment.trace, parameters)
                                 ? FlattenToOutline(parameters, tolerance)
                                 : parameters.toolElement->GetClosedSurface(parameters.offset, tolerance);

@@ -77,6 +77,22 @@ bool NeedsMesh(const Parameters& parameters)
            parameters.toolData->GetToolElementProfileData(parameters.toolElement->GetId()).HasHole();
 }
 
+/// Threads are made of screws. On others a wheel goes when its axis turns: straight steps would leave rough what a
+/// sharp edge sweeps, and be many where the rim swings far.
+bool GoesOnScrews(const qdvGeneralLinearToolTrace& trace, const Parameters& parameters)
+{
+    if (parameters.spindle.mode == MoveMode::Threading)
+        return true;
+    constexpr float kNoTurn = 1e-6f;
+    constexpr float kFar = 4; // nails
+    const float turn = Length(trace.GetEndPosition().GetAxis() - trace.GetStartPosition().GetAxis());
+    if (turn <= kNoTurn || !parameters.workpiece->IsExtendedModel() || !IsGrindingWheel(parameters))
+        return false;
+    const qdvRevolvedToolElementProfileData& profile =
+        parameters.toolData->GetToolElementProfileData(parameters.toolElement->GetId());
+    return !profile.HasArcs() || turn * profile.GetDiameter() / 2 > kFar * parameters.workpiece->GetMinNailDistance();
+}
+
 void AddMethod(Result::Flags method, Result& result)
 {
     if (result.flags != 0)
@@ -124,7 +140,7 @@ public:
     }
     void Visit(const cadcam::qdRevolvedSolidDefinition<double>&) override
     {
-        if (m_parameters.spindle.mode == MoveMode::Threading || NeedsMesh(m_parameters))
+        if (GoesOnScrews(m_segment.trace, m_parameters) || NeedsMesh(m_parameters))
             CutWithMesh();
         else
             Cut<IntersectMove_Revolved_ExtField, IntersectMove_Revolved_Field>();
@@ -225,7 +241,7 @@ Result IntersectThread(const qdvToolTrace& trace, const LinearizedToolTrace& seg
         return IntersectLinearMove(segments, parameters);
 
     Result result;
-    for (const auto& [piece, interval] : DivideIntoScrews(trace, GetThreadTolerance(parameters)))
+    for (const auto& [piece, interval] : DivideIntoScrews(trace, GetScrewTolerance(parameters)))
     {
         result |= IntersectSegment({piece, 0, interval}, parameters);
         if (parameters.stopAtFirstHit && result.flags & Result::Intersected)

@@ -16,10 +16,15 @@ constexpr std::uint32_t kNone = 0xffffffff;
 class FaceDivider
 {
 public:
-    FaceDivider(const ClosedSurface& surface, const SurfaceVelocity& velocity, double share, double tolerance)
-        : m_surface(surface), m_share(share), m_tolerance(tolerance), m_edgeOfSide(3 * surface.triangles.size())
+    FaceDivider(const ClosedSurface& surface, const SurfaceVelocity& velocity, double share, double tolerance,
+        const std::vector<std::uint8_t>& bits)
+        : m_surface(surface),
+          m_share(share),
+          m_tolerance(tolerance),
+          m_bits(bits),
+          m_edgeOfSide(3 * surface.triangles.size())
     {
-        m_result.points = surface.points;
+        m_velocities.reserve(surface.points.size());
         double fastest = 0;
         for (const Vector& point : surface.points)
         {
@@ -36,7 +41,8 @@ public:
             DivideEdge(edge);
         m_firstPoints.push_back(m_edgePoints.size());
         for (std::uint32_t i = 0; i < m_surface.triangles.size(); ++i)
-            DivideTriangle(i);
+            if (Counts(i))
+                DivideTriangle(i);
         return std::move(m_result);
     }
 
@@ -49,6 +55,12 @@ private:
         std::uint32_t point;
     };
 
+    bool Counts(std::uint32_t triangle) const
+    {
+        const auto& [a, b, c] = m_surface.triangles[triangle].corners;
+        return (m_bits[a] & m_bits[b] & m_bits[c]) == 0;
+    }
+
     /// Above 0 where the triangle looks ahead. One that slides in its own plane doesn't.
     double GetSpeed(std::uint32_t triangle, std::uint32_t point) const
     {
@@ -59,6 +71,8 @@ private:
     {
         const auto index = static_cast<std::uint32_t>(m_firstPoints.size());
         m_firstPoints.push_back(m_edgePoints.size());
+        if (!Counts(edge.left) && !Counts(edge.right))
+            return;
         SetEdgeOfSide(edge.left, edge.from, index);
         SetEdgeOfSide(edge.right, edge.to, index);
 
@@ -124,7 +138,7 @@ private:
     {
         const Vector from = m_surface.points[edge.from];
         m_result.points.push_back(from + (m_surface.points[edge.to] - from) * place);
-        return static_cast<std::uint32_t>(m_result.points.size() - 1);
+        return static_cast<std::uint32_t>(m_surface.points.size() + m_result.points.size() - 1);
     }
 
     /// Two triangles stand for what an edge sweeps, and are off by a quarter of how far it winds.
@@ -172,7 +186,8 @@ private:
     const ClosedSurface& m_surface;
     const double m_share;
     const double m_tolerance;
-    double m_still; ///< slower is only rounding
+    const std::vector<std::uint8_t>& m_bits; ///< for every point
+    double m_still;                          ///< slower is only rounding
     std::vector<Vector> m_velocities;
 
     std::vector<EdgePoint> m_turns;          ///< on the edge at work
@@ -183,8 +198,9 @@ private:
 };
 } // namespace
 
-DividedFaces DivideFaces(const ClosedSurface& surface, const SurfaceVelocity& velocity, double share, double tolerance)
+DividedFaces DivideFaces(const ClosedSurface& surface, const SurfaceVelocity& velocity, double share, double tolerance,
+    const std::vector<std::uint8_t>& bits)
 {
-    return FaceDivider(surface, velocity, share, tolerance).Run();
+    return FaceDivider(surface, velocity, share, tolerance, bits).Run();
 }
 } // namespace Verifier::SI

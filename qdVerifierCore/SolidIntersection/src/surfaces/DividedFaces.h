@@ -40,12 +40,13 @@ struct DividedFaces
         std::uint32_t behind;
     };
 
-    std::vector<Vector> points; ///< first those of the surface
+    std::vector<Vector> points; ///< which the surface doesn't have; they are counted on from its own
     std::vector<Face> faces;
     std::vector<Rim> rims;
 };
 
-/// A rim becomes as many pieces as it needs not to wind by more than the tolerance while it goes on for a share of the
-/// way.
-DividedFaces DivideFaces(const ClosedSurface& surface, const SurfaceVelocity& velocity, double share, double tolerance);
+/// Only triangles whose points have no bit in common count, and a rim becomes as many pieces as it needs not to wind by
+/// more than the tolerance while it goes on for a share of the way.
+DividedFaces DivideFaces(const ClosedSurface& surface, const SurfaceVelocity& velocity, double share, double tolerance,
+    const std::vector<std::uint8_t>& bits);
 } // namespace Verifier::SI

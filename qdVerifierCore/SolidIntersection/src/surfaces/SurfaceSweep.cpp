@@ -12,8 +12,12 @@ namespace
 using Vector = ClosedSurface::Vector;
 } // namespace
 
-SurfaceSweep::SurfaceSweep(const ClosedSurface& surface, const SurfaceStep& step, const Fineness& fineness)
-    : m_surface(surface), m_step(step), m_velocity{surface.middle, step.to - step.from, {}}
+SurfaceSweep::SurfaceSweep(const ClosedSurface& surface, const SurfaceStep& step, const ScrewFineness& fineness)
+    : m_surface(surface),
+      m_step(step),
+      m_first(step.GetMiddle(0)),
+      m_last(step.GetMiddle(1)),
+      m_velocity{surface.middle, step.to - step.from, {}}
 {
     const auto toSurface = [&step](const Vector& direction) { return step.rotation.Conjugated().Rotate(direction); };
     if (!step.IsStraight())
@@ -42,21 +46,24 @@ void SurfaceSweep::FindStraightRims()
             m_rims.push_back({edge.to, edge.from, edge.right, edge.left});
 }
 
-void SurfaceSweep::FollowScrew(const Fineness& fineness)
+void SurfaceSweep::FollowScrew(const ScrewFineness& fineness)
 {
     // Chords stand for the arcs.
-    constexpr double kLargestAngle = 0.1;
-    const double radius = std::min(Length(m_step.GetArm()) + m_surface.radius, GetReach(fineness.box));
-    const double angle = std::min(std::sqrt(8 * fineness.error / radius), kLargestAngle);
+    const double radius = std::min(Length(m_step.GetArm()) + m_surface.radius, GetReach(fineness.nails));
+    const double angle = std::sqrt(8 * fineness.error / radius);
     const int count = std::max(static_cast<int>(std::ceil(Length(m_step.turn) / angle)), 1);
 
-    m_divided = DivideFaces(m_surface, m_velocity, 1. / count, fineness.error);
+    m_start = Place(m_surface.points, 0);
+    m_end = Place(m_surface.points, 1);
+    m_divided = DivideFaces(m_surface, m_velocity, 1. / count, fineness.error, FindSides(fineness.nails));
     m_rims = std::move(m_divided.rims);
-    m_start = Place(m_divided.points, 0);
-    m_end = Place(m_divided.points, 1);
+    const auto append = [](std::vector<Vector>& places, const std::vector<Vector>& others)
+    { places.insert(places.end(), others.begin(), others.end()); };
+    append(m_start, Place(m_divided.points, 0));
+    append(m_end, Place(m_divided.points, 1));
 
     constexpr std::uint32_t kNone = 0xffffffff;
-    std::vector<std::uint32_t> indices(m_divided.points.size(), kNone);
+    std::vector<std::uint32_t> indices(m_start.size(), kNone);
     std::vector<Vector> points;
     for (Rim& rim : m_rims)
         for (std::uint32_t* point : {&rim.from, &rim.to})
@@ -65,7 +72,7 @@ void SurfaceSweep::FollowScrew(const Fineness& fineness)
             if (index == kNone)
             {
                 index = static_cast<std::uint32_t>(points.size());
-                points.push_back(m_divided.points[*point]);
+                points.push_back(GetPoint(*point));
                 m_rimPoints.push_back(*point);
             }
             *point = index;
@@ -85,6 +92,27 @@ double SurfaceSweep::GetReach(const geom::TAlignedBox3<float>& box) const
     for (const auto& corner : corners)
         reach = std::max(reach, Length(Cross(Vector(corner) - onAxis, axis)));
     return reach;
+}
+
+/// For every point a bit for each side of the nails on which it stays all the way.
+std::vector<std::uint8_t> SurfaceSweep::FindSides(const geom::TAlignedBox3<float>& box) const
+{
+    const double bulge = (Length(m_step.GetArm()) + m_surface.radius) * (1 - std::cos(Length(m_step.turn) / 2));
+    const auto find = [&](const Vector& place)
+    {
+        return (place.x < box.min.x - bulge) | (place.x > box.max.x + bulge) << 1 | (place.y < box.min.y - bulge) << 2 |
+               (place.y > box.max.y + bulge) << 3;
+    };
+    std::vector<std::uint8_t> sides(m_start.size());
+    for (std::size_t i = 0; i < sides.size(); ++i)
+        sides[i] = static_cast<std::uint8_t>(find(m_start[i]) & find(m_end[i]));
+    return sides;
+}
+
+const Vector& SurfaceSweep::GetPoint(std::uint32_t index) const
+{
+    const std::size_t count = m_surface.points.size();
+    return index < count ? m_surface.points[index] : m_divided.points[index - count];
 }
 
 std::vector<Vector> SurfaceSweep::Place(const std::vector<Vector>& points, double share) const
@@ -164,37 +192,34 @@ void SurfaceSweep::AddTo(NailCrossings& crossings) const
 
 Vector SurfaceSweep::GetNormal(std::uint32_t triangle, const Vector& place) const
 {
-    const auto toSurface = [&](double share)
-    {
-        const MATH::Frame<double> frame = m_step.GetMiddle(share);
-        return m_surface.middle + frame.rotation.Conjugated().Rotate(place - frame.position);
-    };
-    const auto fromSurface = [&](const Vector& normal, double share)
-    { return m_step.GetMiddle(share).rotation.Rotate(normal); };
+    const auto toSurface = [&](const MATH::Frame<double>& middle)
+    { return m_surface.middle + middle.rotation.Conjugated().Rotate(place - middle.position); };
 
     const auto count = static_cast<std::uint32_t>(m_surface.triangles.size());
     if (triangle < 2 * count)
     {
-        const double share = triangle < count ? 0 : 1;
-        return fromSurface(GetFaceNormal(triangle % count, toSurface(share)), share);
+        const MATH::Frame<double>& middle = triangle < count ? m_first : m_last;
+        return middle.rotation.Rotate(GetFaceNormal(triangle % count, toSurface(middle)));
     }
 
     // Half way, the rim is beside the place by some of its length and some of the way.
     const std::uint32_t wall = (triangle - 2 * count) / static_cast<std::uint32_t>(m_rims.size());
     const Rim& rim = m_rims[(triangle - 2 * count) % m_rims.size()];
     const double walls = m_step.IsStraight() ? 1 : static_cast<double>(m_rimPlaces.size() - 1);
-    const double middle = (wall + 0.5) / walls;
-    const Vector from = m_step.IsStraight() ? m_surface.points[rim.from] : m_divided.points[m_rimPoints[rim.from]];
-    const Vector to = m_step.IsStraight() ? m_surface.points[rim.to] : m_divided.points[m_rimPoints[rim.to]];
+    const double halfWay = (wall + 0.5) / walls;
+    const Vector from = GetPoint(m_step.IsStraight() ? rim.from : m_rimPoints[rim.from]);
+    const Vector to = GetPoint(m_step.IsStraight() ? rim.to : m_rimPoints[rim.to]);
     const Vector velocity = m_velocity.GetAt((from + to) / 2);
     const Vector across = Cross(to - from, velocity);
     const double square = Dot(across, across);
     if (!(square > 0))
         return {};
-    const Vector beside = toSurface(middle) - from;
+    const Vector beside = toSurface(m_step.GetMiddle(halfWay)) - from;
     const double length = std::clamp(Dot(Cross(beside, velocity), across) / square, 0., 1.);
-    const double time = middle + std::clamp(Dot(Cross(to - from, beside), across) / square, -0.5 / walls, 0.5 / walls);
-    return fromSurface(GetRimNormal(rim, from + (to - from) * length, across / std::sqrt(square)), time);
+    const double share =
+        halfWay + std::clamp(Dot(Cross(to - from, beside), across) / square, -0.5 / walls, 0.5 / walls);
+    return m_step.GetMiddle(share).rotation.Rotate(
+        GetRimNormal(rim, from + (to - from) * length, across / std::sqrt(square)));
 }
 
 Vector SurfaceSweep::GetFaceNormal(std::uint32_t triangle, const Vector& place) const

@@ -8,6 +8,15 @@
 
 namespace Verifier::SI
 {
+/// What has to be right of what a surface sweeps on a screw.
+struct ScrewFineness
+{
+    static constexpr float kFar = 1e30f;
+
+    double error = 1e-3; ///< of flat walls that stand for winding ones
+    geom::TAlignedBox3<float> nails{{-kFar, -kFar, -kFar}, {kFar, kFar, kFar}}; ///< all along Z, for which it is wanted
+};
+
 /// What a solid sweeps on a step.
 ///
 /// It is bounded by the parts of the surface that look back or sideways, at the start, by the others at the end, and by
@@ -19,15 +28,8 @@ class SurfaceSweep
 public:
     using Vector = ClosedSurface::Vector;
 
-    /// How far flat walls may be off what winds on a screw, and where that matters.
-    struct Fineness
-    {
-        double error;
-        geom::TAlignedBox3<float> box;
-    };
-
     /// The surface must outlive this. Straight steps are exact.
-    SurfaceSweep(const ClosedSurface& surface, const SurfaceStep& step, const Fineness& fineness = {});
+    SurfaceSweep(const ClosedSurface& surface, const SurfaceStep& step, const ScrewFineness& fineness = {});
 
     geom::TAlignedBox3<float> GetBox() const;
 
@@ -41,8 +43,10 @@ private:
     using Rim = DividedFaces::Rim;
 
     void FindStraightRims();
-    void FollowScrew(const Fineness& fineness);
+    void FollowScrew(const ScrewFineness& fineness);
     double GetReach(const geom::TAlignedBox3<float>& box) const;
+    std::vector<std::uint8_t> FindSides(const geom::TAlignedBox3<float>& box) const;
+    const Vector& GetPoint(std::uint32_t index) const;
     std::vector<Vector> Place(const std::vector<Vector>& points, double share) const;
 
     // In the frame of the surface.
@@ -51,6 +55,8 @@ private:
 
     const ClosedSurface& m_surface;
     SurfaceStep m_step;
+    MATH::Frame<double> m_first; ///< the middle at the start
+    MATH::Frame<double> m_last;  ///< the middle at the end
     SurfaceVelocity m_velocity;
     std::vector<Vector> m_start; ///< all points there
     std::vector<Rim> m_rims;
