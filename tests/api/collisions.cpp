@@ -438,6 +438,23 @@ TEST(Collisions, AreFoundWherePartsOfTheToolJoin)
         }
 }
 
+TEST(Collisions, AShaftThatBeginsWhereTheStockEndsMayPass)
+{
+    for (const auto model : kModels)
+        for (const float z : {8.1f, 12.3f, 17.7f, 23.6f})
+        {
+            MillingHost host = MakeHost(model);
+            host.engine->SetTool(host.MakeEndMill(10, 40 - z, 60, 10, 4, 50), 0);
+            VerifierUtil::qdvToolBehavior behavior;
+            behavior.Shaft.IsCollisionChecked = true;
+            host.engine->SetToolBehavior(behavior, false);
+            ExpectFlags(*host.engine, {{"slot", false, {-10, 30, z}, {80, 30, z}}});
+            const auto askew = MATH::Quaternion<float>::FromAxisAngle(1e-4f, {1, 0, 0});
+            host.engine->Cut({{-10, 15, z}, askew}, {{80, 15, z}, askew});
+            EXPECT_EQ(host.engine->GetVerificationResult(), 0u) << model << ", " << z;
+        }
+}
+
 TEST(Collisions, AreAsFineWithRoomForMaterialToCome)
 {
     MillingHost host({0, 0, 0}, {100, 100, 50}, 5, QDV_FM_DEXELBLOCK);
