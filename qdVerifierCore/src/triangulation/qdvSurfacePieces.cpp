@@ -49,8 +49,10 @@ public:
             for (const FieldCorner& corner : triangle)
             {
                 surface.vertices.push_back(corner.position);
-                surface.known.push_back({FindNormal(corner, face),
-                    corner.place == FieldCorner::Place::Between || m_terrain.IsOnSide(corner.nail)});
+                surface.known.push_back(
+                    {corner.normal == AlignedBox::Vector() ? m_terrain.GetBorders().GetNormal(corner.nail)
+                                                           : corner.normal,
+                        corner.place == FieldCorner::Place::Between || m_terrain.IsOnSide(corner.nail)});
             }
             surface.triangles.push_back({{first, first + 1, first + 2}, face, kind});
         }
@@ -58,20 +60,11 @@ public:
     }
 
 private:
-    /// Nails don't know slopes of steps that are finer than their distance.
-    AlignedBox::Vector FindNormal(const FieldCorner& corner, const AlignedBox::Vector& face) const
-    {
-        if (!corner.IsOnTop())
-            return corner.normal;
-        const auto known = m_terrain.GetBorders().GetNormal(corner.nail);
-        return m_terrain.GetBorders().IsSharp(known, face) ? face : known;
-    }
-
     /// Walls belong to the cut at their foot. Nothing has cut the sides of the stock.
     Dual::SurfaceKind FindKind(const FieldTriangle& triangle) const
     {
         const FieldCorner& corner = triangle.front();
-        if (corner.IsOnTop())
+        if (corner.isOnTop)
             return m_terrain.GetBorders().GetKind(corner.nail);
         if (!m_findKind)
             return Dual::kAnyKind;
