@@ -65,10 +65,12 @@ bool Combine(qdvFieldWorkpiece& stock, const Mesh& mesh, MeshBoolean how)
 {
     qdvHeightField2d& field = stock.GetHeightField();
     const Nails solid = MeshNails(stock).FindReach(mesh);
+    const auto reachesStock = [&stock](const qdvNail& nail)
+    { return !nail.empty() && nail.front().height < stock.GetSize().z && nail.back().height > 0; };
     bool changed = false;
     for (std::size_t index = 0; index < solid.size(); ++index)
     {
-        if (solid[index].empty())
+        if (!reachesStock(solid[index]))
             continue;
         if (how == MeshBoolean::Unite)
         {
@@ -90,6 +92,7 @@ bool Combine(qdvFieldWorkpiece& stock, const Mesh& mesh, MeshBoolean how)
     }
     return changed;
 }
+
 bool Finish(qdvWorkpiece& stock, bool changed, const qdvWorkpiece::Box& box)
 {
     if (changed)
