@@ -236,7 +236,8 @@ TEST_F(GougesFromAbove, LeaveTheirTargetsInFilesWhenASettingWantsThem)
 {
     const TemporaryFolder folder;
     const Switched files(*m_host.engine, "PullDownMeshWriteDebugSTL");
-    const Switched location(*m_host.engine, "LogFilesLocation", misc::qdstring(folder.File("")));
+    const std::filesystem::path withoutSlash = std::filesystem::path(folder.File("")).parent_path();
+    const Switched location(*m_host.engine, "LogFilesLocation", misc::qdstring(withoutSlash.string()));
     m_host.engine->SetTarget(MakeTarget({0, 0, 20}, {100, 60, 30}), true);
     m_host.engine->GetGougeList();
     constexpr std::size_t kHeader = 84;

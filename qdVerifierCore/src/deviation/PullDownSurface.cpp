@@ -2,8 +2,13 @@
 
 #include "foundation/ParallelFor.h"
 #include "foundation/qdException.h"
+#include "foundation/qdPerformanceTimer.h"
+#include "meshes/GetTriangles.h"
+#include "qdVerifierCore/src/bodies/MeshBorder.h"
+#include "qdVerifierCore/src/bodies/SewSeams.h"
 #include "qdVerifierCore/src/stockmesh/qdvSTLExport.h"
 #include "qdVerifierUtil/src/log/LogLine.h"
+#include "settings/GetLogFolder.h"
 #include "settings/qdDebugSettings.h"
 
 #include <algorithm>
@@ -122,7 +127,7 @@ void WriteIfWanted(const std::vector<Triangle>& triangles, const char* name)
         return;
     try
     {
-        qdvSTLExport file(qdDebugSettings::GetLogFilesLocation() + name, false);
+        qdvSTLExport file(GetLogFolder() + name, false);
         for (const auto& [corners, owner] : triangles)
             file.AddTriangle(corners[0], corners[1], corners[2]);
         file.Close();
@@ -132,13 +137,35 @@ void WriteIfWanted(const std::vector<Triangle>& triangles, const char* name)
         LogLine() << exception.GetMessage();
     }
 }
+
+/// Patches that nearly meet would get a wall on each side of their seam.
+cadcam::qdTMesh<float> CloseSeams(const cadcam::qdTMesh<float>& mesh, std::vector<std::string>& notes)
+{
+    constexpr float kRounding = 1e-5f; // of places, as a share of the mesh's size
+    const misc::qdPerformanceTimer timer;
+    cadcam::qdTMesh<float> closed(mesh);
+    const std::size_t sides = FindBorder(mesh).size();
+    std::size_t left = sides;
+    if (sides > 0)
+    {
+        const auto box = mesh.GetBoundingBox();
+        SewSeams(closed, kRounding * Length(box.GetMaximum() - box.GetMinimum()));
+        left = std::min(sides, FindBorder(closed).size());
+    }
+    notes.push_back("Eliminated " + std::to_string(sides - left) + " close parallel curtains from " +
+                    std::to_string(sides) + " curtains in " + std::to_string(timer.GetElapsed()) + " seconds");
+    return closed;
+}
 } // namespace
 
-void PullDown(std::vector<Triangle>& triangles)
+std::vector<Triangle> PullDown(const cadcam::qdTMesh<float>& mesh, std::int32_t owner, std::vector<std::string>& notes)
 {
+    notes.push_back("Starting pulldown for target mesh " + std::to_string(owner));
+    notes.push_back("PullDownMesh input has " + std::to_string(mesh.GetTrianglesCount()) + " triangles");
+    const misc::qdPerformanceTimer timer;
+    std::vector<Triangle> triangles = cadcam::GetTriangles(CloseSeams(mesh, notes), owner);
     if (triangles.empty())
-        return;
-    const std::int32_t owner = triangles.front().owner;
+        return {};
     float floor = triangles.front().corners[0].z;
     for (const Triangle& triangle : triangles)
         for (const Point& corner : triangle.corners)
@@ -159,5 +186,8 @@ void PullDown(std::vector<Triangle>& triangles)
         triangles.push_back({{b, belowA, belowB}, owner});
     }
     WriteIfWanted(triangles, "PullDownMesh_3_Result_Curtains.stl");
+    notes.push_back("PullDownMesh output has " + std::to_string(triangles.size()) + " triangles, complete in " +
+                    std::to_string(timer.GetElapsed()) + " seconds");
+    return triangles;
 }
 } // namespace Verifier::ge
