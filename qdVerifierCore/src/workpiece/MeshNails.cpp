@@ -29,7 +29,7 @@ using Nails = MeshNails::Nails;
 using Surface = SI::ClosedSurface;
 
 constexpr float kSamePlace = 0.0001f;
-constexpr float kRounding = 1e-5f; ///< of places, as a share of the largest
+constexpr float kUsualSeam = 1e-4f; ///< patches miss each other by that share of the size even where none should
 
 std::vector<Board> GetBoards(const qdvExtFieldWorkpiece& stock)
 {
@@ -255,8 +255,7 @@ bool IsSkin(const Mesh& mesh)
 } // namespace
 
 MeshNails::MeshNails(const qdvWorkpiece& stock, std::vector<Board> boards, std::size_t meshCount)
-    : m_boards(std::move(boards)),
-      m_seamWidth(std::max(stock.GetEpsilon(), stock.GetRelativeEpsilonOfInitialGeometry(kRounding)))
+    : m_boards(std::move(boards)), m_seamWidth(std::max(stock.GetEpsilon(), kUsualSeam * stock.GetMaxExtent()))
 {
     constexpr std::int32_t kMeshImport = 2;
     qdKinetraVerifierProgressHandler* const progressHandler = stock.GetProgressHandler();
