@@ -35,12 +35,12 @@ void DistanceFunctor::Prepare(Model model, bool pullDown)
 
 void DistanceFunctor::WaitForPreparation()
 {
-    const bool isNew = !m_surface;
+    if (m_surface)
+        return;
     const Surface& surface = m_preparation.get();
     m_surface = &surface.triangles;
-    if (isNew)
-        for (const std::string& note : surface.notes)
-            LogLine() << note.c_str();
+    for (const std::string& note : surface.notes)
+        LogLine() << note.c_str();
     if (m_surface->IsEmpty())
         misc::ThrowException("The targets have no triangles!");
 }
