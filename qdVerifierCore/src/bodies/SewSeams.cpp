@@ -49,16 +49,16 @@ void ForPointsNearSides(const Mesh::Points& points, const std::vector<BorderSide
                 use(side, point);
 }
 
-/// Makes one of border points that lie together.
-void JoinPoints(Mesh& mesh, float width)
+/// Makes one of border points that lie together. Sides may go that are no longer than `little`.
+void JoinPoints(Mesh& mesh, float width, float little)
 {
     const std::vector<BorderSide> border = FindBorder(mesh);
     const Mesh::Points& points = std::as_const(mesh).GetPoints();
     std::vector<float> reaches(points.size(), width);
     for (const BorderSide& side : border)
     {
-        constexpr float kShare = 0.3f; // so that no side loses its length
-        const float most = kShare * Length(points[side.to] - points[side.from]);
+        constexpr float kShare = 0.3f; // so that no other side loses its length
+        const float most = std::max(little, kShare * Length(points[side.to] - points[side.from]));
         reaches[side.from] = std::min(reaches[side.from], most);
         reaches[side.to] = std::min(reaches[side.to], most);
     }
@@ -74,7 +74,7 @@ void JoinPoints(Mesh& mesh, float width)
         [&](const BorderSide& side, std::uint32_t point)
         {
             for (const std::uint32_t end : {side.from, side.to})
-                if (Length(points[point] - points[end]) <= std::min(reaches[point], reaches[end]))
+                if (Length(points[find(point)] - points[find(end)]) <= std::min(reaches[point], reaches[end]))
                     joined[find(point)] = find(end);
         });
     for (auto& triangle : mesh.GetTriangles())
@@ -131,8 +131,14 @@ void SplitSides(Mesh& mesh, float width)
 
 void SewSeams(Mesh& mesh, float width)
 {
+    constexpr float kLittle = 1e-4f; // of the size: where CAD systems mean no gap, there can be as much
+    const auto box = mesh.GetBoundingBox();
+    if (!box.IsInitialized())
+        return;
+    const float little = kLittle * Length(box.GetMaximum() - box.GetMinimum());
+    width = std::max(width, little);
     cadcam::WeldVertices(mesh, 0);
-    JoinPoints(mesh, width);
+    JoinPoints(mesh, width, little);
     SplitSides(mesh, width);
     mesh.UpdateAllTriangleNormals();
 }

@@ -141,15 +141,13 @@ void WriteIfWanted(const std::vector<Triangle>& triangles, const char* name)
 /// Patches that nearly meet would get a wall on each side of their seam.
 cadcam::qdTMesh<float> CloseSeams(const cadcam::qdTMesh<float>& mesh, std::vector<std::string>& notes)
 {
-    constexpr float kRounding = 1e-5f; // of places, as a share of the mesh's size
     const misc::qdPerformanceTimer timer;
     cadcam::qdTMesh<float> closed(mesh);
     const std::size_t sides = FindBorder(mesh).size();
     std::size_t left = sides;
     if (sides > 0)
     {
-        const auto box = mesh.GetBoundingBox();
-        SewSeams(closed, kRounding * Length(box.GetMaximum() - box.GetMinimum()));
+        SewSeams(closed, 0);
         left = std::min(sides, FindBorder(closed).size());
     }
     notes.push_back("Eliminated " + std::to_string(sides - left) + " close parallel curtains from " +

@@ -29,7 +29,6 @@ using Nails = MeshNails::Nails;
 using Surface = SI::ClosedSurface;
 
 constexpr float kSamePlace = 0.0001f;
-constexpr float kUsualSeam = 1e-4f; ///< patches miss each other by that share of the size even where none should
 
 std::vector<Board> GetBoards(const qdvExtFieldWorkpiece& stock)
 {
@@ -232,11 +231,11 @@ void Fill(const Surface& surface, const Board& board, Material& material)
         });
 }
 
-/// Whether a mesh is a skin: seen from below it shows its inside. One that looks down is a skin turned over, unless it
-/// goes down from its rim all round as a pot does.
+/// Whether a mesh is a skin: from above it shows one side, and from below the other. A pot does that as well, but goes
+/// down from its rim all round. When that looks up, it is inside out, or a valley unless it is steep.
 bool IsSkin(const Mesh& mesh)
 {
-    constexpr float kOverhangs = 0.1f; // as scanned surfaces have them here and there
+    constexpr double kOverhangs = 0.1; // as scanned surfaces have them here and there
     double up = 0;
     double down = 0;
     const auto getPoint = [&points = mesh.GetPoints()](std::uint32_t index) { return points[index]; };
@@ -246,16 +245,21 @@ bool IsSkin(const Mesh& mesh)
         const double area = GetFaceNormal(getPoint(a), getPoint(b), getPoint(c)).z;
         (area > 0 ? up : down) += std::abs(area);
     }
-    if (!(std::min(up, down) < kOverhangs * std::max(up, down)))
-        return false;
-    return up > down ||
-           !std::ranges::all_of(FindBorder(mesh), [&](const BorderSide& side)
-               { return getPoint(side.opposite).z < std::min(getPoint(side.from).z, getPoint(side.to).z); });
+    const auto isOfPot = [&](const BorderSide& side)
+    {
+        constexpr float kSteep = 0.5f;
+        const auto from = getPoint(side.from);
+        const auto to = getPoint(side.to);
+        const auto below = getPoint(side.opposite);
+        const auto normal = GetFaceNormal(from, to, below);
+        return below.z < std::min(from.z, to.z) && (up < down || normal.z < kSteep * Length(normal));
+    };
+    return std::min(up, down) < kOverhangs * std::max(up, down) && !std::ranges::all_of(FindBorder(mesh), isOfPot);
 }
 } // namespace
 
 MeshNails::MeshNails(const qdvWorkpiece& stock, std::vector<Board> boards, std::size_t meshCount)
-    : m_boards(std::move(boards)), m_seamWidth(std::max(stock.GetEpsilon(), kUsualSeam * stock.GetMaxExtent()))
+    : m_boards(std::move(boards)), m_seamWidth(stock.GetEpsilon())
 {
     constexpr std::int32_t kMeshImport = 2;
     qdKinetraVerifierProgressHandler* const progressHandler = stock.GetProgressHandler();

@@ -65,6 +65,11 @@ TEST(MeshNails, FillStocks)
     const auto pipe = misc::MakeAutoPointer<FloatMesh>(cadcam::MakeBox<float>({0, 0, 0}, {40, 40, 40}));
     auto& sides = pipe->GetTriangles();
     sides.erase(sides.begin(), sides.begin() + 4);
+    const auto pot = misc::MakeAutoPointer<FloatMesh>(cadcam::MakeBox<float>({0, 0, 0}, {40, 40, 40}));
+    pot->GetTriangles().erase(pot->GetTriangles().begin() + 2, pot->GetTriangles().begin() + 4);
+    const auto potInsideOut = pot.DeepCopy();
+    for (auto& triangle : potInsideOut->GetTriangles())
+        std::swap(triangle.vertexIndices[0], triangle.vertexIndices[1]);
     const auto turn = MATH::Quaternion<float>::FromAxisAngle(34, {1, 2, 3});
     const struct
     {
@@ -85,6 +90,8 @@ TEST(MeshNails, FillStocks)
         {"open above", {MakeMesh(kBottom)}, kPyramid},
         {"open at a side", {MakeMesh(withoutOne, {}, turn)}, 2 * kPyramid},
         {"open at both ends", {pipe}, 40 * 40 * 40},
+        {"a pot", {pot}, 40 * 40 * 40},
+        {"a pot inside out", {potInsideOut}, 40 * 40 * 40},
         {"without common sides", {TakeApart(Join(divided, kBottom), turn)}, 2 * kPyramid},
         {"without common points", {TakeApart(closed, turn)}, 2 * kPyramid},
     };
