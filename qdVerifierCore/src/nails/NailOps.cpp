@@ -159,9 +159,6 @@ bool Add(qdvNail& nail, float low, float high, qdvVertexData& lowData, qdvVertex
         highData.normal.z = kSmallestSlope;
 
     const Iterator end = nail.end();
-    const Iterator top = FirstNotBelow(nail.begin(), end, high - parameters.tolerance);
-    if (IsExit(nail, top) && (top - 1)->height <= low + parameters.tolerance)
-        return false; // it is there already
     Iterator first = FirstNotBelow(nail.begin(), end, low);
     Iterator last = FirstAbove(first, end, high);
     if (!IsExit(nail, first) && first != nail.begin() && std::abs((first - 1)->height - low) <= parameters.tolerance)
@@ -169,6 +166,8 @@ bool Add(qdvNail& nail, float low, float high, qdvVertexData& lowData, qdvVertex
     if (!IsExit(nail, last) && last != end && std::abs(last->height - high) <= parameters.tolerance)
         ++last;
 
+    if (first == last && IsExit(nail, last))
+        return false;
     if (observer)
         observer({first, last});
 

@@ -17,6 +17,14 @@ namespace
 using Mesh = cadcam::qdTMesh<float>;
 using Nails = MeshNails::Nails;
 
+bool HasMaterial(const qdvNail& nail, float low, float high, float tolerance)
+{
+    for (std::size_t i = 0; i + 1 < nail.size(); i += 2)
+        if (nail[i].height <= low + tolerance && nail[i + 1].height >= high - tolerance)
+            return true;
+    return false;
+}
+
 bool Apply(const Nails& solid, qdvListSurface& board, MeshBoolean how)
 {
     constexpr float kSameNormal = 0.999f;
@@ -27,7 +35,8 @@ bool Apply(const Nails& solid, qdvListSurface& board, MeshBoolean how)
     const auto apply = [&](std::int32_t i, std::int32_t j, qdvSurfaceElement low, qdvSurfaceElement high)
     {
         if (isUnion)
-            return board.Add(i, j, low.height, high.height, low.data, high.data, parameters);
+            return !HasMaterial(board.GetNails()[board.GetIndex(i, j)], low.height, high.height, tolerance) &&
+                   board.Add(i, j, low.height, high.height, low.data, high.data, parameters);
         low.data.normal = -low.data.normal;
         high.data.normal = -high.data.normal;
         return board.Subtract(i, j, low.height, high.height, low.data, high.data, parameters);
