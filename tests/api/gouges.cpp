@@ -261,7 +261,8 @@ TEST_F(GougesFromAbove, LeaveTheirTargetsInFilesWhenASettingWantsThem)
     constexpr std::size_t kHeader = 84;
     constexpr std::size_t kFacet = 50;
     EXPECT_EQ(LoadBytes(folder.File("PullDownMesh_0_Initial.stl")).size(), kHeader + 12 * kFacet);
-    EXPECT_GT(LoadBytes(folder.File("PullDownMesh_3_Result_Curtains.stl")).size(), kHeader);
+    EXPECT_EQ(LoadBytes(folder.File("PullDownMesh_3_Result_Curtains.stl")).size(), kHeader);
+    EXPECT_EQ(LoadBytes(folder.File("PullDownMesh_5_Complete_Qd_Mesh.stl")).size(), kHeader + 10 * kFacet);
 }
 
 TEST_F(GougesFromAbove, NeedTargetsWithTriangles)

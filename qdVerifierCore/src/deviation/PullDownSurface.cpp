@@ -161,6 +161,7 @@ std::vector<Triangle> PullDown(const cadcam::qdTMesh<float>& mesh, std::int32_t 
     notes.push_back("Starting pulldown for target mesh " + std::to_string(owner));
     notes.push_back("PullDownMesh input has " + std::to_string(mesh.GetTrianglesCount()) + " triangles");
     const misc::qdPerformanceTimer timer;
+    WriteIfWanted(cadcam::GetTriangles(mesh), "PullDownMesh_0_Initial.stl");
     std::vector<Triangle> triangles = cadcam::GetTriangles(CloseSeams(mesh, notes), owner);
     if (triangles.empty())
         return {};
@@ -169,9 +170,11 @@ std::vector<Triangle> PullDown(const cadcam::qdTMesh<float>& mesh, std::int32_t 
         for (const Point& corner : triangle.corners)
             floor = std::min(floor, corner.z);
 
-    WriteIfWanted(triangles, "PullDownMesh_0_Initial.stl");
+    WriteIfWanted(triangles, "PullDownMesh_1_After_Consistency_Fixer.stl");
     const std::vector<Edge> outerEdges = FindOuterEdges(triangles);
     RemoveUndersides(triangles);
+    WriteIfWanted(triangles, "PullDownMesh_2_Visible_Triangles.stl");
+    std::vector<Triangle> curtains;
     for (const Edge& edge : outerEdges)
     {
         const Point a = edge.GetStart();
@@ -180,10 +183,12 @@ std::vector<Triangle> PullDown(const cadcam::qdTMesh<float>& mesh, std::int32_t 
             continue;
         const Point belowA(a.x, a.y, floor);
         const Point belowB(b.x, b.y, floor);
-        triangles.push_back({{a, belowA, b}, owner});
-        triangles.push_back({{b, belowA, belowB}, owner});
+        curtains.push_back({{a, belowA, b}, owner});
+        curtains.push_back({{b, belowA, belowB}, owner});
     }
-    WriteIfWanted(triangles, "PullDownMesh_3_Result_Curtains.stl");
+    WriteIfWanted(curtains, "PullDownMesh_3_Result_Curtains.stl");
+    triangles.insert(triangles.end(), curtains.begin(), curtains.end());
+    WriteIfWanted(triangles, "PullDownMesh_5_Complete_Qd_Mesh.stl");
     notes.push_back("PullDownMesh output has " + std::to_string(triangles.size()) + " triangles, complete in " +
                     std::to_string(timer.GetElapsed()) + " seconds");
     return triangles;
