@@ -131,14 +131,15 @@ void SplitSides(Mesh& mesh, float width)
 
 void SewSeams(Mesh& mesh, float width)
 {
-    constexpr float kLittle = 1e-4f; // of the size: where CAD systems mean no gap, there can be as much
+    constexpr float kSeam = 1e-3f;   // of the size: where CAD systems mean no gap, there can be as much
+    constexpr float kLittle = 1e-4f; // nobody sees so little
     const auto box = mesh.GetBoundingBox();
     if (!box.IsInitialized())
         return;
-    const float little = kLittle * Length(box.GetMaximum() - box.GetMinimum());
-    width = std::max(width, little);
+    const float size = Length(box.GetMaximum() - box.GetMinimum());
+    width = std::max(width, kSeam * size);
     cadcam::WeldVertices(mesh, 0);
-    JoinPoints(mesh, width, little);
+    JoinPoints(mesh, width, kLittle * size);
     SplitSides(mesh, width);
     mesh.UpdateAllTriangleNormals();
 }

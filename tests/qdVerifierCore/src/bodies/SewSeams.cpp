@@ -16,8 +16,8 @@ cadcam::FloatMesh MakePatches(float gap)
 
 TEST(SewSeams, JoinsPatchesThatMeetWithinTheWidth)
 {
-    constexpr float kWidth = 0.01f;
-    for (const float gap : {0.0f, 1e-5f, 0.005f, 0.02f})
+    constexpr float kWidth = 0.1f;
+    for (const float gap : {0.0f, 1e-5f, 0.05f, 0.2f})
     {
         cadcam::FloatMesh mesh = MakePatches(gap);
         Verifier::SewSeams(mesh, kWidth);
