@@ -72,7 +72,7 @@ PartSimulation::Stock PartSimulation::RunCoarse(
         const std::int32_t first = std::max(SI::FindNearestLine(m_axes[i], box.min[i]) - kMargin, 0);
         const std::int32_t end = std::min(SI::FindNearestLine(m_axes[i], box.max[i]) + kMargin, last);
         axes[i] = {end - first + 1, m_axes[i].spacing, static_cast<float>(end - first) * m_axes[i].spacing,
-            m_axes[i].GetCoordinate(first)};
+            m_axes[i].GetLine(first)};
     }
     return Run(isWanted,
         [&](qdvExtFieldWorkpiece& part)

@@ -277,8 +277,8 @@ private:
         for (int axis = 0; axis < 3; ++axis)
         {
             const float half = m_axes[axis].spacing / 2;
-            box.min[axis] = m_axes[axis].GetCoordinate(first[axis] * kNailsPerBlock) - half;
-            box.max[axis] = m_axes[axis].GetCoordinate(std::max((last[axis] + 1) * kNailsPerBlock,
+            box.min[axis] = m_axes[axis].GetLine(first[axis] * kNailsPerBlock) - half;
+            box.max[axis] = m_axes[axis].GetLine(std::max((last[axis] + 1) * kNailsPerBlock,
                                 last[axis] + 1 == m_counts[axis] ? m_axes[axis].count : 0)) -
                             half;
         }

@@ -198,7 +198,7 @@ bool FieldBorders::AreFewAbove(GridPoint first, float height) const
 
 FieldBorders::Point FieldBorders::GetBase(GridPoint nail) const
 {
-    return {m_field.GetAxisX().GetCoordinate(nail.x), m_field.GetAxisY().GetCoordinate(nail.y), m_field.GetBase()};
+    return {m_field.GetAxisX().GetLine(nail.x), m_field.GetAxisY().GetLine(nail.y), m_field.GetBase()};
 }
 
 /// A nail may end in the flank of a tool that hardly touched it. Where the nails beside it don't differ as much as its

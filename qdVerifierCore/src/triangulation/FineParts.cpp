@@ -47,11 +47,8 @@ void RemoveBox(qdvExtFieldWorkpiece& stock, const AlignedBox& box)
     for (qdvListSurface& surface : stock.GetSurfaces())
     {
         const AlignedBox range = surface.ToBoard(box);
-        const auto findLines = [](const qdvListSurface::Scaling& axis, float low, float high) {
-            return SI::FindLines(axis, 1 / axis.spacing, {low, high});
-        };
-        const auto columns = findLines(surface.GetFirstAxis(), range.min.x, range.max.x);
-        const auto rows = findLines(surface.GetSecondAxis(), range.min.y, range.max.y);
+        const auto columns = SI::FindLines(surface.GetFirstAxis(), {range.min.x, range.max.x});
+        const auto rows = SI::FindLines(surface.GetSecondAxis(), {range.min.y, range.max.y});
         for (std::int32_t j = rows.first; j <= rows.last; ++j)
             for (std::int32_t i = columns.first; i <= columns.last; ++i)
                 NailOps::SubtractDefault(surface.GetNailForChange(surface.GetIndex(i, j)), range.min.z, range.max.z);
